@@ -114,8 +114,11 @@ Texts TextsIn(const Box& panel)
         else if (label->CutOff())
             texts.Faults.push_back(named + "(kesik)");
         const float height = label->Box().Height();
-        if (Base::Utf16Length(text) >= 2 && height > 0)
-            texts.Smallest = std::min(texts.Smallest, label->FontSizeInUse() * ScreenRect(&label->Box()).Height / height);
+        const float size = height > 0 ? label->FontSizeInUse() * ScreenRect(&label->Box()).Height / height : 0;
+        if (Base::Utf16Length(text) >= 2 && height > 0 && size < texts.Smallest) {
+            texts.Smallest = size;
+            texts.SmallestIs = label->MyNode().Name;
+        }
     }
     return texts;
 }

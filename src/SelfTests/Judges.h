@@ -47,7 +47,8 @@ bool IsSeen(const Label& label);                      // it has letters, and no 
 /// Texts that leave the panel or are cut off: "Baslik«Envanter»(kesik)".
 struct Texts {
     std::vector<std::string> Faults;
-    float Smallest = 999;    // letters of the screen, in pixels; single characters don't count
+    float Smallest = 999;      // letters of the screen, in pixels; single characters don't count
+    std::string SmallestIs;    // and whose they are
 };
 Texts TextsIn(const Box& panel);
 std::vector<std::string> ForeignFonts(const Engine::Node& panel);    // texts in other fonts than the kit's, hidden ones too

@@ -97,7 +97,9 @@ class Augury final : public SoulStep {
     void CheckLook()
     {
         const float gap = 16, buttonHeight = 28, sphere = 88;
-        Check(ui->Size().X >= 697 && std::abs(ui->Size().Y - 533) < 0.01f, Format("{0} × {1}", ui->Size().X, ui->Size().Y));
+        Check(ui->Size().X >= 697 && std::abs(ui->Size().Y - 533) < 0.01f,
+              Format("{0}×533 (orijinal 697×513; 16 px ritmi + düğme satırı; genişlik ≥ 697, beş primary düğmenin satırı kadar)",
+                     ui->Size().X));
         Check(ui->SkyEnabled(0) && ui->SkyEnabled(2) && !ui->SkyEnabled(1) && !ui->SkyEnabled(3) && !ui->SkyEnabled(4),
               "gök düğmeleri: tür 0 + şimdiki seviye (2) etkin");
         const std::string price = Format("{0:0.##}", double(souls->CurrentCost(2)) / 10000), tip = Bare(ui->SkyTipText(2));
@@ -119,16 +121,20 @@ class Augury final : public SoulStep {
                                          {"BTNHeShop", "Puan Marketi"}}) {
             const auto box = F(name);
             Check(box && box->Find<UI::ZelkW5Button>() && ui->ButtonText(name) == Upper(word) && box->Height() >= buttonHeight,
-                  Format("{0}: W5 düğmesi «{1}»", name, ui->ButtonText(name)));
+                  Format("{0}: W5 düğmesi «{1}» (beklenen «{2}»), kelime resmi kapalı, yükseklik {3}", name, ui->ButtonText(name),
+                         Upper(word), box ? box->Height() : 0));
             heights.push_back(box ? box->Position().Y : 0);
         }
         Check(std::ranges::count(heights, heights[0]) == 5, "beş düğme tek satırda");
 
         const auto pick = F("LabelShiQu12"), sell = F("LabelSold12"), name = F("LabelName12");
-        Check(pick && sell && name && pick->Position().Y == sell->Position().Y
-                  && sell->Position().X + sell->Width() <= pick->Position().X + 0.01f
+        const auto isWhole = [](const Engine::Ref<Engine::Ui::Box>& box) {
+            return box && box->MyNode().Scale().X == 1 && !box->Find<Label>()->CutOff();
+        };
+        Check(isWhole(pick) && isWhole(sell) && isWhole(name) && name->MyNode().Find<Label>()->Style().Wrap
+                  && pick->Position().Y == sell->Position().Y && sell->Position().X + sell->Width() <= pick->Position().X + 0.01f
                   && name->Height() - name->Position().Y <= -pick->Position().Y + 0.01f,
-              "«Satıldı» solda / «Topla» sağda tek satır, adın altında");
+              "«Satıldı» solda / «Topla» sağda tek satır, adın altında; ad sarılır, hiçbiri ezilmez (yatay ölçek 1)");
         std::vector<float> x;
         for (const char* const sky : ZelkW5AuguryUi::Sky)
             x.push_back(F(sky)->Position().X);
@@ -142,6 +148,10 @@ class Augury final : public SoulStep {
         const float above = -row - (bar->Height() - bar->Position().Y), below = -spheres - (buttonHeight - row);
         Check(std::abs(above - gap) < 0.01f && std::abs(below - gap) < 0.01f,
               Format("dikey ritim 16: bilgi çubuğu → düğmeler {0}, düğmeler → küreler {1}", above, below));
+        const auto legacy = F("LookStarBK");
+        const auto picture = legacy ? legacy->Find<Engine::Ui::Image>() : nullptr;
+        Check((!picture || !picture->Enabled()) && F("W5Cerceve") && F("W5Gokyuzu"),
+              "eski çerçeve resmi kapalı; W5 çerçeve + gökyüzü içerik resmi");
     }
 
     Routine Cast()
@@ -166,11 +176,11 @@ class Augury final : public SoulStep {
         Mark();
         ui->ClickResult(ui->GridCell(0, 0));
         co_await Frames(1);
-        Check(Told("92444:YH.75") && white->Panel == Souls::Augury, "beyaz sonuca sol tık → 92444");
+        Check(Told("92444:YH.75") && white->Panel == Souls::Augury, "beyaz sonuca sol tık → 92444 (LS:339-342)");
         Mark();
         ui->ClickResult(ui->GridCell(3, 1));
         co_await Frames(1);
-        Check(!Told("92444:YH.75") && Held(blue), "beyaz olmayan sonuca sol tık → ileti yok, ruh imlece alınır");
+        Check(!Told("92444:YH.75") && Held(blue), "beyaz olmayan sonuca sol tık → ileti yok, ruh imlece alınır (ui-c14)");
         ZelkCursorItem::PutBack(why);
         co_await Frames(1);
         Check(At(Souls::Augury, 3, 1) == blue && !ZelkCursorItem::Carrying(), "geri koyma → (3,1)");
@@ -208,7 +218,8 @@ class Augury final : public SoulStep {
         ui->DragDrop(ui->GridCell(0, 0), ui->SingleCell);
         co_await Frames(1);
         Check(Told("92444:YH.75") && white->Panel == Souls::Augury && !ZelkCursorItem::Carrying(),
-              "beyaz ruh imlece alınmaz → 92444");
+              Format("beyaz ruh imlece alınmaz → 92444 (92444 {0}, panel {1}, imleç {2})", Told("92444:YH.75"), white->Panel,
+                     ZelkCursorItem::Held() ? std::to_string(ZelkCursorItem::Held()->Erid) : ""));
         ui->DragDrop(ui->GridCell(7, 0), ui->SingleCell);
         co_await Frames(1);
         Check(yellow->Panel == Souls::AuguryOne && !ZelkCursorItem::Carrying(), "sonuç → imleç → birleştirme yuvası (98)");
@@ -267,13 +278,48 @@ class Augury final : public SoulStep {
         ui->OnSold(3, 1, 52000);
         co_await Frames(1);
         Check(ui->FlyingCount() == flying + 1 && ui->FlyingText().starts_with("5 "),
-              "satış yazısı 92175 «" + ui->FlyingText() + "»");
+              "satış yazısı 92175 (TR biçimi %0.0f) «" + ui->FlyingText() + "»");
         co_await Shot("fal_dolu");
         CheckTexts(*ui->WindowRect, "fal penceresi");
-        Check(Judges::IsOnScreen(ui->WindowRect), "fal penceresi ekranın içinde");
+        const Engine::Rect shown = Judges::ScreenRect(ui->WindowRect);
+        Check(Judges::IsOnScreen(ui->WindowRect),
+              Format("fal penceresi ekranın içinde ({0:0}…{1:0} / {2})", shown.X, shown.Right(), width));
+        CheckCells();
         CheckNames();
         co_await Seconds(0.6f);
         Check(ui->FlyingCount() == 0, "satış yazısı 0,5 sn sonra silindi");
+    }
+
+    /// Names stand above their links, and a cell's own links are nearer to each other than to the next cell's.
+    void CheckCells()
+    {
+        constexpr int32_t row = Souls::AugurySize.Width;
+        constexpr float apart = 12;
+        std::string faults;
+        for (int32_t j = 1; j <= Souls::AugurySize.Cells(); j++) {
+            const auto name = F(Format("LabelName{0}", j)), pick = F(Format("LabelShiQu{0}", j)),
+                       sell = F(Format("LabelSold{0}", j));
+            if (const auto label = name && name->Active() ? name->Find<Label>() : nullptr;
+                label && !label->Text().empty() && label->PreferredHeight(name->Width()) > name->Height() + 0.5f)
+                faults +=
+                    Format(" {0}: {1} {2:0}>{3:0}", j, label->ShownText(), label->PreferredHeight(name->Width()), name->Height());
+            for (const auto& link : {pick, sell})
+                if (link && link->Active() && link->Find<Label>()->PreferredWidth() > link->Width() + 0.5f)
+                    faults += Format(" {0}: «{1}» kutusundan taşar", j, link->Find<Label>()->ShownText());
+            const auto next = j % row ? F(Format("LabelSold{0}", j + 1)) : nullptr;
+            if (!next || !next->Active() || !pick || !sell)
+                continue;
+            const float inside = pick->Position().X - (sell->Position().X + sell->Width()),
+                        between = next->Position().X - (pick->Position().X + pick->Width());
+            if (between <= inside + 4 || inside < 0 || between < apart)
+                faults += Format(" {0}|{1} hücre içi {2:0} / hücreler arası {3:0} ref", j, j + 1, inside, between);
+        }
+        Check(
+            faults.empty(),
+            Format(
+                "fal hücre adları kutusunda (≤ 3 satır, bağlantıların üstüne taşmaz), bağlantı kutuları yazıyı içerir, hücreler "
+                "arası ≥ 12 ref ve hücre içinden büyük (aralık {0:0}){1}",
+                F("LabelName2")->Position().X - F("LabelName1")->Position().X, faults));
     }
 
     /// Every soul's name fits above its links, whatever the server gives.
@@ -285,18 +331,34 @@ class Augury final : public SoulStep {
         if (!label)
             return;
         constexpr size_t sentence = 60;
-        std::vector<std::string> high;
+        std::vector<std::string> high, sentences;
+        std::string tallest;
+        float most = 0;
         size_t names = 0;
         const std::string shown = label->Text();
         for (const auto& row : Souls::Params().Update.Rows) {
             const std::string name = ui->SoulNameText(row.Id);
             label->SetText(Engine::Ui::Markup::Trusted(name));
             names++;
-            if (label->PreferredHeight() > box->Height() + 0.5f && Base::Utf16Length(Bare(name)) <= sentence)
-                high.push_back(Bare(name));
+            if (label->PreferredHeight() > most) {
+                most = label->PreferredHeight();
+                tallest = Bare(name);
+            }
+            if (label->PreferredHeight() <= box->Height() + 0.5f)
+                continue;
+            if (Base::Utf16Length(Bare(name)) > sentence)
+                sentences.push_back(std::to_string(row.Id));
+            else
+                high.push_back(Format("{0} «{1}» {2:0}>{3:0}", row.Id, Bare(name), label->PreferredHeight(), box->Height()));
         }
         label->SetText(Engine::Ui::Markup::Trusted(shown));
-        Check(names > 0 && high.empty(), Format("{0} yıldız ruhu adının hepsi 3 satıra sığar", names) + Judges::Named(high));
+        if (!sentences.empty())
+            Step(Format("  veri tuhaflığı: {0} ruhun ad metni bir cümle (ad kutusunda 3. satırda «…»): ", sentences.size())
+                 + Judges::Named(sentences, 10));
+        Check(names > 0 && high.empty(), Format("Astroloji: XingHunUpdateTable'daki {0} yıldız ruhu adının hepsi 3 satıra sığar "
+                                                "(en uzun «{1}» {2:0} / {3:0} ref)",
+                                                names, tallest, most, box->Height())
+                                             + Judges::Named(high, 8));
     }
 
     Routine Empty()
@@ -315,6 +377,8 @@ class Augury final : public SoulStep {
         const bool hadBag = bagWin->BagOpen();
         co_await Press("BTNHeShop");
         Check(ui->Open(), "«Puan Marketi» → kehanet penceresi açık kaldı");
+        Step(Format("  (çevrimdışı: eski panelin dükkân sekmesi {0}, çanta {1} — W5 puan dükkânı penceresi henüz yok)",
+                    shop->Open(), bagWin->BagOpen()));
         if (shop->Open())
             shop->ToggleLegacy();
         if (!hadBag && bagWin->BagOpen())

@@ -3,7 +3,11 @@
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Engine/Render/Sprite.h"
+#include "Base/Files.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/Picture.h"
+#include "Engine/Render/RenderTexture.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
@@ -13,6 +17,7 @@
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
+#include "SelfTests/Pixels.h"
 #include "UI/Hud/ZelkW5BoostIcons.h"
 #include "UI/Hud/ZelkW5Hud.h"
 
@@ -49,7 +54,7 @@ protected:
         icons = ZelkW5BoostIcons::Instance;
         hud = UI::ZelkW5Hud::Instance;
         boosts = modules->SuccessBoost;
-        Check(icons && hud && boosts, what + ": W5 başarı simgeleri + modül + HUD");
+        Check(icons && hud && boosts, what);
         undo.Later([this] {
             if (icons)
                 icons->TestHover(0, -1);
@@ -100,27 +105,35 @@ protected:
     int32_t CountOf(Kind kind) const { return icons->IconCount(int32_t(kind)); }
     std::string Tip() const { return Bare(hud->TipShown()); }
 
-    /// The strip hangs left of the radar, clear of all its buttons.
-    void CheckPlace(Kind kind, const char* name, float below)
+    /// How far the strip hangs left of the radar and its buttons, and below its top.
+    Engine::Vec2 PlaceOf(Kind kind) const
     {
-        const auto strip = icons->StripRect(int32_t(kind)), radar = hud->RadarRect();
-        const Engine::Rect own = Judges::ScreenRect(strip), round = Judges::ScreenRect(radar);
-        const float pixels = round.Width / radar->Width(), gap = (round.X - own.Right()) / pixels + icons->RadarLeft(),
-                    down = (round.Top() - own.Top()) / pixels;
-        Check(icons->RadarLeft() <= 0 && std::abs(gap - 5) < 0.5f && std::abs(down - below) < 0.5f
-                  && std::abs(strip->Width() - 143) < 0.01f && std::abs(strip->Height() - 27) < 0.01f,
-              Format("{0}: şerit 143×27, radardan {1:0.0} solda, üstünden {2:0.0} aşağıda", name, gap, down));
-        std::vector<std::string> clashes;
-        for (const auto& part : radar->MyNode().Children())
-            if (part->Active() && !part->Name.starts_with("Basari") && !part->Name.starts_with("Vip")
-                && !Judges::AreClear(Judges::ScreenRect(strip), Judges::ScreenRect(Engine::Ui::Box::Of(*part))))
-                clashes.push_back(part->Name);
-        Check(clashes.empty(), std::string(name) + ": şerit radarın hiçbir parçasıyla çakışmıyor" + Judges::Named(clashes));
-        const auto picture = icons->IconSpriteOf(int32_t(kind));
-        const auto first = icons->IconRect(int32_t(kind), 0);
-        Check(picture && std::abs(first->Width() - 27) < 0.01f && std::abs(first->Height() - 27) < 0.01f,
-              Format("{0}: simge {1} 27×27, doğal boyda", name, picture ? picture->Name : ""));
+        const auto radar = hud->RadarRect();
+        const Engine::Rect own = Judges::ScreenRect(icons->StripRect(int32_t(kind))), round = Judges::ScreenRect(radar);
+        const float pixels = round.Width / radar->Width();
+        return {(own.Right() - round.X) / pixels - icons->RadarLeft(), (round.Top() - own.Top()) / pixels};
     }
+    static bool IsAt(Engine::Vec2 place, float below) { return std::abs(place.X + 5) < 0.5f && std::abs(place.Y - below) < 0.5f; }
+    static bool Measures(const Engine::Ref<Engine::Ui::Box>& box, float boxWidth, float boxHeight)
+    {
+        return std::abs(box->Width() - boxWidth) < 0.01f && std::abs(box->Height() - boxHeight) < 0.01f;
+    }
+    bool HasPicture(Kind kind) const
+    {
+        return icons->IconSpriteOf(int32_t(kind)) && Measures(icons->IconRect(int32_t(kind), 0), 27, 27);
+    }
+
+    /// The radar's parts that `area` covers.
+    std::vector<std::string> RadarPartsUnder(const Engine::Rect& area) const
+    {
+        std::vector<std::string> covered;
+        for (const auto& part : hud->RadarRect()->MyNode().Children())
+            if (part->Active() && !part->Name.starts_with("Basari") && !part->Name.starts_with("Vip")
+                && !Judges::AreClear(area, Judges::ScreenRect(Engine::Ui::Box::Of(*part))))
+                covered.push_back(part->Name);
+        return covered;
+    }
+    Engine::Rect Strip(Kind kind) const { return Judges::ScreenRect(icons->StripRect(int32_t(kind))); }
 };
 
 class Success final : public BoostStep {
@@ -128,15 +141,33 @@ class Success final : public BoostStep {
 
     Routine Play() override
     {
-        co_await Begin("başarı");
+        co_await Begin("W5 başarı simgeleri + ZelkSuccessBoost + W5 HUD");
+        Check(ZelkW5BoostIcons::ArtLoaded(), "LingShiSuccessUpIconDlg / JingShiSuccessUpIconDlg içe aktarıldı");
         co_await Clear(Soul);
         co_await Clear(Crystal);
         Check(CountOf(Soul) == 0 && CountOf(Crystal) == 0, "liste boş → simge yok (HideIcon)");
         co_await Shot("basari_once_bos");
-        CheckPlace(Soul, "ruh taşı", 39);
-        CheckPlace(Crystal, "kristal", 68);
+        CheckStrip(Soul, "LingShi", 39);
+        CheckStrip(Crystal, "JingShi", 68);
         co_await Souls();
         co_await Crystals();
+    }
+
+    void CheckStrip(Kind kind, const char* name, float below)
+    {
+        const auto picture = icons->IconSpriteOf(int32_t(kind));
+        const auto first = icons->IconRect(int32_t(kind), 0);
+        Check(HasPicture(kind), Format("{0}: orijinal simge {1} {2}×{3}, doğal boyda", name, picture ? picture->Name : "",
+                                       first->Width(), first->Height()));
+        const Engine::Vec2 place = PlaceOf(kind);
+        Check(icons->RadarLeft() <= 0 && IsAt(place, below) && Measures(icons->StripRect(int32_t(kind)), 143, 27),
+              Format("{0}: şerit 143×27, sağ kenar radar (halka düğmeleri dahil, {1:0.0}) − 5 ({2:0.0}), üst radar üstü − {3} "
+                     "({4:0.0})",
+                     name, icons->RadarLeft(), place.X, below, place.Y));
+        Check(RadarPartsUnder(Strip(kind)).empty(),
+              std::string(name) + ": şerit radarın hiçbir parçasıyla çakışmıyor" + Judges::Named(RadarPartsUnder(Strip(kind))));
+        Check(icons->IconRect(int32_t(kind), 0)->Position().X == 116 && icons->IconRect(int32_t(kind), 4)->Position().X == 0,
+              std::string(name) + ": Icon1 x 116 (sağda), Icon5 x 0");
     }
 
     Routine Souls()
@@ -145,21 +176,22 @@ class Success final : public BoostStep {
                       {{11, 5 * Hour + 10 * Minute + Margin, 1700000001, "Aybars"},
                        {12, Day + 2 * Hour + 3 * Minute + Margin, 1700000002, "Ilgaz"}});
         Check(CountOf(Soul) == 2 && CountOf(Crystal) == 0,
-              Format("13268 ALL 2 → 2 simge, kristal 0 ({0} / {1})", CountOf(Soul), CountOf(Crystal)));
+              Format("13268 ALL 2 → 灵石 2 simge, 晶石 0 ({0} / {1})", CountOf(Soul), CountOf(Crystal)));
         Check(boosts->Entries(Soul).at(0).Name == "Ilgaz", "en uzun süre önde (Icon1 = Ilgaz)");
         co_await Tell(Soul, ZelkSuccessBoost::InfoAdd, {{13, 45 * Minute + Margin, 1700000003, "Suna"}});
         Check(CountOf(Soul) == 3, Format("13268 ADD → 3 simge ({0})", CountOf(Soul)));
         Check(std::abs(boosts->SuccessRate(Soul) - 15) < 0.01f, Format("oran %5 × 3 = %{0}", boosts->SuccessRate(Soul)));
         const int32_t boosted = ZelkSuccessBoost::SwitchOn(Soul) ? 57 : 50;
         Check(ZelkSuccessBoost::Boost(Soul, 50) == boosted,
-              Format("gösterilen oran (int)(50 × 1,15) = {0}", ZelkSuccessBoost::Boost(Soul, 50)));
+              Format("gösterilen oran (int)(50 × 1,15) = {0} (LinsShiSuccessUp {1})", ZelkSuccessBoost::Boost(Soul, 50),
+                     int32_t(ZelkSuccessBoost::SwitchOn(Soul))));
 
         co_await HoverOver(Soul, 0);
         const std::string left = Plain(boosts->Entries(Soul).at(0).LeftText()), tip = Tip();
         Check(Base::Contains(tip, Tx(21281)) && Base::Contains(tip, "Ilgaz") && Base::Contains(tip, Tx(21282))
                   && Base::Contains(tip, left) && Base::Contains(tip, Tx(47313)) && Base::Contains(left, "1")
                   && Base::Contains(left, "2") && Base::Contains(left, "3"),
-              "ipucu: ad, kalan «" + left + "», 47313 — «" + Line(tip) + "»");
+              "ipucu: 21281 + ad, 21282 + 21283 «" + left + "», 47313 — «" + Line(tip) + "»");
         const std::string shown = hud->TipShown();
         Check(Base::Contains(shown, "#E5EF1C") && Base::Contains(shown, "#FB0808") && Base::Contains(shown, "#EDB05F"),
               "satır renkleri e5ef1c / fb0808 / edb05f");
@@ -172,17 +204,17 @@ class Success final : public BoostStep {
         Check(CountOf(Crystal) == 5 && std::abs(boosts->SuccessRate(Crystal) - 25) < 0.01f,
               Format("13269 ALL 6 → en çok 5 simge ({0}), oran üst sınır %{1}", CountOf(Crystal), boosts->SuccessRate(Crystal)));
         co_await HoverOver(Crystal, 4);
-        Check(Base::Contains(Tip(), Tx(47314)) && Base::Contains(Tip(), Tx(21281)),
-              "kristal Icon5 ipucu: 47314 + 5. kayıt (b) — «" + Line(Tip()) + "»");
+        Check(Base::Contains(Tip(), Tx(47314)) && Base::Contains(Tip(), Tx(21281) + " b"),
+              "晶石 Icon5 ipucu: 47314 + 5. kayıt (b) — «" + Line(Tip()) + "»");
         co_await Shot("basari_iki_serit");
         co_await Forget(Crystal, 22, 2);
         Check(CountOf(Crystal) == 4 && !icons->Hovering() && Tip().empty(),
-              "13269 DEL → 4 simge, üzerindeki kayıt gitti → ipucu kapandı");
+              Format("13269 DEL → 4 simge, üzerindeki kayıt gitti → ipucu kapandı ({0})", CountOf(Crystal)));
 
         co_await HoverOver(Soul, 1);
         co_await Clear(Soul);
         Check(CountOf(Soul) == 0 && !icons->Hovering() && boosts->SuccessRate(Soul) == 0,
-              "13268 CLA → simgeler ve ipucu gitti, oran 0");
+              "13268 CLA → 灵石 simgeleri ve ipucu gitti, oran 0");
         Mark();
         Tell(Crystal, ZelkSuccessBoost::InfoClosed);
         co_await Frames(1);
@@ -201,23 +233,25 @@ class Roses final : public BoostStep {
 
     Routine Play() override
     {
-        co_await Begin("gül simgeleri");
+        co_await Begin("gül simgeleri: W5 başarı simgeleri + modül + HUD");
         co_await Clear(Rose);
         Check(CountOf(Rose) == 0, "13903 CLA → gül simgesi yok");
-        CheckPlace(Rose, "gül", 10);
-        Check(icons->IconSpriteOf(int32_t(Rose))->Name == ZelkW5BoostIcons::RosePic,
-              "gül resmi " + icons->IconSpriteOf(int32_t(Rose))->Name);
-        Check(Judges::AreClear(Strip(Rose), Strip(Kind::LingShi)), "gül şeridi ruh taşı şeridiyle çakışmıyor");
+        const auto picture = icons->IconSpriteOf(int32_t(Rose));
+        Check(HasPicture(Rose) && picture->Name == ZelkW5BoostIcons::RosePic,
+              "gül resmi " + (picture ? picture->Name : "") + " 27×27 doğal boyda");
+        const Engine::Vec2 place = PlaceOf(Rose);
+        Check(IsAt(place, 10) && Measures(icons->StripRect(int32_t(Rose)), 143, 27),
+              Format("gül şeridi 143×27, radar − 5, üst + 10 (ResetPosition RI:66-76) ({0:0.0}, {1:0.0})", place.X, place.Y));
+        Check(Judges::AreClear(Strip(Rose), Strip(Kind::LingShi)), "gül şeridi 灵石 şeridiyle çakışmıyor (y 10 + 27 < 39)");
         co_await Rules();
         co_await Badge();
     }
 
-    Engine::Rect Strip(Kind kind) const { return Judges::ScreenRect(icons->StripRect(int32_t(kind))); }
-
     Routine Rules()
     {
         co_await Tell(Rose, ZelkSuccessBoost::InfoAll, {Short, Long});
-        Check(CountOf(Rose) == 2 && boosts->Entries(Rose).at(0).Name == Long.Name, "13903 ALL 2 → 2 gül simgesi, en uzun önde");
+        Check(CountOf(Rose) == 2 && boosts->Entries(Rose).at(0).Name == Long.Name,
+              Format("13903 ALL 2 → 2 gül simgesi, en uzun önde ({0})", CountOf(Rose)));
         co_await Tell(Rose, ZelkSuccessBoost::InfoAll, Six(41));
         Check(CountOf(Rose) == 5, Format("13903 ALL 6 → en çok 5 ({0})", CountOf(Rose)));
         co_await Tell(Rose, ZelkSuccessBoost::InfoAll, {Short, Long});
@@ -225,7 +259,7 @@ class Roses final : public BoostStep {
         const std::string tip = Tip(), left = Plain(boosts->Entries(Rose).at(0).LeftText());
         Check(Base::Contains(tip, Tx(21281)) && Base::Contains(tip, Long.Name) && Base::Contains(tip, Tx(21282))
                   && Base::Contains(tip, left) && Base::Contains(tip, Tx(21284)) && Base::Contains(tip, Tx(21285)),
-              "gül ipucu: ad, kalan «" + left + "», 21284 + 21285 — «" + Line(tip) + "»");
+              "gül ipucu: 21281 + ad, 21282 + 21283 «" + left + "», 21284 + 21285 — «" + Line(tip) + "»");
         const std::string shown = hud->TipShown();
         Check(Base::Contains(shown, "#EFBA00") && Base::Contains(shown, "#FB0808") && Base::Contains(shown, "#EBA029"),
               "satır renkleri efba00 / fb0808 / eba029");
@@ -233,7 +267,7 @@ class Roses final : public BoostStep {
 
         co_await Forget(Rose, Long.Player, int32_t(Long.UseTime));
         Check(CountOf(Rose) == 1 && icons->Hovering() && Base::Contains(Tip(), Short.Name) && !Base::Contains(Tip(), Long.Name),
-              "13903 DEL → 1 simge, ipucu aynı yerde yeni kayıtla (" + Short.Name + ")");
+              Format("13903 DEL {0} → 1 simge, ipucu aynı yerde yeni kayıtla ({1}) ({2})", Long.Name, Short.Name, CountOf(Rose)));
         co_await Clear(Rose);
         Check(CountOf(Rose) == 0 && !icons->Hovering(), "13903 CLA → üzerindeki kayıt yok → ipucu kapandı");
         co_await Tell(Rose, ZelkSuccessBoost::InfoAll, {Short});
@@ -242,6 +276,8 @@ class Roses final : public BoostStep {
         Tell(Rose, ZelkSuccessBoost::InfoClosed);
         co_await Frames(1);
         Check(Told("25289:I.GUL.KAPALI") && CountOf(Rose) == 1, "13903 CLOSED → yalnız 25289, liste aynı");
+        co_await Clear(Rose);
+        Check(CountOf(Rose) == 0, "13903 CLA → boş");
     }
 
     /// The VIP badge stands beside the roses, or gives way on a narrow screen.
@@ -259,19 +295,60 @@ class Roses final : public BoostStep {
         vip->MyNode().SetActive(true);
         icons->Refresh();
         co_await Frames(2);
-        std::vector<std::string> clashes;
-        for (const Kind kind : {Rose, Kind::LingShi, Kind::JingShi})
-            if (!Judges::AreClear(Judges::ScreenRect(vip), Strip(kind)))
-                clashes.push_back(Format("şerit {0}", int32_t(kind)));
-        const auto target = hud->TargetRect();
-        if (target && target->Active() && !Judges::AreClear(Judges::ScreenRect(vip), Judges::ScreenRect(target)))
-            clashes.push_back("hedef çerçevesi");
-        const float apart = Strip(Rose).X - Judges::ScreenRect(vip).Right();
-        Check(clashes.empty() && Judges::ScreenRect(vip).X >= 0 && (icons->VipFallback || (apart > 0 && apart < 12)),
-              Format("VIP rozeti {0}; hiçbir şeritle çakışmıyor",
-                     icons->VipFallback ? "yedek yerde" : "gül satırında, şeridin solunda")
-                  + Judges::Named(clashes));
+        std::vector<std::string> clashes = RadarPartsUnder(Judges::ScreenRect(vip));
+        const std::vector<std::string> strips = StripsUnder(Judges::ScreenRect(vip));
+        clashes.insert(clashes.end(), strips.begin(), strips.end());
+        if (float(width) / float(height) >= 1.55f) {
+            const auto radar = hud->RadarRect();
+            const float pixels = Judges::ScreenRect(radar).Width / radar->Width();
+            const Engine::Rect badge = Judges::ScreenRect(vip);
+            const float left = (badge.Right() - Strip(Rose).Right()) / pixels, up = (badge.Top() - Strip(Rose).Top()) / pixels;
+            Check(clashes.empty() && std::abs(left + 148) < 0.5f && std::abs(up) < 0.5f,
+                  Format("VIP rozeti gül satırında, gül şeridinin (143 px) 5 px solunda; hiçbir şeritle / radarla çakışmıyor "
+                         "({0:0.0})",
+                         left)
+                      + Judges::Named(clashes));
+        } else {
+            Check(clashes.empty(),
+                  Format("VIP rozeti dar ekranda yedek yerde; hiçbir şeritle / radarla çakışmıyor ({0}×{1})", width, height)
+                      + Judges::Named(clashes));
+        }
         co_await Shot("gul_vip");
+        co_await OnScreen("4:3", 1440, 1080, vip);
+        co_await OnScreen("5:4", 1350, 1080, vip);
+        co_await OnScreen("16:9", 1920, 1080, vip);
+    }
+
+    std::vector<std::string> StripsUnder(const Engine::Rect& area) const
+    {
+        std::vector<std::string> covered;
+        for (const auto& [kind, name] : {std::pair(Rose, "gül"), {Kind::LingShi, "LingShi"}, {Kind::JingShi, "JingShi"}})
+            if (!Judges::AreClear(area, Strip(kind)))
+                covered.push_back(name);
+        return covered;
+    }
+
+    Routine OnScreen(std::string name, int32_t across, int32_t high, Engine::Ref<Engine::Ui::Box> vip)
+    {
+        constexpr int32_t layouting = 6;
+        Restores size;
+        size.Set(client->cam->Target, std::make_shared<Engine::RenderTexture>(across, high, 24, 4));
+        co_await Frames(layouting);
+        vip->MyNode().SetActive(true);
+        icons->PlaceVip();
+        icons->Refresh();
+        Engine::Ui::Canvas::UpdateAll();
+        const Engine::Rect badge = Judges::ScreenRect(vip), target = Judges::ScreenRect(hud->TargetRect());
+        Check(StripsUnder(badge).empty() && (target.Width <= 0 || Judges::AreClear(badge, target)) && badge.X >= 0,
+              Format("{0} ({1}×{2}): VIP rozeti {3} x {4:0}-{5:0}, hedef çerçevesi x {6:0}-{7:0} — çakışma yok", name, across,
+                     high, icons->VipFallback ? "şeritlerin altında (yedek yer)" : "gül satırında", badge.X, badge.Right(),
+                     target.X, target.Right()));
+        if (Engine::Application::IsBatch())
+            co_return;
+        co_await DrawnFrame();
+        const std::string path = ShotPath("gul_vip_" + Base::Replace(name, ":", "") + ".png");
+        Base::Files::Write(path, Pixels::SeenBy(*client->cam).Png(false));
+        AddShot(path);
     }
 };
 

@@ -12,6 +12,12 @@
 #include "SelfTests/Judges.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5BagWin.h"
+#include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -91,11 +97,15 @@ class Buyer final : public TezgahStep {
         Say(FmiCmd::FMI_STOC_SHOWSTALLBUYITEMDLG, 1, Place);
         const bool hasBag = client->ui->Items->BagOpen();
         co_await Redrawn();
-        Check(ui->BuyShown() && hasBag && stall->BuyDialogOpen, "13015 {1, 7} → alıcı penceresi + çanta (TZ.83)");
+        Check(ui->BuyShown() && hasBag && stall->BuyDialogOpen,
+              Format("13015 {{1, 7}} → alıcı penceresi + çanta (TZ.83) ({0})", hasBag));
         const Rect panel = Judges::ScreenRect(ui->BuyRect);
-        Check(panel.Right() <= float(width) && panel.X >= 0 && std::abs(panel.Center().Y - float(height) / 2) < 2
-                  && std::abs(ui->BuyRect->Width() - 333.75f) < 0.01f,
-              Format("dikey orta, genişlik 267 × 1,25 ({0} × {1})", ui->BuyRect->Width(), ui->BuyRect->Height()));
+        const Rect bagWindow = Judges::ScreenRect(UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>()->Win->Rect());
+        const float header = UI::ZelkW5Skin::HeaderH - UI::ZelkW5Ui::Th().windowHeaderH;    // the painted one is taller
+        Check(panel.Right() < bagWindow.X && std::abs(panel.Center().Y - float(height) / 2) < 2
+                  && (ui->BuyRect->Size() - Engine::Vec2{333.75f, 287.5f + header}).Length() < 0.01f,
+              Format("LEFT konum, 267×230 × 1,25 ({0} × {1}, sağ kenar {2:0})", ui->BuyRect->Width(), ui->BuyRect->Height(),
+                     panel.Right()));
         const auto name = ui->BuyRect->MyNode().FindDeep("labelName");
         Check(ui->BuyName() == "Usta Tezgahı" && name
                   && name->Find<Engine::Ui::Label>()->Color() == Engine::Color::Of(154, 196, 172),
@@ -121,6 +131,8 @@ class Buyer final : public TezgahStep {
         const std::string total = Plain(Base::Replace(UI::ZelkNoticeOut::T(35256), "%6d", "    50"));
         Check(Base::Contains(ShownTip(), each) && Base::Contains(ShownTip(), total),
               "puan ipucu 92466 / 35256: «" + Line(ShownTip()) + "»");
+        Step("  metin: 1786/1791/1802 → «" + Plain(MoneyJyt(30507)) + "», 3522/3527/3538 → «"
+             + UI::ZelkW5ItemTip::Money(30507).Shown() + "»");
         ui->HideTip();
         CheckTexts(*ui->BuyRect, "alıcı penceresi");
     }
@@ -134,7 +146,7 @@ class Buyer final : public TezgahStep {
         Mark();
         co_await Click(0, 0);
         Check(!Told("5054:TZ.85") && ui->PriceShown(),
-              "para yetmese de mal puansızsa (0 > puan değil) 5054 yok → kutu açılır, sunucu karar verir");
+              "orijinal tuhaflık: para yetmese de mal puansızsa (0 > puan değil) 5054 yok → kutu açılır, sunucu karar verir");
         ui->ClickPriceCancel();
         co_await Frames(1);
         Offered(money).UnitPoint = 10;
@@ -161,7 +173,8 @@ class Buyer final : public TezgahStep {
         const std::string view =
             Format("{0}|{1}|{2}:3/5/7|{3}:{4}|para|puan-pasif|salt-okunur", Tx(35325), total, Tx(35326), Tx(34827), Tx(35328));
         Check(ui->PriceChooseMode() && Bare(ui->PriceView()) == view,
-              "sağ tık → seçim kutusu salt okunur, birim 3/5/7 — " + Bare(ui->PriceView()));
+              "sağ tık → seçim kutusu salt okunur, birim 3/5/7, Puan 35328, toplam 91853 «" + total + "» — "
+                  + Bare(ui->PriceView()));
         co_await Shot("alici_onay");
         CheckTexts(*ui->PriceRect, "seçim kutusu");
         Mark();
@@ -200,7 +213,7 @@ class Buyer final : public TezgahStep {
         co_await Redrawn();
         Check(!Cell(2, 1).item && Cell(0, 0).item == money.Item, "13179 {7, 3} → satılan mal ızgaradan düştü");
         Put(AnyIcon(0)->Id, {1, 0, 0}, 771001);
-        Check(BagCell(0, 0) && ui->HandleUse(*BagCell(0, 0)), "alıcı açıkken çantada sağ tık yutuldu");
+        Check(BagCell(0, 0) && ui->HandleUse(*BagCell(0, 0)), "alıcı açıkken çantada sağ tık yutuldu (NI:2194-2201)");
     }
 
     void Hide(uint16_t reason) { Say(FmiCmd::FMI_STOC_SHOWSTALLBUYITEMDLG, 0, reason); }

@@ -111,7 +111,9 @@ class CursorItems final : public TezgahStep {
         Check(std::abs(shown.X - at.X) < 2 && std::abs(shown.Top() - at.Y) < 2 && shown.Width > 0,
               Format("gez: simgenin sol üst köşesi imleçte ({0:0},{1:0}) ≈ ({2:0},{3:0})", shown.X, shown.Top(), at.X, at.Y));
         const auto picture = icon->Rect()->MyNode().FindBelow<Engine::Ui::Image>();
-        Check(picture && !picture->PointerTarget, "simge tıklamayı engellemiyor");
+        const Engine::Node& node = icon->Rect()->MyNode();
+        Check(picture && !picture->PointerTarget && size_t(node.SiblingIndex()) + 1 == node.Parent()->ChildCount(),
+              "simge en üstte, tıklamayı engellemiyor");
         co_await Shot("imlec_gez");
 
         UI::ZelkW5EscOrder::PressForTest();
@@ -167,7 +169,7 @@ class CursorItems final : public TezgahStep {
     {
         const ZelkItemDef* const kind = Kind([](const ZelkItemDef& each) { return each.MaxStack > 5; });
         if (!kind)
-            co_return Skip("aynı eşyaları istifleme", "istiflenebilir eşya yok");
+            co_return Skip("aynı eşyaları istifleme", "(istiflenebilir eşya yok: birleştirme adımı atlandı)");
         const ItemPtr two = Put(kind->Id, {1, 2, 0}, 870003, 2), three = Put(kind->Id, {1, 3, 0}, 870004, 3);
         Mark();
         BagCell(2, 0)->LeftClick();
@@ -189,7 +191,8 @@ class CursorItems final : public TezgahStep {
         slot->PointerEntered(over);
         const auto tint = slot->TintShown();
         Check(tint && (*tint == ZelkItemCell::CanPut || *tint == ZelkItemCell::CanNotPut),
-              "imleçle ekipman yuvası üstü → uygunluk rengi");
+              "imleçle ekipman yuvası üstü → uygunluk rengi ("
+                  + (tint ? Format("{0:0.00}, {1:0.00}, {2:0.00}", tint->R, tint->G, tint->B) : "") + ")");
         slot->PointerLeft(over);
         slot->LeftClick();
         co_await Frames(1);
@@ -227,7 +230,8 @@ class CursorItems final : public TezgahStep {
         Mark();
         ThrowTo({1, 1});
         co_await Frames(1);
-        Check(Told("24931:IM.AT") && Noted("4213 at") == 0 && Held(kept), "kazınmış eşya dünyaya → 24931 kutusu, atılmaz");
+        Check(Told("24931:IM.AT") && Noted("4213 at") == 0 && Held(kept),
+              "kazınmış eşya dünyaya → 24931 kutusu, atılmaz (IMLEC-QA P2-3)");
         ZelkMsgBallUi::EscCancel();
         kept->Raw->FunItemActiveFlag = 0;
         kept->DealType = Items::ItemDealFlags::NoDrop;
@@ -250,7 +254,7 @@ class CursorItems final : public TezgahStep {
         const auto target = std::ranges::find(targets, place, [](const auto& each) { return each->index; });
         const auto bar = Skills::ZelkSkillBar::Instance;
         if (!kind || !bar || target == targets.end())
-            co_return Skip("içkiyi kısayola koyma", "içki ya da kısayol çubuğu yok");
+            co_return Skip("içkiyi kısayola koyma", "(içki / kısayol çubuğu yok: kısayol adımı atlandı)");
         const Skills::ZelkQuickSlot before = bar->Entries[place];
         undo.Later([bar, before] {
             if (bar)
@@ -266,6 +270,12 @@ class CursorItems final : public TezgahStep {
         Check(now.kind == Skills::ZelkQuickKind::Item && now.itemId == kind->Id && !ZelkCursorItem::Carrying()
                   && At(1, 6, 0) == drink,
               "imleçteki içkiyle kısayol yuvasına tık → kısayolda, eşya hücresine döndü");
+        constexpr int32_t firstBar = 108;
+        std::string why;
+        if (const auto& shortcuts = modules->Shortcuts;
+            shortcuts && !shortcuts->SetItem(firstBar, 0, 1, 6, 0, uint32_t(kind->Id), why) && Base::Contains(why, "içki"))
+            Fail("R3'E BAĞLI: ZelkShortcuts.SetItem içkiyi hâlâ reddediyor (" + why
+                 + ") — orijinalde konur; R3 P1 (QA TUR1 madde 8)");
     }
 
     /// A click on the player's life hides the numbers, another shows them again.
@@ -273,13 +283,15 @@ class CursorItems final : public TezgahStep {
     {
         const auto hud = UI::ZelkW5Hud::Instance;
         if (!hud || !hud->HpBar || hud->HpText().empty())
-            co_return Skip("HUD HP çubuğuna sol tık", "çubuk ya da metni yok");
+            co_return Skip("HUD HP çubuğuna sol tık",
+                           "(W5 HUD / HP çubuğu tık bileşeni yok ya da HP metni boş: HUD sol tık adımı atlandı)");
         const bool hidden = UI::ZelkW5AutoCure::NumbersHidden(true);
         for (const bool wanted : {!hidden, hidden}) {
             co_await Hands::Click(hud->HpBar);
             co_await Seconds(0.25f);
             Check(UI::ZelkW5AutoCure::NumbersHidden(true) == wanted && hud->HpText().empty() == wanted,
-                  Format("HUD HP çubuğuna sol tık → sayılar {0}, metin «{1}»", wanted ? "gizli" : "görünür", hud->HpText()));
+                  wanted != hidden ? "HUD HP çubuğuna sol tık → sayı gizleme çevrildi, metin «" + hud->HpText() + "»"
+                                   : "ikinci sol tık → geri («" + hud->HpText() + "»)");
         }
     }
 };

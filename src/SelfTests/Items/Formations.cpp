@@ -1,5 +1,6 @@
 #include "SelfTests/Items/TezgahStep.h"
 
+#include "Base/EnumName.h"
 #include "Engine/Core/Keys.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystemSet.h"
@@ -46,12 +47,13 @@ class Formations final : public TezgahStep {
         undo.Later([&team, id = team.TeamId, leader = team.LeaderGid, name = team.Name, members = team.Members] {
             team.TestSet(id, leader, name, members, 0);
         });
-        Check(caption == Tx(92581) && caption == "Sıra göster", "satır yazısı «" + caption + "» = 92581");
-        Check(warning == "Özellik aktif değil!", "uyarı «" + warning + "» = 6513");
+        Check(caption == Tx(92581) && caption == "Sıra göster",
+              "satır yazısı «" + caption + "» = TxtRes 92581 (MISC_CHENGXU_XIESI_931_2583)");
+        Check(warning == "Özellik aktif değil!", "uyarı «" + warning + "» = TxtRes 6513 (LABEL_MIANBAN_0901_021_3093)");
         Engine::Key key{};
         int32_t flags = 0;
         Check(Settings::ZelkKeyBindings::TryGet("TeamZhenFa1", key, flags) && key == Engine::Key::T && flags == 1,
-              Format("kısayol TeamZhenFa1 → Ctrl+T (kip {0})", flags));
+              Format("kısayol TeamZhenFa1 = 1084 → Ctrl+T ({0}, kip {1})", Base::EnumName(key), flags));
         windows = OpenWindows();
         team.TestSet(0, 0, "", {});
         co_await Frames(1);
@@ -61,10 +63,10 @@ class Formations final : public TezgahStep {
         Check(Told("6513:TK.42") && since->told.back().Text == warning,
               "takımsız Ctrl+T yolu → 6513 OPWARN uyarısı (pencere yok)");
 
-        co_await Menu("lider → üye", Self, Second, 9, 10, "zhenfa_menu_lider");
-        co_await Menu("lider → kendi", Self, Self, 0, 5);
-        co_await Menu("üye → üye", Second, Third, 4, 5);
-        co_await Menu("üye → kendi", Second, Self, 0, 3, "zhenfa_menu_uye");
+        co_await Menu("lider → üye (TK.12, TM:1103)", Self, Second, 9, 10, "zhenfa_menu_lider");
+        co_await Menu("lider → kendi (TK.14, TM:1127)", Self, Self, 0, 5);
+        co_await Menu("üye → üye (TK.13, TM:1114)", Second, Third, 4, 5);
+        co_await Menu("üye → kendi (TK.15, TM:1136)", Second, Self, 0, 3, "zhenfa_menu_uye");
         std::vector<int32_t> slots;
         for (const ZelkTeamMember& member : team.Members)
             slots.push_back(member.Slot);
@@ -87,7 +89,8 @@ class Formations final : public TezgahStep {
         Check(ui->PressMenuRow(row), what + ": «Sıra göster» satırına tık");
         co_await Seconds(0.2f);
         Check(!ui->MenuOpen() && Told("6513:TK.42") && Noted("diziliş:") == 0 && OpenWindows() == windows,
-              what + ": menü kapandı, yalnız 6513; pencere açılmadı, 4750 yok");
+              Format("{0}: menü kapandı, yalnız 6513 «{1}»; pencere açılmadı ({2}/{3}), 4750 yok", what, warning, OpenWindows(),
+                     windows));
         if (shot.empty())
             co_return;
         keepFloating = true;

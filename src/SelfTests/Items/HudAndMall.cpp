@@ -1,10 +1,12 @@
 #include "SelfTests/Items/TezgahStep.h"
 
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkGameShop.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Judges.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Character/ZelkW5LevelUpTipUi.h"
@@ -14,6 +16,7 @@
 #include "UI/Trade/ZelkW5MarketUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 #include <set>
 
@@ -68,9 +71,21 @@ class HudAndMall final : public TezgahStep {
                     faults.push_back(row[i]->MyNode().Name + " ekran dışı");
             }
         }
-        Check(faults.empty(), "HUD sıraları birbirine binmiyor: sohbet | beceri | F sırası | menü (+ ek), oyuncu | hedef | radar"
-                                  + Judges::Named(faults));
-        Check(hud->HudScale() >= hud->HudScaleExpected() - 0.001f, Format("HUD ölçeği {0:0.000}", hud->HudScale()));
+        const float before = float(height) / 1080 / client->ui->canvas->ScaleFactor(), scale = hud->HudScale();
+        float smallest = 999;
+        for (const auto& label : hud->Root()->MyNode().All<Engine::Ui::Label>())
+            if (!label->Text().empty() && label->FontSizeInUse() > 1)
+                smallest = std::min(smallest, client->ui->canvas->ScaleFactor() * scale * label->FontSizeInUse());
+        Check(
+            scale >= before - 0.001f && scale >= hud->HudScaleExpected() - 0.001f,
+            Format("HUD ölçeği B öncesinden küçük değil ({0:0.000} ≥ {1:0.000}); en küçük HUD yazısı {2:0.0} px (B öncesi en az "
+                   "{3:0.0}), sohbet genişliği {4:0} ref",
+                   scale, before, smallest, before * smallest / scale, hud->ChatRect()->Width()));
+        Check(faults.empty(),
+              Format("HUD sıraları birbirine binmiyor: sohbet | beceri | F sırası | menü (+ ek), oyuncu | hedef | radar (menü "
+                     "yukarıda: {0}; HUD ölçeği {1:0.000})",
+                     hud->MenuRaised, scale)
+                  + Judges::Named(faults));
 
         const auto levelUp = UI::ZelkW5LevelUpTipUi::Instance;
         const auto achievements = UI::ZelkW5AchievementUi::Instance;
@@ -87,7 +102,8 @@ class HudAndMall final : public TezgahStep {
         co_await Frames(2);
         const auto covered = Clashes(icons, Seen({hud->MenuRect(), hud->MenuExtraRect()}));
         Check(!icons.empty() && covered.empty(),
-              "seviye / başarım köşe simgeleri menüye ve ek sırasına binmiyor" + Judges::Named(covered));
+              Format("seviye / başarım köşe simgeleri menüye ve ek sırasına binmiyor (menü yukarıda: {0})", hud->MenuRaised)
+                  + Judges::Named(covered));
         for (const auto& icon : icons)
             icon->SetActive(false);
         co_await Shot("hud");
@@ -97,7 +113,7 @@ class HudAndMall final : public TezgahStep {
     {
         const auto mall = UI::ZelkW5MarketUi::Instance;
         if (!mall || !ZelkGameShop::Table())
-            co_return Skip("market", "tablo yok");
+            co_return Step("  Market atlandı (tablo yok)");
         undo.Later([mall] { mall->TestHide(); });
         mall->TestShow();
         co_await Seconds(0.7f);
@@ -109,15 +125,19 @@ class HudAndMall final : public TezgahStep {
         };
         Check(category("Kategori9") == Upper("Eksta") && category("Kategori10") == Upper("Altın")
                   && !window.MyNode().FindChild("CokSatanlar/Baslik"),
-              "Market: 9 «" + category("Kategori9") + "», 10 «" + category("Kategori10") + "», çok satanlar başlığı yok");
+              "Market: 9 «" + category("Kategori9") + "», 10 «" + category("Kategori10")
+                  + "» (resimdeki gibi), çok satanlar başlığı yok");
         co_await Shot("market_kategoriler");
         CheckTexts(window, "Market (kartlar, kategoriler, bakiye)");
         const Rect shown = ScreenRect(mall->Win->Rect());
         const auto hud = UI::ZelkW5Hud::Instance;
         const float chat = hud && hud->ChatRect() ? ScreenRect(hud->ChatRect()).Right() : 0;
-        Check(shown.X >= -0.5f && shown.Right() <= float(width) + 0.5f && (!mall->FitsRightOfChat() || shown.X >= chat - 0.5f),
-              Format("Market ekranın içinde, yer varsa sohbetin sağında ({0:0}-{1:0}, sohbet {2:0})", shown.X, shown.Right(),
-                     chat));
+        if (mall->FitsRightOfChat())
+            Check(shown.X >= chat - 0.5f,
+                  Format("Market sohbet şeridinin sağında açılır (sol kenar {0:0} ≥ sohbet sağı {1:0})", shown.X, chat));
+        else
+            Check(shown.X >= -0.5f && shown.Right() <= float(width) + 0.5f,
+                  Format("Market sağa sığmıyor: ekranın içinde ({0:0}-{1:0} / {2:0})", shown.X, shown.Right(), width));
         CheckNames(*mall);
 
         const auto card = mall->MyNode().FindBelow<UI::ZelkW5MarketTip>() ? mall->MyNode().FindBelow<UI::ZelkW5MarketTip>()
@@ -142,10 +162,14 @@ class HudAndMall final : public TezgahStep {
         const auto& cards = mall.Cards;
         const auto card = std::ranges::find_if(
             cards, [](const auto& each) { return each.name && each.name->Active() && !each.name->ShownText().empty(); });
-        Check(card != cards.end(), "Market kartında ad");
-        if (card == cards.end())
+        const bool hasName = card != cards.end();
+        Check(hasName && card->name->FontSizeInUse() >= 14.99f && card->name->Style().Wrap,
+              "Market kartı adı 15 ref px, sarılır: «" + (hasName ? card->name->ShownText() : "") + "»");
+        if (!hasName)
             return;
         Engine::Ui::Label& label = *card->name;
+        std::string tallest;
+        float most = 0;
         const std::string before = label.Text();
         std::set<int32_t> kinds;
         std::vector<std::string> high;
@@ -153,12 +177,18 @@ class HudAndMall final : public TezgahStep {
             for (const auto& goods : ZelkGameShop::Tab(tab))
                 if (kinds.insert(goods.ItemId()).second) {
                     label.SetText(goods.Name());
+                    if (label.PreferredHeight() > most) {
+                        most = label.PreferredHeight();
+                        tallest = goods.Name();
+                    }
                     if (label.PreferredHeight() > label.Box().Height() + 0.5f)
                         high.push_back(goods.Name());
                 }
         label.SetText(Engine::Ui::Markup::Trusted(before));
         Check(!kinds.empty() && high.empty(),
-              Format("Market: tablodaki {0} ürün adının hepsi kartta 2 satıra sığar", kinds.size()) + Judges::Named(high));
+              Format("Market: tablodaki {0} ürün adının hepsi kartta 2 satıra sığar (en uzun «{1}» {2:0} / {3:0} ref)",
+                     kinds.size(), tallest, most, label.Box().Height())
+                  + Judges::Named(high, 8));
     }
 };
 

@@ -10,6 +10,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::SelfTests {
 
@@ -51,10 +52,12 @@ class ItemTips final : public TezgahStep {
     Routine Play() override
     {
         window = client->ui->Items;
+        Check(window && bag && UI::ZelkW5Windows::Instance, "çanta + envanter + W5 pencereler");
         const ZelkItemDef* const kind = WearsOut();
         for (const uint32_t id : {SellHead, BuyHead, NoTrade})
             Check(!Tx(id).empty(), Format("{0} metni var", id));
-        Check(kind && !refined.empty(), Format("deneme ekipmanı {0}", kind ? kind->Id : -1));
+        Check(kind && !refined.empty(),
+              kind ? Format("deneme ekipmanı {0} (dayanıklılık {1})", kind->Id, kind->WearMax) : "deneme ekipmanı yok");
         if (!kind)
             co_return;
         item = Put(kind->Id, {1, 5, 0}, 774001);
@@ -77,7 +80,7 @@ class ItemTips final : public TezgahStep {
         const std::string wear = Format("13/{0}", (kind.WearMax + 99) / 100), tip = ShownTip();
         Check(Tip::IsShown() && Base::Contains(tip, refined) && Base::Contains(tip, wear) && !Base::Contains(tip, Tx(SellHead))
                   && !Base::Contains(tip, Tx(BuyHead)),
-              Format("çanta ipucu: «{0}», dayanıklılık {1}, fiyat satırı yok — «{2}»", refined, wear, Line(tip)));
+              Format("çanta ipucu ZelkW5ItemTip: «{0}», dayanıklılık {1}, fiyat satırı yok — «{2}»", refined, wear, Line(tip)));
         Check(!Tip::ShownLines.empty() && Tip::ShownLines[0].Color == ZelkItemDb::StarColor(2),
               "ad rengi örneğin yıldızından (2)");
         Check(std::ranges::any_of(Tip::ShownLines, [](const auto& line) { return line.Text.Shown() == Tx(NoTrade); }),
@@ -96,7 +99,7 @@ class ItemTips final : public TezgahStep {
         const auto shop = client->ui->Shop;
         const Items::ZelkShopRow* const first = ZelkItemDb::ShopRow(0);
         if (!shop || !first)
-            co_return Skip("dükkân ipuçları", "pencere ya da tablo yok");
+            co_return Skip("dükkân ipuçları", "dükkân atlandı (pencere / tablo yok)");
         undo.SwitchOff(shop);
         undo.Later([this] { bag->CloseShopLocal(); });
         bag->OpenRemoteShop(first->Group);

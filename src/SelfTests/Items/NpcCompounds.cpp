@@ -2,6 +2,7 @@
 
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkNpcCompound.h"
 #include "Features/Items/ZelkInventory.h"
@@ -11,8 +12,10 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
 #include "UI/Forge/ZelkW5NpcCompoundUi.h"
+#include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 
 namespace Zelk::SelfTests {
@@ -76,10 +79,10 @@ class NpcCompounds final : public TezgahStep {
         undo.Later([this] { module->Close(); });
         module->Bag1Pieces = [this](uint32_t id) { return have.contains(id) ? have.at(id) : 0; };
         module->SysAvMoney = [this] { return money; };
-        Skip("NpcCompondItemsTable 664 satır", Format("bu verilerde {0} tarif var", ZelkNpcCompound::TableRows()));
+        Check(ZelkNpcCompound::TableRows() > 0, Format("TR NpcCompondItemsTable {0} satır", ZelkNpcCompound::TableRows()));
 
         co_await Open(Three);
-        Check(ui->Open() && module->IsOpen() && module->CurrentPage == 0, "13281 → pencere açık, sayfa 0");
+        Check(ui->Open() && module->IsOpen() && module->CurrentPage == 0, "13281 → pencere açık, sayfa 0 (Show CC:358-363)");
         if (module->Pages[0].Items.empty())
             co_return Fail("135 grubunun tarifi yok");
         recipe = module->Pages[0].Items[0];
@@ -95,11 +98,12 @@ class NpcCompounds final : public TezgahStep {
         const Engine::Vec2 middle = Judges::ScreenRect(ui->WindowRect()).Center();
         Check(std::abs(middle.X - float(width) / 2) < 2 && std::abs(middle.Y - float(height) / 2) < 2,
               "çanta kapalıyken pencere ortada");
-        Check(Upper(ui->Title()) == Upper(UI::ZelkUiText::T("W5.NPC_SENTEZ.TITLE")), "başlık «" + ui->Title() + "»");
+        Check(Upper(ui->Title()) == Upper(UI::ZelkUiText::T("W5.NPC_SENTEZ.TITLE")),
+              "başlık «" + ui->Title() + "» (compound_titel_pic «SENTEZ»)");
         Check(ui->TabShown(0) && !ui->TabShown(1) && ui->TabShown(2) && ui->TabShown(3) && !ui->TabShown(4),
-              "sekmeler: başlıklı sayfalar 0/2/3 görünür, −1 grupları 1/4 gizli");
+              "sekmeler: başlıklı sayfalar 0/2/3 görünür, −1 grupları 1/4 gizli (ShowItemPage)");
         Check(!ui->TabText(0).empty() && ui->TabText(0) == Tx(module->Pages[0].TitleId) && ui->TabSelected() == 0,
-              "sekme 0 «" + ui->TabText(0) + "», seçili");
+              Format("sekme 0 «{0}» = TxtRes {1}, seçili", ui->TabText(0), module->Pages[0].TitleId));
         int32_t shown = 0;
         for (int32_t i = 0; i < 32; i++)
             shown += ui->CellIcon(i);
@@ -107,12 +111,16 @@ class NpcCompounds final : public TezgahStep {
         Check(shown == std::min(products, 32), Format("ızgara 8 × 4: 135 → {0} ürün, {1} simge", products, shown));
         Check(ui->NeedText() == Tx(90777) && ui->MoneyLabel() == Tx(90778) && ui->CountLabel() == Tx(90779)
                   && EachStuff([&](int32_t i) { return ui->XText(i) == Tx(90785); }),
-              Format("etiketler «{0}», «{1}», «{2}», «{3}»", ui->NeedText(), ui->MoneyLabel(), ui->CountLabel(), ui->XText(0)));
+              Format("etiketler 90777 «{0}», 90778 «{1}», 90779 «{2}», 90785 «{3}»", ui->NeedText(), ui->MoneyLabel(),
+                     ui->CountLabel(), ui->XText(0)));
         Check(EachStuff([&](int32_t i) { return ui->StuffNum(i) == "0" && !ui->StuffIcon(i); }) && ui->MoneyText() == "0"
                   && ui->CountText() == "1",
               "seçim yok: malzeme sayıları 0, para 0, adet 1");
         Check(ui->ComposeText() == Upper("SENTEZ") && ui->CloseText() == Upper(Tx(2119)),
-              "düğmeler «" + ui->ComposeText() + "» / «" + ui->CloseText() + "»");
+              "düğmeler «" + ui->ComposeText() + "» / «" + ui->CloseText() + "» (resim yazıları SENTEZ / KAPAT = 2119)");
+        Check(ui->Coin && ui->Coin->Sprite() && std::abs(ui->Coin->Box().Width() - 20) < 0.01f && ui->SubButton
+                  && std::abs(Engine::Ui::Box::Of(ui->SubButton->MyNode())->Width() - 18) < 0.01f,
+              "yazısız çizimler doğal boyda: para DefPE63 20×19, ± 18×18");
         CheckTexts(*ui->WindowRect(), "NPC birleştirme penceresi");
         co_await Shot("npc_birlestir_acik");
         co_await Press();
@@ -120,7 +128,8 @@ class NpcCompounds final : public TezgahStep {
         const ItemPtr held = Put(AnyIcon(5)->Id, {0, 0, 0}, 889001);
         ui->ClickCell(0);
         co_await Frames(1);
-        Check(!module->Chosen, "imleçte eşya varken ızgaraya tık → seçim yok");
+        Check(UI::ZelkCursorItem::Held() == held && !module->Chosen,
+              "imleçte eşya varken ızgaraya tık → seçim yok (pMouseItem == NULL şartı)");
         Drop(held);
     }
 
@@ -131,16 +140,24 @@ class NpcCompounds final : public TezgahStep {
         co_await Frames(2);
         Check(module->Chosen && module->Chosen->Row == recipe.Row && module->PossibleCount == 2,
               Format("hücre 0 seçildi, malzeme 2 kez yetiyor ({0})", module->PossibleCount));
+        int32_t stuffs = 0;
+        std::vector<std::string> numbers;
+        for (int32_t i = 0; i < ZelkNpcCompound::Stuffs; i++) {
+            stuffs += Uses(i);
+            numbers.push_back(ui->StuffNum(i));
+        }
         Check(EachStuff([&](int32_t i) {
                   const int32_t needed = Uses(i) ? recipe.StuffCounts[size_t(i)] : 0;
                   return ui->StuffIcon(i) == Uses(i) && ui->StuffNum(i) == std::to_string(needed) && !ui->StuffTinted(i);
               }),
-              "malzeme simgeleri ve sayıları, kırmızı yok");
+              Format("{0} malzeme simgesi, sayıları {1}, kırmızı yok", stuffs, List(numbers, "/")));
         Check(ui->MoneyText() == std::to_string(recipe.Money), Format("para {0} (tablo {1})", ui->MoneyText(), recipe.Money));
-        if (ui->Effect)
-            Check(ui->EffectCell() == 0, "seçili hücrede halka");
+        constexpr int32_t ring = 12100;
+        if (UI::ZelkW5UiHox::MissingIds.contains(ring) || UI::ZelkW5UiHox::BlockedAsked.contains(ring))
+            Skip("seçili hücrede 12100 halkası", "efekt kataloğunda yok");
         else
-            Skip("seçili hücrede 12100 halkası", "efekt katalogda yok");
+            Check(ui->EffectCell() == 0 && ui->Effect->EffectId == ring,
+                  Format("seçili hücrede 12100 halkası (hücre {0})", ui->EffectCell()));
         const std::string product = ZelkItemDb::Name(int32_t(recipe.ProductId)),
                           stuff = ZelkItemDb::Name(int32_t(recipe.StuffIds[0]));
         ui->HoverCell(0, true);
@@ -155,22 +172,21 @@ class NpcCompounds final : public TezgahStep {
         ui->HoverStuff(1, false);
         ui->HoverStuff(0, false);
         Check(ui->Recounts == recounts + 2,
-              Format("malzeme kutusu değişince ve çıkınca yeniden sayım ({0})", ui->Recounts - recounts));
+              Format("malzeme kutusu değişince ve çıkınca yeniden sayım (CC:200-257) ({0})", ui->Recounts - recounts));
         co_await Shot("npc_birlestir_secili");
 
-        const auto counts = [&](int32_t number, const char* what) {
-            Check(ui->CountText() == std::to_string(number) && module->InputCount == number,
-                  Format("{0} → {1}", what, ui->CountText()));
+        const auto counts = [&](int32_t number, const std::string& what) {
+            Check(ui->CountText() == std::to_string(number) && module->InputCount == number, what);
         };
         ui->PressStep(false);
-        counts(1, "− 1'de");
+        counts(1, "− 1'de → 1");
         ui->PressStep(true);
         ui->PressStep(true);
-        counts(3, "+ +");
+        counts(3, "+ + → 3");
         ui->TypeCount("80");
-        counts(49, "80 yazıldı");
+        counts(49, "80 yazıldı → 49 (" + ui->CountText() + ")");
         ui->TypeCount("");
-        counts(1, "boş");
+        counts(1, "boş → 1 (GetNumb 0 → SetCompoudNum)");
     }
 
     Routine Make()
@@ -199,7 +215,7 @@ class NpcCompounds final : public TezgahStep {
         Check(module->PossibleCount == 0 && EachStuff([&](int32_t i) {
                   return ui->StuffTinted(i) == (Uses(i) && recipe.StuffCounts[size_t(i)] > 0);
               }) && Told("90791:I.NPC_SENTEZ.SONUC"),
-              "13282 {0} → malzeme yeniden sayıldı (0), yetmeyen kırmızı, 90791 kayan yazı");
+              "13282 {0} → malzeme yeniden sayıldı (0), yetmeyen kırmızı (0x40C90606), 90791 kayan yazı");
         co_await Shot("npc_birlestir_yetersiz");
     }
 
@@ -223,7 +239,7 @@ class NpcCompounds final : public TezgahStep {
         co_await Frames(1);
         Check(module->PossibleCount == 3 && EachStuff([&](int32_t i) { return !ui->StuffTinted(i); }),
               Format("çanta değişti (panel 1) → yeniden sayıldı: 3 kez, kırmızı yok ({0})", module->PossibleCount));
-        Check(client->CommandsBlocked(), "açıkken CommandsBlocked");
+        Check(client->CommandsBlocked(), "açıkken CommandsBlocked (DP.78)");
 
         const float narrow = ui->WindowRect()->Width();
         ui->PressClose();
@@ -233,12 +249,21 @@ class NpcCompounds final : public TezgahStep {
             whole = whole && ui->TabShown(i) == (module->Pages[size_t(i)].TitleId != NoId);
         for (const auto& label : ui->TabLabels)
             whole = whole && (!label->Active() || (!label->CutOff() && !label->ShownText().empty()));
-        Check(whole, "127-131: başlıklı sekmeler, kesik yok");
-        Check(ui->WindowRect()->Width() >= narrow, Format("pencere başlıklar için genişledi ({0:0})", ui->WindowRect()->Width()));
+        std::vector<std::string> captions;
+        for (const auto& label : ui->TabLabels)
+            if (label->Active())
+                captions.push_back(label->ShownText());
+        Check(whole && !captions.empty(),
+              Format("127-131: {0} sekme, kesik yok — «{1}»", captions.size() == 5 ? "beş" : "başlıklı", List(captions, " | ")));
+        const float wide = ui->WindowRect()->Width();
+        const auto body = ui->WindowRect()->MyNode().FindChild("Govde");
+        Check(wide >= 376 && body && std::abs(Engine::Ui::Box::Of(*body)->Position().X - (wide - 376) / 2) < 0.5f,
+              Format("pencere başlıklar için genişledi ({0:0}), gövde ortada", wide));
         co_await Shot("npc_birlestir_bes_sekme");
         ui->PressClose();
         co_await Open(Three);
-        Check(std::abs(ui->WindowRect()->Width() - narrow) < 0.5f, Format("üç sekmede pencere yeniden daraldı ({0:0})", narrow));
+        Check(std::abs(ui->WindowRect()->Width() - narrow) < 0.5f,
+              Format("üç sekmede pencere yeniden daraldı ({0:0})", ui->WindowRect()->Width()));
     }
 
     Routine Close()

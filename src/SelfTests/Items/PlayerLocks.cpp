@@ -136,19 +136,20 @@ class PlayerLocks final : public TezgahStep {
         Check(lock->LockSwitch() && menu->LockChecked, "bayrak 24 → ESC kutusu işaretli (SetLockPlayerBox)");
         co_await Confirm(0, 1);
         Check(ui->Open() && ui->LockMode() && Reads(ui->UpperText(), 22012) && Reads(ui->LowerText(), 23222),
-              "13897 {0, 1} + bayrak 24 → kilit kipi, alt 23222");
+              "13897 {0, 1} + bayrak 24 → kilit kipi, alt 23222 (PK:258-268)");
         Check(ui->LeftText() == Upper(UI::ZelkUiText::T("W5.KILIT.SIFRE_GIR")) && ui->LeftInteractable()
                   && ui->RightText() == Upper(Tx(2084)),
-              "sol «" + ui->LeftText() + "», sağ «" + ui->RightText() + "»");
-        Check(Judges::ScreenRect(ui->LeftRect()).X < Judges::ScreenRect(ui->RightRect()).X, "şifre solda, çıkış sağda");
+              "sol «" + ui->LeftText() + "» (PIC_BN_JIESUODENGLU), sağ «" + ui->RightText() + "» (PIC_BN_TUICHUYOUXI = 2084)");
+        Check(Judges::ScreenRect(ui->LeftRect()).X < Judges::ScreenRect(ui->RightRect()).X,
+              "bn_refuse solda, bn_agree sağda (uires.json 41 / 314)");
         CheckTexts(*ui->WindowRect(), "PK penceresi (kilit)");
-        Check(client->ui->IsOverUi({10, 10}), "karartma altında ekran köşesi IsOverUi → dünya tıkı yok");
+        Check(client->ui->IsOverUi({10, 10}), "QA P3-8: karartma altında ekran köşesi IsOverUi → dünya tıkı yok");
         UI::ZelkW5Modal::Show(ui->WindowRect()->Parent(), {.message = Engine::Ui::Markup("test"), .okText = Tx(1333)});
         co_await Frames(1);
         const auto modal = UI::ZelkW5Modal::Current;
         const auto canvas = modal ? Engine::Ui::Box::Of(modal->MyNode())->Canvas() : nullptr;
         Check(canvas && canvas->SortingOrder() >= ZelkW5PlayerLockUi::ModalOver,
-              "PK açıkken gelen ZelkW5Modal karartmanın üstünde");
+              Format("QA P3-2: PK açıkken gelen ZelkW5Modal karartmanın üstünde ({0})", canvas ? canvas->SortingOrder() : -1));
         if (modal)
             modal->Finish(false);
         co_await Frames(1);
@@ -160,7 +161,7 @@ class PlayerLocks final : public TezgahStep {
         stall->Items.KeyMap.reset();
         co_await PressLeft();
         Check(depot->LockPinType == 3 && depot->DialogKind() == "entry" && Bare(depot->DialogView()) == Tx(34993) && ui->Open(),
-              Format("«ŞİFRE GİR» → şifre girişi tür 3 (34993), PK açık kalır (tür {0}, «{1}»)", depot->LockPinType,
+              Format("«ŞİFRE GİR» → şifre girişi tür 3 (34993, Lock_Txt boş), PK açık kalır (tür {0}, «{1}»)", depot->LockPinType,
                      Bare(depot->DialogView())));
         if (!depot->DialogRect())
             co_return;
@@ -201,7 +202,7 @@ class PlayerLocks final : public TezgahStep {
         co_await Confirm(0, 1);
         ui->PressRight();
         co_await Frames(1);
-        Check(!ui->Open() && quitPath == "quit" && ui->Quits == quits + 1, "«ÇIKIŞ» → ExitGame, pencere kapandı");
+        Check(!ui->Open() && quitPath == "quit" && ui->Quits == quits + 1, "«ÇIKIŞ» → ExitGame (PK:129-141), pencere kapandı");
     }
 
     Routine MenuBox()
@@ -245,7 +246,8 @@ class PlayerLocks final : public TezgahStep {
         co_await Flags(true);
         menu->LockChecked = false;
         co_await ClickLock();
-        Check(menu->LastLockAction == "pin1" && depot->LockPinType == 1, "bayrak 24 açık ama kutu boş → tür 1 (kutu durumu)");
+        Check(menu->LastLockAction == "pin1" && depot->LockPinType == 1,
+              "QA P3-3: bayrak 24 açık ama kutu boş → tür 1 (kutu durumu, " + menu->LastLockAction + ")");
         depot->ClickDialogCancel();
         co_await Frames(1);
     }
@@ -261,13 +263,14 @@ class PlayerLocks final : public TezgahStep {
               "kutu (boş) + depo şifresi yok → bilgi penceresi 23224 + «" + ui->InfoOkText() + "»");
         Check(notes->Get().empty() && since->told.empty(), "bilgi penceresi: ağa hiçbir şey gitmedi, top yok");
         const Vec2 middle = Judges::ScreenRect(ui->InfoRect()).Center();
-        Check(std::abs(middle.X - float(width) / 2) < 2 && std::abs(middle.Y - float(height) / 2) < 2, "bilgi penceresi ortada");
+        Check(std::abs(middle.X - float(width) / 2) < 2 && std::abs(middle.Y - float(height) / 2) < 2,
+              Format("bilgi penceresi ortada ({0:0.0}, {1:0.0})", middle.X - float(width) / 2, middle.Y - float(height) / 2));
         CheckTexts(*ui->InfoRect(), "bilgi penceresi");
         co_await Shot("oyuncu_kilidi_bilgi");
         menu->Close();
         co_await Frames(2);
         Check(ui->InfoOpen() && !menu->Open() && client->ui->IsOverUi(middle),
-              "menü kapalı, bilgi penceresi açık → IsOverUi (dünya tıkı yok)");
+              "QA P2-1: menü kapalı, bilgi penceresi açık → IsOverUi (dünya tıkı yok)");
         const bool took = UI::ZelkW5Esc::PressForTest();
         co_await Frames(1);
         Check(took && !ui->InfoOpen(), "ESC → bilgi penceresi kapandı");
@@ -278,7 +281,7 @@ class PlayerLocks final : public TezgahStep {
         depot->ShowEntry();
         co_await Frames(1);
         Check(depot->LockPinType == 0 && Bare(depot->DialogView()) == Tx(34993),
-              "depo girişi: kilit yazısı yok, tür 0 — depo davranışı aynı");
+              "depo girişi (tür −1): Lock_Txt yok, tür 0 — depo davranışı aynı");
     }
 };
 

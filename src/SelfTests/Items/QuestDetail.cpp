@@ -62,7 +62,7 @@ class QuestDetail final : public TezgahStep {
         const auto port = view->Viewport();
         const Rect shown = Judges::ScreenRect(port), caption = Judges::ScreenRect(&reward->Box());
         Check(shown.Y >= caption.Top() - 0.5f,
-              Format("ayrıntı kutusunun altı ({0:0}) «ÖDÜL:» başlığının üstünde ({1:0})", shown.Y, caption.Top()));
+              Format("ayrıntı kutusunun altı ({0:0}) «ÖDÜL:» başlığının üstünde ({1:0}) — P51", shown.Y, caption.Top()));
         const float length = text->PreferredHeight();
         const bool isLong = length > port->Height() + 1;
         Check(!isLong || window->DetailBar->Active(), Format("metin {0:0} / kutu {1:0}: {2}", length, port->Height(),
@@ -75,7 +75,8 @@ class QuestDetail final : public TezgahStep {
         Engine::Ui::Canvas::UpdateAll();
         const float last = Judges::InkOnScreen(*text).Y;
         Check(last >= shown.Y - 1 && last <= shown.Top() + 1,
-              Format("en alta kaydırınca son satır kutunun içinde ({0:0} ∈ {1:0}-{2:0})", last, shown.Y, shown.Top()));
+              Format("en alta kaydırınca son satır kutunun içinde ({0:0} ∈ {1:0}-{2:0}) — «konuş.» gizli kalmıyor", last, shown.Y,
+                     shown.Top()));
         co_await Shot("gorev_ayrinti_alt");
         view->SetVerticalPosition(1);
     }

@@ -41,7 +41,7 @@ class RawTextIds final : public TezgahStep {
         const auto type = std::ranges::find(ZelkW5FeatureType::All(), typeid(T),
                                             [](const auto& each) -> const std::type_info& { return *each.Type; });
         if (!T::Instance || type == ZelkW5FeatureType::All().end())
-            co_return Fail(std::string(name) + ": kurulu pencere yok");
+            co_return Fail(std::string(name) + ": kurulu pencere / Build(ZelkGameUi) yok");
         T::Instance->Root->MyNode().DestroyNow();
         Game::ZelkTexts::UnloadTextsForTests();
         const bool wasEmpty = Game::ZelkTexts::Count() == 0;
@@ -57,9 +57,9 @@ class RawTextIds final : public TezgahStep {
         for (const auto& label : T::Instance->Root->MyNode().template All<Engine::Ui::Label>(true))
             if (rawId.Find(label->Text()))
                 raw.push_back(label->MyNode().Name + "=«" + label->ShownText() + "»");
-        Check(wasEmpty && raw.empty(), Format("{0}: metinler yokken kuruldu → ham #kimlik yok ({1})", name,
-                                              read ? "kurulum metin okudu" : "kurulumda metin okumadı")
-                                           + List(raw, " | "));
+        Check(wasEmpty && raw.empty(), Format("{0}: TxtRes boşken kuruldu → ham #kimlik yok ({1})", name,
+                                              read ? "kurulum metin okudu, tembel yüklendi" : "kurulumda TxtRes okumadı")
+                                           + (raw.empty() ? "" : ": " + List(raw, " | ")));
         co_await Frames(1);
     }
 
@@ -67,7 +67,7 @@ class RawTextIds final : public TezgahStep {
     {
         undo.Later([] { Game::ZelkTexts::EnsureLoaded(""); });
         Check(Game::ZelkTexts::Count() > 0,
-              Format("metinler yüklü ({0}, {1})", Game::ZelkTexts::Count(), Game::ZelkTexts::Source()));
+              Format("TxtRes yüklü ({0} metin, {1})", Game::ZelkTexts::Count(), Game::ZelkTexts::Source()));
         const int32_t loads = Game::ZelkTexts::LazyLoads();
         co_await Rebuild<UI::ZelkW5ActivityUi>("ZelkW5ActivityUi");
         co_await Rebuild<UI::ZelkW5AssistantUi>("ZelkW5AssistantUi");
@@ -85,12 +85,14 @@ class RawTextIds final : public TezgahStep {
         co_await Rebuild<UI::ZelkW5AuguryUi>("ZelkW5AuguryUi");
         co_await Rebuild<UI::ZelkW5VillageUi>("ZelkW5VillageUi");
         constexpr int32_t windows = 15;
-        Check(built == windows && reading > 9 && Game::ZelkTexts::LazyLoads() - loads >= reading,
-              Format("{0}/{1} pencere metinsiz kuruldu, {2} tanesi kurulumda metin okudu", built, windows, reading));
+        const int32_t lazy = Game::ZelkTexts::LazyLoads() - loads;
+        Check(built == windows && reading > 9 && lazy >= reading,
+              Format("{0}/{1} pencere TxtRes'siz kuruldu, {2} tanesi kurulumda metin okudu; tembel yükleme {3} kez", built,
+                     windows, reading, lazy));
         Game::ZelkTexts::UnloadTextsForTests();
         const std::string place = Game::ZelkTexts::Get(44738);
         Check(!place.empty() && !place.starts_with('#') && UI::ZelkUiText::T("W5.GUILD.CONFIRM") == "Onayla",
-              "boş tabloda ilk Get yükler: 44738 «" + place + "»");
+              "boş TxtRes'te ilk Get yükler: 44738 «" + place + "», W5.GUILD.CONFIRM «Onayla»");
     }
 };
 

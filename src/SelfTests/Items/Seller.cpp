@@ -4,6 +4,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Base/DateTime.h"
+#include "Base/EnumName.h"
 #include "Base/Find.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Text/Label.h"
@@ -56,7 +57,8 @@ class Seller final : public TezgahStep {
     {
         bagWin = client->ui->Items;
         const auto *first = AnyIcon(0), *second = AnyIcon(7), *third = AnyIcon(19);
-        Check(first && second && third, "deneme eşyaları bulundu");
+        const auto id = [](const Items::ZelkItemDef* kind) { return kind ? std::to_string(kind->Id) : ""; };
+        Check(first && second && third, Format("deneme eşyaları {0} / {1} / {2}", id(first), id(second), id(third)));
         if (!third)
             co_return;
         a = Put(first->Id, {1, 0, 0}, 771001, 5);
@@ -104,7 +106,7 @@ class Seller final : public TezgahStep {
         const bool hasBag = bagWin->BagOpen();
         co_await Seconds(0.6f);
         Check(hasBag && stall->Mode == ZelkStallMode::Preparing && ui->SellShown(),
-              "13125 {1, 5} → hazırlık, satıcı penceresi açık, çanta açıldı");
+              Format("13125 {{1, 5}} → hazırlık, satıcı penceresi açık, çanta açıldı ({0})", hasBag));
         Check(Told("2357:I.TEZGAH.HAZIRLIK"), "13125 {1} → 2357 uyarısı (modülün)");
         if (const auto* bagWindow = UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>()) {
             const Rect sell = Judges::ScreenRect(ui->SellRect), carried = Judges::ScreenRect(bagWindow->HitRect());
@@ -117,8 +119,8 @@ class Seller final : public TezgahStep {
         Check(!Tx(10575).empty() && Bare(ui->LogText()) == Tx(10575), "günlüğün ilk satırı 10575 (TZ.76)");
         Check(ui->StartShown() && !ui->EditShown(), "AÇ görünür, DÜZENLE gizli");
         const auto stand = ui->SellRect->MyNode().FindDeep("STAND");
-        Check(stand && Upper(stand->FindBelow<Engine::Ui::Label>()->ShownText()) == Upper(T("W5.TZ.STAND")),
-              "«" + T("W5.TZ.STAND") + "» (resmin sözcüğü)");
+        const std::string word = stand ? stand->FindBelow<Engine::Ui::Label>()->ShownText() : "";
+        Check(!word.empty() && Upper(word) == Upper(T("W5.TZ.STAND")), "«STAND» (resmin sözcüğü) «" + word + "»");
         Check(CaptionOf("aç") == Upper(T("W5.TZ.OPEN")) && CaptionOf("düzenle") == Upper(T("W5.TZ.EDIT"))
                   && CaptionOf("kapat") == Upper(T("W5.TZ.CLOSE")),
               Format("düğme yazıları «{0}» / «{1}» / «{2}»", CaptionOf("aç"), CaptionOf("düzenle"), CaptionOf("kapat")));
@@ -135,7 +137,9 @@ class Seller final : public TezgahStep {
               "çantada sağ tık → eşya ızgaranın 1. hücresinde, fiyat kutusu açık (girdi kipi)");
         const std::string opening = Format("{0}|{1}|{2}:1/0/0|{3}:{4}|para|puan-etkin|yazilir", Tx(35325), MoneyTotal(50000),
                                            Tx(35326), Tx(34827), Tx(35327));
-        Check(Bare(ui->PriceView()) == opening, "kutu: 1 Altın × 5, «Puan» etkin — " + Bare(ui->PriceView()));
+        Check(Bare(ui->PriceView()) == opening, "kutu: 35325, toplam 91853 «" + MoneyTotal(50000)
+                                                    + "» (1 Altın × 5), «Altın» 1/0/0, «Puan» etkin + 35327 — "
+                                                    + Bare(ui->PriceView()));
         Check(ui->SellCells[0]->item == a && ui->SellCells[0]->icon->Active(), "ızgara hücresinde eşya simgesi");
         co_await Shot("fiyat_kutusu");
         CheckTexts(*ui->PriceRect, "fiyat kutusu");
@@ -199,7 +203,16 @@ class Seller final : public TezgahStep {
 
         Use(2);
         co_await Frames(1);
-        Check(ui->PriceShown() && ui->Seller.At(1) && ui->Seller.At(1)->Item == c, "3. eşya sağ tıkla 2. hücreye, kutu açık");
+        const auto id = [](const ItemPtr& item) { return item ? std::to_string(item->Erid) : ""; };
+        const auto* const entry = ui->Seller.At(1);
+        const auto cell = BagCell(2, 0);
+        Check(ui->PriceShown() && entry && entry->Item == c,
+              Format("3. eşya sağ tıkla 2. hücreye, kutu açık [kutu {0}, hücre1 {1}, c {2} ({3},{4},{5}), hücreC {6}, imleç {7}, "
+                     "kilit "
+                     "{8}, pencere {9}, kip {10}, ztl {11}]",
+                     ui->PriceShown(), id(entry ? entry->Item : nullptr), c->Erid, c->Panel, c->X, c->Y,
+                     id(cell ? cell->Item() : nullptr), id(ZelkCursorItem::Held()), ui->Seller.Locked, ui->SellShown(),
+                     Base::EnumName(stall->Mode), bool(client->ui->Ztl)));
         const bool took = UI::ZelkW5EscOrder::PressForTest();
         Check(took && !ui->PriceShown() && !ui->Seller.At(1) && ui->SellShown(),
               "ESC → kutu kapandı (İPTAL), satıcı penceresi açık");
@@ -234,7 +247,7 @@ class Seller final : public TezgahStep {
         ui->ButtonOf("aç")->Press();
         co_await Frames(1);
         Check(ui->LastOpen == Open::Flipped && ui->Seller.Locked && Told("26786:TZ.67") && Noted("tezgâh listesi") == 0,
-              "AÇ (küfürlü ad) → modül 26786, bayrak döndü: kilitli");
+              "AÇ (küfürlü ad) → modül 26786, bayrak döndü: kilitli (" + Base::EnumName(ui->LastOpen) + ")");
         Game::ZelkWordFilter::SetList({});
         CloseNotices();
         Use(1);
@@ -276,7 +289,8 @@ class Seller final : public TezgahStep {
         Mark();
         ui->ButtonOf("aç")->Press();
         co_await Frames(1);
-        Check(ui->LastOpen == Open::Sent && Noted("tezgâh listesi") == 1 && !bagWin->BagOpen(), "AÇ → gönderildi, çanta kapandı");
+        Check(ui->LastOpen == Open::Sent && Noted("tezgâh listesi") == 1 && !bagWin->BagOpen(),
+              "AÇ → gönderildi, çanta kapandı (" + Base::EnumName(ui->LastOpen) + ")");
         CheckSent();
         Check(At(GoodsPanel, 0, 0) == a && At(GoodsPanel, 3, 0) == b, "eşyalar panel 39'da seçilen hücrelerde");
     }
@@ -328,9 +342,12 @@ class Seller final : public TezgahStep {
                   && !ui->NameEditable(),
               "13523 {39} → pencere açık (çanta yok), «Müşteri» 16058, DÜZENLE, ad kilitli");
         const std::string log = ui->LogText(), line = Bare(log);
+        const double zone = std::round(Base::DateTime::Now().SecondsSince(Base::DateTime::UtcNow()));
+        const Base::DateTime then = Base::DateTime::FromUnixSeconds(now).AddSeconds(zone);
+        const std::string time = Plain(CFormat(UI::ZelkNoticeOut::T(7812), {then.Hour(), then.Minute(), then.Second()}));
         Check(Base::Contains(log, "<link=\"") && Base::Contains(log, "#00FF00") && Base::Contains(line, a->Name())
-                  && !Base::Contains(line, "Alıcı") && !Base::Contains(line, Tx(10575)),
-              "satış satırı 64901: yeşil bağlantı, alıcı adı yok, 10575 düştü — «" + Line(line) + "»");
+                  && Base::Contains(line, time) && !Base::Contains(line, "Alıcı") && !Base::Contains(line, Tx(10575)),
+              "satış satırı 64901: saat 7812 «" + time + "», yeşil bağlantı, alıcı adı yok, 10575 düştü — «" + Line(line) + "»");
         Check(std::ranges::any_of(ui->SellCells, [&](const auto& cell) { return cell->item == a; }),
               "açık tezgâhta ızgara panel 39'dan");
         co_await Shot("satici_acik");

@@ -2,6 +2,7 @@
 
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/SpriteRenderer.h"
+#include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Features/Trade/ZelkStallVisual.h"
 #include "Game/Camera/ZelkFollowCamera.h"
@@ -63,7 +64,12 @@ class Signs final : public TezgahStep {
         Check(other && own && far, "üç sahipli yere levha kuruldu");
         if (!other || !own || !far)
             co_return;
-        Check(other->Name() == "Usta Tezgahı", "levha: zemin + ad «" + other->Name() + "», sahip satırı yok");
+        const auto name = other->MyNode().FindDeep("Ad");
+        const auto text = name ? name->Find<Engine::Ui::WorldLabel>() : nullptr;
+        const auto ground = other->MyNode().FindDeep("Zemin");
+        Check(other->Name() == "Usta Tezgahı" && text && text->Color() == Engine::Color(0, 0, 0, 1) && ground
+                  && ground->Find<Engine::SpriteRenderer>()->Sprite,
+              "levha: PIC_STALL_BACK_TOTAL zemin + siyah ad «" + other->Name() + "», sahip satırı yok");
         Check(!other->MarkShown() && own->MarkShown(), "külçe işareti yalnız kendi tezgâhında (resim, yazı yok)");
         const Vec3 at = other->MyNode().WorldPosition();
         Check(std::abs(at.Y - client->HeightAt(at.X, at.Z) - 2.4f) < 0.05f, "levha yer + 2,4 m'de");

@@ -1,5 +1,7 @@
+#include "Features/Items/ZelkItemBaseEffects.h"
 #include "SelfTests/Items/SoulStep.h"
 
+#include "Base/Regex.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -22,6 +24,7 @@ namespace Zelk::SelfTests {
 
 using Base::Format;
 using Engine::Seconds;
+using Effects = Items::ZelkItemBaseEffects;
 using UI::ZelkCursorItem;
 using UI::ZelkW5StarChartUi;
 
@@ -86,11 +89,17 @@ class StarChart final : public SoulStep {
         undo.Later([this] { ui->Hide(); });
         client->combat->Level = 60;
         const bool enough = Choose();
-        Check(enough, Format("deneme ruhları: {0} farklı tür, {1} açık yuva", types.size(), open.size()));
+        Check(enough,
+              Format("deneme ruhları: {0} farklı tür ({1} ruh), {2} açık yuva", types.size(), Kinds().size(), open.size()));
         if (!enough)
             co_return;
         for (uint32_t i = 0; i < set.size(); i++)
             set[i] = Soul(types[i]->Id, {Page, open[i].first, open[i].second}, 885000 + i);
+        int32_t shownEffect = 1;
+        while (shownEffect < 1000 && (!Effects::HasTip(shownEffect) || Effects::PrefixText(shownEffect).empty()))
+            shownEffect++;
+        for (size_t i = 0; i < set.size(); i++)    // the first one's stands in its second place
+            set[i]->Raw->SetEffect(Items::ZelkWear::IdentifySlotFirst + (i == 0), shownEffect, float(i + 12), 0, 1);
         const ItemPtr fifth = InStore(types[4]->Id, 0, 0, 885004);
         InStore(others[0]->Id, 1, 0, 885005);
         InStore(others[1]->Id, 3, 5, 885006);
@@ -111,8 +120,11 @@ class StarChart final : public SoulStep {
     void CheckLook()
     {
         Check(ui->Open() && ui->Page == 1, "«Yıldız Ruhu» yolu → W5 StarPlateDlg açık, sayfa 1");
-        Check(ui->WindowRect->Size() == ZelkW5StarChartUi::Size && Judges::IsOnScreen(ui->WindowRect),
-              Format("{0} × {1}, ekranın içinde", ui->WindowRect->Width(), ui->WindowRect->Height()));
+        const Engine::Rect shown = Judges::ScreenRect(ui->WindowRect);
+        Check(std::abs(shown.Center().X - float(width) / 2) <= 2 && std::abs(shown.Center().Y - float(height) / 2) <= 2,
+              Format("LEFT konum (çanta kapalı: orta): {0:0}-{1:0}", shown.X, shown.Right()));
+        Check((ui->WindowRect->Size() - Engine::Vec2{728, 542}).Length() < 0.01f,
+              "728×542 (orijinal 698 + RTX-10 ad sütunu 30; W5 16 px ritmi + 15 px yazı, orijinal 515 yükseklik)");
         const std::array tabs{"Jiao(49+)", "Kang(50+)", "Shi(69+)", "Fang", "Kalp", "Kuyruk", "Kanat"};
         std::vector<std::string> names;
         bool dressed = true;
@@ -120,31 +132,46 @@ class StarChart final : public SoulStep {
             names.push_back(ui->TabName(page));
             dressed = dressed && ui->TabButton(page) && ui->TabButton(page)->MyNode().Find<UI::ZelkW5Button>();
         }
-        Check(dressed && std::ranges::equal(names, tabs), "yedi sekme W5 düğmesi: " + List(names, " / "));
+        Check(dressed && std::ranges::equal(names, tabs),
+              "yedi sekme W5 düğmesi, adlar resimden («" + names.front() + "» … «" + names.back() + "»)");
         for (const auto& [name, word] :
              {std::pair("StarBtn8", "Toplu Sentez"), {"StarBtn9", "Kilitle"}, {"BTNZhanxin", "Tahmin"}}) {
             const auto button = ui->ButtonNamed(name);
             Check(button && button->MyNode().Find<UI::ZelkW5Button>() && ui->ButtonText(name) == Upper(word),
                   Format("{0}: W5 düğmesi «{1}»", name, ui->ButtonText(name)));
         }
-        Check(ui->LevelFits(Plain(UI::ZelkNoticeOut::CFormat(UI::ZelkNoticeOut::T(92469), {12}))),
-              "seviye kutusu iki haneyi alır");
+        const std::string level = Plain(UI::ZelkNoticeOut::CFormat(UI::ZelkNoticeOut::T(92469), {12}));
+        Check(ui->LevelFits(level), "seviye kutusu iki haneyi alır «" + level + "» (QA P3-4)");
+        const auto named = [this](const char* name) { return ui->WindowRect->MyNode().FindDeep(name); };
+        const auto old = named("StarBk") ? named("StarBk")->Find<Engine::Ui::Image>() : nullptr;
+        Check((!old || !old->Enabled()) && named("W5Takimyildiz") && (!named("PicXingXiu1") || !named("PicXingXiu1")->Active()),
+              "eski arka plan / kelime resimleri kapalı; takımyıldız içerik resmi duruyor");
         int32_t locks = 0;
         for (int32_t k = 0; k < 9; k++)
             locks += ui->LockShown(k % 3, k / 3);
         Check(locks > 0 && locks == 9 - int32_t(open.size()),
               Format("kapalı yuvalarda kilit resmi ({0} / {1})", locks, 9 - open.size()));
         Check(ui->XingXiuLv(1) == Tx(92187), "sayfa 5 ruhla dolu değil → 92187 «" + ui->XingXiuLv(1) + "»");
-        Check(ui->ScoreText().starts_with(Base::Trim(Tx(92184))) && !ui->RowName(0).empty(),
-              "puan «" + ui->ScoreText() + "», satır 1 «" + ui->RowName(0) + "»");
+        Check(ui->StoreCell(3, 5).icon->Active() && ui->StoreCell(0, 0).icon->Active() && ui->SingleCell.icon->Active(),
+              "depo 4×6: (3,5) hücresi görünür, tek yuva dolu");
+        static const Base::Regex gain(R"(\+1[2-5]$)");
+        const size_t length = Base::Utf16Length(ui->RowName(0));
+        Check(ui->ScoreText().starts_with(Base::Trim(Tx(92184))) && length > 0 && length < 40 && gain.Matches(ui->RowPro(0)),
+              "puan 92184 «" + ui->ScoreText() + "», satır 1 «" + ui->RowName(0) + "» / «" + ui->RowPro(0) + "»");
+        bool hasFirst = false;
+        for (int32_t row = 0; row < 5; row++)
+            hasFirst |= ui->RowPro(row).ends_with("+12");
+        Check(hasFirst, "efekti 1. yuvada olan ruh: satır ilk ipuçlu yuvayı alır (+12)");
     }
 
     Routine Place(ItemPtr fifth)
     {
         co_await Drag(ui->StoreCell(0, 0), PageCell(4));
         ui->Redraw();
-        Check(OnPage(4) == fifth, "depo → sayfa yuvası: 4212 (modülün PutOnPage)");
-        Check(ui->XingXiuLv(1) != Tx(92187) || souls->PageSetRow(1) < 0, "5 ruh: seviye satırı «" + ui->XingXiuLv(1) + "»");
+        Check(OnPage(4) == fifth,
+              Format("depo → sayfa yuvası ({0},{1}): 4212 (modülün PutOnPage)", open[4].first, open[4].second));
+        Check(ui->XingXiuLv(1) != Tx(92187) || souls->PageSetRow(1) < 0,
+              Format("5 ruh: seviye satırı «{0}» (92469, set satırı {1})", ui->XingXiuLv(1), souls->PageSetRow(1)));
 
         const ItemPtr white = InStore(others[0]->Id, 2, 2, 885010, White);
         co_await Drag(ui->StoreCell(2, 2), ui->StoreCell(2, 3));
@@ -153,13 +180,14 @@ class StarChart final : public SoulStep {
         co_await Click(ui->StoreCell(2, 2));
         Check(ZelkCursorItem::Held() == white, "boş depo hücresine de konmaz (92186), imleçte kalır");
         co_await PutBack();
-        Check(At(Store, 2, 2) == white && !ZelkCursorItem::Carrying(), "geri koyma → depo (2,2)");
+        Check(At(Store, 2, 2) == white && !ZelkCursorItem::Carrying(), "ZelkCursorItem.PutBack → depo (2,2)");
         Drop(white);
 
         const ItemPtr same = InStore(types[0]->Id, 2, 2, 885077);
         co_await Drag(ui->StoreCell(2, 2), PageCell(4));
         Check(Told("91855:YH.31") && ZelkCursorItem::Held() == same, "sayfada aynı tür → 91855 (ruh farede kalır)");
         co_await PutBack();
+        Check(At(Store, 2, 2) == same, "geri koyma → depo (2,2)");
         Drop(same);
 
         const ItemPtr old = OnPage(1), next = InStore(old->ExcelId + 1, 2, 2, 885066);

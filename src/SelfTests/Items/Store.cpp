@@ -57,7 +57,7 @@ class Store final : public TezgahStep {
         const Engine::Vec2 middle = Judges::ScreenRect(ui->BakRect).Center();
         Check(std::abs(middle.X - float(width) / 2) < 2 && std::abs(middle.Y - float(height) / 2) < 2
                   && std::abs(ui->BakRect->Width() - 310) < 0.01f,
-              Format("ekran ortasında; genişlik 248 × 1,25 ({0:0})", ui->BakRect->Width()));
+              Format("U2 kit v2: ekran ortasında (tek açılış kuralı); genişlik 248 × 1,25 ({0:0})", ui->BakRect->Width()));
         Check(ui->BakCells[0]->item == first && ui->BakCells[13]->item == second
                   && std::ranges::count_if(ui->BakCells, [](const auto& cell) { return bool(cell->item); }) == 2,
               "panel 40 eşyaları kendi hücrelerinde (0,0) / (3,2)");
@@ -88,7 +88,7 @@ class Store final : public TezgahStep {
         const bool took = ui->BakTakes == takes + 1 && ZelkCursorItem::Held() == first;
         ZelkCursorItem::PutBack(why);
         Check(Noted(TakeNote) == 0 && took && !ZelkCursorItem::Carrying(),
-              "depo eşyasına tık → eşya fareye alınır, gönderim yok; geri konunca fare boş");
+              "depo eşyasına tık → eşya fareye alınır (orijinal; BakTakeEnabled), gönderim yok; geri konunca fare boş");
         ui->BakTakeButton->Press();
         co_await Frames(1);
         const Net::CmdRaw* const sent = since->LastSent(FmiCmd::FMI_CTOS_ER_GETITEMFROMSTALLBAK);

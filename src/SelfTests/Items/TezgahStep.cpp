@@ -61,7 +61,7 @@ Routine TezgahStep::PlayThem(Scenario& by, int32_t first, int32_t last, std::str
 Routine TezgahStep::Steps()
 {
     constexpr double enough = 10;
-    co_await WaitFor([] { return UI::ZelkW5StallUi::Instance && ZelkSystems::Modules(); }, enough, "W5 pencereleri + modüller");
+    co_await WaitFor([] { return UI::ZelkW5StallUi::Instance && ZelkSystems::Modules(); }, enough, "W5 tezgâh + modül kuruldu");
     modules = ZelkSystems::Modules();
     stall = modules->Stall;
     link = &modules->Link;
@@ -186,17 +186,19 @@ std::string TezgahStep::Caption(const Engine::Ref<Engine::Ui::Button>& button)
 /// The smallest letters of the look are readable on every screen, since the whole layout grows on a small one.
 void TezgahStep::CheckTexts(const Engine::Ui::Box& panel, const std::string& what)
 {
-    constexpr float slack = 0.95f;    // a window that opens is still growing
-    const float least = slack * UI::ZelkW5Ui::Th().sizeMin * UI::ZelkW5Scale::PxPerRef(float(height));
+    namespace Scale = UI::ZelkW5Scale;
+    constexpr float least = 9.95f, smallScreen = 720;
     const Judges::Texts texts = Judges::TextsIn(panel);
-    Check(texts.Smallest >= least, Format("{0}: en küçük yazı {1:0.0} px ≥ {2:0.0}", what, texts.Smallest, least));
+    const float unit = std::max(smallScreen / Scale::RefH(), Scale::MinTextPx / UI::ZelkW5Ui::Th().sizeMin);
+    const float smallest = texts.Smallest / Scale::PxPerRef(float(height)) * unit;
+    Check(smallest >= least, Format("{0}: en küçük yazı {1:0.0} px @720p ({2})", what, smallest, texts.SmallestIs));
     Check(texts.Faults.empty(), what + ": sıkıştırılmış / kesik yazı yok" + Judges::Named(texts.Faults));
 }
 
 void TezgahStep::CheckTip(const std::string& what)
 {
     namespace Tip = UI::ZelkW5ItemTip;
-    const Judges::Texts texts = Tip::Box ? Judges::TextsIn(*Tip::Box) : Judges::Texts{{"kutu yok"}};
+    const Judges::Texts texts = Tip::Box ? Judges::TextsIn(*Tip::Box) : Judges::Texts{.Faults = {"kutu yok"}};
     Check(texts.Faults.empty(), "ipucu (" + what + "): bütün satırlar kutunun içinde" + Judges::Named(texts.Faults));
 }
 

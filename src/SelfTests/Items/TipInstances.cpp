@@ -87,11 +87,13 @@ class TipInstances final : public TezgahStep {
                    && ZelkItemBaseEffects::HasTip(base->Id);
         };
         const auto found = std::ranges::find_if(rows, fits);
-        Check(found != rows.end(), "taban etkisi olan ekipman");
-        if (found == rows.end())
+        if (found != rows.end()) {
+            row = *found;
+            effect = ZelkItemBaseEffects::DefSlot(row, 0)->Id;
+        }
+        Check(row, Format("ekipmanın 0. taban yuvası: etki {0}", effect));
+        if (!row)
             co_return;
-        row = *found;
-        effect = ZelkItemBaseEffects::DefSlot(row, 0)->Id;
         undo.SwitchOff(window);
         window->Bag->MyNode().SetActive(true);
         undo.Later([this] {
@@ -111,7 +113,9 @@ class TipInstances final : public TezgahStep {
         const auto kinds = ZelkItemDb::All();
         const auto gem = std::ranges::find_if(
             kinds, [](const auto* kind) { return ZelkItemTipData::GemLevel(kind->Id) >= 1 && ZelkItemDb::Icon(kind->Id, true); });
-        Check(gem != kinds.end(), "LingShiUpLevel.bin okundu, taş var");
+        Check(gem != kinds.end(), gem == kinds.end() ? "LingShiUpLevel.bin okundu, taş  sv -1"
+                                                     : Format("LingShiUpLevel.bin okundu, taş {0} sv {1}", (*gem)->Id,
+                                                              ZelkItemTipData::GemLevel((*gem)->Id)));
         item = Put(row->Id, {1, 7, 0}, 774005);
         item->Raw = Record(0, Refined);
         ItemWholeInfo& record = *item->Raw;
@@ -146,7 +150,7 @@ class TipInstances final : public TezgahStep {
         const std::string hidden = Key("LABEL_CHENGXU_CHONGWU_0605_051_897");
         const size_t hiddenAt = FindText(lines, hidden);
         Check(hiddenAt + 1 < lines.size() && lines[hiddenAt + 1].Color.B > 0.99f,
-              "gizli özellik başlığı «" + hidden + "» + mavi satır (yuva 29)");
+              "灵力 başlığı «" + hidden + Format("» + mavi satır (yuva {0})", int32_t(Hidden)));
         const size_t seal = FindText(lines, Tx(3950));
         Check(seal + 1 < lines.size() && lines[seal + 1].Color == ZelkItemTipData::Color("EffectPlus") && lines[seal + 1].Right
                   && lines[seal + 1].Right->Shown() == Tx(25111),
@@ -162,7 +166,10 @@ class TipInstances final : public TezgahStep {
                 pictures.push_back(picture ? picture->Name : "-");
         Check(pictures.size() == 3 && pictures[0] != pictures[1] && pictures[1] == pictures[2]
                   && holes < FindText(lines, Tx(3952)),
-              "delik resim satırı (" + List(pictures, ", ") + ") — taban etkilerinden önce, dolu delik başka resimle");
+              "delik resim satırı (HoleDesc): " + List(pictures, ", ")
+                  + " — taban etkilerinden önce, mor kart → LEVEL1, boş → LEVEL0");
+        Step("  ipucu boşlukları: " + (Tip::InstanceGaps.empty() ? std::string("yok") : List(Tip::InstanceGaps, "; "))
+             + " | sabit boşluklar: kara altın / ruh varyantları (mühür puanı / aralığı ve beceri bağlı adlar RTX-5 ile geldi)");
         co_await Shot("esya_ipucu_gelismis");
     }
 
@@ -176,7 +183,8 @@ class TipInstances final : public TezgahStep {
         const std::string second = Plain(ZelkItemBaseEffects::PrefixText(effect) + " +6");
         Check(title + 2 < lines.size() && lines[title + 1].Color == Tip::CardColor(CardRank)
                   && lines[title + 2].Color == Tip::CardColor(CardRank) && lines[title + 2].Text.Shown() == second,
-              "taş satırları kartın renginde; 2. satır «" + second + "»");
+              "taş satırları kartın renginde (rütbe 3 → yıldız 2 rengi), etkin bayrağı aranmıyor; 2. satır orijinal tuhaflık «"
+                  + second + "»");
     }
 
     Routine Suit()
@@ -186,7 +194,9 @@ class TipInstances final : public TezgahStep {
             const auto* const suit = each->SuitId == -1 ? nullptr : ZelkItemTipData::Suit(each->SuitId);
             return suit && (*suit)[First + 2 * PerMember] != -1 && Tip::BuilderOf(each->Id, each) == Tip::Builder::Equip;
         });
-        Check(found != rows.end(), "SuitItemInfo.bin okundu, takımlı ekipman var");
+        Check(found != rows.end(), found == rows.end() ? "SuitItemInfo.bin okundu, takımlı ekipman  (takım )"
+                                                       : Format("SuitItemInfo.bin okundu, takımlı ekipman {0} (takım {1})",
+                                                                (*found)->Id, (*found)->SuitId));
         if (found == rows.end())
             co_return;
         const ZelkItemTipData::SuitRow& suit = *ZelkItemTipData::Suit((*found)->SuitId);
@@ -214,8 +224,15 @@ class TipInstances final : public TezgahStep {
         const Color bonus = ZelkItemTipData::Color("EffectSuit");
         const auto effects = std::ranges::count(lines, bonus, &Tip::Line::Color);
         Check(right && effects <= 1 && (effects == 0 || Find(lines, [&](const auto& line) { return line.Color == bonus; }) < at),
-              Format("takım: «{0}» (sola), {1} parça giyili / çantada / eksik renkleriyle, {2} etki satırı adın üstünde", name,
-                     members, effects));
+              Format("takım: «{0}» (sola), {1} parça giyili / çantada / eksik renkleriyle, eksik takımda 2 − 1 = {2} etki satırı "
+                     "(EffectSuit) adın üstünde",
+                     name, members, effects));
+        std::vector<std::string> shown, parts;
+        for (size_t i = at - std::min(at, size_t(effects)); i < std::min(lines.size(), at + members + 1); i++)
+            shown.push_back(lines[i].Text.Shown());
+        for (size_t k = 0; k < members; k++)
+            parts.push_back(Format("{0}:{1}", member(k), suit[First + PerMember * k + 1]));
+        Step("  takım satırları: " + List(shown, " / ") + " | parçalar " + List(parts, ","));
     }
 
     Routine Curse()
@@ -243,8 +260,8 @@ class TipInstances final : public TezgahStep {
                     std::min(x.Right(), y.Right()) - std::max(x.X, y.X) > 1
                     && std::min(x.Top(), y.Top()) - std::max(x.Y, y.Y) > 2)
                     clashes.push_back("«" + texts[a].second + "» × «" + texts[b].second + "»");
-        Check(!texts.empty() && clashes.empty(),
-              Format("ipucu satırları birbirine binmiyor, kutu {0:0} ref", Tip::LastWidth) + List(clashes, "; "));
+        Check(!texts.empty() && clashes.empty(), Format("ipucu satırları birbirine binmiyor, kutu {0:0} ref", Tip::LastWidth)
+                                                     + (clashes.empty() ? "" : ": " + List(clashes, "; ")));
         co_await Shot("esya_ipucu_lanet");
     }
 
@@ -256,16 +273,20 @@ class TipInstances final : public TezgahStep {
             const char* Name;
             bool (*Is)(int32_t id);
             uint32_t Title;    // that must not stand there
+            const char* Says;
         };
         constexpr int32_t wings = 48;
-        const Kind kinds[] = {{"kanat", [](int32_t id) { return int32_t(GetEquipType(id)) == wings; }, 3950},
-                              {"şöhret madalyası", [](int32_t id) { return id >= 660400 && id <= 660500; }, 10752},
-                              {"binek", [](int32_t id) { return id >= 450000 && id <= 459999; }, 3952}};
+        const Kind kinds[] = {
+            {"kanat", [](int32_t id) { return int32_t(GetEquipType(id)) == wings; }, 3950,
+             "kanat {0}: «Geliştirilmemiş» yok, mühür bölümü yok"},
+            {"madalya", [](int32_t id) { return id >= 660400 && id <= 660500; }, 10752,
+             "şöhret madalyası {0}: «Geliştirilmemiş» yok"},
+            {"binek", [](int32_t id) { return id >= 450000 && id <= 459999; }, 3952, "binek {0}: taban etkilerinde başlık yok"}};
         for (const Kind& kind : kinds) {
             const auto rows = ZelkItemTipData::All();
             const auto found = std::ranges::find_if(rows, [&](const auto* each) { return kind.Is(each->Id); });
             if (found == rows.end()) {
-                Skip(std::string(kind.Name) + " ipucu", "tabloda yok");
+                Step(Format("  {0}: tabloda yok, atlandı", kind.Name));
                 continue;
             }
             const auto record = std::make_shared<ItemWholeInfo>();
@@ -278,7 +299,7 @@ class TipInstances final : public TezgahStep {
             Check(!lines.empty()
                       && std::ranges::none_of(lines,
                                               [&](const auto& line) { return reads(line, 10752) || reads(line, kind.Title); }),
-                  Format("{0} {1}: «Geliştirilmemiş» ve «{2}» yok", kind.Name, (*found)->Id, Tx(kind.Title)));
+                  Format(kind.Says, (*found)->Id));
         }
     }
 };

@@ -1,10 +1,12 @@
 #include "SelfTests/Items/TezgahStep.h"
 
+#include "Base/EnumName.h"
 #include "Base/Files.h"
 #include "Engine/Ui/Text/Font.h"
 #include "Features/Items/ZelkItemBaseEffects.h"
 #include "Features/Items/ZelkItemTipData.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/EquipSlots.h"
 #include "GameData/Tables/SkillRelateEffectTable.h"
@@ -74,8 +76,12 @@ class TipKinds final : public TezgahStep {
                 most = length;
             }
         if (!longest)
-            co_return Skip(Format("uzun ad ({0})", name), "tabloda yok");
+            co_return Step(Format("  J79 uzun ad ({0}): tabloda yok, atlandı", Base::EnumName(builder)));
         const ItemPtr item = Put(longest->Id, {1, 6, 1}, 774201);
+        if (!BagCell(6, 1)) {
+            Drop(item);
+            co_return Fail(Format("J79 uzun ad ({0}): çanta hücresi yok", Base::EnumName(builder)));
+        }
         co_await Show(item);
         std::vector<std::string> below;
         for (const auto& [area, text] : Tip::RowRects())
@@ -83,8 +89,10 @@ class TipKinds final : public TezgahStep {
                 && area.Top() > Tip::IconRect.Y)
                 below.push_back(text);
         Check(!Tip::RowRects().empty() && below.empty(),
-              Format("{0} {1} «{2}» ({3} harf): simgenin altında yazı yok", name, longest->Id, item->Name(), most)
-                  + List(below, " | "));
+              Format("J79 {0} {1} «{2}» ({3} harf): simgenin ({4:0},{5:0} {6:0}×{7:0}) altında yazı yok", Base::EnumName(builder),
+                     longest->Id, item->Name(), most, Tip::IconRect.X, Tip::IconRect.Y, Tip::IconRect.Width, Tip::IconRect.Height)
+                  + (below.empty() ? Format("; simge bandında daraltılan satır {0}", Tip::Narrowed)
+                                   : " — çakışan: " + List(below, " | ")));
         co_await Shot(Format("esya_ipucu_uzun_ad_{0}", name));
         Drop(item);
     }
@@ -97,20 +105,21 @@ class TipKinds final : public TezgahStep {
             return row->TipDisplayType == eggs && row->Id >= 490000 && row->Id <= 499999 && ZelkItemDb::Icon(row->Id, true);
         });
         if (found == rows.end())
-            co_return Skip("evcil yumurta ipucu", "tabloda yok");
+            co_return Step("  evcil yumurta: tabloda yok, atlandı");
         const int32_t id = (*found)->Id;
         const ItemPtr egg = Put(id, {1, 7, 1}, 774101);
         egg->Raw->Hire.emplace();
         egg->DealType = noTrade;
         co_await Show(egg);
+        Check(!Tip::Limited(Tip::Builder::PetEgg), "evcil yumurta artık sınırlı ipucu değil");
         Check(AnyLine([](const auto& line) { return line.Text.Shown() == Tx(10740); }),
-              "ticaret bayrağı (bit 3) → «※ Ticareti yapılamaz!»");
+              "ticaret bayrağı (bit 3) → «※ Ticareti yapılamaz!» 6574");
         const std::string type = Tx(uint32_t(1199 + Tip::PetType(id))), element = Tx(uint32_t(54450 + id % 1000 / 200));
-        Check(AnyText(type), "Durum satırı türle «" + type + "»");
+        Check(AnyText(type), "Durum satırı türle «" + type + "» (ER_GetPetType)");
         Check(AnyText(element), "Beş Element satırı «" + element + "» (id % 1000 / 200)");
         const std::string awakens = Base::Utf16Substring(Tx(4099), 0, 12);
         Check(AnyText(awakens) && AnyLine([](const auto& line) { return line.Separator; }) && AnyText(Tx(3881)),
-              "uyanma süresi «" + awakens + "…» + ayraç + 3881");
+              "uyanma süresi (0416_026 + UI_FormatChinaTime) + ayraç + 2145");
         CheckTip("evcil yumurta");
         co_await Shot("esya_ipucu_evcil_yumurta");
         Drop(egg);
@@ -120,10 +129,13 @@ class TipKinds final : public TezgahStep {
     {
         constexpr char32_t wide = 0xFF1F;
         const std::string text = Game::ZelkTexts::Get(94028);
-        Check(Base::Contains(text, "？"), "94028 tam genişlikli «？» ile kalır: «" + text + "»");
+        Check(Base::Contains(text, "？"),
+              "94028 orijinal metin tam genişlikli «？» ile kalır (ASCII'ye çevrilmez): «" + text + "»");
         const UI::ZelkW5Theme& look = UI::ZelkW5Theme::Current();
-        Check(look.body && look.body->Has(wide) && look.title && look.title->Has(wide),
-              "94028 «？» (U+FF1F) glifi W5 fontlarında");
+        const bool inBody = look.body && look.body->Has(wide), inTitle = look.title && look.title->Has(wide);
+        Check(inBody && inTitle, std::string("94028 «？» (U+FF1F) glifi W5 fontlarında: gövde ") + (inBody ? "VAR" : "YOK")
+                                     + ", başlık " + (inTitle ? "VAR" : "YOK")
+                                     + " (dinamik atlas + yedekler; yoksa font tarafına not)");
     }
 
     /// An effect of the group that can be shown, and isn't a skill's.
@@ -154,7 +166,7 @@ class TipKinds final : public TezgahStep {
                 && ZelkItemDb::Icon(row->Id, true) && Shown(row->EffectGroup[0]) && Shown(row->EffectGroup[1]))
                 sealed = row;
         if (!sealed)
-            co_return Skip("mühür yuvaları", "düşme paketli ekipman yok");
+            co_return Step("  mühür: düşme paketli ekipman yok, atlandı");
         const auto first = *Shown(sealed->EffectGroup[0]), second = *Shown(sealed->EffectGroup[1]);
         const int32_t skill = SkillEffect();
         const ItemPtr item = Put(sealed->Id, {1, 7, 1}, 774102);
@@ -176,14 +188,31 @@ class TipKinds final : public TezgahStep {
         const auto form = ZelkItemBaseEffects::Tip(tested.EffectId);
         Check(!text.empty() && text.starts_with(Plain(ZelkItemBaseEffects::PrefixText(tested.EffectId)))
                   && ((form && form->second == 1) || text.ends_with(Format(" {0} - {1}", tested.Low, tested.High))),
-              Format("renk seviyesi {0} yuvası: önek + düşme paketi aralığı, sağda «{1}»: «{2}»", Tip::SonLevel(record), points,
-                     text));
+              Format("renk seviyesi {0} yuvası: önek + düşme paketi aralığı {1} - {2}, sağda «{3}»: «{4}»", Tip::SonLevel(record),
+                     tested.Low, tested.High, points, text));
+        Check(std::ranges::none_of(Tip::InstanceGaps, [](const auto& gap) { return Base::Contains(gap, "mühür"); }),
+              "mühür boşluğu kalmadı (puan / aralık gösteriliyor)");
+        std::vector<std::string> points2;
+        bool isUnopened = false;
+        for (const auto& line : Tip::ShownLines)
+            if (line.Right && Base::Contains(line.Right->Shown(), "/")) {
+                points2.push_back(line.Text.Shown() + " » " + line.Right->Shown());
+                isUnopened |= line.Color == unopened;
+            }
+        Check(isUnopened, "mühürlü yuvalar UnView, sağda «puan / gereken»: " + List(points2, " | "));
         if (skill) {
             const auto relation = *ZelkItemTipData::SkillRelate(skill);
-            const std::string name = Tx(uint32_t(relation.first));
-            Check(AnyText(name), Format("beceri bağlı etki {0}: beceri adı «{1}»", skill, name));
+            const std::string name = Tx(uint32_t(relation.first)),
+                              level(
+                                  Base::Trim(Plain(UI::ZelkNoticeOut::CFormat(Game::ZelkTexts::Get(92572), {relation.second}))));
+            const Engine::Color open = ZelkItemTipData::Color("EffectPlus");
+            Check(!name.empty() && AnyLine([&](const auto& line) {
+                const std::string text = line.Text.Shown();
+                return line.Color == open && text.starts_with(name) && Base::Contains(text, level);
+            }),
+                  Format("beceri bağlı etki {0}: beceri adı + «{1}» (SkillRelateEffect)", skill, level));
         } else {
-            Skip("beceri bağlı etki", "tabloda adı çözülen satır yok");
+            Step("  beceri bağlı etki: tabloda adı çözülen satır yok, atlandı");
         }
         CheckTip("mühür");
         co_await Shot("esya_ipucu_muhur");

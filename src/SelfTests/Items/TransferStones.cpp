@@ -53,7 +53,9 @@ class TransferStones final : public TezgahStep {
     Routine Play() override
     {
         stones = modules->TransferStone;
-        Check(bool(ui), "W5 ışınlanma taşı pencereleri + ZelkTransferStone");
+        Check(ui && stones, "W5 ışınlanma taşı pencereleri (NUI_TransferItem_Dlg / NUI_MulTransferItem_Dlg) + ZelkTransferStone");
+        if (!ui || !stones)
+            co_return;
         undo.Keep(stones->Items.Level);
         undo.Later([this] { stones->Close(); });
         one = Put(One, {1, 5, 3}, OneErid);
@@ -77,12 +79,13 @@ class TransferStones final : public TezgahStep {
     Routine ASinglePlace()
     {
         const int32_t need = one->Def() ? one->Def()->NeedLevel : 0;
+        Step(Format("  619001 seviye sınırı {0}", need));
         co_await Click(one);
         Check(ui->OneOpen() && !ui->MulOpen(), "619001 sağ tık → tek noktalı pencere");
         const Engine::Vec2 middle = Judges::ScreenRect(ui->OneRect()).Center();
         Check(std::abs(middle.X - float(width) / 2) < 2 && std::abs(middle.Y - float(height) / 2) < 2,
               "ortada (WINDOW_POS_TYPE_CENTER)");
-        Check(!ui->ShownChild(false, "ChildWin0") && !ui->ShownChild(false, "ChildWin1"), "ChildWin0/1 gizli");
+        Check(!ui->ShownChild(false, "ChildWin0") && !ui->ShownChild(false, "ChildWin1"), "ChildWin0/1 gizli (:46-47)");
         const std::string record = ui->Caption(false, "MemorizeHere"), go = ui->Caption(false, "GotoHere"),
                           cancel = ui->Caption(false, "Canel");
         Check(record == "KOORDİNATLAR" && go == Upper(Tx(91941)) && cancel == Upper(Tx(1334)),
@@ -92,7 +95,7 @@ class TransferStones final : public TezgahStep {
         co_await Shot("tasima_tek");
         co_await Click(one);
         Check(ui->OneOpen() && !ui->MulOpen() && stones->OpenEridOne == OneErid,
-              "tek noktalı açıkken ikinci tek taş tıklaması yeni pencere açmaz");
+              "tek noktalı açıkken ikinci tek taş tıklaması yeni pencere açmaz (kendi IsShowWindow)");
 
         if (need >= 2) {
             stones->Items.Level = need - 1;
@@ -136,10 +139,13 @@ class TransferStones final : public TezgahStep {
         const std::string record = ui->Caption(true, "Bn_Record_0"), renew = ui->Caption(true, "Bn_Record_2"),
                           go = ui->Caption(true, "Bn_Transfer_0");
         Check(record == Upper(UI::ZelkUiText::T("W5.TASI.KAYDET")) && renew == Upper(Tx(1997)) && go == Upper(Tx(25763)),
-              Format("boş yuvada «{0}», kayıtlıda «{1}», aktar «{2}»", record, renew, go));
+              Format("boş yuvada JILU «{0}», kayıtlıda GENGGAI «{1}», aktar «{2}»", record, renew, go));
         const auto title = ui->MulRect()->MyNode().FindDeep("Baslik");
         const auto word = title ? title->FindBelow<Engine::Ui::Label>() : nullptr;
-        Check(word && word->ShownText() == Upper(Tx(19978)), "başlık «" + (word ? word->ShownText() : "") + "»");
+        Check(word && word->ShownText() == Upper(Tx(19978)),
+              "başlık resmi «RUVI TÜYÜ» → W5 başlık «" + (word ? word->ShownText() : "") + "»");
+        Check(!ui->MulWin->Get("MainTitle") && !ui->MulWin->Get("Title_Tips"),
+              "MainTitle / Title_Tips yok (düzende gizli, kodda yorum)");
         CheckLook(*ui->MulRect(), "çok noktalı");
         co_await Shot("tasima_cok");
         CheckTexts(*ui->MulRect(), "çok noktalı pencere");
@@ -168,7 +174,8 @@ class TransferStones final : public TezgahStep {
         co_await PressSeven("Bn_Close");
         Check(!ui->MulOpen() && stones->OpenErid == NoStone, "X → kapandı");
         co_await Click(seven);
-        Check(ui->MulRect()->Position() == dragged, "yeniden açılışta sürüklenen konum korunur (ortalama yalnız ilk kurulumda)");
+        Check(ui->MulRect()->Position() == dragged,
+              "C13-QA P3-1: yeniden açılışta sürüklenen konum korunur (ortalama yalnız ilk kurulumda)");
         co_await PressSeven("Bn_Close");
     }
 

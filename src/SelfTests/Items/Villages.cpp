@@ -1,5 +1,7 @@
 #include "SelfTests/Items/TezgahStep.h"
 
+#include "Base/Regex.h"
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -12,6 +14,7 @@
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -91,17 +94,28 @@ class Villages final : public TezgahStep {
         co_await Room(home);
         co_await Self(false);
         Check(!ui->Open(), "çıkış sahnesi → kapalı");
+        constexpr double fading = 3;
+        co_await Await([this] { return !IsLoading(); }, fading);
+        Check(client->MapLoaded && !IsLoading(),
+              "köy adımı sonrası harita yüklü, yükleme ekranı kapalı (sonraki adımların ekranları)");
     }
 
     Routine Look()
     {
-        Check(client->ui->IsOverUi({5, 5}) && client->ui->IsOverUi({960, 540}), "siyah perde dünya tıklamasını yutar");
-        Check(Settings::ZelkKeyBindings::Typing(), "açıkken klavye kısayolları kapalı");
+        Step(Format("  NumBirthScenes {0}", ZelkScreenMsgs::NumBirthScenes()));
+        Check(client->ui->IsOverUi({5, 5}) && client->ui->IsOverUi({960, 540}),
+              "siyah perde dünya tıklamasını yutar (Panels / HitPanels)");
+        Check(Settings::ZelkKeyBindings::Typing(), "açıkken klavye kısayolları kapalı (KeyBindings.Blocked)");
+        const Engine::Node& host = ui->WindowRect()->Parent()->Parent()->Parent()->MyNode();
+        const size_t all = host.Parent()->ChildCount();
+        Check(size_t(host.SiblingIndex()) + 2 >= all, Format("perde en üstte (kardeş {0} / {1})", host.SiblingIndex(), all));
+        Check(ui->Open(), "13251 → pencere açık");
         const Rect window = Judges::ScreenRect(ui->WindowRect());
         Check(ui->WindowRect()->Size() == ZelkW5VillageUi::Size() && ZelkW5VillageUi::Size().X == 834,
-              Format("W5 boyu {0} × {1}", ui->WindowRect()->Width(), ui->WindowRect()->Height()));
-        Check(std::abs(window.Center().X - float(width) / 2) < 2 && std::abs(window.Center().Y - float(height) / 2) < 2,
-              "pencere ortada");
+              Format("W5 boyu {0} × {1} (harita 814 + iç boşluk)", ui->WindowRect()->Width(), ui->WindowRect()->Height()));
+        Check(
+            std::abs(window.Center().X - float(width) / 2) < 2 && std::abs(window.Center().Y - float(height) / 2) < 2,
+            Format("ortada: {0:0},{1:0}-{2:0},{3:0} / {4}×{5}", window.X, window.Y, window.Right(), window.Top(), width, height));
         const auto curtain = ui->WindowRect()->Parent()->Parent();
         const auto black = curtain->Find<Engine::Ui::Image>();
         const Rect covered = Judges::ScreenRect(curtain);
@@ -112,20 +126,29 @@ class Villages final : public TezgahStep {
 
         if (ZelkScreenMsgs::NumBirthScenes() > 3) {
             const std::vector kinds{ui->StatusKind(0), ui->StatusKind(1), ui->StatusKind(2), ui->StatusKind(3)};
-            Check(kinds == std::vector{2, 1, 3, 4}, "durum: 150 → 2, 50 → 1, 250 → 3, −1 → 4");
+            Check(kinds == std::vector{2, 1, 3, 4}, "durum resmi: 150 → 2, 50 → 1, 250 → 3, −1 → 4");
             std::vector<std::string> texts;
             bool right = true;
             for (int32_t i = 0; i < 4; i++) {
                 texts.push_back(ui->StatusText(i));
                 right = right && texts.back() == StatusOf(kinds[size_t(i)]);
             }
-            Check(right, "durum yazıları: " + List(texts, " / "));
+            Check(right, "durum yazıları resimden (W5 font): " + List(texts, " / "));
             Check(ui->Recommended == 3 && ui->RecommendShown(3) && !ui->RecommendShown(1) && ui->LineHighlighted(3)
                       && !ui->LineHighlighted(1),
                   "öneri: en az nüfus (−1 de en az sayılır) → köy 4 vurgulu + «Tavsiye»");
         }
-        Check(!ui->BackShown(), "GERİ düğmesi gizli");
+        Check(!ui->BackShown(), "GERİ düğmesi gizli (SetRenderState(FALSE))");
+        constexpr double fading = 2;
+        co_await Await([this] { return !IsLoading(); }, fading);
+        Check(!IsLoading(), "köy penceresi açıkken yükleme ekranı yok (yükleme penceresi odur: SetLoadingWindow, :104)");
         co_await Shot("koy");
+    }
+
+    bool IsLoading() const
+    {
+        const auto login = client->ui->Login ? client->ui->Login->MyNode().Find<UI::ZelkW5LoginUi>() : nullptr;
+        return login && login->LoadingShown();
     }
 
     std::string TextOf(std::string_view part) const
@@ -141,30 +164,39 @@ class Villages final : public TezgahStep {
         const auto title = window.FindDeep("Baslik");
         const auto word = title ? title->FindBelow<Engine::Ui::Label>() : nullptr;
         Check(window.FindDeep("PIC_BG_W5") && word && word->ShownText() == T("W5.KOY.BASLIK"),
-              "W5 levha, başlık «" + T("W5.KOY.BASLIK") + "»");
+              "başlık resimdeki gibi (W5 gövde fontu, büyük harfe zorlanmadan): «" + (word ? word->ShownText() : "") + "»");
         const auto map = ui->Part("PIC_BG");
-        Check(map && map->Size() == Engine::Vec2{814, 347} && ZelkW5VillageUi::MapArt == "koy_harita_v2",
-              "köy haritası 814×347 alanda");
+        const auto painted = map ? map->Find<Engine::Ui::Image>()->Sprite() : nullptr;
+        Check(painted && map->Size() == Engine::Vec2{814, 347} && ZelkW5VillageUi::MapArt == "koy_harita_v2",
+              Format("yeni köy haritası koy_harita_v2 814×347 alanda ({0}, doku {1})", ZelkW5VillageUi::MapArt,
+                     painted ? Format("{0}×{1}", painted->Size().X, painted->Size().Y) : ""));
         const auto line = ui->Part("BN_Line1");
-        Check(line && line->Size() == Engine::Vec2{94, 278}, "hat çizimi 94×278");
+        Check(line && line->Size() == Engine::Vec2{94, 278} && line->Find<Engine::Ui::Image>()->Sprite(),
+              "parşömen hat çizimi doğal boyda (94×278)");
         std::vector<std::string> numbers, wanted;
         for (int32_t i = 1; i <= 4; i++) {
             numbers.push_back(TextOf(Format("PIC_Line{0}", i)));
             wanted.push_back(T(Format("W5.KOY.HAT.{0}", i)));
         }
-        Check(numbers == wanted, "hat numaraları " + List(numbers, " / "));
+        Check(numbers == wanted, "hat numaraları " + List(numbers, " / ") + ", W5 başlık fontu");
         Check(TextOf("Recommend1") == "TAVSİYE", "öneri damgası W5 yazı: «" + TextOf("Recommend1") + "»");
         Check(TextOf("Lable_Ad") == Tx(44738) && !Tx(44738).empty() && !TextOf("Lable_Hikaye").empty(),
-              "«" + TextOf("Lable_Ad") + "» (44738) + hikâye satırları");
+              "«" + TextOf("Lable_Ad") + "» (TxtRes 44738) + hikâye satırları W5 fontunda");
         ui->Part("Lable_Ad")->MyNode().FindBelow<Engine::Ui::Label>()->SetText("#44738");
         ui->Show();
         Check(ui->PlaceNameShown() == Tx(44738),
-              "metinler sonradan yüklenince Show adı yeniden okur: «" + ui->PlaceNameShown() + "»");
+              "TxtRes sonradan yüklenince Show adı yeniden okur (ham «#44738» kalmaz): «" + ui->PlaceNameShown() + "»");
+        static const Base::Regex rawId(R"((?<![=\w])#\d+(?![0-9a-fA-F]))");
+        std::vector<std::string> raw;
+        for (const auto& label : window.All<Engine::Ui::Label>(true))
+            if (rawId.Find(label->Text()))
+                raw.push_back(label->MyNode().Name + "=" + label->ShownText());
+        Check(raw.empty(), "köy seçimi: ham #kimlik kalmadı" + (raw.empty() ? "" : ": " + List(raw, " | ")));
         const auto back = ui->Part("BN_Back");
         const auto button = back ? back->Find<UI::ZelkW5Button>() : nullptr;
-        Check(button && !back->Active() && Upper(button->label->ShownText()) == "GERİ", "BN_Back: gizli W5 düğme «GERİ»");
+        Check(button && !back->Active() && Upper(button->label->ShownText()) == "GERİ", "BN_Back: gizli W5 Ghost düğme «GERİ»");
         const auto foreign = Judges::ForeignFonts(window);
-        Check(foreign.empty(), "yalnız W5 gövde ve başlık fontu" + Judges::Named(foreign));
+        Check(foreign.empty(), "pikselli / eski font yok (yalnız W5 gövde ve başlık fontu)" + Judges::Named(foreign));
     }
 
     Routine Choose()
