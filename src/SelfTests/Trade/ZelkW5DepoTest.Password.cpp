@@ -30,7 +30,7 @@ using UI::ZelkUiText::T;
 namespace {
 
 constexpr const char *Set = "depo şifresi kur", *Change = "depo şifresi değiştir", *Clear = "depo şifresi sil",
-                     *Verify = "depo şifresi doğrula", *Cancel = "depo şifre girişi iptal";
+                     *Cancel = "depo şifre girişi iptal";
 
 std::string Keypad(uint32_t seed)
 {
