@@ -157,6 +157,8 @@ void ZelkGameUi::BuildWindows()
     Build(KeJu, [&] { return ZelkKeJuUi::Build(canvas, client); });
     Build(Contest, [&] { return ZelkContestUi::Build(canvas, client); });
     Build(PlayerMenu, [&] { return ZelkPlayerMenuUi::Build(canvas, client); });
+    if (MsgBalls)
+        MsgBalls->MyNode().SetLastSibling();    // windows that come to the top stay below it
 
     Sounds = ZelkUiSounds::Attach(this);
     WireHudButtons(client);

@@ -12,6 +12,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
 namespace Zelk::UI {
 
@@ -47,7 +48,7 @@ Markup Rewards(const char* gap, int64_t exp, int64_t money, int64_t pearl, int64
 void ShowInFront(const Ref<Box>& box)
 {
     box->SetActive(true);
-    box->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&box->MyNode());
 }
 
 }

@@ -32,6 +32,7 @@
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -297,7 +298,7 @@ void ZelkW5ActivityTipUi::ShowPopup(const Tip& tip, int32_t activityId)
     JoinButton->MyNode().SetActive(tip.Type == JoinType);
     PopRect->SetPosition({});
     PopRect->SetActive(true);
-    PopRect->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&PopRect->MyNode());
     OpenedAt = Engine::Time::Unscaled();
 }
 

@@ -24,6 +24,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -104,7 +105,7 @@ void ZelkW5ActivityUi::Show(bool on)
         OpenedAt = Engine::Time::Unscaled();
         ZelkW5UiFx::Open(WindowRect);
     }
-    WindowRect->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&WindowRect->MyNode());
     _track.Show(TrackOn());
     ShowTab(0, /*force*/ true);
     _refresh.Mark();

@@ -166,8 +166,7 @@ void ZelkW5AssistantUi::BringUp(const Ref<ZelkUiWindow>& box)
     if (!IsShown(box))
         OpenedAt = Engine::Time::Unscaled();
     box->MyNode().SetActive(true);
-    box->MyNode().SetLastSibling();
-    ZelkW5Front::Raise(&Root->MyNode(), Ui);
+    ZelkW5Front::ToTop(&box->MyNode());
 }
 
 void ZelkW5AssistantUi::Show(bool on)
@@ -373,7 +372,7 @@ void ZelkW5AssistantUi::PressSchedule(int32_t i)
     if (Ui->Activity)
         Ui->Activity->Select(_schedIds[i]);    // which passes it on to its skin
     if (const auto calendar = ZelkW5ActivityUi::Instance)
-        ZelkW5Front::Raise(&calendar->Root->MyNode(), Ui);
+        ZelkW5Front::RaiseFeature(&calendar->Root->MyNode());
 }
 
 }

@@ -28,6 +28,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
 #include <cmath>
@@ -141,7 +142,7 @@ void ZelkW5DungeonUi::ShowCards()
         _win->SetPosition({});
         ZelkW5UiFx::Open(_win);
     }
-    _win->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&_win->MyNode());
     BuildCards();
     ColourLevels();
     const bool stillListed =

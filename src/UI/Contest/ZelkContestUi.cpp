@@ -13,6 +13,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -167,7 +168,7 @@ void ZelkContestUi::Say(std::string_view text) const
 void ZelkContestUi::Raise(const Ref<Box>& box)
 {
     box->SetActive(true);
-    box->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&box->MyNode());
 }
 
 Markup ZelkContestUi::Columns(std::span<const float> places, std::initializer_list<Base::FormatValue> cells)

@@ -11,6 +11,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginUi.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -47,7 +48,7 @@ void ZelkRankUi::Toggle()
     if (SkinShow)
         return SkinShow(opens);
     if (opens) {
-        MyNode().SetLastSibling();
+        ZelkW5Front::ToTop(&MyNode());
         Show(Current);
     }
 }

@@ -12,6 +12,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -114,7 +115,7 @@ void ZelkReputeUi::Toggle()
     Win->SetActive(!Open());
     if (!Open())
         return;
-    MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&MyNode());
     if (_rows.empty())
         BuildRows();
     Redraw();

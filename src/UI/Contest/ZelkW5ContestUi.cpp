@@ -135,9 +135,7 @@ void ZelkW5ContestUi::RedrawAll()
 void ZelkW5ContestUi::Raise(const Ref<Box>& window)
 {
     window->SetActive(true);
-    window->MyNode().SetLastSibling();
-    if (Ui)
-        ZelkW5Front::Raise(&Root->MyNode(), Ui);
+    ZelkW5Front::ToTop(&window->MyNode());
 }
 
 // ---- the arena's boxes

@@ -135,7 +135,7 @@ void ZelkW5OccupyResultUi::OnResult(uint16_t kind)
         OpenedAt = Engine::Time::Unscaled();
     WindowRect->SetPosition({});
     WindowRect->SetActive(true);
-    ZelkW5Front::Raise(&Root->MyNode(), Ui);
+    ZelkW5Front::ToTop(&WindowRect->MyNode());
 }
 
 void ZelkW5OccupyResultUi::OnScoreList()

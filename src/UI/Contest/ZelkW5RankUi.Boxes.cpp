@@ -111,7 +111,7 @@ void ZelkW5RankUi::OpenCampBox(int32_t type)
     if (ZelkW5J71dUi::TryOpenHell(CampType))
         return;
     _campAsk->SetText(Tx(ZelkRepute::CampChooseText));
-    ZelkW5Front::Raise(&Root->MyNode(), Ui);
+    ZelkW5Front::RaiseFeature(&Root->MyNode());
     ShowBox(CampRect);
     FitBlock(_campAsk, M::LabelSize, M::MinText);
 }

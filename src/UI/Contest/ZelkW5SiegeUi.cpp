@@ -120,9 +120,7 @@ void ZelkW5SiegeUi::Open(const Ref<Box>& window, float& openedAt)
 void ZelkW5SiegeUi::Raise(const Ref<Box>& box)
 {
     box->SetActive(true);
-    box->MyNode().SetLastSibling();
-    if (Ui)
-        ZelkW5Front::RaiseOverWindows(&Root->MyNode(), Ui);
+    ZelkW5Front::ToTop(&box->MyNode());
 }
 
 void ZelkW5SiegeUi::Portrait::Show(std::shared_ptr<Sprite> sprite) const

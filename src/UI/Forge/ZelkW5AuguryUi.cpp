@@ -373,7 +373,7 @@ void Self::ClickShop()
     if (!shop->Open())
         shop->ToggleLegacy();
     shop->ShowTab(ZelkStarChartUi::ShopTab);
-    ZelkW5Front::RaiseAbove(&shop->MyNode(), &Root->MyNode());    // both stand in the middle of the screen
+    ZelkW5Front::RaiseFeature(&shop->MyNode());    // both stand in the middle of the screen
     if (Ui->Items && !Ui->Items->BagOpen())
         Ui->Items->ToggleBag();
 }

@@ -77,12 +77,7 @@ void ZelkW5ReliveAskUi::OnAsked()
     Redraw();
 }
 
-void ZelkW5ReliveAskUi::Raise()
-{
-    ZelkW5Front::RaiseOverWindows(&MyNode(), Ui);
-    if (ZelkW5ReliveUi::Instance)
-        ZelkW5Front::RaiseAbove(&MyNode(), &ZelkW5ReliveUi::Instance->MyNode());
-}
+void ZelkW5ReliveAskUi::Raise() { ZelkW5Front::RaiseFeature(&MyNode()); }
 
 void ZelkW5ReliveAskUi::Update()
 {

@@ -163,7 +163,7 @@ void ZelkW5ReliveUi::ShowOnDeath()
         _kind = Rules::KindOf(scene, arena, Rules::IsBattle(scene));
     isRed ? BeginRed() : BeginNormal();
     ZelkOlumGri::ReliveBegin();
-    ZelkW5Front::RaiseOverWindows(&MyNode(), Ui);
+    ZelkW5Front::RaiseFeature(&MyNode());
     if (const auto& offer = ZelkW5ReliveAskUi::Instance; offer && offer->Open())
         offer->Raise();
 }

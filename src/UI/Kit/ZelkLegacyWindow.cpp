@@ -9,6 +9,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
 namespace Zelk::UI {
 
@@ -105,7 +106,7 @@ void ZelkLegacyWindow::ShowWin(bool on)
     if (Win) {
         Win->SetActive(on && !SkinShow);
         if (on)
-            Win->MyNode().SetLastSibling();
+            ZelkW5Front::ToTop(&Win->MyNode());
     }
     MarkDirty();
     if (SkinShow)

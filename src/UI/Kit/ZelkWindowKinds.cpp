@@ -19,6 +19,7 @@
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
 namespace Zelk::UI {
 
@@ -50,6 +51,7 @@ void ZelkWindowKinds::Opened(const Ref<ZelkGameUi>& ui, Kind kind, const Ref<Nod
 {
     if (!ui)
         return;
+    ZelkW5Front::RaiseFeature(self);
     Hide(WinOf(ui->WorldMap), self);
     CloseDialog(ui->Dialog, self);
     if (kind != Kind::Left) {

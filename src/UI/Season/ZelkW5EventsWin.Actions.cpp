@@ -30,7 +30,7 @@ namespace {
 void BringForward(const Ref<ZelkW5FeatureBase>& feature)
 {
     if (feature)
-        ZelkW5Front::RaiseOverWindows(&feature->Root->MyNode(), feature->Ui);
+        ZelkW5Front::RaiseFeature(&feature->Root->MyNode());
 }
 
 }

@@ -18,7 +18,6 @@
 #include "UI/Season/ZelkW5MatchResultWin.h"
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
-#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
@@ -220,7 +219,6 @@ void ZelkW5J71dUi::Open(std::shared_ptr<const Summary> summary, bool pushed)
     Engine::Preferences::Save();    // a game that ends in the next battle must not show this one again
     if (Hell)
         Hell->Hide();
-    ZelkW5Front::RaiseOverWindows(&Root->MyNode(), Ui);
     _arenaFromThis = arena && ArenaHasJustEnded();
     Result->Show(ViewOfShown());
     Call(Format("aç tür {0} sonuç {1} sıra {2}/{3}", s.Kind, s.Result, s.Rank, s.Total));
@@ -271,10 +269,8 @@ void ZelkW5J71dUi::OnLeftButton()
     if (Result->View->Kind == MatchKind::DragonTiger)
         return RegisterAgain();
     Call("Sezon Kartı");
-    if (const Ref<ZelkW5TalvorSeasonUi> season = ZelkW5TalvorSeasonUi::Instance) {
+    if (const Ref<ZelkW5TalvorSeasonUi> season = ZelkW5TalvorSeasonUi::Instance)
         season->Open(0);
-        ZelkW5Front::RaiseAbove(&season->Host->Root->MyNode(), &Root->MyNode());
-    }
 }
 
 void ZelkW5J71dUi::RegisterAgain()
@@ -305,7 +301,6 @@ bool ZelkW5J71dUi::TryOpenHell(int32_t type)
         ui->Result->Hide();
     if (std::string why; Standing() && Standing()->RequestReputationRank(why))
         ui->Call("4812 günlük sıralama");
-    ZelkW5Front::RaiseOverWindows(&ui->Root->MyNode(), ui->Ui);
     ui->Hell->Show(type);
     return true;
 }

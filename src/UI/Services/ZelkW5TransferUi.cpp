@@ -36,7 +36,7 @@ ZelkTransferStone* Module() { return ZelkSystems::Instance ? ZelkSystems::Instan
 void Present(const Ref<Box>& box)
 {
     box->SetActive(true);
-    box->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&box->MyNode());
 }
 
 void Press(const Ref<ZelkUiWindow>& window, std::string_view name)
@@ -143,7 +143,6 @@ void Self::OnRequested(const ItemPtr& item)
         Present(OneRect());
         OneOpenedAt = Engine::Time::Unscaled();
     }
-    ZelkW5Front::RaiseOverWindows(&MyNode(), Ui);
 }
 
 void Self::Refresh(const ItemPtr& item)

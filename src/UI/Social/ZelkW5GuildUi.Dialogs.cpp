@@ -51,7 +51,7 @@ void ZelkW5GuildUi::OpenDialog(Dialog dialog)
     _dlgHost->MyNode().SetLastSibling();
     if (request) {
         PlaceRequest();
-        ZelkW5Front::Raise(&MyNode(), Ui);
+        ZelkW5Front::RaiseFeature(&MyNode());
     }
     if (_dialog.input)
         _dlgInput->Activate();

@@ -112,7 +112,7 @@ void ZelkW5KilledTipsUi::OpenList()
     _list->SetCount(int(_shown.size()));
     _w->SetPosition({});
     _w->SetActive(true);
-    ZelkW5Front::Raise(&MyNode(), Ui);
+    ZelkW5Front::ToTop(&_w->MyNode());
 }
 
 void ZelkW5KilledTipsUi::Close()

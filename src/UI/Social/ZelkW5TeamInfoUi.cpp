@@ -126,8 +126,7 @@ void ZelkW5TeamInfoUi::OnInfo(const Social::TeamInfo& info)
         WindowRect()->SetActive(true);
         OpenedAt = Engine::Time::Unscaled();
     }
-    _win->MyNode().SetLastSibling();
-    ZelkW5Front::Raise(&MyNode(), Ui);
+    ZelkW5Front::ToTop(&_win->MyNode());
 }
 
 /// Beside the friends window, from which it was asked for.

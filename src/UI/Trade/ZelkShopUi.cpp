@@ -19,6 +19,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Trade/ZelkRepairBar.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
@@ -66,7 +67,7 @@ void ZelkShopUi::OnOpened(const Items::ZelkShop& shop)
         pages.insert(row.Page);
     _pages.assign(pages.begin(), pages.end());
     Win->MyNode().SetActive(true);
-    Win->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&Win->MyNode());
     Instance = this;
     ZelkWindowKinds::Opened(_client->ui, ZelkWindowKinds::Kind::Left, &Win->MyNode());
     if (_bag && !_bag->BagOpen())

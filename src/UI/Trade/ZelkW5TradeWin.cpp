@@ -232,7 +232,7 @@ void ZelkW5TradeWin::Tick()
                             /*locked*/ false, /*selected*/ false);
     }
     if (Legacy->BoxOpen())    // they stand on the legacy root, which lies below the hosted windows
-        ZelkW5Front::RaiseOverWindows(&Legacy->MyNode(), ZelkGameUi::Bul());
+        ZelkW5Front::RaiseFeature(&Legacy->MyNode());
 }
 
 Ref<Box> ZelkW5TradeWin::Rect() const { return Win->Rect(); }

@@ -108,9 +108,8 @@ void ZelkW5VipPetUi::Show()
         WindowRect->SetPosition({0, 20});
         OpenedAt = Engine::Time::Unscaled();
     }
-    WindowRect->MyNode().SetLastSibling();
     WindowRect->SetActive(true);
-    ZelkW5Front::Raise(&Root->MyNode(), Ui);
+    ZelkW5Front::ToTop(&WindowRect->MyNode());
     Redraw();
 }
 

@@ -7,6 +7,7 @@
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
 namespace Zelk::UI::ZelkW5Esc {
 
@@ -29,6 +30,14 @@ bool Says(const std::function<bool()>& question)
     } catch (...) {
         return false;
     }
+}
+
+/// What opens last also lies on top.
+void RaiseFeatureOf(const Layer& layer)
+{
+    const auto* const owner = dynamic_cast<Engine::Component*>(layer.owner.Object());
+    if (owner && layer.order == Window)
+        ZelkW5Front::RaiseFeature(&owner->MyNode());
 }
 
 /// Looks in every frame what has opened, so that the newest is known when a press comes.
@@ -96,9 +105,10 @@ void Track(const Owner& owner, bool open, int32_t order)
         };
     }
     layer->trackedFrame = Engine::Time::Frame();
-    if (open && !layer->trackedOpen)
-        layer->trackedAt = Engine::Time::Unscaled();
-    layer->trackedOpen = open;
+    if (std::exchange(layer->trackedOpen, open) || !open)
+        return;
+    layer->trackedAt = Engine::Time::Unscaled();
+    RaiseFeatureOf(*layer);
 }
 
 bool Take(const Owner& owner) { return Settings::ZelkKeyBindings::EscDown() && Press() && winner == owner; }
@@ -149,9 +159,10 @@ void Tick()
         if (layers[i].tracked)
             continue;
         const bool open = layers[i].IsOpen();
-        if (open && !layers[i].seenOpen)
-            layers[i].stampAt = Engine::Time::Unscaled();
-        layers[i].seenOpen = open;
+        if (std::exchange(layers[i].seenOpen, open) || !open)
+            continue;
+        layers[i].stampAt = Engine::Time::Unscaled();
+        RaiseFeatureOf(layers[i]);
     }
 }
 

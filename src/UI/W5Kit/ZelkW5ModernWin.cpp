@@ -9,6 +9,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -46,7 +47,7 @@ void ZelkW5ModernWin::OpenWindow()
         Rect->SetPosition({});
         ZelkW5UiFx::Open(Rect);
     }
-    MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&MyNode());
     FitFloor();
 }
 

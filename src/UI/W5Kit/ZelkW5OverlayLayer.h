@@ -21,8 +21,11 @@ private:
     bool _blocks = false;
 };
 
-/// The order of the roots below the game's canvas.
+/// The order of the roots below the game's canvas. A window that opens, or is pressed, comes to the top with all that its feature
+/// shows. ZelkW5Windows, legacy windows and all that registers with ZelkW5Esc do so by themselves.
 namespace ZelkW5Front {
+void ToTop(const Ref<Node>& window);                                        // also among its siblings
+void RaiseFeature(const Ref<Node>& part);                                   // the root that this is part of
 void Raise(const Ref<Node>& root, const Ref<ZelkGameUi>& ui);               // right below the legacy messages
 void RaiseOverWindows(const Ref<Node>& root, const Ref<ZelkGameUi>& ui);    // and above the host's windows
 void RaiseAbove(const Ref<Node>& root, const Ref<Node>& other);

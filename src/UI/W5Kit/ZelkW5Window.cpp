@@ -9,7 +9,6 @@
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
-#include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
@@ -133,20 +132,7 @@ void ZelkW5Window::Update()
         ZelkW5Esc::Press();
 }
 
-void ZelkW5Window::BringToFront()
-{
-    const Ref<Node> parent = MyNode().Parent();
-    if (!parent)
-        return;
-    std::vector<Ref<Node>> above;
-    parent->EachChild([&](Node& sibling) {
-        if (sibling.Find<ZelkW5OverlayLayer>() || sibling.Find<ZelkW5Tooltip>() || sibling.Name == ZelkW5Tooltip::BoxName)
-            above.emplace_back(&sibling);
-    });
-    MyNode().SetLastSibling();
-    for (size_t i = above.size(); i-- > 0;)
-        above[i]->SetLastSibling();
-}
+void ZelkW5Window::BringToFront() { ZelkW5Front::ToTop(&MyNode()); }
 
 void ZelkW5Window::DockAt(Dock d)
 {

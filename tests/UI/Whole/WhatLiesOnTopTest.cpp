@@ -1,11 +1,20 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Graphic.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
+#include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
+#include "UI/Character/ZelkW5AchievementUi.h"
+#include "UI/Items/ZelkBagUi.h"
 #include "UI/Quests/QuestGame.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/Social/ZelkW5FriendUi.h"
+#include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/Whole/WholeGame.h"
 
 #include <gtest/gtest.h>
@@ -26,6 +35,86 @@ void LayOver(Box& window, const Box& piece)
     window.SetPosition(window.Position() + Engine::Vec2{way.X, way.Y});
 }
 
+/// Whether a click there would reach the window.
+bool Reaches(Engine::Vec2 screen, const Box& window)
+{
+    const auto hit = Engine::Ui::EventSystem::Current()->TopHit(screen);
+    return hit.Node && hit.Node->IsBelow(window.MyNode());
+}
+
+struct Opened {
+    const char* Name;
+    std::function<void()> Open, Close;
+    std::function<Engine::Ref<Box>()> Window;
+};
+
+std::vector<Opened> WindowsOf(PlayedGame& game)
+{
+    const auto ui = game.Ui;
+    const auto host = [](const char* name) {
+        return [name] {
+            const auto node = UI::ZelkW5Windows::Instance->Scaled->MyNode().FindChild(name);
+            return Engine::Ref<Box>(node ? Box::Of(*node) : nullptr);
+        };
+    };
+    const auto shows = [](const auto& feature) {
+        return Opened{"", [=] { feature->Show(true); }, [=] { feature->Show(false); }, {}};
+    };
+    std::vector<Opened> all;
+    const auto add = [&](const char* name, Opened window, std::function<Engine::Ref<Box>()> rect) {
+        all.push_back({name, window.Open, window.Close, std::move(rect)});
+    };
+    const auto bag = [=] { ui->Items->ToggleBag(); };
+    const auto achievements = [] { UI::ZelkW5AchievementUi::Instance->Toggle(); };
+    add("friends", shows(UI::ZelkW5FriendUi::Instance), [] { return UI::ZelkW5FriendUi::Instance->WindowRect(); });
+    add("activities", shows(UI::ZelkW5ActivityUi::Instance), [] { return UI::ZelkW5ActivityUi::Instance->WindowRect; });
+    add("settings", shows(UI::ZelkW5SettingsUi::Instance), [] { return UI::ZelkW5SettingsUi::Instance->WindowRect(); });
+    add("depot", shows(UI::ZelkW5DepotUi::Instance), [] { return UI::ZelkW5DepotUi::Instance->WindowRect; });
+    add("achievements", {"", achievements, achievements, {}}, [] { return UI::ZelkW5AchievementUi::Instance->WindowRect(); });
+    add("bag", {"", bag, bag, {}}, host("W5Canta"));
+    return all;
+}
+
+}
+
+TEST(WhatLiesOnTop, TheWindowThatOpenedOrWasPressedLast)
+{
+    PlayedGame game;
+    game.Wait(1);
+    const std::vector<Opened> windows = WindowsOf(game);
+    int32_t pressed = 0;
+    for (const Opened& first : windows)
+        for (const Opened& second : windows) {
+            if (first.Name == second.Name)
+                continue;
+            SCOPED_TRACE(std::string(second.Name) + " over " + first.Name);
+            first.Open();
+            game.Wait(0.5f);
+            second.Open();
+            game.Wait(0.5f);
+            const auto lower = first.Window(), upper = second.Window();
+            ASSERT_TRUE(lower && upper && lower->MyNode().Active() && upper->MyNode().Active());
+            LayOver(*upper, *lower);
+            game.Frame();
+            const Engine::Rect at = UI::ZelkW5Mobil::ScreenRect(upper, upper->CanvasCamera());
+            EXPECT_TRUE(Reaches(at.Center(), *upper));
+
+            lower->SetPosition(lower->Position() + Engine::Vec2{0, 60});    // its header looks out
+            game.Frame();
+            const Engine::Rect out = UI::ZelkW5Mobil::ScreenRect(lower, lower->CanvasCamera());
+            const Engine::Vec2 header{out.Center().X, out.Top() - 8},
+                common{(std::max(at.X, out.X) + std::min(at.Right(), out.Right())) / 2,
+                       (std::max(at.Y, out.Y) + std::min(at.Top(), out.Top())) / 2};
+            if (Reaches(common, *upper) && Reaches(header, *lower)) {
+                game.Click(header);
+                EXPECT_TRUE(Reaches(common, *lower)) << "and not after a press on the other";
+                pressed++;
+            }
+            second.Close();
+            first.Close();
+            game.Wait(0.5f);
+        }
+    EXPECT_GT(pressed, 5);
 }
 
 TEST(WhatLiesOnTop, AWindowCoversTheButtonsOfTheHud)
