@@ -40,6 +40,7 @@ class ZelkW5GorusTest final : public Scenario {
     Routine Guide();
     Routine PressOk();
     size_t Sent() const;
+    bool IsTicked(std::string_view mode) const;
 
     Engine::Ref<ZelkW5ViewModeUi> _window;
     ZelkFirstFlags* _flags = nullptr;
@@ -60,6 +61,13 @@ const Scenario::Entry<ZelkW5GorusTest> entry({.Switch = "-zelkW5GorusTest",
                                               .FilesNameLanguage = true,
                                               .Folder = "gorus"});
 
+}
+
+bool ZelkW5GorusTest::IsTicked(std::string_view mode) const
+{
+    const auto box = _window->Root->MyNode().FindDeep(Format("CHECK_{0}", mode));
+    const auto tick = box ? box->FindChild("Isaret") : nullptr;
+    return tick && tick->Active();
 }
 
 size_t ZelkW5GorusTest::Sent() const
@@ -114,7 +122,8 @@ Routine ZelkW5GorusTest::Choose()
 
     _window->Choose(Flat);
     co_await Frames(2);
-    Check(_window->Pick() == Flat && _window->ShownMode == Flat, "2D kutusu → seçim 2, 2D resmi seçili");
+    Check(_window->Pick() == Flat && _window->ShownMode == Flat && IsTicked("2D") && !IsTicked("25D") && !IsTicked("3D"),
+          "2D kutusu → seçim 2, 2D resmi seçili");
     co_await Shot("2d_secili");
     _window->Hide();
     co_await Frames(2);

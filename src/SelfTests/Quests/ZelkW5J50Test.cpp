@@ -383,7 +383,7 @@ Routine ZelkW5J50Test::Exceptions()
 
 Routine ZelkW5J50Test::Death()
 {
-    const double lastWords = UI::ZelkClientObjBubble::DeadTalkSeconds();
+    constexpr double lastWords = 3;
     Check(Bubbles::IsShown(Speaker), "ölüm öncesi: söz görünür");
     _npc->Die();
     co_await NextFrame();
@@ -392,7 +392,7 @@ Routine ZelkW5J50Test::Death()
     co_await NextFrame();
     Check(Bubbles::IsShown(Speaker), "ölü NPC'ye söz: balon görünür");
     co_await MeasureLife(Speaker, lastWords + 2);
-    Check(std::abs(_life - lastWords) <= 0.4, Format("ölü NPC'nin sözü {0:0} sn sonra kalktı ({1})", lastWords, TellLife()));
+    Check(std::abs(_life - lastWords) <= 0.4, "ölü NPC'nin sözü 3 sn sonra kalktı (" + TellLife() + ")");
 }
 
 // ---- the player
