@@ -124,6 +124,22 @@ Routine Self::Confirm(bool ok)
 
 Engine::Ref<UI::ZelkItemCell> Self::Cell(int32_t x, int32_t y) const { return ui->Cells.at(size_t(x + y * DepotLimits::Width)); }
 
+/// Those of the first generation's art in a window of the second, apart from items.
+static std::vector<std::string> OldPictures(const Engine::Ui::Box& window)
+{
+    std::vector<std::string> old;
+    for (const auto& image : window.MyNode().All<Engine::Ui::Image>(true))
+        if (const auto& picture = image->ShownSprite();
+            picture && picture->Texture->Name.starts_with("ui_") && !image->MyNode().FindAbove<UI::ZelkItemCell>())
+            old.push_back(picture->Name);
+    return old;
+}
+
+static bool AreIngots(const std::vector<std::string>& pictures)
+{
+    return std::ranges::all_of(pictures, [](const std::string& name) { return name.ends_with("YUANBAOA_A"); });
+}
+
 int32_t Self::ShownItems() const
 {
     return int32_t(std::ranges::count_if(ui->Cells, [](const auto& cell) { return cell->Active() && cell->icon->Active(); }));
@@ -210,9 +226,11 @@ void Self::CheckButtons()
                                     {"Genislet", "W5.DEPO.EXPAND"},
                                     {"Sifre", "W5.DEPO.LOCK"}}) {
         const auto button = ui->ButtonNamed(name);
-        const bool isRight = button && Upper(Caption(button)) == Upper(T(key)) && Eyes::IsUncovered(*button);
+        const float tall = button ? Engine::Ui::Box::Of(button->MyNode())->Height() : 0;
+        const bool isRight =
+            button && Upper(Caption(button)) == Upper(T(key)) && std::abs(tall - 28) < 0.1f && Eyes::IsUncovered(*button);
         Check(isRight, Format("«{0}» W5 düğme «{1}» (resim «{2}»), yükseklik {3:0.#}", name, button ? Caption(button) : "",
-                              Upper(T(key)), button ? Engine::Ui::Box::Of(button->MyNode())->Height() : 0));
+                              Upper(T(key)), tall));
         if (isRight)
             places.push_back(Judges::ScreenRect(Engine::Ui::Box::Of(button->MyNode())));
     }
@@ -222,17 +240,13 @@ void Self::CheckButtons()
     const float gap = places[3].X - places[2].Right();
     Check(alike(places[0].X, places[1].X) && alike(places[0].Width, places[1].Width), "YATIR / ÇEK aynı sütun, aynı genişlik");
     Check(alike(places[2].Y, places[3].Y) && alike(places[3].Y, places[4].Y) && alike(places[2].Width, places[3].Width)
-              && alike(places[3].Width, places[4].Width) && gap > 0 && alike(gap, places[4].X - places[3].Right()),
+              && alike(places[3].Width, places[4].Width) && places[2].Width >= 96 && alike(gap, 16)
+              && alike(places[4].X - places[3].Right(), 16),
           Format("alt sıra DÜZENLE / GENİŞLET / ŞİFRE: tek hizada, eşit genişlik {0:0}, aralık {1:0} / {2:0}", places[2].Width,
                  gap, places[4].X - places[3].Right()));
 
-    std::vector<std::string> old;
-    for (const auto& image : ui->WindowRect->MyNode().All<Engine::Ui::Image>(true))
-        if (const auto& picture = image->ShownSprite();
-            picture && picture->Texture->Name.starts_with("ui_") && !image->MyNode().FindAbove<UI::ZelkItemCell>())
-            old.push_back(picture->Name);
-    Check(std::ranges::all_of(old, [](const std::string& name) { return name.ends_with("YUANBAOA_A"); }),
-          "pencerede kalan özgün çizim yalnız yazısız külçe YUANBAOA_A: " + Base::Join(old, ","));
+    const std::vector<std::string> old = OldPictures(*ui->WindowRect);
+    Check(AreIngots(old), "pencerede kalan özgün çizim yalnız yazısız külçe YUANBAOA_A: " + Base::Join(old, ","));
     CheckTexts(*ui->WindowRect, "açılış");
 }
 
@@ -323,10 +337,16 @@ Routine Self::Money()
     CheckTexts(*box, "para kutusu");
     const Rect place = Judges::ScreenRect(box), ok = Judges::ScreenRect(Eyes::Find("W5DepoModal/ensurebtn")),
                cancel = Judges::ScreenRect(Eyes::Find("W5DepoModal/cancelbtn"));
-    Check(std::abs(ok.Y - cancel.Y) < 1 && std::abs(ok.Width - cancel.Width) < 1 && Judges::AreClear(ok, cancel),
-          Format("para kutusu {0:0} × {1:0}: ONAYLA / İPTAL W5, tek hizada", place.Width, place.Height));
+    const std::vector<std::string> old = OldPictures(*box);
+    const float gap = std::max(ok.X, cancel.X) - std::min(ok.Right(), cancel.Right());
+    Check(place.Width >= 280 && place.Width <= 340 && std::abs(ok.Y - cancel.Y) < 1 && std::abs(ok.Width - cancel.Width) < 1
+              && std::abs(gap - 16) < 1 && AreIngots(old),
+          Format("para kutusu {0:0} × {1:0}: ONAYLA / İPTAL W5, tek hizada; özgün çizim yalnız külçe ({2})", place.Width,
+                 place.Height, Base::Join(old, ",")));
     const auto layer = box->MyNode().FindAbove<Engine::Ui::Canvas>();
-    Check(layer && layer->OverridesSorting() && Eyes::IsUncovered(*Eyes::Find("W5DepoModal/ensurebtn")),
+    constexpr int32_t aboveWindows = 28000;
+    Check(layer && layer->OverridesSorting() && layer->SortingOrder() == aboveWindows
+              && Eyes::IsUncovered(*Eyes::Find("W5DepoModal/ensurebtn")),
           Format("kutu katmanı kendi sırasında ({0}): çanta ve öteki pencerelerin üstünde", layer ? layer->SortingOrder() : -1));
     const Engine::Vec2 corner{float(width) - 8, 8};
     Check(client->ui->IsOverUi(corner),

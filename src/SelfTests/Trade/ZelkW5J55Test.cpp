@@ -399,6 +399,7 @@ bool ZelkW5J55Test::FindPlaces()
 }
 
 constexpr int32_t Near = 95, Far = 96;
+constexpr float Reach = 6.05f;
 constexpr const char *BrowseNote = "tezgâh 95 göz at", *RentNote = "tezgâh 95 kirala";
 
 Routine ZelkW5J55Test::Stalls()
@@ -445,7 +446,6 @@ Routine ZelkW5J55Test::Hover()
 
 Routine ZelkW5J55Test::WalkToBrowse()
 {
-    constexpr float reach = 6.05f;
     const auto arrives = [this] { return !click->Walk.Active(); };
     const auto isHome = [this] { return !client->Self->Moving() && (Here() - home).Length() < 0.5f; };
     const auto goHome = [&, this]() -> Routine {
@@ -460,7 +460,7 @@ Routine ZelkW5J55Test::WalkToBrowse()
     co_await Seconds(0.5f);
     co_await Shot("07_tezgah_yuruyus");
     co_await WaitFor(arrives, 12, "tezgâha varış");
-    Check(Noted(BrowseNote) == 1 && (near - Here()).Length() <= reach,
+    Check(Noted(BrowseNote) == 1 && (near - Here()).Length() <= Reach,
           Format("varınca 18107 bir kez (uzaklık {0:0.00} m ≤ 6)", (near - Here()).Length()));
 
     const ItemPtr good = Put(AnyIcon(0)->Id, {Protocol::Game::StallLimits::Panel, 0, 0}, 955101, 3);
@@ -499,7 +499,7 @@ Routine ZelkW5J55Test::WalkToRent()
     co_await Frames(1);
     Check(click->Walk.Active() && client->Self->Moving(), "onay → yürüyüş");
     co_await WaitFor([this] { return !click->Walk.Active(); }, 12, "boş yere varış");
-    Check(Noted(RentNote) == 1, "varınca 18107 (kirala)");
+    Check(Noted(RentNote) == 1 && (near - Here()).Length() <= Reach, "varınca 18107 (kirala)");
 }
 
 }
