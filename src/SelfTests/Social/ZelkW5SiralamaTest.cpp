@@ -277,6 +277,9 @@ Routine ZelkW5SiralamaTest::HoverAndScroll()
     Check(list->Content()->Height() > list->Viewport()->Height() + 20,
           Format("50 satır kaydırma çubuğuyla gezilir (içerik {0:0} > görünüm {1:0})", list->Content()->Height(),
                  list->Viewport()->Height()));
+    constexpr float rowHeight = 20;
+    Check(std::abs(list->Viewport()->Height() / rowHeight - 17.7f) < 0.8f,
+          Format("görünümde ~17 satır (LB_LIST 354 / 20 = {0:0.0})", list->Viewport()->Height() / rowHeight));
     co_await Hands::Wheel(second, -200);
     co_await Frames(3);
     Check(Window().RowRect(49) && !Window().RowRect(0), "tekerlek → listenin sonu");

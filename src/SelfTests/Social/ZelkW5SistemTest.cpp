@@ -10,7 +10,6 @@
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
-#include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Modules/ZelkServerClock.h"
@@ -315,9 +314,8 @@ Routine ZelkW5SistemTest::CheckFinder()
 
 Routine ZelkW5SistemTest::CheckLoginPanel()
 {
-    const int32_t least = Game::ZelkFormulaCfg::Get("ShowLoginoutLevelMin", 20);
-    Check(ZelkW5SystemMenuUi::LoginPanelFor(least) && !ZelkW5SystemMenuUi::LoginPanelFor(least - 1),
-          Format("giriş paneli sv {0}'dan itibaren", least));
+    Check(ZelkW5SystemMenuUi::LoginPanelFor(10) && !ZelkW5SystemMenuUi::LoginPanelFor(9),
+          "ShowLoginoutLevelMin = 10 (istemci cfg): 10 açılır, 9 açılmaz");
     const auto ButtonsShown = [] {
         return std::ranges::count_if(Menu().Buttons, [](const auto& each) { return each.button->MyNode().Active(); });
     };
