@@ -146,6 +146,15 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
               && result.RewardTexts().size() == summary->Rewards.size(),
           Format("bant «{0}», kutular {1}; ödüller {2}", result.WordText(), Base::Join(result.StatTexts(), " | "),
                  Base::Join(result.RewardTexts(), " | ")));
+    const std::vector<std::string> stats = result.StatTexts();
+    if (isBattle)
+        Check(stats.size() == 6 && stats[1].starts_with(Format("{0} öldürme", summary->Kills)),
+              "kutular " + Base::Join(stats, " | "));
+    else
+        Check(stats.size() == 3 && stats[1].ends_with("+60") && stats[2].ends_with("+10")
+                  && result.LeftButton->label->ShownText().starts_with(UI::ZelkW5Ui::Up("Yeniden kayıt")),
+              "kutular " + Base::Join(stats, " | ") + "; «" + result.LeftButton->label->ShownText() + "»");
+    Check(!summary->ReturnUnix || Base::Contains(result.HeaderInfo(), "ana şehre 0:"), "başlık «" + result.HeaderInfo() + "»");
     Step(Format("{0}{1} satır, ben {2}", isBattle ? "4703 {3} → 13863 {3}: " : "maç listesi (13263): ", result.RowTexts().size(),
                 result.MeRow()));
     Check(!UI::ZelkContestUi::Instance->ArenaResult->MyNode().Active(), "eski kutu görünmedi");

@@ -27,6 +27,7 @@ class ZelkW5J75CanliTest final : public Scenario {
     Routine Steps() override;
     std::vector<std::string> Told(uint8_t kind) const;    // "17: 00-17: 20", as the calendar writes it
     std::vector<std::string> Shown(int32_t group) const;
+    void CheckDetails();
     int32_t _today = 0;    // 0: Sunday
 };
 
@@ -64,6 +65,25 @@ std::vector<std::string> ZelkW5J75CanliTest::Shown(int32_t group) const
     return hours;
 }
 
+/// The battlefield's description has the server's hours in place of its own.
+void ZelkW5J75CanliTest::CheckDetails()
+{
+    constexpr size_t howToPlay = 5;
+    auto& window = *ZelkW5ActivityUi::Instance;
+    const auto battle = std::ranges::find(window.Rows, ZelkActivity::Table()->Find(Groups[0].first)->NameTextId,
+                                          [](const auto& row) { return row.row.R.NameTextId; });
+    if (battle == window.Rows.end())
+        return Fail("savaş alanı satırı yok");
+    std::vector<std::string> hours;
+    for (const std::string& session : Told(Groups[0].second))
+        hours.push_back("[" + Base::Replace(session, " ", "") + "]");
+    window.Select(battle->row);
+    window.ShowInfo(battle->row);
+    const std::string text = window.InfoText(howToPlay);
+    Check(Base::Contains(text, Format("{0} sefer", hours.size())) && Base::Contains(text, Base::Join(hours, ", ")),
+          "Detaylar Oynanış sunucu saatleriyle: «" + Short(text, 170) + "»");
+}
+
 Routine ZelkW5J75CanliTest::Steps()
 {
     co_await WaitFor([] { return ZelkTalvorEvents::Get() && ZelkTalvorEvents::Get()->Enabled(); }, 15,
@@ -85,6 +105,7 @@ Routine ZelkW5J75CanliTest::Steps()
     const size_t ofSeason = Told(1).size() + Told(2).size();
     Check(ZelkW5ActivityUi::Instance->Rows.size() == wanted.size(),
           Format("diğer {0} satır tablodan aynen", wanted.size() - ofSeason));
+    CheckDetails();
     for (const auto& [group, picture] : {std::pair(Groups[0].first, "slash_simdi"), {Groups[1].first, "slash_kaplan"}})
         for (const auto& row : ZelkW5ActivityUi::Instance->Rows)
             if (row.row.R.NameTextId == ZelkActivity::Table()->Find(group)->NameTextId) {

@@ -49,6 +49,11 @@ namespace {
 
 constexpr int32_t Points = 1000, TooFewPoints = 2;
 
+std::string K(const char* key, std::string_view value = {})
+{
+    return Game::ZelkTexts::Format(Base::Replace(Game::ZelkTexts::ByKey(key), "&001", value)).Shown();
+}
+
 const Scenario::Entry<ZelkW5J76CanliTest> entry(
     {.Switch = "-zelkW5J76Canli", .Tag = "[W5-J76-CANLI]", .Form = ReportForm::Lines, .SaysItRan = true, .Files = "j76canli_"});
 
@@ -73,7 +78,9 @@ Routine ZelkW5J76CanliTest::Arena()
     co_await since.Ask(Format(".arena saat {0:HH:mm}", opened()), "pencere=1");
     client->ui->RadarBattle();
     co_await Seconds(0.6);
-    Check(A().WaitBoxOpen && Window().WaitOpen() && !Window().WaitText().empty(),
+    Check(A().WaitBoxOpen && Window().WaitOpen()
+              && Window().WaitText() == K("MISC_CHENGXU_XIESI_466_2118") + " | " + K("MISC_CHENGXU_XIESI_467_2119") + " | "
+              && !UI::ZelkContestUi::Instance->Wait->MyNode().Active(),
           "radar BN_BATTLE → W5 bekleme kutusu «" + Window().WaitText() + "»");
     co_await Shot("bekleme_kayit");
     {
@@ -89,14 +96,19 @@ Routine ZelkW5J76CanliTest::Arena()
                                       {ZelkArena::NotSignedUp, "«Tamam» → 4792 → 13267 (ben) → kutu kapandı"}}) {
         co_await Hands::Click(Window().WaitRect);
         co_await Seconds(0.6);
-        Check(Window().ConfirmShown(), "kutu tık → W5 onay «" + Window().ConfirmText() + "»");
-        co_await Shot(state == ZelkArena::SignedUp ? "onay_kayit" : "onay_iptal");
+        const bool joins = state == ZelkArena::SignedUp;
+        Check(Window().ConfirmShown()
+                  && Window().ConfirmText() == K(joins ? "MISC_CHENGXU_XIESI_468_2120" : "MISC_CHENGXU_XIESI_469_2121"),
+              (joins ? "kutu tık → W5 onay «" : "kayıtlıyken tık → «") + Window().ConfirmText() + "»");
+        co_await Shot(joins ? "onay_kayit" : "onay_iptal");
         if (ZelkW5Modal::Current)
             co_await Hands::Click(ZelkW5Modal::Current->ok);
         co_await WaitFor([&] { return A().EnterState == state; }, 6, what);
         co_await Seconds(1.3);
-        Check(Window().WaitOpen() == (state == ZelkArena::SignedUp), Format("{0} «{1}»", what, Window().WaitText()));
-        if (state == ZelkArena::SignedUp)
+        const std::string counted = K("MISC_CHENGXU_XIESI_463_2115", std::to_string(A().RegisteredCount));
+        Check(Window().WaitOpen() == joins && (!joins || Window().WaitText().starts_with(counted)),
+              Format("{0} «{1}»", what, Window().WaitText()));
+        if (joins)
             co_await Shot("bekleme_kayitli");
     }
     co_await since.Ask(".arena saat off", "arena saat=");
@@ -154,11 +166,13 @@ Routine ZelkW5J76CanliTest::Exchange()
     Check(A().LastExchangeResult == TooFewPoints,
           Format("sağ tık (onaysız) pahalı satır → 13882 {{2, {0}}} «{1}»", A().LastExchangeResult,
                  ZelkArena::ExchangeResultText(A().LastExchangeResult)));
+    since.Mark();
     for (int32_t press = 0; press < 3 && A().ExchangeOpen; press++) {    // what was opened with it closes first
         co_await Hands::Press(Engine::Key::Escape);
         co_await Seconds(0.5);
     }
-    Check(!A().ExchangeOpen && !Window().ExchangeOpen(), "ESC → takas kapandı");
+    Check(!A().ExchangeOpen && !Window().ExchangeOpen() && since.Noted("4215 {162, 0}") == 1,
+          "ESC → takas kapandı, 4215 {162, 0}");
 }
 
 Routine ZelkW5J76CanliTest::Battle()
@@ -183,7 +197,7 @@ Routine ZelkW5J76CanliTest::Battle()
     co_await Seconds(3);
     const auto card = UI::ZelkW5LastStandUi::Instance;    // it has a button of its own
     const bool hasCard = card && card->Visible();
-    Check(Window().RankButtonShown() || hasCard,
+    Check((Window().RankButtonShown() || hasCard) && !UI::ZelkContestUi::Instance->RankButton->MyNode().Active(),
           Format("13875 {{12}} → W5 «SAVAŞ ALANI» düğmesi {0} (J63b kartı {1}); eski düğme gizli", Window().RankButtonShown(),
                  hasCard));
     co_await Shot("savas_dugme");
@@ -199,6 +213,11 @@ Routine ZelkW5J76CanliTest::Battle()
                      == Game::ZelkTexts::Format(Game::ZelkTexts::ByKey("DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113")).Shown(),
           Format("13863 {{3}} → W5 rapor: {0} / {1}, kişisel {2} | {3}", Window().RedScoreText(), Window().BlueScoreText(),
                  Window().Role(0), Window().Role(1)));
+    const std::string me = Systems::ZelkSystems::Modules()->Link.SelfName();
+    bool isListed = false;
+    for (int32_t row = 0; row < 10; row++)
+        isListed |= Window().Hero(row, 1) == me;
+    Check(isListed, "raporda ben varım: «" + Window().ReportRow(0) + "»");
     co_await Shot("savas_rapor");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Seconds(0.5);

@@ -18,7 +18,7 @@ using namespace Zelk::Protocol::Game;
 namespace {
 
 constexpr uint32_t Join = 17239, WhichCamp = 75707, RedCamp = 75708, BlueCamp = 75709;
-constexpr int32_t Fighters = 12, ForWinning = 1000, ForLosing = 500;
+constexpr int32_t Fighters = 10, ForWinning = 1000, ForLosing = 500;
 constexpr float BattleSeconds = 120;
 
 struct Battle {
