@@ -148,6 +148,7 @@ Routine ZelkW5J71bTest::Today()
           Format("Boss Avı ayrıntısı: {0}; ödül {1}; oturum {2}", Base::Join(Window().DetFacts(), " | "),
                  Window().DetRewards().size(), Base::Join(Window().DetSessions(), ", ")));
     co_await Shot("03_boss");
+    Check(Tell("o105").ends_with("BUGÜN 0/3"), "sınırlı etkinlik «" + Tell("o105") + "»");
     Window().Cards.front().rect->MyNode().FindAbove<Engine::Ui::ScrollView>()->SetVerticalPosition(0.55f);
     co_await Seconds(0.4);
     co_await Shot("04_asagi");

@@ -149,6 +149,13 @@ void ZelkW5J71cTest::CheckCards()
     const Engine::Rect at = Judges::ScreenRect(Window().Rect);
     Check(Window().Rect->Size() == ZelkW5DungeonsWin::Size && std::abs(at.Center().X - float(width) / 2) < 2,
           "pencere 1460 × 896 ortada (maket .win)");
+    const auto& shell = Ui().MyNode();
+    const auto prizes = shell.Parent()->FindChild("W5CevrimiciOdul");
+    Check(!prizes || prizes->SiblingIndex() < shell.SiblingIndex(),
+          Format("QA P1-2: pencere Çevrimiçi Ödül kutusunun üstünde (sıra {0} > {1})", shell.SiblingIndex(),
+                 prizes ? prizes->SiblingIndex() : -1));
+    const auto texts = Judges::TextsIn(*Window().Rect);
+    Check(texts.Faults.empty(), "pencere: bütün yazılar içinde, kesik yok" + Judges::Named(texts.Faults));
     auto rows = ZelkDungeon::EntryRows();
     std::ranges::stable_sort(rows, {}, &FubenSceneRow::MinLevel);
     for (const FubenSceneRow& row : rows)
@@ -183,17 +190,20 @@ Routine ZelkW5J71cTest::CheckDetail()
     Window().Select(CardOf(Snow).key);
     co_await Seconds(0.45);
     const auto facts = Window().DetFacts();
-    Check(!Window().DetTitle().empty() && Window().DetLeft() == Up(Model::T("LEFT_TODAY")) + " " + Model::T("LEFT_NM", 1, 2)
-              && facts.size() == 6 && facts[3].ends_with(Money(CardOf(Snow).item.Fee))
-              && facts[5].ends_with(Model::T("V_LEVEL", CardOf(Snow).item.MinLevel)),
-          "ayrıntı «" + Window().DetTitle() + "» «" + Window().DetLeft() + "»: " + Base::Join(facts, " | "));
+    const int32_t least = CardOf(Snow).item.MinLevel;
+    Check(!Window().DetTitle().empty() && Window().DetSmall() == Up(Model::T("DET_SMALL", least))
+              && Window().DetLeft() == Up(Model::T("LEFT_TODAY")) + " " + Model::T("LEFT_NM", 1, 2) && facts.size() == 6
+              && facts[3].ends_with(Money(CardOf(Snow).item.Fee)) && facts[5].ends_with(Model::T("V_LEVEL", least)),
+          "ayrıntı «" + Window().DetSmall() + "» «" + Window().DetTitle() + "» «" + Window().DetLeft()
+              + "»: " + Base::Join(facts, " | "));
     Check(!Window().DetDesc().empty() && Window().DetRewards().size() == 3,
           Format("açıklama «{0}», KAZANÇ {1}", Short(Window().DetDesc(), 40), Base::Join(Window().DetRewards(), " | ")));
     Check(Contains(Window().DetHow(), Model::T("HOW_SOLO")) && Contains(Window().DetHow(), Model::T("HOW_TEAM"))
               && Window().PlatNote() == Model::T("PLAT_OFF", 1),
           "NASIL GİRİLİR + «" + Window().PlatNote() + "»");
     Check(Window().SoloButton->button->Interactable() && Window().SoloButton->kind == UI::EvBtn::Gold
-              && Window().TeamButton->button->Interactable() && Window().TeamButton->kind == UI::EvBtn::Line,
+              && Window().TeamButton->button->Interactable() && Window().TeamButton->kind == UI::EvBtn::Line
+              && Window().GuideButton->button->Interactable(),
           "Tek gir (altın) / Takımla gir / Rehber ?");
     co_await Shot("01_zindanlar");
     Window().Select(CardOf(Well).key);
@@ -225,10 +235,11 @@ Routine ZelkW5J71cTest::CheckPass()
     const int64_t reduced = CardOf(Explorers).item.TableFee / 2;
     Check(Contains(CardOf(Explorers).meta->Text(), ZelkW5DungeonsWin::Fee(reduced)),
           Format("Kaşifler kartında indirimli ücret ({0})", reduced));
-    Check(Chip(Bamboo) == "BUGÜN 2/3", "başlık toplamı " + Window().HeaderInfo() + ", Bambu «BUGÜN 2/3»");
+    Check(Chip(Bamboo) == "BUGÜN 2/3" && Window().HeaderInfo().ends_with(Model::T("HEAD_LEFT", 12)),
+          "başlık toplamı 12, Bambu «BUGÜN 2/3» (" + Window().HeaderInfo() + ")");
     Check(facts.size() == 6 && Contains(facts[2], "VIP") && Contains(facts[2], "PLAT")
-              && Contains(facts[3], Money(CardOf(Snow).item.TableFee / 2)) && !Window().PlatNote().empty(),
-          "VIP + PLAT: " + Base::Join(facts, " | "));
+              && Contains(facts[3], Money(CardOf(Snow).item.TableFee / 2)) && Window().PlatNote() == Model::T("PLAT_ON", 1),
+          "VIP + PLAT: " + Base::Join(facts, " | ") + " · «" + Window().PlatNote() + "»");
     co_await Shot("03_plat");
 }
 
@@ -336,7 +347,8 @@ Routine ZelkW5J71cTest::CheckWithout()
     Check(_season->Events.DungeonsOff && !ZelkW5DungeonUi::UseModern(), "14915 {1} → modern pencere kapalı");
     Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, Panel, 0xFFFF, 0xFFFF);
     co_await Seconds(0.45);
-    Check(Ui().OldOpen() && !Ui().ModernOpen() && Ui().Cards.size() == 10, "aynı açılış → ESKİ ZİNDANLAR (782 × 435, 10 satır)");
+    Check(Ui().OldOpen() && !Ui().ModernOpen() && Ui().Cards.size() == 10 && Ui().WindowRect()->Size() == Vec2{782, 435},
+          "aynı açılış → ESKİ ZİNDANLAR (782 × 435, 10 satır)");
     co_await Shot("07_kapali");
     Ui().RequestClose();
     co_await Seconds(0.45);

@@ -5,6 +5,7 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Contest/MadeUpSeason.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
@@ -44,6 +45,7 @@ class ZelkW5J71dTest final : public Scenario {
     Routine Push(TalvorMatchSummary summary, uint16_t request = 0);
     void Report(size_t ownPlace) const;    // behind all: he isn't listed
     void ArenaEnds(size_t players = 10) const;
+    void CheckTexts(const UI::ZelkW5ModernWin& window, const std::string& what);
 
     static ZelkW5J71dUi& Ui() { return *ZelkW5J71dUi::Instance; }
     static ZelkW5MatchResultWin& Result() { return *Ui().Result; }
@@ -69,6 +71,7 @@ const Scenario::Entry<ZelkW5J71dTest>
            .CountsGlyphs = true});
 
 std::string Up(const std::string& text) { return UI::ZelkW5Ui::Up(text); }
+std::string HellText(std::string_view key) { return UI::ZelkUiText::T(std::string("W5.CEH.").append(key)); }
 std::string Joined(const std::vector<std::string>& texts) { return Base::Join(texts, " | "); }
 
 constexpr std::string_view Others[] = {"Ömer", "İpek", "Ülkü", "Şirin", "Tuğba", "Işık", "Gönül", "Barış", "Ömer K.", "Deniz"};
@@ -183,6 +186,12 @@ void ZelkW5J71dTest::ArenaEnds(size_t players) const
     Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::End(result)});
 }
 
+void ZelkW5J71dTest::CheckTexts(const UI::ZelkW5ModernWin& window, const std::string& what)
+{
+    const auto texts = Judges::TextsIn(*window.Rect);
+    Check(texts.Faults.empty(), what + ": bütün yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
+}
+
 // ---- the results
 
 Routine ZelkW5J71dTest::Battles()
@@ -195,6 +204,10 @@ Routine ZelkW5J71dTest::Battles()
           "13863 {3} gelmeden: «" + Result().View->RowsNote + "»");
     Report(2);
     co_await Seconds(0.45);
+    const Engine::Rect place = Judges::ScreenRect(Result().Rect);
+    Check(Result().Rect->Size() == UI::ZelkW5ModernWin::Size && std::abs(place.Center().X - float(width) / 2) < 2
+              && std::abs(place.Center().Y - float(height) / 2) < 2,
+          "pencere 1460 × 896 ortada (maket .win)");
     Check(Result().TitleText() == Up(Model::T("TITLE_BF")) && Result().WordText() == Up(Model::T("WORD_WIN"))
               && Result().BandKey == "bant_zafer",
           Format("başlık «{0}», bant «{1}» ({2})", Result().TitleText(), Result().WordText(), Result().BandKey));
@@ -216,7 +229,9 @@ Routine ZelkW5J71dTest::Battles()
     Check(Result().LeftButton->label->Text() == Up(Model::T("BTN_SEASON"))
               && Result().CloseBtn->label->Text() == Up(Model::T("BTN_CLOSE")) && Result().CloseBtn->kind == UI::EvBtn::Gold,
           "Sezon Kartı | Kapat (altın)");
+    Check(Result().NoteText() == Model::T("NOTE_BF", "1000", "600", "500"), "not «" + Result().NoteText() + "»");
     co_await Shot("01_savas_zafer");
+    CheckTexts(Result(), "savaş sonucu");
 
     Report(Unlisted);
     co_await Push(Battle(Match::Lose, 14, 236));
@@ -231,6 +246,7 @@ Routine ZelkW5J71dTest::Battles()
               && rows[11] == Format("14 | {0} | Kızıl | 12 | 3 | 236", MadeUpSeason::SelfName),
           "ilk 10 dışı: «" + (rows.empty() ? "" : rows.back()) + "»");
     co_await Shot("02_savas_disi");
+    CheckTexts(Result(), "ilk 10 dışı");
     co_await Push(Battle(Match::Draw, 7, 331));
     Check(Result().WordText() == Up(Model::T("WORD_DRAW")) && Result().BandKey == "bant_berabere"
               && Result().RewardTexts().at(0) == "+600 savaş puanı / berabere",
@@ -251,7 +267,9 @@ Routine ZelkW5J71dTest::ArenaMatch()
     ZelkContestUi::Instance->RedrawAll();
     Check(Ui().ResultOpen() && Result().View->Kind == UI::MatchKind::DragonTiger && !LegacyShown(),
           "14916 (tür 2) → MAÇ SONUCU; eski kutu hiç görünmedi");
-    Check(Result().ScoreLine() == "EJDER 1210 — 1380 KAPLAN", "kamp skorları «" + Result().ScoreLine() + "»");
+    Check(Result().TitleText() == Up(Model::T("TITLE_DT")) && Result().WordText() == Up(Model::T("WORD_LOSE"))
+              && Result().ScoreLine() == "EJDER 1210 — 1380 KAPLAN",
+          "«" + Result().TitleText() + "» «" + Result().WordText() + "» «" + Result().ScoreLine() + "»");
     Check(Result().HeaderInfo().starts_with("Kaplan vs Ejderha · 10 dk maç · ana şehre 0:0"),
           "başlık bilgisi «" + Result().HeaderInfo() + "»");
     Check(Joined(Result().StatTexts()) == "270 kişisel puan | 4 öldürme · +60 | 3 ölüm · +10",
@@ -267,6 +285,7 @@ Routine ZelkW5J71dTest::ArenaMatch()
                                                                                    + Result().LeftButton->label->Text()
                                                                                    + "» (GS-YARISMA §1.2: başlangıç + 10 dk)");
     co_await Shot("04_ejder_yenilgi");
+    CheckTexts(Result(), "maç sonucu");
 }
 
 /// Who was early out of a match has to wait for the rest of its time.
@@ -333,6 +352,8 @@ Routine ZelkW5J71dTest::Hell()
     co_await Seconds(0.45);
     Check(Ui().HellOpen() && !ZelkW5RankUi::Instance->CampShown() && since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG) == 1,
           "PvP «Giriş» (tür 1) → modern Cehennem girişi, eski VS kutusu kapalı, 4812 günlük sıralama soruldu");
+    Check(hell.TitleText() == Up(HellText("TITLE")) && hell.HeaderInfo() == "Açık · her an",
+          "başlık «" + hell.TitleText() + "» «" + hell.HeaderInfo() + "»");
     Check(hell.FameText() == "345" && hell.RankText() == "8" && !hell.TitleValue().empty() && hell.Kind == 0 && hell.RedSelected,
           "Şöhret " + hell.FameText() + ", sıra " + hell.RankText() + ", unvan «" + hell.TitleValue() + "» (94736)");
     const auto buttons = hell.KindButtons();
@@ -340,13 +361,17 @@ Routine ZelkW5J71dTest::Hell()
               && buttons[2]->kind == UI::EvBtn::Line,
           "Tek başına seçili (altın), Takımla / Veldranla çizgili");
     const auto kinds = hell.KindTexts();
-    Check(kinds.size() == 3 && kinds[0].ends_with("Sv 30+ · Şöhret 100+"), "kartlar: " + Joined(kinds));
+    Check(kinds.size() == 3 && kinds[0].ends_with("Sv 30+ · Şöhret 100+") && kinds[1].ends_with(HellText("K1_WHO"))
+              && kinds[2].ends_with(HellText("K2_WHO")),
+          "kartlar: " + Joined(kinds));
     Check(hell.SideTexts().size() == 2 && hell.SideTexts()[0].ends_with(" / kırmızı kamp")
               && hell.SideTexts()[1].ends_with(" / mavi kamp"),
           "kamplar: " + Joined(hell.SideTexts()) + " (kırmızı seçili)");
-    Check(hell.RulesText().starts_with("Şart: seviye 30 ve üstü, Şöhret 100 ve üstü."),
+    Check(hell.RulesText().starts_with("Şart: seviye 30 ve üstü, Şöhret 100 ve üstü.") && Base::Contains(hell.RulesText(), "1. ")
+              && Base::Contains(hell.RulesText(), "11–20 "),
           "kurallar «" + Short(hell.RulesText()) + "»");
     co_await Shot("07_cehennem");
+    CheckTexts(hell, "Cehennem girişi");
     hell.SelectKind(1);
     co_await Frames(1);
     co_await Hands::Click(hell.GoButton);
@@ -379,7 +404,8 @@ Routine ZelkW5J71dTest::Enter(int32_t box, int32_t kind, std::string requested)
     } else
         hell.SelectKind(kind);
     co_await Frames(1);
-    Check(hell.Kind == kind && hell.RedSelected == (kind == 0),
+    const std::string camp = HellText(kind == 2 ? "TIAN" : "SUN");
+    Check(hell.Kind == kind && hell.RedSelected == (kind == 0) && hell.GoButton->label->Text().ends_with(Up(camp)),
           kind == 2 ? hell.SideTexts()[1] + " (mavi) seçili → «" + hell.GoButton->label->Text() + "»"
                     : "Tek başına seçili: «" + hell.GoButton->label->Text() + "»");
     if (kind == 2)
@@ -397,7 +423,7 @@ Routine ZelkW5J71dTest::Without()
     ArenaEnds();
     co_await Frames(2);
     ZelkContestUi::Instance->RedrawAll();
-    Check(LegacyShown() && !ZelkContestUi::Instance->ArenaHead().empty(),
+    Check(LegacyShown() && ZelkContestUi::Instance->ArenaHead().starts_with("EJDER-KAPLAN SONUCU"),
           "Talvor kapalı: 13263 → eski NUIHappyFightingDlg hemen (bekletme yok)");
     co_await Push(Duel(Now() - MatchSeconds - 2, Now() - 2));
     Check(Ui().Shows == shows && !Ui().ResultOpen(), "Talvor kapalıyken modern pencere yok");

@@ -11,11 +11,14 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
+#include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::SelfTests {
 
@@ -237,7 +240,8 @@ Routine ZelkW5J76Test::Buy()
     const auto row = A().PageRows().front();
     co_await Hands::Click(Window().ExchangeCell(0));
     co_await Redraw();
-    Check(Window().ExchangeConfirmShown() && Contains(Window().ExchangeConfirmText(), Base::ToText(row.Price)),
+    Check(Window().ExchangeConfirmShown()
+              && Window().ExchangeConfirmText() == ZelkTexts::Format(ZelkArena::ExchangeConfirmText(row)).Shown(),
           "sol tık → onay «" + Short(Window().ExchangeConfirmText()) + "»");
     co_await Shot("06_takas_onay");
     ZelkContestUi::Instance->ExchangeOk();
@@ -274,7 +278,8 @@ Routine ZelkW5J76Test::RankButton()
     co_await Redraw();
     const Engine::Rect button = Judges::ScreenRect(Window().RankButtonRect);
     Check(B().RankingButton, "13875 {12} → sıralama düğmesi");
-    Check(Window().RankButtonShown() && button.X >= 0 && button.Right() < float(width) && LegacyHidden(),
+    Check(Window().RankButtonShown() && button.X >= 0
+              && button.Right() <= Judges::ScreenRect(UI::ZelkW5Hud::Instance->RadarRect()).X + 1 && LegacyHidden(),
           "«SAVAŞ ALANI» düğmesi radarın solunda, ekranda");
     co_await Shot("08_rapor_dugme");
     {
@@ -350,7 +355,8 @@ Routine ZelkW5J76Test::Report()
     Inject(Net::RawGameEvent{Protocol::Game::ZcRankMessages::RealTime(Battle(false))});
     co_await Redraw();
     Check(Window().Role(1) == K("DIALOG_DUIHUA_YANHUANGZHANCHANG_011_114")
-              && Window().Role(2) == K("LABEL_ZHANCHANG_PAIHUANG_0504_028_467") && Window().Hero(3, 1).empty(),
+              && Window().Role(2) == K("LABEL_ZHANCHANG_PAIHUANG_0504_028_467") && Window().Hero(3, 1).empty()
+              && Window().Hero(2, 2) == UI::ZelkW5Ui::Up(UI::ContestTexts::T("RP_RED_SHORT")),
           "mavi, listede yok: «" + Window().Role(1) + "», «" + Window().Role(2) + "»; 3 satır");
     co_await Shot("10_rapor_uzun");
     co_await Hands::Press(Engine::Key::Escape);

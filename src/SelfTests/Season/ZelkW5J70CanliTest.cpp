@@ -1,4 +1,5 @@
 #include "Features/Season/TalvorCollectionData.h"
+#include "Features/Season/TalvorPlatRules.h"
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Season/ZelkTalvorTasks.h"
@@ -178,6 +179,8 @@ Routine ZelkW5J70CanliTest::Given()
         "PLAT verildi");
     co_await Seconds(1);
     const std::vector<std::string> since(_plat->Shown.begin() + told, _plat->Shown.end());
+    Check(Talvor::TalvorPlatRules::EndOf(&*Module().Plat, &*Module().Info) == Module().Info->EndUnix,
+          "tam PLAT: bitiş = sezon bitişi");
     const std::string notice = T("N_GIVEN", "");
     Check(SeasonStage::HasStart(since, notice.substr(0, 12)) && _plat->SelfChipShown() && !_lane->CurtainShown(),
           "«" + Base::Join(since, " | ") + "», çip, perde kalktı");
