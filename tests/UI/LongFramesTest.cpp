@@ -21,8 +21,9 @@ namespace Hands = SelfTests::Hands;
 TEST(LongFrames, AClickThatClosesAWindowReachesNobodyBehindIt)
 {
     PlayedGame game;
-    const auto stays = [&](const std::string& what) {
+    const auto stays = [&, place = game.Client->Self->Pos2()](const std::string& what) {
         game.Wait(0.3f);
+        EXPECT_EQ(game.Client->Self->Pos2(), place) << what;
         EXPECT_FALSE(game.Client->Self->Moving()) << what;
         EXPECT_FALSE(game.Client->PendingTalk) << what;
     };

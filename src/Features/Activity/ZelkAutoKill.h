@@ -68,6 +68,7 @@ public:
     void StartUnchecked();
     bool Stop(std::string& why);
     void EndWithStepOf(int32_t quest);    // this hunt is for what the quest asks now
+    bool IsForQuest() const { return _goal.has_value(); }
     void Tick(float now) override;
 
     // ---- Settings and services: ZelkAutoKill.Services.cpp

@@ -40,6 +40,8 @@ bool IsWorthShowing(const DamageInfo& info)
     return info.CalcType != unseen && !(info.CalcType == overTime && Base::ToInt(info.Value) == 0);
 }
 
+Engine::Ref<ZelkFloatText> levelText;    // as long as it is seen
+
 Vec3 OverHead(const UnitInView& unit, float gap = 0.2f)
 {
     const float head = unit.Npc ? ZelkHeaderHeight::Npc(unit.Npc) : ZelkHeaderHeight::Damage(unit.Avatar);
@@ -136,7 +138,8 @@ void ZelkCombat::OnLevel(int32_t level)
     LevelUps++;
     Note(Format("SEVİYE ATLANDI {0} → {1} (MaxHP {2:F1}, MaxMP {3:F1})", before, level, MaxHp, MaxMp));
     const Vec3 place = client->Self->MyNode().WorldPosition() + Vec3{0, 3.4f, 0};
-    ZelkFloatText::Spawn(place, UI::ZelkUiText::T("W5.HUD.LEVEL_FLOAT", level), ZelkFloatText::CritColor, 1.5f)->life = 2.5f;
+    levelText = ZelkFloatText::Spawn(place, UI::ZelkUiText::T("W5.HUD.LEVEL_FLOAT", level), ZelkFloatText::CritColor, 1.5f);
+    levelText->life = 2.5f;
     LeveledUp.Raise(level);
 }
 
@@ -156,8 +159,9 @@ void ZelkCombat::OnExp(int64_t total)
     Note(Format("deneyim +{0} → {1}", gain, total));
     if (client->ui && client->ui->Chat)
         client->ui->Chat->AddSystem(UI::ZelkUiText::T("W5.HUD.GAINED_EXP", gain));
-    ZelkFloatText::Spawn(OverHead({client->Self, nullptr}, 1), UI::ZelkUiText::T("W5.HUD.EXP_RISES", gain),
-                         ZelkFloatText::ExpColor, 0.85f);
+    constexpr float aboveName = 1, aboveLevel = 2.4f;
+    ZelkFloatText::Spawn(OverHead({client->Self, nullptr}, levelText ? aboveLevel : aboveName),
+                         UI::ZelkUiText::T("W5.HUD.EXP_RISES", gain), ZelkFloatText::ExpColor, 0.85f);
     ExpGained.Raise(gain);
 }
 

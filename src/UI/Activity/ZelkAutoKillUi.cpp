@@ -154,6 +154,8 @@ bool ZelkAutoKillUi::KeepsTarget(ZelkCombat& combat)
 
 Ref<ZelkNpc> ZelkAutoKillUi::FindTarget(Vec2 from) const
 {
+    constexpr int32_t mostAbove = 2;    // levels: a hunt that a quest has begun must not end in a defeat
+    const int32_t strongest = AutoKill() && AutoKill()->IsForQuest() && Combat() ? Combat()->Level + mostAbove : INT32_MAX;
     const float range = Range();
     Ref<ZelkNpc> nearest;
     float least = INFINITY;
@@ -165,7 +167,7 @@ Ref<ZelkNpc> ZelkAutoKillUi::FindTarget(Vec2 from) const
             continue;
         // Pets and carts are made as monsters, but are nobody's prey.
         if (const Ref<ZelkNpc> npc = node->Find<ZelkNpc>();
-            npc && npc->isMonster && !npc->dead && !npc->isPet && !npc->taskGuard) {
+            npc && npc->isMonster && !npc->dead && !npc->isPet && !npc->taskGuard && int32_t(npc->level) <= strongest) {
             nearest = npc;
             least = Squared(at - from);
         }

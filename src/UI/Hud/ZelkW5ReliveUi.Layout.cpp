@@ -92,7 +92,6 @@ void ZelkW5ReliveUi::BuildChoice(Which which, const Ref<Box>& panel, const char*
     Img(cell, Th().line);
     choice.Picture = Img(Stretch("Resim", cell, 1, 1, 1, 1), PictureOf(which, _kind));
     choice.Picture->PointerTarget = true;
-    ZelkW5TipOn::AddRich(&choice.Picture->Box(), _tip, [this, which] { return Game::ZelkTexts::Format(TipOf(Names[which])); });
     choice.Clock = Img(Stretch("Saat", cell, 1, 1, 1, 1), White(), {0, 0, 0, 0.62f});
     choice.Clock->SetFill({.From = Image::Side::Top, .Radial = true, .Clockwise = false});
     choice.Clock->SetEnabled(false);
@@ -101,6 +100,9 @@ void ZelkW5ReliveUi::BuildChoice(Which which, const Ref<Box>& panel, const char*
                                           std::bind_front(click, this), 130, y + 6, roomForSeconds);
     choice.Button->dimWhenDisabled = false;
     choice.Caption = choice.Button->label->ShownText();
+    for (const Ref<Box>& part :
+         {Ref<Box>(&choice.Picture->Box()), Ref<Box>(choice.Button->Rect())})    // where it leads, and the price
+        ZelkW5TipOn::AddRich(part, _tip, [this, which] { return Game::ZelkTexts::Format(TipOf(Names[which])); });
 }
 
 std::shared_ptr<Sprite> ZelkW5ReliveUi::PictureOf(Which which, RedKind kind)

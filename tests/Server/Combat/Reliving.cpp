@@ -27,13 +27,14 @@ struct Death {
 
 void Relive(Player& player, uint16_t type)
 {
-    constexpr int32_t City = 1;
+    constexpr SceneStart citySquare{1, 456, 763};
     if (!std::exchange(player.Dead, false))
         return;
     player.Who.IsDead = false;
     const Catalog& rows = player.World.Rows;
     const SceneStart start = type == OnTheSpot ? SceneStart{player.Scene, player.X, player.Z}
-                                               : rows.StartOf(type == InCity ? City : player.Scene).value_or(rows.Starts.front());
+                             : type == InCity  ? citySquare
+                                               : rows.StartOf(player.Scene).value_or(rows.Starts.front());
     player.Hp = player.MaxHp();
     player.World.ToAll(
         player, CombatMessages::Relive(
