@@ -35,6 +35,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Map/ZelkW5VillageUi.h"
@@ -150,6 +151,8 @@ void ZelkGameUi::Panels(const std::function<bool(const Ref<Box>&)>& visit) const
             SystemMenu, Assistant, Pharmacy, JiLian, DepotPassword, StarChart, GemCompose, Curse, KeJu, Contest,
             ZelkW5J71dUi::Instance, Stall, StallSell, ZelkW5StallUi::Instance, ZelkW5StarChartUi::Instance,
             ZelkW5AuguryUi::Instance, ZelkW5VillageUi::Instance, Titles, Repute);
+    if (MsgBalls && ZelkMsgBallUi::ModalOpen())
+        walk(MsgBalls->Box());
     if (PlayerMenu && PlayerMenu->Open())
         walk(PlayerMenu->Win);
     if (Attrib && Attrib->Visible())

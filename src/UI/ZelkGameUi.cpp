@@ -11,6 +11,7 @@
 #include "Game/Client/ZelkHud.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5LoginUi.h"
@@ -120,6 +121,10 @@ bool ZelkGameUi::EnterIsTaken() const
 {
     if (client && client->Phase != Net::NetPhase::InWorld)    // by the login screens
         return true;
+    if (ZelkMsgBallUi::ModalOpen() && !ZelkMsgBallUi::BoxButton(false)->MyNode().Active()) {    // it only tells something
+        ZelkMsgBallUi::HideBox();
+        return true;
+    }
     const int64_t now = Time::Frame();
     return (Trade && (Trade->BoxOpen() || ZelkTradeUi::EnterFrame == now))
            || (ZelkW5MarketUi::Instance && ZelkW5MarketUi::Instance->ConfirmOpen()) || ZelkW5MarketUi::EnterFrame == now

@@ -4,6 +4,8 @@
 #include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -33,6 +35,15 @@ TEST(LongFrames, AClickThatClosesAWindowReachesNobodyBehindIt)
     game.Until("the bag is closed", [&] { return !game.Find("W5Canta"); }, 2);
     stays("behind the bag");
 
+    for (const bool isQuick : {true, false}) {
+        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Modal, "test", "You are in no guild.");
+        game.Wait(0.3f);
+        auto click = Hands::Click(ZelkMsgBallUi::BoxButton(true));
+        game.Play(isQuick ? std::move(click).AtOnce() : std::move(click));
+        EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
+        stays("behind the message");
+    }
+
     bool agreed = false;
     ZelkW5Modal::Show(&game.Ui->canvas->Box(), {.message = Markup("?"), .onOk = [&](const std::string&) { agreed = true; }});
     game.Wait(0.5f);
@@ -59,4 +70,8 @@ TEST(LongFrames, WhatIsTypedIntoTheChatOpensNoWindows)
     EXPECT_FALSE(game.Ui->Chat->Typing());
     game.Press(Key::B);
     EXPECT_TRUE(game.Find("W5Canta")) << "the keys work again";
+
+    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Modal, "test", "You are in no guild.");
+    game.Press(Key::Return);
+    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen() || game.Ui->Chat->Typing()) << "Enter was for the message";
 }

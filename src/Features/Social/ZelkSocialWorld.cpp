@@ -11,6 +11,7 @@
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
 
@@ -130,8 +131,8 @@ void ZelkSocialWorld::LateUpdate()
 
 void ZelkSocialWorld::Mark(const ZelkTeamMember& member, const Game::ZelkAvatar& avatar)
 {
-    static const Markup leader = Markup("<color=#{0}>[Lider]</color>").With(Markup::Hex(LeaderColor));
-    static const Markup mate = Markup("<color=#{0}>[Takım]</color>").With(Markup::Hex(TeamColor));
+    static const Markup leader = Markup("<color=#{0}>[{1}]</color>").With(Markup::Hex(LeaderColor), UI::ZelkUiText::T("Lider"));
+    static const Markup mate = Markup("<color=#{0}>[{1}]</color>").With(Markup::Hex(TeamColor), UI::ZelkUiText::T("Takım"));
     Marker& marker = _markers[avatar.crid];
     if (!marker.root || !marker.label) {
         const auto label = avatar.MyNode().FindBelow<Game::ZelkLabel>(true);
