@@ -9,6 +9,7 @@
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/Nupl.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/Season/DemoGuild.h"
@@ -20,6 +21,7 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -249,8 +251,11 @@ Routine ZelkW5J54Test::GuildEntry()
     Check(SeasonStage::Has(guildUi->VisibleButtons(), "Etkinlik"), "lonca penceresinde «Veldran Etkinlikleri» (BTN_ACTIVITY)");
     guildUi->ClickActivity();
     co_await Frames(1);
-    const std::string menu = guildUi->AppointMenuShown() ? Base::Join(guildUi->AppointMenuItems(), " | ") : "";
-    Check(guildUi->AppointMenuItems().size() == 2 && Contains(menu, "Menu_PvpGiris"), "lider → menü 94761 / 94762: " + menu);
+    const auto box = Eyes::Find("AtamaMenusu");
+    const std::string menu = box ? UI::ZelkW5Ui::Up(Eyes::Read(box->MyNode())) : "";
+    Check(guildUi->AppointMenuItems().size() == 2 && Contains(menu, UI::ZelkW5Ui::Up(Plain(94761)))
+              && Contains(menu, UI::ZelkW5Ui::Up(Plain(94762))),
+          "lider → menü 94761 / 94762: " + Short(menu));
     co_await Shot("06_lonca_menu");
     guildUi->ClickActivity();
     co_await Frames(1);

@@ -308,7 +308,7 @@ Routine ZelkW5J63Test::RivalTakesFlag()
     _battle->ApplyFlag(taken);
     co_await Seconds(0.6);
     Check(Line(2) == Format("Bayrak: {0} (Mavi Ordu)", RivalName), "kart «" + Line(2) + "»");
-    Check(!Said(T("N_PICK", "Mavi Ordu", RivalName)), "bayrağın alındığını sunucu duyurur");
+    Check(!Said(T("N_PICK", "Mavi Ordu", RivalName)), "19488 istemci üretmez (sunucu duyurusu, §6)");
     CheckHead(Other, std::string(RivalName) + "'nin üstünde mavi bayrak");
     keepFloating = true;
     co_await Shot("05_rakipte");
@@ -336,7 +336,8 @@ Routine ZelkW5J63Test::OwnFlag()
     const FlagEvent taken{FlagEventKind::Picked, LastStandCamp::Red, Self, Name, _inside.X, _inside.Y};
     _battle->ApplyFlag(taken);
     co_await Seconds(0.6);
-    Check(Line(2) == T("FLAG_MINE"), "kart «" + Line(2) + "»");
+    Check(Line(2) == T("FLAG_MINE") && !Said(T("SLOW")),
+          "kart «" + Line(2) + "» (13386 durum 124 ipucunda; sohbete istemci yazmaz)");
     CheckHead(Self, "benim üstümde kırmızı bayrak");
     Check(_ui->RadarHome && _ui->RadarHome->MyNode().Active(), "radar: kendi teslim noktam (kenarda yön)");
     co_await Shot("06_sende");
@@ -349,7 +350,7 @@ Routine ZelkW5J63Test::OwnFlag()
     _battle->ApplyFlag(dropped);
     co_await Seconds(1.1);
     const bool counts = Line(2) == T("FLAG_GROUND", "00:08") || Line(2) == T("FLAG_GROUND", "00:07");
-    Check(counts && !Said(T("N_DROP_SELF")), "kart «" + Line(2) + "»; 19488 istemci üretmez (sunucu duyurusu, §6)");
+    Check(counts && !Said(T("N_DROP_SELF")), "kart «" + Line(2) + "»; 19477 orijinal 13875 {20} yolundan (tekrar yok)");
     Check(!(_ui->HeadFlag && _ui->HeadFlag->MyNode().Active()), "bayrak düşünce baş üstü kalkar");
     co_await Shot("07_yerde");
 
