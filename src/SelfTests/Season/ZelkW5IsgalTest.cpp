@@ -278,6 +278,7 @@ Routine ZelkW5IsgalTest::Plates()
                                                                {Loner, Rel::Opposed, "loncasız"},
                                                                {DefendersFlag, Rel::Opposed, "savunan bayrağı"},
                                                                {OwnFlag, Rel::Allied, "kendi bayrağımız"},
+                                                               {ThirdsFlag, Rel::Opposed, "başka saldıranın bayrağı"},
                                                                {FreeFlag, Rel::Opposed, "tarafsız bayrak"},
                                                                {Keeper, Rel::Neutral, "kule görevlisi"}};
     for (const auto& [crid, relation, name] : expected) {
