@@ -346,7 +346,8 @@ void Catalogs::Write(const std::filesystem::path& client, const std::filesystem:
           "    { kind itembox, id 402, name \"Şifalı Ot\", templateRef \"Figures/Kutu_SifaliOt_001\", height 0.6 }\n"
           "    { kind itembox, id 403, name Sancak, templateRef \"Figures/Kutu_Sancak_001\", height 3.4 }\n"
           "    { kind stallHox, id 1, name Tezgah, templateRef \"Figures/Tezgah_001\", height 2.1 }\n"
-          "    { kind stallHox, id 30046, name Tezgah, templateRef \"Figures/Tezgah_001\", height 2.1 }\n]\n");
+          "    { kind stallHox, id 30046, name Tezgah, templateRef \"Figures/Tezgah_001\", height 2.1 }\n"
+          "    { kind stallHox, id 30047, name Tezgah, templateRef \"Figures/Tezgah_001\", height 2.1 }\n]\n");
     write("Zelk/EquipCatalog.asset", Equipment());
     write("Zelk/esya_figur.txt", BareFigures());
     std::string ghosts = "entries [\n";

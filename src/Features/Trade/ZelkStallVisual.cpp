@@ -1,5 +1,6 @@
 #include "Features/Trade/ZelkStallVisual.h"
 
+#include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/MainView.h"
@@ -16,9 +17,20 @@
 
 namespace Zelk::Economy {
 
+using Engine::Material;
 using Engine::Node;
 using Engine::Ref;
 using Engine::Vec3;
+
+namespace {
+
+const Game::ZelkWorldModels::Entry* ModelOf(const ZelkStallPlace& place)
+{
+    const auto* const catalog = Game::ZelkWorldModels::Instance();
+    return catalog ? catalog->Stall(place.HoxId) : nullptr;
+}
+
+}
 
 Ref<ZelkStallSign> ZelkStallSign::Create(const Ref<Node>& parent, float height, const Ref<Game::ZelkGameClient>& client)
 {
@@ -99,11 +111,7 @@ void ZelkStallVisual::Put(Node& node, const ZelkStallPlace& place) const
 
 void ZelkStallVisual::AddBody(const ZelkStallPlace& place)
 {
-    constexpr uint32_t plainStall = 1;    // for kinds that the catalog lacks
-    const auto* catalog = Game::ZelkWorldModels::Instance();
-    const auto* entry = !catalog                      ? nullptr
-                        : catalog->Stall(place.HoxId) ? catalog->Stall(place.HoxId)
-                                                      : catalog->Stall(plainStall);
+    const auto* const entry = ModelOf(place);
     if (!entry)
         return;
     const auto model = entry->Template();
@@ -117,12 +125,39 @@ void ZelkStallVisual::AddBody(const ZelkStallPlace& place)
     HoxBodies++;
 }
 
+/// For a kind of stall that has no model: a counter under an awning.
+void ZelkStallVisual::AddBoxes(const Ref<Node>& stand)
+{
+    const auto paint = [](std::shared_ptr<Material>& material, const Engine::Color& color) {
+        if (!material) {
+            material = std::make_shared<Material>(Engine::Shader::Find("ZELK/Ortam"));
+            material->SetColor("_BaseColor", color);
+        }
+    };
+    const auto add = [&stand](const char* name, const std::shared_ptr<Material>& material, Vec3 at, Vec3 size) {
+        Node& box = Engine::MeshRenderer::Create(name, Engine::Mesh::Cube(), material, stand)->MyNode();
+        box.SetPosition(at);
+        box.SetScale(size);
+        return &box;
+    };
+    constexpr float awningTilt = 12;
+    paint(_wood, {0.45f, 0.29f, 0.15f});
+    paint(_cloth, {0.72f, 0.16f, 0.12f});
+    add("Tezgah", _wood, {0, 0.45f, 0}, {1.8f, 0.9f, 0.9f});
+    add("Tabla", _wood, {0, 0.93f, 0}, {1.95f, 0.06f, 1});
+    for (const float side : {-0.9f, 0.9f})
+        add("Direk", _wood, {side, 1.5f, -0.4f}, {0.07f, 1.2f, 0.07f});
+    add("Tente", _cloth, {0, 2.15f, -0.05f}, {2.1f, 0.05f, 1.25f})->SetRotation(Engine::Quat::Euler(awningTilt, 0, 0));
+}
+
 void ZelkStallVisual::ShowSign(const ZelkStallPlace& place, bool own)
 {
     Stand& stand = _shown[place.Index];
     if (!stand.Root) {
         stand.Root = MyNode().AddChild(Base::Format("Tezgah_{0}", place.Index));
         Put(*stand.Root, place);
+        if (!ModelOf(place))
+            AddBoxes(stand.Root);
         stand.Sign = ZelkStallSign::Create(
             stand.Root, ZelkStall::IsSuper(place.HoxId) ? ZelkStallSign::SuperHeight : ZelkStallSign::Height, client);
     }

@@ -7,6 +7,7 @@
 #include <optional>
 
 namespace Zelk::Engine {
+class Material;
 class SpriteRenderer;
 }
 namespace Zelk::Engine::Ui {
@@ -75,8 +76,10 @@ private:
     void Clear();
     void Put(Engine::Node& node, const ZelkStallPlace& place) const;
     void AddBody(const ZelkStallPlace& place);
+    void AddBoxes(const Engine::Ref<Engine::Node>& stand);
     void ShowSign(const ZelkStallPlace& place, bool own);
 
+    std::shared_ptr<Engine::Material> _wood, _cloth;
     std::map<int32_t, Body> _bodies;
     std::map<int32_t, Stand> _shown;
     int32_t _seen = -1, _scene = -1;

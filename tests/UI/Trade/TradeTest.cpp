@@ -2,6 +2,7 @@
 #include "Stage/PlayedGame.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/SceneSearch.h"
+#include "Engine/Render/MeshRenderer.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Forge/ZelkRepair.h"
@@ -297,6 +298,24 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     Game.Until("room", [&] { return Has().CountInBag(filler) < many; });
     stall.TakeFromBak();
     Game.Until("and in the bag", [&] { return Has().CountInBag(Herb) == 17 && stall.BakItems().empty(); });
+}
+
+TEST_P(Trade, AStallOfAnUnknownKindStandsThereAllTheSame)
+{
+    Economy::ZelkStall& stall = *Game.Modules().Stall;
+    const Economy::ZelkStallVisual& world = *Game.Ui->StallClick->visual;
+    const auto partsOfTheFirst = [&] { return world.Shown(0)->All<Engine::MeshRenderer>().size(); };
+    Game.Until("the taken place", [&] { return world.ShownCount() == 1 && world.BodyOf(0); });
+    EXPECT_EQ(partsOfTheFirst(), 0u) << "it has a model";
+
+    constexpr uint32_t unknown = 9;
+    stall.Places[0].HoxId = unknown;
+    Game.Client->MapLoaded = false;
+    Game.Until("nothing", [&] { return world.ShownCount() == 0; });
+    Game.Client->MapLoaded = true;
+    Game.Until("it again", [&] { return world.ShownCount() == 1; });
+    EXPECT_FALSE(world.BodyOf(0));
+    EXPECT_GT(partsOfTheFirst(), 0u);
 }
 
 TEST_P(Trade, TheMallSellsForEachOfItsCurrencies)
