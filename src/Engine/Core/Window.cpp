@@ -82,7 +82,8 @@ Key KeyOf(const SDL_Keysym& pressed)
                                                     {SDL_SCANCODE_PRINTSCREEN, Key::Print},
                                                     {SDL_SCANCODE_HELP, Key::Help},
                                                     {SDL_SCANCODE_APPLICATION, Key::Menu},
-                                                    {SDL_SCANCODE_MENU, Key::Menu}};
+                                                    {SDL_SCANCODE_MENU, Key::Menu},
+                                                    {SDL_SCANCODE_AC_BACK, Key::Escape}};    // of a phone
     const auto found = others.find(pressed.scancode);
     return found == others.end() ? Key::None : found->second;
 }
@@ -127,6 +128,7 @@ Window::Window(const std::string& title, int width, int height, const Gl& gl) : 
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");    // a touch is no mouse here, nor the other way round
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");    // else it leaves the game
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         throw Base::NotSupported(std::string("no display: ") + SDL_GetError());

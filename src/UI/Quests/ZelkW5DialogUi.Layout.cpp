@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Presentation/ZelkSheets.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
@@ -76,6 +77,17 @@ void EscapePlate(const Ref<Box>& content, std::string_view name, const Area& are
     Img(plate, Th().line);
     Img(Stretch("Ic", plate, 1, 1, 1, 1), Th().inkSolid);
     Text(Stretch("Yazi", plate, 6, 0, 6, 0), ZelkUiText::T("W5.DIYALOG.ESC"), Th().sizeSecondary, color, Align::Center);
+}
+
+/// What a finger has in place of the key.
+Ref<Button> LeaveButton(const Ref<Box>& content)
+{
+    constexpr float width = 190, height = 84, textSize = 26;
+    const Ref<Box> box = BR("Kapat", content, 0, 8, width, height);
+    Img(box, Th().line)->PointerTarget = true;
+    Img(Stretch("Ic", box, 1, 1, 1, 1), Th().inkSolid);
+    Text(Stretch("Yazi", box), ZelkUiText::T("W5.DIYALOG.LEAVE"), textSize, Th().goldHi, Align::Center);
+    return box->Add<Button>();
 }
 
 }
@@ -213,8 +225,12 @@ void ZelkW5DialogUi::BuildFilm()
     _film.Name = Text(TopStrip("Ad", _filmContent, 0, 0, M::FTitleY, M::FTitleH), "", M::FTitleSize, NameCol, Align::Center);
     AddTexts(_film, R("Sahne", _filmContent, Middle, {}, FilmScene), M::FReply, M::FInquiry, M::FRowH, M::FTextSize);
     _film.Reply->SetOutline(FilmOutline, Black);
-    EscapePlate(_filmContent, "ND_Esc2", M::FEsc2, Color::Of(232, 122, 64));
-    EscapePlate(_filmContent, "ND_Esc", M::FEsc, Color::Of(250, 222, 30));
+    if (ZelkMobileHud::Wanted()) {
+        LeaveButton(_filmContent)->Clicked.Add([this] { _dialog->CloseByUser(); });
+    } else {
+        EscapePlate(_filmContent, "ND_Esc2", M::FEsc2, Color::Of(232, 122, 64));
+        EscapePlate(_filmContent, "ND_Esc", M::FEsc, Color::Of(250, 222, 30));
+    }
     _filmContent->SetActive(false);
     FilmRect->SetActive(false);
 }

@@ -123,6 +123,16 @@ TEST(Talk, AFilmHidesTheInterfaceAndTakesTheKeysUntilItHasFaded)
     EXPECT_FALSE(game.Ui->Dialog->IsOpen() || Covered(game) || Settings::ZelkKeyBindings::IsBlocked() || skin.BoxRaised);
 }
 
+TEST(Talk, AFingerLeavesAFilmByItsButton)
+{
+    PlayedGame game({.Phone = true, .Screen = Engine::Vec2{1600, 720}});
+    game.Client->InjectNet(FilmPage);
+    AwaitPage(game);
+    game.Play(SelfTests::Hands::Tap("W5Diyalog_Film/Kapat"));
+    game.Wait(0.6f);
+    EXPECT_FALSE(game.Ui->Dialog->IsOpen() || Covered(game));
+}
+
 TEST(Talk, APageThatComesWhileAFilmFadesOutIsShown)
 {
     PlayedGame game;
