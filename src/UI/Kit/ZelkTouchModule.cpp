@@ -12,6 +12,7 @@
 #include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 
 namespace Zelk::UI {
 
@@ -118,6 +119,8 @@ void ZelkTouchModule::RightClick(int finger, Vec2 position)
             _pressed = cell;
             pointer.Dragged = &MyNode();
         }
+    } else if (const Ref<ZelkW5RowPress> row = target ? target->Find<ZelkW5RowPress>() : nullptr; row && row->right) {
+        row->right(position);
     } else {
         const Ref<Node> pressed = Engine::Ui::FindHandler<ClickHandler>(pointer.PressedOver.Node);
         if (!target || target->FindAbove<ZelkMobileHud>() || target->Find<Selectable>() || (pressed && pressed != target))

@@ -3,6 +3,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/Stage.h"
 
 namespace Zelk::UI {
@@ -59,6 +60,17 @@ TEST_F(Touching, ButtonsAreOnlyTapped)
     EXPECT_EQ(pressed, 1);
     EXPECT_EQ(ZelkTouchModule::LongPresses, before);
     EXPECT_EQ(Clicks, "");
+}
+
+TEST_F(Touching, ARowWithAMenuIsTappedAndHeld)
+{
+    std::string done;
+    const Ref<Engine::Ui::Button> row = ZelkUiKit::Button("Row", Panel, "", 10, {});
+    row->Clicked.Add([&] { done += "tapped "; });
+    row->MyNode().Add<ZelkW5RowPress>()->right = [&](Vec2) { done += "held "; };
+    Hold(0.2f);
+    Hold(1);
+    EXPECT_EQ(done, "tapped held ");
 }
 
 TEST_F(Touching, PanelsScrollUnderAFinger)
