@@ -17,7 +17,10 @@ float Decide()
     if (const auto given = Base::ParseFloat(Base::Program::Argument(ZelkMobileMode::MulArg)); given && *given > LeastGiven)
         return std::min(*given, MostGiven);
 
-    return ZelkMobileMode::FactorFor(std::min(Engine::Screen::Width(), Engine::Screen::Height()), Engine::Screen::Dpi());
+    constexpr float LeastOfPhones = 200;
+    const float dpi = Engine::Screen::Dpi();
+    const bool playsPhone = Base::Program::HasArgument("-zelkMobile") && dpi < LeastOfPhones;    // on a monitor
+    return ZelkMobileMode::FactorFor(std::min(Engine::Screen::Width(), Engine::Screen::Height()), playsPhone ? 0 : dpi);
 }
 
 }

@@ -17,6 +17,7 @@ TEST(ZelkMobileMode, TheSwitchSetsTheFactorWithinReason)
     } cases[] = {{{"-zelkMobileMul", "1.25"}, 1.25f, 1.25f},
                  {{"-zelkMobileMul", "4"}, 3, 1.6f},
                  {{"-zelkMobileMul", "0.5"}, 1, 1},
+                 {{"-zelkMobile"}, 1.7f, 1.6f},
                  {{"-zelkMobileMul"}, 1, 1}};    // a desktop that tells no density is a monitor
     for (const auto& c : cases) {
         Engine::Application::SetArguments(c.arguments);
