@@ -191,9 +191,24 @@ Items::ItemPtr ZelkSkillBar::FirstPotion(const Ref<ZelkInventory>& inventory)
 
 bool ZelkSkillBar::Press(int32_t index)
 {
-    Presses++;
     std::string why;
     const bool ok = UseEntry(ZelkQuickSlot(At(index)), why);
+    return Tell(index, ok, why);
+}
+
+bool ZelkSkillBar::PressAt(int32_t index, Base::Vec2 ground)
+{
+    const ZelkSkillSlot* const skill = SkillAt(index);
+    if (!skill || !skill->IsGround())
+        return Press(index);
+    std::string why;
+    const bool ok = ZelkSkillInput::Use(skills, skill->Index, ground, why);
+    return Tell(index, ok, why);
+}
+
+bool ZelkSkillBar::Tell(int32_t index, bool ok, const std::string& why)
+{
+    Presses++;
     LastResult = ok ? "" : why;
     if (!ok && client)
         client->AddLog(Base::Format("kısayol {0}: {1}", index + 1, why));

@@ -67,6 +67,7 @@ public:
     void ApplyServer(int32_t index, ZelkQuickKind kind, int32_t skillSlotOrItem);    // is not sent back
     void AutoFill();
     bool Press(int32_t index);
+    bool PressAt(int32_t index, Base::Vec2 ground);    // a skill for the ground goes there; others as always
 
     ZelkSkillSlot* SkillAt(int32_t index) const;    // null: none
     Picture IconAt(int32_t index) const;
@@ -100,6 +101,7 @@ private:
     bool Place(int32_t index, ZelkQuickKind kind, int32_t value);
     void TellChanged() const;
     bool UseEntry(const ZelkQuickSlot& entry, std::string& why);
+    bool Tell(int32_t index, bool ok, const std::string& why);    // that it was pressed; returns `ok`
     void OnLearned(ZelkSkillSlot& slot, int32_t level);
     void OnNet(const Net::NetEvent& e);
 

@@ -12,12 +12,15 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Character/SkillTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
 
@@ -30,6 +33,16 @@ void Write(const Ref<Label>& label, const auto& text)
 {
     if (label)
         label->SetText(text);
+}
+
+Ref<Box> stepsBack;    // a phone's window covers the shortcuts
+
+void LetShortcutsBeSeen(const Ref<ZelkW5Window>& window)
+{
+    if (!window || !ZelkMobileHud::Wanted())
+        return;
+    stepsBack = window->Rect();
+    HudParts::ShowAsGroup(stepsBack, false);
 }
 
 }
@@ -64,6 +77,7 @@ void ZelkSkillRow::DragBegan(PointerEvent& e)
     _ghost->MyNode().SetLastSibling();
     _ghost->MyNode().SetActive(true);
     _ghost->SetSprite(icon->Sprite());
+    LetShortcutsBeSeen(MyNode().FindAbove<ZelkW5Window>());
     Dragged(e);
 }
 
@@ -86,6 +100,8 @@ void ZelkSkillRow::EndDrag()
     _dragged = nullptr;
     if (_ghost)
         _ghost->MyNode().SetActive(false);
+    if (const Ref<Box> window = std::exchange(stepsBack, nullptr))
+        HudParts::ShowAsGroup(window, true);
 }
 
 // ---- texts

@@ -4,6 +4,7 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/ShapeMask.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "UI/Hud/HudParts.h"
@@ -22,6 +23,18 @@ using namespace HudParts;
 namespace {
 
 constexpr Vec2 CaptionRoom{160, 26};
+
+/// Tells where a finger lets go that has drawn something off its button.
+class DrawnOff : public Engine::Component, public Engine::Ui::DragHandler, public Engine::Ui::EndDragHandler {
+public:
+    std::function<void(Vec2 screen)> LetGo;
+    void Dragged(PointerEvent&) override {}    // so that the drag comes here
+    void DragEnded(PointerEvent& e) override
+    {
+        if (!e.Over)
+            LetGo(e.Position);
+    }
+};
 
 }
 
@@ -77,6 +90,7 @@ void ZelkMobileHud::BuildPad()
                 if (Skills::ZelkSkillBar::Instance && _arc[k].bar > 0)
                     Skills::ZelkSkillBar::Instance->Press(_arc[k].bar);
             }));
+        _arc.back().rt->Add<DrawnOff>()->LetGo = [this, k](Vec2 screen) { Throw(_arc[k].bar, screen); };
     }
     _jumpBtn = Square("Zipla", _skillRoot, 84, {-362, 22}, BottomRight);
     Round(_jumpBtn, "zipla", ZelkUiText::T("W5.HUD.PAD_JUMP"), [this] { Jump(); });

@@ -264,6 +264,16 @@ void ZelkMobileHud::Attack()
         ZelkSkillBar::Instance->Press(0);
 }
 
+void ZelkMobileHud::Throw(int32_t bar, Vec2 screen)
+{
+    const Ref<ZelkSkillBar> entries = ZelkSkillBar::Instance;
+    const auto* const skill = entries ? entries->SkillAt(bar) : nullptr;
+    if (!skill || !skill->IsGround() || !_client)
+        return;
+    if (const auto ground = _client->TryPickGround(screen))
+        entries->PressAt(bar, {ground->X, ground->Z});
+}
+
 void ZelkMobileHud::Jump()
 {
     auto* const stance = ModuleOf<&Systems::ZelkSystems::Stance>();

@@ -12,6 +12,7 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
 
@@ -106,6 +107,7 @@ void ZelkW5ChatGfxPanel::ShowFor(const Ref<InputField>& edit, const Ref<Box>& op
         return Hide();
     MyNode().SetActive(true);
     MyNode().SetLastSibling();
+    ZelkW5WindowDrag::KeepInside(Rect());    // a phone's chat stands high
 }
 
 void ZelkW5ChatGfxPanel::Hide()

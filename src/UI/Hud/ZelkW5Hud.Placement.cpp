@@ -2,7 +2,10 @@
 #include <cmath>
 
 #include "Base/Log.h"
+#include "Engine/Ui/Text/Label.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
@@ -21,6 +24,38 @@ void SetY(const Ref<Box>& box, float y)
 {
     if (box)
         box->SetPosition({box->Position().X, y});
+}
+
+std::string NameOfSpot(std::string_view spot)
+{
+    const std::string_view button = spot.substr(spot.find('_') + 1);
+    for (const auto row : {ZelkW5Hud::MenuOrder, ZelkW5Hud::RadarTips})
+        if (const auto entry = std::ranges::find(row, button, &ZelkW5Hud::MenuEntry::Button); entry != row.end())
+            return ZelkUiText::T(entry->TipKey);
+    return button == "YildizRuhu" ? ZelkUiText::T("W5.TIP.STARSOUL") : ZelkNoticeOut::T(ZelkW5Hud::WarFlagTipText);
+}
+
+/// A finger sees no tooltips and knows no keys: the spots of a row are as large as it needs, with their names below.
+void NameSpots(const Ref<Box>& row)
+{
+    constexpr float step = 62, size = 48, above = 6, nameHeight = 34, letters = 14, leastLetters = 12;
+    std::vector<Ref<Box>> spots;
+    for (const auto& child : row->MyNode().Children())
+        if (child->Name.starts_with("Menu_") || child->Name.starts_with("Ek_"))
+            spots.push_back(Box::Of(*child));
+    float x = above;
+    for (const Ref<Box>& spot : spots) {
+        spot->SetScale(size / spot->Width());
+        spot->SetPosition({x + (step - size) / 2, -above});
+        if (const Ref<Node> key = spot->MyNode().FindChild("TusRozet"))
+            key->SetActive(false);
+        const Ref<Label> name = ZelkW5Ui::Text(ZelkW5Ui::TL("Ad", row, x, above + size, step, nameHeight),
+                                               NameOfSpot(spot->MyNode().Name), letters, ZelkW5Ui::Th().goldHi, Align::Center);
+        name->SetWrap(true);
+        name->SetAutoSize(leastLetters, letters);
+        x += step;
+    }
+    row->SetSize({x + above, above + size + nameHeight + 2});
 }
 
 }
@@ -79,6 +114,7 @@ void ZelkW5Hud::LayoutMobile()
     for (const Ref<Box>& row : {_menu, _menuExtra}) {
         if (!row)
             continue;
+        NameSpots(row);
         ZelkW5Ui::Place(row, TopCenter, TopCenter, {0, -y});
         y += row->Height() + RowGap;
         row->SetScale(MobileMenuScale);
@@ -146,8 +182,10 @@ void ZelkW5Hud::ToggleMobileMenu()
         if (_mMenuOpen)
             row->MyNode().SetLastSibling();
     }
-    if (_target)    // the rows hang where it stands
-        ShowAsGroup(_target, !_mMenuOpen);
+    for (const Ref<Box>& piece : {_target, PlayerRect()})    // the rows hang over them
+        if (piece)
+            ShowAsGroup(piece, !_mMenuOpen);
+    MobileTrackerChatSync();
 }
 
 bool ZelkW5Hud::MobileGuideOpen()

@@ -178,9 +178,9 @@ void ZelkW5Hud::ShiftTracker(float to)
 /// The open chat stands in its place.
 void ZelkW5Hud::MobileTrackerChatSync()
 {
-    if (!MobileMenuTop || !_tracker || (!ChatOpen() && !_tracker->Find<Group>()))
-        return;
-    ShowAsGroup(_tracker, !ChatOpen());
+    const bool shown = !ChatOpen() && !_mMenuOpen;
+    if (MobileMenuTop && _tracker && (!shown || _tracker->Find<Group>()))
+        ShowAsGroup(_tracker, shown);
 }
 
 // ---- for tests

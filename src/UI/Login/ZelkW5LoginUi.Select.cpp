@@ -132,7 +132,10 @@ void ZelkW5LoginUi::RefreshCharacters()
     }
     _countText->SetText(ZelkUiText::T("W5.SELECT.COUNT", count, Slots));
     SetDeleteEnabled(count > 0);
+    constexpr float bottomBar = 92, most = 1;
     _list->SetHeight(146 + RowHeight * float(std::min(count + 1, Slots)));
+    const float room = _select->Height() + _list->Position().Y - bottomBar;    // a phone has less than six characters need
+    _list->SetScale(std::min(most, room / _list->Height()));
     if (Character(_newSlot))
         _selectedSlot = std::exchange(_newSlot, -1);
     Select(Character(_selectedSlot) ? _selectedSlot : count ? characters[0].Slot : -1);

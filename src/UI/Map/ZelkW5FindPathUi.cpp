@@ -116,7 +116,9 @@ std::string ZelkW5FindPathUi::RowText(size_t i) const { return TextOfRow(ListRow
 
 void ZelkW5FindPathUi::Show()
 {
-    if (const Ref<Box> radar = _hud ? _hud->RadarRect() : nullptr)
+    if (const Ref<Box> target = _hud && _hud->Touch() ? _hud->TargetRect() : nullptr)    // below the radar is the skill pad
+        ZelkW5Ui::Place(panel, {0.5f, 1}, {0.5f, 1}, target->Position() - Vec2{0, target->Height() + BelowRadar});
+    else if (const Ref<Box> radar = _hud ? _hud->RadarRect() : nullptr)
         ZelkW5Ui::Place(panel, TopRight, TopRight, radar->Position() - Vec2{0, radar->Height() + BelowRadar});
     panel->SetActive(true);
     panel->MyNode().SetLastSibling();

@@ -16,6 +16,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
@@ -178,6 +179,10 @@ void ZelkW5PlayerMenuUi::Refresh()
     _frame->SetActive(bool(avatar));
     if (!avatar)
         return;
+    if (const auto& hud = ZelkW5Hud::Instance; hud && hud->Touch() && hud->TargetRect()) {    // where a monster's stands
+        _frame->SetPosition({_frame->Position().X, hud->TargetRect()->Position().Y});
+        HudParts::ShowAsGroup(_frame, !hud->MobileMenuOpen());
+    }
     const auto* const known = Modules() ? Modules()->Link.Players.Find(SelectedCrid) : nullptr;
     const Net::SoldierInitData* const init = known ? known->get() : nullptr;
     _name->SetText(Modules() && Game::ZelkBattleScenes::IsMasked(Modules()->Link.Scene) ? "****" : avatar->displayName);

@@ -15,6 +15,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -90,6 +91,7 @@ void ZelkW5OnlinePrizeUi::BuildBadge()
 {
     _badge = ZelkW5Ui::R("U5OdulRozet", Scaled, BottomCentre, {}, {88, 88}, BottomCentre);
     _glow = Img(ZelkW5Ui::R("Parilti", _badge, {0.5f, 1}, {0, -BadgeD / 2}, {BadgeD + 28, BadgeD + 28}), ZelkW5Ui::Circle());
+    ZelkW5OnWorld::KeepBelowWindows(_badge);
     const Ref<Box> disc = ZelkW5Ui::TL("Daire", _badge, 12, 0, BadgeD, BadgeD);
     ZelkUiKit::Panel(disc, {0.07f, 0.05f, 0.03f, 0.92f}, /*frame*/ false)->SetSprite(ZelkW5Ui::Circle());
     disc->Add<ZelkClickRelay>()->onLeft = [this] { Swap(false); };

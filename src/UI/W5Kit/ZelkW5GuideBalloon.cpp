@@ -3,8 +3,11 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -83,6 +86,7 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::ShowIn(Slot& slot, const Ref<Canvas>
     balloon->_box->SetActive(true);
     balloon->MyNode().SetLastSibling();
     balloon->Layout();
+    balloon->_nextLook = 0;
     return balloon;
 }
 
@@ -171,6 +175,10 @@ void ZelkW5GuideBalloon::SetHint(Hint h)
         };
         _hintBtn = bar("Can", 8, {0.15f, 0.04f, 0.04f, 1}, 6, {0.86f, 0.12f, 0.1f, 1});
         bar("Mana", 16, {0.03f, 0.06f, 0.16f, 1}, 3, {0.16f, 0.42f, 0.95f, 1});
+    } else if (h != Hint::None && ZelkMobileHud::Wanted()) {    // where a finger goes
+        const Ref<Box> spot = ZelkW5Ui::Stretch("Parmak", _hint, 0, 4, 0, 4);
+        ZelkW5Ui::Img(spot, ZelkW5Ui::Ring(94), gold);
+        _hintBtn = ZelkW5Ui::Img(ZelkW5Ui::Stretch("Uc", spot, 5, 5, 5, 5), ZelkW5Ui::Circle(), gold);
     } else if (h == Hint::KeyB) {
         const Ref<Box> key = ZelkW5Ui::Stretch("Tus", _hint, 0, 4, 0, 4);
         ZelkW5Ui::Img(key, Color{1, 1, 1, 0.15f});
@@ -190,10 +198,49 @@ void ZelkW5GuideBalloon::LateUpdate()
 {
     if (!IsShown())
         return;
-    if (_fixed || (_target && _target->MyNode().Active()))
-        Layout();
-    else
-        HideInternal();
+    if (!_fixed && !(_target && _target->MyNode().Active()))
+        return HideInternal();
+    Layout();
+    constexpr float aLook = 0.2f;
+    if (Engine::Time::Unscaled() < _nextLook)
+        return;
+    _nextLook = Engine::Time::Unscaled() + aLook;
+    SetSeen(!IsCovered());
+}
+
+/// By a window over its target, or by the shared balloon over this one.
+bool ZelkW5GuideBalloon::IsCovered() const
+{
+    const auto overlap = [](const Rect& a, const Rect& b) {
+        return a.X < b.Right() && b.X < a.Right() && a.Y < b.Top() && b.Y < a.Top();
+    };
+    if (_isOther && Current && Current->IsSeen() && overlap(RectIn(*_box, *_root), RectIn(*Current->_box, *_root)))
+        return true;
+    const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
+    if (!_target || !events)
+        return false;
+    constexpr float visible = 0.05f, most = 0.95f;
+    for (const Engine::Ui::Hit& hit : events->HitsAt(_target->ToScreen(_target->Area().Center(), _target->CanvasCamera()))) {
+        if (hit.Graphic->Color().A < visible || hit.Node->FindAbove<ZelkW5GuideBalloon>())
+            continue;
+        Ref<Node> shared = hit.Node;    // by what lies there and the target
+        while (shared && !_target->MyNode().IsBelow(*shared))
+            shared = shared->Parent();
+        const Rect part = shared && Box::Of(*shared) ? RectIn(*Box::Of(*shared), *_root) : _root->Area();
+        return part.Width > most * _root->Width() && part.Height > most * _root->Height();
+    }
+    return false;
+}
+
+void ZelkW5GuideBalloon::SetSeen(bool seen)
+{
+    if (std::exchange(_seen, seen) == seen)
+        return;
+    for (const Ref<Box>& part : {_box, _pulse}) {
+        const Ref<Engine::Ui::Group> group = part->Get<Engine::Ui::Group>();
+        group->SetAlpha(seen ? 1 : 0);
+        group->SetBlocksPointer(seen);
+    }
 }
 
 /// Returns the height of the box.

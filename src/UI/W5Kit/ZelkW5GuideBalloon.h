@@ -64,6 +64,7 @@ public:
 
     // What it shows now. While it is hidden: nothing, and step -1.
     bool IsShown() const;
+    bool IsSeen() const { return IsShown() && _seen; }    // it steps back while its target is covered
     int32_t Data() const { return _data; }
     std::string Text() const;
     Ref<Box> Target() const { return _target; }
@@ -89,6 +90,8 @@ private:
     static Slot Build(const Ref<Canvas>& canvas, bool other);
     void HideInternal();
     void SetHint(Hint h);
+    bool IsCovered() const;
+    void SetSeen(bool seen);
     void Layout();
     float LayText();
     void PlaceBeside(const Engine::Rect& target, const Engine::Rect& room, float f, float height);
@@ -107,6 +110,8 @@ private:
     float _fxPad = 0;
     Dir _dir = Dir::LeftUp;
     int32_t _data = -1;
+    bool _seen = true;
+    float _nextLook = 0;
 };
 
 }

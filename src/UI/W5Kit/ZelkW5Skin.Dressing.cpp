@@ -6,6 +6,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
@@ -62,7 +63,7 @@ void DressFrame(const Ref<ZelkW5Window>& w, const Ref<Box>& frame, std::string_v
         return;
     title->Box().SetOffsets({left, title->Box().OffsetMin().Y}, title->Box().OffsetMax());
     title->SetAlign(Align::MidlineLeft);
-    if (!shortcut.empty())
+    if (!shortcut.empty() && !ZelkMobileHud::Wanted())    // a phone has no keys
         KeyBadge(header, shortcut, title->PreferredWidth() + left + 12, 16, 24);
 }
 

@@ -3,7 +3,9 @@
 #include "Engine/Core/Preferences.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Group.h"
 #include "Engine/Ui/InputField.h"
+#include "Features/Activity/ZelkEscort.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
@@ -16,6 +18,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Character/ZelkSkillUi.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
@@ -34,6 +37,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/ZelkGameUi.h"
 #include "Engine/Core/SceneSearch.h"
@@ -41,7 +45,9 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 
 #include <gtest/gtest.h>
 
@@ -131,6 +137,49 @@ TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
         game.Click("GuvenliAlan/SohbetDugmesi");
         game.Wait(0.1f);
         ExpectApart(game, screen, with({Hud().PlayerRect(), Hud().ChatRect()}));
+    }
+}
+
+/// All of it by fingers: what is opened stands on the screen, and covers nothing that a finger needs beside it.
+TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
+{
+    const struct {
+        Vec2 Screen;
+        std::vector<std::string> Notch;
+    } phones[] = {{{1600, 720}, {}}, {{1280, 576}, {"-zelkGuvenliAlan", "66,0,0,30"}}};
+    for (const auto& [screen, notch] : phones) {
+        PlayedGame game({.Phone = true, .Arguments = notch, .Screen = screen});
+        const auto tap = [&](std::string_view what) {
+            game.Play(SelfTests::Hands::Tap(std::string(what)));
+            game.Wait(0.3f);
+        };
+        const std::vector<Ref<Box>> always{&game.See("Joystick"), &game.See("SohbetDugmesi"), &game.See("MenuDugmesi"),
+                                           &game.See("Saldiri"),  &game.See("Zipla"),         Hud().BarRect()};
+        const auto expectApart = [&](std::initializer_list<Ref<Box>> more) {
+            std::vector<Ref<Box>> all = always;
+            all.insert(all.end(), more);
+            ExpectApart(game, screen, all);
+        };
+        tap("MenuDugmesi");
+        expectApart({Hud().MenuRect(), Hud().MenuExtraRect(), Hud().RadarRect()});
+        EXPECT_TRUE(Base::Contains(game.Read("Menu"), "Beceriler"));
+        tap("MenuDugmesi");
+
+        const uint32_t other = game.Join("Bora").Link.SelfCrid;
+        game.Until("Bora", [&] { return game.Client->Others.Has(other); });
+        ZelkW5PlayerMenuUi::Instance->Select(other);
+        game.Wait(0.1f);
+        expectApart({&game.See("OyuncuHedef"), Hud().PlayerRect(), &game.See("VipEvcilDugmesi")});
+        ZelkW5PlayerMenuUi::Instance->Select(0);
+
+        tap("Dugme_Bul");
+        expectApart({ZelkW5FindPathUi::Instance->PanelRect(), Hud().RadarRect(), Hud().TrackerRect()});
+        ZelkW5FindPathUi::Instance->Hide();
+
+        tap("SohbetDugmesi");
+        tap("Sohbet/Ifade");
+        const Engine::Rect faces = ZelkW5Mobil::ScreenRect(ZelkW5ChatGfxPanel::Instance->Rect(), game.Ui->UiCamera());
+        EXPECT_TRUE(faces.X >= 0 && faces.Y >= 0 && faces.Right() <= screen.X && faces.Top() <= screen.Y) << faces.Top();
     }
 }
 
@@ -271,6 +320,92 @@ TEST(Hud, AnAreaSkillOfThePadHitsTheNearestEnemy)
     ASSERT_TRUE(skills.LastCast) << Skills::ZelkSkillBar::Instance->LastResult;
     EXPECT_EQ(skills.LastCast->Slot->Index, area);
     EXPECT_LT((skills.LastCast->TargetPos - monster->Pos2()).Length(), 1);
+}
+
+TEST(Hud, AnAreaSkillIsDrawnFromThePadToItsPlace)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    game.Command(".skills");
+    game.Command(".god");
+    Skills::ZelkSkills& skills = *Skills::ZelkSkills::Instance;
+    int32_t area = 0;
+    while (area < 64 && !(skills.Slot(area) && skills.Slot(area)->Learned() && skills.Slot(area)->IsGround()))
+        area++;
+    ASSERT_LT(area, 64);
+    Skills::ZelkSkillBar::Instance->Assign(1, Skills::ZelkQuickKind::Skill, area);
+    game.Wait(0.2f);
+    const Vec2 place{880, 420};
+    const auto ground = game.Client->TryPickGround(place);
+    ASSERT_TRUE(ground);
+    game.Play(SelfTests::Hands::Swipe("Beceri0", place));
+    game.Wait(0.2f);
+    ASSERT_TRUE(skills.LastCast) << Skills::ZelkSkillBar::Instance->LastResult;
+    EXPECT_LT((skills.LastCast->TargetPos - Vec2{ground->X, ground->Z}).Length(), 1);
+}
+
+TEST(Hud, AFingerLaysASkillOnAPlaceThatItsWindowCovers)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    std::string why;
+    ASSERT_TRUE(Skills::ZelkSkills::Instance->Learn(0, why)) << why;
+    for (const char* button : {"MenuDugmesi", "Menu_BN_FUNC_3"}) {
+        game.Play(SelfTests::Hands::Tap(button));
+        game.Wait(2);
+    }
+    const auto rows = Engine::FindAll<ZelkSkillRow>();
+    const auto learnt = std::ranges::find_if(rows, [](const auto& row) {    // the legacy window has some too
+        return row->Active() && row->slot >= 0 && row->MyNode().template FindAbove<ZelkW5Window>();
+    });
+    ASSERT_NE(learnt, rows.end());
+    const Vec2 place = game.Ui->ScreenCenter(&game.See("ICON_4"));
+    game.Play(SelfTests::Hands::Swipe(game.Ui->ScreenCenter(Box::Of((*learnt)->MyNode())), place));
+    game.Wait(2);
+    const auto& entry = Skills::ZelkSkillBar::Instance->Entries[4];
+    EXPECT_EQ(entry.skillSlot, (*learnt)->slot);
+    EXPECT_TRUE(entry.userSet);
+    EXPECT_EQ(Box::Of((*learnt)->MyNode())->MyNode().FindAbove<ZelkW5Window>()->Rect()->Find<Engine::Ui::Group>()->Alpha(), 1);
+}
+
+TEST(Hud, ThePadAttacksTheWolfAndNotOnesOwnCart)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    game.Command(".eskort yarat");
+    const auto cart = [&] {
+        const auto carts = game.Modules().Escort->MyCarts();
+        return carts.empty() ? nullptr : game.Client->FindNpc(carts[0]->Crid);
+    };
+    game.Until("the cart", [&] { return bool(cart()); });
+    const auto wolf = SpawnMonster(game);
+    Ref<Game::ZelkNpc> villager;
+    for (const auto& [crid, node] : game.Client->Npcs)
+        if (const auto npc = node->Find<Game::ZelkNpc>(); !npc->isMonster)
+            villager = npc;
+    for (const Ref<Game::ZelkNpc>& selected : {cart(), villager}) {
+        game.Client->combat->SelectTarget(selected);
+        game.Play(SelfTests::Hands::Tap("Saldiri"));
+        EXPECT_EQ(game.Ui->Mobile->LastAttack, wolf->displayName) << selected->displayName;
+    }
+}
+
+TEST(Hud, AGuidesBalloonStepsBackWhileAWindowLiesOverItsTarget)
+{
+    using Balloon = ZelkW5GuideBalloon;
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    Balloon::Show(Hud().ManaBarRect(), {.text = "Canın azaldığında iksir kullan", .pulse = true});
+    Balloon::ShowOther(Hud().ManaBarRect(), {.text = "Görevi izle"});
+    game.Wait(0.5f);
+    EXPECT_TRUE(Balloon::Current->IsSeen());
+    EXPECT_FALSE(Balloon::Other->IsSeen()) << "they would lie over each other";
+    game.Press(Engine::Key::M);
+    game.Wait(1);
+    EXPECT_FALSE(Balloon::Current->IsSeen());
+    EXPECT_TRUE(Balloon::Current->IsShown());
+    game.Press(Engine::Key::M);
+    game.Wait(1);
+    EXPECT_TRUE(Balloon::Current->IsSeen());
+    Balloon::Hide();
+    game.Wait(0.5f);
+    EXPECT_TRUE(Balloon::Other->IsSeen());
 }
 
 TEST(Hud, TheTourVisitsEveryWindowAndEnds)
