@@ -34,6 +34,13 @@ uint32_t ActorOf(const ZelkAvatar& avatar)
     return uint32_t(entry ? std::max(entry->artModelId, -1) : -1);
 }
 
+/// Nobody is heard in the first frame that he is seen in, but a little later.
+void Prepare(const ZelkActorSound& sounds)
+{
+    for (const int32_t box : {sounds.Die, sounds.BeHit, sounds.Attack, sounds.Idle, sounds.Shoes})
+        ZelkSoundLib::Prepare(box);
+}
+
 bool Rides(uint32_t crid) { return ZelkRide::Instance && ZelkRide::Instance->RideStateOf(crid) != 0; }
 
 }
@@ -164,15 +171,15 @@ void ZelkActorSounds::Update()
 
 void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, const Engine::Node& unit)
 {
-    if (sounds.Idle < 0)
-        return;
     const auto [timer, isNew] = _idleTimer.try_emplace(crid);
-    float& seconds = timer->second;
-    if (isNew)
-        seconds = _random.Range(IdleFirstMin, IdleFirstMax);
-    if ((seconds -= Time::Delta()) > 0)
+    float& left = timer->second;
+    if (isNew) {
+        left = _random.Range(IdleFirstMin, IdleFirstMax);
+        Prepare(sounds);
+    }
+    if (sounds.Idle < 0 || (left -= Time::Delta()) > 0)
         return;
-    seconds = _random.Range(IdleTimeOff, IdleFirstMin);
+    left = _random.Range(IdleTimeOff, IdleFirstMin);
     if (Play(unit.WorldPosition(), sounds.Idle, "bekleme", sounds.ActorId)) {
         IdleSounds++;
         LastIdleActor = sounds.ActorId;

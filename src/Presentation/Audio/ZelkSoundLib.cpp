@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Engine/Assets/Assets.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Game/Start/ZelkLoopTimer.h"
 #include "Presentation/PackagedRows.h"
@@ -122,6 +123,19 @@ Clip Load(const std::string& path)
     if (isNew && !(place->second = Game::ZelkLoopTimer::Load<Engine::AudioClip>(path)))
         Base::Log::Warning("[ZELK-SES] ses dosyası yüklenemedi: Resources/{0}", path);
     return place->second;
+}
+
+void Prepare(int32_t box)
+{
+    const auto found = Boxes().find(box);
+    if (found == Boxes().end())
+        return;
+    for (const std::string& file : found->second.Files)
+        if (const std::string path = SfxPath + NoExt(file); file != "-" && !library.clips.contains(path))
+            Engine::Assets::LoadLater<Engine::AudioClip>(path)->Then([path](const auto& load) {
+                if (load.Result())    // else who plays it tells that it is missing
+                    library.clips.try_emplace(path, load.Result());
+            });
 }
 
 std::string NoExt(std::string_view f) { return std::string(f.substr(0, f.rfind('.'))); }

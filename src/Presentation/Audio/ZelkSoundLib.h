@@ -65,6 +65,7 @@ bool HasMusic(int32_t id);
 Clip MusicClip(int32_t id);    // null, as all of them: none
 Clip BoxClip(const ZelkSoundBox* b, int32_t voice);
 Clip Load(const std::string& path);
+void Prepare(int32_t box);    // its clips, in the background: a frame that needs them has them
 std::string NoExt(std::string_view f);
 
 void Rows(std::string_view res, size_t leastColumns, const std::function<void(const Base::TextRow&)>& take);
