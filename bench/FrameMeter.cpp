@@ -1,8 +1,10 @@
 #include "FrameMeter.h"
 
+#include "Engine/Core/Application.h"
 #include "Engine/Core/World.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <ctime>
 
@@ -41,13 +43,44 @@ FrameMeter::FrameMeter()
     World::InsertBefore(World::Steps().back(), Ends, [this] {
         _allocations += allocations - _allocationsBefore;
         _frames.push_back(ThreadMs() - _began);
+        EndFrame();
     });
+    if (Zelk::Engine::Application::Environment("ZELK_STEPS"))
+        TimeSteps();
+}
+
+void FrameMeter::TimeSteps()
+{
+    const std::vector<std::string> names = World::Steps();
+    for (const std::string& name : names)
+        if (name != Begins && std::ranges::count(names, name) == 1)    // the game has time stamps of its own, all of one name
+            _steps.push_back({name});
+    for (size_t i = 0; i < _steps.size(); i++)
+        World::InsertBefore(_steps[i].Name, "Before " + _steps[i].Name, [this, i] { _steps[i].Began = ThreadMs(); });
+}
+
+void FrameMeter::EndFrame()
+{
+    const bool isLongest = _frames.back() > _longest;
+    for (size_t i = 0; i + 1 < _steps.size(); i++) {
+        const double took = _steps[i + 1].Began - _steps[i].Began;
+        _steps[i].Sum += took;
+        if (isLongest)
+            _steps[i].InLongest = took;
+    }
+    if (isLongest)
+        _longest = _frames.back();
 }
 
 FrameMeter::~FrameMeter()
 {
     World::Remove(Begins);
     World::Remove(Ends);
+    for (const Step& step : _steps) {
+        World::Remove("Before " + step.Name);
+        std::fprintf(stderr, "%-24s %6.3f ms, in the longest frame %6.2f\n", step.Name.c_str(), step.Sum / double(_frames.size()),
+                     step.InLongest);
+    }
 }
 
 double FrameMeter::MsOfShare(double share) const

@@ -27,6 +27,7 @@ void MeasureFrames(benchmark::State& state, PlayedGame& game)
         game.Frame();
         state.SetIterationTime(meter.LastMs() / 1000);
     }
+    state.counters["quick, ms"] = meter.MsOfShare(0.1);    // others on the machine disturb the rest
     state.counters["median, ms"] = meter.MsOfShare(0.5);
     state.counters["99 in 100, ms"] = meter.MsOfShare(0.99);    // a virtual machine that is held up spoils the longest
     state.counters["longest frame, ms"] = meter.MsOfShare(1);
