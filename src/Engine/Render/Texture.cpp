@@ -2,6 +2,7 @@
 
 #include "Base/Errors.h"
 #include "Base/Guard.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Core/Window.h"
@@ -60,7 +61,8 @@ std::shared_ptr<Texture> Texture::Decode(std::string file, std::string_view name
 {
     const auto [width, height] = Picture::SizeOf(file, name);
     const bool isLarge = size_t(width) * size_t(height) * sizeof(Pixel) >= LargeBytes;
-    const bool waits = isLarge && !mips;    // sheets of the interface, most of which are never shown
+    // Sheets of the interface are mostly never shown, and in batch mode nothing is.
+    const bool waits = isLarge && (!mips || Application::IsBatch());
     const auto texture = std::make_shared<Texture>(waits ? Picture() : Picture::Decode(file, name), mips);
     if (isLarge)
         texture->_file = std::move(file);
