@@ -47,9 +47,10 @@ void ParticleSystem::Draw(DrawList& list) const
 {
     const ParticleSettings& s = *_settings;
     const std::span<const Particle> particles = Particles();
-    if (particles.empty() || !Material())
+    const Engine::Material* const material = Materials().empty() ? nullptr : Materials()[0].get();
+    if (particles.empty() || !material)
         return;
-    const Matrix& node = MyNode().World();
+    const Matrix& node = Mine().Place;
     const float scale = s.InWorld ? 1 : std::cbrt(std::abs(node.Determinant()));
     if (s.Drawn == ParticleSettings::Look::Mesh) {
         DrawMeshes(list, {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, node.Position}, scale);
@@ -69,7 +70,7 @@ void ParticleSystem::Draw(DrawList& list) const
                   [](const Seen& a, const Seen& b) { return a.Far != b.Far ? a.Far > b.Far : a.Particle < b.Particle; });
     }
 
-    const std::span<Vertex> corners = list.AddQuads(*Material(), all.size(), {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, viewer});
+    const std::span<Vertex> corners = list.AddQuads(*material, all.size(), {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, viewer});
     Vertex* corner = corners.data();
     for (const Seen& each : all) {
         const Particle& p = *each.Particle;
@@ -117,7 +118,7 @@ void ParticleSystem::DrawMeshes(DrawList& list, const Matrix& place, float scale
     const std::vector<uint32_t>& indices = mesh.Submeshes[0].Indices;
     const size_t each = mesh.Vertices.size(), count = particles.size();
     const DrawList::Triangles all = list.AddTriangles(*Material(), each * count, indices.size() * count, place);
-    const Matrix& node = MyNode().World();
+    const Matrix& node = Mine().Place;
     for (size_t i = 0; i < count; i++) {
         const Particle& p = particles[i];
         const Vec3 axis{p.Chance - 0.5f, 0.4f, std::fmod(p.Chance * 7, 1.0f) - 0.5f};

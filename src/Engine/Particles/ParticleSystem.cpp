@@ -5,6 +5,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/DrawList.h"
+#include "Engine/Render/View.h"
 
 #include <bit>
 #include <functional>
@@ -39,6 +40,7 @@ void MoveInSteps(ParticleSwarm& swarm, const ParticleSettings& settings, const M
 }
 
 const FrameStep step("Layout", "Particles", &ParticleSystem::MoveAll);
+const RenderScene::Herd& herd = RenderScene::Get().Herds.emplace_back(&ParticleSystem::Survey);
 
 }
 
@@ -93,15 +95,24 @@ void ParticleSystem::Simulate(float seconds)
     const size_t others = all.size();
     all.resize(others + mine.Count);
     std::copy_n(all.begin() + mine.First, mine.Count, all.begin() + ptrdiff_t(others));
-    MoveInSteps(mine, *_settings, MyNode().World(), seconds, all, others);
+    mine.Place = MyNode().World();
+    MoveInSteps(mine, *_settings, mine.Place, seconds, all, others);
     mine.First = uint32_t(others), mine.Count = uint32_t(all.size() - others);
+    mine.Look(*_settings);
+}
+
+void ParticleSystem::Ride(const Ref<Node>& carrier)
+{
+    Mine().Carrier = carrier;
+    Mine().OnCarrier = carrier->World().Inverse() * MyNode().World();
 }
 
 void ParticleSystem::Enable()
 {
-    Renderer::Enable();
     _place = int(All().size());
     _idle.System = this;
+    _idle.Place = MyNode().World();
+    _idle.Layer = 1u << MyNode().Layer;
     All().push_back(_idle);
     if (PlayOnEnable)
         Play();
@@ -109,11 +120,11 @@ void ParticleSystem::Enable()
 
 void ParticleSystem::Disable()
 {
-    Renderer::Disable();
     if (_place < 0)
         return;
     _idle = Mine();
     _idle.Emits = false;
+    _idle.Carrier = {};
     _idle.Part = _idle.First = _idle.Count = 0;
     All()[size_t(_place)] = All().back();
     All()[size_t(_place)].System->_place = _place;
@@ -133,12 +144,21 @@ void ParticleSystem::MoveAll()
     std::vector<Running>& all = All();
     size_t particles = 0;
     for (size_t i = 0; i < all.size(); i++) {
-        Prefetch(all[std::min(i + Ahead, all.size() - 1)].System, sizeof(ParticleSystem));
-        Prefetch(&all[std::min(i + Ahead / 2, all.size() - 1)].System->MyNode(), sizeof(Node));
+        const Running& later = all[std::min(i + Ahead, all.size() - 1)];
+        Prefetch(later.System, sizeof(Renderer));
         Running& each = all[i];
-        each.Moves = (each.Emits || each.Count > 0) && !each.System->Rests(each);
-        if (each.Moves)
-            each.Node = each.System->MyNode().World();
+        each.Moves = false;
+        if (!each.Emits && each.Count == 0)
+            continue;
+        each.Moves = !each.System->Rests(each);
+        if (const Node* const own = each.Carrier.Get()) {
+            each.Place = own->World() * each.OnCarrier;
+            each.Layer = 1u << own->Layer;
+        } else {
+            const Node& node = each.System->MyNode();
+            each.Place = node.World();
+            each.Layer = 1u << node.Layer;
+        }
         particles += each.Count;
     }
 
@@ -156,7 +176,8 @@ void ParticleSystem::MoveAll()
                 const auto before = now[each.Part].begin() + each.First;
                 into.insert(into.end(), before, before + each.Count);
                 if (each.Moves)
-                    MoveInSteps(each, *each.System->_settings, each.Node, seconds, into, others);
+                    MoveInSteps(each, *each.System->_settings, each.Place, seconds, into, others);
+                each.Look(*each.System->_settings);
                 each.Part = uint32_t(part), each.First = uint32_t(others), each.Count = uint32_t(into.size() - others);
             }
         }
@@ -171,14 +192,17 @@ void ParticleSystem::MoveAll()
     std::swap(now, next);
 }
 
-Bounds ParticleSystem::LocalBounds() const
+void ParticleSystem::Survey(uint32_t layers, const Bounds* only, std::vector<RenderScene::Sighting>& seen)
 {
-    return _settings->InWorld ? Mine().Around.Through(MyNode().World().Inverse()) : Mine().Around;
+    for (const Running& each : All())
+        if (each.Count > 0 && each.Layer & layers && !each.System->ForcedOff
+            && (!only || SquaredDistance({only->Center, only->Extents + each.World.Extents}, each.World.Center) == 0))
+            seen.push_back(RenderScene::Sighting::Of(*each.System, each.World, each.Layer, sizeof(Renderer)));
 }
 
-Bounds ParticleSystem::WorldBounds() const
+Bounds ParticleSystem::LocalBounds() const
 {
-    return _settings->InWorld ? Mine().Around : Mine().Around.Through(MyNode().World());
+    return _settings->InWorld ? Mine().Around.Through(Mine().Place.Inverse()) : Mine().Around;
 }
 
 }

@@ -3,6 +3,7 @@
 #include "Engine/Core/CopyOnWrite.h"
 #include "Engine/Particles/ParticleSwarm.h"
 #include "Engine/Render/Renderer.h"
+#include "Engine/Render/RenderScene.h"
 
 #include <span>
 
@@ -34,9 +35,12 @@ public:
     std::span<const Particle> Particles() const;    // until the next frame
     void Simulate(float seconds);                   // at once, in small steps, while it is enabled
 
+    /// Until it is disabled it stands still below that node above it, which alone is asked for its place and layer.
+    void Ride(const Ref<Node>& carrier);
+
     Kind RendererKind() const override { return Kind::Particles; }
     Bounds LocalBounds() const override;
-    Bounds WorldBounds() const override;
+    Bounds WorldBounds() const override { return Mine().World; }
     void Draw(DrawList& list) const override;
     void Enable() override;
     void Disable() override;
@@ -52,6 +56,7 @@ public:
     }
 
     static void MoveAll();    // a step of the frame
+    static void Survey(uint32_t layers, const Bounds* only, std::vector<RenderScene::Sighting>& sightings);    // for cameras
 
 private:
     /// All that the frame asks of a system that runs.
@@ -59,7 +64,13 @@ private:
         ParticleSystem* System = nullptr;
         uint32_t Part = 0, First = 0, Count = 0;    // of the particles
         bool Moves = false;                         // in this frame
-        Matrix Node;                                // nodes belong to the main thread
+        Ref<Engine::Node> Carrier;
+        Matrix OnCarrier;
+        Matrix Place;    // of its node
+        Bounds World;    // around its particles
+        uint32_t Layer = 1;
+
+        void Look(const ParticleSettings& settings) { World = settings.InWorld ? Around : Around.Through(Place); }
     };
     static std::vector<Running>& All();
 

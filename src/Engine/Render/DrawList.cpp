@@ -104,13 +104,13 @@ float DrawList::Distance(const Vec3& place) const
     return _view.Orthographic ? Dot(way, _view.Forward) : way.Length();
 }
 
-void DrawList::Take(const Renderer& renderer, const Bounds& bounds)
+void DrawList::Take(const Renderer& renderer, const Bounds& bounds, int layer)
 {
     _renderer = &renderer;
     _center = bounds.Center;
     if (!_view.ForShadows) {
         renderer._drawnIn = Time::Frame();
-        Light(bounds, renderer.MyNode().Layer, renderer.ReceiveShadows);
+        Light(bounds, layer, renderer.ReceiveShadows);
     }
     renderer.Draw(*this);
     _renderer = nullptr;
@@ -161,14 +161,15 @@ DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, con
 
 void DrawList::Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, const PropertyBlock* block)
 {
-    if (submesh >= mesh.SubmeshCount() || mesh.Data().Submeshes[submesh].Indices.empty())
+    const Device::Handle handle = mesh.Handle();
+    if (submesh >= mesh.Parts().size() || mesh.Parts()[submesh].Count == 0)
         return;
+    const Mesh::Part& part = mesh.Parts()[submesh];
     Item& item = Put(material, world, block);
-    item.Mesh = mesh.Handle();
+    item.Mesh = handle;
     item.Submesh = uint32_t(submesh);
-    item.First = mesh.FirstIndex(submesh);
-    item.Count = uint32_t(mesh.Data().Submeshes[submesh].Indices.size());
-    item.Lines = mesh.Data().Submeshes[submesh].Lines;
+    item.First = part.First, item.Count = part.Count;
+    item.Lines = part.Lines;
     if (_order.back().Key >> 63 == 0)
         _order.back().Key |= (item.Mesh * 32 + submesh * 4 + _unshaded * 2 + _oneLight) & 0xFFFFFF;
 }

@@ -54,7 +54,7 @@ public:
 
     // For the engine.
     static constexpr int LastOpaque = 2500, FirstOverlay = 4000;    // queues; post-processing leaves overlays alone
-    void Take(const Renderer& renderer, const Bounds& bounds);
+    void Take(const Renderer& renderer, const Bounds& bounds, int layer);
     void Take(const CanvasDrawing& canvas);
     void Light(const Bounds& bounds, int layer, bool receivesShadows);    // what is added next
     void DrawOpaque();

@@ -116,9 +116,9 @@ void Mesh::Send() const
     }
 
     std::vector<uint32_t> indices;
-    _firsts.clear();
+    _parts.clear();
     for (const MeshData::Submesh& submesh : d.Submeshes) {
-        _firsts.push_back(uint32_t(indices.size()));
+        _parts.push_back({uint32_t(indices.size()), uint32_t(submesh.Indices.size()), submesh.Lines});
         indices.insert(indices.end(), submesh.Indices.begin(), submesh.Indices.end());
     }
     const bool narrow = d.Vertices.size() <= UINT16_MAX;

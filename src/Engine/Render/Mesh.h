@@ -76,7 +76,11 @@ public:
     // For the renderer.
     uint32_t Handle() const;                         // the device's number for it, with all changes on their way
     uint32_t Version() const { return _version; }    // another number after every change
-    uint32_t FirstIndex(size_t submesh) const { return _firsts[submesh]; }    // on the device, after Handle
+    struct Part {
+        uint32_t First, Count;    // indices
+        bool Lines;
+    };
+    const std::vector<Part>& Parts() const { return _parts; }    // each submesh on the device, after Handle
 
 private:
     void Check() const;
@@ -88,7 +92,7 @@ private:
     bool _boundsSet = false;
     uint32_t _version = 1;
     mutable uint32_t _sent = 0;
-    mutable std::vector<uint32_t> _firsts;
+    mutable std::vector<Part> _parts;
     mutable Device::Owned _device{Device::Kind::Mesh};
 };
 

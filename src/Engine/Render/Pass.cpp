@@ -68,7 +68,7 @@ void CameraFrame::Draw(const Filter& filter)
 void CameraFrame::Draw(const Renderer& renderer, const Material& material, size_t submesh, size_t pass)
 {
     DrawList list(_view);
-    list.Take(renderer, renderer.WorldBounds());
+    list.Take(renderer, renderer.WorldBounds(), renderer.MyNode().Layer);
     list.DrawWith(material, submesh, pass);
 }
 

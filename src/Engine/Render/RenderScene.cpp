@@ -9,6 +9,8 @@
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Engine/Render/View.h"
 
+#include <bit>
+
 namespace Zelk::Engine {
 
 RenderScene& RenderScene::Get()
@@ -67,6 +69,20 @@ static bool Overlap(const Bounds& a, const Bounds& b)
     return SquaredDistance({a.Center, a.Extents + b.Extents}, b.Center) == 0;
 }
 
+RenderScene::Sighting RenderScene::Sighting::Of(const Engine::Renderer& renderer, const Bounds& world, uint32_t layer,
+                                                size_t bytes)
+{
+    return {.Renderer = &renderer,
+            .World = world,
+            .Layer = layer,
+            .RenderingLayers = renderer.RenderingLayers,
+            .SortingLayer = renderer.SortingLayer,
+            .IsProp = renderer.RendererKind() == Renderer::Kind::Mesh,
+            .InPictures = renderer.CastShadows != Renderer::Shadows::Only,
+            .InShadows = renderer.CastShadows != Renderer::Shadows::Off,
+            .Bytes = uint16_t(bytes)};
+}
+
 void RenderScene::Survey(uint32_t layers, const Bounds* only)
 {
     constexpr ptrdiff_t Ahead = 4;    // they lie all over the memory: the next ones are fetched while these are looked at
@@ -82,19 +98,16 @@ void RenderScene::Survey(uint32_t layers, const Bounds* only)
         const Renderer& renderer = *entry.Renderer;
         if (!(layers >> entry.Node->Layer & 1) || renderer.ForcedOff)
             continue;
-        Base::Guard::Run(entry.Node->Name, [&] {
+        try {
             Follow(entry);
             entry.FollowedIn = frame;
-            _sightings.push_back({.Renderer = &renderer,
-                                  .World = entry.World,
-                                  .Layer = 1u << entry.Node->Layer,
-                                  .RenderingLayers = renderer.RenderingLayers,
-                                  .SortingLayer = renderer.SortingLayer,
-                                  .IsProp = renderer.RendererKind() == Renderer::Kind::Mesh,
-                                  .InPictures = renderer.CastShadows != Renderer::Shadows::Only,
-                                  .InShadows = renderer.CastShadows != Renderer::Shadows::Off});
-        });
+            _sightings.push_back(Sighting::Of(renderer, entry.World, 1u << entry.Node->Layer, RendererBytes));
+        } catch (...) {
+            Base::Guard::Caught(entry.Node->Name);
+        }
     }
+    for (const Herd herd : Herds)
+        herd(layers, only, _sightings);
 }
 
 void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter)
@@ -108,10 +121,17 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             && view.Sees(each.World))
             seen.push_back(&each);
     for (size_t i = 0; i < seen.size(); i++) {
-        Prefetch(seen[std::min(i + Ahead, seen.size() - 1)]->Renderer, RendererBytes);
-        Prefetch(&seen[std::min(i + 1, seen.size() - 1)]->Renderer->MyNode(), sizeof(Node));
+        const Sighting& later = *seen[std::min(i + Ahead, seen.size() - 1)];
+        Prefetch(later.Renderer, later.Bytes);
+        if (const Renderer& next = *seen[std::min(i + 1, seen.size() - 1)]->Renderer;
+            next.RendererKind() != Renderer::Kind::Particles)
+            Prefetch(&next.MyNode(), sizeof(Node));
         const Renderer& renderer = *seen[i]->Renderer;
-        Base::Guard::Run(renderer.MyNode().Name, [&] { list.Take(renderer, seen[i]->World); });
+        try {
+            list.Take(renderer, seen[i]->World, std::countr_zero(seen[i]->Layer));
+        } catch (...) {
+            Base::Guard::Caught(renderer.MyNode().Name);
+        }
     }
     for (const Crowd& crowd : Crowds) {
         if (!(filter.Layers >> crowd.Layer & 1) || (crowd.Camera && crowd.Camera.Get() != filter.Camera)

@@ -44,6 +44,20 @@ public:
     };
     std::vector<Crowd> Crowds;    // of this frame
 
+    struct Sighting {    // all that a view asks before it takes something, close together
+        const Engine::Renderer* Renderer;
+        Bounds World;
+        uint32_t Layer, RenderingLayers;    // as masks
+        int SortingLayer;
+        bool IsProp, InPictures, InShadows;
+        uint16_t Bytes;    // of the renderer that its Draw reads
+
+        static Sighting Of(const Engine::Renderer& renderer, const Bounds& world, uint32_t layer, size_t bytes);
+    };
+    /// Tells of renderers that aren't added one by one, since their places lie together. As Survey has it.
+    using Herd = void (*)(uint32_t layers, const Bounds* only, std::vector<Sighting>& seen);
+    std::vector<Herd> Herds;
+
 private:
     struct Entry {
         Engine::Renderer* Renderer;
@@ -52,13 +66,6 @@ private:
         uint32_t MeshVersion = 0, Moves = 0;
         Bounds World = {};
         int64_t FollowedIn = -2;    // frame
-    };
-    struct Sighting {    // all that a view asks before it takes something, close together
-        const Engine::Renderer* Renderer;
-        Bounds World;
-        uint32_t Layer, RenderingLayers;    // as masks
-        int SortingLayer;
-        bool IsProp, InPictures, InShadows;
     };
     static void Follow(Entry& entry);
 

@@ -360,6 +360,8 @@ bool ZelkFxEffect::SwitchNode(size_t i)
     }
     Activate(node, on);
     if (on && node.ps) {
+        if (std::ranges::none_of(_states, &State::Animated))
+            node.ps->Ride(&MyNode());
         node.ps->Clear();
         node.ps->Play();
     }
