@@ -37,13 +37,15 @@ Ref<ZelkStallSign> ZelkStallSign::Create(const Ref<Node>& parent, float height, 
     const Ref<Node> node = parent->AddChild("TezgahLevhasi");
     node->SetPosition({0, height, 0});
     node->SetScale(0);    // its size comes with the next view
+    const Ref<Node> face = node->AddChild("Yuz");
     const auto part = [&](const char* name, Vec3 at) {
-        const Ref<Node> child = node->AddChild(name);
+        const Ref<Node> child = face->AddChild(name);
         child->SetPosition(at);
         return child;
     };
     const Ref<ZelkStallSign> sign = node->Add<ZelkStallSign>();
     sign->_client = client;
+    sign->_face = face;
     sign->_back = part("Zemin", {0, -0.22f, 0})->Add<Engine::SpriteRenderer>();
     sign->_back->Sprite = UI::ZelkSheets::Cut(30, {685, 544, 184, 44});
     sign->_mark = part("YuanBao", {0, 0.255f, 0})->Add<Engine::SpriteRenderer>();
@@ -94,6 +96,12 @@ void ZelkStallSign::LateUpdate()
         return;
     MyNode().SetWorldRotation(view->Turn);
     MyNode().SetScale(view->HeightAt(at) / RefScreen * Ppu);
+
+    // Nearer by an awning's depth, which would cut through the words, but at the same place of the picture.
+    constexpr float awning = 1.3f, least = 0.5f;
+    const float nearer = std::max(1 - awning / (at - view->Eye).Length(), least);
+    _face->SetWorldPosition(view->Eye + (at - view->Eye) * nearer);
+    _face->SetScale(nearer);
 }
 
 void ZelkStallVisual::Clear()

@@ -2,6 +2,7 @@
 #include "Stage/PlayedGame.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/SceneSearch.h"
+#include "Engine/Render/Camera.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
@@ -300,6 +301,16 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     Game.Until("room", [&] { return Has().CountInBag(filler) < many; });
     stall.TakeFromBak();
     Game.Until("and in the bag", [&] { return Has().CountInBag(Herb) == 17 && stall.BakItems().empty(); });
+}
+
+TEST_P(Trade, AStallsAwningDoesNotCutThroughItsSign)
+{
+    const Economy::ZelkStallVisual& world = *Game.Ui->StallClick->visual;
+    Game.Until("the taken place", [&] { return world.ShownCount() == 1 && world.BodyHalfSize(0); });
+    Game.Settle();
+    const Engine::Vec3 eye = Game.Client->cam->MyNode().WorldPosition();
+    const auto away = [&](const char* name) { return (world.Shown(0)->FindDeep(name)->WorldPosition() - eye).Length(); };
+    EXPECT_LT(away("Ad"), away("TezgahLevhasi") - world.BodyHalfSize(0)->Y);
 }
 
 TEST_P(Trade, AStallOfAnUnknownKindStandsThereAllTheSame)
