@@ -58,8 +58,6 @@ Ref<ZelkStallSign> ZelkStallSign::Create(const Ref<Node>& parent, float height, 
     sign->_text->SetRoom({1.84f, 0.44f});
     sign->_text->SetWrap(false);
     sign->_text->SortingOrder = 2;
-    for (const auto& part : node->All<Engine::Renderer>(true))    // or the awning reaches through the name
-        part->OwnMaterial()->SetFloat("_ZTest", float(Engine::Compare::Always));
     return sign;
 }
 

@@ -257,8 +257,6 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     Economy::ZelkStall& stall = *Game.Modules().Stall;
     UI::ZelkStallClick& world = *Game.Ui->StallClick;
     Game.Until("the sign", [&] { return world.visual->ShownCount() == 1 && world.visual->BodyCount() == stall.Places.size(); });
-    for (const auto& part : world.visual->Shown(stall.Places[0].Index)->All<Engine::Renderer>(true))
-        EXPECT_EQ(part->Material()->Float("_ZTest"), float(Engine::Compare::Always)) << "an awning hides " << part->MyNode().Name;
     ASSERT_TRUE(world.TryStall(stall.Places[0].X, stall.Places[0].Z));
     Game.Until("the goods", [&] { return stall.BuyDialogOpen; });
     Click("W5Tezgah_Alici/H0", "StallPlayerBuyDlg/M0_0");
