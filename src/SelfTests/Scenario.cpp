@@ -43,6 +43,8 @@ namespace {
 
 constexpr int FrameRate = 60;
 
+bool hasJudged = false;    // whether the steps of the one that runs have checked, awaited or openly skipped anything
+
 struct Known {
     ScenarioSpec Spec;
     Scenario& (*Make)(Engine::Node&);
@@ -184,6 +186,7 @@ Routine Scenario::PlayAll()
         Prepare();
         if (!Spec.LogsInItself)
             co_await (IsOffline() ? EnterOffline(Spec.World) : LogIn());
+        hasJudged = false;    // to come in is nobody's purpose
         if (fails.empty())
             co_await Steps();
     } catch (...) {
@@ -283,6 +286,8 @@ void Scenario::Finish()
     if (!Base::Guard::Run(Spec.Tag, [this] { Conclude(); }))
         Fail("sonuç toplanamadı");
     undo.Undo();
+    if (!hasJudged && fails.empty() && !Spec.IsSurvey && !(Spec.CountsGlyphs && !shots.empty()))
+        Fail("hiçbir şey denetlenmedi");
     if (Spec.CountsGlyphs)
         Check(missingGlyphs == 0, Format("eksik glif toplam {0}", missingGlyphs));
     const bool isWritten = WriteTable() && (Spec.IsSurvey || WriteResult());
@@ -385,12 +390,14 @@ void Scenario::Warn(const std::string& text)
 
 void Scenario::Skip(const std::string& what, const std::string& why)
 {
+    hasJudged = true;
     skips.push_back(what + ": " + why);
     _host ? _host->Skip(_label + what, why) : Step("atlandı: " + skips.back());
 }
 
 void Scenario::Check(bool ok, const std::string& text)
 {
+    hasJudged = true;
     if (!ok)
         Fail(text);
     else if (_host)
@@ -461,6 +468,7 @@ Routine Scenario::Await(Condition condition, double timeout)
 
 Routine Scenario::WaitFor(Condition condition, double timeout, std::string what, bool fail)
 {
+    hasJudged |= fail;
     for (const Base::Clock::Stopwatch watch; !condition(); co_await Engine::NextFrame()) {
         if (client->Phase == NetPhase::Failed)
             co_return Fail(Format("{0}: ağ hatası ({1})", what, client->PhaseDetail));

@@ -26,6 +26,12 @@ class BrokenTest final : public SelfTests::Scenario {
 };
 const SelfTests::Scenario::Entry<BrokenTest> broken({.Switch = "-brokenTest", .Tag = "[BROKEN]", .Report = "report.json"});
 
+/// Comes into the world, and leaves it at that.
+class IdleTest final : public SelfTests::Scenario {
+    Engine::Routine Steps() override { co_await Engine::NextFrame(); }
+};
+const SelfTests::Scenario::Entry<IdleTest> idle({.Switch = "-idleTest", .Tag = "[IDLE]", .Report = "idle.json"});
+
 /// Turns a static, fails a check, and throws.
 class PartTest final : public SelfTests::Scenario {
 public:
@@ -131,6 +137,13 @@ TEST_F(Scenarios, AFailureInItsStepsIsToldAndFails)
     EXPECT_EQ(report["warnings"][0].Text(), "\"uyarı\"\n");
 }
 
+TEST_F(Scenarios, WhoeverChecksNothingFails)
+{
+    Begin({"-idleTest"});
+    EXPECT_EQ(End(), 1);
+    EXPECT_EQ(Report("idle.json")["fails"].Count(), 1u) << Report("idle.json").Write(true);
+}
+
 TEST_F(Scenarios, AHostedPartCountsForItsHostAndLeavesNothingTurned)
 {
     Begin({"-hostTest", "-partTest"});
@@ -222,7 +235,7 @@ TEST_P(LostConnections, AProfessionGetsOneMoreTry)
 TEST(ScenarioTable, NamesEveryScenario)
 {
     const auto tables = Zelk::Engine::Application::AssetFolder().parent_path() / "tests/Scenarios";
-    std::set<std::string> played = {"-brokenTest", "-hostTest", "-partTest"};
+    std::set<std::string> played = {"-brokenTest", "-hostTest", "-idleTest", "-partTest"};
     for (const auto& table : std::filesystem::directory_iterator(tables)) {
         std::istringstream words(Base::Files::ReadText(table.path()));
         played.insert(std::istream_iterator<std::string>(words), {});

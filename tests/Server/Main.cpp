@@ -5,6 +5,7 @@
 #include "Server/Voice/VoiceServer.h"
 
 #include "Base/Log.h"
+#include "Base/Text.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/FastClock.h"
 #include "SelfTests/Scenario.h"
@@ -155,15 +156,21 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
 
 }
 
-/// server [--client FOLDER] [PROGRAM ARGUMENTS...]: a game server that runs until it is interrupted, or as long as the
-/// program, which finds itself logged in.
+/// server [--self-test] [--client FOLDER] [PROGRAM ARGUMENTS...]: a game server that runs until it is interrupted, or as long
+/// as the program, which finds itself logged in. With --self-test the arguments must start one: a client without would idle.
 int main(int argc, char** argv)
 {
     std::vector<std::string> words(argv + 1, argv + argc);
+    const bool mustTest = !words.empty() && words[0] == "--self-test";
+    words.erase(words.begin(), words.begin() + mustTest);
     std::string clientRoot;
     if (words.size() >= 2 && words[0] == "--client") {
         clientRoot = words[1];
         words.erase(words.begin(), words.begin() + 2);
+    }
+    if (mustTest && !Scenario::IsAsked(words)) {
+        std::cerr << "None of these switches starts a self-test: " << Zelk::Base::Join(words, " ") << "\n";
+        return 1;
     }
     if (!words.empty())
         return Become(std::move(words), clientRoot);

@@ -158,8 +158,7 @@ Json ZelkK7AutoTest::JudgeWater()
     }
     const Json water = Json::Parse(Base::Files::ReadText(file));
     const auto good = std::ranges::count_if(water.Items(), [](const Json& map) { return map.Has("egik") && !map.Has("hata"); });
-    if (good < maps)
-        Fail(Format("su: {0}/3 harita ekranı", good));
+    Check(good >= maps, Format("su: {0}/3 harita ekranı", good));
     for (const Json& map : water.Items()) {
         for (const char* const view : {"egik", "tepe"})
             if (map.Has("egik") && map.Has(view))
