@@ -246,8 +246,9 @@ Routine ZelkW5AyarTest::Personal()
             wrong.push_back(Format("{0} «{1}»", name, shown));
     Check(wrong.empty(), "KARAR 3: etiketler TxtRes aynen («" + LabelOn(Window::TabPersonal, "LABEL_03") + "», «"
                              + Short(LabelOn(Window::TabPersonal, "LABEL_18"), 18) + "»)" + Judges::Named(wrong));
-    CheckBoxes({{14, false}, {12, false}, {17, false}, {4, false}, {3, false}, {5, false}, {18, true}},
-               "KARAR 7: ilk değerler TR GameOption.cfg (potansiyel / canavar HP / kendi HP gizli, takip açık, adlar görünür, ret yok)");
+    CheckBoxes(
+        {{14, false}, {12, false}, {17, false}, {4, false}, {3, false}, {5, false}, {18, true}},
+        "KARAR 7: ilk değerler TR GameOption.cfg (potansiyel / canavar HP / kendi HP gizli, takip açık, adlar görünür, ret yok)");
     Check(_ui->BoxOn(Trade)
               && (!UI::ZelkW5Skin::On() || _ui->BoxImages.at(Trade)->ShownSprite() == UI::ZelkW5Skin::S("anahtar_acik")),
           "kutu 1 açık (bekleyen) = ticaret reddi; U2 kit v2: kit anahtar açık");

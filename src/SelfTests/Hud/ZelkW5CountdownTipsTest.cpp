@@ -73,10 +73,8 @@ constexpr uint16_t None = 0xFFFF;
 enum : int32_t { Quest, Dungeon };
 constexpr uint32_t Actor = 1669, Action = 2, SaidText = 1063;
 
-const Scenario::Entry<ZelkW5CountdownTipsTest> entry({.Switch = "-zelkW5GeriSayimTest",
-                                                      .Kind = ScenarioKind::Hosted,
-                                                      .Host = "-zelkW5Offline",
-                                                      .Order = 17});
+const Scenario::Entry<ZelkW5CountdownTipsTest>
+    entry({.Switch = "-zelkW5GeriSayimTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 17});
 
 bool Near(float a, float b) { return std::abs(a - b) < 0.6f; }
 
@@ -249,7 +247,8 @@ Routine ZelkW5CountdownTipsTest::Tick()
     const int32_t afterOne = left();
     PassTime(step);
     co_await Frames(1);
-    Check(first == TimeOf(61) && second == TimeOf(60) && first == second && afterOne == 60 && time() == TimeOf(59) && left() == 59,
+    Check(first == TimeOf(61) && second == TimeOf(60) && first == second && afterOne == 60 && time() == TimeOf(59)
+              && left() == 59,
           Format("saniye adımı (1 sn'de bir, dakika aşağı yuvarlanır): 61 «{0}» → {1} «{2}» → {3} «{4}»", first, afterOne, second,
                  left(), time()));
     PassTime(61);
