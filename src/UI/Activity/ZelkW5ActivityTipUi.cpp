@@ -314,7 +314,7 @@ void ZelkW5ActivityTipUi::ClickJoin()
     if (!PopTip)
         return;
     if ((SceneHook ? SceneHook() : Ui->client->SceneId) == PrisonScene) {
-        ZelkW5Modal::Show(Scaled, {.message = Tx(PrisonText), .okText = Tx(OkText).Shown()});
+        ZelkW5Modal::Show(Scaled, {.message = Tx(PrisonText)});
     } else if (_levels && (Level() < _levels->first || Level() > _levels->second)) {
         const bool low = Level() < _levels->first;
         const uint32_t text = low ? LevelLowText : LevelHighText;
@@ -323,10 +323,8 @@ void ZelkW5ActivityTipUi::ClickJoin()
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "etkinlik", text, "ET.78", {limit});
         PressEsc();
     } else {
-        ZelkW5Modal::Show(Scaled, {.message = Tx(PriceText, {ZelkNoticeOut::MoneyJyt(CarryPrice)}),
-                                   .okText = Tx(OkText).Shown(),
-                                   .cancelText = Tx(CancelText).Shown(),
-                                   .onOk = [this, tip = *PopTip](const std::string&) { Teleport(tip); }});
+        ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(PriceText, {ZelkNoticeOut::MoneyJyt(CarryPrice)}),
+                                                       [this, tip = *PopTip] { Teleport(tip); }));
     }
 }
 

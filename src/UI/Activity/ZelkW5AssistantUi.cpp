@@ -274,7 +274,7 @@ void ZelkW5AssistantUi::PressRow(int32_t k)
     }
 }
 
-void ZelkW5AssistantUi::Tell(uint32_t text) { ZelkW5Modal::Show(Scaled, {.message = Tx(text), .okText = Tx(OkText).Shown()}); }
+void ZelkW5AssistantUi::Tell(uint32_t text) { ZelkW5Modal::Show(Scaled, {.message = Tx(text)}); }
 
 void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
 {
@@ -282,15 +282,12 @@ void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
         return Tell(PrisonText);
     if (Scene() == ZelkFormulaCfg::Get("Pvp_SceneID", 147))
         return Tell(PvpText);
-    const auto teleport = [kind](const std::string&) {
+    const auto teleport = [kind] {
         if (ZelkSystems::Instance && ZelkSystems::Instance->AutoPath())
             ZelkSystems::Instance->AutoPath()->HelperTransport(Rules[kind].Command);
     };
     const std::string price = ZelkNoticeOut::MoneyJyt(ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0));
-    ZelkW5Modal::Show(Scaled, {.message = Tx(Rules[kind].TeleportText, {price}),
-                               .okText = Tx(OkText).Shown(),
-                               .cancelText = Tx(CancelText).Shown(),
-                               .onOk = teleport});
+    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(Rules[kind].TeleportText, {price}), teleport));
 }
 
 std::vector<Base::Subscription> ZelkW5AssistantUi::Follow(ZelkGifts& gifts)

@@ -24,7 +24,6 @@
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/ZelkGameUi.h"
-#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
@@ -94,7 +93,6 @@ void ZelkW5DungeonUi::Build()
                          .hitPanels = [this] { return HitPanels(); }});
     legacy->SkinAsk = [this](const Dungeon::AskPtr& ask) { ShowAsk(ask); };
     ZelkW5EscOrder::DunWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
-    ZelkW5Modal::Shown.Subscribe<&ZelkW5DungeonUi::OnModalShown>(this);
     Base::Log::Info("[W5-ZINDAN] kuruldu");
 }
 
@@ -200,14 +198,11 @@ void ZelkW5DungeonUi::ClickEnter(int32_t tableIndex, std::optional<int64_t> fee)
     const std::string question = row && Level() >= row->MinLevel ? ZelkDungeon::Current()->EnterConfirmText(tableIndex, fee) : "";
     if (question.empty())
         return;
-    const auto enter = [tableIndex, scene = row->SceneId](const std::string&) {
+    const auto enter = [tableIndex, scene = row->SceneId] {
         if (std::string why; ZelkDungeon::Current())
             ZelkDungeon::Current()->PanelEnter(tableIndex, scene, why);
     };
-    ZelkW5Modal::Show(Scaled, {.message = Game::ZelkTexts::Format(question),
-                               .okText = Tx(OkText).Shown(),
-                               .cancelText = Tx(CancelText).Shown(),
-                               .onOk = enter});
+    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(question), enter));
 }
 
 // ---- the question to a team's members
@@ -219,21 +214,12 @@ void ZelkW5DungeonUi::ShowAsk(const Dungeon::AskPtr& ask)
     _askTicket.Withdraw();    // an older question can't be answered any more
     AskShown = ask;
     const std::string scene = ZelkMainHud::SceneName(ask->Info.SceneId, "");
-    _askText = Tx(TeamAskText, {ask->Info.Name, scene, scene, scene});
-    _askTicket = ZelkW5Modal::Show(Scaled, {.message = _askText,
-                                            .okText = Tx(OkText).Shown(),
-                                            .cancelText = Tx(CancelText).Shown(),
-                                            .onOk = [this, ask](const std::string&) { Answer(ask, true); },
-                                            .onCancel = [this, ask] { Answer(ask, false); },
-                                            .valid = [ask] { return ask->Waits(); }});
-}
-
-void ZelkW5DungeonUi::OnModalShown(const Ref<ZelkW5Modal>& modal)
-{
-    if (!AskShown || modal->text->ShownText() != _askText.Shown())
-        return;
-    _askModal = modal;
-    ZelkW5NoEnterOk::On(modal);    // it comes unasked, perhaps while the player is typing
+    auto question = ZelkW5Modal::YesOrNo(
+        Tx(TeamAskText, {ask->Info.Name, scene, scene, scene}), [this, ask] { Answer(ask, true); },
+        [this, ask] { Answer(ask, false); });
+    question.valid = [ask] { return ask->Waits(); };
+    question.enterAnswers = false;
+    _askTicket = ZelkW5Modal::Show(Scaled, std::move(question));
 }
 
 void ZelkW5DungeonUi::Answer(const Dungeon::AskPtr& ask, bool accept)

@@ -66,7 +66,7 @@ public:
     int32_t DiffFull() const;
     int32_t DiffEmpty() const;
     int32_t MoneyFull() const;
-    bool AskModalShown() const { return _askModal && _askModal == ZelkW5Modal::Current; }
+    bool AskModalShown() const { return bool(_askTicket.Box()); }
 
     void Show(bool on);
     void RequestClose();
@@ -91,15 +91,12 @@ private:
     void ShowCards();
     void ColourLevels();
     void Answer(const Dungeon::AskPtr& ask, bool accept);
-    void OnModalShown(const Ref<ZelkW5Modal>& modal);
 
     Ref<Box> _win, _listContent, _storyContent, _diffStars, _moneyStars;
     Ref<ScrollView> _listScroll;
     Ref<Image> _big;
     Ref<Label> _suggest, _fee, _story;
-    Ref<ZelkW5Modal> _askModal;
     ZelkW5Ticket _askTicket;
-    Markup _askText;
 };
 
 }

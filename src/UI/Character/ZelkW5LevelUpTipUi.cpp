@@ -225,10 +225,8 @@ void ZelkW5LevelUpTipUi::ClickLevelUp()
         return;
     if (Source().Level < LevelUpManully())
         return DoLevelUp();
-    ZelkW5Modal::Show(Scaled, {.message = Game::ZelkTexts::Format(ZelkNoticeOut::T(ConfirmText)),
-                               .okText = ZelkNoticeOut::T(OkText),
-                               .cancelText = ZelkNoticeOut::T(CancelText),
-                               .onOk = [this](const std::string&) { DoLevelUp(); }});
+    ZelkW5Modal::Show(Scaled,
+                      ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(ZelkNoticeOut::T(ConfirmText)), [this] { DoLevelUp(); }));
 }
 
 void ZelkW5LevelUpTipUi::DoLevelUp()

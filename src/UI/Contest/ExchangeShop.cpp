@@ -91,10 +91,10 @@ void ExchangeGrid::Ask(const Markup& question, std::function<void()> yes)
     Hover(-1, false);
     _ticket.Withdraw();
     _question = question;
-    _ticket = ZelkW5Modal::Show(_scaled, YesOrNo(question, std::move(yes)));
+    _ticket = ZelkW5Modal::Show(_scaled, ZelkW5Modal::YesOrNo(question, std::move(yes)));
 }
 
-Ref<ZelkW5Modal> ExchangeGrid::Question() const { return ShownQuestion(_ticket, _question); }
+Ref<ZelkW5Modal> ExchangeGrid::Question() const { return _ticket.Box(); }
 
 void ExchangeGrid::Disable()
 {
@@ -108,21 +108,6 @@ void ExchangeLine::Show(const std::optional<Markup>& text, bool affordable) cons
     Text->SetText(text.value_or(Markup()));
     Button->MyNode().SetActive(text.has_value());
     Button->SetInteractable(affordable);
-}
-
-ZelkW5Modal::Question YesOrNo(Markup message, std::function<void()> yes, std::function<void()> no)
-{
-    return {.message = std::move(message),
-            .okText = ContestTexts::Tx(ContestTexts::OkText).Shown(),
-            .cancelText = ContestTexts::Tx(ContestTexts::CancelText).Shown(),
-            .onOk = [yes = std::move(yes)](const std::string&) { yes(); },
-            .onCancel = std::move(no)};
-}
-
-Ref<ZelkW5Modal> ShownQuestion(const ZelkW5Ticket& ticket, const Markup& message)
-{
-    const Ref<ZelkW5Modal> shown = ZelkW5Modal::Current;
-    return ticket.Open() && shown && shown->text->Text() == message.Source() ? shown : nullptr;
 }
 
 }

@@ -63,8 +63,4 @@ struct ExchangeLine {
     void Show(const std::optional<Markup>& text, bool affordable = true) const;    // none: there is no offer here
 };
 
-/// A question in the words of the game, with its yes and no.
-ZelkW5Modal::Question YesOrNo(Markup message, std::function<void()> yes, std::function<void()> no = {});
-Ref<ZelkW5Modal> ShownQuestion(const ZelkW5Ticket& ticket, const Markup& message);    // unset while it waits, or is over
-
 }

@@ -195,8 +195,8 @@ void ZelkW5ContestUi::SyncConfirm()
     };
     _confirmAsked = true;
     _confirmMessage = ZelkTexts::Format(arena->ConfirmText());
-    _confirm =
-        ZelkW5Modal::Show(Scaled, YesOrNo(_confirmMessage, answer(&ZelkArena::ConfirmOk), answer(&ZelkArena::ConfirmCancel)));
+    _confirm = ZelkW5Modal::Show(
+        Scaled, ZelkW5Modal::YesOrNo(_confirmMessage, answer(&ZelkArena::ConfirmOk), answer(&ZelkArena::ConfirmCancel)));
 }
 
 void ZelkW5ContestUi::ClearOfRankButton(const Ref<Box>& box)

@@ -64,7 +64,7 @@ public:
     bool TipOpen() const { return ZelkW5Pieces::IsShown(TipRect); }
     std::string WaitText() const { return LinesText(WaitRect, _waitLines); }
     std::string TipText() const { return LinesText(TipRect, _tipLines); }
-    bool ConfirmShown() const { return bool(ShownQuestion(_confirm, _confirmMessage)); }
+    bool ConfirmShown() const { return bool(_confirm.Box()); }
     std::string ConfirmText() const { return ConfirmShown() ? _confirmMessage.Shown() : ""; }
     bool RankButtonShown() const { return ZelkW5Pieces::IsShown(RankButtonRect); }
     bool WaitOverlapsRankButton() const;

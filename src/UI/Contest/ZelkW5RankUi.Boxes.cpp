@@ -129,7 +129,7 @@ void ZelkW5RankUi::ClickCamp(bool blue)
 void ZelkW5RankUi::OnBuyAsk()
 {
     BuyBoxes++;
-    ZelkW5Modal::Show(Scaled, YesOrNo(Tx(ZelkRepute::BuyAskText), [this] {
+    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(ZelkRepute::BuyAskText), [this] {
                           Call("BuyReputation");
                           if (Repute())
                               Repute()->BuyReputation();
@@ -144,8 +144,8 @@ void ZelkW5RankUi::OnIntoAsk(const std::shared_ptr<ZelkRepute::IntoAsk>& ask)
     _ask = ask;
     _askUntil = Time::Real() + Dungeon::ZelkDungeon::AskWaitSeconds;
     _askTicket = ZelkW5Modal::Show(
-        Scaled,
-        YesOrNo(Tx(ask->TextId()), [this, ask] { Answer(ask, true, "evet"); }, [this, ask] { Answer(ask, false, "hayır"); }));
+        Scaled, ZelkW5Modal::YesOrNo(
+                    Tx(ask->TextId()), [this, ask] { Answer(ask, true, "evet"); }, [this, ask] { Answer(ask, false, "hayır"); }));
 }
 
 void ZelkW5RankUi::Answer(const std::shared_ptr<ZelkRepute::IntoAsk>& ask, bool yes, std::string_view word)
@@ -161,7 +161,7 @@ void ZelkW5RankUi::ArenaTick()
     if (!PendingAsk() || Time::Real() < _askUntil)
         return;
     if (AskModalShown()) {
-        ZelkW5Modal::Current->Finish(/*okPressed*/ false);
+        _askTicket.Box()->Finish(/*okPressed*/ false);
     } else if (AskHiddenByEsc()) {
         _ask.reset();
         Call("AnswerAsk(ESC ile gizlendi, cevap yok)");
@@ -171,7 +171,7 @@ void ZelkW5RankUi::ArenaTick()
     }
 }
 
-bool ZelkW5RankUi::AskModalShown() const { return _ask && ShownQuestion(_askTicket, Tx(_ask->TextId())); }
+bool ZelkW5RankUi::AskModalShown() const { return _ask && _askTicket.Box(); }
 
 float ZelkW5RankUi::AskSecondsLeft() const { return PendingAsk() ? std::max(0.0f, _askUntil - float(Time::Real())) : 0; }
 

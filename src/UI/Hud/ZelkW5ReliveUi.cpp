@@ -406,14 +406,9 @@ void ZelkW5ReliveUi::LeaveTheFight() const
 void ZelkW5ReliveUi::Ask(const std::string& text, std::function<void()> yes)
 {
     Boxes++;
-    ZelkW5Modal::Question question;
-    question.message = ZelkTexts::Format(text);
-    question.okText = T(OkText);
+    auto question =
+        yes ? ZelkW5Modal::YesOrNo(ZelkTexts::Format(text), yes) : ZelkW5Modal::Question{.message = ZelkTexts::Format(text)};
     question.valid = [me = Ref<ZelkW5ReliveUi>(this)] { return me && me->Open(); };
-    if (yes) {
-        question.cancelText = T(CancelText);
-        question.onOk = [yes](const std::string&) { yes(); };
-    }
     ZelkW5Modal::Show(Scaled, std::move(question));
 }
 

@@ -55,12 +55,7 @@ void Ask(uint32_t, const std::string& text)
         ui->Skills->Toggle();
     if (!ZelkW5Windows::Instance)
         return;
-    ZelkW5Modal::Question question;
-    question.message = Game::ZelkTexts::Format(text);
-    question.okText = T(OkText);
-    question.cancelText = T(CancelText);
-    question.onOk = [](const std::string&) { OnOk(); };
-    ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled, std::move(question));
+    ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled, ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(text), &OnOk));
 }
 
 void OnOk()

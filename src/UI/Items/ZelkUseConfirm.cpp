@@ -61,14 +61,9 @@ bool ZelkUseConfirm::Handle(const Ref<Items::ZelkInventory>& inventory, const It
     Asked++;
     if (AskView)
         AskView(text, yes);
-    else if (ZelkW5Windows::Instance) {
-        ZelkW5Modal::Question question;
-        question.message = Game::ZelkTexts::Format(text);
-        question.okText = T(OkText);
-        question.cancelText = T(CancelText);
-        question.onOk = [yes](const std::string&) { yes(); };
-        ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled, std::move(question));
-    } else
+    else if (ZelkW5Windows::Instance)
+        ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled, ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(text), yes));
+    else
         ZelkMsgBallUi::Ask(text, yes, "canta", "E2.3.ONAY");
     return true;
 }

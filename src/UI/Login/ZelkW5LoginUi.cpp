@@ -106,7 +106,7 @@ void ZelkW5LoginUi::FitScale()
     const float px = own > 1 ? own : float(Engine::Screen::Height());
     if (px <= 1)
         return;
-    const float perUnit = ZelkW5Scale::PxPerRef(px) / Game::ZelkMobileMode::UiMul() * Game::ZelkMobileMode::LoginMul();
+    const float perUnit = px / ZelkW5Scale::RefH() * Game::ZelkMobileMode::LoginMul();
     canvas->SetReferenceSize({1920, std::nearbyint(px / perUnit * 100) / 100});
     PlaceNameInput();
     FitStage();

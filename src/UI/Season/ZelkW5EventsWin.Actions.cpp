@@ -66,12 +66,9 @@ void ZelkW5EventsWin::JoinQueue(uint16_t activity)
     if (Rules::TicketPlan(a, ZelkW5TalvorUi::Tickets(a->TicketItem), ZelkW5TalvorUi::Money()) != Rules::Ticket::Money)
         return join();
     const std::string ticket = ZelkUiKit::ItemName(int32_t(a->TicketItem)).Shown();
-    ZelkW5Modal::Question question;
-    question.message = Markup::Plain(TalvorTexts::T("CONFIRM_MONEY", ticket, TalvorTexts::Money(a->TicketPrice)));
+    auto question =
+        ZelkW5Modal::YesOrNo(Markup::Plain(TalvorTexts::T("CONFIRM_MONEY", ticket, TalvorTexts::Money(a->TicketPrice))), join);
     question.title = TalvorTexts::Name(a);
-    question.okText = ActivityTexts::Tx(ActivityTexts::OkText).Shown();
-    question.cancelText = ActivityTexts::Tx(ActivityTexts::CancelText).Shown();
-    question.onOk = join;
     question.valid = [activity] { return Events::Get() && Events::Get()->Activity(activity); };
     ZelkW5Modal::Show(_host->Scaled, std::move(question));
 }

@@ -220,19 +220,15 @@ void ZelkW5SystemMenuUi::Ask(uint32_t textId, bool needPlayer, const std::string
     Calls.push_back("ask:" + path);
     if (InPvpScene() || (needPlayer && !PlayerPresent()))
         return ZelkNotice::Tell(ZelkNotice::Kind::Modal, "sistem", NotHere, "E5-E7");
-    ZelkW5Modal::Question question;
-    question.message = Tx(textId);
-    question.okText = TextOf(Ok);
-    question.cancelText = TextOf(Cancel);
-    question.onCancel = [this, path] { Calls.push_back("cancel:" + path); };
-    question.onOk = [this, path, action](const std::string&) {
+    const auto yes = [this, path, action] {
         Calls.push_back("ok:" + path);
         Close();
         if (!(PathHook && PathHook(path)) && Ui->SystemMenu)
             (*Ui->SystemMenu.*action)();
     };
+    auto question = ZelkW5Modal::YesOrNo(Tx(textId), yes, [this, path] { Calls.push_back("cancel:" + path); });
+    question.enterAnswers = false;
     ZelkW5Modal::Show(Scaled, std::move(question));
-    ZelkW5NoEnterOk::On(ZelkW5Modal::Current);
 }
 
 bool ZelkW5SystemMenuUi::InPvpScene() const
@@ -256,15 +252,10 @@ bool ZelkW5SystemMenuUi::WantsToQuit()
             Ui->SystemMenu->Toggle();
         return false;
     }
-    ZelkW5Modal::Question question;
-    question.message = Tx(AskClose);
-    question.okText = TextOf(Ok);
-    question.cancelText = TextOf(Cancel);
-    question.onOk = [this](const std::string&) {
-        _quitOk = true;
-        Engine::Application::Quit();
-    };
-    ZelkW5Modal::Show(Scaled, std::move(question));
+    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(AskClose), [this] {
+                          _quitOk = true;
+                          Engine::Application::Quit();
+                      }));
     return false;
 }
 

@@ -19,7 +19,7 @@ using Social::ZelkGuild;
 
 namespace {
 
-constexpr uint32_t OkText = 1333, CancelText = 1334;
+constexpr uint32_t CancelText = 1334;
 constexpr uint32_t TooSoonText = 10588, SelectFirstText = 10605, JoinQuestion = 10652, InGuildText = 10609, LowLevelText = 11557;
 constexpr uint32_t CreateHintText = 91847, AllyQuestion = 81266;
 
@@ -28,18 +28,18 @@ Markup Message(uint32_t id, ZelkNotice::Values values = {}) { return Game::ZelkT
 }
 
 void ZelkW5CorpsNpcUi::Ask(const Markup& message, std::function<void(ZelkGuild&, const std::string&)> ok,
-                           std::optional<std::string> input)
+                           std::optional<std::string> input, int limit)
 {
     std::erase_if(_questions, [](const ZelkW5Ticket& question) { return !question.Open(); });
     _questions.push_back(ZelkW5Modal::Show(Scaled, {.message = message,
-                                                    .okText = ZelkNoticeOut::T(OkText),
                                                     .cancelText = ZelkNoticeOut::T(CancelText),
                                                     .onOk =
                                                         [ok](const std::string& entered) {
                                                             if (Guild())
                                                                 ok(*Guild(), entered);
                                                         },
-                                                    .inputDefault = std::move(input)}));
+                                                    .inputDefault = std::move(input),
+                                                    .inputLimit = limit}));
 }
 
 // ---- joining
@@ -112,13 +112,7 @@ void ZelkW5CorpsNpcUi::ProclaimBox(const std::string& text)
         if (!ZelkW5GuildUi::Show(verdict) && verdict.Id != ProclamationNoMoney)
             ProclaimBox(verdict.Id == ProclamationDirty ? "" : words);
     };
-    Ask(Message(ProclamationHint), proclaim, text);
-}
-
-void ZelkW5CorpsNpcUi::LimitInput(const Ref<ZelkW5Modal>& modal)
-{
-    if (modal->input && modal->text->Text() == Message(ProclamationHint).Source())
-        modal->input->field->CharacterLimit = ProclamationMaxChars;
+    Ask(Message(ProclamationHint), proclaim, text, ProclamationMaxChars);
 }
 
 // ---- alliances

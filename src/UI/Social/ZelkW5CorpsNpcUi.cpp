@@ -65,7 +65,6 @@ void ZelkW5CorpsNpcUi::Build()
     ZelkW5OverlayLayer::Make(Scaled, 2);
     Close();
     _modules.Now();
-    ZelkW5Modal::Shown.Subscribe<&ZelkW5CorpsNpcUi::LimitInput>(this);
     ZelkW5Esc::Register(this, ZelkW5Esc::Modal, [this] { return Open(); }, [this] { return PressEsc(); });
     Base::Log::Info("[W5-LONCANPC] kuruldu");
 }
@@ -114,14 +113,11 @@ void ZelkW5CorpsNpcUi::Hide()
     EndTalk("4273 lonca NPC penceresi kapandı");
 }
 
-/// A question that was left open would hold back all others of the game.
 void ZelkW5CorpsNpcUi::Close()
 {
     _open = false;
     for (ZelkW5Ticket& question : std::exchange(_questions, {}))
         question.Withdraw();
-    if (ZelkW5Modal::Current && ZelkW5Modal::Current->MyNode().IsBelow(MyNode()))
-        ZelkW5Modal::Current->Dismiss();    // hidden, it would never notice
     ShowDetails(false);
     Scaled->SetActive(false);
 }

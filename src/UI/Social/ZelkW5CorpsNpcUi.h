@@ -97,8 +97,7 @@ private:
     static void Warn(uint32_t id, std::string_view value = {});
 
     void Ask(const Markup& message, std::function<void(Social::ZelkGuild& guild, const std::string& entered)> ok,
-             std::optional<std::string> input = {});
-    void LimitInput(const Ref<ZelkW5Modal>& modal);
+             std::optional<std::string> input = {}, int limit = 0);
 
     ZelkW5Follower<Social::ZelkGuild> _modules;
     Ref<Box> _catcher, _detCatcher, _listContent, _annContent;

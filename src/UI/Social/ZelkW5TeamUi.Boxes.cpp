@@ -56,7 +56,7 @@ bool ZelkW5TeamUi::AssignShown() const { return _sub->MyNode().ActiveSelf(); }
 bool ZelkW5TeamUi::AskOpen() const { return AskRect && AskRect->MyNode().ActiveSelf(); }
 bool ZelkW5TeamUi::DistribOpen() const { return _distrib && _distrib->IsOpen(); }
 Ref<Box> ZelkW5TeamUi::DistribRect() const { return _distrib ? _distrib->Rect() : Ref<Box>(); }
-std::string ZelkW5TeamUi::ConfirmText() const { return ConfirmOpen() ? _handoverModal->text->ShownText() : ""; }
+std::string ZelkW5TeamUi::ConfirmText() const { return ConfirmOpen() ? _handover.Box()->text->ShownText() : ""; }
 
 // ---- the menu
 
@@ -159,8 +159,7 @@ void ZelkW5TeamUi::MakeLeader(const Member& member)
         return;
     _handover.Withdraw();
     _handoverGid = member.Gid;
-    _handoverText = GameText(HandoverText, {Team()->Masked(member.Name)});
-    _handover = ZelkW5Modal::Show(_root, {.message = _handoverText,
+    _handover = ZelkW5Modal::Show(_root, {.message = GameText(HandoverText, {Team()->Masked(member.Name)}),
                                           .okText = T("W5.COMMON.OK"),
                                           .cancelText = T("W5.TEAM.CANCEL"),
                                           .onOk = [gid = member.Gid](const std::string&) { Send(&ZelkTeam::Handover, gid); }});
@@ -171,10 +170,10 @@ void ZelkW5TeamUi::OpenRename()
     if (!Team() || !Team()->InTeam())
         return;
     _rename.Withdraw();
-    _renameText = Markup("{0}\n<size=85%>{1}: <color=#99CCCC>{2}</color></size>")
-                      .With(T("W5.TEAM.N_TITLE"), T("W5.TEAM.N_CHANGE"), Team()->Name);
+    const Markup text = Markup("{0}\n<size=85%>{1}: <color=#99CCCC>{2}</color></size>")
+                            .With(T("W5.TEAM.N_TITLE"), T("W5.TEAM.N_CHANGE"), Team()->Name);
     _rename =
-        ZelkW5Modal::Show(_root, {.message = _renameText,
+        ZelkW5Modal::Show(_root, {.message = text,
                                   .okText = T("W5.TEAM.OK"),
                                   .cancelText = T("W5.TEAM.CANCEL"),
                                   .onOk =
@@ -182,17 +181,8 @@ void ZelkW5TeamUi::OpenRename()
                                           if (!Base::IsBlank(typed))
                                               Send(&ZelkTeam::Rename, Base::Utf16Substring(Base::Trim(typed), 0, NameLimit));
                                       },
-                                  .inputDefault = ""});
-}
-
-void ZelkW5TeamUi::OnModalShown(const Ref<ZelkW5Modal>& modal)
-{
-    if (modal->input && modal->text->Text() == _renameText.Source()) {
-        _renameModal = modal;
-        modal->input->field->CharacterLimit = NameLimit;
-    } else if (modal->text->Text() == _handoverText.Source()) {
-        _handoverModal = modal;
-    }
+                                  .inputDefault = "",
+                                  .inputLimit = NameLimit});
 }
 
 void ZelkW5TeamUi::OpenDistrib()

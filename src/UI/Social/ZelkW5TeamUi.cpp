@@ -52,7 +52,6 @@ Ref<ZelkW5TeamUi> ZelkW5TeamUi::Build(const Ref<Box>& scaledRoot, const Ref<Zelk
     Instance = team;
     if (ui && ui->Team)
         ui->Team->Suspend();
-    ZelkW5Modal::Shown.Subscribe<&ZelkW5TeamUi::OnModalShown>(team.Get());
     ZelkW5Esc::Register(
         team, ZelkW5Esc::Popup, [team] { return team->MenuOpen(); },
         [team] {

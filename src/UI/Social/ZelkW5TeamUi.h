@@ -74,8 +74,8 @@ public:
     bool AskOpen() const;
     std::string AskText() const;
     bool DistribOpen() const;
-    bool RenameOpen() const { return _renameModal && _renameModal == ZelkW5Modal::Current; }
-    bool ConfirmOpen() const { return _handoverModal && _handoverModal == ZelkW5Modal::Current; }
+    bool RenameOpen() const { return bool(_rename.Box()); }
+    bool ConfirmOpen() const { return bool(_handover.Box()); }
     std::string ConfirmText() const;
 
     static std::shared_ptr<Sprite> LeaderSprite();
@@ -125,7 +125,6 @@ private:
     void CloseMenuOnOutsidePress();
     void SyncRadios();
     void ConfirmDistrib();
-    void OnModalShown(const Ref<ZelkW5Modal>& modal);
     bool MayHandOver(uint32_t gid) const;
     void OnAsk(const Ask& ask);
     bool AskValid(const Ask& ask) const;
@@ -156,8 +155,6 @@ private:
     std::optional<Ask> _askShown, _testAsk;
 
     ZelkW5Ticket _rename, _handover;
-    Markup _renameText, _handoverText;    // by which they are known when their turn comes
-    Ref<ZelkW5Modal> _renameModal, _handoverModal;
     uint32_t _handoverGid = 0;
 };
 

@@ -209,7 +209,7 @@ bool Route()
             CancelTyping();
         return true;
     }
-    if (const Ref<ZelkW5Modal> modal = ZelkW5Modal::Current) {
+    if (const Ref<ZelkW5Modal> modal = ZelkW5Modal::Current; modal && modal->Seen()) {
         winner = modal;
         modal->Dismiss();
         return true;

@@ -11,6 +11,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Selectable.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -56,7 +57,7 @@ Vec2 ScreenSize() { return {float(Engine::Screen::Width()), float(Engine::Screen
 
 }
 
-bool On() { return Game::ZelkMobileMode::On(); }
+bool On() { return Game::ZelkMobileMode::On() && ZelkMobileHud::Wanted(); }
 float Text(float size) { return On() ? size * TextMul : size; }
 
 std::optional<Vec2> SimScreen()

@@ -5,10 +5,13 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
@@ -25,7 +28,22 @@ void ZelkW5Ticket::Withdraw()
         *_open = false;
 }
 
+Ref<ZelkW5Modal> ZelkW5Ticket::Box() const
+{
+    const Ref<ZelkW5Modal> shown = ZelkW5Modal::Current;
+    return Open() && shown && shown->_request.Open == _open ? shown : nullptr;
+}
+
 // ---- one after the other
+
+ZelkW5Modal::Question ZelkW5Modal::YesOrNo(Markup message, std::function<void()> yes, std::function<void()> no)
+{
+    constexpr uint32_t cancelText = 1334;
+    return {.message = std::move(message),
+            .cancelText = ZelkNoticeOut::T(cancelText),
+            .onOk = [yes = std::move(yes)](const std::string&) { yes(); },
+            .onCancel = std::move(no)};
+}
 
 ZelkW5Ticket ZelkW5Modal::Show(const Ref<Box>& root, Question question)
 {
@@ -41,7 +59,8 @@ void ZelkW5Modal::Next()
     while (!Current && !_queue.empty()) {
         Request request = std::move(_queue.front());
         _queue.erase(_queue.begin());
-        if (request.Root && *request.Open && (!request.Question.valid || request.Question.valid()))
+        if (request.Root && request.Root->MyNode().Active() && *request.Open
+            && (!request.Question.valid || request.Question.valid()))
             Put(std::move(request));
         else
             *request.Open = false;
@@ -94,6 +113,7 @@ void ZelkW5Modal::Build(const Ref<Box>& overlay)
     if (question.inputDefault) {
         const Ref<Box> room = ZelkW5Ui::R("Giris", Card, {0.5f, 0}, {0, buttonRow}, {width - 60, look.inputH}, {0.5f, 0});
         input = ZelkW5Input::Create(room, "", question.numeric, question.min, question.max);
+        input->field->CharacterLimit = question.inputLimit;
         input->SetText(*question.inputDefault);
         input->field->Activate();
     }
@@ -104,10 +124,13 @@ void ZelkW5Modal::Build(const Ref<Box>& overlay)
         ZelkW5Ui::Place(made->Rect(), {0.5f, 0}, {0.5f, 0}, {okPressed ? -aside : aside, 10});
         return made;
     };
-    ok = button("Tamam", question.okText, ZelkW5Button::Kind::Primary, true);
+    constexpr uint32_t okText = 1333;
+    ok = button("Tamam", question.okText.empty() ? ZelkNoticeOut::T(okText) : question.okText, ZelkW5Button::Kind::Primary, true);
     if (question.cancelText)
         cancel = button("Iptal", *question.cancelText, ZelkW5Button::Kind::Ghost, false);
     SetOkEnabled(question.okEnabled);
+    if (!question.enterAnswers)
+        ZelkW5NoEnterOk::On(this);
 }
 
 Ref<Box> ZelkW5Modal::Plate(const Ref<Box>& card, std::string_view title, Ref<Label>* titleText)
@@ -150,6 +173,14 @@ bool ZelkW5Modal::OtherFieldFocused() const
     return field && !(input && input->field == field);
 }
 
+bool ZelkW5Modal::Seen() const
+{
+    for (Ref<Node> node = &MyNode(); node; node = node->Parent())
+        if (const Ref<Group> group = node->Find<Group>(); group && group->Alpha() == 0)
+            return false;
+    return MyNode().Active();
+}
+
 void ZelkW5Modal::Update()
 {
     using Engine::Key;
@@ -158,6 +189,8 @@ void ZelkW5Modal::Update()
     const Question& question = _request.Question;
     if (!*_request.Open || (question.valid && !question.valid()))
         Dismiss();
+    else if (!Seen())
+        return;
     else if ((Engine::Input::KeyDown(Key::Return) || Engine::Input::KeyDown(Key::PadEnter)) && !OtherFieldFocused()) {
         EnterFrame = Engine::Time::Frame();
         Finish(true);
@@ -204,6 +237,13 @@ bool ZelkW5Modal::End()
     MyNode().SetActive(false);    // gone at once, for the pointer too
     MyNode().Destroy();
     return true;
+}
+
+/// Its window was closed around it.
+void ZelkW5Modal::Disable()
+{
+    if (Current == this && !_done)
+        Dismiss();
 }
 
 /// Its root has gone, with it.

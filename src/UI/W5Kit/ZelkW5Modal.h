@@ -17,6 +17,7 @@ namespace Zelk::UI {
 class ZelkW5Ticket {
 public:
     bool Open() const { return _open && *_open; }    // waiting or shown, and not answered yet
+    Ref<ZelkW5Modal> Box() const;                    // unset while it waits, or is over
     void Withdraw();                                 // no answer will come
 
 private:
@@ -24,26 +25,30 @@ private:
     std::shared_ptr<bool> _open;
 };
 
-/// A question in the middle of the screen, with everything else out of reach. One at a time: others wait for their turn.
+/// A question in the middle of the screen, with everything else out of reach. One at a time: others wait for their turn. Keys
+/// only answer what is seen, and a question ends with the window that has asked it.
 ///
-///     ZelkW5Modal::Show(root, {.message = Markup::Plain(text), .okText = T("W5.COMMON.OK"), .cancelText = T("W5.COMMON.CANCEL"),
-///                              .onOk = [=](const std::string&) { mail->Delete(id); }, .valid = [=] { return mail->Has(id); }});
+///     ZelkW5Modal::Show(root, ZelkW5Modal::YesOrNo(Markup::Plain(text), [=] { mail->Delete(id); }));
+///     ZelkW5Modal::Show(root, {.message = text, .onOk = [=](const std::string& n) { Take(n); }, .inputDefault = "1", .numeric = true});
 class ZelkW5Modal : public Engine::Component {
 public:
     struct Question {
         Engine::Ui::Markup message;
-        std::string okText;
+        std::string okText;                       // empty: the game's own word
         std::optional<std::string> cancelText;    // none: there is only one button
         std::function<void(const std::string& text)> onOk;
         std::function<void()> onCancel;             // Escape runs neither
         std::optional<std::string> inputDefault;    // none: there is nothing to enter
+        int inputLimit = 0;                         // letters; 0: any number of them
         bool numeric = false;                       // with these limits
         int64_t min = 0, max = INT64_MAX;
         bool okEnabled = true;
         std::shared_ptr<Sprite> iconSprite;
         std::string title;
         std::function<bool()> valid;    // when it says no, the question has lost its sense and goes without an answer
+        bool enterAnswers = true;       // off for what comes unasked, perhaps while the player is typing
     };
+    static Question YesOrNo(Markup message, std::function<void()> yes, std::function<void()> no = {});    // in the game's words
 
     /// `root` covers the screen. A question whose root goes away is over.
     static ZelkW5Ticket Show(const Ref<Box>& root, Question question);
@@ -64,6 +69,7 @@ public:
     bool OkEnabled() const;
     void SetOkEnabled(bool enabled);
     bool OtherFieldFocused() const;
+    bool Seen() const;    // not while a film hides all windows
 
     Ref<Label> text, title;
     Ref<ZelkW5Input> input;
@@ -73,9 +79,11 @@ public:
 
     static constexpr int Order = 50;    // after who may switch OK off for the frame
     void Update() override;
+    void Disable() override;
     void Destroyed() override;
 
 private:
+    friend class ZelkW5Ticket;
     struct Request {
         Ref<Box> Root;
         ZelkW5Modal::Question Question;

@@ -3,21 +3,19 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI::ZelkW5Scale {
-
-using Game::ZelkMobileMode::On;
-using Game::ZelkMobileMode::UiMul;
 
 namespace {
 
 /// How much larger than the layout everything is drawn on a screen that is so many pixels high.
 float Boost(float pixels)
 {
-    if (On())
-        return 1;
+    if (ZelkW5Mobil::On())
+        return Game::ZelkMobileMode::UiMul();
     const float smallest = std::max(1.0f, ZelkW5Theme::Current().sizeMin) * pixels / RefH();
     return std::max(1.0f, MinTextPx / smallest);
 }
@@ -35,7 +33,7 @@ float Of(const Rect& r, const Ref<Canvas>& cv)
     if (r.Height <= 1)
         return 1;
     const float pixels = cv ? cv->Root()->PixelRect().Height : float(Engine::Screen::Height());
-    return r.Height / RefH() * Boost(pixels > 1 ? pixels : r.Height) * UiMul();
+    return r.Height / RefH() * Boost(pixels > 1 ? pixels : r.Height);
 }
 
 float HudK(const Rect& r, const Ref<Canvas>& cv, float needRefW)
@@ -68,7 +66,7 @@ float Apply(const Ref<Box>& scaled, const Rect& r, float k, bool cap)
     return k;
 }
 
-float PxPerRef(float px) { return px <= 1 ? 1 : px / RefH() * Boost(px) * UiMul(); }
+float PxPerRef(float px) { return px <= 1 ? 1 : px / RefH() * Boost(px); }
 
 float PixelHeight(const Ref<Box>& c)
 {

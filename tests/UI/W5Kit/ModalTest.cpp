@@ -1,4 +1,5 @@
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Group.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Stage.h"
@@ -83,6 +84,27 @@ TEST_F(Modal, QuestionsEndWithWhatTheyAreAbout)
     EXPECT_EQ(Shown(), "last");
     EXPECT_TRUE(Answers.empty());
     ZelkW5Modal::Current->Dismiss();
+}
+
+TEST_F(Modal, WhatIsNotSeenTakesNoKeyAndHoldsNobodyBack)
+{
+    const Ref<Box> window = ZelkW5Ui::Stretch("Window", &Game->Box());
+    const ZelkW5Ticket first = ZelkW5Modal::Show(window, Ask("first"));
+    const ZelkW5Ticket second = ZelkW5Modal::Show(Root, Ask("second"));
+    const Ref<Engine::Ui::Group> film = window->Get<Engine::Ui::Group>();
+    film->SetAlpha(0);
+    Press(Engine::Key::Return);
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Shown(), "first") << "it waits until the film is over";
+    EXPECT_TRUE(first.Box() && !second.Box());
+    film->SetAlpha(1);
+    window->SetActive(false);
+    EXPECT_EQ(Shown(), "second") << "its window was closed";
+    EXPECT_FALSE(first.Open());
+    ZelkW5Modal::Show(window, Ask("of a closed window"));
+    second.Box()->Finish(true);
+    EXPECT_FALSE(ZelkW5Modal::IsOpen());
+    EXPECT_EQ(Answers, std::vector<std::string>{"second:"});
 }
 
 TEST_F(Modal, GrowsWithItsText)

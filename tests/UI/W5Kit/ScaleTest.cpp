@@ -31,7 +31,7 @@ TEST_F(Scale, SmallTextsStayReadable)
     }
     EXPECT_EQ(ZelkW5Scale::PxPerRef(0.5f), 1);
     EXPECT_EQ(ZelkW5Scale::Of({0, 0, 100, 1}, Game), 1);
-    Game::ZelkMobileMode::ForTests(true, 1.5f);
+    BePhone(1.5f);
     EXPECT_NEAR(ZelkW5Scale::Of({0, 0, 100, 540}, Game), 0.75f, 1e-4f) << "phones have a factor of their own";
 }
 
@@ -83,7 +83,7 @@ struct Phone : KitStage {
     }
     Engine::Ui::Insets PadsOf(const Ref<Box>& box) { return box->Find<Image>()->HitInsets(); }
 
-    Phone() { Game::ZelkMobileMode::ForTests(true, 1); }
+    Phone() { BePhone(); }
     ~Phone() override { ZelkW5Mobil::SimulateSafeArea({}); }
 };
 

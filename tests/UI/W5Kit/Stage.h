@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
@@ -31,10 +32,16 @@ struct KitStage : testing::Test {
         Engine::Ui::EventSystem::Ensure();
         Engine::World::Frame(0.02f);
     }
+    void BePhone(float factor = 1)
+    {
+        Game::ZelkMobileMode::ForTests(true, factor);
+        Engine::Application::SetArguments({"-zelkMobile"});
+    }
     ~KitStage() override
     {
         ZelkW5Theme::Use(nullptr);
         Game::ZelkMobileMode::ForTests({}, 0);
+        Engine::Application::SetArguments(_arguments);
         Engine::Screen::PutSize(0, 0);
     }
 
@@ -56,6 +63,9 @@ struct KitStage : testing::Test {
         Engine::Input::PutKey(key, false);
         Frames();
     }
+
+private:
+    const std::vector<std::string> _arguments = Engine::Application::Arguments();
 };
 
 }
