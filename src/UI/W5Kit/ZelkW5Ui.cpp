@@ -2,10 +2,12 @@
 
 #include "Base/Text.h"
 #include "Base/Turkish.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
 
 namespace Zelk::UI::ZelkW5Ui {
@@ -115,6 +117,13 @@ Ref<Image> Filled(const Ref<Box>& r, std::shared_ptr<Sprite> s, const Color& c)
 
 namespace {
 
+/// On small screens no text is drawn smaller than the eye can read.
+float Readable(float size)
+{
+    const float pixelsPerUnit = ZelkW5Scale::PxPerRef(float(Engine::Screen::Height()));
+    return pixelsPerUnit < 1 ? std::max(size, ZelkW5Scale::MinTextPx / pixelsPerUnit) : size;
+}
+
 /// Everything at once: a window has hundreds of them.
 Ref<Label> Dressed(const Ref<Box>& r, float size, const Color& c, Align a, bool bold)
 {
@@ -123,7 +132,7 @@ Ref<Label> Dressed(const Ref<Box>& r, float size, const Color& c, Align a, bool 
     TextStyle style = label->Style();
     if (Th().body)
         style.Font = Th().body;
-    style.Size = size;
+    style.Size = Readable(size);
     style.Bold = bold;
     style.Align = a;
     style.Wrap = false;

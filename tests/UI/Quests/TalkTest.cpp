@@ -66,7 +66,7 @@ TEST(Talk, AnAnswerWithinOneLongFrameStaysOutOfTheWorld)
 
 TEST(Talk, ALongPageScrollsWithinTheBandInBothWindows)
 {
-    PlayedGame game;
+    PlayedGame game({.Screen = Engine::Vec2{1920, 1080}});
     std::string text;
     for (int i = 0; i < 40; i++)
         text += "söz\n";
