@@ -24,6 +24,15 @@ namespace {
 
 constexpr uint8_t SkillPanel = 4;
 
+/// Of the keys of a bar. The labels are looked up in every frame.
+std::array<std::string, ZelkW5SecondBar::Count> NamesOf(std::string_view bar)
+{
+    std::array<std::string, ZelkW5SecondBar::Count> names;
+    for (size_t i = 0; i < names.size(); i++)
+        names[i] = Base::Format("{0}{1}_1", bar, i + 1);
+    return names;
+}
+
 /// None, once the player has given the key to something else.
 Engine::Key BoundKey(std::string_view name, Engine::Key usual, int32_t& modifiers)
 {
@@ -45,7 +54,8 @@ Character::ZelkShortcuts* ZelkW5SecondBar::Sc() { return HudParts::ModuleOf<&Sys
 
 Engine::Key ZelkW5SecondBar::KeyOf(int32_t i, int32_t& modifiers)
 {
-    return BoundKey(Base::Format("EXT_QUICK{0}_1", i + 1), Engine::Key(int32_t(Engine::Key::F1) + i), modifiers);
+    static const auto names = NamesOf("EXT_QUICK");
+    return BoundKey(names.at(size_t(i)), Engine::Key(int32_t(Engine::Key::F1) + i), modifiers);
 }
 
 std::string ZelkW5SecondBar::KeyLabel(int32_t i)
@@ -57,8 +67,9 @@ std::string ZelkW5SecondBar::KeyLabel(int32_t i)
 
 std::string ZelkW5SecondBar::FirstBarLabel(int32_t i)
 {
+    static const auto names = NamesOf("QUICK");
     int32_t modifiers = 0;
-    const Engine::Key key = BoundKey(Base::Format("QUICK{0}_1", i + 1), Skills::ZelkSkillBar::Keys.at(size_t(i)), modifiers);
+    const Engine::Key key = BoundKey(names.at(size_t(i)), Skills::ZelkSkillBar::Keys.at(size_t(i)), modifiers);
     return Label(key, modifiers);
 }
 
