@@ -53,20 +53,29 @@ void FrameMeter::TimeSteps()
 {
     const std::vector<std::string> names = World::Steps();
     for (const std::string& name : names)
-        if (name != Begins && std::ranges::count(names, name) == 1)    // the game has time stamps of its own, all of one name
+        if (name != Begins && name != Ends
+            && std::ranges::count(names, name) == 1)    // the game has time stamps of its own, all of one name
             _steps.push_back({name});
     for (size_t i = 0; i < _steps.size(); i++)
-        World::InsertBefore(_steps[i].Name, "Before " + _steps[i].Name, [this, i] { _steps[i].Began = ThreadMs(); });
+        World::InsertBefore(_steps[i].Name, "Before " + _steps[i].Name, [this, i] {
+            _steps[i].Began = ThreadMs();
+            _steps[i].AllocationsBefore = allocations;
+        });
 }
 
+/// Comes before the last step, which therefore isn't counted.
 void FrameMeter::EndFrame()
 {
     const bool isLongest = _frames.back() > _longest;
+    if (!_steps.empty())
+        _steps.back().Began = ThreadMs(), _steps.back().AllocationsBefore = allocations;
     for (size_t i = 0; i + 1 < _steps.size(); i++) {
-        const double took = _steps[i + 1].Began - _steps[i].Began;
-        _steps[i].Sum += took;
+        Step& step = _steps[i];
+        const double took = _steps[i + 1].Began - step.Began;
+        step.Sum += took;
+        step.Allocations += _steps[i + 1].AllocationsBefore - step.AllocationsBefore;
         if (isLongest)
-            _steps[i].InLongest = took;
+            step.InLongest = took;
     }
     if (isLongest)
         _longest = _frames.back();
@@ -78,8 +87,8 @@ FrameMeter::~FrameMeter()
     World::Remove(Ends);
     for (const Step& step : _steps) {
         World::Remove("Before " + step.Name);
-        std::fprintf(stderr, "%-24s %6.3f ms, in the longest frame %6.2f\n", step.Name.c_str(), step.Sum / double(_frames.size()),
-                     step.InLongest);
+        std::fprintf(stderr, "%-24s %6.3f ms, in the longest frame %6.2f; %6.2f allocations\n", step.Name.c_str(),
+                     step.Sum / double(_frames.size()), step.InLongest, double(step.Allocations) / double(_frames.size()));
     }
 }
 

@@ -22,6 +22,7 @@ private:
     struct Step {
         std::string Name;
         double Began = 0, Sum = 0, InLongest = 0;
+        int64_t AllocationsBefore = 0, Allocations = 0;
     };
     void TimeSteps();
     void EndFrame();
