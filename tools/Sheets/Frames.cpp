@@ -73,6 +73,16 @@ const Look window("window", [](Brush& brush, std::string_view) {
     }
 });
 
+// Hollow, to lie on a ground of any colour: a gold edge, and a shine below the upper one.
+const Look rim("rim", [](Brush& brush, std::string_view) {
+    const float w = brush.Width, h = brush.Height;
+    const Shape box = Box(brush.All(), 4);
+    brush.Fill(Grown(box, -2), Down(2, GoldHigh.WithAlpha(0.16f), h - 2, Black.WithAlpha(0.2f)));
+    brush.Fill(Rim(box, 1), Black);
+    brush.Fill(Rim(Grown(box, -1), 1.2f), GoldDown(0, h));
+    brush.Fill(Box({4, 2, w - 8, 1}), GoldHigh.WithAlpha(0.3f));
+});
+
 const Look title("title", [](Brush& brush, std::string_view) {
     const float w = brush.Width, h = brush.Height;
     brush.Fill(Box({0, 0, w, h - 1}), Down(0, Brown.WithAlpha(0.9f), h, Lacquer.WithAlpha(0.6f)));
@@ -92,7 +102,7 @@ const Look cell("cell", [](Brush& brush, std::string_view) {
     const Shape box = Box(brush.All(), 3);
     brush.Fill(box, Black);
     brush.Fill(Rim(Grown(box, -1), 1), GoldDown(0, h));
-    brush.Fill(Grown(box, -2), Down(0, Black, h, Lacquer));
+    brush.Fill(Grown(box, -2), Down(0, Deep, h, Mix(Lacquer, Brown, 0.35f)));    // a step lighter than what lies in it
     brush.Fill(Rim(Box({4, 4, w - 8, h - 8}, 1), 1), GoldLow.WithAlpha(0.3f));
 });
 

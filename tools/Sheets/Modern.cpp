@@ -73,7 +73,7 @@ const Look cell("w5cell", [](Brush& brush, std::string_view detail) {
         brush.Fill(box, Black);
         brush.Fill(Grown(box, -2), [=](const Vec2& p) {
             const float depth = Smooth(0, h * 0.45f, p.Y) * 0.6f + 0.4f * Smooth(0, w * 0.25f, std::min(p.X, w - p.X));
-            return Mix(Black, Color::Of(31, 27, 26), depth);
+            return Mix(Deep, Color::Of(50, 41, 35), depth);    // lighter than dark things
         });
         brush.Fill(Rim(Grown(box, -1), 1.6f), Rimmed(brush, detail == "icon" ? 1.0f : 0.75f));
     }

@@ -7,6 +7,7 @@
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
@@ -53,7 +54,9 @@ void ZelkW5Hud::BuildPlayer()
     const ZelkW5Theme& look = Th();
     _frame = TL("Oyuncu", _scaled, look.playerPos.X, look.playerPos.Y, look.playerSize.X, look.playerSize.Y);
     _hits.push_back(_frame);
-    ZelkW5Ui::Panel(TL("Plaka", _frame, 58, 8, look.playerSize.X - 58, 96));
+    const Ref<Box> plate = TL("Plaka", _frame, 58, 8, look.playerSize.X - 58, 96);
+    ZelkW5Ui::Panel(plate);
+    ZelkUiKit::Ornament(plate, "rim");
     BuildPortrait();
 
     const Ref<Box> badge = Square("Seviye", _frame, 34, {94, -94}, TopLeft);

@@ -11,6 +11,7 @@
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiBar.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
@@ -142,7 +143,9 @@ void ZelkW5Hud::BuildTarget()
         Icon(TL("Bulut", _tDragon, -34, top - 14, 84, 42), ZelkW5Ui::Curl(), look.gold);
     _tDragon->SetActive(false);
 
-    ZelkW5Ui::Panel(TL("Plaka", frame, 0, top, plate, 66));
+    const Ref<Box> ground = TL("Plaka", frame, 0, top, plate, 66);
+    ZelkW5Ui::Panel(ground);
+    ZelkUiKit::Ornament(ground, "rim");
     _tCrest =
         Hidden(Icon(Pinned("Ates", frame, TopRight, {-Scaled(9), Scaled(4)}, {Scaled(481), Scaled(183)}), Kit().targetElite));
     BuildTargetPortrait(TL("Portre", frame, plate - ring / 2, middle - ring / 2, ring, ring));

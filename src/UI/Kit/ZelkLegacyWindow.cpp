@@ -1,6 +1,8 @@
 #include "UI/Kit/ZelkLegacyWindow.h"
 
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -86,9 +88,15 @@ void ZelkLegacyWindow::UsePanel(std::string_view name, Vec2 anchor, Vec2 positio
 
 void ZelkLegacyWindow::AddTitleBar(std::string_view title, float fontSize)
 {
+    const Ref<Box> bar = ZelkUiKit::Rect("BaslikZemini", Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -3}, {-6, 32});
+    ZelkUiKit::Ornament(bar, "title");
     Title = ZelkPanelWindowKit::Label(Win, title, fontSize, ZelkUiKit::OptionColor, Align::MidlineLeft, 12, -6, Win->Width() - 56,
                                       26);
-    ZelkPanelWindowKit::Btn(Win, "X", {1, 1}, {-6, -6}, {28, 26}, [this] { CloseWindow(); });
+    const Ref<Button> close = ZelkPanelWindowKit::Btn(Win, "X", {1, 1}, {-6, -6}, {28, 26}, [this] { CloseWindow(); });
+    if (const Ref<Image> cross = ZelkUiKit::Ornament(Box::Of(close->MyNode()), "close_up")) {
+        cross->SetKind(Engine::Ui::ImageKind::Simple);
+        close->SetTarget(cross);
+    }
 }
 
 bool ZelkLegacyWindow::Open() const { return SkinOpen ? SkinOpen() : Win && Win->MyNode().ActiveSelf(); }

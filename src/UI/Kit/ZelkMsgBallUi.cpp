@@ -5,6 +5,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/Quads.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -35,12 +36,45 @@ constexpr Vec2 Middle{0.5f, 0.5f}, MiddleBelow{0.5f, 0};
 
 float Now() { return Engine::Time::Unscaled(); }
 
+/// A dark band behind the text of its box, as long as that is: what passes by crosses windows and bright skies.
+class NoticeBand : public Engine::Ui::Graphic {
+protected:
+    void Draw(Engine::Ui::Quads& quads) override
+    {
+        constexpr float fades = 70, aside = 6;
+        const Ref<Label> text = MyNode().Find<Label>();
+        const Engine::Rect area = Box().Area();
+        const float length = text ? std::min(text->PreferredWidth() + 2 * aside, area.Width) : 0;
+        if (length <= 2 * aside)
+            return;
+        const Engine::Color dark{0.03f, 0.02f, 0.015f, 0.86f}, clear = dark.WithAlpha(0);
+        const float left = area.Center().X - length / 2, right = left + length;
+        const auto stretch = [&](float from, float to, const Engine::Color& first, const Engine::Color& last) {
+            const auto corner = [](float x, float y, const Engine::Color& color) {
+                return Engine::Vertex{{x, y, 0}, color, {}, {Engine::Ui::Quads::PlainColor, 0}};
+            };
+            quads.Add(corner(from, area.Y, first), corner(from, area.Top(), first), corner(to, area.Top(), last),
+                      corner(to, area.Y, last));
+        };
+        stretch(left - fades, left, clear, dark);
+        stretch(left, right, dark, dark);
+        stretch(right, right + fades, dark, clear);
+    }
+};
+
+void SetFloatingText(const Ref<Label>& label, const Markup& text)
+{
+    label->SetText(text);
+    label->MyNode().Find<NoticeBand>()->Redraw();
+}
+
 /// A text that floats over the world, at a share of the screen's height.
 Ref<Label> AddFloating(const Ref<Box>& root, const char* name, float height, Vec2 size, float fontSize, const Color& color)
 {
     const Vec2 anchor{0.5f, height};
-    const Ref<Label> text =
-        ZelkUiKit::Text(ZelkUiKit::Rect(name, root, anchor, anchor, Middle, {}, size), "", fontSize, color, Align::Center);
+    const Ref<Box> box = ZelkUiKit::Rect(name, root, anchor, anchor, Middle, {}, size);
+    box->Add<NoticeBand>()->PointerTarget = false;
+    const Ref<Label> text = ZelkUiKit::Text(box, "", fontSize, color, Align::Center);
     text->SetUnderlay(Engine::Ui::TextShade{.Color = {0, 0, 0, 0.9f}, .Dilate = 0.4f, .Softness = 0.5f});
     return text;
 }
@@ -175,7 +209,7 @@ void ZelkMsgBallUi::Original(uint32_t textId, std::string_view fallback, Kind ki
 
 void ZelkMsgBallUi::Line::Show(const Markup& text)
 {
-    Text->SetText(text);
+    SetFloatingText(Text, text);
     Text->MyNode().SetActive(true);
     Until = Now() + CentreSeconds;
 }
@@ -187,7 +221,7 @@ void ZelkMsgBallUi::AddBall(const Markup& text)
         _balls.pop_back();
     }
     const Ref<Label> ball = AddFloating(_root, "Top", 0.72f, {1100, 30}, 18, {1, 0.93f, 0.75f});
-    ball->SetText(text);
+    SetFloatingText(ball, text);
     _balls.insert(_balls.begin(), {ball, Now() + BallSeconds});
     BringBoxToFront();
     Layout();
@@ -206,8 +240,11 @@ void ZelkMsgBallUi::Update()
         _balls.back().Text->MyNode().Destroy();
         _balls.pop_back();
     }
-    for (const Ball& ball : _balls)
-        ball.Text->SetAlpha(Base::Clamp01((ball.Until - Now()) / FadeSeconds));
+    for (const Ball& ball : _balls) {
+        const float alpha = Base::Clamp01((ball.Until - Now()) / FadeSeconds);
+        ball.Text->SetAlpha(alpha);
+        ball.Text->MyNode().Find<NoticeBand>()->SetAlpha(alpha);
+    }
     for (const Line* line : {&_green, &_warn, &_scene})
         if (line->Until <= Now())
             line->Text->MyNode().SetActive(false);

@@ -44,6 +44,7 @@ SlotView Slot(const Ref<Box>& p, float x, float y, std::function<void(bool left)
 {
     const Ref<Box> slot = ZelkUiKit::Rect("Yuva", p, UpperLeft, UpperLeft, UpperLeft, {x, y}, {Cell, Cell});
     slot->Add<Image>()->SetColor({0.08f, 0.07f, 0.06f, 0.8f});
+    ZelkUiKit::Ornament(slot, "rim");
 
     const Ref<Image> icon = ZelkUiKit::Stretch("Simge", slot, 3, 3, 3, 3)->Add<Image>();
     icon->SetKeepsAspect(true);

@@ -1,6 +1,8 @@
 #include "UI/Kit/ZelkUiKit.h"
 
 #include "Base/Text.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -28,14 +30,27 @@ Ref<Box> Stretch(std::string_view name, const Ref<Box>& parent, float l, float r
     return box;
 }
 
+Ref<Image> Ornament(const Ref<Box>& on, std::string_view picture)
+{
+    const auto sprite = Engine::Assets::Load<Engine::Sprite>("ZelkUI/Tex/ui_win#" + std::string(picture));
+    if (!sprite)
+        return nullptr;
+    const Ref<Image> image = Stretch("Sus", on, 0, 0, 0, 0)->Add<Image>();
+    image->SetSprite(sprite);
+    image->SetKind(Engine::Ui::ImageKind::Sliced);
+    image->PointerTarget = false;
+    return image;
+}
+
 Ref<Image> Panel(const Ref<Box>& rt, const Color& c, bool frame)
 {
     constexpr Color ground{0.03f, 0.025f, 0.02f};
-    constexpr float width = 2;
+    constexpr float width = 2, leastForCorners = 48;
     if (frame) {
         const Ref<Box> outer = Stretch("Cerceve", rt, -width, -width, -width, -width);
         outer->Add<Image>()->SetColor(FrameColor);
         Stretch("Zemin", outer, width, width, width, width)->Add<Image>()->SetColor(ground);
+        Ornament(outer, rt->Height() < leastForCorners ? "rim" : "window");
         outer->MyNode().SetFirstSibling();
     }
     const Ref<Image> image = rt->Add<Image>();
@@ -79,6 +94,7 @@ Ref<UI::Button> Button(std::string_view name, const Ref<Box>& parent, std::strin
     tints.Pressed = {0.8f, 0.7f, 0.5f};
     tints.Disabled = {0.6f, 0.6f, 0.6f, 0.6f};
     button->SetColors(tints);
+    Ornament(box, "rim");
 
     const Ref<Label> caption = Text(Stretch("Metin", box, 10, 10, 2, 2), label, fontSize, textColor, Align::MidlineLeft);
     caption->SetWrap(false);

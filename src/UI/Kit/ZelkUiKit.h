@@ -32,6 +32,8 @@ Markup ItemName(const std::shared_ptr<Items::ZelkItem>& item);    // empty for n
 Ref<Box> Rect(std::string_view name, const Ref<Box>& parent, Vec2 anchorMin, Vec2 anchorMax, Vec2 pivot, Vec2 pos, Vec2 size);
 Ref<Box> Stretch(std::string_view name, const Ref<Box>& parent, float l, float r, float t, float b);
 
+/// The game's common frames, laid over what the box shows so far: "window", "rim" (hollow), "title". None without its picture.
+Ref<Image> Ornament(const Ref<Box>& on, std::string_view picture);
 Ref<Image> Panel(const Ref<Box>& rt, const Color& c, bool frame);    // catches clicks; a frame brings its own ground
 // Texts that wrap. What they begin with is one of our own.
 Ref<Label> Text(const Ref<Box>& rt, std::string_view text, float size, const Color& color, Align align);
