@@ -1,6 +1,8 @@
-// Takes the portraits of the classes, and larger likenesses for the sheets of pictures: Portraits PORTRAITS LIKENESSES
+// Takes the portraits of the classes, and larger likenesses for the sheets of pictures: Portraits PORTRAITS LIKENESSES PEOPLE FACES
+// The portraits of PEOPLE, a table, come into FACES by their numbers.
 
 #include "Base/Files.h"
+#include "Base/TextTable.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
@@ -14,6 +16,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 
 #include <cstdio>
+#include <map>
 #include <set>
 
 using namespace Zelk::Engine;
@@ -27,7 +30,7 @@ struct Framing {
     int Pixels;
     float Distance, AboveNeck;
 };
-constexpr Framing Head{Side, 1.4f, 0.13f}, Bust{640, 2.2f, 0.03f};
+constexpr Framing Head{Side, 1.4f, 0.13f}, Shoulders{384, 1.75f, 0.07f}, Bust{640, 2.2f, 0.03f};
 
 constexpr const char* Villagers[] = {"Sakin_Cicekci_001"};
 
@@ -54,21 +57,28 @@ Ref<Camera> Studio()
     return camera;
 }
 
-/// Before a dark red ground that is lighter around the head.
-Picture OnGround(Picture picture)
+struct Ground {
+    Color Middle, Edge;
+};
+const Ground Red{Color::Of(122, 62, 40), Color::Of(30, 17, 14)}, Green{Color::Of(72, 92, 58), Color::Of(18, 25, 17)},
+    Blue{Color::Of(62, 82, 104), Color::Of(15, 20, 29)}, Brown{Color::Of(116, 90, 56), Color::Of(29, 22, 14)};
+
+/// Before a dark ground that is lighter around the head.
+Picture OnGround(Picture picture, const Ground& ground = Red)
 {
-    const Color middle = Color::Of(122, 62, 40), edge = Color::Of(30, 17, 14);
-    for (int y = 0; y < Side; y++)
-        for (int x = 0; x < Side; x++) {
-            const Vec2 away{float(x) / Side - 0.5f, float(y) / Side - 0.55f};
-            const Color ground = Lerp(middle, edge, std::min(away.Length() * 1.7f, 1.f));
+    const auto& [middle, edge] = ground;
+    const float side = float(picture.Width);
+    for (int y = 0; y < picture.Height; y++)
+        for (int x = 0; x < picture.Width; x++) {
+            const Vec2 away{float(x) / side - 0.5f, float(y) / side - 0.55f};
+            const Color behind = Lerp(middle, edge, std::min(away.Length() * 1.7f, 1.f));
             const Color seen = picture.At(x, y).ToColor();
-            picture.At(x, y) = Pixel::Of(Lerp(ground, seen, seen.A).WithAlpha(1));
+            picture.At(x, y) = Pixel::Of(Lerp(behind, seen, seen.A).WithAlpha(1));
         }
     return picture;
 }
 
-Picture Take(Camera& camera, const std::string& name, const Framing& framing)
+Picture Take(Camera& camera, const std::string& name, const Framing& framing, float turn = 18)
 {
     const std::string model = "Figures/" + name;
     const Ref<Node> figure = Assets::Load<Template>(model)->Clone();
@@ -77,7 +87,7 @@ Picture Take(Camera& camera, const std::string& name, const Framing& framing)
             Sample(*clip, 0, *figure);
             break;
         }
-    figure->SetRotation(Quat::Euler(0, 18, 0));
+    figure->SetRotation(Quat::Euler(0, turn, 0));
     const Vec3 face = figure->FindDeep("Bip01 Head")->WorldPosition() + Vec3{0, framing.AboveNeck, 0};
     camera.MyNode().SetPosition(face + Vec3{0, 0.05f, framing.Distance});
     camera.MyNode().LookAt(face);
@@ -87,12 +97,27 @@ Picture Take(Camera& camera, const std::string& name, const Framing& framing)
     return camera.Target->Read();
 }
 
+/// Those who share a figure differ in how they turn, and in their ground.
+void TakePeople(Camera& camera, const Zelk::Base::Files::Path& table, const Zelk::Base::Files::Path& faces)
+{
+    constexpr float turns[] = {18, -20, 30, -8};
+    const Ground* const grounds[] = {&Brown, &Green, &Blue, &Red};
+    std::map<std::string, size_t> seen;
+    for (const Zelk::Base::TextRow& row : Zelk::Base::TextTable(Zelk::Base::Files::ReadText(table))) {
+        const std::string figure(row.Text(1));
+        const size_t variant = seen[figure]++;
+        const Picture face = Take(camera, figure, Shoulders, turns[variant % std::size(turns)]);
+        Zelk::Base::Files::Write(faces / (std::string(row.Text(0)) + ".png"),
+                                 OnGround(face, *grounds[variant % std::size(grounds)]).Png(false));
+    }
+}
+
 }
 
 int main(int count, char** arguments)
 {
-    if (count != 3) {
-        std::fputs("usage: Portraits PORTRAITS LIKENESSES\n", stderr);
+    if (count != 5) {
+        std::fputs("usage: Portraits PORTRAITS LIKENESSES PEOPLE FACES\n", stderr);
         return 2;
     }
     try {
@@ -111,6 +136,7 @@ int main(int count, char** arguments)
             }
         for (const std::string& figure : sitters)
             Zelk::Base::Files::Write(likenesses / (figure + ".png"), Take(*camera, figure, Bust).Png());
+        TakePeople(*camera, arguments[3], arguments[4]);
         World::Reset();
         Graphics::Close();
         return 0;

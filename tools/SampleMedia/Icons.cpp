@@ -8,6 +8,7 @@
 
 #include <cmath>
 #include <map>
+#include <set>
 
 namespace SampleMedia {
 
@@ -49,6 +50,73 @@ Picture Enlarged(const Picture& small)
     return large;
 }
 
+bool IsEmptyAround(const Picture& cell, int x, int y)
+{
+    for (int row = y - 1; row <= y + 1; row++)
+        for (int column = x - 1; column <= x + 1; column++)
+            if (const Pixel& pixel = cell.At(column, row); pixel.R + pixel.G + pixel.B > 0)
+                return false;
+    return true;
+}
+
+/// The package paints things on black, which becomes transparent, also within a ring or a bow; a soft rim and more
+/// light in the shadows keep dark things apart from dark grounds.
+void CutOut(Picture& cell)
+{
+    constexpr int black = 9, side = Cell;
+    const auto brightness = [&](int x, int y) {
+        const Pixel& pixel = cell.At(x, y);
+        return std::max({pixel.R, pixel.G, pixel.B}) * pixel.A / 255;
+    };
+    std::vector<bool> isOutside(size_t(side * side));
+    std::vector<std::pair<int, int>> next;
+    const auto visit = [&](int x, int y) {
+        if (x < 0 || y < 0 || x >= side || y >= side || isOutside[size_t(y * side + x)])
+            return;
+        if (brightness(x, y) >= black)
+            return;
+        isOutside[size_t(y * side + x)] = true;
+        next.emplace_back(x, y);
+    };
+    for (int y = 0; y < side; y++)
+        for (int x = 0; x < side; x++)
+            if (x == 0 || y == 0 || x == side - 1 || y == side - 1 || IsEmptyAround(cell, x, y))
+                visit(x, y);
+    while (!next.empty()) {
+        const auto [x, y] = next.back();
+        next.pop_back();
+        visit(x - 1, y), visit(x + 1, y), visit(x, y - 1), visit(x, y + 1);
+    }
+
+    constexpr int reach = 2;
+    constexpr float lift = 0.78f;
+    const Color rim{0.8f, 0.7f, 0.54f};
+    for (int y = 0; y < side; y++)
+        for (int x = 0; x < side; x++) {
+            Pixel& pixel = cell.At(x, y);
+            int inside = 0, all = 0;
+            for (int row = std::max(y - reach, 0); row <= std::min(y + reach, side - 1); row++)
+                for (int column = std::max(x - reach, 0); column <= std::min(x + reach, side - 1); column++)
+                    inside += !isOutside[size_t(row * side + column)], all++;
+            const float near = float(inside) / float(all);
+            if (isOutside[size_t(y * side + x)]) {
+                pixel = Pixel::Of(rim.WithAlpha(0.7f * near));
+                continue;
+            }
+            const Color seen = pixel.ToColor();
+            pixel = Pixel::Of({std::pow(seen.R, lift), std::pow(seen.G, lift), std::pow(seen.B, lift), seen.A});
+        }
+}
+
+/// Dyed cloth becomes undyed linen.
+void Bleach(Picture& cell)
+{
+    for (Pixel& pixel : cell.Pixels) {
+        const float light = std::min(float(pixel.R + pixel.G + pixel.B) / 765 * 1.7f, 1.0f);
+        pixel = Pixel::Of(Color{0.95f * light, 0.88f * light, 0.74f * light, float(pixel.A) / 255});
+    }
+}
+
 /// The signs are white on grey: each gets the colour of what it stands for, in which its white stays nearly white.
 void Dye(Picture& cell, int sign)
 {
@@ -69,7 +137,7 @@ void Dye(Picture& cell, int sign)
 class Sheet {
 public:
     int Rows() const { return int(_cells.size()) / Columns; }
-    void AddRow(const Picture& package, int row, bool grey = false)
+    void AddRow(const Picture& package, int row, bool grey = false, bool linen = false)
     {
         for (int column = 0; column < Columns; column++) {
             Picture cell =
@@ -77,7 +145,11 @@ public:
             for (Pixel& pixel : cell.Pixels)
                 if (grey)
                     pixel.R = pixel.G = pixel.B = uint8_t((pixel.R + pixel.G + pixel.B) / 6);
-            if (row < SignRows && !grey)
+            if (linen)
+                Bleach(cell);
+            if (row >= SignRows)
+                CutOut(cell);
+            else if (!grey)
                 Dye(cell, row * Columns + column);
             _cells.push_back(std::move(cell));
         }
@@ -115,12 +187,14 @@ void WriteIcons(const Path& data, const Path& package, const Path& out)
         WriteSigns(pictures, out / "Zelk/Icons" / name);
 
     Sheet items;
+    std::set<int> taken;
     std::map<int, std::pair<int, int>> places;    // column and row, by icon
     for (const Base::TextRow& row : Base::TextTable(Base::Files::ReadText(data / "icons.tsv"))) {
         for (size_t i = 2; i < row.Count(); i++)
             if (row.Text(i) != "-")
                 places[row.Int(1, 0) + int(i) - 2] = {int(i) - 2, items.Rows()};
-        items.AddRow(pictures, row.Int(0, 0));
+        const bool isSecond = !taken.insert(row.Int(0, 0)).second;
+        items.AddRow(pictures, row.Int(0, 0), /*grey*/ false, /*linen*/ isSecond);
     }
     for (const Base::TextRow& row : Base::TextTable(Base::Files::ReadText(data / "icon-numbers.tsv"))) {
         const auto same = places.find(row.Int(1, 0));
