@@ -33,7 +33,7 @@ void Crown(Shape& to, Grade grade, const Rect& picture, const Color& tint, const
 {
     constexpr struct {
         float Cards, Size, Nearest, Farthest;
-    } grades[] = {{0.42f, 0.98f, 0.3f, 0.42f}, {1, 0.8f, 0.45f, 0.62f}, {5, 0.38f, 0.4f, 1}};
+    } grades[] = {{0.42f, 0.98f, 0.3f, 0.42f}, {3, 0.5f, 0.4f, 0.85f}, {5, 0.38f, 0.4f, 1}};
     const auto& look = grades[grade];
     Chance chance(uint32_t(ofTree.Of(1 << 20)));
     to.With(picture, tint);
@@ -46,9 +46,9 @@ void Crown(Shape& to, Grade grade, const Rect& picture, const Color& tint, const
         const float out = chance(), size = radius * look.Size * chance(0.88f, 1.12f);
         const Vec3 at = heart + Vec3{way.X, way.Y * flat, way.Z} * (radius * std::lerp(look.Nearest, look.Farthest, out));
         const Vec3 facing =
-            (way + Vec3{chance(-1, 1), chance(-0.4f, 0.6f), chance(-1, 1)} * (grade == Fine ? 1.3f : 0.5f)).Normalized();
+            (way + Vec3{chance(-1, 1), chance(-0.4f, 0.6f), chance(-1, 1)} * (grade == Coarse ? 0.5f : 1.3f)).Normalized();
         const Quat lie = Quat::Look(facing) * Quat::Euler(0, 0, chance(-35, 35));
-        const float shade = grade == Fine ? 0.84f + 0.24f * out : 1;    // little light gets inside
+        const float shade = grade == Coarse ? 1 : 0.84f + 0.24f * out;    // little light gets inside
         Card(to, at, lie * Vec3{size, 0, 0}, lie * Vec3{0, size, 0}, heart - Vec3{0, radius * 0.95f, 0},
              (0.9f + 0.12f * way.Y) * shade);
     }

@@ -49,6 +49,7 @@ float _ZelkZDetayOlcek 1.7
 float _ZelkZDetayMesafe 14
 
 vector _Kabuk 0 0 0 0    // with _YAPRAK: the corners of that part of the picture which is bark
+float _GolgeUzagi 0      // with _YAPRAK: metres towards the sun at which leaves look for their shadow, past their own crown
 float _Karakter 0
 float _Birim 0
 float _OtoNormalCarpan 1
@@ -195,7 +196,12 @@ void main()
     if (_ZelkGece * _GeceIsigi.r > 0.0)
         s.emission = texture(_EmissionMap, uv).rgb * _GeceIsigi.rgb;
 #endif
-    vec3 lit = litColor(s, place);
+    vec3 shaded = place;
+#if defined(_YAPRAK) && defined(_ALPHATEST_ON)
+    if (_LightPlaces[0].w == 0.0)
+        shaded += _LightPlaces[0].xyz * (_GolgeUzagi * (1.0 - bark));
+#endif
+    vec3 lit = litColor(s, shaded);
 #ifdef _YAPRAK
     if (_LightPlaces[0].w == 0.0) {
         float through = 0.05 + 0.3 * pow(max(-dot(toCamera, _LightPlaces[0].xyz), 0.0), 3.0);
