@@ -58,7 +58,7 @@ void ZelkLabel::Dress(WorldLabel& text)
     text.SetOutline(0.22f, {0, 0, 0, 0.9f});
     text.SetDilate(0.12f);
     Engine::Ui::TextEffects effects = text.Effects();    // the outline alone is less than a pixel: green on grass needs more
-    effects.Underlay = Engine::Ui::TextShade{.Color = {0, 0, 0, 0.85f}, .Dilate = 0.85f, .Softness = 0.2f};
+    effects.Underlay = Engine::Ui::TextShade{.Color = {0, 0, 0, 0.7f}, .Dilate = 0.6f, .Softness = 0.6f};
     text.SetEffects(effects);
 }
 
