@@ -2,6 +2,7 @@
 
 #include "Base/Files.h"
 #include "Base/Log.h"
+#include "Base/Program.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
@@ -27,6 +28,7 @@
 #include "Server/Season/Season.h"
 #include "Stage/GameLog.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Login/ZelkW5Media.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -78,6 +80,7 @@ struct PlayedGame::Parts {
          .Refused = [](std::string_view what) { Base::Log::Error("the server refused: {0}", what); }}};    // fails the test
     std::vector<std::unique_ptr<Guest>> Guests;
     std::vector<std::string> ArgumentsBefore = Engine::Application::Arguments();
+    std::optional<std::string> MediaBefore = Base::Program::Environment(UI::ZelkW5Media::FolderVar);
     Engine::Screen::Resolution ScreenBefore = Engine::Screen::Current();
 };
 
@@ -95,7 +98,8 @@ PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::m
     if (wanted.Phone)
         arguments.insert(arguments.end(), {"-zelkMobile", Game::ZelkMobileMode::MulArg, "1.7"});
     Engine::Application::SetArguments(arguments);
-    setenv("ZELK_UI_MEDIA", "/none", 1);    // films would take longer than the game
+    setenv(UI::ZelkW5Media::FolderVar, "/none", 1);    // films would take longer than the game
+    UI::ZelkW5Media::Reset();
     Game::ZelkMobileMode::ForTests({}, 0);
     UI::ZelkW5Hud::LegacyWanted = wanted.LegacyHud;
     UI::ZelkW5BuildGuard::ResetForTest();
@@ -130,6 +134,11 @@ PlayedGame::~PlayedGame()
     Settings::ZelkSettings::SetFilePath({});
     Engine::Application::SetPersistentFolder({});
     Engine::Application::SetArguments(_parts->ArgumentsBefore);
+    if (_parts->MediaBefore)
+        setenv(UI::ZelkW5Media::FolderVar, _parts->MediaBefore->c_str(), 1);
+    else
+        unsetenv(UI::ZelkW5Media::FolderVar);
+    UI::ZelkW5Media::Reset();
     UI::ZelkW5Hud::LegacyWanted.reset();
     Game::ZelkMobileMode::ForTests({}, 0);
     if (_parts->Options.Screen)
