@@ -221,13 +221,20 @@ bool ZelkW5GuideBalloon::IsCovered() const
         return false;
     constexpr float visible = 0.05f, most = 0.95f;
     for (const Engine::Ui::Hit& hit : events->HitsAt(_target->ToScreen(_target->Area().Center(), _target->CanvasCamera()))) {
-        if (hit.Graphic->Color().A < visible || hit.Node->FindAbove<ZelkW5GuideBalloon>())
+        if (hit.Node->FindAbove<ZelkW5GuideBalloon>())
             continue;
-        Ref<Node> shared = hit.Node;    // by what lies there and the target
+        Ref<Node> shared = hit.Node, own = hit.Node;    // by what lies there and the target
         while (shared && !_target->MyNode().IsBelow(*shared))
-            shared = shared->Parent();
+            own = std::exchange(shared, shared->Parent());
         const Rect part = shared && Box::Of(*shared) ? RectIn(*Box::Of(*shared), *_root) : _root->Area();
-        return part.Width > most * _root->Width() && part.Height > most * _root->Height();
+        if (part.Width < most * _root->Width() || part.Height < most * _root->Height())
+            return false;    // from here on all lies below the target's window
+        if (hit.Graphic->Color().A < visible)
+            continue;
+        Ref<Node> targets = &_target->MyNode();
+        while (targets->Parent() != shared && targets->Parent())
+            targets = targets->Parent();
+        return hit.Graphic->Box().Canvas() != _target->Canvas() || own->SiblingIndex() > targets->SiblingIndex();
     }
     return false;
 }
