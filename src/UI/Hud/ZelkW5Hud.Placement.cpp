@@ -2,6 +2,8 @@
 #include <cmath>
 
 #include "Base/Log.h"
+#include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkMobileMode.h"
@@ -9,6 +11,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 
@@ -26,36 +29,65 @@ void SetY(const Ref<Box>& box, float y)
         box->SetPosition({box->Position().X, y});
 }
 
+/// The radar's buttons are too small for a finger, which finds them in the menu too.
+constexpr std::pair<const char*, const char*> OfRadar[] = {{"Harita", "W5.TIP.BIGMAP"},     {"Bul", "W5.TIP.FINDPATH"},
+                                                           {"Etkinlik", "W5.TIP.ACTIVITY"}, {"Binek", "W5.TIP.HORSE"},
+                                                           {"Sezon", "W5.TIP.SEASON"},      {"Rehber", "W5.TIP.GUIDE"}};
+
+void AddRadarSpots(const ZelkW5Hud& hud, const Ref<Box>& row)
+{
+    for (const auto& [name, tip] : OfRadar) {
+        const Ref<Box> small = hud.RadarButtonRect(name);
+        if (!small)
+            continue;
+        const float size = small->Width();
+        const Ref<Box> spot = ZelkW5Ui::TL(Base::Format("Ek_{0}", name), row, 0, 0, size, size);
+        const Ref<Button> button = OnClick(spot, [small] {
+            if (small)
+                small->Find<Button>()->Clicked.Raise();
+        });
+        const Ref<Node> icon = small->MyNode().FindChild("Simge");
+        ZelkW5Button::Style(button, "", ZelkW5Button::Kind::Round, size, size, icon ? icon->Find<Image>()->Sprite() : nullptr);
+        if (!icon)
+            ZelkW5Ui::Text(ZelkW5Ui::Stretch("Glif", spot), "?", 16, ZelkW5Ui::Th().goldHi, Align::Midline)->SetBold(true);
+    }
+}
+
 std::string NameOfSpot(std::string_view spot)
 {
     const std::string_view button = spot.substr(spot.find('_') + 1);
     for (const auto row : {ZelkW5Hud::MenuOrder, ZelkW5Hud::RadarTips})
         if (const auto entry = std::ranges::find(row, button, &ZelkW5Hud::MenuEntry::Button); entry != row.end())
             return ZelkUiText::T(entry->TipKey);
+    for (const auto& [name, tip] : OfRadar)
+        if (button == name)
+            return ZelkUiText::T(tip);
     return button == "YildizRuhu" ? ZelkUiText::T("W5.TIP.STARSOUL") : ZelkNoticeOut::T(ZelkW5Hud::WarFlagTipText);
 }
 
 /// A finger sees no tooltips and knows no keys: the spots of a row are as large as it needs, with their names below.
 void NameSpots(const Ref<Box>& row)
 {
-    constexpr float step = 62, size = 48, above = 6, nameHeight = 34, letters = 14, leastLetters = 12;
+    constexpr float step = 62, size = 48, pad = 6, nameHeight = 34, letters = 14, leastLetters = 12;
+    constexpr size_t most = 10;    // side by side
     std::vector<Ref<Box>> spots;
     for (const auto& child : row->MyNode().Children())
         if (child->Name.starts_with("Menu_") || child->Name.starts_with("Ek_"))
             spots.push_back(Box::Of(*child));
-    float x = above;
-    for (const Ref<Box>& spot : spots) {
+    const size_t lines = (spots.size() + most - 1) / most, columns = lines ? (spots.size() + lines - 1) / lines : 0;
+    for (size_t i = 0; i < spots.size(); i++) {
+        const Ref<Box>& spot = spots[i];
+        const float x = pad + step * float(i % columns), y = pad + (size + nameHeight) * float(i / columns);
         spot->SetScale(size / spot->Width());
-        spot->SetPosition({x + (step - size) / 2, -above});
+        spot->SetPosition({x + (step - size) / 2, -y});
         if (const Ref<Node> key = spot->MyNode().FindChild("TusRozet"))
             key->SetActive(false);
-        const Ref<Label> name = ZelkW5Ui::Text(ZelkW5Ui::TL("Ad", row, x, above + size, step, nameHeight),
+        const Ref<Label> name = ZelkW5Ui::Text(ZelkW5Ui::TL("Ad", row, x, y + size, step, nameHeight),
                                                NameOfSpot(spot->MyNode().Name), letters, ZelkW5Ui::Th().goldHi, Align::Center);
         name->SetWrap(true);
         name->SetAutoSize(leastLetters, letters);
-        x += step;
     }
-    row->SetSize({x + above, above + size + nameHeight + 2});
+    row->SetSize({2 * pad + step * float(columns), pad + (size + nameHeight) * float(lines) + 2});
 }
 
 }
@@ -111,6 +143,8 @@ void ZelkW5Hud::LayoutMobile()
     MobileMenuTop = true;
     MenuRaised = false;
     float y = Th().safeEdge;
+    if (_menuExtra)
+        AddRadarSpots(*this, _menuExtra);
     for (const Ref<Box>& row : {_menu, _menuExtra}) {
         if (!row)
             continue;
@@ -186,6 +220,13 @@ void ZelkW5Hud::ToggleMobileMenu()
         if (piece)
             ShowAsGroup(piece, !_mMenuOpen);
     MobileTrackerChatSync();
+    if (_mMenuOpen)
+        return;
+    // Who closes it has followed a guide into it, or doesn't want to: else it would open again at once.
+    if (const auto& balloon = ZelkW5GuideBalloon::Current; balloon && InRows(balloon->Target()))
+        ZelkW5GuideBalloon::Hide();
+    if (const auto& balloon = ZelkW5GuideBalloon::Other; balloon && InRows(balloon->Target()))
+        ZelkW5GuideBalloon::HideOther();
 }
 
 bool ZelkW5Hud::MobileGuideOpen()

@@ -59,6 +59,7 @@ ZelkW5OnlinePrizeUi::Strip ZelkW5OnlinePrizeUi::BuildStrip(bool withItems)
     const char* dialog = withItems ? WithItems : Plain;
     Strip strip;
     strip.Rect = &Kit::Window(Scaled, dialog, {PanelW, withItems ? ItemH : BarH}, BottomCentre, BottomCentre)->Rect();
+    ZelkW5OnWorld::KeepBelowWindows(strip.Rect);
     strip.Drag = ZelkW5DragInside::On(strip.Rect, strip.Rect);
     strip.Chest = Kit::Drawing(strip.Rect, "pic_baoxiang", Kit::VavozoSprite(dialog, "pic_baoxiang"), 10, 10);
     if (!strip.Chest)
