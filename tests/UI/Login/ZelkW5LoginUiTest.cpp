@@ -2,6 +2,8 @@
 
 #include "Net/ZelkLaunchHandoff.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "Game/Start/ZelkMobileMode.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -182,6 +184,19 @@ TEST_F(LoginRun, SixCharactersAreAll)
     EXPECT_EQ(Names(), "Bir Iki Uc Dort Bes Alti");
     Ui->OpenCreate();
     EXPECT_EQ(Ui->ModalText(), "Daha fazla karakter oluşturamazsın");
+}
+
+TEST_F(LoginRun, SixCharactersHaveRoomOnAPhone)
+{
+    Engine::Screen::PutSize(1600, 720);
+    Game::ZelkMobileMode::ForTests({}, 1.87f);
+    for (const char* name : {"Bir", "Iki", "Uc", "Dort", "Bes", "Alti"})
+        Server.AddCharacter("ayla", name, Profession::NanWuJiang);
+    LogIn();
+    const auto place = [this](const char* name) { return ZelkW5Mobil::ScreenRect(&See(name), See(name).CanvasCamera()); };
+    EXPECT_LE(place("Liste").Top(), 720);
+    EXPECT_GE(place("Liste").Y, place("AltSerit").Top());
+    Game::ZelkMobileMode::ForTests({}, 0);
 }
 
 // ---- deletion

@@ -1,8 +1,11 @@
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkills.h"
+#include "SelfTests/Hands.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
 #include "Server/Items/Bag.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5FirstGuides.h"
@@ -13,6 +16,7 @@
 namespace Zelk::UI {
 
 using namespace QuestGame;
+namespace Hands = SelfTests::Hands;
 
 namespace {
 
@@ -42,6 +46,15 @@ void Kill(PlayedGame& game, uint32_t kind)
     });
     game.Settle();
     game.Wait(0.1f);
+}
+
+/// On the tracker's first quest.
+void TapLink(PlayedGame& game, size_t link = 0)
+{
+    const Label& text = *Tracker(game).Text;
+    ASSERT_GT(text.Layout().Links.size(), link) << text.ShownText();
+    const Engine::Vec2 letter = text.BoxOf(text.Layout().Links[link].First).Center();
+    game.Play(Hands::Tap(text.Box().ToScreen(letter, text.Box().CanvasCamera())));
 }
 
 }
@@ -98,6 +111,46 @@ TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
     Report(game, 20032);
     Walk(20033);
     reachStep(20033, 1);
+}
+
+TEST(Story, ItsFirstQuestsArePlayedByFingersAlone)
+{
+    const struct {
+        Engine::Vec2 Screen;
+        std::vector<std::string> Notch;
+    } phones[] = {{{1600, 720}, {}}, {{1280, 576}, {"-zelkGuvenliAlan", "66,0,0,30"}}};
+    for (const auto& [screen, notch] : phones) {
+        SCOPED_TRACE(screen.X);
+        PlayedGame game({.Level = 1, .Phone = true, .Arguments = notch, .Screen = screen});
+        const auto report = [&](int32_t quest, size_t link = 0) {
+            game.Until("the tracker's quest", [&] { return bool(Quest(quest)); });
+            TapLink(game, link);
+            AwaitPage(game);
+            for (int page = 0; page < 8 && game.Ui->Dialog->IsOpen(); page++) {
+                game.Play(Hands::Tap("Secenek0"));
+                game.Settle();
+                game.Wait(0.1f);
+            }
+            game.Wait(0.6f);
+            game.Settle();
+            EXPECT_TRUE(Quest(quest)->Complete) << Quest(quest)->ToString();
+        };
+        report(20020);
+        report(20021);
+        ASSERT_TRUE(ZelkW5Hud::Instance->MobileMenuOpen()) << "a guide points at the bag";
+        for (const char* button : {"Menu_BN_FUNC_2", "W5Canta/Kapat"}) {
+            game.Play(Hands::Tap(button));
+            game.Wait(1);
+        }
+        TapLink(game);    // to the students
+        game.Wait(20);
+        for (int blow = 0; blow < 60 && Quest(20022)->Value == 0; blow++) {
+            game.Play(Hands::Tap("Saldiri"));
+            game.Wait(1);
+        }
+        EXPECT_EQ(Quest(20022)->Value, 1);
+        report(20022);
+    }
 }
 
 }

@@ -9,6 +9,7 @@
 #include "Engine/Ui/Graphic.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Server/Core/Area.h"
+#include "SelfTests/Hands.h"
 #include "Server/Core/Npc.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -66,6 +67,21 @@ void Choose(Server::Player& player, const Server::Area::Rows::Choice& choice)
             return choice.Chosen(player, *npc);
 }
 
+/// On a phone by a finger, which opens the menu first; where a window lies over it, and on a desktop, at once.
+void PressOfMenu(PlayedGame& game, const Ref<Button>& button)
+{
+    const auto hud = UI::ZelkW5Hud::Instance;
+    const Ref<Engine::Ui::Box> box = Engine::Ui::Box::Of(button->MyNode());
+    if (game.Ui->Mobile && hud->InRows(box) && !hud->MobileMenuOpen()) {
+        Press(game, game.See("MenuDugmesi"));
+        game.Wait(0.1f);
+    }
+    if (game.Ui->Mobile && IsOnTop(game, *box))
+        Press(game, *box);
+    else
+        button->Clicked.Raise();
+}
+
 std::vector<Ref<Button>> MenuButtons(PlayedGame& game)
 {
     const auto hud = UI::ZelkW5Hud::Instance;
@@ -109,10 +125,18 @@ void ForAllThatOpens(PlayedGame& game, const std::function<void(const std::vecto
     };
     for (const Ref<Button>& button : MenuButtons(game))
         if (button->MyNode().Name != "BN_FUNC_12")
-            open([&] { button->Clicked.Raise(); });
+            open([&] { PressOfMenu(game, button); });
     for (const auto& [name, area] : Server::Area::All())
         for (const auto& choice : area.Choices)
             open([&] { game.OnServer([&](Server::Player& player) { Choose(player, choice); }); });
+}
+
+void Press(PlayedGame& game, const Engine::Ui::Box& piece)
+{
+    if (game.Ui->Mobile)
+        game.Play(SelfTests::Hands::Tap(piece));
+    else
+        game.Click(piece);
 }
 
 bool IsOnTop(PlayedGame& game, const Engine::Ui::Box& piece)

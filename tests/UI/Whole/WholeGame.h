@@ -14,6 +14,7 @@ void OpenEverything(PlayedGame& game, int32_t clicks = 0);
 void ForAllThatOpens(PlayedGame& game,
                      const std::function<void(const std::vector<Zelk::Engine::Ref<Zelk::Engine::Ui::Button>>& shown)>& look);
 
+void Press(PlayedGame& game, const Zelk::Engine::Ui::Box& piece);      // by a finger on a phone, else by the mouse
 bool IsOnTop(PlayedGame& game, const Zelk::Engine::Ui::Box& piece);    // a click in its middle would reach it
 
 uint64_t Seed();    // of all chance here; ZELK_SEED tries another
