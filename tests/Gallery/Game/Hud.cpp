@@ -23,7 +23,7 @@ void Fight(PlayedGame& game)
         if (const auto npc = node->Find<Game::ZelkNpc>(); npc->isMonster)
             game.Client->combat->SelectTarget(npc);
     game.Wait(0.5f);
-    ZelkClientObjBubble::Instance->Say(game.Client->combat->SelfCrid(), Markup("Buradan geçemezsiniz!"));
+    ZelkClientObjBubble::Instance->Say(game.Client->combat->SelfCrid(), Markup("Hey!"));
 }
 
 void EverythingOpen(PlayedGame& game)

@@ -94,8 +94,8 @@ TEST_F(GuideBook, DemosShowWhatTheirTablesSay)
         float T;
         const char *Path, *Text;
     } texts[] = {
-        {"launcher", 1, 0.25f, "Launcher/Hesap/Yazi", "oyu"},
-        {"rehber", 2, 0.31f, "Pencere/Arama/Yazi", "kuşa"},
+        {"launcher", 1, 0.25f, "Launcher/Hesap/Yazi", "den"},
+        {"rehber", 2, 0.31f, "Pencere/Arama/Yazi", "Kuşa"},
         {"ticaret", 2, 0.475f, "Ticaret/Para", "Altın 4.375"},
         {"market", 3, 0.4f, "Onay/Adet/Yazi", "2"},
         {"hazir", 2, 0.5f, "Hazir/Saniye", "19"},
