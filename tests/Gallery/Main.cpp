@@ -122,9 +122,9 @@ int FindTurkish(const std::vector<std::string>& wanted)
 {
     std::set<std::string> found;
     for (const Gallery::Page* page : Gallery::Page::All()) {
-        constexpr std::string_view showsWords[] = {"game-chat-announcements", "game-chat-rose", "game-guide-search",
-                                                   "game-guild-register",     "game-hud-fight", "game-hud-legacy",
-                                                   "game-tasks-stand-outside"};    // of players and the server, in Turkish
+        constexpr std::string_view showsWords[] = {"game-chat-announcements", "game-chat-rose",
+                                                   "game-guide-search",       "game-guild-register",
+                                                   "game-hud-fight",          "game-hud-legacy"};    // of players, in Turkish
         const bool isOfTheGame = (page->Name.starts_with("game-") || page->Name.starts_with("login-"))
                                  && std::ranges::count(showsWords, page->Name) == 0;
         if (wanted.empty() ? !isOfTheGame : std::ranges::none_of(wanted, [&](const auto& name) { return Fits(*page, name); }))

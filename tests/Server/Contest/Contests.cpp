@@ -2,6 +2,7 @@
 
 #include "Base/Files.h"
 #include "GameData/Tables/ExchangeTable.h"
+#include "GameData/Tables/TxtResReader.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Combat/Fighting.h"
@@ -102,6 +103,15 @@ void Return(Player& player)
         Reliving::InPlace(player);    // nobody is sent home as a ghost
     if (const Stay stay = std::exchange(player.Who.More.Get<Stay>(), {}); stay.Home)
         player.GoTo(stay.Home->Scene, stay.Home->X, stay.Home->Z);
+}
+
+std::string TextOf(const GameWorld& world, uint32_t wanted)
+{
+    const auto file = world.Rows.Root / "region/ChineseTaiwan/TxtRes.bin";
+    if (std::filesystem::exists(file))
+        for (const auto& [id, text] : Zelk::GameData::Tables::TxtResReader::Read(file, [&](uint32_t id) { return id == wanted; }))
+            return text;
+    return {};
 }
 
 std::optional<Offer> OfferOf(const Player& player, const char* table, uint32_t id)

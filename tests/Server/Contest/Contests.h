@@ -38,6 +38,8 @@ struct Offer {
 };
 std::optional<Offer> OfferOf(const Player& player, const char* table, uint32_t id);
 
+std::string TextOf(const GameWorld& world, uint32_t wanted);    // the client's own, which the server fills in
+
 int32_t& Honour(Player& player);    // won in the arena and on the battlefield
 void GainHonour(Player& player, int32_t change);
 int32_t& Renown(Player& player);

@@ -1,5 +1,4 @@
 #include "Base/Text.h"
-#include "GameData/Tables/TxtResReader.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FeatureWire.h"
 #include "Server/Contest/Contests.h"
@@ -27,16 +26,6 @@ constexpr uint16_t ByTeam = 1;
 struct Question {
     int32_t Camp = 0;    // that the leader has gone to; 0: none is open
 };
-
-/// The client's own text, which the server fills in.
-std::string TextOf(const GameWorld& world, uint32_t wanted)
-{
-    const auto file = world.Rows.Root / "region/ChineseTaiwan/TxtRes.bin";
-    if (std::filesystem::exists(file))
-        for (const auto& [id, text] : Zelk::GameData::Tables::TxtResReader::Read(file, [&](uint32_t id) { return id == wanted; }))
-            return text;
-    return {};
-}
 
 /// Whoever has left the field has no team any more, and chooses for himself whom he fights.
 void Watch(Player& player)

@@ -1,5 +1,6 @@
 #include "Server/Season/LastStand.h"
 
+#include "Base/Text.h"
 #include "Features/Season/LastStandAdapter.h"
 #include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Contests.h"
@@ -10,7 +11,6 @@ namespace Server::LastStand {
 
 using namespace Zelk::Protocol::Game;
 using Contests::CampOf;
-using Zelk::Base::Format;
 using Zelk::Base::Vec2;
 namespace Known = Zelk::Talvor::LastStandAdapter;    // what the client takes for granted
 
@@ -20,6 +20,7 @@ constexpr Vec2 Center{255.5f, 256};
 constexpr float StepSeconds = 0.5f;
 constexpr float ReturnSeconds = 30, RespawnSeconds = 15;    // of a flag that was dropped, and of one that was delivered
 constexpr int32_t ForFlag = 500, ForDefeat = 50, StepsPerSkirmish = 12;
+constexpr uint32_t RedNews = 19489, BlueNews = 19490;
 constexpr BoxKind Standard{60003, 403, 50'020'013, 0, 3, 1};
 
 struct Phase {
@@ -142,8 +143,8 @@ void Deliver(Player& carrier)
     GameWorld& world = carrier.World;
     BattleOf(world).Scores[CampOf(carrier) == Blue ? Blue : Red] += ForFlag;
     MoveFlag(world, {TalvorFlagEvent::Delivered, TalvorFlagState::Respawning, PlaceOf(carrier), &carrier, RespawnSeconds});
-    const std::string news = Format("{0} bayrağı taşıdı: {1} {2} puan kazandı!", carrier.Who.Name,
-                                    CampOf(carrier) == Blue ? "Mavi Ordu" : "Kızıl Ordu", ForFlag);
+    std::string news = Contests::TextOf(world, CampOf(carrier) == Blue ? BlueNews : RedNews);
+    news = Zelk::Base::Replace(Zelk::Base::Replace(news, "&001", carrier.Who.Name), "&002", std::to_string(ForFlag));
     TellAll(world, {FmiCmd::FMI_STOC_PUBLIC_MESSAGE, 0, 0, 0, FeatureWire::TerminatedText(news)});
     Season::Did(carrier, "BgFlagCapture");
 }

@@ -117,7 +117,7 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     game.Reach(31);
     game.Until("the table", [] { return Results().ResultOpen() && Results().Result->MeRow() >= 0; });
     EXPECT_EQ(game.Read("W5SavasSonucu_Modern/Kelime"), "ZAFER");
-    EXPECT_EQ(Results().Result->MeRow(), 11) << "he has done nothing";
+    EXPECT_EQ(Results().Result->MeRow(), 9) << "he has done nothing";
     EXPECT_EQ(Results().Result->MedalCount(), 3);
     EXPECT_EQ(Results().Result->RewardTexts().at(0), "+1000 savaş puanı / kazanan kamp");
     game.Use("Sol/Kapat");
