@@ -246,12 +246,15 @@ const Look edge("edge", [](Brush& brush, std::string_view detail) {
     });
 });
 
-// What a film leaves of the screen: dark above and below.
+// Over a scene in which people talk, in two layers: dark where the speaker's name, his words and the answers stand, else
+// nearly clear, so that one sees who speaks.
 const Look curtain("curtain", [](Brush& brush, std::string_view) {
-    const float h = brush.Height;
+    const float w = brush.Width, h = brush.Height;
     brush.Each([=](const Vec2& p) {
-        const float y = p.Y / h, dark = std::max(1 - Smooth(0.1f, 0.3f, y), Smooth(0.6f, 0.85f, y));
-        return Color{0, 0, 0, 0.45f + 0.55f * dark};
+        const float x = p.X / w - 0.5f, y = p.Y / h;
+        const float words = 0.42f * (1 - Smooth(0.07f, 0.16f, std::fabs(y - 0.47f))) * (1 - Smooth(0.2f, 0.42f, std::fabs(x)));
+        const float above = 0.8f * (1 - Smooth(0.02f, 0.16f, y)), below = 0.88f * Smooth(0.6f, 0.86f, y);
+        return Color{0, 0, 0, std::max({0.1f, words, above, below})};
     });
 });
 

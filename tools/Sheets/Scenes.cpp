@@ -17,9 +17,121 @@ struct Light {
     Color High, Low, Hill;
 };
 
-/// Hills one behind the other, mist between them, a sun, and a roofed tower on the way.
+/// What tells one landscape from the next.
+enum class Motif { Tower, Gate, Lake, Bamboo, Peak, Wall };
+
+/// A roof with raised eaves; `half` is half of its width.
+Shape Roof(const Vec2& middle, float half, float height)
+{
+    return Polygon({middle + Vec2{-half, -height * 0.25f}, middle + Vec2{-half * 0.72f, 0}, middle + Vec2{half * 0.72f, 0},
+                    middle + Vec2{half, -height * 0.25f}, middle + Vec2{half * 0.38f, -height},
+                    middle + Vec2{-half * 0.38f, -height}});
+}
+
+/// Stands with its foot on the ridge of a hill; `s` is its measure.
+void Landmark(Brush& brush, const Shape& within, Motif motif, const Vec2& foot, float s, const Color& stone, const Light& light)
+{
+    const Color red = Mix(stone, Cinnabar, 0.6f);
+    const auto fill = [&](const Shape& shape, const Color& color) { brush.Fill(Common(shape, within), color); };
+    const auto block = [&](float x, float top, float width, float height) {    // from the foot, in measures
+        return Box({foot.X + x * s, foot.Y - top * s, width * s, height * s});
+    };
+    switch (motif) {
+    case Motif::Tower:
+        for (int floor = 0; floor < 3; floor++) {
+            const float half = 1 - 0.2f * float(floor), top = 1.6f * float(floor + 1);
+            fill(block(-half * 0.62f, top, half * 1.24f, 1.7f), stone);
+            fill(Roof(foot - Vec2{0, (top - 0.1f) * s}, half * 1.7f * s, 0.75f * s), red);
+        }
+        break;
+    case Motif::Gate:
+        for (const float x : {-2.3f, -1.0f, 0.72f, 2.02f})
+            fill(block(x, 3.4f, 0.28f, 3.6f), red);
+        fill(block(-2.5f, 2.7f, 5, 0.3f), stone);
+        fill(Roof(foot - Vec2{0, 3.1f * s}, 3.2f * s, 0.8f * s), stone);
+        fill(Roof(foot - Vec2{0, 3.9f * s}, 1.8f * s, 0.8f * s), red);
+        break;
+    case Motif::Peak: {
+        const Vec2 top = foot - Vec2{0, 6.4f * s};
+        const auto slope = [=](float reach) {
+            return Shape([=](const Vec2& p) {
+                const float down = p.Y - top.Y, rough = (Noise(p * (0.3f / s), 5) - 0.5f) * 2.4f * s;
+                return std::max(std::fabs(p.X - top.X) - down * 0.95f + rough - 0.3f * s, down - reach - rough);
+            });
+        };
+        fill(slope(9 * s), Mix(light.Hill, light.Low, 0.5f));
+        fill(slope(2.2f * s), {0.95f, 0.95f, 0.98f, 0.9f});
+        break;
+    }
+    case Motif::Wall:
+        fill(block(-40, 1.7f, 80, 9), stone);
+        for (int i = 0; i < 80; i++)
+            fill(block(-40 + float(i), 2.1f, 0.55f, 0.5f), stone);
+        fill(block(-1.7f, 2.6f, 3.4f, 3.2f), Mix(stone, Black, 0.25f));
+        fill(Both(block(-0.5f, 1.1f, 1, 2), Disc(foot - Vec2{0, 1.1f * s}, 0.5f * s)), light.Low);
+        fill(block(-1.2f, 3.6f, 2.4f, 1.1f), red);
+        fill(Roof(foot - Vec2{0, 3.5f * s}, 2.5f * s, 0.9f * s), Mix(stone, Black, 0.3f));
+        break;
+    case Motif::Lake:
+    case Motif::Bamboo: break;
+    }
+}
+
+/// Water below, with the sun's way on it and a boat.
+void Lake(Brush& brush, const Rect& area, float sunX, const Light& light)
+{
+    const float h = area.Height, shore = area.Y + h * 0.68f;
+    const Shape water = Box({area.X, shore, area.Width, area.Y + h - shore});
+    brush.Fill(water, [&](const Vec2& p) {
+        const float down = (p.Y - shore) / (h * 0.32f);
+        const float wave = Noise({p.X / h * 5, p.Y / h * 46}, 77, 2);
+        const float shine = std::max(0.0f, 1 - std::fabs(p.X - sunX) / (h * (0.07f + 0.12f * down))) * Smooth(0.42f, 0.6f, wave);
+        return Mix(Mix(Mix(light.Low, light.High, 0.25f + 0.6f * down), light.Hill, wave * 0.35f), {1, 0.95f, 0.8f, 1},
+                   shine * 0.85f);
+    });
+    const float s = h * 0.055f;
+    const Vec2 at{sunX + (sunX > area.Center().X ? -1.0f : 1.0f) * h * 0.42f, shore + h * 0.12f};
+    const Color wood = Mix(light.Hill, Black, 0.55f);
+    brush.Fill(Common(Polygon({at + Vec2{-2.4f * s, -0.5f * s}, at + Vec2{2.4f * s, -0.5f * s}, at + Vec2{1.5f * s, 0.3f * s},
+                               at + Vec2{-1.5f * s, 0.3f * s}}),
+                      water),
+               wood);
+    brush.Fill(Line(at - Vec2{0, 0.4f * s}, at - Vec2{0, 4 * s}, std::max(1.0f, 0.16f * s)), wood);
+    brush.Fill(Polygon({at + Vec2{0.2f * s, -3.9f * s}, at + Vec2{1.9f * s, -1.1f * s}, at + Vec2{0.2f * s, -0.9f * s}}),
+               Mix(Ink, Cinnabar, 0.25f));
+}
+
+/// Stalks at both sides, near the viewer.
+void Bamboo(Brush& brush, const Rect& area, uint32_t seed, const Light& light)
+{
+    const Shape all = Box(area);
+    const float w = area.Width, h = area.Height;
+    for (int i = 0; i < 16; i++) {
+        const auto chance = [&](float of) { return Noise({float(i) * 5.3f, of * 7.1f}, seed + 61, 1); };
+        const float side = 0.32f * float(i / 2) / 7, x = area.X + w * (i % 2 ? 1 - side : side) + h * 0.12f * (chance(1) - 0.5f);
+        const float thick = h * (0.026f - 0.016f * float(i) / 16), lean = h * 0.3f * (chance(2) - 0.5f);
+        const Color stalk = Mix(Mix(Jade, light.Hill, 0.45f), Black, 0.35f * chance(3));
+        const Vec2 foot{x, area.Y + h}, top{x + lean, area.Y - h * 0.05f};
+        brush.Fill(Common(Line(foot, top, thick), all), stalk);
+        for (int knot = 1; knot < 9; knot++) {
+            const Vec2 at = foot + (top - foot) * (float(knot) / 9);
+            brush.Fill(Common(Line(at - Vec2{thick * 0.6f, 0}, at + Vec2{thick * 0.6f, 0}, std::max(1.0f, thick * 0.18f)), all),
+                       Mix(stalk, Ink, 0.35f));
+            if (knot < 4)
+                continue;
+            for (const float way : {-1.0f, 1.0f}) {
+                const Vec2 tip = at + Vec2{way * h * 0.1f, h * (0.01f + 0.05f * chance(float(knot)))}, across{0, h * 0.011f};
+                brush.Fill(Common(Polygon({at, (at + tip) / 2 - across, tip, (at + tip) / 2 + across}), all),
+                           Mix(stalk, Jade, 0.3f));
+            }
+        }
+    }
+}
+
+/// Hills one behind the other, mist between them, a sun, and what the place is known for.
 void Landscape(Brush& brush, const Rect& area, uint32_t seed)
 {
+    const Motif motif = Motif(seed % 6);
     static constexpr Light lights[] = {{{0.2f, 0.16f, 0.26f, 1}, {0.93f, 0.58f, 0.34f, 1}, {0.16f, 0.13f, 0.16f, 1}},
                                        {{0.2f, 0.36f, 0.5f, 1}, {0.86f, 0.84f, 0.7f, 1}, {0.1f, 0.2f, 0.19f, 1}},
                                        {{0.36f, 0.34f, 0.3f, 1}, {0.96f, 0.8f, 0.5f, 1}, {0.2f, 0.17f, 0.08f, 1}},
@@ -44,25 +156,19 @@ void Landscape(Brush& brush, const Rect& area, uint32_t seed)
             return middle + h * (0.5f - hills) * (0.95f - depth * 0.6f);
         };
         const Color ground = Mix(light.Low, light.Hill, 0.3f + depth * 0.65f);
-        if (layer == 2) {
-            const float x = area.X + w * (0.2f + 0.6f * chance(5)), s = h * 0.07f, foot = ridge(x - area.X) + s;
-            const Color stone = Mix(ground, Black, 0.5f);
-            for (int floor = 0; floor < 3; floor++) {
-                const float half = s * (1 - 0.2f * float(floor)), top = foot - s * 1.6f * float(floor + 1);
-                brush.Fill(Common(Box({x - half * 0.62f, top, half * 1.24f, s * 1.7f}), all), stone);
-                brush.Fill(Common(Polygon({{x - half * 1.6f, top + 1},
-                                           {x - half * 0.5f, top - s * 0.6f},
-                                           {x + half * 0.5f, top - s * 0.6f},
-                                           {x + half * 1.6f, top + 1}}),
-                                  all),
-                           Mix(stone, Cinnabar, 0.6f));
-            }
+        if (layer == (motif == Motif::Peak ? 0 : 2)) {
+            const float x = area.X + w * (0.2f + 0.6f * chance(5)), s = h * 0.07f;
+            Landmark(brush, all, motif, {x, ridge(x - area.X) + s}, s, Mix(ground, Black, 0.5f), light);
         }
         brush.Fill(all, [&](const Vec2& p) {
             const float mist = Smooth(middle - h * 0.1f, middle + h * 0.28f, p.Y) * (1 - depth) * 0.7f;
             return Mix(ground, light.Low, mist).WithAlpha(std::clamp(p.Y - ridge(p.X - area.X) + 0.5f, 0.0f, 1.0f));
         });
     }
+    if (motif == Motif::Lake)
+        Lake(brush, area, sun.X, light);
+    if (motif == Motif::Bamboo)
+        Bamboo(brush, area, seed, light);
 }
 
 const Look scene("scene", [](Brush& brush, std::string_view detail) {    // "scene 3"
@@ -86,6 +192,65 @@ const Look chosenScene("chosen", [](Brush& brush, std::string_view detail) {
     Frame(brush, brush.All(), 3, [](const Vec2&) { return Deep; });
     Landscape(brush, {3, 3, brush.Width - 6, brush.Height - 6}, Seed(detail));
     brush.Fill(Rim(Box({1, 1, brush.Width - 2, brush.Height - 2}, 3), 4), GoldHigh);
+});
+
+/// The village square as a camera shows it: "view 2D", "view 2.5D", "view 3D"; "view on 2D" for the chosen one.
+const Look cameraView("view", [](Brush& brush, std::string_view detail) {
+    const bool isChosen = detail.starts_with("on ");
+    if (isChosen)
+        detail.remove_prefix(3);
+    const float w = brush.Width, h = brush.Height;
+    Frame(brush, brush.All(), 3, [](const Vec2&) { return Deep; });
+    const Rect inner{3, 3, w - 6, h - 6};
+    const Shape all = Box(inner);
+    const auto fill = [&](const Shape& shape, const Color& color) { brush.Fill(Common(shape, all), color); };
+    const Color grass{0.36f, 0.5f, 0.24f, 1}, stone{0.66f, 0.6f, 0.5f, 1}, wall{0.87f, 0.8f, 0.66f, 1},
+        tiles{0.27f, 0.37f, 0.47f, 1}, robe{0.2f, 0.27f, 0.48f, 1}, skin{0.93f, 0.75f, 0.6f, 1}, hair{0.13f, 0.09f, 0.08f, 1};
+    const bool isAbove = detail == "2D";
+    const float horizon = isAbove ? -h : detail == "3D" ? h * 0.44f : h * 0.12f;    // the lower, the more sky
+    brush.Fill(all, Down(0, {0.42f, 0.65f, 0.87f, 1}, std::max(horizon, 1.0f), {0.84f, 0.91f, 0.94f, 1}));
+    if (!isAbove)
+        brush.Fill(all, [=](const Vec2& p) {
+            const float ridge = horizon - h * 0.22f * Noise({p.X / h * 2.6f, 3}, 12);
+            return Color{0.5f, 0.6f, 0.68f, std::clamp(p.Y - ridge + 0.5f, 0.0f, 1.0f)};
+        });
+    fill(Box({0, std::max(horizon, 0.0f), w, h}), grass);
+    const float narrow = isAbove ? 0.17f : detail == "3D" ? 0.02f : 0.1f, wide = isAbove ? 0.17f : detail == "3D" ? 0.42f : 0.25f;
+    fill(Polygon({{w * (0.5f - narrow), std::max(horizon, 0.0f)},
+                  {w * (0.5f + narrow), std::max(horizon, 0.0f)},
+                  {w * (0.5f + wide), h},
+                  {w * (0.5f - wide), h}}),
+         stone);
+
+    for (const float side : {0.17f, 0.83f}) {    // a house at each side
+        const Vec2 foot{w * side, isAbove ? h * 0.66f : horizon + h * (detail == "3D" ? 0.16f : 0.4f)};
+        const float half = w * (isAbove ? 0.12f : 0.1f);
+        if (isAbove) {
+            fill(Box({foot.X - half, foot.Y - half * 1.5f, half * 2, half * 1.7f}), tiles);
+            fill(Box({foot.X - half, foot.Y - half * 0.72f, half * 2, 2}), Shade(tiles, 1.5f));
+            continue;
+        }
+        const float tall = half * (detail == "3D" ? 1.0f : 0.55f);
+        fill(Box({foot.X - half * 0.8f, foot.Y - tall, half * 1.6f, tall}), wall);
+        fill(Roof(foot - Vec2{0, tall - 1}, half * 1.35f, half * (detail == "3D" ? 0.75f : 1.1f)), tiles);
+    }
+
+    const float size = h * (isAbove ? 0.15f : detail == "3D" ? 0.5f : 0.27f);    // the player, from behind
+    const Vec2 foot{w / 2, isAbove ? h * 0.55f : detail == "3D" ? h * 0.92f : h * 0.74f};
+    fill(Oval(foot, {size * 0.34f, size * (isAbove ? 0.3f : 0.08f)}), Black.WithAlpha(0.35f));
+    if (isAbove) {
+        fill(Oval(foot - Vec2{0, size * 0.1f}, {size * 0.42f, size * 0.25f}), robe);
+        fill(Disc(foot - Vec2{0, size * 0.14f}, size * 0.2f), hair);
+    } else {
+        fill(Polygon({foot + Vec2{-size * 0.25f, 0}, foot + Vec2{-size * 0.15f, -size * 0.68f},
+                      foot + Vec2{size * 0.15f, -size * 0.68f}, foot + Vec2{size * 0.25f, 0}}),
+             robe);
+        fill(Box({foot.X - size * 0.19f, foot.Y - size * 0.4f, size * 0.38f, size * 0.07f}), Cinnabar);
+        fill(Disc(foot - Vec2{0, size * 0.79f}, size * 0.14f), skin);
+        fill(Disc(foot - Vec2{0, size * 0.83f}, size * 0.14f), hair);
+    }
+    if (isChosen)
+        brush.Fill(Rim(Box({1, 1, w - 2, h - 2}, 3), 4), GoldHigh);
 });
 
 Color PaperAt(const Vec2& p, uint32_t seed)

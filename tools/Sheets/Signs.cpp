@@ -115,14 +115,24 @@ const Look rune("rune", [](Brush& brush, std::string_view detail) {
     Sign(brush, {1, 1, w - 2, h - 2}, detail, ColorNamed("blue"));
 });
 
-const Look key("key", [](Brush& brush, std::string_view text) {    // of a keyboard
-    const float w = brush.Width, h = brush.Height;
-    brush.Fill(Box(brush.All(), 5), Black);
-    brush.Fill(Box({1, 1, w - 2, h - 2}, 4), Down(0, Shade(Ink, 0.75f), h, Shade(Ink, 0.35f)));
-    brush.Fill(Box({3, 2, w - 6, h - 8}, 3), Down(0, Ink, h, Shade(Ink, 0.78f)));
+void Key(Brush& brush, const Rect& area, std::string_view text)    // of a keyboard
+{
+    const auto [x, y, w, h] = area;
+    brush.Fill(Box(area, 5), Black);
+    brush.Fill(Box({x + 1, y + 1, w - 2, h - 2}, 4), Down(y, Shade(Ink, 0.75f), y + h, Shade(Ink, 0.35f)));
+    brush.Fill(Box({x + 3, y + 2, w - 6, h - 8}, 3), Down(y, Ink, y + h, Shade(Ink, 0.78f)));
     const Letters letter = Letters::Word(text, h * 0.55f, w - 8);
-    brush.Stamp(letter, {(w - float(letter.Width)) / 2, (h - 6 - float(letter.Height)) / 2 + 1},
+    brush.Stamp(letter, {x + (w - float(letter.Width)) / 2, y + (h - 6 - float(letter.Height)) / 2 + 1},
                 [](const Vec2&) { return Lacquer; });
+}
+const Look key("key", [](Brush& brush, std::string_view text) { Key(brush, brush.All(), text); });
+
+// Those that one walks by, as they lie on a keyboard.
+const Look walkingKeys("walkingkeys", [](Brush& brush, std::string_view) {
+    const float side = brush.Height / 2 - 1, left = brush.Width / 2 - side * 1.5f - 2;
+    Key(brush, {left + side + 2, 0, side, side}, "W");
+    for (int i = 0; i < 3; i++)
+        Key(brush, {left + float(i) * (side + 2), side + 2, side, side}, std::string_view("ASD").substr(size_t(i), 1));
 });
 
 // Ingots and coins in a heap.
