@@ -323,7 +323,7 @@ TEST_F(SoulWindows, FiveKindsOfSoulsMakeASetThatOutlastsTheStay)
         at.Click(cell, 1);
     EXPECT_EQ(chart->XingXiuLv(1), "Set Sv. 1");
     EXPECT_TRUE(chart->ScoreText().ends_with("90"));
-    EXPECT_EQ(chart->RowPro(0), "Saldırı+10");
+    EXPECT_EQ(chart->RowPro(0), "Saldırı: +10");
     at.Click("StarBtn2");
     EXPECT_EQ(chart->Page, 1) << "it opens at level 50";
 
