@@ -13,6 +13,7 @@
 #include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
@@ -77,6 +78,7 @@ Ref<ZelkW5TriggerUi> ZelkW5TriggerUi::Build(const Ref<Box>& scaled, const Ref<Ze
     const Ref<ZelkW5TriggerUi> trigger = Instance = scaled->Add<ZelkW5TriggerUi>();
     trigger->_ui = ui;
     trigger->_win = SolidPlate(Pinned("W5Tetik", scaled, Middle, {}, {85, 61}));
+    ZelkUiKit::Ornament(trigger->_win, "rim");
     trigger->_cell = ZelkW5KitYapi::CellFrame(trigger->_win, "ZhenFaPic", 25, 1);
     trigger->_cell->SetSize({41, 42});
     trigger->_icon = Icon(Inset("Simge", trigger->_cell, 2), nullptr);
