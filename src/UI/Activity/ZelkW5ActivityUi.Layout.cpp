@@ -21,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -106,16 +107,7 @@ Ref<Box> ZelkW5ActivityUi::StarRow(const Ref<Box>& parent, std::string_view grou
 
 Ref<Button> ZelkW5ActivityUi::CloseBtn(const Ref<Box>& parent, std::function<void()> click)
 {
-    const auto& win = Th().win;
-    const Ref<Box> box = ZelkW5Ui::TR("close", parent, 9, 8, 28, 28);
-    const Ref<Image> face = ZelkW5Ui::Img(box, win ? win->closeBg : nullptr);
-    face->PointerTarget = true;
-    face->SetKeepsAspect(true);
-    const Ref<Button> button = box->Add<Button>();
-    if (win)
-        button->SetPictures({.Highlighted = win->closeHover, .Pressed = win->closePress});
-    button->Clicked.Add(std::move(click));
-    return button;
+    return ZelkW5Pieces::Close(ZelkW5Ui::TR("close", parent, 9, 8, 28, 28), std::move(click));
 }
 
 Ref<Box> ZelkW5ActivityUi::Inset(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h)

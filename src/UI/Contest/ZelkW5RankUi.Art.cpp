@@ -6,6 +6,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
 namespace Zelk::UI {
@@ -168,8 +169,7 @@ Ref<ZelkW5Button> ZelkW5RankUi::CapButton(const Ref<UI::Box>& parent, std::strin
                                           std::function<void()> click, bool primary)
 {
     const auto kind = primary ? ZelkW5Button::Kind::Primary : ZelkW5Button::Kind::Ghost;
-    const auto button = ZelkW5Button::Create(parent, name, Word(art), kind, std::move(click), M::BtnW, M::BtnH);
-    ZelkW5Ui::PlaceTL(button->Rect(), at.X, at.Y, M::BtnW, M::BtnH);
+    const auto button = ZelkW5Pieces::ButtonAt(parent, name, {at.X, at.Y, M::BtnW, M::BtnH}, Word(art), std::move(click), kind);
     SetId(button->label, art);
     return button;
 }
@@ -177,8 +177,7 @@ Ref<ZelkW5Button> ZelkW5RankUi::CapButton(const Ref<UI::Box>& parent, std::strin
 Ref<ZelkW5Button> ZelkW5RankUi::LogoButton(const Ref<UI::Box>& parent, std::string_view name, const Engine::Rect& at,
                                            std::string_view art, std::function<void()> click)
 {
-    const auto button = ZelkW5Button::Create(parent, name, "", ZelkW5Button::Kind::Ghost, std::move(click), at.Width, at.Height);
-    ZelkW5Ui::PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
+    const auto button = ZelkW5Pieces::ButtonAt(parent, name, at, "", std::move(click));
     Drawn(ZelkW5Ui::Stretch("Logo", button->Rect(), 3, 3, 3, 3), PeSprite(art))->SetKeepsAspect(true);
     return button;
 }

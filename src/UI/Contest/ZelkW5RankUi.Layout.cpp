@@ -40,10 +40,7 @@ constexpr ZelkW5Column Cell(const char* name, float x, float width, float minSiz
 
 Ref<Label> Paragraph(const Ref<Box>& box, std::string_view name, const Engine::Rect& at)
 {
-    const Ref<Label> text = Caption(box, name, at, "", {.size = M::LabelSize, .align = Align::TopLeft});
-    text->SetWrap(true);
-    text->SetOverflow(Engine::Ui::Overflow::Cut);
-    return text;
+    return Caption(box, name, at, "", {.size = M::LabelSize, .align = Align::TopLeft, .cut = true, .wraps = true});
 }
 
 /// The caption of a root sinks a little while it is pressed.

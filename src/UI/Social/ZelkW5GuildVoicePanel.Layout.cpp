@@ -5,6 +5,7 @@
 #include "UI/Social/ZelkW5GuildVoicePanel.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -27,9 +28,7 @@ Ref<Label> Line(const Ref<Box>& box, float size, const Color& color, Align align
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, const Engine::Rect& at,
                             std::function<void()> click, Kind kind = Kind::Ghost)
 {
-    const Ref<ZelkW5Button> button =
-        ZelkW5Button::Create(parent, name, Up(ZelkUiText::T(key)), kind, std::move(click), at.Width, at.Height);
-    PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
+    const Ref<ZelkW5Button> button = ZelkW5Pieces::ButtonAt(parent, name, at, Up(ZelkUiText::T(key)), std::move(click), kind);
     button->label->SetAutoSize(9, std::max(12.0f, 0.42f * at.Height));
     return button;
 }

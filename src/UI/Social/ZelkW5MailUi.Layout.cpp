@@ -258,12 +258,7 @@ void ZelkW5MailUi::BuildView()
     TextButton(_view, "BTN_BLACKLIST", BlockButton, {129, 286}, &ZelkW5MailUi::ClickBlacklist);
     TextButton(_view, "BTN_REPLY", ReplyButton, {241, 286}, &ZelkW5MailUi::ClickReply);
 
-    const Ref<Box> close = TR("BN_CLOSE", _view, 2, 2, 22, 22);
-    const auto& kit = Th().win;
-    Img(close, kit ? kit->closeBg : nullptr);
-    const Ref<Button> button = MakeClickable(close, [this] { HideView(); });
-    if (kit)
-        button->SetPictures({.Highlighted = kit->closeHover, .Pressed = kit->closePress});
+    ZelkW5Pieces::Close(TR("BN_CLOSE", _view, 2, 2, 22, 22), [this] { HideView(); });
 }
 
 }

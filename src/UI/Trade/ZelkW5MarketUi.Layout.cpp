@@ -57,8 +57,7 @@ std::string Caption(std::string_view key) { return ZelkW5Ui::Up(ZelkUiText::T(ke
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, std::string_view name, std::string_view text, const Engine::Rect& at,
                             std::function<void()> click, ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost)
 {
-    const auto button = ZelkW5Button::Create(parent, name, text, kind, std::move(click), at.Width, at.Height);
-    ZelkW5Ui::PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
+    const auto button = ZelkW5Pieces::ButtonAt(parent, name, at, text, std::move(click), kind);
     button->label->SetCharacterSpacing(0);
     if (at.Width < 30)    // a single sign needs all the room
         button->label->Box().SetOffsets({}, {});
@@ -216,13 +215,7 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     const Ref<Box> card = _confirmCard = ZelkW5Ui::R("Kart", _confirm, {0.5f, 0.5f}, {}, {284, 163});
     ZelkW5Ui::Panel(card, /*shadow*/ true, /*opaque*/ true);
     ZelkW5Ui::Header(card, Caption("W5.MKT.CONFIRM_TITLE"), 30);
-    const Ref<Image> cross = ZelkW5Ui::Img(ZelkW5Ui::TR("W5Kapat", card, 6, 5, 22, 22), Th().win ? Th().win->closeBg : nullptr);
-    cross->SetKeepsAspect(true);
-    cross->PointerTarget = true;
-    const Ref<Button> close = cross->MyNode().Add<Button>();
-    if (Th().win)
-        close->SetPictures({.Highlighted = Th().win->closeHover, .Pressed = Th().win->closePress});
-    close->Clicked.Add([this] { CloseConfirm(); });
+    ZelkW5Pieces::Close(ZelkW5Ui::TR("W5Kapat", card, 6, 5, 22, 22), [this] { CloseConfirm(); });
 
     _confirmIcon = AddIcon(TL("Simge", card, 14, 40, 44, 44), 3);
     _confirmName = ZelkW5Pieces::Caption(card, "Ad", {70, 42, 186, 18}, "", {.size = Th().sizeBody, .minSize = Th().sizeMin});

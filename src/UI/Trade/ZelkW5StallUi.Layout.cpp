@@ -46,9 +46,7 @@ ZelkW5Skin::Kademe TierOf(const ZelkW5Button& button)
 Ref<Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, const Engine::Rect& at,
                       std::function<void()> click)
 {
-    const auto button = ZelkW5Button::Create(parent, name, ZelkW5Ui::Up(T(key)), ZelkW5Button::Kind::Ghost, std::move(click),
-                                             at.Width, at.Height);
-    ZelkW5Ui::PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
+    const auto button = ZelkW5Pieces::ButtonAt(parent, name, at, ZelkW5Ui::Up(T(key)), std::move(click));
     button->label->SetAutoSize(Th().sizeMin, M::Text);
     button->label->SetCharacterSpacing(1);
     return button->button;

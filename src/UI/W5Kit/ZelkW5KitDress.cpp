@@ -282,12 +282,22 @@ void SetSwitch(const ZelkW5Skin::SwitchParts& parts, bool on)
 
 namespace {
 
-size_t NodesOf(const Node& node)
+/// Whether the tree still has exactly these nodes, in this order.
+bool IsAsKnown(const Node& node, const std::vector<Ref<Node>>& known, size_t& at)
 {
-    size_t count = 1;
+    if (at == known.size() || known[at++].Get() != &node)
+        return false;
     for (const auto& child : node.Children())
-        count += NodesOf(*child);
-    return count;
+        if (!IsAsKnown(*child, known, at))
+            return false;
+    return true;
+}
+
+void Gather(Node& node, std::vector<Ref<Node>>& nodes)
+{
+    nodes.emplace_back(&node);
+    for (const auto& child : node.Children())
+        Gather(*child, nodes);
 }
 
 }
@@ -303,25 +313,31 @@ Ref<ZelkW5KitKeep> ZelkW5KitKeep::On(const Ref<Box>& root, float scale, ZelkW5Ki
     return keep;
 }
 
-bool ZelkW5KitKeep::Count()
+/// A list that is filled again may have as many nodes as before: each must be a known one.
+bool ZelkW5KitKeep::HasGrown()
 {
     const auto& children = MyNode().Children();
     _nodes.resize(children.size());
-    bool hasChanged = false;
-    for (size_t i = 0; i < children.size(); i++)
-        if (children[i]->ActiveSelf() || !_dressed) {
-            const size_t count = NodesOf(*children[i]);
-            hasChanged |= std::exchange(_nodes[i], count) != count;
-        }
-    return hasChanged;
+    bool hasGrown = false;
+    for (size_t i = 0; i < children.size(); i++) {
+        size_t count = 0;
+        if ((_dressed && !children[i]->ActiveSelf()) || (IsAsKnown(*children[i], _nodes[i], count) && count == _nodes[i].size()))
+            continue;
+        std::set<const Node*> known;
+        for (const Ref<Node>& node : std::exchange(_nodes[i], {}))
+            known.insert(node.Get());
+        Gather(*children[i], _nodes[i]);
+        hasGrown |= std::ranges::any_of(_nodes[i], [&](const Ref<Node>& node) { return !known.contains(node.Get()); });
+    }
+    return hasGrown;
 }
 
 void ZelkW5KitKeep::LateUpdate()
 {
-    if (!ZelkW5Skin::On() || (_dressed && !Count()))
+    if (!ZelkW5Skin::On() || (_dressed && !HasGrown()))
         return;
     ZelkW5KitDress::Root(Box::Of(MyNode()), _scale, _tier, _shortcut);
-    Count();    // dressing adds nodes of its own
+    HasGrown();    // dressing adds nodes of its own
     _dressed = true;
 }
 

@@ -43,12 +43,12 @@ public:
     void LateUpdate() override;
 
 private:
-    bool Count();    // whether something shown has grown
+    bool HasGrown();    // what is shown, since the last look
 
     float _scale = 1;
     ZelkW5KitDress::Tier _tier;
     std::string _shortcut;
-    std::vector<size_t> _nodes;    // below each child, at the last look
+    std::vector<std::vector<Ref<Node>>> _nodes;    // each child with all below, at the last look
     bool _dressed = false;
 };
 

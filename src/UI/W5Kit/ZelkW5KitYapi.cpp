@@ -10,6 +10,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
@@ -36,9 +37,7 @@ Ref<ZelkW5Button> Button(const Ref<Box>& parent, std::string_view name, std::str
                          std::function<void()> click, float x, float y, float w, float h)
 {
     const auto kind = primary ? ZelkW5Button::Kind::Primary : ZelkW5Button::Kind::Ghost;
-    const auto button = ZelkW5Button::Create(parent, name, text, kind, std::move(click), w, h);
-    ZelkW5Ui::PlaceTL(button->Rect(), x, y, w, h);
-    return button;
+    return ZelkW5Pieces::ButtonAt(parent, name, {x, y, w, h}, text, std::move(click), kind);
 }
 
 Ref<ZelkW5Button> SmallButton(const Ref<Box>& parent, std::string_view name, std::string_view text, bool primary,
@@ -58,15 +57,7 @@ Ref<UI::Button> Header(const Ref<ZelkUiWindow>& w, std::string_view title, std::
 
 Ref<UI::Button> Close(const Ref<ZelkUiWindow>& w, std::string_view closeName)
 {
-    const auto& kit = ZelkW5Ui::Th().win;
-    const Ref<Box> box = ZelkW5Ui::TR(closeName, &w->Rect(), 9, 8, 28, 28);
-    const Ref<Image> image = ZelkW5Ui::Img(box, kit ? kit->closeBg : nullptr);
-    image->PointerTarget = true;
-    image->SetKeepsAspect(true);
-    const Ref<UI::Button> button = box->Add<UI::Button>();
-    if (kit)
-        button->SetPictures({.Highlighted = kit->closeHover, .Pressed = kit->closePress});
-    return button;
+    return ZelkW5Pieces::Close(ZelkW5Ui::TR(closeName, &w->Rect(), 9, 8, 28, 28));
 }
 
 Ref<Box> CellFrame(const Ref<Box>& parent, std::string_view name, float x, float y)

@@ -2,6 +2,7 @@
 
 #include "Engine/Ui/ScrollBar.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -22,7 +23,33 @@ Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at
         label->SetAutoSize(size > look.size ? size : look.minSize, size);
         label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     }
+    if (look.wraps)
+        label->SetWrap(true);
+    if (look.cut)
+        label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     return label;
+}
+
+Ref<ZelkW5Button> ButtonAt(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text,
+                           std::function<void()> click, ZelkW5Button::Kind kind)
+{
+    const auto button = ZelkW5Button::Create(parent, name, text, kind, std::move(click), at.Width, at.Height);
+    ZelkW5Ui::PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
+    return button;
+}
+
+Ref<UI::Button> Close(const Ref<Box>& box, std::function<void()> click)
+{
+    const auto& pictures = ZelkW5Ui::Th().win;
+    const Ref<Image> cross = ZelkW5Ui::Img(box, pictures ? pictures->closeBg : nullptr);
+    cross->SetKeepsAspect(true);
+    cross->PointerTarget = true;
+    const Ref<UI::Button> button = box->Add<UI::Button>();
+    if (pictures)
+        button->SetPictures({.Highlighted = pictures->closeHover, .Pressed = pictures->closePress});
+    if (click)
+        button->Clicked.Add(std::move(click));
+    return button;
 }
 
 Ref<Image> Patch(const Ref<Box>& parent, std::string_view name, const Rect& at, const Color& color)

@@ -4,6 +4,7 @@
 #include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 /// What a layout is mostly made of, each in one call. Rectangles count from the parent's upper left corner; the pointer passes
@@ -18,12 +19,18 @@ struct TextLook {
     float size = 13;
     Color color = {};
     Align align = Align::MidlineLeft;
-    float spacing = 0;    // above 0: a title, in capitals
-    float minSize = 0;    // above 0: a long text shrinks to it, and is then cut
+    float spacing = 0;     // above 0: a title, in capitals
+    float minSize = 0;     // above 0: a long text shrinks to it, and is then cut
+    bool cut = false;      // a line ends with an ellipsis where there is no more room
+    bool wraps = false;    // a paragraph
 };
 
 Ref<Box> Area(const Ref<Box>& parent, std::string_view name, const Rect& at);
 Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text, const TextLook& look);
+Ref<ZelkW5Button> ButtonAt(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text,
+                           std::function<void()> click,
+                           ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost);    // its text shrinks
+Ref<UI::Button> Close(const Ref<Box>& box, std::function<void()> click = {});       // makes that box a close button
 Ref<Image> Patch(const Ref<Box>& parent, std::string_view name, const Rect& at, const Color& color);
 Ref<Image> Framed(const Ref<Box>& box, const Color& frame, const Color& fill);    // returns the frame; the fill is its child "Ic"
 Ref<Image> Drawn(const Ref<Box>& box, std::shared_ptr<Sprite> sprite);            // off without a sprite

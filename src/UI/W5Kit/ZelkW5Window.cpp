@@ -9,6 +9,7 @@
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
@@ -30,13 +31,7 @@ Ref<ZelkW5Window> ZelkW5Window::Create(const Ref<Box>& parent, std::string_view 
     ZelkW5Ui::Img(strip, Color{0, 0, 0, 0})->PointerTarget = true;
     strip->Add<ZelkW5WindowDrag>()->window = window;
 
-    const Ref<Image> cross = ZelkW5Ui::Img(ZelkW5Ui::TR("Kapat", root, 9, 8, 26, 26), look.win ? look.win->closeBg : nullptr);
-    cross->SetKeepsAspect(true);
-    cross->PointerTarget = true;
-    window->CloseButton = cross->MyNode().Add<Button>();
-    if (look.win)
-        window->CloseButton->SetPictures({.Highlighted = look.win->closeHover, .Pressed = look.win->closePress});
-    window->CloseButton->Clicked.Add([window] { window->RequestClose(); });
+    window->CloseButton = ZelkW5Pieces::Close(ZelkW5Ui::TR("Kapat", root, 9, 8, 26, 26), [window] { window->RequestClose(); });
 
     window->Body = ZelkW5Ui::Stretch("Govde", root, 16, look.windowHeaderH + 8, 16, 16);
     return window;

@@ -53,6 +53,23 @@ TEST_F(KitWindow, StandardWindowsGrowByTheirPaintedHeader)
     EXPECT_EQ(window->Body->Size(), room);
 }
 
+TEST_F(KitWindow, AListThatIsFilledAgainIsDressedAgain)
+{
+    AwaitSkin();
+    const Ref<Box> list = ZelkW5Ui::Stretch("Liste", Root);
+    const auto fill = [&] {
+        list->MyNode().ClearChildren();
+        return ZelkW5Ui::Text(ZelkW5Ui::TL("Satir", list, 0, 0, 200, 20), "satır", 14, {});
+    };
+    const Ref<Label> first = fill();
+    const auto plain = first->Style().Font;
+    ZelkW5KitKeep::On(Root);
+    ASSERT_NE(first->Style().Font, plain);
+    const Ref<Label> second = fill();
+    Frames(2);
+    EXPECT_NE(second->Style().Font, plain);
+}
+
 struct Modern : KitWindow {
     struct Win : ZelkW5ModernWin {
         int Built = 0;
