@@ -3,11 +3,13 @@
 #include "Base/Guard.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
@@ -79,7 +81,10 @@ float ZelkW5ModernLook::PixelsPerUnit(const Ref<Box>& window)
 float ZelkW5ModernLook::FloorAt(float pixelsPerUnit)
 {
     constexpr float whole = 0.999f, tiny = 0.01f;
-    return pixelsPerUnit > tiny && pixelsPerUnit < whole ? ZelkW5Scale::MinTextPx / pixelsPerUnit : 0;
+    constexpr float ofPhoneHeight = 0.0185f;    // the screen is as large as a hand, however many pixels it has
+    const float least = ZelkMobileHud::Wanted() ? std::max(ZelkW5Scale::MinTextPx, Engine::Screen::Height() * ofPhoneHeight)
+                                                : ZelkW5Scale::MinTextPx;
+    return pixelsPerUnit > tiny && pixelsPerUnit < whole ? least / pixelsPerUnit : 0;
 }
 
 bool ZelkW5ModernLook::NeedsRebuild(float floor) const
