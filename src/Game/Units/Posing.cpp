@@ -46,6 +46,10 @@ Ref<Light> AddKeyLight(Engine::Node& node)
     return key;
 }
 
+// Nothing maps the tones of these pictures: lamps of full strength would turn faces white.
+// A power of two, so that each lamp gets back exactly what it had.
+constexpr float Exposure = 0.5f;
+
 StageLight::StageLight(const Engine::Scene& stage, Ref<Light> lamp, Ref<Light> key) : _own{std::move(lamp), std::move(key)}
 {
     for (Light* light : Engine::RenderScene::Get().Lights)
@@ -56,8 +60,10 @@ StageLight::StageLight(const Engine::Scene& stage, Ref<Light> lamp, Ref<Light> k
     air.AmbientSky = {0.45f, 0.43f, 0.42f};
     air.AmbientIntensity = 1;
     air.FogMode = Engine::Environment::Fog::Off;
-    for (const Ref<Light>& light : _own)
+    for (const Ref<Light>& light : _own) {
+        light->Intensity *= Exposure;
         light->SetEnabled(true);
+    }
 }
 
 StageLight::~StageLight()
@@ -65,8 +71,10 @@ StageLight::~StageLight()
     Engine::Environment::Active() = _before;
     for (const auto& [light, layers] : _others)
         light->LayerMask = layers;
-    for (const Ref<Light>& light : _own)
+    for (const Ref<Light>& light : _own) {
+        light->Intensity /= Exposure;
         light->SetEnabled(false);
+    }
 }
 
 }
