@@ -23,6 +23,7 @@ namespace {
 using Clock = std::chrono::steady_clock;    // not the client's own: a test may have stopped that one
 
 const std::string Nothing;
+std::atomic<int> underWay = 0;
 
 constexpr int PartialContent = 206, RangeNotSatisfiable = 416;
 
@@ -152,6 +153,7 @@ void HttpRequest::Work::Run()
     _file.reset();    // whoever sees Done finds no half file
     Wipe(_options.Body);
     Done = true;
+    underWay--;
 }
 
 void HttpRequest::Work::SetUp(Transfer& transfer)
@@ -299,12 +301,14 @@ std::shared_ptr<HttpRequest> HttpRequest::Start(std::string address, HttpOptions
 {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_ALL);
     (void)ready;
+    underWay++;
     return std::shared_ptr<HttpRequest>(new HttpRequest(std::make_unique<Work>(std::move(address), std::move(options))));
 }
 
 HttpRequest::HttpRequest(std::unique_ptr<Work> work) : _work(std::move(work)) {}
 HttpRequest::~HttpRequest() = default;
 
+bool HttpRequest::AllRest() { return underWay == 0; }
 void HttpRequest::Abort() { _work->Abort(); }
 bool HttpRequest::Done() const { return _work->Done; }
 bool HttpRequest::Ok() const { return Done() && _work->Error.empty(); }

@@ -36,6 +36,7 @@ extern std::string TrustedCertificates;
 class HttpRequest {
 public:
     static std::shared_ptr<HttpRequest> Start(std::string address, HttpOptions options = {});
+    static bool AllRest();    // none is under way
     ~HttpRequest();
 
     bool Done() const;

@@ -1,6 +1,7 @@
 #include "SelfTests/FastClock.h"
 
 #include "Base/Clock.h"
+#include "Base/Http.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
@@ -68,7 +69,8 @@ void AwaitOtherThreads()
     constexpr milliseconds patience(100);
     constexpr microseconds pause(30);
     const auto end = steady_clock::now() + patience;
-    while (!(Net::NetChannel::AllRest() && Engine::Background::Rests()) && steady_clock::now() < end)
+    while (!(Net::NetChannel::AllRest() && Base::HttpRequest::AllRest() && Engine::Background::Rests())
+           && steady_clock::now() < end)
         std::this_thread::sleep_for(pause);
 }
 

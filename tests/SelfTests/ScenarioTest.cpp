@@ -3,7 +3,9 @@
 #include "Base/Files.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
-#include "Game/Client/GameRun.h"
+#include "Net/ZelkNetConfig.h"
+#include "Stage/GameRun.h"
+#include "TestData/SampleClient.h"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,11 @@
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Engine/Assets/Assets.h"
-#include "Game/Client/GameRun.h"
+#include "Engine/Assets/PackagedScenes.h"
+#include "Engine/Core/Application.h"
+#include "Engine/Core/Scene.h"
+#include "Stage/GameRun.h"
+#include "TestData/SampleClient.h"
 
 #include <gtest/gtest.h>
 

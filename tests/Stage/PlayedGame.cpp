@@ -29,6 +29,7 @@
 #include "Stage/GameLog.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Login/ZelkW5Media.h"
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -114,6 +115,7 @@ PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::m
     static const bool hasBegun = (Engine::StartHook::Run(Engine::Wave::Earliest), true);
     (void)hasBegun;
     Engine::StartHook::Run(Engine::Wave::BeforeFirstScene);
+    Until("the skin", [] { return UI::ZelkW5Skin::Ready(); }, 600);    // so that the first game begins like all others
     Engine::Scene::Load("Game");
     Engine::StartHook::Run(Engine::Wave::AfterFirstScene);
     Client = Engine::FindAny<Game::ZelkGameClient>();
@@ -121,7 +123,6 @@ PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::m
     Client->config->lsPort = Server().Port();
     Client->config->user = wanted.Name;
     Client->config->passwordMd5 = Net::ZelkNetConfig::Md5Hex(Password);
-    Until("the skin", [] { return UI::ZelkW5Skin::Ready(); }, 600);
     if (wanted.Enters)
         Enter();
 }
@@ -140,6 +141,7 @@ PlayedGame::~PlayedGame()
         unsetenv(UI::ZelkW5Media::FolderVar);
     UI::ZelkW5Media::Reset();
     UI::ZelkW5Hud::LegacyWanted.reset();
+    UI::ZelkW5SystemMenuUi::BypassQuitConfirm = false;    // somebody may have ended the game at once
     Game::ZelkMobileMode::ForTests({}, 0);
     if (_parts->Options.Screen)
         Engine::Screen::PutSize(_parts->ScreenBefore.Width, _parts->ScreenBefore.Height);
@@ -283,6 +285,8 @@ std::vector<std::string> PlayedGame::TakeFailures() { return _parts->Log.TakeFai
 
 std::string PlayedGame::Log() const
 {
+    if (!Client)
+        return "before the first scene";
     constexpr size_t lines = 25;
     std::string log;
     for (size_t i = Client->Log.size() - std::min(lines, Client->Log.size()); i < Client->Log.size(); i++)

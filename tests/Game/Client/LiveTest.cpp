@@ -1,13 +1,15 @@
+#include "Base/Clock.h"
 #include "Base/Format.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
-#include "Game/Client/GameRun.h"
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Start/ZelkLoopTimer.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Net/Visitor.h"
+#include "Stage/GameRun.h"
 
 #include <gtest/gtest.h>
 
@@ -153,7 +155,7 @@ TEST_F(LiveGame, AFloodOfEventsSpreadsOverFramesInItsOrder)
         if (const auto* chat = e.As<Net::ChatEvent>()) {
             heard += chat->Chat.Text + " ";
             inThisFrame++;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Base::Clock::Skip(0.001);
         }
     });
     for (int i = 0; i < 200; i++) {

@@ -1,11 +1,15 @@
 #pragma once
 
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Game/Client/GameRun.h"
+#include "Net/ZelkNetConfig.h"
+#include "Stage/GameRun.h"
+#include "TestData/SampleClient.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 
 #include <gtest/gtest.h>
@@ -56,37 +60,12 @@ protected:
             Frame();
     }
 
-    // The player's hands.
-    Box& See(std::string_view name) const    // the one of that name that is shown
-    {
-        for (const Ref<Box>& box : Ui->MyNode().All<Box>())
-            if (box->MyNode().Name == name)
-                return *box;
-        throw std::runtime_error("nobody sees " + std::string(name) + "\n" + Log());
-    }
-    void Click(std::string_view name) { Click(See(name)); }
-    void Click(const Box& box)
-    {
-        Engine::Input::PutMouse(box.ToScreen(box.Area().Center(), box.CanvasCamera()));
-        Frame();
-        for (const bool down : {true, false}) {
-            Engine::Input::PutButton(0, down);
-            Frame();
-        }
-    }
-    void Press(Key key)
-    {
-        for (const bool down : {true, false}) {
-            Engine::Input::PutKey(key, down);
-            Frame();
-        }
-    }
+    using GameRun::Type;
     void Type(std::string_view field, std::string text) { Type(See(field), std::move(text)); }
     void Type(const Box& field, std::string text)
     {
         Click(field);
-        Engine::Input::PutText(std::move(text));
-        Frame();
+        Type(std::move(text));
     }
 
     // What the player reads.

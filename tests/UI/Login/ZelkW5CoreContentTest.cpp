@@ -29,6 +29,7 @@ protected:
     {
         ZelkW5Kit::Load();
         ZelkW5Theme::Current();
+        ZelkUiText::T("W5.COMMON.OK");
     }
 
     DownloadPanelTest()

@@ -4,6 +4,8 @@
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 
 namespace Zelk::UI {
 
@@ -62,6 +64,8 @@ TEST_F(LoginRun, ALauncherKeyLeadsStraightToTheCharacters)
     Press(Key::Escape);
     EXPECT_TRUE(Ui->ModalShown()) << "the key was good for one login";
     Click("Dugme_TAMAM");
+    Until("the question", &ZelkW5Modal::IsOpen);
+    Click(*ZelkW5Modal::Current->ok->Rect());
     EXPECT_TRUE(Engine::Application::Quitting());
     Engine::Application::Reset();
     Net::ZelkLaunchHandoff::ResetForTests({});
