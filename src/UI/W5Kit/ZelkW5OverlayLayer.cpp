@@ -1,8 +1,7 @@
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
 #include "Engine/Core/Input.h"
-#include "Engine/Core/StartHook.h"
-#include "Engine/Core/Time.h"
+#include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -65,41 +64,36 @@ bool IsHud(const Node& root, const ZelkGameUi& ui)
     return holds(ZelkW5Hud::Instance.Get()) || holds(ui.MainHud.Get()) || holds(ui.Mobile.Get());
 }
 
-/// A press on a window that lies half below another one.
-class PressWatcher : public Engine::Component {
-public:
-    void Update() override
-    {
-        const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
-        if (!events)
-            return;
-        for (const int button : {0, 1})
-            if (Engine::Input::MouseDown(button))
-                Look(events->Pointer(Engine::Ui::PointerEvent::Mouse - button));
-        for (const Engine::Touch& touch : Engine::Input::Touches())
-            if (touch.Phase == Engine::TouchPhase::Began)
-                Look(events->Pointer(touch.Finger));
-    }
+bool LiesBelowAnother(const ZelkW5Window& window)
+{
+    const Ref<Node> parent = window.MyNode().Parent();
+    for (size_t i = size_t(window.MyNode().SiblingIndex()) + 1; parent && i < parent->ChildCount(); i++)
+        if (parent->Child(i)->ActiveSelf() && parent->Child(i)->Find<ZelkW5Window>())
+            return true;
+    return false;
+}
 
-private:
-    static void Look(const Engine::Ui::PointerEvent* pointer)
-    {
-        const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
-        const Ref<Node> pressed = pointer ? pointer->PressedOver.Node : nullptr;
-        if (!pressed || !ui || !ui->canvas || !std::ranges::count(withWindows, RootOf(pressed, *ui)))
-            return;
-        if (const Ref<ZelkW5Window> window = pressed->FindAbove<ZelkW5Window>())
-            window->BringToFront();
-        else
-            ZelkW5Front::RaiseFeature(pressed);
-    }
-};
+/// The window that is pressed there comes to the top, but stays below its own boxes and menus.
+void SeePress(Vec2 screen)
+{
+    const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
+    const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
+    const Ref<Node> pressed = events ? events->TopHit(screen).Node : nullptr;
+    if (!pressed || !ui || !ui->canvas || !std::ranges::count(withWindows, RootOf(pressed, *ui)))
+        return;
+    if (const Ref<ZelkW5Window> window = pressed->FindAbove<ZelkW5Window>(); window && LiesBelowAnother(*window))
+        window->BringToFront();
+    else
+        ZelkW5Front::RaiseFeature(pressed);
+}
 
-const Engine::StartHook boot("ZelkW5Front", Engine::Wave::AfterFirstScene, [] {
-    const Ref<Node> node = Node::Create("W5Front");
-    node->Hidden = true;
-    node->SurviveSceneLoads();
-    node->Add<PressWatcher>();
+/// Before the press itself is told, which may open a menu above the window.
+const Engine::FrameStep step("Ui events", "Order of windows", [] {
+    if (Engine::Input::MouseDown(0) || Engine::Input::MouseDown(1))
+        SeePress(Engine::Input::Mouse());
+    for (const Engine::Touch& touch : Engine::Input::Touches())
+        if (touch.Phase == Engine::TouchPhase::Began)
+            SeePress(touch.Position);
 });
 
 }

@@ -1,4 +1,6 @@
 #include "Base/Text.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Core/Scene.h"
 #include "Features/Character/ZelkTitleVisual.h"
@@ -111,6 +113,9 @@ TEST(GuildWindow, TheLeaderRunsHisGuild)
 
     game.Pick("Ayla", 1);
     EXPECT_TRUE(window.MemberMenuShown()) << "the press that opens it doesn't close it";
+    game.Point(game.See("UyeMenusu/UyeMenu_7148"));
+    const auto pointedAt = Engine::Ui::EventSystem::Current()->TopHit(Engine::Input::Mouse()).Node;
+    EXPECT_TRUE(pointedAt && pointedAt->IsBelow(game.See("UyeMenusu").MyNode())) << "and the window doesn't cover it";
     game.Pick("Alp");
     game.Pick("Ayla");
     game.Use("Islemler/Devret");
