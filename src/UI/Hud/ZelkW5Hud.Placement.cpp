@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "Base/Log.h"
+#include "Base/Text.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -68,7 +69,7 @@ std::string NameOfSpot(std::string_view spot)
 /// A finger sees no tooltips and knows no keys: the spots of a row are as large as it needs, with their names below.
 void NameSpots(const Ref<Box>& row)
 {
-    constexpr float step = 62, size = 48, pad = 6, nameHeight = 34, letters = 14, leastLetters = 12;
+    constexpr float step = 62, size = 48, pad = 6, nameHeight = 34, letters = 14, leastLetters = 11;
     constexpr size_t most = 10;    // side by side
     std::vector<Ref<Box>> spots;
     for (const auto& child : row->MyNode().Children())
@@ -82,8 +83,10 @@ void NameSpots(const Ref<Box>& row)
         spot->SetPosition({x + (step - size) / 2, -y});
         if (const Ref<Node> key = spot->MyNode().FindChild("TusRozet"))
             key->SetActive(false);
-        const Ref<Label> name = ZelkW5Ui::Text(ZelkW5Ui::TL("Ad", row, x, y + size, step, nameHeight),
-                                               NameOfSpot(spot->MyNode().Name), letters, ZelkW5Ui::Th().goldHi, Align::Center);
+        const std::string text = NameOfSpot(spot->MyNode().Name);
+        const float beyond = Base::Contains(text, " ") ? 0 : pad;    // a single long word has no line to go on
+        const Ref<Label> name = ZelkW5Ui::Text(ZelkW5Ui::TL("Ad", row, x - beyond, y + size, step + 2 * beyond, nameHeight), text,
+                                               letters, ZelkW5Ui::Th().goldHi, Align::Center);
         name->SetWrap(true);
         name->SetAutoSize(leastLetters, letters);
     }
