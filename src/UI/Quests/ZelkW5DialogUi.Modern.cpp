@@ -12,6 +12,8 @@
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -62,7 +64,9 @@ void ZelkW5DialogUi::ModernLayout()
     if (!PortraitWell)
         return;
     const float topEdge = WindowRect->Position().Y + WindowRect->Height() * WindowScale() / 2;
-    const float fit = std::min(1.0f, Scaled->Width() * 0.95f / MM::W);
+    const float low =
+        ZelkW5Mobil::On() ? 1 : Scaled->Height() / ZelkW5Scale::RefH();    // a talk needs its room more than its size
+    const float fit = std::min({1.0f, low, Scaled->Width() * 0.95f / MM::W});
     const auto [top, bottom] = ModernBand = Band(fit * MM::W / 2);
     const float space = std::max(1.0f, top - bottom), replyContent = _window.ReplyScroll->Content()->Height();
 

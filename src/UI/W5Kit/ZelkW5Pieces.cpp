@@ -19,8 +19,7 @@ Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at
     if (look.spacing > 0)
         ZelkW5Ui::Title(label, look.size, look.color, look.spacing);
     if (look.minSize > 0) {
-        const float size = label->Style().Size;    // larger than asked for on small screens
-        label->SetAutoSize(size > look.size ? size : look.minSize, size);
+        label->SetAutoSize(look.minSize, label->Style().Size);    // that is larger on small screens
         label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     }
     if (look.wraps)

@@ -18,7 +18,8 @@ TEST(SmallText, EveryWindowCanBeReadOnASmallScreen)
                        isPicture = row.find("W5Rehber\t") != std::string::npos,    // the guide's demos show the game in small
                 isHud = row.find("W5HUD\t") != std::string::npos,                  // it is as large as its width allows
                 isMark = row.find("/Nokta/") != std::string::npos;    // a digit on a tab of a window that had to shrink
-            if (isSmall && !isPicture && !isHud && !isMark)
+            const bool isName = row.find("/Simgeler/Ad") != std::string::npos;    // a long one shrinks rather than being cut
+            if (isSmall && !isName && !isPicture && !isHud && !isMark)
                 small.insert(row);
         }
     });
