@@ -283,7 +283,7 @@ void ZelkW5DialogUi::Drag::Dragged(PointerEvent& e)
                to = stage->FromScreen(e.Position, e.PressCamera());
     if (!from || !to)
         return;
-    const Vec2 wanted = win->Position() + *to - *from, room = (stage->Size() - win->Size()) * 0.5f;
+    const Vec2 wanted = win->Position() + *to - *from, room = (stage->Size() - win->Size() * win->MyNode().Scale().X) * 0.5f;
     const auto within = [](float value, float most) { return std::clamp(value, -std::abs(most), std::abs(most)); };
     win->SetPosition({within(wanted.X, room.X), within(wanted.Y, room.Y)});
 }
