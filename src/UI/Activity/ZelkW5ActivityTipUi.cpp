@@ -218,10 +218,15 @@ void ZelkW5ActivityTipUi::Rebuild()
 
 void ZelkW5ActivityTipUi::Tick()
 {
+    if (_day != Now().Day() || ClockValue(Now()) < _lastMinute)    // the server's clock is known only after a while
+        TakeDay();
+    Remind();
     if (_season != ZelkW5ActivityServerTimes::Info())
         Rebuild();
-    else if (_day != Now().Day())
-        TakeDay();
+}
+
+void ZelkW5ActivityTipUi::Remind()
+{
     const int32_t minute = ClockValue(Now());
     if (std::exchange(_lastMinute, minute) == minute)
         return;

@@ -73,6 +73,7 @@ private:
     static Base::DateTime Now();
     int32_t Level() const;
     void TakeDay();    // as Rebuild, but with what begins in this very minute
+    void Remind();     // of what begins now, once a minute
     void BuildPopup();
     void Place();
     void Remove(const Ref<Box>& icon);
