@@ -187,8 +187,9 @@ Routine ZelkGrafikCekim::LoadMap(std::string map)
     _map = map;
     co_await Frames(2);
     co_await Icerik::ZelkIcerik::LoadMapScene(map, [this](Ref<Engine::Scene> scene) { _scene = scene; });
+    Check(bool(_scene), map + (_scene ? " yüklendi" : " yüklenemedi"));
     if (!_scene)
-        co_return Fail(map + " yüklenemedi");
+        co_return;
     Engine::Scene::SetActive(_scene);
     for (const auto& camera : Engine::AllIn<Engine::Camera>(*_scene))
         camera->SetEnabled(false);

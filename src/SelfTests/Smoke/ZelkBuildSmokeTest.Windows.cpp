@@ -157,6 +157,8 @@ Routine ZelkBuildSmokeTest::TryWindow(WindowRow row, int32_t* ok)
     std::erase_if(opened, [&](const auto& panel) { return std::ranges::count(before, panel) > 0; });
 
     if (isShut) {
+        if (row.Gate->IsModal)    // the box that tells why
+            std::erase(opened, Ui().MsgBalls->Box());
         const bool told = !row.Gate->Notice || WasTold(row.Gate->Notice, since);
         *ok += opened.empty() && told;
         Check(opened.empty() && told, row.Label + ": " + Format(row.Gate->Line, told ? "gösterildi" : "YOK"));
