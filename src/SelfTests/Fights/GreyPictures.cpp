@@ -1,6 +1,7 @@
 #include "SelfTests/Fights/GreyPictures.h"
 
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/Pass.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
 #include "SelfTests/Eyes.h"
@@ -22,7 +23,7 @@ Rect Within(const Rect& rect, float margin)
     return {rect.X + margin, rect.Y + margin, rect.Width - 2 * margin, rect.Height - 2 * margin};
 }
 
-/// Where neither HUD nor units stand.
+/// Where no units stand.
 std::pair<Rect, Rect> World(const Picture& picture)
 {
     const float width = float(picture.Width), height = float(picture.Height);
@@ -36,17 +37,39 @@ bool IsAlike(Pixel a, Pixel b)
     return std::abs(a.R - b.R) <= rounding && std::abs(a.G - b.G) <= rounding && std::abs(a.B - b.B) <= rounding;
 }
 
+/// Keeps the world as it is when all its colours are done, right before the interface comes over it.
+class WorldPass : public Engine::Pass {
+public:
+    explicit WorldPass(std::shared_ptr<Engine::RenderTexture> world)
+        : Pass(601, "world without the interface"), World(std::move(world))
+    {}
+    void Run(Engine::CameraFrame& frame) override
+    {
+        frame.DrawInto(World);
+        frame.Copy(frame.Color());
+    }
+    std::shared_ptr<Engine::RenderTexture> World;
+};
+
 }
 
 GreyPictures::GreyPictures(const Scenario& by) : Value(ZelkOlumGri::State.Value)
 {
     Engine::Camera& camera = *by.client->cam;
-    ZelkOlumGri::TestSuspend = true;
-    camera.Render();
-    Colour = Pixels::SeenBy(camera);
-    ZelkOlumGri::TestSuspend = false;
-    camera.Render();
-    Grey = Pixels::SeenBy(camera);
+    const Engine::Vec2 size = camera.PixelRect().Size();
+    WorldPass pass(std::make_shared<Engine::RenderTexture>(int(size.X), int(size.Y), 0));
+    const auto hook = Engine::Camera::BeforeRender.Subscribe([&](Engine::Camera& drawn) {
+        if (&drawn == &camera)
+            camera.Enqueue(pass);    // after the grey, which was there before
+    });
+    const auto draw = [&](bool grey, Picture& world, Picture& screen) {
+        ZelkOlumGri::TestSuspend = !grey;
+        camera.Render();
+        world = pass.World->Read();
+        screen = Pixels::SeenBy(camera);
+    };
+    draw(false, Colour, _colourScreen);
+    draw(true, Grey, _greyScreen);
 }
 
 double GreyPictures::AsWanted(const Rect& area, bool grey) const
@@ -110,7 +133,7 @@ void GreyPictures::Check(Scenario& by, const std::string& what) const
                  "{0}: dünya pikselleri = orijinal formül (v {1:0.000}): %{2:0} eşleşiyor (≥ %85; hareketli pikseller dışında)",
                  what, Value, 100 * WorldIsGrey()));
     const auto stays = [&](const Engine::Ref<Engine::Ui::Box>& box, const char* text) {
-        const double change = Pixels::Compare(Colour, Grey, Within(Judges::ScreenRect(box), 2)).Mean;
+        const double change = Pixels::Compare(_colourScreen, _greyScreen, Within(Judges::ScreenRect(box), 2)).Mean;
         by.Check(box && change < untouched, Base::Format(text, what, change));
     };
     stays(Eyes::Find("Oyuncu/Maske"), "{0}: W5 portre (HUD) griden etkilenmiyor (ort. fark {1:0.0}/255)");
