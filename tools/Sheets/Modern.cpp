@@ -54,7 +54,8 @@ const Look header("w5header", [](Brush& brush, std::string_view) {
     brush.Fill(Box({0, h - 2, w, 2}), Down(h - 2, Gold.WithAlpha(0.85f), h, GoldLow.WithAlpha(0.6f)));
 });
 
-/// A cell: "w5cell", "w5cell hover", "w5cell press", "w5cell icon", "w5cell quality"; "w5cell rare blue" around a thing.
+/// A cell: "w5cell", "w5cell dark", "w5cell hover", "w5cell press", "w5cell icon", "w5cell quality"; "w5cell rare blue"
+/// around a thing. The dark ones are the bars': signs are bright, while things in a bag may be dark themselves.
 const Look cell("w5cell", [](Brush& brush, std::string_view detail) {
     const float w = brush.Width, h = brush.Height;
     const Shape box = Box(brush.All(), 5);
@@ -70,10 +71,12 @@ const Look cell("w5cell", [](Brush& brush, std::string_view detail) {
         brush.Fill(inner, [=](const Vec2& p) { return color.WithAlpha(0.42f * Smooth(-w * 0.2f, 0, inner(p))); });
         brush.Fill(Rim(Grown(box, -1), 2.4f), color);
     } else {
+        const bool isDark = detail == "dark";
+        const Color edge = isDark ? Black : Deep, ground = isDark ? Color::Of(31, 27, 26) : Color::Of(50, 41, 35);
         brush.Fill(box, Black);
         brush.Fill(Grown(box, -2), [=](const Vec2& p) {
             const float depth = Smooth(0, h * 0.45f, p.Y) * 0.6f + 0.4f * Smooth(0, w * 0.25f, std::min(p.X, w - p.X));
-            return Mix(Deep, Color::Of(50, 41, 35), depth);    // lighter than dark things
+            return Mix(edge, ground, depth);
         });
         brush.Fill(Rim(Grown(box, -1), 1.6f), Rimmed(brush, detail == "icon" ? 1.0f : 0.75f));
     }
