@@ -447,8 +447,8 @@ void ZelkW5ZtlUi::FixLayout()
     const float height = std::ceil(bottom + BottomPad);
     PlaceTL(_pageArea, margin, PageArea.Y, PageArea.Width, height);
     _plate->Stretch(PlateInset - margin, -4, PlateInset - margin, 0);
-    const float header = _win->Rect()->Height() - _pageArea->Parent()->Height();    // what the skin has added to it
-    _win->Rect()->SetSize({width, header + PageArea.Y + height + BottomMargin});
+    _pageArea->Parent()->Stretch();    // the skin has moved it down, but its header ends above the tabs
+    _win->Rect()->SetSize({width, PageArea.Y + height + BottomMargin});
     _refresh.Mark();
 }
 
