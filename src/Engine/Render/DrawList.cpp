@@ -35,7 +35,8 @@ struct DrawList::Item {
     {
         const auto& shader = *Material->Shader();
         return Quads && o.Quads && Material == o.Material && Blocks[0] == o.Blocks[0] && Blocks[1] == o.Blocks[1]
-               && Mirrored == o.Mirrored && shader.Passes().size() == 1 && std::ranges::equal(Place.Rows, o.Place.Rows)
+               && Mirrored == o.Mirrored && TwoSided == o.TwoSided && shader.Passes().size() == 1
+               && std::ranges::equal(Place.Rows, o.Place.Rows)
                && (!Programs::IsLit(shader)
                    || (Unshaded == o.Unshaded && OneLight == o.OneLight && std::ranges::equal(Place.Lights, o.Place.Lights)));
     }
