@@ -38,9 +38,13 @@ Routine ZelkQuestPathTest::Heal()
     _lastPotion = Unscaled();
     const float before = combat.Hp;
     const int32_t sent = inventory->UsesSent, confirmed = inventory->UsesConfirmed;
-    if (std::ranges::none_of(kinds, [&](int32_t kind) { return inventory->FirstInBag(kind) != nullptr; }))
+    const Items::ItemList potions = inventory->Search(Items::ZelkPanels::Bag, [&](const Items::ZelkItem& item) {
+        return std::ranges::find(kinds, item.ExcelId) != std::end(kinds);
+    });
+    if (potions.empty())
         co_return Step(Format("can {0:0}/{1:0}, iksir yok", before, combat.MaxHp));
-    if (const float wait = bar->CooldownFractionAt(Potions); wait > 0)
+    if (const float wait = inventory->CooldownRemaining(potions.front()->ExcelId);
+        wait > 0 || bar->CooldownFractionAt(Potions) > 0)
         co_return Step(Format("iksir beklemede ({0:0.0} sn), can {1:0}/{2:0}", wait, before, combat.MaxHp));
     std::optional<std::string> answer;    // of the bar; empty: it has worked
     const auto heard = bar->Pressed.Subscribe([&](int32_t entry, bool worked, const std::string& why) {

@@ -362,7 +362,8 @@ Routine ZelkQuestPathTest::Buy(Quest m)
     const auto inventory = ZelkInventory::Instance;
     const int32_t step = m->CurrentStep();
     const std::string text = m->CurrentStepText();
-    const auto& goods = inventory->Shop->Rows;
+    const auto shop = inventory->Shop;    // the server may close it meanwhile
+    const auto& goods = shop->Rows;
     const auto wanted = std::ranges::find_if(
         goods, [&](const Items::ZelkShopRow& row) { return text.find(Items::ZelkItemDb::Name(row.ItemId)) != text.npos; });
     if (wanted == goods.end())

@@ -72,11 +72,12 @@ Routine ZelkW5DiyalogTest::RunLive()
             Step("TalkTo " + (other ? other->displayName : "?") + ": " + why);
             continue;
         }
+        const std::string name = other->displayName;
         co_await Await([this] { return dw->IsOpen(); }, 20);
         if (dw->IsOpen())
             co_await LivePage(other);
         else
-            Step(other->displayName + ": diyalog gelmedi");
+            Step(name + ": diyalog gelmedi");
         hasTalked = !dw->IsOpen() && dw->Pages > 0;
     }
     Check(hasTalked, "canlı: bir NPC diyaloğu açıldı");
