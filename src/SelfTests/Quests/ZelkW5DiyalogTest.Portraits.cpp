@@ -104,6 +104,7 @@ Routine ZelkW5DiyalogTest::MapCases()
 /// Whoever the map gives a portrait has one.
 void ZelkW5DiyalogTest::CheckPortraitFiles()
 {
+    constexpr size_t most = 10;    // for the report
     std::set<uint32_t> promised;
     for (const Person& person : people)
         if (const auto portrait = Portraits::TryMap(person.Id); portrait && *portrait != 0)
@@ -114,9 +115,9 @@ void ZelkW5DiyalogTest::CheckPortraitFiles()
     for (const uint32_t id : promised)
         if (!Engine::Assets::Load<Engine::Texture>(Format("{0}{1}", Portraits::Dir, id)))
             missing.push_back(Format("{0}", id));
+    missing.resize(std::min(most, missing.size()));
     Check(missing.empty(),
-          Format("eşlemedeki {0} portre dosyasının hepsi var", promised.size())
-              + (missing.empty() ? "" : " — eksik:" + Judges::Named(missing, 10).substr(std::string(" —").size())));
+          Format("eşlemedeki {0} portre dosyasının hepsi var", promised.size()) + Judges::Named("eksik", missing));
 }
 
 // ---- how everybody without a portrait looks, in one picture
@@ -132,7 +133,7 @@ Routine ZelkW5DiyalogTest::BustAlbum()
     dw->ShowPreview("Albüm", "    -", {"-"}, false);
     co_await Seconds(0.4);
     Picture album;
-    int cellWidth = 0, cellHeight = 0, silhouettes = 0;
+    int cellWidth = 0, cellHeight = 0, silhouettes = 0, seen = 0;
     for (int i = 0; i < std::ssize(shown); i++) {
         const Person person = shown[size_t(i)];
         ui->PreviewNpc(person.Id, person.Art, person.HasBust);
@@ -146,6 +147,7 @@ Routine ZelkW5DiyalogTest::BustAlbum()
         }
         const Picture cell =
             Pixels::SeenBy(*client->cam).Part(int(std::nearbyint(well.X)), int(std::nearbyint(well.Y)), cellWidth, cellHeight);
+        seen += std::ranges::any_of(cell.Pixels, [&](const auto& pixel) { return pixel != cell.Pixels.front(); });
         const int left = cellWidth * (i % columns), bottom = album.Height - cellHeight * (i / columns + 1);
         for (int y = 0; y < cellHeight; y++)
             for (int x = 0; x < cellWidth; x++)
@@ -163,7 +165,7 @@ Routine ZelkW5DiyalogTest::BustAlbum()
     Base::Files::Write(file, album.Png(false));
     AddShot(file);
     Step("albüm: " + file);
-    Check(true, Format("albüm: {0} NPC, siluete düşen {1}", shown.size(), silhouettes));
+    Check(seen == std::ssize(shown), Format("albüm: {0} NPC, siluete düşen {1}", seen, silhouettes));
 }
 
 }
