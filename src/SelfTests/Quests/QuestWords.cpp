@@ -82,6 +82,15 @@ Items::ItemPtr QuestItemNamedIn(std::string_view step, const Items::ItemList& it
     return meant;
 }
 
+std::vector<std::string> NamesIn(std::string_view step)
+{
+    static const Regex bracketed(R"(\[([^\]]+)\])");
+    std::vector<std::string> names;
+    for (const Regex::Match& name : bracketed.FindAll(step))
+        names.emplace_back(name.Groups[1]);
+    return names;
+}
+
 std::optional<int32_t> LevelNamedIn(std::string_view step)
 {
     constexpr int32_t highest = 60;

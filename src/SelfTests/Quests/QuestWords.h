@@ -26,6 +26,8 @@ std::optional<size_t> TeleportPick(std::string_view step, const std::vector<std:
 Items::ItemPtr QuestItemNamedIn(std::string_view step, const Items::ItemList& items);
 int32_t ItemScore(std::string_view step, std::string_view name, int32_t excelId, bool isSpecial);    // 0: it isn't meant
 
+std::vector<std::string> NamesIn(std::string_view step);    // they stand in brackets
+
 /// "Sv. 12", "seviye 12" or "12 level"; none for one that nobody reaches, too.
 std::optional<int32_t> LevelNamedIn(std::string_view step);
 

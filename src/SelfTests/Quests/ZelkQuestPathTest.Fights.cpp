@@ -1,4 +1,3 @@
-#include "Base/Regex.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Quests/ZelkQuestText.h"
@@ -8,6 +7,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Quests/QuestWords.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Quests/ZelkQuestUi.h"
 
@@ -71,10 +71,8 @@ std::vector<ZelkQuestPathTest::Npc> ZelkQuestPathTest::MonstersNear(Vec2 place, 
 /// In brackets, or not at all.
 std::string ZelkQuestPathTest::Prey(const Quests::ZelkQuest& quest)
 {
-    static const Base::Regex bracketed(R"(\[([^\]]+)\])");
-    const std::string text = quest.CurrentStepText();
-    const auto name = bracketed.Find(text);
-    return std::string(name ? name->Groups[1] : "");
+    const std::vector<std::string> names = QuestWords::NamesIn(quest.CurrentStepText());
+    return names.empty() ? "" : names.front();
 }
 
 /// Whom the step names, else who stands right here. After a while, anybody.

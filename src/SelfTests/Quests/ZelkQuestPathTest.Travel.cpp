@@ -1,5 +1,4 @@
 #include "Base/Clock.h"
-#include "Base/Regex.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
@@ -7,6 +6,7 @@
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Quests/QuestWords.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 
 namespace Zelk::SelfTests {
@@ -139,14 +139,10 @@ ZelkQuestPathTest::Npc ZelkQuestPathTest::RoomTalkNpc() const
 /// Whom the step names in brackets, else any monster if there is somebody to fight.
 ZelkQuestPathTest::Npc ZelkQuestPathTest::InRoomTarget(const Quests::ZelkQuest& quest, bool kill) const
 {
-    static const Base::Regex bracketed(R"(\[([^\]]+)\])");
     if (IsOpenScene(client->SceneId) || !client->Self)
         return nullptr;
-    const std::string step = quest.CurrentStepText();
-    const auto names = bracketed.FindAll(step);
-    const auto isNamed = [&](const Npc& npc) {
-        return std::ranges::any_of(names, [&](const auto& name) { return name.Groups[1] == npc->displayName; });
-    };
+    const std::vector<std::string> names = QuestWords::NamesIn(quest.CurrentStepText());
+    const auto isNamed = [&](const Npc& npc) { return std::ranges::find(names, npc->displayName) != names.end(); };
     if (const Npc named = NearestOf(Here(), isNamed))
         return named;
     return kill ? NearestOf(Here(), [](const Npc& npc) { return npc->isMonster && !npc->isPet; }) : nullptr;
