@@ -148,7 +148,7 @@ Routine ZelkQuestPathTest::AnimTest(std::string label)
     hunt.Judge();
 }
 
-/// sawRun beside the hunt, and measures all that come near.
+/// Runs beside the hunt, and measures all that come near.
 Routine ZelkQuestPathTest::AnimSampler()
 {
     constexpr float near = 35;

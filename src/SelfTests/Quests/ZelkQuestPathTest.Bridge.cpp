@@ -116,11 +116,11 @@ bool ZelkQuestPathTest::Bridges::IsStair(const Cell& cell) const
 {
     constexpr float sloped = 0.2f, high = 0.4f, lowestStep = 0.12f, highestStep = 0.7f;
     const Vec2 at = Middle(cell);
-    const auto Step2 = [&](Vec2 side) {
+    const auto isStep = [&](Vec2 side) {
         const float difference = std::abs(StandingHeight(at + side) - StandingHeight(at));
         return Play.client->IsWalkable(at.X + side.X, at.Y + side.Y) && difference > lowestStep && difference < highestStep;
     };
-    return Raise(at) > high && (Tilt(cell) > sloped || Step2({1, 0}) || Step2({-1, 0}) || Step2({0, 1}) || Step2({0, -1}));
+    return Raise(at) > high && (Tilt(cell) > sloped || isStep({1, 0}) || isStep({-1, 0}) || isStep({0, 1}) || isStep({0, -1}));
 }
 
 Routine ZelkQuestPathTest::Bridges::WalkOnto(int32_t number, std::string kind, std::optional<Cell> cell)
