@@ -164,8 +164,8 @@ class Success final : public BoostStep {
               Format("{0}: şerit 143×27, sağ kenar radar (halka düğmeleri dahil, {1:0.0}) − 5 ({2:0.0}), üst radar üstü − {3} "
                      "({4:0.0})",
                      name, icons->RadarLeft(), place.X, below, place.Y));
-        Check(RadarPartsUnder(Strip(kind)).empty(),
-              std::string(name) + ": şerit radarın hiçbir parçasıyla çakışmıyor" + Judges::Named(RadarPartsUnder(Strip(kind))));
+        const std::vector<std::string> covered = RadarPartsUnder(Strip(kind));
+        Check(covered.empty(), std::string(name) + ": şerit radarın hiçbir parçasıyla çakışmıyor" + Judges::Named(covered));
         Check(icons->IconRect(int32_t(kind), 0)->Position().X == 116 && icons->IconRect(int32_t(kind), 4)->Position().X == 0,
               std::string(name) + ": Icon1 x 116 (sağda), Icon5 x 0");
     }

@@ -1,8 +1,6 @@
 #include "SelfTests/Items/TezgahStep.h"
 
-#include "Base/Regex.h"
 #include "Engine/Ui/Box.h"
-#include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
@@ -52,11 +50,7 @@ class RawTextIds final : public TezgahStep {
         const bool read = Game::ZelkTexts::Count() > 0;
         reading += read;
         Game::ZelkTexts::EnsureLoaded("");
-        static const Base::Regex rawId(R"((?<![=\w])#\d+(?![0-9a-fA-F]))");
-        std::vector<std::string> raw;
-        for (const auto& label : T::Instance->Root->MyNode().template All<Engine::Ui::Label>(true))
-            if (rawId.Find(label->Text()))
-                raw.push_back(label->MyNode().Name + "=«" + label->ShownText() + "»");
+        const std::vector<std::string> raw = RawIds(T::Instance->Root->MyNode());
         Check(wasEmpty && raw.empty(), Format("{0}: TxtRes boşken kuruldu → ham #kimlik yok ({1})", name,
                                               read ? "kurulum metin okudu, tembel yüklendi" : "kurulumda TxtRes okumadı")
                                            + (raw.empty() ? "" : ": " + List(raw, " | ")));

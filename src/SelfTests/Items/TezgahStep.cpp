@@ -1,5 +1,6 @@
 #include "SelfTests/Items/TezgahStep.h"
 
+#include "Base/Regex.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -184,6 +185,16 @@ std::string TezgahStep::Caption(const Engine::Ref<Engine::Ui::Button>& button)
 }
 
 /// The smallest letters of the look are readable on every screen, since the whole layout grows on a small one.
+std::vector<std::string> TezgahStep::RawIds(const Engine::Node& window)
+{
+    static const Base::Regex rawId(R"((?<![=\w])#\d+(?![0-9a-fA-F]))");
+    std::vector<std::string> raw;
+    for (const auto& label : window.All<Engine::Ui::Label>(true))
+        if (rawId.Find(label->Text()))
+            raw.push_back(label->MyNode().Name + "=«" + label->ShownText() + "»");
+    return raw;
+}
+
 void TezgahStep::CheckTexts(const Engine::Ui::Box& panel, const std::string& what)
 {
     namespace Scale = UI::ZelkW5Scale;

@@ -83,6 +83,7 @@ protected:
     static std::string ShownTip();                      // of the item under the pointer, without tags
     static std::string Caption(const Engine::Ref<Engine::Ui::Button>& button);
     static std::string Upper(std::string_view text);
+    static std::vector<std::string> RawIds(const Engine::Node& window);        // texts that show a game text's number instead
     void CheckTexts(const Engine::Ui::Box& panel, const std::string& what);    // readable on a small screen, and not cut off
     void CheckTip(const std::string& what);                                    // all of it within its box
 

@@ -192,19 +192,19 @@ class TipKinds final : public TezgahStep {
                      tested.Low, tested.High, points, text));
         Check(std::ranges::none_of(Tip::InstanceGaps, [](const auto& gap) { return Base::Contains(gap, "mühür"); }),
               "mühür boşluğu kalmadı (puan / aralık gösteriliyor)");
-        std::vector<std::string> points2;
+        std::vector<std::string> sealedSlots;
         bool isUnopened = false;
         for (const auto& line : Tip::ShownLines)
             if (line.Right && Base::Contains(line.Right->Shown(), "/")) {
-                points2.push_back(line.Text.Shown() + " » " + line.Right->Shown());
+                sealedSlots.push_back(line.Text.Shown() + " » " + line.Right->Shown());
                 isUnopened |= line.Color == unopened;
             }
-        Check(isUnopened, "mühürlü yuvalar UnView, sağda «puan / gereken»: " + List(points2, " | "));
+        Check(isUnopened, "mühürlü yuvalar UnView, sağda «puan / gereken»: " + List(sealedSlots, " | "));
         if (skill) {
             const auto relation = *ZelkItemTipData::SkillRelate(skill);
-            const std::string name = Tx(uint32_t(relation.first)),
-                              level(
-                                  Base::Trim(Plain(UI::ZelkNoticeOut::CFormat(Game::ZelkTexts::Get(92572), {relation.second}))));
+            const std::string name = Tx(uint32_t(relation.first));
+            const std::string told = Plain(UI::ZelkNoticeOut::CFormat(Game::ZelkTexts::Get(92572), {relation.second}));
+            const std::string_view level = Base::Trim(told);
             const Engine::Color open = ZelkItemTipData::Color("EffectPlus");
             Check(!name.empty() && AnyLine([&](const auto& line) {
                 const std::string text = line.Text.Shown();

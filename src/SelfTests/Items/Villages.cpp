@@ -1,6 +1,5 @@
 #include "SelfTests/Items/TezgahStep.h"
 
-#include "Base/Regex.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
@@ -186,11 +185,7 @@ class Villages final : public TezgahStep {
         ui->Show();
         Check(ui->PlaceNameShown() == Tx(44738),
               "TxtRes sonradan yüklenince Show adı yeniden okur (ham «#44738» kalmaz): «" + ui->PlaceNameShown() + "»");
-        static const Base::Regex rawId(R"((?<![=\w])#\d+(?![0-9a-fA-F]))");
-        std::vector<std::string> raw;
-        for (const auto& label : window.All<Engine::Ui::Label>(true))
-            if (rawId.Find(label->Text()))
-                raw.push_back(label->MyNode().Name + "=" + label->ShownText());
+        const std::vector<std::string> raw = RawIds(window);
         Check(raw.empty(), "köy seçimi: ham #kimlik kalmadı" + (raw.empty() ? "" : ": " + List(raw, " | ")));
         const auto back = ui->Part("BN_Back");
         const auto button = back ? back->Find<UI::ZelkW5Button>() : nullptr;
