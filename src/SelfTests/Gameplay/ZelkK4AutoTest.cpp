@@ -52,7 +52,7 @@ class ZelkK4AutoTest final : public Scenario {
     Routine Fight();
     Routine MeetElite();
     Routine Loot();
-    bool IsTappable(const Engine::Ref<ZelkGroundItem>& drop) const;
+    std::optional<Base::Vec2> TapPoint(const Engine::Ref<ZelkGroundItem>& drop) const;
     Routine PickUp(Engine::Ref<ZelkGroundItem> drop);
     Routine DrinkPotion();
     Routine FindShop();
@@ -387,7 +387,7 @@ Routine ZelkK4AutoTest::Loot()
     co_await Shot("kavo_k4_ganimet.png");
     const int32_t withModel = int32_t(std::ranges::count_if(drops, [](const auto& drop) { return drop->hasModel; }));
     const int32_t lying = int32_t(drops.size());
-    std::ranges::stable_partition(drops, [this](const auto& drop) { return IsTappable(drop); });
+    std::ranges::stable_partition(drops, [this](const auto& drop) { return TapPoint(drop).has_value(); });
     for (size_t i = 0; i < std::min(drops.size(), most); i++)
         co_await PickUp(drops[i]);
     if (_picked == 0)
@@ -409,27 +409,27 @@ Routine ZelkK4AutoTest::Loot()
                         .Set("items", listed));
 }
 
-bool ZelkK4AutoTest::IsTappable(const Engine::Ref<ZelkGroundItem>& drop) const
+/// Where a tap picks it up; nowhere when something lies before it.
+std::optional<Base::Vec2> ZelkK4AutoTest::TapPoint(const Engine::Ref<ZelkGroundItem>& drop) const
 {
     constexpr float middle = 0.3f;
     const Base::Vec3 point = client->cam->WorldToScreen(drop->MyNode().Position() + Base::Vec3{0, middle, 0});
-    return OnScreen(point) && Ground().PickAt({point.X, point.Y}) == drop;
+    const Base::Vec2 place{point.X, point.Y};
+    return OnScreen(point) && Ground().PickAt(place) == drop ? std::optional(place) : std::nullopt;
 }
 
 /// With a tap, where one reaches it.
 Routine ZelkK4AutoTest::PickUp(Engine::Ref<ZelkGroundItem> drop)
 {
-    constexpr float middle = 0.3f;
     const uint32_t crid = drop->crid;
     const int32_t picks = inventory->Picks, requests = Ground().PickRequests;
     const int64_t money = inventory->TotalMoney();
     const bool isMoney = drop->isMoney;
     const std::string name = drop->displayName;
-    const Base::Vec3 point = client->cam->WorldToScreen(drop->MyNode().Position() + Base::Vec3{0, middle, 0});
-    if (IsTappable(drop)) {
-        Step(Format("yer eşyasına dokunuş '{0}' ({1:F0}, {2:F0}) px, uzaklık {3:F1} m", name, point.X, point.Y,
+    if (const auto point = TapPoint(drop)) {
+        Step(Format("yer eşyasına dokunuş '{0}' ({1:F0}, {2:F0}) px, uzaklık {3:F1} m", name, point->X, point->Y,
                     (drop->Pos2() - Here()).Length()));
-        input->Tap({point.X, point.Y});
+        input->Tap(*point);
         _taps++;
     } else {
         std::string why;
