@@ -7,10 +7,14 @@
 
 namespace Zelk::SelfTests {
 
+/// "2F 00 E8030000": the bytes that a text names. Whatever else stands in it only groups them.
+std::string Bytes(std::string_view hex);
+Protocol::Game::SPackMessage MessageOf(std::string_view hex);    // throws ArgumentError unless it is exactly one
+
 /// A module on a connection of its own, which nobody answers. It hears what the scenario says, and what it asks for is kept:
 ///
 ///     LoneModule<ZelkRank> rank("siralama-birim");
-///     rank.Enter({.PlayerName = "Ada"});
+///     rank.Enter(1, "Ada", 100, Profession(9));
 ///     rank.Say(RankMessages::ProfUnchanged(0));
 template <typename Module>
 class LoneModule {
@@ -30,7 +34,7 @@ public:
         Link.Feed(Net::SelfObjectEvent{.Crid = crid, .Init = self});
     }
     void Say(const Protocol::Game::SPackMessage& message) { Link.Feed(Net::RawGameEvent{message}); }
-    void Say(std::string_view hex);    // one message, as the wire has it
+    void Say(std::string_view hex) { Say(MessageOf(hex)); }    // one message, as the wire has it
 
     std::vector<Net::CmdRaw> Requests() const    // the messages that it has sent
     {
@@ -46,15 +50,5 @@ public:
     Systems::ZelkLink Link;
     Module It{Link};
 };
-
-/// "2F 00 E8030000": the bytes that a text names. Whatever else stands in it only groups them.
-std::string Bytes(std::string_view hex);
-Protocol::Game::SPackMessage MessageOf(std::string_view hex);    // throws ArgumentError unless it is exactly one
-
-template <typename Module>
-void LoneModule<Module>::Say(std::string_view hex)
-{
-    Say(MessageOf(hex));
-}
 
 }

@@ -54,6 +54,7 @@ Routine VipPetTest::Play()
     Mark("login", P().ListMessages > 0, Format("girişte 13271 {{1}} geldi ({0}; {1} evcil)", P().ListMessages, P().Pets.size()));
     co_await EcoClearIfFull(nullptr);
     co_await Gm(".vippet switch 1 1", "VipPetSwitch 1, PetShowSwitch 1");
+    json.Set("server", !reply.empty());
     co_await Gm(".vippet clear", "VIP evcil yok");
     co_await Hatch();
     if (P().Pet()) {
@@ -69,7 +70,7 @@ Routine VipPetTest::Play()
     co_await Wipe({PetItem, PetFood});
     const auto went = [this](const char* flag) { return json[flag].Bool(); };
     std::vector<std::string> last(P().Events.end() - std::min<std::ptrdiff_t>(10, std::ssize(P().Events)), P().Events.end());
-    Step(Format("VIP evcil: giriş {0} sunucu {1} ekleme {2} para {3} büyüme {4} ", went("login"), true, went("added"),
+    Step(Format("VIP evcil: giriş {0} sunucu {1} ekleme {2} para {3} büyüme {4} ", went("login"), went("server"), went("added"),
                 went("money"), went("grow"))
          + Format("dükkân {0} besleme {1} pencere {2} salma {3}; olaylar: {4}", went("shop"), went("food"), went("window"),
                   went("release"), Base::Join(last, " | ")));
