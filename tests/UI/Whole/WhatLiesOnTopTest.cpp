@@ -50,29 +50,25 @@ struct Opened {
 
 std::vector<Opened> WindowsOf(PlayedGame& game)
 {
-    const auto ui = game.Ui;
-    const auto host = [](const char* name) {
-        return [name] {
-            const auto node = UI::ZelkW5Windows::Instance->Scaled->MyNode().FindChild(name);
-            return Engine::Ref<Box>(node ? Box::Of(*node) : nullptr);
-        };
+    using Window = std::function<Engine::Ref<Box>()>;
+    const auto shown = [](const char* name, const auto& feature, Window window) {
+        return Opened{name, [=] { feature->Show(true); }, [=] { feature->Show(false); }, std::move(window)};
     };
-    const auto shows = [](const auto& feature) {
-        return Opened{"", [=] { feature->Show(true); }, [=] { feature->Show(false); }, {}};
+    const auto toggled = [](const char* name, const std::function<void()>& toggle, Window window) {
+        return Opened{name, toggle, toggle, std::move(window)};
     };
-    std::vector<Opened> all;
-    const auto add = [&](const char* name, Opened window, std::function<Engine::Ref<Box>()> rect) {
-        all.push_back({name, window.Open, window.Close, std::move(rect)});
+    const auto bag = [] {
+        const auto node = UI::ZelkW5Windows::Instance->Scaled->MyNode().FindChild("W5Canta");
+        return Engine::Ref<Box>(node ? Box::Of(*node) : nullptr);
     };
-    const auto bag = [=] { ui->Items->ToggleBag(); };
-    const auto achievements = [] { UI::ZelkW5AchievementUi::Instance->Toggle(); };
-    add("friends", shows(UI::ZelkW5FriendUi::Instance), [] { return UI::ZelkW5FriendUi::Instance->WindowRect(); });
-    add("activities", shows(UI::ZelkW5ActivityUi::Instance), [] { return UI::ZelkW5ActivityUi::Instance->WindowRect; });
-    add("settings", shows(UI::ZelkW5SettingsUi::Instance), [] { return UI::ZelkW5SettingsUi::Instance->WindowRect(); });
-    add("depot", shows(UI::ZelkW5DepotUi::Instance), [] { return UI::ZelkW5DepotUi::Instance->WindowRect; });
-    add("achievements", {"", achievements, achievements, {}}, [] { return UI::ZelkW5AchievementUi::Instance->WindowRect(); });
-    add("bag", {"", bag, bag, {}}, host("W5Canta"));
-    return all;
+    return {shown("friends", UI::ZelkW5FriendUi::Instance, [] { return UI::ZelkW5FriendUi::Instance->WindowRect(); }),
+            shown("activities", UI::ZelkW5ActivityUi::Instance, [] { return UI::ZelkW5ActivityUi::Instance->WindowRect; }),
+            shown("settings", UI::ZelkW5SettingsUi::Instance, [] { return UI::ZelkW5SettingsUi::Instance->WindowRect(); }),
+            shown("depot", UI::ZelkW5DepotUi::Instance, [] { return UI::ZelkW5DepotUi::Instance->WindowRect; }),
+            toggled(
+                "achievements", [] { UI::ZelkW5AchievementUi::Instance->Toggle(); },
+                [] { return UI::ZelkW5AchievementUi::Instance->WindowRect(); }),
+            toggled("bag", [ui = game.Ui] { ui->Items->ToggleBag(); }, bag)};
 }
 
 }
@@ -85,7 +81,7 @@ TEST(WhatLiesOnTop, TheWindowThatOpenedOrWasPressedLast)
     int32_t pressed = 0;
     for (const Opened& first : windows)
         for (const Opened& second : windows) {
-            if (first.Name == second.Name)
+            if (&first == &second)
                 continue;
             SCOPED_TRACE(std::string(second.Name) + " over " + first.Name);
             first.Open();
