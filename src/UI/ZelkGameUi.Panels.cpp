@@ -33,7 +33,6 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkMsgBallUi.h"

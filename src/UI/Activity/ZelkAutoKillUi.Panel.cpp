@@ -123,7 +123,7 @@ void ZelkAutoKillUi::DrawStatus()
 {
     const ZelkAutoKill* const hunt = AutoKill();
     const bool on = hunt && (LoopActive || hunt->Running);
-    _buttonLabel->SetText(on ? "Durdur" : "Oto av");
+    _buttonLabel->SetText(ZelkUiText::T(on ? "Durdur" : "Oto av"));
     if (!on || hunt->CurrentKind() != Zelk::AutoKill::AutoKillSceneKind::High)
         return _status->SetText("");
     const int64_t minutes = std::max<int64_t>(0, hunt->PearlLeftSeconds) / 60;

@@ -190,8 +190,9 @@ void ZelkDungeonUi::OnAsk(const AskPtr& ask)
     if (SkinAsk)
         return SkinAsk(ask);
     const FubenSceneRow* const row = ZelkDungeon::RowOfScene(ask->Info.SceneId);
-    _askText->SetText(ZelkUiKit::Own(Markup("<b>{0}</b> takımı <color=#FFD84A>{1}</color> zindanına girmek istiyor."))
-                          .With(ask->Info.Name, row ? DungeonName(*row) : Markup("zindan {0}").With(ask->Info.SceneId)));
+    _askText->SetText(
+        ZelkUiKit::Own(Markup("<b>{0}</b> takımı <color=#FFD84A>{1}</color> zindanına girmek istiyor."))
+            .With(ask->Info.Name, row ? DungeonName(*row) : ZelkUiKit::Own(Markup("zindan {0}")).With(ask->Info.SceneId)));
     _ask->SetActive(true);
     _ask->MyNode().SetLastSibling();
 }

@@ -124,7 +124,7 @@ void ZelkEscortUi::Refresh()
         lines +=
             ZelkUiKit::Own(Markup("\n{0}: {1} · <color=#9FD7FF>{2}</color>\n<size=90%><color=#aaa>Durum: {3}</color></size>"))
                 .With(KindTr(cart->Kind()), cart->HostName, TimeText(cart->RemainingSeconds()),
-                      _statusIsOld || LastStatus.empty() ? "yolda" : LastStatus);
+                      _statusIsOld || LastStatus.empty() ? ZelkUiText::T("yolda") : LastStatus);
     for (const auto& [task, state] : escort->TeamTasks)
         if (state != Delivered)
             lines += ZelkUiKit::Own(Markup("\n<size=90%>Görev {0}: {1}</size>")).With(task, TaskState(state));

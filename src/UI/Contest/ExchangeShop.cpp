@@ -90,7 +90,6 @@ void ExchangeGrid::Ask(const Markup& question, std::function<void()> yes)
 {
     Hover(-1, false);
     _ticket.Withdraw();
-    _question = question;
     _ticket = ZelkW5Modal::Show(_scaled, ZelkW5Modal::YesOrNo(question, std::move(yes)));
 }
 

@@ -52,7 +52,6 @@ private:
     Ref<Box> _scaled;
     Currency _currency = Currency::Honour;
     ZelkW5Ticket _ticket;
-    Markup _question;
 };
 
 /// An offer in a legacy window: a line of text and its button.

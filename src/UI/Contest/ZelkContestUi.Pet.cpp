@@ -28,7 +28,7 @@ void ZelkContestUi::RedrawPet()
     if (!_pet.Now())
         return;
     const Vip::VipPetInfo* pet = _pet.Now()->Pet();
-    _petHead->SetText(!pet ? "VIP evcil yok"
+    _petHead->SetText(!pet ? ZelkUiText::T("VIP evcil yok")
                            : ZelkUiText::T("{0}  sv {1}\nbüyüme {2}  yem {3}  {4}", ZelkVipPet::PetName(pet), pet->Level,
                                            pet->Growth, pet->Food, ZelkUiText::T(pet->IsShow ? "görünür" : "gizli")));
     const auto functions = ZelkVipPet::Functions(pet);

@@ -72,7 +72,7 @@ void ZelkContestUi::RedrawPowerInfo()
     const auto& king = siege->Info;
     _piText->SetText(
         Markup::Plain(ZelkSiege::CityName(siege->InfoScene) + "\n")
-        + (!king ? Markup("(sahipsiz)")
+        + (!king ? ZelkUiKit::Own(Markup("(sahipsiz)"))
                  : ZelkUiKit::Own(Markup("Seviye: {0}\nÜye: {1}\nBaşkan: {2} (meslek {3})\nLonca: {4}\nÖlçek: {5}\nSavunma: {6}"))
                        .With(king->CorpsLevel, king->MemberNum, king->KingName, king->KingProfession, king->CorpsName,
                              Fmt(ZelkSiege::ScaleText(siege->InfoType)), Fmt(ZelkSiege::DefenceText(siege->InfoWeeks)))));

@@ -78,7 +78,7 @@ Markup ZelkPharmacyUi::Product(int32_t id, std::string_view fallback)
     const Markup name = ZelkUiKit::ItemName(id);
     if (!name.Empty() && !name.Shown().starts_with('#'))
         return name;
-    return Markup("{0} <color=#888>(tabloda yok)</color>")
+    return ZelkUiKit::Own(Markup("{0} <color=#888>(tabloda yok)</color>"))
         .With(fallback.empty() ? ZelkUiText::T("eşya {0}", id) : std::string(fallback));
 }
 
@@ -97,11 +97,11 @@ Markup ZelkPharmacyUi::Detail(const Recipe& recipe, int32_t skillLevel) const
     if (recipe.MoneyRequire > 0)
         text += ZelkUiKit::Own(Markup("\nPara: {0} bakır")).With(recipe.MoneyRequire);
     if (recipe.ToolId > 0) {
-        text += Markup("\nAlet: {0}").With(ZelkUiKit::ItemName(recipe.ToolId));
+        text += ZelkUiKit::Own(Markup("\nAlet: {0}")).With(ZelkUiKit::ItemName(recipe.ToolId));
         if (const bool has = InBag(recipe.ToolId) > 0; ZelkInventory::Instance)
-            text += Markup(" ") + Judged(has, has ? "var" : "yok");
+            text += Markup(" ") + Judged(has, ZelkUiText::T(has ? "var" : "yok"));
     }
-    text += Markup("\n\n<b>Malzemeler</b>");
+    text += ZelkUiKit::Own(Markup("\n\n<b>Malzemeler</b>"));
     for (const auto& [id, count] : recipe.Needed())
         text +=
             Markup("\n{0}  {1}").With(ZelkUiKit::ItemName(id), Judged(InBag(id) >= count, Format("{0} / {1}", InBag(id), count)));
@@ -223,7 +223,8 @@ void ZelkPharmacyUi::ShowRows()
         row.Text->SetText(ZelkUiKit::Own(Markup("<color=#aaa>{0}</color>  {1}  <size=85%><color=#FFD84A>Sv {2}</color></size>"))
                               .With(TypeName(recipe->ProductType), ZelkPharmacy::RecipeName(recipe), recipe->PlayerLevelRequire));
     }
-    _page->SetText(Count() ? Format("{0}–{1} / {2}", _first + 1, std::min(_first + RowCount, Count()), Count()) : "tarif yok");
+    _page->SetText(Count() ? Format("{0}–{1} / {2}", _first + 1, std::min(_first + RowCount, Count()), Count())
+                           : ZelkUiText::T("tarif yok"));
 }
 
 void ZelkPharmacyUi::Refresh()

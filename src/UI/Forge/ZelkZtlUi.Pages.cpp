@@ -165,9 +165,9 @@ Markup ZelkZtlUi::DrawCheckup()
     if (repair.LastIdentify && repair.LastIdentify->Erid == item->Erid)
         info += ZelkUiKit::Own(Markup("\nSon sonuç: {0}")).With(repair.LastIdentify->Text);
     page.Info->SetText(info);
-    return item->IsIdentified()
-               ? Line("Tanımla", std::optional<std::string>("zaten tanımlanmış"))
-               : Line("Tanımla", std::nullopt, Markup::Plain(repair.IdentifyPending() ? "yanıt bekleniyor" : "hazır"));
+    return item->IsIdentified() ? Line("Tanımla", std::optional<std::string>("zaten tanımlanmış"))
+                                : Line("Tanımla", std::nullopt,
+                                       Markup::Plain(ZelkUiText::T(repair.IdentifyPending() ? "yanıt bekleniyor" : "hazır")));
 }
 
 Markup ZelkZtlUi::DrawDecompose()

@@ -37,12 +37,12 @@ Markup Privileges(const ZelkVip& vip)
         text += ZelkUiKit::Own(Markup("Bitiş: {0:dd.MM.yyyy HH:mm}\n")).With(vip.EndUtc->AddMinutes(ahead));
     }
     if (vip.CanRemoteDepot())
-        text += Markup("Uzaktan depo · ");
+        text += ZelkUiKit::Own(Markup("Uzaktan depo · "));
     if (vip.CanLockDepot())
-        text += Markup("Depo kilidi · ");
+        text += ZelkUiKit::Own(Markup("Depo kilidi · "));
     if (vip.ReliveInPlace())
         text += ZelkUiKit::Own(Markup("Yerinde diriliş · "));
-    return text + Markup("Deneyim bonusu");
+    return text + ZelkUiKit::Own(Markup("Deneyim bonusu"));
 }
 
 }
@@ -74,7 +74,7 @@ std::string ZelkVipBadge::Left(int64_t seconds)
         return {};
     if (seconds >= day)
         return ZelkUiText::T("{0} gün", seconds / day);
-    return seconds >= hour ? Base::Format("{0} sa", seconds / hour) : ZelkUiText::T("{0} dk", seconds / minute);
+    return seconds >= hour ? ZelkUiText::T("{0} sa", seconds / hour) : ZelkUiText::T("{0} dk", seconds / minute);
 }
 
 ZelkVip* ZelkVipBadge::Vip() { return ModuleOf<&Systems::ZelkSystems::Vip>(); }
@@ -98,7 +98,7 @@ void ZelkVipBadge::Draw(const ZelkVip& vip)
 {
     const bool over = vip.Level == 0;
     const std::string left = Left(vip.SecondsLeft());
-    _text->SetText(over ? "VIP bitti" : ZelkVip::LevelName(vip.Level) + (left.empty() ? "" : " · " + left));
+    _text->SetText(over ? ZelkUiText::T("VIP bitti") : ZelkVip::LevelName(vip.Level) + (left.empty() ? "" : " · " + left));
     Rect->Find<Image>()->SetColor(over ? Expired : Running);
     _tip->SetText(over ? ZelkUiKit::Own(Markup("VIP süresi bitti.")) : Privileges(vip));
     _tipBox->SetHeight(_tip->PreferredHeight() + 14);

@@ -41,8 +41,6 @@ namespace {
 
 const ZelkW5FeatureHook<ZelkW5ReliveUi> hook("W5Dirilis");
 
-constexpr uint32_t OkText = 1333, CancelText = 1334;
-
 constexpr auto& Modules = Systems::ZelkSystems::Modules;
 std::string With(uint32_t text, std::string_view value) { return Base::Replace(T(text), "&001", value); }
 

@@ -22,8 +22,6 @@ using ZelkNoticeOut::T;
 
 namespace {
 
-constexpr uint32_t OkText = 1333, CancelText = 1334;
-
 ZelkW5Follower<ZelkSuicide> hooked([] { return ZelkSystems::Instance ? ZelkSystems::Instance->Suicide() : nullptr; },
                                    [](ZelkSuicide& suicide) { return suicide.ConfirmAsked.Subscribe(&Ask); });
 

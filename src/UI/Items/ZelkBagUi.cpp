@@ -317,7 +317,7 @@ void ZelkBagUi::Tip(const ItemPtr& item, const Ref<Box>& anchor, bool extraLines
         if (extraLines && def->NeedLevel > 0)
             text += ZelkUiKit::Own(Markup("Gereken seviye: {0}\n")).With(def->NeedLevel);
         if (extraLines && item->Count > 1)
-            text += Markup("Adet: {0}\n").With(item->Count);
+            text += ZelkUiKit::Own(Markup("Adet: {0}\n")).With(item->Count);
         if (!def->Desc.empty())
             text += Markup("<size=90%><color=#ddd>{0}</color></size>\n").With(def->Desc);
     }

@@ -92,7 +92,8 @@ void ZelkFriendUi::Redraw()
     _list.Show(rows, Selected);
     RowCount = int32_t(rows.size());
     _count->SetText(ZelkUiText::T("{0} çevrimiçi / {1} (en çok {2}){3}", std::ranges::count_if(list, &FriendInfo::Online),
-                                  RowCount, ListType::Limit(Tab), friends->ListsReceived == 0 ? " — liste bekleniyor" : ""));
+                                  RowCount, ListType::Limit(Tab),
+                                  friends->ListsReceived == 0 ? " — " + ZelkUiText::T("liste bekleniyor") : ""));
     for (const auto& [type, button] : _tabs)
         RosterPanel::MarkTab(button, type == Tab);
     const FriendInfo* const selected = friends->Find(Selected, Tab);

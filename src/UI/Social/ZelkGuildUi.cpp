@@ -194,7 +194,7 @@ Markup ZelkGuildUi::Header(const ZelkGuild& guild) const
                    "ad küçük harf/rakam, 1–14 karakter.</color></size>"));
     const Social::CorpsInfo* const info = guild.OwnInfo();
     if (!info)
-        return Markup("<b>{0}</b> — bilgi bekleniyor…").With(guild.Name());
+        return ZelkUiKit::Own(Markup("<b>{0}</b> — bilgi bekleniyor…")).With(guild.Name());
     return ZelkUiKit::Own(
                Markup("<b><size=120%>{0}</size></b>  <color=#FFD84A>Sv {1}</color>   Rütben: <color=#9FD7FF>{2}</color>\n"))
                .With(info->Name, info->Level, RankName(guild.Rank))
@@ -225,7 +225,8 @@ void ZelkGuildUi::DrawRows(const ZelkGuild& guild)
         }
     }
     if (guild.InGuild() && _rowsUsed == 0)
-        Row(0, Markup("<color=#999>{0}</color>").With(AppliesTab ? "Bekleyen başvuru yok" : "Üye listesi bekleniyor…"));
+        Row(0, Markup("<color=#999>{0}</color>")
+                   .With(ZelkUiText::T(AppliesTab ? "Bekleyen başvuru yok" : "Üye listesi bekleniyor…")));
     for (size_t i = 0; i < _rows.size(); i++)
         _rows[i].Ground->MyNode().SetActive(i < _rowsUsed);
     _list->SetHeight(26 * float(_rowsUsed) + 4);

@@ -36,7 +36,7 @@ Markup Header(const ZelkKindred& kindred)
         return ZelkUiKit::Own(
             Markup("Bir ailede değilsin. Listeden bir aile seçip başvurabilir ya da kendi aileni kurabilirsin."));
     if (!kindred.Info)
-        return Markup("<b>{0}</b> — bilgi bekleniyor…").With(kindred.Name());
+        return ZelkUiKit::Own(Markup("<b>{0}</b> — bilgi bekleniyor…")).With(kindred.Name());
     return ZelkUiKit::Own(
                Markup("<b><size=120%>{0}</size></b>   Kurucu: {1}   Üye: {2}/{3}\nEtkinlik: {4}   Şöhret: {5}   Rolün: "
                       "<color=#9FD7FF>{6}</color>"))

@@ -192,8 +192,9 @@ Markup ZelkMallUi::SelectionText() const
     if (!Selected)
         return ZelkUiKit::Own(Markup("<color=#999>Bir mal seçin.</color>"));
     const int32_t affordable = Mall() ? Mall()->Affordable(*Selected, Count) : Count;
-    return Markup("<b>{0}</b> × {1}  ·  toplam <color=#FFD84A>{2} {3}</color>\n<size=90%><color=#aaa>Birim {4} · bakiye "
-                  "{5}{6}</color></size>")
+    return ZelkUiKit::Own(
+               Markup("<b>{0}</b> × {1}  ·  toplam <color=#FFD84A>{2} {3}</color>\n<size=90%><color=#aaa>Birim {4} · bakiye "
+                      "{5}{6}</color></size>"))
         .With(ZelkUiKit::ItemName(Selected->ItemId()), Count, int64_t(Selected->Price) * Count, CoinName(Selected->Coin),
               Selected->Price, BalanceText(Selected->Coin),
               affordable < Count ? " " + ZelkUiText::T("· yalnız {0} adet alınabilir", affordable) : "");

@@ -100,12 +100,12 @@ void ZelkStallUi::ShowTip(const ZelkStallCell& cell, bool on)
     if (!on || !cell.item)
         return _tip->Hide();
     const auto& good = *cell.good;
-    Markup text = Markup("<b><color=#{0}>{1}</color></b>\nBirim: <color=#F6C800>{2}</color>")
+    Markup text = ZelkUiKit::Own(Markup("<b><color=#{0}>{1}</color></b>\nBirim: <color=#F6C800>{2}</color>"))
                       .With(Markup::Hex(good.Item->NameColor()), ZelkUiKit::ItemName(good.Item), Price(good.UnitPrice));
     if (good.UnitPoint > 0)    // or it would seem to cost nothing
         text += ZelkUiKit::Own(Markup(" + <color=#F6C800>{0} Puan</color>")).With(good.UnitPoint);
     if (good.Item->Count > 1)
-        text += Markup("\nToplam ({0}): <color=#F6C800>{1}</color>").With(good.Item->Count, Price(good.Total()));
+        text += ZelkUiKit::Own(Markup("\nToplam ({0}): <color=#F6C800>{1}</color>")).With(good.Item->Count, Price(good.Total()));
     _tip->Show(cell.Rect(), text + ZelkUiKit::Own(Markup("\n<size=85%><color=#aaa>Tık: satın al</color></size>")));
 }
 

@@ -226,6 +226,8 @@ bool ZelkW5GuideBalloon::IsCovered() const
         Ref<Node> shared = hit.Node, own = hit.Node;    // by what lies there and the target
         while (shared && !_target->MyNode().IsBelow(*shared))
             own = std::exchange(shared, shared->Parent());
+        if (shared == hit.Node)
+            return false;    // the target lies on it
         const Rect part = shared && Box::Of(*shared) ? RectIn(*Box::Of(*shared), *_root) : _root->Area();
         if (part.Width < most * _root->Width() || part.Height < most * _root->Height())
             return false;    // from here on all lies below the target's window
