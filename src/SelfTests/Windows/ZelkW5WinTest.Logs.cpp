@@ -132,10 +132,12 @@ void ZelkW5WinTest::CheckQuestDetail()
         const auto found = std::ranges::find(lines, UI::ZelkW5Ui::Up(ZelkTexts::Get(caption)));
         return found == lines.end() ? -1 : int32_t(found - lines.begin());
     };
+    if (lines.size() < 3)
+        return Fail("görev ayrıntısı eksik: " + Line(text));
     const int32_t name = lineOf(ZelkQuestUi::NameCaption), steps = lineOf(ZelkQuestUi::StepsCaption),
                   story = lineOf(ZelkQuestUi::StoryCaption);
-    Check(lines.size() > 2 && name == 0 && lines[1] == UI::ZelkW5Ui::Up(quest->Name()),
-          "ayrıntı başı: 1860 + ad ('" + lines[0] + "' / '" + (lines.size() > 1 ? lines[1] : "") + "')");
+    Check(name == 0 && lines[1] == UI::ZelkW5Ui::Up(quest->Name()),
+          "ayrıntı başı: 1860 + ad ('" + lines[0] + "' / '" + lines[1] + "')");
     Check(story >= 1 && steps < story && !Base::Contains(text, "•") && !Base::Contains(text, "►"),
           Format("ayrıntı sırası: talimatlar {0} < hikâye {1}, «>>» önekli", steps, story));
     const bool hasPlace = std::ranges::any_of(quest->RawSteps(), [](const auto& step) { return Base::Contains(step, "&<0014"); });
