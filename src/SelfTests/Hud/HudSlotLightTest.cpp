@@ -97,7 +97,7 @@ Routine HudSlotLightTest::CheckEmptySlot()
     int32_t count = 0;
     for (int y = 0; float(y) <= belowKey * float(picture.Height) && y < picture.Height; y++)
         for (int x = 0; x < picture.Width; x++, count++)
-            light += 0.299f * picture.At(x, y).R + 0.587f * picture.At(x, y).G + 0.114f * picture.At(x, y).B;
+            light += SlotPixels::Light(picture.At(x, y));
     light = count ? light / float(count) : -1;
     Check(std::abs(light - kit) <= slack,
           Format(

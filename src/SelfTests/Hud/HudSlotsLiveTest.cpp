@@ -1,7 +1,6 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
-#include "Engine/Ui/Image.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
@@ -145,13 +144,12 @@ Routine HudSlotsLiveTest::Cooldown()
         co_return Fail("J34 canlı: hedef varken hiçbir beceri sunucu beklemesine girmedi (davranış)");
     const auto slot = SlotAt(used);
     co_await Look(slot, _icon);
-    const float fill = slot->radial->Fill().Amount;
     Check(slot->ShowsNumber(), Format("J34 canlı bekleme (yuva {0}): sarı sayaç ({1})", KeyOf(used), Hud().SlotState(used)));
     co_await Shot("_beceri_canli_bekleme");
     co_await Await([=, this] { return !IsCooling(used); }, 40);
     co_await Seconds(0.8f);
     co_await Look(slot, _ready);
-    const auto seen = Compare(_ready, _icon, &SlotPixels::Wash, {SlotPixels::Part::Whole, fill});
+    const auto seen = Compare(_ready, _icon, &SlotPixels::Same);
     Check(seen.Difference >= Visible && slot->PusShown().W == 0 && !IsCooling(used),
           Format("J34 canlı bekleme (yuva {0}): hazırdan fark {1:0.0} ≥ {2}, parlaklık {3:0.0} → {4:0.0}; bitti → '{5}'",
                  KeyOf(used), seen.Difference, Visible, seen.Plain, seen.Light, Hud().SlotState(used)));

@@ -30,9 +30,10 @@ bool IsIn(const Sweep& sweep, float x, float y)
 }
 
 float Channel(const Pixel& pixel, int channel) { return channel == 0 ? pixel.R : channel == 1 ? pixel.G : pixel.B; }
-float Light(const Pixel& pixel) { return 0.299f * pixel.R + 0.587f * pixel.G + 0.114f * pixel.B; }
 
 }
+
+float Light(const Pixel& pixel) { return 0.299f * pixel.R + 0.587f * pixel.G + 0.114f * pixel.B; }
 
 Picture Icon(const Engine::Ui::Box& box, const Picture& frame)
 {

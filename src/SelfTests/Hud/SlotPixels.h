@@ -14,6 +14,7 @@ namespace Zelk::SelfTests::SlotPixels {
 using Engine::Picture;
 
 Picture Icon(const Engine::Ui::Box& box, const Picture& frame);
+float Light(const Engine::Pixel& pixel);    // 0 .. 255
 
 /// A cooldown sweeps over the icon, clockwise from the top: a part of it has passed, the rest is still dark.
 enum class Part { Whole, Passed, Left };

@@ -20,6 +20,8 @@ namespace {
 
 constexpr float DegreesPerRadian = 180 / std::numbers::pi_v<float>, FramesPerSecond = 30;
 
+bool IsFoot(const Ref<Engine::Node>& bone) { return bone->Name.ends_with("Foot") || bone->Name.ends_with("Toe0"); }
+
 float Smooth(float share)
 {
     share = Base::Clamp01(share);
@@ -121,7 +123,7 @@ float ZelkW5CharStudio::FeetY() const
     constexpr float sole = 0.04f;
     float lowest = std::numeric_limits<float>::max();
     for (const auto& bone : _bones)
-        if (bone->Name.ends_with("Foot") || bone->Name.ends_with("Toe0"))
+        if (IsFoot(bone))
             lowest = std::min(lowest, bone->WorldPosition().Y - sole);
     return lowest == std::numeric_limits<float>::max() ? _rig->WorldPosition().Y : lowest;
 }
@@ -147,8 +149,7 @@ std::string ZelkW5CharStudio::FrameStill() const
                 bounds = part->WorldBounds();
             bounds.Include(part->WorldBounds());
         }
-    const auto isFoot = [](const auto& bone) { return bone->Name.ends_with("Foot") || bone->Name.ends_with("Toe0"); };
-    const auto feet = std::ranges::count_if(_bones, isFoot);
+    const auto feet = std::ranges::count_if(_bones, &IsFoot);
     const float floor = feet ? FeetY() : bounds.Min().Y;
     const auto hips = Bone("Pelvis");
     const float middle = hips ? std::lerp(hips->WorldPosition().X, bounds.Center.X, towardsMiddle) : bounds.Center.X;

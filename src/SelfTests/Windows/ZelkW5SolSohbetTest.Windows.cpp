@@ -123,7 +123,7 @@ Routine ZelkW5SolSohbetTest::Measure(Win window)
 /// One that keeps clear does, and shrinks only as far as its text can be read. Any other lies over the chat box, not below it.
 void ZelkW5SolSohbetTest::CheckBesideChat(const Win& window, const Ref<Box>& rect)
 {
-    constexpr float readable = 9.95f, atFloor = 11.5f;    // on small screens the kit enlarges its texts
+    constexpr float readable = 9.95f;
     Engine::Ui::Canvas::UpdateAll();
     const Rect own = Judges::ScreenRect(rect), chat = Judges::ScreenRect(Chat()), common = Judges::Common(own, chat);
     const LeftPlace::Result place = LeftPlace::Last(rect);
@@ -135,7 +135,7 @@ void ZelkW5SolSohbetTest::CheckBesideChat(const Win& window, const Ref<Box>& rec
                                                 : "hayır",
                             overlaps ? "EVET" : "hayır", place.PushedUp, place.PushLimited, isPlaced ? place.FitScale : 1, text));
     Check(isPlaced == window.KeepsClear, Format("{0}: sohbetten {1}", window.Name, window.KeepsClear ? "kaçınır" : "bağımsız"));
-    if (window.KeepsClear && !(place.PushLimited && text < atFloor))
+    if (window.KeepsClear && !(place.PushLimited && text < AtFloor))
         Check(!overlaps, Format("{0}: pencere sohbet çubuğuyla kesişmiyor (pencere {1}, sohbet {2})", window.Name, Place(rect),
                                 Place(Chat())));
     else if (overlaps) {

@@ -113,7 +113,7 @@ Routine ZelkW5SolSohbetTest::ChatResize()
                 Chat()->Height(), Place(Chat()), Judges::Text(home), Place(forge), LeftPlace::ReplacedCount - placed));
     Check(Chat()->Height() > before + 1 && LeftPlace::ReplacedCount > placed,
           Format("açık pencerede sohbet büyüdü → yeniden yerleşti (sayaç {0} → {1})", placed, LeftPlace::ReplacedCount));
-    const bool isAtFloor = LeftPlace::Last(forge).PushLimited && BodyPx(forge) < 11.5f;
+    const bool isAtFloor = LeftPlace::Last(forge).PushLimited && BodyPx(forge) < AtFloor;
     Check(isAtFloor || Judges::AreClear(Judges::ScreenRect(forge), Judges::ScreenRect(Chat())),
           Format("sohbet en büyük: pencere sohbetle kesişmiyor (pencere {0}, sohbet {1})", Place(forge), Place(Chat())));
     co_await Shot("sohbet_en_buyuk");

@@ -18,12 +18,9 @@ namespace {
 class LiveAmulet final : public LivePart {
     static ItemPtr Find()
     {
-        ItemPtr first;
-        for (const ItemPtr& item : ZelkInventory::Instance->Bag())
-            if (ZelkInventory::IsAmulet(item->ExcelId) && item->Raw
-                && (!first || std::pair(item->Y, item->X) < std::pair(first->Y, first->X)))
-                first = item;
-        return first;
+        const auto is = [](const Items::ZelkItem& item) { return ZelkInventory::IsAmulet(item.ExcelId) && item.Raw; };
+        const Items::ItemList amulets = ZelkInventory::Instance->Search(Items::ZelkPanels::Bag, is);
+        return amulets.empty() ? nullptr : amulets.front();
     }
 
     Routine Steps() override

@@ -72,6 +72,15 @@ Routine LivePart::GrantItem(int32_t excelId, std::string tag)
     Step(Format("{0} GM .item {1}: {2}", tag, excelId, has() ? "çantaya geldi" : "8 sn içinde çantaya GELMEDİ"));
 }
 
+std::string LivePart::Answers(const Records& since, std::initializer_list<uint16_t> messages)
+{
+    std::vector<std::string> answers;
+    for (const Net::NetEvent& event : since.received)
+        if (const auto* const raw = event.As<Net::RawGameEvent>(); raw && std::ranges::count(messages, raw->Msg.Cmd) > 0)
+            answers.push_back(Format("{0}{{{1},{2},{3}}}", raw->Msg.Cmd, raw->Msg.Para1, raw->Msg.Para2, raw->Msg.Para3));
+    return answers.empty() ? "yok" : Base::Join(answers, " ");
+}
+
 std::string LivePart::LastNotice()
 {
     const auto& all = UI::ZelkUiNotify::Recent();

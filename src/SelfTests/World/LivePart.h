@@ -19,6 +19,7 @@ protected:
     Routine WalkUntil(Vec2 target, Condition isEnough, double most, std::string tag);
     Routine GrantItem(int32_t excelId, std::string tag);    // by a game master's command
     static std::string LastNotice();
+    static std::string Answers(const Records& since, std::initializer_list<uint16_t> messages);    // "13845{1,0,0} …"
 };
 
 }

@@ -39,15 +39,7 @@ class LiveTeam final : public LivePart {
         return Format("{0}/{1}{2}", team.ExpMode, team.ItemMode, team.DistribKnown ? "" : " (bilinmiyor)");
     }
     /// What the server has said of teams.
-    static std::string Dump(const Records& since)
-    {
-        std::vector<std::string> messages;
-        for (const Net::NetEvent& event : since.received)
-            if (const auto* const raw = event.As<Net::RawGameEvent>();
-                raw && (raw->Msg.Cmd == ModesTold || raw->Msg.Cmd == TeamTold))
-                messages.push_back(Format("{0}{{{1},{2},{3}}}", raw->Msg.Cmd, raw->Msg.Para1, raw->Msg.Para2, raw->Msg.Para3));
-        return messages.empty() ? "yok" : Base::Join(messages, " ");
-    }
+    static std::string Dump(const Records& since) { return Answers(since, {ModesTold, TeamTold}); }
     void Listen()
     {
         _seenByA.emplace(*this);

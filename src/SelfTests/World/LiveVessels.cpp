@@ -44,10 +44,8 @@ protected:
 
     static ZelkJiLian& Module() { return *Systems::ZelkSystems::Modules()->JiLian; }
     static bool IsSet(int32_t flag) { return ((Module().SpecialFlags.value_or(0) >> flag) & 1) != 0; }
-    static ItemPtr Now(uint32_t erid)
-    {
-        return ZelkInventory::Instance->Find(erid);
-    }    // the server makes it anew again and again
+    /// The server makes an item anew again and again.
+    static ItemPtr Now(uint32_t erid) { return ZelkInventory::Instance->Find(erid); }
     static bool IsIn(uint32_t erid, int32_t panel) { return Now(erid) && Now(erid)->Panel == panel; }
     static std::string Place(uint32_t erid)
     {
@@ -57,15 +55,7 @@ protected:
     static int32_t Moves(const Records& since) { return since.Sent(Move) + since.Sent<Net::CmdMoveItems>(); }
 
     /// What the server has said about vessels.
-    static std::string Heard(const Records& since)
-    {
-        std::vector<std::string> messages;
-        for (const Net::NetEvent& event : since.received)
-            if (const auto* const raw = event.As<Net::RawGameEvent>();
-                raw && (raw->Msg.Cmd == ItemTold || raw->Msg.Cmd == Answer || raw->Msg.Cmd == FlagsTold))
-                messages.push_back(Format("{0}{{{1},{2},{3}}}", raw->Msg.Cmd, raw->Msg.Para1, raw->Msg.Para2, raw->Msg.Para3));
-        return messages.empty() ? "yok" : Base::Join(messages, " ");
-    }
+    static std::string Heard(const Records& since) { return Answers(since, {ItemTold, Answer, FlagsTold}); }
 
     /// One from the bag that this character can use; the highest grade comes last.
     static ItemPtr FindVessel(bool isAwake)
@@ -171,11 +161,9 @@ class LiveFurnace final : public VesselPart {
 
     static ItemPtr AnyVessel()
     {
-        ItemPtr first;
-        for (const ItemPtr& item : ZelkInventory::Instance->Bag())
-            if (ZelkJiLian::IsCimeliaId(item->ExcelId) && (!first || std::pair(item->Y, item->X) < std::pair(first->Y, first->X)))
-                first = item;
-        return first;
+        const auto is = [](const Items::ZelkItem& item) { return ZelkJiLian::IsCimeliaId(item.ExcelId); };
+        const Items::ItemList vessels = ZelkInventory::Instance->Search(Bag, is);
+        return vessels.empty() ? nullptr : vessels.front();
     }
 
     Routine ShowTip()
@@ -230,7 +218,10 @@ class LiveVessels final : public VesselPart {
         Check(Systems::ZelkSystems::Modules(), "9a 祭炼炉 modülü");
         if (!Systems::ZelkSystems::Modules())
             co_return;
-        undo.Later([this] { _ui->Hide(); });
+        undo.Later([this] {
+            if (_ui)
+                _ui->Hide();
+        });
         co_await EnsureLevel(30);
         co_await Flags();
         if (!IsGiven(OnlyWorn))
