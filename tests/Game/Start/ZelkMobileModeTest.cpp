@@ -31,7 +31,7 @@ TEST(ZelkMobileMode, TheSwitchSetsTheFactorWithinReason)
     EXPECT_EQ(MobileMode::LoginMul(), 1);
     MobileMode::ForTests({}, 0);
     Engine::Application::SetArguments({});
-    Engine::Screen::PutSize(0, 0);
+    Engine::Screen::PutSize(1280, 720);
 }
 
 TEST(ZelkMobileMode, SmallScreensGetALargerInterface)

@@ -32,7 +32,7 @@ protected:
         Client->config->user.clear();
         Client->config->passwordMd5.clear();
     }
-    ~LoginRun() override { Engine::Screen::PutSize(0, 0); }
+    ~LoginRun() override { Engine::Screen::PutSize(1280, 720); }
 
     void Open()    // the first screen
     {

@@ -42,7 +42,7 @@ struct KitStage : testing::Test {
         ZelkW5Theme::Use(nullptr);
         Game::ZelkMobileMode::ForTests({}, 0);
         Engine::Application::SetArguments(_arguments);
-        Engine::Screen::PutSize(0, 0);
+        Engine::Screen::PutSize(1280, 720);
     }
 
     static void Frames(int count = 1, float seconds = 0.02f)
