@@ -22,14 +22,6 @@ constexpr const char* Bindings[] = {"QUICK1_1", "QUICK2_1", "QUICK3_1", "QUICK4_
                                     "QUICK6_1", "QUICK7_1", "QUICK8_1", "QUICK9_1", "QUICK10_1"};
 constexpr size_t FirstFilled = 2;    // the attack and the potion stand before
 
-Items::ItemPtr ItemOf(const ZelkQuickSlot& entry)
-{
-    const auto& inventory = ZelkInventory::Instance;
-    if (entry.kind != ZelkQuickKind::Item || !inventory)
-        return nullptr;
-    return entry.itemId == 0 ? ZelkSkillBar::FirstPotion(inventory) : inventory->FirstInBag(entry.itemId);
-}
-
 }
 
 void ZelkSkillBar::Wake()
@@ -86,6 +78,7 @@ bool ZelkSkillBar::InputFieldFocused()
 void ZelkSkillBar::Reset()
 {
     Entries = {};
+    _anyPotion = 0;
     Entries[0] = {.kind = ZelkQuickKind::Skill, .skillSlot = ZelkSkills::CloseSlot};
     Entries[1] = {.kind = ZelkQuickKind::Item};
 }
@@ -163,11 +156,27 @@ ZelkSkillSlot* ZelkSkillBar::SkillAt(int32_t index) const
     return skills && At(index).kind == ZelkQuickKind::Skill ? skills->Slot(At(index).skillSlot) : nullptr;
 }
 
+/// A place for any potion keeps the kind that it has shown as long as there is one, however the bag is sorted.
+Items::ItemPtr ZelkSkillBar::ItemAt(int32_t index) const
+{
+    const ZelkQuickSlot& entry = At(index);
+    const auto& inventory = ZelkInventory::Instance;
+    if (entry.kind != ZelkQuickKind::Item || !inventory)
+        return nullptr;
+    if (entry.itemId != 0)
+        return inventory->FirstInBag(entry.itemId);
+    Items::ItemPtr potion = _anyPotion != 0 ? inventory->FirstInBag(_anyPotion) : nullptr;
+    if (!potion)
+        potion = FirstPotion(inventory);
+    _anyPotion = potion ? potion->ExcelId : 0;
+    return potion;
+}
+
 ZelkSkillBar::Picture ZelkSkillBar::IconAt(int32_t index) const
 {
     if (const ZelkSkillSlot* skill = SkillAt(index))
         return skill->Icon();
-    if (const Items::ItemPtr item = ItemOf(At(index)))
+    if (const Items::ItemPtr item = ItemAt(index))
         return item->Icon();
     return At(index).kind == ZelkQuickKind::Action && ActionIcon ? ActionIcon(At(index).skillSlot) : nullptr;
 }
@@ -176,7 +185,7 @@ float ZelkSkillBar::CooldownFractionAt(int32_t index) const
 {
     if (const ZelkSkillSlot* skill = SkillAt(index))
         return skills->CooldownFraction(skill->Index);
-    const Items::ItemPtr item = ItemOf(At(index));
+    const Items::ItemPtr item = ItemAt(index);
     return item ? ZelkInventory::Instance->CooldownFraction(item->ExcelId) : 0;
 }
 
@@ -192,7 +201,10 @@ Items::ItemPtr ZelkSkillBar::FirstPotion(const Ref<ZelkInventory>& inventory)
 bool ZelkSkillBar::Press(int32_t index)
 {
     std::string why;
-    const bool ok = UseEntry(ZelkQuickSlot(At(index)), why);
+    ZelkQuickSlot entry = At(index);
+    if (const Items::ItemPtr item = ItemAt(index))
+        entry.itemId = item->ExcelId;
+    const bool ok = UseEntry(entry, why);
     return Tell(index, ok, why);
 }
 

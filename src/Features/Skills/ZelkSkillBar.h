@@ -70,6 +70,7 @@ public:
     bool PressAt(int32_t index, Base::Vec2 ground);    // a skill for the ground goes there; others as always
 
     ZelkSkillSlot* SkillAt(int32_t index) const;    // null: none
+    std::shared_ptr<Items::ZelkItem> ItemAt(int32_t index) const;
     Picture IconAt(int32_t index) const;
     float CooldownFractionAt(int32_t index) const;
 
@@ -110,6 +111,7 @@ private:
     LegacySlot Decorate(Engine::Node& slot, int32_t index);
 
     std::map<int32_t, LegacySlot> _legacy;
+    mutable int32_t _anyPotion = 0;    // the kind that the place for any potion holds
 };
 
 }

@@ -1,7 +1,8 @@
 #include "UI/Hud/ZelkMobileItemMenu.h"
 
 #include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/PointerEvent.h"
+#include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/Handlers.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -31,9 +32,10 @@ constexpr float Width = 260, Pad = 10, RowStep = 86;
 constexpr float FromEdge = 8, FromCell = 12;
 
 struct {
-    Ref<UI::Box> Box, Mark;
+    Ref<UI::Box> Box, Mark, At;
     Ref<ZelkW5Button> Use, Drop, Close;
-    Ref<ZelkItemCell> Cell;
+    Ref<ZelkItemCell> Cell;                                           // unset for what is on offer
+    std::function<void()> Chosen;                                     // then it does this
     std::tuple<uint32_t, int32_t, int32_t, int32_t, int32_t> Item;    // as it was when the menu opened
     bool DropArmed = false;
 } menu;
@@ -83,7 +85,7 @@ void Layout()
 
 void Place(const Box& root)
 {
-    const Rect safe = ZelkW5Mobil::SafeRect(root.Area()), cell = RectIn(*menu.Cell->Rect(), root);
+    const Rect safe = ZelkW5Mobil::SafeRect(root.Area()), cell = RectIn(*menu.At, root);
     Rect taken = cell;
     for (const Ref<Box>& tip : ZelkW5ItemTip::VisibleBoxes()) {
         const Rect more = RectIn(*tip, root);
@@ -98,6 +100,23 @@ void Place(const Box& root)
               Between(cell.Center().Y, safe.Y + size.Y / 2 + FromEdge, safe.Top() - size.Y / 2 - FromEdge)};
     }
     menu.Box->SetPosition(*at - root.Area().Center());
+}
+
+void ShowAt(const Ref<Box>& cell, std::string_view action)
+{
+    menu.At = cell;
+    PointerEvent finger;
+    Engine::Ui::Send(&cell->MyNode(), &Engine::Ui::EnterHandler::PointerEntered, finger);
+    Mark(cell);
+    const Ref<Box> root = &cell->Canvas()->Root()->Box();
+    if (!menu.Box || menu.Box->Parent() != root)
+        Build(root);
+    menu.Use->label->SetText(action);
+    menu.Drop->label->SetText(ZelkUiText::T("W5.ITEMMENU.DROP"));
+    Layout();
+    Place(*root);
+    menu.Box->SetActive(true);
+    menu.Box->MyNode().SetLastSibling();
 }
 
 /// By the window that the click would go to.
@@ -180,32 +199,30 @@ void ZelkMobileItemMenu::Open(const Ref<ZelkItemCell>& cell)
 {
     if (!cell || !cell->Item() || cell->viewOnly || HandIsFull() || !cell->Rect()->Canvas())
         return;
-    const Ref<Box> root = &cell->Rect()->Canvas()->Root()->Box();
     Close();
     menu.Cell = cell;
     menu.Item = Identity(*cell->Item());
-    PointerEvent finger;
-    cell->PointerEntered(finger);
-    Mark(cell->Rect());
-    if (!menu.Box || menu.Box->Parent() != root)
-        Build(root);
-    menu.Use->label->SetText(Action(cell));
-    menu.Drop->label->SetText(ZelkUiText::T("W5.ITEMMENU.DROP"));
-    Layout();
-    Place(*root);
-    menu.Box->SetActive(true);
-    menu.Box->MyNode().SetLastSibling();
+    ShowAt(cell->Rect(), Action(cell));
+}
+
+void ZelkMobileItemMenu::Offer(const Ref<Box>& good, std::string_view action, std::function<void()> chosen)
+{
+    Close();
+    menu.Chosen = std::move(chosen);
+    ShowAt(good, action);
 }
 
 void ZelkMobileItemMenu::Close()
 {
     menu.DropArmed = false;
+    menu.Chosen = nullptr;
+    menu.Cell = nullptr;
     for (const Ref<Box>& part : {menu.Box, menu.Mark})
         if (part)
             part->SetActive(false);
     PointerEvent finger;
-    if (const Ref<ZelkItemCell> cell = std::exchange(menu.Cell, nullptr))
-        cell->PointerLeft(finger);
+    if (const Ref<Box> at = std::exchange(menu.At, nullptr))
+        Engine::Ui::Send(&at->MyNode(), &Engine::Ui::ExitHandler::PointerLeft, finger);
 }
 
 void ZelkMobileItemMenu::TouchBegan(Vec2 screen)
@@ -216,6 +233,10 @@ void ZelkMobileItemMenu::TouchBegan(Vec2 screen)
 
 void ZelkMobileItemMenu::PressUse()
 {
+    if (const auto chosen = std::exchange(menu.Chosen, nullptr)) {
+        Close();
+        return chosen();
+    }
     const Ref<ZelkItemCell> cell = menu.Cell;
     if (!Same(cell) || ZelkCursorItem::Carrying())
         return Close();
@@ -254,6 +275,7 @@ void ZelkMobileItemMenu::PressDrop()
 }
 
 Ref<ZelkItemCell> ZelkMobileItemMenu::Selected() { return menu.Cell; }
+bool ZelkMobileItemMenu::StandsAt(const Ref<Box>& cell) { return cell && menu.At == cell; }
 bool ZelkMobileItemMenu::Shown() { return IsOn(menu.Box); }
 bool ZelkMobileItemMenu::UseShown() { return IsOn(BoxOf(menu.Use)); }
 std::string ZelkMobileItemMenu::ActionText() { return menu.Use ? menu.Use->label->Text() : std::string(); }

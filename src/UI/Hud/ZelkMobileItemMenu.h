@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "Engine/Core/Math.h"
@@ -13,6 +14,7 @@ class ZelkItemCell;
 class ZelkMobileItemMenu {
 public:
     static void Open(const Ref<ZelkItemCell>& cell);
+    static void Offer(const Ref<Box>& good, std::string_view action, std::function<void()> chosen);    // for what isn't his
     static void Close();
     static void TouchBegan(Vec2 screen);    // outside of it: it closes
     static void PressUse();
@@ -27,6 +29,7 @@ public:
                                           Vec2 size);
 
     static Ref<ZelkItemCell> Selected();
+    static bool StandsAt(const Ref<Box>& cell);    // what its tooltip says stays beside the menu
     static bool Shown();
     static bool UseShown();
     static std::string ActionText();

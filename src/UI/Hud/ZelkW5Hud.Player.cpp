@@ -160,7 +160,7 @@ void ZelkW5Hud::UpdateSlots()
                 look.Remaining = ZelkSkills::Instance->CooldownRemaining(entry.skillSlot);
                 look.AddSkill(bar->SkillAt(int32_t(i)), *client);
             } else if (const Ref<ZelkInventory> bag = ZelkInventory::Instance; bag && entry.kind == ZelkQuickKind::Item) {
-                if (const auto item = entry.itemId != 0 ? bag->FirstInBag(entry.itemId) : ZelkSkillBar::FirstPotion(bag)) {
+                if (const auto item = bar->ItemAt(int32_t(i))) {
                     look.Remaining = bag->CooldownRemaining(item->ExcelId);
                     look.Count = Base::ToText(bag->CountInBag(item->ExcelId));
                 }

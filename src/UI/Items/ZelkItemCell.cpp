@@ -289,7 +289,7 @@ void ZelkItemCell::PointerEntered(PointerEvent&)
 void ZelkItemCell::PointerLeft(PointerEvent&)
 {
     HideTint();
-    if (owner && ZelkMobileItemMenu::Selected() != this)    // its menu stands beside what the tooltip says
+    if (owner && !ZelkMobileItemMenu::StandsAt(Rect()))    // its menu stands beside what the tooltip says
         owner->HideTip(this);
 }
 

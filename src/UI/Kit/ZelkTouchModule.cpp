@@ -163,8 +163,8 @@ void ZelkTouchModule::PutDown()
     std::string why;
     if (!target)
         ZelkCursorItem::PutBackOrFree(why);
-    else if (!target->Find<Selectable>())    // a button waits for a tap
-        ClickAt(target, _left, _left.Position, Engine::Ui::PointerButton::Left);
+    else if (!target->Find<Selectable>() || Engine::Ui::FindHandler<Engine::Ui::DropHandler>(target) == target)
+        ClickAt(target, _left, _left.Position, Engine::Ui::PointerButton::Left);    // other buttons wait for a tap
 }
 
 // ---- buttons and panels

@@ -4,6 +4,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -74,6 +75,12 @@ void GoodsCell::PointerClicked(PointerEvent& e)
 {
     if (clicked)
         clicked(e.Button == Engine::Ui::PointerButton::Right);
+}
+
+void GoodsCell::PointerLeft(PointerEvent&)
+{
+    if (!ZelkMobileItemMenu::StandsAt(Rect()))    // its menu stands beside what the tooltip says
+        Hover(false);
 }
 
 void GoodsCell::Hover(bool over)

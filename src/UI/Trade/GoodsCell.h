@@ -30,7 +30,7 @@ public:
 
     void PointerClicked(PointerEvent& e) override;
     void PointerEntered(PointerEvent&) override { Hover(true); }
-    void PointerLeft(PointerEvent&) override { Hover(false); }
+    void PointerLeft(PointerEvent&) override;
     void Disable() override { Hover(false); }
 
 private:

@@ -64,7 +64,7 @@ void ZelkShopUi::BuildWin()
 
     const Ref<Box> grid = Win->Get("gridCtrl");
     grid->Add<Engine::Ui::RectMask>();
-    _content = ZelkW5Ui::TL("Icerik", grid, 0, 0, Cols * Cell, Rows * Cell);
+    _content = ZelkW5Ui::TL("Icerik", grid, 0, 0, HasWords() ? WidthWithWords : Cols * Cell, Rows * Cell);
     GoodsScroll = grid->Add<ScrollView>();
     GoodsScroll->SetContent(_content);
     GoodsScroll->Step = Cell;
@@ -79,10 +79,28 @@ void ZelkShopUi::BuildWin()
     TipRect->SetActive(false);
 }
 
+void ZelkShopCell::AddWords(const Vec2& room)
+{
+    constexpr float nameSize = 14, priceSize = 13, gap = 5;
+    const Ref<Box> words = ZelkW5Ui::TL("Yazilar", Rect(), Rect()->Width(), 0, room.X, room.Y);
+    ZelkW5Ui::Img(words, Color{0, 0, 0, 0})->PointerTarget = true;    // the good is taken by its name, too
+    name = ZelkUiKit::Text(ZelkW5Ui::TL("Ad", words, gap, 2, room.X - 2 * gap, room.Y / 2), "", nameSize, {}, Align::MidlineLeft);
+    name->SetAutoSize(priceSize - 2, nameSize);
+    name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    price = ZelkUiKit::Text(ZelkW5Ui::TL("Fiyat", words, gap, room.Y / 2, room.X - 2 * gap, room.Y / 2), "", priceSize,
+                            ZelkShopUi::CapOn, Align::MidlineLeft);
+}
+
 Ref<ZelkShopCell> ZelkShopUi::AddCell(const Ref<Box>& grid, size_t index, bool buyBack)
 {
     const Ref<ZelkShopCell> cell = Box::Create("Mal", grid)->Add<ZelkShopCell>();
-    cell->Place({float(index % Cols), float(index / Cols)}, Cell, 0.55f);
+    if (!buyBack && HasWords()) {
+        constexpr float width = WidthWithWords / ColsWithWords;
+        cell->Place({float(index % ColsWithWords) * width / Cell, float(index / ColsWithWords)}, Cell, 0.55f);
+        cell->AddWords({width - Cell, Cell - 2});
+    } else {
+        cell->Place({float(index % Cols), float(index / Cols)}, Cell, 0.55f);
+    }
     cell->buyBack = buyBack;
     cell->clicked = [this, cell](bool right) { OnClick(*cell, right); };
     cell->hovered = [ui = Ref<ZelkShopUi>(this), cell](bool over) {

@@ -11,6 +11,9 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -30,6 +33,11 @@ void ZelkShopCell::Set(const Items::ZelkShopRow* goods)
 {
     row = goods ? std::optional(*goods) : std::nullopt;
     ShowIcon(goods ? Items::ZelkItemDb::Icon(goods->ItemId, /*equipView*/ true) : nullptr);
+    if (!name)
+        return;
+    MyNode().SetActive(goods);
+    name->SetText(goods ? ZelkUiKit::ItemName(goods->ItemId) : Markup());
+    price->SetText(goods ? ZelkNoticeOut::MoneyJyt(ZelkShopUi::Price(*goods)) : "");
 }
 
 ZelkShopUi::ZelkShopUi()
@@ -47,6 +55,8 @@ ZelkShopUi::ZelkShopUi()
 {}
 
 bool ZelkShopUi::Open() const { return Win && Win->MyNode().ActiveSelf(); }
+
+bool ZelkShopUi::HasWords() { return ZelkMobileHud::Wanted(); }
 
 std::vector<Ref<Box>> ZelkShopUi::HitPanels() const
 {
@@ -80,6 +90,7 @@ void ZelkShopUi::OnClosed()
 {
     Win->MyNode().SetActive(false);
     TipRect->SetActive(false);
+    ZelkMobileItemMenu::Close();
     ZelkMsgBallUi::CancelFrom("dukkan");
 }
 
@@ -107,8 +118,9 @@ void ZelkShopUi::ShowPage(int32_t k)
         if (!_pages.empty() && row.Page == _pages[size_t(Page)] && row.Def())
             goods.push_back(&row);
     ShownGoods = int32_t(goods.size());
-    const int32_t rows = std::max(Rows, (ShownGoods + Cols - 1) / Cols);
-    goods.resize(size_t(rows * Cols));
+    const int32_t columns = HasWords() ? ColsWithWords : Cols;
+    const int32_t rows = std::max(Rows, (ShownGoods + columns - 1) / columns);
+    goods.resize(size_t(rows * columns));
     while (GoodsCells.size() < goods.size())
         GoodsCells.push_back(AddCell(_content, GoodsCells.size(), /*buyBack*/ false));
     for (size_t i = 0; i < GoodsCells.size(); i++) {
@@ -129,8 +141,11 @@ void ZelkShopUi::FillBuyBack()
 
 void ZelkShopUi::OnClick(ZelkShopCell& cell, bool right)
 {
-    if (right && Engine::Input::FingerPoints())    // a finger that rests reads; a tap asks whether to buy
-        return ShowTip(cell);
+    if (right && Engine::Input::FingerPoints()) {    // a finger that rests reads
+        if (cell.row)
+            ZelkMobileItemMenu::Offer(cell.Rect(), ZelkUiText::T("Satın al"), [this, row = *cell.row] { Buy(&row); });
+        return cell.row ? void() : ShowTip(cell);
+    }
     const Items::ItemPtr held = ZelkCursorItem::Held();
     if (cell.buyBack && !held)
         BuyBack(cell.sold);
@@ -162,8 +177,7 @@ void ZelkShopUi::ShowTip(ZelkShopCell& cell)
     _tipFor = &cell;
     if (W5Tip(cell))
         return;
-    const int64_t price =
-        cell.buyBack ? BuyBackValue(*cell.sold) : BuyValue(cell.row->UnitPrice, 1, PkSellRate(), VipBuyFactor());
+    const int64_t price = cell.buyBack ? BuyBackValue(*cell.sold) : Price(*cell.row);
     const std::string words = ZelkNoticeOut::T(cell.buyBack ? buyBackText : priceText);
     const size_t gap = std::min(words.find("%s"), words.size());
     _tipText->SetText(Markup("<b>{0}</b>\n{1}<color=#FFFF6F>{2}</color>{3}")

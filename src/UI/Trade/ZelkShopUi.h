@@ -14,11 +14,13 @@ class ZelkShopCell : public GoodsCell {
 public:
     void Set(const Items::ZelkShopRow* goods);
     void Set(const Items::ItemPtr& soldItem) { Show(sold = soldItem); }
+    void AddWords(const Vec2& room);    // name and price beside it, where no pointer can rest on a good
     bool Filled() const { return row || sold; }
 
     std::optional<Items::ZelkShopRow> row;
     Items::ItemPtr sold;
     bool buyBack = false;
+    Ref<Label> name, price;
 };
 
 /// The legacy window of an NPC's shop. The shop, the money and the requests are the inventory's.
@@ -27,6 +29,9 @@ public:
     using Row = Items::ZelkShopRow;
     static constexpr int32_t Cols = 6, Rows = 6, BuyBackMax = 36, BuyBackCols = 6;
     static constexpr float Cell = 45, ConfirmMoney = 100;
+    static constexpr int32_t ColsWithWords = 2;    // on phones
+    static constexpr float WidthWithWords = 370;
+    static bool HasWords();
     static constexpr bool PageTabsShown = false;
     static constexpr uint32_t TradeLimitText = 26806;
     static inline const Color CapOn = Color::Of(245, 212, 122), CapOff = Color::Of(168, 156, 134);
@@ -73,6 +78,7 @@ public:
     static float PkSellRate();
     static float VipBuyFactor();
     static int64_t BuyValue(int64_t unit, int32_t count, float pkRate, float vip);
+    static int64_t Price(const Row& row) { return BuyValue(row.UnitPrice, 1, PkSellRate(), VipBuyFactor()); }
     static int64_t BuyCheckValue(int64_t unit, int32_t count, float vip) { return BuyValue(unit, count, 1, vip); }
     static int64_t SellValue(const Items::ItemPtr& item);
     static int64_t BuyBackValue(const Items::ZelkItem& item)

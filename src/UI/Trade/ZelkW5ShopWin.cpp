@@ -59,8 +59,8 @@ std::unique_ptr<ZelkW5ShopWin> ZelkW5ShopWin::Create(const Ref<Box>& parent, con
     self->_tabChosen = self->Tabs->Changed.Subscribe([legacy](int tab) { legacy->ShowBuyBack(tab == 1); });
     self->_pageChanged =
         legacy->PageKindChanged.Subscribe([tabs = self->Tabs](bool buyBack) { tabs->Select(buyBack, /*notify*/ false); });
-    self->GoodsGrid = self->AdoptGrid("gridCtrl");
-    self->BuyBackGrid = self->AdoptGrid("buyback_grid");
+    self->GoodsGrid = self->AdoptGrid("gridCtrl", ZelkShopUi::HasWords() ? ZelkShopUi::WidthWithWords * CellScale : GridW);
+    self->BuyBackGrid = self->AdoptGrid("buyback_grid", GridW);
     self->AdoptRepairBar();
     ZelkW5Windows::HideLegacy(&legacy->Win->MyNode());
     legacy->SkinRect = [skin = self.get()] { return skin->HitRect(); };
@@ -75,11 +75,11 @@ ZelkW5ShopWin::~ZelkW5ShopWin()
         Legacy->SkinRect = {};
 }
 
-Ref<Box> ZelkW5ShopWin::AdoptGrid(const char* control)
+Ref<Box> ZelkW5ShopWin::AdoptGrid(const char* control, float width)
 {
     const Ref<Box> grid = Legacy->Win->Get(control);
     ZelkW5Ui::Adopt(grid, Win->Body);
-    PlaceTL(grid, Pad, GridTop, GridW / CellScale, GridH / CellScale);
+    PlaceTL(grid, (Width - width) / 2, GridTop, width / CellScale, GridH / CellScale);
     grid->SetScale(CellScale);
     if (const Ref<Image> ground = grid->Find<Image>()) {
         ground->SetSprite({});

@@ -12,7 +12,7 @@ class ZelkShopUi;
 class ZelkW5ShopWin final : public ZelkW5HostedWin {
 public:
     static constexpr float TabY = 62, GridTop = 112, CellScale = 1.2f, Gap = 8, BlockGap = 14, PageRowH = 28;
-    static constexpr float Width = 480, GridW = 324, GridH = 324, Pad = (Width - GridW) / 2, Inner = Width - 36, BtnH = 36;
+    static constexpr float Width = 480, GridW = 324, GridH = 324, Inner = Width - 36, BtnH = 36;
 
     static std::unique_ptr<ZelkW5ShopWin> Build(ZelkW5Windows& host);
     static std::unique_ptr<ZelkW5ShopWin> Create(const Ref<Box>& parent, const Ref<ZelkShopUi>& legacy);
@@ -35,7 +35,7 @@ public:
     void Dress();
 
 private:
-    Ref<Box> AdoptGrid(const char* control);
+    Ref<Box> AdoptGrid(const char* control, float width);
     void AdoptRepairBar();
     static void ShowCell(ZelkShopCell& cell);
     void ShowModes();

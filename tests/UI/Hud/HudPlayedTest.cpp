@@ -262,24 +262,60 @@ TEST(Hud, AFingerOpensAnItemsMenuAndCarriesTheItemOn)
     }
 }
 
-TEST(Hud, AFingerThatRestsOnAGoodReadsAndBuysNothing)
+TEST(Hud, AFingerThatRestsOnAGoodReadsAndMayBuy)
 {
     PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
     game.Command(".shop 505");
     game.Wait(0.6f);
     const auto& inventory = *Items::ZelkInventory::Instance;
     const int64_t money = inventory.Money + inventory.FreeMoney;
-    const Vec2 good = game.Ui->ScreenCenter(game.Ui->Shop->GoodsCells[0]->Rect());
+    const ZelkShopCell& cell = *game.Ui->Shop->GoodsCells[0];
+    EXPECT_FALSE(cell.name->Text().empty());
+    EXPECT_FALSE(cell.price->Text().empty());
+    const Vec2 good = game.Ui->ScreenCenter(cell.Rect());
     Engine::Input::PutTouch(0, TouchPhase::Began, good);
     game.Wait(0.8f);
-    EXPECT_FALSE(ZelkW5ItemTip::VisibleBoxes().empty());
     Engine::Input::PutTouch(0, TouchPhase::Ended, good);
+    game.Wait(0.1f);
     game.Settle();
+    EXPECT_FALSE(ZelkW5ItemTip::VisibleBoxes().empty()) << "what it is stays beside the menu";
     EXPECT_EQ(inventory.Money + inventory.FreeMoney, money);
     const auto& box = *Engine::FindAny<ZelkMsgBallUi>();
     EXPECT_EQ(box.LastModal(), "");
-    game.Play(SelfTests::Hands::Tap(good));
-    EXPECT_NE(box.LastModal(), "") << "a tap asks";
+    game.Play(SelfTests::Hands::Tap("M2EsyaMenusu/Islem"));
+    EXPECT_NE(box.LastModal(), "") << "it asks first";
+    EXPECT_FALSE(ZelkMobileItemMenu::Shown());
+}
+
+TEST(Hud, APotionLiesWhereAFingerLaidItAndKeepsItsKind)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    const auto& bar = *Skills::ZelkSkillBar::Instance;
+    auto& inventory = *Items::ZelkInventory::Instance;
+    game.Command(".item 412000 3");
+    ASSERT_TRUE(bar.ItemAt(1));
+    EXPECT_EQ(bar.ItemAt(1)->ExcelId, 412000);
+    game.Command(".item 411000 3");
+    std::string why;
+    inventory.SortPanel(Items::ZelkPanels::Bag, why);
+    game.Settle();
+    EXPECT_EQ(bar.ItemAt(1)->ExcelId, 412000) << "however the bag is sorted";
+
+    game.Ui->Items->ToggleBag();
+    game.Wait(1);
+    const auto item = inventory.FirstInBag(411000);
+    const Vec2 from = game.Ui->ScreenCenter(&game.See(Base::Format("H{0}_{1}", item->X, item->Y)));
+    const Vec2 place = game.Ui->ScreenCenter(&game.See("ICON_4"));
+    Engine::Input::PutTouch(0, TouchPhase::Began, from);
+    game.Wait(0.6f);
+    Engine::Input::PutTouch(0, TouchPhase::Moved, place);
+    game.Wait(0.1f);
+    Engine::Input::PutTouch(0, TouchPhase::Ended, place);
+    game.Wait(0.1f);
+    game.Settle();
+    game.Wait(0.1f);
+    EXPECT_EQ(bar.Entries[4].itemId, 411000);
+    EXPECT_FALSE(ZelkCursorItem::Carrying());
 }
 
 TEST(Hud, APlayersMenuOpensAtTheFingerAndClosesBesideIt)
