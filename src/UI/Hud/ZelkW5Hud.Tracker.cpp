@@ -25,6 +25,23 @@ namespace {
 
 constexpr auto Hunt = &ModuleOf<&Systems::ZelkSystems::AutoKill>;
 
+struct Span {
+    float Top, Bottom;
+};
+
+/// What of these lines a room shows from there on: none is cut through.
+Span WholeLines(std::span<const Span> lines, float from, float room)
+{
+    constexpr float hair = 0.5f;
+    const auto first = std::ranges::find_if(lines, [&](const Span& line) { return line.Top >= from - hair; });
+    if (first == lines.end())
+        return {from, from + room};
+    Span shown{first->Top, first->Top};
+    for (auto line = first; line != lines.end() && line->Bottom <= shown.Top + room + hair; ++line)
+        shown.Bottom = line->Bottom;
+    return shown.Bottom > shown.Top ? shown : Span{shown.Top, shown.Top + room};
+}
+
 }
 
 bool ZelkW5Hud::QuestTraceOn() { return ZelkQuestUi::TraceSectionOn; }
@@ -151,7 +168,6 @@ void ZelkW5Hud::MobileTrackerFit(float height)
     _tracker->Get<ZelkMobileDragScroll>()->scrollBy = [this](float up) { MobileTrackerScroll(up); };
     _mTraceContent = height;
     _mTraceRoom = std::max(leastShown, TrackerRoom() / MobileTrackerScale);
-    _tracker->SetHeight(std::min(height, _mTraceRoom));
     _mTraceApplied = 0;    // everything has just been put in its place
     MobileTrackerScroll(0);
 }
@@ -161,7 +177,26 @@ void ZelkW5Hud::MobileTrackerScroll(float dy)
     if (!MobileMenuTop || !_tracker)
         return;
     _mTraceScroll = std::clamp(_mTraceScroll + dy, 0.0f, std::max(0.0f, _mTraceContent - _mTraceRoom));
-    ShiftTracker(_mTraceScroll);
+
+    constexpr float aboveQuests = 28 + ZelkQuestTrace::Inset;
+    static std::vector<Span> lines;    // the quests are a text of many, all else is shown or hidden as a whole
+    lines.clear();
+    float y = 0;
+    for (const auto& [item, height] : _stack) {
+        if (height <= 0)
+            continue;
+        float top = y;
+        if (item == _questSec && _trace)
+            for (size_t i = 0; i + 1 < _trace->Layout().Lines.size(); i++) {
+                const float end = y + aboveQuests + _trace->Box().Area().Top() - _trace->BoxOfLine(int(i)).Y;
+                lines.push_back({std::exchange(top, end), end});
+            }
+        lines.push_back({top, y + height});
+        y += height + CardGap;
+    }
+    const auto [top, bottom] = WholeLines(lines, _mTraceScroll, _mTraceRoom);
+    _tracker->SetHeight(bottom - top);
+    ShiftTracker(top);
 }
 
 void ZelkW5Hud::ShiftTracker(float to)
