@@ -6,6 +6,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5ProfileFrame.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
@@ -112,6 +113,13 @@ Element MakePop(const Rect& r, Values a)
     return {.r = r, .label = Text(r, Markup::Trusted(a[0].Text()), a[1].Number(), a[2].Color(), Align::Midline, /*bold*/ true)};
 }
 
+Element MakeKey(const Rect& r, Values a)
+{
+    const Element e{.r = r, .cap = Key(r, a[0].Text())};
+    r->SetActive(!ZelkMobileHud::Wanted());
+    return e;
+}
+
 template <bool Primary>
 Element MakeButton(const Rect& r, Values a)
 {
@@ -155,7 +163,7 @@ const std::map<std::string_view, Kind> Kinds{
     {"label", {Placing::Corner, 3, MakeLabel}},
     {"caption", {Placing::Whole, 3, MakeLabel}},
     {"pop", {Placing::Whole, 3, MakePop}},
-    {"key", {Placing::Corner, 1, [](const Rect& r, Values a) { return Element{.r = r, .cap = Key(r, a[0].Text())}; }}},
+    {"key", {Placing::Corner, 1, MakeKey}},
     {"button", {Placing::Corner, 1, MakeButton<true>}},
     {"ghost", {Placing::Corner, 1, MakeButton<false>}},
     {"bar", {Placing::Corner, 1, [](const Rect& r, Values a) { return Element{r, Bar(r, a[0].Color()).fill}; }}},

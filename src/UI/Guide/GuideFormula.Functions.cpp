@@ -5,6 +5,7 @@
 #include "Base/Turkish.h"
 #include "UI/Guide/ZelkGuideContent.h"
 #include "UI/Guide/ZelkW5GuideDemos.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -115,6 +116,7 @@ Names BuiltInNames()
         {"t", {[](const Moment& now) { return Value(now.T); }, Moves}},
         {"step", {[](const Moment& now) { return Value(float(now.Step + 1)); }, Moves}},
         {"i", {[](const Moment& now) { return Value(float(now.Index)); }}},
+        {"phone", {[](const Moment&) { return Value(float(ZelkMobileHud::Wanted())); }}},
     };
     const ZelkW5Theme& look = Th();
     const std::pair<const char*, Color> colors[] = {{"gold", look.gold},

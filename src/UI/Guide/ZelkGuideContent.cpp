@@ -13,6 +13,7 @@
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/ZelkMobileHud.h"
 
 #include <set>
 
@@ -43,16 +44,40 @@ public:
             const std::string_view trimmed = Base::Trim(written);
             if (inComment || trimmed.starts_with("<!--"))
                 inComment = !Base::Contains(trimmed, "-->");
+            else if (trimmed.starts_with(OnPhones))
+                OnPhone(Base::Trim(trimmed.substr(OnPhones.size())));
             else if (const auto match = heading.Find(Base::TrimEnd(written)))
                 Heading(match->Groups[1].size() == 1, Base::Trim(match->Groups[2]), Attrs(match->Groups[4]));
             else if (!trimmed.empty())
                 Body(trimmed);
         }
+        if (_isPhone)
+            LeaveOutKeys();
         LinkAndCheckIds();
         return std::move(_doc);
     }
 
 private:
+    static constexpr std::string_view OnPhones = "telefon:";
+
+    void OnPhone(std::string_view text)
+    {
+        if (!_last)
+            Complain("telefon satırının önü boş");
+        else if (_isPhone)
+            *_last = text;
+        _last = nullptr;
+    }
+
+    void LeaveOutKeys()
+    {
+        for (GuideSection& section : _doc.Sections) {
+            std::erase_if(section.Pages, [this](const GuidePage& page) { return _keyPages.contains(page.Id); });
+            for (GuidePage& page : section.Pages)
+                std::erase_if(page.Blocks, [](const GuideBlock& block) { return block.Raw.empty(); });
+        }
+    }
+
     void Complain(std::string_view what) { _doc.Errors.push_back(Base::Format("satır {0}: {1}", _line, what)); }
 
     void Heading(bool ofSection, std::string_view title, std::map<std::string, std::string> attrs)
@@ -64,6 +89,7 @@ private:
             part.Feature = Feature(attrs["ozellik"], &_doc, _line);
             part.New = attrs["yeni"] == "1";
             part.Line = _line;
+            _last = &part.Title;
             if (part.Id.empty())
                 Complain(withoutId);
         };
@@ -79,6 +105,8 @@ private:
             page.Anim = attrs["anim"];
             page.Art = attrs["resim"];
             page.Show = attrs["goster"];
+            if (attrs["klavye"] == "1")
+                _keyPages.insert(page.Id);
         }
     }
 
@@ -97,15 +125,16 @@ private:
     {
         static const Base::Regex step(R"(^(\d+)\.\s+(.+)$)");
         if (const auto match = step.Find(line)) {
-            page.Steps.emplace_back(match->Groups[2]);
+            _last = &page.Steps.emplace_back(match->Groups[2]);
             if (Base::ParseInt(match->Groups[1]) != int32_t(page.Steps.size()))
                 Complain("adım sırası");
         } else if (line.starts_with("- ")) {
-            page.Blocks.push_back({GuideBlock::Bullet, std::string(Base::Trim(line.substr(2)))});
+            _last = &page.Blocks.emplace_back(GuideBlock::Bullet, std::string(Base::Trim(line.substr(2)))).Raw;
         } else if (line == "[[kisayollar]]") {
             page.Blocks.push_back({GuideBlock::Keys, ""});
+            _last = nullptr;
         } else {
-            page.Blocks.push_back({GuideBlock::Para, std::string(line)});
+            _last = &page.Blocks.emplace_back(GuideBlock::Para, std::string(line)).Raw;
         }
     }
 
@@ -127,6 +156,9 @@ private:
 
     Doc _doc;
     int32_t _line = 0;
+    const bool _isPhone = ZelkMobileHud::Wanted();
+    std::string* _last = nullptr;    // what a phone may say in other words
+    std::set<std::string> _keyPages;
 };
 
 std::shared_ptr<Engine::Assets::TextFile> FileIn(const std::string& language)
@@ -162,10 +194,10 @@ const Doc& Current()
 {
     if (Override)
         return *Override;
-    static std::map<std::string, const Doc> shipped;    // by language
-    const std::string& language = ZelkUiText::Language();
-    const auto known = shipped.find(language);
-    return known != shipped.end() ? known->second : shipped.emplace(language, Load(language)).first->second;
+    static std::map<std::pair<std::string, bool>, const Doc> shipped;    // by language, and for phones
+    const std::pair wanted(ZelkUiText::Language(), ZelkMobileHud::Wanted());
+    const auto known = shipped.find(wanted);
+    return known != shipped.end() ? known->second : shipped.emplace(wanted, Load(wanted.first)).first->second;
 }
 
 Doc Parse(std::string_view text) { return Reader().Read(Base::ValidUtf8(text)); }

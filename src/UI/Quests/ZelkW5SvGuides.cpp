@@ -16,7 +16,9 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Forge/ZelkZtlUi.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/ZelkGameUi.h"
@@ -194,7 +196,10 @@ void ZelkW5SvGuides::OnShortcutItem(uint32_t itemId)
     _icon->SetSprite(icon);
     _icon->SetEnabled(true);
     _key->SetText(KeyName(_tipPos));
-    _sentence->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(PutToBarText), {KeyName(_tipPos)}));
+    if (ZelkMobileHud::Wanted())
+        _sentence->SetText(ZelkUiText::T("W5.REHBER.TO_BAR_TOUCH", _tipPos % SecondBar + 1));
+    else
+        _sentence->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(PutToBarText), {KeyName(_tipPos)}));
     Present(ItemTipRect);
 }
 

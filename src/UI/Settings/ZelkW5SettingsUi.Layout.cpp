@@ -11,6 +11,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -111,6 +112,7 @@ void ZelkW5SettingsUi::Build()
     int32_t number = 0;
     for (const Ref<Button>& tab : strip->MyNode().All<Button>(true))
         _buttons["Sekme" + std::to_string(number++)] = tab;
+    Tabs->SetVisible(TabKeys, !ZelkMobileHud::Wanted());
     Tabs->Changed.Subscribe<&ZelkW5SettingsUi::ShowTab>(this);
 
     const float plateX = (M::Win.X - M::PlateW * M::K) / 2;

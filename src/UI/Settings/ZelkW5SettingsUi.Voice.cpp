@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Voice/ZelkGuildVoice.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"
@@ -80,6 +81,9 @@ void ZelkW5SettingsUi::BuildVoice(const Ref<Box>& page)
                                    [this] { StartAssign(VoiceKeyAssign); });
     _buttons[cellName] = cell.button;
     VoiceTexts["Tus"] = cell.text;
+    if (ZelkMobileHud::Wanted())    // it has no key to hold
+        for (const std::string_view name : {"SesKip", "RB_VOICE_OPEN", "RB_VOICE_PTT", "SesTus", cellName.c_str()})
+            page->MyNode().FindChild(name)->SetActive(false);
     const Ref<Label> hint = VoiceTexts["Ipucu"] =
         ZelkW5Form::Caption(TL("SesIpucu", page, CaptionX, 326, 506, 40), Markup(), M::LabelSize, M::MinText);
     hint->SetAlign(Align::TopLeft);

@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Voice/ZelkGuildVoice.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -149,8 +150,9 @@ void ZelkW5GuildVoicePanel::DrawButtons()
     _retry->Rect()->SetActive(IsFailed());
     _join->button->SetInteractable(!IsDisabled() && session->InGuild);
 
-    for (const Ref<ZelkW5Button>& button : {_mic, _speaker, _mode})
+    for (const Ref<ZelkW5Button>& button : {_mic, _speaker})
         button->Rect()->SetActive(!IsDisabled());
+    _mode->Rect()->SetActive(!IsDisabled() && !ZelkMobileHud::Wanted());    // a phone has no key to hold
     const bool isMicOff = session && session->MicMuted, isSpeakerOff = session && session->SpeakerMuted;
     Caption(_mic, isMicOff ? "W5.VOICE.MIC_OFF" : "W5.VOICE.MIC_ON", isMicOff);
     Caption(_speaker, isSpeakerOff ? "W5.VOICE.SPK_OFF" : "W5.VOICE.SPK_ON", isSpeakerOff);

@@ -1,3 +1,5 @@
+#include "Base/Text.h"
+#include "Engine/Core/Application.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Guide/IGuideStore.h"
 #include "UI/Guide/ZelkGuideContent.h"
@@ -43,6 +45,26 @@ TEST_F(GuideText, BothLanguagesHaveTheSamePages)
     EXPECT_EQ(english, turkish);
     EXPECT_GT(turkish.size(), 30u);
     ZelkUiText::ForgetLanguage();
+}
+
+TEST_F(GuideText, APhoneIsToldOfNoKey)
+{
+    const auto before = Engine::Application::Arguments();
+    Engine::Application::SetArguments({"-zelkMobile"});
+    for (const char* language : {"en", "tr"}) {
+        ZelkUiText::SetLanguage(language);
+        for (const GuideSection& section : Current().Sections)
+            for (const GuidePage& page : section.Pages) {
+                EXPECT_FALSE(page.HasKeyTable()) << page.ToString();
+                for (const std::string_view text : AllTexts(page))
+                    EXPECT_FALSE(text.empty() || Base::Contains(text, "[[tus:") || Base::Contains(text, "telefon:"))
+                        << page.ToString() << ": " << text;
+            }
+        EXPECT_EQ(Current().Errors, Texts());
+    }
+    ZelkUiText::ForgetLanguage();
+    Engine::Application::SetArguments(before);
+    EXPECT_TRUE(Current().Page("tuslar")->HasKeyTable());
 }
 
 TEST_F(GuideText, FaultsAreNamedWithTheirLines)
