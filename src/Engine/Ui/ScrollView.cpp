@@ -16,6 +16,12 @@ constexpr float SpeedFollows = 10;      // a second: how quickly the speed of a 
 constexpr float ComesBack = 15;         // a second: how quickly a pulled content returns
 constexpr float ElasticPull = 0.55f;    // of the way that it is dragged beyond its end; less and less
 
+Ref<ScrollView> Around(const ScrollView& view)
+{
+    const Ref<Node> parent = view.MyNode().Parent();
+    return parent ? parent->FindAbove<ScrollView>() : nullptr;
+}
+
 /// How far a content follows that is dragged so far beyond its end.
 float Stretched(float beyond, float room)
 {
@@ -151,6 +157,8 @@ void ScrollView::DragBegan(PointerEvent& e)
     _dragged = true;
     _grabbedAt = *at;
     _pulled = _last = {Across().At, Up().At};
+    if (const Ref<ScrollView> outer = Around(*this))
+        outer->DragBegan(e);
 }
 
 void ScrollView::Dragged(PointerEvent& e)
@@ -165,14 +173,19 @@ void ScrollView::Dragged(PointerEvent& e)
     const auto allowed = [&](const Way& way, float to) {
         return way.Within(to) + (Elastic ? Stretched(way.Beyond(to), way.Room) : 0);
     };
+    const Vec2 before = _content->Position();
     MoveTo({allowed(Across(), wanted.X), allowed(Up(), wanted.Y)});
+    if (const Ref<ScrollView> outer = Around(*this))    // goes on where this one has come to its end
+        _content->Position() == before ? outer->Dragged(e) : outer->DragBegan(e);
 }
 
-void ScrollView::DragEnded(PointerEvent&)
+void ScrollView::DragEnded(PointerEvent& e)
 {
     _dragged = false;
     if (!Inertia)
         Stop();
+    if (const Ref<ScrollView> outer = Around(*this))
+        outer->DragEnded(e);
 }
 
 // ---- bars

@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -100,7 +101,7 @@ std::shared_ptr<Sprite> ZelkW5AchievementUi::PointPic(int32_t points)
 
 void ZelkW5AchievementUi::Build()
 {
-    _win = ZelkW5Window::Create(Scaled, "W5Basarim_Pencere", "W5.WIN.ACHIEVE", WindowSize);
+    _win = ZelkW5Window::Create(Scaled, "W5Basarim_Pencere", "W5.WIN.ACHIEVE", ZelkW5Mobil::WindowSize(Scaled, WindowSize));
     std::vector<std::string> captions = {Caption(AllTypes)};
     for (const int32_t type : ZelkAchievements::TabTypes)
         captions.push_back(Caption(type));

@@ -11,6 +11,7 @@
 #include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/Season/ZelkW5TasksPanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -21,9 +22,19 @@ using namespace ZelkW5Ui;
 using ZelkW5EventsModel::H;
 using ZelkW5EventsModel::T;
 
+namespace {
+
+constexpr Vec2 PageSize{ZelkW5EventsWin::Size.X - 2, ZelkW5EventsWin::Size.Y - ZelkW5EventsWin::HeadH - 1};
+
+float Narrower(const Ref<ZelkW5Window>& window) { return window->Rect()->Width() / ZelkW5EventsWin::Size.X; }
+float HeadHeight(const Ref<ZelkW5Window>& window) { return ZelkW5EventsWin::HeadH * Narrower(window); }
+
+}
+
 Ref<ZelkW5EventsWin> ZelkW5EventsWin::Build(const Ref<ZelkW5Windows>& host, const Ref<ZelkW5TalvorUi>& u)
 {
-    const Ref<ZelkW5Window> win = ZelkW5Window::Create(host->Scaled, "W5Etkinlikler", "W5.TALVOR.ETK.TITLE", Size);
+    const Ref<ZelkW5Window> win =
+        ZelkW5Window::Create(host->Scaled, "W5Etkinlikler", "W5.TALVOR.ETK.TITLE", ZelkW5Mobil::WindowSize(host->Scaled, Size));
     win->escCloses = true;
     win->DockAt(ZelkW5Window::Dock::Single);
     const Ref<ZelkW5EventsWin> made = win->Rect()->Add<ZelkW5EventsWin>();
@@ -50,7 +61,7 @@ void ZelkW5EventsWin::DressFrame()
     Box::Of(ground)->Stretch(1, 1, 1, 1);
     frame.FindChild("Baslik")->SetActive(false);
     frame.FindChild("UstCizgi")->SetActive(false);
-    Box::Of(*MyNode().FindChild("Tutamak"))->SetOffsets({0, -HeadH}, {-60, 0});
+    Box::Of(*MyNode().FindChild("Tutamak"))->SetOffsets({0, -HeadHeight(Win)}, {-60, 0});
 
     const Ref<Box> close = Box::Of(Win->CloseButton->MyNode());
     Place(close, {1, 1}, {1, 1}, {-16, -11}, Vec2{28, 28});
@@ -61,12 +72,14 @@ void ZelkW5EventsWin::DressFrame()
 
 void ZelkW5EventsWin::BuildPanels()
 {
-    const Ref<Box> panels = Stretch("J65Paneller", Win->Rect(), 1, HeadH, 1, 1);
-    _regions[TabTasks] = Stretch("Gorevler", panels, 16, 14, 16, 12);
-    _regions[TabLogin] = Stretch("GirisTakvimi", panels, 16, 14, 16, 12);
-    Base::Guard::Run("ZelkW5TasksPanel.Build", [this] { TasksPanel = ZelkW5TasksPanel::Build(_regions[TabTasks], _u, 1426); });
+    const bool isPhone = ZelkW5Mobil::On();    // its rows have no room to spare between their pictures
+    const Vec2 tasks = isPhone ? Vec2{1040, 560} : Vec2{1426, 818}, login = isPhone ? Vec2{1040, 480} : tasks;
+    const Ref<Box> panels = Stretch("J65Paneller", Win->Rect(), 1, HeadHeight(Win), 1, 1);
+    _regions[TabTasks] = ZelkW5Mobil::Page(Stretch("Gorevler", panels, 16, 14, 16, 12), tasks);
+    _regions[TabLogin] = ZelkW5Mobil::Page(Stretch("GirisTakvimi", panels, 16, 14, 16, 12), login);
+    Base::Guard::Run("ZelkW5TasksPanel.Build", [&] { TasksPanel = ZelkW5TasksPanel::Build(_regions[TabTasks], _u, tasks.X); });
     Base::Guard::Run("ZelkW5LoginPanel.Build",
-                     [this] { LoginPanel = ZelkW5LoginPanel::Build(_regions[TabLogin], _u, 1426, 818); });
+                     [&] { LoginPanel = ZelkW5LoginPanel::Build(_regions[TabLogin], _u, login.X, login.Y); });
 }
 
 void ZelkW5EventsWin::BuildContent(float floor)
@@ -84,9 +97,9 @@ void ZelkW5EventsWin::BuildContent(float floor)
     _content = Stretch("J71bIcerik", Win->Rect());
     Win->CloseButton->MyNode().SetLastSibling();
     BuildHeader();
-    const Ref<Box> body = Stretch("Govde", _content, 1, HeadH, 1, 1);
-    BuildToday(_regions[TabToday] = Stretch("Bugun", body));
-    BuildGrid(_regions[TabBattle] = Stretch("HaftalikTakvim", body));
+    const Ref<Box> body = Stretch("Govde", _content, 1, HeadHeight(Win), 1, 1);
+    BuildToday(_regions[TabToday] = ZelkW5Mobil::Page(Stretch("Bugun", body), PageSize));
+    BuildGrid(_regions[TabBattle] = ZelkW5Mobil::Page(Stretch("HaftalikTakvim", body), PageSize));
     const Ref<Box> news = _regions[TabNews] = Stretch("Duyurular", body, 8, 10, 8, 8);
     _news.list = MakeScroll(news, 40, 10, 14, 6);
     _news.empty = TopStrip("Bos", news, 20, 20, 120, 40);
@@ -100,7 +113,8 @@ void ZelkW5EventsWin::BuildContent(float floor)
 void ZelkW5EventsWin::BuildHeader()
 {
     const ZelkW5Theme& look = Thm();
-    const Ref<Box> head = TopStrip("Baslik", _content, 1, 1, 1, HeadH - 1);
+    const Ref<Box> head = TL("Baslik", _content, 1, 1, PageSize.X, HeadH - 1);
+    head->SetScale(Narrower(Win));
     Img(head, Grad(Mix(look.goldHi, 0.12f), Ink));
     Img(TopStrip("AltCizgi", head, 0, 0, HeadH - 2, 1), look.line);
     Img(TL("Amblem", head, 16, 8, 34, 34), Art("amblem_etkinlik"))->SetKeepsAspect(true);

@@ -10,6 +10,7 @@
 #include "UI/Season/ZelkW5TierLane.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -61,7 +62,8 @@ Ref<Label> FillPathLabel(const Ref<Box>& panel, const PathLabel& label)
 
 Ref<ZelkW5SeasonWin> ZelkW5SeasonWin::Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5TalvorSeasonUi>& host)
 {
-    const auto window = ZelkW5Window::Create(w->Scaled, "W5SezonKarti", "W5.TALVOR.SZN.TITLE", Size);
+    const auto window =
+        ZelkW5Window::Create(w->Scaled, "W5SezonKarti", "W5.TALVOR.SZN.TITLE", ZelkW5Mobil::WindowSize(w->Scaled, Size));
     window->escCloses = true;
     window->DockAt(ZelkW5Window::Dock::Single);
     const auto self = window->MyNode().Add<ZelkW5SeasonWin>();
@@ -78,7 +80,7 @@ Ref<ZelkW5SeasonWin> ZelkW5SeasonWin::Build(const Ref<ZelkW5Windows>& w, const R
     const float top = Th().tabH + 6, height = Size.Y - Th().windowHeaderH - 24 - top;
     const std::array names{"Kart", "Kaynaklar", "Siralama", "Plat"};
     for (size_t k = 0; k < names.size(); k++) {
-        self->_pages[k] = Stretch(names[k], window->Body, 0, top);
+        self->_pages[k] = ZelkW5Mobil::Page(Stretch(names[k], window->Body, 0, top), {Width, height});
         self->_pages[k]->SetActive(k == TabCard);
     }
     self->BuildBanner();

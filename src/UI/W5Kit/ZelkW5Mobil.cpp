@@ -9,6 +9,9 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
+#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Selectable.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Hud/ZelkMobileHud.h"
@@ -111,7 +114,9 @@ void Pass(const Ref<Box>& root)
         uint32_t Changes = 0;    // of all canvases, when it was looked at
     };
     static std::map<int, Look> looks;    // by the child's id
-    const Rect safe = SafeRect(root->Area());
+    const Rect all = SafeRect(root->Area());
+    const float edge = all.Height * (1 - PageShare) / 2;    // frames stand out of their windows a little
+    const Rect safe = Engine::Ui::Insets{edge, edge, edge, edge}.Within(all);
     for (size_t i = 0; i < root->MyNode().ChildCount(); i++) {
         const Node& node = *root->MyNode().Child(i);
         const Ref<Box> child = node.ActiveSelf() ? Box::Of(node) : nullptr;
@@ -147,6 +152,26 @@ void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe)
     constexpr float visible = 0.1f;
     if (move.Length() > visible)
         w->SetPosition(place.Position + move);
+}
+
+Vec2 WindowSize(const Ref<Box>& root, Vec2 size)
+{
+    if (!On())
+        return size;
+    const Vec2 room = root->Size() * SafeFrac().Size() * PageShare;
+    return {std::min(size.X, std::floor(room.X)), std::min(size.Y, std::floor(room.Y))};
+}
+
+Ref<Box> Page(const Ref<Box>& region, Vec2 size)
+{
+    if (!On())
+        return region;
+    const Ref<Box> page = ZelkW5Ui::TL("Sayfa", region, 0, 0, size.X, size.Y);
+    page->SetScale(region->Width() / size.X);
+    ZelkW5Ui::Img(page, Color{0, 0, 0, 0})->PointerTarget = true;    // a finger draws it between the controls, too
+    region->Add<Engine::Ui::RectMask>();
+    region->Add<Engine::Ui::ScrollView>()->SetContent(page);
+    return page;
 }
 
 // ---- touch areas

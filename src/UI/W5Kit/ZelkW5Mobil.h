@@ -29,6 +29,11 @@ Rect SafeRect(const Rect& root);                 // the safe part of a root that
 void Pass(const Ref<Box>& root);    // over a scaled root: windows into the safe area, larger touch areas
 void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe);
 
+// Windows that are larger than the screen would shrink, and their letters with them. On phones they are as large as the screen,
+// and a page in them is as wide as its region and scrolls. On the desktop both give back what they are given.
+Vec2 WindowSize(const Ref<Box>& root, Vec2 size);
+Ref<Box> Page(const Ref<Box>& region, Vec2 size);    // the size that its content was laid out for
+
 // Touch areas. Neighbours never claim the same pixels.
 float TouchPx(float pxH);
 int Pad(const Ref<Box>& tree);    // returns how many controls it has made larger

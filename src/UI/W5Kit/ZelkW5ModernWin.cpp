@@ -11,6 +11,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
@@ -25,7 +26,7 @@ namespace Zelk::UI {
 
 Ref<Box> ZelkW5ModernWin::Frame(const Ref<Box>& scaled, std::string_view name)
 {
-    const Ref<Box> rect = ZelkW5Ui::R(name, scaled, {0.5f, 0.5f}, {}, Size);
+    const Ref<Box> rect = ZelkW5Ui::R(name, scaled, {0.5f, 0.5f}, {}, ZelkW5Mobil::WindowSize(scaled, Size));
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("Golge", rect, -60, -40, -60, -90), ZelkW5Ui::SoftShadow(), {1, 1, 1, 0.75f},
                   0.4f);    // soft as far as it reaches
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("Cerceve", rect), Thm().line)->PointerTarget = true;
@@ -73,18 +74,22 @@ void ZelkW5ModernWin::Update()
     Tick();
 }
 
+/// Of a page as wide as the window.
 float ZelkW5ModernLook::PixelsPerUnit(const Ref<Box>& window)
 {
-    return ZelkW5Scale::PxPerRef(ZelkW5Scale::PixelHeight(window)) * ZelkW5ScaleCap::CapOf(window);
+    return ZelkW5Scale::PxPerRef(ZelkW5Scale::PixelHeight(window)) * ZelkW5ScaleCap::CapOf(window)
+           * std::min(1.0f, window->Width() / ZelkW5ModernWin::Size.X);
 }
 
 float ZelkW5ModernLook::FloorAt(float pixelsPerUnit)
 {
     constexpr float whole = 0.999f, tiny = 0.01f;
-    constexpr float ofPhoneHeight = 0.0185f;    // the screen is as large as a hand, however many pixels it has
-    const float least = ZelkMobileHud::Wanted() ? std::max(ZelkW5Scale::MinTextPx, Engine::Screen::Height() * ofPhoneHeight)
-                                                : ZelkW5Scale::MinTextPx;
-    return pixelsPerUnit > tiny && pixelsPerUnit < whole ? least / pixelsPerUnit : 0;
+    constexpr float ofPhoneHeight = 0.025f;    // the screen is as large as a hand, however many pixels it has
+    if (pixelsPerUnit <= tiny)
+        return 0;
+    if (ZelkMobileHud::Wanted())
+        return float(Engine::Screen::Height()) * ofPhoneHeight / pixelsPerUnit;
+    return pixelsPerUnit < whole ? ZelkW5Scale::MinTextPx / pixelsPerUnit : 0;
 }
 
 bool ZelkW5ModernLook::NeedsRebuild(float floor) const
@@ -111,7 +116,7 @@ void ZelkW5ModernWin::Rebuild(float floor)
     _floor = _builtFloor = floor;
     _content = ZelkW5Ui::Stretch("J71dIcerik", Rect, 1, 1, 1, 1);
     BuildHeader();
-    BuildBody(ZelkW5Ui::Stretch("Govde", _content, 0, HeadH));
+    BuildBody(ZelkW5Mobil::Page(ZelkW5Ui::Stretch("Govde", _content, 0, HeadH), {InW, InH - HeadH}));
     Corners(_content);
     Base::Log::Info("[W5-J71d] {0}: içerik kuruldu (en küçük yazı {1:0.0} ref px)", MyNode().Name, floor);
     AfterBuild();

@@ -140,6 +140,23 @@ TEST_F(Scrolling, ADragGoesOnByItself)
     EXPECT_FLOAT_EQ(Hidden(), stopped - 10);
 }
 
+TEST_F(Scrolling, AListAtItsEndDrawsThePageAroundIt)
+{
+    const Ref<Box> inner = Box::Create("Inner", Content, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 100}});
+    inner->Add<Image>();
+    const Ref<Box> rows = Box::Create("Rows", inner, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 150}});
+    inner->Add<ScrollView>()->SetContent(rows);
+    Input::PutMouse({150, 210});
+    Frame();
+    Button(true);
+    for (const auto& [y, ownRows, page] :
+         {std::tuple{220.5f, 0, 0}, {240.5f, 20, 0}, {290.5f, 50, 0}, {310.5f, 50, 20}, {300.5f, 50, 10}}) {
+        MoveTo(150, y);
+        EXPECT_FLOAT_EQ(rows->Position().Y, float(ownRows)) << y;
+        EXPECT_FLOAT_EQ(Hidden(), float(page)) << y;
+    }
+}
+
 TEST_F(Scrolling, AnElasticOneComesBack)
 {
     View->Elastic = true;
