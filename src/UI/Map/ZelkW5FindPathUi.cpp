@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5List.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 
@@ -26,7 +27,11 @@ namespace {
 const Engine::StartHook hook("ZelkW5FindPathUi", Engine::Wave::AfterFirstScene, &ZelkW5FindPathUi::Boot);
 
 constexpr Vec2 TopRight{1, 1};
-constexpr float Margin = 6, BelowRadar = 4, SmallestText = 9;
+constexpr float Margin = 6, BelowRadar = 4, SmallestText = 9, RadiosFoot = 10;
+
+/// A finger needs higher rows.
+float RowHeight() { return ZelkW5Mobil::On() ? 58 : ZelkW5FindPathUi::RowH; }
+float TextSize() { return ZelkW5Mobil::On() ? ZelkW5Ui::Th().sizeName : ZelkW5Ui::Th().sizeSecondary; }
 
 std::string TextOfRow(const Ref<ZelkW5List>& list, size_t i)
 {
@@ -50,7 +55,8 @@ Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<
 {
     if (!parent)
         return nullptr;
-    const Ref<Box> box = ZelkW5Ui::R("W5Bulucu", parent, TopRight, {}, Size, TopRight);
+    const float height = std::max(Size.Y, Kinds.size() * RowHeight() + RadiosFoot + 2 * Margin);
+    const Ref<Box> box = ZelkW5Ui::R("W5Bulucu", parent, TopRight, {}, {Size.X, height}, TopRight);
     const Ref<ZelkW5FindPathUi> finder = box->Add<ZelkW5FindPathUi>();
     finder->panel = box;
     finder->_hud = hud;
@@ -78,10 +84,11 @@ void ZelkW5FindPathUi::BuildLists()
     ZelkW5Ui::Panel(panel, /*shadow*/ true, /*opaque*/ true);
     panel->Get<Image>()->PointerTarget = true;
 
-    Radios = ZelkW5List::Create(TL("Radyolar", panel, Size.X - Margin - RadioW, Margin, RadioW, Kinds.size() * RowH + 10), RowH);
+    Radios = ZelkW5List::Create(
+        TL("Radyolar", panel, Size.X - Margin - RadioW, Margin, RadioW, Kinds.size() * RowHeight() + RadiosFoot), RowHeight());
     Radios->Bind = [](ZelkW5List::Row& row, int i) {
         row.text->SetText(ZelkW5MapWin::Tx(ZelkFindPath::Caption.at(size_t(i))));
-        row.text->SetAutoSize(SmallestText, ZelkW5Ui::Th().sizeSecondary);
+        row.text->SetAutoSize(SmallestText, TextSize());
     };
     Radios->SetCount(int(Kinds.size()));
     Keep(Radios->Changed.Subscribe([this](int k) {
@@ -89,12 +96,13 @@ void ZelkW5FindPathUi::BuildLists()
             SelectKind(k);
     }));
 
-    ListRows = ZelkW5List::Create(TL("Liste", panel, Margin, Margin, Size.X - 3 * Margin - RadioW, Size.Y - 2 * Margin), RowH);
+    ListRows = ZelkW5List::Create(TL("Liste", panel, Margin, Margin, Size.X - 3 * Margin - RadioW, panel->Height() - 2 * Margin),
+                                  RowHeight());
     ListRows->Bind = [this](ZelkW5List::Row& row, int i) {
         const auto [name, level] = ZelkFindPath::RadarText(Rows.at(size_t(i)));
         row.text->SetText(level.Empty() ? name : Markup("{0}  {1}").With(name, level));
         row.text->SetColor(RowColor);
-        row.text->SetAutoSize(SmallestText, ZelkW5Ui::Th().sizeSecondary);
+        row.text->SetAutoSize(SmallestText, TextSize());
     };
     ListRows->Changed.Subscribe<&ZelkW5FindPathUi::ClickRow>(this);
 }

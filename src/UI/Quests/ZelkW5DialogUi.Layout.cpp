@@ -163,7 +163,8 @@ void ZelkW5DialogUi::BuildClassicWindow()
 void ZelkW5DialogUi::BuildModernWindow()
 {
     const ZelkW5Theme& look = Th();
-    _window = {.Width = MM::CW, .RowH = MM::RowH, .TextPad = MM::RowInL + MM::RowInR};
+    constexpr float forFingers = 56;
+    _window = {.Width = MM::CW, .RowH = ZelkMobileHud::Wanted() ? forFingers : MM::RowH, .TextPad = MM::RowInL + MM::RowInR};
     WindowRect->Add<ZelkW5ScaleCapExempt>();
     Img(Stretch("Golge", WindowRect, -26, -18, -26, -34), SoftShadow(), Color().WithAlpha(0.7f));
     ZelkW5ModernFrame::Make(Stretch("Cerceve", WindowRect, -MM::Glow, -MM::Glow, -MM::Glow, -MM::Glow), Frame::Window, MM::Glow)
@@ -209,7 +210,8 @@ void ZelkW5DialogUi::BuildPortrait()
 
 void ZelkW5DialogUi::BuildFilm()
 {
-    _film = {.Film = true, .Width = M::FInquiry.Width, .RowH = M::FRowH, .TextPad = 4};
+    const bool isPhone = ZelkMobileHud::Wanted();    // a finger needs higher rows, and the name larger letters
+    _film = {.Film = true, .Width = M::FInquiry.Width, .RowH = isPhone ? M::FInquiry.Height / 2 : M::FRowH, .TextPad = 4};
     FilmRect = Stretch("W5Diyalog_Film", Root);
     ZelkW5OverlayLayer::Make(FilmRect, -1);
 
@@ -222,10 +224,11 @@ void ZelkW5DialogUi::BuildFilm()
 
     FilmStage = R("Olcek", FilmRect, Middle, {}, FilmScene);
     _filmContent = Stretch("Icerik", FilmStage);
-    _film.Name = Text(TopStrip("Ad", _filmContent, 0, 0, M::FTitleY, M::FTitleH), "", M::FTitleSize, NameCol, Align::Center);
+    _film.Name = Text(TopStrip("Ad", _filmContent, 0, 0, M::FTitleY, M::FTitleH), "", isPhone ? M::FTextSize : M::FTitleSize,
+                      NameCol, Align::Center);
     AddTexts(_film, R("Sahne", _filmContent, Middle, {}, FilmScene), M::FReply, M::FInquiry, M::FRowH, M::FTextSize);
     _film.Reply->SetOutline(FilmOutline, Black);
-    if (ZelkMobileHud::Wanted()) {
+    if (isPhone) {
         LeaveButton(_filmContent)->Clicked.Add([this] { _dialog->CloseByUser(); });
     } else {
         EscapePlate(_filmContent, "ND_Esc2", M::FEsc2, Color::Of(232, 122, 64));
@@ -258,17 +261,17 @@ ZelkW5DialogUi::Row ZelkW5DialogUi::ModernRow(int32_t index)
 {
     constexpr float LineHeight = 23.76f;
     Row row;
-    row.rect = TL("Secenek" + std::to_string(index), _window.ListScroll->Content(), 0, 0, MM::CW, MM::RowH);
+    row.rect = TL("Secenek" + std::to_string(index), _window.ListScroll->Content(), 0, 0, MM::CW, _window.RowH);
     const auto hover = row.rect->Add<ModernHover>();
     hover->normal = Th().nameCol;
     hover->hover = ModernHoverColor();
     hover->glow = ZelkW5ModernFrame::Make(Stretch("Parilti", row.rect, -4, 1, 2, 1), Frame::RowHover, 4);
     hover->glow->SetRenderAlpha(0);
-    hover->mark = Img(TL("Elmas", row.rect, 13, MM::RowH / 2 - 1.5f, 7, 7), Th().gold.WithAlpha(0.85f));
+    hover->mark = Img(TL("Elmas", row.rect, 13, _window.RowH / 2 - 1.5f, 7, 7), Th().gold.WithAlpha(0.85f));
     hover->mark->Box().Turn(45);
     row.label = hover->label =
         Text(Stretch("Yazi", row.rect, MM::RowInL, 0, MM::RowInR, 0), "", MM::OptSize, hover->normal, Align::TopLeft);
-    row.label->SetMargins({.Top = (MM::RowH - LineHeight) / 2});
+    row.label->SetMargins({.Top = (_window.RowH - LineHeight) / 2});
     return row;
 }
 

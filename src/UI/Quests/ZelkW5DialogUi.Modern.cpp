@@ -70,7 +70,7 @@ void ZelkW5DialogUi::ModernLayout()
     const auto [top, bottom] = ModernBand = Band(fit * MM::W / 2);
     const float space = std::max(1.0f, top - bottom), replyContent = _window.ReplyScroll->Content()->Height();
 
-    float list = std::clamp(_window.ListScroll->Content()->Height(), MM::RowH, MM::ListMax);
+    float list = std::clamp(_window.ListScroll->Content()->Height(), _window.RowH, MM::ListMax);
     float reply = std::clamp(replyContent, MM::ReplyMin, MM::ReplyMax);
     if (const float excess = std::max(MM::MinH, reply + Fixed + list) - space / fit; excess > 0) {    // the reply gives way first
         const float given = std::min(excess, std::max(0.0f, reply - MM::ReplyFloor));
