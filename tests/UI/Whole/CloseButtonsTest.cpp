@@ -1,6 +1,12 @@
 #include "Base/Text.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/Group.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "SelfTests/Eyes.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Whole/WholeGame.h"
 
@@ -12,6 +18,91 @@ using Engine::Ui::Box;
 using Engine::Ui::Button;
 
 namespace {
+
+/// What a window is on the screen: the outermost box around a button that has a place of its own.
+Ref<Box> PanelOf(const Button& button)
+{
+    Ref<Box> panel;
+    for (Ref<Box> box = Box::Of(button.MyNode()); box && !box->Find<UI::ZelkW5ScaleCap>(); box = box->Parent())
+        if (box->Parent() && box->Place().AnchorMin == box->Place().AnchorMax)
+            panel = box;
+    return panel;
+}
+
+std::string PathOf(PlayedGame& game, const Engine::Node& piece)
+{
+    std::string path = piece.Name;
+    for (auto node = piece.Parent(); node && node != &game.Ui->canvas->MyNode(); node = node->Parent())
+        path = node->Name + "/" + path;
+    return path;
+}
+
+/// Further down in a list, where a finger draws it up.
+bool IsScrolledAway(PlayedGame& game, const Ref<Box>& piece)
+{
+    const Engine::Vec2 middle = UI::ZelkW5Mobil::ScreenRect(piece, game.Ui->UiCamera()).Center();
+    for (Ref<Box> box = piece->Parent(); box; box = box->Parent())
+        if (box->Find<Engine::Ui::RectMask>() && !UI::ZelkW5Mobil::ScreenRect(box, game.Ui->UiCamera()).Contains(middle))
+            return true;
+    return false;
+}
+
+/// Not of the HUD, nor of a legacy window whose place a newer one takes.
+bool IsOfAWindow(const Button& button)
+{
+    constexpr std::string_view others[] = {
+        "Davet",             // a question, which has its own "no"
+        "W5BasarimIpucu",    // signs in the world
+        "NUIHappyFightingWaitDlg",
+        "NewbieSceneSelect",    // a village has to be chosen; its texts do that as well as its buttons
+    };
+    for (Ref<Engine::Node> node = &button.MyNode(); node; node = node->Parent())
+        if (const auto group = node->Find<Engine::Ui::Group>();
+            (group && group->Alpha() == 0) || node->Find<UI::ZelkW5Hud>() || std::ranges::count(others, node->Name) > 0)
+            return false;
+    return button.MyNode().Active();
+}
+
+/// All that is shown stands on the screen, and a finger reaches it.
+void ExpectWithinReach(PlayedGame& game, const std::vector<Ref<Button>>& shown)
+{
+    std::vector<Ref<Box>> panels;
+    for (const Ref<Button>& button : shown) {
+        if (!button || !IsOfAWindow(*button))
+            continue;
+        const Ref<Box> piece = Box::Of(button->MyNode());
+        if (IsScrolledAway(game, piece))
+            continue;
+        if (const Ref<Box> panel = PanelOf(*button); panel && std::ranges::count(panels, panel) == 0) {
+            panels.push_back(panel);
+            const Engine::Rect at = UI::ZelkW5Mobil::ScreenRect(panel, game.Ui->UiCamera()), safe = UI::ZelkW5Mobil::SafeArea();
+            const float frame = safe.Height / 100;    // it stands out a little
+            EXPECT_TRUE(at.X >= safe.X + frame && at.Right() <= safe.Right() - frame && at.Y >= safe.Y + frame
+                        && at.Top() <= safe.Top() - frame)
+                << PathOf(game, panel->MyNode()) << Base::Format(" reaches {0} {1} {2} {3}", at.X, at.Y, at.Right(), at.Top());
+        }
+        if (!button->Interactable() || SelfTests::Eyes::IsUncovered(*button))
+            continue;
+        const auto above = Engine::Ui::EventSystem::Current()->TopHit(SelfTests::Eyes::MiddleOf(*piece)).Node;
+        const std::string what = above ? PathOf(game, *above) : "nothing";
+        EXPECT_TRUE(Base::Contains(what, "W5SavasSonucu"))    // the result of a battle comes when that ends
+            << PathOf(game, button->MyNode()) << " is covered by " << what;
+    }
+}
+
+/// What has no corner for it, a phone's back key closes.
+void ExpectBackKeyCloses(PlayedGame& game, const std::vector<Ref<Button>>& shown)
+{
+    const auto open = [&] {
+        const auto still = std::ranges::find_if(shown, [](const Ref<Button>& button) { return button && IsOfAWindow(*button); });
+        return still == shown.end() ? "" : PathOf(game, (*still)->MyNode());
+    };
+    for (int presses = 0; presses < 3 && !open().empty(); presses++) {
+        game.Press(Engine::Key::Escape);
+        game.Wait(1);
+    }
+    EXPECT_EQ(open(), "");
+}
 
 bool Closes(const Button& button)
 {
@@ -39,24 +130,20 @@ TEST(CloseButtons, CloseTheirWindows)
         PlayedGame game(options);
         int32_t closed = 0;
         WholeGame::ForAllThatOpens(game, [&](const std::vector<Ref<Button>>& shown) {
+            if (options.Phone)
+                ExpectWithinReach(game, shown);
             for (const Ref<Button>& button : shown) {
                 if (!button || !button->MyNode().Active() || !button->Interactable() || !Closes(*button)
                     || !WholeGame::IsOnTop(game, *Box::Of(button->MyNode())))
                     continue;
-                std::string window = button->MyNode().Name;
-                for (auto node = button->MyNode().Parent(); node && node != &game.Ui->canvas->MyNode(); node = node->Parent())
-                    window = node->Name + "/" + window;
-                const Ref<Box> corner = Box::Of(button->MyNode());
-                const Engine::Rect at = UI::ZelkW5Mobil::ScreenRect(corner, game.Ui->UiCamera());
-                const Engine::Rect safe = UI::ZelkW5Mobil::SafeArea();
-                if (options.Phone)
-                    EXPECT_TRUE(at.X >= safe.X && at.Right() <= safe.Right() && at.Y >= safe.Y && at.Top() <= safe.Top())
-                        << window;
-                WholeGame::Press(game, *corner);
+                const std::string window = PathOf(game, button->MyNode());
+                WholeGame::Press(game, *Box::Of(button->MyNode()));
                 game.Wait(1);
                 EXPECT_FALSE(button && button->MyNode().Active()) << window << " doesn't close it";
                 closed++;
             }
+            if (options.Phone)
+                ExpectBackKeyCloses(game, shown);
         });
         EXPECT_GT(closed, 15);
     }
