@@ -214,6 +214,7 @@ void Canvas::RedrawAll()
 }
 
 uint32_t Canvas::Changes() { return changes; }
+uint32_t Canvas::Comings() { return Painting::Gathered; }
 
 void Canvas::HandOver()
 {

@@ -47,6 +47,7 @@ public:
     static void UpdateAll();            // brings all that is drawn up to date now, not at the end of the frame
     static void RedrawAll();            // every graphic, in the next picture
     static uint32_t Changes();          // counts the times that something was drawn anew
+    static uint32_t Comings();          // counts the times that something came or went
     static Scratch<Canvas*> Drawn();    // those with an order of their own, topmost first
     std::vector<Ui::Graphic*> HitsAt(const Vec2& screen) const;    // of one of those; topmost first
 

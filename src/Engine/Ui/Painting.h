@@ -89,6 +89,8 @@ public:
     std::vector<Graphic*> HitsAt(const Vec2& point);    // topmost first; up to date only after an update
     CanvasDrawing Drawing;
 
+    static inline uint32_t Gathered = 0;    // how many pieces, since the tree had changed there
+
 private:
     struct Inner {
         Surroundings Own, Below;

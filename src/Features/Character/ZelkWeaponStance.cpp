@@ -210,12 +210,18 @@ void ZelkWeaponStance::Update()
     constexpr size_t mostLeftOver = 8;
     if (!client)
         return;
-    EachAvatar(*client, [this](ZelkAvatar& avatar) { Apply(avatar); });
+    _turns.Next(client->Others.Count());
+    EachAvatar(*client, [this](ZelkAvatar& avatar) {
+        if (client->Self == &avatar)
+            Apply(avatar, Engine::Time::Delta());
+        else if (_turns.Has(avatar.crid))
+            Apply(avatar, _turns.Seconds());
+    });
     if (_avatars.size() > client->Others.Count() + mostLeftOver)
         std::erase_if(_avatars, [](const auto& entry) { return !entry.second.avatar; });
 }
 
-void ZelkWeaponStance::Apply(ZelkAvatar& avatar)
+void ZelkWeaponStance::Apply(ZelkAvatar& avatar, float seconds)
 {
     if (!avatar.animator || !avatar.animator->Controller())
         return;
@@ -231,7 +237,7 @@ void ZelkWeaponStance::Apply(ZelkAvatar& avatar)
         Swap(v, v.baseRun, v.runNow, MoveClip(v.figure, wanted.Walk, wanted.Fight, wanted.Hold));
     }
     BreakToMove(avatar, v);
-    PassTime(avatar, v, state == ZelkStance::Seated);
+    PassTime(avatar, v, state == ZelkStance::Seated, seconds);
 }
 
 /// Gives the animator a controller of its own, in which other clips can take the places of standing and running.
@@ -279,7 +285,7 @@ void ZelkWeaponStance::BreakToMove(ZelkAvatar& avatar, V& v)
     MoveBreaks++;
 }
 
-void ZelkWeaponStance::PassTime(ZelkAvatar& avatar, V& v, bool seated)
+void ZelkWeaponStance::PassTime(ZelkAvatar& avatar, V& v, bool seated, float seconds)
 {
     static Base::Random dice;
     const bool isBusy = avatar.Moving() || avatar.Dead() || seated;
@@ -290,7 +296,7 @@ void ZelkWeaponStance::PassTime(ZelkAvatar& avatar, V& v, bool seated)
         v.idleLoop = -1;
         return;
     }
-    v.idleTime += Engine::Time::Delta();
+    v.idleTime += seconds;
     const int32_t before = std::exchange(v.idleLoop, int32_t(playing.Time));
     if (before < 0 || before == v.idleLoop || v.idleTime <= IdleVariantAfter)
         return;

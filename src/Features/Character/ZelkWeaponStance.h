@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Component.h"
+#include "Game/Client/Turns.h"
 
 #include <memory>
 #include <optional>
@@ -83,15 +84,16 @@ private:
     V& RecordOf(Game::ZelkAvatar& avatar);
     void SetHold(uint32_t crid, uint8_t hold, bool animate);
     bool Jumping(const Game::ZelkAvatar& avatar) const;
-    void Apply(Game::ZelkAvatar& avatar);
+    void Apply(Game::ZelkAvatar& avatar, float seconds);    // since the last time
     static bool Bind(Game::ZelkAvatar& avatar, V& v);
     void Swap(V& v, const Clip& place, std::string& now, const std::string& wanted);
     void BreakToMove(Game::ZelkAvatar& avatar, V& v);
-    void PassTime(Game::ZelkAvatar& avatar, V& v, bool seated);
+    void PassTime(Game::ZelkAvatar& avatar, V& v, bool seated, float seconds);
 
     std::unordered_map<uint32_t, uint8_t> _holds;
     std::unordered_map<uint32_t, V> _avatars;
     float _lastToggle = -10;
+    Game::Turns _turns;
     Engine::Ref<Fx::ZelkCombatFx> _effects;
 };
 

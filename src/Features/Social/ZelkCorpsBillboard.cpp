@@ -41,7 +41,8 @@ Markup LineFor(const Engine::Ref<Game::ZelkGameClient>& client, uint32_t crid)
         return {};
     const CorpsInfo* own = guild->OwnInfo();
     const auto allies = own ? std::span<const uint32_t>(own->FriendCorps) : std::span<const uint32_t>();
-    return Rich(Text(corps, rank, guild->CorpsId, allies, guild->CorpsNameOf(corps), AllyPrefixText(), RankName(int32_t(rank))));
+    const std::string prefix = AllyPrefix(guild->CorpsId, corps, allies) ? AllyPrefixText() : "";
+    return Rich(Text(corps, rank, guild->CorpsId, allies, guild->CorpsNameOf(corps), prefix, RankName(int32_t(rank))));
 }
 
 Markup NpcLineFor(const Engine::Ref<Game::ZelkNpc>& npc)

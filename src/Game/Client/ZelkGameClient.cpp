@@ -6,6 +6,7 @@
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Scratch.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Render/Camera.h"
 #include "Game/Camera/ZelkFollowCamera.h"
@@ -35,6 +36,23 @@ constexpr size_t MostLogLines = 300;
 constexpr int32_t MostEvents = 512;     // in a frame
 constexpr int32_t FailuresShown = 3;    // of a kind, before they are only counted
 constexpr int BackgroundFrameRate = 30;
+
+using Handled = Engine::Scratch<std::pair<Net::NetEvent, double>>;    // and the milliseconds until it was done with
+
+/// Which kinds have made a long frame.
+void MarkCosts(const Handled& handled)
+{
+    std::map<std::string_view, std::pair<int32_t, double>> costs;    // by kind: how many, and their milliseconds
+    double start = 0;
+    for (const auto& [event, end] : handled) {
+        auto& [count, milliseconds] = costs[event.TypeName()];
+        count++;
+        milliseconds += end - std::exchange(start, end);
+    }
+    for (const auto& [kind, cost] : costs)
+        if (cost.second >= ZelkLoopTimer::TrifleMs)
+            ZelkLoopTimer::Mark(Format("ag {0} x{1}", kind, cost.first), cost.second);
+}
 
 /// "ZelkLink.Feed" of "Zelk::Systems::ZelkLink::Feed".
 std::string OwnerAndMethod(std::string_view name)
@@ -190,31 +208,24 @@ void ZelkGameClient::DrainEvents()
     const bool isMeasured = ZelkLoopTimer::Installed;
     const bool hasBudget = isMeasured && DrainBudgetMs > 0 && Phase == NetPhase::InWorld && net->Pending() <= DrainBacklogMax;
     const Base::Clock::Stopwatch watch;
-    int32_t handled = 0;
-    std::map<std::string_view, std::pair<int32_t, double>> costs;    // by kind: how many, and their milliseconds
+    Handled handled;
+    const auto passed = [&] { return handled.empty() ? 0 : handled.back().second; };
 
     const auto isEnough = [&] {
         if (_net != net)
             return true;
-        if (!hasBudget || handled < DrainMinEvents || watch.Elapsed() * 1000 < DrainBudgetMs || net->Pending() == 0)
+        if (!hasBudget || int32_t(handled.size()) < DrainMinEvents || passed() < DrainBudgetMs || net->Pending() == 0)
             return false;
         DrainBudgetHits++;
         return true;
     };
     const auto handle = [&](const NetEvent& event) {
-        const double start = watch.Elapsed();
         OnNet(event);
-        handled++;
-        if (isMeasured) {
-            auto& [count, milliseconds] = costs[event.TypeName()];
-            count++;
-            milliseconds += (watch.Elapsed() - start) * 1000;
-        }
+        handled.emplace_back(event, isMeasured ? watch.Elapsed() * 1000 : 0);
     };
     net->Drain(std::ref(handle), MostEvents, std::ref(isEnough));
-    for (const auto& [kind, cost] : costs)
-        if (cost.second >= ZelkLoopTimer::TrifleMs)
-            ZelkLoopTimer::Mark(Format("ag {0} x{1}", kind, cost.first), cost.second);
+    if (passed() >= ZelkLoopTimer::TrifleMs)
+        MarkCosts(handled);
 }
 
 void ZelkGameClient::OnNet(const NetEvent& event)

@@ -89,11 +89,15 @@ void Report(int64_t now, double total)
 
 void FrameBoundary()
 {
+    constexpr int32_t looksEvery = 16;    // at the memory: that takes 10 us, and short frames change little of it
     const int64_t now = ZelkLoopTimer::Now();
+    bool looks = frame % looksEvery == 0;
     if (frameStart != 0) {
         const double length = TickMs * double(now - frameStart);
-        if (length >= double(ZelkLoopTimer::LongFrameSeconds) * 1000)
+        if (length >= double(ZelkLoopTimer::LongFrameSeconds) * 1000) {
             Report(now, length);
+            looks = true;
+        }
         if (summing) {
             for (size_t i = 0; i < stamps.size(); i++)
                 sums[i] += StepMs(i, now);
@@ -102,7 +106,8 @@ void FrameBoundary()
     }
     frameStart = stamps[0] = now;
     frame++;
-    memoryAtStart = Memory::Now();
+    if (looks)
+        memoryAtStart = Memory::Now();
     marks.clear();
 }
 

@@ -48,6 +48,8 @@ ZelkTexts::Markup ZelkTexts::Format(std::string_view raw, const std::vector<std:
 {
     if (raw.empty())
         return {};
+    if (raw.find_first_of("&<!|\r\2") == raw.npos)    // most texts have no codes
+        return Markup::Trusted(std::string(raw));
     static const Regex code("&2([0-9]{3})([0-9]{3})([0-9]{3})|&([0-9]{3})|&name");
     constexpr int32_t endOfColor = 199;
 

@@ -112,16 +112,28 @@ void ZelkAvatar::Apply(bool snap)
         Put(node, snap);
     node.SetWorldRotation(snap ? wanted : TurnTowards(node.WorldRotation(), wanted, TurnSpeed * Engine::Time::Delta()));
     if (animator)
+        TellAnimator();
+}
+
+/// What seldom changes unnoticed is looked at now and then only, for each avatar in another frame.
+bool ZelkAvatar::LooksAgain() const
+{
+    constexpr int64_t every = 8;
+    return (Engine::Time::Frame() + Id()) % every == 0;
+}
+
+/// A controller forgets it when it is put in again.
+void ZelkAvatar::TellAnimator()
+{
+    const std::pair<const void*, bool> news(animator->Controller().get(), _moving);
+    if (std::exchange(_told, news) != news || LooksAgain())
         animator->SetBool(Kos, _moving);
 }
 
-/// Who stands still looks at the ground now and then only, each in another frame.
 bool ZelkAvatar::IsAtRest(const Engine::Node& node) const
 {
-    constexpr int64_t looksEvery = 8;
     constexpr float same = 0.00001f, facesIt = 0.999999f;
-    return !_moving && (_pos - _lastPos).Length() < same && YOffset() == _lastOffset
-           && (Engine::Time::Frame() + Id()) % looksEvery != 0
+    return !_moving && (_pos - _lastPos).Length() < same && YOffset() == _lastOffset && !LooksAgain()
            && std::abs(Dot(node.WorldRotation(), Quat::Euler(0, _yaw, 0))) > facesIt;
 }
 

@@ -80,7 +80,9 @@ public:
 private:
     void Walk();
     void Apply(bool snap);
+    bool LooksAgain() const;
     bool IsAtRest(const Engine::Node& node) const;
+    void TellAnimator();
     void Put(Engine::Node& node, bool snap);
     void FaceAtOnce(Vec2 targetPos);
     bool Shows(int state) const;    // now, or next
@@ -96,6 +98,7 @@ private:
     int _skillSpeedHash = 0;                          // the animation that has changed the animator's speed
     float _lastY = Nowhere, _lastOffset = Nowhere;    // as it was last put into the scene
     Vec2 _lastPos{Nowhere, Nowhere};
+    std::pair<const void*, bool> _told;    // which controller, whether it moves
 };
 
 }

@@ -152,24 +152,26 @@ void ZelkActorSounds::Update()
     if (!_client || _client->Phase != Net::NetPhase::InWorld || !_client->MapLoaded)
         return;
 
+    _turns.Next(_client->Npcs.Count() + _client->Others.Count());
     for (const auto& [crid, node] : _client->Npcs)
-        if (const Ref<Game::ZelkNpc> npc = node ? node->Find<Game::ZelkNpc>() : nullptr; npc && !npc->dead)
+        if (const Ref<Game::ZelkNpc> npc = node && _turns.Has(crid) ? node->Find<Game::ZelkNpc>() : nullptr; npc && !npc->dead)
             if (const ZelkActorSound* sounds = ZelkActorSoundLib::Find(npc->artModelId))
-                TickIdle(crid, *sounds, *node);
+                TickIdle(crid, *sounds, *node, _turns.Seconds());
     const Ref<ZelkAvatar>& self = _client->Self;
     if (self)
-        TickAvatar(*self, ZelkRide::Instance && ZelkRide::Instance->IsRiding());
+        TickAvatar(*self, ZelkRide::Instance && ZelkRide::Instance->IsRiding(), Time::Delta());
     for (const auto& [crid, other] : _client->Others)
-        if (other)
-            TickAvatar(*other, Rides(crid));
+        if (other && _turns.Has(crid))
+            TickAvatar(*other, Rides(crid), _turns.Seconds());
 
     if (_idleTimer.size() > MostIdleTimers)
         _idleTimer.clear();
-    std::erase_if(_steps,
-                  [&](const auto& each) { return !_client->Others.Has(each.first) && !(self && self->crid == each.first); });
+    if (_steps.size() > _client->Others.Count() + 1)    // somebody has left
+        std::erase_if(_steps,
+                      [&](const auto& each) { return !_client->Others.Has(each.first) && !(self && self->crid == each.first); });
 }
 
-void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, const Engine::Node& unit)
+void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, const Engine::Node& unit, float seconds)
 {
     const auto [timer, isNew] = _idleTimer.try_emplace(crid);
     float& left = timer->second;
@@ -177,7 +179,7 @@ void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, cons
         left = _random.Range(IdleFirstMin, IdleFirstMax);
         Prepare(sounds);
     }
-    if (sounds.Idle < 0 || (left -= Time::Delta()) > 0)
+    if (sounds.Idle < 0 || (left -= seconds) > 0)
         return;
     left = _random.Range(IdleTimeOff, IdleFirstMin);
     if (Play(unit.WorldPosition(), sounds.Idle, "bekleme", sounds.ActorId)) {
@@ -186,12 +188,12 @@ void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, cons
     }
 }
 
-void ZelkActorSounds::TickAvatar(const ZelkAvatar& avatar, bool riding)
+void ZelkActorSounds::TickAvatar(const ZelkAvatar& avatar, bool riding, float seconds)
 {
     const ZelkActorSound* sounds = avatar.Dead() ? nullptr : ZelkActorSoundLib::Find(ActorOf(avatar));
     if (!sounds)
         return;
-    TickIdle(avatar.crid, *sounds, avatar.MyNode());
+    TickIdle(avatar.crid, *sounds, avatar.MyNode(), seconds);
     Step& step = _steps[avatar.crid];
     const bool runs = avatar.Moving() && !avatar.walkMode && !riding;
     const std::string* figure = runs && sounds->Shoes >= 0 ? ZelkClassCatalog::FigureOf(avatar.profession) : nullptr;
@@ -201,7 +203,7 @@ void ZelkActorSounds::TickAvatar(const ZelkAvatar& avatar, bool riding)
         return;
     }
 
-    const float to = step.Phase + Time::Delta();
+    const float to = step.Phase + seconds;
     for (const float footfall : cycle->Times) {
         if (!Crosses(*cycle, footfall, step.Phase, to) || (step.Last >= 0 && Time::Now() - step.Last < FootstepMinInterval))
             continue;

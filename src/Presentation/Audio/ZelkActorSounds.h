@@ -3,6 +3,7 @@
 #include "Base/Random.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
+#include "Game/Client/Turns.h"
 
 #include <unordered_map>
 
@@ -51,14 +52,15 @@ private:
 
     void OnDamage(const Net::DamageEvent& damage);
     void Shout(uint32_t crid);
-    void TickIdle(uint32_t crid, const ZelkActorSound& sounds, const Engine::Node& unit);
-    void TickAvatar(const Game::ZelkAvatar& avatar, bool riding);
+    void TickIdle(uint32_t crid, const ZelkActorSound& sounds, const Engine::Node& unit, float seconds);
+    void TickAvatar(const Game::ZelkAvatar& avatar, bool riding, float seconds);    // since the last time
     static bool Crosses(const ZelkFootstepCycle& cycle, float footfall, float from, float to);
 
     Engine::Ref<Game::ZelkGameClient> _client;
     float _clientCheck = 0;
     std::unordered_map<uint32_t, float> _idleTimer;    // by unit, as the next
     std::unordered_map<uint32_t, Step> _steps;
+    Game::Turns _turns;
     Base::Random _random;
 };
 

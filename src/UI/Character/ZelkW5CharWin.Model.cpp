@@ -89,12 +89,21 @@ void ZelkW5CharWin::TickModel(bool wanted)
     } else if (_pv && _pv->Model() && _pv == ZelkCharacterPreview::Instance) {
         if (_look.Due())
             CopyLook();
-        if (_pv->FeetViewportY >= 0)    // the picture is moved until the figure stands in the ring
-            Model->Box().SetPosition({0, RingY - ModelRect.Height / 2 + (0.5f - _pv->FeetViewportY) * Model->Box().Height()});
+        if (_pv->FeetViewportY >= 0)
+            StandInRing();
     } else if (Time::Real() >= _retryAt) {
         _retryAt = Time::Real() + 1;
         BorrowRig();
     }
+}
+
+/// Moves the picture until the figure's feet are there. They breathe a little, which nobody sees.
+void ZelkW5CharWin::StandInRing()
+{
+    constexpr float breath = 0.25f;
+    const float y = RingY - ModelRect.Height / 2 + (0.5f - _pv->FeetViewportY) * Model->Box().Height();
+    if (std::abs(Model->Box().Position().Y - y) > breath)
+        Model->Box().SetPosition({0, y});
 }
 
 void ZelkW5CharWin::BorrowRig()

@@ -218,6 +218,7 @@ private:
     void BuildModel();
     void BuildShowBoxes();
     void TickModel(bool wanted);
+    void StandInRing();
     void BorrowRig();
     void CopyLook();
     void ReturnRig();

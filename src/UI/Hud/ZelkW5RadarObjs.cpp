@@ -202,6 +202,9 @@ void ZelkW5RadarObjs::LateUpdate()
     using Settings::ZelkSettings::GetBool;
     if (!_hud)
         return MyNode().Destroy();
+    constexpr int64_t every = 3;    // frames: in that time nobody gets on by a pixel
+    if (Engine::Time::Frame() % every != 0)
+        return;
     _used = 0;
     if (const std::optional<RadarDisc> disc = RadarDisc::Of(*_hud); disc && _client) {
         const int32_t scene = Scene(SceneHook);

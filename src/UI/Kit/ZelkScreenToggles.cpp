@@ -159,10 +159,10 @@ void HideOnly(Players players)
         HideBody(hidden.emplace_back(player));
 }
 
-/// A few in each frame, so that each is looked at twice a second.
+/// A few in each frame, so that each is looked at once a second.
 void LookAtHidden()
 {
-    constexpr size_t share = 30;
+    constexpr size_t share = 60;
     for (size_t i = 0; i < (hidden.size() + share - 1) / share; i++)
         if (Unseen& unseen = hidden[nextLook++ % hidden.size()]; unseen.Player)
             HideBody(unseen);

@@ -83,10 +83,10 @@ void ZelkUiSounds::LateUpdate()
     _chat.Now();
     constexpr float every = 0.25f;
     const bool hasInput = Input::AnyKeyDown() || Input::MouseUp(0) || Input::MouseUp(1);
-    const uint32_t changes = Engine::Ui::Canvas::Changes();    // no window comes or goes without one
-    if (!_ui || (!hasInput && (Engine::Time::Unscaled() < _nextScan || changes == _seen)))
+    const uint32_t comings = Engine::Ui::Canvas::Comings();    // no window comes or goes without one
+    if (!_ui || (!hasInput && (Engine::Time::Unscaled() < _nextScan || comings == _seen)))
         return;
-    _seen = changes;
+    _seen = comings;
     _nextScan = Engine::Time::Unscaled() + every;
     const int32_t sound = Listen();
     if (sound && ZelkAudio::Instance)

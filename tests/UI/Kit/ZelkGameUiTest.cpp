@@ -85,6 +85,7 @@ TEST_F(GameUi, TapsReachTheInnermostControl)
 TEST_F(GameUi, WindowsAreHeardOnce)
 {
     const Ref<ZelkUiSounds> sounds = Ui->Sounds;
+    Panel->Get<Image>();    // a window is something to see
     const auto heard = [&] { return std::array{sounds->Opens, sounds->Closes, sounds->Clicks}; };
     Frames(1, 0.3f);
     const auto before = heard();
