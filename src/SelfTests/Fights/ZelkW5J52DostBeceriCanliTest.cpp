@@ -1,10 +1,12 @@
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkRelive.h"
 #include "Features/Combat/ZelkReliveAsk.h"
 #include "Features/Skills/ZelkSkillInput.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
+#include "Presentation/Fx/ZelkHedefHalka.h"
 #include "SelfTests/Fights/PairScenario.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
@@ -20,7 +22,9 @@ using Skills::ZelkSkillSlot;
 /// Whom an archer's friendly skills find: without a target, and with a monster, a stranger, a dead and a living team mate.
 class ZelkW5J52DostBeceriCanliTest final : public PairScenario {
     Routine Steps() override;
+    void Conclude() override;
     Routine Prepare();
+    Routine Rise();
     Routine Alone();
     Routine BesideMonster();
     Routine BesideStranger();
@@ -47,7 +51,9 @@ const Scenario::Entry<ZelkW5J52DostBeceriCanliTest> entry({.Switch = "-zelkW5J52
                                                            .Tag = "[W5-J52-CANLI]",
                                                            .Report = "j52canli.txt",
                                                            .Form = ReportForm::Lines,
+                                                           .SaysItRan = true,
                                                            .Files = "j52canli_",
+                                                           .Folder = "j52_dost",
                                                            .Width = 1920,
                                                            .Height = 1080,
                                                            .Who = "A ",
@@ -70,6 +76,13 @@ Routine ZelkW5J52DostBeceriCanliTest::Steps()
     co_await ReviveMate();
     co_await HealMate();
     co_await LeaveTeam();
+}
+
+void ZelkW5J52DostBeceriCanliTest::Conclude()
+{
+    PairScenario::Conclude();
+    if (ZelkSkills::Instance)
+        AddLines("beceri olayları", Own().Events);
 }
 
 Routine ZelkW5J52DostBeceriCanliTest::Prepare()
@@ -97,12 +110,23 @@ Routine ZelkW5J52DostBeceriCanliTest::Prepare()
                         : "iyileştirme ya da diriltme yuvası yok");
     if (!_heal || !_revive)
         co_return;
+    co_await Shot("0_hazir");
+    co_await Rise();
+}
+
+/// Who has died and come back lacks life: a heal shows.
+Routine ZelkW5J52DostBeceriCanliTest::Rise()
+{
+    const auto combat = client->combat;
+    Chat(".die");
+    co_await WaitFor([=] { return combat->Dead(); }, 10, "A öldü");
+    co_await Seconds(1.5);
+    combat->RequestRelive(Game::ZelkRelive::AtSpot);
+    co_await WaitFor([=, this] { return !combat->Dead() && InWorld(); }, 30, "A dirildi");
     co_await Tp(Sheltered, 1.5);
-    Chat(Format(".pk hp {0:0}", 0.3f * client->combat->MaxHp));    // so that a heal shows
-    co_await Seconds(1);
-    Check(Hp() > 0 && Hp() < 0.6f * client->combat->MaxHp,
-          Format("A dirildi, can {0:0}/{1:0} sahne {2} ({3:0.0},{4:0.0}) güvenli {5}", Hp(), client->combat->MaxHp,
-                 client->SceneId, Here().X, Here().Y, IsSafe(Here())));
+    Check(Hp() > 0 && Hp() < 0.6f * combat->MaxHp,
+          Format("A dirildi, can {0:0}/{1:0} sahne {2} ({3:0.0},{4:0.0}) güvenli {5}", Hp(), combat->MaxHp, client->SceneId,
+                 Here().X, Here().Y, IsSafe(Here())));
 }
 
 /// As the key does it: who is selected counts, but need not be the one that the skill finds.
@@ -169,7 +193,8 @@ Routine ZelkW5J52DostBeceriCanliTest::BesideMonster()
         co_return;
     Deselect();
     client->combat->SelectTarget(monster);
-    Check(client->combat->Target() == monster, Format("2) seçili canavar {0}", monster->crid));
+    Check(client->combat->Target() == monster,
+          Format("2) seçili canavar {0} (ilişki {1})", monster->crid, Fx::ZelkHedefHalka::IliskiOf(monster, ACrid())));
     const float life = monster->hp;
     Chat(Format(".pk hp {0:0}", 0.3f * client->combat->MaxHp));
     co_await Seconds(1);
@@ -234,7 +259,8 @@ Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
                  Own().Accepted > accepted));
     co_await Shot("5b_diriltme_B");
     co_await Await([&] { return offers.Asks > asks; }, 8);
-    Check(offers.Asks > asks, "5) B'ye 13200 diriltme teklifi geldi");
+    const uint32_t healer = offers.Pending ? offers.Pending->Caster : 0;
+    Check(offers.Asks > asks && healer == ACrid(), Format("5) B'ye 13200 diriltme teklifi geldi (veren CRID {0})", healer));
     offers.Accept(why);
     Step("B teklifi kabul (4741): " + (why.empty() ? "gönderildi" : why));
     co_await Await([this] { return B() && !B()->Dead() && b->Hp > 0; }, 10);

@@ -83,6 +83,7 @@ const Scenario::Entry<ZelkW5J57CanliTest> entry({.Switch = "-zelkW5J57Canli",
                                                  .Form = ReportForm::Lines,
                                                  .SaysItRan = true,
                                                  .Files = "j57canli_",
+                                                 .Folder = "j57_canli",
                                                  .Width = 1920,
                                                  .Height = 1080,
                                                  .Who = "A ",
@@ -304,6 +305,10 @@ Routine ZelkW5J57CanliTest::WhileHunting()
     co_await WaitFor([&] { return permission->SettingsLoaded(); }, 8, "4b) av ayarları");
     std::string why;
     auto settings = permission->EditableSettings();
+    undo.Later([permission, settings] {
+        std::string refusal;
+        permission->SaveSettings(settings, refusal);
+    });
     settings.PickFlags |= 1u << revive;
     permission->SaveSettings(settings, why);
     co_await WaitFor([&] { return permission->Wants(revive); }, 6, "4b) PIS 13 (Diril) açık");

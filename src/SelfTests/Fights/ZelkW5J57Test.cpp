@@ -81,6 +81,7 @@ const Scenario::Entry<ZelkW5J57Test>
            .World = {.Place = Home, .Level = 30, .Crid = Self, .CameraDistance = 20, .Detail = "çevrimdışı J57 testi"},
            .Form = ReportForm::Lines,
            .Files = "j57_",
+           .Folder = "j57_test",
            .CountsGlyphs = true});
 
 }

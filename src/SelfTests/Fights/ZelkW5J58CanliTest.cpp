@@ -56,6 +56,7 @@ const Scenario::Entry<ZelkW5J58CanliTest> entry({.Switch = "-zelkW5J58Canli",
                                                  .Form = ReportForm::Lines,
                                                  .SaysItRan = true,
                                                  .Files = "j58canli_",
+                                                 .Folder = "j58_canli",
                                                  .Width = 1920,
                                                  .Height = 1080,
                                                  .MostSeconds = 900});

@@ -72,6 +72,7 @@ const Scenario::Entry<ZelkW5J72Test>
            .World = {.Place = {454, 763}, .Level = 42, .Crid = Self, .CameraDistance = 13, .Detail = "çevrimdışı J72 testi"},
            .Form = ReportForm::Lines,
            .Files = "j72_",
+           .Folder = "j72_test",
            .CountsGlyphs = true});
 
 }

@@ -48,6 +48,7 @@ const Scenario::Entry<ZelkW5J73CanliTest> entry({.Switch = "-zelkW5J73Canli",
                                                  .Report = "j73_canli.txt",
                                                  .Form = ReportForm::Lines,
                                                  .Files = "j73c_",
+                                                 .Folder = "j73_canli",
                                                  .Width = 1920,
                                                  .Height = 1080,
                                                  .MostSeconds = 420});

@@ -57,6 +57,7 @@ const Scenario::Entry<ZelkW5J73Test>
            .World = {.Place = {454, 763}, .Name = Me, .Crid = Self, .CameraDistance = 13, .Detail = "çevrimdışı J73 testi"},
            .Form = ReportForm::Lines,
            .Files = "j73_",
+           .Folder = "j73_test",
            .CountsGlyphs = true});
 
 }

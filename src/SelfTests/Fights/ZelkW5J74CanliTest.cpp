@@ -29,7 +29,7 @@ class ZelkW5J74CanliTest final : public Scenario {
     Routine Reentry();
 
     Routine Die(std::string when);
-    Routine Revive(std::string when, const char* way);    // by that button
+    Routine Revive(std::string when, std::string_view way);    // by that button
     Routine Compare(std::string what);
     static ZelkOlumGri::Durum& S() { return ZelkOlumGri::State; }
     static bool IsGrey() { return S().State == Kip::Gri; }
@@ -44,12 +44,14 @@ class ZelkW5J74CanliTest final : public Scenario {
 namespace {
 
 constexpr int32_t City = 1;
+constexpr std::string_view AtItsSpot = "spot";
 
 const Scenario::Entry<ZelkW5J74CanliTest> entry({.Switch = "-zelkW5J74Canli",
                                                  .Tag = "[W5-J74-CANLI]",
                                                  .Report = "j74canli.txt",
                                                  .Form = ReportForm::Lines,
                                                  .Files = "j74c_",
+                                                 .Folder = "j74_canli",
                                                  .MostSeconds = 900});
 
 }
@@ -81,13 +83,14 @@ Routine ZelkW5J74CanliTest::Die(std::string when)
     Check(isDead(), Format("{0}: .die → öldü, diriliş penceresi açık, gri kip ({1})", when, S().State));
 }
 
-Routine ZelkW5J74CanliTest::Revive(std::string when, const char* way)
+Routine ZelkW5J74CanliTest::Revive(std::string when, std::string_view way)
 {
     co_await WaitFor([] { return ZelkW5ReliveUi::Instance->Unlocked(); }, 14, "diriliş kilidi açıldı");
     Check(IsGrey(), when + " 10 sn kilit boyunca gri sürer");
     co_await Hands::Click(ZelkW5ReliveUi::Instance->ButtonOf(way));
-    if (!Questions::Asked().empty())
-        Step(when + " 68796 «" + Questions::Asked() + "»");
+    const std::string question =
+        way == AtItsSpot ? Questions::Wording(Game::ZelkRelive::TxtSpotConfirm, {ZelkW5ReliveUi::Instance->CostText()}) : "";
+    Check(Questions::Asked() == question, when + (question.empty() ? " kutu yok" : " 68796 «" + Questions::Asked() + "»"));
     co_await Questions::Answer(true);
     const auto isBack = [this] { return !client->combat->Dead() && InWorld() && !S().DeathMode; };
     co_await Await(isBack, 40);
@@ -112,7 +115,7 @@ Routine ZelkW5J74CanliTest::Dead()
     co_await Seconds(1);
     Check(S().State == Kip::RenktenGriye && S().Value > 0.6f && S().Value < 0.85f,
           Format("2) BeginTime + 1 sn: renkten griye, v {0:0.000}", S().Value));
-    co_await Shot("2_olum_1sn");
+    co_await Compare("2_olum_1sn");
     co_await Seconds(3.5);
     Check(IsGrey() && S().Value == 0, Format("2) 4.5 sn: kalıcı gri ({0})", S().State));
     co_await Compare("2_olum_gri");
@@ -136,7 +139,7 @@ Routine ZelkW5J74CanliTest::AtSpot()
 {
     co_await Seconds(2);
     co_await Die("4) Diril");
-    co_await Revive("4)", "spot");
+    co_await Revive("4)", AtItsSpot);
     co_await Coloured("4) 4 sn sonra renk");
     co_await Shot("4_diril_renk");
 }
@@ -163,6 +166,7 @@ Routine ZelkW5J74CanliTest::ElsewhereToCity()
           Format("6) yükleme boyunca gri sürdü (yükleme görüldü {0}, gri {1})", sawLoad, isGreyThroughout));
     Check(S().State == Kip::GridenRenge || S().State == Kip::Renk,
           Format("6) yükleme bitti → griden renge ({0}, v {1:0.000})", S().State, S().Value));
+    co_await Compare("6_diger_sahne_dirilis");
     co_await Coloured("6) 4 sn sonra renk", 7);
 }
 

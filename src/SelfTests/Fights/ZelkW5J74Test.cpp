@@ -75,7 +75,8 @@ const Scenario::Entry<ZelkW5J74Test>
            .Kind = ScenarioKind::Offline,
            .World = {.Place = Home, .Level = 30, .Crid = Self, .CameraDistance = 14, .Detail = "çevrimdışı J74 testi"},
            .Form = ReportForm::Lines,
-           .Files = "j74_"});
+           .Files = "j74_",
+           .Folder = "j74_tezgah"});
 
 }
 

@@ -57,7 +57,9 @@ constexpr uint32_t NotInGuild = 9645;
 const Scenario::Entry<ZelkW5J77CanliTest> entry({.Switch = "-zelkW5J77Canli",
                                                  .Tag = "[W5-J77-CANLI]",
                                                  .Form = ReportForm::Lines,
+                                                 .SaysItRan = true,
                                                  .Files = "j77canli_",
+                                                 .Folder = "j77_canli",
                                                  .Width = 1920,
                                                  .Height = 1080,
                                                  .MostSeconds = 300});
@@ -71,6 +73,10 @@ Routine ZelkW5J77CanliTest::Steps()
     if (!ZelkW5VipPetUi::Instance)
         co_return;
     co_await NoGuild();
+    undo.Later([this] {
+        for (const char* const command : {".vippet clear", ".vippet switch 0 0"})
+            Chat(command);
+    });
     for (const char* const command : {".vippet switch 1 1", ".vippet clear"})
         Chat(command);
     co_await Seconds(2.5);
@@ -80,10 +86,6 @@ Routine ZelkW5J77CanliTest::Steps()
         co_await CostsMoney();
         co_await Release();
     }
-    for (const char* const command : {".vippet clear", ".vippet switch 0 0"})
-        Chat(command);
-    co_await Seconds(2);
-    Step("sunucu anahtarı geri: VipPetSwitch 0 0");
 }
 
 Routine ZelkW5J77CanliTest::NoGuild()
@@ -137,7 +139,9 @@ Routine ZelkW5J77CanliTest::BringsMoney()
     co_await WaitFor([=] { return Pets().OneMessages > before; }, 6, "para işlevi → 13271 {2}");
     co_await Seconds(0.8);
     const auto window = ZelkW5VipPetUi::Instance;
-    Check(!window->RowUsable(size_t(_row)), "para işlevi «" + window->Row(size_t(_row)) + "» → 13271 {2}, «Kullan» gri");
+    Check(ZelkVipPet::UsedToday(Pets().Pet(), ZelkVipPet::Functions(Pets().Pet()).at(size_t(_row)).Id)
+              && !window->RowUsable(size_t(_row)),
+          "para işlevi «" + window->Row(size_t(_row)) + "» → 13271 {2}, «Kullan» gri");
     if (ZelkMsgBallUi::ModalOpen())
         co_await Confirm();
     co_await Shot("evcil_pencere");

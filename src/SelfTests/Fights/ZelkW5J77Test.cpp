@@ -53,7 +53,10 @@ const Scenario::Entry<ZelkW5J77Test>
            .Kind = ScenarioKind::Offline,
            .World = {.Place = {454, 763}, .Crid = 0x7EEC7701, .CameraDistance = 18, .Detail = "çevrimdışı J77 testi"},
            .Form = ReportForm::Lines,
-           .Files = "j77_"});
+           .Passed = "SONUÇ: tamam",
+           .Failed = "SONUÇ: {0} hata",
+           .Files = "j77_",
+           .Folder = "j77_tezgah"});
 
 }
 
@@ -163,11 +166,13 @@ Routine ZelkW5J77Test::Pet()
 
     undo.Set(ZelkVipPet::ClientSwitchOverride, 1);
     co_await Seconds(0.4);
-    Check(window->ButtonShown(), "v02 anahtar açık → W5 «Evcil» düğmesi (eski düğme gizli)");
+    const auto legacy = client->ui->Contest;
+    Check(window->ButtonShown() && !legacy->PetButton->MyNode().Active(),
+          "v02 anahtar açık → W5 «Evcil» düğmesi (eski düğme gizli)");
     Check(Judges::IsOnScreen(window->HudButton->Rect()), "v02 «Evcil» ekranda");
     co_await Hands::Click(window->HudButton);
     co_await Seconds(0.5);
-    Check(window->Open(), "v01 TogglePet → W5 pencere (eski panel kapalı)");
+    Check(window->Open() && !legacy->PetWin->MyNode().Active(), "v01 TogglePet → W5 pencere (eski panel kapalı)");
     CheckPetWindow(pet);
     co_await Shot("v01_vip_evcil_w5");
     window->Hide();

@@ -99,6 +99,7 @@ const Scenario::Entry<ZelkW5PostaTest>
            .Form = ReportForm::Lines,
            .Files = "ui_posta_",
            .FilesNameLanguage = true,
+           .Folder = "b_posta",
            .CountsGlyphs = true});
 
 std::vector<MailListItem> Letters()

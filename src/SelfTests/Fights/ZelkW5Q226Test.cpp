@@ -70,7 +70,8 @@ const Scenario::Entry<ZelkW5Q226Test>
            .Kind = ScenarioKind::Offline,
            .World = {.Place = {454, 763}, .Crid = Self, .CameraDistance = 14, .Detail = "çevrimdışı Q226 testi"},
            .Form = ReportForm::Lines,
-           .Files = "q226_"});
+           .Files = "q226_",
+           .Folder = "w5-melez"});
 
 }
 

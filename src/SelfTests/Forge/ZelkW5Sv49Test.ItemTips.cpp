@@ -35,6 +35,8 @@ enum Line : uint32_t {
     CardKind = 25097,
     CardPlace = 25113,
     CardOrder = 25108,
+    NotImproved = 10752,
+    Closed = 25111,
 };
 
 /// What is said of a kind of item in one place, from above to below.
@@ -43,7 +45,7 @@ struct Case {
     Tip::Builder Kind;
     int32_t Id;    // or the first of that kind
     Tip::Ctx Where;
-    std::vector<Line> Says, Omits;
+    std::vector<Line> Says, Omits, Beside = {};    // the last of them at the right
 };
 
 /// A text up to its first number.
@@ -84,6 +86,12 @@ std::vector<std::string> FaultsOf(const std::vector<Tip::Line>& lines, const Cas
     for (const Line id : wanted.Omits)
         if (find(id, 0) < lines.size())
             faults.push_back(Format("fazla: {0} «{1}»", uint32_t(id), Beginning(id)));
+    for (const Line id : wanted.Beside)
+        if (std::ranges::none_of(lines,
+                                 [=](const Tip::Line& line) { return line.Right && line.Right->Shown() == Beginning(id); }))
+            faults.push_back(Format("sağda yok: {0} «{1}»", uint32_t(id), Beginning(id)));
+    if (const size_t price = find(ExchangePrice, 0); price < lines.size() && lines[price].Align != Tip::Align::Center)
+        faults.push_back("fiyat ortada değil");
     return faults;
 }
 
@@ -102,7 +110,8 @@ Routine Self::ItemTips()
          150001,
          {.Price = PriceKind::MasterExchange, .PriceValue = 5, .PlayerLevel = 40},
          {Level, Wear, Effects, Seal, Strength, ExchangePrice},
-         {NoTrade}},
+         {NoTrade},
+         {NotImproved, Closed}},
         {"iksir",
          "iksir {0}: İstifleme sayısı, «Geliştirilmemiş» yok, Fiyatı ({1} satır)",
          Drug,
@@ -190,6 +199,20 @@ Routine Self::ItemTips()
     Tip::Hide();
     anchor->MyNode().Destroy();
     CheckTimeLeft();
+    CheckBound();
+}
+
+/// A shop says beforehand what can't be traded on.
+void Self::CheckBound()
+{
+    constexpr int32_t bound = 999990, mounts = 5;
+    ZelkItemTipData::InjectForTest({.Id = bound, .NameId = 62449, .DealType = 10, .TipDisplayType = mounts});
+    const auto isSaid = [](const Tip::Ctx& where) {
+        const auto lines = Tip::Build(bound, where);
+        return std::ranges::any_of(lines,
+                                   [](const Tip::Line& line) { return line.Text.Shown().starts_with(Beginning(NoTrade)); });
+    };
+    Check(isSaid({.FromShop = true}) && !isSaid({}), "binek dükkân yolunda: «" + Beginning(NoTrade) + "» (DEAL 10)");
 }
 
 /// Things that wear off tell when.

@@ -15,6 +15,9 @@
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Theme.h"
+
+#include <cmath>
 
 namespace Zelk::SelfTests {
 
@@ -77,9 +80,10 @@ Routine Self::OnlinePrize()
     Check(chest == Vec2{51, 49}, Format("sandık çizimi doğal boyda {0}×{1} (ui_onlinePrizeBaoxiang 51×49)", chest.X, chest.Y));
 
     const auto isAbove = [&](const Engine::Ref<Engine::Ui::Box>& bar) {
-        const Engine::Rect shown = Judges::ScreenRect(prize->ShownRect()), below = Judges::ScreenRect(bar);
-        const float gap = shown.Y - below.Top();
-        return gap > -1 && gap < 40;
+        const Engine::Rect shown = Judges::ScreenRect(prize->ShownRect());
+        const float scale = shown.Height / prize->ShownRect()->Height(),
+                    invisible = bar == hud->Bar2Rect() ? UI::ZelkW5Theme::Current().slot2Pad : 0;
+        return std::abs(shown.Y - Judges::ScreenRect(bar).Top() - (8 - invisible) * scale) < 2;
     };
     const bool second = hud->Bar2Rect()->MyNode().Active();
     Check(isAbove(second ? hud->Bar2Rect() : hud->BarRect()),

@@ -24,6 +24,7 @@ const Scenario::Entry<Self>
            .Form = ReportForm::Lines,
            .Files = "ui_sv49_",
            .FilesNameLanguage = true,
+           .Folder = "b_sv49",
            .CountsGlyphs = true});
 
 }
@@ -35,10 +36,9 @@ Routine Self::Steps()
         Routine (Self::*Play)();
     };
     static constexpr Part parts[] = {
-        {"perde", &Self::Curtain},    {"tehlike", &Self::Danger},  {"ipucu", &Self::ItemTips},
-        {"usta", &Self::Master},      {"lonca", &Self::CorpsNpc},  {"yazit", &Self::WarFlag},
-        {"bagcoz", &Self::Unbind},    {"aktarim", &Self::Impart},  {"asistan", &Self::Assistant},
-        {"odul", &Self::OnlinePrize}, {"b38", &Self::NearbyTeams}, {"diriltme", &Self::ReliveOffer},
+        {"perde", &Self::Curtain},     {"tehlike", &Self::Danger},      {"ipucu", &Self::ItemTips},  {"usta", &Self::Master},
+        {"lonca", &Self::CorpsNpc},    {"yazit", &Self::WarFlag},       {"bagcoz", &Self::Unbind},   {"aktarim", &Self::Impart},
+        {"asistan", &Self::Assistant}, {"asistan", &Self::OnlinePrize}, {"b38", &Self::NearbyTeams}, {"b38", &Self::ReliveOffer},
     };
     co_await Await([] { return UI::ZelkW5MovieScreenUi::Instance && Systems::ZelkSystems::Modules(); }, 6);
     if (!Systems::ZelkSystems::Modules())

@@ -72,6 +72,7 @@ const Scenario::Entry<ZelkW5ZindanTest>
            .Form = ReportForm::Lines,
            .Files = "ui_zindan_",
            .FilesNameLanguage = true,
+           .Folder = "b_zindan",
            .CountsGlyphs = true});
 
 int32_t level = 60;

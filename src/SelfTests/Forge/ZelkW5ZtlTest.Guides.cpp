@@ -45,12 +45,22 @@ UI::ZelkW5BagWin& BagWin() { return *UI::ZelkW5Windows::Instance->Find<UI::ZelkW
 std::string Told() { return ZelkW5FirstOpGuide::Last; }
 bool IsQuiet() { return !ZelkW5FirstOpGuide::Shown() && !ZelkW5FirstOpGuide::Instance->Pending(); }
 
+constexpr int32_t SquareFrame = 80304, WideFrame = 80308;
+
 /// The balloon says that, of that control.
+bool Tells(const Engine::Ref<ZelkW5GuideBalloon>& balloon, const Engine::Ref<Engine::Ui::Box>& target, uint32_t text)
+{
+    return balloon && balloon->IsShown() && target && balloon->Target() == target
+           && Engine::Ui::Markup::Trusted(balloon->Text()).Shown() == Game::ZelkTexts::Format(Game::ZelkTexts::Get(text)).Shown();
+}
 bool Says(int32_t data, const Engine::Ref<Engine::Ui::Box>& target, uint32_t text)
 {
-    const auto& balloon = ZelkW5GuideBalloon::Current;
-    return balloon && balloon->IsShown() && balloon->Data() == data && target && balloon->Target() == target
-           && Engine::Ui::Markup::Trusted(balloon->Text()).Shown() == Game::ZelkTexts::Format(Game::ZelkTexts::Get(text)).Shown();
+    return Tells(ZelkW5GuideBalloon::Current, target, text) && ZelkW5GuideBalloon::Current->Data() == data;
+}
+bool HasFrame(int32_t effect)
+{
+    const auto shown = ZelkW5GuideBalloon::Current->Effect();
+    return shown && shown->EffectId == effect;
 }
 
 }
@@ -127,7 +137,8 @@ Routine Self::SealGuide()
     const ItemPtr equipment = Lay(_equipment, Bag, 0), stones = Lay(Stone, Bag, 1, ZelkFirstGuide::StonesForGuide);
     co_await GoTo(1);
     co_await StartGuide(ZelkGuideKind::Compound, {_equipment, Stone});
-    Check(bag->BagOpen() && Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText),
+    Check(bag->BagOpen() && Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText)
+              && HasFrame(SquareFrame),
           "13866 {2} → çanta açık, ekipman hücresinde 18083, 80304 — " + Told());
     const auto& balloon = ZelkW5GuideBalloon::Current;
     if (!balloon || !balloon->IsShown())
@@ -155,7 +166,8 @@ Routine Self::SealGuide()
     co_await Refreshed(3);
     Check(IsQuiet(), "çanta yeniden açıldı → balon geri gelmedi");
     co_await MoveOn(stones, ZelkFirstGuide::CompoundPanel, {1}, ZelkFirstGuide::StonesForGuide);
-    Check(Says(ZelkW5FirstOpGuide::DataCompoundOk, _ui->GuideControl(page, "Tek"), ZelkFirstGuide::ClickText),
+    Check(Says(ZelkW5FirstOpGuide::DataCompoundOk, _ui->GuideControl(page, "Tek"), ZelkFirstGuide::ClickText)
+              && HasFrame(WideFrame),
           "5 taş yuvada → «Tek» düğmesinde 18083, 80308 — " + Told());
     Check(Judges::AreClear(Judges::ScreenRect(balloon->BoxRect()), Judges::ScreenRect(BagWin().Win->Rect())),
           "«Tek» balonu çanta penceresini örtmüyor — QA P3-11");
@@ -276,7 +288,7 @@ Routine Self::ComposeGuide()
     const ItemPtr materials = Lay(Material, Bag, 2, 9);
     co_await GoTo(5);
     co_await StartGuide(ZelkGuideKind::StoneCompose, {Material});
-    Check(ZelkW5GuideBalloon::Current->IsShown() && ZelkW5GuideBalloon::Current->Target() == BagSlot(2),
+    Check(Tells(ZelkW5GuideBalloon::Current, BagSlot(2), ZelkFirstGuide::StoneComposeMaterialText),
           "13866 {5} → malzeme hücresinde 67072 — " + Told());
     co_await MoveOn(materials, panel, {0, 1, 2}, 3);
     Check(Says(ZelkW5FirstOpGuide::DataStoneComposeOk, _ui->GuideControl(page, "Birleştir"), ZelkFirstGuide::StoneComposeOkText),
@@ -303,12 +315,14 @@ Routine Self::EmbedGuide()
     co_await GoTo(4);
     co_await StartGuide(ZelkGuideKind::Embed, {_equipment, 0, Stone});
     const auto& other = ZelkW5GuideBalloon::Other;
-    Check(other && other->IsShown() && other->Data() == ZelkW5FirstOpGuide::DataEmbedMain && other->Target(),
+    Check(other && Tells(other, other->Target(), ZelkFirstGuide::EmbedMainText)
+              && other->Data() == ZelkW5FirstOpGuide::DataEmbedMain,
           "13866 {4} → «Ekipman» hücresinde 4498, ikinci balon (QA 2 P3-3) — " + Told());
     co_await Shot("rehber_kakma_ekipman");
     co_await MoveOn(equipment, panel, {0});
     Check(!other || !other->IsShown(), "ekipman yuvada → 4498 ikinci balonu gitti");
-    Check(ZelkW5GuideBalloon::Current->Target() == BagSlot(3), "ekipman yuvada → 灵石 hücresinde 67069 — " + Told());
+    Check(Tells(ZelkW5GuideBalloon::Current, BagSlot(3), ZelkFirstGuide::EmbedStoneText),
+          "ekipman yuvada → 灵石 hücresinde 67069 — " + Told());
     co_await MoveOn(stone, panel, {1});
     Check(Says(ZelkW5FirstOpGuide::DataEmbedOk, _ui->GuideControl(page, "DelikIslem1"), ZelkFirstGuide::EmbedOkText),
           "灵石 yuvada → «DelikIslem1» 67070 — " + Told());

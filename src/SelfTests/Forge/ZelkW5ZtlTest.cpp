@@ -40,6 +40,7 @@ const Scenario::Entry<Self> entry({.Switch = "-zelkW5ZtlTest",
                                    .Form = ReportForm::Lines,
                                    .Files = "ui_ztl_",
                                    .FilesNameLanguage = true,
+                                   .Folder = "b_ztl",
                                    .CountsGlyphs = true});
 
 std::string Tx(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Source(); }

@@ -1,3 +1,4 @@
+#include "Engine/Core/Application.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Items/ZelkInventory.h"
@@ -35,13 +36,15 @@ const Scenario::Entry<ZelkSimgeShotTest> iconEntry({.Switch = "-zelkSimgeShot",
                                                     .Kind = ScenarioKind::Offline,
                                                     .World = {.Crid = 800112, .Detail = "simge"},
                                                     .Form = ReportForm::Lines,
-                                                    .Files = "ui_simge_"});
+                                                    .Files = "ui_simge_",
+                                                    .Folder = "b_simge"});
 const Scenario::Entry<ZelkStarGridTest> gridEntry({.Switch = "-zelkStarGridTest",
                                                    .Tag = "[YILDIZ-IZGARA-TEST]",
                                                    .Kind = ScenarioKind::Offline,
                                                    .World = {.Place = {454, 763}, .Crid = 800113, .Detail = "yıldız ızgarası"},
                                                    .Form = ReportForm::Lines,
-                                                   .Files = "ui_yildiz_"});
+                                                   .Files = "ui_yildiz_",
+                                                   .Folder = "b_yildiz"});
 
 std::vector<const ZelkItemDef*> ZelkSimgeShotTest::Chosen()
 {
@@ -85,7 +88,7 @@ Routine ZelkSimgeShotTest::Play()
               Format("{0} '{1}' şekil {2}: simge {3}", item->ExcelId, item->Name(), kinds[i]->ShapeId,
                      icon ? "var" : "yok (boş hücre)"));
     }
-    co_await Shot("canta");
+    co_await Shot("canta_" + Engine::Application::Argument("-zelkShotTag", "sonra"));
     windows.HideBag();
 }
 

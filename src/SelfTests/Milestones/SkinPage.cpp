@@ -4,11 +4,17 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
 #include "UI/Character/ZelkSkillUi.h"
+#include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
+#include "UI/Social/ZelkW5FriendUi.h"
+#include "UI/Social/ZelkW5MailUi.h"
+#include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/ZelkGameUi.h"
 
@@ -30,6 +36,11 @@ class ZelkU1KitShots final : public Scenario {
     {
         co_await WaitFor([] { return UI::ZelkW5Windows::Instance && Skin::Ready(); }, 6, "W5 pencereleri ve kit");
         Check(Skin::On(), Format("kit yüklendi ({0} doku)", Skin::LoadedCount()));
+        if (UI::ZelkUiText::Pseudo())    // the game's own texts are as long in another language, too
+            for (float* stretch :
+                 {&UI::ZelkW5DepotUi::TextStretch, &UI::ZelkW5FriendUi::TextStretch, &UI::ZelkW5MailUi::TextStretch,
+                  &UI::ZelkW5RankUi::TextStretch, &UI::ZelkW5SystemMenuUi::TextStretch})
+                undo.Set(*stretch, 0.4f);
         co_await TezgahStep::PlayThem(*this, SkinPage::First, SkinPage::Last, "-zelkU1Pencere");
     }
 };
@@ -46,7 +57,8 @@ const Scenario::Entry<ZelkU1KitShots> entry({.Switch = "-zelkU1KitShots",
                                                        .CameraDistance = 18,
                                                        .Detail = "çevrimdışı U1 kit"},
                                              .Form = ReportForm::Lines,
-                                             .Files = "u1kit_"});
+                                             .Files = "u1kit_",
+                                             .Folder = "u1kit"});
 
 }
 
