@@ -6,6 +6,8 @@
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkCombatData.h"
+#include "Features/Social/ZelkTeam.h"
+#include "Features/ZelkSystems.h"
 #include "Features/Travel/ZelkMountCatalog.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -159,6 +161,21 @@ void GiveLooks(ZelkGameClient& client, const Ref<ZelkNpc>& npc, const ZelkNpcCat
     });
 }
 
+/// Names of those far away would only pile up at the horizon.
+ZelkLabel::Weight PasserAt(const ZelkGameClient& client, Base::Vec2 at)
+{
+    constexpr float farthest = 25;
+    const bool isFar = client.Self && (client.Self->Pos2() - at).Length() > farthest;
+    return isFar ? ZelkLabel::Weight::Nothing : ZelkLabel::Weight::Passer;
+}
+
+bool IsComrade(uint32_t crid)
+{
+    const auto& systems = Systems::ZelkSystems::Instance;
+    const auto* team = systems && systems->Set ? systems->Team() : nullptr;
+    return team && team->IsMemberCrid(crid);
+}
+
 void GiveName(ZelkGameClient& client, const Ref<ZelkNpc>& npc)
 {
     const Engine::Color color = ZelkLabel::MonsterNameColor(npc->gameSide);
@@ -172,6 +189,11 @@ void GiveName(ZelkGameClient& client, const Ref<ZelkNpc>& npc)
             return false;
         const bool isSelected = (self->combat && self->combat->target == npc) || self->IsHovered(*npc);
         return ZelkNameRules::ShowNpc(npc->isMonster, npc->actorType == "FUNC_NPC", isSelected);
+    };
+    npc->label->weight = [self = Ref<ZelkGameClient>(&client), npc] {
+        if (!self || !npc || !(npc->isMonster || npc->isPet))
+            return ZelkLabel::Weight::Host;    // one may be looking for him, from afar
+        return self->combat && self->combat->target == npc ? ZelkLabel::Weight::Chosen : PasserAt(*self, npc->Pos2());
     };
     client.NpcLabels++;
 }
@@ -213,6 +235,11 @@ Engine::Ref<ZelkAvatar> ZelkGameClient::SpawnAvatar(uint32_t crid, const Net::So
                                                                Markup("<color=#FFFFFF>{0}</color>").With(init.PlayerName));
     plate->visibleRule = [self = Ref<ZelkGameClient>(this), avatar] {
         return ZelkNameRules::ShowPlayer(self && self->Self == avatar);
+    };
+    plate->weight = [self = Ref<ZelkGameClient>(this), avatar] {
+        const bool isChosen =
+            !self || !avatar || self->Self == avatar || self->SelectedPlayerCrid == avatar->crid || IsComrade(avatar->crid);
+        return isChosen ? ZelkLabel::Weight::Chosen : PasserAt(*self, avatar->Pos2());
     };
     avatar->Place(init.PosX, init.PosZ, init.Dir);
     return avatar;

@@ -13,6 +13,33 @@ namespace Zelk::Game {
 using Engine::Ref;
 using Engine::Vec3;
 
+namespace {
+
+/// How far a number is moved on the screen, in its own heights, so that those of one second don't lie on each other. Each
+/// begins below the last one, which would be caught up with otherwise: they are fast at first.
+Base::Vec2 PlaceInTurn(const Vec3& start)
+{
+    constexpr float near = 1.5f, seconds = 0.9f;
+    constexpr Base::Vec2 places[] = {{}, {0, -1.1f}, {0, -2.2f}, {3.5f, 0}, {3.5f, -1.1f}, {3.5f, -2.2f}};
+    struct Spot {
+        Vec3 At;
+        float Until = 0;
+        size_t Place = 0;
+    };
+    static std::array<Spot, 8> spots;
+
+    const float now = Engine::Time::Now();
+    const auto isLive = [&](const Spot& spot) { return now < spot.Until && spot.Until <= now + seconds; };
+    auto spot = std::ranges::find_if(spots, [&](const Spot& each) { return isLive(each) && (each.At - start).Length() < near; });
+    const size_t place = spot == spots.end() ? 0 : (spot->Place + 1) % std::size(places);
+    if (spot == spots.end())
+        spot = std::ranges::min_element(spots, {}, [&](const Spot& each) { return isLive(each) ? each.Until : 0; });
+    *spot = {start, now + seconds, place};
+    return places[place];
+}
+
+}
+
 Ref<ZelkFloatText> ZelkFloatText::Spawn(const Vec3& worldPos, std::string_view s, const Engine::Color& c, float scale)
 {
     static Base::Random dice;
@@ -22,7 +49,9 @@ Ref<ZelkFloatText> ZelkFloatText::Spawn(const Vec3& worldPos, std::string_view s
     const Ref<Engine::Ui::WorldLabel> label = node->Add<Engine::Ui::WorldLabel>();
     ZelkLabel::Dress(*label);
     label->SetBold(true);
-    label->SetRoom({40, 8});
+    const Base::Vec2 room{40, 8}, aside = PlaceInTurn(worldPos);
+    label->SetRoom(room);
+    label->SetPivot({0.5f - aside.X / room.X, 0.5f - aside.Y / room.Y});
     label->SetColor(c);
     label->SetText(s);
     const Ref<ZelkFloatText> text = node->Add<ZelkFloatText>();

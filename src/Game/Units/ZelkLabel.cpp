@@ -109,15 +109,27 @@ Ref<ZelkLabel> ZelkLabel::Create(Ref<Engine::Node> parent, float height, const M
     return plate;
 }
 
-void ZelkLabel::Enable() { Grafik::ZelkOlumGri::Register2D(&MyNode()); }
-void ZelkLabel::Disable() { Grafik::ZelkOlumGri::Unregister2D(&MyNode()); }
+void ZelkLabel::Enable()
+{
+    Grafik::ZelkOlumGri::Register2D(&MyNode());
+    Seen().push_back(this);
+}
+
+void ZelkLabel::Disable()
+{
+    Grafik::ZelkOlumGri::Unregister2D(&MyNode());
+    std::erase(Seen(), this);
+}
 
 void ZelkLabel::LateUpdate()
 {
     if (visibleRule && text)
         text->SetEnabled(visibleRule());
-    ScreenHide();
     const MainView* view = MainView::Now();
+    if (view)
+        PartCrowd(*view);
+    Fade();
+    ScreenHide();
     if (!view)
         return;
     constexpr float flattest = 0.01f;
@@ -129,7 +141,7 @@ void ZelkLabel::LateUpdate()
 
 void ZelkLabel::ScreenHide()
 {
-    const bool isHidden = ScreenHiddenNow();
+    const bool isHidden = ScreenHiddenNow() || _opacity == 0;
     if (isHidden && Shape() != _shape) {    // also what joins it while it is hidden
         _shape = Shape();
         for (const Ref<Engine::Renderer>& renderer : MyNode().All<Engine::Renderer>(true))

@@ -20,7 +20,10 @@ class WorldLabel;
 
 namespace Zelk::Game {
 
+struct MainView;
+
 /// A name over somebody's head. It faces the camera and has the same size on the screen however far it is.
+/// The look of names and the rule that hides all: ZelkLabel.cpp; how a crowd's names keep apart: ZelkLabel.Crowd.cpp.
 class ZelkLabel : public Engine::Component {
 public:
     static constexpr int Order = 100;    // the camera has moved
@@ -33,6 +36,10 @@ public:
 
     Engine::Ref<Engine::Ui::WorldLabel> text;
     std::function<bool()> visibleRule;    // asked every frame, if set
+    /// Where many stand, the lighter of two names that lie on each other fades, or else the farther one.
+    enum class Weight { Nothing, Passer, Host, Chosen };         // nothing fades anyway; the chosen never does
+    std::function<Weight()> weight;                              // unset: it keeps out of that
+    bool Crowded() const { return _crowded || _opacity < 1; }    // faded, or on the way
     float fontPt = NamePt;
     float screenSize = 0;    // share of the screen that an em is high; 0: as the points say
     float sizeMul = 1;
@@ -65,6 +72,13 @@ private:
     void ScreenHide();
     int32_t Shape() const;
 
+    static std::vector<ZelkLabel*>& Seen();
+    static void PartCrowd(const MainView& view);
+    float Top() const;    // of all its lines
+    void Fade();
+
+    bool _crowded = false;
+    float _opacity = 1;
     bool _screenHidden = false;
     int32_t _shape = -1;                                   // of what hangs below it, while it is hidden
     std::vector<Engine::Ref<Engine::Renderer>> _forced;    // what it has switched off for that

@@ -48,6 +48,8 @@ bool ZelkNameRules::ShowPlayer(bool self)
 
 bool ZelkNameRules::ShowPlayer(bool self, bool alt, bool hidePlayer) { return self || alt || !hidePlayer; }
 
+bool ZelkNameRules::ShowsAll() { return Now().Alt; }
+
 bool ZelkNameRules::NpcHideActive()
 {
     const Wishes& now = Now();

@@ -89,12 +89,16 @@ T Median(std::vector<T> values)
     return values[values.size() / 2];
 }
 
+constexpr std::string_view GivesWay = "kalabalık";    // to the name of somebody nearer
+
 std::string Plate::State() const
 {
     if (!Label || !Label->text)
         return "yok";
     if (const Ref<ZelkNpc> npc = Npc(); npc && npc->dead)
         return "olu";
+    if (Label->Crowded())
+        return std::string(GivesWay);
     const auto& text = *Label->text;
     return Format("{0}{1}{2}{3}v{4}", int(Label->Active()), int(text.Active()), int(text.Enabled()), int(text.ForcedOff),
                   text.VertexCount());
@@ -236,9 +240,10 @@ std::vector<Sight> Watcher::Look(int32_t)
         sight.Place = place;
         sight.Distance = (text.WorldBounds().Center - _client.cam->MyNode().WorldPosition()).Length();
         const bool isOn = plate.Label->Active() && text.Enabled();
-        sight.IsEligible = isWhole && isOn;
-        if (isOn && !isWhole)
-            _phase.Reasons["ekran dışı / kamera arkası"]++;
+        const bool isCrowded = state == GivesWay;
+        sight.IsEligible = isWhole && isOn && !isCrowded;
+        if (isOn && !sight.IsEligible)
+            _phase.Reasons[isCrowded ? std::string(GivesWay) : "ekran dışı / kamera arkası"]++;
     }
     std::vector<Rect> bars;
     for (const auto& [name, rect] : Test::BarRects(*_client.cam))
@@ -365,7 +370,7 @@ void Watcher::AskForNames(int32_t frame)
     const std::vector<Test::HudRect> hud = Test::HudRectsNamed(*_client.cam, _target->Width(), _target->Height());
     std::vector<Candidate> candidates;
     for (const Plate& plate : _plates)
-        if (const Ref<ZelkNpc> npc = plate.Npc(); npc && plate.Label->Active() && plate.Label->text)
+        if (const Ref<ZelkNpc> npc = plate.Npc(); npc && plate.Label->Active() && plate.Label->text && !plate.Label->Crowded())
             if (const Rect r = Test::TextRect(*_client.cam, *plate.Label->text, _target->Width(), _target->Height()).rect;
                 r.Width > 0)
                 candidates.push_back(
@@ -509,7 +514,8 @@ void Watcher::JudgeBlinks()
     };
     for (const Plate& plate : _plates) {
         for (size_t i = 1; i < plate.States.size(); i++)
-            if (plate.States[i] != plate.States[i - 1] && !Test::Gone(plate.States, i)) {
+            if (const std::string &before = plate.States[i - 1], &now = plate.States[i];
+                now != before && now != GivesWay && before != GivesWay && !Test::Gone(plate.States, i)) {
                 changes++;
                 tell(Format("#{0} durum {1}→{2} @{3}", plate.Number, plate.States[i - 1], plate.States[i], i));
             }

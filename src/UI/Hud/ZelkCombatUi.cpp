@@ -9,6 +9,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkHeaderHeight.h"
+#include "Game/Units/ZelkLabel.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/LevelProgress.h"
@@ -107,6 +108,7 @@ void ZelkCombatUi::ShowMonsterBars()
             bar = AddMonsterBar(crid);
         bar.Bar->SetPosition(*at - _canvas->Box().Area().Center() - Vec2{0, belowHead});
         bar.Fill->SetAnchors(BottomLeft, {npc->HpFrac(), 1});
+        bar.Bar->SetActive(npc->HpFrac() < 1 || !npc->label || !npc->label->Crowded());    // a pack's would be a ladder
         bar.SeenIn = frame;
         seen++;
     }

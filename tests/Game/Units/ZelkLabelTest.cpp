@@ -68,6 +68,57 @@ TEST_F(ZelkLabelTest, HidingAllOfThemPutsBackWhatWasHidden)
     EXPECT_FALSE(Plate->text->Enabled());
 }
 
+TEST_F(ZelkLabelTest, OfTwoNamesThatLieOnEachOtherTheWeightierOrNearerStays)
+{
+    using enum ZelkLabel::Weight;
+    const Vec3 ahead = Eye->MyNode().Forward(), aside = Eye->MyNode().WorldRotation() * Vec3{1, 0, 0};
+    const Ref<Node> other = Node::Create("Other");
+    other->SetScale(2);
+    const Ref<ZelkLabel> far = ZelkLabel::Create(other, 1.5f, Ui::Markup::Plain("Baran"));
+    const struct {
+        ZelkLabel::Weight Near, Far;
+        float Apart;    // metres
+        bool NearSeen, FarSeen;
+    } cases[] = {{Passer, Passer, 0, true, false},
+                 {Passer, Host, 0, false, true},
+                 {Chosen, Chosen, 0, true, true},
+                 {Passer, Passer, 9, true, true},
+                 {Nothing, Passer, 9, false, true}};
+    for (const auto& each : cases) {
+        Owner->SetWorldPosition(ahead * 10);
+        other->SetWorldPosition(ahead * 10.3f + aside * each.Apart);
+        Plate->weight = [&] { return each.Near; };
+        far->weight = [&] { return each.Far; };
+        for (int i = 0; i < 12; i++)
+            Engine::World::Frame(0.1f);
+        const auto about = testing::Message() << "case " << &each - cases;
+        EXPECT_EQ(Plate->DrawnNow(), each.NearSeen) << about;
+        EXPECT_EQ(far->DrawnNow(), each.FarSeen) << about;
+        EXPECT_EQ(far->text->Opacity(), each.FarSeen) << about;
+    }
+}
+
+TEST_F(ZelkLabelTest, NumbersOfOneSecondDontLieOnEachOther)
+{
+    std::vector<Ref<ZelkFloatText>> numbers;
+    for (int i = 0; i < 4; i++) {
+        numbers.push_back(ZelkFloatText::Spawn({0, 1, 10}, "725", ZelkFloatText::DealtColor, 1));
+        Engine::World::Frame(0.1f);
+    }
+    std::vector<Rect> areas;
+    for (const Ref<ZelkFloatText>& number : numbers) {
+        const Rect ink = number->text->Ink();
+        const auto at = [&](float x, float y) { return Eye->WorldToScreen(number->MyNode().ToWorld({x, y, 0})); };
+        const Vec3 from = at(ink.X, ink.Y), to = at(ink.Right(), ink.Top());
+        areas.push_back({from.X, from.Y, to.X - from.X, to.Y - from.Y});
+    }
+    for (size_t i = 0; i < areas.size(); i++)
+        for (size_t j = 0; j < i; j++)
+            EXPECT_FALSE(areas[i].X < areas[j].Right() && areas[j].X < areas[i].Right() && areas[i].Y < areas[j].Top()
+                         && areas[j].Y < areas[i].Top())
+                << i << " lies on " << j;
+}
+
 TEST_F(ZelkLabelTest, NamesNeverBecomeTags)
 {
     const auto rich = ZelkLabel::NpcRich("<size=900%>Kurt", "</noparse><color=red>Bey", true);

@@ -65,6 +65,14 @@ void WorldLabel::SetPivot(const Vec2& pivot)
     TextChanged();
 }
 
+void WorldLabel::SetOpacity(float opacity)
+{
+    if (opacity == _opacity)
+        return;
+    _opacity = opacity;
+    _drawn = false;
+}
+
 Bounds WorldLabel::LocalBounds() const
 {
     const Rect ink = Ink();
@@ -82,7 +90,7 @@ const Quads& WorldLabel::Drawn() const
     DrawText(_quads, Layout(), _style, _effects, _color, {}, Time::Unscaled());
     for (Vertex& v : _quads.Vertices()) {
         v.Position = {area.X + v.Position.X * Unit(), area.Top() + v.Position.Y * Unit(), 0};
-        v.Color.A *= _color.A;
+        v.Color.A *= _color.A * _opacity;
     }
     return _quads;
 }

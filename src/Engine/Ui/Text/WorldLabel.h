@@ -22,6 +22,8 @@ public:
     void SetRoom(const Vec2& room);
     const Vec2& Pivot() const { return _pivot; }
     void SetPivot(const Vec2& pivot);
+    float Opacity() const { return _opacity; }
+    void SetOpacity(float opacity);    // besides the colour's own, for who fades a text that isn't his
 
     bool OnWholePixels = false;    // small letters that move stay sharp: they would shimmer between two pixels
 
@@ -54,6 +56,7 @@ private:
 
     Engine::Color _color;
     Vec2 _room{20, 5}, _pivot{0.5f, 0.5f};
+    float _opacity = 1;
     mutable Quads _quads;
     mutable bool _drawn = false;
     mutable int _unchanged = 0;                       // drawings since the quads were made

@@ -1,0 +1,100 @@
+#include "Game/Units/ZelkLabel.h"
+
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Text/WorldLabel.h"
+#include "Game/Units/MainView.h"
+#include "Game/Units/ZelkNameRules.h"
+
+namespace Zelk::Game {
+
+namespace {
+
+/// A name as it lies on the screen, in its pixels from the middle.
+struct Place {
+    ZelkLabel* Label;
+    ZelkLabel::Weight Weight;
+    float Depth;
+    Engine::Rect Area;
+
+    bool Before(const Place& other) const { return Weight != other.Weight ? Weight > other.Weight : Depth < other.Depth; }
+};
+
+bool Overlap(const Engine::Rect& a, const Engine::Rect& b)
+{
+    return a.X < b.Right() && b.X < a.Right() && a.Y < b.Top() && b.Y < a.Top();
+}
+
+}
+
+std::vector<ZelkLabel*>& ZelkLabel::Seen()
+{
+    static std::vector<ZelkLabel*> seen;
+    return seen;
+}
+
+/// A few times a second is enough, and whoever comes first in a frame does it for all.
+void ZelkLabel::PartCrowd(const MainView& view)
+{
+    constexpr float every = 0.2f;    // seconds
+    static float last = 0;
+    const float now = Engine::Time::Unscaled();
+    if (now - last < every && now >= last)
+        return;
+    last = now;
+
+    static std::vector<Place> places;
+    places.clear();
+    const bool showsAll = ZelkNameRules::ShowsAll();
+    const Engine::Vec3 right = view.Turn * Engine::Vec3{1, 0, 0}, up = view.Turn * Engine::Vec3{0, 1, 0};
+    for (ZelkLabel* label : Seen()) {
+        if (!label->weight || !label->text || !label->text->Enabled())
+            continue;
+        const Engine::Vec3 from = label->MyNode().WorldPosition() - view.Eye;
+        const float depth = Dot(from, view.Forward);
+        const Weight weight = label->weight();
+        const bool wasCrowded = std::exchange(label->_crowded, weight == Weight::Nothing && !showsAll);
+        if (showsAll || weight == Weight::Nothing || depth < MainView::Nearest)
+            continue;
+        const float pixels = view.Pixels / (view.Spread * depth), em = label->Share(view.Pixels) * view.Pixels;
+        const float slack = (wasCrowded ? 0.4f : 0.2f) * em;    // alike, names that walk side by side would flicker
+        const Engine::Rect ink = label->text->Ink();
+        places.push_back({label,
+                          weight,
+                          depth,
+                          {Dot(from, right) * pixels + ink.X * em - slack, Dot(from, up) * pixels + ink.Y * em - slack,
+                           ink.Width * em + 2 * slack, (label->Top() - ink.Y) * em + 2 * slack}});
+    }
+    std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.Before(b); });
+    size_t kept = 0;
+    for (const Place& place : places) {
+        place.Label->_crowded = place.Weight != Weight::Chosen
+                                && std::any_of(places.begin(), places.begin() + kept,
+                                               [&](const Place& other) { return Overlap(place.Area, other.Area); });
+        if (!place.Label->_crowded)
+            places[kept++] = place;
+    }
+}
+
+float ZelkLabel::Top() const
+{
+    constexpr float line = 1;
+    float top = text->Ink().Top();
+    for (const auto& child : MyNode().Children())    // titles, and the like
+        if (child->ActiveSelf())
+            top = std::max(top, child->Position().Y + line);
+    return top;
+}
+
+void ZelkLabel::Fade()
+{
+    constexpr float aSecond = 5;
+    const float wanted = _crowded ? 0 : 1;
+    if (_opacity == wanted)
+        return;
+    const float step = aSecond * Engine::Time::UnscaledDelta();
+    _opacity = std::clamp(wanted, _opacity - step, _opacity + step);
+    for (const Engine::Ref<Engine::Ui::WorldLabel>& line : MyNode().All<Engine::Ui::WorldLabel>(true))
+        line->SetOpacity(_opacity);
+}
+
+}
