@@ -161,7 +161,24 @@ const Look banner("banner", [](Brush& brush, std::string_view detail) {
     brush.Fill(cloth(0), Black);
     const Paint gold = GoldDown(0, h);
     brush.Fill(cloth(1), [&](const Vec2& p) { return In(state, gold(p)); });
-    brush.Fill(cloth(3), Down(6, In(state, Shade(Ink, 0.92f)), h, In(state, Shade(Ink, 0.62f))));
+    const Color paper = Mix(Ink, GoldHigh, 0.22f), ink = Mix(Lacquer, Black, 0.45f);
+    brush.Fill(cloth(3), Down(6, In(state, Shade(paper, 0.96f)), h, In(state, Shade(paper, 0.7f))));
+    const auto drawn = [&](const Shape& shape, const Color& color) { brush.Fill(Common(shape, cloth(8)), In(state, color)); };
+    drawn(Disc({w * 0.68f, h * 0.72f}, w * 0.1f), Cinnabar.WithAlpha(0.75f));    // an ink drawing: sun, hills, a roof
+    for (const float near : {0.0f, 0.5f, 1.0f})
+        brush.Fill(cloth(8), [=](const Vec2& p) {
+            const float ridge = h * (0.79f + 0.07f * near) - w * 0.3f * Noise({p.X / w * (3 - near), near * 9}, 5);
+            return In(state, ink).WithAlpha((0.16f + 0.14f * near) * Smooth(0, 3, p.Y - ridge));
+        });
+    const Vec2 roof{w * 0.34f, h * 0.77f};
+    for (const float storey : {0.0f, 1.0f}) {
+        const Vec2 at = roof - Vec2{0, storey * w * 0.13f};
+        const float half = w * (0.17f - 0.04f * storey);
+        drawn(Box({at.X - half * 0.6f, at.Y, half * 1.2f, w * 0.1f}), ink.WithAlpha(0.55f));
+        drawn(Polygon({at + Vec2{-half, w * 0.01f}, at + Vec2{-half * 0.4f, -w * 0.06f}, at + Vec2{half * 0.4f, -w * 0.06f},
+                       at + Vec2{half, w * 0.01f}}),
+              ink.WithAlpha(0.85f));
+    }
     brush.Fill(Rim(cloth(7), 1), In(state, Cinnabar).WithAlpha(0.6f));
     brush.Fill(Box({0, 1, w, 8}, 3), Black);
     brush.Fill(Box({1, 2, w - 2, 6}, 2), GoldDown(2, 8));
@@ -249,12 +266,10 @@ const Look edge("edge", [](Brush& brush, std::string_view detail) {
 // Over a scene in which people talk, in two layers: dark where the speaker's name, his words and the answers stand, else
 // nearly clear, so that one sees who speaks.
 const Look curtain("curtain", [](Brush& brush, std::string_view) {
-    const float w = brush.Width, h = brush.Height;
+    const float h = brush.Height;
     brush.Each([=](const Vec2& p) {
-        const float x = p.X / w - 0.5f, y = p.Y / h;
-        const float words = 0.42f * (1 - Smooth(0.07f, 0.16f, std::fabs(y - 0.47f))) * (1 - Smooth(0.2f, 0.42f, std::fabs(x)));
-        const float above = 0.8f * (1 - Smooth(0.02f, 0.16f, y)), below = 0.88f * Smooth(0.6f, 0.86f, y);
-        return Color{0, 0, 0, std::max({0.1f, words, above, below})};
+        const float y = p.Y / h, above = 0.8f * (1 - Smooth(0, 0.14f, y)), below = 0.85f * Smooth(0.48f, 0.82f, y);
+        return Color{0, 0, 0, std::max({0.06f, above, below})};
     });
 });
 

@@ -226,6 +226,8 @@ void ZelkFollowCamera::LateUpdate() { Step(Engine::Time::Delta(), Engine::Time::
 void ZelkFollowCamera::Step(float dt, float now)
 {
     _now = now;
+    if (target && _partner)
+        return PlaceForTalk();
     if (_distAfter != distance)
         _saveDist = distance;
     TakeInput();
@@ -336,15 +338,31 @@ void ZelkFollowCamera::Place()
     PlaceAt(Focus());
 }
 
-void ZelkFollowCamera::PlaceAt(const Vec3& look)
+void ZelkFollowCamera::PlaceAt(const Vec3& look) { PlaceEye(look, look + ToEye() * _shown); }
+
+void ZelkFollowCamera::PlaceEye(const Vec3& look, Vec3 eye)
 {
     constexpr float aboveGround = 0.1f, same = 0.000001f;
-    Vec3 eye = look + ToEye() * _shown;
     eye.Y += ShockOffset(Engine::Time::Now());
     if (groundAt)
         eye.Y = std::max(eye.Y, groundAt(eye.X, eye.Z) + aboveGround);
     MyNode().SetWorldPosition(eye);
     MyNode().SetWorldRotation((look - eye).LengthSquared() > same ? Quat::Look(look - eye) : Quat::Euler(pitch, yaw, 0));
+}
+
+/// Over the character's shoulder, from the side that nothing blocks. The heads are high in the picture: words stand below.
+void ZelkFollowCamera::PlaceForTalk()
+{
+    constexpr float lookHeight = 1, eyeHeight = 0.6f, nearest = 3.6f, aside = 68;
+    const Vec3 own = target->WorldPosition(), way = _partner->WorldPosition() - own;
+    const Vec3 look = own + way * 0.5f + Vec3{0, lookHeight, 0};
+    const float far = std::max(nearest, way.Length() * 1.3f), facing = Quat::Look({way.X, 0, way.Z}).Yaw();
+    const auto eyeAt = [&](float turn) {
+        return look - Quat::Euler(0, facing + turn, 0) * Vec3{0, 0, far} + Vec3{0, eyeHeight, 0};
+    };
+    const Vec3 right = eyeAt(-aside), left = eyeAt(aside);
+    const bool isBlocked = FrontBlock(look, right, (right - look).Normalized(), far) > 0;
+    PlaceEye(look, isBlocked ? left : right);
 }
 
 // ---- the view shakes

@@ -71,6 +71,10 @@ public:
     static inline std::optional<int32_t> EyeStateOverride;    // for tests, as the next two
     static inline std::optional<bool> LegacyOverride, AutoFollowOverride;
 
+    /// Shows the character and whom it talks to at eye level. The player's own view waits until that ends.
+    void ShowTalk(const Object& partner) { _partner = partner; }
+    void EndTalk() { _partner = {}; }
+
     void Step(float dt, float now);    // once a frame
     void SnapNow();                    // to its place at once
     void Place();
@@ -123,6 +127,8 @@ private:
     void TurnBehind(float byRadians, float dt);
     void TakeSteps(bool legacy);
     void PlaceAt(const Vec3& look);
+    void PlaceEye(const Vec3& look, Vec3 eye);
+    void PlaceForTalk();
     void ReturnPitch(float dt);
     void EaseIn(float dt);
     Engine::Ref<ZelkAvatar> Avatar();
@@ -159,6 +165,7 @@ private:
     std::set<int32_t> _seeThrough;
     ZelkCameraAlpha _alphaObjs, _alphaPlayer;
 
+    Object _partner;    // of a talk that is shown
     Engine::Ref<ZelkAvatar> _avatar;
     Object _avatarOf;
 

@@ -11,7 +11,9 @@
 #include "Engine/Ui/InputField.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkNpc.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -92,6 +94,8 @@ void ZelkW5DialogUi::OpenFilm()
     FilmAlpha = 0;
     SetPhase(FilmPhase::Opening);
     _cover.HideChildren(Ui->canvas->MyNode(), {&MyNode(), Ui->MsgBalls ? &Ui->MsgBalls->MyNode() : nullptr});
+    if (const Ref<Game::ZelkNpc> speaker = _dialog->Speaker(); speaker && Ui->client->camRig)
+        Ui->client->camRig->ShowTalk(&speaker->MyNode());
     if (auto* flags = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->FirstFlags() : nullptr)
         _firstTalkText = flags->TakeFilmTalkTip();
 }
@@ -118,7 +122,14 @@ void ZelkW5DialogUi::DropFilm()
     SetCurtain(0);
     HideFirstTalkTip();
     FilmRect->SetActive(false);
+    LiftCover();
+}
+
+void ZelkW5DialogUi::LiftCover()
+{
     _cover.Lift();
+    if (Ui && Ui->client && Ui->client->camRig)
+        Ui->client->camRig->EndTalk();
 }
 
 void ZelkW5DialogUi::SetPhase(FilmPhase phase)

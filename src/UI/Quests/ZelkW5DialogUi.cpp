@@ -72,7 +72,7 @@ void ZelkW5DialogUi::Skin()
 
 void ZelkW5DialogUi::Destroyed()
 {
-    _cover.Lift();
+    LiftCover();
     LowerBox();
     if (_boxCatcher)
         _boxCatcher->MyNode().Destroy();

@@ -158,6 +158,7 @@ private:
     bool Offline() const;
     void SetPhase(FilmPhase phase);
     void SetCurtain(float alpha);
+    void LiftCover();
     void Fade();
     void BalloonsUnderCurtain();
     void ShowFirstTalkTip();

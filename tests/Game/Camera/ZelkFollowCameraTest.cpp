@@ -66,6 +66,31 @@ TEST_F(ZelkFollowCameraTest, StandsBehindTheCharacterAndLooksAtIt)
     EXPECT_NEAR(Dot(Rig->MyNode().Forward(), (look - eye).Normalized()), 1, 1e-5f);
 }
 
+TEST_F(ZelkFollowCameraTest, ShowsTwoWhoTalkAtEyeLevelAndThenThePlayersViewAgain)
+{
+    const Vec3 before = Rig->MyNode().WorldPosition();
+    Ref<Node> partner = Node::Create("Partner");
+    partner->SetPosition({0, 0, 3});
+    for (const bool isBlocked : {false, true}) {
+        if (isBlocked) {    // a wall along one side of them
+            TestData::ByteWriter file;
+            file.Raw("PKK1").U32(1).U32(7).U8(ZelkCameraBoxes::Pull).U8(1).F32s({1, -50, -50, 2, 50, 50});
+            Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
+        }
+        Rig->ShowTalk(partner);
+        Step();
+        const Vec3 eye = Rig->MyNode().WorldPosition();
+        EXPECT_TRUE(eye.Y > 1 && eye.Y < 2) << eye.Y;
+        EXPECT_LT(eye.X * (isBlocked ? 1 : -1), 0) << isBlocked;
+        for (const Ref<Node>& each : {Ref<Node>(&Player->MyNode()), partner})
+            EXPECT_GT(Dot(Rig->MyNode().Forward(), (each->Position() + Vec3{0, 1, 0} - eye).Normalized()), 0.8f);
+    }
+    Rig->boxes.reset();
+    partner->DestroyNow();
+    Step();
+    EXPECT_LT(Distance(Rig->MyNode().WorldPosition(), before), 0.01f) << "who leaves ends it";
+}
+
 TEST_F(ZelkFollowCameraTest, TurnsSmoothlyWithinItsLimits)
 {
     Rig->yaw = 359;
