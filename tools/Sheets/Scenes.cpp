@@ -199,7 +199,7 @@ const Look cameraView("view", [](Brush& brush, std::string_view detail) {
     const bool isChosen = detail.starts_with("on ");
     if (isChosen)
         detail.remove_prefix(3);
-    const float w = brush.Width, h = brush.Height;
+    const float w = brush.Width, h = brush.Height, middle = w * 0.42f;    // a caption stands at the lower right
     Frame(brush, brush.All(), 3, [](const Vec2&) { return Deep; });
     const Rect inner{3, 3, w - 6, h - 6};
     const Shape all = Box(inner);
@@ -216,13 +216,13 @@ const Look cameraView("view", [](Brush& brush, std::string_view detail) {
         });
     fill(Box({0, std::max(horizon, 0.0f), w, h}), grass);
     const float narrow = isAbove ? 0.17f : detail == "3D" ? 0.02f : 0.1f, wide = isAbove ? 0.17f : detail == "3D" ? 0.42f : 0.25f;
-    fill(Polygon({{w * (0.5f - narrow), std::max(horizon, 0.0f)},
-                  {w * (0.5f + narrow), std::max(horizon, 0.0f)},
-                  {w * (0.5f + wide), h},
-                  {w * (0.5f - wide), h}}),
+    fill(Polygon({{middle - w * narrow, std::max(horizon, 0.0f)},
+                  {middle + w * narrow, std::max(horizon, 0.0f)},
+                  {middle + w * wide, h},
+                  {middle - w * wide, h}}),
          stone);
 
-    for (const float side : {0.17f, 0.83f}) {    // a house at each side
+    for (const float side : {0.1f, 0.78f}) {    // a house at each side
         const Vec2 foot{w * side, isAbove ? h * 0.66f : horizon + h * (detail == "3D" ? 0.16f : 0.4f)};
         const float half = w * (isAbove ? 0.12f : 0.1f);
         if (isAbove) {
@@ -236,7 +236,7 @@ const Look cameraView("view", [](Brush& brush, std::string_view detail) {
     }
 
     const float size = h * (isAbove ? 0.15f : detail == "3D" ? 0.5f : 0.27f);    // the player, from behind
-    const Vec2 foot{w / 2, isAbove ? h * 0.55f : detail == "3D" ? h * 0.92f : h * 0.74f};
+    const Vec2 foot{middle, isAbove ? h * 0.55f : detail == "3D" ? h * 0.92f : h * 0.74f};
     fill(Oval(foot, {size * 0.34f, size * (isAbove ? 0.3f : 0.08f)}), Black.WithAlpha(0.35f));
     if (isAbove) {
         fill(Oval(foot - Vec2{0, size * 0.1f}, {size * 0.42f, size * 0.25f}), robe);
