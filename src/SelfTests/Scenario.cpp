@@ -266,7 +266,18 @@ Routine Scenario::LogIn()
     const Net::ZelkNetConfig& config = *client->config;
     const std::string slot = Spec.LogInNamesSlot ? Format(" slot {0}", client->autoEnterSlot) : "";
     Step(Format("{0}bağlan {1}:{2} hesap {3}{4}", Spec.Who, config.lsHost, config.lsPort, config.user, slot));
+    const std::string name = Application::Argument("-zelkKarAd", "");
+    if (!name.empty())
+        client->autoEnterSlot = -1;
     client->Connect();
+    if (!name.empty()) {
+        co_await WaitFor([this] { return AtMenu() && !client->Characters.empty(); }, Spec.LogInSeconds, "karakter seçimi");
+        for (const Net::CharSlot& character : client->Characters)
+            if (character.Info.CharacterName == name)
+                client->EnterGame(character.Slot);
+        if (client->EnteredSlot < 0)
+            co_return Fail("böyle bir karakter yok: " + name);
+    }
     co_await WaitFor([this] { return InWorld(); }, Spec.LogInSeconds, "oyuna giriş");
     _connected = InWorld();
     if (!_connected || !WritesLines())

@@ -9,6 +9,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkNetConfig.h"
+#include "SelfTests/Chosen.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
 #include "UI/Activity/ZelkDungeonUi.h"
@@ -69,10 +70,15 @@ Routine ZelkW5J71dCanliTest::Steps()
           "19910/7 bir kez soruldu → {1} (son maç yok)");
     co_await EnsureLevel(40);
     co_await Goto(1);
-    co_await Hell();
-    co_await Battle();
-    co_await Duel();
-    co_await ComeBack();
+    constexpr std::string_view parts = "-zelkJ71dAdim";
+    if (IsChosen(parts, "cehennem"))
+        co_await Hell();
+    if (IsChosen(parts, "savas"))
+        co_await Battle();
+    if (IsChosen(parts, "ejder"))
+        co_await Duel();
+    if (M().LastMatch)
+        co_await ComeBack();
 }
 
 Routine ZelkW5J71dCanliTest::Hell()

@@ -8,6 +8,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Chosen.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/Social/BtTalk.h"
@@ -65,9 +66,13 @@ Routine ZelkW5J76CanliTest::Steps()
     Check(bool(ZelkW5ContestUi::Instance), "W5 yarışma ön yüzü (ZelkW5ContestUi) kuruldu");
     co_await EnsureLevel(40);
     co_await Goto(1);
-    co_await Arena();
-    co_await Exchange();
-    co_await Battle();
+    constexpr std::string_view parts = "-zelkJ76Parts";
+    if (IsChosen(parts, "arena"))
+        co_await Arena();
+    if (IsChosen(parts, "takas"))
+        co_await Exchange();
+    if (IsChosen(parts, "savas"))
+        co_await Battle();
 }
 
 Routine ZelkW5J76CanliTest::Arena()

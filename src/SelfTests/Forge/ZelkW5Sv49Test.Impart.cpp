@@ -3,6 +3,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Presentation/Fx/ZelkFx.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Forge/MadeItems.h"
@@ -95,8 +96,8 @@ Routine Self::ImpartToReel()
     Open(uint16_t(ToReel));
     co_await Engine::Seconds(0.4);
     const std::string empty = window->CostText();
-    Check(window->ImpartOpen() && !window->Text(ToReel, 0).empty() && empty == module.CostLabel(true)
-              && window->Text(ToReel, 2).size() > 40,
+    Check(window->ImpartOpen() && window->Text(ToReel, 0) == UI::ZelkNoticeOut::T(ZelkImpart::ImpartHintText)
+              && empty == module.CostLabel(true) && window->Text(ToReel, 2).size() > 40,
           Format("13523 {{85}} → açıldı: «{0}» / «{1}» / 42933 «{2}»", window->Text(ToReel, 0), empty,
                  Short(window->Text(ToReel, 2), 22)));
     const ItemPtr card = Put(items, Card, Bag, 1);
@@ -162,7 +163,8 @@ Routine Self::InheritFromReel()
 
     Open(uint16_t(FromReel));
     co_await Engine::Seconds(0.4);
-    Check(window->InheritOpen() && !window->Text(FromReel, 0).empty() && window->Text(FromReel, 2).size() > 40,
+    Check(window->InheritOpen() && window->Text(FromReel, 0) == UI::ZelkNoticeOut::T(ZelkImpart::InheritHintText)
+              && window->Text(FromReel, 2).size() > 40,
           "13523 {86} → açıldı: «" + window->Text(FromReel, 0) + "» / 42934");
     co_await put(Put(items, Reel15, Bag, 5));
     Check(bool(module.At(FromReel, ZelkImpart::ReelCell)), "parşömen 423206 (sv 15) → yuva 1");

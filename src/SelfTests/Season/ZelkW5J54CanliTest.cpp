@@ -1,3 +1,4 @@
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkPk.h"
@@ -106,6 +107,8 @@ Routine ZelkW5J54CanliTest::Steps()
     Check(_ui && _slot, "W5 sıralama penceresi, HUD PK yuvası");
     if (!_ui || !_slot)
         co_return;
+    if (Engine::Application::Argument("-zelkJ54Yalniz", "") == "npc")
+        co_return co_await ByCourier();
     Chat(".itibar reputation 0");
     Chat(".freemoney 0");
     Chat(Format(".money {0}", -Items::ZelkInventory::Instance->Money));
