@@ -73,6 +73,7 @@ const Scenario::Entry<ZelkW5J54CanliTest> entry({.Switch = "-zelkW5J54Canli",
                                                  .Form = ReportForm::Lines,
                                                  .SaysItRan = true,
                                                  .Files = "j54canli_",
+                                                 .Folder = "j54_canli",
                                                  .Width = 1920,
                                                  .Height = 1080,
                                                  .MostSeconds = 1200});

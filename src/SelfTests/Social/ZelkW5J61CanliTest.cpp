@@ -16,6 +16,7 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/Social/ZelkGuildUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/ZelkGameUi.h"
 
@@ -38,6 +39,7 @@ class ZelkW5J61CanliTest final : public Scenario {
     Routine Join();
     Routine SeeEachOther();
     Routine GetPoints();
+    Routine AskForMore();
     Routine HideOwnLine();
     Routine Leave();
 
@@ -51,8 +53,13 @@ class ZelkW5J61CanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J61CanliTest> entry(
-    {.Switch = "-zelkW5J61Canli", .Tag = "[W5-J61-CANLI]", .Form = ReportForm::Lines, .Files = "j61canli_", .MostSeconds = 600});
+const Scenario::Entry<ZelkW5J61CanliTest> entry({.Switch = "-zelkW5J61Canli",
+                                                 .Tag = "[W5-J61-CANLI]",
+                                                 .Report = "j61canli.txt",
+                                                 .Form = ReportForm::Lines,
+                                                 .Files = "j61canli_",
+                                                 .Folder = "j61_canli",
+                                                 .MostSeconds = 600});
 
 }
 
@@ -90,6 +97,7 @@ Routine ZelkW5J61CanliTest::Steps()
         co_return;
     co_await SeeEachOther();
     co_await GetPoints();
+    co_await AskForMore();
     co_await HideOwnLine();
     co_await Leave();
     co_await Refuse("ayrıldıktan sonra lonca düğmesi → 9645");
@@ -169,6 +177,36 @@ Routine ZelkW5J61CanliTest::GetPoints()
     const std::string line = UI::ZelkNoticeOut::CFormat(UI::ZelkNoticeOut::T(pointsGiven), {client->Self->displayName, points});
     co_await WaitFor([&] { return Contains(chat->LogText(), line); }, 10, "lider +5 katkı → A'nın sohbetinde 91870 (61, sistem)");
     co_await Shot("04_katki_91870");
+}
+
+/// An ordinary member runs nothing in the guild's window, and has no office to give up.
+Routine ZelkW5J61CanliTest::AskForMore()
+{
+    constexpr uint32_t giveUp = 10623;
+    UI::ZelkW5GuildUi& window = *UI::ZelkW5GuildUi::Instance;
+    const Records since(*this);
+    client->ui->Guild->Toggle();
+    co_await WaitFor([&] { return window.Shown() && A().OwnInfo(); }, 8, "üye: lonca penceresi açık");
+    window.ClickEditAnnounce();
+    Check(since.ToldKey("10666:") && !window.DialogShown(), "canlı üye: «Duyuru düzenleme» → 10666 (istek yok)");
+    window.ClickPointMenu();
+    Check(since.ToldKey("91923:") && !window.DialogShown(), "canlı üye: «Katkı» yönetimi → 91923 (istek yok)");
+    co_await Shot("canli_uyari");
+
+    window.SelectId(A().SelfGid());
+    co_await Seconds(0.3f);
+    const std::vector<std::string> buttons = window.VisibleButtons();
+    Check(std::ranges::count(buttons, "SubedenAyril") == 1 && std::ranges::count(buttons, "Atama") == 0,
+          "canlı üye kendi satırı: yalnız «Rütbe düşür» (" + Base::Join(buttons, ", ") + ")");
+    bool isAnswered = false;
+    const Base::Subscription answer = A().OpOk.Subscribe(
+        [&](uint16_t op, uint16_t, const std::string&) { isAnswered |= op == Protocol::Game::CorpsOp::LeaveHall; });
+    window.ClickLeaveHall();
+    Check(Contains(window.DialogText(), Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(giveUp)).Shown()), "canlı: onay 10623");
+    window.DialogOk();
+    co_await WaitFor([&] { return isAnswered; }, 5, "canlı: 4685 {17} sunucudan yanıt aldı (durum değişmedi)");
+    client->ui->Guild->Toggle();
+    co_await Seconds(0.5f);
 }
 
 Routine ZelkW5J61CanliTest::HideOwnLine()
