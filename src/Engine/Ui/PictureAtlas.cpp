@@ -1,5 +1,6 @@
 #include "Engine/Ui/PictureAtlas.h"
 
+#include "Engine/Core/Application.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Engine/Ui/Canvas.h"
 
@@ -97,7 +98,8 @@ Atlas& TheAtlas()
 
 bool Fits(const Texture& picture)
 {
-    return picture.Width() <= LargestSide && picture.Height() <= LargestSide && !picture.Mips()
+    static const bool isDrawn = !Application::IsBatch();
+    return isDrawn && picture.Width() <= LargestSide && picture.Height() <= LargestSide && !picture.Mips()
            && picture.Filter == Filter::Bilinear && picture.Wrap == Wrap::Clamp && picture.HasColors()
            && !dynamic_cast<const RenderTexture*>(&picture);
 }

@@ -1,6 +1,7 @@
 #include "Engine/Video/VideoPlayer.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Media/ReadAhead.h"
@@ -31,7 +32,12 @@ struct VideoPlayer::Film {
     explicit Film(const std::string& file)
         : Pictures(std::make_shared<Reader>(
               PicturesAhead,
-              [reader = std::make_shared<VideoReader>(file)]() -> std::optional<VideoPicture> { return reader->Next(); }))
+              [reader = std::make_shared<VideoReader>(file), isSeen = !Application::IsBatch()]() -> std::optional<VideoPicture> {
+                  VideoPicture picture = reader->Next();
+                  if (!isSeen)    // a large one takes megabytes
+                      picture.Brightness = picture.Blue = picture.Red = picture.Alpha = {};
+                  return picture;
+              }))
     {}
     ~Film()    // its thread may still be decoding a large picture
     {

@@ -39,6 +39,7 @@ std::shared_ptr<Sprite> FindBarPicture()
     if (!cut || cut->Texture->Width() < X + Width || cut->Texture->Height() < Y + Height)
         return nullptr;
     const Engine::Picture part = cut->Texture->Pixels().Part(X, Y, Width, Height);
+    cut->Texture->Rest();
     if (std::none_of(part.Pixels.begin(), part.Pixels.end(), [](const Engine::Pixel& pixel) { return pixel.A > 7; }))
         return nullptr;
     const auto picture = std::make_shared<Sprite>(*cut);

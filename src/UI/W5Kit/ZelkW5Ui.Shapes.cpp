@@ -15,14 +15,18 @@ using Engine::Pixel;
 
 namespace {
 
-std::shared_ptr<Sprite> Shape(std::string name, Picture picture, float border = 0)
+std::shared_ptr<Sprite> Shape(std::string name, const std::shared_ptr<Engine::Texture>& texture, float border = 0)
 {
-    const auto texture = std::make_shared<Engine::Texture>(std::move(picture));
     texture->Name = name;
     const auto sprite =
         Sprite::Of(texture, {{}, {}, texture->Size().X, texture->Size().Y}, {0.5f, 0.5f}, 100, {border, border, border, border});
     sprite->Name = std::move(name);
     return sprite;
+}
+
+std::shared_ptr<Sprite> Shape(std::string name, Picture picture, float border = 0)
+{
+    return Shape(std::move(name), std::make_shared<Engine::Texture>(std::move(picture)), border);
 }
 
 /// A square whose edges fade out over 24 pixels; it stretches to any size.
@@ -93,13 +97,22 @@ const std::shared_ptr<Sprite>& SoftGlow()
 std::shared_ptr<Sprite> Round(std::string name, int n, float inner)
 {
     const float radius = float(n) / 2 - 1, middle = float(n - 1) / 2;
-    Picture picture(n, n);
+    std::vector<uint8_t> alpha;
+    alpha.reserve(size_t(n * n));
     for (int y = 0; y < n; y++)
         for (int x = 0; x < n; x++) {
             const float d = Vec2{float(x) - middle, float(y) - middle}.Length();
             const float outer = Clamp01(radius - d + 0.5f), edge = inner > 0 ? Clamp01(d - radius * inner + 0.5f) : 1;
-            picture.At(x, y) = {255, 255, 255, uint8_t(outer * edge * 255)};
+            alpha.push_back(uint8_t(outer * edge * 255));
         }
+    if (n > 256) {    // a megabyte with colours, and too large to be drawn together with others anyway
+        const auto texture = std::make_shared<Engine::Texture>(n, n, Engine::Texture::Format::Alpha);
+        texture->SetAlpha(0, 0, n, n, alpha);
+        return Shape(std::move(name), texture);
+    }
+    Picture picture(n, n, {255, 255, 255, 0});
+    for (size_t i = 0; i < alpha.size(); i++)
+        picture.Pixels[i].A = alpha[i];
     return Shape(std::move(name), std::move(picture));
 }
 

@@ -74,9 +74,11 @@ TEST_F(KitBoxes, RingsAreDrawnOnce)
     EXPECT_EQ(ZelkW5Ui::Ring(50), ZelkW5Ui::Ring(50));
     EXPECT_NE(ZelkW5Ui::Ring(50), ZelkW5Ui::Ring(60));
     EXPECT_EQ(ZelkW5Ui::Ring(50)->Name, "W5Halka50");
-    const Engine::Picture& ring = ZelkW5Ui::Ring(50)->Texture->Pixels();
-    EXPECT_EQ(ring.At(256, 256).A, 0);
-    EXPECT_EQ(ring.At(256, 60).A, 255);
+    EXPECT_FALSE(ZelkW5Ui::Ring(50)->Texture->HasColors()) << "they take most of a large one's memory";
+    const auto small = ZelkW5Ui::Round("Small", 256, 0.5f);
+    const Engine::Picture& ring = small->Texture->Pixels();
+    EXPECT_EQ(ring.At(128, 128).A, 0);
+    EXPECT_EQ(ring.At(128, 30).A, 255);
 }
 
 TEST_F(KitBoxes, LongContentKeepsAHandleThatCanBeGrabbed)

@@ -17,7 +17,7 @@ struct Shelf {
 
 struct Atlas {
     std::shared_ptr<Texture> Picture;
-    std::vector<uint8_t> Bytes;    // to fill a larger texture with
+    std::vector<uint8_t> Bytes;    // the rows that are taken, to fill a larger texture with
     int Height = 0;
     std::vector<Shelf> Shelves;
 
@@ -26,10 +26,10 @@ struct Atlas {
     void Grow(int height)
     {
         Height = height;
-        Bytes.resize(size_t(Width) * size_t(Height));
         Picture = std::make_shared<Texture>(Width, Height, Texture::Format::Alpha);
         Picture->Name = "Glyphs";
-        Picture->SetAlpha(0, 0, Width, Height, Bytes);
+        if (!Bytes.empty())
+            Picture->SetAlpha(0, 0, Width, int(Bytes.size()) / Width, Bytes);
         Shader::Globals().SetTexture("_Glyphs", Picture);
     }
 
@@ -45,6 +45,7 @@ struct Atlas {
             return nullptr;
         while (bottom + step > Height)
             Grow(Height * 2);
+        Bytes.resize(size_t(Width) * size_t(bottom + step));
         return &Shelves.emplace_back(Shelf{bottom, step, 0});
     }
 };
