@@ -127,8 +127,12 @@ std::vector<std::string> ForeignFonts(const Node& panel)
 {
     constexpr bool withHidden = true;
     const UI::ZelkW5Theme& look = UI::ZelkW5Theme::Current();
-    const std::shared_ptr<Engine::Ui::Font> own[] = {look.body, look.title, UI::ZelkW5Skin::BodyFont(),
-                                                     UI::ZelkW5Skin::BoldFont(), UI::ZelkW5Skin::TitleFont()};
+    const std::shared_ptr<Engine::Ui::Font> own[] = {look.body,
+                                                     look.title,
+                                                     UI::ZelkW5Skin::BodyFont(),
+                                                     UI::ZelkW5Skin::BoldFont(),
+                                                     UI::ZelkW5Skin::CaptionFont(),
+                                                     UI::ZelkW5Skin::TitleFont()};
     std::vector<std::string> foreign;
     for (const Ref<Label>& label : panel.All<Label>(withHidden))
         if (std::ranges::find(own, label->Style().Font) == std::end(own))

@@ -1,5 +1,7 @@
 // How the UI stands in text assets: its components in trees of nodes, and fonts.
 
+#include "Base/Errors.h"
+#include "Base/Format.h"
 #include "Engine/Assets/AssetKind.h"
 #include "Engine/Assets/KnownComponent.h"
 #include "Engine/Render/Material.h"
@@ -83,13 +85,16 @@ const KnownComponent<Toggle> toggle;
 const Assets::Kind<Font> fonts({
     .Extensions = {".ttf", ".otf", ".ttc"},
     .Read = [](Assets::File& file) -> Assets::Finish<Font> {
-        return [path = file.FullName] {
-            const std::shared_ptr<Font> font = Font::Load(path);
+        if (!file.Part.empty() && file.Part != "capitals" && file.Part != "turkishCapitals")
+            throw Base::DataFormatError(Base::Format("{0}: a font has no part '{1}'", file.Name, file.Part));
+        return [path = file.FullName, name = file.Part.empty() ? "" : file.Path + "#" + file.Part] {
+            const std::shared_ptr<Font> font = Font::Load(path, name);
             font->Fallbacks.push_back(Font::Default());
             return font;
         };
     },
     .StandIn = [] { return Font::Default(); },
+    .PartsInFile = true,
 });
 
 }

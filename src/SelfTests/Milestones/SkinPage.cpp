@@ -91,7 +91,7 @@ void SkinPage::CheckReading(const std::string& what, const Ref<Box>& panel)
 {
     if (!panel)
         return Fail(what + " sayfa yok");
-    const std::shared_ptr<Engine::Ui::Font> kit[] = {Skin::BodyFont(), Skin::BoldFont(), Skin::TitleFont()};
+    const std::shared_ptr<Engine::Ui::Font> kit[] = {Skin::BodyFont(), Skin::BoldFont(), Skin::CaptionFont(), Skin::TitleFont()};
     size_t all = 0;
     std::vector<std::string> foreign;
     for (const Ref<Label>& label : panel->MyNode().All<Label>())

@@ -154,8 +154,11 @@ void DressButton(const Ref<ZelkW5Button>& c, Kademe k, Boy b, float minW)
 
     float width = std::max(c->Rect()->Width(), minW);
     if (c->label) {
-        if (const auto caps = c->label->MyNode().Find<ZelkW5TitleCaps>())
+        if (const auto caps = c->label->MyNode().Find<ZelkW5TitleCaps>()) {
+            if (caps->Enabled() && CaptionFont())    // it isn't a name
+                c->label->SetFont(CaptionFont());
             caps->DestroyNow();
+        }
         Style(c->label, size.Text, look.Ink, true);
         c->label->SetCharacterSpacing(1);
         if (k == Kademe::Birincil)
@@ -184,6 +187,8 @@ void DressTabs(const Ref<ZelkW5TabBar>& bar)
             continue;
         Paint(button, "sekme_n", {.Highlighted = S("sekme_h"), .Pressed = S("sekme_on")});
         for (const Ref<Label>& label : child->All<Label>(true)) {
+            if (CaptionFont())
+                label->SetFont(CaptionFont());
             Style(label, largest, TextDim, true);
             label->SetAutoSize(SizeMin, largest);
         }

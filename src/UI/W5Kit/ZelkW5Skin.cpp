@@ -34,9 +34,9 @@ std::vector<ZelkW5SkinTablo> Table()
     for (const std::string_view name : Base::Split(sprites, ' '))
         table.push_back({std::string(name), "Zelk/W5/Art/Skin#" + std::string(name)});
     for (const auto& [name, file] : {std::pair("AlegreyaSans-Regular", "Lato-Regular"),
-                                     {"AlegreyaSans-Medium", "Lato-Medium"},
+                                     {"AlegreyaSans-Medium", "Lato-Bold#capitals"},
                                      {"AlegreyaSans-Bold", "Lato-Bold"},
-                                     {"AlegreyaSC-Bold", "Vollkorn-SemiBold"}})
+                                     {"AlegreyaSC-Bold", "Vollkorn-SemiBold#capitals"}})
         table.push_back({std::string(FontMark) + name, std::string("Zelk/Fonts/") + file});
     return table;
 }
@@ -64,9 +64,9 @@ void Done()
 }
 
 template <typename T>
-void Ask(const ZelkW5SkinTablo& entry, std::string name, std::map<std::string, std::shared_ptr<T>, std::less<>>& into)
+void Ask(std::string key, std::string name, std::map<std::string, std::shared_ptr<T>, std::less<>>& into)
 {
-    Icerik::ZelkIcerik::Load<T>({entry.Key}, [name = std::move(name), &into](std::shared_ptr<T> asset) {
+    Icerik::ZelkIcerik::Load<T>({std::move(key)}, [name = std::move(name), &into](std::shared_ptr<T> asset) {
         if (asset)
             into[name] = std::move(asset);
         Done();
@@ -88,11 +88,12 @@ void Boot()
     sprites.clear();
     fonts.clear();
     pending = int(ZelkW5SkinTablo::Girisler.size());
+    const char* const capitals = ZelkW5Ui::Up("i") == "I" ? "#capitals" : "#turkishCapitals";
     for (const ZelkW5SkinTablo& entry : ZelkW5SkinTablo::Girisler)
         if (entry.Name.starts_with(FontMark))
-            Ask<Font>(entry, entry.Name.substr(FontMark.size()), fonts);
+            Ask<Font>(Base::Replace(entry.Key, "#capitals", capitals), entry.Name.substr(FontMark.size()), fonts);
         else
-            Ask<Sprite>(entry, entry.Name, sprites);
+            Ask<Sprite>(entry.Key, entry.Name, sprites);
 }
 
 bool Ready() { return pending == 0; }
@@ -107,6 +108,7 @@ std::shared_ptr<Sprite> S(std::string_view name)
 
 std::shared_ptr<Font> BodyFont() { return FontNamed("AlegreyaSans-Regular"); }
 std::shared_ptr<Font> BoldFont() { return FontNamed("AlegreyaSans-Bold"); }
+std::shared_ptr<Font> CaptionFont() { return FontNamed("AlegreyaSans-Medium"); }
 std::shared_ptr<Font> TitleFont() { return FontNamed("AlegreyaSC-Bold"); }
 
 Vec2 WindowSize(Boy b) { return b == Boy::S ? Vec2{480, 360} : b == Boy::M ? Vec2{900, 730} : Vec2{1280, 800}; }
@@ -123,7 +125,11 @@ Ref<Label> Style(const Ref<Label>& t, float size, const Color& c, bool bold)
 {
     if (!t)
         return {};
-    const std::shared_ptr<Font> heavy = bold ? BoldFont() : nullptr, font = heavy ? heavy : BodyFont();
+    const bool isCaption = CaptionFont() && t->Style().Font == CaptionFont();
+    const std::shared_ptr<Font> heavy = isCaption ? CaptionFont()
+                                        : bold    ? BoldFont()
+                                                  : nullptr,
+                                font = heavy ? heavy : BodyFont();
     if (font)
         t->SetFont(font);
     t->SetBold(bold && !heavy);

@@ -46,12 +46,13 @@ inline Base::Event<> Loaded;
 std::shared_ptr<Sprite> S(std::string_view name);    // null when there is none
 std::shared_ptr<Engine::Ui::Font> BodyFont();
 std::shared_ptr<Engine::Ui::Font> BoldFont();
+std::shared_ptr<Engine::Ui::Font> CaptionFont();    // of buttons and tabs, bold; it and that of titles have capitals alone
 std::shared_ptr<Engine::Ui::Font> TitleFont();
 
 // New things in its style.
 Ref<Label> Txt(const Ref<Box>& r, std::string_view s, float size, const Color& c, Align a = Align::MidlineLeft,
                bool bold = false);
-Ref<Label> Style(const Ref<Label>& t, float size, const Color& c, bool bold = false);
+Ref<Label> Style(const Ref<Label>& t, float size, const Color& c, bool bold = false);    // a caption stays one
 Ref<Label> TitleStyle(const Ref<Label>& t, float size, const Color& c, float spacing = 4);
 Ref<Image> Img(const Ref<Box>& r, std::string_view sprite, const Color& c = {});
 Ref<Image> Icon(const Ref<Box>& parent, std::string_view name, float x, float y, float size, const Color& c = {});

@@ -2,6 +2,7 @@
 
 #include "Base/Errors.h"
 #include "Base/Files.h"
+#include "Base/Text.h"
 #include "Engine/Core/Folders.h"
 #include "Engine/Ui/Text/DistanceField.h"
 #include "Engine/Ui/Text/GlyphAtlas.h"
@@ -126,7 +127,17 @@ std::string Font::FileOf(std::string_view name)
 
 struct Font::Face {
     FT_Face It = nullptr;
+    bool Capitals = false, Turkish = false;    // small letters look like large ones
     ~Face() { FT_Done_Face(It); }
+
+    char32_t Shown(char32_t character) const
+    {
+        if (!Capitals)
+            return character;
+        if (character == U'i' && Turkish)
+            return U'İ';
+        return character == U'ı' ? U'I' : Base::ToUpper(character);
+    }
 
     /// Digits stand on the line, also in a face whose own are old-style: "12" must not read as "I2".
     FT_UInt GlyphOf(char32_t character) const
@@ -134,7 +145,7 @@ struct Font::Face {
         constexpr const char* lining[] = {"zero.lf", "one.lf", "two.lf",   "three.lf", "four.lf",
                                           "five.lf", "six.lf", "seven.lf", "eight.lf", "nine.lf"};
         const FT_UInt digit = character >= U'0' && character <= U'9' ? FT_Get_Name_Index(It, lining[character - U'0']) : 0;
-        return digit ? digit : FT_Get_Char_Index(It, character);
+        return digit ? digit : FT_Get_Char_Index(It, Shown(character));
     }
 };
 
@@ -152,6 +163,8 @@ std::shared_ptr<Font> Font::Load(const std::string& file, std::string name, int 
     const std::shared_ptr<Font> font(new Font());
     font->_face = std::move(opened);
     font->_name = name.empty() ? std::filesystem::path(file).stem().string() : std::move(name);
+    font->_face->Turkish = font->_name.ends_with("#turkishCapitals");
+    font->_face->Capitals = font->_face->Turkish || font->_name.ends_with("#capitals");
     const float units = it->units_per_EM;
     const float gap = std::max(0.0f, float(it->height - it->ascender + it->descender)) / units;
     font->_ascender = float(it->ascender) / units + gap / 2;
