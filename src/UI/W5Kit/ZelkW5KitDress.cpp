@@ -49,8 +49,28 @@ void EachBelow(const Node& node, Visit visit)
     }
 }
 
+/// The nodes to dress: all of a tree, or only those that have come to it. What is dressed belongs to its window, which may colour
+/// it as it likes.
+struct Wanted {
+    const std::set<const Node*>* Only = nullptr;
+
+    bool Has(const Node& node) const { return !Only || Only->contains(&node); }
+    bool HasChildOf(const Node& node) const
+    {
+        return std::ranges::any_of(node.Children(), [&](const auto& child) { return Has(*child); });
+    }
+
+    template <typename T, typename Visit>
+    void Each(const Ref<Box>& root, Visit visit) const
+    {
+        for (const Ref<T>& found : root->MyNode().All<T>(true))
+            if (Has(found->MyNode()))
+                visit(found);
+    }
+};
+
 /// In the order of the tree, each once.
-std::vector<Ref<Box>> FloatingPanels(const Box& root)
+std::vector<Ref<Box>> FloatingPanels(const Box& root, const Wanted& wanted)
 {
     std::vector<Ref<Box>> panels;
     const auto add = [&](Box* panel) {
@@ -58,6 +78,8 @@ std::vector<Ref<Box>> FloatingPanels(const Box& root)
             panels.emplace_back(panel);
     };
     const auto look = [&](const Node& node) {
+        if (!wanted.Has(node))
+            return;
         if (node.Name == "W5Plaka" || node.Find<ZelkW5KitPlaka>())
             add(Box::Of(node));
         const Ref<Node> parent = node.Parent();
@@ -69,19 +91,19 @@ std::vector<Ref<Box>> FloatingPanels(const Box& root)
     return panels;
 }
 
-void DressCloseButtons(const Ref<Box>& root)
+void DressCloseButtons(const Ref<Box>& root, const Wanted& wanted)
 {
     const auto& kit = ZelkW5Ui::Th().win;
     if (!kit || !kit->closeBg)
         return;
-    for (const Ref<UI::Button>& button : root->MyNode().All<UI::Button>(true)) {
+    wanted.Each<UI::Button>(root, [&](const Ref<UI::Button>& button) {
         Image* const image = dynamic_cast<Image*>(button->Target().Get());
         if (!image || image->Sprite() != kit->closeBg)
-            continue;
+            return;
         image->SetSprite(S("kapat_n"));
         image->SetKeepsAspect(true);
         button->SetPictures({.Highlighted = S("kapat_h"), .Pressed = S("kapat_p")});
-    }
+    });
 }
 
 float LargestSize(const Label& label) { return label.Style().AutoSize ? label.Style().MaxSize : label.Style().Size; }
@@ -99,60 +121,66 @@ void DressText(const Ref<Label>& label, float least)
         label->SetAutoSize(least, size);
 }
 
+void DressArea(const Ref<Box>& root, float scale, const Tier& tier, const Wanted& wanted)
+{
+    const float least = LeastText / std::max(scale, 0.01f);
+    std::set<const Label*> ofButtons;
+    for (const Ref<ZelkW5Button>& button : root->MyNode().All<ZelkW5Button>(true)) {
+        ofButtons.insert(button->label.Get());
+        const bool isNew = wanted.Has(button->MyNode()) || (button->label && wanted.Has(button->label->MyNode()));
+        if (!isNew || button->kind == ZelkW5Button::Kind::Round)
+            continue;
+        const Kademe usual = button->kind == ZelkW5Button::Kind::Ghost ? Kademe::Ikincil : Kademe::Birincil;
+        Button(button, tier ? tier(*button) : usual, scale);
+    }
+    wanted.Each<Label>(root, [&](const Ref<Label>& label) {
+        if (ofButtons.contains(label.Get()))
+            return;
+        if (!label->MyNode().FindAbove<InputField>()) {
+            DressText(label, least);
+            return;
+        }
+        if (ZelkW5Skin::BodyFont())
+            label->SetFont(ZelkW5Skin::BodyFont());
+        label->SetFontSize(std::max(label->Style().Size, least));
+    });
+    wanted.Each<Engine::Ui::Slider>(root, [&](const auto& slider) { Slider(slider, scale); });
+    wanted.Each<ScrollBar>(root, &ZelkW5Skin::DressScroll);
 }
 
-void Root(const Ref<Box>& root, float scale, const Tier& tier, std::string_view shortcut)
+void DressRoot(const Ref<Box>& root, float scale, const Tier& tier, std::string_view shortcut, const Wanted& wanted)
 {
-    if (!root || !On())
-        return;
-    for (const Ref<ZelkW5Window>& window : root->MyNode().All<ZelkW5Window>(true)) {
+    wanted.Each<ZelkW5Window>(root, [&](const Ref<ZelkW5Window>& window) {
         const Ref<Box> content = ChildBox(window->MyNode(), "Icerik");
         Window(window, content ? content : window->Body, shortcut);
         const Ref<Box> frame = ChildBox(window->MyNode(), "Cerceve");
         for (const auto& child : (frame ? frame->MyNode() : window->MyNode()).Children())
             if (IsOldGround(*child))
                 child->SetActive(false);
-    }
-    for (const Ref<Box>& panel : FloatingPanels(*root))
+    });
+    for (const Ref<Box>& panel : FloatingPanels(*root, wanted))
         Floating(panel);
-    DressCloseButtons(root);
+    DressCloseButtons(root, wanted);
     for (const Ref<ZelkW5TabBar>& tabs : root->MyNode().All<ZelkW5TabBar>(true))
-        ZelkW5Skin::DressTabs(tabs);
-    for (const Ref<ZelkW5Slot>& slot : root->MyNode().All<ZelkW5Slot>(true))
-        ZelkW5Skin::DressSlot(slot);
-    for (const Ref<ZelkW5MoneyRow>& row : root->MyNode().All<ZelkW5MoneyRow>(true))
-        ZelkW5SkillWin::DressMoney(row);
-    Area(root, scale, tier);
+        if (wanted.Has(tabs->MyNode()) || wanted.HasChildOf(tabs->MyNode()))
+            ZelkW5Skin::DressTabs(tabs);
+    wanted.Each<ZelkW5Slot>(root, &ZelkW5Skin::DressSlot);
+    wanted.Each<ZelkW5MoneyRow>(root, &ZelkW5SkillWin::DressMoney);
+    DressArea(root, scale, tier, wanted);
+}
+
+}
+
+void Root(const Ref<Box>& root, float scale, const Tier& tier, std::string_view shortcut)
+{
+    if (root && On())
+        DressRoot(root, scale, tier, shortcut, {});
 }
 
 void Area(const Ref<Box>& root, float scale, const Tier& tier)
 {
-    if (!root || !On())
-        return;
-    const float least = LeastText / std::max(scale, 0.01f);
-    std::set<const Label*> ofButtons;
-    for (const Ref<ZelkW5Button>& button : root->MyNode().All<ZelkW5Button>(true)) {
-        ofButtons.insert(button->label.Get());
-        if (button->kind == ZelkW5Button::Kind::Round)
-            continue;
-        const Kademe usual = button->kind == ZelkW5Button::Kind::Ghost ? Kademe::Ikincil : Kademe::Birincil;
-        Button(button, tier ? tier(*button) : usual, scale);
-    }
-    for (const Ref<Label>& label : root->MyNode().All<Label>(true)) {
-        if (ofButtons.contains(label.Get()))
-            continue;
-        if (!label->MyNode().FindAbove<InputField>())
-            DressText(label, least);
-        else {
-            if (ZelkW5Skin::BodyFont())
-                label->SetFont(ZelkW5Skin::BodyFont());
-            label->SetFontSize(std::max(label->Style().Size, least));
-        }
-    }
-    for (const Ref<Engine::Ui::Slider>& slider : root->MyNode().All<Engine::Ui::Slider>(true))
-        Slider(slider, scale);
-    for (const Ref<ScrollBar>& bar : root->MyNode().All<ScrollBar>(true))
-        ZelkW5Skin::DressScroll(bar);
+    if (root && On())
+        DressArea(root, scale, tier, {});
 }
 
 /// The painted header is taller: the window grows, and what hangs from its top moves down.
@@ -314,11 +342,11 @@ Ref<ZelkW5KitKeep> ZelkW5KitKeep::On(const Ref<Box>& root, float scale, ZelkW5Ki
 }
 
 /// A list that is filled again may have as many nodes as before: each must be a known one.
-bool ZelkW5KitKeep::HasGrown()
+std::set<const Node*> ZelkW5KitKeep::NewNodes()
 {
     const auto& children = MyNode().Children();
     _nodes.resize(children.size());
-    bool hasGrown = false;
+    std::set<const Node*> found;
     for (size_t i = 0; i < children.size(); i++) {
         size_t count = 0;
         if ((_dressed && !children[i]->ActiveSelf()) || (IsAsKnown(*children[i], _nodes[i], count) && count == _nodes[i].size()))
@@ -327,17 +355,22 @@ bool ZelkW5KitKeep::HasGrown()
         for (const Ref<Node>& node : std::exchange(_nodes[i], {}))
             known.insert(node.Get());
         Gather(*children[i], _nodes[i]);
-        hasGrown |= std::ranges::any_of(_nodes[i], [&](const Ref<Node>& node) { return !known.contains(node.Get()); });
+        for (const Ref<Node>& node : _nodes[i])
+            if (!known.contains(node.Get()))
+                found.insert(node.Get());
     }
-    return hasGrown;
+    return found;
 }
 
 void ZelkW5KitKeep::LateUpdate()
 {
-    if (!ZelkW5Skin::On() || (_dressed && !HasGrown()))
+    if (!ZelkW5Skin::On())
         return;
-    ZelkW5KitDress::Root(Box::Of(MyNode()), _scale, _tier, _shortcut);
-    HasGrown();    // dressing adds nodes of its own
+    const std::set<const Node*> fresh = NewNodes();
+    if (_dressed && fresh.empty())
+        return;
+    ZelkW5KitDress::DressRoot(Box::Of(MyNode()), _scale, _tier, _shortcut, {_dressed ? &fresh : nullptr});
+    NewNodes();    // dressing adds nodes of its own
     _dressed = true;
 }
 

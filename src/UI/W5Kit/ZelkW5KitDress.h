@@ -3,6 +3,8 @@
 #include "Engine/Core/Component.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
+#include <set>
+
 namespace Zelk::Engine::Ui {
 class Slider;
 }
@@ -31,7 +33,8 @@ void SetSwitch(const ZelkW5Skin::SwitchParts& parts, bool on);
 
 }
 
-/// Keeps all below its box dressed: a window that is shown is dressed again when something was added to it.
+/// Keeps all below its box dressed, what is added to a window too. Each node is dressed once: from then on its window may give it
+/// other colours.
 class ZelkW5KitKeep : public Engine::Component {
 public:
     static Ref<ZelkW5KitKeep> On(const Ref<Box>& root, float scale = 1, ZelkW5KitDress::Tier tier = {},
@@ -43,7 +46,7 @@ public:
     void LateUpdate() override;
 
 private:
-    bool HasGrown();    // what is shown, since the last look
+    std::set<const Node*> NewNodes();    // of what is shown, since the last look
 
     float _scale = 1;
     ZelkW5KitDress::Tier _tier;

@@ -53,7 +53,7 @@ TEST_F(KitWindow, StandardWindowsGrowByTheirPaintedHeader)
     EXPECT_EQ(window->Body->Size(), room);
 }
 
-TEST_F(KitWindow, AListThatIsFilledAgainIsDressedAgain)
+TEST_F(KitWindow, AListThatIsFilledAgainIsDressedAndTheRestKeepsItsColours)
 {
     AwaitSkin();
     const Ref<Box> list = ZelkW5Ui::Stretch("Liste", Root);
@@ -63,11 +63,38 @@ TEST_F(KitWindow, AListThatIsFilledAgainIsDressedAgain)
     };
     const Ref<Label> first = fill();
     const auto plain = first->Style().Font;
+    const Ref<ZelkW5Button> button = ZelkW5Button::Create(Root, "Sil", "sil", ZelkW5Button::Kind::Primary);
     ZelkW5KitKeep::On(Root);
     ASSERT_NE(first->Style().Font, plain);
+
+    const Color red{1, 0, 0, 1}, green{0, 1, 0, 1};
+    button->label->SetColor(red);
+    button->button->Target()->SetColor(green);
     const Ref<Label> second = fill();
     Frames(2);
     EXPECT_NE(second->Style().Font, plain);
+    EXPECT_EQ(button->label->Color(), red);
+    EXPECT_EQ(button->button->Target()->Color(), green);
+}
+
+TEST_F(KitWindow, CaptionsAreDrawnInCapitalsWhateverTheySay)
+{
+    AwaitSkin();
+    const auto window = ZelkW5Window::Create(Root, "Pencere", "W5.TEST", {400, 300});
+    const auto button = ZelkW5Button::Create(window->Body, "Al", "", ZelkW5Button::Kind::Ghost);
+    const auto name = ZelkW5Button::Create(window->Body, "Ad", "", ZelkW5Button::Kind::Ghost);
+    ZelkW5Ui::PlainName(name->label);
+    ZelkW5KitDress::Root(Root);
+    const struct {
+        Ref<Label> Text;
+        bool InCapitals;
+    } cases[] = {{window->TitleText, true}, {button->label, true}, {name->label, false}};
+    for (const auto& [text, inCapitals] : cases) {
+        text->SetText("iğdır");
+        const float small = text->PreferredWidth();
+        text->SetText("İĞDIR");
+        EXPECT_EQ(small == text->PreferredWidth(), inCapitals) << text->MyNode().Parent()->Name;
+    }
 }
 
 struct Modern : KitWindow {
