@@ -76,15 +76,18 @@ float ZelkW5ScaleCap::CapOf(const Ref<Box>& r)
 void ZelkW5ScaleCap::LateUpdate()
 {
     Vec2 room = MyBox().Size();
-    if (room.Y <= 1 || (Engine::Time::Unscaled() < _next && room == _size && MyNode().ChildCount() == _kids))
+    if (room.Y <= 1)
+        return;
+    const bool isDue = Engine::Time::Unscaled() >= _next || room != _size || MyNode().ChildCount() != _kids;
+    if (isDue && RefitIfStale())
+        room = MyBox().Size();
+    for (size_t i = 0; i < MyNode().ChildCount(); i++)
+        Cap(Box::Of(*MyNode().Child(i)), room, 0);    // in each frame: a window that opens is never seen too large
+    if (!isDue)
         return;
     _next = Engine::Time::Unscaled() + PassEvery;
-    if (RefitIfStale())
-        room = MyBox().Size();
     _size = room;
     _kids = MyNode().ChildCount();
-    for (size_t i = 0; i < MyNode().ChildCount(); i++)
-        Cap(Box::Of(*MyNode().Child(i)), room, 0);
     if (ZelkW5Mobil::On())
         ZelkW5Mobil::Pass(&MyBox());
 }

@@ -69,8 +69,14 @@ TEST_F(Scale, PanelsThatAreTooLargeShrinkUntilTheyFit)
     EXPECT_EQ(own->MyNode().Scale().X, 0.3f);
     EXPECT_EQ(exempt->MyNode().Scale().X, 1);
     panel->SetSize({1000, 1000});
-    Frames(20);
+    Frames();
     EXPECT_EQ(panel->MyNode().Scale().X, 1);
+    panel->SetActive(false);
+    panel->SetSize({1000, 2000});
+    Frames();
+    panel->SetActive(true);
+    Frames();
+    EXPECT_NEAR(panel->MyNode().Scale().X, 0.513f, 1e-4f) << "it opens as small as it stays";
 }
 
 struct Phone : KitStage {
