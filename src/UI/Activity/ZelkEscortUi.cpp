@@ -138,16 +138,16 @@ void ZelkEscortUi::Refresh()
 
 void ZelkEscortUi::OnStatus(const Escort::ZelkEscortStatus& status)
 {
-    LastStatus = ZelkEscort::CodeText(status.Code);
+    LastStatus = ZelkUiText::T(ZelkEscort::CodeText(status.Code));
     _statusIsOld = false;
-    Say("Eskort: " + LastStatus);
+    Say(ZelkUiText::T("Eskort: {0}", LastStatus));
     _refresh.Mark();
 }
 
 void ZelkEscortUi::OnGone(const Escort::CartPtr& cart)
 {
     if (cart->Mine)
-        Say(cart->Dead ? "Eskort: araban yok edildi" : "Eskort: araba ayrıldı");
+        Say(ZelkUiText::T(cart->Dead ? "Eskort: araban yok edildi" : "Eskort: araba ayrıldı"));
     _refresh.Mark();
 }
 

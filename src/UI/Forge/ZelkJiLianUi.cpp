@@ -167,7 +167,7 @@ void Self::TakeOut(int32_t row)
 {
     const ItemPtr item = JiLian() ? JiLian()->Slot(row).Item : nullptr;
     if (std::string why; item && JiLian()->TakeOut(item, why))
-        LastResult = NameOf(item) + " çantaya alındı";
+        LastResult = ZelkUiText::T("{0} çantaya alındı", NameOf(item));
     else if (item)
         LastReason = why;
 }
@@ -185,7 +185,7 @@ void Self::OnAwakened(const ItemPtr& item)
         return;
     LastResult = ZelkUiText::T("{0} uyandı ({1} ek etki)", NameOf(item), Module::EffectsOf(item).size());
     if (ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem("Ruh kabı: " + LastResult);
+        ZelkChatBox::Current->AddSystem(ZelkUiText::T("Ruh kabı: {0}", LastResult));
 }
 
 void Self::Update()

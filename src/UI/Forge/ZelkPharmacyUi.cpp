@@ -120,8 +120,9 @@ int32_t ZelkPharmacyUi::PlayerLevel() const { return client && client->combat ? 
 
 void ZelkPharmacyUi::Refused(std::string_view why)
 {
-    LastResult = Markup::Escape(why);
-    Say(why);
+    const std::string told = ZelkUiText::T(why);
+    LastResult = Markup::Escape(told);
+    Say(told);
 }
 
 void ZelkPharmacyUi::Toggle()
@@ -172,7 +173,7 @@ void ZelkPharmacyUi::ComposeSelected()
     if (!Pharmacy() || !Current())
         return;
     if (std::string why; Pharmacy()->Compose(Current(), PlayerLevel(), why))
-        LastResult = Markup::Escape(ZelkPharmacy::RecipeName(Current()) + " üretiliyor…");
+        LastResult = Markup::Escape(ZelkUiText::T("{0} üretiliyor…", ZelkPharmacy::RecipeName(Current())));
     else
         Refused(why);
     MarkDirty();
