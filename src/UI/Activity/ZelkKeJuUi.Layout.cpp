@@ -6,7 +6,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Start/ZelkMobileMode.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -48,11 +48,11 @@ void ZelkKeJuUi::BuildInvite()
 void ZelkKeJuUi::BuildExam()
 {
     UsePanel("SinavPenceresi", Centre, {0, 30}, {560, 480});
-    if (Game::ZelkMobileMode::On()) {    // answers are given with a thumb, against the clock
+    if (ZelkMobileHud::Wanted()) {    // answers are given with a thumb, against the clock
         Win->SetPosition({});
         Win->SetScale(std::clamp(Win->Parent()->Height() * 0.95f / Win->Height(), 1.0f, PhoneScale));
     }
-    Kit::Label(Win, "KEJU SINAVI", 18, OptionColor, Align::Center, 0, -10, 560, 24);
+    Title = Kit::Label(Win, "KEJU SINAVI", 18, OptionColor, Align::Center, 0, -10, 560, 24);
     const Ref<Button> close = PlacedButton(Win, "X", {{1, 1}, {-8, -8}, {26, 22}}, [this] { CloseClicked(); });
     close->MyNode().FindBelow<Label>(true)->Box().Stretch();    // the usual margins leave no room for the letter
     _qno = Kit::Label(Win, "", 14, OptionColor, Align::TopLeft, 16, -42, 260, 20);

@@ -4,6 +4,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
 
 namespace Zelk::UI {
 
@@ -75,11 +76,14 @@ void ZelkCurseUi::W5Skin()
     for (const Ref<ZelkSlotClick>& slot : _body->MyNode().All<ZelkSlotClick>(true))
         DressSlot(Box::Of(slot->MyNode()));
     const std::string ok = ZelkNotice::Text(OkText, {}, "Tamam");
-    DressButton(_close, "X", Ghost);
     DressButton(_ok, ok, Primary);
     DressButton(_back, ZelkUiText::T("Çantaya al"), Ghost);
     DressButton(_yes, ok, Primary);
     DressButton(_no, ZelkNotice::Text(CancelText, {}, "İptal"), Ghost);
+    for (const Ref<Box>& panel : {Win, _confirm})
+        ZelkW5KitDress::Floating(panel);
+    ZelkW5Skin::TitleStyle(Title, 16, ZelkW5Skin::GoldHi, 2);
+    ZelkW5KitDress::Area(Win, 1);
 }
 
 }

@@ -2,16 +2,17 @@
 
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 
 namespace Zelk::UI {
 
@@ -92,11 +93,7 @@ void ZelkLegacyWindow::AddTitleBar(std::string_view title, float fontSize)
     ZelkUiKit::Ornament(bar, "title");
     Title = ZelkPanelWindowKit::Label(Win, title, fontSize, ZelkUiKit::OptionColor, Align::MidlineLeft, 12, -6, Win->Width() - 56,
                                       26);
-    const Ref<Button> close = ZelkPanelWindowKit::Btn(Win, "X", {1, 1}, {-6, -6}, {28, 26}, [this] { CloseWindow(); });
-    if (const Ref<Image> cross = ZelkUiKit::Ornament(Box::Of(close->MyNode()), "close_up")) {
-        cross->SetKind(Engine::Ui::ImageKind::Simple);
-        close->SetTarget(cross);
-    }
+    ZelkPanelWindowKit::Btn(Win, "X", {1, 1}, {-6, -6}, {28, 26}, [this] { CloseWindow(); });
 }
 
 bool ZelkLegacyWindow::Open() const { return SkinOpen ? SkinOpen() : Win && Win->MyNode().ActiveSelf(); }
@@ -115,6 +112,8 @@ void ZelkLegacyWindow::ShowWin(bool on)
         Win->SetActive(on && !SkinShow);
         if (on)
             ZelkW5Front::ToTop(&Win->MyNode());
+        if (Title && ZelkW5Skin::TitleFont() && !ZelkW5Hud::Legacy())    // it stands among windows with such titles
+            Title->SetFont(ZelkW5Skin::TitleFont());
     }
     MarkDirty();
     if (SkinShow)

@@ -101,6 +101,12 @@ Ref<UI::Button> Button(std::string_view name, const Ref<Box>& parent, std::strin
     caption->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     if (text)
         *text = caption;
+    if (label == "X")
+        if (const Ref<Image> cross = Ornament(box, "close_up")) {    // as all windows close
+            cross->SetKind(Engine::Ui::ImageKind::Simple);
+            cross->SetKeepsAspect(true);
+            button->SetTarget(cross);
+        }
     return button;
 }
 

@@ -47,6 +47,7 @@ void PlaceRow(Box& row, const char* name, size_t index)
 /// Hundreds of rows show the same few ranks and professions, so each is looked up once.
 struct ZelkW5GuildUi::Texts {
     int64_t NewSince = FirstNewDay();
+    std::string ThisYear = std::to_string(Base::DateTime::UtcNow().Year()) + "-";
     mutable std::map<std::pair<uint16_t, bool>, std::string> Ranks;
     mutable std::map<uint8_t, std::string> Jobs;
 
@@ -250,8 +251,11 @@ void ZelkW5GuildUi::DrawMembers(const ZelkGuild& guild)
 void ZelkW5GuildUi::DrawMember(const Member& member, const Texts& texts)
 {
     std::string left = DateText(member.LastLeaveTime);
-    if (!left.empty())    // a whole date is wider than its column, so the year has a line of its own
-        left.insert(left.find('-') + 1, "\n");
+    const size_t year = left.find('-') + 1;
+    if (left.substr(0, year) == texts.ThisYear)    // a whole date is wider than its column
+        left.erase(0, year);
+    else if (year)
+        left.insert(year, "\n");
     Row(member.RoleId, member.Online)
         .cells.Show({member.Name, texts.RankOf(member), std::to_string(member.Level), texts.JobOf(member),
                      std::to_string(member.Activity), left});

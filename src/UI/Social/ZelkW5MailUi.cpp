@@ -4,6 +4,7 @@
 #include "Base/Text.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/ScrollBar.h"
@@ -266,6 +267,7 @@ void ZelkW5MailUi::ShowView()
         ViewOpenedAt = Unscaled();
     Translate();
     _view->SetPosition({});
+    _content->Get<Engine::Ui::Group>()->SetAlpha(0.25f);    // the letter lies on it
     ToFront(_viewCatcher);
     ToFront(_view);
 }
@@ -274,6 +276,7 @@ void ZelkW5MailUi::HideView()
 {
     _view->SetActive(false);
     _viewCatcher->SetActive(false);
+    _content->Get<Engine::Ui::Group>()->SetAlpha(1);
 }
 
 bool ZelkW5MailUi::PressEscView()
