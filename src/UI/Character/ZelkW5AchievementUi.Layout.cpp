@@ -189,7 +189,7 @@ ZelkW5AchievementUi::RowView ZelkW5AchievementUi::MakeRow(const Ref<Box>& parent
     if (KitDressed) {
         Skin::Style(row.name, Skin::SizeHeading, Th().txt, true);
         Skin::Style(row.description, Skin::SizeSmall, Th().txt2);
-        Skin::TitleStyle(won, 17, Skin::Bad, 1)->SetAutoSize(Skin::SizeMin, 17);
+        Skin::TitleStyle(won, 14, Skin::Bad, 1);    // capitals as wide as small letters of 17
     }
     return row;
 }

@@ -212,7 +212,7 @@ void Self::Dress()
     ZelkW5Skin::DressWindow(Win);
     for (const Ref<ZelkW5Slot>& slot : Win->MyNode().All<ZelkW5Slot>(true))
         ZelkW5Skin::DressSlot(slot);
-    ZelkW5Skin::TitleStyle(_name, 26, GoldHi, 2)->SetAlign(Align::Center);
+    ZelkW5Ui::PlainName(ZelkW5Skin::TitleStyle(_name, 26, GoldHi, 2))->SetAlign(Align::Center);
     auto labels = _attrPage->MyNode().All<Label>(true);
     labels.insert(labels.end(), {_cls, _lvl, _lvlCap});
     for (const Ref<Label>& label : labels)

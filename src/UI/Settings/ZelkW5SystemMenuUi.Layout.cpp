@@ -247,7 +247,7 @@ void ZelkW5SystemMenuUi::Dress()
         Img(row.fill, Skins::S("cubuk_dolgu"), {}, 4);
     }
     ZelkW5KitDress::Area(_content, 1, TierOf);
-    Skins::TitleStyle(_val[Name], 24, Skins::GoldHi, 2)->SetAutoSize(16, 24);
+    ZelkW5Ui::PlainName(Skins::TitleStyle(_val[Name], 24, Skins::GoldHi, 2))->SetAutoSize(16, 24);
     for (const Ref<Label>& heading : _headings)
         Skins::TitleStyle(heading, 17, Skins::Gold, 2);
     Skins::Style(_levelBadge, 17, Skins::GoldHi, /*bold*/ true);

@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5TitleCaps.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -116,7 +117,11 @@ void DressText(const Ref<Label>& label, float least)
         label->SetFontSize(size);
         return;
     }
-    ZelkW5Skin::Style(label, size, label->Color(), label->Style().Bold);
+    const auto caps = label->MyNode().Find<ZelkW5TitleCaps>();
+    if (caps && caps->Enabled())
+        ZelkW5Skin::TitleStyle(label, size, label->Color(), label->Style().CharacterSpacing);
+    else
+        ZelkW5Skin::Style(label, size, label->Color(), label->Style().Bold);
     if (shrinks)
         label->SetAutoSize(least, size);
 }
