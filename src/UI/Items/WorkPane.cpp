@@ -14,6 +14,7 @@
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -100,6 +101,13 @@ void SheetArt::PicBtn(const Ref<Box>& place, const ButtonPictures& pictures, std
     button->SetPictures(
         {.Highlighted = pictures.Light, .Pressed = pictures.Down, .Selected = pictures.Up, .Disabled = pictures.Gray});
     button->Clicked.Add(std::move(click));
+}
+
+/// Real letters: those of the sheets are as coarse as their pixels.
+void SheetArt::Word(const Ref<Box>& place, const char* key, float size)
+{
+    const Ref<Label> word = ZelkW5Ui::Text(place, ZelkUiText::T(key), size, ZelkW5Skin::GoldHi, Align::Midline);
+    ZelkW5Skin::TitleStyle(word, size, ZelkW5Skin::GoldHi, 1)->SetAutoSize(9, size);
 }
 
 Ref<Label> SheetArt::Text(const Ref<Box>& place) { return ZelkW5Ui::Text(place, "", 12, Color()); }

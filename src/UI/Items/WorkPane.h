@@ -40,8 +40,9 @@ struct ButtonPictures {
 void Ground(const Ref<Box>& window, std::string_view name, const Picture& picture);
 Ref<Image> Pic(const Ref<Box>& parent, std::string_view name, const Picture& picture, Vec2 at);
 void PicBtn(const Ref<Box>& place, const ButtonPictures& pictures, std::function<void()> click);
-Ref<Label> Text(const Ref<Box>& place);         // one line
-Ref<Label> Paragraph(const Ref<Box>& place);    // cut off at its lower edge
+void Word(const Ref<Box>& place, const char* key, float size);    // a title or a caption
+Ref<Label> Text(const Ref<Box>& place);                           // one line
+Ref<Label> Paragraph(const Ref<Box>& place);                      // cut off at its lower edge
 
 }
 

@@ -12,6 +12,7 @@ namespace Zelk::UI {
 
 using Items::ZelkImpart;
 using SheetArt::Pic;
+using SheetArt::Word;
 using ZelkW5Ui::TL;
 
 namespace {
@@ -80,9 +81,9 @@ void ZelkW5ImpartUi::BuildImpart()
     AddButton(_imp, TL("BN_CLOSE", win, 373, 8, 26, 22), "close");
     AddButton(_imp, TL("BN_ITEM_GUIBAO", win, 219, 264, 77, 25), "bag");
     AddButton(_imp, TL("BN_OK", win, 306, 264, 77, 25), "ok");
-    Pic(win, "PIC_QUEDING", Art("QX_PIC_LianZhi"), {321, 267});
-    Pic(win, "PIC_GUIBAO", GuiBao(), {225, 268});
-    Pic(win, "PIC_TITLE", Art("PIC_IMPART_REEL_TITLE"), {122, 7});
+    Word(TL("PIC_QUEDING", win, 308, 264, 73, 25), "W5.AKTARIM.WORK", 13);
+    Word(TL("PIC_GUIBAO", win, 221, 264, 73, 25), "W5.AKTARIM.TO_BAG", 13);
+    Word(TL("PIC_TITLE", win, 122, 7, 158, 29), "W5.AKTARIM.TITLE", 18);
     _imp.tishi0 = SheetArt::Text(TL("Label_Tishi_0", win, 30, 44, 352, 20));
     _imp.tishi1 = SheetArt::Text(TL("Label_Tishi_1", win, 30, 238, 347, 20));
     _imp.caption = SheetArt::Paragraph(TL("Label_Caption", win, 30, 297, 353, 155));
@@ -106,13 +107,13 @@ void ZelkW5ImpartUi::BuildInherit()
     AddButton(_inh, TL("BN_GUIBAO", win, 237, 239, 77, 25), "bag");
     for (const Vec2 at : {Vec2{57, 120}, {138, 120}, {300, 119}})    // equipment, reel, result
         AddCell(_inh, at);
-    Pic(win, "PIC_TITLE", Art("PIC_IMPART_ITEMREFINE_TITLE"), {145, 6});
+    Word(TL("PIC_TITLE", win, 125, 6, 160, 29), "W5.AKTARIM.INHERIT", 18);
     AddButton(_inh, TL("BN_CLOSE", win, 371, 9, 27, 23), "close");
     _inh.caption = SheetArt::Paragraph(TL("Label_Caption", win, 16, 276, 375, 171));
     _inh.tishi0 = SheetArt::Text(TL("Label_Tishi", win, 30, 43, 353, 20));
     AddRules(win, {{234, 348}, {40, 369}, {269, 369}});
-    Pic(win, "PIC_GUIBAO", GuiBao(), {243, 243});
-    Pic(win, "PIC_IMPART", Art("PIC_IMPART_ITEMREFINE_BN"), {339, 238});
+    Word(TL("PIC_GUIBAO", win, 239, 239, 73, 25), "W5.AKTARIM.TO_BAG", 13);
+    Word(TL("PIC_IMPART", win, 325, 239, 73, 25), "W5.AKTARIM.INHERIT", 13);
     _inh.tishi0->SetText(ZelkW5Wording::Text(ZelkImpart::InheritHintText));
     _inh.caption->SetText(ZelkW5Wording::Text(ZelkImpart::InheritCaption));
 }

@@ -73,8 +73,9 @@ void Self::Build()
             _pane.AddCell(name, {x, y}, 44, Ui);
         }
     const ZelkW5Theme& look = ZelkW5Ui::Th();
-    ZelkW5Ui::Text(TL("L_title", win, 50, 10, 272, 26), ZelkUiText::T("W5.BAGCOZ.TITLE"), look.sizeTitle, look.gold,
-                   Align::Center);
+    SheetArt::Word(TL("L_title", win, 50, 10, 272, 26), "W5.BAGCOZ.TITLE", 18);
+    SheetArt::Word(TL("L_toBag", win, 175, 249, 73, 25), "W5.AKTARIM.TO_BAG", 13);
+    SheetArt::Word(TL("L_unbind", win, 255, 249, 71, 23), "W5.BAGCOZ.UNBIND", 13);
     ZelkW5Ui::Text(TL("L_cost", win, 14, 215, 138, 17), ZelkUiText::T("W5.BAGCOZ.COST"), 12, look.gold, Align::MidlineRight);
     _cost = SheetArt::Text(TL("L_tongbao", win, 160, 215, 128, 17));
     _intro = SheetArt::Paragraph(TL("L_intro", win, 14, 282, 344, 88));    // below the buttons, within the frame
