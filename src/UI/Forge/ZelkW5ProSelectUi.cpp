@@ -10,6 +10,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
@@ -70,6 +71,8 @@ void ZelkW5ProSelectUi::BuildColumn(uint8_t pro)
     Framed(column, look.line, look.inkSolid);
     ZelkW5Ui::Text(Area(column, "Ad", {12, 40, ColumnW - 24, 60}), ProName(pro), 20, look.goldHi, Align::Center, /*bold*/ true)
         ->SetWrap(true);
+    if (constexpr float side = 72; ZelkW5Skin::On())
+        ZelkW5Skin::Icon(column, pro == ProGuiShou ? "yildiz" : "damla", (ColumnW - side) / 2, 112, side, ZelkW5Skin::GoldLo);
     _pick[pro] =
         ZelkW5Button::Create(column, name + "_BTN", Tx(PickText), ZelkW5Button::Kind::Primary, [this, pro] { Pick(pro); });
     const float width = std::min(ColumnW - 24, Kit::CommonWidth({_pick[pro]}));

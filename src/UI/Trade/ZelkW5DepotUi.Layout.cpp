@@ -25,6 +25,7 @@
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5SlotGrid.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -103,6 +104,9 @@ void ZelkW5DepotUi::Build()
     ZelkW5Pieces::LayGround(TipBox);
     Layout(Rows);
     KeepDressed();
+    for (const Ref<Label>& caption :
+         _tabs->MyNode().All<Label>(true))    // each would take the largest letters that it has room for
+        caption->SetAutoSize(ZelkW5Skin::SizeMin, ZelkW5Skin::SizeMin);
 
     Ui->Depot->Wear(*this, {.root = &Win->MyNode(),
                             .show = [this](bool on) { Show(on); },
