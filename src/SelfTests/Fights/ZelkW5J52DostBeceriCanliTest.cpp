@@ -114,7 +114,7 @@ Routine ZelkW5J52DostBeceriCanliTest::Prepare()
     co_await Rise();
 }
 
-/// Who has died and come back lacks life: a heal shows.
+/// Back from the dead, and with little life, so that a heal shows.
 Routine ZelkW5J52DostBeceriCanliTest::Rise()
 {
     const auto combat = client->combat;
@@ -124,6 +124,8 @@ Routine ZelkW5J52DostBeceriCanliTest::Rise()
     combat->RequestRelive(Game::ZelkRelive::AtSpot);
     co_await WaitFor([=, this] { return !combat->Dead() && InWorld(); }, 30, "A dirildi");
     co_await Tp(Sheltered, 1.5);
+    Chat(Format(".pk hp {0:0}", 0.3f * combat->MaxHp));
+    co_await Seconds(1);
     Check(Hp() > 0 && Hp() < 0.6f * combat->MaxHp,
           Format("A dirildi, can {0:0}/{1:0} sahne {2} ({3:0.0},{4:0.0}) güvenli {5}", Hp(), combat->MaxHp, client->SceneId,
                  Here().X, Here().Y, IsSafe(Here())));

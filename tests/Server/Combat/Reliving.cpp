@@ -35,7 +35,7 @@ void Relive(Player& player, uint16_t type)
     const SceneStart start = type == OnTheSpot ? SceneStart{player.Scene, player.X, player.Z}
                              : type == InCity  ? citySquare
                                                : rows.StartOf(player.Scene).value_or(rows.Starts.front());
-    player.Hp = type == AtSpot ? player.MaxHp() / 2 : player.MaxHp();
+    player.Hp = player.MaxHp();
     player.World.ToAll(
         player, CombatMessages::Relive(
                     player.Crid,
