@@ -7,6 +7,7 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -16,7 +17,10 @@ namespace Kit = ZelkPanelWindowKit;
 
 void ZelkSlotWindow::BuildFrame(std::string_view title)
 {
+    constexpr float onPhones = 1.5f;
     _home = Win->Position();
+    if (ZelkW5Mobil::On())
+        Win->SetScale(onPhones);
     Title = Kit::Label(Win, title, 17, ZelkUiKit::OptionColor, Align::Center, 0, -10, Win->Width(), 24);
     _close = Kit::Btn(Win, "X", {1, 1}, {-8, -8}, {26, 22}, [this] { CloseWindow(); }, 13);
     _body = ZelkUiKit::Stretch("Govde", Win, 14, 14, 44, 50);
@@ -49,7 +53,7 @@ void ZelkSlotWindow::LateUpdate()
         return;
     constexpr size_t left = 0, right = 3;    // of the lower corners
     const auto own = Win->WorldCorners();
-    const float unit = (own[right].X - own[left].X) / Win->Width();
+    const float unit = (own[right].X - own[left].X) / (Win->Width() * Win->MyNode().Scale().X);
     const float room = (bag->Win->Rect()->WorldCorners()[left].X - own[right].X) / unit - ZelkW5BagWin::PairGap;
     const float leftmost = Win->Position().X + (Win->Parent()->WorldCorners()[left].X - own[left].X) / unit;
     const float touching = Win->Position().X + room;

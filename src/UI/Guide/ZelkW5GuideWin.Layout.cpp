@@ -12,6 +12,7 @@
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -64,7 +65,8 @@ void Assign(ZelkW5GuideWin::Row& row, const GuideSection* section, const GuidePa
 
 Ref<ZelkW5GuideWin> ZelkW5GuideWin::Build(const Ref<ZelkW5Windows>& host, const Ref<ZelkW5GuideUi>& u)
 {
-    const Ref<ZelkW5Window> win = ZelkW5Window::Create(u->Scaled, "W5Rehber", "W5.REHBER.TITLE", Size);
+    const Ref<ZelkW5Window> win = ZelkW5Window::Create(u->Scaled, "W5Rehber", "W5.REHBER.TITLE",
+                                                       ZelkW5Mobil::On() ? ZelkW5Mobil::WindowSize(u->Scaled, Size * 2) : Size);
     win->escCloses = true;
     win->DockAt(ZelkW5Window::Dock::Single);
     if (const Ref<Node> ground = win->MyNode().FindChild("Cerceve/Taban"))
@@ -76,8 +78,9 @@ Ref<ZelkW5GuideWin> ZelkW5GuideWin::Build(const Ref<ZelkW5Windows>& host, const 
     const Ref<ZelkW5GuideWin> guide = win->Rect()->Add<ZelkW5GuideWin>();
     guide->Win = win;
     guide->_tip = host->Tip;
-    guide->BuildList(TL("Sol", win->Body, 0, 0, ListW, BodyHeight()));
-    guide->BuildPage(TL("Sag", win->Body, PageX, 0, PageW, BodyHeight()));
+    const Ref<Box> pages = ZelkW5Mobil::Page(win->Body, {PageX + PageW, BodyHeight()});
+    guide->BuildList(TL("Sol", pages, 0, 0, ListW, BodyHeight()));
+    guide->BuildPage(TL("Sag", pages, PageX, 0, PageW, BodyHeight()));
     win->Toggled.Subscribe<&ZelkW5GuideWin::OnToggled>(&*guide);
     return guide;
 }

@@ -242,6 +242,8 @@ void ZelkW5GuideWin::ShowPage(const GuidePage* page, bool restart)
     _sig.clear();
     Paint();
     RevealRow();
+    if (const Ref<Engine::Ui::ScrollView> phone = Win->Body->Find<Engine::Ui::ScrollView>())
+        phone->SetVerticalPosition(1);
 }
 
 void ZelkW5GuideWin::ShowText()
