@@ -5,6 +5,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
@@ -117,20 +118,24 @@ void ZelkW5Hud::BuildChatRow()
 
 void ZelkW5Hud::BuildChannelMenu()
 {
-    constexpr float width = 120, rowH = 24, pad = 4;
+    constexpr float width = 120, pad = 4;
+    const bool isPhone = ZelkMobileHud::Wanted();    // a finger needs higher rows, for which one column has no room
+    const size_t columns = isPhone ? 2 : 1, rows = (ChatChannels.size() + columns - 1) / columns;
+    const float rowH = isPhone ? 56 : 24, textSize = isPhone ? Th().sizeName : 13;
     _chanMenu =
-        ZelkW5Ui::R("KanalMenu", _chatRow, TopLeft, {0, 4}, {width, rowH * float(ChatChannels.size()) + 2 * pad}, BottomLeft);
+        ZelkW5Ui::R("KanalMenu", _chatRow, TopLeft, {0, 4}, {width * float(columns), rowH * float(rows) + 2 * pad}, BottomLeft);
     ZelkW5Ui::Panel(_chanMenu);
     Img(Inset("Zemin", _chanMenu, 1), Th().inkSolid)->MyNode().SetSiblingIndex(1);
     for (size_t i = 0; const ChatChannel& entry : ChatChannels) {
-        const Ref<Box> row = TL(Base::Format("Kanal{0}", i), _chanMenu, pad, pad + rowH * float(i), width - 2 * pad, rowH);
+        const Ref<Box> row = TL(Base::Format("Kanal{0}", i), _chanMenu, pad + width * float(i / rows),
+                                pad + rowH * float(i % rows), width - 2 * pad, rowH);
         LightingButton(row, [this, channel = entry.Channel] {
             _ui->Chat->SetChannel(Protocol::Game::ChatChannel(channel));
             ShowChannelMenu(false);
         });
         _chanMarks.push_back(Img(Pinned("Secili", row, MiddleLeft, {1, 0}, {3, 14}), Th().goldHi));
         _labels.push_back(
-            Text(Stretch("Yazi", row, 8, 0, 4, 0), ZelkUiText::T(entry.Key), 13, ChannelColor(entry.Channel, Th().txt)));
+            Text(Stretch("Yazi", row, 8, 0, 4, 0), ZelkUiText::T(entry.Key), textSize, ChannelColor(entry.Channel, Th().txt)));
         i++;
     }
     _chanMenu->SetActive(false);

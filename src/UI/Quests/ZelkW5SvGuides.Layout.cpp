@@ -101,9 +101,11 @@ Ref<ZelkW5SvGuides> ZelkW5SvGuides::Attach(const Ref<Box>& scaledRoot, const Ref
 
 ZelkW5SvGuides::Tip ZelkW5SvGuides::CreateTip(const std::string& name, Vec2 size, const Ref<Box>& top)
 {
-    const float pastNotch = ZelkMobileHud::Wanted() ? 0.25f : 0;    // the HUD ends where the safe area does
+    const float pastNotch = ZelkMobileHud::Wanted() ? 0.25f : 0,
+                below = 400 * pastNotch;    // the HUD ends where the safe area does
     Tip tip{.Window = &Kit::Window(top, name, size, Foot, Foot)->Rect(),
-            .Band = Box::Create(name + "_Bant", Box::Of(MyNode()), {{-pastNotch, 0}, {1 + pastNotch, 0}, Foot, {}, {0, size.Y}})};
+            .Band = Box::Create(name + "_Bant", Box::Of(MyNode()),
+                                {{-pastNotch, 0}, {1 + pastNotch, 0}, Foot, {0, -below}, {0, size.Y + below}})};
     if (const Ref<Node> plate = tip.Window->MyNode().FindChild("W5Plaka"))
         plate->DestroyNow();
     tip.Window->Get<ZelkW5FxWindow>()->noGlint = true;

@@ -6,6 +6,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Social/Comrades.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
@@ -190,8 +191,9 @@ void ZelkW5FriendUi::PlaceMenu(Grp g, uint32_t gid, std::optional<Vec2> screen)
         at = {corner.X + 60, corner.Y - 10};
     }
     const Engine::Rect& room = Scaled->Area();
-    _menu->SetPosition({std::max(room.X + margin, std::min(at->X, room.X + room.Width - margin - _menu->Width())),
-                        std::min(room.Top() - margin, std::max(at->Y, room.Y + margin + _menu->Height()))});
+    const Vec2 size = ZelkW5Mobil::GrowMenu(_menu);
+    _menu->SetPosition({std::max(room.X + margin, std::min(at->X, room.X + room.Width - margin - size.X)),
+                        std::min(room.Top() - margin, std::max(at->Y, room.Y + margin + size.Y))});
 }
 
 bool ZelkW5FriendUi::MenuShown() const { return _menuCatcher->MyNode().ActiveSelf(); }

@@ -6,6 +6,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Social/Comrades.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -144,10 +145,11 @@ void ZelkW5GuildUi::MemberMenu(uint32_t roleId, Vec2 screen)
         width = std::max(width, label->PreferredWidth() + textPad);
     }
     _ctx->SetWidth(width);
+    const Vec2 size = ZelkW5Mobil::GrowMenu(_ctx);
     if (const auto point = Scaled->FromScreen(screen, Scaled->CanvasCamera())) {
         const Engine::Rect& area = Scaled->Area();
-        _ctx->SetPosition({std::min(point->X - area.X, area.Width - margin - width),
-                           std::max(point->Y - area.Y, _ctx->Height() + margin) - area.Height});
+        _ctx->SetPosition({std::min(point->X - area.X, area.Width - margin - size.X),
+                           std::max(point->Y - area.Y, size.Y + margin) - area.Height});
     }
 }
 

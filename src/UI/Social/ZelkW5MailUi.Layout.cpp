@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -31,6 +32,8 @@ using Protocol::Game::NewMailUnit;
 using M = ZelkW5MailUi::M;
 
 namespace {
+
+float RowHeight() { return ZelkW5Mobil::On() ? 48 : ZelkW5MailUi::M::RowH; }    // a finger needs more
 
 constexpr uint32_t InboxTab = 25691, WriteTab = 25681, SubjectText = 25678, SenderText = 25694, KindColumn = 25697,
                    TimeColumn = 25667, ReadButton = 25675, ToText = 25696, ContentText = 25671, FeeText = 25689,
@@ -177,7 +180,7 @@ void ZelkW5MailUi::BuildReceiveBox()
         _heads.push_back(Caption(TL(column.Name, _receiveBox, column.X + (column.Width - width) / 2, 4, width, 20), column.Text,
                                  M::Head, Align::Center));
     }
-    _list = ZelkW5List::Create(TL("LB_LIST", _receiveBox, 3, 26, 443, 243), M::RowH);
+    _list = ZelkW5List::Create(TL("LB_LIST", _receiveBox, 3, 26, 443, 243), RowHeight());
     _list->Bind = [this](ZelkW5List::Row& row, int index) { BindRow(row, index); };
     _rowChosen =
         _list->Changed.Subscribe([this](int i) { Selected = i >= 0 && i < std::ssize(ListOrder) ? ListOrder[size_t(i)] : 0; });
@@ -188,7 +191,7 @@ void ZelkW5MailUi::AddCells(ZelkW5List::Row& row)
 {
     auto& cells = _cells.emplace_back();
     for (size_t i = 0; i < cells.size(); i++) {
-        cells[i] = Line(TL(Cells[i], row.rect, CellRect[i].first, 0, CellRect[i].second, 19), M::Unread,
+        cells[i] = Line(TL(Cells[i], row.rect, CellRect[i].first, (RowHeight() - M::RowH) / 2, CellRect[i].second, 19), M::Unread,
                         i == 0 ? Align::MidlineLeft : Align::Center);
         cells[i]->SetFont(_heads.front()->Style().Font);
     }

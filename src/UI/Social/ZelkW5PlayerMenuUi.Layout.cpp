@@ -12,6 +12,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -172,8 +173,8 @@ void ZelkW5PlayerMenuUi::Show(const Rows& rows, Vec2 screen, const Color& color,
     for (const auto& [label, _] : rows)
         width = std::max(width, AddRow(label.starts_with(Literal) ? label.substr(1) : ZelkUiText::T(label), color));
     const float pad = skin ? KitPad : 0;
-    const Vec2 size{width + 2 * pad, (skin ? KitRowH : RowH) * float(rows.size()) + 2 * pad};
-    _menu->SetSize(size);
+    _menu->SetSize({width + 2 * pad, (skin ? KitRowH : RowH) * float(rows.size()) + 2 * pad});
+    const Vec2 size = ZelkW5Mobil::GrowMenu(_menu);
     if (const auto at = parent->FromScreen(screen, parent->CanvasCamera())) {
         const Engine::Rect& room = parent->Area();
         _menu->SetPosition(

@@ -174,6 +174,14 @@ Ref<Box> Page(const Ref<Box>& region, Vec2 size)
     return page;
 }
 
+Vec2 GrowMenu(const Ref<Box>& menu)
+{
+    constexpr float wanted = 1.7f, share = 0.95f;
+    const float scale = On() ? std::min(wanted, menu->Parent()->Height() * share / menu->Height()) : 1;
+    menu->SetScale(scale);
+    return menu->Size() * scale;
+}
+
 // ---- touch areas
 
 namespace {

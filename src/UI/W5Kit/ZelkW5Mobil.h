@@ -34,6 +34,8 @@ void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe);
 Vec2 WindowSize(const Ref<Box>& root, Vec2 size);
 Ref<Box> Page(const Ref<Box>& region, Vec2 size);    // the size that its content was laid out for
 
+Vec2 GrowMenu(const Ref<Box>& menu);    // until a finger hits its rows; returns the size that it takes of its parent
+
 // Touch areas. Neighbours never claim the same pixels.
 float TouchPx(float pxH);
 int Pad(const Ref<Box>& tree);    // returns how many controls it has made larger

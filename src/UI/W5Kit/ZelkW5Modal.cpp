@@ -1,3 +1,4 @@
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 
 #include "Base/Guard.h"
@@ -271,12 +272,14 @@ void ZelkW5Popup::Show(const Ref<Box>& root, const Ref<Box>& at, const std::vect
     ZelkW5Ui::Img(overlay, Color{0, 0, 0, 0})->PointerTarget = true;
     Current = overlay->Add<ZelkW5Popup>();
 
-    const Vec2 size{width, look.rowH * float(options.size()) + 2 * margin};
+    const Ref<Box> box =
+        ZelkW5Ui::Panel(ZelkW5Ui::TL("Kutu", overlay, 0, 0, width, look.rowH * float(options.size()) + 2 * margin), false, true);
+    const Vec2 size = ZelkW5Mobil::GrowMenu(box);
     const Vec3 corner = overlay->MyNode().ToLocal(at->WorldCorners()[0]);
     const Engine::Rect& room = overlay->Area();
-    const float x = std::clamp(corner.X - room.X, 0.0f, std::max(0.0f, room.Width - width));
+    const float x = std::clamp(corner.X - room.X, 0.0f, std::max(0.0f, room.Width - size.X));
     const float y = std::clamp(room.Top() - corner.Y, 0.0f, std::max(0.0f, room.Height - size.Y));
-    const Ref<Box> box = ZelkW5Ui::Panel(ZelkW5Ui::TL("Kutu", overlay, x, y, size.X, size.Y), false, true);
+    ZelkW5Ui::PlaceTL(box, x, y);
 
     for (size_t i = 0; i < options.size(); i++) {
         const Ref<Box> row = ZelkW5Ui::TL("Secenek" + std::to_string(i), box, margin, look.rowH * float(i) + margin,
