@@ -118,10 +118,10 @@ void ZelkW5Hud::BuildChatRow()
 
 void ZelkW5Hud::BuildChannelMenu()
 {
-    constexpr float width = 120, pad = 4;
+    constexpr float pad = 4;
     const bool isPhone = ZelkMobileHud::Wanted();    // a finger needs higher rows, for which one column has no room
     const size_t columns = isPhone ? 2 : 1, rows = (ChatChannels.size() + columns - 1) / columns;
-    const float rowH = isPhone ? 56 : 24, textSize = isPhone ? Th().sizeName : 13;
+    const float width = isPhone ? 136 : 120, rowH = isPhone ? 56 : 24, textSize = isPhone ? Th().sizeName : 13;
     _chanMenu =
         ZelkW5Ui::R("KanalMenu", _chatRow, TopLeft, {0, 4}, {width * float(columns), rowH * float(rows) + 2 * pad}, BottomLeft);
     ZelkW5Ui::Panel(_chanMenu);
