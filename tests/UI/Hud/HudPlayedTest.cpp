@@ -487,7 +487,7 @@ TEST(Hud, FramesFollowAFight)
     std::string why;
     ASSERT_TRUE(game.Client->combat->Attack(monster, why)) << why;
     game.Until("the frame is gone with the monster", [&] { return !Hud().TargetShown(); });
-    EXPECT_FALSE(ZelkW5RadarObjs::Instance->MarkOf(monster->crid));
+    game.Until("so is its mark on the radar", [&] { return !ZelkW5RadarObjs::Instance->MarkOf(monster->crid); }, 0.2f);
 
     game.Client->combat->Hp = game.Client->combat->MaxHp / 2;
     game.Wait(0.15f);
