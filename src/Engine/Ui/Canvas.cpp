@@ -214,7 +214,7 @@ void Canvas::RedrawAll()
 }
 
 uint32_t Canvas::Changes() { return changes; }
-uint32_t Canvas::Comings() { return Painting::Gathered; }
+uint32_t Canvas::Comings() { return Painting::Comings; }
 
 void Canvas::HandOver()
 {

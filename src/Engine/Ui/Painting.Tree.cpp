@@ -10,7 +10,6 @@ constexpr size_t LeastPiece = 32;    // entries of a part of the tree that becom
 
 void Painting::Gather(Piece& piece)
 {
-    Gathered++;
     Piece before;    // dies last: entries keep their quads from there
     before.Entries = std::move(piece.Entries);
     before.Fresh = std::move(piece.Fresh);

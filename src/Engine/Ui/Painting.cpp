@@ -75,6 +75,7 @@ void Painting::Note(Box& box, Box::Change change)
         return;
     Piece& piece = *owner->_piece;
     if (change == Box::Tree) {
+        Comings++;
         piece.TreeChanged = true;
     } else {
         box._changes |= change;
@@ -98,6 +99,7 @@ void Painting::Forget(Graphic& graphic)
     if (!piece)
         return;
     piece->Entries[graphic._entry].Of = nullptr;
+    Comings++;
     piece->TreeChanged = true;
     piece->NoteChange();
 }

@@ -89,7 +89,7 @@ public:
     std::vector<Graphic*> HitsAt(const Vec2& point);    // topmost first; up to date only after an update
     CanvasDrawing Drawing;
 
-    static inline uint32_t Gathered = 0;    // how many pieces, since the tree had changed there
+    static inline uint32_t Comings = 0;    // and goings: how often a tree has changed
 
 private:
     struct Inner {

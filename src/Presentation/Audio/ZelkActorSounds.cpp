@@ -159,10 +159,10 @@ void ZelkActorSounds::Update()
                 TickIdle(crid, *sounds, *node, _turns.Seconds());
     const Ref<ZelkAvatar>& self = _client->Self;
     if (self)
-        TickAvatar(*self, ZelkRide::Instance && ZelkRide::Instance->IsRiding(), Time::Delta());
+        TickAvatar(*self, Time::Delta());
     for (const auto& [crid, other] : _client->Others)
         if (other && _turns.Has(crid))
-            TickAvatar(*other, Rides(crid), _turns.Seconds());
+            TickAvatar(*other, _turns.Seconds());
 
     if (_idleTimer.size() > MostIdleTimers)
         _idleTimer.clear();
@@ -188,14 +188,17 @@ void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, cons
     }
 }
 
-void ZelkActorSounds::TickAvatar(const ZelkAvatar& avatar, bool riding, float seconds)
+void ZelkActorSounds::TickAvatar(const ZelkAvatar& avatar, float seconds)
 {
     const ZelkActorSound* sounds = avatar.Dead() ? nullptr : ZelkActorSoundLib::Find(ActorOf(avatar));
     if (!sounds)
         return;
     TickIdle(avatar.crid, *sounds, avatar.MyNode(), seconds);
     Step& step = _steps[avatar.crid];
-    const bool runs = avatar.Moving() && !avatar.walkMode && !riding;
+    const auto rides = [&] {
+        return _client->Self.Get() == &avatar ? ZelkRide::Instance && ZelkRide::Instance->IsRiding() : Rides(avatar.crid);
+    };
+    const bool runs = avatar.Moving() && !avatar.walkMode && !rides();
     const std::string* figure = runs && sounds->Shoes >= 0 ? ZelkClassCatalog::FigureOf(avatar.profession) : nullptr;
     const ZelkFootstepCycle* cycle = figure ? ZelkActorSoundLib::RunCycle(*figure) : nullptr;
     if (!cycle) {

@@ -53,7 +53,7 @@ private:
     void OnDamage(const Net::DamageEvent& damage);
     void Shout(uint32_t crid);
     void TickIdle(uint32_t crid, const ZelkActorSound& sounds, const Engine::Node& unit, float seconds);
-    void TickAvatar(const Game::ZelkAvatar& avatar, bool riding, float seconds);    // since the last time
+    void TickAvatar(const Game::ZelkAvatar& avatar, float seconds);    // since the last time
     static bool Crosses(const ZelkFootstepCycle& cycle, float footfall, float from, float to);
 
     Engine::Ref<Game::ZelkGameClient> _client;

@@ -3,6 +3,7 @@
 #include "Base/Guard.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Ui/Canvas.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -40,10 +41,19 @@ void RaiseFeatureOf(const Layer& layer)
         ZelkW5Front::RaiseFeature(&owner->MyNode());
 }
 
-/// Looks in every frame what has opened, so that the newest is known when a press comes.
+/// Looks what has opened, so that the newest is known when a press comes: at once when something has come or gone, and now and
+/// then for what shows itself in another way.
 class Driver : public Engine::Component {
 public:
-    void Update() override { Tick(); }
+    void Update() override
+    {
+        constexpr int64_t every = 8;
+        if (std::exchange(_seen, Canvas::Comings()) != Canvas::Comings() || Engine::Time::Frame() % every == 0)
+            Tick();
+    }
+
+private:
+    uint32_t _seen = 0;
 };
 
 const Engine::StartHook boot("ZelkW5Esc", Engine::Wave::AfterFirstScene, [] {
