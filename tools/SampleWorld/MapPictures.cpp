@@ -34,10 +34,11 @@ Color Land(const Ground& ground, Vec2 at, float pixel)
         color = Lerp(Lerp(color, Ink, 0.35f * Smooth(2 * pixel, 0, toRoad)), Color::Of(236, 216, 168), Smooth(0, -pixel, toRoad));
     color = Shade(color, std::clamp(1 + 0.55f * (slope.X - slope.Y), 0.62f, 1.25f));
 
+    const float shore = height + 1.6f * (Clouds(at.X / 9, at.Y / 9, 4096, 3, 5) - 0.5f);    // waves as a pen would draw them
     for (const Lake& lake : ground.Lakes)
-        if (at.X > lake.From.X && at.Y > lake.From.Y && at.X < lake.To.X && at.Y < lake.To.Y && height < lake.Surface)
+        if (at.X > lake.From.X && at.Y > lake.From.Y && at.X < lake.To.X && at.Y < lake.To.Y && shore < lake.Surface)
             color =
-                Lerp(color, Lerp(Shallows, Deep, Smooth(0, 3.5f, lake.Surface - height)), Smooth(0, 0.2f, lake.Surface - height));
+                Lerp(color, Lerp(Shallows, Deep, Smooth(0, 3.5f, lake.Surface - shore)), Smooth(0, 0.2f, lake.Surface - shore));
     return color.WithAlpha(1);
 }
 
@@ -69,7 +70,11 @@ void Objects(Paint& paint, const Ground& ground)
         case Pine: Crown(paint, at, round * 2, Color::Of(58, 104, 76)); break;
         case Rock: Crown(paint, at, round * 1.2f, Stone); break;
         case Well: Crown(paint, at, round * 1.5f, Deep); break;
-        case House: Roof(paint, at, turned(4, 3), Color::Of(112, 126, 146), pixel); break;
+        case House: {
+            const bool isBlue = int(unit.Root.M41) % 3 != 0;
+            Roof(paint, at, turned(5, 4), isBlue ? Color::Of(92, 138, 186) : Color::Of(198, 118, 78), pixel);
+            break;
+        }
         case Wall: Roof(paint, at, turned(4, 1), Stone, pixel); break;
         case Bridge: Roof(paint, at, turned(1.8f, 6), Color::Of(186, 136, 88), pixel); break;
         case Pagoda:

@@ -33,6 +33,18 @@ const Look coin("coin", [](Brush& brush, std::string_view detail) {
     }
 });
 
+// A smaller one with a wide margin, enamelled in its colour.
+const Look pin("pin", [](Brush& brush, std::string_view detail) {
+    const Vec2 middle = brush.Middle();
+    const float radius = middle.X * 0.72f, reach = radius * 0.68f;
+    const std::string_view character = FirstWord(detail);
+    const Color enamel = ColorNamed(detail);
+    brush.Fill(Disc(middle, radius), Black);
+    brush.Fill(Disc(middle, radius - 1.2f), GoldDown(middle.Y - radius, middle.Y + radius));
+    brush.Fill(Disc(middle, radius - 3), Down(middle.Y - radius, Shade(enamel, 0.62f), middle.Y + radius, Shade(enamel, 0.34f)));
+    Sign(brush, {middle.X - reach, middle.Y - reach, reach * 2, reach * 2}, character, Ink);
+});
+
 const Look dot("dot", [](Brush& brush, std::string_view detail) {
     const Vec2 middle = brush.Middle();
     const float radius = std::min(middle.X, middle.Y) - 1;
