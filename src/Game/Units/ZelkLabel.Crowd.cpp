@@ -88,13 +88,12 @@ float ZelkLabel::Top() const
 void ZelkLabel::Fade()
 {
     constexpr float aSecond = 5;
-    const float wanted = _crowded ? 0 : 1;
+    const float wanted = _crowded ? 0 : 1, step = aSecond * Engine::Time::UnscaledDelta();
     if (_opacity == wanted)
         return;
-    const float step = aSecond * Engine::Time::UnscaledDelta();
     _opacity = std::clamp(wanted, _opacity - step, _opacity + step);
     for (const Engine::Ref<Engine::Ui::WorldLabel>& line : MyNode().All<Engine::Ui::WorldLabel>(true))
-        line->SetOpacity(_opacity);
+        line->Opacity = _opacity;
 }
 
 }

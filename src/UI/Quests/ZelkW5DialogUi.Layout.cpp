@@ -228,7 +228,7 @@ void ZelkW5DialogUi::BuildFilm()
                       NameCol, Align::Center);
     AddTexts(_film, R("Sahne", _filmContent, Middle, {}, FilmScene), M::FReply, M::FInquiry, M::FRowH, M::FTextSize);
     _film.Reply->SetOutline(FilmOutline, Black);
-    _film.ReplyScroll->Content()->SetPivot({0.5f, 0.2f});    // a short reply stands low, yet clear of a hint above the answers
+    _film.ReplyScroll->Content()->SetPivot({0.5f, isPhone ? 0.34f : 0.2f});    // a short reply stands low, yet clear of a hint
     if (isPhone) {
         LeaveButton(_filmContent)->Clicked.Add([this] { _dialog->CloseByUser(); });
     } else {

@@ -94,7 +94,7 @@ TEST_F(ZelkLabelTest, OfTwoNamesThatLieOnEachOtherTheWeightierOrNearerStays)
         const auto about = testing::Message() << "case " << &each - cases;
         EXPECT_EQ(Plate->DrawnNow(), each.NearSeen) << about;
         EXPECT_EQ(far->DrawnNow(), each.FarSeen) << about;
-        EXPECT_EQ(far->text->Opacity(), each.FarSeen) << about;
+        EXPECT_EQ(far->text->Opacity, each.FarSeen) << about;
     }
 }
 

@@ -65,14 +65,6 @@ void WorldLabel::SetPivot(const Vec2& pivot)
     TextChanged();
 }
 
-void WorldLabel::SetOpacity(float opacity)
-{
-    if (opacity == _opacity)
-        return;
-    _opacity = opacity;
-    _drawn = false;
-}
-
 Bounds WorldLabel::LocalBounds() const
 {
     const Rect ink = Ink();
@@ -90,7 +82,7 @@ const Quads& WorldLabel::Drawn() const
     DrawText(_quads, Layout(), _style, _effects, _color, {}, Time::Unscaled());
     for (Vertex& v : _quads.Vertices()) {
         v.Position = {area.X + v.Position.X * Unit(), area.Top() + v.Position.Y * Unit(), 0};
-        v.Color.A *= _color.A * _opacity;
+        v.Color.A *= _color.A;
     }
     return _quads;
 }
@@ -100,7 +92,7 @@ int WorldLabel::VertexCount() const { return int(Drawn().Count()) * 4; }
 void WorldLabel::Draw(DrawList& list) const
 {
     const Quads& quads = Drawn();
-    if (!Material() || quads.Count() == 0)
+    if (!Material() || quads.Count() == 0 || Opacity <= 0)
         return;
     constexpr int steadyAfter = 30;
     if (!_steady && ++_unchanged > steadyAfter)
@@ -108,7 +100,12 @@ void WorldLabel::Draw(DrawList& list) const
     Matrix world = MyNode().World();
     if (OnWholePixels)
         world.Position = list.OnWholePixel(world.Position);
-    if (_steady)
+    if (Opacity < 1)
+        std::ranges::transform(quads.Vertices(), list.AddQuads(*Material(), quads.Count(), world).begin(), [this](Vertex v) {
+            v.Color.A *= Opacity;
+            return v;
+        });
+    else if (_steady)
         list.Add(*_steady, 0, *Material(), world);
     else
         list.AddQuads(*Material(), quads.Vertices(), world);

@@ -22,10 +22,10 @@ public:
     void SetRoom(const Vec2& room);
     const Vec2& Pivot() const { return _pivot; }
     void SetPivot(const Vec2& pivot);
-    float Opacity() const { return _opacity; }
-    void SetOpacity(float opacity);    // besides the colour's own, for who fades a text that isn't his
 
     bool OnWholePixels = false;    // small letters that move stay sharp: they would shimmer between two pixels
+
+    float Opacity = 1;    // besides that of its colours. To fade it so costs little
 
     int VertexCount() const;    // of what it draws
     Kind RendererKind() const override { return Kind::Text; }
@@ -56,7 +56,6 @@ private:
 
     Engine::Color _color;
     Vec2 _room{20, 5}, _pivot{0.5f, 0.5f};
-    float _opacity = 1;
     mutable Quads _quads;
     mutable bool _drawn = false;
     mutable int _unchanged = 0;                       // drawings since the quads were made
