@@ -199,11 +199,10 @@ Stuff Sand()
 {
     Paint paint(Side, Side);
     paint.Each([](float x, float y, const Color&) {
-        const float bend = Clouds(x * 4, y * 4, 4, 3, 71) * 5, ripple = 0.5f + 0.5f * std::sin((y * 14 + bend) * Turn);
-        const float fine = Clouds(x * 50, y * 50, 50, 2, 73);
-        return Shade(
-            Between(Color::Of(206, 180, 132), Color::Of(232, 210, 164), ripple * 0.7f + Clouds(x * 5, y * 5, 5, 3, 79) * 0.4f),
-            0.92f + 0.12f * fine);
+        const float bend = Clouds(x * 3, y * 3, 3, 2, 71) * 1.6f, ripple = 0.5f + 0.5f * std::sin((y * 20 + bend) * Turn);
+        const float fine = Clouds(x * 50, y * 50, 50, 2, 73), calm = Smooth(0.35f, 0.7f, Clouds(x * 4, y * 4, 4, 3, 79));
+        return Shade(Between(Color::Of(166, 141, 100), Color::Of(192, 168, 124), ripple * 0.4f * calm + 0.3f + fine * 0.3f),
+                     0.94f + 0.1f * fine);
     });
     Chance chance(73);
     for (int i = 0; i < 36; i++) {
