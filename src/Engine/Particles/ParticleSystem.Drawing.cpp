@@ -1,5 +1,6 @@
 #include "Engine/Particles/ParticleSystem.h"
 #include "Engine/Render/DrawList.h"
+#include "Engine/Render/Programs.h"
 
 #include <algorithm>
 #include <array>
@@ -15,7 +16,7 @@ constexpr float ToRadians = std::numbers::pi_v<float> / 180;
 struct Seen {
     const Particle* Particle;
     Vec3 Place;
-    float Far = 0;
+    float Far;
 };
 
 /// From the middle to the right and to the upper edge.
@@ -43,43 +44,33 @@ Rect PictureOf(const ParticleSettings& s, const Particle& p)
 
 }
 
-void ParticleSystem::Draw(DrawList& list) const
+void ParticleSystem::Running::Draw(DrawList& list) const
 {
-    const ParticleSettings& s = *_settings;
+    const ParticleSettings& s = *Settings;
     const std::span<const Particle> particles = Particles();
-    const Engine::Material* const material = Materials().empty() ? nullptr : Materials()[0].get();
-    if (particles.empty() || !material)
+    if (particles.empty() || !Material)
         return;
-    const Matrix& node = Mine().Place;
-    const float scale = s.InWorld ? 1 : std::cbrt(std::abs(node.Determinant()));
+    list.Use({.Center = World.Center, .Block = Block, .SortingLayer = System->SortingLayer, .SortingOrder = SortingOrder});
+    if (!list.ForShadows() && Programs::IsLit(*Material->Shader()))
+        list.Light(World, std::countr_zero(Layer), System->ReceiveShadows);
+    const float scale = s.InWorld ? 1 : std::cbrt(std::abs(Place.Determinant()));
     if (s.Drawn == ParticleSettings::Look::Mesh) {
-        DrawMeshes(list, {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, node.Position}, scale);
+        DrawMeshes(list, {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, Place.Position}, scale);
         return;
     }
 
     // Counted from the viewer, so that neighbours with the same material are one drawing.
-    const Vec3 viewer = list.Viewer(), origin = node.Position - viewer;
-    static auto& all = *new std::vector<Seen>();
-    all.clear();
-    for (const Particle& p : particles)
-        all.push_back({&p, s.InWorld ? p.Position - viewer : node.Direction(p.Position) + origin});
-    if (s.Sorted) {
-        for (Seen& each : all)
-            each.Far = Dot(each.Place, list.Forward());
-        std::sort(all.begin(), all.end(),
-                  [](const Seen& a, const Seen& b) { return a.Far != b.Far ? a.Far > b.Far : a.Particle < b.Particle; });
-    }
-
-    const std::span<Vertex> corners = list.AddQuads(*material, all.size(), {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, viewer});
-    Vertex* corner = corners.data();
-    for (const Seen& each : all) {
-        const Particle& p = *each.Particle;
+    const Vec3 viewer = list.Viewer(), origin = Place.Position - viewer;
+    Vertex* corner = list.AddQuads(*Material, particles.size(), {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, viewer}).data();
+    const auto placeOf = [&](const Particle& p) {
+        return s.InWorld ? p.Position - viewer : Place.Direction(p.Position) + origin;
+    };
+    const auto draw = [&](const Particle& p, Vec3 middle) {
         const float half = p.Size * scale / 2;
         Sides sides;
-        Vec3 middle = each.Place;
         switch (s.Drawn) {
         case ParticleSettings::Look::Flat: {
-            const Vec3 forward = Vec3{node.Forward.X, 0, node.Forward.Z}.Normalized();
+            const Vec3 forward = Vec3{Place.Forward.X, 0, Place.Forward.Z}.Normalized();
             sides = Turned({forward.Z, 0, -forward.X}, forward, p, half);
             break;
         }
@@ -87,7 +78,7 @@ void ParticleSystem::Draw(DrawList& list) const
             sides = Turned(Cross({0, 1, 0}, list.Forward()).Normalized(), {0, 1, 0}, p, half);
             break;
         case ParticleSettings::Look::Stretched: {
-            const Vec3 velocity = s.InWorld ? p.Velocity : node.Direction(p.Velocity), way = velocity.Normalized();
+            const Vec3 velocity = s.InWorld ? p.Velocity : Place.Direction(p.Velocity), way = velocity.Normalized();
             const float length = half * s.Length + velocity.Length() * s.SpeedLength / 2;
             const Vec3 side = Cross(way, middle).Normalized();
             sides = {side * half, way * length};
@@ -105,24 +96,38 @@ void ParticleSystem::Draw(DrawList& list) const
                          more};
         };
         put(0, 0), put(0, 1), put(1, 1), put(1, 0);
+    };
+    if (!s.Sorted) {
+        for (const Particle& p : particles)
+            draw(p, placeOf(p));
+        return;
     }
+    static auto& all = *new std::vector<Seen>();
+    all.clear();
+    for (const Particle& p : particles) {
+        const Vec3 place = placeOf(p);
+        all.push_back({&p, place, Dot(place, list.Forward())});
+    }
+    std::sort(all.begin(), all.end(),
+              [](const Seen& a, const Seen& b) { return a.Far != b.Far ? a.Far > b.Far : a.Particle < b.Particle; });
+    for (const Seen& each : all)
+        draw(*each.Particle, each.Place);
 }
 
-void ParticleSystem::DrawMeshes(DrawList& list, const Matrix& place, float scale) const
+void ParticleSystem::Running::DrawMeshes(DrawList& list, const Matrix& place, float scale) const
 {
-    const ParticleSettings& s = *_settings;
+    const ParticleSettings& s = *Settings;
     const std::span<const Particle> particles = Particles();
     if (!s.Mesh || !s.Mesh->SubmeshCount())
         return;
     const MeshData& mesh = s.Mesh->Data();
     const std::vector<uint32_t>& indices = mesh.Submeshes[0].Indices;
     const size_t each = mesh.Vertices.size(), count = particles.size();
-    const DrawList::Triangles all = list.AddTriangles(*Material(), each * count, indices.size() * count, place);
-    const Matrix& node = Mine().Place;
+    const DrawList::Triangles all = list.AddTriangles(*Material, each * count, indices.size() * count, place);
     for (size_t i = 0; i < count; i++) {
         const Particle& p = particles[i];
         const Vec3 axis{p.Chance - 0.5f, 0.4f, std::fmod(p.Chance * 7, 1.0f) - 0.5f};
-        const Vec3 at = s.InWorld ? p.Position - place.Position : node.Direction(p.Position);
+        const Vec3 at = s.InWorld ? p.Position - place.Position : Place.Direction(p.Position);
         const Matrix turned = Matrix::Of(at, Quat::AngleAxis(p.Rotation, axis.Normalized()), Vec3{1, 1, 1} * (p.Size * scale));
         for (size_t k = 0; k < each; k++)
             all.Vertices[i * each + k] = {turned.Point(mesh.Vertices[k]),

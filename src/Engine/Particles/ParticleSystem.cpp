@@ -40,7 +40,7 @@ void MoveInSteps(ParticleSwarm& swarm, const ParticleSettings& settings, const M
 }
 
 const FrameStep step("Layout", "Particles", &ParticleSystem::MoveAll);
-const RenderScene::Herd& herd = RenderScene::Get().Herds.emplace_back(&ParticleSystem::Survey);
+const RenderScene::Herd herd(&ParticleSystem::Survey, &ParticleSystem::DrawOne);
 
 }
 
@@ -55,6 +55,15 @@ ParticleSystem::ParticleSystem()
     SetMaterial(DefaultMaterial());
     CastShadows = Shadows::Off;
     ReceiveShadows = false;
+    _idle.System = this;
+    _idle.Settings = &*_settings;
+}
+
+ParticleSettings& ParticleSystem::EditSettings()
+{
+    ParticleSettings& settings = _settings.Edit();
+    Mine().Settings = &settings;
+    return settings;
 }
 
 const std::shared_ptr<Material>& ParticleSystem::DefaultMaterial()
@@ -79,10 +88,9 @@ void ParticleSystem::Play()
 void ParticleSystem::StopEmitting() { Mine().Emits = false; }
 void ParticleSystem::Clear() { Mine().Count = 0; }
 
-std::span<const Particle> ParticleSystem::Particles() const
+std::span<const Particle> ParticleSystem::Running::Particles() const
 {
-    const Running& mine = Mine();
-    return std::span(Air::Get().Now[mine.Part]).subspan(mine.First, mine.Count);
+    return std::span(Air::Get().Now[Part]).subspan(First, Count);
 }
 
 /// Its particles go to the end of their list, where others may join them.
@@ -98,19 +106,21 @@ void ParticleSystem::Simulate(float seconds)
     mine.Place = MyNode().World();
     MoveInSteps(mine, *_settings, mine.Place, seconds, all, others);
     mine.First = uint32_t(others), mine.Count = uint32_t(all.size() - others);
-    mine.Look(*_settings);
+    mine.Look();
 }
 
 void ParticleSystem::Ride(const Ref<Node>& carrier)
 {
     Mine().Carrier = carrier;
+    Mine().Node = carrier.Get();
     Mine().OnCarrier = carrier->World().Inverse() * MyNode().World();
 }
 
 void ParticleSystem::Enable()
 {
     _place = int(All().size());
-    _idle.System = this;
+    _idle.Settings = &*_settings;
+    _idle.Node = &MyNode();
     _idle.Place = MyNode().World();
     _idle.Layer = 1u << MyNode().Layer;
     All().push_back(_idle);
@@ -135,30 +145,27 @@ void ParticleSystem::Disable()
 /// Only what has grown to its full size, so that it is found again where it will be.
 bool ParticleSystem::Rests(const Running& mine) const
 {
-    return _settings->Looping && !AlwaysSimulate && mine.Emits && !Visible() && mine.Time > _settings->Lifetime.Largest();
+    const ParticleSettings& settings = *mine.Settings;
+    return settings.Looping && mine.Emits && mine.Time > settings.Lifetime.Largest() && !Visible() && !AlwaysSimulate;
 }
 
 void ParticleSystem::MoveAll()
 {
-    constexpr size_t Ahead = 4;
+    constexpr size_t Ahead = 6;
     std::vector<Running>& all = All();
     size_t particles = 0;
     for (size_t i = 0; i < all.size(); i++) {
-        const Running& later = all[std::min(i + Ahead, all.size() - 1)];
-        Prefetch(later.System, sizeof(Renderer));
+        if (const Running& later = all[std::min(i + Ahead, all.size() - 1)]; later.Emits || later.Count > 0)
+            Prefetch(later.Node, sizeof(Engine::Node));
         Running& each = all[i];
         each.Moves = false;
         if (!each.Emits && each.Count == 0)
             continue;
         each.Moves = !each.System->Rests(each);
-        if (const Node* const own = each.Carrier.Get()) {
-            each.Place = own->World() * each.OnCarrier;
-            each.Layer = 1u << own->Layer;
-        } else {
-            const Node& node = each.System->MyNode();
-            each.Place = node.World();
-            each.Layer = 1u << node.Layer;
-        }
+        const bool rides = bool(each.Carrier);
+        const Engine::Node& node = rides ? *each.Node : each.System->MyNode();
+        each.Place = rides ? node.World() * each.OnCarrier : node.World();
+        each.Layer = 1u << node.Layer;
         particles += each.Count;
     }
 
@@ -176,8 +183,8 @@ void ParticleSystem::MoveAll()
                 const auto before = now[each.Part].begin() + each.First;
                 into.insert(into.end(), before, before + each.Count);
                 if (each.Moves)
-                    MoveInSteps(each, *each.System->_settings, each.Place, seconds, into, others);
-                each.Look(*each.System->_settings);
+                    MoveInSteps(each, *each.Settings, each.Place, seconds, into, others);
+                each.Look();
                 each.Part = uint32_t(part), each.First = uint32_t(others), each.Count = uint32_t(into.size() - others);
             }
         }
@@ -194,10 +201,40 @@ void ParticleSystem::MoveAll()
 
 void ParticleSystem::Survey(uint32_t layers, const Bounds* only, std::vector<RenderScene::Sighting>& seen)
 {
-    for (const Running& each : All())
-        if (each.Count > 0 && each.Layer & layers && !each.System->ForcedOff
-            && (!only || SquaredDistance({only->Center, only->Extents + each.World.Extents}, each.World.Center) == 0))
-            seen.push_back(RenderScene::Sighting::Of(*each.System, each.World, each.Layer, sizeof(Renderer)));
+    constexpr size_t Ahead = 6;
+    std::vector<Running>& all = All();
+    for (size_t i = 0; i < all.size(); i++) {
+        if (const Running& later = all[std::min(i + 2 * Ahead, all.size() - 1)]; !only && later.Count > 0)
+            Prefetch(later.System, sizeof(Renderer));
+        if (const Running& next = all[std::min(i + Ahead, all.size() - 1)]; !only && next.Count > 0)
+            Prefetch(next.System->Materials().data(), 1);
+        Running& each = all[i];
+        if (each.Count == 0 || !(each.Layer & layers)
+            || (only && SquaredDistance({only->Center, only->Extents + each.World.Extents}, each.World.Center) > 0)
+            || each.System->ForcedOff)
+            continue;
+        each.System->Show(each);
+        RenderScene::Sighting& sighting = seen.emplace_back(RenderScene::Sighting::Of(*each.System, each.World, each.Layer));
+        sighting.Among = &herd;
+        sighting.Member = uint32_t(i);
+    }
+}
+
+/// Tells its record how it looks now.
+void ParticleSystem::Show(Running& mine) const
+{
+    mine.Material = Materials().empty() ? nullptr : Materials()[0].get();
+    mine.Block = Block().Empty() ? nullptr : &Block();
+    mine.SortingOrder = SortingOrder;
+}
+
+void ParticleSystem::DrawOne(DrawList& list, uint32_t number) { All()[number].Draw(list); }
+
+void ParticleSystem::Draw(DrawList& list) const
+{
+    Running mine = Mine();
+    Show(mine);
+    mine.Draw(list);
 }
 
 Bounds ParticleSystem::LocalBounds() const

@@ -19,7 +19,7 @@ public:
     static const std::shared_ptr<Engine::Material>& DefaultMaterial();    // soft dots that add light
 
     const ParticleSettings& Settings() const { return *_settings; }    // shared by all copies of a template
-    ParticleSettings& EditSettings() { return _settings.Edit(); }      // its own, at any time; don't keep the reference
+    ParticleSettings& EditSettings();                                  // its own, at any time; don't keep the reference
     bool PlayOnEnable = true;
     bool AlwaysSimulate = false;    // else a looping system rests while no camera sees it
     uint32_t Seed = 0;              // 0: from its name and place
@@ -32,8 +32,8 @@ public:
     int Count() const { return int(Mine().Count); }
     bool Alive() const { return Emitting() || Count() > 0; }
     float Time() const { return std::max(Mine().Time, 0.0f); }
-    std::span<const Particle> Particles() const;    // until the next frame
-    void Simulate(float seconds);                   // at once, in small steps, while it is enabled
+    std::span<const Particle> Particles() const { return Mine().Particles(); }    // until the next frame
+    void Simulate(float seconds);                                                 // at once, in small steps, while it is enabled
 
     /// Until it is disabled it stands still below that node above it, which alone is asked for its place and layer.
     void Ride(const Ref<Node>& carrier);
@@ -56,12 +56,17 @@ public:
     }
 
     static void MoveAll();    // a step of the frame
-    static void Survey(uint32_t layers, const Bounds* only, std::vector<RenderScene::Sighting>& sightings);    // for cameras
+
+    // For cameras.
+    static void Survey(uint32_t layers, const Bounds* only, std::vector<RenderScene::Sighting>& seen);
+    static void DrawOne(DrawList& list, uint32_t number);
 
 private:
     /// All that the frame asks of a system that runs.
     struct Running : ParticleSwarm {
         ParticleSystem* System = nullptr;
+        const Engine::Node* Node = nullptr;    // that is asked for its place: its own, or the carrier
+        const ParticleSettings* Settings = nullptr;
         uint32_t Part = 0, First = 0, Count = 0;    // of the particles
         bool Moves = false;                         // in this frame
         Ref<Engine::Node> Carrier;
@@ -70,14 +75,22 @@ private:
         Bounds World;    // around its particles
         uint32_t Layer = 1;
 
-        void Look(const ParticleSettings& settings) { World = settings.InWorld ? Around : Around.Through(Place); }
+        // As the last survey found them.
+        const Engine::Material* Material = nullptr;
+        const PropertyBlock* Block = nullptr;
+        int SortingOrder = 0;
+
+        void Look() { World = Settings->InWorld ? Around : Around.Through(Place); }
+        std::span<const Particle> Particles() const;
+        void Draw(DrawList& list) const;
+        void DrawMeshes(DrawList& list, const Matrix& place, float scale) const;
     };
     static std::vector<Running>& All();
 
     Running& Mine() { return _place < 0 ? _idle : All()[size_t(_place)]; }
     const Running& Mine() const { return const_cast<ParticleSystem*>(this)->Mine(); }
     bool Rests(const Running& mine) const;
-    void DrawMeshes(DrawList& list, const Matrix& place, float scale) const;
+    void Show(Running& mine) const;
 
     CopyOnWrite<ParticleSettings> _settings;
     int _place = -1;    // among those that are enabled

@@ -56,10 +56,10 @@ uint64_t TransparentKey(int layer, int order, int queue, float distance)
 }
 
 /// Names and numbers that nothing hides belong to the UI, wherever among the transparent things they are drawn.
-bool IsTextInFront(const Renderer* renderer, const Material& material)
+bool IsInFront(const Material& material)
 {
     static const Property test("_ZTest");
-    return renderer && renderer->RendererKind() == Renderer::Kind::Text && material.Float(test) == float(Compare::Always);
+    return material.Float(test) == float(Compare::Always);
 }
 
 void SetPlace(Device::Instance& instance, const Matrix& m, const Vec3& viewer)
@@ -107,14 +107,17 @@ float DrawList::Distance(const Vec3& place) const
 
 void DrawList::Take(const Renderer& renderer, const Bounds& bounds, int layer)
 {
-    _renderer = &renderer;
-    _center = bounds.Center;
+    Use({.Center = bounds.Center,
+         .Block = renderer.Block().Empty() ? nullptr : &renderer.Block(),
+         .SortingLayer = renderer.SortingLayer,
+         .SortingOrder = renderer.SortingOrder,
+         .IsText = renderer.RendererKind() == Renderer::Kind::Text,
+         .TwoSided = renderer.CastShadows == Renderer::Shadows::TwoSided});
     if (!_view.ForShadows) {
         renderer._drawnIn = Time::Frame();
         Light(bounds, layer, renderer.ReceiveShadows);
     }
     renderer.Draw(*this);
-    _renderer = nullptr;
 }
 
 void DrawList::Light(const Bounds& bounds, int layer, bool receivesShadows)
@@ -135,6 +138,14 @@ void DrawList::Light(const Bounds& bounds, int layer, bool receivesShadows)
     _oneLight = std::all_of(_lights + 1, _lights + ShaderPrelude::MostPlainLights, std::logical_not());
 }
 
+/// A shadow knows no transparency, and most materials cast the same.
+const Material* DrawList::Drawn(const Material& material) const
+{
+    if (!_view.ForShadows)
+        return &material;
+    return material.Queue() <= LastOpaque ? Programs::CasterOf(material, _manner.Block) : nullptr;
+}
+
 DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, const PropertyBlock* block)
 {
     const int queue = material.Queue();
@@ -142,18 +153,19 @@ DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, con
     if (queue <= LastOpaque)    // by queue, material and mesh
         key = uint64_t(std::max(queue, 0)) << 51 | (std::bit_cast<uintptr_t>(&material) >> 4 & 0x7FFFFFF) << 24;
     else
-        key = _renderer ? TransparentKey(_renderer->SortingLayer, _renderer->SortingOrder, queue, Distance(_center))
-                        : TransparentKey(0, 0, queue, Distance(world.Position));
+        key = TransparentKey(_manner.SortingLayer, _manner.SortingOrder, queue, Distance(_manner.Center));
     _order.push_back({key, uint32_t(_items.size())});
     _sorted = false;
 
     Item& item = _items.emplace_back();
     item.Material = &material;
-    item.Blocks[0] = _renderer && !_renderer->Block().Empty() ? &_renderer->Block() : nullptr;
-    item.Blocks[1] = block && !block->Empty() ? block : nullptr;
-    item.Overlay = queue >= FirstOverlay || IsTextInFront(_renderer, material);
+    if (!Programs::IsPlainCaster(material)) {
+        item.Blocks[0] = _manner.Block;
+        item.Blocks[1] = block && !block->Empty() ? block : nullptr;
+    }
+    item.Overlay = queue >= FirstOverlay || (_manner.IsText && IsInFront(material));
     item.Mirrored = world.Determinant() < 0;
-    item.TwoSided = _renderer && _renderer->CastShadows == Renderer::Shadows::TwoSided;
+    item.TwoSided = _manner.TwoSided;
     item.Unshaded = _unshaded, item.OneLight = _oneLight;
     SetPlace(item.Place, world, _view.Position);
     std::copy(std::begin(_lights), std::end(_lights), item.Place.Lights);
@@ -162,11 +174,14 @@ DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, con
 
 void DrawList::Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, const PropertyBlock* block)
 {
+    const Material* const drawn = Drawn(material);
+    if (!drawn)
+        return;
     const Device::Handle handle = mesh.Handle();
     if (submesh >= mesh.Parts().size() || mesh.Parts()[submesh].Count == 0)
         return;
     const Mesh::Part& part = mesh.Parts()[submesh];
-    Item& item = Put(material, world, block);
+    Item& item = Put(*drawn, world, block);
     item.Mesh = handle;
     item.Submesh = uint32_t(submesh);
     item.First = part.First, item.Count = part.Count;
@@ -198,8 +213,8 @@ DrawList::Triangles DrawList::AddTriangles(const Material& material, size_t vert
 {
     Device::CommandList& list = Device::Recorder::Get().List;
     const size_t firstVertex = list.Vertices.Take(vertices), first = list.Indices.Take(indices);
-    if (indices) {
-        Item& item = Put(material, world, block);
+    if (const Material* const drawn = indices ? Drawn(material) : nullptr) {
+        Item& item = Put(*drawn, world, block);
         item.First = uint32_t(first), item.Count = uint32_t(indices);
         item.FirstVertex = uint32_t(firstVertex);
     }
@@ -225,9 +240,10 @@ void DrawList::AddQuads(const Material& material, std::span<const Vertex> vertic
 void DrawList::PutQuads(const Material& material, size_t firstVertex, size_t count, const Matrix& world,
                         const PropertyBlock* block)
 {
-    if (count == 0)
+    const Material* const drawn = count ? Drawn(material) : nullptr;
+    if (!drawn)
         return;
-    Item& item = Put(material, world, block);
+    Item& item = Put(*drawn, world, block);
     item.Quads = true;
     item.Count = uint32_t(count * 6);
     item.FirstVertex = uint32_t(firstVertex);
@@ -272,18 +288,18 @@ void DrawList::Sort()
         return std::sort(_order.begin(), _order.end(),
                          [](const Order& a, const Order& b) { return a.Key != b.Key ? a.Key < b.Key : a.Item < b.Item; });
     // By eight bits at a time from the lowest, which keeps equal ones as they came. Digits that all share are skipped.
-    constexpr int Bits = 8, Digits = 1 << Bits;
+    constexpr int Bits = 8, Digits = 1 << Bits, Rounds = 64 / Bits;
     Scratch<Order> other;
     other.resize(_order.size());
-    uint64_t any = 0, all = ~uint64_t(0);
+    uint32_t counts[Rounds][Digits] = {};
     for (const Order& order : _order)
-        any |= order.Key, all &= order.Key;
-    for (int shift = 0; shift < 64; shift += Bits) {
-        if (!((any ^ all) >> shift & (Digits - 1)))
+        for (int round = 0; round < Rounds; round++)
+            counts[round][order.Key >> round * Bits & (Digits - 1)]++;
+    for (int round = 0; round < Rounds; round++) {
+        uint32_t(&starts)[Digits] = counts[round];
+        const int shift = round * Bits;
+        if (starts[_order[0].Key >> shift & (Digits - 1)] == _order.size())
             continue;
-        uint32_t starts[Digits] = {};
-        for (const Order& order : _order)
-            starts[order.Key >> shift & (Digits - 1)]++;
         uint32_t sum = 0;
         for (uint32_t& start : starts)
             sum += std::exchange(start, sum);
@@ -328,11 +344,28 @@ void DrawList::DrawWith(const Material& material, size_t submesh, size_t pass)
         return;
     for (const Item& item : _items)
         if (item.Submesh == submesh && !item.Canvas)
-            Programs::Draw(material, *material.Shader(), pass, VariantOf(item), item.Blocks, Command(item), item.Mirrored);
+            Programs::Draw(Programs::Of(material, *material.Shader(), pass, VariantOf(item), item.Blocks, {item.Mirrored, false}),
+                           Command(item));
 }
+
+/// What a material has come to: its neighbours mostly have the same.
+struct DrawList::Brush {
+    const Item* For = nullptr;
+    uint32_t List = 0;
+    Scratch<Programs::Paint> Paints;    // of its passes
+
+    bool Fits(const Item& item) const
+    {
+        return For && For->Material == item.Material && !item.Blocks[0] && !item.Blocks[1]
+               && List == Device::Recorder::Get().ListNumber() && (For->Bones == Device::None) == (item.Bones == Device::None)
+               && For->Mirrored == item.Mirrored && For->TwoSided == item.TwoSided && For->Unshaded == item.Unshaded
+               && For->OneLight == item.OneLight;
+    }
+};
 
 void DrawList::Draw(size_t first, size_t end)
 {
+    Brush brush;
     for (size_t i = first; i < end;) {
         constexpr size_t Ahead = 4;
         const Item &item = _items[_order[i].Item], &later = _items[_order[std::min(i + Ahead, end - 1)].Item];
@@ -351,7 +384,7 @@ void DrawList::Draw(size_t first, size_t end)
         else
             while (++i < end && item.Alike(_items[_order[i].Item]))
                 draw.InstanceCount += PutInstances(_items[_order[i].Item]);
-        Record(item, draw);
+        Record(item, draw, brush);
     }
 }
 
@@ -396,20 +429,26 @@ Device::Draw DrawList::Command(const Item& item) const
     return draw;
 }
 
-void DrawList::Record(const Item& item, const Device::Draw& draw) const
+void DrawList::Record(const Item& item, const Device::Draw& draw, Brush& brush) const
 {
-    const Material& material = *item.Material;
-    const Shader& shader = *material.Shader();
-    if (_view.ForShadows) {
-        const int own = shader.PassNamed("ShadowCaster");
-        if (material.PassOn("ShadowCaster"))
-            Programs::Draw(material, own < 0 ? Programs::Caster() : shader, size_t(std::max(own, 0)), VariantOf(item),
-                           item.Blocks, draw, item.Mirrored, item.TwoSided);
-        return;
+    if (!brush.Fits(item)) {
+        const Material& material = *item.Material;
+        const Shader& shader = *material.Shader();
+        const Programs::Turned turned{item.Mirrored, _view.ForShadows && item.TwoSided};
+        brush.For = item.Blocks[0] || item.Blocks[1] ? nullptr : &item;
+        brush.Paints.clear();
+        if (_view.ForShadows) {
+            const int own = shader.PassNamed("ShadowCaster");
+            brush.Paints.push_back(Programs::Of(material, own < 0 ? *Programs::Caster() : shader, size_t(std::max(own, 0)),
+                                                VariantOf(item), item.Blocks, turned));
+        } else
+            for (size_t pass = 0; pass < shader.Passes().size(); pass++)
+                if (shader.Passes()[pass].IsPicture && material.PassOn(shader.Passes()[pass].Name))
+                    brush.Paints.push_back(Programs::Of(material, shader, pass, VariantOf(item), item.Blocks, turned));
+        brush.List = Device::Recorder::Get().ListNumber();
     }
-    for (size_t pass = 0; pass < shader.Passes().size(); pass++)
-        if (shader.Passes()[pass].IsPicture && material.PassOn(shader.Passes()[pass].Name))
-            Programs::Draw(material, shader, pass, VariantOf(item), item.Blocks, draw, item.Mirrored);
+    for (const Programs::Paint& paint : brush.Paints)
+        Programs::Draw(paint, draw);
 }
 
 }

@@ -52,6 +52,15 @@ public:
                                const PropertyBlock* block = nullptr);    // four each, in order around
     void AddQuads(const Material& material, std::span<const Vertex> vertices, const Matrix& world);    // copies them
 
+    /// How all is drawn that is added next: what a renderer says of itself.
+    struct Manner {
+        Vec3 Center;                             // transparent things sort by it
+        const PropertyBlock* Block = nullptr;    // lies over all materials; null when there is nothing in it
+        int SortingLayer = 0, SortingOrder = 0;
+        bool IsText = false, TwoSided = false;
+    };
+    void Use(const Manner& manner) { _manner = manner; }
+
     // For the engine.
     static constexpr int LastOpaque = 2500, FirstOverlay = 4000;    // queues; post-processing leaves overlays alone
     void Take(const Renderer& renderer, const Bounds& bounds, int layer);
@@ -65,10 +74,12 @@ public:
 
 private:
     struct Item;
+    struct Brush;
     struct Order {
         uint64_t Key;
         uint32_t Item;
     };
+    const Material* Drawn(const Material& material) const;    // as this view has it; null: not at all
     Item& Put(const Material& material, const Matrix& world, const PropertyBlock* block);
     void PutQuads(const Material& material, size_t firstVertex, size_t count, const Matrix& world, const PropertyBlock* block);
     void DrawTransparent(bool overlays);
@@ -77,14 +88,13 @@ private:
     Device::Draw Command(const Item& item) const;
     uint32_t PutInstances(const Item& item) const;
     static uint32_t PutIndices(const Item& quads);
-    void Record(const Item& item, const Device::Draw& draw) const;
+    void Record(const Item& item, const Device::Draw& draw, Brush& brush) const;
     void Sort();
     size_t FirstTransparent() const;
     float Distance(const Vec3& place) const;
 
     const View& _view;
-    const Renderer* _renderer = nullptr;
-    Vec3 _center;    // of the renderer
+    Manner _manner;
     uint8_t _lights[16] = {};
     bool _unshaded = false, _oneLight = false;    // with plain light, a cheaper program will do for what is added next
     Scratch<Item> _items;

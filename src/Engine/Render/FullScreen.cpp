@@ -57,7 +57,7 @@ void Draw(const Texture* source, const Material& material, size_t pass)
     draw.Bones = draw.Canvas = Device::None;
     list.Instances.emplace_back();
     const PropertyBlock* over[] = {&block};
-    Programs::Draw(material, *material.Shader(), pass, Programs::Plain, over, draw);
+    Programs::Draw(Programs::Of(material, *material.Shader(), pass, Programs::Plain, over), draw);
 }
 
 void Copy(const Texture& source)

@@ -214,16 +214,46 @@ Programs::Paint Programs::Overlaid(const MaterialPaint& plain, const Lookup& fro
     return paint;
 }
 
+MaterialPaints& Programs::PaintsOf(const Material& material)
+{
+    if (!material._paints)
+        material._paints = std::make_shared<MaterialPaints>();
+    return *material._paints;
+}
+
+const Material* Programs::CasterOf(const Material& material, const PropertyBlock* over)
+{
+    static const Property cullName("_Cull");
+    static const auto& plain = *new auto([] {
+        std::vector<std::shared_ptr<Material>> all;
+        for (const Cull cull : {Cull::Off, Cull::Front, Cull::Back}) {
+            all.push_back(std::make_shared<Material>(Caster()));
+            all.back()->SetFloat(cullName, float(cull));
+        }
+        return all;
+    }());
+
+    MaterialPaints& paints = PaintsOf(material);
+    if (std::exchange(paints.CasterOf, material.Version()) != material.Version()) {
+        const float cull = material.Has(cullName) ? material.Float(cullName) : float(Cull::Back);
+        if (!material.PassOn("ShadowCaster"))
+            paints.Caster = nullptr;
+        else if (material.Shader()->PassNamed("ShadowCaster") >= 0 || material.Keyword("_ALPHATEST_ON"))
+            paints.Caster = &material;
+        else
+            paints.Caster = plain[size_t(std::clamp(Base::RoundToInt(cull), 0, 2))].get();
+    }
+    return paints.Caster && over && over->Has(cullName) ? &material : paints.Caster;
+}
+
 Programs::Paint Programs::Of(const Material& material, const Shader& shader, size_t pass, Variant variant,
-                             std::span<const PropertyBlock* const> over)
+                             std::span<const PropertyBlock* const> over, Turned turned)
 {
     Device::Recorder& recorder = Device::Recorder::Get();
     if (!shader._lit)
         variant = Variant(variant & (Skinned | Canvas));
 
-    if (!material._paints)
-        material._paints = std::make_shared<MaterialPaints>();
-    auto& entries = material._paints->Entries;
+    auto& entries = PaintsOf(material).Entries;
     auto entry = std::find_if(entries.begin(), entries.end(), [&](const MaterialPaint& each) {
         return each.Shader == &shader && each.Pass == pass && each.Variant == variant;
     });
@@ -248,19 +278,13 @@ Programs::Paint Programs::Of(const Material& material, const Shader& shader, siz
         entry->Paint.Textures = Put(entry->Textures);
         entry->List = recorder.ListNumber();
     }
-    return Overlaid(*entry, {material, shader, over}, places);
-}
-
-void Programs::Draw(const Material& material, const Shader& shader, size_t pass, Variant variant,
-                    std::span<const PropertyBlock* const> over, Device::Draw draw, bool mirrored, bool twoSided)
-{
-    Paint paint = Of(material, shader, pass, variant, over);
+    Paint paint = Overlaid(*entry, {material, shader, over}, places);
     uint8_t& cull = paint.State.Cull;
-    if (twoSided)
+    if (turned.TwoSided)
         cull = uint8_t(Cull::Off);
-    else if (mirrored && cull)    // its triangles run the other way round
+    else if (turned.Mirrored && cull)
         cull = cull == uint8_t(Cull::Front) ? uint8_t(Cull::Back) : uint8_t(Cull::Front);
-    Draw(paint, draw);
+    return paint;
 }
 
 void Programs::Draw(const Paint& paint, Device::Draw draw)
@@ -272,10 +296,10 @@ void Programs::Draw(const Paint& paint, Device::Draw draw)
     Device::Recorder::Get().Add(draw);
 }
 
-const Shader& Programs::Caster()
+const std::shared_ptr<Shader>& Programs::Caster()
 {
     static const auto& caster = *new std::shared_ptr<Shader>(Shader::Parse(CasterText, "engine"));
-    return *caster;
+    return caster;
 }
 
 std::string Programs::Head(const Shader& shader, Variant variant, uint32_t keywords)

@@ -29,20 +29,28 @@ public:
         uint32_t Values = Device::None, Textures = 0;    // in the list being recorded
     };
 
+    struct Turned {
+        bool Mirrored, TwoSided;    // its triangles run the other way round; it is seen from behind, whatever the material says
+    };
+
     /// A pass of a shader, mostly of the material's own, with the material's values. Later blocks lie over earlier ones;
     /// some may be null.
     static Paint Of(const Material& material, const Shader& shader, size_t pass, Variant variant,
-                    std::span<const PropertyBlock* const> over = {});
-    static void Draw(const Material& material, const Shader& shader, size_t pass, Variant variant,
-                     std::span<const PropertyBlock* const> over, Device::Draw draw, bool mirrored = false, bool twoSided = false);
+                    std::span<const PropertyBlock* const> over = {}, Turned turned = {false, false});
     static void Draw(const Paint& paint, Device::Draw draw);
     static bool IsLit(const Shader& shader) { return shader._lit; }
-    static const Shader& Caster();                // draws only depth, for materials without a pass of their own
+    static const std::shared_ptr<Shader>& Caster();    // draws only depth, for materials without a pass of their own
+
+    /// The material to draw another's shadow with: where only the shape counts, one that all share. Null: it casts none.
+    static const Material* CasterOf(const Material& material, const PropertyBlock* over);
+    static bool IsPlainCaster(const Material& material) { return material.Shader() == Caster(); }
+
     static void Prepare(const Shader& shader);    // without keywords, for all kinds of things
     static bool Work(const Shader& shader);       // waits for the device
 
 private:
     struct Lookup;
+    static MaterialPaints& PaintsOf(const Material& material);
     static void Fill(MaterialPaint& paint, const Lookup& from);
     static const ShaderPlaces& PlacesOf(const Shader& shader);
     static Paint Overlaid(const MaterialPaint& plain, const Lookup& from, const ShaderPlaces& places);
@@ -63,6 +71,8 @@ struct MaterialPaint {
 };
 
 struct MaterialPaints {
+    const Material* Caster = nullptr;
+    uint32_t CasterOf = UINT32_MAX;    // the version
     std::vector<MaterialPaint> Entries;
 };
 

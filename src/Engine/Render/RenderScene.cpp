@@ -69,8 +69,7 @@ static bool Overlap(const Bounds& a, const Bounds& b)
     return SquaredDistance({a.Center, a.Extents + b.Extents}, b.Center) == 0;
 }
 
-RenderScene::Sighting RenderScene::Sighting::Of(const Engine::Renderer& renderer, const Bounds& world, uint32_t layer,
-                                                size_t bytes)
+RenderScene::Sighting RenderScene::Sighting::Of(const Engine::Renderer& renderer, const Bounds& world, uint32_t layer)
 {
     return {.Renderer = &renderer,
             .World = world,
@@ -79,8 +78,7 @@ RenderScene::Sighting RenderScene::Sighting::Of(const Engine::Renderer& renderer
             .SortingLayer = renderer.SortingLayer,
             .IsProp = renderer.RendererKind() == Renderer::Kind::Mesh,
             .InPictures = renderer.CastShadows != Renderer::Shadows::Only,
-            .InShadows = renderer.CastShadows != Renderer::Shadows::Off,
-            .Bytes = uint16_t(bytes)};
+            .InShadows = renderer.CastShadows != Renderer::Shadows::Off};
 }
 
 void RenderScene::Survey(uint32_t layers, const Bounds* only)
@@ -101,13 +99,13 @@ void RenderScene::Survey(uint32_t layers, const Bounds* only)
         try {
             Follow(entry);
             entry.FollowedIn = frame;
-            _sightings.push_back(Sighting::Of(renderer, entry.World, 1u << entry.Node->Layer, RendererBytes));
+            _sightings.push_back(Sighting::Of(renderer, entry.World, 1u << entry.Node->Layer));
         } catch (...) {
             Base::Guard::Caught(entry.Node->Name);
         }
     }
-    for (const Herd herd : Herds)
-        herd(layers, only, _sightings);
+    for (const Herd* const herd : Herds)
+        herd->Survey(layers, only, _sightings);
 }
 
 void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter)
@@ -121,14 +119,18 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             && view.Sees(each.World))
             seen.push_back(&each);
     for (size_t i = 0; i < seen.size(); i++) {
-        const Sighting& later = *seen[std::min(i + Ahead, seen.size() - 1)];
-        Prefetch(later.Renderer, later.Bytes);
-        if (const Renderer& next = *seen[std::min(i + 1, seen.size() - 1)]->Renderer;
-            next.RendererKind() != Renderer::Kind::Particles)
-            Prefetch(&next.MyNode(), sizeof(Node));
+        if (const Sighting& later = *seen[std::min(i + Ahead, seen.size() - 1)]; !later.Among)
+            Prefetch(later.Renderer, RendererBytes);
+        if (const Sighting& next = *seen[std::min(i + 1, seen.size() - 1)]; !next.Among)
+            Prefetch(&next.Renderer->MyNode(), sizeof(Node));
         const Renderer& renderer = *seen[i]->Renderer;
         try {
-            list.Take(renderer, seen[i]->World, std::countr_zero(seen[i]->Layer));
+            if (const Herd* const herd = seen[i]->Among) {
+                if (!view.ForShadows)
+                    renderer._drawnIn = Time::Frame();
+                herd->Draw(list, seen[i]->Member);
+            } else
+                list.Take(renderer, seen[i]->World, std::countr_zero(seen[i]->Layer));
         } catch (...) {
             Base::Guard::Caught(renderer.MyNode().Name);
         }
@@ -137,6 +139,7 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
         if (!(filter.Layers >> crowd.Layer & 1) || (crowd.Camera && crowd.Camera.Get() != filter.Camera)
             || !view.Sees(crowd.Around) || (view.ForShadows && !crowd.CastShadows))
             continue;
+        list.Use({.Center = crowd.Kept.empty() ? crowd.Around.Center : crowd.Kept[0].Position});
         list.Light(crowd.Around, crowd.Layer, crowd.ReceiveShadows);
         list.AddMany(*crowd.Mesh, crowd.Submesh, *crowd.Material, crowd.Kept);
     }

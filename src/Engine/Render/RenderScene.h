@@ -44,19 +44,30 @@ public:
     };
     std::vector<Crowd> Crowds;    // of this frame
 
+    struct Herd;
     struct Sighting {    // all that a view asks before it takes something, close together
         const Engine::Renderer* Renderer;
         Bounds World;
         uint32_t Layer, RenderingLayers;    // as masks
         int SortingLayer;
         bool IsProp, InPictures, InShadows;
-        uint16_t Bytes;    // of the renderer that its Draw reads
+        const Herd* Among = nullptr;
+        uint32_t Member = 0;
 
-        static Sighting Of(const Engine::Renderer& renderer, const Bounds& world, uint32_t layer, size_t bytes);
+        static Sighting Of(const Engine::Renderer& renderer, const Bounds& world, uint32_t layer);
     };
-    /// Tells of renderers that aren't added one by one, since their places lie together. As Survey has it.
-    using Herd = void (*)(uint32_t layers, const Bounds* only, std::vector<Sighting>& seen);
-    std::vector<Herd> Herds;
+    /// Renderers that aren't added one by one: all that frames ask of them lies together, in records.
+    struct Herd {
+        using Surveyor = void (*)(uint32_t layers, const Bounds* only, std::vector<Sighting>& seen);    // as Survey has it
+        using Painter = void (*)(DrawList& list, uint32_t member);    // in place of Renderer::Draw
+
+        Herd(Surveyor survey, Painter draw) : Survey(survey), Draw(draw) { Get().Herds.push_back(this); }
+        Herd(const Herd&) = delete;
+
+        const Surveyor Survey;
+        const Painter Draw;
+    };
+    std::vector<const Herd*> Herds;
 
 private:
     struct Entry {
