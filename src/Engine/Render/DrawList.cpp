@@ -105,14 +105,19 @@ float DrawList::Distance(const Vec3& place) const
     return _view.Orthographic ? Dot(way, _view.Forward) : way.Length();
 }
 
+DrawList::Manner DrawList::Manner::Of(const Renderer& renderer, const Bounds& bounds)
+{
+    return {.Center = bounds.Center,
+            .Block = renderer.Block().Empty() ? nullptr : &renderer.Block(),
+            .SortingLayer = renderer.SortingLayer,
+            .SortingOrder = renderer.SortingOrder,
+            .IsText = renderer.RendererKind() == Renderer::Kind::Text,
+            .TwoSided = renderer.CastShadows == Renderer::Shadows::TwoSided};
+}
+
 void DrawList::Take(const Renderer& renderer, const Bounds& bounds, int layer)
 {
-    Use({.Center = bounds.Center,
-         .Block = renderer.Block().Empty() ? nullptr : &renderer.Block(),
-         .SortingLayer = renderer.SortingLayer,
-         .SortingOrder = renderer.SortingOrder,
-         .IsText = renderer.RendererKind() == Renderer::Kind::Text,
-         .TwoSided = renderer.CastShadows == Renderer::Shadows::TwoSided});
+    Use(Manner::Of(renderer, bounds));
     if (!_view.ForShadows) {
         renderer._drawnIn = Time::Frame();
         Light(bounds, layer, renderer.ReceiveShadows);
@@ -174,20 +179,35 @@ DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, con
 
 void DrawList::Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, const PropertyBlock* block)
 {
-    const Material* const drawn = Drawn(material);
-    if (!drawn)
-        return;
+    AddSkinned(mesh, submesh, material, world, Device::None, block);
+}
+
+void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, uint32_t bones,
+                          const PropertyBlock* block)
+{
     const Device::Handle handle = mesh.Handle();
     if (submesh >= mesh.Parts().size() || mesh.Parts()[submesh].Count == 0)
         return;
-    const Mesh::Part& part = mesh.Parts()[submesh];
-    Item& item = Put(*drawn, world, block);
-    item.Mesh = handle;
-    item.Submesh = uint32_t(submesh);
+    const auto& [first, count, lines] = mesh.Parts()[submesh];
+    const Part part{&material, block, world, handle, uint32_t(submesh), first, count, bones, lines};
+    if (Kept)
+        Kept->push_back(part);
+    Add(part);
+}
+
+void DrawList::Add(const Part& part)
+{
+    const Material* const drawn = Drawn(*part.Material);
+    if (!drawn)
+        return;
+    Item& item = Put(*drawn, part.World, part.Block);
+    item.Mesh = part.Mesh;
+    item.Submesh = part.Submesh;
     item.First = part.First, item.Count = part.Count;
+    item.Bones = part.Bones;
     item.Lines = part.Lines;
     if (_order.back().Key >> 63 == 0)
-        _order.back().Key |= (item.Mesh * 32 + submesh * 4 + _unshaded * 2 + _oneLight) & 0xFFFFFF;
+        _order.back().Key |= (part.Mesh * 32 + part.Submesh * 4 + _unshaded * 2 + _oneLight) & 0xFFFFFF;
 }
 
 void DrawList::AddMany(const Mesh& mesh, size_t submesh, const Material& material, std::span<const Matrix> places,
@@ -198,14 +218,6 @@ void DrawList::AddMany(const Mesh& mesh, size_t submesh, const Material& materia
         Add(mesh, submesh, material, places[0], block);
     if (_items.size() > before)
         _items.back().Places = places.subspan(1);
-}
-
-void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, uint32_t bones)
-{
-    const size_t before = _items.size();
-    Add(mesh, submesh, material, world);
-    if (_items.size() > before)
-        _items.back().Bones = bones;
 }
 
 DrawList::Triangles DrawList::AddTriangles(const Material& material, size_t vertices, size_t indices, const Matrix& world,

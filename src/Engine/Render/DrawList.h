@@ -39,7 +39,8 @@ public:
     void AddMany(const Mesh& mesh, size_t submesh, const Material& material, std::span<const Matrix> places,
                  const PropertyBlock* block = nullptr);
     /// `bones`: where the matrices of its bones lie in the list being recorded, three rows each, in the space of `world`.
-    void AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, uint32_t bones);
+    void AddSkinned(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, uint32_t bones,
+                    const PropertyBlock* block = nullptr);
 
     /// Triangles for this drawing only. The caller fills what it gets before it adds anything else.
     struct Triangles {
@@ -58,8 +59,22 @@ public:
         const PropertyBlock* Block = nullptr;    // lies over all materials; null when there is nothing in it
         int SortingLayer = 0, SortingOrder = 0;
         bool IsText = false, TwoSided = false;
+
+        static Manner Of(const Renderer& renderer, const Bounds& bounds);
     };
     void Use(const Manner& manner) { _manner = manner; }
+
+    /// A part of a mesh, which looks the same to every view.
+    struct Part {
+        const Engine::Material* Material;
+        const PropertyBlock* Block;
+        Matrix World;
+        Device::Handle Mesh;
+        uint32_t Submesh, First, Count, Bones;
+        bool Lines;
+    };
+    void Add(const Part& part);
+    std::vector<Part>* Kept = nullptr;    // takes what is added of meshes, for other views
 
     // For the engine.
     static constexpr int LastOpaque = 2500, FirstOverlay = 4000;    // queues; post-processing leaves overlays alone

@@ -13,6 +13,12 @@
 
 namespace Zelk::Engine {
 
+struct RenderScene::Figure {
+    DrawList::Manner Manner;
+    bool ReceivesShadows;
+    uint32_t First, Count;    // parts
+};
+
 RenderScene& RenderScene::Get()
 {
     static auto* const scene = new RenderScene();    // components may end after everything else
@@ -78,7 +84,8 @@ RenderScene::Sighting RenderScene::Sighting::Of(const Engine::Renderer& renderer
             .SortingLayer = renderer.SortingLayer,
             .IsProp = renderer.RendererKind() == Renderer::Kind::Mesh,
             .InPictures = renderer.CastShadows != Renderer::Shadows::Only,
-            .InShadows = renderer.CastShadows != Renderer::Shadows::Off};
+            .InShadows = renderer.CastShadows != Renderer::Shadows::Off,
+            .IsFigure = renderer.RendererKind() == Renderer::Kind::SkinnedMesh};
 }
 
 void RenderScene::Survey(uint32_t layers, const Bounds* only)
@@ -86,6 +93,9 @@ void RenderScene::Survey(uint32_t layers, const Bounds* only)
     constexpr ptrdiff_t Ahead = 4;    // they lie all over the memory: the next ones are fetched while these are looked at
     const int64_t frame = Time::Frame();
     _sightings.clear();
+    _figures.clear();
+    _parts.clear();
+    _keeps = true;
     for (Entry& entry : _entries) {
         if (only && entry.FollowedIn == frame - 1 && !Overlap(entry.World, *only))
             continue;
@@ -108,33 +118,62 @@ void RenderScene::Survey(uint32_t layers, const Bounds* only)
         herd->Survey(layers, only, _sightings);
 }
 
+void RenderScene::TakeFigure(DrawList& list, const View& view, Sighting& sighting)
+{
+    const Renderer& renderer = *sighting.Renderer;
+    const int layer = std::countr_zero(sighting.Layer);
+    if (sighting.Kept == UINT32_MAX) {
+        const auto first = uint32_t(_parts.size());
+        list.Kept = &_parts;
+        list.Take(renderer, sighting.World, layer);
+        sighting.Kept = uint32_t(_figures.size());
+        _figures.push_back(
+            {DrawList::Manner::Of(renderer, sighting.World), renderer.ReceiveShadows, first, uint32_t(_parts.size()) - first});
+        return;
+    }
+    const Figure& figure = _figures[sighting.Kept];
+    list.Use(figure.Manner);
+    if (!view.ForShadows) {
+        renderer._drawnIn = Time::Frame();
+        list.Light(sighting.World, layer, figure.ReceivesShadows);
+    }
+    for (uint32_t i = 0; i < figure.Count; i++)
+        list.Add(_parts[figure.First + i]);
+}
+
 void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter)
 {
     constexpr size_t Ahead = 3;
-    Scratch<const Sighting*> seen;
-    for (const Sighting& each : _sightings)
+    Scratch<Sighting*> seen;
+    for (Sighting& each : _sightings)
         if ((view.ForShadows ? each.InShadows : each.InPictures) && each.Layer & filter.Layers
             && each.RenderingLayers & filter.RenderingLayers
             && (!filter.SortingLayer || each.SortingLayer == *filter.SortingLayer) && !(each.IsProp && IsSpeck(each.World, view))
             && view.Sees(each.World))
             seen.push_back(&each);
     for (size_t i = 0; i < seen.size(); i++) {
-        if (const Sighting& later = *seen[std::min(i + Ahead, seen.size() - 1)]; !later.Among)
+        if (const Sighting& later = *seen[std::min(i + Ahead, seen.size() - 1)]; later.Kept != UINT32_MAX)
+            __builtin_prefetch(&later.Renderer->_drawnIn, 1);
+        else if (!later.Among)
             Prefetch(later.Renderer, RendererBytes);
-        if (const Sighting& next = *seen[std::min(i + 1, seen.size() - 1)]; !next.Among)
+        if (const Sighting& next = *seen[std::min(i + 1, seen.size() - 1)]; !next.Among && next.Kept == UINT32_MAX)
             Prefetch(&next.Renderer->MyNode(), sizeof(Node));
         const Renderer& renderer = *seen[i]->Renderer;
+        list.Kept = nullptr;
         try {
             if (const Herd* const herd = seen[i]->Among) {
                 if (!view.ForShadows)
                     renderer._drawnIn = Time::Frame();
                 herd->Draw(list, seen[i]->Member);
-            } else
+            } else if (_keeps && seen[i]->IsFigure)
+                TakeFigure(list, view, *seen[i]);
+            else
                 list.Take(renderer, seen[i]->World, std::countr_zero(seen[i]->Layer));
         } catch (...) {
             Base::Guard::Caught(renderer.MyNode().Name);
         }
     }
+    _keeps = _keeps && view.ForShadows;    // passes may change what they draw again
     for (const Crowd& crowd : Crowds) {
         if (!(filter.Layers >> crowd.Layer & 1) || (crowd.Camera && crowd.Camera.Get() != filter.Camera)
             || !view.Sees(crowd.Around) || (view.ForShadows && !crowd.CastShadows))

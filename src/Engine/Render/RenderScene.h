@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Math.h"
 #include "Engine/Core/Scratch.h"
+#include "Engine/Render/DrawList.h"
 #include "Engine/Render/Graphics.h"
 
 #include <vector>
@@ -9,7 +10,6 @@
 namespace Zelk::Engine {
 
 class CanvasDrawing;
-class DrawList;
 class Light;
 class Mesh;
 class Node;
@@ -53,6 +53,8 @@ public:
         bool IsProp, InPictures, InShadows;
         const Herd* Among = nullptr;
         uint32_t Member = 0;
+        bool IsFigure;
+        uint32_t Kept = UINT32_MAX;    // its place among what is kept
 
         static Sighting Of(const Engine::Renderer& renderer, const Bounds& world, uint32_t layer);
     };
@@ -80,8 +82,15 @@ private:
     };
     static void Follow(Entry& entry);
 
+    /// What a figure has added to the first view that took it. The others needn't ask it again.
+    struct Figure;
+    void TakeFigure(DrawList& list, const View& view, Sighting& sighting);
+
     std::vector<Entry> _entries;
     std::vector<Sighting> _sightings;
+    std::vector<Figure> _figures;
+    std::vector<DrawList::Part> _parts;
+    bool _keeps = false;    // from a survey until the camera's own picture has been collected
 };
 
 }
