@@ -5,6 +5,7 @@
 #include "Features/Combat/ZelkReliveAsk.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -40,6 +41,8 @@ void ZelkW5ReliveAskUi::Build()
 {
     constexpr Vec2 size{324, 139}, middle{0.5f, 0.5f};
     _win = Kit::Window(Scaled, Dialog, size, middle, middle);
+    if (ZelkMobileHud::Wanted())    // there it would cover the choices of the dead
+        WindowRect()->SetPosition({(ZelkW5ReliveUi::W + size.X) / 2 + 12, -20});
     _win->MyNode().FindChild("W5Plaka")->Name = "PIC_BAK";
     _text = Kit::Label(WindowRect(), "Lable", 16, 16, 292, 69, Align::TopLeft);
     _text->SetWrap(true);
