@@ -3,6 +3,7 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -18,10 +19,13 @@ Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at
     const Ref<Label> label = ZelkW5Ui::Text(Area(parent, name, at), text, look.size, look.color, look.align);
     if (look.spacing > 0)
         ZelkW5Ui::Title(label, look.size, look.color, look.spacing);
-    if (look.minSize > 0) {
-        label->SetAutoSize(look.minSize, label->Style().Size);    // that is larger on small screens
+    constexpr float moreOnPhones = 1.4f, smallThere = 18;    // small letters grow as far as their place allows
+    const float size = label->Style().Size;                  // that is larger on small screens
+    const float most = ZelkW5Mobil::On() ? std::max(size, std::min(size * moreOnPhones, smallThere)) : size;
+    if (look.minSize > 0 || most > size)
+        label->SetAutoSize(look.minSize > 0 ? look.minSize : size, most);
+    if (look.minSize > 0)
         label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    }
     if (look.wraps)
         label->SetWrap(true);
     if (look.cut)
