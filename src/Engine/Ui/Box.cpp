@@ -37,7 +37,13 @@ Box* Box::ParentBox() const
 
 Ref<Box> Box::Parent() const { return ParentBox(); }
 
-Ref<Canvas> Box::Canvas() const { return MyNode().FindAbove<Ui::Canvas>(); }
+Ref<Canvas> Box::Canvas() const
+{
+    for (const Node* node = &MyNode(); node; node = node->Parent().Get())
+        if (const Box* box = Of(*node); box && box->_canvas)
+            return box->_canvas;
+    return MyNode().FindAbove<Ui::Canvas>();    // one that isn't active
+}
 
 // ---- where it lies
 
