@@ -35,7 +35,8 @@ struct VideoPlayer::Film {
               [reader = std::make_shared<VideoReader>(file), isSeen = !Application::IsBatch()]() -> std::optional<VideoPicture> {
                   VideoPicture picture = reader->Next();
                   if (!isSeen)    // a large one takes megabytes
-                      picture.Brightness = picture.Blue = picture.Red = picture.Alpha = {};
+                      for (auto* plane : {&picture.Brightness, &picture.Blue, &picture.Red, &picture.Alpha})
+                          *plane = std::vector<uint8_t>();
                   return picture;
               }))
     {}
