@@ -7,7 +7,7 @@ bool ShowNpc(bool monster, bool funcNpc, bool selected);
 bool ShowNpc(bool monster, bool funcNpc, bool selected, bool alt, bool hideMonster, bool hideNpc);
 bool ShowPlayer(bool self);
 bool ShowPlayer(bool self, bool alt, bool hidePlayer);
-bool ShowsAll();    // an Alt key is held
+bool ShowsAll();         // an Alt key is held
 bool NpcHideActive();    // some names of NPCs show under the pointer only
 
 }
