@@ -50,9 +50,9 @@ void ParticleSystem::Running::Draw(DrawList& list) const
     const std::span<const Particle> particles = Particles();
     if (particles.empty() || !Material)
         return;
-    list.Use({.Center = World.Center, .Block = Block, .SortingLayer = System->SortingLayer, .SortingOrder = SortingOrder});
+    list.Use({.Center = World.Center, .Block = Block, .SortingLayer = SortingLayer, .SortingOrder = SortingOrder});
     if (!list.ForShadows() && Programs::IsLit(*Material->Shader()))
-        list.Light(World, std::countr_zero(Layer), System->ReceiveShadows);
+        list.Light(World, std::countr_zero(Layer), ReceivesShadows);
     const float scale = s.InWorld ? 1 : std::cbrt(std::abs(Place.Determinant()));
     if (s.Drawn == ParticleSettings::Look::Mesh) {
         DrawMeshes(list, {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, Place.Position}, scale);

@@ -225,7 +225,8 @@ void ParticleSystem::Show(Running& mine) const
 {
     mine.Material = Materials().empty() ? nullptr : Materials()[0].get();
     mine.Block = Block().Empty() ? nullptr : &Block();
-    mine.SortingOrder = SortingOrder;
+    mine.SortingLayer = SortingLayer, mine.SortingOrder = SortingOrder;
+    mine.ReceivesShadows = ReceiveShadows;
 }
 
 void ParticleSystem::DrawOne(DrawList& list, uint32_t number) { All()[number].Draw(list); }

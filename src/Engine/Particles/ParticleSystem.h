@@ -78,7 +78,8 @@ private:
         // As the last survey found them.
         const Engine::Material* Material = nullptr;
         const PropertyBlock* Block = nullptr;
-        int SortingOrder = 0;
+        int SortingLayer = 0, SortingOrder = 0;
+        bool ReceivesShadows = false;
 
         void Look() { World = Settings->InWorld ? Around : Around.Through(Place); }
         std::span<const Particle> Particles() const;

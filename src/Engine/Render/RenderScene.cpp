@@ -116,6 +116,10 @@ void RenderScene::Survey(uint32_t layers, const Bounds* only)
     }
     for (const Herd* const herd : Herds)
         herd->Survey(layers, only, _sightings);
+    _casters.clear();
+    for (size_t i = 0; i < _sightings.size(); i++)
+        if (_sightings[i].InShadows)
+            _casters.push_back(uint32_t(i));
 }
 
 void RenderScene::TakeFigure(DrawList& list, const View& view, Sighting& sighting)
@@ -145,12 +149,19 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
 {
     constexpr size_t Ahead = 3;
     Scratch<Sighting*> seen;
-    for (Sighting& each : _sightings)
-        if ((view.ForShadows ? each.InShadows : each.InPictures) && each.Layer & filter.Layers
-            && each.RenderingLayers & filter.RenderingLayers
+    const auto look = [&](Sighting& each) {
+        if (each.Layer & filter.Layers && each.RenderingLayers & filter.RenderingLayers
             && (!filter.SortingLayer || each.SortingLayer == *filter.SortingLayer) && !(each.IsProp && IsSpeck(each.World, view))
             && view.Sees(each.World))
             seen.push_back(&each);
+    };
+    if (view.ForShadows)
+        for (const uint32_t caster : _casters)
+            look(_sightings[caster]);
+    else
+        for (Sighting& each : _sightings)
+            if (each.InPictures)
+                look(each);
     for (size_t i = 0; i < seen.size(); i++) {
         if (const Sighting& later = *seen[std::min(i + Ahead, seen.size() - 1)]; later.Kept != UINT32_MAX)
             __builtin_prefetch(&later.Renderer->_drawnIn, 1);

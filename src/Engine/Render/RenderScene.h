@@ -88,6 +88,7 @@ private:
 
     std::vector<Entry> _entries;
     std::vector<Sighting> _sightings;
+    std::vector<uint32_t> _casters;    // those of them that cast shadows
     std::vector<Figure> _figures;
     std::vector<DrawList::Part> _parts;
     bool _keeps = false;    // from a survey until the camera's own picture has been collected

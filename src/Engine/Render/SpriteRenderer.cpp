@@ -26,14 +26,15 @@ Bounds SpriteRenderer::LocalBounds() const
 
 void SpriteRenderer::Draw(DrawList& list) const
 {
-    if (!Sprite || !Sprite->Texture || !Material())
+    const Engine::Material* const material = Materials().empty() ? nullptr : Materials()[0].get();
+    if (!Sprite || !Sprite->Texture || !material)
         return;
     static const Property MainTexture("_MainTex");
     _picture.SetTexture(MainTexture, Sprite->Texture);
     const Bounds box = LocalBounds();
     const Vec3 min = box.Min(), max = box.Max();
     const Rect uv = Sprite->Uv();
-    const std::span<Vertex> quad = list.AddQuads(*Material(), 1, MyNode().World(), &_picture);
+    const std::span<Vertex> quad = list.AddQuads(*material, 1, MyNode().World(), &_picture);
     quad[0] = {min, Color, {uv.X, uv.Y}, {}};
     quad[1] = {{min.X, max.Y, 0}, Color, {uv.X, uv.Top()}, {}};
     quad[2] = {max, Color, {uv.Right(), uv.Top()}, {}};

@@ -93,8 +93,8 @@ void ZelkRenderTint::LateUpdate()
     for (Part& part : _rs) {
         if (!part.Renderer || !part.Renderer->Shown())
             continue;
-        const auto& material = part.Renderer->Material();
-        const uint32_t version = material ? material->Version() : 0;
+        const auto& materials = part.Renderer->Materials();
+        const uint32_t version = materials.empty() || !materials[0] ? 0 : materials[0]->Version();
         if (part.Tint == Current && part.Version == version)
             continue;
         Apply(*part.Renderer);

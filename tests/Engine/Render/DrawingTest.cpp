@@ -158,6 +158,61 @@ TEST_F(Drawing, AMaterialThatWasDrawnFollowsGlobalValuesAndBlocks)
     EXPECT_EQ(Take().At(10, 10), Red);
 }
 
+/// The sun shines past each square onto the wall behind it.
+TEST_F(Drawing, AShadowFallsAsTheMaterialOfItsCasterSays)
+{
+    constexpr float Aside = 12;
+    const auto sun = Node::Create("Sun")->Add<Light>();
+    sun->MyNode().SetRotation(Quat::Look({1, 0, 1}));
+    sun->ShadowMode = Light::Shadows::Hard;
+    Square({32, 32, Aside}, 80, std::make_shared<Material>(Shader::Find("ZELK/Ortam")));
+
+    const auto clips = [](Material& material) { material.SetKeyword("_ALPHATEST_ON", true); };
+    const struct {
+        const char* Name;
+        std::function<void(MeshRenderer&, Material&)> Change;
+        bool Casts;
+    } cases[] = {
+        {"plain", [](auto&, auto&) {}, true},
+        {"transparent", [](auto&, auto& material) { material.SetQueue(Material::Transparent); }, false},
+        {"without the pass", [](auto&, auto& material) { material.SetPass("ShadowCaster", false); }, false},
+        {"cut out, full", [&](auto&, auto& material) { clips(material); }, true},
+        {"cut out, empty",
+         [&](auto&, auto& material) {
+             clips(material);
+             material.SetColor("_BaseColor", {1, 1, 1, 0});
+         },
+         false},
+        {"cut out, emptied by its renderer",
+         [&](auto& square, auto& material) {
+             clips(material);
+             square.EditBlock().SetColor("_BaseColor", {1, 1, 1, 0});
+         },
+         false},
+        {"seen from behind only", [](auto&, auto& material) { material.SetFloat("_Cull", float(Cull::Front)); }, false},
+        {"turned by its renderer", [](auto& square, auto&) { square.EditBlock().SetFloat("_Cull", float(Cull::Front)); }, false},
+        {"casts from both sides",
+         [](auto& square, auto& material) {
+             material.SetFloat("_Cull", float(Cull::Front));
+             square.CastShadows = Renderer::Shadows::TwoSided;
+         },
+         true},
+    };
+    float y = 4;
+    std::vector<Ref<MeshRenderer>> squares;
+    for (const auto& c : cases) {
+        squares.push_back(Square({20, y, 0}, 5, Flat({1, 0, 0, 1})));
+        c.Change(*squares.back(), *squares.back()->Material());
+        y += 7;
+    }
+    const auto isDark = [](const Picture& taken, float at) { return taken.At(32, int(at)).R < taken.At(50, int(at)).R * 0.9f; };
+    const Picture taken = Take();
+    for (size_t i = 0; i < std::size(cases); i++)
+        EXPECT_EQ(isDark(taken, 4 + 7 * float(i)), cases[i].Casts) << cases[i].Name;
+    squares[2]->Material()->SetPass("ShadowCaster", true);
+    EXPECT_TRUE(isDark(Take(), 4 + 7 * 2)) << "a material that has changed since";
+}
+
 TEST_F(Drawing, TransparentThingsFollowLayerOrderAndDistance)
 {
     const auto sprite = [&](const Vec3& at, const Color& color, int order) {

@@ -92,7 +92,8 @@ int WorldLabel::VertexCount() const { return int(Drawn().Count()) * 4; }
 void WorldLabel::Draw(DrawList& list) const
 {
     const Quads& quads = Drawn();
-    if (!Material() || quads.Count() == 0 || Opacity <= 0)
+    const Engine::Material* const material = Materials().empty() ? nullptr : Materials()[0].get();
+    if (!material || quads.Count() == 0 || Opacity <= 0)
         return;
     constexpr int steadyAfter = 30;
     if (!_steady && ++_unchanged > steadyAfter)
@@ -101,14 +102,14 @@ void WorldLabel::Draw(DrawList& list) const
     if (OnWholePixels)
         world.Position = list.OnWholePixel(world.Position);
     if (Opacity < 1)
-        std::ranges::transform(quads.Vertices(), list.AddQuads(*Material(), quads.Count(), world).begin(), [this](Vertex v) {
+        std::ranges::transform(quads.Vertices(), list.AddQuads(*material, quads.Count(), world).begin(), [this](Vertex v) {
             v.Color.A *= Opacity;
             return v;
         });
     else if (_steady)
-        list.Add(*_steady, 0, *Material(), world);
+        list.Add(*_steady, 0, *material, world);
     else
-        list.AddQuads(*Material(), quads.Vertices(), world);
+        list.AddQuads(*material, quads.Vertices(), world);
 }
 
 }
