@@ -176,7 +176,7 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
                 if (!view.ForShadows)
                     renderer._drawnIn = Time::Frame();
                 herd->Draw(list, seen[i]->Member);
-            } else if (_keeps && seen[i]->IsFigure)
+            } else if (_keeps && seen[i]->IsFigure && (view.ForShadows || seen[i]->Kept != UINT32_MAX))
                 TakeFigure(list, view, *seen[i]);
             else
                 list.Take(renderer, seen[i]->World, std::countr_zero(seen[i]->Layer));
