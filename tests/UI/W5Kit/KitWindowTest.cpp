@@ -80,6 +80,7 @@ TEST_F(KitWindow, AListThatIsFilledAgainIsDressedAndTheRestKeepsItsColours)
 TEST_F(KitWindow, CaptionsAreDrawnInCapitalsWhateverTheySay)
 {
     AwaitSkin();
+    Look->body = Engine::Ui::Font::Default();
     const auto window = ZelkW5Window::Create(Root, "Pencere", "W5.TEST", {400, 300});
     const auto button = ZelkW5Button::Create(window->Body, "Al", "", ZelkW5Button::Kind::Ghost);
     const auto name = ZelkW5Button::Create(window->Body, "Ad", "", ZelkW5Button::Kind::Ghost);
