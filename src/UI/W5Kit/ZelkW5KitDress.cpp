@@ -14,7 +14,6 @@
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
-#include "UI/W5Kit/ZelkW5TitleCaps.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -113,15 +112,12 @@ void DressText(const Ref<Label>& label, float least)
 {
     const bool shrinks = label->Style().AutoSize || label->Style().Overflow == Engine::Ui::Overflow::Ellipsis;
     const float size = std::max(LargestSize(*label), least);
-    if (label->Style().Font == ZelkW5Skin::TitleFont()) {    // dressed with its window
+    const auto& font = label->Style().Font;
+    if (font == ZelkW5Skin::TitleFont() || font == ZelkW5Ui::Th().title) {    // the same letters already
         label->SetFontSize(size);
         return;
     }
-    const auto caps = label->MyNode().Find<ZelkW5TitleCaps>();
-    if (caps && caps->Enabled())
-        ZelkW5Skin::TitleStyle(label, size, label->Color(), label->Style().CharacterSpacing);
-    else
-        ZelkW5Skin::Style(label, size, label->Color(), label->Style().Bold);
+    ZelkW5Skin::Style(label, size, label->Color(), label->Style().Bold);
     if (shrinks)
         label->SetAutoSize(least, size);
 }
