@@ -111,7 +111,7 @@ Ref<Box> ZelkW5FriendUi::Btn(const Ref<Box>& parent, std::string_view name, cons
                              const ButtonLook& look)
 {
     const auto button = ZelkW5Skin::Button(parent, name, text, look.tier, Boy::M, std::move(click), look.minWidth);
-    PlainName(button->label)->SetText(text);
+    button->label->SetText(text);    // as it was given, though the letters are capitals
     WhenDressed([=] {
         ZelkW5Skin::DressButton(button, look.tier, Boy::M, look.minWidth);
         const auto& style = button->label->Style();
