@@ -112,8 +112,9 @@ void DressText(const Ref<Label>& label, float least)
 {
     const bool shrinks = label->Style().AutoSize || label->Style().Overflow == Engine::Ui::Overflow::Ellipsis;
     const float size = std::max(LargestSize(*label), least);
-    const auto& font = label->Style().Font;
-    if (font == ZelkW5Skin::TitleFont() || font == ZelkW5Ui::Th().title) {    // the same letters already
+    const std::shared_ptr<Engine::Ui::Font> title = ZelkW5Skin::TitleFont(), &font = label->Style().Font;
+    if (title && (font == title || font == ZelkW5Ui::Th().title)) {
+        label->SetFont(title);
         label->SetFontSize(size);
         return;
     }
