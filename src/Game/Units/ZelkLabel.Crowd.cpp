@@ -19,9 +19,13 @@ struct Place {
     bool Before(const Place& other) const { return Weight != other.Weight ? Weight > other.Weight : Depth < other.Depth; }
 };
 
+/// That the ends of two names touch doesn't matter.
 bool Overlap(const Engine::Rect& a, const Engine::Rect& b)
 {
-    return a.X < b.Right() && b.X < a.Right() && a.Y < b.Top() && b.Y < a.Top();
+    constexpr float least = 0.15f;    // of the smaller one
+    const float width = std::min(a.Right(), b.Right()) - std::max(a.X, b.X),
+                height = std::min(a.Top(), b.Top()) - std::max(a.Y, b.Y);
+    return width > 0 && height > 0 && width * height > least * std::min(a.Width * a.Height, b.Width * b.Height);
 }
 
 }
