@@ -166,7 +166,7 @@ void Scenario::Begin()
             ui->canvas->SetCamera(camera, camera->Near + behindNear);
 }
 
-static const Engine::StartHook hook("Scenario", Engine::Wave::AfterFirstScene, &Scenario::Begin);
+static const Engine::StartHook scenarioHook("Scenario", Engine::Wave::AfterFirstScene, &Scenario::Begin);
 
 // ---- the run
 

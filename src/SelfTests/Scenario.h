@@ -44,7 +44,7 @@ namespace Zelk::SelfTests {
 ///     class ZelkDoorTest final : public Scenario {
 ///         Engine::Routine Steps() override;
 ///     };
-///     const Scenario::Entry<ZelkDoorTest> entry({.Switch = "-zelkDoorTest", .Tag = "[ZELK-DOOR]", .Report = "door.json"});
+///     const Scenario::Entry<ZelkDoorTest> doorTest({.Switch = "-zelkDoorTest", .Tag = "[ZELK-DOOR]", .Report = "door.json"});
 class Scenario : public Engine::Component {
 public:
     template <typename T>

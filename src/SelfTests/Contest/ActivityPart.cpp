@@ -31,7 +31,7 @@ class ActivityTest final : public CraftPart {
     ZelkActivity& M() const { return *SA->Activity; }
 };
 
-const SocialPart::Entry<ActivityTest> entry("etkinlik");
+const SocialPart::Entry<ActivityTest> activityTest("etkinlik");
 
 Routine ActivityTest::Play()
 {

@@ -49,7 +49,7 @@ class ArenaTest final : public ContestPart {
     static const ZelkArenaParams& Params() { return ZelkArena::Params(); }
 };
 
-const SocialPart::Entry<ArenaTest> entry("arena");
+const SocialPart::Entry<ArenaTest> arenaTest("arena");
 
 Routine ArenaTest::Play()
 {

@@ -59,7 +59,7 @@ class AudioTest final : public CraftPart {
     Npc _monster;
 };
 
-const SocialPart::Entry<AudioTest> entry("ses");
+const SocialPart::Entry<AudioTest> audioTest("ses");
 
 Routine AudioTest::Play()
 {

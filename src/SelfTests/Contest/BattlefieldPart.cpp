@@ -34,7 +34,7 @@ class BattlefieldTest final : public ContestPart {
     UI::ZelkContestUi& Window() const { return *client->ui->Contest; }
 };
 
-const SocialPart::Entry<BattlefieldTest> entry("savas");
+const SocialPart::Entry<BattlefieldTest> battlefieldTest("savas");
 
 Routine BattlefieldTest::Play()
 {

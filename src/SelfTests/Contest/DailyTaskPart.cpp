@@ -66,7 +66,7 @@ class DailyTaskTest final : public ContestPart {
     Vec2 _master;
 };
 
-const SocialPart::Entry<DailyTaskTest> entry("gunluk");
+const SocialPart::Entry<DailyTaskTest> dailyTaskTest("gunluk");
 
 Routine DailyTaskTest::Play()
 {

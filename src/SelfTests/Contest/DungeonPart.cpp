@@ -46,7 +46,7 @@ class Dungeon2Test final : public CraftPart {
     int32_t _askId = -1;    // of B's last question
 };
 
-const SocialPart::Entry<Dungeon2Test> entry("zindan2");
+const SocialPart::Entry<Dungeon2Test> dungeon2Test("zindan2");
 
 Routine Dungeon2Test::Play()
 {

@@ -60,7 +60,7 @@ class EscortTest final : public ContestPart {
     ZelkEscort& B() const { return *SB->Escort; }
 };
 
-const SocialPart::Entry<EscortTest> entry("eskort");
+const SocialPart::Entry<EscortTest> escortTest("eskort");
 
 Routine EscortTest::Play()
 {

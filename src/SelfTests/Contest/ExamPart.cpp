@@ -37,7 +37,7 @@ class ExamTest final : public CraftPart {
     std::string Last() const { return K().AnswerLog.empty() ? "cevap yok" : K().AnswerLog.back().ToString(); }
 };
 
-const SocialPart::Entry<ExamTest> entry("keju");
+const SocialPart::Entry<ExamTest> examTest("keju");
 
 Routine ExamTest::Play()
 {

@@ -25,7 +25,7 @@ class GhostPotTest final : public CraftPart {
     int32_t Count() const { return G().Jar() ? G().Jar()->Count : 0; }
 };
 
-const SocialPart::Entry<GhostPotTest> entry("hayalet");
+const SocialPart::Entry<GhostPotTest> ghostPotTest("hayalet");
 
 Routine GhostPotTest::Play()
 {

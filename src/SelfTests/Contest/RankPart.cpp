@@ -53,7 +53,7 @@ class RankTest final : public CraftPart {
     }
 };
 
-const SocialPart::Entry<RankTest> entry("siralama");
+const SocialPart::Entry<RankTest> rankTest("siralama");
 
 Routine RankTest::Play()
 {

@@ -64,7 +64,7 @@ class ReputeTest final : public CraftPart {
     std::string _ownTitle;    // "-": A has none, and may try one
 };
 
-const SocialPart::Entry<ReputeTest> entry("itibar");
+const SocialPart::Entry<ReputeTest> reputeTest("itibar");
 
 Routine ReputeTest::Play()
 {

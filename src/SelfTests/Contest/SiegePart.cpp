@@ -49,7 +49,7 @@ class SiegeTest final : public CraftPart {
     }
 };
 
-const SocialPart::Entry<SiegeTest> entry("kusatma");
+const SocialPart::Entry<SiegeTest> siegeTest("kusatma");
 
 Routine SiegeTest::Play()
 {

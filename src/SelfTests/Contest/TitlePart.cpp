@@ -43,7 +43,7 @@ class TitleTest final : public CraftPart {
     static std::string NameOf(int32_t id) { return ZelkTitles::Plain(ZelkTitles::NameOf(id)); }
 };
 
-const SocialPart::Entry<TitleTest> entry("unvan");
+const SocialPart::Entry<TitleTest> titleTest("unvan");
 
 Routine TitleTest::Play()
 {

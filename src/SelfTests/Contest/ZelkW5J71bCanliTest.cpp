@@ -15,7 +15,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Talvor::ZelkTalvorEvents;
 using UI::ZelkW5EventsWin;
-namespace Model = UI::ZelkW5EventsModel;
 
 /// The events window beside what the server counts; then the player joins the battlefield's queue there and leaves it.
 class ZelkW5J71bCanliTest final : public Scenario {
@@ -33,17 +32,17 @@ class ZelkW5J71bCanliTest final : public Scenario {
     static std::string Wanted(int32_t group)
     {
         const auto count = M().TryCount(uint16_t(group));
-        return count ? UI::ZelkW5Ui::Up(Model::CountChip(count->Today, count->Max, -1)) : "";
+        return count ? UI::ZelkW5Ui::Up(UI::ZelkW5EventsModel::CountChip(count->Today, count->Max, -1)) : "";
     }
 };
 
 namespace {
 
-const Scenario::Entry<ZelkW5J71bCanliTest> entry({.Switch = "-zelkW5J71bCanli",
-                                                  .Tag = "[W5-J71b-CANLI]",
-                                                  .Form = ReportForm::Lines,
-                                                  .SaysItRan = true,
-                                                  .Files = "j71bcanli_"});
+const Scenario::Entry<ZelkW5J71bCanliTest> w5J71bCanliTest({.Switch = "-zelkW5J71bCanli",
+                                                            .Tag = "[W5-J71b-CANLI]",
+                                                            .Form = ReportForm::Lines,
+                                                            .SaysItRan = true,
+                                                            .Files = "j71bcanli_"});
 
 }
 
@@ -100,7 +99,7 @@ void ZelkW5J71bCanliTest::CheckCounts()
 
 Routine ZelkW5J71bCanliTest::CountOne()
 {
-    const auto group = uint16_t(Model::BossGroup);
+    const auto group = uint16_t(UI::ZelkW5EventsModel::BossGroup);
     const auto before = M().TryCount(group);
     if (!before)
         co_return Fail("142'nin sayacı yok");

@@ -23,7 +23,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Talvor::ZelkTalvorTasks;
 using UI::ZelkW5EventsWin;
-namespace Model = UI::ZelkW5EventsModel;
 namespace TalvorMessages = Protocol::Game::TalvorMessages;
 namespace TaskMessages = Protocol::Game::TalvorTaskMessages;
 
@@ -47,13 +46,13 @@ constexpr int32_t Saturday = 21;
 constexpr uint16_t Battle = 1, Arena = 2, Hell = 3;
 
 const Scenario::Entry<ZelkW5J71bTest>
-    entry({.Switch = "-zelkW5J71bTest",
-           .Tag = "[W5-J71b]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7101, .Detail = "çevrimdışı J71b testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j71b_",
-           .CountsGlyphs = true});
+    w5J71bTest({.Switch = "-zelkW5J71bTest",
+                .Tag = "[W5-J71b]",
+                .Kind = ScenarioKind::Offline,
+                .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7101, .Detail = "çevrimdışı J71b testi"},
+                .Form = ReportForm::Lines,
+                .Files = "j71b_",
+                .CountsGlyphs = true});
 
 /// It is 16:47:56, and the battlefield opens at 17:00.
 Protocol::Game::TalvorEventsInfo Evening()
@@ -103,7 +102,7 @@ Routine ZelkW5J71bTest::Steps()
                                       .WeekEndUnix = MadeUpSeason::At(Saturday + 2, 0)}));
     _season->Tell(Evening());
     _season->Events.Inject(TalvorMessages::ActivityCounts(0, _season->Events.LastRequestId(), MadeUpSeason::At(Saturday + 1, 0),
-                                                          {{uint16_t(Model::BossGroup), 1, -1}, {105, 0, 3}}));
+                                                          {{uint16_t(UI::ZelkW5EventsModel::BossGroup), 1, -1}, {105, 0, 3}}));
     co_await Frames(3);
     Check(Activity::ZelkActivity::Table()->Count() > 0,
           Format("ActivityInfo tablosu: {0} satır", Activity::ZelkActivity::Table()->Count()));
@@ -129,15 +128,16 @@ Routine ZelkW5J71bTest::Today()
     Check(order == std::vector<std::string>{"r1", "r3", "veldran", "o142", "kusatma", "r2"},
           "maketin kart sırası: " + Base::Join(order, ", "));
     const std::tuple<std::string_view, const char*, std::string> cards[] = {
-        {"r1", "Savaş Alanı", Up(Model::T("PILL_QUEUE_IN", "12:04")) + " / " + Up(UI::ZelkUiText::T("W5.TALVOR.ETK.JOIN"))},
-        {"o142", "Boss Avı", "18:30 / " + Up(Model::T("BTN_REMIND")) + " / BUGÜN 1"}};
+        {"r1", "Savaş Alanı",
+         Up(UI::ZelkW5EventsModel::T("PILL_QUEUE_IN", "12:04")) + " / " + Up(UI::ZelkUiText::T("W5.TALVOR.ETK.JOIN"))},
+        {"o142", "Boss Avı", "18:30 / " + Up(UI::ZelkW5EventsModel::T("BTN_REMIND")) + " / BUGÜN 1"}};
     for (const auto& [key, name, wanted] : cards)
         Check(Tell(key) == wanted, Format("{0}: «{1}»", name, Tell(key)));
     Check(Tell("r2").starts_with("Pzt 20:00") && !Window().CardOf(Arena)->button->button->Interactable(),
           "Kaplan vs Ejderha: «" + Tell("r2") + "» kapalı");
-    const std::pair<std::string_view, std::string> states[] = {{"veldran", Up(Model::T("PILL_REG"))},
-                                                               {"kusatma", Up(Model::T("PILL_PREP", "21:00"))},
-                                                               {"r3", Up(Model::T("PILL_OPEN"))}};
+    const std::pair<std::string_view, std::string> states[] = {{"veldran", Up(UI::ZelkW5EventsModel::T("PILL_REG"))},
+                                                               {"kusatma", Up(UI::ZelkW5EventsModel::T("PILL_PREP", "21:00"))},
+                                                               {"r3", Up(UI::ZelkW5EventsModel::T("PILL_OPEN"))}};
     Check(std::ranges::all_of(states, [](const auto& state) { return Tell(state.first).starts_with(state.second); }),
           "Veldran «KAYIT AÇIK», Kuşatma «HAZIRLIK 21:00», Cehennem «AÇIK»");
     CheckDetail();
@@ -163,7 +163,7 @@ void ZelkW5J71bTest::CheckDetail()
               && rewards.size() == 3,
           Format("ayrıntı: «{0}», «{1}», {2} kural, {3} oturum, ödüller {4}", Window().DetTitle(), Window().DetCountdown(),
                  facts.size(), sessions.size(), Base::Join(rewards, ", ")));
-    Check(Window().NextPill() == Model::T("SHORT_BATTLEFIELD"), "başlık hapı «" + Window().NextPill() + "»");
+    Check(Window().NextPill() == UI::ZelkW5EventsModel::T("SHORT_BATTLEFIELD"), "başlık hapı «" + Window().NextPill() + "»");
     Check(Window().Footer().starts_with("Cumartesi 16:47") && Window().TabShown(ZelkW5EventsWin::TabTasks)
               && Window().TabShown(ZelkW5EventsWin::TabNews),
           "sekmeler + saat «" + Window().Footer() + "»");
@@ -215,7 +215,8 @@ Routine ZelkW5J71bTest::Join()
     events.Inject(TalvorMessages::QueueState(0, events.LastRequestId(),
                                              {.Activity = Battle, .State = 1, .JoinedUnix = events.ServerNow()}));
     co_await Seconds(0.4);
-    Check(Tell("r1").starts_with(Up(Model::T("PILL_MINE"))) && Contains(Tell("r1"), Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")))
+    Check(Tell("r1").starts_with(Up(UI::ZelkW5EventsModel::T("PILL_MINE")))
+              && Contains(Tell("r1"), Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")))
               && UI::ZelkW5TalvorUi::Instance->Card->LeaveShown(),
           "kuyrukta: «" + Tell("r1") + "», kuyruk kartı");
     co_await Shot("05_kuyrukta");

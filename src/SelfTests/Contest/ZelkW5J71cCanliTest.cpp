@@ -27,7 +27,6 @@ using UI::ZelkW5DungeonsWin;
 using UI::ZelkW5DungeonUi;
 using UI::ZelkW5Modal;
 namespace FmiCmd = Protocol::Game::FmiCmd;
-namespace Model = UI::ZelkW5DungeonsModel;
 
 /// The window of dungeons beside what the server counts, before and after an entry.
 class ZelkW5J71cCanliTest final : public Scenario {
@@ -44,11 +43,11 @@ class ZelkW5J71cCanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J71cCanliTest> entry({.Switch = "-zelkW5J71cCanli",
-                                                  .Tag = "[W5-J71c-CANLI]",
-                                                  .Form = ReportForm::Lines,
-                                                  .SaysItRan = true,
-                                                  .Files = "j71ccanli_"});
+const Scenario::Entry<ZelkW5J71cCanliTest> w5J71cCanliTest({.Switch = "-zelkW5J71cCanli",
+                                                            .Tag = "[W5-J71c-CANLI]",
+                                                            .Form = ReportForm::Lines,
+                                                            .SaysItRan = true,
+                                                            .Files = "j71ccanli_"});
 
 }
 
@@ -118,7 +117,8 @@ void ZelkW5J71cCanliTest::CheckCards()
         const bool isLocked = card.item.State == DgState::Locked;
         const std::string chip = card.chipR->MyNode().Active() ? card.chip->Text() : "";
         if (!row || isLocked != (level < card.item.MinLevel)
-            || chip != (isLocked ? "" : UI::ZelkW5Ui::Up(Model::Chip(row->Today, row->Limit))) || card.item.Fee != row->Fee)
+            || chip != (isLocked ? "" : UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::Chip(row->Today, row->Limit)))
+            || card.item.Fee != row->Fee)
             wrong.push_back(
                 Format("  uymuyor: sahne {0} görünen «{1}» ücret {2} kilit {3}", card.item.Scene, chip, card.item.Fee, isLocked));
     }
@@ -126,8 +126,8 @@ void ZelkW5J71cCanliTest::CheckCards()
         Step(line);
     Check(wrong.empty() && Window().Cards().size() == Dungeon::ZelkDungeon::EntryRows().size(),
           "10 kart 14915 ile aynı (çip / ücret / kilit); başlık «" + Window().HeaderInfo() + "»");
-    const int32_t total = Model::TotalLeft(Window().Items);
-    Check(Window().HeaderInfo().ends_with(Model::T("HEAD_LEFT", total)), Format("başlık toplamı {0}", total));
+    const int32_t total = UI::ZelkW5DungeonsModel::TotalLeft(Window().Items);
+    Check(Window().HeaderInfo().ends_with(UI::ZelkW5DungeonsModel::T("HEAD_LEFT", total)), Format("başlık toplamı {0}", total));
 }
 
 Routine ZelkW5J71cCanliTest::Enter(DgItem dungeon)
@@ -163,7 +163,7 @@ Routine ZelkW5J71cCanliTest::Enter(DgItem dungeon)
     CheckCards();
     const auto& cards = Window().Cards();
     const auto again = std::ranges::find(cards, dungeon.Scene, [](const auto& card) { return card.item.Scene; });
-    Check(again != cards.end() && again->chip->Text() == UI::ZelkW5Ui::Up(Model::Chip(today(), dungeon.Limit)),
+    Check(again != cards.end() && again->chip->Text() == UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::Chip(today(), dungeon.Limit)),
           Format("panel yeniden: kart «{0}», başlık «{1}»", again != cards.end() ? again->chip->Text() : "",
                  Window().HeaderInfo()));
     Window().Select(dungeon.Key);

@@ -30,7 +30,6 @@ using UI::ZelkW5DungeonsWin;
 using UI::ZelkW5DungeonUi;
 using UI::ZelkW5Modal;
 namespace FmiCmd = Protocol::Game::FmiCmd;
-namespace Model = UI::ZelkW5DungeonsModel;
 
 /// The window of dungeons while a season counts the entries: its cards, what the season's pass adds, and the way in, alone and with a team.
 class ZelkW5J71cTest final : public Scenario {
@@ -62,15 +61,14 @@ constexpr uint16_t Panel = 157, AskDungeons = 6;
 constexpr int32_t Level = 40, Bamboo = 38, Explorers = 30, Snow = 40, Well = 64;
 
 const Scenario::Entry<ZelkW5J71cTest>
-    entry({.Switch = "-zelkW5J71cTest",
-           .Tag = "[W5-J71c]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Level = Level, .Crid = 0x7EEC7102, .Detail = "çevrimdışı J71c testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j71c_",
-           .CountsGlyphs = true});
+    w5J71cTest({.Switch = "-zelkW5J71cTest",
+                .Tag = "[W5-J71c]",
+                .Kind = ScenarioKind::Offline,
+                .World = {.Place = {454, 763}, .Level = Level, .Crid = 0x7EEC7102, .Detail = "çevrimdışı J71c testi"},
+                .Form = ReportForm::Lines,
+                .Files = "j71c_",
+                .CountsGlyphs = true});
 
-std::string Up(const std::string& text) { return UI::ZelkW5Ui::Up(text); }
 std::string Money(int64_t copper) { return std::string(Base::Trim(UI::ZelkNoticeOut::MoneyJyt(copper))); }
 
 }
@@ -166,14 +164,14 @@ void ZelkW5J71cTest::CheckCards()
         const std::string_view button = isLocked ? "BTN_LOCKED" : item.Today >= item.Limit ? "BTN_DONE" : "BTN_ENTER";
         scenes.push_back(item.Scene);
         if ((item.State == DgState::Locked) != isLocked || card.lockR->MyNode().Active() != isLocked
-            || card.button->label->Text() != Up(Model::T(button))
+            || card.button->label->Text() != UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T(button))
             || Chip(item.Scene) != (isLocked ? "—" : Format("BUGÜN {0}/{1}", item.Today, item.Limit)))
             wrong.push_back(Format("{0} «{1}» ‹{2}›", item.Scene, Chip(item.Scene), card.button->label->Text()));
         hasPictures &= bool(card.art->Sprite());
-        hasLevels &= !card.name->Text().empty() && card.lv->Text() == Model::T("LV_CHIP", item.MinLevel);
+        hasLevels &= !card.name->Text().empty() && card.lv->Text() == UI::ZelkW5DungeonsModel::T("LV_CHIP", item.MinLevel);
         names.push_back(card.name->Text());
         chips.push_back(Chip(item.Scene));
-        if (isLocked && card.lockT->Text() == Model::LockText(item.MinLevel))
+        if (isLocked && card.lockT->Text() == UI::ZelkW5DungeonsModel::LockText(item.MinLevel))
             locks.push_back(card.lockT->Text());
     }
     Check(scenes == wanted, "10 kart seviyeye göre: " + List(scenes, "/"));
@@ -181,7 +179,8 @@ void ZelkW5J71cTest::CheckCards()
     Check(std::ranges::count(chips, "—") == std::ssize(locks), "kilit yazıları: " + Base::Join(locks, " | "));
     Check(hasLevels, "«Sv n+» + adlar: " + Base::Join(names, " | "));
     Check(hasPictures, "10 kart görseli (R5 kart/)");
-    Check(Window().HeaderInfo() == Model::T("HEAD_LEVEL", Level) + " · " + Model::T("HEAD_LEFT", 6),
+    Check(Window().HeaderInfo()
+              == UI::ZelkW5DungeonsModel::T("HEAD_LEVEL", Level) + " · " + UI::ZelkW5DungeonsModel::T("HEAD_LEFT", 6),
           "başlık «" + Window().HeaderInfo() + "»");
 }
 
@@ -191,15 +190,19 @@ Routine ZelkW5J71cTest::CheckDetail()
     co_await Seconds(0.45);
     const auto facts = Window().DetFacts();
     const int32_t least = CardOf(Snow).item.MinLevel;
-    Check(!Window().DetTitle().empty() && Window().DetSmall() == Up(Model::T("DET_SMALL", least))
-              && Window().DetLeft() == Up(Model::T("LEFT_TODAY")) + " " + Model::T("LEFT_NM", 1, 2) && facts.size() == 6
-              && facts[3].ends_with(Money(CardOf(Snow).item.Fee)) && facts[5].ends_with(Model::T("V_LEVEL", least)),
+    Check(!Window().DetTitle().empty() && Window().DetSmall() == UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T("DET_SMALL", least))
+              && Window().DetLeft()
+                     == UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T("LEFT_TODAY")) + " "
+                            + UI::ZelkW5DungeonsModel::T("LEFT_NM", 1, 2)
+              && facts.size() == 6 && facts[3].ends_with(Money(CardOf(Snow).item.Fee))
+              && facts[5].ends_with(UI::ZelkW5DungeonsModel::T("V_LEVEL", least)),
           "ayrıntı «" + Window().DetSmall() + "» «" + Window().DetTitle() + "» «" + Window().DetLeft()
               + "»: " + Base::Join(facts, " | "));
     Check(!Window().DetDesc().empty() && Window().DetRewards().size() == 3,
           Format("açıklama «{0}», KAZANÇ {1}", Short(Window().DetDesc(), 40), Base::Join(Window().DetRewards(), " | ")));
-    Check(Contains(Window().DetHow(), Model::T("HOW_SOLO")) && Contains(Window().DetHow(), Model::T("HOW_TEAM"))
-              && Window().PlatNote() == Model::T("PLAT_OFF", 1),
+    Check(Contains(Window().DetHow(), UI::ZelkW5DungeonsModel::T("HOW_SOLO"))
+              && Contains(Window().DetHow(), UI::ZelkW5DungeonsModel::T("HOW_TEAM"))
+              && Window().PlatNote() == UI::ZelkW5DungeonsModel::T("PLAT_OFF", 1),
           "NASIL GİRİLİR + «" + Window().PlatNote() + "»");
     Check(Window().SoloButton->button->Interactable() && Window().SoloButton->kind == UI::EvBtn::Gold
               && Window().TeamButton->button->Interactable() && Window().TeamButton->kind == UI::EvBtn::Line
@@ -230,15 +233,17 @@ Routine ZelkW5J71cTest::CheckPass()
     Window().Select(CardOf(Snow).key);
     co_await Seconds(0.45);
     const auto facts = Window().DetFacts();
-    Check(Chip(Explorers) == "BUGÜN 1/3" && Chip(Snow) == "BUGÜN 1/4" && Window().DetLeft().ends_with(Model::T("LEFT_NM", 3, 4)),
+    Check(Chip(Explorers) == "BUGÜN 1/3" && Chip(Snow) == "BUGÜN 1/4"
+              && Window().DetLeft().ends_with(UI::ZelkW5DungeonsModel::T("LEFT_NM", 3, 4)),
           "PLAT itmesi → kartlar «BUGÜN 1/3», VIP 4 + PLAT «1/4»");
     const int64_t reduced = CardOf(Explorers).item.TableFee / 2;
     Check(Contains(CardOf(Explorers).meta->Text(), ZelkW5DungeonsWin::Fee(reduced)),
           Format("Kaşifler kartında indirimli ücret ({0})", reduced));
-    Check(Chip(Bamboo) == "BUGÜN 2/3" && Window().HeaderInfo().ends_with(Model::T("HEAD_LEFT", 12)),
+    Check(Chip(Bamboo) == "BUGÜN 2/3" && Window().HeaderInfo().ends_with(UI::ZelkW5DungeonsModel::T("HEAD_LEFT", 12)),
           "başlık toplamı 12, Bambu «BUGÜN 2/3» (" + Window().HeaderInfo() + ")");
     Check(facts.size() == 6 && Contains(facts[2], "VIP") && Contains(facts[2], "PLAT")
-              && Contains(facts[3], Money(CardOf(Snow).item.TableFee / 2)) && Window().PlatNote() == Model::T("PLAT_ON", 1),
+              && Contains(facts[3], Money(CardOf(Snow).item.TableFee / 2))
+              && Window().PlatNote() == UI::ZelkW5DungeonsModel::T("PLAT_ON", 1),
           "VIP + PLAT: " + Base::Join(facts, " | ") + " · «" + Window().PlatNote() + "»");
     co_await Shot("03_plat");
 }
@@ -328,11 +333,13 @@ Routine ZelkW5J71cTest::Exhaust()
     });
     Window().Select(CardOf(Snow).key);
     co_await Seconds(0.45);
-    Check(Chip(Snow) == "BUGÜN 2/2" && CardOf(Snow).button->label->Text() == Up(Model::T("BTN_DONE"))
-              && Window().HeaderInfo().ends_with(Model::T("HEAD_LEFT", 5)) && !Window().SoloButton->button->Interactable(),
+    Check(Chip(Snow) == "BUGÜN 2/2"
+              && CardOf(Snow).button->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T("BTN_DONE"))
+              && Window().HeaderInfo().ends_with(UI::ZelkW5DungeonsModel::T("HEAD_LEFT", 5))
+              && !Window().SoloButton->button->Interactable(),
           "hak düştü: «" + Chip(Snow) + "», başlık «" + Window().HeaderInfo() + "»");
     Check(ZelkW5DungeonsWin::TotalLeftNow(&_season->Events, Level) == 5,
-          "Etkinlikler 111 çipi «" + Up(UI::ZelkW5EventsModel::CountChip(1, -2, 5)) + "»");
+          "Etkinlikler 111 çipi «" + UI::ZelkW5Ui::Up(UI::ZelkW5EventsModel::CountChip(1, -2, 5)) + "»");
     co_await Shot("06_hakbitti");
     const Records since(*this);
     co_await Hands::Press(Engine::Key::Escape);

@@ -55,11 +55,11 @@ namespace {
 
 constexpr int32_t HellScene = 147, BattleScene = 57, ArenaScene = 112;
 
-const Scenario::Entry<ZelkW5J71dCanliTest> entry({.Switch = "-zelkW5J71dCanli",
-                                                  .Tag = "[W5-J71d-CANLI]",
-                                                  .Form = ReportForm::Lines,
-                                                  .Files = "j71dcanli_",
-                                                  .Folder = "j71d_canli"});
+const Scenario::Entry<ZelkW5J71dCanliTest> w5J71dCanliTest({.Switch = "-zelkW5J71dCanli",
+                                                            .Tag = "[W5-J71d-CANLI]",
+                                                            .Form = ReportForm::Lines,
+                                                            .Files = "j71dcanli_",
+                                                            .Folder = "j71d_canli"});
 
 }
 

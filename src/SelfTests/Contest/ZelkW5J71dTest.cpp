@@ -27,7 +27,6 @@ using UI::ZelkW5MatchResultWin;
 using UI::ZelkW5RankUi;
 namespace FmiCmd = Protocol::Game::FmiCmd;
 namespace Match = Protocol::Game::TalvorMatch;
-namespace Model = UI::ZelkW5MatchModel;
 
 /// How the season shows the end of a battle and of an arena match, whom it tells of an older one, and the way into the hell arena.
 class ZelkW5J71dTest final : public Scenario {
@@ -62,15 +61,14 @@ constexpr int32_t MatchSeconds = 600;
 const int64_t BattleBegan = MadeUpSeason::At(22, 20);
 
 const Scenario::Entry<ZelkW5J71dTest>
-    entry({.Switch = "-zelkW5J71dTest",
-           .Tag = "[W5-J71d]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Level = 52, .Crid = 0x7EEC7103, .Detail = "çevrimdışı J71d testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j71d_",
-           .CountsGlyphs = true});
+    w5J71dTest({.Switch = "-zelkW5J71dTest",
+                .Tag = "[W5-J71d]",
+                .Kind = ScenarioKind::Offline,
+                .World = {.Place = {454, 763}, .Level = 52, .Crid = 0x7EEC7103, .Detail = "çevrimdışı J71d testi"},
+                .Form = ReportForm::Lines,
+                .Files = "j71d_",
+                .CountsGlyphs = true});
 
-std::string Up(const std::string& text) { return UI::ZelkW5Ui::Up(text); }
 std::string HellText(std::string_view key) { return UI::ZelkUiText::T(std::string("W5.CEH.").append(key)); }
 std::string Joined(const std::vector<std::string>& texts) { return Base::Join(texts, " | "); }
 
@@ -208,8 +206,8 @@ Routine ZelkW5J71dTest::Battles()
     Check(Result().Rect->Size() == UI::ZelkW5ModernWin::Size && std::abs(place.Center().X - float(width) / 2) < 2
               && std::abs(place.Center().Y - float(height) / 2) < 2,
           "pencere 1460 × 896 ortada (maket .win)");
-    Check(Result().TitleText() == Up(Model::T("TITLE_BF")) && Result().WordText() == Up(Model::T("WORD_WIN"))
-              && Result().BandKey == "bant_zafer",
+    Check(Result().TitleText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("TITLE_BF"))
+              && Result().WordText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("WORD_WIN")) && Result().BandKey == "bant_zafer",
           Format("başlık «{0}», bant «{1}» ({2})", Result().TitleText(), Result().WordText(), Result().BandKey));
     Check(Result().HeaderInfo().starts_with("Kraliyet Savaş Alanı · 20:00 oturumu · ana şehre 0:5"),
           "başlık bilgisi «" + Result().HeaderInfo() + "»");
@@ -226,17 +224,18 @@ Routine ZelkW5J71dTest::Battles()
     Check(Result().RowTexts().size() == 10 && Result().MeRow() == 2 && Result().MedalCount() == 3,
           Format("ilk 10: {0} satır, ben {1}, madalya {2}; «{3}»", Result().RowTexts().size(), Result().MeRow(),
                  Result().MedalCount(), Result().RowTexts().at(3)));
-    Check(Result().LeftButton->label->Text() == Up(Model::T("BTN_SEASON"))
-              && Result().CloseBtn->label->Text() == Up(Model::T("BTN_CLOSE")) && Result().CloseBtn->kind == UI::EvBtn::Gold,
+    Check(Result().LeftButton->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("BTN_SEASON"))
+              && Result().CloseBtn->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("BTN_CLOSE"))
+              && Result().CloseBtn->kind == UI::EvBtn::Gold,
           "Sezon Kartı | Kapat (altın)");
-    Check(Result().NoteText() == Model::T("NOTE_BF", "1000", "600", "500"), "not «" + Result().NoteText() + "»");
+    Check(Result().NoteText() == UI::ZelkW5MatchModel::T("NOTE_BF", "1000", "600", "500"), "not «" + Result().NoteText() + "»");
     co_await Shot("01_savas_zafer");
     CheckTexts(Result(), "savaş sonucu");
 
     Report(Unlisted);
     co_await Push(Battle(Match::Lose, 14, 236));
     const auto rows = Result().RowTexts();
-    Check(Result().WordText() == Up(Model::T("WORD_LOSE")) && Result().BandKey == "bant_yenilgi"
+    Check(Result().WordText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("WORD_LOSE")) && Result().BandKey == "bant_yenilgi"
               && Result().ScoreLine() == "KIZIL ORDU 1625 — 1840 MAVİ ORDU",
           "yenilgi bandı «" + Result().WordText() + "» «" + Result().ScoreLine() + "»");
     Check(Result().StatTexts().at(0) == "236 puan · 14. sıra"
@@ -248,7 +247,7 @@ Routine ZelkW5J71dTest::Battles()
     co_await Shot("02_savas_disi");
     CheckTexts(Result(), "ilk 10 dışı");
     co_await Push(Battle(Match::Draw, 7, 331));
-    Check(Result().WordText() == Up(Model::T("WORD_DRAW")) && Result().BandKey == "bant_berabere"
+    Check(Result().WordText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("WORD_DRAW")) && Result().BandKey == "bant_berabere"
               && Result().RewardTexts().at(0) == "+600 savaş puanı / berabere",
           Format("berabere: «{0}», ben {1}", Result().WordText(), Result().MeRow()));
     co_await Shot("03_savas_berabere");
@@ -267,7 +266,8 @@ Routine ZelkW5J71dTest::ArenaMatch()
     ZelkContestUi::Instance->RedrawAll();
     Check(Ui().ResultOpen() && Result().View->Kind == UI::MatchKind::DragonTiger && !LegacyShown(),
           "14916 (tür 2) → MAÇ SONUCU; eski kutu hiç görünmedi");
-    Check(Result().TitleText() == Up(Model::T("TITLE_DT")) && Result().WordText() == Up(Model::T("WORD_LOSE"))
+    Check(Result().TitleText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("TITLE_DT"))
+              && Result().WordText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("WORD_LOSE"))
               && Result().ScoreLine() == "EJDER 1210 — 1380 KAPLAN",
           "«" + Result().TitleText() + "» «" + Result().WordText() + "» «" + Result().ScoreLine() + "»");
     Check(Result().HeaderInfo().starts_with("Kaplan vs Ejderha · 10 dk maç · ana şehre 0:0"),
@@ -281,9 +281,9 @@ Routine ZelkW5J71dTest::ArenaMatch()
           Format("maç listesi: {0}, ben {1}; «{2}»", Result().RowTexts().size(), Result().MeRow(), Result().RowTexts().at(0)));
     Check(Result().ProgText().empty() && Result().NoteText().empty(),
           "ejder-kaplanda Bayraktar çubuğu / tablo notu yok (not solda)");
-    Check(Result().LeftButton->label->Text() == Up(Model::T("BTN_REREG_NOW")), "doğal bitiş (10 dk maç): bekleme dolmuş «"
-                                                                                   + Result().LeftButton->label->Text()
-                                                                                   + "» (GS-YARISMA §1.2: başlangıç + 10 dk)");
+    Check(Result().LeftButton->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("BTN_REREG_NOW")),
+          "doğal bitiş (10 dk maç): bekleme dolmuş «" + Result().LeftButton->label->Text()
+              + "» (GS-YARISMA §1.2: başlangıç + 10 dk)");
     co_await Shot("04_ejder_yenilgi");
     CheckTexts(Result(), "maç sonucu");
 }
@@ -300,19 +300,20 @@ Routine ZelkW5J71dTest::SignUpAgain()
     TalvorMatchSummary won = Duel(Now() - 122, Now() - 2);
     won.Result = Match::Win;
     co_await Push(won);
-    Check(Result().WordText() == Up(Model::T("WORD_WIN")) && Result().RowTexts().size() == 12 && Result().MeRow() == 3,
+    Check(Result().WordText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("WORD_WIN")) && Result().RowTexts().size() == 12
+              && Result().MeRow() == 3,
           Format("zafer, 12 satır (kaydırma), ben {0}", Result().MeRow()));
     Records since(*this);
     const auto before = joins();
     const std::string waiting = Result().LeftButton->label->Text();
     co_await Hands::Click(Result().LeftButton);
     co_await Frames(1);
-    Check(waiting == Up("Yeniden kayıt (8 dk)"), "erken bitiş (2 dk oynandı): «" + waiting + "»");
+    Check(waiting == UI::ZelkW5Ui::Up("Yeniden kayıt (8 dk)"), "erken bitiş (2 dk oynandı): «" + waiting + "»");
     Check(joins() == before && since.ToldKey("W5.SONUC.REREG_WAIT"), "bekleme bitmeden «Yeniden kayıt» → uyarı, istek yok");
     co_await Shot("05_ejder_zafer");
     Ui().Open(std::make_shared<TalvorMatchSummary>(Duel(Now() - 1300, Now() - 700)), false);
     co_await Frames(1);
-    Check(Result().LeftButton->label->Text() == Up(Model::T("BTN_REREG_NOW"))
+    Check(Result().LeftButton->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("BTN_REREG_NOW"))
               && !Base::Contains(Result().HeaderInfo(), "ana şehre"),
           "bekleme bitti: «" + Result().LeftButton->label->Text() + "», geri sayım yok");
     co_await Hands::Click(Result().LeftButton);
@@ -352,7 +353,7 @@ Routine ZelkW5J71dTest::Hell()
     co_await Seconds(0.45);
     Check(Ui().HellOpen() && !ZelkW5RankUi::Instance->CampShown() && since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG) == 1,
           "PvP «Giriş» (tür 1) → modern Cehennem girişi, eski VS kutusu kapalı, 4812 günlük sıralama soruldu");
-    Check(hell.TitleText() == Up(HellText("TITLE")) && hell.HeaderInfo() == "Açık · her an",
+    Check(hell.TitleText() == UI::ZelkW5Ui::Up(HellText("TITLE")) && hell.HeaderInfo() == "Açık · her an",
           "başlık «" + hell.TitleText() + "» «" + hell.HeaderInfo() + "»");
     Check(hell.FameText() == "345" && hell.RankText() == "8" && !hell.TitleValue().empty() && hell.Kind == 0 && hell.RedSelected,
           "Şöhret " + hell.FameText() + ", sıra " + hell.RankText() + ", unvan «" + hell.TitleValue() + "» (94736)");
@@ -405,7 +406,7 @@ Routine ZelkW5J71dTest::Enter(int32_t box, int32_t kind, std::string requested)
         hell.SelectKind(kind);
     co_await Frames(1);
     const std::string camp = HellText(kind == 2 ? "TIAN" : "SUN");
-    Check(hell.Kind == kind && hell.RedSelected == (kind == 0) && hell.GoButton->label->Text().ends_with(Up(camp)),
+    Check(hell.Kind == kind && hell.RedSelected == (kind == 0) && hell.GoButton->label->Text().ends_with(UI::ZelkW5Ui::Up(camp)),
           kind == 2 ? hell.SideTexts()[1] + " (mavi) seçili → «" + hell.GoButton->label->Text() + "»"
                     : "Tek başına seçili: «" + hell.GoButton->label->Text() + "»");
     if (kind == 2)

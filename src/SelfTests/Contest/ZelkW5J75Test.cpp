@@ -46,13 +46,13 @@ constexpr int32_t Battlefield = 125, Arena = 148;    // groups
 constexpr int32_t Sunday = 22;
 
 const Scenario::Entry<ZelkW5J75Test>
-    entry({.Switch = "-zelkW5J75Test",
-           .Tag = "[W5-J75]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7501, .Detail = "çevrimdışı J75 testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j75_",
-           .CountsGlyphs = true});
+    w5J75Test({.Switch = "-zelkW5J75Test",
+               .Tag = "[W5-J75]",
+               .Kind = ScenarioKind::Offline,
+               .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7501, .Detail = "çevrimdışı J75 testi"},
+               .Form = ReportForm::Lines,
+               .Files = "j75_",
+               .CountsGlyphs = true});
 
 Protocol::Game::TalvorEventsInfo Calendar()
 {

@@ -55,12 +55,12 @@ std::string K(const char* key, std::string_view value = {})
     return Game::ZelkTexts::Format(Base::Replace(Game::ZelkTexts::ByKey(key), "&001", value)).Shown();
 }
 
-const Scenario::Entry<ZelkW5J76CanliTest> entry({.Switch = "-zelkW5J76Canli",
-                                                 .Tag = "[W5-J76-CANLI]",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j76canli_",
-                                                 .Folder = "j76_canli"});
+const Scenario::Entry<ZelkW5J76CanliTest> w5J76CanliTest({.Switch = "-zelkW5J76Canli",
+                                                          .Tag = "[W5-J76-CANLI]",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j76canli_",
+                                                          .Folder = "j76_canli"});
 
 }
 

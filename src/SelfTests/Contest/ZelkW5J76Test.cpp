@@ -64,21 +64,21 @@ constexpr uint32_t OwnGid = 900'761, NoVip = 92835, PriceText = 92260;
 constexpr std::string_view OwnName = "Akdoğan", First = "Gökçebey";
 constexpr int32_t Registered = 7, Honour = 1240;
 
-const Scenario::Entry<ZelkW5J76Test> entry({.Switch = "-zelkW5J76Test",
-                                            .Tag = "[W5-J76]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = OwnName,
-                                                      .Level = 60,
-                                                      .Hp = 4380,
-                                                      .Mp = 2555,
-                                                      .Crid = 0x7EEC7601,
-                                                      .GlobalId = OwnGid,
-                                                      .CameraDistance = 18,
-                                                      .Detail = "çevrimdışı J76 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j76_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J76Test> w5J76Test({.Switch = "-zelkW5J76Test",
+                                                .Tag = "[W5-J76]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = OwnName,
+                                                          .Level = 60,
+                                                          .Hp = 4380,
+                                                          .Mp = 2555,
+                                                          .Crid = 0x7EEC7601,
+                                                          .GlobalId = OwnGid,
+                                                          .CameraDistance = 18,
+                                                          .Detail = "çevrimdışı J76 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j76_",
+                                                .CountsGlyphs = true});
 
 std::string K(std::string_view key) { return ZelkTexts::Format(ByKey(key)).Shown(); }
 std::string K(std::string_view key, const std::string& value)

@@ -52,7 +52,7 @@ class AutoKillTest final : public CraftPart {
     int32_t _denials = 0;    // of B before
 };
 
-const SocialPart::Entry<AutoKillTest> entry("otoav");
+const SocialPart::Entry<AutoKillTest> autoKillTest("otoav");
 
 Routine AutoKillTest::Play()
 {

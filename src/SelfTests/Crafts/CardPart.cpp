@@ -69,7 +69,7 @@ class ZtlCardTest final : public CraftPart {
     uint32_t _ring = 0;    // the server's id
 };
 
-const SocialPart::Entry<ZtlCardTest> entry("ztlkart");
+const SocialPart::Entry<ZtlCardTest> ztlCardTest("ztlkart");
 
 Routine ZtlCardTest::Play()
 {

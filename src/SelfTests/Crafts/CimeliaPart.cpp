@@ -40,7 +40,7 @@ class JiLianTest final : public CraftPart {
     std::map<int32_t, uint32_t> _erids;
 };
 
-const SocialPart::Entry<JiLianTest> entry("uyandirma");
+const SocialPart::Entry<JiLianTest> jiLianTest("uyandirma");
 
 Routine JiLianTest::Play()
 {

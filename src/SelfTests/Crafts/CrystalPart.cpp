@@ -48,7 +48,7 @@ class ZtlCrystalTest final : public CraftPart {
     int32_t Count(int32_t kind) const { return Mine().CountInBag(kind); }
 };
 
-const SocialPart::Entry<ZtlCrystalTest> entry("ztlkristal");
+const SocialPart::Entry<ZtlCrystalTest> ztlCrystalTest("ztlkristal");
 
 Routine ZtlCrystalTest::Play()
 {

@@ -43,7 +43,7 @@ class CurseTest final : public CraftPart {
     uint32_t _erid = 0;
 };
 
-const SocialPart::Entry<CurseTest> entry("lanet");
+const SocialPart::Entry<CurseTest> curseTest("lanet");
 
 Routine CurseTest::Play()
 {

@@ -37,7 +37,7 @@ class GemComposeTest final : public CraftPart {
     ZelkGemCompose& G() const { return *SA->GemCompose; }
 };
 
-const SocialPart::Entry<GemComposeTest> entry("tasbirlestir");
+const SocialPart::Entry<GemComposeTest> gemComposeTest("tasbirlestir");
 
 Routine GemComposeTest::Play()
 {

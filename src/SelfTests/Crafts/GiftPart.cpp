@@ -58,7 +58,7 @@ class GiftTest final : public CraftPart {
     int32_t Count(int32_t kind) const { return Mine().CountInBag(kind); }
 };
 
-const SocialPart::Entry<GiftTest> entry("hediye");
+const SocialPart::Entry<GiftTest> giftTest("hediye");
 
 Routine GiftTest::Play()
 {

@@ -44,7 +44,7 @@ class ShopTest final : public CraftPart {
     MallRow _row;    // sold for points
 };
 
-const SocialPart::Entry<ShopTest> entry("magaza");
+const SocialPart::Entry<ShopTest> shopTest("magaza");
 
 Routine ShopTest::Play()
 {

@@ -44,7 +44,7 @@ class RepairTest final : public CraftPart {
     int32_t _full = 0;    // its durability
 };
 
-const SocialPart::Entry<RepairTest> entry("tamir");
+const SocialPart::Entry<RepairTest> repairTest("tamir");
 
 Routine RepairTest::Play()
 {

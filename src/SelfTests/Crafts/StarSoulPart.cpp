@@ -40,7 +40,7 @@ class XingHunTest final : public CraftPart {
     std::string Standing() const { return Format("sv {0}, puan {1}, bugün {2}", X().AuguryLevel, X().Score, X().AuguryNum); }
 };
 
-const SocialPart::Entry<XingHunTest> entry("yildiz");
+const SocialPart::Entry<XingHunTest> xingHunTest("yildiz");
 
 Routine XingHunTest::Play()
 {

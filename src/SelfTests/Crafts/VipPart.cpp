@@ -24,7 +24,7 @@ class VipTest final : public CraftPart {
     uint32_t Minutes() const { return V().OwnsCard(Card) ? V().CardMinutes[Card] : 0; }
 };
 
-const SocialPart::Entry<VipTest> entry("vip");
+const SocialPart::Entry<VipTest> vipTest("vip");
 
 Routine VipTest::Play()
 {

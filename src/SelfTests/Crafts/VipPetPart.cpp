@@ -40,7 +40,7 @@ class VipPetTest final : public CraftPart {
     std::optional<VipPetFunInfo> Function(const std::function<bool(const VipPetFunInfo&)>& test) const;
 };
 
-const SocialPart::Entry<VipPetTest> entry("vipevcil");
+const SocialPart::Entry<VipPetTest> vipPetTest("vipevcil");
 
 Routine VipPetTest::Play()
 {

@@ -54,7 +54,7 @@ class ZtlTest final : public CraftPart {
     std::vector<SlotEffect> _plain;    // its effects before the first refining
 };
 
-const SocialPart::Entry<ZtlTest> entry("ztl");
+const SocialPart::Entry<ZtlTest> ztlTest("ztl");
 
 Routine ZtlTest::Play()
 {

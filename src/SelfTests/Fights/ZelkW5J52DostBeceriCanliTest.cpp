@@ -45,19 +45,19 @@ class ZelkW5J52DostBeceriCanliTest final : public PairScenario {
 namespace {
 
 constexpr Base::Vec2 Sheltered{601.5f, 681.5f}, Unsheltered{601.5f, 605.5f};
-constexpr uint32_t NotThisOne = Skills::ZelkSkillTarget::TextCannotUseToAim;
+constexpr uint32_t CannotAimAt = Skills::ZelkSkillTarget::TextCannotUseToAim;
 
-const Scenario::Entry<ZelkW5J52DostBeceriCanliTest> entry({.Switch = "-zelkW5J52Canli",
-                                                           .Tag = "[W5-J52-CANLI]",
-                                                           .Report = "j52canli.txt",
-                                                           .Form = ReportForm::Lines,
-                                                           .SaysItRan = true,
-                                                           .Files = "j52canli_",
-                                                           .Folder = "j52_dost",
-                                                           .Width = 1920,
-                                                           .Height = 1080,
-                                                           .Who = "A ",
-                                                           .MostSeconds = 600});
+const Scenario::Entry<ZelkW5J52DostBeceriCanliTest> w5J52DostBeceriCanliTest({.Switch = "-zelkW5J52Canli",
+                                                                              .Tag = "[W5-J52-CANLI]",
+                                                                              .Report = "j52canli.txt",
+                                                                              .Form = ReportForm::Lines,
+                                                                              .SaysItRan = true,
+                                                                              .Files = "j52canli_",
+                                                                              .Folder = "j52_dost",
+                                                                              .Width = 1920,
+                                                                              .Height = 1080,
+                                                                              .Who = "A ",
+                                                                              .MostSeconds = 600});
 
 }
 
@@ -168,7 +168,7 @@ Routine ZelkW5J52DostBeceriCanliTest::Alone()
     Check(Hp() > before + 1, Format("1) A'nın canı arttı {0:0} → {1:0}", before, Hp()));
 
     co_await Press(_revive, "3) " + _revive->Name() + ", seçili yok");
-    Check(_cast.Target == 0 && Own().LastResolve.textId == NotThisOne,
+    Check(_cast.Target == 0 && Own().LastResolve.textId == CannotAimAt,
           Format("3) 212 gönderilmedi, ileti {0}", Own().LastResolve.textId));
     co_await Shot("3_diriltme_hedefsiz");
 }

@@ -54,16 +54,16 @@ namespace {
 constexpr int32_t NormalEntry = 9, SkillEntry = 8;
 constexpr uint32_t NotHim = 25719, NotThisOne = 26774, ChooseFirst = 15324, KillNews = 94770;
 
-const Scenario::Entry<ZelkW5J56PvpCanliTest> entry({.Switch = "-zelkW5J56Canli",
-                                                    .Tag = "[W5-J56-CANLI]",
-                                                    .Report = "j56canli.txt",
-                                                    .Form = ReportForm::Lines,
-                                                    .SaysItRan = true,
-                                                    .Files = "j56canli_",
-                                                    .Folder = "j56_canli",
-                                                    .Width = 1920,
-                                                    .Height = 1080,
-                                                    .Who = "A "});
+const Scenario::Entry<ZelkW5J56PvpCanliTest> w5J56PvpCanliTest({.Switch = "-zelkW5J56Canli",
+                                                                .Tag = "[W5-J56-CANLI]",
+                                                                .Report = "j56canli.txt",
+                                                                .Form = ReportForm::Lines,
+                                                                .SaysItRan = true,
+                                                                .Files = "j56canli_",
+                                                                .Folder = "j56_canli",
+                                                                .Width = 1920,
+                                                                .Height = 1080,
+                                                                .Who = "A "});
 
 }
 

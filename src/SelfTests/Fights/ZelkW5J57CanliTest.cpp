@@ -75,19 +75,19 @@ class ZelkW5J57CanliTest final : public PairScenario {
 namespace {
 
 constexpr int32_t Village = 31;
-constexpr uint32_t ReliveSkill = 1001309;
+constexpr uint32_t Revival = 1001309;
 
-const Scenario::Entry<ZelkW5J57CanliTest> entry({.Switch = "-zelkW5J57Canli",
-                                                 .Tag = "[W5-J57-CANLI]",
-                                                 .Report = "j57canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j57canli_",
-                                                 .Folder = "j57_canli",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .Who = "A ",
-                                                 .MostSeconds = 1500});
+const Scenario::Entry<ZelkW5J57CanliTest> w5J57CanliTest({.Switch = "-zelkW5J57Canli",
+                                                          .Tag = "[W5-J57-CANLI]",
+                                                          .Report = "j57canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j57canli_",
+                                                          .Folder = "j57_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .Who = "A ",
+                                                          .MostSeconds = 1500});
 
 }
 
@@ -352,7 +352,7 @@ Routine ZelkW5J57CanliTest::ByHealer()
     Check(Systems::ZelkSystems::Modules()->Team->InTeam(), "5) B ile aynı takım");
     co_await Die("5) diriltme");
     co_await Seconds(1.5);
-    co_await b->UseSkill(ReliveSkill, ACrid(), Here());
+    co_await b->UseSkill(Revival, ACrid(), Here());
     co_await WaitFor([&] { return offer->Open(); }, 8, "5) B'nin 1001309 → A'ya 13200 teklif kutusu");
     if (!offer->Open())
         co_return;

@@ -70,19 +70,19 @@ class ZelkW5J57Test final : public TezgahStep {
 namespace {
 
 constexpr Base::Vec2 Home{454, 763};
-constexpr uint32_t Self = 0x7EEC5701, Healer = 90057, ReliveSkill = 1001309;
+constexpr uint32_t Fallen = 0x7EEC5701, Healer = 90057, ReliveSkill = 1001309;
 constexpr int32_t Price = 100;
 constexpr std::string_view Ways[] = {"here", "spot", "city"};
 
 const Scenario::Entry<ZelkW5J57Test>
-    entry({.Switch = "-zelkW5J57Test",
-           .Tag = "[W5-J57]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = Home, .Level = 30, .Crid = Self, .CameraDistance = 20, .Detail = "çevrimdışı J57 testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j57_",
-           .Folder = "j57_test",
-           .CountsGlyphs = true});
+    w5J57Test({.Switch = "-zelkW5J57Test",
+               .Tag = "[W5-J57]",
+               .Kind = ScenarioKind::Offline,
+               .World = {.Place = Home, .Level = 30, .Crid = Fallen, .CameraDistance = 20, .Detail = "çevrimdışı J57 testi"},
+               .Form = ReportForm::Lines,
+               .Files = "j57_",
+               .Folder = "j57_test",
+               .CountsGlyphs = true});
 
 }
 
@@ -119,7 +119,7 @@ Routine ZelkW5J57Test::Play()
 Routine ZelkW5J57Test::Die(float since)
 {
     _since = 0;
-    Inject(Net::DeathEvent{.Crid = Self, .Info = {.PosX = Home.X, .PosZ = Home.Y, .ReliveTime = 0, .ReliveType = 0}});
+    Inject(Net::DeathEvent{.Crid = Fallen, .Info = {.PosX = Home.X, .PosZ = Home.Y, .ReliveTime = 0, .ReliveType = 0}});
     co_await Frames(2);
     co_await At(since);
 }
@@ -128,7 +128,7 @@ Routine ZelkW5J57Test::Live()
 {
     while (!Asked().empty())
         co_await Answer(false);
-    Inject(Net::ObjPosEvent{.Crid = Self, .X = Home.X, .Z = Home.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
+    Inject(Net::ObjPosEvent{.Crid = Fallen, .X = Home.X, .Z = Home.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
     co_await Frames(2);
     Check(!Panel().Open() && !client->combat->Dead(), "NUCL_IDLE → canlı, pencere kapalı");
 }

@@ -48,18 +48,18 @@ class ZelkW5J58CanliTest final : public Scenario {
 namespace {
 
 constexpr Base::Vec2 Field{174, 119};
-constexpr int32_t Village = 31, City = 1;
+constexpr int32_t HomeVillage = 31, City = 1;
 
-const Scenario::Entry<ZelkW5J58CanliTest> entry({.Switch = "-zelkW5J58Canli",
-                                                 .Tag = "[W5-J58-CANLI]",
-                                                 .Report = "j58canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j58canli_",
-                                                 .Folder = "j58_canli",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 900});
+const Scenario::Entry<ZelkW5J58CanliTest> w5J58CanliTest({.Switch = "-zelkW5J58Canli",
+                                                          .Tag = "[W5-J58-CANLI]",
+                                                          .Report = "j58canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j58canli_",
+                                                          .Folder = "j58_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 900});
 
 }
 
@@ -76,7 +76,7 @@ Routine ZelkW5J58CanliTest::Steps()
     });
     co_await Goto(City, 3);
     co_await MeetPeople();
-    co_await Goto(Village, 3);
+    co_await Goto(HomeVillage, 3);
     co_await Tp(Field, 4);
     co_await SelectThenAttack();
     co_await Tp(Field, 4);

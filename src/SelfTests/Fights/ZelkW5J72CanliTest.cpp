@@ -48,27 +48,27 @@ class ZelkW5J72CanliTest final : public Scenario {
 
 namespace {
 
-constexpr int32_t City = 1;
+constexpr int32_t HomeCity = 1;
 constexpr Base::Vec2 Herbs{604, 676};
-constexpr uint32_t Friend = 12065, Enemy = 18108, Keeper = 30424;
+constexpr uint32_t FriendNpc = 12065, EnemyNpc = 18108, KeeperNpc = 30424;
 
-const Scenario::Entry<ZelkW5J72CanliTest> entry({.Switch = "-zelkW5J72Canli",
-                                                 .Tag = "[W5-J72-CANLI]",
-                                                 .Report = "j72canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j72canli_",
-                                                 .Folder = "j72_canli",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 600});
+const Scenario::Entry<ZelkW5J72CanliTest> w5J72CanliTest({.Switch = "-zelkW5J72Canli",
+                                                          .Tag = "[W5-J72-CANLI]",
+                                                          .Report = "j72canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j72canli_",
+                                                          .Folder = "j72_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 600});
 
 }
 
 Routine ZelkW5J72CanliTest::Steps()
 {
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
-    co_await Goto(City, 3);
+    co_await Goto(HomeCity, 3);
     co_await Gathering();
     co_await Sides();
     co_await Owners();
@@ -116,8 +116,8 @@ Routine ZelkW5J72CanliTest::Gathering()
 
 Routine ZelkW5J72CanliTest::Sides()
 {
-    co_await Meet(Friend, ZelkHedefHalka::Dost);
-    co_await Meet(Enemy, ZelkHedefHalka::Dusman);
+    co_await Meet(FriendNpc, ZelkHedefHalka::Dost);
+    co_await Meet(EnemyNpc, ZelkHedefHalka::Dusman);
     client->combat->SelectTarget({});
     client->camRig->target = &client->Self->MyNode();
     Chat(".kill all");
@@ -162,10 +162,10 @@ Routine ZelkW5J72CanliTest::Owners()
     constexpr uint32_t nobody = 24882, occupied = 24886;
     constexpr const char* guild = "Bozkurtlar";
     Chat(Format(".isgal lonca {0}", guild));
-    Chat(Format(".isgal git {0}", Keeper));
-    co_await Await([this] { return InWorld() && NearestOf(Keeper); }, 40);
+    Chat(Format(".isgal git {0}", KeeperNpc));
+    co_await Await([this] { return InWorld() && NearestOf(KeeperNpc); }, 40);
     co_await Seconds(2);
-    const Npc keeper = NearestOf(Keeper);
+    const Npc keeper = NearestOf(KeeperNpc);
     Check(bool(keeper), Format("işgal NPC'si 30424 «{0}» (sahne {1})", keeper ? keeper->displayName : "", client->SceneId));
     if (!keeper)
         co_return;
@@ -182,12 +182,12 @@ Routine ZelkW5J72CanliTest::Owners()
     for (const Case& each :
          {Case{"-1", "sahipsiz muhafızın başında", "isgal_npc_sahipsiz", nobody, Questions::Wording(nobody)},
           Case{"ben", "12109 sonrası muhafızın başında", "isgal_npc", occupied, Questions::Wording(occupied, {guild})}}) {
-        Chat(Format(".isgal sahip {0} {1}", Keeper, each.Owner));
+        Chat(Format(".isgal sahip {0} {1}", KeeperNpc, each.Owner));
         co_await Await([&] { return line() == each.Wanted; }, 8);
         Check(line() == each.Wanted, Format("{0} «{1}» ({2})", each.What, line(), each.Text));
         co_await Shot(each.Picture);
     }
-    Chat(Format(".isgal sahip {0} -1", Keeper));
+    Chat(Format(".isgal sahip {0} -1", KeeperNpc));
     co_await Seconds(1);
 }
 

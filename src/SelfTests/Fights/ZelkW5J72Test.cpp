@@ -58,22 +58,22 @@ class ZelkW5J72Test final : public TezgahStep {
 
 namespace {
 
-constexpr uint32_t Self = 0x7EEC7201, Good = 0x7EEC7211, Bad = 0x7EEC7212;
+constexpr uint32_t Witness = 0x7EEC7201, Good = 0x7EEC7211, Bad = 0x7EEC7212;
 constexpr uint32_t Held = 0x7EEC7221, Free = 0x7EEC7222, Guardian = 0x7EEC7223, Flag = 0x7EEC7224;
 constexpr uint32_t Friend = 12065, Enemy = 18108, Keeper = 30424, Known = 300, Unknown = 999;
 constexpr const char* GuildName = "gokkurt";
 constexpr uint32_t MonsterFigure = 303, KeeperFigure = 202;
 constexpr int32_t Minutes = 37;
 
-const Scenario::Entry<ZelkW5J72Test>
-    entry({.Switch = "-zelkW5J72Test",
-           .Tag = "[W5-J72]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Level = 42, .Crid = Self, .CameraDistance = 13, .Detail = "çevrimdışı J72 testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j72_",
-           .Folder = "j72_test",
-           .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J72Test> w5J72Test(
+    {.Switch = "-zelkW5J72Test",
+     .Tag = "[W5-J72]",
+     .Kind = ScenarioKind::Offline,
+     .World = {.Place = {454, 763}, .Level = 42, .Crid = Witness, .CameraDistance = 13, .Detail = "çevrimdışı J72 testi"},
+     .Form = ReportForm::Lines,
+     .Files = "j72_",
+     .Folder = "j72_test",
+     .CountsGlyphs = true});
 
 }
 

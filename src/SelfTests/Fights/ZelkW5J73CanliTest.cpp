@@ -43,15 +43,15 @@ namespace {
 
 constexpr uint32_t OwnWords = 21215;
 
-const Scenario::Entry<ZelkW5J73CanliTest> entry({.Switch = "-zelkW5J73Canli",
-                                                 .Tag = "[W5-J73-CANLI]",
-                                                 .Report = "j73_canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j73c_",
-                                                 .Folder = "j73_canli",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 420});
+const Scenario::Entry<ZelkW5J73CanliTest> w5J73CanliTest({.Switch = "-zelkW5J73Canli",
+                                                          .Tag = "[W5-J73-CANLI]",
+                                                          .Report = "j73_canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j73c_",
+                                                          .Folder = "j73_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 420});
 
 }
 

@@ -38,7 +38,7 @@ class ZelkW5J73Test final : public TezgahStep {
 
 namespace {
 
-constexpr uint32_t Self = 0x7EEC7301, First = 65538;    // its halves are 1 and 2
+constexpr uint32_t Hunter = 0x7EEC7301, First = 65538;    // its halves are 1 and 2
 constexpr const char *Me = "Gökçe", *To = "Tuğrul", *Words = "Güller senin için, iyi ki varsın!";
 constexpr const char* Announcements = "sohbet [22]";
 
@@ -51,14 +51,14 @@ constexpr Kind Medium{660065, 7, "中束 gül"}, Small{660060, 6, "küçük gül
 constexpr Kind Kinds[] = {Medium, Small, Large, Dead};
 
 const Scenario::Entry<ZelkW5J73Test>
-    entry({.Switch = "-zelkW5J73Test",
-           .Tag = "[W5-J73]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Name = Me, .Crid = Self, .CameraDistance = 13, .Detail = "çevrimdışı J73 testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j73_",
-           .Folder = "j73_test",
-           .CountsGlyphs = true});
+    w5J73Test({.Switch = "-zelkW5J73Test",
+               .Tag = "[W5-J73]",
+               .Kind = ScenarioKind::Offline,
+               .World = {.Place = {454, 763}, .Name = Me, .Crid = Hunter, .CameraDistance = 13, .Detail = "çevrimdışı J73 testi"},
+               .Form = ReportForm::Lines,
+               .Files = "j73_",
+               .Folder = "j73_test",
+               .CountsGlyphs = true});
 
 }
 
@@ -154,7 +154,7 @@ Routine ZelkW5J73Test::Shown()
     Inject(Net::RawGameEvent{.Msg = Protocol::Game::Chat2Messages::RollResult(accepted)});
     const Protocol::Game::ChatStoC line{.Channel = Protocol::Game::ChatChannel::Super,
                                         .Text = Words,
-                                        .SpeakerCrid = Self,
+                                        .SpeakerCrid = Hunter,
                                         .SpeakerName = Me,
                                         .ListenerGlobalId = 900732,
                                         .ListenerName = To,

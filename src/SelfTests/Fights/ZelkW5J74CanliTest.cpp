@@ -43,23 +43,23 @@ class ZelkW5J74CanliTest final : public Scenario {
 
 namespace {
 
-constexpr int32_t City = 1;
+constexpr int32_t CapitalCity = 1;
 constexpr std::string_view AtItsSpot = "spot";
 
-const Scenario::Entry<ZelkW5J74CanliTest> entry({.Switch = "-zelkW5J74Canli",
-                                                 .Tag = "[W5-J74-CANLI]",
-                                                 .Report = "j74canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j74c_",
-                                                 .Folder = "j74_canli",
-                                                 .MostSeconds = 900});
+const Scenario::Entry<ZelkW5J74CanliTest> w5J74CanliTest({.Switch = "-zelkW5J74Canli",
+                                                          .Tag = "[W5-J74-CANLI]",
+                                                          .Report = "j74canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j74c_",
+                                                          .Folder = "j74_canli",
+                                                          .MostSeconds = 900});
 
 }
 
 Routine ZelkW5J74CanliTest::Steps()
 {
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
-    co_await Goto(City, 3);
+    co_await Goto(CapitalCity, 3);
     for (const char* const command : {".god 0", ".pk set 0"})
         Chat(command);
     client->camRig->distance = 14;
@@ -155,13 +155,13 @@ Routine ZelkW5J74CanliTest::ElsewhereToCity()
     co_await Compare("6_diger_sahne_gri");
     bool isGreyThroughout = true, sawLoad = false;
     const Base::Subscription heard = client->NetEventSeen.Subscribe([&](const Net::NetEvent&) {
-        if (client->MapLoaded || client->SceneId != City)
+        if (client->MapLoaded || client->SceneId != CapitalCity)
             return;
         sawLoad = true;
         isGreyThroughout &= S().DeathMode || IsGrey();
     });
     co_await Revive("6)", "city");
-    Check(client->SceneId == City, "6) Jiangdu → başka sahneye diriliş: " + Where());
+    Check(client->SceneId == CapitalCity, "6) Jiangdu → başka sahneye diriliş: " + Where());
     Check(sawLoad && isGreyThroughout,
           Format("6) yükleme boyunca gri sürdü (yükleme görüldü {0}, gri {1})", sawLoad, isGreyThroughout));
     Check(S().State == Kip::GridenRenge || S().State == Kip::Renk,

@@ -66,17 +66,17 @@ class ZelkW5J74Test final : public Scenario {
 
 namespace {
 
-constexpr uint32_t Self = 0x7EEC7401, Other = 0x7EEC7402;
+constexpr uint32_t Mourner = 0x7EEC7401, Other = 0x7EEC7402;
 constexpr Base::Vec2 Home{454, 763};
 
 const Scenario::Entry<ZelkW5J74Test>
-    entry({.Switch = "-zelkW5J74Test",
-           .Tag = "[W5-J74]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = Home, .Level = 30, .Crid = Self, .CameraDistance = 14, .Detail = "çevrimdışı J74 testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j74_",
-           .Folder = "j74_tezgah"});
+    w5J74Test({.Switch = "-zelkW5J74Test",
+               .Tag = "[W5-J74]",
+               .Kind = ScenarioKind::Offline,
+               .World = {.Place = Home, .Level = 30, .Crid = Mourner, .CameraDistance = 14, .Detail = "çevrimdışı J74 testi"},
+               .Form = ReportForm::Lines,
+               .Files = "j74_",
+               .Folder = "j74_tezgah"});
 
 }
 
@@ -120,14 +120,14 @@ Routine ZelkW5J74Test::At(float since)
 Routine ZelkW5J74Test::Die()
 {
     _begin = _now += 1000;
-    Inject(Net::DeathEvent{.Crid = Self, .Info = {.PosX = Home.X, .PosZ = Home.Y, .ReliveTime = 0, .ReliveType = 0}});
+    Inject(Net::DeathEvent{.Crid = Mourner, .Info = {.PosX = Home.X, .PosZ = Home.Y, .ReliveTime = 0, .ReliveType = 0}});
     co_await Frames(2);
 }
 
 Routine ZelkW5J74Test::Live()
 {
     _begin = _now;
-    Inject(Net::ObjPosEvent{.Crid = Self, .X = Home.X, .Z = Home.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
+    Inject(Net::ObjPosEvent{.Crid = Mourner, .X = Home.X, .Z = Home.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
     co_await Frames(2);
 }
 

@@ -54,15 +54,15 @@ namespace {
 constexpr int32_t PetItem = 660600;
 constexpr uint32_t NotInGuild = 9645;
 
-const Scenario::Entry<ZelkW5J77CanliTest> entry({.Switch = "-zelkW5J77Canli",
-                                                 .Tag = "[W5-J77-CANLI]",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j77canli_",
-                                                 .Folder = "j77_canli",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 300});
+const Scenario::Entry<ZelkW5J77CanliTest> w5J77CanliTest({.Switch = "-zelkW5J77Canli",
+                                                          .Tag = "[W5-J77-CANLI]",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j77canli_",
+                                                          .Folder = "j77_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 300});
 
 }
 

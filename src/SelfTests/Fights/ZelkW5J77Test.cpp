@@ -48,15 +48,15 @@ class ZelkW5J77Test final : public TezgahStep {
 namespace {
 
 const Scenario::Entry<ZelkW5J77Test>
-    entry({.Switch = "-zelkW5J77Test",
-           .Tag = "[W5-J77]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Crid = 0x7EEC7701, .CameraDistance = 18, .Detail = "çevrimdışı J77 testi"},
-           .Form = ReportForm::Lines,
-           .Passed = "SONUÇ: tamam",
-           .Failed = "SONUÇ: {0} hata",
-           .Files = "j77_",
-           .Folder = "j77_tezgah"});
+    w5J77Test({.Switch = "-zelkW5J77Test",
+               .Tag = "[W5-J77]",
+               .Kind = ScenarioKind::Offline,
+               .World = {.Place = {454, 763}, .Crid = 0x7EEC7701, .CameraDistance = 18, .Detail = "çevrimdışı J77 testi"},
+               .Form = ReportForm::Lines,
+               .Passed = "SONUÇ: tamam",
+               .Failed = "SONUÇ: {0} hata",
+               .Files = "j77_",
+               .Folder = "j77_tezgah"});
 
 }
 

@@ -69,8 +69,8 @@ namespace {
 constexpr uint32_t PlayerId = 970001, NpcId = 970002, NpcKind = 649742;
 constexpr int32_t Profession = 9;
 
-const Scenario::Entry<ZelkW5MektupOlcekTest>
-    entry({.Switch = "-zelkW5MektupTest", .Kind = ScenarioKind::Hosted, .MostSeconds = 300, .Host = "-zelkW5Offline"});
+const Scenario::Entry<ZelkW5MektupOlcekTest> w5MektupOlcekTest(
+    {.Switch = "-zelkW5MektupTest", .Kind = ScenarioKind::Hosted, .MostSeconds = 300, .Host = "-zelkW5Offline"});
 
 bool IsNear(float a, float b, float tolerance = 0.001f) { return std::abs(a - b) <= tolerance; }
 

@@ -92,15 +92,15 @@ constexpr uint32_t Received = 25691, Sent = 25681, SendTitle = 25682, Stranger =
 constexpr const char *Ali = "Ali Rıza", *Zeynep = "Zeynep", *Content = "Akşam zindana gelir misin? Saat dokuz.";
 
 const Scenario::Entry<ZelkW5PostaTest>
-    entry({.Switch = "-zelkW5PostaTest",
-           .Tag = "[W5-POSTA-TEST]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Crid = 0x7EEC5201, .Detail = "çevrimdışı posta testi"},
-           .Form = ReportForm::Lines,
-           .Files = "ui_posta_",
-           .FilesNameLanguage = true,
-           .Folder = "b_posta",
-           .CountsGlyphs = true});
+    w5PostaTest({.Switch = "-zelkW5PostaTest",
+                 .Tag = "[W5-POSTA-TEST]",
+                 .Kind = ScenarioKind::Offline,
+                 .World = {.Place = {454, 763}, .Crid = 0x7EEC5201, .Detail = "çevrimdışı posta testi"},
+                 .Form = ReportForm::Lines,
+                 .Files = "ui_posta_",
+                 .FilesNameLanguage = true,
+                 .Folder = "b_posta",
+                 .CountsGlyphs = true});
 
 std::vector<MailListItem> Letters()
 {

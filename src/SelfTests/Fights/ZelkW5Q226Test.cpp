@@ -59,19 +59,19 @@ class ZelkW5Q226Test final : public TezgahStep {
 
 namespace {
 
-constexpr uint32_t Self = 0x7EED2261, Victim = 962001, Stranger = 962002, Monster = 962201;
+constexpr uint32_t Aggressor = 0x7EED2261, Victim = 962001, Passer = 962002, Monster = 962201;
 constexpr int32_t BlinkSlot = 61, StrikeSlot = 62, PlainSlot = 63, LastEntry = 9, SkillTypeWink = 10,
                   BlinkSkill = ZelkSkills::DunJiaTianShuSkill;
 
 const Scenario::Entry<ZelkW5Q226Test>
-    entry({.Switch = "-zelkW5Q226Test",
-           .Tag = "[W5-Q226-TEST]",
-           .Report = "q226.txt",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Crid = Self, .CameraDistance = 14, .Detail = "çevrimdışı Q226 testi"},
-           .Form = ReportForm::Lines,
-           .Files = "q226_",
-           .Folder = "w5-melez"});
+    w5Q226Test({.Switch = "-zelkW5Q226Test",
+                .Tag = "[W5-Q226-TEST]",
+                .Report = "q226.txt",
+                .Kind = ScenarioKind::Offline,
+                .World = {.Place = {454, 763}, .Crid = Aggressor, .CameraDistance = 14, .Detail = "çevrimdışı Q226 testi"},
+                .Form = ReportForm::Lines,
+                .Files = "q226_",
+                .Folder = "w5-melez"});
 
 }
 
@@ -113,16 +113,16 @@ Routine ZelkW5Q226Test::Mana()
     Inject(Net::PlayerObjectEvent{.Crid = Victim, .Init = init});
     co_await Seconds(1.5);
     const size_t damages = combat->DamageDealt.size(), manas = combat->ManaDealt.size();
-    co_await ManaHit(Self, 37);
+    co_await ManaHit(Aggressor, 37);
     Check(combat->DamageDealt.size() == damages && combat->ManaDealt.size() == manas + 1,
           "HP hasar sayımına girmedi, MP sayımına girdi");
     Check(_number == "+37",
           "benim vuruşum, +37 MP → mavi «+37» (SUCKM_ADD, gölgesiz: QX_PIC_mp+ + TEXT_PIC_BLUE) — «" + _number + "»");
     co_await Shot("mp_hasar_arti");
-    co_await ManaHit(Self, -12);
+    co_await ManaHit(Aggressor, -12);
     Check(_number == "-12", "benim vuruşum, −12 MP → mavi «-12» (SUCKM_LESSEN, QX_PIC_mp-) — «" + _number + "»");
     co_await Shot("mp_hasar_eksi");
-    co_await ManaHit(Stranger, 50);
+    co_await ManaHit(Passer, 50);
     Check(_number.empty(), "başkasının başkasına vuruşu → sayı yok (yalnız benim vuruşum / bana vuruş)");
     Check(!Game::ZelkCombat::ManaBillboard(50, false, 1) && Game::ZelkCombat::ManaBillboard(-50, false, 1) == "50",
           "bana gelen: +MP çizilmez (gölgeli SUCKM_ADD boş), −MP yalnız rakam");

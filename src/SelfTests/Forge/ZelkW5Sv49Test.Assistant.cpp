@@ -35,7 +35,6 @@ using UI::ZelkW5AssistantUi;
 using UI::ZelkW5Modal;
 using UI::ZelkW5Ui::Up;
 using Row = ZelkW5AssistantUi::RowKind;
-using Self = ZelkW5Sv49Test;
 
 namespace {
 
@@ -63,7 +62,7 @@ bool IsDressed(const std::string& view) { return Base::Contains(view, Up(Said(21
 }
 
 /// What can be fetched or done each day.
-Routine Self::Assistant()
+Routine ZelkW5Sv49Test::Assistant()
 {
     co_await Built<ZelkW5AssistantUi>("asistan kuruldu, QX_ZhuShou içe aktarılmış", ZelkW5AssistantUi::ArtLoaded);
     if (!ZelkW5AssistantUi::Instance)
@@ -83,7 +82,7 @@ Routine Self::Assistant()
     co_await AssistantSchedule();
 }
 
-Routine Self::AssistantOpening()
+Routine ZelkW5Sv49Test::AssistantOpening()
 {
     const int32_t least = Game::ZelkFormulaCfg::Get("UseZhuShouLevelMin", 20);
     Step(Format("cfg UseZhuShouLevelMin = {0}", least));
@@ -125,7 +124,7 @@ Routine Self::AssistantOpening()
                  Window().RowPic(Row::Master), Window().RowPic(Row::Offline)));
 }
 
-void Self::CheckAssistantLook()
+void ZelkW5Sv49Test::CheckAssistantLook()
 {
     constexpr float tabHeight = 28;
     const Engine::Node& panel = Window().WindowRect()->MyNode();
@@ -182,7 +181,7 @@ void Self::CheckAssistantLook()
           "açıklamalar 68764 / 68765 tam metin");
 }
 
-Routine Self::AssistantDaily()
+Routine ZelkW5Sv49Test::AssistantDaily()
 {
     level = 5;
     Window().ClickRowBody(Row::Pay);
@@ -246,7 +245,7 @@ Routine Self::AssistantDaily()
 }
 
 /// It takes the player to what he wants to do, for a price.
-Routine Self::AssistantTrips()
+Routine ZelkW5Sv49Test::AssistantTrips()
 {
     const Records since(*this);
     co_await Hands::Click(Window().RowButton(Row::Master));
@@ -279,7 +278,7 @@ Routine Self::AssistantTrips()
 }
 
 /// Experience for the time away. That the pool is full is told once, in the chat.
-Routine Self::AssistantAway()
+Routine ZelkW5Sv49Test::AssistantAway()
 {
     const Records since(*this);
     const int32_t lines = Window().OfflineLines;
@@ -306,7 +305,7 @@ Routine Self::AssistantAway()
     Window().CloseOffline();
 }
 
-Routine Self::AssistantSchedule()
+Routine ZelkW5Sv49Test::AssistantSchedule()
 {
     Window().SetTab(1);
     co_await Frames(1);

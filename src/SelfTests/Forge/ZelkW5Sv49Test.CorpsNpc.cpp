@@ -31,7 +31,6 @@ using Protocol::Game::CorpsPageRow;
 using Protocol::Game::NoPara;
 using UI::ZelkW5CorpsNpcUi;
 using UI::ZelkW5Modal;
-using Self = ZelkW5Sv49Test;
 namespace Texts = UI::ZelkW5GuildTexts;
 namespace ZelkNoticeOut = UI::ZelkNoticeOut;
 
@@ -77,8 +76,8 @@ Routine ReadNotices()
     co_await Engine::NextFrame();
 }
 
-std::string Asked() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
-std::string Said(uint32_t id, UI::ZelkNotice::Values values = {})
+std::string Question() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
+std::string Telling(uint32_t id, UI::ZelkNotice::Values values = {})
 {
     return Game::ZelkTexts::Format(UI::ZelkNotice::Text(id, values)).Shown();
 }
@@ -86,7 +85,7 @@ std::string Said(uint32_t id, UI::ZelkNotice::Values values = {})
 }
 
 /// All guilds of the server, at their NPC.
-Routine Self::CorpsNpc()
+Routine ZelkW5Sv49Test::CorpsNpc()
 {
     co_await Built<ZelkW5CorpsNpcUi>("#22 lonca NPC penceresi kuruldu");
     const auto window = ZelkW5CorpsNpcUi::Instance;
@@ -104,12 +103,12 @@ Routine Self::CorpsNpc()
     ZelkW5CorpsNpcUi::LevelHook = {};
 }
 
-void Self::TellGuilds(int32_t page, int32_t pages, const std::vector<CorpsPageRow>& rows) const
+void ZelkW5Sv49Test::TellGuilds(int32_t page, int32_t pages, const std::vector<CorpsPageRow>& rows) const
 {
     Inject(Net::RawGameEvent{.Msg = Protocol::Game::RankMessages::CorpsPage(page, pages, rows)});
 }
 
-Routine Self::GuildList()
+Routine ZelkW5Sv49Test::GuildList()
 {
     const auto window = ZelkW5CorpsNpcUi::Instance;
     Records since(*this);
@@ -128,7 +127,7 @@ Routine Self::GuildList()
           Format("13839 {{0,44,2}} → 3 satır «{0}», sayfa {1}", window->RowText(0), window->PageView()));
     Check(window->Selected == -1 && window->AnnounceText().empty(), "seçim yok, duyuru boş");
     window->SelectRow(1);
-    Check(window->AnnounceText() == Said(10639), "bildirisi boş satır → 10639 «" + window->AnnounceText() + "»");
+    Check(window->AnnounceText() == Telling(10639), "bildirisi boş satır → 10639 «" + window->AnnounceText() + "»");
     window->SelectRow(0);
     Check(window->AnnounceText() == "Duyuru metni", "satır seçimi → bildirisi");
     co_await Frames(1);
@@ -161,13 +160,13 @@ Routine Self::GuildList()
     std::vector<std::string> headings;
     for (const auto& heading : window->Headings)
         headings.push_back(heading->ShownText());
-    const std::vector<std::string> named = {Said(1857),
-                                            Said(2089),
+    const std::vector<std::string> named = {Telling(1857),
+                                            Telling(2089),
                                             UI::ZelkUiText::T("W5.CNPC.NO"),
                                             UI::ZelkUiText::T("W5.CNPC.LEVEL"),
-                                            Said(11457),
+                                            Telling(11457),
                                             UI::ZelkUiText::T("W5.SR.POPULAR"),
-                                            Said(3609)};
+                                            Telling(3609)};
     const auto plate = window->WindowRect->MyNode().FindChild("W5Baslik");
     const auto close = window->WindowRect->MyNode().FindChild("BN_CLOSE");
     const Vec2 size = plate ? Engine::Ui::Box::Of(*plate)->Size() : Vec2();
@@ -182,8 +181,8 @@ Routine Self::GuildList()
     window->SelectRow(1);
     window->Click("BTN_CORPS_ORDER");
     co_await Frames(1);
-    const std::string wanted[] = {"Kaplanlar", "Kurucu2",   "Lider2",    "3",       "12/50",
-                                  "Ejderler",  Said(92578), Said(92578), "Turnalar"};
+    const std::string wanted[] = {"Kaplanlar", "Kurucu2",      "Lider2",       "3",       "12/50",
+                                  "Ejderler",  Telling(92578), Telling(92578), "Turnalar"};
     std::vector<std::string> details;
     for (size_t i = 0; i < std::size(wanted); i++)
         details.push_back(window->DetailText(i));
@@ -193,7 +192,7 @@ Routine Self::GuildList()
     Check(UI::ZelkW5Esc::PressForTest() && !window->DetailsOpen() && window->Open(), "ESC → önce ayrıntı penceresi kapandı");
 }
 
-Routine Self::GuildJoining()
+Routine ZelkW5Sv49Test::GuildJoining()
 {
     constexpr int32_t least = 50;
     const auto window = ZelkW5CorpsNpcUi::Instance;
@@ -209,7 +208,7 @@ Routine Self::GuildJoining()
     ZelkW5CorpsNpcUi::JoinMinLevelForTest = least;
     ZelkW5CorpsNpcUi::ResetGapsForTest();
     co_await join(5);
-    Check(Asked() == Said(10652), "katıl → onay 10652 «" + Short(Asked()) + "»");
+    Check(Question() == Telling(10652), "katıl → onay 10652 «" + Short(Question()) + "»");
     co_await Answer("");
     const auto* const tooLow = since.ToldKey("11557:I.LONCA.NPC");
     Check(tooLow && Base::Contains(tooLow->Text, std::to_string(least)) && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Apply) == 0,
@@ -224,7 +223,7 @@ Routine Self::GuildJoining()
     ZelkW5CorpsNpcUi::JoinMinLevelForTest.reset();
 }
 
-Routine Self::GuildFounding()
+Routine ZelkW5Sv49Test::GuildFounding()
 {
     constexpr uint32_t some = 777;
     const auto window = ZelkW5CorpsNpcUi::Instance;
@@ -251,8 +250,8 @@ Routine Self::GuildFounding()
     Check(!ZelkW5Modal::Current, "lonca varken ad kutusu geri gelmez");
     guild.CorpsId = Social::NoCorps;
     co_await click("BTN_CORPS_CREATE");
-    const std::string hint = Said(91847, {14, Texts::CfgInt("CreateCorpsMinLevel", 20), "x"}).substr(0, 30);
-    Check(!hint.empty() && Asked().starts_with(hint), "kur kutusu ipucu 91847 «" + Short(Asked()) + "»");
+    const std::string hint = Telling(91847, {14, Texts::CfgInt("CreateCorpsMinLevel", 20), "x"}).substr(0, 30);
+    Check(!hint.empty() && Question().starts_with(hint), "kur kutusu ipucu 91847 «" + Short(Question()) + "»");
     co_await Answer("ejder!");
     co_await ReadNotices();
     Check(ZelkW5Modal::Current && ZelkW5Modal::Current->input && ZelkW5Modal::Current->input->Text().empty() && sent(Found) == 0,
@@ -265,7 +264,7 @@ Routine Self::GuildFounding()
     const auto isLimited = [] {
         return ZelkW5Modal::Current && ZelkW5Modal::Current->input && ZelkW5Modal::Current->input->field->CharacterLimit == 100;
     };
-    Check(isLimited() && Asked() == Said(10670), "lonca varken «Duyuru» → bildiri kutusu (10670, en çok 100)");
+    Check(isLimited() && Question() == Telling(10670), "lonca varken «Duyuru» → bildiri kutusu (10670, en çok 100)");
     co_await Shot("lonca_bildiri");
     co_await Answer("");
     co_await ReadNotices();
@@ -279,7 +278,7 @@ Routine Self::GuildFounding()
     Check(since.ToldKey("91944:I.LONCA.NPC"), "loncasız «Bildiri» → 91944");
 }
 
-Routine Self::GuildPages()
+Routine ZelkW5Sv49Test::GuildPages()
 {
     const auto window = ZelkW5CorpsNpcUi::Instance;
     Records since(*this);
@@ -319,7 +318,7 @@ Routine Self::GuildPages()
     Check(asksFor(1), "«Git» 1 → {44, 1}");
 }
 
-Routine Self::GuildClosing()
+Routine ZelkW5Sv49Test::GuildClosing()
 {
     const auto window = ZelkW5CorpsNpcUi::Instance;
     Records since(*this);
@@ -336,7 +335,7 @@ Routine Self::GuildClosing()
     window->Click("BTN_CORPS_FRIEND");
     co_await Frames(1);
     const std::string price = ZelkNoticeOut::MoneyJyt(Texts::AllyCost(true));
-    Check(Asked() == Said(81266, {"Ejderler", price}), "ittifak → onay 81266, ücret biçimli «" + Short(Asked()) + "»");
+    Check(Question() == Telling(81266, {"Ejderler", price}), "ittifak → onay 81266, ücret biçimli «" + Short(Question()) + "»");
     since.Mark();
     co_await Answer("");
     Check(hasClosed() && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Ally) == 0,

@@ -31,7 +31,6 @@ using Items::ZelkPanels::Bag;
 using Protocol::Game::NoPara;
 using UI::ZelkMsgBallUi;
 using UI::ZelkW5ImpartUi;
-using Self = ZelkW5Sv49Test;
 
 namespace {
 
@@ -63,7 +62,7 @@ const ZelkImpart& Module() { return *Systems::ZelkSystems::Instance->Impart(); }
 }
 
 /// A refine level goes into a reel, and from a reel to other equipment.
-Routine Self::Impart()
+Routine ZelkW5Sv49Test::Impart()
 {
     co_await Built<ZelkW5ImpartUi>("#24-25 传功 / 继承 kuruldu, doku 61 / 696 içe aktarılmış", ZelkW5ImpartUi::ArtLoaded);
     if (!ZelkW5ImpartUi::Instance || !Systems::ZelkSystems::Instance->Impart())
@@ -75,7 +74,7 @@ Routine Self::Impart()
     co_await ImpartAmongWindows();
 }
 
-Routine Self::ImpartToReel()
+Routine ZelkW5Sv49Test::ImpartToReel()
 {
     const auto window = ZelkW5ImpartUi::Instance;
     ZelkImpart& module = *Systems::ZelkSystems::Instance->Impart();
@@ -149,7 +148,7 @@ Routine Self::ImpartToReel()
           "X → kapandı: 4553 {27} + 4215 {85, 0}");
 }
 
-Routine Self::InheritFromReel()
+Routine ZelkW5Sv49Test::InheritFromReel()
 {
     const auto window = ZelkW5ImpartUi::Instance;
     ZelkImpart& module = *Systems::ZelkSystems::Instance->Impart();
@@ -221,7 +220,7 @@ Routine Self::InheritFromReel()
 }
 
 /// Only one of the windows on the left is open.
-Routine Self::ImpartAmongWindows()
+Routine ZelkW5Sv49Test::ImpartAmongWindows()
 {
     const auto window = ZelkW5ImpartUi::Instance;
     const auto unbind = UI::ZelkW5UnbindUi::Instance;

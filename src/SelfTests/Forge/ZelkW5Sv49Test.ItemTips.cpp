@@ -16,7 +16,6 @@ using Engine::Routine;
 using Items::ZelkItemDb;
 using Items::ZelkItemTipData;
 using Items::ZelkItemTipRow;
-using Self = ZelkW5Sv49Test;
 namespace Tip = UI::ZelkW5ItemTip;
 
 namespace {
@@ -98,7 +97,7 @@ std::vector<std::string> FaultsOf(const std::vector<Tip::Line>& lines, const Cas
 }
 
 /// What tooltips say of each kind of item, and how large they are.
-Routine Self::ItemTips()
+Routine ZelkW5Sv49Test::ItemTips()
 {
     using enum Tip::Builder;
     using Tip::PriceKind;
@@ -203,7 +202,7 @@ Routine Self::ItemTips()
 }
 
 /// A shop says beforehand what can't be traded on.
-void Self::CheckBound()
+void ZelkW5Sv49Test::CheckBound()
 {
     constexpr int32_t bound = 999990, mounts = 5;
     ZelkItemTipData::InjectForTest({.Id = bound, .NameId = 62449, .DealType = 10, .TipDisplayType = mounts});
@@ -216,7 +215,7 @@ void Self::CheckBound()
 }
 
 /// Things that wear off tell when.
-void Self::CheckTimeLeft()
+void ZelkW5Sv49Test::CheckTimeLeft()
 {
     for (const auto& [kind, text] : {std::pair(1, 9376u), {2, 9385u}}) {
         constexpr int32_t nobodys = 999990, dayAndHour = 90000;

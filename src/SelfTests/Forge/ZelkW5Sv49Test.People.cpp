@@ -24,7 +24,6 @@ using Engine::Routine;
 using UI::ZelkW5FriendUi;
 using UI::ZelkW5ReliveAskUi;
 using UI::ZelkW5TeamInfoUi;
-using Self = ZelkW5Sv49Test;
 
 namespace {
 
@@ -54,7 +53,7 @@ TeamMemberRecord Member(uint32_t gid, const char* name, uint16_t level, uint8_t 
 }
 
 /// Teams of the players around, and who is in one.
-Routine Self::NearbyTeams()
+Routine ZelkW5Sv49Test::NearbyTeams()
 {
     using Group = ZelkW5FriendUi::Grp;
     co_await Built<ZelkW5TeamInfoUi>("Parti Bilgisi + diriltme kutusu kuruldu");
@@ -141,7 +140,7 @@ Routine Self::NearbyTeams()
 }
 
 /// Another player offers to bring the own character back to life.
-Routine Self::ReliveOffer()
+Routine ZelkW5Sv49Test::ReliveOffer()
 {
     constexpr uint32_t skill = 30101, stranger = 99999, text = 64899;
     co_await Built<ZelkW5ReliveAskUi>("diriltme kutusu kuruldu");

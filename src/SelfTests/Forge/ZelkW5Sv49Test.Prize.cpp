@@ -26,10 +26,9 @@ using Base::Format;
 using Engine::Routine;
 using UI::ZelkW5Hud;
 using UI::ZelkW5OnlinePrizeUi;
-using Self = ZelkW5Sv49Test;
 
 /// The prize for being online: its countdown, its place above the action bar, and the badge that it shrinks to.
-Routine Self::OnlinePrize()
+Routine ZelkW5Sv49Test::OnlinePrize()
 {
     constexpr int32_t panel = 45;
     constexpr uint16_t query = 1, claim = 2;

@@ -20,7 +20,6 @@ using namespace Protocol::Game::FmiCmd;
 using Base::Format;
 using Engine::NextFrame;
 using Engine::Routine;
-using Self = ZelkW5Sv49Test;
 using Bars = UI::ZelkW5MovieScreenUi;
 using UI::ZelkW5DangerPanelUi;
 using UI::ZelkW5DialogUi;
@@ -33,7 +32,7 @@ bool IsNear(float a, float b, float slack) { return std::abs(a - b) < slack; }
 }
 
 /// The cinema bars, by a clock of their own.
-Routine Self::Curtain()
+Routine ZelkW5Sv49Test::Curtain()
 {
     constexpr uint32_t usual = Bars::Unset;
     co_await Built<Bars>("#3 sinema perdesi kuruldu");
@@ -138,7 +137,7 @@ Routine Self::Curtain()
 }
 
 /// An effect over the screen, and nothing else ends the panel.
-Routine Self::Danger()
+Routine ZelkW5Sv49Test::Danger()
 {
     constexpr uint32_t repeating = 75456, burst = 85367, other = 80304, none = ZelkW5DangerPanelUi::Nothing;
     co_await Built<ZelkW5DangerPanelUi>("#19 zindan bitiş paneli kuruldu");

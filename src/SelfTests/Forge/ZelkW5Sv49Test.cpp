@@ -12,33 +12,32 @@ namespace Zelk::SelfTests {
 
 using Engine::Routine;
 using Protocol::Game::NoPara;
-using Self = ZelkW5Sv49Test;
 
 namespace {
 
-const Scenario::Entry<Self>
-    entry({.Switch = "-zelkW5Sv49Test",
-           .Tag = "[W5-SV49-TEST]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Crid = 0x7EEC4901, .Detail = "çevrimdışı sv1-49 pencere testi"},
-           .Form = ReportForm::Lines,
-           .Files = "ui_sv49_",
-           .FilesNameLanguage = true,
-           .Folder = "b_sv49",
-           .CountsGlyphs = true});
+const Scenario::Entry<Self> self({.Switch = "-zelkW5Sv49Test",
+                                  .Tag = "[W5-SV49-TEST]",
+                                  .Kind = ScenarioKind::Offline,
+                                  .World = {.Place = {454, 763}, .Crid = 0x7EEC4901, .Detail = "çevrimdışı sv1-49 pencere testi"},
+                                  .Form = ReportForm::Lines,
+                                  .Files = "ui_sv49_",
+                                  .FilesNameLanguage = true,
+                                  .Folder = "b_sv49",
+                                  .CountsGlyphs = true});
 
 }
 
-Routine Self::Steps()
+Routine ZelkW5Sv49Test::Steps()
 {
     struct Part {
         std::string_view Name;    // behind -zelkSv49Only
-        Routine (Self::*Play)();
+        Routine (ZelkW5Sv49Test::*Play)();
     };
     static constexpr Part parts[] = {
-        {"perde", &Self::Curtain},     {"tehlike", &Self::Danger},      {"ipucu", &Self::ItemTips},  {"usta", &Self::Master},
-        {"lonca", &Self::CorpsNpc},    {"yazit", &Self::WarFlag},       {"bagcoz", &Self::Unbind},   {"aktarim", &Self::Impart},
-        {"asistan", &Self::Assistant}, {"asistan", &Self::OnlinePrize}, {"b38", &Self::NearbyTeams}, {"b38", &Self::ReliveOffer},
+        {"perde", &ZelkW5Sv49Test::Curtain},       {"tehlike", &ZelkW5Sv49Test::Danger},  {"ipucu", &ZelkW5Sv49Test::ItemTips},
+        {"usta", &ZelkW5Sv49Test::Master},         {"lonca", &ZelkW5Sv49Test::CorpsNpc},  {"yazit", &ZelkW5Sv49Test::WarFlag},
+        {"bagcoz", &ZelkW5Sv49Test::Unbind},       {"aktarim", &ZelkW5Sv49Test::Impart},  {"asistan", &ZelkW5Sv49Test::Assistant},
+        {"asistan", &ZelkW5Sv49Test::OnlinePrize}, {"b38", &ZelkW5Sv49Test::NearbyTeams}, {"b38", &ZelkW5Sv49Test::ReliveOffer},
     };
     co_await Await([] { return UI::ZelkW5MovieScreenUi::Instance && Systems::ZelkSystems::Modules(); }, 6);
     if (!Systems::ZelkSystems::Modules())
@@ -57,9 +56,12 @@ Routine Self::Steps()
     }
 }
 
-void Self::Open(uint16_t panel) const { Feed(Protocol::Game::FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, panel, NoPara, NoPara); }
+void ZelkW5Sv49Test::Open(uint16_t panel) const
+{
+    Feed(Protocol::Game::FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, panel, NoPara, NoPara);
+}
 
-void Self::Tell(uint16_t message, const std::vector<uint32_t>& values) const
+void ZelkW5Sv49Test::Tell(uint16_t message, const std::vector<uint32_t>& values) const
 {
     Feed(message, NoPara, NoPara, NoPara, Protocol::Game::ScriptMessages::U32s(values));
 }

@@ -41,7 +41,7 @@ using UI::ZelkW5Modal;
 namespace {
 
 constexpr uint16_t Panel = ZelkDungeon::EntryPanel, Opened = 1, Closed = 0;
-constexpr float Settling = 0.5f;
+constexpr float DungeonSettles = 0.5f;
 
 /// The dungeons as cards, and the question to a team's members. With a server, their NPC opens the same window.
 class ZelkW5ZindanTest final : public Scenario {
@@ -64,21 +64,21 @@ class ZelkW5ZindanTest final : public Scenario {
 };
 
 const Scenario::Entry<ZelkW5ZindanTest>
-    entry({.Switch = "-zelkW5ZindanTest",
-           .Tag = "[W5-ZINDAN-TEST]",
-           .Kind = ScenarioKind::Offline,
-           .LiveSwitch = "-zelkUser",
-           .World = {.Place = {454, 763}, .Crid = 0x7EEC5517, .Detail = "çevrimdışı zindan testi"},
-           .Form = ReportForm::Lines,
-           .Files = "ui_zindan_",
-           .FilesNameLanguage = true,
-           .Folder = "b_zindan",
-           .CountsGlyphs = true});
+    w5ZindanTest({.Switch = "-zelkW5ZindanTest",
+                  .Tag = "[W5-ZINDAN-TEST]",
+                  .Kind = ScenarioKind::Offline,
+                  .LiveSwitch = "-zelkUser",
+                  .World = {.Place = {454, 763}, .Crid = 0x7EEC5517, .Detail = "çevrimdışı zindan testi"},
+                  .Form = ReportForm::Lines,
+                  .Files = "ui_zindan_",
+                  .FilesNameLanguage = true,
+                  .Folder = "b_zindan",
+                  .CountsGlyphs = true});
 
 int32_t level = 60;
 
-std::string Said(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); }
-std::string Money(int64_t copper) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::MoneyJyt(copper)).Shown(); }
+std::string Shown(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); }
+std::string MoneyText(int64_t copper) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::MoneyJyt(copper)).Shown(); }
 
 Routine ZelkW5ZindanTest::Steps()
 {
@@ -104,7 +104,7 @@ Routine ZelkW5ZindanTest::Steps()
 Routine ZelkW5ZindanTest::Open()
 {
     Feed(FMI_STOC_OPEN_PLAYER_PANEL, Panel, NoPara, NoPara);
-    co_await Engine::Seconds(Settling);
+    co_await Engine::Seconds(DungeonSettles);
 }
 
 int32_t ZelkW5ZindanTest::Panels(uint16_t state) const
@@ -148,7 +148,7 @@ Routine ZelkW5ZindanTest::Cards()
     for (const auto& card : cards) {
         scenes.push_back(std::to_string(card.row.SceneId));
         isFirstSelected &= card.sel->MyNode().Active() == (&card == &cards[0]);
-        if (card.name->ShownText() != Said(uint32_t(card.row.NameTextId))
+        if (card.name->ShownText() != Shown(uint32_t(card.row.NameTextId))
             || card.level->ShownText() != std::to_string(card.row.MinLevel))
             faults.push_back(card.name->ShownText());
     }
@@ -159,7 +159,7 @@ Routine ZelkW5ZindanTest::Cards()
     Check(faults.empty(), "ZN.14-15 kart adı + en düşük seviye" + Judges::Named(faults));
     const auto* const info = ZelkW5DungeonUi::InfoOf(cards[0].row.TableIndex);
     const int32_t halves = info ? std::clamp(info->Difficulty, 0, 12) : 0;
-    Check(ui->FeeText() == Money(cards[0].row.Money) && info && ui->SuggestText() == std::to_string(info->Suggest),
+    Check(ui->FeeText() == MoneyText(cards[0].row.Money) && info && ui->SuggestText() == std::to_string(info->Suggest),
           Format("ZN.7-8 «K.Sayısı» {0}, «G.Ücreti» {1}", ui->SuggestText(), ui->FeeText()));
     Check(ui->DiffFull() == halves / 2 && ui->DiffEmpty() == halves % 2 && ui->MoneyFull() == 4,
           Format("ZN.5-6 zorluk {0} → {1} dolu + {2} boş; kazanç 4 dolu", halves, ui->DiffFull(), ui->DiffEmpty()));
@@ -185,7 +185,7 @@ Routine ZelkW5ZindanTest::Entering()
     const auto& card = ui->Cards.at(3);
     co_await Hands::Click(card.name);
     co_await Frames(1);
-    Check(ui->SelectedIndex == card.row.TableIndex && ui->FeeText() == Money(card.row.Money),
+    Check(ui->SelectedIndex == card.row.TableIndex && ui->FeeText() == MoneyText(card.row.Money),
           "satıra tık → sol taraf yenilendi (" + Short(card.name->ShownText()) + ")");
     int64_t money = 1;
     ZelkDungeon::Current()->MoneyProvider = [&money] { return money; };
@@ -200,7 +200,7 @@ Routine ZelkW5ZindanTest::Entering()
     for (const bool enters : {false, true}) {
         co_await press();
         const std::string question = Asked();
-        Check(Base::Contains(question, Money(card.row.Money)), "ZN.32 onay 92091 «" + Short(question) + "»");
+        Check(Base::Contains(question, MoneyText(card.row.Money)), "ZN.32 onay 92091 «" + Short(question) + "»");
         if (!ZelkW5Modal::Current)
             co_return;
         if (!enters)
@@ -235,7 +235,7 @@ Routine ZelkW5ZindanTest::Closing()
         }
         since->Mark();
         co_await way.Close();
-        co_await Engine::Seconds(Settling);
+        co_await Engine::Seconds(DungeonSettles);
         Check(!ui->Open() && !client->ui->Dungeon->Open() && Panels(Closed) == 1 && !UI::ZelkW5SystemMenuUi::Instance->Open(),
               way.Name);
     }
@@ -273,7 +273,7 @@ Routine ZelkW5ZindanTest::TeamQuestion()
     co_await Engine::Seconds(2 * brief);
     Check(shown && !ZelkW5Modal::Current && !ui->AskShown, "ZN.63 süre doldu → kutu sessizce kapandı");
 
-    ZelkW5Modal::Show(ui->Scaled, {.message = Engine::Ui::Markup("?"), .okText = Said(1333), .cancelText = Said(1334)});
+    ZelkW5Modal::Show(ui->Scaled, {.message = Engine::Ui::Markup("?"), .okText = Shown(1333), .cancelText = Shown(1334)});
     const auto other = ZelkW5Modal::Current;
     co_await Ask(brief);
     co_await Engine::Seconds(2 * brief);
@@ -289,14 +289,14 @@ Routine ZelkW5ZindanTest::Accepting()
 {
     co_await Open();
     client->ui->Rank->Toggle();
-    co_await Engine::Seconds(Settling);
+    co_await Engine::Seconds(DungeonSettles);
     const auto ranks = UI::ZelkW5RankUi::Instance;
     const bool both = ui->Open() || (ranks && ranks->Open());
     co_await Ask(20);
     since->Mark();
     if (ZelkW5Modal::Current)
         co_await Hands::Click(ZelkW5Modal::Current->ok);
-    co_await Engine::Seconds(Settling);
+    co_await Engine::Seconds(DungeonSettles);
     const auto* const answer = since->LastSent(FMI_CTOS_ER_REPLYTO_FUBEN);
     const auto* const last = since->sent.empty() ? nullptr : since->sent.back().As<Net::CmdRaw>();
     Check(answer && last == answer && Panels(Closed) == 1, "ZN.61 Tamam: önce pencereler kapanır (4215 {157, 0}), sonra 4757");

@@ -19,11 +19,8 @@ using Game::ZelkTexts::Get;
 using UI::ZelkW5ZtlUi;
 using Ztl::ZelkSuccessBoost;
 using Kind = ZelkSuccessBoost::BoostKind;
-using Self = ZelkW5ZtlTest;
 
 namespace {
-
-constexpr int32_t CrystalPage = 5, CrystalPanel = 60, ProductCell = 4;
 
 /// A boost that so many players have started.
 std::string Boosts(uint8_t count)
@@ -47,7 +44,7 @@ std::string RateLine(int32_t rate)
 }
 
 /// Players can raise everybody's rates at the forge for a while.
-Routine Self::SuccessBoosts()
+Routine ZelkW5ZtlTest::SuccessBoosts()
 {
     const bool areThere = Systems::ZelkSystems::Instance->SuccessBoost() && Systems::ZelkSystems::Instance->ZtlCrystal();
     Check(areThere, "ZelkSuccessBoost + ZelkZtlCrystal var");
@@ -127,7 +124,7 @@ Routine Self::SuccessBoosts()
 }
 
 /// What comes by a right click shows the raised rate at once; what is dropped there, the plain one.
-Routine Self::DroppedCrystal(uint32_t crystal, int32_t rate, int32_t boosted)
+Routine ZelkW5ZtlTest::DroppedCrystal(uint32_t crystal, int32_t rate, int32_t boosted)
 {
     const auto shows = [this](int32_t shown) {
         return Base::Contains(_ui->CrystalView(), Game::ZelkTexts::Format(Get(92228)).Shown()

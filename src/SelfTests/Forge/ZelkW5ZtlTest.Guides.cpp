@@ -31,7 +31,6 @@ using UI::ZelkW5FirstOpGuide;
 using UI::ZelkW5GuideBalloon;
 using Ztl::ZelkFirstGuide;
 using Ztl::ZelkGuideKind;
-using Self = ZelkW5ZtlTest;
 namespace Pages = Ztl::ZelkZtlPages;
 
 namespace {
@@ -65,9 +64,12 @@ bool HasFrame(int32_t effect)
 
 }
 
-Engine::Ref<Engine::Ui::Box> Self::BagSlot(int32_t x) const { return BagWin().SlotOf(client->ui->Items->FindCell(Bag, x, 0)); }
+Engine::Ref<Engine::Ui::Box> ZelkW5ZtlTest::BagSlot(int32_t x) const
+{
+    return BagWin().SlotOf(client->ui->Items->FindCell(Bag, x, 0));
+}
 
-Routine Self::Refreshed(int32_t frames)
+Routine ZelkW5ZtlTest::Refreshed(int32_t frames)
 {
     while (frames-- > 0) {
         client->ui->Items->Redraw();
@@ -76,7 +78,7 @@ Routine Self::Refreshed(int32_t frames)
     }
 }
 
-Routine Self::StartGuide(ZelkGuideKind kind, std::vector<uint32_t> items)
+Routine ZelkW5ZtlTest::StartGuide(ZelkGuideKind kind, std::vector<uint32_t> items)
 {
     constexpr int32_t placing = 6;
     Feed(Protocol::Game::FmiCmd::FMI_STOC_FIRST_DECOMPOSE, uint16_t(kind), Protocol::Game::NoPara, Protocol::Game::NoPara,
@@ -85,7 +87,7 @@ Routine Self::StartGuide(ZelkGuideKind kind, std::vector<uint32_t> items)
 }
 
 /// The frame of the balloon shown lies around what it speaks of.
-Routine Self::Framed(std::string what)
+Routine ZelkW5ZtlTest::Framed(std::string what)
 {
     const auto balloon = ZelkW5GuideBalloon::Current;
     if (balloon && balloon->IsShown())
@@ -93,7 +95,7 @@ Routine Self::Framed(std::string what)
 }
 
 /// Puts things where the guide wants them.
-Routine Self::MoveOn(ItemPtr from, int32_t panel, std::initializer_list<int32_t> cells, int32_t count)
+Routine ZelkW5ZtlTest::MoveOn(ItemPtr from, int32_t panel, std::initializer_list<int32_t> cells, int32_t count)
 {
     const uint32_t kind = uint32_t(from->ExcelId);
     _items.Take(from->Erid);
@@ -103,7 +105,7 @@ Routine Self::MoveOn(ItemPtr from, int32_t panel, std::initializer_list<int32_t>
     co_await Refreshed(3);
 }
 
-Routine Self::PressGuided(int32_t page, std::string_view name)
+Routine ZelkW5ZtlTest::PressGuided(int32_t page, std::string_view name)
 {
     if (const auto control = _ui->GuideControl(page, name))
         control->MyNode().Find<Engine::Ui::Button>()->Press();
@@ -111,7 +113,7 @@ Routine Self::PressGuided(int32_t page, std::string_view name)
 }
 
 /// Who uses a page of the forge for the first time is led through it, from the bag to the last button.
-Routine Self::FirstGuides()
+Routine ZelkW5ZtlTest::FirstGuides()
 {
     Check(bool(ZelkW5FirstOpGuide::Instance), "13866: modül, W5 bağlayıcı, çanta");
     if (!ZelkW5FirstOpGuide::Instance)
@@ -130,7 +132,7 @@ Routine Self::FirstGuides()
     _items.TakeAll();
 }
 
-Routine Self::SealGuide()
+Routine ZelkW5ZtlTest::SealGuide()
 {
     constexpr int32_t page = Pages::Compound;
     const auto& bag = client->ui->Items;
@@ -184,7 +186,7 @@ Routine Self::SealGuide()
 }
 
 /// What hides a balloon, and what doesn't.
-Routine Self::IdentifyGuide()
+Routine ZelkW5ZtlTest::IdentifyGuide()
 {
     constexpr int32_t page = Pages::Checkup;
     const std::vector<uint32_t> items{_equipment};
@@ -252,7 +254,7 @@ Routine Self::IdentifyGuide()
     _items.TakeAll();
 }
 
-Routine Self::DecomposeGuide()
+Routine ZelkW5ZtlTest::DecomposeGuide()
 {
     constexpr int32_t page = Pages::Decompose;
     const ItemPtr equipment = Lay(_equipment, Bag, 0);
@@ -282,7 +284,7 @@ Routine Self::DecomposeGuide()
     _items.TakeAll();
 }
 
-Routine Self::ComposeGuide()
+Routine ZelkW5ZtlTest::ComposeGuide()
 {
     constexpr int32_t page = Pages::Crystal, panel = ZelkFirstGuide::StoneComposePanel;
     const ItemPtr materials = Lay(Material, Bag, 2, 9);
@@ -308,7 +310,7 @@ Routine Self::ComposeGuide()
     _items.TakeAll();
 }
 
-Routine Self::EmbedGuide()
+Routine ZelkW5ZtlTest::EmbedGuide()
 {
     constexpr int32_t page = Pages::Card, panel = ZelkFirstGuide::EmbedPanel;
     const ItemPtr equipment = Lay(_equipment, Bag, 0), stone = Lay(Stone, Bag, 3);

@@ -14,10 +14,9 @@ namespace Zelk::SelfTests {
 
 using Engine::Routine;
 using UI::ZelkW5ZtlUi;
-using Self = ZelkW5ZtlTest;
 
 /// With a server, whose flags decide which pages there are.
-Routine Self::Live()
+Routine ZelkW5ZtlTest::Live()
 {
     constexpr float animation = 1;
     const Ztl::ZelkZtl& module = *Systems::ZelkSystems::Instance->Ztl();

@@ -27,14 +27,13 @@ using Items::ItemWholeInfo;
 using UI::ZelkCursorItem;
 using UI::ZelkW5ZtlUi;
 using Ztl::ZelkZtl;
-using Self = ZelkW5ZtlTest;
 namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
 
-constexpr uint32_t SealStone = 424701, Gem = 423128, SoulStone = 582000;
+constexpr uint32_t SealStone = 424701, Gem = 423128;
 constexpr int32_t IdentifyPanel = ZelkZtl::PanelCheckup, SealPanel = ZelkZtl::PanelCompound, RefinePanel = ZelkZtl::PanelUpdate,
-                  DecomposePanel = ZelkZtl::PanelDecompose, CardPanel = 65, CrystalPanel = 60;
+                  DecomposePanel = ZelkZtl::PanelDecompose;
 constexpr size_t FirstSeal = Items::ZelkWear::IdentifySlotFirst;
 
 /// A text without its place for a number.
@@ -45,7 +44,8 @@ std::string Pieces(const Engine::Ref<UI::ZtlCell>& cell) { return cell ? cell->c
 
 }
 
-ItemPtr Self::Lay(uint32_t kind, int32_t panel, int32_t x, int32_t count, const std::function<void(ItemWholeInfo&)>& change)
+ItemPtr ZelkW5ZtlTest::Lay(uint32_t kind, int32_t panel, int32_t x, int32_t count,
+                           const std::function<void(ItemWholeInfo&)>& change)
 {
     ItemWholeInfo what;
     what.ExcelId = kind;
@@ -57,12 +57,12 @@ ItemPtr Self::Lay(uint32_t kind, int32_t panel, int32_t x, int32_t count, const 
     return _items.Put(what);
 }
 
-void Self::CheckView(const std::string& shown, std::initializer_list<std::string> parts, std::string_view what)
+void ZelkW5ZtlTest::CheckView(const std::string& shown, std::initializer_list<std::string> parts, std::string_view what)
 {
     Check(shown == List(parts, "|"), Format("{0} — '{1}'", what, shown));
 }
 
-void Self::CheckButtons(std::initializer_list<Button> buttons)
+void ZelkW5ZtlTest::CheckButtons(std::initializer_list<Button> buttons)
 {
     for (const auto& [name, caption] : buttons) {
         const auto button = _ui->PageButton(name);
@@ -74,7 +74,7 @@ void Self::CheckButtons(std::initializer_list<Button> buttons)
     }
 }
 
-Routine Self::Identify()
+Routine ZelkW5ZtlTest::Identify()
 {
     co_await GoTo(0);
     Check(_ui->Tab() == 4 && _ui->TabSelected(0) && _ui->PageRect("chk")->MyNode().Active()
@@ -105,7 +105,7 @@ Routine Self::Identify()
 }
 
 /// From the bag beside it, by hand.
-Routine Self::FromTheCursor()
+Routine ZelkW5ZtlTest::FromTheCursor()
 {
     constexpr int32_t bagPanel = Items::ZelkPanels::Bag;
     const auto bag = client->ui->Items;
@@ -132,7 +132,7 @@ Routine Self::FromTheCursor()
     _items.TakeAll();
 }
 
-Routine Self::Seal()
+Routine ZelkW5ZtlTest::Seal()
 {
     co_await GoTo(1);
     Check(_ui->Tab() == 3 && _ui->TabSelected(1) && _ui->PageRect("seal")->MyNode().Active(),
@@ -178,7 +178,7 @@ Routine Self::Seal()
     _items.TakeAll();
 }
 
-Routine Self::Refine()
+Routine ZelkW5ZtlTest::Refine()
 {
     co_await GoTo(2);
     Check(_ui->TabSelected(2) && _ui->PageRect("ref")->MyNode().Active(), "Yükselt sekmesi seçili, sayfası açık");
@@ -205,7 +205,7 @@ Routine Self::Refine()
     _items.TakeAll();
 }
 
-Routine Self::Decompose()
+Routine ZelkW5ZtlTest::Decompose()
 {
     co_await GoTo(3);
     Check(_ui->TabSelected(3) && _ui->PageRect("dec")->MyNode().Active(), "Ayrıştırma sekmesi seçili, sayfası açık");
@@ -224,7 +224,7 @@ Routine Self::Decompose()
     _items.TakeAll();
 }
 
-Routine Self::Cards()
+Routine ZelkW5ZtlTest::Cards()
 {
     const auto holes = [this] {
         std::vector<std::string> states;
@@ -257,7 +257,7 @@ Routine Self::Cards()
     _items.TakeAll();
 }
 
-Routine Self::Crystals()
+Routine ZelkW5ZtlTest::Crystals()
 {
     constexpr uint16_t made = 1, noRecipe = 2;
     co_await GoTo(5);
@@ -286,7 +286,7 @@ Routine Self::Crystals()
 }
 
 /// Other languages need more room.
-Routine Self::Longer()
+Routine ZelkW5ZtlTest::Longer()
 {
     constexpr std::pair<int32_t, std::string_view> pages[] = {{2, "ref"}, {5, "dec"}, {0, "card"},
                                                               {1, "cry"}, {4, "chk"}, {3, "seal"}};

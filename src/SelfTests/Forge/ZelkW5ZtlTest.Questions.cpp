@@ -23,13 +23,9 @@ using Base::Format;
 using Engine::Routine;
 using Items::ItemWholeInfo;
 using UI::ZelkW5ZtlUi;
-using Self = ZelkW5ZtlTest;
 namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
-
-constexpr int32_t CardPage = 4, CrystalPage = 5, CardPanel = 65, CrystalPanel = 60, ProductCell = 4;
-constexpr uint32_t SoulStone = 582000;
 
 std::string Said(uint32_t id, std::string_view value = {})
 {
@@ -39,7 +35,7 @@ std::string Said(uint32_t id, std::string_view value = {})
 }
 
 /// The lowest crystal of these levels that passes; 0: none.
-uint32_t Self::Crystal(int32_t from, int32_t to, const std::function<bool(int32_t id)>& passes)
+uint32_t ZelkW5ZtlTest::Crystal(int32_t from, int32_t to, const std::function<bool(int32_t id)>& passes)
 {
     int32_t found = 0;
     for (const auto& [id, level] : Ztl::ZelkZtlCrystal::Params().GemLevel)
@@ -48,7 +44,7 @@ uint32_t Self::Crystal(int32_t from, int32_t to, const std::function<bool(int32_
     return uint32_t(found);
 }
 
-bool Self::Asks(std::string_view kind, std::initializer_list<std::string> lines) const
+bool ZelkW5ZtlTest::Asks(std::string_view kind, std::initializer_list<std::string> lines) const
 {
     const auto box = _ui->ConfirmBox();
     return box->Shown() && box->Kind == kind && std::ranges::all_of(lines, [&](const std::string& line) {
@@ -57,7 +53,7 @@ bool Self::Asks(std::string_view kind, std::initializer_list<std::string> lines)
 }
 
 /// What is asked before an enchantment costs something.
-Routine Self::CardQuestions()
+Routine ZelkW5ZtlTest::CardQuestions()
 {
     const auto box = _ui->ConfirmBox();
     const auto& rules = Ztl::ZelkZtlCard::Params();
@@ -162,7 +158,7 @@ Routine Self::CardQuestions()
 }
 
 /// Raising a crystal, and putting it into equipment.
-Routine Self::CrystalQuestions()
+Routine ZelkW5ZtlTest::CrystalQuestions()
 {
     const auto box = _ui->ConfirmBox();
     const auto lines = [&box] { return Base::Join(box->Lines, " | "); };

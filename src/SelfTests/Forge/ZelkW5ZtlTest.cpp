@@ -25,23 +25,22 @@ using Base::Format;
 using Engine::Routine;
 using UI::ZelkW5Hud;
 using UI::ZelkW5ZtlUi;
-using Self = ZelkW5ZtlTest;
 
 namespace {
 
 constexpr int32_t TabCount = 6;
 constexpr float OpeningTime = 0.6f;
 
-const Scenario::Entry<Self> entry({.Switch = "-zelkW5ZtlTest",
-                                   .Tag = "[W5-ZTL-TEST]",
-                                   .Kind = ScenarioKind::Offline,
-                                   .LiveSwitch = "-zelkW5ZtlLive",
-                                   .World = {.Crid = 0x7EEC5501, .Detail = "çevrimdışı kutsal sandık testi"},
-                                   .Form = ReportForm::Lines,
-                                   .Files = "ui_ztl_",
-                                   .FilesNameLanguage = true,
-                                   .Folder = "b_ztl",
-                                   .CountsGlyphs = true});
+const Scenario::Entry<Self> self({.Switch = "-zelkW5ZtlTest",
+                                  .Tag = "[W5-ZTL-TEST]",
+                                  .Kind = ScenarioKind::Offline,
+                                  .LiveSwitch = "-zelkW5ZtlLive",
+                                  .World = {.Crid = 0x7EEC5501, .Detail = "çevrimdışı kutsal sandık testi"},
+                                  .Form = ReportForm::Lines,
+                                  .Files = "ui_ztl_",
+                                  .FilesNameLanguage = true,
+                                  .Folder = "b_ztl",
+                                  .CountsGlyphs = true});
 
 std::string Tx(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Source(); }
 
@@ -60,7 +59,7 @@ bool IsGrey(const std::string& icon) { return Base::Contains(icon, "_GRAY") || B
 
 }
 
-Routine Self::Steps()
+Routine ZelkW5ZtlTest::Steps()
 {
     co_await Await([] { return bool(ZelkW5ZtlUi::Instance); }, 6);
     co_await Engine::Seconds(1);
@@ -95,19 +94,19 @@ Routine Self::Steps()
     co_await Closing();
 }
 
-Routine Self::Drawn()
+Routine ZelkW5ZtlTest::Drawn()
 {
     _ui->Redraw();
     co_await Frames(2);
 }
 
-Routine Self::GoTo(int32_t tab)
+Routine ZelkW5ZtlTest::GoTo(int32_t tab)
 {
     _ui->ClickTab(tab);
     co_await Drawn();
 }
 
-Routine Self::Opening()
+Routine ZelkW5ZtlTest::Opening()
 {
     Check(_legacy->SkinShow && _legacy->SkinOpen && _legacy->SkinHitPanels,
           "eski pencerede W5 kancaları (SkinShow / SkinOpen / SkinHitPanels)");
@@ -133,7 +132,7 @@ Routine Self::Opening()
     Check(!hadBag && bag->BagOpen(), "çanta kapalıydı → sandıkla açıldı");
 }
 
-Routine Self::Placing()
+Routine ZelkW5ZtlTest::Placing()
 {
     const auto hud = ZelkW5Hud::Instance;
     const auto place = [this] { return Judges::ScreenRect(_ui->WindowRect()); };
@@ -176,7 +175,7 @@ Routine Self::Placing()
                  _ui->WindowRect()->Height()));
 }
 
-Routine Self::Tabs()
+Routine ZelkW5ZtlTest::Tabs()
 {
     const Engine::Rect before = Judges::ScreenRect(_ui->WindowRect());
     const float least = float(height) * 10 / 720 - 0.05f;
@@ -206,7 +205,7 @@ Routine Self::Tabs()
 }
 
 /// What the server allows.
-Routine Self::Flags()
+Routine ZelkW5ZtlTest::Flags()
 {
     constexpr uint64_t onlyIdentifying = 1 << 3;
     std::vector<std::string> icons;
@@ -237,7 +236,7 @@ Routine Self::Flags()
     Check(areAll, "bütün bayraklar: altı sekme simgesi renkli (_UP, gri değil) — " + Base::Join(icons, " "));
 }
 
-Routine Self::Closing()
+Routine ZelkW5ZtlTest::Closing()
 {
     _ui->LeftPages.clear();
     _legacy->ShowTab(UI::ZelkZtlUi::TabIntro);

@@ -15,6 +15,9 @@ namespace Zelk::SelfTests {
 
 /// The forge without a server: its place on the screen, its tabs, and what its pages say of the things that lie in them.
 class ZelkW5ZtlTest final : public Scenario {
+    static constexpr int32_t CardPage = 4, CrystalPage = 5, CardPanel = 65, CrystalPanel = 60, ProductCell = 4;
+    static constexpr uint32_t SoulStone = 582000;
+
     Routine Steps() override;
 
     // The window: ZelkW5ZtlTest.cpp

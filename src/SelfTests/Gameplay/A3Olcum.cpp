@@ -32,7 +32,7 @@ namespace {
 using Client = Engine::Ref<Game::ZelkGameClient>;
 using Summary = std::vector<std::string>;
 
-const Engine::StartHook hook("A3Olcum", Engine::Wave::AfterFirstScene, &Boot);
+const Engine::StartHook a3OlcumHook("A3Olcum", Engine::Wave::AfterFirstScene, &Boot);
 
 std::string PriorityNow() { return Base::EnumName(Engine::Background::CurrentPriority()); }
 

@@ -24,11 +24,11 @@ namespace Application = Engine::Application;
 
 namespace {
 
-const Scenario::Entry<ZelkClassesAutoTest> entry({.Switch = "-zelkClassesTest",
-                                                  .Tag = "[ZELK-P15]",
-                                                  .Report = "nuvar_meslekler_sonuc.json",
-                                                  .LogsInItself = true,
-                                                  .MostSeconds = 2400});
+const Scenario::Entry<ZelkClassesAutoTest> classesAutoTest({.Switch = "-zelkClassesTest",
+                                                            .Tag = "[ZELK-P15]",
+                                                            .Report = "nuvar_meslekler_sonuc.json",
+                                                            .LogsInItself = true,
+                                                            .MostSeconds = 2400});
 
 int32_t Profession(std::string_view text)
 {

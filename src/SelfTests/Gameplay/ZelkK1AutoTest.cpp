@@ -27,12 +27,12 @@ namespace {
 constexpr float SamePlace = 0.05f;
 constexpr float Arrived = 0.6f;
 
-const Scenario::Entry<ZelkK1AutoTest> entry({.Switch = "-zelkK1Test",
-                                             .Tag = "[ZELK-K1]",
-                                             .Report = "nuvar_k1_sonuc.json",
-                                             .LogInNamesSlot = true,
-                                             .TimeoutNamesPhase = true,
-                                             .HasWarnings = false});
+const Scenario::Entry<ZelkK1AutoTest> k1AutoTest({.Switch = "-zelkK1Test",
+                                                  .Tag = "[ZELK-K1]",
+                                                  .Report = "nuvar_k1_sonuc.json",
+                                                  .LogInNamesSlot = true,
+                                                  .TimeoutNamesPhase = true,
+                                                  .HasWarnings = false});
 
 /// The centre of the cell so far off in that direction, from +z towards +x.
 Vec2 CellAt(Vec2 from, float degrees, float distance)

@@ -66,7 +66,7 @@ class ZelkK2AutoTest final : public Scenario {
 namespace {
 
 const Scenario::Entry<ZelkK2AutoTest>
-    entry({.Switch = "-zelkK2Test", .Tag = "[ZELK-K2]", .Report = "nuvar_k2_sonuc.json", .SoftWaitsAreSilent = true});
+    k2AutoTest({.Switch = "-zelkK2Test", .Tag = "[ZELK-K2]", .Report = "nuvar_k2_sonuc.json", .SoftWaitsAreSilent = true});
 
 /// Without the marks at which lines may break.
 std::string Bare(std::string_view text) { return Base::Replace(text, "\u200B", ""); }

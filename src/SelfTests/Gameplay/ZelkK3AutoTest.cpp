@@ -74,7 +74,7 @@ private:
 
 namespace {
 
-const Scenario::Entry<ZelkK3AutoTest> entry({.Switch = "-zelkK3Test", .Tag = "[ZELK-K3]", .Report = "nuvar_k3_sonuc.json"});
+const Scenario::Entry<ZelkK3AutoTest> k3AutoTest({.Switch = "-zelkK3Test", .Tag = "[ZELK-K3]", .Report = "nuvar_k3_sonuc.json"});
 
 Json Numbers(const auto& values)
 {

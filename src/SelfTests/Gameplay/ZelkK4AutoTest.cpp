@@ -78,7 +78,7 @@ class ZelkK4AutoTest final : public Scenario {
     Json _shop;
 };
 
-const Scenario::Entry<ZelkK4AutoTest> entry({.Switch = "-zelkK4Test", .Tag = "[ZELK-K4]", .Report = "kavo_k4_sonuc.json"});
+const Scenario::Entry<ZelkK4AutoTest> k4AutoTest({.Switch = "-zelkK4Test", .Tag = "[ZELK-K4]", .Report = "kavo_k4_sonuc.json"});
 
 std::string Listed(Items::ItemList items)
 {

@@ -22,11 +22,11 @@ namespace Application = Engine::Application;
 
 namespace {
 
-const Scenario::Entry<ZelkK7AutoTest> entry({.Switch = "-zelkK7Test",
-                                             .Tag = "[ZELK-K7]",
-                                             .Report = "nuvar_k7_sonuc.json",
-                                             .LogsInItself = true,
-                                             .ResultHasCounts = true});
+const Scenario::Entry<ZelkK7AutoTest> k7AutoTest({.Switch = "-zelkK7Test",
+                                                  .Tag = "[ZELK-K7]",
+                                                  .Report = "nuvar_k7_sonuc.json",
+                                                  .LogsInItself = true,
+                                                  .ResultHasCounts = true});
 
 // What other tools may have left in the report folder.
 constexpr const char *UnitFile = "nuvar_k7_birim.json", *WaterFile = "nuvar_k7_su.json";

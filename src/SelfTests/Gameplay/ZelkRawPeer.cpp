@@ -17,7 +17,7 @@ namespace {
 
 constexpr int32_t MostEvents = 512;    // of a call
 constexpr size_t MostNotes = 600;
-enum : uint16_t { PkMode = 86, PkValue = 87, BlueName = 106 };    // properties
+enum : uint16_t { PkModeValue = 86, PkValue = 87, BlueName = 106 };    // properties
 
 std::shared_ptr<Net::ZelkNetConfig> ConfigFor(const std::string& user, const Net::ZelkNetConfig& base)
 {
@@ -254,7 +254,7 @@ void ZelkRawPeer::OnProps(const Net::PropUpdateEvent& event)
     if (const auto* hp = event.TryGet(Nupl::HP); hp && isSelf)
         Hp = hp->F;
 
-    const auto *mode = event.TryGet(PkMode), *value = event.TryGet(PkValue), *blue = event.TryGet(BlueName);
+    const auto *mode = event.TryGet(PkModeValue), *value = event.TryGet(PkValue), *blue = event.TryGet(BlueName);
     if (!mode && !value && !blue)
         return;
     PkState& pk = Pk[event.Crid];

@@ -33,11 +33,11 @@ class ZelkFxAutoTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkFxAutoTest> entry({.Switch = "-zelkFxGaleri",
-                                             .Tag = "[ZELK-FX]",
-                                             .Report = "tovu_fx_sonuc.json",
-                                             .Kind = ScenarioKind::Offline,
-                                             .LogsInItself = true});
+const Scenario::Entry<ZelkFxAutoTest> fxAutoTest({.Switch = "-zelkFxGaleri",
+                                                  .Tag = "[ZELK-FX]",
+                                                  .Report = "tovu_fx_sonuc.json",
+                                                  .Kind = ScenarioKind::Offline,
+                                                  .LogsInItself = true});
 
 constexpr int32_t OnFighter[] = {55118, 40348};    // they belong to the fighter, who stands in the middle for them
 

@@ -35,7 +35,7 @@ constexpr Wanted Moments[] = {{"cast", 0, "tovu_fx_savas_dokum.png", 0.3f},
                               {"monsterHit", 0, "tovu_fx_savas_canavar_vurus.png", 0.12f},
                               {"levelUp", 0, "tovu_fx_seviye.png", 0.8f}};
 
-const Engine::StartHook hook("ZelkFxK3Shots", Engine::Wave::AfterFirstScene, &ZelkFxK3Shots::Boot);
+const Engine::StartHook fxK3ShotsHook("ZelkFxK3Shots", Engine::Wave::AfterFirstScene, &ZelkFxK3Shots::Boot);
 
 }
 

@@ -35,12 +35,12 @@ namespace SelfTests = Zelk::SelfTests;
 
 namespace {
 
-const SelfTests::Scenario::Entry<ZelkGrafikCekim> entry({.Switch = "-zelkGrafikCekim",
-                                                         .Tag = "[ZELK-GRAFIK]",
-                                                         .Report = "cekim.json",
-                                                         .Kind = SelfTests::ScenarioKind::Offline,
-                                                         .LogsInItself = true,
-                                                         .MostSeconds = 3600});
+const SelfTests::Scenario::Entry<ZelkGrafikCekim> grafikCekim({.Switch = "-zelkGrafikCekim",
+                                                               .Tag = "[ZELK-GRAFIK]",
+                                                               .Report = "cekim.json",
+                                                               .Kind = SelfTests::ScenarioKind::Offline,
+                                                               .LogsInItself = true,
+                                                               .MostSeconds = 3600});
 
 constexpr std::string_view PresentTier = "mevcut";
 

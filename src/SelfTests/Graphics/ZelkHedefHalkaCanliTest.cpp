@@ -47,12 +47,12 @@ class ZelkHedefHalkaCanliTest final : public Scenario {
 };
 
 namespace {
-const Scenario::Entry<ZelkHedefHalkaCanliTest> entry({.Switch = "-zelkHedefHalkaCanli",
-                                                      .Tag = "[HALKA-CANLI]",
-                                                      .Report = "hedef_halka_canli.txt",
-                                                      .Form = ReportForm::Lines,
-                                                      .SaysItRan = true,
-                                                      .MostSeconds = 400});
+const Scenario::Entry<ZelkHedefHalkaCanliTest> hedefHalkaCanliTest({.Switch = "-zelkHedefHalkaCanli",
+                                                                    .Tag = "[HALKA-CANLI]",
+                                                                    .Report = "hedef_halka_canli.txt",
+                                                                    .Form = ReportForm::Lines,
+                                                                    .SaysItRan = true,
+                                                                    .MostSeconds = 400});
 }
 
 Routine ZelkHedefHalkaCanliTest::Steps()

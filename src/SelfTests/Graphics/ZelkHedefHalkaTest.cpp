@@ -69,7 +69,7 @@ class ZelkHedefHalkaTest final : public Scenario {
 namespace {
 
 const Scenario::Entry<ZelkHedefHalkaTest>
-    entry({.Switch = "-zelkHedefHalkaTest", .Kind = ScenarioKind::Hosted, .MostSeconds = 300, .Host = "-zelkW5Offline"});
+    hedefHalkaTest({.Switch = "-zelkHedefHalkaTest", .Kind = ScenarioKind::Hosted, .MostSeconds = 300, .Host = "-zelkW5Offline"});
 
 std::string Hex(const Color& colour)
 {

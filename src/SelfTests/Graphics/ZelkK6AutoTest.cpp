@@ -25,7 +25,7 @@ using Skills::ZelkSkillSlot;
 
 namespace {
 
-const Scenario::Entry<ZelkK6AutoTest> entry({.Switch = "-zelkK6Test", .Tag = "[ZELK-K6]", .Report = "tovu_k6_sonuc.json"});
+const Scenario::Entry<ZelkK6AutoTest> k6AutoTest({.Switch = "-zelkK6Test", .Tag = "[ZELK-K6]", .Report = "tovu_k6_sonuc.json"});
 
 const ZelkSkillLevel* FirstLevel(const ZelkSkillSlot& slot) { return slot.Def ? slot.Def->Level(0) : nullptr; }
 

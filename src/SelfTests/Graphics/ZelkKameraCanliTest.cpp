@@ -30,13 +30,13 @@ namespace Time = Engine::Time;
 
 namespace {
 
-const Scenario::Entry<ZelkKameraCanliTest> entry({.Switch = "-zelkKameraCanliTest",
-                                                  .Tag = "[KAMERA-CANLI]",
-                                                  .Report = "kamera.txt",
-                                                  .Form = ReportForm::Lines,
-                                                  .Width = 1280,
-                                                  .Height = 720,
-                                                  .MostSeconds = 600});
+const Scenario::Entry<ZelkKameraCanliTest> kameraCanliTest({.Switch = "-zelkKameraCanliTest",
+                                                            .Tag = "[KAMERA-CANLI]",
+                                                            .Report = "kamera.txt",
+                                                            .Form = ReportForm::Lines,
+                                                            .Width = 1280,
+                                                            .Height = 720,
+                                                            .MostSeconds = 600});
 
 float Turned(float degrees) { return std::fmod(std::fmod(degrees, 360.0f) + 360, 360.0f); }
 

@@ -55,12 +55,12 @@ class ZelkMermiGcTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkMermiGcTest> entry({.Switch = "-zelkMermiGcTest",
-                                              .Tag = "[MERMI-GC]",
-                                              .Report = "mermi_gc.txt",
-                                              .Kind = ScenarioKind::Offline,
-                                              .Form = ReportForm::Lines,
-                                              .LogsInItself = true});
+const Scenario::Entry<ZelkMermiGcTest> mermiGcTest({.Switch = "-zelkMermiGcTest",
+                                                    .Tag = "[MERMI-GC]",
+                                                    .Report = "mermi_gc.txt",
+                                                    .Kind = ScenarioKind::Offline,
+                                                    .Form = ReportForm::Lines,
+                                                    .LogsInItself = true});
 
 constexpr const char* Arrived = "vardı";
 constexpr const char* MapChanged = "harita değişti";

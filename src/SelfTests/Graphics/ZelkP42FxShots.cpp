@@ -43,11 +43,11 @@ class ZelkP42FxShots final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkP42FxShots> entry({.Switch = "-zelkFxDurum",
-                                             .Tag = "[ZELK-FX]",
-                                             .Report = "p42_sonuc.json",
-                                             .Kind = ScenarioKind::Offline,
-                                             .LogsInItself = true});
+const Scenario::Entry<ZelkP42FxShots> p42FxShots({.Switch = "-zelkFxDurum",
+                                                  .Tag = "[ZELK-FX]",
+                                                  .Report = "p42_sonuc.json",
+                                                  .Kind = ScenarioKind::Offline,
+                                                  .LogsInItself = true});
 
 /// Those that somebody else has put on the unit.
 std::vector<ZelkFxTables::StateFx> RowsOf(int32_t state)

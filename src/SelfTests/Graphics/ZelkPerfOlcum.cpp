@@ -39,8 +39,8 @@ private:
 
 namespace {
 
-const SelfTests::Scenario::Entry<ZelkPerfOlcum>
-    entry({.Switch = "-zelkPerfOlcum", .Tag = "[ZELK-PERF]", .Report = "perf.json", .MostSeconds = 900, .NeedsRealTime = true});
+const SelfTests::Scenario::Entry<ZelkPerfOlcum> perfOlcum(
+    {.Switch = "-zelkPerfOlcum", .Tag = "[ZELK-PERF]", .Report = "perf.json", .MostSeconds = 900, .NeedsRealTime = true});
 
 }
 

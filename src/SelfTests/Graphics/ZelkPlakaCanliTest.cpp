@@ -28,13 +28,13 @@ class ZelkPlakaCanliTest final : public Scenario {
 };
 
 namespace {
-const Scenario::Entry<ZelkPlakaCanliTest> entry({.Switch = "-zelkPlakaCanliTest",
-                                                 .Tag = "[PLAKA-CANLI]",
-                                                 .Report = "plaka_canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Width = 1920,
-                                                 .Height = 1080});
+const Scenario::Entry<ZelkPlakaCanliTest> plakaCanliTest({.Switch = "-zelkPlakaCanliTest",
+                                                          .Tag = "[PLAKA-CANLI]",
+                                                          .Report = "plaka_canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Width = 1920,
+                                                          .Height = 1080});
 }
 
 Routine ZelkPlakaCanliTest::Steps()

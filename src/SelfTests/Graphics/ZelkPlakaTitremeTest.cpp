@@ -27,8 +27,8 @@ using UI::ZelkClientObjBubble;
 
 namespace {
 
-const Scenario::Entry<ZelkPlakaTitremeTest>
-    entry({.Switch = "-zelkPlakaTitremeTest", .Kind = ScenarioKind::Hosted, .MostSeconds = 300, .Host = "-zelkW5Offline"});
+const Scenario::Entry<ZelkPlakaTitremeTest> plakaTitremeTest(
+    {.Switch = "-zelkPlakaTitremeTest", .Kind = ScenarioKind::Hosted, .MostSeconds = 300, .Host = "-zelkW5Offline"});
 
 constexpr uint32_t Crid0 = 0x7EEE0000, OwnCrid = Crid0 - 1;
 constexpr int32_t Columns = 8, Rows = 5, Walkers = 4;    // every fourth one walks

@@ -32,7 +32,7 @@ namespace Application = Engine::Application;
 namespace {
 
 const Scenario::Entry<ZelkW5WorldShots>
-    entry({.Switch = "-zelkW5WorldShots", .Tag = "[W5-OYUN]", .Report = "oyun.txt", .Form = ReportForm::Lines});
+    w5WorldShots({.Switch = "-zelkW5WorldShots", .Tag = "[W5-OYUN]", .Report = "oyun.txt", .Form = ReportForm::Lines});
 
 constexpr float NearEnough = 3;
 

@@ -47,12 +47,12 @@ class ZelkZeminCanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkZeminCanliTest> entry({.Switch = "-zelkZeminCanliTest",
-                                                 .Tag = "[ZEMIN-CANLI]",
-                                                 .Report = "zemin_canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .LogsInItself = true,
-                                                 .MostSeconds = 420});
+const Scenario::Entry<ZelkZeminCanliTest> zeminCanliTest({.Switch = "-zelkZeminCanliTest",
+                                                          .Tag = "[ZEMIN-CANLI]",
+                                                          .Report = "zemin_canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .LogsInItself = true,
+                                                          .MostSeconds = 420});
 
 }
 

@@ -58,7 +58,7 @@ private:
 namespace {
 
 const Scenario::Entry<ZelkZeminKenarTest>
-    entry({.Switch = "-zelkZeminKenarTest", .Kind = ScenarioKind::Hosted, .MostSeconds = 300, .Host = "-zelkW5Offline"});
+    zeminKenarTest({.Switch = "-zelkZeminKenarTest", .Kind = ScenarioKind::Hosted, .MostSeconds = 300, .Host = "-zelkW5Offline"});
 
 constexpr std::string_view Carpet = "DiHua";
 constexpr float Yaw = 35;

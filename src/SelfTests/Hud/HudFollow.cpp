@@ -55,7 +55,7 @@ namespace {
 constexpr int32_t MostCells = 250000;
 
 const Scenario::Entry<HudFollowTest>
-    entry({.Switch = "-zelkW5FollowTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5HudTest", .Order = 1});
+    hudFollowTest({.Switch = "-zelkW5FollowTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5HudTest", .Order = 1});
 
 }
 

@@ -26,7 +26,7 @@ using UI::ZelkW5Slot;
 namespace {
 
 const Scenario::Entry<HudSlotLightTest>
-    entry({.Switch = "-zelkW5BeceriIsik", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5HudTest", .Order = 11});
+    hudSlotLightTest({.Switch = "-zelkW5BeceriIsik", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5HudTest", .Order = 11});
 
 }
 

@@ -41,7 +41,7 @@ class HudSlotsLiveTest final : public HudSlots {
 };
 
 const Scenario::Entry<HudSlotsLiveTest>
-    entry({.Switch = "-zelkW5BeceriCanli", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5HudTest", .Order = 12});
+    hudSlotsLiveTest({.Switch = "-zelkW5BeceriCanli", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5HudTest", .Order = 12});
 
 }
 

@@ -32,15 +32,15 @@ namespace {
 constexpr int64_t Then = 1763300000;
 constexpr uint32_t LockedName = 77063, LockedDescription = 77064;
 
-const Scenario::Entry<ZelkW5AchTest> entry({.Switch = "-zelkW5AchTest",
-                                            .Tag = "[W5-BASARIM-TEST]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .LiveSwitch = "-zelkW5AchLive",
-                                            .World = {.Detail = "çevrimdışı başarım testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "ui_basarim_",
-                                            .FilesNameLanguage = true,
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5AchTest> w5AchTest({.Switch = "-zelkW5AchTest",
+                                                .Tag = "[W5-BASARIM-TEST]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .LiveSwitch = "-zelkW5AchLive",
+                                                .World = {.Detail = "çevrimdışı başarım testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "ui_basarim_",
+                                                .FilesNameLanguage = true,
+                                                .CountsGlyphs = true});
 
 std::string Text(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); }
 

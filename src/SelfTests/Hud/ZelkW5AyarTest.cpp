@@ -42,14 +42,14 @@ namespace {
 
 constexpr const char* FileArgument = "-zelkSettings";
 
-const Scenario::Entry<ZelkW5AyarTest> entry({.Switch = "-zelkW5AyarTest",
-                                             .Tag = "[W5-AYAR-TEST]",
-                                             .Kind = ScenarioKind::Offline,
-                                             .World = {.Place = {454, 763}, .Crid = 7, .Detail = "çevrimdışı ayar testi"},
-                                             .Form = ReportForm::Lines,
-                                             .Files = "ui_ayar_",
-                                             .FilesNameLanguage = true,
-                                             .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5AyarTest> w5AyarTest({.Switch = "-zelkW5AyarTest",
+                                                  .Tag = "[W5-AYAR-TEST]",
+                                                  .Kind = ScenarioKind::Offline,
+                                                  .World = {.Place = {454, 763}, .Crid = 7, .Detail = "çevrimdışı ayar testi"},
+                                                  .Form = ReportForm::Lines,
+                                                  .Files = "ui_ayar_",
+                                                  .FilesNameLanguage = true,
+                                                  .CountsGlyphs = true});
 
 Routine Pause() { co_await Seconds(0.4f); }
 

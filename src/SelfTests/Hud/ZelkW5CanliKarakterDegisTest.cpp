@@ -36,12 +36,12 @@ class ZelkW5CanliKarakterDegisTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5CanliKarakterDegisTest> entry({.Switch = "-zelkKarDegisTest",
-                                                           .Tag = "[KARDEGIS-CANLI]",
-                                                           .Report = "kardegis_canli.txt",
-                                                           .Form = ReportForm::Lines,
-                                                           .LogsInItself = true,
-                                                           .MostSeconds = 600});
+const Scenario::Entry<ZelkW5CanliKarakterDegisTest> w5CanliKarakterDegisTest({.Switch = "-zelkKarDegisTest",
+                                                                              .Tag = "[KARDEGIS-CANLI]",
+                                                                              .Report = "kardegis_canli.txt",
+                                                                              .Form = ReportForm::Lines,
+                                                                              .LogsInItself = true,
+                                                                              .MostSeconds = 600});
 
 }
 

@@ -18,7 +18,7 @@ using Engine::Routine;
 
 namespace {
 
-constexpr float DegreesPerRadian = 180 / std::numbers::pi_v<float>, FramesPerSecond = 30;
+constexpr float DegreesPerRadian = 180 / std::numbers::pi_v<float>;
 
 bool IsFoot(const Ref<Engine::Node>& bone) { return bone->Name.ends_with("Foot") || bone->Name.ends_with("Toe0"); }
 

@@ -31,15 +31,14 @@ using Engine::Application::HasArgument;
 namespace {
 
 constexpr Engine::Vec3 Origin{0, -5000, 0};
-constexpr int32_t FramesPerSecond = 30;
 
-const Scenario::Entry<ZelkW5CharStudio> entry({.Switch = "-zelkW5Studio",
-                                               .Tag = "[W5-STUDIO]",
-                                               .Kind = ScenarioKind::Offline,
-                                               .Width = 1920,
-                                               .Height = 1440,
-                                               .LogsInItself = true,
-                                               .IsSurvey = true});
+const Scenario::Entry<ZelkW5CharStudio> w5CharStudio({.Switch = "-zelkW5Studio",
+                                                      .Tag = "[W5-STUDIO]",
+                                                      .Kind = ScenarioKind::Offline,
+                                                      .Width = 1920,
+                                                      .Height = 1440,
+                                                      .LogsInItself = true,
+                                                      .IsSurvey = true});
 
 bool Names(const std::string& list, std::string_view name)
 {

@@ -24,6 +24,8 @@ namespace Zelk::SelfTests {
 ///
 ///     -zelkW5Clips 9:bekleme=ZhanDouHuXi@2,9:saldiri=GongJi_001+GongJi_002
 class ZelkW5CharStudio final : public Scenario {
+    static constexpr int32_t FramesPerSecond = 30;
+
     using Node = Engine::Node;
     using Vec3 = Engine::Vec3;
     using Picture = Engine::Picture;

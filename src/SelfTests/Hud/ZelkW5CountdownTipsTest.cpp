@@ -74,7 +74,7 @@ enum : int32_t { Quest, Dungeon };
 constexpr uint32_t Actor = 1669, Action = 2, SaidText = 1063;
 
 const Scenario::Entry<ZelkW5CountdownTipsTest>
-    entry({.Switch = "-zelkW5GeriSayimTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 17});
+    w5CountdownTipsTest({.Switch = "-zelkW5GeriSayimTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 17});
 
 bool Near(float a, float b) { return std::abs(a - b) < 0.6f; }
 

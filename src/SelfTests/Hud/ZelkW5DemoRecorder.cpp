@@ -54,8 +54,8 @@ namespace {
 
 constexpr int32_t FramesPerSecond = 30, Quality = 92;
 
-const Scenario::Entry<ZelkW5DemoRecorder>
-    entry({.Switch = "-zelkW5Demo", .Tag = "[W5-DEMO]", .Width = 1920, .Height = 1080, .LogsInItself = true, .IsSurvey = true});
+const Scenario::Entry<ZelkW5DemoRecorder> w5DemoRecorder(
+    {.Switch = "-zelkW5Demo", .Tag = "[W5-DEMO]", .Width = 1920, .Height = 1080, .LogsInItself = true, .IsSurvey = true});
 
 }
 

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int32_t JoinType = 3;
 
-const Base::DateTime Monday{2026, 11, 16};
+const Base::DateTime FirstMonday{2026, 11, 16};
 
 }
 
@@ -71,7 +71,7 @@ bool ZelkW5EtkinlikTest::ChooseReminder()
     return chosen;
 }
 
-void ZelkW5EtkinlikTest::TurnClock(int32_t hhmm) { _now = Monday.AddMinutes(hhmm / 100 * 60 + hhmm % 100); }
+void ZelkW5EtkinlikTest::TurnClock(int32_t hhmm) { _now = FirstMonday.AddMinutes(hhmm / 100 * 60 + hhmm % 100); }
 
 Routine ZelkW5EtkinlikTest::Begin()
 {

@@ -38,14 +38,15 @@ namespace {
 
 const Base::DateTime Monday{2026, 11, 16, 14, 5};
 
-const Scenario::Entry<ZelkW5EtkinlikTest> entry({.Switch = "-zelkW5EtkinlikTest",
-                                                 .Tag = "[W5-ETKINLIK-TEST]",
-                                                 .Kind = ScenarioKind::Offline,
-                                                 .World = {.Place = {454, 763}, .Crid = 7, .Detail = "çevrimdışı etkinlik testi"},
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "ui_etkinlik_",
-                                                 .FilesNameLanguage = true,
-                                                 .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5EtkinlikTest>
+    w5EtkinlikTest({.Switch = "-zelkW5EtkinlikTest",
+                    .Tag = "[W5-ETKINLIK-TEST]",
+                    .Kind = ScenarioKind::Offline,
+                    .World = {.Place = {454, 763}, .Crid = 7, .Detail = "çevrimdışı etkinlik testi"},
+                    .Form = ReportForm::Lines,
+                    .Files = "ui_etkinlik_",
+                    .FilesNameLanguage = true,
+                    .CountsGlyphs = true});
 
 std::string Bare(const std::string& text) { return Engine::Ui::Markup::Trusted(text).Shown(); }
 

@@ -34,7 +34,7 @@ using UI::ZelkW5HudTip;
 
 namespace {
 
-bool Near(float a, float b, float by = 0.01f) { return std::abs(a - b) < by; }
+bool Close(float a, float b, float by = 0.01f) { return std::abs(a - b) < by; }
 
 }
 
@@ -142,8 +142,8 @@ void ZelkW5HudTest::CheckSizes()
     Step("ikinci çubuk = sunucu Bar2 kayıtları (" + Base::Join(states, " · ") + ")");
     Check(UI::ZelkW5SecondBar::KeyLabel(0) == "F1" && UI::ZelkW5SecondBar::KeyLabel(9) == "F10",
           "ikinci çubuk tuşları F1–F10 (orijinal EXT_QUICK varsayılanı)");
-    Check(Near(slot->Width(), look.slot2Size) && Near(bar2->Height(), look.slot2Size + 2 * look.slot2Pad)
-              && Near(bar2->Width(), 10 * look.slot2Size + 9 * look.slot2Gap + 2 * look.slot2Pad),
+    Check(Close(slot->Width(), look.slot2Size) && Close(bar2->Height(), look.slot2Size + 2 * look.slot2Pad)
+              && Close(bar2->Width(), 10 * look.slot2Size + 9 * look.slot2Gap + 2 * look.slot2Pad),
           Format("ikinci çubuk ölçüsü = tema varlığı '{0}': yuva {1} (slot2Size {2}), çubuk ({3}, {4})", look.Name, slot->Width(),
                  look.slot2Size, bar2->Width(), bar2->Height()));
     const Rect first = Judges::ScreenRect(Hud().BarRect()), second = Judges::ScreenRect(bar2);
@@ -153,13 +153,13 @@ void ZelkW5HudTest::CheckSizes()
     const float chat = Hud().ChatRect()->Width();
     const bool isNarrowed = chat >= ZelkW5Hud::ChatMinW - 0.01f && chat < look.chatSize.X
                             && Judges::ScreenRect(Hud().ChatRect()).Right() <= first.X + 0.5f;
-    Check((Hud().PlayerRect()->Size() - look.playerSize).Length() < 0.01f && Near(Hud().TrackerRect()->Width(), look.trackerWidth)
-              && (Near(chat, look.chatSize.X) || isNarrowed),
+    Check((Hud().PlayerRect()->Size() - look.playerSize).Length() < 0.01f
+              && Close(Hud().TrackerRect()->Width(), look.trackerWidth) && (Close(chat, look.chatSize.X) || isNarrowed),
           Format("oyuncu ({0}, {1}) / takip {2} = tema; sohbet {3} (tema {4}{5})", look.playerSize.X, look.playerSize.Y,
                  look.trackerWidth, chat, look.chatSize.X,
                  isNarrowed ? ", RTX-10d dar ekranda çubuğun solundaki yere daraldı" : ""));
     const auto shade = Hud().TrackerShadeImage;
-    Check(shade && shade->Sprite() == ZelkW5Hud::TrackerShade() && Near(shade->Color().A, ZelkW5Hud::TrackerShadeAlpha)
+    Check(shade && shade->Sprite() == ZelkW5Hud::TrackerShade() && Close(shade->Color().A, ZelkW5Hud::TrackerShadeAlpha)
               && shade->MyNode().ChildCount() == 0,
           "takip sütunu kutusuz: tek sağdan sola gradyan, ikinci solma bloğu yok (QA tur 1 #4)");
 }
@@ -187,7 +187,7 @@ void ZelkW5HudTest::CheckRows()
     const float unit = Judges::ScreenRect(Hud().BarRect()).Width / Hud().BarRect()->Width() + 0.5f;
     const float bottoms[] = {Judges::ScreenRect(rows[0][0]).Y, Judges::ScreenRect(rows[0][1]).Y,
                              Judges::ScreenRect(rows[0][2]).Y};
-    Check(Near(bottoms[0], bottoms[1], unit) && Near(bottoms[0], bottoms[2], unit),
+    Check(Close(bottoms[0], bottoms[1], unit) && Close(bottoms[0], bottoms[2], unit),
           Format("ortak alt taban: sohbet {0:0.0}, beceri {1:0.0}, menü {2:0.0} px (±1 ref px)", bottoms[0], bottoms[1],
                  bottoms[2]));
 }

@@ -21,13 +21,13 @@ using Engine::Routine;
 
 namespace {
 
-const Scenario::Entry<ZelkW5HudTest> entry({.Switch = "-zelkW5HudTest",
-                                            .Tag = "[ZELK-W5HUD]",
-                                            .Form = ReportForm::Lines,
-                                            .Files = "ui_w5hud_",
-                                            .Width = 1920,
-                                            .Height = 1080,
-                                            .LogInNamesSlot = true});
+const Scenario::Entry<ZelkW5HudTest> w5HudTest({.Switch = "-zelkW5HudTest",
+                                                .Tag = "[ZELK-W5HUD]",
+                                                .Form = ReportForm::Lines,
+                                                .Files = "ui_w5hud_",
+                                                .Width = 1920,
+                                                .Height = 1080,
+                                                .LogInNamesSlot = true});
 
 bool PlaysPart() { return std::ranges::count_if(Scenario::Switches(), &Engine::Application::HasArgument) > 1; }
 

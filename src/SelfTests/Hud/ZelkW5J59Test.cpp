@@ -38,13 +38,13 @@ class ZelkW5J59Test final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J59Test> entry({.Switch = "-zelkW5J59Test",
-                                            .Tag = "[W5-J59]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j59_",
-                                            .FilesNameLanguage = true,
-                                            .LogsInItself = true});
+const Scenario::Entry<ZelkW5J59Test> w5J59Test({.Switch = "-zelkW5J59Test",
+                                                .Tag = "[W5-J59]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j59_",
+                                                .FilesNameLanguage = true,
+                                                .LogsInItself = true});
 
 bool IsSeen(const char* path) { return bool(Eyes::Find(path)); }
 

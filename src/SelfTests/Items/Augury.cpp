@@ -392,7 +392,7 @@ class Augury final : public SoulStep {
     }
 };
 
-const TezgahStep::Entry<Augury> entry(12, "fal");
+const TezgahStep::Entry<Augury> augury(12, "fal");
 
 }
 

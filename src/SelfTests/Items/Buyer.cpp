@@ -263,7 +263,7 @@ class Buyer final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<Buyer> entry(2, "alici");
+const TezgahStep::Entry<Buyer> buyer(2, "alici");
 
 }
 

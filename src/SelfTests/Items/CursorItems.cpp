@@ -296,7 +296,7 @@ class CursorItems final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<CursorItems> entry(15, "imlec");
+const TezgahStep::Entry<CursorItems> cursorItems(15, "imlec");
 
 }
 

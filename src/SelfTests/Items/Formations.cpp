@@ -99,7 +99,7 @@ class Formations final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<Formations> entry(19, "dizilis");
+const TezgahStep::Entry<Formations> formations(19, "dizilis");
 
 }
 

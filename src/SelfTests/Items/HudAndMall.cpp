@@ -192,7 +192,7 @@ class HudAndMall final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<HudAndMall> entry(9, "hud");
+const TezgahStep::Entry<HudAndMall> hudAndMall(9, "hud");
 
 }
 

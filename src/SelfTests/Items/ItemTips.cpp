@@ -158,7 +158,7 @@ class ItemTips final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<ItemTips> entry(6, "ipucu");
+const TezgahStep::Entry<ItemTips> itemTips(6, "ipucu");
 
 }
 

@@ -287,7 +287,7 @@ class NpcCompounds final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<NpcCompounds> entry(17, "npcsentez");
+const TezgahStep::Entry<NpcCompounds> npcCompounds(17, "npcsentez");
 
 }
 

@@ -285,7 +285,7 @@ class PlayerLocks final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<PlayerLocks> entry(20, "kilit");
+const TezgahStep::Entry<PlayerLocks> playerLocks(20, "kilit");
 
 }
 

@@ -82,7 +82,7 @@ class QuestDetail final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<QuestDetail> entry(10, "gorev");
+const TezgahStep::Entry<QuestDetail> questDetail(10, "gorev");
 
 }
 

@@ -90,7 +90,7 @@ class RawTextIds final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<RawTextIds> entry(21, "hamkimlik");
+const TezgahStep::Entry<RawTextIds> rawTextIds(21, "hamkimlik");
 
 }
 

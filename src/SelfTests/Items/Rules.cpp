@@ -109,7 +109,7 @@ class Rules final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<Rules> entry(5, "kurallar");
+const TezgahStep::Entry<Rules> rules(5, "kurallar");
 
 }
 

@@ -397,7 +397,7 @@ class Seller final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<Seller> entry(1, "satici");
+const TezgahStep::Entry<Seller> seller(1, "satici");
 
 }
 

@@ -103,7 +103,7 @@ class Signs final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<Signs> entry(4, "levha");
+const TezgahStep::Entry<Signs> signs(4, "levha");
 
 }
 

@@ -282,7 +282,7 @@ class StarChart final : public SoulStep {
     }
 };
 
-const TezgahStep::Entry<StarChart> entry(11, "yildiz");
+const TezgahStep::Entry<StarChart> starChart(11, "yildiz");
 
 }
 

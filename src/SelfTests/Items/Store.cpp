@@ -146,7 +146,7 @@ class Store final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<Store> entry(3, "depo");
+const TezgahStep::Entry<Store> store(3, "depo");
 
 }
 

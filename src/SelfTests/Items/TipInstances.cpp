@@ -304,7 +304,7 @@ class TipInstances final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<TipInstances> entry(7, "ipucuornek");
+const TezgahStep::Entry<TipInstances> tipInstances(7, "ipucuornek");
 
 }
 

@@ -220,7 +220,7 @@ class TipKinds final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<TipKinds> entry(8, "ipuculistesi");
+const TezgahStep::Entry<TipKinds> tipKinds(8, "ipuculistesi");
 
 }
 

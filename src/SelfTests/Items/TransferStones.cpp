@@ -197,7 +197,7 @@ class TransferStones final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<TransferStones> entry(14, "tasima");
+const TezgahStep::Entry<TransferStones> transferStones(14, "tasima");
 
 }
 

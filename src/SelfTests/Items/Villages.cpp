@@ -230,7 +230,7 @@ class Villages final : public TezgahStep {
     }
 };
 
-const TezgahStep::Entry<Villages> entry(13, "koy");
+const TezgahStep::Entry<Villages> villages(13, "koy");
 
 }
 

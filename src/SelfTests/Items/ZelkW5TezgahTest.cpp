@@ -10,14 +10,14 @@ class ZelkW5TezgahTest final : public Scenario {
 };
 
 const Scenario::Entry<ZelkW5TezgahTest>
-    entry({.Switch = "-zelkW5TezgahTest",
-           .Tag = "[W5-TEZGAH]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Crid = 800001, .Detail = "çevrimdışı tezgâh testi"},
-           .Form = ReportForm::Lines,
-           .Files = "ui_tezgah_",
-           .FilesNameLanguage = true,
-           .CountsGlyphs = true});
+    w5TezgahTest({.Switch = "-zelkW5TezgahTest",
+                  .Tag = "[W5-TEZGAH]",
+                  .Kind = ScenarioKind::Offline,
+                  .World = {.Place = {454, 763}, .Crid = 800001, .Detail = "çevrimdışı tezgâh testi"},
+                  .Form = ReportForm::Lines,
+                  .Files = "ui_tezgah_",
+                  .FilesNameLanguage = true,
+                  .CountsGlyphs = true});
 
 }
 

@@ -77,7 +77,7 @@ class SkinOthers final : public SkinPage {
     }
 };
 
-const TezgahStep::Entry<SkinOthers> entry(SkinPage::First + 7, "diger");
+const TezgahStep::Entry<SkinOthers> skinOthers(SkinPage::First + 7, "diger");
 
 Routine SkinOthers::Play()
 {

@@ -45,20 +45,20 @@ class ZelkU1KitShots final : public Scenario {
     }
 };
 
-const Scenario::Entry<ZelkU1KitShots> entry({.Switch = "-zelkU1KitShots",
-                                             .Tag = "[U1-KIT]",
-                                             .Kind = ScenarioKind::Offline,
-                                             .World = {.Level = 49,
-                                                       .Hp = 17693,
-                                                       .Mp = 6100,
-                                                       .ExpFraction = 0.3615f,
-                                                       .Crid = 2129457665,
-                                                       .GlobalId = 900772,
-                                                       .CameraDistance = 18,
-                                                       .Detail = "çevrimdışı U1 kit"},
-                                             .Form = ReportForm::Lines,
-                                             .Files = "u1kit_",
-                                             .Folder = "u1kit"});
+const Scenario::Entry<ZelkU1KitShots> u1KitShots({.Switch = "-zelkU1KitShots",
+                                                  .Tag = "[U1-KIT]",
+                                                  .Kind = ScenarioKind::Offline,
+                                                  .World = {.Level = 49,
+                                                            .Hp = 17693,
+                                                            .Mp = 6100,
+                                                            .ExpFraction = 0.3615f,
+                                                            .Crid = 2129457665,
+                                                            .GlobalId = 900772,
+                                                            .CameraDistance = 18,
+                                                            .Detail = "çevrimdışı U1 kit"},
+                                                  .Form = ReportForm::Lines,
+                                                  .Files = "u1kit_",
+                                                  .Folder = "u1kit"});
 
 }
 

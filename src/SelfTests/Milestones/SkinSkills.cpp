@@ -31,7 +31,7 @@ class SkinSkills final : public SkinPage {
     UI::ZelkW5SkillWin* _window = nullptr;
 };
 
-const TezgahStep::Entry<SkinSkills> entry(SkinPage::First, "beceri");
+const TezgahStep::Entry<SkinSkills> skinSkills(SkinPage::First, "beceri");
 
 /// Skills of every stage, some that could be learnt, and the two normal attacks.
 void SkinSkills::Learn() const

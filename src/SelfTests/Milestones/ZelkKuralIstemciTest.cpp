@@ -16,13 +16,13 @@ using Engine::Routine;
 using UI::ZelkW5LoginUi;
 namespace ZelkTexts = Game::ZelkTexts;
 
-static const Scenario::Entry<ZelkKuralIstemciTest> entry({.Switch = "-zelkKuralTest",
-                                                          .Tag = "[ZELK-KURAL-I]",
-                                                          .Report = "kural_istemci.txt",
-                                                          .Kind = ScenarioKind::Offline,
-                                                          .Form = ReportForm::Lines,
-                                                          .Table = "kural_istemci.tsv",
-                                                          .LogsInItself = true});
+static const Scenario::Entry<ZelkKuralIstemciTest> kuralIstemciTest({.Switch = "-zelkKuralTest",
+                                                                     .Tag = "[ZELK-KURAL-I]",
+                                                                     .Report = "kural_istemci.txt",
+                                                                     .Kind = ScenarioKind::Offline,
+                                                                     .Form = ReportForm::Lines,
+                                                                     .Table = "kural_istemci.tsv",
+                                                                     .LogsInItself = true});
 
 const ZelkKuralIstemciTest::Case ZelkKuralIstemciTest::Cases[] = {
     {"GirisHesapBos", "I.GIRIS.HESAP.BOS", &ZelkKuralIstemciTest::NoAccount},

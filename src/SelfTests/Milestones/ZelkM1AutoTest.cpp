@@ -62,13 +62,13 @@ class ZelkM1AutoTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkM1AutoTest> entry({.Switch = "-zelkM1Test",
-                                             .Tag = "[ZELK-M1]",
-                                             .Report = "ui_m1_oyunda.json",
-                                             .Files = "ui_m1_",
-                                             .Width = 1920,
-                                             .Height = 1080,
-                                             .LogInNamesSlot = true});
+const Scenario::Entry<ZelkM1AutoTest> m1AutoTest({.Switch = "-zelkM1Test",
+                                                  .Tag = "[ZELK-M1]",
+                                                  .Report = "ui_m1_oyunda.json",
+                                                  .Files = "ui_m1_",
+                                                  .Width = 1920,
+                                                  .Height = 1080,
+                                                  .LogInNamesSlot = true});
 
 }
 

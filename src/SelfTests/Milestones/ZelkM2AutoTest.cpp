@@ -20,16 +20,16 @@ using Net::NetPhase;
 using UI::CreateClasses;
 using UI::ZelkW5LoginUi;
 
-static const Scenario::Entry<ZelkM2AutoTest> entry({.Switch = "-zelkM2Test",
-                                                    .Tag = "[ZELK-M2]",
-                                                    .Report = "ui_m2.txt",
-                                                    .Form = ReportForm::Lines,
-                                                    .Files = "ui_m2_",
-                                                    .Width = 1920,
-                                                    .Height = 1080,
-                                                    .LogsInItself = true,
-                                                    .TimeoutNamesPhase = true,
-                                                    .TimeoutNamesDetail = true});
+static const Scenario::Entry<ZelkM2AutoTest> m2AutoTest({.Switch = "-zelkM2Test",
+                                                         .Tag = "[ZELK-M2]",
+                                                         .Report = "ui_m2.txt",
+                                                         .Form = ReportForm::Lines,
+                                                         .Files = "ui_m2_",
+                                                         .Width = 1920,
+                                                         .Height = 1080,
+                                                         .LogsInItself = true,
+                                                         .TimeoutNamesPhase = true,
+                                                         .TimeoutNamesDetail = true});
 
 Routine ZelkM2AutoTest::Steps()
 {

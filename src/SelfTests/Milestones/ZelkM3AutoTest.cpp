@@ -35,13 +35,13 @@ using Engine::Seconds;
 using Items::ItemPtr;
 using Items::ZelkPanels::Equipment;
 
-static const Scenario::Entry<ZelkM3AutoTest> entry({.Switch = "-zelkM3Test",
-                                                    .Tag = "[ZELK-M3]",
-                                                    .Report = "ui_m3.txt",
-                                                    .Form = ReportForm::Lines,
-                                                    .Files = "ui_m3_",
-                                                    .Width = 1920,
-                                                    .Height = 1080});
+static const Scenario::Entry<ZelkM3AutoTest> m3AutoTest({.Switch = "-zelkM3Test",
+                                                         .Tag = "[ZELK-M3]",
+                                                         .Report = "ui_m3.txt",
+                                                         .Form = ReportForm::Lines,
+                                                         .Files = "ui_m3_",
+                                                         .Width = 1920,
+                                                         .Height = 1080});
 
 UI::ZelkGameUi& ZelkM3AutoTest::Ui() const { return *client->ui; }
 UI::ZelkBagUi& ZelkM3AutoTest::Windows() const { return *Ui().Items; }

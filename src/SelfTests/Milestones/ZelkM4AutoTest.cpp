@@ -21,14 +21,14 @@ using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
 
-static const Scenario::Entry<ZelkM4AutoTest> entry({.Switch = "-zelkM4Test",
-                                                    .Tag = "[ZELK-M4]",
-                                                    .Report = "ui_m4.txt",
-                                                    .Form = ReportForm::Lines,
-                                                    .Files = "ui_m4_",
-                                                    .Width = 1920,
-                                                    .Height = 1080,
-                                                    .LogsInItself = true});
+static const Scenario::Entry<ZelkM4AutoTest> m4AutoTest({.Switch = "-zelkM4Test",
+                                                         .Tag = "[ZELK-M4]",
+                                                         .Report = "ui_m4.txt",
+                                                         .Form = ReportForm::Lines,
+                                                         .Files = "ui_m4_",
+                                                         .Width = 1920,
+                                                         .Height = 1080,
+                                                         .LogsInItself = true});
 
 /// In this order, however the command line names them.
 const ZelkM4AutoTest::Part ZelkM4AutoTest::Parts[] = {

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int32_t EmptySkill = 255;
 
-const Scenario::Entry<AutoKillTest> entry(
+const Scenario::Entry<AutoKillTest> autoKillTest(
     {.Switch = "-zelkW5AutoKillTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 10, .Label = "takım: "});
 
 bool Has(uint32_t flags, int32_t bit) { return flags >> bit & 1; }

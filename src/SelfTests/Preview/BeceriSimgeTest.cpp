@@ -47,11 +47,11 @@ class BeceriSimgeTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<BeceriSimgeTest> entry({.Switch = "-zelkW5BeceriSimgeTest",
-                                              .Kind = ScenarioKind::Hosted,
-                                              .Host = "-zelkW5Offline",
-                                              .Order = 15,
-                                              .Label = "beceri simge: "});
+const Scenario::Entry<BeceriSimgeTest> beceriSimgeTest({.Switch = "-zelkW5BeceriSimgeTest",
+                                                        .Kind = ScenarioKind::Hosted,
+                                                        .Host = "-zelkW5Offline",
+                                                        .Order = 15,
+                                                        .Label = "beceri simge: "});
 
 }
 

@@ -40,7 +40,8 @@ namespace {
 
 constexpr size_t CodeLength = 12, MostTyped = 160;
 
-const Scenario::Entry<EmoteTest> entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 2, .Label = ""});
+const Scenario::Entry<EmoteTest>
+    emoteTest({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 2, .Label = ""});
 
 const Emoticons::Row& First() { return Emoticons::Rows().front(); }
 

@@ -24,7 +24,7 @@ class MuRectifyTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<MuRectifyTest> entry(
+const Scenario::Entry<MuRectifyTest> muRectifyTest(
     {.Switch = "-zelkMuRectifyTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 12, .Label = "sv49: "});
 
 bool Same(Vec2 a, Vec2 b) { return (a - b).Length() < 0.01f; }

@@ -58,7 +58,7 @@ class PlayerMenuTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<PlayerMenuTest> entry(
+const Scenario::Entry<PlayerMenuTest> playerMenuTest(
     {.Switch = "-zelkW5PlayerMenuTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 11, .Label = "takım: "});
 
 }

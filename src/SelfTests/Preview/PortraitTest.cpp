@@ -40,7 +40,7 @@ class PortraitTest final : public Scenario {
 namespace {
 
 const Scenario::Entry<PortraitTest>
-    entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 1, .Label = ""});
+    portraitTest({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5PrivateChatTest", .Order = 1, .Label = ""});
 
 bool Breathes(const Engine::Ref<ZelkW5ChatPortrait>& portrait)
 {

@@ -40,7 +40,7 @@ class PrivateChatTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<PrivateChatTest> entry(
+const Scenario::Entry<PrivateChatTest> privateChatTest(
     {.Switch = "-zelkW5PrivateChatTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 14, .Label = "sv49: "});
 
 }

@@ -68,7 +68,7 @@ namespace {
 
 enum : uint16_t { ShowAttack, ShowMove, HideMove };
 
-const Scenario::Entry<SvGuideTest> entry(
+const Scenario::Entry<SvGuideTest> svGuideTest(
     {.Switch = "-zelkW5SvGuideTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 13, .Label = "sv49: "});
 
 std::string GameText(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Source(); }

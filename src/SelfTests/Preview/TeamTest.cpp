@@ -53,8 +53,8 @@ namespace {
 
 constexpr uint16_t Apply = 0, Invite = 1;
 
-const Scenario::Entry<TeamTest>
-    entry({.Switch = "-zelkW5TeamTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 9, .Label = "takım: "});
+const Scenario::Entry<TeamTest> teamTest(
+    {.Switch = "-zelkW5TeamTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 9, .Label = "takım: "});
 
 }
 

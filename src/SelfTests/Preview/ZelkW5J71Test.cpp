@@ -39,12 +39,12 @@ namespace {
 constexpr int32_t SoonOpen = 26, SoonClosed = 30;    // frames
 
 const Scenario::Entry<ZelkW5J71Test>
-    entry({.Switch = "-zelkW5J71Test",
-           .Tag = "[W5-J71]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Level = 42, .Crid = 2129424641, .GlobalId = 900711, .CameraDistance = 18},
-           .Form = ReportForm::Lines,
-           .Files = "j71_"});
+    w5J71Test({.Switch = "-zelkW5J71Test",
+               .Tag = "[W5-J71]",
+               .Kind = ScenarioKind::Offline,
+               .World = {.Place = {454, 763}, .Level = 42, .Crid = 2129424641, .GlobalId = 900711, .CameraDistance = 18},
+               .Form = ReportForm::Lines,
+               .Files = "j71_"});
 
 Ref<Engine::Ui::Box> SettingsRect() { return ZelkW5SettingsUi::Instance->WindowRect(); }
 

@@ -34,12 +34,12 @@ class ZelkW5MediaTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5MediaTest> entry({.Switch = "-zelkW5MedyaTest",
-                                              .Tag = "[ZELK-MEDYA]",
-                                              .Report = "medya.txt",
-                                              .Kind = ScenarioKind::Offline,
-                                              .Form = ReportForm::Lines,
-                                              .LogsInItself = true});
+const Scenario::Entry<ZelkW5MediaTest> w5MediaTest({.Switch = "-zelkW5MedyaTest",
+                                                    .Tag = "[ZELK-MEDYA]",
+                                                    .Report = "medya.txt",
+                                                    .Kind = ScenarioKind::Offline,
+                                                    .Form = ReportForm::Lines,
+                                                    .LogsInItself = true});
 
 std::filesystem::path InMedia(const std::string& name) { return std::filesystem::path(Media::Root()) / name; }
 bool IsThere(const std::string& name) { return Base::Files::Exists(InMedia(name)); }

@@ -56,14 +56,14 @@ namespace {
 
 constexpr const char* NewName = "ÇağrıGümüş";
 
-const Scenario::Entry<ZelkW5OfflinePreview> entry({.Switch = "-zelkW5Offline",
-                                                   .Tag = "[W5-OFF]",
-                                                   .Kind = ScenarioKind::Offline,
-                                                   .Form = ReportForm::Lines,
-                                                   .Files = "ui_w5off_",
-                                                   .FilesNameLanguage = true,
-                                                   .LogsInItself = true,
-                                                   .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5OfflinePreview> w5OfflinePreview({.Switch = "-zelkW5Offline",
+                                                              .Tag = "[W5-OFF]",
+                                                              .Kind = ScenarioKind::Offline,
+                                                              .Form = ReportForm::Lines,
+                                                              .Files = "ui_w5off_",
+                                                              .FilesNameLanguage = true,
+                                                              .LogsInItself = true,
+                                                              .CountsGlyphs = true});
 
 /// With media there are films, which take a moment to begin.
 double Pause(double withMedia, double without) { return UI::ZelkW5Media::Available() ? withMedia : without; }

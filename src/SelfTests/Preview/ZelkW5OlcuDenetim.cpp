@@ -93,7 +93,7 @@ std::string Path(const Node& node, const Node* stop)
     return path;
 }
 
-std::string WindowOf(const Node& node)
+std::string TopWindowOf(const Node& node)
 {
     std::string name = node.Name;
     for (const Node* at = &node; at; at = at->Parent().Get()) {
@@ -151,7 +151,7 @@ Ref<Image> CaptionPicture(const Node& node)
 Bulgu Make(const Box& r, const Ref<Node>& root, std::string tur, std::string metin, Vec2 boy)
 {
     const Node& node = r.MyNode();
-    return {WindowOf(node), Path(node, root ? root->Parent().Get() : nullptr), std::move(tur), std::move(metin), boy};
+    return {TopWindowOf(node), Path(node, root ? root->Parent().Get() : nullptr), std::move(tur), std::move(metin), boy};
 }
 
 template <typename T>
@@ -259,7 +259,7 @@ void ZelkW5OlcuDenetim::Boot()
     node->Add<ZelkW5OlcuDenetim>();
 }
 
-static const Engine::StartHook hook("ZelkW5OlcuDenetim", Engine::Wave::AfterFirstScene, &ZelkW5OlcuDenetim::Boot);
+static const Engine::StartHook w5OlcuDenetimHook("ZelkW5OlcuDenetim", Engine::Wave::AfterFirstScene, &ZelkW5OlcuDenetim::Boot);
 
 std::vector<Bulgu> ZelkW5OlcuDenetim::Kaydet(const Ref<Node>& root)
 {

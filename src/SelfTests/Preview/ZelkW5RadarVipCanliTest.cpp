@@ -34,13 +34,13 @@ namespace {
 
 constexpr int32_t VillageChoice = 95;    // the scene in which it is made
 
-const Scenario::Entry<ZelkW5RadarVipCanliTest> entry({.Switch = "-zelkW5RadarVipCanli",
-                                                      .Tag = "[W5-VIP]",
-                                                      .Report = "canli_vip.txt",
-                                                      .Form = ReportForm::Lines,
-                                                      .Files = "radar_vip_",
-                                                      .Folder = "canli_vip",
-                                                      .LogsInItself = true});
+const Scenario::Entry<ZelkW5RadarVipCanliTest> w5RadarVipCanliTest({.Switch = "-zelkW5RadarVipCanli",
+                                                                    .Tag = "[W5-VIP]",
+                                                                    .Report = "canli_vip.txt",
+                                                                    .Form = ReportForm::Lines,
+                                                                    .Files = "radar_vip_",
+                                                                    .Folder = "canli_vip",
+                                                                    .LogsInItself = true});
 
 }
 

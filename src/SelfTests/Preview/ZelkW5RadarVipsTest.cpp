@@ -52,11 +52,11 @@ class ZelkW5RadarVipsTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5RadarVipsTest> entry({.Switch = "-zelkW5RadarVipTest",
-                                                  .Kind = ScenarioKind::Hosted,
-                                                  .Host = "-zelkW5Offline",
-                                                  .Order = 6,
-                                                  .Label = "radar VIP: "});
+const Scenario::Entry<ZelkW5RadarVipsTest> w5RadarVipsTest({.Switch = "-zelkW5RadarVipTest",
+                                                            .Kind = ScenarioKind::Hosted,
+                                                            .Host = "-zelkW5Offline",
+                                                            .Order = 6,
+                                                            .Label = "radar VIP: "});
 
 constexpr const char* Pictures[] = {"RadarDlgYellowPic",  "RadarDlgWeaponShop", "RadarDlgDefendShop", "RadarDlgStorage",
                                     "NpcShiChang",        "NpcTanWei",          "RadarDlgDakShop",    "RadarDlgDrugShop",

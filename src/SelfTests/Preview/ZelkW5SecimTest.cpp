@@ -23,14 +23,14 @@ using Engine::Ui::Label;
 
 namespace {
 
-const Scenario::Entry<ZelkW5SecimTest> entry({.Switch = "-zelkW5SecimTest",
-                                              .Tag = "[W5-SECIM]",
-                                              .Kind = ScenarioKind::Offline,
-                                              .LiveSwitch = "-zelkSecimLive",
-                                              .Form = ReportForm::Lines,
-                                              .Files = "ui_secim_",
-                                              .FilesNameLanguage = true,
-                                              .LogsInItself = true});
+const Scenario::Entry<ZelkW5SecimTest> w5SecimTest({.Switch = "-zelkW5SecimTest",
+                                                    .Tag = "[W5-SECIM]",
+                                                    .Kind = ScenarioKind::Offline,
+                                                    .LiveSwitch = "-zelkSecimLive",
+                                                    .Form = ReportForm::Lines,
+                                                    .Files = "ui_secim_",
+                                                    .FilesNameLanguage = true,
+                                                    .LogsInItself = true});
 
 }
 

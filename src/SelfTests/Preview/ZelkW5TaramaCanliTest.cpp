@@ -36,13 +36,13 @@ namespace Application = Engine::Application;
 
 namespace {
 
-const Scenario::Entry<ZelkW5TaramaCanliTest> entry({.Switch = "-zelkW5Tarama",
-                                                    .Tag = "[W5-TARAMA]",
-                                                    .Table = "tarama.tsv",
-                                                    .Width = 1920,
-                                                    .Height = 1080,
-                                                    .MostSeconds = 2300,
-                                                    .IsSurvey = true});
+const Scenario::Entry<ZelkW5TaramaCanliTest> w5TaramaCanliTest({.Switch = "-zelkW5Tarama",
+                                                                .Tag = "[W5-TARAMA]",
+                                                                .Table = "tarama.tsv",
+                                                                .Width = 1920,
+                                                                .Height = 1080,
+                                                                .MostSeconds = 2300,
+                                                                .IsSurvey = true});
 
 constexpr const char* KeyNames[] = {
     "ITEM1",        "ATTRIBUTE1",     "EQUIP1",           "SKILL1",     "MISSION1",  "CORPS1",       "MAKE_FRIEND_MENU1",

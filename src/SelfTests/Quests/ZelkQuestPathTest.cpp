@@ -35,14 +35,14 @@ bool IsOpenMain(const ZelkQuests::Quest& quest)
 
 bool IsGiven(std::string_view name) { return !Engine::Application::Argument(name).empty(); }
 
-const Scenario::Entry<ZelkQuestPathTest> entry({.Switch = "-zelkQuestPathTest",
-                                                .Tag = "[ZELK-YOL]",
-                                                .Report = "oyuncu_yolu.txt",
-                                                .Form = ReportForm::Lines,
-                                                .Passed = "SONUÇ GEÇTİ ({0} hata, {1} uyarı)",
-                                                .Failed = "SONUÇ KALDI ({0} hata, {1} uyarı)",
-                                                .LogsInItself = true,
-                                                .MostSeconds = 3600});
+const Scenario::Entry<ZelkQuestPathTest> questPathTest({.Switch = "-zelkQuestPathTest",
+                                                        .Tag = "[ZELK-YOL]",
+                                                        .Report = "oyuncu_yolu.txt",
+                                                        .Form = ReportForm::Lines,
+                                                        .Passed = "SONUÇ GEÇTİ ({0} hata, {1} uyarı)",
+                                                        .Failed = "SONUÇ KALDI ({0} hata, {1} uyarı)",
+                                                        .LogsInItself = true,
+                                                        .MostSeconds = 3600});
 
 }
 

@@ -88,15 +88,15 @@ constexpr int32_t RectFx = 80308;
 constexpr int32_t TalkFlag = ZelkFirstFlags::FirstTalkToNpc, PathFlag = ZelkFirstFlags::FindPathFlag,
                   BagFlag = ZelkFirstFlags::OpenBagFlag;
 
-const Scenario::Entry<ZelkW5CanliRehberTest> entry({.Switch = "-zelkW5CanliRehberTest",
-                                                    .Tag = "[W5-CANLI-REHBER]",
-                                                    .Report = "canli_ilk_rehber.txt",
-                                                    .Form = ReportForm::Lines,
-                                                    .Files = "canli_ilk_rehber_",
-                                                    .Folder = "canli_rehber",
-                                                    .Width = 1920,
-                                                    .Height = 1080,
-                                                    .LogsInItself = true});
+const Scenario::Entry<ZelkW5CanliRehberTest> w5CanliRehberTest({.Switch = "-zelkW5CanliRehberTest",
+                                                                .Tag = "[W5-CANLI-REHBER]",
+                                                                .Report = "canli_ilk_rehber.txt",
+                                                                .Form = ReportForm::Lines,
+                                                                .Files = "canli_ilk_rehber_",
+                                                                .Folder = "canli_rehber",
+                                                                .Width = 1920,
+                                                                .Height = 1080,
+                                                                .LogsInItself = true});
 
 }
 

@@ -31,7 +31,7 @@ bool IsWhole(const Rect& crop)
 {
     return crop.X >= -0.001f && crop.Y >= -0.001f && crop.Right() <= 1.001f && crop.Top() <= 1.001f;
 }
-std::string Text(const Rect& share)
+std::string ShareText(const Rect& share)
 {
     return Format("{0:0.00},{1:0.00} {2:0.00}×{3:0.00}", share.X, share.Y, share.Width, share.Height);
 }
@@ -69,7 +69,7 @@ Routine ZelkW5DiyalogTest::MapCases()
         co_await Send(page, 20);
         Check(!ui->PortraitShown() && viewer->Shown() && viewer->WholeFigure && IsWhole(viewer->PortraitUv),
               Format("eşlemesi boş (obje / hayvan), büstü var: {0} «{1}» → bütün figür 3B büst (kırpım {2}, figür %{3:0})",
-                     withBust.Id, withBust.Name, Text(viewer->PortraitUv), viewer->FigureShare * 100));
+                     withBust.Id, withBust.Name, ShareText(viewer->PortraitUv), viewer->FigureShare * 100));
         co_await Look("modern_esleme_bos_bust");
     } else {
         Skip("eşlemesi boş, büstü olan NPC", "tabloda yok");
@@ -157,9 +157,9 @@ Routine ZelkW5DiyalogTest::BustAlbum()
         const char* const kind = ui->PortraitShown() ? "portre" : viewer->Shown() ? "büst" : "siluet";
         silhouettes += !ui->PortraitShown() && !viewer->Shown();
         if (viewer->Shown() && !IsWhole(viewer->PortraitUv))
-            Fail(Format("albüm {0}: kırpım hedefin dışına taşıyor {1}", person.Id, Text(viewer->PortraitUv)));
+            Fail(Format("albüm {0}: kırpım hedefin dışına taşıyor {1}", person.Id, ShareText(viewer->PortraitUv)));
         Step(Format("albüm [{0},{1}] {2} «{3}» model {4}: {5}, figür %{6:0}, kırpım {7}", i / columns, i % columns, person.Id,
-                    person.Name, person.Art, kind, viewer->FigureShare * 100, Text(viewer->PortraitUv)));
+                    person.Name, person.Art, kind, viewer->FigureShare * 100, ShareText(viewer->PortraitUv)));
     }
     const std::string file = ShotPath("ui_diyalog_bust_album_" + sizeTag + ".png");
     Base::Files::Write(file, album.Png(false));

@@ -35,16 +35,16 @@ namespace {
 
 constexpr float PageSeconds = 0.4f;    // until a page is laid out
 
-const Scenario::Entry<ZelkW5DiyalogTest> entry({.Switch = "-zelkW5DiyalogTest",
-                                                .Tag = "[W5-DIYALOG-TEST]",
-                                                .Kind = ScenarioKind::Offline,
-                                                .LiveSwitch = "-zelkCanli",
-                                                .World = {.Place = {454, 763}, .Detail = "çevrimdışı NPC diyaloğu testi"},
-                                                .Form = ReportForm::Lines,
-                                                .Files = "ui_diyalog_",
-                                                .FilesNameLanguage = true,
-                                                .Folder = "b_diyalog",
-                                                .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5DiyalogTest> w5DiyalogTest({.Switch = "-zelkW5DiyalogTest",
+                                                        .Tag = "[W5-DIYALOG-TEST]",
+                                                        .Kind = ScenarioKind::Offline,
+                                                        .LiveSwitch = "-zelkCanli",
+                                                        .World = {.Place = {454, 763}, .Detail = "çevrimdışı NPC diyaloğu testi"},
+                                                        .Form = ReportForm::Lines,
+                                                        .Files = "ui_diyalog_",
+                                                        .FilesNameLanguage = true,
+                                                        .Folder = "b_diyalog",
+                                                        .CountsGlyphs = true});
 
 }
 

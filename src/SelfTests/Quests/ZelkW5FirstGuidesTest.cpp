@@ -39,7 +39,7 @@ using Quests::ZelkFirstFlags;
 using UI::ZelkW5DialogUi;
 using UI::ZelkW5FirstGuides;
 using UI::ZelkW5GuideBalloon;
-using Balloon = Ref<ZelkW5GuideBalloon>;
+using BalloonRef = Ref<ZelkW5GuideBalloon>;
 
 /// What leads a beginner through his first minutes: the first film, the link to his next goal, the bag, and the chat. Each hint
 /// comes once.
@@ -58,12 +58,12 @@ class ZelkW5FirstGuidesTest final : public Scenario {
     Routine EndFilm();
     static std::string T(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Source(); }
     static bool Shown(int32_t data) { return IsAt(ZelkW5GuideBalloon::Current, data); }
-    static bool IsAt(const Balloon& balloon, int32_t data) { return balloon && balloon->IsShown() && balloon->Data() == data; }
-    static std::string Said(const Balloon& balloon) { return "«" + (balloon ? balloon->Text() : "") + "»"; }
-    static int32_t Effect(const Balloon& balloon) { return balloon && balloon->Effect() ? balloon->Effect()->EffectId : 0; }
+    static bool IsAt(const BalloonRef& balloon, int32_t data) { return balloon && balloon->IsShown() && balloon->Data() == data; }
+    static std::string Said(const BalloonRef& balloon) { return "«" + (balloon ? balloon->Text() : "") + "»"; }
+    static int32_t Effect(const BalloonRef& balloon) { return balloon && balloon->Effect() ? balloon->Effect()->EffectId : 0; }
     static float Alpha(const Ref<Box>& box);
     static std::string FirstLink(const Ref<Engine::Ui::Label>& text);
-    static Ref<Box> BoxOf(const Balloon& balloon) { return balloon ? balloon->BoxRect() : nullptr; }
+    static Ref<Box> BoxOf(const BalloonRef& balloon) { return balloon ? balloon->BoxRect() : nullptr; }
 
     Ref<ZelkW5FirstGuides> _guides;
     ZelkFirstFlags* _flags = nullptr;
@@ -79,7 +79,7 @@ constexpr int32_t TalkFlag = ZelkFirstFlags::FirstTalkToNpc, PathFlag = ZelkFirs
 constexpr int32_t RectFx = 80308, SquareFx = 80304;
 
 const Scenario::Entry<ZelkW5FirstGuidesTest>
-    entry({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5SvGuideTest", .Order = 100, .Label = "ilk rehberler: "});
+    w5FirstGuidesTest({.Kind = ScenarioKind::Hosted, .Host = "-zelkW5SvGuideTest", .Order = 100, .Label = "ilk rehberler: "});
 
 }
 
@@ -165,7 +165,7 @@ Routine ZelkW5FirstGuidesTest::FirstFilm()
     const size_t before = Sent(TalkFlag);
     co_await Film();
     const auto dialog = ZelkW5DialogUi::Instance;
-    const Balloon& balloon = ZelkW5GuideBalloon::Current;
+    const BalloonRef& balloon = ZelkW5GuideBalloon::Current;
     Check(dialog && dialog->FilmOpen() && Shown(TalkFlag) && balloon->Text() == T(ZelkFirstFlags::FilmTalkTipText)
               && Effect(balloon) == RectFx,
           "film diyaloğu ilk açılış → balon 66962 " + Said(balloon) + " seçenek listesinde + 80308");
@@ -194,7 +194,7 @@ Routine ZelkW5FirstGuidesTest::TwoBalloons()
         ZelkW5FirstGuides::ChannelButton(),
         {.text = T(ZelkW5FirstGuides::FindPathText), .dir = ZelkW5GuideBalloon::Dir::LeftDown, .data = PathFlag, .pulse = true});
     co_await Frames(2);
-    const Balloon& other = ZelkW5GuideBalloon::Other;
+    const BalloonRef& other = ZelkW5GuideBalloon::Other;
     Check(Alpha(BoxOf(other)) < 0.01f && Alpha(BoxOf(ZelkW5GuideBalloon::Current)) > 0.99f,
           Format("perde altında yalnız 66962 görünür, ikinci balon gizli (alfa {0:0.##})", Alpha(BoxOf(other))));
     const auto canvas = other ? other->MyNode().Find<Engine::Ui::Canvas>() : nullptr;
@@ -225,7 +225,7 @@ Routine ZelkW5FirstGuidesTest::PathToGoal()
     const auto quest = Quests::ZelkQuests::Instance->Find(_quest);
     _guides->OnQuest(quest);
     co_await Seconds(0.4);
-    const Balloon& balloon = ZelkW5GuideBalloon::Other;
+    const BalloonRef& balloon = ZelkW5GuideBalloon::Other;
     Check(_guides->PathShown() && balloon->Text() == T(ZelkW5FirstGuides::FindPathText)
               && balloon->Direction() == ZelkW5FirstGuides::PathDir,
           Format("görev yenilendi → ikinci balonda 66963 {0} izleyicinin ilk bağlantısında, yön {1}", Said(balloon),
@@ -295,7 +295,7 @@ Routine ZelkW5FirstGuidesTest::OpenBag()
     bagUpdates.Undo();
     _guides->OnTraceClick(_quest);
     co_await Frames(1);
-    const Balloon& balloon = ZelkW5GuideBalloon::Current;
+    const BalloonRef& balloon = ZelkW5GuideBalloon::Current;
     const std::array sent{Sent(TalkFlag) - _sent[0], Sent(PathFlag) - _sent[1], Sent(BagFlag) - _sent[2]};
     Check(
         !balloon->IsShown() && sent == std::array<size_t, 3>{1, 1, 1},
@@ -310,7 +310,7 @@ Routine ZelkW5FirstGuidesTest::ChatGuide()
     using Protocol::Game::NoPara;
     Feed(Protocol::Game::FmiCmd::FMI_STOC_CHAT_GUIDE, NoPara, NoPara, NoPara);
     co_await Seconds(0.3);
-    const Balloon& balloon = ZelkW5GuideBalloon::Current;
+    const BalloonRef& balloon = ZelkW5GuideBalloon::Current;
     const Ref<Box> channel = ZelkW5FirstGuides::ChannelButton();
     Check(_guides->ChatStep == 1 && Shown(ZelkW5FirstGuides::DataChat1) && balloon->Text() == T(ZelkW5FirstGuides::Chat1Text)
               && balloon->Target() == channel,
@@ -328,7 +328,7 @@ Routine ZelkW5FirstGuidesTest::ChatGuide()
 
 Routine ZelkW5FirstGuidesTest::ChatSteps()
 {
-    const Balloon& balloon = ZelkW5GuideBalloon::Current;
+    const BalloonRef& balloon = ZelkW5GuideBalloon::Current;
     const auto press = [this](const Ref<Box>& control) {
         const auto button = control ? control->MyNode().Find<Engine::Ui::Button>() : nullptr;
         if (button)

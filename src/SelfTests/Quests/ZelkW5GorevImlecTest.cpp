@@ -37,13 +37,14 @@ namespace Cursor = UI::ZelkLinkCursor;
 
 namespace {
 
-const Scenario::Entry<ZelkW5GorevImlecTest> entry({.Switch = "-zelkW5GorevImlecTest",
-                                                   .Tag = "[W5-IMLEC]",
-                                                   .Report = "ui_gorev_imlec.txt",
-                                                   .Kind = ScenarioKind::Offline,
-                                                   .World = {.Place = {454, 763}, .Detail = "çevrimdışı görev imleci testi"},
-                                                   .Form = ReportForm::Lines,
-                                                   .Files = "gorev_imlec_"});
+const Scenario::Entry<ZelkW5GorevImlecTest>
+    w5GorevImlecTest({.Switch = "-zelkW5GorevImlecTest",
+                      .Tag = "[W5-IMLEC]",
+                      .Report = "ui_gorev_imlec.txt",
+                      .Kind = ScenarioKind::Offline,
+                      .World = {.Place = {454, 763}, .Detail = "çevrimdışı görev imleci testi"},
+                      .Form = ReportForm::Lines,
+                      .Files = "gorev_imlec_"});
 
 std::string At(const std::optional<Base::Vec2>& spot) { return spot ? Format("({0:0}, {1:0})", spot->X, spot->Y) : "yok"; }
 std::string OneLine(std::string_view text) { return Base::Replace(text, "\n", " | "); }

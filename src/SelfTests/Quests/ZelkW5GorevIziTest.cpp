@@ -18,13 +18,13 @@ class ZelkW5GorevIziTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5GorevIziTest> entry({.Switch = "-zelkW5GorevIziTest",
-                                                 .Tag = "[W5-IZ]",
-                                                 .Report = "ui_iz.txt",
-                                                 .Kind = ScenarioKind::Offline,
-                                                 .World = {.Place = {454, 763}, .Detail = "çevrimdışı görev izi testi"},
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "ui_"});
+const Scenario::Entry<ZelkW5GorevIziTest> w5GorevIziTest({.Switch = "-zelkW5GorevIziTest",
+                                                          .Tag = "[W5-IZ]",
+                                                          .Report = "ui_iz.txt",
+                                                          .Kind = ScenarioKind::Offline,
+                                                          .World = {.Place = {454, 763}, .Detail = "çevrimdışı görev izi testi"},
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "ui_"});
 
 }
 

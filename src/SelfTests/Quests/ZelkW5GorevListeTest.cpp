@@ -58,13 +58,13 @@ class ZelkW5GorevListeTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5GorevListeTest> entry({.Switch = "-zelkW5GorevListeTest",
-                                                   .Tag = "[W5-GOREVLISTE]",
-                                                   .Kind = ScenarioKind::Offline,
-                                                   .World = {.Detail = "çevrimdışı görev listesi testi"},
-                                                   .Form = ReportForm::Lines,
-                                                   .Files = "ui_gorevliste_",
-                                                   .FilesNameLanguage = true});
+const Scenario::Entry<ZelkW5GorevListeTest> w5GorevListeTest({.Switch = "-zelkW5GorevListeTest",
+                                                              .Tag = "[W5-GOREVLISTE]",
+                                                              .Kind = ScenarioKind::Offline,
+                                                              .World = {.Detail = "çevrimdışı görev listesi testi"},
+                                                              .Form = ReportForm::Lines,
+                                                              .Files = "ui_gorevliste_",
+                                                              .FilesNameLanguage = true});
 
 std::string Behind(const std::string& faults) { return faults.empty() ? "" : ": " + faults; }
 

@@ -52,14 +52,14 @@ namespace {
 constexpr int32_t Flat = 2, PathFlag = ZelkFirstFlags::FindPathFlag;
 constexpr const char* Setting = "ui_GameEyeState";
 
-const Scenario::Entry<ZelkW5GorusTest> entry({.Switch = "-zelkW5GorusTest",
-                                              .Tag = "[W5-GORUS-TEST]",
-                                              .Kind = ScenarioKind::Offline,
-                                              .World = {.Level = 12, .Detail = "çevrimdışı görüş kipi testi"},
-                                              .Form = ReportForm::Lines,
-                                              .Files = "gorus_",
-                                              .FilesNameLanguage = true,
-                                              .Folder = "gorus"});
+const Scenario::Entry<ZelkW5GorusTest> w5GorusTest({.Switch = "-zelkW5GorusTest",
+                                                    .Tag = "[W5-GORUS-TEST]",
+                                                    .Kind = ScenarioKind::Offline,
+                                                    .World = {.Level = 12, .Detail = "çevrimdışı görüş kipi testi"},
+                                                    .Form = ReportForm::Lines,
+                                                    .Files = "gorus_",
+                                                    .FilesNameLanguage = true,
+                                                    .Folder = "gorus"});
 
 }
 

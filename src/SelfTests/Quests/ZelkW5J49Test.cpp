@@ -72,12 +72,12 @@ struct Reward {
 };
 const Reward RewardCases[] = {{20237, {{423153, 3}, {424810, 5}}}, {20233, {{424810, 5}}}, {8059, {}}};
 
-const Scenario::Entry<ZelkW5J49Test> entry({.Switch = "-zelkW5J49Test",
-                                            .Tag = "[W5-J49]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Level = 49, .Hp = 2874, .Mp = 1870, .Detail = "çevrimdışı J49 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j49_"});
+const Scenario::Entry<ZelkW5J49Test> w5J49Test({.Switch = "-zelkW5J49Test",
+                                                .Tag = "[W5-J49]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Level = 49, .Hp = 2874, .Mp = 1870, .Detail = "çevrimdışı J49 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j49_"});
 
 std::string ShownTip() { return UI::ZelkW5ItemTip::IsShown() ? std::string(UI::ZelkW5ItemTip::ShownText()) : ""; }
 

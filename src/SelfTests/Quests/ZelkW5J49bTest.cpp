@@ -63,12 +63,12 @@ class ZelkW5J49bTest final : public Scenario {
 namespace {
 
 const Scenario::Entry<ZelkW5J49bTest>
-    entry({.Switch = "-zelkW5J49bTest",
-           .Tag = "[W5-J49B]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Level = 35, .Hp = 1756, .Mp = 3230, .Detail = "çevrimdışı J49b testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j49b_"});
+    w5J49bTest({.Switch = "-zelkW5J49bTest",
+                .Tag = "[W5-J49B]",
+                .Kind = ScenarioKind::Offline,
+                .World = {.Place = {454, 763}, .Level = 35, .Hp = 1756, .Mp = 3230, .Detail = "çevrimdışı J49b testi"},
+                .Form = ReportForm::Lines,
+                .Files = "j49b_"});
 
 Ref<Node> TopHit(const Ref<Box>& control)
 {

@@ -40,14 +40,14 @@ class ZelkW5J50CanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J50CanliTest> entry({.Switch = "-zelkW5J50CanliTest",
-                                                 .Tag = "[W5-J50-CANLI]",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j50canli_",
-                                                 .Folder = "j50_canli",
-                                                 .Width = 1920,
-                                                 .Height = 1080});
+const Scenario::Entry<ZelkW5J50CanliTest> w5J50CanliTest({.Switch = "-zelkW5J50CanliTest",
+                                                          .Tag = "[W5-J50-CANLI]",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j50canli_",
+                                                          .Folder = "j50_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080});
 
 constexpr const char* UsualKind = "HuoWu";
 

@@ -75,7 +75,7 @@ namespace {
 constexpr uint32_t TalkIds[] = {1063,  4166,  68751, 68753, 69223, 69224, 71563, 75170, 76265, 76288, 77077, 77081, 77108, 77111,
                                 77116, 77117, 77122, 77541, 79690, 79696, 81861, 84081, 84086, 84101, 84102, 84103, 84104};
 
-const Scenario::Entry<ZelkW5J50Test> entry(
+const Scenario::Entry<ZelkW5J50Test> w5J50Test(
     {.Switch = "-zelkW5J50Test",
      .Tag = "[W5-J50]",
      .Kind = ScenarioKind::Offline,

@@ -55,13 +55,13 @@ class ZelkW5J53CanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J53CanliTest> entry({.Switch = "-zelkW5J53CanliTest",
-                                                 .Tag = "[W5-J53-CANLI]",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j53canli_",
-                                                 .Folder = "j53_canli",
-                                                 .Width = 1920,
-                                                 .Height = 1080});
+const Scenario::Entry<ZelkW5J53CanliTest> w5J53CanliTest({.Switch = "-zelkW5J53CanliTest",
+                                                          .Tag = "[W5-J53-CANLI]",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j53canli_",
+                                                          .Folder = "j53_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080});
 
 }
 

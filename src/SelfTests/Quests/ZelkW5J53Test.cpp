@@ -54,19 +54,19 @@ namespace {
 constexpr uint32_t EastPin = 1;
 constexpr Engine::Vec2 EastCentre{786, 702};
 
-const Scenario::Entry<ZelkW5J53Test> entry({.Switch = "-zelkW5J53Test",
-                                            .Tag = "[W5-J53]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {764, 696},
-                                                      .Level = 35,
-                                                      .Hp = 1756,
-                                                      .Mp = 3230,
-                                                      .Crid = 0x7EEC5301,
-                                                      .CameraDistance = 16,
-                                                      .Detail = "çevrimdışı J53 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j53_",
-                                            .Folder = "j53_test"});
+const Scenario::Entry<ZelkW5J53Test> w5J53Test({.Switch = "-zelkW5J53Test",
+                                                .Tag = "[W5-J53]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {764, 696},
+                                                          .Level = 35,
+                                                          .Hp = 1756,
+                                                          .Mp = 3230,
+                                                          .Crid = 0x7EEC5301,
+                                                          .CameraDistance = 16,
+                                                          .Detail = "çevrimdışı J53 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j53_",
+                                                .Folder = "j53_test"});
 
 }
 

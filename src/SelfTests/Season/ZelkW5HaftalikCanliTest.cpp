@@ -46,14 +46,14 @@ namespace {
 
 constexpr uint8_t Ready = TalvorTaskState::Claimable, Taken = TalvorTaskState::Claimed;
 
-const Scenario::Entry<ZelkW5HaftalikCanliTest> entry({.Switch = "-zelkW5HaftalikCanli",
-                                                      .Tag = "[W5-HAFTALIK-CANLI]",
-                                                      .Report = "haftalikcanli.txt",
-                                                      .Form = ReportForm::Lines,
-                                                      .Files = "haftalikcanli_",
-                                                      .Width = 1920,
-                                                      .Height = 1080,
-                                                      .MostSeconds = 900});
+const Scenario::Entry<ZelkW5HaftalikCanliTest> w5HaftalikCanliTest({.Switch = "-zelkW5HaftalikCanli",
+                                                                    .Tag = "[W5-HAFTALIK-CANLI]",
+                                                                    .Report = "haftalikcanli.txt",
+                                                                    .Form = ReportForm::Lines,
+                                                                    .Files = "haftalikcanli_",
+                                                                    .Width = 1920,
+                                                                    .Height = 1080,
+                                                                    .MostSeconds = 900});
 
 }
 

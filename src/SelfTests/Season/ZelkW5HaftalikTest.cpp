@@ -67,19 +67,19 @@ namespace {
 constexpr int64_t Now0 = 1795366200, WeekEnd = 1795381200;
 constexpr uint8_t Locked = TalvorTaskState::InProgress, Ready = TalvorTaskState::Claimable, Taken = TalvorTaskState::Claimed;
 
-const Scenario::Entry<ZelkW5HaftalikTest> entry({.Switch = "-zelkW5HaftalikTest",
-                                                 .Tag = "[W5-HAFTALIK]",
-                                                 .Kind = ScenarioKind::Offline,
-                                                 .World = {.Place = {454, 763},
-                                                           .Name = "Gülşığın",
-                                                           .Level = 42,
-                                                           .Crid = 2129421570,
-                                                           .GlobalId = 900652,
-                                                           .CameraDistance = 18,
-                                                           .Detail = "çevrimdışı haftalık puan testi"},
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "haftalik_",
-                                                 .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5HaftalikTest> w5HaftalikTest({.Switch = "-zelkW5HaftalikTest",
+                                                          .Tag = "[W5-HAFTALIK]",
+                                                          .Kind = ScenarioKind::Offline,
+                                                          .World = {.Place = {454, 763},
+                                                                    .Name = "Gülşığın",
+                                                                    .Level = 42,
+                                                                    .Crid = 2129421570,
+                                                                    .GlobalId = 900652,
+                                                                    .CameraDistance = 18,
+                                                                    .Detail = "çevrimdışı haftalık puan testi"},
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "haftalik_",
+                                                          .CountsGlyphs = true});
 
 std::string PointsLine(int points, int missing) { return Texts::T("WK_POINTS", points) + " · " + Texts::T("WK_NEXT", missing); }
 

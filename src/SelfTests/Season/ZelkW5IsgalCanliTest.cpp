@@ -36,14 +36,14 @@ namespace {
 
 constexpr int32_t FieldScene = 115;
 
-const Scenario::Entry<ZelkW5IsgalCanliTest> entry({.Switch = "-zelkW5IsgalCanli",
-                                                   .Tag = "[W5-ISGAL-CANLI]",
-                                                   .Report = "canli_isgal.txt",
-                                                   .Form = ReportForm::Lines,
-                                                   .Files = "canli_isgal_",
-                                                   .Width = 1920,
-                                                   .Height = 1080,
-                                                   .MostSeconds = 600});
+const Scenario::Entry<ZelkW5IsgalCanliTest> w5IsgalCanliTest({.Switch = "-zelkW5IsgalCanli",
+                                                              .Tag = "[W5-ISGAL-CANLI]",
+                                                              .Report = "canli_isgal.txt",
+                                                              .Form = ReportForm::Lines,
+                                                              .Files = "canli_isgal_",
+                                                              .Width = 1920,
+                                                              .Height = 1080,
+                                                              .MostSeconds = 600});
 
 }
 

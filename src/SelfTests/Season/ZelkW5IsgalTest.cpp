@@ -23,7 +23,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Game::ZelkLabel;
 using Game::ZelkOccupyScene;
-using UI::ZelkNoticeOut::T;
 
 /// A fight for a territory, without a server: its result window, what the band announces, and whose name has which colour.
 class ZelkW5IsgalTest final : public Scenario {
@@ -59,8 +58,8 @@ constexpr uint32_t Friend = 960001, Enemy = 960002, Loner = 960003;
 constexpr uint32_t DefendersFlag = 970001, OwnFlag = 970002, ThirdsFlag = 970003, FreeFlag = 970004, Keeper = 970005;
 constexpr const char* Self = "Gökçeada";
 
-const Scenario::Entry<ZelkW5IsgalTest>
-    entry({.Switch = "-zelkW5IsgalTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 5, .Label = "işgal: "});
+const Scenario::Entry<ZelkW5IsgalTest> w5IsgalTest(
+    {.Switch = "-zelkW5IsgalTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 5, .Label = "işgal: "});
 
 std::string Bytes(std::string_view hex)
 {
@@ -132,7 +131,7 @@ Routine ZelkW5IsgalTest::Results()
     co_await Frames(1);
     Check(_win->Person(1) == "7", "sonuçtan sonra kişisel puan → " + _win->Person(1));
     Check(_win->Caption("PIC_PERSONAL") == "Kişisel Başarı" && _win->Caption("PIC_PERSON_2") == "Öldüren"
-              && _win->Caption("PIC_PERSON_1") == T(34827),
+              && _win->Caption("PIC_PERSON_1") == UI::ZelkNoticeOut::T(34827),
           Format("resim yazıları W5 fontla: «{0}» «{1}» «{2}» «{3}» «{4}»", _win->Caption("PIC_PERSONAL"),
                  _win->Caption("PIC_PERSON_1"), _win->Caption("PIC_PERSON_2"), _win->Caption("PIC_PERSON_3"),
                  _win->Caption("PIC_PERSON_4")));
@@ -143,8 +142,9 @@ Routine ZelkW5IsgalTest::Scores()
     Check(OccupyMessages::ScoreListData({{"Ab", "K", 3, 2, 1, 300}, {}}) == Bytes(ScoreData), "ScoreListData = altın baytlar");
     Hear(OccupyMessages::Msg(OccupyOp::ScoreList, 0xFFFF, 0xFFFF, Bytes(ScoreData)));
     co_await Frames(1);
-    Check(_win->RowsShown == 2 && _win->Row(0) == "1|Ab|" + T(25504) + "|K|2|1|300", "altın liste satır 1: " + _win->Row(0));
-    Check(_win->Person(4) == T(_win->NotListed), "listede yok → «" + _win->Person(4) + "» (92158)");
+    Check(_win->RowsShown == 2 && _win->Row(0) == "1|Ab|" + UI::ZelkNoticeOut::T(25504) + "|K|2|1|300",
+          "altın liste satır 1: " + _win->Row(0));
+    Check(_win->Person(4) == UI::ZelkNoticeOut::T(_win->NotListed), "listede yok → «" + _win->Person(4) + "» (92158)");
 
     constexpr const char* names[] = {"Atalay", "Bengü", Self,    "Duygu", "Emre",  "Ferhat", "Gonca", "Hakan", "Irmak",
                                      "İlkay",  "Jale",  "Kerem", "Lale",  "Murat", "Nehir",  "Orkun", "Pelin"};
@@ -160,7 +160,7 @@ Routine ZelkW5IsgalTest::Scores()
     Check(_win->Person(4) == "3", Format("kendi sırası «{0}» → {1}", Self, _win->Person(4)));
     for (int i = 0; i < 6; i++) {
         const std::string row = _win->Row(i);
-        Check(Base::Split(row, '|').at(2) == T(_win->ProfessionTextId(professions[i])),
+        Check(Base::Split(row, '|').at(2) == UI::ZelkNoticeOut::T(_win->ProfessionTextId(professions[i])),
               Format("satır {0} sınıf {1} → {2}", i + 1, professions[i], row));
     }
     co_await Shot("isgal_liste");
@@ -179,7 +179,7 @@ Routine ZelkW5IsgalTest::Scores()
 Routine ZelkW5IsgalTest::Band()
 {
     const auto band = UI::ZelkW5PublicBand::Instance;
-    const std::string soon = T(21653), now = T(21655);
+    const std::string soon = UI::ZelkNoticeOut::T(21653), now = UI::ZelkNoticeOut::T(21655);
     const Records since(*this);
     Hear(OccupyMessages::Msg(OccupyOp::PublicMsg, OccupyOp::StartTips30, 2));
     co_await Frames(1);

@@ -33,7 +33,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Repute::ZelkRepute;
 using UI::ZelkW5Modal;
-using UI::ZelkNoticeOut::T;
 
 /// The arena of fame on a server: who may go in, what it costs, and two players who fight there.
 class ZelkW5J54CanliTest final : public Scenario {
@@ -65,20 +64,20 @@ class ZelkW5J54CanliTest final : public Scenario {
 namespace {
 
 constexpr int32_t Town = 1, Arena = ZelkRepute::BattlefieldScene;
-constexpr int32_t Red = ZelkRepute::CampNewRed, Blue = ZelkRepute::CampNewBlue;
+constexpr int32_t RedCamp = ZelkRepute::CampNewRed, BlueCamp = ZelkRepute::CampNewBlue;
 
-const Scenario::Entry<ZelkW5J54CanliTest> entry({.Switch = "-zelkW5J54Canli",
-                                                 .Tag = "[W5-J54-CANLI]",
-                                                 .Report = "j54canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j54canli_",
-                                                 .Folder = "j54_canli",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 1200});
+const Scenario::Entry<ZelkW5J54CanliTest> w5J54CanliTest({.Switch = "-zelkW5J54Canli",
+                                                          .Tag = "[W5-J54-CANLI]",
+                                                          .Report = "j54canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j54canli_",
+                                                          .Folder = "j54_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 1200});
 
-std::string Plain(uint32_t text) { return SeasonStage::Plain(T(text)); }
+std::string PlainText(uint32_t text) { return SeasonStage::Plain(UI::ZelkNoticeOut::T(text)); }
 
 }
 
@@ -86,7 +85,7 @@ bool ZelkW5J54CanliTest::InArena() const { return client->SceneId == Arena && In
 
 bool ZelkW5J54CanliTest::IsAsked(uint32_t text)
 {
-    return ZelkW5Modal::IsOpen() && SeasonStage::Plain(ZelkW5Modal::Current->text->Text()) == Plain(text);
+    return ZelkW5Modal::IsOpen() && SeasonStage::Plain(ZelkW5Modal::Current->text->Text()) == PlainText(text);
 }
 
 Routine ZelkW5J54CanliTest::Answer(uint32_t question, std::string what, std::string shot)
@@ -149,7 +148,8 @@ Routine ZelkW5J54CanliTest::OnlyFromTown()
     co_await Goto(2);
     const Records since(*this);
     co_await GoIn(false, "1) 江都 dışı");
-    co_await WaitFor([&] { return since.Told(Plain(refusal)); }, 5, "1) sahne 2'den giriş → 94763 «" + Plain(refusal) + "»");
+    co_await WaitFor([&] { return since.Told(PlainText(refusal)); }, 5,
+                     "1) sahne 2'den giriş → 94763 «" + PlainText(refusal) + "»");
     co_await Shot("1_ret_94763");
     co_await Goto(Town);
 }
@@ -208,11 +208,11 @@ Routine ZelkW5J54CanliTest::AsTeam()
                      "3) B daveti → A kabul, aynı takım (" + why + ")");
 
     const Records since(*this);
-    Theirs().EnterBattlefield(Blue);
+    Theirs().EnterBattlefield(BlueCamp);
     co_await Answer(ZelkRepute::TeamAskText, "3) A'ya 13915 {1} → 94759 Tamam / İptal kutusu", "3_takim_sorusu");
     co_await WaitFor([this] { return InArena() && _other->Scene == Arena; }, 40, "3) Tamam → 4814 {1} → ikisi de 147'de");
     co_await Seconds(2);
-    Check(since.Sent(ZelkRepute::FmiAnswerRefutationIsInto, yes) == 1 && Camp(client->Self->crid) == Blue,
+    Check(since.Sent(ZelkRepute::FmiAnswerRefutationIsInto, yes) == 1 && Camp(client->Self->crid) == BlueCamp,
           Format("3) A kampı 6 (takım lideriyle) — {0}", Camp(client->Self->crid)));
     co_await Shot("3_takim_147");
     co_await _other->Goto(Town);
@@ -231,17 +231,17 @@ Routine ZelkW5J54CanliTest::EachAlone()
     co_await Seconds(2);
     Check((Here() - entrance).Length() < 6,
           Format("4) kırmızı giriş noktası (224, 61) ± 6 — ({0:0.0}, {1:0.0})", Here().X, Here().Y));
-    Check(Camp(client->Self->crid) == Red, Format("4) kamp 5 (NUPL 132 / init) — {0}", Camp(client->Self->crid)));
+    Check(Camp(client->Self->crid) == RedCamp, Format("4) kamp 5 (NUPL 132 / init) — {0}", Camp(client->Self->crid)));
     const uint16_t mode = Game::ZelkPk::Instance->SelfMode();
     Check((mode & byNation) && (mode & locked), Format("4) PK NATION kilitli — {0}", mode));
-    Check(_slot->ShownMode == _slot->NationMode && SeasonStage::Plain(_slot->NationLabel()) == Plain(_slot->NationModeText),
+    Check(_slot->ShownMode == _slot->NationMode && SeasonStage::Plain(_slot->NationLabel()) == PlainText(_slot->NationModeText),
           Format("4) HUD PK yuvası «{0}» — {1}", _slot->NationLabel(), _slot->IconState()));
     co_await Shot("4_arena_giris");
-    Theirs().EnterBattlefield(Blue);
+    Theirs().EnterBattlefield(BlueCamp);
     co_await PeerWait([this] { return _other->Scene == Arena && _other->InWorld(); }, 30, "4) B mavi kamp 147'de");
     co_await Tp({190, 250}, 1);
     co_await Meet();
-    Check(Camp(_other->SelfCrid) == Blue,
+    Check(Camp(_other->SelfCrid) == BlueCamp,
           Format("5) B A'nın yanında (CRID {0}, kamp {1})", _other->SelfCrid, Camp(_other->SelfCrid)));
 }
 
@@ -256,8 +256,8 @@ Routine ZelkW5J54CanliTest::Kill()
     Check(client->combat->AttackPlayer(client->Others.At(_other->SelfCrid), why), "A saldırır " + why);
     co_await WaitFor([=, this] { return Fame().Reputation != mine && Theirs().Reputation != theirs; }, 60, "5) A, B'yi öldürdü");
     co_await Seconds(0.5);
-    const std::string told =
-        Base::Replace(Base::Replace(T(news), "&name1", client->Self->displayName), "&name2", _other->SelfInit->PlayerName);
+    const std::string told = Base::Replace(Base::Replace(UI::ZelkNoticeOut::T(news), "&name1", client->Self->displayName),
+                                           "&name2", _other->SelfInit->PlayerName);
     Check(since.Told(SeasonStage::Plain(told)) && since.ToldKey("94767"),
           "5) öldürme duyurusu 94770 «" + told + "» (13402 {5} → mesaj balonu)");
     Check(Fame().Reputation - mine >= 100 && Fame().Reputation - mine <= 110,
@@ -308,7 +308,7 @@ Routine ZelkW5J54CanliTest::Exit()
     co_await Shot("6_siralama");
     _ui->ClickEnter();
     co_await Frames(1);
-    Check(UI::ZelkMsgBallUi::ModalOpen(), "6) «Çıkış» → 94779 «" + Plain(94779) + "»");
+    Check(UI::ZelkMsgBallUi::ModalOpen(), "6) «Çıkış» → 94779 «" + PlainText(94779) + "»");
     co_await Shot("6_cikis_94779");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(1);
@@ -334,9 +334,9 @@ Routine ZelkW5J54CanliTest::ByCourier()
     BtTalk talk(*this, Systems::ZelkSystems::Modules()->Link);
     co_await Tp(place + Vec2{2, 0}, 1.5);
     co_await talk.Choose(courier, place, {{.Text = toArena}});
-    co_await WaitFor([this] { return _ui->CampShown(); }, 6, "8) «" + Plain(toArena) + "» → 13523 {169}");
+    co_await WaitFor([this] { return _ui->CampShown(); }, 6, "8) «" + PlainText(toArena) + "» → 13523 {169}");
     Check(!_ui->Open() && _ui->CampType == ZelkRepute::EnterSoloOrTeam,
-          "8) «" + Plain(toArena) + "» → 13523 {169} → kamp kutusu tek başına (tür 1), sv 30");
+          "8) «" + PlainText(toArena) + "» → 13523 {169} → kamp kutusu tek başına (tür 1), sv 30");
     co_await Shot("8_npc_kamp");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(2);

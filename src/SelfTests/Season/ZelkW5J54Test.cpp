@@ -35,7 +35,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Repute::ZelkRepute;
 using UI::ZelkW5Modal;
-using UI::ZelkNoticeOut::T;
 
 /// Renown and the fight for it: its list, the camps, the leaders' questions, the guild's way there, and the HUD on the field.
 class ZelkW5J54Test final : public Scenario {
@@ -66,21 +65,21 @@ constexpr int32_t Team = ZelkRepute::EnterSoloOrTeam, Guild = ZelkRepute::EnterG
 constexpr DemoGuild::Member Members[] = {{SelfGid, "Gülşığın", DemoGuild::Leader, 9, 30},
                                          {900542, "Tuğrul", DemoGuild::Common, 3, 33}};
 
-const Scenario::Entry<ZelkW5J54Test> entry({.Switch = "-zelkW5J54Test",
-                                            .Tag = "[W5-J54]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = Members[0].Name,
-                                                      .Level = 30,
-                                                      .Crid = SelfCrid,
-                                                      .GlobalId = SelfGid,
-                                                      .CameraDistance = 18,
-                                                      .Detail = "çevrimdışı J54 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j54_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J54Test> w5J54Test({.Switch = "-zelkW5J54Test",
+                                                .Tag = "[W5-J54]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = Members[0].Name,
+                                                          .Level = 30,
+                                                          .Crid = SelfCrid,
+                                                          .GlobalId = SelfGid,
+                                                          .CameraDistance = 18,
+                                                          .Detail = "çevrimdışı J54 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j54_",
+                                                .CountsGlyphs = true});
 
-std::string Plain(uint32_t text) { return SeasonStage::Plain(T(text)); }
+std::string Plain(uint32_t text) { return SeasonStage::Plain(UI::ZelkNoticeOut::T(text)); }
 
 }
 
@@ -313,7 +312,8 @@ Routine ZelkW5J54Test::Arena()
     slot->TogglePkMenu();
     co_await Frames(1);
     Check(!slot->PkMenuOpen() && since.ToldKey("53379:I.PK.KIP"), "kilitliyken PK yuvasına tık → 53379, liste açılmaz");
-    const std::string news = Base::Replace(Base::Replace(T(94770), "&name1", Members[0].Name), "&name2", "Hasımışığıbey");
+    const std::string news =
+        Base::Replace(Base::Replace(UI::ZelkNoticeOut::T(94770), "&name1", Members[0].Name), "&name2", "Hasımışığıbey");
     ArchiveWriter text;
     text.Utf16(news);
     text.U16(0);

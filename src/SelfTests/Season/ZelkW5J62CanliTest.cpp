@@ -40,15 +40,15 @@ namespace {
 constexpr uint16_t Battlefield = 1;    // a kind of activity
 constexpr int32_t BattleScene = 57;
 
-const Scenario::Entry<ZelkW5J62CanliTest> entry({.Switch = "-zelkW5J62Canli",
-                                                 .Tag = "[W5-J62-CANLI]",
-                                                 .Report = "j62canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j62canli_",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 480});
+const Scenario::Entry<ZelkW5J62CanliTest> w5J62CanliTest({.Switch = "-zelkW5J62Canli",
+                                                          .Tag = "[W5-J62-CANLI]",
+                                                          .Report = "j62canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j62canli_",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 480});
 
 }
 

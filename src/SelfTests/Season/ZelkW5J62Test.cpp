@@ -27,7 +27,6 @@ using Engine::Ref;
 using Engine::Routine;
 using Engine::Seconds;
 using Talvor::ZelkTalvorEvents;
-using UI::TalvorTexts::T;
 using UI::ZelkW5Ui::Up;
 
 /// The events centre and the queue: joining, the ready check, what it costs to decline, the timetable and the news.
@@ -72,7 +71,7 @@ class ZelkW5J62Test final : public Scenario {
     bool Said(const std::string& text) const { return SeasonStage::Has(_ui->Shown, text); }
     bool HasFact(std::string_view key, const std::string& value) const
     {
-        return SeasonStage::Has(_center->DetFacts(), T("M." + std::string(key)) + ": " + value);
+        return SeasonStage::Has(_center->DetFacts(), UI::TalvorTexts::T("M." + std::string(key)) + ": " + value);
     }
 
     std::unique_ptr<SeasonStage> _season;
@@ -83,19 +82,19 @@ class ZelkW5J62Test final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J62Test> entry({.Switch = "-zelkW5J62Test",
-                                            .Tag = "[W5-J62]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = "Gülşığın",
-                                                      .Level = 42,
-                                                      .Crid = 2129420801,
-                                                      .GlobalId = 900621,
-                                                      .CameraDistance = 18,
-                                                      .Detail = "çevrimdışı J62 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j62_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J62Test> w5J62Test({.Switch = "-zelkW5J62Test",
+                                                .Tag = "[W5-J62]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = "Gülşığın",
+                                                          .Level = 42,
+                                                          .Crid = 2129420801,
+                                                          .GlobalId = 900621,
+                                                          .CameraDistance = 18,
+                                                          .Detail = "çevrimdışı J62 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j62_",
+                                                .CountsGlyphs = true});
 
 const std::string Battle = "Kraliyet Savaş Alanı";
 
@@ -103,7 +102,7 @@ std::string Money(int64_t copper) { return std::string(Base::Trim(UI::ZelkW5Item
 std::string Pill(const UI::ZelkW5EventsWin::Card& card) { return card.chip->Text(); }
 std::string Caption(const UI::ZelkW5EventsWin::Card& card) { return SeasonStage::Plain(card.button->label->Text()); }
 bool CanPress(const UI::ZelkW5EventsWin::Card& card) { return card.button->button->Usable(); }
-std::string Lead(std::string_view key) { return std::string(Base::Trim(T(key, ""))); }
+std::string Lead(std::string_view key) { return std::string(Base::Trim(UI::TalvorTexts::T(key, ""))); }
 
 }
 
@@ -158,13 +157,14 @@ Routine ZelkW5J62Test::Loading()
     Check(_center->IsShown() && !client->ui->Activity->Open(),
           "radar «Etkinlik» → Etkinlikler merkezi (orijinal pencere açılmadı)");
     const auto waiting = std::ranges::count_if(_center->Cards, [](const Card& card) { return card.rect->MyNode().Active(); });
-    Check(_center->StateText() == T("LOADING") && waiting == 2, "yükleniyor: «" + _center->StateText() + "» + iskelet kartlar");
+    Check(_center->StateText() == UI::TalvorTexts::T("LOADING") && waiting == 2,
+          "yükleniyor: «" + _center->StateText() + "» + iskelet kartlar");
     co_await Shot("01_yukleniyor");
     _season->Wait(ZelkTalvorEvents::AnswerSeconds + 1);
     _events->Tick(0);
     co_await Frames(2);
-    Check(_events->LoadFailed && _center->StateText() == T("ERR_TIMEOUT") && _center->RetryShown(),
-          "cevap yok → «" + _center->StateText() + "» + «" + T("RETRY") + "»");
+    Check(_events->LoadFailed && _center->StateText() == UI::TalvorTexts::T("ERR_TIMEOUT") && _center->RetryShown(),
+          "cevap yok → «" + _center->StateText() + "» + «" + UI::TalvorTexts::T("RETRY") + "»");
     co_await Shot("02_hata");
 }
 
@@ -173,10 +173,11 @@ Routine ZelkW5J62Test::Today()
     List(EventLists::BattlesAndArena(EventLists::Evening));
     co_await Frames(4);
     const Card &battle = CardFor(EventLists::Battlefield), &arena = CardFor(EventLists::Arena);
-    Check(SeasonStage::Reads(battle.name->Text(), Battle) && Pill(battle) == Up(T("M.PILL_QUEUE_IN", "10:00")) && CanPress(battle)
-              && SeasonStage::Reads(Caption(battle), T("JOIN")),
+    Check(SeasonStage::Reads(battle.name->Text(), Battle) && Pill(battle) == Up(UI::TalvorTexts::T("M.PILL_QUEUE_IN", "10:00"))
+              && CanPress(battle) && SeasonStage::Reads(Caption(battle), UI::TalvorTexts::T("JOIN")),
           "savaş alanı: «" + battle.name->Text() + "», «" + Pill(battle) + "», «" + Caption(battle) + "»");
-    Check(_center->SelectedKey == "r1" && HasFact("F_TICKET", T("M.V_TICKET_MONEY", Money(EventLists::TicketPrice))),
+    Check(_center->SelectedKey == "r1"
+              && HasFact("F_TICKET", UI::TalvorTexts::T("M.V_TICKET_MONEY", Money(EventLists::TicketPrice))),
           "ayrıntı bilet satırı: " + Base::Join(_center->DetFacts(), " | "));
     std::vector<std::string> hours;
     for (const auto& chip : battle.chips)
@@ -184,7 +185,7 @@ Routine ZelkW5J62Test::Today()
     Check(SeasonStage::Has(hours, "20:00 · 21:00 · +1") && _center->DetCountdown().ends_with("10:00"),
           "oturumlar «" + Base::Join(hours, " | ") + "», sayaç «" + _center->DetCountdown() + "»");
     Check(SeasonStage::Reads(arena.name->Text(), "Kaplan vs Ejderha") && Pill(arena) == "Paz 14:00" && !CanPress(arena)
-              && SeasonStage::Reads(Caption(arena), T("M.BTN_CLOSED_REG")),
+              && SeasonStage::Reads(Caption(arena), UI::TalvorTexts::T("M.BTN_CLOSED_REG")),
           "arena: «" + Pill(arena) + "», «" + Caption(arena) + "»");
     Check(SeasonStage::Plain(_center->Footer()).starts_with("Cumartesi 19:50"), "sunucu saati «" + _center->Footer() + "»");
     co_await Shot("03_bugun");
@@ -206,9 +207,10 @@ Routine ZelkW5J62Test::Join()
     Queue(TalvorQueueState::Queued, _events->LastRequestId());
     co_await Frames(3);
     const Card& battle = CardFor(EventLists::Battlefield);
-    Check(Pill(battle).starts_with(Up(T("M.PILL_MINE"))) && SeasonStage::Reads(Caption(battle), T("LEAVE")) && CanPress(battle),
+    Check(Pill(battle).starts_with(Up(UI::TalvorTexts::T("M.PILL_MINE")))
+              && SeasonStage::Reads(Caption(battle), UI::TalvorTexts::T("LEAVE")) && CanPress(battle),
           "kart «" + Pill(battle) + "», düğme «" + Caption(battle) + "»");
-    Check(Said(T("JOINED", Battle)), "sohbet: kuyruğa girdin");
+    Check(Said(UI::TalvorTexts::T("JOINED", Battle)), "sohbet: kuyruğa girdin");
     co_await Seconds(0.5);
     Check(_ui->Card->Shown(), "Kuyruk kartı sağ sütunda (pencerenin yanında)");
     co_await Shot("05_kuyrukta");
@@ -221,11 +223,12 @@ Routine ZelkW5J62Test::Queued()
     _events->Inject(TalvorMessages::Announce(TalvorAnnounceKind::Soon, EventLists::Battlefield, 10));
     co_await Seconds(2.2);
     const auto card = _ui->Card;
-    Check(card->Shown() && SeasonStage::Plain(card->Line1()) == T("CARD_IN", Battle)
+    Check(card->Shown() && SeasonStage::Plain(card->Line1()) == UI::TalvorTexts::T("CARD_IN", Battle)
               && SeasonStage::Plain(card->Line2()).starts_with(Lead("CARD_WAIT")) && card->LeaveShown(),
           "kuyruk kartı «" + card->Line1() + "» / «" + card->Line2() + "», [×]");
     const auto band = UI::ZelkW5PublicBand::Instance;
-    Check(Said(T("STARTING", Battle, 10)) && band && band->Activity.Shown(), "«kuyruk başlıyor» → ② bant + sohbet");
+    Check(Said(UI::TalvorTexts::T("STARTING", Battle, 10)) && band && band->Activity.Shown(),
+          "«kuyruk başlıyor» → ② bant + sohbet");
     Check(_ui->RadarPulse && _ui->RadarPulse->MyNode().Active(), "radar «Etkinlik» nabız");
     Check(card->Rect()->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode()
               && std::abs(card->Rect()->Position().Y) < 1,
@@ -240,23 +243,24 @@ Routine ZelkW5J62Test::Ready()
     const auto box = _ui->ReadyBox;
     CallReady();
     co_await Seconds(0.3);
-    Check(box->Shown() && box->Body() == T("READY_BODY") && box->Ticket() == T("READY_PRICE", Money(EventLists::TicketPrice))
-              && box->Warn() == T("READY_FREE"),
+    Check(box->Shown() && box->Body() == UI::TalvorTexts::T("READY_BODY")
+              && box->Ticket() == UI::TalvorTexts::T("READY_PRICE", Money(EventLists::TicketPrice))
+              && box->Warn() == UI::TalvorTexts::T("READY_FREE"),
           "hazır kutusu kendiliğinden: «" + box->Body() + "» / «" + box->Ticket() + "» / «" + box->Warn() + "»");
-    Check(SeasonStage::Plain(_ui->Card->Line2()) == T("CARD_READY"), "kart: «Hazır kontrolü sürüyor»");
+    Check(SeasonStage::Plain(_ui->Card->Line2()) == UI::TalvorTexts::T("CARD_READY"), "kart: «Hazır kontrolü sürüyor»");
     co_await Hands::Press(Key::Escape);
     co_await Frames(1);
     Check(box->Shown(), "ESC hazır kutusunu kapatmaz");
     co_await Shot("07_hazir");
     box->ClickOk();
     co_await Frames(2);
-    Check(box->Shown() && box->Body() == T("READY_WAIT") && !box->OkInteractable() && !box->NoShown(),
+    Check(box->Shown() && box->Body() == UI::TalvorTexts::T("READY_WAIT") && !box->OkInteractable() && !box->NoShown(),
           "Hazırım → «Onaylandı; savaş alanına giriliyor…»");
     co_await Shot("08_hazir_onay");
     Queue(TalvorQueueState::Entered);
     _events->Inject(TalvorMessages::Ready(EventLists::Battlefield, 0, true, 0));
     co_await Seconds(0.5);
-    Check(!box->Shown() && !_ui->Card->Shown() && Said(T("ENTERED_1")),
+    Check(!box->Shown() && !_ui->Card->Shown() && Said(UI::TalvorTexts::T("ENTERED_1")),
           "girdi → kutu ve kart kapandı, «Savaş alanına giriliyor.»");
 }
 
@@ -271,11 +275,11 @@ Routine ZelkW5J62Test::Decline()
     co_await Frames(1);
     Refuse(TalvorQueueResult::Declined);
     co_await Frames(1);
-    Check(!box->Shown() && Said(T("RET_14")) && _events->CooldownLeft() == 0, "ilk ret: kutu kapandı, ceza yok");
+    Check(!box->Shown() && Said(UI::TalvorTexts::T("RET_14")) && _events->CooldownLeft() == 0, "ilk ret: kutu kapandı, ceza yok");
     Queue(TalvorQueueState::Queued);
     CallReady();
     co_await Seconds(0.3);
-    Check(box->Shown() && box->Warn() == T("READY_WARN"), "ikinci kutu kırmızı uyarı: «" + box->Warn() + "»");
+    Check(box->Shown() && box->Warn() == UI::TalvorTexts::T("READY_WARN"), "ikinci kutu kırmızı uyarı: «" + box->Warn() + "»");
     co_await Shot("09_hazir_uyari");
     constexpr uint32_t cooldown = 300;
     box->ClickNo();
@@ -286,7 +290,7 @@ Routine ZelkW5J62Test::Decline()
     Check(card->Shown() && SeasonStage::Plain(card->Line1()).starts_with(Lead("CARD_COOLDOWN")) && card->Lines() == 1
               && !card->LeaveShown(),
           "kart «" + card->Line1() + "»");
-    Check(Said(T("RET_14_WAIT", "05:00")), "sohbet: «… 05:00 boyunca kuyruğa giremezsin»");
+    Check(Said(UI::TalvorTexts::T("RET_14_WAIT", "05:00")), "sohbet: «… 05:00 boyunca kuyruğa giremezsin»");
     _ui->OpenCenter(UI::ZelkW5TalvorUi::TodayTab);
     co_await Seconds(0.6);
     List(EventLists::BattlesAndArena(_events->ServerNow()));
@@ -306,15 +310,17 @@ Routine ZelkW5J62Test::Limits()
     poorAndStrong.Set(UI::ZelkW5TalvorUi::LevelOf, [] { return 52; });
     co_await Seconds(0.4);
     const Card &battle = CardFor(EventLists::Battlefield), &arena = CardFor(EventLists::Arena);
-    const std::string noMoney = T("M.V_TICKET_NOMONEY", Money(EventLists::TicketPrice));
-    Check(HasFact("F_TICKET", noMoney) && !CanPress(battle) && SeasonStage::Reads(Caption(battle), T("M.BTN_NOMONEY")),
+    const std::string noMoney = UI::TalvorTexts::T("M.V_TICKET_NOMONEY", Money(EventLists::TicketPrice));
+    Check(HasFact("F_TICKET", noMoney) && !CanPress(battle)
+              && SeasonStage::Reads(Caption(battle), UI::TalvorTexts::T("M.BTN_NOMONEY")),
           "para yetmez: " + Base::Join(_center->DetFacts(), " | ") + ", «" + Caption(battle) + "»");
-    Check(Pill(arena) == Up(T("M.PILL_LOCKED")) && SeasonStage::Reads(Caption(arena), T("M.BTN_HIGH", 49)),
+    Check(Pill(arena) == Up(UI::TalvorTexts::T("M.PILL_LOCKED"))
+              && SeasonStage::Reads(Caption(arena), UI::TalvorTexts::T("M.BTN_HIGH", 49)),
           "arena sv. 40–49, oyuncu 52 → «" + Pill(arena) + "» / «" + Caption(arena) + "»");
     _events->Join(EventLists::Battlefield);
     Refuse(TalvorQueueResult::NoTicket, uint32_t(EventLists::TicketPrice), _events->LastRequestId());
     co_await Seconds(0.4);
-    const std::string refusal = T("RET_8", Money(EventLists::TicketPrice));
+    const std::string refusal = UI::TalvorTexts::T("RET_8", Money(EventLists::TicketPrice));
     Check(HasFact("F_TICKET", noMoney) && Said(refusal), "sunucu reddi 8: sohbette «" + refusal + "», ayrıntıda tek satır");
     co_await Shot("11_para_yok");
 }

@@ -28,7 +28,6 @@ using Engine::Seconds;
 using Talvor::FlagState;
 using Talvor::LastStandState;
 using Talvor::ZelkTalvorBattle;
-using UI::LastStandTexts::T;
 
 /// The last stand on a server: the zone shrinks, the flag is gathered and brought home, and whoever is outside burns.
 class ZelkW5J63CanliTest final : public Scenario {
@@ -50,16 +49,16 @@ class ZelkW5J63CanliTest final : public Scenario {
 
 namespace {
 
-constexpr int32_t Field = 57;
+constexpr int32_t FieldMap = 57;
 
-const Scenario::Entry<ZelkW5J63CanliTest> entry({.Switch = "-zelkW5J63Canli",
-                                                 .Tag = "[W5-J63-CANLI]",
-                                                 .Report = "j63canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j63canli_",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 720});
+const Scenario::Entry<ZelkW5J63CanliTest> w5J63CanliTest({.Switch = "-zelkW5J63Canli",
+                                                          .Tag = "[W5-J63-CANLI]",
+                                                          .Report = "j63canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j63canli_",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 720});
 
 }
 
@@ -93,7 +92,7 @@ Routine ZelkW5J63CanliTest::Enter()
     Chat(".god 1");
     Chat(".savas basvur kirmizi");
     Chat(".savas gir");
-    co_await WaitFor([this] { return client->SceneId == Field && InWorld(); }, 60, "savaş alanı (sahne 57)");
+    co_await WaitFor([this] { return client->SceneId == FieldMap && InWorld(); }, 60, "savaş alanı (sahne 57)");
     co_await Seconds(2);
 }
 
@@ -119,7 +118,7 @@ Routine ZelkW5J63CanliTest::Gather()
     co_await Tp(flag + Vec2{0, 1.5f}, 2);
     co_await Shot("bayrak_merkez");
     co_await TakeFlag(flag);
-    Check(Line(2) == T("FLAG_MINE") && _ui->HeadCarrier == client->Self->crid && _ui->HeadFlag
+    Check(Line(2) == UI::LastStandTexts::T("FLAG_MINE") && _ui->HeadCarrier == client->Self->crid && _ui->HeadFlag
               && _ui->HeadFlag->MyNode().Active(),
           "kart «" + Line(2) + "», baş üstü bayrak");
     co_await Shot("bayrak_sende");
@@ -136,8 +135,9 @@ Routine ZelkW5J63CanliTest::TakeFlag(Vec2 flag)
     if (!Engine::FindAny<World::ZelkGatherVisual>()->CollectAt(box->Crid, why))
         co_return Fail("toplama başlatılamadı (ret) " + why);
     const auto hud = UI::ZelkW5Hud::Instance;
-    co_await WaitFor([=] { return hud->CastShown() && SeasonStage::Plain(hud->CastShownText()) == T("PICKING"); }, 15,
-                     "orijinal toplama çubuğu «" + T("PICKING") + "» (3 sn, tür 0)");
+    co_await WaitFor(
+        [=] { return hud->CastShown() && SeasonStage::Plain(hud->CastShownText()) == UI::LastStandTexts::T("PICKING"); }, 15,
+        "orijinal toplama çubuğu «" + UI::LastStandTexts::T("PICKING") + "» (3 sn, tür 0)");
     co_await Shot("bayrak_aliniyor");
     co_await WaitFor([this] { return IsMine(); }, 10, "14921 alındı → taşıyan ben (kamp 1)");
     co_await Seconds(1.5);

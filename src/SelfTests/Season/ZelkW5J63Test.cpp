@@ -33,7 +33,6 @@ using Base::Format;
 using Engine::Ref;
 using Engine::Routine;
 using Engine::Seconds;
-using UI::LastStandTexts::T;
 
 /// The last stand on the battlefield: its zone, its flag, and what the player sees of both.
 class ZelkW5J63Test final : public Scenario {
@@ -79,20 +78,20 @@ constexpr uint8_t Final = LastStandPhase::Final(3);
 constexpr const char *Name = "Gülşığın", *RivalName = "Şükrüye";
 constexpr int32_t Field = 57;
 
-const Scenario::Entry<ZelkW5J63Test> entry({.Switch = "-zelkW5J63Test",
-                                            .Tag = "[W5-J63]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Scene = Field,
-                                                      .Place = {256, 420},
-                                                      .Name = Name,
-                                                      .Level = 42,
-                                                      .Crid = Self,
-                                                      .GlobalId = SelfGid,
-                                                      .CameraDistance = 17,
-                                                      .Detail = "çevrimdışı J63 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j63_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J63Test> w5J63Test({.Switch = "-zelkW5J63Test",
+                                                .Tag = "[W5-J63]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Scene = Field,
+                                                          .Place = {256, 420},
+                                                          .Name = Name,
+                                                          .Level = 42,
+                                                          .Crid = Self,
+                                                          .GlobalId = SelfGid,
+                                                          .CameraDistance = 17,
+                                                          .Detail = "çevrimdışı J63 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j63_",
+                                                .CountsGlyphs = true});
 
 /// The phases shrink the zone one after the other, two minutes each.
 LastStandState StateOf(int64_t now, uint8_t phase)
@@ -233,9 +232,9 @@ Routine ZelkW5J63Test::Begin()
     co_await Seconds(0.8);
     Check(_ui->BannerShown() && SeasonStage::Plain(_ui->BannerTitleText()) == "SON ÇATIŞMA",
           "Son Çatışma şeridi «" + _ui->BannerTitleText() + "»");
-    Check(!Said(T("N_SPAWN")) && Said(T("N_START")),
+    Check(!Said(UI::LastStandTexts::T("N_SPAWN")) && Said(UI::LastStandTexts::T("N_START")),
           "② bant + sohbet: «Son Çatışma başladı»; 19476 «belirdi» istemci üretmez (sunucu 13402, §6)");
-    Check(Line(3).starts_with("Evre 1/3 · alan daralıyor 00:") && Line(2) == T("FLAG_CENTER"),
+    Check(Line(3).starts_with("Evre 1/3 · alan daralıyor 00:") && Line(2) == UI::LastStandTexts::T("FLAG_CENTER"),
           "kart «" + Line(2) + "» / «" + Line(3) + "»");
     Check(_ui->RadarZone->MyNode().Active(), "radar: alan halkası");
     Check(_ui->RadarFlag && _ui->RadarFlag->MyNode().Active(), "radar: bayrak madalyonu (ortada)");
@@ -308,7 +307,7 @@ Routine ZelkW5J63Test::RivalTakesFlag()
     _battle->ApplyFlag(taken);
     co_await Seconds(0.6);
     Check(Line(2) == Format("Bayrak: {0} (Mavi Ordu)", RivalName), "kart «" + Line(2) + "»");
-    Check(!Said(T("N_PICK", "Mavi Ordu", RivalName)), "19488 istemci üretmez (sunucu duyurusu, §6)");
+    Check(!Said(UI::LastStandTexts::T("N_PICK", "Mavi Ordu", RivalName)), "19488 istemci üretmez (sunucu duyurusu, §6)");
     CheckHead(Other, std::string(RivalName) + "'nin üstünde mavi bayrak");
     keepFloating = true;
     co_await Shot("05_rakipte");
@@ -325,8 +324,9 @@ Routine ZelkW5J63Test::Gather()
     const auto message = Protocol::Game::GatherMessages::DoCollection(Self, byHand, seconds, Self + 239);
     Inject(Net::RawGameEvent{.Msg = message, .Nucl = Protocol::Game::Nucl::NUCL_DO_COLLECTION, .NuclCrid = Self});
     const auto hud = UI::ZelkW5Hud::Instance;
-    co_await WaitFor([&] { return hud->CastShown() && SeasonStage::Plain(hud->CastShownText()) == T("PICKING"); }, 4,
-                     "bayrak alma: orijinal toplama çubuğu «" + T("PICKING") + "»");
+    co_await WaitFor(
+        [&] { return hud->CastShown() && SeasonStage::Plain(hud->CastShownText()) == UI::LastStandTexts::T("PICKING"); }, 4,
+        "bayrak alma: orijinal toplama çubuğu «" + UI::LastStandTexts::T("PICKING") + "»");
     co_await Shot("06a_aliyor");
     gather->Interrupt("tezgâh");
 }
@@ -336,7 +336,7 @@ Routine ZelkW5J63Test::OwnFlag()
     const FlagEvent taken{FlagEventKind::Picked, LastStandCamp::Red, Self, Name, _inside.X, _inside.Y};
     _battle->ApplyFlag(taken);
     co_await Seconds(0.6);
-    Check(Line(2) == T("FLAG_MINE") && !Said(T("SLOW")),
+    Check(Line(2) == UI::LastStandTexts::T("FLAG_MINE") && !Said(UI::LastStandTexts::T("SLOW")),
           "kart «" + Line(2) + "» (13386 durum 124 ipucunda; sohbete istemci yazmaz)");
     CheckHead(Self, "benim üstümde kırmızı bayrak");
     Check(_ui->RadarHome && _ui->RadarHome->MyNode().Active(), "radar: kendi teslim noktam (kenarda yön)");
@@ -349,8 +349,10 @@ Routine ZelkW5J63Test::OwnFlag()
     dropped.TimeUnix = _battle->ServerNow() + 9;
     _battle->ApplyFlag(dropped);
     co_await Seconds(1.1);
-    const bool counts = Line(2) == T("FLAG_GROUND", "00:08") || Line(2) == T("FLAG_GROUND", "00:07");
-    Check(counts && !Said(T("N_DROP_SELF")), "kart «" + Line(2) + "»; 19477 orijinal 13875 {20} yolundan (tekrar yok)");
+    const bool counts =
+        Line(2) == UI::LastStandTexts::T("FLAG_GROUND", "00:08") || Line(2) == UI::LastStandTexts::T("FLAG_GROUND", "00:07");
+    Check(counts && !Said(UI::LastStandTexts::T("N_DROP_SELF")),
+          "kart «" + Line(2) + "»; 19477 orijinal 13875 {20} yolundan (tekrar yok)");
     Check(!(_ui->HeadFlag && _ui->HeadFlag->MyNode().Active()), "bayrak düşünce baş üstü kalkar");
     co_await Shot("07_yerde");
 
@@ -359,7 +361,7 @@ Routine ZelkW5J63Test::OwnFlag()
     co_await Seconds(0.6);
     Check(Line(1) == "Kızıl Ordu 2.240  –  980 Mavi Ordu" && Line(2).starts_with("Kızıl Ordu teslim etti · yenisi 0"),
           "kart «" + Line(1) + "» / «" + Line(2) + "»");
-    Check(!Said(T("N_DELIVER_1", Name)), "19495 teslim duyurusu istemciden değil (sunucu, tek satır)");
+    Check(!Said(UI::LastStandTexts::T("N_DELIVER_1", Name)), "19495 teslim duyurusu istemciden değil (sunucu, tek satır)");
     co_await Shot("08_teslim");
 }
 
@@ -367,7 +369,7 @@ Routine ZelkW5J63Test::FinalZone()
 {
     Apply(StateOf(Begins + 130, 2));
     Apply(StateOf(Begins + 250, 3));
-    Check(Said(T("N_PHASE", 2, 3)) && Said(T("N_PHASE", 3, 3)), "evre 2/3, 3/3 → ② bant");
+    Check(Said(UI::LastStandTexts::T("N_PHASE", 2, 3)) && Said(UI::LastStandTexts::T("N_PHASE", 3, 3)), "evre 2/3, 3/3 → ② bant");
     const Vec2 own = LastCentre + Ahead() * (LastRadius - 11), rival = Beside(own);
     LastStandState state = StateOf(Ends - 90, Final);
     state.ScoreRed = 2240;
@@ -383,7 +385,7 @@ Routine ZelkW5J63Test::FinalZone()
         avatar->Place(rival.X, rival.Y, 0);
     co_await Seconds(0.8);
     Check(Line(3) == "Son alan · bitiş 01:30" || Line(3) == "Son alan · bitiş 01:29", "kart «" + Line(3) + "»");
-    Check(Said(T("N_FINAL_SAFE")), "son alan: «kamp güvenli bölgeleri kapandı»");
+    Check(Said(UI::LastStandTexts::T("N_FINAL_SAFE")), "son alan: «kamp güvenli bölgeleri kapandı»");
     co_await Shot("09_son_alan");
     const auto zone = _ui->RadarZone;
     Check(!zone->LastNext && std::abs(_ui->Wall->ShownRadius - LastRadius) < 0.5f,

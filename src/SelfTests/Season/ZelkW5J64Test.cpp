@@ -26,7 +26,6 @@ using Engine::Key;
 using Engine::Ref;
 using Engine::Routine;
 using Engine::Seconds;
-using UI::ZelkNoticeOut::T;
 using UI::ZelkW5Ui::Up;
 
 /// A siege as the player follows it: the map of powers, what is known of a city, how it ended, the countdown, victory and defeat.
@@ -58,21 +57,21 @@ constexpr const char *King = "Kalebeyi", *OwnName = "Kalebeyi Veldranı";
 // As long as names can be.
 constexpr const char *LongName = "Uzunadlıveldranlık1", *LongKing = "Uzunadlıveldranlıkk", *LongPlayer = "Uzunadlıoyuncuadıı";
 
-const Scenario::Entry<ZelkW5J64Test> entry({.Switch = "-zelkW5J64Test",
-                                            .Tag = "[W5-J64]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = King,
-                                                      .Level = 60,
-                                                      .Hp = 4380,
-                                                      .Mp = 2555,
-                                                      .Crid = 2129421313,
-                                                      .GlobalId = 900641,
-                                                      .CameraDistance = 18,
-                                                      .Detail = "çevrimdışı J64 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j64_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J64Test> w5J64Test({.Switch = "-zelkW5J64Test",
+                                                .Tag = "[W5-J64]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = King,
+                                                          .Level = 60,
+                                                          .Hp = 4380,
+                                                          .Mp = 2555,
+                                                          .Crid = 2129421313,
+                                                          .GlobalId = 900641,
+                                                          .CameraDistance = 18,
+                                                          .Detail = "çevrimdışı J64 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j64_",
+                                                .CountsGlyphs = true});
 
 SiegeResultInfo AttackerWins()
 {
@@ -154,7 +153,7 @@ Routine ZelkW5J64Test::EmptyMap()
     Check(_ui->PowerOpen() && legacy->MapRect && !legacy->MapRect->MyNode().Active(),
           "güç haritası sayfası açık, bölge haritası gizli");
     Check(SeasonStage::Reads(_map->Title->Text(), UI::ZelkUiText::T("W5.WIN.MAP_POWER")), "başlık «" + _map->Title->Text() + "»");
-    const std::string nobody = T(ZelkSiege::TextNotOccupied);
+    const std::string nobody = UI::ZelkNoticeOut::T(ZelkSiege::TextNotOccupied);
     bool allFree = true, allFound = true;
     for (int32_t city = 0; city < 9; city++) {
         allFree &= _ui->Owner(city) == nobody && _ui->IconState(city).empty();
@@ -179,7 +178,7 @@ Routine ZelkW5J64Test::Owners()
     const auto owner = [this](int32_t scene) { return SeasonStage::Plain(_ui->Owner(scene - ZelkSiege::FirstScene)); };
     const auto icon = [this](int32_t scene) { return _ui->IconState(scene - ZelkSiege::FirstScene); };
     Check(owner(Capital) == capitalOwner && owner(Long) == LongName && owner(Own) == OwnName
-              && owner(Unnamed) == T(ZelkSiege::TextNotOccupied),
+              && owner(Unnamed) == UI::ZelkNoticeOut::T(ZelkSiege::TextNotOccupied),
           "13249 {6} sahipler: «" + owner(Capital) + "», «" + owner(Long) + "», «" + owner(Own) + "»; 85 «" + owner(Unnamed)
               + "»");
     Check(icon(Own) == "savunma" && icon(Fought) == "çatışma" && icon(Capital).empty(),
@@ -219,8 +218,10 @@ Routine ZelkW5J64Test::Cities()
     Check(!_ui->InfoOpen() && _ui->PowerOpen(), "ESC → şehir bilgisi kapandı, harita açık kaldı");
 
     co_await Ask(Own, SiegeMessages::CorpsInfo(2, 3, &own));
-    Check(_ui->InfoOpen() && Values() == Base::Join({King, OwnName, "4", "37", T(78452), T(78454)}, " | ") && _ui->InfoKingShown()
-              && _ui->ReturnActive(),
+    Check(_ui->InfoOpen()
+              && Values()
+                     == Base::Join({King, OwnName, "4", "37", UI::ZelkNoticeOut::T(78452), UI::ZelkNoticeOut::T(78454)}, " | ")
+              && _ui->InfoKingShown() && _ui->ReturnActive(),
           "13249 {4, 2 hafta, köy}: " + Values());
     _ui->HoverPx(_ui->PointOf(Capital));
     co_await Frames(1);
@@ -232,8 +233,8 @@ Routine ZelkW5J64Test::Cities()
     _ui->CloseInfo();
 
     co_await Ask(Long, SiegeMessages::CorpsInfo(7, 2, &other));
-    Check(_ui->InfoOpen() && _ui->InfoValue(1) == LongName && _ui->InfoValue(4) == T(78451) && _ui->InfoValue(5) == T(78457)
-              && _ui->InfoKingShown() && !_ui->ReturnActive(),
+    Check(_ui->InfoOpen() && _ui->InfoValue(1) == LongName && _ui->InfoValue(4) == UI::ZelkNoticeOut::T(78451)
+              && _ui->InfoValue(5) == UI::ZelkNoticeOut::T(78457) && _ui->InfoKingShown() && !_ui->ReturnActive(),
           "uzun adlar + 7 hafta (5'e kısılır → 78457) + başka veldran → dön kapalı: " + Values());
     co_await Shot("05_bilgi_uzun");
     const Records report(*this);
@@ -256,7 +257,7 @@ Routine ZelkW5J64Test::Results()
               && _ui->ResultLeader(2) == attacker.KingName[2] && _ui->ResultCell(0, 1) == "16" && _ui->ResultCell(1, 2) == "39"
               && _ui->ResultCell(2, 3) == "150000",
           "13249 {3}: 1. saldıran kazandı; savunan «" + _ui->ResultCell(0, 0) + "» 1. «" + _ui->ResultCell(1, 0) + "»");
-    Check(!_ui->ResultWinText().empty() && _ui->ResultLoseText() == Up(T(15356)),
+    Check(!_ui->ResultWinText().empty() && _ui->ResultLoseText() == Up(UI::ZelkNoticeOut::T(15356)),
           "«" + _ui->ResultWinText() + "» saldıran tarafta, «" + _ui->ResultLoseText() + "» savunan tarafta");
     Check(LegacyHidden(), "eski sonuç paneli gizli");
     co_await Shot("06_sonuc_dolu");
@@ -282,7 +283,7 @@ Routine ZelkW5J64Test::Results()
     since.Mark();
     Hear(SiegeMessages::Result(Unnamed, 1, &nobody));
     co_await Frames(2);
-    const std::string none = T(ZelkSiege::TextNoResult);
+    const std::string none = UI::ZelkNoticeOut::T(ZelkSiege::TextNoResult);
     Check(closed() && since.Told(none), "kazanan yok → pencere açılmadı, 81856 «" + none + "» + 4215 {168, 0}");
 }
 
@@ -296,7 +297,8 @@ Routine ZelkW5J64Test::Countdown()
          ArchiveExtensions::Pack(int64_t(Systems::ZelkSystems::Instance->Countdowns()->ServerNow()), seconds, scene));
     Hear(SiegeMessages::Countdown(2, 600));
     co_await Seconds(0.9);
-    const std::string expected = T(ZelkSiege::TextFirstStage) + " " + Base::Replace(T(ZelkSiege::TextMinutes), "&001", "10");
+    const std::string expected = UI::ZelkNoticeOut::T(ZelkSiege::TextFirstStage) + " "
+                                 + Base::Replace(UI::ZelkNoticeOut::T(ZelkSiege::TextMinutes), "&001", "10");
     Check(tips->PinShown() && SeasonStage::Plain(tips->PinText()) == SeasonStage::Plain(expected) && at(tips->Pin.Rect, 0),
           "13249 {0,0,2} 600 sn → üstte kart «" + tips->PinText() + "» (beklenen «" + expected + "»)");
     Check(tips->Shown() >= 1 && at(tips->Rows[0].Rect, -tips->TipH()), "zindan ipucu kartın altına kaydı");
@@ -304,7 +306,7 @@ Routine ZelkW5J64Test::Countdown()
     co_await Shot("08_geri_sayim");
     Hear(SiegeMessages::Countdown(3, 300));
     co_await Seconds(0.9);
-    Check(SeasonStage::Plain(tips->PinText()).starts_with(SeasonStage::Plain(T(ZelkSiege::TextSecondStage))),
+    Check(SeasonStage::Plain(tips->PinText()).starts_with(SeasonStage::Plain(UI::ZelkNoticeOut::T(ZelkSiege::TextSecondStage))),
           "{0,0,3} → «" + tips->PinText() + "»");
     Hear(SiegeMessages::Ui(SiegeOp::UiCountdownClose));
     co_await Seconds(0.9);

@@ -45,15 +45,15 @@ namespace {
 
 constexpr uint8_t Ready = TalvorTaskState::Claimable, Taken = TalvorTaskState::Claimed;
 
-const Scenario::Entry<ZelkW5J65CanliTest> entry({.Switch = "-zelkW5J65Canli",
-                                                 .Tag = "[W5-J65-CANLI]",
-                                                 .Report = "j65canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j65canli_",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 900});
+const Scenario::Entry<ZelkW5J65CanliTest> w5J65CanliTest({.Switch = "-zelkW5J65Canli",
+                                                          .Tag = "[W5-J65-CANLI]",
+                                                          .Report = "j65canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j65canli_",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 900});
 
 }
 

@@ -70,19 +70,19 @@ constexpr int64_t Now0 = EventLists::Evening, DayEnd = 1795294800, WeekEnd = 179
 constexpr uint32_t Today = 20261121, Tomorrow = 20261122, Week = 202647;
 constexpr uint16_t DoubleExp = 1, MoreExp = 3;    // bonus hours
 
-const Scenario::Entry<ZelkW5J65Test> entry({.Switch = "-zelkW5J65Test",
-                                            .Tag = "[W5-J65]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = "Çağrı",
-                                                      .Level = 42,
-                                                      .Crid = 0x7EEC6501,
-                                                      .GlobalId = 900651,
-                                                      .CameraDistance = 18,
-                                                      .Detail = "çevrimdışı J65 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j65_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J65Test> w5J65Test({.Switch = "-zelkW5J65Test",
+                                                .Tag = "[W5-J65]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = "Çağrı",
+                                                          .Level = 42,
+                                                          .Crid = 0x7EEC6501,
+                                                          .GlobalId = 900651,
+                                                          .CameraDistance = 18,
+                                                          .Detail = "çevrimdışı J65 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j65_",
+                                                .CountsGlyphs = true});
 
 TalvorBoardInfo BoardOf(int64_t now, uint32_t day, int64_t dayEnd)
 {
@@ -138,7 +138,7 @@ TalvorEventsInfo WithExtras(TalvorEventsInfo info)
     return info;
 }
 
-std::string Lead(std::string_view key) { return std::string(Base::Trim(Texts::T(key, ""))); }
+std::string TrimmedLead(std::string_view key) { return std::string(Base::Trim(Texts::T(key, ""))); }
 
 }
 
@@ -256,7 +256,7 @@ Routine ZelkW5J65Test::Board()
     Check(cells == 3 && kills->cells[2]->What == UI::ZelkW5RewardCell::Kind::Item && kills->cells[2]->ItemId == gift.id
               && kills->cells[2]->Count == gift.count,
           Format("ödül hücreleri: para, deneyim, {0} ×{1}", gift.id, gift.count));
-    Check(_panel->ResetText().starts_with(Lead("RESET_DAY")) && Contains(_panel->ResetText(), "04:1"),
+    Check(_panel->ResetText().starts_with(TrimmedLead("RESET_DAY")) && Contains(_panel->ResetText(), "04:1"),
           "sıfırlanmaya: «" + _panel->ResetText() + "»");
     Check(_center->TasksDot->Count == 2 && _panel->DailyDot->Count == 1 && _panel->WeeklyDot->Count == 1
               && _center->LoginDot->Count == 1,
@@ -284,7 +284,7 @@ Routine ZelkW5J65Test::Claim()
     co_await Frames(3);
     Check(Row(TaskBoards::Login)->state->Text() == Texts::T("CLAIMED") && _panel->ResultText().ends_with(Texts::T("RES_OK")),
           "alındı: sonuç «" + _panel->ResultText() + "»");
-    Check(SeasonStage::HasStart(_ui->Shown, Lead("N_REWARD")), "sohbet: «Ödül alındı: …»");
+    Check(SeasonStage::HasStart(_ui->Shown, TrimmedLead("N_REWARD")), "sohbet: «Ödül alındı: …»");
     Check(_center->TasksDot->Count == 1, "nokta 1'e indi");
     co_await Shot("06_alindi");
 
@@ -456,7 +456,7 @@ Routine ZelkW5J65Test::Extras()
     Check(SeasonStage::Reads(now->name->Text(), name) && Contains(now->chip->Text(), Up(Texts::T("X_ON")))
               && Contains(chips(*now), Texts::T("X_GM")) && !now->button->MyNode().Active(),
           "ekstra 1: «" + now->name->Text() + "», «" + now->chip->Text() + "», «" + chips(*now) + "»");
-    const std::string starts = Lead("X_STARTS");
+    const std::string starts = TrimmedLead("X_STARTS");
     Check(Contains(soon->chip->Text(), Up(Texts::T("X_NEXT"))) && Contains(chips(*soon), starts.substr(0, starts.find(' '))),
           "ekstra 3: «" + soon->chip->Text() + "», «" + chips(*soon) + "»");
     Check(SeasonStage::Has(_ui->Shown, Texts::T("N_X_ON", name)),

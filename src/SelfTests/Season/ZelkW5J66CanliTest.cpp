@@ -21,7 +21,6 @@ using Engine::Seconds;
 using Talvor::TalvorTierState;
 using Talvor::ZelkTalvorCorps;
 using Talvor::ZelkTalvorTasks;
-using UI::TalvorCorpsTexts::T;
 namespace SlotState = TalvorCorpsSlotState;
 
 /// The guild's tasks on a server: taken, delivered, and the week's goal that they reach.
@@ -52,15 +51,15 @@ class ZelkW5J66CanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J66CanliTest> entry({.Switch = "-zelkW5J66Canli",
-                                                 .Tag = "[W5-J66-CANLI]",
-                                                 .Report = "j66canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j66canli_",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 900});
+const Scenario::Entry<ZelkW5J66CanliTest> w5J66CanliTest({.Switch = "-zelkW5J66Canli",
+                                                          .Tag = "[W5-J66-CANLI]",
+                                                          .Report = "j66canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j66canli_",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 900});
 
 }
 
@@ -146,7 +145,7 @@ Routine ZelkW5J66CanliTest::Take()
     co_await Frames(2);
     const auto third = _panel->Row(_free[2]);
     third->ClickButton();
-    Check(Sent(TalvorCorpsOp::Take) == before + 2 && third->state->Text() == T("ST_LIMIT"),
+    Check(Sent(TalvorCorpsOp::Take) == before + 2 && third->state->Text() == UI::TalvorCorpsTexts::T("ST_LIMIT"),
           "üçüncü yuva gönderilmez («" + third->state->Text() + "»)");
     co_await Shot("gunluk_sinir");
 }
@@ -163,7 +162,8 @@ Routine ZelkW5J66CanliTest::Deliver()
     co_await Seconds(1.2);
     const auto card = UI::ZelkW5TalvorUi::Instance->CorpsCard;
     Check(ready == 1, Format("bildirim {0}", ready));
-    Check(card->Shown() && card->Line1().starts_with(Base::Trim(T("CARD_DELIVER", ""))), "kart: «" + card->Line1() + "»");
+    Check(card->Shown() && card->Line1().starts_with(Base::Trim(UI::TalvorCorpsTexts::T("CARD_DELIVER", ""))),
+          "kart: «" + card->Line1() + "»");
     keepFloating = true;
     co_await Shot("bildirim_kart");
     keepFloating = false;
@@ -190,7 +190,8 @@ Routine ZelkW5J66CanliTest::ReachTier()
     co_await WaitFor([] { return Module().Info->Reached & 1; }, 10, "14941 {3} kademe 1");
     co_await Seconds(1.2);
     const auto& said = UI::ZelkW5TalvorUi::Instance->Shown;
-    Check(reached == 1 && SeasonStage::Has(said, T("N_TIER", 1)), Format("bildirim {0}: «{1}»", reached, T("N_TIER", 1)));
+    Check(reached == 1 && SeasonStage::Has(said, UI::TalvorCorpsTexts::T("N_TIER", 1)),
+          Format("bildirim {0}: «{1}»", reached, UI::TalvorCorpsTexts::T("N_TIER", 1)));
     keepFloating = true;
     co_await Shot("kademe1_acildi");
     keepFloating = false;
@@ -217,7 +218,7 @@ Routine ZelkW5J66CanliTest::Renew()
     Check(Sent(TalvorCorpsOp::Refresh) == before + 1, "«Tahtayı yenile» iki tık → tek 19913 {5}");
     co_await Answered("yenile");
     co_await Frames(2);
-    Check(!Module().Info->CanRefresh && !_panel->RefreshOn() && _panel->RefreshNote() == T("REFRESHED"),
+    Check(!Module().Info->CanRefresh && !_panel->RefreshOn() && _panel->RefreshNote() == UI::TalvorCorpsTexts::T("REFRESHED"),
           "«" + _panel->RefreshNote() + "»");
     Check(Slot(_free[0]).State == SlotState::Delivered && Slot(_free[1]).TakenBy == Module().SelfRole(), "alınmış yuvalar kaldı");
     co_await Seconds(0.5);

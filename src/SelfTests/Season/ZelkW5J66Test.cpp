@@ -32,7 +32,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Talvor::TalvorTierState;
 using Talvor::ZelkTalvorCorps;
-using UI::TalvorCorpsTexts::T;
 namespace TaskTexts = UI::TalvorTaskTexts;
 
 /// The guild's tasks: the board, the tiers of the week, the turns of day and week, and leaving the guild.
@@ -85,18 +84,18 @@ using SlotState = uint8_t;
 constexpr SlotState Free = TalvorCorpsSlotState::Free, Taken = TalvorCorpsSlotState::Taken, Done = TalvorCorpsSlotState::Done,
                     Delivered = TalvorCorpsSlotState::Delivered;
 
-const Scenario::Entry<ZelkW5J66Test> entry({.Switch = "-zelkW5J66Test",
-                                            .Tag = "[W5-J66]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = Members[0].Name,
-                                                      .Crid = 2129421825,
-                                                      .GlobalId = SelfGid,
-                                                      .CameraDistance = 18,
-                                                      .Detail = "çevrimdışı J66 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j66_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J66Test> w5J66Test({.Switch = "-zelkW5J66Test",
+                                                .Tag = "[W5-J66]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = Members[0].Name,
+                                                          .Crid = 2129421825,
+                                                          .GlobalId = SelfGid,
+                                                          .CameraDistance = 18,
+                                                          .Detail = "çevrimdışı J66 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j66_",
+                                                .CountsGlyphs = true});
 
 std::string Lead(const std::string& text) { return std::string(Base::Trim(text)); }
 
@@ -242,28 +241,31 @@ Routine ZelkW5J66Test::Board()
     AnswerIfAsked();
     co_await Frames(2);
     Check(_ui->TasksTab() && _panel->MyNode().Active() && _panel->GoalShown(), "«Görevler» seçildi: haftalık hedef + tahta");
-    Check(_panel->PointsText().starts_with(T("POINTS", "640", "2.000")) && Contains(_panel->PointsText(), "260")
-              && std::abs(_panel->BarValue() - 0.32f) < 0.01f,
+    Check(_panel->PointsText().starts_with(UI::TalvorCorpsTexts::T("POINTS", "640", "2.000"))
+              && Contains(_panel->PointsText(), "260") && std::abs(_panel->BarValue() - 0.32f) < 0.01f,
           Format("«{0}», çubuk %32 ({1:0.00})", _panel->PointsText(), _panel->BarValue()));
-    Check(_panel->Tiers[0]->StateText() == T("TIER_LOW") && _panel->Tiers[1]->StateText() == T("TIER_LOCKED")
-              && Contains(_panel->MyText(), T("MY_MIN", 30)),
+    Check(_panel->Tiers[0]->StateText() == UI::TalvorCorpsTexts::T("TIER_LOW")
+              && _panel->Tiers[1]->StateText() == UI::TalvorCorpsTexts::T("TIER_LOCKED")
+              && Contains(_panel->MyText(), UI::TalvorCorpsTexts::T("MY_MIN", 30)),
           "kademe 1 «" + _panel->Tiers[0]->StateText() + "»; «" + _panel->MyText() + "»");
-    Check(_panel->WeekLeftText().starts_with(Lead(T("WEEK_LEFT", "")))
-              && _panel->DayLeftText().starts_with(Lead(T("DAY_LEFT", ""))),
+    Check(_panel->WeekLeftText().starts_with(Lead(UI::TalvorCorpsTexts::T("WEEK_LEFT", "")))
+              && _panel->DayLeftText().starts_with(Lead(UI::TalvorCorpsTexts::T("DAY_LEFT", ""))),
           "«" + _panel->WeekLeftText() + "», «" + _panel->DayLeftText() + "»");
     const auto rows = _panel->Rows();
     Check(rows.size() == 8 && rows[0]->Slot == 1, Format("8 yuva; benim bitmiş yuvam en üstte ({0})", rows.size()));
 
     const auto own = Row(1), other = Row(2), free = Row(3);
-    Check(SeasonStage::Reads(own->ButtonText(), T("DELIVER")) && own->ButtonOn() && own->taker->Text() == T("TAKEN_ME")
+    Check(SeasonStage::Reads(own->ButtonText(), UI::TalvorCorpsTexts::T("DELIVER")) && own->ButtonOn()
+              && own->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_ME")
               && SeasonStage::Reads(own->title->Text(), "80 canavar avla"),
           "yuva 1: «" + own->title->Text() + "» «" + own->taker->Text() + "» «Teslim et»");
-    Check(other->taker->Text() == T("TAKEN_BY", Members[1].Name) && !other->button->MyNode().ActiveSelf()
+    Check(other->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_BY", Members[1].Name) && !other->button->MyNode().ActiveSelf()
               && SeasonStage::Reads(other->title->Text(), "5 halka görevi bitir"),
           "yuva 2: «" + other->taker->Text() + "», düğme yok");
     const auto* const task = Talvor::TalvorCorpsData::Task(free->TaskId);
-    Check(SeasonStage::Reads(free->ButtonText(), T("TAKE")) && free->ButtonOn() && task
-              && free->contrib->Text() == T("CONTRIB", task->contribution) && free->TipText == TaskTexts::T("D_4"),
+    Check(SeasonStage::Reads(free->ButtonText(), UI::TalvorCorpsTexts::T("TAKE")) && free->ButtonOn() && task
+              && free->contrib->Text() == UI::TalvorCorpsTexts::T("CONTRIB", task->contribution)
+              && free->TipText == TaskTexts::T("D_4"),
           "yuva 3: «Al», «" + free->contrib->Text() + "», ipucu «" + Short(free->TipText) + "»");
     const auto cells = size_t(std::ranges::count_if(free->cells, [](const auto& cell) { return cell->MyNode().Active(); }));
     Check(cells == UI::ZelkW5RewardCell::Of(&task->reward).size() && cells == 3
@@ -275,7 +277,7 @@ Routine ZelkW5J66Test::Board()
     Check(top.size() == 5 && top[0].starts_with(Format("1. {0}", Members[1].Name)), "en çok katkı: " + Base::Join(top, " | "));
     Check(_panel->RefreshShown() && _panel->RefreshOn(), "lider: «Tahtayı yenile» etkin");
     Check(_ui->TasksDot && _ui->TasksDot->Count == 1, "sekme noktası 1 (teslim)");
-    Check(_panel->BoardSubText() == T("BOARD_SUB", 1, 2, 4, 8), "«" + _panel->BoardSubText() + "»");
+    Check(_panel->BoardSubText() == UI::TalvorCorpsTexts::T("BOARD_SUB", 1, 2, 4, 8), "«" + _panel->BoardSubText() + "»");
     co_await Shot("02_lider_dolu");
 }
 
@@ -288,7 +290,7 @@ Routine ZelkW5J66Test::Take()
     Row(1)->ClickButton();
     co_await Frames(2);
     Check(Sent(TalvorCorpsOp::Take) == before + 1 && Sent(TalvorCorpsOp::Deliver) == 0, "dört tık → tek 19913 {2}");
-    Check(SeasonStage::Reads(Row(3)->ButtonText(), T("WAIT")) && !Row(3)->ButtonOn() && !Row(4)->ButtonOn()
+    Check(SeasonStage::Reads(Row(3)->ButtonText(), UI::TalvorCorpsTexts::T("WAIT")) && !Row(3)->ButtonOn() && !Row(4)->ButtonOn()
               && !Row(1)->ButtonOn(),
           "«BEKLE…», diğer düğmeler pasif");
     Check(_ui->TasksDot->Count == 1, "istek sürerken nokta düşmez");
@@ -299,11 +301,13 @@ Routine ZelkW5J66Test::Take()
     Slot(3).State = Taken;
     Slot(3).Progress = 3;
     co_await Reply(3);
-    Check(_panel->ResultText() == T("RES_OK_2") && Row(3)->taker->Text() == T("TAKEN_ME")
-              && Row(3)->state->Text() == TaskTexts::T("ST_PROGRESS") && _panel->BoardSubText() == T("BOARD_SUB", 2, 2, 3, 8),
+    Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_2")
+              && Row(3)->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_ME")
+              && Row(3)->state->Text() == TaskTexts::T("ST_PROGRESS")
+              && _panel->BoardSubText() == UI::TalvorCorpsTexts::T("BOARD_SUB", 2, 2, 3, 8),
           "«" + _panel->ResultText() + "», «" + _panel->BoardSubText() + "»");
     co_await Shot("04_alindi");
-    Check(!Row(4)->button->MyNode().ActiveSelf() && Row(4)->state->Text() == T("ST_LIMIT"),
+    Check(!Row(4)->button->MyNode().ActiveSelf() && Row(4)->state->Text() == UI::TalvorCorpsTexts::T("ST_LIMIT"),
           "günlük sınır: «" + Row(4)->state->Text() + "»");
     _module->Take(4);
     co_await Frames(1);
@@ -312,7 +316,8 @@ Routine ZelkW5J66Test::Take()
     _panel->ScrollBoard(0);
     co_await Frames(2);
     const auto cut = Judges::TextsIn(*_panel->Rect).Faults;
-    Check(cut.empty() && Row(5)->state->Text() == T("DELIVERED") && Row(5)->taker->Text() == T("TAKEN_BY", Members[2].Name),
+    Check(cut.empty() && Row(5)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED")
+              && Row(5)->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_BY", Members[2].Name),
           "liste sonu: «" + Row(5)->taker->Text() + "»" + Judges::Named(cut));
     co_await Shot("05b_liste_sonu");
     _panel->ScrollBoard(1);
@@ -333,13 +338,13 @@ Routine ZelkW5J66Test::WhileClosed()
     Check(_module->Loading(), "kademe açıldı → katkım için durum soruldu");
     AnswerIfAsked();
     co_await Seconds(1.6);
-    Check(Said(T("N_READY", "10 kez toplama yap")) && Said(T("N_TIER", 2)) && !Said(T("N_TIER_CLAIM", 2))
-              && UI::ZelkW5PublicBand::Instance->Activity.Shown(),
-          "«" + T("N_TIER", 2) + "» → ② bant + sohbet (katkım 12: «ödülün hazır» yok)");
+    Check(Said(UI::TalvorCorpsTexts::T("N_READY", "10 kez toplama yap")) && Said(UI::TalvorCorpsTexts::T("N_TIER", 2))
+              && !Said(UI::TalvorCorpsTexts::T("N_TIER_CLAIM", 2)) && UI::ZelkW5PublicBand::Instance->Activity.Shown(),
+          "«" + UI::TalvorCorpsTexts::T("N_TIER", 2) + "» → ② bant + sohbet (katkım 12: «ödülün hazır» yok)");
     const auto card = _season->CorpsCard;
-    Check(card->Shown() && card->Line1() == T("CARD_DELIVER", "80 canavar avla")
-              && card->Line2() == T("CARD_DELIVER", "10 kez toplama yap")
-              && card->Line3() == T("CARD_GOAL", "905", "2.000", 2, 3),
+    Check(card->Shown() && card->Line1() == UI::TalvorCorpsTexts::T("CARD_DELIVER", "80 canavar avla")
+              && card->Line2() == UI::TalvorCorpsTexts::T("CARD_DELIVER", "10 kez toplama yap")
+              && card->Line3() == UI::TalvorCorpsTexts::T("CARD_GOAL", "905", "2.000", 2, 3),
           "kart: «" + card->Line1() + "» / «" + card->Line2() + "» / «" + card->Line3() + "»");
     Check(card->Dot() == 2 && card->Rect()->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode(),
           Format("kart sağ sütunda, nokta 2 ({0})", card->Dot()));
@@ -363,7 +368,8 @@ Routine ZelkW5J66Test::Deliver()
     SetOwnShare(32);
     _tasks->Inject(TalvorMessages::Reward(Format("cb:{0}:20261121:1:{1}", DemoGuild::Id, SelfGid), 15000, 8000, 0, {}));
     co_await Reply(1);
-    Check(_panel->ResultText() == T("RES_OK_3") && Row(1)->state->Text() == T("DELIVERED") && _panel->Tiers[0]->ClaimOn()
+    Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_3")
+              && Row(1)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED") && _panel->Tiers[0]->ClaimOn()
               && _panel->Tiers[1]->ClaimOn(),
           "«" + _panel->ResultText() + "», kademe 1 ve 2 alınabilir");
     Check(SeasonStage::HasStart(_season->Shown, Lead(TaskTexts::T("N_REWARD", ""))), "sohbet: «Ödül alındı: …» (14970)");
@@ -373,12 +379,13 @@ Routine ZelkW5J66Test::Deliver()
 
     _panel->Tiers[1]->Click();
     co_await Frames(1);
-    Check(Sent(TalvorCorpsOp::ClaimTier) == 1 && SeasonStage::Reads(_panel->Tiers[1]->ButtonText(), T("WAIT")),
+    Check(Sent(TalvorCorpsOp::ClaimTier) == 1
+              && SeasonStage::Reads(_panel->Tiers[1]->ButtonText(), UI::TalvorCorpsTexts::T("WAIT")),
           "kademe 2 «Ödülü al» → 19913 {4}, «BEKLE…»");
     _info.MyClaimed = 2;
     co_await Reply(2);
-    Check(_panel->ResultText() == T("RES_OK_4") && _panel->Tiers[1]->State == TalvorTierState::Claimed
-              && _panel->Tiers[1]->StateText() == T("TIER_CLAIMED") && _panel->Tiers[0]->ClaimOn(),
+    Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_4") && _panel->Tiers[1]->State == TalvorTierState::Claimed
+              && _panel->Tiers[1]->StateText() == UI::TalvorCorpsTexts::T("TIER_CLAIMED") && _panel->Tiers[0]->ClaimOn(),
           "«" + _panel->ResultText() + "», kademe 2 ✓");
     co_await Shot("08_kademe");
 }
@@ -394,18 +401,18 @@ Routine ZelkW5J66Test::Renew()
     Slot(6) = {6, 204, TalvorEventCode::Gather, AnyArg, 20, 0, 0, Free};
     Slot(8) = {8, 209, TalvorEventCode::ArenaJoin, AnyArg, 1, 0, 0, Free};
     co_await Reply(0);
-    Check(_panel->ResultText() == T("RES_OK_5") && _panel->RefreshShown() && !_panel->RefreshOn()
-              && _panel->RefreshNote() == T("REFRESHED"),
+    Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_5") && _panel->RefreshShown() && !_panel->RefreshOn()
+              && _panel->RefreshNote() == UI::TalvorCorpsTexts::T("REFRESHED"),
           "«" + _panel->ResultText() + "», «" + _panel->RefreshNote() + "»");
     const std::string arena = TaskTexts::Name(Talvor::TalvorCorpsRules::AsTask(Slot(8)));
-    Check(SeasonStage::Reads(Row(8)->title->Text(), arena) && Row(1)->state->Text() == T("DELIVERED")
-              && Row(3)->taker->Text() == T("TAKEN_ME"),
+    Check(SeasonStage::Reads(Row(8)->title->Text(), arena) && Row(1)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED")
+              && Row(3)->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_ME"),
           "alınmamış yuvalar yeniden çekildi (yuva 8 = arena), alınmışlar kaldı");
     co_await Shot("09_yenile");
     _panel->Tiers[0]->Click();
     co_await Frames(1);
     co_await Reply(1, TalvorCorpsResult::Busy);
-    Check(_panel->ResultText() == T("RES_14") && _panel->Tiers[0]->ClaimOn(),
+    Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_14") && _panel->Tiers[0]->ClaimOn(),
           "sonuç 14: «" + _panel->ResultText() + "», yeniden etkin");
     co_await Shot("10_ret");
 }
@@ -420,8 +427,8 @@ Routine ZelkW5J66Test::AsMember()
     co_await Frames(2);
     Check(_ui->TasksTab() && !_panel->RefreshShown() && _panel->ResultText().empty(),
           "üye: «Tahtayı yenile» yok, eski sonuç satırı gitti");
-    Check(_panel->Tiers[0]->ClaimOn() && _panel->Tiers[1]->StateText() == T("TIER_CLAIMED")
-              && _panel->Tiers[2]->StateText() == T("TIER_LOCKED"),
+    Check(_panel->Tiers[0]->ClaimOn() && _panel->Tiers[1]->StateText() == UI::TalvorCorpsTexts::T("TIER_CLAIMED")
+              && _panel->Tiers[2]->StateText() == UI::TalvorCorpsTexts::T("TIER_LOCKED"),
           "üye de kademe ödülünü alır (katkı ≥ 30)");
     co_await Shot("11_uye");
     Join(DemoGuild::Leader);
@@ -435,7 +442,8 @@ Routine ZelkW5J66Test::NewDay()
 {
     _stage->WaitUntil(*_module, DayEnd + 2);
     co_await Frames(2);
-    Check(_module->DayTurning() && _panel->StateText() == T("TURNING") && _module->Pending() == 0 && !_panel->Tiers[0]->ClaimOn(),
+    Check(_module->DayTurning() && _panel->StateText() == UI::TalvorCorpsTexts::T("TURNING") && _module->Pending() == 0
+              && !_panel->Tiers[0]->ClaimOn(),
           "gün sonu geçti: «" + _panel->StateText() + "», alım pasif");
     co_await Shot("12_gun_donumu");
 
@@ -446,7 +454,7 @@ Routine ZelkW5J66Test::NewDay()
     _info.CanRefresh = true;
     auto slots = std::exchange(_info.Board, {});
     co_await Put();
-    Check(_panel->StateText() == T("EMPTY"), "yeni gün, boş tahta: «" + _panel->StateText() + "»");
+    Check(_panel->StateText() == UI::TalvorCorpsTexts::T("EMPTY"), "yeni gün, boş tahta: «" + _panel->StateText() + "»");
     co_await Shot("12b_bos");
     for (TalvorCorpsSlotInfo& slot : slots) {
         slot.Progress = slot.TakenBy = 0;
@@ -456,7 +464,8 @@ Routine ZelkW5J66Test::NewDay()
     co_await Put();
     const auto rows = _panel->Rows();
     Check(_panel->StateText().empty() && rows.size() == 8
-              && std::ranges::all_of(rows, [](const auto& row) { return row->taker->Text().starts_with(T("FREE")); })
+              && std::ranges::all_of(
+                  rows, [](const auto& row) { return row->taker->Text().starts_with(UI::TalvorCorpsTexts::T("FREE")); })
               && _panel->Tiers[0]->ClaimOn() && _panel->RefreshOn(),
           "yeni gün: 8 boş yuva, hafta sürüyor (kademe 1 hâlâ alınabilir), yenileme hakkı geri geldi");
     co_await Shot("13_yeni_gun");
@@ -480,9 +489,10 @@ Routine ZelkW5J66Test::NewWeek()
     co_await Put(0, _module->LastRequestId());
     const std::string rewarded = Lead(TaskTexts::T("N_REWARD", ""));
     const auto rewards = std::ranges::count_if(_season->Shown, [&](const auto& line) { return line.starts_with(rewarded); });
-    Check(Said(T("N_WEEK")) && rewards >= 2 && _panel->PointsText().starts_with(T("POINTS", "0", "2.000"))
+    Check(Said(UI::TalvorCorpsTexts::T("N_WEEK")) && rewards >= 2
+              && _panel->PointsText().starts_with(UI::TalvorCorpsTexts::T("POINTS", "0", "2.000"))
               && std::ranges::all_of(_panel->Tiers, [](const auto& tier) { return tier->State == TalvorTierState::Locked; }),
-          "hafta döndü: «" + T("N_WEEK") + "», alınmamış ödül kendiliğinden, kademeler kilitli");
+          "hafta döndü: «" + UI::TalvorCorpsTexts::T("N_WEEK") + "», alınmamış ödül kendiliğinden, kademeler kilitli");
     Check(_panel->TopRows().empty(), "yeni hafta: en çok katkı boş");
     keepFloating = true;
     co_await Shot("14_hafta");
@@ -498,7 +508,7 @@ Routine ZelkW5J66Test::NewWeek()
     _info.Top = std::move(top);
     SetOwnShare(140);
     co_await Put();
-    Check(_panel->PointsText() == T("POINTS_ALL", "2.350") && _panel->Tiers[2]->ClaimOn()
+    Check(_panel->PointsText() == UI::TalvorCorpsTexts::T("POINTS_ALL", "2.350") && _panel->Tiers[2]->ClaimOn()
               && _panel->Tiers[0]->State == TalvorTierState::Claimed && _panel->BarValue() > 0.999f,
           "bütün kademeler: «" + _panel->PointsText() + "»");
     co_await Shot("15_dolu");
@@ -506,13 +516,13 @@ Routine ZelkW5J66Test::NewWeek()
 
 Routine ZelkW5J66Test::LeaveGuild()
 {
-    const auto lost = [this] { return std::ranges::count(_season->Shown, T("N_LOST")); };
+    const auto lost = [this] { return std::ranges::count(_season->Shown, UI::TalvorCorpsTexts::T("N_LOST")); };
     const auto before = lost();
     Join({});
     co_await Seconds(0.6);
     Check(!_ui->Shown() && !_module->Info && !_module->Shows() && !_season->CorpsCard->Shown(),
           "loncadan çıkış → pencere kapandı, durum düştü, kart yok");
-    Check(lost() == before + 1, "sohbet: «" + T("N_LOST") + "»");
+    Check(lost() == before + 1, "sohbet: «" + UI::TalvorCorpsTexts::T("N_LOST") + "»");
     keepFloating = true;
     co_await Shot("16_ayrildi");
     keepFloating = false;

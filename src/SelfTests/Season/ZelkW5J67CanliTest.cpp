@@ -25,7 +25,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Talvor::TalvorLook;
 using Talvor::ZelkTalvorCollection;
-using UI::TalvorCollectionTexts::T;
 
 /// The collection on a server: a title is earned, worn with a frame and a badge, and another player sees all of it.
 class ZelkW5J67CanliTest final : public Scenario {
@@ -54,18 +53,18 @@ class ZelkW5J67CanliTest final : public Scenario {
 
 namespace {
 
-constexpr uint16_t FlagBearer = 2001;                       // a title
-constexpr uint16_t Plain = 1, Ruvi = 3, SeasonFrame = 5;    // frames
-constexpr uint16_t BattleBadge = 1, PveBadge = 4;
+constexpr uint16_t FlagBearer = 2001;                              // a title
+constexpr uint16_t Plain = 1, RuviFrame = 3, FrameOfSeason = 5;    // frames
+constexpr uint16_t BattleTier = 1, PveTier = 4;
 
-const Scenario::Entry<ZelkW5J67CanliTest> entry({.Switch = "-zelkW5J67Canli",
-                                                 .Tag = "[W5-J67-CANLI]",
-                                                 .Report = "j67canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j67canli_",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 900});
+const Scenario::Entry<ZelkW5J67CanliTest> w5J67CanliTest({.Switch = "-zelkW5J67Canli",
+                                                          .Tag = "[W5-J67-CANLI]",
+                                                          .Report = "j67canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j67canli_",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 900});
 
 }
 
@@ -116,7 +115,7 @@ Routine ZelkW5J67CanliTest::Reset()
     co_await Seconds(1.5);
     co_await Asked();
     const TalvorCatalogTitle* const title = Module().Title(FlagBearer);
-    Check(title && !title->Owned && !Module().OwnsBadge(BattleBadge),
+    Check(title && !title->Owned && !Module().OwnsBadge(BattleTier),
           title ? Format("sıfırlandı: 2001 {0}/{1}, rozet 1 yok", title->Progress, title->Target) : "2001 katalogda yok");
 }
 
@@ -132,10 +131,11 @@ Routine ZelkW5J67CanliTest::Earn()
                      "13543 {3} 2001 → katalog yeniden soruldu");
     co_await Seconds(1.2);
     Check(added == 1 && _titles->Has(FlagBearer), Format("2001 orijinal unvan yoluyla verildi ({0})", added));
-    Check(Module().Title(FlagBearer)->Owned && Module().OwnsBadge(BattleBadge) && Module().Info->Collection > collected,
+    Check(Module().Title(FlagBearer)->Owned && Module().OwnsBadge(BattleTier) && Module().Info->Collection > collected,
           Format("2001 açık, Savaş Alanı rozeti açıldı, koleksiyon {0} → {1}", collected, Module().Info->Collection));
-    Check(SeasonStage::Has(_ui->Shown, T("N_TITLE", "Bayraktar"))
-              && SeasonStage::Has(_ui->Shown, T("N_BADGE", T("BADGE_SAVAS_ALANI"))),
+    Check(SeasonStage::Has(_ui->Shown, UI::TalvorCollectionTexts::T("N_TITLE", "Bayraktar"))
+              && SeasonStage::Has(_ui->Shown,
+                                  UI::TalvorCollectionTexts::T("N_BADGE", UI::TalvorCollectionTexts::T("BADGE_SAVAS_ALANI"))),
           "bildirimler: " + Base::Join(_ui->Shown, " | "));
     keepFloating = true;
     co_await Shot("unvan_acildi");
@@ -160,28 +160,28 @@ Routine ZelkW5J67CanliTest::WearTitle()
 
 Routine ZelkW5J67CanliTest::WearFrame()
 {
-    Chat(Format(".cerceve ver {0}", SeasonFrame));
+    Chat(Format(".cerceve ver {0}", FrameOfSeason));
     co_await Seconds(1.5);
     co_await Asked();
-    Check(Module().OwnsFrame(SeasonFrame), "GM .cerceve ver 5 → Sezon 1 çerçevesi açık");
+    Check(Module().OwnsFrame(FrameOfSeason), "GM .cerceve ver 5 → Sezon 1 çerçevesi açık");
     _panel->ShowSub(_panel->TabFrames);
     co_await Frames(1);
-    _panel->SelectFrame(SeasonFrame);
+    _panel->SelectFrame(FrameOfSeason);
     co_await Seconds(0.4);
     int32_t looks = 0;
     const auto watch = Module().LookChanged.Subscribe(
-        [&](uint32_t crid, const TalvorLook& look) { looks += crid == Module().SelfCrid() && look.Frame == SeasonFrame; });
+        [&](uint32_t crid, const TalvorLook& look) { looks += crid == Module().SelfCrid() && look.Frame == FrameOfSeason; });
     const int32_t before = Sent(TalvorCollectionOp::Select);
     _panel->ClickEquipForTest();
     _panel->ClickEquipForTest();
     Check(Sent(TalvorCollectionOp::Select) == before + 1, "«Tak» iki tık → tek 19914 {2}");
     co_await WaitFor([&] { return !Module().IsBusy() && looks > 0; }, 10, "14950 {0} + 14952 kendime");
     const auto result = Module().LastResult();
-    Check(result && result->Result == TalvorCollectionResult::Ok && Module().Equipped(TalvorLookKind::Frame) == SeasonFrame,
+    Check(result && result->Result == TalvorCollectionResult::Ok && Module().Equipped(TalvorLookKind::Frame) == FrameOfSeason,
           "çerçeve 5 takılı");
     co_await Seconds(0.8);
-    Check(_ui->PlayerFrame->FrameId == SeasonFrame && _ui->PlayerFrame->Animated(), "HUD portresi hareketli Sezon 1 çerçevesi");
-    Check(_ui->RingOf(Module().SelfCrid()) == SeasonFrame, "kendi ad halkam (Sezon 1)");
+    Check(_ui->PlayerFrame->FrameId == FrameOfSeason && _ui->PlayerFrame->Animated(), "HUD portresi hareketli Sezon 1 çerçevesi");
+    Check(_ui->RingOf(Module().SelfCrid()) == FrameOfSeason, "kendi ad halkam (Sezon 1)");
     co_await Shot("cerceve_takildi");
 }
 
@@ -189,12 +189,12 @@ Routine ZelkW5J67CanliTest::WearBadge()
 {
     _panel->ShowSub(_panel->TabBadges);
     co_await Frames(1);
-    _panel->SelectBadge(BattleBadge);
+    _panel->SelectBadge(BattleTier);
     co_await Seconds(0.3);
     _panel->ClickEquipForTest();
     co_await Settled();
     co_await Seconds(0.6);
-    Check(Module().Equipped(TalvorLookKind::Badge) == BattleBadge && _ui->PlayerFrame->BadgeId == BattleBadge,
+    Check(Module().Equipped(TalvorLookKind::Badge) == BattleTier && _ui->PlayerFrame->BadgeId == BattleTier,
           "rozet 1 takılı, HUD köşesinde");
     co_await Shot("rozet_takildi");
 }
@@ -223,15 +223,15 @@ Routine ZelkW5J67CanliTest::MeetOther()
     co_await _other->Tp(Here() + Vec2{3, 1.5f});
     co_await WaitFor([=, this] { return client->Others.Has(other) && look().Frame != 0; }, 15, "B görüş alanına girdi");
     co_await Seconds(1);
-    Check(look() == TalvorLook{.Frame = Ruvi, .Badge = PveBadge},
+    Check(look() == TalvorLook{.Frame = RuviFrame, .Badge = PveTier},
           "geç giren: 14952 ACTIVE_OBJ ardından geldi → B " + look().ToString());
-    Check(_ui->RingOf(other) == Ruvi, "B'nin ad halkası (Ruvi)");
+    Check(_ui->RingOf(other) == RuviFrame, "B'nin ad halkası (Ruvi)");
     const TalvorLook mine = _other->Modules->TalvorCollection->Look(Module().SelfCrid());
-    Check(mine == TalvorLook{.Frame = SeasonFrame, .Badge = BattleBadge}, "B de A'yı görür: " + mine.ToString());
+    Check(mine == TalvorLook{.Frame = FrameOfSeason, .Badge = BattleTier}, "B de A'yı görür: " + mine.ToString());
     const auto menu = UI::ZelkW5PlayerMenuUi::Instance;
     menu->Select(other);
     co_await Seconds(0.6);
-    Check(_ui->TargetFrame && _ui->TargetFrame->FrameId == Ruvi && _ui->TargetFrame->BadgeId == PveBadge,
+    Check(_ui->TargetFrame && _ui->TargetFrame->FrameId == RuviFrame && _ui->TargetFrame->BadgeId == PveTier,
           "oyuncu hedef çerçevesi B");
     co_await Shot("b_gorunur");
     _other->Command(Format(".cerceve sec {0}", Plain));

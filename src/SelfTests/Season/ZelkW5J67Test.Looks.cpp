@@ -26,7 +26,6 @@ using Collections::OtherCrid;
 using Collections::SelfCrid;
 using Engine::Routine;
 using Engine::Seconds;
-using UI::TalvorCollectionTexts::T;
 namespace KolTexts = UI::TalvorCollectionTexts;
 
 namespace {
@@ -62,14 +61,16 @@ Routine ZelkW5J67Test::FramesTab()
         ids.push_back(cell.Id);
     Check(ids == std::vector<uint16_t>{1, 2, 3, 5}, "çerçeveler 1 / 2 / 3 / 5 (PLAT 4 gizli): " + List(ids, ","));
     const auto state = [this](uint16_t id) { return _panel->CellOf(id) ? _panel->CellOf(id)->StateText() : ""; };
-    Check(state(1) == T("ST_WORN") && state(Moon) == T("ST_OWNED") && state(Ruvi) == T("SRC_COLLECTION", 10)
-              && state(SeasonFrame) == T("SRC_SEASON", 1),
+    Check(state(1) == UI::TalvorCollectionTexts::T("ST_WORN") && state(Moon) == UI::TalvorCollectionTexts::T("ST_OWNED")
+              && state(Ruvi) == UI::TalvorCollectionTexts::T("SRC_COLLECTION", 10)
+              && state(SeasonFrame) == UI::TalvorCollectionTexts::T("SRC_SEASON", 1),
           "durumlar: «" + state(1) + "» «" + state(Moon) + "» «" + state(Ruvi) + "» «" + state(SeasonFrame) + "»");
     Check(_panel->CellOf(SeasonFrame)->Frame->Animated(), "Sezon 1 çerçevesi hücrede hareketli");
     _panel->SelectFrame(Moon);
     co_await Frames(2);
-    Check(_panel->EquipOn() && SeasonStage::Reads(_panel->PreviewName(), T("FRAME_CERCEVE_2_AY"))
-              && _panel->PreviewFrame->FrameId == Moon && _panel->PreviewBonus() == T("BONUS_COSMETIC"),
+    Check(_panel->EquipOn() && SeasonStage::Reads(_panel->PreviewName(), UI::TalvorCollectionTexts::T("FRAME_CERCEVE_2_AY"))
+              && _panel->PreviewFrame->FrameId == Moon
+              && _panel->PreviewBonus() == UI::TalvorCollectionTexts::T("BONUS_COSMETIC"),
           "Ay Çerçevesi önizleme, «Tak» etkin");
     const int32_t before = Sent(TalvorCollectionOp::Select);
     _panel->ClickEquipForTest();
@@ -78,13 +79,14 @@ Routine ZelkW5J67Test::FramesTab()
     co_await Frames(2);
     Check(Sent(TalvorCollectionOp::Select) == before + 1 && _module->Sent.back().Data == std::string("\x01\x02\0", 3),
           "iki tık → tek 19914 {2} çerçeve 2");
-    Check(SeasonStage::Reads(_panel->EquipText(), T("WAIT")) && !_panel->EquipOn(), "«BEKLE…»");
+    Check(SeasonStage::Reads(_panel->EquipText(), UI::TalvorCollectionTexts::T("WAIT")) && !_panel->EquipOn(), "«BEKLE…»");
     CheckTexts("05");
     co_await Shot("05_cerceveler");
     Answer({.Frame = Moon});
     Look(SelfCrid, Moon, 0);
     co_await Frames(2);
-    Check(_panel->ResultText() == T("RES_OK_FRAME") && state(Moon) == T("ST_WORN") && _panel->UnequipShown(),
+    Check(_panel->ResultText() == UI::TalvorCollectionTexts::T("RES_OK_FRAME")
+              && state(Moon) == UI::TalvorCollectionTexts::T("ST_WORN") && _panel->UnequipShown(),
           "«" + _panel->ResultText() + "», Ay takılı");
     Check(hud->FrameShown() && hud->FrameId == Moon && !hud->Animated(), "HUD portresi: Ay Çerçevesi (düz)");
     CheckTexts("06");
@@ -96,12 +98,14 @@ Routine ZelkW5J67Test::FramesTab()
     Check(_titles->Has(2012) && _module->Loading(), "13543 {3} 2012 → orijinal unvan listesinde, katalog yeniden soruldu");
     Answer({.Frame = Moon, .Late = true});
     co_await Seconds(0.3);
-    Check(SeasonStage::Has(_ui->Shown, T("N_TITLE", KolTexts::TitleName(2012)))
-              && SeasonStage::Has(_ui->Shown, T("N_FRAME", KolTexts::FrameName(Ruvi))) && _ui->Banded.size() == banded,
+    Check(SeasonStage::Has(_ui->Shown, UI::TalvorCollectionTexts::T("N_TITLE", KolTexts::TitleName(2012)))
+              && SeasonStage::Has(_ui->Shown, UI::TalvorCollectionTexts::T("N_FRAME", KolTexts::FrameName(Ruvi)))
+              && _ui->Banded.size() == banded,
           "koleksiyon 10 → 2012 + Ruvi + Sezon 1: sohbette; pencere açık ve unvanla birlikte → ② bant yok");
     _panel->SelectFrame(SeasonFrame);
     co_await Frames(2);
-    Check(_panel->EquipOn() && _panel->PreviewKind() == T("KIND_FRAME_ANIM") && _panel->PreviewFrame->Animated(),
+    Check(_panel->EquipOn() && _panel->PreviewKind() == UI::TalvorCollectionTexts::T("KIND_FRAME_ANIM")
+              && _panel->PreviewFrame->Animated(),
           "Sezon 1 açık: «" + _panel->PreviewKind() + "», önizleme hareketli");
     co_await Wear({.Frame = SeasonFrame, .Late = true});
     Check(hud->FrameId == SeasonFrame && hud->Animated(), "HUD portresi: hareketli Sezon 1 çerçevesi");
@@ -116,22 +120,25 @@ Routine ZelkW5J67Test::BadgesTab()
     co_await Frames(2);
     Check(_panel->Cells().size() == 9 && !_panel->CellOf(10),
           Format("rozetler 9 (PLAT rozeti gizli) ({0})", _panel->Cells().size()));
-    Check(state(BattleBadge) == T("ST_OWNED") && state(PveBadge) == T("ST_OWNED")
-              && state(OldHero) == T("SRC_SHORT_TITLE", KolTexts::TitleName(180))
-              && state(ArenaBadge) == T("SRC_SHORT_CATEGORY", T("CAT_ARENA")),
+    Check(state(BattleBadge) == UI::TalvorCollectionTexts::T("ST_OWNED")
+              && state(PveBadge) == UI::TalvorCollectionTexts::T("ST_OWNED")
+              && state(OldHero) == UI::TalvorCollectionTexts::T("SRC_SHORT_TITLE", KolTexts::TitleName(180))
+              && state(ArenaBadge)
+                     == UI::TalvorCollectionTexts::T("SRC_SHORT_CATEGORY", UI::TalvorCollectionTexts::T("CAT_ARENA")),
           "«" + state(OldHero) + "» / «" + state(ArenaBadge) + "»");
     _panel->SelectBadge(BattleBadge);
     co_await Frames(1);
     co_await Wear({.Frame = SeasonFrame, .Badge = BattleBadge, .Late = true});
-    Check(_panel->ResultText() == T("RES_OK_BADGE") && _ui->PlayerFrame->BadgeShown() && _ui->PlayerFrame->BadgeId == BattleBadge,
+    Check(_panel->ResultText() == UI::TalvorCollectionTexts::T("RES_OK_BADGE") && _ui->PlayerFrame->BadgeShown()
+              && _ui->PlayerFrame->BadgeId == BattleBadge,
           "«" + _panel->ResultText() + "», HUD köşesinde Savaş Alanı rozeti");
     CheckTexts("08");
     co_await Shot("08_rozetler");
     _panel->SelectBadge(OldHero);
     _panel->ScrollGrid(0);
     co_await Frames(3);
-    Check(_panel->CellOf(9) && _panel->CellOf(9)->NameText() == T("BADGE_BETA_KAHRAMANI")
-              && _panel->CellOf(OldHero)->NameText() == T("BADGE_ESKI_KAHRAMAN"),
+    Check(_panel->CellOf(9) && _panel->CellOf(9)->NameText() == UI::TalvorCollectionTexts::T("BADGE_BETA_KAHRAMANI")
+              && _panel->CellOf(OldHero)->NameText() == UI::TalvorCollectionTexts::T("BADGE_ESKI_KAHRAMAN"),
           "ızgaranın son satırı: Eski Kahraman / Beta Kahramanı");
     CheckTexts("08b");
     co_await Shot("08b_rozet_sonu");
@@ -150,7 +157,8 @@ Routine ZelkW5J67Test::Unlocks()
     owned.Beta = true;
     Answer(owned);
     co_await Seconds(1);
-    const std::string title = T("N_TITLE", KolTexts::TitleName(2013)), badge = T("N_BADGE", T("BADGE_BETA_KAHRAMANI"));
+    const std::string title = UI::TalvorCollectionTexts::T("N_TITLE", KolTexts::TitleName(2013)),
+                      badge = UI::TalvorCollectionTexts::T("N_BADGE", UI::TalvorCollectionTexts::T("BADGE_BETA_KAHRAMANI"));
     Check(SeasonStage::Has(_ui->Shown, title) && SeasonStage::Has(_ui->Shown, badge),
           "«" + title + "» + «" + badge + "» sohbette");
     Check(_ui->Banded.size() == banded && !UI::ZelkW5PublicBand::Instance->Activity.Shown(),
@@ -164,7 +172,8 @@ Routine ZelkW5J67Test::Unlocks()
     _module->RequestInfo();
     Answer(owned);
     co_await Seconds(1);
-    Check(_ui->Banded.size() == banded + 1 && _ui->Banded.back() == T("N_BADGE", T("BADGE_OZEL"))
+    Check(_ui->Banded.size() == banded + 1
+              && _ui->Banded.back() == UI::TalvorCollectionTexts::T("N_BADGE", UI::TalvorCollectionTexts::T("BADGE_OZEL"))
               && UI::ZelkW5PublicBand::Instance->Activity.Shown(),
           "tek başına açılan rozet → sohbet + ② bant");
     co_await Shot("09b_rozet_bildirimi");
@@ -235,7 +244,7 @@ Routine ZelkW5J67Test::Refusal()
     co_await Frames(1);
     _module->Inject(TalvorProfileMessages::Bare(TalvorCollectionResult::Busy, _module->Sent.back().Id));
     co_await Frames(2);
-    Check(_panel->ResultText() == T("RES_4") && _panel->EquipOn(),
+    Check(_panel->ResultText() == UI::TalvorCollectionTexts::T("RES_4") && _panel->EquipOn(),
           "sonuç 4: «" + _panel->ResultText() + "», «Tak» yeniden etkin");
     CheckTexts("13");
     co_await Shot("13_ret");

@@ -29,29 +29,28 @@ using Base::Format;
 using Collections::SelfCrid;
 using Engine::Routine;
 using Engine::Seconds;
-using UI::TalvorCollectionTexts::T;
 namespace KolTexts = UI::TalvorCollectionTexts;
 
 namespace {
 
-constexpr uint32_t SelfGid = 900671;
+constexpr uint32_t OwnGid = 900671;
 constexpr const char* Name = "Gülşığın";
 constexpr int32_t Forever = -1, AWeek = 10019;    // minutes
 constexpr int32_t Flag = 2001, Veteran = 2002, Traveller = 173, Hunter = 2008, Collector = 2011;
 
-const Scenario::Entry<ZelkW5J67Test> entry({.Switch = "-zelkW5J67Test",
-                                            .Tag = "[W5-J67]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = Name,
-                                                      .Level = 42,
-                                                      .Crid = SelfCrid,
-                                                      .GlobalId = SelfGid,
-                                                      .CameraDistance = 9,
-                                                      .Detail = "çevrimdışı J67 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j67_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J67Test> w5J67Test({.Switch = "-zelkW5J67Test",
+                                                .Tag = "[W5-J67]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = Name,
+                                                          .Level = 42,
+                                                          .Crid = SelfCrid,
+                                                          .GlobalId = OwnGid,
+                                                          .CameraDistance = 9,
+                                                          .Detail = "çevrimdışı J67 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j67_",
+                                                .CountsGlyphs = true});
 
 Net::PropUpdateEvent Wears(int32_t honor, int32_t world)
 {
@@ -162,7 +161,7 @@ Routine ZelkW5J67Test::Steps()
     Check(_panel && _ui && _ui->PlayerFrame, "J67 arayüzü kuruldu (karakter penceresi KOLEKSİYON sayfası, HUD portre çerçevesi)");
     if (!_panel || !_ui)
         co_return;
-    _season = std::make_unique<SeasonStage>(*this, SeasonStage::Player{.GlobalId = SelfGid, .Name = Name, .Crid = SelfCrid});
+    _season = std::make_unique<SeasonStage>(*this, SeasonStage::Player{.GlobalId = OwnGid, .Name = Name, .Crid = SelfCrid});
     _module = &_season->Put<Talvor::ZelkTalvorCollection>();
     _titles = Systems::ZelkSystems::Instance->Title();
     _module->FollowTitles(_titles);
@@ -226,20 +225,22 @@ Routine ZelkW5J67Test::Catalogue()
 Routine ZelkW5J67Test::Titles()
 {
     Check(_panel->Sub() == _panel->TabTitles && _panel->Category() == "bg", "Unvanlar · Savaş Alanı");
-    Check(_panel->CountText() == T("COUNT", 9), "«" + _panel->CountText() + "» (4 unvan + 2 çerçeve + 3 rozet)");
+    Check(_panel->CountText() == UI::TalvorCollectionTexts::T("COUNT", 9),
+          "«" + _panel->CountText() + "» (4 unvan + 2 çerçeve + 3 rozet)");
     const std::pair<const char*, std::pair<int, int>> counts[] = {
         {"bg", {2, 3}}, {"season", {0, 0}}, {"special", {0, 2}}, {"collection", {1, 2}}};
     for (const auto& [category, count] : counts)
-        Check(_panel->CategoryCount(category) == T("CAT_COUNT", count.first, count.second),
+        Check(_panel->CategoryCount(category) == UI::TalvorCollectionTexts::T("CAT_COUNT", count.first, count.second),
               Format("kategori {0}: «{1}»", category, _panel->CategoryCount(category)));
     const auto *const worn = _panel->Row(Flag), *const locked = _panel->Row(2003);
-    Check(worn && worn->NameText() == "Bayraktar" && worn->StateText() == T("ST_WORN") && worn->Owned,
+    Check(worn && worn->NameText() == "Bayraktar" && worn->StateText() == UI::TalvorCollectionTexts::T("ST_WORN") && worn->Owned,
           "2001 takılı: «" + (worn ? worn->StateText() : "") + "»");
     Check(locked && !locked->Owned && locked->StateText() == "9 / 25" && locked->CondText() == KolTexts::Condition(2003)
               && locked->Bar->MyNode().Active() && locked->NameText() == "Son Çatışma Kahramanı",
           "2003 kilitli: «" + (locked ? locked->CondText() + "» «" + locked->StateText() : "") + "»");
-    Check(SeasonStage::Reads(_panel->PreviewName(), "Bayraktar") && _panel->PreviewKind() == T("KIND_HONOR", T("CAT_BG"))
-              && _panel->RibbonShown() && _panel->PreviewBonus() == T("BONUS_COSMETIC"),
+    Check(SeasonStage::Reads(_panel->PreviewName(), "Bayraktar")
+              && _panel->PreviewKind() == UI::TalvorCollectionTexts::T("KIND_HONOR", UI::TalvorCollectionTexts::T("CAT_BG"))
+              && _panel->RibbonShown() && _panel->PreviewBonus() == UI::TalvorCollectionTexts::T("BONUS_COSMETIC"),
           "önizleme: «" + _panel->PreviewName() + "» · «" + _panel->PreviewKind() + "», onur şeridi");
     Check(_panel->UnequipShown() && _panel->UnequipOn() && !_panel->EquipShown(), "takılı unvan → «Çıkar»");
     Check(_panel->PreviewFrame->FrameShown() && _panel->PreviewFrame->FrameId == 1 && _panel->PlateRingShown(),
@@ -267,7 +268,8 @@ Routine ZelkW5J67Test::Locked()
           "Seyyah açık ve süreli: satırda kalan süre «" + (timed ? timed->StateText() : "") + "»");
     _panel->SelectTitle(Hunter);
     co_await Frames(2);
-    Check(SeasonStage::Reads(_panel->PreviewName(), "Usta Avcı") && _panel->PreviewCond() == T("COND_LINE", "10.000 canavar avla")
+    Check(SeasonStage::Reads(_panel->PreviewName(), "Usta Avcı")
+              && _panel->PreviewCond() == UI::TalvorCollectionTexts::T("COND_LINE", "10.000 canavar avla")
               && _panel->PreviewBarShown() && _panel->PreviewBarText() == "4.100 / 10.000" && !_panel->EquipOn()
               && !_panel->UnequipShown(),
           "kilitli önizleme: «" + _panel->PreviewCond() + "», çubuk «" + _panel->PreviewBarText() + "», «Tak» pasif");
@@ -275,13 +277,14 @@ Routine ZelkW5J67Test::Locked()
     co_await Shot("02_kilitli");
     _panel->SelectTitle(Traveller);
     co_await Frames(2);
-    Check(Contains(_panel->PreviewCond(), std::string(Base::Trim(T("LEFT", "")))) && _panel->EquipOn(),
+    Check(Contains(_panel->PreviewCond(), std::string(Base::Trim(UI::TalvorCollectionTexts::T("LEFT", "")))) && _panel->EquipOn(),
           "süreli unvan önizlemesi: «" + Short(_panel->PreviewCond()) + "», «Tak» etkin");
     CheckTexts("02b");
     co_await Shot("02b_sureli");
     _panel->SelectCategory("season");
     co_await Frames(2);
-    Check(_panel->EmptyText() == T("EMPTY_SEASON") && _panel->Rows().empty(), "Sezon boş: «" + _panel->EmptyText() + "»");
+    Check(_panel->EmptyText() == UI::TalvorCollectionTexts::T("EMPTY_SEASON") && _panel->Rows().empty(),
+          "Sezon boş: «" + _panel->EmptyText() + "»");
     CheckTexts("03");
     co_await Shot("03_bos");
 }
@@ -291,7 +294,8 @@ Routine ZelkW5J67Test::WearTitle()
     _panel->SelectCategory("bg");
     _panel->SelectTitle(Veteran);
     co_await Frames(2);
-    Check(_panel->EquipOn() && _panel->PreviewKind() == T("KIND_POLITIC", T("CAT_BG"))
+    Check(_panel->EquipOn()
+              && _panel->PreviewKind() == UI::TalvorCollectionTexts::T("KIND_POLITIC", UI::TalvorCollectionTexts::T("CAT_BG"))
               && _panel->PoliticShown() == "<Savaş Alanı Gazisi>",
           "2002: «Tak» etkin, örnek «" + _panel->PoliticShown() + "»");
     const Records since(*this);
@@ -299,11 +303,12 @@ Routine ZelkW5J67Test::WearTitle()
     _panel->ClickEquipForTest();
     co_await Frames(1);
     Check(since.Noted("seç 2002") == 1, "«Tak» iki tık → tek orijinal 4383 {0, 1}");
-    Check(SeasonStage::Reads(_panel->EquipText(), T("WAIT")) && !_panel->EquipOn(), "«BEKLE…»");
+    Check(SeasonStage::Reads(_panel->EquipText(), UI::TalvorCollectionTexts::T("WAIT")) && !_panel->EquipOn(), "«BEKLE…»");
     Inject(Net::RawGameEvent{.Msg = TitleMessages::Selected(1, 0)});
     Inject(Wears(Flag, Veteran));
     co_await Frames(2);
-    Check(_titles->Jh() == Veteran && _panel->Row(Veteran)->StateText() == T("ST_WORN") && _panel->UnequipShown(),
+    Check(_titles->Jh() == Veteran && _panel->Row(Veteran)->StateText() == UI::TalvorCollectionTexts::T("ST_WORN")
+              && _panel->UnequipShown(),
           Format("13543 {{0, 1}} → 2002 takılı ({0})", _titles->Jh()));
     const auto visual = _titles->Visual;
     visual->Refresh();
@@ -320,7 +325,7 @@ Routine ZelkW5J67Test::WearTitle()
     _panel->ClickEquipForTest();
     co_await Seconds(Talvor::ZelkTalvorCollection::AnswerSeconds + 0.6f);
     co_await Frames(1);
-    Check(_panel->ResultText() == T("RES_TIMEOUT") && _panel->EquipOn() && _titles->Main() == Flag,
+    Check(_panel->ResultText() == UI::TalvorCollectionTexts::T("RES_TIMEOUT") && _panel->EquipOn() && _titles->Main() == Flag,
           Format("unvan «Tak» cevapsız (8 sn) → «{0}», düğme yeniden etkin, onur yuvası {1}", _panel->ResultText(),
                  _titles->Main()));
     CheckTexts("04b");

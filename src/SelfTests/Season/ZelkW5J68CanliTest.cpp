@@ -22,7 +22,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Talvor::TalvorCardTierState;
 using Talvor::ZelkTalvorSeason;
-using UI::TalvorSeasonTexts::T;
 
 /// The season card on a server: a season begins, gives, ranks and ends.
 class ZelkW5J68CanliTest final : public Scenario {
@@ -51,14 +50,14 @@ namespace {
 
 constexpr uint16_t Season = 900;
 
-const Scenario::Entry<ZelkW5J68CanliTest> entry({.Switch = "-zelkW5J68Canli",
-                                                 .Tag = "[W5-J68-CANLI]",
-                                                 .Report = "j68canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j68canli_",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 900});
+const Scenario::Entry<ZelkW5J68CanliTest> w5J68CanliTest({.Switch = "-zelkW5J68Canli",
+                                                          .Tag = "[W5-J68-CANLI]",
+                                                          .Report = "j68canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j68canli_",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 900});
 
 }
 
@@ -96,7 +95,8 @@ Routine ZelkW5J68CanliTest::Begin()
     co_await Seconds(1);
     const TalvorSeasonInfo& info = *Module().Info;
     Check(info.Xp == 0 && info.Tier == 0, Format("14961 {{2, 1, 900}} → XP {0}, kademe {1}", info.Xp, info.Tier));
-    Check(Said(T("N_STARTED", T("TEST_SEASON", Season))), "«Test sezonu 900 başladı!» (② bant + sohbet)");
+    Check(Said(UI::TalvorSeasonTexts::T("N_STARTED", UI::TalvorSeasonTexts::T("TEST_SEASON", Season))),
+          "«Test sezonu 900 başladı!» (② bant + sohbet)");
     std::vector<TalvorCardEntry> free = info.Rewards;
     std::erase_if(free, [](const TalvorCardEntry& entry) { return entry.Path != TalvorCardPath::Free; });
     Check(info.Tiers == 50 && info.XpPerTier == 1000 && free.size() == 10
@@ -117,8 +117,8 @@ Routine ZelkW5J68CanliTest::Claim()
     Chat(".kart xp 10500");
     co_await WaitFor([] { return Module().Info->Tier >= 10; }, 10, "14961 {1} → kademe 10");
     co_await Seconds(1.5);
-    Check(Module().Info->Tier == 10 && Module().Info->Xp == 10500 && Said(T("N_TIER", 10)),
-          "XP 10500, «" + T("N_TIER", 10) + "»");
+    Check(Module().Info->Tier == 10 && Module().Info->Xp == 10500 && Said(UI::TalvorSeasonTexts::T("N_TIER", 10)),
+          "XP 10500, «" + UI::TalvorSeasonTexts::T("N_TIER", 10) + "»");
     Check(Module().Claimable() == 2 && _ui->RadarDot && _ui->RadarDot->Count == 2, "alınabilir 2 (5, 10), radar noktası 2");
     _lane->ScrollToTier(5);
     co_await Frames(2);
@@ -133,7 +133,7 @@ Routine ZelkW5J68CanliTest::Claim()
     Check(Module().LastResult && Module().LastResult->Result == 0 && Module().TierState(5) == TalvorCardTierState::Claimed
               && _rewards.size() == 1 && _rewards[0].starts_with("kart:") && _rewards[0].ends_with(":900:1:5"),
           "kademe 5 alındı; 14970 kaynak: " + Base::Join(_rewards, ", "));
-    Check(_win->ResultText() == T("RES_OK", 5), "«" + _win->ResultText() + "»");
+    Check(_win->ResultText() == UI::TalvorSeasonTexts::T("RES_OK", 5), "«" + _win->ResultText() + "»");
     const int32_t claimed = Claims();
     Module().Claim(5);
     _lane->Cell(5)->Click();
@@ -215,9 +215,9 @@ Routine ZelkW5J68CanliTest::End()
     co_await WaitFor([] { return Module().Info->State == TalvorSeasonState::Ended && !Module().Loading(); }, 20, "sezon bitti");
     co_await Seconds(2);
     Check(Module().Info->ClaimUntilUnix > Module().Info->EndUnix, "bitişten sonra ödül alma süresi var");
-    const std::string end = T("N_END_REWARD", T("LIST_1"), "", "");
-    Check(Said(T("N_ENDED")) && SeasonStage::HasStart(_ui->Shown, end.substr(0, end.find(':'))),
-          "«" + T("N_ENDED") + "» + sezon sonu ödülü bildirimi");
+    const std::string end = UI::TalvorSeasonTexts::T("N_END_REWARD", UI::TalvorSeasonTexts::T("LIST_1"), "", "");
+    Check(Said(UI::TalvorSeasonTexts::T("N_ENDED")) && SeasonStage::HasStart(_ui->Shown, end.substr(0, end.find(':'))),
+          "«" + UI::TalvorSeasonTexts::T("N_ENDED") + "» + sezon sonu ödülü bildirimi");
     _ui->Open(_win->TabCard);
     co_await Seconds(0.8);
     co_await Answered();

@@ -15,7 +15,6 @@ using Engine::Key;
 using Engine::Routine;
 using Engine::Seconds;
 using SeasonCards::Tiers;
-using UI::TalvorSeasonTexts::T;
 
 namespace {
 
@@ -85,11 +84,13 @@ Routine ZelkW5J68Test::Ranks()
               && asked.at(1) == 0,
           "«Sıralama» → 19915 {4} liste 1 sayfa 0");
     co_await Show({.Total = 57, .MyRank = 23, .MyScore = 340});
-    Check(panel->RowsShown() == RowsOfPage && panel->Row(0).starts_with("1|") && panel->PageText() == T("PAGE", 1, 3)
-              && panel->MyText() == T("MY", 23, 340) && panel->NextOn() && !panel->PrevOn(),
+    Check(panel->RowsShown() == RowsOfPage && panel->Row(0).starts_with("1|")
+              && panel->PageText() == UI::TalvorSeasonTexts::T("PAGE", 1, 3)
+              && panel->MyText() == UI::TalvorSeasonTexts::T("MY", 23, 340) && panel->NextOn() && !panel->PrevOn(),
           "20 satır, «" + panel->PageText() + "», «" + panel->MyText() + "»");
     const size_t ends = Talvor::TalvorSeasonData::EndRewards(Battle, SeasonCards::Season).size();
-    Check(panel->RuleText() == T("PTS_1", 10, 30, 20) && panel->EndRows().size() == ends && panel->EndStrips() > 0,
+    Check(panel->RuleText() == UI::TalvorSeasonTexts::T("PTS_1", 10, 30, 20) && panel->EndRows().size() == ends
+              && panel->EndStrips() > 0,
           "«" + panel->RuleText() + "»; sezon sonu: " + Base::Join(panel->EndRows(), " / "));
     Check(HasMedals(*panel) && panel->RankDigitShown(0) && panel->RankDigitShown(2)
               && Base::Join(panel->EndMedals(), ",") == EndMedals(Battle) && panel->MyMedal() == "sira_ilk100_32",
@@ -99,7 +100,8 @@ Routine ZelkW5J68Test::Ranks()
     panel->ClickNext();
     co_await Frames(1);
     co_await Show({.Page = 1, .Total = 57, .MyRank = 23, .MyScore = 340});
-    Check(panel->PageText() == T("PAGE", 2, 3) && panel->Row(2).starts_with("23|Gülşığın") && panel->RowMine(2),
+    Check(panel->PageText() == UI::TalvorSeasonTexts::T("PAGE", 2, 3) && panel->Row(2).starts_with("23|Gülşığın")
+              && panel->RowMine(2),
           "sayfa 2: benim satırım vurgulu «" + panel->Row(2) + "»");
     co_await Shot("12_siralama_s2");
 }
@@ -116,22 +118,25 @@ Routine ZelkW5J68Test::OtherLists()
     bool mine = false;
     for (size_t row = 0; row < 6; row++)
         mine |= panel->RowMine(row);
-    Check(panel->RowsShown() == 6 && panel->MyText() == T("MY_NONE_GUILD") && !mine && panel->MyMedal().empty()
-              && Base::Join(panel->EndMedals(), ",") == EndMedals(Guilds),
+    Check(panel->RowsShown() == 6 && panel->MyText() == UI::TalvorSeasonTexts::T("MY_NONE_GUILD") && !mine
+              && panel->MyMedal().empty() && Base::Join(panel->EndMedals(), ",") == EndMedals(Guilds),
           "lonca listesi (loncasız karakter): " + panel->Row(0) + "; «" + panel->MyText() + "»");
     co_await Shot("13_lonca");
     co_await select({.List = OwnClass, .Total = 12, .MyRank = 4, .MyScore = 15080});
-    Check(panel->RuleText() == T("PTS_4", UI::TalvorSeasonTexts::Class(OwnProfession)) && panel->RowsShown() == 12
-              && panel->MyMedal() == "sira_ilk10_32" && Base::Join(panel->EndMedals(), ",") == EndMedals(OwnClass),
+    Check(panel->RuleText() == UI::TalvorSeasonTexts::T("PTS_4", UI::TalvorSeasonTexts::Class(OwnProfession))
+              && panel->RowsShown() == 12 && panel->MyMedal() == "sira_ilk10_32"
+              && Base::Join(panel->EndMedals(), ",") == EndMedals(OwnClass),
           "meslek: «" + panel->RuleText() + "»; benim (4.) " + panel->MyMedal());
     co_await Shot("14_meslek");
     co_await select({.List = OwnClass, .Total = 12, .MyRank = 140, .MyScore = 90});
-    Check(panel->MyText() == T("MY", 140, 90) && panel->MyMedal().empty(),
+    Check(panel->MyText() == UI::TalvorSeasonTexts::T("MY", 140, 90) && panel->MyMedal().empty(),
           "ilk 100 dışı (140.): madalya yok «" + panel->MyText() + "»");
     co_await select({.List = OwnClass, .Total = 30, .MyRank = 23, .MyScore = 600});
-    Check(panel->MyText() == T("MY", 23, 600) && panel->MyMedal().empty(), "meslek 23.: «İlk 100» ödülü yok → madalya yok");
+    Check(panel->MyText() == UI::TalvorSeasonTexts::T("MY", 23, 600) && panel->MyMedal().empty(),
+          "meslek 23.: «İlk 100» ödülü yok → madalya yok");
     co_await select({.List = Arena});
-    Check(panel->StateText() == T("EMPTY") && panel->MyText().empty(), "boş liste: «" + panel->StateText() + "»");
+    Check(panel->StateText() == UI::TalvorSeasonTexts::T("EMPTY") && panel->MyText().empty(),
+          "boş liste: «" + panel->StateText() + "»");
     co_await Shot("15_siralama_bos");
 }
 
@@ -170,7 +175,7 @@ Routine ZelkW5J68Test::RankWindow()
         co_await Show({.Total = 57, .MyRank = 23, .MyScore = 340});
     const auto panel = ranks->SeasonPanel;
     Check(ranks->SeasonShown() && panel && panel->RowsShown() == RowsOfPage
-              && SeasonStage::Plain(panel->EndText()).starts_with(SeasonStage::Plain(T("END_LINE", ""))),
+              && SeasonStage::Plain(panel->EndText()).starts_with(SeasonStage::Plain(UI::TalvorSeasonTexts::T("END_LINE", ""))),
           "«Sezon» sayfası: «" + (panel ? panel->EndText() : "") + "»");
     Check(panel && HasMedals(*panel) && panel->MyMedal() == "sira_ilk100_32", "«Sezon» sayfası madalyaları");
     CheckTexts(ranks->WindowRect());
@@ -196,7 +201,8 @@ Routine ZelkW5J68Test::Ending()
     co_await Seconds(0.6);
     AnswerIfAsked(card);
     co_await turn(TalvorSeasonState::Closing);
-    Check(_win->StateText() == T("CLOSING") && Said(T("N_CLOSING")) && Cell(15)->ButtonOn(),
+    Check(_win->StateText() == UI::TalvorSeasonTexts::T("CLOSING") && Said(UI::TalvorSeasonTexts::T("N_CLOSING"))
+              && Cell(15)->ButtonOn(),
           "«" + _win->StateText() + "»; kapanırken de alınır");
     keepFloating = true;
     co_await Shot("18_kapaniyor");
@@ -205,13 +211,15 @@ Routine ZelkW5J68Test::Ending()
     card.ClaimUntilUnix = _module->Now() + twoDaysAnd23Hours;
     card.EndUnix = _module->Now() - 10;
     co_await turn(TalvorSeasonState::Ended);
-    Check(SeasonStage::Plain(_win->StateText()) == T("ENDED_CLAIM", "2 gün 23 saat") && Said(T("N_ENDED"))
-              && Said(T("N_ENDED_CLAIM", Talvor::TalvorSeasonData::File().claimDays)),
-          "«" + _win->StateText() + "», «" + T("N_ENDED") + "» + alma süresi");
+    Check(SeasonStage::Plain(_win->StateText()) == UI::TalvorSeasonTexts::T("ENDED_CLAIM", "2 gün 23 saat")
+              && Said(UI::TalvorSeasonTexts::T("N_ENDED"))
+              && Said(UI::TalvorSeasonTexts::T("N_ENDED_CLAIM", Talvor::TalvorSeasonData::File().claimDays)),
+          "«" + _win->StateText() + "», «" + UI::TalvorSeasonTexts::T("N_ENDED") + "» + alma süresi");
     Check(Cell(15)->ButtonOn() && Cell(20)->State == State::Locked, "alma süresinde 15 alınabilir");
     Progress(TalvorSeasonProgressKind::EndReward, Battle, 3, 420);
     co_await Frames(1);
-    Check(Said(T("N_END_REWARD", T("LIST_1"), 3, 420)), "sezon sonu ödülü bildirimi");
+    Check(Said(UI::TalvorSeasonTexts::T("N_END_REWARD", UI::TalvorSeasonTexts::T("LIST_1"), 3, 420)),
+          "sezon sonu ödülü bildirimi");
     co_await Shot("19_bitti_alma");
     keepFloating = false;
 
@@ -219,8 +227,9 @@ Routine ZelkW5J68Test::Ending()
     co_await Frames(1);
     AnswerIfAsked(card);
     co_await Frames(2);
-    Check(_win->StateText() == T("ENDED_OVER") && Cell(15)->State == State::Expired && Cell(15)->StateText() == T("EXPIRED")
-              && !_win->ClaimAllShown() && _ui->RadarDot->Count == 0,
+    Check(_win->StateText() == UI::TalvorSeasonTexts::T("ENDED_OVER") && Cell(15)->State == State::Expired
+              && Cell(15)->StateText() == UI::TalvorSeasonTexts::T("EXPIRED") && !_win->ClaimAllShown()
+              && _ui->RadarDot->Count == 0,
           "«" + _win->StateText() + "», 15 «" + Cell(15)->StateText() + "»");
     _lane->ScrollToTier(15);
     co_await Shot("20_bitti_yandi");

@@ -22,25 +22,24 @@ using Engine::Routine;
 using Engine::Seconds;
 using SeasonCards::Tiers;
 using Talvor::TalvorSeasonData::Reward;
-using UI::TalvorSeasonTexts::T;
 
 namespace {
 
 constexpr uint32_t SelfGid = 900541;
 
-const Scenario::Entry<ZelkW5J68Test> entry({.Switch = "-zelkW5J68Test",
-                                            .Tag = "[W5-J68]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = "Gülşığın",
-                                                      .Level = 40,
-                                                      .Crid = 2129422337,
-                                                      .GlobalId = SelfGid,
-                                                      .CameraDistance = 18,
-                                                      .Detail = "çevrimdışı J68 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j68_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J68Test> w5J68Test({.Switch = "-zelkW5J68Test",
+                                                .Tag = "[W5-J68]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = "Gülşığın",
+                                                          .Level = 40,
+                                                          .Crid = 2129422337,
+                                                          .GlobalId = SelfGid,
+                                                          .CameraDistance = 18,
+                                                          .Detail = "çevrimdışı J68 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j68_",
+                                                .CountsGlyphs = true});
 
 }
 
@@ -136,7 +135,7 @@ Routine ZelkW5J68Test::NoSeason()
     co_await Seconds(0.7);
     AnswerIfAsked(none);
     co_await Frames(2);
-    Check(_win->IsShown() && SeasonStage::Reads(_win->BoxTitle(), T("NONE_TITLE")) && !_win->LaneShown()
+    Check(_win->IsShown() && SeasonStage::Reads(_win->BoxTitle(), UI::TalvorSeasonTexts::T("NONE_TITLE")) && !_win->LaneShown()
               && !_win->ClaimAllShown(),
           "sezon yok: «" + _win->BoxTitle() + "», yol yok");
     Check(_win->TabShown(0) && _win->TabShown(1) && _win->TabShown(2) && !_win->TabShown(3),
@@ -155,12 +154,12 @@ Routine ZelkW5J68Test::Begins()
     AnswerIfAsked(fresh);
     co_await Seconds(0.3);
     const auto heading = UI::TalvorSeasonTexts::Names(&fresh);
-    const std::string left = T("LEFT_OPEN", "");
-    Check(SeasonStage::Reads(_win->OverText(), T("TEST_SEASON", SeasonCards::Season))
+    const std::string left = UI::TalvorSeasonTexts::T("LEFT_OPEN", "");
+    Check(SeasonStage::Reads(_win->OverText(), UI::TalvorSeasonTexts::T("TEST_SEASON", SeasonCards::Season))
               && SeasonStage::Reads(_win->NameText(), heading.Name)
               && SeasonStage::Plain(_win->StateText()).starts_with(SeasonStage::Plain(left)),
           "şerit: «" + _win->OverText() + "» «" + _win->NameText() + "» «" + _win->StateText() + "»");
-    Check(_win->TierText() == "0" && _win->XpText() == T("XP_LINE", 0, "1.000", 1) && _win->XpFill() == 0,
+    Check(_win->TierText() == "0" && _win->XpText() == UI::TalvorSeasonTexts::T("XP_LINE", 0, "1.000", 1) && _win->XpFill() == 0,
           "kademe 0: «" + _win->XpText() + "»");
     bool everyFifth = _lane->Columns() == 50;
     for (int tier = 1; everyFifth && tier <= 50; tier++)
@@ -169,8 +168,10 @@ Routine ZelkW5J68Test::Begins()
     const bool badge = Reward(50, "free", SeasonCards::Season)->badge > 0;
     Check(Cell(10)->TagShown() && !Cell(5)->TagShown() && Cell(50)->TagShown() && Cell(50)->BadgeShown() == badge,
           std::string("vitrin her 10'da (10, 50), 50'de rozet ") + (badge ? "var" : "yok (başka sezonun)"));
-    Check(!_win->ClaimAllOn() && SeasonStage::Reads(_win->ClaimAllText(), T("CLAIM_ALL")), "«Tümünü al» pasif");
-    const std::string started = T("N_STARTED", T("TEST_SEASON", SeasonCards::Season));
+    Check(!_win->ClaimAllOn() && SeasonStage::Reads(_win->ClaimAllText(), UI::TalvorSeasonTexts::T("CLAIM_ALL")),
+          "«Tümünü al» pasif");
+    const std::string started =
+        UI::TalvorSeasonTexts::T("N_STARTED", UI::TalvorSeasonTexts::T("TEST_SEASON", SeasonCards::Season));
     Check(Said(started), "«" + started + "» (② bant + sohbet)");
     CheckTexts(_win->Win->Rect());
     co_await Shot("02_kademe0");
@@ -181,10 +182,10 @@ Routine ZelkW5J68Test::Lane()
     co_await Put(SeasonCards::Card({.Xp = 12340, .FreeClaimed = Tiers({5}), .TodayXp = 1200}, false));
     _lane->ScrollToTier(12);
     co_await Frames(2);
-    Check(_win->TierText() == "12" && _win->XpText() == T("XP_LINE", 340, "1.000", 13)
+    Check(_win->TierText() == "12" && _win->XpText() == UI::TalvorSeasonTexts::T("XP_LINE", 340, "1.000", 13)
               && std::abs(_win->XpFill() - 0.34f) < 0.01f,
           Format("kademe 12: «{0}» ({1:0.00})", _win->XpText(), _win->XpFill()));
-    Check(_win->TodayText() == T("TODAY", "1.200", "4.000") && std::abs(_win->DayFill() - 0.3f) < 0.01f,
+    Check(_win->TodayText() == UI::TalvorSeasonTexts::T("TODAY", "1.200", "4.000") && std::abs(_win->DayFill() - 0.3f) < 0.01f,
           "bugün: «" + _win->TodayText() + "»");
     Check(Cell(5)->State == State::Claimed && Cell(5)->TickShown() && Cell(10)->State == State::Claimable && Cell(10)->ButtonOn()
               && Cell(15)->State == State::Locked,
@@ -192,11 +193,13 @@ Routine ZelkW5J68Test::Lane()
     const Talvor::TalvorRewardDef reward = Reward(10, "free", SeasonCards::Season)->reward;
     Check(Cell(10)->MainItem() == reward.items.at(0).id && Cell(10)->Money() == reward.money && reward.money > 0,
           Format("kademe 10 ödülü seasons.json'dan ({0}, {1})", Cell(10)->MainItem(), Cell(10)->Money()));
-    Check(SeasonStage::Reads(_win->ClaimAllText(), T("CLAIM_ALL_N", 1)) && _win->ClaimAllOn(), "«" + _win->ClaimAllText() + "»");
+    Check(SeasonStage::Reads(_win->ClaimAllText(), UI::TalvorSeasonTexts::T("CLAIM_ALL_N", 1)) && _win->ClaimAllOn(),
+          "«" + _win->ClaimAllText() + "»");
     Check(_ui->RadarDot && _ui->RadarDot->Count == 1 && _win->CardDot->Count == 1, "radar ve sekme noktası 1");
-    Check(_win->FreeCountText() == T("FREE_COUNT", 1, 10), "«" + _win->FreeCountText() + "»");
+    Check(_win->FreeCountText() == UI::TalvorSeasonTexts::T("FREE_COUNT", 1, 10), "«" + _win->FreeCountText() + "»");
     const auto range = _lane->VisibleRange();
-    Check(range.First <= 12 && range.Last >= 12 && _win->RangeText() == T("RANGE", range.First, range.Last, 50),
+    Check(range.First <= 12 && range.Last >= 12
+              && _win->RangeText() == UI::TalvorSeasonTexts::T("RANGE", range.First, range.Last, 50),
           Format("açılışta şimdiki kademe görünür: {0}–{1}, «{2}»", range.First, range.Last, _win->RangeText()));
     CheckTexts(_win->Win->Rect());
     co_await Shot("03_orta");
@@ -210,7 +213,8 @@ Routine ZelkW5J68Test::Claim()
     _win->ClickClaimAll();
     co_await Frames(2);
     Check(Claims() == before + 1 && _module->PendingTier() == 10, Format("üç tık → tek 19915 {{2}} ({0})", Claims() - before));
-    Check(SeasonStage::Reads(Cell(10)->StateText(), T("WAIT")) && !Cell(10)->ButtonOn() && !_win->ClaimAllOn(),
+    Check(SeasonStage::Reads(Cell(10)->StateText(), UI::TalvorSeasonTexts::T("WAIT")) && !Cell(10)->ButtonOn()
+              && !_win->ClaimAllOn(),
           "«BEKLE…», «Tümünü al» pasif");
     co_await Shot("04_al_bekle");
 
@@ -219,8 +223,8 @@ Routine ZelkW5J68Test::Claim()
                                           {{.Id = reward.items[0].id, .Count = uint16_t(reward.items[0].count)}}));
     co_await Put(SeasonCards::Card({.Xp = 12340, .FreeClaimed = Tiers({5, 10}), .TodayXp = 1200}, false),
                  SeasonStage::LastId(*_module, TalvorSeasonOp::Claim), TalvorCardPath::Free * 256 + 10);
-    Check(_win->ResultText() == T("RES_OK", 10) && Cell(10)->State == State::Claimed
-              && _win->FreeCountText() == T("FREE_COUNT", 2, 10),
+    Check(_win->ResultText() == UI::TalvorSeasonTexts::T("RES_OK", 10) && Cell(10)->State == State::Claimed
+              && _win->FreeCountText() == UI::TalvorSeasonTexts::T("FREE_COUNT", 2, 10),
           "«" + _win->ResultText() + "», 10 ✓");
     Check(_ui->RadarDot->Count == 0 && !_ui->Card->Shown(), "nokta düştü, kart gizli");
     Check(SeasonStage::HasStart(UI::ZelkW5TalvorUi::Instance->Shown, SeasonStage::Plain(UI::TalvorTaskTexts::T("N_REWARD", ""))),
@@ -240,7 +244,7 @@ Routine ZelkW5J68Test::Claim()
     const std::string name = UI::TalvorSeasonTexts::CellName(&*last);
     Check(range.Last == 50 && Cell(50)->TagShown() && Cell(50)->BadgeShown() == (last->badge > 0) && Cell(50)->NameText() == name,
           Format("yolun sonu {0}–{1}: 50 vitrin + «{2}»", range.First, range.Last, Short(Cell(50)->NameText())));
-    Check(_win->RangeText() == T("RANGE", range.First, range.Last, 50), "«" + _win->RangeText() + "»");
+    Check(_win->RangeText() == UI::TalvorSeasonTexts::T("RANGE", range.First, range.Last, 50), "«" + _win->RangeText() + "»");
     CheckTexts(_win->Win->Rect());
     co_await Shot("06_kaydir");
 }
@@ -254,7 +258,8 @@ Routine ZelkW5J68Test::ClaimAll()
     co_await Put(card(31000, 3100));
     _lane->ScrollToTier(31);
     co_await Frames(2);
-    Check(SeasonStage::Reads(_win->ClaimAllText(), T("CLAIM_ALL_N", 4)), "«" + _win->ClaimAllText() + "» (15, 20, 25, 30)");
+    Check(SeasonStage::Reads(_win->ClaimAllText(), UI::TalvorSeasonTexts::T("CLAIM_ALL_N", 4)),
+          "«" + _win->ClaimAllText() + "» (15, 20, 25, 30)");
     const int32_t before = Claims();
     _win->ClickClaimAll();
     co_await Frames(1);
@@ -265,7 +270,7 @@ Routine ZelkW5J68Test::ClaimAll()
         co_await Put(card(31000, 3100), SeasonStage::LastId(*_module, TalvorSeasonOp::Claim),
                      uint16_t(TalvorCardPath::Free * 256 + tier));
     }
-    Check(Claims() == before + 4 && !_module->BulkActive() && _win->ResultText() == T("RES_OK_ALL", 4),
+    Check(Claims() == before + 4 && !_module->BulkActive() && _win->ResultText() == UI::TalvorSeasonTexts::T("RES_OK_ALL", 4),
           "dört istek sırayla, «" + _win->ResultText() + "»");
     Check(claimed == Tiers({5, 10, 15, 20, 25, 30}) && Cell(15)->State == State::Claimed && Cell(30)->State == State::Claimed
               && Cell(35)->State == State::Locked,
@@ -275,13 +280,13 @@ Routine ZelkW5J68Test::ClaimAll()
     co_await Put(card(52400, 4000));
     _lane->ScrollToTier(50);
     co_await Frames(2);
-    Check(_win->TierText() == "50" && _win->XpText() == T("XP_FULL", "52.400") && _win->XpFill() > 0.999f,
+    Check(_win->TierText() == "50" && _win->XpText() == UI::TalvorSeasonTexts::T("XP_FULL", "52.400") && _win->XpFill() > 0.999f,
           "kart doldu: «" + _win->XpText() + "»");
-    Check(_win->TodayText() == T("TODAY_CAP", "4.000"), "«" + _win->TodayText() + "»");
+    Check(_win->TodayText() == UI::TalvorSeasonTexts::T("TODAY_CAP", "4.000"), "«" + _win->TodayText() + "»");
     bool claimable = true;
     for (const int tier : {35, 40, 45, 50})
         claimable &= Cell(tier)->ButtonOn();
-    Check(claimable && SeasonStage::Reads(_win->ClaimAllText(), T("CLAIM_ALL_N", 4)), "35–50 alınabilir");
+    Check(claimable && SeasonStage::Reads(_win->ClaimAllText(), UI::TalvorSeasonTexts::T("CLAIM_ALL_N", 4)), "35–50 alınabilir");
     CheckTexts(_win->Win->Rect());
     co_await Shot("08_kademe50");
     _ui->Toggle();
@@ -293,12 +298,13 @@ Routine ZelkW5J68Test::TierUp()
     co_await Put(SeasonCards::Card({.Xp = 14900, .FreeClaimed = Tiers({5, 10}), .TodayXp = 2900}, false));
     Progress(TalvorSeasonProgressKind::Xp, 6, 15, 15080);
     co_await Seconds(1.2);
-    const std::string tier = T("N_TIER", 15), ready = T("N_READY", UI::TalvorSeasonTexts::TierName(15));
+    const std::string tier = UI::TalvorSeasonTexts::T("N_TIER", 15),
+                      ready = UI::TalvorSeasonTexts::T("N_READY", UI::TalvorSeasonTexts::TierName(15));
     Check(Said(tier) && Said(ready) && UI::ZelkW5PublicBand::Instance->Activity.Shown(),
           "«" + tier + "» (② bant) + «" + ready + "» (sohbet)");
     const auto card = _ui->Card;
-    Check(card->Shown() && card->Line1() == T("CARD_CLAIM", 1) && card->Line2() == T("CARD_LINE", 15, 50, "80 / 1.000")
-              && card->Dot() == 1,
+    Check(card->Shown() && card->Line1() == UI::TalvorSeasonTexts::T("CARD_CLAIM", 1)
+              && card->Line2() == UI::TalvorSeasonTexts::T("CARD_LINE", 15, 50, "80 / 1.000") && card->Dot() == 1,
           Format("kart: «{0}» / «{1}», nokta {2}", card->Line1(), card->Line2(), card->Dot()));
     Check(_ui->RadarPulse && _ui->RadarPulse->MyNode().Active() && _ui->RadarDot->Count == 1, "radar «Sezon» nabız + nokta 1");
     keepFloating = true;
@@ -320,14 +326,15 @@ Routine ZelkW5J68Test::Sources()
         const auto& table = Talvor::TalvorSeasonData::Xp();
         const auto xp = std::ranges::find(table, event, &std::pair<std::string, int32_t>::first);
         return xp != table.end() && std::ranges::any_of(rows, [&](const std::string& row) {
-                   return row.starts_with(T("SRC_" + std::string(event))) && row.ends_with(Format("+{0}", xp->second));
+                   return row.starts_with(UI::TalvorSeasonTexts::T("SRC_" + std::string(event)))
+                          && row.ends_with(Format("+{0}", xp->second));
                });
     };
-    Check(rows.size() == Talvor::TalvorSeasonData::Xp().size() + 1 && rows[0].starts_with(T("SRC_TASKS")) && has("BgWin")
-              && has("CorpsTaskDone"),
+    Check(rows.size() == Talvor::TalvorSeasonData::Xp().size() + 1 && rows[0].starts_with(UI::TalvorSeasonTexts::T("SRC_TASKS"))
+              && has("BgWin") && has("CorpsTaskDone"),
           "kaynaklar: " + Base::Join(rows, " / "));
     const auto rules = _win->RuleRows();
-    Check(!rules.empty() && rules[0] == T("SRC_RULE_1", "4.000") && _win->SourceToday() == "3.080 / 4.000",
+    Check(!rules.empty() && rules[0] == UI::TalvorSeasonTexts::T("SRC_RULE_1", "4.000") && _win->SourceToday() == "3.080 / 4.000",
           "kurallar: «" + Base::Join(rules, " / ") + "», bugün «" + _win->SourceToday() + "»");
     CheckTexts(_win->Win->Rect());
     co_await Shot("10_kaynaklar");

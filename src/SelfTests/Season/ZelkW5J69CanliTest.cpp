@@ -34,17 +34,18 @@ class ZelkW5J69CanliTest final : public Scenario {
 
 namespace {
 
-constexpr GuideFeature Features[] = {GuideFeature::Events,     GuideFeature::LastStand, GuideFeature::Tasks, GuideFeature::Corps,
-                                     GuideFeature::Collection, GuideFeature::Season,    GuideFeature::Plat};
+constexpr GuideFeature GuidePages[] = {GuideFeature::Events, GuideFeature::LastStand,  GuideFeature::Tasks,
+                                       GuideFeature::Corps,  GuideFeature::Collection, GuideFeature::Season,
+                                       GuideFeature::Plat};
 
-const Scenario::Entry<ZelkW5J69CanliTest> entry({.Switch = "-zelkW5J69Canli",
-                                                 .Tag = "[W5-J69-CANLI]",
-                                                 .Report = "j69canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j69canli_",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 400});
+const Scenario::Entry<ZelkW5J69CanliTest> w5J69CanliTest({.Switch = "-zelkW5J69Canli",
+                                                          .Tag = "[W5-J69-CANLI]",
+                                                          .Report = "j69canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j69canli_",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 400});
 
 }
 
@@ -83,7 +84,7 @@ Routine ZelkW5J69CanliTest::Intro()
 
 Routine ZelkW5J69CanliTest::Sections()
 {
-    for (const GuideFeature feature : Features)
+    for (const GuideFeature feature : GuidePages)
         Check(Content::On(feature) != _off,
               Format("özellik {0}: {1}", int32_t(feature), Content::On(feature) ? "açık" : "«Bu sunucuda henüz açık değil»"));
     co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Rehber"));

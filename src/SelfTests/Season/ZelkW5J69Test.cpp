@@ -49,18 +49,18 @@ class ZelkW5J69Test final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J69Test> entry({.Switch = "-zelkW5J69Test",
-                                            .Tag = "[W5-J69]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = "Gülşığın",
-                                                      .Crid = 2129422593,
-                                                      .GlobalId = 900691,
-                                                      .CameraDistance = 18,
-                                                      .Detail = "çevrimdışı J69 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j69_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J69Test> w5J69Test({.Switch = "-zelkW5J69Test",
+                                                .Tag = "[W5-J69]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = "Gülşığın",
+                                                          .Crid = 2129422593,
+                                                          .GlobalId = 900691,
+                                                          .CameraDistance = 18,
+                                                          .Detail = "çevrimdışı J69 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j69_",
+                                                .CountsGlyphs = true});
 
 constexpr GuideFeature Features[] = {GuideFeature::Events,     GuideFeature::LastStand, GuideFeature::Tasks, GuideFeature::Corps,
                                      GuideFeature::Collection, GuideFeature::Season,    GuideFeature::Plat};

@@ -28,7 +28,6 @@ using Engine::Seconds;
 using State = Talvor::TalvorCardTierState;
 using Talvor::ZelkTalvorSeason;
 using Talvor::ZelkTalvorTasks;
-using UI::TalvorPlatTexts::T;
 using UI::ZelkW5Ui::Up;
 
 /// The season's pass on a server: tried, given, used, and taken away.
@@ -66,14 +65,14 @@ namespace {
 constexpr uint16_t Season = 900;
 constexpr uint8_t Path = TalvorCardPath::Plat;
 
-const Scenario::Entry<ZelkW5J70CanliTest> entry({.Switch = "-zelkW5J70Canli",
-                                                 .Tag = "[W5-J70-CANLI]",
-                                                 .Report = "j70canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j70canli_",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .MostSeconds = 900});
+const Scenario::Entry<ZelkW5J70CanliTest> w5J70CanliTest({.Switch = "-zelkW5J70Canli",
+                                                          .Tag = "[W5-J70-CANLI]",
+                                                          .Report = "j70canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j70canli_",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 900});
 
 }
 
@@ -127,8 +126,9 @@ Routine ZelkW5J70CanliTest::WithoutPass()
     _ui->Open(_win->TabCard);
     co_await Seconds(1);
     co_await Answered();
-    Check(_win->PlatMode && _win->TabShown(_win->TabPlat) && SeasonStage::Reads(_win->PillText(), T("PILL_NONE"))
-              && _lane->CurtainShown() && !_plat->SelfChipShown(),
+    Check(_win->PlatMode && _win->TabShown(_win->TabPlat)
+              && SeasonStage::Reads(_win->PillText(), UI::TalvorPlatTexts::T("PILL_NONE")) && _lane->CurtainShown()
+              && !_plat->SelfChipShown(),
           "PLAT yok: PLAT düzeni, hap «" + _win->PillText() + "», perde, çip yok");
     co_await Shot("plat_yok_kart");
     _win->ShowTab(_win->TabPlat);
@@ -160,7 +160,8 @@ Routine ZelkW5J70CanliTest::Trial()
     Module().Claim(3, Path);
     _lane->PlatCell(3)->Click();
     Check(Claims() == before, "deneme: PLAT yolu isteği gitmez");
-    Check(_lane->CurtainShown() && _lane->CurtainText().starts_with(Up(T("CURTAIN_TRIAL"))) && _plat->SelfChipShown(),
+    Check(_lane->CurtainShown() && _lane->CurtainText().starts_with(Up(UI::TalvorPlatTexts::T("CURTAIN_TRIAL")))
+              && _plat->SelfChipShown(),
           "perde «" + _lane->CurtainText() + "», HUD çipi");
     keepFloating = true;
     co_await Shot("deneme");
@@ -181,7 +182,7 @@ Routine ZelkW5J70CanliTest::Given()
     const std::vector<std::string> since(_plat->Shown.begin() + told, _plat->Shown.end());
     Check(Talvor::TalvorPlatRules::EndOf(&*Module().Plat, &*Module().Info) == Module().Info->EndUnix,
           "tam PLAT: bitiş = sezon bitişi");
-    const std::string notice = T("N_GIVEN", "");
+    const std::string notice = UI::TalvorPlatTexts::T("N_GIVEN", "");
     Check(SeasonStage::HasStart(since, notice.substr(0, 12)) && _plat->SelfChipShown() && !_lane->CurtainShown(),
           "«" + Base::Join(since, " | ") + "», çip, perde kalktı");
     co_await CheckCollection(true);
@@ -213,7 +214,8 @@ Routine ZelkW5J70CanliTest::ClaimOne()
     Check(Claims() == before + 1 && Module().Sent.back().Data == "\x02\x03", "«Al» PLAT 3 üç tık → tek 19915 {2} {2, 3}");
     co_await WaitFor([=] { return !Module().IsBusy() && Tasks().Rewards.size() > rewards; }, 10, "14960 + 14970");
     co_await Seconds(0.5);
-    Check(Module().TierState(3, Path) == State::Claimed && _win->ResultText() == T("RES_OK", 3), "«" + _win->ResultText() + "»");
+    Check(Module().TierState(3, Path) == State::Claimed && _win->ResultText() == UI::TalvorPlatTexts::T("RES_OK", 3),
+          "«" + _win->ResultText() + "»");
 }
 
 Routine ZelkW5J70CanliTest::ClaimAll()
@@ -319,11 +321,11 @@ Routine ZelkW5J70CanliTest::TakenAway()
     co_await Frames(2);
     const std::vector<std::string> since(_plat->Shown.begin() + told, _plat->Shown.end());
     Check(Module().PlatPhase() == Talvor::TalvorPlatPhase::Ended && !_plat->SelfChipShown()
-              && SeasonStage::Has(since, T("N_TAKEN")) && _lane->CurtainShown(),
+              && SeasonStage::Has(since, UI::TalvorPlatTexts::T("N_TAKEN")) && _lane->CurtainShown(),
           "«" + Base::Join(since, " | ") + "», çip yok, perde «" + _lane->CurtainText() + "»");
     Check(Module().TierState(3, Path) == State::Claimed, "alınan PLAT kademeleri ✓ kalır");
     co_await CheckCollection(false);
-    Check(_plat->DepotTip() == T("DEPO_ENDED", 2), "DEPO2 bitiş bilgisi: «" + _plat->DepotTip() + "»");
+    Check(_plat->DepotTip() == UI::TalvorPlatTexts::T("DEPO_ENDED", 2), "DEPO2 bitiş bilgisi: «" + _plat->DepotTip() + "»");
     keepFloating = true;
     co_await Shot("plat_alindi");
     keepFloating = false;

@@ -33,7 +33,6 @@ using Base::Contains;
 using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
-using UI::TalvorPlatTexts::T;
 using UI::ZelkW5Ui::Up;
 
 namespace {
@@ -66,7 +65,7 @@ Routine ZelkW5J70Test::Guide(bool on, std::string shot)
     Check(SeasonStage::Reads(win->TitleText(), "PLAT üyelik") && Contains(body, off) == !on && win->ShowShown() == on,
           Format("rehber PLAT sayfası ({0}): «{1}»", on ? "açık" : "kapalı", win->TitleText()));
     Check(Contains(body, "+%10") && Contains(body, "%50") && Contains(body, "60 dakikalık")
-              && Contains(body, SeasonStage::Plain(T("HOW"))),
+              && Contains(body, SeasonStage::Plain(UI::TalvorPlatTexts::T("HOW"))),
           "değerler veriden (+%10, %50, 60 dk), PLAT sekmesiyle aynı «yönetici verir; satış yakında» satırı");
     if (on) {
         win->Stage->Seek(1, 0.7f);
@@ -163,7 +162,8 @@ Routine ZelkW5J70Test::Calendar()
     ui->OpenCenter(ui->LoginTab);
     co_await Seconds(0.7);
     const auto panel = ui->Center->LoginPanel;
-    Check(panel->ClaimShown() && panel->ClaimOn() && SeasonStage::Plain(panel->TodayCaption()) == Up(T("CAL_TODAY_PLAT", 2)),
+    Check(panel->ClaimShown() && panel->ClaimOn()
+              && SeasonStage::Plain(panel->TodayCaption()) == Up(UI::TalvorPlatTexts::T("CAL_TODAY_PLAT", 2)),
           "ücretsiz alındı → «" + panel->TodayCaption() + "», düğme «PLAT ödülünü al»");
     const int32_t before = SeasonStage::Sent(*_tasks, TalvorTasksOp::LoginClaim);
     panel->ClickClaim();
@@ -238,7 +238,7 @@ Routine ZelkW5J70Test::Depot(bool ended)
     co_await Seconds(0.8);
     const auto depot = UI::ZelkW5DepotUi::Instance;
     Check(depot->Open() && _plat->DepotMarkShown() && !depot->TabCaption(1).empty() && _plat->DepotEnded == ended
-              && _plat->DepotTip() == T(ended ? "DEPO_ENDED" : "DEPO_TIP", tabs),
+              && _plat->DepotTip() == UI::TalvorPlatTexts::T(ended ? "DEPO_ENDED" : "DEPO_TIP", tabs),
           Format("depo açık, «{0}» sekmesinde {1}PLAT işareti: «{2}»", depot->TabCaption(1), ended ? "gri " : "",
                  _plat->DepotTip()));
     co_await Shot(ended ? "12b_depo_bitti" : "10_depo");

@@ -19,7 +19,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using SeasonCards::Tiers;
 using Talvor::TalvorPlatPhase;
-using UI::TalvorPlatTexts::T;
 using UI::ZelkW5Ui::Up;
 namespace CardTexts = UI::TalvorSeasonTexts;
 
@@ -30,19 +29,19 @@ constexpr const char* Name = "Çağrıbeyi";
 constexpr uint8_t FreePath = TalvorCardPath::Free, PaidPath = TalvorCardPath::Plat;
 constexpr int64_t Hour = 3600;
 
-const Scenario::Entry<ZelkW5J70Test> entry({.Switch = "-zelkW5J70Test",
-                                            .Tag = "[W5-J70]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = Name,
-                                                      .Level = 42,
-                                                      .Crid = SelfCrid,
-                                                      .GlobalId = SelfGid,
-                                                      .CameraDistance = 9,
-                                                      .Detail = "çevrimdışı J70 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j70_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J70Test> w5J70Test({.Switch = "-zelkW5J70Test",
+                                                .Tag = "[W5-J70]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = Name,
+                                                          .Level = 42,
+                                                          .Crid = SelfCrid,
+                                                          .GlobalId = SelfGid,
+                                                          .CameraDistance = 9,
+                                                          .Detail = "çevrimdışı J70 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j70_",
+                                                .CountsGlyphs = true});
 
 int32_t Open(const std::vector<std::string>& perks)
 {
@@ -106,7 +105,7 @@ int32_t ZelkW5J70Test::Claims(uint8_t path) const
 
 bool ZelkW5J70Test::Told(std::string_view key) const
 {
-    const std::string text = T(key, "");
+    const std::string text = UI::TalvorPlatTexts::T(key, "");
     return SeasonStage::HasStart(_plat->Shown, text.substr(0, text.find(':')));
 }
 
@@ -192,9 +191,10 @@ Routine ZelkW5J70Test::NoPass()
           Format("PLAT açık: iki satır, şerit {0}, PLAT sekmesi", _win->BannerHeight()));
     _lane->ScrollToTier(12);
     co_await Frames(2);
-    Check(_lane->CurtainShown() && _lane->CurtainText() == Up(T("CURTAIN")) + "|" + T("CURTAIN_BODY"),
+    Check(_lane->CurtainShown()
+              && _lane->CurtainText() == Up(UI::TalvorPlatTexts::T("CURTAIN")) + "|" + UI::TalvorPlatTexts::T("CURTAIN_BODY"),
           "PLAT satırında kilit perdesi: «" + _lane->CurtainText() + "»");
-    Check(_win->PillShown() && SeasonStage::Reads(_win->PillText(), T("PILL_NONE")),
+    Check(_win->PillShown() && SeasonStage::Reads(_win->PillText(), UI::TalvorPlatTexts::T("PILL_NONE")),
           "hap «" + _win->PillText() + "» (teklif / fiyat yok)");
     Check(Paid(7)->State == State::PlatLocked && Paid(13)->State == State::Locked && !Paid(7)->ButtonShown(),
           "PLAT 7: ulaşıldı ama PLAT yok (kilitli, «Al» yok); 13 ulaşılmadı");
@@ -208,17 +208,19 @@ Routine ZelkW5J70Test::NoPass()
     co_await Frames(3);
     AnswerIfAsked(false);
     co_await Frames(2);
-    Check(_panel->CaptionText() == Up(T("CAP_PREVIEW")) && _panel->HeadText() == T("ST_NONE")
-              && _panel->DetailText() == T("ST_ACCOUNT_NONE"),
+    Check(_panel->CaptionText() == Up(UI::TalvorPlatTexts::T("CAP_PREVIEW"))
+              && _panel->HeadText() == UI::TalvorPlatTexts::T("ST_NONE")
+              && _panel->DetailText() == UI::TalvorPlatTexts::T("ST_ACCOUNT_NONE"),
           "PLAT yok: «" + _panel->CaptionText() + "» «" + _panel->HeadText() + "»");
     Check(_panel->FrameShown() && _panel->FrameAnimated() && _panel->BadgeShown() && _panel->ChipShown()
               && _panel->NameText() == Name,
           "önizleme: hareketli PLAT çerçevesi + rozet + ad + PLAT çipi");
     const auto perks = _panel->Perks();
-    Check(perks.size() == 9 && Open(perks) == 0 && perks[0].starts_with("hiz|" + T("PERK_HIZ", 10))
-              && perks[4].starts_with("isinlanma|" + T("PERK_ISINLANMA", 50)),
+    Check(perks.size() == 9 && Open(perks) == 0 && perks[0].starts_with("hiz|" + UI::TalvorPlatTexts::T("PERK_HIZ", 10))
+              && perks[4].starts_with("isinlanma|" + UI::TalvorPlatTexts::T("PERK_ISINLANMA", 50)),
           "9 ayrıcalık (değerler 14963'ten), hepsi kilitli: " + perks[0]);
-    Check(SeasonStage::Plain(_panel->FairText()) == SeasonStage::Plain(T("FAIR") + "|" + T("FAIR_CAP")),
+    Check(SeasonStage::Plain(_panel->FairText())
+              == SeasonStage::Plain(UI::TalvorPlatTexts::T("FAIR") + "|" + UI::TalvorPlatTexts::T("FAIR_CAP")),
           "adil oyun notu: «" + _panel->FairText() + "»");
     Check(SeasonStage::Plain(_panel->HowText()) == "PLAT şu an test sürecinde yönetici tarafından verilir; satış yakında.",
           "tek «nasıl alınır» satırı: «" + _panel->HowText() + "»");
@@ -232,12 +234,14 @@ Routine ZelkW5J70Test::Trial()
     if (_module->Loading())
         _module->Inject(TalvorSeasonMessages::Info(0, SeasonStage::LastId(*_module, TalvorSeasonOp::Info), 0, Card(true)));
     co_await Frames(2);
-    Check(_module->PlatTrial() && _panel->HeadText() == T("ST_TRIAL", Left()), "deneme: «" + _panel->HeadText() + "»");
+    Check(_module->PlatTrial() && _panel->HeadText() == UI::TalvorPlatTexts::T("ST_TRIAL", Left()),
+          "deneme: «" + _panel->HeadText() + "»");
     const auto perks = _panel->Perks();
     const auto perk = [&](std::string_view key) {
         return *std::ranges::find_if(perks, [&](const std::string& each) { return each.starts_with(key); });
     };
-    Check(Open(perks) == 7 && Base::Contains(perk("yol|"), T("PERK_TRIAL_NO")) && perk("giris|").ends_with("|kilitli"),
+    Check(Open(perks) == 7 && Base::Contains(perk("yol|"), UI::TalvorPlatTexts::T("PERK_TRIAL_NO"))
+              && perk("giris|").ends_with("|kilitli"),
           "denemede 7 ayrıcalık açık; kart yolu + giriş ödülü kapalı (deneme ödül vermez)");
     CheckTexts(_win->Win->Rect());
     keepFloating = true;
@@ -246,10 +250,11 @@ Routine ZelkW5J70Test::Trial()
     co_await Frames(2);
     _lane->ScrollToTier(7);
     co_await Frames(2);
-    Check(_lane->CurtainShown() && _lane->CurtainText().starts_with(Up(T("CURTAIN_TRIAL"))) && Paid(7)->State == State::PlatLocked
-              && _module->ClaimablePlat() == 0,
+    Check(_lane->CurtainShown() && _lane->CurtainText().starts_with(Up(UI::TalvorPlatTexts::T("CURTAIN_TRIAL")))
+              && Paid(7)->State == State::PlatLocked && _module->ClaimablePlat() == 0,
           "deneme: PLAT yolu perdeli «" + _lane->CurtainText() + "», alınamaz");
-    Check(_plat->SelfChipShown() && Told("N_TRIAL") && SeasonStage::Reads(_win->PillText(), T("PILL_TRIAL", Left())),
+    Check(_plat->SelfChipShown() && Told("N_TRIAL")
+              && SeasonStage::Reads(_win->PillText(), UI::TalvorPlatTexts::T("PILL_TRIAL", Left())),
           "deneme: HUD çipi + «Deneme PLAT'ı açıldı», hap «" + _win->PillText() + "»");
     co_await Shot("02c_deneme_kart");
     keepFloating = false;
@@ -260,7 +265,8 @@ Routine ZelkW5J70Test::Trial()
     AnswerIfAsked(false);
     co_await Frames(2);
     Check(_module->PlatPhase() == TalvorPlatPhase::Ended && _module->PlatEndedTrial
-              && _lane->CurtainText().starts_with(Up(T("CURTAIN_TRIAL_ENDED"))) && !SeasonStage::Has(_plat->Shown, T("N_TAKEN")),
+              && _lane->CurtainText().starts_with(Up(UI::TalvorPlatTexts::T("CURTAIN_TRIAL_ENDED")))
+              && !SeasonStage::Has(_plat->Shown, UI::TalvorPlatTexts::T("N_TAKEN")),
           "deneme bitti: «" + _lane->CurtainText() + "» (geri alındı denmez)");
 }
 
@@ -275,7 +281,7 @@ Routine ZelkW5J70Test::Given()
     co_await Frames(2);
     Check(_module->PlatActive() && _plat->SelfChipShown(), "HUD oyuncu plakasında PLAT çipi");
     Check(Told("N_GIVEN"), "bildirim: «" + (_plat->Shown.empty() ? "" : _plat->Shown.back()) + "»");
-    Check(SeasonStage::Reads(_win->PillText(), T("PILL_ACTIVE", Left())) && !_lane->CurtainShown(),
+    Check(SeasonStage::Reads(_win->PillText(), UI::TalvorPlatTexts::T("PILL_ACTIVE", Left())) && !_lane->CurtainShown(),
           "hap «" + _win->PillText() + "», perde kalktı");
     int claimable = 0;
     for (int tier = 1; tier <= 12; tier++)
@@ -303,7 +309,7 @@ Routine ZelkW5J70Test::ClaimOne()
     _paid = Tiers({7});
     _module->Inject(TalvorSeasonMessages::Info(0, _module->Sent.back().Id, PaidPath * 256 + 7, Card(true)));
     co_await Frames(2);
-    Check(Paid(7)->State == State::Claimed && Paid(7)->TickShown() && _win->ResultText() == T("RES_OK", 7),
+    Check(Paid(7)->State == State::Claimed && Paid(7)->TickShown() && _win->ResultText() == UI::TalvorPlatTexts::T("RES_OK", 7),
           "PLAT 7 ✓, «" + _win->ResultText() + "»");
     co_await Shot("04_plat_al");
 }
@@ -336,8 +342,9 @@ Routine ZelkW5J70Test::OwnersTab()
     co_await Frames(2);
     AnswerIfAsked(true);
     co_await Frames(2);
-    Check(_panel->CaptionText() == Up(T("CAP_MINE")) && _panel->HeadText() == T("ST_ACTIVE", Left())
-              && _panel->DetailText().starts_with(T("ST_END", UI::TalvorPlatTexts::Date(SeasonCards::End))),
+    Check(_panel->CaptionText() == Up(UI::TalvorPlatTexts::T("CAP_MINE"))
+              && _panel->HeadText() == UI::TalvorPlatTexts::T("ST_ACTIVE", Left())
+              && _panel->DetailText().starts_with(UI::TalvorPlatTexts::T("ST_END", UI::TalvorPlatTexts::Date(SeasonCards::End))),
           "PLAT aktif: «" + _panel->HeadText() + "» / «" + Short(_panel->DetailText()) + "»");
     const auto perks = _panel->Perks();
     Check(Open(perks) == 9 && _panel->FrameAnimated()
@@ -360,7 +367,8 @@ Routine ZelkW5J70Test::Ending()
     co_await Frames(1);
     co_await Push({.Has = true, .Until = _module->Now() + almostTwoDays});
     co_await Frames(2);
-    Check(_module->PlatPhase() == TalvorPlatPhase::Ending && SeasonStage::Reads(_win->PillText(), T("PILL_ENDING", Left())),
+    Check(_module->PlatPhase() == TalvorPlatPhase::Ending
+              && SeasonStage::Reads(_win->PillText(), UI::TalvorPlatTexts::T("PILL_ENDING", Left())),
           "bitiyor: «" + _win->PillText() + "»");
     Check(Told("N_ENDING"), "bildirim «PLAT bitiyor»");
     _lane->ScrollToTier(12);
@@ -373,11 +381,12 @@ Routine ZelkW5J70Test::Ending()
     AnswerIfAsked(false);
     co_await Frames(3);
     Check(_module->PlatPhase() == TalvorPlatPhase::Ended && _lane->CurtainShown()
-              && _lane->CurtainText().starts_with(Up(T("CURTAIN_ENDED")) + "|")
-              && SeasonStage::Reads(_win->PillText(), T("PILL_ENDED")),
+              && _lane->CurtainText().starts_with(Up(UI::TalvorPlatTexts::T("CURTAIN_ENDED")) + "|")
+              && SeasonStage::Reads(_win->PillText(), UI::TalvorPlatTexts::T("PILL_ENDED")),
           "süreli PLAT bitti: perde «" + _lane->CurtainText() + "», hap «" + _win->PillText() + "»");
-    Check(Paid(7)->State == State::Claimed && !_plat->SelfChipShown() && SeasonStage::Has(_plat->Shown, T("N_ENDED"))
-              && !SeasonStage::Has(_plat->Shown, T("N_TAKEN")),
+    Check(Paid(7)->State == State::Claimed && !_plat->SelfChipShown()
+              && SeasonStage::Has(_plat->Shown, UI::TalvorPlatTexts::T("N_ENDED"))
+              && !SeasonStage::Has(_plat->Shown, UI::TalvorPlatTexts::T("N_TAKEN")),
           "alınan PLAT kademeleri ✓ kalır, çip gitti, «PLAT süren sona erdi» (geri alındı denmez)");
     co_await Shot("12_bitti");
     keepFloating = false;

@@ -34,17 +34,17 @@ namespace {
 
 constexpr const char* Tag = "[ZELK-BUILD-TEST]";
 
-const Scenario::Entry<ZelkBuildSmokeTest> entry({.Switch = "-zelkBuildTest",
-                                                 .Tag = Tag,
-                                                 .Report = "build_test.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Passed = "SONUÇ GEÇTİ ({0} hata, {1} uyarı)",
-                                                 .Failed = "SONUÇ KALDI ({0} hata, {1} uyarı)",
-                                                 .LogsInItself = true,
-                                                 .TimeoutNamesPhase = true,
-                                                 .TimeoutNamesDetail = true,
-                                                 .WantsCompany = true,
-                                                 .UsesScreen = true});
+const Scenario::Entry<ZelkBuildSmokeTest> buildSmokeTest({.Switch = "-zelkBuildTest",
+                                                          .Tag = Tag,
+                                                          .Report = "build_test.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Passed = "SONUÇ GEÇTİ ({0} hata, {1} uyarı)",
+                                                          .Failed = "SONUÇ KALDI ({0} hata, {1} uyarı)",
+                                                          .LogsInItself = true,
+                                                          .TimeoutNamesPhase = true,
+                                                          .TimeoutNamesDetail = true,
+                                                          .WantsCompany = true,
+                                                          .UsesScreen = true});
 
 bool WantsRealInput() { return Scenario::IsOn("-zelkBuildRealInput"); }
 

@@ -25,7 +25,7 @@ class AttribTest final : public SocialPart {
     } _first;
 };
 
-const SocialPart::Entry<AttribTest> entry("nitelik");
+const SocialPart::Entry<AttribTest> attribTest("nitelik");
 
 Routine AttribTest::Play()
 {

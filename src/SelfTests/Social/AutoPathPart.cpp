@@ -82,7 +82,7 @@ class OtoyolPart final : public SocialPart {
     bool _hasTalked = false;
 };
 
-const SocialPart::Entry<OtoyolPart> entry("otoyol");
+const SocialPart::Entry<OtoyolPart> otoyolPart("otoyol");
 
 Routine OtoyolPart::Play()
 {

@@ -68,7 +68,7 @@ class ChatTest final : public SocialPart {
     int32_t _room = -1;
 };
 
-const SocialPart::Entry<ChatTest> entry("sohbet");
+const SocialPart::Entry<ChatTest> chatTest("sohbet");
 
 Routine ChatTest::Play()
 {

@@ -33,7 +33,7 @@ class EcoDepot final : public EconomyPart {
     int32_t _storedBefore = 0;
 };
 
-const SocialPart::Entry<EcoDepot> entry("depo");
+const SocialPart::Entry<EcoDepot> ecoDepot("depo");
 
 Routine EcoDepot::Play()
 {

@@ -26,7 +26,7 @@ class DungeonTest final : public ZelkTradeAutoTest {
     UI::ZelkDungeonUi& Window() const { return *Ui().Dungeon; }
 };
 
-const Scenario::Entry<DungeonTest> entry(ZelkTradeAutoTest::SpecOf("-zelkDungeonTest"));
+const Scenario::Entry<DungeonTest> dungeonTest(ZelkTradeAutoTest::SpecOf("-zelkDungeonTest"));
 
 Routine DungeonTest::Play()
 {

@@ -26,7 +26,7 @@ class FriendPart final : public SocialPart {
     uint32_t _b = 0;
 };
 
-const SocialPart::Entry<FriendPart> entry("arkadas");
+const SocialPart::Entry<FriendPart> friendPart("arkadas");
 
 Routine FriendPart::Play()
 {

@@ -40,7 +40,7 @@ class ToplamaPart final : public SocialPart {
     ZelkItemBox _box;
 };
 
-const SocialPart::Entry<ToplamaPart> entry("toplama");
+const SocialPart::Entry<ToplamaPart> toplamaPart("toplama");
 
 Routine ToplamaPart::Play()
 {
@@ -176,7 +176,7 @@ class K7bGatherVisual final : public SocialPart {
     Engine::Ref<World::ZelkGatherVisual> _visual;
 };
 
-const SocialPart::Entry<K7bGatherVisual> closeUp("gorsel_toplama");
+const SocialPart::Entry<K7bGatherVisual> k7bGatherVisualCloseUp("gorsel_toplama");
 
 const ZelkItemBox* K7bGatherVisual::Choose() const
 {

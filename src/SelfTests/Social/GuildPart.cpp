@@ -43,7 +43,7 @@ class GuildPart final : public GuildBase {
     std::vector<uint16_t> _errors;    // of both, since something was asked
 };
 
-const SocialPart::Entry<GuildPart> entry("lonca");
+const SocialPart::Entry<GuildPart> guildPart("lonca");
 
 Routine GuildPart::Play()
 {

@@ -32,7 +32,7 @@ class KindredPart final : public SocialPart {
     uint32_t _id = 0;
 };
 
-const SocialPart::Entry<KindredPart> entry("aile");
+const SocialPart::Entry<KindredPart> kindredPart("aile");
 
 Routine KindredPart::Play()
 {

@@ -29,7 +29,7 @@ class MailPart final : public SocialPart {
     uint32_t _sender = 0;
 };
 
-const SocialPart::Entry<MailPart> entry("posta");
+const SocialPart::Entry<MailPart> mailPart("posta");
 
 Routine MailPart::Play()
 {

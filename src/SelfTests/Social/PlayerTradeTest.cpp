@@ -16,7 +16,7 @@ using Engine::Seconds;
 namespace Application = Engine::Application;
 
 namespace {
-const Scenario::Entry<PlayerTradeTest> entry(ZelkTradeAutoTest::SpecOf("-zelkTradeTest"));
+const Scenario::Entry<PlayerTradeTest> playerTradeTest(ZelkTradeAutoTest::SpecOf("-zelkTradeTest"));
 }
 
 Economy::ZelkTrade& PlayerTradeTest::A() const { return *SA->Trade; }

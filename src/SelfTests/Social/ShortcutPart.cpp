@@ -35,7 +35,7 @@ class ShortcutTest final : public SocialPart {
     Engine::Ref<Skills::ZelkSkillBar> _bar;
 };
 
-const SocialPart::Entry<ShortcutTest> entry("kisayol");
+const SocialPart::Entry<ShortcutTest> shortcutTest("kisayol");
 
 std::string ShortcutTest::Tell(const ZelkShortcuts& shortcuts)
 {

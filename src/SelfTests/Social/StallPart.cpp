@@ -44,7 +44,7 @@ class EcoStall final : public EconomyPart {
     Engine::Ref<Economy::ZelkStallVisual> _visual;
 };
 
-const SocialPart::Entry<EcoStall> entry("tezgah");
+const SocialPart::Entry<EcoStall> ecoStall("tezgah");
 
 std::string Tell(const auto& rows)
 {
@@ -255,7 +255,7 @@ class K7bStallVisual final : public SocialPart {
     Routine Play() override;
 };
 
-const SocialPart::Entry<K7bStallVisual> closeUp("gorsel_tezgah");
+const SocialPart::Entry<K7bStallVisual> k7bStallVisualCloseUp("gorsel_tezgah");
 
 Routine K7bStallVisual::Play()
 {

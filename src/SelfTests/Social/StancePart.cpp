@@ -36,7 +36,7 @@ class StanceTest final : public SocialPart {
     float _speed = 0;
 };
 
-const SocialPart::Entry<StanceTest> entry("durus"), closeUp("gorsel_durus");
+const SocialPart::Entry<StanceTest> stanceTest("durus"), closeUp("gorsel_durus");
 
 Routine StanceTest::Play()
 {

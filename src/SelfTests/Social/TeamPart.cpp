@@ -38,7 +38,7 @@ class TeamPart final : public SocialPart {
     uint32_t _a = 0, _b = 0, _c = 0;
 };
 
-const SocialPart::Entry<TeamPart> entry("takim");
+const SocialPart::Entry<TeamPart> teamPart("takim");
 
 Routine TeamPart::Play()
 {

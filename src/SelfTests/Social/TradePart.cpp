@@ -32,7 +32,7 @@ class EcoTrade final : public EconomyPart {
     int32_t _swordsA = 0, _swordsB = 0;    // before
 };
 
-const SocialPart::Entry<EcoTrade> entry("ticaret");
+const SocialPart::Entry<EcoTrade> ecoTrade("ticaret");
 
 Routine EcoTrade::Play()
 {

@@ -21,14 +21,14 @@ namespace FriendMessages = Protocol::Game::FriendMessages;
 
 namespace {
 
-const Scenario::Entry<ZelkW5ArkadasTest> entry({.Switch = "-zelkW5ArkadasTest",
-                                                .Tag = "[W5-ARKADAS-TEST]",
-                                                .Kind = ScenarioKind::Offline,
-                                                .World = {.Place = {454, 763}, .Crid = 1001},
-                                                .Form = ReportForm::Lines,
-                                                .Files = "ui_arkadas_",
-                                                .FilesNameLanguage = true,
-                                                .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5ArkadasTest> w5ArkadasTest({.Switch = "-zelkW5ArkadasTest",
+                                                        .Tag = "[W5-ARKADAS-TEST]",
+                                                        .Kind = ScenarioKind::Offline,
+                                                        .World = {.Place = {454, 763}, .Crid = 1001},
+                                                        .Form = ReportForm::Lines,
+                                                        .Files = "ui_arkadas_",
+                                                        .FilesNameLanguage = true,
+                                                        .CountsGlyphs = true});
 
 // Online ones come first, then by the alphabet, in which "Ç" stands between "C"
 // and "D".

@@ -38,14 +38,14 @@ class ZelkW5CanliInceleTest final : public Scenario {
     std::vector<int32_t> _filled;    // positions
 };
 
-const Scenario::Entry<ZelkW5CanliInceleTest> entry({.Switch = "-zelkW5CanliIncele",
-                                                    .Tag = "[W5-CANLI-INCELE]",
-                                                    .Report = "canli_log.txt",
-                                                    .Form = ReportForm::Lines,
-                                                    .Files = "canli_",
-                                                    .Width = 1920,
-                                                    .Height = 1080,
-                                                    .LogInSeconds = 120});
+const Scenario::Entry<ZelkW5CanliInceleTest> w5CanliInceleTest({.Switch = "-zelkW5CanliIncele",
+                                                                .Tag = "[W5-CANLI-INCELE]",
+                                                                .Report = "canli_log.txt",
+                                                                .Form = ReportForm::Lines,
+                                                                .Files = "canli_",
+                                                                .Width = 1920,
+                                                                .Height = 1080,
+                                                                .LogInSeconds = 120});
 
 Routine ZelkW5CanliInceleTest::Steps()
 {

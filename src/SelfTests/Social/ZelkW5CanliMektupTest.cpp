@@ -26,13 +26,13 @@ class ZelkW5CanliMektupTest final : public Scenario {
     static std::string Tx(uint32_t id) { return UI::ZelkW5Wording::Text(id).Shown(); }
 };
 
-const Scenario::Entry<ZelkW5CanliMektupTest> entry({.Switch = "-zelkW5CanliMektup",
-                                                    .Tag = "[W5-CANLI-MEKTUP]",
-                                                    .Report = "canli_mektup.txt",
-                                                    .Form = ReportForm::Lines,
-                                                    .Files = "mektup_canli_",
-                                                    .Width = 1920,
-                                                    .Height = 1080});
+const Scenario::Entry<ZelkW5CanliMektupTest> w5CanliMektupTest({.Switch = "-zelkW5CanliMektup",
+                                                                .Tag = "[W5-CANLI-MEKTUP]",
+                                                                .Report = "canli_mektup.txt",
+                                                                .Form = ReportForm::Lines,
+                                                                .Files = "mektup_canli_",
+                                                                .Width = 1920,
+                                                                .Height = 1080});
 
 Routine ZelkW5CanliMektupTest::Steps()
 {

@@ -51,12 +51,12 @@ class ZelkW5DuyuruTest final : public Scenario {
     std::string _first, _second, _drop, _otherDrop;
 };
 
-const Scenario::Entry<ZelkW5DuyuruTest> entry({.Switch = "-zelkW5DuyuruTest",
-                                               .Tag = "[W5-DUYURU]",
-                                               .Kind = ScenarioKind::Offline,
-                                               .World = {.Crid = 1001},
-                                               .Form = ReportForm::Lines,
-                                               .Files = "duyuru_"});
+const Scenario::Entry<ZelkW5DuyuruTest> w5DuyuruTest({.Switch = "-zelkW5DuyuruTest",
+                                                      .Tag = "[W5-DUYURU]",
+                                                      .Kind = ScenarioKind::Offline,
+                                                      .World = {.Crid = 1001},
+                                                      .Form = ReportForm::Lines,
+                                                      .Files = "duyuru_"});
 
 Routine ZelkW5DuyuruTest::Say(uint16_t kind, uint16_t show, uint16_t value, std::string text)
 {

@@ -23,7 +23,7 @@ using Engine::Routine;
 using Engine::Seconds;
 using namespace Protocol::Game;
 
-constexpr float Settles = 0.6f;
+constexpr float WindowSettles = 0.6f;
 
 Routine ZelkW5GuildTest::CheckLayout()
 {
@@ -63,7 +63,7 @@ Routine ZelkW5GuildTest::ReopenWhileClosing()
     client->ui->Guild->Toggle();
     Check(!Window().Shown(), "kapat: Shown hemen false (kapanma geçişi sayılmıyor)");
     client->ui->Guild->Toggle();
-    co_await Seconds(Settles);
+    co_await Seconds(WindowSettles);
     Check(Window().Shown() && Window().Window_->MyNode().Active(), "kapanırken yeniden aç → pencere açık kaldı");
 }
 
@@ -81,19 +81,19 @@ Routine ZelkW5GuildTest::CloseInOrder()
           "davet açıkken pencere açıldı → soru üstte, «Tamam» tıklanabilir (QA b13 P1-2)");
     co_await Shot("demo_b13_soru_ustte");
     co_await Escape();
-    co_await Seconds(Settles);
+    co_await Seconds(WindowSettles);
     Check(!Window().Shown() && Window().IncomingShown() && !menu.Open(),
           "ESC soru açıkken: soru açık kaldı, ret gönderilmedi, ESC sonraki katmana geçti (lonca penceresi kapandı)");
     co_await Escape();
-    co_await Seconds(Settles);
+    co_await Seconds(WindowSettles);
     Check(Window().IncomingShown() && menu.Open(), "yalnız soru açık: ESC tüketilmedi (sistem menüsüne geçer), soru açık kaldı");
     co_await Escape();
-    co_await Seconds(Settles);
+    co_await Seconds(WindowSettles);
     const auto achievements = UI::ZelkW5AchievementUi::Instance;
     achievements->OpenWindow();
-    co_await Seconds(Settles);
+    co_await Seconds(WindowSettles);
     co_await Escape();
-    co_await Seconds(Settles);
+    co_await Seconds(WindowSettles);
     Check(!achievements->Open() && !menu.Open(),
           "soru + başarım penceresi açık: ESC başarım penceresini kapattı, soru açık kaldı");
     Check(Window().IncomingShown() && _since->Sent(FmiCmd::FMI_CTOS_ER_ANSWER_APPLY_CORPS_ADD) == 0, "ret gönderilmedi");
@@ -125,7 +125,7 @@ Routine ZelkW5GuildTest::CloseInOrder()
     co_await Frames(2);
     Check(!Window().AppointMenuShown() && Window().Shown(), "ESC 2 → menü kapandı, pencere açık");
     co_await Escape();
-    co_await Seconds(Settles);
+    co_await Seconds(WindowSettles);
     Check(!Window().Shown(), "ESC 3 → pencere kapandı");
 }
 
@@ -174,7 +174,7 @@ Routine ZelkW5GuildTest::ScrollMembers()
 Routine ZelkW5GuildTest::LeaveGuild()
 {
     DemoGuild::Tell(Guild().Link, {}, {});
-    co_await Seconds(Settles);
+    co_await Seconds(WindowSettles);
     const auto& all = Window().Scaled->MyNode();
     Check(!Guild().InGuild() && !Window().Shown() && !all.FindDeep("Kur") && !all.FindDeep("LoncaYok"),
           "loncasız: pencere kapandı, «Veldran kur» bölümü yok");

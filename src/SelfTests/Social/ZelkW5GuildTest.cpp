@@ -33,11 +33,11 @@ namespace {
 constexpr uint16_t None = 65535;
 constexpr float Settles = 0.6f;
 
-const Scenario::Entry<ZelkW5GuildTest> entry({.Switch = "-zelkW5GuildTest",
-                                              .Tag = "[ZELK-W5LONCA]",
-                                              .World = {.Place = {454, 763}, .Level = 42, .Crid = 1, .GlobalId = 900001},
-                                              .Form = ReportForm::Lines,
-                                              .Files = "ui_w5lonca_"});
+const Scenario::Entry<ZelkW5GuildTest> w5GuildTest({.Switch = "-zelkW5GuildTest",
+                                                    .Tag = "[ZELK-W5LONCA]",
+                                                    .World = {.Place = {454, 763}, .Level = 42, .Crid = 1, .GlobalId = 900001},
+                                                    .Form = ReportForm::Lines,
+                                                    .Files = "ui_w5lonca_"});
 
 }
 

@@ -35,15 +35,15 @@ class ZelkW5J60CanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J60CanliTest> entry({.Switch = "-zelkW5J60Canli",
-                                                 .Tag = "[W5-J60-CANLI]",
-                                                 .Report = "j60canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .SaysItRan = true,
-                                                 .Files = "j60canli_",
-                                                 .Folder = "j60_canli",
-                                                 .MostSeconds = 600,
-                                                 .NeedsRealTime = true});
+const Scenario::Entry<ZelkW5J60CanliTest> w5J60CanliTest({.Switch = "-zelkW5J60Canli",
+                                                          .Tag = "[W5-J60-CANLI]",
+                                                          .Report = "j60canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j60canli_",
+                                                          .Folder = "j60_canli",
+                                                          .MostSeconds = 600,
+                                                          .NeedsRealTime = true});
 
 }
 

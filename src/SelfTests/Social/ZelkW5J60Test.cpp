@@ -70,18 +70,18 @@ constexpr DemoGuild::Member Members[] = {{SelfGid, "Çağrı", DemoGuild::Leader
                                          {900545, "Yalın", DemoGuild::Common, 9, 31}};
 const std::string Channel = Format("zelkg_{0}", DemoGuild::Id);
 
-const Scenario::Entry<ZelkW5J60Test> entry({.Switch = "-zelkW5J60Test",
-                                            .Tag = "[W5-J60]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = Members[0].Name,
-                                                      .Crid = 0x7EEC6001,
-                                                      .GlobalId = SelfGid,
-                                                      .CameraDistance = 18,
-                                                      .Detail = "çevrimdışı J60 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j60_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J60Test> w5J60Test({.Switch = "-zelkW5J60Test",
+                                                .Tag = "[W5-J60]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = Members[0].Name,
+                                                          .Crid = 0x7EEC6001,
+                                                          .GlobalId = SelfGid,
+                                                          .CameraDistance = 18,
+                                                          .Detail = "çevrimdışı J60 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j60_",
+                                                .CountsGlyphs = true});
 
 std::string User(uint32_t gid) { return Format("zelku_{0}", gid); }
 

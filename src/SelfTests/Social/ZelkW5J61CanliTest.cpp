@@ -53,13 +53,13 @@ class ZelkW5J61CanliTest final : public Scenario {
 
 namespace {
 
-const Scenario::Entry<ZelkW5J61CanliTest> entry({.Switch = "-zelkW5J61Canli",
-                                                 .Tag = "[W5-J61-CANLI]",
-                                                 .Report = "j61canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j61canli_",
-                                                 .Folder = "j61_canli",
-                                                 .MostSeconds = 600});
+const Scenario::Entry<ZelkW5J61CanliTest> w5J61CanliTest({.Switch = "-zelkW5J61Canli",
+                                                          .Tag = "[W5-J61-CANLI]",
+                                                          .Report = "j61canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j61canli_",
+                                                          .Folder = "j61_canli",
+                                                          .MostSeconds = 600});
 
 }
 

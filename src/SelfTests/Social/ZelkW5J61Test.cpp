@@ -73,22 +73,22 @@ class ZelkW5J61Test final : public Scenario {
 
 namespace {
 
-constexpr uint32_t SelfGid = 900611, FellowGid = 900621, SleeperGid = 900699;
+constexpr uint32_t MemberGid = 900611, FellowGid = 900621, SleeperGid = 900699;
 constexpr const char *OwnGuild = "alacakurt", *AllyGuild = "dostlar", *OtherGuild = "gokkurt", *FellowName = "Bozkurt";
 
-const Scenario::Entry<ZelkW5J61Test> entry({.Switch = "-zelkW5J61Test",
-                                            .Tag = "[W5-J61]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763},
-                                                      .Name = "Çağrı",
-                                                      .Level = 42,
-                                                      .Crid = 0x7EEC6101,
-                                                      .GlobalId = SelfGid,
-                                                      .CameraDistance = 13,
-                                                      .Detail = "çevrimdışı J61 testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "j61_",
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J61Test> w5J61Test({.Switch = "-zelkW5J61Test",
+                                                .Tag = "[W5-J61]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .World = {.Place = {454, 763},
+                                                          .Name = "Çağrı",
+                                                          .Level = 42,
+                                                          .Crid = 0x7EEC6101,
+                                                          .GlobalId = MemberGid,
+                                                          .CameraDistance = 13,
+                                                          .Detail = "çevrimdışı J61 testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "j61_",
+                                                .CountsGlyphs = true});
 
 }
 
@@ -125,7 +125,7 @@ std::string ZelkW5J61Test::Raw(uint32_t crid)
 
 void ZelkW5J61Test::Join(uint32_t ally)
 {
-    const DemoGuild::Member members[] = {{SelfGid, Spec.World.Name, DemoGuild::Leader, 9, 42, CorpsHallType::Command},
+    const DemoGuild::Member members[] = {{MemberGid, Spec.World.Name, DemoGuild::Leader, 9, 42, CorpsHallType::Command},
                                          {FellowGid, FellowName, DemoGuild::Common, 1, 40},
                                          {SleeperGid, "Uyuyan", DemoGuild::Common, 2, 33, CorpsHallType::Common, false}};
     auto& link = Systems::ZelkSystems::Modules()->Link;
@@ -400,11 +400,11 @@ Routine ZelkW5J61Test::ReadChat()
         std::string Line;
         ChatChannel Channel;
         const char* What;
-    } cases[] = {{CorpsMessages::PointNotice(DemoGuild::Id, SelfGid, SelfGid, 10, me, 2), Says(25632, {10}), ChatChannel::System,
-                  "61 p3 = 2 → 25632 (sistem): "},
-                 {CorpsMessages::PointNotice(DemoGuild::Id, SelfGid, FellowGid, 5, FellowName), Says(91870, {FellowName, 5}),
+    } cases[] = {{CorpsMessages::PointNotice(DemoGuild::Id, MemberGid, MemberGid, 10, me, 2), Says(25632, {10}),
+                  ChatChannel::System, "61 p3 = 2 → 25632 (sistem): "},
+                 {CorpsMessages::PointNotice(DemoGuild::Id, MemberGid, FellowGid, 5, FellowName), Says(91870, {FellowName, 5}),
                   ChatChannel::System, "61 lider +5 → 91870 (sistem): "},
-                 {CorpsMessages::BelongingsNotice(62, DemoGuild::Id, SelfGid, 2500, 3, me), Says(91873, {2500}),
+                 {CorpsMessages::BelongingsNotice(62, DemoGuild::Id, MemberGid, 2500, 3, me), Says(91873, {2500}),
                   ChatChannel::System, "62 kasa harcaması → 91873 (sistem): "},
                  {CorpsMessages::BelongingsNotice(63, DemoGuild::Id, FellowGid, 30, 0, FellowName), Says(91874, {FellowName, 30}),
                   ChatChannel::Corps, "63 jeton teslimi → 91874 (lonca kanalı): "}};

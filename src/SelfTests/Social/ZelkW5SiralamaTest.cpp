@@ -39,15 +39,15 @@ constexpr const char* MyName = "Gökçe";
 constexpr uint8_t Professions[] = {9, 12, 10, 13, 8, 1, 4, 2, 5, 0};
 constexpr int64_t Noon = 1'741'348'800;    // of 7 March 2025; the same day nearly everywhere
 
-const Scenario::Entry<ZelkW5SiralamaTest>
-    entry({.Switch = "-zelkW5SiralamaTest",
-           .Tag = "[W5-SIRALAMA-TEST]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Name = MyName, .Crid = 1001, .GlobalId = Me, .Detail = "çevrimdışı sıralama testi"},
-           .Form = ReportForm::Lines,
-           .Files = "ui_siralama_",
-           .FilesNameLanguage = true,
-           .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5SiralamaTest> w5SiralamaTest(
+    {.Switch = "-zelkW5SiralamaTest",
+     .Tag = "[W5-SIRALAMA-TEST]",
+     .Kind = ScenarioKind::Offline,
+     .World = {.Place = {454, 763}, .Name = MyName, .Crid = 1001, .GlobalId = Me, .Detail = "çevrimdışı sıralama testi"},
+     .Form = ReportForm::Lines,
+     .Files = "ui_siralama_",
+     .FilesNameLanguage = true,
+     .CountsGlyphs = true});
 
 template <typename Make>
 auto MakeRows(int32_t count, Make make)

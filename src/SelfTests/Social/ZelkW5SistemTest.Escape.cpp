@@ -34,7 +34,7 @@ using UI::ZelkW5RankUi;
 namespace {
 
 constexpr uint32_t Ok = 1333, Cancel = 1334;
-constexpr float Settles = 0.6f;
+constexpr float MenuSettles = 0.6f;
 
 bool Closed(const UI::ZelkW5EscOrder::Layer& layer) { return UI::ZelkW5Esc::LastWinner() == UI::ZelkW5Esc::Owner(&layer); }
 
@@ -64,16 +64,16 @@ Routine ZelkW5SistemTest::CloseWindowsFirst()
     if (!ranks)
         co_return Fail("W5 sıralama penceresi yok");
     co_await Hands::Click("bn_bang");
-    co_await Seconds(Settles);
+    co_await Seconds(MenuSettles);
     Check(ranks->Open(), "radar bn_bang → sıralama");
     co_await Escape();
     Check(!ranks->Open() && !IsOpen() && Closed(UI::ZelkW5EscOrder::RankWin),
           "sıralama açıkken ESC → yalnız sıralama kapandı, menü açılmadı (katman RankWin)");
 
     co_await Hands::Click("bn_bang");
-    co_await Seconds(Settles);
+    co_await Seconds(MenuSettles);
     co_await Hands::Click("BN_FUNC_12");
-    co_await Seconds(Settles);
+    co_await Seconds(MenuSettles);
     Check(ranks->Open() && IsOpen(), "sıralama açıkken BN_FUNC_12 → menü açıldı");
     co_await Escape();
     Check(ranks->Open() && !IsOpen(), "ESC 1 → en son açılan menü kapandı");
@@ -135,17 +135,17 @@ Routine ZelkW5SistemTest::PressButtons()
     Check(Menu().CreditClicks == 1 && IsOpen() && !ZelkW5Modal::IsOpen() && since.told.empty(),
           "E8 «REHBER» (yapımcılar): sessiz, menü açık");
     co_await Hands::Click(Menu().ButtonNamed("BN_FanHui"));
-    co_await Seconds(Settles);
+    co_await Seconds(MenuSettles);
     Check(!IsOpen(), "E3 «Oyuna dön» → menü kapandı");
 
     co_await OpenMenu();
     const auto settings = client->ui->Settings;
     Check(!settings->Open(), "ayarlar kapalı");
     co_await Hands::Click(Menu().ButtonNamed("BN_SheZhi"));
-    co_await Seconds(Settles);
+    co_await Seconds(MenuSettles);
     Check(settings->Open() && !IsOpen(), "E4 «Oyun ayarları» → ayarlar açıldı, menü kapandı");
     settings->Toggle();
-    co_await Seconds(Settles);
+    co_await Seconds(MenuSettles);
 }
 
 Routine ZelkW5SistemTest::AskBeforeLeaving()
@@ -185,7 +185,7 @@ Routine ZelkW5SistemTest::AskBeforeLeaving()
         co_await Hands::Click(Menu().ButtonNamed(name));
         co_await Frames(2);
         co_await Hands::Click(ZelkW5Modal::Current->ok);
-        co_await Seconds(Settles);
+        co_await Seconds(MenuSettles);
         Check(_paths == std::vector<std::string>{path} && !IsOpen(),
               of + ": Tamam → istemci yolu «" + path + "» bir kez, menü kapandı");
     }
@@ -223,7 +223,7 @@ Routine ZelkW5SistemTest::RefuseInBattle()
     }
     UI::ZelkW5SystemMenuUi::SceneOverride = {};
     co_await Hands::Click("W5Sistem/Kapat");
-    co_await Seconds(Settles);
+    co_await Seconds(MenuSettles);
     Check(!IsOpen(), "X → kapandı");
 }
 

@@ -43,7 +43,7 @@ namespace {
 constexpr int32_t Level = 40;
 constexpr int64_t Money = 1'234'567;
 
-const Scenario::Entry<ZelkW5SistemTest> entry(
+const Scenario::Entry<ZelkW5SistemTest> w5SistemTest(
     {.Switch = "-zelkW5SistemTest",
      .Tag = "[W5-SISTEM-TEST]",
      .Kind = ScenarioKind::Offline,

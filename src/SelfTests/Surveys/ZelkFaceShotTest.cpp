@@ -21,7 +21,7 @@ using Game::ZelkCharacterPreview;
 namespace {
 
 constexpr std::string_view Switch = "-zelkFaceShots", Tag = "[ZELK-YUZ]";
-const Scenario::Entry<ZelkFaceShotTest> entry({.Switch = Switch, .Tag = Tag, .LogsInItself = true, .IsSurvey = true});
+const Scenario::Entry<ZelkFaceShotTest> faceShotTest({.Switch = Switch, .Tag = Tag, .LogsInItself = true, .IsSurvey = true});
 
 constexpr int32_t PictureSide = 640;
 constexpr float Distance = 0.6f;

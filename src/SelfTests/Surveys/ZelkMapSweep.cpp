@@ -37,13 +37,13 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr double Day = 24 * 3600;    // there may be hundreds of maps, and many rounds
-const Scenario::Entry<ZelkMapSweep> entry({.Switch = ZelkMapSweep::Switch,
-                                           .Tag = ZelkMapSweep::Tag,
-                                           .Report = "harita_tarama.txt",
-                                           .LogsInItself = true,
-                                           .MostSeconds = Day,
-                                           .UsesScreen = true,
-                                           .IsSurvey = true});
+const Scenario::Entry<ZelkMapSweep> mapSweep({.Switch = ZelkMapSweep::Switch,
+                                              .Tag = ZelkMapSweep::Tag,
+                                              .Report = "harita_tarama.txt",
+                                              .LogsInItself = true,
+                                              .MostSeconds = Day,
+                                              .UsesScreen = true,
+                                              .IsSurvey = true});
 
 std::optional<std::set<int32_t>> AskedIds()
 {

@@ -42,14 +42,14 @@ class ZelkW5CanliKilitTest final : public Scenario {
     Engine::Ref<UI::ZelkW5SystemMenuUi> menu;
 };
 
-const Scenario::Entry<ZelkW5CanliKilitTest> entry({.Switch = "-zelkW5CanliKilitTest",
-                                                   .Tag = "[W5-CANLI-KILIT]",
-                                                   .Report = "canli_oyuncu_kilidi.txt",
-                                                   .Form = ReportForm::Lines,
-                                                   .SaysItRan = true,
-                                                   .Files = "canli_oyuncu_kilidi_",
-                                                   .Width = 1920,
-                                                   .Height = 1080});
+const Scenario::Entry<ZelkW5CanliKilitTest> w5CanliKilitTest({.Switch = "-zelkW5CanliKilitTest",
+                                                              .Tag = "[W5-CANLI-KILIT]",
+                                                              .Report = "canli_oyuncu_kilidi.txt",
+                                                              .Form = ReportForm::Lines,
+                                                              .SaysItRan = true,
+                                                              .Files = "canli_oyuncu_kilidi_",
+                                                              .Width = 1920,
+                                                              .Height = 1080});
 
 Routine ZelkW5CanliKilitTest::Steps()
 {

@@ -41,14 +41,14 @@ class ZelkW5CanliSentezTest final : public Scenario {
     ZelkNpcCompound::Item recipe;
 };
 
-const Scenario::Entry<ZelkW5CanliSentezTest> entry({.Switch = "-zelkW5CanliSentezTest",
-                                                    .Tag = "[W5-CANLI-SENTEZ]",
-                                                    .Report = "canli_npc_birlestir.txt",
-                                                    .Form = ReportForm::Lines,
-                                                    .SaysItRan = true,
-                                                    .Files = "canli_npc_birlestir_",
-                                                    .Width = 1920,
-                                                    .Height = 1080});
+const Scenario::Entry<ZelkW5CanliSentezTest> w5CanliSentezTest({.Switch = "-zelkW5CanliSentezTest",
+                                                                .Tag = "[W5-CANLI-SENTEZ]",
+                                                                .Report = "canli_npc_birlestir.txt",
+                                                                .Form = ReportForm::Lines,
+                                                                .SaysItRan = true,
+                                                                .Files = "canli_npc_birlestir_",
+                                                                .Width = 1920,
+                                                                .Height = 1080});
 
 Routine ZelkW5CanliSentezTest::Steps()
 {

@@ -76,16 +76,16 @@ class ZelkW5CanliTezgahTest final : public StallWindowsTest {
     std::string Goods() const;    // as B sees them
 };
 
-const Scenario::Entry<ZelkW5CanliTezgahTest> entry({.Switch = "-zelkW5CanliTezgah",
-                                                    .Tag = "[W5-CANLI-TEZGAH]",
-                                                    .Report = "log.txt",
-                                                    .Form = ReportForm::Lines,
-                                                    .Files = "canli_tezgah_",
-                                                    .Table = "tablo.tsv",
-                                                    .Width = 1920,
-                                                    .Height = 1080,
-                                                    .LogInSeconds = 120,
-                                                    .MostSeconds = 600});
+const Scenario::Entry<ZelkW5CanliTezgahTest> w5CanliTezgahTest({.Switch = "-zelkW5CanliTezgah",
+                                                                .Tag = "[W5-CANLI-TEZGAH]",
+                                                                .Report = "log.txt",
+                                                                .Form = ReportForm::Lines,
+                                                                .Files = "canli_tezgah_",
+                                                                .Table = "tablo.tsv",
+                                                                .Width = 1920,
+                                                                .Height = 1080,
+                                                                .LogInSeconds = 120,
+                                                                .MostSeconds = 600});
 
 std::string Tell(const std::vector<Offered>& goods)
 {

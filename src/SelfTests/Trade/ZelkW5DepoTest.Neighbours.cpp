@@ -21,7 +21,6 @@ using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
 using Protocol::Game::ArchiveExtensions::Pack;
-using Self = ZelkW5DepoTest;
 using UI::ZelkW5GuideBalloon;
 
 namespace {
@@ -29,7 +28,7 @@ constexpr float Settling = 0.6f;
 }
 
 /// The bag stands beside the depot; the forge and the character stand in its place.
-Routine Self::Neighbours()
+Routine ZelkW5DepoTest::Neighbours()
 {
     depot->HasPassword = false;
     if (!bagWin->BagOpen())
@@ -62,7 +61,7 @@ Routine Self::Neighbours()
     }
 }
 
-Routine Self::Closing()
+Routine ZelkW5DepoTest::Closing()
 {
     co_await Hands::Click(ui->Win->CloseButton);
     co_await Seconds(Settling);
@@ -78,7 +77,7 @@ Routine Self::Closing()
 }
 
 /// Whoever sees the depot for the first time is told how to take something out. A waiting guide to larger bags goes on after it.
-Routine Self::Guide()
+Routine ZelkW5DepoTest::Guide()
 {
     constexpr uint32_t depotItem = 540001, bagItem = 610287, text = 66980;
     constexpr const char *reshown = "4215 {5, 1} depo rehberi", *flag = "4705 {30}", *closed = "depo kapatıldı";

@@ -24,7 +24,6 @@ using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
 using Engine::Ui::InputField;
-using Self = ZelkW5DepoTest;
 using UI::ZelkUiText::T;
 
 namespace {
@@ -69,14 +68,14 @@ static std::vector<std::string> Passwords(const Records& since, const std::strin
     return typed;
 }
 
-void Self::Type(std::initializer_list<std::string_view> texts) const
+void ZelkW5DepoTest::Type(std::initializer_list<std::string_view> texts) const
 {
     for (size_t i = 0; const std::string_view text : texts)
         ui->DialogFields().at(i++)->SetText(text);
 }
 
-void Self::CheckDialog(std::string_view kind, size_t fields, const std::string& what, std::initializer_list<const char*> captions,
-                       std::initializer_list<uint32_t> texts)
+void ZelkW5DepoTest::CheckDialog(std::string_view kind, size_t fields, const std::string& what,
+                                 std::initializer_list<const char*> captions, std::initializer_list<uint32_t> texts)
 {
     const auto& shown = ui->DialogFields();
     std::vector<std::string> wanted, missing;
@@ -107,7 +106,7 @@ void Self::CheckDialog(std::string_view kind, size_t fields, const std::string& 
 }
 
 /// Only who has the privilege may lock the depot.
-Routine Self::Menu()
+Routine ZelkW5DepoTest::Menu()
 {
     undo.Keep(modules->Vip->Level);
     modules->Vip->Level = 0;
@@ -127,7 +126,7 @@ Routine Self::Menu()
     CloseNotices();
 }
 
-Routine Self::Setting()
+Routine ZelkW5DepoTest::Setting()
 {
     co_await Click("W5Depo_Pencere/Sifre");
     co_await Click("SifreMenu/Belirleme");
@@ -158,7 +157,7 @@ Routine Self::Setting()
     CloseNotices();
 }
 
-Routine Self::Changing()
+Routine ZelkW5DepoTest::Changing()
 {
     const auto open = [this]() -> Routine {
         co_await Click("W5Depo_Pencere/Sifre");
@@ -190,7 +189,7 @@ Routine Self::Changing()
 }
 
 /// Passwords travel as places on the keypad that the server has sent last.
-Routine Self::Wire()
+Routine ZelkW5DepoTest::Wire()
 {
     auto& keypad = depot->Items.KeyMap;
     const Records whole(*this);
@@ -254,7 +253,7 @@ Routine Self::Wire()
 }
 
 /// A locked depot asks before it opens.
-Routine Self::Entering()
+Routine ZelkW5DepoTest::Entering()
 {
     const auto ask = [this]() -> Routine {
         Inject(Net::RawGameEvent{.Msg = DepotMessages::NeedPassword()});

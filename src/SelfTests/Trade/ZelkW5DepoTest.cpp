@@ -37,7 +37,6 @@ using Base::Format;
 using Engine::Rect;
 using Engine::Routine;
 using Engine::Seconds;
-using Self = ZelkW5DepoTest;
 using UI::ZelkCursorItem;
 using UI::ZelkMsgBallUi;
 using UI::ZelkW5DepotUi;
@@ -49,18 +48,18 @@ enum Field : size_t { Gold, Silver, Copper, Points };
 constexpr int32_t FirstTab = DepotLimits::Panels[0], SecondTab = DepotLimits::Panels[1];
 constexpr float OpeningTime = 0.6f;
 
-const Scenario::Entry<Self> entry({.Switch = "-zelkW5DepoTest",
-                                   .Tag = "[W5-DEPO-TEST]",
-                                   .Kind = ScenarioKind::Offline,
-                                   .World = {.Place = {454, 763}, .Crid = 800002, .Detail = "çevrimdışı depo testi"},
-                                   .Form = ReportForm::Lines,
-                                   .Files = "ui_depo_",
-                                   .FilesNameLanguage = true,
-                                   .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5DepoTest> self({.Switch = "-zelkW5DepoTest",
+                                            .Tag = "[W5-DEPO-TEST]",
+                                            .Kind = ScenarioKind::Offline,
+                                            .World = {.Place = {454, 763}, .Crid = 800002, .Detail = "çevrimdışı depo testi"},
+                                            .Form = ReportForm::Lines,
+                                            .Files = "ui_depo_",
+                                            .FilesNameLanguage = true,
+                                            .CountsGlyphs = true});
 
 }
 
-Routine Self::Play()
+Routine ZelkW5DepoTest::Play()
 {
     depot = modules->Depot;
     ui = ZelkW5DepotUi::Instance;
@@ -100,7 +99,7 @@ Routine Self::Play()
     co_await Guide();
 }
 
-Routine Self::Open(int32_t tabs)
+Routine ZelkW5DepoTest::Open(int32_t tabs)
 {
     Inject(Net::RawGameEvent{.Msg = DepotMessages::Opened(tabs)});
     co_await Seconds(OpeningTime);
@@ -108,21 +107,24 @@ Routine Self::Open(int32_t tabs)
     co_await Frames(1);
 }
 
-Routine Self::Click(std::string button)
+Routine ZelkW5DepoTest::Click(std::string button)
 {
     Mark();
     co_await Hands::Click(button);
     co_await Frames(1);
 }
 
-Routine Self::Confirm(bool ok)
+Routine ZelkW5DepoTest::Confirm(bool ok)
 {
     Mark();
     ok ? ui->ClickDialogOk() : ui->ClickDialogCancel();
     co_await Frames(1);
 }
 
-Engine::Ref<UI::ZelkItemCell> Self::Cell(int32_t x, int32_t y) const { return ui->Cells.at(size_t(x + y * DepotLimits::Width)); }
+Engine::Ref<UI::ZelkItemCell> ZelkW5DepoTest::Cell(int32_t x, int32_t y) const
+{
+    return ui->Cells.at(size_t(x + y * DepotLimits::Width));
+}
 
 /// Those of the first generation's art in a window of the second, apart from items.
 static std::vector<std::string> OldPictures(const Engine::Ui::Box& window)
@@ -140,12 +142,12 @@ static bool AreIngots(const std::vector<std::string>& pictures)
     return std::ranges::all_of(pictures, [](const std::string& name) { return name.ends_with("YUANBAOA_A"); });
 }
 
-int32_t Self::ShownItems() const
+int32_t ZelkW5DepoTest::ShownItems() const
 {
     return int32_t(std::ranges::count_if(ui->Cells, [](const auto& cell) { return cell->Active() && cell->icon->Active(); }));
 }
 
-Routine Self::Opening()
+Routine ZelkW5DepoTest::Opening()
 {
     const bool hadBag = bagWin->BagOpen();
     co_await Open(1);
@@ -185,7 +187,7 @@ Routine Self::Opening()
 }
 
 /// What is taken up in the depot can be put into the bag, and the other way round.
-Routine Self::Moves()
+Routine ZelkW5DepoTest::Moves()
 {
     const ItemPtr moved = Put(AnyIcon(0)->Id, {FirstTab, 7, 0}, 990777);
     const auto free = bag->FreeBagCell(Items::ZelkPanels::Bag);
@@ -217,7 +219,7 @@ Routine Self::Moves()
     Drop(moved);
 }
 
-void Self::CheckButtons()
+void ZelkW5DepoTest::CheckButtons()
 {
     std::vector<Rect> places;
     for (const auto& [name, key] : {std::pair("Yatir", "W5.DEPO.DEPOSIT"),
@@ -250,7 +252,7 @@ void Self::CheckButtons()
     CheckTexts(*ui->WindowRect, "açılış");
 }
 
-Routine Self::Tabs()
+Routine ZelkW5DepoTest::Tabs()
 {
     std::vector<std::string> captions;
     bool named = true;
@@ -283,7 +285,7 @@ Routine Self::Tabs()
 }
 
 /// The window is as high as the player's depot is large.
-Routine Self::Rows()
+Routine ZelkW5DepoTest::Rows()
 {
     constexpr float paintedHeader = 56;
     const float dressing = ui->Dressed() ? paintedHeader - UI::ZelkW5Ui::Th().windowHeaderH : 0;
@@ -302,7 +304,7 @@ Routine Self::Rows()
     }
 }
 
-Routine Self::Money()
+Routine ZelkW5DepoTest::Money()
 {
     const auto view = [this] { return ui->MoneyBoxView(); };
     const auto captions = [](const char* kind, const char* title, const char* money, const char* points) {
@@ -378,7 +380,7 @@ Routine Self::Money()
     Check(!ui->ModalShown() && ui->ModuleCalls == calls, "İPTAL → kapandı, gönderim yok");
 }
 
-Routine Self::Expanding()
+Routine ZelkW5DepoTest::Expanding()
 {
     co_await Click("W5Depo_Pencere/Genislet");
     const auto* const asked = since->ToldKey("73654:DP.52");

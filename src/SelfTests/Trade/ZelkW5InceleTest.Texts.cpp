@@ -6,7 +6,6 @@ namespace Zelk::SelfTests {
 
 using Base::Format;
 using Model = UI::ZelkW5InspectModel;
-using Self = ZelkW5InceleTest;
 
 namespace {
 
@@ -100,7 +99,7 @@ const TextRow Others[] = {
 }
 
 /// The window beside the legacy dialogs that it replaces: where each text comes from, and what became of it.
-void Self::ListTexts()
+void ZelkW5InceleTest::ListTexts()
 {
     const auto add = [this](const TextRow& row, const std::string& note) {
         std::vector<std::string> texts;

@@ -21,7 +21,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using Items::ZelkItemDb;
 using Model = UI::ZelkW5InspectModel;
-using Self = ZelkW5InceleTest;
 
 namespace {
 
@@ -30,15 +29,15 @@ constexpr uint16_t BasicPage = 0, EquipPage = 1, FashionPage = 5, LookPanel = 12
 constexpr int32_t EmptyPlace = 3, Worn = 3, Pets = 29;    // a position, and the panels that are asked about
 constexpr const char* OtherName = "Aylin";
 
-const Scenario::Entry<Self>
-    entry({.Switch = "-zelkW5InceleTest",
-           .Tag = "[W5-INCELE-TEST]",
-           .Report = "ui_incele.txt",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Crid = 1, .GlobalId = 77, .Detail = "çevrimdışı inceleme testi"},
-           .Form = ReportForm::Lines,
-           .Table = "PlayerAttribDlg_inceleme_metinler.tsv",
-           .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5InceleTest>
+    self({.Switch = "-zelkW5InceleTest",
+          .Tag = "[W5-INCELE-TEST]",
+          .Report = "ui_incele.txt",
+          .Kind = ScenarioKind::Offline,
+          .World = {.Place = {454, 763}, .Crid = 1, .GlobalId = 77, .Detail = "çevrimdışı inceleme testi"},
+          .Form = ReportForm::Lines,
+          .Table = "PlayerAttribDlg_inceleme_metinler.tsv",
+          .CountsGlyphs = true});
 
 std::string Tx(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); }
 
@@ -56,7 +55,7 @@ uint32_t ItemFor(int32_t position)
 
 }
 
-OtherPlayerInfo Self::Info()
+OtherPlayerInfo ZelkW5InceleTest::Info()
 {
     return {.Level = 38,
             .CridOrGid = OtherGid,
@@ -85,7 +84,7 @@ OtherPlayerInfo Self::Info()
             .Name = OtherName};
 }
 
-OtherPlayerEquip Self::Equip()
+OtherPlayerEquip ZelkW5InceleTest::Equip()
 {
     OtherPlayerEquip worn;
     worn.GlobalId = OtherGid;
@@ -98,15 +97,15 @@ OtherPlayerEquip Self::Equip()
     return worn;
 }
 
-UI::ZelkW5InspectWin& Self::Window() const { return *UI::ZelkW5InspectWin::Instance; }
-void Self::Tell(uint16_t page, const auto& body) const
+UI::ZelkW5InspectWin& ZelkW5InceleTest::Window() const { return *UI::ZelkW5InspectWin::Instance; }
+void ZelkW5InceleTest::Tell(uint16_t page, const auto& body) const
 {
     Inject(Net::RawGameEvent{.Msg = PlayerInfoMessages::State(LookPanel, 0, page, body)});
 }
 
 static Social::ZelkPlayerInfo& Module() { return *Systems::ZelkSystems::Instance->PlayerInfo(); }
 
-Routine Self::Steps()
+Routine ZelkW5InceleTest::Steps()
 {
     const auto isBuilt = [] { return UI::ZelkW5InspectWin::Instance && Systems::ZelkSystems::Modules(); };
     co_await Await(isBuilt, 8);
@@ -128,7 +127,7 @@ Routine Self::Steps()
     ListTexts();
 }
 
-Routine Self::Ask()
+Routine ZelkW5InceleTest::Ask()
 {
     const Records since(*this);
     Window().BeginLook();
@@ -144,7 +143,7 @@ Routine Self::Ask()
     Check(!Window().Win->IsOpen(), "13313 {126,0} gelmeden pencere görünmez (RefreshBase gösterir)");
 }
 
-Routine Self::Attributes()
+Routine ZelkW5InceleTest::Attributes()
 {
     Tell(BasicPage, Info());
     co_await Seconds(0.6f);
@@ -163,7 +162,7 @@ Routine Self::Attributes()
     co_await Shot("sonra_temel");
 }
 
-Routine Self::Equipment()
+Routine ZelkW5InceleTest::Equipment()
 {
     const OtherPlayerEquip worn = Equip();
     Tell(EquipPage, worn);
@@ -193,7 +192,7 @@ Routine Self::Equipment()
 }
 
 /// Each item is asked for once, when the pointer first comes to it.
-Routine Self::Details()
+Routine ZelkW5InceleTest::Details()
 {
     const Records since(*this);
     for (const int32_t place : {_filled, _filled, EmptyPlace}) {
@@ -224,7 +223,7 @@ Routine Self::Details()
     Check(texts.Faults.empty(), "bütün yazılar panelin içinde ve kesilmiyor" + Judges::Named(texts.Faults));
 }
 
-Routine Self::Closing()
+Routine ZelkW5InceleTest::Closing()
 {
     co_await Hands::Click(Window().Win->CloseButton);
     co_await Seconds(0.6f);

@@ -66,16 +66,16 @@ class ZelkW5J55CanliTest final : public StallWindowsTest {
     Vec2 _from;    // where A sets off
 };
 
-const Scenario::Entry<ZelkW5J55CanliTest> entry({.Switch = "-zelkW5J55Canli",
-                                                 .Tag = "[W5-J55-CANLI]",
-                                                 .Report = "log.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Files = "j55_canli_",
-                                                 .Table = "tablo.tsv",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .LogInSeconds = 120,
-                                                 .MostSeconds = 600});
+const Scenario::Entry<ZelkW5J55CanliTest> w5J55CanliTest({.Switch = "-zelkW5J55Canli",
+                                                          .Tag = "[W5-J55-CANLI]",
+                                                          .Report = "log.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Files = "j55_canli_",
+                                                          .Table = "tablo.tsv",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .LogInSeconds = 120,
+                                                          .MostSeconds = 600});
 
 Routine ZelkW5J55CanliTest::Play()
 {

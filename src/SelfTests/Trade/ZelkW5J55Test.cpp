@@ -87,14 +87,14 @@ class ZelkW5J55Test final : public TezgahStep {
     Vec2 home, near, far;
 };
 
-const Scenario::Entry<ZelkW5J55Test>
-    entry({.Switch = "-zelkW5J55Test",
-           .Tag = "[W5-J55]",
-           .Kind = ScenarioKind::Offline,
-           .World = {.Place = {454, 763}, .Level = 30, .Crid = 0x7EEC5505, .GlobalId = 900551, .Detail = "çevrimdışı J55 testi"},
-           .Form = ReportForm::Lines,
-           .Files = "j55_",
-           .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5J55Test> w5J55Test(
+    {.Switch = "-zelkW5J55Test",
+     .Tag = "[W5-J55]",
+     .Kind = ScenarioKind::Offline,
+     .World = {.Place = {454, 763}, .Level = 30, .Crid = 0x7EEC5505, .GlobalId = 900551, .Detail = "çevrimdışı J55 testi"},
+     .Form = ReportForm::Lines,
+     .Files = "j55_",
+     .CountsGlyphs = true});
 
 Routine ZelkW5J55Test::Play()
 {

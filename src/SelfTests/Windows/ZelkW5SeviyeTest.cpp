@@ -81,13 +81,13 @@ class ZelkW5SeviyeTest final : public Scenario {
     int32_t _sent = 0;
 };
 
-static const Scenario::Entry<ZelkW5SeviyeTest> entry({.Switch = "-zelkW5SeviyeTest",
-                                                      .Tag = "[W5-SEVIYE-TEST]",
-                                                      .Kind = ScenarioKind::Offline,
-                                                      .World = {.Level = 49, .ExpFraction = 0.97f, .Crid = 7},
-                                                      .Form = ReportForm::Lines,
-                                                      .Files = "seviye_",
-                                                      .FilesNameLanguage = true});
+static const Scenario::Entry<ZelkW5SeviyeTest> w5SeviyeTest({.Switch = "-zelkW5SeviyeTest",
+                                                             .Tag = "[W5-SEVIYE-TEST]",
+                                                             .Kind = ScenarioKind::Offline,
+                                                             .World = {.Level = 49, .ExpFraction = 0.97f, .Crid = 7},
+                                                             .Form = ReportForm::Lines,
+                                                             .Files = "seviye_",
+                                                             .FilesNameLanguage = true});
 
 Routine ZelkW5SeviyeTest::Steps()
 {

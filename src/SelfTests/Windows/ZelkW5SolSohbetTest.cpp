@@ -40,13 +40,13 @@ using UI::ZelkW5Windows;
 namespace LeftPlace = UI::ZelkW5LeftPlace;
 namespace W5 = UI::ZelkW5Ui;
 
-static const Scenario::Entry<ZelkW5SolSohbetTest> entry({.Switch = "-zelkW5SolSohbetTest",
-                                                         .Tag = "[W5-SOLSOHBET-TEST]",
-                                                         .Kind = ScenarioKind::Offline,
-                                                         .World = {.Place = {454, 763}, .Crid = 7},
-                                                         .Form = ReportForm::Lines,
-                                                         .Files = "ui_solsohbet_",
-                                                         .FilesNameLanguage = true});
+static const Scenario::Entry<ZelkW5SolSohbetTest> w5SolSohbetTest({.Switch = "-zelkW5SolSohbetTest",
+                                                                   .Tag = "[W5-SOLSOHBET-TEST]",
+                                                                   .Kind = ScenarioKind::Offline,
+                                                                   .World = {.Place = {454, 763}, .Crid = 7},
+                                                                   .Form = ReportForm::Lines,
+                                                                   .Files = "ui_solsohbet_",
+                                                                   .FilesNameLanguage = true});
 
 namespace {
 

@@ -12,12 +12,12 @@ using Engine::Routine;
 using UI::ZelkW5FirstGuides;
 using UI::ZelkW5GuideBalloon;
 
-static const Scenario::Entry<ZelkW5TaskTipTest> entry({.Switch = "-zelkW5TaskTipTest",
-                                                       .Tag = "[W5-GOREVIPUCU]",
-                                                       .Kind = ScenarioKind::Offline,
-                                                       .World = {.Crid = 7},
-                                                       .Form = ReportForm::Lines,
-                                                       .Files = "gorev_ipucu_"});
+static const Scenario::Entry<ZelkW5TaskTipTest> w5TaskTipTest({.Switch = "-zelkW5TaskTipTest",
+                                                               .Tag = "[W5-GOREVIPUCU]",
+                                                               .Kind = ScenarioKind::Offline,
+                                                               .World = {.Crid = 7},
+                                                               .Form = ReportForm::Lines,
+                                                               .Files = "gorev_ipucu_"});
 
 Routine ZelkW5TaskTipTest::Steps()
 {

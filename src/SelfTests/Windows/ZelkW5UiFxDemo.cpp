@@ -32,14 +32,14 @@ using Engine::Routine;
 using UI::ZelkW5FxFlash;
 namespace UiFx = UI::ZelkW5UiFx;
 
-static const Scenario::Entry<ZelkW5UiFxDemo> entry({.Switch = "-zelkW5UiFxDemo",
-                                                    .Tag = "[W5-UIFX]",
-                                                    .Report = "uifx.txt",
-                                                    .Kind = ScenarioKind::Offline,
-                                                    .World = {.Crid = 7},
-                                                    .Form = ReportForm::Lines,
-                                                    .Width = ZelkW5UiFxDemo::W,
-                                                    .Height = ZelkW5UiFxDemo::H});
+static const Scenario::Entry<ZelkW5UiFxDemo> w5UiFxDemo({.Switch = "-zelkW5UiFxDemo",
+                                                         .Tag = "[W5-UIFX]",
+                                                         .Report = "uifx.txt",
+                                                         .Kind = ScenarioKind::Offline,
+                                                         .World = {.Crid = 7},
+                                                         .Form = ReportForm::Lines,
+                                                         .Width = ZelkW5UiFxDemo::W,
+                                                         .Height = ZelkW5UiFxDemo::H});
 
 Routine ZelkW5UiFxDemo::Steps()
 {

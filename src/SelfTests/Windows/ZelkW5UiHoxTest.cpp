@@ -34,13 +34,13 @@ using UI::ZelkW5UiHox;
 namespace W5 = UI::ZelkW5Ui;
 namespace Wiring = UI::ZelkW5UiHoxWiring;
 
-static const Scenario::Entry<ZelkW5UiHoxTest> entry({.Switch = "-zelkW5UiHoxTest",
-                                                     .Tag = "[W5-UIHOX-TEST]",
-                                                     .Kind = ScenarioKind::Offline,
-                                                     .World = {.Crid = 7},
-                                                     .Form = ReportForm::Lines,
-                                                     .Files = "uihox_",
-                                                     .FilesNameLanguage = true});
+static const Scenario::Entry<ZelkW5UiHoxTest> w5UiHoxTest({.Switch = "-zelkW5UiHoxTest",
+                                                           .Tag = "[W5-UIHOX-TEST]",
+                                                           .Kind = ScenarioKind::Offline,
+                                                           .World = {.Crid = 7},
+                                                           .Form = ReportForm::Lines,
+                                                           .Files = "uihox_",
+                                                           .FilesNameLanguage = true});
 
 namespace {
 

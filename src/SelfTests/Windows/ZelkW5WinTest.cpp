@@ -34,13 +34,13 @@ using Engine::Seconds;
 using Items::ZelkInventory;
 using Net::NetPhase;
 
-static const Scenario::Entry<ZelkW5WinTest> entry({.Switch = "-zelkW5WinTest",
-                                                   .Tag = "[ZELK-W5WIN]",
-                                                   .Form = ReportForm::Lines,
-                                                   .Files = "ui_w5win_",
-                                                   .Width = 1920,
-                                                   .Height = 1080,
-                                                   .TimeoutNamesPhase = true});
+static const Scenario::Entry<ZelkW5WinTest> w5WinTest({.Switch = "-zelkW5WinTest",
+                                                       .Tag = "[ZELK-W5WIN]",
+                                                       .Form = ReportForm::Lines,
+                                                       .Files = "ui_w5win_",
+                                                       .Width = 1920,
+                                                       .Height = 1080,
+                                                       .TimeoutNamesPhase = true});
 
 Routine ZelkW5WinTest::Steps()
 {

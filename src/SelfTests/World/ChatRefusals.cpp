@@ -42,7 +42,7 @@ class ChatRefusals final : public WorldStep {
     }
 };
 
-const TezgahStep::Entry<ChatRefusals> entry(WorldStep::First + 1, "sohbet");
+const TezgahStep::Entry<ChatRefusals> chatRefusals(WorldStep::First + 1, "sohbet");
 
 }
 

@@ -192,7 +192,7 @@ class CimeliaGuide final : public VesselStep {
     }
 };
 
-const TezgahStep::Entry<CimeliaGuide> entry(WorldStep::First + 9, "pangurehberi");
+const TezgahStep::Entry<CimeliaGuide> cimeliaGuide(WorldStep::First + 9, "pangurehberi");
 
 }
 

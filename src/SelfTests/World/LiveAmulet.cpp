@@ -97,7 +97,7 @@ class LiveAmulet final : public LivePart {
     static constexpr uint16_t Answered = 13707;
 };
 
-const Scenario::Entry<LiveAmulet> entry({.Kind = ScenarioKind::Hosted, .Host = LivePart::Host, .Order = 8});
+const Scenario::Entry<LiveAmulet> liveAmulet({.Kind = ScenarioKind::Hosted, .Host = LivePart::Host, .Order = 8});
 
 }
 

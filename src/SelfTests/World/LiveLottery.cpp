@@ -187,7 +187,7 @@ class LiveLottery final : public LivePart {
     }
 };
 
-const Scenario::Entry<LiveLottery> entry({.Kind = ScenarioKind::Hosted, .Host = LivePart::Host, .Order = 6});
+const Scenario::Entry<LiveLottery> liveLottery({.Kind = ScenarioKind::Hosted, .Host = LivePart::Host, .Order = 6});
 
 }
 

@@ -79,7 +79,7 @@ class LiveMap final : public LivePart {
     }
 };
 
-const Scenario::Entry<LiveMap> entry({.Kind = ScenarioKind::Hosted, .Host = LivePart::Host, .Order = 3});
+const Scenario::Entry<LiveMap> liveMap({.Kind = ScenarioKind::Hosted, .Host = LivePart::Host, .Order = 3});
 
 }
 

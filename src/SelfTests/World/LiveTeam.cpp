@@ -268,7 +268,7 @@ class LiveTeam final : public LivePart {
     }
 };
 
-const Scenario::Entry<LiveTeam> entry({.Kind = ScenarioKind::Hosted, .Host = LivePart::Host, .Order = 7});
+const Scenario::Entry<LiveTeam> liveTeam({.Kind = ScenarioKind::Hosted, .Host = LivePart::Host, .Order = 7});
 
 }
 

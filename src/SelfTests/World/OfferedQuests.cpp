@@ -71,7 +71,7 @@ class OfferedQuests final : public WorldStep {
     }
 };
 
-const TezgahStep::Entry<OfferedQuests> entry(WorldStep::First, "gorevler");
+const TezgahStep::Entry<OfferedQuests> offeredQuests(WorldStep::First, "gorevler");
 
 }
 

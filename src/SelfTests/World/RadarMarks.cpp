@@ -83,7 +83,7 @@ class RadarMarks final : public MapStep {
     }
 };
 
-const TezgahStep::Entry<RadarMarks> entry(WorldStep::First + 5, "radar");
+const TezgahStep::Entry<RadarMarks> radarMarks(WorldStep::First + 5, "radar");
 
 }
 

@@ -105,7 +105,7 @@ class ServerPanels final : public WorldStep {
     }
 };
 
-const TezgahStep::Entry<ServerPanels> entry(WorldStep::First + 2, "paneller");
+const TezgahStep::Entry<ServerPanels> serverPanels(WorldStep::First + 2, "paneller");
 
 }
 

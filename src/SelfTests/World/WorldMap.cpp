@@ -305,7 +305,7 @@ class WorldMap final : public MapStep {
     }
 };
 
-const TezgahStep::Entry<WorldMap> entry(WorldStep::First + 6, "harita");
+const TezgahStep::Entry<WorldMap> worldMap(WorldStep::First + 6, "harita");
 
 }
 

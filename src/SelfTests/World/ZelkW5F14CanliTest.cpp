@@ -56,15 +56,15 @@ class ZelkW5F14CanliTest final : public Scenario {
     std::optional<Records> _heard;
 };
 
-const Scenario::Entry<ZelkW5F14CanliTest> entry({.Switch = "-zelkF14Canli",
-                                                 .Tag = "[F14-CANLI]",
-                                                 .Report = "f14canli.txt",
-                                                 .Form = ReportForm::Lines,
-                                                 .Folder = "f14canli",
-                                                 .Width = 1920,
-                                                 .Height = 1080,
-                                                 .LogsInItself = true,
-                                                 .MostSeconds = 900});
+const Scenario::Entry<ZelkW5F14CanliTest> w5F14CanliTest({.Switch = "-zelkF14Canli",
+                                                          .Tag = "[F14-CANLI]",
+                                                          .Report = "f14canli.txt",
+                                                          .Form = ReportForm::Lines,
+                                                          .Folder = "f14canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .LogsInItself = true,
+                                                          .MostSeconds = 900});
 
 constexpr int32_t HomeScene = 31, MarketScene = 1;
 constexpr const char* Entered = "dünyada '{0}' (beklenen '{1}') sahne {2} {3}";

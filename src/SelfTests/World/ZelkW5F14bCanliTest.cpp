@@ -244,16 +244,16 @@ class ZelkW5F14bCanliTest final : public Scenario {
     }
 };
 
-const Scenario::Entry<ZelkW5F14bCanliTest> entry({.Switch = "-zelkF14bCanli",
-                                                  .Tag = "[F14B-CANLI]",
-                                                  .Report = "f14bcanli.txt",
-                                                  .Form = ReportForm::Lines,
-                                                  .Folder = "f14bcanli",
-                                                  .Width = 1920,
-                                                  .Height = 1080,
-                                                  .Who = "A ",
-                                                  .LogsInItself = true,
-                                                  .MostSeconds = 900});
+const Scenario::Entry<ZelkW5F14bCanliTest> w5F14bCanliTest({.Switch = "-zelkF14bCanli",
+                                                            .Tag = "[F14B-CANLI]",
+                                                            .Report = "f14bcanli.txt",
+                                                            .Form = ReportForm::Lines,
+                                                            .Folder = "f14bcanli",
+                                                            .Width = 1920,
+                                                            .Height = 1080,
+                                                            .Who = "A ",
+                                                            .LogsInItself = true,
+                                                            .MostSeconds = 900});
 
 }
 

@@ -51,18 +51,18 @@ class ZelkW5F2CanliTest final : public LivePart {
     }
 };
 
-const Scenario::Entry<ZelkW5F2CanliTest> entry({.Switch = LivePart::Host,
-                                                .Tag = "[ZELK-W5F2C]",
-                                                .Form = ReportForm::Lines,
-                                                .Passed = "SONUÇ: {0} hata, {2} atlanan adım",
-                                                .Failed = "SONUÇ: {0} hata, {2} atlanan adım",
-                                                .Files = "ui_w5f2canli_",
-                                                .Folder = "f2_canli",
-                                                .Width = 1920,
-                                                .Height = 1080,
-                                                .Who = "A ",
-                                                .MostSeconds = 1500,
-                                                .LogInNamesSlot = true});
+const Scenario::Entry<ZelkW5F2CanliTest> w5F2CanliTest({.Switch = LivePart::Host,
+                                                        .Tag = "[ZELK-W5F2C]",
+                                                        .Form = ReportForm::Lines,
+                                                        .Passed = "SONUÇ: {0} hata, {2} atlanan adım",
+                                                        .Failed = "SONUÇ: {0} hata, {2} atlanan adım",
+                                                        .Files = "ui_w5f2canli_",
+                                                        .Folder = "f2_canli",
+                                                        .Width = 1920,
+                                                        .Height = 1080,
+                                                        .Who = "A ",
+                                                        .MostSeconds = 1500,
+                                                        .LogInNamesSlot = true});
 
 }
 

@@ -27,18 +27,18 @@ class ZelkW5F2Test final : public Scenario {
     }
 };
 
-const Scenario::Entry<ZelkW5F2Test> entry({.Switch = "-zelkW5F2Test",
-                                           .Tag = "[W5-F2]",
-                                           .Kind = ScenarioKind::Offline,
-                                           .World = {.Place = {454, 763},
-                                                     .Level = 42,
-                                                     .Mp = 1555,
-                                                     .Crid = 0x7EECF201,
-                                                     .GlobalId = 900772,
-                                                     .CameraDistance = 18,
-                                                     .Detail = "çevrimdışı F2 testi"},
-                                           .Form = ReportForm::Lines,
-                                           .Files = "f2_"});
+const Scenario::Entry<ZelkW5F2Test> w5F2Test({.Switch = "-zelkW5F2Test",
+                                              .Tag = "[W5-F2]",
+                                              .Kind = ScenarioKind::Offline,
+                                              .World = {.Place = {454, 763},
+                                                        .Level = 42,
+                                                        .Mp = 1555,
+                                                        .Crid = 0x7EECF201,
+                                                        .GlobalId = 900772,
+                                                        .CameraDistance = 18,
+                                                        .Detail = "çevrimdışı F2 testi"},
+                                              .Form = ReportForm::Lines,
+                                              .Files = "f2_"});
 
 }
 
