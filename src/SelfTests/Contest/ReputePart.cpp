@@ -17,7 +17,7 @@ using Repute::ZelkRepute;
 
 namespace {
 
-constexpr int32_t Bought = 5, TooFewPoints = 2, NoMedal = 4, Medal = 660400;
+constexpr int32_t Bought = 5, TooLittleRepute = 2, NoMedal = 4, Medal = 660400;
 
 /// How a character stands with the world, as the server's line tells it.
 struct ItbState {
@@ -223,7 +223,7 @@ Routine ReputeTest::Exchange(ReputeShopKind kind)
                        cheap->ItemName, count, Mine().CountInBag(cheap->ItemId)));
     Refuses(Format("satır {0} ({1} > {2})", dear->Id, dear->Price, R().ValueOf(kind)),
             [&](std::string& why) { return R().Exchange(&*dear, why); });
-    co_await Unasked(kind, dear->Id, TooFewPoints, Format("satır {0} denetimsiz", dear->Id));
+    co_await Unasked(kind, dear->Id, TooLittleRepute, Format("satır {0} denetimsiz", dear->Id));
     co_await Unasked(kind, 9999, {}, "satır 9999 (tablo dışı)");
     co_await Wipe({cheap->ItemId});
 }

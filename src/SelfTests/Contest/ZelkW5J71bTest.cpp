@@ -43,7 +43,7 @@ class ZelkW5J71bTest final : public Scenario {
 namespace {
 
 constexpr int32_t Saturday = 21;
-constexpr uint16_t Battle = 1, Arena = 2, Hell = 3;
+constexpr uint16_t BattleKind = 1, ArenaKind = 2, Hell = 3;
 
 const Scenario::Entry<ZelkW5J71bTest>
     w5J71bTest({.Switch = "-zelkW5J71bTest",
@@ -60,13 +60,13 @@ Protocol::Game::TalvorEventsInfo Evening()
     constexpr int64_t untilFive = 12 * 60 + 4;
     const int64_t five = MadeUpSeason::At(Saturday, 17);
     Protocol::Game::TalvorEventsInfo info{.ServerNowUnix = five - untilFive};
-    info.Activities = {{Battle, 1, 30, 0, 1, five, five + 20 * 60, 590411, 2500, 37},
-                       {Arena, 2, 40, 0, 0, MadeUpSeason::At(Saturday + 2, 20), MadeUpSeason::At(Saturday + 2, 21)},
+    info.Activities = {{BattleKind, 1, 30, 0, 1, five, five + 20 * 60, 590411, 2500, 37},
+                       {ArenaKind, 2, 40, 0, 0, MadeUpSeason::At(Saturday + 2, 20), MadeUpSeason::At(Saturday + 2, 21)},
                        {Hell, 3, 30, 0, 2}};
     for (uint8_t day = 0; day < 7; day++) {
-        info.Calendar.push_back({day, 17 * 60, Battle, 20});
-        info.Calendar.push_back({day, 22 * 60, Battle, 20});
-        info.Calendar.push_back({day, uint16_t(day == 0 || day == 6 ? 14 * 60 : 17 * 60), Arena, 60});
+        info.Calendar.push_back({day, 17 * 60, BattleKind, 20});
+        info.Calendar.push_back({day, 22 * 60, BattleKind, 20});
+        info.Calendar.push_back({day, uint16_t(day == 0 || day == 6 ? 14 * 60 : 17 * 60), ArenaKind, 60});
     }
     return info;
 }
@@ -133,7 +133,7 @@ Routine ZelkW5J71bTest::Today()
         {"o142", "Boss Avı", "18:30 / " + Up(UI::ZelkW5EventsModel::T("BTN_REMIND")) + " / BUGÜN 1"}};
     for (const auto& [key, name, wanted] : cards)
         Check(Tell(key) == wanted, Format("{0}: «{1}»", name, Tell(key)));
-    Check(Tell("r2").starts_with("Pzt 20:00") && !Window().CardOf(Arena)->button->button->Interactable(),
+    Check(Tell("r2").starts_with("Pzt 20:00") && !Window().CardOf(ArenaKind)->button->button->Interactable(),
           "Kaplan vs Ejderha: «" + Tell("r2") + "» kapalı");
     const std::pair<std::string_view, std::string> states[] = {{"veldran", Up(UI::ZelkW5EventsModel::T("PILL_REG"))},
                                                                {"kusatma", Up(UI::ZelkW5EventsModel::T("PILL_PREP", "21:00"))},
@@ -203,7 +203,7 @@ Routine ZelkW5J71bTest::Grid()
 Routine ZelkW5J71bTest::Join()
 {
     auto& events = _season->Events;
-    co_await Hands::Click(Window().CardOf(Battle)->button);
+    co_await Hands::Click(Window().CardOf(BattleKind)->button);
     co_await Frames(2);
     Check(UI::ZelkW5Modal::IsOpen() && events.PendingJoin == 0 && Contains(UI::ZelkW5Modal::Current->text->Text(), "25"),
           "biletsiz giriş → J62 onayı (NPC fiyatı)");
@@ -211,9 +211,9 @@ Routine ZelkW5J71bTest::Join()
         co_return;
     co_await Hands::Click(UI::ZelkW5Modal::Current->ok);
     co_await Frames(2);
-    Check(events.PendingJoin == Battle, "onay → 19910 {2}");
+    Check(events.PendingJoin == BattleKind, "onay → 19910 {2}");
     events.Inject(TalvorMessages::QueueState(0, events.LastRequestId(),
-                                             {.Activity = Battle, .State = 1, .JoinedUnix = events.ServerNow()}));
+                                             {.Activity = BattleKind, .State = 1, .JoinedUnix = events.ServerNow()}));
     co_await Seconds(0.4);
     Check(Tell("r1").starts_with(Up(UI::ZelkW5EventsModel::T("PILL_MINE")))
               && Contains(Tell("r1"), Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")))

@@ -48,7 +48,7 @@ class ZelkW5J76CanliTest final : public Scenario {
 
 namespace {
 
-constexpr int32_t Points = 1000, TooFewPoints = 2;
+constexpr int32_t Points = 1000, PointsMissing = 2;
 
 std::string K(const char* key, std::string_view value = {})
 {
@@ -172,7 +172,7 @@ Routine ZelkW5J76CanliTest::Exchange()
     const int32_t results = A().ExchangeResults;
     co_await Hands::Click(Window().ExchangeCell(int32_t(dear - rows.begin())), Hands::RightButton);
     co_await WaitFor([&] { return A().ExchangeResults > results; }, 6, "sağ tık → 13882");
-    Check(A().LastExchangeResult == TooFewPoints,
+    Check(A().LastExchangeResult == PointsMissing,
           Format("sağ tık (onaysız) pahalı satır → 13882 {{2, {0}}} «{1}»", A().LastExchangeResult,
                  ZelkArena::ExchangeResultText(A().LastExchangeResult)));
     since.Mark();

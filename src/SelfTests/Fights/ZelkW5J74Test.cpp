@@ -67,16 +67,16 @@ class ZelkW5J74Test final : public Scenario {
 namespace {
 
 constexpr uint32_t Mourner = 0x7EEC7401, Other = 0x7EEC7402;
-constexpr Base::Vec2 Home{454, 763};
+constexpr Base::Vec2 Graveside{454, 763};
 
-const Scenario::Entry<ZelkW5J74Test>
-    w5J74Test({.Switch = "-zelkW5J74Test",
-               .Tag = "[W5-J74]",
-               .Kind = ScenarioKind::Offline,
-               .World = {.Place = Home, .Level = 30, .Crid = Mourner, .CameraDistance = 14, .Detail = "çevrimdışı J74 testi"},
-               .Form = ReportForm::Lines,
-               .Files = "j74_",
-               .Folder = "j74_tezgah"});
+const Scenario::Entry<ZelkW5J74Test> w5J74Test(
+    {.Switch = "-zelkW5J74Test",
+     .Tag = "[W5-J74]",
+     .Kind = ScenarioKind::Offline,
+     .World = {.Place = Graveside, .Level = 30, .Crid = Mourner, .CameraDistance = 14, .Detail = "çevrimdışı J74 testi"},
+     .Form = ReportForm::Lines,
+     .Files = "j74_",
+     .Folder = "j74_tezgah"});
 
 }
 
@@ -93,8 +93,8 @@ Routine ZelkW5J74Test::Steps()
     client->camRig->SnapNow();
     const auto other = std::make_shared<Net::SoldierInitData>();
     other->PlayerName = "Işıl";
-    other->PosX = other->DestX = Home.X + 2.2f;
-    other->PosZ = other->DestZ = Home.Y + 1.5f;
+    other->PosX = other->DestX = Graveside.X + 2.2f;
+    other->PosZ = other->DestZ = Graveside.Y + 1.5f;
     Inject(Net::PlayerObjectEvent{.Crid = Other, .Init = other});
     co_await Seconds(1.5);
 
@@ -120,14 +120,15 @@ Routine ZelkW5J74Test::At(float since)
 Routine ZelkW5J74Test::Die()
 {
     _begin = _now += 1000;
-    Inject(Net::DeathEvent{.Crid = Mourner, .Info = {.PosX = Home.X, .PosZ = Home.Y, .ReliveTime = 0, .ReliveType = 0}});
+    Inject(
+        Net::DeathEvent{.Crid = Mourner, .Info = {.PosX = Graveside.X, .PosZ = Graveside.Y, .ReliveTime = 0, .ReliveType = 0}});
     co_await Frames(2);
 }
 
 Routine ZelkW5J74Test::Live()
 {
     _begin = _now;
-    Inject(Net::ObjPosEvent{.Crid = Mourner, .X = Home.X, .Z = Home.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
+    Inject(Net::ObjPosEvent{.Crid = Mourner, .X = Graveside.X, .Z = Graveside.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
     co_await Frames(2);
 }
 

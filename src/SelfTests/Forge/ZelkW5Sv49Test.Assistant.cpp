@@ -41,10 +41,6 @@ namespace {
 constexpr const char* Player = "Gökçe";
 int32_t level = 0, scene = 1;    // what the window is told
 
-std::string Said(uint32_t id, const std::vector<std::string>& values = {})
-{
-    return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id), values).Shown();
-}
 ZelkW5AssistantUi& Window() { return *ZelkW5AssistantUi::Instance; }
 std::string Asked() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
 std::string Bare(const std::string& text) { return Engine::Ui::Markup::Trusted(text).Shown(); }
@@ -57,7 +53,10 @@ Engine::Ref<UI::ZelkUiWindow> Box(std::string_view name)
     return box == all.end() ? nullptr : *box;
 }
 /// It is dressed: a button of the kit that closes it, and no legacy picture.
-bool IsDressed(const std::string& view) { return Base::Contains(view, Up(Said(2119)) + "(96x28)") && view.ends_with("resim 0"); }
+bool IsDressed(const std::string& view)
+{
+    return Base::Contains(view, Up(Game::ZelkTexts::Get(2119)) + "(96x28)") && view.ends_with("resim 0");
+}
 
 }
 

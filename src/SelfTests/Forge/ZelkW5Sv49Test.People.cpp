@@ -40,11 +40,6 @@ constexpr Someone People[] = {{90001, 5001, "Deniz", Eagles, "Kartallar"},
                               {90003, 5003, "Ipek", Wolves, "Kurtlar"},
                               {90004, 5004, "Tek", NoTeam, ""}};
 
-std::string Said(uint32_t id, const std::vector<std::string>& values = {})
-{
-    return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id), values).Shown();
-}
-
 TeamMemberRecord Member(uint32_t gid, const char* name, uint16_t level, uint8_t profession)
 {
     return {.Crid = 0, .GlobalId = gid, .Profession = profession, .Level = level, .Slot = 0, .Name = name};

@@ -15,16 +15,22 @@ using Protocol::Game::NoPara;
 
 namespace {
 
-const Scenario::Entry<Self> self({.Switch = "-zelkW5Sv49Test",
-                                  .Tag = "[W5-SV49-TEST]",
-                                  .Kind = ScenarioKind::Offline,
-                                  .World = {.Place = {454, 763}, .Crid = 0x7EEC4901, .Detail = "çevrimdışı sv1-49 pencere testi"},
-                                  .Form = ReportForm::Lines,
-                                  .Files = "ui_sv49_",
-                                  .FilesNameLanguage = true,
-                                  .Folder = "b_sv49",
-                                  .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5Sv49Test>
+    w5Sv49Test({.Switch = "-zelkW5Sv49Test",
+                .Tag = "[W5-SV49-TEST]",
+                .Kind = ScenarioKind::Offline,
+                .World = {.Place = {454, 763}, .Crid = 0x7EEC4901, .Detail = "çevrimdışı sv1-49 pencere testi"},
+                .Form = ReportForm::Lines,
+                .Files = "ui_sv49_",
+                .FilesNameLanguage = true,
+                .Folder = "b_sv49",
+                .CountsGlyphs = true});
 
+}
+
+std::string ZelkW5Sv49Test::Said(uint32_t id, const std::vector<std::string>& values)
+{
+    return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id), values).Shown();
 }
 
 Routine ZelkW5Sv49Test::Steps()

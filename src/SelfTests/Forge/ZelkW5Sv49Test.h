@@ -10,6 +10,8 @@ namespace Zelk::SelfTests {
 
 /// Windows that the server opens, one after the other and without a server: what they show, what they ask for, and how they close.
 class ZelkW5Sv49Test final : public Scenario {
+    static std::string Said(uint32_t id, const std::vector<std::string>& values = {});    // as the game writes it
+
     Routine Steps() override;
 
     // Over the whole screen: ZelkW5Sv49Test.Screen.cpp

@@ -31,18 +31,18 @@ namespace {
 constexpr int32_t TabCount = 6;
 constexpr float OpeningTime = 0.6f;
 
-const Scenario::Entry<Self> self({.Switch = "-zelkW5ZtlTest",
-                                  .Tag = "[W5-ZTL-TEST]",
-                                  .Kind = ScenarioKind::Offline,
-                                  .LiveSwitch = "-zelkW5ZtlLive",
-                                  .World = {.Crid = 0x7EEC5501, .Detail = "çevrimdışı kutsal sandık testi"},
-                                  .Form = ReportForm::Lines,
-                                  .Files = "ui_ztl_",
-                                  .FilesNameLanguage = true,
-                                  .Folder = "b_ztl",
-                                  .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5ZtlTest> w5ZtlTest({.Switch = "-zelkW5ZtlTest",
+                                                .Tag = "[W5-ZTL-TEST]",
+                                                .Kind = ScenarioKind::Offline,
+                                                .LiveSwitch = "-zelkW5ZtlLive",
+                                                .World = {.Crid = 0x7EEC5501, .Detail = "çevrimdışı kutsal sandık testi"},
+                                                .Form = ReportForm::Lines,
+                                                .Files = "ui_ztl_",
+                                                .FilesNameLanguage = true,
+                                                .Folder = "b_ztl",
+                                                .CountsGlyphs = true});
 
-std::string Tx(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Source(); }
+std::string SourceOf(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Source(); }
 
 uint32_t FindEquipment()
 {
@@ -116,7 +116,7 @@ Routine ZelkW5ZtlTest::Opening()
     co_await Engine::Seconds(OpeningTime);
     co_await Drawn();
     Check(_ui->Open() && _legacy->Open(), "Toggle → W5 pencere açık, eski pencere gizli");
-    Check(_ui->Tab() == -1 && _ui->IntroText() == Tx(4023) && !_ui->IntroText().empty(),
+    Check(_ui->Tab() == -1 && _ui->IntroText() == SourceOf(4023) && !_ui->IntroText().empty(),
           Format("her açılış tanıtım sayfası, 4023 ({0} harf)", Base::Utf16Length(_ui->IntroText())));
     Check(_ui->TitleText() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.WIN.ZTL")), "başlık 4006 «" + _ui->TitleText() + "»");
     constexpr uint32_t captions[TabCount] = {25207, 72520, 72521, 72522, 72523, 72524};
@@ -124,7 +124,7 @@ Routine ZelkW5ZtlTest::Opening()
     bool named = true, open = true;
     for (int32_t tab = 0; tab < TabCount; tab++) {
         labels.push_back(_ui->TabLabel(tab));
-        named &= labels.back() == Tx(captions[tab]) && !labels.back().empty();
+        named &= labels.back() == SourceOf(captions[tab]) && !labels.back().empty();
         open &= _ui->TabEnabled(tab) && !_ui->TabSelected(tab);
     }
     Check(named, "sekme yazıları sırayla 25207/72520/72521/72522/72523/72524: " + Base::Join(labels, " · "));

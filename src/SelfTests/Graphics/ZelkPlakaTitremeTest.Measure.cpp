@@ -30,8 +30,8 @@ namespace Probe = ZelkCizilenKare;
 
 namespace {
 
-constexpr int32_t Noticeable = 14;     // pixels of a name; fewer say nothing
-constexpr float BlinkShare = 0.35f;    // of its usual pixels
+constexpr int32_t ReadablePixels = 14;    // pixels of a name; fewer say nothing
+constexpr float BlinkShare = 0.35f;       // of its usual pixels
 constexpr size_t MostDetails = 40, MostTold = 20;
 constexpr float LagDegrees = 0.05f;
 
@@ -298,7 +298,7 @@ std::optional<size_t> Watcher::HideOne(const std::vector<Sight>& sights)
     std::vector<size_t> fit;
     for (size_t i = 0; i < sights.size(); i++)
         if (sights[i].IsCounted && !_plates[i].Label->text->ForcedOff && !_plates[i].Pixels.empty()
-            && _plates[i].Pixels.back() > Noticeable)
+            && _plates[i].Pixels.back() > ReadablePixels)
             fit.push_back(i);
     if (fit.empty())
         return {};
@@ -525,7 +525,7 @@ void Watcher::JudgeBlinks()
             if (!plate.Counted[i])
                 continue;
             const bool isCulled = !_fakes && !plate.Visible[i];
-            const bool isDrop = usual > Noticeable && float(plate.Pixels[i]) < BlinkShare * float(usual);
+            const bool isDrop = usual > ReadablePixels && float(plate.Pixels[i]) < BlinkShare * float(usual);
             if (!isCulled && !isDrop)
                 continue;
             blinks++;

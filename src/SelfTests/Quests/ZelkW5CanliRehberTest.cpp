@@ -84,8 +84,8 @@ class ZelkW5CanliRehberTest final : public Scenario {
 
 namespace {
 
-constexpr int32_t RectFx = 80308;
-constexpr int32_t TalkFlag = ZelkFirstFlags::FirstTalkToNpc, PathFlag = ZelkFirstFlags::FindPathFlag,
+constexpr int32_t FrameFx = 80308;
+constexpr int32_t SpokenFlag = ZelkFirstFlags::FirstTalkToNpc, WalkedFlag = ZelkFirstFlags::FindPathFlag,
                   BagFlag = ZelkFirstFlags::OpenBagFlag;
 
 const Scenario::Entry<ZelkW5CanliRehberTest> w5CanliRehberTest({.Switch = "-zelkW5CanliRehberTest",
@@ -111,7 +111,7 @@ Routine ZelkW5CanliRehberTest::Steps()
     Step(Format("oyunda '{0}' sahne {1} {2} ({3:0},{4:0}); bayraklar 13860 {5}", client->Self->displayName, client->SceneId,
                 client->MapName, Here().X, Here().Y, flags ? Format("0x{0:X}", *flags) : "yok"));
     Step(Format("görevler: {0}; izleyici bağlantısı {1}; rehber {2}", Quests(), Links(), bool(ZelkW5FirstGuides::Instance)));
-    Check(flags && !Flags()->Has(TalkFlag) && !Flags()->Has(PathFlag) && !Flags()->Has(BagFlag), "bayraklar 19, 28, 29 boş");
+    Check(flags && !Flags()->Has(SpokenFlag) && !Flags()->Has(WalkedFlag) && !Flags()->Has(BagFlag), "bayraklar 19, 28, 29 boş");
     co_await Shot("oyunda");
     co_await FirstTalk();
     if (!client->ui->Dialog->IsOpen())
@@ -210,7 +210,7 @@ void ZelkW5CanliRehberTest::Tell(const std::string& at)
         + describe(ZelkW5GuideBalloon::Other)
         + Format(" | film {0} perde {1:0.##} | Start {2} Second {3} | bayrak 19/28/29 {4}/{5}/{6}", dialog && dialog->FilmOpen(),
                  dialog ? dialog->CurtainAlpha() : 0, guides && guides->StartFindPathTip, guides && guides->SecondFindPath,
-                 has(TalkFlag), has(PathFlag), has(BagFlag))
+                 has(SpokenFlag), has(WalkedFlag), has(BagFlag))
         + Format(" | izleyici bağlantı {0} görev bölümü {1} | görevler {2}", Links(), hud && hud->QuestSectionShown(), Quests()));
 }
 
@@ -264,10 +264,10 @@ Routine ZelkW5CanliRehberTest::FirstTalk()
     co_await Seconds(0.5);
     Tell("film perde tam");
     const Balloon& balloon = ZelkW5GuideBalloon::Current;
-    const Sight sight = Look(balloon, TalkFlag);
+    const Sight sight = Look(balloon, SpokenFlag);
     const auto effect = balloon ? balloon->Effect() : nullptr;
     Result("66962", sight.IsWhole());
-    Check(sight.IsWhole() && Plays(effect, RectFx),
+    Check(sight.IsWhole() && Plays(effect, FrameFx),
           Format("66962 ekranda: gösterili {0}, metin «{1}», alfa {2:0.##}, ekran içi {3} {4}, efekt {5} oynuyor {6}",
                  sight.IsShown, balloon ? balloon->Text() : "", sight.Alpha, sight.IsOnScreen, sight.Text,
                  effect ? effect->EffectId : 0, effect && effect->Playing()));
@@ -296,7 +296,7 @@ Routine ZelkW5CanliRehberTest::HearOut()
             co_await Frames(1);
             Tell("ilk tıktan sonra (66962 gizlenmeli)");
             const Balloon& balloon = ZelkW5GuideBalloon::Current;
-            Check(!balloon || !balloon->IsShown() || balloon->Data() != TalkFlag, "ilk tıktan sonra 66962 gizlendi");
+            Check(!balloon || !balloon->IsShown() || balloon->Data() != SpokenFlag, "ilk tıktan sonra 66962 gizlendi");
         }
         co_await WaitFor([&] { return legacy->Pages > pages || legacy->Ends > ends || !legacy->IsOpen(); }, 8, "sonraki sayfa");
         co_await Seconds(0.4);
@@ -320,15 +320,15 @@ Routine ZelkW5CanliRehberTest::FindPath()
     Tell("film sonrası yol bulma");
     const Balloon& balloon = ZelkW5GuideBalloon::Other;
     const bool isShown = guides && guides->PathShown();
-    const Sight sight = Look(balloon, PathFlag);
+    const Sight sight = Look(balloon, WalkedFlag);
     const auto effect = balloon ? balloon->Effect() : nullptr;
     Result("66963", isShown && sight.IsWhole());
-    Result("80308", isShown && Plays(effect, RectFx));
-    Check(isShown && sight.IsWhole() && Flags()->Has(PathFlag),
+    Result("80308", isShown && Plays(effect, FrameFx));
+    Check(isShown && sight.IsWhole() && Flags()->Has(WalkedFlag),
           Format("66963 ekranda: {0} «{1}» alfa {2:0.##} ekran içi {3} {4}; StartFindPathTip {5} SecondFindPath {6} bayrak28 {7}",
                  isShown, balloon ? balloon->Text() : "", sight.Alpha, sight.IsOnScreen, sight.Text,
-                 guides && guides->StartFindPathTip, guides && guides->SecondFindPath, Flags()->Has(PathFlag)));
-    Check(Plays(effect, RectFx),
+                 guides && guides->StartFindPathTip, guides && guides->SecondFindPath, Flags()->Has(WalkedFlag)));
+    Check(Plays(effect, FrameFx),
           "80308 yol bulma bağlantısında: " + (effect ? Format("{0} oynuyor {1}", effect->EffectId, effect->Playing()) : "yok"));
     co_await Shot("66963_yolbulma");
 

@@ -34,7 +34,6 @@ using Phase = ZelkW5DialogUi::FilmPhase;
 namespace {
 
 constexpr float FullCurtain = 220;    // of 255
-constexpr uint32_t FilmText = 1429;
 
 struct Band {
     const char* Name;

@@ -43,7 +43,6 @@ using Phase = ZelkW5DialogUi::FilmPhase;
 namespace {
 
 constexpr int32_t Film = UI::ZelkDialogWindow::FilmPage;
-constexpr uint32_t FilmText = 1429;
 
 Engine::Ref<ZelkW5GuideBalloon> Balloon() { return ZelkW5GuideBalloon::Current; }
 bool TalkTipShown() { return Balloon() && Balloon()->IsShown() && Balloon()->Data() == ZelkFirstFlags::FirstTalkToNpc; }

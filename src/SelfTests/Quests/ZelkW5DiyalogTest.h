@@ -14,6 +14,8 @@ namespace Zelk::SelfTests {
 /// Escape key meanwhile. With "-zelkCanli" it talks to a real one on a server, with "-zelkJ24BustAlbum" it only photographs how
 /// everybody looks in the window.
 class ZelkW5DiyalogTest final : public Scenario {
+    static constexpr uint32_t FilmText = 1429;
+
     using Box = Engine::Ui::Box;
     using Label = Engine::Ui::Label;
     using DialogUi = UI::ZelkW5DialogUi;

@@ -48,7 +48,7 @@ bool IsName(std::string_view id) { return id.starts_with("p:"); }
 bool IsItem(std::string_view id) { return id.starts_with("i:"); }
 bool IsNumber(std::string_view id) { return Base::ParseInt(id).has_value(); }
 
-std::string At(const std::optional<Base::Vec2>& spot) { return spot ? Format("({0:0}, {1:0})", spot->X, spot->Y) : "yok"; }
+std::string SpotText(const std::optional<Base::Vec2>& spot) { return spot ? Format("({0:0}, {1:0})", spot->X, spot->Y) : "yok"; }
 
 /// Whose text takes the pointer there.
 Ref<ZelkLinkHover> TextUnder(Base::Vec2 at, std::string& ray)
@@ -70,12 +70,12 @@ Routine ZelkW5GorevImlecTest::LinkCase(std::string what, Ref<Label> text, Spot l
 {
     const Ref<ZelkLinkHover> hover = text ? text->MyNode().Find<ZelkLinkHover>() : nullptr;
     Check(hover && link, Format("{0}: metin {1}, ZelkLinkHover {2}, link noktası {3}", what, text ? text->MyNode().Name : "yok",
-                                hover ? "var" : "YOK", At(link)));
+                                hover ? "var" : "YOK", SpotText(link)));
     if (!hover || !link)
         co_return;
     if (plain) {
         co_await Hov(plain);
-        Check(IsNormal() && !hover->HoverId, Format("{0}: link dışı yazı ({1}) → normal — ", what, At(plain)) + State());
+        Check(IsNormal() && !hover->HoverId, Format("{0}: link dışı yazı ({1}) → normal — ", what, SpotText(plain)) + State());
     }
     co_await Hov(link);
     std::string ray;

@@ -49,7 +49,7 @@ class ZelkW5GorusTest final : public Scenario {
 
 namespace {
 
-constexpr int32_t Flat = 2, PathFlag = ZelkFirstFlags::FindPathFlag;
+constexpr int32_t Flat = 2, SeenPath = ZelkFirstFlags::FindPathFlag;
 constexpr const char* Setting = "ui_GameEyeState";
 
 const Scenario::Entry<ZelkW5GorusTest> w5GorusTest({.Switch = "-zelkW5GorusTest",
@@ -72,7 +72,7 @@ bool ZelkW5GorusTest::IsTicked(std::string_view mode) const
 
 size_t ZelkW5GorusTest::Sent() const
 {
-    const std::string line = Format("4705 {{{0}}}", PathFlag);
+    const std::string line = Format("4705 {{{0}}}", SeenPath);
     return size_t(
         std::ranges::count_if(_flags->Link.Log, [&](const std::string& logged) { return logged.find(line) != logged.npos; }));
 }
@@ -157,7 +157,7 @@ Routine ZelkW5GorusTest::Confirm()
           Format("ONAYLA → kaydedildi (dwGameEyeState {0}), kapandı", ZelkW5ViewModeUi::Saved()));
     const auto balloon = ZelkW5GuideBalloon::Other;
     const std::string wanted = Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(ZelkW5FirstGuides::FindPathText)).Source();
-    Check(ZelkW5FirstGuides::Instance->PathShown() && balloon->Text() == wanted && _flags->Has(PathFlag) && Sent() == before + 1,
+    Check(ZelkW5FirstGuides::Instance->PathShown() && balloon->Text() == wanted && _flags->Has(SeenPath) && Sent() == before + 1,
           Format("bayrak 28 yoktu → yol bulma 66963 «{0}», 4705 {{28}} ×{1}", balloon ? balloon->Text() : "", Sent() - before));
     co_await Shot("yolbulma");
     ZelkW5GuideBalloon::HideOther();
@@ -175,7 +175,7 @@ Routine ZelkW5GorusTest::Guide()
     ZelkW5GuideBalloon::HideOther();
     const size_t before = Sent();
     co_await PressOk();
-    Check(_flags->Has(PathFlag) && Sent() == before + 1 && ZelkW5FirstGuides::Instance->PathShown(),
+    Check(_flags->Has(SeenPath) && Sent() == before + 1 && ZelkW5FirstGuides::Instance->PathShown(),
           "izleyicide satır yok → yine bayrak 28 + 4705, balon ekran köşesinde (orijinal (0, 2))");
     Check(!UI::ZelkW5SettingsUi::IsSessionKey("dwGameEyeState")
               && ZelkW5ViewModeUi::Saved() == int32_t(std::nearbyint(Settings::ZelkSettings::GetFloat(Setting))),

@@ -44,7 +44,7 @@ class ZelkW5HaftalikCanliTest final : public Scenario {
 
 namespace {
 
-constexpr uint8_t Ready = TalvorTaskState::Claimable, Taken = TalvorTaskState::Claimed;
+constexpr uint8_t Waiting = TalvorTaskState::Claimable, Fetched = TalvorTaskState::Claimed;
 
 const Scenario::Entry<ZelkW5HaftalikCanliTest> w5HaftalikCanliTest({.Switch = "-zelkW5HaftalikCanli",
                                                                     .Tag = "[W5-HAFTALIK-CANLI]",
@@ -123,11 +123,11 @@ Routine ZelkW5HaftalikCanliTest::Finish(TalvorTaskInfo task)
     const int32_t before = Module().WeeklyPoints(), worth = Talvor::TalvorData::Points(task.Id, task.Period);
     Chat(Format(".gorevpano ilerlet {0} {1}", task.Id, task.Target));
     const auto isIn = [=](uint8_t state) { return Module().Task(task.Id) && Module().Task(task.Id)->State == state; };
-    co_await WaitFor([=] { return isIn(Ready); }, 10, Format("görev {0} bitti", task.Id));
+    co_await WaitFor([=] { return isIn(Waiting); }, 10, Format("görev {0} bitti", task.Id));
     _panel->Select(task.Period);
     co_await Seconds(0.4);
     _panel->Row(task.Id)->ClickButton();
-    co_await WaitFor([=] { return isIn(Taken) && !Module().IsClaiming(task.Id); }, 10, Format("görev {0} alındı", task.Id));
+    co_await WaitFor([=] { return isIn(Fetched) && !Module().IsClaiming(task.Id); }, 10, Format("görev {0} alındı", task.Id));
     co_await Seconds(0.5);
     Check(Module().WeeklyPoints() == before + worth,
           Format("görev {0} alındı: puan {1} → {2} (+{3})", task.Id, before, Module().WeeklyPoints(), worth));
@@ -157,7 +157,7 @@ Routine ZelkW5HaftalikCanliTest::FirstChest()
 {
     co_await Finish(Begun(TalvorTaskPeriod::Weekly).at(0));
     co_await Seconds(0.8);
-    Check(Module().WeeklyPoints() == 70 && Module().Chest(0)->State == Ready && _ready == 1 && _panel->Chests[0]->ClaimOn(),
+    Check(Module().WeeklyPoints() == 70 && Module().Chest(0)->State == Waiting && _ready == 1 && _panel->Chests[0]->ClaimOn(),
           Format("70 puan → 1. sandık alınabilir ({0}, bildirim {1})", Chests(), _ready));
     const std::string notice = Texts::T("N_CHEST", 60);
     Check(SeasonStage::HasStart(_ui->Shown, std::string(Base::Trim(notice.substr(0, notice.find('('))))),
@@ -191,7 +191,7 @@ Routine ZelkW5HaftalikCanliTest::ClaimChest(int32_t index, int32_t clicks)
           Format("«Al» {0} tık → tek 19912 {{6}}", clicks));
     co_await WaitFor([=] { return !Module().ChestClaiming() && Module().Rewards.size() > rewards; }, 10, "sandık: 14930 + 14970");
     const auto& result = Module().ChestResult;
-    Check(result && result->Result == TalvorTaskResult::Ok && Module().Chest(index)->State == Taken,
+    Check(result && result->Result == TalvorTaskResult::Ok && Module().Chest(index)->State == Fetched,
           Format("{0}. sandık alındı: ", index + 1) + Chests());
     co_await Seconds(0.8);
 }
@@ -215,7 +215,8 @@ Routine ZelkW5HaftalikCanliTest::FullBag()
         for (const TalvorTaskInfo& task : Begun(period))
             if (Module().WeeklyPoints() < 150)
                 co_await Finish(task);
-    Check(Module().WeeklyPoints() >= 150 && Module().Chest(1)->State == Ready, "≥ 150 puan → 2. sandık alınabilir: " + Chests());
+    Check(Module().WeeklyPoints() >= 150 && Module().Chest(1)->State == Waiting,
+          "≥ 150 puan → 2. sandık alınabilir: " + Chests());
     for (const Talvor::TalvorItemDef& item : Talvor::TalvorData::Chest(1)->reward.items)
         Chat(Format(".delitem {0} 999", item.id));    // it would join a stack
     undo.Later([this] { Chat(Format(".delitem {0} 999", filler)); });

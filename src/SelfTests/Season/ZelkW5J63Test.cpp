@@ -71,11 +71,11 @@ class ZelkW5J63Test final : public Scenario {
 namespace {
 
 constexpr int64_t Begins = 1795281120, Ends = Begins + 480;    // of the last stand, and of the battle
-constexpr uint32_t Self = 2129421057, Other = Self + 1, SelfGid = 900631;
+constexpr uint32_t Self = 2129421057, Other = Self + 1, RunnerGid = 900631;
 constexpr Base::Vec2 Centre{256, 256}, LastCentre{262, 250};
 constexpr float LastRadius = 45;
 constexpr uint8_t Final = LastStandPhase::Final(3);
-constexpr const char *Name = "Gülşığın", *RivalName = "Şükrüye";
+constexpr const char *RunnerName = "Gülşığın", *RivalName = "Şükrüye";
 constexpr int32_t Field = 57;
 
 const Scenario::Entry<ZelkW5J63Test> w5J63Test({.Switch = "-zelkW5J63Test",
@@ -83,10 +83,10 @@ const Scenario::Entry<ZelkW5J63Test> w5J63Test({.Switch = "-zelkW5J63Test",
                                                 .Kind = ScenarioKind::Offline,
                                                 .World = {.Scene = Field,
                                                           .Place = {256, 420},
-                                                          .Name = Name,
+                                                          .Name = RunnerName,
                                                           .Level = 42,
                                                           .Crid = Self,
-                                                          .GlobalId = SelfGid,
+                                                          .GlobalId = RunnerGid,
                                                           .CameraDistance = 17,
                                                           .Detail = "çevrimdışı J63 testi"},
                                                 .Form = ReportForm::Lines,
@@ -162,7 +162,7 @@ Routine ZelkW5J63Test::Steps()
     Check(_ui && _ui->Card && _ui->RadarZone, "J63 arayüzü kuruldu (kart, radar halkası)");
     if (!_ui || !_ui->Card)
         co_return;
-    _season = std::make_unique<SeasonStage>(*this, SeasonStage::Player{.GlobalId = SelfGid, .Name = Name, .Crid = Self});
+    _season = std::make_unique<SeasonStage>(*this, SeasonStage::Player{.GlobalId = RunnerGid, .Name = RunnerName, .Crid = Self});
     undo.Set(UI::ZelkW5LastStandUi::HpHook, [this] { return _hp; });
     co_await SilentServer();
     co_await BeforeIt();
@@ -333,7 +333,7 @@ Routine ZelkW5J63Test::Gather()
 
 Routine ZelkW5J63Test::OwnFlag()
 {
-    const FlagEvent taken{FlagEventKind::Picked, LastStandCamp::Red, Self, Name, _inside.X, _inside.Y};
+    const FlagEvent taken{FlagEventKind::Picked, LastStandCamp::Red, Self, RunnerName, _inside.X, _inside.Y};
     _battle->ApplyFlag(taken);
     co_await Seconds(0.6);
     Check(Line(2) == UI::LastStandTexts::T("FLAG_MINE") && !Said(UI::LastStandTexts::T("SLOW")),
@@ -357,11 +357,11 @@ Routine ZelkW5J63Test::OwnFlag()
     co_await Shot("07_yerde");
 
     _battle->ApplyFlag(taken);
-    _battle->ApplyFlag({FlagEventKind::Delivered, LastStandCamp::Red, Self, Name, 67, 64, 1000, _battle->ServerNow() + 60});
+    _battle->ApplyFlag({FlagEventKind::Delivered, LastStandCamp::Red, Self, RunnerName, 67, 64, 1000, _battle->ServerNow() + 60});
     co_await Seconds(0.6);
     Check(Line(1) == "Kızıl Ordu 2.240  –  980 Mavi Ordu" && Line(2).starts_with("Kızıl Ordu teslim etti · yenisi 0"),
           "kart «" + Line(1) + "» / «" + Line(2) + "»");
-    Check(!Said(UI::LastStandTexts::T("N_DELIVER_1", Name)), "19495 teslim duyurusu istemciden değil (sunucu, tek satır)");
+    Check(!Said(UI::LastStandTexts::T("N_DELIVER_1", RunnerName)), "19495 teslim duyurusu istemciden değil (sunucu, tek satır)");
     co_await Shot("08_teslim");
 }
 

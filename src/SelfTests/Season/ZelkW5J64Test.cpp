@@ -50,8 +50,8 @@ class ZelkW5J64Test final : public Scenario {
 
 namespace {
 
-constexpr uint32_t OwnGuild = 64001, Second = 64002, Third = 64003, Fourth = 64004;
-constexpr int32_t Capital = 83, Long = 84, Unnamed = 85, Own = 86, Free = 88, Fought = 89;
+constexpr uint32_t OwnGuild = 64001, Second = 64002, ThirdGuild = 64003, Fourth = 64004;
+constexpr int32_t Capital = 83, Long = 84, Unnamed = 85, OwnCity = 86, FreeCity = 88, Fought = 89;
 constexpr uint16_t Requests = FmiCmd::FMI_CTOS_QX_CITY_BATTLE, PanelState = FmiCmd::FMI_CTOS_ER_PANELSTATE;
 constexpr const char *King = "Kalebeyi", *OwnName = "Kalebeyi Veldranı";
 // As long as names can be.
@@ -75,8 +75,8 @@ const Scenario::Entry<ZelkW5J64Test> w5J64Test({.Switch = "-zelkW5J64Test",
 
 SiegeResultInfo AttackerWins()
 {
-    SiegeResultInfo result{.SceneId = Own, .VictoryCorps = Second, .DefenceCorps = OwnGuild};
-    result.Corps = {OwnGuild, Second, Third, Fourth};
+    SiegeResultInfo result{.SceneId = OwnCity, .VictoryCorps = Second, .DefenceCorps = OwnGuild};
+    result.Corps = {OwnGuild, Second, ThirdGuild, Fourth};
     result.Point = {16, 13, 10, 7};
     result.Kill = {48, 39, 30, 21};
     result.Money = {250000, 200000, 150000, 100000};
@@ -90,7 +90,7 @@ SiegeResultInfo AttackerWins()
 SiegeResultInfo DefenderWins()
 {
     SiegeResultInfo result{.SceneId = Long, .VictoryCorps = OwnGuild, .DefenceCorps = OwnGuild};
-    result.Corps = {OwnGuild, Third, SiegeWire::Nobody, SiegeWire::Nobody};
+    result.Corps = {OwnGuild, ThirdGuild, SiegeWire::Nobody, SiegeWire::Nobody};
     result.Point = {21, 3};
     result.Kill = {130, 12};
     result.Money = {1250000};
@@ -171,17 +171,17 @@ Routine ZelkW5J64Test::Owners()
     constexpr const char* capitalOwner = "Gökbörüler";
     Hear(SiegeMessages::CorpsName(Capital, capitalOwner));
     Hear(SiegeMessages::CorpsName(Long, LongName));
-    Hear(SiegeMessages::CorpsName(Own, OwnName));
+    Hear(SiegeMessages::CorpsName(OwnCity, OwnName));
     Hear(SiegeMessages::CorpsName(Fought, "Ağrıdağıyiğit"));
-    Hear(SiegeMessages::OccupyInfo({{Own, OwnGuild}, {Fought, Second}}));
+    Hear(SiegeMessages::OccupyInfo({{OwnCity, OwnGuild}, {Fought, Second}}));
     co_await Frames(2);
     const auto owner = [this](int32_t scene) { return SeasonStage::Plain(_ui->Owner(scene - ZelkSiege::FirstScene)); };
     const auto icon = [this](int32_t scene) { return _ui->IconState(scene - ZelkSiege::FirstScene); };
-    Check(owner(Capital) == capitalOwner && owner(Long) == LongName && owner(Own) == OwnName
+    Check(owner(Capital) == capitalOwner && owner(Long) == LongName && owner(OwnCity) == OwnName
               && owner(Unnamed) == UI::ZelkNoticeOut::T(ZelkSiege::TextNotOccupied),
-          "13249 {6} sahipler: «" + owner(Capital) + "», «" + owner(Long) + "», «" + owner(Own) + "»; 85 «" + owner(Unnamed)
+          "13249 {6} sahipler: «" + owner(Capital) + "», «" + owner(Long) + "», «" + owner(OwnCity) + "»; 85 «" + owner(Unnamed)
               + "»");
-    Check(icon(Own) == "savunma" && icon(Fought) == "çatışma" && icon(Capital).empty(),
+    Check(icon(OwnCity) == "savunma" && icon(Fought) == "çatışma" && icon(Capital).empty(),
           "13249 {5}: 86 kendi veldranım savunuyor (FANGSHOU), 89 çatışma (JIAOZHAN)");
     _ui->HoverPx(_ui->PointOf(Capital));
     co_await Frames(1);
@@ -206,10 +206,14 @@ Routine ZelkW5J64Test::Cities()
 {
     const SiegeKingInfo own{
         .KingProfession = 9, .KingName = King, .CorpsName = OwnName, .CorpsLevel = 4, .MemberNum = 37, .CorpsId = OwnGuild};
-    const SiegeKingInfo other{
-        .KingProfession = 5, .KingName = LongKing, .CorpsName = LongName, .CorpsLevel = 10, .MemberNum = 120, .CorpsId = Third};
-    co_await Ask(Free, SiegeMessages::CorpsInfo(0, 3, nullptr));
-    Check(_ui->InfoOpen() && _ui->InfoTitle() == ZelkSiege::CityName(Free) && Values() == " |  |  |  |  | "
+    const SiegeKingInfo other{.KingProfession = 5,
+                              .KingName = LongKing,
+                              .CorpsName = LongName,
+                              .CorpsLevel = 10,
+                              .MemberNum = 120,
+                              .CorpsId = ThirdGuild};
+    co_await Ask(FreeCity, SiegeMessages::CorpsInfo(0, 3, nullptr));
+    Check(_ui->InfoOpen() && _ui->InfoTitle() == ZelkSiege::CityName(FreeCity) && Values() == " |  |  |  |  | "
               && !_ui->InfoKingShown() && !_ui->ReturnActive(),
           "13249 {4} verisiz → «" + _ui->InfoTitle() + "», değerler boş, portre yok, «Bölgeye Dön» kapalı");
     co_await Shot("03_bilgi_bos");
@@ -217,7 +221,7 @@ Routine ZelkW5J64Test::Cities()
     co_await Frames(1);
     Check(!_ui->InfoOpen() && _ui->PowerOpen(), "ESC → şehir bilgisi kapandı, harita açık kaldı");
 
-    co_await Ask(Own, SiegeMessages::CorpsInfo(2, 3, &own));
+    co_await Ask(OwnCity, SiegeMessages::CorpsInfo(2, 3, &own));
     Check(_ui->InfoOpen()
               && Values()
                      == Base::Join({King, OwnName, "4", "37", UI::ZelkNoticeOut::T(78452), UI::ZelkNoticeOut::T(78454)}, " | ")
@@ -228,7 +232,8 @@ Routine ZelkW5J64Test::Cities()
     Check(_ui->HoverScene == -1, "şehir bilgisi açıkken harita imleci yok sayar (SetIsInThisWindow)");
     const Records since(*this);
     co_await Hands::Click(Ref<UI::Box>(_ui->InfoRect->MyNode().FindDeep("BN_Back")->Find<UI::Box>()));
-    Check(since.Sent(Requests, SiegeOp::ReturnCity) == 1 && since.LastSent(Requests)->P2 == Own, "«Bölgeye Dön» → 4781 {10, 86}");
+    Check(since.Sent(Requests, SiegeOp::ReturnCity) == 1 && since.LastSent(Requests)->P2 == OwnCity,
+          "«Bölgeye Dön» → 4781 {10, 86}");
     co_await Shot("04_bilgi_dolu");
     _ui->CloseInfo();
 
@@ -250,7 +255,7 @@ Routine ZelkW5J64Test::Cities()
 Routine ZelkW5J64Test::Results()
 {
     const SiegeResultInfo attacker = AttackerWins(), defender = DefenderWins(), nobody{.SceneId = Unnamed};
-    Hear(SiegeMessages::Result(Own, 1, &attacker));
+    Hear(SiegeMessages::Result(OwnCity, 1, &attacker));
     co_await Seconds(0.4);
     Check(_ui->ResultOpen() && _ui->ResultWinner == 1 && _ui->ResultCell(1, 0) == attacker.CorpsName[1]
               && _ui->ResultCell(0, 0) == OwnName && _ui->ResultCell(3, 4) == attacker.MvpName[3]

@@ -43,7 +43,7 @@ class ZelkW5J65CanliTest final : public Scenario {
 
 namespace {
 
-constexpr uint8_t Ready = TalvorTaskState::Claimable, Taken = TalvorTaskState::Claimed;
+constexpr uint8_t Claimable = TalvorTaskState::Claimable, Claimed = TalvorTaskState::Claimed;
 
 const Scenario::Entry<ZelkW5J65CanliTest> w5J65CanliTest({.Switch = "-zelkW5J65Canli",
                                                           .Tag = "[W5-J65-CANLI]",
@@ -101,7 +101,7 @@ Routine ZelkW5J65CanliTest::Board()
 Routine ZelkW5J65CanliTest::Complete(TalvorTaskInfo task)
 {
     Chat(Format(".gorevpano ilerlet {0} {1}", task.Id, task.Target));
-    return WaitFor([id = task.Id] { return IsIn(id, Ready); }, 10, Format("14931 → görev {0} alınabilir", task.Id));
+    return WaitFor([id = task.Id] { return IsIn(id, Claimable); }, 10, Format("14931 → görev {0} alınabilir", task.Id));
 }
 
 Routine ZelkW5J65CanliTest::Claim(uint16_t task)
@@ -113,7 +113,7 @@ Routine ZelkW5J65CanliTest::Claim(uint16_t task)
     Check(Sent(TalvorTasksOp::Claim) == before + 1, "«Al» üç tık → tek 19912 {2}");
     co_await WaitFor([=] { return !Module().IsClaiming(task) && Module().Rewards.size() > rewards; }, 10, "14930 + 14970");
     const auto& result = Module().TaskResult;
-    Check(result && result->Result == TalvorTaskResult::Ok && IsIn(task, Taken), Format("görev {0} alındı", task));
+    Check(result && result->Result == TalvorTaskResult::Ok && IsIn(task, Claimed), Format("görev {0} alındı", task));
     Step("14970 ödül: " + Module().Rewards.front().Source);
     Check(!Module().ClaimTask(task) && Sent(TalvorTasksOp::Claim) == before + 1, "alınmış görev için yeniden istek gitmez");
     co_await Seconds(0.6);
@@ -211,7 +211,7 @@ Routine ZelkW5J65CanliTest::NewDay()
     _ui->Center->ShowTab(_ui->TasksTab);
     co_await WaitFor([=] { return Module().Board && Module().Board->DayKey != day; }, 90, "oyundayken gün dönümü: pano itildi");
     co_await Seconds(1);
-    Check(std::ranges::all_of(Module().Tasks(TalvorTaskPeriod::Daily), [](const auto& task) { return task.State != Taken; })
+    Check(std::ranges::all_of(Module().Tasks(TalvorTaskPeriod::Daily), [](const auto& task) { return task.State != Claimed; })
               && Module().LoginClaimable(),
           Format("gün {0} → {1}: görevler yeni, giriş ödülü yeniden alınabilir", day, Module().Board->DayKey));
     co_await Shot("gun_donumu");

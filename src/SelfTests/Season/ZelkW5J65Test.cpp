@@ -66,8 +66,8 @@ class ZelkW5J65Test final : public Scenario {
 
 namespace {
 
-constexpr int64_t Now0 = EventLists::Evening, DayEnd = 1795294800, WeekEnd = 1795381200;    // the week ends with the next day
-constexpr uint32_t Today = 20261121, Tomorrow = 20261122, Week = 202647;
+constexpr int64_t Dusk = EventLists::Evening, DayEnd = 1795294800, Sunday = 1795381200;    // the week ends with the next day
+constexpr uint32_t Today = 20261121, Tomorrow = 20261122, WeekNumber = 202647;
 constexpr uint16_t DoubleExp = 1, MoreExp = 3;    // bonus hours
 
 const Scenario::Entry<ZelkW5J65Test> w5J65Test({.Switch = "-zelkW5J65Test",
@@ -89,16 +89,16 @@ TalvorBoardInfo BoardOf(int64_t now, uint32_t day, int64_t dayEnd)
     TalvorBoardInfo board;
     board.ServerNowUnix = now;
     board.DayKey = day;
-    board.WeekKey = Week;
+    board.WeekKey = WeekNumber;
     board.DayEndUnix = dayEnd;
-    board.WeekEndUnix = WeekEnd;
+    board.WeekEndUnix = Sunday;
     board.Tasks =
         TaskBoards::Tasks({{{1, 1}, {45, 0}, {5, 2}, {2, 0}, {0, 0}, {38, 0}, {3, 0}, {800, 1}, {12, 0}, {1, 0}, {1, 2}}});
     return board;
 }
 TalvorBoardInfo TodaysBoard(bool loginClaimed = false, bool killsDone = false)
 {
-    TalvorBoardInfo board = BoardOf(Now0, Today, DayEnd);
+    TalvorBoardInfo board = BoardOf(Dusk, Today, DayEnd);
     if (loginClaimed)
         TaskBoards::Task(board.Tasks, TaskBoards::Login).State = TalvorTaskState::Claimed;
     if (killsDone) {
@@ -118,7 +118,7 @@ TalvorLoginInfo CalendarOf(int64_t now, uint8_t today, std::initializer_list<int
     calendar.Length = 30;
     calendar.Today = today;
     calendar.CycleStartUnix = now - fourDays;
-    calendar.DayEndUnix = now < DayEnd ? DayEnd : WeekEnd;
+    calendar.DayEndUnix = now < DayEnd ? DayEnd : Sunday;
     for (const int day : claimed)
         calendar.Claimed |= 1u << (day - 1);
     calendar.Plat = plat;
@@ -194,7 +194,7 @@ Routine ZelkW5J65Test::Off()
 /// The reward of today only draws attention to itself; its window opens when the player asks for it.
 Routine ZelkW5J65Test::PushedCalendar()
 {
-    _tasks->Inject(TalvorTaskMessages::Calendar(0, 0, 0, CalendarOf(Now0, 5, {1, 2, 4})));
+    _tasks->Inject(TalvorTaskMessages::Calendar(0, 0, 0, CalendarOf(Dusk, 5, {1, 2, 4})));
     co_await Seconds(0.9);
     const auto popup = _ui->LoginPopup;
     Check(_tasks->Enabled() && _ui->Visible && _ui->CalendarHinted == 1 && _ui->RadarPulse && _ui->RadarPulse->Active()
@@ -215,7 +215,7 @@ Routine ZelkW5J65Test::PushedCalendar()
 Routine ZelkW5J65Test::SlowBoard()
 {
     _events->RequestList();
-    _events->Inject(TalvorMessages::Events(_events->LastRequestId(), EventLists::Battles(Now0)));
+    _events->Inject(TalvorMessages::Events(_events->LastRequestId(), EventLists::Battles(Dusk)));
     _ui->OpenCenter(UI::ZelkW5TalvorUi::TasksTab);
     co_await Seconds(0.7);
     Check(_center->IsShown() && _center->Tab == _center->TabTasks && _center->TabShown(_center->TabTasks)
@@ -333,7 +333,7 @@ Routine ZelkW5J65Test::Refused()
           "sonuç 8 (meşgul): «" + _panel->ResultText() + "», «Al» yeniden etkin");
     co_await Shot("09_ret");
     _tasks->Inject(
-        TalvorMessages::Reward(Format("gorev:{0}:{1}", Week, TaskBoards::WeekKill), 80000, 50000, 0,
+        TalvorMessages::Reward(Format("gorev:{0}:{1}", WeekNumber, TaskBoards::WeekKill), 80000, 50000, 0,
                                {{.Id = Talvor::TalvorData::Chest(0)->reward.items.at(0).id, .Count = 2, .Boxed = true}}));
     co_await Frames(1);
     const std::string boxed = Texts::T("N_BOXED", "");
@@ -363,7 +363,7 @@ Routine ZelkW5J65Test::NewDay()
                                                        {8, TalvorEventCode::DungeonClear},
                                                        {9, TalvorEventCode::BgFlagCapture},
                                                        {10, TalvorEventCode::HellArenaJoin}};
-    TalvorBoardInfo board = BoardOf(DayEnd + 3, Tomorrow, WeekEnd);
+    TalvorBoardInfo board = BoardOf(DayEnd + 3, Tomorrow, Sunday);
     std::erase_if(board.Tasks, [](const TalvorTaskInfo& task) {
         return task.Period == TalvorTaskPeriod::Daily && task.Id != TaskBoards::Login && task.Id != TaskBoards::Online;
     });

@@ -71,26 +71,26 @@ class ZelkW5J66Test final : public Scenario {
 
 namespace {
 
-constexpr uint32_t SelfGid = 900541;
-constexpr int64_t Now0 = 1795279800, DayEnd = 1795294800, WeekEnd = 1795381200;
-constexpr uint32_t Week = 202647;
-constexpr DemoGuild::Member Members[] = {{SelfGid, "Çağrı", DemoGuild::Leader, 9, 40},
-                                         {900542, "Şükrüye", DemoGuild::Vice, 2, 37},
-                                         {900543, "Öykü", DemoGuild::Common, 12, 33},
-                                         {900545, "Işık", DemoGuild::Common, 9, 31},
-                                         {900544, "Mert", DemoGuild::Common, 5, 35}};
-constexpr uint16_t AnyArg = 0xFFFF, RingQuests = 3;
+constexpr uint32_t LeaderGid = 900541;
+constexpr int64_t Evening = 1795279800, EndOfDay = 1795294800, EndOfWeek = 1795381200;
+constexpr uint32_t ThisWeek = 202647;
+constexpr DemoGuild::Member Guildmates[] = {{LeaderGid, "Çağrı", DemoGuild::Leader, 9, 40},
+                                            {900542, "Şükrüye", DemoGuild::Vice, 2, 37},
+                                            {900543, "Öykü", DemoGuild::Common, 12, 33},
+                                            {900545, "Işık", DemoGuild::Common, 9, 31},
+                                            {900544, "Mert", DemoGuild::Common, 5, 35}};
+constexpr uint16_t AnyQuest = 0xFFFF, QuestsOfARing = 3;
 using SlotState = uint8_t;
-constexpr SlotState Free = TalvorCorpsSlotState::Free, Taken = TalvorCorpsSlotState::Taken, Done = TalvorCorpsSlotState::Done,
+constexpr SlotState Open = TalvorCorpsSlotState::Free, Accepted = TalvorCorpsSlotState::Taken, Done = TalvorCorpsSlotState::Done,
                     Delivered = TalvorCorpsSlotState::Delivered;
 
 const Scenario::Entry<ZelkW5J66Test> w5J66Test({.Switch = "-zelkW5J66Test",
                                                 .Tag = "[W5-J66]",
                                                 .Kind = ScenarioKind::Offline,
                                                 .World = {.Place = {454, 763},
-                                                          .Name = Members[0].Name,
+                                                          .Name = Guildmates[0].Name,
                                                           .Crid = 2129421825,
-                                                          .GlobalId = SelfGid,
+                                                          .GlobalId = LeaderGid,
                                                           .CameraDistance = 18,
                                                           .Detail = "çevrimdışı J66 testi"},
                                                 .Form = ReportForm::Lines,
@@ -103,12 +103,12 @@ std::string Lead(const std::string& text) { return std::string(Base::Trim(text))
 TalvorCorpsInfo FirstState()
 {
     TalvorCorpsInfo info;
-    info.ServerNowUnix = Now0;
+    info.ServerNowUnix = Evening;
     info.CorpsId = DemoGuild::Id;
-    info.WeekKey = Week;
+    info.WeekKey = ThisWeek;
     info.DayKey = 20261121;
-    info.WeekEndUnix = WeekEnd;
-    info.DayEndUnix = DayEnd;
+    info.WeekEndUnix = EndOfWeek;
+    info.DayEndUnix = EndOfDay;
     info.Points = 640;
     info.Reached = 1;
     info.MyContribution = 12;
@@ -117,22 +117,22 @@ TalvorCorpsInfo FirstState()
     info.PerMember = 2;
     info.CanRefresh = true;
     info.Tiers = {{1, 300}, {2, 900}, {3, 2000}};
-    info.Board = {{1, 202, TalvorEventCode::MonsterKill, AnyArg, 80, 80, SelfGid, Done},
-                  {2, 205, TalvorEventCode::QuestDone, RingQuests, 5, 2, 900542, Taken},
-                  {3, 203, TalvorEventCode::Gather, AnyArg, 10, 0, 0, Free},
-                  {4, 206, TalvorEventCode::BgJoin, AnyArg, 1, 0, 0, Free},
-                  {5, 210, TalvorEventCode::OnlineMinutes, AnyArg, 60, 60, 900543, Delivered},
-                  {6, 201, TalvorEventCode::MonsterKill, AnyArg, 200, 0, 0, Free},
-                  {7, 201, TalvorEventCode::MonsterKill, AnyArg, 120, 35, 900544, Taken},
-                  {8, 208, TalvorEventCode::DungeonClear, AnyArg, 1, 0, 0, Free}};
+    info.Board = {{1, 202, TalvorEventCode::MonsterKill, AnyQuest, 80, 80, LeaderGid, Done},
+                  {2, 205, TalvorEventCode::QuestDone, QuestsOfARing, 5, 2, 900542, Accepted},
+                  {3, 203, TalvorEventCode::Gather, AnyQuest, 10, 0, 0, Open},
+                  {4, 206, TalvorEventCode::BgJoin, AnyQuest, 1, 0, 0, Open},
+                  {5, 210, TalvorEventCode::OnlineMinutes, AnyQuest, 60, 60, 900543, Delivered},
+                  {6, 201, TalvorEventCode::MonsterKill, AnyQuest, 200, 0, 0, Open},
+                  {7, 201, TalvorEventCode::MonsterKill, AnyQuest, 120, 35, 900544, Accepted},
+                  {8, 208, TalvorEventCode::DungeonClear, AnyQuest, 1, 0, 0, Open}};
     info.Top = {
-        {900542, 210, "Şükrüye"}, {900544, 160, "Mert"}, {900543, 120, "Öykü"}, {900545, 105, "Işık"}, {SelfGid, 12, "Çağrı"}};
+        {900542, 210, "Şükrüye"}, {900544, 160, "Mert"}, {900543, 120, "Öykü"}, {900545, 105, "Işık"}, {LeaderGid, 12, "Çağrı"}};
     return info;
 }
 
 }
 
-void ZelkW5J66Test::Join(std::optional<uint16_t> rank) { DemoGuild::Tell(_stage->Link, rank, Members); }
+void ZelkW5J66Test::Join(std::optional<uint16_t> rank) { DemoGuild::Tell(_stage->Link, rank, Guildmates); }
 
 Routine ZelkW5J66Test::Put(uint16_t result, uint16_t req, uint16_t arg)
 {
@@ -149,7 +149,7 @@ void ZelkW5J66Test::AnswerIfAsked() const
 void ZelkW5J66Test::SetOwnShare(uint32_t points)
 {
     _info.MyContribution = points;
-    std::ranges::find(_info.Top, SelfGid, &TalvorCorpsContributor::Role)->Points = points;
+    std::ranges::find(_info.Top, LeaderGid, &TalvorCorpsContributor::Role)->Points = points;
     std::ranges::stable_sort(_info.Top, std::greater(), &TalvorCorpsContributor::Points);
 }
 
@@ -165,7 +165,7 @@ Routine ZelkW5J66Test::Steps()
         co_return;
     _panel = _ui->TasksPanel;
     _stage = std::make_unique<SeasonStage>(
-        *this, SeasonStage::Player{.GlobalId = SelfGid, .Name = std::string(Members[0].Name), .Level = 40});
+        *this, SeasonStage::Player{.GlobalId = LeaderGid, .Name = std::string(Guildmates[0].Name), .Level = 40});
     _guild = std::make_unique<Social::ZelkGuild>(_stage->Link);
     undo.Set(_ui, &UI::ZelkW5GuildUi::Override, _guild.get());
     _module = &_stage->Put<ZelkTalvorCorps>();
@@ -259,7 +259,7 @@ Routine ZelkW5J66Test::Board()
               && own->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_ME")
               && SeasonStage::Reads(own->title->Text(), "80 canavar avla"),
           "yuva 1: «" + own->title->Text() + "» «" + own->taker->Text() + "» «Teslim et»");
-    Check(other->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_BY", Members[1].Name) && !other->button->MyNode().ActiveSelf()
+    Check(other->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_BY", Guildmates[1].Name) && !other->button->MyNode().ActiveSelf()
               && SeasonStage::Reads(other->title->Text(), "5 halka görevi bitir"),
           "yuva 2: «" + other->taker->Text() + "», düğme yok");
     const auto* const task = Talvor::TalvorCorpsData::Task(free->TaskId);
@@ -274,7 +274,7 @@ Routine ZelkW5J66Test::Board()
     const auto cut = Judges::TextsIn(*_panel->Rect).Faults;
     Check(cut.empty(), "yazılar çizildi, kesilmedi" + Judges::Named(cut));
     const auto top = _panel->TopRows();
-    Check(top.size() == 5 && top[0].starts_with(Format("1. {0}", Members[1].Name)), "en çok katkı: " + Base::Join(top, " | "));
+    Check(top.size() == 5 && top[0].starts_with(Format("1. {0}", Guildmates[1].Name)), "en çok katkı: " + Base::Join(top, " | "));
     Check(_panel->RefreshShown() && _panel->RefreshOn(), "lider: «Tahtayı yenile» etkin");
     Check(_ui->TasksDot && _ui->TasksDot->Count == 1, "sekme noktası 1 (teslim)");
     Check(_panel->BoardSubText() == UI::TalvorCorpsTexts::T("BOARD_SUB", 1, 2, 4, 8), "«" + _panel->BoardSubText() + "»");
@@ -297,8 +297,8 @@ Routine ZelkW5J66Test::Take()
     co_await Shot("03_al_bekle");
 
     _info.MyTakenToday = 2;
-    Slot(3).TakenBy = SelfGid;
-    Slot(3).State = Taken;
+    Slot(3).TakenBy = LeaderGid;
+    Slot(3).State = Accepted;
     Slot(3).Progress = 3;
     co_await Reply(3);
     Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_2")
@@ -317,7 +317,7 @@ Routine ZelkW5J66Test::Take()
     co_await Frames(2);
     const auto cut = Judges::TextsIn(*_panel->Rect).Faults;
     Check(cut.empty() && Row(5)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED")
-              && Row(5)->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_BY", Members[2].Name),
+              && Row(5)->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_BY", Guildmates[2].Name),
           "liste sonu: «" + Row(5)->taker->Text() + "»" + Judges::Named(cut));
     co_await Shot("05b_liste_sonu");
     _panel->ScrollBoard(1);
@@ -366,7 +366,7 @@ Routine ZelkW5J66Test::Deliver()
     Slot(1).State = Delivered;
     _info.Points = 925;
     SetOwnShare(32);
-    _tasks->Inject(TalvorMessages::Reward(Format("cb:{0}:20261121:1:{1}", DemoGuild::Id, SelfGid), 15000, 8000, 0, {}));
+    _tasks->Inject(TalvorMessages::Reward(Format("cb:{0}:20261121:1:{1}", DemoGuild::Id, LeaderGid), 15000, 8000, 0, {}));
     co_await Reply(1);
     Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_3")
               && Row(1)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED") && _panel->Tiers[0]->ClaimOn()
@@ -397,9 +397,9 @@ Routine ZelkW5J66Test::Renew()
     co_await Frames(1);
     Check(Sent(TalvorCorpsOp::Refresh) == 1, "«Tahtayı yenile» iki tık → tek 19913 {5}");
     _info.CanRefresh = false;
-    Slot(4) = {4, 205, TalvorEventCode::QuestDone, RingQuests, 10, 0, 0, Free};
-    Slot(6) = {6, 204, TalvorEventCode::Gather, AnyArg, 20, 0, 0, Free};
-    Slot(8) = {8, 209, TalvorEventCode::ArenaJoin, AnyArg, 1, 0, 0, Free};
+    Slot(4) = {4, 205, TalvorEventCode::QuestDone, QuestsOfARing, 10, 0, 0, Open};
+    Slot(6) = {6, 204, TalvorEventCode::Gather, AnyQuest, 20, 0, 0, Open};
+    Slot(8) = {8, 209, TalvorEventCode::ArenaJoin, AnyQuest, 1, 0, 0, Open};
     co_await Reply(0);
     Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_5") && _panel->RefreshShown() && !_panel->RefreshOn()
               && _panel->RefreshNote() == UI::TalvorCorpsTexts::T("REFRESHED"),
@@ -440,16 +440,16 @@ Routine ZelkW5J66Test::AsMember()
 
 Routine ZelkW5J66Test::NewDay()
 {
-    _stage->WaitUntil(*_module, DayEnd + 2);
+    _stage->WaitUntil(*_module, EndOfDay + 2);
     co_await Frames(2);
     Check(_module->DayTurning() && _panel->StateText() == UI::TalvorCorpsTexts::T("TURNING") && _module->Pending() == 0
               && !_panel->Tiers[0]->ClaimOn(),
           "gün sonu geçti: «" + _panel->StateText() + "», alım pasif");
     co_await Shot("12_gun_donumu");
 
-    _info.ServerNowUnix = DayEnd + 6;
+    _info.ServerNowUnix = EndOfDay + 6;
     _info.DayKey = 20261122;
-    _info.DayEndUnix = WeekEnd;
+    _info.DayEndUnix = EndOfWeek;
     _info.MyTakenToday = 0;
     _info.CanRefresh = true;
     auto slots = std::exchange(_info.Board, {});
@@ -458,7 +458,7 @@ Routine ZelkW5J66Test::NewDay()
     co_await Shot("12b_bos");
     for (TalvorCorpsSlotInfo& slot : slots) {
         slot.Progress = slot.TakenBy = 0;
-        slot.State = Free;
+        slot.State = Open;
     }
     _info.Board = std::move(slots);
     co_await Put();
@@ -473,13 +473,14 @@ Routine ZelkW5J66Test::NewDay()
 
 Routine ZelkW5J66Test::NewWeek()
 {
-    _stage->WaitUntil(*_module, WeekEnd + 1);
-    const auto reward = TalvorMessages::Reward(Format("ct:{0}:{1}:1:{2}", DemoGuild::Id, Week, SelfGid), 10000, 2000, 0, {});
+    _stage->WaitUntil(*_module, EndOfWeek + 1);
+    const auto reward =
+        TalvorMessages::Reward(Format("ct:{0}:{1}:1:{2}", DemoGuild::Id, ThisWeek, LeaderGid), 10000, 2000, 0, {});
     _tasks->Inject(reward);
     _module->Inject(reward);
     co_await Frames(1);
-    _info.ServerNowUnix = WeekEnd + 3;
-    _info.WeekKey = Week + 1;
+    _info.ServerNowUnix = EndOfWeek + 3;
+    _info.WeekKey = ThisWeek + 1;
     _info.WeekEndUnix = 1795986000;
     _info.DayKey = 20261123;
     _info.DayEndUnix = 1795467600;

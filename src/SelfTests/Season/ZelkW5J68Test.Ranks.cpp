@@ -18,8 +18,8 @@ using SeasonCards::Tiers;
 
 namespace {
 
-constexpr uint8_t Battle = TalvorSeasonList::Battlefield, Arena = TalvorSeasonList::Arena, Guilds = TalvorSeasonList::Corps,
-                  OwnClass = TalvorSeasonList::Profession;
+constexpr uint8_t BattleList = TalvorSeasonList::Battlefield, ArenaList = TalvorSeasonList::Arena,
+                  Guilds = TalvorSeasonList::Corps, OwnClass = TalvorSeasonList::Profession;
 constexpr uint8_t RowsOfPage = 20, OwnProfession = 9;
 constexpr const char* Medals[] = {"sira_1_32", "sira_2_32", "sira_3_32", ""};
 
@@ -80,7 +80,7 @@ Routine ZelkW5J68Test::Ranks()
     co_await Frames(1);
     const auto panel = _win->RankPanel;
     const std::string& asked = _module->Sent.back().Data;
-    Check(_module->RankLoading() && _module->Sent.back().Op == TalvorSeasonOp::Ranking && asked.at(0) == Battle
+    Check(_module->RankLoading() && _module->Sent.back().Op == TalvorSeasonOp::Ranking && asked.at(0) == BattleList
               && asked.at(1) == 0,
           "«Sıralama» → 19915 {4} liste 1 sayfa 0");
     co_await Show({.Total = 57, .MyRank = 23, .MyScore = 340});
@@ -88,12 +88,12 @@ Routine ZelkW5J68Test::Ranks()
               && panel->PageText() == UI::TalvorSeasonTexts::T("PAGE", 1, 3)
               && panel->MyText() == UI::TalvorSeasonTexts::T("MY", 23, 340) && panel->NextOn() && !panel->PrevOn(),
           "20 satır, «" + panel->PageText() + "», «" + panel->MyText() + "»");
-    const size_t ends = Talvor::TalvorSeasonData::EndRewards(Battle, SeasonCards::Season).size();
+    const size_t ends = Talvor::TalvorSeasonData::EndRewards(BattleList, SeasonCards::Season).size();
     Check(panel->RuleText() == UI::TalvorSeasonTexts::T("PTS_1", 10, 30, 20) && panel->EndRows().size() == ends
               && panel->EndStrips() > 0,
           "«" + panel->RuleText() + "»; sezon sonu: " + Base::Join(panel->EndRows(), " / "));
     Check(HasMedals(*panel) && panel->RankDigitShown(0) && panel->RankDigitShown(2)
-              && Base::Join(panel->EndMedals(), ",") == EndMedals(Battle) && panel->MyMedal() == "sira_ilk100_32",
+              && Base::Join(panel->EndMedals(), ",") == EndMedals(BattleList) && panel->MyMedal() == "sira_ilk100_32",
           "madalyalar: sezon sonu " + Base::Join(panel->EndMedals(), ",") + ", benim (23.) " + panel->MyMedal());
     CheckTexts(_win->Win->Rect());
     co_await Shot("11_siralama");
@@ -134,7 +134,7 @@ Routine ZelkW5J68Test::OtherLists()
     co_await select({.List = OwnClass, .Total = 30, .MyRank = 23, .MyScore = 600});
     Check(panel->MyText() == UI::TalvorSeasonTexts::T("MY", 23, 600) && panel->MyMedal().empty(),
           "meslek 23.: «İlk 100» ödülü yok → madalya yok");
-    co_await select({.List = Arena});
+    co_await select({.List = ArenaList});
     Check(panel->StateText() == UI::TalvorSeasonTexts::T("EMPTY") && panel->MyText().empty(),
           "boş liste: «" + panel->StateText() + "»");
     co_await Shot("15_siralama_bos");
@@ -143,13 +143,13 @@ Routine ZelkW5J68Test::OtherLists()
 Routine ZelkW5J68Test::NoAnswer()
 {
     const auto panel = _win->RankPanel;
-    panel->Select(Battle);
+    panel->Select(BattleList);
     co_await Frames(1);
     _season->Wait(Talvor::ZelkTalvorSeason::AnswerSeconds + 1);
     co_await Frames(3);
-    Check(_module->Rank(Battle).Failed && panel->RowsShown() == RowsOfPage, "cevapsız yenileme: eski sayfa kalır");
-    _module->Rank(Battle).Page.reset();
-    _module->RequestRank(Battle, 0);
+    Check(_module->Rank(BattleList).Failed && panel->RowsShown() == RowsOfPage, "cevapsız yenileme: eski sayfa kalır");
+    _module->Rank(BattleList).Page.reset();
+    _module->RequestRank(BattleList, 0);
     _season->Wait(Talvor::ZelkTalvorSeason::AnswerSeconds + 1);
     co_await Frames(3);
     Check(panel->StateText() == UI::TalvorTexts::T("ERR_TIMEOUT") && panel->RetryShown(),
@@ -216,7 +216,7 @@ Routine ZelkW5J68Test::Ending()
               && Said(UI::TalvorSeasonTexts::T("N_ENDED_CLAIM", Talvor::TalvorSeasonData::File().claimDays)),
           "«" + _win->StateText() + "», «" + UI::TalvorSeasonTexts::T("N_ENDED") + "» + alma süresi");
     Check(Cell(15)->ButtonOn() && Cell(20)->State == State::Locked, "alma süresinde 15 alınabilir");
-    Progress(TalvorSeasonProgressKind::EndReward, Battle, 3, 420);
+    Progress(TalvorSeasonProgressKind::EndReward, BattleList, 3, 420);
     co_await Frames(1);
     Check(Said(UI::TalvorSeasonTexts::T("N_END_REWARD", UI::TalvorSeasonTexts::T("LIST_1"), 3, 420)),
           "sezon sonu ödülü bildirimi");

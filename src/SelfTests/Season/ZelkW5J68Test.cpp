@@ -25,7 +25,7 @@ using Talvor::TalvorSeasonData::Reward;
 
 namespace {
 
-constexpr uint32_t SelfGid = 900541;
+constexpr uint32_t RankedGid = 900541;
 
 const Scenario::Entry<ZelkW5J68Test> w5J68Test({.Switch = "-zelkW5J68Test",
                                                 .Tag = "[W5-J68]",
@@ -34,7 +34,7 @@ const Scenario::Entry<ZelkW5J68Test> w5J68Test({.Switch = "-zelkW5J68Test",
                                                           .Name = "Gülşığın",
                                                           .Level = 40,
                                                           .Crid = 2129422337,
-                                                          .GlobalId = SelfGid,
+                                                          .GlobalId = RankedGid,
                                                           .CameraDistance = 18,
                                                           .Detail = "çevrimdışı J68 testi"},
                                                 .Form = ReportForm::Lines,
@@ -77,7 +77,7 @@ Routine ZelkW5J68Test::Steps()
     if (!_win)
         co_return;
     _lane = _win->Lane;
-    _season = std::make_unique<SeasonStage>(*this, SeasonStage::Player{.GlobalId = SelfGid, .Name = "Gülşığın", .Level = 40});
+    _season = std::make_unique<SeasonStage>(*this, SeasonStage::Player{.GlobalId = RankedGid, .Name = "Gülşığın", .Level = 40});
     _module = &_season->Put<Talvor::ZelkTalvorSeason>();
     _tasks = &_season->Put<Talvor::ZelkTalvorTasks>();
     _module->NowUnix = _season->UnixFrom(SeasonCards::Now);
@@ -219,7 +219,7 @@ Routine ZelkW5J68Test::Claim()
     co_await Shot("04_al_bekle");
 
     const Talvor::TalvorRewardDef reward = Reward(10, "free", SeasonCards::Season)->reward;
-    _tasks->Inject(TalvorMessages::Reward(Format("kart:{0}:900:1:10", SelfGid), reward.money, 0, 0,
+    _tasks->Inject(TalvorMessages::Reward(Format("kart:{0}:900:1:10", RankedGid), reward.money, 0, 0,
                                           {{.Id = reward.items[0].id, .Count = uint16_t(reward.items[0].count)}}));
     co_await Put(SeasonCards::Card({.Xp = 12340, .FreeClaimed = Tiers({5, 10}), .TodayXp = 1200}, false),
                  SeasonStage::LastId(*_module, TalvorSeasonOp::Claim), TalvorCardPath::Free * 256 + 10);

@@ -62,7 +62,7 @@ class ZelkW5J70CanliTest final : public Scenario {
 
 namespace {
 
-constexpr uint16_t Season = 900;
+constexpr uint16_t PlayedSeason = 900;
 constexpr uint8_t Path = TalvorCardPath::Plat;
 
 const Scenario::Entry<ZelkW5J70CanliTest> w5J70CanliTest({.Switch = "-zelkW5J70Canli",
@@ -108,10 +108,10 @@ Routine ZelkW5J70CanliTest::Steps()
 Routine ZelkW5J70CanliTest::Begin()
 {
     Chat(".sezon sifirla");
-    Chat(Format(".sezon basla {0}", Season));
+    Chat(Format(".sezon basla {0}", PlayedSeason));
     Chat(".plat al");
-    co_await WaitFor([] { return Module().Info->SeasonId == Season && Module().Info->State == TalvorSeasonState::Open; }, 15,
-                     "test sezonu açık");
+    co_await WaitFor([] { return Module().Info->SeasonId == PlayedSeason && Module().Info->State == TalvorSeasonState::Open; },
+                     15, "test sezonu açık");
     co_await Seconds(0.5);
     co_await Answered();
     const TalvorPlatInfo& plat = *Module().Plat;

@@ -37,7 +37,7 @@ using UI::ZelkW5Ui::Up;
 
 namespace {
 
-constexpr uint32_t Other = 2129424386;
+constexpr uint32_t Passer = 2129424386;
 constexpr uint16_t PassFrame = 4, PassBadge = 10;
 
 TalvorCollectionInfo Catalogue()
@@ -97,17 +97,17 @@ Routine ZelkW5J70Test::OnOthers()
     init->Level = 40;
     init->PosX = init->DestX = Here().X + 2.6f;
     init->PosZ = init->DestZ = Here().Y + 0.6f;
-    Inject(Net::PlayerObjectEvent{.Crid = Other, .Init = init});
+    Inject(Net::PlayerObjectEvent{.Crid = Passer, .Init = init});
     co_await Frames(2);
-    _collection->Inject(TalvorProfileMessages::Look(Other, 0, 0, true));
+    _collection->Inject(TalvorProfileMessages::Look(Passer, 0, 0, true));
     co_await Seconds(0.7);
     const auto looks = UI::ZelkW5TalvorCollectionUi::Instance;
-    Check(UI::ZelkW5PlatPanel::PlatFrameId() == PassFrame && looks->RingOf(Other) == PassFrame
+    Check(UI::ZelkW5PlatPanel::PlatFrameId() == PassFrame && looks->RingOf(Passer) == PassFrame
               && looks->RingOf(_season->Link.SelfCrid) == PassFrame,
-          Format("çerçevesiz PLAT oyuncular: ad levhasında PLAT halkası ({0} {1}, kendim {2})", name, looks->RingOf(Other),
+          Format("çerçevesiz PLAT oyuncular: ad levhasında PLAT halkası ({0} {1}, kendim {2})", name, looks->RingOf(Passer),
                  looks->RingOf(_season->Link.SelfCrid)));
     const auto menu = UI::ZelkW5PlayerMenuUi::Instance;
-    menu->Select(Other);
+    menu->Select(Passer);
     co_await Seconds(0.5);
     Check(_plat->TargetChipShown(), "oyuncu hedef çerçevesinde PLAT çipi (14952 PLAT)");
     co_await Shot("07_dunya_hedef");

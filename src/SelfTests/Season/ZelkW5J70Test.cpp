@@ -24,8 +24,8 @@ namespace CardTexts = UI::TalvorSeasonTexts;
 
 namespace {
 
-constexpr uint32_t SelfCrid = 2129424385, SelfGid = 900701;
-constexpr const char* Name = "Çağrıbeyi";
+constexpr uint32_t PlayerCrid = 2129424385, PlayerGid = 900701;
+constexpr const char* PlayerName = "Çağrıbeyi";
 constexpr uint8_t FreePath = TalvorCardPath::Free, PaidPath = TalvorCardPath::Plat;
 constexpr int64_t Hour = 3600;
 
@@ -33,10 +33,10 @@ const Scenario::Entry<ZelkW5J70Test> w5J70Test({.Switch = "-zelkW5J70Test",
                                                 .Tag = "[W5-J70]",
                                                 .Kind = ScenarioKind::Offline,
                                                 .World = {.Place = {454, 763},
-                                                          .Name = Name,
+                                                          .Name = PlayerName,
                                                           .Level = 42,
-                                                          .Crid = SelfCrid,
-                                                          .GlobalId = SelfGid,
+                                                          .Crid = PlayerCrid,
+                                                          .GlobalId = PlayerGid,
                                                           .CameraDistance = 9,
                                                           .Detail = "çevrimdışı J70 testi"},
                                                 .Form = ReportForm::Lines,
@@ -127,9 +127,10 @@ Routine ZelkW5J70Test::Steps()
         co_return;
     _lane = _win->Lane;
     _free = Tiers({5});
-    _plat->ForgetDepot(SelfGid);
-    undo.Later([] { UI::ZelkW5TalvorPlatUi::ForgetDepot(SelfGid); });
-    _season = std::make_unique<SeasonStage>(*this, SeasonStage::Player{.GlobalId = SelfGid, .Name = Name, .Crid = SelfCrid});
+    _plat->ForgetDepot(PlayerGid);
+    undo.Later([] { UI::ZelkW5TalvorPlatUi::ForgetDepot(PlayerGid); });
+    _season =
+        std::make_unique<SeasonStage>(*this, SeasonStage::Player{.GlobalId = PlayerGid, .Name = PlayerName, .Crid = PlayerCrid});
     _module = &_season->Put<Talvor::ZelkTalvorSeason>();
     _tasks = &_season->Put<Talvor::ZelkTalvorTasks>();
     _collection = &_season->Put<Talvor::ZelkTalvorCollection>();
@@ -213,7 +214,7 @@ Routine ZelkW5J70Test::NoPass()
               && _panel->DetailText() == UI::TalvorPlatTexts::T("ST_ACCOUNT_NONE"),
           "PLAT yok: «" + _panel->CaptionText() + "» «" + _panel->HeadText() + "»");
     Check(_panel->FrameShown() && _panel->FrameAnimated() && _panel->BadgeShown() && _panel->ChipShown()
-              && _panel->NameText() == Name,
+              && _panel->NameText() == PlayerName,
           "önizleme: hareketli PLAT çerçevesi + rozet + ad + PLAT çipi");
     const auto perks = _panel->Perks();
     Check(perks.size() == 9 && Open(perks) == 0 && perks[0].starts_with("hiz|" + UI::TalvorPlatTexts::T("PERK_HIZ", 10))

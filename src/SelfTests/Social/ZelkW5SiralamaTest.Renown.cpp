@@ -23,9 +23,9 @@ using namespace Protocol::Game;
 
 namespace {
 
-constexpr uint16_t None = 65535, OpenPanel = 13523, CampPanel = 169, RenownIs = 13914;
+constexpr uint16_t NoText = 65535, OpenPanel = 13523, CampPanel = 169, RenownIs = 13914;
 constexpr uint32_t CampQuestion = 94758;
-constexpr float Settles = 0.6f;
+constexpr float Rests = 0.6f;
 
 }
 
@@ -40,7 +40,8 @@ Routine ZelkW5SiralamaTest::ShowRenown()
           "13914 gelmeden 94740 « Şöhret Puanı: 0» — «" + Window().ReputationText() + "»");
     for (const int32_t value : {345, -5}) {
         const Records since(*this);
-        co_await Hear({.Cmd = RenownIs, .Para1 = None, .Para2 = None, .Para3 = None, .Data = ArchiveExtensions::Pack(value)});
+        co_await Hear(
+            {.Cmd = RenownIs, .Para1 = NoText, .Para2 = NoText, .Para3 = NoText, .Data = ArchiveExtensions::Pack(value)});
         Check(Window().ReputationText() == Points(std::max(value, 0)),
               value < 0 ? "değer < 0 → 0 (SR.45)" : "13914 345 → «" + Window().ReputationText() + "»");
         Check(since.ToldKey("94769:I.UN.PUANI"), "13914 → modülün 94769 sohbet satırı");
@@ -99,11 +100,11 @@ Routine ZelkW5SiralamaTest::ChooseCamp()
     co_await PressIn("Sekme3");
     co_await PressIn("bn_LingJiang_PvP");
     co_await Press("CBn_Pojun");
-    co_await Seconds(Settles);
+    co_await Seconds(Rests);
     Check(!Window().CampShown() && !Window().Open() && Window().CampChoice == 0 && Asked("4999 PvP girişi (kamp 6)") == 1,
           "EnterBattlefield(6): 4999 bir kez, kutu + sıralama penceresi kapandı");
     co_await Press("bn_bang");
-    co_await Seconds(Settles);
+    co_await Seconds(Rests);
     Check(Window().Open() && Window().CurrentPage == Page::Pvp, "yeniden açılış → son sekme (PvP)");
 }
 
@@ -136,17 +137,17 @@ Routine ZelkW5SiralamaTest::CloseInOrder()
     co_await PressIn("bn_GuiZe");
     for (const bool isWindowLeft : {true, false}) {
         co_await Hands::Press(Engine::Key::Escape);
-        co_await Seconds(Settles);
+        co_await Seconds(Rests);
         Check(!Window().RuleShown() && Window().Open() == isWindowLeft && !UI::ZelkW5SystemMenuUi::Instance->Open(),
               isWindowLeft ? "ESC 1 → kural kutusu" : "ESC 2 → sıralama penceresi (sistem menüsü değil)");
     }
     co_await Press("bn_bang");
-    co_await Seconds(Settles);
+    co_await Seconds(Rests);
     Check(Window().Open() && Window().CurrentPage == Page::Veldran && Window().CurrentView() == View::CorpsPower
               && (window->Position() - place).Length() < 1,
           "yeniden açılış: son sekme, liste ve konum korunur");
     co_await PressIn("Kapat");
-    co_await Seconds(Settles);
+    co_await Seconds(Rests);
     Check(!Window().Open(), "X → kapandı");
 }
 
@@ -154,7 +155,7 @@ Routine ZelkW5SiralamaTest::CloseInOrder()
 Routine ZelkW5SiralamaTest::BeAskedForCamp()
 {
     const Records since(*this);
-    co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = None, .Para3 = 1});
+    co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = NoText, .Para3 = 1});
     Check(Window().CampText() == Tx(CampQuestion) && !Window().Open() && since.Noted("4997") == 0,
           "13523 {169} (sahne 147 dışı) → kamp kutusu tek başına 94758 «" + Window().CampText()
               + "», sıralama penceresi kapalı, 4997 yok");
@@ -164,7 +165,7 @@ Routine ZelkW5SiralamaTest::BeAskedForCamp()
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(2);
     Check(!Window().CampShown(), "ESC → kamp kutusu kapandı");
-    co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = None, .Para3 = 1});
+    co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = NoText, .Para3 = 1});
     co_await Press("CBn_Tanlang");
     Check(!Window().CampShown() && Window().CampChoice == 1 && Asked("4999 PvP girişi (kamp 5)") == 1,
           "EnterBattlefield(5): 4999 bir kez, kutu kapandı");

@@ -60,7 +60,7 @@ class ZelkW5TianyinTest final : public Scenario {
 
 namespace {
 
-constexpr const char *Asker = "Gökçe", *Friend = "Çınar", *Third = "Işıl";
+constexpr const char *Asker = "Gökçe", *Companion = "Çınar", *Third = "Işıl";
 constexpr uint32_t Horn = 440515, Roses = 660065;
 constexpr ChatItemLink Link{{}, 555, Horn, 9001};
 
@@ -180,8 +180,8 @@ Routine ZelkW5TianyinTest::ShoutOnce()
 /// Two at most: the next one waits until the oldest has been there long enough.
 Routine ZelkW5TianyinTest::ShoutMore()
 {
-    const std::string second = std::string(Friend) + ":", third = std::string(Third) + ":";
-    co_await Shout(Friend, "Satılık: Kutsal Sandık anahtarı, özelden yazın.");
+    const std::string second = std::string(Companion) + ":", third = std::string(Third) + ":";
+    co_await Shout(Companion, "Satılık: Kutsal Sandık anahtarı, özelden yazın.");
     Check(Ui().ShoutCount() == 2, Format("ikinci bağırış → 2 öğe ({0})", Ui().ShoutCount()));
 
     co_await Settle();
@@ -287,12 +287,13 @@ Routine ZelkW5TianyinTest::GiveRose()
         "Seni çok seviyorum, bu güller senin için! Her gün seninle olmak en güzel armağan; mutlu yıllar canım.";
     const std::string gives = Game::ZelkTexts::Format(Game::ZelkTexts::ByKey(Model::GiveKey)).Shown(),
                       praise = Game::ZelkTexts::Format(Game::ZelkTexts::Get(Model::PraiseText)).Shown();
-    co_await Rose(Model::RoseMiddle, Asker, Friend, text);
+    co_await Rose(Model::RoseMiddle, Asker, Companion, text);
     Check(Ui().RoseShown() && Ui().RoseType() == Model::RoseMiddle,
           Format("kanal 22 tür 7 (660065 orta gül) → gül penceresi ({0}, tür {1})", Ui().RoseShown(), Ui().RoseType()));
     Check(Ui().RoseStepNow() == Model::RoseStep::FadeIn && Ui().RoseAlpha() > 0 && Ui().RoseAlpha() < 0.2f,
           Format("belirerek açılıyor (alfa {0:0.00})", Ui().RoseAlpha()));
-    Check(!gives.starts_with("#") && Ui().RoseName() == Asker + gives + Friend && !praise.empty() && Ui().RosePraise() == praise,
+    Check(!gives.starts_with("#") && Ui().RoseName() == Asker + gives + Companion && !praise.empty()
+              && Ui().RosePraise() == praise,
           "üst satır «" + Ui().RoseName() + "», 25281 «" + Ui().RosePraise() + "»");
     Check(Ui().RoseLine1() + Ui().RoseLine2() == text && !Ui().RoseLine1().empty() && !Ui().RoseLine2().empty(),
           "metin iki satıra bölündü: «" + Ui().RoseLine1() + "» | «" + Ui().RoseLine2() + "»");
@@ -319,7 +320,7 @@ Routine ZelkW5TianyinTest::GiveAnother()
         Letters("Sevgili dostum, bu güller senin için; her sabah seni düşünüyorum ve her akşam yıldızlara bakıp adını "
                 "fısıldıyorum, mutlu ol! Yolun açık olsun.",
                 Model::RoseMaxChars);
-    co_await Rose(Model::RoseMiddle, Asker, Friend, longest);
+    co_await Rose(Model::RoseMiddle, Asker, Companion, longest);
     co_await Seconds(1.2f);
     Check(Ui().RoseLine1() + Ui().RoseLine2() == longest && IsWhole(Ui().RoseLine1Comp(), 9) && IsWhole(Ui().RoseLine2Comp(), 9),
           "120 karakter: 1. satır «" + Ui().RoseLine1() + "»");
@@ -329,7 +330,7 @@ Routine ZelkW5TianyinTest::GiveAnother()
 
     const auto star = Ui().RoseStar(), first = Ui().RoseFx1();
     const bool plays = Effects::Playing(first);
-    co_await Rose(Model::RoseLarge, Friend, Asker, "Teşekkürler!");
+    co_await Rose(Model::RoseLarge, Companion, Asker, "Teşekkürler!");
     Check(Ui().RoseType() == Model::RoseLarge && Ui().RoseStepNow() == Model::RoseStep::FadeIn && Ui().RoseStar()
               && Ui().RoseStar() != star && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_3"),
           "ikinci gül (tür 8) pencereyi değiştirir; yıldız yeniden; 86703/86707 «yalnız oynamıyorsa yeniden»");

@@ -48,14 +48,15 @@ enum Field : size_t { Gold, Silver, Copper, Points };
 constexpr int32_t FirstTab = DepotLimits::Panels[0], SecondTab = DepotLimits::Panels[1];
 constexpr float OpeningTime = 0.6f;
 
-const Scenario::Entry<ZelkW5DepoTest> self({.Switch = "-zelkW5DepoTest",
-                                            .Tag = "[W5-DEPO-TEST]",
-                                            .Kind = ScenarioKind::Offline,
-                                            .World = {.Place = {454, 763}, .Crid = 800002, .Detail = "çevrimdışı depo testi"},
-                                            .Form = ReportForm::Lines,
-                                            .Files = "ui_depo_",
-                                            .FilesNameLanguage = true,
-                                            .CountsGlyphs = true});
+const Scenario::Entry<ZelkW5DepoTest>
+    w5DepoTest({.Switch = "-zelkW5DepoTest",
+                .Tag = "[W5-DEPO-TEST]",
+                .Kind = ScenarioKind::Offline,
+                .World = {.Place = {454, 763}, .Crid = 800002, .Detail = "çevrimdışı depo testi"},
+                .Form = ReportForm::Lines,
+                .Files = "ui_depo_",
+                .FilesNameLanguage = true,
+                .CountsGlyphs = true});
 
 }
 
