@@ -130,6 +130,7 @@ void ZelkW5Modal::Build(const Ref<Box>& overlay)
     if (question.cancelText)
         cancel = button("Iptal", *question.cancelText, ZelkW5Button::Kind::Ghost, false);
     SetOkEnabled(question.okEnabled);
+    ZelkW5Mobil::GrowMenu(Card);    // it is answered by a thumb, too
     if (!question.enterAnswers)
         ZelkW5NoEnterOk::On(this);
 }
