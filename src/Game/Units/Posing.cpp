@@ -1,6 +1,7 @@
 #include "Game/Units/Posing.h"
 
 #include "Engine/Render/RenderScene.h"
+#include "Engine/Render/Shader.h"
 
 namespace Zelk::Game::Posing {
 
@@ -50,7 +51,11 @@ Ref<Light> AddKeyLight(Engine::Node& node)
 // A power of two, so that each lamp gets back exactly what it had.
 constexpr float Exposure = 0.5f;
 
-StageLight::StageLight(const Engine::Scene& stage, Ref<Light> lamp, Ref<Light> key) : _own{std::move(lamp), std::move(key)}
+// The map's mist lies in dales, and stages stand far below them.
+const Engine::Property MistColor("_ZelkSisRenk");
+
+StageLight::StageLight(const Engine::Scene& stage, Ref<Light> lamp, Ref<Light> key)
+    : _mist{Engine::Shader::Globals().Vector(MistColor)}, _own{std::move(lamp), std::move(key)}
 {
     for (Light* light : Engine::RenderScene::Get().Lights)
         if (&light->MyNode().Scene() != &stage)
@@ -60,6 +65,7 @@ StageLight::StageLight(const Engine::Scene& stage, Ref<Light> lamp, Ref<Light> k
     air.AmbientSky = {0.45f, 0.43f, 0.42f};
     air.AmbientIntensity = 1;
     air.FogMode = Engine::Environment::Fog::Off;
+    Engine::Shader::Globals().SetVector(MistColor, {});
     for (const Ref<Light>& light : _own) {
         light->Intensity *= Exposure;
         light->SetEnabled(true);
@@ -69,6 +75,7 @@ StageLight::StageLight(const Engine::Scene& stage, Ref<Light> lamp, Ref<Light> k
 StageLight::~StageLight()
 {
     Engine::Environment::Active() = _before;
+    Engine::Shader::Globals().SetVector(MistColor, _mist);
     for (const auto& [light, layers] : _others)
         light->LayerMask = layers;
     for (const Ref<Light>& light : _own) {

@@ -25,6 +25,7 @@ public:
 
 private:
     const Engine::Environment _before = Engine::Environment::Active();
+    const Engine::Vec4 _mist;
     const Ref<Engine::Light> _own[2];
     std::vector<std::pair<Engine::Light*, uint32_t>> _others;    // and the layers that they light
 };

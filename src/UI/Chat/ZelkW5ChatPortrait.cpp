@@ -213,7 +213,7 @@ void ZelkW5ChatPortrait::Aim()
         frame = FrameOf(5, frame.W, frame.H);
         frame.OffX = frame.PortW * (float(frame.W) - PictureSize().X) / 2 / TargetW;
     }
-    constexpr float HighestHead = 0.56f;    // share of the picture below it: the captions of the window lie above
+    constexpr float HighestHead = 0.44f;    // share of the picture below it: the captions of the window lie above
     Engine::Rect view = ViewRect(frame);
     view.Y = std::max(view.Y, _headHeight - HighestHead * view.Height);
     _cam->OrthographicSize = view.Height / 2;

@@ -38,6 +38,7 @@ void ZelkW5FriendUi::ShowLookup()
     LookupOpenedAt = Engine::Time::Unscaled();
     _lookup->SetActive(true);
     _lookup->MyNode().SetLastSibling();
+    _apply->MyNode().SetLastSibling();    // a request that waits stays in sight
     const auto corners = WindowRect()->WorldCorners();
     const Vec3 left = Scaled->MyNode().ToLocal(corners[0]), right = Scaled->MyNode().ToLocal(corners[3]);
     const bool fitsRight = right.X + M::Lookup.X <= Scaled->Area().X + Scaled->Width();

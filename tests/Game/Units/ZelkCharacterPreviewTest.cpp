@@ -1,6 +1,7 @@
 #include "Engine/Core/World.h"
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/RenderTexture.h"
+#include "Engine/Render/Shader.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "TestData/AssetFolder.h"
@@ -87,6 +88,14 @@ TEST_F(ZelkCharacterPreviewTest, ShowsAClassOnAClearBackground)
     EXPECT_GT(Preview->FeetViewportY, 0);
     EXPECT_LT(Preview->FeetViewportY, 0.3f);
     EXPECT_FALSE(Preview->SaveFace("face.png", 0, 0.6f)) << "it has no head";
+
+    const PropertyBlock map = Shader::Globals();
+    Shader::Globals().SetVector(Property("_ZelkSisRenk"), {0.2f, 0.9f, 0.2f, 0.8f});
+    Shader::Globals().SetVector(Property("_ZelkSisParam"), {1, 0.1f, 0, 0});
+    Preview->RenderNow();
+    EXPECT_EQ(Preview->Texture()->Read().Pixels, picture.Pixels) << "the map's mist reaches the stage";
+    EXPECT_GT(Shader::Globals().Vector(Property("_ZelkSisRenk")).W, 0) << "the map has lost its mist";
+    Shader::Globals() = map;
 }
 
 TEST_F(ZelkCharacterPreviewTest, ALateModelIsShownIfItIsStillWanted)
