@@ -10,6 +10,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <vector>
 
 namespace Zelk::UI::ZelkUiText {
 
@@ -50,6 +51,30 @@ const std::string* Find(std::string_view lang, const std::string& key)
     return found == table.end() ? nullptr : &found->second;
 }
 
+/// "seviye 30 gerekli" is translated as "seviye {0} gerekli": modules put their refusals together themselves.
+std::string TranslateAround(const std::string& text)
+{
+    constexpr std::string_view digits = "0123456789";
+    std::string pattern;
+    std::vector<std::string> numbers;
+    for (size_t at = 0; at < text.size();) {
+        const size_t number = std::min(text.find_first_of(digits, at), text.size());
+        pattern += text.substr(at, number - at);
+        at = std::min(text.find_first_not_of(digits, number), text.size());
+        if (at > number) {
+            pattern += "{" + std::to_string(numbers.size()) + "}";
+            numbers.push_back(text.substr(number, at - number));
+        }
+    }
+    const std::string* const found = numbers.empty() ? nullptr : Find(Language(), pattern);
+    if (!found)
+        return text;
+    std::string translated = *found;
+    for (size_t i = 0; i < numbers.size(); i++)
+        translated = Base::Replace(translated, "{" + std::to_string(i) + "}", numbers[i]);
+    return translated;
+}
+
 char32_t Accented(char32_t letter)
 {
     static const std::u32string_view plain = U"aeioucnsyzAEIOUCNSYZ", accented = U"áëîøüçñšýžÅÉÎØÛÇÑŠÝŽ";
@@ -79,7 +104,7 @@ std::string T(std::string_view name)
     if (!text)
         text = Find(Default, key);
     if (!text)
-        return key;
+        return TranslateAround(key);
     return Pseudo() ? PseudoLoc(Resolve(*text)) : Resolve(*text);
 }
 

@@ -24,7 +24,7 @@ namespace {
 void Say(const std::string& reason)
 {
     if (!reason.empty() && ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(reason);
+        ZelkChatBox::Current->AddSystem(ZelkUiText::T(reason));
 }
 
 bool IsHead(const KindredMemberInfo& member) { return member.KindredPro == Protocol::Game::KindredPro::Shaikh; }

@@ -95,7 +95,7 @@ void ZelkMailUi::Say(const std::string& reason)
         return;
     LastMessage = reason;
     if (ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(reason);
+        ZelkChatBox::Current->AddSystem(ZelkUiText::T(reason));
 }
 
 // ---- the box

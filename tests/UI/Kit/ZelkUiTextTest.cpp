@@ -27,6 +27,23 @@ TEST_F(UiText, FindsTheShippedTextsInBothLanguages)
     EXPECT_EQ(ZelkUiText::T("W5.COMMON.OK"), ZelkUiText::Table("tr").at("W5.COMMON.OK")) << "Turkish where a language lacks it";
 }
 
+TEST_F(UiText, TranslatesWhatModulesHaveFilledIn)
+{
+    ZelkUiText::SetLanguage("en");
+    const struct {
+        const char *said, *shown;
+    } cases[] = {
+        {"seviye 30 gerekli", "level 30 is needed"},
+        {"seviye 9 < 12", "level 9 < 12"},
+        {"Ali30 gerekli", "Ali30 gerekli"},    // nothing is known like that
+        {"30", "30"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(ZelkUiText::T(c.said), c.shown);
+    ZelkUiText::SetLanguage("tr");
+    EXPECT_EQ(ZelkUiText::T("seviye 30 gerekli"), "seviye 30 gerekli");
+}
+
 TEST_F(UiText, StandsForTextsOfTheGame)
 {
     const struct {
