@@ -73,8 +73,8 @@ Ref<ZelkRepairBar> ZelkRepairBar::Attach(const Ref<ZelkShopUi>& shop, const Ref<
                          std::function<void()> action) {
         bar->Buttons[place] = ZelkUiKit::Button(name, bar->Bar, caption, 12, ZelkUiKit::OptionColor, &bar->Labels[place]);
         bar->Labels[place]->SetAlign(Align::Center);
-        bar->Labels[place]->SetOverflow(Engine::Ui::Overflow::Show);
-        bar->Labels[place]->Box().SetOffsets({}, {});
+        bar->Labels[place]->SetAutoSize(9, 12);
+        bar->Labels[place]->Box().Stretch(4, 0, 4, 0);
         bar->Buttons[place]->Clicked.Add(std::move(action));
         Box::Of(bar->Buttons[place]->MyNode())->SetPlace({{from, 0}, {to, 1}, {0.5f, 0.5f}, {}, {-8, -6}});
     };
