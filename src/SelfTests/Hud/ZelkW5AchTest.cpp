@@ -327,7 +327,7 @@ Routine ZelkW5AchTest::Closing()
     undo.Set(UI::ZelkW5UiFx::WindowAnimOverride, true);
     UI::ZelkW5UiFx::ForceEnabled(true);
     co_await Toggle();
-    Check(_ui->KitDressed || _ui->WindowRect()->MyNode().FindDeep("OpakZemin"), "opak zemin pencerede (QA b13 P1-1)");
+    Check(_ui->Dressed() || _ui->WindowRect()->MyNode().FindDeep("OpakZemin"), "opak zemin pencerede (QA b13 P1-1)");
     _ui->Toggle();
     co_await Frames(1);
     Check(!_ui->Open() && _ui->WindowRect()->MyNode().Active(), "kapat: Open hemen false (kapanma geçişi sayılmıyor)");

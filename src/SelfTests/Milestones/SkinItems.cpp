@@ -66,7 +66,7 @@ Routine SkinBag::Play()
     const Ref<Box> window = _window->Win->Rect();
     Check(_window->Win->IsOpen() && legacy.BagOpen(), Format("çanta: açık, {0} eşya, {1} satır", items, _window->RowsShown));
     CheckLook("çanta", {.Window = window,
-                        .IsDressed = _window->Dressed,
+                        .IsDressed = _window->Dressed(),
                         .Size = {_window->Width, _window->HeightFor(_window->RowsShown, true)},
                         .IsCentred = false,
                         .Legacy = legacy.Bag});
@@ -138,7 +138,7 @@ Routine SkinShop::Play()
           Format("dükkân: açık (grup {0}, {1} mal, demirci {2}), çanta da açık", row->Group, legacy->ShownGoods,
                  bag->Shop && bag->Shop->IsSmith()));
     CheckLook("dükkân", {.Window = window,
-                         .IsDressed = _window->Dressed,
+                         .IsDressed = _window->Dressed(),
                          .Size = {_window->Width, _window->HeightFor(false, _window->BarRows)},
                          .IsCentred = false,
                          .Legacy = legacy->Win});

@@ -62,8 +62,6 @@ protected:
     {
         if constexpr (requires { window.Dressed(); })
             return window.Dressed();
-        else if constexpr (requires { window.Dressed; })
-            return window.Dressed;
         else if constexpr (requires { window.KitDressed(); })
             return window.KitDressed();
         else

@@ -214,7 +214,7 @@ Routine SkinAchievements::Play()
     ui->OpenWindow();
     co_await Settle();
     CheckLook("h1 başarım", {.Window = ui->WindowRect(),
-                             .IsDressed = ui->KitDressed,
+                             .IsDressed = ui->Dressed(),
                              .Size = UI::ZelkW5Skin::WindowSize(UI::ZelkW5Skin::Boy::M),
                              .IsCentred = false});
     const std::vector<std::string> tabs = ui->TabCaptions();
@@ -243,7 +243,7 @@ Routine SkinInspect::Play()
     ui->TestShow(other, ZelkW5InceleTest::Equip());
     co_await Settle();
     CheckLook("i1 incele",
-              {.Window = ui->Win->Rect(), .IsDressed = ui->Dressed, .Size = {UI::ZelkW5CharWin::W, UI::ZelkW5CharWin::H}});
+              {.Window = ui->Win->Rect(), .IsDressed = ui->Dressed(), .Size = {UI::ZelkW5CharWin::W, UI::ZelkW5CharWin::H}});
     const std::string power = ui->AttrShown("power").value_or("");
     Check(ui->NameShown() == other.Name && ui->CellCount() == 20 && power == std::to_string(other.FightAbility),
           Format("i1 ad «{0}», {1} yuva, Kar.Gücü {2}", ui->NameShown(), ui->CellCount(), power));

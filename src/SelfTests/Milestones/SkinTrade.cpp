@@ -80,7 +80,7 @@ Routine SkinStall::Play()
     Say(prepared, 1, 5);
     co_await Settle();
     Check(ui->SellShown() && client->ui->Items->BagOpen(), "t1 kiralandı: satıcı penceresi açık, çanta açık");
-    CheckLook("t1 satıcı", {.Window = ui->SellRect, .IsDressed = ui->Dressed, .IsCentred = false});
+    CheckLook("t1 satıcı", {.Window = ui->SellRect, .IsDressed = ui->Dressed(), .IsCentred = false});
     CheckBeside("t1 satıcı ile çanta", ui->SellRect, BagWindow());
     CheckReading("t1", ui->SellRect);
     co_await Shot("t1_tezgah");
@@ -147,7 +147,7 @@ Routine SkinTrade::Play()
     const Ref<Box> window = _window->Rect();
     Check(_legacy->Open() && _window->Win->IsOpen() && client->ui->Items->BagOpen(), "r1 ticaret: açık, çanta da açık");
     CheckLook("r1 ticaret", {.Window = window,
-                             .IsDressed = _window->Dressed,
+                             .IsDressed = _window->Dressed(),
                              .Size = {_window->Width, _window->Height},
                              .IsCentred = false,
                              .Legacy = _legacy->Win});

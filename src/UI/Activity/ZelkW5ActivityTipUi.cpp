@@ -24,11 +24,11 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/ExcelBinTable.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
@@ -42,6 +42,7 @@ namespace Zelk::UI {
 
 using Activity::ActivityRow;
 using Systems::ZelkSystems;
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::TL;
 using Tip = ZelkW5ActivityTipUi::Tip;
 
@@ -81,9 +82,9 @@ Markup ContentOf(const Tip& tip)    // nothing is counted here, so the second li
     return Game::ZelkTexts::Format(all.substr(0, all.find_last_not_of('\n') + 1));
 }
 
-void Caption(const Ref<Box>& box, const char* key)
+void GoldWord(const Ref<Box>& box, const char* key)
 {
-    ZelkW5Ui::Text(box, ZelkUiText::T(key), 11, ZelkW5Ui::Th().gold, Align::Center)->SetAutoSize(7, 11);
+    Caption(box, ZelkUiText::T(key), {.size = 11, .color = ZelkW5Ui::Th().gold, .align = Align::Center})->SetAutoSize(7, 11);
 }
 
 int32_t ClockValue(Base::DateTime time) { return time.Hour() * 100 + time.Minute(); }
@@ -129,7 +130,6 @@ void ZelkW5ActivityTipUi::Build()
 {
     _layer = ZelkW5Ui::Stretch("Simgeler", Scaled);
     ZelkW5OnWorld::KeepBelowWindows(_layer);
-    _tt = ZelkW5Tooltip::Create(Scaled);
     BuildPopup();
     KeepDressed();
     ZelkW5EscOrder::TipWin.Set(this, [this] { return PopOpen(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
@@ -145,19 +145,18 @@ void ZelkW5ActivityTipUi::BuildPopup()
     ZelkW5ActivityUi::Inset(PopRect, "IcerikZemin", 10, 47, 291, 243);
     Ref<ScrollView> scroll;
     _content = ZelkW5Ui::ScrollView(TL("content", PopRect, 16, 52, 285, 234), scroll, 16, /*fromTop*/ true);
-    _text = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", _content), "", 12.5f, Color(), Align::TopLeft);
-    ZelkW5Ui::Wrap(_text, true);
+    _text = Caption(ZelkW5Ui::Stretch("Metin", _content), "", {.size = 12.5f, .align = Align::TopLeft, .wraps = true});
     ZelkW5Ui::Img(TL("pic_line", PopRect, 18, 293, 275, 1), ZelkW5Ui::Th().line.WithAlpha(0.9f));
 
     const Ref<Box> upright =
         ZelkW5Ui::R("ET:ET_TipAward", TL("pic_jiangli", PopRect, 10, 296, 23, 145), {0.5f, 0.5f}, {}, {145, 23});
     upright->Turn(-90);
-    Caption(upright, "W5.ET.TIP_AWARDS");
-    Caption(ZelkW5Ui::Stretch("ET:ET_TipGold", TL("pic_jinqian", PopRect, 41, 311, 40, 17)), "W5.ET.TIP_GOLD");
-    Caption(ZelkW5Ui::Stretch("ET:ET_TipTP", TL("pic_tongbao", PopRect, 172, 311, 40, 17)), "W5.ET.TIP_TP");
+    GoldWord(upright, "W5.ET.TIP_AWARDS");
+    GoldWord(ZelkW5Ui::Stretch("ET:ET_TipGold", TL("pic_jinqian", PopRect, 41, 311, 40, 17)), "W5.ET.TIP_GOLD");
+    GoldWord(ZelkW5Ui::Stretch("ET:ET_TipTP", TL("pic_tongbao", PopRect, 172, 311, 40, 17)), "W5.ET.TIP_TP");
     _stars = {ZelkW5ActivityUi::StarRow(PopRect, "pic_jinqian_star", 0, 83, 310),
               ZelkW5ActivityUi::StarRow(PopRect, "pic_tongbao_star", 1, 212, 310)};
-    _awards.Build(PopRect, {37, 342}, 6, 0, _tt);
+    _awards.Build(PopRect, {37, 342}, 6, 0, Tooltip());
 
     const auto join = ZelkW5Button::Create(
         PopRect, "bn_Activity", ZelkUiText::T("W5.ET.TIP_JOIN"), ZelkW5Button::Kind::Primary, [this] { ClickJoin(); }, 77, 25);
@@ -268,7 +267,7 @@ void ZelkW5ActivityTipUi::AddTip(int32_t tipId, int32_t activityId)
                     ZelkW5UiHox::Create(IconEffect, host, SpecialTipFx, 11, 9, 1.05f, 1.11f, /*circle*/ false, /*repeat*/ true)};
     ring->SetEnabled(!icon.fx);
     MakeClickable(&pic->Box(), [this, icon] { ClickIcon(icon); });
-    ZelkW5TipOn::Add(&pic->Box(), _tt, [text = tip->Tooltip] { return Tx(text).Shown(); });
+    ZelkW5TipOn::Add(&pic->Box(), Tooltip(), [text = tip->Tooltip] { return Tx(text).Shown(); });
     Icons.push_back(icon);
     Place();
 }

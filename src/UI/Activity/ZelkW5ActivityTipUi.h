@@ -84,7 +84,6 @@ private:
     Ref<Label> _text;
     std::array<Ref<Box>, 2> _stars;    // money, experience
     ZelkW5ActivityUi::AwardCells _awards;
-    Ref<ZelkW5Tooltip> _tt;
     std::vector<Activity::ActivityRow> _pending;
     ZelkW5ActivityServerTimes::InfoPtr _season;            // that the pending ones were made for
     std::optional<std::pair<int32_t, int32_t>> _levels;    // of the latest activity that has both limits

@@ -18,7 +18,6 @@
 #include "UI/Kit/ZelkLinkHover.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -32,6 +31,7 @@
 namespace Zelk::UI {
 
 using Base::Format;
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Th;
 using ZelkW5Ui::TL;
 
@@ -42,9 +42,7 @@ constexpr std::string_view CaptionPrefix = "ET:";
 
 Ref<Label> Line(const Ref<Box>& box, const Markup& text, const Color& color = {}, Align align = Align::MidlineLeft)
 {
-    const Ref<Label> label = ZelkW5Ui::Text(box, text, ZelkW5ActivityUi::M::TextSize, color, align);
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
+    return Caption(box, text, {.size = ZelkW5ActivityUi::M::TextSize, .color = color, .align = align, .cut = true});
 }
 
 Color Legible(const Color& color)    // violet is too dark to be read on the list
@@ -63,8 +61,8 @@ void Section(const Ref<Box>& window, std::string_view name, const char* key, flo
 {
     constexpr float width = 164;
     const Ref<Box> box = TL(Format("Bolum_{0}", name), window, 772, y, width, 26);
-    ZelkW5Ui::Text(ZelkW5Ui::TopStrip(Format("{0}{1}", CaptionPrefix, name), box, 0, 0, 0, 20), ZelkUiText::T(key), 13, Th().gold,
-                   Align::Center, /*bold*/ true);
+    Caption(ZelkW5Ui::TopStrip(Format("{0}{1}", CaptionPrefix, name), box, 0, 0, 0, 20), ZelkUiText::T(key),
+            {.color = Th().gold, .bold = true, .align = Align::Center});
     ZelkW5Ui::Img(TL("Cizgi", box, 8, 21, width - 16, 1), ZelkW5Ui::Fade(), Th().goldLo);
 }
 
@@ -198,7 +196,7 @@ void ZelkW5ActivityUi::BuildWindow()
 
 void ZelkW5ActivityUi::DressAndMeasure()
 {
-    const Ref<Label> probe = ZelkW5Ui::Text(TL("OlcuProbe", WindowRect, 0, 0, 0, 0), "", M::TextSize, {});
+    const Ref<Label> probe = Caption(WindowRect, "OlcuProbe", {0, 0, 0, 0}, "", {.size = M::TextSize});
     KeepDressed();    // it enlarges small texts
     for (const char* word : {"ET_Imp1", "ET_Imp2", "ET_Imp3"}) {
         probe->SetText(WordOf(word));
@@ -227,7 +225,7 @@ void ZelkW5ActivityUi::BuildSide()
     Line(TL("Label_Caifu", WindowRect, 778, 155, 58, 20), Tx(92008));
     _starRow = {StarRow(WindowRect, "XingXingback1", 0, 838, 125), StarRow(WindowRect, "XingXingback2", 1, 838, 154)};
     Section(WindowRect, "ET_Back_Awards", "W5.ET.SEC_AWARDS", 201);
-    _awards.Build(WindowRect, {788, 236}, 3, 1, _tt);
+    _awards.Build(WindowRect, {788, 236}, 3, 1, Tooltip());
     _track = ZelkW5Form::CheckBox(TL("Checkbox", WindowRect, 779, 419, 24, 24), [this] { ToggleTracking(); });
     TrackButton = _track.button;
     Line(TL("CheckBox_Label", WindowRect, 809, 421, 120, 20), Tx(92502));
@@ -261,7 +259,7 @@ void ZelkW5ActivityUi::BuildInfo()
     ZelkW5Ui::Wrap(_infoLabel[place], true);
     Ref<ScrollView> scroll;
     _descContent = ZelkW5Ui::ScrollView(TL("txt_listbox", InfoRect, 82, 240, 219, 122), scroll, 16, /*fromTop*/ true);
-    _infoLabel.back() = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", _descContent), "", 12.5f, {}, Align::TopLeft);
+    _infoLabel.back() = Caption(ZelkW5Ui::Stretch("Metin", _descContent), "", {.size = 12.5f, .align = Align::TopLeft});
     ZelkW5Ui::Wrap(_infoLabel.back(), true);
 }
 
@@ -276,8 +274,8 @@ ZelkW5ActivityUi::RowView ZelkW5ActivityUi::BuildRow(const Row& row, float y, Da
     view.select = ZelkW5Ui::Img(TL("select", rect, _impW + 2, 0, 629 - _impW, M::RowH), Th().goldHi.WithAlpha(0.22f));
     if (importance) {
         view.imp = ZelkW5Ui::Img(TL("onem", rect, 1, 2, _impW, 19), Color{colour.R / 4, colour.G / 4, colour.B / 4, 0.9f});
-        ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", &view.imp->Box()), WordOf(Format("ET_Imp{0}", importance)), M::TextSize, ink,
-                       Align::Center);
+        Caption(ZelkW5Ui::Stretch("Yazi", &view.imp->Box()), WordOf(Format("ET_Imp{0}", importance)),
+                {.size = M::TextSize, .color = ink, .align = Align::Center});
     }
     view.name = Line(TL("name", rect, _impW + 4, 2, 238 - _impW, 20), Tx(row.R.NameTextId), ink);
     view.time = Line(TL("time", rect, 247, 2, 123, 20), TimeCell(row.R));
@@ -297,7 +295,7 @@ ZelkW5ActivityUi::RowView ZelkW5ActivityUi::BuildRow(const Row& row, float y, Da
     };
     link(view.npc, LinkOf(row.R).has_value(), [this, row] { ClickNpc(row); });
     link(view.info, true, [this, row] { ShowInfo(row); });
-    ZelkW5TipOn::Add(&view.npc->Box(), _tt, [row] { return NpcTip(row).Shown(); });
+    ZelkW5TipOn::Add(&view.npc->Box(), Tooltip(), [row] { return NpcTip(row).Shown(); });
     return view;
 }
 

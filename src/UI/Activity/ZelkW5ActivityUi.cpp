@@ -70,7 +70,6 @@ bool ZelkW5ActivityUi::Ready(const ZelkGameUi& ui) { return bool(ui.Activity); }
 
 void ZelkW5ActivityUi::Build()
 {
-    _tt = ZelkW5Tooltip::Create(Scaled);
     BuildWindow();
     BuildInfo();
     DressAndMeasure();

@@ -147,7 +147,6 @@ private:
     AwardCells _awards;
     std::array<Ref<Box>, 2> _starRow, _infoStars;    // experience, money
     ZelkW5Form::Mark _track;
-    Ref<ZelkW5Tooltip> _tt;
     float _impW = 50;
     ZelkW5Refresh _refresh{60};
     ZelkW5Refresh _second{0.25f};

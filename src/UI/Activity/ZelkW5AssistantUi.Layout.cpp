@@ -15,9 +15,9 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OldBoxes.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -48,7 +48,7 @@ const std::map<std::string_view, const char*> Captions = {{"YiLingQu", "W5.ASIST
 
 Ref<Label> Words(const Ref<Box>& box, const Markup& text, const Color& color, Align align = Align::MidlineLeft)
 {
-    const Ref<Label> label = ZelkW5Ui::Text(box, text, Th().sizeSecondary, color, align);
+    const Ref<Label> label = ZelkW5Pieces::Caption(box, text, {.size = Th().sizeSecondary, .color = color, .align = align});
     ZelkW5Ui::Wrap(label, align == Align::TopLeft);
     return label;
 }
@@ -160,7 +160,7 @@ void ZelkW5AssistantUi::ShowPicture(RowKind kind, std::string_view picture)
     row.ShownPic = picture;
     row.Action->label->SetText(ZelkW5Ui::Up(T(Captions.at(picture))));
     row.Action->label->SetColor((take ? Th().goldHi : Th().txt).WithAlpha(row.Action->label->Color().A));
-    if (KitDressed)    // painted buttons keep their colours
+    if (Dressed())    // painted buttons keep their colours
         return;
     row.Action->button->Target()->SetColor(take ? Th().gold : Th().line);
     if (const Ref<Node> ground = row.Action->MyNode().FindDeep("W5Zemin"))

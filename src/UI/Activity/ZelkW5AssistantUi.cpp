@@ -126,6 +126,10 @@ void ZelkW5AssistantUi::Build()
     BuildWindow();
     BuildBoxes();
     SelectTab(0, /*force*/ true);
+    WhenDressed([this] {
+        ZelkW5KitDress::Root(Scaled);
+        std::ranges::for_each(std::array{_off, _msg, _info}, &ZelkW5OldBoxes::Kit);
+    });
     ZelkW5Esc::Register(
         this, ZelkW5Esc::Window, [this] { return !HitPanels().empty(); }, [this] { return PressEsc(); },
         [this] { return OpenedAt; });
@@ -158,11 +162,6 @@ void ZelkW5AssistantUi::LeaveGame()
 
 void ZelkW5AssistantUi::BringUp(const Ref<ZelkUiWindow>& box)
 {
-    if (!KitDressed && ZelkW5Skin::On()) {
-        ZelkW5KitDress::Root(Scaled);
-        std::ranges::for_each(std::array{_off, _msg, _info}, &ZelkW5OldBoxes::Kit);
-        KitDressed = true;
-    }
     if (!IsShown(box))
         OpenedAt = Engine::Time::Unscaled();
     box->MyNode().SetActive(true);

@@ -42,7 +42,6 @@ public:
     int32_t Tab = 0;    // daily, schedule
     float OpenedAt = -1;
     int32_t OfflineLines = 0;
-    bool KitDressed = false;
 
     void Show(bool on);
     void RadarClick();

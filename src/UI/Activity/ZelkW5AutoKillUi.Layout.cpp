@@ -15,10 +15,10 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -27,6 +27,7 @@
 namespace Zelk::UI {
 
 using Base::Format;
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Stretch;
 using ZelkW5Ui::Th;
 using ZelkW5Ui::TL;
@@ -39,17 +40,16 @@ constexpr const char* ListPrefixes[] = {"W5.AK.Q_", "W5.AK.Q_", "W5.AK.LV_", "W5
 
 std::string OptionText(size_t list, int32_t level) { return ZelkUiText::T(Format("{0}{1}", ListPrefixes[list], level)); }
 
-Ref<Label> Caption(const Ref<Box>& box, const char* key, const Color& color = Th().txt)
+Ref<Label> Words(const Ref<Box>& box, const char* key, const Color& color = Th().txt)
 {
-    const Ref<Label> label = ZelkW5Ui::Text(box, ZelkUiText::T(key), TextSize, color);
-    ZelkW5Ui::Wrap(label, true);
+    const Ref<Label> label = Caption(box, ZelkUiText::T(key), {.size = TextSize, .color = color, .wraps = true});
     label->SetLineSpacing(-28);
     return label;
 }
 
 void Section(const Ref<Box>& content, const char* key, float x, float y, float width, const Color& color = Th().txt)
 {
-    Caption(TL(Format("Yazi_{0}", key), content, x, y - 3, width, 26), key, color);
+    Words(TL(Format("Yazi_{0}", key), content, x, y - 3, width, 26), key, color);
 }
 
 Ref<Box> Framed(const Ref<Box>& box)
@@ -82,7 +82,8 @@ void ZelkW5AutoKillUi::BuildWindow(const Ref<Box>& parent)
 {
     _win = ZelkW5Window::Create(parent, "OtoAvAyar", "W5.AK.TITLE", {518, 608});
     ZelkW5WindowDragAny::Within(_win->Rect());
-    ZelkW5Ui::Text(ZelkW5Ui::TopStrip("Ipucu", _win->Body, 0, 0, 0, 20), ZelkUiText::T("W5.AK.TIPBAR"), TextSize, Th().goldHi);
+    Caption(ZelkW5Ui::TopStrip("Ipucu", _win->Body, 0, 0, 0, 20), ZelkUiText::T("W5.AK.TIPBAR"),
+            {.size = TextSize, .color = Th().goldHi});
     _content = ZelkW5Ui::ScrollView(Stretch("Liste", _win->Body, 0, 26, 0, 46), _scroll, 24, /*fromTop*/ true);
     _content->SetHeight(600);
     _scroll->Changed.Add([this](Vec2) { HideDrop(); });
@@ -154,13 +155,13 @@ void ZelkW5AutoKillUi::BuildChoices()
 void ZelkW5AutoKillUi::AddCheck(int32_t bit, float x, float y)
 {
     const Ref<Box> box = Framed(TL(Format("Kutu{0}", bit), _content, x, y, 20, 20));
-    _marks[bit] = ZelkW5Ui::Text(Stretch("Isaret", box), "", 16, Color(), Align::Center, /*bold*/ true);
+    _marks[bit] = Caption(Stretch("Isaret", box), "", {.size = 16, .bold = true, .align = Align::Center});
     ZelkW5UiFx::HoverGlow(MakeClickable(box, [this, bit] { ClickCheck(bit); }));
 }
 
 Ref<Label> ZelkW5AutoKillUi::AddCheckLabel(int32_t bit, const char* key, float x, float y, float width)
 {
-    const Ref<Label> label = Caption(TL(Format("Etiket{0}", bit), _content, x, y - 3, width, 26), key);
+    const Ref<Label> label = Words(TL(Format("Etiket{0}", bit), _content, x, y - 3, width, 26), key);
     label->PointerTarget = true;
     label->Box().Add<ZelkClickRelay>()->onLeft = [this, bit] { ClickCheck(bit); };
     return label;
@@ -169,7 +170,7 @@ Ref<Label> ZelkW5AutoKillUi::AddCheckLabel(int32_t bit, const char* key, float x
 void ZelkW5AutoKillUi::AddList(size_t index, float x, float y)
 {
     const Ref<Box> box = Framed(TL(Format("Liste{0}", index), _content, x, y, 107, 18));
-    _lists[index] = ZelkW5Ui::Text(Stretch("Yazi", box, 6, 0, 16, 0), "", TextSize, Color());
+    _lists[index] = Caption(Stretch("Yazi", box, 6, 0, 16, 0), "", {.size = TextSize});
     ZelkW5Ui::Img(ZelkW5Ui::R("Ok", box, {1, 0.5f}, {-8, 0}, {9, 6}), Th().hud ? Th().hud->trackerArrow : nullptr, Th().gold);
     MakeClickable(box, [this, index] { OpenDrop(index); });
 }
@@ -181,10 +182,10 @@ void ZelkW5AutoKillUi::BuildSkill(size_t i)
     _slots[i] = ZelkW5Slot::Create(_content, Format("Beceri{0}", i), x, y, 40, std::nullopt, /*ownIcon*/ true);
     _slots[i]->bg->PointerTarget = true;
     _slots[i]->Rect()->Add<SkillTarget>()->Put = [this, i](int32_t slot) { PutSkill(int32_t(i), slot); };
-    Caption(TL(Format("Aralik{0}", i), _content, x + 44, y + 12, 96, 18), "W5.AK.INTERVAL");
+    Words(TL(Format("Aralik{0}", i), _content, x + 44, y + 12, 96, 18), "W5.AK.INTERVAL");
     _intervals[i] =
         ZelkW5Input::Create(TL(Format("Kutu{0}", i), _content, x + 136, y + 9, 48, 22), {}, /*numeric*/ true, 1, 9999);
-    Caption(TL(Format("Sn{0}", i), _content, x + 186, y + 12, 28, 18), "W5.AK.SEC");
+    Words(TL(Format("Sn{0}", i), _content, x + 186, y + 12, 28, 18), "W5.AK.SEC");
 }
 
 void ZelkW5AutoKillUi::OpenDrop(size_t list)
@@ -201,8 +202,8 @@ void ZelkW5AutoKillUi::OpenDrop(size_t list)
             HideDrop();
             TestStar(list, level);
         }));
-        ZelkW5Ui::Text(Stretch("Yazi", option, 6, 0, 2, 0), OptionText(list, level), TextSize,
-                       level == Star(list) ? Th().goldHi : Th().txt);
+        Caption(Stretch("Yazi", option, 6, 0, 2, 0), OptionText(list, level),
+                {.size = TextSize, .color = level == Star(list) ? Th().goldHi : Th().txt});
     }
     const Vec3 corner = _win->MyNode().ToLocal(_lists.at(list)->Box().Parent()->WorldCorners()[0]);
     const Engine::Rect& window = _win->Rect()->Area();

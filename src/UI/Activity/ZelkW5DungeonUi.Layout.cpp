@@ -7,14 +7,15 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Presentation/ZelkSheets.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
 namespace Zelk::UI {
 
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::TL;
 
 namespace {
@@ -50,10 +51,7 @@ Ref<Button> PictureButton(const Ref<Box>& box, const Picture& up, const Picture&
 
 Ref<Label> Fitted(const Ref<Box>& box, const Markup& text, const Color& color, float size = 12.5f, float least = 9)
 {
-    const Ref<Label> label = ZelkW5Ui::Text(box, text, size, color);
-    label->SetAutoSize(least, size);
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
+    return Caption(box, text, {.size = size, .color = color, .minSize = least});
 }
 
 }
@@ -104,8 +102,8 @@ void ZelkW5DungeonUi::BuildWindow()
 
     Ref<ScrollView> storyScroll;
     _storyContent = ZelkW5Ui::ScrollView(TL("LB_STORY_TEXT", _win, 28, 231, 330, 186), storyScroll, 16, /*fromTop*/ true);
-    _story = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", _storyContent), "", 12.5f, StoryCol, Align::TopLeft);
-    ZelkW5Ui::Wrap(_story, true);
+    _story = Caption(ZelkW5Ui::Stretch("Metin", _storyContent), "",
+                     {.size = 12.5f, .color = StoryCol, .align = Align::TopLeft, .wraps = true});
     _listContent = ZelkW5Ui::ScrollView(TL("LIST_SCENE_NAME", _win, 379, 63, 389, 352), _listScroll, M::Step, /*fromTop*/ true);
 }
 

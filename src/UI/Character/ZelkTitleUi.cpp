@@ -18,7 +18,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {

@@ -11,11 +11,11 @@
 #include "Presentation/ZelkSheets.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -52,12 +52,6 @@ TypeArt ArtOf(int32_t type)
                                                    {4, {"SOCIAL", "socity", "socity"}},
                                                    {5, {"GROW", "GrowUP", "growup"}}};
     return art.at(art.contains(type) ? type : 0);
-}
-
-Ref<Label> Cut(const Ref<Label>& label)
-{
-    label->SetOverflow(Overflow::Ellipsis);
-    return label;
 }
 
 }
@@ -113,7 +107,6 @@ void ZelkW5AchievementUi::Build()
     _typePage = Stretch("Tur", pages);
     _list = ZelkW5Ui::ScrollView(_typePage, _scroll, 36, true);
     BuildOverview();
-    _tip = ZelkW5Tooltip::Create(Scaled);
     BuildHint();
 
     ZelkW5EscOrder::AchWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
@@ -121,6 +114,7 @@ void ZelkW5AchievementUi::Build()
         if (step == GuideData && GuideTarget())    // else it has only gone out of sight with the button
             _guidePending = false;
     });
+    WhenDressed([this] { DressKit(); });
     Base::Log::Info("[W5-BASARIM] kuruldu");
 }
 
@@ -128,18 +122,20 @@ void ZelkW5AchievementUi::BuildOverview()
 {
     const Ref<Box> head = TopStrip("Ozet", _overview, 0, 0, 0, 44);
     Panel(head, false);
-    Text(TL("PuanEtiket", head, 14, 0, 130, 44), Tx(PointsCaption), Th().sizeBody, Th().txt2);
-    _points = Text(TL("Puan", head, 150, 0, 100, 44), "", Th().sizeName, Th().goldHi, Align::MidlineLeft, true);
-    Text(TL("DegerEtiket", head, 270, 0, 120, 44), Tx(RatingCaption), Th().sizeBody, Th().txt2);
-    _rating = Cut(Text(Stretch("Deger", head, 396, 0, 12, 0), "", Th().sizeBody, Th().txt));
+    ZelkW5Pieces::Caption(head, "PuanEtiket", {14, 0, 130, 44}, Tx(PointsCaption), {.size = Th().sizeBody, .color = Th().txt2});
+    _points =
+        ZelkW5Pieces::Caption(head, "Puan", {150, 0, 100, 44}, "", {.size = Th().sizeName, .color = Th().goldHi, .bold = true});
+    ZelkW5Pieces::Caption(head, "DegerEtiket", {270, 0, 120, 44}, Tx(RatingCaption), {.size = Th().sizeBody, .color = Th().txt2});
+    _rating =
+        ZelkW5Pieces::Caption(Stretch("Deger", head, 396, 0, 12, 0), "", {.size = Th().sizeBody, .color = Th().txt, .cut = true});
 
     constexpr float half = (PageW - BarGap) / 2;
     BuildBar(AllTypes, 0, 56, PageW);
     for (size_t i = 0; i < ZelkAchievements::OverviewTypes.size(); i++)
         BuildBar(ZelkAchievements::OverviewTypes[i], (half + BarGap) * float(i % 2), 96 + BarStep * float(i / 2), half);
 
-    _recentTitle = Text(TL("SonBasarilar", _overview, 0, 220, PageW, 30), Up(ZelkUiText::T("W5.BASARIM.RECENT")), 17, Th().gold,
-                        Align::Center, true);
+    _recentTitle = ZelkW5Pieces::Caption(_overview, "SonBasarilar", {0, 220, PageW, 30}, Up(ZelkUiText::T("W5.BASARIM.RECENT")),
+                                         {.size = 17, .color = Th().gold, .bold = true, .align = Align::Center});
     _recentTitle->SetCharacterSpacing(3);
     _recentRule = Img(TL("SonBasarilarCizgi", _overview, PageW / 4, 252, PageW / 2, 1), Fade(), Th().gold.WithAlpha(0.5f));
     _recent = Stretch("SonListe", _overview, 0, 262, 0, 0);
@@ -148,12 +144,14 @@ void ZelkW5AchievementUi::BuildOverview()
 void ZelkW5AchievementUi::BuildBar(int32_t type, float x, float y, float width)
 {
     const Ref<Box> row = TL(Base::Format("Cubuk_{0}", type), _overview, x, y, width, 32);
-    Cut(Text(TL("Etiket", row, 0, 0, 96, 32), Up(Caption(type)), 14, Th().gold, Align::MidlineLeft, true))
+    ZelkW5Pieces::Caption(row, "Etiket", {0, 0, 96, 32}, Up(Caption(type)),
+                          {.size = 14, .color = Th().gold, .bold = true, .cut = true})
         ->SetCharacterSpacing(1);
     TypeBar& bar = _bars[type];
     bar.bar = ZelkW5Bar::Create(TL("Cubuk", row, 102, 10, width - 180, 12), White(), Th().xp);
     bar.bar->trough->SetColor(Th().line.WithAlpha(0.45f));
-    bar.count = Text(TR("Sayi", row, 0, 0, 74, 32), "0/0", Th().sizeSecondary, Th().txt, Align::MidlineRight);
+    bar.count = ZelkW5Pieces::Caption(TR("Sayi", row, 0, 0, 74, 32), "0/0",
+                                      {.size = Th().sizeSecondary, .color = Th().txt, .align = Align::MidlineRight});
 }
 
 void ZelkW5AchievementUi::BuildHint()
@@ -166,7 +164,7 @@ void ZelkW5AchievementUi::BuildHint()
     const std::shared_ptr<Sprite> art = Items::ZelkItemDb::IconById(HintIcon);
     Img(icon, art ? art : TypeIcon(0))->SetKeepsAspect(true);
     MakeClickable(icon, [this] { ClickHint(); });
-    ZelkW5TipOn::AddRich(icon, _tip, [this] { return HintTip(); });
+    ZelkW5TipOn::AddRich(icon, Tooltip(), [this] { return HintTip(); });
     HintRect->SetActive(false);
 }
 
@@ -176,17 +174,18 @@ ZelkW5AchievementUi::RowView ZelkW5AchievementUi::MakeRow(const Ref<Box>& parent
     row.rect = TopStrip("Basarim", parent, 0, 0, 0, RowH);
     row.ground = Img(row.rect, Th().line);
     row.icon = Img(TL("Simge", row.rect, 14, 15, 44, 44), Color());
-    row.name =
-        Cut(Text(Stretch("Ad", row.rect, RowTextL, 8, RowTextR, 42), "", Th().sizeName, Th().txt, Align::MidlineLeft, true));
-    row.description =
-        Cut(Text(Stretch("Aciklama", row.rect, RowTextL, 34, RowTextR, 4), "", Th().sizeSecondary, Th().txt2, Align::TopLeft));
-    row.description->SetWrap(true);
+    row.name = ZelkW5Pieces::Caption(Stretch("Ad", row.rect, RowTextL, 8, RowTextR, 42), "",
+                                     {.size = Th().sizeName, .color = Th().txt, .bold = true, .cut = true});
+    row.description = ZelkW5Pieces::Caption(
+        Stretch("Aciklama", row.rect, RowTextL, 34, RowTextR, 4), "",
+        {.size = Th().sizeSecondary, .color = Th().txt2, .align = Align::TopLeft, .cut = true, .wraps = true});
     row.points = Img(TR("Puan", row.rect, 14, 12, 50, 50), Color());
 
     row.seal = R("Kazanildi", row.rect, {1, 0.5f}, {-70, 0}, {87, 57}, {1, 0.5f});
-    const Ref<Label> won = Text(row.seal, ZelkUiText::T("W5.BASARIM.WON"), 17, Skin::Bad, Align::Center, true);
+    const Ref<Label> won = ZelkW5Pieces::Caption(row.seal, ZelkUiText::T("W5.BASARIM.WON"),
+                                                 {.size = 17, .color = Skin::Bad, .bold = true, .align = Align::Center});
     row.seal->Turn(14);
-    if (KitDressed) {
+    if (Dressed()) {
         Skin::Style(row.name, Skin::SizeHeading, Th().txt, true);
         Skin::Style(row.description, Skin::SizeSmall, Th().txt2);
         Skin::TitleStyle(won, 14, Skin::Bad, 1);    // capitals as wide as small letters of 17
@@ -196,9 +195,6 @@ ZelkW5AchievementUi::RowView ZelkW5AchievementUi::MakeRow(const Ref<Box>& parent
 
 void ZelkW5AchievementUi::DressKit()
 {
-    if (KitDressed || !Skin::On())
-        return;
-    KitDressed = true;
     ZelkW5KitDress::Root(Scaled);
     Skin::TitleStyle(_recentTitle, 17, Skin::Gold, 3);
     _recentRule->SetSprite(Skin::S("ayrac"));

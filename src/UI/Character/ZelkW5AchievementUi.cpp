@@ -62,7 +62,6 @@ std::vector<Base::Subscription> ZelkW5AchievementUi::Join(ZelkAchievements& modu
 
 void ZelkW5AchievementUi::Update()
 {
-    DressKit();
     _module.Now();
     if (!Ui || !Ui->client || Ui->client->Phase != Net::NetPhase::InWorld) {
         CloseWindow();
@@ -87,7 +86,7 @@ void ZelkW5AchievementUi::OpenWindow()
     OpenedAt = Engine::Time::Unscaled();
     _guidePending = false;
     Guide.Hide();
-    _tip->Hide();
+    Tooltip()->Hide();
     _win->Open();
     ShowPage(0);
 }
@@ -291,7 +290,7 @@ std::string ZelkW5AchievementUi::BarText(int32_t type) const { return _bars.cont
 std::vector<std::string> ZelkW5AchievementUi::TabCaptions() const { return _tabs->Labels(); }
 Ref<Box> ZelkW5AchievementUi::WindowRect() const { return _win->Rect(); }
 bool ZelkW5AchievementUi::HintShown() const { return HintRect && HintRect->MyNode().ActiveSelf(); }
-std::string ZelkW5AchievementUi::TipShown() const { return _tip->Shown(); }
+std::string ZelkW5AchievementUi::TipShown() const { return Tooltip()->Shown(); }
 bool ZelkW5AchievementUi::GuideShown() const { return Guide.Shown(); }
 std::string ZelkW5AchievementUi::GuideText() const { return GuideShown() ? ZelkW5GuideBalloon::Current->Text() : ""; }
 Ref<Box> ZelkW5AchievementUi::GuideRect() const { return GuideShown() ? ZelkW5GuideBalloon::Current->BoxRect() : nullptr; }

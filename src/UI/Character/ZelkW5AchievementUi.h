@@ -49,7 +49,6 @@ public:
 
     int Page = 0;    // 0: the overview
     float OpenedAt = -1;
-    bool KitDressed = false;
     Ref<Box> HintRect;
     Ref<ZelkW5UiHox> HintEffect;
 
@@ -100,7 +99,6 @@ private:
 
     Ref<ZelkW5Window> _win;
     Ref<ZelkW5TabBar> _tabs;
-    Ref<ZelkW5Tooltip> _tip;
     Ref<Box> _overview, _typePage, _list, _recent, _ring;
     Ref<ScrollView> _scroll;
     Ref<Label> _points, _rating, _recentTitle;

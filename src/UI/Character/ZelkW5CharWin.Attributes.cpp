@@ -12,6 +12,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5TraitPoints.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -126,7 +127,7 @@ void ZelkW5CharWin::BuildElementCell(std::string_view key, float x, float y)
     const Ref<Box> cell = TL(Base::Format("Satir_{0}", key), _attrCol, x, y, CellW, CellH);
     Img(cell, Color{0, 0, 0, 0.3f})->PointerTarget = true;
     SkinImage(TL("Ikon", cell, 17.4f, 3, 18, 18), IconOf(key), Unseen);
-    Text(TL("Ad", cell, 0, 0, CellW, 1), LabelOf(key), 1, LabelCol, Align::Center)
+    ZelkW5Pieces::Caption(cell, "Ad", {0, 0, CellW, 1}, LabelOf(key), {.size = 1, .color = LabelCol, .align = Align::Center})
         ->SetEnabled(false);    // only read by AttrLabels
     _attr[key] = SkinText(TL("Deger", cell, 0, 21, CellW, 20), {16, LabelCol, Align::Center, true});
     _elemDef.push_back(SkinText(TL("Deger2", cell, 0, 39, CellW, 17), {13, LabelCol, Align::Center}));
@@ -158,7 +159,7 @@ void ZelkW5CharWin::FillAttributes()
         } else if (_power.Due() || label->Text().empty()) {
             const Column::Row power = get(key);
             label->SetText(power.Text);
-            label->SetColor(Dressed ? Skin::GoldHi : BonusColor(power.Bonus.value_or(0)));
+            label->SetColor(Dressed() ? Skin::GoldHi : BonusColor(power.Bonus.value_or(0)));
         }
     }
 }

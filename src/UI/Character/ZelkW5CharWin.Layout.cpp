@@ -15,6 +15,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -27,6 +28,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using ZelkUiText::T;
+using ZelkW5Pieces::Caption;
 namespace Skin = ZelkW5Skin;
 
 namespace {
@@ -55,7 +57,7 @@ Vec2 PlaceOf(int32_t position)
 
 Ref<Label> ZelkW5CharWin::SkinText(const Ref<Box>& box, const TextLook& look)
 {
-    const Ref<Label> label = Text(box, "", look.size, look.color, look.align, look.bold);
+    const Ref<Label> label = Caption(box, "", {.size = look.size, .color = look.color, .bold = look.bold, .align = look.align});
     WhenDressed([label, look] {
         const Engine::Ui::TextStyle before = label->Style();
         Skin::Style(label, look.size, label->Color(), look.bold);
@@ -113,7 +115,8 @@ void ZelkW5CharWin::BuildFrame()
 void ZelkW5CharWin::BuildHeader()
 {
     constexpr float third = (EquipW - 24) / 3;
-    _header = {Text(TL(HeaderNames[0], _sub, 12, -2, EquipW - 24, 36), "", 24, Skin::GoldHi, Align::Center, true),
+    _header = {Caption(_sub, HeaderNames[0], {12, -2, EquipW - 24, 36}, "",
+                       {.size = 24, .color = Skin::GoldHi, .bold = true, .align = Align::Center}),
                SkinText(TL(HeaderNames[1], _sub, 12, 32, third, 22), {16, Skin::Text, Align::MidlineRight}),
                SkinText(TL(HeaderNames[2], _sub, 12 + third, 32, third, 22), {16, Skin::Gold, Align::Center, true}),
                SkinText(TL(HeaderNames[3], _sub, 12 + 2 * third, 32, third, 22), {16, Skin::Text, Align::MidlineLeft})};

@@ -15,8 +15,8 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkCharacterPreview.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -173,8 +173,9 @@ void ZelkW5CharWin::BuildShowBoxes()
         show.bg = Img(box, Th().win->checkBg);
         show.mark = Img(Stretch("Isaret", box, 3, 3, 3, 3), Th().win->checkMark, Th().goldHi);
         show.mark->SetEnabled(false);
-        show.cap = Text(TL("Yazi", box, 22, -1, 72, 20), Game::ZelkTexts::Format(ZelkNoticeOut::T(ShowCaptions[k])),
-                        Th().sizeSecondary, Th().gold);
+        show.cap =
+            ZelkW5Pieces::Caption(box, "Yazi", {22, -1, 72, 20}, Game::ZelkTexts::Format(ZelkNoticeOut::T(ShowCaptions[k])),
+                                  {.size = Th().sizeSecondary, .color = Th().gold});
         show.btn = MakeClickable(box, [this, k] { ClickShow(k); });
 
         WhenDressed([&show, box] {

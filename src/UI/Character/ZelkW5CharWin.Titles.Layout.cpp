@@ -7,7 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -122,7 +122,7 @@ void ZelkW5CharWin::ShowTitleAction(bool wearing)
     if (std::exchange(_tActWearing, wearing) == wearing)
         return;
     _tAct->label->SetText(Up(T(wearing ? "W5.WIN.TITLE_UNEQUIP" : "W5.WIN.TITLE_EQUIP")));
-    if (Dressed)
+    if (Dressed())
         Skin::DressButton(_tAct, wearing ? Skin::Kademe::Ikincil : Skin::Kademe::Birincil, Skin::Boy::M, width);
     PlaceTL(_tAct->Rect(), 16, PageH - 52, width, ButtonH);
 }

@@ -65,7 +65,6 @@ std::unique_ptr<ZelkW5CharWin> ZelkW5CharWin::Build(ZelkW5Windows& host)
     self->BuildTitleDetail();
     ZelkW5Windows::HideLegacy(&self->_legacy->Equip->MyNode());
     self->ShowTab(TabCharacter);
-    self->Dress();
     self->Win->MyNode().SetActive(false);
     return self;
 }
@@ -142,22 +141,10 @@ void ZelkW5CharWin::ShowCollection()
         Tabs->Select(TabCollection);
 }
 
-void ZelkW5CharWin::WhenDressed(std::function<void()> step)
+/// It is built by a feature of its own.
+void ZelkW5CharWin::DressLevelUp()
 {
-    if (Dressed)
-        step();
-    else
-        _dressing.push_back(std::move(step));
-}
-
-void ZelkW5CharWin::Dress()
-{
-    if (!Skin::On())
-        return;
-    Dressed = true;
-    for (const auto& step : std::exchange(_dressing, {}))
-        step();
-    if (const Ref<Node> levelUp = _lvDressed ? nullptr : _sub->MyNode().FindChild("levelup")) {
+    if (const Ref<Node> levelUp = Dressed() && !_lvDressed ? _sub->MyNode().FindChild("levelup") : nullptr) {
         Skin::DressButton(levelUp->Find<ZelkW5Button>(), Skin::Kademe::Ikincil, Skin::Boy::S, Box::Of(*levelUp)->Width());
         _lvDressed = true;
     }
@@ -165,7 +152,7 @@ void ZelkW5CharWin::Dress()
 
 void ZelkW5CharWin::Tick()
 {
-    Dress();
+    DressLevelUp();
     const bool open = _legacy && _legacy->EquipOpen();
     if (!std::exchange(_wasOpen, open) && open) {
         Tabs->Select(TabCharacter);

@@ -77,13 +77,12 @@ public:
     Ref<ZelkW5NotifyDot> CollectionDot;
     Ref<ZelkW5HebiUi> Hebi;
     int32_t SlotsAdopted = 0;
-    bool Dressed = false;
 
     void Tick() override;
     Ref<Box> HitRect() const override;
     void ShowTab(int tab);
     void ShowCollection();
-    void Dress();
+    void DressLevelUp();
 
     bool CollectionTabShown() const;
     bool AttributesShown() const;
@@ -201,7 +200,6 @@ private:
     static std::string Read(const Ref<Label>& label);
     static std::string ReadIfShown(const Ref<Label>& label);
     Ref<ZelkGameClient> Client() const;
-    void WhenDressed(std::function<void()> step);
     Ref<Label> SkinText(const Ref<Box>& box, const TextLook& look);
     Ref<Image> SkinImage(const Ref<Box>& box, std::string sprite, const Color& plain, const Color& dressed = {});
 
@@ -251,7 +249,6 @@ private:
     std::array<Ref<Label>, HeaderNames.size()> _header;
     Ref<ZelkW5Bar> _exp;
     std::vector<Adopted> _slots;
-    std::vector<std::function<void()>> _dressing;
     Base::Subscription _tabChange;
     bool _wasOpen = false, _lvDressed = false;
 

@@ -32,12 +32,6 @@ void OnPress(const Ref<Box>& box, std::function<void()> pressed)
     box->Add<ZelkW5RowPress>()->down = std::move(pressed);
 }
 
-Ref<Label> Bold(const Ref<Label>& label)
-{
-    label->SetBold(true);
-    return label;
-}
-
 /// Head and shoulders, for where there is no portrait.
 void AddSilhouette(const Ref<Box>& mask, Vec2 body, Vec2 head, float alpha)
 {
@@ -88,15 +82,16 @@ Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, st
         self->_tab = k;
         self->Redraw();
     });
-    self->_count = Text(TR("Sayi", page, 12, 4, 134, 24), "", 14, Th().goldHi, Align::MidlineRight, /*bold*/ true);
+    self->_count = Caption(TR("Sayi", page, 12, 4, 134, 24), "",
+                           {.size = 14, .color = Th().goldHi, .bold = true, .align = Align::MidlineRight});
     Explain(self->_count, [self] { return self->CountTip(); });
 
     self->BuildTitles(height);
     self->_grid = Shaded(TL("Izgara", page, 0, BodyY, PvX - Gap, height), 0.22f);
     self->_gridContent = ZelkW5Ui::ScrollView(self->_grid, self->_gridScroll, 30, /*fromTop*/ true);
     self->_grid->SetActive(false);
-    self->_status =
-        Wrapped(Caption(page, "Durum", {10, 150, width - 20, 40}, "", {.size = 14, .color = Th().txt, .align = Align::Center}));
+    self->_status = Caption(page, "Durum", {10, 150, width - 20, 40}, "",
+                            {.size = 14, .color = Th().txt, .align = Align::Center, .wraps = true});
     self->_retry = GhostButton(page, "TekrarDene", TalvorTexts::T("RETRY"), {(width - ButtonWidth) / 2, 196},
                                [self] { self->ClickRetry(); });
     self->_retry->Rect()->SetActive(false);
@@ -115,15 +110,15 @@ void ZelkW5CollectionPanel::BuildTitles(float height)
         _cats.push_back({.Key = key,
                          .Ground = Img(row, ActiveRowArt(), {1, 1, 1, 0}),
                          .Icon = Icon(TL("Simge", row, 6, 7, 32, 32), TalvorLookArt::CategoryIcon(key, /*small*/ true)),
-                         .Name = Bold(CutShort(Caption(row, "Ad", {46, 3, 136, 22}, TalvorCollectionTexts::Category(key),
-                                                       {.size = 14, .color = Th().txt}))),
+                         .Name = Caption(row, "Ad", {46, 3, 136, 22}, TalvorCollectionTexts::Category(key),
+                                         {.size = 14, .color = Th().txt, .bold = true, .cut = true}),
                          .Count = Caption(row, "Sayi", {46, 24, 136, 18}, "", {.color = Th().txt2})});
         OnPress(row, [this, key] { SelectCategory(key); });
     }
     _list = Shaded(TL("Liste", _titlesView, CatW + Gap, 0, ListW, height), 0.22f);
     _listContent = ZelkW5Ui::ScrollView(_list, _listScroll, 30, /*fromTop*/ true);
-    _empty =
-        Wrapped(Caption(_titlesView, "Bos", {232, 140, 288, 80}, "", {.size = 14, .color = Th().txt2, .align = Align::Center}));
+    _empty = Caption(_titlesView, "Bos", {232, 140, 288, 80}, "",
+                     {.size = 14, .color = Th().txt2, .align = Align::Center, .wraps = true});
 }
 
 void ZelkW5CollectionPanel::BuildLook()
@@ -136,27 +131,30 @@ void ZelkW5CollectionPanel::BuildLook()
     PreviewFrame = ZelkW5ProfileFrame::Attach(portrait, 1.3f, 36, BottomRight, {-2, 6});
 
     _ribbon = ArtIcon(Pinned("Serit", _preview, TopCenter, {0, -RibbonY}, {180, 36}), "");
-    _politic = Text(Pinned("Politik", _preview, TopCenter, {0, -134}, {220, 20}), "", 13, {0, 1, 0, 1}, Align::Midline);
+    _politic = Caption(Pinned("Politik", _preview, TopCenter, {0, -134}, {220, 20}), "",
+                       {.color = {0, 1, 0, 1}, .align = Align::Midline});
     _plateRing = Img(Pinned("Levha", _preview, TopCenter, {0, -156}, {152, 26}), TalvorLookArt::StadiumOutline(), {}, 32 / 26.0f);
-    _plateName = Text(Stretch("Ad", BoxOf(_plateRing), 8, 0, 8, 1), "", 13, Th().nameCol, Align::Midline, /*bold*/ true);
+    _plateName =
+        Caption(Stretch("Ad", BoxOf(_plateRing), 8, 0, 8, 1), "", {.color = Th().nameCol, .bold = true, .align = Align::Midline});
     Img(TL("Cizgi", _preview, 12, 190, _preview->Width() - 24, 1), ZelkW5Ui::Fade(), Th().gold.WithAlpha(0.45f));
 }
 
 void ZelkW5CollectionPanel::BuildDetails()
 {
     const float width = _preview->Width() - 32, bottom = _preview->Height();
-    const ZelkW5Pieces::TextLook paragraph{.color = Th().txt, .align = Align::TopLeft};
+    const ZelkW5Pieces::TextLook paragraph{.color = Th().txt, .align = Align::TopLeft, .cut = true, .wraps = true};
     _pvName = Caption(_preview, "Isim", {16, 198, width, 26}, "", {.size = 17, .color = Th().gold, .spacing = 2});
     _pvKind = Caption(_preview, "Tur", {16, 226, width, 20}, "", {.color = Th().txt2});
-    _pvCond = CutShort(Wrapped(Caption(_preview, "Kosul", {16, 250, width, 74}, "", paragraph)));
+    _pvCond = Caption(_preview, "Kosul", {16, 250, width, 74}, "", paragraph);
     _pvBar = ZelkW5Bar::Create(TL("Ilerleme", _preview, 16, 334, 150, 10), nullptr, Th().jade);
     _pvBarText = Caption(_preview, "IlerlemeSayi", {176, 328, width - 160, 20}, "", {.color = Th().txt});
-    _pvBonus = CutShort(Wrapped(Caption(_preview, "Bonus", {16, 328, width, 44}, "", paragraph)));
+    _pvBonus = Caption(_preview, "Bonus", {16, 328, width, 44}, "", paragraph);
     _equip = ZelkW5KitYapi::Button(
         _preview, "Tak", T("EQUIP"), /*primary*/ true, [this] { ClickEquip(); }, 16, bottom - 52, width, ActH);
     _unequip = ZelkW5KitYapi::Button(
         _preview, "Cikar", T("UNEQUIP"), /*primary*/ false, [this] { ClickUnequip(); }, 16, bottom - 52, width, ActH);
-    _result = Wrapped(Caption(_preview, "Sonuc", {16, bottom - 98, width, 40}, "", {.color = Th().jade, .align = Align::Bottom}));
+    _result =
+        Caption(_preview, "Sonuc", {16, bottom - 98, width, 40}, "", {.color = Th().jade, .align = Align::Bottom, .wraps = true});
 }
 
 Ref<Image> ZelkW5CollectionPanel::MakeSelectable(const Ref<Box>& box, std::function<void()> pressed)
@@ -173,9 +171,10 @@ ZelkW5CollectionPanel::TitleRowView ZelkW5CollectionPanel::MakeRow(size_t i)
     row.Selection = MakeSelectable(row.Rect, [this, i] { SelectTitle(_rows[i].Id); });
     row.Icon = ArtIcon(TL("Simge", row.Rect, 6, 8, 44, 44), "");
     row.Lock = Icon(TL("Kilit", row.Rect, 32, 34, 20, 20), TalvorLookArt::Lock());
-    row.Name = Bold(Caption(row.Rect, "Ad", {58, 4, 192, 20}, "", {.size = 13.5f, .color = Th().goldHi, .minSize = 11.5f}));
-    row.Slot = Text(TR("Yuva", row.Rect, 6, 5, 54, 18), "", note.size, note.color, note.align);
-    row.Cond = CutShort(Caption(row.Rect, "Kosul", {58, 23, 246, 18}, "", {.size = 12, .color = Th().txt}));
+    row.Name =
+        Caption(row.Rect, "Ad", {58, 4, 192, 20}, "", {.size = 13.5f, .color = Th().goldHi, .bold = true, .minSize = 11.5f});
+    row.Slot = Caption(TR("Yuva", row.Rect, 6, 5, 54, 18), "", {.size = note.size, .color = note.color, .align = note.align});
+    row.Cond = Caption(row.Rect, "Kosul", {58, 23, 246, 18}, "", {.size = 12, .color = Th().txt, .cut = true});
     row.Bar = ZelkW5Bar::Create(TL("Cubuk", row.Rect, 58, 45, 130, 8), nullptr, Th().jade);
     row.State = Caption(row.Rect, "Durum", {154, 39, 136, 18}, "", note);
     DressItem(row.Rect, row.Selection);
@@ -198,10 +197,10 @@ ZelkW5CollectionPanel::Cell ZelkW5CollectionPanel::MakeCell(uint8_t kind, size_t
         cell.Badge = ArtIcon(Pinned("Rozet", cell.Rect, TopCenter, {0, -8}, {62, 62}), "");
     }
     cell.Lock = Icon(TR("Kilit", cell.Rect, 8, 8, 20, 20), TalvorLookArt::Lock());
-    cell.Name = Bold(Wrapped(Caption(cell.Rect, "Ad", {4, CellNameY(kind), column - 12, 34}, "",
-                                     {.size = 12.5f, .align = Align::Top, .minSize = 12})));
-    cell.State = CutShort(
-        Wrapped(Caption(cell.Rect, "Durum", {4, CellNameY(kind) + 18, column - 12, 32}, "", {.size = 12, .align = Align::Top})));
+    cell.Name = Caption(cell.Rect, "Ad", {4, CellNameY(kind), column - 12, 34}, "",
+                        {.size = 12.5f, .bold = true, .align = Align::Top, .minSize = 12, .wraps = true});
+    cell.State = Caption(cell.Rect, "Durum", {4, CellNameY(kind) + 18, column - 12, 32}, "",
+                         {.size = 12, .align = Align::Top, .cut = true, .wraps = true});
     DressItem(cell.Rect, cell.Selection);
     return cell;
 }

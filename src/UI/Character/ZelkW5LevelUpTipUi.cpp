@@ -19,11 +19,11 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -71,13 +71,12 @@ ZelkW5LevelUpTipUi::FxPlace ZelkW5LevelUpTipUi::ButtonFx(Vec2 size)
 
 void ZelkW5LevelUpTipUi::Build()
 {
-    _tt = ZelkW5Tooltip::Create(Scaled);
     WindowRect = BR("SpecialTipIcon", Scaled, FromRight, FromBottom, Size, Size);
     const Ref<Box> picture = TL("picture", WindowRect, PicPos.X, PicPos.Y, 40, 40);
     Picture = Img(picture, Color());
     Picture->SetKeepsAspect(true);
     MakeClickable(picture, [this] { Click(); });
-    ZelkW5TipOn::AddRich(picture, _tt, [] { return Game::ZelkTexts::Format(TooltipText()); });
+    ZelkW5TipOn::AddRich(picture, Tooltip(), [] { return Game::ZelkTexts::Format(TooltipText()); });
     WindowRect->SetActive(false);
     Base::Log::Info("[W5-SEVIYE-IPUCU] kuruldu");
 }
@@ -130,7 +129,7 @@ bool ZelkW5LevelUpTipUi::IsFull() const
 // ---- the tip
 
 bool ZelkW5LevelUpTipUi::Shown() const { return WindowRect && WindowRect->MyNode().ActiveSelf(); }
-std::string ZelkW5LevelUpTipUi::TipShown() const { return _tt ? _tt->Shown() : ""; }
+std::string ZelkW5LevelUpTipUi::TipShown() const { return Tooltip()->Shown(); }
 
 void ZelkW5LevelUpTipUi::Check()
 {
@@ -166,7 +165,7 @@ void ZelkW5LevelUpTipUi::Show()
 void ZelkW5LevelUpTipUi::Hide()
 {
     ZelkW5UiHox::Delete(Effect);
-    _tt->Hide();
+    Tooltip()->Hide();
     WindowRect->SetActive(false);
 }
 

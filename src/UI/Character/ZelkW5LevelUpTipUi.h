@@ -69,7 +69,6 @@ private:
     bool IsFull() const;
 
     int32_t _tippedLevel = 0;    // with experience for several levels, each has its tip
-    Ref<ZelkW5Tooltip> _tt;
     bool _fxTried = false, _btnFxTried = false, _wasEquipOpen = false, _wasInWorld = false;
 };
 

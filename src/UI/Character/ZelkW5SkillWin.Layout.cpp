@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Character/ZelkSkillUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -22,6 +23,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using Engine::Ui::Overflow;
+using ZelkW5Pieces::Caption;
 namespace Skin = ZelkW5Skin;
 
 namespace {
@@ -36,9 +38,7 @@ Ref<Box> Region(std::string_view name, const Ref<Box>& parent, const Engine::Rec
 
 Ref<Label> OneLine(const Ref<Box>& box, float size, const Color& color, Align align)
 {
-    const Ref<Label> label = Text(box, "", size, color, align);
-    label->SetOverflow(Overflow::Ellipsis);
-    return label;
+    return Caption(box, "", {.size = size, .color = color, .align = align, .cut = true});
 }
 
 void StyleCaption(const Ref<Label>& label) { Skin::Style(label, Skin::SizeSmall, Skin::Gold, true)->SetCharacterSpacing(1); }
@@ -46,7 +46,7 @@ void StyleLevel(const Ref<Label>& label) { Skin::Style(label, Skin::SizeMin, {},
 
 Ref<Label> LevelIn(const Ref<Box>& box)
 {
-    const Ref<Label> label = Text(box, "", Skin::SizeMin, {}, Align::BottomRight, true);
+    const Ref<Label> label = Caption(box, "", {.size = Skin::SizeMin, .bold = true, .align = Align::BottomRight});
     label->SetOutline(0.2f, {0, 0, 0});
     return label;
 }
@@ -110,7 +110,7 @@ std::unique_ptr<ZelkW5SkillWin> ZelkW5SkillWin::Create(const Ref<Box>& parent, c
     legacy->SkinHitPanels = [window = my.Win] {
         return window && window->IsOpen() ? std::vector{window->Rect()} : std::vector<Ref<Box>>();
     };
-    my.Dress();
+    my.WhenDressed([&my] { my.Dress(); });
     my.Win->MyNode().SetActive(false);
     return made;
 }
@@ -149,7 +149,7 @@ ZelkW5SkillWin::RowView ZelkW5SkillWin::BuildRow(size_t i)
     button->SetTransition(Button::Transition::None);
     button->Clicked.Add([this, i] { ClickRow(i); });
     ZelkW5TipOn::AddRich(&row.slot->icon->Box(), _tip, [this, i] { return RowTip(i); });
-    if (Dressed)
+    if (Dressed())
         DressRow(row);
     return row;
 }
@@ -160,10 +160,11 @@ void ZelkW5SkillWin::BuildStrip()
     StripPanel = Region("Serit", Win->Body, StripRect());
     const Ref<Box> experience = TL("Tecrube", StripPanel, 0, 0, expWidth, StripH);
     _expPlate = Img(experience, {0, 0, 0, 0.28f});
-    _expCap = Text(TL("Ad", experience, 12, 5, 120, 24), Up(ZelkUiText::T("W5.TIP.EXP")), Skin::SizeSmall, Skin::Gold,
-                   Align::MidlineLeft, true);
+    _expCap = Caption(experience, "Ad", {12, 5, 120, 24}, Up(ZelkUiText::T("W5.TIP.EXP")),
+                      {.size = Skin::SizeSmall, .color = Skin::Gold, .bold = true});
     _expCap->SetCharacterSpacing(1);
-    _exp = Text(TR("Deger", experience, 12, 5, 110, 24), "", Skin::SizeNumber, ValueGold, Align::MidlineRight, true);
+    _exp = Caption(TR("Deger", experience, 12, 5, 110, 24), "",
+                   {.size = Skin::SizeNumber, .color = ValueGold, .bold = true, .align = Align::MidlineRight});
     Money = ZelkW5MoneyRow::Create(TL("Para", StripPanel, moneyX, 0, RightW() - moneyX, StripH),
                                    Up(ZelkUiText::T("W5.WIN.MONEY_FREE")), 70, _tip);
 }
@@ -173,8 +174,8 @@ ZelkW5SkillWin::Stage ZelkW5SkillWin::BuildStage(int32_t k)
     Stage stage;
     stage.card = Region(Base::Format("Asama{0}", k), Win->Body, CardRect(k));
     stage.plate = Img(stage.card, Plate);
-    stage.rank = Text(TL("Sira", stage.card, 8, 10, CardW() - 16, 20), Up(ZelkNoticeOut::T(RankTexts[k])), Skin::SizeSmall,
-                      Skin::Gold, Align::Center, true);
+    stage.rank = Caption(stage.card, "Sira", {8, 10, CardW() - 16, 20}, Up(ZelkNoticeOut::T(RankTexts[k])),
+                         {.size = Skin::SizeSmall, .color = Skin::Gold, .bold = true, .align = Align::Center});
     stage.rank->SetCharacterSpacing(1);
     stage.slot = IconCell(stage.card, (CardW() - StageSlot) / 2, 38, StageSlot);
     stage.lvl = LevelIn(TL("Sv", stage.slot->Rect(), 28, 36, 24, 18));
@@ -216,9 +217,6 @@ void ZelkW5SkillWin::BuildDetail()
 
 void ZelkW5SkillWin::Dress()
 {
-    if (Dressed || !Skin::On())
-        return;
-    Dressed = true;
     _refresh.Mark();
     Skin::DressWindow(Win, "K");
     Skin::DressTabs(Tabs);

@@ -54,7 +54,6 @@ void ZelkW5SkillWin::Tick()
 {
     ZelkW5Suicide::Ensure();
     _sk.Now();
-    Dress();
     const bool isOpen = _legacy && _legacy->Open();
     Win->Follow(isOpen);
     if (!std::exchange(_wasOpen, isOpen) && isOpen)
@@ -171,7 +170,7 @@ void ZelkW5SkillWin::FillRow(RowView& row, bool isOdd, const SkillTexts::Means& 
     if (!row.slot->skinned)
         row.slot->ring->SetColor(isSelected ? ZelkW5Ui::Th().goldHi : ZelkW5Ui::Th().goldLo);
 
-    const auto ground = !Dressed ? nullptr : isSelected ? Skin::S("satir_ustunde") : isOdd ? Skin::S("satir_zebra") : nullptr;
+    const auto ground = !Dressed() ? nullptr : isSelected ? Skin::S("satir_ustunde") : isOdd ? Skin::S("satir_zebra") : nullptr;
     row.bg->SetSprite(ground);
     row.bg->SetColor(ground       ? Color().WithAlpha(isSelected ? 1 : 0.6f)
                      : isSelected ? Skin::Gold.WithAlpha(0.16f)

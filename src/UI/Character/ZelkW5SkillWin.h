@@ -48,7 +48,6 @@ public:
     Ref<ZelkW5MoneyRow> Money;
     Ref<Box> ListPanel, DetailPanel, StripPanel;
     int32_t Selected = -1;
-    bool Dressed = false;
 
     // ---- The list: ZelkW5SkillWin.cpp
     void Tick() override;

@@ -35,7 +35,6 @@ void Self::Build()
     _dialog = SoulDialog::Place(Scaled, Pf, "W5Yildiz_StarPlateDlg", "StarBk");
     WindowRect = &_dialog->Rect();
     WindowRect->SetSize(Size);
-    _tooltip = ZelkW5Tooltip::Create(Scaled);
     ZelkLayouts::OnClick(_dialog, "BTNCLose", [this] { Hide(); });
     for (const char* control : {"BTNCLose", "PicHeCheng", "PicLock"})
         _dialog->Show(control, false);
@@ -66,7 +65,7 @@ void Self::BuildSky()
     for (int32_t page = 1; page <= int32_t(Pages); page++)
         if (const Ref<Box> light = _dialog->Get(Format("BTNLight{0}", page))) {
             light->SetPosition(light->Position() + Vec2{4, 32});
-            ZelkW5TipOn::AddRich(light, _tooltip, std::bind_front(LightTip, page));
+            ZelkW5TipOn::AddRich(light, Tooltip(), std::bind_front(LightTip, page));
         }
 }
 

@@ -105,7 +105,6 @@ private:
     ZelkW5Follower<Module> _module;
     ZelkW5Refresh _refresh{0.5f};
     Ref<ZelkUiWindow> _dialog;
-    Ref<ZelkW5Tooltip> _tooltip;
     CellTip _tip;
     std::array<Cell, 9> _page;
     std::array<Cell, 24> _store;

@@ -10,6 +10,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkAttribUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -63,7 +64,8 @@ void ZelkW5TraitPoints::AddTo(const Ref<Box>& attributes)
         return;
     const auto points = attributes->Add<ZelkW5TraitPoints>();
     const Ref<Box> heading = Box::Of(*attributes->MyNode().FindChild("Grup_Nitelik"));
-    points->_free = ZelkW5Ui::Text(ZelkW5Ui::Stretch("SerbestPuan", heading), "", 13, ZelkW5Skin::GoldHi, Align::BottomRight);
+    points->_free = ZelkW5Pieces::Caption(ZelkW5Ui::Stretch("SerbestPuan", heading), "",
+                                          {.color = ZelkW5Skin::GoldHi, .align = Align::BottomRight});
     for (size_t i = 0; i < Traits.size(); i++) {
         const Ref<Box> row = Box::Of(*attributes->MyNode().FindChild(Traits[i].Row));
         points->_take[i] = Sign(row, "Al", "–", 186, [points, i] {

@@ -11,12 +11,14 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
+using ZelkW5Pieces::Caption;
 namespace Model = ZelkW5EnounceModel;
 
 namespace {
@@ -52,8 +54,10 @@ void ZelkW5EnounceUi::Build()
     ClickArea = TL("click_area1", Window, 28, 7, 87, 166);
     MakeHandle(ClickArea, Window);
 
-    SendToLabel = Text(TL("send_to_label", Window, 180, 10, 56, 28), "", Th().sizeBody, ZelkW5Theme::H(Model::ColLabel));
-    PraiseLabel = Text(TL("praise_label", Window, 180, 54, 56, 28), "", Th().sizeBody, ZelkW5Theme::H(Model::ColPraise));
+    SendToLabel = Caption(Window, "send_to_label", {180, 10, 56, 28}, "",
+                          {.size = Th().sizeBody, .color = ZelkW5Theme::H(Model::ColLabel)});
+    PraiseLabel = Caption(Window, "praise_label", {180, 54, 56, 28}, "",
+                          {.size = Th().sizeBody, .color = ZelkW5Theme::H(Model::ColPraise)});
     NameField = TextBox(TL("send_to_edit", Window, 240, 10, 364, 28), Model::NameMax);
     NameField->Focused.Subscribe<&ZelkW5EnounceUi::FocusName>(this);
     ContentField = TextBox(TL("content_edit", Window, 240, 54, 364, 72), Model::TextMax);

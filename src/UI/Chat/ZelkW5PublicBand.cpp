@@ -8,6 +8,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -39,8 +40,8 @@ void BuildBand(Scroller& scroller, const Ref<Box>& parent, const BandLook& look)
     const Ref<Box> area = TL("LABEL_Text", band, look.TextArea.X, look.TextArea.Y, look.TextArea.Width, look.TextArea.Height);
     area->Add<Engine::Ui::RectMask>();
     scroller.labelW = area->Width();
-    scroller.Label =
-        Text(TL("Yazi", area, 0, 0, LongestText, area->Height()), "", ZelkW5PublicBand::FontPx, look.TextColor, Align::Left);
+    scroller.Label = ZelkW5Pieces::Caption(area, "Yazi", {0, 0, LongestText, area->Height()}, "",
+                                           {.size = ZelkW5PublicBand::FontPx, .color = look.TextColor, .align = Align::Left});
     band->SetActive(false);
 }
 

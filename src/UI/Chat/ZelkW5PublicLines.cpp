@@ -6,6 +6,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <numbers>
@@ -130,8 +131,9 @@ void ZelkW5PublicLines::Make(Line& line, float size, const Color& color, const C
     line.shownAt = _clock;
     line.height = std::max(size * LineSpacing, line.stars > 0 ? StarH : 0);
     line.rect = ZelkW5Ui::R("Satir", Scaled, TopCentre, {}, {Width, line.height}, TopCentre);
-    line.label = ZelkW5Ui::Text(ZelkW5Ui::R("Yazi", line.rect, Centre, {}, {Width, size * LineSpacing}),
-                                Game::ZelkTexts::Format(emoticon.Replace(line.text, "")), size, color, Align::Center);
+    line.label = ZelkW5Pieces::Caption(ZelkW5Ui::R("Yazi", line.rect, Centre, {}, {Width, size * LineSpacing}),
+                                       Game::ZelkTexts::Format(emoticon.Replace(line.text, "")),
+                                       {.size = size, .color = color, .align = Align::Center});
     line.label->SetOutline(0.2f, outline);
     line.label->Box().SetWidth(line.label->PreferredWidth() + 4);
 }

@@ -6,12 +6,14 @@
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkLinkHover.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
 
 using Band = ZelkW5TianyinUi::Band;
 using namespace ZelkW5TianyinModel;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -53,14 +55,13 @@ ZelkW5TianyinUi::Item Band::MakeItem(const Entry& entry)
 
     const std::string sender =
         _super ? ZelkW5TianyinModel::SuperName(entry.Name, entry.Zone, entry.Gate) : ZelkW5TianyinModel::ShoutName(entry.Name);
-    item.name = ZelkW5Ui::Text(part("Ad", look.Sender), sender, _super ? theme.sizeName : theme.sizeBody,
-                               ZelkW5Theme::H(look.SenderColor));
-    item.name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    item.name =
+        Caption(part("Ad", look.Sender), sender,
+                {.size = _super ? theme.sizeName : theme.sizeBody, .color = ZelkW5Theme::H(look.SenderColor), .cut = true});
 
     item.text =
-        ZelkW5Ui::Text(part("Icerik", look.Text), Markup::Plain(_super ? ZelkW5TianyinModel::SuperText("") : "") + entry.Text,
-                       theme.sizeBody, ZelkW5Theme::H(look.TextColor), Align::TopLeft);
-    item.text->SetWrap(true);
+        Caption(part("Icerik", look.Text), Markup::Plain(_super ? ZelkW5TianyinModel::SuperText("") : "") + entry.Text,
+                {.size = theme.sizeBody, .color = ZelkW5Theme::H(look.TextColor), .align = Align::TopLeft, .wraps = true});
     item.text->SetOverflow(Engine::Ui::Overflow::Cut);
     item.text->SetAutoSize(SmallestText, theme.sizeBody);
     item.text->OnlyLinksCatchPointer = true;

@@ -9,11 +9,13 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ChatKit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
 
 using Engine::Picture;
+using ZelkW5Pieces::Caption;
 using Rose = ZelkW5TianyinUi::Rose;
 namespace Model = ZelkW5TianyinModel;
 
@@ -99,12 +101,12 @@ void Rose::Build(const Ref<Box>& parent)
     Img(TL("SeritCizgi", Win, 160, 44, 400, 1), ZelkW5Ui::Fade(), Th().goldLo);
     Bouquet = TL("Buket", Win, 42, -3, 130, 161);
     BouquetImg = Img(Bouquet, nullptr);
-    Name = Shrinking(
-        Text(TL("Alici", Win, 172, 14, 368, 24), "", Th().sizeName, ZelkW5Theme::H(Model::ColRoseName), Align::Midline));
+    Name = Shrinking(Caption(Win, "Alici", {172, 14, 368, 24}, "",
+                             {.size = Th().sizeName, .color = ZelkW5Theme::H(Model::ColRoseName), .align = Align::Midline}));
     Name->SetBold(true);
-    Praise = Text(TL("Ovgu", Win, 172, 48, 68, 20), "", Th().sizeBody, textColor);
-    Line1 = Shrinking(Text(TL("Icerik", Win, 238, 48, 334, 20), "", Th().sizeBody, textColor));
-    Line2 = Shrinking(Text(TL("Icerik1", Win, 172, 69, 400, 20), "", Th().sizeBody, textColor));
+    Praise = Caption(Win, "Ovgu", {172, 48, 68, 20}, "", {.size = Th().sizeBody, .color = textColor});
+    Line1 = Shrinking(Caption(Win, "Icerik", {238, 48, 334, 20}, "", {.size = Th().sizeBody, .color = textColor}));
+    Line2 = Shrinking(Caption(Win, "Icerik1", {172, 69, 400, 20}, "", {.size = Th().sizeBody, .color = textColor}));
     Img(TL("TikAlani1", Win, 28, 7, 87, 166), clear)->PointerTarget = true;
     Img(TL("TikAlani2", Win, 116, 19, 514, 80), clear)->PointerTarget = true;
     Close = ChatKit::CloseButton(TL("Kapat", Win, 562, 19, 22, 22), [this] { Hide(); });

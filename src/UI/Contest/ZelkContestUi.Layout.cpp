@@ -8,7 +8,6 @@
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 
 namespace Zelk::UI {
 

@@ -4,9 +4,10 @@
 #include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 // A box is handed to its member last, so that one which is half built stays hidden and unused.
 namespace Zelk::UI {
@@ -85,7 +86,7 @@ void ZelkW5ContestUi::BuildWait()
 void ZelkW5ContestUi::BuildTip()
 {
     const SmallBox box = MakeSmallBox(Scaled, "NUIHappyFightingTipDlg", {TipW, TipH}, 10);
-    _tipDrag = ZelkW5DragInside::On(ZelkW5Ui::Stretch("Tutamak", box.Rect), box.Rect);
+    _tipDrag = ZelkW5WindowDragAny::Within(box.Rect, ZelkW5Ui::Stretch("Tutamak", box.Rect));
     _tipLines = box.Lines;
     TipRect = box.Rect;
 }
@@ -109,7 +110,7 @@ void ZelkW5ContestUi::BuildExchange()
     const Ref<ZelkUiWindow> kit = Yapi::Window(Scaled, "NUI_BSCORE_CHG_ITEM", {ExW, ExH()}, Middle, {1, 0.5f});
     const Ref<Box> window = &kit->Rect();
     window->SetActive(false);
-    ZelkW5DragInside::On(ZelkW5Ui::TopStrip("Tutamak", window, 0, 40, 0, top), window);
+    ZelkW5WindowDragAny::Within(window, ZelkW5Ui::TopStrip("Tutamak", window, 0, 40, 0, top));
     Yapi::Header(kit, Up(T("EX_TITLE")), "bn_close")->Clicked.Add([this] { CloseExchange(); });
 
     _grid = ExchangeGrid::Create(window, Scaled, ExchangeGrid::Currency::Honour, 3, [&](const std::string& name, Vec2 offset) {

@@ -9,6 +9,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Season/ZelkW5LastStandUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"

@@ -17,6 +17,7 @@ struct ZcRealTimeInfo;
 
 namespace Zelk::UI {
 
+class ZelkW5WindowDragAny;
 /// The arena's boxes, the honour shop, and the battlefield's report with its button. It shows what the two modules say, and is
 /// built by the legacy window that it stands in for.
 class ZelkW5ContestUi : public ZelkW5Feature<ZelkW5ContestUi> {
@@ -145,7 +146,7 @@ private:
     ZelkW5Follower<Contest::ZelkBattlefield> _battlefield;
 
     Lines _waitLines, _tipLines;
-    Ref<ZelkW5DragInside> _tipDrag;
+    Ref<ZelkW5WindowDragAny> _tipDrag;
     ZelkW5Ticket _confirm;
     Markup _confirmMessage;
     bool _confirmAsked = false;

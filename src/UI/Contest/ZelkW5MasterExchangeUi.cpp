@@ -53,8 +53,7 @@ void ZelkW5MasterExchangeUi::Build()
             OnSlot(slot);
     };
     Caption(content, "pic_my_honour", {14, 312, 82, 28}, ContestTexts::Tx(CurrencyText).Shown(),
-            {.color = ZelkW5Ui::Th().txt2, .minSize = 11})
-        ->SetWrap(true);
+            {.color = ZelkW5Ui::Th().txt2, .minSize = 11, .wraps = true});
     _value = Caption(content, "my_honour", {95, 316, 63, 20}, "0", {.size = 15, .align = Align::MidlineRight});
     _page = Caption(content, "page", {216, 320, 36, 16}, "1/1", {.size = 12, .align = Align::Center});
     for (const bool next : {false, true}) {

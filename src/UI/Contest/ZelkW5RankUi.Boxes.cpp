@@ -19,7 +19,6 @@ using Zelk::Repute::ZelkRepute;
 void ZelkW5RankUi::ShowBox(const Ref<UI::Box>& box)
 {
     HideBoxes();
-    DressKit();
     BoxOpenedAt = Time::Unscaled();
     box->SetPosition({});
     for (const Ref<UI::Box>& shown : {_catcher, box}) {

@@ -208,7 +208,7 @@ void ZelkW5RankUi::MakeRow(Lay lay, const Ref<UI::Box>& row, std::span<const Zel
         honour->SetOverflow(Engine::Ui::Overflow::Show);
     } else if (lay == Lay::Money) {
         honour->PointerTarget = true;
-        ZelkW5TipOn::Add(&honour->Box(), Tip, [honour] { return honour->CutOff() ? honour->ShownText() : ""; });
+        ZelkW5TipOn::Add(&honour->Box(), Tooltip(), [honour] { return honour->CutOff() ? honour->ShownText() : ""; });
     }
 }
 
@@ -229,10 +229,8 @@ void ZelkW5RankUi::BuildBottom()
 
 Ref<Box> ZelkW5RankUi::MakeBox(std::string_view name, Vec2 size)
 {
-    const Ref<UI::Box> box = ZelkW5Ui::Panel(ZelkW5Ui::R(name, Scaled, {0.5f, 0.5f}, {}, size));
+    const Ref<UI::Box> box = ZelkW5Pieces::Solid(ZelkW5Ui::R(name, Scaled, {0.5f, 0.5f}, {}, size));
     box->SetActive(false);
-    box->Find<Image>()->PointerTarget = true;
-    ZelkW5Pieces::LayGround(box);
     Frame(box);
     return box;
 }
@@ -258,9 +256,8 @@ void ZelkW5RankUi::BuildPvpRule()
 {
     PvpRuleRect = MakeBox("NUIHonorReputationRuleDlg", M::PvpRule);
     const Ref<UI::Box> well = &Patch(PvpRuleRect, "Lable_Role_Text", {4, 40, 300, 130}, {0, 0, 0, M::PlateAlpha})->Box();
-    _pvpRuleText = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", ZelkW5Ui::ScrollView(well, _pvpScroll, 14, /*fromTop*/ true)), "",
-                                  M::LabelSize, {}, Align::TopLeft);
-    _pvpRuleText->SetWrap(true);
+    _pvpRuleText = Caption(ZelkW5Ui::Stretch("Metin", ZelkW5Ui::ScrollView(well, _pvpScroll, 14, /*fromTop*/ true)), "",
+                           {.size = M::LabelSize, .align = Align::TopLeft, .wraps = true});
     _pvpRuleText->PointerTarget = true;    // for the wheel
     CapButton(PvpRuleRect, "btn_close", LowerRightButton(M::PvpRule), "SR_GuanBi", [this] { HideBoxes(); });
 }

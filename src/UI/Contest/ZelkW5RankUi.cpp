@@ -62,8 +62,8 @@ void ZelkW5RankUi::Build()
     BuildRule();
     BuildPvpRule();
     BuildCamp();
-    Tip = ZelkW5Tooltip::Create(Scaled);
     Skin();
+    WhenDressed([this] { DressKit(); });
     ZelkW5EscOrder::RankBox.Set(
         this, [this] { return BoxShown(); }, [this] { return PressEscBox(); }, [this] { return BoxOpenedAt; });
     ZelkW5EscOrder::RankWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
@@ -134,7 +134,6 @@ void ZelkW5RankUi::Show(bool on)
         return;
     }
     OpenedAt = Time::Unscaled();
-    DressKit();
     ZelkW5Skin::Centre(_win);
     _win->Open();
     if (_seasonOn && SeasonOn())
@@ -153,8 +152,6 @@ bool ZelkW5RankUi::PressEsc()
 
 void ZelkW5RankUi::DressKit()
 {
-    if (!ZelkW5Skin::On() || std::exchange(KitDressed, true))
-        return;
     ZelkW5KitDress::Root(Scaled, 1, [](const ZelkW5Button& button) {
         const std::string& name = button.MyNode().Name;
         return name.find("OK") != name.npos || name.find("Onay") != name.npos ? ZelkW5Skin::Kademe::Birincil
@@ -274,7 +271,7 @@ Ref<Box> ZelkW5RankUi::WindowRect() const { return _win ? _win->Rect() : nullptr
 
 std::string ZelkW5RankUi::TitleText() const { return _win ? TextOf(_win->TitleText) : ""; }
 
-std::string ZelkW5RankUi::TipShown() const { return Tip ? Tip->Shown() : ""; }
+std::string ZelkW5RankUi::TipShown() const { return Tooltip()->Shown(); }
 
 Ref<Button> ZelkW5RankUi::ButtonNamed(std::string_view n) const
 {

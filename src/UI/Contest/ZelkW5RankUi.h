@@ -72,8 +72,6 @@ public:
     // ---- The window and its pages
     Page CurrentPage = Page::Sira;
     float OpenedAt = -1;
-    bool KitDressed = false;
-    Ref<ZelkW5Tooltip> Tip;
     std::deque<std::string> Calls;    // the last requests to the modules
     int32_t ModuleCalls = 0;
 

@@ -8,6 +8,7 @@
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
 
@@ -93,14 +94,15 @@ void ZelkW5SiegeUi::BuildPage(const Ref<Box>& parent)
             Area(page, "NAMEBK" + std::to_string(i), {PlateAt[i].X - PlateW / 2, PlateAt[i].Y - PlateH / 2, PlateW, PlateH});
         _cities[i].Plate = Framed(plate, Th().goldLo, Th().ink.WithAlpha(0.86f));
         Drawn(Area(plate, "Tur", {3, 3, IconPx, IconPx}), SiegeTexts::TypeIcon(ZelkSiege::Types[i]))->SetKeepsAspect(true);
-        _cities[i].Owner = ZelkW5Ui::Text(Stretch("Label", plate, 26, 0, 6, 0), "", Th().sizeSecondary, OwnerCol, Align::Center);
-        _cities[i].Owner->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+        _cities[i].Owner = Caption(Stretch("Label", plate, 26, 0, 6, 0), "",
+                                   {.size = Th().sizeSecondary, .color = OwnerCol, .align = Align::Center, .cut = true});
         _cities[i].Owner->SetOutline(0.18f, Shade);
     }
 
     _hoverTag = Area(page, "SehirAdi", {0, 0, 160, 24});
     Framed(_hoverTag, Th().gold, Th().inkSolid.WithAlpha(0.94f));
-    _hoverText = ZelkW5Ui::Text(Stretch("Yazi", _hoverTag, 8, 0, 8, 0), "", Th().sizeSecondary, Th().goldHi, Align::Center);
+    _hoverText = Caption(Stretch("Yazi", _hoverTag, 8, 0, 8, 0), "",
+                         {.size = Th().sizeSecondary, .color = Th().goldHi, .align = Align::Center});
     _hoverTag->SetActive(false);
     PowerPage = page;
 }
@@ -157,8 +159,7 @@ void ZelkW5SiegeUi::BuildResult()
     _resLose->SetOutline(0.15f, Shade);
     Patch(window, "Cizgi", {12, top + 34, 776, 1}, Th().gold.WithAlpha(0.5f));
     const Ref<Label> versus = Caption(window, "VS", {MidX, portraits + 18, MidW, 60}, T("RES_VS"),
-                                      {.size = 44, .color = Th().goldHi, .align = Align::Center, .spacing = 2});
-    versus->SetBold(true);
+                                      {.size = 44, .color = Th().goldHi, .bold = true, .align = Align::Center, .spacing = 2});
     versus->SetItalic(true);
 
     for (size_t row = 0; row < RowKeys.size(); row++) {

@@ -57,7 +57,6 @@ void Self::Build()
 {
     _dialog = SoulDialog::Place(Scaled, Pf, "W5Fal_LookStarDlg", "LookStarBK");
     WindowRect = &_dialog->Rect();
-    _tooltip = ZelkW5Tooltip::Create(Scaled);
     ZelkLayouts::OnClick(_dialog, "BTNClose", [this] { Hide(); });
     _dialog->Show("BTNClose", false);
     for (const char* picture : {"PICHeCheng", "PICSold"})
@@ -76,14 +75,14 @@ void Self::Build()
         _dialog->Place(control, x, OrbY);
         ZelkLayouts::OnClick(_dialog, control, std::bind_front(&Self::ClickSky, this, sky));
         if (const Ref<Box> button = _dialog->Get(control))
-            ZelkW5TipOn::AddRich(button, _tooltip, std::bind_front(SkyTip, sky));
+            ZelkW5TipOn::AddRich(button, Tooltip(), std::bind_front(SkyTip, sky));
         x += OrbW + OrbGap;
         sky++;
     }
     _dialog->Place("BTNStarPlate", x - OrbGap + PlateGap, OrbY + 9);
     ZelkLayouts::OnClick(_dialog, "BTNStarPlate", [this] { ClickStarPlate(); });
     if (const Ref<Box> button = _dialog->Get("BTNStarPlate"))
-        ZelkW5TipOn::AddRich(button, _tooltip, [] { return ZelkW5Wording::Text(StarChartTip); });
+        ZelkW5TipOn::AddRich(button, Tooltip(), [] { return ZelkW5Wording::Text(StarChartTip); });
 
     WindowRect->MyNode().FindChild("W5Kapat")->SetLastSibling();
     WindowRect->SetActive(false);
@@ -197,8 +196,7 @@ void Self::BuildBar(float width)
 
     const auto line = [&](std::string_view caption, std::string_view key, std::string_view control, float y) {
         Caption(WindowRect, caption, {width - 276, y, 140, 18}, ZelkUiText::T(key),
-                {.size = TextPx, .color = Th().gold, .align = Align::MidlineRight})
-            ->SetBold(true);
+                {.size = TextPx, .color = Th().gold, .bold = true, .align = Align::MidlineRight});
         const Ref<Label> value = SoulDialog::Text(_dialog, control, Th().txt, Flat);
         PlaceLabel(value, {width - 132, y, 100, 18}, Align::MidlineLeft);
         return value;
@@ -218,7 +216,7 @@ void Self::BuildDrop(float x)
     _drop = button->Rect();
     PlaceTL(_drop, x, 328, 100, 24);
     button->label->MyNode().SetActive(false);
-    _dropValue = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Deger", _drop, 8, 0, 18, 0), "", TextPx, Th().txt);
+    _dropValue = Caption(ZelkW5Ui::Stretch("Deger", _drop, 8, 0, 18, 0), "", {.size = TextPx, .color = Th().txt});
     const Ref<Box> arrow = ZelkW5Ui::R("Ok", _drop, {1, 0.5f}, {-8, 2}, {6, 6});
     ZelkW5Ui::Img(arrow, Th().gold);
     arrow->Turn(45);
@@ -226,8 +224,8 @@ void Self::BuildDrop(float x)
 
 Ref<Label> Self::MakeFlying(const Vec2& at, const Markup& text) const
 {
-    const Ref<Label> label =
-        ZelkW5Ui::Text(ZelkW5Ui::TL("Uc", WindowRect, at.X, at.Y, 200, 30), text, 24, FlyCol, Align::TopLeft, /*bold*/ true);
+    const Ref<Label> label = Caption(WindowRect, "Uc", {at.X, at.Y, 200, 30}, text,
+                                     {.size = 24, .color = FlyCol, .bold = true, .align = Align::TopLeft});
     label->SetOutline(0.3f, {0, 0, 0, 1});
     label->SetUnderlay(Engine::Ui::TextShade{.Color = {0, 0, 0, 0.85f}, .Offset = {0.8f, -0.8f}, .Softness = 0.3f});
     return label;

@@ -124,7 +124,6 @@ private:
     ZelkW5Follower<Module> _module;
     ZelkW5Refresh _refresh{0.5f};
     Ref<ZelkUiWindow> _dialog;
-    Ref<ZelkW5Tooltip> _tooltip;
     CellTip _tip;
     std::array<Result, W8 * H2> _results;
     Ref<Label> _money, _rate, _dropValue;

@@ -8,6 +8,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 
@@ -73,7 +74,8 @@ Ref<InputField> NumberBox(const Ref<Box>& box)
     area->Add<Engine::Ui::RectMask>();
     const Ref<InputField> field = box->Add<InputField>();
     field->SetTransition(Selectable::Transition::None);
-    field->SetTextLabel(ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", area), "", look.sizeSecondary, Color(), Align::Center));
+    field->SetTextLabel(
+        ZelkW5Pieces::Caption(ZelkW5Ui::Stretch("Metin", area), "", {.size = look.sizeSecondary, .align = Align::Center}));
     field->Kind = InputField::Content::Integer;
     field->CharacterLimit = 3;
     field->CaretColor = look.goldHi;

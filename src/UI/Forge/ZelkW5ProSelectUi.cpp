@@ -6,6 +6,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "UI/Forge/ZelkPharmacyUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -69,8 +70,8 @@ void ZelkW5ProSelectUi::BuildColumn(uint8_t pro)
     const std::string name = pro == ProGuiShou ? "ZHUYU" : "LIANDAN";
     const Ref<Box> column = Area(_list, name, {float(pro) * (ColumnW + Margin), 0, ColumnW, PageH()});
     Framed(column, look.line, look.inkSolid);
-    ZelkW5Ui::Text(Area(column, "Ad", {12, 40, ColumnW - 24, 60}), ProName(pro), 20, look.goldHi, Align::Center, /*bold*/ true)
-        ->SetWrap(true);
+    Caption(Area(column, "Ad", {12, 40, ColumnW - 24, 60}), ProName(pro),
+            {.size = 20, .color = look.goldHi, .bold = true, .align = Align::Center, .wraps = true});
     if (constexpr float side = 72; ZelkW5Skin::On())
         ZelkW5Skin::Icon(column, pro == ProGuiShou ? "yildiz" : "damla", (ColumnW - side) / 2, 112, side, ZelkW5Skin::GoldLo);
     _pick[pro] =
@@ -83,11 +84,9 @@ void ZelkW5ProSelectUi::BuildDetail()
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     _detail = ZelkW5Ui::Stretch("Ayrinti", WindowRect(), Margin, PageTop(), Margin, Margin);
-    _name = ZelkW5Ui::Text(Area(_detail, "NAME_LABLE", {4, 0, PageW - 8, 30}), "", 18, look.goldHi, Align::MidlineLeft,
-                           /*bold*/ true);
+    _name = Caption(Area(_detail, "NAME_LABLE", {4, 0, PageW - 8, 30}), "", {.size = 18, .color = look.goldHi, .bold = true});
     _text = Caption(_detail, "DETAIL_1", {4, 38, PageW - 8, PageH() - 38 - Kit::BtnH - Margin}, "",
-                    {.size = look.sizeBody, .color = look.txt, .align = Align::TopLeft});
-    _text->SetWrap(true);
+                    {.size = look.sizeBody, .color = look.txt, .align = Align::TopLeft, .wraps = true});
     _text->SetOverflow(Engine::Ui::Overflow::Cut);
     _learn = ZelkW5Button::Create(_detail, "STUDY_BTN", Tx(LearnText[0]), ZelkW5Button::Kind::Primary, [this] { Learn(); });
     _back = ZelkW5Button::Create(_detail, "BACK_BTN", Tx(BackText), ZelkW5Button::Kind::Ghost, [this] { Reset(); });

@@ -30,14 +30,9 @@ void Arrange(const Ref<ZelkW5Button>& button, std::string_view key, Vec2 at)
 
 Ref<ZelkW5ZtlConfirm> ZelkW5ZtlConfirm::Build(const Ref<Box>& scaled)
 {
-    constexpr float beyond = -2000;
-    const Ref<Box> root = Stretch("W5ZtlOnay", scaled, beyond, beyond, beyond, beyond);
+    const Ref<Box> root = ZelkW5Pieces::Curtain(scaled, "W5ZtlOnay", DimAlpha);
     const Ref<ZelkW5ZtlConfirm> box = Instance = root->Add<ZelkW5ZtlConfirm>();
-    Img(root, Color{0, 0, 0, DimAlpha})->PointerTarget = true;
-
-    box->_panel = Panel(R("Kutu", root, {0.5f, 0.5f}, {}, {300, 280}));
-    box->_panel->Find<Image>()->PointerTarget = true;
-    ZelkW5Pieces::LayGround(box->_panel);
+    box->_panel = ZelkW5Pieces::Solid(R("Kutu", root, {0.5f, 0.5f}, {}, {300, 280}));
     Edges(box->_panel, Th().gold.WithAlpha(0.7f), 1, {"KenarUst", "KenarAlt", "KenarSol", "KenarSag"});
     box->_body = Stretch("Icerik", box->_panel);
     box->_ok = ZelkW5Button::Create(box->_panel, "Tamam", "", ZelkW5Button::Kind::Primary, [box] { box->ClickOk(); });
@@ -131,8 +126,8 @@ void ZelkW5ZtlConfirm::Draw(const El& element)
     if (!element.text)
         return;
     const Align align = element.centre ? Align::Center : element.wrap ? Align::TopLeft : Align::MidlineLeft;
-    const Ref<Label> label = Text(TL("Yazi", _body, x, y, w, std::max(h, lineHeight)), *element.text, TextSize,
-                                  element.color.value_or(Th().txt), align);
+    const Ref<Label> label = ZelkW5Pieces::Caption(_body, "Yazi", {x, y, w, std::max(h, lineHeight)}, *element.text,
+                                                   {.size = TextSize, .color = element.color.value_or(Th().txt), .align = align});
     label->SetWrap(element.wrap);
     label->SetOverflow(Engine::Ui::Overflow::Show);
     Lines.push_back(element.text->Shown());

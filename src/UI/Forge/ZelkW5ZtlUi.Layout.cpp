@@ -9,6 +9,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -19,6 +20,7 @@ using namespace ZelkW5Ui;
 using Base::Format;
 using Engine::Rect;
 using Engine::Ui::Overflow;
+using ZelkW5Pieces::Caption;
 using Kind = ZelkW5Button::Kind;
 
 namespace {
@@ -39,9 +41,7 @@ void Rules(const Ref<Box>& page, float x, float upper, float lower, float width)
 
 Ref<Label> OneLine(const Ref<Box>& page, std::string_view name, float x, float y, float width, const Color& color = Th().txt)
 {
-    const Ref<Label> label = Text(TL(name, page, x, y, width, LineHeight), "", TextSize, color);
-    label->SetOverflow(Overflow::Ellipsis);
-    return label;
+    return Caption(page, name, {x, y, width, LineHeight}, "", {.size = TextSize, .color = color, .cut = true});
 }
 
 /// "Ücret:" and, in gold, its value, which reaches as far as the right edge of texts.
@@ -63,19 +63,16 @@ Ref<Label> Heading(const Ref<Box>& page, float x, float y, float width)
 
 Ref<Label> Para(const Ref<Box>& page, const Rect& at)
 {
-    const Ref<Label> label = Text(TL("Aciklama", page, at.X, at.Y, std::min(at.Width, RightEdge - at.X), at.Height), "", TextSize,
-                                  Th().txt2, Align::TopLeft);
-    label->SetWrap(true);
+    const Ref<Label> label = Caption(page, "Aciklama", {at.X, at.Y, std::min(at.Width, RightEdge - at.X), at.Height}, "",
+                                     {.size = TextSize, .color = Th().txt2, .align = Align::TopLeft, .wraps = true});
     label->SetOverflow(Overflow::Cut);
     return label;
 }
 
 Ref<Label> PicWord(const Ref<Box>& page, std::string_view name, std::string_view key, float from, float to)
 {
-    const Ref<Label> word = Text(TL(name, page, from, 61, to - from, 24), Up(ZelkUiText::T(key)), HeadingSize, Th().goldHi,
-                                 Align::Center, /*bold*/ true);
-    word->SetOverflow(Overflow::Show);
-    return word;
+    return Caption(page, name, {from, 61, to - from, 24}, Up(ZelkUiText::T(key)),
+                   {.size = HeadingSize, .color = Th().goldHi, .bold = true, .align = Align::Center});
 }
 
 Ref<ZelkW5Button> TextButton(const Ref<Box>& page, std::string_view name, std::string_view key, Kind kind,
@@ -145,7 +142,8 @@ Ref<ZtlCell> ZtlCell::Create(const Ref<Box>& parent, std::string_view name, floa
     Img(Stretch("Zemin", well, 1, 1, 1, 1), Th().inkSolid);
     cell->icon = ZelkW5Pieces::Drawn(Stretch("Simge", rect, inner, inner, inner, inner), nullptr);
     cell->icon->SetKeepsAspect(true);
-    cell->count = Text(Stretch("Adet", rect, 2, 2, 4, 2), "", Th().sizeMin, Th().txt, Align::BottomRight);
+    cell->count =
+        Caption(Stretch("Adet", rect, 2, 2, 4, 2), "", {.size = Th().sizeMin, .color = Th().txt, .align = Align::BottomRight});
     return cell;
 }
 
@@ -173,6 +171,7 @@ void ZelkW5ZtlUi::Build()
     _confirm = ZelkW5ZtlConfirm::Build(Scaled);
     Skin();
     ZelkW5EscOrder::ZtlWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    WhenDressed([this] { ZelkW5KitDress::Root(Scaled); });
     Base::Log::Info("[W5-ZTL] kuruldu");
 }
 
@@ -211,8 +210,7 @@ void ZelkW5ZtlUi::BuildTabs(const Ref<Box>& content)
 
         const Ref<Box> holder = TL(Format("Etiket_{0}", i), content, 0, TabLabelY, 60, TabLabelHeight);
         tab.Rule = Img(R("Secili", holder, {0.5f, 0}, {}, {60, 2}, {0.5f, 0}), Th().goldHi);
-        tab.Text = Text(Stretch("Yazi", holder), "", TextSize, Th().txt2, Align::Center);
-        tab.Text->SetOverflow(Overflow::Show);
+        tab.Text = Caption(Stretch("Yazi", holder), "", {.size = TextSize, .color = Th().txt2, .align = Align::Center});
         tab.Text->SetCharacterSpacing(-1);
     }
     PlaceTabs();
@@ -239,9 +237,8 @@ void ZelkW5ZtlUi::AddCell(Page& page, std::string_view name, float x, float y, i
 void ZelkW5ZtlUi::BuildIntro()
 {
     Page& page = NewPage(Pages::Intro, "Tanitim");
-    page.About = Text(TL("Yazi", page.Rect, LeftEdge, 21, 415, 292), "", TextSize, Th().txt, Align::TopLeft);
-    page.About->SetWrap(true);
-    page.About->SetOverflow(Overflow::Ellipsis);
+    page.About = Caption(page.Rect, "Yazi", {LeftEdge, 21, 415, 292}, "",
+                         {.size = TextSize, .color = Th().txt, .align = Align::TopLeft, .cut = true, .wraps = true});
 }
 
 void ZelkW5ZtlUi::BuildCheckup()

@@ -153,8 +153,6 @@ void ZelkW5ZtlUi::Show(bool on)
     OpenedAt = Engine::Time::Unscaled();
     _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.WIN.ZTL")));
     _win->Open();
-    if (ZelkW5Skin::On() && !std::exchange(_dressed, true))    // first, since it enlarges texts on small screens
-        ZelkW5KitDress::Root(Scaled);
     FixLayout();
     AvoidChat();
     ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Left, &_win->MyNode());

@@ -155,7 +155,6 @@ public:
     std::string IntroText() const;
     Ref<Label> IntroLabel() const { return _pages.front().About; }
     Ref<ZelkW5ZtlConfirm> ConfirmBox() const { return _confirm; }
-    bool KitDressed() const { return _dressed; }
     bool LayoutFixed() const { return _fixed; }
     bool ConfirmBound() const;
     static bool AskConfirmSignatureOk();
@@ -281,7 +280,7 @@ private:
     Ref<Image> _blessTick;
 
     ZelkW5Refresh _refresh{0.25f};
-    bool _fixed = false, _dressed = false;
+    bool _fixed = false;
     int64_t _question = -1;                     // the last one that it put into the message box
     std::optional<Markup> _rateTip, _feeTip;    // what the last composing said
     float _crystalDropAt = Never;

@@ -10,6 +10,7 @@
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5ProfileFrame.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI::ZelkW5GuideDemos {
@@ -17,6 +18,7 @@ namespace Zelk::UI::ZelkW5GuideDemos {
 using namespace ZelkW5Ui;
 using GuideFormula::Value;
 using GuideFormula::Values;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -102,7 +104,7 @@ Element MakePlate(const Rect& r, Values a)
 
 Element MakeLabel(const Rect& r, Values a)
 {
-    const Element e{.r = r, .label = Text(r, "", a[1].Number(), a[2].Color())};
+    const Element e{.r = r, .label = Caption(r, "", {.size = a[1].Number(), .color = a[2].Color()})};
     Write(e, a[0]);
     return e;
 }
@@ -110,7 +112,9 @@ Element MakeLabel(const Rect& r, Values a)
 Element MakePop(const Rect& r, Values a)
 {
     Place(r, {0, 1}, {0.5f, 0.5f}, {}, Vec2{160, 30});
-    return {.r = r, .label = Text(r, Markup::Trusted(a[0].Text()), a[1].Number(), a[2].Color(), Align::Midline, /*bold*/ true)};
+    return {.r = r,
+            .label = Caption(r, Markup::Trusted(a[0].Text()),
+                             {.size = a[1].Number(), .color = a[2].Color(), .bold = true, .align = Align::Midline})};
 }
 
 Element MakeKey(const Rect& r, Values a)

@@ -9,6 +9,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <numbers>
@@ -16,6 +17,7 @@
 namespace Zelk::UI::ZelkW5GuideDemos {
 
 using namespace ZelkW5Ui;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -31,7 +33,7 @@ void PivotAtMiddle(const Rect& r)
 
 Ref<Label> BoldCentered(const Rect& r, std::string_view text, float size, const Color& color)
 {
-    return Text(r, text, size, color, Align::Midline, /*bold*/ true);
+    return Caption(r, text, {.size = size, .color = color, .bold = true, .align = Align::Midline});
 }
 
 }
@@ -61,7 +63,7 @@ void Head(const Rect& plate, std::string_view title)
 {
     const Rect head = TopStrip("Baslik", plate, 1, 1, 1, 24);
     Img(head, Th().lacquer.WithAlpha(0.55f));
-    Title(Text(Stretch("Yazi", head, 10, 0, 10, 0), Up(title), 12, Th().gold), 12, Th().gold, 3);
+    Caption(Stretch("Yazi", head, 10, 0, 10, 0), Up(title), {.size = 12, .color = Th().gold, .spacing = 3});
 }
 
 Cap Key(const Rect& r, std::string_view label)
@@ -80,10 +82,11 @@ Btn Button(const Rect& r, std::string_view label, bool primary)
     PivotAtMiddle(r);
     Img(r, primary ? Th().gold : Th().line);
     const Color color = primary ? Th().goldHi : Th().txt;
-    return {.r = r,
-            .bg = Img(Stretch("Zemin", r, 1, 1, 1, 1), primary ? Color{0.35f, 0.24f, 0.08f, 1} : Th().ghostFill),
-            .glow = Img(Stretch("Isik", r, 1, 1, 1, 1), Th().goldHi.WithAlpha(0)),
-            .t = Title(Text(Stretch("Yazi", r, 4, 0, 4, 0), label, 12, color, Align::Midline), 12, color, 2)};
+    return {
+        .r = r,
+        .bg = Img(Stretch("Zemin", r, 1, 1, 1, 1), primary ? Color{0.35f, 0.24f, 0.08f, 1} : Th().ghostFill),
+        .glow = Img(Stretch("Isik", r, 1, 1, 1, 1), Th().goldHi.WithAlpha(0)),
+        .t = Caption(Stretch("Yazi", r, 4, 0, 4, 0), label, {.size = 12, .color = color, .align = Align::Midline, .spacing = 2})};
 }
 
 BarUi Bar(const Rect& r, const Color& c)

@@ -9,6 +9,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -16,6 +17,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using ZelkUiText::T;
+using ZelkW5Pieces::Caption;
 
 Ref<ZelkW5GuideIntro> ZelkW5GuideIntro::Build(const Ref<ZelkW5GuideUi>& u)
 {
@@ -30,9 +32,11 @@ Ref<ZelkW5GuideIntro> ZelkW5GuideIntro::Build(const Ref<ZelkW5GuideUi>& u)
     const float w = Size.X - 32, h = Size.Y - Th().windowHeaderH - 24;
     intro->Stage = ZelkW5GuideStage::Build(TL("Sahne", win->Body, 0, 0, 230, h - 48), 230, h - 48, /*compact*/ true);
     Img(TL("Simge", win->Body, 246, 0, 44, 44), TalvorTexts::Art("ikon_rehber"))->SetKeepsAspect(true);
-    const Ref<Label> heading = Text(TL("Baslik", win->Body, 298, 4, w - 298, 36), T("W5.REHBER.INTRO_HEAD"), 20, Th().goldHi);
+    const Ref<Label> heading =
+        Caption(win->Body, "Baslik", {298, 4, w - 298, 36}, T("W5.REHBER.INTRO_HEAD"), {.size = 20, .color = Th().goldHi});
     Title(heading, 20, Th().goldHi, 2)->SetAutoSize(14, 20);
-    intro->_text = Text(TL("Yazi", win->Body, 246, 50, w - 246, h - 98), "", 15, Th().txt, Align::TopLeft);
+    intro->_text =
+        Caption(win->Body, "Yazi", {246, 50, w - 246, h - 98}, "", {.size = 15, .color = Th().txt, .align = Align::TopLeft});
     intro->_text->SetLineSpacing(4);
     Wrap(intro->_text, true);
 

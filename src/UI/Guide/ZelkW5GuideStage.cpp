@@ -10,7 +10,7 @@
 #include "UI/Guide/ZelkW5GuideUi.h"
 #include "UI/Guide/ZelkW5GuideWin.h"
 #include "UI/Season/TalvorTexts.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -65,8 +65,7 @@ void ZelkW5GuideStage::BuildBar()
     Img(_bar, Color{0.02f, 0.015f, 0.01f, 0.88f});
     Img(TopStrip("Cizgi", _bar, 0, 0, 0, 1), Fade(), Th().goldLo);
     _chips = TL("Cipler", _bar, 10, 6, 120, ChipSize);
-    _caption = Text(TL("Yazi", _bar, 120, 0, _w - 130, BarH), "", 15, Th().txt);
-    _caption->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    _caption = ZelkW5Pieces::Caption(_bar, "Yazi", {120, 0, _w - 130, BarH}, "", {.size = 15, .color = Th().txt, .cut = true});
 }
 
 void ZelkW5GuideStage::Play(const std::string& anim, const std::string& art, std::vector<Markup> captions, bool restart)
@@ -112,8 +111,8 @@ void ZelkW5GuideStage::BuildChips()
         const Ref<Box> chip = TL(Base::Format("Cip{0}", k), _chips, ChipStep * float(k), 0, ChipSize, ChipSize);
         const Ref<Image> circle = Img(chip, Circle(), Th().ghostFill);
         Img(Stretch("Halka", chip), Ring(86), Th().goldLo);
-        const Ref<Label> number = Text(Stretch("No", chip, 0, 0, 0, 1), std::to_string(k + 1), 12, Th().txt, Align::Midline);
-        number->SetBold(true);
+        const Ref<Label> number = ZelkW5Pieces::Caption(Stretch("No", chip, 0, 0, 0, 1), std::to_string(k + 1),
+                                                        {.size = 12, .color = Th().txt, .bold = true, .align = Align::Midline});
         MakeClickable(chip, [this, k] { Jump(k); });
         _chipUi.push_back({circle, number});
     }

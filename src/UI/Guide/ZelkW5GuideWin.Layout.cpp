@@ -9,10 +9,10 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -24,6 +24,7 @@ using namespace ZelkW5Ui;
 namespace Content = ZelkGuideContent;
 using Engine::Ui::Overflow;
 using ZelkUiText::T;
+using ZelkW5Pieces::Caption;
 using Kind = ZelkW5Button::Kind;
 
 namespace {
@@ -98,8 +99,7 @@ void ZelkW5GuideWin::BuildList(const Ref<Box>& column)
     Panel(list, /*shadow*/ false);
     _listContent = ZelkW5Ui::ScrollView(list, _listScroll, ScrollStep, /*fromTop*/ true);
     _empty = TL("Bos", list, 10, 10, 230, 120);
-    _emptyText = Text(_empty, "", 14, Th().txt2, Align::TopLeft);
-    Wrap(_emptyText, true);
+    _emptyText = Caption(_empty, "", {.size = 14, .color = Th().txt2, .align = Align::TopLeft, .wraps = true});
     _empty->SetActive(false);
     BuildIntroSwitch(column);
 }
@@ -110,7 +110,7 @@ void ZelkW5GuideWin::BuildIntroSwitch(const Ref<Box>& column)
     const auto frame = Th().hud ? Th().hud->tickbox : nullptr, tick = Th().hud ? Th().hud->tickboxCheck : nullptr;
     Img(box, frame, frame ? Color() : Th().line);
     _introTick = Img(Stretch("Tik", box), tick, tick ? Color() : Th().goldHi);
-    Text(TL("Yazi", row, 26, 0, 224, 26), T("W5.REHBER.INTRO_SWITCH"), 13, Th().txt2);
+    Caption(row, "Yazi", {26, 0, 224, 26}, T("W5.REHBER.INTRO_SWITCH"), {.color = Th().txt2});
     MakeClickable(row, [this] { ClickIntroSwitch(); });
     ZelkW5TipOn::Add(row, _tip, [] { return T("W5.REHBER.INTRO_SWITCH_TIP"); });
 }
@@ -124,15 +124,15 @@ ZelkW5GuideWin::Row ZelkW5GuideWin::MakeRow(size_t index)
     row.b = MakeClickable(row.r, [this, index] { OnRow(index); });
     row.stripe = Img(Stretch("Serit", row.r, 0, 4, RowW - 3, 4), look.goldHi);
     row.icon = Icon(TL("Simge", row.r, 6, 6, 32, 32));
-    row.title = Text(TL("Ad", row.r, 44, 0, 176, 44), "", 14, look.txt);
-    row.sub = Text(TL("Alt", row.r, 44, 24, 176, 36), "", 12, look.txt2, Align::TopLeft);
-    row.sub->SetOverflow(Overflow::Ellipsis);
+    row.title = Caption(row.r, "Ad", {44, 0, 176, 44}, "", {.size = 14, .color = look.txt});
+    row.sub =
+        Caption(row.r, "Alt", {44, 24, 176, 36}, "", {.size = 12, .color = look.txt2, .align = Align::TopLeft, .cut = true});
 
     row.chipR = TL("Yeni", row.r, 150, 13, 44, 18);
     Img(row.chipR, look.lacquer);
     Img(TopStrip("Kenar", row.chipR, 0, 0, 0, 1), look.goldHi);
-    row.chip = Text(Stretch("Yazi", row.chipR), T("W5.REHBER.NEW"), 10, look.goldHi, Align::Midline);
-    row.chip->SetBold(true);
+    row.chip = Caption(Stretch("Yazi", row.chipR), T("W5.REHBER.NEW"),
+                       {.size = 10, .color = look.goldHi, .bold = true, .align = Align::Midline});
     row.chip->SetCharacterSpacing(2);
 
     const Ref<Box> tick = R("Okundu", row.r, RightMiddle, {-8, 0}, {10, 10}, RightMiddle);
@@ -186,10 +186,8 @@ void ZelkW5GuideWin::BuildPage(const Ref<Box>& column)
     const auto& look = Th();
     _icon = Icon(TL("Simge", column, 0, 2, 40, 40));
     _icon->SetEnabled(false);
-    _caption = Title(Text(TL("Bolum", column, 50, 0, 442, 18), "", 13, look.gold), 13, look.gold, 4);
-    _title = Text(TL("Sayfa", column, 50, 18, 442, 30), "", 22, look.goldHi);
-    _title->SetBold(true);
-    _title->SetOverflow(Overflow::Ellipsis);
+    _caption = Caption(column, "Bolum", {50, 0, 442, 18}, "", {.color = look.gold, .spacing = 4});
+    _title = Caption(column, "Sayfa", {50, 18, 442, 30}, "", {.size = 22, .color = look.goldHi, .bold = true, .cut = true});
 
     _show = ZelkW5Button::Create(column, "Goster", T("W5.REHBER.SHOW"), Kind::Primary, [this] { DoShow(); }, 150, 34);
     PlaceTL(_show->Rect(), 652, 8);
@@ -202,8 +200,8 @@ void ZelkW5GuideWin::BuildPage(const Ref<Box>& column)
 
     _textContent =
         ZelkW5Ui::ScrollView(TL("Metin", column, 0, 366, PageW, BodyHeight() - 412), _textScroll, ScrollStep, /*fromTop*/ true);
-    _body = Text(TL("Yazi", _textContent, 0, 0, TextW, 10), "", 16, look.txt, Align::TopLeft);
-    Wrap(_body, true);
+    _body = Caption(_textContent, "Yazi", {0, 0, TextW, 10}, "",
+                    {.size = 16, .color = look.txt, .align = Align::TopLeft, .wraps = true});
     _body->SetLineSpacing(6);
     _body->SetParagraphSpacing(8);
     _keys = TL("Tuslar", _textContent, 0, 0, TextW, 10);
@@ -219,7 +217,7 @@ void ZelkW5GuideWin::BuildNavigation(const Ref<Box>& bar)
     _next = ZelkW5Button::Create(bar, "Sonraki", T("W5.REHBER.NEXT"), Kind::Ghost, [this] { Step(1); }, 120, 30);
     PlaceTL(_next->Rect(), PageW - 120, 8);
     _dots = TL("Noktalar", bar, PageW / 2 - 120, 8, 240, 30);
-    _pageNo = Text(TL("SayfaNo", bar, 130, 8, 140, 30), "", 13, Th().txt2);
+    _pageNo = Caption(bar, "SayfaNo", {130, 8, 140, 30}, "", {.color = Th().txt2});
 }
 
 Ref<Image> ZelkW5GuideWin::MakeDot(size_t index)
@@ -245,12 +243,11 @@ ZelkW5GuideWin::KeyLine ZelkW5GuideWin::MakeKeyLine(size_t index)
     KeyLine line;
     line.r = TL(Base::Format("Satir{0}", index), _keys, 0, 0, width, 24);
     line.bg = Img(line.r, Clear);
-    line.name = Text(TL("Ad", line.r, 8, 0, width - 120, 24), "", 14, Th().txt);
-    line.name->SetOverflow(Overflow::Ellipsis);
+    line.name = Caption(line.r, "Ad", {8, 0, width - 120, 24}, "", {.size = 14, .color = Th().txt, .cut = true});
     const Ref<Box> cap = TR("Tus", line.r, 6, 3, 104, 18);
     Img(cap, Th().gold.WithAlpha(0.18f));
     Img(TopStrip("Kenar", cap, 0, 0, 17, 1), Th().goldLo);
-    line.key = Text(Stretch("Yazi", cap, 2, 0, 2, 0), "", 13, Th().goldHi, Align::Midline);
+    line.key = Caption(Stretch("Yazi", cap, 2, 0, 2, 0), "", {.color = Th().goldHi, .align = Align::Midline});
     line.key->SetBold(true);
     line.key->SetAutoSize(9, 13);
     return line;

@@ -142,16 +142,6 @@ Ref<Image> Catch(const Ref<Box>& box)
     return image;
 }
 
-Ref<Button> OnClick(const Ref<Box>& box, std::function<void()> action)
-{
-    const Ref<Image> image = Catch(box);
-    const Ref<Button> button = box->Get<Button>();
-    button->SetTarget(image);
-    button->SetTransition(Selectable::Transition::None);
-    button->Clicked.Add(std::move(action));
-    return button;
-}
-
 void Press(const Ref<ZelkUiWindow>& window, std::string_view button)
 {
     if (const Ref<Button> found = window ? window->Button(button) : nullptr)

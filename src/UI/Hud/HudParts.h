@@ -11,15 +11,16 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 /// What the pieces of the HUD are put together from. Pictures let the pointer through.
 namespace Zelk::UI::HudParts {
 
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Img;
 using ZelkW5Ui::Stretch;
-using ZelkW5Ui::Text;
 using ZelkW5Ui::Th;
 using ZelkW5Ui::TL;
 
@@ -54,7 +55,6 @@ std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const s
 
 // The pointer.
 Ref<Image> Catch(const Ref<Box>& box);                                       // its picture, or an unseen one, takes the pointer
-Ref<Button> OnClick(const Ref<Box>& box, std::function<void()> action);      // a button that shows no states
 void Press(const Ref<ZelkUiWindow>& window, std::string_view button);        // either may be missing
 Ref<Box> Control(const Ref<ZelkUiWindow>& window, std::string_view name);    // likewise
 

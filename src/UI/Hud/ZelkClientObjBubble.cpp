@@ -160,7 +160,7 @@ std::shared_ptr<Bubble> ZelkClientObjBubble::Make(std::string_view name)
 {
     const auto bubble = Bubbles.emplace_back(std::make_shared<Bubble>());
     bubble->rect = SolidPlate(ZelkW5Ui::R(name, _scaled, Middle, {}, {100, 30}, BottomCenter));
-    bubble->text = Text(Stretch("Metin", bubble->rect, 10, 6, 10, 6), "", Th().sizeBody, {}, Align::Center);
+    bubble->text = Caption(Stretch("Metin", bubble->rect, 10, 6, 10, 6), "", {.size = Th().sizeBody, .align = Align::Center});
     bubble->text->SetWrap(true);
     bubble->rect->SetActive(false);
     return bubble;

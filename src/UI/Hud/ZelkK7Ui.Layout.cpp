@@ -11,6 +11,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
 
@@ -44,10 +45,11 @@ void ZelkK7Ui::BuildPkIcon()
         _sprites[mode.Value] = ZelkLayouts::SpriteOf(MenuDialog, mode.Picture);
     const Ref<Box> box = ZelkW5Ui::R("PkKipi", BoxOf(_hud->PlayerState), TopLeft, {96, -106}, {20, 22});
     _icon = Icon(box, nullptr);
-    OnClick(box, [this] { TogglePkMenu(); });
+    MakeClickable(box, [this] { TogglePkMenu(); });
     _icon->SetEnabled(false);
 
-    _nation = Text(Pinned("KampYazisi", box, Middle, {}, {46, 18}), "", 14, Th().goldHi, Align::Midline);
+    _nation =
+        Caption(Pinned("KampYazisi", box, Middle, {}, {46, 18}), "", {.size = 14, .color = Th().goldHi, .align = Align::Midline});
     _nation->SetAutoSize(10, 14);
     _nation->SetOutline(0.2f, Color::Of(0, 0, 0, 220));
     _nation->MyNode().SetActive(false);
@@ -70,10 +72,10 @@ void ZelkK7Ui::BuildPkMenu()
         if (!row)
             continue;
         row->SetActive(true);
-        OnClick(row, [this, &mode] { SetPk(mode.Value); })->SetColors({.Highlighted = {1.5f, 1.4f, 1.2f}});
+        MakeClickable(row, [this, &mode] { SetPk(mode.Value); })->SetColors({.Highlighted = {1.5f, 1.4f, 1.2f}});
         if (const Ref<Box> label = menu->Get(Base::Format("LABEL_{0}", n))) {
             label->SetActive(true);
-            Text(label, ZelkUiText::T(mode.Label), 11, Th().goldHi)->SetMargins({.Left = 2, .Right = 28});
+            Caption(label, ZelkUiText::T(mode.Label), {.size = 11, .color = Th().goldHi})->SetMargins({.Left = 2, .Right = 28});
         }
         if (const auto& sprite = _sprites[mode.Value])
             Icon(Pinned("Simge", row, MiddleRight, {-4, 0}, {18, 20}), sprite);

@@ -17,6 +17,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
 
@@ -173,7 +174,7 @@ void ZelkMainHud::WireQuickSlot(int32_t index)
 
     const Ref<Box> touch = Stretch("Dokun", cell);
     Img(touch, Color{0, 0, 0, 0.01f});
-    OnClick(touch, [this, index] { PressQuickSlot(index); });    // first: it must still see what hangs on the pointer
+    MakeClickable(touch, [this, index] { PressQuickSlot(index); });    // first: it must still see what hangs on the pointer
     touch->Add<ZelkQuickDrop>()->index = index;
 
     _quick[size_t(index)] = {icon, CooldownShade(cell, {0, 0, 0, 0.6f})};

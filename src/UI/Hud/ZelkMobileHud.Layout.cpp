@@ -14,6 +14,7 @@
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
 namespace Zelk::UI {
@@ -102,7 +103,7 @@ Ref<Label> ZelkMobileHud::Round(const Ref<Box>& button, std::string_view art, st
     Disc(button);
     if (const auto icon = Art(art))
         Icon(Inset("Simge", button, 0.2f * button->Width()), icon);
-    OnClick(button, std::move(action));
+    MakeClickable(button, std::move(action));
     return Caption(button, caption, CaptionSize);
 }
 
@@ -117,7 +118,7 @@ ZelkMobileHud::Slot ZelkMobileHud::SkillButton(std::string_view name, Vec2 cente
     slot.icon->SetEnabled(false);
     slot.cd = CooldownShade(mask, {0.02f, 0.015f, 0.01f, 0.66f});
     slot.cap = Caption(slot.rt, caption, CaptionSize);
-    OnClick(slot.rt, std::move(action));
+    MakeClickable(slot.rt, std::move(action));
     return slot;
 }
 

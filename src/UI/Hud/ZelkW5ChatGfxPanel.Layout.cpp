@@ -5,6 +5,7 @@
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
 namespace Zelk::UI {
@@ -69,7 +70,7 @@ void ZelkW5ChatGfxPanel::BuildPageControl(const char* caption, uint32_t text, co
     if (const Ref<Box> box = _window->Get(arrow)) {
         KeepOwnGraphicOnly(*box);
         Img(box, Kit().buttonTiny, Kit().buttonTiny ? Color() : Th().line);
-        OnClick(box, turn)->SetPictures({.Highlighted = Kit().buttonTinyHover, .Pressed = Kit().buttonTinyPress});
+        MakeClickable(box, turn)->SetPictures({.Highlighted = Kit().buttonTinyHover, .Pressed = Kit().buttonTinyPress});
         Img(Pinned("W5Ok", box, Middle, {}, {8, 6}), Kit().trackerArrow, Th().goldHi)->Box().Turn(degrees);
     }
 }
@@ -84,7 +85,7 @@ void ZelkW5ChatGfxPanel::BuildMarks()
     _tip = TL("W5IfadeIpucu", Rect(), 0, 0, 40, 18);
     Img(_tip, Th().line);
     Img(Inset("Zemin", _tip, 1), Th().ink.WithAlpha(1));
-    _tipText = Text(Stretch("Yazi", _tip, 6, 0, 2, 0), "", 12, Th().txt);
+    _tipText = Caption(Stretch("Yazi", _tip, 6, 0, 2, 0), "", {.size = 12, .color = Th().txt});
 }
 
 void ZelkW5ChatGfxPanel::DressKit()

@@ -105,7 +105,7 @@ void ZelkW5GateHover::ShowName(const ZelkGameClient& client, Vec2 pointer)
     if (!_label) {
         const Ref<Box> box = ZelkW5Ui::R("W5GecitAdi", &canvas->Box(), BottomLeft, {}, {400, 24}, TopLeft);
         box->MyNode().SetFirstSibling();    // below all windows
-        _label = ZelkW5Ui::PlainName(Text(box, "", Th().sizeBody, {}, Align::TopLeft));
+        _label = ZelkW5Ui::PlainName(Caption(box, "", {.size = Th().sizeBody, .align = Align::TopLeft}));
         _named.reset();
     }
     if (std::exchange(_named, _gate->RemoteNameTextId) != _gate->RemoteNameTextId)

@@ -7,6 +7,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -26,7 +27,7 @@ constexpr float ChannelW = 88, ButtonsW = 68;    // what the input leaves free, 
 Ref<Button> LightingButton(const Ref<Box>& box, std::function<void()> action)
 {
     Img(box, Color());
-    const Ref<Button> button = OnClick(box, std::move(action));
+    const Ref<Button> button = MakeClickable(box, std::move(action));
     button->SetColors({.Normal = Th().gold.WithAlpha(0),
                        .Highlighted = Th().gold.WithAlpha(0.3f),
                        .Pressed = Th().gold.WithAlpha(0.45f),
@@ -39,7 +40,7 @@ Ref<Button> TinyButton(const Ref<Box>& box, std::function<void()> action)
 {
     const ZelkW5HudKit& kit = Kit();
     Img(box, kit.buttonTiny ? kit.buttonTiny : kit.chatSubmit);
-    const Ref<Button> button = OnClick(box, std::move(action));
+    const Ref<Button> button = MakeClickable(box, std::move(action));
     button->SetPictures({.Highlighted = kit.buttonTinyHover ? kit.buttonTinyHover : kit.chatSubmitHover,
                          .Pressed = kit.buttonTinyPress ? kit.buttonTinyPress : kit.chatSubmitPress});
     return button;
@@ -66,7 +67,8 @@ void ZelkW5Hud::BuildChat()
     const Ref<Box> channels = ZelkW5Ui::TR("KanalDugmesi", strip, 4, 0, 30, look.chatTabH);
     ZelkW5UiFx::HoverGlow(LightingButton(channels, [this] { ShowChannelMenu(!ChannelMenuOpen()); }));
     channels->Add<ZelkW5HoverRelay>();
-    Text(Stretch("Yazi", channels), ">>", look.sizeSecondary, look.gold, Align::Midline)->SetBold(true);
+    Caption(Stretch("Yazi", channels), ">>",
+            {.size = look.sizeSecondary, .color = look.gold, .bold = true, .align = Align::Midline});
 
     BuildChatLog();
     BuildChatRow();
@@ -81,8 +83,8 @@ void ZelkW5Hud::BuildChatLog()
     SetChatFade(Th().chatAlpha);
     Img(ZelkW5Ui::TopStrip("Kenar", _chatLogBox, 0, 0, 0, 2), Kit().chatBorderTop);
     const Ref<Box> content = ZelkW5Ui::ScrollView(_chatLogBox, _chatScroll, wheelStep);
-    _chatText = Text(Stretch("Satirlar", content), "", Th().sizeBody, Th().txt, Align::BottomLeft);
-    _chatText->SetWrap(true);
+    _chatText = Caption(Stretch("Satirlar", content), "",
+                        {.size = Th().sizeBody, .color = Th().txt, .align = Align::BottomLeft, .wraps = true});
     _chatText->SetLineSpacing(5);
     ZelkChatGfx::Prepare(_chatText);
     Catch(ZelkW5Ui::TopStrip("Tutma", _chatLogBox, 0, 0, -3, 8))->MyNode().Add<ZelkW5ChatGrip>()->hud = this;
@@ -94,7 +96,7 @@ void ZelkW5Hud::BuildChatRow()
     const Ref<ZelkChatBox> chat = _ui->Chat;
     _chatRow = ZelkW5Ui::BL("YazmaSatiri", _chat, 0, 0, look.chatSize.X, look.chatInputH);
     Img(_chatRow, Kit().chatInput, look.inkTint);
-    OnClick(_chatRow, [chat] {
+    MakeClickable(_chatRow, [chat] {
         if (!chat->Typing())
             chat->Open();
     });
@@ -108,11 +110,9 @@ void ZelkW5Hud::BuildChatRow()
     // These lie over the borrowed row.
     BuildChatGfxButton();
     _hits.push_back(_chatRow);
-    _chatChannel = Text(TL("Kanal", _chatRow, 8, 0, 64, look.chatInputH), "", 13, look.txt);
-    _chatChannel->SetBold(true);
-    _chatChannel->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    _chatChannel = Caption(_chatRow, "Kanal", {8, 0, 64, look.chatInputH}, "", {.color = look.txt, .bold = true, .cut = true});
     Img(ZelkW5Ui::R("Ok", _chatRow, MiddleLeft, {76, 0}, {10, 7}), Kit().trackerArrow, look.txt2)->Box().Turn(180);
-    OnClick(TL("KanalSec", _chatRow, 0, 0, ChannelW, look.chatInputH), [this] { ShowChannelMenu(!ChannelMenuOpen()); });
+    MakeClickable(TL("KanalSec", _chatRow, 0, 0, ChannelW, look.chatInputH), [this] { ShowChannelMenu(!ChannelMenuOpen()); });
     BuildChannelMenu();
 }
 
@@ -134,8 +134,8 @@ void ZelkW5Hud::BuildChannelMenu()
             ShowChannelMenu(false);
         });
         _chanMarks.push_back(Img(Pinned("Secili", row, MiddleLeft, {1, 0}, {3, 14}), Th().goldHi));
-        _labels.push_back(
-            Text(Stretch("Yazi", row, 8, 0, 4, 0), ZelkUiText::T(entry.Key), textSize, ChannelColor(entry.Channel, Th().txt)));
+        _labels.push_back(Caption(Stretch("Yazi", row, 8, 0, 4, 0), ZelkUiText::T(entry.Key),
+                                  {.size = textSize, .color = ChannelColor(entry.Channel, Th().txt)}));
         i++;
     }
     _chanMenu->SetActive(false);

@@ -5,6 +5,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -48,7 +49,7 @@ std::string TipOf(const Entry& entry)
 
 Ref<Button> RoundButton(const Ref<Box>& spot, std::function<void()> action)
 {
-    const Ref<Button> button = OnClick(spot, std::move(action));
+    const Ref<Button> button = MakeClickable(spot, std::move(action));
     ZelkW5Button::Style(button, "", ZelkW5Button::Kind::Round, spot->Width(), spot->Height());
     return button;
 }
@@ -191,7 +192,8 @@ void ZelkW5Hud::KeyBadge(const Ref<Box>& spot, std::string_view key)
     const Ref<Box> badge = Pinned("TusRozet", spot, BottomRight, {letter ? 1.0f : 2.0f, -1}, {letter ? 15.0f : 27.0f, 15});
     Disc(Inset("Kenar", badge, 0), Th().gold);
     Disc(Inset("Zemin", badge, 1), {0.04f, 0.03f, 0.02f, 0.96f});
-    Text(Stretch("Harf", badge), key, letter ? 11.5f : 10.5f, Th().key, Align::Midline)->SetCharacterSpacing(letter ? 0 : -4);
+    Caption(Stretch("Harf", badge), key, {.size = letter ? 11.5f : 10.5f, .color = Th().key, .align = Align::Midline})
+        ->SetCharacterSpacing(letter ? 0 : -4);
 }
 
 Ref<Image> ZelkW5Hud::ToolbarArt(const Ref<Button>& button, const Ref<Box>& spot, std::string_view name)

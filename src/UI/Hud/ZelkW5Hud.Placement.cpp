@@ -11,6 +11,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -19,6 +20,7 @@
 namespace Zelk::UI {
 
 using namespace HudParts;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -43,14 +45,15 @@ void AddRadarSpots(const ZelkW5Hud& hud, const Ref<Box>& row)
             continue;
         const float size = small->Width();
         const Ref<Box> spot = ZelkW5Ui::TL(Base::Format("Ek_{0}", name), row, 0, 0, size, size);
-        const Ref<Button> button = OnClick(spot, [small] {
+        const Ref<Button> button = MakeClickable(spot, [small] {
             if (small)
                 small->Find<Button>()->Clicked.Raise();
         });
         const Ref<Node> icon = small->MyNode().FindChild("Simge");
         ZelkW5Button::Style(button, "", ZelkW5Button::Kind::Round, size, size, icon ? icon->Find<Image>()->Sprite() : nullptr);
         if (!icon)
-            ZelkW5Ui::Text(ZelkW5Ui::Stretch("Glif", spot), "?", 16, ZelkW5Ui::Th().goldHi, Align::Midline)->SetBold(true);
+            Caption(ZelkW5Ui::Stretch("Glif", spot), "?",
+                    {.size = 16, .color = ZelkW5Ui::Th().goldHi, .bold = true, .align = Align::Midline});
     }
 }
 
@@ -85,8 +88,8 @@ void NameSpots(const Ref<Box>& row)
             key->SetActive(false);
         const std::string text = NameOfSpot(spot->MyNode().Name);
         const float beyond = Base::Contains(text, " ") ? 0 : pad;    // a single long word has no line to go on
-        const Ref<Label> name = ZelkW5Ui::Text(ZelkW5Ui::TL("Ad", row, x - beyond, y + size, step + 2 * beyond, nameHeight), text,
-                                               letters, ZelkW5Ui::Th().goldHi, Align::Center);
+        const Ref<Label> name = Caption(row, "Ad", {x - beyond, y + size, step + 2 * beyond, nameHeight}, text,
+                                        {.size = letters, .color = ZelkW5Ui::Th().goldHi, .align = Align::Center});
         name->SetWrap(true);
         name->SetAutoSize(leastLetters, letters);
     }

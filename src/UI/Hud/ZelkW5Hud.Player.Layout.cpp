@@ -10,6 +10,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
@@ -61,7 +62,7 @@ void ZelkW5Hud::BuildPlayer()
 
     const Ref<Box> badge = Square("Seviye", _frame, 34, {94, -94}, TopLeft);
     Img(badge, Kit().levelBackground)->PointerTarget = true;
-    _level = Text(Stretch("Yazi", badge, 0, 0, 0, 1), "", 15, look.goldHi, Align::Midline);
+    _level = Caption(Stretch("Yazi", badge, 0, 0, 0, 1), "", {.size = 15, .color = look.goldHi, .align = Align::Midline});
     _level->SetAutoSize(9, 15);
     Tip(badge, [this] { return ZelkUiText::T("W5.TIP.LEVEL") + ":" + LevelText(); });
 
@@ -87,9 +88,7 @@ void ZelkW5Hud::BuildVitals()
 {
     const ZelkW5Theme& look = Th();
     const Ref<Box> info = TL("Bilgi", _frame, 118, 10, 300, 92);
-    _name = Text(TL("Ad", info, 0, 0, 300, 22), "", look.sizeName, look.nameCol);
-    _name->SetAutoSize(12, look.sizeName);
-    _name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    _name = Caption(info, "Ad", {0, 0, 300, 22}, "", {.size = look.sizeName, .color = look.nameCol, .minSize = 12});
     HpBar = ZelkW5Bar::Create(TL("Can", info, 0, 26, 262, 18), Kit().barFillGray, look.hp, 13)->Fx(BarKind::Hp);
     MpBar = ZelkW5Bar::Create(TL("Mana", info, 0, 48, 248, 13), Kit().barFillGray, look.mp, 11.5f)->Fx(BarKind::Mp);
     ZelkW5UiFx::Pulse(HpBar->fill, [this] { return HpBar->Value; }, LowHealth, 0.1f);
@@ -139,8 +138,9 @@ void ZelkW5Hud::BuildExperience(const Ref<Box>& plate)
     _xpBar = ZelkW5Bar::Create(_xpStrip, Kit().xpFill, Th().xp)->Fx(BarKind::Xp);
     if (Kit().xpBackground)
         Img(_xpStrip, Kit().xpBackground, {}, 4);
-    _xp = Text(Pinned("Yazi", _xpStrip, TopCenter, {0, 16}, {160, 16}), "", 12, Th().txt, Align::Midline);
-    OnClick(_xpStrip, [this] { ExpPercentShown = !ExpPercentShown; });
+    _xp = Caption(Pinned("Yazi", _xpStrip, TopCenter, {0, 16}, {160, 16}), "",
+                  {.size = 12, .color = Th().txt, .align = Align::Midline});
+    MakeClickable(_xpStrip, [this] { ExpPercentShown = !ExpPercentShown; });
     Tip(_xpStrip, [this] { return ExpTip(); });
 }
 
@@ -188,7 +188,7 @@ void ZelkW5Hud::BuildBar2()
         const Ref<Box> toggle = Pinned("GenisletmeOku", _barPlate, TopRight, {-2, -2}, {18, 14});
         _bar2Arrow = Pinned("Ok", toggle, Middle, {}, {12, 8});
         Img(_bar2Arrow, Kit().trackerArrow, look.gold);
-        OnClick(toggle, [this] { SetBar2Open(!IsOn(_bar2)); });
+        MakeClickable(toggle, [this] { SetBar2Open(!IsOn(_bar2)); });
         Tip(toggle, [this] { return ZelkUiText::T(IsOn(_bar2) ? "W5.TIP.BAR2_CLOSE" : "W5.TIP.BAR2_OPEN"); });
     }
     SetBar2Open(true);

@@ -11,6 +11,7 @@
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -61,7 +62,8 @@ void AddNorth(const Ref<Box>& frame)
     const Ref<Box> north = Square("Kuzey", frame, 22, {0, 4}, TopCenter);
     Disc(north, Th().ink);
     Hoop(Inset("Kenar", north, -1), 86, Th().gold);
-    ZelkW5Ui::Title(Text(Stretch("Yazi", north, 0, 0, 0, 1), "N", 13, Th().goldHi, Align::Midline), 13, Th().goldHi, 0);
+    ZelkW5Ui::Title(Caption(Stretch("Yazi", north, 0, 0, 0, 1), "N", {.color = Th().goldHi, .align = Align::Midline}), 13,
+                    Th().goldHi, 0);
 }
 
 /// Returns the golden ring.
@@ -125,10 +127,10 @@ void ZelkW5Hud::BuildZoneStrip()
     const Ref<Box> strip = FlatPlate(TL("Bolge", _mini, (Th().radarWidth - width) / 2, 0, width, Th().radarZoneH));
     Catch(strip);
     strip->Add<ZoneMenuClick>()->hud = this;
-    _zone = ZelkW5Ui::PlainName(Text(Stretch("Ad", strip, 10, 0, 80, 1), "", 14, Th().gold));
+    _zone = ZelkW5Ui::PlainName(Caption(Stretch("Ad", strip, 10, 0, 80, 1), "", {.size = 14, .color = Th().gold}));
     _zone->SetAutoSize(10, 14);
     _zone->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    _coord = Text(Stretch("Koordinat", strip, 10, 0, 10, 1), "", 13, Th().txt, Align::MidlineRight);
+    _coord = Caption(Stretch("Koordinat", strip, 10, 0, 10, 1), "", {.color = Th().txt, .align = Align::MidlineRight});
 }
 
 void ZelkW5Hud::AdoptRadarPicture(const Ref<Box>& mask)
@@ -161,7 +163,7 @@ void ZelkW5Hud::BuildRadarButtons()
     const auto add = [this](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon,
                             std::function<void()> action) {
         const Ref<Box> box = Square(Base::Format("Dugme_{0}", name), _mini, ButtonSize, {}, TopCenter);
-        ZelkW5Button::Style(OnClick(box, std::move(action)), "", ZelkW5Button::Kind::Round, ButtonSize, ButtonSize,
+        ZelkW5Button::Style(MakeClickable(box, std::move(action)), "", ZelkW5Button::Kind::Round, ButtonSize, ButtonSize,
                             std::move(icon));
         Tip(box, [tipKey] { return ZelkUiText::T(tipKey); });
         _radarBtns.push_back(box);
@@ -174,7 +176,8 @@ void ZelkW5Hud::BuildRadarButtons()
     };
     const auto lettered = [&](std::string_view name, const char* tipKey, const char* glyph, std::function<void()> action) {
         const Ref<Box> box = add(name, tipKey, nullptr, std::move(action));
-        Text(Stretch("Glif", box, 0, 0, 0, 2), glyph, 16, Th().goldHi, Align::Midline)->SetBold(true);
+        Caption(Stretch("Glif", box, 0, 0, 0, 2), glyph,
+                {.size = 16, .color = Th().goldHi, .bold = true, .align = Align::Midline});
     };
 
     pictured("Harita", "W5.TIP.BIGMAP", legacyIcon("RadarDlgHelpBn"), [this] {
@@ -240,7 +243,7 @@ void ZelkW5Hud::AddTaskMark()
     mark.Ring->PointerTarget = true;
     mark.Dot = BoxOf(Disc(Inset("Ic", mark.Rect, 3), Th().cinnabar));
     mark.Arrow = Square("Ok", mark.Rect, 12);
-    Text(Stretch("Glif", mark.Arrow), "▲", 12, Th().goldHi, Align::Midline)->SetBold(true);
+    Caption(Stretch("Glif", mark.Arrow), "▲", {.size = 12, .color = Th().goldHi, .bold = true, .align = Align::Midline});
     Tip(mark.Rect, [this, index] { return TaskMarkName(index); });
     _taskMarks.push_back(mark);
     _taskFlash.Rect->MyNode().SetLastSibling();

@@ -152,16 +152,15 @@ void ZelkW5Hud::BuildTarget()
 
     const Ref<Box> badge = Square("Seviye", frame, 30, {plate - 0.42f * ring, -(0.36f * ring + middle)}, TopLeft);
     Img(badge, Kit().levelBackground);
-    _tLevel = Text(Stretch("Yazi", badge, 0, 0, 0, 1), "", 14, look.goldHi, Align::Midline);
+    _tLevel = Caption(Stretch("Yazi", badge, 0, 0, 0, 1), "", {.size = 14, .color = look.goldHi, .align = Align::Midline});
     _tLevel->SetAutoSize(8, 14);
 
     const float width = plate - ring / 2 - 22;
-    _tName = Text(TL("Ad", frame, 14, top + 6, width - 8, 22), "", look.sizeTarget, {});
-    _tName->SetAutoSize(10, look.sizeTarget);
-    _tName->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    _tName = Caption(frame, "Ad", {14, top + 6, width - 8, 22}, "", {.size = look.sizeTarget, .minSize = 10});
     const Ref<Box> health = TL("Can", frame, 14, top + 31, width, 16);
     _tHpBar = ZelkW5Bar::Create(health, Kit().barFillGray, look.hp)->Fx(ZelkW5UiFx::BarKind::Hp);
-    _tPct = ZelkW5UiFx::ReadableNumber(Text(Stretch("Yuzde", health, 4, 0, 4, 0), "", 12, look.txt, Align::Midline));
+    _tPct = ZelkW5UiFx::ReadableNumber(
+        Caption(Stretch("Yuzde", health, 4, 0, 4, 0), "", {.size = 12, .color = look.txt, .align = Align::Midline}));
     _tMpBar = ZelkW5Bar::Create(TL("Mana", frame, 14, top + 50, width - 12, 5), Kit().barFillGray, look.mp);
     _tMpBar->MyNode().SetActive(false);
 
@@ -207,7 +206,7 @@ void ZelkW5Hud::BuildCast()
     addEdge(frame);
     Disc(Inset("SimgeZemin", frame, 4), look.inkSolid);
     Icon(Inset("Simge", frame, 6), Kit().iconFlame);
-    _castText = Text(TL("Yazi", cast, 40, -2, look.castWidth - 44, 16), "", 13, look.txt);
+    _castText = Caption(cast, "Yazi", {40, -2, look.castWidth - 44, 16}, "", {.color = look.txt});
     const Ref<Box> bar = TL("Cubuk", cast, 40, 16, look.castWidth - 40, 12);
     Img(Stretch("Oluk", bar), look.inkSolid.WithAlpha(1));
     addEdge(bar);

@@ -5,10 +5,10 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestTrace.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 
 namespace Zelk::UI {
@@ -63,7 +63,7 @@ void ZelkW5Hud::BuildTracker()
     Img(arrow, Kit().trackerArrow, look.gold);
     arrow->Turn(90);
     Catch(Stretch("Tik", _actSec));
-    OnClick(_actSec, [this] { Press(_hud->Radar, "BN_ACTIVITY"); });
+    MakeClickable(_actSec, [this] { Press(_hud->Radar, "BN_ACTIVITY"); });
     Tip(_actSec, [] { return ZelkUiText::T("W5.TIP.ACTIVITY"); });
 
     BuildPill();
@@ -103,7 +103,7 @@ void ZelkW5Hud::BuildPill()
     const Ref<Box> dot = Pinned("Nokta", pill, MiddleLeft, {10, 0}, {9, 9});
     Img(dot, ZelkW5Ui::SoftShadow(), look.jade, 6);
     Disc(Square("Cekirdek", dot, 7), look.jade);
-    _pillText = Text(Stretch("Yazi", pill, 26, 0, 10, 1), "", 13, look.txt);
+    _pillText = Caption(Stretch("Yazi", pill, 26, 0, 10, 1), "", {.color = look.txt});
     MakeClickable(pill, [ui = _ui] {
         if (ui->AutoKill)
             ui->AutoKill->Toggle();

@@ -19,6 +19,7 @@
 #include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Quests/ZelkW5NpcRank.h"
@@ -259,7 +260,7 @@ Mark& ZelkW5RadarObjs::Take(uint64_t key)
     if (found == Marks.end()) {
         Mark* const mark = Marks.emplace_back(NewMark(_layer, _bossSprite, int32_t(Marks.size()))).get();
         _hud->Tip(mark->rect, [mark] { return mark->name; });
-        OnClick(mark->rect, [this, mark] { Click(*mark); });
+        MakeClickable(mark->rect, [this, mark] { Click(*mark); });
         found = Marks.end() - 1;
     }
     std::rotate(unused(), found, found + 1);
@@ -277,7 +278,7 @@ std::shared_ptr<Mark> ZelkW5RadarObjs::NewMark(const Ref<Box>& layer, const std:
     mark->ring = Hoop(Inset("Halka", mark->rect, 1), 70, Th().goldHi);
     mark->boss = Icon(Stretch("Boss", mark->rect), bossSprite);
     mark->arrow = Square("Ok", mark->rect, 12);
-    Text(Stretch("Glif", mark->arrow), "▲", 12, LightGreen, Align::Midline);
+    Caption(Stretch("Glif", mark->arrow), "▲", {.size = 12, .color = LightGreen, .align = Align::Midline});
     return mark;
 }
 

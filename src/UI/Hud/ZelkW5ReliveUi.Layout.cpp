@@ -9,12 +9,14 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -45,17 +47,14 @@ Ref<ZelkUiWindow> HiddenPanel(const Ref<Box>& parent, const char* name, const ch
 
 Ref<Label> Paragraph(const char* name, const Ref<ZelkUiWindow>& panel, float y)
 {
-    const Ref<Label> text = Text(TL(name, &panel->Rect(), Margin, y, ZelkW5ReliveUi::W - 2 * Margin, ZelkW5ReliveUi::TitleH), "",
-                                 Th().sizeSecondary, Th().txt, Align::Center);
-    text->SetWrap(true);
-    return text;
+    return Caption(&panel->Rect(), name, {Margin, y, ZelkW5ReliveUi::W - 2 * Margin, ZelkW5ReliveUi::TitleH}, "",
+                   {.size = Th().sizeSecondary, .color = Th().txt, .align = Align::Center, .wraps = true});
 }
 
 }
 
 void ZelkW5ReliveUi::Build()
 {
-    _tip = ZelkW5Tooltip::Create(Scaled);
     BuildNormal();
     BuildRed();
     Base::Log::Info("[W5-DIRILIS] kuruldu");
@@ -70,8 +69,8 @@ void ZelkW5ReliveUi::BuildNormal()
     BuildChoice(Spot, NormalRect(), "tips_relive_point", "BN_RELIVE", FirstRow + Icon + RowGap, &ZelkW5ReliveUi::ClickSpot);
     BuildChoice(City, NormalRect(), "tips_main_city", "BN_RELIVE_CITY", FirstRow + 2 * (Icon + RowGap),
                 &ZelkW5ReliveUi::ClickCity);
-    _count =
-        Text(TL("item_number", Box::Of(*_choices[Here].Picture->MyNode().Parent()), 4, 25, 34, 13), "0", Th().sizeMin, Th().txt);
+    _count = Caption(Box::Of(*_choices[Here].Picture->MyNode().Parent()), "item_number", {4, 25, 34, 13}, "0",
+                     {.size = Th().sizeMin, .color = Th().txt});
     _count->SetOutline(0.25f, {0, 0, 0});
 }
 
@@ -102,7 +101,7 @@ void ZelkW5ReliveUi::BuildChoice(Which which, const Ref<Box>& panel, const char*
     choice.Caption = choice.Button->label->ShownText();
     for (const Ref<Box>& part :
          {Ref<Box>(&choice.Picture->Box()), Ref<Box>(choice.Button->Rect())})    // where it leads, and the price
-        ZelkW5TipOn::AddRich(part, _tip, [this, which] { return Game::ZelkTexts::Format(TipOf(Names[which])); });
+        ZelkW5TipOn::AddRich(part, Tooltip(), [this, which] { return Game::ZelkTexts::Format(TipOf(Names[which])); });
 }
 
 std::shared_ptr<Sprite> ZelkW5ReliveUi::PictureOf(Which which, RedKind kind)

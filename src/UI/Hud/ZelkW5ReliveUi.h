@@ -129,7 +129,6 @@ private:
     ZelkW5Follower<Items::ZelkInventory> _bag;
 
     Ref<ZelkUiWindow> _n, _r;
-    Ref<ZelkW5Tooltip> _tip;
     std::array<Choice, 4> _choices;
     Ref<Label> _title, _count, _rTitle, _rDesc;
 

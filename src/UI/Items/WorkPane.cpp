@@ -11,6 +11,7 @@
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -18,6 +19,8 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
+
+using ZelkW5Pieces::Caption;
 
 void WorkPane::BuildWindow(const Ref<Box>& scaled, std::string_view name, Vec2 size)
 {
@@ -106,16 +109,16 @@ void SheetArt::PicBtn(const Ref<Box>& place, const ButtonPictures& pictures, std
 /// Real letters: those of the sheets are as coarse as their pixels.
 void SheetArt::Word(const Ref<Box>& place, const char* key, float size)
 {
-    const Ref<Label> word = ZelkW5Ui::Text(place, ZelkUiText::T(key), size, ZelkW5Skin::GoldHi, Align::Midline);
+    const Ref<Label> word =
+        Caption(place, ZelkUiText::T(key), {.size = size, .color = ZelkW5Skin::GoldHi, .align = Align::Midline});
     ZelkW5Skin::TitleStyle(word, size, ZelkW5Skin::GoldHi, 1)->SetAutoSize(9, size);
 }
 
-Ref<Label> SheetArt::Text(const Ref<Box>& place) { return ZelkW5Ui::Text(place, "", 12, Color()); }
+Ref<Label> SheetArt::Text(const Ref<Box>& place) { return Caption(place, "", {.size = 12}); }
 
 Ref<Label> SheetArt::Paragraph(const Ref<Box>& place)
 {
-    const Ref<Label> label = ZelkW5Ui::Text(place, "", 12, Color(), Align::TopLeft);
-    ZelkW5Ui::Wrap(label, true);
+    const Ref<Label> label = Caption(place, "", {.size = 12, .align = Align::TopLeft, .wraps = true});
     label->SetOverflow(Engine::Ui::Overflow::Cut);
     return label;
 }

@@ -10,6 +10,7 @@
 #include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -30,6 +31,7 @@ namespace Zelk::UI {
 
 using Items::ZelkInventory;
 using ZelkUiText::T;
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::TL;
 using ZelkW5Ui::Up;
 namespace Panels = Items::ZelkPanels;
@@ -86,7 +88,7 @@ std::unique_ptr<ZelkW5BagWin> ZelkW5BagWin::Create(const Ref<Box>& parent, const
     self->BuildBottom();
     ZelkW5Windows::HideLegacy(&legacy->Bag->MyNode());
     self->ShowTab(0);
-    self->Dress();
+    self->WhenDressed([window = self.get()] { window->Dress(); });
     self->Win->MyNode().SetActive(false);
     return self;
 }
@@ -126,11 +128,11 @@ void ZelkW5BagWin::BuildBottom()
     BoundRow = ZelkW5MoneyRow::Create(TL("Bagli", Bottom, Pad, RowPitch, GridW, MoneyH), Up(T("W5.WIN.MONEY_BOUND")), 120, tip);
     const Ref<Box> points = TL("Puan", Bottom, Pad, 2 * RowPitch, GridW, MoneyH);
     _pointPlate = ZelkW5Ui::Img(points, Color{0, 0, 0, 0.28f});
-    _pointCap = ZelkW5Ui::Text(ZelkW5Ui::R("Ad", points, {0, 0.5f}, {12, 0}, {160, 24}, {0, 0.5f}), Up(T("W5.WIN.POINTS")), 14,
-                               Skin::TextDim, Align::MidlineLeft, true);
+    _pointCap = Caption(ZelkW5Ui::R("Ad", points, {0, 0.5f}, {12, 0}, {160, 24}, {0, 0.5f}), Up(T("W5.WIN.POINTS")),
+                        {.size = 14, .color = Skin::TextDim, .bold = true});
     _pointCap->SetCharacterSpacing(1);
-    PointText = ZelkW5Ui::Text(ZelkW5Ui::R("Deger", points, {1, 0.5f}, {-10, 0}, {160, 24}, {1, 0.5f}), "", 16, PointGold,
-                               Align::MidlineRight, true);
+    PointText = Caption(ZelkW5Ui::R("Deger", points, {1, 0.5f}, {-10, 0}, {160, 24}, {1, 0.5f}), "",
+                        {.size = 16, .color = PointGold, .bold = true, .align = Align::MidlineRight});
     AddButton("warehouse", "W5.WIN.BAG_DEPOT", nullptr);
     AddButton("BN_TRIM1", "W5.WIN.BAG_SPLIT", "W5.WIN.BAG_SPLIT_TIP");
     AddButton("BN_TRIM", "W5.WIN.BAG_SORT", nullptr);
@@ -207,9 +209,6 @@ void ZelkW5BagWin::DressCellSlot(const Ref<ZelkW5Slot>& slot)
 
 void ZelkW5BagWin::Dress()
 {
-    if (Dressed || !Skin::On())
-        return;
-    Dressed = true;
     Skin::DressWindow(Win, "B");
     Skin::DressTabs(Tabs);
     for (const Page& page : _pages)
@@ -232,7 +231,6 @@ void ZelkW5BagWin::Dress()
 void ZelkW5BagWin::Tick()
 {
     constexpr int64_t questRefreshFrames = 15;
-    Dress();
     const bool open = _legacy && _legacy->BagOpen();
     if (!std::exchange(_wasOpen, open) && open) {
         Tabs->Select(0);

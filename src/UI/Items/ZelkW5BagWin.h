@@ -28,7 +28,6 @@ public:
     std::vector<Ref<ZelkItemCell>> QuestCells;
     int32_t RowsShown = -1, SlotsAdopted = 0;
     int32_t PendingTab = -1;    // to be selected when it is open next
-    bool Dressed = false;
 
     void Tick() override;
     Ref<Box> HitRect() const override;

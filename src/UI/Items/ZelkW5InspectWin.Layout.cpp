@@ -6,6 +6,7 @@
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5InspectWin.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
@@ -21,11 +22,11 @@
 namespace Zelk::UI {
 
 using Self = ZelkW5InspectWin;
+using ZelkW5Pieces::Caption;
 using ZelkW5Skin::Gold;
 using ZelkW5Skin::GoldHi;
 using ZelkW5Ui::Img;
 using ZelkW5Ui::Stretch;
-using ZelkW5Ui::Text;
 using ZelkW5Ui::TL;
 
 namespace {
@@ -88,17 +89,19 @@ std::unique_ptr<Self> Self::Build(ZelkW5Windows& host)
     self->BuildCells(equipment);
     self->BuildAttributes(TL("Nitelikler", self->Win->Rect(), EquipW + 34, top, AttributesW, pageHeight));
     self->FillEquip({}, {});
-    self->Dress();
+    self->WhenDressed([self] { self->Dress(); });
     return made;
 }
 
 void Self::BuildHead(const Ref<Box>& page)
 {
     constexpr float middle = EquipW / 2;
-    _name = Text(TL("text_XingMing", page, 12, -2, EquipW - 24, 36), "", 24, GoldHi, Align::Center, Bold);
-    _cls = Text(TL("text_ZhiYe", page, 12, 32, middle - 24, 22), "", 16, HeadCol, Align::MidlineRight);
-    _lvlCap = Text(TL("Baslik_LV", page, middle + 4, 32, 28, 22), "LV", 14, Gold, Align::MidlineLeft, Bold);
-    _lvl = Text(TL("text_DengJi", page, middle + 32, 32, middle - 44, 22), "", 16, Gold, Align::MidlineLeft, Bold);
+    _name = Caption(page, "text_XingMing", {12, -2, EquipW - 24, 36}, "",
+                    {.size = 24, .color = GoldHi, .bold = Bold, .align = Align::Center});
+    _cls =
+        Caption(page, "text_ZhiYe", {12, 32, middle - 24, 22}, "", {.size = 16, .color = HeadCol, .align = Align::MidlineRight});
+    _lvlCap = Caption(page, "Baslik_LV", {middle + 4, 32, 28, 22}, "LV", {.size = 14, .color = Gold, .bold = Bold});
+    _lvl = Caption(page, "text_DengJi", {middle + 32, 32, middle - 44, 22}, "", {.size = 16, .color = Gold, .bold = Bold});
 
     const auto& hud = ZelkW5Ui::Th().hud;
     _exp = ZelkW5Bar::Create(TL("Tecrube", page, 40, 64, EquipW - 188, 16), hud ? hud->xpFill : nullptr, ZelkW5Ui::Th().xp);
@@ -173,13 +176,14 @@ void Self::BuildAttributes(const Ref<Box>& page)
     _attrPage = page;
     const Ref<Box> power = AttributeRow(page, "power", {0, 0, AttributesW, 40}, gold.WithAlpha(0.12f), {10, 9, 22, 22});
     _powerBg = power->Find<Image>();
-    Text(TL("Ad", power, 38, 0, 120, 40), LabelOf("power"), 17, Gold, Align::MidlineLeft, Bold);
-    _attr["power"] = Text(TL("Deger", power, 120, 0, 148, 40), "", 24, GoldHi, Align::MidlineRight, Bold);
+    Caption(power, "Ad", {38, 0, 120, 40}, LabelOf("power"), {.size = 17, .color = Gold, .bold = Bold});
+    _attr["power"] =
+        Caption(power, "Deger", {120, 0, 148, 40}, "", {.size = 24, .color = GoldHi, .bold = Bold, .align = Align::MidlineRight});
 
     float y = 46;
     for (const auto& [title, keys, text] : ZelkW5CharWin::AttrGroups) {
-        Text(TL(std::string("Grup_") + title, page, 4, y, 272, 16), ZelkW5Ui::Up(ZelkUiText::T(text)), 13, Gold,
-             Align::BottomLeft, Bold)
+        Caption(page, std::string("Grup_") + title, {4, y, 272, 16}, ZelkW5Ui::Up(ZelkUiText::T(text)),
+                {.color = Gold, .bold = Bold, .align = Align::BottomLeft})
             ->SetCharacterSpacing(3);
         _dividers.push_back(
             Img(TL(std::string("Cizgi_") + title, page, 4, y + 18, 272, 1), ZelkW5Ui::Fade(), gold.WithAlpha(0.45f)));
@@ -189,15 +193,17 @@ void Self::BuildAttributes(const Ref<Box>& page)
             if (elements) {
                 const Ref<Box> row =
                     AttributeRow(page, keys[j], {(tile + 4) * float(j), y, tile, 58}, {0, 0, 0, 0.3f}, {17.4f, 3, 18, 18});
-                Text(TL("Ad", row, 0, 0, tile, 1), LabelOf(keys[j]), 1, LabelCol)->SetEnabled(false);
-                _attr[keys[j]] = Text(TL("Deger", row, 0, 21, tile, 20), "", 16, LabelCol, Align::Center, Bold);
-                _elemDef.push_back(Text(TL("Deger2", row, 0, 39, tile, 17), "", 13, LabelCol, Align::Center));
+                Caption(row, "Ad", {0, 0, tile, 1}, LabelOf(keys[j]), {.size = 1, .color = LabelCol})->SetEnabled(false);
+                _attr[keys[j]] = Caption(row, "Deger", {0, 21, tile, 20}, "",
+                                         {.size = 16, .color = LabelCol, .bold = Bold, .align = Align::Center});
+                _elemDef.push_back(Caption(row, "Deger2", {0, 39, tile, 17}, "", {.color = LabelCol, .align = Align::Center}));
                 continue;
             }
             const Ref<Box> row =
                 AttributeRow(page, keys[j], {0, y, AttributesW, rowHeight}, {1, 1, 1, j % 2 ? 0 : 0.025f}, {6, 2, 16, 16});
-            Text(TL("Ad", row, 28, 0, 130, rowHeight), LabelOf(keys[j]), 14, ZelkW5Skin::TextDim);
-            _attr[keys[j]] = Text(TL("Deger", row, 120, 0, 154, rowHeight), "", 15, LabelCol, Align::MidlineRight, Bold);
+            Caption(row, "Ad", {28, 0, 130, rowHeight}, LabelOf(keys[j]), {.size = 14, .color = ZelkW5Skin::TextDim});
+            _attr[keys[j]] = Caption(row, "Deger", {120, 0, 154, rowHeight}, "",
+                                     {.size = 15, .color = LabelCol, .bold = Bold, .align = Align::MidlineRight});
             y += rowHeight;
         }
         y += elements ? 62 : 4;
@@ -206,9 +212,6 @@ void Self::BuildAttributes(const Ref<Box>& page)
 
 void Self::Dress()
 {
-    if (Dressed || !ZelkW5Skin::On())
-        return;
-    Dressed = true;
     ZelkW5Skin::DressWindow(Win);
     for (const Ref<ZelkW5Slot>& slot : Win->MyNode().All<ZelkW5Slot>(true))
         ZelkW5Skin::DressSlot(slot);

@@ -72,7 +72,6 @@ Ref<Box> Self::HitRect() const { return Win->IsOpen() ? Win->Rect() : nullptr; }
 void Self::Tick()
 {
     ZelkPlayerInfo* module = _pi.Now();
-    Dress();
     if (_host->Ui->client && _host->Ui->client->Self)
         ReadInput();
     else
@@ -171,7 +170,6 @@ void Self::ExitButton()
 
 void Self::TestShow(const Info& info, const Equip& equip)
 {
-    Dress();
     FillAttributes(info);
     FillEquip(equip ? info : Info(), equip);
     Present();

@@ -27,7 +27,7 @@ public:
     ZelkW5InspectModel Model;
     Ref<ZelkW5Button> LevelUp;                // never usable
     std::vector<std::string> PictureTexts;    // that stand for pictures of the legacy layout
-    bool Dressed = false, TipShown = false;
+    bool TipShown = false;
 
     void Tick() override;
     Ref<Box> HitRect() const override;

@@ -19,6 +19,7 @@
 #include "Protocol/Game/World/SoldierInitData.h"
 #include "UI/Items/ItemDescription.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
@@ -155,7 +156,7 @@ Ref<Label> BoxSlot::NextRow()
 {
     return pool.Next([this](const std::string& number) {
         const auto row =
-            ZelkW5Ui::Text(ZelkW5Ui::TL("Satir" + number, box, 8, 0, 204, 18), "", 12.5f, Color(), TextAlign::TopLeft);
+            ZelkW5Pieces::Caption(box, "Satir" + number, {8, 0, 204, 18}, "", {.size = 12.5f, .align = TextAlign::TopLeft});
         ZelkW5Ui::Wrap(row, true);
         UseSkinFont(row);
         return row;

@@ -16,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -148,9 +149,8 @@ void ZelkMsgBallUi::BuildBox()
     scaled->Add<ZelkW5ScaledRoot>();
     _modal = ZelkW5Ui::R("MesajKutusu", scaled, Middle, {0, 60}, look.dialogSize);
     ZelkW5Modal::Plate(_modal, "");
-    _modalText = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Metin", _modal, TextSide, TextTop, TextSide, TextBottom), "", look.sizeBody,
-                                look.txt, Align::Center);
-    _modalText->SetWrap(true);
+    _modalText = ZelkW5Pieces::Caption(ZelkW5Ui::Stretch("Metin", _modal, TextSide, TextTop, TextSide, TextBottom), "",
+                                       {.size = look.sizeBody, .color = look.txt, .align = Align::Center, .wraps = true});
     const auto button = [&](const char* name, uint32_t label, const char* fallback, ZelkW5Button::Kind kind, bool yes) {
         const auto made =
             ZelkW5Button::Create(_modal, name, BoxText(label, fallback), kind, [this, yes] { Answered(yes); }, 96, 28);

@@ -8,6 +8,7 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/W5Fx/ZelkW5UiGfx.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -101,7 +102,7 @@ void ZelkW5MapLive::AddTaskMark()
     mark.ring = Img(rect, Ring(55), Th().goldHi);
     mark.core = Img(Stretch("Ic", rect, 3, 3, 3, 3), Circle(), Th().cinnabar);
     mark.arrow = R("Ok", rect, Middle, {}, {side, side});
-    Text(Stretch("Glif", mark.arrow), "▲", side, Th().goldHi, Align::Center);
+    ZelkW5Pieces::Caption(Stretch("Glif", mark.arrow), "▲", {.size = side, .color = Th().goldHi, .align = Align::Center});
     AddTip(mark.ring, [&mark] { return mark.name; });
 }
 

@@ -13,6 +13,7 @@
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -266,10 +267,9 @@ Ref<Box> ZelkW5MapNpcs::BuildFilters(const Ref<Box>& window, float x, float y)
         Img(box, boxPicture, boxPicture ? Color() : Th().ink.WithAlpha(0.9f))->SetKeepsAspect(true);
         const Ref<Image> mark = Img(Stretch("Isaret", box, markInset, markInset, markInset, markInset), markPicture, Th().goldHi);
         mark->SetKeepsAspect(true);
-        const Ref<Label> label = Text(TL("Yazi", row, 26, 0, 88, RowH), Game::ZelkTexts::Format(ZelkNoticeOut::T(filter.TextId)),
-                                      Th().sizeSecondary, Th().txt);
-        label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-        label->SetAutoSize(10, Th().sizeSecondary);
+        const Ref<Label> label =
+            ZelkW5Pieces::Caption(row, "Yazi", {26, 0, 88, RowH}, Game::ZelkTexts::Format(ZelkNoticeOut::T(filter.TextId)),
+                                  {.size = Th().sizeSecondary, .color = Th().txt, .minSize = 10});
 
         const Ref<Button> button = row->Add<Button>();
         button->SetTransition(Button::Transition::None);

@@ -9,6 +9,7 @@
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -18,6 +19,7 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
+using ZelkW5Pieces::Caption;
 namespace Skin = ZelkW5Skin;
 namespace ZelkFindPath = Zelk::World::ZelkFindPath;
 
@@ -26,24 +28,19 @@ namespace {
 constexpr float ColumnW = ZelkW5MapWin::LeftRect.Width;
 constexpr Color HoverPlate{1, 1, 1, 0.06f};
 
-Ref<Box> Plate(std::string_view name, const Ref<Box>& parent, const Engine::Rect& area, float darkness)
+Ref<Box> Ground(std::string_view name, const Ref<Box>& parent, const Engine::Rect& area, float darkness)
 {
     const Ref<Box> box = TL(name, parent, area.X, area.Y, area.Width, area.Height);
     Img(box, Color{0, 0, 0, darkness})->PointerTarget = true;
     return box;
 }
 
-Ref<Label> Cut(const Ref<Label>& label)
-{
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
-}
-
 /// Smaller before it is cut.
 Ref<Label> Fitted(const Ref<Label>& label)
 {
     label->SetAutoSize(Skin::SizeMin, Skin::SizeBody);
-    return Cut(label);
+    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    return label;
 }
 
 Ref<Image> Unlit(const Ref<Box>& box, const Color& color)
@@ -51,14 +48,6 @@ Ref<Image> Unlit(const Ref<Box>& box, const Color& color)
     const Ref<Image> image = Img(box, color);
     image->SetEnabled(false);
     return image;
-}
-
-Ref<Button> PlainButton(const Ref<Box>& box, std::function<void()> click)
-{
-    const Ref<Button> button = box->Add<Button>();
-    button->SetTransition(Button::Transition::None);
-    button->Clicked.Add(std::move(click));
-    return button;
 }
 
 Ref<Box> Child(const Ref<Box>& parent, std::string_view path)
@@ -103,8 +92,8 @@ void ZelkW5MapWin::BuildWindow(const Ref<Box>& parent)
 
 void ZelkW5MapWin::BuildMap()
 {
-    _mapWell = Plate("HaritaKuyu", Rect(),
-                     {MapArea.X - MapWell, MapArea.Y - MapWell, MapSize + 2 * MapWell, MapSize + 2 * MapWell}, 0.55f);
+    _mapWell = Ground("HaritaKuyu", Rect(),
+                      {MapArea.X - MapWell, MapArea.Y - MapWell, MapSize + 2 * MapWell, MapSize + 2 * MapWell}, 0.55f);
     const Ref<Box> map = Legacy->MapRect;
     map->MyNode().SetParent(&Rect()->MyNode());
     map->SetScale(1);
@@ -122,9 +111,8 @@ void ZelkW5MapWin::BuildMap()
 
 void ZelkW5MapWin::Head(const Ref<Box>& panel, std::string_view textKey, float y)
 {
-    const Ref<Label> heading =
-        Cut(Text(TL("Baslik", panel, 16, y + 10, ColumnW - 32, 24), Up(ZelkUiText::T(textKey)), Skin::SizeSmall, Skin::Gold));
-    heading->SetBold(true);
+    const Ref<Label> heading = Caption(panel, "Baslik", {16, y + 10, ColumnW - 32, 24}, Up(ZelkUiText::T(textKey)),
+                                       {.size = Skin::SizeSmall, .color = Skin::Gold, .bold = true, .cut = true});
     heading->SetCharacterSpacing(1.5f);
     _heads.emplace_back(heading, Img(TL("Ayrac", panel, 12, y + 35, ColumnW - 24, 1), Skin::Gold.WithAlpha(0.35f)));
 }
@@ -133,12 +121,12 @@ void ZelkW5MapWin::Head(const Ref<Box>& panel, std::string_view textKey, float y
 
 void ZelkW5MapWin::BuildListPanel()
 {
-    ListPanel = Plate("W5Bulucu", Rect(), LeftRect, 0.35f);
+    ListPanel = Ground("W5Bulucu", Rect(), LeftRect, 0.35f);
     Head(ListPanel, "W5.TIP.FINDPATH", 0);
     while (_kinds.size() < ListKinds.size())
         AddKindTab();
 
-    const Ref<Box> area = Plate("W5BulucuListe", ListPanel, {6, 138, ColumnW - 12, BodyH - 146}, 0);
+    const Ref<Box> area = Ground("W5BulucuListe", ListPanel, {6, 138, ColumnW - 12, BodyH - 146}, 0);
     _listContent = ZelkW5Ui::ScrollView(area, _listScroll, RowH, /*fromTop*/ true);
     _listScroll->Viewport()->Stretch(4, 4, 16, 4);
     if (const Ref<Box> bar = Child(area, "Kaydirma")) {
@@ -154,12 +142,12 @@ void ZelkW5MapWin::AddKindTab()
     constexpr float margin = 14, between = 8, width = (ColumnW - 2 * margin - between) / 2;
     const int32_t k = int32_t(_kinds.size());
     const size_t kind = size_t(ListKinds[size_t(k)]);
-    const Ref<Box> box = Plate(Base::Format("Tur{0}", k), ListPanel,
-                               {margin + (width + between) * float(k % 2), 48 + 42 * float(k / 2), width, KindH}, 0.5f);
-    const Ref<Label> label = Fitted(
-        Text(Stretch("Yazi", box, 8, 0, 8, 2), Tx(ZelkFindPath::Caption[kind]), Skin::SizeBody, Skin::TextDim, Align::Center));
-    label->SetBold(true);
-    _kinds.push_back({box, box->Find<Image>(), label, PlainButton(box, [this, k] { SelectListKind(k); })});
+    const Ref<Box> box = Ground(Base::Format("Tur{0}", k), ListPanel,
+                                {margin + (width + between) * float(k % 2), 48 + 42 * float(k / 2), width, KindH}, 0.5f);
+    const Ref<Label> label =
+        Caption(Stretch("Yazi", box, 8, 0, 8, 2), Tx(ZelkFindPath::Caption[kind]),
+                {.size = Skin::SizeBody, .color = Skin::TextDim, .bold = true, .align = Align::Center, .minSize = Skin::SizeMin});
+    _kinds.push_back({box, box->Find<Image>(), label, MakeClickable(box, [this, k] { SelectListKind(k); })});
     if (Tip)
         ZelkW5TipOn::Add(box, Tip, [kind] { return Tx(ZelkFindPath::Tip[kind]).Shown(); });
 }
@@ -177,14 +165,14 @@ void ZelkW5MapWin::EnsureRows(size_t n)
         row.sel = Unlit(Stretch("Secili", row.rt), Skin::Gold.WithAlpha(0.16f));
         row.accent = Unlit(TL("Vurgu", row.rt, 0, 3, 3, RowH - 6), Skin::GoldHi);
         row.hover = Unlit(Stretch("Ustunde", row.rt), HoverPlate);
-        row.text = Cut(Text(Stretch("Yazi", row.rt, 14, 0, 8, 0), "", Skin::SizeBody, Skin::Text));
-        PlainButton(row.rt, [this, i] {
+        row.text = Caption(Stretch("Yazi", row.rt, 14, 0, 8, 0), "", {.size = Skin::SizeBody, .color = Skin::Text, .cut = true});
+        MakeClickable(row.rt, [this, i] {
             SelectRow(i);
             ClickListRow(i);
         });
         row.rt->Add<ZelkW5SkinRowHover>()->plate = row.hover;
         row.rt->Add<ZelkW5HoverRelay>();
-        if (Dressed)
+        if (Dressed())
             DressRow(row);
     }
 }
@@ -193,12 +181,14 @@ void ZelkW5MapWin::EnsureRows(size_t n)
 
 void ZelkW5MapWin::BuildSidePanel()
 {
-    SidePanel = Plate("W5HaritaYan", Rect(), RightRect, 0.35f);
+    SidePanel = Ground("W5HaritaYan", Rect(), RightRect, 0.35f);
     Head(SidePanel, "W5.WIN.MAP_SHOW", 0);
     AdoptFilters();
     Head(SidePanel, "W5.WIN.MAP_PLACE", BodyH - 116);
-    PlaceLine = Fitted(Text(TL("Yer", SidePanel, 16, BodyH - 70, ColumnW - 32, 28), "", Skin::SizeBody, Skin::Text));
-    CursorLine = Fitted(Text(TL("Imlec", SidePanel, 16, BodyH - 42, ColumnW - 32, 28), "", Skin::SizeBody, Skin::TextDim));
+    PlaceLine = Caption(SidePanel, "Yer", {16, BodyH - 70, ColumnW - 32, 28}, "",
+                        {.size = Skin::SizeBody, .color = Skin::Text, .minSize = Skin::SizeMin});
+    CursorLine = Caption(SidePanel, "Imlec", {16, BodyH - 42, ColumnW - 32, 28}, "",
+                         {.size = Skin::SizeBody, .color = Skin::TextDim, .minSize = Skin::SizeMin});
     Legacy->ExtraHitPanels.push_back(SidePanel);
 }
 
@@ -242,9 +232,6 @@ void ZelkW5MapWin::Sl(const Ref<Image>& image, std::string_view sprite, float al
 
 void ZelkW5MapWin::Dress()
 {
-    if (Dressed || !Skin::On())
-        return;
-    Dressed = true;
     Skin::DressWindow(Win, "M");
     if (const auto caps = Title->MyNode().Find<ZelkW5TitleCaps>())
         caps->DestroyNow();

@@ -49,7 +49,7 @@ std::unique_ptr<ZelkW5MapWin> ZelkW5MapWin::Create(const Ref<Box>& parent, const
     legacy->SkinRect = [map] { return map->Win && map->Win->IsOpen() ? map->Rect() : nullptr; };
     legacy->ShownSceneChanged.Subscribe<&ZelkW5MapWin::OnShownSceneChanged>(map);
     ZelkW5Windows::HideLegacy(&legacy->Win->MyNode());
-    map->Dress();
+    map->WhenDressed([map] { map->Dress(); });
     return made;
 }
 
@@ -94,7 +94,6 @@ void ZelkW5MapWin::Tick()
     _friends.Now();
     if (!Legacy || !Win)
         return;
-    Dress();
 
     const bool isOpen = Legacy->Open(), wasOpen = std::exchange(_wasOpen, isOpen);
     Win->Follow(isOpen);
@@ -127,7 +126,7 @@ void ZelkW5MapWin::RefreshRegion()
 {
     Live->Refresh(Legacy->ShownScene(), Legacy->PlayerScene(), Legacy->MapCoverage, Legacy->PlayerMarker->Position());
     Npcs->Refresh(Legacy->ShownScene(), Legacy->MapCoverage);
-    for (size_t i = 0; i < _switches.size() && Dressed; i++)
+    for (size_t i = 0; i < _switches.size() && Dressed(); i++)
         ZelkW5Skin::SetSwitch(_switches[i].parts, Npcs->FilterMarks[i]->Enabled());
     PlaceLine->SetText(Legacy->PlaceText);
     CursorLine->SetText(Legacy->CursorText);

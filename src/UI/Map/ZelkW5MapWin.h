@@ -46,7 +46,7 @@ public:
     std::unique_ptr<ZelkW5MapLive> Live;
     std::unique_ptr<ZelkW5MapNpcs> Npcs;
     std::vector<std::string> Adopted;    // from the legacy map
-    bool CloseIsTextless = false, Dressed = false;
+    bool CloseIsTextless = false;
     Ref<Box> Rect() const;
     static Markup Tx(uint32_t textId);
 

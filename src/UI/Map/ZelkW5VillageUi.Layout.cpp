@@ -8,7 +8,9 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -17,6 +19,7 @@ using namespace ZelkW5Ui;
 using Base::Format;
 using ZelkW5KitYapi::HeaderH;
 using ZelkW5KitYapi::Pad;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -48,6 +51,7 @@ void ZelkW5VillageUi::Build()
     Scaled->MyNode().SetParent(&_root->MyNode());
     BuildWindow();
     Hide();
+    WhenDressed([this] { ZelkW5KitDress::Root(Scaled); });
     Base::Log::Info("[W5-KOY] kuruldu");
 }
 
@@ -65,10 +69,10 @@ void ZelkW5VillageUi::BuildWindow()
     BuildMap();
     for (int32_t i = 0; i < Villages; i++)
         BuildLine(i);
-    _name = PlainName(Text(TL("Lable_Ad", window, Pad, NameY(), MapSize.X, 30), PlaceName(), 24, Th().goldHi, Align::Center));
-    Wrap(Text(TL("Lable_Hikaye", window, 40, NameY() + 32, 754, 40), ZelkUiText::T("W5.KOY.ACIKLAMA"), Th().sizeBody, Th().txt,
-              Align::Top),
-         true);
+    _name = PlainName(Caption(window, "Lable_Ad", {Pad, NameY(), MapSize.X, 30}, PlaceName(),
+                              {.size = 24, .color = Th().goldHi, .align = Align::Center}));
+    Caption(window, "Lable_Hikaye", {40, NameY() + 32, 754, 40}, ZelkUiText::T("W5.KOY.ACIKLAMA"),
+            {.size = Th().sizeBody, .color = Th().txt, .align = Align::Top, .wraps = true});
     const Vec2 back = At("BN_Back");
     ZelkW5KitYapi::Button(
         window, "BN_Back", ZelkUiText::T("W5.KOY.GERI"), /*primary*/ false, [] {}, back.X, back.Y)
@@ -117,18 +121,19 @@ void ZelkW5VillageUi::BuildLine(int32_t i)
     box->Add<HighOff>()->clear = [this, i] { SetHigh(i, false); };
 
     const Color ink = Th().ink.WithAlpha(1);
-    line.Status = choosing(Text(centred("Status", 0, TextW, 62), "", Th().sizeSecondary, ink, Align::Center, /*bold*/ true));
+    line.Status = choosing(Caption(centred("Status", 0, TextW, 62), "",
+                                   {.size = Th().sizeSecondary, .color = ink, .bold = true, .align = Align::Center}));
     line.Status->SetWrap(true);
     line.Status->SetLineSpacing(-8);
-    choosing(Title(Text(centred("PIC_Line", 14, TextW, 48), ZelkUiText::T(nameOf("W5.KOY.HAT.")), 34, ink, Align::Center), 34,
-                   ink, /*spacing*/ 2));
+    choosing(Caption(centred("PIC_Line", 14, TextW, 48), ZelkUiText::T(nameOf("W5.KOY.HAT.")),
+                     {.size = 34, .color = ink, .align = Align::Center, .spacing = 2}));
 
     line.Badge = centred("Recommend", 18, BadgeW, 24);
     Img(line.Badge, Th().lacquer.WithAlpha(0.95f));
     Img(TL("UstCizgi", line.Badge, 0, 0, BadgeW, 1), Th().gold);
     Img(BL("AltCizgi", line.Badge, 0, 0, BadgeW, 1), Th().gold);
-    Title(Text(Stretch("Yazi", line.Badge, 2, 1, 2, 1), Up(ZelkUiText::T("W5.KOY.TAVSIYE")), 13, Th().goldHi, Align::Center), 13,
-          Th().goldHi, /*spacing*/ 2);
+    Caption(Stretch("Yazi", line.Badge, 2, 1, 2, 1), Up(ZelkUiText::T("W5.KOY.TAVSIYE")),
+            {.color = Th().goldHi, .align = Align::Center, .spacing = 2});
     line.Badge->SetActive(false);
 }
 

@@ -87,8 +87,6 @@ void ZelkW5VillageUi::Update()
     const ZelkScreenMsgs* const messages = _messages.Now();
     if (!Ui || !_root)
         return;
-    if (ZelkW5Skin::On() && !std::exchange(KitDressed, true))
-        ZelkW5KitDress::Root(Scaled);
     if (SceneNow() != WaitingScene)
         _countsScene.reset();
     else if (!Open() && _countsScene != WaitingScene)

@@ -49,7 +49,6 @@ public:
     std::string StatusText(int32_t i) const;
     bool BackShown() const;
     std::string PlaceNameShown() const;
-    bool KitDressed = false;
 
     /// On a text that chooses its village.
     class Click : public Engine::Component, public Engine::Ui::ClickHandler {

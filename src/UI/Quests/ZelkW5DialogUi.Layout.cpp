@@ -12,10 +12,12 @@
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5ModernFrame.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -26,6 +28,7 @@ using namespace ZelkW5Ui;
 using Area = ZelkW5DialogUi::Area;
 using MM = ZelkW5DialogUi::MM;
 using Engine::Ui::Overflow;
+using ZelkW5Pieces::Caption;
 using Frame = ZelkW5ModernFrame::Kind;
 
 namespace {
@@ -76,7 +79,8 @@ void EscapePlate(const Ref<Box>& content, std::string_view name, const Area& are
     const Ref<Box> plate = Stretch("Plaka", holder, 2, 14, 2, 4);
     Img(plate, Th().line);
     Img(Stretch("Ic", plate, 1, 1, 1, 1), Th().inkSolid);
-    Text(Stretch("Yazi", plate, 6, 0, 6, 0), ZelkUiText::T("W5.DIYALOG.ESC"), Th().sizeSecondary, color, Align::Center);
+    Caption(Stretch("Yazi", plate, 6, 0, 6, 0), ZelkUiText::T("W5.DIYALOG.ESC"),
+            {.size = Th().sizeSecondary, .color = color, .align = Align::Center});
 }
 
 /// What a finger has in place of the key.
@@ -86,7 +90,8 @@ Ref<Button> LeaveButton(const Ref<Box>& content)
     const Ref<Box> box = BR("Kapat", content, 0, 8, width, height);
     Img(box, Th().line)->PointerTarget = true;
     Img(Stretch("Ic", box, 1, 1, 1, 1), Th().inkSolid);
-    Text(Stretch("Yazi", box), ZelkUiText::T("W5.DIYALOG.LEAVE"), textSize, Th().goldHi, Align::Center);
+    Caption(Stretch("Yazi", box), ZelkUiText::T("W5.DIYALOG.LEAVE"),
+            {.size = textSize, .color = Th().goldHi, .align = Align::Center});
     return box->Add<Button>();
 }
 
@@ -124,10 +129,8 @@ void ZelkW5DialogUi::AddTexts(View& view, const Ref<Box>& parent, const Area& re
                               float textSize)
 {
     PlaceBox(view.ReplyBox = At("MetinKutusu", parent, reply), reply);
-    view.Reply = Text(Stretch("Metin", ZelkW5Ui::ScrollView(view.ReplyBox, view.ReplyScroll, replyStep, true)), "", textSize,
-                      Color(), Align::TopLeft);
-    view.Reply->SetWrap(true);
-    view.Reply->SetOverflow(Overflow::Show);
+    view.Reply = Caption(Stretch("Metin", ZelkW5Ui::ScrollView(view.ReplyBox, view.ReplyScroll, replyStep, true)), "",
+                         {.size = textSize, .align = Align::TopLeft, .wraps = true});
     PlaceBox(view.ListBox = At("SecenekKutusu", parent, list), list);
     ZelkW5Ui::ScrollView(view.ListBox, view.ListScroll, view.RowH, true);
     Img(view.ReplyScroll->Viewport(), Black.WithAlpha(0))->PointerTarget = true;    // for the wheel and for fingers
@@ -136,7 +139,7 @@ void ZelkW5DialogUi::AddTexts(View& view, const Ref<Box>& parent, const Area& re
 void ZelkW5DialogUi::BuildWindow()
 {
     WindowRect = R("W5Diyalog_Pencere", Scaled, Middle, {}, Modern() ? Vec2{MM::W, MM::MinH} : M::Win);
-    WindowRect->Add<Drag>()->win = WindowRect;
+    ZelkW5WindowDragAny::Within(WindowRect);
     if (Modern())
         BuildModernWindow();
     else
@@ -153,9 +156,8 @@ void ZelkW5DialogUi::BuildClassicWindow()
     Viewer = ZelkW5NpcViewer::Make(WindowRect, M::Inquiry.X - M::InL);
     AddTexts(_window, WindowRect, M::Reply, M::Inquiry, M::RowH, M::TextSize);
     Art(At("AdPlakasi", WindowRect, M::Plate), "ND_Plate");
-    _window.Name = Text(At("Ad", WindowRect, M::Name), "", M::NameSize, NameCol, Align::Center);
-    _window.Name->SetAutoSize(M::MinText, M::NameSize);
-    _window.Name->SetOverflow(Overflow::Ellipsis);
+    _window.Name = Caption(At("Ad", WindowRect, M::Name), "",
+                           {.size = M::NameSize, .color = NameCol, .align = Align::Center, .minSize = M::MinText});
     CloseButton = PictureButton(At("Kapat", WindowRect, M::Close), PeSprite("ND_Close"),
                                 {PeSprite("ND_CloseLight"), PeSprite("ND_CloseDown"), PeSprite("ND_Close"), nullptr});
 }
@@ -174,7 +176,7 @@ void ZelkW5DialogUi::BuildModernWindow()
             ->SetKind(Engine::Ui::ImageKind::Simple);
     BuildPortrait();
 
-    _window.Name = Text(At("Ad", WindowRect, MM::Name), "", MM::NameSize, look.goldHi);
+    _window.Name = Caption(At("Ad", WindowRect, MM::Name), "", {.size = MM::NameSize, .color = look.goldHi});
     if (look.title)
         _window.Name->SetFont(look.title);
     _window.Name->SetCharacterSpacing(2);
@@ -224,8 +226,8 @@ void ZelkW5DialogUi::BuildFilm()
 
     FilmStage = R("Olcek", FilmRect, Middle, {}, FilmScene);
     _filmContent = Stretch("Icerik", FilmStage);
-    _film.Name = Text(TopStrip("Ad", _filmContent, 0, 0, M::FTitleY, M::FTitleH), "", isPhone ? M::FTextSize : M::FTitleSize,
-                      NameCol, Align::Center);
+    _film.Name = Caption(TopStrip("Ad", _filmContent, 0, 0, M::FTitleY, M::FTitleH), "",
+                         {.size = isPhone ? M::FTextSize : M::FTitleSize, .color = NameCol, .align = Align::Center});
     AddTexts(_film, R("Sahne", _filmContent, Middle, {}, FilmScene), M::FReply, M::FInquiry, M::FRowH, M::FTextSize);
     _film.Reply->SetOutline(FilmOutline, Black);
     _film.ReplyScroll->Content()->SetPivot({0.5f, isPhone ? 0.34f : 0.2f});    // a short reply stands low, yet clear of a hint
@@ -252,7 +254,8 @@ ZelkW5DialogUi::Row ZelkW5DialogUi::PlainRow(const View& view, int32_t index)
         hover->line->SetActive(false);
     }
     row.label = hover->label =
-        Text(Stretch("Yazi", row.rect, 2, 0, 2, 0), "", view.Film ? M::FTextSize : M::TextSize, hover->normal, Align::Left);
+        Caption(Stretch("Yazi", row.rect, 2, 0, 2, 0), "",
+                {.size = view.Film ? M::FTextSize : M::TextSize, .color = hover->normal, .align = Align::Left});
     if (view.Film)
         row.label->SetOutline(FilmOutline, Black);
     return row;
@@ -270,8 +273,8 @@ ZelkW5DialogUi::Row ZelkW5DialogUi::ModernRow(int32_t index)
     hover->glow->SetRenderAlpha(0);
     hover->mark = Img(TL("Elmas", row.rect, 13, _window.RowH / 2 - 1.5f, 7, 7), Th().gold.WithAlpha(0.85f));
     hover->mark->Box().Turn(45);
-    row.label = hover->label =
-        Text(Stretch("Yazi", row.rect, MM::RowInL, 0, MM::RowInR, 0), "", MM::OptSize, hover->normal, Align::TopLeft);
+    row.label = hover->label = Caption(Stretch("Yazi", row.rect, MM::RowInL, 0, MM::RowInR, 0), "",
+                                       {.size = MM::OptSize, .color = hover->normal, .align = Align::TopLeft});
     row.label->SetMargins({.Top = (_window.RowH - LineHeight) / 2});
     return row;
 }

@@ -276,16 +276,4 @@ void ZelkW5DialogUi::Hover::Light(bool on)
         line->SetActive(on);
 }
 
-void ZelkW5DialogUi::Drag::Dragged(PointerEvent& e)
-{
-    const Ref<Box> stage = win->Parent();
-    const auto from = stage->FromScreen(e.Position - e.Delta, e.PressCamera()),
-               to = stage->FromScreen(e.Position, e.PressCamera());
-    if (!from || !to)
-        return;
-    const Vec2 wanted = win->Position() + *to - *from, room = (stage->Size() - win->Size() * win->MyNode().Scale().X) * 0.5f;
-    const auto within = [](float value, float most) { return std::clamp(value, -std::abs(most), std::abs(most)); };
-    win->SetPosition({within(wanted.X, room.X), within(wanted.Y, room.Y)});
-}
-
 }

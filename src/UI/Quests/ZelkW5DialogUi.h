@@ -48,7 +48,6 @@ public:
     };
     class Hover;
     class ModernHover;
-    class Drag;
 
     // ---- What all views share: ZelkW5DialogUi.cpp
     static bool Ready(const ZelkGameUi& ui);
@@ -241,10 +240,5 @@ private:
 };
 
 /// Moves the window within its stage.
-class ZelkW5DialogUi::Drag : public Engine::Component, public Engine::Ui::DragHandler {
-public:
-    Ref<Box> win;
-    void Dragged(PointerEvent& e) override;
-};
 
 }

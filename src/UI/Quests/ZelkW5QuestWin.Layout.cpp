@@ -10,6 +10,7 @@
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -21,6 +22,7 @@ namespace Skin = ZelkW5Skin;
 using Area = ZelkW5QuestWin::Area;
 using Engine::Ui::ImageKind;
 using Engine::Ui::Overflow;
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Img;
 using ZelkW5Ui::Stretch;
 using ZelkW5Ui::TL;
@@ -29,11 +31,6 @@ namespace {
 
 constexpr float AbandonMinW = 150, RowTextSize = 16, MarkSize = 19;
 constexpr uint32_t AbandonCaption = 1964;
-
-Ref<Image> Plate(std::string_view name, const Ref<Box>& window, const Area& area)
-{
-    return Img(TL(name, window, area.X, area.Y, area.Width, area.Height), {0, 0, 0, 0.35f});
-}
 
 /// Only its place and the pointer are left of a legacy control.
 void Strip(const Ref<Box>& box, std::string_view but = {})
@@ -96,8 +93,8 @@ void ZelkW5QuestWin::BuildWindow(const Ref<Box>& parent)
         ZelkW5TabBar::Create(TL("Sekmeler", Win->Body, Skin::Pad, TabY, W() - 2 * Skin::Pad, Skin::TabH),
                              {ZelkUiText::T("W5.WIN.QUEST_AVAILABLE"), ZelkUiText::T("W5.WIN.QUEST_CURRENT")}, Skin::TabH, 140);
     Win->Keep(Tabs->Changed.Subscribe([this](int tab) { ClickLegacy(tab == 1 ? "TaskActiveList" : "RB_TASK"); }));
-    _listPlate = Plate("GorevAgaci", Win->Body, ListRect());
-    _rightPlate = Plate("AyrintiPaneli", Win->Body, RightRect());
+    _listPlate = ZelkW5Pieces::Patch(Win->Body, "GorevAgaci", ListRect(), {0, 0, 0, 0.35f});
+    _rightPlate = ZelkW5Pieces::Patch(Win->Body, "AyrintiPaneli", RightRect(), {0, 0, 0, 0.35f});
     BuildList();
     BuildDetail();
     BuildRewards();
@@ -178,15 +175,10 @@ void ZelkW5QuestWin::BuildRewards()
 
 void ZelkW5QuestWin::BuildFooter()
 {
-    const Ref<Box> track = TL("GoreviIzle", Win->Body, 22, FootY() + (Skin::ButtonHeight(Skin::Boy::M) - 22) / 2, 44, 22);
-    _trace.Track = Img(track, {0, 0, 0, 0.5f});
-    _trace.Knob = ZelkW5Ui::R("Dugme", track, {0, 0.5f}, {2, 0}, {18, 18}, {0, 0.5f});
-    Img(_trace.Knob, Skin::Gold);
-    _traceLabel = ZelkW5Ui::Text(TL("Yazi", track, 54, -3, 220, 28), "", Skin::SizeBody, Skin::Text);
-    _trace.Track->PointerTarget = _traceLabel->PointerTarget = true;
-    const Ref<Button> button = track->Add<Button>();
-    button->SetTransition(Selectable::Transition::None);
-    button->Clicked.Subscribe<&ZelkQuestUi::ClickTrace>(Legacy.Get());
+    const float y = FootY() + (Skin::ButtonHeight(Skin::Boy::M) - 22) / 2;
+    _trace = {Win->Body, "GoreviIzle", {22, y, 44, 22}, [legacy = Legacy] { legacy->ClickTrace(); }};
+    _traceLabel = Caption(&_trace.track->Box(), "Yazi", {54, -3, 220, 28}, "", {.size = Skin::SizeBody, .color = Skin::Text});
+    _traceLabel->PointerTarget = true;
 
     Abandon = Skin::Button(
         Win->Body, "W5Birak", QuestParts::GameText(AbandonCaption).Shown(), Skin::Kademe::Tehlikeli, Skin::Boy::M,
@@ -226,13 +218,14 @@ void ZelkW5QuestWin::StyleRow(const Ref<Box>& rect, const Ref<Label>& label, boo
         ZelkW5Ui::Body(label, RowTextSize, Skin::Text);
     } else {
         row.open = rect->MyNode().FindChild("add_bn");
-        row.mark = ZelkW5Ui::Text(TL("W5Isaret", rect, 6, 0, 22, RootRowH), "–", MarkSize, Skin::Gold, Align::Center, true);
+        row.mark = Caption(rect, "W5Isaret", {6, 0, 22, RootRowH}, "–",
+                           {.size = MarkSize, .color = Skin::Gold, .bold = true, .align = Align::Center});
         row.plate =
             Img(Box::Create("W5KokCizgi", rect, {{0, 0}, {1, 0}, {0, 0}, {6, 0}, {-6 - 14, 1}}), Skin::Gold.WithAlpha(0.35f));
         label->Box().Stretch(RowLabelLeft, 0, RowLabelRight, 0);
         ZelkW5Ui::Body(label, RowTextSize, Skin::Gold, true)->SetOverflow(Overflow::Ellipsis);
     }
-    if (Dressed)
+    if (Dressed())
         Restyle(row);
     _rows.push_back(row);
 }
@@ -251,9 +244,6 @@ void ZelkW5QuestWin::Restyle(const Row& row)
 
 void ZelkW5QuestWin::Dress()
 {
-    if (Dressed || !Skin::On())
-        return;
-    Dressed = true;
     Skin::DressWindow(Win, "Q");
     Skin::DressTabs(Tabs);
     Skin::DressPanel(_listPlate);
@@ -273,8 +263,6 @@ void ZelkW5QuestWin::Dress()
     if (Legacy->DetailLabel)
         Skin::Style(Legacy->DetailLabel, Skin::SizeBody, Skin::Text)->SetLineSpacing(6);
     Skin::Style(_traceLabel, Skin::SizeBody, Skin::Text);
-    Paint(_trace.Track, "anahtar_kapali");
-    Paint(_trace.Knob->Find<Image>(), "anahtar_dugme_kapali");
     Skin::DressButton(Abandon, Skin::Kademe::Tehlikeli, Skin::Boy::M, AbandonMinW);
     PlaceAbandon();
 

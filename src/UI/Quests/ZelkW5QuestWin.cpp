@@ -47,7 +47,7 @@ std::unique_ptr<ZelkW5QuestWin> ZelkW5QuestWin::Create(const Ref<Box>& parent, c
     legacy->RowCreated = std::bind_front(&ZelkW5QuestWin::StyleRow, window.get());
     legacy->SkinRect = [win = window->Win] { return win && win->IsOpen() ? win->Rect() : nullptr; };
     ZelkW5Windows::HideLegacy(&legacy->Win->MyNode());
-    window->Dress();
+    window->WhenDressed([log = window.get()] { log->Dress(); });
     return window;
 }
 
@@ -73,7 +73,6 @@ void ZelkW5QuestWin::Tick()
 {
     if (!Legacy || !Win)
         return;
-    Dress();
     const bool open = IsOpen(), justOpened = !std::exchange(_wasOpen, open) && open;
     if (justOpened)
         ZelkW5Skin::Centre(Win);
@@ -86,10 +85,7 @@ void ZelkW5QuestWin::Tick()
     if (const int tab = Legacy->AvailableTab ? 0 : 1; Tabs->Selected != tab)
         Tabs->Select(tab, false);
     Abandon->MyNode().SetActive(Legacy->AbandonVisible());
-    if (Dressed)
-        ZelkW5Skin::SetSwitch(_trace, Legacy->TraceChecked());
-    else
-        _trace.Knob->SetPosition({Legacy->TraceChecked() ? 24.0f : 2.0f, 0});
+    _trace.Show(Legacy->TraceChecked());
     _traceLabel->SetText(QuestParts::GameText(ZelkQuestUi::TraceCaption));
     MirrorRows();
     MirrorRewards();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Math.h"
+#include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -47,7 +48,6 @@ public:
     Ref<ScrollView> DetailScrollRect;
     std::array<Ref<ZelkW5Slot>, RewardSlots> RewardSlotsShown;
     std::vector<std::string> Adopted;
-    bool Dressed = false;
 
     Ref<Box> Rect() const;
     bool IsOpen() const;
@@ -87,7 +87,7 @@ private:
 
     Ref<Image> _listPlate, _rightPlate, _divider;
     Ref<Label> _award, _empty, _traceLabel;
-    ZelkW5Skin::SwitchParts _trace;
+    ZelkW5Form::Switch _trace;
     std::array<Ref<Image>, RewardSlots> _pics;
     std::vector<Row> _rows;
     bool _wasOpen = false;

@@ -16,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -23,6 +24,7 @@ namespace Zelk::UI {
 namespace Kit = ZelkW5KitYapi;
 using Area = Engine::Rect;    // from the upper left corner, y down
 using Engine::Ui::Overflow;
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Img;
 using ZelkW5Ui::Stretch;
 using ZelkW5Ui::Th;
@@ -164,8 +166,7 @@ void ZelkW5SvGuides::BuildItemTip(const Ref<Box>& scaled)
     _icon->SetEnabled(false);
     const auto arrow = Kit::VavozoSprite("NewSkillTip", "right");
     Kit::Drawing(window, "right", arrow, 139, 10 + (Kit::Slot - (arrow ? arrow->Size().Y : 0)) / 2);
-    _key = ZelkW5Ui::Text(TL("Tus", Kit::CellFrame(window, "BAR_POS", 181, 10), 5, 3, 34, 16), "", 12, Color());
-    _key->SetOverflow(Overflow::Show);
+    _key = Caption(Kit::CellFrame(window, "BAR_POS", 181, 10), "Tus", {5, 3, 34, 16}, "", {.size = 12});
     Kit::Label(window, "LABEL_1", 10, 56, 299, 18, Align::Center);
     _sentence = Kit::Label(window, "LABEL_2", 10, 74, 299, 17, Align::Center);
     _sentence->SetAutoSize(9, _sentence->Style().Size);
@@ -195,7 +196,7 @@ void ZelkW5SvGuides::BuildFirstTip(const Ref<Box>& scaled)
     for (const auto& slot : Slots)
         Img(TL(slot.Name, FirstTipRect, slot.Place.X, slot.Place.Y, slot.Place.Width, slot.Place.Height), Color())
             ->SetEnabled(false);
-    _description = ZelkW5Ui::Text(TL("LABEL_DESC", FirstTipRect, 57, 227, 151, 102), "", 13, Th().txt, Align::TopLeft);
+    _description = Caption(FirstTipRect, "LABEL_DESC", {57, 227, 151, 102}, "", {.color = Th().txt, .align = Align::TopLeft});
     _description->SetWrap(true);
     _description->SetAutoSize(9, 13);
     _description->SetOverflow(Overflow::Cut);

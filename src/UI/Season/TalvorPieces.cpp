@@ -24,18 +24,6 @@ Ref<Box> TickPlace(const Ref<Box>& box, float tickSize)
     return box;
 }
 
-Ref<Label> Wrapped(const Ref<Label>& label)
-{
-    ZelkW5Ui::Wrap(label, true);
-    return label;
-}
-
-Ref<Label> CutShort(const Ref<Label>& label)
-{
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
-}
-
 Ref<ZelkW5Bar> GoldBar(const Ref<Box>& box)
 {
     const Ref<ZelkW5Bar> bar = ZelkW5Bar::Create(box, nullptr, Th().gold);
@@ -63,15 +51,16 @@ void Explain(const Ref<Graphic>& graphic, std::function<std::string()> tip)
 
 Ref<Label> StateLine(const Ref<Box>& parent, float y, float height)
 {
-    return Wrapped(Text(ZelkW5Ui::TopStrip("Yazi", parent, 20, 20, y, height), "", 15, Th().txt, Align::Center));
+    return Caption(ZelkW5Ui::TopStrip("Yazi", parent, 20, 20, y, height), "",
+                   {.size = 15, .color = Th().txt, .align = Align::Center, .wraps = true});
 }
 
 std::pair<Ref<Label>, Ref<Label>> Foot(const Ref<Box>& panel, float width)
 {
     using ZelkW5Ui::BL;
     Img(BL("AltTaban", panel, -6, 0, width + 12, 44), Th().inkSolid.WithAlpha(0.92f));
-    const Ref<Label> result = CutShort(Text(BL("Sonuc", panel, 4, 22, width - 8, 20), "", 13, Th().cinnabar));
-    return {result, CutShort(Text(BL("Kural", panel, 4, 2, width - 8, 18), "", 12, Th().txt2))};
+    const Ref<Label> result = Caption(BL("Sonuc", panel, 4, 22, width - 8, 20), "", {.color = Th().cinnabar, .cut = true});
+    return {result, Caption(BL("Kural", panel, 4, 2, width - 8, 18), "", {.size = 12, .color = Th().txt2, .cut = true})};
 }
 
 void Write(const Ref<Label>& label, std::string_view text, const Color& color)

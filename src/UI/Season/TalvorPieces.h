@@ -12,7 +12,6 @@ namespace Zelk::UI::TalvorPieces {
 
 using namespace HudParts;
 using ZelkW5Pieces::Area;
-using ZelkW5Pieces::Caption;
 using ZelkW5Pieces::Patch;
 using ZelkW5Pieces::SetDrawn;
 using ZelkW5Ui::Up;
@@ -23,8 +22,6 @@ constexpr float ButtonWidth = 96;
 Ref<Image> ArtIcon(const Ref<Box>& box, std::string_view art);    // keeps its aspect; off while there is no such picture
 Ref<Box> Plate(const Ref<Box>& box, float alpha, std::string_view line = "Cizgi");    // of ink, with a line along its top
 Ref<Box> TickPlace(const Ref<Box>& box, float tickSize);                              // puts a check mark of jade into it
-Ref<Label> Wrapped(const Ref<Label>& label);
-Ref<Label> CutShort(const Ref<Label>& label);    // with an ellipsis
 Ref<ZelkW5Bar> GoldBar(const Ref<Box>& box);
 Ref<ZelkW5Button> PrimaryButton(const Ref<Box>& parent, std::string_view name, std::string_view text, Vec2 at,
                                 std::function<void()> click, float width = ButtonWidth);

@@ -36,7 +36,10 @@ Ref<Image> CampRing(const Ref<Box>& mark, int edgeHole, int ringHole, const Colo
     return Hoop(Stretch("Halka", mark), ringHole, color);
 }
 
-Ref<Label> Centred(const Ref<Box>& box, float size, const Color& color) { return Text(box, "", size, color, Align::Midline); }
+Ref<Label> Centred(const Ref<Box>& box, float size, const Color& color)
+{
+    return Caption(box, "", {.size = size, .color = color, .align = Align::Midline});
+}
 
 }
 

@@ -33,7 +33,8 @@ void ZelkW5LoginPanel::BuildHead()
     Caption(Rect, "Baslik", {52, 0, 420, 24}, Up(T("CAL_TITLE")),
             {.size = 18, .color = look.goldHi, .spacing = 3, .minSize = 12});
     _sub = Caption(Rect, "Alt", {52, 24, 420, 18}, "", {.color = look.txt});
-    _next = Text(ZelkW5Ui::TR("YeniGun", Rect, 4, 4, 300, 22), "", 14, look.goldHi, Align::MidlineRight);
+    _next = Caption(ZelkW5Ui::TR("YeniGun", Rect, 4, 4, 300, 22), "",
+                    {.size = 14, .color = look.goldHi, .align = Align::MidlineRight});
 }
 
 void ZelkW5LoginPanel::BuildGrid(float width)

@@ -65,7 +65,8 @@ void ZelkW5LoginPopup::BuildBody()
     _caption = Caption(band, "Yazi", {14, 0, 250, 70}, "", {.size = 14, .color = look.gold, .spacing = 1});
     _rewards = ZelkW5RewardCell::CreateThree(band, "Odul", 280, 8, 54, 62);
     const Ref<Image> rules = Patch(body, "KuralTaban", {0, 248, BodyW, 44}, look.inkSolid.WithAlpha(0.85f));
-    Wrapped(Caption(&rules->Box(), "Kural", {12, 4, BodyW - 24, 36}, T("CAL_RULE"), {.color = look.txt, .align = Align::Left}));
+    Caption(&rules->Box(), "Kural", {12, 4, BodyW - 24, 36}, T("CAL_RULE"),
+            {.color = look.txt, .align = Align::Left, .wraps = true});
     _result = Caption(body, "Sonuc", {0, 296, BodyW, 20}, "", {.color = look.cinnabar, .align = Align::Midline});
 
     const float y = body->Height() - 4 - 28;

@@ -9,7 +9,6 @@ namespace Zelk::UI {
 using namespace ZelkW5Ui;
 using Base::Format;
 using TalvorPieces::ArtIcon;
-using TalvorPieces::Wrapped;
 
 namespace {
 
@@ -80,7 +79,8 @@ void ZelkW5MatchResultWin::BuildLeft(const Ref<Box>& left)
     Plate(bar, H("#3a2c20"), H("#2a2019"));
     _progressFill = Filled(Stretch("Dolu", bar, 1, 1, 1, 1), HGrad(look.goldLo, look.goldHi), Color());
 
-    _leftNote = Wrapped(Tb(TL("Not", left, 20, 314, InnerW, 80), "", 12, look.txt2, Align::TopLeft));
+    _leftNote = Tb(TL("Not", left, 20, 314, InnerW, 80), "", 12, look.txt2, Align::TopLeft);
+    _leftNote->SetWrap(true);
     LeftButton = Btn(left, "SolDugme", 20, 584, 209.5f, 42, 13, [this] {
         if (LeftClicked)
             LeftClicked();
@@ -104,8 +104,10 @@ void ZelkW5MatchResultWin::BuildTable(const Ref<Box>& right)
     _rowsContent = ZelkW5Ui::ScrollView(_rowsArea, _scroll, 60, /*fromTop*/ true);
     _scroll->SetVerticalBar(_scroll->VerticalBar(), ScrollView::Show::WhenNeeded);
     Img(_scroll->Viewport(), Unseen)->PointerTarget = true;
-    _tableNote = Wrapped(Tb(TL("Not", right, 20, 0, TableW, F(12) * 1.35f * 2 + 2), "", 12, look.txt2, Align::TopLeft));
-    _rowsNote = Wrapped(Tb(TL("Bos", _rowsContent, 10, 10, TableW - 20, 60), "", 13, look.txt2, Align::TopLeft));
+    _tableNote = Tb(TL("Not", right, 20, 0, TableW, F(12) * 1.35f * 2 + 2), "", 12, look.txt2, Align::TopLeft);
+    _tableNote->SetWrap(true);
+    _rowsNote = Tb(TL("Bos", _rowsContent, 10, 10, TableW - 20, 60), "", 13, look.txt2, Align::TopLeft);
+    _rowsNote->SetWrap(true);
 }
 
 ZelkW5MatchResultWin::Row ZelkW5MatchResultWin::MakeRow(size_t index)

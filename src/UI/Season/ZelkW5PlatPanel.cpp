@@ -48,8 +48,9 @@ Ref<Box> ZelkW5PlatChip::Create(const Ref<Box>& parent, float x, float y, float 
 {
     const float width = Width(h);
     const Ref<Box> chip = BoxOf(ArtIcon(TL(name, parent, x, y, width, h), "plat_cip"));
-    const Ref<Label> text = Text(Stretch("Yazi", chip, 0.3f * width, 0, 0.04f * width, 0), "PLAT", std::max(10.0f, 0.74f * h),
-                                 {0.16f, 0.08f, 0.05f, 1}, Align::Midline, /*bold*/ true);
+    const Ref<Label> text =
+        Caption(Stretch("Yazi", chip, 0.3f * width, 0, 0.04f * width, 0), "PLAT",
+                {.size = std::max(10.0f, 0.74f * h), .color = {0.16f, 0.08f, 0.05f, 1}, .bold = true, .align = Align::Midline});
     text->SetCharacterSpacing(4);
     text->SetUnderlay({});
     return chip;
@@ -77,7 +78,7 @@ Ref<ZelkW5PlatPanel> ZelkW5PlatPanel::Build(const Ref<Box>& parent, float w, flo
             TL("Ayricalik" + std::to_string(i), grid, (cellW + Gap) * float(i % 2), (RowH + Gap) * float(i / 2), cellW, RowH),
             TalvorPlatRules::Perks[i]);
     self->_empty =
-        Wrapped(Caption(right, "Yok", {16, 60, gridW, 60}, "", {.size = 14, .color = Th().txt2, .align = Align::TopLeft}));
+        Caption(right, "Yok", {16, 60, gridW, 60}, "", {.size = 14, .color = Th().txt2, .align = Align::TopLeft, .wraps = true});
     self->_fair = TL("Adil", right, 16, h - 96, gridW, RowH);
     self->BuildFairPlay();
     return self;
@@ -93,16 +94,15 @@ void ZelkW5PlatPanel::BuildStatus(const Ref<Box>& left)
     _frame = ZelkW5ProfileFrame::Attach(preview, 1.62f, 46, TopLeft, {4, -4});
 
     _badge = ArtIcon(TL("Rozet", left, 0, NameY, 30, 30), "rozet_plat_rozet_32");
-    _name = CutShort(Text(TL("Ad", left, 0, NameY, NameW, 30), "", 19, Th().goldHi, Align::MidlineLeft, /*bold*/ true));
+    _name = Caption(left, "Ad", {0, NameY, NameW, 30}, "", {.size = 19, .color = Th().goldHi, .bold = true, .cut = true});
     _chip = ZelkW5PlatChip::Create(left, 0, NameY + 5, ChipH, "PlatCip");
 
     _head = Caption(left, "Durum", {18, 344, LeftW - 36, 26}, "",
-                    {.size = 16, .color = Th().goldHi, .align = Align::Midline, .minSize = 12});
-    _head->SetBold(true);
-    _detail = Wrapped(Caption(left, "Ayrinti", {18, 374, LeftW - 36, 72}, "", {.color = Th().txt, .align = Align::Top}));
+                    {.size = 16, .color = Th().goldHi, .bold = true, .align = Align::Midline, .minSize = 12});
+    _detail = Caption(left, "Ayrinti", {18, 374, LeftW - 36, 72}, "", {.color = Th().txt, .align = Align::Top, .wraps = true});
     Img(TopStrip("HowCizgi", left, 40, 40, 454, 1), Th().goldLo.WithAlpha(0.6f));
-    _how = Wrapped(Caption(left, "NasilAlinir", {18, 462, LeftW - 36, 48}, T("HOW"),
-                           {.size = 14.5f, .color = Th().goldHi, .align = Align::Top}));
+    _how = Caption(left, "NasilAlinir", {18, 462, LeftW - 36, 48}, T("HOW"),
+                   {.size = 14.5f, .color = Th().goldHi, .align = Align::Top, .wraps = true});
 }
 
 void ZelkW5PlatPanel::BuildPerk(const Ref<Box>& cell, std::string_view key)
@@ -111,10 +111,9 @@ void ZelkW5PlatPanel::BuildPerk(const Ref<Box>& cell, std::string_view key)
     Perk& perk = _rows.emplace_back(Perk{.Key = key, .Rect = cell});
     perk.Icon = ZelkW5Pieces::Drawn(TL("Simge", cell, 10, 14, 52, 52), TalvorPlatTexts::PerkIcon(key));
     perk.Icon->SetKeepsAspect(true);
-    perk.Title = Caption(cell, "Ad", {72, 8, cell->Width() - 150, 24}, "", {.size = 15, .minSize = 11});
-    perk.Title->SetBold(true);
-    perk.Body = Wrapped(Caption(cell, "Yazi", {72, 33, cell->Width() - 82, 43}, "",
-                                {.size = 12, .color = Th().txt, .align = Align::TopLeft, .minSize = 9.5f}));
+    perk.Title = Caption(cell, "Ad", {72, 8, cell->Width() - 150, 24}, "", {.size = 15, .bold = true, .minSize = 11});
+    perk.Body = Caption(cell, "Yazi", {72, 33, cell->Width() - 82, 43}, "",
+                        {.size = 12, .color = Th().txt, .align = Align::TopLeft, .minSize = 9.5f, .wraps = true});
     perk.On = BoxOf(Img(TR("Acik", cell, 10, 10, 66, 20), ZelkW5Hud::Pill(), Th().jade.WithAlpha(0.9f)));
     Caption(perk.On, "Yazi", {2, 0, 62, 19}, Up(T("PERK_ON")), {.size = 10, .align = Align::Midline, .spacing = 2});
     perk.Lock = BoxOf(ArtIcon(TR("Kilit", cell, 12, 10, 18, 18), "kilit"));
@@ -125,9 +124,10 @@ void ZelkW5PlatPanel::BuildFairPlay()
 {
     Border(_fair, {0.82f, 0.68f, 0.38f, 0.6f});
     ArtIcon(TL("Simge", _fair, 14, 12, 56, 56), "plat_denge");
-    _fairText = Wrapped(Caption(_fair, "Yazi", {82, 8, _fair->Width() - 202, 64}, "", {.color = Th().txt}));
+    _fairText = Caption(_fair, "Yazi", {82, 8, _fair->Width() - 202, 64}, "", {.color = Th().txt, .wraps = true});
     _fairText->SetText(Markup::Trusted(T("FAIR")));
-    _fairCap = Text(TR("Sinir", _fair, 16, 0, 104, RowH), T("FAIR_CAP"), 26, {}, Align::MidlineRight, /*bold*/ true);
+    _fairCap =
+        Caption(TR("Sinir", _fair, 16, 0, 104, RowH), T("FAIR_CAP"), {.size = 26, .bold = true, .align = Align::MidlineRight});
 }
 
 // ---- Filling

@@ -43,10 +43,12 @@ Ref<ZelkW5ReadyBox> ZelkW5ReadyBox::Build(const Ref<Box>& scaledRoot, const Ref<
 
     box->_name =
         Caption(frame, "Ad", {TextX, 50, TextW, 24}, "", {.size = 16, .color = look.goldHi, .spacing = 2, .minSize = 11});
-    box->_body = Wrapped(Caption(frame, "Govde", {TextX, BodyY, TextW, 20}, "", {.color = look.txt, .align = Align::TopLeft}));
-    box->_ticket = Wrapped(Caption(frame, "Bilet", {TextX, 100, TextW, 20}, "", {.color = look.txt2, .align = Align::TopLeft}));
+    box->_body =
+        Caption(frame, "Govde", {TextX, BodyY, TextW, 20}, "", {.color = look.txt, .align = Align::TopLeft, .wraps = true});
+    box->_ticket =
+        Caption(frame, "Bilet", {TextX, 100, TextW, 20}, "", {.color = look.txt2, .align = Align::TopLeft, .wraps = true});
     box->_warning =
-        Wrapped(Caption(frame, "Uyari", {22, 138, 380, 34}, "", {.size = 12, .color = look.txt2, .align = Align::TopLeft}));
+        Caption(frame, "Uyari", {22, 138, 380, 34}, "", {.size = 12, .color = look.txt2, .align = Align::TopLeft, .wraps = true});
 
     const auto answer = [host](bool ready) {
         if (host && host->Model())

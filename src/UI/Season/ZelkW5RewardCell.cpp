@@ -39,7 +39,8 @@ Ref<ZelkW5RewardCell> ZelkW5RewardCell::Create(const Ref<Box>& parent, std::stri
     cell->_icon->SetKeepsAspect(true);
 
     const float fontSize = std::max(11.0f, 0.26f * size);
-    cell->_n = Text(Stretch("Sayi", root, 2, 0.55f * size, 3, 0), "", fontSize, Color{}, Align::BottomRight);
+    cell->_n =
+        ZelkW5Pieces::Caption(Stretch("Sayi", root, 2, 0.55f * size, 3, 0), "", {.size = fontSize, .align = Align::BottomRight});
     cell->_n->SetBold(true);
     cell->_n->SetOutline(0.25f, {0, 0, 0, 1});
     cell->_n->SetAutoSize(9, fontSize);

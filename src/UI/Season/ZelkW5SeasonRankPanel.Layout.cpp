@@ -27,8 +27,8 @@ Ref<ZelkW5SeasonRankPanel> ZelkW5SeasonRankPanel::Build(const Ref<Box>& parent, 
     if (wide)
         self->BuildEndColumn({w - 316, top, 316, height});
     else
-        self->_endText = Wrapped(Caption(root, "SezonSonuSatir", {4, h - 64, width - 8, 30}, "",
-                                         {.size = 11, .color = Th().txt2, .align = Align::TopLeft}));
+        self->_endText = Caption(root, "SezonSonuSatir", {4, h - 64, width - 8, 30}, "",
+                                 {.size = 11, .color = Th().txt2, .align = Align::TopLeft, .wraps = true});
     return self;
 }
 
@@ -39,8 +39,8 @@ void ZelkW5SeasonRankPanel::BuildHead(float width)
     _tabChanged = _tabs->Changed.Subscribe([this](int k) { Select(uint8_t(k + 1)); });
     Explain(ArtIcon(Pinned("Simge", strip, MiddleRight, {-6, 0}, {24, 24}), "ikon_sezon_siralama"),
             [] { return T("RANK_TITLE"); });
-    _rule = CutShort(Caption(root, "Kural", {4, Th().tabH + 6, width - 8, 18}, "", {.color = Th().txt}));
-    CutShort(Caption(root, "Ham", {4, Th().tabH + 24, width - 8, 16}, T("RAW"), {.size = 11, .color = Th().txt2}));
+    _rule = Caption(root, "Kural", {4, Th().tabH + 6, width - 8, 18}, "", {.color = Th().txt, .cut = true});
+    Caption(root, "Ham", {4, Th().tabH + 24, width - 8, 16}, T("RAW"), {.size = 11, .color = Th().txt2, .cut = true});
 }
 
 void ZelkW5SeasonRankPanel::BuildList(const Engine::Rect& at)
@@ -50,30 +50,34 @@ void ZelkW5SeasonRankPanel::BuildList(const Engine::Rect& at)
     const float nameW = classX - 76, classW = guildX - classX - 6, guildW = at.Width - guildX - 114;
 
     const Ref<Box> head = BoxOf(Img(TopStrip("Basliklar", list, 0, 0, 0, 24), {0, 0, 0, 0.35f}));
-    const ZelkW5Pieces::TextLook heading{.size = 12, .color = Th().gold}, main{.color = Th().txt},
-        second{.size = 12, .color = Th().txt2};
+    const ZelkW5Pieces::TextLook heading{.size = 12, .color = Th().gold}, main{.color = Th().txt, .cut = true},
+        second{.size = 12, .color = Th().txt2, .cut = true};
     Caption(head, "H1", {10, 0, 56, 24}, T("COL_RANK"), heading);
     _hName = Caption(head, "H2", {70, 0, nameW, 24}, T("COL_NAME"), heading);
     _hClass = Caption(head, "H3", {classX, 0, classW, 24}, T("COL_CLASS"), heading);
     _hGuild = Caption(head, "H4", {guildX, 0, guildW, 24}, T("COL_GUILD"), heading);
-    Text(TR("H5", head, 20, 0, 90, 24), T("COL_SCORE"), heading.size, heading.color, Align::MidlineRight);
+    Caption(TR("H5", head, 20, 0, 90, 24), T("COL_SCORE"),
+            {.size = heading.size, .color = heading.color, .align = Align::MidlineRight});
 
     _content = ZelkW5Ui::ScrollView(Stretch("Govde", list, 0, 26, 0, 2), _scroll, RowH, /*fromTop*/ true);
     _content->SetHeight(RowH * Talvor::TalvorSeasonRules::RowsPerPage);
     for (int32_t j = 0; j < Talvor::TalvorSeasonRules::RowsPerPage; j++) {
         const Ref<Box> row = TopStrip("Satir" + std::to_string(j), _content, 0, 0, RowH * float(j), 23);
-        _rows.push_back({.Ground = Img(row, Unseen),
-                         .Medal = ArtIcon(TL("Madalya", row, 4, 0, 22, 22), ""),
-                         .Rank = Text(TL("Sira", row, 0, 0, 50, 23), "", 13, Th().txt, Align::Midline, /*bold*/ true),
-                         .Name = CutShort(Caption(row, "Ad", {60, 0, nameW, 23}, "", main)),
-                         .Class = CutShort(Caption(row, "Meslek", {classX - 10, 0, classW, 23}, "", second)),
-                         .Guild = CutShort(Caption(row, "Veldran", {guildX - 10, 0, guildW, 23}, "", second)),
-                         .Score = Text(TR("Puan", row, 4, 0, 90, 23), "", 13, Th().goldHi, Align::MidlineRight, /*bold*/ true)});
+        _rows.push_back(
+            {.Ground = Img(row, Unseen),
+             .Medal = ArtIcon(TL("Madalya", row, 4, 0, 22, 22), ""),
+             .Rank = Caption(row, "Sira", {0, 0, 50, 23}, "", {.color = Th().txt, .bold = true, .align = Align::Midline}),
+             .Name = Caption(row, "Ad", {60, 0, nameW, 23}, "", main),
+             .Class = Caption(row, "Meslek", {classX - 10, 0, classW, 23}, "", second),
+             .Guild = Caption(row, "Veldran", {guildX - 10, 0, guildW, 23}, "", second),
+             .Score =
+                 Caption(TR("Puan", row, 4, 0, 90, 23), "", {.color = Th().goldHi, .bold = true, .align = Align::MidlineRight})});
         row->SetActive(false);
     }
 
     _state = Stretch("Durum", list, 0, 30);
-    _stateText = Wrapped(Text(TopStrip("Yazi", _state, 20, 20, 60, 60), "", 15, Th().txt, Align::Center));
+    _stateText = Caption(TopStrip("Yazi", _state, 20, 20, 60, 60), "",
+                         {.size = 15, .color = Th().txt, .align = Align::Center, .wraps = true});
     _retry = PrimaryButton(
         _state, "TekrarDene", TalvorTexts::T("RETRY"), {(at.Width - 140) / 2, 130}, [this] { Request(CurPage()); }, 140);
     _state->SetActive(false);
@@ -85,14 +89,14 @@ void ZelkW5SeasonRankPanel::BuildFooter(float width, float y)
     const float x = 0.47f * width;
     _myW = 0.45f * width;
     _myMedal = ArtIcon(TL("BenimMadalya", root, 4, y + 1, 24, 24), "");
-    _my = CutShort(Caption(root, "Benim", {4, y, _myW, 26}, "", {.size = 14, .color = Th().goldHi}));
+    _my = Caption(root, "Benim", {4, y, _myW, 26}, "", {.size = 14, .color = Th().goldHi, .cut = true});
     _prevPage =
         ZelkW5KitYapi::Button(root, "OncekiSayfa", "‹", /*primary*/ false, [this] { Request(CurPage() - 1); }, x, y, 30, 26);
     _page = Caption(root, "Sayfa", {x + 34, y, 60, 26}, "", {.color = Th().txt, .align = Align::Midline});
     _nextPage = ZelkW5KitYapi::Button(
         root, "SonrakiSayfa", "›", /*primary*/ false, [this] { Request(CurPage() + 1); }, x + 98, y, 30, 26);
-    _updated = CutShort(Caption(root, "Guncel", {x + 136, y, width - x - 140, 26}, "",
-                                {.size = 11, .color = Th().txt2, .align = Align::MidlineRight}));
+    _updated = Caption(root, "Guncel", {x + 136, y, width - x - 140, 26}, "",
+                       {.size = 11, .color = Th().txt2, .align = Align::MidlineRight, .cut = true});
 }
 
 void ZelkW5SeasonRankPanel::BuildEndColumn(const Engine::Rect& at)
@@ -101,13 +105,13 @@ void ZelkW5SeasonRankPanel::BuildEndColumn(const Engine::Rect& at)
     ZelkW5Ui::Section(column, T("END_TITLE"), 6, 30);
     for (int i = 0; i < 3; i++) {
         const Ref<Box> strip = TL("Odul" + std::to_string(i), column, 14, 46 + 92 * float(i), 288, 86);
-        _ends.push_back(
-            {.Rect = strip,
-             .Medal = ArtIcon(TL("Madalya", strip, 0, 2, EndMedal, EndMedal), ""),
-             .Title = ArtIcon(TL("Serit", strip, EndTextX, 46, 234, 36), ""),
-             .Text = Wrapped(Caption(strip, "Yazi", {EndTextX, 0, 238, 44}, "", {.color = Th().txt, .align = Align::TopLeft}))});
+        _ends.push_back({.Rect = strip,
+                         .Medal = ArtIcon(TL("Madalya", strip, 0, 2, EndMedal, EndMedal), ""),
+                         .Title = ArtIcon(TL("Serit", strip, EndTextX, 46, 234, 36), ""),
+                         .Text = Caption(strip, "Yazi", {EndTextX, 0, 238, 44}, "",
+                                         {.color = Th().txt, .align = Align::TopLeft, .wraps = true})});
     }
-    _endText = Wrapped(Caption(column, "Yok", {14, 50, 288, 40}, "", {.color = Th().txt2, .align = Align::TopLeft}));
+    _endText = Caption(column, "Yok", {14, 50, 288, 40}, "", {.color = Th().txt2, .align = Align::TopLeft, .wraps = true});
 }
 
 }

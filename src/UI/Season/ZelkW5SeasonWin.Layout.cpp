@@ -11,6 +11,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -114,15 +115,15 @@ void ZelkW5SeasonWin::BuildBanner()
 
     _over = Caption(_banner, "Ust", {28, 20, 520, 20}, "", {.size = 14, .color = Th().gold, .spacing = 6});
     _name = Caption(_banner, "Ad", {26, 42, 640, 46}, "", {.size = 34, .color = Th().goldHi, .spacing = 2});
-    _state = CutShort(Caption(_banner, "Durum", {28, 100, 620, 24}, "", {.size = 16, .color = Th().txt}));
-    _length = CutShort(Caption(_banner, "Sure", {28, 128, 620, 20}, "", {.color = Th().txt2}));
+    _state = Caption(_banner, "Durum", {28, 100, 620, 24}, "", {.size = 16, .color = Th().txt, .cut = true});
+    _length = Caption(_banner, "Sure", {28, 128, 620, 20}, "", {.color = Th().txt2, .cut = true});
     BuildDiamond();
 
     _xpRim = BoxOf(Patch(_banner, "XpKenar", {ColumnX - 1, 33, ColumnW + 2, 16}, Th().goldLo.WithAlpha(0.8f)));
     _xpBar = DarkBar(TL("XpCubuk", _banner, ColumnX, 34, ColumnW, 14), Th().gold, 1);
-    _xp = CutShort(Caption(_banner, "XpYazi", {ColumnX, 52, ColumnW, 20}, "", {.size = 14, .color = Th().txt}));
+    _xp = Caption(_banner, "XpYazi", {ColumnX, 52, ColumnW, 20}, "", {.size = 14, .color = Th().txt, .cut = true});
     _dayBar = DarkBar(TL("GunCubuk", _banner, ColumnX, 80, ColumnW * 0.55f, 6), Th().jade, 0);
-    _today = CutShort(Caption(_banner, "Bugun", {ColumnX, 88, ColumnW, 18}, "", {.size = 12, .color = Th().txt2}));
+    _today = Caption(_banner, "Bugun", {ColumnX, 88, ColumnW, 18}, "", {.size = 12, .color = Th().txt2, .cut = true});
 
     _claimAll = ZelkW5KitYapi::Button(
         _banner, "TumunuAl", T("CLAIM_ALL"), /*primary*/ true, [this] { ClaimAll(); }, ColumnX, 126, 170, 34);
@@ -141,19 +142,20 @@ void ZelkW5SeasonWin::BuildDiamond()
     stone->Turn(45);
     Img(Inset("Ic", stone, 3), {0.13f, 0.09f, 0.05f, 1});
     Img(Inset("Ic2", stone, 7), Th().gold.WithAlpha(0.1f));
-    Text(Pinned("Yazi", _diamond, Middle, {0, 22}, {100, 16}), T("TIER"), 11, Th().txt2, Align::Midline);
-    _tier = Text(Pinned("Sayi", _diamond, Middle, {0, -6}, {100, 44}), "0", 36, Th().goldHi, Align::Midline, /*bold*/ true);
+    Caption(Pinned("Yazi", _diamond, Middle, {0, 22}, {100, 16}), T("TIER"),
+            {.size = 11, .color = Th().txt2, .align = Align::Midline});
+    _tier = Caption(Pinned("Sayi", _diamond, Middle, {0, -6}, {100, 44}), "0",
+                    {.size = 36, .color = Th().goldHi, .bold = true, .align = Align::Midline});
 }
 
 void ZelkW5SeasonWin::BuildPill()
 {
     _pill = TL("PlatDurum", _banner, ColumnX + 182, 108, 252, 34);
     Explain(Img(_pill, ZelkW5Hud::Pill(), Th().goldLo), [this] { return TalvorPlatTexts::PillTip(Model()); });
-    OnClick(_pill, [this] { ShowTab(TabPlat); });
+    MakeClickable(_pill, [this] { ShowTab(TabPlat); });
     Img(Inset("Dolgu", _pill, 1.5f), ZelkW5Hud::Pill(), {0.06f, 0.045f, 0.03f, 0.96f});
     ZelkW5PlatChip::Create(_pill, 12, 8, 18, "PlatCip");
-    _pillText = CutShort(Text(Stretch("Yazi", _pill, 90, 0, 10, 1), "", 13, Th().goldHi, Align::MidlineLeft, /*bold*/ true));
-    _pillText->SetAutoSize(10, 13);
+    _pillText = Caption(Stretch("Yazi", _pill, 90, 0, 10, 1), "", {.color = Th().goldHi, .bold = true, .minSize = 10});
     _pill->SetActive(false);
 }
 
@@ -170,9 +172,9 @@ void ZelkW5SeasonWin::BuildLane()
     _range = Caption(_laneArea, "Aralik", {0, 0, 520, 18}, "", {.size = 12, .color = Th().txt2, .align = Align::MidlineRight});
     _goTo =
         ZelkW5KitYapi::Button(_laneArea, "Kademem", T("GOTO_TIER"), /*primary*/ false, [this] { GoToTier(); }, LaneX, 0, 128, 24);
-    _result = CutShort(Caption(_laneArea, "Sonuc", {0, 0, Width * 0.55f, 22}, "", {.size = 15, .color = Th().goldHi}));
-    _ruleLine = Wrapped(
-        Caption(_laneArea, "Kural", {0, 0, Width * 0.62f, 36}, "", {.size = 12, .color = Th().txt2, .align = Align::TopLeft}));
+    _result = Caption(_laneArea, "Sonuc", {0, 0, Width * 0.55f, 22}, "", {.size = 15, .color = Th().goldHi, .cut = true});
+    _ruleLine = Caption(_laneArea, "Kural", {0, 0, Width * 0.62f, 36}, "",
+                        {.size = 12, .color = Th().txt2, .align = Align::TopLeft, .wraps = true});
     _belowLane = {{BoxOf(_result), 0}, {BoxOf(_ruleLine), 26}};
     BuildLegend();
 }
@@ -194,8 +196,8 @@ void ZelkW5SeasonWin::BuildStateBox()
     _box = Panel(Stretch("Durum", _pages[TabCard]), /*shadow*/ false, /*opaque*/ true);
     _boxTitle = Caption(_box, "Baslik", {20, 90, Width - 40, 34}, "",
                         {.size = 22, .color = Th().gold, .align = Align::Midline, .spacing = 3});
-    _boxBody =
-        Wrapped(Caption(_box, "Yazi", {120, 136, Width - 240, 60}, "", {.size = 15, .color = Th().txt, .align = Align::Top}));
+    _boxBody = Caption(_box, "Yazi", {120, 136, Width - 240, 60}, "",
+                       {.size = 15, .color = Th().txt, .align = Align::Top, .wraps = true});
     _retry = PrimaryButton(_box, "TekrarDene", TalvorTexts::T("RETRY"), {(Width - 140) / 2, 210}, [this] { Retry(); }, 140);
     _box->SetActive(false);
 }
@@ -223,9 +225,10 @@ void ZelkW5SeasonWin::AddSource(std::string_view key, std::shared_ptr<Sprite> ic
     Img(row, Th().ink.WithAlpha(0.55f));
     Img(TopStrip("Cizgi", row, 0, 0, 47, 1), Th().goldLo.WithAlpha(0.4f));
     SetDrawn(ArtIcon(TL("Simge", row, 8, 6, 36, 36), ""), std::move(icon));
-    _sourceRows.push_back({CutShort(Caption(row, "Ad", {56, 0, LeftW - 260, 48}, name, {.size = 15, .color = Th().txt})),
-                           Text(TR("Xp", row, 12, 4, 190, 26), value, 15, Th().goldHi, Align::MidlineRight, /*bold*/ true)});
-    Text(TR("Birim", row, 12, 29, 190, 15), T("SRC_UNIT"), 11, Th().txt2, Align::MidlineRight);
+    _sourceRows.push_back({Caption(row, "Ad", {56, 0, LeftW - 260, 48}, name, {.size = 15, .color = Th().txt, .cut = true}),
+                           Caption(TR("Xp", row, 12, 4, 190, 26), value,
+                                   {.size = 15, .color = Th().goldHi, .bold = true, .align = Align::MidlineRight})});
+    Caption(TR("Birim", row, 12, 29, 190, 15), T("SRC_UNIT"), {.size = 11, .color = Th().txt2, .align = Align::MidlineRight});
 }
 
 void ZelkW5SeasonWin::BuildRules()
@@ -239,9 +242,9 @@ void ZelkW5SeasonWin::BuildRules()
     for (size_t i = 0; i < _rules.size(); i++) {
         const std::string number = std::to_string(i + 1);
         const float y = RulesY + 62 * float(i);
-        _rules[i] = {
-            Wrapped(Caption(panel, "Kural" + number, {16, y, RightW - 60, 54}, "", {.color = Th().txt, .align = Align::TopLeft})),
-            BoxOf(Patch(panel, "Nokta" + number, {6, y + 7, 5, 5}, Th().gold))};
+        _rules[i] = {Caption(panel, "Kural" + number, {16, y, RightW - 60, 54}, "",
+                             {.color = Th().txt, .align = Align::TopLeft, .wraps = true}),
+                     BoxOf(Patch(panel, "Nokta" + number, {6, y + 7, 5, 5}, Th().gold))};
     }
 }
 

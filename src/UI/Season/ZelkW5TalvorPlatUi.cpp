@@ -53,7 +53,7 @@ Ref<Box> AddChip(const Label& name, float y, float height, std::function<void()>
     const Ref<Box> chip = ZelkW5PlatChip::Create(name.Box().Parent(), 0, y, height, "PlatCipi");
     Catch(chip);
     if (click)
-        OnClick(chip, std::move(click));
+        MakeClickable(chip, std::move(click));
     ZelkW5HoverTip::On(chip, std::move(tip));
     chip->SetActive(false);
     return chip;

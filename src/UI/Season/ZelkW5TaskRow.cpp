@@ -38,8 +38,8 @@ Ref<ZelkW5TaskRow> ZelkW5TaskRow::Create(const Ref<Box>& parent, size_t index, f
     Plate(root, 0.82f, "UstCizgi");
 
     row->icon = ArtIcon(Area(root, "Simge", {10, 8, 44, 44}), "");
-    row->title = CutShort(Caption(root, "Ad", {66, 4, 380, 22}, "", {.size = 15, .color = look.goldHi, .spacing = 1}));
-    row->desc = CutShort(Caption(root, "Aciklama", {66, 24, 380, 16}, "", {.size = 12, .color = look.txt2}));
+    row->title = Caption(root, "Ad", {66, 4, 380, 22}, "", {.size = 15, .color = look.goldHi, .spacing = 1});
+    row->desc = Caption(root, "Aciklama", {66, 24, 380, 16}, "", {.size = 12, .color = look.txt2, .cut = true});
     row->bar = GoldBar(Area(root, "Cubuk", {66, 44, 250, 9}));
     row->prog = Caption(root, "Ilerleme", {324, 39, 110, 18}, "", {.color = look.txt});
     row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 452, 8, Cell, 52);
@@ -59,8 +59,7 @@ void ZelkW5TaskRow::BuildPoints()
     pts = Area(Rect, "Puan", {618, 17, 104, 26});
     _ptsBg = Img(pts, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.55f), 1);
     Img(Inset("Ic", pts, 1.5f), ZelkW5Hud::Pill(), look.inkSolid.WithAlpha(0.92f), 1);
-    ptsText = Text(Stretch("Yazi", pts, 6, 0, 6, 1), "", 13, look.goldHi, Align::Midline);
-    ptsText->SetBold(true);
+    ptsText = Caption(Stretch("Yazi", pts, 6, 0, 6, 1), "", {.color = look.goldHi, .bold = true, .align = Align::Midline});
     Explain(_ptsBg, [this] { return T("PTS_TIP", _ptsN); });
     pts->SetActive(false);
 }

@@ -39,7 +39,8 @@ void ZelkW5TasksPanel::BuildHead()
     };
     DailyDot = dotOn("Sekme0");
     WeeklyDot = dotOn("Sekme1");
-    _reset = Text(ZelkW5Ui::TR("Yenilenme", Rect, 6, 0, 290, look.tabH), "", 14, look.goldHi, Align::MidlineRight);
+    _reset = Caption(ZelkW5Ui::TR("Yenilenme", Rect, 6, 0, 290, look.tabH), "",
+                     {.size = 14, .color = look.goldHi, .align = Align::MidlineRight});
     _summary = Caption(Rect, "Ozet", {312, 0, 260, look.tabH}, "", {.color = look.txt2});
 }
 
@@ -73,7 +74,7 @@ void ZelkW5TasksPanel::BuildBand()
     _band = Plate(Area(Rect, "HaftalikPuan", {0, look.tabH + 6, _w, BandH}), 0.86f);
     ArtIcon(Area(_band, "Simge", {14, 10, 30, 30}), "gorev_haftalik");
     Caption(_band, "Baslik", {52, 10, 420, 28}, Up(T("WK_TITLE")), {.size = 17, .color = look.goldHi, .spacing = 3});
-    _wPoints = CutShort(Caption(_band, "Puan", {BarX, 44, _barW, 24}, "", {.size = 15, .color = look.txt}));
+    _wPoints = Caption(_band, "Puan", {BarX, 44, _barW, 24}, "", {.size = 15, .color = look.txt, .cut = true});
     _wBar = GoldBar(Area(_band, "Cubuk", {BarX, 76, _barW, 14}));
     for (size_t i = 0; i < _wMarks.size(); i++) {
         const std::string number = std::to_string(i + 1);
@@ -81,7 +82,7 @@ void ZelkW5TasksPanel::BuildBand()
             Patch(_band, "Isaret" + number, {BarX, 71, 3, 24}, look.goldHi),
             Caption(_band, "IsaretYazi" + number, {BarX, 97, 120, 18}, "", {.color = look.txt2, .align = Align::Midline})};
     }
-    Wrapped(Caption(_band, "Kural", {BarX, 120, _barW, 36}, T("WK_RULE"), {.color = look.txt2, .align = Align::TopLeft}));
+    Caption(_band, "Kural", {BarX, 120, _barW, 36}, T("WK_RULE"), {.color = look.txt2, .align = Align::TopLeft, .wraps = true});
     for (uint8_t i = 0; i < Chests.size(); i++)
         Chests[i] = ZelkW5WeeklyChestCell::Create(_band, i, chestX + step * i, 8, [this](uint8_t index) { OnChest(index); });
 }

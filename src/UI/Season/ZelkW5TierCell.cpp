@@ -42,7 +42,7 @@ Ref<ZelkW5TierCell> ZelkW5TierCell::Create(const Ref<Box>& parent, int32_t tier,
     if (cell->Paid())
         Img(Inset("PlatTon", root, 4), {0.55f, 0.62f, 0.78f, 0.1f});
     cell->_showcase = Img(Inset("Vitrin", root, -6), Art9("vitrin_cerceve", 30), {}, 2.4f);
-    cell->_dash = BoxOf(Text(Stretch("Bos", root), "—", 18, Th().txt3, Align::Center));
+    cell->_dash = BoxOf(Caption(Stretch("Bos", root), "—", {.size = 18, .color = Th().txt3, .align = Align::Center}));
     cell->BuildReward();
     cell->_veil = BoxOf(Img(Inset("Perde", root, 3), {0.02f, 0.015f, 0.01f, 0.55f}));
     cell->BuildState(height);
@@ -59,11 +59,12 @@ void ZelkW5TierCell::BuildReward()
     _money = ZelkW5RewardCell::Create(_icons, "Para", RowX(), CompactMoneyY(), side);
     _badge = ArtIcon(TL("Rozet", _icons, RowX() + 22, CompactMoneyY(), side, side), "");
     Explain(_badge, [this] { return BadgeTip(); });
-    _name = Wrapped(
-        _compact
-            ? Caption(_icons, "Ad", {6, 92, 92, 22}, "", {.size = 10, .color = Th().txt, .align = Align::Top, .minSize = 7.5f})
-            : Caption(_icons, "Ad", {9, 132, 86, 38}, "", {.size = 11, .color = Th().txt, .align = Align::Top, .minSize = 8.5f}));
-    CutShort(_name);
+    _name = Caption(_icons, "Ad", _compact ? Engine::Rect{6, 92, 92, 22} : Engine::Rect{9, 132, 86, 38}, "",
+                    {.size = _compact ? 10.0f : 11.0f,
+                     .color = Th().txt,
+                     .align = Align::Top,
+                     .minSize = _compact ? 7.5f : 8.5f,
+                     .wraps = true});
 }
 
 void ZelkW5TierCell::BuildState(float height)
@@ -86,7 +87,7 @@ void ZelkW5TierCell::BuildTag()
     _tag = Pinned("Etiket", Rect(), TopCenter, {0, Paid() ? 0.0f : 8.0f}, {76, 18});
     Img(Inset("Kenar", _tag, -1), Th().gold);
     Img(Stretch("Zemin", _tag), {0.08f, 0.05f, 0.02f, 1});
-    ZelkW5Ui::Title(Text(Stretch("Yazi", _tag), Up(T("SHOWCASE")), 11, {}, Align::Midline), 11, {}, 3);
+    Caption(Stretch("Yazi", _tag), Up(T("SHOWCASE")), {.size = 11, .align = Align::Midline, .spacing = 3});
 }
 
 void ZelkW5TierCell::Set(TierState state, bool showcase, const std::optional<TalvorCardRewardDef>& def, bool pending, bool busy)

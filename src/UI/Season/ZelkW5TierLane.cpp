@@ -88,7 +88,8 @@ void ZelkW5TierLane::BuildCurtain(float w)
     ArtIcon(TL("Rozet", plate, 14, 10, 76, 76), "rozet_plat_rozet");
     _curtainTitle =
         Caption(plate, "Baslik", {104, 14, width - 124, 28}, "", {.size = 20, .color = {0.92f, 0.93f, 0.97f, 1}, .spacing = 3});
-    _curtainBody = Wrapped(Caption(plate, "Yazi", {104, 44, width - 124, 44}, "", {.color = Th().txt, .align = Align::TopLeft}));
+    _curtainBody =
+        Caption(plate, "Yazi", {104, 44, width - 124, 44}, "", {.color = Th().txt, .align = Align::TopLeft, .wraps = true});
     _curtain->SetActive(false);
 }
 
@@ -135,8 +136,9 @@ void ZelkW5TierLane::AddColumn(int32_t tier)
     const Ref<Box> node = Square("Dugum" + std::to_string(tier), _content, NodeCur, {Middle(tier), -NY()}, TopLeft);
     const Ref<Box> diamond = Square("Kutu", node, Node);
     diamond->Turn(45);
-    _nodes.push_back({node, Img(diamond, Color{}), Img(Inset("Ic", diamond, 2), Color{}),
-                      Text(Stretch("Sayi", node), std::to_string(tier), 13, Th().txt2, Align::Midline, /*bold*/ true)});
+    _nodes.push_back(
+        {node, Img(diamond, Color{}), Img(Inset("Ic", diamond, 2), Color{}),
+         Caption(Stretch("Sayi", node), std::to_string(tier), {.color = Th().txt2, .bold = true, .align = Align::Midline})});
     PaintNode(tier, 0);
 }
 

@@ -35,7 +35,8 @@ void ZelkW5TrackerCard::Furnish(const Look& look)
     for (const LineLook& line : look.lines) {
         const std::string name = line.name.empty() ? "Satir" + std::to_string(_lines.size() + 1) : line.name;
         const float y = Head + 1 + Line * float(_lines.size());
-        _lines.push_back(ZelkW5OnWorld::Legible(Text(TL(name, root, 10, y, Th().trackerWidth - 14, Line), "", 13, line.color)));
+        _lines.push_back(
+            ZelkW5OnWorld::Legible(Caption(root, name, {10, y, Th().trackerWidth - 14, Line}, "", {.color = line.color})));
         _lines.back()->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     }
 

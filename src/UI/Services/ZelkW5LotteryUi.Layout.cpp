@@ -8,9 +8,12 @@
 #include "UI/Services/ZelkW5LotteryUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
+
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -61,11 +64,11 @@ void ZelkW5LotteryUi::BuildTexts()
     const Ref<Box> win = WindowRect();
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     const auto heading = [&](const Ref<Box>& place, uint32_t text) {
-        ZelkW5Ui::Text(place, Game::ZelkTexts::Format(ZelkNoticeOut::T(text)), look.sizeSecondary, {0, 1, 0, 1}, Align::Center);
+        Caption(place, Game::ZelkTexts::Format(ZelkNoticeOut::T(text)),
+                {.size = look.sizeSecondary, .color = {0, 1, 0, 1}, .align = Align::Center});
     };
     const auto list = [&](const Ref<Box>& place, Align align) {
-        const Ref<Label> label = ZelkW5Ui::Text(place, "", look.sizeMin, {1, 1, 0, 1}, align);
-        ZelkW5Ui::Wrap(label, true);
+        const Ref<Label> label = Caption(place, "", {.size = look.sizeMin, .color = {1, 1, 0, 1}, .align = align, .wraps = true});
         label->SetOverflow(Engine::Ui::Overflow::Cut);
         return label;
     };
@@ -73,8 +76,8 @@ void ZelkW5LotteryUi::BuildTexts()
     heading(TL("GanYan", win, 501, 312, 152, 20), Items::ZelkLottery::WordsTitle);
     _awarders = list(TL("ListAwarders", win, 390, 340, 98, 220), Align::Top);
     _records = list(TL("ListRecords", win, 501, 340, 152, 220), Align::TopLeft);
-    _price = ZelkW5Ui::Text(TL("Spend_Tip", win, 12, 562, 176, 20), "", look.sizeSecondary, look.txt);
-    _price2 = ZelkW5Ui::Text(TL("Spend_Tip2", win, 192, 562, 300, 20), "", look.sizeSecondary, look.txt);
+    _price = Caption(win, "Spend_Tip", {12, 562, 176, 20}, "", {.size = look.sizeSecondary, .color = look.txt});
+    _price2 = Caption(win, "Spend_Tip2", {192, 562, 300, 20}, "", {.size = look.sizeSecondary, .color = look.txt});
 }
 
 }

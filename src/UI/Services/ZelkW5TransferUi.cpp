@@ -17,6 +17,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -111,7 +112,8 @@ void Self::BuildMul()
         row.Title->SetText(T(ZelkTransferStone::RowLabelText));
         row.Title->SetColor(RecordCol);
         row.Title->SetFontSize(textSize);
-        row.Place = ZelkW5Ui::Text(ZelkW5Ui::TL("Titile_Pos_" + number, win, 102, y, 230, Kit::BtnH), "", textSize, EmptyCol);
+        row.Place = ZelkW5Pieces::Caption(win, "Titile_Pos_" + number, {102, y, 230, Kit::BtnH}, "",
+                                          {.size = textSize, .color = EmptyCol});
         row.Place->SetAutoSize(12, textSize);
         Kit::Button(win, "Bn_Transfer_" + number, T(TransferText), true, [this, slot] { MulClick(slot, false); }, 340, y);
         row.Record = Kit::Button(

@@ -9,6 +9,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
@@ -20,6 +21,7 @@ namespace Zelk::UI {
 using Items::ZelkUnbind;
 using Self = ZelkW5UnbindUi;
 using Systems::ZelkSystems;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -76,7 +78,8 @@ void Self::Build()
     SheetArt::Word(TL("L_title", win, 50, 10, 272, 26), "W5.BAGCOZ.TITLE", 18);
     SheetArt::Word(TL("L_toBag", win, 175, 249, 73, 25), "W5.AKTARIM.TO_BAG", 13);
     SheetArt::Word(TL("L_unbind", win, 255, 249, 71, 23), "W5.BAGCOZ.UNBIND", 13);
-    ZelkW5Ui::Text(TL("L_cost", win, 14, 215, 138, 17), ZelkUiText::T("W5.BAGCOZ.COST"), 12, look.gold, Align::MidlineRight);
+    Caption(win, "L_cost", {14, 215, 138, 17}, ZelkUiText::T("W5.BAGCOZ.COST"),
+            {.size = 12, .color = look.gold, .align = Align::MidlineRight});
     _cost = SheetArt::Text(TL("L_tongbao", win, 160, 215, 128, 17));
     _intro = SheetArt::Paragraph(TL("L_intro", win, 14, 282, 344, 88));    // below the buttons, within the frame
 

@@ -9,12 +9,14 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
 
 using Self = ZelkW5WarFlagUi;
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::TL;
 namespace Kit = ZelkW5KitYapi;
 
@@ -29,19 +31,14 @@ Ref<Image> Picture(const Ref<Box>& win, const std::string& name, const char* pic
 
 void Strip(const Ref<Box>& place, float alpha) { ZelkW5Ui::Img(place, Color{0, 0, 0, alpha}); }
 
-Ref<Label> Caption(const Ref<Box>& place, const char* key)
+Ref<Label> GoldWord(const Ref<Box>& place, const char* key)
 {
-    const Ref<Label> label = ZelkW5Ui::Text(place, ZelkUiText::T(key), ZelkW5Ui::Th().sizeSecondary, ZelkW5Ui::Th().gold);
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
+    return Caption(place, ZelkUiText::T(key), {.size = ZelkW5Ui::Th().sizeSecondary, .color = ZelkW5Ui::Th().gold, .cut = true});
 }
 
 Ref<Label> Value(const Ref<Box>& place, const Color& color = {})
 {
-    const Ref<Label> label = ZelkW5Ui::Text(place, "", 12, color);
-    label->SetAutoSize(9, 12);
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
+    return Caption(place, "", {.size = 12, .color = color, .minSize = 9});
 }
 
 /// Gives its mark.
@@ -82,7 +79,6 @@ void Self::Build()
     Kit::Header(window, ZelkUiText::T("W5.SY.TITLE"), "BN_CLOSE")->Clicked.Add([this] { Click("close"); });
     _pane.panel = Ztl::ZelkWarFlag::Panel;
     _pane.win = &window->Rect();
-    _tip = ZelkW5Tooltip::Create(Scaled);
     BuildGrounds();
     BuildFlag();
     BuildRows();
@@ -128,14 +124,14 @@ void Self::BuildFlag()
     }
     Kit::CellFrame(win, "IconCerceve", 62, 69);
     _pane.AddCell("PIC_ICON", {64, 71}, 37, Ui);
-    NameLabel = ZelkW5Ui::Text(TL("LABLE_NAME", win, 37, 115, 91, 36), "", ZelkW5Ui::Th().sizeBody, Color(), Align::Top);
-    ZelkW5Ui::Wrap(NameLabel, true);
+    NameLabel =
+        Caption(win, "LABLE_NAME", {37, 115, 91, 36}, "", {.size = ZelkW5Ui::Th().sizeBody, .align = Align::Top, .wraps = true});
     _level = Value(TL("LABLE_LEVEL1", win, 222, 92, 155, 16));
     _level->PointerTarget = true;
-    ZelkW5TipOn::Add(&_level->Box(), _tip, [this] { return LevelTip(); });
+    ZelkW5TipOn::Add(&_level->Box(), Tooltip(), [this] { return LevelTip(); });
     _attributes = Value(TL("LABLE_LEVEL2", win, 222, 119, 155, 15));
-    LineUp({{Caption(TL("PIC_TEXT_LEVEL1", win, 136, 91, 84, 19), "W5.SY.LEVEL"), _level},
-            {Caption(TL("PIC_TEXT_LEVEL2", win, 136, 117, 84, 19), "W5.SY.ATTR"), _attributes}});
+    LineUp({{GoldWord(TL("PIC_TEXT_LEVEL1", win, 136, 91, 84, 19), "W5.SY.LEVEL"), _level},
+            {GoldWord(TL("PIC_TEXT_LEVEL2", win, 136, 117, 84, 19), "W5.SY.ATTR"), _attributes}});
 }
 
 void Self::BuildRows()
@@ -143,8 +139,8 @@ void Self::BuildRows()
     static constexpr float nameY[] = {187, 210, 233, 255, 278}, rolledY[] = {187, 210, 233, 256, 279},
                            upY[] = {186, 209, 232, 255, 279}, downY[] = {188, 210, 233, 257, 281};
     const Ref<Box> win = _pane.win;
-    Caption(TL("PIC_TEXT_INFO", win, 42, 158, 140, 22), "W5.SY.INFO");
-    Caption(TL("PIC_TEXT_NEWINFO", win, 213, 158, 148, 22), "W5.SY.NEWINFO");
+    GoldWord(TL("PIC_TEXT_INFO", win, 42, 158, 140, 22), "W5.SY.INFO");
+    GoldWord(TL("PIC_TEXT_NEWINFO", win, 213, 158, 148, 22), "W5.SY.NEWINFO");
     for (size_t i = 0; i < _rows.size(); i++) {
         const auto name = [i](const char* pattern) { return Base::Format(pattern, i + 1); };
         _rows[i] = {.Name = Value(TL(name("LABLE_INFO{0}_TEXT"), win, 46, nameY[i], 61, 15), TitleCol),
@@ -160,19 +156,19 @@ void Self::BuildRows()
 void Self::BuildPayment()
 {
     const Ref<Box> win = _pane.win;
-    Caption(TL("PIC_TEXT_UPWAY", win, 42, 325, 150, 22), "W5.SY.UPWAY");
+    GoldWord(TL("PIC_TEXT_UPWAY", win, 42, 325, 150, 22), "W5.SY.UPWAY");
     _ranking = Value(TL("LabelRanking", win, 211, 330, 183, 20));
     _honourMark = CheckBox(win, "CHECKBOX_RONGYU", {20, 355}, [this] { Click("onur"); });
     _pointsMark = CheckBox(win, "CHECKBOX_TONGBAO", {20, 379}, [this] { Click("puan"); });
     _autoMark = CheckBox(win, "CHECKBOX_AUTOCANCEL", {203, 379}, [this] { Click("auto"); });
-    Caption(TL("PIC_TEXT_AUTO", win, 233, 381, 187, 22), "W5.SY.AUTO");
+    GoldWord(TL("PIC_TEXT_AUTO", win, 233, 381, 187, 22), "W5.SY.AUTO");
     _honour = Value(TL("LABLE_RONGYU", win, 122, 361, 81, 15));
     _points = Value(TL("LABLE_TONGBAO", win, 133, 384, 70, 15));
-    LineUp({{Caption(TL("PIC_TEXT_RONGYU", win, 50, 357, 70, 22), "W5.SY.RONGYU"), _honour},
-            {Caption(TL("PIC_TEXT_TONGBAO", win, 50, 381, 70, 22), "W5.SY.TONGBAO"), _points}});
+    LineUp({{GoldWord(TL("PIC_TEXT_RONGYU", win, 50, 357, 70, 22), "W5.SY.RONGYU"), _honour},
+            {GoldWord(TL("PIC_TEXT_TONGBAO", win, 50, 381, 70, 22), "W5.SY.TONGBAO"), _points}});
     _newScore = {Value(TL("LABLE_NEWSCORE", win, 296, 355, 70, 15)), Picture(win, "PIC_NEWSCORE_UP", "FL_Up", {382, 353}),
                  Picture(win, "PIC_NEWSCORE_DOWN", "FL_Down", {382, 354})};
-    LineUp({{Caption(TL("PIC_TEXT_NEWSCORE", win, 214, 352, 82, 22), "W5.SY.NEWSCORE"), _newScore.Value}});
+    LineUp({{GoldWord(TL("PIC_TEXT_NEWSCORE", win, 214, 352, 82, 22), "W5.SY.NEWSCORE"), _newScore.Value}});
 }
 
 void Self::BuildButtons()

@@ -82,8 +82,7 @@ void Self::Show()
 
 void Self::Hide()
 {
-    if (_tip)
-        _tip->Hide();
+    Tooltip()->Hide();
     if (_pane.Hide() && Module())
         Module()->Closed();
 }

@@ -92,7 +92,6 @@ private:
     Change _newScore;
     Ref<Image> _honourMark, _pointsMark, _autoMark;
     Ref<ZelkW5Button> _feed, _save;
-    Ref<ZelkW5Tooltip> _tip;
     uint32_t _rolled = 0;    // the flag whose new values may be saved; 0: none
     float _newScore0 = 0, _maxScore = MinFlagScore;
     ZelkW5Follower<Ztl::ZelkWarFlag> _m;

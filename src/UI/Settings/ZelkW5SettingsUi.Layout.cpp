@@ -12,6 +12,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -102,7 +103,6 @@ void ZelkW5SettingsUi::Build()
     _win = ZelkW5Window::Create(Scaled, "W5Ayar_Pencere", "W5.WIN.AYARLAR", M::Win);
     _win->CloseRequest = [this] { Show(false); };
     _win->Body->Stretch();
-    _tt = ZelkW5Tooltip::Create(Scaled);
     _content = Stretch("Icerik", _win->Rect());
     _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
 
@@ -140,6 +140,7 @@ void ZelkW5SettingsUi::Build()
                                .hitPanels = [this] { return HitPanels(); }});
     ZelkW5EscOrder::SetWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
     Settings::ZelkSettings::Changed.Subscribe<&ZelkW5SettingsUi::OnSettingChanged>(this);
+    WhenDressed([this] { Dress(); });
     Base::Log::Info("[W5-AYAR] kuruldu");
 }
 
@@ -168,16 +169,17 @@ void ZelkW5SettingsUi::PlaceFoot()
 
 void ZelkW5SettingsUi::Head(const Ref<Box>& page, std::string_view name, std::string_view pic, float x, float y)
 {
-    Text(TL(name, page, x - 30, y - 2, 140, 20), Up(PicText(pic)), M::LabelSize, ZelkW5Skin::Gold, Align::Center, /*bold*/ true);
+    ZelkW5Pieces::Caption(page, name, {x - 30, y - 2, 140, 20}, Up(PicText(pic)),
+                          {.size = M::LabelSize, .color = ZelkW5Skin::Gold, .bold = true, .align = Align::Center});
 }
 
 Ref<Label> ZelkW5SettingsUi::Caption(const Ref<Box>& page, std::string_view name, const std::string& text, float x, float y,
                                      float w)
 {
     const Ref<Box> box = TL(name, page, x, y, w, M::RowH);
-    const Ref<Label> label = ZelkW5Form::Caption(box, Markup::Plain(text), M::LabelSize, M::MinText);
+    const Ref<Label> label = ZelkW5Pieces::Caption(box, text, {.size = M::LabelSize, .minSize = M::MinText});
     label->PointerTarget = true;
-    ZelkW5TipOn::Add(box, _tt, [label, text] { return label->Layout().CutOff ? text : ""; });
+    ZelkW5TipOn::Add(box, Tooltip(), [label, text] { return label->Layout().CutOff ? text : ""; });
     return label;
 }
 
@@ -251,7 +253,6 @@ void ZelkW5SettingsUi::GreyUnwired(const Ref<Box>& page)
 
 void ZelkW5SettingsUi::Dress()
 {
-    Dressed = true;
     ZelkW5Skin::DressWindow(_win);
     _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
     ZelkW5Skin::DressTabs(Tabs);

@@ -77,7 +77,7 @@ void ZelkW5SettingsUi::BuildPersonal(const Ref<Box>& page)
         Caption(page, Base::Format("LABEL_{0:00}", no), box.uiKey ? ZelkUiText::T(box.uiKey) : Tx(box.text), box.labelX,
                 box.y + 2, box.x - box.labelX - 2);
         const std::string name = "CHECK_" + std::to_string(no);
-        const ZelkW5Form::Switch control(ZelkW5Ui::TL(name, page, box.x - 4, box.y + 5, 26, 14), [this, no] { UserBox(no); });
+        const ZelkW5Form::Switch control(page, name, {box.x - 4, box.y + 5, 26, 14}, [this, no] { UserBox(no); });
         BoxImages[no] = control.track;
         _buttons[name] = control.button;
         _refresh.push_back([this, no, control] { control.Show(BoxOn(no)); });

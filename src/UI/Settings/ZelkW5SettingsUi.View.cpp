@@ -15,6 +15,7 @@
 #include "Game/Settings/QualityPresets.h"
 #include "Game/Settings/ZelkScreenStartup.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -123,7 +124,7 @@ void ZelkW5SettingsUi::BuildView(const Ref<Box>& page)
     SliderRow(page, {.key = "ui_VisibleRange", .x = 359, .y = 150, .min = 110, .max = 240, .live = false});
     Caption(page, "GorusAcisi", Tx(35504), 15, 180, 72);
     SliderRow(page, {.key = "ui_PopleNumber", .x = 89, .y = 178, .min = 20, .max = 200, .scale = 100},
-              Text(TL("KisiSayisi", page, 250, 177, 22, 18), "", 11, {}, Align::MidlineRight));
+              ZelkW5Pieces::Caption(page, "KisiSayisi", {250, 177, 22, 18}, "", {.size = 11, .align = Align::MidlineRight}));
     Caption(page, "Katilimcilar", Tx(92124), 280, 178, 77);
     SliderRow(page, {.key = "r_ParticleScale", .x = 359, .y = 175, .min = 0, .max = 100, .scale = 100});
 

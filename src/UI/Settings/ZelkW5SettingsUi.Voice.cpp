@@ -9,6 +9,7 @@
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 // The page of the guild's voice chat. Nothing on it is pending: a room that is open follows at once.
@@ -85,9 +86,8 @@ void ZelkW5SettingsUi::BuildVoice(const Ref<Box>& page)
         for (const std::string_view name : {"SesKip", "RB_VOICE_OPEN", "RB_VOICE_PTT", "SesTus", cellName.c_str()})
             page->MyNode().FindChild(name)->SetActive(false);
     const Ref<Label> hint = VoiceTexts["Ipucu"] =
-        ZelkW5Form::Caption(TL("SesIpucu", page, CaptionX, 326, 506, 40), Markup(), M::LabelSize, M::MinText);
-    hint->SetAlign(Align::TopLeft);
-    hint->SetWrap(true);
+        ZelkW5Pieces::Caption(page, "SesIpucu", {CaptionX, 326, 506, 40}, "",
+                              {.size = M::LabelSize, .align = Align::TopLeft, .minSize = M::MinText, .wraps = true});
     _refresh.push_back([this, cell, hint] {
         const bool waits = Assigning == VoiceKeyAssign;
         cell.Show(waits ? T("W5.AY.VOICE_PRESS") : ZelkVoiceSettings::KeyName(Chosen().PushToTalkKey()), waits);
@@ -123,7 +123,7 @@ void ZelkW5SettingsUi::VoiceDevice(const Ref<Box>& page, const std::string& name
 void ZelkW5SettingsUi::VoiceVolume(const Ref<Box>& page, const std::string& name, float y, bool ofInput)
 {
     const Ref<Label> value = VoiceTexts[name + "_Deger"] =
-        Text(TL(name + "_Deger", page, 410, y - 2, 40, M::RowH), "", M::LabelSize, Th().txt2);
+        ZelkW5Pieces::Caption(page, name + "_Deger", {410, y - 2, 40, M::RowH}, "", {.size = M::LabelSize, .color = Th().txt2});
     const auto slider = VoiceSliders[name] =
         ZelkW5Form::Slider(TL(name, page, ControlX, y, 250, M::SliderH), 0, 100, [value, ofInput](float at) {
             const int32_t volume = Base::RoundToInt(at);

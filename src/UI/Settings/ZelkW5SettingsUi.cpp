@@ -34,8 +34,6 @@ bool ZelkW5SettingsUi::Ready(const ZelkGameUi& ui) { return bool(ui.Settings); }
 
 void ZelkW5SettingsUi::Update()
 {
-    if (!Dressed && ZelkW5Skin::On())
-        Dress();
     if (!Open())
         return;
     if (Tab == TabView && Engine::Time::Unscaled() - _download.writtenAt > 1)

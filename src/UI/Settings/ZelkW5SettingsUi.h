@@ -129,7 +129,6 @@ public:
     Ref<Box> Page(int32_t t) const { return _pages.at(size_t(t)); }
     Ref<Box> WindowRect() const;
     Ref<ZelkW5TabBar> Tabs;
-    bool Dressed = false;
     int32_t Applies = 0, FlagSends = 0;
     static inline std::function<void()> FlagsHook;    // instead of sending
     std::map<std::string, Ref<Engine::Ui::Slider>> Sliders;
@@ -178,7 +177,6 @@ private:
     void OnSettingChanged(const std::string& key);
 
     Ref<ZelkW5Window> _win;
-    Ref<ZelkW5Tooltip> _tt;
     Ref<Box> _content, _advanced, _sound;
     Ref<Image> _plate;
     std::array<Ref<Box>, TabCount> _pages;

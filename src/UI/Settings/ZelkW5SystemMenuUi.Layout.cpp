@@ -13,12 +13,14 @@
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
 
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Img;
 using ZelkW5Ui::Th;
 using ZelkW5Ui::TL;
@@ -34,19 +36,6 @@ struct ZelkW5SystemMenuUi::RowLook {
 namespace {
 
 constexpr float LeastText = 13, ColumnX = 340, ColumnWidth = 536;
-
-struct LineLook {
-    float size;
-    Color color;
-    Align align = Align::MidlineLeft;
-};
-
-Ref<Label> Line(const Ref<Box>& box, std::string_view text, const LineLook& look)
-{
-    const Ref<Label> label = ZelkW5Form::Caption(box, Markup::Plain(text), look.size, std::min(LeastText, look.size), look.color);
-    label->SetAlign(look.align);
-    return label;
-}
 
 Ref<Image> Card(const Ref<Box>& box)    // returns its glow
 {
@@ -83,7 +72,6 @@ void ZelkW5SystemMenuUi::Build()
     _win->Body->Stretch();
     _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.SM.TITLE")));
     _win->CloseRequest = [this] { Close(); };
-    _tt = ZelkW5Tooltip::Create(Scaled);
     _content = TL("Icerik", _win->Rect(), 0, 0, M::Win.X, M::Win.Y);
     _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
 
@@ -97,6 +85,7 @@ void ZelkW5SystemMenuUi::Build()
     BuildFoot();
     RefreshTake();
     Skin();
+    WhenDressed([this] { Dress(); });
     Base::Log::Info("[W5-SISTEM] kuruldu");
 }
 
@@ -120,12 +109,16 @@ void ZelkW5SystemMenuUi::BuildCharacter()
     const Ref<Box> badge = TL("SeviyeRozet", card, 172, 98, 42, 42);
     Img(badge, ZelkW5Ui::Circle(), {0.12f, 0.08f, 0.03f, 0.96f});
     Img(ZelkW5Ui::Stretch("Kenar", badge, -1, -1, -1, -1), ZelkW5Ui::Ring(86), Th().gold);
-    _levelBadge = Line(TL("Seviye", badge, 0, 0, 42, 42), "", {17, Skins::GoldHi, Align::Center});
+    _levelBadge = Caption(badge, "Seviye", {0, 0, 42, 42}, "",
+                          {.size = 17, .color = Skins::GoldHi, .align = Align::Center, .minSize = LeastText});
 
-    _val[Name] = Line(TL("Deger0", card, 12, 146, 276, 34), "", {24, Skins::GoldHi, Align::Center});
-    _val[Level] = Line(TL("Deger1", card, 12, 182, 128, 22), "", {16, Th().gold, Align::MidlineRight});
-    Line(TL("Nokta", card, 140, 182, 20, 22), "·", {16, Skins::TextDim, Align::Center});
-    _className = Line(TL("Meslek", card, 160, 182, 128, 22), "", {16, Skins::Text});
+    _val[Name] = Caption(card, "Deger0", {12, 146, 276, 34}, "",
+                         {.size = 24, .color = Skins::GoldHi, .align = Align::Center, .minSize = LeastText});
+    _val[Level] = Caption(card, "Deger1", {12, 182, 128, 22}, "",
+                          {.size = 16, .color = Th().gold, .align = Align::MidlineRight, .minSize = LeastText});
+    Caption(card, "Nokta", {140, 182, 20, 22}, "·",
+            {.size = 16, .color = Skins::TextDim, .align = Align::Center, .minSize = LeastText});
+    _className = Caption(card, "Meslek", {160, 182, 128, 22}, "", {.size = 16, .color = Skins::Text, .minSize = LeastText});
     Divider("KarakterAyrac", card, 20, 216, 260);
 
     const std::pair<const char*, const char*> rows[] = {{"SM_Veldran", "tac"}, {"SM_Varlik", "metal"}, {"SM_Savas", "kilic"}};
@@ -134,9 +127,10 @@ void ZelkW5SystemMenuUi::BuildCharacter()
         const std::string number = std::to_string(row);
         const float top = 228 + 86 * float(row - Corps);
         _icons.emplace_back(TL("Ikon", card, 18, top + 26, 34, 34), icon);
-        Line(TL("Satir" + number, card, 66, top + 12, 216, 20), WordOf(word), {14, Th().txt2});
-        _val[row] = Line(TL("Deger" + number, card, 66, top + 34, 216, 38), "", {17, Skins::Text, Align::TopLeft});
-        ZelkW5Ui::Wrap(_val[row], true);
+        Caption(card, "Satir" + number, {66, top + 12, 216, 20}, WordOf(word),
+                {.size = 14, .color = Th().txt2, .minSize = LeastText});
+        _val[row] = Caption(card, "Deger" + number, {66, top + 34, 216, 38}, "",
+                            {.size = 17, .color = Skins::Text, .align = Align::TopLeft, .minSize = LeastText, .wraps = true});
         if (row == Wealth)
             _money = ZelkW5MoneyRow::Create(TL("Varlik", card, 62, top + 32, 224, 28), "", 0);
         if (row != Power)
@@ -149,10 +143,11 @@ void ZelkW5SystemMenuUi::BuildCharacter()
 Ref<Label> ZelkW5SystemMenuUi::BuildSection(const std::string& name, std::string_view key, const std::string& art, float y)
 {
     Medal(TL("Simge", _content, ColumnX, y - 4, 30, 30), art);
-    _headings.push_back(
-        Line(TL(name, _content, ColumnX + 38, y, ColumnWidth - 238, 24), ZelkW5Ui::Up(ZelkUiText::T(key)), {17, Th().goldHi}));
+    _headings.push_back(Caption(_content, name, {ColumnX + 38, y, ColumnWidth - 238, 24}, ZelkW5Ui::Up(ZelkUiText::T(key)),
+                                {.size = 17, .color = Th().goldHi, .minSize = LeastText}));
     Divider(name + "Ayrac", _content, ColumnX, y + 26, ColumnWidth);
-    return Line(TL(name + "Sayi", _content, ColumnX + ColumnWidth - 200, y, 200, 24), "", {15, Th().goldHi, Align::MidlineRight});
+    return Caption(_content, name + "Sayi", {ColumnX + ColumnWidth - 200, y, 200, 24}, "",
+                   {.size = 15, .color = Th().goldHi, .align = Align::MidlineRight, .minSize = LeastText});
 }
 
 /// What the cards of activities and rewards share. Returns the card.
@@ -163,8 +158,8 @@ Ref<Box> ZelkW5SystemMenuUi::BuildRow(Row& row, const Ref<Box>& card, const RowL
     row.glow = Card(card);
     row.medal = Medal(TL("Simge", card, 14, centred(44), 44, 44), look.art);
     const Ref<Box> caption = TL(look.word, card, 70, look.captionY, 308, 22);
-    Line(caption, WordOf(look.word), {17, Th().goldHi})->PointerTarget = true;
-    ZelkW5TipOn::Add(caption, _tt, [tip = look.tip] { return TextOf(tip); });
+    Caption(caption, WordOf(look.word), {.size = 17, .color = Th().goldHi, .minSize = LeastText})->PointerTarget = true;
+    ZelkW5TipOn::Add(caption, Tooltip(), [tip = look.tip] { return TextOf(tip); });
     TipZones.emplace_back(look.word, caption);
 
     row.button = ZelkW5Button::Create(card, button, "", ZelkW5Button::Kind::Ghost, std::move(click), 132, M::CardBtnH());
@@ -187,12 +182,14 @@ void ZelkW5SystemMenuUi::BuildActivities()
         const Ref<Box> card = BuildRow(row, TL("Aktivite" + number, _content, ColumnX, 104 + 82 * float(i), ColumnWidth, 74),
                                        looks[i], "BN_FindPath" + number, [this] { ClickFind(); });
         row.button->label->SetText(ZelkUiText::T("W5.SM.FIND"));
-        row.line = Line(TL("Aciklama" + number, card, 70, 28, 308, 18), FirstLine(TextOf(looks[i].tip)), {13, Th().txt2});
+        row.line = Caption(card, "Aciklama" + number, {70, 28, 308, 18}, FirstLine(TextOf(looks[i].tip)),
+                           {.size = 13, .color = Th().txt2, .minSize = LeastText});
         row.track = TL("Cubuk" + number, card, 70, 54, 234, 9);
         Img(row.track, {0, 0, 0, 0.65f});
         row.fill = ZelkW5Ui::Stretch("Dolgu", row.track, 1, 1, 1, 1);
         Img(row.fill, Th().gold);
-        row.count = Line(TL("AktiviteSayi" + number, card, 312, 47, 66, 22), "", {15, Th().txt, Align::MidlineRight});
+        row.count = Caption(card, "AktiviteSayi" + number, {312, 47, 66, 22}, "",
+                            {.size = 15, .color = Th().txt, .align = Align::MidlineRight, .minSize = LeastText});
     }
 }
 
@@ -205,7 +202,8 @@ void ZelkW5SystemMenuUi::BuildRewards()
         const std::string number = std::to_string(k);
         const Ref<Box> card = BuildRow(_rewards[k], TL("Odul" + number, _content, ColumnX, 386 + 70 * float(k), ColumnWidth, 64),
                                        looks[k], "BN_LingQu" + number, [this, k] { ClickTake(int32_t(k)); });
-        _rewards[k].line = Line(TL("Durum" + number, card, 70, 33, 308, 20), "", {14, Th().txt2});
+        _rewards[k].line =
+            Caption(card, "Durum" + number, {70, 33, 308, 20}, "", {.size = 14, .color = Th().txt2, .minSize = LeastText});
     }
 }
 
@@ -229,13 +227,13 @@ void ZelkW5SystemMenuUi::BuildFoot()
         Buttons.push_back({each.name, each.word, button});
     }
     Divider("AltAyrac", _content, 24, 658, 852);
-    Line(TL("SYSTEM_TIMER_TITLE", _content, 26, 666, 150, 26), WordOf("SM_Saat"), {14, Th().gold});
-    _clock = Line(TL("SYSTEM_TIMER", _content, 182, 666, 420, 26), "", {15, Th().txt2});
+    Caption(_content, "SYSTEM_TIMER_TITLE", {26, 666, 150, 26}, WordOf("SM_Saat"),
+            {.size = 14, .color = Th().gold, .minSize = LeastText});
+    _clock = Caption(_content, "SYSTEM_TIMER", {182, 666, 420, 26}, "", {.size = 15, .color = Th().txt2, .minSize = LeastText});
 }
 
 void ZelkW5SystemMenuUi::Dress()
 {
-    Dressed = true;
     Skins::DressWindow(_win, "ESC");
     _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
     for (const auto& [place, icon] : _icons)

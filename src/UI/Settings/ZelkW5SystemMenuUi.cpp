@@ -99,8 +99,6 @@ void ZelkW5SystemMenuUi::Update()
         return;
     if (const Vec2 before = std::exchange(_lastSize, Root->Size()); before != Vec2() && before != _lastSize)
         Close();
-    if (!Dressed && ZelkW5Skin::On())
-        Dress();
     if (Ui->SystemMenu && !Ui->SystemMenu->SkinShow)
         Skin();
     HookLock();

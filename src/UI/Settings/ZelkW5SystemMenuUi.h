@@ -99,7 +99,7 @@ public:
     static inline std::function<bool(const std::string& path)> PathHook;    // true: the confirmed way out is not taken
     static inline std::function<int32_t()> SceneOverride;
     static inline float TextStretch = 0;
-    bool Dressed = false, LoginState = false, LockChecked = false;
+    bool LoginState = false, LockChecked = false;
     std::string LastLockAction;
     int32_t CreditClicks = 0, FindClicks = 0, LockClicks = 0;
     std::vector<std::string> Calls;
@@ -147,7 +147,6 @@ private:
     void Ask(uint32_t textId, bool needPlayer, const std::string& path, void (ZelkSystemMenuUi::*action)());
 
     Ref<ZelkW5Window> _win;
-    Ref<ZelkW5Tooltip> _tt;
     Ref<Box> _content, _buttonRow;
     std::array<Ref<Label>, Values> _val;
     Ref<Label> _className, _levelBadge, _todayCount, _prizeCount, _clock;

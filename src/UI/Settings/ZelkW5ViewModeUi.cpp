@@ -14,6 +14,7 @@
 #include "Net/NetEvent.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkMainHud.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -27,6 +28,7 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -54,7 +56,7 @@ void ZelkW5ViewModeUi::Build()
     ZelkW5KitYapi::Header(window, Up(ZelkUiText::T("W5.GORUS.TITLE")), "BN_CLOSE")->Clicked.Add([this] { Hide(); });
     for (int32_t mode = 0; mode < ModeCount; mode++)
         BuildPlate(mode);
-    Text(TL("lable3", _w, 88, 376, 560, 24), ZelkW5SettingsUi::ZelTx(HelpText), 15, {0.6f, 0.8f, 0.8f});
+    Caption(_w, "lable3", {88, 376, 560, 24}, ZelkW5SettingsUi::ZelTx(HelpText), {.size = 15, .color = {0.6f, 0.8f, 0.8f}});
     _ok = ZelkW5KitYapi::Button(_w, "BN_OK", Up(ZelkUiText::T("W5.GORUS.OK")), /*primary*/ true, [this] { ClickOk(); }, 722, 372);
     Hide();
     KeepDressed();
@@ -72,12 +74,13 @@ void ZelkW5ViewModeUi::BuildPlate(int32_t mode)
 
     const Ref<Box> title = TL("Baslik", plate.words, 0, 8, 150, 34), traits = TL("Nitelik", plate.words, 126, 158, 86, 66);
     Img(title, Th().inkSolid.WithAlpha(1));
-    Text(Stretch("Yazi", title, 10, 0, 6, 0), ZelkUiText::T(key), 18, Th().goldHi, Align::MidlineLeft, /*bold*/ true);
+    Caption(Stretch("Yazi", title, 10, 0, 6, 0), ZelkUiText::T(key), {.size = 18, .color = Th().goldHi, .bold = true});
     Img(traits, Th().inkSolid.WithAlpha(1));
-    Wrap(Text(Stretch("Yazi", traits, 2, 2, 2, 2), ZelkUiText::T(key + "_WORDS"), 15, Th().txt, Align::Center), true);
+    Caption(Stretch("Yazi", traits, 2, 2, 2, 2), ZelkUiText::T(key + "_WORDS"),
+            {.size = 15, .color = Th().txt, .align = Align::Center, .wraps = true});
 
     plate.check = ZelkW5Form::CheckBox(TL("CHECK_" + look.name, _w, look.checkX, 343, 20, 20), [this, mode] { Choose(mode); });
-    Text(TL(look.label, _w, look.labelX, 341, 150, 24), ZelkW5SettingsUi::ZelTx(ModeLabel), 15, {0, 0.8f, 1});
+    Caption(_w, look.label, {look.labelX, 341, 150, 24}, ZelkW5SettingsUi::ZelTx(ModeLabel), {.size = 15, .color = {0, 0.8f, 1}});
 }
 
 void ZelkW5ViewModeUi::Draw(int32_t mode)

@@ -10,7 +10,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginUi.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI::RosterPanel {

@@ -10,7 +10,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -35,7 +35,7 @@ Ref<Label> Write(const Ref<ZelkUiWindow>& window, const char* control, std::stri
     return label;
 }
 
-void Caption(const Ref<ZelkUiWindow>& window, const char* control, std::string_view text, std::function<void()> click)
+void AddAction(const Ref<ZelkUiWindow>& window, const char* control, std::string_view text, std::function<void()> click)
 {
     if (const Ref<Box> box = window->Get(control))
         ZelkUiKit::Text(ZelkW5Ui::Stretch("Yazi", box), text, 12, OptionColor, Align::Center)->SetOutline(0.2f, {0, 0, 0, 1});
@@ -122,8 +122,8 @@ void ZelkMailUi::BuildWin()
         Title->SetFontSize(15);
         Title->SetColor(OptionColor);
     }
-    Caption(Layout, "TAB_RECE_BOX", "Gelen", [this] { ShowTab(/*send*/ false); });
-    Caption(Layout, "TAB_SEND_BOX", "Gönder", [this] { ShowTab(/*send*/ true); });
+    AddAction(Layout, "TAB_RECE_BOX", "Gelen", [this] { ShowTab(/*send*/ false); });
+    AddAction(Layout, "TAB_SEND_BOX", "Gönder", [this] { ShowTab(/*send*/ true); });
     const Ref<Box> frame = Area(Layout, "SUB_FRAME");
     BuildInbox(frame ? frame : Win);
     BuildSendBox(frame ? frame : Win);
@@ -144,7 +144,7 @@ void ZelkMailUi::BuildInbox(const Ref<Box>& parent)
     if ((_list = Area(_rece, "LB_LIST")))
         _list->Add<Engine::Ui::RectMask>();
     _rece->Show("BN_SCROLL", false);
-    Caption(_rece, "BTN_VIEW", "Oku", [this] { OpenSelected(); });
+    AddAction(_rece, "BTN_VIEW", "Oku", [this] { OpenSelected(); });
 }
 
 void ZelkMailUi::BuildSendBox(const Ref<Box>& parent)
@@ -160,7 +160,7 @@ void ZelkMailUi::BuildSendBox(const Ref<Box>& parent)
     _draft.Subject = Input(_send, "EDIT_SUBJECT", NewMailUnit::MaxSubject);
     _draft.Content = Input(_send, "EDIT_CONTENT", NewMailUnit::MaxContent, /*manyLines*/ true);
     Write(_send, "Tip", "Ücret: 1 altın · seviye ≥ 30 · içerik ≤ 100", 11, {0.85f, 0.8f, 0.7f, 1});
-    Caption(_send, "BTN_OK", "Gönder", [this] { SendNow(); });
+    AddAction(_send, "BTN_OK", "Gönder", [this] { SendNow(); });
     _send->Rect().SetActive(false);
 }
 
@@ -186,8 +186,8 @@ void ZelkMailUi::BuildView()
             (this->*action)();
         };
     };
-    Caption(_view, "BTN_DEL", "Sil", ofShown(&ZelkMailUi::DeleteSelected));
-    Caption(_view, "BTN_REPLY", "Yanıtla", ofShown(&ZelkMailUi::Reply));
+    AddAction(_view, "BTN_DEL", "Sil", ofShown(&ZelkMailUi::DeleteSelected));
+    AddAction(_view, "BTN_REPLY", "Yanıtla", ofShown(&ZelkMailUi::Reply));
     ZelkLayouts::OnClick(_view, "BN_CLOSE", [this] { HideView(); });
     HideView();
 }

@@ -11,6 +11,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <cmath>
@@ -19,6 +20,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using ZelkUiText::T;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -33,10 +35,7 @@ std::string GameText(uint32_t id) { return ZelkNoticeOut::T(id); }
 
 Ref<Label> Small(const Ref<Box>& box, std::string_view text, Align align, const Color& color = Ink)
 {
-    const Ref<Label> label = Text(box, text, TextSize, color, align);
-    label->SetAutoSize(7, TextSize);
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
+    return Caption(box, text, {.size = TextSize, .color = color, .align = align, .minSize = 7});
 }
 
 Ref<Box> Catcher(const Ref<Box>& box)
@@ -95,8 +94,8 @@ void ZelkW5CorpsNpcUi::BuildWindow()
                     {T("W5.CNPC.LEVEL"), 247, 50}, {GameText(11457), 313, 62}, {T("W5.SR.POPULAR"), 393, 92},
                     {GameText(3609), 509, 84}};
     for (const auto& [text, centre, width] : headings)
-        Headings.push_back(Text(TL("Baslik_" + std::to_string(Headings.size()), plate, centre - width / 2, 12, width, 22), text,
-                                15, look.gold, Align::Center));
+        Headings.push_back(Caption(plate, "Baslik_" + std::to_string(Headings.size()), {centre - width / 2, 12, width, 22}, text,
+                                   {.size = 15, .color = look.gold, .align = Align::Center}));
     Cross(TL("BN_CLOSE", window, 558, 11, 27, 23), [this] {
         Hide();
     })->SetPictures({.Highlighted = ZelkSheets::Cut(CrossSheet, CrossLit), .Pressed = ZelkSheets::Cut(CrossSheet, CrossDown)});
@@ -104,8 +103,8 @@ void ZelkW5CorpsNpcUi::BuildWindow()
 
     _listContent = Scrolling(TL("LISTBOX", window, 5, 43, 433, 277), RowH);
     _annContent = Scrolling(TL("TEXT_ANNOUNCE", window, 432, 37, 169, 279), 16);
-    _announce = Text(Stretch("Metin", _annContent), "", TextSize, Ink, Align::TopLeft);
-    _announce->SetWrap(true);
+    _announce =
+        Caption(Stretch("Metin", _annContent), "", {.size = TextSize, .color = Ink, .align = Align::TopLeft, .wraps = true});
     BuildPageRow();
     BuildButtons();
 }

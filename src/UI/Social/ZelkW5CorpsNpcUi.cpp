@@ -273,7 +273,6 @@ std::string ZelkW5CorpsNpcUi::NameOrNone(uint32_t id) const
 
 bool ZelkW5CorpsNpcUi::Open() const { return _open; }
 bool ZelkW5CorpsNpcUi::DetailsOpen() const { return DetailsRect->MyNode().Active(); }
-bool ZelkW5CorpsNpcUi::KitDressed() const { return ZelkW5Skin::On(); }
 std::vector<Ref<Box>> ZelkW5CorpsNpcUi::HitPanels() const { return _open ? std::vector{_catcher} : std::vector<Ref<Box>>(); }
 std::string ZelkW5CorpsNpcUi::AnnounceText() const { return _announce->ShownText(); }
 std::string ZelkW5CorpsNpcUi::PageView() const { return _total->Text() + "|" + _cur->Text(); }

@@ -55,7 +55,6 @@ public:
     float OpenedAt = -1;
     bool Open() const;
     bool DetailsOpen() const;
-    bool KitDressed() const;
     size_t RowCount() const { return _list.size(); }
     std::string AnnounceText() const;
     std::string PageView() const;    // "total|current"

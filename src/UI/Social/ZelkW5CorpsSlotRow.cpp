@@ -26,16 +26,16 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
     Plate(root, 0.82f, "UstCizgi");
 
     row->icon = ArtIcon(Area(root, "Simge", {8, 8, 36, 36}), "");
-    row->title = CutShort(Caption(root, "Ad", {52, 3, 236, 20}, "", {.size = 14, .color = look.goldHi, .spacing = 1}));
+    row->title = Caption(root, "Ad", {52, 3, 236, 20}, "", {.size = 14, .color = look.goldHi, .spacing = 1});
     Explain(row->icon, [row] { return row->TipText; });
     Explain(row->title, [row] { return row->TipText; });
-    row->taker = CutShort(Caption(root, "Alan", {52, 22, 236, 18}, "", {.size = 12, .color = look.txt2}));
+    row->taker = Caption(root, "Alan", {52, 22, 236, 18}, "", {.size = 12, .color = look.txt2, .cut = true});
     row->bar = GoldBar(Area(root, "Cubuk", {52, 45, 168, 7}));
     row->prog = Caption(root, "Ilerleme", {226, 38, 70, 18}, "", {.size = 12, .color = look.txt});
 
     const Ref<Box> pill = Area(root, "Katki", {296, 18, 60, 22});
     Explain(Img(pill, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.35f)), [row] { return T("CONTRIB_TIP", row->Contribution()); });
-    row->contrib = Text(Stretch("Yazi", pill, 1, 0, 1, 1), "", 11, look.goldHi, Align::Midline);
+    row->contrib = Caption(Stretch("Yazi", pill, 1, 0, 1, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Midline});
     row->contrib->SetAutoSize(9, 11);
     row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 360, 8, Cell, 45);
 

@@ -36,7 +36,7 @@ void ZelkW5CorpsTasksPanel::BuildGoal()
         _marks[i] = {Patch(_goal, "Isaret" + number, {BarX, 62, 2, 22}, look.goldHi),
                      Caption(_goal, "IsaretYazi" + number, {BarX, 84, 110, 18}, "", {.size = 12, .color = look.txt2})};
     }
-    _my = Wrapped(Caption(_goal, "Katkim", {BarX, 108, BarW, 34}, "", {.color = look.txt, .align = Align::TopLeft}));
+    _my = Caption(_goal, "Katkim", {BarX, 108, BarW, 34}, "", {.color = look.txt, .align = Align::TopLeft, .wraps = true});
     for (uint8_t i = 0; i < Tiers.size(); i++)
         Tiers[i] = ZelkW5CorpsTierCell::Create(_goal, i, 566 + 96.0f * i, 8, [this](uint8_t tier) { OnTier(tier); });
 }
@@ -67,17 +67,18 @@ void ZelkW5CorpsTasksPanel::BuildSide()
     Caption(_side, "Baslik", {12, 4, 210, 24}, Up(T("TOP")), {.color = look.gold, .spacing = 3});
     for (size_t i = 0; i < _top.size(); i++) {
         const float y = 30 + 21 * float(i);
-        _top[i] = {CutShort(Caption(_side, "Ad" + std::to_string(i), {12, y, 150, 20}, "", {.color = look.txt})),
+        _top[i] = {Caption(_side, "Ad" + std::to_string(i), {12, y, 150, 20}, "", {.color = look.txt, .cut = true}),
                    Caption(_side, "Deger" + std::to_string(i), {162, y, 62, 20}, "",
                            {.color = look.goldHi, .align = Align::MidlineRight})};
     }
-    _topEmpty = Wrapped(
-        Caption(_side, "Bos", {12, 30, inner, 40}, T("TOP_EMPTY"), {.size = 12, .color = look.txt2, .align = Align::TopLeft}));
+    _topEmpty = Caption(_side, "Bos", {12, 30, inner, 40}, T("TOP_EMPTY"),
+                        {.size = 12, .color = look.txt2, .align = Align::TopLeft, .wraps = true});
     _refresh = GhostButton(_side, "Yenile", T("REFRESH"), {12, RefreshY}, [this] { OnRefresh(); }, inner);
     ZelkW5HoverTip::On(_refresh->Rect(), [] { return T("REFRESH_TIP"); });
     _refreshNote =
         Caption(_side, "YenileNot", {12, 172, inner, 18}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
-    _result = Wrapped(Caption(_side, "Sonuc", {12, ResultY, inner, 60}, "", {.color = look.cinnabar, .align = Align::TopLeft}));
+    _result =
+        Caption(_side, "Sonuc", {12, ResultY, inner, 60}, "", {.color = look.cinnabar, .align = Align::TopLeft, .wraps = true});
 }
 
 }

@@ -12,9 +12,9 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -52,28 +52,10 @@ Ref<Box> WholeScreen(std::string_view name, const Ref<Box>& parent, float dim)
 
 // ---- pieces, plain at first
 
-void ZelkW5FriendUi::WhenDressed(std::function<void()> step)
-{
-    if (_dressed)
-        step();
-    else
-        _dress.push_back(std::move(step));
-}
-
 void ZelkW5FriendUi::Arrange(const std::function<void()>& step)
 {
     step();
     WhenDressed(step);
-}
-
-void ZelkW5FriendUi::Dress()
-{
-    if (_dressed || !ZelkW5Skin::On())
-        return;
-    _dressed = _dirty = true;
-    _listSig.clear();
-    for (const auto& step : std::exchange(_dress, {}))
-        Base::Guard::Run("ZelkW5FriendUi.Dress", step);
 }
 
 Ref<Image> ZelkW5FriendUi::Picture(const Ref<Box>& box, const Color& plain, const char* sprite, const Color& tint)
@@ -242,11 +224,8 @@ void ZelkW5FriendUi::AddRowView()
 void ZelkW5FriendUi::BuildAutoReply()
 {
     const auto flip = [this] { ClickAutoReply(!_arOnLocal); };
-    const Ref<Box> track = TL("CHECKBOX", _content, M::Pad, 118, 44, 22);
-    _arSwitch = {Picture(track, Black(0.5f), "anahtar_kapali"), R("Dugme", track, {0, 0.5f}, {2, 0}, {18, 18}, {0, 0.5f})};
-    Picture(_arSwitch.Knob, Gold, "anahtar_dugme_kapali");
-    WhenDressed([this] { ZelkW5Skin::SetSwitch(_arSwitch, _arOnLocal); });
-    MakeClickable(track, flip);
+    _arSwitch = {_content, "CHECKBOX", {M::Pad, 118, 44, 22}, flip};
+    WhenDressed([this] { _arSwitch.Show(_arOnLocal); });
 
     constexpr float captionX = M::Pad + 54;
     const Ref<Box> caption = TL("LABEL_AUTO_REPLY", _content, captionX, M::ReplyY, 140, M::ReplyH);

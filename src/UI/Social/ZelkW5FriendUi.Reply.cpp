@@ -12,10 +12,7 @@ void ZelkW5FriendUi::ClickAutoReply(bool on)
 {
     _arOnLocal = _arScroll = on;
     SyncAutoReply();
-    if (_dressed)
-        ZelkW5Skin::SetSwitch(_arSwitch, on);
-    else
-        _arSwitch.Knob->SetPosition({on ? 24.0f : 2.0f, 0});
+    _arSwitch.Show(on);
 }
 
 void ZelkW5FriendUi::ShowReplyList(bool on)
@@ -24,7 +21,7 @@ void ZelkW5FriendUi::ShowReplyList(bool on)
     _arList->SetActive(on);
     _arList->MyNode().SetLastSibling();
     _arChevron->Turn(on ? 180 : 0);
-    if (_dressed)
+    if (Dressed())
         _arPop->SetSprite(ZelkW5Skin::S(on ? "dugme_ikincil_p" : "dugme_ikincil_n"));
 }
 

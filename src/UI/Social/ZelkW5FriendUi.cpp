@@ -51,6 +51,10 @@ ZelkW5FriendUi::ZelkW5FriendUi()
 
 void ZelkW5FriendUi::Build()
 {
+    WhenDressed([this] {
+        _dirty = true;
+        _listSig.clear();
+    });
     BuildWindow();
     BuildLookup();
     BuildApply();
@@ -83,7 +87,6 @@ void ZelkW5FriendUi::SetEscapeLayers()
 
 void ZelkW5FriendUi::Update()
 {
-    Dress();
     if (Ui && Ui->Friends && !Ui->Friends->SkinShow)
         Skin();
     const ZelkFriends* const friends = _friends.Now();
@@ -114,7 +117,7 @@ void ZelkW5FriendUi::Show(bool on)
         return;
     }
     OpenedAt = Engine::Time::Unscaled();
-    if (!_dressed)
+    if (!Dressed())
         _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.WIN.ARKADAS")));
     _tab = 0;
     _expanded = {true};
@@ -267,7 +270,7 @@ void ZelkW5FriendUi::Redraw()
             row.Line = Lines.size();
             row.Rect->MyNode().Name = "Satir_" + std::to_string(items[k].gid);
             row.Rect->SetActive(true);
-            row.Zebra->SetEnabled(_dressed && k % 2 == 1);
+            row.Zebra->SetEnabled(Dressed() && k % 2 == 1);
             row.Name->SetText(items[k].name);
             put(row.Rect);
             Lines.push_back(

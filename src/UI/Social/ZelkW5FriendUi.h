@@ -4,6 +4,7 @@
 #include "Features/Social/ZelkTeam.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
 namespace Zelk::UI {
@@ -80,7 +81,6 @@ public:
     std::string LastCall;
     int32_t Tab() const { return _tab; }
     bool Expanded(Grp g) const { return _expanded.at(size_t(g)); }
-    bool Dressed() const { return _dressed; }
     std::string TitleText() const;
     std::string TabCaption(int32_t i) const;
     bool TabSelected(int32_t i) const;
@@ -196,9 +196,7 @@ private:
     HeaderView MakeHeader(Grp g);
     void AddRowView();
     void AddMenuRow(const MenuRow& row);
-    void WhenDressed(std::function<void()> step);       // once the skin has come
     void Arrange(const std::function<void()>& step);    // now, and again in the skin
-    void Dress();
     Ref<Image> Picture(const Ref<Box>& box, const Color& plain, const char* sprite, const Color& tint = {});
     void Frame(const Ref<Box>& panel, const char* sprite = "pencere");
     Ref<Image> Hover(const Ref<Box>& row, float alpha = 0.3f, float plainAlpha = 0.06f);
@@ -227,12 +225,11 @@ private:
     std::array<HeaderView, 6> _headers;
     std::vector<RowView> _rows;    // kept; those behind the last line are hidden
     size_t _rowsShown = 0;
-    std::vector<std::function<void()>> _dress;
     std::vector<Social::ZelkTeam::NearTeam> _near;
     std::string _listSig;
     std::array<bool, 6> _expanded{};
     int32_t _tab = 0;
-    bool _dirty = true, _dressed = false;
+    bool _dirty = true;
     bool _wasTyping = false;    // when the last frame ended: Escape then only leaves the field
 
     Ref<Box> _menuCatcher, _menu, _modal, _box, _boxOkBtn, _boxCancelBtn;
@@ -251,7 +248,7 @@ private:
     bool _arOnLocal = false, _arPopDown = false, _arScroll = false;
     int32_t _arSelLocal = -1, _arFrame = 0;
     float _arOffset = 0;
-    ZelkW5Skin::SwitchParts _arSwitch;
+    ZelkW5Form::Switch _arSwitch;
     Ref<Label> _arLabel, _arInfo;
     Ref<Image> _arPop;
     Ref<Box> _arChevron, _arInfoClip, _arList;

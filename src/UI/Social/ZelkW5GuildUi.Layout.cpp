@@ -24,6 +24,7 @@ namespace Zelk::UI {
 using namespace ZelkW5Ui;
 using Engine::Ui::Overflow;
 using ZelkUiText::T;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -36,17 +37,12 @@ constexpr float CaptionShift = 14;    // the insets of the list and of its rows
 
 Ref<Label> Line(const Ref<Box>& box, std::string_view text, float size, const Color& color, Align align = Align::MidlineLeft)
 {
-    const Ref<Label> label = Text(box, text, size, color, align);
-    label->SetOverflow(Overflow::Ellipsis);
-    return label;
+    return Caption(box, text, {.size = size, .color = color, .align = align, .cut = true});
 }
 
 Ref<Label> Paragraph(const Ref<Box>& box, float size, Align align)
 {
-    const Ref<Label> label = Text(box, "", size, Th().txt, align);
-    label->SetWrap(true);
-    label->SetOverflow(Overflow::Show);
-    return label;
+    return Caption(box, "", {.size = size, .color = Th().txt, .align = align, .wraps = true});
 }
 
 Ref<Image> Ground(const Ref<Box>& box, float alpha)    // that takes clicks
@@ -54,13 +50,6 @@ Ref<Image> Ground(const Ref<Box>& box, float alpha)    // that takes clicks
     const Ref<Image> ground = Img(box, Th().inkSoft.WithAlpha(alpha));
     ground->PointerTarget = true;
     return ground;
-}
-
-Ref<Box> SolidPanel(const Ref<Box>& box)
-{
-    Panel(box)->Find<Image>()->PointerTarget = true;
-    ZelkW5Pieces::LayGround(box);
-    return box;
 }
 
 Ref<Label> RightCaption(const Ref<Label>& title)
@@ -299,7 +288,7 @@ void ZelkW5GuildUi::BuildHosts()
 void ZelkW5GuildUi::BuildMenu()
 {
     const ZelkW5Theme& look = Th();
-    _menu = SolidPanel(TL("AtamaMenusu", _inGuild, 24, 78, 318, 476));
+    _menu = ZelkW5Pieces::Solid(TL("AtamaMenusu", _inGuild, 24, 78, 318, 476));
     Img(TL("Ust", _menu, 0, 0, 318, 2), look.gold);
     _menuTitle = Line(TL("Hedef", _menu, 14, 10, 200, 26), "", look.sizeName, look.goldHi);
     Img(TL("Cizgi", _menu, 14, 40, 290, 1), look.line);
@@ -317,7 +306,8 @@ void ZelkW5GuildUi::BuildMemberMenu()
             TopStrip(Base::Format("UyeMenu_{0}", text), _ctx, 0, 0, rowHeight * float(_ctxLabels.size()), rowHeight);
         Img(row, Th().goldLo);
         Img(Stretch("Ic", row, 1, 1, 1, 0), Color{0.16f, 0.10f, 0.06f, 0.96f});
-        _ctxLabels.push_back(Text(Stretch("Yazi", row, 6, 0, 4, 0), Base::Trim(LT(text)), Th().sizeTarget, Th().txt));
+        _ctxLabels.push_back(
+            Caption(Stretch("Yazi", row, 6, 0, 4, 0), Base::Trim(LT(text)), {.size = Th().sizeTarget, .color = Th().txt}));
         const Ref<Button> button = MakeClickable(row, [this, text] {
             CloseMemberMenu();
             MemberAction(_ctxMember, text == MenuChatText);
@@ -331,7 +321,7 @@ void ZelkW5GuildUi::BuildDialog()
 {
     _dlgHost = Stretch("LoncaDiyalog", Scaled);
     _dim = Ground(_dlgHost, DimAlpha);
-    _dlgBox = SolidPanel(R("Kutu", _dlgHost, Centre, {}, DialogSize));
+    _dlgBox = ZelkW5Pieces::Solid(R("Kutu", _dlgHost, Centre, {}, DialogSize));
     _dlgTitle = Registered(Header(_dlgBox, T("W5.GUILD.TITLE")));
     _dlgText = Paragraph(Stretch("Yazi", _dlgBox, 36, 84, 36, 150), Th().sizeTarget + 1, Align::Center);
     BuildInput(R("Girdi", _dlgBox, BottomCentre, {0, 92}, {528, 44}, BottomCentre));
@@ -350,13 +340,13 @@ void ZelkW5GuildUi::BuildInput(const Ref<Box>& box)
     const Ref<Image> ground = Ground(Stretch("Zemin", box, 1, 1, 1, 1), InputAlpha);
     const Ref<Box> area = Stretch("Alan", box, 12, 3, 12, 3);
     area->Add<Engine::Ui::RectMask>();
-    _dlgHint = Text(Stretch("Ipucu", area), "", look.sizeTarget, look.txt3);
+    _dlgHint = Caption(Stretch("Ipucu", area), "", {.size = look.sizeTarget, .color = look.txt3});
     _dlgHint->SetItalic(true);
 
     _dlgInput = box->Add<InputField>();
     _dlgInput->SetTarget(ground);
     _dlgInput->SetTransition(Selectable::Transition::None);
-    _dlgInput->SetTextLabel(Text(Stretch("Metin", area), "", look.sizeTarget, look.nameCol));
+    _dlgInput->SetTextLabel(Caption(Stretch("Metin", area), "", {.size = look.sizeTarget, .color = look.nameCol}));
     _dlgInput->SetPlaceholder(_dlgHint);
     _dlgInput->CharacterLimit = 100;
     _dlgInput->CaretColor = look.goldHi;
@@ -369,7 +359,7 @@ void ZelkW5GuildUi::BuildInput(const Ref<Box>& box)
 
 void ZelkW5GuildUi::BuildRequestBox()
 {
-    _reqBox = SolidPanel(R("Istek", _dlgHost, BottomCentre, {}, RequestSize, TopLeft));
+    _reqBox = ZelkW5Pieces::Solid(R("Istek", _dlgHost, BottomCentre, {}, RequestSize, TopLeft));
     _reqText = Paragraph(TL("Ask_lb", _reqBox, 36, 11, 245, 52), Th().sizeBody, Align::Center);
     _reqText->SetAutoSize(10, Th().sizeBody);
     _reqOk = Primary(TL("Ok_Bn", _reqBox, 54, 74, 77, 23), "W5.GUILD.CONFIRM", [this] { ClickDialogOk(); });
@@ -381,7 +371,7 @@ void ZelkW5GuildUi::BuildMoneyLog()
 {
     _logHost = Stretch("FonKaydi", Scaled);
     Ground(_logHost, DimAlpha);
-    const Ref<Box> box = SolidPanel(R("Kutu", _logHost, Centre, {}, MoneyLogSize));
+    const Ref<Box> box = ZelkW5Pieces::Solid(R("Kutu", _logHost, Centre, {}, MoneyLogSize));
     Header(box, Up(LT(ZelkW5GuildTexts::MoneyLogTitle)));
     const Ref<Box> list = Stretch("Liste", box, 24, 80, 24, 80);
     Ground(list, LogAlpha);

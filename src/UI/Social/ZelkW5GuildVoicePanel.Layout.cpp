@@ -11,19 +11,12 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
+using ZelkW5Pieces::Caption;
 using Kind = ZelkW5Button::Kind;
 
 namespace {
 
-constexpr float GroundAlpha = 0.28f;
-
-Ref<Label> Line(const Ref<Box>& box, float size, const Color& color, Align align = Align::MidlineLeft)
-{
-    constexpr float least = 10;
-    const Ref<Label> label = ZelkW5Form::Caption(box, Markup(), size, std::min(size, least), color);
-    label->SetAlign(align);
-    return label;
-}
+constexpr float GroundAlpha = 0.28f, LeastText = 10;
 
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, const Engine::Rect& at,
                             std::function<void()> click, Kind kind = Kind::Ghost)
@@ -48,7 +41,7 @@ Ref<ZelkW5GuildVoicePanel> ZelkW5GuildVoicePanel::Build(const Ref<Box>& host)
     panel->BuildList(host);
 
     const Ref<Box> bar = TL("SesBildiri", host, 0, 384, W, 36);
-    panel->_notice = Line(TL("Yazi", bar, 4, 0, 360, 36), Th().sizeBody, Th().txt);
+    panel->_notice = Caption(bar, "Yazi", {4, 0, 360, 36}, "", {.size = Th().sizeBody, .color = Th().txt, .minSize = LeastText});
     panel->_retry = AddButton(bar, "SesTekrar", "W5.VOICE.RETRY", {W - 136, 3, 136, 30}, [panel] { panel->ClickJoin(); });
     panel->_retry->Rect()->SetActive(false);
     return panel;
@@ -59,7 +52,7 @@ void ZelkW5GuildVoicePanel::BuildState(const Ref<Box>& host)
     const Ref<Box> bar = TL("Durum", host, 0, 0, W, 36);
     Img(bar, Th().inkSoft.WithAlpha(GroundAlpha));
     _dot = Disc(bar, "Nokta", 16, 12, Circle(), Th().txt3);
-    _state = Line(TL("Yazi", bar, 30, 0, 300, 36), Th().sizeTarget, Th().nameCol);
+    _state = Caption(bar, "Yazi", {30, 0, 300, 36}, "", {.size = Th().sizeTarget, .color = Th().nameCol, .minSize = LeastText});
     constexpr Engine::Rect right{W - 2 - 164, 2, 164, 32};
     _join = AddButton(bar, "SesKatil", "W5.VOICE.JOIN", right, [this] { ClickJoin(); }, Kind::Primary);
     _leave = AddButton(bar, "SesAyril", "W5.VOICE.LEAVE", right, [this] { ClickLeave(); });
@@ -79,7 +72,8 @@ void ZelkW5GuildVoicePanel::BuildList(const Ref<Box>& host)
     const auto caption = [&](const char* name, const char* key, float x, float width, Align align) {
         std::string text = ZelkUiText::T(key);
         text.erase(text.find_last_not_of(" :") + 1);
-        Captions.push_back(Line(TL(name, header, x, 0, width, 26), Th().sizeSecondary, Th().txt2, align));
+        Captions.push_back(Caption(header, name, {x, 0, width, 26}, "",
+                                   {.size = Th().sizeSecondary, .color = Th().txt2, .align = align, .minSize = LeastText}));
         Captions.back()->SetText(text);
     };
     caption("Uye", "W5.VOICE.COL_MEMBER", 46, 190, Align::MidlineLeft);
@@ -90,7 +84,8 @@ void ZelkW5GuildVoicePanel::BuildList(const Ref<Box>& host)
     Img(area, Th().inkSoft.WithAlpha(GroundAlpha))->PointerTarget = true;
     Ref<Engine::Ui::ScrollView> scroll;
     _list = ZelkW5Ui::ScrollView(area, scroll, 30, /*fromTop*/ true);
-    _empty = Line(Stretch("Bos", area, 30, 20, 30, 20), Th().sizeTarget, Th().txt2, Align::Center);
+    _empty = Caption(Stretch("Bos", area, 30, 20, 30, 20), "",
+                     {.size = Th().sizeTarget, .color = Th().txt2, .align = Align::Center, .minSize = LeastText});
     _empty->SetWrap(true);
 }
 
@@ -103,9 +98,12 @@ ZelkW5GuildVoicePanel::RowView& ZelkW5GuildVoicePanel::Row(int32_t i)
     Img(row.rt, Color{1, 1, 1, i % 2 ? 0.03f : 0});
     row.ring = Disc(row.rt, "Halka", 15, 24, Ring(70), Th().jade);
     row.dot = Disc(row.rt, "Nokta", 15, 12, Circle(), Th().txt3);
-    row.name = Line(TL("Ad", row.rt, ColName, 0, 192, RowH), Th().sizeTarget, Th().nameCol);
-    row.info = Line(TL("Bilgi", row.rt, ColSlider, 0, 250, RowH), Th().sizeSecondary, Th().txt2);
-    row.value = Line(TL("Deger", row.rt, ColValue, 0, 34, RowH), Th().sizeSecondary, Th().txt2, Align::MidlineRight);
+    row.name = Caption(row.rt, "Ad", {ColName, 0, 192, RowH}, "",
+                       {.size = Th().sizeTarget, .color = Th().nameCol, .minSize = LeastText});
+    row.info = Caption(row.rt, "Bilgi", {ColSlider, 0, 250, RowH}, "",
+                       {.size = Th().sizeSecondary, .color = Th().txt2, .minSize = LeastText});
+    row.value = Caption(row.rt, "Deger", {ColValue, 0, 34, RowH}, "",
+                        {.size = Th().sizeSecondary, .color = Th().txt2, .align = Align::MidlineRight, .minSize = LeastText});
     row.slider = ZelkW5Form::Slider(TL("Duzey", row.rt, ColSlider, 9, SliderW, 16), 0, 100,
                                     [this, i](float value) { OnSlider(i, value); });
     row.mute = AddButton(row.rt, "Sustur", "W5.VOICE.MUTE", {ColMute, 4, MuteW, 26}, [this, i] { ClickMute(i); });

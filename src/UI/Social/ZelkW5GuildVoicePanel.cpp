@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char* NotEnabled = "W5.VOICE.NOT_ENABLED";
 
-void Caption(const Ref<ZelkW5Button>& button, const char* key, bool warns)
+void ShowWord(const Ref<ZelkW5Button>& button, const char* key, bool warns)
 {
     button->label->SetText(ZelkW5Ui::Up(T(key)));
     button->label->SetColor(warns ? Th().cinnabar : Th().txt);
@@ -108,7 +108,7 @@ void ZelkW5GuildVoicePanel::DrawRows()
         row.slider->SetInteractable(!member.Muted);
         row.slider->Handle()->Find<Image>()->SetColor(member.Muted ? Th().txt3 : Th().gold);
         row.value->SetText(std::to_string(member.Volume));
-        Caption(row.mute, member.Muted ? "W5.VOICE.UNMUTE" : "W5.VOICE.MUTE", member.Muted);
+        ShowWord(row.mute, member.Muted ? "W5.VOICE.UNMUTE" : "W5.VOICE.MUTE", member.Muted);
     }
     for (size_t i = members.size(); i < _rows.size(); i++) {
         _rows[i].rt->SetActive(false);
@@ -154,9 +154,9 @@ void ZelkW5GuildVoicePanel::DrawButtons()
         button->Rect()->SetActive(!IsDisabled());
     _mode->Rect()->SetActive(!IsDisabled() && !ZelkMobileHud::Wanted());    // a phone has no key to hold
     const bool isMicOff = session && session->MicMuted, isSpeakerOff = session && session->SpeakerMuted;
-    Caption(_mic, isMicOff ? "W5.VOICE.MIC_OFF" : "W5.VOICE.MIC_ON", isMicOff);
-    Caption(_speaker, isSpeakerOff ? "W5.VOICE.SPK_OFF" : "W5.VOICE.SPK_ON", isSpeakerOff);
-    Caption(_mode, session && session->Settings->PushToTalk() ? "W5.VOICE.MODE_PTT" : "W5.VOICE.MODE_OPEN", /*warns*/ false);
+    ShowWord(_mic, isMicOff ? "W5.VOICE.MIC_OFF" : "W5.VOICE.MIC_ON", isMicOff);
+    ShowWord(_speaker, isSpeakerOff ? "W5.VOICE.SPK_OFF" : "W5.VOICE.SPK_ON", isSpeakerOff);
+    ShowWord(_mode, session && session->Settings->PushToTalk() ? "W5.VOICE.MODE_PTT" : "W5.VOICE.MODE_OPEN", /*warns*/ false);
 }
 
 void ZelkW5GuildVoicePanel::DrawNotice()

@@ -10,10 +10,10 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5List.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -45,8 +45,7 @@ void ZelkW5KilledTipsUi::Build()
 {
     BuildIcon();
     BuildList();
-    _tip = ZelkW5Tooltip::Create(Scaled);
-    ZelkW5TipOn::AddRich(_picture, _tip, [this] { return Game::ZelkTexts::Format(Tip()); });
+    ZelkW5TipOn::AddRich(_picture, Tooltip(), [this] { return Game::ZelkTexts::Format(Tip()); });
     KeepDressed();
 }
 
@@ -126,7 +125,6 @@ void ZelkW5KilledTipsUi::Close()
 bool ZelkW5KilledTipsUi::IconShown() const { return _icon && _icon->MyNode().ActiveSelf(); }
 bool ZelkW5KilledTipsUi::ListOpen() const { return _w && _w->MyNode().ActiveSelf(); }
 std::string ZelkW5KilledTipsUi::Tip() const { return Red + ZelkNotice::Text(TipText, {_name}); }
-bool ZelkW5KilledTipsUi::KitDressed() { return ZelkW5Skin::On(); }
 
 std::vector<Ref<Box>> ZelkW5KilledTipsUi::HitPanels() const
 {
@@ -141,9 +139,9 @@ std::vector<Ref<Box>> ZelkW5KilledTipsUi::HitPanels() const
 void ZelkW5KilledTipsUi::TipTest(bool on)
 {
     if (on)
-        _tip->Show(_picture, Game::ZelkTexts::Format(Tip()));
+        Tooltip()->Show(_picture, Game::ZelkTexts::Format(Tip()));
     else
-        _tip->Hide();
+        Tooltip()->Hide();
 }
 
 }

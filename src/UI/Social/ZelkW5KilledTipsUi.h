@@ -34,7 +34,6 @@ public:
     size_t Records() const { return _records.size(); }
     Ref<Box> IconRect() const { return _icon; }
     Ref<Box> ListRect() const { return _w; }
-    static bool KitDressed();
     void TipTest(bool on);
 
     void Update() override;
@@ -48,7 +47,6 @@ private:
     ZelkW5Follower<Systems::ZelkSystemSet> _systems;
     Ref<Box> _icon, _picture, _w;
     Ref<Image> _pulse;
-    Ref<ZelkW5Tooltip> _tip;
     Ref<ZelkW5List> _list;
     std::string _name;
     std::vector<std::string> _records, _shown;

@@ -9,6 +9,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -30,7 +31,8 @@ const ZelkW5FeatureHook<ZelkW5LetterUi> hook("W5Mektup");
 
 Ref<Label> Written(const Ref<Box>& box, std::string_view text, const Color& color, Align align, bool bold)
 {
-    const Ref<Label> label = Text(box, text, Th().sizeTarget, color, align, bold);
+    const Ref<Label> label =
+        ZelkW5Pieces::Caption(box, text, {.size = Th().sizeTarget, .color = color, .bold = bold, .align = align});
     label->SetUnderlay({});
     label->SetWrap(true);
     return label;
@@ -180,6 +182,5 @@ bool ZelkW5LetterUi::LeftActive() const { return _left->button->Interactable(); 
 bool ZelkW5LetterUi::RightActive() const { return _right->button->Interactable(); }
 bool ZelkW5LetterUi::ArtLoaded() const { return bool(_paper->Sprite()); }
 bool ZelkW5LetterUi::Overflows() const { return _text->PreferredHeight() > _scroll->Viewport()->Height() + 0.5f; }
-bool ZelkW5LetterUi::KitDressed() { return ZelkW5Skin::On(); }
 
 }

@@ -38,7 +38,6 @@ public:
     bool RightActive() const;
     bool ArtLoaded() const;
     bool Overflows() const;
-    static bool KitDressed();
 
     void Update() override;
 

@@ -9,7 +9,6 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
@@ -41,34 +40,15 @@ constexpr uint32_t InboxTab = 25691, WriteTab = 25681, SubjectText = 25678, Send
                    ReplyButton = 25701;
 constexpr Vec2 Middle{0.5f, 0.5f};
 
-Ref<Box> ClickCatcher(std::string_view name, const Ref<Box>& parent)
-{
-    constexpr float beyond = -2000;
-    const Ref<Box> box = Stretch(name, parent, beyond, beyond, beyond, beyond);
-    Img(box, Color{0, 0, 0, 0})->PointerTarget = true;
-    box->SetActive(false);
-    return box;
-}
-
 Ref<Box> FloatingPanel(const Ref<Box>& box)
 {
-    ZelkW5Pieces::LayGround(Panel(box));
-    box->Get<Image>()->PointerTarget = true;
     box->SetActive(false);
-    return box;
-}
-
-void Plate(const Ref<Box>& box)
-{
-    Img(box, Th().line.WithAlpha(0.8f));
-    Img(Stretch("Ic", box, 1, 1, 1, 1), Color{0, 0, 0, M::PlateAlpha});
+    return ZelkW5Pieces::Solid(box);
 }
 
 Ref<Label> Line(const Ref<Box>& box, const Color& color, Align align = Align::MidlineLeft)
 {
-    const Ref<Label> label = Text(box, "", M::MinText, color, align);
-    label->SetOverflow(Overflow::Ellipsis);
-    return label;
+    return ZelkW5Pieces::Caption(box, "", {.size = M::MinText, .color = color, .align = align, .cut = true});
 }
 
 Ref<InputField> Input(const Ref<Box>& box, int limit)
@@ -117,9 +97,6 @@ void ZelkW5MailUi::Translate()
 
 void ZelkW5MailUi::Dress()
 {
-    if (Dressed || !ZelkW5Skin::On())
-        return;
-    Dressed = true;
     ZelkW5KitDress::Root(Scaled);
     for (const Ref<Image>& art : _buttonArt)
         art->Box().SetActive(false);
@@ -146,7 +123,8 @@ void ZelkW5MailUi::BuildTip()
 
 void ZelkW5MailUi::BuildWindow()
 {
-    _catcher = ClickCatcher("W5PostaModal", Scaled);
+    _catcher = ZelkW5Pieces::Curtain(Scaled, "W5PostaModal", 0);
+    _catcher->SetActive(false);
     _win = ZelkW5Window::Create(Scaled, "W5Posta_Pencere", "W5.WIN.POSTA", M::Win);
     _win->CloseRequest = [this] { Close(); };
     if (const Ref<Node> frame = _win->MyNode().FindChild("Cerceve"))
@@ -174,7 +152,7 @@ void ZelkW5MailUi::BuildReceiveBox()
                    {"LB_TYPE", KindColumn, 270, 50},
                    {"LB_TIME", TimeColumn, 342, 81}};
     _receiveBox = TL("MailDlgReceBox", _content, M::FrameX, M::FrameY, M::FrameW, 271);
-    Plate(TL("LIST_CAP", _receiveBox, 3, 3, 443, 22));
+    ZelkW5Pieces::Framed(TL("LIST_CAP", _receiveBox, 3, 3, 443, 22), Th().line.WithAlpha(0.8f), {0, 0, 0, M::PlateAlpha});
     for (const auto& column : columns) {
         const float width = std::max(column.Width, 76.0f);
         _heads.push_back(Caption(TL(column.Name, _receiveBox, column.X + (column.Width - width) / 2, 4, width, 20), column.Text,
@@ -240,23 +218,23 @@ void ZelkW5MailUi::BuildDrop()
 
 void ZelkW5MailUi::BuildView()
 {
-    _viewCatcher = ClickCatcher("W5PostaOkuModal", Scaled);
+    _viewCatcher = ZelkW5Pieces::Curtain(Scaled, "W5PostaOkuModal", 0);
+    _viewCatcher->SetActive(false);
     _view = FloatingPanel(R("MailDlgViewMail", Scaled, Middle, {}, M::View));
     const Ref<Box> grip = TopStrip("Tutamak", _view, 0, 30, 0, 22);
     Img(grip, Color{0, 0, 0, 0})->PointerTarget = true;
     grip->Add<ZelkW5WindowDragAny>()->target = _view;
 
-    Plate(TL("BACK_TITLE", _view, 109, 25, 191, 22));
-    Plate(TL("BACK_NAME", _view, 109, 57, 191, 22));
-    Plate(TL("BACK_CONTENT", _view, 27, 96, 308, 168));
+    ZelkW5Pieces::Framed(TL("BACK_TITLE", _view, 109, 25, 191, 22), Th().line.WithAlpha(0.8f), {0, 0, 0, M::PlateAlpha});
+    ZelkW5Pieces::Framed(TL("BACK_NAME", _view, 109, 57, 191, 22), Th().line.WithAlpha(0.8f), {0, 0, 0, M::PlateAlpha});
+    ZelkW5Pieces::Framed(TL("BACK_CONTENT", _view, 27, 96, 308, 168), Th().line.WithAlpha(0.8f), {0, 0, 0, M::PlateAlpha});
     _viewTitle = Line(TL("EDIT_TITLE", _view, 113, 25, 183, 22), M::ViewText);
     _viewName = Line(TL("EDIT_NAME", _view, 113, 57, 183, 22), M::ViewText);
     _viewHead = {Caption(TL("LABEL_TITLE", _view, 20, 25, 86, 20), ViewSubject, M::ViewText), _viewTitle,
                  Caption(TL("LABEL_NAME", _view, 20, 58, 86, 20), ViewSender, M::ViewText), _viewName};
     _viewContent = Line(TL("EDIT_CONTENT", _view, 32, 100, 298, 136), M::ViewText, Align::TopLeft);
     _viewContent->SetWrap(true);
-    _viewTip = Text(TL("TIP", _view, 30, 236, 300, 26), "", 11, Color(), Align::Center);
-    _viewTip->SetWrap(true);
+    _viewTip = ZelkW5Pieces::Caption(_view, "TIP", {30, 236, 300, 26}, "", {.size = 11, .align = Align::Center, .wraps = true});
     TextButton(_view, "BTN_DEL", DeleteButton, {17, 286}, &ZelkW5MailUi::ClickDelete);
     TextButton(_view, "BTN_BLACKLIST", BlockButton, {129, 286}, &ZelkW5MailUi::ClickBlacklist);
     TextButton(_view, "BTN_REPLY", ReplyButton, {241, 286}, &ZelkW5MailUi::ClickReply);

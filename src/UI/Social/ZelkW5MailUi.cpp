@@ -93,6 +93,7 @@ void ZelkW5MailUi::Build()
         this, [this] { return ViewShown(); }, [this] { return _wasTyping || PressEscView(); }, [this] { return ViewOpenedAt; });
     if (const ZelkMail* const mail = _mail.Now(); mail && mail->HasNewMail)    // it was announced before this window stood
         ShowTip();
+    WhenDressed([this] { Dress(); });
     Base::Log::Info("[W5-POSTA] kuruldu");
 }
 
@@ -145,7 +146,6 @@ void ZelkW5MailUi::Show(bool on)
     }
     OpenedAt = Unscaled();
     Translate();
-    Dress();
     ZelkW5Skin::Centre(_win);
     ToFront(_catcher);
     _win->Open();

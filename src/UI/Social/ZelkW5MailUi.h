@@ -46,7 +46,6 @@ public:
 
     std::vector<uint32_t> ListOrder;    // the ids of the letters; "Order" is taken by components
     uint32_t Selected = 0;
-    bool Dressed = false;    // in the skin
     bool SendTab = false;
     float OpenedAt = -1, ViewOpenedAt = -1;
 

@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -21,6 +22,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using Engine::Ui::PointerButton;
+using ZelkW5Pieces::Caption;
 
 namespace {
 
@@ -41,11 +43,10 @@ void ZelkW5PlayerMenuUi::BuildFrame()
 
     _levelBadge = R("Seviye", _frame, {0, 1}, {plateWidth - 32.76f, -(middle + 28.08f)}, {30, 30});
     Img(_levelBadge, Th().hud->levelBackground);
-    _level = Text(Stretch("Yazi", _levelBadge, 0, 0, 0, 1), "", 14, Th().goldHi, Align::Center, /*bold*/ true);
+    _level = Caption(Stretch("Yazi", _levelBadge, 0, 0, 0, 1), "",
+                     {.size = 14, .color = Th().goldHi, .bold = true, .align = Align::Center});
     _level->SetAutoSize(12, 14);
-    _name = Text(TL("Ad", _frame, 14, rowY, right - 110, 22), "", Th().sizeTarget, Color(), Align::MidlineLeft, /*bold*/ true);
-    _name->SetAutoSize(13, Th().sizeTarget);
-    _name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    _name = Caption(_frame, "Ad", {14, rowY, right - 110, 22}, "", {.size = Th().sizeTarget, .bold = true, .minSize = 13});
     _interact = ZelkW5Button::Create(
         _frame, "Etkilesim", ZelkUiText::T("W5.PM.INTERACT"), ZelkW5Button::Kind::Ghost,
         [this] { OpenTargetMenu(Engine::Input::Mouse()); }, InteractSize.X, InteractSize.Y);
@@ -86,7 +87,8 @@ void ZelkW5PlayerMenuUi::BuildFollow()
     _follow = R("OtoTakip", _root, {0.5f, 0}, {-4, 150}, {150, 26}, {0.5f, 0});
     Img(_follow, ZelkW5Hud::Pill(), Th().goldLo);
     Img(Inset("Ic", _follow, 1), ZelkW5Hud::Pill(), Th().ink);
-    Text(Stretch("Yazi", _follow, 6, 0, 6, 1), ZelkUiText::T("W5.PM.AUTOFOLLOW"), 14, Th().goldHi, Align::Center, /*bold*/ true);
+    Caption(Stretch("Yazi", _follow, 6, 0, 6, 1), ZelkUiText::T("W5.PM.AUTOFOLLOW"),
+            {.size = 14, .color = Th().goldHi, .bold = true, .align = Align::Center});
 }
 
 void ZelkW5PlayerMenuUi::Dress()
@@ -132,7 +134,7 @@ float ZelkW5PlayerMenuUi::AddRow(const std::string& text, const Color& color)
         label = ZelkW5Skin::Txt(Stretch("Yazi", row, 12, 0, 10, 0), text, 16, color);
     } else {
         Img(Stretch("Ic", row, 1, 1, 1, 0), Color{0.16f, 0.10f, 0.06f, 0.96f});
-        label = Text(Stretch("Yazi", row, 5, 0, 4, 0), text, Th().sizeBody, color);
+        label = Caption(Stretch("Yazi", row, 5, 0, 4, 0), text, {.size = Th().sizeBody, .color = color});
     }
     const auto light = [=](bool on) {
         label->SetColor(on ? Color{1, 1, 0, 1} : color);

@@ -9,8 +9,8 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -21,6 +21,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using ZelkUiText::T;
+using ZelkW5Pieces::Caption;
 using ZelkW5Skin::Boy;
 using ZelkW5Skin::Kademe;
 
@@ -136,13 +137,10 @@ ZelkW5TeamUi::Frame ZelkW5TeamUi::NewFrame(size_t i)
     frame.leader->SetKeepsAspect(true);
     const Ref<Box> badge = R("Seviye", box, {0, 1}, {44, -50}, {22, 22});
     Img(badge, Kit().levelBackground);
-    frame.level = Text(Stretch("Yazi", badge, 0, 0, 0, 1), "", 11, look.goldHi, Align::Center);
+    frame.level = Caption(Stretch("Yazi", badge, 0, 0, 0, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Center});
     frame.level->SetBold(true);
     frame.level->SetAutoSize(7, 11);
-    frame.name = Text(TL("Ad", box, 62, 8, 174, 16), "", 13, look.nameCol);
-    frame.name->SetBold(true);
-    frame.name->SetAutoSize(9, 13);
-    frame.name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    frame.name = Caption(box, "Ad", {62, 8, 174, 16}, "", {.color = look.nameCol, .bold = true, .minSize = 9});
 
     frame.hp = ZelkW5Bar::Create(TL("Can", box, 62, 27, 170, 9), Kit().barFillGray, look.hp)->Fx(ZelkW5UiFx::BarKind::Hp);
     frame.mp = ZelkW5Bar::Create(TL("Mana", box, 62, 39, 162, 6), Kit().barFillGray, look.mp);
@@ -178,8 +176,8 @@ void ZelkW5TeamUi::BuildMenu()
 {
     MenuRect = MenuPanel(TL("Menu", _root, 0, 0, 150, 40));
     _sub = MenuPanel(TL("AltMenu", _root, 0, 0, 210, 52));
-    _subLines = {Text(TL("Satir0", _sub, 10, 6, 196, 20), "", 13, MenuText),
-                 Text(TL("Satir1", _sub, 10, 26, 196, 20), "", 13, MenuText)};
+    _subLines = {Caption(_sub, "Satir0", {10, 6, 196, 20}, "", {.color = MenuText}),
+                 Caption(_sub, "Satir1", {10, 26, 196, 20}, "", {.color = MenuText})};
 }
 
 void ZelkW5TeamUi::FillMenu()
@@ -197,7 +195,7 @@ void ZelkW5TeamUi::FillMenu()
         if (!_menuRows[k].Run)
             row->Add<SubHover>()->owner = this;
         const Ref<Label> label =
-            Text(Stretch("Yazi", row, 8, 0, 4, 0), MenuLabels.emplace_back(T(_menuRows[k].Key)), 13, MenuText);
+            Caption(Stretch("Yazi", row, 8, 0, 4, 0), MenuLabels.emplace_back(T(_menuRows[k].Key)), {.color = MenuText});
         width = std::max(width, label->PreferredWidth() + 22);
     }
     MenuRect->SetSize({width, MenuRowH * float(_menuRows.size()) + 8});
@@ -225,8 +223,8 @@ void ZelkW5TeamUi::Group(const char* name, float y, const char* titleKey)
 {
     const Ref<Box> plate = TL(name, _distrib->Rect(), 18, y, 364, 114);
     _distribPlates.push_back(Img(plate, Color{0, 0, 0, 0.35f}));
-    const Ref<Label>& title =
-        _distribCaps.emplace_back(Text(TL("Baslik", plate, 14, 8, 336, 24), Up(T(titleKey)), 14, ZelkW5Skin::Gold));
+    const Ref<Label>& title = _distribCaps.emplace_back(
+        Caption(plate, "Baslik", {14, 8, 336, 24}, Up(T(titleKey)), {.size = 14, .color = ZelkW5Skin::Gold}));
     title->SetBold(true);
     title->SetCharacterSpacing(1);
 }
@@ -245,7 +243,7 @@ void ZelkW5TeamUi::Radio(size_t index, float y, const char* key, std::function<v
     _radioRings.push_back(Img(ring, Circle(), Th().goldLo));
     Img(Inset("Ic", ring, 2), Circle(), Th().ink);
     _radio[index] = Img(Inset("Nokta", ring, 5), Circle(), Th().goldHi);
-    _radioTexts.push_back(Text(TL("Yazi", row, 32, 0, 304, 32), T(key), 16, {0.6f, 0.8f, 0.8f, 1}));
+    _radioTexts.push_back(Caption(row, "Yazi", {32, 0, 304, 32}, T(key), {.size = 16, .color = {0.6f, 0.8f, 0.8f, 1}}));
 }
 
 void ZelkW5TeamUi::BuildAsk()

@@ -4,9 +4,12 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
+
+using ZelkW5Pieces::Caption;
 
 Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look)
 {
@@ -16,9 +19,9 @@ Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look)
     ground->PointerTarget = true;
     const Ref<Box> area = Stretch("Alan", rect, look.inset.X, look.inset.Y, look.inset.X, look.inset.Y);
     area->Add<Engine::Ui::RectMask>();
-    const Ref<Label> text = Text(Stretch("Metin", area), "", look.size, Th().txt, look.align);
-    const Ref<Label> hint = Text(Stretch("Ipucu", area), "", look.size, Th().txt2, look.align);
-    hint->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    const Ref<Label> text = Caption(Stretch("Metin", area), "", {.size = look.size, .color = Th().txt, .align = look.align});
+    const Ref<Label> hint =
+        Caption(Stretch("Ipucu", area), "", {.size = look.size, .color = Th().txt2, .align = look.align, .cut = true});
 
     const Ref<InputField> field = rect->Add<InputField>();
     field->SetTarget(ground);

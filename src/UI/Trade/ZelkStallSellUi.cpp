@@ -20,6 +20,7 @@
 #include "UI/Trade/ZelkStallUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -72,7 +73,8 @@ void ZelkStallSellUi::BuildWin()
     constexpr Color caption{0.85f, 0.75f, 0.5f};
     const auto text = [this](const char* words, const Engine::Rect& at, float size, Color color,
                              Align align = Align::MidlineLeft) {
-        return ZelkW5Ui::Text(TL("Yazi", Win, at.X, at.Y, at.Width, at.Height), ZelkUiText::T(words), size, color, align);
+        return ZelkW5Pieces::Caption(Win, "Yazi", {at.X, at.Y, at.Width, at.Height}, ZelkUiText::T(words),
+                                     {.size = size, .color = color, .align = align});
     };
     const auto field = [this](float x, float y, float width, int letters, bool numeric) {
         const Ref<InputField> input = ZelkW5Input::Create(TL("Giris", Win, x, y, width, 22), "", numeric)->field;

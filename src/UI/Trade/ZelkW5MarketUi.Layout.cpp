@@ -9,6 +9,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "Game/Notices/ZelkUiNotify.h"
@@ -31,6 +32,7 @@
 
 namespace Zelk::UI {
 
+using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Th;
 using ZelkW5Ui::TL;
 
@@ -52,7 +54,7 @@ struct Hosted final : ZelkW5HostedWin {
 };
 const ZelkW5Windows::Window<Hosted> market(ZelkW5Windows::Place::Market);
 
-std::string Caption(std::string_view key) { return ZelkW5Ui::Up(ZelkUiText::T(key)); }
+std::string Capitals(std::string_view key) { return ZelkW5Ui::Up(ZelkUiText::T(key)); }
 
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, std::string_view name, std::string_view text, const Engine::Rect& at,
                             std::function<void()> click, ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost)
@@ -83,6 +85,7 @@ Ref<ZelkW5MarketUi> ZelkW5MarketUi::Build(ZelkW5Windows& host)
     ui->BuildWindow(host.Scaled);
     ui->BuildRoom();
     ui->BuildConfirm(host.Scaled);
+    ui->MyNode().Get<ZelkW5WhenDressed>()->Steps.Add([market = ui.Get()] { market->Dress(); });
     ZelkMallUi::SkinShown = [ui] { return ui && ui->Shown(); };
     return Instance = ui;
 }
@@ -110,7 +113,7 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
         Cards[i].r->Add<ZelkW5MarketKeen>()->k = int32_t(i);
     }
     for (int32_t k = 1; k < Shop::ZelkGameShop::TabCount; k++) {
-        _categories.push_back(AddButton(body, Base::Format("Kategori{0}", k), Caption(Base::Format("W5.MKT.CAT_{0}", k)),
+        _categories.push_back(AddButton(body, Base::Format("Kategori{0}", k), Capitals(Base::Format("W5.MKT.CAT_{0}", k)),
                                         {243, 115 + float(k - 1) * 30.5f, 96, 28}, [this, k] { SetCategory(k); }));
         Label& caption = *_categories.back()->label;
         caption.StopAutoSize();
@@ -125,14 +128,15 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     _suitDrop = AddButton(body, "SuitListe", "", {804, 77, 102, 28}, [this] { OpenSuitList(); });
 
     const auto balance = [&](float y, uint32_t text) {
-        ZelkW5Ui::Text(TL("Etiket", body, 919, y, 96, 20), ZelkW5Wording::Text(text), Th().sizeTarget, Th().txt);
-        return ZelkW5Ui::Text(TL("Etiket", body, 1015, y, 80, 20), "", Th().sizeTarget, Th().txt, Align::Center);
+        Caption(body, "Etiket", {919, y, 96, 20}, ZelkW5Wording::Text(text), {.size = Th().sizeTarget, .color = Th().txt});
+        return Caption(body, "Etiket", {1015, y, 80, 20}, "",
+                       {.size = Th().sizeTarget, .color = Th().txt, .align = Align::Center});
     };
-    ZelkW5Ui::Text(TL("Etiket", body, 919, 373, 170, 20), ZelkW5Wording::Text(92302), Th().sizeTarget, Th().txt);
+    Caption(body, "Etiket", {919, 373, 170, 20}, ZelkW5Wording::Text(92302), {.size = Th().sizeTarget, .color = Th().txt});
     _boundPoints = balance(398, 92304);
     _points = balance(423, 92303);
-    _side = {AddButton(body, "W5.MKT.EXCHANGE", Caption("W5.MKT.EXCHANGE"), {947, 458, 135, 28}, {}),
-             AddButton(body, "W5.MKT.PAYMENT", Caption("W5.MKT.PAYMENT"), {947, 490, 135, 28}, {})};
+    _side = {AddButton(body, "W5.MKT.EXCHANGE", Capitals("W5.MKT.EXCHANGE"), {947, 458, 135, 28}, {}),
+             AddButton(body, "W5.MKT.PAYMENT", Capitals("W5.MKT.PAYMENT"), {947, 490, 135, 28}, {})};
 }
 
 /// The skin's frame and buttons. The header stays low, since the best sellers begin right below it, and the buttons that show
@@ -140,7 +144,6 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
 void ZelkW5MarketUi::Dress()
 {
     using ZelkW5Skin::Kademe;
-    _dressed = true;
     const Ref<Node> frame = Win->MyNode().FindChild("Cerceve");
     ZelkW5KitDress::Floating(Box::Of(*frame));
     ZelkW5KitDress::Floating(_confirmCard);
@@ -170,19 +173,19 @@ void ZelkW5MarketUi::BuildCard(Card& card, const Ref<Box>& rect, bool onPage)
     const Ref<Box> slot = TL("Simge", rect, 5, 41, 30, 30);
     card.icon = AddIcon(slot, 2);
     slot->Add<ZelkW5MarketTip>()->goods = &card.goods;
-    card.name = ZelkW5Ui::Text(TL("Ad", rect, 5, 3, width - 10, 36), "", Th().sizeTarget, {}, Align::TopLeft);
-    ZelkW5Ui::Wrap(card.name, true);
+    card.name =
+        Caption(rect, "Ad", {5, 3, width - 10, 36}, "", {.size = Th().sizeTarget, .align = Align::TopLeft, .wraps = true});
     card.name->SetLineSpacing(-14);
     card.name->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     card.coin = ZelkW5Ui::Img(TL("Sikke", rect, 40, 50, 16, 12), Color{});
     card.coin->SetKeepsAspect(true);
-    card.price = ZelkW5Ui::Text(TL("Fiyat", rect, 60, 46, width - 65, 20), "", Th().sizeTarget, PriceColor);
+    card.price = Caption(rect, "Fiyat", {60, 46, width - 65, 20}, "", {.size = Th().sizeTarget, .color = PriceColor});
     ZelkW5Ui::Img(TL("Cizgi", TL("Eylem", rect, 0, CardH - 35, width, 35), 5, 0, width - 10, 1), Th().line.WithAlpha(0.5f));
     if (onPage)
-        card.tryOn = AddButton(rect, "DENE", Caption("W5.MKT.TRY"), {width - 139, CardH - 32, 64, 28},
+        card.tryOn = AddButton(rect, "DENE", Capitals("W5.MKT.TRY"), {width - 139, CardH - 32, 64, 28},
                                [this, &card] { TryOn(card.goods); });
     card.buy = AddButton(
-        rect, "AL", Caption("W5.MKT.BUY"), {width - 69, CardH - 32, 64, 28}, [this, &card] { Ask(card.goods); },
+        rect, "AL", Capitals("W5.MKT.BUY"), {width - 69, CardH - 32, 64, 28}, [this, &card] { Ask(card.goods); },
         ZelkW5Button::Kind::Primary);
 }
 
@@ -193,8 +196,8 @@ void ZelkW5MarketUi::BuildRoom()
     ZelkW5Ui::Img(room, Color{0, 0, 0, 0.35f});
     _room = ZelkW5Ui::Stretch("Model", room, 6, 6, 6, 30)->Add<Engine::Ui::RawImage>();
     _room->SetEnabled(false);
-    AddButton(Win->Body, "GERI", Caption("W5.MKT.RESET"), {920, 113, 96, 28}, [this] { ResetRoom(); });
-    AddButton(Win->Body, "YAKINDA", Caption("W5.MKT.SOON"), {962, 331, 96, 28},
+    AddButton(Win->Body, "GERI", Capitals("W5.MKT.RESET"), {920, 113, 96, 28}, [this] { ResetRoom(); });
+    AddButton(Win->Body, "YAKINDA", Capitals("W5.MKT.SOON"), {962, 331, 96, 28},
               [] { ZelkNotice::Tell(ZelkUiNotify::Kind::Green, "magaza", soonText, "ES.54"); });
     for (const int way : {1, -1}) {
         const auto hold =
@@ -209,19 +212,18 @@ void ZelkW5MarketUi::BuildRoom()
 void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
 {
     constexpr uint32_t hintText = 25364, countText = 6562;
-    _confirm = ZelkW5Ui::Stretch("W5Market_Onay", scaled, -2000, -2000, -2000, -2000);
-    ZelkUiKit::Panel(_confirm, {0, 0, 0, Th().dimAlpha}, /*frame*/ false);
+    _confirm = ZelkW5Pieces::Curtain(scaled, "W5Market_Onay", Th().dimAlpha);
     ZelkW5OverlayLayer::Make(_confirm, 10);
     const Ref<Box> card = _confirmCard = ZelkW5Ui::R("Kart", _confirm, {0.5f, 0.5f}, {}, {284, 163});
     ZelkW5Ui::Panel(card, /*shadow*/ true, /*opaque*/ true);
-    ZelkW5Ui::Header(card, Caption("W5.MKT.CONFIRM_TITLE"), 30);
+    ZelkW5Ui::Header(card, Capitals("W5.MKT.CONFIRM_TITLE"), 30);
     ZelkW5Pieces::Close(ZelkW5Ui::TR("W5Kapat", card, 6, 5, 22, 22), [this] { CloseConfirm(); });
 
     _confirmIcon = AddIcon(TL("Simge", card, 14, 40, 44, 44), 3);
-    _confirmName = ZelkW5Pieces::Caption(card, "Ad", {70, 42, 186, 18}, "", {.size = Th().sizeBody, .minSize = Th().sizeMin});
-    _confirmPrice = ZelkW5Ui::Text(TL("Fiyat", card, 70, 64, 186, 18), "", Th().sizeBody, PriceColor);
-    ZelkW5Ui::Text(TL("Girin", card, 11, 92, 240, 18), ZelkW5Wording::Text(hintText), Th().sizeSecondary, HintColor);
-    ZelkW5Ui::Text(TL("Miktar", card, 11, 118, 36, 18), ZelkW5Wording::Text(countText), Th().sizeSecondary, HintColor)
+    _confirmName = Caption(card, "Ad", {70, 42, 186, 18}, "", {.size = Th().sizeBody, .minSize = Th().sizeMin});
+    _confirmPrice = Caption(card, "Fiyat", {70, 64, 186, 18}, "", {.size = Th().sizeBody, .color = PriceColor});
+    Caption(card, "Girin", {11, 92, 240, 18}, ZelkW5Wording::Text(hintText), {.size = Th().sizeSecondary, .color = HintColor});
+    Caption(card, "Miktar", {11, 118, 36, 18}, ZelkW5Wording::Text(countText), {.size = Th().sizeSecondary, .color = HintColor})
         ->SetCharacterSpacing(-2);
     AddButton(card, "Arti", "+", {55, 117, 18, 20}, [this] { Step(1); });
     ZelkW5Pieces::Framed(TL("KutuZemin", card, 74, 116, 76, 22), Th().line, {0.12f, 0.1f, 0.08f});
@@ -235,7 +237,7 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     });
     AddButton(card, "Eksi", "−", {151, 117, 18, 20}, [this] { Step(-1); });
     AddButton(
-        card, "Onayla", Caption("W5.MKT.CONFIRM"), {178, 113, 96, 28}, [this] { ConfirmBuy(); }, ZelkW5Button::Kind::Primary);
+        card, "Onayla", Capitals("W5.MKT.CONFIRM"), {178, 113, 96, 28}, [this] { ConfirmBuy(); }, ZelkW5Button::Kind::Primary);
     ZelkW5Esc::Register(this, ZelkW5Esc::Modal, [this] { return ConfirmOpen(); }, [this] { return CloseConfirm(), true; });
     _confirm->SetActive(false);
 }

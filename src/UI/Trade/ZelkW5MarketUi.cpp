@@ -263,8 +263,6 @@ void ZelkW5MarketUi::Update()
 {
     constexpr float degreesASecond = 90;
     const ZelkGameShop* mall = _mall.Now();
-    if (!_dressed && ZelkW5Skin::On())
-        Dress();
     if (!Shown())
         return;
     if (!_testShown && !(mall && mall->IsOpen()))

@@ -116,7 +116,7 @@ private:
     Ref<Label> _boundPoints, _points;
     Ref<Box> _tipOwner;
     int32_t _firstPage = 0;    // of the first page button
-    bool _dirty = true, _testShown = false, _dressed = false;
+    bool _dirty = true, _testShown = false;
 
     Ref<Engine::Ui::RawImage> _room;
     Ref<Game::ZelkCharacterPreview> _preview;    // while it is borrowed

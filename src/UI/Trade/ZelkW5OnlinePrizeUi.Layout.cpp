@@ -7,6 +7,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Items/GiftMessages.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -60,7 +61,7 @@ ZelkW5OnlinePrizeUi::Strip ZelkW5OnlinePrizeUi::BuildStrip(bool withItems)
     Strip strip;
     strip.Rect = &Kit::Window(Scaled, dialog, {PanelW, withItems ? ItemH : BarH}, BottomCentre, BottomCentre)->Rect();
     ZelkW5OnWorld::KeepBelowWindows(strip.Rect);
-    strip.Drag = ZelkW5DragInside::On(strip.Rect, strip.Rect);
+    strip.Drag = ZelkW5WindowDragAny::Within(strip.Rect);
     strip.Chest = Kit::Drawing(strip.Rect, "pic_baoxiang", Kit::VavozoSprite(dialog, "pic_baoxiang"), 10, 10);
     if (!strip.Chest)
         Base::Log::Warning("[W5-CEVRIMICI-ODUL] sandık resmi yok: {0}", dialog);
@@ -103,7 +104,8 @@ void ZelkW5OnlinePrizeUi::BuildBadge()
     _dot = Img(ZelkW5Ui::TR("Nokta", disc, 2, 2, 16, 16), ZelkW5Ui::Circle(), {0.9f, 0.2f, 0.15f});
     const Ref<Box> time = ZelkW5Ui::BL("Sure", _badge, 2, 0, 84, 22);
     Img(time, Color{0, 0, 0, 0.65f});
-    _badgeTime = ZelkW5Ui::Text(Stretch("Yazi", time, 2, 0, 2, 0), "", 15, Th().goldHi, Align::Center);
+    _badgeTime =
+        ZelkW5Pieces::Caption(Stretch("Yazi", time, 2, 0, 2, 0), "", {.size = 15, .color = Th().goldHi, .align = Align::Center});
 }
 
 }

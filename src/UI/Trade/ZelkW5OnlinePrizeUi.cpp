@@ -16,6 +16,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"

@@ -7,7 +7,7 @@
 namespace Zelk::UI {
 
 class ZelkItemCell;
-class ZelkW5DragInside;
+class ZelkW5WindowDragAny;
 
 /// The prize for being online, above the action bar: a panel with the prizes, or only a badge with the time that is left.
 class ZelkW5OnlinePrizeUi final : public ZelkW5Feature<ZelkW5OnlinePrizeUi> {
@@ -58,7 +58,7 @@ private:
         Ref<Image> Chest;
         Ref<Label> Time;
         Ref<ZelkW5Button> Claim;
-        Ref<ZelkW5DragInside> Drag;
+        Ref<ZelkW5WindowDragAny> Drag;
     };
 
     Strip BuildStrip(bool withItems);

@@ -64,7 +64,7 @@ std::unique_ptr<ZelkW5ShopWin> ZelkW5ShopWin::Create(const Ref<Box>& parent, con
     self->AdoptRepairBar();
     ZelkW5Windows::HideLegacy(&legacy->Win->MyNode());
     legacy->SkinRect = [skin = self.get()] { return skin->HitRect(); };
-    self->Dress();
+    self->WhenDressed([window = self.get()] { window->Dress(); });
     self->Win->MyNode().SetActive(false);
     return self;
 }
@@ -127,9 +127,6 @@ void ZelkW5ShopWin::Layout(bool force)
 
 void ZelkW5ShopWin::Dress()
 {
-    if (Dressed || !Skin::On())
-        return;
-    Dressed = true;
     Skin::DressWindow(Win);
     Skin::DressTabs(Tabs);
     for (const auto& button : RepairButtons)
@@ -163,7 +160,6 @@ void ZelkW5ShopWin::ShowModes()
 
 void ZelkW5ShopWin::Tick()
 {
-    Dress();
     const bool open = Legacy && Legacy->Open(), opens = !std::exchange(_wasOpen, open) && open;
     Win->Follow(open);
     if (!open)
@@ -175,7 +171,7 @@ void ZelkW5ShopWin::Tick()
     Layout(opens);
     ZelkW5BagWin::Beside(Win);
     Win->TitleText->SetText(Legacy->PageTitle());
-    if (!Dressed)
+    if (!Dressed())
         return;
     for (const auto& cell : Legacy->BuyBackPage ? Legacy->BuyBackCells : Legacy->GoodsCells)
         ShowCell(*cell);

@@ -25,7 +25,7 @@ public:
     Ref<Box> GoodsGrid, BuyBackGrid, RepairBar;
     std::vector<Ref<ZelkW5Button>> RepairButtons;
     int32_t BarRows = 0;
-    bool Dressed = false, CloseIsTextless = false;
+    bool CloseIsTextless = false;
 
     Ref<Box> Rect() const;
     Ref<Label> Title() const;

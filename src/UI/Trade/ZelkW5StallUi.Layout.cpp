@@ -79,6 +79,7 @@ void ZelkW5StallUi::Build()
     _ghost->SetKeepsAspect(true);
     _ghost->MyNode().SetActive(false);
     ZelkW5KitKeep::On(Scaled, 1, TierOf);
+    WhenDressed([this] { Dress(); });
     Base::Log::Info("[W5-TEZGAH] kuruldu");
 }
 
@@ -128,7 +129,8 @@ void ZelkW5StallUi::BuildSell()
     ZelkUiKit::Panel(logBox, Th().inkSoft.WithAlpha(0.55f), /*frame*/ false);
     Ref<ScrollView> scroll;
     _logContent = ZelkW5Ui::ScrollView(logBox, scroll, 19, /*fromTop*/ true);
-    LogComponent = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Satirlar", _logContent), "", M::Text, M::Stall, Align::TopLeft);
+    LogComponent =
+        Caption(ZelkW5Ui::Stretch("Satirlar", _logContent), "", {.size = M::Text, .color = M::Stall, .align = Align::TopLeft});
     ZelkW5Ui::Wrap(LogComponent, true);
     LogComponent->PointerTarget = true;
     LogComponent->MyNode().Add<LogLinks>();
@@ -163,9 +165,7 @@ void ZelkW5StallUi::BuildBak()
 
 void ZelkW5StallUi::BuildPrice()
 {
-    constexpr float beyond = -2000;
-    _modal = ZelkW5Ui::Stretch("W5TezgahModal", Scaled, beyond, beyond, beyond, beyond);
-    ZelkUiKit::Panel(_modal, {0, 0, 0, 0.45f}, /*frame*/ false);
+    _modal = ZelkW5Pieces::Curtain(Scaled, "W5TezgahModal", 0.45f);
     ZelkW5OverlayLayer::Make(_modal, -10);
     const Ref<Box> box = PriceRect = ZelkW5Ui::R("StallSellInput", _modal, {0.5f, 0.5f}, {}, M::Price);
     ZelkUiKit::Panel(box, Th().ink.WithAlpha(0.96f), /*frame*/ false);
@@ -215,7 +215,6 @@ void ZelkW5StallUi::BuildPrice()
 /// What the kit does not know how to dress.
 void ZelkW5StallUi::Dress()
 {
-    Dressed = true;
     ZelkW5KitDress::Floating(PriceRect);
     ZelkW5Pieces::SetDrawn(_pointIcon, ZelkW5Skin::S("ikon_yildiz"));
     _pointIcon->SetColor(ZelkW5Skin::Gold);

@@ -391,8 +391,6 @@ void ZelkW5StallUi::WatchInput()
 
 void ZelkW5StallUi::Update()
 {
-    if (!Dressed && KitDressed())
-        Dress();
     FollowWorld();
     WatchInput();
     if (SellShown() || BuyShown())

@@ -62,7 +62,7 @@ public:
     Ref<Label> LogComponent;
     Ref<Button> BuyCloseButton, BakTakeButton;
     ZelkW5StallSeller::OpenResult LastOpen = ZelkW5StallSeller::OpenResult::Refused;
-    bool Dressed = false, LastBuy = false, LinkTipShown = false;
+    bool LastBuy = false, LinkTipShown = false;
     int32_t LoginTips = 0, TakeClicks = 0, BakTakes = 0;
 
     std::vector<Ref<Box>> HitPanels() const;

@@ -73,7 +73,7 @@ std::unique_ptr<ZelkW5TradeWin> ZelkW5TradeWin::Create(const Ref<Box>& parent, c
         return skin->Buttons.contains(name) ? std::optional(skin->IsOn(name)) : std::nullopt;
     };
     ZelkW5Windows::HideLegacy(&legacy->Win->MyNode());
-    self->Dress();
+    self->WhenDressed([window = self.get()] { window->Dress(); });
     self->Win->MyNode().SetActive(false);
     return self;
 }
@@ -137,9 +137,6 @@ void ZelkW5TradeWin::AdoptButtons(bool mine)
 
 void ZelkW5TradeWin::Dress()
 {
-    if (Dressed || !Skin::On())
-        return;
-    Dressed = true;
     Skin::DressWindow(Win);
     for (const Side& side : Sides) {
         Skin::DressPanel(side.band);
@@ -189,7 +186,7 @@ void ZelkW5TradeWin::Look(const char* name, bool on)
     if (_on.contains(name) && IsOn(name) == on)
         return;
     _on[name] = on;
-    if (!Dressed)
+    if (!Dressed())
         return;
     const Ref<ZelkW5Button> button = Buttons.at(name);
     const auto place = button->Rect()->Place();
@@ -207,7 +204,6 @@ void ZelkW5TradeWin::Look(const char* name, bool on)
 
 void ZelkW5TradeWin::Tick()
 {
-    Dress();
     const Economy::ZelkTrade* state = ZelkTradeUi::Trade();
     const bool open = Legacy && Legacy->Open() && state;
     Win->Follow(open);

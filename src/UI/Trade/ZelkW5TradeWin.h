@@ -37,7 +37,7 @@ public:
     std::array<Side, 2> Sides;    // the partner's, the player's
     std::map<std::string, Ref<ZelkW5Button>, std::less<>> Buttons;
     int32_t SlotsAdopted = 0;
-    bool Dressed = false, CloseIsTextless = false;
+    bool CloseIsTextless = false;
 
     Ref<Box> Rect() const;
     Ref<Image> PeerCurtain() const { return Sides[0].curtain; }

@@ -12,6 +12,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -59,8 +60,8 @@ void ZelkW5VipPetUi::Build()
     _noPet->SetText(T("W5.VIPEVCIL.NONE"));
     line("PicRuleTitle", rulesY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.RULES"));
     const Ref<Label> rules =
-        ZelkW5Ui::Text(ZelkW5Ui::TL("PetGrowRule1", WindowRect, 18, rulesY, W - 36, 92), ZelkW5Wording::Text(TxtRule),
-                       ZelkW5Ui::Th().sizeMin, ZelkW5Ui::Th().txt2, Align::TopLeft);
+        ZelkW5Pieces::Caption(WindowRect, "PetGrowRule1", {18, rulesY, W - 36, 92}, ZelkW5Wording::Text(TxtRule),
+                              {.size = ZelkW5Ui::Th().sizeMin, .color = ZelkW5Ui::Th().txt2, .align = Align::TopLeft});
     ZelkW5Ui::Wrap(rules, true);
     rules->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     line("PicFunTitle", listY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.FUNS"));

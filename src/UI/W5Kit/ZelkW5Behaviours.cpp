@@ -106,36 +106,7 @@ void ZelkW5NoEnterOk::LateUpdate()
 
 // ---- ZelkW5HoverTip
 
-namespace {
-Ref<ZelkW5Tooltip> CommonTip() { return ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Tip : nullptr; }
-}
-
-Ref<ZelkW5HoverTip> ZelkW5HoverTip::On(const Ref<Box>& r, std::function<std::string()> text)
-{
-    const Ref<ZelkW5HoverTip> tip = r->Get<ZelkW5HoverTip>();
-    tip->Text = std::move(text);
-    if (const Ref<Graphic> graphic = r->Find<Graphic>())
-        graphic->PointerTarget = true;
-    return tip;
-}
-
-void ZelkW5HoverTip::PointerEntered(PointerEvent&)
-{
-    if (const std::string text = Text ? Text() : ""; !text.empty() && CommonTip())
-        CommonTip()->Show(Box::Of(MyNode()), text);
-}
-
-void ZelkW5HoverTip::PointerLeft(PointerEvent&)
-{
-    if (CommonTip())
-        CommonTip()->Hide();
-}
-
-void ZelkW5HoverTip::Disable()
-{
-    if (CommonTip() && !CommonTip()->Shown().empty())
-        CommonTip()->Hide();
-}
+void ZelkW5HoverTip::On(const Ref<Box>& r, std::function<std::string()> text) { ZelkW5TipOn::Add(r, {}, std::move(text)); }
 
 // ---- ZelkW5NotifyDot
 
@@ -174,24 +145,25 @@ void ZelkW5HoldRelay::PointerDown(PointerEvent&) { Call(Down); }
 void ZelkW5HoldRelay::PointerUp(PointerEvent&) { Call(Up); }
 void ZelkW5HoldRelay::PointerLeft(PointerEvent&) { Call(Up); }
 
-void ZelkW5WindowDragAny::Dragged(PointerEvent& e)
+Ref<ZelkW5WindowDragAny> ZelkW5WindowDragAny::Within(const Ref<Box>& panel, const Ref<Box>& handle)
 {
-    const Ref<Box> parent = target ? target->Parent() : nullptr;
-    if (!parent)
-        return;
-    const auto now = parent->FromScreen(e.Position, e.PressCamera());
-    const auto before = parent->FromScreen(e.Position - e.Delta, e.PressCamera());
-    if (now && before)
-        target->SetPosition(target->Position() + *now - *before);
-    if (keepInside)
-        ZelkW5WindowDrag::KeepInside(target);
-}
-
-void ZelkW5WindowDragAny::Within(const Ref<Box>& panel)
-{
-    const Ref<ZelkW5WindowDragAny> drag = panel->Add<ZelkW5WindowDragAny>();
+    const Ref<Box>& held = handle ? handle : panel;
+    if (!held->Find<Graphic>())
+        ZelkW5Ui::Img(held, Color{0, 0, 0, 0});
+    held->Find<Graphic>()->PointerTarget = true;
+    const Ref<ZelkW5WindowDragAny> drag = held->Add<ZelkW5WindowDragAny>();
     drag->target = panel;
     drag->keepInside = true;
+    return drag;
+}
+
+void ZelkW5WindowDragAny::Dragged(PointerEvent& e)
+{
+    if (!ZelkW5WindowDrag::Move(target, e))
+        return;
+    Moved = true;
+    if (keepInside)
+        ZelkW5WindowDrag::KeepInside(target);
 }
 
 // ---- the rest

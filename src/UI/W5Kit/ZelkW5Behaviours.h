@@ -55,16 +55,10 @@ private:
     bool _held = false;
 };
 
-/// Shows a text in the common tooltip of the hosted windows.
-class ZelkW5HoverTip : public Component, public EnterHandler, public ExitHandler {
-public:
-    static Ref<ZelkW5HoverTip> On(const Ref<Box>& r, std::function<std::string()> text);
-    std::function<std::string()> Text;
-
-    void PointerEntered(PointerEvent& e) override;
-    void PointerLeft(PointerEvent& e) override;
-    void Disable() override;
-};
+/// A tooltip for parts that may stand in any window: they show it in the common one of the hosted windows.
+namespace ZelkW5HoverTip {
+void On(const Ref<Box>& r, std::function<std::string()> text);
+}
 
 /// A count in the corner of a control: "1" to "9", then "9+". Hidden at 0.
 class ZelkW5NotifyDot : public Component {
@@ -94,13 +88,15 @@ public:
     void PointerLeft(PointerEvent& e) override;
 };
 
-/// Drags any box by this control, also off the screen.
+/// Drags any box by this control.
 class ZelkW5WindowDragAny : public Component, public DragHandler {
 public:
-    static void Within(const Ref<Box>& panel);    // by itself, and never out of its parent
+    /// Never out of its parent; without a handle, by itself. One without a picture gets a clear one.
+    static Ref<ZelkW5WindowDragAny> Within(const Ref<Box>& panel, const Ref<Box>& handle = {});
 
     Ref<Box> target;
     bool keepInside = false;
+    bool Moved = false;    // ever
     void Dragged(PointerEvent& e) override;
 };
 

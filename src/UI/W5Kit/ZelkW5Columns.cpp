@@ -1,8 +1,6 @@
 #include "UI/W5Kit/ZelkW5Columns.h"
 
 #include "Engine/Ui/Box.h"
-#include "Engine/Ui/Button.h"
-#include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -32,18 +30,6 @@ std::string ZelkW5Cells::Joined() const
     for (const Ref<Label>& label : Labels)
         line += (&label == Labels.data() ? "" : "|") + label->ShownText();
     return line;
-}
-
-Ref<Button> MakeClickable(const Ref<Box>& box, std::function<void()> action)
-{
-    Ref<Image> ground = box->Find<Image>();
-    if (!ground)
-        ground = ZelkW5Ui::Img(box, Color{0, 0, 0, 0});
-    ground->PointerTarget = true;
-    const Ref<Button> button = box->Add<Button>();
-    button->SetTransition(Selectable::Transition::None);
-    button->Clicked.Add(std::move(action));
-    return button;
 }
 
 }

@@ -3,7 +3,6 @@
 #include "Engine/Ui/Text/TextStyle.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
-#include <functional>
 #include <span>
 #include <string>
 #include <vector>
@@ -33,8 +32,5 @@ public:
     void Show(std::initializer_list<std::string_view> texts) const;    // cells beyond them are emptied
     std::string Joined() const;                                        // "Alp|12"
 };
-
-/// Makes a row, or any other box, a button that doesn't show its state. A box without a picture gets a clear one.
-Ref<Button> MakeClickable(const Ref<Box>& box, std::function<void()> action);
 
 }

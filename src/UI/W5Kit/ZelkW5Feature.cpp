@@ -11,6 +11,8 @@
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 namespace Zelk::UI {
 
@@ -52,10 +54,21 @@ const Engine::StartHook boot("ZelkW5Feature", Engine::Wave::AfterFirstScene, [] 
 }
 
 void ZelkW5FeatureBase::KeepDressed(float scale) { ZelkW5KitKeep::On(Scaled, scale); }
-bool ZelkW5FeatureBase::KitDressed() const
+
+void ZelkW5FeatureBase::WhenDressed(std::function<void()> step) { MyNode().Get<ZelkW5WhenDressed>()->Steps.Add(std::move(step)); }
+
+bool ZelkW5FeatureBase::Dressed() const
 {
     const Ref<ZelkW5KitKeep> keeper = Scaled ? Scaled->Find<ZelkW5KitKeep>() : nullptr;
-    return keeper && keeper->Dressed();
+    const Ref<ZelkW5WhenDressed> waiting = MyNode().Find<ZelkW5WhenDressed>();
+    return (keeper ? keeper->Dressed() : ZelkW5Skin::On()) && (!waiting || waiting->Steps.Done());
+}
+
+const Ref<ZelkW5Tooltip>& ZelkW5FeatureBase::Tooltip() const
+{
+    if (!_tooltip)
+        _tooltip = ZelkW5Tooltip::Create(Scaled);
+    return _tooltip;
 }
 
 void ZelkW5FeatureBase::StandAbove(const Ref<Node>& sibling)

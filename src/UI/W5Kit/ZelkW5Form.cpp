@@ -6,8 +6,8 @@
 #include "Engine/Ui/Slider.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Columns.h"
-#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI::ZelkW5Form {
@@ -29,14 +29,6 @@ Ref<Box> Band(std::string_view name, const Ref<Box>& parent, float height)
 
 }
 
-Ref<Label> Caption(const Ref<Box>& box, const Markup& text, float size, float leastSize, const Color& color)
-{
-    const Ref<Label> label = Text(box, text, size, color);
-    label->SetAutoSize(leastSize, size);
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
-}
-
 void Mark::Show(bool on) const { mark->SetActive(on); }
 
 Mark CheckBox(const Ref<Box>& box, Action click)
@@ -53,25 +45,19 @@ Mark Radio(const Ref<Box>& box, const Markup& text, float textSize, Action click
     Img(R("Halka", box, LeftMiddle, {7, 0}, {13, 13}), Ring(70), Th().gold);
     const Ref<Box> dot = R("Nokta", box, LeftMiddle, {7, 0}, {7, 7});
     Img(dot, Circle(), Th().goldHi);
-    Caption(Stretch("Yazi", box, 17), text, textSize, LeastText);
+    ZelkW5Pieces::Caption(Stretch("Yazi", box, 17), text, {.size = textSize, .minSize = LeastText});
     return {MakeClickable(box, std::move(click)), dot};
 }
 
-Switch::Switch(const Ref<Box>& box, Action click) : track(Img(box, Black(0.6f)))
+Switch::Switch(const Ref<Box>& parent, std::string_view name, const Engine::Rect& at, Action click)
 {
-    track->PointerTarget = true;
-    knob = R("Dugme", box, LeftMiddle, {2, 0}, Vec2{1, 1} * (box->Height() - 4), LeftMiddle);
-    Img(knob, ZelkW5Skin::Gold);
-    button = MakeClickable(box, std::move(click));
+    const auto parts = ZelkW5KitDress::Switch(parent, name, at.X, at.Y, at.Width, at.Height);
+    track = parts.Track;
+    knob = parts.Knob;
+    button = MakeClickable(&track->Box(), std::move(click));
 }
 
-void Switch::Show(bool on) const
-{
-    if (ZelkW5Skin::On())
-        return ZelkW5Skin::SetSwitch({track, knob}, on);
-    knob->SetPosition({on ? knob->Parent()->Width() - knob->Width() - 2 : 2, 0});
-    track->SetColor(on ? ZelkW5Skin::Gold.WithAlpha(0.6f) : Black(0.6f));
-}
+void Switch::Show(bool on) const { ZelkW5KitDress::SetSwitch({track, knob}, on); }
 
 Ref<Engine::Ui::Slider> Slider(const Ref<Box>& box, float min, float max, std::function<void(float)> changed)
 {
@@ -98,7 +84,7 @@ Choice::Choice(const Ref<Box>& parent, std::string_view name, const Place& place
 {
     const Ref<Box> box = button->Rect();
     PlaceTL(box, place.x, place.y, place.width, place.height);
-    value = Caption(Stretch("Deger", box, 5, 0, 14, 0), {}, place.textSize, LeastText);
+    value = ZelkW5Pieces::Caption(Stretch("Deger", box, 5, 0, 14, 0), "", {.size = place.textSize, .minSize = LeastText});
     arrow = R("Ok", box, RightMiddle, {-9, 0}, {6, 6});
     Img(arrow, Th().gold);
     arrow->Turn(45);

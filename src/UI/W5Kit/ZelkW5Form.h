@@ -18,9 +18,6 @@ namespace Zelk::UI::ZelkW5Form {
 
 using Action = std::function<void()>;
 
-/// One line that shrinks before it is cut.
-Ref<Label> Caption(const Ref<Box>& box, const Markup& text, float size, float leastSize, const Color& color = {});
-
 /// A check box or a radio.
 struct Mark {
     Ref<Button> button;
@@ -33,7 +30,8 @@ Mark Radio(const Ref<Box>& box, const Markup& text, float textSize, Action click
 
 /// On or off, by a knob that slides.
 struct Switch {
-    Switch(const Ref<Box>& box, Action click);
+    Switch() = default;
+    Switch(const Ref<Box>& parent, std::string_view name, const Engine::Rect& at, Action click);
     void Show(bool on) const;
 
     Ref<Button> button;

@@ -1,11 +1,10 @@
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 
-#include "Engine/Assets/Assets.h"
-#include "Engine/Assets/Template.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
@@ -71,18 +70,13 @@ Ref<Box> CellFrame(const Ref<Box>& parent, std::string_view name, float x, float
 Ref<UI::Label> Label(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h, Align a, bool gold)
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
-    const Ref<UI::Label> label =
-        ZelkW5Ui::Text(ZelkW5Ui::TL(name, parent, x, y, w, h), "", look.sizeSecondary, gold ? look.gold : look.txt, a);
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
+    return ZelkW5Pieces::Caption(ZelkW5Ui::TL(name, parent, x, y, w, h), "",
+                                 {.size = look.sizeSecondary, .color = gold ? look.gold : look.txt, .align = a, .cut = true});
 }
 
 std::shared_ptr<Sprite> VavozoSprite(std::string_view window, std::string_view child)
 {
-    const auto layout = Engine::Assets::Load<Engine::Template>("ZelkUI/Win/" + std::string(window));
-    const Ref<Node> control = layout ? layout->Root().FindDeep(child) : nullptr;
-    const Ref<Image> image = control ? control->Find<Image>() : nullptr;
-    return image ? image->Sprite() : nullptr;
+    return ZelkLayouts::SpriteOf(window, child);
 }
 
 Ref<Image> Drawing(const Ref<Box>& parent, std::string_view name, std::shared_ptr<Sprite> s, float x, float y)

@@ -26,7 +26,7 @@ float HeaderH();
 // x and y are counted from the upper left corner.
 Ref<ZelkUiWindow> Window(const Ref<Box>& parent, std::string_view name, Vec2 size, Vec2 anchor, Vec2 pivot);
 Ref<ZelkW5Button> Button(const Ref<Box>& parent, std::string_view name, std::string_view text, bool primary,
-                         std::function<void()> click, float x, float y, float w = BtnW, float h = BtnH);
+                         std::function<void()> click, float x = 0, float y = 0, float w = BtnW, float h = BtnH);
 Ref<ZelkW5Button> SmallButton(const Ref<Box>& parent, std::string_view name, std::string_view text, bool primary,
                               std::function<void()> click, float x, float y);
 Ref<UI::Button> Header(const Ref<ZelkUiWindow>& w, std::string_view title,

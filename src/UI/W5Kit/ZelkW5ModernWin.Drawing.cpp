@@ -9,6 +9,7 @@
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -122,19 +123,7 @@ Ref<ZelkW5EvButton> ZelkW5ModernLook::Btn(const Ref<Box>& parent, std::string_vi
     return made;
 }
 
-Ref<Button> ZelkW5ModernLook::Click(const Ref<Box>& r, std::function<void()> a)
-{
-    Ref<Graphic> face = r->Find<Graphic>();
-    if (!face)
-        face = ZelkW5Ui::Img(r, Color{0, 0, 0, 0});
-    face->PointerTarget = true;
-    const Ref<Button> button = r->Add<Button>();
-    button->SetTarget(face);
-    button->SetTransition(Selectable::Transition::None);
-    if (a)
-        button->Clicked.Add(std::move(a));
-    return button;
-}
+Ref<Button> ZelkW5ModernLook::Click(const Ref<Box>& r, std::function<void()> a) { return MakeClickable(r, std::move(a)); }
 
 // ---- pictures
 

@@ -11,6 +11,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -68,7 +69,8 @@ void Off(const Ref<ZelkUiWindow>& box, std::initializer_list<std::string_view> p
 
 Ref<Label> Caption(const Ref<UI::Box>& parent, std::string_view name, std::string_view text, float x, float y, float w)
 {
-    return ZelkW5Ui::Text(ZelkW5Ui::TL(name, parent, x, y, w, 20), text, TextSize, Th().gold, Align::Center);
+    return ZelkW5Pieces::Caption(parent, name, {x, y, w, 20}, text,
+                                 {.size = TextSize, .color = Th().gold, .align = Align::Center});
 }
 
 void Box(const Ref<ZelkUiWindow>& box, std::string_view child, float x, float y, float w, float h)

@@ -5,7 +5,6 @@
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
-#include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI::ZelkW5Pieces {
 
@@ -14,22 +13,39 @@ Ref<Box> Area(const Ref<Box>& parent, std::string_view name, const Rect& at)
     return ZelkW5Ui::TL(name, parent, at.X, at.Y, at.Width, at.Height);
 }
 
-Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text, const TextLook& look)
+namespace {
+
+Ref<Label> Styled(const Ref<Label>& label, const TextLook& look)
 {
-    const Ref<Label> label = ZelkW5Ui::Text(Area(parent, name, at), text, look.size, look.color, look.align);
     if (look.spacing > 0)
         ZelkW5Ui::Title(label, look.size, look.color, look.spacing);
-    constexpr float moreOnPhones = 1.4f, smallThere = 18;    // small letters grow as far as their place allows
-    const float size = label->Style().Size;                  // that is larger on small screens
-    const float most = ZelkW5Mobil::On() ? std::max(size, std::min(size * moreOnPhones, smallThere)) : size;
-    if (look.minSize > 0 || most > size)
-        label->SetAutoSize(look.minSize > 0 ? look.minSize : size, most);
     if (look.minSize > 0)
-        label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+        label->SetAutoSize(look.minSize, label->Style().Size);    // that is larger on small screens
     if (look.wraps)
         label->SetWrap(true);
-    if (look.cut)
+    if (look.cut || look.minSize > 0)
         label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
+    return label;
+}
+
+}
+
+Ref<Label> Caption(const Ref<Box>& box, std::string_view text, const TextLook& look)
+{
+    return Styled(ZelkW5Ui::Text(box, text, look.size, look.color, look.align, look.bold), look);
+}
+
+Ref<Label> Caption(const Ref<Box>& box, const Markup& text, const TextLook& look)
+{
+    return Styled(ZelkW5Ui::Text(box, text, look.size, look.color, look.align, look.bold), look);
+}
+
+Ref<Label> Grown(const Ref<Label>& label, const TextLook& look)
+{
+    constexpr float moreOnPhones = 1.4f, smallThere = 18;
+    const float size = label->Style().Size, most = std::min(size * moreOnPhones, smallThere);
+    if (ZelkW5Mobil::On() && most > size)
+        label->SetAutoSize(look.minSize > 0 ? look.minSize : size, most);
     return label;
 }
 
@@ -93,6 +109,21 @@ void LayGround(const Ref<Box>& panel)
     Img(Stretch("PanelSanat", panel), art, Th().inkTint)->MyNode().SetSiblingIndex(aboveShadows + 1);
 }
 
+Ref<Box> Solid(const Ref<Box>& box)
+{
+    ZelkW5Ui::Panel(box)->Find<Image>()->PointerTarget = true;
+    LayGround(box);
+    return box;
+}
+
+Ref<Box> Curtain(const Ref<Box>& scaled, std::string_view name, float dark)
+{
+    constexpr float beyond = -2000;    // on any screen
+    const Ref<Box> curtain = ZelkW5Ui::Stretch(name, scaled, beyond, beyond, beyond, beyond);
+    ZelkW5Ui::Img(curtain, Color{0, 0, 0, dark})->PointerTarget = true;
+    return curtain;
+}
+
 Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright)
 {
     ZelkW5Ui::Img(way, {0, 0, 0, 0.45f})->PointerTarget = true;
@@ -129,24 +160,18 @@ std::vector<Ref<Box>> ShownOf(std::initializer_list<Ref<Box>> boxes)
 
 namespace Zelk::UI {
 
-Ref<ZelkW5DragInside> ZelkW5DragInside::On(const Ref<Box>& handle, const Ref<Box>& target)
+Ref<Button> MakeClickable(const Ref<Box>& box, std::function<void()> action)
 {
-    ZelkW5Ui::Img(handle, Color{0, 0, 0, 0})->PointerTarget = true;
-    const Ref<ZelkW5DragInside> drag = handle->Add<ZelkW5DragInside>();
-    drag->target = target;
-    return drag;
-}
-
-void ZelkW5DragInside::Dragged(PointerEvent& e)
-{
-    const Ref<Box> parent = target->Parent();
-    const auto now = parent->FromScreen(e.Position, parent->CanvasCamera());
-    const auto before = parent->FromScreen(e.Position - e.Delta, parent->CanvasCamera());
-    if (!now || !before)
-        return;
-    Moved = true;
-    target->SetPosition(target->Position() + *now - *before);
-    ZelkW5WindowDrag::KeepInside(target);
+    Ref<Graphic> ground = box->Find<Graphic>();
+    if (!ground)
+        ground = ZelkW5Ui::Img(box, Color{0, 0, 0, 0});
+    ground->PointerTarget = true;
+    const Ref<Button> button = box->Get<Button>();
+    button->SetTarget(ground);
+    button->SetTransition(Selectable::Transition::None);
+    if (action)
+        button->Clicked.Add(std::move(action));
+    return button;
 }
 
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Engine/Ui/Box.h"
-#include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -11,6 +10,7 @@
 /// through all of them.
 ///
 ///     _score = Caption(window, "Puan", {162, 84, 158, 30}, "", {.size = 26, .color = look.gold, .spacing = 4});
+///     _state = Caption(ZelkW5Ui::TR("Durum", window, 10, 84, 200, 20), "", {.align = Align::MidlineRight, .cut = true});
 namespace Zelk::UI::ZelkW5Pieces {
 
 using Engine::Rect;
@@ -18,6 +18,7 @@ using Engine::Rect;
 struct TextLook {
     float size = 13;
     Color color = {};
+    bool bold = false;
     Align align = Align::MidlineLeft;
     float spacing = 0;     // above 0: a title, in capitals
     float minSize = 0;     // above 0: a long text shrinks to it, and is then cut
@@ -26,7 +27,13 @@ struct TextLook {
 };
 
 Ref<Box> Area(const Ref<Box>& parent, std::string_view name, const Rect& at);
-Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text, const TextLook& look);
+Ref<Label> Caption(const Ref<Box>& box, std::string_view text, const TextLook& look = {});    // fills that box
+Ref<Label> Caption(const Ref<Box>& box, const Markup& text, const TextLook& look = {});
+Ref<Label> Grown(const Ref<Label>& label, const TextLook& look);    // on phones: as far as its place allows
+Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at, const auto& text, const TextLook& look = {})
+{
+    return Grown(Caption(Area(parent, name, at), text, look), look);
+}
 Ref<ZelkW5Button> ButtonAt(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text,
                            std::function<void()> click,
                            ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost);    // its text shrinks
@@ -35,8 +42,10 @@ Ref<Image> Patch(const Ref<Box>& parent, std::string_view name, const Rect& at, 
 Ref<Image> Framed(const Ref<Box>& box, const Color& frame, const Color& fill);    // returns the frame; the fill is its child "Ic"
 Ref<Image> Drawn(const Ref<Box>& box, std::shared_ptr<Sprite> sprite);            // off without a sprite
 void SetDrawn(const Ref<Image>& image, std::shared_ptr<Sprite> sprite);
-void LayGround(const Ref<Box>& panel);                    // over its shadows, so that the world hardly shines through it
-Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright);    // the kit's scroll bar, filling that box
+void LayGround(const Ref<Box>& panel);    // over its shadows, so that the world hardly shines through it
+Ref<Box> Solid(const Ref<Box>& box);      // a panel with that ground, which takes the pointer; returns the box
+Ref<Box> Curtain(const Ref<Box>& scaled, std::string_view name, float dark);    // keeps the pointer from all that lies below
+Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright);                          // the kit's scroll bar, filling that box
 
 inline bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }
 void SetShown(const Ref<Box>& box, bool shown);    // an unset one is left alone
@@ -47,15 +56,7 @@ inline std::string TextOf(const Ref<Label>& label) { return label ? label->Shown
 
 namespace Zelk::UI {
 
-/// Drags a box by this control, and keeps it inside its parent.
-class ZelkW5DragInside : public Engine::Component, public Engine::Ui::DragHandler {
-public:
-    static Ref<ZelkW5DragInside> On(const Ref<Box>& handle, const Ref<Box>& target);
-
-    Ref<Box> target;
-    bool Moved = false;    // ever
-
-    void Dragged(PointerEvent& e) override;
-};
+/// Makes a row, or any other box, a button that doesn't show its state. A box without a picture gets a clear one.
+Ref<Button> MakeClickable(const Ref<Box>& box, std::function<void()> action);
 
 }

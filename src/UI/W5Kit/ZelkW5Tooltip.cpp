@@ -5,6 +5,7 @@
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
 
@@ -95,24 +96,23 @@ Ref<ZelkW5TipOn> ZelkW5TipOn::AddRich(const Ref<Box>& on, const Ref<ZelkW5Toolti
     return target;
 }
 
+Ref<ZelkW5Tooltip> ZelkW5TipOn::Shower() const { return tip || !ZelkW5Windows::Instance ? tip : ZelkW5Windows::Instance->Tip; }
+
 void ZelkW5TipOn::PointerEntered(PointerEvent&)
 {
-    if (tip && richText)
-        tip->Show(Box::Of(MyNode()), richText());
-    else if (tip && text)
-        tip->Show(Box::Of(MyNode()), text());
+    const Ref<ZelkW5Tooltip> shower = Shower();
+    if (shower && richText)
+        shower->Show(Box::Of(MyNode()), richText());
+    else if (shower && text)
+        shower->Show(Box::Of(MyNode()), text());
 }
 
-void ZelkW5TipOn::PointerLeft(PointerEvent&)
-{
-    if (tip)
-        tip->Hide();
-}
+void ZelkW5TipOn::PointerLeft(PointerEvent&) { Disable(); }
 
 void ZelkW5TipOn::Disable()
 {
-    if (tip)
-        tip->Hide();
+    if (const Ref<ZelkW5Tooltip> shower = Shower())
+        shower->Hide();
 }
 
 }

@@ -20,6 +20,7 @@ public:
     void Show(const Ref<Box>& at, const Markup& text);
     void Hide();
     std::string Shown() const;    // empty while it is hidden
+    const Ref<Box>& Rect() const { return _box; }
 
 private:
     void Open(const Box& at);
@@ -29,19 +30,22 @@ private:
     Ref<Label> _text;
 };
 
-/// Shows a tooltip while the pointer is over a control.
+/// Shows a tooltip while the pointer is over a control: the feature's own `Tooltip()`, or the host's `Tip`.
 class ZelkW5TipOn : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
 public:
     static Ref<ZelkW5TipOn> Add(const Ref<Box>& on, const Ref<ZelkW5Tooltip>& tip, std::function<std::string()> text);
     static Ref<ZelkW5TipOn> AddRich(const Ref<Box>& on, const Ref<ZelkW5Tooltip>& tip, std::function<Markup()> text);
 
-    Ref<ZelkW5Tooltip> tip;
+    Ref<ZelkW5Tooltip> tip;               // unset: the common one of the hosted windows
     std::function<std::string()> text;    // asked each time that the pointer comes
     std::function<Markup()> richText;     // in its place
 
     void PointerEntered(PointerEvent& e) override;
     void PointerLeft(PointerEvent& e) override;
     void Disable() override;
+
+private:
+    Ref<ZelkW5Tooltip> Shower() const;
 };
 
 }

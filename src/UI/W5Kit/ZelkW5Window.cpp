@@ -140,16 +140,22 @@ void ZelkW5Window::DockAt(Dock d)
 
 void ZelkW5WindowDrag::Dragged(PointerEvent& e)
 {
-    const Ref<Box> rect = window ? window->Rect() : nullptr, parent = rect ? rect->Parent() : nullptr;
-    if (!parent)
+    if (!window || !Move(window->Rect(), e))
         return;
+    window->Dragged = true;
+    KeepInside(window->Rect());
+}
+
+bool ZelkW5WindowDrag::Move(const Ref<Box>& box, const PointerEvent& e)
+{
+    const Ref<Box> parent = box ? box->Parent() : nullptr;
+    if (!parent)
+        return false;
     const auto now = parent->FromScreen(e.Position, e.PressCamera()),
                before = parent->FromScreen(e.Position - e.Delta, e.PressCamera());
-    if (!now || !before)
-        return;
-    rect->SetPosition(rect->Position() + *now - *before);
-    window->Dragged = true;
-    KeepInside(rect);
+    if (now && before)
+        box->SetPosition(box->Position() + *now - *before);
+    return now && before;
 }
 
 void ZelkW5WindowDrag::KeepInside(const Ref<Box>& w)

@@ -52,7 +52,8 @@ private:
 /// Moves a window by its header.
 class ZelkW5WindowDrag : public Engine::Component, public Engine::Ui::DragHandler {
 public:
-    static void KeepInside(const Ref<Box>& w);    // its parent
+    static void KeepInside(const Ref<Box>& w);                       // its parent
+    static bool Move(const Ref<Box>& box, const PointerEvent& e);    // along with the pointer; false when it can't
 
     Ref<ZelkW5Window> window;
     void Dragged(PointerEvent& e) override;

@@ -106,7 +106,10 @@ void ZelkW5Windows::BuildWindows()
 {
     for (size_t i = 0; i < _windows.size(); i++)
         if (const Registered& window = Registry()[i]; window.Build)
-            Base::Guard::Run(Base::TypeName(*window.Type), [&] { _windows[i] = window.Build(*this); });
+            Base::Guard::Run(Base::TypeName(*window.Type), [&] {
+                if ((_windows[i] = window.Build(*this)))
+                    _windows[i]->_dressing.Look();
+            });
 }
 
 void ZelkW5Windows::HideLegacy(const Ref<Node>& w)
@@ -157,6 +160,7 @@ void ZelkW5Windows::LateUpdate()
         if (!_windows[i])
             continue;
         try {
+            _windows[i]->_dressing.Look();
             _windows[i]->Tick();
         } catch (...) {
             constexpr float silence = 5;

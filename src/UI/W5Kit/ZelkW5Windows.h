@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Component.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 #include <array>
 #include <functional>
@@ -17,6 +18,15 @@ public:
     virtual ~ZelkW5HostedWin() = default;
     virtual void Tick() {}                             // every frame
     virtual Ref<Box> HitRect() const { return {}; }    // while it is open and keeps clicks from the world
+
+    bool Dressed() const { return _dressing.Done(); }    // in the skin
+
+protected:
+    void WhenDressed(std::function<void()> step) { _dressing.Add(std::move(step)); }    // once the skin has come
+
+private:
+    friend class ZelkW5Windows;
+    ZelkW5SkinSteps _dressing;
 };
 
 /// The host of the windows that took the place of the legacy ones: a common scaled root, a common tooltip. It stands as soon

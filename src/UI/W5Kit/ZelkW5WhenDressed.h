@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Engine/Core/Component.h"
+
+#include <functional>
+#include <vector>
+
+namespace Zelk::UI {
+
+/// What waits until the skin has come. From then on a step is done at once.
+class ZelkW5SkinSteps {
+public:
+    void Add(std::function<void()> step);
+    bool Done() const { return _done; }
+    void Look();    // every frame
+
+private:
+    std::vector<std::function<void()>> _steps;
+    bool _done = false;
+};
+
+/// The same for any component: `MyNode().Get<ZelkW5WhenDressed>()->Steps.Add([this] { … });`
+class ZelkW5WhenDressed : public Engine::Component {
+public:
+    ZelkW5SkinSteps Steps;
+
+    static constexpr int Order = 101;    // after the kit has dressed all that it knows
+    void LateUpdate() override { Steps.Look(); }
+};
+
+}
