@@ -18,6 +18,7 @@
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -327,7 +328,7 @@ Routine ZelkW5AchTest::Closing()
     undo.Set(UI::ZelkW5UiFx::WindowAnimOverride, true);
     UI::ZelkW5UiFx::ForceEnabled(true);
     co_await Toggle();
-    Check(_ui->Dressed() || _ui->WindowRect()->MyNode().FindDeep("OpakZemin"), "opak zemin pencerede (QA b13 P1-1)");
+    Check(UI::IsDressed(*_ui) || _ui->WindowRect()->MyNode().FindDeep("OpakZemin"), "opak zemin pencerede (QA b13 P1-1)");
     _ui->Toggle();
     co_await Frames(1);
     Check(!_ui->Open() && _ui->WindowRect()->MyNode().Active(), "kapat: Open hemen false (kapanma geçişi sayılmıyor)");

@@ -16,6 +16,7 @@
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -64,7 +65,7 @@ Routine SkinSettings::Play()
     client->ui->Settings->Toggle();
     co_await Settle();
     Check(ui->Open() && ui->Tab == ui->TabView, "e1 açık, Görüntü sekmesi");
-    CheckLook("ayarlar", {.Window = ui->WindowRect(), .IsDressed = ui->Dressed(), .Size = UI::ZelkW5SettingsUi::M::Win});
+    CheckLook("ayarlar", {.Window = ui->WindowRect(), .IsDressed = UI::IsDressed(*ui), .Size = UI::ZelkW5SettingsUi::M::Win});
     ui->UserQuality(ui->Custom);
     co_await Frames(1);
     Check(ui->AdvancedShown(), "e1 özel kalite: gelişmiş liste bloğu görünür");
@@ -96,7 +97,7 @@ Routine SkinSystemMenu::Play()
     co_await Settle();
     Check(menu->Open() && !menu->TitleText().empty(),
           Format("s1 açık, başlık «{0}», değerler {1}", menu->TitleText(), Base::Join(menu->PlayerTexts(), " / ")));
-    CheckLook("esc", {.Window = menu->WindowRect(), .IsDressed = menu->Dressed(), .Size = UI::ZelkW5SystemMenuUi::M::Win});
+    CheckLook("esc", {.Window = menu->WindowRect(), .IsDressed = UI::IsDressed(*menu), .Size = UI::ZelkW5SystemMenuUi::M::Win});
     const auto content = menu->WindowRect()->MyNode().FindChild("Icerik");
     CheckInside("s1", menu->WindowRect(), {{"düğme plakası", Box::Of(*content->FindChild("Dugmeler"))}});
     CheckReading("s1", Box::Of(*content));
@@ -171,7 +172,7 @@ Routine SkinCards::Welcome()
     undo.Set(bag, &Items::ZelkInventory::Money, money);
     client->ui->SystemMenu->Toggle();
     co_await Settle();
-    CheckLook("u5 h1 Hoşgeldiniz", {.Window = menu->WindowRect(), .IsDressed = menu->Dressed()});
+    CheckLook("u5 h1 Hoşgeldiniz", {.Window = menu->WindowRect(), .IsDressed = UI::IsDressed(*menu)});
     const std::vector<std::string> card = menu->PlayerTexts();
     Check(card.size() > 4 && !card[0].empty() && !menu->ClassText().empty(),
           Format("u5 h1 kart: «{0}» «{1}», portre {2}", Base::Join(card, " · "), menu->ClassText(), menu->PortraitShown()));

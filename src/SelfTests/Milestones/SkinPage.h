@@ -1,6 +1,7 @@
 #pragma once
 
 #include "SelfTests/Items/TezgahStep.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::SelfTests {
@@ -62,10 +63,8 @@ protected:
     {
         if constexpr (requires { window.Dressed(); })
             return window.Dressed();
-        else if constexpr (requires { window.KitDressed(); })
-            return window.KitDressed();
         else
-            return window.KitDressed;
+            return UI::IsDressed(window);
     }
     static Ref<Box> RectOf(const auto& window)
     {

@@ -19,6 +19,7 @@
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
@@ -100,7 +101,7 @@ Routine SkinFriends::Play()
     _ui->Redraw();
     co_await Frames(2);
     Check(_ui->Open() && _ui->TabSelected(0), "a1 açık, Arkadaş sekmesi: " + _ui->ListView());
-    CheckLook("arkadaş", {.Window = _ui->WindowRect(), .IsDressed = _ui->Dressed(), .Size = ZelkW5FriendUi::M::Win});
+    CheckLook("arkadaş", {.Window = _ui->WindowRect(), .IsDressed = UI::IsDressed(*_ui), .Size = ZelkW5FriendUi::M::Win});
     CheckReading("a1", _ui->WindowRect());
     co_await Hands::Point(std::ranges::find(_ui->Lines, false, &ZelkW5FriendUi::Line::header)->rect);
     co_await Shot("a1_arkadas");
@@ -214,7 +215,7 @@ Routine SkinAchievements::Play()
     ui->OpenWindow();
     co_await Settle();
     CheckLook("h1 başarım", {.Window = ui->WindowRect(),
-                             .IsDressed = ui->Dressed(),
+                             .IsDressed = UI::IsDressed(*ui),
                              .Size = UI::ZelkW5Skin::WindowSize(UI::ZelkW5Skin::Boy::M),
                              .IsCentred = false});
     const std::vector<std::string> tabs = ui->TabCaptions();

@@ -22,6 +22,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5SlotGrid.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
@@ -80,7 +81,7 @@ Routine SkinStall::Play()
     Say(prepared, 1, 5);
     co_await Settle();
     Check(ui->SellShown() && client->ui->Items->BagOpen(), "t1 kiralandı: satıcı penceresi açık, çanta açık");
-    CheckLook("t1 satıcı", {.Window = ui->SellRect, .IsDressed = ui->Dressed(), .IsCentred = false});
+    CheckLook("t1 satıcı", {.Window = ui->SellRect, .IsDressed = UI::IsDressed(*ui), .IsCentred = false});
     CheckBeside("t1 satıcı ile çanta", ui->SellRect, BagWindow());
     CheckReading("t1", ui->SellRect);
     co_await Shot("t1_tezgah");
@@ -103,7 +104,7 @@ Routine SkinDepot::Play()
     Inject(Net::RawGameEvent{.Msg = Protocol::Game::DepotMessages::Opened(1)});
     co_await Settle();
     Check(ui->Open(), "d3 depo: açık");
-    CheckLook("d3 depo", {.Window = ui->WindowRect, .IsDressed = ui->Dressed(), .IsCentred = false});
+    CheckLook("d3 depo", {.Window = ui->WindowRect, .IsDressed = UI::IsDressed(*ui), .IsCentred = false});
     CheckBeside("d3 depo ile çanta", ui->WindowRect, BagWindow());
     CheckReading("d3", ui->WindowRect);
     co_await Shot("d3_depo");

@@ -26,6 +26,7 @@
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
@@ -289,7 +290,7 @@ Routine ZelkW5DepoTest::Tabs()
 Routine ZelkW5DepoTest::Rows()
 {
     constexpr float paintedHeader = 56;
-    const float dressing = ui->Dressed() ? paintedHeader - UI::ZelkW5Ui::Th().windowHeaderH : 0;
+    const float dressing = UI::IsDressed(*ui) ? paintedHeader - UI::ZelkW5Ui::Th().windowHeaderH : 0;
     for (const auto& [slots, rows] : {std::pair(80, 10), {16, 2}, {24, 3}}) {
         depot->Slots = slots;
         ui->Redraw();

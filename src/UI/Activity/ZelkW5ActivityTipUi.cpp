@@ -156,7 +156,7 @@ void ZelkW5ActivityTipUi::BuildPopup()
     GoldWord(ZelkW5Ui::Stretch("ET:ET_TipTP", TL("pic_tongbao", PopRect, 172, 311, 40, 17)), "W5.ET.TIP_TP");
     _stars = {ZelkW5ActivityUi::StarRow(PopRect, "pic_jinqian_star", 0, 83, 310),
               ZelkW5ActivityUi::StarRow(PopRect, "pic_tongbao_star", 1, 212, 310)};
-    _awards.Build(PopRect, {37, 342}, 6, 0, Tooltip());
+    _awards.Build(PopRect, {37, 342}, 6, 0, ZelkW5Tooltip::Of(Scaled));
 
     const auto join = ZelkW5Button::Create(
         PopRect, "bn_Activity", ZelkUiText::T("W5.ET.TIP_JOIN"), ZelkW5Button::Kind::Primary, [this] { ClickJoin(); }, 77, 25);
@@ -267,7 +267,7 @@ void ZelkW5ActivityTipUi::AddTip(int32_t tipId, int32_t activityId)
                     ZelkW5UiHox::Create(IconEffect, host, SpecialTipFx, 11, 9, 1.05f, 1.11f, /*circle*/ false, /*repeat*/ true)};
     ring->SetEnabled(!icon.fx);
     MakeClickable(&pic->Box(), [this, icon] { ClickIcon(icon); });
-    ZelkW5TipOn::Add(&pic->Box(), Tooltip(), [text = tip->Tooltip] { return Tx(text).Shown(); });
+    ZelkW5TipOn::Add(&pic->Box(), ZelkW5Tooltip::Of(Scaled), [text = tip->Tooltip] { return Tx(text).Shown(); });
     Icons.push_back(icon);
     Place();
 }

@@ -225,7 +225,7 @@ void ZelkW5ActivityUi::BuildSide()
     Line(TL("Label_Caifu", WindowRect, 778, 155, 58, 20), Tx(92008));
     _starRow = {StarRow(WindowRect, "XingXingback1", 0, 838, 125), StarRow(WindowRect, "XingXingback2", 1, 838, 154)};
     Section(WindowRect, "ET_Back_Awards", "W5.ET.SEC_AWARDS", 201);
-    _awards.Build(WindowRect, {788, 236}, 3, 1, Tooltip());
+    _awards.Build(WindowRect, {788, 236}, 3, 1, ZelkW5Tooltip::Of(Scaled));
     _track = ZelkW5Form::CheckBox(TL("Checkbox", WindowRect, 779, 419, 24, 24), [this] { ToggleTracking(); });
     TrackButton = _track.button;
     Line(TL("CheckBox_Label", WindowRect, 809, 421, 120, 20), Tx(92502));
@@ -295,7 +295,7 @@ ZelkW5ActivityUi::RowView ZelkW5ActivityUi::BuildRow(const Row& row, float y, Da
     };
     link(view.npc, LinkOf(row.R).has_value(), [this, row] { ClickNpc(row); });
     link(view.info, true, [this, row] { ShowInfo(row); });
-    ZelkW5TipOn::Add(&view.npc->Box(), Tooltip(), [row] { return NpcTip(row).Shown(); });
+    ZelkW5TipOn::Add(&view.npc->Box(), ZelkW5Tooltip::Of(Scaled), [row] { return NpcTip(row).Shown(); });
     return view;
 }
 

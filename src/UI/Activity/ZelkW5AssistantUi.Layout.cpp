@@ -21,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 #include <cmath>
 
@@ -160,7 +161,7 @@ void ZelkW5AssistantUi::ShowPicture(RowKind kind, std::string_view picture)
     row.ShownPic = picture;
     row.Action->label->SetText(ZelkW5Ui::Up(T(Captions.at(picture))));
     row.Action->label->SetColor((take ? Th().goldHi : Th().txt).WithAlpha(row.Action->label->Color().A));
-    if (Dressed())    // painted buttons keep their colours
+    if (IsDressed(*this))    // painted buttons keep their colours
         return;
     row.Action->button->Target()->SetColor(take ? Th().gold : Th().line);
     if (const Ref<Node> ground = row.Action->MyNode().FindDeep("W5Zemin"))

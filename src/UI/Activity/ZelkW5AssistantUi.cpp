@@ -23,6 +23,7 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -126,7 +127,7 @@ void ZelkW5AssistantUi::Build()
     BuildWindow();
     BuildBoxes();
     SelectTab(0, /*force*/ true);
-    WhenDressed([this] {
+    WhenDressed(*this, [this] {
         ZelkW5KitDress::Root(Scaled);
         std::ranges::for_each(std::array{_off, _msg, _info}, &ZelkW5OldBoxes::Kit);
     });

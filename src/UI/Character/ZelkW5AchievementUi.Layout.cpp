@@ -19,6 +19,7 @@
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
@@ -114,7 +115,7 @@ void ZelkW5AchievementUi::Build()
         if (step == GuideData && GuideTarget())    // else it has only gone out of sight with the button
             _guidePending = false;
     });
-    WhenDressed([this] { DressKit(); });
+    WhenDressed(*this, [this] { DressKit(); });
     Base::Log::Info("[W5-BASARIM] kuruldu");
 }
 
@@ -164,7 +165,7 @@ void ZelkW5AchievementUi::BuildHint()
     const std::shared_ptr<Sprite> art = Items::ZelkItemDb::IconById(HintIcon);
     Img(icon, art ? art : TypeIcon(0))->SetKeepsAspect(true);
     MakeClickable(icon, [this] { ClickHint(); });
-    ZelkW5TipOn::AddRich(icon, Tooltip(), [this] { return HintTip(); });
+    ZelkW5TipOn::AddRich(icon, ZelkW5Tooltip::Of(Scaled), [this] { return HintTip(); });
     HintRect->SetActive(false);
 }
 
@@ -185,7 +186,7 @@ ZelkW5AchievementUi::RowView ZelkW5AchievementUi::MakeRow(const Ref<Box>& parent
     const Ref<Label> won = ZelkW5Pieces::Caption(row.seal, ZelkUiText::T("W5.BASARIM.WON"),
                                                  {.size = 17, .color = Skin::Bad, .bold = true, .align = Align::Center});
     row.seal->Turn(14);
-    if (Dressed()) {
+    if (IsDressed(*this)) {
         Skin::Style(row.name, Skin::SizeHeading, Th().txt, true);
         Skin::Style(row.description, Skin::SizeSmall, Th().txt2);
         Skin::TitleStyle(won, 14, Skin::Bad, 1);    // capitals as wide as small letters of 17

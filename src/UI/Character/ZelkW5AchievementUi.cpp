@@ -86,7 +86,7 @@ void ZelkW5AchievementUi::OpenWindow()
     OpenedAt = Engine::Time::Unscaled();
     _guidePending = false;
     Guide.Hide();
-    Tooltip()->Hide();
+    ZelkW5Tooltip::Of(Scaled)->Hide();
     _win->Open();
     ShowPage(0);
 }
@@ -290,7 +290,7 @@ std::string ZelkW5AchievementUi::BarText(int32_t type) const { return _bars.cont
 std::vector<std::string> ZelkW5AchievementUi::TabCaptions() const { return _tabs->Labels(); }
 Ref<Box> ZelkW5AchievementUi::WindowRect() const { return _win->Rect(); }
 bool ZelkW5AchievementUi::HintShown() const { return HintRect && HintRect->MyNode().ActiveSelf(); }
-std::string ZelkW5AchievementUi::TipShown() const { return Tooltip()->Shown(); }
+std::string ZelkW5AchievementUi::TipShown() const { return ZelkW5Tooltip::Of(Scaled)->Shown(); }
 bool ZelkW5AchievementUi::GuideShown() const { return Guide.Shown(); }
 std::string ZelkW5AchievementUi::GuideText() const { return GuideShown() ? ZelkW5GuideBalloon::Current->Text() : ""; }
 Ref<Box> ZelkW5AchievementUi::GuideRect() const { return GuideShown() ? ZelkW5GuideBalloon::Current->BoxRect() : nullptr; }

@@ -76,7 +76,7 @@ void ZelkW5LevelUpTipUi::Build()
     Picture = Img(picture, Color());
     Picture->SetKeepsAspect(true);
     MakeClickable(picture, [this] { Click(); });
-    ZelkW5TipOn::AddRich(picture, Tooltip(), [] { return Game::ZelkTexts::Format(TooltipText()); });
+    ZelkW5TipOn::AddRich(picture, ZelkW5Tooltip::Of(Scaled), [] { return Game::ZelkTexts::Format(TooltipText()); });
     WindowRect->SetActive(false);
     Base::Log::Info("[W5-SEVIYE-IPUCU] kuruldu");
 }
@@ -129,7 +129,7 @@ bool ZelkW5LevelUpTipUi::IsFull() const
 // ---- the tip
 
 bool ZelkW5LevelUpTipUi::Shown() const { return WindowRect && WindowRect->MyNode().ActiveSelf(); }
-std::string ZelkW5LevelUpTipUi::TipShown() const { return Tooltip()->Shown(); }
+std::string ZelkW5LevelUpTipUi::TipShown() const { return ZelkW5Tooltip::Of(Scaled)->Shown(); }
 
 void ZelkW5LevelUpTipUi::Check()
 {
@@ -165,7 +165,7 @@ void ZelkW5LevelUpTipUi::Show()
 void ZelkW5LevelUpTipUi::Hide()
 {
     ZelkW5UiHox::Delete(Effect);
-    Tooltip()->Hide();
+    ZelkW5Tooltip::Of(Scaled)->Hide();
     WindowRect->SetActive(false);
 }
 

@@ -65,7 +65,7 @@ void Self::BuildSky()
     for (int32_t page = 1; page <= int32_t(Pages); page++)
         if (const Ref<Box> light = _dialog->Get(Format("BTNLight{0}", page))) {
             light->SetPosition(light->Position() + Vec2{4, 32});
-            ZelkW5TipOn::AddRich(light, Tooltip(), std::bind_front(LightTip, page));
+            ZelkW5TipOn::AddRich(light, ZelkW5Tooltip::Of(Scaled), std::bind_front(LightTip, page));
         }
 }
 

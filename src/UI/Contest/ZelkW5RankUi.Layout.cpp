@@ -208,7 +208,8 @@ void ZelkW5RankUi::MakeRow(Lay lay, const Ref<UI::Box>& row, std::span<const Zel
         honour->SetOverflow(Engine::Ui::Overflow::Show);
     } else if (lay == Lay::Money) {
         honour->PointerTarget = true;
-        ZelkW5TipOn::Add(&honour->Box(), Tooltip(), [honour] { return honour->CutOff() ? honour->ShownText() : ""; });
+        ZelkW5TipOn::Add(&honour->Box(), ZelkW5Tooltip::Of(Scaled),
+                         [honour] { return honour->CutOff() ? honour->ShownText() : ""; });
     }
 }
 

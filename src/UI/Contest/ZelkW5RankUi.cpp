@@ -9,6 +9,7 @@
 #include "Game/Modules/Requests.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkRankUi.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -63,7 +64,7 @@ void ZelkW5RankUi::Build()
     BuildPvpRule();
     BuildCamp();
     Skin();
-    WhenDressed([this] { DressKit(); });
+    WhenDressed(*this, [this] { DressKit(); });
     ZelkW5EscOrder::RankBox.Set(
         this, [this] { return BoxShown(); }, [this] { return PressEscBox(); }, [this] { return BoxOpenedAt; });
     ZelkW5EscOrder::RankWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
@@ -271,7 +272,7 @@ Ref<Box> ZelkW5RankUi::WindowRect() const { return _win ? _win->Rect() : nullptr
 
 std::string ZelkW5RankUi::TitleText() const { return _win ? TextOf(_win->TitleText) : ""; }
 
-std::string ZelkW5RankUi::TipShown() const { return Tooltip()->Shown(); }
+std::string ZelkW5RankUi::TipShown() const { return ZelkW5Tooltip::Of(Scaled)->Shown(); }
 
 Ref<Button> ZelkW5RankUi::ButtonNamed(std::string_view n) const
 {

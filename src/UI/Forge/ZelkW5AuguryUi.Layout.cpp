@@ -75,14 +75,14 @@ void Self::Build()
         _dialog->Place(control, x, OrbY);
         ZelkLayouts::OnClick(_dialog, control, std::bind_front(&Self::ClickSky, this, sky));
         if (const Ref<Box> button = _dialog->Get(control))
-            ZelkW5TipOn::AddRich(button, Tooltip(), std::bind_front(SkyTip, sky));
+            ZelkW5TipOn::AddRich(button, ZelkW5Tooltip::Of(Scaled), std::bind_front(SkyTip, sky));
         x += OrbW + OrbGap;
         sky++;
     }
     _dialog->Place("BTNStarPlate", x - OrbGap + PlateGap, OrbY + 9);
     ZelkLayouts::OnClick(_dialog, "BTNStarPlate", [this] { ClickStarPlate(); });
     if (const Ref<Box> button = _dialog->Get("BTNStarPlate"))
-        ZelkW5TipOn::AddRich(button, Tooltip(), [] { return ZelkW5Wording::Text(StarChartTip); });
+        ZelkW5TipOn::AddRich(button, ZelkW5Tooltip::Of(Scaled), [] { return ZelkW5Wording::Text(StarChartTip); });
 
     WindowRect->MyNode().FindChild("W5Kapat")->SetLastSibling();
     WindowRect->SetActive(false);

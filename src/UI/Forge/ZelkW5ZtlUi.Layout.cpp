@@ -12,6 +12,7 @@
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
@@ -171,7 +172,7 @@ void ZelkW5ZtlUi::Build()
     _confirm = ZelkW5ZtlConfirm::Build(Scaled);
     Skin();
     ZelkW5EscOrder::ZtlWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
-    WhenDressed([this] { ZelkW5KitDress::Root(Scaled); });
+    WhenDressed(*this, [this] { ZelkW5KitDress::Root(Scaled); });
     Base::Log::Info("[W5-ZTL] kuruldu");
 }
 

@@ -101,7 +101,8 @@ void ZelkW5ReliveUi::BuildChoice(Which which, const Ref<Box>& panel, const char*
     choice.Caption = choice.Button->label->ShownText();
     for (const Ref<Box>& part :
          {Ref<Box>(&choice.Picture->Box()), Ref<Box>(choice.Button->Rect())})    // where it leads, and the price
-        ZelkW5TipOn::AddRich(part, Tooltip(), [this, which] { return Game::ZelkTexts::Format(TipOf(Names[which])); });
+        ZelkW5TipOn::AddRich(part, ZelkW5Tooltip::Of(Scaled),
+                             [this, which] { return Game::ZelkTexts::Format(TipOf(Names[which])); });
 }
 
 std::shared_ptr<Sprite> ZelkW5ReliveUi::PictureOf(Which which, RedKind kind)

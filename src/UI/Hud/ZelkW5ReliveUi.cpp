@@ -134,9 +134,9 @@ std::string ZelkW5ReliveUi::TipOf(std::string_view name) const
 void ZelkW5ReliveUi::TipTest(std::string_view name) const
 {
     if (name.empty())
-        Tooltip()->Hide();
+        ZelkW5Tooltip::Of(Scaled)->Hide();
     else
-        Tooltip()->Show(&_choices[Named(name)].Picture->Box(), ZelkTexts::Format(TipOf(name)));
+        ZelkW5Tooltip::Of(Scaled)->Show(&_choices[Named(name)].Picture->Box(), ZelkTexts::Format(TipOf(name)));
 }
 
 // ---- death, and life again

@@ -12,6 +12,7 @@
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 namespace Zelk::UI {
 
@@ -51,7 +52,7 @@ void ZelkW5VillageUi::Build()
     Scaled->MyNode().SetParent(&_root->MyNode());
     BuildWindow();
     Hide();
-    WhenDressed([this] { ZelkW5KitDress::Root(Scaled); });
+    WhenDressed(*this, [this] { ZelkW5KitDress::Root(Scaled); });
     Base::Log::Info("[W5-KOY] kuruldu");
 }
 

@@ -128,7 +128,7 @@ void Self::BuildFlag()
         Caption(win, "LABLE_NAME", {37, 115, 91, 36}, "", {.size = ZelkW5Ui::Th().sizeBody, .align = Align::Top, .wraps = true});
     _level = Value(TL("LABLE_LEVEL1", win, 222, 92, 155, 16));
     _level->PointerTarget = true;
-    ZelkW5TipOn::Add(&_level->Box(), Tooltip(), [this] { return LevelTip(); });
+    ZelkW5TipOn::Add(&_level->Box(), ZelkW5Tooltip::Of(Scaled), [this] { return LevelTip(); });
     _attributes = Value(TL("LABLE_LEVEL2", win, 222, 119, 155, 15));
     LineUp({{GoldWord(TL("PIC_TEXT_LEVEL1", win, 136, 91, 84, 19), "W5.SY.LEVEL"), _level},
             {GoldWord(TL("PIC_TEXT_LEVEL2", win, 136, 117, 84, 19), "W5.SY.ATTR"), _attributes}});

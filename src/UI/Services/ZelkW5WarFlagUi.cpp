@@ -82,7 +82,7 @@ void Self::Show()
 
 void Self::Hide()
 {
-    Tooltip()->Hide();
+    ZelkW5Tooltip::Of(Scaled)->Hide();
     if (_pane.Hide() && Module())
         Module()->Closed();
 }

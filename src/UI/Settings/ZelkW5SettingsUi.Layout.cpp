@@ -13,6 +13,7 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -140,7 +141,7 @@ void ZelkW5SettingsUi::Build()
                                .hitPanels = [this] { return HitPanels(); }});
     ZelkW5EscOrder::SetWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
     Settings::ZelkSettings::Changed.Subscribe<&ZelkW5SettingsUi::OnSettingChanged>(this);
-    WhenDressed([this] { Dress(); });
+    WhenDressed(*this, [this] { Dress(); });
     Base::Log::Info("[W5-AYAR] kuruldu");
 }
 
@@ -179,7 +180,7 @@ Ref<Label> ZelkW5SettingsUi::Caption(const Ref<Box>& page, std::string_view name
     const Ref<Box> box = TL(name, page, x, y, w, M::RowH);
     const Ref<Label> label = ZelkW5Pieces::Caption(box, text, {.size = M::LabelSize, .minSize = M::MinText});
     label->PointerTarget = true;
-    ZelkW5TipOn::Add(box, Tooltip(), [label, text] { return label->Layout().CutOff ? text : ""; });
+    ZelkW5TipOn::Add(box, ZelkW5Tooltip::Of(Scaled), [label, text] { return label->Layout().CutOff ? text : ""; });
     return label;
 }
 

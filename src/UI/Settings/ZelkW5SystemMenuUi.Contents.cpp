@@ -257,7 +257,7 @@ Ref<Box> ZelkW5SystemMenuUi::WindowRect() const { return _win ? _win->Rect() : n
 std::string ZelkW5SystemMenuUi::TitleText() const { return _win->TitleText->Text(); }
 std::string ZelkW5SystemMenuUi::ClassText() const { return _className->Text(); }
 std::string ZelkW5SystemMenuUi::ClockText() const { return _clock->Text(); }
-std::string ZelkW5SystemMenuUi::TipShown() const { return Tooltip()->Shown(); }
+std::string ZelkW5SystemMenuUi::TipShown() const { return ZelkW5Tooltip::Of(Scaled)->Shown(); }
 std::string ZelkW5SystemMenuUi::MoneyShown() const { return _money->Shown(); }
 bool ZelkW5SystemMenuUi::PortraitShown() const { return _portrait->Enabled(); }
 

@@ -16,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
@@ -85,7 +86,7 @@ void ZelkW5SystemMenuUi::Build()
     BuildFoot();
     RefreshTake();
     Skin();
-    WhenDressed([this] { Dress(); });
+    WhenDressed(*this, [this] { Dress(); });
     Base::Log::Info("[W5-SISTEM] kuruldu");
 }
 
@@ -159,7 +160,7 @@ Ref<Box> ZelkW5SystemMenuUi::BuildRow(Row& row, const Ref<Box>& card, const RowL
     row.medal = Medal(TL("Simge", card, 14, centred(44), 44, 44), look.art);
     const Ref<Box> caption = TL(look.word, card, 70, look.captionY, 308, 22);
     Caption(caption, WordOf(look.word), {.size = 17, .color = Th().goldHi, .minSize = LeastText})->PointerTarget = true;
-    ZelkW5TipOn::Add(caption, Tooltip(), [tip = look.tip] { return TextOf(tip); });
+    ZelkW5TipOn::Add(caption, ZelkW5Tooltip::Of(Scaled), [tip = look.tip] { return TextOf(tip); });
     TipZones.emplace_back(look.word, caption);
 
     row.button = ZelkW5Button::Create(card, button, "", ZelkW5Button::Kind::Ghost, std::move(click), 132, M::CardBtnH());

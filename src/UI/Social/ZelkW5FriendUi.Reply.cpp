@@ -3,6 +3,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 namespace Zelk::UI {
 
@@ -21,7 +22,7 @@ void ZelkW5FriendUi::ShowReplyList(bool on)
     _arList->SetActive(on);
     _arList->MyNode().SetLastSibling();
     _arChevron->Turn(on ? 180 : 0);
-    if (Dressed())
+    if (IsDressed(*this))
         _arPop->SetSprite(ZelkW5Skin::S(on ? "dugme_ikincil_p" : "dugme_ikincil_n"));
 }
 

@@ -11,6 +11,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/ZelkSystems.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/ZelkFriendUi.h"
@@ -117,7 +118,7 @@ void ZelkW5FriendUi::Show(bool on)
         return;
     }
     OpenedAt = Engine::Time::Unscaled();
-    if (!Dressed())
+    if (!IsDressed(*this))
         _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.WIN.ARKADAS")));
     _tab = 0;
     _expanded = {true};
@@ -270,7 +271,7 @@ void ZelkW5FriendUi::Redraw()
             row.Line = Lines.size();
             row.Rect->MyNode().Name = "Satir_" + std::to_string(items[k].gid);
             row.Rect->SetActive(true);
-            row.Zebra->SetEnabled(Dressed() && k % 2 == 1);
+            row.Zebra->SetEnabled(IsDressed(*this) && k % 2 == 1);
             row.Name->SetText(items[k].name);
             put(row.Rect);
             Lines.push_back(

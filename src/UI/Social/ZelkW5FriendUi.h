@@ -6,6 +6,7 @@
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 namespace Zelk::UI {
 
@@ -196,6 +197,7 @@ private:
     HeaderView MakeHeader(Grp g);
     void AddRowView();
     void AddMenuRow(const MenuRow& row);
+    void WhenDressed(std::function<void()> step) { UI::WhenDressed(*this, std::move(step)); }
     void Arrange(const std::function<void()>& step);    // now, and again in the skin
     Ref<Image> Picture(const Ref<Box>& box, const Color& plain, const char* sprite, const Color& tint = {});
     void Frame(const Ref<Box>& panel, const char* sprite = "pencere");

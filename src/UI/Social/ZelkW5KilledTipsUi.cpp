@@ -45,7 +45,7 @@ void ZelkW5KilledTipsUi::Build()
 {
     BuildIcon();
     BuildList();
-    ZelkW5TipOn::AddRich(_picture, Tooltip(), [this] { return Game::ZelkTexts::Format(Tip()); });
+    ZelkW5TipOn::AddRich(_picture, ZelkW5Tooltip::Of(Scaled), [this] { return Game::ZelkTexts::Format(Tip()); });
     KeepDressed();
 }
 
@@ -139,9 +139,9 @@ std::vector<Ref<Box>> ZelkW5KilledTipsUi::HitPanels() const
 void ZelkW5KilledTipsUi::TipTest(bool on)
 {
     if (on)
-        Tooltip()->Show(_picture, Game::ZelkTexts::Format(Tip()));
+        ZelkW5Tooltip::Of(Scaled)->Show(_picture, Game::ZelkTexts::Format(Tip()));
     else
-        Tooltip()->Hide();
+        ZelkW5Tooltip::Of(Scaled)->Hide();
 }
 
 }

@@ -15,6 +15,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkFriendUi.h"
@@ -93,7 +94,7 @@ void ZelkW5MailUi::Build()
         this, [this] { return ViewShown(); }, [this] { return _wasTyping || PressEscView(); }, [this] { return ViewOpenedAt; });
     if (const ZelkMail* const mail = _mail.Now(); mail && mail->HasNewMail)    // it was announced before this window stood
         ShowTip();
-    WhenDressed([this] { Dress(); });
+    WhenDressed(*this, [this] { Dress(); });
     Base::Log::Info("[W5-POSTA] kuruldu");
 }
 

@@ -2,39 +2,31 @@
 
 #include "Base/Log.h"
 #include "Engine/Core/Time.h"
-#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/Image.h"
-#include "Engine/Ui/Text/Label.h"
 #include "Features/ZelkSystems.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
-#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
-#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Layout.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
-#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
-using namespace ZelkW5Ui;
+using namespace ZelkW5Layout;
 using Social::ZelkPlayerLock;
 using M = ZelkW5PlayerLockUi::M;
-namespace Kit = ZelkW5KitYapi;
 
 namespace {
 
 const ZelkW5FeatureHook<ZelkW5PlayerLockUi> hook("W5OyuncuKilidi");
 
 constexpr uint32_t ExplanationText = 23224;
-constexpr Vec2 Middle{0.5f, 0.5f};
 
 bool IsOn(const Ref<Box>& box) { return box && box->MyNode().ActiveSelf(); }
 bool ChoosingVillage() { return ZelkW5VillageUi::Instance && ZelkW5VillageUi::Instance->Open(); }
@@ -43,27 +35,6 @@ void Overlay(const Ref<Box>& box, int32_t order)
 {
     ZelkW5OverlayLayer::Make(box);
     box->Find<Canvas>()->SetSortingOrder(order);
-}
-
-Ref<Label> Paragraph(const Ref<Box>& window, const char* name)
-{
-    const Ref<Box> box = TL(name, window, M::TextX, 0, window->Width() - 2 * M::TextX, 20);
-    const Ref<Label> label = Text(box, "", ZelkW5PlayerLockUi::TextPx, Color(), Align::TopLeft);
-    label->SetWrap(true);
-    return label;
-}
-
-float PutAt(const Ref<Label>& paragraph, float y)    // returns where it ends
-{
-    const float height = std::ceil(paragraph->PreferredHeight()) + 1;
-    PlaceTL(&paragraph->Box(), M::TextX, y, paragraph->Box().Width(), height);
-    return y + height;
-}
-
-void EndWithButtons(const Ref<Box>& window, float y, const std::vector<Ref<ZelkW5Button>>& buttons)
-{
-    Kit::EvenRow(window->Width(), y + M::Pad, buttons);
-    window->SetHeight(y + M::Pad + Kit::BtnH + M::Pad);
 }
 
 void Lift(const Ref<ZelkW5Modal>& modal)
@@ -107,16 +78,15 @@ void ZelkW5PlayerLockUi::Build()
 
 void ZelkW5PlayerLockUi::BuildPk()
 {
-    constexpr float beyond = -2000;
-    _dim = Stretch("W5KilitKarartma", Scaled, beyond, beyond, beyond, beyond);
-    Img(_dim, Color{0, 0, 0, Th().dimAlpha})->PointerTarget = true;
+    _dim = Curtain(Scaled, "W5KilitKarartma", Th().dimAlpha);
     Overlay(_dim, Sorting - 1);
     _pk = &Kit::Window(Scaled, "NUI_PK_MSG_CONFIRM", {M::PkW, 300}, Middle, Middle)->Rect();
-    _pkTitle = Header(Box::Of(*_pk->MyNode().FindChild("W5Plaka")), ZelkUiText::T("W5.KILIT.TITLE"), Kit::HeaderH());
-    _upper = Paragraph(_pk, "PK_CONFIRM_TXT");
-    _lower = Paragraph(_pk, "LOCK_CONFIRM_TXT");
-    _left = Kit::Button(_pk, "bn_refuse", "", /*primary*/ true, [this] { ClickLeft(); }, 0, 0);
-    _right = Kit::Button(_pk, "bn_agree", "", /*primary*/ true, [this] { ClickRight(); }, 0, 0);
+    _pkTitle = Header(Box::Of(*_pk->MyNode().FindChild("W5Plaka")), T("W5.KILIT.TITLE"), Kit::HeaderH());
+    _pkLines = ZelkW5Stack(_pk, Kit::HeaderH() + M::Pad, M::ParaGap, M::TextX);
+    _upper = _pkLines.Paragraph("PK_CONFIRM_TXT", {.size = TextPx});
+    _lower = _pkLines.Paragraph("LOCK_CONFIRM_TXT", {.size = TextPx});
+    _left = Kit::Button(_pk, "bn_refuse", "", /*primary*/ true, [this] { ClickLeft(); });
+    _right = Kit::Button(_pk, "bn_agree", "", /*primary*/ true, [this] { ClickRight(); });
     HidePk();
 }
 
@@ -124,8 +94,9 @@ void ZelkW5PlayerLockUi::BuildInfo()
 {
     _info = &Kit::Window(Scaled, "LockFunctionDLG", {M::InfoW, 149}, Middle, Middle)->Rect();
     Overlay(_info, Sorting);
-    _infoText = Paragraph(_info, "Lable_txt");
-    _infoOk = Kit::Button(_info, "BN_OK", ZelkUiText::T("W5.KILIT.ONAYLA"), /*primary*/ true, [this] { HideInfo(); }, 0, 0);
+    _infoLines = ZelkW5Stack(_info, 14, 0, M::TextX);
+    _infoText = _infoLines.Paragraph("Lable_txt", {.size = TextPx});
+    _infoOk = Kit::Button(_info, "BN_OK", T("W5.KILIT.ONAYLA"), /*primary*/ true, [this] { HideInfo(); });
     HideInfo();
 }
 
@@ -139,8 +110,8 @@ void ZelkW5PlayerLockUi::Update()
 void ZelkW5PlayerLockUi::Lay()
 {
     ZelkW5KitDress::Root(Scaled);    // the texts are measured in the skin's letters
-    EndWithButtons(_pk, PutAt(_lower, PutAt(_upper, Kit::HeaderH() + M::Pad) + M::ParaGap), {_left, _right});
-    EndWithButtons(_info, PutAt(_infoText, 14), {_infoOk});
+    _pkLines.Lay({_left, _right});
+    _infoLines.Lay({_infoOk});
     Lift(ZelkW5Modal::Current);
 }
 
@@ -172,8 +143,8 @@ void ZelkW5PlayerLockUi::ShowPk(uint32_t textId)
     _lockMode = true;
     _upper->SetText(Markup::Plain(Indent) + ZelkW5Wording::Text(ZelkPlayerLock::PkText));
     _lower->SetText(Markup::Plain(Indent) + ZelkW5Wording::Text(textId));
-    _left->label->SetText(Up(ZelkUiText::T("W5.KILIT.SIFRE_GIR")));
-    _right->label->SetText(Up(ZelkUiText::T("W5.KILIT.CIKIS")));
+    _left->label->SetText(Up(T("W5.KILIT.SIFRE_GIR")));
+    _right->label->SetText(Up(T("W5.KILIT.CIKIS")));
     for (const Ref<Box>& box : {_dim, _pk}) {
         box->SetActive(true);
         box->MyNode().SetLastSibling();
@@ -237,7 +208,6 @@ void ZelkW5PlayerLockUi::ShowInfo()
 bool ZelkW5PlayerLockUi::Dimmed() const { return IsOn(_dim); }
 bool ZelkW5PlayerLockUi::LeftShown() const { return _left->MyNode().Active(); }
 bool ZelkW5PlayerLockUi::LeftInteractable() const { return _left->button->Interactable(); }
-bool ZelkW5PlayerLockUi::KitDressed() { return ZelkW5Skin::On(); }
 std::string ZelkW5PlayerLockUi::Title() const { return _pkTitle->Text(); }
 std::string ZelkW5PlayerLockUi::UpperText() const { return _upper->Text(); }
 std::string ZelkW5PlayerLockUi::LowerText() const { return _lower->Text(); }

@@ -3,6 +3,7 @@
 #include "Features/Social/ZelkPlayerLock.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Stack.h"
 
 namespace Zelk::UI {
 
@@ -44,7 +45,6 @@ public:
     bool Dimmed() const;
     bool LeftShown() const;
     bool LeftInteractable() const;
-    static bool KitDressed();
     std::string Title() const;
     std::string UpperText() const;
     std::string LowerText() const;
@@ -70,6 +70,7 @@ private:
 
     ZelkW5Follower<Social::ZelkPlayerLock> _k;
     Ref<Box> _dim, _pk, _info;
+    ZelkW5Stack _pkLines, _infoLines;
     Ref<Label> _pkTitle, _upper, _lower, _infoText;
     Ref<ZelkW5Button> _left, _right, _infoOk;
     std::optional<uint32_t> _waiting;    // the text of a request that came while a village was being chosen

@@ -3,26 +3,21 @@
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Engine/Core/Time.h"
-#include "Engine/Ui/Image.h"
-#include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkTeamUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
-#include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
-#include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Layout.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
-#include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 namespace Zelk::UI {
 
-namespace Kit = ZelkW5KitYapi;
-using ZelkUiText::T;
+using namespace ZelkW5Layout;
 
 namespace {
 
@@ -31,25 +26,7 @@ constexpr const char* CellNames[] = {"NAME", "LEVEL", "PRO"};
 
 const ZelkW5FeatureHook<ZelkW5TeamInfoUi> hook("W5PartiBilgisi");
 
-Ref<Label> Cell(const Ref<Box>& window, const std::string& name, float x, float y, float width, bool heading)
-{
-    const Ref<Label> label = Kit::Label(window, name, x, y, width, ZelkW5TeamInfoUi::RowH, Align::MidlineLeft, heading);
-    label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    return label;
 }
-
-}
-
-class ZelkW5TeamInfoUi::Drag : public Engine::Component, public Engine::Ui::DragHandler {
-public:
-    void Dragged(PointerEvent& e) override
-    {
-        Box& window = *Box::Of(MyNode());
-        const float scale = window.Parent()->MyNode().WorldScale().X;
-        window.SetPosition(window.Position() + e.Delta * (scale > 0 ? 1 / scale : 1));
-        ZelkW5WindowDrag::KeepInside(&window);
-    }
-};
 
 ZelkW5TeamInfoUi::ZelkW5TeamInfoUi()
     : _t(&ZelkTeamUi::Team, [this](Social::ZelkTeam& team) {
@@ -70,26 +47,26 @@ int32_t ZelkW5TeamInfoUi::ProfessionTextId(int32_t profession)
 
 void ZelkW5TeamInfoUi::Build()
 {
-    _win = Kit::Window(Scaled, Dialog, {W, H()}, {0.5f, 0.5f}, {0.5f, 0.5f});
+    _win = Kit::Window(Scaled, Dialog, {W, H()}, Middle, Middle);
     const Ref<Box> window = WindowRect();
-    window->Add<Drag>();
+    ZelkW5WindowDragAny::Within(window);
     window->MyNode().FindChild("W5Plaka")->Name = "FRAME_BAK";
     Kit::Header(_win, T("W5.TEAMINFO.TITLE"), "BN_CLOSE")->Clicked.Add([this] { Hide(); });
 
-    constexpr float nameEnd = 125, levelWidth = 49, proWidth = 66;
-    Cell(window, "Baslik_Isim", ColName, HeadY(), nameEnd - ColName, true)->SetText(ZelkW5Ui::Up(T("W5.TEAMINFO.NAME")));
-    Cell(window, "Baslik_Seviye", ColLevel, HeadY(), levelWidth, true)->SetText(ZelkW5Ui::Up(T("W5.TEAMINFO.LEVEL")));
-    Cell(window, "Baslik_Sinif", ColPro, HeadY(), proWidth, true)
-        ->SetText(ZelkW5Ui::Up(Base::Trim(T("W5.TEAMINFO.CLASS"), ": ")));
-    for (int32_t i = 0; i < Rows; i++) {
-        const float x = i == Rows - 1 ? Name5X : ColName;
-        Cell(window, CellNames[0] + std::to_string(i), x, RowY(i), nameEnd - x, false);
-        Cell(window, CellNames[1] + std::to_string(i), ColLevel, RowY(i), levelWidth, false);
-        Cell(window, CellNames[2] + std::to_string(i), ColPro, RowY(i), proWidth, false);
+    constexpr const char* headings[] = {"Baslik_Isim", "Baslik_Seviye", "Baslik_Sinif"};
+    constexpr const char* keys[] = {"W5.TEAMINFO.NAME", "W5.TEAMINFO.LEVEL", "W5.TEAMINFO.CLASS"};
+    for (size_t k = 0; k < std::size(CellNames); k++) {
+        const float left = std::array{ColName, ColLevel, ColPro}[k], end = std::array{125.0f, ColLevel + 49, ColPro + 66}[k];
+        Kit::Label(window, headings[k], left, HeadY(), end - left, RowH, Align::MidlineLeft, /*gold*/ true)
+            ->SetText(Up(Base::Trim(T(keys[k]), ": ")));
+        for (int32_t i = 0; i < Rows; i++) {
+            const float x = k == 0 && i == Rows - 1 ? Name5X : left;
+            Kit::Label(window, CellNames[k] + std::to_string(i), x, RowY(i), end - x, RowH);
+        }
     }
     if (const auto crown = Kit::VavozoSprite(Dialog, "PIC_DUIZHANG")) {
         Box& picture = Kit::Drawing(window, "PIC_DUIZHANG", crown, 0, 0)->Box();
-        ZelkW5Ui::PlaceTL(&picture, Kit::Pad, RowY(0) + (RowH - picture.Height()) / 2);
+        PlaceTL(&picture, Kit::Pad, RowY(0) + (RowH - picture.Height()) / 2);
     }
     Kit::Label(window, "LABLE_TEAMNAME", 0, 0, 10, 10)->SetEnabled(false);
     const float x = Kit::RowStart(W, 2);
@@ -100,6 +77,11 @@ void ZelkW5TeamInfoUi::Build()
     CloseOnEscape([this] { return Open(); }, [this] { Hide(); });
     ZelkW5Esc::Find(this, ZelkW5Esc::Window)->at = [this] { return OpenedAt; };
     _t.Now();
+    WhenDressed(*this, [this] {
+        ZelkW5KitDress::Root(Scaled, 1, [](const ZelkW5Button& button) {
+            return button.MyNode().Name == "bn_ADDTEAM" ? ZelkW5Skin::Kademe::Birincil : ZelkW5Skin::Kademe::Ikincil;
+        });
+    });
     Base::Log::Info("[W5-PARTIBILGI] kuruldu");
 }
 
@@ -117,10 +99,6 @@ void ZelkW5TeamInfoUi::OnInfo(const Social::TeamInfo& info)
         job->SetText(profession < 0 ? "" : ZelkNoticeOut::T(uint32_t(profession)));
     }
 
-    if (ZelkW5Skin::On() && !std::exchange(KitDressed, true))
-        ZelkW5KitDress::Root(Scaled, 1, [](const ZelkW5Button& button) {
-            return button.MyNode().Name == "bn_ADDTEAM" ? ZelkW5Skin::Kademe::Birincil : ZelkW5Skin::Kademe::Ikincil;
-        });
     if (!Open()) {
         Place();
         WindowRect()->SetActive(true);

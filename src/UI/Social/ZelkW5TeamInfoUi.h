@@ -28,7 +28,6 @@ public:
 
     uint32_t JoinGid = 0;    // whom the button asks; 0: nobody
     float OpenedAt = -1;
-    bool KitDressed = false;
     bool Open() const;
     Ref<Box> WindowRect() const;
     std::string TeamName() const;
@@ -38,7 +37,6 @@ public:
     void Update() override { _t.Now(); }
 
 private:
-    class Drag;
     void Place();
     std::array<Ref<Label>, 3> Cells(int32_t row) const;
 

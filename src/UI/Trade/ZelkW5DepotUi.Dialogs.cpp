@@ -52,7 +52,9 @@ void ZelkW5DepotUi::ShowBox(Dlg kind, int32_t lockType)
     }
     if (shown.Fields.empty())
         return;
-    Flow(shown);
+    for (const auto& [label, id] : shown.Texts)
+        label->SetText(id != 0 ? Tx(id) : Markup());
+    shown.Lines.Lay(shown.Buttons);
     shown.Fields[0]->Activate();
 }
 

@@ -65,7 +65,7 @@ std::string ZelkW5DepotUi::TabCaption(int32_t tab) const
 }
 bool ZelkW5DepotUi::TabSelected(int32_t tab) const { return _tabs->Selected == tab; }
 Ref<ZelkW5Slot> ZelkW5DepotUi::SlotOf(const ZelkItemCell& cell) const { return _grid->At(cell.x, cell.y); }
-std::string ZelkW5DepotUi::TipShown() const { return _tip->Shown(); }
+std::string ZelkW5DepotUi::TipShown() const { return ZelkW5Tooltip::Of(Scaled)->Shown(); }
 Markup ZelkW5DepotUi::Tx(uint32_t id) { return ZelkW5Wording::Text(id, TextStretch); }
 bool ZelkW5DepotUi::GuideTipShown() const { return FirstOpenGuide.Shown(); }
 std::string ZelkW5DepotUi::MoneyView() const { return _money->Shown() + "|" + _points->Text(); }
@@ -90,8 +90,8 @@ void ZelkW5DepotUi::ShowTip(bool on)
 {
     constexpr float gap = 4;
     if (!on)
-        return _tip->Hide();
-    _tip->Show(MoneyZone, MoneyTipText());
+        return ZelkW5Tooltip::Of(Scaled)->Hide();
+    ZelkW5Tooltip::Of(Scaled)->Show(MoneyZone, MoneyTipText());
     const float rowTop = Scaled->MyNode().ToLocal(MoneyZone->WorldCorners()[2]).Y;
     TipBox->SetPosition({TipBox->Position().X, rowTop + gap + TipBox->Height() - Scaled->Area().Top()});
 }

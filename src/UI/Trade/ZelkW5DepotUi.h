@@ -6,6 +6,7 @@
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Refresh.h"
+#include "UI/W5Kit/ZelkW5Stack.h"
 
 namespace Zelk::UI {
 
@@ -41,7 +42,6 @@ public:
 
     // What is seen.
     bool Open() const;
-    bool Dressed() const { return KitDressed(); }
     std::string TitleText() const;
     int32_t Tab() const;
     std::string TabCaption(int32_t tab) const;
@@ -101,9 +101,15 @@ public:
     bool PressEscModal();
 
 private:
+    struct DialogLine {
+        const char* Name;
+        uint32_t Text = 0;
+        const char* PasswordKey = nullptr;    // the caption of a field for one; empty: the field stands alone
+        bool Warns = false;
+    };
     struct DialogBox {
         Ref<Box> Rect;
-        std::vector<Ref<Box>> Lines;                           // of a password dialog, from the top
+        ZelkW5Stack Lines;
         std::vector<std::pair<Ref<Label>, uint32_t>> Texts;    // each with its id
         std::vector<Ref<InputField>> Fields;
         std::vector<Ref<ZelkW5Button>> Buttons;
@@ -111,18 +117,10 @@ private:
 
     void BuildGrid();
     void BuildLower();
-    void BuildMoneyRows(float width);
-    void BuildMenu();
-    void BuildModal();
+    void BuildDialogs();
+    const DialogBox& AddDialog(Dlg kind, const char* name, const std::vector<DialogLine>& lines);
     void BuildMoneyBox();
-    void BuildSet();
-    void BuildChange();
-    void BuildEntry();
-    DialogBox& AddDialog(Dlg kind, const char* name);
-    static void AddLine(DialogBox& box, const char* name, uint32_t text, bool red = false);
-    static void AddPasswordRow(DialogBox& box, const char* name, const char* key);
     void Layout(int32_t rows);
-    static void Flow(const DialogBox& box);
 
     static Markup Tx(uint32_t id);
     Economy::ZelkDepot* Call(std::string name);    // the module, for a request of that name
@@ -140,7 +138,6 @@ private:
     Ref<ZelkW5SlotGrid> _grid;
     Ref<ZelkW5TabBar> _tabs;
     Ref<ZelkW5MoneyRow> _money;
-    Ref<ZelkW5Tooltip> _tip;
     Ref<Box> _content, _lower, _menu;
     Ref<Label> _points, _menuSet, _menuModify, _moneyTitle, _moneyCaption, _pointCaption;
     AmountFields _amount;

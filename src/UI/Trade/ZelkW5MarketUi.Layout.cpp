@@ -85,7 +85,7 @@ Ref<ZelkW5MarketUi> ZelkW5MarketUi::Build(ZelkW5Windows& host)
     ui->BuildWindow(host.Scaled);
     ui->BuildRoom();
     ui->BuildConfirm(host.Scaled);
-    ui->MyNode().Get<ZelkW5WhenDressed>()->Steps.Add([market = ui.Get()] { market->Dress(); });
+    WhenDressed(*ui, [market = ui.Get()] { market->Dress(); });
     ZelkMallUi::SkinShown = [ui] { return ui && ui->Shown(); };
     return Instance = ui;
 }

@@ -6,6 +6,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -79,7 +80,7 @@ void ZelkW5StallUi::Build()
     _ghost->SetKeepsAspect(true);
     _ghost->MyNode().SetActive(false);
     ZelkW5KitKeep::On(Scaled, 1, TierOf);
-    WhenDressed([this] { Dress(); });
+    WhenDressed(*this, [this] { Dress(); });
     Base::Log::Info("[W5-TEZGAH] kuruldu");
 }
 

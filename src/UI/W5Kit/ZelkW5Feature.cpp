@@ -11,8 +11,6 @@
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
-#include "UI/W5Kit/ZelkW5Tooltip.h"
-#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 namespace Zelk::UI {
 
@@ -54,21 +52,10 @@ const Engine::StartHook boot("ZelkW5Feature", Engine::Wave::AfterFirstScene, [] 
 }
 
 void ZelkW5FeatureBase::KeepDressed(float scale) { ZelkW5KitKeep::On(Scaled, scale); }
-
-void ZelkW5FeatureBase::WhenDressed(std::function<void()> step) { MyNode().Get<ZelkW5WhenDressed>()->Steps.Add(std::move(step)); }
-
-bool ZelkW5FeatureBase::Dressed() const
+bool ZelkW5FeatureBase::KitDressed() const
 {
     const Ref<ZelkW5KitKeep> keeper = Scaled ? Scaled->Find<ZelkW5KitKeep>() : nullptr;
-    const Ref<ZelkW5WhenDressed> waiting = MyNode().Find<ZelkW5WhenDressed>();
-    return (keeper ? keeper->Dressed() : ZelkW5Skin::On()) && (!waiting || waiting->Steps.Done());
-}
-
-const Ref<ZelkW5Tooltip>& ZelkW5FeatureBase::Tooltip() const
-{
-    if (!_tooltip)
-        _tooltip = ZelkW5Tooltip::Create(Scaled);
-    return _tooltip;
+    return keeper && keeper->Dressed();
 }
 
 void ZelkW5FeatureBase::StandAbove(const Ref<Node>& sibling)

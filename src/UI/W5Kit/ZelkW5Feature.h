@@ -29,16 +29,11 @@ public:
 
     virtual void Build() = 0;    // when it fails, what there is of it goes; after three times nobody tries again
 
-    void KeepDressed(float scale = 1);               // in the skin: now, once the skin has come, and whenever something was added
-    void WhenDressed(std::function<void()> step);    // what the kit can't dress: once the skin has come
-    bool Dressed() const;                            // whether it has come, and all is done
-    const Ref<ZelkW5Tooltip>& Tooltip() const;       // its own, below Scaled
-    void StandAbove(const Ref<Node>& sibling);       // instead of right below the messages
+    void KeepDressed(float scale = 1);            // in the skin: now, once the skin has come, and whenever something was added
+    bool KitDressed() const;                      // whether that has happened
+    void StandAbove(const Ref<Node>& sibling);    // instead of right below the messages
     void CloseOnEscape(std::function<bool()> isOpen, std::function<void()> close);    // where `escCloses` is not enough
     void CountAsLeftWindow(const Ref<Node>& window, std::function<bool()> isOpen, std::function<void()> close);
-
-private:
-    mutable Ref<ZelkW5Tooltip> _tooltip;    // once somebody has asked for it
 };
 
 template <typename T>

@@ -23,6 +23,12 @@ Ref<ZelkW5Tooltip> ZelkW5Tooltip::Create(const Ref<Box>& root)
     return tip;
 }
 
+Ref<ZelkW5Tooltip> ZelkW5Tooltip::Of(const Ref<Box>& root)
+{
+    const Ref<ZelkW5Tooltip> tip = root->Find<ZelkW5Tooltip>();
+    return tip ? tip : Create(root);
+}
+
 void ZelkW5Tooltip::Show(const Ref<Box>& at, std::string_view text)
 {
     if (!_box || !at || text.empty())

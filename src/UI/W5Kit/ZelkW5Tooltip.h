@@ -15,6 +15,7 @@ class ZelkW5Tooltip : public Engine::Component {
 public:
     static constexpr const char* BoxName = "W5Ipucu";
     static Ref<ZelkW5Tooltip> Create(const Ref<Box>& root);
+    static Ref<ZelkW5Tooltip> Of(const Ref<Box>& root);    // made when it is first asked for
 
     void Show(const Ref<Box>& at, std::string_view text);    // an empty text changes nothing
     void Show(const Ref<Box>& at, const Markup& text);
@@ -30,7 +31,7 @@ private:
     Ref<Label> _text;
 };
 
-/// Shows a tooltip while the pointer is over a control: the feature's own `Tooltip()`, or the host's `Tip`.
+/// Shows a tooltip while the pointer is over a control: that of its feature, `ZelkW5Tooltip::Of(Scaled)`, or the host's `Tip`.
 class ZelkW5TipOn : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
 public:
     static Ref<ZelkW5TipOn> Add(const Ref<Box>& on, const Ref<ZelkW5Tooltip>& tip, std::function<std::string()> text);

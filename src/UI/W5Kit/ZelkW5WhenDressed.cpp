@@ -1,7 +1,8 @@
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 #include "Base/Guard.h"
-#include "UI/W5Kit/ZelkW5Skin.h"
+#include "Engine/Core/Node.h"
+#include "UI/W5Kit/ZelkW5KitDress.h"
 
 namespace Zelk::UI {
 
@@ -20,6 +21,19 @@ void ZelkW5SkinSteps::Look()
     _done = true;
     for (const auto& step : std::exchange(_steps, {}))
         Base::Guard::Run("ZelkW5SkinSteps", step);
+}
+
+void WhenDressed(Engine::Component& window, std::function<void()> step)
+{
+    window.MyNode().Get<ZelkW5WhenDressed>()->Steps.Add(std::move(step));
+}
+
+bool IsDressed(const Engine::Component& window)
+{
+    if (const Ref<ZelkW5WhenDressed> waiting = window.MyNode().Find<ZelkW5WhenDressed>())
+        return waiting->Steps.Done();
+    const Ref<ZelkW5KitKeep> keeper = window.MyNode().FindBelow<ZelkW5KitKeep>(true);
+    return keeper ? keeper->Dressed() : ZelkW5Skin::On();
 }
 
 }

@@ -19,7 +19,7 @@ private:
     bool _done = false;
 };
 
-/// The same for any component: `MyNode().Get<ZelkW5WhenDressed>()->Steps.Add([this] { … });`
+/// The same for a window that is a component, by `WhenDressed`.
 class ZelkW5WhenDressed : public Engine::Component {
 public:
     ZelkW5SkinSteps Steps;
@@ -27,5 +27,9 @@ public:
     static constexpr int Order = 101;    // after the kit has dressed all that it knows
     void LateUpdate() override { Steps.Look(); }
 };
+
+/// For what the kit can't dress by itself: once the skin has come, and the kit has done its part.
+void WhenDressed(Engine::Component& window, std::function<void()> step);
+bool IsDressed(const Engine::Component& window);    // whether it has come, and all is done
 
 }
