@@ -331,10 +331,11 @@ public:
                     animator.Advance(passed);
                     if (animator.HasWeights())
                         anyWeights = true;
-                    if (firsts[i] == Device::None)
-                        animator._bones->Expire();
-                    else
-                        animator._bones->Pose(list, first + firsts[i], into + firsts[i]);
+                    if (firsts[i] != Device::None)
+                        return animator._bones->Pose(list, first + firsts[i], into + firsts[i]);
+                    animator._bones->Expire();
+                    if (animator._bones->Asked())    // hidden, but effects hang on it
+                        animator._bones->Places();
                 });
         };
         Parallel::Run(all.size(), AtOnce, std::ref(work));

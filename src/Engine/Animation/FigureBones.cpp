@@ -143,7 +143,7 @@ void FigureBones::Placed(uint32_t number, const Vec3& position, const Quat& rota
 void FigureBones::Pose(uint32_t list, uint32_t first, Vec4* rows)
 {
     thread_local std::vector<BonePlace> scratch;
-    _fresh = _askedIn >= Time::Frame() - 1;    // somebody will ask again
+    _fresh = Asked();
     if (!_fresh && scratch.size() < _places.size())
         scratch.resize(_places.size());
     BonePlace* const places = _fresh ? _places.data() : scratch.data();
@@ -184,6 +184,7 @@ void FigureBones::Write(const BonePlace* places, Vec4* rows)
 }
 
 bool FigureBones::Seen() const { return _seenIn >= Time::Frame() - 1; }
+bool FigureBones::Asked() const { return _askedIn >= Time::Frame() - 1; }
 
 // ---- for the renderers
 

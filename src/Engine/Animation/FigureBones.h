@@ -32,6 +32,7 @@ public:
     size_t RowCount() const { return _rowCount; }            // that all parts take together
     void Pose(uint32_t list, uint32_t first, Vec4* rows);    // on any thread; they are in that list from `first` on
     void Expire() { _fresh = false, _list = 0; }             // the pose has changed
+    bool Asked() const;                                      // a moment ago, so that somebody will ask again
 
     // BoneCrew
     uint32_t Version() const override { return _version; }

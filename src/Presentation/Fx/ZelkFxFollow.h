@@ -18,24 +18,24 @@ public:
     {
         if (!target)
             return;
-        const Moves moves{target, facing, offset, target->MoveCount(), facing ? facing->MoveCount() : 0};
-        if (moves == _followed && MyNode().MoveCount() == _mine)
+        const Place place{target->WorldPosition(), offset, facing, facing ? facing->MoveCount() : 0};
+        if (place == _followed && MyNode().MoveCount() == _mine)
             return;
         const Engine::Quat turn = facing ? YawOf(*facing) : MyNode().WorldRotation();
-        MyNode().SetWorldPosition(target->WorldPosition() + turn * offset);
+        MyNode().SetWorldPosition(place.Target + turn * offset);
         MyNode().SetWorldRotation(turn);
-        _followed = moves;
+        _followed = place;
         _mine = MyNode().MoveCount();
     }
 
 private:
-    struct Moves {
-        Engine::Ref<Engine::Node> Target, Facing;
-        Engine::Vec3 Offset;
-        uint32_t OfTarget = 0, OfFacing = 0;
-        bool operator==(const Moves&) const = default;
+    struct Place {
+        Engine::Vec3 Target, Offset;
+        Engine::Ref<Engine::Node> Facing;
+        uint32_t FacingMoves = 0;
+        bool operator==(const Place&) const = default;
     };
-    Moves _followed;    // in a battle, most stand still
+    Place _followed;    // in a battle, most stand still
     uint32_t _mine = 0;
 };
 

@@ -73,6 +73,24 @@ TEST_F(FxPool, AFinishedEffectComesAgainAsNewForItsOwnId)
     EXPECT_EQ(again->MyNode().WorldPosition().X, 5) << "it follows nobody any more";
 }
 
+TEST_F(FxPool, AnEffectStaysAtItsAnchorWhateverMoves)
+{
+    const Ref<Node> body = Node::Create("Body"), hand = body->AddChild("Hand");
+    hand->SetPosition({0, 1, 0});
+    const Ref<Node> effect = &ZelkFx::SpawnAt(2, hand, body, true, {0, 0, 2})->MyNode();
+    const auto expectAt = [&](const Vec3& place, const char* after) {
+        Engine::World::Frame(0.01f);
+        EXPECT_LT((effect->WorldPosition() - place).Length(), 1e-4f) << after;
+    };
+    expectAt({0, 1, 2}, "it began");
+    hand->SetPosition({0, 3, 0});
+    expectAt({0, 3, 2}, "the anchor moved");
+    body->SetRotation(Quat::Euler(0, 90, 0));
+    expectAt({2, 3, 0}, "only what it faces with turned");
+    effect->SetPosition({7, 7, 7});
+    expectAt({2, 3, 0}, "somebody else moved it");
+}
+
 TEST_F(FxPool, OnlyEffectsThatPlayHoldAPlaceAndSixAreKept)
 {
     std::vector<Ref<ZelkFxEffect>> all;
