@@ -39,6 +39,18 @@ Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look)
     return field;
 }
 
+void AmountFields::Build(const Ref<Box>& parent, const std::array<Line, 4>& lines, FieldLook look,
+                         const std::function<void()>& typed)
+{
+    look.align = Align::MidlineRight;
+    look.content = InputField::Content::Integer;
+    for (size_t i = 0; i < size(); i++) {
+        look.limit = lines[i].Digits;
+        at(i) = FramedField(ZelkW5Pieces::Area(parent, lines[i].Name, lines[i].At), look);
+        at(i)->Changed.Add([typed](const std::string&) { typed(); });
+    }
+}
+
 int64_t AmountFields::Number(size_t field) const
 {
     return std::clamp<int64_t>(Base::ParseLong(at(field)->Text()).value_or(0), 0, INT32_MAX);

@@ -1,8 +1,12 @@
 #pragma once
 
+#include "Engine/Core/Math.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
+
+#include <array>
+#include <functional>
 
 namespace Zelk::UI {
 
@@ -20,6 +24,13 @@ Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look);
 /// The four fields of a box that asks for a sum. Nothing that is written here tells their listeners.
 struct AmountFields : std::array<Ref<InputField>, 4> {
     enum Field : size_t { Gold, Silver, Copper, Points };
+    struct Line {
+        const char* Name;
+        Engine::Rect At;
+        int Digits;
+    };
+
+    void Build(const Ref<Box>& parent, const std::array<Line, 4>& lines, FieldLook look, const std::function<void()>& typed);
 
     int64_t Number(size_t field) const;    // 0 for what is none
     int64_t Money() const;                 // in copper

@@ -32,16 +32,6 @@ constexpr float WinW = 389, Gap = 4, Pitch = Kit::Slot + Gap, Pad = Kit::Pad, Ro
 float GridTop() { return Kit::HeaderH() + Pad; }
 float GridH(int32_t rows) { return float(rows) * Pitch - Gap; }
 
-Ref<InputField> NumberField(const Ref<Box>& parent, std::string_view name, float x, float y, float width, int digits)
-{
-    return FramedField(Area(parent, name, {x, y + (RowH - Th().inputH) / 2, width, Th().inputH}),
-                       {.size = Th().sizeSecondary,
-                        .align = Align::MidlineRight,
-                        .content = InputField::Content::Integer,
-                        .limit = digits,
-                        .inset = {5, 1}});
-}
-
 /// As large as it is in the legacy dialog, in the middle of a row.
 void AddPicture(const Ref<Box>& parent, const char* name, const std::shared_ptr<Sprite>& sprite, float x, float rowY)
 {
@@ -239,30 +229,23 @@ void ZelkW5DepotUi::BuildMoneyBox()
     _moneyCaption->Box().SetWidth(captionW);
     _pointCaption->Box().SetWidth(captionW);
 
-    constexpr float coin = 14, coinGap = 2, pointsW = 107;
-    const float fieldsX = captionW + 18;
-    const auto& kit = Th().win;
-    const struct {
-        std::string Name;
-        float Width;
-        int Digits;
-        std::shared_ptr<Sprite> Picture;
-    } coins[] = {{"jin", 56, 6, kit ? kit->coinGold : nullptr},
-                 {"yin", 30, 2, kit ? kit->coinSilver : nullptr},
-                 {"tong", 30, 2, kit ? kit->coinCopper : nullptr}};
-    float x = fieldsX;
-    for (size_t i = 0; const auto& [name, width, digits, picture] : coins) {
-        _amount[i++] = NumberField(rect, name + "edit", x, moneyY, width, digits);
-        Drawn(Area(rect, name + "text", {x + width + coinGap, moneyY + (RowH - coin) / 2, coin, coin}), picture)
-            ->SetKeepsAspect(true);
-        x += width + coinGap + 22;
-    }
-    _amount[AmountFields::Points] = NumberField(rect, "pointedit", fieldsX, pointsY, pointsW, 9);
-    AddPicture(rect, "pointlabel", ZelkLayouts::SpriteOf("DepotMoneyOpDlg", "pointlabel"), fieldsX + pointsW + coinGap, pointsY);
-    for (const Ref<InputField>& field : _amount)
-        field->Changed.Add([this](const std::string&) { Clamp(); });
+    constexpr float goldW = 56, coinsW = 30, pointsW = 107, coin = 14, coinGap = 2, step = coinGap + 22;
+    const float goldX = captionW + 18, silverX = goldX + goldW + step, copperX = silverX + coinsW + step,
+                end = copperX + coinsW + step, inRow = (RowH - Th().inputH) / 2, height = Th().inputH;
+    _amount.Build(rect,
+                  {{{"jinedit", {goldX, moneyY + inRow, goldW, height}, 6},
+                    {"yinedit", {silverX, moneyY + inRow, coinsW, height}, 2},
+                    {"tongedit", {copperX, moneyY + inRow, coinsW, height}, 2},
+                    {"pointedit", {goldX, pointsY + inRow, pointsW, height}, 9}}},
+                  {.size = Th().sizeSecondary, .inset = {5, 1}}, [this] { Clamp(); });
+    if (const auto& kit = Th().win)
+        for (const auto& [name, x, picture] : {std::tuple("jintext", silverX, kit->coinGold),
+                                               {"yintext", copperX, kit->coinSilver},
+                                               {"tongtext", end, kit->coinCopper}})
+            Drawn(Area(rect, name, {x - step + coinGap, moneyY + (RowH - coin) / 2, coin, coin}), picture)->SetKeepsAspect(true);
+    AddPicture(rect, "pointlabel", ZelkLayouts::SpriteOf("DepotMoneyOpDlg", "pointlabel"), goldX + pointsW + coinGap, pointsY);
 
-    rect->SetSize({std::ceil(std::max(x + coinGap, 2 * Kit::CommonWidth(buttons) + 36)), pointsY + 76});
+    rect->SetSize({std::ceil(std::max(end + coinGap, 2 * Kit::CommonWidth(buttons) + 36)), pointsY + 76});
     Kit::EvenRow(rect->Width(), pointsY + 38, buttons);
 }
 

@@ -184,20 +184,12 @@ void ZelkW5StallUi::BuildPrice()
         row.Caption = Caption(box, points ? "lblPoint" : "lblMoney", {52.5f, points ? 101.25f : 67.5f, 77.5f, LineH}, "",
                               {.size = M::Text, .color = M::Stall});
     }
-    const struct {
-        const char* Name;
-        Engine::Rect At;
-        int Digits;
-    } fields[] = {{"edjin", {122.5f, 68.75f, 52.5f, FieldH}, 6},
-                  {"edyin", {202.5f, 68.75f, 31.25f, FieldH}, 2},
-                  {"edtong", {258.75f, 68.75f, 31.25f, FieldH}, 2},
-                  {"edtPoint", {122.5f, 100, 155, FieldH}, 8}};
-    for (size_t i = 0; const auto& [name, at, digits] : fields) {
-        _amount[i] = FramedField(
-            Area(box, name, at),
-            {.size = M::Text, .align = Align::MidlineRight, .content = InputField::Content::Integer, .limit = digits});
-        _amount[i++]->Changed.Add([this](const std::string&) { OnTyped(); });
-    }
+    _amount.Build(box,
+                  {{{"edjin", {122.5f, 68.75f, 52.5f, FieldH}, 6},
+                    {"edyin", {202.5f, 68.75f, 31.25f, FieldH}, 2},
+                    {"edtong", {258.75f, 68.75f, 31.25f, FieldH}, 2},
+                    {"edtPoint", {122.5f, 100, 155, FieldH}, 8}}},
+                  {.size = M::Text}, [this] { OnTyped(); });
     AddPicture(box, "jin", {176.25f, 70, 25, 21.25f}, Th().win->coinGold);
     AddPicture(box, "yin", {235, 70, 22.5f, 20}, Th().win->coinSilver);
     AddPicture(box, "tong", {291.25f, 70, 23.75f, 20}, Th().win->coinCopper);
