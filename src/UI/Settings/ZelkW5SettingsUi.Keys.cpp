@@ -110,11 +110,11 @@ void ZelkW5SettingsUi::BuildKeys(const Ref<Box>& page)
     float y = 0;
     for (const KeyFn& row : KeyList()) {
         if (row.heading()) {
-            ZelkW5Pieces::Caption(rows, Base::Format("Baslik_{0}", row.name), {0, y, 520, M::KeyRowStep}, Tx(row.name),
+            ZelkW5Pieces::Caption(TL(Base::Format("Baslik_{0}", row.name), rows, 0, y, 520, M::KeyRowStep), Tx(row.name),
                                   {.color = Th().gold});
             Img(TL(Base::Format("Cizgi_{0}", row.name), rows, 0, y + 21, 510, 1), Fade(), Th().goldLo);
         } else {
-            ZelkW5Pieces::Caption(rows, "Ad_" + row.ini, {0, y + 3, 134, M::RowH}, ZelTx(row.name),
+            ZelkW5Pieces::Caption(TL("Ad_" + row.ini, rows, 0, y + 3, 134, M::RowH), ZelTx(row.name),
                                   {.size = M::LabelSize, .minSize = M::MinText});
             const ZelkW5Form::KeyCell cell(TL("Tus_" + row.ini, rows, 141, y + 4, 363, 17), M::LabelSize,
                                            [this, name = row.ini] { StartAssign(name); });

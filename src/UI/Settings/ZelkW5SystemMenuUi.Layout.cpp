@@ -183,7 +183,7 @@ void ZelkW5SystemMenuUi::BuildActivities()
         const Ref<Box> card = BuildRow(row, TL("Aktivite" + number, _content, ColumnX, 104 + 82 * float(i), ColumnWidth, 74),
                                        looks[i], "BN_FindPath" + number, [this] { ClickFind(); });
         row.button->label->SetText(ZelkUiText::T("W5.SM.FIND"));
-        row.line = Caption(card, "Aciklama" + number, {70, 28, 308, 18}, FirstLine(TextOf(looks[i].tip)),
+        row.line = Caption(TL("Aciklama" + number, card, 70, 28, 308, 18), FirstLine(TextOf(looks[i].tip)),
                            {.size = 13, .color = Th().txt2, .minSize = LeastText});
         row.track = TL("Cubuk" + number, card, 70, 54, 234, 9);
         Img(row.track, {0, 0, 0, 0.65f});
