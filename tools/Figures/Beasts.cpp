@@ -134,7 +134,7 @@ public:
 
 Figure Wolf(const char* name, const char* stem, const Coat& coat)
 {
-    const BeastBuild build{.Height = 0.8f,
+    const BeastBuild build{.Height = 0.67f,
                            .Length = 0.68f,
                            .Hips = 0.95f,
                            .Wide = 0.105f,
@@ -148,10 +148,10 @@ Figure Wolf(const char* name, const char* stem, const Coat& coat)
     wolf.Trunk({{hips + Vec3{0, -0.02f, -0.17f}, 0.02f, 0.03f},
                 {hips + Vec3{0, -0.04f, -0.1f}, 0.12f, 0.14f},
                 {hips + Vec3{0, -0.06f, 0.08f}, 0.135f, 0.155f},
-                {{0, 0.68f, 0.04f}, 0.14f, 0.15f},
-                {chest + Vec3{0, -0.13f, -0.1f}, 0.17f, 0.21f},
-                {chest + Vec3{0, -0.09f, 0.06f}, 0.175f, 0.225f},
-                {chest + Vec3{0, -0.02f, 0.16f}, 0.16f, 0.19f},
+                {{0, build.Height - 0.12f, 0.04f}, 0.14f, 0.15f},
+                {chest + Vec3{0, -0.12f, -0.1f}, 0.155f, 0.185f},
+                {chest + Vec3{0, -0.08f, 0.06f}, 0.155f, 0.19f},
+                {chest + Vec3{0, -0.02f, 0.16f}, 0.14f, 0.16f},
                 {head + Vec3{0, -0.01f, -0.05f}, 0.14f, 0.14f},
                 {head + Vec3{0, 0, 0.05f}, 0.112f, 0.1f},
                 {head + Vec3{0, -0.03f, 0.15f}, 0.062f, 0.054f},
@@ -182,7 +182,7 @@ Figure Wolf(const char* name, const char* stem, const Coat& coat)
     for (int i = 0; i < 12; i++) {
         const float t = float(i) / 11, side = i % 2 ? 0.045f : -0.045f;
         const Vec3 root =
-            Lerp(head + Vec3{side, 0.1f, -0.02f}, {side, 0.8f, -0.04f}, t) + Vec3{0, 0.03f * std::sin(t * Turn / 2), 0};
+            Lerp(head + Vec3{side, 0.1f, -0.02f}, {side, build.Height, -0.04f}, t) + Vec3{0, 0.03f * std::sin(t * Turn / 2), 0};
         body.Lock(std::vector<Vec3>{root, root + Vec3{side * 0.5f, 0.035f, -0.07f}, root + Vec3{side * 0.9f, 0.0f, -0.17f}},
                   0.055f, 0.035f, {0, 1, 0.3f}, 4);
     }
@@ -201,14 +201,14 @@ Figure Wolf(const char* name, const char* stem, const Coat& coat)
     body.Lock(std::vector<Vec3>{tail + Vec3{0, 0, 0.06f}, tail + Vec3{0, -0.05f, -0.07f}, tail + Vec3{0, -0.2f, -0.11f},
                                 tail + Vec3{0, -0.42f, -0.08f}},
               0.075f, 0.07f, {0, 0, 1}, 8, 0.25f);
-    wolf.Legs(0.078f, 0.088f, false);
+    wolf.Legs(0.07f, 0.074f, false);
     wolf.Figure.Takes = BeastMoves(wolf.Figure.Skeleton, build, wolf.Stem, 0);
     return wolf.Done();
 }
 
 Figure Boar()
 {
-    const BeastBuild build{.Height = 0.74f,
+    const BeastBuild build{.Height = 0.64f,
                            .Length = 0.72f,
                            .Hips = 0.9f,
                            .Wide = 0.13f,
@@ -226,7 +226,7 @@ Figure Boar()
     boar.Trunk({{hips + Vec3{0, -0.06f, -0.23f}, 0.03f, 0.04f},
                 {hips + Vec3{0, -0.1f, -0.14f}, 0.15f, 0.17f},
                 {hips + Vec3{0, -0.11f, 0.06f}, 0.19f, 0.21f},
-                {{0, 0.58f, 0.06f}, 0.205f, 0.225f},
+                {{0, build.Height - 0.16f, 0.06f}, 0.205f, 0.225f},
                 {chest + Vec3{0, -0.13f, -0.1f}, 0.215f, 0.26f},
                 {chest + Vec3{0, -0.12f, 0.1f}, 0.195f, 0.25f},
                 {head + Vec3{0, -0.02f, -0.05f}, 0.155f, 0.185f},
