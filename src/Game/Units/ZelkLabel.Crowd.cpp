@@ -22,10 +22,20 @@ struct Place {
 /// That the ends of two names touch doesn't matter.
 bool Overlap(const Engine::Rect& a, const Engine::Rect& b)
 {
-    constexpr float least = 0.15f;    // of the smaller one
+    constexpr float least = 0.08f;    // of the smaller one
     const float width = std::min(a.Right(), b.Right()) - std::max(a.X, b.X),
                 height = std::min(a.Top(), b.Top()) - std::max(a.Y, b.Y);
     return width > 0 && height > 0 && width * height > least * std::min(a.Width * a.Height, b.Width * b.Height);
+}
+
+/// Of the widest of its lines, which all stand above each other's middle.
+float Width(const ZelkLabel& label)
+{
+    float width = label.text->Ink().Width;
+    for (const auto& child : label.MyNode().Children())
+        if (const auto line = child->Find<Engine::Ui::WorldLabel>(); line && child->ActiveSelf())
+            width = std::max(width, line->Ink().Width * child->Scale().X);
+    return width;
 }
 
 }
@@ -60,13 +70,16 @@ void ZelkLabel::PartCrowd(const MainView& view)
         if (showsAll || weight == Weight::Nothing || depth < MainView::Nearest)
             continue;
         const float pixels = view.Pixels / (view.Spread * depth), em = label->Share(view.Pixels) * view.Pixels;
-        const float slack = (wasCrowded ? 0.4f : 0.2f) * em;    // alike, names that walk side by side would flicker
+        const float slack = (wasCrowded ? 0.4f : 0.2f) * em;         // alike, names that walk side by side would flicker
+        const float bar = weight == Weight::Host ? 0 : 0.6f * em;    // of life, below the name
         const Engine::Rect ink = label->text->Ink();
+        const float width = Width(*label);
         places.push_back({label,
                           weight,
                           depth,
-                          {Dot(from, right) * pixels + ink.X * em - slack, Dot(from, up) * pixels + ink.Y * em - slack,
-                           ink.Width * em + 2 * slack, (label->Top() - ink.Y) * em + 2 * slack}});
+                          {Dot(from, right) * pixels + (ink.Center().X - width / 2) * em - slack,
+                           Dot(from, up) * pixels + ink.Y * em - slack - bar, width * em + 2 * slack,
+                           (label->Top() - ink.Y) * em + 2 * slack + bar}});
     }
     std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.Before(b); });
     size_t kept = 0;
