@@ -6,6 +6,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -134,7 +135,8 @@ void ZelkW5PublicLines::Make(Line& line, float size, const Color& color, const C
     line.label = ZelkW5Pieces::Caption(ZelkW5Ui::R("Yazi", line.rect, Centre, {}, {Width, size * LineSpacing}),
                                        Game::ZelkTexts::Format(emoticon.Replace(line.text, "")),
                                        {.size = size, .color = color, .align = Align::Center});
-    line.label->SetOutline(0.2f, outline);
+    ZelkW5OnWorld::Legible(line.label)->SetOutline(0.2f, outline);
+    line.label->SetDilate(0.2f);    // or the outline leaves little of thin strokes
     line.label->Box().SetWidth(line.label->PreferredWidth() + 4);
 }
 

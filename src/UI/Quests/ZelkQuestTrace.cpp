@@ -21,6 +21,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 
 namespace Zelk::UI {
 
@@ -63,7 +64,8 @@ Ref<ZelkQuestTrace> ZelkQuestTrace::Build(const Ref<ZelkUiWindow>& tips)
     QuestParts::CatchPointer(box);
     box->Get<Engine::Ui::RectMask>();
     const auto trace = box->Add<ZelkQuestTrace>();
-    trace->Text = ZelkUiKit::Text(ZelkUiKit::Stretch("Metin", box, Inset, Inset, Pad, Pad), "", 10, Color(), Align::TopLeft);
+    trace->Text = ZelkW5OnWorld::Legible(
+        ZelkUiKit::Text(ZelkUiKit::Stretch("Metin", box, Inset, Inset, Pad, Pad), "", 10, Color(), Align::TopLeft));
     trace->Text->SetLineSpacing(-8);
     trace->Bar = QuestParts::MakeBar(
         "Kaydirma", box,

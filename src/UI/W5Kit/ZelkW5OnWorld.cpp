@@ -16,7 +16,7 @@ void KeepBelowWindows(const Ref<Box>& piece, int32_t extra)
 
 Ref<Label> Legible(const Ref<Label>& label)
 {
-    constexpr float dilate = 1, softness = 0.5f;
+    constexpr float dilate = 0.55f, softness = 0.9f;    // so that it fades within the font's reach
     label->SetUnderlay(Engine::Ui::TextShade{{0, 0, 0, 1}, {}, dilate, softness});
     return label;
 }
