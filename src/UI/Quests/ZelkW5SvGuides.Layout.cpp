@@ -189,16 +189,19 @@ void ZelkW5SvGuides::BuildFirstTip(const Ref<Box>& scaled)
     const Ref<ZelkUiWindow> window = Kit::Window(scaled, "FirstTip", {255, 380}, {1, 0.5f}, {1, 1});
     FirstTipRect = &window->Rect();
     FirstTipRect->SetPosition({-20, 70});
+    float letters = 13;
     if (ZelkMobileHud::Wanted()) {    // that is the skill pad's place, so it stands smaller beside the radar
+        constexpr float smaller = 0.7f;
         ZelkW5Ui::Place(FirstTipRect, {1, 1}, {1, 1}, {-285, -14});
-        FirstTipRect->SetScale(0.7f);
+        FirstTipRect->SetScale(smaller);
+        letters /= smaller;
     }
     for (const auto& slot : Slots)
         Img(TL(slot.Name, FirstTipRect, slot.Place.X, slot.Place.Y, slot.Place.Width, slot.Place.Height), Color())
             ->SetEnabled(false);
     _description = Caption(FirstTipRect, "LABEL_DESC", {57, 227, 151, 102}, "", {.color = Th().txt, .align = Align::TopLeft});
     _description->SetWrap(true);
-    _description->SetAutoSize(9, 13);
+    _description->SetAutoSize(9, letters);
     _description->SetOverflow(Overflow::Cut);
     Kit::Close(window, "bn_close")->Clicked.Add([this] { ShowFirstTip(-1); });
     FirstTipRect->SetActive(false);
