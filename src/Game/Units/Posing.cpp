@@ -28,6 +28,20 @@ std::optional<Engine::Bounds> SeenBounds(const Engine::Node& model)
     return seen;
 }
 
+Ref<Engine::Camera> AddCamera(Engine::Node& node)
+{
+    using Engine::Camera;
+    const Ref<Camera> camera = node.AddDisabled<Camera>();
+    node.SetWorldRotation(Engine::Quat::Euler(0, 180, 0));
+    camera->Kind = Camera::Kind::Preview;
+    camera->Orthographic = true;
+    camera->ClearMode = Camera::Clear::Color;
+    camera->Near = 0.1f;
+    camera->Far = 30;
+    camera->Shadows = camera->PostProcessing = false;
+    return camera;
+}
+
 Ref<Light> AddLamp(Engine::Node& node)
 {
     const Ref<Light> lamp = node.AddDisabled<Light>();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Render/Camera.h"
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
@@ -11,6 +12,8 @@ using Engine::Ref;
 
 std::vector<Ref<Engine::SkinnedMeshRenderer>> SeenParts(const Engine::Node& model);
 std::optional<Engine::Bounds> SeenBounds(const Engine::Node& model);    // without parts that are too large to be true
+
+Ref<Engine::Camera> AddCamera(Engine::Node& node);    // looks back at a figure; it draws when it is told to, and no weather
 
 // Both are off until a StageLight takes them.
 Ref<Engine::Light> AddLamp(Engine::Node& node);

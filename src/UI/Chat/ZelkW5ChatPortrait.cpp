@@ -21,7 +21,6 @@
 namespace Zelk::UI {
 
 using Engine::NameHash;
-using Engine::Quat;
 using Frame = ZelkW5ChatPortrait::Frame;
 using Outfit = ZelkW5ChatPortrait::Outfit;
 
@@ -189,11 +188,7 @@ void ZelkW5ChatPortrait::BuildRig()
     // Not below the window, whose scale and turn would be the camera's too.
     _rig = MyNode().AddChild("_OzelPortreRig_" + MyNode().Name);
     _rig->SetParent({});
-    _cam = _rig->AddChild("Kamera")->AddDisabled<Engine::Camera>();
-    _cam->Orthographic = true;
-    _cam->ClearMode = Engine::Camera::Clear::Color;
-    _cam->Near = 0.1f;
-    _cam->Far = 30;
+    _cam = Game::Posing::AddCamera(*_rig->AddChild("Kamera"));
     _key = Game::Posing::AddKeyLight(*_rig->AddChild("Isik"));
     _fill = Game::Posing::AddLamp(*_rig->AddChild("Dolgu"));
 }
@@ -219,7 +214,6 @@ void ZelkW5ChatPortrait::Aim()
     _cam->OrthographicSize = view.Height / 2;
     _cam->Aspect = view.Width / view.Height;
     _cam->MyNode().SetWorldPosition(_stage + Vec3{-frame.OffX, view.Y + view.Height / 2, 10});
-    _cam->MyNode().SetWorldRotation(Quat::Euler(0, 180, 0));
     _fill->MyNode().SetWorldPosition(_stage + Vec3{1.5f, 1.8f, 2.5f});
 }
 

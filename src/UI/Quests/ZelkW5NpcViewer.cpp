@@ -170,14 +170,8 @@ void ZelkW5NpcViewer::Rig()
     _rig->SetParent({});
     _rt = std::make_shared<RenderTexture>(int(TargetW) * 2, int(TargetH) * 2);
 
-    _cam = _rig->AddChild("Kamera")->AddDisabled<Camera>();
-    _cam->MyNode().SetRotation(Quat::Euler(0, 180, 0));
+    _cam = Game::Posing::AddCamera(*_rig->AddChild("Kamera"));
     _cam->Target = _rt;
-    _cam->Orthographic = true;
-    _cam->ClearMode = Camera::Clear::Color;
-    _cam->Near = 0.1f;
-    _cam->Far = 30;
-    _cam->Shadows = _cam->PostProcessing = false;
 
     _key = Game::Posing::AddKeyLight(*_rig->AddChild("Isik"));
     _fill = Game::Posing::AddLamp(*_rig->AddChild("Dolgu"));
