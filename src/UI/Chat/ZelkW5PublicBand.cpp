@@ -40,7 +40,7 @@ void BuildBand(Scroller& scroller, const Ref<Box>& parent, const BandLook& look)
     const Ref<Box> area = TL("LABEL_Text", band, look.TextArea.X, look.TextArea.Y, look.TextArea.Width, look.TextArea.Height);
     area->Add<Engine::Ui::RectMask>();
     scroller.labelW = area->Width();
-    scroller.Label = ZelkW5Pieces::Caption(area, "Yazi", {0, 0, LongestText, area->Height()}, "",
+    scroller.Label = ZelkW5Pieces::Caption(TL("Yazi", area, 0, 0, LongestText, area->Height()), "",
                                            {.size = ZelkW5PublicBand::FontPx, .color = look.TextColor, .align = Align::Left});
     band->SetActive(false);
 }

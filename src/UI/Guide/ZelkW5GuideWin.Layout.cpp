@@ -200,7 +200,7 @@ void ZelkW5GuideWin::BuildPage(const Ref<Box>& column)
 
     _textContent =
         ZelkW5Ui::ScrollView(TL("Metin", column, 0, 366, PageW, BodyHeight() - 412), _textScroll, ScrollStep, /*fromTop*/ true);
-    _body = Caption(_textContent, "Yazi", {0, 0, TextW, 10}, "",
+    _body = Caption(TL("Yazi", _textContent, 0, 0, TextW, 10), "",
                     {.size = 16, .color = look.txt, .align = Align::TopLeft, .wraps = true});
     _body->SetLineSpacing(6);
     _body->SetParagraphSpacing(8);

@@ -58,7 +58,7 @@ ZelkW5CountdownTips::Row ZelkW5CountdownTips::MakeRow(std::string_view name) con
 {
     const Ref<Box> box = FlatPlate(TL(name, Stack, 0, 0, TipW(), TipH()));
     const auto line = [&](const char* label, float y) {
-        return Caption(box, label, {12, y * _k - 2, TipW() - 24, 16 * _k + 4}, "", {.cut = true});
+        return Caption(TL(label, box, 12, y * _k - 2, TipW() - 24, 16 * _k + 4), "", {.cut = true});
     };
     box->SetActive(false);
     return {box, line("label1", 10), line("label2", 27)};

@@ -155,8 +155,8 @@ void BoxSlot::Dress()
 Ref<Label> BoxSlot::NextRow()
 {
     return pool.Next([this](const std::string& number) {
-        const auto row =
-            ZelkW5Pieces::Caption(box, "Satir" + number, {8, 0, 204, 18}, "", {.size = 12.5f, .align = TextAlign::TopLeft});
+        const auto row = ZelkW5Pieces::Caption(ZelkW5Ui::TL("Satir" + number, box, 8, 0, 204, 18), "",
+                                               {.size = 12.5f, .align = TextAlign::TopLeft});
         ZelkW5Ui::Wrap(row, true);
         UseSkinFont(row);
         return row;

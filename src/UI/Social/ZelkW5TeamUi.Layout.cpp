@@ -176,8 +176,8 @@ void ZelkW5TeamUi::BuildMenu()
 {
     MenuRect = MenuPanel(TL("Menu", _root, 0, 0, 150, 40));
     _sub = MenuPanel(TL("AltMenu", _root, 0, 0, 210, 52));
-    _subLines = {Caption(_sub, "Satir0", {10, 6, 196, 20}, "", {.color = MenuText}),
-                 Caption(_sub, "Satir1", {10, 26, 196, 20}, "", {.color = MenuText})};
+    _subLines = {Caption(TL("Satir0", _sub, 10, 6, 196, 20), "", {.color = MenuText}),
+                 Caption(TL("Satir1", _sub, 10, 26, 196, 20), "", {.color = MenuText})};
 }
 
 void ZelkW5TeamUi::FillMenu()
