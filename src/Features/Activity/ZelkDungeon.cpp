@@ -1,5 +1,6 @@
 #include "Features/Activity/ZelkDungeon.h"
 
+#include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystems.h"
@@ -174,16 +175,15 @@ void ZelkDungeon::OnInitList(std::string_view payload)
     }
     Counts.clear();
     Cooldowns.clear();
-    std::vector<std::string> told;
     for (const auto& entry : entries) {
         Counts[int32_t(entry.Scene)] = entry.Count;
         if (entry.CoolSeconds)
             Cooldowns[int32_t(entry.Scene)] = entry.CoolSeconds;
-        told.push_back(Format("{0}:{1}", entry.Scene, entry.Count));
     }
     InitListArrived = true;
     InitLists++;
-    Ev("13815 {0} giriş listesi [" + Base::Join(told, ", ") + "]");
+    const auto describe = [](const auto& entry) { return Format("{0}:{1}", entry.Scene, entry.Count); };
+    Ev("13815 {0} giriş listesi [" + Base::Listed(entries, describe) + "]");
     CountsChanged.Raise();
 }
 

@@ -1,6 +1,7 @@
 #include "Features/Character/ZelkAttrib.h"
 
 #include "Base/Bytes.h"
+#include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
@@ -130,10 +131,8 @@ void ZelkAttrib::OnWashList(const SPackMessage& m)
         return Ev(Format("13579 okunamadı: {0}", error.what()), true);
     }
     CanWash = list.CanWash;
-    std::vector<std::string> flags;
-    for (const bool may : CanWash)
-        flags.push_back(may ? "1" : "0");
-    Ev(Format("13579 yıkanabilir [{0}]{1}", Base::Join(flags, ","), list.WashOk ? " (beceri yıkaması bitti)" : ""));
+    Ev(Format("13579 yıkanabilir [{0}]{1}",
+              Base::Listed(CanWash, [](bool may) { return int(may); }, ","), list.WashOk ? " (beceri yıkaması bitti)" : ""));
     WashListChanged.Raise();
 }
 

@@ -1,6 +1,6 @@
 #include "Features/Character/ZelkShortcuts.h"
 
-#include "Base/Text.h"
+#include "Base/Listed.h"
 #include "Protocol/Game/World/ShortcutRules.h"
 
 namespace Zelk::Character {
@@ -124,10 +124,8 @@ void ZelkShortcuts::OnEvent(const Net::NetEvent& e)
     Loaded = true;
     ListMessages++;
 
-    std::vector<std::string> all;
-    for (const ShortcutEntry& entry : Entries())
-        all.push_back(entry.ToString());
-    Ev(Format("13363 {0} kayıt → düzen {1}: {2}", changes.size(), all.size(), Base::Join(all, "; ")));
+    const auto all = Entries();
+    Ev(Format("13363 {0} kayıt → düzen {1}: {2}", changes.size(), all.size(), Base::Listed(all, &ShortcutEntry::ToString, "; ")));
     Loaded13363.Raise();
     Changed.Raise();
 }

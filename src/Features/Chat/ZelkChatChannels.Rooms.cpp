@@ -1,7 +1,7 @@
 #include "Features/Chat/ZelkChatChannels.h"
 
 #include "Base/Format.h"
-#include "Base/Text.h"
+#include "Base/Listed.h"
 
 namespace Zelk::Chat {
 
@@ -175,10 +175,8 @@ void ZelkChatChannels::OnRoomMembers(const SPackMessage& m)
     _memberFresh.erase({roomId, m.Para3});
     if (CurrentRoom && CurrentRoom->RoomId == roomId && m.Para3 == 0)
         CurrentRoom->Members = listed;
-    std::vector<std::string> names;
-    for (const ChatRoomMember& member : listed)
-        names.push_back(member.Name);
-    Ev(Format("13755 oda #{0} {1} {2}: {3}", roomId, isBlack ? "kara liste" : "üyeler", names.size(), Base::Join(names, ", ")));
+    Ev(Format("13755 oda #{0} {1} {2}: {3}", roomId, isBlack ? "kara liste" : "üyeler", listed.size(),
+              Base::Listed(listed, &ChatRoomMember::Name)));
     MembersUpdated.Raise(roomId);
 }
 
@@ -189,10 +187,10 @@ void ZelkChatChannels::OnRoomList(const SPackMessage& m)
     if (m.Para1 != Yes)
         return;
     RoomList = std::exchange(_listAcc, {});
-    std::vector<std::string> rooms;
-    for (const ChatRoomBrief& room : RoomList)
-        rooms.push_back(Format("#{0} '{1}' {2}/{3}", room.RoomId, room.Name, room.NowMember, room.MaxMember));
-    Ev(Format("13756 oda listesi {0}: {1}", rooms.size(), Base::Join(rooms, ", ")));
+    const auto describe = [](const ChatRoomBrief& room) {
+        return Format("#{0} '{1}' {2}/{3}", room.RoomId, room.Name, room.NowMember, room.MaxMember);
+    };
+    Ev(Format("13756 oda listesi {0}: {1}", RoomList.size(), Base::Listed(RoomList, describe)));
     RoomListUpdated.Raise();
 }
 

@@ -3,6 +3,7 @@
 #include "Base/Errors.h"
 #include "Base/Files.h"
 #include "Base/Format.h"
+#include "Base/Listed.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 
@@ -13,14 +14,6 @@ using namespace Base;
 namespace {
 
 int32_t Number(std::string_view text) { return ParseInt(Trim(text)).value_or(0); }
-
-std::string Slashed(const std::vector<int32_t>& numbers)
-{
-    std::string text;
-    for (const int32_t number : numbers)
-        text += Format(text.empty() ? "{0}" : "/{0}", number);
-    return text;
-}
 
 void Take(ZelkArenaParams& params, std::string_view key, std::string_view value)
 {
@@ -82,7 +75,7 @@ ZelkArenaParams ZelkArenaParams::Parse(std::string_view text)
     }
     params.Source =
         Format("SysBattleParam.cfg: sv {0}, sahne {1}, süre {2} dk, hafta içi {3}, hafta sonu {4}", params.PlayerLevel,
-               params.SceneId, params.AbidanceTime, Slashed(params.WorkingDay), Slashed(params.RestDay));
+               params.SceneId, params.AbidanceTime, Listed(params.WorkingDay, {}, "/"), Listed(params.RestDay, {}, "/"));
     return params;
 }
 

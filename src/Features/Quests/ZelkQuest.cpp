@@ -1,9 +1,9 @@
 #include "Features/Quests/ZelkQuest.h"
 
 #include "Base/Format.h"
-#include "Base/Text.h"
-#include "Features/Quests/ZelkQuestText.h"
+#include "Base/Listed.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/Quests/ZelkQuestText.h"
 #include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Quests {
@@ -98,11 +98,8 @@ void ZelkQuest::Apply(const Protocol::Game::TaskListEntry& entry)
 
 std::string ZelkQuest::ToString() const
 {
-    std::vector<std::string> values;
-    for (const int32_t value : Placeholders)
-        values.push_back(std::to_string(value));
     const std::string state = Complete ? "bitti" : Base::Format("adım {0}/{1}", CurrentStep() + 1, StepCount());
-    return Base::Format("{0} '{1}' {2} değer {3} [{4}]", Id, Name(), state, Value, Base::Join(values, ","));
+    return Base::Format("{0} '{1}' {2} değer {3} [{4}]", Id, Name(), state, Value, Base::Listed(Placeholders, {}, ","));
 }
 
 }

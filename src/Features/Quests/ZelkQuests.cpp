@@ -2,6 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Base/Format.h"
+#include "Base/Listed.h"
 #include "Base/TextTable.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Node.h"
@@ -106,12 +107,10 @@ std::vector<ZelkQuests::Quest> ZelkQuests::Finished() const { return Values(_don
 
 std::string ZelkQuests::Summary() const
 {
-    std::vector<std::string> active, finished;
-    for (const auto& [id, quest] : _active)
-        active.push_back(quest->ToString());
-    for (const auto& [id, quest] : _done)
-        finished.push_back(std::to_string(id));
-    return "süren [" + Base::Join(active, "; ") + "] biten [" + Base::Join(finished, ",") + "]";
+    return "süren ["
+           + Base::Listed(
+               _active, [](const auto& entry) { return entry.second->ToString(); }, "; ")
+           + "] biten [" + Base::Listed(_done, [](const auto& entry) { return entry.first; }, ",") + "]";
 }
 
 void ZelkQuests::RequestList()

@@ -1,6 +1,7 @@
 #include "Features/Season/ZelkTalvorTasks.h"
 
 #include "Base/Find.h"
+#include "Base/Listed.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 
 namespace Zelk::Talvor {
@@ -217,9 +218,8 @@ void ZelkTalvorTasks::ForgetOldResults(const TalvorBoardInfo& old, const SPackMe
 
 void ZelkTalvorTasks::LogBoard(const SPackMessage& m, bool chestAnswer)
 {
-    std::string chests;
-    for (const TalvorWeeklyChestInfo& chest : Board->Chests)
-        chests += Format("{0}{1}:{2}", chests.empty() ? "" : ",", chest.Points, chest.State);
+    const auto describe = [](const TalvorWeeklyChestInfo& chest) { return Format("{0}:{1}", chest.Points, chest.State); };
+    const std::string chests = Base::Listed(Board->Chests, describe, ",");
     Ev(Format("14930 sonuç {0} (istek {1}, {2} {3}): {4} görev, gün {5}, hafta {6}", m.Para1, m.Para2,
               chestAnswer ? "sandık" : "görev", m.Para3, Board->Tasks.size(), Board->DayKey, Board->WeekKey)
        + (chests.empty() ? ", haftalık blok yok" : Format(", haftalık puan {0}, sandıklar [{1}]", Board->WeeklyPoints, chests)));

@@ -1,7 +1,7 @@
 #include "Base/Guard.h"
+#include "Base/Listed.h"
 #include "Base/Log.h"
 #include "Base/Program.h"
-#include "Base/Text.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Features/Skills/ZelkSkillFx.Mermi.h"
@@ -27,10 +27,7 @@ std::string PointText(const Base::Vec3& p) { return Format("({0:0.00}, {1:0.00},
 
 std::string FlightIds(const ZelkBulletRow& bullet)
 {
-    std::vector<std::string> ids;
-    for (const ZelkSkillFxRef& entry : bullet.flight)
-        ids.push_back(std::to_string(entry.effectId));
-    return ids.empty() ? "-" : Base::Join(ids, ",");
+    return bullet.flight.empty() ? "-" : Base::Listed(bullet.flight, &ZelkSkillFxRef::effectId, ",");
 }
 
 }

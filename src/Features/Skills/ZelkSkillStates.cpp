@@ -1,6 +1,6 @@
 #include "Features/Skills/ZelkSkillStates.h"
 
-#include "Base/Text.h"
+#include "Base/Listed.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Features/Skills/ZelkSkillDb.h"
@@ -185,11 +185,9 @@ void ZelkSkillStates::Refresh(const Net::AbnormityEvent& e)
     state->EndTime = e.Infinite ? -1 : Time::Now() + state->Seconds;
     state->Effects = e.Effects;
 
-    std::vector<std::string> effects;
-    for (const auto& effect : e.Effects)
-        effects.push_back(Format("{0}:{1}", effect.Id, effect.Value));
+    const auto describe = [](const auto& effect) { return Format("{0}:{1}", effect.Id, effect.Value); };
     Note(Format("13391 CRID {0}: {1}{2} ({3}) {4}, ek etki [{5}]", e.Crid, isNew ? "+" : "yenile ", state->Name(), e.StateId,
-                e.Infinite ? "sonsuz" : Format("{0} sn", e.Seconds), Base::Join(effects, ",")));
+                e.Infinite ? "sonsuz" : Format("{0} sn", e.Seconds), Base::Listed(e.Effects, describe, ",")));
     StateAdded.Raise(e.Crid, state);
 }
 

@@ -1,6 +1,7 @@
 #include "Features/Social/ZelkFriends.h"
 
 #include "Base/Find.h"
+#include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -138,13 +139,11 @@ void ZelkFriends::OnList(const Message& m)
         return;
     if (m.Para2 == 1)
         Lists[type].clear();
-    std::vector<std::string> names;
-    for (const FriendInfo& entry : entries) {
+    for (const FriendInfo& entry : entries)
         Upsert(type, entry);
-        names.push_back("'" + entry.Name + (entry.Online ? "'*" : "'"));
-    }
     ListsReceived++;
-    Ev(Format("13347 tür {0}: {1} kayıt [{2}]", type, entries.size(), Base::Join(names, ", ")));
+    const auto describe = [](const FriendInfo& entry) { return "'" + entry.Name + (entry.Online ? "'*" : "'"); };
+    Ev(Format("13347 tür {0}: {1} kayıt [{2}]", type, entries.size(), Base::Listed(entries, describe)));
     ListChanged.Raise(type);
 }
 

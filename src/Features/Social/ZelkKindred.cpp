@@ -1,7 +1,7 @@
 #include "Features/Social/ZelkKindred.h"
 
 #include "Base/Find.h"
-#include "Base/Text.h"
+#include "Base/Listed.h"
 #include "Game/Start/ZelkFeatures.h"
 
 namespace Zelk::Social {
@@ -9,18 +9,7 @@ namespace Zelk::Social {
 using namespace Protocol::Game;
 using namespace FmiCmd;
 using Base::Format;
-
-namespace {
-
-template <typename Entry, typename Describe>
-std::string Listed(const std::vector<Entry>& entries, Describe describe)
-{
-    std::vector<std::string> texts;
-    std::ranges::transform(entries, std::back_inserter(texts), describe);
-    return "[" + Base::Join(texts, ", ") + "]";
-}
-
-}
+using Base::Listed;
 
 const KindredMemberInfo* ZelkKindred::Self() const { return Base::FindBy(Members, &KindredMemberInfo::RoleId, SelfGid()); }
 
@@ -163,15 +152,15 @@ void ZelkKindred::OnQuery(const Message& m)
     case KindredQuery::Members:
         if (auto list = KindredMemberList::FromBytes(m.Data); !list.IsOld) {
             Members = std::move(list.Members);
-            Ev("aile üyeleri: "
-               + Listed(Members, [](const auto& each) { return Format("'{0}' k{1}", each.Name, each.KindredPro); }));
+            Ev("aile üyeleri: ["
+               + Listed(Members, [](const auto& each) { return Format("'{0}' k{1}", each.Name, each.KindredPro); }) + "]");
         }
         break;
     case KindredQuery::Applies:
         if (auto list = KindredApplyList::FromBytes(m.Data); !list.IsOld) {
             Applies = std::move(list.Items);
-            Ev("aile başvuruları: "
-               + Listed(Applies, [](const auto& each) { return Format("'{0}' {1}", each.Name, each.RoleId); }));
+            Ev("aile başvuruları: ["
+               + Listed(Applies, [](const auto& each) { return Format("'{0}' {1}", each.Name, each.RoleId); }) + "]");
         }
         break;
     case KindredQuery::Announce:

@@ -1,6 +1,7 @@
 #include "Features/Social/ZelkTeam.h"
 
 #include "Base/Bytes.h"
+#include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
@@ -11,6 +12,7 @@ namespace Zelk::Social {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Listed;
 using Game::ZelkTexts::Literal;
 using UI::ZelkNoticeOut::Kind;
 using UI::ZelkNoticeOut::T;
@@ -24,15 +26,6 @@ constexpr uint32_t BrokeUpText = 15376, DissolvedText = 15377;
 constexpr uint32_t JoinedText = 15287, LeftText = 26467, YouExpelledText = 4539, ExpelledText = 15995, OfflineText = 15997;
 constexpr uint32_t LeaderLeftText = 26439, LeaderOfflineText = 26440, NewLeaderText = 91861;
 constexpr uint32_t CameHereText = 26469, WentElsewhereText = 15996;
-
-template <typename Item, typename Describe>
-std::string Listed(const std::vector<Item>& items, Describe describe)
-{
-    std::vector<std::string> pieces;
-    for (const Item& item : items)
-        pieces.push_back(std::invoke(describe, item));
-    return Base::Join(pieces, ", ");
-}
 
 }
 

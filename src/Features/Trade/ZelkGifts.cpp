@@ -2,6 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Base/Find.h"
+#include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVip.h"
@@ -124,10 +125,7 @@ Items::ItemList ZelkGifts::PrizeItems() const
 
 std::string ZelkGifts::PrizeList() const
 {
-    std::vector<std::string> each;
-    for (const auto& item : PrizeItems())
-        each.push_back(Format("{0}×{1}", item->ExcelId, item->Count));
-    return Base::Join(each, ", ");
+    return Base::Listed(PrizeItems(), [](const auto& item) { return Format("{0}×{1}", item->ExcelId, item->Count); });
 }
 
 bool ZelkGifts::OpenPrize(std::string& why)
@@ -234,20 +232,19 @@ void ZelkGifts::OnMessage(const Message& m)
 void ZelkGifts::OnList(const Message& m)
 {
     const size_t count = std::min<size_t>(m.Para1 == None ? 0 : m.Para1, m.Data.size() / GiftWire::Size);
-    std::vector<std::string> listed;
     Box.clear();
     for (ArchiveReader r(m.Data); Box.size() < count;) {
         GiftBoxEntry& entry = Box.emplace_back(GiftBoxEntry{r.I32(), r.I32(), r.I32(), r.I32()});
         if (const auto* row = Table() ? Table()->Find(entry.GiftId) : nullptr)
             entry.Row = *row;
-        listed.push_back(entry.ToString());
     }
     BoxKnown = true;
     BoxTotal = int16_t(m.Para2);
     BoxHint = BoxHint && count > 0;
     BoxUpdates++;
     const bool odd = count * GiftWire::Size != m.Data.size() || (m.Para1 != None && m.Para1 != count);
-    Ev(Format("13727 {{{0}, {1}}} kutu: {2}{3}", count, BoxTotal, count ? Base::Join(listed, "; ") : "boş",
+    Ev(Format("13727 {{{0}, {1}}} kutu: {2}{3}", count, BoxTotal,
+              count ? Base::Listed(Box, &GiftBoxEntry::ToString, "; ") : "boş",
               odd ? Format(" (veri {0} B)", m.Data.size()) : ""),
        odd);
     BoxChanged.Raise();

@@ -1,6 +1,7 @@
 #include "Features/Trade/ZelkVip.h"
 
 #include "Base/Bytes.h"
+#include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkClientData.h"
@@ -15,18 +16,6 @@ using namespace FmiCmd;
 using Base::Format;
 using Items::Refuse;
 using UI::ZelkNoticeOut::T;
-
-namespace {
-
-std::string Listed(const auto& values, std::string_view pattern = "{0}")
-{
-    std::vector<std::string> each;
-    for (const auto value : values)
-        each.push_back(Format(pattern, value));
-    return Base::Join(each, ", ");
-}
-
-}
 
 int64_t ZelkVip::SecondsLeft() const
 {
@@ -230,14 +219,15 @@ try {
     if (m.Para1 == VipCardInfoMsg::SetParam) {
         CardConfig = VipCardInfo::Parse(m.Data);
         Ev(Format("13907 {{0}} kart yapılandırması ({0} B): bayrak [{1}], fiyat [{2}]", m.Data.size(),
-                  Listed(CardConfig->Flags, "0x{0:X}"), Listed(CardConfig->Price)));
+                  Base::Listed(CardConfig->Flags, [](auto flag) { return Format("0x{0:X}", flag); }),
+                  Base::Listed(CardConfig->Price)));
         CardConfigReceived.Raise();
     } else if (m.Para1 == VipCardInfoMsg::PlayerState) {
         const auto state = VipCardStateMsg::Parse(m.Data);
         std::tie(OwnCard, CardMinutes, FunState) = std::tie(state.OwnCard, state.Minutes, state.FunState);
         CardStateKnown = true;
         CardUpdates++;
-        Ev(Format("13907 {{1}} kartlar 0x{0:X} dk [{1}] işlev 0x{2:X}", OwnCard, Listed(CardMinutes), FunState));
+        Ev(Format("13907 {{1}} kartlar 0x{0:X} dk [{1}] işlev 0x{2:X}", OwnCard, Base::Listed(CardMinutes), FunState));
         CardStateChanged.Raise();
     } else {
         Ev(Format("13907 {{{0}}} ({1} B) işlenmedi", m.Para1, m.Data.size()));
@@ -273,7 +263,7 @@ void ZelkVip::OnCardResult(const SPackMessage& m)
     const auto data = VipMessages::CardResultData(m);
     const bool changed = Apply(code, p2, data);
     const std::string text = CardResultText(code, p2, data);
-    Ev(Format("13193 {{{0}, {1}}} [{2}] {3}", code, p2, Listed(data), text));
+    Ev(Format("13193 {{{0}, {1}}} [{2}] {3}", code, p2, Base::Listed(data), text));
     UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Floating, "vipkart", text,
                             UI::ZelkNotice::Key(CardResultTextId(code, p2), "I.VIPKART.SONUC"));
     if (changed) {

@@ -1,7 +1,7 @@
 #include "Features/Trade/ZelkVipPet.h"
 
 #include "Base/Bytes.h"
-#include "Base/Text.h"
+#include "Base/Listed.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/Requests.h"
@@ -22,11 +22,8 @@ std::string source = "yüklenmedi";
 
 std::string Describe(const VipPetInfo& pet)
 {
-    std::vector<std::string> used;
-    for (const int32_t id : pet.Used)
-        used.push_back(std::to_string(id));
     return Format("#{0} {1} sv {2} büyüme {3} yem {4} göster {5} kullanılan [{6}]", pet.Id, pet.TypeId, pet.Level, pet.Growth,
-                  pet.Food, pet.IsShow, Base::Join(used, ","));
+                  pet.Food, pet.IsShow, Base::Listed(pet.Used, {}, ","));
 }
 
 }
@@ -140,9 +137,7 @@ void ZelkVipPet::OnPets(uint16_t kind, const std::vector<VipPetInfo>& pets)
     } else {
         return;
     }
-    std::vector<std::string> described;
-    std::ranges::transform(pets, std::back_inserter(described), Describe);
-    Ev(Format("13271 {{{0}}} {1} evcil: {2}", kind, pets.size(), Base::Join(described, "; ")));
+    Ev(Format("13271 {{{0}}} {1} evcil: {2}", kind, pets.size(), Base::Listed(pets, &Describe, "; ")));
     Changed.Raise();
 }
 

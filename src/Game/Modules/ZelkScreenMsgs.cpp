@@ -2,6 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Base/EnumName.h"
+#include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Features/Character/ZelkScriptAction.h"
 #include "Features/Social/ZelkGuild.h"
@@ -296,12 +297,9 @@ void ZelkScreenMsgs::OnProperties(const Net::PropUpdateEvent& e)
 void ZelkScreenMsgs::OnVillages(const SPackMessage& m)
 {
     LastVillageCounts.clear();
-    std::vector<std::string> texts;
-    for (size_t at = 0; at + 4 <= m.Data.size(); at += 4) {
+    for (size_t at = 0; at + 4 <= m.Data.size(); at += 4)
         LastVillageCounts.push_back(Load<int32_t>(m.Data, at));
-        texts.push_back(std::to_string(LastVillageCounts.back()));
-    }
-    Ev(Format("13251 köy nüfusları [{0}], öneri {1}", Base::Join(texts, ", "),
+    Ev(Format("13251 köy nüfusları [{0}], öneri {1}", Base::Listed(LastVillageCounts),
               RecommendedVillage(LastVillageCounts, NumBirthScenes())));
     if (IsOwnScreen())
         VillageCounts.Raise(LastVillageCounts);

@@ -1,3 +1,4 @@
+#include "Base/Listed.h"
 #include "Formats/Effects/GraphicEffectRef.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
@@ -29,19 +30,16 @@ void ZelkCombatFx::OnScriptNet(const Net::NetEvent& e)
 void ZelkCombatFx::ScriptApply(uint32_t crid, const Script::SlotArray& slots)
 {
     const Script::Difference change = Script::Update(crid, slots);
-    std::vector<std::string> added, removed;
     for (const uint32_t id : change.Del) {
         std::erase_if(_scriptPending, [&](const auto& each) { return each.first == crid && each.second.Id == id; });
         if (const auto held = _scriptFx[crid].extract(id))
             held.mapped().Stop();
-        removed.push_back(std::to_string(id));
     }
-    for (const Slot& slot : change.Add) {
+    for (const Slot& slot : change.Add)
         _scriptPending.emplace_back(crid, slot);
-        added.push_back(slot.ToString());
-    }
-    if (!added.empty() || !removed.empty())
-        Note(Base::Format("betik efekti CRID {0}: +[{1}] −[{2}]", crid, Base::Join(added, ","), Base::Join(removed, ",")));
+    if (!change.Add.empty() || !change.Del.empty())
+        Note(Base::Format("betik efekti CRID {0}: +[{1}] −[{2}]", crid, Base::Listed(change.Add, &Slot::ToString, ","),
+                          Base::Listed(change.Del, {}, ",")));
     ScriptPlacePending();
 }
 

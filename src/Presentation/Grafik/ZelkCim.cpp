@@ -1,5 +1,6 @@
 #include "Presentation/Grafik/ZelkCim.h"
 
+#include "Base/Listed.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
@@ -142,10 +143,9 @@ void ZelkCim::Build(const Scene& scene, Terrain& terrain, const ZelkCevreProfili
     Show(terrain, copy);
     _cells += cells;
 
-    std::vector<std::string> places;
-    for (const Vec3& at : Ornek)
-        places.push_back(Base::Format("({0:0},{1:0},{2:0})", at.X, at.Y, at.Z));
-    ZelkGrafik::Log(Base::Format("çim: {0} {1}² detay, {2} hücre; örnek {3}", scene.Name, side, cells, Base::Join(places, " ")));
+    const auto describe = [](const Vec3& at) { return Base::Format("({0:0},{1:0},{2:0})", at.X, at.Y, at.Z); };
+    ZelkGrafik::Log(
+        Base::Format("çim: {0} {1}² detay, {2} hücre; örnek {3}", scene.Name, side, cells, Base::Listed(Ornek, describe, " ")));
 }
 
 void ZelkCim::Restore(const Ref<Terrain>& terrain)

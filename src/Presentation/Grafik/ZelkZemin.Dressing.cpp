@@ -1,6 +1,7 @@
 #include "Presentation/Grafik/ZelkZemin.h"
 
 #include "Base/Guard.h"
+#include "Base/Listed.h"
 #include "Base/Numbers.h"
 #include "Base/Random.h"
 #include "Base/Text.h"
@@ -61,17 +62,14 @@ public:
             MeshRenderer::Create(name, std::make_shared<Mesh>(std::move(shape), "zemin_" + name), material, holder)->CastShadows =
                 Renderer::Shadows::Off;
         }
-        std::vector<std::string> layers, kinds;
-        for (const size_t layer : _roadLayers)
-            layers.push_back(std::to_string(layer));
-        for (const auto& [kind, count] : _decalsOf)
-            kinds.push_back(Format("{0} {1}", kind, count));
+        const auto describe = [](const auto& decals) { return Format("{0} {1}", decals.first, decals.second); };
         ZelkZemin::Log(Format(
             "süsleme {0} {1} (seyreltme çakıl {2:0.00}, çıkartma {3:0.00}): yol katmanı [{4}], çakıl {5}, çıkartma {6} ({7}), "
             "çıkartma parçası {8}",
             _scene,
             _whole ? "harita geneli" : Format("bölge ({0:0},{1:0}) r {2:0}", _region.merkez.X, _region.merkez.Y, _region.yaricap),
-            _pebbleFactor, _decalFactor, Base::Join(layers, ","), _pebbles, _decals, Base::Join(kinds, ", "), _chunks.size()));
+            _pebbleFactor, _decalFactor, Base::Listed(_roadLayers, {}, ","), _pebbles, _decals, Base::Listed(_decalsOf, describe),
+            _chunks.size()));
     }
 
 private:
