@@ -38,9 +38,14 @@ bool NearSpots::Walk(std::string& why) const
     for (const Vec2 spot : _spots) {
         if (!_client.IsWalkable(spot.X, spot.Y) || (spot - _from).Length() < shortestWalk)
             continue;
-        if (!_client.Paths || _client.Paths->MayReach(_from, spot))
-            return _client.RequestMoveTo({spot.X, _client.HeightAt(spot.X, spot.Y), spot.Y}, why);
-        why = "yol bulunamadı";
+        if (_client.Paths && !_client.Paths->MayReach(_from, spot)) {
+            why = "yol bulunamadı";
+            continue;
+        }
+        if (_client.RequestMoveTo({spot.X, _client.HeightAt(spot.X, spot.Y), spot.Y}, why))
+            return true;
+        if (!_client.InWalkPocket(_from.X, _from.Y))    // who is shut in may still get out to another place
+            return false;
     }
     return false;
 }

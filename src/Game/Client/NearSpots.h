@@ -15,7 +15,8 @@ class ZelkGameClient;
 ///     NearSpots(client, monster->Pos2()).Ring(8, NearSpots::Fan).Ring(1.2f, NearSpots::Around).Walk(why)
 ///
 /// However many places there are, a walk costs one search for a way at most: those that the map's areas rule out need none,
-/// and where the search gives up on one place it would on its neighbours too.
+/// and where the search gives up on one place it would on its neighbours too. Only who is shut in a pocket of the map tries
+/// them all, as each search is over soon.
 class NearSpots {
 public:
     // Degrees from the line between target and character; positive ones turn +z towards +x.

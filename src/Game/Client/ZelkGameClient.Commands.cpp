@@ -2,14 +2,13 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Node.h"
-#include "Game/Client/ZelkGameClient.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Game/Client/NearSpots.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Game/Units/ZelkFollow.h"
 #include "Game/Units/ZelkNpc.h"
-
-#include <numbers>
 
 // Characters, talk and chat.
 namespace Zelk::Game {
@@ -97,28 +96,24 @@ bool ZelkGameClient::TalkTo(Ref<ZelkNpc> npc, std::string& why, bool serverNamed
     return false;
 }
 
-/// Looks for a place near the NPC that can be reached: nearer ones first, and among them those towards the player.
+/// To a place near the NPC: nearer ones first, and among them those towards the player.
 bool ZelkGameClient::WalkTo(const Ref<ZelkNpc>& npc, std::string& why)
 {
     constexpr float nearest = 4.5f, farthest = 7, ringStep = 0.5f;
-    constexpr int directions = 18;
-    const Point there = npc->Pos2(), way = Self->Pos2() - there;
-    const float distance = way.Length();
-    const Point towards = way / distance;
-    for (float r = nearest; r <= farthest; r += ringStep)
-        for (int i = 0; i < directions; i++) {
-            const float angle = 2 * std::numbers::pi_v<float> * float(i) / directions, c = std::cos(angle), s = std::sin(angle);
-            const Point place = there + Point{towards.X * c + towards.Y * s, towards.Y * c - towards.X * s} * r;
-            std::string refused;
-            if (!IsWalkable(place.X, place.Y) || !RequestMoveTo({place.X, 0, place.Y}, refused))
-                continue;
-            PendingTalk = npc;
-            AddLog(Format("NPC '{0}'e yürünüyor ({1:F1} m)", npc->displayName, distance));
-            return true;
-        }
-    PendingTalk = nullptr;
-    why = "NPC'ye yol yok";
-    return false;
+    static constexpr float directions[] = {0, 20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240, 260, 280, 300, 320, 340};
+    NearSpots spots(*this, npc->Pos2());
+    for (float radius = nearest; radius <= farthest; radius += ringStep)
+        spots.Ring(radius, directions);
+
+    const float distance = (npc->Pos2() - Self->Pos2()).Length();
+    if (std::string refused; !spots.Walk(refused)) {
+        PendingTalk = nullptr;
+        why = "NPC'ye yol yok";
+        return false;
+    }
+    PendingTalk = npc;
+    AddLog(Format("NPC '{0}'e yürünüyor ({1:F1} m)", npc->displayName, distance));
+    return true;
 }
 
 /// The talk that the player is walking to.

@@ -7,6 +7,7 @@
 #include "Engine/Render/Camera.h"
 #include "Game/Client/DamagedMap.h"
 #include "Game/Client/ZelkClientPaths.h"
+#include "Game/Map/ZelkPathFinder.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
@@ -182,6 +183,25 @@ TEST_F(ClientTest, LongWaysAreWalkedInLegs)
     EXPECT_EQ(why, "zaten orada");
     EXPECT_FALSE(Client->RequestMoveAlong({}, why));
     EXPECT_EQ(why, "boş yol");
+}
+
+/// The longest search may take a tenth of a second, and there are a hundred places around an NPC.
+TEST_F(ClientTest, AnNpcBehindALongWallIsGivenUpAfterOneSearch)
+{
+    constexpr int32_t wall = 530, gap = 1;
+    Client->Paths = std::make_shared<ZelkPathFinder>(1000, [](int32_t x, int32_t z) { return x != wall || z == gap; });
+    EnterWorld(wall - 10, 500);
+    SeeMonster(7);
+    const Ref<ZelkNpc> npc = (*Client->Npcs.Find(7))->Find<ZelkNpc>();
+    npc->isMonster = false;
+    std::string why;
+    npc->MyNode().SetPosition({wall + 10, 0, 500});
+    EXPECT_FALSE(Client->TalkTo(npc, why));
+    EXPECT_EQ(why, "NPC'ye yol yok");
+    EXPECT_EQ(Client->RejectedLocally, 1);
+    npc->MyNode().SetPosition({wall - 30, 0, 500});
+    EXPECT_TRUE(Client->TalkTo(npc, why)) << why;
+    EXPECT_EQ(Client->PendingTalk, npc);
 }
 
 TEST_F(ClientTest, FollowsALeaderThatMoves)
