@@ -1,13 +1,13 @@
 #include "Features/Social/ZelkGuild.h"
 
 #include "Base/Bytes.h"
-#include "Base/Files.h"
-#include "Base/Log.h"
+#include "Base/Find.h"
+#include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Social/ZelkCorpsBillboard.h"
-#include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/World/Nupl.h"
@@ -28,20 +28,14 @@ Engine::Ref<Game::ZelkCombat> OwnCombat()
     return systems && systems->client ? systems->client->combat : Engine::Ref<Game::ZelkCombat>();
 }
 
+/// The least level at which a scene can be travelled to.
 std::unordered_map<uint32_t, int32_t> LoadTransmitLevels()
 {
     constexpr int32_t sceneColumn = 1, levelColumn = 5;
     std::unordered_map<uint32_t, int32_t> levels;
-    try {
-        const auto file = Base::Files::Path(World::ZelkAutoPath::ClientRoot) / "erdata/Data/VIPCardTransmitTable.bin";
-        if (!Base::Files::Exists(file))
-            return levels;
-        const auto table = GameData::Tables::ExcelBinTable::Load(file);
-        for (int32_t row = 0; row < table.RowCount(); row++)
-            levels.emplace(table.GetUInt(row, sceneColumn, 0xFFFFFFFF), table.GetInt(row, levelColumn, -1));
-    } catch (const std::exception& error) {
-        Base::Log::Warning("[ZELK-LONCA] VIPCardTransmitTable: {0}", error.what());
-    }
+    if (const auto table = Game::ZelkClientData::Table("VIPCardTransmitTable"))
+        for (int32_t row = 0; row < table->RowCount(); row++)
+            levels.emplace(table->GetUInt(row, sceneColumn, 0xFFFFFFFF), table->GetInt(row, levelColumn, -1));
     return levels;
 }
 
@@ -56,17 +50,16 @@ ZelkGuild::ZelkGuild(Systems::ZelkLink& link)
 
 std::optional<int32_t> ZelkGuild::TransmitLevel(uint32_t scene)
 {
-    static const auto& levels = *new auto(LoadTransmitLevels());
-    const auto found = levels.find(scene);
-    return found == levels.end() ? std::nullopt : std::optional(found->second);
+    static Game::ZelkClientData::Cached<std::unordered_map<uint32_t, int32_t>> levels(&LoadTransmitLevels);
+    const auto found = levels->find(scene);
+    return found == levels->end() ? std::nullopt : std::optional(found->second);
 }
 
 // ---- what can be asked
 
 const CorpsMemberInfo* ZelkGuild::Member(uint32_t roleId) const
 {
-    const auto found = std::ranges::find(Members, roleId, &CorpsMemberInfo::RoleId);
-    return found == Members.end() ? nullptr : &*found;
+    return Base::FindBy(Members, &CorpsMemberInfo::RoleId, roleId);
 }
 
 int32_t ZelkGuild::RankLevel() const
@@ -335,19 +328,18 @@ void ZelkGuild::OnMemberOnline(const std::string& body)
 
 void ZelkGuild::OnList(uint16_t op, const std::string& body)
 {
-    std::vector<std::string> entries;
     if (op == CorpsOp::QueryHalls) {
         Halls = CorpsMessages::ParseHalls(body).Rows;
     } else if (op == CorpsOp::QueryMembers) {
         Members = CorpsMessages::ParseMembers(body).Rows;
-        for (const CorpsMemberInfo& member : Members)
-            entries.push_back(Format("'{0}' r{1}{2}", member.Name, member.Rank, member.Online ? "*" : ""));
-        Ev("46 üyeler: [" + Base::Join(entries, ", ") + "]");
+        const auto describe = [](const CorpsMemberInfo& member) {
+            return Format("'{0}' r{1}{2}", member.Name, member.Rank, member.Online ? "*" : "");
+        };
+        Ev("46 üyeler: [" + Base::Listed(Members, describe) + "]");
     } else {
         Applies = CorpsMessages::ParseApplies(body).Rows;
-        for (const CorpsApplyInfo& apply : Applies)
-            entries.push_back(Format("'{0}' {1}", apply.Name, apply.RoleId));
-        Ev("49 başvurular: [" + Base::Join(entries, ", ") + "]");
+        const auto describe = [](const CorpsApplyInfo& apply) { return Format("'{0}' {1}", apply.Name, apply.RoleId); };
+        Ev("49 başvurular: [" + Base::Listed(Applies, describe) + "]");
     }
 }
 
@@ -376,10 +368,8 @@ void ZelkGuild::OnAnnouncements(const std::string& body)
         return Ev(Format("53 başka lonca #{0}", list->CorpsId));
     Announcements = std::move(list->Rows);
     AnnounceVersion = list->Version;
-    std::vector<std::string> entries;
-    for (const Rules::Announcement& announcement : Announcements)
-        entries.push_back(Format("#{0} '{1}'", announcement.Id, announcement.Text));
-    Ev(Format("53 duyurular sürüm {0}: [{1}]", AnnounceVersion, Base::Join(entries, ", ")));
+    const auto describe = [](const Rules::Announcement& each) { return Format("#{0} '{1}'", each.Id, each.Text); };
+    Ev(Format("53 duyurular sürüm {0}: [{1}]", AnnounceVersion, Base::Listed(Announcements, describe)));
 }
 
 /// The newest rows come as a beginning, pages and an end; older ones as single pages.

@@ -1,13 +1,12 @@
 #include "Game/Modules/ZelkRadarVip.h"
 
 #include "Base/Bytes.h"
-#include "Game/Client/ZelkClientPaths.h"
-#include "Game/Map/ZelkSceneMaps.h"
+#include "Game/Client/ZelkClientData.h"
+#include "GameData/GameDataRoot.h"
 #include "GameData/Scenes/SceneLibrary.h"
 #include "GameData/Scenes/SectionLibrary.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 
-#include <filesystem>
 #include <set>
 
 namespace Zelk::Game {
@@ -17,51 +16,24 @@ using Base::Load;
 using Protocol::Game::SPackMessage;
 using namespace Protocol::Game::FmiCmd;
 
-namespace {
-
-// Null while the client's file can't be read: there are no marks then.
-
-const GameData::Scenes::SceneLibrary* Scenes()
-{
-    try {
-        return ZelkSceneMaps::Library(ZelkClientPaths::Default());
-    } catch (const Base::Error&) {
-        return nullptr;
-    }
-}
-
-const GameData::Scenes::SectionLibrary* Sections()
-{
-    static std::optional<GameData::Scenes::SectionLibrary> library;
-    try {
-        if (!library)
-            library = GameData::Scenes::SectionLibrary::Load(std::filesystem::path(ZelkClientPaths::Default()) / "profile"
-                                                             / "Section.idx");
-        return &*library;
-    } catch (const Base::Error&) {
-        return nullptr;
-    }
-}
-
-}
-
 std::optional<uint32_t> ZelkRadarVip::DefaultSectionOf(int32_t scene)
 {
-    const auto* scenes = Scenes();
-    const auto* info = scenes ? scenes->Find(uint32_t(scene)) : nullptr;
+    const auto* info = ZelkClientData::Scene(scene);
     return info ? std::optional(info->ParentSectionId) : std::nullopt;
 }
 
 std::optional<std::vector<int32_t>> ZelkRadarVip::DefaultScenesOf(uint32_t section)
-{
-    const auto* sections = Sections();
-    const auto* info = sections ? sections->Find(section) : nullptr;
+try {
+    const auto data = ZelkClientData::Data();
+    const auto* info = data ? data->Sections().Find(section) : nullptr;
     if (!info)
         return std::nullopt;
     std::vector<int32_t> scenes;
     for (const auto& unit : info->Units)
         scenes.push_back(int32_t(unit.SceneId));
     return scenes;
+} catch (const Base::Error&) {    // there are no marks without a readable list
+    return std::nullopt;
 }
 
 void ZelkRadarVip::OnSceneLoaded(int32_t scene)
