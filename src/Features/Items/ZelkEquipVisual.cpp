@@ -5,6 +5,7 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
@@ -290,8 +291,7 @@ void ZelkEquipAppearance::Disable()
 
 Ref<ZelkEquipVisual> ZelkEquipAppearance::VisualOf(uint32_t crid) const
 {
-    const auto* other = client->Others.Find(crid);
-    return ZelkEquipVisual::For(client->Self && client->Self->crid == crid ? client->Self : other ? *other : nullptr);
+    return ZelkEquipVisual::For(Game::UnitInView::Player(*client, crid));
 }
 
 void ZelkEquipAppearance::OnNet(const Net::NetEvent& event)

@@ -2,7 +2,6 @@
 
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkGameShop.h"
-#include "Features/ZelkSystems.h"
 
 namespace Zelk::Items {
 
@@ -40,10 +39,6 @@ bool ZelkWorkPanel::MoveToBags(Economy::ZelkEcoItems& store, const ItemPtr& item
     });
 }
 
-int64_t ZelkWorkPanel::MallPoints()
-{
-    const auto* mall = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Shop() : nullptr;
-    return mall ? mall->TongBao : -1;
-}
+int64_t ZelkWorkPanel::MallPoints() { return Shop::ZelkGameShop::OwnPoints(); }
 
 }

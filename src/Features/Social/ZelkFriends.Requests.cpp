@@ -1,6 +1,7 @@
 #include "Features/Social/ZelkFriends.h"
 
 #include "Base/Text.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Modules/PlayerRequests.h"
 #include "Game/Notices/ZelkUiNotify.h"
@@ -161,9 +162,9 @@ bool ZelkFriends::FindEnemyPos(uint32_t gid, uint32_t crid, std::string_view nam
 {
     if (!Link.InWorld)
         return false;
-    constexpr int32_t Bags[] = {1, 23, 24, 25};
     const auto& items = Economy::ZelkEcoItems::For(Link);
-    if (std::ranges::none_of(Bags, [&](int32_t panel) { return items.Count(panel, TianYanItem) > 0; })) {
+    if (std::ranges::none_of(Items::ZelkInventory::FlagPanels,
+                             [&](int32_t panel) { return items.Count(panel, TianYanItem) > 0; })) {
         Notice(Kind::Floating, NoLocatorText, "AR.FIND");
         return false;
     }

@@ -1,5 +1,6 @@
 #include "Features/Social/ZelkTeam.h"
 
+#include "Base/Find.h"
 #include "Base/Numbers.h"
 #include "Features/Combat/ZelkBattleScenes.h"
 #include "Protocol/Game/World/Nupl.h"
@@ -52,16 +53,11 @@ uint32_t ZelkTeam::SelfGid() const
     return Link.SelfInit ? Link.SelfInit->IdCard : 0;
 }
 
-const ZelkTeamMember* ZelkTeam::Member(uint32_t gid) const
-{
-    const auto found = std::ranges::find(Members, gid, &ZelkTeamMember::Gid);
-    return found == Members.end() ? nullptr : &*found;
-}
+const ZelkTeamMember* ZelkTeam::Member(uint32_t gid) const { return Base::FindBy(Members, &ZelkTeamMember::Gid, gid); }
 
 const ZelkTeamMember* ZelkTeam::MemberByName(std::string_view name) const
 {
-    const auto found = std::ranges::find(Members, name, &ZelkTeamMember::Name);
-    return found == Members.end() ? nullptr : &*found;
+    return Base::FindBy(Members, &ZelkTeamMember::Name, name);
 }
 
 bool ZelkTeam::IsMemberCrid(uint32_t crid) const

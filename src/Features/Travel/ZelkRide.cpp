@@ -273,26 +273,19 @@ void ZelkRide::OnLeftGame()
 
 std::shared_ptr<Items::ZelkItem> ZelkRide::TakeHorseGuideTarget()
 {
-    constexpr int32_t bagPanels[] = {1, 25};
     if (HorseGuideStep != 1)
         return nullptr;
     HorseGuideStep = 0;
     if (!ZelkInventory::Instance)
         return nullptr;
-    for (const int32_t panel : bagPanels) {
-        std::shared_ptr<Items::ZelkItem> first;
-        for (const auto& item : ZelkInventory::Instance->InPanel(panel))
-            if (uint32_t(item->ExcelId) == HorseGuideItem
-                && (!first || std::tie(item->X, item->Y) < std::tie(first->X, first->Y)))
-                first = item;
-        if (first) {
-            HorseGuideStep = 2;
-            Note(Format("binek rehberi: kamçı {0} çantada ({1},{2},{3})", HorseGuideItem, panel, first->X, first->Y));
-            return first;
-        }
+    const auto whip = ZelkInventory::Instance->FindGuideItem(HorseGuideItem);
+    if (!whip) {
+        Note(Format("binek rehberi: kamçı {0} çantada yok, sessiz bitti", HorseGuideItem));
+        return nullptr;
     }
-    Note(Format("binek rehberi: kamçı {0} çantada yok, sessiz bitti", HorseGuideItem));
-    return nullptr;
+    HorseGuideStep = 2;
+    Note(Format("binek rehberi: kamçı {0} çantada ({1},{2},{3})", HorseGuideItem, whip->Panel, whip->X, whip->Y));
+    return whip;
 }
 
 }

@@ -6,6 +6,7 @@
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/GoElsewhere.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -76,8 +77,7 @@ bool ZelkFollow::Start(ZelkGameClient& client, uint32_t crid)
 {
     if (!client.Self)
         return false;
-    const auto* other = client.Others.Find(crid);
-    const Engine::Ref<ZelkAvatar> target = crid == client.Self->crid ? client.Self : other ? *other : nullptr;
+    const Engine::Ref<ZelkAvatar> target = UnitInView::Player(client, crid);
     if (!target)
         Tell(NoRouteTextId, T(TargetPlayerTextId), "OM.29");
     else if (SelfFlying())
@@ -117,20 +117,19 @@ void ZelkFollow::Tick(ZelkGameClient& client)
         return;
     if (!client.Self)
         return Stop("oyuncu yok");
-    const auto* other = client.Others.Find(state.TargetCrid);
-    if (!other || !*other) {
+    const Engine::Ref<ZelkAvatar> leader = UnitInView::OtherPlayer(client, state.TargetCrid);
+    if (!leader) {
         Tell(NoRouteTextId, T(TargetPlayerTextId), "OM.33");
         return Stop("hedef yok");
     }
-    const ZelkAvatar& leader = **other;
     if (SelfFlying()) {
-        Tell(NoRouteTextId, leader.displayName, "OM.33");
+        Tell(NoRouteTextId, leader->displayName, "OM.33");
         return Stop("uçuş");
     }
-    const Vec2 place = leader.Pos2();
+    const Vec2 place = leader->Pos2();
     const float dx = std::abs(place.X - state.LastSpot.X), dz = std::abs(place.Y - state.LastSpot.Y);
     if (dx > StopSize || dz > StopSize) {
-        Tell(TooFarTextId, leader.displayName, "OM.33");
+        Tell(TooFarTextId, leader->displayName, "OM.33");
         return Stop("hedef uzaklaştı");
     }
     const bool hasMoved = dx >= MinStep || dz >= MinStep, isJump = dx > MaxStep && dz > MaxStep;

@@ -5,6 +5,7 @@
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -117,14 +118,7 @@ void ZelkUnitScaling::Bind()
 
 Ref<Engine::Node> ZelkUnitScaling::Root(uint32_t crid) const
 {
-    if (!_client)
-        return {};
-    if (_client->Self && _client->Self->crid == crid)
-        return &_client->Self->MyNode();
-    if (const auto* other = _client->Others.Find(crid); other && *other)
-        return &(*other)->MyNode();
-    const auto* npc = _client->Npcs.Find(crid);
-    return npc ? *npc : nullptr;
+    return _client ? UnitInView::Find(*_client, crid).Node() : nullptr;
 }
 
 void ZelkUnitScaling::OnScaling(uint32_t crid, float time, float final)

@@ -4,6 +4,7 @@
 #include "Engine/Core/Time.h"
 #include "Features/Travel/ZelkK7Logic.h"
 #include "Features/Travel/ZelkRide.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
@@ -62,13 +63,12 @@ bool ZelkActorSounds::Resolve(uint32_t crid, uint32_t& actor, Vec3& pos, bool& p
 {
     if (!_client)
         return false;
-    const Ref<ZelkAvatar>* avatar = _client->Self && _client->Self->crid == crid ? &_client->Self : _client->Others.Find(crid);
-    player = avatar && *avatar;
-    const Ref<Game::ZelkNpc> npc = player ? nullptr : _client->FindNpc(crid);
-    if (!player && !npc)
+    const auto unit = Game::UnitInView::Find(*_client, crid);
+    player = bool(unit.Avatar);
+    if (!unit.Node())
         return false;
-    actor = player ? ActorOf(**avatar) : npc->artModelId;
-    pos = (player ? (*avatar)->MyNode() : npc->MyNode()).WorldPosition();
+    actor = player ? ActorOf(*unit.Avatar) : unit.Npc->artModelId;
+    pos = unit.Node()->WorldPosition();
     return true;
 }
 
