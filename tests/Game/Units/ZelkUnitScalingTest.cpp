@@ -3,6 +3,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
 #include "Game/Units/ZelkPlayerScale.h"
 #include "Game/Units/ZelkUnitScaling.h"
 #include "Protocol/Game/World/FuncNpcInitData.h"
@@ -21,6 +22,7 @@ class ZelkUnitScalingTest : public testing::Test {
 protected:
     ZelkUnitScalingTest()
     {
+        Wolf->Add<ZelkNpc>();
         Client->Npcs.Set(7, Wolf);
         ZelkUnitScaling::Boot();
         Engine::World::Frame(0.1f);
