@@ -72,9 +72,10 @@ std::shared_ptr<const GameDataRoot> Data()
 
 const GameData::Scenes::SceneInfo* Scene(int32_t scene)
 {
-    static Cached<const GameData::Scenes::SceneLibrary*> scenes([]() -> const GameData::Scenes::SceneLibrary* {
+    using Scenes = std::shared_ptr<const GameData::Scenes::SceneLibrary>;    // which keeps the data that it belongs to
+    static Cached<Scenes> scenes([]() -> Scenes {
         try {
-            return Data() ? &Data()->Scenes() : nullptr;
+            return Data() ? Scenes(Data(), &Data()->Scenes()) : nullptr;
         } catch (const Base::Error&) {
             return nullptr;
         }

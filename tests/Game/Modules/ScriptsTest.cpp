@@ -1,4 +1,4 @@
-#include "Game/Client/ZelkClientPaths.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkRadarVip.h"
 #include "Game/Modules/ZelkRandActivity.h"
 #include "Game/Modules/ZelkScriptEffects.h"
@@ -117,12 +117,12 @@ TEST(ZelkRadarVip, AsksOnceForARegion)
 
 TEST(ZelkRadarVip, FindsTheScenesAroundInTheClientsData)
 {
-    ZelkClientPaths::Resolve(TestData::SampleClient().string());
+    const std::string before = std::exchange(ZelkClientData::Root, TestData::SampleClient().string());
     const auto section = ZelkRadarVip::DefaultSectionOf(1);
     const auto scenes = section ? ZelkRadarVip::DefaultScenesOf(*section) : std::nullopt;
     EXPECT_TRUE(scenes && std::find(scenes->begin(), scenes->end(), 1) != scenes->end());
     EXPECT_FALSE(ZelkRadarVip::DefaultSectionOf(-1));
-    ZelkClientPaths::Resolve("");
+    ZelkClientData::Root = before;
 }
 
 TEST(ZelkRandActivity, ShortensRevivals)
