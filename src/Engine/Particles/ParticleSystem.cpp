@@ -229,7 +229,16 @@ void ParticleSystem::Show(Running& mine) const
     mine.ReceivesShadows = ReceiveShadows;
 }
 
-void ParticleSystem::DrawOne(DrawList& list, uint32_t number) { All()[number].Draw(list); }
+void ParticleSystem::DrawOne(DrawList& list, uint32_t number)
+{
+    constexpr size_t Ahead = 4;
+    const std::vector<Running>& all = All();
+    const ParticleSettings& later = *all[std::min(number + Ahead, all.size() - 1)].Settings;
+    for (const void* const asked : {static_cast<const void*>(&later.InWorld), static_cast<const void*>(&later.Drawn),
+                                    static_cast<const void*>(&later.Sorted)})
+        __builtin_prefetch(asked);    // the wait for these cost more than the drawing
+    all[number].Draw(list);
+}
 
 void ParticleSystem::Draw(DrawList& list) const
 {
