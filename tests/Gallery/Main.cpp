@@ -112,7 +112,7 @@ std::vector<std::string> PageNames(const std::vector<std::string>& words)
     for (size_t i = 0; i < words.size(); i++)
         if (!words[i].starts_with("--"))
             names.push_back(words[i]);
-        else if (words[i] != "--phone" && words[i] != "--find-turkish")
+        else if (words[i] != "--phone" && words[i] != "--english" && words[i] != "--find-turkish")
             i++;    // its value
     return names;
 }
@@ -174,11 +174,12 @@ int main(int count, char** arguments)
     const bool looksForTurkish = Application::HasArgument("--find-turkish");
     const std::string size = Application::Argument("--size"), notch = Application::Argument("--notch");
     try {
-        if (looksForTurkish) {
+        if (looksForTurkish || Application::HasArgument("--english")) {
             setenv("ZELK_EDITION", (Application::ProgramFolder().parent_path() / "english/generated").c_str(), 1);
             UI::ZelkUiText::SetLanguage("en");
-            return FindTurkish(PageNames(words)) > 0;
         }
+        if (looksForTurkish)
+            return FindTurkish(PageNames(words)) > 0;
         if (out.empty() && golden.empty()) {
             Show();
             return 0;

@@ -257,7 +257,8 @@ void ZelkW5SettingsUi::Dress()
     ZelkW5Skin::DressWindow(_win);
     _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
     ZelkW5Skin::DressTabs(Tabs);
-    ZelkW5Skin::DressPanel(_plate);
+    constexpr float clear = 14;    // of the words and the scroll bar, which touch the plate's edges
+    ZelkW5Skin::DressPanel(Img(Stretch("Cerceve", &_plate->Box(), -clear, 0, -clear, 0), Color{}));
     for (const Ref<ZelkW5Button>& button : _footBtns)
         ZelkW5Skin::DressButton(button, button == _footBtns.back() ? Kademe::Birincil : Kademe::Ikincil, ZelkW5Skin::Boy::M,
                                 FootWidth);
