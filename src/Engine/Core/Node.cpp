@@ -280,6 +280,7 @@ Ref<Node> Node::Clone(Engine::Scene& scene) const { return Clone(scene, nullptr)
 Ref<Node> Node::Clone(Engine::Scene& scene, Node* parent) const
 {
     Copies copies;
+    Node& clone = Make(scene, parent, Name);
     const auto copyTree = [&](const auto& self, const Node& from, Node& to) -> void {
         to.Layer = from.Layer;
         to.Hidden = from.Hidden;
@@ -294,9 +295,9 @@ Ref<Node> Node::Clone(Engine::Scene& scene, Node* parent) const
             copies.Components.emplace_back(component.get(), &copy);
         }
         for (const auto& child : from._children)
-            self(self, *child, Make(*to._scene, &to, child->Name));
+            if (child.get() != &clone)    // which may stand in the tree that is copied
+                self(self, *child, Make(*to._scene, &to, child->Name));
     };
-    Node& clone = Make(scene, parent, Name);
     copyTree(copyTree, *this, clone);
     for (const auto& [from, to] : copies.Components)
         if (from->_type->CopyFields)

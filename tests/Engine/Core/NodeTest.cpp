@@ -267,6 +267,17 @@ TEST_F(NodeTest, RecordsOfACloneAlsoPointIntoIt)
     EXPECT_EQ(clone->Find<Route>()->Stops.at(1).At, Top);
 }
 
+TEST_F(NodeTest, ACloneMayStandInWhatItCopies)
+{
+    const Ref<Node> inside = Top->AddChild("Inside");
+    inside->AddChild("Deep");
+    const Ref<Node> clone = Top->Clone(inside);
+    EXPECT_EQ(clone->Parent(), inside);
+    ASSERT_EQ(clone->ChildCount(), 1u);
+    ASSERT_EQ(clone->Child(0)->ChildCount(), 1u) << "without the clone itself";
+    EXPECT_EQ(clone->Child(0)->Child(0)->Name, "Deep");
+}
+
 TEST_F(NodeTest, ACloneHoldsTheFieldsAndPointsIntoItself)
 {
     const Ref<Node> pattern = Scene::Templates().AddRoot("Pattern");
