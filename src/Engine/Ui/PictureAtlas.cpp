@@ -82,10 +82,12 @@ struct Atlas {
     /// A picture that changes after it was copied goes on alone.
     void Drop(const Texture& picture)
     {
-        const auto copy = Copies.find(&picture);
-        if (copy == Copies.end() || !copy->second.Place.Page)
+        const auto known = Copies.find(&picture);
+        if (known == Copies.end() || !known->second.Place.Page)
             return;
-        copy->second.Place = {};
+        Copy& copy = known->second;
+        Free[copy.Room].push_back(copy.At);
+        copy.Place = {};
         Canvas::RedrawAll();
     }
 };

@@ -196,6 +196,10 @@ TEST(Painting, SmallPicturesShareATextureUntilTheyChange)
     pictures[0]->SetPixels(0, 0, Picture(1, 1, {255, 0, 0, 255}));
     EXPECT_EQ(WhatIsSeen()[0].Picture, pictures[0].get());
     EXPECT_EQ(WhatIsSeen()[0].Corners[2].Uv, (Vec2{1, 1}));
+
+    pictures.push_back(std::make_shared<Texture>(Picture(16, 16)));
+    Box::Create("Picture", &canvas->Box())->Add<Image>()->SetSprite(Sprite::Of(pictures.back()));
+    EXPECT_EQ(WhatIsSeen().back().Corners[0].Uv, seen[0].Corners[0].Uv) << "takes the place that became free";
 }
 
 TEST(Painting, FramesAreEquallyThickWhereverTheyLie)
