@@ -52,7 +52,7 @@ std::unique_ptr<Window> OpenDisplay()
         Graphics::Open(Graphics::Kind::OffScreen);
         return nullptr;
     }
-    auto window = std::make_unique<Window>("Zelk", 1280, 720, Window::Gl{});
+    auto window = std::make_unique<Window>("Zelk", 1280, 720);
     Graphics::Open(Graphics::Kind::Window, window.get());
     return window;
 }

@@ -143,7 +143,7 @@ int FindTurkish(const std::vector<std::string>& wanted)
 
 void Show()
 {
-    Window window("Gallery", Width, Height, {});
+    Window window("Gallery", Width, Height);
     Graphics::Open(Graphics::Kind::Window, &window);
     const auto& pages = Gallery::Page::All();
     size_t at = 0;

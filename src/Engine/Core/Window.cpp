@@ -123,7 +123,7 @@ struct Window::State {
     void TakeFinger(const SDL_TouchFingerEvent& event, TouchPhase phase);
 };
 
-Window::Window(const std::string& title, int width, int height, const Gl& gl) : _state(std::make_unique<State>())
+Window::Window(const std::string& title, int width, int height) : _state(std::make_unique<State>())
 {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");    // a touch is no mouse here, nor the other way round
@@ -137,14 +137,12 @@ Window::Window(const std::string& title, int width, int height, const Gl& gl) : 
         throw Base::NotSupported("no display to open a window on");
     }
 
-    const std::pair<SDL_GLattr, int> wanted[] = {
-        {SDL_GL_CONTEXT_MAJOR_VERSION, gl.Major},
-        {SDL_GL_CONTEXT_MINOR_VERSION, gl.Minor},
-        {SDL_GL_CONTEXT_PROFILE_MASK, gl.Es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE},
-        {SDL_GL_DEPTH_SIZE, gl.DepthBits},
-        {SDL_GL_STENCIL_SIZE, gl.StencilBits},
-        {SDL_GL_MULTISAMPLEBUFFERS, gl.Samples > 1},
-        {SDL_GL_MULTISAMPLESAMPLES, gl.Samples > 1 ? gl.Samples : 0}};
+    // Pictures are drawn elsewhere and copied here, so the window itself needs neither depth nor samples.
+    constexpr std::pair<SDL_GLattr, int> wanted[] = {{SDL_GL_CONTEXT_MAJOR_VERSION, 3},
+                                                     {SDL_GL_CONTEXT_MINOR_VERSION, 3},
+                                                     {SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE},
+                                                     {SDL_GL_DEPTH_SIZE, 0},
+                                                     {SDL_GL_STENCIL_SIZE, 0}};
     for (const auto& [attribute, value] : wanted)
         SDL_GL_SetAttribute(attribute, value);
     _state->Window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,

@@ -13,14 +13,7 @@ namespace Zelk::Engine {
 /// it for what only it can do; the drawing is the only other user. Main thread, but for the calls of the thread that draws.
 class Window {
 public:
-    /// What the drawing wants of GL. Chosen before the window is made.
-    struct Gl {
-        int Major = 3, Minor = 3;
-        bool Es = false;
-        int DepthBits = 0, StencilBits = 0, Samples = 0;
-    };
-
-    Window(const std::string& title, int width, int height, const Gl& gl);    // throws NotSupported without a display
+    Window(const std::string& title, int width, int height);    // throws NotSupported without a display
     ~Window();
     static Window* Current();    // null: there is none
 

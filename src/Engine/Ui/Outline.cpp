@@ -20,14 +20,6 @@ void Outline::SetDistance(const Vec2& distance)
     Redraw();
 }
 
-void Outline::SetFollowsAlpha(bool follow)
-{
-    if (follow == _followsAlpha)
-        return;
-    _followsAlpha = follow;
-    Redraw();
-}
-
 void Outline::Enable()
 {
     if (Box* box = Box::Of(MyNode()))

@@ -5,15 +5,13 @@
 
 namespace Zelk::Engine::Ui {
 
-/// Draws the graphic of its node four more times below it, moved out to the corners.
+/// Draws the graphic of its node four more times below it, moved out to the corners. Where that is transparent, so is this.
 class Outline : public Component {
 public:
     const Engine::Color& Color() const { return _color; }
     void SetColor(const Engine::Color& color);
     const Vec2& Distance() const { return _distance; }
     void SetDistance(const Vec2& distance);
-    bool FollowsAlpha() const { return _followsAlpha; }
-    void SetFollowsAlpha(bool follow);    // its alpha is multiplied by that of the graphic
 
     void Enable() override;
     void Disable() override;
@@ -23,7 +21,6 @@ private:
 
     Engine::Color _color{0, 0, 0, 0.5f};
     Vec2 _distance{1, -1};
-    bool _followsAlpha = true;
 };
 
 }

@@ -9,8 +9,8 @@ namespace Zelk::Engine::Ui {
 
 namespace {
 
-/// Four copies below the picture, moved out to the corners. `alpha` is that of the whole graphic.
-void AddOutline(Quads& quads, const Outline& outline, float alpha)
+/// Four copies below the picture, moved out to the corners.
+void AddOutline(Quads& quads, const Outline& outline)
 {
     const size_t count = quads.Count();
     quads.Grow(count * 4);
@@ -23,7 +23,7 @@ void AddOutline(Quads& quads, const Outline& outline, float alpha)
             Vertex v = all[own * 4 + i];
             const Vec2 moved = outline.Distance() * Ways[way];
             v.Position = v.Position + Vec3{moved.X, moved.Y, 0};
-            v.Color = outline.Color().WithAlpha(outline.Color().A * (outline.FollowsAlpha() ? v.Color.A : alpha));
+            v.Color = outline.Color().WithAlpha(outline.Color().A * v.Color.A);
             all[way * own + i] = v;
         }
 }
@@ -197,7 +197,7 @@ void Painting::Draw(Entry& entry)
         for (Vertex& v : _quads.Vertices())
             v.Color = v.Color * color;
     if (outline)
-        AddOutline(_quads, *outline, graphic._renderAlpha * around.Alpha);
+        AddOutline(_quads, *outline);
     Assign(entry.Source, _quads.Texture);
     const bool usualShader = !entry.Material || entry.Material->Shader() == CanvasDrawing::DefaultMaterial()->Shader();
     Assign(entry.Texture, entry.Source && usualShader ? UseAtlas(entry.Source) : entry.Source);

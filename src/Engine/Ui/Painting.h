@@ -89,12 +89,13 @@ public:
     std::vector<Graphic*> HitsAt(const Vec2& point);    // topmost first; up to date only after an update
     CanvasDrawing Drawing;
 
-    static inline uint32_t Comings = 0;    // and goings: how often a tree has changed
+    static inline uint32_t Comings = 0;    // how often something came or went
 
 private:
     struct Inner {
-        Surroundings Own, Below;
-    };    // for the graphics of a node, and for what lies below it
+        Surroundings Own;      // for the graphics of a node
+        Surroundings Below;    // for what lies below it
+    };
     Inner Enter(const Node& node, const Surroundings& outer) const;
     Surroundings Around(const Node& node, const Piece& piece) const;
 

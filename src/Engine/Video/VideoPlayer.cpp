@@ -97,7 +97,7 @@ void VideoPlayer::Advance(const std::shared_ptr<Film>& film)
         Learn(*film->Next);
     if (film != _film || !_playing)
         return;
-    if (_frame >= 0 || !WaitForFirst)
+    if (_frame >= 0)    // however long the first picture takes
         _time += FollowGameTime ? Time::Delta() : Time::UnscaledDelta();
     if (!_prepared)
         return;

@@ -24,7 +24,6 @@ public:
     bool Stretch = false;    // to the target's shape; else as wide as it
     bool Loop = false;
     bool SkipLate = true;           // else every picture is shown, one a frame, and the game waits where it isn't decoded yet
-    bool WaitForFirst = true;       // else time runs from Play on, however long the first picture takes
     bool FollowGameTime = false;    // else the time of the UI, which no pause stops
     bool TellFrames = false;        // raises FrameReady
 
