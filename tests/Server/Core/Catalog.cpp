@@ -26,7 +26,7 @@ namespace {
 constexpr int32_t SampleLevels = 60;
 
 /// The texts of the names, by id.
-std::map<uint32_t, std::string> ReadNames(const std::filesystem::path& root, const std::map<uint32_t, bool>& wanted)
+std::map<uint32_t, std::string> ReadNames(const std::filesystem::path& root, const std::set<uint32_t>& wanted)
 {
     std::map<uint32_t, std::string> names;
     for (const auto& [id, text] :
@@ -114,68 +114,83 @@ void Catalog::AddBuiltIn()
         ExpToReach[level] = level == 1 ? 0 : 64ll * level * level;
 }
 
-void Catalog::Read(const std::filesystem::path& clientRoot)
+namespace {
+
+void ReadPeople(Catalog& catalog, const GameDataRoot& data)
 {
-    const GameDataRoot data = GameDataRoot::FromClientRoot(clientRoot);
-    const std::filesystem::path tables = data.TablesDir.value();
+    std::set<uint32_t> wanted;
+    std::map<int32_t, uint32_t> byName;    // the tables of places name people by their text
+    for (const Tables::NpcRow& row : data.Npcs().Rows) {
+        wanted.insert(row.NameTextId);
+        byName[int32_t(row.NameTextId)] = row.Id;
+    }
+    const std::map<uint32_t, std::string> names = ReadNames(*data.Paths.ClientRoot, wanted);
+
+    catalog.Kinds.clear();
+    for (const Tables::NpcRow& row : data.Npcs().Rows) {
+        const auto name = names.find(row.NameTextId);
+        catalog.Kinds[row.Id] = {row.Id,
+                                 row.ArtModelId,
+                                 name == names.end() ? row.Key : name->second,
+                                 int32_t(row.Level),
+                                 row.MaxHp,
+                                 data.Actors().ObjTypeName(row.ArtModelId) == "MONSTER",
+                                 row.Key,
+                                 SideOf(row.Id),
+                                 row.Id == Highwayman || row.Id == SwornEnemy};
+    }
+    catalog.Spots.clear();
+    for (const char* const file : {"NpcScene_Pos.bin", "Monster_Pos.bin"}) {
+        const auto table = Tables::ExcelBinTable::Load(*data.TablesDir / file);
+        for (int32_t row = 0; row < table.RowCount(); row++)
+            if (const auto id = byName.find(table.GetInt(row, 1, -1)); id != byName.end())
+                catalog.Spots.push_back({uint8_t(table.GetInt(row, 0, 0)), id->second, float(table.GetInt(row, 2, 0)),
+                                         float(table.GetInt(row, 3, 0))});
+    }
+}
+
+void ReadGoods(Catalog& catalog, const std::filesystem::path& tables)
+{
     const auto shops = Items::ShopTable::Load(tables);
     const auto effects = Items::ItemEffects::Load(tables);
     const auto items = Items::ItemTables::Load(tables);
-
-    std::map<uint32_t, bool> wanted;
-    std::map<int32_t, uint32_t> byName;    // the tables of places name people by their text
-    for (const Tables::NpcRow& row : data.Npcs().Rows) {
-        wanted[row.NameTextId] = true;
-        byName[int32_t(row.NameTextId)] = row.Id;
-    }
-    const std::map<uint32_t, std::string> names = ReadNames(clientRoot, wanted);
-
-    Kinds.clear();
-    for (const Tables::NpcRow& row : data.Npcs().Rows) {
-        const auto name = names.find(row.NameTextId);
-        Kinds[row.Id] = {row.Id,
-                         row.ArtModelId,
-                         name == names.end() ? row.Key : name->second,
-                         int32_t(row.Level),
-                         row.MaxHp,
-                         data.Actors().ObjTypeName(row.ArtModelId) == "MONSTER",
-                         row.Key,
-                         SideOf(row.Id),
-                         row.Id == Highwayman || row.Id == SwornEnemy};
-    }
-    Spots.clear();
-    for (const char* const file : {"NpcScene_Pos.bin", "Monster_Pos.bin"}) {
-        const auto table = Tables::ExcelBinTable::Load(tables / file);
-        for (int32_t row = 0; row < table.RowCount(); row++)
-            if (const auto id = byName.find(table.GetInt(row, 1, -1)); id != byName.end())
-                Spots.push_back({uint8_t(table.GetInt(row, 0, 0)), id->second, float(table.GetInt(row, 2, 0)),
-                                 float(table.GetInt(row, 3, 0))});
-    }
-
     for (const auto& [file, _] : Items::ItemTables::FileNames)
         for (const ItemDef& def : items.All(file)) {
             ItemKind kind = ToKind(def, shops, effects);
-            kind.Name = Items.contains(kind.ExcelId) ? Items[kind.ExcelId].Name : std::to_string(def.Id);
-            Items[kind.ExcelId] = kind;
+            const auto known = catalog.Items.find(kind.ExcelId);
+            kind.Name = known == catalog.Items.end() ? std::to_string(def.Id) : known->second.Name;
+            catalog.Items[kind.ExcelId] = kind;
         }
-    Shops.clear();
+    catalog.Shops.clear();
     for (const int32_t group : shops.GroupIds)
         for (const Items::ShopRow& row : shops.Group(group))
-            Shops[uint32_t(group)].push_back({row.RowIndex, row.Page, uint32_t(row.ItemId)});
+            catalog.Shops[uint32_t(group)].push_back({row.RowIndex, row.Page, uint32_t(row.ItemId)});
+}
 
+void ReadLevels(Catalog& catalog, const GameDataRoot& data)
+{
+    catalog.ExpToReach.clear();
+    for (int32_t level = 1; level <= data.Experience().MaxLevel(); level++)
+        catalog.ExpToReach[level] = *data.Experience().ExpToReach(level);
+    const auto formulas = Zelk::Base::ConfigText::Load((*data.Paths.ClientRoot / "erdata/FormulaParameter.cfg").string());
+    if (const std::string* const limit = formulas.Find("GLB", "PlayerLevelLimit"))
+        catalog.LevelLimit = Zelk::Base::ConfigText::Int(*limit).value_or(catalog.LevelLimit);
+}
+
+}
+
+void Catalog::Read(const std::filesystem::path& clientRoot)
+{
+    const GameDataRoot data = GameDataRoot::FromClientRoot(clientRoot);
+    ReadPeople(*this, data);
+    ReadGoods(*this, data.TablesDir.value());
+    ReadLevels(*this, data);
     for (const Scenes::SceneInfo& scene : data.Scenes().Scenes()) {
         const auto& births = (_maps[int32_t(scene.Id)] = data.GetSceneMap(scene.Id))->Territories();
         if (!StartOf(int32_t(scene.Id)) && !births.empty())
             Starts.push_back({uint8_t(scene.Id), births.front().X(), births.front().Z()});
     }
     JoinGates(data.Scenes());
-
-    ExpToReach.clear();
-    for (int32_t level = 1; level <= data.Experience().MaxLevel(); level++)
-        ExpToReach[level] = *data.Experience().ExpToReach(level);
-    const auto formulas = Zelk::Base::ConfigText::Load((clientRoot / "erdata/FormulaParameter.cfg").string());
-    if (const std::string* const limit = formulas.Find("GLB", "PlayerLevelLimit"))
-        LevelLimit = Zelk::Base::ConfigText::Int(*limit).value_or(LevelLimit);
 }
 
 std::optional<SceneStart> Catalog::Pin(uint32_t scene, uint32_t id) const
