@@ -53,7 +53,7 @@ float FigureAttack::Duration() const
 FigureAttack FigureAttack::Read(ByteReader& reader)
 {
     constexpr uint32_t longestBlock = 519;    // a longer one isn't there at all
-    constexpr uint32_t mostPoints = 1024;     // likewise
+    constexpr uint32_t mostPoints = 1024;     // of more than these there are none at all
 
     FigureAttack attack{.Version = reader.U32()};
     const int64_t frames = reader.Limited(reader.U32(), 10000, "saldırı kare sayısı geçersiz: {0}");

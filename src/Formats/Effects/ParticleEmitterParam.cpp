@@ -10,7 +10,8 @@ using Emitter = ParticleEmitterParam;
 
 // What each version of the file brought.
 constexpr uint32_t WithWorldDirection = 1;
-constexpr uint32_t WithOwnAlphaKeys = 2;    // and with flags
+constexpr uint32_t WithOwnAlphaKeys = 2;
+constexpr uint32_t WithFlags = 2;
 constexpr uint32_t WithWay = 3;
 
 int64_t ReadKeyCount(ByteReader& reader) { return reader.Limited(reader.I32(), 100000, "anahtar sayısı geçersiz: {0} @ {1}"); }
@@ -72,7 +73,7 @@ void ReadScale(ByteReader& reader, Emitter& emitter)
 {
     for (int64_t left = ReadKeyCount(reader); left > 0; left--) {
         ScaleKey key{.Scale = reader.Vec3(), .ScaleRange = reader.Vec3()};
-        if (emitter.FileVersion >= 2)
+        if (emitter.FileVersion >= WithFlags)
             key.Uniform = reader.Flag32();
         key.Time = reader.F32();
         key.Lerp = reader.Flag32();
@@ -115,7 +116,7 @@ ParticleEmitterParam ParticleEmitterParam::Read(ByteReader& reader)
     ReadFloats(reader, e.Param1, e.Param2, e.Param3, e.BeginEmit, e.EndEmit);
     e.WholeRotation = reader.Vec3();
     e.WholeTranslation = reader.Vec3();
-    const bool hasFlags = e.FileVersion >= 2;
+    const bool hasFlags = e.FileVersion >= WithFlags;
     if (hasFlags)
         e.FollowEmitter = reader.Flag32();
     e.ParticleNum = reader.I32();

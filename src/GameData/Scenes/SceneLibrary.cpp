@@ -34,7 +34,7 @@ SceneLink ReadLink(ByteReader& reader)
     }
     if (link.Version >= 2)
         link.NoEntry = reader.Flag32();
-    if (link.Version == 3)    // and no later one
+    if (link.Version == 3)    // later versions have dropped the number again
         reader.U32();
     return link;
 }

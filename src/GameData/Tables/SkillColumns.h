@@ -43,7 +43,7 @@ struct SkillDamageColumns {
         FirstCap, LastCap = 19,
         State, StateLevel, StateDependItemType, DamageType, EffectTime, HorsePercent,
         FirstSubEffect,             // id, level and target of each
-        FirstRandSubEffect = 50,    // the same and the odds
+        FirstRandSubEffect = 50,    // id, level, target and odds of each
         Count = 58
     };
 };

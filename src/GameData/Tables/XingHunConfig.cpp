@@ -30,7 +30,8 @@ void SetArray(std::array<int32_t, N>& numbers, const ConfigText& values, const s
 float NumberOf(const ConfigText& values, std::string_view key, float otherwise)
 {
     const std::string* value = values.Find(key);
-    return value ? Base::ParseFloat(std::string_view(*value).substr(0, value->find_first_not_of("0123456789.-+"))).value_or(otherwise) : otherwise;
+    const auto number = value ? Base::ParseFloat(value->substr(0, value->find_first_not_of("0123456789.-+"))) : std::nullopt;
+    return number.value_or(otherwise);
 }
 
 }

@@ -9,7 +9,7 @@ struct XingHunRow {
     int32_t Id = -1;
     int32_t Level = -1;
     int32_t UpdateExp = -1;    // to the next level
-    int32_t NextId = -1;       // the same one a level higher
+    int32_t NextId = -1;       // the row of this soul's next level
     int32_t Valuation = -1;
     int32_t Exp = -1;    // that it gives when it is consumed
 

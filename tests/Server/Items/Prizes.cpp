@@ -61,7 +61,7 @@ void OnChest(Player& player, const HPackMessage& request)
 }
 
 struct Ticket {
-    std::vector<uint32_t> Won;    // and not taken yet
+    std::vector<uint32_t> Won;    // what he has won and not taken yet
     bool MayThank = false;
 };
 

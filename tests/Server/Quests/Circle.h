@@ -6,6 +6,6 @@
 namespace Server::Circle {
 
 uint32_t& Contribution(Character& who);
-void Contribute(Player& player, int32_t change);    // and tells him
+void Contribute(Player& player, int32_t change);    // changes it, and tells the player
 
 }

@@ -4,7 +4,7 @@
 
 namespace Server::Depot {
 
-void Open(Player& player);                                           // or asks for the password
+void Open(Player& player);                                           // asks for the password first, if there is one
 bool IsCell(Player& player, int32_t panel, int32_t x, int32_t y);    // into which he may lay something now
 
 }

@@ -12,7 +12,7 @@ struct Password {        // of a character
     std::string Hash;    // empty: it has none
 };
 
-inline const std::string& Matrix(Player& player)    // the same for a whole stay
+inline const std::string& Matrix(Player& player)    // how the keys are mixed; it stays so until he leaves
 {
     struct Shuffled {
         std::string Map;

@@ -179,7 +179,7 @@ void OnEntered(Player& player)
     player.Send(cards.ToSPack());
     player.Send(Of(player).Cards.ToSPack());
     player.Send(VipPetMessages::All(Of(player).Pets));
-    if (Of(player).Level != VipLevel::Normal)    // that one he has been told with the rules of the chat
+    if (Of(player).Level != VipLevel::Normal)    // the usual level is told with the rules of the chat
         player.Send(VipMessages::Level(Of(player).Level));
     SendEnd(player);
 }

@@ -5,7 +5,7 @@
 namespace Zelk::Protocol::Game {
 
 namespace KeJuOp {
-enum : uint16_t {
+enum : uint16_t {    // of the server
     IfEnter,
     DirectEnter,
     SortData,
@@ -22,7 +22,7 @@ enum : uint16_t {
     MngInexistence,
     AskOver,
     KeJuPublic
-};    // of the server
+};
 enum : uint16_t { WantEnter = 1000, SendAnswer, UseCutErr, UseShowAnswer, UseDouble, GetCurrentQid, Quit };    // of the client
 }
 

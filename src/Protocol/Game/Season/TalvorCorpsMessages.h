@@ -68,9 +68,9 @@ struct TalvorCorpsInfo : FeatureRecord<TalvorCorpsInfo> {
     uint32_t CorpsId = 0, WeekKey = 0, DayKey = 0;
     int64_t WeekEndUnix = 0, DayEndUnix = 0;
     uint32_t Points = 0;    // of the guild, this week
-    uint8_t Reached = 0;    // bit 0 is tier 1
+    uint8_t Reached = 0;    // tiers: bit 0 is the first
     uint32_t MyContribution = 0;
-    uint8_t MyClaimed = 0;           // likewise
+    uint8_t MyClaimed = 0;           // the tiers whose reward was taken
     uint16_t MinContribution = 0;    // that lets a member claim
     uint8_t MyTakenToday = 0;
     uint8_t PerMember = 0;    // slots a day; 0: any number

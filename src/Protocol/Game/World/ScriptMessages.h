@@ -11,7 +11,7 @@ enum RollMsgType : uint16_t { MsgLgcTextId = 0, MsgMoney = 6, MsgExp = 8, MsgRol
 
 SPackMessage RollMsg(uint16_t type, uint16_t ball, uint16_t func, std::string data);
 std::string RollText(std::string_view text, int32_t maxChars);    // data of a roll message; cut to leave a zero
-std::string U32s(const std::vector<uint32_t>& values);            // the same, of numbers
+std::string U32s(const std::vector<uint32_t>& values);            // data of a roll message that holds numbers
 
 SPackMessage NpcSayText(uint32_t crid, std::string_view text);
 SPackMessage Zonked(uint32_t time);                                    // stunned, for seconds
