@@ -34,10 +34,13 @@ const ActivityTable* Table(GameWorld& world)
     return Festival::TableOf<ActivityTable>(world, ActivityTable::FileName, &ActivityTable::Load);
 }
 
+/// A festival is listed and held only on its dates.
+bool HasItsDate(const ActivityRow& row) { return !row.Dated() || row.OpenOn(Zelk::Base::DateTime::Now()); }
+
 bool IsOpen(const ActivityRow& row, GameWorld& world)
 {
     const FeatureClock& clock = ClockOf(world);
-    return row.DayMask >> clock.Weekday() & 1
+    return HasItsDate(row) && row.DayMask >> clock.Weekday() & 1
            && (row.AllDay() || clock.Between(world, SecondsOf(row.StartTime), SecondsOf(row.EndTime)));
 }
 
@@ -56,6 +59,8 @@ void SendList(Player& player)
     std::vector<ActivityListEntry> entries;
     if (const auto* const table = Table(player.World))
         for (const ActivityRow& row : table->Rows) {
+            if (!HasItsDate(row))
+                continue;
             const int32_t begin = row.AllDay() ? 0 : row.StartTime, end = row.AllDay() ? 2359 : row.EndTime;
             const uint32_t times = end / 100 | end % 100 << 8 | begin / 100 << 16 | begin % 100 << 24;
             entries.push_back(ActivityListEntry::FromWire(row.Id, 0, 0, times, row.DayMask, IsOpen(row, player.World)));
