@@ -73,6 +73,7 @@ void ZelkGatherVisual::Show(const ZelkItemBox& box)
     collider->Height = std::max(npc->height, PlaceholderHeight);
     collider->Radius = TapRadius;
     npc->label = ZelkHeaderHeight::CreatePlate(node, int32_t(box.ArtModelId), ZelkLabel::NpcRich(npc->displayName, "", false));
+    npc->label->weight = [] { return ZelkLabel::Weight::Passer; };
 
     Objects[box.Crid] = node;
     client->Npcs.Add(box.Crid, node);
