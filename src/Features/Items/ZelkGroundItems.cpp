@@ -19,6 +19,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Presentation/Fx/ZelkFx.h"
+#include "UI/Hud/ZelkMobileHud.h"
 
 #include <numbers>
 
@@ -237,6 +238,9 @@ ZelkGroundItems::Item ZelkGroundItems::PickAt(Vec2 screen) const
             nearest = item;
         }
     }
+    if (const Ref<Game::ZelkLabel> name =
+            nearest || !UI::ZelkMobileHud::Wanted() ? nullptr : Game::ZelkLabel::At(client->cam, screen))
+        return name->MyNode().FindAbove<ZelkGroundItem>();
     return nearest;
 }
 

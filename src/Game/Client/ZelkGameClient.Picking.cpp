@@ -14,8 +14,10 @@
 #include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
+#include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNameRules.h"
 #include "Game/Units/ZelkNpc.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkStallClick.h"
@@ -76,6 +78,14 @@ Engine::Ref<ZelkNpc> NpcAlong(const Ray& ray)
         else if (!corpse)
             corpse = npc;
     return corpse;
+}
+
+/// Whose name a finger is on. The mouse points at bodies alone.
+template <typename Unit>
+Engine::Ref<Unit> NamedAt(const Engine::Ref<Engine::Camera>& cam, Base::Vec2 screen)
+{
+    const Engine::Ref<ZelkLabel> name = UI::ZelkMobileHud::Wanted() ? ZelkLabel::At(cam, screen) : nullptr;
+    return name ? name->MyNode().FindAbove<Unit>() : nullptr;
 }
 
 }
@@ -181,7 +191,7 @@ Engine::Ref<ZelkNpc> ZelkGameClient::PickNpc(Point screen) const
         return hit;
     const auto* nearest =
         NearestOnScreen(*cam, Npcs, screen, [](const Ref<Engine::Node>& node) -> Engine::Node& { return *node; });
-    return nearest ? (*nearest)->Find<ZelkNpc>() : nullptr;
+    return nearest ? (*nearest)->Find<ZelkNpc>() : NamedAt<ZelkNpc>(cam, screen);
 }
 
 Engine::Ref<ZelkAvatar> ZelkGameClient::PickPlayer(Point screen) const
@@ -190,7 +200,8 @@ Engine::Ref<ZelkAvatar> ZelkGameClient::PickPlayer(Point screen) const
         return nullptr;
     const auto* nearest =
         NearestOnScreen(*cam, Others, screen, [](const Ref<ZelkAvatar>& player) -> Engine::Node& { return player->MyNode(); });
-    return nearest ? *nearest : nullptr;
+    const Ref<ZelkAvatar> player = nearest ? *nearest : NamedAt<ZelkAvatar>(cam, screen);
+    return player != Self ? player : nullptr;
 }
 
 /// Walks along the ray until it goes below the ground, and then looks for the place between the last two steps.

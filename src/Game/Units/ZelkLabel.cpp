@@ -90,6 +90,27 @@ float ZelkLabel::EmPx(const Ref<Engine::Camera>& camera) const
     return Share(height) * height;
 }
 
+Ref<ZelkLabel> ZelkLabel::At(const Ref<Engine::Camera>& camera, Base::Vec2 screen)
+{
+    constexpr float reach = 0.6f;    // em; a name is lower than a finger is wide
+    Ref<ZelkLabel> nearest;
+    float least = 0;
+    for (ZelkLabel* label : Seen()) {
+        const Engine::Vec3 place = camera->WorldToScreen(label->MyNode().WorldPosition());
+        if (place.Z <= 0 || !label->text || label->_crowded || !label->DrawnNow())
+            continue;
+        const float em = label->EmPx(camera);
+        const Engine::Rect ink = label->text->Ink();
+        const Base::Vec2 at = (screen - Base::Vec2{place.X, place.Y}) / em;
+        const Base::Vec2 next{std::clamp(at.X, ink.X, ink.Right()), std::clamp(at.Y, ink.Y, std::max(ink.Y, label->Top()))};
+        if (const float distance = (at - next).Length(); distance < reach && (!nearest || distance < least)) {
+            nearest = label;
+            least = distance;
+        }
+    }
+    return nearest;
+}
+
 // ---- one of them
 
 Ref<ZelkLabel> ZelkLabel::Create(Ref<Engine::Node> parent, float height, const Markup& text)

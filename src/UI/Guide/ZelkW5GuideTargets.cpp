@@ -138,8 +138,11 @@ Ref<Box> Rect(std::string_view key)
             return (*hud.*part)();
 
     const std::string name(key.substr(key.find('.') + 1));
-    if (key.starts_with("radar."))
-        return hud->RadarButtonRect(name);
+    if (key.starts_with("radar.")) {
+        const Ref<Box> button = hud->RadarButtonRect(name);
+        const Ref<Box> inMenu = Find(hud->MenuExtraRect(), "Ek_" + name);    // of a phone
+        return inMenu && !button->MyNode().ActiveSelf() ? inMenu : button;
+    }
     if (key.starts_with("menu."))
         return Find(hud->MenuRect(), "Menu_" + name);
     if (key.starts_with("menuek."))

@@ -17,6 +17,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -26,7 +27,7 @@ using Engine::Ui::PointerButton;
 namespace {
 
 constexpr Color MapGround{0.05f, 0.04f, 0.03f};
-constexpr float ButtonSize = 30, ZoomButtonSize = 24;
+constexpr float ButtonSize = 30, ZoomButtonSize = 24, ThumbSize = 44;
 
 class ZoneMenuClick : public Engine::Component, public Engine::Ui::ClickHandler {
 public:
@@ -199,18 +200,23 @@ void ZelkW5Hud::BuildRadarButtons()
 
     for (const char* name : {"RadarDlgHelpBn", "BTN_MAIL", "BN_HORSE", "BN_ACTIVITY", "bn_shop"})
         Conceal(Control(_hud->Radar, name));
+    if (ZelkW5Mobil::On())
+        for (const char* name : {"Harita", "Bul", "Binek"})    // in the menu they are enough: no news ever comes to them
+            RadarButtonRect(name)->SetActive(false);
     LayoutRadarArc();
 }
 
 void ZelkW5Hud::LayoutRadarArc()
 {
-    constexpr float first = 158, step = 19;    // degrees
-    float degrees = first;
+    const bool isPhone = ZelkW5Mobil::On();
+    const float step = isPhone ? 31 : 19;    // degrees
+    float degrees = 158;
     for (const Ref<Box>& button : _radarBtns) {
         if (!IsOn(button))
             continue;
         const std::string& name = button->MyNode().Name;
-        const float size = name == "Dugme_Yakin" || name == "Dugme_Uzak" ? ZoomButtonSize : ButtonSize;
+        const bool zooms = name == "Dugme_Yakin" || name == "Dugme_Uzak";
+        const float size = isPhone ? ThumbSize : zooms ? ZoomButtonSize : ButtonSize;
         const float angle = std::exchange(degrees, degrees + step) * std::numbers::pi_v<float> / 180;
         ZelkW5Ui::Place(button, TopCenter, Middle, {_arcR * std::cos(angle), _arcR * std::sin(angle) - _arcCy}, Vec2{size, size});
     }

@@ -16,6 +16,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
 #include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkSkillUi.h"
@@ -172,7 +173,8 @@ TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
         expectApart({&game.See("OyuncuHedef"), Hud().PlayerRect(), &game.See("VipEvcilDugmesi")});
         ZelkW5PlayerMenuUi::Instance->Select(0);
 
-        tap("Dugme_Bul");
+        tap("MenuDugmesi");
+        tap("Ek_Bul");
         expectApart({ZelkW5FindPathUi::Instance->PanelRect(), Hud().RadarRect(), Hud().TrackerRect()});
         ZelkW5FindPathUi::Instance->Hide();
 
@@ -181,6 +183,30 @@ TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
         const Engine::Rect faces = ZelkW5Mobil::ScreenRect(ZelkW5ChatGfxPanel::Instance->Rect(), game.Ui->UiCamera());
         EXPECT_TRUE(faces.X >= 0 && faces.Y >= 0 && faces.Right() <= screen.X && faces.Top() <= screen.Y) << faces.Top();
     }
+}
+
+/// High above the body, where a tap on the ground would lead far away.
+TEST(Hud, AFingerOnANameMeansWhoBearsIt)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    const auto tapName = [&](const Engine::Node& bearer) {
+        const Ref<Game::ZelkLabel> name = bearer.FindBelow<Game::ZelkLabel>();
+        const Vec3 seen = game.Client->cam->WorldToScreen(name->MyNode().WorldPosition());
+        game.Play(SelfTests::Hands::Tap(Vec2{seen.X, seen.Y + name->EmPx(game.Client->cam) / 2}));
+        game.Wait(0.3f);
+    };
+    const uint32_t other = game.Join("Bora").Link.SelfCrid;
+    game.Command(".tp 236 104");
+    game.Wait(1);
+    tapName(game.Client->Others.At(other)->MyNode());
+    EXPECT_TRUE(HudParts::IsSeen(game.Find("OyuncuHedef")));
+    EXPECT_FALSE(game.Client->Self->Moving());
+
+    game.Command(".tp 271 131");    // nobody else is there
+    game.Wait(1);
+    const auto monster = SpawnMonster(game);
+    tapName(monster->MyNode());
+    EXPECT_EQ(game.Client->combat->target, monster);
 }
 
 TEST(Hud, ThePointerTellsThatAClickWouldAttack)
