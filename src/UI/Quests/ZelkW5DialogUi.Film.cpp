@@ -15,6 +15,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/ZelkGameUi.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
@@ -186,8 +187,11 @@ void ZelkW5DialogUi::BalloonsUnderCurtain()
 void ZelkW5DialogUi::ShowFirstTalkTip()
 {
     if (const auto text = std::exchange(_firstTalkText, std::nullopt))
-        FirstTalk.Show(ChildOrNew(_film.ListBox, "IlkKonusma", {{0, 1}, {0, 1}, {0, 1}, {150, 0}, {1, 1}}), *text,
-                       {.dir = Balloon::Dir::LeftDown,
+        FirstTalk.Show(ZelkMobileHud::Wanted()    // there it is larger, and would cover the reply
+                           ? FirstRowPlace()
+                           : ChildOrNew(_film.ListBox, "IlkKonusma", {{0, 1}, {0, 1}, {0, 1}, {150, 0}, {1, 1}}),
+                       *text,
+                       {.dir = ZelkMobileHud::Wanted() ? Balloon::Dir::LeftOf : Balloon::Dir::LeftDown,
                         .hint = Balloon::Hint::LeftClick,
                         .fx = Balloon::TipFx::Fitted(ZelkW5GuideUser::RectFx, _film.ListBox, 0, 2, 8, FirstRowPlace())});
 }

@@ -83,6 +83,12 @@ void EscapePlate(const Ref<Box>& content, std::string_view name, const Area& are
             {.size = Th().sizeSecondary, .color = color, .align = Align::Center});
 }
 
+float FilmLetters()
+{
+    constexpr float forPhones = 23;    // two millimetres
+    return ZelkMobileHud::Wanted() ? forPhones : ZelkW5DialogUi::M::FTextSize;
+}
+
 /// What a finger has in place of the key.
 Ref<Button> LeaveButton(const Ref<Box>& content)
 {
@@ -227,10 +233,10 @@ void ZelkW5DialogUi::BuildFilm()
     FilmStage = R("Olcek", FilmRect, Middle, {}, FilmScene);
     _filmContent = Stretch("Icerik", FilmStage);
     _film.Name = Caption(TopStrip("Ad", _filmContent, 0, 0, M::FTitleY, M::FTitleH), "",
-                         {.size = isPhone ? M::FTextSize : M::FTitleSize, .color = NameCol, .align = Align::Center});
-    AddTexts(_film, R("Sahne", _filmContent, Middle, {}, FilmScene), M::FReply, M::FInquiry, M::FRowH, M::FTextSize);
+                         {.size = isPhone ? FilmLetters() : M::FTitleSize, .color = NameCol, .align = Align::Center});
+    AddTexts(_film, R("Sahne", _filmContent, Middle, {}, FilmScene), M::FReply, M::FInquiry, M::FRowH, FilmLetters());
     _film.Reply->SetOutline(FilmOutline, Black);
-    _film.ReplyScroll->Content()->SetPivot({0.5f, isPhone ? 0.34f : 0.2f});    // a short reply stands low, yet clear of a hint
+    _film.ReplyScroll->Content()->SetPivot({0.5f, isPhone ? 0 : 0.2f});    // a short reply stands low
     if (isPhone) {
         LeaveButton(_filmContent)->Clicked.Add([this] { _dialog->CloseByUser(); });
     } else {
@@ -255,7 +261,7 @@ ZelkW5DialogUi::Row ZelkW5DialogUi::PlainRow(const View& view, int32_t index)
     }
     row.label = hover->label =
         Caption(Stretch("Yazi", row.rect, 2, 0, 2, 0), "",
-                {.size = view.Film ? M::FTextSize : M::TextSize, .color = hover->normal, .align = Align::Left});
+                {.size = view.Film ? FilmLetters() : M::TextSize, .color = hover->normal, .align = Align::Left});
     if (view.Film)
         row.label->SetOutline(FilmOutline, Black);
     return row;
