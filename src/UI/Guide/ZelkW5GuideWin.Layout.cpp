@@ -58,6 +58,7 @@ void Assign(ZelkW5GuideWin::Row& row, const GuideSection* section, const GuidePa
     row.title->SetOverflow(page ? Overflow::Ellipsis : Overflow::Show);
     row.title->SetLineSpacing(page ? 0 : -8);
     row.sub->SetWrap(page);
+    row.sub->StopAutoSize();
     row.sub->SetFontSize(page ? 12 : 11);
     row.sub->SetColor(page ? Th().txt2 : OffColor);
 }

@@ -15,6 +15,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
@@ -277,6 +278,7 @@ void ZelkMsgBallUi::ShowBox(const Markup& text, bool withCancel)
         const Vec2 size = ZelkW5Ui::Th().dialogSize;
         const float needed = _modalText->PreferredHeight(size.X - 2 * TextSide) + TextTop + 10 + TextBottom;
         _modal->SetSize({size.X, std::max(size.Y, needed)});
+        ZelkW5Mobil::GrowMenu(_modal);
     }
     _modal->SetActive(true);
     BringBoxToFront();

@@ -14,6 +14,7 @@
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -123,6 +124,10 @@ void ZelkW5TierCell::ShowReward()
     SetDrawn(_badge, TalvorLookArt::BadgeSprite(_def ? TalvorCollectionData::Badge(_def->badge) : nullptr, /*small*/ false));
     SetX(_money->Rect(), RowX() - (_badge->Enabled() ? 22 : 0));
     SetX(BoxOf(_badge), RowX() + (_money->What == Kind::Money ? 22 : 0));
+    if (_compact && ZelkW5Mobil::On()) {    // below the item, in letters that can be read
+        const float top = _badge->Enabled() ? 90 : 60;
+        ZelkW5Ui::PlaceTL(&_name->Box(), 4, top, 96, 114 - top);
+    }
     _name->SetText(TalvorSeasonTexts::CellName(_def ? &*_def : nullptr)
                    + (moneyToo && _compact ? " · " + ZelkW5RewardCell::ShortMoney(reward.money) : ""));
 }

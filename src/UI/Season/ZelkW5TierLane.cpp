@@ -178,6 +178,7 @@ void ZelkW5TierLane::PaintNode(int32_t tier, int32_t reached) const
                           : passed ? Color{0.24f, 0.17f, 0.07f, 1}
                                    : Color{0.08f, 0.06f, 0.04f, 1});
     node.Number->SetColor(current ? Color{} : passed ? Th().goldHi : Th().txt2);
+    node.Number->StopAutoSize();
     node.Number->SetFontSize(current ? 15 : 13);
 }
 

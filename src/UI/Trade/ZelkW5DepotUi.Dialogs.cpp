@@ -10,6 +10,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -55,6 +56,7 @@ void ZelkW5DepotUi::ShowBox(Dlg kind, int32_t lockType)
     for (const auto& [label, id] : shown.Texts)
         label->SetText(id != 0 ? Tx(id) : Markup());
     shown.Lines.Lay(shown.Buttons);
+    ZelkW5Mobil::GrowMenu(shown.Rect);
     shown.Fields[0]->Activate();
 }
 

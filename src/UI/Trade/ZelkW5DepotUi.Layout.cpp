@@ -12,6 +12,7 @@
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Layout.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5SlotGrid.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -247,6 +248,7 @@ void ZelkW5DepotUi::BuildMoneyBox()
 
     rect->SetSize({std::ceil(std::max(end + coinGap, 2 * Kit::CommonWidth(buttons) + 36)), pointsY + 76});
     Kit::EvenRow(rect->Width(), pointsY + 38, buttons);
+    ZelkW5Mobil::GrowMenu(rect);
 }
 
 }

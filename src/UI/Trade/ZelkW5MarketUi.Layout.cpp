@@ -22,6 +22,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -116,8 +117,7 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
         _categories.push_back(AddButton(body, Base::Format("Kategori{0}", k), Capitals(Base::Format("W5.MKT.CAT_{0}", k)),
                                         {243, 115 + float(k - 1) * 30.5f, 96, 28}, [this, k] { SetCategory(k); }));
         Label& caption = *_categories.back()->label;
-        caption.StopAutoSize();
-        caption.SetFontSize(13);
+        caption.SetAutoSize(13, ZelkW5Mobil::Grown(13));
         caption.SetWrap(true);
         caption.SetLineSpacing(-22);
         caption.Box().SetOffsets({}, {});

@@ -79,6 +79,7 @@ void ZelkW5VipPetUi::Build()
             Kit::Button(WindowRect, "BtnOp1", T("W5.VIPEVCIL.HIDE"), false, [this] { Op(HidePet); }, 0, 0)};
     Kit::EvenRow(W, listY + 222, _ops);
     HudButton = Kit::SmallButton(Scaled, "VipEvcilDugmesi", T("W5.VIPEVCIL.HUD"), false, [this] { Toggle(); }, 140, 134);
+    HudButton->label->SetAutoSize(12, 15);    // as large as its neighbours' on a phone, too
     ZelkW5OnWorld::KeepBelowWindows(HudButton->Rect());
     CloseOnEscape([this] { return Open(); }, [this] { Hide(); });
     KeepDressed();

@@ -7,6 +7,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -118,6 +119,8 @@ Ref<ZelkW5NotifyDot> ZelkW5NotifyDot::Add(const Ref<Box>& on, float size, Vec2 o
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("Ic", box), ZelkW5Ui::Circle(), look.cinnabar);
     const Ref<ZelkW5NotifyDot> dot = box->Add<ZelkW5NotifyDot>();
     dot->_t = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Sayi", box, 0, 0, 0, 1), "", size * 0.7f, Color(), Align::Center, true);
+    if (ZelkW5Mobil::On())
+        dot->_t->SetAutoSize(size * 0.7f, ZelkW5Mobil::Grown(size * 0.7f));
     box->SetActive(false);
     return dot;
 }

@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -80,7 +81,8 @@ void ZelkW5Button::Frame(const Ref<Image>& image, std::string_view text, float m
     light->MyNode().SetSiblingIndex(1);
 
     const Color ink = primary ? look.goldHi : look.txt;
-    label = ZelkW5Ui::Text(ZelkW5Ui::Stretch("W5Yazi", Rect(), 6, 0, 6, 0), text, textSize, ink, Align::Midline);
+    const float above = ZelkW5Mobil::On() ? 3 : 0;    // letters grow there until they touch the edges
+    label = ZelkW5Ui::Text(ZelkW5Ui::Stretch("W5Yazi", Rect(), 6, above, 6, above), text, textSize, ink, Align::Midline);
     ZelkW5Ui::Title(label, textSize, ink, 4);
     if (ZelkW5Skin::CaptionFont())    // the same letters on all buttons, dressed or not
         label->SetFont(ZelkW5Skin::CaptionFont());

@@ -2,6 +2,7 @@
 
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -14,7 +15,7 @@ ZelkW5Cells::ZelkW5Cells(const Ref<Box>& row, std::span<const ZelkW5Column> colu
         const Ref<Label>& label = Labels.emplace_back(ZelkW5Ui::Text(cell, "", column.Size, color, column.Align));
         label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
         if (column.MinSize > 0)
-            label->SetAutoSize(column.MinSize, column.Size);
+            label->SetAutoSize(column.MinSize, ZelkW5Mobil::Grown(column.Size));
     }
 }
 

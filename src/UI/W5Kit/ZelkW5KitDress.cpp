@@ -11,6 +11,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -110,6 +111,8 @@ float LargestSize(const Label& label) { return label.Style().AutoSize ? label.St
 
 void DressText(const Ref<Label>& label, float least)
 {
+    const bool grows = ZelkW5Mobil::On() && label->Style().AutoSize;
+    const float smallest = grows ? std::max(least, label->Style().MinSize) : least;
     const bool shrinks = label->Style().AutoSize || label->Style().Overflow == Engine::Ui::Overflow::Ellipsis;
     const float size = std::max(LargestSize(*label), least);
     const std::shared_ptr<Engine::Ui::Font> title = ZelkW5Skin::TitleFont(), &font = label->Style().Font;
@@ -120,7 +123,7 @@ void DressText(const Ref<Label>& label, float least)
     }
     ZelkW5Skin::Style(label, size, label->Color(), label->Style().Bold);
     if (shrinks)
-        label->SetAutoSize(least, size);
+        label->SetAutoSize(smallest, size);
 }
 
 void DressArea(const Ref<Box>& root, float scale, const Tier& tier, const Wanted& wanted)

@@ -169,8 +169,13 @@ Result Place(const Ref<Box>& w, Vec2 home, float minText, float baseScale)
     if (result.CapScale < whole)
         result.Scale = std::min(result.CapScale, baseScale);
     w->MyNode().SetScale(Vec3{result.Scale, result.Scale, 1});
-    MoveHome(w, home);
     const Ref<Box> chat = ChatBox(), parent = w->Parent();
+    MoveHome(w, home);
+    if (ZelkW5Mobil::On() && parent) {
+        ZelkW5Mobil::KeepInside(w, parent->Area(), ZelkW5Mobil::PanelRoom(parent->Area()));
+        home = w->Position();
+        MoveHome(w, home);
+    }
     if (!chat || !parent || w->Height() <= 1)
         return Record(w, result);
 

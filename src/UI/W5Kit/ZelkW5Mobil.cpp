@@ -13,6 +13,7 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Selectable.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
@@ -63,6 +64,12 @@ Vec2 ScreenSize() { return {float(Engine::Screen::Width()), float(Engine::Screen
 bool On() { return Game::ZelkMobileMode::On() && ZelkMobileHud::Wanted(); }
 float Text(float size) { return On() ? size * TextMul : size; }
 
+float Grown(float size)
+{
+    constexpr float most = 1.6f, legible = 19;    // two millimetres
+    return On() ? std::max(size, std::min(size * most, legible)) : size;
+}
+
 std::optional<Vec2> SimScreen()
 {
     const auto side = [](const char* name) { return Base::ParseFloat(Engine::Application::Argument(name)).value_or(0); };
@@ -105,6 +112,13 @@ Rect SafeRect(const Rect& root)
     return {root.X + root.Width * share.X, root.Y + root.Height * share.Y, root.Width * share.Width, root.Height * share.Height};
 }
 
+Rect PanelRoom(const Rect& root)
+{
+    const Rect all = SafeRect(root);
+    const float edge = all.Height * (1 - PageShare) / 2;    // frames stand out of their windows a little
+    return Engine::Ui::Insets{edge, edge, edge, edge}.Within(all);
+}
+
 // ---- windows
 
 void Pass(const Ref<Box>& root)
@@ -114,9 +128,7 @@ void Pass(const Ref<Box>& root)
         uint32_t Changes = 0;    // of all canvases, when it was looked at
     };
     static std::map<int, Look> looks;    // by the child's id
-    const Rect all = SafeRect(root->Area());
-    const float edge = all.Height * (1 - PageShare) / 2;    // frames stand out of their windows a little
-    const Rect safe = Engine::Ui::Insets{edge, edge, edge, edge}.Within(all);
+    const Rect safe = PanelRoom(root->Area());
     for (size_t i = 0; i < root->MyNode().ChildCount(); i++) {
         const Node& node = *root->MyNode().Child(i);
         const Ref<Box> child = node.ActiveSelf() ? Box::Of(node) : nullptr;
@@ -179,6 +191,10 @@ Vec2 GrowMenu(const Ref<Box>& menu)
     constexpr float wanted = 1.7f, share = 0.95f;
     const float scale = On() ? std::min(wanted, menu->Parent()->Height() * share / menu->Height()) : 1;
     menu->SetScale(scale);
+    if (On())
+        for (const Ref<Engine::Ui::Label>& label : menu->MyNode().All<Engine::Ui::Label>(true))    // they grow with it
+            if (const auto& style = label->Style(); style.AutoSize)
+                label->SetAutoSize(std::min(style.MinSize, style.Size), style.Size);
     return menu->Size() * scale;
 }
 

@@ -18,6 +18,7 @@ constexpr const char* PadName = "W5DokunmaAlani";
 
 bool On();
 float Text(float size);
+float Grown(float size);    // to what small letters grow on phones where their place allows: the larger size of SetAutoSize
 
 // What no notch covers. `-zelkGuvenliAlan LEFT,RIGHT,TOP,BOTTOM` plays a phone, with the pixels of `-zelkW` and `-zelkH`.
 Rect SafeArea();
@@ -25,6 +26,7 @@ std::optional<Vec2> SimScreen();
 void SimulateSafeArea(std::optional<Rect> r);    // none: the screen's own again
 Rect SafeFrac();                                 // as shares of the screen
 Rect SafeRect(const Rect& root);                 // the safe part of a root that covers the screen
+Rect PanelRoom(const Rect& root);                // where panels may stand in it
 
 void Pass(const Ref<Box>& root);    // over a scaled root: windows into the safe area, larger touch areas
 void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe);

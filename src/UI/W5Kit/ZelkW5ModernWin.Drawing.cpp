@@ -9,6 +9,7 @@
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -118,7 +119,7 @@ Ref<ZelkW5EvButton> ZelkW5ModernLook::Btn(const Ref<Box>& parent, std::string_vi
     made->label = Tc(ZelkW5Ui::Stretch("Yazi", box, 6, 0, 6, 0), "", size, Thm().goldHi, 10, Align::Midline);
     if (ZelkW5Skin::CaptionFont())
         made->label->SetFont(ZelkW5Skin::CaptionFont());
-    made->label->SetAutoSize(std::min(F(size), 9.0f), F(size));
+    made->label->SetAutoSize(std::min(F(size), 9.0f), ZelkW5Mobil::Grown(F(size)));
     made->button = Click(box, std::move(click));
     return made;
 }

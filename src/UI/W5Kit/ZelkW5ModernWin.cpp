@@ -194,6 +194,8 @@ Ref<Label> ZelkW5ModernLook::Tc(const Ref<Box>& r, std::string_view s, float siz
     else if (Thm().title)
         label->SetFont(Thm().title);
     label->StopAutoSize();
+    if (ZelkW5Mobil::On())
+        label->SetAutoSize(F(size), ZelkW5Mobil::Grown(F(size)));
     label->SetOverflow(Engine::Ui::Overflow::Show);
     label->SetCharacterSpacing(spacing);
     return label;

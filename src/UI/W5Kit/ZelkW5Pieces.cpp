@@ -42,10 +42,9 @@ Ref<Label> Caption(const Ref<Box>& box, const Markup& text, const TextLook& look
 
 Ref<Label> Grown(const Ref<Label>& label, const TextLook& look)
 {
-    constexpr float moreOnPhones = 1.4f, smallThere = 18;
-    const float size = label->Style().Size, most = std::min(size * moreOnPhones, smallThere);
-    if (ZelkW5Mobil::On() && most > size)
-        label->SetAutoSize(look.minSize > 0 ? look.minSize : size, most);
+    const float size = label->Style().Size;
+    if (ZelkW5Mobil::On())
+        label->SetAutoSize(look.minSize > 0 ? look.minSize : size, ZelkW5Mobil::Grown(size));
     return label;
 }
 

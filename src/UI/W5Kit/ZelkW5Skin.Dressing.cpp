@@ -9,6 +9,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
@@ -165,7 +166,7 @@ void DressButton(const Ref<ZelkW5Button>& c, Kademe k, Boy b, float minW)
             c->label->SetUnderlay({});
         c->label->StopAutoSize();
         width = std::max({size.Least, minW, c->label->PreferredWidth() + size.Around});
-        c->label->SetAutoSize(12, size.Text);
+        c->label->SetAutoSize(12, ZelkW5Mobil::Grown(size.Text));
     }
     c->Rect()->SetSize({width, ButtonHeight(b)});
 }
@@ -190,7 +191,7 @@ void DressTabs(const Ref<ZelkW5TabBar>& bar)
             if (CaptionFont())
                 label->SetFont(CaptionFont());
             Style(label, largest, TextDim, true);
-            label->SetAutoSize(SizeMin, largest);
+            label->SetAutoSize(SizeMin, ZelkW5Mobil::Grown(largest));
         }
     }
     bar->Select(bar->Selected, false);

@@ -6,6 +6,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -42,7 +43,7 @@ void ZelkW5TabBar::AddTab(const Ref<Box>& strip, const std::string& text, float 
     const Ref<Label> label = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", box, 10, 0, 10, 2), text, size, look.txt2, Align::Midline);
     box->SetWidth(std::max(_minW, label->PreferredWidth() * letterRoom + around));
     label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    label->SetAutoSize(smallest, size);
+    label->SetAutoSize(smallest, ZelkW5Mobil::Grown(size));
     const Ref<Box> line = Box::Create("AltCizgi", box, {{0, 0}, {1, 0}, {0.5f, 0}, {}, {-8, 2}});
 
     const Ref<Button> button = box->Add<Button>();

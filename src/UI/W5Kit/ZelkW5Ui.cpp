@@ -7,6 +7,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
 
@@ -183,7 +184,7 @@ Ref<Label> Title(const Ref<Label>& t, float size, const Color& c, float spacing)
     t->SetFontSize(size);
     t->SetColor(c);
     t->SetCharacterSpacing(spacing);
-    t->SetAutoSize(std::min(size, smallest), size);
+    t->SetAutoSize(std::min(size, smallest), ZelkW5Mobil::Grown(size));
     t->SetOverflow(Overflow::Ellipsis);
     ZelkW5TitleCaps::Attach(t);
     return Soft(t, 0.9f);

@@ -1,10 +1,13 @@
 #include "Base/Text.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Group.h"
+#include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "SelfTests/Eyes.h"
+#include "SelfTests/Judges.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/ZelkGameUi.h"
@@ -14,6 +17,7 @@
 
 using namespace Zelk;
 using Engine::Ref;
+using Engine::Vec2;
 using Engine::Ui::Box;
 using Engine::Ui::Button;
 
@@ -90,6 +94,48 @@ void ExpectWithinReach(PlayedGame& game, const std::vector<Ref<Button>>& shown)
     }
 }
 
+// In millimetres, on a phone of 6.5 inches. Letters of 2 and controls of 7 are the aim; pages that hold much come down to these.
+constexpr float ScreenHeight = 67.7f, SmallestLetters = 1.2f, SmallestReach = 2.1f;
+
+/// What a finger hits of a control: more than is painted.
+Vec2 ReachOf(PlayedGame& game, const Button& button)
+{
+    Vec2 reach;
+    for (const Ref<Engine::Ui::Graphic>& picture : button.MyNode().All<Engine::Ui::Graphic>()) {
+        const Engine::Rect area = picture->HitInsets().Within(picture->Box().Area());
+        const Vec2 size = UI::ZelkW5Mobil::ScreenRect(&picture->Box(), game.Ui->UiCamera()).Size()
+                          * Vec2{area.Width / picture->Box().Width(), area.Height / picture->Box().Height()};
+        if (picture->PointerTarget && size.X * size.Y > reach.X * reach.Y)
+            reach = size;
+    }
+    return reach;
+}
+
+/// No letters are too small for the eye, no control for a finger.
+void ExpectLargeEnough(PlayedGame& game, const std::vector<Ref<Button>>& shown)
+{
+    const float millimetre = float(Engine::Screen::Height()) / ScreenHeight;
+    std::vector<Ref<Box>> panels;
+    for (const Ref<Button>& button : shown) {
+        if (!button || !IsOfAWindow(*button) || IsScrolledAway(game, Box::Of(button->MyNode())))
+            continue;
+        const Vec2 reach = ReachOf(game, *button) / millimetre;
+        EXPECT_TRUE(std::min(reach.X, reach.Y) >= SmallestReach || !button->Interactable())
+            << PathOf(game, button->MyNode()) << Base::Format(" is {0:0.0} x {1:0.0} mm", reach.X, reach.Y);
+        if (const Ref<Box> panel = PanelOf(*button); panel && std::ranges::count(panels, panel) == 0)
+            panels.push_back(panel);
+    }
+    for (const Ref<Box>& panel : panels)
+        for (const Ref<Engine::Ui::Label>& label : panel->MyNode().All<Engine::Ui::Label>()) {
+            const float scale =
+                UI::ZelkW5Mobil::ScreenRect(&label->Box(), game.Ui->UiCamera()).Height / std::max(1.0f, label->Box().Height());
+            const float letters = label->FontSizeInUse() * scale / millimetre;
+            EXPECT_TRUE(letters >= SmallestLetters || !SelfTests::Judges::IsSeen(*label))
+                << PathOf(game, label->MyNode()) << Base::Format(" has letters of {0:0.00} mm: ", letters)
+                << SelfTests::Judges::Shown(*label);
+        }
+}
+
 /// What has no corner for it, a phone's back key closes.
 void ExpectBackKeyCloses(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 {
@@ -120,9 +166,11 @@ TEST(CloseButtons, CloseTheirWindows)
         PlayOptions Options;
     } games[] = {{"second generation", {}},
                  {"legacy", {.LegacyHud = true}},
-                 {"phone", {.Phone = true, .Screen = Engine::Vec2{1600, 720}}},
+                 {"phone", {.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Engine::Vec2{1600, 720}}},
                  {"phone with a notch",
-                  {.Phone = true, .Arguments = {"-zelkGuvenliAlan", "66,0,0,30"}, .Screen = Engine::Vec2{1280, 576}}}};
+                  {.Phone = true,
+                   .Arguments = {"-zelkMobileMul", "1.87", "-zelkGuvenliAlan", "66,0,0,30"},
+                   .Screen = Engine::Vec2{1280, 576}}}};
     for (auto [name, options] : games) {
         SCOPED_TRACE(name);
         options.Level = 49;
@@ -131,7 +179,7 @@ TEST(CloseButtons, CloseTheirWindows)
         int32_t closed = 0;
         WholeGame::ForAllThatOpens(game, [&](const std::vector<Ref<Button>>& shown) {
             if (options.Phone)
-                ExpectWithinReach(game, shown);
+                ExpectWithinReach(game, shown), ExpectLargeEnough(game, shown);
             for (const Ref<Button>& button : shown) {
                 if (!button || !button->MyNode().Active() || !button->Interactable() || !Closes(*button)
                     || !WholeGame::IsOnTop(game, *Box::Of(button->MyNode())))
