@@ -1,6 +1,5 @@
 #include "Base/Numbers.h"
 
-#include "Base/Errors.h"
 #include "Base/Text.h"
 
 #include <charconv>
@@ -106,13 +105,6 @@ bool Approximately(float a, float b)
 {
     constexpr float Smallest = std::numeric_limits<float>::denorm_min();
     return a == b || std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * Smallest);
-}
-
-int32_t Divide(int32_t a, int32_t b)
-{
-    if (b == 0)
-        throw ArgumentError("division by zero");
-    return b == -1 ? -a : a / b;    // the smallest number has no opposite; the processor would stop the program
 }
 
 }

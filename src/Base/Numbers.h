@@ -25,6 +25,4 @@ float Clamp01(float value);                 // a NaN is 0
 float Lerp(float a, float b, float t);      // t within 0 and 1
 bool Approximately(float a, float b);       // within 1e-6 of the larger, at least 8 of the smallest floats
 
-int32_t Divide(int32_t a, int32_t b);       // throws ArgumentError for b = 0
-
 }

@@ -18,10 +18,10 @@ public:
         return _type == &typeid(T);
     }
     template <typename T>
-    const T* As() const
+    const T* As() const    // null when it is another
     {
         return Is<T>() ? static_cast<const T*>(_record.get()) : nullptr;
-    }    // null when it is another
+    }
     std::string_view TypeName() const { return Base::TypeName(*_type); }    // "PhaseEvent"
 
 protected:

@@ -1,7 +1,5 @@
 #include "Base/Numbers.h"
 
-#include "Base/Errors.h"
-
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -75,8 +73,4 @@ TEST(Numbers, SmallHelpers)
     EXPECT_FALSE(Approximately(1, 1.000002f));
     EXPECT_TRUE(Approximately(0, 1e-45f));
     EXPECT_FALSE(Approximately(0, 1e-30f));
-
-    EXPECT_EQ(Divide(-7, 2), -3);
-    EXPECT_EQ(Divide(INT32_MIN, -1), INT32_MIN) << "wraps, and stops nothing";
-    EXPECT_THROW(Divide(1, 0), ArgumentError);
 }

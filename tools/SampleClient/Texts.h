@@ -17,11 +17,9 @@ public:
     /// From a cell of another table: "Kısa Kılıç | Short Sword", or one text for both languages.
     void Add(const Fragment& from, size_t row, int64_t id, std::string_view both);
 
-    std::string Of(uint32_t id) const
-    {
-        return _texts.contains(id) ? _texts.at(id).*_language : "";
-    }    // in the edition's language
-    std::string Choose(std::string_view both) const;    // likewise, from such a cell
+    // In the edition's language: a text by its id, and one of the two in such a cell.
+    std::string Of(uint32_t id) const { return _texts.contains(id) ? _texts.at(id).*_language : ""; }
+    std::string Choose(std::string_view both) const;
 
     void Write(const Path& client) const;
 

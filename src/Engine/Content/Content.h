@@ -40,7 +40,7 @@ struct Location {
     std::string Path;                   // as Assets::Load and Scene::Load know it
     std::vector<std::string> Labels;    // other keys, which many share
     std::vector<std::string> Needs;     // names of bundles
-    BundleList Bundles;                 // the same
+    BundleList Bundles;                 // those that Needs names
 
     template <typename Visit>
     static void Fields(Visit visit)

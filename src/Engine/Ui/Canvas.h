@@ -29,7 +29,7 @@ public:
     float PlaneDistance() const { return _planeDistance; }
     /// As many units as `size` on the screen: in width for match 0, in height for 1, in between by share.
     void SetReferenceSize(const Vec2& size, float match = 1);
-    void SetPixelSize(float pixelsPerUnit = 1);             // instead
+    void SetPixelSize(float pixelsPerUnit = 1);             // in place of a reference size
     float ScaleFactor() const { return Root()->_scale; }    // pixels a unit
     Rect PixelRect() const;                                 // on the screen
 

@@ -92,12 +92,6 @@ PointerEvent* EventSystem::Pointer(int pointer) const
     return module && found != module->Pointers.end() ? &found->second : nullptr;
 }
 
-bool EventSystem::IsPointerOver(int pointer) const
-{
-    const PointerEvent* e = Pointer(pointer);
-    return e && e->Over;
-}
-
 void Click(const Ref<Node>& node)
 {
     if (!node)

@@ -22,8 +22,7 @@ public:
 
     std::vector<Hit> HitsAt(const Vec2& screen) const;    // topmost first
     Hit TopHit(const Vec2& screen) const;
-    bool IsPointerOver(int pointer = PointerEvent::Mouse) const;    // over something of the UI
-    PointerEvent* Pointer(int pointer) const;                       // its gesture; null before it ever came
+    PointerEvent* Pointer(int pointer) const;    // its gesture; null before it ever came
 
     void Enable() override;
     void Disable() override;
@@ -41,7 +40,7 @@ public:
 
 protected:
     void Point(PointerEvent& e, const Vec2& position, const Hit& over);    // it is there now; tells of moves and drags
-    void Enter(PointerEvent& e, const Ref<Node>& node);                    // and leaves where it was
+    void Enter(PointerEvent& e, const Ref<Node>& node);                    // it is over that node now, and has left the others
     void Press(PointerEvent& e);
     void Release(PointerEvent& e);
 

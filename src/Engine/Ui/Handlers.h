@@ -19,8 +19,8 @@ struct DownHandler {
     virtual void PointerDown(PointerEvent& e) = 0;
 };
 struct UpHandler {
-    virtual void PointerUp(PointerEvent& e) = 0;
-};    // the node that took the press, wherever the pointer is
+    virtual void PointerUp(PointerEvent& e) = 0;    // on the node that took the press, wherever the pointer is
+};
 struct ClickHandler {
     virtual void PointerClicked(PointerEvent& e) = 0;
 };
@@ -35,8 +35,8 @@ struct DragHandler {
     virtual void Dragged(PointerEvent& e) = 0;
 };
 struct DropHandler {
-    virtual void Dropped(PointerEvent& e) = 0;
-};    // under the pointer as it ends, before DragEnded
+    virtual void Dropped(PointerEvent& e) = 0;    // on what lies under the pointer as a drag ends, before DragEnded
+};
 struct EndDragHandler {
     virtual void DragEnded(PointerEvent& e) = 0;
 };
@@ -48,10 +48,10 @@ struct DeselectHandler {
     virtual void Deselected() = 0;
 };
 struct SubmitHandler {
-    virtual void Submitted() = 0;
-};    // Return, on the selected node
+    virtual void Submitted() = 0;    // by Return, on the selected node
+};
 struct NavigateHandler {
-    virtual void Navigated(const Vec2& way) = 0;
-};    // arrow keys, on the selected node
+    virtual void Navigated(const Vec2& way) = 0;    // by arrow keys, on the selected node
+};
 
 }

@@ -36,7 +36,6 @@ public:
     // While an override is set it is what shows: controls swap that one and leave the owner's sprite alone.
     const std::shared_ptr<Engine::Sprite>& Sprite() const { return _sprite; }
     void SetSprite(std::shared_ptr<Engine::Sprite> sprite);
-    const std::shared_ptr<Engine::Sprite>& OverrideSprite() const { return _override; }
     void SetOverrideSprite(std::shared_ptr<Engine::Sprite> sprite);
     const std::shared_ptr<Engine::Sprite>& ShownSprite() const { return _override ? _override : _sprite; }
 
@@ -44,7 +43,6 @@ public:
     void SetKind(ImageKind kind);    // a sliced one without a border is drawn as a simple one
     bool KeepsAspect() const { return _keepsAspect; }
     void SetKeepsAspect(bool keep);    // simple and filled ones
-    bool FillsCenter() const { return _fillsCenter; }
     void SetFillsCenter(bool fill);    // sliced and tiled ones
     float PixelsPerUnit() const { return _pixelsPerUnit; }
     void SetPixelsPerUnit(float multiplier);    // a border pixel, or one of a tile, is 1 / multiplier units wide

@@ -47,7 +47,6 @@ struct PointerEvent {
     bool UsesThreshold = true;    // a drag begins once the pointer has moved far enough
 
     const Ref<Engine::Camera>& PressCamera() const { return PressedOver.Camera; }
-    const Ref<Engine::Camera>& EnterCamera() const { return Over.Camera; }
 };
 
 }

@@ -42,7 +42,8 @@ private:
     bool Backwards() const { return _direction == Direction::RightToLeft || _direction == Direction::TopToBottom; }
     float HandleStart() const;    // of the handle: share of the way, from the left or from below
     void SetStart(float start);
-    std::optional<float> PointedAt(const PointerEvent& e) const;    // likewise; none when it can't be moved
+    std::optional<float>
+    PointedAt(const PointerEvent& e) const;    // share of the way under the pointer; none when the bar can't be moved
     void Arrange();
 
     float _value = 0, _size = 0.2f;

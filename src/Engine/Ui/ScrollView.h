@@ -25,7 +25,6 @@ public:
     enum class Show : uint8_t { Always, WhenNeeded, WhenNeededAndExpand };    // expand: the viewport takes the bar's room
     void SetHorizontalBar(Ref<ScrollBar> bar, Show show = Show::WhenNeededAndExpand);
     void SetVerticalBar(Ref<ScrollBar> bar, Show show = Show::WhenNeededAndExpand);
-    Ref<ScrollBar> HorizontalBar() const { return _horizontalBar; }
     Ref<ScrollBar> VerticalBar() const { return _verticalBar; }
 
     Vec2 Position() const;    // 0 .. 1: left to right, bottom to top; (0, 1) where everything fits

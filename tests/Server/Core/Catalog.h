@@ -55,7 +55,7 @@ struct ItemKind {
     uint32_t ShapeId = 0xFFFFFFFF;    // as others see it worn
     int32_t Price = 1;
     float Worth = 1;            // of one, to a merchant
-    bool StarsCount = false;    // in it
+    bool StarsCount = false;    // a merchant pays more for a star
     float Heals = 0;
     int32_t WearMax = -1;                                   // -1: it doesn't wear out
     int32_t Star = 0, NeedLevel = 0;                        // negative: for those below it

@@ -41,7 +41,7 @@ public:
     void PutAt(float x, float z) override;
     bool ComesTo(float x, float z);    // as its client says; false: it can't be there yet, and is put back
     bool KnowsItsPlace() const;        // its client has had the time to learn where it was put
-    bool KnowsItIsDead() const;        // likewise
+    bool KnowsItIsDead() const;        // its client has had the time to learn of its death
     void LookAround();                 // shows what came into view and hides what left it
     Zelk::Protocol::Game::PlayerSpawn Spawn() const;
     SPackMessage Appear() const override;

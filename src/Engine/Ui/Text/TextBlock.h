@@ -62,7 +62,7 @@ public:
     const TextLayout::Link* LinkAt(const Vec2& point) const;    // null where none lies; in the coordinates of the node
     int CharacterAt(const Vec2& point) const;                   // the nearest place for a caret
     Rect BoxOf(int character) const;                            // in the coordinates of the node; throws ArgumentOutOfRange
-    Rect BoxOfLine(int line) const;                             // likewise: from ascender to descender
+    Rect BoxOfLine(int line) const;                             // in the coordinates of the node; from ascender to descender
 
 protected:
     ~TextBlock() = default;
