@@ -55,6 +55,7 @@ class ZelkM1AutoTest final : public Scenario {
     Routine SkillWindow();
     Routine PkModes();
     Routine Mount();
+    Routine PressMount();
     Routine Phone();
 
     UI::ZelkMainHud& Hud() const { return *client->ui->MainHud; }
@@ -241,16 +242,27 @@ Routine ZelkM1AutoTest::PkModes()
         panel.TogglePkMenu();
 }
 
+Routine ZelkM1AutoTest::PressMount()
+{
+    const bool isLegacy = UI::ZelkW5Hud::Legacy();
+    if (!UI::ZelkMobileHud::Wanted()) {
+        co_await Hands::Click(isLegacy ? "BN_HORSE" : "Dugme_Binek");
+    } else if (isLegacy) {
+        co_await Hands::Tap("BN_HORSE");
+    } else {    // on a phone it stands in the menu, which closes after a choice
+        co_await Hands::Tap("MenuDugmesi");
+        co_await Hands::Tap("Ek_Binek");
+    }
+}
+
 Routine ZelkM1AutoTest::Mount()
 {
     constexpr int32_t whip = 450009;
     Game::ZelkRide& ride = *Game::ZelkRide::Instance;
     Items::ZelkInventory& bag = *Items::ZelkInventory::Instance;
-    const char* const button = UI::ZelkW5Hud::Legacy() ? "BN_HORSE" : "Dugme_Binek";
-    const auto press = [=] { return UI::ZelkMobileHud::Wanted() ? Hands::Tap(button) : Hands::Click(button); };
     std::string why;
     if (ride.SelfWhip() <= 0) {
-        co_await press();
+        co_await PressMount();
         co_await Seconds(0.5);
         Check(!ride.IsMounting && !client->ui->K7->LastMessage.empty(),
               "kamçısız binek düğmesi → ret: " + client->ui->K7->LastMessage);
@@ -259,7 +271,7 @@ Routine ZelkM1AutoTest::Mount()
         co_await WaitFor([&] { return ride.SelfWhip() > 0; }, 8, "kamçı takılı");
     }
     co_await WaitFor([&] { return ride.RideTimeLeft() <= 0; }, 5, "yeniden binilebilir");    // a refused wish counts too
-    co_await press();
+    co_await PressMount();
     co_await WaitFor([&] { return ride.IsMounting || ride.IsRiding(); }, 2, "binme başladı " + client->ui->K7->LastMessage);
     co_await Shot("binek");
     co_await WaitFor([&] { return ride.IsRiding(); }, 8, "binekte");
