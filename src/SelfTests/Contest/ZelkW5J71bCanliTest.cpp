@@ -42,7 +42,8 @@ const Scenario::Entry<ZelkW5J71bCanliTest> w5J71bCanliTest({.Switch = "-zelkW5J7
                                                             .Tag = "[W5-J71b-CANLI]",
                                                             .Form = ReportForm::Lines,
                                                             .SaysItRan = true,
-                                                            .Files = "j71bcanli_"});
+                                                            .Files = "j71bcanli_",
+                                                            .Folder = "j71b_canli"});
 
 }
 

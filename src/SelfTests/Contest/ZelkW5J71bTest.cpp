@@ -52,6 +52,7 @@ const Scenario::Entry<ZelkW5J71bTest>
                 .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7101, .Detail = "çevrimdışı J71b testi"},
                 .Form = ReportForm::Lines,
                 .Files = "j71b_",
+                .Folder = "j71b_ekran",
                 .CountsGlyphs = true});
 
 /// It is 16:47:56, and the battlefield opens at 17:00.

@@ -47,7 +47,8 @@ const Scenario::Entry<ZelkW5J71cCanliTest> w5J71cCanliTest({.Switch = "-zelkW5J7
                                                             .Tag = "[W5-J71c-CANLI]",
                                                             .Form = ReportForm::Lines,
                                                             .SaysItRan = true,
-                                                            .Files = "j71ccanli_"});
+                                                            .Files = "j71ccanli_",
+                                                            .Folder = "j71c_canli"});
 
 }
 

@@ -67,6 +67,7 @@ const Scenario::Entry<ZelkW5J71cTest>
                 .World = {.Place = {454, 763}, .Level = Level, .Crid = 0x7EEC7102, .Detail = "çevrimdışı J71c testi"},
                 .Form = ReportForm::Lines,
                 .Files = "j71c_",
+                .Folder = "j71c_ekran",
                 .CountsGlyphs = true});
 
 std::string Money(int64_t copper) { return std::string(Base::Trim(UI::ZelkNoticeOut::MoneyJyt(copper))); }

@@ -67,6 +67,7 @@ const Scenario::Entry<ZelkW5J71dTest>
                 .World = {.Place = {454, 763}, .Level = 52, .Crid = 0x7EEC7103, .Detail = "çevrimdışı J71d testi"},
                 .Form = ReportForm::Lines,
                 .Files = "j71d_",
+                .Folder = "j71d_ekran",
                 .CountsGlyphs = true});
 
 std::string HellText(std::string_view key) { return UI::ZelkUiText::T(std::string("W5.CEH.").append(key)); }

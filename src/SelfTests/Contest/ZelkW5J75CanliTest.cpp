@@ -35,8 +35,12 @@ namespace {
 
 constexpr std::pair<int32_t, uint8_t> Groups[] = {{125, 1}, {148, 2}};    // and the kind of event that feeds them
 
-const Scenario::Entry<ZelkW5J75CanliTest> w5J75CanliTest(
-    {.Switch = "-zelkW5J75Canli", .Tag = "[W5-J75-CANLI]", .Form = ReportForm::Lines, .SaysItRan = true, .Files = "j75canli_"});
+const Scenario::Entry<ZelkW5J75CanliTest> w5J75CanliTest({.Switch = "-zelkW5J75Canli",
+                                                          .Tag = "[W5-J75-CANLI]",
+                                                          .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
+                                                          .Files = "j75canli_",
+                                                          .Folder = "j75_canli"});
 
 }
 

@@ -52,6 +52,7 @@ const Scenario::Entry<ZelkW5J75Test>
                .World = {.Place = {454, 763}, .Level = 42, .Crid = 0x7EEC7501, .Detail = "çevrimdışı J75 testi"},
                .Form = ReportForm::Lines,
                .Files = "j75_",
+               .Folder = "j75_tezgah",
                .CountsGlyphs = true});
 
 Protocol::Game::TalvorEventsInfo Calendar()

@@ -78,6 +78,7 @@ const Scenario::Entry<ZelkW5J76Test> w5J76Test({.Switch = "-zelkW5J76Test",
                                                           .Detail = "çevrimdışı J76 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j76_",
+                                                .Folder = "j76_tezgah",
                                                 .CountsGlyphs = true});
 
 std::string K(std::string_view key) { return ZelkTexts::Format(ByKey(key)).Shown(); }

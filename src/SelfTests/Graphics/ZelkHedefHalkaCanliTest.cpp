@@ -52,6 +52,7 @@ const Scenario::Entry<ZelkHedefHalkaCanliTest> hedefHalkaCanliTest({.Switch = "-
                                                                     .Report = "hedef_halka_canli.txt",
                                                                     .Form = ReportForm::Lines,
                                                                     .SaysItRan = true,
+                                                                    .Folder = "hedef_halka",
                                                                     .MostSeconds = 400});
 }
 

@@ -34,6 +34,7 @@ const Scenario::Entry<ZelkKameraCanliTest> kameraCanliTest({.Switch = "-zelkKame
                                                             .Tag = "[KAMERA-CANLI]",
                                                             .Report = "kamera.txt",
                                                             .Form = ReportForm::Lines,
+                                                            .Folder = "j45_kamera",
                                                             .Width = 1280,
                                                             .Height = 720,
                                                             .MostSeconds = 600});

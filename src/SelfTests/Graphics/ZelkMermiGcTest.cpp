@@ -60,6 +60,7 @@ const Scenario::Entry<ZelkMermiGcTest> mermiGcTest({.Switch = "-zelkMermiGcTest"
                                                     .Report = "mermi_gc.txt",
                                                     .Kind = ScenarioKind::Offline,
                                                     .Form = ReportForm::Lines,
+                                                    .Folder = "mermi_gc",
                                                     .LogsInItself = true});
 
 constexpr const char* Arrived = "vardı";

@@ -33,6 +33,7 @@ const Scenario::Entry<ZelkPlakaCanliTest> plakaCanliTest({.Switch = "-zelkPlakaC
                                                           .Report = "plaka_canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
+                                                          .Folder = "plaka_canli",
                                                           .Width = 1920,
                                                           .Height = 1080});
 }

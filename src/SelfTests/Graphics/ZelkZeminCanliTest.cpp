@@ -51,6 +51,7 @@ const Scenario::Entry<ZelkZeminCanliTest> zeminCanliTest({.Switch = "-zelkZeminC
                                                           .Tag = "[ZEMIN-CANLI]",
                                                           .Report = "zemin_canli.txt",
                                                           .Form = ReportForm::Lines,
+                                                          .Folder = "w5-melez",
                                                           .LogsInItself = true,
                                                           .MostSeconds = 420});
 

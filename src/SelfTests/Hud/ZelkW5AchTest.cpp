@@ -41,6 +41,7 @@ const Scenario::Entry<ZelkW5AchTest> w5AchTest({.Switch = "-zelkW5AchTest",
                                                 .Form = ReportForm::Lines,
                                                 .Files = "ui_basarim_",
                                                 .FilesNameLanguage = true,
+                                                .Folder = "b_basarim",
                                                 .CountsGlyphs = true});
 
 std::string Text(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); }

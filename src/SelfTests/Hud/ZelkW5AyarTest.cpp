@@ -49,6 +49,7 @@ const Scenario::Entry<ZelkW5AyarTest> w5AyarTest({.Switch = "-zelkW5AyarTest",
                                                   .Form = ReportForm::Lines,
                                                   .Files = "ui_ayar_",
                                                   .FilesNameLanguage = true,
+                                                  .Folder = "b_ayar",
                                                   .CountsGlyphs = true});
 
 Routine Pause() { co_await Seconds(0.4f); }

@@ -40,6 +40,7 @@ const Scenario::Entry<ZelkW5CanliKarakterDegisTest> w5CanliKarakterDegisTest({.S
                                                                               .Tag = "[KARDEGIS-CANLI]",
                                                                               .Report = "kardegis_canli.txt",
                                                                               .Form = ReportForm::Lines,
+                                                                              .Folder = "kardegis",
                                                                               .LogsInItself = true,
                                                                               .MostSeconds = 600});
 

@@ -46,6 +46,7 @@ const Scenario::Entry<ZelkW5EtkinlikTest>
                     .Form = ReportForm::Lines,
                     .Files = "ui_etkinlik_",
                     .FilesNameLanguage = true,
+                    .Folder = "b_etkinlik",
                     .CountsGlyphs = true});
 
 std::string Bare(const std::string& text) { return Engine::Ui::Markup::Trusted(text).Shown(); }

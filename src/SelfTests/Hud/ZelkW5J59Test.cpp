@@ -44,6 +44,7 @@ const Scenario::Entry<ZelkW5J59Test> w5J59Test({.Switch = "-zelkW5J59Test",
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j59_",
                                                 .FilesNameLanguage = true,
+                                                .Folder = "j59",
                                                 .LogsInItself = true});
 
 bool IsSeen(const char* path) { return bool(Eyes::Find(path)); }

@@ -17,6 +17,7 @@ const Scenario::Entry<ZelkW5TezgahTest>
                   .Form = ReportForm::Lines,
                   .Files = "ui_tezgah_",
                   .FilesNameLanguage = true,
+                  .Folder = "c_tezgah",
                   .CountsGlyphs = true});
 
 }

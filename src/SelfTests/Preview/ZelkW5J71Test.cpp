@@ -44,7 +44,8 @@ const Scenario::Entry<ZelkW5J71Test>
                .Kind = ScenarioKind::Offline,
                .World = {.Place = {454, 763}, .Level = 42, .Crid = 2129424641, .GlobalId = 900711, .CameraDistance = 18},
                .Form = ReportForm::Lines,
-               .Files = "j71_"});
+               .Files = "j71_",
+               .Folder = "j71_ekran"});
 
 Ref<Engine::Ui::Box> SettingsRect() { return ZelkW5SettingsUi::Instance->WindowRect(); }
 

@@ -30,6 +30,7 @@ const Scenario::Entry<ZelkW5SecimTest> w5SecimTest({.Switch = "-zelkW5SecimTest"
                                                     .Form = ReportForm::Lines,
                                                     .Files = "ui_secim_",
                                                     .FilesNameLanguage = true,
+                                                    .Folder = "b_secim",
                                                     .LogsInItself = true});
 
 }

@@ -38,6 +38,7 @@ namespace {
 
 const Scenario::Entry<ZelkW5TaramaCanliTest> w5TaramaCanliTest({.Switch = "-zelkW5Tarama",
                                                                 .Tag = "[W5-TARAMA]",
+                                                                .Folder = "tarama",
                                                                 .Table = "tarama.tsv",
                                                                 .Width = 1920,
                                                                 .Height = 1080,

@@ -44,7 +44,8 @@ const Scenario::Entry<ZelkW5GorevImlecTest>
                       .Kind = ScenarioKind::Offline,
                       .World = {.Place = {454, 763}, .Detail = "çevrimdışı görev imleci testi"},
                       .Form = ReportForm::Lines,
-                      .Files = "gorev_imlec_"});
+                      .Files = "gorev_imlec_",
+                      .Folder = "j36_imlec"});
 
 std::string At(const std::optional<Base::Vec2>& spot) { return spot ? Format("({0:0}, {1:0})", spot->X, spot->Y) : "yok"; }
 std::string OneLine(std::string_view text) { return Base::Replace(text, "\n", " | "); }

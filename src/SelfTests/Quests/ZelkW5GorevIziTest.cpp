@@ -24,7 +24,8 @@ const Scenario::Entry<ZelkW5GorevIziTest> w5GorevIziTest({.Switch = "-zelkW5Gore
                                                           .Kind = ScenarioKind::Offline,
                                                           .World = {.Place = {454, 763}, .Detail = "çevrimdışı görev izi testi"},
                                                           .Form = ReportForm::Lines,
-                                                          .Files = "ui_"});
+                                                          .Files = "ui_",
+                                                          .Folder = "b_iz"});
 
 }
 

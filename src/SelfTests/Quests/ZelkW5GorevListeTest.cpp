@@ -64,7 +64,8 @@ const Scenario::Entry<ZelkW5GorevListeTest> w5GorevListeTest({.Switch = "-zelkW5
                                                               .World = {.Detail = "çevrimdışı görev listesi testi"},
                                                               .Form = ReportForm::Lines,
                                                               .Files = "ui_gorevliste_",
-                                                              .FilesNameLanguage = true});
+                                                              .FilesNameLanguage = true,
+                                                              .Folder = "b_gorevliste"});
 
 std::string Behind(const std::string& faults) { return faults.empty() ? "" : ": " + faults; }
 

@@ -77,7 +77,8 @@ const Scenario::Entry<ZelkW5J49Test> w5J49Test({.Switch = "-zelkW5J49Test",
                                                 .Kind = ScenarioKind::Offline,
                                                 .World = {.Level = 49, .Hp = 2874, .Mp = 1870, .Detail = "çevrimdışı J49 testi"},
                                                 .Form = ReportForm::Lines,
-                                                .Files = "j49_"});
+                                                .Files = "j49_",
+                                                .Folder = "j49_test"});
 
 std::string ShownTip() { return UI::ZelkW5ItemTip::IsShown() ? std::string(UI::ZelkW5ItemTip::ShownText()) : ""; }
 

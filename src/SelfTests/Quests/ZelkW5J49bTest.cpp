@@ -68,7 +68,8 @@ const Scenario::Entry<ZelkW5J49bTest>
                 .Kind = ScenarioKind::Offline,
                 .World = {.Place = {454, 763}, .Level = 35, .Hp = 1756, .Mp = 3230, .Detail = "çevrimdışı J49b testi"},
                 .Form = ReportForm::Lines,
-                .Files = "j49b_"});
+                .Files = "j49b_",
+                .Folder = "j49b_test"});
 
 Ref<Node> TopHit(const Ref<Box>& control)
 {

@@ -51,6 +51,7 @@ const Scenario::Entry<ZelkW5HaftalikCanliTest> w5HaftalikCanliTest({.Switch = "-
                                                                     .Report = "haftalikcanli.txt",
                                                                     .Form = ReportForm::Lines,
                                                                     .Files = "haftalikcanli_",
+                                                                    .Folder = "haftalik_canli",
                                                                     .Width = 1920,
                                                                     .Height = 1080,
                                                                     .MostSeconds = 900});

@@ -79,6 +79,7 @@ const Scenario::Entry<ZelkW5HaftalikTest> w5HaftalikTest({.Switch = "-zelkW5Haft
                                                                     .Detail = "çevrimdışı haftalık puan testi"},
                                                           .Form = ReportForm::Lines,
                                                           .Files = "haftalik_",
+                                                          .Folder = "haftalik_ekran",
                                                           .CountsGlyphs = true});
 
 std::string PointsLine(int points, int missing) { return Texts::T("WK_POINTS", points) + " · " + Texts::T("WK_NEXT", missing); }

@@ -41,6 +41,7 @@ const Scenario::Entry<ZelkW5IsgalCanliTest> w5IsgalCanliTest({.Switch = "-zelkW5
                                                               .Report = "canli_isgal.txt",
                                                               .Form = ReportForm::Lines,
                                                               .Files = "canli_isgal_",
+                                                              .Folder = "canli_isgal",
                                                               .Width = 1920,
                                                               .Height = 1080,
                                                               .MostSeconds = 600});

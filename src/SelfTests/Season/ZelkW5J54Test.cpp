@@ -77,6 +77,7 @@ const Scenario::Entry<ZelkW5J54Test> w5J54Test({.Switch = "-zelkW5J54Test",
                                                           .Detail = "çevrimdışı J54 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j54_",
+                                                .Folder = "j54_test",
                                                 .CountsGlyphs = true});
 
 std::string Plain(uint32_t text) { return SeasonStage::Plain(UI::ZelkNoticeOut::T(text)); }

@@ -46,6 +46,7 @@ const Scenario::Entry<ZelkW5J62CanliTest> w5J62CanliTest({.Switch = "-zelkW5J62C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j62canli_",
+                                                          .Folder = "j62_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
                                                           .MostSeconds = 480});

@@ -94,6 +94,7 @@ const Scenario::Entry<ZelkW5J62Test> w5J62Test({.Switch = "-zelkW5J62Test",
                                                           .Detail = "çevrimdışı J62 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j62_",
+                                                .Folder = "j62_ekran",
                                                 .CountsGlyphs = true});
 
 const std::string Battle = "Kraliyet Savaş Alanı";

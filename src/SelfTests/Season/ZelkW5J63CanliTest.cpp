@@ -56,6 +56,7 @@ const Scenario::Entry<ZelkW5J63CanliTest> w5J63CanliTest({.Switch = "-zelkW5J63C
                                                           .Report = "j63canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j63canli_",
+                                                          .Folder = "j63_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
                                                           .MostSeconds = 720});

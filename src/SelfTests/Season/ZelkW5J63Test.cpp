@@ -91,6 +91,7 @@ const Scenario::Entry<ZelkW5J63Test> w5J63Test({.Switch = "-zelkW5J63Test",
                                                           .Detail = "çevrimdışı J63 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j63_",
+                                                .Folder = "j63_ekran",
                                                 .CountsGlyphs = true});
 
 /// The phases shrink the zone one after the other, two minutes each.

@@ -71,6 +71,7 @@ const Scenario::Entry<ZelkW5J64Test> w5J64Test({.Switch = "-zelkW5J64Test",
                                                           .Detail = "çevrimdışı J64 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j64_",
+                                                .Folder = "j64_kusatma",
                                                 .CountsGlyphs = true});
 
 SiegeResultInfo AttackerWins()

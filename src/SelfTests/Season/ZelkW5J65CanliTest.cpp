@@ -51,6 +51,7 @@ const Scenario::Entry<ZelkW5J65CanliTest> w5J65CanliTest({.Switch = "-zelkW5J65C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j65canli_",
+                                                          .Folder = "j65_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
                                                           .MostSeconds = 900});

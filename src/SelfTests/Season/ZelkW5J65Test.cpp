@@ -82,6 +82,7 @@ const Scenario::Entry<ZelkW5J65Test> w5J65Test({.Switch = "-zelkW5J65Test",
                                                           .Detail = "çevrimdışı J65 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j65_",
+                                                .Folder = "j65_ekran",
                                                 .CountsGlyphs = true});
 
 TalvorBoardInfo BoardOf(int64_t now, uint32_t day, int64_t dayEnd)

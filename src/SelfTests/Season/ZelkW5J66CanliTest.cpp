@@ -57,6 +57,7 @@ const Scenario::Entry<ZelkW5J66CanliTest> w5J66CanliTest({.Switch = "-zelkW5J66C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j66canli_",
+                                                          .Folder = "j66_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
                                                           .MostSeconds = 900});

@@ -95,6 +95,7 @@ const Scenario::Entry<ZelkW5J66Test> w5J66Test({.Switch = "-zelkW5J66Test",
                                                           .Detail = "çevrimdışı J66 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j66_",
+                                                .Folder = "j66_ekran",
                                                 .CountsGlyphs = true});
 
 std::string Lead(const std::string& text) { return std::string(Base::Trim(text)); }

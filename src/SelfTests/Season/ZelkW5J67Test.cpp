@@ -50,6 +50,7 @@ const Scenario::Entry<ZelkW5J67Test> w5J67Test({.Switch = "-zelkW5J67Test",
                                                           .Detail = "çevrimdışı J67 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j67_",
+                                                .Folder = "j67_ekran",
                                                 .CountsGlyphs = true});
 
 Net::PropUpdateEvent Wears(int32_t honor, int32_t world)

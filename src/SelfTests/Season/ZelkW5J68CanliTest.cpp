@@ -55,6 +55,7 @@ const Scenario::Entry<ZelkW5J68CanliTest> w5J68CanliTest({.Switch = "-zelkW5J68C
                                                           .Report = "j68canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j68canli_",
+                                                          .Folder = "j68_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
                                                           .MostSeconds = 900});

@@ -39,6 +39,7 @@ const Scenario::Entry<ZelkW5J68Test> w5J68Test({.Switch = "-zelkW5J68Test",
                                                           .Detail = "çevrimdışı J68 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j68_",
+                                                .Folder = "j68_ekran",
                                                 .CountsGlyphs = true});
 
 }

@@ -43,6 +43,7 @@ const Scenario::Entry<ZelkW5J69CanliTest> w5J69CanliTest({.Switch = "-zelkW5J69C
                                                           .Report = "j69canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j69canli_",
+                                                          .Folder = "j69_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
                                                           .MostSeconds = 400});

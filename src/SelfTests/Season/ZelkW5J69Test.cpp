@@ -60,6 +60,7 @@ const Scenario::Entry<ZelkW5J69Test> w5J69Test({.Switch = "-zelkW5J69Test",
                                                           .Detail = "çevrimdışı J69 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j69_",
+                                                .Folder = "j69_ekran",
                                                 .CountsGlyphs = true});
 
 constexpr GuideFeature Features[] = {GuideFeature::Events,     GuideFeature::LastStand, GuideFeature::Tasks, GuideFeature::Corps,

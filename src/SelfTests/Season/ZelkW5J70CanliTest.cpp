@@ -70,6 +70,7 @@ const Scenario::Entry<ZelkW5J70CanliTest> w5J70CanliTest({.Switch = "-zelkW5J70C
                                                           .Report = "j70canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j70canli_",
+                                                          .Folder = "j70_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
                                                           .MostSeconds = 900});

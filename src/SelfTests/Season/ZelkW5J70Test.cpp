@@ -41,6 +41,7 @@ const Scenario::Entry<ZelkW5J70Test> w5J70Test({.Switch = "-zelkW5J70Test",
                                                           .Detail = "çevrimdışı J70 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j70_",
+                                                .Folder = "j70_ekran",
                                                 .CountsGlyphs = true});
 
 int32_t Open(const std::vector<std::string>& perks)

@@ -28,6 +28,7 @@ const Scenario::Entry<ZelkW5ArkadasTest> w5ArkadasTest({.Switch = "-zelkW5Arkada
                                                         .Form = ReportForm::Lines,
                                                         .Files = "ui_arkadas_",
                                                         .FilesNameLanguage = true,
+                                                        .Folder = "b_arkadas",
                                                         .CountsGlyphs = true});
 
 // Online ones come first, then by the alphabet, in which "Ç" stands between "C"

@@ -43,6 +43,7 @@ const Scenario::Entry<ZelkW5CanliInceleTest> w5CanliInceleTest({.Switch = "-zelk
                                                                 .Report = "canli_log.txt",
                                                                 .Form = ReportForm::Lines,
                                                                 .Files = "canli_",
+                                                                .Folder = "g_incele",
                                                                 .Width = 1920,
                                                                 .Height = 1080,
                                                                 .LogInSeconds = 120});

@@ -31,6 +31,7 @@ const Scenario::Entry<ZelkW5CanliMektupTest> w5CanliMektupTest({.Switch = "-zelk
                                                                 .Report = "canli_mektup.txt",
                                                                 .Form = ReportForm::Lines,
                                                                 .Files = "mektup_canli_",
+                                                                .Folder = "canli_mektup",
                                                                 .Width = 1920,
                                                                 .Height = 1080});
 

@@ -81,6 +81,7 @@ const Scenario::Entry<ZelkW5J60Test> w5J60Test({.Switch = "-zelkW5J60Test",
                                                           .Detail = "çevrimdışı J60 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j60_",
+                                                .Folder = "j60_test",
                                                 .CountsGlyphs = true});
 
 std::string User(uint32_t gid) { return Format("zelku_{0}", gid); }

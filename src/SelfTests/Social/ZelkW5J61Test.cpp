@@ -88,6 +88,7 @@ const Scenario::Entry<ZelkW5J61Test> w5J61Test({.Switch = "-zelkW5J61Test",
                                                           .Detail = "çevrimdışı J61 testi"},
                                                 .Form = ReportForm::Lines,
                                                 .Files = "j61_",
+                                                .Folder = "j61_test",
                                                 .CountsGlyphs = true});
 
 }

@@ -47,6 +47,7 @@ const Scenario::Entry<ZelkW5SiralamaTest> w5SiralamaTest(
      .Form = ReportForm::Lines,
      .Files = "ui_siralama_",
      .FilesNameLanguage = true,
+     .Folder = "b_siralama",
      .CountsGlyphs = true});
 
 template <typename Make>

@@ -51,6 +51,7 @@ const Scenario::Entry<ZelkW5SistemTest> w5SistemTest(
      .Form = ReportForm::Lines,
      .Files = "ui_sistem_",
      .FilesNameLanguage = true,
+     .Folder = "b_sistem",
      .CountsGlyphs = true});
 
 std::string Moment(const DateTime& time) { return Format("{0:yyyy-MM-dd HH:mm:ss}", time); }

@@ -48,6 +48,7 @@ const Scenario::Entry<ZelkW5CanliKilitTest> w5CanliKilitTest({.Switch = "-zelkW5
                                                               .Form = ReportForm::Lines,
                                                               .SaysItRan = true,
                                                               .Files = "canli_oyuncu_kilidi_",
+                                                              .Folder = "canli_kilit",
                                                               .Width = 1920,
                                                               .Height = 1080});
 

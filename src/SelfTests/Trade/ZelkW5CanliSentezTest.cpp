@@ -47,6 +47,7 @@ const Scenario::Entry<ZelkW5CanliSentezTest> w5CanliSentezTest({.Switch = "-zelk
                                                                 .Form = ReportForm::Lines,
                                                                 .SaysItRan = true,
                                                                 .Files = "canli_npc_birlestir_",
+                                                                .Folder = "canli_sentez",
                                                                 .Width = 1920,
                                                                 .Height = 1080});
 

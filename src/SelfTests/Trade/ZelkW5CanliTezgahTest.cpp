@@ -81,6 +81,7 @@ const Scenario::Entry<ZelkW5CanliTezgahTest> w5CanliTezgahTest({.Switch = "-zelk
                                                                 .Report = "log.txt",
                                                                 .Form = ReportForm::Lines,
                                                                 .Files = "canli_tezgah_",
+                                                                .Folder = "c_canli_tezgah",
                                                                 .Table = "tablo.tsv",
                                                                 .Width = 1920,
                                                                 .Height = 1080,

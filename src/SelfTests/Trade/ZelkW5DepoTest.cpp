@@ -57,6 +57,7 @@ const Scenario::Entry<ZelkW5DepoTest>
                 .Form = ReportForm::Lines,
                 .Files = "ui_depo_",
                 .FilesNameLanguage = true,
+                .Folder = "b_depo",
                 .CountsGlyphs = true});
 
 }

@@ -36,6 +36,7 @@ const Scenario::Entry<ZelkW5InceleTest>
           .Kind = ScenarioKind::Offline,
           .World = {.Place = {454, 763}, .Crid = 1, .GlobalId = 77, .Detail = "çevrimdışı inceleme testi"},
           .Form = ReportForm::Lines,
+          .Folder = "g_incele",
           .Table = "PlayerAttribDlg_inceleme_metinler.tsv",
           .CountsGlyphs = true});
 

@@ -71,6 +71,7 @@ const Scenario::Entry<ZelkW5J55CanliTest> w5J55CanliTest({.Switch = "-zelkW5J55C
                                                           .Report = "log.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j55_canli_",
+                                                          .Folder = "j55_canli",
                                                           .Table = "tablo.tsv",
                                                           .Width = 1920,
                                                           .Height = 1080,

@@ -94,6 +94,7 @@ const Scenario::Entry<ZelkW5J55Test> w5J55Test(
      .World = {.Place = {454, 763}, .Level = 30, .Crid = 0x7EEC5505, .GlobalId = 900551, .Detail = "çevrimdışı J55 testi"},
      .Form = ReportForm::Lines,
      .Files = "j55_",
+     .Folder = "j55_test",
      .CountsGlyphs = true});
 
 Routine ZelkW5J55Test::Play()

@@ -87,7 +87,8 @@ static const Scenario::Entry<ZelkW5SeviyeTest> w5SeviyeTest({.Switch = "-zelkW5S
                                                              .World = {.Level = 49, .ExpFraction = 0.97f, .Crid = 7},
                                                              .Form = ReportForm::Lines,
                                                              .Files = "seviye_",
-                                                             .FilesNameLanguage = true});
+                                                             .FilesNameLanguage = true,
+                                                             .Folder = "seviye"});
 
 Routine ZelkW5SeviyeTest::Steps()
 {

@@ -46,7 +46,8 @@ static const Scenario::Entry<ZelkW5SolSohbetTest> w5SolSohbetTest({.Switch = "-z
                                                                    .World = {.Place = {454, 763}, .Crid = 7},
                                                                    .Form = ReportForm::Lines,
                                                                    .Files = "ui_solsohbet_",
-                                                                   .FilesNameLanguage = true});
+                                                                   .FilesNameLanguage = true,
+                                                                   .Folder = "j17_solsohbet"});
 
 namespace {
 

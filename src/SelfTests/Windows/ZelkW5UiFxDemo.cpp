@@ -38,6 +38,7 @@ static const Scenario::Entry<ZelkW5UiFxDemo> w5UiFxDemo({.Switch = "-zelkW5UiFxD
                                                          .Kind = ScenarioKind::Offline,
                                                          .World = {.Crid = 7},
                                                          .Form = ReportForm::Lines,
+                                                         .Folder = "d_fx2",
                                                          .Width = ZelkW5UiFxDemo::W,
                                                          .Height = ZelkW5UiFxDemo::H});
 

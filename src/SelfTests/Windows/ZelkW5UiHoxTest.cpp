@@ -40,7 +40,8 @@ static const Scenario::Entry<ZelkW5UiHoxTest> w5UiHoxTest({.Switch = "-zelkW5UiH
                                                            .World = {.Crid = 7},
                                                            .Form = ReportForm::Lines,
                                                            .Files = "uihox_",
-                                                           .FilesNameLanguage = true});
+                                                           .FilesNameLanguage = true,
+                                                           .Folder = "e_uifx"});
 
 namespace {
 
