@@ -25,6 +25,7 @@ if(NOT EXISTS ${notes})
     run(LLVM_PROFILE_FILE=${training}/siege.profraw ${training}/bin/bench "--benchmark_filter=Siege/|Village/")
     run(${LLVM_PROFDATA} merge -o ${notes} ${training}/siege.profraw)
 endif()
+set_property(SOURCE ${hot} APPEND PROPERTY OBJECT_DEPENDS ${notes})
 set_property(SOURCE ${hot} APPEND PROPERTY COMPILE_OPTIONS -O2 -fprofile-use=${notes} -flto=thin
                                                            -Wno-backend-plugin)    # what has changed since goes without notes
 set_property(SOURCE ${CMAKE_SOURCE_DIR}/src/Base/Program.cpp APPEND PROPERTY COMPILE_DEFINITIONS NDEBUG)

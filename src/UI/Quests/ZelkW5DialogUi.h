@@ -239,6 +239,4 @@ private:
     float _target = 0;
 };
 
-/// Moves the window within its stage.
-
 }

@@ -142,9 +142,9 @@ void ZelkShopUi::FillBuyBack()
 void ZelkShopUi::OnClick(ZelkShopCell& cell, bool right)
 {
     if (right && Engine::Input::FingerPoints()) {    // a finger that rests reads
-        if (cell.row)
-            ZelkMobileItemMenu::Offer(cell.Rect(), ZelkUiText::T("Satın al"), [this, row = *cell.row] { Buy(&row); });
-        return cell.row ? void() : ShowTip(cell);
+        if (!cell.row || ZelkRepairBar::SellMode)
+            return ShowTip(cell);
+        return ZelkMobileItemMenu::Offer(cell.Rect(), ZelkUiText::T("Satın al"), [this, row = *cell.row] { Buy(&row); });
     }
     const Items::ItemPtr held = ZelkCursorItem::Held();
     if (cell.buyBack && !held)
