@@ -23,7 +23,7 @@ using namespace Protocol::Game;
 
 namespace {
 
-constexpr uint16_t NoText = 65535, OpenPanel = 13523, CampPanel = 169, RenownIs = 13914;
+constexpr uint16_t OpenPanel = 13523, CampPanel = 169, RenownIs = 13914;
 constexpr uint32_t CampQuestion = 94758;
 constexpr float Rests = 0.6f;
 
@@ -41,7 +41,7 @@ Routine ZelkW5SiralamaTest::ShowRenown()
     for (const int32_t value : {345, -5}) {
         const Records since(*this);
         co_await Hear(
-            {.Cmd = RenownIs, .Para1 = NoText, .Para2 = NoText, .Para3 = NoText, .Data = ArchiveExtensions::Pack(value)});
+            {.Cmd = RenownIs, .Para1 = NoPara, .Para2 = NoPara, .Para3 = NoPara, .Data = ArchiveExtensions::Pack(value)});
         Check(Window().ReputationText() == Points(std::max(value, 0)),
               value < 0 ? "değer < 0 → 0 (SR.45)" : "13914 345 → «" + Window().ReputationText() + "»");
         Check(since.ToldKey("94769:I.UN.PUANI"), "13914 → modülün 94769 sohbet satırı");
@@ -155,7 +155,7 @@ Routine ZelkW5SiralamaTest::CloseInOrder()
 Routine ZelkW5SiralamaTest::BeAskedForCamp()
 {
     const Records since(*this);
-    co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = NoText, .Para3 = 1});
+    co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = NoPara, .Para3 = 1});
     Check(Window().CampText() == Tx(CampQuestion) && !Window().Open() && since.Noted("4997") == 0,
           "13523 {169} (sahne 147 dışı) → kamp kutusu tek başına 94758 «" + Window().CampText()
               + "», sıralama penceresi kapalı, 4997 yok");
@@ -165,7 +165,7 @@ Routine ZelkW5SiralamaTest::BeAskedForCamp()
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(2);
     Check(!Window().CampShown(), "ESC → kamp kutusu kapandı");
-    co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = NoText, .Para3 = 1});
+    co_await Hear({.Cmd = OpenPanel, .Para1 = CampPanel, .Para2 = NoPara, .Para3 = 1});
     co_await Press("CBn_Tanlang");
     Check(!Window().CampShown() && Window().CampChoice == 1 && Asked("4999 PvP girişi (kamp 5)") == 1,
           "EnterBattlefield(5): 4999 bir kez, kutu kapandı");

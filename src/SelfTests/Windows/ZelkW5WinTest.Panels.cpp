@@ -27,6 +27,7 @@ using Base::Format;
 using Engine::Rect;
 using Engine::Routine;
 using Engine::Seconds;
+using Protocol::Game::NoPara;
 using Protocol::Game::ArchiveExtensions::Pack;
 using UI::ZelkW5GuideBalloon;
 using UI::ZelkW5ServerPanels;
@@ -35,7 +36,6 @@ using namespace Protocol::Game::FmiCmd;
 
 namespace {
 
-constexpr uint16_t NoText = 65535;
 constexpr uint16_t PanelBag = 1, PanelSpecial = 2, PanelForge = 16, PanelForgeCheckup = 19;
 
 }
@@ -47,10 +47,10 @@ Routine ZelkW5WinTest::ServerPanels()
     const auto& tabs = Win<UI::ZelkW5BagWin>()->Tabs;
     bag.CloseAll();
     co_await Frames(1);
-    Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelBag, NoText, NoText);
+    Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelBag, NoPara, NoPara);
     co_await Frames(3);
     Check(bag.BagOpen() && tabs->Selected == 0, Format("13523 {{1}}: çanta açıldı, sekme {0} (SV49 #5)", tabs->Selected));
-    Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelSpecial, NoText, NoText);
+    Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelSpecial, NoPara, NoPara);
     co_await Frames(2);
     Check(bag.BagOpen() && tabs->Selected == 1, Format("13523 {{2}}: açık çanta özel sekmede {0}", tabs->Selected));
     tabs->Select(0);
@@ -58,7 +58,7 @@ Routine ZelkW5WinTest::ServerPanels()
     co_await Frames(1);
 
     UI::ZelkZtlUi& forge = *Ui().Ztl;
-    Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelForgeCheckup, NoText, NoText);
+    Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelForgeCheckup, NoPara, NoPara);
     co_await Seconds(0.4f);
     const bool isGated = UI::ZelkZtlUi::RefMod()->WindowFlag() == false;
     Check(isGated ? !forge.Open() : forge.Open() && forge.Tab == UI::ZelkZtlUi::TabCheckup,
@@ -66,7 +66,7 @@ Routine ZelkW5WinTest::ServerPanels()
                  isGated ? " (bayrak 3 yok → 81112, orijinal kapı)" : ""));
     if (!isGated) {
         co_await Shot("ztl_sunucu");
-        Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelForge, NoText, NoText);
+        Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelForge, NoPara, NoPara);
         co_await Seconds(0.4f);
         Check(!forge.Open() && forge.Tab == UI::ZelkZtlUi::TabRefine,
               Format("13523 {{16}} açıkken: GlbShowZunTianLu aç/kapa → kapandı ({0}), sekme {1} (SV49 #12)", forge.Open(),
@@ -96,7 +96,7 @@ Routine ZelkW5WinTest::ServerGuides()
         return balloon() && balloon()->IsShown() && balloon()->Text() == T(text) && balloon()->Data() == data;
     };
 
-    Feed(13871, 0, NoText, NoText, Pack(item->ExcelId));
+    Feed(13871, 0, NoPara, NoPara, Pack(item->ExcelId));
     co_await Frames(6);
     const Ref<Box> slot = Win<UI::ZelkW5BagWin>()->SlotOf(Ui().Items->FindCell(item->Panel, item->X, item->Y));
     Check(Ui().Items->BagOpen() && shows(mountText, ZelkW5ServerPanels::DataHorse) && balloon()->Target() == slot,
