@@ -175,8 +175,17 @@ void ScrollView::Dragged(PointerEvent& e)
     };
     const Vec2 before = _content->Position();
     MoveTo({allowed(Across(), wanted.X), allowed(Up(), wanted.Y)});
-    if (const Ref<ScrollView> outer = Around(*this))    // goes on where this one has come to its end
-        _content->Position() == before ? outer->Dragged(e) : outer->DragBegan(e);
+    const Vec2 moved = _content->Position() - before;
+    for (Ref<ScrollView> outer = Around(*this); outer && outer->_dragged; outer = Around(*outer)) {
+        const Ref<Box> around = outer->Viewport();
+        const Vec2 here = around->FromScreen(e.Position, around->CanvasCamera()).value_or(outer->_grabbedAt);
+        if (moved.X != 0)    // the others go on along an axis only where this one has come to its end
+            outer->_grabbedAt.X = here.X, outer->_pulled.X = outer->Across().At;
+        if (moved.Y != 0)
+            outer->_grabbedAt.Y = here.Y, outer->_pulled.Y = outer->Up().At;
+    }
+    if (const Ref<ScrollView> outer = Around(*this))
+        outer->Dragged(e);
 }
 
 void ScrollView::DragEnded(PointerEvent& e)

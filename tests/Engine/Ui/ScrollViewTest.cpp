@@ -157,6 +157,27 @@ TEST_F(Scrolling, AListAtItsEndDrawsThePageAroundIt)
     }
 }
 
+TEST_F(Scrolling, ASlantingDragMovesALaneAndThePageAroundIt)
+{
+    const Ref<Box> lane = Box::Create("Lane", Content, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 100}});
+    lane->Add<Image>();
+    const Ref<Box> cards = Box::Create("Cards", lane, {{0, 0}, {0, 1}, {0, 1}, {}, {120, 0}});    // 40 wider
+    const Ref<ScrollView> sideways = lane->Add<ScrollView>();
+    sideways->SetContent(cards);
+    sideways->Horizontal = true;
+    sideways->Vertical = false;
+    Input::PutMouse({160, 210});
+    Frame();
+    Button(true);
+    MoveTo(160, 220.5f);
+    for (const auto& [x, y, ownCards, page] :
+         {std::tuple{150, 240.5f, -10, 20}, {140, 270.5f, -20, 50}, {100, 290.5f, -40, 70}}) {
+        MoveTo(float(x), y);
+        EXPECT_FLOAT_EQ(cards->Position().X, float(ownCards)) << x;
+        EXPECT_FLOAT_EQ(Hidden(), float(page)) << y;
+    }
+}
+
 TEST_F(Scrolling, AnElasticOneComesBack)
 {
     View->Elastic = true;
