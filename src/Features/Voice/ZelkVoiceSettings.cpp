@@ -5,6 +5,7 @@
 #include "Engine/Core/Keys.h"
 #include "Engine/Core/Preferences.h"
 #include "Features/Voice/ZelkVoicePolicy.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 
 namespace Zelk::Voice {
@@ -44,6 +45,8 @@ std::shared_ptr<ZelkVoiceSettings>& ZelkVoiceSettings::Shared()
 }
 
 // ---- the key
+
+bool ZelkVoiceSettings::PushToTalk() const { return Int("PushToTalk", 0) == 1 && !UI::ZelkMobileHud::Wanted(); }
 
 bool ZelkVoiceSettings::KeyOk(int32_t key)
 {

@@ -39,7 +39,7 @@ public:
 
     Base::Event<> Changed;
 
-    bool PushToTalk() const { return Int("PushToTalk", 0) == 1; }
+    bool PushToTalk() const;    // never on a phone, which has no key to hold
     void SetPushToTalk(bool on) { Put("PushToTalk", on); }
     int32_t PushToTalkKey() const;
     void SetPushToTalkKey(int32_t key);    // unless it is unfit
