@@ -178,7 +178,7 @@ void ZelkW5Hud::MobileTrackerScroll(float dy)
         return;
     _mTraceScroll = std::clamp(_mTraceScroll + dy, 0.0f, std::max(0.0f, _mTraceContent - _mTraceRoom));
 
-    constexpr float aboveQuests = 28 + ZelkQuestTrace::Inset;
+    constexpr float aboveQuests = 28 + ZelkQuestTrace::Inset, piece = 20;
     static std::vector<Span> lines;    // the quests are a text of many, all else is shown or hidden as a whole
     lines.clear();
     float y = 0;
@@ -191,8 +191,12 @@ void ZelkW5Hud::MobileTrackerScroll(float dy)
                 const float end = y + aboveQuests + _trace->Box().Area().Top() - _trace->BoxOfLine(int(i)).Y;
                 lines.push_back({std::exchange(top, end), end});
             }
-        lines.push_back({top, y + height});
-        y += height + CardGap;
+        const float end = y + height;
+        const bool isTall = top == y && height > _mTraceRoom;    // and so read piece by piece
+        for (; isTall && end - top > piece; top += piece)
+            lines.push_back({top, top + piece});
+        lines.push_back({top, end});
+        y = end + CardGap;
     }
     const auto [top, bottom] = WholeLines(lines, _mTraceScroll, _mTraceRoom);
     _tracker->SetHeight(bottom - top);
