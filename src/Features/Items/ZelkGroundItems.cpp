@@ -19,7 +19,6 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Presentation/Fx/ZelkFx.h"
-#include "UI/Hud/ZelkMobileHud.h"
 
 #include <numbers>
 
@@ -220,6 +219,10 @@ ZelkGroundItems::Item ZelkGroundItems::PickAt(Vec2 screen) const
     constexpr float reach = 400, tapShare = 0.03f;
     if (!client || !client->cam)
         return {};
+    // In a pile a name lies on its neighbours.
+    if (const Ref<Game::ZelkLabel> name = Game::ZelkLabel::At(client->cam, screen))
+        if (const Item item = name->MyNode().FindAbove<ZelkGroundItem>())
+            return item;
     Item nearest;
     float least = reach;
     std::array<RayHit, 256> hits;
@@ -238,9 +241,6 @@ ZelkGroundItems::Item ZelkGroundItems::PickAt(Vec2 screen) const
             nearest = item;
         }
     }
-    if (const Ref<Game::ZelkLabel> name =
-            nearest || !UI::ZelkMobileHud::Wanted() ? nullptr : Game::ZelkLabel::At(client->cam, screen))
-        return name->MyNode().FindAbove<ZelkGroundItem>();
     return nearest;
 }
 

@@ -1,5 +1,6 @@
 #include "Features/Trade/ZelkStallVisual.h"
 
+#include "Engine/Render/Camera.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"
@@ -69,6 +70,17 @@ void ZelkStallSign::Set(std::string_view name, bool own)
 }
 
 std::string ZelkStallSign::Name() const { return _text->Text(); }
+
+bool ZelkStallSign::IsAt(const Engine::Camera& camera, Engine::Vec2 screen) const
+{
+    constexpr float finger = 0.2f;
+    const float unit = camera.PixelRect().Height / RefScreen * Ppu;
+    const Vec3 place = camera.WorldToScreen(MyNode().WorldPosition());
+    const Engine::Vec3 board = _back->MyNode().Position(), half = _back->LocalBounds().Extents;
+    return Visible && place.Z > 0 && std::abs((screen.X - place.X) / unit - board.X) < half.X + finger
+           && std::abs((screen.Y - place.Y) / unit - board.Y) < half.Y + finger;
+}
+
 void ZelkStallSign::Enable() { Grafik::ZelkOlumGri::Register2D(&MyNode()); }
 void ZelkStallSign::Disable() { Grafik::ZelkOlumGri::Unregister2D(&MyNode()); }
 
@@ -100,6 +112,13 @@ void ZelkStallSign::LateUpdate()
     const float nearer = std::max(1 - awning / (at - view->Eye).Length(), least);
     _face->SetWorldPosition(view->Eye + (at - view->Eye) * nearer);
     _face->SetScale(nearer);
+}
+
+int32_t ZelkStallVisual::SignAt(Engine::Vec2 screen) const
+{
+    const auto stand = std::ranges::find_if(
+        _shown, [&](const auto& entry) { return client->cam && entry.second.Sign->IsAt(*client->cam, screen); });
+    return stand == _shown.end() ? -1 : stand->first;
 }
 
 void ZelkStallVisual::Clear()

@@ -7,6 +7,7 @@
 #include <optional>
 
 namespace Zelk::Engine {
+class Camera;
 class Material;
 class SpriteRenderer;
 }
@@ -34,6 +35,7 @@ public:
 
     void Set(std::string_view name, bool own);
     std::string Name() const;
+    bool IsAt(const Engine::Camera& camera, Engine::Vec2 screen) const;    // with a finger's breadth around it
     bool MarkShown() const { return Visible && Own; }
     void Enable() override;
     void LateUpdate() override;
@@ -56,6 +58,7 @@ public:
 
     Engine::Ref<Engine::Node> Shown(int32_t index) const { return _shown.contains(index) ? _shown.at(index).Root : nullptr; }
     Engine::Ref<Engine::Node> BodyOf(int32_t index) const { return _bodies.contains(index) ? _bodies.at(index).Root : nullptr; }
+    int32_t SignAt(Engine::Vec2 screen) const;    // of which stall; -1: none
     size_t ShownCount() const { return _shown.size(); }
     size_t BodyCount() const { return _bodies.size(); }
     std::optional<Engine::Vec2> BodyHalfSize(int32_t index) const

@@ -17,7 +17,6 @@
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNameRules.h"
 #include "Game/Units/ZelkNpc.h"
-#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkStallClick.h"
@@ -80,14 +79,6 @@ Engine::Ref<ZelkNpc> NpcAlong(const Ray& ray)
     return corpse;
 }
 
-/// Whose name a finger is on. The mouse points at bodies alone.
-template <typename Unit>
-Engine::Ref<Unit> NamedAt(const Engine::Ref<Engine::Camera>& cam, Base::Vec2 screen)
-{
-    const Engine::Ref<ZelkLabel> name = UI::ZelkMobileHud::Wanted() ? ZelkLabel::At(cam, screen) : nullptr;
-    return name ? name->MyNode().FindAbove<Unit>() : nullptr;
-}
-
 }
 
 void ZelkGameClient::TakeTap()
@@ -106,12 +97,30 @@ void ZelkGameClient::TakeTap()
     if ((LookTap && LookTap(*this, *tap)) || UI::ZelkBagSplit::Active || (combat && combat->Dead()))
         return;
 
-    const Ref<ZelkNpc> npc = PickNpc(*tap);
-    const bool isMonster = npc && npc->isMonster && !npc->dead;
-    if (isMonster && !npc->TouchOnClick())
-        ClickMonster(npc);
-    else if (isMonster || (npc && npc->CanTalk()))
-        ClickTalker(npc);
+    const auto takenBy = [this](const Ref<ZelkNpc>& npc) {
+        const bool isMonster = npc && npc->isMonster && !npc->dead;
+        if (isMonster && !npc->TouchOnClick())
+            ClickMonster(npc);
+        else if (isMonster || (npc && npc->CanTalk()))
+            ClickTalker(npc);
+        else
+            return false;
+        return true;
+    };
+    const auto takenByPlayer = [&](const Ref<ZelkAvatar>& player) {
+        return player && player != Self && playerTapHandler && playerTapHandler(*player, *tap);
+    };
+    if (takenBy(PickNpc(*tap)))
+        return;
+    bool isTaken = takenByPlayer(PickPlayer(*tap)) || (worldTapHandler && worldTapHandler(*tap));
+    // A finger that has missed all bodies means whose name it is on.
+    if (const Ref<ZelkLabel> name = isTaken ? nullptr : ZelkLabel::At(cam, *tap)) {
+        if (takenBy(name->MyNode().FindAbove<ZelkNpc>()))
+            return;
+        isTaken = takenByPlayer(name->MyNode().FindAbove<ZelkAvatar>());
+    }
+    if (isTaken || (ui && ui->StallClick && ui->StallClick->OnTap(*tap)))
+        PendingTalk = nullptr;
     else
         ClickWorld(*tap);
 }
@@ -158,12 +167,6 @@ void ZelkGameClient::ClickTalker(const Ref<ZelkNpc>& npc)
 
 void ZelkGameClient::ClickWorld(Point screen)
 {
-    const Ref<ZelkAvatar> player = playerTapHandler ? PickPlayer(screen) : nullptr;
-    if ((player && playerTapHandler(*player, screen)) || (worldTapHandler && worldTapHandler(screen))
-        || (ui && ui->StallClick && ui->StallClick->OnTap(screen))) {
-        PendingTalk = nullptr;
-        return;
-    }
     const std::optional<Vec3> ground = TryPickGround(screen);
     if (!ground)
         return;
@@ -191,7 +194,7 @@ Engine::Ref<ZelkNpc> ZelkGameClient::PickNpc(Point screen) const
         return hit;
     const auto* nearest =
         NearestOnScreen(*cam, Npcs, screen, [](const Ref<Engine::Node>& node) -> Engine::Node& { return *node; });
-    return nearest ? (*nearest)->Find<ZelkNpc>() : NamedAt<ZelkNpc>(cam, screen);
+    return nearest ? (*nearest)->Find<ZelkNpc>() : nullptr;
 }
 
 Engine::Ref<ZelkAvatar> ZelkGameClient::PickPlayer(Point screen) const
@@ -200,8 +203,7 @@ Engine::Ref<ZelkAvatar> ZelkGameClient::PickPlayer(Point screen) const
         return nullptr;
     const auto* nearest =
         NearestOnScreen(*cam, Others, screen, [](const Ref<ZelkAvatar>& player) -> Engine::Node& { return player->MyNode(); });
-    const Ref<ZelkAvatar> player = nearest ? *nearest : NamedAt<ZelkAvatar>(cam, screen);
-    return player != Self ? player : nullptr;
+    return nearest ? *nearest : nullptr;
 }
 
 /// Walks along the ray until it goes below the ground, and then looks for the place between the last two steps.

@@ -6,6 +6,7 @@
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/MainView.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 
@@ -92,20 +93,24 @@ float ZelkLabel::EmPx(const Ref<Engine::Camera>& camera) const
 
 Ref<ZelkLabel> ZelkLabel::At(const Ref<Engine::Camera>& camera, Base::Vec2 screen)
 {
-    constexpr float reach = 0.6f;    // em; a name is lower than a finger is wide
+    constexpr float reach = 0.6f, farthest = 20;    // em; a name is lower than a finger is wide
     Ref<ZelkLabel> nearest;
     float least = 0;
+    if (!UI::ZelkMobileHud::Wanted() || !camera)
+        return nearest;
     for (ZelkLabel* label : Seen()) {
         const Engine::Vec3 place = camera->WorldToScreen(label->MyNode().WorldPosition());
-        if (place.Z <= 0 || !label->text || label->_crowded || !label->DrawnNow())
-            continue;
         const float em = label->EmPx(camera);
+        if (place.Z <= 0 || (Base::Vec2{place.X, place.Y} - screen).Length() > farthest * em || !label->text || label->_crowded
+            || !label->DrawnNow())
+            continue;
         const Engine::Rect ink = label->text->Ink();
         const Base::Vec2 at = (screen - Base::Vec2{place.X, place.Y}) / em;
-        const Base::Vec2 next{std::clamp(at.X, ink.X, ink.Right()), std::clamp(at.Y, ink.Y, std::max(ink.Y, label->Top()))};
-        if (const float distance = (at - next).Length(); distance < reach && (!nearest || distance < least)) {
+        const float half = std::max(label->Top() - ink.Y, 0.0f) / 2;
+        const Base::Vec2 away = at - Base::Vec2{std::clamp(at.X, ink.X, ink.Right()), ink.Y + half};
+        if (std::abs(away.X) < reach && std::abs(away.Y) < half + reach && (!nearest || away.Length() < least)) {
             nearest = label;
-            least = distance;
+            least = away.Length();
         }
     }
     return nearest;

@@ -57,8 +57,8 @@ public:
     static float EmShare(float screenPx, float pt);    // of the screen's height
     float EmPx(const Engine::Ref<Engine::Camera>& camera) const;
 
-    static Engine::Ref<ZelkLabel> At(const Engine::Ref<Engine::Camera>& camera,
-                                     Base::Vec2 screen);    // that a finger there means
+    /// That a finger there means. Unset for a mouse, which points at bodies alone.
+    static Engine::Ref<ZelkLabel> At(const Engine::Ref<Engine::Camera>& camera, Base::Vec2 screen);
 
     // All of them can be hidden at once.
     static inline bool ClearScreen = false;

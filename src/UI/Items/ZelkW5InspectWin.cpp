@@ -11,6 +11,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
@@ -113,7 +114,10 @@ bool Self::OnLookTap(ZelkGameClient& client, Vec2 screen)
 {
     if (!Model.Looking())
         return false;
-    if (const auto player = client.PickPlayer(screen))
+    Ref<Game::ZelkAvatar> player = client.PickPlayer(screen);
+    if (const Ref<Game::ZelkLabel> name = player ? nullptr : Game::ZelkLabel::At(client.cam, screen))
+        player = name->MyNode().FindAbove<Game::ZelkAvatar>();
+    if (player && player != client.Self)
         LookClickUnit(player->crid);
     return true;
 }

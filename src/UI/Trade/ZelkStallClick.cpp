@@ -14,6 +14,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
@@ -44,6 +45,15 @@ const ZelkStallPlace* ZelkStallClick::PickAt(float x, float z) const
 bool ZelkStallClick::OnTap(Vec2 screen)
 {
     Walk.Drop("yeni tık");
+    // The ground behind a sign is far away. A finger on the sign means its stall.
+    if (const int32_t index = Stall() && visual && ZelkMobileHud::Wanted() ? visual->SignAt(screen) : -1; index >= 0) {
+        const ZelkStallPlace& place = Stall()->Place(index);
+        if (!TryStall(place.X, place.Z)) {
+            Game::GoElsewhere(*client, "tezgâh");
+            OrderWalk(index);
+        }
+        return true;
+    }
     const auto ground = Stall() && !Stall()->Places.empty() ? client->TryPickGround(screen) : std::nullopt;
     return ground && TryStall(ground->X, ground->Z);
 }

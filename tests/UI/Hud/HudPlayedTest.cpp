@@ -7,6 +7,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Features/Activity/ZelkEscort.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Features/Skills/ZelkSkillBar.h"
@@ -18,6 +19,8 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
 #include "SelfTests/Hands.h"
+#include "Server/Core/Player.h"
+#include "Server/Items/GroundItem.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -189,10 +192,13 @@ TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
 TEST(Hud, AFingerOnANameMeansWhoBearsIt)
 {
     PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
-    const auto tapName = [&](const Engine::Node& bearer) {
+    const auto placeOfName = [&](const Engine::Node& bearer) {
         const Ref<Game::ZelkLabel> name = bearer.FindBelow<Game::ZelkLabel>();
         const Vec3 seen = game.Client->cam->WorldToScreen(name->MyNode().WorldPosition());
-        game.Play(SelfTests::Hands::Tap(Vec2{seen.X, seen.Y + name->EmPx(game.Client->cam) / 2}));
+        return Vec2{seen.X, seen.Y + name->EmPx(game.Client->cam) / 2};
+    };
+    const auto tapName = [&](const Engine::Node& bearer) {
+        game.Play(SelfTests::Hands::Tap(placeOfName(bearer)));
         game.Wait(0.3f);
     };
     const uint32_t other = game.Join("Bora").Link.SelfCrid;
@@ -204,9 +210,62 @@ TEST(Hud, AFingerOnANameMeansWhoBearsIt)
 
     game.Command(".tp 271 131");    // nobody else is there
     game.Wait(1);
+    const uint32_t behind = game.Join("Can").Link.SelfCrid;
+    game.OnServer([](Server::Player& bora) { bora.PutAt(271, 136); }, "Bora");
+    game.Wait(1);
+    const Vec3 eye = game.Client->cam->MyNode().WorldPosition();
+    const Vec3 name = game.Client->Others.At(other)->MyNode().FindBelow<Game::ZelkLabel>()->MyNode().WorldPosition();
+    const float waist = game.Client->HeightAt(name.X, name.Z) + 1;
+    const Vec3 place = eye + (name - eye) * ((eye.Y - waist) / (eye.Y - name.Y));
+    game.OnServer([&](Server::Player& can) { can.PutAt(place.X, place.Z); }, "Can");
+    game.Wait(1);
+    tapName(game.Client->Others.At(other)->MyNode());
+    EXPECT_EQ(game.Client->SelectedPlayerCrid, behind) << "whoever stands there is meant before the name";
+
     const auto monster = SpawnMonster(game);
     tapName(monster->MyNode());
     EXPECT_EQ(game.Client->combat->target, monster);
+}
+
+TEST(Hud, InAPileOfLootAFingerTakesWhatItsNameSays)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    game.Command(".tp 271 131");
+    game.OnServer([](Server::Player& player) {
+        for (const auto& [kind, z] : {std::pair{150003u, 3.0f}, {412000u, 3.6f}, {430001u, 4.2f}}) {
+            Server::Item item;
+            item.ExcelId = kind;
+            player.World.Add<Server::GroundItem>(player.Scene, player.X, player.Z + z, item);
+        }
+    });
+    auto& loot = *Items::ZelkGroundItems::Instance;
+    game.Until("the pile", [&] { return loot.Items.size() == 3; });
+    game.Wait(1);
+    for (const auto& [crid, item] : loot.Items) {
+        const Vec3 seen = game.Client->cam->WorldToScreen(item->label->MyNode().WorldPosition());
+        EXPECT_EQ(loot.PickAt({seen.X, seen.Y + item->label->EmPx(game.Client->cam) / 2}), item) << item->displayName;
+    }
+}
+
+TEST(Hud, APhonesTrackerCanBeReadToTheEndOfATallCard)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    const Ref<Box> card = Box::Create("Uzun", Hud().TrackerRect(), {{0, 1}, {1, 1}, {0, 1}, {}, {}});
+    ZelkW5Hud::TopCards.insert(ZelkW5Hud::TopCards.begin(), {card, [] { return 700; }});
+    game.Wait(1);
+    const Box& tracker = *Hud().TrackerRect();
+    std::vector<Engine::Rect> seen;    // of the card, from its top
+    for (int i = 0; i < 60; i++) {
+        const float top = card->Position().Y;
+        seen.push_back({0, std::max(top, 0.0f), 1, std::min(tracker.Height() + top, 700.0f) - std::max(top, 0.0f)});
+        Hud().MobileTrackerScroll(15);
+    }
+    std::ranges::sort(seen, {}, &Engine::Rect::Y);
+    float read = 0;
+    for (const Engine::Rect& part : seen)
+        read = part.Y <= read + 1 ? std::max(read, part.Top()) : read;
+    EXPECT_NEAR(read, 700, 1);
+    ZelkW5Hud::TopCards.erase(ZelkW5Hud::TopCards.begin());
 }
 
 TEST(Hud, ThePointerTellsThatAClickWouldAttack)

@@ -18,12 +18,14 @@
 #include "Features/Trade/ZelkVipPet.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "SelfTests/Hands.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/Trade/ZelkDepotUi.h"
 #include "UI/Trade/ZelkMallUi.h"
@@ -309,6 +311,21 @@ TEST_P(Trade, AStallsAwningDoesNotCutThroughItsSign)
     const Engine::Vec3 eye = Game.Client->cam->MyNode().WorldPosition();
     const auto away = [&](const char* name) { return (world.Shown(0)->FindDeep(name)->WorldPosition() - eye).Length(); };
     EXPECT_LT(away("Ad"), away("TezgahLevhasi") - world.BodyHalfSize(0)->Y);
+}
+
+/// It hangs high above the stall, and the ground behind it is far away.
+TEST(Stall, AFingerOnItsSignOpensIt)
+{
+    PlayedGame game({.Level = 20, .Phone = true, .Company = true, .Screen = Engine::Vec2{1600, 720}});
+    const UI::ZelkStallClick& world = *game.Ui->StallClick;
+    const Economy::ZelkStall& stall = *game.Modules().Stall;
+    game.Until("the taken place", [&] { return world.visual->ShownCount() == 1; });
+    game.Wait(1);
+    const Engine::Vec3 sign = game.Client->cam->WorldToScreen(world.visual->Shown(0)->FindDeep("Zemin")->WorldPosition());
+    if (UI::ZelkW5Hud::Instance->MobileMenuOpen())    // a guide points into it
+        UI::ZelkW5Hud::Instance->ToggleMobileMenu();
+    game.Play(SelfTests::Hands::Tap(Engine::Vec2{sign.X, sign.Y}));
+    game.Until("its goods", [&] { return stall.BuyDialogOpen; });
 }
 
 TEST_P(Trade, AStallOfAnUnknownKindStandsThereAllTheSame)
