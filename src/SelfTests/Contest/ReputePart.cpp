@@ -134,12 +134,9 @@ void ReputeTest::Tables()
                                medal->NeedExp)
                       : "tabloda yok",
                 ZelkRepute::Medals() ? ZelkRepute::Medals()->Rows.size() : 0));
-    const auto unknown = std::ranges::find(points, false, &ReputeShopEntry::ItemKnown);
-    if (unknown == points.end())
-        Skip("madalyası istemci eşya tablosunda tanımsız satır", "dükkânın her eşyası tabloda var");
-    else
-        Step(Format("satır {0} madalyası {1} istemci eşya tablosunda tanımsız (belge §1.4) → arayüz işaretleyebilir", unknown->Id,
-                    unknown->ItemId));
+    Check(!points.empty() && !points[0].ItemKnown,
+          Format("satır 0 madalyası {0} istemci eşya tablosunda tanımsız → arayüz işaretleyebilir",
+                 points.empty() ? 0 : points[0].ItemId));
 }
 
 Routine ReputeTest::Ask(OtherPlayer* player)

@@ -9,7 +9,7 @@ namespace Zelk::SelfTests {
 class SoulStep : public TezgahStep {
 protected:
     using Souls = XingHun::ZelkXingHun;
-    enum Grade : int32_t { White = 1, Blue = 2, Yellow = 3 };
+    enum Grade : int32_t { White = 1, Blue = 2, Yellow = 3, Highest = 5 };
 
     static std::vector<const Items::ZelkItemDef*> Kinds();    // with a picture, and a name that is no sentence
     ItemPtr Soul(int32_t excelId, Items::ZelkCell cell, uint32_t erid, Grade grade = Yellow) const;

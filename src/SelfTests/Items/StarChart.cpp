@@ -220,7 +220,7 @@ class StarChart final : public SoulStep {
         const auto top = std::ranges::find_if(all, [](const auto* kind) { return Souls::LevelOf(kind->Id) > 29; });
         if (top == all.end())
             co_return Skip("en üst seviye ruhla birleştirme → 92188", "29. seviyenin üstünde ruh yok");
-        const ItemPtr highest = InStore((*top)->Id, 2, 2, 885011);
+        const ItemPtr highest = InStore((*top)->Id, 2, 2, 885011, Highest);
         co_await Drag(ui->StoreCell(2, 2), ui->StoreCell(1, 0));
         Check(Told("92188:YH.32") && Noted("4794") == 0, "en üst seviye ruhla birleştirme → 92188, gönderim yok");
         co_await PutBack();
