@@ -66,6 +66,12 @@ ParticleSettings& ParticleSystem::EditSettings()
     return settings;
 }
 
+void ParticleSystem::SetSettings(CopyOnWrite<ParticleSettings> settings)
+{
+    _settings = std::move(settings);
+    Mine().Settings = &*_settings;
+}
+
 const std::shared_ptr<Material>& ParticleSystem::DefaultMaterial()
 {
     static const auto& material = *new auto(std::make_shared<Engine::Material>(Shader::Find("ZELK/Parcacik")));

@@ -20,6 +20,8 @@ public:
 
     const ParticleSettings& Settings() const { return *_settings; }    // shared by all copies of a template
     ParticleSettings& EditSettings();                                  // its own, at any time; don't keep the reference
+    const CopyOnWrite<ParticleSettings>& SharedSettings() const { return _settings; }
+    void SetSettings(CopyOnWrite<ParticleSettings> settings);
     bool PlayOnEnable = true;
     bool AlwaysSimulate = false;    // else a looping system rests while no camera sees it
     uint32_t Seed = 0;              // 0: from its name and place

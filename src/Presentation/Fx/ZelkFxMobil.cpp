@@ -26,6 +26,24 @@ void Thin(Engine::ParticleSettings& settings, float factor)
     }
 }
 
+using Settings = Engine::CopyOnWrite<Engine::ParticleSettings>;
+
+/// All copies of an effect share them, as they shared the full ones: a battle has a thousand systems of some twenty kinds.
+const Settings& Thinned(const Settings& full, float factor)
+{
+    struct Pair {
+        Settings Full, Thin;    // holding the full ones keeps their address theirs
+        float Factor = 1;
+    };
+    static auto& known = *new std::unordered_map<const Engine::ParticleSettings*, Pair>();
+    Pair& pair = known[&*full];
+    if (pair.Factor != factor) {
+        pair = {full, full, factor};
+        Thin(pair.Thin.Edit(), factor);
+    }
+    return pair.Thin;
+}
+
 }
 
 int32_t Tavan()
@@ -50,7 +68,7 @@ float Uygula(const Engine::Ref<Engine::Node>& efekt)
     if (factor >= 1)
         return 1;
     for (const auto& system : systems)
-        Thin(system->EditSettings(), factor);
+        system->SetSettings(Thinned(system->SharedSettings(), factor));
     Seyreltilen++;
     return factor;
 }

@@ -111,13 +111,17 @@ TEST_F(FxPool, PhonesGetFewerParticlesButNeverNone)
     const Ref<Node> effect = Node::Create("Effect");
     for (const int most : {4084, 10, 2})
         effect->AddChild("Part")->Add<ParticleSystem>()->EditSettings().MaxParticles = most;
+    const Ref<Node> copy = effect->Clone();
     ZelkFxMobil::ForTests(1024);
     EXPECT_EQ(ZelkFxMobil::Uygula(effect), 0.25f);
+    EXPECT_EQ(ZelkFxMobil::Uygula(copy), 0.25f);
     ZelkFxMobil::ForTests({});
     std::vector<int> left;
     for (const auto& system : effect->All<ParticleSystem>())
         left.push_back(system->Settings().MaxParticles);
     EXPECT_EQ(left, (std::vector{1021, 2, 1}));
+    EXPECT_EQ(&copy->FindBelow<ParticleSystem>()->Settings(), &effect->FindBelow<ParticleSystem>()->Settings())
+        << "a battle would wait for the memory of a thousand of them";
 }
 
 TEST_F(FxPool, ADamagedRowLosesOnlyItself)
