@@ -12,6 +12,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5TraitPoints.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -34,8 +35,15 @@ const std::array<std::pair<uint32_t, std::string_view>, 24> ZelkW5CharWin::AttrR
 namespace {
 
 constexpr uint32_t PowerTipText = 64310, ElementDefenceText = 63374;
-constexpr float RowH = 20, GroupH = 22, CellPitch = 56.8f, CellW = 52.8f, CellH = 58;
+constexpr float GroupH = 22, CellPitch = 56.8f, CellW = 52.8f, CellH = 58;
 constexpr Color Unseen{0, 0, 0, 0};
+
+/// On phones there is room between the letters, and for a finger where points are given.
+float RowHeight(std::string_view key)
+{
+    const bool isTrait = key == "str" || key == "wis" || key == "con" || key == "dex";
+    return !ZelkW5Mobil::On() ? 20 : isTrait ? 46 : 27;
+}
 
 Markup LabelOf(std::string_view key)
 {
@@ -75,7 +83,7 @@ Color ZelkW5CharWin::BonusColor(int32_t bonus)
 
 void ZelkW5CharWin::BuildAttributes()
 {
-    _attrCol = TL("Nitelikler", Win->Rect(), Pad + EquipW + ColGap, Top, AttrW, PageH);
+    _attrCol = ZelkW5Mobil::Page(TL("Nitelikler", Win->Rect(), Pad + EquipW + ColGap, Top, AttrW, PageH), {AttrW, PageH});
     const Ref<Box> power = TL("Satir_power", _attrCol, 0, 0, AttrW, 40);
     SkinImage(power, "guc_zemin", Th().gold.WithAlpha(0.12f), {1, 1, 1, 0.4f});
     SkinImage(TL("Ikon", power, 10, 9, 22, 22), IconOf("power"), Unseen);
@@ -99,25 +107,31 @@ void ZelkW5CharWin::BuildAttributes()
 
         const bool elements = keys.front().starts_with("el");
         for (size_t i = 0; i < keys.size(); i++)
-            if (elements)
+            if (elements) {
                 BuildElementCell(keys[i], CellPitch * float(i), y);
-            else
-                BuildAttrRow(keys[i], y + RowH * float(i), i % 2 == 0);
-        y += (elements ? CellH : RowH * float(keys.size())) + 4;
+            } else {
+                BuildAttrRow(keys[i], y, i % 2 == 0);
+                y += RowHeight(keys[i]);
+            }
+        y += (elements ? CellH : 0) + 4;
     }
+    if (ZelkW5Mobil::On())
+        _attrCol->SetHeight(y);
     ZelkW5TraitPoints::AddTo(_attrCol);
 }
 
 void ZelkW5CharWin::BuildAttrRow(std::string_view key, float y, bool even)
 {
-    const Ref<Box> row = TL(Base::Format("Satir_{0}", key), _attrCol, 0, y, AttrW, RowH);
+    const float height = RowHeight(key);
+    const Ref<Box> row = TL(Base::Format("Satir_{0}", key), _attrCol, 0, y, AttrW, height);
     Img(row, Color{1, 1, 1, even ? 0.025f : 0})->PointerTarget = true;
     const Ref<Image> plate = SkinImage(Stretch("Vurgu", row), "satir_ustunde", Th().gold.WithAlpha(0.14f));
     plate->SetEnabled(false);
     row->Add<ZelkW5SkinRowHover>()->plate = plate;
-    SkinImage(TL("Ikon", row, 6, 2, 16, 16), IconOf(key), Unseen);
-    SkinText(TL("Ad", row, 28, 0, 130, RowH), {14, Skin::TextDim, Align::MidlineLeft})->SetText(LabelOf(key));
-    _attr[key] = SkinText(TL("Deger", row, 120, 0, 154, RowH), {15, LabelCol, Align::MidlineRight, true});
+    SkinImage(TL("Ikon", row, 6, height / 2 - 8, 16, 16), IconOf(key), Unseen);
+    SkinText(TL("Ad", row, 28, 0, ZelkW5Mobil::On() ? 166 : 130, height), {14, Skin::TextDim, Align::MidlineLeft})
+        ->SetText(LabelOf(key));
+    _attr[key] = SkinText(TL("Deger", row, 120, 0, 154, height), {15, LabelCol, Align::MidlineRight, true});
     if (key.starts_with("luck") || key.starts_with("anti"))
         ZelkW5TipOn::AddRich(row, _host->Tip, [this, key] { return AttrTip(key); });
 }

@@ -15,6 +15,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
@@ -57,10 +58,11 @@ Vec2 PlaceOf(int32_t position)
 
 Ref<Label> ZelkW5CharWin::SkinText(const Ref<Box>& box, const TextLook& look)
 {
-    const Ref<Label> label = Caption(box, "", {.size = look.size, .color = look.color, .bold = look.bold, .align = look.align});
-    WhenDressed([label, look] {
+    const float size = ZelkW5Mobil::Legible(look.size);
+    const Ref<Label> label = Caption(box, "", {.size = size, .color = look.color, .bold = look.bold, .align = look.align});
+    WhenDressed([label, look, size] {
         const Engine::Ui::TextStyle before = label->Style();
-        Skin::Style(label, look.size, label->Color(), look.bold);
+        Skin::Style(label, size, label->Color(), look.bold);
         label->SetAlign(before.Align);
         label->SetWrap(before.Wrap);
         label->SetOverflow(before.Overflow);
@@ -121,7 +123,7 @@ void ZelkW5CharWin::BuildHeader()
                SkinText(TL(HeaderNames[2], _sub, 12 + third, 32, third, 22), {16, Skin::Gold, Align::Center, true}),
                SkinText(TL(HeaderNames[3], _sub, 12 + 2 * third, 32, third, 22), {16, Skin::Text, Align::MidlineLeft})};
 
-    const Ref<Box> bar = TL("Tecrube", _sub, 40, 64, EquipW - 80, 16);
+    const Ref<Box> bar = TL("Tecrube", _sub, 40, 64, EquipW - 80, ZelkW5Mobil::On() ? 22 : 16);
     _exp = ZelkW5Bar::Create(bar, Th().hud->xpFill, Th().xp, 12, 1)->Fx(ZelkW5UiFx::BarKind::Xp);
     const auto lineTrough = [this](const std::shared_ptr<Sprite>& art, float pixelsPerUnit) {
         if (!art)
@@ -138,7 +140,7 @@ void ZelkW5CharWin::BuildHeader()
     WhenDressed([this, lineTrough] {
         PlainName(Skin::TitleStyle(_header[0], 26, Skin::GoldHi, 2))->SetAlign(Align::Center);
         lineTrough(Skin::S("cubuk_yol"), Th().panelPpu);
-        Skin::Style(_exp->label, 12, {}, true);
+        Skin::Style(_exp->label, ZelkW5Mobil::Legible(12), {}, true);
     });
 }
 

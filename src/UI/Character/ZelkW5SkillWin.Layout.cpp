@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Character/ZelkSkillUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
@@ -41,7 +42,11 @@ Ref<Label> OneLine(const Ref<Box>& box, float size, const Color& color, Align al
     return Caption(box, "", {.size = size, .color = color, .align = align, .cut = true});
 }
 
-void StyleCaption(const Ref<Label>& label) { Skin::Style(label, Skin::SizeSmall, Skin::Gold, true)->SetCharacterSpacing(1); }
+void StyleCaption(const Ref<Label>& label)
+{
+    Skin::Style(label, ZelkW5Mobil::Legible(Skin::SizeSmall), Skin::Gold, true)->SetCharacterSpacing(1);
+}
+
 void StyleLevel(const Ref<Label>& label) { Skin::Style(label, Skin::SizeMin, {}, true)->SetOutline(0.2f, {0, 0, 0}); }
 
 Ref<Label> LevelIn(const Ref<Box>& box)

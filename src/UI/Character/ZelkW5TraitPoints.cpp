@@ -10,6 +10,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkAttribUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -45,9 +46,11 @@ void Take(const Trait& trait)
         Base::Log::Info("[W5-NITELIK] {0}", why);
 }
 
-Ref<ZelkW5Button> Sign(const Ref<Box>& row, const char* name, const char* sign, float x, std::function<void()> click)
+Ref<ZelkW5Button> Sign(const Ref<Box>& row, const char* name, const char* sign, bool gives, std::function<void()> click)
 {
-    constexpr float width = 20, height = 18;
+    const bool isPhone = ZelkW5Mobil::On();
+    const float width = isPhone ? 44 : 20, height = row->Height() - 2,
+                x = (gives ? 228 : 206) - (isPhone && !gives ? 26 : 0) - width;
     const auto button = ZelkW5Button::Create(row, name, sign, ZelkW5Button::Kind::Primary, std::move(click));
     ZelkW5Ui::PlaceTL(button->Rect(), x, 1, width, height);
     button->label->SetCharacterSpacing(0);
@@ -68,11 +71,11 @@ void ZelkW5TraitPoints::AddTo(const Ref<Box>& attributes)
                                           {.color = ZelkW5Skin::GoldHi, .align = Align::BottomRight});
     for (size_t i = 0; i < Traits.size(); i++) {
         const Ref<Box> row = Box::Of(*attributes->MyNode().FindChild(Traits[i].Row));
-        points->_take[i] = Sign(row, "Al", "–", 186, [points, i] {
+        points->_take[i] = Sign(row, "Al", "–", /*gives*/ false, [points, i] {
             if (!points->_repeats)    // letting go is no further point
                 Take(Traits[i]);
         });
-        points->_give[i] = Sign(row, "Ver", "+", 208, [points, i] {
+        points->_give[i] = Sign(row, "Ver", "+", /*gives*/ true, [points, i] {
             if (!points->_repeats)
                 Give(Traits[i]);
         });

@@ -133,7 +133,7 @@ ZelkW5GuideWin::Row ZelkW5GuideWin::MakeRow(size_t index)
     Img(row.chipR, look.lacquer);
     Img(TopStrip("Kenar", row.chipR, 0, 0, 0, 1), look.goldHi);
     row.chip = Caption(Stretch("Yazi", row.chipR), T("W5.REHBER.NEW"),
-                       {.size = 10, .color = look.goldHi, .bold = true, .align = Align::Midline});
+                       {.size = ZelkW5Mobil::On() ? 13 : 10.0f, .color = look.goldHi, .bold = true, .align = Align::Midline});
     row.chip->SetCharacterSpacing(2);
 
     const Ref<Box> tick = R("Okundu", row.r, RightMiddle, {-8, 0}, {10, 10}, RightMiddle);

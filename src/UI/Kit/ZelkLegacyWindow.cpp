@@ -11,6 +11,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
@@ -110,6 +111,7 @@ void ZelkLegacyWindow::ShowWin(bool on)
 {
     if (Win) {
         Win->SetActive(on && !SkinShow);
+        ZelkW5Mobil::Pad(Win);
         if (on)
             ZelkW5Front::ToTop(&Win->MyNode());
         if (Title && ZelkW5Skin::TitleFont() && !ZelkW5Hud::Legacy())    // it stands among windows with such titles

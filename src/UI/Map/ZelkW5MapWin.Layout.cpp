@@ -25,7 +25,7 @@ namespace ZelkFindPath = Zelk::World::ZelkFindPath;
 
 namespace {
 
-constexpr float ColumnW = ZelkW5MapWin::LeftRect.Width;
+constexpr float ColumnW = ZelkW5MapWin::LeftRect.Width, KindsY = 48;
 constexpr Color HoverPlate{1, 1, 1, 0.06f};
 
 Ref<Box> Ground(std::string_view name, const Ref<Box>& parent, const Engine::Rect& area, float darkness)
@@ -35,10 +35,13 @@ Ref<Box> Ground(std::string_view name, const Ref<Box>& parent, const Engine::Rec
     return box;
 }
 
+/// On a phone the window shrinks to the screen, and letters grow against that.
+float Letters(float size) { return ZelkW5Mobil::On() ? size * 1.25f : size; }
+
 /// Smaller before it is cut.
 Ref<Label> Fitted(const Ref<Label>& label)
 {
-    label->SetAutoSize(Skin::SizeMin, Skin::SizeBody);
+    label->SetAutoSize(Skin::SizeMin, Letters(Skin::SizeBody));
     label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     return label;
 }
@@ -126,7 +129,8 @@ void ZelkW5MapWin::BuildListPanel()
     while (_kinds.size() < ListKinds.size())
         AddKindTab();
 
-    const Ref<Box> area = Ground("W5BulucuListe", ListPanel, {6, 138, ColumnW - 12, BodyH - 146}, 0);
+    const Ref<Box> area = Ground("W5BulucuListe", ListPanel,
+                                 {6, KindsY + 2 * (KindH + 6) + 6, ColumnW - 12, BodyH - KindsY - 2 * (KindH + 6) - 14}, 0);
     _listContent = ZelkW5Ui::ScrollView(area, _listScroll, RowH, /*fromTop*/ true);
     _listScroll->Viewport()->Stretch(4, 4, 16, 4);
     if (const Ref<Box> bar = Child(area, "Kaydirma")) {
@@ -142,8 +146,9 @@ void ZelkW5MapWin::AddKindTab()
     constexpr float margin = 14, between = 8, width = (ColumnW - 2 * margin - between) / 2;
     const int32_t k = int32_t(_kinds.size());
     const size_t kind = size_t(ListKinds[size_t(k)]);
-    const Ref<Box> box = Ground(Base::Format("Tur{0}", k), ListPanel,
-                                {margin + (width + between) * float(k % 2), 48 + 42 * float(k / 2), width, KindH}, 0.5f);
+    const Ref<Box> box =
+        Ground(Base::Format("Tur{0}", k), ListPanel,
+               {margin + (width + between) * float(k % 2), KindsY + (KindH + 6) * float(k / 2), width, KindH}, 0.5f);
     const Ref<Label> label =
         Caption(Stretch("Yazi", box, 8, 0, 8, 2), Tx(ZelkFindPath::Caption[kind]),
                 {.size = Skin::SizeBody, .color = Skin::TextDim, .bold = true, .align = Align::Center, .minSize = Skin::SizeMin});
@@ -208,7 +213,7 @@ void ZelkW5MapWin::AdoptFilters()
     for (const ZelkW5MapNpcs::Filter& filter : ZelkW5MapNpcs::Filters) {
         const Ref<Box> row = Child(filters, filter.Name);
         PlaceTL(row, 10, FilterRowH * float(_switches.size()), rowW, FilterRowH);
-        PlaceTL(Child(row, "Kutu"), 8, 8, ZelkW5MapNpcs::BoxPx, ZelkW5MapNpcs::BoxPx);
+        PlaceTL(Child(row, "Kutu"), 8, (FilterRowH - ZelkW5MapNpcs::BoxPx) / 2, ZelkW5MapNpcs::BoxPx, ZelkW5MapNpcs::BoxPx);
         PlaceTL(Child(row, "Yazi"), labelX, 0, rowW - labelX - 6, FilterRowH);
         const Ref<Image> hover = row->Add<ZelkW5SkinRowHover>()->plate = Unlit(Stretch("Ustunde", row, 0, 2, 0, 2), HoverPlate);
         hover->MyNode().SetFirstSibling();
@@ -245,7 +250,7 @@ void ZelkW5MapWin::Dress()
     Skin::DressScroll(ListBar);
 
     for (const auto& [heading, divider] : _heads) {
-        Skin::Style(heading, Skin::SizeSmall, Skin::Gold, /*bold*/ true)->SetCharacterSpacing(1.5f);
+        Skin::Style(heading, Letters(Skin::SizeSmall), Skin::Gold, /*bold*/ true)->SetCharacterSpacing(1.5f);
         Sl(divider, "ayrac");
         divider->Box().SetHeight(5);
         divider->Box().SetPosition(divider->Box().Position() + Vec2{0, 2});
@@ -261,7 +266,7 @@ void ZelkW5MapWin::Dress()
 void ZelkW5MapWin::DressFinder()
 {
     for (const KindTab& tab : _kinds) {
-        Fitted(Skin::Style(tab.label, Skin::SizeBody, Skin::TextDim, /*bold*/ true));
+        Fitted(Skin::Style(tab.label, Skin::SizeBody, Skin::TextDim, /*bold*/ true))->SetWrap(IsPhone);
         Button::Sprites pictures;
         pictures.Highlighted = Skin::S("sekme_h");
         pictures.Pressed = Skin::S("sekme_on");
@@ -274,7 +279,7 @@ void ZelkW5MapWin::DressFinder()
     for (size_t i = 0; i < _switches.size(); i++) {
         const Ref<Box> row = Box::Of(Npcs->FilterBoxes[i]->MyNode());
         Child(row, "Kutu")->SetActive(false);
-        _switches[i].parts = Skin::Switch(TL("Anahtar", row, 8, 7, 46, 24));
+        _switches[i].parts = Skin::Switch(TL("Anahtar", row, 8, (FilterRowH - 24) / 2, 46, 24));
         _switches[i].parts.Track->PointerTarget = false;    // the whole row takes the click
         Sl(_switches[i].hover, "satir_ustunde", 0.35f);
         Fitted(Skin::Style(Npcs->FilterLabels[i], Skin::SizeBody, Skin::Text));
@@ -288,7 +293,7 @@ void ZelkW5MapWin::DressRow(const FRow& row) const
     Sl(row.hover, "satir_ustunde", 0.35f);
     Sl(row.sel, "satir_ustunde");
     Sl(row.zebra, "satir_zebra", 0.35f);
-    Skin::Style(row.text, Skin::SizeBody, Skin::Text);
+    Skin::Style(row.text, Letters(Skin::SizeBody), Skin::Text);
 }
 
 }

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Text/Markup.h"
 #include "Features/Travel/ZelkFindPath.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -24,13 +25,17 @@ public:
 
     // The layout. Rectangles count from the window's upper left corner.
     static constexpr float W = 1280, H = 800, TabY = 62, Top = 112, Gap = 18, MapSize = 640, MapWell = 6;
-    static constexpr float RowH = 32, KindH = 36, FilterRowH = 38, HeadH = 40, WorldScale = 1.35f, PowerScale = 1.2f;
+    static constexpr float HeadH = 40, WorldScale = 1.35f, PowerScale = 1.2f;
     static constexpr float Bottom = H - Gap, BodyH = Bottom - Top;
     static constexpr Engine::Rect MapArea{(W - MapSize) / 2, (BodyH - MapSize) / 2 + Top, MapSize, MapSize};
     static constexpr Engine::Rect LeftRect{Gap, Top, MapArea.X - MapWell - 2 * Gap, BodyH};
     static constexpr Engine::Rect RightRect{W - Gap - LeftRect.Width, Top, LeftRect.Width, BodyH};
     static constexpr Engine::Rect BodyRect{Gap, Top, W - 2 * Gap, BodyH};
     static constexpr float PowerX = (W - 686 * PowerScale) / 2, PowerY = (BodyH - 516 * PowerScale) / 2 + Top;
+
+    // What a finger hits is higher.
+    const bool IsPhone = ZelkW5Mobil::On();
+    const float RowH = IsPhone ? 50 : 32, KindH = IsPhone ? 50 : 36, FilterRowH = IsPhone ? 50 : 38;
 
     static std::unique_ptr<ZelkW5MapWin> Build(ZelkW5Windows& host);
     static std::unique_ptr<ZelkW5MapWin> Create(const Ref<Box>& parent,

@@ -143,7 +143,7 @@ void ZelkW5SeasonWin::BuildDiamond()
     Img(Inset("Ic", stone, 3), {0.13f, 0.09f, 0.05f, 1});
     Img(Inset("Ic2", stone, 7), Th().gold.WithAlpha(0.1f));
     Caption(Pinned("Yazi", _diamond, Middle, {0, 22}, {100, 16}), T("TIER"),
-            {.size = 11, .color = Th().txt2, .align = Align::Midline});
+            {.size = ZelkW5Mobil::On() ? 14 : 11.0f, .color = Th().txt2, .align = Align::Midline});
     _tier = Caption(Pinned("Sayi", _diamond, Middle, {0, -6}, {100, 44}), "0",
                     {.size = 36, .color = Th().goldHi, .bold = true, .align = Align::Midline});
 }

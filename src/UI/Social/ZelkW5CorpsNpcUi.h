@@ -5,6 +5,7 @@
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Pool.h"
 
@@ -15,7 +16,8 @@ class ZelkW5CorpsNpcUi : public ZelkW5Feature<ZelkW5CorpsNpcUi> {
 public:
     static constexpr Vec2 Win{600, 434}, DetWin{227, 344};
     static constexpr Color PageCol{0.8f, 1, 1, 1};
-    static constexpr float RowH = 19, HeadH = 42, ArtW = 600, ArtH = 355, BandRow = 360, PageRowY = 317, RefH = 1080;
+    const float RowH = ZelkW5Mobil::On() ? 36 : 19;
+    static constexpr float HeadH = 42, ArtW = 600, ArtH = 355, BandRow = 360, PageRowY = 317, RefH = 1080;
     static constexpr float PageGap = 2.5f, JoinGap = 6, RefreshGap = 10;    // seconds
 
     ZelkW5CorpsNpcUi();

@@ -174,7 +174,7 @@ void ZelkW5FriendUi::BuildList()
 {
     const Ref<Box> panel = TL("Liste", _content, M::Pad, M::ListY, M::Inner, M::ListH);
     const Ref<Image> plate = Img(panel, Black(0.35f));
-    _list = ZelkW5Ui::ScrollView(panel, _scroll, M::RowH, /*fromTop*/ true);
+    _list = ZelkW5Ui::ScrollView(panel, _scroll, M::RowH(), /*fromTop*/ true);
     const Ref<ScrollBar> bar = _scroll->VerticalBar();
     _scroll->SetVerticalBar(bar, ScrollView::Show::WhenNeeded);
     _scroll->Viewport()->Stretch(6, 6, 20, 6);
@@ -192,26 +192,26 @@ void ZelkW5FriendUi::BuildList()
 ZelkW5FriendUi::HeaderView ZelkW5FriendUi::MakeHeader(Grp g)
 {
     constexpr std::array names{"Grup_Friends", "Grup_Contacts", "Grup_Party", "Grup_NearParties", "Grup_Black", "Grup_Enemy"};
-    const Ref<Box> box = TopStrip(names[size_t(g)], _list, 0, 0, 0, M::GroupH);
+    const Ref<Box> box = TopStrip(names[size_t(g)], _list, 0, 0, 0, M::GroupH());
     MakeClickable(box, [this, g] { ClickGroup(g); });
     Hover(box);
-    const Ref<Box> rule = TopStrip("Cizgi", box, 6, 6, 35, 1);
+    const Ref<Box> rule = TopStrip("Cizgi", box, 6, 6, M::GroupH() - 1, 1);
     Picture(rule, Gold.WithAlpha(0.35f), "ayrac");
     WhenDressed([rule] {
         rule->SetHeight(5);
-        rule->SetPosition({rule->Position().X, -32});
+        rule->SetPosition({rule->Position().X, 4 - M::GroupH()});
     });
-    return {box, Txt(TL("Ok", box, 4, 0, 22, M::GroupH), "", {.size = 19, .color = Gold, .bold = true, .align = Align::Center}),
+    return {box, Txt(TL("Ok", box, 4, 0, 22, M::GroupH()), "", {.size = 19, .color = Gold, .bold = true, .align = Align::Center}),
             Txt(Stretch("LABLE_NAME", box, 32, 0, 8, 0), "", {.color = Gold, .bold = true})};
 }
 
 void ZelkW5FriendUi::AddRowView()
 {
-    RowView row{.Rect = TopStrip("Satir", _list, M::RowX, 0, 0, M::RowH)};
+    RowView row{.Rect = TopStrip("Satir", _list, M::RowX, 0, 0, M::RowH())};
     Img(row.Rect, Black(0.01f))->PointerTarget = true;
     row.Zebra = Picture(Stretch("W5Zebra", row.Rect), White(0), "satir_zebra", White(0.6f));
     row.Plate = Picture(Stretch("W5Secili", row.Rect), Gold.WithAlpha(0.16f), "satir_ustunde");
-    row.Bar = Img(TL("W5Vurgu", row.Rect, 0, 3, 3, M::RowH - 6), GoldHi);
+    row.Bar = Img(TL("W5Vurgu", row.Rect, 0, 3, 3, M::RowH() - 6), GoldHi);
     Hover(row.Rect);
     row.Name = Txt(Stretch("LABEL", row.Rect, 14, 0, 6, 0), "", {});
     row.Rect->Add<ZelkClickRelay>()->onAny = [this, index = _rows.size()](const PointerEvent& e) {

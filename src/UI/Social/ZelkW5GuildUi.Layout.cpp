@@ -14,6 +14,7 @@
 #include "UI/Social/ZelkW5GuildVoicePanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -37,7 +38,8 @@ constexpr float CaptionShift = 14;    // the insets of the list and of its rows
 
 Ref<Label> Line(const Ref<Box>& box, std::string_view text, float size, const Color& color, Align align = Align::MidlineLeft)
 {
-    return Caption(box, text, {.size = size, .color = color, .align = align, .cut = true});
+    const ZelkW5Pieces::TextLook look{.size = size, .color = color, .align = align, .cut = true};
+    return ZelkW5Pieces::Grown(Caption(box, text, look), look);
 }
 
 Ref<Label> Paragraph(const Ref<Box>& box, float size, Align align)
@@ -95,14 +97,15 @@ void ZelkW5GuildUi::Heading(const Ref<Box>& box, std::string_view key)
 Ref<ZelkW5Button> ZelkW5GuildUi::Ghost(const Ref<Box>& box, std::string_view key, std::function<void()> action)
 {
     const auto button = Styled(box, Up(T(key)), ZelkW5Button::Kind::Ghost, std::move(action));
-    Registered(button->label)->SetAutoSize(9, std::max(13.0f, 0.38f * box->Height()));
+    Registered(button->label)->SetAutoSize(9, ZelkW5Mobil::Text(std::max(13.0f, 0.38f * box->Height())));
+    button->label->SetWrap(ZelkW5Mobil::On());
     return button;
 }
 
 Ref<ZelkW5Button> ZelkW5GuildUi::Primary(const Ref<Box>& box, std::string_view key, std::function<void()> action)
 {
     const auto button = Styled(box, Up(T(key)), ZelkW5Button::Kind::Primary, std::move(action));
-    Registered(button->label)->SetAutoSize(10, std::max(14.0f, 0.36f * box->Height()));
+    Registered(button->label)->SetAutoSize(10, ZelkW5Mobil::Text(std::max(14.0f, 0.36f * box->Height())));
     return button;
 }
 
@@ -135,7 +138,8 @@ void ZelkW5GuildUi::BuildWindow()
     BuildMenu();
     Img(TL("AltCizgi", _inGuild, 24, 562, 852, 1), Th().line);
     _leave = Ghost(TR("Ayril", _inGuild, 24, 576, 130, 42), "W5.GUILD.LEAVE", Call(&ZelkW5GuildUi::ClickLeave));
-    _activity = Ghost(TR("Etkinlik", _inGuild, 166, 576, 190, 42), "W5.GUILD.ACTIVITY", Call(&ZelkW5GuildUi::ClickActivity));
+    _activity = Ghost(TR("Etkinlik", _inGuild, 166, 576, IsPhone ? 230 : 190, 42), "W5.GUILD.ACTIVITY",
+                      Call(&ZelkW5GuildUi::ClickActivity));
 }
 
 void ZelkW5GuildUi::BuildCard()
@@ -199,10 +203,12 @@ void ZelkW5GuildUi::BuildTabs()
 void ZelkW5GuildUi::BuildRoster()
 {
     const float size = Th().sizeSecondary;
-    const ZelkW5Column columns[] = {
-        {"Ad", ColName + CaptionShift, 122, size},       {"Unvan", ColRank + CaptionShift, 106, size},
-        {"Sv", ColLevel + CaptionShift, 34, size},       {"Is", ColJob + CaptionShift, 82, size},
-        {"Katki", ColOffer + CaptionShift, 42, size, 9}, {"Cevrimdisi", ColTime + CaptionShift, -18, size, 9}};
+    const ZelkW5Column columns[] = {{"Ad", ColName + CaptionShift, 122, size},
+                                    {"Unvan", ColRank + CaptionShift, ColLevel - ColRank - 4, size},
+                                    {"Sv", ColLevel + CaptionShift, ColJob - ColLevel - 4, size},
+                                    {"Is", ColJob + CaptionShift, ColOffer - ColJob - 4, size},
+                                    {"Katki", ColOffer + CaptionShift, ColTime - ColOffer - 4, size, 9},
+                                    {"Cevrimdisi", ColTime + CaptionShift, -18, size, 9}};
     _cols = TL("Sutunlar", _inGuild, 366, 124, 510, 26);
     Img(_cols, Th().gold.WithAlpha(HeadTint));
     const ZelkW5Cells captions(_cols, columns, Th().txt2);
@@ -226,10 +232,12 @@ ZelkW5GuildUi::HeadSlot ZelkW5GuildUi::MakeHeader()
 ZelkW5GuildUi::RowSlot ZelkW5GuildUi::MakeRow(size_t slot)
 {
     const ZelkW5Theme& look = Th();
-    const ZelkW5Column columns[] = {
-        {"Ad", ColName, 122, look.sizeTarget},      {"Unvan", ColRank, 106, look.sizeBody, 10},
-        {"Sv", ColLevel, 34, look.sizeBody},        {"Is", ColJob, 82, look.sizeBody, 10},
-        {"Katki", ColOffer, 42, look.sizeBody, 10}, {"Cevrimdisi", ColTime, -4, look.sizeSecondary, 10}};
+    const ZelkW5Column columns[] = {{"Ad", ColName, 122, look.sizeTarget},
+                                    {"Unvan", ColRank, ColLevel - ColRank - 4, look.sizeBody, 10},
+                                    {"Sv", ColLevel, ColJob - ColLevel - 4, look.sizeBody},
+                                    {"Is", ColJob, ColOffer - ColJob - 4, look.sizeBody, 10},
+                                    {"Katki", ColOffer, ColTime - ColOffer - 4, look.sizeBody, 10},
+                                    {"Cevrimdisi", ColTime, -4, look.sizeSecondary, 10}};
     const Ref<Box> row = TopStrip("Satir", _list, 4, 4, 0, RowHeight);
     const RowSlot made{.rt = row,
                        .bg = Img(row, Color{0, 0, 0, 0}),

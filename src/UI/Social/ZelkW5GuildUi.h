@@ -6,6 +6,7 @@
 #include "UI/W5Kit/ZelkW5Columns.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 #include <deque>
 
@@ -30,7 +31,10 @@ public:
 
     static constexpr float RefH = 1080, WinW = 900, WinH = 640, RowH = 34;
     static constexpr float CardInner = 286, CardGap = 12, CardX = 16, LabelPad = 14, CardMinLabel = 11;
-    static constexpr float ColName = 32, ColRank = 158, ColLevel = 268, ColJob = 306, ColOffer = 392, ColTime = 438;
+    static constexpr float ColName = 32, ColRank = 158;
+    const bool IsPhone = ZelkW5Mobil::On();    // with larger letters
+    const float ColLevel = IsPhone ? 260 : 268, ColJob = IsPhone ? 288 : 306, ColOffer = IsPhone ? 390 : 392,
+                ColTime = IsPhone ? 428 : 438;
     static constexpr float DialogClickLock = 0.3f, LeaderCallTimeout = 99, RequestAboveBar = 240;
     static constexpr Vec2 RequestSize{320, 103};
     enum Tab { MembersTabIndex, AppliesTabIndex, VoiceTabIndex, TasksTabIndex };

@@ -113,9 +113,11 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
             /*onPage*/ true);
         Cards[i].r->Add<ZelkW5MarketKeen>()->k = int32_t(i);
     }
+    const float categoryPitch = ZelkW5Mobil::On() ? 50 : 30.5f;
     for (int32_t k = 1; k < Shop::ZelkGameShop::TabCount; k++) {
         _categories.push_back(AddButton(body, Base::Format("Kategori{0}", k), Capitals(Base::Format("W5.MKT.CAT_{0}", k)),
-                                        {243, 115 + float(k - 1) * 30.5f, 96, 28}, [this, k] { SetCategory(k); }));
+                                        {243, 115 + float(k - 1) * categoryPitch, 96, categoryPitch - 2.5f},
+                                        [this, k] { SetCategory(k); }));
         Label& caption = *_categories.back()->label;
         caption.SetAutoSize(13, ZelkW5Mobil::Grown(13));
         caption.SetWrap(true);

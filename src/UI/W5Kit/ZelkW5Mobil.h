@@ -18,7 +18,8 @@ constexpr const char* PadName = "W5DokunmaAlani";
 
 bool On();
 float Text(float size);
-float Grown(float size);    // to what small letters grow on phones where their place allows: the larger size of SetAutoSize
+float Legible(float size);    // of letters in a window that shrinks to a phone's screen
+float Grown(float size);      // to what small letters grow on phones where their place allows: the larger size of SetAutoSize
 
 // What no notch covers. `-zelkGuvenliAlan LEFT,RIGHT,TOP,BOTTOM` plays a phone, with the pixels of `-zelkW` and `-zelkH`.
 Rect SafeArea();

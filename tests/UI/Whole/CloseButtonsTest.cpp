@@ -95,7 +95,7 @@ void ExpectWithinReach(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 }
 
 // In millimetres, on a phone of 6.5 inches. Letters of 2 and controls of 7 are the aim; pages that hold much come down to these.
-constexpr float ScreenHeight = 67.7f, SmallestLetters = 1.2f, SmallestReach = 2.1f;
+constexpr float ScreenHeight = 67.7f, SmallestLetters = 1.4f, SmallestReach = 3.6f;
 
 /// What a finger hits of a control: more than is painted.
 Vec2 ReachOf(PlayedGame& game, const Button& button)
@@ -105,7 +105,7 @@ Vec2 ReachOf(PlayedGame& game, const Button& button)
         const Engine::Rect area = picture->HitInsets().Within(picture->Box().Area());
         const Vec2 size = UI::ZelkW5Mobil::ScreenRect(&picture->Box(), game.Ui->UiCamera()).Size()
                           * Vec2{area.Width / picture->Box().Width(), area.Height / picture->Box().Height()};
-        if (picture->PointerTarget && size.X * size.Y > reach.X * reach.Y)
+        if (picture->PointerTarget && std::min(size.X, size.Y) > std::min(reach.X, reach.Y))
             reach = size;
     }
     return reach;
@@ -119,7 +119,13 @@ void ExpectLargeEnough(PlayedGame& game, const std::vector<Ref<Button>>& shown)
     for (const Ref<Button>& button : shown) {
         if (!button || !IsOfAWindow(*button) || IsScrolledAway(game, Box::Of(button->MyNode())))
             continue;
-        const Vec2 reach = ReachOf(game, *button) / millimetre;
+        Vec2 reach = ReachOf(game, *button) / millimetre;
+        if (std::min(reach.X, reach.Y) < SmallestReach) {    // of a window that has just opened: it grows within a second
+            game.Wait(1);
+            if (!button)
+                continue;
+            reach = ReachOf(game, *button) / millimetre;
+        }
         EXPECT_TRUE(std::min(reach.X, reach.Y) >= SmallestReach || !button->Interactable())
             << PathOf(game, button->MyNode()) << Base::Format(" is {0:0.0} x {1:0.0} mm", reach.X, reach.Y);
         if (const Ref<Box> panel = PanelOf(*button); panel && std::ranges::count(panels, panel) == 0)
