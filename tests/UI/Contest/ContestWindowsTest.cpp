@@ -420,7 +420,7 @@ TEST(ReputeWindows, ContributionBuysInBothAndReputationTrainsAMedal)
     EXPECT_EQ(game.Ui->Repute->ValuesText(), "Şöhret:  500\nPrestij:  900  Sv 2 (sonraki 2917)\nÜn:  750\nUsta katkısı:  260");
 
     std::string why;
-    EXPECT_TRUE(repute.Exchange(Repute::ReputeShopKind::Repute, 6, why)) << why;
+    EXPECT_TRUE(repute.Exchange(Repute::ReputeShopKind::Repute, 7, why)) << why;
     repute.PractiseMedal(why);
     game.Settle();
     EXPECT_EQ(game.Carried(660401), 1);
