@@ -93,6 +93,14 @@ void ZelkW5FxWindow::Rehome(const Vec2& home)
         Box::Of(MyNode())->SetPosition(home);
 }
 
+void ZelkW5FxWindow::Rescale(float scale)
+{
+    Node& node = MyNode();
+    node.SetScale(Vec3{scale, scale, 1});
+    if (Busy())
+        SetScale(_k);
+}
+
 // ---- moving
 
 float ZelkW5FxWindow::Progress() const { return !Busy() || _dur <= 0 ? 1 : Clamp01(_t / _dur); }

@@ -29,6 +29,7 @@ public:
     bool Closing() const { return _phase == Phase::Close; }
     bool Busy() const { return _phase != Phase::None; }
     void Rehome(const Vec2& home);    // its place, once nothing moves
+    void Rescale(float scale);        // that it has at rest
 
     bool autoOnEnable = false;    // opens by itself whenever the window becomes active
     bool noGlint = false;

@@ -4,6 +4,8 @@
 #include "Engine/Core/SceneSearch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Canvas.h"
+#include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
@@ -18,6 +20,15 @@ constexpr int Deepest = 2;         // boxes between a root and its panels
 
 bool IsPoint(const Box& r) { return r.Place().AnchorMin == r.Place().AnchorMax; }
 bool IsExempt(const Box& r) { return bool(r.Find<ZelkW5ScaleCapExempt>()); }
+
+/// One that opens or closes still grows or shrinks, up to that size.
+void Rescale(const Box& r, float scale)
+{
+    if (const auto effect = r.Find<ZelkW5FxWindow>())
+        effect->Rescale(scale);
+    else
+        r.MyNode().SetScale(Vec3{scale, scale, 1});
+}
 
 }
 
@@ -81,8 +92,10 @@ void ZelkW5ScaleCap::LateUpdate()
     const bool isDue = Engine::Time::Unscaled() >= _next || room != _size || MyNode().ChildCount() != _kids;
     if (isDue && RefitIfStale())
         room = MyBox().Size();
-    for (size_t i = 0; i < MyNode().ChildCount(); i++)
-        Cap(Box::Of(*MyNode().Child(i)), room, 0);    // in each frame: a window that opens is never seen too large
+    const uint32_t comings = Engine::Ui::Canvas::Comings();
+    if (isDue || std::exchange(_seen, comings) != comings)    // a window that opens is never seen too large
+        for (size_t i = 0; i < MyNode().ChildCount(); i++)
+            Cap(Box::Of(*MyNode().Child(i)), room, 0);
     if (!isDue)
         return;
     _next = Engine::Time::Unscaled() + PassEvery;
@@ -113,9 +126,9 @@ void ZelkW5ScaleCap::Cap(const Ref<Box>& r, const Vec2& room, int depth)
     if (ZelkW5LeftPlace::Holds(r))
         ZelkW5LeftPlace::CapSeen(r, factor);    // it scales and places such a window itself
     else if (is && !Base::Approximately(r->MyNode().Scale().X, factor))
-        r->MyNode().SetScale(Vec3{factor, factor, 1});
+        Rescale(*r, factor);
     else if (was && !is)
-        r->MyNode().SetScale(1);
+        Rescale(*r, 1);
 }
 
 void ZelkW5ScaledRoot::Attached()

@@ -1,9 +1,11 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Selectable.h"
 #include "Stage.h"
+#include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
 
 namespace Zelk::UI {
 
@@ -59,6 +61,7 @@ TEST_F(Scale, PanelsThatAreTooLargeShrinkUntilTheyFit)
 {
     const Ref<Box> scaled = ZelkW5Scale::Root("W5Deneme", &Game->Box());
     const Ref<Box> panel = ZelkW5Ui::R("Panel", ZelkW5Ui::Stretch("Grup", scaled), {0.5f, 0.5f}, {}, {1000, 2000});
+    ZelkW5Ui::Img(panel, Color());
     const Ref<Box> own = ZelkW5Ui::R("Own", scaled, {0.5f, 0.5f}, {}, {100, 100});
     const Ref<Box> exempt = ZelkW5Ui::R("Exempt", scaled, {0.5f, 0.5f}, {}, {1000, 2000});
     exempt->Add<ZelkW5ScaleCapExempt>();
@@ -69,7 +72,7 @@ TEST_F(Scale, PanelsThatAreTooLargeShrinkUntilTheyFit)
     EXPECT_EQ(own->MyNode().Scale().X, 0.3f);
     EXPECT_EQ(exempt->MyNode().Scale().X, 1);
     panel->SetSize({1000, 1000});
-    Frames();
+    Frames(15);
     EXPECT_EQ(panel->MyNode().Scale().X, 1);
     panel->SetActive(false);
     panel->SetSize({1000, 2000});
@@ -77,6 +80,21 @@ TEST_F(Scale, PanelsThatAreTooLargeShrinkUntilTheyFit)
     panel->SetActive(true);
     Frames();
     EXPECT_NEAR(panel->MyNode().Scale().X, 0.513f, 1e-4f) << "it opens as small as it stays";
+}
+
+TEST_F(Scale, PanelsThatAreTooLargeStillGrowAsTheyOpen)
+{
+    ZelkW5UiFx::WindowAnimOverride = true;
+    const Ref<Box> panel = ZelkW5Ui::R("Panel", ZelkW5Scale::Root("W5Deneme", &Game->Box()), {0.5f, 0.5f}, {}, {1000, 2000});
+    panel->SetActive(false);
+    Frames(15);
+    const Ref<ZelkW5FxWindow> effect = panel->Get<ZelkW5FxWindow>();
+    effect->Open();
+    Frames();
+    EXPECT_LT(panel->MyNode().Scale().X, 0.5f);
+    Frames(30);
+    EXPECT_NEAR(panel->MyNode().Scale().X, 0.513f, 1e-4f);
+    ZelkW5UiFx::WindowAnimOverride.reset();
 }
 
 struct Phone : KitStage {
