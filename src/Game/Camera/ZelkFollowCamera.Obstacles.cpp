@@ -151,18 +151,18 @@ ZelkFollowCamera::Object ZelkFollowCamera::MapObject(int32_t index)
     return found == _mapObjects->end() ? nullptr : found->second;
 }
 
-void ZelkFollowCamera::SeeThrough(const Vec3& look)
+void ZelkFollowCamera::SeeThrough(const Vec3& look, float far, float step)
 {
     _seeThrough.clear();
     const Vec3 way = MyNode().WorldPosition() - look;
     if (const ZelkCameraBoxes* all = Boxes(); all && way.Length() > 0.0001f)
-        all->AlphaObjects(look, way / way.Length(), distance, _seeThrough);
+        all->AlphaObjects(look, way / way.Length(), far, _seeThrough, step);
     std::vector<Object> objects;
     for (const int32_t index : _seeThrough)
         if (const Object object = MapObject(index))
             objects.push_back(object);
     _alphaObjs.Apply(objects, SeeThroughAlpha);
-    _alphaPlayer.Apply(_shown < MinEyeZoom ? std::vector{target} : std::vector<Object>(), PlayerAlpha);
+    _alphaPlayer.Apply(!_partner && _shown < MinEyeZoom ? std::vector{target} : std::vector<Object>(), PlayerAlpha);
 }
 
 void ZelkFollowCamera::Disable()

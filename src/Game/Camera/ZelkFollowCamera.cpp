@@ -7,6 +7,7 @@
 #include "Engine/Core/Time.h"
 #include "Game/Client/ZelkDeviceInput.h"
 #include "Game/Client/ZelkFormulaCfg.h"
+#include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -252,7 +253,7 @@ void ZelkFollowCamera::Step(float dt, float now)
         EaseIn(dt);
         PlaceAt(look);
         if (!legacy)
-            SeeThrough(look);
+            SeeThrough(look, distance, ZelkCameraBoxes::AlphaStep);
     }
     _distAfter = distance;
 }
@@ -350,19 +351,25 @@ void ZelkFollowCamera::PlaceEye(const Vec3& look, Vec3 eye)
     MyNode().SetWorldRotation((look - eye).LengthSquared() > same ? Quat::Look(look - eye) : Quat::Euler(pitch, yaw, 0));
 }
 
-/// Over the character's shoulder, from the side that nothing blocks. The heads are high in the picture: words stand below.
+/// Over the character's shoulder, from the side that leaves more room. The heads are high in the picture: words stand below.
 void ZelkFollowCamera::PlaceForTalk()
 {
     constexpr float lookHeight = 1, eyeHeight = 0.6f, nearest = 3.6f, aside = 68;
     const Vec3 own = target->WorldPosition(), way = _partner->WorldPosition() - own;
     const Vec3 look = own + way * 0.5f + Vec3{0, lookHeight, 0};
     const float far = std::max(nearest, way.Length() * 1.3f), facing = Quat::Look({way.X, 0, way.Z}).Yaw();
-    const auto eyeAt = [&](float turn) {
-        return look - Quat::Euler(0, facing + turn, 0) * Vec3{0, 0, far} + Vec3{0, eyeHeight, 0};
-    };
-    const Vec3 right = eyeAt(-aside), left = eyeAt(aside);
-    const bool isBlocked = FrontBlock(look, right, (right - look).Normalized(), far) > 0;
-    PlaceEye(look, isBlocked ? left : right);
+    Vec3 eye;
+    float room = 0;
+    for (const float turn : {-aside, aside}) {
+        const Vec3 way = Quat::Euler(0, facing + turn, 0) * Vec3{0, 0, -far} + Vec3{0, eyeHeight, 0};
+        const float block = FrontBlock(look, look + way, way.Normalized(), far), free = block > 0 ? block : far;
+        if (free > room) {
+            room = free;
+            eye = look + way * (free / far);
+        }
+    }
+    PlaceEye(look, eye);
+    SeeThrough(look, room, ZelkCameraBoxes::Step);
 }
 
 // ---- the view shakes

@@ -138,7 +138,7 @@ private:
     float FrontBlock(const Vec3& look, const Vec3& eye, const Vec3& toEye, float far);
     std::optional<float> DoTestCameraBack(const Vec3& look, const Vec3& eye, const Vec3& toEye);
     void DoCameraBack(float returnDist);
-    void SeeThrough(const Vec3& look);
+    void SeeThrough(const Vec3& look, float far, float step);
 
     float _now = 0;                                    // seconds
     float _curYaw = 0, _curPitch = 0, _curZoom = 0;    // asked for in this frame

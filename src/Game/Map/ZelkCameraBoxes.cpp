@@ -182,13 +182,13 @@ bool ZelkCameraBoxes::BackHit(const Vec3& lookAt, const Vec3& toEye, float saveD
     return false;
 }
 
-void ZelkCameraBoxes::AlphaObjects(const Vec3& lookAt, const Vec3& toEye, float far, std::set<int32_t>& into) const
+void ZelkCameraBoxes::AlphaObjects(const Vec3& lookAt, const Vec3& toEye, float far, std::set<int32_t>& into, float step) const
 {
     into.clear();
     const std::vector<int32_t>& candidates = Candidates(lookAt, toEye, far, SeeThrough);
     if (candidates.empty())
         return;
-    for (float s = AlphaStep; s < far; s += AlphaStep)
+    for (float s = step; s < far; s += step)
         for (const int32_t k : candidates)
             if (Holds(size_t(k), lookAt + toEye * s))
                 into.insert(IndexOf(size_t(k)));

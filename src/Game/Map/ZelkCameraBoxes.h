@@ -36,7 +36,8 @@ public:
     bool BackHit(const Base::Vec3& lookAt, const Base::Vec3& toEye, float saveDist, float& length) const;
 
     /// The map's objects that stand before the character.
-    void AlphaObjects(const Base::Vec3& lookAt, const Base::Vec3& toEye, float far, std::set<int32_t>& into) const;
+    void AlphaObjects(const Base::Vec3& lookAt, const Base::Vec3& toEye, float far, std::set<int32_t>& into,
+                      float step = AlphaStep) const;
 
     /// Objects with one of these flags that the ray may meet, in their order. Good until the next question.
     const std::vector<int32_t>& Candidates(const Base::Vec3& origin, const Base::Vec3& dir, float length, uint8_t need) const;

@@ -71,19 +71,30 @@ TEST_F(ZelkFollowCameraTest, ShowsTwoWhoTalkAtEyeLevelAndThenThePlayersViewAgain
     const Vec3 before = Rig->MyNode().WorldPosition();
     Ref<Node> partner = Node::Create("Partner");
     partner->SetPosition({0, 0, 3});
-    for (const bool isBlocked : {false, true}) {
-        if (isBlocked) {    // a wall along one side of them
-            TestData::ByteWriter file;
-            file.Raw("PKK1").U32(1).U32(7).U8(ZelkCameraBoxes::Pull).U8(1).F32s({1, -50, -50, 2, 50, 50});
-            Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
-        }
+    constexpr uint8_t wall = ZelkCameraBoxes::Pull, tree = ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Tree;
+    struct Box {
+        uint8_t Flags;
+        float Left, Right;
+    };
+    struct Case {
+        std::vector<Box> Boxes;
+        float Least, Most;    // where the eye may be, along X
+    };
+    for (const auto& [boxes, least, most] : {Case{{}, 1, 10}, Case{{{wall, 1, 2}}, -10, -1},
+                                             Case{{{wall, 1, 2}, {wall, -3, -2}}, -2, -1}, Case{{{tree, 0.1f, 2}}, 1, 10}}) {
+        TestData::ByteWriter file;
+        file.Raw("PKK1").U32(uint32_t(boxes.size()));
+        for (const Box& box : boxes)
+            file.U32(7).U8(box.Flags).U8(1).F32s({box.Left, -50, -50, box.Right, 50, 50});
+        Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
         Rig->ShowTalk(partner);
         Step();
         const Vec3 eye = Rig->MyNode().WorldPosition();
         EXPECT_TRUE(eye.Y > 1 && eye.Y < 2) << eye.Y;
-        EXPECT_LT(eye.X * (isBlocked ? 1 : -1), 0) << isBlocked;
+        EXPECT_TRUE(eye.X > least && eye.X < most) << eye.X << " between " << least << " and " << most;
+        EXPECT_EQ(Rig->SeeThroughNow().contains(7), !boxes.empty() && boxes[0].Flags == tree);
         for (const Ref<Node>& each : {Ref<Node>(&Player->MyNode()), partner})
-            EXPECT_GT(Dot(Rig->MyNode().Forward(), (each->Position() + Vec3{0, 1, 0} - eye).Normalized()), 0.8f);
+            EXPECT_GT(Dot(Rig->MyNode().Forward(), (each->Position() + Vec3{0, 1, 0} - eye).Normalized()), 0.6f);
     }
     Rig->boxes.reset();
     partner->DestroyNow();
