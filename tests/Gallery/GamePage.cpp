@@ -17,6 +17,8 @@ namespace {
 void Play(const std::function<void(PlayedGame&)>& play, PlayOptions options)
 {
     options.Phone |= Application::HasArgument("--phone");
+    if (const std::string quality = Application::Argument("--quality"); !quality.empty())
+        options.Arguments.insert(options.Arguments.end(), {"-zelkGrafik", quality});
     const bool isOffScreen = Graphics::Device() == Graphics::Kind::OffScreen;
     if (isOffScreen)
         Graphics::Close();
