@@ -108,6 +108,19 @@ void CutOut(Picture& cell)
         }
 }
 
+/// What shines does so on any ground: the darker its light, the more is seen through it.
+void Shine(Picture& cell)
+{
+    constexpr float solid = 0.6f;
+    for (Pixel& pixel : cell.Pixels) {
+        const Color seen = pixel.ToColor();
+        const float alpha = std::min(std::max({seen.R, seen.G, seen.B}) * seen.A / solid, 1.0f),
+                    lift = 1 / std::max(alpha, 0.01f);
+        pixel = Pixel::Of(
+            {std::min(seen.R * lift, 1.0f), std::min(seen.G * lift, 1.0f), std::min(seen.B * lift, 1.0f), alpha * alpha});
+    }
+}
+
 /// Dyed cloth becomes undyed linen.
 void Bleach(Picture& cell)
 {
@@ -137,7 +150,7 @@ void Dye(Picture& cell, int sign)
 class Sheet {
 public:
     int Rows() const { return int(_cells.size()) / Columns; }
-    void AddRow(const Picture& package, int row, bool grey = false, bool linen = false)
+    void AddRow(const Picture& package, int row, bool grey = false, bool linen = false, const std::set<int>& shining = {})
     {
         for (int column = 0; column < Columns; column++) {
             Picture cell =
@@ -147,7 +160,9 @@ public:
                     pixel.R = pixel.G = pixel.B = uint8_t((pixel.R + pixel.G + pixel.B) / 6);
             if (linen)
                 Bleach(cell);
-            if (row >= SignRows)
+            if (shining.contains(column))
+                Shine(cell);
+            else if (row >= SignRows)
                 CutOut(cell);
             else if (!grey)
                 Dye(cell, row * Columns + column);
@@ -190,11 +205,15 @@ void WriteIcons(const Path& data, const Path& package, const Path& out)
     std::set<int> taken;
     std::map<int, std::pair<int, int>> places;    // column and row, by icon
     for (const Base::TextRow& row : Base::TextTable(Base::Files::ReadText(data / "icons.tsv"))) {
-        for (size_t i = 2; i < row.Count(); i++)
+        std::set<int> shining;
+        for (size_t i = 2; i < row.Count(); i++) {
             if (row.Text(i) != "-")
                 places[row.Int(1, 0) + int(i) - 2] = {int(i) - 2, items.Rows()};
+            if (row.Text(i).ends_with('*'))
+                shining.insert(int(i) - 2);
+        }
         const bool isSecond = !taken.insert(row.Int(0, 0)).second;
-        items.AddRow(pictures, row.Int(0, 0), /*grey*/ false, /*linen*/ isSecond);
+        items.AddRow(pictures, row.Int(0, 0), /*grey*/ false, /*linen*/ isSecond, shining);
     }
     for (const Base::TextRow& row : Base::TextTable(Base::Files::ReadText(data / "icon-numbers.tsv"))) {
         const auto same = places.find(row.Int(1, 0));
