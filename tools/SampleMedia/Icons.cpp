@@ -111,7 +111,7 @@ void CutOut(Picture& cell)
 /// What shines does so on any ground: the darker its light, the more is seen through it.
 void Shine(Picture& cell)
 {
-    constexpr float solid = 0.6f;
+    constexpr float solid = 0.4f;
     for (Pixel& pixel : cell.Pixels) {
         const Color seen = pixel.ToColor();
         const float alpha = std::min(std::max({seen.R, seen.G, seen.B}) * seen.A / solid, 1.0f),

@@ -149,10 +149,8 @@ void ZelkQuestUi::AdaptDetail()
     if (!area)
         return;
     DetailLabel = ZelkUiKit::Text(ZelkUiKit::Stretch("Ayrinti", area, 6, 6, 4, 4), "", 13, Color::Of(58, 38, 18), Align::TopLeft);
-    DetailLabel->SetUnderlay(Engine::Ui::TextShade{// links are light green, on light paper
-                                                   .Color = {0.12f, 0.08f, 0.03f, 0.9f},
-                                                   .Dilate = 0.35f,
-                                                   .Softness = 0.35f});
+    constexpr Color brown{0.12f, 0.08f, 0.03f, 0.8f};
+    DetailLabel->SetUnderlay(Engine::Ui::TextShade{brown, {}, 0.1f, 0.5f});    // links are light green, on light paper
     DetailLabel->PointerTarget = true;
     DetailLabel->MyNode().Add<ZelkQuestLinkClick>()->owner = this;
 }
