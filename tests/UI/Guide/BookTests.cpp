@@ -70,7 +70,7 @@ TEST_F(GuideBook, EveryPageIsWholeAndEveryDemoPlays)
         EXPECT_TRUE(page->Show.empty() || Targets::Rect(page->Show));
         for (const std::string_view text : Content::AllTexts(*page))
             EXPECT_FALSE(Base::Contains(Content::Plain(text), "—")) << text;
-        EXPECT_EQ(Book->Stage->ArtShown(), page->Anim.empty());
+        EXPECT_EQ(Book->Stage->ArtShown(), !page->Art.empty());
         for (int32_t step = 0; step < Book->Stage->StepCount(); step++)
             for (int32_t tenths = 0; tenths <= 10; tenths++) {
                 Book->Stage->Seek(step, float(tenths) / 10);
