@@ -76,7 +76,9 @@ void Paint(View& view, const Camera& camera)
     map.Resize(side * cascades, side);
 
     // The cascades lie side by side, the widest first. All have its depths, so that a place in it gives the place in each.
-    const float reach = std::min(quality.ShadowDistance, camera.Far), step = cascades == 2 ? 0.3f : 0.39f;
+    constexpr float fadesFrom = 0.8f, around = 1.15f;    // of the reach; of the way to the subject
+    const float least = camera.MainCamera ? Subject * around / fadesFrom : 0;
+    const float reach = std::min(std::max(quality.ShadowDistance, least), camera.Far), step = cascades == 2 ? 0.3f : 0.39f;
     const Ball widest = Around(view, camera, reach);
     View light = LightView(view, side);
     Vec2 widestCorner;

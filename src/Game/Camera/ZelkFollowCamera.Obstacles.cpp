@@ -1,5 +1,6 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Render/SunShadow.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Map/ZelkMapObject.h"
@@ -169,6 +170,7 @@ void ZelkFollowCamera::Disable()
 {
     _alphaObjs.Clear();
     _alphaPlayer.Clear();
+    Engine::SunShadow::Subject = 0;
 }
 
 }

@@ -5,6 +5,7 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Render/SunShadow.h"
 #include "Game/Client/ZelkDeviceInput.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Map/ZelkCameraBoxes.h"
@@ -348,6 +349,7 @@ void ZelkFollowCamera::PlaceEye(const Vec3& look, Vec3 eye)
     if (groundAt)
         eye.Y = std::max(eye.Y, groundAt(eye.X, eye.Z) + aboveGround);
     MyNode().SetWorldPosition(eye);
+    Engine::SunShadow::Subject = (look - eye).Length();
     MyNode().SetWorldRotation((look - eye).LengthSquared() > same ? Quat::Look(look - eye) : Quat::Euler(pitch, yaw, 0));
 }
 
