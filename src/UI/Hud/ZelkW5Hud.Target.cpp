@@ -29,6 +29,13 @@ namespace {
 
 enum Rank : int32_t { Unranked = -1, SmallWings = 1, Dragon = 4, BigWings = 5 };
 
+/// Herbs and chests have none.
+void ShowLevel(const Ref<Label>& badge, const std::string& level)
+{
+    badge->SetText(level);
+    badge->Box().Parent()->SetActive(!level.empty());
+}
+
 }
 
 void ZelkW5Hud::UpdateTarget()
@@ -76,7 +83,7 @@ void ZelkW5Hud::ShowTargetUnit(const Ref<ZelkNpc>& npc, bool changed)
         _tNameWas = npc->displayName;
         _tName->SetText(fought || listed ? NpcName(_tNameWas) : _tNameWas);
     }
-    _tLevel->SetText(npc->level > 0 ? Base::ToText(npc->level) : "");
+    ShowLevel(_tLevel, npc->level > 0 ? Base::ToText(npc->level) : "");
     if (changed)
         NpcPortrait(npc->excelId, friendly);
     ShowTargetMarks(fought ? npc : nullptr, friendly);
@@ -95,7 +102,7 @@ void ZelkW5Hud::ShowLegacyTarget(bool changed)
         _tName->SetText(name->Rich() ? Markup::Trusted(name->Text()) : Markup::Plain(name->Text()));
     _tPctWas = -1;
     _tPct->SetText("");
-    _tLevel->SetText("");
+    ShowLevel(_tLevel, "");
     NpcPortrait(0, false);
     ShowTargetMarks(nullptr, false);
 }
