@@ -328,7 +328,12 @@ const Look glow("w5glow", [](Brush& brush, std::string_view detail) {    // an o
     });
 });
 
-const Look disc("w5disc", [](Brush& brush, std::string_view) { brush.Fill(Disc(brush.Middle(), brush.Width / 2 - 1), White); });
+const Look disc("w5disc", [](Brush& brush, std::string_view) {    // the shadow at somebody's feet
+    const Vec2 middle = brush.Middle();
+    const float radius = brush.Width / 2 - 1;
+    brush.Fill(Disc(middle, radius),
+               [=](const Vec2& p) { return White.WithAlpha(1 - Smooth(radius * 0.3f, radius, (p - middle).Length())); });
+});
 
 const Look arrow("w5arrow", [](Brush& brush, std::string_view detail) {    // takes its colour from outside
     const float w = brush.Width, h = brush.Height;
