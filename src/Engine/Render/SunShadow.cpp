@@ -43,6 +43,14 @@ Ball Around(const View& view, const Camera& camera, float reach)
     return {view.Position + view.Forward * middle, std::sqrt((far - middle) * (far - middle) + far * far * side)};
 }
 
+/// What a cascade holds, along the light's right and up.
+struct Area {
+    Vec2 Middle;
+    float Radius, Texel;
+
+    Vec2 Corner() const { return Middle - Vec2{Radius, Radius}; }
+};
+
 /// Looks along the light; its place and lens are still to be set.
 View LightView(const View& view, int side)
 {
@@ -79,17 +87,28 @@ void Paint(View& view, const Camera& camera)
     constexpr float fadesFrom = 0.8f, around = 1.15f;    // of the reach; of the way to the subject
     const float least = camera.MainCamera ? Subject * around / fadesFrom : 0;
     const float reach = std::min(std::max(quality.ShadowDistance, least), camera.Far), step = cascades == 2 ? 0.3f : 0.39f;
-    const Ball widest = Around(view, camera, reach);
     View light = LightView(view, side);
-    Vec2 widestCorner;
-    for (int i = 0; i < cascades; i++) {
-        const Ball ball = Around(view, camera, reach * std::pow(step, float(i)));
+    const auto areaOf = [&](int cascade) {
+        const Ball ball = Around(view, camera, reach * std::pow(step, float(cascade)));
         const float texel = 2 * ball.Radius / float(side);
         const auto snapped = [&](const Vec3& axis) { return std::floor(Dot(ball.Center, axis) / texel) * texel; };
-        const Vec2 middle{snapped(light.Right), snapped(light.Up)}, corner = middle - Vec2{ball.Radius, ball.Radius};
-        light.Position = light.Right * middle.X + light.Up * middle.Y + light.Forward * Dot(widest.Center, light.Forward);
+        return Area{{snapped(light.Right), snapped(light.Up)}, ball.Radius, texel};
+    };
+    const Area widest = areaOf(0);
+    const Vec3 depth = light.Forward * Dot(Around(view, camera, reach).Center, light.Forward);
+    const float bias = 0.5f + 2.5f * sun.ShadowNormalBias;    // texels
+    for (int i = 0; i < cascades; i++) {
+        const Area area = areaOf(i);
+        light.Position = light.Right * area.Middle.X + light.Up * area.Middle.Y + depth;
         light.SetLens(
-            Matrix4::Orthographic(-ball.Radius, ball.Radius, -ball.Radius, ball.Radius, -widest.Radius - Behind, widest.Radius));
+            Matrix4::Orthographic(-area.Radius, area.Radius, -area.Radius, area.Radius, -widest.Radius - Behind, widest.Radius));
+        light.Hole = {};
+        if (i + 1 < cascades) {
+            // Shadows fall along the light: where the shader is sure to ask the next finer cascade, nothing needs this one.
+            constexpr float sure = 0.88f, filter = 2;
+            const Area finer = areaOf(i + 1);
+            light.Hole = {finer.Middle.X, finer.Middle.Y, finer.Radius * sure - area.Texel * (bias + filter)};
+        }
 
         light.WithDetails = quality.DetailShadows && i == cascades - 1;
         DrawList list(light);
@@ -107,15 +126,14 @@ void Paint(View& view, const Camera& camera)
             const Matrix between{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, view.Position - light.Position};
             view.Shadow = {.ToMap = toMap * light.Projection * Matrix4(between),
                            .Strength = sun.ShadowStrength,
-                           .Offset = texel * (0.5f + 2.5f * sun.ShadowNormalBias),
+                           .Offset = area.Texel * bias,
                            .Reach = reach,
-                           .Nearer = sun.ShadowBias * texel / (2 * ball.Radius + Behind),    // so that nothing shades itself
+                           .Nearer = sun.ShadowBias * area.Texel / (2 * area.Radius + Behind),    // so that nothing shades itself
                            .Cascades = cascades,
                            .Soft = quality.Shadows == Quality::Shadows::All && sun.ShadowMode == Light::Shadows::Soft};
-            widestCorner = corner;
         }
-        const Vec2 offset = (widestCorner - corner) / (2 * ball.Radius);
-        view.Shadow.IntoCascade[i] = {offset.X, offset.Y, widest.Radius / ball.Radius, 1 / float(cascades)};
+        const Vec2 offset = (widest.Corner() - area.Corner()) / (2 * area.Radius);
+        view.Shadow.IntoCascade[i] = {offset.X, offset.Y, widest.Radius / area.Radius, 1 / float(cascades)};
     }
 }
 

@@ -35,6 +35,7 @@ struct View {
     Vec2 Picture{1, 1};    // as large as it is shown in the end: overlays have that size
     Matrix4 Projection;    // from a place seen from Position, along the axes of the world
     Vec4 Planes[6];        // of the same space: what lies behind one of them is not seen
+    Vec3 Hole;             // along Right and Up, and from there to its edges: what lies in it is not seen either
 
     struct Lamp {
         const Engine::Light* Light;
@@ -62,7 +63,16 @@ struct View {
         for (const Vec4& p : Planes)
             if (p.X * at.X + p.Y * at.Y + p.Z * at.Z + p.W < -(std::abs(p.X) * e.X + std::abs(p.Y) * e.Y + std::abs(p.Z) * e.Z))
                 return false;
-        return true;
+        return Hole.Z <= 0 || !InHole(bounds);
+    }
+    bool InHole(const Bounds& bounds) const
+    {
+        const auto within = [&](const Vec3& axis, float middle) {
+            const Vec3& e = bounds.Extents;
+            const float reach = std::abs(axis.X) * e.X + std::abs(axis.Y) * e.Y + std::abs(axis.Z) * e.Z;
+            return std::abs(Dot(bounds.Center, axis) - middle) + reach < Hole.Z;
+        };
+        return within(Right, Hole.X) && within(Up, Hole.Y);
     }
     void Use() const;    // tells the device
 };

@@ -213,6 +213,36 @@ TEST_F(Drawing, AShadowFallsAsTheMaterialOfItsCasterSays)
     EXPECT_TRUE(isDark(Take(), 4 + 7 * 2)) << "a material that has changed since";
 }
 
+/// A row of posts leads away from the viewer, through all the maps that the sun's shadows lie in.
+TEST_F(Drawing, EveryPostCastsItsShadowWhicheverMapHoldsIt)
+{
+    const int level = Quality::Current();
+    Quality::SetCurrent(2);
+    ASSERT_GT(Quality::Active().ShadowCascades, 1);
+    Eye->Orthographic = false;
+    Eye->Target = std::make_shared<RenderTexture>(400, 400);
+    Eye->MyNode().SetPosition({0, 8, -6});
+    Eye->MyNode().LookAt({0, 0, 16});
+    const auto sun = Node::Create("Sun")->Add<Light>();
+    sun->MyNode().SetRotation(Quat::Look({1, -1, 0}));
+    sun->ShadowMode = Light::Shadows::Hard;
+    Square({0, 0, 30}, 100, std::make_shared<Material>(Shader::Find("ZELK/Ortam")))->MyNode().SetRotation(Quat::Euler(90, 0, 0));
+
+    std::vector<Vec3> posts;
+    for (float z = 2; z < 40; z += 1.5f) {
+        posts.push_back({0, 0, z});
+        MeshRenderer::Create("Post", Mesh::Cube(), Flat({1, 0, 0, 1}))->MyNode().SetPosition(posts.back());
+    }
+    const Picture taken = Take();
+    const auto light = [&](const Vec3& place) {
+        const Vec3 at = Eye->WorldToScreen(place);
+        return int(taken.At(int(at.X), int(at.Y)).R);
+    };
+    for (const Vec3& post : posts)
+        EXPECT_LT(light(post + Vec3{0.8f, 0, 0}), light(post - Vec3{0.8f, 0, 0}) * 0.9f) << "at " << post.Z;
+    Quality::SetCurrent(level);
+}
+
 TEST_F(Drawing, TransparentThingsFollowLayerOrderAndDistance)
 {
     const auto sprite = [&](const Vec3& at, const Color& color, int order) {
