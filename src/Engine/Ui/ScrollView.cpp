@@ -141,8 +141,10 @@ void ScrollView::PointerScrolled(PointerEvent& e)
 {
     if (!_content || !Active())
         return;
-    Stop();
     const Way across = Across(), up = Up();
+    if (const Ref<ScrollView> outer = Around(*this); outer && !(Horizontal && across.Free()) && !(Vertical && up.Free()))
+        return outer->PointerScrolled(e);
+    Stop();
     const float notches = Vertical ? e.Scroll.X : e.Scroll.X + e.Scroll.Y;    // one wheel serves either way
     MoveTo({across.Within(across.At + notches * Step), up.Within(up.At - e.Scroll.Y * Step)});
 }

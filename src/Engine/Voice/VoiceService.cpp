@@ -103,6 +103,7 @@ Routine VoiceService::Enter(std::string channel)
     const auto place = [&] { return std::ranges::find(_channels, channel, &decltype(_channels)::value_type::second); };
     co_await WaitFor([&] { return _session && place() != _channels.end(); });    // it may have been made just now
     const uint32_t id = place()->first;
+    _trouble.clear();    // what was refused before is over
     _line->Send(Mumble::AccessToken(key) + Mumble::Move(*_session, id));
     co_await WaitFor([&] { return Own() && Own()->Channel == id; });
     _channel = channel;

@@ -157,6 +157,24 @@ TEST_F(Scrolling, AListAtItsEndDrawsThePageAroundIt)
     }
 }
 
+TEST_F(Scrolling, AListThatFitsLeavesTheWheelToThePageAroundIt)
+{
+    const Ref<Box> inner = Box::Create("Inner", Content, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 100}});
+    inner->Add<Image>();
+    const Ref<Box> rows = Box::Create("Rows", inner, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 80}});
+    inner->Add<ScrollView>()->SetContent(rows);
+    Input::PutMouse({150, 250});
+    Input::PutWheel(-1);
+    Frame();
+    EXPECT_EQ(Hidden(), 19);
+    rows->SetHeight(150);
+    Frame();
+    Input::PutWheel(-1);
+    Frame();
+    EXPECT_EQ(Hidden(), 19);
+    EXPECT_EQ(rows->Position().Y, 19);
+}
+
 TEST_F(Scrolling, ASlantingDragMovesALaneAndThePageAroundIt)
 {
     const Ref<Box> lane = Box::Create("Lane", Content, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 100}});

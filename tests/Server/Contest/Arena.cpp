@@ -129,6 +129,8 @@ void Begin(GameWorld& world)
     match.Fighting = std::exchange(match.Waiting, {});
     match.Scores = {};
     match.Began = Season::Now(world);
+    if (match.Fighting.empty())
+        return;    // who had signed up has thought better of it
     const auto campAt = [](size_t place) { return place % 2 ? ArenaCamp::Tiger : ArenaCamp::Dragon; };
     const std::vector<Player*> players = Those(world, match.Fighting);
     for (Player* const player : players) {

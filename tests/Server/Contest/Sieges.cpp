@@ -102,30 +102,30 @@ void Decide(City& city, const std::vector<SiegeKingInfo>& sides, size_t winner, 
     city.GatesAreOpen = true;
 }
 
-std::vector<City>& CitiesOf(const Player& player)
+std::vector<City>& CitiesOf(GameWorld& world)
 {
-    std::vector<City>& cities = player.World.More.Get<Realm>().All;
+    std::vector<City>& cities = world.More.Get<Realm>().All;
     for (auto i = int32_t(cities.size()); i < Cities; i++)
         if (cities.emplace_back(FirstCity + i, std::nullopt, i % 4); i % 4 != 1 || i == 1)
             Decide(cities.back(), {RivalKing(i), RivalKing(i + 9), RivalKing(i + 10), RivalKing(i + 11)}, 0);
     return cities;
 }
 
-City* Find(const Player& player, int32_t scene)
+City* Find(GameWorld& world, int32_t scene)
 {
-    return size_t(scene - FirstCity) < Cities ? &CitiesOf(player)[size_t(scene - FirstCity)] : nullptr;
+    return size_t(scene - FirstCity) < Cities ? &CitiesOf(world)[size_t(scene - FirstCity)] : nullptr;
 }
 
-void ToAll(const Player& player, const SPackMessage& message)
+void ToAll(const GameWorld& world, const SPackMessage& message)
 {
-    for (const Player* each : player.World.Players())
+    for (const Player* each : world.Players())
         each->Send(message);
 }
 
 void SendMap(Player& player)
 {
     std::vector<SiegeMessages::Attacked> attacked;
-    for (const City& city : CitiesOf(player)) {
+    for (const City& city : CitiesOf(player.World)) {
         if (city.Owner)
             player.Send(SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
         if (city.Now != Peace || city.Scene == AlwaysAttacked)
@@ -137,7 +137,7 @@ void SendMap(Player& player)
 void OnRequest(Player& player, const HPackMessage& message)
 {
     const auto [sub, scene, version] = SiegeMessages::Parse(message);
-    const City* city = Find(player, scene);
+    const City* city = Find(player.World, scene);
     if (sub == SiegeOp::OccupyInfo)
         SendMap(player);
     else if (city && sub == SiegeOp::CorpsInfo)
@@ -150,9 +150,9 @@ void OnRequest(Player& player, const HPackMessage& message)
             player.GoTo(home->Scene, home->X, home->Z);    // most cities have no scene here
 }
 
-SPackMessage CountdownOf(const Player& player, const City& city)
+SPackMessage CountdownOf(const GameWorld& world, const City& city)
 {
-    return SiegeMessages::Countdown(city.Now, uint32_t(std::max<int64_t>((city.StageEnds - player.World.Now) / 1000, 1)));
+    return SiegeMessages::Countdown(city.Now, uint32_t(std::max<int64_t>((city.StageEnds - world.Now) / 1000, 1)));
 }
 
 void ShowGates(const Player& player, const City& city)
@@ -164,11 +164,11 @@ void ShowGates(const Player& player, const City& city)
 
 void OnArrived(Player& player)
 {
-    const City* const city = Find(player, player.Scene);
+    const City* const city = Find(player.World, player.Scene);
     if (city)
         ShowGates(player, *city);
     if (city && city->Now != Peace)
-        player.Send(CountdownOf(player, *city));
+        player.Send(CountdownOf(player.World, *city));
     else if (player.More.Get<Stay>().IsInCity)
         player.Send(SiegeMessages::Ui(SiegeOp::UiCountdownClose));
     player.More.Get<Stay>().IsInCity = city;
@@ -178,17 +178,17 @@ bool Owns(const Player& player, const City& city) { return city.Owner && city.Ow
 
 void Describe(const Player& player, PlayerSpawn& spawn)
 {
-    if (const City* const city = Find(player, player.Scene); city && city->Now != Peace)
+    if (const City* const city = Find(player.World, player.Scene); city && city->Now != Peace)
         spawn.CampId = Owns(player, *city) ? Defenders : Attackers;
 }
 
-void Advance(Player& player, City& city, Stage stage, uint32_t seconds)
+void Advance(GameWorld& world, City& city, Stage stage, uint32_t seconds)
 {
     city.Now = stage;
-    city.StageEnds = player.World.Now + seconds * int64_t(1000);
+    city.StageEnds = world.Now + seconds * int64_t(1000);
     city.GatesAreOpen = stage == Peace;
-    ToAll(player, stage == Peace ? SiegeMessages::Ui(SiegeOp::UiCountdownClose) : CountdownOf(player, city));
-    for (const Player* const each : player.World.Players())
+    ToAll(world, stage == Peace ? SiegeMessages::Ui(SiegeOp::UiCountdownClose) : CountdownOf(world, city));
+    for (const Player* const each : world.Players())
         if (each->Scene == city.Scene)
             ShowGates(*each, city);
 }
@@ -205,7 +205,7 @@ void Finish(Player& player, City& city, bool attackersWin)
     const SiegeKingInfo own = OwnKing(player), defender = city.Owner.value_or(RivalKing(15));
     attackersWin &= city.Flags >= player.World.More.Get<Realm>().LeastFlags;
     const SiegeKingInfo attacker = city.Attacker.value_or(defender.CorpsId == own.CorpsId ? RivalKing(16) : own);
-    Advance(player, city, Peace, 0);
+    Advance(player.World, city, Peace, 0);
     if (IsAlone(player))
         Decide(city, {defender, attacker, RivalKing(17)}, attackersWin);
     else
@@ -214,18 +214,25 @@ void Finish(Player& player, City& city, bool attackersWin)
         if (each->Scene == city.Scene && each->Dead)
             Reliving::InPlace(*each);
     TellOutcome(player, city, /*ownersWin*/ true);
-    ToAll(player, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
-    ToAll(player, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
+    ToAll(player.World, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
+    ToAll(player.World, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
 }
 
 void Besiege(Player& player)
 {
     constexpr uint32_t StageSeconds = 10;
-    if (Find(player, HeraldsCity)->Now != Peace)
+    GameWorld& world = player.World;
+    City& city = *Find(world, HeraldsCity);
+    if (city.Now != Peace)
         return;
-    Advance(player, *Find(player, HeraldsCity), First, StageSeconds);
-    Later(player, StageSeconds, [](Player& who) { Advance(who, *Find(who, HeraldsCity), Second, StageSeconds); });
-    Later(player, 2 * StageSeconds, [](Player& who) { Finish(who, *Find(who, HeraldsCity), /*attackersWin*/ true); });
+    Advance(world, city, First, StageSeconds);
+    world.After(StageSeconds, [&] { Advance(world, city, Second, StageSeconds); });
+    world.After(2 * StageSeconds, [&, besieger = player.Crid] {
+        if (Player* const who = world.Find<Player>(besieger))
+            Finish(*who, city, /*attackersWin*/ true);
+        else
+            Advance(world, city, Peace, 0);    // he has gone
+    });
 }
 
 /// The attackers' banner stands: the first stage ends a quarter of an hour sooner.
@@ -233,18 +240,18 @@ void RaiseEffigy(Player& player, City& city)
 {
     constexpr int64_t Saved = 15 * 60;
     if (city.Now == First)
-        Advance(player, city, First, uint32_t(std::max<int64_t>((city.StageEnds - player.World.Now) / 1000 - Saved, 1)));
+        Advance(player.World, city, First, uint32_t(std::max<int64_t>((city.StageEnds - player.World.Now) / 1000 - Saved, 1)));
 }
 
 void Breach(Player& player, City& city)    // the outer wall has fallen
 {
-    Advance(player, city, Second, 900);
+    Advance(player.World, city, Second, 900);
     TellOutcome(player, city, /*ownersWin*/ false);
 }
 
 void Beaten(Player& dead, Player& by)
 {
-    City* const city = Find(by, by.Scene);
+    City* const city = Find(by.World, by.Scene);
     if (city && city->Now != Peace && dead.Scene == by.Scene)
         city->Fought[OwnKing(by).CorpsId][by.Who.Name]++;
 }
@@ -260,10 +267,10 @@ void OnGm(Player& player, const GmWords& words)
     static const std::map<std::string, std::pair<Stage, uint32_t>> Stages = {
         {"hazirlik", {Preparing, 300}}, {"basla", {First, 1800}}, {"kapa", {Peace, 0}}};
     const std::string what = words.Text(0);
-    City& city = *Find(player, Find(player, words.Int(1)) ? words.Int(1) : HeraldsCity);
+    City& city = *Find(player.World, Find(player.World, words.Int(1)) ? words.Int(1) : HeraldsCity);
     Realm& realm = player.World.More.Get<Realm>();
     if (Stages.contains(what))
-        Advance(player, city, Stages.at(what).first, Stages.at(what).second);
+        Advance(player.World, city, Stages.at(what).first, Stages.at(what).second);
     else if (what == "heykel")
         RaiseEffigy(player, city);
     else if (what == "evre2")

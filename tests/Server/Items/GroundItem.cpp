@@ -15,9 +15,10 @@ constexpr int64_t LastsMs = 120'000;
 constexpr float ArmLength = 6;
 constexpr uint32_t WolfFang = 440001, Potion = 412000;
 
-void Drop(GameWorld& world, const WorldObject& from, uint32_t excelId)
+void Drop(GameWorld& world, const WorldObject& from, uint32_t excelId, int32_t count = 1)
 {
     Item item = Bag::New(world.Rows, excelId);
+    item.Count = count;
     item.Erid = world.NewErid();
     world.Add<GroundItem>(from.Scene, from.X + world.Dice.Range(-1.0f, 1.0f), from.Z + world.Dice.Range(-1.0f, 1.0f), item);
 }
@@ -85,6 +86,14 @@ SPackMessage GroundItem::Appear() const
     data.Count = What.Count;
     data.MatchingLevel = What.MatchingLevel;
     return ItemMessages::CreateItemObj(Crid, What.ExcelId, data, 0, World.Rows.ItemOf(What.ExcelId).ShapeId);
+}
+
+bool GiveOrLay(Player& player, uint32_t excelId, int32_t count)
+{
+    if (Bag::GiveAll(player, excelId, count))
+        return true;
+    Drop(player.World, player, excelId, count);
+    return false;
 }
 
 void GroundItem::Tick(float)

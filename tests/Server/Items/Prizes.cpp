@@ -4,6 +4,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Items/Artisan.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/GroundItem.h"
 #include "Server/Items/Points.h"
 
 /// Treasure chests and the lottery.
@@ -56,7 +57,7 @@ void OnChest(Player& player, const HPackMessage& request)
     if (request.Para1 == Open)
         return OpenChest(player, FeatureWire::Join(request.Para2, request.Para3));
     if (const uint32_t prize = request.Para1 == Take ? std::exchange(player.More.Get<OpenedChest>().Prize, 0) : 0)
-        player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, Bag::GiveAll(player, prize, 1) ? Awarded : NoRoom, 0, 0,
+        player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, GiveOrLay(player, prize, 1) ? Awarded : NoRoom, 0, 0,
                      ArchiveExtensions::Pack(prize, 1u)});
 }
 
@@ -97,7 +98,7 @@ void Take(Player& player)
         return;
     ticket.MayThank = won.size() > 1 || std::ranges::count(std::span(Prizes).first(Grand), won.front()) > 0;
     for (const uint32_t prize : won)
-        Bag::Give(player, prize, 1);
+        GiveOrLay(player, prize, 1);
     Tell(player, won.size() > 1 ? AllTaken : Taken, ticket.MayThank);
 }
 

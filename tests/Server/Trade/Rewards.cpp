@@ -3,6 +3,7 @@
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/GroundItem.h"
 
 // The gift box, the prize for being online, the experience for being away, and the gift and pay of the day.
 namespace Server {
@@ -90,7 +91,7 @@ void OnPrize(Player& player, const HPackMessage& request)
         claims.PrizeDue = INT64_MAX;
         claims.Prizes++;
         for (const uint32_t kind : {Potion, Herb})
-            Bag::Give(player, kind, PrizeCount);
+            GiveOrLay(player, kind, PrizeCount);
         player.Send(GiftMessages::OnlinePrizeReturn(1, 0, 0));
     }
     if (claims.Prizes < std::size(PrizeMinutes))

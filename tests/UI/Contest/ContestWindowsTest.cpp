@@ -59,6 +59,25 @@ struct Played : PlayedGame {
         Until("the scene", [&] { return Client->SceneId == scene && Client->Self && Modules().Link.InWorld; });
         Wait(3);
     }
+    /// And chooses from his answers.
+    void TalkToTheHerald(std::initializer_list<uint32_t> texts)
+    {
+        std::vector<Net::DialogOption> options;
+        const auto listening = Modules().Link.Event.Subscribe([&](const Net::NetEvent& e) {
+            if (const auto* page = e.As<Net::DialogPageEvent>())
+                options = page->Options;
+        });
+        std::string why;
+        for (const auto& [crid, node] : Client->Npcs)
+            if (const auto npc = node->Find<Game::ZelkNpc>(); npc->excelId == Server::Contests::Herald)
+                Client->TalkTo(npc, why);
+        for (const uint32_t text : texts) {
+            Until("the answer", [&] { return !options.empty(); });
+            Client->SelectDialog(int32_t(std::ranges::find(options, text, &Net::DialogOption::TextId) - options.begin()));
+            options.clear();
+            Settle();
+        }
+    }
     void Hear(const Protocol::Game::SPackMessage& m)
     {
         OnServer([&](Server::Player& player) { player.Send(m); });
@@ -185,32 +204,30 @@ TEST(ContestWindows, TheHeraldLeadsToEachContest)
 {
     using namespace Server::Contests;
     Played game;
-    std::vector<Net::DialogOption> options;
-    const auto listening = game.Modules().Link.Event.Subscribe([&](const Net::NetEvent& e) {
-        if (const auto* page = e.As<Net::DialogPageEvent>())
-            options = page->Options;
-    });
-    const auto choose = [&](uint32_t text) {
-        game.Until("the answer", [&] { return !options.empty(); });
-        game.Client->SelectDialog(int32_t(std::ranges::find(options, text, &Net::DialogOption::TextId) - options.begin()));
-        options.clear();
-        game.Settle();
-    };
-    const auto ask = [&](uint32_t text) {
-        std::string why;
-        for (const auto& [crid, node] : game.Client->Npcs)
-            if (const auto npc = node->Find<Game::ZelkNpc>(); npc->excelId == Herald)
-                game.Client->TalkTo(npc, why);
-        choose(text);
-    };
-    ask(Asks::Occupation);
+    game.TalkToTheHerald({Asks::Occupation});
     game.Until("the occupation's end", [] { return ZelkW5OccupyResultUi::Instance->Open(); });
-    ask(Asks::Siege);
+    game.TalkToTheHerald({Asks::Siege});
     game.Until("the siege's end", [&] { return game.Ui->Contest->ResultOpen(); });
-    ask(Contest::ZelkBattlefield::TxtJoin);
-    choose(Contest::ZelkBattlefield::TxtRed);
+    game.TalkToTheHerald({Contest::ZelkBattlefield::TxtJoin, Contest::ZelkBattlefield::TxtRed});
     game.Reach(57);
     game.Until("the card of the battle", [&] { return bool(game.Find("SavasAlani")); });
+}
+
+TEST(ContestWindows, ASiegeEndsThoughItsBesiegerHasLeft)
+{
+    Played game;
+    const auto besieged = [&] {
+        std::string why;
+        game.Modules().Siege->RequestOccupyInfo(why);
+        game.Settle();
+        return game.Modules().Siege->City(86).InBattle;
+    };
+    game.TalkToTheHerald({Server::Contests::Asks::Siege});
+    ASSERT_TRUE(besieged());
+    game.Leave();
+    game.Enter();
+    ASSERT_TRUE(besieged());
+    game.Until("its end", [&] { return !besieged(); });
 }
 
 TEST(ContestWindows, EachPlateLiesInTheLandOfItsCity)

@@ -70,6 +70,21 @@ TEST_F(Services, AChestGivesWhatItsLightStopsOn)
     EXPECT_FALSE(Things::InBag(Things::Chest));
 }
 
+TEST_F(Services, APrizeThatFindsNoRoomLiesAtThePlayersFeet)
+{
+    Shop.Use(Things::Chest);
+    Click("NUISuperBoxDlg/BN_START");
+    Game.Until("it stops by itself", [&] { return ZelkW5SuperBoxUi::Instance->GetShown(); });
+    Game.OnServer([](Server::Player& player) {
+        while (Server::Bag::Give(player, Things::Chest, 1) > 0) {}
+    });
+    const int32_t prize = ZelkW5SuperBoxUi::Instance->CentreItem();
+    Click("NUISuperBoxDlg/BN_GET");
+    const auto& loot = *Items::ZelkGroundItems::Instance;
+    Game.Until("the prize", [&] { return loot.Items.size() == 1; });
+    EXPECT_EQ(loot.Items.begin()->second->excelId, prize);
+}
+
 TEST_F(Services, ClosingAChestBeforeItsSpinIsAskedAbout)
 {
     Shop.Use(Things::Chest);
