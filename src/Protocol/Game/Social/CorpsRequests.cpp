@@ -2,6 +2,8 @@
 
 #include "Base/Bytes.h"
 #include "Base/Format.h"
+#include "Protocol/Game/Social/KindredMessages.h"
+#include "Protocol/Game/World/ScriptMessages.h"
 
 namespace Zelk::Protocol::Game {
 
@@ -35,21 +37,9 @@ std::optional<std::string> FirstChars(std::string_view payload, size_t most)
 
 }
 
-std::string U32Data(const std::vector<uint32_t>& values)
-{
-    std::string bytes;
-    for (const uint32_t value : values)
-        bytes += Pack(value);
-    return bytes;
-}
+std::string U32Data(const std::vector<uint32_t>& values) { return ScriptMessages::U32s(values); }
 
-std::optional<std::vector<uint32_t>> U32s(const HPackMessage& m, size_t n)
-{
-    if (m.Data.size() != n * sizeof(uint32_t))
-        return {};
-    ArchiveReader r(m.Data);
-    return FeatureWire::ReadList(r, int64_t(n), [](ArchiveReader& from) { return from.U32(); });
-}
+std::optional<std::vector<uint32_t>> U32s(const HPackMessage& m, size_t n) { return KindredRequests::U32s(m.Data, n); }
 
 std::optional<std::string> CreateName(std::string_view payload)
 {

@@ -1,6 +1,7 @@
 #include "Protocol/Game/Social/PlayerInfoMessages.h"
 
 #include "Base/Text.h"
+#include "Protocol/Game/Core/FeatureWire.h"
 
 namespace Zelk::Protocol::Game {
 
@@ -65,10 +66,8 @@ HPackMessage PlayerInfoMessages::AddItemQuery(HPackChainWriter& writer, const Ot
 
 HPackMessage PlayerInfoMessages::AddLookup(HPackChainWriter& writer, std::string_view name)
 {
-    ArchiveWriter w;
-    w.Utf16(name);
-    w.U16(0);
-    return writer.Add(FmiCmd::FMI_CTOS_ER_GET_PLAYERINFO_BYNAME, uint16_t(w.Length() / 2), NoPara, NoPara, w.WrittenSpan());
+    const std::string data = FeatureWire::TerminatedText(name);
+    return writer.Add(FmiCmd::FMI_CTOS_ER_GET_PLAYERINFO_BYNAME, uint16_t(data.size() / 2), NoPara, NoPara, data);
 }
 
 HPackMessage PlayerInfoMessages::AddFlaunt(HPackChainWriter& writer, uint32_t target, uint32_t asker)

@@ -1,5 +1,7 @@
 #include "Protocol/Game/Social/PlayerLockMessages.h"
 
+#include "Protocol/Game/Items/DepotRequests.h"
+
 namespace Zelk::Protocol::Game {
 
 using namespace FmiCmd;
@@ -87,7 +89,7 @@ namespace PlayerLockRequests {
 
 std::string CodesData(std::string_view codes, std::string_view prefix)
 {
-    return std::string(1, char(prefix.size())).append(prefix).append(codes);
+    return DepotRequests::VerifyPayload(codes, prefix);
 }
 
 HPackMessage AddOp(HPackChainWriter& chain, uint16_t op, bool automatic, std::string_view codes, std::string_view prefix)

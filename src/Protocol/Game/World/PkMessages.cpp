@@ -1,6 +1,7 @@
 #include "Protocol/Game/World/PkMessages.h"
 
 #include "Base/Text.h"
+#include "Protocol/Game/Core/FeatureWire.h"
 #include "Protocol/ProtocolException.h"
 
 namespace Zelk::Protocol::Game {
@@ -8,14 +9,6 @@ namespace Zelk::Protocol::Game {
 namespace {
 
 enum Kind : uint16_t { KilledByPlayer = 1, KilledPlayer = 2 };
-
-std::string WithZero(std::string_view text)
-{
-    ArchiveWriter w;
-    w.Utf16(text);
-    w.U16(0);
-    return std::move(w).ToArray();
-}
 
 }
 
@@ -37,12 +30,12 @@ SPackMessage PkMessages::KilledBy(uint32_t victimGlobalId, std::string_view kill
 {
     const int32_t count = int32_t(Base::Utf16Length(killerName)) + 1;
     return {FmiCmd::FMI_STOC_PLAYER_BE_KILL, KilledByPlayer, NoPara, NoPara,
-            ArchiveExtensions::Pack(victimGlobalId, count) + WithZero(killerName)};
+            ArchiveExtensions::Pack(victimGlobalId, count) + FeatureWire::TerminatedText(killerName)};
 }
 
 SPackMessage PkMessages::YouKilled(std::string_view victimName)
 {
-    return {FmiCmd::FMI_STOC_PLAYER_BE_KILL, KilledPlayer, NoPara, NoPara, WithZero(victimName)};
+    return {FmiCmd::FMI_STOC_PLAYER_BE_KILL, KilledPlayer, NoPara, NoPara, FeatureWire::TerminatedText(victimName)};
 }
 
 PkMessages::Killer PkMessages::ParseKilledBy(const SPackMessage& m)

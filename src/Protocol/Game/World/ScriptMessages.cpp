@@ -2,6 +2,7 @@
 
 #include "Base/Text.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
+#include "Protocol/Game/Core/FeatureWire.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 
 namespace Zelk::Protocol::Game {
@@ -33,10 +34,7 @@ std::string ScriptMessages::U32s(const std::vector<uint32_t>& values)
 
 SPackMessage ScriptMessages::NpcSayText(uint32_t crid, std::string_view text)
 {
-    ArchiveWriter w;
-    w.Utf16(text);
-    w.U16(0);
-    return {FmiCmd::FMI_STOC_PACK_CMD_NPCSAY, uint16_t(crid >> 16), uint16_t(crid), 0, std::move(w).ToArray()};
+    return {FmiCmd::FMI_STOC_PACK_CMD_NPCSAY, uint16_t(crid >> 16), uint16_t(crid), 0, FeatureWire::TerminatedText(text)};
 }
 
 SPackMessage ScriptMessages::Zonked(uint32_t time)
