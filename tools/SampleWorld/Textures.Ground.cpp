@@ -38,7 +38,7 @@ Stuff Grass()
 {
     Paint paint(Side, Side);
     paint.Each([](float x, float y, const Color&) {
-        return Between(Color::Of(72, 102, 48), Color::Of(96, 126, 60), Clouds(x * 6, y * 6, 6, 4, 11) * 1.6f - 0.3f);
+        return Between(Color::Of(72, 102, 48), Color::Of(96, 126, 60), Clouds(x * 6, y * 6, 6, 4, 11) * 0.8f + 0.1f);
     });
     Chance chance(5);
     const auto blades = [&](int count, float light, float length) {
@@ -47,7 +47,7 @@ Stuff Grass()
             const float angle = chance() * Turn, reach = length * chance(0.6f, 1.3f);
             const float dry = Noise(at.X * 5, at.Y * 5, 5, 31);
             const Color color =
-                Shade(Between(Color::Of(104, 141, 66), Color::Of(146, 158, 84), dry * 1.3f - 0.35f), light * chance(0.86f, 1.1f));
+                Shade(Between(Color::Of(104, 141, 66), Color::Of(146, 158, 84), dry * 0.5f + 0.05f), light * chance(0.86f, 1.1f));
             const Vec2 tip{at.X + std::cos(angle) * reach, at.Y + std::sin(angle) * reach};
             paint.Stroke(at, tip, 0.0046f, Shade(color, 0.8f), 0.0014f);
             paint.Stroke({at.X + 0.001f, at.Y + 0.001f}, tip, 0.0024f, color, 0.0008f);
