@@ -15,7 +15,8 @@ const std::pair<const char*, const char*> Materials[] = {
     {"Things/fener_govde",
      "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Buildings/yapi#tiled\", _Smoothness 0.12, _IsimaPayi 0.16 }\n"},
     {"Buildings/cati", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Buildings/cati#tiled\", _Smoothness 0.3 }\n"},
-    {"Things/fener", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Things/fener#tiled\", _Smoothness 0.1 }\n"},
+    {"Things/fener", "shader \"ZELK/Ortam\"\nvalues { _BaseMap \"World/Things/fener#tiled\", _EmissionMap "
+                     "\"World/Things/fener#tiled\", _Smoothness 0.1, _GeceIsigi 1.5 1 0.6 1 }\n"},
     {"Plants/bitki",
      "shader \"ZELK/Ortam\"\nqueue 2450\nkeywords _ALPHATEST_ON _YAPRAK\nvalues { _BaseMap \"World/Plants/bitki#tiled\", "
      "_Cutoff 0.42, _Cull 0, _Smoothness 0, _Kabuk 0.74 0.12 1.01 0.25, _GolgeUzagi 2.6 }\n"},

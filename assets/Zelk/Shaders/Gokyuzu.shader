@@ -56,8 +56,10 @@ void main()
         sky = mix(sky, white, cloud * smoothstep(0.01, 0.2, d.y) * 0.85);
     }
     float near = clamp(dot(d, _LightPlaces[0].xyz), 0.0, 1.0);
-    if (near > 0.7 && _LightPlaces[0].w == 0.0 && dot(_LightColors[0].rgb, vec3(1.0)) > 0.0)
-        sky += mix(_GunesRenk.rgb * sunDisc(near), vec3(0.9, 0.93, 1.0) * moonDisc(near), night);
+    if (near > 0.7 && _LightPlaces[0].w == 0.0 && dot(_LightColors[0].rgb, vec3(1.0)) > 0.0) {
+        float seas = near > 0.9992 ? 1.0 - 0.5 * textureLod(_BulutDoku, (d.xy + d.zz) * 3.0, 0.0).r : 1.0;    // of the moon
+        sky += mix(_GunesRenk.rgb * sunDisc(near), vec3(0.82, 0.86, 0.94) * moonDisc(near) * seas, night);
+    }
     if (d.y < _DagBoyu) {
         vec2 way = d.xz / max(length(d.xz), 0.0001);
         vec3 stone = _DagRenk.rgb * mix(1.0, 0.16, night);

@@ -194,7 +194,7 @@ void main()
 #else
     s.emission = vec3(0.0);
     if (_ZelkGece * _GeceIsigi.r > 0.0)
-        s.emission = texture(_EmissionMap, uv).rgb * _GeceIsigi.rgb;
+        s.emission = texture(_EmissionMap, uv).rgb * _GeceIsigi.rgb * tint.rgb;
 #endif
     vec3 shaded = place;
 #if defined(_YAPRAK) && defined(_ALPHATEST_ON)
