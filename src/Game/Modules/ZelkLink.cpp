@@ -8,6 +8,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkDevLog.h"
 #include "Net/ZelkNetConfig.h"
+#include "Protocol/Game/World/Nupl.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
 
 namespace Zelk::Systems {
@@ -24,6 +25,18 @@ std::string_view OwnerIn(std::string_view method)
     const size_t name = method.rfind("::");
     const std::string_view owner = name == method.npos ? std::string_view() : method.substr(0, name);
     return owner.substr(owner.rfind(':') + 1);
+}
+
+/// What else changes of others is asked of their figures.
+void TakeLevel(auto& players, const Net::PropUpdateEvent& e)
+{
+    const auto* const level = e.TryGet(Protocol::Game::Nupl::LEVEL);
+    const auto* const known = level ? players.Find(e.Crid) : nullptr;
+    if (!known || !*known)
+        return;
+    const auto init = std::make_shared<Net::SoldierInitData>(**known);
+    init->Level = decltype(init->Level)(level->I);
+    players.Set(e.Crid, init);
 }
 
 }
@@ -67,6 +80,8 @@ void ZelkLink::Track(const Net::NetEvent& e)
         Players.Set(player->Crid, player->Init);
     else if (const auto* removed = e.As<Net::ObjRemovedEvent>())
         Players.Remove(removed->Crid);
+    else if (const auto* changed = e.As<Net::PropUpdateEvent>())
+        TakeLevel(Players, *changed);
     else if (const auto* pos = e.As<Net::ObjPosEvent>(); pos && pos->Crid == SelfCrid)
         _serverPos = {pos->X, pos->Z};
     else if (const auto* move = e.As<Net::ObjMoveEvent>(); move && move->Crid == SelfCrid)

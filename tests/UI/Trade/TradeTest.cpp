@@ -251,7 +251,16 @@ TEST_P(Trade, WhoAsksABeginnerIsToldThatHeHearsNothing)
     Economy::ZelkTrade& mine = *Game.Modules().Trade;
     Game.Until("he sees him", [&] { return mine.Link.FindPlayer("Bora") != 0; });
     EXPECT_TRUE(mine.Request(mine.Link.FindPlayer("Bora"), Why));
-    EXPECT_EQ(UI::ZelkUiNotify::Recent().back().TextKey, "TOO_YOUNG:T");
+    const auto timesTold = [] {
+        return std::ranges::count(UI::ZelkUiNotify::Recent(), "TOO_YOUNG:T", &UI::ZelkUiNotify::Entry::TextKey);
+    };
+    const auto before = timesTold();
+    EXPECT_GT(before, 0);
+
+    Game.OnServer([](Server::Player& player) { player.SetLevel(Economy::ZelkTrade::RequestMinLevel); }, "Bora");
+    Game.Wait(2.1f);    // the same request again is a double click
+    EXPECT_TRUE(mine.Request(mine.Link.FindPlayer("Bora"), Why));
+    EXPECT_EQ(timesTold(), before) << "he has grown up";
 }
 
 TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
