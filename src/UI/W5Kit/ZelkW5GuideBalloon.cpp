@@ -8,11 +8,13 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 
 #include <cmath>
 
@@ -208,7 +210,7 @@ void ZelkW5GuideBalloon::LateUpdate()
     SetSeen(!IsCovered());
 }
 
-/// By a window over its target, or by the shared balloon over this one.
+/// By a window over its target or, if that is in the HUD, over this one; or by the shared balloon over this one.
 bool ZelkW5GuideBalloon::IsCovered() const
 {
     const auto overlap = [](const Rect& a, const Rect& b) {
@@ -219,6 +221,10 @@ bool ZelkW5GuideBalloon::IsCovered() const
     const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
     if (!_target || !events)
         return false;
+    if (_target->MyNode().FindAbove<ZelkW5Hud>())    // it would lie on the window
+        for (const Ref<ZelkW5Window>& window : ZelkW5Window::OnScreen())
+            if (window && window->MyNode().Active() && overlap(RectIn(*_box, *_root), RectIn(*window->Rect(), *_root)))
+                return true;
     constexpr float visible = 0.05f, most = 0.95f;
     for (const Engine::Ui::Hit& hit : events->HitsAt(_target->ToScreen(_target->Area().Center(), _target->CanvasCamera()))) {
         if (hit.Node->FindAbove<ZelkW5GuideBalloon>())
