@@ -15,6 +15,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Kit/ZelkPlayerCursor.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 
 namespace Zelk::UI {
@@ -37,6 +38,7 @@ void ShowBox(const Ref<Box>& box, const Ref<InputField>& first)
 {
     box->SetActive(true);
     box->MyNode().SetLastSibling();
+    ZelkW5Mobil::GrowMenu(box);
     first->Activate();
 }
 
@@ -69,6 +71,7 @@ void ZelkTradeUi::ShowAsk()
         return;
     _askText->SetText(Game::ZelkTexts::Format(ZelkNotice::Text(WantsToTrade, {_asks[0].Name})));
     AskRect->MyNode().SetLastSibling();
+    ZelkW5Mobil::GrowMenu(AskRect);
 }
 
 std::string ZelkTradeUi::AskText() const { return _askText->Text(); }

@@ -113,6 +113,21 @@ TEST(CharacterWindow, PointsAreGivenOutAndTakenBack)
     EXPECT_GT(attrib.Con, 13) << "as long as it is pressed";
 }
 
+TEST(CharacterWindow, AFingerDrawsTheAttributesUpAndGivesAPoint)
+{
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkAttribAllot"}, .Screen = Engine::Vec2{1600, 720}});
+    game.Command(".attrpoint 2");
+    game.Ui->Items->ToggleEquip();
+    game.Wait(1);
+    const Character::ZelkAttrib& attrib = *game.Modules().Attrib;
+    const int32_t before = attrib.Dex;
+    game.Play(SelfTests::Hands::Swipe(game.See("Nitelikler/Satir_antipsn"), game.See("Nitelikler/Satir_patk")));
+    game.Wait(1);
+    game.Play(SelfTests::Hands::Tap(game.See("Nitelikler/Satir_dex/Ver")));
+    game.Settle();
+    EXPECT_EQ(attrib.Dex, before + 1);
+}
+
 TEST(CharacterWindow, TheLegacyOnesGiveOutPointsAndWearTitles)
 {
     PlayedGame game({.LegacyHud = true, .Arguments = {"-zelkAttribAllot"}});
