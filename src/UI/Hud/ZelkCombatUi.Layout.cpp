@@ -4,6 +4,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkCombatUi.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 
 namespace Zelk::UI {
 
@@ -27,6 +28,7 @@ Ref<ZelkCombatUi> ZelkCombatUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     ui->_client = client;
     ui->_canvas = canvas;
     ui->_monsters = Stretch("CanavarCubuklari", root);
+    ZelkW5OnWorld::KeepBelowWindows(ui->_monsters, -2);    // and below the HUD's own signs
     ui->BuildFrames(root);
     ui->BuildSkillBar(root);
 
