@@ -22,6 +22,7 @@
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
 
@@ -33,6 +34,7 @@ namespace ZelkTexts = Game::ZelkTexts;
 namespace {
 
 constexpr uint32_t HeaderOpening = 6500;
+constexpr const char* Shade = "Golge";
 
 bool Counts(int32_t taskId, std::string_view name)
 {
@@ -63,6 +65,9 @@ Ref<ZelkQuestTrace> ZelkQuestTrace::Build(const Ref<ZelkUiWindow>& tips)
     box->SetActive(true);
     QuestParts::CatchPointer(box);
     box->Get<Engine::Ui::RectMask>();
+    if (ZelkW5Hud::Legacy())    // the newer HUD has one behind all that it tracks
+        ZelkW5Ui::Img(ZelkW5Ui::TopStrip(Shade, box, 0, 0, 0, 0), ZelkW5Hud::TrackerShade(),
+                      ZelkW5Ui::Th().inkSoft.WithAlpha(ZelkW5Hud::TrackerShadeAlpha));
     const auto trace = box->Add<ZelkQuestTrace>();
     trace->Text = ZelkW5OnWorld::Legible(
         ZelkUiKit::Text(ZelkUiKit::Stretch("Metin", box, Inset, Inset, Pad, Pad), "", 10, Color(), Align::TopLeft));
@@ -175,6 +180,8 @@ void ZelkQuestTrace::Layout(bool force)
     FirstItemHeight = std::ceil(FirstHeightAt(width));
     Text->Box().SetPlace({{0, 1}, {1, 1}, {0.5f, 1}, {-bar / 2, 0}, {-2 * Inset - bar, std::max(ViewHeight(), ContentHeight)}});
     Bar->MyNode().SetActive(overflows);
+    if (const Ref<Engine::Node> shade = MyNode().FindChild(Shade))
+        Box::Of(*shade)->SetSizeDelta({0, std::min(ContentHeight, ViewHeight())});
     Place();
 }
 

@@ -97,7 +97,7 @@ const GamePage team(
         ZelkW5TeamUi& frames = Frames(game);
         FormTeam(game);
         frames.OpenDistrib();
-        frames.DistribRect()->SetPosition({480, 100});
+        frames.DistribRect()->SetPosition({440, 100});
         game.Click("Uye1", 1);
         frames.ShowAssign();
         game.Modules().Team->RequestTeamInfo(game.Modules().Team->TeamId);
