@@ -65,7 +65,7 @@ void Inspect(PlayedGame& game)
     Zelk::UI::ZelkW5InspectWin::Instance->BeginLook();
     Zelk::UI::ZelkW5InspectWin::Instance->LookClickUnit(other);
     game.Wait(1);
-    game.Point(game.See("W5Incele/Yuva_5"));
+    game.Point(game.See("W5Incele/Yuva_8"));
     game.Wait(1);
 }
 
