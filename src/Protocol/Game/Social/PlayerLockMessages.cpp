@@ -87,10 +87,7 @@ SPackMessage SpecialFlagOnEnter(uint64_t flags)
 
 namespace PlayerLockRequests {
 
-std::string CodesData(std::string_view codes, std::string_view prefix)
-{
-    return DepotRequests::VerifyPayload(codes, prefix);
-}
+std::string CodesData(std::string_view codes, std::string_view prefix) { return DepotRequests::VerifyPayload(codes, prefix); }
 
 HPackMessage AddOp(HPackChainWriter& chain, uint16_t op, bool automatic, std::string_view codes, std::string_view prefix)
 {
