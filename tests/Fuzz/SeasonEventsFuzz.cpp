@@ -1,3 +1,4 @@
+#include "Base/TextTable.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Fuzz/Fuzz.h"
 #include "UI/Season/ZelkW5EventsTexts.h"
@@ -50,7 +51,7 @@ std::vector<std::string> Fuzz::Seeds()
 /// As a number, three parameters and a payload: to a module that has no list yet, and again after one.
 void Fuzz::Run(std::string_view input)
 {
-    UI::ZelkW5MatchModel::ParseCampScores(input);
+    UI::ZelkW5MatchModel::ParseCampScores(Base::ConfigText(input));
     if (input.size() < 8)
         return;
     ArchiveReader r(input);

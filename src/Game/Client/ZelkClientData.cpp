@@ -46,8 +46,7 @@ std::optional<std::string> Read(std::string_view relative)
 
 Base::ConfigText Config(std::string_view relative, const Base::ConfigOptions& options)
 {
-    const std::optional<std::string> file = Find(relative);
-    return file ? Base::ConfigText::Load(*file, options) : Base::ConfigText("", options);
+    return Base::ConfigText(Base::FromLatin1(Read(relative).value_or("")), options);
 }
 
 std::shared_ptr<const ExcelBinTable> Table(std::string_view name)

@@ -1,8 +1,5 @@
-#include "Base/Files.h"
-#include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
-#include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
@@ -36,35 +33,23 @@ int64_t ServerNow()
 
 }
 
-BattleParams BattleParams::Parse(std::string_view text)
+BattleParams BattleParams::Parse(const Base::ConfigText& config)
 {
     constexpr std::pair<std::string_view, int32_t BattleParams::*> Keys[] = {{"battle_A_week_open_time", &BattleParams::AWeek},
                                                                              {"battle_A_long_time", &BattleParams::ALong},
                                                                              {"battle_B_week_open_time", &BattleParams::BWeek},
                                                                              {"battle_B_long_time", &BattleParams::BLong}};
     BattleParams params;
-    const Base::ConfigText config(text, {.ExactNames = true});
-    for (const Base::ConfigText::Line& line : config.Lines())
-        for (const auto& [key, field] : Keys)
-            if (line.Section == "ER_BATTLE_INFO" && line.Key == key)
-                params.*field = Base::ParseInt(line.Value).value_or(params.*field);
+    for (const auto& [key, field] : Keys)
+        if (const std::string* const value = config.Find("ER_BATTLE_INFO", key))
+            params.*field = Base::ParseInt(*value).value_or(params.*field);
     return params;
-}
-
-BattleParams BattleParams::Read(const std::string& clientRoot)
-{
-    const auto file = Base::Files::Path(clientRoot) / "erdata/SysBattleParam.cfg";
-    try {
-        return Base::Files::Exists(file) ? Parse(Base::FromLatin1(Base::Files::Read(file))) : BattleParams();
-    } catch (const Base::Error& error) {
-        Base::Log::Warning("[W5-YARISMA] SysBattleParam okunamadı: {0}", error.what());
-        return {};
-    }
 }
 
 const BattleParams& BattleParams::Current()
 {
-    static Game::ZelkClientData::Cached<BattleParams> params([] { return Read(ZelkArena::Root()); });
+    static Game::ZelkClientData::Cached<BattleParams> params(
+        [] { return Parse(Game::ZelkClientData::Config("erdata/SysBattleParam.cfg", {.ExactNames = true, .LastWins = true})); });
     return *params;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/DateTime.h"
+#include "Base/TextTable.h"
 #include "UI/Contest/ExchangeShop.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -93,8 +94,7 @@ public:
     struct BattleParams {
         int32_t AWeek = 127, ALong = 20, BWeek = 0, BLong = 90;
 
-        static BattleParams Parse(std::string_view text);
-        static BattleParams Read(const std::string& clientRoot);
+        static BattleParams Parse(const Base::ConfigText& config);
         static const BattleParams& Current();
         int64_t LengthSeconds(Base::DateTime date) const;
     };

@@ -1,15 +1,13 @@
 #include "UI/Guide/ZelkGuideContent.h"
 
-#include "Base/Log.h"
 #include "Base/Numbers.h"
-#include "Base/Regex.h"
 #include "Base/Text.h"
-#include "Base/Turkish.h"
 #include "Features/Season/TalvorCorpsData.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 
@@ -39,30 +37,6 @@ std::string KeyName(int32_t code)
 }
 
 std::string OrDash(std::string text) { return text.empty() ? "—" : text; }
-
-using BattleParameters = std::map<std::string, float, std::less<>>;
-
-BattleParameters ReadBattleParameters()
-{
-    static const Base::Regex parameter(R"(^([A-Za-z_0-9]+)\s*=\s*(-?[0-9.]+))");
-    std::string text;
-    try {
-        text = Base::FromLatin1(Game::ZelkClientData::Read("erdata/SysBattleParam.cfg").value_or(""));
-    } catch (const std::exception& error) {
-        Base::Log::Warning("[W5-REHBER] SysBattleParam.cfg okunamadı: {0}", error.what());
-    }
-    BattleParameters parameters;
-    bool counts = false;
-    for (const std::string_view written : Base::SplitLines(text)) {
-        const std::string_view line = Base::Trim(written);
-        if (line.starts_with('['))
-            counts = line == "[ER_BATTLE_INFO]";
-        else if (const auto match = counts ? parameter.Find(line) : std::nullopt)
-            if (const auto number = Base::ParseFloat(match->Groups[2]))
-                parameters[std::string(match->Groups[1])] = *number;
-    }
-    return parameters;
-}
 
 }
 
@@ -107,13 +81,14 @@ std::vector<KeyRow> KeyRows()
     return rows;
 }
 
-std::string Num(int64_t n) { return n < 1 ? "" : Base::Turkish::Number(n); }
+std::string Num(int64_t n) { return n < 1 ? "" : ZelkUiText::Num(n); }
 
 float BattleCfg(std::string_view name)
 {
-    static Game::ZelkClientData::Cached<BattleParameters> parameters(ReadBattleParameters);
-    const auto found = parameters->find(name);
-    return found == parameters->end() ? NAN : found->second;
+    static Game::ZelkClientData::Cached<Base::ConfigText> battle(
+        [] { return Game::ZelkClientData::Config("erdata/SysBattleParam.cfg", {.ExactNames = true, .LastWins = true}); });
+    const std::string* const value = battle->Find("ER_BATTLE_INFO", name);
+    return value ? Base::ConfigText::Float(*value).value_or(NAN) : NAN;
 }
 
 const Protocol::Game::TalvorPlatInfo* PlatNow()

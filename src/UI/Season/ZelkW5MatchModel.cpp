@@ -1,10 +1,10 @@
 #include "UI/Season/ZelkW5MatchModel.h"
 
-#include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Season/TalvorModule.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
 
 namespace Zelk::UI::ZelkW5MatchModel {
@@ -246,20 +246,16 @@ int32_t DeathBonus() { return ZelkArena::Params().PKRoleBonus.at(1); }
 
 int32_t ArenaMinutes() { return ZelkArena::Params().AbidanceTime < 1 ? 10 : ZelkArena::Params().AbidanceTime; }
 
-CampScores ParseCampScores(std::string_view cfg)
+CampScores ParseCampScores(const Base::ConfigText& cfg)
 {
     constexpr size_t first = 4;
-    bool ours = false;
-    for (std::string_view line : Base::SplitLines(cfg)) {
-        line = Base::Trim(line);
-        if (line.starts_with('['))
-            ours = line.starts_with("[ER_BATTLE_INFO]");
-        if (!ours || !line.starts_with("battle_Game_Score_Arr") || !Base::Contains(line, "="))
+    for (const Base::ConfigText::Line& line : cfg.Lines()) {
+        if (line.Section != "ER_BATTLE_INFO" || line.Key != "battle_Game_Score_Arr")
             continue;
-        const auto values = Base::Split(Base::Trim(Base::Trim(line.substr(line.find('=') + 1)), "()"), ',');
+        const auto values = Base::ConfigText::List(line.Value);
         CampScores scores{};
         for (size_t i = 0; i < scores.size() && first + i < values.size(); i++)
-            scores[i] = Base::ParseInt(Base::Trim(values[first + i])).value_or(-1);
+            scores[i] = Base::ParseInt(values[first + i]).value_or(-1);
         if (std::ranges::min(scores) > 0)
             return scores;
     }
@@ -268,12 +264,8 @@ CampScores ParseCampScores(std::string_view cfg)
 
 const CampScores& BattlefieldCampScores()
 {
-    try {
-        if (!campScores)
-            campScores = ParseCampScores(Base::FromLatin1(Base::Files::Read(ZelkArena::Root() + "/erdata/SysBattleParam.cfg")));
-    } catch (const Base::Error&) {
-        campScores = UsualScores;
-    }
+    if (!campScores)
+        campScores = ParseCampScores(Game::ZelkClientData::Config("erdata/SysBattleParam.cfg"));
     return *campScores;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/TextTable.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
@@ -90,7 +91,7 @@ using CampScores = std::array<int32_t, 3>;    // for the winner, in a draw, for 
 int32_t KillBonus();
 int32_t DeathBonus();
 int32_t ArenaMinutes();
-CampScores ParseCampScores(std::string_view cfg);
+CampScores ParseCampScores(const Base::ConfigText& cfg);
 const CampScores& BattlefieldCampScores();
 void SetBattlefieldScores(const CampScores& scores);
 

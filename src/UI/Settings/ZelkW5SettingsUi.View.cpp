@@ -15,6 +15,7 @@
 #include "Game/Settings/QualityPresets.h"
 #include "Game/Settings/ZelkScreenStartup.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -28,6 +29,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using Settings::QualityPresets;
+using ZelkUiText::T;
 namespace ZelkSettings = Settings::ZelkSettings;
 namespace ZelkIcerik = Icerik::ZelkIcerik;
 
@@ -68,15 +70,11 @@ std::vector<std::string> SetupSizes()
 {
     constexpr std::string_view key = "ResolutionValue";
     std::map<int32_t, std::string> byNumber;
-    const auto file = std::filesystem::path(Game::ZelkClientData::Root) / "data" / "VunSetupText.ini";
-    const std::string text = !Game::ZelkClientData::Root.empty() && Base::Files::Exists(file) ? Base::Files::ReadText(file) : "";
-    for (const std::string_view whole : Base::SplitLines(text)) {
-        const std::string_view line = Base::Trim(whole);
-        const size_t equals = line.find('=');
-        if (line.starts_with(key) && equals != line.npos)
-            if (const auto number = Base::ParseInt(line.substr(key.size(), equals - key.size())))
-                byNumber[*number] = Base::Trim(line.substr(equals + 1));
-    }
+    const Base::ConfigText setup = Game::ZelkClientData::Config("data/VunSetupText.ini");
+    for (const Base::ConfigText::Line& line : setup.Lines())
+        if (line.Key.starts_with(key))
+            if (const auto number = Base::ParseInt(line.Key.substr(key.size())))
+                byNumber[*number] = line.Value;
     if (byNumber.empty())
         return {"800*600", "1024*768", "1280*960", "1280*1024", "1360*768", "1440*900", "1680*1050"};
     std::vector<std::string> sizes;
@@ -92,18 +90,16 @@ std::string DownloadStatus(int64_t remaining, bool confirming)
     const auto& job = ZelkIcerik::ArkaPlanIs;
     const int64_t left = Megabytes(remaining);
     if (remaining <= 0)
-        return remaining == 0 ? "Tüm oyun içeriği indirildi" : "İçerik bilgisi yok (katalog)";
+        return T(remaining == 0 ? "W5.AY.CONTENT_ALL" : "W5.AY.CONTENT_UNKNOWN");
     if (confirming)
-        return Base::Format("Mobil veri: {0} MB — onay için yeniden dokun", left);
+        return T("W5.AY.CONTENT_MOBILE", left);
     if (!job || !job->Canli())
-        return Base::Format("İndirilecek: {0} MB (Wi-Fi önerilir)", left);
+        return T("W5.AY.CONTENT_LEFT", left);
     if (job->YerYok)
-        return Base::Format("Yer yetersiz: {0} MB gerekli, {1} MB boş — bekliyor", Megabytes(job->YerGerekli),
-                            Megabytes(job->YerBos));
+        return T("W5.AY.CONTENT_FULL", Megabytes(job->YerGerekli), Megabytes(job->YerBos));
     if (ZelkIcerik::ArkaPlanBekle())
-        return Base::Format("Kalan {0} MB — bekliyor ({1})", left,
-                            ZelkIcerik::MobilVeri() && !ZelkIcerik::ArkaPlanMobilVeri ? "Wi-Fi yok" : "harita yükleniyor");
-    return Base::Format("İniyor: kalan {0} MB ({1}/{2} MB)", left, Megabytes(job->Inen), Megabytes(job->Toplam));
+        return T(ZelkIcerik::MobilVeri() && !ZelkIcerik::ArkaPlanMobilVeri ? "W5.AY.CONTENT_NO_WIFI" : "W5.AY.CONTENT_MAP", left);
+    return T("W5.AY.CONTENT_LOADING", left, Megabytes(job->Inen), Megabytes(job->Toplam));
 }
 
 }
@@ -318,7 +314,7 @@ void ZelkW5SettingsUi::BuildIcerik(const Ref<Box>& page)
         page->MyNode().FindChild(name)->SetActive(false);
     _download.status = Caption(page, "IcerikDurum", "", 15, 122, 300);
     const auto button =
-        ZelkW5Button::Create(page, "BN_ICERIK", "TÜM İÇERİĞİ İNDİR", ZelkW5Button::Kind::Ghost, [this] { ClickIcerik(); });
+        ZelkW5Button::Create(page, "BN_ICERIK", T("W5.AY.CONTENT_GET"), ZelkW5Button::Kind::Ghost, [this] { ClickIcerik(); });
     PlaceTL(button->Rect(), 325, 122, 190, M::RowH);
     button->label->SetAutoSize(M::MinText, M::LabelSize);
     _buttons["BN_ICERIK"] = button->button;
@@ -330,8 +326,7 @@ void ZelkW5SettingsUi::ClickIcerik()
     if (remaining == 0 || !_download.status)
         return IcerikYaz(true);
     if (remaining > 0 && room >= 0 && room < remaining + ZelkIcerik::BosPay)
-        return _download.status->SetText(
-            Base::Format("Yer yetersiz: {0} MB + pay gerekli, {1} MB boş", Megabytes(remaining), Megabytes(room)));
+        return _download.status->SetText(T("W5.AY.CONTENT_NO_ROOM", Megabytes(remaining), Megabytes(room)));
     const bool mobileData = ZelkIcerik::MobilVeri();
     _download.confirming = mobileData && !ZelkIcerik::ArkaPlanMobilVeri && !_download.confirming;
     if (!_download.confirming) {

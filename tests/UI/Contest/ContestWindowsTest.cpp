@@ -261,8 +261,9 @@ TEST(ContestWindows, AQuestionThatTheArenaTookBackNeverComesUp)
 TEST(ContestWindows, TheBattleLastsAsLongAsItsDaySays)
 {
     Played game;
-    const auto params = ZelkW5ContestUi::BattleParams::Parse("[X]\nbattle_B_long_time=1\n[ER_BATTLE_INFO]\nbattle_A_week_open_"
-                                                             "time=64\nbattle_A_long_time = 30 ; min\nbattle_B_week_open_time=1");
+    const auto params = ZelkW5ContestUi::BattleParams::Parse(
+        Base::ConfigText("[X]\nbattle_B_long_time=1\n[ER_BATTLE_INFO]\nbattle_A_week_open_"
+                         "time=64\nbattle_A_long_time = 30 ; min\nbattle_B_week_open_time=1"));
     for (const auto [day, seconds] : {std::pair(26, 1800), {27, 5400}, {28, 0}})
         EXPECT_EQ(params.LengthSeconds({2026, 12, day}), seconds) << day;
     for (const auto& [since, shown] : {std::pair(420, "13"), {421, "12"}, {1141, "-"}, {0, "-"}})

@@ -176,11 +176,11 @@ TEST(MatchModel, ScoresRewardsAndTimes)
     EXPECT_EQ(Match::ReturnLeftOf(view, 9999, 40.9f), 30);
     EXPECT_EQ(Match::ReregText(Match::ReregLeftOf(view, 9999, 49)), "Yeniden kayıt (2 dk)");
 
-    EXPECT_EQ(Match::ParseCampScores("[ER_BATTLE_INFO]\nbattle_Game_Score_Arr = (1,2,3,4, 900,700,400)"),
+    EXPECT_EQ(Match::ParseCampScores(Base::ConfigText("[ER_BATTLE_INFO]\nbattle_Game_Score_Arr = (1,2,3,4, 900,700,400)")),
               (Match::CampScores{900, 700, 400}));
     for (const char* cfg :
          {"[ER_BATTLE_INFO]\nbattle_Game_Score_Arr=(1,2,3,4,900,0,400)", "[X]\nbattle_Game_Score_Arr=(1,2,3,4,9,7,4)"})
-        EXPECT_EQ(Match::ParseCampScores(cfg), (Match::CampScores{1000, 600, 500})) << cfg;
+        EXPECT_EQ(Match::ParseCampScores(Base::ConfigText(cfg)), (Match::CampScores{1000, 600, 500})) << cfg;
 }
 
 }
