@@ -36,7 +36,7 @@ Markup Tx(uint32_t id) { return Game::ZelkTexts::Format(Raw(id)); }
 void Say(const Ref<ZelkGameUi>& ui, std::string_view raw)
 {
     if (!raw.empty() && ui && ui->Chat)
-        ui->Chat->AddSystem(Game::ZelkTexts::Format(raw));
+        ui->Chat->AddSystem(Game::ZelkTexts::Format(ZelkUiText::T(raw)));
 }
 
 void Furnish(ZelkW5FeatureBase& feature, const Ref<Box>& root, const Ref<ZelkGameUi>& ui, Ref<Box> scaled)

@@ -1,11 +1,11 @@
 #include "UI/Contest/ZelkRankUi.h"
 
-#include "Base/Turkish.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Contest/ZelkRank.h"
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -154,7 +154,7 @@ Markup ZelkRankUi::Line(const ZelkRankEntry& entry) const
         .With(entry.Rank <= Podium ? "#FFD84A" : "#ddd", entry.Rank, entry.Name, middle,
               byProfession                 ? ""
               : Current == RankList::Money ? Money(entry.Value)
-                                           : Num(entry.Value));
+                                           : ZelkUiText::Num(entry.Value));
 }
 
 std::string ZelkRankUi::TrName(RankList list)
@@ -172,14 +172,13 @@ std::string ZelkRankUi::TrName(RankList list)
 
 std::string ZelkRankUi::Prof(int32_t code) { return code == UINT8_MAX ? "" : ZelkLoginUi::ClassName(code); }
 
-std::string ZelkRankUi::Num(int64_t value) { return Base::Turkish::Number(value); }
-
 std::string ZelkRankUi::Money(int64_t copper)
 {
     const auto [gold, silver, rest] = ZelkBagUi::Split(copper);
     if (!gold && !silver)
         return ZelkUiText::T("{0} bakır", rest);
-    return (gold ? ZelkUiText::T("{0} altın", Num(gold)) + " " : "") + (silver ? ZelkUiText::T("{0} gümüş", silver) + " " : "");
+    return (gold ? ZelkUiText::T("{0} altın", ZelkUiText::Num(gold)) + " " : "")
+           + (silver ? ZelkUiText::T("{0} gümüş", silver) + " " : "");
 }
 
 void ZelkRankUi::Tint(const Ref<Button>& button, bool on)

@@ -46,7 +46,6 @@ public:
 
     static std::string TrName(RankList list);
     static std::string Prof(int32_t code);
-    static std::string Num(int64_t value);
     static std::string Money(int64_t copper);
     static void Tint(const Ref<Button>& button, bool on);
 

@@ -1,10 +1,10 @@
 #include "UI/Contest/ZelkReputeUi.h"
 
-#include "Base/Turkish.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
@@ -28,7 +28,7 @@ constexpr float RowPitch = 30;
 Markup Value(const char* name, bool known, int64_t value)
 {
     return Markup("<color=#D9C08A>{0}:</color>  {1}")
-        .With(ZelkUiText::T(name), known ? Markup::Plain(Base::Turkish::Number(value)) : Markup("<color=#888>?</color>"));
+        .With(ZelkUiText::T(name), known ? Markup::Plain(ZelkUiText::Num(value)) : Markup("<color=#888>?</color>"));
 }
 
 Markup Values(const ZelkRepute& repute)

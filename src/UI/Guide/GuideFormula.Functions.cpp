@@ -2,10 +2,10 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
-#include "Base/Turkish.h"
 #include "UI/Guide/ZelkGuideContent.h"
 #include "UI/Guide/ZelkW5GuideDemos.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -98,7 +98,7 @@ const Function* FindFunction(std::string_view name)
         {"T", {1, UiText}},
         {"D", {1, [](Values a, float) -> Value { return ZelkUiText::T("W5.REHBER.D." + a[0].Text()); }}},
         {"Up", {1, [](Values a, float) -> Value { return ZelkW5Ui::UpText(a[0].Text()); }}},
-        {"Num", {1, [](Values a, float) -> Value { return Base::Turkish::Number(int64_t(Base::RoundToInt(a[0].Number()))); }}},
+        {"Num", {1, [](Values a, float) -> Value { return ZelkUiText::Num(int64_t(Base::RoundToInt(a[0].Number()))); }}},
         {"Clock", {1, [](Values a, float) -> Value { return Base::Format("00:{0:00}", Base::ToInt(a[0].Number())); }}},
         {"Typed", {2, Typed}},
         {"Key", {1, [](Values a, float) -> Value { return Content::Key(a[0].Text()); }}},

@@ -6,6 +6,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Handlers.h"
 #include "Features/Skills/ZelkSkillStates.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Kit/ZelkUiKit.h"
 
@@ -81,7 +82,7 @@ std::string ZelkBuffStrip::TimeText(float seconds)
 {
     if (seconds < 0)
         return {};
-    return seconds >= 60 ? Base::Format("{0}d", Base::ToInt(std::ceil(seconds / 60)))
+    return seconds >= 60 ? ZelkUiText::T("W5.HUD.MINUTES", Base::ToInt(std::ceil(seconds / 60)))
                          : Base::ToText(Base::ToInt(std::ceil(seconds)));
 }
 

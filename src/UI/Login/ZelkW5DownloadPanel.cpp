@@ -8,6 +8,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/LoginKit.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -21,12 +22,14 @@ namespace {
 
 constexpr double MiB = 1 << 20;
 
-std::string Decimal(double value) { return Base::Replace(Base::Format("{0:F1}", value), ".", T("W5.DL.COMMA")); }
 std::string Whole(int64_t bytes) { return Base::Format("{0:F0}", double(bytes) / MiB); }
 
 }
 
-std::string ZelkW5DownloadPanel::Mb1(int64_t bytes) { return bytes < 100 << 20 ? Decimal(double(bytes) / MiB) : Whole(bytes); }
+std::string ZelkW5DownloadPanel::Mb1(int64_t bytes)
+{
+    return bytes < 100 << 20 ? ZelkUiText::Num(double(bytes) / MiB, "F1") : Whole(bytes);
+}
 
 std::string ZelkW5DownloadPanel::Sure(double seconds)
 {
@@ -107,7 +110,7 @@ ZelkW5DownloadPanel::Texts ZelkW5DownloadPanel::TextsOf(DlDurum a, const Amounts
     const std::string base = amounts.Total < 1 ? "" : done + " / " + total + " MB";
     const auto speed = [&] {
         return _dlHiz <= 0 ? base
-                           : Base::Format("{0}  ·  {1} MB/s  ·  {2}", base, Decimal(_dlHiz / MiB),
+                           : Base::Format("{0}  ·  {1} MB/s  ·  {2}", base, ZelkUiText::Num(_dlHiz / MiB, "F1"),
                                           Sure(double(amounts.Total - amounts.Done) / double(_dlHiz)));
     };
     const auto pause = [] { return T("W5.DL.PAUSE"); };
@@ -146,7 +149,7 @@ void ZelkW5DownloadPanel::Write(DlDurum a, const Amounts& amounts)
     const Texts texts = TextsOf(a, amounts);
     _dlTitle->SetText(texts.Title);
     _dlInfo->SetText(texts.Info);
-    _dlPct->SetText(texts.Percent ? T("W5.DL.PERCENT", int32_t(amounts.Fraction() * 100)) : "");
+    _dlPct->SetText(texts.Percent ? T("W5.HUD.PERCENT", int32_t(amounts.Fraction() * 100)) : "");
     const bool isMobile = ZelkW5CoreContent::SahteIndirme < 0 && Icerik::ZelkIcerik::MobilVeri();
     _dlNet->SetText(isMobile ? "● " + T("W5.DL.MOBILE_DATA") : "● Wi-Fi");
     _dlNet->SetColor(isMobile ? Color{0.95f, 0.72f, 0.3f, 1} : ZelkW5Skin::Good);
@@ -187,7 +190,7 @@ void ZelkW5DownloadPanel::BeginState(bool busy, float fraction, DlDurum a)
     const State state = _content->State();
     _begin->SetInteractable(ZelkW5CoreContent::SahteIndirme >= 0 ? !busy : state != State::Onay && state != State::Iniyor);
 
-    const std::string percent = T("W5.DL.PERCENT", int32_t(fraction * 100));
+    const std::string percent = T("W5.HUD.PERCENT", int32_t(fraction * 100));
     const std::string text = !busy                                                        ? _beginBase
                              : a == DlDurum::Denetim                                      ? T("W5.DL.ENTER_CHECKING")
                              : a == DlDurum::Iniyor                                       ? T("W5.DL.ENTER_LOADING", percent)

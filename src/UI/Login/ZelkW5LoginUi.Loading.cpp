@@ -8,6 +8,7 @@
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/Login/ZelkW5LoginUi.h"
@@ -97,7 +98,7 @@ void ZelkW5LoginUi::UpdateLoading()
     _loadCg->SetAlpha(MoveTowards(_loadCg->Alpha(), 1, ZelkW5Time::Delta() / fadeIn));
     _loadShown = MoveTowards(_loadShown, *target, perSecond * ZelkW5Time::Delta());
     _loadFill->SetAnchors({0, 0}, {std::clamp(_loadShown, 0.f, 1.f), 1});
-    _loadPct->SetText(Base::Format("%{0}", int32_t(std::nearbyint(_loadShown * 100))));
+    _loadPct->SetText(ZelkUiText::T("W5.HUD.PERCENT", int32_t(std::nearbyint(_loadShown * 100))));
     const auto& frames = Kit().loading;
     _spin->SetEnabled(_loadShown < 0.999f && !frames.empty());
     if (_spin->Enabled())

@@ -83,7 +83,7 @@ void ZelkW5LoginUi::OnServiceAnswer(const std::string& user, const std::string& 
     if (refused)
         ShowNetFail(NetFail::LsReject, refusal->Code, refusal->Detail);
     else if (error == Service::Error::Rate)
-        Modal(0, "Çok fazla deneme, biraz sonra tekrar deneyin", "I.GIRIS.MOBIL.SINIR");
+        Modal(0, ZelkUiText::T("W5.LOGIN.OFTEN"), "I.GIRIS.MOBIL.SINIR");
     else
         ShowNetFail(NetFail::ConnectFailed, 0, Base::Format("mobil: {0}", Base::EnumName(error)));
 }

@@ -1,8 +1,8 @@
 #include "UI/Season/LastStandTexts.h"
 
 #include "Base/Text.h"
-#include "Base/Turkish.h"
 #include "Features/Season/LastStandRules.h"
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI::LastStandTexts {
@@ -89,7 +89,7 @@ CardLines Card(const LastStandState* s, int64_t now, uint32_t selfCrid, bool fla
 {
     if (!s)
         return {Rich("NO_DATA"), {}, Rich("NO_DATA")};
-    const auto score = [](int32_t camp, int64_t points) { return Colored(camp, Base::Turkish::Number(points)); };
+    const auto score = [](int32_t camp, int64_t points) { return Colored(camp, ZelkUiText::Num(points)); };
     return {Rich("SCORE", Colored(RedCamp, Camp(RedCamp)), score(RedCamp, s->ScoreRed), score(BlueCamp, s->ScoreBlue),
                  Colored(BlueCamp, Camp(BlueCamp))),
             flagSeen ? FlagLine(*s, now, selfCrid) : Markup(), PhaseLine(*s, now)};

@@ -1,7 +1,6 @@
 #include "UI/Season/TalvorCollectionTexts.h"
 
 #include "Base/Text.h"
-#include "Base/Turkish.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Features/Season/TalvorCollectionRules.h"
 #include "Features/Season/TalvorSeasonData.h"
@@ -13,10 +12,9 @@ namespace Zelk::UI::TalvorCollectionTexts {
 
 using namespace Talvor;
 namespace Data = TalvorCollectionData;
+using ZelkUiText::Num;
 
 namespace {
-
-std::string Num(uint32_t n) { return Base::Turkish::Number(int64_t(n)); }
 
 std::string LookName(std::string_view prefix, const auto* def, int32_t id)
 {

@@ -1,6 +1,5 @@
 #include "UI/Season/TalvorCorpsTexts.h"
 
-#include "Base/Turkish.h"
 #include "Features/Season/TalvorModule.h"
 #include "Protocol/Game/Season/TalvorCorpsMessages.h"
 
@@ -24,7 +23,5 @@ std::shared_ptr<Engine::Sprite> Chest(int32_t tier, bool open)
 {
     return TalvorTexts::Art(Base::Format("lonca_sandik_{0}_{1}", std::clamp(tier, 1, 3), open ? "acik" : "kapali"));
 }
-
-std::string Num(int64_t n) { return Base::Turkish::Number(n); }
 
 }

@@ -1,7 +1,6 @@
 #include "UI/Season/TalvorSeasonTexts.h"
 
 #include "Base/Text.h"
-#include "Base/Turkish.h"
 #include "Features/Season/TalvorCollectionRules.h"
 #include "Features/Season/TalvorData.h"
 #include "Features/Season/TalvorSeasonData.h"
@@ -23,8 +22,6 @@ constexpr std::string_view Dash = " — ";
 std::string ItemLine(const TalvorItemDef& item) { return TalvorTaskTexts::ItemLine(item.id, std::max(1, item.count)); }
 
 }
-
-std::string Num(int64_t n) { return Base::Turkish::Number(n); }
 
 std::string Span(int64_t seconds)
 {

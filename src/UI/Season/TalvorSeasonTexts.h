@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "UI/Season/TalvorTexts.h"
 
 namespace Zelk::Protocol::Game {
@@ -14,10 +15,10 @@ struct TalvorCardRewardDef;
 namespace Zelk::UI::TalvorSeasonTexts {
 
 using Protocol::Game::TalvorSeasonInfo;
+using ZelkUiText::Num;
 
 inline constexpr TalvorTextArea T{"SZN"};
 
-std::string Num(int64_t n);
 std::string Span(int64_t seconds);    // "2 gün 3 saat"
 
 struct Heading {

@@ -1,7 +1,6 @@
 #include "UI/Season/TalvorTaskTexts.h"
 
 #include "Base/Text.h"
-#include "Base/Turkish.h"
 #include "Engine/Ui/Text/Markup.h"
 #include "Features/Season/TalvorData.h"
 #include "Features/Season/ZelkTalvorTasks.h"
@@ -116,7 +115,6 @@ std::string CalResult(uint16_t code)
     return code >= TalvorLoginResult::NotToday && code <= TalvorLoginResult::Busy ? T("CAL_RES_" + to_string(code)) : "";
 }
 
-std::string Num(int64_t value) { return Base::Turkish::Number(value); }
 std::string Exp(int64_t exp) { return T("EXP", Num(exp)); }
 std::string Left(int64_t seconds) { return Talvor::TalvorTaskRules::Left(seconds, T("DAY_WORD")); }
 
@@ -144,7 +142,7 @@ std::string RewardLine(const Talvor::TalvorReward& reward)
     return Line(reward.Money, reward.Exp, std::move(items));
 }
 
-std::string Factor(int32_t percent) { return Base::Turkish::Number(percent / 100.0, "0.##"); }
+std::string Factor(int32_t percent) { return Num(percent / 100.0, "0.##"); }
 
 std::string ExtraName(const TalvorExtraInfo& extra)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "UI/Season/TalvorTextArea.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
@@ -19,6 +20,7 @@ namespace Zelk::UI::TalvorTaskTexts {
 
 using Protocol::Game::TalvorExtraInfo;
 using Protocol::Game::TalvorTaskInfo;
+using ZelkUiText::Num;
 
 inline constexpr TalvorTextArea T{"GRV"};
 inline bool Has(std::string_view key) { return !T.Or(key, "").empty(); }
@@ -34,7 +36,6 @@ std::string Result(uint16_t code);
 std::string ChestResult(uint16_t code, int32_t points);
 std::string CalResult(uint16_t code);
 
-std::string Num(int64_t value);    // 1.234.567
 std::string Exp(int64_t exp);
 std::string Left(int64_t seconds);                       // "2 gün 03:15", "03:15:09"
 std::string ItemLine(uint32_t itemId, int64_t count);    // "Potion ×3"

@@ -1,6 +1,5 @@
 #include "UI/Season/ZelkW5RewardCell.h"
 
-#include "Base/Turkish.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Season/TalvorData.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -90,8 +89,8 @@ std::string ZelkW5RewardCell::Short(int64_t value)
 {
     constexpr int64_t roundsToMillion = 999'950;
     if (value >= roundsToMillion)
-        return TalvorTaskTexts::T("SHORT_MILLION", Base::Turkish::Number(double(value) / 1e6, "0.#"));
-    return value >= 1000 ? TalvorTaskTexts::T("SHORT_THOUSAND", Base::Turkish::Number(double(value) / 1e3, "0.#"))
+        return TalvorTaskTexts::T("SHORT_MILLION", TalvorTaskTexts::Num(double(value) / 1e6, "0.#"));
+    return value >= 1000 ? TalvorTaskTexts::T("SHORT_THOUSAND", TalvorTaskTexts::Num(double(value) / 1e3, "0.#"))
                          : std::to_string(value);
 }
 

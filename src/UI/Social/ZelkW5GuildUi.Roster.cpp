@@ -2,12 +2,12 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
-#include "Base/Turkish.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -134,10 +134,10 @@ void ZelkW5GuildUi::DrawCard(ZelkGuild& guild)
                   info->LeaderName,
                   std::to_string(info->Level),
                   Base::Format("{0}/{1}", info->MemberCount, info->MaxMembers),
-                  ZelkNoticeOut::CFormat(ZelkUiText::T("W5.GUILD.FUND_VALUE"), {Num(info->Money)}),
-                  Num(info->LevelUpItems),
-                  Num(info->Honor),
-                  Num(info->Activity),
+                  ZelkNoticeOut::CFormat(ZelkUiText::T("W5.GUILD.FUND_VALUE"), {ZelkUiText::Num(info->Money)}),
+                  ZelkUiText::Num(info->LevelUpItems),
+                  ZelkUiText::Num(info->Honor),
+                  ZelkUiText::Num(info->Activity),
                   AllyText(*info),
                   CorpsName(info->EnemyCorps)};
     for (size_t i = 0; i < _fields.size(); i++)
@@ -189,7 +189,6 @@ std::string ZelkW5GuildUi::InfoText() const
 }
 
 std::string ZelkW5GuildUi::BulletinText() const { return _bulletin->Text(); }
-std::string ZelkW5GuildUi::Num(int64_t n) { return Base::Turkish::Number(n); }
 bool ZelkW5GuildUi::IsNewMember(int64_t joinTime) { return JoinedSince(joinTime, FirstNewDay()); }
 
 std::string ZelkW5GuildUi::CorpsName(uint32_t id) const

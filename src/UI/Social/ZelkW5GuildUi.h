@@ -99,7 +99,6 @@ public:
 
     std::string CorpsName(uint32_t id) const;
     std::string AllyText(const Social::CorpsInfo& info) const;
-    static std::string Num(int64_t n);
     static bool IsNewMember(int64_t joinTime);
     static std::string DateText(int64_t t) { return ZelkW5GuildTexts::Date(t); }
 

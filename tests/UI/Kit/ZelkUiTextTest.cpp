@@ -1,6 +1,7 @@
 #include "Game/Texts/ZelkUiText.h"
 
 #include "Engine/Assets/Assets.h"
+#include "Game/Texts/ZelkUiNumbers.h"
 #include "TestData/AssetFolder.h"
 
 #include <gtest/gtest.h>
@@ -42,6 +43,15 @@ TEST_F(UiText, TranslatesWhatModulesHaveFilledIn)
         EXPECT_EQ(ZelkUiText::T(c.said), c.shown);
     ZelkUiText::SetLanguage("tr");
     EXPECT_EQ(ZelkUiText::T("seviye 30 gerekli"), "seviye 30 gerekli");
+}
+
+TEST_F(UiText, WritesNumbersAsTheLanguageDoes)
+{
+    for (const auto& [language, numbers] :
+         {std::pair("tr", "1.234.567 1,5"), {"pseudo", "1.234.567 1,5"}, {"en", "1,234,567 1.5"}}) {
+        ZelkUiText::SetLanguage(language);
+        EXPECT_EQ(ZelkUiText::Num(1'234'567) + " " + ZelkUiText::Num(1.5, "0.##"), numbers) << language;
+    }
 }
 
 TEST_F(UiText, StandsForTextsOfTheGame)
