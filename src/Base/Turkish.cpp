@@ -73,6 +73,14 @@ std::string Capitalize(std::string_view text)
 int Compare(std::string_view a, std::string_view b) { return Order(a, b, true); }
 int CompareIgnoreCase(std::string_view a, std::string_view b) { return Order(a, b, false); }
 
+std::string_view Locative(int32_t number)
+{
+    constexpr std::string_view afterOnes[] = {"da", "de", "de", "te", "te", "te", "da", "de", "de", "da"};
+    constexpr std::string_view afterTens[] = {"de", "da", "de", "da", "ta", "de", "ta", "te", "de", "da"};
+    const int32_t lastTwo = std::abs(number % 100);
+    return number == 0 || lastTwo % 10 ? afterOnes[lastTwo % 10] : afterTens[lastTwo / 10];
+}
+
 std::string Number(int64_t value)
 {
     std::string out = ToText(value, "N0");

@@ -29,6 +29,13 @@ TEST(Turkish, SortsLikeADictionary)
     EXPECT_NE(Turkish::CompareIgnoreCase("isi", "ISI"), 0);
 }
 
+TEST(Turkish, TheEndingFollowsTheLastSpokenWord)
+{
+    for (const auto& [number, ending] : {std::pair(0, "da"), {3, "te"}, {6, "da"}, {10, "da"}, {20, "de"}, {43, "te"}, {60, "ta"},
+                                         {70, "te"}, {80, "de"}, {90, "da"}, {100, "de"}})
+        EXPECT_EQ(Turkish::Locative(number), ending) << number;
+}
+
 TEST(Turkish, WritesNumbersWithDotsAndADecimalComma)
 {
     EXPECT_EQ(Turkish::Number(1234567), "1.234.567");

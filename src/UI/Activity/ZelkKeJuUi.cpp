@@ -9,6 +9,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -164,7 +165,7 @@ void ZelkKeJuUi::DrawOptions(const ZelkKeJu& exam)
 void ZelkKeJuUi::Say(std::string_view text) const
 {
     if (!text.empty() && client && client->ui && client->ui->Chat)
-        client->ui->Chat->AddSystem(Fmt(text));
+        client->ui->Chat->AddSystem(Fmt(ZelkUiText::T(text)));
 }
 
 void ZelkKeJuUi::InviteOk()

@@ -104,15 +104,7 @@ std::string Chip(int32_t today, int32_t limit)
     return limit == None ? T("CHIP_N", today) : limit < 1 ? "" : T("CHIP_NM", today, limit);
 }
 
-const char* Loc(int32_t n)
-{
-    constexpr const char* afterOnes[] = {"da", "de", "de", "te", "te", "te", "da", "de", "de", "da"};
-    constexpr const char* afterTens[] = {"de", "da", "de", "da", "ta", "de", "ta", "te", "de", "da"};
-    const int32_t lastTwo = std::abs(n % 100);
-    return n == 0 || lastTwo % 10 ? afterOnes[lastTwo % 10] : afterTens[lastTwo / 10];
-}
-
-std::string LockText(int32_t level) { return T("LOCK", Base::Format("{0}'{1}", level, Loc(level))); }
+std::string LockText(int32_t level) { return T("LOCK", level, Base::Turkish::Locative(level)); }
 std::string LimitText(int32_t limit) { return limit == None ? T("LIMIT_NONE") : std::to_string(limit); }
 std::string Hours(int32_t seconds)
 {

@@ -63,7 +63,6 @@ int32_t TotalLeft(const std::vector<DgItem>& items);    // -1: nothing is counte
 bool InTab(const DgItem& item, int32_t tab);
 
 std::string Chip(int32_t today, int32_t limit);
-const char* Loc(int32_t n);    // the Turkish ending for "at n"
 std::string LockText(int32_t level);
 std::string ModeText(int32_t mode, bool lower = false);
 std::string Hours(int32_t seconds);

@@ -13,6 +13,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
@@ -73,7 +74,7 @@ void ZelkW5CharWin::BuildModel()
     Model = picture->Add<Engine::Ui::RawImage>();
     Model->SetEnabled(false);
     picture->Add<ModelDrag>()->owner = this;
-    ZelkW5TipOn::Add(picture, _host->Tip, [] { return RotateHint; });
+    ZelkW5TipOn::Add(picture, _host->Tip, [] { return ZelkUiText::T("W5.WIN.CHAR_TURN"); });
 }
 
 void ZelkW5CharWin::TurnModel(float pointerDelta)

@@ -157,7 +157,7 @@ void ZelkChatBox::TrimToTabs()
     }
 }
 
-void ZelkChatBox::AddSystem(std::string_view text) { AddSystem(Markup::Plain(text)); }
+void ZelkChatBox::AddSystem(std::string_view text) { AddSystem(Markup::Plain(ZelkUiText::T(text))); }
 
 void ZelkChatBox::AddHint(std::string_view text)
 {
@@ -205,7 +205,8 @@ void ZelkChatBox::OnLine(const ZelkChatLine& line)
     const bool toMe = line.Channel == ChatChannel::Private || line.IsOffline();
     Add(InOneLine(Markup("<color=#{0}>[{1}]</color> <color=#8fd3ff>{2}</color>: <color=#{0}>{3}</color>")
                       .With(Markup::Hex(ColorOf(toMe ? ChatChannel::Private : line.Channel)), ChanName(line.Channel),
-                            NameLink(line.Speaker, Escape(toMe ? line.Speaker + " → sen" : line.Speaker)), message)),
+                            NameLink(line.Speaker, Escape(toMe ? ZelkUiText::T("{0} → sen", line.Speaker) : line.Speaker)),
+                            message)),
         line.Channel);
 }
 

@@ -4,6 +4,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -133,7 +134,8 @@ void ZelkGemComposeUi::OnDone(const GemCompose::ZelkGemResult& result)
     if (!result.Success() && result.Code != Protocol::Game::GemComposeMessages::Fail)
         return;
     ZelkW5UiHoxWiring::Result(result.Success() ? SuccessEffect : FailureEffect, Win, _effect);
-    Say("Ruh taşı birleştirme: " + (result.Product > 0 ? " → " + Items::ZelkItemDb::Name(result.Product) : ""));
+    Say(ZelkUiText::T("Ruh taşı birleştirme:") + " "
+        + (result.Product > 0 ? " → " + Items::ZelkItemDb::Name(result.Product) : ""));
 }
 
 }

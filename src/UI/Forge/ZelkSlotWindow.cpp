@@ -2,6 +2,7 @@
 
 #include "Features/Forge/ZelkPanelService.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -85,7 +86,7 @@ bool ZelkSlotWindow::Takes(const ZelkItemCell& cell) const { return Open() && ce
 void ZelkSlotWindow::Say(std::string_view text)
 {
     if (!text.empty() && ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(Kit::Fmt(text));
+        ZelkChatBox::Current->AddSystem(Kit::Fmt(ZelkUiText::T(text)));
 }
 
 }

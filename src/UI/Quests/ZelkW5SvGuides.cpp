@@ -196,7 +196,9 @@ void ZelkW5SvGuides::OnShortcutItem(uint32_t itemId)
     _icon->SetSprite(icon);
     _icon->SetEnabled(true);
     _key->SetText(KeyName(_tipPos));
-    if (ZelkMobileHud::Wanted())
+    if (_tipPos < 0)
+        _sentence->SetText(ZelkUiText::T("W5.REHBER.BAR_FULL"));
+    else if (ZelkMobileHud::Wanted())
         _sentence->SetText(ZelkUiText::T("W5.REHBER.TO_BAR_TOUCH", _tipPos % SecondBar + 1));
     else
         _sentence->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(PutToBarText), {KeyName(_tipPos)}));

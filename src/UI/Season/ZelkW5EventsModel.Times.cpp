@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Base/Turkish.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ActivityTexts.h"
 #include "UI/Season/TalvorLookArt.h"
@@ -31,16 +32,7 @@ std::string At(int32_t minuteOfDay)
     if (ZelkUiText::Language() == "en")
         return Hm(minuteOfDay);
     const int32_t minute = (minuteOfDay % DayMinutes + DayMinutes) % DayMinutes;
-    return Format("{0}'{1}", Hm(minute), Suffix(minute % 60 ? minute % 60 : minute / 60));
-}
-
-/// The Turkish ending follows the number's last spoken word.
-std::string_view Suffix(int32_t n)
-{
-    constexpr std::string_view ones[] = {"", "de", "de", "te", "te", "te", "da", "de", "de", "da"};
-    constexpr std::string_view tens[] = {"da", "da", "de", "da", "ta", "de", "da", "da", "da", "da"};
-    const auto last = size_t(std::abs(n % 100));
-    return last % 10 ? ones[last % 10] : tens[last / 10];
+    return Format("{0}'{1}", Hm(minute), Base::Turkish::Locative(minute % 60 ? minute % 60 : minute / 60));
 }
 
 std::string HourRange(int32_t start, int32_t len)

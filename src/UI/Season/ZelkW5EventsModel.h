@@ -119,7 +119,6 @@ inline std::string Countdown(int64_t seconds) { return Talvor::TalvorRules::Cloc
 inline std::string Until(DateTime end, DateTime now) { return Countdown(int64_t(end.SecondsSince(now))); }
 std::string Hm(int32_t minuteOfDay);
 std::string At(int32_t minuteOfDay);    // "20:30'da"
-std::string_view Suffix(int32_t n);
 std::string HourRange(int32_t start, int32_t len);
 std::string DayTime(DateTime at, DateTime now);
 std::string DaysText(int32_t mask);

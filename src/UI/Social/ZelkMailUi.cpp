@@ -95,7 +95,7 @@ void ZelkMailUi::Say(const std::string& reason)
         return;
     LastMessage = reason;
     if (ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(ZelkUiText::T(reason));
+        ZelkChatBox::Current->AddSystem(reason);
 }
 
 // ---- the box
@@ -183,7 +183,8 @@ void ZelkMailUi::Reply()
     HideView();
     ShowTab(/*send*/ true);
     if (mail)
-        _draft.Write({mail->SenderName, Base::Utf16Substring("Ynt: " + mail->Subject, 0, Protocol::Game::NewMailUnit::MaxSubject),
+        _draft.Write({mail->SenderName,
+                      Base::Utf16Substring(ZelkUiText::T("Ynt: {0}", mail->Subject), 0, Protocol::Game::NewMailUnit::MaxSubject),
                       _draft.Read().Content});
 }
 

@@ -16,6 +16,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "GameData/Items/EquipSlots.h"
 #include "UI/ZelkGameUi.h"
@@ -145,7 +146,7 @@ void ZelkW5MarketUi::ShowTotal()
 {
     if (!_asked)
         return;
-    const int64_t count = std::clamp<int64_t>(ConfirmCount(), 1, ZelkGameShop::MaxCount);
+    const int64_t count = std::max<int64_t>(ConfirmCount(), 1);
     _confirmPrice->SetText(count == 1 ? std::to_string(_asked->Price)
                                       : Base::Format("{0} × {1} = {2}", _asked->Price, count, _asked->Price * count));
 }
@@ -158,8 +159,10 @@ void ZelkW5MarketUi::CloseConfirm()
 
 void ZelkW5MarketUi::ConfirmBuy()
 {
+    if (ConfirmCount() > ZelkGameShop::MaxCount)
+        return ZelkNoticeOut::Show(Kind::Warning, Source, ZelkUiText::T("W5.MKT.MOST", ZelkGameShop::MaxCount));
     const std::optional<Wares> goods = _asked;
-    const auto count = int32_t(std::clamp<int64_t>(ConfirmCount(), 0, INT32_MAX));
+    const auto count = int32_t(std::max<int64_t>(ConfirmCount(), 0));
     CloseConfirm();
     if (std::string why; goods && count > 0 && _mall.Now() && !_mall.Now()->Buy(&*goods, count, why)) {
         _ui->client->AddLog("[market] " + why);

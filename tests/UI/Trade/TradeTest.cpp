@@ -381,7 +381,8 @@ TEST_P(Trade, TheMallSellsForEachOfItsCurrencies)
         market->Ask(mall.Tab(1).at(0));
         market->TestSetCount("250");
         market->ConfirmBuy();
-        EXPECT_FALSE(mall.BuyPending()) << "250 were asked for, not 100";
+        EXPECT_TRUE(!mall.BuyPending() && market->ConfirmOpen()) << "250 were asked for, not 100";
+        market->CloseConfirm();
         Click("Kategori6", "");
         Click("W5Market_Pencere/DENE", "");
         EXPECT_EQ(market->Tries.size(), 1u);
