@@ -1,5 +1,7 @@
 #include "Base/Clock.h"
 
+#include "Base/LocalTime.h"
+
 #include <atomic>
 #include <chrono>
 #include <ctime>
@@ -28,7 +30,7 @@ int64_t SystemNow()
     return stopped >= 0 ? stopped : std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
-/// Asks the system once every quarter of an hour: zones change their offset at no other time.
+/// Asks the system once for a quarter of an hour: zones change their offset at no other time.
 int LocalOffsetMinutes(std::time_t now)
 {
     constexpr std::time_t Quarter = 15 * 60;
@@ -73,5 +75,14 @@ Stopped::Stopped()
 }
 
 Stopped::~Stopped() { stoppedSystem = stoppedSteady = -1; }
+
+}
+
+namespace Zelk::Base {
+
+DateTime ToLocal(DateTime utc)
+{
+    return utc.AddMinutes(Clock::Source ? Clock::Source().LocalOffsetMinutes : Clock::LocalOffsetMinutes(utc.UnixSeconds()));
+}
 
 }

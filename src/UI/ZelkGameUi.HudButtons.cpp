@@ -1,6 +1,6 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Contest/ZelkArena.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkFeatures.h"
@@ -104,8 +104,7 @@ void ZelkGameUi::WireHudButtons(const Ref<ZelkGameClient>& client)
 
 void ZelkGameUi::RadarBattle()
 {
-    const auto& systems = Systems::ZelkSystems::Instance;
-    Contest::ZelkArena* const arena = systems ? systems->Arena() : nullptr;
+    auto* const arena = Systems::Running<Contest::ZelkArena>();
     std::string why = "modül yok";
     if (arena && arena->RadarClick(why)) {
         LastRadarBattle = "arena bekleme kutusu";

@@ -4,8 +4,8 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -133,8 +133,7 @@ void ZelkKeyControls::Walk(int32_t keys)
     constexpr float slowest = 1.5f, ahead = 0.8f;    // seconds
     if (!Settings::ZelkSettings::GetBool("ui_UseKeyMove"))
         return;
-    const auto& systems = Systems::ZelkSystems::Instance;
-    if (auto* const path = systems ? systems->AutoPath() : nullptr)
+    if (auto* const path = Systems::Running<World::ZelkAutoPath>())
         path->Cancel(reason);
     Game::ZelkFollow::Stop(reason);
 

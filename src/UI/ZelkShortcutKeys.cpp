@@ -6,9 +6,9 @@
 #include "Features/Combat/ZelkPk.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/Travel/ZelkFlight.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -120,8 +120,7 @@ Ref<ZelkGroundItem> ZelkShortcutKeys::AutoPickup(float now)
         || (flight && flight->SelfFlying()))
         return {};
 
-    const auto& systems = Systems::ZelkSystems::Instance;
-    const auto* const team = systems ? systems->Team() : nullptr;
+    const auto* const team = Systems::Running<Social::ZelkTeam>();
     const auto isMate = [&](uint32_t gid) {
         return team && std::ranges::count(team->Members, gid, &Social::ZelkTeamMember::Gid) > 0;
     };

@@ -8,7 +8,7 @@
 #include "Features/Character/ZelkStanceVisual.h"
 #include "Features/Character/ZelkWeaponStance.h"
 #include "Features/Combat/ZelkCombat.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -22,11 +22,7 @@ namespace Keys = Settings::ZelkKeyBindings;
 
 namespace {
 
-Character::ZelkStance* Stance()
-{
-    const auto& systems = Systems::ZelkSystems::Instance;
-    return systems ? systems->Stance() : nullptr;
-}
+Character::ZelkStance* Stance() { return Systems::Running<Character::ZelkStance>(); }
 
 }
 

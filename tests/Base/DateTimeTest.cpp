@@ -1,7 +1,11 @@
 #include "Base/Clock.h"
 #include "Base/Errors.h"
+#include "Base/LocalTime.h"
 
 #include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <ctime>
 
 using namespace Zelk::Base;
 
@@ -66,4 +70,16 @@ TEST(Clock, CanBeTurned)
     const double before = Clock::Seconds();
     EXPECT_GE(Clock::Seconds(), before);
     EXPECT_GT(DateTime::UtcNow(), DateTime(2024, 1, 1));
+}
+
+TEST(Clock, ALocalTimeFollowsItsOwnSeason)
+{
+    const char* const set = getenv("TZ");
+    const std::string before = set ? set : "";
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    EXPECT_EQ(ToLocal(DateTime(2024, 1, 15, 12)), DateTime(2024, 1, 15, 13));
+    EXPECT_EQ(ToLocal(DateTime(2024, 7, 15, 12)), DateTime(2024, 7, 15, 14));
+    set ? setenv("TZ", before.c_str(), 1) : unsetenv("TZ");
+    tzset();
 }

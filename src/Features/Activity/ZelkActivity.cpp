@@ -6,6 +6,7 @@
 #include "Engine/Ui/Group.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuestText.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Modules/Requests.h"
@@ -115,7 +116,7 @@ std::string ZelkActivityEntry::ToString() const
 
 // ---- the calendar
 
-ZelkActivity* ZelkActivity::Current() { return ZelkSystems::Instance ? ZelkSystems::Instance->Activity() : nullptr; }
+ZelkActivity* ZelkActivity::Current() { return Systems::Running<ZelkActivity>(); }
 
 const ActivityTable* ZelkActivity::Table()
 {

@@ -1,5 +1,6 @@
 #include "Features/Activity/ZelkAutoKill.h"
 
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Scenes/SceneLibrary.h"
@@ -7,7 +8,6 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/Travel/ZelkRide.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Modules/EndsLogin.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Modules/ZelkModule.h"
@@ -23,7 +23,6 @@ namespace Zelk::AutoKill {
 
 using namespace Protocol::Game;
 using Base::Format;
-using Systems::ZelkSystems;
 using UI::ZelkNotice::Kind;
 using UI::ZelkNotice::Tell;
 using Zelk::Items::Refuse;
@@ -46,7 +45,7 @@ int32_t StepOf(int32_t quest)    // -1: none, or the quest is over
 
 ZelkAutoKill::ZelkAutoKill(Systems::ZelkLink& link) : ZelkModule(link), Items(Economy::ZelkEcoItems::For(link)) {}
 
-ZelkAutoKill* ZelkAutoKill::Current() { return ZelkSystems::Instance ? ZelkSystems::Instance->AutoKill() : nullptr; }
+ZelkAutoKill* ZelkAutoKill::Current() { return Systems::Running<ZelkAutoKill>(); }
 
 // ---- rules
 
@@ -103,7 +102,7 @@ int32_t ZelkAutoKill::PearlCount() const
 
 bool ZelkAutoKill::HasAdvanceTime() const
 {
-    const Vip::ZelkVip* const vip = ZelkSystems::Instance ? ZelkSystems::Instance->Vip() : nullptr;
+    const auto* const vip = Systems::Running<Vip::ZelkVip>();
     return AdvanceSeconds > 0 || (vip && vip->HasFun(VipAdvancedHunt));
 }
 

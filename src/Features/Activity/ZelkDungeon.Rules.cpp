@@ -1,5 +1,6 @@
 #include "Features/Activity/ZelkDungeon.h"
 
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Scenes/SceneLibrary.h"
@@ -7,7 +8,6 @@
 #include "Base/Text.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Trade/ZelkVip.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -135,7 +135,7 @@ std::string ZelkDungeon::EnterConfirmText(int32_t tableIndex, std::optional<int6
     const FubenSceneRow* const row = RowOf(tableIndex);
     if (!row)
         return {};
-    const Vip::ZelkVip* const vip = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Vip() : nullptr;
+    const auto* const vip = Systems::Running<Vip::ZelkVip>();
     if (vip && vip->HasFun(VipFreeEntry))
         return ZelkNotice::Text(FreeForVipText, {Vip::ZelkVip::OriginalCardName(vip->ActiveCard())});
     const int64_t fee = effectiveFee.value_or(row->Money), money = MoneyProvider ? MoneyProvider() : -1;

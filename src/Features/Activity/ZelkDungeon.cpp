@@ -3,7 +3,7 @@
 #include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Modules/EndsLogin.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkLink.h"
@@ -42,10 +42,7 @@ std::string ZelkDungeonAsk::ToString() const
     return Format("takım {0} kayıt {1} zindan {2} başvuran '{3}'", Info.TeamId, Info.AskId, Info.SceneId, Info.Name);
 }
 
-ZelkDungeon* ZelkDungeon::Current()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Dungeon() : nullptr;
-}
+ZelkDungeon* ZelkDungeon::Current() { return Systems::Running<ZelkDungeon>(); }
 
 // ---- requests
 

@@ -4,8 +4,8 @@
 #include "Features/Character/ZelkShortcuts.h"
 #include "Features/Combat/ZelkSuicide.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
-#include "Features/ZelkSystems.h"
 
 namespace Zelk::Character {
 
@@ -17,11 +17,7 @@ namespace ShortcutPanel = Protocol::Game::ShortcutPanel;
 
 namespace {
 
-ZelkShortcuts* Shortcuts()
-{
-    const auto& systems = Systems::ZelkSystems::Instance;
-    return systems ? systems->Shortcuts() : nullptr;
-}
+ZelkShortcuts* Shortcuts() { return Systems::Running<ZelkShortcuts>(); }
 
 /// None for what the quick bar can't hold.
 std::optional<std::pair<ZelkQuickKind, int32_t>> QuickEntryOf(const ShortcutEntry& entry)

@@ -5,8 +5,8 @@
 #include "Engine/Core/Time.h"
 #include "Features/Character/ZelkStance.h"
 #include "Features/Character/ZelkWeaponStance.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkDurusData.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 
@@ -83,8 +83,7 @@ float ZelkStanceVisual::WalkAnimSpeed(const ZelkAvatar& avatar)
 void ZelkStanceVisual::Update()
 {
     constexpr size_t mostLeftOver = 4;
-    const auto& systems = Systems::ZelkSystems::Instance;
-    ZelkStance* stance = systems ? systems->Stance() : nullptr;
+    auto* stance = Systems::Running<ZelkStance>();
     if (std::exchange(_hooked, stance) != stance || _jumps.Over())
         _jumps = stance ? stance->Jumped.Subscribe([this](uint32_t crid) { OnJump(crid); }) : Base::Subscription();
     if (!client || !stance)

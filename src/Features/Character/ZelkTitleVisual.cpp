@@ -6,9 +6,9 @@
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkCorpsBillboard.h"
 #include "Features/Social/ZelkGuild.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -65,9 +65,9 @@ void Remove(const Ref<Engine::Component>& part)
 }
 
 ZelkTitleVisual::ZelkTitleVisual()
-    : npcCorpsLine(Billboard::NpcLineFor),
-      _guild([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Guild() : nullptr; },
-             [this](Social::ZelkGuild& guild) { return guild.BillboardChanged.Subscribe([this] { MarkDirty(); }); })
+    : npcCorpsLine(Billboard::NpcLineFor), _guild(Systems::Running<Social::ZelkGuild>, [this](Social::ZelkGuild& guild) {
+          return guild.BillboardChanged.Subscribe([this] { MarkDirty(); });
+      })
 {}
 
 void ZelkTitleVisual::Bind(const Ref<Game::ZelkGameClient>& gameClient, ZelkTitles* titles)

@@ -2,8 +2,8 @@
 
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkSuicide.h"
+#include "Features/Running.h"
 #include "Features/Skills/ZelkStateQuery.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/UnitInView.h"
 #include "Presentation/Fx/ZelkHedefHalka.h"
 #include "Protocol/Game/Core/Nucl.h"
@@ -34,8 +34,7 @@ void ZelkCombat::SetTarget(const Ref<ZelkNpc>& npc)
 {
     if (std::exchange(target, npc) == npc || !npc)
         return;
-    const auto& systems = Systems::ZelkSystems::Instance;
-    if (auto* query = systems ? systems->StateQuery() : nullptr)
+    if (auto* query = Systems::Running<Skills::ZelkStateQuery>())
         query->TargetChanged(npc->crid, npc->actorType == "FUNC_NPC");
 }
 

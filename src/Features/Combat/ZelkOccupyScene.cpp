@@ -32,11 +32,7 @@ std::string_view FirstColor(std::string_view text)
     return end != text.npos && text[end] == '>' && digits >= 6 && digits <= 8 ? text.substr(0, end + 1) : std::string_view();
 }
 
-const Systems::ZelkSystemSet* Modules()
-{
-    const auto& systems = Systems::ZelkSystems::Instance;
-    return systems ? systems->Set.get() : nullptr;
-}
+const Systems::ZelkSystemSet* Modules() { return Systems::ZelkSystems::Modules(); }
 
 uint32_t OwnCorps()
 {

@@ -26,11 +26,7 @@ constexpr struct {
 
 int32_t lastCost = 0;
 
-const Systems::ZelkSystemSet* Modules()
-{
-    const auto& systems = Systems::ZelkSystems::Instance;
-    return systems ? systems->Set.get() : nullptr;
-}
+const Systems::ZelkSystemSet* Modules() { return Systems::ZelkSystems::Modules(); }
 
 std::map<int32_t, int32_t> ReadCosts()
 {

@@ -3,7 +3,7 @@
 #include "Base/Bytes.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -73,7 +73,7 @@ bool ZelkSuccessBoost::SwitchOn(BoostKind kind)
 
 int32_t ZelkSuccessBoost::Boost(BoostKind kind, int32_t rate)
 {
-    ZelkSuccessBoost* const boosts = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->SuccessBoost() : nullptr;
+    auto* const boosts = Systems::Running<ZelkSuccessBoost>();
     return Apply(boosts && SwitchOn(kind) ? boosts->SuccessRate(kind) : 0, rate);
 }
 

@@ -2,9 +2,9 @@
 
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkGroundItems.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/Travel/ZelkRide.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -34,7 +34,7 @@ void Tell(Kind kind, uint32_t text, std::string_view rule)
 
 const Economy::ZelkTrade* OpenTrade()
 {
-    const auto* trade = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Trade() : nullptr;
+    const auto* trade = Systems::Running<Economy::ZelkTrade>();
     return trade && trade->IsOpen() ? trade : nullptr;
 }
 

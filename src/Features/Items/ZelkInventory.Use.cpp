@@ -5,8 +5,8 @@
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkItemTipData.h"
 #include "Features/Items/ZelkTransferStone.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkStall.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -15,7 +15,6 @@ namespace Zelk::Items {
 
 using Base::Format;
 using Engine::Time::Real;
-using Systems::ZelkSystems;
 using UI::ZelkUiNotify::Kind;
 
 namespace {
@@ -30,7 +29,7 @@ void Tell(Kind kind, std::string_view source, uint32_t text, std::string_view ru
 }
 
 std::function<bool()> ZelkInventory::TradeWindowOpen = [] {
-    const auto* stall = ZelkSystems::Instance ? ZelkSystems::Instance->Stall() : nullptr;
+    const auto* stall = Systems::Running<Economy::ZelkStall>();
     return PlayerTradeOpen() || (stall && stall->BuyDialogOpen);
 };
 
@@ -45,7 +44,7 @@ bool ZelkInventory::Use(const ItemPtr& item, bool quickBar, std::string& why, bo
         return true;
     }
     const auto openStone = [&] {
-        auto* stones = ZelkSystems::Instance ? ZelkSystems::Instance->TransferStone() : nullptr;
+        auto* stones = Systems::Running<ZelkTransferStone>();
         if (stones && !quickBar && !SelfDead())
             stones->Clicked(item);
     };

@@ -21,11 +21,7 @@ namespace {
 
 constexpr uint32_t NoGroup = 0xFFFFFFFF;
 
-const Systems::ZelkSystemSet* Modules()
-{
-    const auto& systems = Systems::ZelkSystems::Instance;
-    return systems ? systems->Set.get() : nullptr;
-}
+const Systems::ZelkSystemSet* Modules() { return Systems::ZelkSystems::Modules(); }
 
 Rel RelationOfRing(int32_t ring)
 {

@@ -2,6 +2,7 @@
 
 #include "Base/Text.h"
 #include "Features/Contest/ZelkBattlefield.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -15,7 +16,7 @@ namespace Zelk::Social::ZelkCorpsBillboard {
 
 namespace {
 
-ZelkGuild* Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Guild() : nullptr; }
+ZelkGuild* Module() { return Systems::Running<ZelkGuild>(); }
 
 ZelkGuild::Faction FactionOf(const ZelkGuild& guild, uint32_t crid)
 {

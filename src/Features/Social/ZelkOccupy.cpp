@@ -1,8 +1,8 @@
 #include "Features/Social/ZelkOccupy.h"
 
 #include "Base/Text.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -72,7 +72,7 @@ ZelkOccupy::ZelkOccupy(Systems::ZelkLink& link)
       Money(&UI::ZelkNoticeOut::MoneyJyt)
 {
     CorpsName = [](uint32_t id) {
-        ZelkGuild* guild = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Guild() : nullptr;
+        auto* guild = Systems::Running<ZelkGuild>();
         return guild ? guild->CorpsNameOf(id) : "";
     };
 }

@@ -7,6 +7,7 @@
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkMail.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
@@ -112,7 +113,7 @@ void ZelkSocialWorld::Wire()
 void ZelkSocialWorld::LateUpdate()
 {
     Wire();
-    const ZelkTeam* team = ZelkSystems::Instance ? ZelkSystems::Instance->Team() : nullptr;
+    const auto* team = Systems::Running<ZelkTeam>();
     if (team && client && client->Self)
         for (const ZelkTeamMember& member : team->Members) {
             const bool self = member.Gid == team->SelfGid();

@@ -2,6 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Base/Guard.h"
+#include "Base/LocalTime.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkGameShop.h"
@@ -139,8 +140,7 @@ std::string ZelkStall::SaleLogText(const StallSellInfo& sale, const std::functio
     const auto* def = Items::ZelkItemDb::Get(sale.ExcelId);
     if (!def || def->Name.empty())
         return {};
-    const double zone = std::round(Base::DateTime::Now().SecondsSince(Base::DateTime::UtcNow()) / 60) * 60;
-    const auto at = Base::DateTime::FromUnixSeconds(std::clamp<int64_t>(sale.BuyTime, 0, UINT32_MAX)).AddSeconds(zone);
+    const auto at = Base::ToLocal(Base::DateTime::FromUnixSeconds(std::clamp<int64_t>(sale.BuyTime, 0, UINT32_MAX)));
     std::string line = Base::Replace(T(lineText), "&001", CFormat(T(timeText), {at.Hour(), at.Minute(), at.Second()}));
     line = Base::Replace(line, "&003",
                          sale.Type == 0 ? UI::ZelkNoticeOut::MoneyJyt(sale.Cost) : CFormat(T(pointsText), {sale.Cost}));

@@ -4,11 +4,11 @@
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"
+#include "Features/Running.h"
 #include "Game/Units/MainView.h"
 #include "Game/Units/Posing.h"
 #include "Engine/Core/Time.h"
 #include "Features/Trade/ZelkStall.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
@@ -193,7 +193,7 @@ void ZelkStallVisual::ShowSign(const ZelkStallPlace& place, bool own)
 
 void ZelkStallVisual::Update()
 {
-    const ZelkStall* stall = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Stall() : nullptr;
+    const auto* stall = Systems::Running<ZelkStall>();
     if (!stall || !client || !client->MapLoaded || std::exchange(_scene, client->SceneId) != client->SceneId)
         return Clear();
     if (std::exchange(_seen, stall->SeqVersion) == stall->SeqVersion && Engine::Time::Real() < _next)

@@ -7,9 +7,9 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItem.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkFlight.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkWalkGrid.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -21,7 +21,6 @@ using namespace Engine;
 using namespace ZelkK7Logic;
 using Base::Format;
 using Items::ZelkInventory;
-using Systems::ZelkSystems;
 
 namespace {
 
@@ -40,7 +39,7 @@ std::shared_ptr<Items::ZelkItem> WornWhip()
 
 void StopHunting()
 {
-    auto* hunt = ZelkSystems::Instance ? ZelkSystems::Instance->AutoKill() : nullptr;
+    auto* hunt = Systems::Running<AutoKill::ZelkAutoKill>();
     if (std::string ignored; hunt && (hunt->Running || hunt->Pending))
         hunt->Stop(ignored);
 }
@@ -89,7 +88,7 @@ bool ZelkRide::CanMount(std::string& why, bool press)
 
 std::optional<ZelkRide::Refusal> ZelkRide::WhyNotNow() const
 {
-    const auto* autoPath = ZelkSystems::Instance ? ZelkSystems::Instance->AutoPath() : nullptr;
+    const auto* autoPath = Systems::Running<World::ZelkAutoPath>();
     if (!client || !client->InTheWorld())
         return Refusal{NotInGame};
     if (IsRiding())

@@ -5,6 +5,7 @@
 #include "Engine/Core/Node.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Voice/ZelkVoiceGameSource.h"
 #include "Features/Voice/ZelkVoiceServiceBackend.h"
@@ -26,11 +27,6 @@ const Engine::StartHook hook("ZelkGuildVoice", Engine::Wave::AfterFirstScene, &Z
 /// What happens without the player's doing is also told in the chat.
 constexpr std::string_view Announced[] = {"W5.VOICE.N_LEFT_GUILD", "W5.VOICE.N_MOVED_GUILD", "W5.VOICE.N_REMOVED",
                                           "W5.VOICE.N_DISCONNECTED"};
-
-Systems::ZelkLink* OwnLink()
-{
-    return ZelkSystems::Instance && ZelkSystems::Instance->Set ? &ZelkSystems::Instance->Set->Link : nullptr;
-}
 
 }
 
@@ -74,11 +70,9 @@ bool ZelkGuildVoice::Typing()
 void ZelkGuildVoice::Update()
 {
     InstallSource();
-    if (!GuildOverride && OwnLink() && !Systems::InGame(*OwnLink()))
+    if (!GuildOverride && Systems::OwnLink() && !Systems::InGame(*Systems::OwnLink()))
         return StopOnce();
-    const Social::ZelkGuild* const guild = GuildOverride           ? GuildOverride
-                                           : ZelkSystems::Instance ? ZelkSystems::Instance->Guild()
-                                                                   : nullptr;
+    const Social::ZelkGuild* const guild = GuildOverride ? GuildOverride : Systems::Running<Social::ZelkGuild>();
     const bool isInGuild = guild && guild->InGuild();
     if (!_session && !isInGuild)
         return;
@@ -94,7 +88,7 @@ void ZelkGuildVoice::Update()
 
 void ZelkGuildVoice::InstallSource()
 {
-    Systems::ZelkLink* const link = OwnLink();
+    Systems::ZelkLink* const link = Systems::OwnLink();
     if (!AutoSource || !link || (_gameSource && _gameSource->Link() == link))
         return;
     const IZelkVoiceBackend::Source current = ZelkVoiceTokenSource::Current();

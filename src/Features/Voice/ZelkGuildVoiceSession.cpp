@@ -1,5 +1,6 @@
 #include "Features/Voice/ZelkGuildVoiceSession.h"
 
+#include "Base/LocalTime.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 
@@ -51,11 +52,7 @@ const char* NoticeOf(VoiceRefusal refusal)
     }
 }
 
-std::string LocalTime(Base::DateTime utc)
-{
-    const double offsetMinutes = std::round(Base::DateTime::Now().SecondsSince(Base::DateTime::UtcNow()) / 60);
-    return Base::Format("{0:dd.MM HH:mm}", utc.AddMinutes(offsetMinutes));
-}
+std::string LocalTime(Base::DateTime utc) { return Base::Format("{0:dd.MM HH:mm}", Base::ToLocal(utc)); }
 
 bool MayHoldSecrets(const std::string& message)
 {

@@ -6,8 +6,8 @@
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkCombatData.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkTeam.h"
-#include "Features/ZelkSystems.h"
 #include "Features/Travel/ZelkMountCatalog.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -171,8 +171,7 @@ ZelkLabel::Weight PasserAt(const ZelkGameClient& client, Base::Vec2 at)
 
 bool IsComrade(uint32_t crid)
 {
-    const auto& systems = Systems::ZelkSystems::Instance;
-    const auto* team = systems && systems->Set ? systems->Team() : nullptr;
+    const auto* team = Systems::Running<Social::ZelkTeam>();
     return team && team->IsMemberCrid(crid);
 }
 

@@ -5,8 +5,8 @@
 #include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Features/Character/ZelkScriptAction.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
-#include "Features/ZelkSystems.h"
 #include "Formats/IO/ByteReader.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkFormulaCfg.h"
@@ -29,8 +29,7 @@ namespace {
 
 std::string KnownCorps(uint32_t corps)
 {
-    const auto& systems = Systems::ZelkSystems::Instance;
-    auto* guild = systems ? systems->Guild() : nullptr;
+    auto* guild = Systems::Running<Social::ZelkGuild>();
     return guild ? guild->CorpsNameOf(corps) : "";
 }
 

@@ -3,8 +3,8 @@
 #include "Base/Format.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/GoElsewhere.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -41,8 +41,7 @@ float Gap(Vec2 a, Vec2 b) { return std::max(std::abs(a.X - b.X), std::abs(a.Y - 
 
 void GotoPos(ZelkGameClient& client, Vec2 place)
 {
-    const auto& systems = Systems::ZelkSystems::Instance;
-    if (auto* autoPath = systems ? systems->AutoPath() : nullptr)
+    if (auto* autoPath = Systems::Running<World::ZelkAutoPath>())
         autoPath->Cancel("takip");
     state.LastSpot = place;
     std::string why;

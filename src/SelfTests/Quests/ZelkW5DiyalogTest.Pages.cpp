@@ -8,7 +8,7 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkFirstFlags.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -286,7 +286,7 @@ Routine ZelkW5DiyalogTest::BoxAfterFilm()
 
 Routine ZelkW5DiyalogTest::FirstTalkNewPage()
 {
-    auto* const flags = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->FirstFlags() : nullptr;
+    auto* const flags = Systems::Running<ZelkFirstFlags>();
     if (!flags)
         co_return Fail("J17: FirstFlags yok");
     Restores flagsBefore;

@@ -5,7 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Quests/ZelkQuests.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -112,7 +112,7 @@ Routine ZelkW5FirstGuidesTest::Steps()
 {
     co_await Await([] { return bool(ZelkW5FirstGuides::Instance); }, 5);
     _guides = ZelkW5FirstGuides::Instance;
-    _flags = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->FirstFlags() : nullptr;
+    _flags = Systems::Running<ZelkFirstFlags>();
     const auto& hud = client->ui->MainHud;
     const bool hasQuests = bool(Quests::ZelkQuests::Instance), hasTrace = hud && hud->QuestTrace;
     const bool isReady = _guides && _flags && hasQuests && hasTrace;

@@ -1,7 +1,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkFirstFlags.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -81,7 +81,7 @@ Routine ZelkW5GorusTest::Steps()
 {
     co_await Await([] { return ZelkW5ViewModeUi::Instance && ZelkW5FirstGuides::Instance; }, 10);
     _window = ZelkW5ViewModeUi::Instance;
-    _flags = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->FirstFlags() : nullptr;
+    _flags = Systems::Running<ZelkFirstFlags>();
     const bool isReady = _window && ZelkW5FirstGuides::Instance && _flags;
     Check(isReady, Format("görüş kipi penceresi {0}, ilk rehberler {1}, FirstFlags {2}", bool(_window),
                           bool(ZelkW5FirstGuides::Instance), _flags != nullptr));

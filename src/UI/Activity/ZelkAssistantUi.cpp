@@ -8,8 +8,8 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Toggle.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkGifts.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -50,10 +50,7 @@ std::string PrizeState(const Gifts::ZelkGifts& gifts)
 
 ZelkAssistantUi::ZelkAssistantUi() : _g(&Gifts, [this](ZelkGifts& gifts) { return Follow(gifts); }) {}
 
-Gifts::ZelkGifts* ZelkAssistantUi::Gifts()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gift() : nullptr;
-}
+Gifts::ZelkGifts* ZelkAssistantUi::Gifts() { return Systems::Running<ZelkGifts>(); }
 std::string ZelkAssistantUi::StateText() const { return _state->Text(); }
 
 Ref<ZelkAssistantUi> ZelkAssistantUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)

@@ -11,6 +11,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Activity/ZelkW5AutoCure.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -28,10 +29,8 @@ bool Within(Vec2 a, Vec2 b, float distance) { return Squared(a - b) <= distance 
 
 ZelkAutoKillUi::ZelkAutoKillUi()
     : _module(&AutoKill, [this](ZelkAutoKill& hunt) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(hunt.Permitted.Subscribe([this](const std::string&) { BeginLoop(); }));
-          heard.push_back(hunt.Stopped.Subscribe([this](const std::string& reason) { EndLoop(reason); }));
-          return heard;
+          return AllOf(hunt.Permitted.Subscribe([this](const std::string&) { BeginLoop(); }),
+                       hunt.Stopped.Subscribe([this](const std::string& reason) { EndLoop(reason); }));
       })
 {}
 

@@ -18,6 +18,7 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <cmath>
@@ -117,16 +118,14 @@ void ZelkDungeonUi::BuildAsk()
 
 std::vector<Base::Subscription> ZelkDungeonUi::Follow(ZelkDungeon& dungeon)
 {
-    std::vector<Base::Subscription> heard;
-    heard.push_back(dungeon.CountsChanged.Subscribe([this] { MarkDirty(); }));
-    heard.push_back(dungeon.CountFull.Subscribe([this](int32_t) { MarkDirty(); }));
-    heard.push_back(dungeon.AskReceived.Subscribe([this](const AskPtr& ask) { OnAsk(ask); }));
-    heard.push_back(dungeon.EntryResult.Subscribe([this](std::optional<uint16_t> code) { OnEntry(code); }));
-    heard.push_back(dungeon.WindowRequested.Subscribe([this] {
-        if (!Open())
-            Toggle();
-    }));
-    return heard;
+    return AllOf(dungeon.CountsChanged.Subscribe([this] { MarkDirty(); }),
+                 dungeon.CountFull.Subscribe([this](int32_t) { MarkDirty(); }),
+                 dungeon.AskReceived.Subscribe([this](const AskPtr& ask) { OnAsk(ask); }),
+                 dungeon.EntryResult.Subscribe([this](std::optional<uint16_t> code) { OnEntry(code); }),
+                 dungeon.WindowRequested.Subscribe([this] {
+                     if (!Open())
+                         Toggle();
+                 }));
 }
 
 void ZelkDungeonUi::Update()

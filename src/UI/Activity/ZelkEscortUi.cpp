@@ -2,18 +2,19 @@
 
 #include "Engine/Core/Node.h"
 #include "Engine/Ui/Text/WorldLabel.h"
+#include "Features/Running.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -29,7 +30,7 @@ namespace {
 constexpr float Width = 214, FromRight = 12, FromTop = 470;
 constexpr int32_t Running = 0, AtGoal = 10, Delivered = 20;    // of a team's task
 
-ZelkEscort* CurrentEscort() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Escort() : nullptr; }
+ZelkEscort* CurrentEscort() { return Systems::Running<ZelkEscort>(); }
 
 Ref<Engine::Ui::WorldLabel> PlateOf(const Ref<ZelkGameClient>& client, uint32_t crid)
 {
@@ -54,10 +55,8 @@ Vec2 FreePlace(const Box& root)
 
 ZelkEscortUi::ZelkEscortUi()
     : _e(&CurrentEscort, [this](ZelkEscort& escort) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(escort.Status.Subscribe([this](const Escort::ZelkEscortStatus& status) { OnStatus(status); }));
-          heard.push_back(escort.CartGone.Subscribe([this](const Escort::CartPtr& cart) { OnGone(cart); }));
-          return heard;
+          return AllOf(escort.Status.Subscribe([this](const Escort::ZelkEscortStatus& status) { OnStatus(status); }),
+                       escort.CartGone.Subscribe([this](const Escort::CartPtr& cart) { OnGone(cart); }));
       })
 {}
 

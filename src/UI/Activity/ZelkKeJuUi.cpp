@@ -6,7 +6,7 @@
 #include "Base/Regex.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -19,7 +19,6 @@ namespace Zelk::UI {
 
 using Game::ZelkTexts::ByKey;
 using KeJu::ZelkKeJu;
-using Systems::ZelkSystems;
 using ZelkPanelWindowKit::Fmt;
 
 namespace {
@@ -60,8 +59,8 @@ ZelkKeJuUi::ZelkKeJuUi()
       })
 {}
 
-ZelkKeJu* ZelkKeJuUi::Mod() { return ZelkSystems::Instance ? ZelkSystems::Instance->KeJu() : nullptr; }
-Ghost::ZelkGhostPot* ZelkKeJuUi::GhostMod() { return ZelkSystems::Instance ? ZelkSystems::Instance->GhostPot() : nullptr; }
+ZelkKeJu* ZelkKeJuUi::Mod() { return Systems::Running<ZelkKeJu>(); }
+Ghost::ZelkGhostPot* ZelkKeJuUi::GhostMod() { return Systems::Running<Ghost::ZelkGhostPot>(); }
 Markup ZelkKeJuUi::T(std::string_view key) { return Fmt(ByKey(key)); }
 bool ZelkKeJuUi::InviteOpen() const { return InviteBox->MyNode().ActiveSelf(); }
 bool ZelkKeJuUi::QuitConfirmOpen() const { return _quit->MyNode().ActiveSelf(); }

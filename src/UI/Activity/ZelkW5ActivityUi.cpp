@@ -11,8 +11,8 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkQuestText.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -237,8 +237,7 @@ void ZelkW5ActivityUi::ClickNpc(const Row& row)
         ZelkW5Hud::Instance->FlashRadarTaskPoint(scene, float(x), float(z));
     if (WalkHook)
         WalkHook(scene, x, z);
-    else if (World::ZelkAutoPath* const path =
-                 Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->AutoPath() : nullptr) {
+    else if (auto* const path = Systems::Running<World::ZelkAutoPath>()) {
         std::string why;
         path->GoToPos(scene, float(x), float(z), why, Tx(row.R.NameTextId).Shown());
     }

@@ -1,6 +1,7 @@
 #include "UI/Activity/ZelkW5AssistantUi.h"
 
 #include "Engine/Ui/Button.h"
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Activity/ZelkActivityUi.h"
@@ -67,7 +68,6 @@ constexpr struct {
 };
 
 int32_t LeastLevel() { return ZelkFormulaCfg::Get("UseZhuShouLevelMin", 20); }
-const Systems::ZelkLink* OwnLink() { return ZelkSystems::Modules() ? &ZelkSystems::Modules()->Link : nullptr; }
 
 bool Hide(const Ref<ZelkUiWindow>& box)    // whether it was shown
 {
@@ -92,8 +92,8 @@ ZelkW5AssistantUi::ZelkW5AssistantUi()
 {}
 
 bool ZelkW5AssistantUi::ArtLoaded() { return ZelkLayouts::Exists("QX_ZhuShou"); }
-ZelkGifts* ZelkW5AssistantUi::Gifts() { return ZelkSystems::Instance ? ZelkSystems::Instance->Gift() : nullptr; }
-Quests::ZelkDailyTask* ZelkW5AssistantUi::Daily() { return ZelkSystems::Instance ? ZelkSystems::Instance->DailyTask() : nullptr; }
+ZelkGifts* ZelkW5AssistantUi::Gifts() { return Systems::Running<ZelkGifts>(); }
+Quests::ZelkDailyTask* ZelkW5AssistantUi::Daily() { return Systems::Running<Quests::ZelkDailyTask>(); }
 int32_t ZelkW5AssistantUi::Level() const { return LevelHook ? LevelHook() : Ui->client->combat ? Ui->client->combat->Level : 0; }
 int32_t ZelkW5AssistantUi::Scene() const { return SceneHook ? SceneHook() : Ui->client->SceneId; }
 bool ZelkW5AssistantUi::IsShown(const Ref<ZelkUiWindow>& box) { return box && box->MyNode().ActiveSelf(); }
@@ -142,7 +142,7 @@ void ZelkW5AssistantUi::Update()
     if (!Ui)
         return;
     _g.Now();
-    const bool inWorld = OwnLink() && Systems::InGame(*OwnLink());
+    const bool inWorld = Systems::OwnLink() && Systems::InGame(*Systems::OwnLink());
     if (std::exchange(_wasInWorld, inWorld) && !inWorld)
         LeaveGame();
     if (!Open())
@@ -221,7 +221,7 @@ void ZelkW5AssistantUi::SelectTab(int32_t tab, bool force)
 
 void ZelkW5AssistantUi::Greet()
 {
-    const std::string name = _talkSet ? "" : NameHook ? NameHook() : OwnLink() ? OwnLink()->SelfName() : "";
+    const std::string name = _talkSet ? "" : NameHook ? NameHook() : Systems::OwnLink() ? Systems::OwnLink()->SelfName() : "";
     if (name.empty())
         return;
     Write(_win, "talk_txt", Tx(TalkText, {name}));

@@ -7,10 +7,10 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Activity/ZelkDungeon.h"
+#include "Features/Running.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Social/ZelkTeam.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
@@ -70,7 +70,7 @@ int32_t ZelkW5DungeonsWin::TotalLeftNow(const ZelkTalvorEvents* season, int32_t 
 
 bool ZelkW5DungeonsWin::InTeam()
 {
-    const Social::ZelkTeam* const team = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Team() : nullptr;
+    const auto* const team = Systems::Running<Social::ZelkTeam>();
     return TeamHook ? TeamHook() : team && team->InTeam();
 }
 

@@ -7,7 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Character/ZelkAttrib.h"
 #include "Features/Combat/ZelkCombat.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -30,14 +30,13 @@ constexpr Vec2 TopLeft{0, 1}, TopRight{1, 1};
 }
 
 ZelkAttribUi::ZelkAttribUi()
-    : _attrib([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Attrib() : nullptr; },
-              [this](ZelkAttrib& attrib) {
-                  _dirty = true;
-                  std::vector<Base::Subscription> heard;
-                  heard.push_back(attrib.Changed.Subscribe([this] { _dirty = true; }));
-                  heard.push_back(attrib.Link.LeftWorld.Subscribe([this] { _draft = {}; }));    // the next one has other points
-                  return heard;
-              })
+    : _attrib(Systems::Running<ZelkAttrib>, [this](ZelkAttrib& attrib) {
+          _dirty = true;
+          std::vector<Base::Subscription> heard;
+          heard.push_back(attrib.Changed.Subscribe([this] { _dirty = true; }));
+          heard.push_back(attrib.Link.LeftWorld.Subscribe([this] { _draft = {}; }));    // the next one has other points
+          return heard;
+      })
 {}
 
 Ref<ZelkAttribUi> ZelkAttribUi::Build(const Ref<Canvas>&, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)

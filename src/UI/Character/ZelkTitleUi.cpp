@@ -9,7 +9,7 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -46,7 +46,7 @@ Ref<Label> Line(const Ref<Box>& box, std::string_view text, float size, const Co
 }
 
 ZelkTitleUi::ZelkTitleUi()
-    : _titles([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Title() : nullptr; },
+    : _titles(Systems::Running<ZelkTitles>,
               [this](ZelkTitles& titles) {
                   _asked = false;
                   return titles.Changed.Subscribe([this] { MarkDirty(); });

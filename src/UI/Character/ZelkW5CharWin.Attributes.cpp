@@ -7,7 +7,7 @@
 #include "Features/Character/ZelkAttrib.h"
 #include "Features/Character/ZelkAttribColumn.h"
 #include "Features/Combat/ZelkCombat.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -56,7 +56,7 @@ std::string DefenceOf(std::string_view element) { return Base::Format("eld{0}", 
 
 const Character::ZelkAttrib* LoadedAttributes()
 {
-    const auto* const attrib = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Attrib() : nullptr;
+    const auto* const attrib = Systems::Running<Character::ZelkAttrib>();
     return attrib && attrib->Loaded ? attrib : nullptr;
 }
 

@@ -8,8 +8,8 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Character/ZelkLookMode.h"
 #include "Features/Items/ZelkEquipVisual.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkFollowPet.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -43,10 +43,7 @@ struct ModelDrag : Engine::Component, Engine::Ui::DragHandler {
     void Dragged(PointerEvent& e) override { owner->TurnModel(e.Delta.X); }
 };
 
-Character::ZelkLookMode* LookMode()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->LookMode() : nullptr;
-}
+Character::ZelkLookMode* LookMode() { return Systems::Running<Character::ZelkLookMode>(); }
 
 bool AskToShow(size_t k, bool on)
 {

@@ -6,7 +6,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkCombatData.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -86,7 +86,7 @@ Titles::ZelkTitles* ZelkW5CharWin::TitleModule()
 {
     if (TitlesOverride)
         return TitlesOverride();
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Title() : nullptr;
+    return Systems::Running<Titles::ZelkTitles>();
 }
 
 Ref<ZelkGameClient> ZelkW5CharWin::Client() const { return _host && _host->Ui ? _host->Ui->client : nullptr; }

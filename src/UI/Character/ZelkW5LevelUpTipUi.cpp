@@ -10,7 +10,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkCombatData.h"
 #include "Features/Items/ZelkItemDb.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -236,8 +236,8 @@ void ZelkW5LevelUpTipUi::DoLevelUp()
     LevelUpSent++;
     if (SendHook)
         SendHook();
-    else if (const auto& systems = Systems::ZelkSystems::Instance; systems && systems->Set)
-        systems->Set->Link.Raw(LevelUpCmd, unused, unused, 1, {}, "4774 seviye atla");
+    else if (Systems::ZelkLink* const link = Systems::OwnLink())
+        link->Raw(LevelUpCmd, unused, unused, 1, {}, "4774 seviye atla");
 }
 
 }

@@ -6,7 +6,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Character/ZelkAttrib.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkAttribUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -31,7 +31,7 @@ constexpr std::array<Trait, 4> Traits = {{{"Satir_str", {1, 0, 0, 0}, 1},
                                           {"Satir_con", {0, 0, 0, 1}, 3},
                                           {"Satir_dex", {0, 0, 1, 0}, 2}}};
 
-ZelkAttrib* Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Attrib() : nullptr; }
+ZelkAttrib* Module() { return Systems::Running<ZelkAttrib>(); }
 
 void Give(const Trait& trait)
 {

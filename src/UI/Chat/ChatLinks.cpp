@@ -3,14 +3,13 @@
 #include "Base/Numbers.h"
 #include "Features/Chat/ChatCodes.h"
 #include "Features/Chat/ZelkChatChannels.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 
 namespace Zelk::UI {
 
 using Chat::ZelkChatLink;
-using Systems::ZelkSystems;
 
-Chat::ZelkChatChannels* ChatModule() { return ZelkSystems::Instance ? ZelkSystems::Instance->Chat() : nullptr; }
+Chat::ZelkChatChannels* ChatModule() { return Systems::Running<Chat::ZelkChatChannels>(); }
 
 Markup ChatLinks::Linked(std::string_view text, const std::vector<ZelkChatLink>& links)
 {

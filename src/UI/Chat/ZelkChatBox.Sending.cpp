@@ -6,6 +6,7 @@
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Social/ZelkKindred.h"
 #include "Features/Social/ZelkTeam.h"
@@ -241,7 +242,7 @@ void ZelkChatBox::BeginClock(ChatChannel channel)
 float ZelkChatBox::ShoutFactor()
 {
     constexpr int32_t ShorterCooldown = 19, ItsShare = 2;    // what a VIP card can do, and its parameter
-    const auto* const vip = ZelkSystems::Instance ? ZelkSystems::Instance->Vip() : nullptr;
+    const auto* const vip = Systems::Running<Vip::ZelkVip>();
     const float share = vip && vip->HasFun(ShorterCooldown) ? vip->CardParam(ItsShare) : 0;
     return std::isnan(share) ? 1 : 1 - share;
 }

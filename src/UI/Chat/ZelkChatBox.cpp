@@ -14,6 +14,7 @@
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -64,14 +65,10 @@ const std::array<ZelkChatBox::ChannelRow, 9> ZelkChatBox::Channels = {{{ChatChan
 ZelkChatBox::ZelkChatBox()
     : _chat(ChatModule, [this](ZelkChatChannels& chat) {
           const auto tell = [this](const std::string& text) { AddSystem(text); };
-          std::vector<Base::Subscription> all;
-          all.push_back(chat.Received.Subscribe([this](const ZelkChatLine& line) { OnLine(line); }));
-          all.push_back(chat.Muted.Subscribe(tell));
-          all.push_back(chat.OfflineStored.Subscribe(tell));
-          all.push_back(
-              chat.ItemInfo.Subscribe([this](const ChatItemLink& link, const ItemRef& item) { OnItemInfo(link, item); }));
-          all.push_back(chat.HistoryCleared.Subscribe([this] { ClearLines(); }));
-          return all;
+          return AllOf(chat.Received.Subscribe([this](const ZelkChatLine& line) { OnLine(line); }), chat.Muted.Subscribe(tell),
+                       chat.OfflineStored.Subscribe(tell),
+                       chat.ItemInfo.Subscribe([this](const ChatItemLink& link, const ItemRef& item) { OnItemInfo(link, item); }),
+                       chat.HistoryCleared.Subscribe([this] { ClearLines(); }));
       })
 {}
 

@@ -8,14 +8,15 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkFriends.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -24,7 +25,6 @@
 namespace Zelk::UI {
 
 using Chat::ZelkChatLine;
-using Systems::ZelkSystems;
 using Win = ZelkW5PrivateChat::Win;
 namespace FriendListType = Protocol::Game::FriendListType;
 
@@ -43,11 +43,9 @@ bool Win::RecordShown() const { return rec && rec->MyNode().ActiveSelf(); }
 
 ZelkW5PrivateChat::ZelkW5PrivateChat()
     : _chat(ChatModule, [this](Chat::ZelkChatChannels& chat) {
-          std::vector<Base::Subscription> all;
-          all.push_back(chat.Received.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnLine, this)));
-          all.push_back(chat.ItemInfo.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnItemInfo, this)));
-          all.push_back(chat.Link.Event.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnNet, this)));
-          return all;
+          return AllOf(chat.Received.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnLine, this)),
+                       chat.ItemInfo.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnItemInfo, this)),
+                       chat.Link.Event.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnNet, this)));
       })
 {}
 
@@ -305,7 +303,7 @@ void ZelkW5PrivateChat::Tell(uint32_t textId, std::string_view tag)
     ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "ozel", ZelkNoticeOut::T(textId), Base::Format("{0}:{1}", textId, tag));
 }
 Systems::ZelkLink* ZelkW5PrivateChat::Link() { return ChatModule() ? &ChatModule()->Link : nullptr; }
-Social::ZelkFriends* ZelkW5PrivateChat::Friends() { return ZelkSystems::Instance ? ZelkSystems::Instance->Friends() : nullptr; }
+Social::ZelkFriends* ZelkW5PrivateChat::Friends() { return Systems::Running<Social::ZelkFriends>(); }
 bool ZelkW5PrivateChat::IsBlackListed(uint32_t gid) { return Friends() && Friends()->Find(gid, FriendListType::Black); }
 Ref<ZelkGameClient> ZelkW5PrivateChat::Client() const { return _ui ? _ui->client : nullptr; }
 

@@ -5,7 +5,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -14,7 +14,6 @@
 namespace Zelk::UI {
 
 using Game::ZelkScreenMsgs;
-using Systems::ZelkSystems;
 using Scroller = ZelkW5PublicBand::Scroller;
 
 namespace {
@@ -105,10 +104,9 @@ bool Scroller::Shown() const { return Band && Band->MyNode().ActiveSelf(); }
 std::optional<std::string> Scroller::Current() const { return _rendering ? std::optional(_queue.front()) : std::nullopt; }
 
 ZelkW5PublicBand::ZelkW5PublicBand()
-    : _messages([] { return ZelkSystems::Instance ? ZelkSystems::Instance->ScreenMsgs() : nullptr; },
-                [this](ZelkScreenMsgs& module) {
-                    return module.PublicMessage.Subscribe(std::bind_front(&ZelkW5PublicBand::OnPublicMessage, this));
-                })
+    : _messages(Systems::Running<ZelkScreenMsgs>, [this](ZelkScreenMsgs& module) {
+          return module.PublicMessage.Subscribe(std::bind_front(&ZelkW5PublicBand::OnPublicMessage, this));
+      })
 {}
 
 void ZelkW5PublicBand::Build()

@@ -14,6 +14,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 
@@ -42,10 +43,8 @@ std::function<float()> ZelkW5TianyinUi::Clock = Engine::Time::Unscaled;
 
 ZelkW5TianyinUi::ZelkW5TianyinUi()
     : _chat(ChatModule, [this](Chat::ZelkChatChannels& chat) {
-          std::vector<Base::Subscription> all;
-          all.push_back(chat.Received.Subscribe(std::bind_front(&ZelkW5TianyinUi::OnLine, this)));
-          all.push_back(chat.ItemInfo.Subscribe(std::bind_front(&ZelkW5TianyinUi::OnItemInfo, this)));
-          return all;
+          return AllOf(chat.Received.Subscribe(std::bind_front(&ZelkW5TianyinUi::OnLine, this)),
+                       chat.ItemInfo.Subscribe(std::bind_front(&ZelkW5TianyinUi::OnItemInfo, this)));
       })
 {}
 

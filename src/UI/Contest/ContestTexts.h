@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Features/ZelkSystems.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
 namespace Zelk::UI {
@@ -25,13 +24,6 @@ Picture ButtonShield();
 std::string Raw(uint32_t id);    // a text of the game; empty when it is missing
 Markup Tx(uint32_t id);
 void Say(const Ref<ZelkGameUi>& ui, std::string_view raw);    // as a line of the chat
-
-/// A module of the player's connection, or null: `Running<&ZelkSystems::Arena>()`.
-template <auto Getter>
-auto* Running()
-{
-    return Systems::ZelkSystems::Instance ? (Systems::ZelkSystems::Instance.Get()->*Getter)() : nullptr;
-}
 
 /// Builds a window on a root of the caller's; without `scaled`, one is made and fitted once.
 void Furnish(ZelkW5FeatureBase& feature, const Ref<Box>& root, const Ref<ZelkGameUi>& ui, Ref<Box> scaled = {});

@@ -1,5 +1,6 @@
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
+#include "Features/Running.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
@@ -78,7 +79,7 @@ std::string ZelkContestUi::ArenaRow(int32_t i) const { return TextOf(_arRow.at(s
 
 bool ZelkContestUi::RankButtonWanted() const
 {
-    const ZelkBattlefield* field = ContestTexts::Running<&Systems::ZelkSystems::Battlefield>();
+    const auto* field = Systems::Running<ZelkBattlefield>();
     return ContestLegacy() && ZelkW5ContestUi::OffersReport(field, SceneHook ? SceneHook() : _client->SceneId);
 }
 

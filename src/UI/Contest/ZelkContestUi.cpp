@@ -2,6 +2,7 @@
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkSiege.h"
+#include "Features/Running.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "Features/Trade/ZelkVipPet.h"
@@ -20,8 +21,6 @@ namespace Zelk::UI {
 
 using namespace Contest;
 using namespace ZelkW5Pieces;
-using ContestTexts::Running;
-using Systems::ZelkSystems;
 
 namespace {
 
@@ -33,25 +32,25 @@ auto Marks(bool& dirty)
 }
 
 ZelkContestUi::ZelkContestUi()
-    : _siege(&Running<&ZelkSystems::Siege>,
+    : _siege(Systems::Running<ZelkSiege>,
              [this](ZelkSiege& siege) {
                  return AllOf(siege.CountdownChanged.Subscribe(Marks(_siegeDirty)), siege.ResultShown.Subscribe(Marks(_resDirty)),
                               siege.OccupyChanged.Subscribe(Marks(_pmDirty)), siege.InfoChanged.Subscribe(Marks(_piDirty)),
                               siege.Outcome.Subscribe([this](int32_t win) { OnOutcome(win); }),
                               siege.Roll.Subscribe([this](const std::string& text) { Say(text); }));
              }),
-      _battlefield(&Running<&ZelkSystems::Battlefield>,
+      _battlefield(Systems::Running<ZelkBattlefield>,
                    [this](ZelkBattlefield& field) {
                        const auto say = [this](const std::string& text) { Say(text); };
                        return AllOf(field.Roll.Subscribe(say), field.ChatLine.Subscribe(say),
                                     field.ReportChanged.Subscribe(Marks(_rpDirty)));
                    }),
-      _arena(&Running<&ZelkSystems::Arena>,
+      _arena(Systems::Running<ZelkArena>,
              [this](ZelkArena& arena) {
                  return AllOf(arena.Roll.Subscribe([this](const std::string& text) { Say(text); }),
                               arena.ExchangeChanged.Subscribe(Marks(_exDirty)));
              }),
-      _pet(&Running<&ZelkSystems::VipPet>, [this](Vip::ZelkVipPet& pet) {
+      _pet(Systems::Running<Vip::ZelkVipPet>, [this](Vip::ZelkVipPet& pet) {
           return AllOf(pet.Changed.Subscribe(Marks(_petDirty)),
                        pet.RemoteShop.Subscribe([this](int32_t group) { OnRemoteShop(group); }),
                        pet.Result.Subscribe([this](int32_t code) { OnPetResult(code); }),

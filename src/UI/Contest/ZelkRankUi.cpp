@@ -3,6 +3,7 @@
 #include "Engine/Ui/Button.h"
 #include "Features/Contest/ZelkRank.h"
 #include "Features/Contest/ZelkRepute.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiNumbers.h"
@@ -17,8 +18,6 @@
 namespace Zelk::UI {
 
 using Base::Format;
-using ContestTexts::Running;
-using Systems::ZelkSystems;
 using Zelk::Rank::ZelkRank;
 using Zelk::Rank::ZelkRankEntry;
 
@@ -31,7 +30,7 @@ ZelkRankUi::ZelkRankUi()
       })
 {}
 
-ZelkRank* ZelkRankUi::Rank() { return Running<&ZelkSystems::Rank>(); }
+ZelkRank* ZelkRankUi::Rank() { return Systems::Running<ZelkRank>(); }
 
 bool ZelkRankUi::Open() const { return SkinOpen ? SkinOpen() : ZelkW5Pieces::IsShown(Win); }
 
@@ -42,7 +41,7 @@ std::string ZelkRankUi::MyText() const { return ZelkW5Pieces::TextOf(_my); }
 void ZelkRankUi::Toggle()
 {
     const bool opens = !Open();
-    if (Repute::ZelkRepute* repute = Running<&ZelkSystems::Repute>(); opens && repute)
+    if (auto* repute = Systems::Running<Repute::ZelkRepute>(); opens && repute)
         repute->RequestRefutationNum();
     Win->SetActive(opens && !SkinShow);
     if (SkinShow)
@@ -123,7 +122,7 @@ void ZelkRankUi::Redraw()
         _rows[i]->SetText(Line(entries[i]));
         RowsText += Format("{0}:{1}\n", entries[i].Rank, entries[i].Name);
     }
-    const Social::ZelkGuild* guild = Running<&ZelkSystems::Guild>();
+    const auto* guild = Systems::Running<Social::ZelkGuild>();
     _my->SetText(ZelkUiText::T(TrName(Current)) + " — " + ZelkUiText::T("sıram") + ": "
                  + ZelkUiText::T(rank->MyRankText(Current, guild ? guild->CorpsId : UINT32_MAX)));
     _page->SetText(Format("{0}/{1}", PageNo, std::max(1, rank->PageCount(Current, PageSize))));

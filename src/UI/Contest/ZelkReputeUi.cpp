@@ -3,6 +3,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -48,7 +49,7 @@ Markup Values(const ZelkRepute& repute)
 }
 
 ZelkReputeUi::ZelkReputeUi()
-    : _repute(&ContestTexts::Running<&Systems::ZelkSystems::Repute>, [this](ZelkRepute& repute) {
+    : _repute(Systems::Running<ZelkRepute>, [this](ZelkRepute& repute) {
           return repute.ExchangeDone.Subscribe(
               [this](ReputeShopKind, int32_t, uint32_t, uint32_t, const ReputeShopEntry*, const std::string& text) {
                   LastResult = text;

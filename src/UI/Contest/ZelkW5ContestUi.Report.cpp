@@ -4,6 +4,7 @@
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Protocol/Game/Contest/ArenaMessages.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
 

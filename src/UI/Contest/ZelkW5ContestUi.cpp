@@ -5,6 +5,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/ContestTexts.h"
@@ -21,8 +22,6 @@ namespace Zelk::UI {
 
 using namespace Contest;
 using namespace ZelkW5Pieces;
-using ContestTexts::Running;
-using Systems::ZelkSystems;
 namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
@@ -53,12 +52,12 @@ Vec2 PlaceIn(const Box& within, const Box& box, Vec2 share)
 }
 
 ZelkW5ContestUi::ZelkW5ContestUi()
-    : _arena([this] { return _fixed ? _fixed->first : Running<&ZelkSystems::Arena>(); },
+    : _arena([this] { return _fixed ? _fixed->first : Systems::Running<ZelkArena>(); },
              [this](ZelkArena& arena) {
                  _exDirty = true;
                  return arena.ExchangeChanged.Subscribe([this] { _exDirty = true; });
              }),
-      _battlefield([this] { return _fixed ? _fixed->second : Running<&ZelkSystems::Battlefield>(); },
+      _battlefield([this] { return _fixed ? _fixed->second : Systems::Running<ZelkBattlefield>(); },
                    [this](ZelkBattlefield& field) {
                        _repDirty = true;
                        return field.ReportChanged.Subscribe([this] { _repDirty = true; });

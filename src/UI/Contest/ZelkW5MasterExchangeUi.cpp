@@ -3,12 +3,14 @@
 #include "Base/Log.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
@@ -22,19 +24,17 @@ namespace {
 const ZelkW5FeatureHook<ZelkW5MasterExchangeUi> hook("W5Ustalik");
 
 constexpr uint32_t ReallyText = 25446, ItemText = 25441, CostsText = 25185, CurrencyText = 81371, NoGoods = 81372;
-constexpr auto Module = &ContestTexts::Running<&Systems::ZelkSystems::Repute>;
+constexpr auto Module = &Systems::Running<ZelkRepute>;
 
 }
 
 ZelkW5MasterExchangeUi::ZelkW5MasterExchangeUi()
     : _repute(Module, [this](ZelkRepute& repute) {
-          std::vector<Base::Subscription> events;
-          events.push_back(repute.MasterValExchangeRequested.Subscribe([this] { OnRequested(); }));
-          events.push_back(repute.MasterValChanged.Subscribe([this](int64_t, int64_t) {
-              if (Open())
-                  Redraw();
-          }));
-          return events;
+          return AllOf(repute.MasterValExchangeRequested.Subscribe([this] { OnRequested(); }),
+                       repute.MasterValChanged.Subscribe([this](int64_t, int64_t) {
+                           if (Open())
+                               Redraw();
+                       }));
       })
 {}
 

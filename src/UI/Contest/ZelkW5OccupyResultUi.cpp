@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkOccupy.h"
 #include "UI/Contest/ContestTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -10,6 +11,7 @@
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -23,7 +25,7 @@ namespace {
 
 const ZelkW5FeatureHook<ZelkW5OccupyResultUi> hook("W5IsgalSonuc");
 
-constexpr auto Module = &ContestTexts::Running<&Systems::ZelkSystems::Occupy>;
+constexpr auto Module = &Systems::Running<ZelkOccupy>;
 
 constexpr ZelkW5Column Column(const char* name, float x, float width) { return {name, x, width, 13, 10, Align::Center}; }
 
@@ -43,12 +45,10 @@ void Heading(const Ref<Box>& window, const std::string& name, const Engine::Rect
 
 ZelkW5OccupyResultUi::ZelkW5OccupyResultUi()
     : _occupy(Module, [this](ZelkOccupy& occupy) {
-          std::vector<Base::Subscription> events;
-          events.push_back(occupy.ResultShown.Subscribe([this](uint16_t kind) { OnResult(kind); }));
-          events.push_back(occupy.ScoreListArrived.Subscribe([this](uint16_t, uint16_t, std::string_view) { OnScoreList(); }));
-          events.push_back(occupy.PersonalScoreArrived.Subscribe(
-              [this](uint16_t kills, uint16_t deaths, uint16_t score) { OnPersonal(kills, deaths, score); }));
-          return events;
+          return AllOf(occupy.ResultShown.Subscribe([this](uint16_t kind) { OnResult(kind); }),
+                       occupy.ScoreListArrived.Subscribe([this](uint16_t, uint16_t, std::string_view) { OnScoreList(); }),
+                       occupy.PersonalScoreArrived.Subscribe(
+                           [this](uint16_t kills, uint16_t deaths, uint16_t score) { OnPersonal(kills, deaths, score); }));
       })
 {}
 

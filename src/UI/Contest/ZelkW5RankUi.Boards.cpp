@@ -1,5 +1,7 @@
+#include "Base/LocalTime.h"
 #include "Base/Text.h"
 #include "Engine/Ui/ScrollView.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -50,11 +52,9 @@ std::string ZelkW5RankUi::PvpTitle(int32_t place) { return Tx(PvpTitleId(place))
 
 std::string ZelkW5RankUi::Date(int64_t unixSeconds)
 {
-    using Base::DateTime;
     if (unixSeconds < 1)
         return "";
-    const DateTime local = Game::ZelkServerClock::FromUnix(unixSeconds)
-                               .AddMinutes(std::round(DateTime::Now().SecondsSince(DateTime::UtcNow()) / 60));
+    const Base::DateTime local = Base::ToLocal(Game::ZelkServerClock::FromUnix(unixSeconds));
     return Base::Format("{0}-{1}-{2}", local.Year(), local.Month(), local.Day());
 }
 
@@ -212,7 +212,7 @@ Markup ZelkW5RankUi::MyRank(View v) const
         const auto own = std::ranges::find(rows, self, &ReputationRankRow::Gid);
         place = self && own != rows.end() ? own->Rank : 0;
     } else if (Rank() && ListOf(v)) {
-        const ZelkRankEntry* own = Rank()->MyRank(*ListOf(v), ContestTexts::Running<&Systems::ZelkSystems::Guild>()->CorpsId);
+        const ZelkRankEntry* own = Rank()->MyRank(*ListOf(v), Systems::Running<Social::ZelkGuild>()->CorpsId);
         place = own ? own->Rank : 0;
     }
     return place > 0 ? Num(OwnPlaceText, place) : Tx(UnlistedText);

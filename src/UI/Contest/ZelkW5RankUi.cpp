@@ -6,9 +6,11 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/ScrollView.h"
+#include "Features/Running.h"
 #include "Game/Modules/Requests.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkRankUi.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -39,23 +41,20 @@ ZelkW5RankUi::ZelkW5RankUi()
                 return events;
             }),
       _repute(&Repute, [this](ZelkRepute& repute) {
-          std::vector<Base::Subscription> events;
-          events.push_back(repute.ReputationRankReceived.Subscribe([this](int32_t) { _dirty = true; }));
-          events.push_back(repute.ReputationChanged.Subscribe([this](int32_t, int32_t) { _dirty = true; }));
-          events.push_back(repute.CampChooseRequested.Subscribe([this] { OpenCampBox(ZelkRepute::EnterSoloOrTeam); }));
-          events.push_back(repute.RankingWindowClosed.Subscribe([this] { Close(); }));
-          events.push_back(repute.BuyReputationAsked.Subscribe([this] { OnBuyAsk(); }));
-          events.push_back(
-              repute.IntoAsked.Subscribe([this](const std::shared_ptr<ZelkRepute::IntoAsk>& ask) { OnIntoAsk(ask); }));
-          return events;
+          return AllOf(repute.ReputationRankReceived.Subscribe([this](int32_t) { _dirty = true; }),
+                       repute.ReputationChanged.Subscribe([this](int32_t, int32_t) { _dirty = true; }),
+                       repute.CampChooseRequested.Subscribe([this] { OpenCampBox(ZelkRepute::EnterSoloOrTeam); }),
+                       repute.RankingWindowClosed.Subscribe([this] { Close(); }),
+                       repute.BuyReputationAsked.Subscribe([this] { OnBuyAsk(); }),
+                       repute.IntoAsked.Subscribe([this](const std::shared_ptr<ZelkRepute::IntoAsk>& ask) { OnIntoAsk(ask); }));
       })
 {}
 
 bool ZelkW5RankUi::Ready(const ZelkGameUi& ui) { return bool(ui.Rank); }
 
-ZelkRank* ZelkW5RankUi::Rank() { return ContestTexts::Running<&Systems::ZelkSystems::Rank>(); }
+ZelkRank* ZelkW5RankUi::Rank() { return Systems::Running<ZelkRank>(); }
 
-ZelkRepute* ZelkW5RankUi::Repute() { return ContestTexts::Running<&Systems::ZelkSystems::Repute>(); }
+ZelkRepute* ZelkW5RankUi::Repute() { return Systems::Running<ZelkRepute>(); }
 
 void ZelkW5RankUi::Build()
 {

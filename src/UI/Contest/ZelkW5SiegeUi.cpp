@@ -7,6 +7,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Group.h"
 #include "Features/Contest/ZelkSiege.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Presentation/Audio/ZelkAudio.h"
@@ -37,7 +38,7 @@ const ZelkW5FeatureHook<ZelkW5SiegeUi> hook("W5Kusatma");
 }
 
 ZelkW5SiegeUi::ZelkW5SiegeUi()
-    : _siege([this] { return _fixed.value_or(ContestTexts::Running<&Systems::ZelkSystems::Siege>()); },
+    : _siege([this] { return _fixed.value_or(Systems::Running<ZelkSiege>()); },
              [this](ZelkSiege& siege) {
                  _pdirty = true;
                  return AllOf(siege.OccupyChanged.Subscribe([this] { _pdirty = true; }),

@@ -1,7 +1,7 @@
 #include "UI/Forge/ZelkCurseUi.h"
 
 #include "Engine/Core/Time.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -24,7 +24,7 @@ const ZelkItemClaim claim(
 
 }
 
-ZelkCurse* ZelkCurseUi::Mod() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Curse() : nullptr; }
+ZelkCurse* ZelkCurseUi::Mod() { return Systems::Running<ZelkCurse>(); }
 
 ZelkCurseUi::ZelkCurseUi()
     : _module(Mod, [this](ZelkCurse& curse) {

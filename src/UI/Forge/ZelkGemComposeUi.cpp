@@ -1,7 +1,7 @@
 #include "UI/Forge/ZelkGemComposeUi.h"
 
 #include "Features/Items/ZelkItemDb.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -29,10 +29,7 @@ const ZelkItemClaim claim(
 
 }
 
-ZelkGemCompose* ZelkGemComposeUi::Mod()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->GemCompose() : nullptr;
-}
+ZelkGemCompose* ZelkGemComposeUi::Mod() { return Systems::Running<ZelkGemCompose>(); }
 
 ZelkGemComposeUi::ZelkGemComposeUi()
     : _module(Mod, [this](ZelkGemCompose& gems) {

@@ -7,7 +7,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkJiLian.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
@@ -108,7 +108,7 @@ Self::Row Self::BuildRow(int32_t k)
     return row;
 }
 
-Self::Module* Self::JiLian() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->JiLian() : nullptr; }
+Self::Module* Self::JiLian() { return Systems::Running<JiLian::ZelkJiLian>(); }
 
 std::string Self::TimeText(float seconds)
 {

@@ -3,7 +3,7 @@
 #include "Engine/Ui/Button.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -34,10 +34,7 @@ int32_t InBag(int32_t id) { return ZelkInventory::Instance ? ZelkInventory::Inst
 
 }
 
-ZelkPharmacy* ZelkPharmacyUi::Pharmacy()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Pharmacy() : nullptr;
-}
+ZelkPharmacy* ZelkPharmacyUi::Pharmacy() { return Systems::Running<ZelkPharmacy>(); }
 
 ZelkPharmacyUi::ZelkPharmacyUi()
     : _module(Pharmacy, [this](ZelkPharmacy& pharmacy) {

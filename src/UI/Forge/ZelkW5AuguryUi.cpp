@@ -6,7 +6,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Forge/ZelkXingHunParams.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -79,7 +79,7 @@ Self::ZelkW5AuguryUi()
 {}
 
 bool Self::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Pf); }
-Module* Self::X() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->XingHun() : nullptr; }
+Module* Self::X() { return Systems::Running<XingHun::ZelkXingHun>(); }
 
 bool Self::Open() const { return IsShown(WindowRect); }
 Vec2 Self::Size() const { return WindowRect->Size(); }

@@ -13,7 +13,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemBaseEffects.h"
 #include "Features/Items/ZelkWorkPanel.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -98,7 +98,7 @@ int64_t Self::HunQiExpValue() const
 {
     if (HunQiExpNow)
         return HunQiExpNow();
-    const auto* attributes = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Attrib() : nullptr;
+    const auto* attributes = Systems::Running<Character::ZelkAttrib>();
     return attributes ? int64_t(std::min<uint64_t>(attributes->HunQiExp, INT64_MAX)) : 0;
 }
 

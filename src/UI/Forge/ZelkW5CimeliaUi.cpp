@@ -6,7 +6,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkFaBaoGuide.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "UI/Forge/ZelkW5FaBaoGuide.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -48,10 +48,7 @@ void Place(Zelk::JiLian::ZelkJiLian& module, const ItemPtr& item, int32_t slot)
 
 Self::ZelkW5CimeliaUi() : _bound([this] { return JiLian(); }, std::bind_front(&Self::Join, this)) {}
 
-Self::Module* Self::JiLian() const
-{
-    return _module ? _module : Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->JiLian() : nullptr;
-}
+Self::Module* Self::JiLian() const { return _module ? _module : Systems::Running<JiLian::ZelkJiLian>(); }
 
 std::vector<Base::Subscription> Self::Join(Module& module)
 {

@@ -2,9 +2,9 @@
 
 #include "Engine/Core/StartHook.h"
 #include "Engine/Ui/Button.h"
+#include "Features/Running.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
@@ -24,7 +24,7 @@ using Ztl::ZelkGuideTip;
 namespace {
 
 const Engine::StartHook boot("ZelkW5FirstOpGuide", Engine::Wave::AfterFirstScene, &Self::Boot);
-constexpr auto Guide = &HudParts::ModuleOf<&Systems::ZelkSystems::FirstGuide>;
+constexpr auto Guide = &Systems::Running<ZelkFirstGuide>;
 
 struct GuidedPage {
     ZelkGuideKind Kind = ZelkGuideKind::None;

@@ -4,7 +4,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -40,10 +40,7 @@ void ShowItem(ZelkW5Slot& slot, uint32_t id)
 
 }
 
-Compound* ZelkW5NpcCompoundUi::Module()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->NpcCompound() : nullptr;
-}
+Compound* ZelkW5NpcCompoundUi::Module() { return Systems::Running<Craft::ZelkNpcCompound>(); }
 std::string ZelkW5NpcCompoundUi::Tx(uint32_t id) { return ZelkW5Wording::Text(id).Shown(); }
 
 ZelkW5NpcCompoundUi::ZelkW5NpcCompoundUi()

@@ -2,7 +2,7 @@
 
 #include "Base/Log.h"
 #include "Engine/Ui/Button.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "UI/Forge/ZelkPharmacyUi.h"
@@ -17,7 +17,6 @@
 namespace Zelk::UI {
 
 using Craft::ZelkPharmacy;
-using Systems::ZelkSystems;
 using namespace ZelkW5Pieces;
 namespace Kit = ZelkW5KitYapi;
 
@@ -34,7 +33,7 @@ std::string Tx(uint32_t id) { return ZelkW5Wording::Text(id).Shown(); }
 }
 
 ZelkW5ProSelectUi::ZelkW5ProSelectUi()
-    : _panels([] { return ZelkSystems::Instance ? ZelkSystems::Instance->ScriptPanels() : nullptr; },
+    : _panels(Systems::Running<Game::ZelkScriptPanels>,
               [this](Game::ZelkScriptPanels& panels) { return panels.ProSelectRequested.Subscribe([this] { Show(); }); }),
       _pharmacy(ZelkPharmacyUi::Pharmacy, [this](ZelkPharmacy& pharmacy) {
           return pharmacy.ProSelectResult.Subscribe(

@@ -3,12 +3,12 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Forge/ForgeModules.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -20,9 +20,6 @@
 
 namespace Zelk::UI {
 
-using HudParts::ModuleOf;
-using Systems::ZelkSystems;
-
 namespace {
 
 constexpr uint32_t DeadText = 7810, ForgeClosedText = 81112;
@@ -33,10 +30,10 @@ const ZelkItemClaim claim(
 
 }
 
-ZelkZtl* ZelkZtlUi::RefMod() { return ModuleOf<&ZelkSystems::Ztl>(); }
-ZelkZtlCard* ZelkZtlUi::CardMod() { return ModuleOf<&ZelkSystems::ZtlCard>(); }
-ZelkZtlCrystal* ZelkZtlUi::CryMod() { return ModuleOf<&ZelkSystems::ZtlCrystal>(); }
-ZelkRepair* ZelkZtlUi::RepairMod() { return ModuleOf<&ZelkSystems::Repair>(); }
+ZelkZtl* ZelkZtlUi::RefMod() { return Systems::Running<ZelkZtl>(); }
+ZelkZtlCard* ZelkZtlUi::CardMod() { return Systems::Running<ZelkZtlCard>(); }
+ZelkZtlCrystal* ZelkZtlUi::CryMod() { return Systems::Running<ZelkZtlCrystal>(); }
+ZelkRepair* ZelkZtlUi::RepairMod() { return Systems::Running<ZelkRepair>(); }
 
 ZelkZtlUi::ZelkZtlUi()
     : _z(RefMod,

@@ -4,6 +4,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Toggle.h"
 #include "Features/Combat/ZelkPk.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkFollowPet.h"
 #include "Features/Travel/ZelkGather.h"
 #include "Features/Travel/ZelkRide.h"
@@ -13,7 +14,6 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/ZelkGameUi.h"
@@ -142,7 +142,7 @@ void ZelkK7Ui::ToggleRide()
 
 void ZelkK7Ui::ShowBar()
 {
-    const auto* const gather = ModuleOf<&Systems::ZelkSystems::Gather>();
+    const auto* const gather = Systems::Running<World::ZelkGather>();
     const World::ZelkCollection* const work = gather ? gather->Current.get() : nullptr;
     const bool mounting = ZelkRide::Instance && ZelkRide::Instance->IsMounting,
                gathering = work && !work->Completed && !work->Interrupted;

@@ -7,6 +7,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Features/Character/ZelkStance.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/GoElsewhere.h"
@@ -16,7 +17,6 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -276,7 +276,7 @@ void ZelkMobileHud::Throw(int32_t bar, Vec2 screen)
 
 void ZelkMobileHud::Jump()
 {
-    auto* const stance = ModuleOf<&Systems::ZelkSystems::Stance>();
+    auto* const stance = Systems::Running<Character::ZelkStance>();
     if (!stance || !_client || !_client->Self || (_client->combat && _client->combat->Dead()))
         return;
     if (std::string why; !stance->Jump(why) && !why.empty())

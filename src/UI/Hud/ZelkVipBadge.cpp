@@ -1,12 +1,13 @@
 #include "UI/Hud/ZelkVipBadge.h"
 
+#include "Base/LocalTime.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Handlers.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -32,10 +33,8 @@ public:
 Markup Privileges(const ZelkVip& vip)
 {
     Markup text = Markup("<b>{0}</b>\n").With(ZelkVip::LevelName(vip.Level));
-    if (vip.EndUtc) {
-        const double ahead = std::round(Base::DateTime::Now().SecondsSince(Base::DateTime::UtcNow()) / 60);    // the local time
-        text += ZelkUiKit::Own(Markup("Bitiş: {0:dd.MM.yyyy HH:mm}\n")).With(vip.EndUtc->AddMinutes(ahead));
-    }
+    if (vip.EndUtc)
+        text += ZelkUiKit::Own(Markup("Bitiş: {0:dd.MM.yyyy HH:mm}\n")).With(Base::ToLocal(*vip.EndUtc));
     if (vip.CanRemoteDepot())
         text += ZelkUiKit::Own(Markup("Uzaktan depo · "));
     if (vip.CanLockDepot())
@@ -77,7 +76,7 @@ std::string ZelkVipBadge::Left(int64_t seconds)
     return seconds >= hour ? ZelkUiText::T("{0} sa", seconds / hour) : ZelkUiText::T("{0} dk", seconds / minute);
 }
 
-ZelkVip* ZelkVipBadge::Vip() { return ModuleOf<&Systems::ZelkSystems::Vip>(); }
+ZelkVip* ZelkVipBadge::Vip() { return Systems::Running<ZelkVip>(); }
 std::string ZelkVipBadge::Text() const { return IsOn(Rect) ? _text->Text() : std::string(); }
 std::string ZelkVipBadge::Tip() const { return TextOf(_tip); }
 

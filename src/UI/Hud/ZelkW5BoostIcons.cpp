@@ -6,9 +6,9 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -24,7 +24,7 @@ using BoostKind = ZelkSuccessBoost::BoostKind;
 
 namespace {
 
-constexpr auto Boosts = &ModuleOf<&Systems::ZelkSystems::SuccessBoost>;
+constexpr auto Boosts = &Systems::Running<ZelkSuccessBoost>;
 const Engine::StartHook boot("ZelkW5BoostIcons", Engine::Wave::AfterFirstScene, &ZelkW5BoostIcons::Boot);
 
 Markup Colored(const char* color, const Markup& text) { return Markup("<color={0}>{1}</color>").With(color, text); }

@@ -4,9 +4,9 @@
 
 #include "Base/Log.h"
 #include "Engine/Core/StartHook.h"
+#include "Features/Running.h"
 #include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
@@ -18,7 +18,7 @@ using Game::ZelkCountdowns;
 
 namespace {
 
-constexpr auto Countdowns = &ModuleOf<&Systems::ZelkSystems::Countdowns>;
+constexpr auto Countdowns = &Systems::Running<ZelkCountdowns>;
 const Engine::StartHook boot("ZelkW5CountdownTips", Engine::Wave::AfterFirstScene, &ZelkW5CountdownTips::Boot);
 
 }

@@ -3,15 +3,16 @@
 
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Protocol/Game/Core/SceneId.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
@@ -27,7 +28,7 @@ using Engine::Time::Unscaled;
 
 namespace {
 
-constexpr auto Team = &ModuleOf<&Systems::ZelkSystems::Team>;
+constexpr auto Team = &Systems::Running<Social::ZelkTeam>;
 
 constexpr ZelkW5Hud::RadarMarkRow MarkRows[] = {{"ui_HideRadarMark", 32988, 32989},
                                                 {"ui_HidePlayerRadarMark", 32969, 32990},
@@ -121,7 +122,7 @@ bool ZelkW5Hud::RadarAltClick(float dx, float dy, float diameter)
 bool ZelkW5Hud::MarkTeamWhither(float x, float z)
 {
     const int32_t wholeX = Base::ToInt(x), wholeZ = Base::ToInt(z);
-    if (!Team() || !Team()->MarkWhither(OwnLink()->SceneRaw, wholeX, wholeZ))
+    if (!Team() || !Team()->MarkWhither(Systems::OwnLink()->SceneRaw, wholeX, wholeZ))
         return false;
     TeamMarksSent++;
     TeamFlash(float(wholeX), float(wholeZ));
@@ -136,7 +137,7 @@ void ZelkW5Hud::TeamFlash(float x, float z)
 
 void ZelkW5Hud::OnTeamWhither(int32_t scene, int32_t x, int32_t z)
 {
-    if (OwnLink() && scene == Protocol::Game::SceneId{OwnLink()->SceneRaw}.Phy())
+    if (Systems::OwnLink() && scene == Protocol::Game::SceneId{Systems::OwnLink()->SceneRaw}.Phy())
         TeamFlash(float(x), float(z));
 }
 

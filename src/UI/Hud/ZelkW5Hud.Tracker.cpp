@@ -5,9 +5,9 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/RectMask.h"
 #include "Features/Activity/ZelkAutoKill.h"
+#include "Features/Running.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -23,7 +23,7 @@ using namespace HudParts;
 
 namespace {
 
-constexpr auto Hunt = &ModuleOf<&Systems::ZelkSystems::AutoKill>;
+constexpr auto Hunt = &Systems::Running<AutoKill::ZelkAutoKill>;
 
 struct Span {
     float Top, Bottom;

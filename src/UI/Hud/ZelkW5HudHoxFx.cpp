@@ -4,10 +4,10 @@
 #include "Engine/Core/StartHook.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Quests/ZelkQuestCue.h"
+#include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "UI/Character/ZelkW5LevelUpTipUi.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -21,7 +21,6 @@ namespace Zelk::UI {
 using namespace HudParts;
 using Skills::ZelkSkillBar;
 using Skills::ZelkSkills;
-using Systems::ZelkSystems;
 
 namespace {
 
@@ -45,7 +44,7 @@ ZelkW5HudHoxFx::ZelkW5HudHoxFx()
               [this](ZelkSkills& skills) { return skills.NewSkillAvailable.Subscribe([this](bool) { OnNewSkill(); }); }),
       _bar([] { return ZelkSkillBar::Instance.Get(); },
            [this](ZelkSkillBar& bar) { return bar.UserAssigned.Subscribe([this](int32_t index) { OnAssigned(index); }); }),
-      _cue(&ModuleOf<&ZelkSystems::QuestCue>, [this](Quests::ZelkQuestCue& cue) {
+      _cue(Systems::Running<Quests::ZelkQuestCue>, [this](Quests::ZelkQuestCue& cue) {
           if (cue.Refreshes > 0)
               OnTaskCue(cue.ActiveCount);
           return cue.Refreshed.Subscribe([this](int32_t count) { OnTaskCue(count); });
@@ -111,7 +110,7 @@ void ZelkW5HudHoxFx::OnTaskCue(int32_t activeTaskNum)
 void ZelkW5HudHoxFx::OnAssigned(int32_t index)
 {
     const Ref<ZelkSkillBar> bar = ZelkSkillBar::Instance;
-    auto* const firstTimes = ModuleOf<&ZelkSystems::FirstFlags>();
+    auto* const firstTimes = Systems::Running<Quests::ZelkFirstFlags>();
     if (!bar || size_t(index) >= bar->Entries.size() || bar->Entries[size_t(index)].kind != Skills::ZelkQuickKind::Skill
         || !firstTimes || !firstTimes->TakeFirst(FirstUseSkillFlag))
         return;

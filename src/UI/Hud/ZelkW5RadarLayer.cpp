@@ -4,7 +4,8 @@
 #include <numbers>
 
 #include "Base/Log.h"
-#include "UI/Hud/HudModules.h"
+#include "Features/Running.h"
+#include "Game/Modules/ZelkLink.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -55,7 +56,7 @@ Ref<Box> ZelkW5RadarLayer::AddBox(const Ref<ZelkW5Hud>& hud, const char* name, c
 
 int32_t ZelkW5RadarLayer::Scene(const std::function<int32_t()>& hook)
 {
-    return hook ? hook() : HudParts::OwnLink() ? HudParts::OwnLink()->Scene : -1;
+    return hook ? hook() : Systems::OwnLink() ? Systems::OwnLink()->Scene : -1;
 }
 
 bool ZelkW5RadarLayer::PlaceFixed(Box& mark, const std::optional<RadarDisc>& disc, Vec2 world)

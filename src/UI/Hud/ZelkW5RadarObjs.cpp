@@ -6,9 +6,11 @@
 #include "Features/Combat/ZelkBattleScenes.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkRelivePoints.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkLink.h"
 #include "Game/Modules/ZelkRadarVip.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -16,7 +18,6 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/Core/SceneId.h"
 #include "Protocol/Game/World/FuncNpcInitData.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -30,7 +31,6 @@ namespace Zelk::UI {
 using namespace HudParts;
 using Game::ZelkAvatar;
 using Game::ZelkNpc;
-using Systems::ZelkSystems;
 using Kind = ZelkW5RadarObjs::Kind;
 using Mark = ZelkW5RadarObjs::Mark;
 
@@ -109,7 +109,7 @@ const ZelkW5RadarObjs::Known& ZelkW5RadarObjs::Unit(uint32_t crid, const Node& n
     known = {.At = Engine::Time::Unscaled(), .Npc = node.Find<ZelkNpc>()};
     if (IsMonster(known.Npc))
         known.Boss = ZelkW5NpcRank::BossType(known.Npc->excelId);
-    if (const auto* const services = ModuleOf<&ZelkSystems::RadarVip>())
+    if (const auto* const services = Systems::Running<Game::ZelkRadarVip>())
         if (const auto listed = services->Vips.find(scene); listed != services->Vips.end())
             known.Vip = std::ranges::count(listed->second, int32_t(crid), &Game::ZelkRadarVipInfo::Erid) > 0;
     return known;
@@ -121,8 +121,8 @@ const ZelkW5RadarObjs::Known& ZelkW5RadarObjs::Player(uint32_t crid, const ZelkA
     Known& known = _known[crid];
     if (Fresh(known.At))
         return known;
-    auto* const team = ModuleOf<&ZelkSystems::Team>();
-    auto* const lists = avatar.displayName.empty() ? nullptr : ModuleOf<&ZelkSystems::Friends>();
+    auto* const team = Systems::Running<Social::ZelkTeam>();
+    auto* const lists = avatar.displayName.empty() ? nullptr : Systems::Running<Social::ZelkFriends>();
     return known = {.At = Engine::Time::Unscaled(),
                     .Member = team && team->IsMemberCrid(crid),
                     .Friend = lists && lists->FindByName(avatar.displayName, friends),
@@ -158,11 +158,11 @@ void ZelkW5RadarObjs::EachInView(int32_t scene, Hiding hiding, const Visit& visi
 /// Where the player sees them, else where the server last told.
 void ZelkW5RadarObjs::EachTeammate(int32_t shown, int32_t own, const Visit& visit) const
 {
-    const auto* const team = ModuleOf<&ZelkSystems::Team>();
+    const auto* const team = Systems::Running<Social::ZelkTeam>();
     if (!team)
         return;
     for (const Social::ZelkTeamMember& member : team->Members) {
-        if (member.Gid == team->SelfGid() || (member.Crid != 0 && member.Crid == OwnLink()->SelfCrid))
+        if (member.Gid == team->SelfGid() || (member.Crid != 0 && member.Crid == Systems::OwnLink()->SelfCrid))
             continue;
         const Ref<ZelkAvatar>* const seen = shown == own && member.Crid != 0 ? _client->Others.Find(member.Crid) : nullptr;
         const bool inView = seen && *seen;

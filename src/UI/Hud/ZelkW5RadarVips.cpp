@@ -2,11 +2,11 @@
 
 #include "Engine/Core/StartHook.h"
 #include "Engine/Render/Sprite.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkNpc.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
@@ -29,7 +29,7 @@ const Engine::StartHook boot("ZelkW5RadarVips", Engine::Wave::AfterFirstScene, &
 void ZelkW5RadarVips::Boot() { Watch<ZelkW5RadarVips>("W5RadarVipWatcher"); }
 
 ZelkW5RadarVips::ZelkW5RadarVips()
-    : _services(&ModuleOf<&Systems::ZelkSystems::RadarVip>, [this](ZelkRadarVip& services) {
+    : _services(Systems::Running<ZelkRadarVip>, [this](ZelkRadarVip& services) {
           _dirty = true;
           return services.VipsChanged.Subscribe([this](int32_t scene) { OnChanged(scene); });
       })

@@ -3,7 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkReliveAsk.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
@@ -25,7 +25,7 @@ const ZelkW5FeatureHook<ZelkW5ReliveAskUi> hook("W5Diriltme");
 
 constexpr const char* Dialog = "QX_BeUseReliveDlg";
 
-ZelkReliveAsk* Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->ReliveAsk() : nullptr; }
+ZelkReliveAsk* Module() { return Systems::Running<ZelkReliveAsk>(); }
 
 }
 

@@ -4,13 +4,13 @@
 #include "Features/Character/ZelkShortcuts.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkillInput.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "UI/Character/ZelkSkillUi.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Items/ZelkCursorItem.h"
 
 namespace Zelk::UI {
@@ -50,7 +50,7 @@ ZelkW5SecondBar& ZelkW5SecondBar::Get()
     return bar;
 }
 
-Character::ZelkShortcuts* ZelkW5SecondBar::Sc() { return HudParts::ModuleOf<&Systems::ZelkSystems::Shortcuts>(); }
+Character::ZelkShortcuts* ZelkW5SecondBar::Sc() { return Systems::Running<Character::ZelkShortcuts>(); }
 
 Engine::Key ZelkW5SecondBar::KeyOf(int32_t i, int32_t& modifiers)
 {

@@ -2,8 +2,8 @@
 
 #include "Features/Combat/ZelkSuicide.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Character/ZelkSkillUi.h"
@@ -17,12 +17,11 @@ namespace Zelk::UI::ZelkW5Suicide {
 
 using Game::ZelkSuicide;
 using Skills::ZelkSkillBar;
-using Systems::ZelkSystems;
 using ZelkNoticeOut::T;
 
 namespace {
 
-ZelkW5Follower<ZelkSuicide> hooked([] { return ZelkSystems::Instance ? ZelkSystems::Instance->Suicide() : nullptr; },
+ZelkW5Follower<ZelkSuicide> hooked(Systems::Running<ZelkSuicide>,
                                    [](ZelkSuicide& suicide) { return suicide.ConfirmAsked.Subscribe(&Ask); });
 
 }

@@ -5,12 +5,13 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuest.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkLink.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -174,9 +175,9 @@ bool ZelkW5TriggerUi::Use()
 {
     const auto item = Item();
     Hide();
-    if (!item || !OwnLink())
+    if (!item || !Systems::OwnLink())
         return false;
-    OwnLink()->Raw(
+    Systems::OwnLink()->Raw(
         UseAtTrigger, uint16_t(Current->Line), NoParameter, NoParameter,
         Protocol::Game::ArchiveExtensions::Pack(item->Panel, item->X, item->Y),
         Base::Format("4751 tetik satır {0} eşya {1} ({2},{3},{4})", Current->Line, item->ExcelId, item->Panel, item->X, item->Y));

@@ -9,6 +9,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Forge/ZelkCurse.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/Trade/ZelkVip.h"
@@ -146,7 +147,7 @@ void ZelkBagUi::WarehouseButton()
 {
     constexpr int32_t remoteDepotLevel = 3;
     constexpr uint32_t onlyForVipText = 6513;
-    const auto* vip = ZelkSystems::Instance ? ZelkSystems::Instance->Vip() : nullptr;
+    const auto* vip = Systems::Running<Vip::ZelkVip>();
     if (vip && vip->Level >= remoteDepotLevel)
         ZelkSystems::Instance->Depot()->RemoteButton();
     else
@@ -218,7 +219,7 @@ void ZelkBagUi::FillCharacterRows()
     Row("text_ZhiYe", ProfessionText(profession), 12, Align::MidlineLeft);
     Row("text_DengJi", combat ? std::to_string(combat->Level) : "", 12, Align::MidlineLeft);
     constexpr uint32_t renownText = 94740;
-    const Repute::ZelkRepute* repute = ZelkSystems::Instance ? ZelkSystems::Instance->Repute() : nullptr;
+    const auto* repute = Systems::Running<Repute::ZelkRepute>();
     Row("text_shengyuzhi",
         repute && repute->ReputationKnown() ? ZelkNoticeOut::CFormat(ZelkNoticeOut::T(renownText), {repute->Reputation}) : "", 12,
         Align::MidlineLeft);

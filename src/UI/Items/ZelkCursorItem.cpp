@@ -3,8 +3,8 @@
 #include "Base/Numbers.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkMobileMode.h"
@@ -19,7 +19,6 @@ using Items::ZelkCell;
 using Items::ZelkInventory;
 using Protocol::Game::NoPara;
 using Protocol::Game::ArchiveExtensions::Pack;
-using Systems::ZelkSystems;
 using ZelkNoticeOut::T;
 using ZelkUiNotify::Kind;
 using namespace Protocol::Game::FmiCmd;
@@ -55,12 +54,7 @@ std::function<void()> WhileUnmoved(const Items::ItemList& items, std::function<v
     };
 }
 
-Systems::ZelkLink* ZelkCursorItem::Link()
-{
-    return LinkOverride                                          ? LinkOverride
-           : ZelkSystems::Instance && ZelkSystems::Instance->Set ? &ZelkSystems::Instance->Set->Link
-                                                                 : nullptr;
-}
+Systems::ZelkLink* ZelkCursorItem::Link() { return LinkOverride ? LinkOverride : Systems::OwnLink(); }
 
 Economy::ZelkEcoItems* ZelkCursorItem::Store() { return Link() ? &Economy::ZelkEcoItems::For(*Link()) : nullptr; }
 ItemPtr ZelkCursorItem::Held() { return Link() ? Store()->At(Mouse, 0, 0) : nullptr; }
@@ -68,7 +62,7 @@ bool ZelkCursorItem::TradeOpen() { return ZelkInventory::PlayerTradeOpen(); }
 
 bool ZelkCursorItem::ShopOrDepotOpen()
 {
-    const auto* depot = ZelkSystems::Instance ? ZelkSystems::Instance->Depot() : nullptr;
+    const auto* depot = Systems::Running<Economy::ZelkDepot>();
     return (ZelkInventory::Instance && ZelkInventory::Instance->Shop) || (depot && depot->IsOpen());
 }
 

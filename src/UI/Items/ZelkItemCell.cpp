@@ -6,8 +6,8 @@
 #include "Engine/Ui/PointerEvent.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Presentation/Audio/ZelkAudio.h"
@@ -185,7 +185,7 @@ void ZelkItemCell::PutDown(const ItemPtr& held)
             ZelkCursorItem::ErrorSound();
             return Tell(Kind::Warning, "depo", NotForDepotText, "DP.36");
         }
-        const auto* depot = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Depot() : nullptr;
+        const auto* depot = Systems::Running<Economy::ZelkDepot>();
         if (depot && !depot->IsUsableCell(panel, x, y))
             return ZelkCursorItem::ErrorSound();
     } else {

@@ -1,7 +1,7 @@
 #include "Base/Text.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -70,10 +70,7 @@ const ZelkItemClaim claim(ZelkItemClaim::Hebi, [](ZelkItemCell& cell) { return S
 
 }
 
-ZelkJiLian* Self::Model()
-{
-    return JiLianOverride ? JiLianOverride : Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->JiLian() : nullptr;
-}
+ZelkJiLian* Self::Model() { return JiLianOverride ? JiLianOverride : Systems::Running<ZelkJiLian>(); }
 
 int32_t Self::OpenSlots() { return Model() ? Model()->EquipSlots() : 0; }
 ItemPtr Self::ItemAt(int32_t x) { return Model() ? Model()->Items.At(Panel, x, 0) : nullptr; }

@@ -4,7 +4,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkImpart.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -22,13 +22,12 @@ namespace Zelk::UI {
 
 using Items::ZelkImpart;
 using Self = ZelkW5ImpartUi;
-using Systems::ZelkSystems;
 
 namespace {
 
 constexpr const char* Source = "aktarim";
 
-ZelkImpart* Module() { return ZelkSystems::Instance ? ZelkSystems::Instance->Impart() : nullptr; }
+ZelkImpart* Module() { return Systems::Running<ZelkImpart>(); }
 
 const ZelkW5FeatureHook<Self> hook("W5Aktarim");
 const ZelkItemClaim claim(

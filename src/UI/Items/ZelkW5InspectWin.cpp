@@ -4,8 +4,8 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkPlayerInfo.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -29,7 +29,7 @@ using Social::ZelkPlayerInfo;
 
 namespace {
 
-ZelkPlayerInfo* Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->PlayerInfo() : nullptr; }
+ZelkPlayerInfo* Module() { return Systems::Running<ZelkPlayerInfo>(); }
 
 bool CloseInspection()
 {

@@ -4,7 +4,7 @@
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Forge/ZelkXingHunParams.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/EquipSlots.h"
@@ -293,7 +293,7 @@ void Self::Name()
     if (!switchable)
         return;
     constexpr uint8_t expired = 4;
-    const JiLian::ZelkQianKun* bags = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->QianKun() : nullptr;
+    const auto* bags = Systems::Running<JiLian::ZelkQianKun>();
     const int32_t state = !active                                      ? 25101
                           : !petBag || !bags || bags->State != expired ? 25121
                           : bags->AnyHatchItem()                       ? 25093

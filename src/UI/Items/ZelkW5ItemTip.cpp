@@ -11,6 +11,7 @@
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -356,12 +357,6 @@ void ShowCompanions(const Ref<UI::Box>& root, const Ref<UI::Box>& at, const Item
     Box->MyNode().SetLastSibling();
 }
 
-Systems::ZelkLink* OwnLink()
-{
-    const auto& systems = Systems::ZelkSystems::Instance;
-    return systems && systems->Set ? &systems->Set->Link : nullptr;
-}
-
 const Engine::StartHook hook("ZelkW5ItemTip", Engine::Wave::AfterFirstScene, &Boot);
 
 }
@@ -369,7 +364,7 @@ const Engine::StartHook hook("ZelkW5ItemTip", Engine::Wave::AfterFirstScene, &Bo
 void Boot()
 {
     ZelkW5Watcher::Keep("W5EsyaIpucuOnYukleme", 0.5f, [](ZelkW5Watcher& watcher) {
-        if (Preloaded || !OwnLink() || !OwnLink()->InWorld)
+        if (Preloaded || !Systems::OwnLink() || !Systems::OwnLink()->InWorld)
             return;
         Preloaded = true;
         Items::ZelkItemTipData::PreloadAsync();
@@ -404,7 +399,7 @@ void Hide()
 Ctx Viewer()
 {
     Ctx ctx;
-    if (const Systems::ZelkLink* link = OwnLink()) {
+    if (const Systems::ZelkLink* link = Systems::OwnLink()) {
         ctx.PlayerName = link->SelfName();
         if (const auto& client = Systems::ZelkSystems::Instance->client; client && client->combat)
             ctx.PlayerLevel = client->combat->Level;
@@ -430,7 +425,7 @@ Ctx Owned(const ItemPtr& it, Ctx c)
         c.Instance = it->Raw;
         c.Panel = it->Panel;
     }
-    if (const Systems::ZelkLink* link = OwnLink(); !c.PlayerGid && link && link->SelfInit && link->SelfInit->IdCard != 0)
+    if (const Systems::ZelkLink* link = Systems::OwnLink(); !c.PlayerGid && link && link->SelfInit && link->SelfInit->IdCard != 0)
         c.PlayerGid = link->SelfInit->IdCard;
     return c;
 }

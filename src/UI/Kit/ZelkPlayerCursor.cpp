@@ -1,6 +1,7 @@
 #include "UI/Kit/ZelkPlayerCursor.h"
 
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/Trade/ZelkTrade.h"
@@ -21,16 +22,9 @@ constexpr uint32_t TradeOpenText = 15365, TeamFullText = 15373, NotLeaderText = 
                    FindFriendText = 15408;
 constexpr uint32_t SelfText = 6707, SelfDeadText = 15972, TargetDeadText = 15973, SelfFlyingText = 7072, TargetFlyingText = 7075;
 
-template <typename Module>
-Module* Of(Module* (Systems::ZelkSystems::*getter)() const)
-{
-    const auto& systems = Systems::ZelkSystems::Instance;
-    return systems ? ((*systems).*getter)() : nullptr;
-}
-
 bool TradeOpen()
 {
-    const auto* const trade = Of(&Systems::ZelkSystems::Trade);
+    const auto* const trade = Systems::Running<Economy::ZelkTrade>();
     return trade && !trade->IsIdle();
 }
 
@@ -83,7 +77,7 @@ bool BeginTeam()
     constexpr const char* rule = "E2.4.TAKIM";
     if (TradeOpen())
         return Refuse(TradeOpenText, rule);
-    if (const auto* const team = Of(&Systems::ZelkSystems::Team); team && team->InTeam()) {
+    if (const auto* const team = Systems::Running<Social::ZelkTeam>(); team && team->InTeam()) {
         if (!team->IsLeader())
             return Refuse(NotLeaderText, rule);
         if (team->Full())
@@ -123,9 +117,9 @@ bool Tap(const Ref<ZelkGameClient>& client, const Ref<ZelkAvatar>& other)
     }
     std::string why;
     if (kind == Kind::Team) {
-        if (auto* const team = Of(&Systems::ZelkSystems::Team))
+        if (auto* const team = Systems::Running<Social::ZelkTeam>())
             team->Invite(other->crid, id, why, other->displayName);
-    } else if (auto* const friends = Of(&Systems::ZelkSystems::Friends)) {
+    } else if (auto* const friends = Systems::Running<Social::ZelkFriends>()) {
         friends->AddById(id, why, 0, other->displayName);
     }
     if (!why.empty())

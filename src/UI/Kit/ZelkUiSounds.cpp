@@ -9,10 +9,10 @@
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
-#include "UI/Hud/HudModules.h"
 #include "UI/Hud/ZelkCombatUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
@@ -23,9 +23,7 @@ namespace Zelk::UI {
 
 namespace Input = Engine::Input;
 using Audio::ZelkAudio;
-using HudParts::ModuleOf;
 using Panels = std::vector<Ref<Box>>;
-using Systems::ZelkSystems;
 
 namespace {
 
@@ -46,16 +44,16 @@ ZelkUiSounds::ZelkUiSounds()
                        Tell(ZelkAudio::UiDrinkPotion);
                });
            }),
-      _forge(&ModuleOf<&ZelkSystems::Ztl>,
+      _forge(Systems::Running<Ztl::ZelkZtl>,
              [this](Ztl::ZelkZtl& forge) {
                  return forge.Decomposed.Subscribe([this](int32_t code) {
                      if (code == Protocol::Game::EquipStoveMessages::DecomposeCode::Success)
                          Tell(ZelkAudio::UiDecompose);
                  });
              }),
-      _chat(&ModuleOf<&ZelkSystems::Chat>, [this](Chat::ZelkChatChannels& chat) {
+      _chat(Systems::Running<Chat::ZelkChatChannels>, [this](Chat::ZelkChatChannels& chat) {
           return chat.Received.Subscribe([this](const Chat::ZelkChatLine& line) {
-              const auto* friends = ModuleOf<&ZelkSystems::Friends>();
+              const auto* friends = Systems::Running<Social::ZelkFriends>();
               if (line.Channel == Chat::ChatChannel::Private && line.Error == 0 && friends && friends->IsFriend(line.Speaker))
                   Tell(ZelkAudio::UiFriendMessage);
           });

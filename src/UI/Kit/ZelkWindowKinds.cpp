@@ -2,8 +2,8 @@
 
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkTrade.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Character/ZelkSkillUi.h"
@@ -70,8 +70,7 @@ void ZelkWindowKinds::CloseLeft(ZelkGameUi& ui, const Ref<Node>& self)
     Hide(WinOf(ui.Quests), self);
     if (const auto& bag = Items::ZelkInventory::Instance; bag && bag->Shop && !Is(WinOf(ui.Shop), self))
         bag->CloseShop();
-    const auto& systems = Systems::ZelkSystems::Instance;
-    Economy::ZelkTrade* const trade = systems ? systems->Trade() : nullptr;
+    auto* const trade = Systems::Running<Economy::ZelkTrade>();
     if (std::string why; trade && trade->IsOpen() && !Is(WinOf(ui.Trade), self))
         trade->Cancel(why);
     if (const auto& forge = ZelkZtlUi::Instance; forge && forge->Open() && !forge->Owns(self))

@@ -4,7 +4,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Combat/ZelkRelivePoints.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -16,7 +16,6 @@ namespace Zelk::UI {
 
 using Kind = ZelkW5RadarObjs::Kind;
 using Settings::ZelkSettings::GetBool;
-using Systems::ZelkSystems;
 
 namespace {
 
@@ -56,7 +55,7 @@ std::optional<ZelkW5MapLive::Flash> HudTeamFlash()
 }
 
 ZelkW5MapLive::ZelkW5MapLive()
-    : _vipModule([this] { return !_disposed && ZelkSystems::Instance ? ZelkSystems::Instance->RadarVip() : nullptr; },
+    : _vipModule([this] { return _disposed ? nullptr : Systems::Running<Game::ZelkRadarVip>(); },
                  [this](Game::ZelkRadarVip& module) {
                      _vipsDirty = true;
                      return module.VipsChanged.Subscribe([this](int32_t scene) { OnVipsChanged(scene); });

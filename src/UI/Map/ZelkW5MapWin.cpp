@@ -2,8 +2,8 @@
 
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkFriends.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/ZelkGameUi.h"
@@ -17,8 +17,6 @@
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
-
-using Systems::ZelkSystems;
 
 namespace {
 
@@ -54,7 +52,7 @@ std::unique_ptr<ZelkW5MapWin> ZelkW5MapWin::Create(const Ref<Box>& parent, const
 }
 
 ZelkW5MapWin::ZelkW5MapWin()
-    : _friends([this] { return !_disposed && ZelkSystems::Instance ? ZelkSystems::Instance->Friends() : nullptr; },
+    : _friends([this] { return _disposed ? nullptr : Systems::Running<Social::ZelkFriends>(); },
                [this](Social::ZelkFriends& friends) {
                    return friends.EnemyPosShown.Subscribe(
                        [this](const std::string& name, int32_t scene, int32_t x, int32_t z) { ShowEnemyPos(name, scene, x, z); });

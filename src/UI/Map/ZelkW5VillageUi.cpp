@@ -5,7 +5,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -22,7 +22,6 @@
 namespace Zelk::UI {
 
 using Game::ZelkScreenMsgs;
-using Systems::ZelkSystems;
 
 namespace {
 
@@ -39,7 +38,7 @@ const Engine::StartHook takeKeys("ZelkW5VillageUi", Engine::Wave::Earliest, [] {
         };
 });
 
-ZelkScreenMsgs* Messages() { return ZelkSystems::Instance ? ZelkSystems::Instance->ScreenMsgs() : nullptr; }
+ZelkScreenMsgs* Messages() { return Systems::Running<ZelkScreenMsgs>(); }
 std::optional<int32_t> SceneNow() { return Messages() ? std::optional(Messages()->Link.Scene) : std::nullopt; }
 
 }

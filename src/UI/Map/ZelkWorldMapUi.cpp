@@ -8,8 +8,8 @@
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkSceneMaps.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -232,7 +232,7 @@ void ZelkWorldMapUi::OnPointerClick(const PointerEvent& e)
 
 bool ZelkWorldMapUi::GoTo(float x, float z)
 {
-    auto* const path = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->AutoPath() : nullptr;
+    auto* const path = Systems::Running<World::ZelkAutoPath>();
     if (!path || !_client)
         return false;
     if (Items::ZelkInventory::SelfFlying && Items::ZelkInventory::SelfFlying()) {

@@ -7,8 +7,8 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -43,7 +43,7 @@ std::string GuildNameText(int32_t id)
 {
     if (id == -1 || id == -2)
         return ZelkTexts::Get(NoGuild);
-    auto* guild = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Guild() : nullptr;
+    auto* guild = Systems::Running<Social::ZelkGuild>();
     return guild ? guild->CorpsNameOf(uint32_t(id)) : "";
 }
 

@@ -10,7 +10,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Quests/ZelkQuests.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/CircleTaskParams.h"
@@ -50,11 +50,10 @@ ZelkQuestTrace::ZelkQuestTrace()
                   MarkDirty();
                   return quests.ListChanged.Subscribe([this] { MarkDirty(); });
               }),
-      _circles([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->DailyTask() : nullptr; },
-               [this](ZelkDailyTask& circles) {
-                   MarkDirty();
-                   return circles.MasterInfoChanged.Subscribe([this](int32_t, int32_t) { MarkDirty(); });
-               })
+      _circles(Systems::Running<ZelkDailyTask>, [this](ZelkDailyTask& circles) {
+          MarkDirty();
+          return circles.MasterInfoChanged.Subscribe([this](int32_t, int32_t) { MarkDirty(); });
+      })
 {}
 
 Ref<ZelkQuestTrace> ZelkQuestTrace::Build(const Ref<ZelkUiWindow>& tips)

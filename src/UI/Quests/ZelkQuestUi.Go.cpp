@@ -3,6 +3,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -25,7 +26,7 @@ namespace {
 constexpr const char *NoAutoPath = "otomatik yol yok", *Asked = "90695 soruldu";
 constexpr uint32_t GoToThatScene = 11546, QuestItemStays = 25350;
 
-ZelkAutoPath* AutoPath() { return ZelkSystems::Instance ? ZelkSystems::Instance->AutoPath() : nullptr; }
+ZelkAutoPath* AutoPath() { return Systems::Running<ZelkAutoPath>(); }
 Ref<ZelkGameClient> Client() { return ZelkSystems::Instance ? ZelkSystems::Instance->client : nullptr; }
 int32_t CurrentScene() { return Client() ? Client()->SceneId : -1; }
 bool IsVillageCopy(int32_t scene) { return scene >= 99 && scene <= 101; }

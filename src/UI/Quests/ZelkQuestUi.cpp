@@ -7,7 +7,7 @@
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Quests/ZelkQuestCue.h"
 #include "Features/Quests/ZelkQuests.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -28,7 +28,6 @@ namespace Zelk::UI {
 using namespace Quests;
 using Base::Format;
 using QuestParts::GameText;
-using Systems::ZelkSystems;
 namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
@@ -56,10 +55,7 @@ ZelkQuestUi::ZelkQuestUi()
            })
 {}
 
-ZelkQuestCue* ZelkQuestUi::Cue() const
-{
-    return _cueOverride ? _cueOverride : ZelkSystems::Instance ? ZelkSystems::Instance->QuestCue() : nullptr;
-}
+ZelkQuestCue* ZelkQuestUi::Cue() const { return _cueOverride ? _cueOverride : Systems::Running<ZelkQuestCue>(); }
 bool ZelkQuestUi::Open() const { return Win && Win->MyNode().ActiveSelf(); }
 
 void ZelkQuestUi::Update()
@@ -314,7 +310,7 @@ void ZelkQuestUi::AbandonSelected()
 
 void ZelkQuestUi::Abandon(int32_t id)
 {
-    ZelkDailyTask* const circles = ZelkSystems::Instance ? ZelkSystems::Instance->DailyTask() : nullptr;
+    auto* const circles = Systems::Running<ZelkDailyTask>();
     const ZelkCircleTask* const circle = circles ? circles->ByTask(id) : nullptr;
     std::string why;
     const bool asked =

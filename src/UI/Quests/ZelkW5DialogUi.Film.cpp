@@ -10,7 +10,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Quests/ZelkFirstFlags.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
@@ -97,7 +97,7 @@ void ZelkW5DialogUi::OpenFilm()
     _cover.HideChildren(Ui->canvas->MyNode(), {&MyNode(), Ui->MsgBalls ? &Ui->MsgBalls->MyNode() : nullptr});
     if (const Ref<Game::ZelkNpc> speaker = _dialog->Speaker(); speaker && Ui->client->camRig)
         Ui->client->camRig->ShowTalk(&speaker->MyNode());
-    if (auto* flags = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->FirstFlags() : nullptr)
+    if (auto* flags = Systems::Running<Quests::ZelkFirstFlags>())
         _firstTalkText = flags->TakeFilmTalkTip();
 }
 

@@ -8,12 +8,13 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Quests/ZelkQuests.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -40,7 +41,7 @@ constexpr ZelkW5GuideUser ChooseChannel{Guides::DataChat1}, ChooseWorld{Guides::
     Send{Guides::DataChat4};
 
 float Now() { return Guides::ClockHook ? Guides::ClockHook() : Engine::Time::Unscaled(); }
-ZelkFirstFlags* Flags() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->FirstFlags() : nullptr; }
+ZelkFirstFlags* Flags() { return Systems::Running<ZelkFirstFlags>(); }
 
 Ref<Box> ChatPart(std::string_view path)
 {
@@ -60,17 +61,13 @@ ZelkW5GuideUser::Look Click(std::optional<TipFx> fx = {}) { return {.dir = Dir::
 ZelkW5FirstGuides::ZelkW5FirstGuides()
     : _quests([] { return ZelkQuests::Instance.Get(); },
               [this](ZelkQuests& quests) {
-                  std::vector<Base::Subscription> all;
-                  all.push_back(quests.Accepted.Subscribe(std::bind_front(&Guides::OnQuest, this)));
-                  all.push_back(quests.CountChanged.Subscribe(std::bind_front(&Guides::OnQuest, this)));
-                  all.push_back(quests.StepChanged.Subscribe(std::bind_front(&Guides::OnStep, this)));
-                  return all;
+                  return AllOf(quests.Accepted.Subscribe(std::bind_front(&Guides::OnQuest, this)),
+                               quests.CountChanged.Subscribe(std::bind_front(&Guides::OnQuest, this)),
+                               quests.StepChanged.Subscribe(std::bind_front(&Guides::OnStep, this)));
               }),
       _flags(Flags, [this](ZelkFirstFlags& flags) {
-          std::vector<Base::Subscription> all;
-          all.push_back(flags.Taken.Subscribe(std::bind_front(&Guides::OnTaken, this)));
-          all.push_back(flags.ChatGuideRequested.Subscribe([this] { StartChatGuide(); }));
-          return all;
+          return AllOf(flags.Taken.Subscribe(std::bind_front(&Guides::OnTaken, this)),
+                       flags.ChatGuideRequested.Subscribe([this] { StartChatGuide(); }));
       })
 {}
 

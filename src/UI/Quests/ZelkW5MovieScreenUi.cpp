@@ -6,9 +6,9 @@
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
+#include "Features/Running.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Features/Quests/ZelkQuests.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/ZelkGameUi.h"
 #include "Presentation/ZelkSheets.h"
@@ -27,8 +27,8 @@ double Now() { return ZelkW5MovieScreenUi::ClockForTest ? ZelkW5MovieScreenUi::C
 void LockPlayer(bool lock, const char* note)
 {
     constexpr uint16_t None = 0xFFFF;
-    if (const auto& systems = Systems::ZelkSystems::Instance; systems && systems->Set)
-        systems->Set->Link.Raw(Protocol::Game::FmiCmd::FMI_CTOS_ER_LOCK_PLAYER, lock, None, None, {}, note);
+    if (Systems::ZelkLink* const link = Systems::OwnLink())
+        link->Raw(Protocol::Game::FmiCmd::FMI_CTOS_ER_LOCK_PLAYER, lock, None, None, {}, note);
 }
 
 /// Null where the sheet has nothing at that place.

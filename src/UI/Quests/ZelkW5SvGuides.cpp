@@ -21,6 +21,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
@@ -96,11 +97,9 @@ const std::array<const char*, 12> ZelkW5SvGuides::KeyNames = {
 ZelkW5SvGuides::ZelkW5SvGuides()
     : _quests([] { return ZelkQuests::Instance.Get(); },
               [this](ZelkQuests& quests) {
-                  std::vector<Base::Subscription> all;
-                  all.push_back(quests.GuideChanged.Subscribe(std::bind_front(&Guides::OnGuide, this)));
-                  all.push_back(quests.ShortcutItemTip.Subscribe(std::bind_front(&Guides::OnShortcutItem, this)));
-                  all.push_back(quests.FirstTipRequested.Subscribe(std::bind_front(&Guides::OnFirstTip, this)));
-                  return all;
+                  return AllOf(quests.GuideChanged.Subscribe(std::bind_front(&Guides::OnGuide, this)),
+                               quests.ShortcutItemTip.Subscribe(std::bind_front(&Guides::OnShortcutItem, this)),
+                               quests.FirstTipRequested.Subscribe(std::bind_front(&Guides::OnFirstTip, this)));
               })
 {}
 

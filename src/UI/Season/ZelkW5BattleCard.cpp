@@ -1,6 +1,7 @@
 #include "UI/Season/ZelkW5BattleCard.h"
 
 #include "Features/Contest/ZelkBattlefield.h"
+#include "Features/Running.h"
 #include "Features/Season/ZelkTalvorBattle.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Season/LastStandTexts.h"
@@ -14,7 +15,7 @@ namespace {
 
 void ToggleReport()
 {
-    if (auto* const field = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Battlefield() : nullptr)
+    if (auto* const field = Systems::Running<Contest::ZelkBattlefield>())
         field->ShowReport(!field->ReportOpen);
 }
 

@@ -8,6 +8,7 @@
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkRepute.h"
+#include "Features/Running.h"
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -41,7 +42,7 @@ float Now() { return Engine::Time::Unscaled(); }
 
 const SoldierInitData* Self() { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Link.SelfInit.get() : nullptr; }
 
-Repute::ZelkRepute* Standing() { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Repute : nullptr; }
+Repute::ZelkRepute* Standing() { return Systems::Running<Repute::ZelkRepute>(); }
 
 const ZcRealTimeInfo* Report()
 {
@@ -81,13 +82,10 @@ void Warn(const std::string& text, std::string_view key)
 
 Contest::ZelkBattlefield* ZelkW5J71dUi::Bf()
 {
-    return BattlefieldHook ? BattlefieldHook() : ZelkSystems::Instance ? ZelkSystems::Instance->Battlefield() : nullptr;
+    return BattlefieldHook ? BattlefieldHook() : Systems::Running<Contest::ZelkBattlefield>();
 }
 
-Contest::ZelkArena* ZelkW5J71dUi::Ar()
-{
-    return ArenaHook ? ArenaHook() : ZelkSystems::Instance ? ZelkSystems::Instance->Arena() : nullptr;
-}
+Contest::ZelkArena* ZelkW5J71dUi::Ar() { return ArenaHook ? ArenaHook() : Systems::Running<Contest::ZelkArena>(); }
 
 std::string ZelkW5J71dUi::SelfName() { return SelfNameHook ? SelfNameHook() : Self() ? Self()->PlayerName : ""; }
 

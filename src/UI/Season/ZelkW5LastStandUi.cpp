@@ -5,6 +5,7 @@
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
+#include "Features/Running.h"
 #include "Features/Season/ZelkLastStandWall.h"
 #include "Features/Season/ZelkTalvorBattle.h"
 #include "Features/Travel/ZelkGather.h"
@@ -276,7 +277,7 @@ std::string ZelkW5LastStandUi::FlagGatherLabel(const World::ZelkCollection& coll
         return {};
     const LastStandState& state = *battle->State;
     const Vec2 flag{state.Fx, state.Fz};
-    const World::ZelkGather* const gather = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gather() : nullptr;
+    const auto* const gather = Systems::Running<World::ZelkGather>();
     const World::ZelkItemBox* const box = gather ? gather->Boxes.Find(collection.BoxCrid) : nullptr;
     const bool lies = state.Flag == FlagState::Center || state.Flag == FlagState::Dropped;
     return lies && (!box || (box->Pos() - flag).Length() <= sameSpot) && (self->Pos2() - flag).Length() <= reach ? T("PICKING")

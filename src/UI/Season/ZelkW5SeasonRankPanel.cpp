@@ -2,6 +2,7 @@
 
 #include "Base/Text.h"
 #include "Engine/Ui/ScrollView.h"
+#include "Features/Running.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Social/ZelkGuild.h"
@@ -108,7 +109,7 @@ uint32_t ZelkW5SeasonRankPanel::OwnId(const Season& s) const
 {
     if (!Guilds())
         return s.SelfRole();
-    const Social::ZelkGuild* const guild = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Guild() : nullptr;
+    const auto* const guild = Systems::Running<Social::ZelkGuild>();
     return guild && guild->InGuild() ? guild->CorpsId : 0;
 }
 

@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Preferences.h"
+#include "Features/Running.h"
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Season/ZelkTalvorTasks.h"
@@ -175,7 +176,7 @@ void ZelkW5TalvorPlatUi::TickDepotMark(const Season* season)
     DepotEnded = false;
     if (_depotTab < FirstPassTab)
         return;
-    const auto* const depot = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Depot() : nullptr;
+    const auto* const depot = Systems::Running<Economy::ZelkDepot>();
     const bool mine = season->PlatActive(), stillOpen = depot && depot->OpenTabs >= _depotTab && season->LastPlatEndAt == 0;
     DepotEnded = !mine && !stillOpen;
     if (!DepotMark)

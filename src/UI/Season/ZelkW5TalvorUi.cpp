@@ -4,6 +4,7 @@
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Season/ZelkTalvorCorps.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Features/Season/ZelkTalvorTasks.h"
@@ -44,8 +45,7 @@ ZelkW5TalvorUi::ZelkW5TalvorUi()
     : _events(&ZelkTalvorEvents::Get, [this](ZelkTalvorEvents& events) { return Listen(events); }),
       _tasks(&ZelkTalvorTasks::Get, [this](ZelkTalvorTasks& tasks) { return Listen(tasks); }),
       _corps(&ZelkTalvorCorps::Get, [this](ZelkTalvorCorps& corps) { return Listen(corps); }),
-      _messages([] { return ZelkSystems::Instance ? ZelkSystems::Instance->ScreenMsgs() : nullptr; },
-                [this](Game::ZelkScreenMsgs& messages) { return Listen(messages); })
+      _messages(Systems::Running<Game::ZelkScreenMsgs>, [this](Game::ZelkScreenMsgs& messages) { return Listen(messages); })
 {}
 
 Ref<ZelkW5TalvorUi> ZelkW5TalvorUi::Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud)

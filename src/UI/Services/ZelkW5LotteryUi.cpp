@@ -6,12 +6,13 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkLottery.h"
 #include "Features/Items/ZelkWorkPanel.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkWordFilter.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -40,19 +41,13 @@ Self::ZelkW5LotteryUi()
       Points([] { return std::max<int64_t>(0, Items::ZelkWorkPanel::MallPoints()); }),
       _lot([this] { return Lottery(); },
            [this](ZelkLottery& lottery) {
-               std::vector<Base::Subscription> all;
-               all.push_back(lottery.Shown.Subscribe([this] { Show(); }));
-               all.push_back(lottery.Closed.Subscribe([this] { Hide(); }));
-               all.push_back(lottery.ThanksTableChanged.Subscribe([this] { Lists(); }));
-               all.push_back(lottery.ThanksAsked.Subscribe([this](bool, uint16_t hi, uint16_t lo) { AskThanks(hi, lo, ""); }));
-               return all;
+               return AllOf(lottery.Shown.Subscribe([this] { Show(); }), lottery.Closed.Subscribe([this] { Hide(); }),
+                            lottery.ThanksTableChanged.Subscribe([this] { Lists(); }),
+                            lottery.ThanksAsked.Subscribe([this](bool, uint16_t hi, uint16_t lo) { AskThanks(hi, lo, ""); }));
            })
 {}
 
-ZelkLottery* Self::Lottery() const
-{
-    return _lotOverride ? _lotOverride : Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Lottery() : nullptr;
-}
+ZelkLottery* Self::Lottery() const { return _lotOverride ? _lotOverride : Systems::Running<ZelkLottery>(); }
 
 void Self::Update()
 {

@@ -7,7 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkQianKun.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -22,22 +22,18 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
 using JiLian::ZelkJiLian;
-using Systems::ZelkSystems;
 using Self = ZelkW5QianKunUi;
 
 static const ZelkW5FeatureHook<Self> hook("W5QianKun");
 
 Self::ZelkW5QianKunUi() : _bound([this] { return Model(); }, std::bind_front(&Self::Join, this)) {}
 
-Self::Module* Self::Model() const
-{
-    return _module ? _module : ZelkSystems::Instance ? ZelkSystems::Instance->QianKun() : nullptr;
-}
+Self::Module* Self::Model() const { return _module ? _module : Systems::Running<JiLian::ZelkQianKun>(); }
 bool Self::IsDead() const { return Dead ? Dead() : Ui && SoulOwner::Dead(*Ui); }
 
 std::optional<bool> Self::MayWake() const
 {
-    const ZelkJiLian* const cimelia = ZelkSystems::Instance ? ZelkSystems::Instance->JiLian() : nullptr;
+    const auto* const cimelia = Systems::Running<ZelkJiLian>();
     return WakeFlag ? WakeFlag() : cimelia ? cimelia->WakeFlag() : std::nullopt;
 }
 

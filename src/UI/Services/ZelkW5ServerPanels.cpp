@@ -7,8 +7,8 @@
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/Running.h"
 #include "Features/Travel/ZelkRide.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Modules/ZelkScriptPanels.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "UI/Forge/ZelkJiLianUi.h"
@@ -18,6 +18,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Settings/ZelkW5ViewModeUi.h"
@@ -32,7 +33,6 @@ using Game::ZelkScriptPanels;
 using Items::ZelkInventory;
 using Panels = ZelkW5ServerPanels;
 using Guide = Panels::Guide;
-using Systems::ZelkSystems;
 
 namespace {
 
@@ -63,36 +63,28 @@ const BagGuide* ShownGuide()
 }
 bool IsTreasure(Guide guide) { return guide == Guide::FaBaoWakeUp || guide == Guide::FaBaoUpdate; }
 
-template <typename... Each>
-std::vector<Base::Subscription> All(Each... each)
-{
-    std::vector<Base::Subscription> all;
-    (all.push_back(std::move(each)), ...);
-    return all;
-}
-
 }
 
 ZelkW5ServerPanels::ZelkW5ServerPanels(ZelkW5Windows& host)
     : _host(host),
       _inventory([] { return ZelkInventory::Instance.Get(); },
                  [this](ZelkInventory& bag) {
-                     return All(bag.BagOpenRequested.Subscribe(std::bind_front(&Panels::OnBagOpen, this)),
-                                bag.BagExtendGuideStarted.Subscribe(std::bind_front(&Panels::OnBagExtend, this)),
-                                bag.SkillBookGuideStarted.Subscribe(std::bind_front(&Panels::OnSkillBook, this)),
-                                bag.FaBaoGuideStarted.Subscribe(std::bind_front(&Panels::OnFaBao, this)));
+                     return AllOf(bag.BagOpenRequested.Subscribe(std::bind_front(&Panels::OnBagOpen, this)),
+                                  bag.BagExtendGuideStarted.Subscribe(std::bind_front(&Panels::OnBagExtend, this)),
+                                  bag.SkillBookGuideStarted.Subscribe(std::bind_front(&Panels::OnSkillBook, this)),
+                                  bag.FaBaoGuideStarted.Subscribe(std::bind_front(&Panels::OnFaBao, this)));
                  }),
-      _forge([] { return ZelkSystems::Instance ? ZelkSystems::Instance->Ztl() : nullptr; },
+      _forge(Systems::Running<Ztl::ZelkZtl>,
              [this](Ztl::ZelkZtl& forge) { return forge.WindowRequested.Subscribe(std::bind_front(&Panels::OnZtl, this)); }),
       _ride([] { return ZelkRide::Instance.Get(); },
             [this](ZelkRide& ride) { return ride.HorseGuideStarted.Subscribe(std::bind_front(&Panels::OnHorse, this)); }),
-      _panels([] { return ZelkSystems::Instance ? ZelkSystems::Instance->ScriptPanels() : nullptr; },
+      _panels(Systems::Running<ZelkScriptPanels>,
               [this](ZelkScriptPanels& panels) {
-                  return All(panels.TaskListRequested.Subscribe(std::bind_front(&Panels::OnTaskList, this)),
-                             panels.CharacterRequested.Subscribe([this] { OnCharacter(); }),
-                             panels.ViewModeRequested.Subscribe([this] { OnViewMode(); }),
-                             panels.JiLianPageRequested.Subscribe(std::bind_front(&Panels::OnJiLianPage, this)),
-                             panels.HousecarlListRequested.Subscribe([this] { OnHousecarlList(); }));
+                  return AllOf(panels.TaskListRequested.Subscribe(std::bind_front(&Panels::OnTaskList, this)),
+                               panels.CharacterRequested.Subscribe([this] { OnCharacter(); }),
+                               panels.ViewModeRequested.Subscribe([this] { OnViewMode(); }),
+                               panels.JiLianPageRequested.Subscribe(std::bind_front(&Panels::OnJiLianPage, this)),
+                               panels.HousecarlListRequested.Subscribe([this] { OnHousecarlList(); }));
               }),
       _bagClicks(ZelkItemCell::BagClicked.Subscribe([this](const auto&) { OnBagItemClick(); }))
 {}
@@ -157,8 +149,7 @@ void ZelkW5ServerPanels::OnJiLianPage(uint32_t panel)
                                                                                     : ZelkW5CimeliaUi::Page::Wake);
         return;
     }
-    if (const auto* module = ZelkSystems::Instance ? ZelkSystems::Instance->JiLian() : nullptr;
-        module && module->WakeFlag() == false)
+    if (const auto* module = Systems::Running<JiLian::ZelkJiLian>(); module && module->WakeFlag() == false)
         return ZelkNotice::Tell(ZelkNotice::Kind::Warning, "jilian", ZelkScriptPanels::NoWakeFlagText, "P1-9");
     if (!legacy)
         return;

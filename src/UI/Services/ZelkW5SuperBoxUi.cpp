@@ -5,11 +5,12 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkSuperBox.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -30,7 +31,7 @@ constexpr const char *Source = "sandik", *Rule = "P1-4";
 constexpr Vec2 Ring[] = {{197, 101}, {251, 112}, {301, 149}, {332, 198}, {346, 249}, {332, 301}, {300, 349}, {252, 387},
                          {197, 399}, {146, 386}, {97, 349},  {61, 301},  {47, 249},  {61, 199},  {95, 148},  {145, 114}};
 
-ZelkSuperBox* Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->SuperBox() : nullptr; }
+ZelkSuperBox* Module() { return Systems::Running<ZelkSuperBox>(); }
 int32_t KindOf(const ZelkSuperBox::Record* record) { return record ? int32_t(record->ExcelId) : 0; }
 
 const ZelkW5FeatureHook<Self> hook("W5HazineSandigi");
@@ -41,10 +42,7 @@ const ZelkItemClaim claim(ZelkItemClaim::SuperBox, [](ZelkItemCell& cell) { retu
 Self::ZelkW5SuperBoxUi()
     : _box([this] { return Box(); },
            [this](ZelkSuperBox& box) {
-               std::vector<Base::Subscription> all;
-               all.push_back(box.Shown.Subscribe([this] { Show(); }));
-               all.push_back(box.Closed.Subscribe([this] { Hide(); }));
-               return all;
+               return AllOf(box.Shown.Subscribe([this] { Show(); }), box.Closed.Subscribe([this] { Hide(); }));
            })
 {}
 

@@ -7,7 +7,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkTransferStone.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -24,7 +24,6 @@ namespace Zelk::UI {
 
 using Items::ZelkTransferStone;
 using Self = ZelkW5TransferUi;
-using Systems::ZelkSystems;
 using ZelkNoticeOut::T;
 namespace Kit = ZelkW5KitYapi;
 
@@ -32,7 +31,7 @@ namespace {
 
 constexpr Vec2 Middle{0.5f, 0.5f};
 
-ZelkTransferStone* Module() { return ZelkSystems::Instance ? ZelkSystems::Instance->TransferStone() : nullptr; }
+ZelkTransferStone* Module() { return Systems::Running<ZelkTransferStone>(); }
 
 void Present(const Ref<Box>& box)
 {

@@ -3,13 +3,14 @@
 #include "Base/Log.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkUnbind.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
@@ -20,7 +21,6 @@ namespace Zelk::UI {
 
 using Items::ZelkUnbind;
 using Self = ZelkW5UnbindUi;
-using Systems::ZelkSystems;
 using ZelkW5Pieces::Caption;
 
 namespace {
@@ -41,18 +41,14 @@ SheetArt::ButtonPictures Pictures(int32_t sheet, const std::string& name)
 }
 
 Self::ZelkW5UnbindUi()
-    : _m([] { return ZelkSystems::Instance ? ZelkSystems::Instance->Unbind() : nullptr; },
-         [this](ZelkUnbind& unbind) {
-             std::vector<Base::Subscription> all;
-             all.push_back(unbind.WindowRequested.Subscribe([this] { Show(); }));
-             all.push_back(unbind.ParamsChanged.Subscribe([this] { Redraw(); }));
-             all.push_back(unbind.Result.Subscribe([this](int32_t) { Redraw(); }));
-             all.push_back(unbind.Items.PanelChanged.Subscribe([this](int32_t panel) {
-                 if (panel == ZelkUnbind::Panel)
-                     Redraw();
-             }));
-             return all;
-         })
+    : _m(Systems::Running<ZelkUnbind>, [this](ZelkUnbind& unbind) {
+          return AllOf(unbind.WindowRequested.Subscribe([this] { Show(); }), unbind.ParamsChanged.Subscribe([this] { Redraw(); }),
+                       unbind.Result.Subscribe([this](int32_t) { Redraw(); }),
+                       unbind.Items.PanelChanged.Subscribe([this](int32_t panel) {
+                           if (panel == ZelkUnbind::Panel)
+                               Redraw();
+                       }));
+      })
 {}
 
 bool Self::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }

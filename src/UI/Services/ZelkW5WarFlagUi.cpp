@@ -4,13 +4,14 @@
 #include "Base/Text.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkEffectTips.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -26,7 +27,7 @@ namespace {
 
 constexpr const char* Source = "savasyazit";
 
-ZelkWarFlag* Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->WarFlag() : nullptr; }
+ZelkWarFlag* Module() { return Systems::Running<ZelkWarFlag>(); }
 ItemPtr Flag() { return Module() ? Module()->SlotItem() : nullptr; }
 std::string WithNumber(uint32_t text, int64_t number) { return Replace(Self::Raw(text), "%d", std::to_string(number)); }
 bool IsOn(const Ref<Image>& image) { return image->MyNode().ActiveSelf(); }
@@ -47,17 +48,15 @@ const ZelkItemClaim claim(
 
 Self::ZelkW5WarFlagUi()
     : _m(Module, [this](ZelkWarFlag& module) {
-          std::vector<Base::Subscription> all;
-          all.push_back(module.WindowRequested.Subscribe([this] { Show(); }));
-          all.push_back(module.Trained.Subscribe(std::bind_front(&Self::OnTrained, this)));
-          all.push_back(module.Saved.Subscribe([this] { Redraw(); }));
-          all.push_back(module.MaxScoreChanged.Subscribe(std::bind_front(&Self::OnMaxScore, this)));
-          all.push_back(module.Items.PanelChanged.Subscribe([this](int32_t panel) {
-              const bool isRolled = Flag() && Flag()->Erid == _rolled;    // the server only tells where it lies
-              if (panel == ZelkWarFlag::Panel && Open() && !isRolled)
-                  Redraw();
-          }));
-          return all;
+          return AllOf(module.WindowRequested.Subscribe([this] { Show(); }),
+                       module.Trained.Subscribe(std::bind_front(&Self::OnTrained, this)),
+                       module.Saved.Subscribe([this] { Redraw(); }),
+                       module.MaxScoreChanged.Subscribe(std::bind_front(&Self::OnMaxScore, this)),
+                       module.Items.PanelChanged.Subscribe([this](int32_t panel) {
+                           const bool isRolled = Flag() && Flag()->Erid == _rolled;    // the server only tells where it lies
+                           if (panel == ZelkWarFlag::Panel && Open() && !isRolled)
+                               Redraw();
+                       }));
       })
 {}
 

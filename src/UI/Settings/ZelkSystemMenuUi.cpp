@@ -5,7 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Activity/ZelkAutoKill.h"
 #include "Features/Combat/ZelkCombat.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -18,7 +18,7 @@ namespace Zelk::UI {
 std::function<bool()> ZelkSystemMenuUi::TypingProbe = &Settings::ZelkKeyBindings::Typing;
 
 std::function<bool()> ZelkSystemMenuUi::AutoHuntStop = [] {
-    auto* const hunt = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->AutoKill() : nullptr;
+    auto* const hunt = Systems::Running<AutoKill::ZelkAutoKill>();
     std::string why;
     return hunt && (hunt->Running || hunt->Pending) && hunt->Stop(why);
 };

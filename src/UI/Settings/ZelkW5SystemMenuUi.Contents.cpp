@@ -10,6 +10,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkDailyTask.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -156,7 +157,7 @@ void ZelkW5SystemMenuUi::ClickFind()
 
 // ---- rewards
 
-static Gifts::ZelkGifts* Rewards() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gift() : nullptr; }
+static Gifts::ZelkGifts* Rewards() { return Systems::Running<Gifts::ZelkGifts>(); }
 
 void ZelkW5SystemMenuUi::RefreshTake()
 {

@@ -6,6 +6,7 @@
 #include "Engine/Ui/Box.h"
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Quests/ZelkDailyTask.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkGifts.h"
 #include "Features/ZelkSystems.h"
 #include "Features/Trade/ZelkDepot.h"
@@ -14,6 +15,7 @@
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -51,11 +53,6 @@ enum Text : uint32_t {
 };
 constexpr int32_t PvpScene = 147;
 
-const Systems::ZelkLink* Link()
-{
-    return ZelkSystems::Instance && ZelkSystems::Instance->Set ? &ZelkSystems::Instance->Set->Link : nullptr;
-}
-
 std::string WithoutTags(std::string_view text)
 {
     static const Base::Regex tag("<[^>]*>");
@@ -68,17 +65,14 @@ ZelkW5SystemMenuUi::ZelkW5SystemMenuUi()
     : _dungeons(
           &Dungeon::ZelkDungeon::Current,
           [this](Dungeon::ZelkDungeon& dungeons) { return dungeons.CountsChanged.Subscribe([this] { _actDirty = true; }); }),
-      _dailyTask([] { return ZelkSystems::Instance ? ZelkSystems::Instance->DailyTask() : nullptr; },
+      _dailyTask(Systems::Running<Quests::ZelkDailyTask>,
                  [this](Quests::ZelkDailyTask& tasks) {
                      return tasks.MasterInfoChanged.Subscribe([this](int32_t, int32_t) { _actDirty = true; });
                  }),
-      _gifts([] { return ZelkSystems::Instance ? ZelkSystems::Instance->Gift() : nullptr; },
-             [this](Gifts::ZelkGifts& gifts) {
-                 std::vector<Base::Subscription> changes;
-                 changes.push_back(gifts.PerDayChanged.Subscribe([this] { _takeDirty = true; }));
-                 changes.push_back(gifts.PrizeStateChanged.Subscribe([this](bool) { _takeDirty = true; }));
-                 return changes;
-             })
+      _gifts(Systems::Running<Gifts::ZelkGifts>, [this](Gifts::ZelkGifts& gifts) {
+          return AllOf(gifts.PerDayChanged.Subscribe([this] { _takeDirty = true; }),
+                       gifts.PrizeStateChanged.Subscribe([this](bool) { _takeDirty = true; }));
+      })
 {}
 
 bool ZelkW5SystemMenuUi::Ready(const ZelkGameUi& ui) { return bool(ui.SystemMenu); }
@@ -231,9 +225,12 @@ void ZelkW5SystemMenuUi::Ask(uint32_t textId, bool needPlayer, const std::string
 
 bool ZelkW5SystemMenuUi::InPvpScene() const
 {
-    return (SceneOverride ? SceneOverride() : Link() ? Link()->Scene : -1) == PvpScene;
+    return (SceneOverride ? SceneOverride() : Systems::OwnLink() ? Systems::OwnLink()->Scene : -1) == PvpScene;
 }
-bool ZelkW5SystemMenuUi::PlayerPresent() const { return (Ui->client && Ui->client->Self) || (Link() && Link()->InWorld); }
+bool ZelkW5SystemMenuUi::PlayerPresent() const
+{
+    return (Ui->client && Ui->client->Self) || (Systems::OwnLink() && Systems::OwnLink()->InWorld);
+}
 
 // ---- the end of the program
 

@@ -8,7 +8,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkFirstFlags.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Net/NetEvent.h"
@@ -139,7 +139,7 @@ void ZelkW5ViewModeUi::ClickOk()
     if (Pick() != Saved())
         ZelkW5SettingsUi::SetGameEyeState(Pick());
     Hide();
-    const auto* flags = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->FirstFlags() : nullptr;
+    const auto* flags = Systems::Running<Quests::ZelkFirstFlags>();
     if (flags && !flags->Has(FindPathFlag) && ZelkW5FirstGuides::Instance)
         ZelkW5FirstGuides::Instance->ShowFindPathFromViewMode();
 }

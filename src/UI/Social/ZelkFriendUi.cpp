@@ -5,10 +5,12 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -40,15 +42,13 @@ std::vector<const FriendInfo*> InShownOrder(const std::vector<FriendInfo>& list)
     return shown;
 }
 
-ZelkFriends* ZelkFriendUi::Friends() { return ZelkSystems::Instance ? ZelkSystems::Instance->Friends() : nullptr; }
+ZelkFriends* ZelkFriendUi::Friends() { return Systems::Running<ZelkFriends>(); }
 
 ZelkFriendUi::ZelkFriendUi()
     : _friends(&Friends, [this](ZelkFriends& friends) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(friends.ListChanged.Subscribe([this](uint8_t) { MarkDirty(); }));
-          heard.push_back(friends.OnlineChanged.Subscribe([this](uint32_t, const std::string&, bool) { MarkDirty(); }));
-          heard.push_back(friends.RequestReceived.Subscribe([this](const FriendInfo& request) { OnRequest(request); }));
-          return heard;
+          return AllOf(friends.ListChanged.Subscribe([this](uint8_t) { MarkDirty(); }),
+                       friends.OnlineChanged.Subscribe([this](uint32_t, const std::string&, bool) { MarkDirty(); }),
+                       friends.RequestReceived.Subscribe([this](const FriendInfo& request) { OnRequest(request); }));
       })
 {}
 

@@ -5,8 +5,8 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -24,7 +24,7 @@ namespace CorpsRank = Protocol::Game::CorpsRank;
 
 ZelkGuildUi::ZelkGuildUi() : _guild(&Module, [this](ZelkGuild& guild) { return Follow(guild); }) {}
 
-ZelkGuild* ZelkGuildUi::Module() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Guild() : nullptr; }
+ZelkGuild* ZelkGuildUi::Module() { return Systems::Running<ZelkGuild>(); }
 std::string ZelkGuildUi::Prof(int32_t profession) { return profession == 255 ? "" : ZelkLoginUi::ClassName(profession); }
 bool ZelkGuildUi::AskOpen() const { return _ask->MyNode().ActiveSelf(); }
 std::string ZelkGuildUi::HeaderText() const { return _header->Text(); }

@@ -6,12 +6,13 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -46,21 +47,16 @@ Markup Header(const ZelkKindred& kindred)
 
 }
 
-ZelkKindred* ZelkKindredUi::Kindred()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Kindred() : nullptr;
-}
+ZelkKindred* ZelkKindredUi::Kindred() { return Systems::Running<ZelkKindred>(); }
 
 ZelkKindredUi::ZelkKindredUi()
     : _k(&Kindred, [this](ZelkKindred& kindred) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(kindred.Changed.Subscribe([this] { _dirty = true; }));
-          heard.push_back(kindred.Error.Subscribe([](uint16_t, uint16_t, const std::string& reason) { Say(reason); }));
-          heard.push_back(kindred.Notice.Subscribe([this](uint16_t, uint32_t, const std::string&) {
-              if (Open())
-                  Refresh();
-          }));
-          return heard;
+          return AllOf(kindred.Changed.Subscribe([this] { _dirty = true; }),
+                       kindred.Error.Subscribe([](uint16_t, uint16_t, const std::string& reason) { Say(reason); }),
+                       kindred.Notice.Subscribe([this](uint16_t, uint32_t, const std::string&) {
+                           if (Open())
+                               Refresh();
+                       }));
       })
 {}
 

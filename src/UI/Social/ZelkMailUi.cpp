@@ -1,15 +1,17 @@
 #include "UI/Social/ZelkMailUi.h"
 
+#include "Base/LocalTime.h"
 #include "Base/Text.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -21,24 +23,19 @@ namespace {
 bool FromSystem(const ZelkMailEntry& mail) { return mail.Type == Protocol::Game::MailType::System; }
 std::string Sender(const ZelkMailEntry& mail) { return FromSystem(mail) ? ZelkUiText::T("Sistem") : mail.SenderName; }
 
-Base::DateTime LocalTime(const ZelkMailEntry& mail)
-{
-    return mail.SendTimeUtc().AddMinutes(std::round(Base::DateTime::Now().SecondsSince(Base::DateTime::UtcNow()) / 60));
-}
+Base::DateTime LocalTime(const ZelkMailEntry& mail) { return Base::ToLocal(mail.SendTimeUtc()); }
 
 }
 
-ZelkMail* ZelkMailUi::Mail() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Mail() : nullptr; }
+ZelkMail* ZelkMailUi::Mail() { return Systems::Running<ZelkMail>(); }
 
 ZelkMailUi::ZelkMailUi()
     : _m(&Mail,
          [this](ZelkMail& mail) {
-             std::vector<Base::Subscription> heard;
-             heard.push_back(mail.ListChanged.Subscribe([this] { MarkDirty(); }));
-             heard.push_back(mail.Opened.Subscribe([this](const ZelkMailEntry& entry) { OnOpened(entry); }));
-             heard.push_back(mail.SendResult.Subscribe([this](uint16_t code, const std::string& text) { OnSend(code, text); }));
-             heard.push_back(mail.Link.LeftWorld.Subscribe([this] { _draft.Forget(); }));
-             return heard;
+             return AllOf(mail.ListChanged.Subscribe([this] { MarkDirty(); }),
+                          mail.Opened.Subscribe([this](const ZelkMailEntry& entry) { OnOpened(entry); }),
+                          mail.SendResult.Subscribe([this](uint16_t code, const std::string& text) { OnSend(code, text); }),
+                          mail.Link.LeftWorld.Subscribe([this] { _draft.Forget(); }));
          }),
       _rows([this](size_t i) { return MakeRow(i); }, [](const Row& row) { return &row.Ground->Box(); })
 {}

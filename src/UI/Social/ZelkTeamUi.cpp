@@ -5,11 +5,12 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkMainHud.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -44,7 +45,7 @@ void Tint(const Node& node, const Color& color)    // all pictures in it
 
 ZelkTeamUi::ZelkTeamUi() : _t(&Team, [this](ZelkTeam& team) { return Follow(team); }) {}
 
-ZelkTeam* ZelkTeamUi::Team() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Team() : nullptr; }
+ZelkTeam* ZelkTeamUi::Team() { return Systems::Running<ZelkTeam>(); }
 bool ZelkTeamUi::AskOpen() const { return _ask->MyNode().Active(); }
 std::string ZelkTeamUi::FirstName() const { return !_frames.empty() && _frames[0].Name ? _frames[0].Name->Text() : ""; }
 
@@ -117,10 +118,8 @@ ZelkTeamUi::Frame ZelkTeamUi::MakeFrame(size_t index) const
 
 std::vector<Base::Subscription> ZelkTeamUi::Follow(ZelkTeam& team)
 {
-    std::vector<Base::Subscription> all;
-    all.push_back(team.Changed.Subscribe([this] { _refresh.Mark(); }));
-    all.push_back(team.AskReceived.Subscribe([this](const ZelkTeamAsk& ask) { OnAsk(ask); }));
-    return all;
+    return AllOf(team.Changed.Subscribe([this] { _refresh.Mark(); }),
+                 team.AskReceived.Subscribe([this](const ZelkTeamAsk& ask) { OnAsk(ask); }));
 }
 
 void ZelkTeamUi::Update()

@@ -6,7 +6,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Social/ZelkGuildUi.h"
@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -51,10 +52,7 @@ ZelkW5CorpsNpcUi::ZelkW5CorpsNpcUi()
 {}
 
 Social::ZelkGuild* ZelkW5CorpsNpcUi::Guild() { return ZelkGuildUi::Module(); }
-Rank::ZelkRank* ZelkW5CorpsNpcUi::Ranks()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Rank() : nullptr;
-}
+Rank::ZelkRank* ZelkW5CorpsNpcUi::Ranks() { return Systems::Running<Rank::ZelkRank>(); }
 bool ZelkW5CorpsNpcUi::Ready(const ZelkGameUi&) { return Guild() && Ranks(); }
 
 void ZelkW5CorpsNpcUi::Build()
@@ -78,12 +76,10 @@ void ZelkW5CorpsNpcUi::Destroyed()
 
 std::vector<Base::Subscription> ZelkW5CorpsNpcUi::Follow(Social::ZelkGuild& guild)
 {
-    std::vector<Base::Subscription> all;
-    all.push_back(guild.NpcPanelOpened.Subscribe([this] { OnOpen(); }));
-    all.push_back(guild.OpOk.Subscribe([this](uint16_t op, uint16_t, const std::string&) { OnReply(op); }));
-    all.push_back(guild.Link.LeftWorld.Subscribe([this] { Close(); }));
-    all.push_back(Ranks()->ListChanged.Subscribe([this](RankList list) { OnList(list); }));
-    return all;
+    return AllOf(guild.NpcPanelOpened.Subscribe([this] { OnOpen(); }),
+                 guild.OpOk.Subscribe([this](uint16_t op, uint16_t, const std::string&) { OnReply(op); }),
+                 guild.Link.LeftWorld.Subscribe([this] { Close(); }),
+                 Ranks()->ListChanged.Subscribe([this](RankList list) { OnList(list); }));
 }
 
 void ZelkW5CorpsNpcUi::Warn(uint32_t id, std::string_view value)

@@ -9,8 +9,9 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -34,18 +35,15 @@ const ZelkW5FeatureHook<ZelkW5FriendUi> hook("W5Arkadas");
 
 bool ZelkW5FriendUi::Ready(const ZelkGameUi& ui) { return bool(ui.Friends); }
 ZelkFriends* ZelkW5FriendUi::F() { return ZelkFriendUi::Friends(); }
-ZelkTeam* ZelkW5FriendUi::Team() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Team() : nullptr; }
+ZelkTeam* ZelkW5FriendUi::Team() { return Systems::Running<ZelkTeam>(); }
 Markup ZelkW5FriendUi::Tx(uint32_t id) { return ZelkW5Wording::Text(id, TextStretch); }
 
 ZelkW5FriendUi::ZelkW5FriendUi()
     : _friends(&F,
                [this](ZelkFriends& friends) {
-                   std::vector<Base::Subscription> heard;
-                   heard.push_back(friends.ListChanged.Subscribe([this](uint8_t) { _dirty = true; }));
-                   heard.push_back(
-                       friends.OnlineChanged.Subscribe([this](uint32_t, const std::string&, bool) { _dirty = true; }));
-                   heard.push_back(friends.LookupResult.Subscribe([this] { OnLookupResult(); }));
-                   return heard;
+                   return AllOf(friends.ListChanged.Subscribe([this](uint8_t) { _dirty = true; }),
+                                friends.OnlineChanged.Subscribe([this](uint32_t, const std::string&, bool) { _dirty = true; }),
+                                friends.LookupResult.Subscribe([this] { OnLookupResult(); }));
                }),
       _team(&Team, [this](ZelkTeam& team) { return team.Changed.Subscribe([this] { _dirty = true; }); })
 {}

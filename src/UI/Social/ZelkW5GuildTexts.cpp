@@ -1,7 +1,7 @@
 #include "UI/Social/ZelkW5GuildTexts.h"
 
-#include "Base/Clock.h"
 #include "Base/Files.h"
+#include "Base/LocalTime.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
 #include "Base/TextTable.h"
@@ -339,10 +339,7 @@ std::string PT(uint32_t id)
     return braced.Replace(ZelkUiText::PseudoLoc(bare.Replace(text, "{$1}")), "$1");
 }
 
-Base::DateTime LocalTime(int64_t unixSeconds)
-{
-    return Game::ZelkServerClock::FromUnix(unixSeconds).AddMinutes(Base::Clock::Read().LocalOffsetMinutes);
-}
+Base::DateTime LocalTime(int64_t unixSeconds) { return Base::ToLocal(Game::ZelkServerClock::FromUnix(unixSeconds)); }
 
 std::string Date(int64_t unixSeconds)
 {

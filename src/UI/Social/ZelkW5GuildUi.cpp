@@ -13,6 +13,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
@@ -81,16 +82,14 @@ void ZelkW5GuildUi::Build()
 
 std::vector<Base::Subscription> ZelkW5GuildUi::Follow(ZelkGuild& guild)
 {
-    std::vector<Base::Subscription> all;
-    all.push_back(guild.Changed.Subscribe([this] { _dirty = _logDirty = true; }));
-    all.push_back(guild.FactionChanged.Subscribe([this](uint32_t, uint32_t, uint32_t) { OnFaction(); }));
-    all.push_back(guild.OpOk.Subscribe([this](uint16_t op, uint16_t, const std::string&) { OnDone(op); }));
-    all.push_back(guild.UpgradePanelOpened.Subscribe(Call(&ZelkW5GuildUi::ClickUpgrade)));
-    all.push_back(guild.AllyInputOpened.Subscribe([this](bool add) { OpenAllyInput(add); }));
-    all.push_back(guild.AllyBreakOpened.Subscribe(Call(&ZelkW5GuildUi::OpenAllyBreak)));
-    all.push_back(guild.AllyRequested.Subscribe([this](uint32_t corps) { OnAllyRequest(corps); }));
-    all.push_back(guild.LeaderCallReceived.Subscribe([this](const ZelkGuild::LeaderCall& call) { OnLeaderCall(call); }));
-    return all;
+    return AllOf(guild.Changed.Subscribe([this] { _dirty = _logDirty = true; }),
+                 guild.FactionChanged.Subscribe([this](uint32_t, uint32_t, uint32_t) { OnFaction(); }),
+                 guild.OpOk.Subscribe([this](uint16_t op, uint16_t, const std::string&) { OnDone(op); }),
+                 guild.UpgradePanelOpened.Subscribe(Call(&ZelkW5GuildUi::ClickUpgrade)),
+                 guild.AllyInputOpened.Subscribe([this](bool add) { OpenAllyInput(add); }),
+                 guild.AllyBreakOpened.Subscribe(Call(&ZelkW5GuildUi::OpenAllyBreak)),
+                 guild.AllyRequested.Subscribe([this](uint32_t corps) { OnAllyRequest(corps); }),
+                 guild.LeaderCallReceived.Subscribe([this](const ZelkGuild::LeaderCall& call) { OnLeaderCall(call); }));
 }
 
 void ZelkW5GuildUi::Update()

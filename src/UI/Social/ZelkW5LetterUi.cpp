@@ -7,7 +7,7 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
@@ -23,7 +23,6 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using Game::ZelkScreenMsgs;
-using Systems::ZelkSystems;
 
 namespace {
 
@@ -47,11 +46,9 @@ void Allow(const Ref<ZelkW5Button>& arrow, bool on)
 }
 
 ZelkW5LetterUi::ZelkW5LetterUi()
-    : _messages([] { return ZelkSystems::Instance ? ZelkSystems::Instance->ScreenMsgs() : nullptr; },
-                [this](ZelkScreenMsgs& messages) {
-                    return messages.LetterRequested.Subscribe(
-                        [this](uint32_t title, const auto& pages) { OnLetter(title, pages); });
-                })
+    : _messages(Systems::Running<ZelkScreenMsgs>, [this](ZelkScreenMsgs& messages) {
+          return messages.LetterRequested.Subscribe([this](uint32_t title, const auto& pages) { OnLetter(title, pages); });
+      })
 {}
 
 void ZelkW5LetterUi::Build()

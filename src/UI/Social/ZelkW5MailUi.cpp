@@ -15,6 +15,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -66,18 +67,16 @@ bool ZelkW5MailUi::Ready(const ZelkGameUi& ui) { return bool(ui.Mail); }
 
 ZelkW5MailUi::ZelkW5MailUi()
     : _mail(&Mail, [this](ZelkMail& mail) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(mail.ListChanged.Subscribe([this] { _refresh.Mark(); }));
-          heard.push_back(mail.Opened.Subscribe([this](const ZelkMailEntry& entry) { OnOpened(entry); }));
-          heard.push_back(mail.OpenFailed.Subscribe([this](uint32_t id) { OnOpenFailed(id); }));
-          heard.push_back(mail.NewMail.Subscribe([this](uint32_t) { ShowTip(); }));
-          heard.push_back(mail.SendResult.Subscribe([this](uint16_t code, const std::string&) { _draft.Answered(code == 0); }));
-          heard.push_back(mail.Link.LeftWorld.Subscribe([this] {    // the next character has other mail
-              _draft.Forget();
-              _viewId = 0;
-              _tip->SetActive(false);
-          }));
-          return heard;
+          return AllOf(mail.ListChanged.Subscribe([this] { _refresh.Mark(); }),
+                       mail.Opened.Subscribe([this](const ZelkMailEntry& entry) { OnOpened(entry); }),
+                       mail.OpenFailed.Subscribe([this](uint32_t id) { OnOpenFailed(id); }),
+                       mail.NewMail.Subscribe([this](uint32_t) { ShowTip(); }),
+                       mail.SendResult.Subscribe([this](uint16_t code, const std::string&) { _draft.Answered(code == 0); }),
+                       mail.Link.LeftWorld.Subscribe([this] {    // the next character has other mail
+                           _draft.Forget();
+                           _viewId = 0;
+                           _tip->SetActive(false);
+                       }));
       })
 {}
 

@@ -3,7 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -45,10 +45,7 @@ void Lift(const Ref<ZelkW5Modal>& modal)
 
 }
 
-ZelkPlayerLock* ZelkW5PlayerLockUi::Lock()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->PlayerLock() : nullptr;
-}
+ZelkPlayerLock* ZelkW5PlayerLockUi::Lock() { return Systems::Running<ZelkPlayerLock>(); }
 
 ZelkW5PlayerLockUi::ZelkW5PlayerLockUi()
     : _k(&Lock, [this](ZelkPlayerLock& lock) {

@@ -10,8 +10,8 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -53,7 +53,7 @@ ZelkDepotUi::ZelkDepotUi()
       })
 {}
 
-ZelkDepot* ZelkDepotUi::Depot() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Depot() : nullptr; }
+ZelkDepot* ZelkDepotUi::Depot() { return Systems::Running<ZelkDepot>(); }
 
 Ref<ZelkDepotUi> ZelkDepotUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

@@ -7,8 +7,8 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkGameShop.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -20,6 +20,7 @@
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -43,18 +44,15 @@ std::string BalanceText(MallCoin coin)
 
 ZelkMallUi::ZelkMallUi()
     : _mall(&Mall, [this](ZelkGameShop& mall) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(mall.Opened.Subscribe([this] { OnShopOpened(); }));
-          heard.push_back(mall.BalanceChanged.Subscribe([this] { MarkDirty(); }));
-          heard.push_back(mall.Bought.Subscribe([this](const auto& bought) {
-              Tell(Base::Format("{0} ×{1}", Items::ZelkItemDb::Name(bought.ItemId), bought.Count));
-          }));
-          heard.push_back(mall.BuyFailed.Subscribe([this](int32_t code, const std::string& text) { OnFailed(code, text); }));
-          return heard;
+          return AllOf(mall.Opened.Subscribe([this] { OnShopOpened(); }), mall.BalanceChanged.Subscribe([this] { MarkDirty(); }),
+                       mall.Bought.Subscribe([this](const auto& bought) {
+                           Tell(Base::Format("{0} ×{1}", Items::ZelkItemDb::Name(bought.ItemId), bought.Count));
+                       }),
+                       mall.BuyFailed.Subscribe([this](int32_t code, const std::string& text) { OnFailed(code, text); }));
       })
 {}
 
-ZelkGameShop* ZelkMallUi::Mall() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Shop() : nullptr; }
+ZelkGameShop* ZelkMallUi::Mall() { return Systems::Running<ZelkGameShop>(); }
 
 Ref<ZelkMallUi> ZelkMallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud)
 {

@@ -6,7 +6,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Features/ZelkSystems.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -55,10 +55,7 @@ ZelkRepairBar::ZelkRepairBar()
       })
 {}
 
-ZelkRepair* ZelkRepairBar::Repair()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Repair() : nullptr;
-}
+ZelkRepair* ZelkRepairBar::Repair() { return Systems::Running<ZelkRepair>(); }
 
 Ref<ZelkRepairBar> ZelkRepairBar::Attach(const Ref<ZelkShopUi>& shop, const Ref<ZelkGameClient>& client)
 {

@@ -10,8 +10,8 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkVip.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -45,7 +45,7 @@ constexpr uint32_t Unsellable = 26796, HoldsSouls = 26795, PetInUse = 25138, InU
 
 float CardShare(int32_t function, int32_t parameter)
 {
-    const auto* vip = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Vip() : nullptr;
+    const auto* vip = Systems::Running<Vip::ZelkVip>();
     const float share = vip && vip->HasFun(function) ? vip->CardParam(parameter) : 0;
     return std::isnan(share) ? 0 : share;
 }

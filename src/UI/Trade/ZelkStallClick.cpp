@@ -6,9 +6,9 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Features/Trade/ZelkStallVisual.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -25,10 +25,7 @@ using Base::Format;
 using Economy::ZelkStallPlace;
 using Economy::ZelkStallWalk;
 
-Economy::ZelkStall* ZelkStallClick::Stall()
-{
-    return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Stall() : nullptr;
-}
+Economy::ZelkStall* ZelkStallClick::Stall() { return Systems::Running<Economy::ZelkStall>(); }
 
 void ZelkStallClick::Start()
 {

@@ -21,6 +21,7 @@
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -38,22 +39,20 @@ static const ZelkItemClaim claim(
 
 ZelkStallSellUi::ZelkStallSellUi()
     : _stall(&ZelkStallClick::Stall, [this](ZelkStall& stall) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(stall.Rented.Subscribe([this](int32_t) {
-              OnMode(/*shown*/ true);
-              if (Open() && _bag && !_bag->BagOpen())
-                  _bag->ToggleBag();
-          }));
-          heard.push_back(stall.Opened.Subscribe([this](int32_t) { OnMode(Open()); }));
-          heard.push_back(stall.Ended.Subscribe([this](int32_t) { OnMode(/*shown*/ false); }));
-          heard.push_back(
-              stall.OwnWindowRequested.Subscribe([this](int32_t place) { ShowWin(place >= 0 && !ZelkW5StallUi::Instance); }));
-          heard.push_back(stall.PanelHidden.Subscribe([this] {
-              ShowWin(false);
-              if (_bag && _bag->BagOpen())
-                  _bag->HideBag();
-          }));
-          return heard;
+          return AllOf(
+              stall.Rented.Subscribe([this](int32_t) {
+                  OnMode(/*shown*/ true);
+                  if (Open() && _bag && !_bag->BagOpen())
+                      _bag->ToggleBag();
+              }),
+              stall.Opened.Subscribe([this](int32_t) { OnMode(Open()); }),
+              stall.Ended.Subscribe([this](int32_t) { OnMode(/*shown*/ false); }),
+              stall.OwnWindowRequested.Subscribe([this](int32_t place) { ShowWin(place >= 0 && !ZelkW5StallUi::Instance); }),
+              stall.PanelHidden.Subscribe([this] {
+                  ShowWin(false);
+                  if (_bag && _bag->BagOpen())
+                      _bag->HideBag();
+              }));
       })
 {}
 

@@ -5,8 +5,8 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkTrade.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -17,6 +17,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -46,16 +47,14 @@ void ShowMoney(const std::array<Ref<Label>, 3>& labels, int64_t money)
 
 ZelkTradeUi::ZelkTradeUi()
     : _trade(&Trade, [this](ZelkTrade& trade) {
-          std::vector<Base::Subscription> heard;
-          heard.push_back(trade.Requested.Subscribe([this](uint32_t crid, const std::string& name) { OnRequested(crid, name); }));
-          heard.push_back(trade.Opened.Subscribe([this](uint32_t crid) { OnOpened(crid); }));
-          heard.push_back(trade.Changed.Subscribe([this] { _dirty = true; }));
-          heard.push_back(trade.Closed.Subscribe([this](const std::string& reason) { OnClosed(reason); }));
-          return heard;
+          return AllOf(trade.Requested.Subscribe([this](uint32_t crid, const std::string& name) { OnRequested(crid, name); }),
+                       trade.Opened.Subscribe([this](uint32_t crid) { OnOpened(crid); }),
+                       trade.Changed.Subscribe([this] { _dirty = true; }),
+                       trade.Closed.Subscribe([this](const std::string& reason) { OnClosed(reason); }));
       })
 {}
 
-ZelkTrade* ZelkTradeUi::Trade() { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Trade() : nullptr; }
+ZelkTrade* ZelkTradeUi::Trade() { return Systems::Running<ZelkTrade>(); }
 bool ZelkTradeUi::Open() const { return Win && Win->MyNode().ActiveSelf(); }
 bool ZelkTradeUi::ConfirmButtonsShown() const { return Buttons.at("btnSelfOk")->MyNode().ActiveSelf(); }
 

@@ -5,9 +5,9 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Running.h"
 #include "Features/Social/ZelkPlayerLock.h"
 #include "Features/Trade/ZelkDepot.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -153,7 +153,7 @@ void ZelkW5DepotUi::LockPinOk()
     const int32_t type = LockPinType;
     HideAllBoxes();
     Call(type == SetLock ? "SetLock" : type == RemoveLock ? "RemoveLock" : "Unlock");
-    if (auto* lock = Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->PlayerLock() : nullptr)
+    if (auto* lock = Systems::Running<Social::ZelkPlayerLock>())
         type == SetLock ? lock->SetLock(password) : type == RemoveLock ? lock->RemoveLock(password) : lock->Unlock(password);
 }
 

@@ -7,6 +7,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystems.h"
@@ -203,7 +204,7 @@ void ZelkW5DepotUi::OnLock()
 {
     constexpr uint32_t setText = 35306, changeText = 35088;
     constexpr float smallest = 9;
-    if (const auto* vip = ZelkSystems::Instance ? ZelkSystems::Instance->Vip() : nullptr; !vip || !vip->CanLockDepot())
+    if (const auto* vip = Systems::Running<Vip::ZelkVip>(); !vip || !vip->CanLockDepot())
         return ZelkNoticeOut::Show(Kind::Modal, Source, ZelkDepot::LockNeedsPremiumText, "LOCK_PREMIUM:DP.9");
     for (const auto& [label, text] : {std::pair(_menuSet, setText), std::pair(_menuModify, changeText)}) {
         label->SetText(Tx(text));

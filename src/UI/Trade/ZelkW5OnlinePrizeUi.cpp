@@ -8,8 +8,8 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkGifts.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -32,12 +32,11 @@ using Gifts::ZelkGifts;
 static constexpr int32_t MinutesADay = 24 * 60;
 
 ZelkW5OnlinePrizeUi::ZelkW5OnlinePrizeUi()
-    : _gifts([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->Gift() : nullptr; },
-             [this](ZelkGifts& gifts) {
-                 return AllOf(gifts.PrizeTimerStarted.Subscribe([this](int32_t minutes) { OnTimer(minutes); }),
-                              gifts.PrizeClosed.Subscribe([this] { OnClosed(); }),
-                              gifts.Link.LeftWorld.Subscribe([this] { OnClosed(), _lastLevel = -1; }));
-             })
+    : _gifts(Systems::Running<ZelkGifts>, [this](ZelkGifts& gifts) {
+          return AllOf(gifts.PrizeTimerStarted.Subscribe([this](int32_t minutes) { OnTimer(minutes); }),
+                       gifts.PrizeClosed.Subscribe([this] { OnClosed(); }),
+                       gifts.Link.LeftWorld.Subscribe([this] { OnClosed(), _lastLevel = -1; }));
+      })
 {}
 
 float ZelkW5OnlinePrizeUi::Clock() { return ClockHook ? ClockHook() : Engine::Time::Real(); }

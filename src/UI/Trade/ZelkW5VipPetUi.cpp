@@ -6,8 +6,8 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkVipPet.h"
-#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
@@ -40,8 +40,7 @@ static void Say(const std::string& text)
 }
 
 ZelkW5VipPetUi::ZelkW5VipPetUi()
-    : _pets([] { return Systems::ZelkSystems::Instance ? Systems::ZelkSystems::Instance->VipPet() : nullptr; },
-            [this](ZelkVipPet& pets) { return pets.Changed.Subscribe([this] { Redraw(); }); })
+    : _pets(Systems::Running<ZelkVipPet>, [this](ZelkVipPet& pets) { return pets.Changed.Subscribe([this] { Redraw(); }); })
 {}
 
 void ZelkW5VipPetUi::Build()
