@@ -27,7 +27,7 @@ RenderScene& RenderScene::Get()
 
 void RenderScene::Add(Renderer& renderer)
 {
-    if (renderer._place != UINT32_MAX)
+    if (renderer._place != UINT32_MAX || renderer.RendererKind() == Renderer::Kind::Particles)    // those are a herd
         return;
     renderer._place = uint32_t(_entries.size());
     _entries.push_back({&renderer, &renderer.MyNode()});
@@ -41,6 +41,15 @@ void RenderScene::Remove(Renderer& renderer)
     _entries[renderer._place].Renderer->_place = renderer._place;
     _entries.pop_back();
     renderer._place = UINT32_MAX;
+}
+
+void RenderScene::ForceOff(Renderer& renderer, bool off)
+{
+    renderer.ForcedOff = off;
+    if (off)
+        Remove(renderer);
+    else if (renderer.Active())
+        Add(renderer);
 }
 
 void RenderScene::Follow(Entry& entry)

@@ -23,6 +23,8 @@ public:
 
     void Add(Renderer& renderer);
     void Remove(Renderer& renderer);
+    /// Its ForcedOff, for what is often or long hidden: no frame comes past it then. Show again with this too what it has hidden.
+    void ForceOff(Renderer& renderer, bool off);
 
     struct Filter {
         uint32_t Layers = 0xFFFFFFFF, RenderingLayers = 0xFFFFFFFF;

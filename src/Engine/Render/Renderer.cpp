@@ -26,7 +26,11 @@ std::shared_ptr<Material> Renderer::OwnMaterial(size_t slot)
 
 bool Renderer::Visible() const { return _drawnIn >= Time::Frame() - 1; }
 
-void Renderer::Enable() { RenderScene::Get().Add(*this); }
+void Renderer::Enable()
+{
+    if (!ForcedOff)
+        RenderScene::Get().Add(*this);
+}
 void Renderer::Disable() { RenderScene::Get().Remove(*this); }
 
 }

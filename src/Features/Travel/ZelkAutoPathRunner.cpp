@@ -5,6 +5,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/LineRenderer.h"
 #include "Engine/Render/MeshRenderer.h"
+#include "Engine/Render/RenderScene.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Travel/ZelkGather.h"
 #include "Features/Travel/ZelkGatherVisual.h"
@@ -254,7 +255,7 @@ void ZelkAutoPathRunner::Update()
 {
     Bind();
     if (_line)
-        _line->ForcedOff = _endMark->ForcedOff = !Game::ZelkHud::DebugVisible();
+        HideWay(!Game::ZelkHud::DebugVisible());
     if (Module() && client && client->Phase == Net::NetPhase::Closed)    // the player has hung up: no event tells
         Module()->Cancel("oyundan çıkıldı");
     if (!Module() || !client || !client->Self)
@@ -393,6 +394,12 @@ void ZelkAutoPathRunner::OnNpcFound(uint32_t crid)
 
 // ---- the line on the ground
 
+void ZelkAutoPathRunner::HideWay(bool hidden)
+{
+    Engine::RenderScene::Get().ForceOff(*_line, hidden);
+    Engine::RenderScene::Get().ForceOff(*_endMark, hidden);
+}
+
 void ZelkAutoPathRunner::DrawRoute(Point from)
 {
     constexpr float lineLift = 0.25f, markLift = 0.05f;
@@ -407,7 +414,7 @@ void ZelkAutoPathRunner::DrawRoute(Point from)
         _line->CornerVertices = 2;
         _endMark = MeshRenderer::Create("ZelkAutoPathEnd", Mesh::Cylinder(), material, &MyNode());
         _endMark->MyNode().SetScale({1.2f, 0.05f, 1.2f});
-        _line->ForcedOff = _endMark->ForcedOff = !Game::ZelkHud::DebugVisible();
+        HideWay(!Game::ZelkHud::DebugVisible());
     }
 
     const auto onGround = [this](Point p, float lift) { return Vec3{p.X, client->HeightAt(p.X, p.Y) + lift, p.Y}; };

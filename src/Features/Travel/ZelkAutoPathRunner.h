@@ -70,6 +70,7 @@ private:
     bool HasWalkedElsewhere() const;
     void Arrive();
     void DrawRoute(Point from);
+    void HideWay(bool hidden);
 
     Engine::Ref<Systems::ZelkSystems> _systems;    // that has the module
     bool _walking = false, _mountWait = false, _resumeAfterScene = false;

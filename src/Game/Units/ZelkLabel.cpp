@@ -3,6 +3,7 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/DrawList.h"
+#include "Engine/Render/RenderScene.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/MainView.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
@@ -156,7 +157,7 @@ void ZelkLabel::LateUpdate()
         PartCrowd(*view);
     Fade();
     ScreenHide();
-    if (!view)
+    if (!view || _screenHidden)    // in a crowd, most are
         return;
     constexpr float flattest = 0.01f;
     Engine::Node& node = MyNode();
@@ -171,12 +172,14 @@ void ZelkLabel::ScreenHide()
     if (isHidden && Shape() != _shape) {    // also what joins it while it is hidden
         _shape = Shape();
         for (const Ref<Engine::Renderer>& renderer : MyNode().All<Engine::Renderer>(true))
-            if (!std::exchange(renderer->ForcedOff, true))
+            if (!renderer->ForcedOff) {
+                Engine::RenderScene::Get().ForceOff(*renderer, true);
                 _forced.push_back(renderer);
+            }
     } else if (!isHidden && _screenHidden) {
         for (const Ref<Engine::Renderer>& renderer : std::exchange(_forced, {}))
             if (renderer)
-                renderer->ForcedOff = false;
+                Engine::RenderScene::Get().ForceOff(*renderer, false);
         _shape = -1;
     }
     _screenHidden = isHidden;

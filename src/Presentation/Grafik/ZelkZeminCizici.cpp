@@ -20,15 +20,16 @@ void ZelkZeminCizici::Ekle(const std::shared_ptr<Mesh>& mesh, const std::vector<
 {
     const Bounds box{place.Position, {0.4f, 0.4f, 0.4f}};
     const auto chunkOf = [&](float at) { return Base::ToInt(std::floor(at / parca)); };
-    ParcaV& chunk = _p.try_emplace({chunkOf(place.Position.X), chunkOf(place.Position.Z)}, box).first->second;
+    const auto [known, isNew] = _yer.try_emplace({chunkOf(place.Position.X), chunkOf(place.Position.Z)}, _p.size());
+    ParcaV& chunk = isNew ? _p.emplace_back(box) : _p[known->second];
     chunk.b.Include(box);
     for (size_t sub = 0; mesh && sub < std::min(mesh->SubmeshCount(), mats.size()); sub++) {
         if (!mats[sub])
             continue;
-        const auto known = std::ranges::find_if(chunk.gruplar, [&](const Grup& each) {
+        const auto same = std::ranges::find_if(chunk.gruplar, [&](const Grup& each) {
             return each.mesh == mesh && each.mat == mats[sub] && each.sub == sub && each.golge == golge;
         });
-        (known != chunk.gruplar.end() ? *known : chunk.gruplar.emplace_back(mesh, mats[sub], sub, golge)).m.push_back(place);
+        (same != chunk.gruplar.end() ? *same : chunk.gruplar.emplace_back(mesh, mats[sub], sub, golge)).m.push_back(place);
     }
     _count++;
 }
@@ -38,7 +39,7 @@ void ZelkZeminCizici::Ciz(Camera& camera)
     if (camera.Kind != Camera::Kind::Game && camera.Kind != Camera::Kind::SceneView)
         return;
     const View view = View::Unlit(camera, 1, 1);
-    for (const auto& [_, chunk] : _p) {
+    for (const ParcaV& chunk : _p) {
         if (SquaredDistance(chunk.b, view.Position) > mesafe * mesafe || !view.Sees(chunk.b))
             continue;
         for (const Grup& group : chunk.gruplar)

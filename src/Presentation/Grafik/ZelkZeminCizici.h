@@ -35,7 +35,8 @@ private:
         std::vector<Grup> gruplar;
     };
 
-    std::map<std::pair<int32_t, int32_t>, ParcaV> _p;
+    std::vector<ParcaV> _p;
+    std::map<std::pair<int32_t, int32_t>, size_t> _yer;    // of a chunk among them
     int32_t _count = 0;
     Base::Subscription _drawing;
 };

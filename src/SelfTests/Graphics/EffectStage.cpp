@@ -6,6 +6,7 @@
 #include "Engine/Render/Light.h"
 #include "Engine/Render/Mesh.h"
 #include "Engine/Render/MeshRenderer.h"
+#include "Engine/Render/RenderScene.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Engine/Render/Shader.h"
 #include "Game/Units/ZelkClassCatalog.h"
@@ -112,10 +113,10 @@ float EffectStage::ShareOf(const Node& effect, const Picture& picture) const
 {
     const auto renderers = effect.All<Engine::Renderer>();
     for (const auto& renderer : renderers)
-        renderer->ForcedOff = true;
+        Engine::RenderScene::Get().ForceOff(*renderer, true);
     const Picture without = Grab();
     for (const auto& renderer : renderers)
-        renderer->ForcedOff = false;
+        Engine::RenderScene::Get().ForceOff(*renderer, false);
     return float(Pixels::Compare(without, picture, Noticeable).Changed);
 }
 

@@ -3,6 +3,7 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
+#include "Engine/Render/RenderScene.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -303,7 +304,7 @@ std::optional<size_t> Watcher::HideOne(const std::vector<Sight>& sights)
     if (fit.empty())
         return {};
     const size_t chosen = fit[size_t(_dice.Range(0, int32_t(fit.size())))];
-    _plates[chosen].Label->text->ForcedOff = true;
+    Engine::RenderScene::Get().ForceOff(*_plates[chosen].Label->text, true);
     return chosen;
 }
 
@@ -400,7 +401,7 @@ void Watcher::Read(int32_t frame, const std::vector<Sight>& sights, std::optiona
 {
     constexpr float moved = 1e-4f, turned = 0.001f;
     if (hidden && _plates[*hidden].Label)
-        _plates[*hidden].Label->text->ForcedOff = false;
+        Engine::RenderScene::Get().ForceOff(*_plates[*hidden].Label->text, false);
     const Engine::Node& camera = _client.cam->MyNode();
     if ((camera.WorldPosition() - _phase.CameraAt).Length() > moved
         || Degrees(camera.WorldRotation(), _phase.CameraTurn) > turned) {

@@ -10,6 +10,7 @@
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/Pass.h"
 #include "Engine/Render/Quality.h"
+#include "Engine/Render/RenderScene.h"
 #include "Engine/Render/SpriteRenderer.h"
 
 #include "TestData/CleanWorld.h"
@@ -109,9 +110,9 @@ TEST_F(Drawing, SwitchesAndMasksDecideWhatACameraDraws)
     EXPECT_FALSE(drawn());
     Eye->LayerMask = 1u << 7;
     EXPECT_TRUE(drawn());
-    square->ForcedOff = true;
+    RenderScene::Get().ForceOff(*square, true);
     EXPECT_FALSE(drawn());
-    square->ForcedOff = false;
+    RenderScene::Get().ForceOff(*square, false);
     square->SetEnabled(false);
     EXPECT_FALSE(drawn());
     square->SetEnabled(true);

@@ -1,5 +1,6 @@
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/RenderScene.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/ZelkFloatText.h"
 #include "Game/Units/ZelkLabel.h"
@@ -49,7 +50,7 @@ TEST_F(ZelkLabelTest, KeepsItsSizeOnTheScreenHoweverFarItIs)
 TEST_F(ZelkLabelTest, HidingAllOfThemPutsBackWhatWasHidden)
 {
     const auto marker = Plate->MyNode().AddChild("Marker")->Add<Ui::WorldLabel>();
-    marker->ForcedOff = true;
+    Engine::RenderScene::Get().ForceOff(*marker, true);
     Engine::World::Frame(0.1f);
     EXPECT_TRUE(Plate->DrawnNow());
     ZelkLabel::ClearScreen = true;

@@ -17,7 +17,10 @@ public:
     void Run(const CommandList& list) override
     {
         for (const Command& command : list.Commands)
-            std::visit([this](const auto& c) { Do(c); }, command);
+            if (const auto* const draw = std::get_if<Draw>(&command))    // nearly all are
+                Do(*draw);
+            else
+                std::visit([this](const auto& c) { Do(c); }, command);
     }
 
 private:
