@@ -14,6 +14,7 @@
 #include "UI/Social/Comrades.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -85,9 +86,11 @@ void ZelkW5TeamUi::OpenMenu(uint32_t gid, Vec2 screen, const Ref<Engine::Camera>
         return;
     _menuRows = RowsFor(*member, *Team());
     FillMenu();
+    const Vec2 size = ZelkW5Mobil::GrowMenu(MenuRect);
     if (const auto point = _root->FromScreen(screen, camera)) {
         const Engine::Rect& area = _root->Area();
-        MenuRect->SetPosition({point->X - area.X, point->Y - area.Y - area.Height});
+        MenuRect->SetPosition(
+            {std::min(point->X - area.X, area.Width - size.X), std::max(point->Y - area.Y, size.Y) - area.Height});
     }
     MenuRect->SetActive(true);
     MenuRect->MyNode().SetLastSibling();
@@ -129,7 +132,9 @@ void ZelkW5TeamUi::ShowAssign(const Ref<Box>& row)
     _subLines[0]->SetText(T("W5.TEAM.ITEM" + std::to_string(item)));
     _subLines[0]->SetColor(item <= 1 ? MenuText : ZelkW5Ui::Th().cinnabar);
     _subLines[1]->SetText(T(team->ExpMode > 0 ? "W5.TEAM.EXP1" : "W5.TEAM.EXP0"));
-    _sub->SetPosition(MenuRect->Position() + Vec2{MenuRect->Width() + 2, row ? row->Position().Y : -48});
+    const float scale = MenuRect->MyNode().Scale().X;
+    _sub->SetScale(scale);
+    _sub->SetPosition(MenuRect->Position() + Vec2{MenuRect->Width() + 2, row ? row->Position().Y : -48} * scale);
     _sub->MyNode().SetLastSibling();
 }
 
