@@ -42,6 +42,36 @@ Span WholeLines(std::span<const Span> lines, float from, float room)
     return shown.Bottom > shown.Top ? shown : Span{shown.Top, shown.Top + room};
 }
 
+/// A card that is higher than the room is cut below its lines of text; where it has none, anywhere.
+void Cut(const Box& card, Span all, float room, std::vector<Span>& lines)
+{
+    constexpr float piece = 20, touching = 4;
+    static std::vector<Span> texts;
+    texts.clear();
+    const auto down = [&](const Label& label, float y) {
+        return all.Top + card.Area().Top() - card.MyNode().ToLocal(label.MyNode().ToWorld({0, y, 0})).Y;
+    };
+    for (const Ref<Label>& label : card.MyNode().All<Label>())
+        for (size_t i = 0; i < label->Layout().Lines.size(); i++) {
+            const Engine::Rect line = label->BoxOfLine(int(i));
+            texts.push_back({down(*label, line.Top()), down(*label, line.Y)});
+        }
+    std::ranges::sort(texts, {}, &Span::Bottom);
+    texts.push_back({all.Bottom, all.Bottom});
+
+    float top = all.Top;
+    for (const Span& text : texts) {
+        const float end = text.Bottom;
+        const bool isWithinAnother = std::ranges::any_of(
+            texts, [end](const Span& other) { return other.Top + touching < end && end < other.Bottom - touching; });
+        if (end <= top || isWithinAnother)
+            continue;
+        for (const bool isTall = end - top > room; isTall && end - top > piece; top += piece)
+            lines.push_back({top, top + piece});
+        lines.push_back({std::exchange(top, end), end});
+    }
+}
+
 }
 
 bool ZelkW5Hud::QuestTraceOn() { return ZelkQuestUi::TraceSectionOn; }
@@ -178,8 +208,8 @@ void ZelkW5Hud::MobileTrackerScroll(float dy)
         return;
     _mTraceScroll = std::clamp(_mTraceScroll + dy, 0.0f, std::max(0.0f, _mTraceContent - _mTraceRoom));
 
-    constexpr float aboveQuests = 28 + ZelkQuestTrace::Inset, piece = 20;
-    static std::vector<Span> lines;    // the quests are a text of many, all else is shown or hidden as a whole
+    constexpr float aboveQuests = 28 + ZelkQuestTrace::Inset;
+    static std::vector<Span> lines;    // the quests are a text of many, all else that fits is shown or hidden as a whole
     lines.clear();
     float y = 0;
     for (const auto& [item, height] : _stack) {
@@ -191,12 +221,11 @@ void ZelkW5Hud::MobileTrackerScroll(float dy)
                 const float end = y + aboveQuests + _trace->Box().Area().Top() - _trace->BoxOfLine(int(i)).Y;
                 lines.push_back({std::exchange(top, end), end});
             }
-        const float end = y + height;
-        const bool isTall = top == y && height > _mTraceRoom;    // and so read piece by piece
-        for (; isTall && end - top > piece; top += piece)
-            lines.push_back({top, top + piece});
-        lines.push_back({top, end});
-        y = end + CardGap;
+        if (const Span all{y, y + height}; top == y && height > _mTraceRoom)
+            Cut(*item, all, _mTraceRoom, lines);
+        else
+            lines.push_back({top, all.Bottom});
+        y += height + CardGap;
     }
     const auto [top, bottom] = WholeLines(lines, _mTraceScroll, _mTraceRoom);
     _tracker->SetHeight(bottom - top);
