@@ -14,6 +14,7 @@
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkChatGfx.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkLinkHover.h"
@@ -98,7 +99,7 @@ void FitCaptions(ZelkUiWindow& window)
             label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
         }
     if (const Ref<Label> hint = window.Text("tip_info")) {
-        hint->SetText(ChatKit::Text(HintText));
+        hint->SetText(ZelkMobileHud::Wanted() ? Markup() : ChatKit::Text(HintText));    // it names keys
         hint->SetAutoSize(SmallestText, TextSize);
     }
 }

@@ -6,6 +6,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -71,8 +72,12 @@ void ZelkW5PrivateChat::PlaceTip()
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
     if (!hud || !hud->MenuRect())
         return ZelkW5Ui::Place(&_tip->Rect(), LowerRight, LowerRight, {-560, 8});
-    const Vec3 beside = ZelkMobileHud::SignCorner().value_or(hud->MenuRect()->WorldCorners()[0]);
-    Vec2 corner = ChatKit::InBox(*Container, beside) - Vec2{4, 0};
+    if (const Ref<ZelkMobileHud> touch = hud->Touch()) {    // the mail blinks on the left of its menu
+        const Engine::Rect& menu = touch->MenuButton->Area();
+        const Vec3 beside = touch->MenuButton->MyNode().ToWorld({menu.Right() + ZelkMobileHud::ClearGap, menu.Y, 0});
+        return ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, {0, 0}, ChatKit::InBox(*Container, beside));
+    }
+    Vec2 corner = ChatKit::InBox(*Container, hud->MenuRect()->WorldCorners()[0]) - Vec2{4, 0};
     if (Vec3 topRight, topLeft; hud->MenuRaised && hud->StackTop(topRight, topLeft))
         corner.Y = ChatKit::InBox(*Container, topLeft).Y + 8;
     ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, LowerRight, corner);
@@ -122,9 +127,11 @@ void ZelkW5PrivateChat::RemoveMini(uint32_t gid)
 
 void ZelkW5PrivateChat::AdjustMini()
 {
-    constexpr float Lowest = 240, TabHeight = 20;
+    constexpr float Lowest = 240, TabHeight = 20, ForFingers = 1.3f;
     for (float i = 0; Mini & mini : _minis) {
-        ZelkW5Ui::Place(&mini.w->Rect(), LowerRight, LowerRight, {0, Lowest + TabHeight * i++ * (mini.kit ? KitScale : 1)});
+        const float scale = (mini.kit ? KitScale : 1) * (ZelkW5Mobil::On() ? ForFingers : 1);
+        mini.w->Rect().SetScale(scale);
+        ZelkW5Ui::Place(&mini.w->Rect(), LowerRight, LowerRight, {0, Lowest + TabHeight * scale * i++});
         mini.flashUntil = -1;
         PaintMini(mini);
     }
