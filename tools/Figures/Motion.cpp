@@ -136,8 +136,7 @@ public:
                 s.End = root + (s.End - root).Normalized() * s.Length;
                 if (s.Bone >= Skirt || s.Bone == Sash)
                     KeepOffLegs(s, stand, root);
-                constexpr float Ground = 0.03f;
-                if (const float least = root.Y - std::max(root.Y - Ground, 0.0f) * s.Length / std::max(_skirt, s.Length);
+                if (const float least = root.Y - s.Length * Slope(root.Y, std::max(_skirt, s.Length));
                     s.End.Y < least && s.Bone >= Sash) {
                     Vec3 flat = s.End - root;
                     flat.Y = 0;
@@ -162,6 +161,14 @@ private:
         float Length, Stiff, Drag;
         Vec3 End, Before;
     };
+
+    /// How steeply cloth falls to the ground. What would reach too far from who sits lies in folds: the ground hides it.
+    static float Slope(float height, float length)
+    {
+        constexpr float ground = 0.03f, widest = 0.5f;
+        const float drop = std::max(height - ground, 0.0f);
+        return drop / std::hypot(drop, std::min(std::sqrt(std::max(length * length - drop * drop, 0.0f)), widest));
+    }
 
     void KeepOffLegs(String& s, const Stand& stand, const Vec3& root) const
     {

@@ -514,16 +514,15 @@ std::vector<Key> Jumping(const Pose& relaxed)
     return {{0, relaxed}, {0.06f, bent}, {0.22f, up}, {0.52f, up}, {0.84f, falling}, {1.02f, bent}, {1.25f, relaxed}};
 }
 
-/// Cross-legged on the ground.
+/// On the heels, as one does in a long gown.
 Pose Sitting(float breath)
 {
     Pose p;
-    p.Hips = {0, -0.8f, -0.08f}, p.HipTurn = {-4, 0, 0}, p.Chest = {6 - 2 * Wave(breath), 0, 0},
+    p.Hips = {0, -0.57f, -0.08f}, p.HipTurn = {-4, 0, 0}, p.Chest = {6 - 2 * Wave(breath), 0, 0},
     p.Head = {4 + Wave(breath - 0.1f), 0, 0};
-    p.Right = {.Swing = 26, .Spread = 18 + 1.5f * Wave(breath), .Twist = 16, .Bend = 44, .Roll = -50, .Tip = 76},
-    p.Left = {.Swing = 26, .Spread = 18 + 1.5f * Wave(breath), .Twist = 16, .Bend = 44, .Roll = -50};
-    p.LeftLeg = {.Foot = {-0.16f, 0, 0.24f}, .Pitch = 40, .Yaw = 40, .Knee = 66},
-    p.RightLeg = {.Foot = {-0.16f, 0, 0.32f}, .Pitch = 40, .Yaw = 40, .Knee = 66};
+    p.Right = {.Swing = 8, .Spread = 18 + 1.5f * Wave(breath), .Twist = 16, .Bend = 46, .Roll = -50, .Tip = 76},
+    p.Left = {.Swing = 8, .Spread = 18 + 1.5f * Wave(breath), .Twist = 16, .Bend = 46, .Roll = -50};
+    p.LeftLeg = p.RightLeg = {.Foot = {-0.02f, 0, -0.13f}, .Pitch = 160, .Knee = 12};
     return p;
 }
 
