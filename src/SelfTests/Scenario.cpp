@@ -277,6 +277,7 @@ Routine Scenario::LogIn()
                 client->EnterGame(character.Slot);
         if (client->EnteredSlot < 0)
             co_return Fail("böyle bir karakter yok: " + name);
+        client->autoEnterSlot = client->EnteredSlot;    // for those who come back in
     }
     co_await WaitFor([this] { return InWorld(); }, Spec.LogInSeconds, "oyuna giriş");
     _connected = InWorld();

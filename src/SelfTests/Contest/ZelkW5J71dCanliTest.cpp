@@ -73,12 +73,12 @@ Routine ZelkW5J71dCanliTest::Steps()
           "19910/7 bir kez soruldu → {1} (son maç yok)");
     co_await EnsureLevel(40);
     co_await Goto(1);
-    constexpr std::string_view parts = "-zelkJ71dAdim";
-    if (IsChosen(parts, "cehennem"))
+    const Chosen plays(*this, "-zelkJ71dAdim", {"cehennem", "savas", "ejder"});
+    if (plays("cehennem"))
         co_await Hell();
-    if (IsChosen(parts, "savas"))
+    if (plays("savas"))
         co_await Battle();
-    if (IsChosen(parts, "ejder"))
+    if (plays("ejder"))
         co_await Duel();
     if (M().LastMatch)
         co_await ComeBack();

@@ -70,12 +70,12 @@ Routine ZelkW5J76CanliTest::Steps()
     Check(bool(ZelkW5ContestUi::Instance), "W5 yarışma ön yüzü (ZelkW5ContestUi) kuruldu");
     co_await EnsureLevel(40);
     co_await Goto(1);
-    constexpr std::string_view parts = "-zelkJ76Parts";
-    if (IsChosen(parts, "arena"))
+    const Chosen plays(*this, "-zelkJ76Parts", {"arena", "takas", "savas"});
+    if (plays("arena"))
         co_await Arena();
-    if (IsChosen(parts, "takas"))
+    if (plays("takas"))
         co_await Exchange();
-    if (IsChosen(parts, "savas"))
+    if (plays("savas"))
         co_await Battle();
 }
 

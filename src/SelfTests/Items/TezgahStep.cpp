@@ -10,6 +10,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Chosen.h"
 #include "SelfTests/Judges.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -46,16 +47,16 @@ void TezgahStep::Add(int32_t order, std::string_view name, Player play) { Regist
 
 Routine TezgahStep::PlayThem(Scenario& by, int32_t first, int32_t last, std::string argument)
 {
-    const std::string wanted = Engine::Application::Argument(argument, "");
-    const std::vector<std::string_view> names = Base::Split(wanted, ',');
-    int32_t played = 0;
+    std::vector<std::string_view> names;
     for (const auto& [order, step] : Registered())
-        if (order >= first && order <= last && (wanted.empty() || std::ranges::count(names, step.first))) {
+        if (order >= first && order <= last)
+            names.push_back(step.first);
+    const Chosen plays(by, argument, names);
+    for (const auto& [order, step] : Registered())
+        if (order >= first && order <= last && plays(step.first)) {
             by.Step(Format("---- {0}", step.first));
             co_await step.second(by);
-            played++;
         }
-    by.Check(played > 0, Format("{0} adım oynandı", played));
 }
 
 /// The player is in the world and has nothing. Moves go out as they are, since no server would answer them.
