@@ -409,13 +409,14 @@ Routine ZelkK4AutoTest::Loot()
                         .Set("items", listed));
 }
 
-/// Where a tap picks it up; nowhere when something lies before it.
+/// Where a tap picks it up; nowhere when something lies before it, or somebody alive stands there.
 std::optional<Base::Vec2> ZelkK4AutoTest::TapPoint(const Engine::Ref<ZelkGroundItem>& drop) const
 {
     constexpr float middle = 0.3f;
     const Base::Vec3 point = client->cam->WorldToScreen(drop->MyNode().Position() + Base::Vec3{0, middle, 0});
     const Base::Vec2 place{point.X, point.Y};
-    return OnScreen(point) && Ground().PickAt(place) == drop ? std::optional(place) : std::nullopt;
+    const Npc there = client->PickNpc(place);
+    return OnScreen(point) && Ground().PickAt(place) == drop && (!there || there->dead) ? std::optional(place) : std::nullopt;
 }
 
 /// With a tap, where one reaches it.
