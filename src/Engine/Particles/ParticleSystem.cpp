@@ -220,7 +220,8 @@ void ParticleSystem::Survey(uint32_t layers, const Bounds* only, std::vector<Ren
             || each.System->ForcedOff)
             continue;
         each.System->Show(each);
-        RenderScene::Sighting& sighting = seen.emplace_back(RenderScene::Sighting::Of(*each.System, each.World, each.Layer));
+        RenderScene::Sighting& sighting =
+            seen.emplace_back(RenderScene::Sighting::Of(*each.System, Kind::Particles, each.World, each.Layer));
         sighting.Among = &herd;
         sighting.Member = uint32_t(i);
     }

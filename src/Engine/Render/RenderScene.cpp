@@ -27,10 +27,11 @@ RenderScene& RenderScene::Get()
 
 void RenderScene::Add(Renderer& renderer)
 {
-    if (renderer._place != UINT32_MAX || renderer.RendererKind() == Renderer::Kind::Particles)    // those are a herd
+    const Renderer::Kind kind = renderer.RendererKind();
+    if (renderer._place != UINT32_MAX || kind == Renderer::Kind::Particles)    // those are a herd
         return;
     renderer._place = uint32_t(_entries.size());
-    _entries.push_back({&renderer, &renderer.MyNode()});
+    _entries.push_back({.Renderer = &renderer, .Node = &renderer.MyNode(), .Kind = kind});
 }
 
 void RenderScene::Remove(Renderer& renderer)
@@ -54,11 +55,11 @@ void RenderScene::ForceOff(Renderer& renderer, bool off)
 
 void RenderScene::Follow(Entry& entry)
 {
-    if (entry.Renderer->RendererKind() == Renderer::Kind::SkinnedMesh) {
+    if (entry.Kind == Renderer::Kind::SkinnedMesh) {
         entry.World = static_cast<SkinnedMeshRenderer*>(entry.Renderer)->RoughBounds();
         return;
     }
-    if (entry.Renderer->RendererKind() != Renderer::Kind::Mesh) {
+    if (entry.Kind != Renderer::Kind::Mesh) {
         entry.World = entry.Renderer->WorldBounds();
         return;
     }
@@ -84,23 +85,43 @@ static bool Overlap(const Bounds& a, const Bounds& b)
     return SquaredDistance({a.Center, a.Extents + b.Extents}, b.Center) == 0;
 }
 
-RenderScene::Sighting RenderScene::Sighting::Of(const Engine::Renderer& renderer, const Bounds& world, uint32_t layer)
+RenderScene::Sighting RenderScene::Sighting::Of(const Engine::Renderer& renderer, Engine::Renderer::Kind kind,
+                                                const Bounds& world, uint32_t layer)
 {
     return {.Renderer = &renderer,
             .World = world,
             .Layer = layer,
             .RenderingLayers = renderer.RenderingLayers,
             .SortingLayer = renderer.SortingLayer,
-            .IsProp = renderer.RendererKind() == Renderer::Kind::Mesh,
+            .IsProp = kind == Renderer::Kind::Mesh,
             .InPictures = renderer.CastShadows != Renderer::Shadows::Only,
             .InShadows = renderer.CastShadows != Renderer::Shadows::Off,
-            .IsFigure = renderer.RendererKind() == Renderer::Kind::SkinnedMesh};
+            .IsFigure = kind == Renderer::Kind::SkinnedMesh};
+}
+
+/// Only for the lines of the cache that a survey reads: all of them would be a megabyte.
+void RenderScene::SendFor(const Entry& entry)
+{
+    const Renderer& renderer = *entry.Renderer;
+    __builtin_prefetch(&entry.Node->Layer);
+    __builtin_prefetch(&renderer.CastShadows);
+    if (entry.Kind == Renderer::Kind::SkinnedMesh) {
+        const auto& skinned = static_cast<const SkinnedMeshRenderer&>(renderer);
+        __builtin_prefetch(&skinned.Mesh());
+        __builtin_prefetch(reinterpret_cast<const char*>(&skinned + 1) - 1);    // what the bones have said
+        return;
+    }
+    __builtin_prefetch(reinterpret_cast<const char*>(entry.Node + 1) - 1);    // whether it has moved
+    if (entry.Kind == Renderer::Kind::Mesh)
+        __builtin_prefetch(&static_cast<const MeshRenderer&>(renderer).Mesh());
+    else
+        Prefetch(&renderer, RendererBytes);
 }
 
 void RenderScene::Survey(uint32_t layers, const Bounds* only)
 {
     constexpr ptrdiff_t Ahead = 4;    // they lie all over the memory: the next ones are fetched while these are looked at
-    const int64_t frame = Time::Frame();
+    const auto frame = uint32_t(Time::Frame());
     _sightings.clear();
     _figures.clear();
     _parts.clear();
@@ -108,17 +129,15 @@ void RenderScene::Survey(uint32_t layers, const Bounds* only)
     for (Entry& entry : _entries) {
         if (only && entry.FollowedIn == frame - 1 && !Overlap(entry.World, *only))
             continue;
-        if (&_entries.back() - &entry >= Ahead) {
-            Prefetch((&entry)[Ahead].Node, sizeof(Node));
-            Prefetch((&entry)[Ahead].Renderer, RendererBytes);
-        }
+        if (&_entries.back() - &entry >= Ahead)
+            SendFor((&entry)[Ahead]);
         const Renderer& renderer = *entry.Renderer;
         if (!(layers >> entry.Node->Layer & 1) || renderer.ForcedOff)
             continue;
         try {
             Follow(entry);
             entry.FollowedIn = frame;
-            _sightings.push_back(Sighting::Of(renderer, entry.World, 1u << entry.Node->Layer));
+            _sightings.push_back(Sighting::Of(renderer, entry.Kind, entry.World, 1u << entry.Node->Layer));
         } catch (...) {
             Base::Guard::Caught(entry.Node->Name);
         }

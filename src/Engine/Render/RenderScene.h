@@ -4,6 +4,7 @@
 #include "Engine/Core/Scratch.h"
 #include "Engine/Render/DrawList.h"
 #include "Engine/Render/Graphics.h"
+#include "Engine/Render/Renderer.h"
 
 #include <vector>
 
@@ -13,7 +14,6 @@ class CanvasDrawing;
 class Light;
 class Mesh;
 class Node;
-class Renderer;
 struct View;
 
 /// Everything that may be drawn now, whatever scene it stands in.
@@ -58,7 +58,7 @@ public:
         bool IsFigure;
         uint32_t Kept = UINT32_MAX;    // its place among what is kept
 
-        static Sighting Of(const Engine::Renderer& renderer, const Bounds& world, uint32_t layer);
+        static Sighting Of(const Engine::Renderer& renderer, Engine::Renderer::Kind kind, const Bounds& world, uint32_t layer);
     };
     /// Renderers that aren't added one by one: all that frames ask of them lies together, in records.
     struct Herd {
@@ -80,9 +80,11 @@ private:
         const Engine::Mesh* Mesh = nullptr;    // of a plain mesh renderer, whose bounds stay until something changes
         uint32_t MeshVersion = 0, Moves = 0;
         Bounds World = {};
-        int64_t FollowedIn = -2;    // frame
+        uint32_t FollowedIn = UINT32_MAX - 1;    // frame
+        Engine::Renderer::Kind Kind = {};
     };
     static void Follow(Entry& entry);
+    static void SendFor(const Entry& entry);
 
     /// What a figure has added to the first view that took it. The others needn't ask it again.
     struct Figure;
