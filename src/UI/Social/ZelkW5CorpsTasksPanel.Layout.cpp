@@ -47,7 +47,7 @@ void ZelkW5CorpsTasksPanel::BuildBoard()
     const Ref<Box> board = Area(Rect, "GunlukTahta", {0, 158, ListW, 272});
     _boardHead = Area(board, "Ust", {0, 0, ListW, 28});
     Caption(_boardHead, "Baslik", {6, 0, 150, 28}, Up(T("BOARD")), {.size = 14, .color = look.gold, .spacing = 3});
-    _boardSub = Caption(_boardHead, "Alt", {150, 0, 260, 28}, "", {.color = look.txt2});
+    _boardSub = Caption(_boardHead, "Alt", {160, 0, 250, 28}, "", {.color = look.txt2});
     _dayLeft = Caption(_boardHead, "YeniTahta", {410, 0, 190, 28}, "", {.color = look.goldHi, .align = Align::MidlineRight});
     _content = ZelkW5Ui::ScrollView(Area(board, "Liste", {-10, 30, 628, 242}), _scroll, 40, /*fromTop*/ true);
 }

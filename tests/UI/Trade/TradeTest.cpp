@@ -18,6 +18,7 @@
 #include "Features/Trade/ZelkVipPet.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -243,6 +244,43 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
     Game.Enter();
     EXPECT_FALSE(Game.Ui->Trade->AskOpen());
     EXPECT_FALSE(ZelkInventory::IsOffered(*Has().FirstInBag(Sword)));
+}
+
+TEST(TradeOnAPhone, IsDoneByFingersAlone)
+{
+    PlayedGame game({.Level = 20, .Phone = true, .Screen = Engine::Vec2{1600, 720}});
+    game.Command(".item 424865 12");
+    Economy::ZelkTrade& theirs = *game.Join("Bora", 2, 20).Trade;
+    game.Command(".tp 271 131");    // nobody else is there
+    game.OnServer([](Server::Player& bora) { bora.PutAt(274, 132); }, "Bora");
+    game.Until("they see each other", [&] { return theirs.Link.FindPlayer("Alp") != 0; });
+    game.Wait(1);
+    const auto tap = [&](const SelfTests::Hands::Spot& at) {
+        game.Play(SelfTests::Hands::Tap(at));
+        game.Wait(0.6f);
+        game.Settle();
+    };
+    if (UI::ZelkW5Hud::Instance->MobileMenuOpen())    // a guide points into it
+        UI::ZelkW5Hud::Instance->ToggleMobileMenu();
+    const Engine::Vec3 place = game.Client->Others.At(theirs.Link.SelfCrid)->MyNode().WorldPosition();
+    const Engine::Vec3 waist = game.Client->cam->WorldToScreen(place + Engine::Vec3{0, 1, 0});
+    tap(Engine::Vec2{waist.X, waist.Y});
+    tap("OyuncuHedef/Etkilesim");
+    tap(game.SeeText("Ticaret"));
+    std::string why;
+    ASSERT_TRUE(theirs.Accept(why)) << why;
+    game.Until("the trade", [&] { return game.Ui->Trade->Open(); });
+    game.Wait(1);
+
+    const auto herb = ZelkInventory::Instance->FirstInBag(Herb);
+    tap(*game.Ui->Items->FindCell(herb->Panel, herb->X, herb->Y)->Rect());
+    tap("M2EsyaMenusu/Islem");
+    tap("btnSelfLock");
+    ASSERT_TRUE(theirs.Lock(why)) << why;
+    game.Settle();
+    tap("btnSelfOk");
+    ASSERT_TRUE(theirs.Confirm(why)) << why;
+    game.Until("the swap", [&] { return theirs.Items.CountInBag(Herb) == 12; });
 }
 
 TEST_P(Trade, WhoAsksABeginnerIsToldThatHeHearsNothing)
