@@ -216,7 +216,9 @@ void Floating(const Ref<Box>& panel)
         return;
     const Ref<Image> image = panel->Find<Image>();
     const bool catches = image && image->PointerTarget;
-    ZelkW5Skin::Img(panel, "pencere")->PointerTarget = catches;
+    const Ref<Image> plate = ZelkW5Skin::Img(panel, "pencere");
+    plate->PointerTarget = catches;
+    plate->SetEnabled(true);    // an older look may have hidden it
     for (const auto& child : panel->MyNode().Children())
         if (IsOldGround(*child) || child->Name == "UstCizgi" || child->Name == "Taban" || child->Name.ends_with("_Golge"))
             child->SetActive(false);
