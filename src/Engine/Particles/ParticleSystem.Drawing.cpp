@@ -19,6 +19,14 @@ struct Seen {
     float Far;
 };
 
+/// How large a unit is there. Most effects are as large as they were made.
+float ScaleOf(const Matrix& place)
+{
+    constexpr float unseen = 1e-4f;
+    const float volume = std::abs(place.Determinant());
+    return std::abs(volume - 1) < unseen ? 1 : std::cbrt(volume);
+}
+
 /// From the middle to the right and to the upper edge.
 struct Sides {
     Vec3 Right, Up;
@@ -53,7 +61,7 @@ void ParticleSystem::Running::Draw(DrawList& list) const
     list.Use({.Center = World.Center, .Block = Block, .SortingLayer = SortingLayer, .SortingOrder = SortingOrder});
     if (!list.ForShadows() && Programs::IsLit(*Material->Shader()))
         list.Light(World, std::countr_zero(Layer), ReceivesShadows);
-    const float scale = s.InWorld ? 1 : std::cbrt(std::abs(Place.Determinant()));
+    const float scale = s.InWorld ? 1 : ScaleOf(Place);
     if (s.Drawn == ParticleSettings::Look::Mesh) {
         DrawMeshes(list, {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, Place.Position}, scale);
         return;

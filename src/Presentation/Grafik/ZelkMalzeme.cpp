@@ -138,6 +138,9 @@ void ZelkMalzeme::ProcessRenderer(Renderer& renderer, bool upgrade)
 {
     if (renderer.RendererKind() != Renderer::Kind::Mesh && renderer.RendererKind() != Renderer::Kind::SkinnedMesh)
         return;
+    const auto isPlain = [](const Shared& material) { return material && material->Shader()->Name() == GltfPbr; };
+    if (upgrade && Enabled && std::ranges::none_of(renderer.Materials(), isPlain))    // what it stands in needn't be searched
+        return;
     const Kind kind = KindOf(renderer.MyNode());
     const bool isWanted = upgrade && Aktif && (Enabled || kind == Kind::Unit);
     for (size_t slot = 0; slot < renderer.Materials().size(); slot++) {
