@@ -198,10 +198,7 @@ void ZelkW5ActivityUi::DressAndMeasure()
 {
     const Ref<Label> probe = Caption(WindowRect, "OlcuProbe", {0, 0, 0, 0}, "", {.size = M::TextSize});
     KeepDressed();    // it enlarges small texts
-    for (const char* word : {"ET_Imp1", "ET_Imp2", "ET_Imp3"}) {
-        probe->SetText(WordOf(word));
-        _impW = std::max(_impW, std::ceil(probe->PreferredWidth()) + 8);
-    }
+    _impW = std::max(_impW, ZelkW5Pieces::WidthFor(probe, {WordOf("ET_Imp1"), WordOf("ET_Imp2"), WordOf("ET_Imp3")}) + 8);
     probe->MyNode().DestroyNow();
 }
 
@@ -211,10 +208,9 @@ void ZelkW5ActivityUi::BuildTabs()
     _tabBar = ZelkW5TabBar::Create(strip, {WordOf("ET_T0"), WordOf("ET_T1"), WordOf("ET_T2"), WordOf("ET_T3"), WordOf("ET_T4")},
                                    M::TabH, M::TabW);
     Keep(_tabBar->Changed.Subscribe([this](int tab) { ShowTab(tab); }));
-    int number = 0;
-    for (const Ref<Button>& tab : strip->MyNode().All<Button>(true)) {
-        tab->MyNode().Name = Format("tab{0}", number);
-        tab->MyNode().FindBelow<Label>(true)->MyNode().Name = Format("ET:ET_T{0}", number++);
+    for (int tab = 0; tab < _tabBar->Count(); tab++) {
+        _tabBar->Face(tab)->MyNode().Name = Format("tab{0}", tab);
+        _tabBar->Caption(tab)->MyNode().Name = Format("ET:ET_T{0}", tab);
     }
 }
 

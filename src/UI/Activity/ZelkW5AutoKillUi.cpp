@@ -90,6 +90,7 @@ Ref<ZelkW5AutoKillUi> ZelkW5AutoKillUi::Build(const Ref<Box>& parent, const Ref<
     window->_win->escCloses = true;
     ZelkW5Esc::Register(
         window, ZelkW5Esc::Popup, [window] { return window->DropOpen(); }, [window] { return window->HideDrop(), true; });
+    ZelkW5KitKeep::On(root);
     return window;
 }
 
@@ -151,10 +152,6 @@ void ZelkW5AutoKillUi::Toggle()
         return Close();
     if (IsDead(_ui))
         return;
-    if (!KitDressed && ZelkW5Skin::On()) {
-        ZelkW5KitDress::Root(Box::Of(MyNode()));
-        KitDressed = true;
-    }
     Load();
     ShowRunning();
     _win->Open();

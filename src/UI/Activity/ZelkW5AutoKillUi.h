@@ -21,7 +21,6 @@ public:
     static Ref<ZelkW5AutoKillUi> Build(const Ref<Box>& parent, const Ref<ZelkGameUi>& ui);
     static AutoKillSetInfo Default();
 
-    bool KitDressed = false;
     int32_t GuideStep = 0;
 
     bool IsOpen() const;

@@ -220,8 +220,7 @@ void ZelkW5CollectionPanel::DressItem(const Ref<Box>& box, const Ref<Image>& sel
 void ZelkW5CollectionPanel::Dress()
 {
     using Skin::Kademe;
-    if (!Skin::On() || std::exchange(Dressed, true))
-        return;
+    Dressed = true;
     for (const Ref<Label>& label : MyNode().All<Label>(true))
         KitText(label);
     Skin::TitleStyle(_pvName, 17, Skin::Gold);

@@ -61,8 +61,7 @@ void ZelkW5RankUi::BuildWindow()
     _win->CloseRequest = [this] { Close(); };
     if (const Ref<Node> frame = _win->MyNode().FindChild("Cerceve"))
         ZelkW5Pieces::LayGround(UI::Box::Of(*frame));
-    _content = ZelkW5Ui::Stretch("Icerik", _win->Rect());
-    _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
+    _content = _win->Whole();
     for (size_t k = 0; k < _tabs.size(); k++) {
         _tabs[k] = MakeTab(int32_t(k), [this, k] { ClickTab(Page(k)); });
         SetCaption(_tabs[k].Caption, TabPic[k]);

@@ -1,12 +1,11 @@
 #include "Engine/Ui/Button.h"
-#include "Engine/Ui/InputField.h"
-#include "Engine/Ui/RectMask.h"
 #include "UI/Forge/ZelkW5NpcCompoundUi.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
@@ -65,24 +64,6 @@ Ref<Button> PicButton(const Ref<Box>& parent, std::string_view name, float x, Ve
     return button;
 }
 
-Ref<InputField> NumberBox(const Ref<Box>& box)
-{
-    const ZelkW5Theme& look = ZelkW5Ui::Th();
-    ZelkW5Ui::Img(box, look.line.WithAlpha(0.8f));
-    ZelkW5Ui::Img(ZelkW5Ui::Stretch("Zemin", box, 1, 1, 1, 1), look.ink.WithAlpha(0.85f))->PointerTarget = true;
-    const Ref<Box> area = ZelkW5Ui::Stretch("Alan", box, 5, 1, 5, 1);
-    area->Add<Engine::Ui::RectMask>();
-    const Ref<InputField> field = box->Add<InputField>();
-    field->SetTransition(Selectable::Transition::None);
-    field->SetTextLabel(
-        ZelkW5Pieces::Caption(ZelkW5Ui::Stretch("Metin", area), "", {.size = look.sizeSecondary, .align = Align::Center}));
-    field->Kind = InputField::Content::Integer;
-    field->CharacterLimit = 3;
-    field->CaretColor = look.goldHi;
-    field->CaretWidth = 2;
-    return field;
-}
-
 }
 
 void ZelkW5NpcCompoundUi::BuildWindow()
@@ -92,7 +73,8 @@ void ZelkW5NpcCompoundUi::BuildWindow()
     _strip = TL("Sayfalar", WindowRect(), M::Pad, M::TabY(), M::GridW, Kit::TabH);
     _tabs = ZelkW5TabBar::Create(_strip, std::vector<std::string>(Compound::Groups), Kit::TabH, M::MinTabW);
     _tabChange = _tabs->Changed.Subscribe([this](int i) { OnTab(i); });
-    TabLabels = _strip->MyNode().All<Label>(true);
+    for (int tab = 0; tab < _tabs->Count(); tab++)
+        TabLabels.push_back(_tabs->Caption(tab));
     _body = TL("Govde", WindowRect(), 0, 0, M::W, M::H());
     BuildRecipes();
     BuildMaterials();
@@ -104,11 +86,12 @@ void ZelkW5NpcCompoundUi::BuildWindow()
                 label->StopAutoSize();
                 label->SetFontSize(TextPx);
             }
-    _compose = Kit::Button(
-        _body, "compoundbtn", ZelkUiText::T("W5.NPC_SENTEZ.COMPOSE"), /*primary*/ true, [this] { PressCompose(); }, 0, 0);
-    _closeBtn =
-        Kit::Button(_body, "closebtn", ZelkUiText::T("W5.NPC_SENTEZ.CLOSE"), /*primary*/ false, [this] { Close(); }, 0, 0);
-    Kit::EvenRow(M::W, M::BtnY(), {_compose, _closeBtn});
+    const auto buttons =
+        Kit::ButtonRow(_body, M::BtnY(),
+                       {{"compoundbtn", ZelkUiText::T("W5.NPC_SENTEZ.COMPOSE"), [this] { PressCompose(); }, Kit::Primary},
+                        {"closebtn", ZelkUiText::T("W5.NPC_SENTEZ.CLOSE"), [this] { Close(); }}});
+    _compose = buttons[0];
+    _closeBtn = buttons[1];
     WindowRect()->SetActive(false);
 }
 
@@ -151,7 +134,8 @@ void ZelkW5NpcCompoundUi::BuildOrder()
     _countTxt = Kit::Label(_body, "compoudnumtxt", 196, y, 52, M::InfoH, Align::MidlineLeft, /*gold*/ true);
     _countTxt->SetText(Tx(Compound::CountLabel));
     SubButton = PicButton(_body, "picsub", 270, {938, 287}, [this] { PressStep(false); });
-    _count = NumberBox(TL("compoudnum", _body, 292, y + (M::InfoH - inputH) / 2, M::NumBoxW, inputH));
+    _count = FramedField(TL("compoudnum", _body, 292, y + (M::InfoH - inputH) / 2, M::NumBoxW, inputH),
+                         {.align = Align::Center, .content = InputField::Content::Integer, .limit = 3, .inset = {5, 1}});
     _count->Changed.Add([this](const std::string& text) { OnCountEdited(text); });
     PicButton(_body, "picadd", 348, {938, 308}, [this] { PressStep(true); });
 }

@@ -87,9 +87,8 @@ void ZelkW5ProSelectUi::BuildDetail()
     _text = Caption(_detail, "DETAIL_1", {4, 38, PageW - 8, PageH() - 38 - Kit::BtnH - Margin}, "",
                     {.size = look.sizeBody, .color = look.txt, .align = Align::TopLeft, .wraps = true});
     _text->SetOverflow(Engine::Ui::Overflow::Cut);
-    _learn = ZelkW5Button::Create(_detail, "STUDY_BTN", Tx(LearnText[0]), ZelkW5Button::Kind::Primary, [this] { Learn(); });
-    _back = ZelkW5Button::Create(_detail, "BACK_BTN", Tx(BackText), ZelkW5Button::Kind::Ghost, [this] { Reset(); });
-    Kit::EvenRow(PageW, PageH() - Kit::BtnH, {_learn, _back});
+    _choices = Kit::Buttons(_detail, {{"STUDY_BTN", Tx(LearnText[0]), [this] { Learn(); }, Kit::Primary},
+                                      {"BACK_BTN", Tx(BackText), [this] { Reset(); }}});
 }
 
 // ---- behaviour
@@ -136,8 +135,8 @@ void ZelkW5ProSelectUi::Pick(uint8_t pro)
     _detail->SetActive(true);
     _name->SetText(ProName(pro));
     _text->SetText(ZelkW5Wording::Text(DetailText[pro]));
-    _learn->label->SetText(ZelkW5Ui::Up(Tx(LearnText[pro])));
-    Kit::EvenRow(PageW, PageH() - Kit::BtnH, {_learn, _back});
+    _choices[0]->label->SetText(ZelkW5Ui::Up(Tx(LearnText[pro])));
+    Kit::EvenRow(PageW, PageH() - Kit::BtnH, _choices);
 }
 
 void ZelkW5ProSelectUi::Learn()
@@ -158,7 +157,7 @@ void ZelkW5ProSelectUi::OnProSelectResult(int32_t code, const std::string&)
 }
 
 Ref<Box> ZelkW5ProSelectUi::WindowRect() const { return _w ? &_w->Rect() : nullptr; }
-std::string ZelkW5ProSelectUi::LearnCaption() const { return _learn->label->ShownText(); }
+std::string ZelkW5ProSelectUi::LearnCaption() const { return _choices[0]->label->ShownText(); }
 std::string ZelkW5ProSelectUi::PickCaption(int32_t i) const { return _pick.at(size_t(i))->label->ShownText(); }
 
 }

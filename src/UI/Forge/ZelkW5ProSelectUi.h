@@ -57,7 +57,7 @@ private:
     Ref<ZelkUiWindow> _w;
     Ref<Box> _list, _detail;
     Ref<Label> _name, _text;
-    Ref<ZelkW5Button> _learn, _back;
+    std::vector<Ref<ZelkW5Button>> _choices;    // learn, back
     std::array<Ref<ZelkW5Button>, 2> _pick;
 };
 

@@ -156,8 +156,7 @@ void ZelkW5ZtlUi::Build()
     ZelkW5Pieces::LayGround(Box::Of(*_win->MyNode().FindChild("Cerceve")));
     Place(_win->Rect(), {0.5f, 0.5f}, {1, 0.5f}, {-20, 0});
     _win->CloseRequest = [this] { PressEsc(); };
-    const Ref<Box> content = Stretch("Icerik", _win->Rect());
-    content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
+    const Ref<Box> content = _win->Whole();
     BuildTabs(content);
     _pageArea = ZelkW5Pieces::Area(content, "Sayfa", PageArea);
     _plate = Stretch("Zemin", _pageArea, PlateInset, -4, PlateInset, 0);

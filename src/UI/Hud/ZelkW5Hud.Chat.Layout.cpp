@@ -59,9 +59,10 @@ void ZelkW5Hud::BuildChat()
     const Ref<Box> strip = ZelkW5Ui::TopStrip("Sekmeler", _chat, 0, 0, 0, look.chatTabH);
     std::vector<std::string> titles;
     for (const char* key : ChatTabKeys)
-        titles.push_back(ZelkW5Ui::Up(ZelkUiText::T(key)));
+        titles.push_back(ZelkW5Ui::Capitals(key));
     _chatTabs = ZelkW5TabBar::Create(strip, titles, look.chatTabH);
-    std::ranges::copy(strip->MyNode().All<Label>(), std::back_inserter(_labels));
+    for (int tab = 0; tab < _chatTabs->Count(); tab++)
+        _labels.push_back(_chatTabs->Caption(tab));
     _hits.push_back(strip);
 
     const Ref<Box> channels = ZelkW5Ui::TR("KanalDugmesi", strip, 4, 0, 30, look.chatTabH);

@@ -19,6 +19,7 @@
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "UI/W5Kit/ZelkW5SlotGrid.h"
 
 namespace Zelk::UI {
 
@@ -91,6 +92,21 @@ Ref<ZelkItemCell> ZelkItemCell::Build(const Ref<Box>& parent, std::string_view n
         cell->locker->SetEnabled(false);
     }
     return cell;
+}
+
+std::vector<Ref<ZelkItemCell>> ZelkItemCell::Fill(const Ref<ZelkW5SlotGrid>& grid, std::string_view names, int32_t panel,
+                                                  const Ref<ZelkBagUi>& owner)
+{
+    std::vector<Ref<ZelkItemCell>> cells;
+    for (int32_t y = 0; y < grid->Rows; y++)
+        for (int32_t x = 0; x < grid->Columns; x++) {
+            const auto& cell = cells.emplace_back(Build(Box::Of(grid->MyNode()), Base::Format(names, x, y), 0, 0, grid->SlotSize,
+                                                        panel, x, y, owner, /*slotBg*/ true));
+            grid->AdoptCell(x, y, cell->Rect(), cell->icon, cell->count);
+            if (cell->locker)
+                cell->locker->SetColor({0, 0, 0, 0});    // the slot shows it
+        }
+    return cells;
 }
 
 Ref<Box> ZelkItemCell::Rect() const { return Box::Of(MyNode()); }

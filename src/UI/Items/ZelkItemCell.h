@@ -17,6 +17,10 @@ public:
     static Ref<ZelkItemCell> Build(const Ref<Box>& parent, std::string_view name, float x0, float y0, float size, int32_t panel,
                                    int32_t x, int32_t y, const Ref<ZelkBagUi>& owner, bool slotBg);
 
+    /// One in each slot of the grid, for the places of a panel. `names`: with column and row, "D{0}_{1}".
+    static std::vector<Ref<ZelkItemCell>> Fill(const Ref<ZelkW5SlotGrid>& grid, std::string_view names, int32_t panel,
+                                               const Ref<ZelkBagUi>& owner);
+
     int32_t panel = 0, x = 0, y = 0;
     Ref<Image> icon, locker;    // only cells of the bags have a locker
     Ref<Label> count;

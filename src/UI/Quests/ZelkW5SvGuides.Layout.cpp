@@ -164,8 +164,7 @@ void ZelkW5SvGuides::BuildItemTip(const Ref<Box>& scaled)
     _icon = Img(Stretch("SKILL_ICON", Kit::CellFrame(window, "IconCerceve", 91, 10), 2, 2, 2, 2), Color());
     _icon->SetKeepsAspect(true);
     _icon->SetEnabled(false);
-    const auto arrow = Kit::VavozoSprite("NewSkillTip", "right");
-    Kit::Drawing(window, "right", arrow, 139, 10 + (Kit::Slot - (arrow ? arrow->Size().Y : 0)) / 2);
+    Kit::Drawing(window, "right", Kit::VavozoSprite("NewSkillTip", "right"), 139, 10, Kit::Slot);
     _key = Caption(Kit::CellFrame(window, "BAR_POS", 181, 10), "Tus", {5, 3, 34, 16}, "", {.size = 12});
     Kit::Label(window, "LABEL_1", 10, 56, 299, 18, Align::Center);
     _sentence = Kit::Label(window, "LABEL_2", 10, 74, 299, 17, Align::Center);
@@ -175,10 +174,9 @@ void ZelkW5SvGuides::BuildItemTip(const Ref<Box>& scaled)
         window->SetActive(false);
         return true;
     };
-    Kit::EvenRow(Size.X, ButtonsY,
-                 {Kit::Button(
-                      window, "BTN_OK", ZelkUiText::T("W5.REHBER.OK"), true, [this] { ItemTipOk(); }, 0, ButtonsY),
-                  Kit::Button(window, "BTN_CANCEL", ZelkUiText::T("W5.REHBER.CANCEL"), false, hide, 0, ButtonsY)});
+    Kit::ButtonRow(window, ButtonsY,
+                   {{"BTN_OK", ZelkUiText::T("W5.REHBER.OK"), [this] { ItemTipOk(); }, Kit::Primary},
+                    {"BTN_CANCEL", ZelkUiText::T("W5.REHBER.CANCEL"), hide}});
     ZelkW5Esc::Register(this, ZelkW5Esc::Window, [this] { return ItemTipShown(); }, hide);
     ZelkW5OverlayLayer::Make(window, ItemTipLayer);
     hide();

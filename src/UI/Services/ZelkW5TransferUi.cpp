@@ -79,12 +79,10 @@ void Self::BuildOne()
     OneWin = Kit::Window(Scaled, PfOne, {Kit::BtnW, 148}, Middle, Middle);
     const Ref<Box> win = OneRect();
     win->MyNode().FindChild("W5Plaka")->Name = "BackGround";
-    const std::vector buttons = {
-        Kit::Button(
-            win, "MemorizeHere", ZelkUiText::T("W5.TASI.KOORDINAT"), true, [this] { OneClick(true); }, 0, 0),
-        Kit::Button(
-            win, "GotoHere", T(GoText), true, [this] { OneClick(false); }, 0, 0),
-        Kit::Button(win, "Canel", T(CancelText), false, [this] { HideOne(); }, 0, 0)};
+    const auto buttons =
+        Kit::Buttons(win, {{"MemorizeHere", ZelkUiText::T("W5.TASI.KOORDINAT"), [this] { OneClick(true); }, Kit::Primary},
+                           {"GotoHere", T(GoText), [this] { OneClick(false); }, Kit::Primary},
+                           {"Canel", T(CancelText), [this] { HideOne(); }}});
     const float width = Kit::CommonWidth(buttons);
     win->SetWidth(width + 2 * edge);
     for (size_t i = 0; i < buttons.size(); i++)

@@ -173,16 +173,15 @@ void Self::BuildPayment()
 
 void Self::BuildButtons()
 {
-    const auto button = [this](const char* name, const char* key, const char* click, bool primary) {
-        return Kit::Button(_pane.win, name, ZelkUiText::T(key), primary, [this, click] { Click(click); }, 0, 0);
-    };
-    _feed = button("BN_FEED", "W5.SY.FEED", "feed", true);
-    _save = button("BN_SAVE", "W5.SY.SAVE", "save", true);
-    const Ref<ZelkW5Button> cancel = button("BN_CANCEL", "W5.SY.CANCEL", "cancel", false);
-    const float width = Kit::CommonWidth({_feed, _save, cancel}), right = Win.X - Kit::Pad - width;
-    for (const Ref<ZelkW5Button>& each : {_feed, _save, cancel})
-        ZelkW5Ui::PlaceTL(each->Rect(), each == cancel ? right : right - width - Kit::BtnGap, Win.Y - Kit::Pad - Kit::BtnH, width,
-                          Kit::BtnH);
+    const auto buttons =
+        Kit::Buttons(_pane.win, {{"BN_FEED", ZelkUiText::T("W5.SY.FEED"), [this] { Click("feed"); }, Kit::Primary},
+                                 {"BN_SAVE", ZelkUiText::T("W5.SY.SAVE"), [this] { Click("save"); }, Kit::Primary},
+                                 {"BN_CANCEL", ZelkUiText::T("W5.SY.CANCEL"), [this] { Click("cancel"); }}});
+    const float width = Kit::CommonWidth(buttons), right = Win.X - Kit::Pad - width, y = Win.Y - Kit::Pad - Kit::BtnH;
+    for (const Ref<ZelkW5Button>& each : buttons)
+        ZelkW5Ui::PlaceTL(each->Rect(), each == buttons[2] ? right : right - width - Kit::BtnGap, y, width, Kit::BtnH);
+    _feed = buttons[0];
+    _save = buttons[1];
 }
 
 }

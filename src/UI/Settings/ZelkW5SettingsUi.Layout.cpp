@@ -104,15 +104,13 @@ void ZelkW5SettingsUi::Build()
     _win = ZelkW5Window::Create(Scaled, "W5Ayar_Pencere", "W5.WIN.AYARLAR", M::Win);
     _win->CloseRequest = [this] { Show(false); };
     _win->Body->Stretch();
-    _content = Stretch("Icerik", _win->Rect());
-    _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
+    _content = _win->Whole();
 
     const Ref<Box> strip = TL("Sekmeler", _content, Margin, M::TabY, M::Win.X - 2 * Margin, 40);
     Tabs = ZelkW5TabBar::Create(
         strip, {PicText("AY_TabView"), PicText("AY_TabPersonal"), PicText("AY_TabKeys"), PicText("AY_TabVoice")}, 40, 140);
-    int32_t number = 0;
-    for (const Ref<Button>& tab : strip->MyNode().All<Button>(true))
-        _buttons["Sekme" + std::to_string(number++)] = tab;
+    for (int tab = 0; tab < Tabs->Count(); tab++)
+        _buttons["Sekme" + std::to_string(tab)] = Tabs->Face(tab);
     Tabs->SetVisible(TabKeys, !ZelkMobileHud::Wanted());
     Tabs->Changed.Subscribe<&ZelkW5SettingsUi::ShowTab>(this);
 
@@ -255,7 +253,6 @@ void ZelkW5SettingsUi::GreyUnwired(const Ref<Box>& page)
 void ZelkW5SettingsUi::Dress()
 {
     ZelkW5Skin::DressWindow(_win);
-    _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
     ZelkW5Skin::DressTabs(Tabs);
     constexpr float clear = 14;    // of the words and the scroll bar, which touch the plate's edges
     ZelkW5Skin::DressPanel(Img(Stretch("Cerceve", &_plate->Box(), -clear, 0, -clear, 0), Color{}));

@@ -73,8 +73,7 @@ void ZelkW5SystemMenuUi::Build()
     _win->Body->Stretch();
     _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.SM.TITLE")));
     _win->CloseRequest = [this] { Close(); };
-    _content = TL("Icerik", _win->Rect(), 0, 0, M::Win.X, M::Win.Y);
-    _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
+    _content = _win->Whole();
 
     const Ref<Box> backdrop = ZelkW5Ui::Stretch("EtkinlikArka", _content, 10, 58, 10, 10);
     const auto picture = TalvorTexts::Art("etkinlik_merkezi");
@@ -236,7 +235,6 @@ void ZelkW5SystemMenuUi::BuildFoot()
 void ZelkW5SystemMenuUi::Dress()
 {
     Skins::DressWindow(_win, "ESC");
-    _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
     for (const auto& [place, icon] : _icons)
         Skins::Img(place, "ikon_" + icon, Skins::Gold)->SetKeepsAspect(true);
     for (const Ref<Box>& divider : _dividers)

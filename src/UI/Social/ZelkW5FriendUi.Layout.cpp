@@ -153,12 +153,8 @@ void ZelkW5FriendUi::BuildWindow()
     _win->CloseRequest = [this] { Close(); };
     _win->Body->Stretch();
     ZelkW5Skin::Centre(_win);
-    _content = Stretch("Icerik", _win->Rect());
+    _content = _win->Whole();
     WhenDressed([this] { ZelkW5Skin::DressWindow(_win, "F"); });
-    Arrange([this] {
-        _content->MyNode().SetLastSibling();
-        _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
-    });
 
     Tabs = ZelkW5TabBar::Create(TL("Sekmeler", _content, M::Pad, M::TabY, M::Inner, 40), {Word(FriendsTab), Word(EnemiesTab)}, 40,
                                 140);

@@ -186,16 +186,14 @@ void ZelkW5GuildUi::BuildTabs()
                                                             {"SekmeGorevler", "W5.GUILD.TASKS_TAB"}};
     std::vector<std::string> labels;
     for (const auto& [_, key] : tabs)
-        labels.push_back(Up(T(key)));
+        labels.push_back(Capitals(key));
     const Ref<Box> strip = TL("Sekmeler", _inGuild, 366, 78, 510, 36);
     _tabBar = ZelkW5TabBar::Create(strip, labels, 36, 140);
-    for (size_t i = 0; i < std::size(tabs); i++) {
-        const Ref<Node> tab = strip->MyNode().FindChild("Sekme" + std::to_string(i));
-        tab->Name = tabs[i].first;
-        Registered(tab->FindBelow<Label>(true));
-        if (i == TasksTabIndex)
-            TasksDot = ZelkW5NotifyDot::Add(Box::Of(*tab), 14, {-4, -4});
+    for (int i = 0; i < _tabBar->Count(); i++) {
+        _tabBar->Face(i)->MyNode().Name = tabs[i].first;
+        Registered(_tabBar->Caption(i));
     }
+    TasksDot = ZelkW5NotifyDot::Add(Box::Of(_tabBar->Face(TasksTabIndex)->MyNode()), 14, {-4, -4});
     _tabBar->SetVisible(TasksTabIndex, false);
     Keep(_tabBar->Changed.Subscribe([this](int tab) { OnTab(tab); }));
 }

@@ -129,14 +129,12 @@ void ZelkW5MailUi::BuildWindow()
     _win->CloseRequest = [this] { Close(); };
     if (const Ref<Node> frame = _win->MyNode().FindChild("Cerceve"))
         ZelkW5Pieces::LayGround(Box::Of(*frame));
-    _content = Stretch("Icerik", _win->Rect());
-    _content->MyNode().SetSiblingIndex(_win->CloseButton->MyNode().SiblingIndex());
+    _content = _win->Whole();
 
     const Ref<Box> strip = TL("Sekmeler", _content, M::TabX, M::TabY, M::TabW, M::TabH);
     _tabs = ZelkW5TabBar::Create(strip, {Word(InboxTab), Word(WriteTab)}, M::TabH);
     _tabChanged = _tabs->Changed.Subscribe([this](int tab) { ShowTab(tab == 1); });
-    if (const auto labels = strip->MyNode().All<Label>(true); labels.size() == 2)
-        _worded.insert(_worded.end(), {{labels[0], InboxTab}, {labels[1], WriteTab}});
+    _worded.insert(_worded.end(), {{_tabs->Caption(0), InboxTab}, {_tabs->Caption(1), WriteTab}});
     BuildReceiveBox();
     BuildSendBox();
 }

@@ -22,6 +22,7 @@
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkMailUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -363,14 +364,9 @@ void ZelkW5MailUi::OpenDrop()
     if (const Social::ZelkFriends* const friends = ZelkFriendUi::Friends())
         for (const auto& entry : friends->FriendList())
             options.push_back({entry.Name, [this, entry] { ChooseDrop(entry.Name, entry.GlobalId); }});
-    const std::string shown = _dropText->Text();
-    float width = M::DropW;
-    for (const auto& option : options) {
-        _dropText->SetText(option.Text);
-        width = std::max(width, _dropText->PreferredWidth() + 24);
-    }
-    _dropText->SetText(shown);
-    ZelkW5Popup::Show(Scaled, _drop, options, width);
+    std::vector<std::string> names;
+    std::ranges::transform(options, std::back_inserter(names), &ZelkW5Popup::Option::Text);
+    ZelkW5Popup::Show(Scaled, _drop, options, std::max(M::DropW, ZelkW5Pieces::WidthFor(_dropText, names) + 24));
 
     // Upward where there is room, so that the letter stays in sight.
     const Box& overlay = *Box::Of(ZelkW5Popup::Current->MyNode());

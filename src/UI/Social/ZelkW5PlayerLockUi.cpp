@@ -82,8 +82,10 @@ void ZelkW5PlayerLockUi::BuildPk()
     _pkLines = ZelkW5Stack(_pk, Kit::HeaderH() + M::Pad, M::ParaGap, M::TextX);
     _upper = _pkLines.Paragraph("PK_CONFIRM_TXT", {.size = TextPx});
     _lower = _pkLines.Paragraph("LOCK_CONFIRM_TXT", {.size = TextPx});
-    _left = Kit::Button(_pk, "bn_refuse", "", /*primary*/ true, [this] { ClickLeft(); });
-    _right = Kit::Button(_pk, "bn_agree", "", /*primary*/ true, [this] { ClickRight(); });
+    _pkLines.AddButtons(
+        {{"bn_refuse", "", [this] { ClickLeft(); }, Kit::Primary}, {"bn_agree", "", [this] { ClickRight(); }, Kit::Primary}});
+    _left = _pkLines.Buttons[0];
+    _right = _pkLines.Buttons[1];
     HidePk();
 }
 
@@ -93,7 +95,8 @@ void ZelkW5PlayerLockUi::BuildInfo()
     Overlay(_info, Sorting);
     _infoLines = ZelkW5Stack(_info, 14, 0, M::TextX);
     _infoText = _infoLines.Paragraph("Lable_txt", {.size = TextPx});
-    _infoOk = Kit::Button(_info, "BN_OK", T("W5.KILIT.ONAYLA"), /*primary*/ true, [this] { HideInfo(); });
+    _infoLines.AddButtons({{"BN_OK", T("W5.KILIT.ONAYLA"), [this] { HideInfo(); }, Kit::Primary}});
+    _infoOk = _infoLines.Buttons[0];
     HideInfo();
 }
 
@@ -107,8 +110,8 @@ void ZelkW5PlayerLockUi::Update()
 void ZelkW5PlayerLockUi::Lay()
 {
     ZelkW5KitDress::Root(Scaled);    // the texts are measured in the skin's letters
-    _pkLines.Lay({_left, _right});
-    _infoLines.Lay({_infoOk});
+    _pkLines.Lay();
+    _infoLines.Lay();
     Lift(ZelkW5Modal::Current);
 }
 

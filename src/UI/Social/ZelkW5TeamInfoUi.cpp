@@ -64,10 +64,7 @@ void ZelkW5TeamInfoUi::Build()
             Kit::Label(window, CellNames[k] + std::to_string(i), x, RowY(i), end - x, RowH);
         }
     }
-    if (const auto crown = Kit::VavozoSprite(Dialog, "PIC_DUIZHANG")) {
-        Box& picture = Kit::Drawing(window, "PIC_DUIZHANG", crown, 0, 0)->Box();
-        PlaceTL(&picture, Kit::Pad, RowY(0) + (RowH - picture.Height()) / 2);
-    }
+    Kit::Drawing(window, "PIC_DUIZHANG", Kit::VavozoSprite(Dialog, "PIC_DUIZHANG"), Kit::Pad, RowY(0), RowH);
     Kit::Label(window, "LABLE_TEAMNAME", 0, 0, 10, 10)->SetEnabled(false);
     const float x = Kit::RowStart(W, 2);
     Kit::Button(window, "bn_ADDTEAM", T("W5.TEAMINFO.JOIN"), true, [this] { Join(); }, x, BtnY());

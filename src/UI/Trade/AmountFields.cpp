@@ -1,53 +1,28 @@
 #include "UI/Trade/AmountFields.h"
 
 #include "Base/Numbers.h"
-#include "Engine/Ui/Box.h"
-#include "Engine/Ui/Image.h"
-#include "Engine/Ui/RectMask.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
-
-using ZelkW5Pieces::Caption;
-
-Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look)
-{
-    using namespace ZelkW5Ui;
-    Img(rect, Th().line.WithAlpha(0.8f));
-    const Ref<Image> ground = Img(Stretch("Zemin", rect, 1, 1, 1, 1), Th().ink.WithAlpha(0.9f));
-    ground->PointerTarget = true;
-    const Ref<Box> area = Stretch("Alan", rect, look.inset.X, look.inset.Y, look.inset.X, look.inset.Y);
-    area->Add<Engine::Ui::RectMask>();
-    const Ref<Label> text = Caption(Stretch("Metin", area), "", {.size = look.size, .color = Th().txt, .align = look.align});
-    const Ref<Label> hint =
-        Caption(Stretch("Ipucu", area), "", {.size = look.size, .color = Th().txt2, .align = look.align, .cut = true});
-
-    const Ref<InputField> field = rect->Add<InputField>();
-    field->SetTarget(ground);
-    field->SetTextLabel(text);
-    field->SetPlaceholder(hint);
-    field->Kind = look.content;
-    field->CharacterLimit = look.limit;
-    field->CaretColor = Th().goldHi;
-    field->CaretWidth = 2;
-    field->SelectionColor = Th().goldHi.WithAlpha(0.35f);
-    Selectable::Tints tints;
-    tints.Normal = tints.Highlighted = tints.Pressed = tints.Selected = Color{};
-    tints.Disabled = Color{}.WithAlpha(0.55f);
-    field->SetColors(tints);
-    return field;
-}
 
 void AmountFields::Build(const Ref<Box>& parent, const std::array<Line, 4>& lines, FieldLook look,
                          const std::function<void()>& typed)
 {
+    constexpr float coin = 14, gap = 2;
     look.align = Align::MidlineRight;
     look.content = InputField::Content::Integer;
+    const auto& kit = ZelkW5Ui::Th().win;
+    const std::array coins{kit ? kit->coinGold : nullptr, kit ? kit->coinSilver : nullptr, kit ? kit->coinCopper : nullptr};
     for (size_t i = 0; i < size(); i++) {
         look.limit = lines[i].Digits;
         at(i) = FramedField(ZelkW5Pieces::Area(parent, lines[i].Name, lines[i].At), look);
         at(i)->Changed.Add([typed](const std::string&) { typed(); });
+        if (!*lines[i].Coin)
+            continue;
+        const Engine::Rect &field = lines[i].At, &own = lines[i].CoinAt;
+        const Engine::Rect at = own.Width > 0 ? own : Engine::Rect{field.Right() + gap, field.Center().Y - coin / 2, coin, coin};
+        ZelkW5Pieces::Drawn(ZelkW5Pieces::Area(parent, lines[i].Coin, at), coins.at(i))->SetKeepsAspect(true);
     }
 }
 

@@ -1,25 +1,11 @@
 #pragma once
 
-#include "Engine/Core/Math.h"
-#include "Engine/Ui/InputField.h"
-#include "Engine/Ui/Text/Label.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/W5Kit/ZelkW5Input.h"
 
 #include <array>
 #include <functional>
 
 namespace Zelk::UI {
-
-struct FieldLook {
-    float size = 15;
-    Align align = Align::MidlineLeft;
-    InputField::Content content = InputField::Content::Standard;
-    int limit = 0;
-    Vec2 inset{4, 0};    // of the text
-};
-
-/// A line to type in, within a thin frame, as the stall and the depot have them.
-Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look);
 
 /// The four fields of a box that asks for a sum. Nothing that is written here tells their listeners.
 struct AmountFields : std::array<Ref<InputField>, 4> {
@@ -28,6 +14,8 @@ struct AmountFields : std::array<Ref<InputField>, 4> {
         const char* Name;
         Engine::Rect At;
         int Digits;
+        const char* Coin = "";       // the name of its picture; empty: there is none
+        Engine::Rect CoinAt = {};    // unset: right behind the field
     };
 
     void Build(const Ref<Box>& parent, const std::array<Line, 4>& lines, FieldLook look, const std::function<void()>& typed);

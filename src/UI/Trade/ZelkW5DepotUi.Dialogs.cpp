@@ -55,7 +55,7 @@ void ZelkW5DepotUi::ShowBox(Dlg kind, int32_t lockType)
         return;
     for (const auto& [label, id] : shown.Texts)
         label->SetText(id != 0 ? Tx(id) : Markup());
-    shown.Lines.Lay(shown.Buttons);
+    shown.Lay();
     ZelkW5Mobil::GrowMenu(shown.Rect);
     shown.Fields[0]->Activate();
 }

@@ -1,21 +1,11 @@
 #include "UI/Trade/ZelkW5DepotUi.h"
 
 #include "Base/Log.h"
-#include "Engine/Render/Sprite.h"
-#include "Features/Trade/ZelkDepot.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/Kit/ZelkPanelWindowKit.h"
-#include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/Trade/ZelkDepotUi.h"
-#include "UI/W5Kit/ZelkW5EscOrder.h"
-#include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Layout.h"
-#include "UI/W5Kit/ZelkW5Mobil.h"
-#include "UI/W5Kit/ZelkW5OverlayLayer.h"
-#include "UI/W5Kit/ZelkW5SlotGrid.h"
-#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -28,40 +18,32 @@ namespace {
 const ZelkW5FeatureHook<ZelkW5DepotUi> hook("W5Depo");
 
 constexpr float WinW = 389, Gap = 4, Pitch = Kit::Slot + Gap, Pad = Kit::Pad, RowH = Kit::BtnH, MoneyY = 48, PointY = 84,
-                ButtonY = 122, LowerH = 160, DialogW = 280, MenuW = 137;
+                ButtonY = 122, LowerH = 160, DialogW = 280, MenuW = 137, MenuH = 84;
 
 float GridTop() { return Kit::HeaderH() + Pad; }
-float GridH(int32_t rows) { return float(rows) * Pitch - Gap; }
-
-/// As large as it is in the legacy dialog, in the middle of a row.
-void AddPicture(const Ref<Box>& parent, const char* name, const std::shared_ptr<Sprite>& sprite, float x, float rowY)
-{
-    if (sprite)
-        Kit::Drawing(parent, name, sprite, x, rowY + (RowH - sprite->Size().Y) / 2);
-}
 
 }
 
 bool ZelkW5DepotUi::Ready(const ZelkGameUi& ui) { return ui.Depot && ui.DepotPassword && ui.Items; }
-float ZelkW5DepotUi::HeightFor(int32_t rows) { return GridTop() + GridH(rows) + LowerH; }
+float ZelkW5DepotUi::HeightFor(int32_t rows) { return GridTop() + float(rows) * Pitch - Gap + LowerH; }
 
 void ZelkW5DepotUi::Build()
 {
     Win = ZelkW5Window::Create(Scaled, "W5Depo_Pencere", "W5.WIN.DEPO", {WinW, HeightFor(Rows = RowsFor(-1))});
     Win->CloseRequest = [this] { Ui->Depot->CloseWindow(); };
-    ZelkW5EscOrder::DepotWin.Set(
-        this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return Win->_openedAt; });
+    ZelkW5EscOrder::DepotWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
     WindowRect = Win->Rect();
-    _content = Stretch("Icerik", WindowRect);
-    _content->MyNode().SetSiblingIndex(Win->CloseButton->MyNode().SiblingIndex());
-    BuildGrid();
+    const Ref<Box> content = Win->Whole();
+    _grid = ZelkW5SlotGrid::Create(content, "Izgara", (WinW - Limits::Width * Pitch + Gap) / 2, GridTop(), Limits::Width,
+                                   Limits::Height, Kit::Slot, Gap);
+    Cells = ZelkItemCell::Fill(_grid, "D{0}_{1}", Limits::Panels[0], Ui->Items);
+    _lower = Area(content, "Alt", {0, 0, WinW, LowerH});
     BuildLower();
+    BuildMenu();
     BuildDialogs();
     LayGround(TipBox = ZelkW5Tooltip::Of(Scaled)->Rect());
     Layout(Rows);
     KeepDressed();
-    for (const Ref<Label>& caption : _tabs->MyNode().All<Label>(true))    // each would take the largest that it has room for
-        caption->SetAutoSize(ZelkW5Skin::SizeMin, ZelkW5Skin::SizeMin);
 
     Ui->Depot->Wear(*this, {.root = &Win->MyNode(),
                             .show = [this](bool on) { Show(on); },
@@ -74,69 +56,42 @@ void ZelkW5DepotUi::Build()
     Base::Log::Info("[W5-DEPO] kuruldu");
 }
 
-void ZelkW5DepotUi::BuildGrid()
-{
-    _grid = ZelkW5SlotGrid::Create(_content, "Izgara", (WinW - Limits::Width * Pitch + Gap) / 2, GridTop(), Limits::Width,
-                                   Limits::Height, Kit::Slot, Gap);
-    for (int32_t i = 0; i < Limits::Width * Limits::Height; i++) {
-        const int32_t x = i % Limits::Width, y = i / Limits::Width;
-        const auto& cell = Cells.emplace_back(ZelkItemCell::Build(_content, Base::Format("D{0}_{1}", x, y), 0, 0, Kit::Slot,
-                                                                  Limits::Panels[0], x, y, Ui->Items, /*slotBg*/ true));
-        _grid->AdoptCell(x, y, cell->Rect(), cell->icon, cell->count);
-    }
-}
-
 void ZelkW5DepotUi::BuildLower()
 {
-    _lower = Area(_content, "Alt", {0, 0, WinW, LowerH});
-    std::vector<std::string> captions;
-    for (size_t tab = 1; tab <= Limits::Panels.size(); tab++)
-        captions.push_back(Up(T("W5.DEPO.TAB" + std::to_string(tab))));
+    const auto captions =
+        Capitals({"W5.DEPO.TAB1", "W5.DEPO.TAB2", "W5.DEPO.TAB3", "W5.DEPO.TAB4", "W5.DEPO.TAB5", "W5.DEPO.TAB6"});
     _tabs = ZelkW5TabBar::Create(Area(_lower, "Sekmeler", {Pad, Pad, WinW - 2 * Pad, RowH}), captions, RowH, 40);
-    for (const Ref<Label>& caption : _tabs->MyNode().All<Label>(true))    // six of them leave no room for the usual margins
-        caption->Box().SetSizeDelta({-4, caption->Box().SizeDelta().Y});
-    _tabChosen = _tabs->Changed.Subscribe([this](int tab) {
-        OnTab(tab);
-        _tabs->Select(Tab(), /*notify*/ false);
-    });
+    _tabChosen = _tabs->Changed.Subscribe([this](int tab) { OnTab(tab); });
 
-    const auto add = [this](const char* name, const char* key, std::function<void()> click) {
-        RowButtons.push_back(Kit::Button(_lower, name, T(key), /*primary*/ false, std::move(click)));
-    };
-    add("Yatir", "W5.DEPO.DEPOSIT", [this] { ShowMoney(true); });
-    add("Cek", "W5.DEPO.WITHDRAW", [this] { ShowMoney(false); });
-    const float buttonW = Kit::CommonWidth(RowButtons), rowW = WinW - 2 * Pad - buttonW - 8;
+    RowButtons = Kit::Buttons(_lower, {{"Yatir", T("W5.DEPO.DEPOSIT"), [this] { ShowMoney(true); }},
+                                       {"Cek", T("W5.DEPO.WITHDRAW"), [this] { ShowMoney(false); }},
+                                       {"Duzenle", T("W5.DEPO.SORT"), [this] { OnSort(); }},
+                                       {"Genislet", T("W5.DEPO.EXPAND"), [this] { OnExpand(); }},
+                                       {"Sifre", T("W5.DEPO.LOCK"), [this] { OnLock(); }}});
+    const float buttonW = Kit::CommonWidth({RowButtons[0], RowButtons[1]}), rowW = WinW - 2 * Pad - buttonW - 8;
     PlaceTL(RowButtons[0]->Rect(), WinW - Pad - buttonW, MoneyY, buttonW, RowH);
     PlaceTL(RowButtons[1]->Rect(), WinW - Pad - buttonW, PointY, buttonW, RowH);
-    add("Duzenle", "W5.DEPO.SORT", [this] { OnSort(); });
-    add("Genislet", "W5.DEPO.EXPAND", [this] { OnExpand(); });
-    add("Sifre", "W5.DEPO.LOCK", [this] { OnLock(); });
     Kit::EvenRow(WinW, ButtonY, {RowButtons.begin() + 2, RowButtons.end()});
-    LockButton = RowButtons.back()->button;
 
     MoneyZone = Area(_lower, "ParaSatiri", {Pad, MoneyY, rowW, RowH});
-    _money = ZelkW5MoneyRow::Create(MoneyZone, Up(T("W5.DEPO.MONEY")), 60);
-    MoneyZone->Get<Image>()->PointerTarget = true;
-    const auto hover = MoneyZone->Add<ZelkHoverRelay>();
-    hover->enter = [this] { ShowTip(true); };
-    hover->exit = [this] { ShowTip(false); };
+    _money = ZelkW5MoneyRow::Create(MoneyZone, Capitals("W5.DEPO.MONEY"), 60, ZelkW5Tooltip::Of(Scaled));
+    MoneyZone->Find<ZelkW5TipOn>()->above = true;
     const Ref<Box> points = &Patch(_lower, "PuanSatiri", {Pad, PointY, rowW, RowH}, {0, 0, 0, 0.28f})->Box();
     Caption(points, "PuanYazi", {8, 4, 60, 20}, T("W5.DEPO.POINTS"), {.size = 12.5f, .color = Th().gold, .spacing = 1});
     const auto ingot = ZelkLayouts::SpriteOf("DepotDlg", "ChildWin44");
     const float ingotRoom = 4 + (ingot ? ingot->Size().X : 0);
-    AddPicture(points, "PuanSimge", ingot, rowW - ingotRoom, 0);
+    Kit::Drawing(points, "PuanSimge", ingot, rowW - ingotRoom, 0, RowH);
     _points = Caption(TR("Puan", points, ingotRoom + 2, 4, 140, 20), "",
                       {.size = Th().sizeSecondary, .color = Color::Of(246, 200, 0), .align = Align::MidlineRight});
+}
 
-    constexpr float menuH = 84;
+void ZelkW5DepotUi::BuildMenu()
+{
     const Ref<Box> lock = RowButtons.back()->Rect();
-    _menu = Solid(Area(_lower, "SifreMenu",
-                       {lock->Position().X + (lock->Width() - MenuW) / 2, ButtonY + (RowH - menuH) / 2, MenuW, menuH}));
-    const auto choice = [this](const char* name, float y, bool set) {
-        return Kit::Button(_menu, name, "", false, [this, set] { OnMenu(set); }, Pad, y, MenuW - 2 * Pad)->label;
-    };
-    _menuSet = choice("Belirleme", Pad, /*set*/ true);
-    _menuModify = choice("DegisKaldir", 46, /*set*/ false);
+    const float x = lock->Position().X + (lock->Width() - MenuW) / 2, y = ButtonY + (RowH - MenuH) / 2;
+    _menu = Solid(Area(_lower, "SifreMenu", {x, y, MenuW, MenuH}));
+    _menuSet = ButtonAt(_menu, "Belirleme", {Pad, Pad, MenuW - 2 * Pad, RowH}, "", [this] { OnMenu(true); })->label;
+    _menuModify = ButtonAt(_menu, "DegisKaldir", {Pad, 46, MenuW - 2 * Pad, RowH}, "", [this] { OnMenu(false); })->label;
     _menu->SetActive(false);
 }
 
@@ -144,7 +99,7 @@ void ZelkW5DepotUi::Layout(int32_t rows)
 {
     const float dressing = Win->Rect()->Height() - HeightFor(Rows);    // the painted header is higher
     _grid->ShowRows(Rows = rows);
-    PlaceTL(_lower, 0, GridTop() + GridH(rows));
+    PlaceTL(_lower, 0, HeightFor(rows) - LowerH);
     Win->Rect()->SetHeight(HeightFor(rows) + dressing);
 }
 
@@ -161,94 +116,61 @@ void ZelkW5DepotUi::BuildDialogs()
     AddDialog(Dlg::Set, "SifreKur",
               {{"NEEDPWD0", 65864},
                {"NEEDPWD1", 65865},
-               {.Name = "NEEDPWD2", .Text = 65866, .Warns = true},
+               {"NEEDPWD2", 65866},
                {"EDIT_NEW_PIN", 0, "W5.DEPO.PWD"},
                {"EDIT_SURENEWPIN", 0, "W5.DEPO.PWD_REPEAT"}});
     AddDialog(Dlg::Change, "SifreDegis",
               {{"NEEDPWD0", 65867},
                {"EDIT_OLD_PIN", 0, "W5.DEPO.PWD_OLD"},
                {"NEEDPWD1", 65868},
-               {.Name = "NEEDPWD2", .Text = 65869, .Warns = true},
+               {"NEEDPWD2", 65869},
                {"EDIT_NEW_PIN", 0, "W5.DEPO.PWD_NEW"},
                {"EDIT_SURENEWPIN", 0, "W5.DEPO.PWD_NEW_REPEAT"}});
-    AddDialog(Dlg::Entry, "SifreGir",
-              {{"Lock_Txt", 0}, {"Label_Passwd", 34993}, {"Edit_Passwd", 0, ""}});    // the first one changes
+    AddDialog(Dlg::Entry, "SifreGir", {{"Lock_Txt", 0}, {"Label_Passwd", 34993}, {"Edit_Passwd", 0, ""}});    // the first changes
     HideAllBoxes();
 }
 
-/// The money's dialog has no lines: its fields stand where BuildMoneyBox puts them.
-const ZelkW5DepotUi::DialogBox& ZelkW5DepotUi::AddDialog(Dlg kind, const char* name, const std::vector<DialogLine>& lines)
+ZelkW5DepotUi::DialogBox& ZelkW5DepotUi::AddDialog(Dlg kind, const char* name, const std::vector<DialogLine>& lines)
 {
-    const bool money = kind == Dlg::Money;
-    DialogBox& box = _dialogs[size_t(kind)];
-    const Ref<Box> rect = box.Rect = Solid(R(name, Catcher, Middle, {}, {DialogW, 100}));
-    const auto add = [&](const char* name, const char* key, std::function<void()> click) {
-        box.Buttons.push_back(Kit::Button(rect, name, T(key), /*primary*/ box.Buttons.empty(), std::move(click)));
-    };
-    add(money ? "ensurebtn" : "Bn_OK", "W5.DEPO.OK", [this] { ClickDialogOk(); });
-    add(money ? "cancelbtn" : "Bn_Cancel", "W5.DEPO.CANCEL", [this] { ClickDialogCancel(); });
-    if (kind == Dlg::Change)
-        add("Bn_Clear", "W5.DEPO.CLEAR", [this] { ClickClear(); });
-    const float buttons = (Kit::CommonWidth(box.Buttons) + Kit::BtnGap) * float(box.Buttons.size()) - Kit::BtnGap;
-    rect->SetWidth(std::ceil(std::max(DialogW, buttons + 2 * Pad)));
-
-    box.Lines = ZelkW5Stack(rect);
-    const float left = (rect->Width() - DialogW) / 2, height = Th().inputH;
+    DialogBox& box = _dialogs[size_t(kind)] = {ZelkW5Stack(Solid(R(name, Catcher, Middle, {}, {DialogW, 100}))), {}};
     for (const DialogLine& line : lines) {
-        if (!line.PasswordKey) {
-            const Color ink = line.Warns ? Color{1, 0.33f, 0.28f} : Th().txt;
-            box.Texts.emplace_back(box.Lines.Paragraph(line.Name, {.size = Th().sizeSecondary, .color = ink, .minSize = 10}),
+        const Color ink = box.Texts.size() == 2 ? Color{1, 0.33f, 0.28f} : Th().txt;    // the third text warns
+        if (line.PasswordKey)
+            box.Field(line.Name, *line.PasswordKey ? T(line.PasswordKey) : "",
+                      {.content = InputField::Content::Masked, .limit = Economy::ZelkDepot::PasswordMax, .inset = {5, 1}});
+        else
+            box.Texts.emplace_back(box.Paragraph(line.Name, {.size = Th().sizeSecondary, .color = ink, .minSize = 10}),
                                    line.Text);
-            continue;
-        }
-        const bool isAlone = !*line.PasswordKey;
-        const Ref<Box> row = box.Lines.Line(line.Name, height);
-        Caption(row, "Yazi", {left + Pad, 0, 117, height}, isAlone ? "" : T(line.PasswordKey),
-                {.size = Th().sizeSecondary, .color = Th().gold, .align = Align::MidlineRight});
-        box.Fields.push_back(
-            FramedField(Area(row, "Alan", {left + (isAlone ? 40.0f : 135.0f), 0, isAlone ? 200.0f : 118.0f, height}),
-                        {.size = Th().sizeSecondary,
-                         .content = InputField::Content::Masked,
-                         .limit = Economy::ZelkDepot::PasswordMax,
-                         .inset = {5, 1}}));
     }
+    const bool money = kind == Dlg::Money;
+    box.AddButtons({{money ? "ensurebtn" : "Bn_OK", T("W5.DEPO.OK"), [this] { ClickDialogOk(); }, Kit::Primary},
+                    {money ? "cancelbtn" : "Bn_Cancel", T("W5.DEPO.CANCEL"), [this] { ClickDialogCancel(); }}});
+    if (kind == Dlg::Change)
+        box.AddButtons({{"Bn_Clear", T("W5.DEPO.CLEAR"), [this] { ClickClear(); }}});
     return box;
 }
 
 void ZelkW5DepotUi::BuildMoneyBox()
 {
-    const auto& [rect, lines, texts, fields, buttons] = AddDialog(Dlg::Money, "ParaKutusu", {});
-    const float moneyY = Kit::HeaderH() + Pad, pointsY = moneyY + 36;
-    _moneyTitle = Header(rect, "", Kit::HeaderH());
-    _moneyCaption = Kit::Label(rect, "AltinSatir", Pad, moneyY, 0, RowH, Align::MidlineLeft, /*gold*/ true);
-    _pointCaption = Kit::Label(rect, "PuanSatir", Pad, pointsY, 0, RowH, Align::MidlineLeft, /*gold*/ true);
-    float captionW = 0;    // of the longest, so that the fields stay where they are
-    for (const char* key : {"W5.DEPO.IN_GOLD", "W5.DEPO.OUT_GOLD", "W5.DEPO.IN_POINTS", "W5.DEPO.OUT_POINTS"}) {
-        _moneyCaption->SetText(Up(T(key)));
-        captionW = std::max(captionW, std::ceil(_moneyCaption->PreferredWidth()) + 2);
-    }
+    const DialogBox& box = AddDialog(Dlg::Money, "ParaKutusu", {});
+    const float moneyY = Kit::HeaderH() + Pad, pointsY = moneyY + 36, height = Th().inputH, inRow = (RowH - height) / 2;
+    _moneyTitle = Header(box.Rect, "", Kit::HeaderH());
+    _moneyCaption = Kit::Label(box.Rect, "AltinSatir", Pad, moneyY, 0, RowH, Align::MidlineLeft, Kit::Gold);
+    _pointCaption = Kit::Label(box.Rect, "PuanSatir", Pad, pointsY, 0, RowH, Align::MidlineLeft, Kit::Gold);
+    const auto captions = Capitals({"W5.DEPO.IN_GOLD", "W5.DEPO.OUT_GOLD", "W5.DEPO.IN_POINTS", "W5.DEPO.OUT_POINTS"});
+    const float captionW = WidthFor(_moneyCaption, captions) + 2, x = captionW + 18;
     _moneyCaption->Box().SetWidth(captionW);
     _pointCaption->Box().SetWidth(captionW);
-
-    constexpr float goldW = 56, coinsW = 30, pointsW = 107, coin = 14, coinGap = 2, step = coinGap + 22;
-    const float goldX = captionW + 18, silverX = goldX + goldW + step, copperX = silverX + coinsW + step,
-                end = copperX + coinsW + step, inRow = (RowH - Th().inputH) / 2, height = Th().inputH;
-    _amount.Build(rect,
-                  {{{"jinedit", {goldX, moneyY + inRow, goldW, height}, 6},
-                    {"yinedit", {silverX, moneyY + inRow, coinsW, height}, 2},
-                    {"tongedit", {copperX, moneyY + inRow, coinsW, height}, 2},
-                    {"pointedit", {goldX, pointsY + inRow, pointsW, height}, 9}}},
-                  {.size = Th().sizeSecondary, .inset = {5, 1}}, [this] { Clamp(); });
-    if (const auto& kit = Th().win)
-        for (const auto& [name, x, picture] : {std::tuple("jintext", silverX, kit->coinGold),
-                                               {"yintext", copperX, kit->coinSilver},
-                                               {"tongtext", end, kit->coinCopper}})
-            Drawn(Area(rect, name, {x - step + coinGap, moneyY + (RowH - coin) / 2, coin, coin}), picture)->SetKeepsAspect(true);
-    AddPicture(rect, "pointlabel", ZelkLayouts::SpriteOf("DepotMoneyOpDlg", "pointlabel"), goldX + pointsW + coinGap, pointsY);
-
-    rect->SetSize({std::ceil(std::max(end + coinGap, 2 * Kit::CommonWidth(buttons) + 36)), pointsY + 76});
-    Kit::EvenRow(rect->Width(), pointsY + 38, buttons);
-    ZelkW5Mobil::GrowMenu(rect);
+    _amount.Build(box.Rect,
+                  {{{"jinedit", {x, moneyY + inRow, 56, height}, 6, "jintext"},
+                    {"yinedit", {x + 80, moneyY + inRow, 30, height}, 2, "yintext"},
+                    {"tongedit", {x + 134, moneyY + inRow, 30, height}, 2, "tongtext"},
+                    {"pointedit", {x, pointsY + inRow, 107, height}, 9}}},
+                  {.inset = {5, 1}}, [this] { Clamp(); });
+    Kit::Drawing(box.Rect, "pointlabel", ZelkLayouts::SpriteOf("DepotMoneyOpDlg", "pointlabel"), x + 109, pointsY, RowH);
+    box.Rect->SetSize({std::ceil(std::max(x + 190, 2 * Kit::CommonWidth(box.Buttons) + 36)), pointsY + 76});
+    Kit::EvenRow(box.Rect->Width(), pointsY + 38, box.Buttons);
+    ZelkW5Mobil::GrowMenu(box.Rect);
 }
 
 }

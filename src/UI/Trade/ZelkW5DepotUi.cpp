@@ -45,7 +45,7 @@ namespace {
 
 constexpr const char* Source = "depo";
 constexpr uint32_t HasPageItem = 93692, AskTab = 93653, TabTooDear = 93661, AllOpen = 73652, AskRow = 73654, HasPassword = 91903,
-                   HasNoPassword = 92536, MoneyInWords = 92418;
+                   HasNoPassword = 92536;
 constexpr ZelkW5GuideUser FirstOpenGuide{ZelkDepot::FlagFirstOpenDepot};
 
 }
@@ -71,13 +71,6 @@ Markup ZelkW5DepotUi::Tx(uint32_t id) { return ZelkW5Wording::Text(id, TextStret
 bool ZelkW5DepotUi::GuideTipShown() const { return FirstOpenGuide.Shown(); }
 std::string ZelkW5DepotUi::MoneyView() const { return _money->Shown() + "|" + _points->Text(); }
 
-std::string ZelkW5DepotUi::MoneyTipText() const
-{
-    const ZelkDepot* depot = ZelkDepotUi::Depot();
-    const auto [gold, silver, copper] = ZelkW5MoneyRow::Split(depot ? depot->DepotMoney : 0);
-    return depot ? Game::ZelkTexts::Format(ZelkNotice::Text(MoneyInWords, {gold, silver, copper})).Shown() : "";
-}
-
 Ref<Button> ZelkW5DepotUi::ButtonNamed(std::string_view name) const
 {
     const Ref<Node> node = Win->MyNode().FindDeep(name);
@@ -85,17 +78,6 @@ Ref<Button> ZelkW5DepotUi::ButtonNamed(std::string_view name) const
 }
 
 std::vector<Ref<Box>> ZelkW5DepotUi::HitPanels() const { return ZelkW5Pieces::ShownOf({WindowRect, _menu, Catcher}); }
-
-/// Above the row, where it leaves the points in sight.
-void ZelkW5DepotUi::ShowTip(bool on)
-{
-    constexpr float gap = 4;
-    if (!on)
-        return ZelkW5Tooltip::Of(Scaled)->Hide();
-    ZelkW5Tooltip::Of(Scaled)->Show(MoneyZone, MoneyTipText());
-    const float rowTop = Scaled->MyNode().ToLocal(MoneyZone->WorldCorners()[2]).Y;
-    TipBox->SetPosition({TipBox->Position().X, rowTop + gap + TipBox->Height() - Scaled->Area().Top()});
-}
 
 bool ZelkW5DepotUi::PressEsc()
 {
@@ -118,7 +100,7 @@ void ZelkW5DepotUi::Show(bool on)
     if (!on) {
         if (Dialog != Dlg::Entry)
             HideAllBoxes();
-        ShowTip(false);
+        ZelkW5Tooltip::Of(Scaled)->Hide();
         FirstOpenGuide.Hide();
         return Win->Follow(false);
     }
@@ -160,6 +142,7 @@ void ZelkW5DepotUi::OnTab(int32_t tab)
 {
     if (size_t(tab) >= WarehousePage.size() || tab == Tab())
         return;
+    _tabs->Select(Tab(), /*notify*/ false);    // until the depot has changed
     if (tab >= std::max(1, _depot.Now() ? _depot.Now()->OpenTabs : 1))
         return TryOpenWarehouse(tab);
     Ui->Depot->SetTab(tab);

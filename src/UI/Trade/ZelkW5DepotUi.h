@@ -33,7 +33,6 @@ public:
 
     Ref<ZelkW5Window> Win;
     Ref<Box> WindowRect, MoneyZone, TipBox;
-    Ref<Button> LockButton;
     std::vector<Ref<ZelkItemCell>> Cells;
     std::vector<Ref<ZelkW5Button>> RowButtons;    // deposit, withdraw, sort, expand, lock
     int32_t Rows = -1, ModuleCalls = 0, GuideReshows = 0;
@@ -52,13 +51,11 @@ public:
     std::string MenuView() const;
     bool GuideTipShown() const;
     std::string MoneyView() const;
-    std::string MoneyTipText() const;
     std::string TipShown() const;
     std::vector<Ref<Box>> HitPanels() const;
 
     void Show(bool on);
     void Redraw();
-    void ShowTip(bool on);    // of the money
     void FirstOpenTip();
     bool PressEsc();
     void OnTab(int32_t tab);
@@ -105,20 +102,15 @@ private:
         const char* Name;
         uint32_t Text = 0;
         const char* PasswordKey = nullptr;    // the caption of a field for one; empty: the field stands alone
-        bool Warns = false;
     };
-    struct DialogBox {
-        Ref<Box> Rect;
-        ZelkW5Stack Lines;
+    struct DialogBox : ZelkW5Stack {
         std::vector<std::pair<Ref<Label>, uint32_t>> Texts;    // each with its id
-        std::vector<Ref<InputField>> Fields;
-        std::vector<Ref<ZelkW5Button>> Buttons;
     };
 
-    void BuildGrid();
     void BuildLower();
+    void BuildMenu();
     void BuildDialogs();
-    const DialogBox& AddDialog(Dlg kind, const char* name, const std::vector<DialogLine>& lines);
+    DialogBox& AddDialog(Dlg kind, const char* name, const std::vector<DialogLine>& lines);
     void BuildMoneyBox();
     void Layout(int32_t rows);
 
@@ -138,7 +130,7 @@ private:
     Ref<ZelkW5SlotGrid> _grid;
     Ref<ZelkW5TabBar> _tabs;
     Ref<ZelkW5MoneyRow> _money;
-    Ref<Box> _content, _lower, _menu;
+    Ref<Box> _lower, _menu;
     Ref<Label> _points, _menuSet, _menuModify, _moneyTitle, _moneyCaption, _pointCaption;
     AmountFields _amount;
     std::array<DialogBox, 5> _dialogs;    // by Dlg

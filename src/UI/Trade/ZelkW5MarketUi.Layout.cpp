@@ -34,6 +34,7 @@
 namespace Zelk::UI {
 
 using ZelkW5Pieces::Caption;
+using ZelkW5Ui::Capitals;
 using ZelkW5Ui::Th;
 using ZelkW5Ui::TL;
 
@@ -54,8 +55,6 @@ struct Hosted final : ZelkW5HostedWin {
     }
 };
 const ZelkW5Windows::Window<Hosted> market(ZelkW5Windows::Place::Market);
-
-std::string Capitals(std::string_view key) { return ZelkW5Ui::Up(ZelkUiText::T(key)); }
 
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, std::string_view name, std::string_view text, const Engine::Rect& at,
                             std::function<void()> click, ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost)

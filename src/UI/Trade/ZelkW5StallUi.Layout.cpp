@@ -59,13 +59,6 @@ void AddStandWord(const Ref<Box>& body, float y)
         ->StopAutoSize();
 }
 
-Ref<Image> AddPicture(const Ref<Box>& parent, const char* name, const Engine::Rect& at, std::shared_ptr<Sprite> sprite)
-{
-    const Ref<Image> picture = ZelkW5Pieces::Drawn(Area(parent, name, at), std::move(sprite));
-    picture->SetKeepsAspect(true);
-    return picture;
-}
-
 }
 
 bool ZelkW5StallUi::Ready(const ZelkGameUi& ui) { return ui.Items && Th().win; }
@@ -89,9 +82,7 @@ Ref<Box> ZelkW5StallUi::AddWindow(Ref<ZelkW5Window>& window, const char* name, V
     window = ZelkW5Window::Create(Scaled, name, "W5.TZ.STAND", size);
     window->TitleText->SetText("");
     window->CloseRequest = [this, close] { (this->*close)(); };
-    const Ref<Box> body = ZelkW5Ui::Stretch("Icerik", window->Rect());
-    body->MyNode().SetSiblingIndex(window->CloseButton->MyNode().SiblingIndex());
-    return body;
+    return window->Whole();
 }
 
 std::vector<Ref<ZelkW5StallUi::Cell>> ZelkW5StallUi::AddCells(const Ref<Box>& grid, GridKind kind, float side)
@@ -185,15 +176,13 @@ void ZelkW5StallUi::BuildPrice()
                               {.size = M::Text, .color = M::Stall});
     }
     _amount.Build(box,
-                  {{{"edjin", {122.5f, 68.75f, 52.5f, FieldH}, 6},
-                    {"edyin", {202.5f, 68.75f, 31.25f, FieldH}, 2},
-                    {"edtong", {258.75f, 68.75f, 31.25f, FieldH}, 2},
+                  {{{"edjin", {122.5f, 68.75f, 52.5f, FieldH}, 6, "jin", {176.25f, 70, 25, 21.25f}},
+                    {"edyin", {202.5f, 68.75f, 31.25f, FieldH}, 2, "yin", {235, 70, 22.5f, 20}},
+                    {"edtong", {258.75f, 68.75f, 31.25f, FieldH}, 2, "tong", {291.25f, 70, 23.75f, 20}},
                     {"edtPoint", {122.5f, 100, 155, FieldH}, 8}}},
                   {.size = M::Text}, [this] { OnTyped(); });
-    AddPicture(box, "jin", {176.25f, 70, 25, 21.25f}, Th().win->coinGold);
-    AddPicture(box, "yin", {235, 70, 22.5f, 20}, Th().win->coinSilver);
-    AddPicture(box, "tong", {291.25f, 70, 23.75f, 20}, Th().win->coinCopper);
-    _pointIcon = AddPicture(box, "YUANBAO", {280, 100, 33.75f, LineH}, nullptr);
+    _pointIcon = ZelkW5Pieces::Drawn(Area(box, "YUANBAO", {280, 100, 33.75f, LineH}), nullptr);
+    _pointIcon->SetKeepsAspect(true);
     AddButton(box, "BTNOK", "W5.TZ.OK", {41.25f, 137.5f, 103.75f, 30}, [this] { ClickPriceOk(); });
     AddButton(box, "BTNCANCEL", "W5.TZ.CANCEL", {198.75f, 137.5f, 103.75f, 30}, [this] { ClickPriceCancel(); });
 

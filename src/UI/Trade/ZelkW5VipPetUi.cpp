@@ -73,10 +73,9 @@ void ZelkW5VipPetUi::Build()
         _rows[i] = {row, Kit::Label(row, "PetFunTxt", 10, 0, 474, RowH),
                     Kit::Button(row, "BtnUse", T("W5.VIPEVCIL.USE"), false, [this, i] { FunClicked(i); }, W - 126, 3)};
     }
-    _ops = {Kit::Button(
-                WindowRect, "BtnOp0", T("W5.VIPEVCIL.SHOW"), true, [this] { Op(ShowPet); }, 0, 0),
-            Kit::Button(WindowRect, "BtnOp1", T("W5.VIPEVCIL.HIDE"), false, [this] { Op(HidePet); }, 0, 0)};
-    Kit::EvenRow(W, listY + 222, _ops);
+    _ops = Kit::ButtonRow(WindowRect, listY + 222,
+                          {{"BtnOp0", T("W5.VIPEVCIL.SHOW"), [this] { Op(ShowPet); }, Kit::Primary},
+                           {"BtnOp1", T("W5.VIPEVCIL.HIDE"), [this] { Op(HidePet); }}});
     HudButton = Kit::SmallButton(Scaled, "VipEvcilDugmesi", T("W5.VIPEVCIL.HUD"), false, [this] { Toggle(); }, 140, 134);
     HudButton->label->SetAutoSize(12, 15);    // as large as its neighbours' on a phone, too
     ZelkW5OnWorld::KeepBelowWindows(HudButton->Rect());

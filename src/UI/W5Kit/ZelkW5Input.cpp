@@ -5,7 +5,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
 
@@ -66,6 +66,36 @@ void ZelkW5Input::ClampHigh()
         return;
     Write(_max);
     field->SetCaretPosition(int(Text().size()));
+}
+
+Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look)
+{
+    using namespace ZelkW5Ui;
+    const float size = look.size > 0 ? look.size : Th().sizeSecondary;
+    Img(rect, Th().line.WithAlpha(0.8f));
+    const Ref<Image> ground = Img(Stretch("Zemin", rect, 1, 1, 1, 1), Th().ink.WithAlpha(0.9f));
+    ground->PointerTarget = true;
+    const Ref<Box> area = Stretch("Alan", rect, look.inset.X, look.inset.Y, look.inset.X, look.inset.Y);
+    area->Add<Engine::Ui::RectMask>();
+    const Ref<Label> text =
+        ZelkW5Pieces::Caption(Stretch("Metin", area), "", {.size = size, .color = Th().txt, .align = look.align});
+    const Ref<Label> hint =
+        ZelkW5Pieces::Caption(Stretch("Ipucu", area), "", {.size = size, .color = Th().txt2, .align = look.align, .cut = true});
+
+    const Ref<InputField> field = rect->Add<InputField>();
+    field->SetTarget(ground);
+    field->SetTextLabel(text);
+    field->SetPlaceholder(hint);
+    field->Kind = look.content;
+    field->CharacterLimit = look.limit;
+    field->CaretColor = Th().goldHi;
+    field->CaretWidth = 2;
+    field->SelectionColor = Th().goldHi.WithAlpha(0.35f);
+    Selectable::Tints tints;
+    tints.Normal = tints.Highlighted = tints.Pressed = tints.Selected = Color{};
+    tints.Disabled = Color{}.WithAlpha(0.55f);
+    field->SetColors(tints);
+    return field;
 }
 
 }

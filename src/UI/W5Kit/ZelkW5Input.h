@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Engine/Core/Component.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/TextStyle.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
 #include <string>
@@ -30,5 +32,16 @@ private:
     int64_t _min = 0, _max = INT64_MAX;
     bool _numeric = false;
 };
+
+struct FieldLook {
+    float size = 0;    // 0: that of secondary texts
+    Align align = Align::MidlineLeft;
+    InputField::Content content = InputField::Content::Standard;
+    int limit = 0;
+    Vec2 inset{4, 0};    // of the text
+};
+
+/// A line to type in, within a thin frame.
+Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look);
 
 }

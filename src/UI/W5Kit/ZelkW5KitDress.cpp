@@ -206,7 +206,8 @@ void Window(const Ref<ZelkW5Window>& w, const Ref<Box>& body, std::string_view s
     }
     ZelkW5Skin::DressWindow(w, shortcut);
     if (body && w->CloseButton && body->MyNode().Parent() == &w->MyNode())
-        body->MyNode().SetSiblingIndex(w->CloseButton->MyNode().SiblingIndex());
+        if (const int close = w->CloseButton->MyNode().SiblingIndex(); body->MyNode().SiblingIndex() > close)
+            body->MyNode().SetSiblingIndex(close);
     w->Rect()->SetHeight(w->Rect()->Height() + taller);
 }
 
@@ -348,24 +349,34 @@ Ref<ZelkW5KitKeep> ZelkW5KitKeep::On(const Ref<Box>& root, float scale, ZelkW5Ki
     return keep;
 }
 
-/// A list that is filled again may have as many nodes as before: each must be a known one.
+/// A list that is filled again may have as many nodes as before: each must be a known one. What is raised above its neighbours stays
+/// known.
 std::set<const Node*> ZelkW5KitKeep::NewNodes()
 {
     const auto& children = MyNode().Children();
-    _nodes.resize(children.size());
     std::set<const Node*> found;
     for (size_t i = 0; i < children.size(); i++) {
+        Node& child = *children[i];
+        const auto place = _known.begin() + std::ptrdiff_t(i);
+        const auto entry = std::find_if(place, _known.end(), [&](const Known& known) { return known.Child.Get() == &child; });
+        if (entry == _known.end())
+            _known.insert(place, {&child, {}});
+        else if (entry != place)
+            std::iter_swap(entry, place);
+
+        std::vector<Ref<Node>>& nodes = _known[i].Nodes;
         size_t count = 0;
-        if ((_dressed && !children[i]->ActiveSelf()) || (IsAsKnown(*children[i], _nodes[i], count) && count == _nodes[i].size()))
+        if ((_dressed && !child.ActiveSelf()) || (IsAsKnown(child, nodes, count) && count == nodes.size()))
             continue;
         std::set<const Node*> known;
-        for (const Ref<Node>& node : std::exchange(_nodes[i], {}))
+        for (const Ref<Node>& node : std::exchange(nodes, {}))
             known.insert(node.Get());
-        Gather(*children[i], _nodes[i]);
-        for (const Ref<Node>& node : _nodes[i])
+        Gather(child, nodes);
+        for (const Ref<Node>& node : nodes)
             if (!known.contains(node.Get()))
                 found.insert(node.Get());
     }
+    _known.resize(children.size());
     return found;
 }
 

@@ -51,7 +51,11 @@ private:
     float _scale = 1;
     ZelkW5KitDress::Tier _tier;
     std::string _shortcut;
-    std::vector<std::vector<Ref<Node>>> _nodes;    // each child with all below, at the last look
+    struct Known {
+        Ref<Node> Child;
+        std::vector<Ref<Node>> Nodes;    // it and all below, at the last look
+    };
+    std::vector<Known> _known;    // in the order of the children
     bool _dressed = false;
 };
 

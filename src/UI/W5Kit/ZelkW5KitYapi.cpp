@@ -79,14 +79,30 @@ std::shared_ptr<Sprite> VavozoSprite(std::string_view window, std::string_view c
     return ZelkLayouts::SpriteOf(window, child);
 }
 
-Ref<Image> Drawing(const Ref<Box>& parent, std::string_view name, std::shared_ptr<Sprite> s, float x, float y)
+Ref<Image> Drawing(const Ref<Box>& parent, std::string_view name, std::shared_ptr<Sprite> s, float x, float y, float rowH)
 {
     if (!s)
         return {};
     const Vec2 size = s->Size();
-    const Ref<Image> image = ZelkW5Ui::Img(ZelkW5Ui::TL(name, parent, x, y, size.X, size.Y), std::move(s));
+    const float above = rowH > 0 ? (rowH - size.Y) / 2 : 0;
+    const Ref<Image> image = ZelkW5Ui::Img(ZelkW5Ui::TL(name, parent, x, y + above, size.X, size.Y), std::move(s));
     image->SetKind(Engine::Ui::ImageKind::Simple);
     return image;
+}
+
+std::vector<Ref<ZelkW5Button>> Buttons(const Ref<Box>& parent, const std::vector<NewButton>& wanted)
+{
+    std::vector<Ref<ZelkW5Button>> made;
+    for (const NewButton& button : wanted)
+        made.push_back(Button(parent, button.Name, button.Text, button.Primary, button.Click));
+    return made;
+}
+
+std::vector<Ref<ZelkW5Button>> ButtonRow(const Ref<Box>& parent, float y, const std::vector<NewButton>& wanted)
+{
+    const auto made = Buttons(parent, wanted);
+    EvenRow(parent->Width(), y, made);
+    return made;
 }
 
 float RowStart(float w, int n) { return (w - BtnW * float(n) - BtnGap * float(n - 1)) / 2; }

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -23,6 +24,16 @@ constexpr float AuditMinW = 90, AuditSmallMinW = 60, AuditMinH = 26,
                 AuditMinTabH = 26;    // tests look that no control is smaller
 float HeaderH();
 
+constexpr bool Primary = true, Plain = false;    // of buttons
+constexpr bool Gold = true;                      // of labels
+
+struct NewButton {
+    std::string_view Name;
+    std::string Text;
+    std::function<void()> Click;
+    bool Primary = false;
+};
+
 // x and y are counted from the upper left corner.
 Ref<ZelkUiWindow> Window(const Ref<Box>& parent, std::string_view name, Vec2 size, Vec2 anchor, Vec2 pivot);
 Ref<ZelkW5Button> Button(const Ref<Box>& parent, std::string_view name, std::string_view text, bool primary,
@@ -38,10 +49,12 @@ Ref<UI::Label> Label(const Ref<Box>& parent, std::string_view name, float x, flo
 
 // Pictures of the legacy dialogs.
 std::shared_ptr<Sprite> VavozoSprite(std::string_view window, std::string_view child);    // null when there is none
-Ref<Image> Drawing(const Ref<Box>& parent, std::string_view name, std::shared_ptr<Sprite> s, float x,
-                   float y);    // as large as it is
+Ref<Image> Drawing(const Ref<Box>& parent, std::string_view name, std::shared_ptr<Sprite> s, float x, float y,
+                   float rowH = 0);    // as large as it is; in the middle of a row of that height
 
 // Rows of buttons, centred in a width.
+std::vector<Ref<ZelkW5Button>> Buttons(const Ref<Box>& parent, const std::vector<NewButton>& wanted);    // not placed yet
+std::vector<Ref<ZelkW5Button>> ButtonRow(const Ref<Box>& parent, float y, const std::vector<NewButton>& wanted);
 float RowStart(float w, int n);
 float CommonWidth(const std::vector<Ref<ZelkW5Button>>& bs);                  // that fits all their texts
 float EvenRow(float w, float y, const std::vector<Ref<ZelkW5Button>>& bs);    // returns that; an unset one leaves a gap

@@ -187,10 +187,21 @@ Ref<Box> Page(const Ref<Box>& region, Vec2 size)
     return page;
 }
 
+namespace {
+
+/// How much of it the screen shows, in its own units: a curtain reaches far beyond.
+float HeightOnScreen(const Box& box)
+{
+    const auto corners = box.Canvas()->Root()->Box().WorldCorners();
+    return std::min(box.Height(), box.MyNode().ToLocal(corners[2]).Y - box.MyNode().ToLocal(corners[0]).Y);
+}
+
+}
+
 Vec2 GrowMenu(const Ref<Box>& menu)
 {
     constexpr float wanted = 1.7f, share = 0.95f;
-    const float scale = On() ? std::min(wanted, menu->Parent()->Height() * share / menu->Height()) : 1;
+    const float scale = On() ? std::min(wanted, HeightOnScreen(*menu->Parent()) * share / menu->Height()) : 1;
     menu->SetScale(scale);
     if (On())
         for (const Ref<Engine::Ui::Label>& label : menu->MyNode().All<Engine::Ui::Label>(true))    // they grow with it

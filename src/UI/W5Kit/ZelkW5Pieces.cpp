@@ -48,6 +48,18 @@ Ref<Label> Grown(const Ref<Label>& label, const TextLook& look)
     return label;
 }
 
+float WidthFor(const Ref<Label>& label, const std::vector<std::string>& texts)
+{
+    const Markup own = label->Rich() ? Markup::Trusted(label->Text()) : Markup::Plain(label->Text());
+    float width = 0;
+    for (const std::string& text : texts) {
+        label->SetText(text);
+        width = std::max(width, std::ceil(label->PreferredWidth()));
+    }
+    label->SetText(own);
+    return width;
+}
+
 Ref<ZelkW5Button> ButtonAt(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text,
                            std::function<void()> click, ZelkW5Button::Kind kind)
 {

@@ -34,6 +34,7 @@ Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at
 {
     return Grown(Caption(Area(parent, name, at), text, look), look);
 }
+float WidthFor(const Ref<Label>& label, const std::vector<std::string>& texts);    // of the longest, in its letters
 Ref<ZelkW5Button> ButtonAt(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text,
                            std::function<void()> click,
                            ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost);    // its text shrinks

@@ -15,6 +15,8 @@ namespace {
 
 constexpr float gap = 4;
 
+float LargestSize(const Label& label) { return label.Style().AutoSize ? label.Style().MaxSize : label.Style().Size; }
+
 }
 
 Ref<ZelkW5TabBar> ZelkW5TabBar::Create(const Ref<Box>& strip, const std::vector<std::string>& labels, float h, float minW)
@@ -102,6 +104,8 @@ void ZelkW5TabBar::SetVisible(int k, bool on)
             return Select(i);
 }
 
+Ref<Button> ZelkW5TabBar::Face(int k) const { return _tabs.at(size_t(k)).Face->MyNode().Find<Button>(); }
+
 // ---- places
 
 void ZelkW5TabBar::SetMinWidth(float width)
@@ -118,7 +122,7 @@ void ZelkW5TabBar::LateUpdate()
     const int width = Base::RoundToInt(Box::Of(MyNode())->Width());
     bool changed = std::exchange(_measuredWidth, width) != width;
     for (Tab& tab : _tabs)
-        if (tab.Text && tab.Measured != tab.Text->Text()) {
+        if (tab.Text && (tab.Measured != tab.Text->Text() || tab.Common != LargestSize(*tab.Text))) {
             tab.Measured = tab.Text->Text();
             changed = true;
         }
@@ -146,6 +150,11 @@ void ZelkW5TabBar::Relayout()
     const Box& strip = *Box::Of(MyNode());
     if (strip.Width() <= 2 * gap)
         return;
+    for (Tab& tab : _tabs) {
+        if (const float given = LargestSize(*tab.Text); given != tab.Common)
+            tab.Largest = given;
+        tab.Text->SetAutoSize(tab.Text->Style().MinSize, tab.Largest);
+    }
     std::vector<std::pair<Box*, float>> seen;
     float sum = 0;
     for (int i = 0; i < Count(); i++)
@@ -162,6 +171,23 @@ void ZelkW5TabBar::Relayout()
         box->SetPosition({x, box->Position().Y});
         x += box->Width() + gap;
     }
+    if (!seen.empty())
+        EvenLetters(scale < 1);
+}
+
+/// The longest caption says how large all are. In a tight row they come closer to the edges.
+void ZelkW5TabBar::EvenLetters(bool tight)
+{
+    const float side = tight ? 4 : 10;
+    float size = std::numeric_limits<float>::max();
+    for (const Tab& tab : _tabs) {
+        Box& room = tab.Text->Box();
+        room.SetOffsets({side, room.OffsetMin().Y}, {-side, room.OffsetMax().Y});
+        if (tab.Face->MyNode().ActiveSelf())
+            size = std::min(size, tab.Text->LargestFontSize(tab.Text->Style().MinSize, std::min(size, tab.Largest), room.Size()));
+    }
+    for (Tab& tab : _tabs)
+        tab.Text->SetAutoSize(tab.Text->Style().MinSize, tab.Common = size);
 }
 
 }

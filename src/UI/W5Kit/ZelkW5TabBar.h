@@ -10,8 +10,8 @@
 
 namespace Zelk::UI {
 
-/// A row of tabs in a strip. They are as wide as their texts, and shrink where the strip is too short or other controls stand at
-/// its right end.
+/// A row of tabs in a strip, all in letters of one size. They are as wide as their texts, and shrink where the strip is too short or
+/// other controls stand at its right end.
 class ZelkW5TabBar : public Engine::Component {
 public:
     static Ref<ZelkW5TabBar> Create(const Ref<Box>& strip, const std::vector<std::string>& labels, float h, float minW = 64);
@@ -22,6 +22,8 @@ public:
 
     int Count() const { return int(_tabs.size()); }    // hidden ones too
     std::vector<std::string> Labels() const;
+    Ref<Label> Caption(int k) const { return _tabs.at(size_t(k)).Text; }
+    Ref<Button> Face(int k) const;
     bool IsVisible(int k) const;
     void SetVisible(int k, bool on);    // hiding the selected one selects the first that is left
 
@@ -40,12 +42,15 @@ private:
         Ref<Image> Face, Underline;
         Ref<Label> Text;
         std::string Measured;    // its text when the tabs were laid out
+        float Largest = 0;       // letters that it may have
+        float Common = 0;        // those that all have
     };
 
     bool Has(int k) const { return k >= 0 && k < Count(); }
     void AddTab(const Ref<Box>& strip, const std::string& text, float x);
     void Paint(const Tab& tab, bool on) const;
     float Room(const Box& strip) const;    // for all tabs, beside what stands at the right end
+    void EvenLetters(bool tight);
 
     std::vector<Tab> _tabs;
     float _minW = 0, _h = 0;

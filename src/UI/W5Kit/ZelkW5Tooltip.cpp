@@ -29,45 +29,46 @@ Ref<ZelkW5Tooltip> ZelkW5Tooltip::Of(const Ref<Box>& root)
     return tip ? tip : Create(root);
 }
 
-void ZelkW5Tooltip::Show(const Ref<Box>& at, std::string_view text)
+void ZelkW5Tooltip::Show(const Ref<Box>& at, std::string_view text, bool above)
 {
     if (!_box || !at || text.empty())
         return;
     _text->SetText(text);
-    Open(*at);
+    Open(*at, above);
 }
 
-void ZelkW5Tooltip::Show(const Ref<Box>& at, const Markup& text)
+void ZelkW5Tooltip::Show(const Ref<Box>& at, const Markup& text, bool above)
 {
     if (!_box || !at || text.Empty())
         return;
     _text->SetText(text);
-    Open(*at);
+    Open(*at, above);
 }
 
-void ZelkW5Tooltip::Open(const Box& at)
+void ZelkW5Tooltip::Open(const Box& at, bool above)
 {
-    constexpr float widest = 360, around = 22, above = 14;
+    constexpr float widest = 360, around = 22, lineRoom = 14;
     _text->SetWrap(false);
     Vec2 size = _text->PreferredSize();
     if (size.X + around > widest) {
         _text->SetWrap(true);
         size = {widest - around, _text->PreferredHeight(widest - around)};
     }
-    Place(at, {size.X + around, size.Y + above});
+    Place(at, {size.X + around, size.Y + lineRoom}, above);
     _box->SetActive(true);
     _box->MyNode().SetLastSibling();
 }
 
 /// Below the control; above it where the root ends.
-void ZelkW5Tooltip::Place(const Box& at, const Vec2& size)
+void ZelkW5Tooltip::Place(const Box& at, const Vec2& size, bool above)
 {
-    constexpr float gap = 6, edge = 4;
+    constexpr float edge = 4;
+    const float gap = above ? 4 : 6;
     const auto corners = at.WorldCorners();
     const Vec3 low = _root->MyNode().ToLocal(corners[0]), high = _root->MyNode().ToLocal(corners[2]);
     const Engine::Rect& room = _root->Area();
     float top = low.Y - gap;
-    if (top - size.Y < room.Y + edge)
+    if (above || top - size.Y < room.Y + edge)
         top = high.Y + gap + size.Y;
     const float left = std::max(room.X + edge, std::min(low.X, room.Right() - edge - size.X));
     _box->SetSizeDelta(size);
@@ -108,9 +109,9 @@ void ZelkW5TipOn::PointerEntered(PointerEvent&)
 {
     const Ref<ZelkW5Tooltip> shower = Shower();
     if (shower && richText)
-        shower->Show(Box::Of(MyNode()), richText());
+        shower->Show(Box::Of(MyNode()), richText(), above);
     else if (shower && text)
-        shower->Show(Box::Of(MyNode()), text());
+        shower->Show(Box::Of(MyNode()), text(), above);
 }
 
 void ZelkW5TipOn::PointerLeft(PointerEvent&) { Disable(); }

@@ -17,15 +17,16 @@ public:
     static Ref<ZelkW5Tooltip> Create(const Ref<Box>& root);
     static Ref<ZelkW5Tooltip> Of(const Ref<Box>& root);    // made when it is first asked for
 
-    void Show(const Ref<Box>& at, std::string_view text);    // an empty text changes nothing
-    void Show(const Ref<Box>& at, const Markup& text);
+    /// An empty text changes nothing. `above`: also where there is room below, for a control with others beneath it.
+    void Show(const Ref<Box>& at, std::string_view text, bool above = false);
+    void Show(const Ref<Box>& at, const Markup& text, bool above = false);
     void Hide();
     std::string Shown() const;    // empty while it is hidden
     const Ref<Box>& Rect() const { return _box; }
 
 private:
-    void Open(const Box& at);
-    void Place(const Box& at, const Vec2& size);
+    void Open(const Box& at, bool above);
+    void Place(const Box& at, const Vec2& size, bool above);
 
     Ref<Box> _root, _box;
     Ref<Label> _text;
@@ -40,6 +41,7 @@ public:
     Ref<ZelkW5Tooltip> tip;               // unset: the common one of the hosted windows
     std::function<std::string()> text;    // asked each time that the pointer comes
     std::function<Markup()> richText;     // in its place
+    bool above = false;                   // see Show
 
     void PointerEntered(PointerEvent& e) override;
     void PointerLeft(PointerEvent& e) override;

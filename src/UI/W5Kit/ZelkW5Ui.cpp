@@ -116,14 +116,13 @@ Ref<Image> Filled(const Ref<Box>& r, std::shared_ptr<Sprite> s, const Color& c)
 
 // ---- texts
 
-namespace {
-
-/// On small screens no text is drawn smaller than the eye can read.
 float Readable(float size)
 {
     const float pixelsPerUnit = ZelkW5Scale::PxPerRef(float(Engine::Screen::Height()));
     return pixelsPerUnit < 1 ? std::max(size, ZelkW5Scale::MinTextPx / pixelsPerUnit) : size;
 }
+
+namespace {
 
 /// Everything at once: a window has hundreds of them.
 Ref<Label> Dressed(const Ref<Box>& r, float size, const Color& c, Align a, bool bold)
@@ -218,6 +217,16 @@ std::string Up(std::string_view s)
     const bool turkish = ZelkUiText::Language() == "tr" || ZelkUiText::Pseudo();
     return turkish ? Base::Turkish::ToUpper(s)
                    : Base::Replace(Base::ToUpper(s), "ı", "I");    // Turkish names stay in any language
+}
+
+std::string Capitals(std::string_view key) { return Up(ZelkUiText::T(key)); }
+
+std::vector<std::string> Capitals(std::initializer_list<std::string_view> keys)
+{
+    std::vector<std::string> texts;
+    for (const std::string_view key : keys)
+        texts.push_back(Capitals(key));
+    return texts;
 }
 
 std::string UpText(std::string_view s)

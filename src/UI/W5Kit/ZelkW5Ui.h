@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 /// What windows are built with, in the colours and sizes of the current theme.
 ///
@@ -57,7 +58,10 @@ Ref<Label> Title(const Ref<Label>& t, float size, const Color& c, float spacing 
 Ref<Label> PlainName(const Ref<Label>& t);                                               // no capitals any more
 Ref<Label> Soft(const Ref<Label>& t, float a);                                           // the shade below its letters
 void Wrap(const Ref<Label>& t, bool on);
-std::string Up(std::string_view s);        // capitals of the player's language
+float Readable(float size);                    // that, or more on small screens, where the eye could not read it
+std::string Up(std::string_view s);            // capitals of the player's language
+std::string Capitals(std::string_view key);    // the window text of that key, in them
+std::vector<std::string> Capitals(std::initializer_list<std::string_view> keys);
 std::string UpText(std::string_view s);    // likewise, and tags stay as they are
 
 // Put together. Others find the parts by their names.

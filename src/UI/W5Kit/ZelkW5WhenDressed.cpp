@@ -23,6 +23,12 @@ void ZelkW5SkinSteps::Look()
         Base::Guard::Run("ZelkW5SkinSteps", step);
 }
 
+void ZelkW5WhenDressed::LateUpdate()
+{
+    Steps.Look();
+    SetEnabled(!Steps.Done());
+}
+
 void WhenDressed(Engine::Component& window, std::function<void()> step)
 {
     window.MyNode().Get<ZelkW5WhenDressed>()->Steps.Add(std::move(step));

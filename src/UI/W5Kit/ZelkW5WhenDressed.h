@@ -12,7 +12,7 @@ class ZelkW5SkinSteps {
 public:
     void Add(std::function<void()> step);
     bool Done() const { return _done; }
-    void Look();    // every frame
+    void Look();    // every frame, until they are done
 
 private:
     std::vector<std::function<void()>> _steps;
@@ -25,7 +25,7 @@ public:
     ZelkW5SkinSteps Steps;
 
     static constexpr int Order = 101;    // after the kit has dressed all that it knows
-    void LateUpdate() override { Steps.Look(); }
+    void LateUpdate() override;
 };
 
 /// For what the kit can't dress by itself: once the skin has come, and the kit has done its part.

@@ -38,6 +38,13 @@ Ref<ZelkW5Window> ZelkW5Window::Create(const Ref<Box>& parent, std::string_view 
 }
 
 Ref<Box> ZelkW5Window::Rect() const { return Box::Of(MyNode()); }
+Ref<Box> ZelkW5Window::Whole() const
+{
+    const Ref<Box> layer = ZelkW5Ui::Stretch("Icerik", Rect());
+    layer->MyNode().SetSiblingIndex(CloseButton->MyNode().SiblingIndex());
+    return layer;
+}
+
 bool ZelkW5Window::IsOpen() const { return MyNode().ActiveSelf(); }
 
 void ZelkW5Window::Open()

@@ -19,6 +19,8 @@ public:
     Ref<Label> TitleText;
     Ref<Button> CloseButton;
     Ref<Box> Rect() const;    // the window itself
+    Ref<Box>
+    Whole() const;    // a new layer "Icerik" over all of it, below the close button: for layouts that count from its corner
 
     void Open();
     void Close();

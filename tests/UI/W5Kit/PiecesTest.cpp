@@ -17,7 +17,7 @@ TEST_F(Pieces, SmallBoxIsAsHighAsItsLines)
     ZelkW5Stack stack(R("Soru", Root, Middle, {}, {280, 1}));
     const Ref<Label> text = stack.Paragraph("Metin", {.size = 15, .minSize = 10}), none = stack.Paragraph("Yok", {});
     const Ref<Box> field = stack.Line("Alan", 24);
-    const auto ok = Kit::Button(stack.Rect, "Tamam", "Tamam", /*primary*/ true, {});
+    stack.AddButtons({{"Tamam", "Tamam", {}, Kit::Primary}});
     std::string words;
     float last = 0;
     for (const int count : {2, 12, 60}) {
@@ -27,7 +27,7 @@ TEST_F(Pieces, SmallBoxIsAsHighAsItsLines)
         for (size_t at = 6; at < said.size(); at += 7)
             said.insert(at, " ");
         text->SetText(said);
-        stack.Lay({ok});
+        stack.Lay();
         EXPECT_FALSE(none->MyNode().ActiveSelf()) << "it has nothing to say";
         EXPECT_GE(text->Box().Height(), text->PreferredHeight(260)) << count;
         EXPECT_EQ(-field->Position().Y, 10 + text->Box().Height() + 8) << count;
