@@ -54,12 +54,6 @@ Ref<Label> Words(const Ref<Box>& box, const Markup& text, const Color& color, Al
     return label;
 }
 
-void Framed(const Ref<Box>& box, const Color& ground)
-{
-    Img(box, Th().line);
-    Img(ZelkW5Ui::Stretch("Ic", box, 1, 1, 1, 1), ground);
-}
-
 float WidthFor(const Ref<ZelkW5Button>& button, const char* key)    // which it then shows
 {
     button->label->SetText(ZelkW5Ui::Up(T(key)));
@@ -108,7 +102,7 @@ void ZelkW5AssistantUi::BuildWindow()
     const Ref<Box> window = WindowRect();
     ZelkW5WindowDragAny::Within(window);
     ZelkW5KitYapi::Header(_win, T("W5.ASISTAN.TITLE"), "close")->Clicked.Add([this] { Show(false); });
-    Framed(TL("talkback", window, 10, top, 267, 84), {0, 0, 0, 0.45f});
+    ZelkW5Pieces::Framed(TL("talkback", window, 10, top, 267, 84), Th().line, {0, 0, 0, 0.45f});
     Words(TL("talk_txt", window, 20, top + 8, 247, 68), {}, TalkCol, Align::TopLeft);
     GirlImage = ZelkW5KitYapi::Drawing(window, "girl", ZelkW5KitYapi::VavozoSprite("QX_ZhuShou", "girl"), 10, height - 256);
 
@@ -132,7 +126,7 @@ void ZelkW5AssistantUi::BuildRow(RowKind kind)
     Img(row, Color{0, 0, 0, 0.28f});
     MakeClickable(row, [this, kind] { ClickRowBody(kind); });
     Img(ZelkW5Ui::BL("line", row, 0, 0, RightW, 1), Th().goldLo);
-    Framed(TL("Icon_back", row, 8, 16, 44, 44), Th().inkSolid);
+    ZelkW5Pieces::Framed(TL("Icon_back", row, 8, 16, 44, 44), Th().line, Th().inkSolid);
     const auto own = Engine::Assets::Load<Sprite>(Base::Format("Zelk/Icons/simge_{0}", IconIds[kind]));
     const Ref<Image> icon = Img(TL("Icon", row, 10, 18, 40, 40), own ? own : Items::ZelkItemDb::IconById(IconIds[kind]));
     icon->SetEnabled(icon->Sprite() != nullptr);

@@ -52,12 +52,7 @@ void Section(const Ref<Box>& content, const char* key, float x, float y, float w
     Words(TL(Format("Yazi_{0}", key), content, x, y - 3, width, 26), key, color);
 }
 
-Ref<Box> Framed(const Ref<Box>& box)
-{
-    ZelkW5Ui::Img(box, Th().goldLo);
-    ZelkW5Ui::Img(Stretch("Ic", box, 1, 1, 1, 1), Th().inkSolid);
-    return box;
-}
+Ref<Box> Framed(const Ref<Box>& box) { return &ZelkW5Pieces::Framed(box, Th().goldLo, Th().inkSolid)->Box(); }
 
 }
 

@@ -237,10 +237,8 @@ Ref<Box> ZelkW5RankUi::MakeBox(std::string_view name, Vec2 size)
 
 void ZelkW5RankUi::BuildRule()
 {
-    constexpr float Beyond = -2000;
     constexpr uint32_t RulesText = 75312;
-    _catcher = ZelkW5Ui::Stretch("W5SiralamaModal", Scaled, Beyond, Beyond, Beyond, Beyond);
-    ZelkW5Ui::Img(_catcher, Color{0, 0, 0, 0})->PointerTarget = true;
+    _catcher = Curtain(Scaled, "W5SiralamaModal", 0);
     _catcher->SetActive(false);
 
     RuleRect = MakeBox("QX_HonorSortRuleDlg", M::Rule);

@@ -72,9 +72,8 @@ void Self::Build()
 
 void Self::BuildOne()
 {
-    constexpr float beyond = -4000, edge = 16, pitch = 44;
-    _block = ZelkW5Ui::Stretch("ModalPerde", Scaled, beyond, beyond, beyond, beyond);
-    ZelkW5Ui::Img(_block, Color{0, 0, 0, 0.001f})->PointerTarget = true;
+    constexpr float edge = 16, pitch = 44;
+    _block = ZelkW5Pieces::Curtain(Scaled, "ModalPerde", 0);
 
     OneWin = Kit::Window(Scaled, PfOne, {Kit::BtnW, 148}, Middle, Middle);
     const Ref<Box> win = OneRect();

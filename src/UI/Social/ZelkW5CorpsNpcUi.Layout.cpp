@@ -44,12 +44,6 @@ Ref<Box> Catcher(const Ref<Box>& box)
     return box;
 }
 
-Ref<Box> Cover(const char* name, const Ref<Box>& scaled)    // also what lies beside the safe part of the screen
-{
-    constexpr float beyond = -500;
-    return Catcher(Stretch(name, scaled, beyond, beyond, beyond, beyond));
-}
-
 Ref<Box> Scrolling(const Ref<Box>& box, float step)
 {
     Ref<Engine::Ui::ScrollView> scroll;
@@ -77,7 +71,7 @@ float PlaceSmall(const Ref<ZelkW5Button>& button, float x)
 void ZelkW5CorpsNpcUi::BuildWindow()
 {
     const ZelkW5Theme& look = Th();
-    _catcher = Cover("Engel", Scaled);
+    _catcher = ZelkW5Pieces::Curtain(Scaled, "Engel", 0);
     const Ref<Box> window = WindowRect = R("W5LoncaNpc_Pencere", Scaled, Centre, {}, Win);
     Panel(window, true, true);
     const Ref<Image> art = Img(TL("Zemin", window, 0, 0, ArtW, ArtH), ZelkSheets::Named(ArtSheet, "QX_PIC_CORPS_NPC_BK"));
@@ -185,7 +179,7 @@ void ZelkW5CorpsNpcUi::BuildDetails()
 {
     constexpr uint32_t firstCaption = 91954;
     constexpr float top = 63, step = 23;
-    _detCatcher = Cover("DetayEngel", Scaled);
+    _detCatcher = ZelkW5Pieces::Curtain(Scaled, "DetayEngel", 0);
     const Ref<Box> box = DetailsRect = R("W5LoncaNpc_Detay", Scaled, Centre, {}, DetWin);
     Panel(box, true, true);
     Catcher(Stretch("Zemin", box));

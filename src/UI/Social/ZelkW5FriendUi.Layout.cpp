@@ -33,20 +33,12 @@ namespace {
 
 constexpr uint32_t FriendsTab = 3501, EnemiesTab = 92131, SearchText = 7255, CloseText = 2119, SendText = 92179,
                    RefuseText = 1850, OkText = 7192, CancelText = 1334, AutoReplyText = 92129;
-constexpr float BeyondTheScreen = -2000, PanelPad = 22;
+constexpr float PanelPad = 22;
 constexpr Vec2 Middle{0.5f, 0.5f};
 
 Color Black(float alpha) { return {0, 0, 0, alpha}; }
 Color White(float alpha) { return {1, 1, 1, alpha}; }
 std::string Word(uint32_t id) { return ZelkW5FriendUi::Tx(id).Shown(); }
-
-Ref<Box> WholeScreen(std::string_view name, const Ref<Box>& parent, float dim)
-{
-    const Ref<Box> box = Stretch(name, parent, BeyondTheScreen, BeyondTheScreen, BeyondTheScreen, BeyondTheScreen);
-    Img(box, Black(dim))->PointerTarget = true;
-    box->SetActive(false);
-    return box;
-}
 
 }
 
@@ -323,7 +315,8 @@ void ZelkW5FriendUi::BuildApply()
 
 void ZelkW5FriendUi::BuildMenu()
 {
-    _menuCatcher = WholeScreen("W5ArkadasMenuTutucu", Scaled, 0);
+    _menuCatcher = ZelkW5Pieces::Curtain(Scaled, "W5ArkadasMenuTutucu", 0);
+    _menuCatcher->SetActive(false);
     MakeClickable(_menuCatcher, [this] { HideMenu(); });
     _menu = R("QQ_MENU", _menuCatcher, Middle, {}, {M::MenuW, 40}, {0, 1});
     Frame(_menu, "ipucu");
@@ -349,7 +342,8 @@ void ZelkW5FriendUi::AddMenuRow(const MenuRow& row)
 
 void ZelkW5FriendUi::BuildConfirm()
 {
-    _modal = WholeScreen("W5ArkadasModal", Scaled, M::DimAlpha);
+    _modal = ZelkW5Pieces::Curtain(Scaled, "W5ArkadasModal", M::DimAlpha);
+    _modal->SetActive(false);
     _box = R("OnayKutusu", _modal, Middle, {}, {M::BoxW, 160});
     Frame(_box);
     _boxText = Txt(TL("Metin", _box, M::BoxPad, M::BoxPad, M::BoxW - 2 * M::BoxPad, 20), "", {.align = Align::Top});

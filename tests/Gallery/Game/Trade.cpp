@@ -115,7 +115,7 @@ void DepotMenu(PlayedGame& game)
     game.Command(".vip 2");
     Depot(game);
     game.Click("W5Depo_Pencere/Sifre");
-    game.Point(UI::ZelkW5DepotUi::Instance->MoneyZone);
+    game.Point(*UI::ZelkW5DepotUi::Instance->MoneyZone);
     game.Wait(0.5f);
 }
 

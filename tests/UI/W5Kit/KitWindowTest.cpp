@@ -71,6 +71,7 @@ TEST_F(KitWindow, AListThatIsFilledAgainIsDressedAndTheRestKeepsItsColours)
     button->label->SetColor(red);
     button->button->Target()->SetColor(green);
     const Ref<Label> second = fill();
+    list->MyNode().SetLastSibling();    // as a window that is raised
     Frames(2);
     EXPECT_NE(second->Style().Font, plain);
     EXPECT_EQ(button->label->Color(), red);

@@ -38,6 +38,28 @@ TEST_F(Pieces, SmallBoxIsAsHighAsItsLines)
     EXPECT_EQ(text->Style().Size, 10) << "a long text shrinks first";
 }
 
+TEST_F(Pieces, SmallBoxIsAsWideAsItsButtonsNeed)
+{
+    ZelkW5Stack stack(R("Soru", Root, Middle, {}, {280, 1}));
+    stack.Field("Ad", "Adı", {.limit = 14});
+    stack.AddButtons({{"Ver", "Hepsini birden geri ver", {}}, {"Al", "Al", {}}});
+    stack.Lay();
+    const float left = stack.Buttons[0]->Rect()->Position().X;
+    EXPECT_GE(left, Kit::Pad);
+    EXPECT_NEAR(stack.Buttons[1]->Rect()->Position().X + stack.Buttons[1]->Rect()->Width(), stack.Rect->Width() - left, 1);
+    EXPECT_GT(stack.Rect->Width(), 280);
+    EXPECT_NEAR(stack.Fields[0]->MyNode().Find<Box>()->Parent()->Width(), stack.Rect->Width(), 1);
+}
+
+TEST_F(Pieces, AGrownBoxStaysOnThePhonesScreen)
+{
+    BePhone();
+    const Ref<Box> box = R("Kutu", Curtain(Root, "Perde", 0.4f), Middle, {}, {300, 800});
+    ZelkW5Mobil::GrowMenu(box);
+    EXPECT_GE(box->WorldCorners()[0].Y, 0);
+    EXPECT_GT(box->MyNode().Scale().X, 1);
+}
+
 TEST_F(Pieces, WhatWaitsForTheSkinIsDoneOnceAndInOrder)
 {
     AwaitSkin();

@@ -60,6 +60,20 @@ TEST_F(Tabs, TakeTheRoomThatIsThere)
     EXPECT_EQ(Tab(2).Width(), 36) << "never narrower";
 }
 
+TEST_F(Tabs, HaveLettersOfOneSize)
+{
+    Make({"Bir", "Uzunca bir isim", "Üç"});
+    const float large = Bar->Caption(0)->FontSizeInUse();
+    Strip->SetWidth(180);
+    Frames();
+    const float small = Bar->Caption(1)->FontSizeInUse();
+    EXPECT_LT(small, large);
+    EXPECT_EQ(Bar->Caption(0)->FontSizeInUse(), small);
+    Strip->SetWidth(600);
+    Frames();
+    EXPECT_EQ(Bar->Caption(1)->FontSizeInUse(), large) << "again, where there is room";
+}
+
 TEST_F(Tabs, FollowTheirTexts)
 {
     Make({"Bir", "İki"});
