@@ -103,8 +103,6 @@ void ZelkW5DepotUi::Layout(int32_t rows)
     Win->Rect()->SetHeight(HeightFor(rows) + dressing);
 }
 
-// ---- the dialogs
-
 void ZelkW5DepotUi::BuildDialogs()
 {
     Catcher = Curtain(Scaled, "W5DepoModal", 0.45f);

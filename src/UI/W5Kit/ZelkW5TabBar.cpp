@@ -178,7 +178,7 @@ void ZelkW5TabBar::Relayout()
 /// The longest caption says how large all are. In a tight row they come closer to the edges.
 void ZelkW5TabBar::EvenLetters(bool tight)
 {
-    const float side = tight ? 4 : 10;
+    const float side = tight ? 2 : 10;
     float size = std::numeric_limits<float>::max();
     for (const Tab& tab : _tabs) {
         Box& room = tab.Text->Box();

@@ -23,6 +23,7 @@
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5MoneyRow.h"
 
 #include <gtest/gtest.h>
 
@@ -146,7 +147,7 @@ TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
     UI::ZelkMsgBallUi::HideBox();
 
     Game.Point(*depot.MoneyZone);
-    EXPECT_EQ(depot.TipShown(), depot.MoneyTipText());
+    EXPECT_EQ(depot.TipShown(), UI::ZelkW5MoneyRow::MoneyTipText(5, 0, 0));
     EXPECT_GT(depot.TipBox->WorldCorners()[0].Y, depot.MoneyZone->WorldCorners()[2].Y) << "it would cover the points";
 
     Game.Click("W5Depo_Pencere/Cek");
