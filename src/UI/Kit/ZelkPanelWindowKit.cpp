@@ -7,6 +7,7 @@
 #include "Features/Items/ZelkItem.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -24,6 +25,8 @@ Ref<UI::Label> Label(const Ref<Box>& p, std::string_view text, float size, const
     const Ref<Box> box = ZelkUiKit::Rect("Yazi", p, UpperLeft, UpperLeft, UpperLeft, {x, y}, {w, h});
     const Ref<UI::Label> label = ZelkUiKit::Text(box, text, size, c, a);
     label->SetWrap(wrap);
+    if (ZelkW5Mobil::On())
+        label->SetAutoSize(size, ZelkW5Mobil::Text(size));
     return label;
 }
 

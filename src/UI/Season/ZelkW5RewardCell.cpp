@@ -5,6 +5,7 @@
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Season/TalvorTaskTexts.h"
 #include "UI/Season/TalvorTexts.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -37,7 +38,7 @@ Ref<ZelkW5RewardCell> ZelkW5RewardCell::Create(const Ref<Box>& parent, std::stri
     cell->_icon = ZelkW5Pieces::Drawn(Stretch("Simge", root, 3, 3, 3, 3), nullptr);
     cell->_icon->SetKeepsAspect(true);
 
-    const float fontSize = std::max(11.0f, 0.26f * size);
+    const float fontSize = ZelkW5Mobil::Text(std::max(11.0f, 0.26f * size));
     cell->_n =
         ZelkW5Pieces::Caption(Stretch("Sayi", root, 2, 0.55f * size, 3, 0), "", {.size = fontSize, .align = Align::BottomRight});
     cell->_n->SetBold(true);

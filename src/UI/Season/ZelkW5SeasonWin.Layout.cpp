@@ -155,7 +155,8 @@ void ZelkW5SeasonWin::BuildPill()
     MakeClickable(_pill, [this] { ShowTab(TabPlat); });
     Img(Inset("Dolgu", _pill, 1.5f), ZelkW5Hud::Pill(), {0.06f, 0.045f, 0.03f, 0.96f});
     ZelkW5PlatChip::Create(_pill, 12, 8, 18, "PlatCip");
-    _pillText = Caption(Stretch("Yazi", _pill, 90, 0, 10, 1), "", {.color = Th().goldHi, .bold = true, .minSize = 10});
+    _pillText = Caption(Stretch("Yazi", _pill, 90, 0, 4, 1), "",
+                        {.size = ZelkW5Mobil::Text(13), .color = Th().goldHi, .bold = true, .minSize = 10});
     _pill->SetActive(false);
 }
 

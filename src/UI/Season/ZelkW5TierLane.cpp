@@ -8,6 +8,7 @@
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorPlatTexts.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -179,7 +180,7 @@ void ZelkW5TierLane::PaintNode(int32_t tier, int32_t reached) const
                                    : Color{0.08f, 0.06f, 0.04f, 1});
     node.Number->SetColor(current ? Color{} : passed ? Th().goldHi : Th().txt2);
     node.Number->StopAutoSize();
-    node.Number->SetFontSize(current ? 15 : 13);
+    node.Number->SetFontSize(ZelkW5Mobil::Text(current ? 15 : 13));
 }
 
 void ZelkW5TierLane::ShowCurtain(const ZelkTalvorSeason& m) const

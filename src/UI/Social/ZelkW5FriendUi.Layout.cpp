@@ -212,10 +212,11 @@ void ZelkW5FriendUi::AddRowView()
 void ZelkW5FriendUi::BuildAutoReply()
 {
     const auto flip = [this] { ClickAutoReply(!_arOnLocal); };
-    _arSwitch = {_content, "CHECKBOX", {M::Pad, 118, 44, 22}, flip};
+    const Vec2 size = ZelkW5Mobil::On() ? Vec2{60, 32} : Vec2{44, 22};
+    _arSwitch = {_content, "CHECKBOX", {M::Pad, 129 - size.Y / 2, size.X, size.Y}, flip};
     WhenDressed([this] { _arSwitch.Show(_arOnLocal); });
 
-    constexpr float captionX = M::Pad + 54;
+    const float captionX = M::Pad + size.X + 10;
     const Ref<Box> caption = TL("LABEL_AUTO_REPLY", _content, captionX, M::ReplyY, 140, M::ReplyH);
     _arLabel = Txt(caption, Word(AutoReplyText), {});
     _arLabel->SetOverflow(Overflow::Show);

@@ -95,7 +95,7 @@ void ExpectWithinReach(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 }
 
 // In millimetres, on a phone of 6.5 inches. Letters of 2 and controls of 7 are the aim; pages that hold much come down to these.
-constexpr float ScreenHeight = 67.7f, SmallestLetters = 1.4f, SmallestReach = 3.6f;
+constexpr float ScreenHeight = 67.7f, SmallestLetters = 1.5f, SmallestReach = 3.9f;
 
 /// What a finger hits of a control: more than is painted.
 Vec2 ReachOf(PlayedGame& game, const Button& button)
@@ -136,7 +136,9 @@ void ExpectLargeEnough(PlayedGame& game, const std::vector<Ref<Button>>& shown)
             const float scale =
                 UI::ZelkW5Mobil::ScreenRect(&label->Box(), game.Ui->UiCamera()).Height / std::max(1.0f, label->Box().Height());
             const float letters = label->FontSizeInUse() * scale / millimetre;
-            EXPECT_TRUE(letters >= SmallestLetters || !SelfTests::Judges::IsSeen(*label))
+            const bool isPicture =
+                Base::Contains(PathOf(game, label->MyNode()), "/Tuval/");    // the guide shows the game in small
+            EXPECT_TRUE(letters >= SmallestLetters || isPicture || !SelfTests::Judges::IsSeen(*label))
                 << PathOf(game, label->MyNode()) << Base::Format(" has letters of {0:0.00} mm: ", letters)
                 << SelfTests::Judges::Shown(*label);
         }
