@@ -178,13 +178,14 @@ void ZelkW5TabBar::Relayout()
 /// The longest caption says how large all are. In a tight row they come closer to the edges.
 void ZelkW5TabBar::EvenLetters(bool tight)
 {
-    const float side = tight ? 2 : 10;
+    const float side = tight ? 2 : 10, air = tight ? 8 : 0;    // the smallest letters may do without air
     float size = std::numeric_limits<float>::max();
     for (const Tab& tab : _tabs) {
         Box& room = tab.Text->Box();
         room.SetOffsets({side, room.OffsetMin().Y}, {-side, room.OffsetMax().Y});
         if (tab.Face->MyNode().ActiveSelf())
-            size = std::min(size, tab.Text->LargestFontSize(tab.Text->Style().MinSize, std::min(size, tab.Largest), room.Size()));
+            size = std::min(size, tab.Text->LargestFontSize(tab.Text->Style().MinSize, std::min(size, tab.Largest),
+                                                            room.Size() - Vec2{air, 0}));
     }
     for (Tab& tab : _tabs)
         tab.Text->SetAutoSize(tab.Text->Style().MinSize, tab.Common = size);
