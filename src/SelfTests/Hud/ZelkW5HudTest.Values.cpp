@@ -121,8 +121,8 @@ void ZelkW5HudTest::CheckOrnaments()
           Format("beceri çubuğu üst ışık çizgisi ({0}): deneyim şeridi üstten {1:0.##} ref px, yükseklik {2:0.##}",
                  isOld ? "eski: parıltı yok" : Format("kenar {0} < deneyim {1} < çizgi {2}", line.Glow, line.Strip, line.Light),
                  line.StripTop, line.StripHeight));
-    Check(Hud().AutoStatusText().empty(),
-          "oto av kartında uydurma durum satırı yok (katalog ⑤ A.3): '" + Hud().AutoStatusText() + "'");
+    const auto card = Hud().TrackerRect()->MyNode().FindChild("OtoAv")->All<UI::Label>(/*withInactive*/ true);
+    Check(card.size() == 1, Format("oto av kartında uydurma durum satırı yok (katalog ⑤ A.3): {0} yazı", card.size()));
 }
 
 // ---- the shortcuts

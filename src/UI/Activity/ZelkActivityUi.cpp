@@ -119,7 +119,7 @@ void ZelkActivityUi::BuildWindow()
     ZelkUiKit::Text(ZelkW5Ui::TopStrip("Sutunlar", Win, 23, 23, 40, 20),
                     ZelkUiKit::Own(Markup("Etkinlik<pos=44%>Saat<pos=64%>Seviye<pos=78%>Durum")), 12, ZelkPickList::HeadingColor,
                     Align::MidlineLeft);
-    _list = ZelkPickList::Create(Win, 62, 138, [this](int32_t id) { Select(id); });
+    _list = ZelkPickList::Create(Win, 62, 138, [this](int64_t id) { Select(int32_t(id)); });
     _detail = ZelkUiKit::Text(ZelkUiKit::Rect("Ayrinti", Win, {0, 0}, {1, 0}, {0.5f, 0}, {-60, 12}, {-150, 112}), "", 12, Color(),
                               Align::TopLeft);
     _join = PlacedButton(Win, "Katıl", {{1, 0}, {-14, 12}, {100, 28}}, [this] { JoinSelected(); });

@@ -96,7 +96,7 @@ void ZelkDungeonUi::BuildWindow()
                             [this] { Toggle(); });
     ZelkPanelWindowKit::Label(Win, "", 12, ZelkPickList::HeadingColor, Align::Left, 23, -42, 514, 20)
         ->SetText(ZelkUiKit::Own(Markup("Zindan<pos=44%>Seviye<pos=56%>Tür<pos=75%>Ücret<pos=88%>Kalan")));
-    _list = ZelkPickList::Create(Win, 64, 46, [this](int32_t scene) { SelectScene(scene); });
+    _list = ZelkPickList::Create(Win, 64, 46, [this](int64_t scene) { SelectScene(int32_t(scene)); });
     _enter = ZelkUiKit::PlacedButton(Win, "Gir", {.corner = {1, 0}, .offset = {-14, 10}, .size = {110, 26}, .fontSize = 14},
                                      [this] { EnterSelected(); });
     ZelkPanelWindowKit::Label(Win, "Takım zindanlarına takım lideri girer; üyelere onay sorusu gider.", 11, {0.6f, 0.6f, 0.6f, 1},

@@ -219,10 +219,10 @@ void ZelkW5AutoKillUi::ClickCheck(int32_t bit)
     if (isRange)
         for (const int32_t range : {PisShort, PisMid, PisLong})
             _edit.Set(range, false);
-    TestFlag(bit, !_edit.Has(bit));
+    SetFlag(bit, !_edit.Has(bit));
 }
 
-void ZelkW5AutoKillUi::TestFlag(int32_t bit, bool on)
+void ZelkW5AutoKillUi::SetFlag(int32_t bit, bool on)
 {
     _edit.Set(bit, on);
     for (const int32_t basic : BasicPick) {
@@ -247,10 +247,10 @@ void ZelkW5AutoKillUi::PutSkill(int32_t position, int32_t slot)
         Def::CapClick | Def::CapGround | Def::CapGroundStand | Def::CapEnemyPlayer | Def::CapEnemyMonster | Def::CapFriendPlayer;
     if (const auto* const skill = SkillOf(slot);
         slot == AutoKillSetInfo::NoSkill || (skill && skill->Learned() && skill->Def->caps & usable))
-        TestPutSkill(position, slot);
+        Place(position, slot);
 }
 
-void ZelkW5AutoKillUi::TestPutSkill(int32_t position, int32_t slot)
+void ZelkW5AutoKillUi::Place(int32_t position, int32_t slot)
 {
     if (position < 0 || position >= int32_t(SkillSlots))
         return;

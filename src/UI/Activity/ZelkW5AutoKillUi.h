@@ -39,8 +39,8 @@ public:
     void StartStop();
     void PutSkill(int32_t position, int32_t slot);
 
-    void TestPutSkill(int32_t position, int32_t slot);    // whatever the skill is
-    void TestFlag(int32_t bit, bool on);
+    void TestPutSkill(int32_t position, int32_t slot) { Place(position, slot); }
+    void TestFlag(int32_t bit, bool on) { SetFlag(bit, on); }
     void TestStar(size_t i, int32_t v);
     void TestOpenList(size_t i) { OpenDrop(i); }
     void TestScroll(float v);
@@ -63,6 +63,8 @@ private:
     void Load();
     AutoKillSetInfo Collect() const;
     void ClickCheck(int32_t bit);
+    void SetFlag(int32_t bit, bool on);
+    void Place(int32_t position, int32_t slot);    // whatever the skill is
     void ClickSave();
     void ToggleHunt();
     void ShowRunning();

@@ -26,7 +26,6 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using Achievements::ZelkAchievements;
-using Engine::Ui::Overflow;
 namespace Skin = ZelkW5Skin;
 
 namespace {

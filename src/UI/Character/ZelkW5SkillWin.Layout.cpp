@@ -23,7 +23,6 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-using Engine::Ui::Overflow;
 using ZelkW5Pieces::Caption;
 namespace Skin = ZelkW5Skin;
 

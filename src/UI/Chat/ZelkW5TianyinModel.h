@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Math.h"
+#include "UI/Chat/ZelkW5EnounceModel.h"
 
 #include <functional>
 #include <string>
@@ -29,19 +30,19 @@ std::string TrimInvalidGfx(std::string_view text);    // without an emoticon tha
 float Move(float secondsSinceStart);                  // units in this frame
 
 // Roses.
-constexpr int32_t RoseSmall = 6, RoseMiddle = 7, RoseLarge = 8, Love0 = 9;    // types of notices
+using ZelkW5EnounceModel::IsRose, ZelkW5EnounceModel::PraiseText;
+using ZelkW5EnounceModel::RoseSmall, ZelkW5EnounceModel::RoseMiddle, ZelkW5EnounceModel::RoseLarge;    // types of notices
+constexpr int32_t Love0 = RoseLarge + 1;
 constexpr float RoseW = 630, RoseH = 183, RoseY = 60;
 constexpr float RoseSeconds = 22, RoseFade = 1, RoseNormalFrom = 11;
 constexpr int32_t RoseFx1 = 86703, RoseFx2 = 86707, RoseStar = 86688;
 constexpr float RoseFxN = 12, RoseStarN = 15, RoseStarScale = 0.5f;
 constexpr size_t RoseMaxChars = 120;
-constexpr uint32_t PraiseText = 25281;
 constexpr const char* GiveKey = "IDT_MISC_CHENGXU_XIESI_778_2430";
 constexpr const char *ColRoseName = "#F1CC02", *ColRoseText = "#F8EC72";
 
 enum class RoseStep : int32_t { FadeIn, Normal, FadeOut, Hidden };
 
-constexpr bool IsRose(int32_t type) { return type >= RoseSmall && type <= RoseLarge; }
 constexpr bool RoseLine(int32_t type) { return IsRose(type); }
 constexpr int32_t StarEffect(int32_t type) { return type == RoseMiddle || type == RoseLarge ? RoseStar : 0; }
 RoseStep Step(float secondsLeft);

@@ -25,14 +25,6 @@ Picture Swords() { return Pe(18, "QX_ZHANCHANG_BK_10", 550, 346, 43, 38); }
 
 Picture ButtonShield() { return Pe(90, "QX_ZHANCHANG_SHOWUI_kalkan", 723, 785, 38, 42); }
 
-std::string Raw(uint32_t id)
-{
-    const std::string text = Game::ZelkTexts::TryGet(id).value_or("");
-    return text.starts_with('#') ? "" : Base::Replace(Base::Replace(text, "\\r\\n", "\n"), "\\n", "\n");
-}
-
-Markup Tx(uint32_t id) { return Game::ZelkTexts::Format(Raw(id)); }
-
 void Say(const Ref<ZelkGameUi>& ui, std::string_view raw)
 {
     if (!raw.empty() && ui && ui->Chat)

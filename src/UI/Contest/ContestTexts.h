@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -21,8 +22,8 @@ Picture BlueDragon();
 Picture Swords();
 Picture ButtonShield();
 
-std::string Raw(uint32_t id);    // a text of the game; empty when it is missing
-Markup Tx(uint32_t id);
+using ZelkW5Wording::Raw;    // a text of the game; empty when it is missing
+inline Markup Tx(uint32_t id) { return ZelkW5Wording::Text(id); }
 void Say(const Ref<ZelkGameUi>& ui, std::string_view raw);    // as a line of the chat
 
 /// Builds a window on a root of the caller's; without `scaled`, one is made and fitted once.

@@ -8,6 +8,7 @@
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -103,15 +104,7 @@ void Shrink(Label& label, float size, float min, Fits fits)
 
 }
 
-std::string ZelkW5RankUi::Stretch(std::string text)
-{
-    if (TextStretch <= 0 || text.empty())
-        return text;
-    const std::string bare = Markup::Trusted(text).Shown();
-    return text + " " + Base::Utf16Substring(bare, 0, size_t(std::ceil(TextStretch * float(Base::Utf16Length(bare)))));
-}
-
-Markup ZelkW5RankUi::Tx(uint32_t id) { return Markup::Trusted(Stretch(ContestTexts::Tx(id).Source())); }
+Markup ZelkW5RankUi::Tx(uint32_t id) { return ZelkW5Wording::Text(id, TextStretch); }
 
 std::shared_ptr<Sprite> ZelkW5RankUi::PeSprite(std::string_view art)
 {

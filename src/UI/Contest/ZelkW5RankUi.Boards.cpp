@@ -9,6 +9,7 @@
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/W5Kit/ZelkW5LongList.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -139,7 +140,7 @@ void ZelkW5RankUi::Redraw()
     _dirty = false;
     if (v == View::Reputation) {
         _repRows = RepRows();
-        _repNum->SetText(Markup::Trusted(Stretch(Num(RenownText, Repute() ? std::max(Repute()->Reputation, 0) : 0).Source())));
+        _repNum->SetText(ZelkW5Wording::Stretch(Num(RenownText, Repute() ? std::max(Repute()->Reputation, 0) : 0), TextStretch));
         SetCaption(_enterCap, InPvpScene() ? "SR_Pvp_Leave" : "SR_Pvp_Enter");
     }
     if (ShownBoard())

@@ -165,7 +165,6 @@ public:
 
     // ---- Art and captions: ZelkW5RankUi.Art.cpp
     static inline float TextStretch = 0;    // lengthens the game's texts by this share, to see where they overflow
-    static std::string Stretch(std::string text);
     static Markup Tx(uint32_t id);
     static std::shared_ptr<Sprite> PeSprite(std::string_view art);    // null when there is none
     static float ArtWidth(std::string_view art);

@@ -30,7 +30,6 @@ namespace Zelk::UI {
 using namespace ZelkW5Pieces;
 
 using Items::ItemPtr;
-using Protocol::Game::XingHunPos;
 using Self = ZelkW5AuguryUi;
 using Module = Self::Module;
 namespace AuguryOp = Protocol::Game::AuguryOp;

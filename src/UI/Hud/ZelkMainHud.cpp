@@ -16,6 +16,7 @@
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Social/Comrades.h"
 
 namespace Zelk::UI {
 
@@ -176,10 +177,8 @@ void ZelkMainHud::SetPortrait(int32_t profession)
 {
     if (!PlayerState || std::exchange(_profession, profession) == profession)
         return;
-    if (const Ref<Box> head = PlayerState->Get("NUI_PIC_HEAD")) {
-        const std::string name = PortraitName(profession);
-        ShowSprite(*Icon(head, nullptr), name.empty() ? nullptr : Engine::Assets::Load<Sprite>("ZelkUI/Portrait/" + name));
-    }
+    if (const Ref<Box> head = PlayerState->Get("NUI_PIC_HEAD"))
+        ShowSprite(*Icon(head, nullptr), Comrades::Portrait(profession));
 }
 
 void ZelkMainHud::SetLevel(int32_t level)

@@ -20,7 +20,7 @@ constexpr Color Marked{0.55f, 0.4f, 0.15f, 0.6f}, Plain{0.15f, 0.12f, 0.1f, 0.5f
 
 }
 
-Ref<ZelkPickList> ZelkPickList::Create(const Ref<Box>& window, float top, float bottom, std::function<void(int32_t)> picked)
+Ref<ZelkPickList> ZelkPickList::Create(const Ref<Box>& window, float top, float bottom, std::function<void(int64_t)> picked)
 {
     const Ref<Box> frame = ZelkW5Ui::Stretch("Liste", window, 12, top, 12, bottom);
     frame->Add<Image>()->SetColor({0, 0, 0, 0.35f});
@@ -41,16 +41,19 @@ ZelkPickList::Row ZelkPickList::MakeRow(size_t index)
                   ZelkUiKit::Text(ZelkW5Ui::Stretch("Ad", rect, 8, 0, 8, 0), "", 13, Color(), Align::MidlineLeft)};
     row.Text->SetWrap(false);
     ZelkPanelWindowKit::UseGameFont(&rect->MyNode());
-    MakeClickable(rect, [this, index] { _picked(_lines.at(index).Id); });
+    MakeClickable(rect, [this, index] {
+        if (const int64_t id = _lines.at(index).Id)
+            _picked(id);
+    });
     return row;
 }
 
-void ZelkPickList::Show(std::vector<Line> lines, int32_t markedId)
+void ZelkPickList::Show(std::vector<Line> lines, int64_t markedId)
 {
     _lines = std::move(lines);
     _rows.Show(_lines.size(), [&](Row& row, size_t i) {
         row.Text->SetText(_lines[i].Text);
-        row.Ground->SetColor(_lines[i].Id == markedId ? Marked : Plain);
+        row.Ground->SetColor(_lines[i].Id != 0 && _lines[i].Id == markedId ? Marked : Plain);
     });
     _content->SetHeight(RowStep * float(_lines.size()) + 4);
 }

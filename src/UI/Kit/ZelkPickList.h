@@ -12,13 +12,13 @@ public:
     static constexpr Color HeadingColor{0.85f, 0.75f, 0.5f, 1};
 
     struct Line {
-        int32_t Id;
+        int64_t Id;    // 0: it can't be picked
         Markup Text;
     };
 
     /// Across the window, so far from its top and its bottom.
-    static Ref<ZelkPickList> Create(const Ref<Box>& window, float top, float bottom, std::function<void(int32_t id)> picked);
-    void Show(std::vector<Line> lines, int32_t markedId);
+    static Ref<ZelkPickList> Create(const Ref<Box>& window, float top, float bottom, std::function<void(int64_t id)> picked);
+    void Show(std::vector<Line> lines, int64_t markedId);
 
 private:
     struct Row {
@@ -31,7 +31,7 @@ private:
     ZelkW5Pool<Row> _rows{[this](size_t index) { return MakeRow(index); }, [](const Row& row) { return row.Rect; }};
     Ref<Box> _content;
     std::vector<Line> _lines;
-    std::function<void(int32_t)> _picked;
+    std::function<void(int64_t)> _picked;
 };
 
 }

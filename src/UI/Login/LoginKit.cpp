@@ -11,7 +11,6 @@
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Units/ZelkLabel.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Login/ZelkW5Overlay.h"
 #include "UI/W5Fx/ZelkW5Fx.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -109,12 +108,6 @@ void ShadeH(const Ref<Box>& r, float alpha, bool darkAtRight)
 {
     static const std::shared_ptr<Texture> toTheRight = Gradient(64, 1);
     AddGradient(r, toTheRight, alpha, darkAtRight ? Engine::Rect{0, 0, 1, 1} : Engine::Rect{1, 0, -1, 1});
-}
-
-std::shared_ptr<Sprite> Portrait(int32_t profession)
-{
-    const std::string name = ZelkMainHud::PortraitName(profession);
-    return name.empty() ? nullptr : Engine::Assets::Load<Sprite>("ZelkUI/Portrait/" + name);
 }
 
 // ---- texts

@@ -2,6 +2,7 @@
 
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Text/TextStyle.h"
+#include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 
@@ -38,7 +39,7 @@ Ref<Image> Img(const Ref<Box>& r, const Color& c);
 Ref<Image> Picture(const Ref<Box>& r, std::shared_ptr<Sprite> s = {}, const Color& c = {});    // keeps its proportions
 void Shade(const Ref<Box>& r, float alpha, bool darkAtBottom);
 void ShadeH(const Ref<Box>& r, float alpha, bool darkAtRight);
-std::shared_ptr<Sprite> Portrait(int32_t profession);    // null: there is none
+using Comrades::Portrait;
 
 // Texts: one line, unless wrapped.
 Ref<Label> T(const Ref<Box>& r, std::string_view s, float size, const Color& c = CBody, Align a = Align::Center,

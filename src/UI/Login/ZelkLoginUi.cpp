@@ -27,6 +27,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Login/ZelkW5LoginTexts.h"
 
 #include <algorithm>
 
@@ -36,11 +37,11 @@ using Engine::Time::Unscaled;
 using Game::ZelkCharacterPreview;
 using Net::NetPhase;
 using namespace ZelkLayouts;
+using ZelkW5LoginTexts::Slots;
 
 namespace {
 
-constexpr const char* Title = "Zelk";    // of the game
-constexpr int32_t Slots = 6;
+constexpr const char* Title = "Zelk";           // of the game
 constexpr Color NearlyClear{0, 0, 0, 0.01f};    // catches the pointer
 
 struct ClassChoice {
@@ -53,18 +54,16 @@ constexpr const char* CreateHiddenButtons[] = {"bn_hubenn_nv",    "bn_lingmei", 
                                                "bn_ulu_nan",      "bn_yuliu_nv",  "bn_jitian_nv",  "bn_fengying",
                                                "bn_fengying_nan", "bn_luosha_nan"};
 
-/// What is told of a class; its number is the profession's remainder by 8.
+/// What belongs to a class, in the order of ZelkW5LoginTexts::ClassCards; its number is the profession's remainder by 8.
 struct ClassInfo {
     int32_t Big;
     const char *Name, *Weapon, *Button;
-    uint32_t Text;
-    std::array<int32_t, 4> Scores;
 };
-constexpr ClassInfo Infos[] = {{1, "PIC_BIGNAME_vorovoro", "VOROVORO", "bn_huben", 65218, {4, 9, 8, 6}},
-                               {4, "PIC_BIGNAME_longyin", "LONGYIN", "bn_jitian", 65219, {8, 7, 10, 4}},
-                               {2, "PIC_BIGNAME_CangJing", "CANGJING", "bn_luosha", 65220, {6, 7, 7, 10}},
-                               {5, "PIC_BIGNAME_HuoFaShi", "HUOFASHI", "bn_lingmei", 4165, {6, 9, 10, 4}},
-                               {0, "PIC_BIGNAME_XiaKe", "XIAKE", "bn_xiake", 79562, {8, 10, 4, 4}}};
+constexpr ClassInfo Infos[] = {{1, "PIC_BIGNAME_vorovoro", "VOROVORO", "bn_huben"},
+                               {4, "PIC_BIGNAME_longyin", "LONGYIN", "bn_jitian"},
+                               {2, "PIC_BIGNAME_CangJing", "CANGJING", "bn_luosha"},
+                               {5, "PIC_BIGNAME_HuoFaShi", "HUOFASHI", "bn_lingmei"},
+                               {0, "PIC_BIGNAME_XiaKe", "XIAKE", "bn_xiake"}};
 constexpr const char* StarLabels[] = {"LABLE_CaoZuo", "LABLE_DanTi", "LABLE_Qunti", "LABLE_TuanDui"};
 
 Ref<Box> Full(const char* name, const Ref<Box>& parent) { return ZelkUiKit::Stretch(name, parent, 0, 0, 0, 0); }
@@ -459,16 +458,17 @@ void ZelkLoginUi::UpdateClassInfo(int32_t prof)
         if (!on)
             continue;
         ShownClassBig = big;
+        const ZelkW5LoginTexts::ClassCard& card = ZelkW5LoginTexts::ClassCards.at(size_t(&info - Infos));
         if (const Ref<Label> text = _create->Text("LABLE_MenPaiJianJie")) {
-            text->SetText(Game::ZelkTexts::Format(Game::ZelkTexts::Get(info.Text)));
+            text->SetText(Game::ZelkTexts::Format(Game::ZelkTexts::Get(card.TextId)));
             text->SetWrap(true);
             text->SetAlign(Align::TopLeft);
             text->SetAutoSize(8, 12);
             text->SetOverflow(Engine::Ui::Overflow::Ellipsis);
             text->SetColor(Color::Of(232, 226, 208));
         }
-        for (size_t row = 0; row < info.Scores.size(); row++)
-            ShowStars(row, info.Scores[row]);
+        for (size_t row = 0; row < card.Scores.size(); row++)
+            ShowStars(row, card.Scores[row]);
     }
 }
 

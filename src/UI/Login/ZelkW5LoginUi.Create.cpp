@@ -26,14 +26,13 @@
 namespace Zelk::UI {
 
 using namespace LoginKit;
+using ZelkW5LoginTexts::Slots;
 using ZelkW5Ui::R;
 using ZelkW5Ui::Stretch;
 using ZelkW5Ui::TL;
-using ZelkW5Ui::TR;
 
 namespace {
 
-constexpr int32_t Slots = 6;
 constexpr size_t NameMin = 3, NameMax = 14;
 constexpr uint32_t FullText = 7004;
 constexpr const char* Full_ = "Daha fazla karakter oluşturamazsın";

@@ -10,6 +10,7 @@
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/Login/ZelkW5CoreContent.h"
+#include "UI/Login/ZelkW5LoginTexts.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Time.h"
@@ -18,6 +19,7 @@
 namespace Zelk::UI {
 
 using namespace LoginKit;
+using ZelkW5LoginTexts::Slots;
 using ZelkW5Ui::R;
 using ZelkW5Ui::Stretch;
 using ZelkW5Ui::TL;
@@ -26,7 +28,6 @@ using ZelkW5Ui::Up;
 
 namespace {
 
-constexpr int32_t Slots = 6;
 constexpr float RowHeight = 92;
 constexpr float ClassLeft = 92, ClassAfterSymbol = 118, ClassRight = 322;
 

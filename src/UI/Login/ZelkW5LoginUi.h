@@ -129,10 +129,6 @@ public:
     bool SelectionLocked() const;
     void DoBegin();    // enters the game
 
-    // ---- What a phone must fetch first
-    const Ref<ZelkW5CoreContent>& CoreContent() const { return _core; }
-    const Ref<ZelkW5DownloadPanel>& DownloadPanel() const { return _download; }
-
     // ---- Behind the screens, and who stands there: ZelkW5LoginUi.Stage.cpp
     std::string BackgroundName;
     bool PreviewShown() const override;

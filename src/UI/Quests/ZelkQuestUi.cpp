@@ -55,7 +55,7 @@ ZelkQuestUi::ZelkQuestUi()
            })
 {}
 
-ZelkQuestCue* ZelkQuestUi::Cue() const { return _cueOverride ? _cueOverride : Systems::Running<ZelkQuestCue>(); }
+ZelkQuestCue* ZelkQuestUi::Cue() const { return Systems::Running<ZelkQuestCue>(); }
 bool ZelkQuestUi::Open() const { return Win && Win->MyNode().ActiveSelf(); }
 
 void ZelkQuestUi::Update()

@@ -61,7 +61,6 @@ public:
     std::vector<Ref<Box>> HitPanels() const;
 
     Quests::ZelkQuestCue* Cue() const;
-    void SetCue(Quests::ZelkQuestCue* cue) { _cueOverride = cue; }
 
     static inline bool TraceSectionOn = true;
     static inline Base::Event<bool> TraceSectionChanged;
@@ -196,7 +195,6 @@ private:
     Ref<ZelkQuestTrace> _trace;
     ZelkW5Follower<Quests::ZelkQuests> _quests;
     ZelkW5Follower<Quests::ZelkQuestCue> _cue;
-    Quests::ZelkQuestCue* _cueOverride = nullptr;
     bool _dirty = true;
     int32_t _appliedChange = -2;    // the change that has moved the selection last
 

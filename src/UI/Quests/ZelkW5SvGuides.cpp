@@ -263,7 +263,7 @@ void ZelkW5SvGuides::WatchLevel()
     const NetPhase phase = client ? client->Phase : NetPhase::Idle;
     if (phase == NetPhase::InWorld) {
         if (const int32_t level = TestLevelSource ? TestLevelSource() : client->combat ? client->combat->Level : 0; level >= 1)
-            TestLevel(level);
+            OnLevel(level);
     }
     for (const NetPhase outside : {NetPhase::Idle, NetPhase::CharSelect, NetPhase::Leaving, NetPhase::Closed, NetPhase::Failed})
         if (phase == outside && std::exchange(_lastLevel, -1) >= 0) {    // the next character has nothing to do with them
@@ -274,7 +274,7 @@ void ZelkW5SvGuides::WatchLevel()
         }
 }
 
-void ZelkW5SvGuides::TestLevel(int32_t level)
+void ZelkW5SvGuides::OnLevel(int32_t level)
 {
     if (std::exchange(_lastLevel, level) != level && level == FirstHelpLevel)
         ShowFirstHelp();

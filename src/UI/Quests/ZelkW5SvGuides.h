@@ -64,7 +64,7 @@ public:
 
     static inline std::function<int32_t()> TestLevelSource;
     void TestItemTipOk() { ItemTipOk(); }
-    void TestLevel(int32_t level);
+    void TestLevel(int32_t level) { OnLevel(level); }
 
     void Update() override;
 
@@ -93,6 +93,7 @@ private:
     void Dress();
 
     void WatchLevel();
+    void OnLevel(int32_t level);
     Ref<Box> Assistant() const;
 
     Ref<ZelkGameUi> _ui;

@@ -14,7 +14,6 @@
 namespace Zelk::UI::ZelkW5EventsTexts {
 
 using namespace ZelkW5EventsModel;
-using Base::Format;
 using Protocol::Game::TalvorActivityCount;
 using TalvorTexts::MondayIndex;
 

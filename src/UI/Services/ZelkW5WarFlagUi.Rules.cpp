@@ -5,6 +5,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -81,17 +82,11 @@ int32_t Self::CostOf(int32_t level, float rankPercent, int32_t trainedToday)
     return cost;
 }
 
-std::string Self::Raw(uint32_t id)
-{
-    std::string text = Game::ZelkTexts::TryGet(id).value_or("");
-    return text.starts_with('#') ? "" : text;
-}
-
 float Self::RankPercent(float score) const { return std::clamp(Ranking(score, _maxScore) * 100, 10.0f, 100.0f); }
 
 Markup Self::RankText(float score) const
 {
-    return Game::ZelkTexts::Format(Raw(84373), {std::to_string(Base::ToInt(RankPercent(score))) + "%"});
+    return Game::ZelkTexts::Format(ZelkW5Wording::Raw(84373), {std::to_string(Base::ToInt(RankPercent(score))) + "%"});
 }
 
 }

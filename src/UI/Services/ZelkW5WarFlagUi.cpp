@@ -12,6 +12,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -29,7 +30,7 @@ constexpr const char* Source = "savasyazit";
 
 ZelkWarFlag* Module() { return Systems::Running<ZelkWarFlag>(); }
 ItemPtr Flag() { return Module() ? Module()->SlotItem() : nullptr; }
-std::string WithNumber(uint32_t text, int64_t number) { return Replace(Self::Raw(text), "%d", std::to_string(number)); }
+std::string WithNumber(uint32_t text, int64_t number) { return Replace(ZelkW5Wording::Raw(text), "%d", std::to_string(number)); }
 bool IsOn(const Ref<Image>& image) { return image->MyNode().ActiveSelf(); }
 
 /// The text id of an effect's name; none for an effect that has no words.
@@ -130,7 +131,8 @@ void Self::ShowFlag(const Items::ZelkItem& flag)
     const int32_t level = std::max(0, flag.Upgrade);
     const Items::ItemWholeInfo record = flag.Raw ? *flag.Raw : Items::ItemWholeInfo();
     NameLabel->SetText(Format(flag.Name()));
-    _level->SetText(Format(Replace(Replace(Raw(90503), "%s", Raw(LevelText(level))), "%d", std::to_string(level))));
+    _level->SetText(Format(
+        Replace(Replace(ZelkW5Wording::Raw(90503), "%s", ZelkW5Wording::Raw(LevelText(level))), "%d", std::to_string(level))));
 
     std::string seals;
     for (size_t slot = Items::ZelkWear::IdentifySlotFirst; slot <= Items::ZelkWear::IdentifySlotLast; slot++)
@@ -228,7 +230,7 @@ std::string Self::LevelTip() const
     if (!Flag())
         return {};
     const int32_t level = std::max(0, Flag()->Upgrade);
-    return Format(level >= ZelkWarFlag::MaxLevel() ? Raw(ZelkWarFlag::MaxLevelText)
+    return Format(level >= ZelkWarFlag::MaxLevel() ? ZelkW5Wording::Raw(ZelkWarFlag::MaxLevelText)
                                                    : WithNumber(90513, int64_t(ScoreNeeded(level + 1)) - Base::ToInt(Score)))
         .Shown();
 }

@@ -36,7 +36,6 @@ public:
     static uint32_t LevelText(int32_t level) { return uint32_t(84331 + (level >= 1 && level <= 20 ? level : 1)); }
     static int32_t ScoreNeeded(int32_t level);
     static int32_t CostOf(int32_t level, float rankPercent, int32_t trainedToday);
-    static std::string Raw(uint32_t id);
     float RankPercent(float score) const;    // 10 to 100
     Markup RankText(float score) const;
 

@@ -22,7 +22,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "GameData/Tables/CircleTaskParams.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
-#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Social/Comrades.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkLoginUi.h"
@@ -92,8 +92,7 @@ void ZelkW5SystemMenuUi::Refresh()
 
 void ZelkW5SystemMenuUi::SetPortrait(int32_t profession)
 {
-    const std::string name = profession >= 0 ? ZelkMainHud::PortraitName(profession) : "";
-    const auto picture = name.empty() ? nullptr : Engine::Assets::Load<Sprite>("ZelkUI/Portrait/" + name);
+    const auto picture = Comrades::Portrait(profession);
     _portrait->SetSprite(picture);
     _portrait->SetEnabled(bool(picture));
 }

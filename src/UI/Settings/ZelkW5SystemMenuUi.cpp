@@ -42,15 +42,7 @@ namespace {
 
 const ZelkW5FeatureHook<ZelkW5SystemMenuUi> hook("W5Sistem");
 
-enum Text : uint32_t {
-    Ok = 1333,
-    Cancel = 1334,
-    AskLogin = 1110,
-    AskCharSelect = 10788,
-    AskQuit = 15542,
-    AskClose = 15298,
-    NotHere = 94779
-};
+enum Text : uint32_t { AskLogin = 1110, AskCharSelect = 10788, AskQuit = 15542, AskClose = 15298, NotHere = 94779 };
 constexpr int32_t PvpScene = 147;
 
 std::string WithoutTags(std::string_view text)
@@ -268,10 +260,7 @@ Markup ZelkW5SystemMenuUi::Tx(uint32_t id) { return Markup::Trusted(Stretch(Game
 
 std::string ZelkW5SystemMenuUi::Stretch(std::string s)
 {
-    if (TextStretch <= 0 || s.empty())
-        return s;
-    const std::string plain = WithoutTags(s);
-    return s + " " + Base::Utf16Substring(plain, 0, size_t(std::ceil(TextStretch * float(Base::Utf16Length(plain)))));
+    return ZelkW5Wording::Stretch(Markup::Trusted(std::move(s)), TextStretch).Source();
 }
 
 std::string ZelkW5SystemMenuUi::FirstLine(std::string_view s)

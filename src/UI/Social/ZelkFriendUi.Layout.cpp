@@ -34,7 +34,7 @@ void ZelkFriendUi::BuildWindow()
         const Vec2 place{12 + 94 * float(_tabs.size()), -40};
         _tabs.emplace_back(type, PlacedButton(Win, caption, {TopLeft, place, {90, 24}}, [this, type] { ShowTab(type); }));
     }
-    _list.Build(ZelkW5Ui::Stretch("Liste", Win, 12, 70, 12, 120), [this](uint32_t gid) { SelectGid(gid); });
+    _list = ZelkPickList::Create(Win, 70, 120, [this](int64_t gid) { SelectGid(uint32_t(gid)); });
     _count = Line(TL("Sayi", Win, 12, 362, 276, 18), "", 12, {0.7f, 0.7f, 0.7f, 1}, Align::MidlineLeft);
     _invite = PlacedButton(Win, "Takıma davet", {BottomLeft, {12, 74}, {130, 24}}, [this] { InviteSelected(); });
     _delete = PlacedButton(Win, "Sil", {BottomRight, {-12, 74}, {80, 24}}, [this] { DeleteSelected(); });

@@ -83,14 +83,14 @@ void ZelkFriendUi::Redraw()
     if (!friends)
         return;
     const auto& list = friends->Lists.at(Tab);
-    std::vector<RosterPanel::Row> rows;
+    std::vector<ZelkPickList::Line> rows;
     RowsText.clear();
     for (const FriendInfo* const entry : InShownOrder(list)) {
         rows.push_back({entry->GlobalId, RowText(*entry)});
         RowsText += entry->Name + (entry->Online ? "+\n" : "-\n");
     }
-    _list.Show(rows, Selected);
     RowCount = int32_t(rows.size());
+    _list->Show(std::move(rows), Selected);
     _count->SetText(ZelkUiText::T("{0} çevrimiçi / {1} (en çok {2}){3}", std::ranges::count_if(list, &FriendInfo::Online),
                                   RowCount, ListType::Limit(Tab),
                                   friends->ListsReceived == 0 ? " — " + ZelkUiText::T("liste bekleniyor") : ""));

@@ -2,6 +2,7 @@
 
 #include "Features/Social/ZelkFriends.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Kit/ZelkPickList.h"
 #include "UI/Social/RosterPanel.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 
@@ -43,7 +44,7 @@ private:
 
     ZelkW5Follower<Social::ZelkFriends> _friends;
     std::optional<FriendInfo> _pending;
-    RosterPanel::List _list;
+    Ref<ZelkPickList> _list;
     std::vector<std::pair<uint8_t, Ref<Button>>> _tabs;
     Ref<Button> _invite, _delete;
     Ref<InputField> _name;

@@ -13,6 +13,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/Social/RosterPanel.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -172,11 +173,9 @@ void ZelkGuildUi::Refresh()
     const bool member = guild->InGuild(), leader = guild->IsLeader(), invites = member && guild->Rank <= CorpsRank::Minister;
     AppliesTab &= leader;
     _header->SetText(Header(*guild));
-    DrawRows(*guild);
-
-    constexpr Color chosen{0.55f, 0.40f, 0.15f, 0.9f}, other{0.20f, 0.16f, 0.12f, 0.9f};
-    _membersTab->Target()->SetColor(AppliesTab ? other : chosen);
-    _appliesTab->Target()->SetColor(AppliesTab ? chosen : other);
+    _list->Show(Rows(*guild), Selected);
+    RosterPanel::MarkTab(_membersTab, !AppliesTab);
+    RosterPanel::MarkTab(_appliesTab, AppliesTab);
     const std::pair<Ref<Selectable>, bool> shown[] = {
         {_membersTab, member}, {_appliesTab, leader}, {_approve, AppliesTab},      {_refuse, AppliesTab},      {_invite, invites},
         {_create, !member},    {_disband, leader},    {_name, !member || invites}, {_leave, member && !leader}};
@@ -202,44 +201,32 @@ Markup ZelkGuildUi::Header(const ZelkGuild& guild) const
                  .With(info->LeaderName, info->MemberCount, info->MaxMembers, info->Money, info->Honor, info->Activity);
 }
 
-void ZelkGuildUi::DrawRows(const ZelkGuild& guild)
+std::vector<ZelkPickList::Line> ZelkGuildUi::Rows(const ZelkGuild& guild)
 {
-    _rowsUsed = 0;
+    std::vector<ZelkPickList::Line> rows;
     RowsText.clear();
     if (AppliesTab) {
         if (std::ranges::count(guild.Applies, Selected, &Social::CorpsApplyInfo::RoleId) == 0)
             Selected = 0;
         for (const Social::CorpsApplyInfo& apply : guild.Applies) {
-            Row(apply.RoleId,
-                ZelkUiKit::Own(Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color> <color=#aaa>{2}</color></size>"))
-                    .With(apply.Name, apply.Level, Prof(apply.Profession)));
+            rows.push_back({apply.RoleId,
+                            ZelkUiKit::Own(Markup("{0}  <size=85%><color=#FFD84A>Sv {1}</color> <color=#aaa>{2}</color></size>"))
+                                .With(apply.Name, apply.Level, Prof(apply.Profession))});
             RowsText += apply.Name + "|başvuru\n";
         }
     } else {
         const Markup line("<color={0}>●</color> {1}  <size=85%><color=#9FD7FF>{2}</color>  <color=#FFD84A>Sv {3}</color> "
                           "<color=#aaa>{4}</color></size>");
         for (const Social::CorpsMemberInfo* member : ZelkW5GuildTexts::InRosterOrder(guild.Members)) {
-            Row(member->RoleId, line.With(member->Online ? "#5FE05F" : "#777", member->Name, RankName(member->Rank),
-                                          member->Level, Prof(member->Profession)));
+            rows.push_back({member->RoleId, line.With(member->Online ? "#5FE05F" : "#777", member->Name, RankName(member->Rank),
+                                                      member->Level, Prof(member->Profession))});
             RowsText += member->Name + "|" + RankName(member->Rank) + "\n";
         }
     }
-    if (guild.InGuild() && _rowsUsed == 0)
-        Row(0, Markup("<color=#999>{0}</color>")
-                   .With(ZelkUiText::T(AppliesTab ? "Bekleyen başvuru yok" : "Üye listesi bekleniyor…")));
-    for (size_t i = 0; i < _rows.size(); i++)
-        _rows[i].Ground->MyNode().SetActive(i < _rowsUsed);
-    _list->SetHeight(26 * float(_rowsUsed) + 4);
-}
-
-void ZelkGuildUi::Row(uint32_t id, const Markup& text)
-{
-    if (_rowsUsed == _rows.size())
-        _rows.push_back(MakeRow(_rowsUsed));
-    RowView& row = _rows[_rowsUsed++];
-    row.Id = id;
-    row.Text->SetText(text);
-    row.Ground->SetColor(id != 0 && id == Selected ? Color{0.55f, 0.40f, 0.15f, 0.6f} : Color{0.15f, 0.12f, 0.10f, 0.5f});
+    if (guild.InGuild() && rows.empty())
+        rows.push_back({0, Markup("<color=#999>{0}</color>")
+                               .With(ZelkUiText::T(AppliesTab ? "Bekleyen başvuru yok" : "Üye listesi bekleniyor…"))});
+    return rows;
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "Protocol/Game/Social/CorpsRequests.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Kit/ZelkPickList.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 
 namespace Zelk::Social {
@@ -53,32 +54,21 @@ protected:
     void Refresh() override;
 
 private:
-    struct RowView {
-        Ref<Image> Ground;
-        Ref<Label> Text;
-        uint32_t Id = 0;
-    };
-
     // ZelkGuildUi.Layout.cpp
     void BuildWindow();
-    void BuildList();
-    void BuildNameField();
     void BuildAsk();
-    RowView MakeRow(size_t index);
 
     std::vector<Base::Subscription> Follow(Social::ZelkGuild& guild);
     void OnInvite(const CorpsInvite& invite);
     Markup Header(const Social::ZelkGuild& guild) const;
-    void DrawRows(const Social::ZelkGuild& guild);
-    void Row(uint32_t id, const Markup& text);
+    std::vector<ZelkPickList::Line> Rows(const Social::ZelkGuild& guild);
 
     ZelkW5Follower<Social::ZelkGuild> _guild;
-    Ref<Box> _list, _ask;
+    Ref<ZelkPickList> _list;
+    Ref<Box> _ask;
     Ref<Label> _header, _askText;
     Ref<InputField> _name;
     Ref<Button> _membersTab, _appliesTab, _approve, _refuse, _invite, _leave, _disband, _create;
-    std::vector<RowView> _rows;
-    size_t _rowsUsed = 0;
 };
 
 }

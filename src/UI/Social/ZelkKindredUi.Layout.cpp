@@ -31,7 +31,7 @@ void ZelkKindredUi::BuildWindow()
     _saveAnn = PlacedButton(Win, "Kaydet", {TopRight, {-14, -102}, {84, 24}}, [this] { SaveAnnounce(); });
     _tabMembers = PlacedButton(Win, "Üyeler", {TopLeft, {14, -142}, {100, 24}}, [this] { ShowApplies(false); });
     _tabApplies = PlacedButton(Win, "Başvurular", {TopLeft, {118, -142}, {110, 24}}, [this] { ShowApplies(true); });
-    _list.Build(ZelkW5Ui::Stretch("Liste", Win, 12, 170, 12, 106), [this](uint32_t id) { SelectId(id); });
+    _list = ZelkPickList::Create(Win, 170, 106, [this](int64_t id) { SelectId(uint32_t(id)); });
     _accept = PlacedButton(Win, "Kabul", {BottomLeft, {12, 78}, {100, 24}}, [this] { Press("kabul"); });
     _refuse = PlacedButton(Win, "Reddet", {BottomLeft, {116, 78}, {100, 24}}, [this] { Press("reddet"); });
     _apply = PlacedButton(Win, "Başvur", {BottomLeft, {12, 78}, {100, 24}}, [this] { Press("başvur"); });

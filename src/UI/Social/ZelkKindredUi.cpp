@@ -158,13 +158,13 @@ void ZelkKindredUi::Redraw()
     // Only news replace the text: the field is left a moment before its button is clicked.
     if (kindred->InKindred() && !_announce->IsFocused() && std::exchange(_shownAnnounce, kindred->Announce) != kindred->Announce)
         _announce->SetText(kindred->Announce);
-    _list.Show(Rows(*kindred), Selected);
+    _list->Show(Rows(*kindred), Selected);
     ShowControls(*kindred);
 }
 
-std::vector<RosterPanel::Row> ZelkKindredUi::Rows(const ZelkKindred& kindred)
+std::vector<ZelkPickList::Line> ZelkKindredUi::Rows(const ZelkKindred& kindred)
 {
-    std::vector<RosterPanel::Row> rows;
+    std::vector<ZelkPickList::Line> rows;
     RowsText.clear();
     const auto add = [&](uint32_t id, const std::string& name, const char* kind, const Markup& details) {
         rows.push_back({id, Markup::Plain(name) + details});

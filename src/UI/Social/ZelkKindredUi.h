@@ -2,6 +2,7 @@
 
 #include "Features/Social/ZelkKindred.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Kit/ZelkPickList.h"
 #include "UI/Social/RosterPanel.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 
@@ -36,11 +37,11 @@ private:
     void BuildWindow();
     void Do(const Operation& operation);
     void SaveAnnounce();
-    std::vector<RosterPanel::Row> Rows(const Social::ZelkKindred& kindred);
+    std::vector<ZelkPickList::Line> Rows(const Social::ZelkKindred& kindred);
     void ShowControls(const Social::ZelkKindred& kindred);
 
     ZelkW5Follower<Social::ZelkKindred> _k;
-    RosterPanel::List _list;
+    Ref<ZelkPickList> _list;
     Ref<Label> _head;
     Ref<InputField> _input, _announce;
     Ref<Button> _tabMembers, _tabApplies, _accept, _refuse, _apply, _create, _leave, _discard, _saveAnn;

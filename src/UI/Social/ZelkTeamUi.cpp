@@ -9,7 +9,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
@@ -51,8 +51,7 @@ std::string ZelkTeamUi::FirstName() const { return !_frames.empty() && _frames[0
 
 void ZelkTeamUi::ShowPortrait(Image& image, int32_t profession)
 {
-    const std::string name = ZelkMainHud::PortraitName(profession);
-    image.SetSprite(name.empty() ? nullptr : Engine::Assets::Load<Sprite>("ZelkUI/Portrait/" + name));
+    image.SetSprite(Comrades::Portrait(profession));
     image.SetEnabled(image.Sprite() != nullptr);
 }
 

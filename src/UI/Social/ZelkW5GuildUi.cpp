@@ -24,8 +24,6 @@
 
 namespace Zelk::UI {
 
-using Systems::ZelkSystems;
-
 namespace {
 
 constexpr float LongAgo = -99;

@@ -26,7 +26,6 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-using Engine::Ui::Overflow;
 using Protocol::Game::NewMailUnit;
 using M = ZelkW5MailUi::M;
 

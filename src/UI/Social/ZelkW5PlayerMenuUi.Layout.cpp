@@ -3,11 +3,10 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
-#include "Engine/Ui/ShapeMask.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -56,22 +55,10 @@ void ZelkW5PlayerMenuUi::BuildFrame()
 
 void ZelkW5PlayerMenuUi::BuildPortrait(const Ref<Box>& ring)
 {
-    const bool oldStyle = ZelkW5HudGlow::Eski();
-    const float inset = oldStyle ? 6 : 3;
-    if (oldStyle) {
-        Img(Stretch("Lake", ring), Circle(), Th().lacquer);
-        Img(Inset("Altin", ring, 3), Circle(), Th().gold);
-        Img(Inset("Siyah", ring, 5), Circle(), {0.03f, 0.02f, 0.02f, 1});
-    } else {
-        ZelkW5HudGlow::Base(ring, 0);
-    }
-    const Ref<Box> mask = Inset("Maske", ring, inset);
-    Img(mask, Circle());
-    mask->Add<Engine::Ui::ShapeMask>()->SetShowsGraphic(false);
-    _portrait = Img(Inset("Resim", mask, -6), Color());
+    const float inset = HudParts::PortraitGround(ring);
+    _portrait = Img(Inset("Resim", HudParts::RoundMask("Maske", ring, inset), -6), Color());
     _portrait->SetKeepsAspect(true);
-    if (!oldStyle)
-        ZelkW5HudGlow::Add(ring, "Parilti", ZelkW5HudGlow::Kind::Ring);
+    HudParts::PortraitRim(ring);
     Img(Inset("Ic", ring, 6), Clear);
     _glyph = Img(R("Simge", ring, Middle, {}, {31.2f, 31.2f}), Th().hud->targetPlayerIcon, Th().goldHi);
     _glyph->SetKeepsAspect(true);

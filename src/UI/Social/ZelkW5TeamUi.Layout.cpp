@@ -2,8 +2,8 @@
 
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
-#include "Engine/Ui/ShapeMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -160,13 +160,9 @@ Ref<Image> ZelkW5TeamUi::BuildPortrait(const Ref<Box>& frame)
     } else {
         ZelkW5HudGlow::Base(ring, 1);
     }
-    const Ref<Box> mask = Inset("Maske", ring, old ? 5 : 2);
-    Img(mask, Circle());
-    mask->Add<Engine::Ui::ShapeMask>()->SetShowsGraphic(false);
-    const Ref<Image> picture = Img(Inset("Resim", mask, -4), Color{1, 1, 1, 1});
+    const Ref<Image> picture = Img(Inset("Resim", HudParts::RoundMask("Maske", ring, old ? 5 : 2), -4), Color{1, 1, 1, 1});
     picture->SetKeepsAspect(true);
-    if (!old)
-        ZelkW5HudGlow::Add(ring, "Parilti", ZelkW5HudGlow::Kind::Ring);
+    HudParts::PortraitRim(ring);
     return picture;
 }
 
