@@ -1,6 +1,7 @@
 #include "Server/Activity/Festival.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Company.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Forge/Smith.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
@@ -184,7 +185,7 @@ void OnEnter(Player& player, const HPackMessage& request)
         return player.Send(DungeonMessages::FbInfo(InfoCountFull, 0, row->SceneId));
     if (std::ranges::any_of(RunsOf(world),
                             [&](const auto& each) { return each.second.Leader == player.Crid && !each.second.Begun; }))
-        return player.Tell("Önceki başvurun henüz bitmedi.");
+        return player.Tell(Spoken("Önceki başvurun henüz bitmedi.", "Your last request isn't settled yet."));
 
     const int32_t id = ++world.More.Get<Runs>().Last;
     Run& run = RunsOf(world)[id];
@@ -198,7 +199,9 @@ void OnEnter(Player& player, const HPackMessage& request)
         }
     if (run.Undecided.empty())
         return Begin(world, id);
-    world.After(AskSeconds, [&world, id] { GiveUp(world, id, "Takımından biri cevap vermedi."); });
+    world.After(AskSeconds, [&world, id] {
+        GiveUp(world, id, Spoken("Takımından biri cevap vermedi.", "Somebody of your team did not answer."));
+    });
 }
 
 void OnAnswer(Player& player, const HPackMessage& request)

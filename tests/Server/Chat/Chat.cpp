@@ -8,6 +8,7 @@
 #include "Protocol/Game/Social/ChatMessages.h"
 #include "Protocol/Game/Social/ChatStoC.h"
 #include "Protocol/Game/Social/VoiceMessages.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
 #include "Server/Voice/VoiceServer.h"
 
@@ -113,8 +114,10 @@ void Whisper(Player& speaker, ChatStoC line);
 
 void AnswerLater(Player& company, const std::string& to)
 {
-    constexpr std::array Answers = {"Selam! Nasılsın?", "Ben de köyde dolaşıyordum.", "Kurtlara dikkat et, sürüyle geziyorlar.",
-                                    "Olur, sonra görüşürüz!"};
+    const std::array Answers = {Spoken("Selam! Nasılsın?", "Hello! How are you?"),
+                                Spoken("Ben de köyde dolaşıyordum.", "I was just strolling through the village."),
+                                Spoken("Kurtlara dikkat et, sürüyle geziyorlar.", "Beware of the wolves, they roam in packs."),
+                                Spoken("Olur, sonra görüşürüz!", "All right, see you later!")};
     constexpr float TypingSeconds = 1.5f;
     const ChatCtoS answer{.Channel = ChatChannel::Private,
                           .ListenerName = to,
@@ -139,9 +142,11 @@ void Whisper(Player& speaker, ChatStoC line)
         line.Channel = ChatChannel::Offline;
         line.Time = Zelk::Base::DateTime::UtcNow().UnixSeconds();
         waiting[line.ListenerName].push_back(line);
-        speaker.Tell(Format("'{0}' çevrimdışı; mesajın oyuna girince iletilecek.", line.ListenerName));
+        speaker.Tell(Format(Spoken("'{0}' çevrimdışı; mesajın oyuna girince iletilecek.",
+                                   "'{0}' is offline and will get your message on coming back."),
+                            line.ListenerName));
     } else {
-        speaker.Tell(Format("'{0}' adında bir oyuncu yok.", line.ListenerName));
+        speaker.Tell(Format(Spoken("'{0}' adında bir oyuncu yok.", "There is no player named '{0}'."), line.ListenerName));
     }
 }
 
@@ -180,12 +185,12 @@ void OnChat(Player& player, const HPackMessage& request)
     try {
         said = ChatCtoS::Parse(request.Data);
     } catch (const Zelk::Protocol::ProtocolException&) {    // the longest whisper of the client is one letter too long
-        return player.Tell("Mesaj çok uzun.");
+        return player.Tell(Spoken("Mesaj çok uzun.", "The message is too long."));
     }
     if (said.Channel == ChatChannel::Near && said.Text.starts_with('.'))
         return Command(player, said.Text);
     if (player.World.Now < player.Who.More.Get<Voice>().MutedUntil)
-        return player.Tell("Susturuldunuz; bir süre konuşamazsınız.");
+        return player.Tell(Spoken("Susturuldunuz; bir süre konuşamazsınız.", "You are muted and can't speak for a while."));
     const ChatStoC line = Heard(player, said);
     if (said.Channel == ChatChannel::Private)
         return Whisper(player, line);

@@ -10,6 +10,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
 #include "Server/Core/Npc.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Voice/VoiceServer.h"
@@ -623,7 +624,9 @@ void AskToDissolve(Player& player, Npc&)
     Guild* const guild = Of(player);
     const bool alone = guild && guild->Members.size() == 1;    // a slip in a talk must not cost others their guild
     if (!alone)
-        return player.Tell(guild ? "Veldranı dağıtmak için önce bütün üyeler ayrılmalı." : "Bir veldranda değilsin.");
+        return player.Tell(guild ? Spoken("Veldranı dağıtmak için önce bütün üyeler ayrılmalı.",
+                                          "All members must leave before the guild can be dissolved.")
+                                 : Spoken("Bir veldranda değilsin.", "You are in no guild."));
     HPackMessage request;
     request.Para1 = CorpsOp::Delete;
     Refusing<Answer>(player, request);

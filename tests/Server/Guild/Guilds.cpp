@@ -3,6 +3,7 @@
 #include "Base/Format.h"
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PropBlock.h"
+#include "Server/Core/Spoken.h"
 
 namespace Server {
 
@@ -187,8 +188,13 @@ void Seed(GameWorld& world, Character& first, const std::vector<Player*>& compan
     own.Info.Honor = 1840;
     own.Info.Activity = 5200;
     own.Info.LevelUpItems = 12;
-    own.Proclamation = "Kapımız her yolcuya açık.";
-    own.Announcements.push_back({{}, 1, Today(), first.Name, "", "Akşam dokuzda köy meydanında!"});
+    own.Proclamation = Spoken("Kapımız her yolcuya açık.", "Our door is open to every traveller.");
+    own.Announcements.push_back({{},
+                                 1,
+                                 Today(),
+                                 first.Name,
+                                 "",
+                                 Spoken("Akşam dokuzda köy meydanında!", "At nine in the evening, on the village square!")});
     if (!company.empty())
         Appoint(Admit(own, company.front()->Who), CorpsRank::Minister, CorpsHallType::Command);
     constexpr struct {
@@ -216,7 +222,7 @@ void Seed(GameWorld& world, Character& first, const std::vector<Player*>& compan
     for (const auto& [name, leader] : others) {
         Guild& guild = Found(world, Absent(++gid, leader, 9, 40), name);
         guild.Info.Activity = 900 * (gid % 9 + 1);
-        guild.Proclamation = Zelk::Base::Format("{0} yeni üyeler arıyor.", name);
+        guild.Proclamation = Zelk::Base::Format(Spoken("{0} yeni üyeler arıyor.", "{0} is looking for new members."), name);
     }
 }
 

@@ -1,5 +1,6 @@
 // The one place at which an item is used: a coin thrown into the village's well brings experience.
 #include "Server/Core/Area.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Artisan.h"
 #include "Server/Items/Bag.h"
 
@@ -21,7 +22,7 @@ void Wish(Player& player, const HPackMessage& request)
         return;
     Bag::Remove(player, *coin, 1, Bag::Reason::Used);
     player.Gain(Blessing);
-    player.Tell("Akçe kuyuya düştü. Dileğin kabul olsun!");
+    player.Tell(Spoken("Akçe kuyuya düştü. Dileğin kabul olsun!", "The coin fell into the well. May your wish come true!"));
 }
 
 const Area wishingWell("WishingWell", {.Requests = {{FmiCmd::FMI_CTOS_ER_TRIGGER_ITEM, Wish}}});

@@ -6,6 +6,7 @@
 #include "Protocol/Game/World/PropBlock.h"
 #include "Server/Chat/Chat.h"
 #include "Server/Core/Company.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
 #include "Server/Core/Npc.h"
 #include "Server/Social/People.h"
@@ -322,7 +323,7 @@ const Area families("Kindred", {.Requests = {{FmiCmd::FMI_CTOS_ER_KINDRED_BASE_O
 void People::SeedFamily(const std::vector<Player*>& company)
 {
     Family& family = Found(*company.front(), "Turnalar");
-    family.Announce = "Akşamları değirmenin önünde buluşuyoruz.";
+    family.Announce = Spoken("Akşamları değirmenin önünde buluşuyoruz.", "We meet in front of the mill in the evenings.");
     for (const Player* const member : std::span(company).subspan(1))
         Admit(member->World, family, member->Who.GlobalId);
 }

@@ -1,6 +1,7 @@
 #include "Base/DateTime.h"
 #include "Protocol/Game/Social/MailMessages.h"
 #include "Server/Core/Company.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
 #include "Server/Core/Npc.h"
 #include "Server/Social/People.h"
@@ -37,7 +38,7 @@ void Deliver(GameWorld& world, const Character* from, uint32_t to, std::string s
                          .SenderId = from ? from->GlobalId : Nobody,
                          .SendTime = office.LastTime,
                          .UntilTime = office.LastTime + 30 * Day,
-                         .SenderName = from ? from->Name : "Sistem",
+                         .SenderName = from ? from->Name : Spoken("Sistem", "System"),
                          .Subject = std::move(subject)},
                         std::move(content)};
     office.Boxes[to].push_back(letter);
@@ -77,7 +78,9 @@ void Send(Player& player, const NewMailUnit& letter)
         return;
     Bag::Spend(player, Postage);
     if (Player* const here = People::Here(world, to->GlobalId); here && IsCompany(*here))
-        Deliver(world, &here->Who, player.Who.GlobalId, "Sağ ol!", "Mektubun geldi, çok sevindim. Köyde görüşürüz.");
+        Deliver(
+            world, &here->Who, player.Who.GlobalId, Spoken("Sağ ol!", "Thank you!"),
+            Spoken("Mektubun geldi, çok sevindim. Köyde görüşürüz.", "Your letter came, I was so glad. See you in the village."));
     else if (!People::Shuns(world, to->GlobalId, player.Who.GlobalId))
         Deliver(world, &player.Who, to->GlobalId, letter.Subject, letter.Content);
 }
@@ -129,9 +132,11 @@ const Area
 
 void People::SeedMail(Player& sender, const Character& to)
 {
-    Deliver(sender.World, nullptr, to.GlobalId, "Hoş geldin", "Otuzuncu seviyeden sonra sen de mektup gönderebilirsin.");
-    Deliver(sender.World, &sender.Who, to.GlobalId, "Selam!",
-            "Köye geldiğini duydum. Beni arkadaş olarak ekle, birlikte avlanalım.");
+    Deliver(sender.World, nullptr, to.GlobalId, Spoken("Hoş geldin", "Welcome"),
+            Spoken("Otuzuncu seviyeden sonra sen de mektup gönderebilirsin.", "From level thirty on you can send letters, too."));
+    Deliver(sender.World, &sender.Who, to.GlobalId, Spoken("Selam!", "Hello!"),
+            Spoken("Köye geldiğini duydum. Beni arkadaş olarak ekle, birlikte avlanalım.",
+                   "I heard that you are in the village. Add me as a friend and let's hunt together."));
 }
 
 }

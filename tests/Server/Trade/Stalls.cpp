@@ -6,6 +6,7 @@
 #include "Protocol/Game/Items/StallMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
 
@@ -233,7 +234,7 @@ void Stalls::Seed(Player& keeper)
         item.Y = 0;
         std::tie(item.Count, item.Price, item.Point) = std::tie(good.Count, good.Money, good.Points);
     }
-    StandOf(keeper) = {0, keeper.Scene, "Ucuzcu " + keeper.Who.Name, true};
+    StandOf(keeper) = {0, keeper.Scene, Spoken("Ucuzcu ", "Bargains of ") + keeper.Who.Name, true};
     Announce(keeper, true);
 }
 
