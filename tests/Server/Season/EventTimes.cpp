@@ -41,24 +41,39 @@ struct Span {
     int64_t Start = 0, End = 0;
 };
 
+/// What a game master has changed of a timetable.
+struct Changes {
+    std::map<uint16_t, Span> Added;
+    std::map<uint16_t, int64_t> ClosedUntil;
+};
+
 struct Times {
-    std::map<uint16_t, Span> Events, Bonuses;    // beside the timetable
+    Changes Events, Bonuses;
     std::set<std::tuple<uint16_t, uint16_t, int64_t>> Announced;
 };
 
 /// The run that is under way, else the next one.
-Span SpanOf(GameWorld& world, std::span<const Hours> timetable, const std::map<uint16_t, Span>& added, uint16_t id)
+Span SpanOf(GameWorld& world, std::span<const Hours> timetable, const Changes& changes, uint16_t id)
 {
     const int64_t now = Now(world);
-    if (added.contains(id) && added.at(id).End > now)
-        return added.at(id);
+    if (const auto added = changes.Added.find(id); added != changes.Added.end() && added->second.End > now)
+        return added->second;
+    const auto closed = changes.ClosedUntil.find(id);
+    const int64_t after = closed == changes.ClosedUntil.end() ? now : std::max(now, closed->second);
     for (int64_t day = DayEnd(world) - DaySeconds; day <= now + 7 * DaySeconds; day += DaySeconds)
         for (const Hours& hours : timetable) {
             const Span span{day + hours.Minute * 60, day + (hours.Minute + hours.Length) * 60};
-            if (hours.Of == id && hours.Days >> int(Zelk::Talvor::TalvorModule::Wall(day).DayOfWeek()) & 1 && span.End > now)
+            if (hours.Of == id && hours.Days >> int(Zelk::Talvor::TalvorModule::Wall(day).DayOfWeek()) & 1 && span.End > after)
                 return span;
         }
     return {};
+}
+
+void Close(GameWorld& world, std::span<const Hours> timetable, Changes& changes, uint16_t id)
+{
+    changes.Added.erase(id);
+    if (const Span regular = SpanOf(world, timetable, changes, id); regular.Start <= Now(world))
+        changes.ClosedUntil[id] = regular.End;
 }
 
 void Announce(GameWorld& world, uint16_t kind, uint16_t id, int64_t minutes)
@@ -93,7 +108,7 @@ void AnnounceWhatIsDue(GameWorld& world)
 void Begin(GameWorld& world)
 {
     const int64_t start = Now(world) / 60 * 60 - 60;
-    world.More.Get<Times>().Events[Events::Battlefield] = {start, start + 3600};
+    world.More.Get<Times>().Events.Added[Events::Battlefield] = {start, start + 3600};
     AnnounceWhatIsDue(world);
 }
 
@@ -102,12 +117,12 @@ void OnCalendar(Player& player, const GmWords& words)
     GameWorld& world = player.World;
     const uint16_t id = words.Text(1) == "arena" ? Events::Arena : Events::Battlefield;
     const int64_t start = Now(world) + words.Int(2) * 60;
-    auto& added = world.More.Get<Times>().Events;
+    Changes& events = world.More.Get<Times>().Events;
     if (words.Text(0) == "ac") {
-        added[id] = {start, start + 20 * 60};
+        events.Added[id] = {start, start + 20 * 60};
         Announce(world, words.Int(2) > 0 ? TalvorAnnounceKind::Soon : TalvorAnnounceKind::Opened, id, words.Int(2));
     } else if (words.Text(0) == "kapat") {
-        added.erase(id);
+        Close(world, Sessions, events, id);
     } else {
         player.Tell("kullanım: .takvim ac|kapat alan|arena [kaç dakika sonra]");
     }
@@ -118,12 +133,12 @@ void OnBonus(Player& player, const GmWords& words)
     GameWorld& world = player.World;
     const auto id = uint16_t(words.Int(1, 1));
     const int64_t minutes = words.Int(2, 60);
-    auto& added = world.More.Get<Times>().Bonuses;
+    Changes& bonuses = world.More.Get<Times>().Bonuses;
     if (words.Text(0) == "ac") {
-        added[id] = {Now(world), Now(world) + minutes * 60};
+        bonuses.Added[id] = {Now(world), Now(world) + minutes * 60};
         Announce(world, TalvorAnnounceKind::ExtraStarted, id, minutes);
     } else if (words.Text(0) == "kapat") {
-        added.erase(id);
+        Close(world, Bonuses, bonuses, id);
         Announce(world, TalvorAnnounceKind::ExtraEnded, id, 0);
     } else {
         player.Tell("kullanım: .ekstra ac|kapat 1|2 [dakika]");
@@ -136,11 +151,11 @@ const Area times("SeasonEventTimes", {.GmCommands = {{".takvim", OnCalendar}, {"
 
 TalvorEventsInfo CalendarNow(GameWorld& world)
 {
-    const Times& added = world.More.Get<Times>();
+    const Times& changes = world.More.Get<Times>();
     const int64_t now = Now(world);
     TalvorEventsInfo info{.ServerNowUnix = now};
     for (TalvorActivityInfo event : Activities) {
-        if (const Span span = SpanOf(world, Sessions, added.Events, event.Id); span.End > 0) {
+        if (const Span span = SpanOf(world, Sessions, changes.Events, event.Id); span.End > 0) {
             const bool queues = event.Kind == TalvorActivityKind::Battlefield && now >= span.Start - QueueOpensSeconds;
             event.StartUnix = span.Start;
             event.EndUnix = span.End;
@@ -156,7 +171,7 @@ TalvorEventsInfo CalendarNow(GameWorld& world)
             if (hours.Days >> day & 1)
                 info.Calendar.push_back({day, hours.Minute, hours.Of, hours.Length});
     for (TalvorExtraInfo extra : Extras) {
-        const Span span = SpanOf(world, Bonuses, added.Bonuses, extra.Id);
+        const Span span = SpanOf(world, Bonuses, changes.Bonuses, extra.Id);
         extra.StartUnix = span.Start;
         extra.EndUnix = span.End;
         extra.Active = now >= span.Start;
