@@ -15,7 +15,8 @@ struct Doomed {
 };
 
 std::vector<Doomed> doomed;
-std::vector<std::unique_ptr<Object>> dead;
+// Never destroyed: templates end with the program, when nobody counts lives any more.
+std::vector<std::unique_ptr<Object>>& dead = *new std::vector<std::unique_ptr<Object>>;
 
 }
 
