@@ -67,7 +67,8 @@ void ZelkContestUi::PetOp(int32_t k)
     if (operation < release)
         send();
     else if (_pet.Now() && _pet.Now()->Pet())
-        ZelkMsgBallUi::Ask(ZelkVipPet::PetName(_pet.Now()->Pet()) + " bırakılsın mı? Geri gelmez.", send, "vipevcil", "SAL");
+        ZelkMsgBallUi::Ask(ZelkUiText::T("{0} bırakılsın mı? Geri gelmez.", ZelkVipPet::PetName(_pet.Now()->Pet())), send,
+                           "vipevcil", "SAL");
 }
 
 void ZelkContestUi::OnRemoteShop(int32_t group)

@@ -145,7 +145,7 @@ void ZelkContestUi::OnOutcome(int32_t win)
     constexpr float BannerSeconds = 4;
     if (!SiegeLegacy())
         return;
-    _banner->SetText(win == 1 ? "ZAFER" : "YENİLGİ");
+    _banner->SetText(ZelkUiText::T(win == 1 ? "ZAFER" : "YENİLGİ"));
     _bannerUntil = Engine::Time::Real() + BannerSeconds;
     Raise(Banner);
 }

@@ -222,11 +222,11 @@ void Self::Draw(const Module& module)
         row.Text->SetText(Describe(slot));
         SlotsText += Format("{0}:{1}\n", k, slot.Awakened ? "uyandı" : slot.Item ? "uyanıyor" : "boş");
     }
-    _info->SetText((module.WakeFlag() == false
-                        ? ZelkUiKit::Own(Markup("<color=#E07060>Uyandırma henüz açılmadı (görev 20252).</color> "))
-                        : Markup())
-                   + Markup::Plain(LastResult.empty() ? "Süre bitince ruh kabı kendiliğinden uyanır. Yuvaya sağ tık: çantaya al."
-                                                      : LastResult));
+    _info->SetText(
+        (module.WakeFlag() == false ? ZelkUiKit::Own(Markup("<color=#E07060>Uyandırma henüz açılmadı (görev 20252).</color> "))
+                                    : Markup())
+        + Markup::Plain(ZelkUiText::T(
+            LastResult.empty() ? "Süre bitince ruh kabı kendiliğinden uyanır. Yuvaya sağ tık: çantaya al." : LastResult)));
 }
 
 }

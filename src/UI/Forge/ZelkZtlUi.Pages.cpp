@@ -155,7 +155,7 @@ Markup ZelkZtlUi::DrawCheckup()
     const ItemPtr item = repair.InCheckup();
     ShowItems(page.Cells, item);
     if (!item) {
-        page.Info->SetText("Tanımlanacak ekipmanı çantadan sağ tıkla koy, sonra Tanımla.");
+        page.Info->SetText(ZelkUiText::T("Tanımlanacak ekipmanı çantadan sağ tıkla koy, sonra Tanımla."));
         return {};
     }
     const Markup state = item->IsIdentified() ? ZelkUiKit::Own(Markup("<color=#3C8A2E>tanımlanmış</color>"))
@@ -165,7 +165,7 @@ Markup ZelkZtlUi::DrawCheckup()
     if (repair.LastIdentify && repair.LastIdentify->Erid == item->Erid)
         info += ZelkUiKit::Own(Markup("\nSon sonuç: {0}")).With(repair.LastIdentify->Text);
     page.Info->SetText(info);
-    return item->IsIdentified() ? Line("Tanımla", std::optional<std::string>("zaten tanımlanmış"))
+    return item->IsIdentified() ? Line("Tanımla", std::optional(ZelkUiText::T("zaten tanımlanmış")))
                                 : Line("Tanımla", std::nullopt,
                                        Markup::Plain(ZelkUiText::T(repair.IdentifyPending() ? "yanıt bekleniyor" : "hazır")));
 }

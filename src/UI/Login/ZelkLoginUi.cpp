@@ -355,7 +355,7 @@ void ZelkLoginUi::Message(std::string_view s)
     constexpr float seconds = 4;
     if (!_msg)
         return _client->AddLog(std::string(s), false);
-    _msg->Text("InfoLable")->SetText(s);
+    _msg->Text("InfoLable")->SetText(ZelkUiText::T(s));
     _msg->MyNode().SetActive(true);
     _msgUntil = Unscaled() + seconds;
 }
@@ -370,8 +370,8 @@ void ZelkLoginUi::ShowFailed(const std::string& why)
     if (!_failed)
         return Message(why);
     _failed->MyNode().SetActive(true);
-    SetText(_failed, "LabelStatic1", "Giriş başarısız", 15)->SetColor(Color::Of(255, 128, 96));
-    const Ref<Label> reason = SetText(_failed, "LabelStatic2", why, 13);
+    SetText(_failed, "LabelStatic1", ZelkUiText::T("Giriş başarısız"), 15)->SetColor(Color::Of(255, 128, 96));
+    const Ref<Label> reason = SetText(_failed, "LabelStatic2", ZelkUiText::T(why), 13);
     reason->SetWrap(true);
     reason->SetAlign(Align::TopLeft);
     reason->Box().SetSize({200, 60});

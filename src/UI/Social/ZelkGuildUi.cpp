@@ -129,7 +129,7 @@ void ZelkGuildUi::Press(std::string_view name)
 
 void ZelkGuildUi::AskToPress(const char* name, const char* question)
 {
-    ZelkMsgBallUi::Ask(question, [this, name] { Press(name); }, "lonca", name);
+    ZelkMsgBallUi::Ask(ZelkUiText::T(question), [this, name] { Press(name); }, "lonca", name);
 }
 
 void ZelkGuildUi::ShowApplies(bool on)
@@ -215,8 +215,8 @@ std::vector<ZelkPickList::Line> ZelkGuildUi::Rows(const ZelkGuild& guild)
             RowsText += apply.Name + "|başvuru\n";
         }
     } else {
-        const Markup line("<color={0}>●</color> {1}  <size=85%><color=#9FD7FF>{2}</color>  <color=#FFD84A>Sv {3}</color> "
-                          "<color=#aaa>{4}</color></size>");
+        const Markup line = ZelkUiKit::Own(Markup("<color={0}>●</color> {1}  <size=85%><color=#9FD7FF>{2}</color>  "
+                                                  "<color=#FFD84A>Sv {3}</color> <color=#aaa>{4}</color></size>"));
         for (const Social::CorpsMemberInfo* member : ZelkW5GuildTexts::InRosterOrder(guild.Members)) {
             rows.push_back({member->RoleId, line.With(member->Online ? "#5FE05F" : "#777", member->Name, RankName(member->Rank),
                                                       member->Level, Prof(member->Profession))});

@@ -8,6 +8,7 @@
 #include "Features/Trade/ZelkDepot.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkDepotUi.h"
@@ -65,7 +66,10 @@ void ZelkDepotPasswordUi::Show(Mode mode)
 
 void ZelkDepotPasswordUi::ShowForLock() { Show(_depot.Now() && _depot.Now()->HasPassword ? Mode::Clear : Mode::Set); }
 void ZelkDepotPasswordUi::Type(std::string_view text) { _field->SetText(text); }
-void ZelkDepotPasswordUi::Complain(std::string_view text) { _hint->SetText(Markup("<color=#E07060>{0}</color>").With(text)); }
+void ZelkDepotPasswordUi::Complain(std::string_view text)
+{
+    _hint->SetText(Markup("<color=#E07060>{0}</color>").With(ZelkUiText::T(text)));
+}
 
 void ZelkDepotPasswordUi::Confirm()
 {
