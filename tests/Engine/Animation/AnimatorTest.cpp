@@ -205,7 +205,7 @@ TEST_F(AnimatedModel, ControllersAreFiles)
     figure->SetController(Assets::Load<AnimationController>("Lame"));
     World::Frame(0.1f);
     EXPECT_FALSE(Assets::Load<AnimationController>("Lost"));
-    ASSERT_EQ(Log.size(), 2u);
+    ASSERT_EQ(Log.size(), 2u) << Base::Join(Log, "\n");
     EXPECT_EQ(Log[0], "Lame.controller: there is no clip 'Horse#Topal': Kos stands still");
     EXPECT_TRUE(Base::Contains(Log[1], "Lost.controller") && Base::Contains(Log[1], "Nowhere")) << Log[1];
 }

@@ -79,7 +79,11 @@ struct PreferencesTest : testing::Test {
     Base::Files::TemporaryFolder Folder, Other;
     std::filesystem::path File = Folder.At() / "preferences.json";
     PreferencesTest() { Application::SetPersistentFolder(Folder.At()); }
-    ~PreferencesTest() override { Application::SetPersistentFolder({}); }
+    ~PreferencesTest() override
+    {
+        Saving::Finish();    // else another test hears that the folder is gone
+        Application::SetPersistentFolder({});
+    }
 
     void Restart()
     {

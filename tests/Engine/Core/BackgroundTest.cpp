@@ -1,3 +1,4 @@
+#include "Base/Clock.h"
 #include "Engine/Core/Background.h"
 
 #include "TestData/CleanWorld.h"
@@ -30,6 +31,7 @@ TEST(Background, ResultsComeToTheMainThreadWithAFrame)
 TEST(Background, APriorityLimitsWhatAFrameTakesIn)
 {
     const TestData::CleanWorld clean;
+    const Base::Clock::Stopped stopped;    // a busy machine would take longer
     constexpr int jobs = 40;
     const auto framesFor = [](Background::Priority priority) {
         Background::SetPriority(priority);
@@ -39,7 +41,7 @@ TEST(Background, APriorityLimitsWhatAFrameTakesIn)
             Background::Run([&]() -> std::function<void()> {
                 read++;
                 return [&] {
-                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                    Base::Clock::Skip(0.001);
                     done++;
                 };
             });
