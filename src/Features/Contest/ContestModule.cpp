@@ -1,5 +1,6 @@
 #include "Features/Contest/ContestModule.h"
 
+#include "Base/Refuse.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 
@@ -11,16 +12,10 @@ const Protocol::Game::SPackMessage* ContestModule::Raw(const Net::NetEvent& e)
     return raw ? &raw->Msg : nullptr;
 }
 
-bool ContestModule::Refuse(std::string& why, std::string reason)
-{
-    why = std::move(reason);
-    return false;
-}
-
 bool ContestModule::InWorld(std::string& why) const
 {
     why.clear();
-    return Link.InWorld || Refuse(why, "oyunda değil");
+    return Link.InWorld || Base::Refuse(why, "oyunda değil");
 }
 
 bool ContestModule::Sized(const Message& m, bool fits, std::string_view what)

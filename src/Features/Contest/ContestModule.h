@@ -15,8 +15,7 @@ public:
 protected:
     using Message = Protocol::Game::SPackMessage;
 
-    static const Message* Raw(const Net::NetEvent& e);    // null for any other event
-    static bool Refuse(std::string& why, std::string reason);
+    static const Message* Raw(const Net::NetEvent& e);                 // null for any other event
     bool InWorld(std::string& why) const;                              // clears `why`, or says that the player isn't
     bool Sized(const Message& m, bool fits, std::string_view what);    // warns of a payload that doesn't fit
 

@@ -1,6 +1,7 @@
 #include "Features/Contest/ZelkArena.h"
 
 #include "Base/Find.h"
+#include "Base/Refuse.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/Requests.h"
@@ -14,6 +15,7 @@ namespace Zelk::Contest {
 using namespace Protocol::Game;
 using namespace Protocol::Game::FmiCmd;
 using Base::Format;
+using Base::Refuse;
 namespace ZelkClientData = Game::ZelkClientData;
 namespace ZelkTexts = Game::ZelkTexts;
 

@@ -2,6 +2,7 @@
 
 #include "Base/Find.h"
 #include "Base/Log.h"
+#include "Base/Refuse.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -15,6 +16,7 @@ namespace Zelk::Rank {
 using namespace Protocol::Game;
 using namespace GameData::Tables;
 using Base::Format;
+using Base::Refuse;
 using UI::ZelkNotice::Kind;
 namespace ZelkClientData = Game::ZelkClientData;
 

@@ -1,3 +1,4 @@
+#include "Base/Refuse.h"
 #include "Base/Text.h"
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Items/ZelkItemDb.h"
@@ -9,6 +10,7 @@ namespace Zelk::Repute {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refuse;
 using UI::ZelkNotice::Kind;
 
 std::string ReputeShopEntry::PlainName() const

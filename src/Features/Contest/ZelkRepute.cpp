@@ -1,5 +1,6 @@
 #include "Features/Contest/ZelkRepute.h"
 
+#include "Base/Refuse.h"
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Contest/ReputeMessages.h"
@@ -10,6 +11,7 @@ namespace Zelk::Repute {
 using namespace Protocol::Game;
 using namespace Protocol::Game::FmiCmd;
 using Base::Format;
+using Base::Refuse;
 using UI::ZelkNotice::Kind;
 using UI::ZelkNotice::Tell;
 

@@ -1,6 +1,7 @@
 #include "Features/Items/ZelkUnbind.h"
 
 #include "Base/Bytes.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 
@@ -40,11 +41,13 @@ const ZelkUnbind::PriceTables& ZelkUnbind::PricesInUse() const
 {
     if (_serverPrices)
         return *_serverPrices;
-    const auto read = [](const char* key, int32_t count) {
-        return Game::ZelkFormulaCfg::GetIntArray(key, count, -1).value_or(Prices(size_t(count)));
-    };
-    static const PriceTables configured{read("unbindQtongbao", QLevels), read("unbindJtongbao", JLevels)};
-    return configured;
+    static Game::ZelkClientData::Cached<PriceTables> configured([] {
+        const auto read = [](const char* key, int32_t count) {
+            return Game::ZelkFormulaCfg::GetIntArray(key, count, -1).value_or(Prices(size_t(count)));
+        };
+        return PriceTables{read("unbindQtongbao", QLevels), read("unbindJtongbao", JLevels)};
+    });
+    return *configured;
 }
 
 const ZelkUnbind::Prices& ZelkUnbind::Q() const { return PricesInUse().ByUpgrade; }

@@ -1,6 +1,7 @@
 #include "Game/Client/GoElsewhere.h"
 
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkGroundItems.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkFollow.h"
@@ -15,6 +16,8 @@ void GoElsewhere(ZelkGameClient& client, std::string_view reason)
         client.combat->CancelEngage();
     if (const auto& skills = Skills::ZelkSkills::Instance)
         skills->CancelApproach();
+    if (const auto& ground = Items::ZelkGroundItems::Instance)
+        ground->Pending = nullptr;
 }
 
 }

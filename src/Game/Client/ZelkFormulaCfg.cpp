@@ -18,7 +18,6 @@ template <typename T>
 using Values = std::map<std::string, T, Base::LessIgnoreCase>;    // the first value of a name holds
 
 struct Tables {
-    std::string Root;
     Values<int32_t> Ints;
     Values<float> Floats;
     Values<std::string> Texts;
@@ -27,32 +26,28 @@ struct Tables {
 
 std::string InSection(std::string_view section, std::string_view key) { return std::string(section).append("|").append(key); }
 
-void Read(Tables& tables)
+Tables Read()
 {
-    const ConfigText text = ZelkClientData::Config("erdata/FormulaParameter.cfg");
-    for (const ConfigText::Line& line : text.Lines()) {
-        if (const auto value = ConfigText::Int(line.Value))
-            tables.Ints.emplace(line.Key, *value);
-        if (const auto value = ConfigText::Float(line.Value))
-            tables.Floats.emplace(line.Key, *value);
-        tables.Texts.emplace(line.Key, line.Value);
-        tables.SectionTexts.emplace(InSection(line.Section, line.Key), line.Value);
-    }
-}
-
-/// Of the client root that holds now.
-const Tables& Current()
-{
-    static std::optional<Tables> tables;
-    const std::string& root = ZelkClientData::Folder();
-    if (tables && tables->Root == root)
-        return *tables;
-    tables.emplace().Root = root;
+    Tables tables;
     try {
-        Read(*tables);
+        const ConfigText text = ZelkClientData::Config("erdata/FormulaParameter.cfg");
+        for (const ConfigText::Line& line : text.Lines()) {
+            if (const auto value = ConfigText::Int(line.Value))
+                tables.Ints.emplace(line.Key, *value);
+            if (const auto value = ConfigText::Float(line.Value))
+                tables.Floats.emplace(line.Key, *value);
+            tables.Texts.emplace(line.Key, line.Value);
+            tables.SectionTexts.emplace(InSection(line.Section, line.Key), line.Value);
+        }
     } catch (const Base::IoError& error) {
         Base::Log::Warning("[ZELK-SYS] FormulaParameter.cfg okunamadı: {0}", error.what());
     }
+    return tables;
+}
+
+const Tables& Current()
+{
+    static ZelkClientData::Cached<Tables> tables(&Read);
     return *tables;
 }
 

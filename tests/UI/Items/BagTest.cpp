@@ -1,6 +1,8 @@
 #include "Base/Random.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
@@ -86,6 +88,18 @@ TEST_F(Bag, WhatIsSplitOffAndThrownAwayLiesOnTheGroundAndComesBack)
     Game.Until("the drop", [&] { return ground.Items.size() == 1; });
     EXPECT_EQ(Has().CountInBag(Potion), 6);
     EXPECT_TRUE(ground.Items.begin()->second->displayName.ends_with("İksiri X 4"));
+
+    // Who sets out for it and then goes elsewhere leaves it there, even when he stops beside it.
+    const Base::Vec2 at = ground.Items.begin()->second->Pos2();
+    Game.Command(Base::Format(".tp {0:0} {1:0}", at.X + 8, at.Y));
+    Game.Wait(1);
+    ASSERT_TRUE(ground.PickUp(ground.Items.begin()->second, Why)) << Why;
+    ASSERT_TRUE(ground.Pending);
+    ASSERT_TRUE(Game.Modules().AutoPath->GoToPos(Game.Client->SceneId, at.X, at.Y, Why)) << Why;
+    Game.Wait(4);
+    EXPECT_LT((Game.Client->Self->Pos2() - at).Length(), ground.pickRange);
+    EXPECT_EQ(ground.Items.size(), 1);
+
     ASSERT_TRUE(ground.PickUp(ground.Items.begin()->second, Why)) << Why;
     Game.Until("the pick-up", [&] { return ground.Items.empty() && Has().CountInBag(Potion) == 10; });
 }
