@@ -84,7 +84,7 @@ TEST(Event, SubscriptionsMayOutliveTheEvent)
 
 namespace {
 
-struct Listener : Zelk::Base::Subscriber {
+struct Failing : Zelk::Base::Subscriber {
     void OnPosted(int) { throw std::runtime_error("bad"); }
 };
 
@@ -93,8 +93,8 @@ struct Listener : Zelk::Base::Subscriber {
 TEST(Event, AFailingSubscriberIsKnownByItsName)
 {
     Event<int> posted;
-    Listener listener;
-    posted.Subscribe<&Listener::OnPosted>(&listener);
+    Failing listener;
+    posted.Subscribe<&Failing::OnPosted>(&listener);
     const Subscription plain = posted.Subscribe([](int) { throw std::runtime_error("worse"); });
 
     std::string failures;
@@ -103,5 +103,5 @@ TEST(Event, AFailingSubscriberIsKnownByItsName)
             failures += std::string(who) + ": " + Zelk::Base::Message(error) + "; ";
         },
         1);
-    EXPECT_TRUE(failures.ends_with("Listener::OnPosted: bad; : worse; ")) << failures;
+    EXPECT_TRUE(failures.ends_with("Failing::OnPosted: bad; : worse; ")) << failures;
 }

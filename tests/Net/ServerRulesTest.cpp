@@ -17,7 +17,7 @@ using ArchiveExtensions::Pack;
 
 namespace {
 
-constexpr uint32_t Potion = 412000, Sword = 150001;
+constexpr uint32_t RedPotion = 412000, ShortSword = 150001;
 constexpr float StartX = 236, StartZ = 110;
 
 void Master(Server::Player& player, std::string_view command, std::vector<std::string> words)
@@ -66,7 +66,7 @@ protected:
     }
     void UsePotion()
     {
-        const auto potion = std::ranges::find(Who.Items, Potion, &Server::Item::ExcelId);
+        const auto potion = std::ranges::find(Who.Items, RedPotion, &Server::Item::ExcelId);
         Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_USEUIITEM, potion->Panel, potion->X, potion->Y, Pack(-1, Umay->X, Umay->Z)));
     }
     void Wear(uint32_t kind, int32_t place)
@@ -141,19 +141,19 @@ TEST_F(AtTheServer, FightsHaveTheirPace)
 
 TEST_F(AtTheServer, PotionsHaveTheirPause)
 {
-    Server::Bag::Give(*Umay, Potion, 5);
+    Server::Bag::Give(*Umay, RedPotion, 5);
     Umay->SetHp(1);
     for (int i = 0; i < 5; i++)
         UsePotion();
-    EXPECT_EQ(Server::Bag::Count(Who, Potion), 4) << "the others came before the answer to the first";
+    EXPECT_EQ(Server::Bag::Count(Who, RedPotion), 4) << "the others came before the answer to the first";
     EXPECT_EQ(Refusals.size(), 0u);
     Pass(2);
     UsePotion();
-    EXPECT_EQ(Server::Bag::Count(Who, Potion), 4);
+    EXPECT_EQ(Server::Bag::Count(Who, RedPotion), 4);
     EXPECT_EQ(Refusals.size(), 1u);
-    Pass(float(World.Rows.ItemOf(Potion).WaitSeconds));
+    Pass(float(World.Rows.ItemOf(RedPotion).WaitSeconds));
     UsePotion();
-    EXPECT_EQ(Server::Bag::Count(Who, Potion), 3);
+    EXPECT_EQ(Server::Bag::Count(Who, RedPotion), 3);
     EXPECT_EQ(Refusals.size(), 1u);
 }
 
@@ -161,7 +161,7 @@ TEST_F(AtTheServer, EquipmentIsForWhomItIsMade)
 {
     const auto kindFor = [&](auto fits) {
         for (const auto& [id, kind] : World.Rows.Items)
-            if (id / 10'000 == Sword / 10'000 && fits(kind))
+            if (id / 10'000 == ShortSword / 10'000 && fits(kind))
                 return id;
         return 0u;
     };
@@ -185,14 +185,14 @@ TEST_F(AtTheServer, AShopSellsAtItsCounter)
 {
     Who.Money = 1000;
     const auto buy = [&] {
-        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, NpcTradeActionRequest::Buy, 0, 1, Pack(Potion, 0, 0)));
+        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, NpcTradeActionRequest::Buy, 0, 1, Pack(RedPotion, 0, 0)));
     };
     Server::Shop::Open(*Umay, 505, 1);
     buy();
-    EXPECT_EQ(Server::Bag::Count(Who, Potion), 1);
+    EXPECT_EQ(Server::Bag::Count(Who, RedPotion), 1);
     Umay->PutAt(StartX - 40, StartZ);
     buy();
-    EXPECT_EQ(Server::Bag::Count(Who, Potion), 1);
+    EXPECT_EQ(Server::Bag::Count(Who, RedPotion), 1);
     EXPECT_EQ(Refusals.size(), 1u);
 }
 
@@ -202,7 +202,7 @@ TEST_F(AtTheServer, WhatIsBoundStaysWithItsOwner)
     Server::Player& erlik = Join(other, [](const SPackMessage&) {});
     Ask(TradeActionRequest::AddRequest(Requests, erlik.Crid));
     World.Handle(erlik, TradeActionRequest::AddAccept(Requests, Umay->Crid));
-    Server::Bag::Give(*Umay, Sword, 1);
+    Server::Bag::Give(*Umay, ShortSword, 1);
     Who.Items.back().DealType = 8;
     Ask(TradeActionRequest::AddItem(Requests, 0, 0, Who.Items.back().Erid, 1, 0, 0));
     EXPECT_EQ(Refusals.size(), 1u);
@@ -214,7 +214,7 @@ TEST(ServerPrices, FollowCrimesAndCards)
     Server::GameWorld world{Server::Catalog()};
     Server::Character who{.Name = "Umay", .Scene = 31, .X = StartX, .Z = StartZ};
     Server::Player& player = world.Enter(who, [](const SPackMessage&) {});
-    Server::Item three = Server::Bag::New(world.Rows, Potion);
+    Server::Item three = Server::Bag::New(world.Rows, RedPotion);
     three.Count = 3;
     const struct {
         const char* Crime;
@@ -226,7 +226,7 @@ TEST(ServerPrices, FollowCrimesAndCards)
         SCOPED_TRACE(testing::Message() << c.Crime << (c.Card ? " with a card" : ""));
         Master(player, ".pk", {"set", c.Crime});
         Master(player, ".vip", c.Card ? std::vector<std::string>{"card", "0", "60"} : std::vector<std::string>{"clear"});
-        EXPECT_EQ(Server::Prices::Of(player, Potion, 3), c.Bought);
+        EXPECT_EQ(Server::Prices::Of(player, RedPotion, 3), c.Bought);
         EXPECT_EQ(Server::Prices::For(player, three), c.Sold);
         EXPECT_EQ(Server::Prices::OfOwn(player, three), 30);
     }
@@ -236,7 +236,7 @@ TEST(ServerPrices, FollowCrimesAndCards)
 TEST_F(AtTheServer, WhatIsBoughtBackIsWhatWasSold)
 {
     Who.Money = 100'000;
-    Server::Item sword = Server::Bag::New(World.Rows, Sword);
+    Server::Item sword = Server::Bag::New(World.Rows, ShortSword);
     Server::Bag::Refine(World.Rows, sword, 7);
     ASSERT_TRUE(Server::Bag::Add(*Umay, sword));
     const Server::Item sold = Who.Items.back();

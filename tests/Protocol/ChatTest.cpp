@@ -4,6 +4,7 @@
 #include "Protocol/Game/Social/RoomText.h"
 
 #include "Protocol/ProtocolException.h"
+#include "TestData/ErrorOf.h"
 #include "TestData/Hex.h"
 
 #include <gtest/gtest.h>
@@ -11,21 +12,7 @@
 using namespace Zelk::Protocol;
 using namespace Zelk::Protocol::Game;
 using TestData::Hex;
-
-namespace {
-
-template <typename Read>
-std::string Refusal(Read read)
-{
-    try {
-        read();
-        return "read";
-    } catch (const ProtocolException& e) {
-        return e.what();
-    }
-}
-
-}
+using TestData::MessageOf;
 
 TEST(Chat, WhatAPlayerSaysOnTheWire)
 {
@@ -93,9 +80,9 @@ TEST(Chat, WhatAPlayerHearsOnTheWire)
         EXPECT_EQ(ChatStoC::Parse(Hex(c.bytes)).ToArray(), Hex(c.bytes)) << c.what;
     }
     EXPECT_EQ(cases[1].chat.ToSPack(ChatShowPos::Chat).ToString(), "SPACK {13311, 65535, 65535, 2} + 53 B");
-    EXPECT_EQ(Refusal([&] { ChatStoC::Parse(cases[1].chat.ToArray() + "xx"); }), "13311 artık 2 bayt");
+    EXPECT_EQ(MessageOf([&] { ChatStoC::Parse(cases[1].chat.ToArray() + "xx"); }), "13311 artık 2 bayt");
     EXPECT_THROW(ChatStoC{.Channel = ChatChannel::Npc}.ToArray(), Zelk::Base::NotSupported);
-    EXPECT_EQ(Refusal([] { ChatStoC{.Attachments = std::vector<ChatAttachment>(17)}.ToArray(); }), "ek paket 17 > 16");
+    EXPECT_EQ(MessageOf([] { ChatStoC{.Attachments = std::vector<ChatAttachment>(17)}.ToArray(); }), "ek paket 17 > 16");
     EXPECT_EQ(ChatMessages::UserVipLevel(3).ToArray(), Hex("0E 00 | F0 33 | 00*6 | 03 00 00 00"));
 }
 
@@ -114,7 +101,7 @@ TEST(Chat, HostileLengthsAreRefusedBeforeTheTextIsRead)
         {attached + "01 00 | 01 02 | 64 00 00 00", "ek paket boyu 513"},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(Refusal([&] { ChatCtoS::Parse(Hex(c.bytes)); }), c.reason);
+        EXPECT_EQ(MessageOf([&] { ChatCtoS::Parse(Hex(c.bytes)); }), c.reason);
     EXPECT_THROW(ChatCtoS::Parse(Hex("01 00 | 06 00 | 00 00 | FF*4 | 68 00")), ArchiveUnderflowException);
 }
 
@@ -138,5 +125,5 @@ TEST(Chat, RoomTextsAreCutToTheirField)
     EXPECT_EQ(RoomText::Get(reader, 10), "abcdefghi");
     EXPECT_EQ(RoomText::Get(reader, 10), "");
     ArchiveReader again(writer.WrittenSpan());
-    EXPECT_EQ(Refusal([&] { RoomText::Get(again, 9); }), "oda metni 10 > 9 WCHAR");
+    EXPECT_EQ(MessageOf([&] { RoomText::Get(again, 9); }), "oda metni 10 > 9 WCHAR");
 }

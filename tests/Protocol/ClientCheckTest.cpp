@@ -30,7 +30,7 @@ struct Scene {
     ClientObjCheckResult Check(const SPackMessage& message) { return ClientCheck::CheckCreateObj(message, State); }
 };
 
-CreateObjPayload Player(const std::function<void(SoldierInitData&)>& change = {})
+CreateObjPayload SeenPlayer(const std::function<void(SoldierInitData&)>& change = {})
 {
     SoldierInitData init;
     init.Scene = Here;
@@ -81,11 +81,11 @@ TEST(ClientCheck, AnEnterRoomIsJudged)
 TEST(ClientCheck, ACharacterIsAcceptedOrRefusedWithItsReason)
 {
     const auto with = [](auto change) {
-        CreateObjPayload payload = Player();
+        CreateObjPayload payload = SeenPlayer();
         change(payload);
         return GsMessages::CreateObj(payload, 0);
     };
-    const auto init = [](auto change) { return GsMessages::CreateObj(Player(change), 0); };
+    const auto init = [](auto change) { return GsMessages::CreateObj(SeenPlayer(change), 0); };
     SPackMessage item = with([](auto&) {}), other = item;
     item.Para1 = 2;
     other.Para1 = 3;
@@ -138,12 +138,12 @@ TEST(ClientCheck, ACharacterIsAcceptedOrRefusedWithItsReason)
 TEST(ClientCheck, AKnownCharacterIsJudgedByItsRecordAlone)
 {
     Scene scene;
-    EXPECT_TRUE(scene.Create(Player()).Accepted());
+    EXPECT_TRUE(scene.Create(SeenPlayer()).Accepted());
     EXPECT_TRUE(scene.State.CurrentPlayerCreated());
     scene.State.ActorIsSoldier = [](uint32_t) { return false; };
-    EXPECT_TRUE(scene.Create(Player()).Accepted());
+    EXPECT_TRUE(scene.Create(SeenPlayer()).Accepted());
 
-    CreateObjPayload other = Player();
+    CreateObjPayload other = SeenPlayer();
     other.ExcelId = 10;
     EXPECT_EQ(scene.Create(other).Check.ToString(), "FAIL: object exists with ExcelID 9 != 10: client destroys it (:1899-1904)");
     EXPECT_TRUE(scene.State.Objects.empty());
@@ -154,8 +154,8 @@ TEST(ClientCheck, WithoutTheClientsDataAPlayerPassesWithWarnings)
     Scene scene;
     scene.State.PlayerActorIdByExcelId = nullptr;
     scene.State.ActorIsSoldier = nullptr;
-    EXPECT_EQ(scene.Create(Player()).Check.ToString(), "OK | warn: Role_Attrib lookup not provided; ArtModelID not verified; "
-                                                       "ActorLib lookup not provided; actor assumed OT_SOLDIER");
+    EXPECT_EQ(scene.Create(SeenPlayer()).Check.ToString(), "OK | warn: Role_Attrib lookup not provided; ArtModelID not verified; "
+                                                           "ActorLib lookup not provided; actor assumed OT_SOLDIER");
 }
 
 TEST(ClientCheck, OthersLeaveTheSceneButNeverTheOwnCharacter)

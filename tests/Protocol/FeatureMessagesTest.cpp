@@ -18,6 +18,7 @@
 
 #include "Base/Errors.h"
 #include "Protocol/ProtocolException.h"
+#include "TestData/ErrorOf.h"
 #include "TestData/Hex.h"
 
 #include <gtest/gtest.h>
@@ -26,21 +27,11 @@ using namespace Zelk::Protocol;
 using namespace Zelk::Protocol::Game;
 using ArchiveExtensions::Pack;
 using TestData::Hex;
+using TestData::MessageOf;
 using Zelk::Base::ArgumentError;
 using Zelk::Base::ArgumentOutOfRange;
 
 namespace {
-
-template <typename Read>
-std::string Refusal(Read read)
-{
-    try {
-        read();
-        return "read";
-    } catch (const ProtocolException& e) {
-        return e.what();
-    }
-}
 
 std::string Block(const PropBlock& block)
 {
@@ -192,7 +183,7 @@ TEST(FeatureMessages, CommandsOfObjectsAreReadByKindAndSize)
     EXPECT_EQ(GatherMessages::TryParseDoCollection(GatherMessages::DoCollection(9, 1, 2, 8), crid)->CollectionCrid, 8u);
     EXPECT_EQ(AutoPathMessages::ParseFindPathNpcId(AutoPathMessages::FindPathNpcId(0xFEDCBA98)), 0xFEDCBA98);
     EXPECT_EQ(AttribMessages::ParseWashPointList(AttribMessages::WashPointList({true}, true)).CanWash[0], true);
-    EXPECT_EQ(Refusal([] { AttribMessages::ParseWashPointList({13579}); }), "13579 değil ya da boy ≠ 20");
+    EXPECT_EQ(MessageOf([] { AttribMessages::ParseWashPointList({13579}); }), "13579 değil ya da boy ≠ 20");
 }
 
 TEST(FeatureMessages, PropertiesThatFeaturesChange)
@@ -219,7 +210,7 @@ TEST(NpcChat, LongPagesAreCutWhenWrittenAndRefusedWhenRead)
     EXPECT_EQ(read.ReplyParams.size(), 8u);
     EXPECT_TRUE(NpcChatInfo().IsEmpty());
 
-    const auto parse = [](std::string data) { return Refusal([&] { ArchiveExtensions::FromBytes<NpcChatInfo>(data); }); };
+    const auto parse = [](std::string data) { return MessageOf([&] { ArchiveExtensions::FromBytes<NpcChatInfo>(data); }); };
     EXPECT_EQ(parse(Hex("00*10 15 00*200")), "seçenek sayısı 21 > 20");
     EXPECT_EQ(parse(Hex("00*10 00 00*4 09 00*200")), "parametre sayısı 9 > 8");
 }
@@ -247,7 +238,7 @@ TEST(Tasks, AnEntryOnTheWire)
 
     std::string many = bytes;
     many[27 * 4] = 17;
-    EXPECT_EQ(Refusal([&] { ArchiveExtensions::FromBytes<TaskListEntry>(many); }), "görev 1: yer tutucu 17 > 16");
+    EXPECT_EQ(MessageOf([&] { ArchiveExtensions::FromBytes<TaskListEntry>(many); }), "görev 1: yer tutucu 17 > 16");
     task.Placeholders.resize(17);
     EXPECT_THROW(ArchiveExtensions::ToBytes(task), Zelk::Base::InvalidState);
 }
@@ -261,7 +252,7 @@ TEST(Tasks, AListTravelsInThrees)
     EXPECT_EQ(messages[2].Para1, 1);
     SPackMessage spare = messages[2];
     spare.Data += "ab";
-    EXPECT_EQ(Refusal([&] { TaskMessages::Parse(spare); }), "13364: 2 bayt arta kaldı");
+    EXPECT_EQ(MessageOf([&] { TaskMessages::Parse(spare); }), "13364: 2 bayt arta kaldı");
 }
 
 TEST(Skills, StatesTravelAsAProperty)
@@ -298,7 +289,7 @@ TEST(Skills, AbnormalStates)
     const auto removed = SkillMessages::ParseAbnormity(SkillMessages::AbnormityRemove(9, 1));
     EXPECT_EQ(removed.Seconds, 0);
     EXPECT_TRUE(removed.Effects.empty());
-    EXPECT_EQ(Refusal([] { SkillMessages::ParseAbnormity({13391, 0, 0, 0, "abc"}); }), "13391 değil ya da kesik");
+    EXPECT_EQ(MessageOf([] { SkillMessages::ParseAbnormity({13391, 0, 0, 0, "abc"}); }), "13391 değil ya da kesik");
 
     EXPECT_THROW(SkillMessages::AbnormityData(9, 1, 5, {}), ArgumentOutOfRange);
     EXPECT_THROW(SkillMessages::AbnormityData(9, 1, 0, {{}}), ArgumentOutOfRange);
@@ -310,9 +301,9 @@ TEST(Pk, WhoKilledWhom)
 {
     EXPECT_EQ(PkMessages::ParseKilledBy(PkMessages::KilledBy(9, "")).Name, "");
     EXPECT_EQ(PkMessages::ParseKilledBy(PkMessages::KilledBy(9, "Aş")).Name, "Aş");
-    EXPECT_EQ(Refusal([] { PkMessages::ParseKilledBy(PkMessages::YouKilled("A")); }), "13702 {1} değil");
+    EXPECT_EQ(MessageOf([] { PkMessages::ParseKilledBy(PkMessages::YouKilled("A")); }), "13702 {1} değil");
     for (const int32_t count : {5, 0, -1, 0x7FFFFFFF})
-        EXPECT_EQ(Refusal([&] { PkMessages::ParseKilledBy({13702, 1, 0, 0, Pack(9, count) + "12345678"}); }),
+        EXPECT_EQ(MessageOf([&] { PkMessages::ParseKilledBy({13702, 1, 0, 0, Pack(9, count) + "12345678"}); }),
                   "13702 {1}: ad boyu geçersiz")
             << count;
 }

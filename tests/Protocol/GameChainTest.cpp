@@ -13,16 +13,9 @@ using namespace Zelk::Protocol;
 using namespace Zelk::Protocol::Game;
 using TestData::ByteWriter;
 using TestData::Hex;
+using TestData::Sizes;
 
 namespace {
-
-std::vector<size_t> Sizes(const std::vector<std::string>& blocks)
-{
-    std::vector<size_t> sizes;
-    for (const std::string& block : blocks)
-        sizes.push_back(block.size());
-    return sizes;
-}
 
 std::string Unit(uint16_t cmd, uint16_t p1, uint16_t p2, uint16_t p3, std::string_view data = {})
 {

@@ -33,7 +33,7 @@ Record Load(const std::string& bytes, const char* what = "")
     return record;
 }
 
-SoldierInitData Player()
+SoldierInitData PlainPlayer()
 {
     SoldierInitData p;
     p.Scene = SceneId::Create(5, 1);
@@ -66,7 +66,7 @@ TEST(InitData, APlainPlayer)
         PlayerMonsterLayers
         + Hex("0E | 00 09 00 05 00 | 00*4 | 00 00 C8 42 | 00*4 | 4D 00 00 00 | 00 00 00 00 | 00*4 | 00 C0 0F 00 | 01 00"
               "| 00*4 | 00 | 00*4 | 02 41 00 5F 01 | 00 | 00 | FF 00*4 | 00*4 | FF*4");
-    EXPECT_EQ(ToBytes(Player()), bytes);
+    EXPECT_EQ(ToBytes(PlainPlayer()), bytes);
     const auto read = Load<SoldierInitData>(bytes);
     EXPECT_EQ(ToBytes(read), bytes);
     EXPECT_EQ(read.PlayerName, "Aş");
@@ -76,7 +76,7 @@ TEST(InitData, APlainPlayer)
 
 TEST(InitData, APlayerWithEverything)
 {
-    SoldierInitData p = Player();
+    SoldierInitData p = PlainPlayer();
     p.TeamName = "T";
     p.IsTeamLeader = p.IsMining = true;
     p.PraiseType = 1;
@@ -163,7 +163,7 @@ TEST(InitData, OlderPlayersAreRead)
 
 TEST(InitData, NamesThatAreTooLongAreCutAndNoted)
 {
-    SoldierInitData p = Player();
+    SoldierInitData p = PlainPlayer();
     p.PlayerName.assign(19, 'x');
     std::string bytes = ToBytes(p);
     const size_t count = bytes.find(char(19), PlayerMonsterLayers.size());
@@ -183,7 +183,7 @@ TEST(InitData, NamesThatAreTooLongAreCutAndNoted)
         {"CurrentDoActionIndex", [](auto& p) { p.CurrentDoActionIndex = 40000; }},
     };
     for (const auto& c : cases) {
-        SoldierInitData bad = Player();
+        SoldierInitData bad = PlainPlayer();
         c.spoil(bad);
         try {
             ToBytes(bad);

@@ -12,6 +12,7 @@ using namespace Zelk::Protocol;
 using namespace Zelk::Protocol::Nfx;
 using TestData::ByteWriter;
 using TestData::Hex;
+using TestData::Sizes;
 using Zelk::Base::ArgumentOutOfRange;
 
 namespace {
@@ -45,14 +46,6 @@ std::string Refusal(std::string_view bytes)
         return e.what();
     }
     return "accepted";
-}
-
-std::vector<size_t> Sizes(const std::vector<std::string>& packs)
-{
-    std::vector<size_t> sizes;
-    for (const std::string& pack : packs)
-        sizes.push_back(pack.size());
-    return sizes;
 }
 
 }

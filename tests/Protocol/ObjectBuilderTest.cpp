@@ -10,7 +10,7 @@ using Zelk::Base::ArgumentError;
 
 namespace {
 
-PlayerSpawn Player() { return {.Crid = 7, .GlobalId = 77, .Name = "Ali", .Scene = SceneId::Create(5, 1), .X = 10, .Z = 20}; }
+PlayerSpawn Spawned() { return {.Crid = 7, .GlobalId = 77, .Name = "Ali", .Scene = SceneId::Create(5, 1), .X = 10, .Z = 20}; }
 
 template <typename Data>
 Data Load(const CreateObjPayload& payload)
@@ -24,7 +24,7 @@ Data Load(const CreateObjPayload& payload)
 
 TEST(ObjectBuilder, APlayerThatTheClientAccepts)
 {
-    PlayerSpawn spawn = Player();
+    PlayerSpawn spawn = Spawned();
     spawn.StateFlag = std::string(40, '\0');
     spawn.StateFlag[0] = spawn.StateFlag[35] = 1;
     spawn.PkType = 0;
@@ -57,7 +57,7 @@ TEST(ObjectBuilder, APlayerThatTheClientWouldRefuseIsNotBuilt)
         {"run speed must be > 0", [](auto& p) { p.RunSpeed = 0; }},
     };
     for (const auto& c : cases) {
-        PlayerSpawn spawn = Player();
+        PlayerSpawn spawn = Spawned();
         c.spoil(spawn);
         try {
             PlayerObjectBuilder::BuildInitData(spawn);

@@ -9,7 +9,7 @@
 #include <gtest/gtest.h>
 
 using namespace Zelk;
-using World::AutoPathState;
+using Zelk::World::AutoPathState;
 namespace Application = Engine::Application;
 
 namespace {

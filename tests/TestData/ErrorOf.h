@@ -18,4 +18,12 @@ std::string ErrorOf(Call&& call)
     }
 }
 
+/// Only the message, where the kind of the error goes without saying.
+template <typename Call>
+std::string MessageOf(Call&& call)
+{
+    const std::string error = ErrorOf(call);
+    return error.substr(error.find(": ") == error.npos ? 0 : error.find(": ") + 2);
+}
+
 }

@@ -27,4 +27,12 @@ std::string Hex(std::string_view text)
     return bytes;
 }
 
+std::vector<size_t> Sizes(const std::vector<std::string>& parts)
+{
+    std::vector<size_t> sizes;
+    for (const std::string& part : parts)
+        sizes.push_back(part.size());
+    return sizes;
+}
+
 }

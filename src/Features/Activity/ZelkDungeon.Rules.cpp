@@ -23,7 +23,7 @@ constexpr uint32_t FreeForVipText = 92090, FeeText = 92091, MoneyShortText = 253
 constexpr int32_t VipFreeEntry = 18, BonusVipLevel = 4, MostRowsOfGroup = 100;
 constexpr uint16_t ItemMissing = 201;
 
-std::optional<FubenSceneTable> LoadTable()
+std::optional<FubenSceneTable> LoadScenes()
 {
     const auto file = Game::ZelkClientData::Find("erdata/Data/FubenSceneTable.bin");
     try {
@@ -44,7 +44,7 @@ std::function<std::optional<uint32_t>(int32_t)> ZelkDungeon::SceneNameTextId = &
 
 const FubenSceneTable* ZelkDungeon::Table()
 {
-    static Game::ZelkClientData::Cached<std::optional<FubenSceneTable>> table(&LoadTable);
+    static Game::ZelkClientData::Cached<std::optional<FubenSceneTable>> table(&LoadScenes);
     if (*table)
         return &**table;
     table.Forget();    // the file may still come

@@ -25,7 +25,7 @@ using UI::ZelkNoticeOut::Show;
 
 namespace {
 
-constexpr const char* Source = "zindan";
+constexpr const char* DungeonSource = "zindan";
 constexpr uint32_t EnteredText = 11535, CountFullText = 11534, CooldownText = 11537, GroupFullText = 25596;
 
 std::optional<int32_t> SceneIn(std::string_view payload)
@@ -141,7 +141,7 @@ void ZelkDungeon::OnInfo(const SPackMessage& m)
         std::string text = UI::ZelkNoticeOut::T(EnteredText);
         if (const size_t count = text.find("%d"); count != text.npos)
             text.replace(count, 2, std::to_string(m.Para3));
-        Show(Kind::Floating, Source, Base::Replace(text, "%s", SceneNameOf(*scene)), Key(EnteredText, "ZN.45"));
+        Show(Kind::Floating, DungeonSource, Base::Replace(text, "%s", SceneNameOf(*scene)), Key(EnteredText, "ZN.45"));
         CountsChanged.Raise();
     } else if (m.Para1 == DungeonMessages::InfoCountReset) {
         Counts.clear();
@@ -151,14 +151,14 @@ void ZelkDungeon::OnInfo(const SPackMessage& m)
     } else if (m.Para1 == InfoCountFull && scene) {
         Systems::Remember(FullScenes, *scene);
         Ev(Format("13815 {{6}} sahne {0} günlük hak doldu", *scene));
-        Tell(Kind::Warning, Source, CountFullText, "ZN.46");
+        Tell(Kind::Warning, DungeonSource, CountFullText, "ZN.46");
         CountFull.Raise(*scene);
     } else if (m.Para1 == InfoCooldown) {
         Ev("13815 {7} soğuma");
-        Tell(Kind::Warning, Source, CooldownText, "ZN.47");
+        Tell(Kind::Warning, DungeonSource, CooldownText, "ZN.47");
     } else if (m.Para1 == InfoGroupFull) {
         Ev("13815 {8} grup toplamı doldu");
-        Tell(Kind::Warning, Source, GroupFullText, "ZN.47");
+        Tell(Kind::Warning, DungeonSource, GroupFullText, "ZN.47");
     }
 }
 
@@ -211,7 +211,7 @@ void ZelkDungeon::OnEntryResult(const SPackMessage& m)
     Ev(Format("13856 {{2, {0}}} {1}{2}", m.Para2, text.empty() ? "(metin yok)" : text,
               scene ? Format(" (sahne {0})", scene) : ""),
        true);
-    Show(Kind::Warning, Source, text, Key(PanelErrorTextId(m.Para2), "I.ZINDAN.GIRIS.RET"));
+    Show(Kind::Warning, DungeonSource, text, Key(PanelErrorTextId(m.Para2), "I.ZINDAN.GIRIS.RET"));
     EntryResult.Raise(m.Para2);
 }
 
@@ -219,10 +219,10 @@ void ZelkDungeon::OnWarning(const SPackMessage& m)
 {
     const std::string text = WarningText(m.Para1, m.Data), key = Key(WarningTextId(m.Para1), "I.ZINDAN.UYARI");
     if (m.Para1 > ErrCloneClose) {    // an item is missing
-        Show(Kind::Chat, Source, text, key);
-        Show(Kind::Modal, Source, text, key);
+        Show(Kind::Chat, DungeonSource, text, key);
+        Show(Kind::Modal, DungeonSource, text, key);
     } else {
-        Show(Kind::Warning, Source, text, key);
+        Show(Kind::Warning, DungeonSource, text, key);
     }
     Warning.Raise(m.Para1, text);
     if (const auto scene = SceneIn(m.Data); scene && m.Para1 == ErrCloneClose) {
@@ -246,7 +246,7 @@ void ZelkDungeon::OnSceneFailed(const SPackMessage& m)
     const auto text = ChangeSceneFailedText(m.Para3, m.Para1, &UI::ZelkNoticeOut::T);
     Ev(Format("12127 sahne değişimi başarısız: sahne {0}, hata {1}{2}", m.Para1, m.Para3, text ? "" : " (sahne tabloda yok)"));
     if (text)
-        Show(&Link, Kind::Warning, Source, *text,
+        Show(&Link, Kind::Warning, DungeonSource, *text,
              Key(m.Para3 == GameServerFull ? SceneFullText : SceneClosedText, "SAHNE.BASARISIZ"));
 }
 

@@ -47,7 +47,7 @@ Pots LoadPots()
     return pots;
 }
 
-const Pots& Known()
+const Pots& KnownPots()
 {
     static Game::ZelkClientData::Cached<Pots> pots(&LoadPots);
     return *pots;
@@ -60,8 +60,8 @@ ZelkGhostPot::ZelkGhostPot(Systems::ZelkLink& link) : ZelkModule(link), Items(Ec
     Items.PanelChanged.Subscribe<&ZelkGhostPot::OnPanelChanged>(this);
 }
 
-const std::map<int32_t, ZelkGhostPotRow>& ZelkGhostPot::Table() { return Known().Rows; }
-const std::string& ZelkGhostPot::Source() { return Known().Source; }
+const std::map<int32_t, ZelkGhostPotRow>& ZelkGhostPot::Table() { return KnownPots().Rows; }
+const std::string& ZelkGhostPot::Source() { return KnownPots().Source; }
 
 int32_t ZelkGhostPot::Capacity(int32_t itemId)
 {

@@ -48,7 +48,7 @@ Exam LoadExam()
     return exam;
 }
 
-const Exam& Known()
+const Exam& KnownExam()
 {
     static ZelkClientData::Cached<Exam> exam(&LoadExam);
     return *exam;
@@ -56,14 +56,14 @@ const Exam& Known()
 
 }
 
-const QuestionTable& ZelkKeJu::Questions() { return Known().Questions; }
-const AnswerTable& ZelkKeJu::Answers() { return Known().Answers; }
-const std::string& ZelkKeJu::Source() { return Known().Source; }
+const QuestionTable& ZelkKeJu::Questions() { return KnownExam().Questions; }
+const AnswerTable& ZelkKeJu::Answers() { return KnownExam().Answers; }
+const std::string& ZelkKeJu::Source() { return KnownExam().Source; }
 
 std::optional<std::string> ZelkKeJu::TryQuestionText(uint32_t textId)
 {
-    const auto text = Known().Texts.find(textId);
-    return text == Known().Texts.end() ? std::nullopt : std::optional(text->second);
+    const auto text = KnownExam().Texts.find(textId);
+    return text == KnownExam().Texts.end() ? std::nullopt : std::optional(text->second);
 }
 
 std::string ZelkKeJu::QuestionText(int32_t textId)

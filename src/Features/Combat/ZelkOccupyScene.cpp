@@ -18,7 +18,7 @@ using Rel = ZelkOccupyScene::Rel;
 
 namespace {
 
-const Engine::StartHook hook("ZelkOccupyScene", Engine::Wave::AfterFirstScene, &ZelkOccupyScene::Boot);
+const Engine::StartHook occupySceneHook("ZelkOccupyScene", Engine::Wave::AfterFirstScene, &ZelkOccupyScene::Boot);
 
 constexpr std::string_view TagStart = "<color=#";
 constexpr std::string_view Heads[] = {"<color=#B8CE00>", "<color=#D2A9AA>", "<color=#87AFDB>"};    // by relation

@@ -15,7 +15,7 @@ namespace {
 constexpr int32_t Bound = ItemDealFlags::NoDrop | ItemDealFlags::NoTrade;
 constexpr int32_t TooRefinedToDecompose = 10, PreciousColor = 4;
 
-enum Text : uint32_t {
+enum : uint32_t {
     NoEquipment = 66480,
     NoGems = 66491,
     TooFewGems = 66489,

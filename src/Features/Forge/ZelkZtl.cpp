@@ -16,7 +16,7 @@ using Base::Format;
 
 namespace {
 
-enum Text : uint32_t {
+enum : uint32_t {
     WrongItem = 4126,
     NotIdentified = 92576,
     StarsDiffer = 9442,

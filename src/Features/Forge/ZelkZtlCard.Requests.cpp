@@ -16,13 +16,13 @@ namespace {
 
 constexpr float GiveUpAfter = 10;    // seconds
 
-enum Text : uint32_t {
+enum : uint32_t {
     PutEquipmentFirst = 15773,
     AllHolesOpen = 22173,
     HolesInOrder = 92216,
     TooFewDrills = 4480,
     NoMoney = 22175,
-    NoEquipment = 66480,
+    NoEquipmentToEngrave = 66480,
     ImprintedTakesNone = 22182,
     NoHole = 22183,
     EquipmentTooLow = 81252,
@@ -33,7 +33,7 @@ enum Text : uint32_t {
     TooFewHammers = 4481,
     EquipmentTooLowForNext = 81253,
     NoPlace = 21273,
-    NothingToTake = 66493,
+    NoStoneToTake = 66493,
 };
 
 bool OutOfRange(int32_t pos) { return pos < 0 || pos > ZelkZtlCard::MaxStones; }
@@ -93,7 +93,7 @@ bool ZelkZtlCard::ReturnToBag(std::string&)
     if (!Link.InWorld)
         return false;
     if (Filled(Panel, 0, MaxStones).empty())
-        return Warn(NothingToTake, "L.90");
+        return Warn(NoStoneToTake, "L.90");
     Link.Raw(FMI_CTOS_ER_EQUIP_CARD, Wire::OpEmbed, Wire::SubReturn, None, {}, "ruh taşı çantaya geri");
     return true;
 }
@@ -138,7 +138,7 @@ bool ZelkZtlCard::EmbedAllowed(int32_t pos)
         return false;
     const ZelkCardPreview p = PreviewEmbed(pos);
     if (!p.Main)
-        return Warn(NoEquipment, "L.62");
+        return Warn(NoEquipmentToEngrave, "L.62");
     if (!p.Card)
         Warn(NoCardText, "L.62");
     if (ZelkZtl::Imprinted(p.Main))

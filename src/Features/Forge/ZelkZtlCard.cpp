@@ -12,7 +12,7 @@ using namespace ZelkCardRules;
 
 namespace {
 
-constexpr const char* NoEquipment = "ekipman yok (65,0)";
+constexpr const char* EmptyPlace = "ekipman yok (65,0)";
 
 bool IsHole(int32_t pos) { return pos >= 1 && pos <= ZelkZtlCard::MaxStones; }
 
@@ -111,7 +111,7 @@ ZelkCardPreview ZelkZtlCard::PreviewStiletto(int32_t pos) const
 {
     const ZelkCardParams& rules = Params();
     ZelkCardPreview p = WithTool(ZelkCardOp::Stiletto, pos, rules.StilettoCostItemId, rules.StilettoItemNum(pos));
-    p.Block = !p.Main                        ? NoEquipment
+    p.Block = !p.Main                        ? EmptyPlace
               : !IsHole(pos)                 ? "konum 1..4"
               : p.Holes >= rules.StilettoMax ? Format("delikler dolu ({0})", rules.StilettoMax)
               : pos != p.Holes + 1           ? Format("delikler sırayla açılır (sıradaki {0})", p.Holes + 1)
@@ -128,7 +128,7 @@ ZelkCardPreview ZelkZtlCard::PreviewEmbed(int32_t pos) const
     const int32_t type = p.Main ? ZelkZtlParams::EquipType(p.Main->ExcelId) : -1, level = ZelkZtl::NeedLevelOf(p.Main);
     p.Row = Params().Row(id);
     p.Cost = p.Row ? p.Row->Cost() : 0;
-    p.Block = !p.Main                           ? NoEquipment
+    p.Block = !p.Main                           ? EmptyPlace
               : !IsHole(pos)                    ? "konum 1..4"
               : !p.Card                         ? Format("kart yok (65,{0})", pos)
               : type == -1                      ? "ekipman değil"
@@ -147,7 +147,7 @@ ZelkCardPreview ZelkZtlCard::PreviewEmbed(int32_t pos) const
 ZelkCardPreview ZelkZtlCard::PreviewClear(int32_t hole) const
 {
     ZelkCardPreview p = WithTool(ZelkCardOp::ClearEx, hole, Params().ClearCostItemId, Params().ClearItemNum(hole));
-    p.Block = !p.Main                   ? NoEquipment
+    p.Block = !p.Main                   ? EmptyPlace
               : !IsHole(hole)           ? "delik 1..4"
               : p.Holes == 0            ? "delik yok"
               : Cards(p.Main).empty()   ? "ekipmanda kart yok"
@@ -172,7 +172,7 @@ ZelkCardPreview ZelkZtlCard::PreviewUpLevel(int32_t hole, bool bless) const
         p.BlessingGoldCost = Params().BlessingCost(*p.BlessingLeft);
     const ZelkLingShiRow* const next = p.Row ? Params().Row(p.Row->Succeed) : nullptr;
     const int32_t level = ZelkZtl::NeedLevelOf(p.Main);
-    p.Block = !p.Main                                       ? NoEquipment
+    p.Block = !p.Main                                       ? EmptyPlace
               : BagFull()                                   ? "çanta dolu"
               : !CardAt(p.Main, hole)                       ? Format("delik {0}'de kart yok", hole)
               : !p.Row || p.Row->Succeed <= 0               ? "bu kart yükseltilemez (tabloda yok)"

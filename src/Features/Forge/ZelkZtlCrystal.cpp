@@ -14,23 +14,23 @@ using Base::Format;
 using Op = ZelkCrystalOp;
 using BoostKind = ZelkSuccessBoost::BoostKind;
 using namespace Protocol::Game::FmiCmd;
-namespace Wire = Protocol::Game::CrystalMessages;
+namespace Crystals = Protocol::Game::CrystalMessages;
 
 namespace {
 
-constexpr float GiveUpAfter = 10;    // seconds
+constexpr float CrystalGiveUpAfter = 10;    // seconds
 constexpr int32_t Materials = 3;
 constexpr const char* NothingThere = "(60,4) boş";
 
 enum Text : uint32_t {
     NoCrystal = 1119,
-    NothingToTake = 66493,
+    NoCrystalToTake = 66493,
     UpgradesOff = 92223,
     InfusionsOff = 92224,
     TooLow = 81321,
     TooHigh = 92522,
-    NoMoney = 22175,
-    TooFewStones = 92226,
+    NoMoneyForCrystals = 22175,
+    TooFewCrystals = 92226,
     TooFewToInfuse = 92227,
     NoMoneyToCompose = 5054,
     NoMaterial = 66491,
@@ -54,7 +54,7 @@ std::string ZelkCrystalPreview::ToString() const
            + Format("{0}, oran %{1} → {2} / {3}, ücret {4}{5}", stone, Rate, Product, FailProduct, Cost, BlockNote(Block));
 }
 
-bool ZelkCrystalResult::Success() const { return Op == Op::Compose ? Code == Wire::ComposeOk : Code == Wire::UpOk; }
+bool ZelkCrystalResult::Success() const { return Op == Op::Compose ? Code == Crystals::ComposeOk : Code == Crystals::UpOk; }
 std::string ZelkCrystalResult::CodeText() const { return ZelkZtlCrystal::CodeText(Op, Code); }
 
 std::string ZelkCrystalResult::ToString() const
@@ -83,8 +83,8 @@ bool ZelkZtlCrystal::SwitchOn(std::string_view name) { return Game::ZelkSystemSw
 uint32_t ZelkZtlCrystal::TextId(Op op, int32_t code)
 {
     if (op == Op::Compose)
-        return code == Wire::ComposeClosed ? 25457 : code == Wire::ComposeNotFound ? 25460 : 0;
-    return code == Wire::UpOk ? 92230 : code == Wire::UpFail ? 92231 : 0;
+        return code == Crystals::ComposeClosed ? 25457 : code == Crystals::ComposeNotFound ? 25460 : 0;
+    return code == Crystals::UpOk ? 92230 : code == Crystals::UpFail ? 92231 : 0;
 }
 
 std::string ZelkZtlCrystal::CodeText(Op op, int32_t code) { return UI::ZelkNoticeOut::T(TextId(op, code)); }
@@ -221,7 +221,7 @@ bool ZelkZtlCrystal::ReturnToBag(std::string&)
         return false;
     Link.Raw(FMI_CTOS_ER_STONE_BACK_BAG, None, None, None, {}, "kristal çantaya geri 4722");
     if (Filled(Panel, 0, Materials - 1).empty() && !ProductItem())
-        Warn(NothingToTake, "X.40");
+        Warn(NoCrystalToTake, "X.40");
     return true;
 }
 
@@ -295,8 +295,8 @@ bool ZelkZtlCrystal::UpLevel(std::string& why, bool force)
     if (!p.Row)
         return Quietly(Format("4780 gönderilmedi: {0} satırı yok (sessiz)", p.Cells[ProductCell]));
     if (Lacks(p.Cost))
-        return Warn(NoMoney, "X.43");
-    return p.StoneHave >= p.StoneNeed ? SendUp(p, why, false) : Warn(TooFewStones, "X.43");
+        return Warn(NoMoneyForCrystals, "X.43");
+    return p.StoneHave >= p.StoneNeed ? SendUp(p, why, false) : Warn(TooFewCrystals, "X.43");
 }
 
 bool ZelkZtlCrystal::ZhuLing(std::string& why, bool force)
@@ -313,7 +313,7 @@ bool ZelkZtlCrystal::ZhuLing(std::string& why, bool force)
     if (!LevelAllows(p.Op) || !p.ZlRow)
         return false;
     if (Lacks(p.Cost))
-        return Warn(NoMoney, "X.44");
+        return Warn(NoMoneyForCrystals, "X.44");
     if (p.StoneHave >= p.StoneNeed)
         return SendUp(p, why, false);
     UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Warning, "kristal", TooFewToInfuse, "X.44", {Items::ZelkItemDb::Name(p.StoneId)});
@@ -342,7 +342,7 @@ void ZelkZtlCrystal::OnEvent(const Net::NetEvent& e)
         const auto asked = std::ranges::find_if(_pending, [](const Request& request) { return request.Op != Op::Compose; });
         Finish(asked == _pending.end() ? Op::UpLevel : asked->Op, raised->Para1);
     } else if (const auto* got = Is(e, FMI_STOC_ITEM_ROLLMSG)) {
-        if (got->Para1 == Wire::GotKind && got->Para2 == Wire::GotSubKind && got->Data.size() >= sizeof(int32_t))
+        if (got->Para1 == Crystals::GotKind && got->Para2 == Crystals::GotSubKind && got->Data.size() >= sizeof(int32_t))
             Got.push_back(Base::Load<int32_t>(got->Data));
     }
 }
@@ -368,7 +368,7 @@ void ZelkZtlCrystal::Finish(Op op, uint16_t code)
 
 void ZelkZtlCrystal::Tick(float now)
 {
-    std::erase_if(_pending, [now](const Request& request) { return now - request.At > GiveUpAfter; });
+    std::erase_if(_pending, [now](const Request& request) { return now - request.At > CrystalGiveUpAfter; });
 }
 
 void ZelkZtlCrystal::OnLeftWorld()

@@ -25,7 +25,7 @@ constexpr struct TipRow {
     {Address2, "Address2", "Pic_Pet2", 78046, SquareFx},
 };
 
-const TipRow& RowOf(ZelkFaBaoTip tip)
+const TipRow& TipRowOf(ZelkFaBaoTip tip)
 {
     const auto* row = std::ranges::find(Tips, tip, &TipRow::Tip);
     return row == std::end(Tips) ? Tips[0] : *row;
@@ -36,10 +36,10 @@ enum Update : int32_t { UpdateOff, InBag, LayMain, MainLaid, LaySide, Refine, Ta
 
 }
 
-uint32_t ZelkFaBaoGuide::TextId(ZelkFaBaoTip tip) { return RowOf(tip).Text; }
-int32_t ZelkFaBaoGuide::EffectId(ZelkFaBaoTip tip) { return RowOf(tip).Effect; }
-const char* ZelkFaBaoGuide::ControlName(ZelkFaBaoTip tip) { return RowOf(tip).Control; }
-const char* ZelkFaBaoGuide::Name(ZelkFaBaoTip tip) { return RowOf(tip).Name; }
+uint32_t ZelkFaBaoGuide::TextId(ZelkFaBaoTip tip) { return TipRowOf(tip).Text; }
+int32_t ZelkFaBaoGuide::EffectId(ZelkFaBaoTip tip) { return TipRowOf(tip).Effect; }
+const char* ZelkFaBaoGuide::ControlName(ZelkFaBaoTip tip) { return TipRowOf(tip).Control; }
+const char* ZelkFaBaoGuide::Name(ZelkFaBaoTip tip) { return TipRowOf(tip).Name; }
 
 void ZelkFaBaoGuide::Start(int32_t kind, uint32_t value)
 {

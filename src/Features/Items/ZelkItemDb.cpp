@@ -27,7 +27,7 @@ struct IconPlace {
     std::shared_ptr<Sprite> Cut = {};
 };
 
-struct Tables {
+struct ItemTables {
     Base::OrderedMap<int32_t, ZelkItemDef> Defs;
     std::unordered_map<int32_t, ZelkItemShape> Shapes;
     std::unordered_map<int32_t, IconPlace> Icons;
@@ -38,7 +38,7 @@ struct Tables {
 };
 
 // Never destroyed: its sprites must not go after the graphics device, when the program ends.
-std::optional<Tables>& tables = *new std::optional<Tables>();
+std::optional<ItemTables>& tables = *new std::optional<ItemTables>();
 
 void ReadRows(const char* name, size_t leastCells, void (*read)(const TextRow&))
 {
@@ -137,7 +137,7 @@ void ReadStarColor(const TextRow& row)
         tables->StarColors[size_t(star)] = Color::Of(channel(1), channel(2), channel(3));
 }
 
-Tables& Db()
+ItemTables& Db()
 {
     ZelkItemDb::Load();
     return *tables;

@@ -40,7 +40,7 @@ struct SkillData {
     std::optional<SkillTables::UnitTable> Units;
 };
 
-struct State {
+struct TipState {
     std::mutex Lock;
     ById<ZelkItemTipRow> Rows;    // empty: to be tried again
     std::string Source = "yüklenmedi";
@@ -50,7 +50,7 @@ struct State {
     SkillData Skills;
     std::optional<ZelkItemTipData::Colors> Colors;
 };
-State& state = *new State;    // a preload may still be at work when the program ends
+TipState& tipState = *new TipState;    // a preload may still be at work when the program ends
 
 void Attempt(std::string_view what, const std::function<void()>& read)
 {
@@ -101,23 +101,23 @@ const ById<ZelkItemTipRow>& LoadedRows()
 {
     static const ById<ZelkItemTipRow> none;
     const auto present = [] {
-        const std::lock_guard guard(state.Lock);
-        return !state.Rows.empty();
+        const std::lock_guard guard(tipState.Lock);
+        return !tipState.Rows.empty();
     };
     if (!present())
         ZelkItemTipData::Load(ZelkItemTipData::TablesDir());
-    return present() ? state.Rows : none;
+    return present() ? tipState.Rows : none;
 }
 
 const ExtraTables& LoadedExtras()
 {
     {
-        const std::lock_guard guard(state.Lock);
-        if (state.Extras)
-            return *state.Extras;
+        const std::lock_guard guard(tipState.Lock);
+        if (tipState.Extras)
+            return *tipState.Extras;
     }
     ZelkItemTipData::Extras(ZelkItemTipData::Dir());
-    return *state.Extras;
+    return *tipState.Extras;
 }
 
 std::optional<Engine::Color> ParseColor(std::string_view value)
@@ -154,8 +154,8 @@ std::string ZelkItemTipData::TablesDir()
 
 std::string ZelkItemTipData::Source()
 {
-    const std::lock_guard guard(state.Lock);
-    return state.Source;
+    const std::lock_guard guard(tipState.Lock);
+    return tipState.Source;
 }
 
 void ZelkItemTipData::PreloadAsync()
@@ -175,27 +175,27 @@ void ZelkItemTipData::PreloadAsync()
 
 void ZelkItemTipData::Load(const std::string& dir)
 {
-    const std::lock_guard guard(state.Lock);
-    if (!state.Rows.empty())
+    const std::lock_guard guard(tipState.Lock);
+    if (!tipState.Rows.empty())
         return;
     std::vector<std::string> loaded;
     for (const char* file : Tables)
         Attempt(std::string(file) + " okunamadı", [&] {
             if (ReadKeyedRows(
-                    dir, file, state.Rows, [&](const ExcelBinTable& table, int32_t row) { return ReadTipRow(table, row, file); },
-                    1))
+                    dir, file, tipState.Rows,
+                    [&](const ExcelBinTable& table, int32_t row) { return ReadTipRow(table, row, file); }, 1))
                 loaded.push_back(file);
         });
-    state.Source =
-        loaded.empty() ? "yok: " + dir : Base::Format("{0}: {1} ({2} satır)", dir, Base::Join(loaded, ", "), state.Rows.size());
+    tipState.Source = loaded.empty() ? "yok: " + dir
+                                     : Base::Format("{0}: {1} ({2} satır)", dir, Base::Join(loaded, ", "), tipState.Rows.size());
 }
 
 void ZelkItemTipData::Extras(const std::string& dir)
 {
-    const std::lock_guard guard(state.Lock);
-    if (state.Extras)
+    const std::lock_guard guard(tipState.Lock);
+    if (tipState.Extras)
         return;
-    ExtraTables& extras = state.Extras.emplace();
+    ExtraTables& extras = tipState.Extras.emplace();
     Attempt("ek tablolar", [&] {
         ReadKeyedRows(dir, "GemCompound.bin", extras.GemCompounds,
                       [](const ExcelBinTable& table, int32_t row) { return IntCells<3>(table, row, 1, 0); });
@@ -207,14 +207,14 @@ void ZelkItemTipData::Extras(const std::string& dir)
 
 void ZelkItemTipData::Reset()
 {
-    const std::lock_guard guard(state.Lock);
-    state.Rows.clear();
-    state.Colors.reset();
-    state.Extras.reset();
-    state.Skills.Relations.reset();
-    state.Skills.Skills.reset();
-    state.Skills.Units.reset();
-    state.Skills.RelationsTried = state.Skills.SkillsTried = false;
+    const std::lock_guard guard(tipState.Lock);
+    tipState.Rows.clear();
+    tipState.Colors.reset();
+    tipState.Extras.reset();
+    tipState.Skills.Relations.reset();
+    tipState.Skills.Skills.reset();
+    tipState.Skills.Units.reset();
+    tipState.Skills.RelationsTried = tipState.Skills.SkillsTried = false;
 }
 
 const ZelkItemTipRow* ZelkItemTipData::Get(int32_t id) { return RowOf(LoadedRows(), id); }
@@ -232,8 +232,8 @@ void ZelkItemTipData::InjectForTest(const ZelkItemTipRow& row)
 {
     if (LoadedRows().empty())
         throw Base::InvalidState("there are no item tables to add a row to");
-    const std::lock_guard guard(state.Lock);
-    state.Rows[row.Id] = row;
+    const std::lock_guard guard(tipState.Lock);
+    tipState.Rows[row.Id] = row;
 }
 
 std::optional<std::array<int32_t, 3>> ZelkItemTipData::GemCompound(int32_t id)
@@ -252,7 +252,7 @@ const GameData::Items::RideDef* ZelkItemTipData::Ride(int32_t id)
 
 std::optional<std::pair<int32_t, int32_t>> ZelkItemTipData::SkillRelate(int32_t effectId)
 {
-    SkillData& data = state.Skills;
+    SkillData& data = tipState.Skills;
     if (!std::exchange(data.RelationsTried, true))
         Attempt("SKillRelateEffect", [&] {
             if (const Path file = Path(Dir()) / SkillRelateEffectTable::FileName; Exists(file))
@@ -275,38 +275,38 @@ std::optional<std::pair<int32_t, int32_t>> ZelkItemTipData::SkillRelate(int32_t 
 
 int32_t ZelkItemTipData::GemLevel(int32_t id)
 {
-    if (!state.GemLevels)
-        Attempt("LingShiUpLevel", [&levels = state.GemLevels.emplace()] {
+    if (!tipState.GemLevels)
+        Attempt("LingShiUpLevel", [&levels = tipState.GemLevels.emplace()] {
             ReadKeyedRows(Dir(), "LingShiUpLevel.bin", levels,
                           [](const ExcelBinTable& table, int32_t row) { return table.GetInt(row, 1, 0); });
         });
-    const int32_t* level = RowOf(*state.GemLevels, id);
+    const int32_t* level = RowOf(*tipState.GemLevels, id);
     return level ? *level : -1;
 }
 
 const ZelkItemTipData::SuitRow* ZelkItemTipData::Suit(int32_t suitId)
 {
-    if (!state.Suits)
-        Attempt("SuitItemInfo", [&suits = state.Suits.emplace()] {
+    if (!tipState.Suits)
+        Attempt("SuitItemInfo", [&suits = tipState.Suits.emplace()] {
             ReadKeyedRows(Dir(), "SuitItemInfo.bin", suits,
                           [](const ExcelBinTable& table, int32_t row) { return IntCells<SuitRow().size()>(table, row, 0, -1); });
         });
-    return RowOf(*state.Suits, suitId);
+    return RowOf(*tipState.Suits, suitId);
 }
 
 Engine::Color ZelkItemTipData::Color(std::string_view key)
 {
-    if (!state.Colors) {
-        state.Colors = Shipped;
+    if (!tipState.Colors) {
+        tipState.Colors = Shipped;
         const Path file = (DirOverride.empty() ? OwnTablesDir() : Path(DirOverride)) / "../../data/System.cfg";
         const Base::ConfigText config(Base::FromLatin1(Base::Files::TryRead(file.lexically_normal()).value_or("")));
         for (const auto& line : config.Lines())
             if (const auto color =
                     Base::EqualsIgnoreCase(line.Section, "TooltipsInfoColor") ? ParseColor(line.Value) : std::nullopt)
-                (*state.Colors)[line.Key] = *color;
+                (*tipState.Colors)[line.Key] = *color;
     }
-    const auto found = state.Colors->find(key);
-    return found == state.Colors->end() ? Shipped.at("Normal") : found->second;
+    const auto found = tipState.Colors->find(key);
+    return found == tipState.Colors->end() ? Shipped.at("Normal") : found->second;
 }
 
 }

@@ -20,7 +20,7 @@ std::optional<TalvorTitlesFile> titlesFile;
 std::optional<TalvorFramesFile> framesFile;
 std::optional<TalvorBadgesFile> badgesFile;
 
-const Engine::StartHook hook("TalvorCollectionData", Engine::Wave::BeforeFirstScene, [] {
+const Engine::StartHook talvorCollectionDataHook("TalvorCollectionData", Engine::Wave::BeforeFirstScene, [] {
     ZelkTitles::TalvorRow = FallbackRow;
     ZelkTitles::TalvorNameOf = NameOf;
 });

@@ -5,7 +5,6 @@ namespace Zelk::Talvor {
 
 using namespace Protocol::Game;
 using Base::Format;
-namespace Rules = TalvorPlatRules;
 
 bool ZelkTalvorSeason::PlatStage() const
 {
@@ -14,10 +13,13 @@ bool ZelkTalvorSeason::PlatStage() const
 
 TalvorPlatPhase ZelkTalvorSeason::PlatPhase() const
 {
-    return PlatStage() ? Rules::PhaseOf(Plat.get(), Info.get(), Now(), _platEnded) : TalvorPlatPhase::Off;
+    return PlatStage() ? TalvorPlatRules::PhaseOf(Plat.get(), Info.get(), Now(), _platEnded) : TalvorPlatPhase::Off;
 }
 
-int64_t ZelkTalvorSeason::PlatSecondsLeft() const { return PlatStage() ? Rules::SecondsLeft(Plat.get(), Info.get(), Now()) : 0; }
+int64_t ZelkTalvorSeason::PlatSecondsLeft() const
+{
+    return PlatStage() ? TalvorPlatRules::SecondsLeft(Plat.get(), Info.get(), Now()) : 0;
+}
 
 bool ZelkTalvorSeason::RequestPlat()
 {
@@ -85,7 +87,7 @@ void ZelkTalvorSeason::OnPlat(const SPackMessage& m)
 
 void ZelkTalvorSeason::TakePlat(const TalvorPlatInfo& plat, uint16_t req)
 {
-    PlatPrevEnd = Rules::EndOf(Plat.get(), Info.get());
+    PlatPrevEnd = TalvorPlatRules::EndOf(Plat.get(), Info.get());
     if (plat.Has) {
         _platEnded = false;
     } else if (Plat && Plat->Has && (plat.SeasonId == 0 || plat.SeasonId == Plat->SeasonId)) {
@@ -95,7 +97,7 @@ void ZelkTalvorSeason::TakePlat(const TalvorPlatInfo& plat, uint16_t req)
     PlatAvail = TalvorAvail::Enabled;
     Plat = std::make_shared<TalvorPlatInfo>(plat);
     Version++;
-    Ev(Format("14963 (istek {0}{1}): {2}", req, req == 0 ? ", kendiliğinden" : "", Rules::Describe(&plat)));
+    Ev(Format("14963 (istek {0}{1}): {2}", req, req == 0 ? ", kendiliğinden" : "", TalvorPlatRules::Describe(&plat)));
     if (req == 0)
         PlatPushes++;
     if (Info && Info->Plat != plat.Has)
@@ -112,7 +114,7 @@ bool ZelkTalvorSeason::TickPlat()
             Ev("14963 cevapsız → PLAT bu sunucuda kapalı sayıldı (PLAT öğesi yok)");
         }
     }
-    const int64_t end = Rules::EndOf(Plat.get(), Info.get());
+    const int64_t end = TalvorPlatRules::EndOf(Plat.get(), Info.get());
     if (PlatAvail == TalvorAvail::Enabled && !_plat && end > 0 && end != _platEndAskedFor && Now() - BoundaryGrace >= end) {
         _platEndAskedFor = end;
         changed |= RequestPlat();
@@ -124,14 +126,14 @@ bool ZelkTalvorSeason::CheckPlatPhase()
 {
     constexpr int64_t OnTime = 60;
     if (const auto* const shown = Get(); !shown || shown == this)    // a second connection doesn't decide what the windows show
-        Rules::SetVisible(PlatStage());
+        TalvorPlatRules::SetVisible(PlatStage());
     const TalvorPlatPhase phase = PlatPhase(), old = std::exchange(_platPhase, phase);
     if (phase == old)
         return false;
     Version++;
-    if (phase == TalvorPlatPhase::Ended && Rules::IsActive(old)) {
+    if (phase == TalvorPlatPhase::Ended && TalvorPlatRules::IsActive(old)) {
         LastPlatEndAt = Now();
-        const int64_t due = Plat->Has ? Rules::EndOf(Plat.get(), Info.get()) : PlatPrevEnd;
+        const int64_t due = Plat->Has ? TalvorPlatRules::EndOf(Plat.get(), Info.get()) : PlatPrevEnd;
         PlatEndNatural = due >= 1 && LastPlatEndAt >= due - OnTime;
     }
     Ev(Format("PLAT evresi {0} → {1}", Base::EnumName(old), Base::EnumName(phase)));

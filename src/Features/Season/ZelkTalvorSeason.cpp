@@ -11,7 +11,6 @@ namespace Zelk::Talvor {
 
 using namespace Protocol::Game;
 using Base::Format;
-namespace Rules = TalvorSeasonRules;
 
 ZelkTalvorSeason::ZelkTalvorSeason(Systems::ZelkLink& link) : TalvorModuleOf(link, TalvorCmd::ZELK_CTOS_SEASON) {}
 
@@ -35,22 +34,22 @@ TalvorCardTierState ZelkTalvorSeason::TierState(int32_t tier, uint8_t path) cons
 {
     if (path == TalvorCardPath::Plat && !PlatStage())
         return TalvorCardTierState::None;
-    return Rules::TierState(Info.get(), tier, Now(), path, PlatCardClaim());
+    return TalvorSeasonRules::TierState(Info.get(), tier, Now(), path, PlatCardClaim());
 }
 
-std::vector<Rules::Place> ZelkTalvorSeason::ClaimableAll() const
+std::vector<TalvorSeasonRules::Place> ZelkTalvorSeason::ClaimableAll() const
 {
-    return Rules::ClaimableAll(Info.get(), Now(), PlatStage(), PlatCardClaim());
+    return TalvorSeasonRules::ClaimableAll(Info.get(), Now(), PlatStage(), PlatCardClaim());
 }
 
 int32_t ZelkTalvorSeason::Claimable() const
 {
-    return Enabled() ? Rules::CountClaimable(Info.get(), Now(), TalvorCardPath::Free) + ClaimablePlat() : 0;
+    return Enabled() ? TalvorSeasonRules::CountClaimable(Info.get(), Now(), TalvorCardPath::Free) + ClaimablePlat() : 0;
 }
 
 int32_t ZelkTalvorSeason::ClaimablePlat() const
 {
-    return PlatCardClaim() ? Rules::CountClaimable(Info.get(), Now(), TalvorCardPath::Plat, true) : 0;
+    return PlatCardClaim() ? TalvorSeasonRules::CountClaimable(Info.get(), Now(), TalvorCardPath::Plat, true) : 0;
 }
 
 // ---- Requests
@@ -101,7 +100,7 @@ bool ZelkTalvorSeason::ClaimAll()
     return true;
 }
 
-void ZelkTalvorSeason::SendClaim(Rules::Place place)
+void ZelkTalvorSeason::SendClaim(TalvorSeasonRules::Place place)
 {
     _claimed = place;
     SetResult({});
@@ -115,7 +114,7 @@ void ZelkTalvorSeason::ContinueBulk()
 {
     BulkClaimed++;
     while (!_bulk.empty()) {
-        const Rules::Place next = _bulk.front();
+        const TalvorSeasonRules::Place next = _bulk.front();
         _bulk.pop_front();
         if (TierState(next.Tier, next.Path) == TalvorCardTierState::Claimable)
             return SendClaim(next);
@@ -273,8 +272,8 @@ void ZelkTalvorSeason::OnXp(uint16_t tier, uint32_t xp)
         if (entry.Tier <= old || entry.Tier > Info->Tier)
             return false;
         if (entry.Path == TalvorCardPath::Plat)
-            return PlatCardClaim() && !Rules::Bit(Info->PlatClaimed, entry.Tier);
-        return entry.Path == TalvorCardPath::Free && !Rules::Bit(Info->FreeClaimed, entry.Tier);
+            return PlatCardClaim() && !TalvorSeasonRules::Bit(Info->PlatClaimed, entry.Tier);
+        return entry.Path == TalvorCardPath::Free && !TalvorSeasonRules::Bit(Info->FreeClaimed, entry.Tier);
     });
     TierUp.RaiseGuarded("ZelkTalvorSeason.TierUp", old, Info->Tier, int32_t(opened));
 }
@@ -314,7 +313,7 @@ bool ZelkTalvorSeason::TimeOutCard()
 
 bool ZelkTalvorSeason::AskAtBoundary()
 {
-    const int64_t boundary = Rules::Boundary(Info.get());
+    const int64_t boundary = TalvorSeasonRules::Boundary(Info.get());
     if (!Enabled() || _info || boundary <= 0 || Now() - BoundaryGrace < boundary)
         return false;
     return std::exchange(_askedFor[std::min<size_t>(Info->State, TalvorSeasonState::Ended)], boundary) != boundary

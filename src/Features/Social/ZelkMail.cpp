@@ -19,7 +19,7 @@ using UI::ZelkUiNotify::Kind;
 
 namespace {
 
-constexpr const char* Source = "posta";
+constexpr const char* MailSource = "posta";
 constexpr int64_t SecondsADay = 86400;
 
 struct Refusal {
@@ -37,7 +37,7 @@ constexpr Refusal SwitchedOff{Kind::Floating, 25674, "PS.40"}, NoSenderToBlock{K
 
 bool Refuse(const Systems::ZelkLink& link, const Refusal& refusal)
 {
-    UI::ZelkNotice::Tell(&link, refusal.Shown, Source, refusal.TextId, refusal.Row);
+    UI::ZelkNotice::Tell(&link, refusal.Shown, MailSource, refusal.TextId, refusal.Row);
     return false;
 }
 
@@ -192,7 +192,7 @@ bool ZelkMail::CanSend(std::string_view to, std::string_view subject, std::strin
     why.clear();
     const auto hasQuotes = [](std::string_view text) { return text.find_first_of("\"'\\") != text.npos; };
     const auto isDirty = [](std::string_view text) {
-        return Game::ZelkWordFilter::IsHaveDirtyWords(text, Source, /*showMsg*/ true);
+        return Game::ZelkWordFilter::IsHaveDirtyWords(text, MailSource, /*showMsg*/ true);
     };
     const int32_t level = LevelProvider ? LevelProvider() : Link.SelfInit ? Link.SelfInit->Level : 0;
     if (level < MinLevel)
@@ -314,7 +314,7 @@ void ZelkMail::OnSent(const Message& m)
     SentCount += code == 0;
     const std::string text = SendText(code);
     Ev(Format("gönderim sonucu {0}: {1}", code, text.empty() ? "(metin yok)" : text), /*warn*/ code != 0);
-    UI::ZelkNoticeOut::Show(&Link, Kind::Floating, Source, text, UI::ZelkNotice::Key(SendTextId(code), "I.POSTA.SONUC"));
+    UI::ZelkNoticeOut::Show(&Link, Kind::Floating, MailSource, text, UI::ZelkNotice::Key(SendTextId(code), "I.POSTA.SONUC"));
     SendResult.Raise(code, text);
 }
 

@@ -23,7 +23,7 @@ namespace {
 constexpr uint16_t InspectPanel = 126, ChatPanel = 163;
 constexpr int32_t FashionDress = 47;
 constexpr uint64_t EquipmentFields = 0x7DFF80;
-constexpr const char* Source = "inceleme";
+constexpr const char* InspectSource = "inceleme";
 
 using Base::Refuse;
 
@@ -40,7 +40,7 @@ Page ReadPage(std::string_view bytes)
 
 void ZelkPlayerInfo::StartLookCursor()
 {
-    UI::ZelkNotice::Tell(&Link, Kind::Floating, Source, LookCursorText, "I.INCELE.IMLEC");
+    UI::ZelkNotice::Tell(&Link, Kind::Floating, InspectSource, LookCursorText, "I.INCELE.IMLEC");
     LookCursorActive = true;
 }
 
@@ -62,7 +62,7 @@ bool ZelkPlayerInfo::Open(uint32_t crid, uint32_t gid, bool byGid, std::string& 
     if (!Link.InWorld)
         return Refuse(why, "oyunda değil");
     if (SceneDisablesView && SceneDisablesView(Link.Scene)) {
-        UI::ZelkNotice::Tell(&Link, Kind::Warning, Source, ViewDisabledText, "I.INCELE");
+        UI::ZelkNotice::Tell(&Link, Kind::Warning, InspectSource, ViewDisabledText, "I.INCELE");
         return Refuse(why, "sahnede inceleme kapalı");
     }
     InspectOpen = true;

@@ -12,11 +12,10 @@ namespace Zelk::Social {
 
 using namespace Protocol::Game;
 using namespace FmiCmd;
-namespace Rules = PlayerLockRules;
 
 namespace {
 
-constexpr uint32_t SetText = 25726, RemovedText = 25739, UnlockedText = 25713, NoDepotPasswordText = 25714,
+constexpr uint32_t SetText = 25726, LockRemovedText = 25739, UnlockedText = 25713, NoDepotPasswordText = 25714,
                    WrongPasswordText = 92337, SwitchedOffText = 25716;
 
 }
@@ -52,10 +51,10 @@ bool ZelkPlayerLock::Send(uint16_t op, bool automatic, const std::string& passwo
 void ZelkPlayerLock::SendNow(const Request& request)
 {
     Base::Random dice;
-    std::string filler(size_t(dice.Range(0, int32_t(Rules::MaxPrefix) + 1)), '\0');
+    std::string filler(size_t(dice.Range(0, int32_t(PlayerLockRules::MaxPrefix) + 1)), '\0');
     std::ranges::generate(filler, [&dice] { return char(dice.Next()); });
     const char* const what = request.Op == OpSet ? "kur" : request.Op == OpRemove ? "kaldır" : "aç";
-    Link.Raw(FMI_CTOS_ER_LOCK_PLAYER_OP, request.Op, request.Automatic ? Rules::Auto : None, None,
+    Link.Raw(FMI_CTOS_ER_LOCK_PLAYER_OP, request.Op, request.Automatic ? PlayerLockRules::Auto : None, None,
              PlayerLockRequests::CodesData(DepotKeyMap::Encode(*_items.KeyMap, request.Password), filler),
              Base::Format("oyuncu kilidi {0}{1}", what, request.Automatic ? " (otomatik)" : ""));
 }
@@ -93,10 +92,10 @@ void ZelkPlayerLock::OnEvent(const Net::NetEvent& e)
         _heldBack = box;
         Ev("13897: otomatik kilit açma bekliyor (pencere açılmaz)");
     } else if (const auto* const reply = Is(e, FMI_STOC_ER_LOCK_PLAYER_RETURN)) {
-        OnResult(reply->Para1, reply->Para2, reply->Para3 == Rules::Auto);
+        OnResult(reply->Para1, reply->Para2, reply->Para3 == PlayerLockRules::Auto);
     } else if (const auto* const clear = Is(e, FMI_STOC_ER_LOCK_CLEAR_INFO)) {
         _kept = _proven = {};
-        if (clear->Para1 == Rules::ClearAndShow)
+        if (clear->Para1 == PlayerLockRules::ClearAndShow)
             ShowBox({clear->Para2 == 1, clear->Para3 == 1});
     }
 }
@@ -112,11 +111,11 @@ void ZelkPlayerLock::OnFlags(uint64_t flags)
 void ZelkPlayerLock::OnResult(uint16_t op, uint16_t result, bool automatic)
 {
     switch (result) {
-    case Rules::ResSet:
-    case Rules::ResCancel:
-        LockBoxChanged.Raise(result == Rules::ResSet);
-        return Notice(result == Rules::ResSet ? SetText : RemovedText);
-    case Rules::ResUnlock:
+    case PlayerLockRules::ResSet:
+    case PlayerLockRules::ResCancel:
+        LockBoxChanged.Raise(result == PlayerLockRules::ResSet);
+        return Notice(result == PlayerLockRules::ResSet ? SetText : LockRemovedText);
+    case PlayerLockRules::ResUnlock:
         _proven = _kept;
         _heldBack.reset();
         if (!automatic) {
@@ -124,16 +123,16 @@ void ZelkPlayerLock::OnResult(uint16_t op, uint16_t result, bool automatic)
             AutoUnlock = true;
         }
         return Unlocked.Raise();
-    case Rules::ResNoDepotPwd:
-    case Rules::ResWrongPwd:
+    case PlayerLockRules::ResNoDepotPwd:
+    case PlayerLockRules::ResWrongPwd:
         if (op == OpSet || op == OpRemove)
             LockBoxChanged.Raise(op == OpRemove);
         if (!automatic)
-            Notice(result == Rules::ResWrongPwd ? WrongPasswordText : NoDepotPasswordText);
+            Notice(result == PlayerLockRules::ResWrongPwd ? WrongPasswordText : NoDepotPasswordText);
         if (op == OpUnlock)
             OnUnlockRefused(automatic);
         return;
-    case Rules::ResSwitchOff: return Notice(SwitchedOffText);
+    case PlayerLockRules::ResSwitchOff: return Notice(SwitchedOffText);
     }
 }
 

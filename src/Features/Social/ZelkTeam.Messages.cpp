@@ -20,7 +20,7 @@ using UI::ZelkRollMsg::Combine;
 
 namespace {
 
-constexpr const char* Source = "takim";
+constexpr const char* TeamSource = "takim";
 constexpr uint32_t YouText = 15974, RollTitleText = 25721, FailedText = 15370, TeamWordText = 15398;
 constexpr uint32_t BrokeUpText = 15376, DissolvedText = 15377;
 constexpr uint32_t JoinedText = 15287, LeftText = 26467, YouExpelledText = 4539, ExpelledText = 15995, OfflineText = 15997;
@@ -39,7 +39,7 @@ std::string ZelkTeam::Fill(uint32_t id, std::string_view first, std::optional<st
 
 void ZelkTeam::Notice(uint32_t id, std::string_view row, std::string_view first, std::optional<std::string_view> second)
 {
-    UI::ZelkNoticeOut::Show(Kind::Floating, Source, Fill(id, first, second), Format("{0}:{1}", id, row));
+    UI::ZelkNoticeOut::Show(Kind::Floating, TeamSource, Fill(id, first, second), Format("{0}:{1}", id, row));
 }
 
 uint32_t ZelkTeam::ErrorTextId(uint16_t code)
@@ -226,7 +226,7 @@ void ZelkTeam::OnAskResult(const Message& m)
         const uint16_t code = m.Para2;
         const std::string text = HiddenScene() ? "" : ErrorText(code, records.empty() ? "" : records.front().Name);
         Ev(Format("13359 hata {0}: {1}", code, text.empty() ? "(metin yok)" : text), true);
-        UI::ZelkNoticeOut::Show(Kind::Floating, Source, text, Format("{0}:I.TAKIM.ISTEK.RET", ErrorTextId(code)));
+        UI::ZelkNoticeOut::Show(Kind::Floating, TeamSource, text, Format("{0}:I.TAKIM.ISTEK.RET", ErrorTextId(code)));
         Error.Raise(code, text);
     }
 }
@@ -373,7 +373,7 @@ void ZelkTeam::OnDistribution(const Message& m)
     DistribKnown = true;
     DistribReturns++;
     Ev(Format("13845 dağılım: deneyim {0}, eşya {1}", ExpMode, ItemMode));
-    UI::ZelkNoticeOut::Show(&Link, Kind::Chat, Source, DistribLine(ExpMode, ItemMode, &T), "9366:P1-5");
+    UI::ZelkNoticeOut::Show(&Link, Kind::Chat, TeamSource, DistribLine(ExpMode, ItemMode, &T), "9366:P1-5");
     DistribChanged.Raise(ExpMode, ItemMode);
     Changed.Raise();
 }
@@ -386,7 +386,7 @@ void ZelkTeam::OnRoll(const Message& m)
         return Ev("13905 zar: veri kısa", true);
     const std::string text = RollText(scores);
     Ev(Format("13905 zar (eşya {0}): {1}", item, text));
-    UI::ZelkNoticeOut::Show(&Link, Kind::Chat, Source, text, "25721:TK.78");
+    UI::ZelkNoticeOut::Show(&Link, Kind::Chat, TeamSource, text, "25721:TK.78");
     RollPicked.Raise(item, scores);
 }
 

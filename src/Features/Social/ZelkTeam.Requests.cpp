@@ -11,8 +11,8 @@ using TeamRequests::TargetData;
 
 namespace {
 
-constexpr uint32_t SelfText = 6857, NotLeaderText = 15375, FullText = 15373, AlreadyMemberText = 15394, InvitedText = 24413,
-                   DirtyNameText = 26768;
+constexpr uint32_t OneselfText = 6857, NotLeaderText = 15375, FullText = 15373, AlreadyMemberText = 15394,
+                   TeamInvitedText = 24413, DirtyNameText = 26768;
 
 // The first parameter of messages that serve several requests.
 constexpr uint16_t Expel = 0, Dissolve = 1;
@@ -46,7 +46,7 @@ bool ZelkTeam::Invite(uint32_t targetCrid, uint32_t targetGid, std::string& why,
         return Silent("takım daveti: 2 sn içinde aynı hedef");
 
     if (targetGid == SelfGid()) {
-        Notice(SelfText, "TK.44");
+        Notice(OneselfText, "TK.44");
     } else if (InTeam() && !IsLeader()) {
         Notice(NotLeaderText, "TK.45");
     } else if (Full()) {
@@ -56,7 +56,7 @@ bool ZelkTeam::Invite(uint32_t targetCrid, uint32_t targetGid, std::string& why,
     } else {
         Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM, 0, None, None, TargetData(targetCrid, targetGid),
                  Format("takım daveti → GID {0}", targetGid));
-        Notice(InvitedText, "TK.48", Masked(name));
+        Notice(TeamInvitedText, "TK.48", Masked(name));
         return true;
     }
     return false;

@@ -29,7 +29,7 @@ namespace {
 
 constexpr const char* Source = "tezgah";
 
-bool Warn(uint32_t text, std::string_view rule)
+bool WarnAtStall(uint32_t text, std::string_view rule)
 {
     UI::ZelkNotice::Tell(Kind::Warning, Source, text, rule);
     return false;
@@ -95,13 +95,13 @@ uint32_t ZelkStall::RentCheck(int32_t index)
     if (!Link.InWorld || Mode == ZelkStallMode::Preparing)
         return 0;
     if (ride ? ride->SelfState != 0 : Link.SelfInit && Link.SelfInit->RideState > 0)
-        return Warn(18525, "TZ.41");
+        return WarnAtStall(18525, "TZ.41");
     if (MyIndex >= 0)
-        return Warn(7334, "TZ.42");
+        return WarnAtStall(7334, "TZ.42");
     if (!BakItems().empty())
-        return Warn(7329, "TZ.43");
+        return WarnAtStall(7329, "TZ.43");
     if ((Items.Level > 0 ? Items.Level : Link.SelfInit ? Link.SelfInit->Level : 0) < StallLevelLimit)
-        return Warn(7333, "TZ.44");
+        return WarnAtStall(7333, "TZ.44");
     if (Items.Count(Items::ZelkPanels::Special, LicenseExcelId) == 0)
         return askWithout;
     return Places.contains(index) && IsSuper(Places.at(index).HoxId) ? askSuper : askWithLicense;
@@ -119,9 +119,9 @@ bool ZelkStall::P2PTradable(const ItemPtr& item)
 bool ZelkStall::CanPlace(const ItemPtr& item) const
 {
     if (!P2PTradable(item))
-        return item && Warn(16053, "TZ.52");
+        return item && WarnAtStall(16053, "TZ.52");
     const int32_t active = item->Raw ? item->Raw->FunItemActiveFlag : 0;
-    return active & 2 ? Warn(24954, "TZ.53") : !(active & (1 | 4)) || Warn(24953, "TZ.54");
+    return active & 2 ? WarnAtStall(24954, "TZ.53") : !(active & (1 | 4)) || WarnAtStall(24953, "TZ.54");
 }
 
 bool ZelkStall::CanBuy(const ZelkStallGood& good) const
@@ -130,7 +130,7 @@ bool ZelkStall::CanBuy(const ZelkStallGood& good) const
         return false;
     const int64_t points = Shop::ZelkGameShop::OwnPoints();
     return Items.FreeMoney < 0 || points < 0 || Items.FreeMoney >= good.UnitPrice || points >= good.UnitPoint
-           || Warn(5054, "TZ.85");
+           || WarnAtStall(5054, "TZ.85");
 }
 
 std::string ZelkStall::SaleLogText(const StallSellInfo& sale, const std::function<std::string(const std::string&)>& link)
@@ -169,9 +169,9 @@ bool ZelkStall::Open(const std::string& name, std::vector<Offer> goods, std::str
     if (Mode != ZelkStallMode::Preparing)
         return Ev("AÇ: hazırlıkta değil (sessiz)"), false;
     if (goods.empty())
-        return Warn(7330, "TZ.62");
+        return WarnAtStall(7330, "TZ.62");
     if (!BakItems().empty())
-        return Warn(7331, "TZ.63");
+        return WarnAtStall(7331, "TZ.63");
     const size_t given = goods.size();
     std::erase_if(goods, [](const Offer& good) {
         return !good.Item || good.Money < 0 || good.Point < 0 || (good.Money == 0 && good.Point == 0)
@@ -181,12 +181,12 @@ bool ZelkStall::Open(const std::string& name, std::vector<Offer> goods, std::str
     if (goods.size() < given)
         Ev(Format("AÇ: {0} kayıt sessizce düştü (IsBadItem)", given - goods.size()));
     if (!std::ranges::all_of(goods, P2PTradable, &Offer::Item))
-        return Warn(16053, "TZ.65");
+        return WarnAtStall(16053, "TZ.65");
     std::string sign = Base::IsBlank(name) ? Link.SelfName() + T(stallOf) : std::string(Base::Trim(name));
     if (Game::ZelkWordFilter::IsHardcore(sign))
-        return Warn(26786, "TZ.67");
+        return WarnAtStall(26786, "TZ.67");
     if (goods.empty())
-        return Warn(5048, "TZ.68");
+        return WarnAtStall(5048, "TZ.68");
     if (!Stock(goods))
         return false;
 

@@ -22,7 +22,7 @@ constexpr const char* NotOpen = "ticaret penceresi açık değil";
 
 std::string TextOf(uint32_t id) { return id ? Game::ZelkTexts::Get(id) : ""; }
 
-auto Holds(uint32_t erid)
+auto Offers(uint32_t erid)
 {
     return [erid](const ZelkTradeOffer& offer) { return offer.Item->Erid == erid; };
 }
@@ -129,7 +129,7 @@ bool ZelkTrade::AddItem(const ItemPtr& item, std::string& why, int32_t x, int32_
         return false;
     if (!item || item->Panel != Items::ZelkPanels::Bag)
         return Items::Refuse(why, "eşya çantada değil");
-    if (std::ranges::any_of(MyOffer, Holds(item->Erid)))
+    if (std::ranges::any_of(MyOffer, Offers(item->Erid)))
         return Items::Refuse(why, "zaten teklifte");
     if (item->DealType & ItemDealFlags::NoTrade)
         return Items::Refuse(why, "takas edilemez (DealType bit 3, NO_P2P_TRADE)");
@@ -151,7 +151,7 @@ bool ZelkTrade::AddItem(const ItemPtr& item, std::string& why, int32_t x, int32_
 
 bool ZelkTrade::RemoveItem(const ItemPtr& item, std::string& why)
 {
-    const auto offer = item ? std::ranges::find_if(MyOffer, Holds(item->Erid)) : MyOffer.end();
+    const auto offer = item ? std::ranges::find_if(MyOffer, Offers(item->Erid)) : MyOffer.end();
     if (offer == MyOffer.end() || !IsOpen())
         return Items::Refuse(why, "teklifte değil");
     if (!MayChange(why))
@@ -376,7 +376,7 @@ void ZelkTrade::OnPeerItem(const Message& m)
     item->Panel = UiPanel::PlayerTrade;
     item->X = m.Para2;
     item->Y = m.Para3;
-    std::erase_if(PeerOffer, Holds(item->Erid));
+    std::erase_if(PeerOffer, Offers(item->Erid));
     PeerOffer.push_back({item->X, item->Y, item});
     Ev("karşı teklif: " + item->ToString());
     OfferChanged();
@@ -388,7 +388,7 @@ void ZelkTrade::OnPeerChange(const Message& m)
     if (PeerConfirmed)
         Warn(PeerChanged, "T.48");
     if (m.Para1 == TradeAction::RemoveItem) {
-        std::erase_if(PeerOffer, Holds(uint32_t(value)));
+        std::erase_if(PeerOffer, Offers(uint32_t(value)));
         Ev(Format("karşı geri aldı ERID {0}", uint32_t(value)));
     } else {
         (m.Para1 == TradeAction::SetMoney ? PeerMoney : PeerPoint) = value;

@@ -6,7 +6,7 @@ namespace Zelk::Game {
 
 namespace {
 
-const Engine::Assets::Data<ZelkClientObjCatalog> kind;
+const Engine::Assets::Data<ZelkClientObjCatalog> objectCatalogKind;
 
 }
 

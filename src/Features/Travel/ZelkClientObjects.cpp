@@ -26,7 +26,7 @@ using Systems::ZelkSystems;
 
 namespace {
 
-const StartHook hook("ZelkClientObjects", Wave::AfterFirstScene, &ZelkClientObjects::Boot);
+const StartHook clientObjectsHook("ZelkClientObjects", Wave::AfterFirstScene, &ZelkClientObjects::Boot);
 
 constexpr float SearchEvery = 0.25f;
 constexpr int32_t Nearby = 5;    // on each axis

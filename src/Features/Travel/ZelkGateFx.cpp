@@ -18,7 +18,7 @@ using namespace Engine;
 
 namespace {
 
-const StartHook hook("ZelkGateFx", Wave::AfterFirstScene, &ZelkGateFx::Boot);
+const StartHook gateFxHook("ZelkGateFx", Wave::AfterFirstScene, &ZelkGateFx::Boot);
 
 constexpr float SearchEvery = 0.5f;
 constexpr Vec3 HalfSize{2, 4, 2};

@@ -8,19 +8,19 @@ namespace Zelk::Game {
 
 namespace {
 
-const Engine::Assets::Data<ZelkMountCatalog> kind;
-std::shared_ptr<const ZelkMountCatalog> instance;
+const Engine::Assets::Data<ZelkMountCatalog> mountCatalogKind;
+std::shared_ptr<const ZelkMountCatalog> mountCatalog;
 
 }
 
 const ZelkMountCatalog* ZelkMountCatalog::Instance()
 {
-    if (!instance)
-        instance = ZelkLoopTimer::Load<ZelkMountCatalog>(ResourcePath);
-    return instance.get();
+    if (!mountCatalog)
+        mountCatalog = ZelkLoopTimer::Load<ZelkMountCatalog>(ResourcePath);
+    return mountCatalog.get();
 }
 
-void ZelkMountCatalog::ResetCache() { instance = nullptr; }
+void ZelkMountCatalog::ResetCache() { mountCatalog = nullptr; }
 
 const ZelkMountCatalog::Figure* ZelkMountCatalog::Find(std::string_view figure) const
 {

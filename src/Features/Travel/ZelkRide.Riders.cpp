@@ -23,7 +23,7 @@ using Engine::Ref;
 namespace {
 
 constexpr std::string_view Command = "NUCL_RIDE";    // rather than the data of an object that comes into view
-constexpr float SlowestSpeed = 0.1f, SlowestPlay = 0.01f;
+constexpr float SlowestStep = 0.1f, SlowestPlay = 0.01f;
 
 const ZelkMountCatalog::Figure* FigureNamed(std::string_view name)
 {
@@ -127,7 +127,7 @@ void ZelkRide::OnProperties(const Net::PropUpdateEvent& e)
         return avatar && value && TrySpeed(value->Raw, speed, quotiety) && std::isfinite(speed + quotiety);
     };
     if (hasSpeed(RideNupl::RUNSPEED)) {
-        if (speed > SlowestSpeed)
+        if (speed > SlowestStep)
             avatar->runSpeed = speed;
         if (isOwn) {
             SelfRunSpeed = speed;

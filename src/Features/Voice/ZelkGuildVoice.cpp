@@ -22,7 +22,7 @@ using Systems::ZelkSystems;
 
 namespace {
 
-const Engine::StartHook hook("ZelkGuildVoice", Engine::Wave::AfterFirstScene, &ZelkGuildVoice::Boot);
+const Engine::StartHook guildVoiceHook("ZelkGuildVoice", Engine::Wave::AfterFirstScene, &ZelkGuildVoice::Boot);
 
 /// What happens without the player's doing is also told in the chat.
 constexpr std::string_view Announced[] = {"W5.VOICE.N_LEFT_GUILD", "W5.VOICE.N_MOVED_GUILD", "W5.VOICE.N_REMOVED",

@@ -14,7 +14,7 @@ using Base::Log::Info;
 
 namespace {
 
-constexpr double MiB = 1 << 20;
+constexpr double Megabyte = 1 << 20;
 
 void Report(const ZelkIcerik::Progress& progress, float value)
 {
@@ -23,7 +23,7 @@ void Report(const ZelkIcerik::Progress& progress, float value)
 }
 
 const char* Status(bool ok) { return ok ? "Succeeded" : "Failed"; }
-bool Says(const ZelkIcerik::Test& test) { return test && test(); }
+bool Passes(const ZelkIcerik::Test& test) { return test && test(); }
 
 }
 
@@ -50,7 +50,7 @@ Routine ZelkIcerik::LoadScene(std::string address, Progress progress, std::funct
         Info("[ZELK-MOBIL] zemin PBR setleri yüklenmedi (Düşük): {0}", ground);
     else
         co_await PreloadLabel(ground, [progress](float part) { Report(progress, part * GroundShare); }, iptal);
-    if (Says(iptal))
+    if (Passes(iptal))
         co_return finish(nullptr);
 
     const Content::Found places = Content::Locate(address, "Scene");
@@ -60,14 +60,14 @@ Routine ZelkIcerik::LoadScene(std::string address, Progress progress, std::funct
         const Base::Clock::Stopwatch watch;
         const auto download = Content::Fetch(places);
         while (!download->Done) {
-            if (Says(iptal)) {
+            if (Passes(iptal)) {
                 Info("[ZELK-AA] harita indirmesi bekleme dışı: {0} (eskidi)", address);
                 co_return finish(nullptr);
             }
             Report(progress, share * download->Progress());
             co_await NextFrame();
         }
-        Info("[ZELK-AA] harita indirildi {0}: {1:0.0} MiB, {2:0.0} sn, {3}", address, double(size) / MiB, watch.Elapsed(),
+        Info("[ZELK-AA] harita indirildi {0}: {1:0.0} MiB, {2:0.0} sn, {3}", address, double(size) / Megabyte, watch.Elapsed(),
              Status(download->Error.empty()));
     }
 
@@ -82,7 +82,7 @@ Routine ZelkIcerik::LoadScene(std::string address, Progress progress, std::funct
         scene = Content::LoadScene(places[0]);
     }
     while (!scene->Done()) {
-        if (Says(iptal)) {
+        if (Passes(iptal)) {
             scene->Then([](const Operation<Ref<Scene>>& load) {
                 if (load.Ok())
                     load.Result()->Unload();
@@ -153,18 +153,18 @@ Routine ZelkIcerik::PreloadLabel(std::string label, Progress progress, Test dur)
     if (size > 0) {
         const auto download = Content::Fetch(places);
         while (!download->Done) {
-            if (Says(dur))
+            if (Passes(dur))
                 co_return Info("[ZELK-AA] ön yükleme {0} durdu (indirme sürerken)", label);
             Report(progress, download->Progress() * share);
             co_await NextFrame();
         }
-        Info("[ZELK-AA] indirildi {0}: {1:0.0} MiB, {2}", label, double(size) / MiB, Status(download->Error.empty()));
+        Info("[ZELK-AA] indirildi {0}: {1:0.0} MiB, {2}", label, double(size) / Megabyte, Status(download->Error.empty()));
     }
 
     const int32_t window = Pencere();
     std::vector<std::shared_ptr<Slot>> pending;
     for (;;) {
-        if (Says(dur))
+        if (Passes(dur))
             co_return Info("[ZELK-AA] ön yükleme {0} durdu (harita değişiyor): başlatılan {1}/{2}, {3} ms", label, pending.size(),
                            places.size(), watch.ElapsedMs());
         const auto countDone = [&] {

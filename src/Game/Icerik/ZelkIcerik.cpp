@@ -18,7 +18,7 @@ using ZelkIcerik::Slot;
 
 namespace {
 
-const StartHook hook("ZelkIcerik", Wave::BeforeFirstScene, &ZelkIcerik::Boot);
+const StartHook icerikHook("ZelkIcerik", Wave::BeforeFirstScene, &ZelkIcerik::Boot);
 
 enum { New, Starting, Over } state = New;
 std::vector<std::function<void()>> afterInit;

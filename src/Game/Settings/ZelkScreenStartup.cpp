@@ -24,7 +24,7 @@ namespace {
 constexpr const char* LogArg = "-zelkEkranLog";
 constexpr const char* QuitArg = "-zelkEkranQuit";
 
-const StartHook hook("ZelkScreenStartup", Wave::BeforeFirstScene, &ZelkScreenStartup::OnStart);
+const StartHook screenStartupHook("ZelkScreenStartup", Wave::BeforeFirstScene, &ZelkScreenStartup::OnStart);
 
 std::optional<std::string> Raw(const char* key) { return ZelkSettings::GetRaw(key); }
 

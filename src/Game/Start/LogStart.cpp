@@ -2,5 +2,5 @@
 #include "Net/ZelkDevLog.h"
 
 namespace {
-const Zelk::Engine::StartHook hook("ZelkDevLog", Zelk::Engine::Wave::BeforeFirstScene, &Zelk::Net::ZelkDevLog::Boot);
+const Zelk::Engine::StartHook logStartHook("ZelkDevLog", Zelk::Engine::Wave::BeforeFirstScene, &Zelk::Net::ZelkDevLog::Boot);
 }

@@ -17,7 +17,7 @@ using Base::Log::Info;
 
 namespace {
 
-const StartHook hook("ZelkAndroidClientData", Wave::BeforeFirstScene, &ZelkAndroidClientData::Boot);
+const StartHook androidClientDataHook("ZelkAndroidClientData", Wave::BeforeFirstScene, &ZelkAndroidClientData::Boot);
 
 bool tried = false;
 std::optional<std::string> root, media;

@@ -19,7 +19,7 @@ using Net::NetPhase;
 
 namespace {
 
-const StartHook hook("ZelkFrameProbe", Wave::AfterFirstScene, &ZelkFrameProbe::Boot);
+const StartHook frameProbeHook("ZelkFrameProbe", Wave::AfterFirstScene, &ZelkFrameProbe::Boot);
 bool withoutVerticalSync = false;
 
 /// Frames a second over five seconds each; the first and the lowest. Play that is shorter counts as a whole.

@@ -39,7 +39,7 @@ namespace Content = Icerik::ZelkIcerik;
 
 namespace {
 
-const StartHook hook("ZelkPreload", Wave::AfterFirstScene, &ZelkPreload::Boot);
+const StartHook preloadHook("ZelkPreload", Wave::AfterFirstScene, &ZelkPreload::Boot);
 
 void TakeUploadSwitch()
 {

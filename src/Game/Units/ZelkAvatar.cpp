@@ -3,26 +3,21 @@
 #include "Base/Text.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
-
-#include <numbers>
+#include "Game/Units/UnitMotion.h"
 
 namespace Zelk::Game {
 
 using Base::Vec2;
 using Engine::NameHash;
 using Engine::Quat;
+using namespace UnitMotion;
 
 namespace {
 
-constexpr float Degrees = 180 / std::numbers::pi_v<float>;
-constexpr float TurnSpeed = 720;    // degrees a second
-constexpr float ShortestLeg = 0.01f;
-constexpr float LargestGap = 2;    // between where it is shown and where the server has it start
-constexpr float ActionFade = 0.05f, DeathFade = 0.08f;
+constexpr float LargestPlayerGap = 2;    // between where he is shown and where the server has him start
 
-constexpr int Kos = NameHash("Kos");
 constexpr int AttackStates[] = {NameHash("Saldir1"), NameHash("Saldir2"), NameHash("Saldir3")};
-constexpr int OlumState = NameHash("Olum"), BekleState = NameHash("Bekle");
+constexpr int BekleState = NameHash("Bekle");
 
 }
 
@@ -41,7 +36,7 @@ void ZelkAvatar::Place(float x, float z, float dirRad)
 
 void ZelkAvatar::MoveFromTo(Vec2 from, Vec2 to)
 {
-    if ((from - _pos).Length() > LargestGap)
+    if ((from - _pos).Length() > LargestPlayerGap)
         _pos = from;
     _path.clear();
     BeginLeg(to);
@@ -127,7 +122,7 @@ void ZelkAvatar::TellAnimator()
 {
     const std::pair<const void*, bool> news(animator->Controller().get(), _moving);
     if (std::exchange(_told, news) != news || LooksAgain())
-        animator->SetBool(Kos, _moving);
+        animator->SetBool(WalkState, _moving);
 }
 
 bool ZelkAvatar::IsAtRest(const Engine::Node& node) const
@@ -240,7 +235,7 @@ void ZelkAvatar::PlayDeath()
 {
     _dead = true;
     Stop();
-    FadeTo(OlumState, DeathFade);
+    FadeTo(DeathState, DeathFade);
 }
 
 void ZelkAvatar::Revive()

@@ -6,18 +6,18 @@
 namespace Zelk::Game {
 
 namespace {
-const Engine::Assets::Data<ZelkClassCatalog> kind;
-std::shared_ptr<const ZelkClassCatalog> instance;
+const Engine::Assets::Data<ZelkClassCatalog> classCatalogKind;
+std::shared_ptr<const ZelkClassCatalog> classCatalog;
 }
 
 const ZelkClassCatalog* ZelkClassCatalog::Instance()
 {
-    if (!instance)
-        instance = ZelkLoopTimer::Load<ZelkClassCatalog>(ResourcePath);
-    return instance.get();
+    if (!classCatalog)
+        classCatalog = ZelkLoopTimer::Load<ZelkClassCatalog>(ResourcePath);
+    return classCatalog.get();
 }
 
-void ZelkClassCatalog::ResetCache() { instance = nullptr; }
+void ZelkClassCatalog::ResetCache() { classCatalog = nullptr; }
 
 const ZelkClassCatalog::Entry* ZelkClassCatalog::Get(int32_t profession)
 {

@@ -1,5 +1,6 @@
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
+#include "Game/Units/UnitMotion.h"
 #include "Game/Units/ZelkNpc.h"
 
 #include <numbers>
@@ -10,10 +11,10 @@ namespace Zelk::Game {
 using Base::Vec2;
 using Engine::Vec3;
 using Slot = ZelkNpcAnimData::Slot;
+using namespace UnitMotion;
 
 namespace {
 
-constexpr float ActionFade = 0.05f;
 constexpr int32_t NoSlot = -1;
 
 }

@@ -1,6 +1,7 @@
 #include "Base/Random.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
+#include "Game/Units/UnitMotion.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
 
@@ -9,10 +10,11 @@ namespace Zelk::Game {
 
 using Engine::Vec3;
 using Slot = ZelkNpcAnimData::Slot;
+using namespace UnitMotion;
 
 namespace {
 
-constexpr float ActionFade = 0.05f, IdleFade = 0.15f, MoveFade = 0.12f, DeathFade = 0.08f;
+constexpr float IdleFade = 0.15f, MoveFade = 0.12f;    // seconds
 
 }
 

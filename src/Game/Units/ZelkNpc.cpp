@@ -3,26 +3,23 @@
 #include "Base/EnumName.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
+#include "Game/Units/UnitMotion.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Presentation/Fx/ZelkNpcBoundFx.h"
-
-#include <numbers>
 
 namespace Zelk::Game {
 
 using Base::Vec2;
 using Engine::NameHash;
 using Engine::Quat;
+using namespace UnitMotion;
 
 namespace {
 
-constexpr float Degrees = 180 / std::numbers::pi_v<float>;
-constexpr float TurnSpeed = 720;    // degrees a second
-constexpr float ShortestLeg = 0.01f;
 constexpr float LargestGap = 1;        // between where it is shown and where the server has it start
 constexpr float LargestSlip = 0.5f;    // when it stops
 
-constexpr int KosHash = NameHash("Kos"), SaldirState = NameHash("Saldir"), OlumState = NameHash("Olum");
+constexpr int SaldirState = NameHash("Saldir");
 
 }
 
@@ -112,7 +109,7 @@ void ZelkNpc::Update()
     if (_p31)
         UpdateP31();
     else if (_hasKos && animator)
-        animator->SetBool(KosHash, _moving && !dead);
+        animator->SetBool(WalkState, _moving && !dead);
 }
 
 void ZelkNpc::Destroyed()
@@ -135,7 +132,7 @@ void ZelkNpc::CheckParams()
     if (_paramsChecked || !animator || !animator->Controller())
         return;
     _paramsChecked = true;
-    _hasKos = animator->HasBool(KosHash);
+    _hasKos = animator->HasBool(WalkState);
     _data = Legacy || figure.empty() || _hasKos ? nullptr : ZelkNpcAnimData::Instance();
     _p31 = _data && _data->Slots(artModelId);
     if (!_p31)
@@ -185,8 +182,8 @@ void ZelkNpc::Die()
         label->MyNode().SetActive(false);
     if (_p31)
         LieDown();
-    else if (animator && animator->HasState(OlumState))
-        animator->CrossFade(OlumState, fade);
+    else if (animator && animator->HasState(DeathState))
+        animator->CrossFade(DeathState, fade);
     else if (animator)
         animator->Speed = 0;
 }

@@ -11,7 +11,7 @@ namespace Zelk::Game {
 
 namespace {
 
-std::optional<std::shared_ptr<const ZelkNpcAnimData>> instance;
+std::optional<std::shared_ptr<const ZelkNpcAnimData>> animData;
 
 template <typename T>
 T Needed(std::optional<T> value)
@@ -56,19 +56,19 @@ const int ZelkNpcAnimData::StaticHash = Engine::NameHash(StaticState);
 
 std::shared_ptr<const ZelkNpcAnimData> ZelkNpcAnimData::Instance()
 {
-    if (instance)
-        return *instance;
-    instance.emplace();
+    if (animData)
+        return *animData;
+    animData.emplace();
     if (const auto file = Engine::Assets::Load<Engine::Assets::TextFile>(Resource)) {
-        instance = std::make_shared<ZelkNpcAnimData>(Parse(file->Text));
+        animData = std::make_shared<ZelkNpcAnimData>(Parse(file->Text));
         Engine::Assets::Release(file);
     } else {
         Base::Log::Warning("[ZELK] canavar_anim verisi yok — canavar hareket animasyonları kapalı");
     }
-    return *instance;
+    return *animData;
 }
 
-void ZelkNpcAnimData::ResetCache() { instance.reset(); }
+void ZelkNpcAnimData::ResetCache() { animData.reset(); }
 
 ZelkNpcAnimData ZelkNpcAnimData::Parse(std::string text)
 {

@@ -6,18 +6,18 @@
 namespace Zelk::Game {
 
 namespace {
-const Engine::Assets::Data<ZelkNpcCatalog> kind;
-std::shared_ptr<const ZelkNpcCatalog> instance;
+const Engine::Assets::Data<ZelkNpcCatalog> npcCatalogKind;
+std::shared_ptr<const ZelkNpcCatalog> npcCatalog;
 }
 
 const ZelkNpcCatalog* ZelkNpcCatalog::Instance()
 {
-    if (!instance)
-        instance = ZelkLoopTimer::Load<ZelkNpcCatalog>(ResourcePath);
-    return instance.get();
+    if (!npcCatalog)
+        npcCatalog = ZelkLoopTimer::Load<ZelkNpcCatalog>(ResourcePath);
+    return npcCatalog.get();
 }
 
-void ZelkNpcCatalog::ResetCache() { instance = nullptr; }
+void ZelkNpcCatalog::ResetCache() { npcCatalog = nullptr; }
 
 const ZelkNpcCatalog::Entry* ZelkNpcCatalog::Find(uint32_t art) const
 {

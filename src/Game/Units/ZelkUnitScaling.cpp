@@ -17,7 +17,7 @@ using Engine::Ref;
 
 namespace {
 
-const Engine::StartHook hook("ZelkUnitScaling", Engine::Wave::AfterFirstScene, &ZelkUnitScaling::Boot);
+const Engine::StartHook unitScalingHook("ZelkUnitScaling", Engine::Wave::AfterFirstScene, &ZelkUnitScaling::Boot);
 
 float ScaleOf(const Engine::Node& root)
 {

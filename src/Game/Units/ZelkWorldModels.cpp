@@ -7,18 +7,18 @@
 namespace Zelk::Game {
 
 namespace {
-const Engine::Assets::Data<ZelkWorldModels> kind;
-std::shared_ptr<const ZelkWorldModels> instance;
+const Engine::Assets::Data<ZelkWorldModels> worldModelsKind;
+std::shared_ptr<const ZelkWorldModels> worldModels;
 }
 
 const ZelkWorldModels* ZelkWorldModels::Instance()
 {
-    if (!instance)
-        instance = Engine::Assets::Load<ZelkWorldModels>(ResourcePath);
-    return instance.get();
+    if (!worldModels)
+        worldModels = Engine::Assets::Load<ZelkWorldModels>(ResourcePath);
+    return worldModels.get();
 }
 
-void ZelkWorldModels::ResetCache() { instance = nullptr; }
+void ZelkWorldModels::ResetCache() { worldModels = nullptr; }
 
 const ZelkWorldModels::Entry* ZelkWorldModels::Find(std::string_view kind, uint32_t id) const
 {

@@ -26,7 +26,7 @@ namespace {
 
 constexpr float CheckSeconds = 2;
 
-const StartHook hook("ZelkAudio", Wave::AfterFirstScene, &ZelkAudio::Boot);
+const StartHook audioHook("ZelkAudio", Wave::AfterFirstScene, &ZelkAudio::Boot);
 
 }
 

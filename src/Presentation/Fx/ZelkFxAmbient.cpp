@@ -8,7 +8,7 @@
 namespace Zelk::Fx {
 
 namespace {
-const Engine::KnownComponent<ZelkFxAmbient> known;
+const Engine::KnownComponent<ZelkFxAmbient> knownFxAmbient;
 }
 
 void ZelkFxAmbient::Start()

@@ -16,7 +16,7 @@ using Engine::Quat;
 
 namespace {
 
-const Engine::KnownComponent<ZelkFxEffect> known;
+const Engine::KnownComponent<ZelkFxEffect> knownFxEffect;
 constexpr float Grace = 0.05f;    // seconds between its duration and its end
 
 void Show(const ZelkFxNode& node, bool on)

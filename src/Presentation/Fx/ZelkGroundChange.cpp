@@ -19,7 +19,7 @@ namespace {
 constexpr float LeastLift = 0.1f;
 constexpr float LargestRange = 128;    // a row beyond it is damaged, and would ask for millions of quads
 
-std::optional<std::map<int32_t, Def>> _defs;
+std::optional<std::map<int32_t, Def>> _changes;
 
 float TotalOf(const Def& def)
 {
@@ -35,7 +35,7 @@ float TotalOf(const Def& def)
     return total;
 }
 
-void ReadDef(const Base::TextRow& row)
+void ReadChange(const Base::TextRow& row)
 {
     if (!row.Int(0))
         return;
@@ -59,14 +59,14 @@ void ReadDef(const Base::TextRow& row)
     def.tranLoop = row.Text(13) == "1";
     Rows::Keys(row.Text(14), def.tt, def.tv, Rows::Vector);
     def.total = TotalOf(def);
-    (*_defs)[def.id] = def;
+    (*_changes)[def.id] = def;
 }
 
-const std::map<int32_t, Def>& Defs()
+const std::map<int32_t, Def>& Changes()
 {
-    if (!_defs)
+    if (!_changes)
         ZelkGroundChange::Reload();
-    return *_defs;
+    return *_changes;
 }
 
 /// How the picture lies on the grid at one moment.
@@ -101,17 +101,17 @@ Vec2 Def::TextureScaleAt(float x) const
 
 void ZelkGroundChange::Reload()
 {
-    _defs.emplace();
-    Rows::Read("Zelk/efekt_degisim", 15, ReadDef);
+    _changes.emplace();
+    Rows::Read("Zelk/efekt_degisim", 15, ReadChange);
 }
 
 const Def* ZelkGroundChange::Get(int32_t effectId)
 {
-    const auto found = Defs().find(effectId);
-    return found == Defs().end() ? nullptr : &found->second;
+    const auto found = Changes().find(effectId);
+    return found == Changes().end() ? nullptr : &found->second;
 }
 
-int32_t ZelkGroundChange::Count() { return int32_t(Defs().size()); }
+int32_t ZelkGroundChange::Count() { return int32_t(Changes().size()); }
 
 Ref<ZelkGroundChange> ZelkGroundChange::Begin(const Ref<Node>& root, int32_t effectId, HeightAt heightAt, float seconds)
 {

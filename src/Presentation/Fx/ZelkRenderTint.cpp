@@ -17,9 +17,9 @@ namespace {
 const Property BaseColorId("_BaseColor"), ColorId("_Color"), GltfColorId("baseColorFactor");
 const Property TFactorId("_ZelkTFactor"), TFactorOnId("_ZelkTFactorOn");
 
-std::optional<std::map<int32_t, ZelkRenderTint::Def>> _defs;
+std::optional<std::map<int32_t, ZelkRenderTint::Def>> _tints;
 
-void ReadDef(const Base::TextRow& row)
+void ReadTint(const Base::TextRow& row)
 {
     ZelkRenderTint::Def def;
     def.id = row.Int(0, 0);
@@ -30,14 +30,14 @@ void ReadDef(const Base::TextRow& row)
     Rows::Keys(row.Text(3), def.ct, def.cv, [](std::string_view text) { return ColorOfArgb(Rows::Hex(text)).WithAlpha(1); });
     def.alphaLoop = row.Text(4) == "1";
     Rows::Keys(row.Text(5), def.at, def.av, [](std::string_view text) { return float(Rows::Int(text)) / 255; });
-    (*_defs)[def.id] = def;
+    (*_tints)[def.id] = def;
 }
 
-const std::map<int32_t, ZelkRenderTint::Def>& Defs()
+const std::map<int32_t, ZelkRenderTint::Def>& Tints()
 {
-    if (!_defs)
+    if (!_tints)
         ZelkRenderTint::Reload();
-    return *_defs;
+    return *_tints;
 }
 
 const Property* ColorPropertyOf(const Material& material)
@@ -52,12 +52,12 @@ const Property* ColorPropertyOf(const Material& material)
 
 void ZelkRenderTint::Reload()
 {
-    _defs.emplace();
-    Rows::Read("Zelk/efekt_render", 6, ReadDef);
+    _tints.emplace();
+    Rows::Read("Zelk/efekt_render", 6, ReadTint);
 }
 
-bool ZelkRenderTint::IsRender(int32_t effectId) { return Defs().contains(effectId); }
-int32_t ZelkRenderTint::Count() { return int32_t(Defs().size()); }
+bool ZelkRenderTint::IsRender(int32_t effectId) { return Tints().contains(effectId); }
+int32_t ZelkRenderTint::Count() { return int32_t(Tints().size()); }
 
 Color ZelkRenderTint::Eval(const Def& d, float t)
 {
@@ -71,7 +71,7 @@ int32_t ZelkRenderTint::Begin(const Unit& unit, int32_t effectId, float seconds)
     if (!unit || !IsRender(effectId))
         return -1;
     const Ref<ZelkRenderTint> tint = unit->Get<ZelkRenderTint>();
-    tint->_active.push_back({++tint->_next, Defs().at(effectId), Time::Now(), seconds > 0 ? Time::Now() + seconds : -1});
+    tint->_active.push_back({++tint->_next, Tints().at(effectId), Time::Now(), seconds > 0 ? Time::Now() + seconds : -1});
     Started++;
     return tint->_next;
 }

@@ -24,7 +24,7 @@ namespace ZelkSettings = Settings::ZelkSettings;
 
 namespace {
 
-const StartHook hook("ZelkGrafik", Wave::BeforeFirstScene, &ZelkGrafik::Init);
+const StartHook grafikHook("ZelkGrafik", Wave::BeforeFirstScene, &ZelkGrafik::Init);
 constexpr int32_t Highest = ZelkGrafik::Names.size() - 1;
 
 std::optional<ZelkGrafikYerel::Boru> WeatherPipeline(const ZelkGrafikAyar::Kademe& tier, int32_t index)

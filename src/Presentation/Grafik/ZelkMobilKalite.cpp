@@ -240,7 +240,7 @@ Routine ZelkMobilKalite::CizimIsit(Ref<Camera> camera, Ref<Scene> scene)
 namespace Zelk::Map {
 
 namespace {
-const Engine::StartHook hook("ZelkWaterQuality", Engine::Wave::BeforeFirstScene, &ZelkWaterQuality::Init);
+const Engine::StartHook mobilKaliteHook("ZelkWaterQuality", Engine::Wave::BeforeFirstScene, &ZelkWaterQuality::Init);
 }
 
 void ZelkWaterQuality::Init() { Apply(Engine::Application::IsMobile() || Engine::Application::HasArgument("-zelkWaterMobile")); }

@@ -18,7 +18,7 @@ using namespace Engine;
 
 namespace {
 
-const StartHook hook("ZelkOlumGri", Wave::Earliest, &ZelkOlumGri::Init);
+const StartHook olumGriHook("ZelkOlumGri", Wave::Earliest, &ZelkOlumGri::Init);
 constexpr float MarkEvery = 0.25f;
 constexpr size_t LongestSummary = 399;
 

@@ -14,7 +14,7 @@ using Satir = ZelkPropTablosu::Satir;
 
 namespace {
 
-const Assets::Data<ZelkPropTablosu> kind;
+const Assets::Data<ZelkPropTablosu> propTableKind;
 
 /// On the new model: what was switched off for it.
 struct HiddenOriginal : Component {

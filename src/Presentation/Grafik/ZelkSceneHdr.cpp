@@ -18,7 +18,7 @@ using namespace Engine;
 
 namespace {
 
-const StartHook hook("ZelkSceneHdr", Wave::Earliest, &ZelkSceneHdr::Init);
+const StartHook sceneHdrHook("ZelkSceneHdr", Wave::Earliest, &ZelkSceneHdr::Init);
 const Property CmykId("_ZelkHdrCmyk"), MatrixId("_ZelkHdrMatrix");
 constexpr float Degree = 0.017453292f;
 

@@ -17,7 +17,7 @@ using namespace Engine;
 
 namespace {
 
-const StartHook hook("ZelkSceneZonke", Wave::Earliest, &ZelkSceneZonke::Init);
+const StartHook sceneZonkeHook("ZelkSceneZonke", Wave::Earliest, &ZelkSceneZonke::Init);
 const Property ScaleId("_ZelkZonkeScale"), SumId("_ZelkZonkeSum");
 
 }

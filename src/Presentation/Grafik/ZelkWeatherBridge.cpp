@@ -27,7 +27,7 @@ using Engine::WeatherSettings;
 
 namespace {
 
-const Engine::StartHook hook("ZelkWeatherBridge", Engine::Wave::Earliest, &ZelkWeatherBridge::Kaydol);
+const Engine::StartHook weatherBridgeHook("ZelkWeatherBridge", Engine::Wave::Earliest, &ZelkWeatherBridge::Kaydol);
 
 constexpr float DarkSun = 0.35f;    // a map whose sun is darker gets the sky of the night
 constexpr int ReportAfter = 30;     // updates

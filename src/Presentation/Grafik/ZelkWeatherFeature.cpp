@@ -13,7 +13,7 @@ using Engine::WeatherSettings;
 namespace WeatherLayers = Engine::WeatherLayers;
 
 namespace {
-const Engine::StartHook hook("ZelkWeatherFeature", Engine::Wave::BeforeFirstScene, &ZelkWeatherFeature::Init);
+const Engine::StartHook weatherFeatureHook("ZelkWeatherFeature", Engine::Wave::BeforeFirstScene, &ZelkWeatherFeature::Init);
 }
 
 void ZelkWeatherFeature::Init()

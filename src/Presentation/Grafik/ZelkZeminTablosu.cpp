@@ -13,7 +13,7 @@ namespace ZelkIcerik = Icerik::ZelkIcerik;
 
 namespace {
 
-const Assets::Data<ZelkZeminTablosu> kind;
+const Assets::Data<ZelkZeminTablosu> groundTableKind;
 
 }
 

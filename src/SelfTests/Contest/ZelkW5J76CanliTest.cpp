@@ -50,7 +50,7 @@ namespace {
 
 constexpr int32_t Points = 1000, PointsMissing = 2;
 
-std::string K(const char* key, std::string_view value = {})
+std::string TextOfKey(const char* key, std::string_view value = {})
 {
     return Game::ZelkTexts::Format(Base::Replace(Game::ZelkTexts::ByKey(key), "&001", value)).Shown();
 }
@@ -88,7 +88,8 @@ Routine ZelkW5J76CanliTest::Arena()
     client->ui->RadarBattle();
     co_await Seconds(0.6);
     Check(A().WaitBoxOpen && Window().WaitOpen()
-              && Window().WaitText() == K("MISC_CHENGXU_XIESI_466_2118") + " | " + K("MISC_CHENGXU_XIESI_467_2119") + " | "
+              && Window().WaitText()
+                     == TextOfKey("MISC_CHENGXU_XIESI_466_2118") + " | " + TextOfKey("MISC_CHENGXU_XIESI_467_2119") + " | "
               && !UI::ZelkContestUi::Instance->Wait->MyNode().Active(),
           "radar BN_BATTLE → W5 bekleme kutusu «" + Window().WaitText() + "»");
     co_await Shot("bekleme_kayit");
@@ -107,14 +108,14 @@ Routine ZelkW5J76CanliTest::Arena()
         co_await Seconds(0.6);
         const bool joins = state == ZelkArena::SignedUp;
         Check(Window().ConfirmShown()
-                  && Window().ConfirmText() == K(joins ? "MISC_CHENGXU_XIESI_468_2120" : "MISC_CHENGXU_XIESI_469_2121"),
+                  && Window().ConfirmText() == TextOfKey(joins ? "MISC_CHENGXU_XIESI_468_2120" : "MISC_CHENGXU_XIESI_469_2121"),
               (joins ? "kutu tık → W5 onay «" : "kayıtlıyken tık → «") + Window().ConfirmText() + "»");
         co_await Shot(joins ? "onay_kayit" : "onay_iptal");
         if (ZelkW5Modal::Current)
             co_await Hands::Click(ZelkW5Modal::Current->ok);
         co_await WaitFor([&] { return A().EnterState == state; }, 6, what);
         co_await Seconds(1.3);
-        const std::string counted = K("MISC_CHENGXU_XIESI_463_2115", std::to_string(A().RegisteredCount));
+        const std::string counted = TextOfKey("MISC_CHENGXU_XIESI_463_2115", std::to_string(A().RegisteredCount));
         Check(Window().WaitOpen() == joins && (!joins || Window().WaitText().starts_with(counted)),
               Format("{0} «{1}»", what, Window().WaitText()));
         if (joins)

@@ -39,7 +39,7 @@ using Row = ZelkW5AssistantUi::RowKind;
 namespace {
 
 constexpr const char* Player = "Gökçe";
-int32_t level = 0, scene = 1;    // what the window is told
+int32_t toldLevel = 0, toldScene = 1;    // what the window is told
 
 ZelkW5AssistantUi& Window() { return *ZelkW5AssistantUi::Instance; }
 std::string Asked() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
@@ -69,8 +69,8 @@ Routine ZelkW5Sv49Test::Assistant()
     while (UI::ZelkW5Esc::PressForTest())
         co_await Frames(1);
     Restores kept;
-    kept.Set(ZelkW5AssistantUi::LevelHook, [] { return level; });
-    kept.Set(ZelkW5AssistantUi::SceneHook, [] { return scene; });
+    kept.Set(ZelkW5AssistantUi::LevelHook, [] { return toldLevel; });
+    kept.Set(ZelkW5AssistantUi::SceneHook, [] { return toldScene; });
     kept.Set(ZelkW5AssistantUi::NameHook, [] { return std::string(Player); });
     kept.Set(ZelkW5AssistantUi::ClockHook, [] { return Base::DateTime(2026, 11, 16, 20, 0, 0); });
     co_await AssistantOpening();
@@ -85,12 +85,12 @@ Routine ZelkW5Sv49Test::AssistantOpening()
 {
     const int32_t least = Game::ZelkFormulaCfg::Get("UseZhuShouLevelMin", 20);
     Step(Format("cfg UseZhuShouLevelMin = {0}", least));
-    level = least - 1;
-    scene = 1;
+    toldLevel = least - 1;
+    toldScene = 1;
     Window().RadarClick();
     co_await Frames(1);
     Check(!Window().Open() && Window().InfoOpen() && Bare(Window().InfoText()) == Said(73681),
-          Format("sv {0} < {1} → bilgi kutusu 73681 «{2}»", level, least, Bare(Window().InfoText())));
+          Format("sv {0} < {1} → bilgi kutusu 73681 «{2}»", toldLevel, least, Bare(Window().InfoText())));
     const int32_t place = Window().MyNode().SiblingIndex(), balls = client->ui->MsgBalls->MyNode().SiblingIndex();
     Check(balls == place + 1,
           Format("bilgi kutusu açılınca asistan kökü pencerelerin en üstünde, mesaj kökünün hemen altında ({0} / "
@@ -107,7 +107,7 @@ Routine ZelkW5Sv49Test::AssistantOpening()
     }
     co_await Shot("asistan_bilgi");
     UI::ZelkW5Esc::PressForTest();
-    level = 25;
+    toldLevel = 25;
     const Records since(*this);
     Window().RadarClick();
     co_await Engine::Seconds(0.4);
@@ -182,7 +182,7 @@ void ZelkW5Sv49Test::CheckAssistantLook()
 
 Routine ZelkW5Sv49Test::AssistantDaily()
 {
-    level = 5;
+    toldLevel = 5;
     Window().ClickRowBody(Row::Pay);
     co_await Frames(1);
     Check(Window().InfoOpen() && Bare(Window().InfoText()) == Said(77981),
@@ -190,7 +190,7 @@ Routine ZelkW5Sv49Test::AssistantDaily()
     co_await Hands::Press(Engine::Key::Escape);
     co_await Frames(1);
     Check(Window().Open() && !Window().InfoOpen(), "bilgi kutusu ESC ile kapandı, asistan açık kaldı");
-    level = 25;
+    toldLevel = 25;
     Window().ClickRowBody(Row::Pay);
     co_await Frames(1);
     Check(!Window().InfoOpen() && !ZelkW5Modal::IsOpen(), "sv 25 satır gövdesine tık → bir şey olmaz");
@@ -260,20 +260,20 @@ Routine ZelkW5Sv49Test::AssistantTrips()
     co_await Hands::Click(ZelkW5Modal::Current->ok);
     co_await Frames(1);
     Check(since.Sent(FMI_CTOS_ER_GOTO_SHIMEN) == 1, "Tamam → 4764");
-    level = 15;
+    toldLevel = 15;
     co_await Hands::Click(Window().RowButton(Row::Master));
     co_await Frames(1);
     Check(Window().InfoOpen() && Bare(Window().InfoText()) == Said(77983) && !ZelkW5Modal::IsOpen(),
           "sv 15 usta → bilgi 77983 «" + Short(Bare(Window().InfoText())) + "»");
     UI::ZelkW5Esc::PressForTest();
-    level = 25;
-    scene = Game::ZelkFormulaCfg::Get("PKJuniorPrisonSceneID", 61);
+    toldLevel = 25;
+    toldScene = Game::ZelkFormulaCfg::Get("PKJuniorPrisonSceneID", 61);
     co_await Hands::Click(Window().RowButton(Row::Dungeon));
     co_await Frames(1);
-    Check(!Asked().empty() && Asked() == Said(1187), Format("hapishane (sahne {0}) → 1187", scene));
+    Check(!Asked().empty() && Asked() == Said(1187), Format("hapishane (sahne {0}) → 1187", toldScene));
     if (ZelkW5Modal::Current)
         ZelkW5Modal::Current->Finish(false);
-    scene = 1;
+    toldScene = 1;
 }
 
 /// Experience for the time away. That the pool is full is told once, in the chat.

@@ -40,7 +40,7 @@ using UI::ZelkW5Modal;
 
 namespace {
 
-constexpr uint16_t Panel = ZelkDungeon::EntryPanel, Opened = 1, Closed = 0;
+constexpr uint16_t Panel = ZelkDungeon::EntryPanel, PanelOpened = 1, PanelClosed = 0;
 constexpr float DungeonSettles = 0.5f;
 
 /// The dungeons as cards, and the question to a team's members. With a server, their NPC opens the same window.
@@ -75,7 +75,7 @@ const Scenario::Entry<ZelkW5ZindanTest>
                   .Folder = "b_zindan",
                   .CountsGlyphs = true});
 
-int32_t level = 60;
+int32_t ownLevel = 60;
 
 std::string Shown(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); }
 std::string MoneyText(int64_t copper) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::MoneyJyt(copper)).Shown(); }
@@ -91,7 +91,7 @@ Routine ZelkW5ZindanTest::Steps()
     if (Engine::Application::HasArgument("-zelkUser"))
         co_return co_await Live();
     Systems::ZelkSystems::Modules()->Link.InWorld = true;
-    undo.Set(ZelkW5DungeonUi::LevelHook, [] { return level; });
+    undo.Set(ZelkW5DungeonUi::LevelHook, [] { return ownLevel; });
     undo.Keep(ZelkDungeon::Current()->MoneyProvider);
     co_await Opening();
     co_await Cards();
@@ -126,7 +126,7 @@ Routine ZelkW5ZindanTest::Opening()
     co_await Open();
     Check(ui->OldOpen() && client->ui->Dungeon->Open() && !client->ui->Dungeon->Win->MyNode().Active(),
           "ZN.40 13523 {157} → W5 «ZİNDANLAR» açıldı, eski panel gizli");
-    Check(Panels(Opened) == 1, Format("ZN.42 açılışta 4215 {{157, 1}} bir kez ({0})", Panels(Opened)));
+    Check(Panels(PanelOpened) == 1, Format("ZN.42 açılışta 4215 {{157, 1}} bir kez ({0})", Panels(PanelOpened)));
     const Engine::Rect place = Judges::ScreenRect(ui->WindowRect());
     Check((ui->WindowRect()->Size() - ZelkW5DungeonUi::M::Win).Length() < 0.1f
               && (place.Center() - Engine::Vec2{float(width), float(height)} / 2).Length() < 2,
@@ -166,17 +166,17 @@ Routine ZelkW5ZindanTest::Cards()
     Check(ui->StoryText().size() > 10, "ZN.9 hikâye «" + Short(ui->StoryText()) + "»");
     co_await Shot("liste");
 
-    level = 30;
+    ownLevel = 30;
     co_await Frames(2);
     const auto wrong = std::ranges::find_if(cards, [](const auto& card) {
-        const bool reached = card.row.MinLevel <= level;
+        const bool reached = card.row.MinLevel <= ownLevel;
         return card.enter->Interactable() != reached || (card.level->Color() == ZelkW5DungeonUi::LowCol) == reached;
     });
-    const auto tooHigh = std::ranges::count_if(cards, [](const auto& card) { return card.row.MinLevel > level; });
+    const auto tooHigh = std::ranges::count_if(cards, [](const auto& card) { return card.row.MinLevel > ownLevel; });
     Check(wrong == cards.end() && tooHigh > 0 && size_t(tooHigh) < cards.size(),
           Format("ZN.15 / ZN.44 seviye yetmeyen kart: kırmızı seviye, «Giriş» etkisiz ({0})", tooHigh));
     co_await Shot("seviye30");
-    level = 60;
+    ownLevel = 60;
     co_await Frames(2);
 }
 
@@ -236,7 +236,8 @@ Routine ZelkW5ZindanTest::Closing()
         since->Mark();
         co_await way.Close();
         co_await Engine::Seconds(DungeonSettles);
-        Check(!ui->Open() && !client->ui->Dungeon->Open() && Panels(Closed) == 1 && !UI::ZelkW5SystemMenuUi::Instance->Open(),
+        Check(!ui->Open() && !client->ui->Dungeon->Open() && Panels(PanelClosed) == 1
+                  && !UI::ZelkW5SystemMenuUi::Instance->Open(),
               way.Name);
     }
 }
@@ -299,7 +300,8 @@ Routine ZelkW5ZindanTest::Accepting()
     co_await Engine::Seconds(DungeonSettles);
     const auto* const answer = since->LastSent(FMI_CTOS_ER_REPLYTO_FUBEN);
     const auto* const last = since->sent.empty() ? nullptr : since->sent.back().As<Net::CmdRaw>();
-    Check(answer && last == answer && Panels(Closed) == 1, "ZN.61 Tamam: önce pencereler kapanır (4215 {157, 0}), sonra 4757");
+    Check(answer && last == answer && Panels(PanelClosed) == 1,
+          "ZN.61 Tamam: önce pencereler kapanır (4215 {157, 0}), sonra 4757");
     Check(both && !ui->Open() && (!ranks || !ranks->Open()) && !UI::ZelkW5SystemMenuUi::Instance->Open(),
           "ZN.61 / KARAR 7 Tamam → bütün ikincil pencereler kapandı (zindan + sıralama), sistem menüsü açılmadı");
 }
@@ -332,7 +334,7 @@ Routine ZelkW5ZindanTest::Live()
         co_await Engine::Seconds(1);
         Check(!ui->Open(), byKey ? "canlı: ikinci açılış → ESC kapattı" : "canlı: X → kapandı, zindana girilmedi");
     }
-    Check(Panels(Opened) == 2 && Panels(Closed) == 2 && since->Sent(FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0,
+    Check(Panels(PanelOpened) == 2 && Panels(PanelClosed) == 2 && since->Sent(FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0,
           "canlı: 4215 açılış / kapanış çiftli, 4696 hiç gitmedi (zindana girilmedi)");
 }
 

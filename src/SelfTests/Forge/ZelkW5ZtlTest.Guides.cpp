@@ -27,6 +27,7 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Routine;
 using Items::ItemPtr;
+using Items::ZelkPanels::Bag;
 using UI::ZelkW5FirstOpGuide;
 using UI::ZelkW5GuideBalloon;
 using Ztl::ZelkFirstGuide;
@@ -35,7 +36,6 @@ namespace Pages = Ztl::ZelkZtlPages;
 
 namespace {
 
-constexpr int32_t Bag = Items::ZelkPanels::Bag;
 constexpr uint32_t Stone = 424816, Material = 424701, Product = 424702;
 constexpr float Settling = 0.6f;
 

@@ -27,7 +27,7 @@ namespace {
 const Scenario::Entry<MuRectifyTest> muRectifyTest(
     {.Switch = "-zelkMuRectifyTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 12, .Label = "sv49: "});
 
-bool Same(Vec2 a, Vec2 b) { return (a - b).Length() < 0.01f; }
+bool StandsAt(Vec2 a, Vec2 b) { return (a - b).Length() < 0.01f; }
 
 }
 
@@ -49,9 +49,9 @@ Engine::Routine MuRectifyTest::Steps()
     Rectify(PlayerCrid, {104, 103});
     Rectify(MonsterCrid, {125, 124});
     co_await Frames(2);
-    Check(client->MuRectifyCount == count + 2 && Same(player->Pos2(), playerWas) && Same(monster->Pos2(), monsterWas),
+    Check(client->MuRectifyCount == count + 2 && StandsAt(player->Pos2(), playerWas) && StandsAt(monster->Pos2(), monsterWas),
           Format("MURECTIFY oyuncuyu / canavarı taşımadı (oyuncu {0}, canavar {1})", player->Pos2().X, monster->Pos2().X));
-    Check(Keeps(PlayerCrid) && Same(client->SelfAttackPos[PlayerCrid], {104, 103}) && Keeps(MonsterCrid),
+    Check(Keeps(PlayerCrid) && StandsAt(client->SelfAttackPos[PlayerCrid], {104, 103}) && Keeps(MonsterCrid),
           "seçili değil + duruyor → saldırı konumu olarak saklandı (PositionRectify)");
 
     const auto& combat = client->combat;
@@ -64,7 +64,7 @@ Engine::Routine MuRectifyTest::Steps()
     client->SelectedPlayerCrid = PlayerCrid;
     Rectify(PlayerCrid, {105, 105});
     co_await Frames(1);
-    Check(!Keeps(PlayerCrid) && Same(player->Pos2(), playerWas), "seçili oyuncu → saklanan konum silindi, yine taşınmadı");
+    Check(!Keeps(PlayerCrid) && StandsAt(player->Pos2(), playerWas), "seçili oyuncu → saklanan konum silindi, yine taşınmadı");
 
     client->SelectedPlayerCrid = 0;
     Rectify(PlayerCrid, {106, 106});

@@ -40,7 +40,7 @@ void BeInWorld(Restores& undo, Systems::ZelkLink& link, int32_t scene)
     undo.Set(link.SceneRaw, uint32_t(scene));
 }
 
-bool Same(Vec2 a, Vec2 b) { return (a - b).Length() < 0.01f; }
+bool IsAt(Vec2 a, Vec2 b) { return (a - b).Length() < 0.01f; }
 
 }
 
@@ -105,7 +105,7 @@ class TeamMarkTest final : public Scenario {
         const bool taken = hud->RadarAltClick(0.3f * diameter, 0.2f * diameter, diameter);
         co_await Frames(1);
         Check(taken && sent() == before + 1 && hud->TeamFlashShown()
-                  && Same(hud->TeamFlashAt(), {std::trunc(there.X), std::trunc(there.Y)}),
+                  && IsAt(hud->TeamFlashAt(), {std::trunc(there.X), std::trunc(there.Y)}),
               Format("Alt + radar tık → 4537 ({0} ileti), radarda yanıp sönme {1},{2}", sent() - before, hud->TeamFlashAt().X,
                      hud->TeamFlashAt().Y));
         co_await Shot("radar_takim_hedefi");
@@ -127,7 +127,7 @@ class TeamMarkTest final : public Scenario {
             Feed(FmiCmd::FMI_STOC_ER_TEAM_WHITHER, uint16_t(mark.X), uint16_t(mark.Y), 0, Pack(each.Scene));
             co_await Frames(2);
             Check(hud->TeamFlashShown() == each.Flashes
-                      && (!each.Flashes || Same(hud->TeamFlashAt(), {float(uint16_t(mark.X)), float(uint16_t(mark.Y))})),
+                      && (!each.Flashes || IsAt(hud->TeamFlashAt(), {float(uint16_t(mark.X)), float(uint16_t(mark.Y))})),
                   each.What);
         }
         hud->TestClearFlash();

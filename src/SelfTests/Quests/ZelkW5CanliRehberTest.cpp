@@ -37,7 +37,7 @@ using Quests::ZelkQuests;
 using UI::ZelkW5DialogUi;
 using UI::ZelkW5FirstGuides;
 using UI::ZelkW5GuideBalloon;
-using Balloon = Engine::Ref<ZelkW5GuideBalloon>;
+using BalloonRef = Engine::Ref<ZelkW5GuideBalloon>;
 
 /// A new character's first minutes on a server: the film of the first talk, the link to the next goal, the bag. Each has its
 /// balloon at its control.
@@ -66,7 +66,7 @@ class ZelkW5CanliRehberTest final : public Scenario {
 
         bool IsWhole() const { return IsShown && Alpha > 0.99f && IsOnScreen; }
     };
-    static Sight Look(const Balloon& balloon, int32_t data);
+    static Sight Look(const BalloonRef& balloon, int32_t data);
 
     // What happened, and how things stand, for the report.
     Routine Listen();
@@ -85,8 +85,6 @@ class ZelkW5CanliRehberTest final : public Scenario {
 namespace {
 
 constexpr int32_t FrameFx = 80308;
-constexpr int32_t SpokenFlag = ZelkFirstFlags::FirstTalkToNpc, WalkedFlag = ZelkFirstFlags::FindPathFlag,
-                  BagFlag = ZelkFirstFlags::OpenBagFlag;
 
 const Scenario::Entry<ZelkW5CanliRehberTest> w5CanliRehberTest({.Switch = "-zelkW5CanliRehberTest",
                                                                 .Tag = "[W5-CANLI-REHBER]",
@@ -111,7 +109,9 @@ Routine ZelkW5CanliRehberTest::Steps()
     Step(Format("oyunda '{0}' sahne {1} {2} ({3:0},{4:0}); bayraklar 13860 {5}", client->Self->displayName, client->SceneId,
                 client->MapName, Here().X, Here().Y, flags ? Format("0x{0:X}", *flags) : "yok"));
     Step(Format("görevler: {0}; izleyici bağlantısı {1}; rehber {2}", Quests(), Links(), bool(ZelkW5FirstGuides::Instance)));
-    Check(flags && !Flags()->Has(SpokenFlag) && !Flags()->Has(WalkedFlag) && !Flags()->Has(BagFlag), "bayraklar 19, 28, 29 boş");
+    Check(flags && !Flags()->Has(ZelkFirstFlags::FirstTalkToNpc) && !Flags()->Has(ZelkFirstFlags::FindPathFlag)
+              && !Flags()->Has(ZelkFirstFlags::OpenBagFlag),
+          "bayraklar 19, 28, 29 boş");
     co_await Shot("oyunda");
     co_await FirstTalk();
     if (!client->ui->Dialog->IsOpen())
@@ -162,7 +162,7 @@ Routine ZelkW5CanliRehberTest::Listen()
 /// Notes each change of the two balloons as it is drawn.
 Routine ZelkW5CanliRehberTest::Watch()
 {
-    const auto state = [](const Balloon& balloon) {
+    const auto state = [](const BalloonRef& balloon) {
         return balloon && balloon->IsShown() ? Format("{0} a{1:0.#}", balloon->Data(), Look(balloon, balloon->Data()).Alpha)
                                              : "-";
     };
@@ -193,7 +193,7 @@ std::string ZelkW5CanliRehberTest::Quests()
 
 void ZelkW5CanliRehberTest::Tell(const std::string& at)
 {
-    const auto describe = [](const Balloon& balloon) -> std::string {
+    const auto describe = [](const BalloonRef& balloon) -> std::string {
         if (!balloon || !balloon->IsShown())
             return "kapalı";
         const Sight sight = Look(balloon, balloon->Data());
@@ -210,7 +210,7 @@ void ZelkW5CanliRehberTest::Tell(const std::string& at)
         + describe(ZelkW5GuideBalloon::Other)
         + Format(" | film {0} perde {1:0.##} | Start {2} Second {3} | bayrak 19/28/29 {4}/{5}/{6}", dialog && dialog->FilmOpen(),
                  dialog ? dialog->CurtainAlpha() : 0, guides && guides->StartFindPathTip, guides && guides->SecondFindPath,
-                 has(SpokenFlag), has(WalkedFlag), has(BagFlag))
+                 has(ZelkFirstFlags::FirstTalkToNpc), has(ZelkFirstFlags::FindPathFlag), has(ZelkFirstFlags::OpenBagFlag))
         + Format(" | izleyici bağlantı {0} görev bölümü {1} | görevler {2}", Links(), hud && hud->QuestSectionShown(), Quests()));
 }
 
@@ -225,7 +225,7 @@ ZelkQuests::Quest ZelkW5CanliRehberTest::NextQuest(bool followed)
     return next;
 }
 
-ZelkW5CanliRehberTest::Sight ZelkW5CanliRehberTest::Look(const Balloon& balloon, int32_t data)
+ZelkW5CanliRehberTest::Sight ZelkW5CanliRehberTest::Look(const BalloonRef& balloon, int32_t data)
 {
     if (!balloon || !balloon->BoxRect())
         return {.Text = "yok"};
@@ -263,8 +263,8 @@ Routine ZelkW5CanliRehberTest::FirstTalk()
     co_await WaitFor([dialog] { return dialog->CurtainAlpha() >= 0.8f; }, 6, "film perdesi");
     co_await Seconds(0.5);
     Tell("film perde tam");
-    const Balloon& balloon = ZelkW5GuideBalloon::Current;
-    const Sight sight = Look(balloon, SpokenFlag);
+    const BalloonRef& balloon = ZelkW5GuideBalloon::Current;
+    const Sight sight = Look(balloon, ZelkFirstFlags::FirstTalkToNpc);
     const auto effect = balloon ? balloon->Effect() : nullptr;
     Result("66962", sight.IsWhole());
     Check(sight.IsWhole() && Plays(effect, FrameFx),
@@ -295,8 +295,9 @@ Routine ZelkW5CanliRehberTest::HearOut()
         if (page == 0) {
             co_await Frames(1);
             Tell("ilk tıktan sonra (66962 gizlenmeli)");
-            const Balloon& balloon = ZelkW5GuideBalloon::Current;
-            Check(!balloon || !balloon->IsShown() || balloon->Data() != SpokenFlag, "ilk tıktan sonra 66962 gizlendi");
+            const BalloonRef& balloon = ZelkW5GuideBalloon::Current;
+            Check(!balloon || !balloon->IsShown() || balloon->Data() != ZelkFirstFlags::FirstTalkToNpc,
+                  "ilk tıktan sonra 66962 gizlendi");
         }
         co_await WaitFor([&] { return legacy->Pages > pages || legacy->Ends > ends || !legacy->IsOpen(); }, 8, "sonraki sayfa");
         co_await Seconds(0.4);
@@ -318,16 +319,17 @@ Routine ZelkW5CanliRehberTest::FindPath()
     co_await WaitFor([&] { return guides && guides->PathShown(); }, 15, "yol bulma balonu");
     co_await Seconds(0.5);
     Tell("film sonrası yol bulma");
-    const Balloon& balloon = ZelkW5GuideBalloon::Other;
+    const BalloonRef& balloon = ZelkW5GuideBalloon::Other;
     const bool isShown = guides && guides->PathShown();
-    const Sight sight = Look(balloon, WalkedFlag);
+    const Sight sight = Look(balloon, ZelkFirstFlags::FindPathFlag);
     const auto effect = balloon ? balloon->Effect() : nullptr;
     Result("66963", isShown && sight.IsWhole());
     Result("80308", isShown && Plays(effect, FrameFx));
-    Check(isShown && sight.IsWhole() && Flags()->Has(WalkedFlag),
+    Check(isShown && sight.IsWhole() && Flags()->Has(ZelkFirstFlags::FindPathFlag),
           Format("66963 ekranda: {0} «{1}» alfa {2:0.##} ekran içi {3} {4}; StartFindPathTip {5} SecondFindPath {6} bayrak28 {7}",
                  isShown, balloon ? balloon->Text() : "", sight.Alpha, sight.IsOnScreen, sight.Text,
-                 guides && guides->StartFindPathTip, guides && guides->SecondFindPath, Flags()->Has(WalkedFlag)));
+                 guides && guides->StartFindPathTip, guides && guides->SecondFindPath,
+                 Flags()->Has(ZelkFirstFlags::FindPathFlag)));
     Check(Plays(effect, FrameFx),
           "80308 yol bulma bağlantısında: " + (effect ? Format("{0} oynuyor {1}", effect->EffectId, effect->Playing()) : "yok"));
     co_await Shot("66963_yolbulma");
@@ -356,16 +358,17 @@ Routine ZelkW5CanliRehberTest::FindPath()
 
 Routine ZelkW5CanliRehberTest::OpenBag()
 {
-    const Balloon& balloon = ZelkW5GuideBalloon::Current;
-    const Sight sight = Look(balloon, BagFlag);
+    const BalloonRef& balloon = ZelkW5GuideBalloon::Current;
+    const Sight sight = Look(balloon, ZelkFirstFlags::OpenBagFlag);
     const auto sparks = UI::ZelkW5HudHoxFx::Instance;
     co_await Frames(2);
     const bool plays = sparks && sparks->BagIcon && sparks->BagIcon->Playing();
     Result("66964", sight.IsWhole());
     Result("12065", plays);
-    Check(sight.IsWhole() && Flags()->Has(BagFlag),
+    Check(sight.IsWhole() && Flags()->Has(ZelkFirstFlags::OpenBagFlag),
           Format("66964 ekranda: {0} «{1}» alfa {2:0.##} ekran içi {3} {4}; bayrak29 {5}", sight.IsShown,
-                 balloon ? balloon->Text() : "", sight.Alpha, sight.IsOnScreen, sight.Text, Flags()->Has(BagFlag)));
+                 balloon ? balloon->Text() : "", sight.Alpha, sight.IsOnScreen, sight.Text,
+                 Flags()->Has(ZelkFirstFlags::OpenBagFlag)));
     Check(plays, "12065 çanta düğmesinde: " + (sparks && sparks->BagIcon ? Format("oynuyor {0}", plays) : "yok"));
     co_await Shot("66964_canta");
     const auto& bag = client->ui->Items;
@@ -376,7 +379,7 @@ Routine ZelkW5CanliRehberTest::OpenBag()
     co_await Hands::Click(button);
     co_await Seconds(0.6);
     Tell("çanta açıldı");
-    Check(bag->BagOpen() && !(balloon->IsShown() && balloon->Data() == BagFlag),
+    Check(bag->BagOpen() && !(balloon->IsShown() && balloon->Data() == ZelkFirstFlags::OpenBagFlag),
           Format("çanta açık {0} → çanta balonu gizli", bag->BagOpen()));
     co_await Shot("canta_acik");
     bag->HideBag();

@@ -56,7 +56,7 @@ constexpr const char* FunClosed = "0A0043360300FFFFFFFF";
 constexpr uint32_t Own = 4, Defender = 5, Third = 7, NoGuild = ZelkOccupyScene::None;
 constexpr uint32_t Friend = 960001, Enemy = 960002, Loner = 960003;
 constexpr uint32_t DefendersFlag = 970001, OwnFlag = 970002, ThirdsFlag = 970003, FreeFlag = 970004, Keeper = 970005;
-constexpr const char* OwnName = "Gökçeada";
+constexpr const char* OwnPlayerName = "Gökçeada";
 
 const Scenario::Entry<ZelkW5IsgalTest> w5IsgalTest(
     {.Switch = "-zelkW5IsgalTest", .Kind = ScenarioKind::Hosted, .Host = "-zelkW5Offline", .Order = 5, .Label = "işgal: "});
@@ -96,7 +96,7 @@ Routine ZelkW5IsgalTest::Steps()
     Check(Packet(OccupyMessages::StartInfo(Defender, Own, NoGuild, NoGuild)) == Bytes(StartInfo),
           "OccupyMessages.StartInfo = altın baytlar");
     Check(Packet(OccupyMessages::PersonScore(2, 1, 7)) == Bytes(PersonScore), "OccupyMessages.PersonScore = altın baytlar (u16)");
-    undo.Set(UI::ZelkW5OccupyResultUi::SelfName, [] { return std::string(OwnName); });
+    undo.Set(UI::ZelkW5OccupyResultUi::SelfName, [] { return std::string(OwnPlayerName); });
     co_await Results();
     co_await Scores();
     co_await Band();
@@ -146,8 +146,8 @@ Routine ZelkW5IsgalTest::Scores()
           "altın liste satır 1: " + _win->Row(0));
     Check(_win->Person(4) == UI::ZelkNoticeOut::T(_win->NotListed), "listede yok → «" + _win->Person(4) + "» (92158)");
 
-    constexpr const char* names[] = {"Atalay", "Bengü", OwnName, "Duygu", "Emre",  "Ferhat", "Gonca", "Hakan", "Irmak",
-                                     "İlkay",  "Jale",  "Kerem", "Lale",  "Murat", "Nehir",  "Orkun", "Pelin"};
+    constexpr const char* names[] = {"Atalay", "Bengü", OwnPlayerName, "Duygu", "Emre",  "Ferhat", "Gonca", "Hakan", "Irmak",
+                                     "İlkay",  "Jale",  "Kerem",       "Lale",  "Murat", "Nehir",  "Orkun", "Pelin"};
     constexpr uint8_t professions[] = {0, 9, 2, 4, 13, 6, 8, 1, 10, 12, 5, 14, 3, 0, 9, 2, 4};
     std::vector<OccupyScoreRow> rows;
     for (size_t i = 0; i < std::size(names); i++)
@@ -157,7 +157,7 @@ Routine ZelkW5IsgalTest::Scores()
     co_await Frames(1);
     Check(_win->RowsShown == _win->MaxRows && _win->Row(14).starts_with(Format("15|{0}|", names[14])) && _win->Row(15).empty(),
           "17 satır → 15 gösterilir: son «" + _win->Row(14) + "»");
-    Check(_win->Person(4) == "3", Format("kendi sırası «{0}» → {1}", OwnName, _win->Person(4)));
+    Check(_win->Person(4) == "3", Format("kendi sırası «{0}» → {1}", OwnPlayerName, _win->Person(4)));
     for (int i = 0; i < 6; i++) {
         const std::string row = _win->Row(i);
         Check(Base::Split(row, '|').at(2) == UI::ZelkNoticeOut::T(_win->ProfessionTextId(professions[i])),

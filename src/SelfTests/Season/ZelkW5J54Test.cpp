@@ -56,13 +56,13 @@ class ZelkW5J54Test final : public Scenario {
 
 namespace {
 
-constexpr uint32_t SelfCrid = 2129417217, SelfGid = 900541;
+constexpr uint32_t HeroCrid = 2129417217, HeroGid = 900541;
 constexpr uint16_t None = 0xFFFF, PkModeProperty = 86;
 constexpr uint16_t RankList = FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG, GoFight = ZelkRepute::FmiGotoRefutation,
                    Buy = ZelkRepute::FmiBuyRefutation, AnswerTeam = ZelkRepute::FmiAnswerRefutationIsInto;
 constexpr int32_t Red = ZelkRepute::CampNewRed, Blue = ZelkRepute::CampNewBlue;
 constexpr int32_t Team = ZelkRepute::EnterSoloOrTeam, Guild = ZelkRepute::EnterGuild;
-constexpr DemoGuild::Member Members[] = {{SelfGid, "Gülşığın", DemoGuild::Leader, 9, 30},
+constexpr DemoGuild::Member Members[] = {{HeroGid, "Gülşığın", DemoGuild::Leader, 9, 30},
                                          {900542, "Tuğrul", DemoGuild::Common, 3, 33}};
 
 const Scenario::Entry<ZelkW5J54Test> w5J54Test({.Switch = "-zelkW5J54Test",
@@ -71,8 +71,8 @@ const Scenario::Entry<ZelkW5J54Test> w5J54Test({.Switch = "-zelkW5J54Test",
                                                 .World = {.Place = {454, 763},
                                                           .Name = Members[0].Name,
                                                           .Level = 30,
-                                                          .Crid = SelfCrid,
-                                                          .GlobalId = SelfGid,
+                                                          .Crid = HeroCrid,
+                                                          .GlobalId = HeroGid,
                                                           .CameraDistance = 18,
                                                           .Detail = "çevrimdışı J54 testi"},
                                                 .Form = ReportForm::Lines,
@@ -140,7 +140,7 @@ Routine ZelkW5J54Test::Page()
         rows.push_back({.Rank = rank,
                         .Level = (players - rank) % 20 + 30,
                         .Profession = 9,
-                        .Gid = rank == own ? SelfGid : uint32_t(800000 + rank),
+                        .Gid = rank == own ? HeroGid : uint32_t(800000 + rank),
                         .Value = 5800 - 200 * (rank - 1),
                         .Name = rank == own ? std::string(Members[0].Name) : Format("Şövalye{0}", rank)});
     Feed(FmiCmd::FMI_STOC_ER_HONOR_SENDREPUTATIONNUM_OP_MSG, None, None, None, ArchiveExtensions::Pack(int32_t(50)));
@@ -238,7 +238,7 @@ Routine ZelkW5J54Test::GuildEntry()
     Systems::ZelkLink link("gösteri", {});
     link.Verbose = false;
     const auto self = std::make_shared<Net::SoldierInitData>();
-    self->IdCard = SelfGid;
+    self->IdCard = HeroGid;
     self->PlayerName = Members[0].Name;
     self->Level = 30;
     link.Feed(Net::SelfObjectEvent{.Crid = 1, .Init = self});
@@ -291,7 +291,7 @@ Routine ZelkW5J54Test::Arena()
 {
     constexpr uint16_t lockedNation = 416, peace = 1, killed = 5, lockNotice = 21;
     const auto setMode = [this](uint16_t mode) {
-        Inject(Net::PropUpdateEvent{.Crid = SelfCrid,
+        Inject(Net::PropUpdateEvent{.Crid = HeroCrid,
                                     .Props = {{.Id = PkModeProperty, .I = mode, .Raw = ArchiveExtensions::Pack(mode)}}});
         return Frames(2);
     };

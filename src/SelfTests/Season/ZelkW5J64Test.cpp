@@ -53,7 +53,7 @@ namespace {
 constexpr uint32_t OwnGuild = 64001, Second = 64002, ThirdGuild = 64003, Fourth = 64004;
 constexpr int32_t Capital = 83, Long = 84, Unnamed = 85, OwnCity = 86, FreeCity = 88, Fought = 89;
 constexpr uint16_t Requests = FmiCmd::FMI_CTOS_QX_CITY_BATTLE, PanelState = FmiCmd::FMI_CTOS_ER_PANELSTATE;
-constexpr const char *King = "Kalebeyi", *OwnName = "Kalebeyi Veldranı";
+constexpr const char *King = "Kalebeyi", *OwnGuildName = "Kalebeyi Veldranı";
 // As long as names can be.
 constexpr const char *LongName = "Uzunadlıveldranlık1", *LongKing = "Uzunadlıveldranlıkk", *LongPlayer = "Uzunadlıoyuncuadıı";
 
@@ -81,7 +81,7 @@ SiegeResultInfo AttackerWins()
     result.Point = {16, 13, 10, 7};
     result.Kill = {48, 39, 30, 21};
     result.Money = {250000, 200000, 150000, 100000};
-    result.CorpsName = {OwnName, "Ağrıdağıyiğit", "Karacaoğlu", "Kızıl Bozkır"};
+    result.CorpsName = {OwnGuildName, "Ağrıdağıyiğit", "Karacaoğlu", "Kızıl Bozkır"};
     result.KingName = {King, "Tuğrulbe", "Ayberkk", "Göktürkcü"};
     result.MvpName = {"Çınarlı", "Serdarbeyi", "Aylin", "Karatay"};
     result.KingProfession = {9, 5, 2, 12};
@@ -172,13 +172,13 @@ Routine ZelkW5J64Test::Owners()
     constexpr const char* capitalOwner = "Gökbörüler";
     Hear(SiegeMessages::CorpsName(Capital, capitalOwner));
     Hear(SiegeMessages::CorpsName(Long, LongName));
-    Hear(SiegeMessages::CorpsName(OwnCity, OwnName));
+    Hear(SiegeMessages::CorpsName(OwnCity, OwnGuildName));
     Hear(SiegeMessages::CorpsName(Fought, "Ağrıdağıyiğit"));
     Hear(SiegeMessages::OccupyInfo({{OwnCity, OwnGuild}, {Fought, Second}}));
     co_await Frames(2);
     const auto owner = [this](int32_t scene) { return SeasonStage::Plain(_ui->Owner(scene - ZelkSiege::FirstScene)); };
     const auto icon = [this](int32_t scene) { return _ui->IconState(scene - ZelkSiege::FirstScene); };
-    Check(owner(Capital) == capitalOwner && owner(Long) == LongName && owner(OwnCity) == OwnName
+    Check(owner(Capital) == capitalOwner && owner(Long) == LongName && owner(OwnCity) == OwnGuildName
               && owner(Unnamed) == UI::ZelkNoticeOut::T(ZelkSiege::TextNotOccupied),
           "13249 {6} sahipler: «" + owner(Capital) + "», «" + owner(Long) + "», «" + owner(OwnCity) + "»; 85 «" + owner(Unnamed)
               + "»");
@@ -206,7 +206,7 @@ Routine ZelkW5J64Test::Ask(int32_t scene, const SPackMessage& answer)
 Routine ZelkW5J64Test::Cities()
 {
     const SiegeKingInfo own{
-        .KingProfession = 9, .KingName = King, .CorpsName = OwnName, .CorpsLevel = 4, .MemberNum = 37, .CorpsId = OwnGuild};
+        .KingProfession = 9, .KingName = King, .CorpsName = OwnGuildName, .CorpsLevel = 4, .MemberNum = 37, .CorpsId = OwnGuild};
     const SiegeKingInfo other{.KingProfession = 5,
                               .KingName = LongKing,
                               .CorpsName = LongName,
@@ -223,11 +223,12 @@ Routine ZelkW5J64Test::Cities()
     Check(!_ui->InfoOpen() && _ui->PowerOpen(), "ESC → şehir bilgisi kapandı, harita açık kaldı");
 
     co_await Ask(OwnCity, SiegeMessages::CorpsInfo(2, 3, &own));
-    Check(_ui->InfoOpen()
-              && Values()
-                     == Base::Join({King, OwnName, "4", "37", UI::ZelkNoticeOut::T(78452), UI::ZelkNoticeOut::T(78454)}, " | ")
-              && _ui->InfoKingShown() && _ui->ReturnActive(),
-          "13249 {4, 2 hafta, köy}: " + Values());
+    Check(
+        _ui->InfoOpen()
+            && Values()
+                   == Base::Join({King, OwnGuildName, "4", "37", UI::ZelkNoticeOut::T(78452), UI::ZelkNoticeOut::T(78454)}, " | ")
+            && _ui->InfoKingShown() && _ui->ReturnActive(),
+        "13249 {4, 2 hafta, köy}: " + Values());
     _ui->HoverPx(_ui->PointOf(Capital));
     co_await Frames(1);
     Check(_ui->HoverScene == -1, "şehir bilgisi açıkken harita imleci yok sayar (SetIsInThisWindow)");
@@ -259,7 +260,7 @@ Routine ZelkW5J64Test::Results()
     Hear(SiegeMessages::Result(OwnCity, 1, &attacker));
     co_await Seconds(0.4);
     Check(_ui->ResultOpen() && _ui->ResultWinner == 1 && _ui->ResultCell(1, 0) == attacker.CorpsName[1]
-              && _ui->ResultCell(0, 0) == OwnName && _ui->ResultCell(3, 4) == attacker.MvpName[3]
+              && _ui->ResultCell(0, 0) == OwnGuildName && _ui->ResultCell(3, 4) == attacker.MvpName[3]
               && _ui->ResultLeader(2) == attacker.KingName[2] && _ui->ResultCell(0, 1) == "16" && _ui->ResultCell(1, 2) == "39"
               && _ui->ResultCell(2, 3) == "150000",
           "13249 {3}: 1. saldıran kazandı; savunan «" + _ui->ResultCell(0, 0) + "» 1. «" + _ui->ResultCell(1, 0) + "»");

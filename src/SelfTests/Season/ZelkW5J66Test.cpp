@@ -81,7 +81,7 @@ constexpr DemoGuild::Member Guildmates[] = {{LeaderGid, "Çağrı", DemoGuild::L
                                             {900544, "Mert", DemoGuild::Common, 5, 35}};
 constexpr uint16_t AnyQuest = 0xFFFF, QuestsOfARing = 3;
 using SlotState = uint8_t;
-constexpr SlotState Open = TalvorCorpsSlotState::Free, Accepted = TalvorCorpsSlotState::Taken, Done = TalvorCorpsSlotState::Done,
+constexpr SlotState Free = TalvorCorpsSlotState::Free, Accepted = TalvorCorpsSlotState::Taken, Done = TalvorCorpsSlotState::Done,
                     Delivered = TalvorCorpsSlotState::Delivered;
 
 const Scenario::Entry<ZelkW5J66Test> w5J66Test({.Switch = "-zelkW5J66Test",
@@ -120,12 +120,12 @@ TalvorCorpsInfo FirstState()
     info.Tiers = {{1, 300}, {2, 900}, {3, 2000}};
     info.Board = {{1, 202, TalvorEventCode::MonsterKill, AnyQuest, 80, 80, LeaderGid, Done},
                   {2, 205, TalvorEventCode::QuestDone, QuestsOfARing, 5, 2, 900542, Accepted},
-                  {3, 203, TalvorEventCode::Gather, AnyQuest, 10, 0, 0, Open},
-                  {4, 206, TalvorEventCode::BgJoin, AnyQuest, 1, 0, 0, Open},
+                  {3, 203, TalvorEventCode::Gather, AnyQuest, 10, 0, 0, Free},
+                  {4, 206, TalvorEventCode::BgJoin, AnyQuest, 1, 0, 0, Free},
                   {5, 210, TalvorEventCode::OnlineMinutes, AnyQuest, 60, 60, 900543, Delivered},
-                  {6, 201, TalvorEventCode::MonsterKill, AnyQuest, 200, 0, 0, Open},
+                  {6, 201, TalvorEventCode::MonsterKill, AnyQuest, 200, 0, 0, Free},
                   {7, 201, TalvorEventCode::MonsterKill, AnyQuest, 120, 35, 900544, Accepted},
-                  {8, 208, TalvorEventCode::DungeonClear, AnyQuest, 1, 0, 0, Open}};
+                  {8, 208, TalvorEventCode::DungeonClear, AnyQuest, 1, 0, 0, Free}};
     info.Top = {
         {900542, 210, "Şükrüye"}, {900544, 160, "Mert"}, {900543, 120, "Öykü"}, {900545, 105, "Işık"}, {LeaderGid, 12, "Çağrı"}};
     return info;
@@ -398,9 +398,9 @@ Routine ZelkW5J66Test::Renew()
     co_await Frames(1);
     Check(Sent(TalvorCorpsOp::Refresh) == 1, "«Tahtayı yenile» iki tık → tek 19913 {5}");
     _info.CanRefresh = false;
-    Slot(4) = {4, 205, TalvorEventCode::QuestDone, QuestsOfARing, 10, 0, 0, Open};
-    Slot(6) = {6, 204, TalvorEventCode::Gather, AnyQuest, 20, 0, 0, Open};
-    Slot(8) = {8, 209, TalvorEventCode::ArenaJoin, AnyQuest, 1, 0, 0, Open};
+    Slot(4) = {4, 205, TalvorEventCode::QuestDone, QuestsOfARing, 10, 0, 0, Free};
+    Slot(6) = {6, 204, TalvorEventCode::Gather, AnyQuest, 20, 0, 0, Free};
+    Slot(8) = {8, 209, TalvorEventCode::ArenaJoin, AnyQuest, 1, 0, 0, Free};
     co_await Reply(0);
     Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_5") && _panel->RefreshShown() && !_panel->RefreshOn()
               && _panel->RefreshNote() == UI::TalvorCorpsTexts::T("REFRESHED"),
@@ -459,7 +459,7 @@ Routine ZelkW5J66Test::NewDay()
     co_await Shot("12b_bos");
     for (TalvorCorpsSlotInfo& slot : slots) {
         slot.Progress = slot.TakenBy = 0;
-        slot.State = Open;
+        slot.State = Free;
     }
     _info.Board = std::move(slots);
     co_await Put();

@@ -53,8 +53,8 @@ class ZelkW5J67CanliTest final : public Scenario {
 
 namespace {
 
-constexpr uint16_t FlagBearer = 2001;                              // a title
-constexpr uint16_t Plain = 1, RuviFrame = 3, FrameOfSeason = 5;    // frames
+constexpr uint16_t FlagBearer = 2001;                                   // a title
+constexpr uint16_t PlainFrame = 1, RuviFrame = 3, FrameOfSeason = 5;    // frames
 constexpr uint16_t BattleTier = 1, PveTier = 4;
 
 const Scenario::Entry<ZelkW5J67CanliTest> w5J67CanliTest({.Switch = "-zelkW5J67Canli",
@@ -235,10 +235,10 @@ Routine ZelkW5J67CanliTest::MeetOther()
     Check(_ui->TargetFrame && _ui->TargetFrame->FrameId == RuviFrame && _ui->TargetFrame->BadgeId == PveTier,
           "oyuncu hedef çerçevesi B");
     co_await Shot("b_gorunur");
-    _other->Command(Format(".cerceve sec {0}", Plain));
-    co_await WaitFor([=] { return look().Frame == Plain; }, 8, "B görüş alanındayken değiştirdi → 14952");
+    _other->Command(Format(".cerceve sec {0}", PlainFrame));
+    co_await WaitFor([=] { return look().Frame == PlainFrame; }, 8, "B görüş alanındayken değiştirdi → 14952");
     co_await Seconds(0.8);
-    Check(_ui->RingOf(other) == Plain, Format("halka {0}", _ui->RingOf(other)));
+    Check(_ui->RingOf(other) == PlainFrame, Format("halka {0}", _ui->RingOf(other)));
     co_await Shot("b_degisti");
     menu->Deselect();
 }

@@ -44,7 +44,7 @@ const Scenario::Entry<ZelkW5J70Test> w5J70Test({.Switch = "-zelkW5J70Test",
                                                 .Folder = "j70_ekran",
                                                 .CountsGlyphs = true});
 
-int32_t Open(const std::vector<std::string>& perks)
+int32_t OpenOf(const std::vector<std::string>& perks)
 {
     return int32_t(std::ranges::count_if(perks, [](const std::string& perk) { return perk.ends_with("|açık"); }));
 }
@@ -218,7 +218,7 @@ Routine ZelkW5J70Test::NoPass()
               && _panel->NameText() == PlayerName,
           "önizleme: hareketli PLAT çerçevesi + rozet + ad + PLAT çipi");
     const auto perks = _panel->Perks();
-    Check(perks.size() == 9 && Open(perks) == 0 && perks[0].starts_with("hiz|" + UI::TalvorPlatTexts::T("PERK_HIZ", 10))
+    Check(perks.size() == 9 && OpenOf(perks) == 0 && perks[0].starts_with("hiz|" + UI::TalvorPlatTexts::T("PERK_HIZ", 10))
               && perks[4].starts_with("isinlanma|" + UI::TalvorPlatTexts::T("PERK_ISINLANMA", 50)),
           "9 ayrıcalık (değerler 14963'ten), hepsi kilitli: " + perks[0]);
     Check(SeasonStage::Plain(_panel->FairText())
@@ -242,7 +242,7 @@ Routine ZelkW5J70Test::Trial()
     const auto perk = [&](std::string_view key) {
         return *std::ranges::find_if(perks, [&](const std::string& each) { return each.starts_with(key); });
     };
-    Check(Open(perks) == 7 && Base::Contains(perk("yol|"), UI::TalvorPlatTexts::T("PERK_TRIAL_NO"))
+    Check(OpenOf(perks) == 7 && Base::Contains(perk("yol|"), UI::TalvorPlatTexts::T("PERK_TRIAL_NO"))
               && perk("giris|").ends_with("|kilitli"),
           "denemede 7 ayrıcalık açık; kart yolu + giriş ödülü kapalı (deneme ödül vermez)");
     CheckTexts(_win->Win->Rect());
@@ -349,7 +349,7 @@ Routine ZelkW5J70Test::OwnersTab()
               && _panel->DetailText().starts_with(UI::TalvorPlatTexts::T("ST_END", UI::TalvorPlatTexts::Date(SeasonCards::End))),
           "PLAT aktif: «" + _panel->HeadText() + "» / «" + Short(_panel->DetailText()) + "»");
     const auto perks = _panel->Perks();
-    Check(Open(perks) == 9 && _panel->FrameAnimated()
+    Check(OpenOf(perks) == 9 && _panel->FrameAnimated()
               && std::ranges::any_of(
                   perks, [](const std::string& perk) { return perk.starts_with("depo|") && Base::Contains(perk, "DEPO2"); }),
           "9 ayrıcalık «Açık» (DEPO2 14963'ten), çerçeve hareketli");

@@ -18,7 +18,7 @@ using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
 namespace ZelkPanels = Items::ZelkPanels;
-using Model = UI::ZelkW5InspectModel;
+using InspectModel = UI::ZelkW5InspectModel;
 
 namespace {
 
@@ -120,16 +120,16 @@ void ZelkW5CanliInceleTest::CheckWindow()
     Check(Window().NameShown() == info.Name && info.Name == _b->SelfInit->PlayerName
               && Window().LevelShown() == Format("{0}", info.Level) && int32_t(info.Level) == _b->Level,
           Format("başlık '{0}' / '{1}' / '{2}'", Window().NameShown(), Window().ClassShown(), Window().LevelShown()));
-    const auto cells = Model::CellIds(A().InspectEquip);
+    const auto cells = InspectModel::CellIds(A().InspectEquip);
     bool areShown = true;
-    for (int32_t i = 0; i < Model::Cells; i++)
-        if (Model::Filled(cells[size_t(i)])) {
+    for (int32_t i = 0; i < InspectModel::Cells; i++)
+        if (InspectModel::Filled(cells[size_t(i)])) {
             _filled.push_back(i);
             areShown &= Window().CellState(i) == "dolu";
         }
     Check(!_filled.empty() && areShown, Format("dolu hücreler pencerede dolu ({0})", List(_filled, ", ")));
     std::vector<std::string> attributes;
-    for (const Model::Row& row : Model::Rows)
+    for (const InspectModel::Row& row : InspectModel::Rows)
         attributes.push_back(Format("{0}={1}", row.Key, Window().AttrShown(row.Key).value_or("")));
     Step("nitelikler: " + Base::Join(attributes, " · "));
 }

@@ -27,7 +27,7 @@ using Engine::Routine;
 using Engine::Seconds;
 using Engine::Ui::Label;
 using UI::ZelkW5TianyinUi;
-namespace Model = UI::ZelkW5TianyinModel;
+namespace Tianyin = UI::ZelkW5TianyinModel;
 namespace Effects = UI::ZelkW5UiFxHook;
 
 /// What players announce: shouts above the chat, shouts across the zones, and roses. With a server it sends them itself.
@@ -94,8 +94,8 @@ Routine ZelkW5TianyinTest::Steps()
         co_return;
     if (Spec.Kind == ScenarioKind::Live)
         co_return co_await PlayLive();
-    Step(Format("FormulaParameter: dwfTianyinTextExistTime {0}, dwTianyinTextMinExistTime {1}", Model::ExistSeconds(),
-                Model::MinExistSeconds()));
+    Step(Format("FormulaParameter: dwfTianyinTextExistTime {0}, dwTianyinTextMinExistTime {1}", Tianyin::ExistSeconds(),
+                Tianyin::MinExistSeconds()));
     undo.Set(ZelkW5TianyinUi::Clock, [this] { return Engine::Time::Unscaled() + _skew; });
     co_await ShoutOnce();
     co_await ShoutMore();
@@ -160,7 +160,7 @@ Routine ZelkW5TianyinTest::ShoutOnce()
     co_await Shout(Asker, "Herkese selam! Bu akşam Jiangdu kapısında buluşuyoruz, gelen gelsin.");
     Check(Ui().ShoutCount() == 1 && Ui().ShoutMoving(),
           Format("kanal 16 → bir öğe, kayma başladı ({0}, kayıyor {1})", Ui().ShoutCount(), Ui().ShoutMoving()));
-    Check(std::abs(Ui().ShoutItemY(0) - Model::ItemGap) > 20,
+    Check(std::abs(Ui().ShoutItemY(0) - Tianyin::ItemGap) > 20,
           Format("yeni öğe bandın altından başlıyor (y {0:0})", Ui().ShoutItemY(0)));
     co_await Shot("bant_kayiyor");
     co_await Settle();
@@ -170,9 +170,9 @@ Routine ZelkW5TianyinTest::ShoutOnce()
     Check(Ui().ShoutName(0) == std::string(Asker) + ":" && Ui().ShoutText(0).starts_with("Herkese selam!"),
           Ui().ShoutName(0) + " " + Ui().ShoutText(0));
     const Vec2 chat = InRoot(*UI::ZelkW5Hud::Instance->ChatRect(), {0, 1}), band = InRoot(*Ui().ShoutWindow(), {0, 0});
-    Check(Near(band.X, chat.X + Model::ChatOffsetX) && Near(band.Y, chat.Y + Model::ChatGapY),
+    Check(Near(band.X, chat.X + Tianyin::ChatOffsetX) && Near(band.Y, chat.Y + Tianyin::ChatGapY),
           Format("bant sohbetin üstünde: x sohbet + {0:0.0}, alt sohbet üstü + {1:0.0}", band.X - chat.X, band.Y - chat.Y));
-    Check(std::ranges::none_of(Effects::Calls, [](const auto& call) { return call->Id == Model::DeadShoutEffect; }),
+    Check(std::ranges::none_of(Effects::Calls, [](const auto& call) { return call->Id == Tianyin::DeadShoutEffect; }),
           "55723 oynatılmadı");
     co_await Shot("bant_tek");
 }
@@ -192,17 +192,18 @@ Routine ZelkW5TianyinTest::ShoutMore()
     co_await Shout(Third, "Üçüncü bağırış sırada bekler.");
     Check(Ui().ShoutCount() == 2 && Ui().ShoutQueued() == 1,
           Format("en eski en az süreyi doldurmadı → sırada bekliyor (öğe {0}, sıra {1})", Ui().ShoutCount(), Ui().ShoutQueued()));
-    co_await Skip(Model::MinExistSeconds() + 30.05f);
+    co_await Skip(Tianyin::MinExistSeconds() + 30.05f);
     Check(Ui().ShoutCount() == 2 && Ui().ShoutQueued() == 0 && Ui().ShoutName(0) == second && Ui().ShoutName(1) == third,
           "en az süre doldu → en eski gitti, yeni eklendi (" + Ui().ShoutName(0) + " / " + Ui().ShoutName(1) + ")");
     co_await Settle();
-    co_await Skip(Model::ExistSeconds() + 0.1f);
-    Check(Ui().ShoutCount() == 0 && Ui().ShoutWindowH() == 2,
-          Format("{0} sn sonra hepsi gitti (öğe {1}, bant {2})", Model::ExistSeconds(), Ui().ShoutCount(), Ui().ShoutWindowH()));
+    co_await Skip(Tianyin::ExistSeconds() + 0.1f);
+    Check(
+        Ui().ShoutCount() == 0 && Ui().ShoutWindowH() == 2,
+        Format("{0} sn sonra hepsi gitti (öğe {1}, bant {2})", Tianyin::ExistSeconds(), Ui().ShoutCount(), Ui().ShoutWindowH()));
     co_await Shout("Uzun", std::string(135, 'a') + "bcdef&3001x");
-    Check(Ui().ShoutCount() == 1 && Base::Utf16Length(Ui().ShoutText(0)) <= Model::MaxChatLength,
+    Check(Ui().ShoutCount() == 1 && Base::Utf16Length(Ui().ShoutText(0)) <= Tianyin::MaxChatLength,
           Format("140 karaktere kesildi ({0})", Base::Utf16Length(Ui().ShoutText(0))));
-    co_await Skip(Model::ExistSeconds() + 0.1f);
+    co_await Skip(Tianyin::ExistSeconds() + 0.1f);
 }
 
 Routine ZelkW5TianyinTest::ShoutLink()
@@ -224,18 +225,18 @@ Routine ZelkW5TianyinTest::ShoutLink()
     Check(Ui().ItemTipShown() && !hud->TipShown().empty(), "eşya yok yanıtı → ipucu «" + hud->TipShown() + "»");
     co_await Shot("bant_baglanti");
     hud->HideTip();
-    co_await Skip(Model::ExistSeconds() + 0.1f);
+    co_await Skip(Tianyin::ExistSeconds() + 0.1f);
 
     const std::string longest =
         Letters("Lonca savaşına katılmak isteyen herkes bu akşam saat dokuzda Jiangdu kapısında toplansın; "
                 "iksir, ok ve binek getirmeyi unutmayın lütfen! Hazır olun arkadaşlar.",
-                Model::MaxChatLength - 12);
+                Tianyin::MaxChatLength - 12);
     co_await Shout(Asker, longest + " " + token, {Link.ToAttachment()});
     co_await Settle();
     Check(IsWhole(Ui().ShoutTextComp(0), 10),
           Format("140 karakter + bağlantı tümüyle görünüyor (yazı {0:0.#} pt)", Ui().ShoutTextComp(0)->FontSizeInUse()));
     co_await Shot("bant_140");
-    co_await Skip(Model::ExistSeconds() + 0.1f);
+    co_await Skip(Tianyin::ExistSeconds() + 0.1f);
 }
 
 // ---- shouts across the zones
@@ -251,7 +252,7 @@ Routine ZelkW5TianyinTest::CrossZones()
     Ui().ClearAll();
     co_await Frames(2);
     const auto effect = Ui().SuperFx();
-    Check(effect && effect->Id == Model::SuperEffect && effect->Hidden,
+    Check(effect && effect->Id == Tianyin::SuperEffect && effect->Hidden,
           "25084 bant gösterilince kuruldu (ShowWindow): " + (effect ? effect->Text() : ""));
     co_await Super("Bölgeler arası duyuru: lonca savaşı saat 21'de!");
     co_await Settle();
@@ -269,7 +270,7 @@ Routine ZelkW5TianyinTest::CrossZones()
     Check(Ui().SuperCount() == 0 && effect->Hidden, "kapat düğmesi → öğe gitti; efekt öğe yokken çizilmiyor");
     co_await Super(Letters("Bölgeler arası lonca savaşı bu akşam saat dokuzda başlıyor; tüm lonca üyeleri iksirlerini, binek ve "
                            "oklarını hazırlayıp kapıda toplansın!!",
-                           Model::MaxChatLength));
+                           Tianyin::MaxChatLength));
     co_await Settle();
     Check(IsWhole(Ui().SuperTextComp(0), 10),
           Format("kanal 23 {0} karakter tümüyle görünüyor (yazı {1:0.#} pt)", Base::Utf16Length(Ui().SuperText(0)),
@@ -285,12 +286,12 @@ Routine ZelkW5TianyinTest::GiveRose()
 {
     const std::string text =
         "Seni çok seviyorum, bu güller senin için! Her gün seninle olmak en güzel armağan; mutlu yıllar canım.";
-    const std::string gives = Game::ZelkTexts::Format(Game::ZelkTexts::ByKey(Model::GiveKey)).Shown(),
-                      praise = Game::ZelkTexts::Format(Game::ZelkTexts::Get(Model::PraiseText)).Shown();
-    co_await Rose(Model::RoseMiddle, Asker, Companion, text);
-    Check(Ui().RoseShown() && Ui().RoseType() == Model::RoseMiddle,
+    const std::string gives = Game::ZelkTexts::Format(Game::ZelkTexts::ByKey(Tianyin::GiveKey)).Shown(),
+                      praise = Game::ZelkTexts::Format(Game::ZelkTexts::Get(Tianyin::PraiseText)).Shown();
+    co_await Rose(Tianyin::RoseMiddle, Asker, Companion, text);
+    Check(Ui().RoseShown() && Ui().RoseType() == Tianyin::RoseMiddle,
           Format("kanal 22 tür 7 (660065 orta gül) → gül penceresi ({0}, tür {1})", Ui().RoseShown(), Ui().RoseType()));
-    Check(Ui().RoseStepNow() == Model::RoseStep::FadeIn && Ui().RoseAlpha() > 0 && Ui().RoseAlpha() < 0.2f,
+    Check(Ui().RoseStepNow() == Tianyin::RoseStep::FadeIn && Ui().RoseAlpha() > 0 && Ui().RoseAlpha() < 0.2f,
           Format("belirerek açılıyor (alfa {0:0.00})", Ui().RoseAlpha()));
     Check(!gives.starts_with("#") && Ui().RoseName() == Asker + gives + Companion && !praise.empty()
               && Ui().RosePraise() == praise,
@@ -298,7 +299,7 @@ Routine ZelkW5TianyinTest::GiveRose()
     Check(Ui().RoseLine1() + Ui().RoseLine2() == text && !Ui().RoseLine1().empty() && !Ui().RoseLine2().empty(),
           "metin iki satıra bölündü: «" + Ui().RoseLine1() + "» | «" + Ui().RoseLine2() + "»");
     const Vec2 root = Ui().Root->Size(), top = InRoot(*Ui().RoseWindow(), {0.5f, 1});
-    Check(Near(top.X, root.X / 2) && Near(root.Y - top.Y, Model::RoseY) && Ui().RoseWindow()->Size() == Vec2{630, 183},
+    Check(Near(top.X, root.X / 2) && Near(root.Y - top.Y, Tianyin::RoseY) && Ui().RoseWindow()->Size() == Vec2{630, 183},
           Format("ortada, üst 60 ({0:0.0}), 630×183", root.Y - top.Y));
     Check(Ui().RoseBouquet()->Enabled() && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_2"),
           "buket resmi (yazısız içerik) " + Ui().RoseBouquet()->Sprite()->Name);
@@ -319,19 +320,19 @@ Routine ZelkW5TianyinTest::GiveAnother()
     const std::string longest =
         Letters("Sevgili dostum, bu güller senin için; her sabah seni düşünüyorum ve her akşam yıldızlara bakıp adını "
                 "fısıldıyorum, mutlu ol! Yolun açık olsun.",
-                Model::RoseMaxChars);
-    co_await Rose(Model::RoseMiddle, Asker, Companion, longest);
+                Tianyin::RoseMaxChars);
+    co_await Rose(Tianyin::RoseMiddle, Asker, Companion, longest);
     co_await Seconds(1.2f);
     Check(Ui().RoseLine1() + Ui().RoseLine2() == longest && IsWhole(Ui().RoseLine1Comp(), 9) && IsWhole(Ui().RoseLine2Comp(), 9),
           "120 karakter: 1. satır «" + Ui().RoseLine1() + "»");
     co_await Shot("gul_ilani_120");
     co_await Skip(11.2f);
-    Check(Ui().RoseStepNow() == Model::RoseStep::Normal && Ui().RoseAlpha() >= 0.99f, "11 sn kala normal adım");
+    Check(Ui().RoseStepNow() == Tianyin::RoseStep::Normal && Ui().RoseAlpha() >= 0.99f, "11 sn kala normal adım");
 
     const auto star = Ui().RoseStar(), first = Ui().RoseFx1();
     const bool plays = Effects::Playing(first);
-    co_await Rose(Model::RoseLarge, Companion, Asker, "Teşekkürler!");
-    Check(Ui().RoseType() == Model::RoseLarge && Ui().RoseStepNow() == Model::RoseStep::FadeIn && Ui().RoseStar()
+    co_await Rose(Tianyin::RoseLarge, Companion, Asker, "Teşekkürler!");
+    Check(Ui().RoseType() == Tianyin::RoseLarge && Ui().RoseStepNow() == Tianyin::RoseStep::FadeIn && Ui().RoseStar()
               && Ui().RoseStar() != star && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_3"),
           "ikinci gül (tür 8) pencereyi değiştirir; yıldız yeniden; 86703/86707 «yalnız oynamıyorsa yeniden»");
     Check(Ui().RoseFx1() && (Ui().RoseFx1() == first) == plays, plays ? "86703 oynuyordu → aynı" : "86703 bitmişti → yeni");
@@ -340,11 +341,11 @@ Routine ZelkW5TianyinTest::GiveAnother()
 Routine ZelkW5TianyinTest::EndRose()
 {
     co_await Skip(21.2f);
-    Check(Ui().RoseStepNow() == Model::RoseStep::FadeOut, "son 1 sn solarak kapanıyor");
+    Check(Ui().RoseStepNow() == Tianyin::RoseStep::FadeOut, "son 1 sn solarak kapanıyor");
     co_await Skip(1);
     const auto isRose = [](const auto& effect) { return effect->Id == 86688 || effect->Id == 86703 || effect->Id == 86707; };
     Check(!Ui().RoseShown() && std::ranges::none_of(Effects::Live, isRose), "22 sn sonra kapandı, efektler silindi");
-    co_await Rose(Model::RoseSmall, Asker, Third, "Küçük bir demet.");
+    co_await Rose(Tianyin::RoseSmall, Asker, Third, "Küçük bir demet.");
     Check(Ui().RoseShown() && !Ui().RoseStar() && Ui().RoseFx1() && Ui().RoseFx2()
               && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_1"),
           "tür 6 küçük gül: yıldız efekti yok, 86703/86707 var");
@@ -359,7 +360,7 @@ Routine ZelkW5TianyinTest::RefuseRoses()
 {
     co_await Rose(0, Asker, Third, "aşk ilanı");
     Check(!Ui().RoseShown() && Ui().LastIgnoredSuperType == 0, "tür 0 (aşk; bu görevin kapsamı dışında) gösterilmedi");
-    co_await Rose(Model::RoseMiddle, Asker, Third, std::string(Model::RoseMaxChars + 1, 'x'));
+    co_await Rose(Tianyin::RoseMiddle, Asker, Third, std::string(Tianyin::RoseMaxChars + 1, 'x'));
     Check(!Ui().RoseShown() && Ui().RoseDroppedLong() == 1, "120 karakterden uzun → bırakıldı");
 }
 
@@ -368,14 +369,14 @@ void ZelkW5TianyinTest::ListTexts()
 {
     const auto OfGame = [](uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); };
     const auto Source = [](const char* key) { return Format("TxtRes {0} ({1})", Game::ZelkTexts::IdOf(key), key); };
-    const uint32_t noItem = Game::ZelkTexts::IdOf(Model::NoItemKey), gives = Game::ZelkTexts::IdOf(Model::GiveKey);
+    const uint32_t noItem = Game::ZelkTexts::IdOf(Tianyin::NoItemKey), gives = Game::ZelkTexts::IdOf(Tianyin::GiveKey);
     const std::pair<const char*, std::vector<std::vector<std::string>>> lists[] = {
         {"tianyin_bandi_metinler.tsv",
          {{"NUI_TIANYIN_BK_ITEM_NEW", "LB_PLAYER_NAME", "kaynak kodu «%s:»",
            "<oyuncu adı>:", "resim içi yazı yok (PIC_TIANYIN_TITLE / BK_BIG / BK_DOWN yazısız çerçeve → W5)"},
           {"NUI_TIANYIN_BK_ITEM_NEW", "CONTENT_LIST", "oyuncu metni (13311 kanal 16)", "<oyuncunun yazdığı>",
            "140 karaktere kesilir, TrimInvalidGfx"},
-          {"NUI_TIANYIN_BK_ITEM_NEW", "eşya ipucu (yok)", Source(Model::NoItemKey), OfGame(noItem),
+          {"NUI_TIANYIN_BK_ITEM_NEW", "eşya ipucu (yok)", Source(Tianyin::NoItemKey), OfGame(noItem),
            "bağlantılı eşya bulunamazsa"}}},
         {"bolgeler_arasi_bant_metinler.tsv",
          {{"EnounceTianYinDlg", "LB_PLAYER_NAME", "kaynak kodu «%s[%s%s]:»",
@@ -383,9 +384,9 @@ void ZelkW5TianyinTest::ListTexts()
           {"EnounceTianYinDlg", "CONTENT_LIST", "oyuncu metni (13311 kanal 23), «  %s»", "  <metin>", ""},
           {"EnounceTianYinDlg", "BN_CANCEL", "BN_CLOSE4 (yazısız)", "—", "W5 kapat düğmesi"}}},
         {"gul_ilani_metinler.tsv",
-         {{"EnounceEXRosePlayDlg", "receive_player_name", "<gönderen> + " + Source(Model::GiveKey) + " + <alıcı>",
+         {{"EnounceEXRosePlayDlg", "receive_player_name", "<gönderen> + " + Source(Tianyin::GiveKey) + " + <alıcı>",
            "<gönderen>" + OfGame(gives) + "<alıcı>", ""},
-          {"EnounceEXRosePlayDlg", "praise_label", Format("TxtRes {0}", Model::PraiseText), OfGame(Model::PraiseText), ""},
+          {"EnounceEXRosePlayDlg", "praise_label", Format("TxtRes {0}", Tianyin::PraiseText), OfGame(Tianyin::PraiseText), ""},
           {"EnounceEXRosePlayDlg", "content_text / content_text_1", "oyuncu metni (13311 kanal 22)",
            "<metin, 334 px'e sığan + kalan>", ""},
           {"EnounceEXRosePlayDlg", "bk_rose_small / middle / bk_rose", "pic_enounce_rose_bk_1/2/3 (ui_726)", "—",
@@ -436,7 +437,7 @@ Routine ZelkW5TianyinTest::PlayLive()
     co_await WaitFor([&] { return since.Heard(ChatChannel::Super, wish); }, 15,
                      "kanal 22 geri geldi (tür 7, alıcı '" + me + "')");
     co_await Frames(2);
-    Check(Ui().RoseType() == Model::RoseMiddle && Ui().RoseLine1() + Ui().RoseLine2() == wish,
+    Check(Ui().RoseType() == Tianyin::RoseMiddle && Ui().RoseLine1() + Ui().RoseLine2() == wish,
           Format("gül penceresi açık (tür {0}) «{1}» / «{2}»", Ui().RoseType(), Ui().RoseName(), Ui().RoseLine1()));
     Check(Ui().RoseName().ends_with(me), "üst satırda alıcı adı «" + Ui().RoseName() + "»");
     co_await Seconds(1.2f);

@@ -25,11 +25,11 @@ namespace UiFx = UI::ZelkW5UiFx;
 
 namespace {
 
-constexpr Color Gold{0.91f, 0.69f, 0.29f, 1}, Caption{0.85f, 0.8f, 0.7f, 1};
+constexpr Color Gold{0.91f, 0.69f, 0.29f, 1}, CaptionColor{0.85f, 0.8f, 0.7f, 1};
 constexpr float CaptionSize = 16;
 
 void Write(const UI::Ref<UI::Box>& parent, const char* text, float x, float y, float size = CaptionSize,
-           const Color& color = Caption)
+           const Color& color = CaptionColor)
 {
     const auto label = W5::Text(W5::TL("Yazi", parent, x, y, 600, size * 3), text, size, color, Align::TopLeft);
     label->SetWrap(true);

@@ -15,7 +15,7 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
-using Panels = Game::ZelkScriptPanels;
+using ScriptPanels = Game::ZelkScriptPanels;
 
 namespace {
 
@@ -35,14 +35,14 @@ class ServerPanels final : public WorldStep {
     Routine Professions()
     {
         const std::string close = "CLOSE_BTN";
-        Panels& panels = *modules->ScriptPanels;
+        ScriptPanels& panels = *modules->ScriptPanels;
         const int32_t dead = panels.DeadPanels;
         Craft::ZelkPharmacy::Ported = false;
-        OpenPanel(Panels::ComposeSelPro);
+        OpenPanel(ScriptPanels::ComposeSelPro);
         co_await Seconds(0.3);
         Check(!_professions->Shown() && panels.DeadPanels == dead + 1, "p00 üretim ölü sistem (karar): 13523 {44} pencere açmaz");
         Craft::ZelkPharmacy::Ported = true;
-        OpenPanel(Panels::ComposeSelPro);
+        OpenPanel(ScriptPanels::ComposeSelPro);
         co_await Seconds(0.6);
         Check(_professions->Shown() && _professions->ListShown(), "p01 13523 {44}: meslek seçimi açık (liste)");
         CheckWindow("p01 meslek seçimi", _professions->WindowRect(), close);
@@ -72,7 +72,7 @@ class ServerPanels final : public WorldStep {
 
     Routine Others()
     {
-        OpenPanel(Panels::ViewMode);
+        OpenPanel(ScriptPanels::ViewMode);
         co_await Seconds(0.5);
         const auto view = UI::ZelkW5ViewModeUi::Instance;
         Check(view && view->Shown(), "p03 13523 {166}: görüş kipi penceresi açık");
@@ -83,7 +83,7 @@ class ServerPanels final : public WorldStep {
         const auto bag = client->ui->Items;
         if (bag->EquipOpen())
             bag->ToggleEquip();
-        OpenPanel(Panels::HonorActive);
+        OpenPanel(ScriptPanels::HonorActive);
         co_await Seconds(0.5);
         Check(bag->EquipOpen(), "p04 13523 {7}: karakter penceresi açık");
         co_await Shot("p04_panel7");
@@ -94,12 +94,12 @@ class ServerPanels final : public WorldStep {
     void CheckUnknown()
     {
         constexpr uint16_t unknown = 150;
-        Panels& panels = *modules->ScriptPanels;
+        ScriptPanels& panels = *modules->ScriptPanels;
         const size_t unhandled = panels.Unhandled.size();
         const int32_t dead = panels.DeadPanels;
         Say(13523, unknown, 1, 2, std::string(4, '\xFF'));
-        Say(13523, Panels::TeamFbLevel, 77, None, std::string(4, '\xFF'));
-        Check(panels.Unhandled.size() == unhandled + 1 && panels.Unhandled.back() == Panels::Request{unknown, 1, 2}
+        Say(13523, ScriptPanels::TeamFbLevel, 77, None, std::string(4, '\xFF'));
+        Check(panels.Unhandled.size() == unhandled + 1 && panels.Unhandled.back() == ScriptPanels::Request{unknown, 1, 2}
                   && panels.DeadPanels == dead + 1,
               "karşılanmayan panel 150 günlükte; 158 ölü yol sayacında, pencere yok");
     }

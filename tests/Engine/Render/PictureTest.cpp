@@ -9,7 +9,7 @@ using Engine::Picture, Engine::Pixel;
 
 namespace {
 
-Picture Sample()
+Picture SamplePicture()
 {
     Picture picture(5, 3);
     for (int y = 0; y < 3; y++)
@@ -22,7 +22,7 @@ Picture Sample()
 
 TEST(Picture, APngKeepsEveryPixelInItsPlace)
 {
-    const Picture picture = Sample(), read = Picture::Decode(picture.Png(), "sample.png");
+    const Picture picture = SamplePicture(), read = Picture::Decode(picture.Png(), "sample.png");
     EXPECT_EQ(read.Width, 5);
     EXPECT_EQ(read.Pixels, picture.Pixels);
     EXPECT_EQ(Picture::Decode(picture.Png(false), "sample.png").At(4, 2), (Pixel{200, 200, 77, 255}));
@@ -39,8 +39,10 @@ TEST(Picture, DamagedFilesAreErrorsThatNameThem)
 {
     std::string huge = Picture(1, 1).Png();
     huge.replace(16, 4, "\0\1\0\0", 4);    // its width becomes 65536
-    const std::pair<std::string, const char*> files[] = {
-        {"", "nothing"}, {"no picture at all", "other bytes"}, {Sample().Png().substr(0, 50), "cut short"}, {huge, "too wide"}};
+    const std::pair<std::string, const char*> files[] = {{"", "nothing"},
+                                                         {"no picture at all", "other bytes"},
+                                                         {SamplePicture().Png().substr(0, 50), "cut short"},
+                                                         {huge, "too wide"}};
     for (const auto& [bytes, what] : files) {
         const std::string error = TestData::ErrorOf([&] { Picture::Decode(bytes, "icons/bag.png"); });
         EXPECT_TRUE(error.starts_with("DataFormatError: icons/bag.png: ")) << what << ": " << error;
@@ -49,7 +51,7 @@ TEST(Picture, DamagedFilesAreErrorsThatNameThem)
 
 TEST(Picture, PartsOutsideAreRefused)
 {
-    const Picture picture = Sample();
+    const Picture picture = SamplePicture();
     EXPECT_EQ(picture.Part(1, 1, 2, 2).At(1, 1), picture.At(2, 2));
     EXPECT_THROW(picture.Part(4, 0, 2, 1), Base::ArgumentOutOfRange);
     EXPECT_THROW(picture.Part(-1, 0, 2, 1), Base::ArgumentOutOfRange);

@@ -27,7 +27,7 @@ using TestData::Hex;
 
 namespace {
 
-constexpr uint32_t Stone = 582540, Helm = 290017, Water = ZelkCurse::WaterId, NoId = Compound::NoId;
+constexpr uint32_t Stone = 582540, Hat = 290017, Water = ZelkCurse::WaterId, NoId = Compound::NoId;
 
 class Crafts : public testing::Test {
 protected:
@@ -100,7 +100,7 @@ TEST_F(Crafts, AnAdditiveRaisesTheChanceOfSoulStones)
 TEST_F(Crafts, EachCellOfTheSoulMasterTakesOnlyWhatBelongsThere)
 {
     ZelkGemCompose gems(Server.Link);
-    const auto stone = Lay(1, 0, Stone), helm = Lay(1, 1, Helm);
+    const auto stone = Lay(1, 0, Stone), helm = Lay(1, 1, Hat);
     const auto refusal = [&](const Items::ItemPtr& item, int32_t cell) { return gems.Put(item, cell, Why) ? "taken" : Why; };
     EXPECT_EQ(refusal(stone, 4), "bu hücreye eşya konamaz");
     EXPECT_EQ(refusal(helm, 0), "290017 ruh taşı değil");
@@ -135,8 +135,8 @@ TEST_F(Crafts, ACurseIsFollowedFromTheSecondSightOfItsItem)
     std::string changes;
     const auto heard = curse.CurseChanged.Subscribe(
         [&](const Items::ItemPtr&, int32_t before, int32_t now) { changes += Base::Format("{0}>{1} ", before, now); });
-    EXPECT_FALSE(ZelkCurse::TooltipLine(Lay(1, 0, Helm)));
-    EXPECT_EQ(ZelkCurse::TooltipLine(Lay(75, 0, Helm, 1, 3)).value().Source(), "<color=#FF0000>Lanet Seviyesi: 3</color>");
+    EXPECT_FALSE(ZelkCurse::TooltipLine(Lay(1, 0, Hat)));
+    EXPECT_EQ(ZelkCurse::TooltipLine(Lay(75, 0, Hat, 1, 3)).value().Source(), "<color=#FF0000>Lanet Seviyesi: 3</color>");
     EXPECT_FALSE(curse.Undo(Why));
     EXPECT_EQ(Why, "eşya ve kutsal su gerekli");
 
@@ -144,7 +144,7 @@ TEST_F(Crafts, ACurseIsFollowedFromTheSecondSightOfItsItem)
     EXPECT_FALSE(curse.AutoPut(Lay(1, 1, Water, 5), Why));
     EXPECT_EQ(Why, "(75,1) dolu");
     EXPECT_TRUE(curse.Undo(Why));
-    Lay(75, 0, Helm, 1, 2);
+    Lay(75, 0, Hat, 1, 2);
     Server.Say(13202, {1}, Hex("FF*4"));
     EXPECT_EQ(curse.LastResult.value().ToString(), "13202 {1} + -1: lanet 3 → 2 (ERID 7500) [istemci hata sesi 321]");
     EXPECT_EQ(changes, "3>2 ");
@@ -259,10 +259,10 @@ TEST_F(Crafts, ALateAnswerToARepairIsNotTakenForTheNextOne)
 TEST_F(Crafts, AWornItemIsMentionedTwiceTenSecondsApart)
 {
     Repair::ZelkRepair repair(Server.Link);
-    Lay(1, 0, Helm);
+    Lay(1, 0, Hat);
     const auto tipsAfter = [&](std::optional<int32_t> wear, double seconds) {
         if (wear)
-            Say(RepairMessages::UpdateItemWear(1, 0, 0, Server.SelfCrid, Helm, *wear, 0));
+            Say(RepairMessages::UpdateItemWear(1, 0, 0, Server.SelfCrid, Hat, *wear, 0));
         Pass(repair, seconds);
         return repair.WearTipsShown;
     };

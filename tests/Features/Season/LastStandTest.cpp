@@ -9,7 +9,6 @@ using namespace Zelk;
 using namespace Zelk::Talvor;
 using namespace Zelk::Protocol::Game;
 using Base::Vec2;
-namespace Rules = LastStandRules;
 
 namespace {
 
@@ -72,54 +71,54 @@ TEST_F(LastStand, EndsWithTheBattleThatOneHadQueuedFor)
 
 TEST_F(LastStand, TheZoneShrinksFromWhereItWasReported)
 {
-    using enum Rules::Line;
+    using enum LastStandRules::Line;
     std::string phases;
     const auto heard =
         battle.PhaseChanged.Subscribe([&](uint8_t from, uint8_t to) { phases += Base::Format("{0}>{1} ", from, to); });
     EnterWorld(57);
     const LastStandState* s = Hear({.Radius = 400, .TargetRadius = 200, .PhaseEndUnix = 1030});
-    EXPECT_EQ(Rules::Countdown(s, 1010), (Rules::Count{Wait, 20}));
+    EXPECT_EQ(LastStandRules::Countdown(s, 1010), (LastStandRules::Count{Wait, 20}));
     EXPECT_EQ(s->FlagTimeUnix, 1030);
-    EXPECT_FALSE(Rules::Outside(s, 1010, {900, 0}));
+    EXPECT_FALSE(LastStandRules::Outside(s, 1010, {900, 0}));
 
     s = Hear({.Phase = 2, .CenterX = 256, .CenterZ = 64, .Radius = 200, .TargetRadius = 100, .PhaseEndUnix = 1100});
     for (const auto& [time, radius] : {std::pair{990, 200}, {1050, 150}, {1200, 100}})
-        EXPECT_FLOAT_EQ(Rules::Zone(s, time).Radius, float(radius)) << time;
-    EXPECT_EQ(Rules::Countdown(s, 1040), (Rules::Count{Shrink, 60}));
-    EXPECT_EQ(Rules::Countdown(s, 1100), (Rules::Count{Done, 0}));
-    EXPECT_EQ(Rules::DamagePct(s), 4);
+        EXPECT_FLOAT_EQ(LastStandRules::Zone(s, time).Radius, float(radius)) << time;
+    EXPECT_EQ(LastStandRules::Countdown(s, 1040), (LastStandRules::Count{Shrink, 60}));
+    EXPECT_EQ(LastStandRules::Countdown(s, 1100), (LastStandRules::Count{Done, 0}));
+    EXPECT_EQ(LastStandRules::DamagePct(s), 4);
     const Vec2 nearRedCamp{82, 64};
-    EXPECT_FALSE(Rules::Outside(s, 1050, nearRedCamp));
-    EXPECT_TRUE(Rules::Outside(s, 1050, {96, 64}));
+    EXPECT_FALSE(LastStandRules::Outside(s, 1050, nearRedCamp));
+    EXPECT_TRUE(LastStandRules::Outside(s, 1050, {96, 64}));
 
     s = Hear({.Phase = 4, .CenterX = 256, .CenterZ = 64, .Radius = 100, .TargetRadius = 60});
-    EXPECT_TRUE(Rules::IsFinal(s) && Rules::Outside(s, 1050, nearRedCamp));
-    EXPECT_FLOAT_EQ(Rules::DistanceIn(s, 1050, nearRedCamp), 114);
-    EXPECT_EQ(Rules::PhaseShown(s), 3);
-    EXPECT_EQ(Rules::Countdown(s, 1050), (Rules::Count{Final, -1}));
+    EXPECT_TRUE(LastStandRules::IsFinal(s) && LastStandRules::Outside(s, 1050, nearRedCamp));
+    EXPECT_FLOAT_EQ(LastStandRules::DistanceIn(s, 1050, nearRedCamp), 114);
+    EXPECT_EQ(LastStandRules::PhaseShown(s), 3);
+    EXPECT_EQ(LastStandRules::Countdown(s, 1050), (LastStandRules::Count{Final, -1}));
     EXPECT_EQ(phases, "0>2 2>4 ");
 }
 
 TEST_F(LastStand, FlagEventsMakeANewState)
 {
-    using enum Rules::FlagLine;
+    using enum LastStandRules::FlagLine;
     EnterWorld(57);
     Hear({.Phase = 1, .PhaseEndUnix = 1100, .FlagState = 5});
     const auto first = battle.State;
     const struct {
         uint16_t Event;
         uint32_t By;
-        Rules::FlagLine Line;
+        LastStandRules::FlagLine Line;
         bool OnField;
     } cases[] = {{1, 0, Center, true},     {2, SelfCrid, Mine, true}, {3, SelfCrid, Ground, true}, {2, 9, Carried, true},
                  {4, 9, Delivered, false}, {7, 9, Delivered, false},  {5, 0, Center, true},        {6, 0, Gone, false}};
     for (const auto& c : cases) {
         battle.Inject(TalvorMessages::Flag(c.Event, 2, c.By, 10, c.Event));
-        EXPECT_EQ(Rules::FlagOf(battle.State.get(), SelfCrid), c.Line) << c.Event;
-        EXPECT_EQ(Rules::FlagPos(battle.State.get()), c.OnField ? std::optional(Vec2{10, float(c.Event)}) : std::nullopt)
+        EXPECT_EQ(LastStandRules::FlagOf(battle.State.get(), SelfCrid), c.Line) << c.Event;
+        EXPECT_EQ(LastStandRules::FlagPos(battle.State.get()), c.OnField ? std::optional(Vec2{10, float(c.Event)}) : std::nullopt)
             << c.Event;
     }
-    EXPECT_EQ(Rules::FlagOf(first.get(), SelfCrid), Spawning);
+    EXPECT_EQ(LastStandRules::FlagOf(first.get(), SelfCrid), Spawning);
 }
 
 TEST_F(LastStand, WildNumbersAreTamed)

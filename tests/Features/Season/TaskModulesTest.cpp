@@ -13,7 +13,7 @@ using Base::DateTime;
 
 namespace {
 
-constexpr int64_t Noon = 1'800'000'000, DayEnd = Noon + 100, WeekEnd = Noon + 1000;
+constexpr int64_t Midday = 1'800'000'000, DayEnd = Midday + 100, WeekEnd = Midday + 1000;
 
 template <typename Module>
 struct Following : testing::Test, TestData::ModuleLink {
@@ -42,12 +42,12 @@ struct Following : testing::Test, TestData::ModuleLink {
 struct Tasks : Following<ZelkTalvorTasks> {
     void SayBoard(uint16_t request = 0, uint16_t task = 0, uint16_t result = 0)
     {
-        board.ServerNowUnix = Noon + int64_t(now);
+        board.ServerNowUnix = Midday + int64_t(now);
         module.Inject(TalvorTaskMessages::Board(result, request, task, board));
     }
     void SayCalendar(uint16_t request = 0, uint16_t day = 0)
     {
-        calendar.ServerNowUnix = Noon + int64_t(now);
+        calendar.ServerNowUnix = Midday + int64_t(now);
         module.Inject(TalvorTaskMessages::Calendar(0, request, day, calendar));
     }
     void AnswerBoth()
@@ -88,7 +88,7 @@ struct Goals : Following<ZelkTalvorCorps> {
     }
     void SayInfo(uint16_t request = 0, uint16_t result = 0)
     {
-        info.ServerNowUnix = Noon + int64_t(now);
+        info.ServerNowUnix = Midday + int64_t(now);
         module.Inject(TalvorCorpsMessages::Info(result, request, 0, info));
     }
     void Answer() { SayInfo(module.LastRequestId()); }

@@ -15,7 +15,7 @@ namespace {
 
 const std::string Member =
     " 00 | 01 00*7 | 02 00*7 | 03000000 04000000 05000000 06000000 07000000 05000000 | 0900 0C 1E 01 | 00 | 01 4100";
-const std::string Mate = " 01000000 02000000 03000000 1F000000 | FF 09 0C00 01 | 4100 00*38 | 00000000";
+const std::string MateRow = " 01000000 02000000 03000000 1F000000 | FF 09 0C00 01 | 4100 00*38 | 00000000";
 const std::string Header = " 05000000 03000000 01000000 00000000 FF*8 00*8 FFFFFFFF 0000C8C2 0000C8C2 | 5400 00*62 |"
                            "00000000 01000000 FFFFFFFF 01000000 01000000 00*16";
 
@@ -48,8 +48,8 @@ TEST(GuildWire, MessagesAreTheBytesWorkedOutByHand)
         {CorpsMessages::Invite({{}, 1, 2, "L", 30, 9, 31}),
          "DC33 FF*6 | 01000000 02000000 4C00 00*126 1E000000 09000000 1F000000"},
         {LeaderCallMessages::Apply(31, 1, 2, 1, 2, 7), "DF33 FF*6 | 1F000000 01000000 02000000 0000803F 00000040 07000000"},
-        {TeamMessages::TeamInfo({.TeamId = 5, .LeaderGlobalId = 3, .Name = "T"}, {{mate}}), "2734 0100 FF*4" + Header + Mate},
-        {TeamMessages::Change(3, mate, 9), "4634 0300 FF*4" + Mate + " 09000000"},
+        {TeamMessages::TeamInfo({.TeamId = 5, .LeaderGlobalId = 3, .Name = "T"}, {{mate}}), "2734 0100 FF*4" + Header + MateRow},
+        {TeamMessages::Change(3, mate, 9), "4634 0300 FF*4" + MateRow + " 09000000"},
         {TeamMessages::MemberPosList({{3, 4}}), "4634 0D00 FF*4 | 00 01000000 03000000 04000000"},
         {TeamMessages::MemberLevel(0x12345, 60), "FC35 4523 0100 3C00"},
     };
@@ -69,7 +69,7 @@ TEST(GuildWire, ListsMustEndWithTheirLastRow)
     EXPECT_THROW(CorpsInvite::Read(std::string(147, '\0')), Zelk::Protocol::ProtocolException);
 
     EXPECT_FALSE(TeamInfo::Parse({13351, 0xFFFF, 0, 0, Hex(Header)}).Members);
-    EXPECT_EQ(TeamInfo::Parse({13351, 1, 0, 0, Hex(Header + Mate)}).Members->at(0).Name, "A");
+    EXPECT_EQ(TeamInfo::Parse({13351, 1, 0, 0, Hex(Header + MateRow)}).Members->at(0).Name, "A");
     EXPECT_THROW(TeamInfo::Parse({13351, 0, 0, 0, Hex(Header + " 00")}), Zelk::Protocol::ProtocolException);
 }
 

@@ -17,13 +17,13 @@ namespace Rules = UI::ZelkW5GuildTexts;
 
 namespace {
 
-constexpr uint32_t Own = 0x12345, Self = 9;
+constexpr uint32_t Own = 0x12345, OwnGlobalId = 9;
 
 struct GuildTest : testing::Test {
     GuildTest()
     {
         Server.EnterWorld();
-        const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = Self;
+        const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = OwnGlobalId;
     }
     void Say(const SPackMessage& m) { Server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data); }
     void Property(std::string bytes)
@@ -77,7 +77,7 @@ TEST_F(GuildTest, RequestsGoOutOnlyWithTheRankForThem)
         {3, [&] { Guild.Approve(7, Why); }, "4685 {5, 1, 9029} 0500000007000000"},
         {3, [&] { Guild.Refuse(7, Why); }, ""},
         {9, [&] { Guild.Approve(7, Why); }, ""},
-        {0, [&] { Guild.Kick(Self, Why); }, ""},
+        {0, [&] { Guild.Kick(OwnGlobalId, Why); }, ""},
         {0, [&] { Guild.Kick(7, Why); }, "4685 {35, 1, 9029} 0700000005000000"},
         {2, [&] { Guild.Invite(0x10002, Why); }, ""},
         {1, [&] { Guild.Invite(0x10002, Why), Guild.Invite(0x10002, Why); }, "4798 {2, 1, 65535}"},

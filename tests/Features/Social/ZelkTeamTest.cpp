@@ -12,7 +12,7 @@ using TestData::Hex;
 
 namespace {
 
-constexpr uint32_t Self = 9, Mate = 0x12345;
+constexpr uint32_t OwnId = 9, Mate = 0x12345;
 
 TeamMemberRecord Record(uint32_t gid) { return {.GlobalId = gid, .Name = "P" + std::to_string(gid)}; }
 
@@ -20,7 +20,7 @@ struct TeamTest : testing::Test {
     TeamTest()
     {
         Server.EnterWorld();
-        const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = Self;
+        const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = OwnId;
     }
     void Say(const SPackMessage& m) { Server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data); }
     void Form(uint32_t leader, std::initializer_list<uint32_t> gids)
@@ -50,25 +50,25 @@ TEST_F(TeamTest, OnlyTheLeaderCommands)
     const std::pair<std::function<void()>, const char*> cases[] = {
         {[&] { Team.Handover(Mate, Why); }, "4712 {1, 9029, 65535}"},
         {[&] { Team.Kick(Mate, Why); }, "4221 {0, 65535, 65535} ffffffff45230100"},
-        {[&] { Team.Kick(Self, Why); }, ""},
+        {[&] { Team.Kick(OwnId, Why); }, ""},
         {[&] { Team.Disband(Why); }, "4221 {1, 65535, 65535} 0100000009000000"},
         {[&] { Team.SetDistribution(1, 0, Why); }, "4688 {1, 0, 65535}"},
         {[&] { Team.Invite(3, Team.IsLeader() ? 4 : 5, Why), Team.Invite(3, 4, Why); },
          "4234 {0, 65535, 65535} 0300000004000000"},
         {[&] { Team.Tick(100), Team.Tick(114); }, "4361 {65535, 65535, 65535}"},
     };
-    for (const uint32_t leader : {Self, Mate}) {
-        Form(leader, {Self, Mate});
+    for (const uint32_t leader : {OwnId, Mate}) {
+        Form(leader, {OwnId, Mate});
         for (const auto& each : cases) {
             each.first();
-            EXPECT_EQ(Server.TakeSent(), leader == Self ? each.second : "") << "case " << &each - cases;
+            EXPECT_EQ(Server.TakeSent(), leader == OwnId ? each.second : "") << "case " << &each - cases;
         }
     }
 }
 
 TEST_F(TeamTest, AMemberHasLifeOnlyWhileHeIsInView)
 {
-    Form(Self, {Self, Mate});
+    Form(OwnId, {OwnId, Mate});
     Appear(70, Mate, 5);
     Server.Link.Feed(Net::PropUpdateEvent{.Crid = 70, .Props = {{.Id = 14, .F = 125}}});
     EXPECT_FLOAT_EQ(Team.Member(Mate)->HpRatio(), 0.25f);
@@ -82,21 +82,21 @@ TEST_F(TeamTest, NewsKeepWhatTheyDontMention)
 {
     int joined = 0;
     const auto counting = Team.MemberJoined.Subscribe([&](const auto&) { joined++; });
-    Form(Self, {Self, Mate});
-    Say(TeamMessages::MemberPos({{Mate, 10, 20}, {Self, -1, 0}}));
-    Form(Self, {Self, Mate, 3});
+    Form(OwnId, {OwnId, Mate});
+    Say(TeamMessages::MemberPos({{Mate, 10, 20}, {OwnId, -1, 0}}));
+    Form(OwnId, {OwnId, Mate, 3});
     Say(TeamMessages::TeamInfo({.TeamId = 5, .LeaderGlobalId = Mate, .Name = "New"}, {}));
     Server.Say(13382, {TeamChange::Left}, Record(3).ToArray());
     Server.Say(13845, {2, 1});
     EXPECT_EQ(joined, 1);
     EXPECT_EQ(Team.Members.size(), 2u);
-    EXPECT_TRUE(Team.Member(Mate)->IsLeader && Team.Member(Mate)->HasPos && !Team.Member(Self)->HasPos);
+    EXPECT_TRUE(Team.Member(Mate)->IsLeader && Team.Member(Mate)->HasPos && !Team.Member(OwnId)->HasPos);
     EXPECT_EQ(Team.DistribReturns, 0);
 }
 
 TEST_F(TeamTest, AsksWaitOnceEachAndRequestsToJoinEndWithTheTeam)
 {
-    Form(Self, {Self, Mate});
+    Form(OwnId, {OwnId, Mate});
     for (const uint16_t kind : {1, 1, 0})
         Say(TeamMessages::Ask(kind, false, Record(3)));
     ASSERT_EQ(Team.Incoming.size(), 2u);
@@ -113,7 +113,7 @@ TEST_F(TeamTest, AsksWaitOnceEachAndRequestsToJoinEndWithTheTeam)
 
 TEST_F(TeamTest, EachTeamNearbyIsListedOnce)
 {
-    Form(Self, {Self, Mate});
+    Form(OwnId, {OwnId, Mate});
     for (const auto& [crid, team] : {std::pair(70u, 5u), {71, 6}, {72, 6}, {73, 0xFFFFFFFF}, {74, 0xFFFFFFFF}})
         Appear(crid, crid, team);
     Server.Link.Feed(Net::PropUpdateEvent{.Crid = 74, .Props = {{.Id = 179, .I = 8}, {.Id = 113, .Raw = Hex("4100 0000 4200")}}});
@@ -125,7 +125,7 @@ TEST_F(TeamTest, EachTeamNearbyIsListedOnce)
 
 TEST_F(TeamTest, ARollNamesOnlyMembersAndStopsAtItsEnd)
 {
-    Form(Self, {Self});
+    Form(OwnId, {OwnId});
     int32_t item = 0;
     std::vector<ZelkTeam::RollScore> scores;
     EXPECT_FALSE(ZelkTeam::ReadRoll(Hex("00 07000000"), item, scores));

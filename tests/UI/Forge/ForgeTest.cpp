@@ -231,7 +231,7 @@ TEST_F(AtTheForge, TheSmithGuidesThroughEachCraft)
     };
     constexpr int32_t none = -1;
     const struct {
-        Text Craft;
+        Server::Smith::Text Craft;
         std::vector<Step> Steps;
     } guides[] = {
         {AskRefine,

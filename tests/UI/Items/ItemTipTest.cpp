@@ -16,7 +16,7 @@ namespace Tip = UI::ZelkW5ItemTip;
 
 namespace {
 
-constexpr int32_t Sword = AtTheArtisan::Sword, Potion = 412000;
+constexpr int32_t Blade = AtTheArtisan::Sword, Drink = 412000;
 
 std::string Text(int32_t id, const Tip::Ctx& ctx = {})
 {
@@ -45,7 +45,7 @@ Items::ItemPtr Cimelia(int32_t id, Items::ZelkCell at, int32_t star = 0)
 
 class ItemTip : public testing::Test {
 protected:
-    ItemTip() { ZelkItemTipData::Get(Sword); }
+    ItemTip() { ZelkItemTipData::Get(Blade); }
     ~ItemTip() override { ZelkItemTipData::Reset(); }
 
     UI::Ref<UI::Box> Root() const { return UI::ZelkW5Windows::Instance->Scaled; }
@@ -57,7 +57,7 @@ protected:
 TEST_F(ItemTip, AnOwnedItemTellsItsBonusItsGemsAndItsSuit)
 {
     AtTheArtisan shop(Game);
-    Game.Point(shop.CellOf(Sword));
+    Game.Point(shop.CellOf(Blade));
     Game.Frame();
     for (const char* part :
          {"Şafak Kılıcı [+10]", "Dayanıklılık 120/120", "\tSaldırı +50 \nGeliştirme: Saldırı +50", "Şafak Takımı"})
@@ -81,7 +81,7 @@ TEST_F(ItemTip, ASuitGivesAllButTheLastEffectUntilItIsWhole)
     const std::tuple<int32_t, int32_t> wornAndEffects[] = {{0, 0}, {1, 0}, {2, 1}, {3, 3}};
     for (const auto& [worn, effects] : wornAndEffects) {
         Tip::SuitStateOverride = [left = worn](int32_t) mutable { return left-- > 0 ? 2 : 0; };
-        EXPECT_EQ(std::ranges::count(Tip::Build(Sword), ZelkItemTipData::Color("EffectSuit"), &Tip::Line::Color), effects)
+        EXPECT_EQ(std::ranges::count(Tip::Build(Blade), ZelkItemTipData::Color("EffectSuit"), &Tip::Line::Color), effects)
             << worn;
     }
     Tip::SuitStateOverride = {};
@@ -94,7 +94,7 @@ TEST_F(ItemTip, EveryKindFillsAllPlacesOfItsTexts)
     record->Hire.emplace();
     const std::map<int32_t, int32_t> idOfType = {{5, 450009}, {6, 490001}, {11, 650001}, {16, 720201}, {17, 449400}};
     for (int32_t type = 0; type <= 19; type++) {
-        Items::ZelkItemTipRow row = *ZelkItemTipData::Get(Sword);
+        Items::ZelkItemTipRow row = *ZelkItemTipData::Get(Blade);
         row.Id = idOfType.contains(type) ? idOfType.at(type) : 150999;
         row.TipDisplayType = type;
         row.NeedPro = row.NeedRace = row.NeedSex = row.BesetPoint = row.WearTimeLost = 1;
@@ -115,9 +115,9 @@ TEST_F(ItemTip, PricesAndRequirementsFollowWhoLooks)
     using enum Tip::PriceKind;
     const std::string money = Tip::Money(123456).Shown();
     EXPECT_EQ(money, "12 Altın 34 Gümüş 56 Bakır");
-    EXPECT_TRUE(Has(Text(Potion, {.Price = Sell, .PriceValue = 123456}), money));
-    EXPECT_FALSE(Has(Text(Potion, {.Price = Sell, .PriceValue = 123456, .DealType = 1}), money));
-    EXPECT_TRUE(Has(Text(Potion, {.Price = Stall, .PricePoints = 7, .Count = 3}), "    21"));
+    EXPECT_TRUE(Has(Text(Drink, {.Price = Sell, .PriceValue = 123456}), money));
+    EXPECT_FALSE(Has(Text(Drink, {.Price = Sell, .PriceValue = 123456, .DealType = 1}), money));
+    EXPECT_TRUE(Has(Text(Drink, {.Price = Stall, .PricePoints = 7, .Count = 3}), "    21"));
 
     const struct {
         int32_t Needs, Level;
@@ -132,14 +132,14 @@ TEST_F(ItemTip, PricesAndRequirementsFollowWhoLooks)
 
 TEST_F(ItemTip, StaysWithinItsRoot)
 {
-    Tip::Show(Root(), Anchor(100, 800), Sword);
+    Tip::Show(Root(), Anchor(100, 800), Blade);
     EXPECT_NEAR(Tip::Box->Position().X, 156, 0.1);
     EXPECT_NEAR(Tip::Box->Position().Y, 850, 0.1);
-    Tip::Show(Root(), Anchor(1850, 0), Sword);
+    Tip::Show(Root(), Anchor(1850, 0), Blade);
     EXPECT_NEAR(Tip::Box->Position().X + Tip::LastWidth, 1844, 0.1);
     EXPECT_NEAR(Tip::Box->Position().Y, Tip::Box->Height(), 0.1);
 
-    Tip::ShowText(Root(), Anchor(0, 0), Sword, {{.Text = UI::Markup("a"), .Right = UI::Markup::Plain(std::string(900, 'w'))}});
+    Tip::ShowText(Root(), Anchor(0, 0), Blade, {{.Text = UI::Markup("a"), .Right = UI::Markup::Plain(std::string(900, 'w'))}});
     EXPECT_EQ(Tip::LastWidth, Root()->Width() - 32);
     EXPECT_FALSE(Tip::IconShown());
     EXPECT_EQ(Tip::RowRects().size(), 2u);

@@ -9,7 +9,7 @@
 
 namespace Zelk::UI {
 
-using Kind = ZelkUiNotify::Kind;
+using NoticeKind = ZelkUiNotify::Kind;
 
 /// Both boxes: true is the legacy one.
 struct Messages : KitStage, testing::WithParamInterface<bool> {
@@ -28,7 +28,7 @@ struct Messages : KitStage, testing::WithParamInterface<bool> {
         return ZelkMsgBallUi::Ask(
             name, [this, name] { Answers += "+" + name; }, [this, name] { Answers += "-" + name; }, "source of " + name, "");
     }
-    static void Say(Kind kind, std::string_view text) { ZelkNoticeOut::Show(kind, "test", text); }
+    static void Say(NoticeKind kind, std::string_view text) { ZelkNoticeOut::Show(kind, "test", text); }
 };
 
 INSTANTIATE_TEST_SUITE_P(Boxes, Messages, testing::Bool(), [](const auto& info) { return info.param ? "Legacy" : "Modern"; });
@@ -36,7 +36,7 @@ INSTANTIATE_TEST_SUITE_P(Boxes, Messages, testing::Bool(), [](const auto& info) 
 TEST_P(Messages, BallsRiseAndFade)
 {
     for (const char* text : {"1", "2", "3", "4", "5"})
-        Say(Kind::Floating, text);
+        Say(NoticeKind::Floating, text);
     EXPECT_EQ(Ui->ShownBalls(), 4u);
     Frames(1, 3.3f);
     const auto newest = [&] { return Ui->MyNode().Children().rbegin()[1]->Find<Label>(); };    // below the box
@@ -50,9 +50,9 @@ TEST_P(Messages, BallsRiseAndFade)
 
 TEST_P(Messages, LinesStartAgainWithANewText)
 {
-    Say(Kind::Green, "one");
+    Say(NoticeKind::Green, "one");
     Frames(1, 3);
-    Say(Kind::Green, "two");
+    Say(NoticeKind::Green, "two");
     Frames(1, 3);
     EXPECT_EQ(Ui->LastGreen(), "two");
     Frames(1, 1);
@@ -81,7 +81,7 @@ TEST_P(Messages, OneQuestionAtATime)
     EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
 
     Ask("c");
-    Say(Kind::Modal, "a message");
+    Say(NoticeKind::Modal, "a message");
     EXPECT_FALSE(Ui->CancelButton()->MyNode().Active());
     EXPECT_EQ(Box::Of(Ui->OkButton()->MyNode())->Position().X, 0);
     Ui->OkButton()->Press();
@@ -111,7 +111,7 @@ TEST_P(Messages, QuestionsWaitForABox)
 
 TEST_P(Messages, NamesBringNoMarkup)
 {
-    Say(Kind::Green, "<size=99>Ali</size>");
+    Say(NoticeKind::Green, "<size=99>Ali</size>");
     EXPECT_EQ(Ui->MyNode().FindChild("Yesil")->Find<Label>()->Style().Size, 26);
     EXPECT_NE(Ui->MyNode().FindChild("Yesil")->Find<Label>()->ShownText().find("size=99"), std::string::npos);
 }

@@ -39,7 +39,7 @@ using Engine::Key;
 
 namespace {
 
-struct Played : PlayedGame {
+struct PlayedEvents : PlayedGame {
     using PlayedGame::PlayedGame;
 
     void Use(std::string_view path) { Use(See(path)); }
@@ -73,7 +73,7 @@ int64_t TimesSaid(std::string_view part)
 
 TEST(EventsPlayed, ASilentServerShowsNothingOfTheSeason)
 {
-    Played game({.Season = false});
+    PlayedEvents game({.Season = false});
     game.Wait(15);
     game.Command(".goto 1");
     game.Reach(1);
@@ -88,7 +88,7 @@ TEST(EventsPlayed, ASilentServerShowsNothingOfTheSeason)
 
 TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
 {
-    Played game;
+    PlayedEvents game;
     game.Command(".money 1000");
     game.OpenCenter();
     game.UseCard("r1");
@@ -145,14 +145,14 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
 TEST(EventsPlayed, TheSystemMenuHasTheClockOfTheEvents)
 {
     constexpr double aMinuteAndABit = 70;    // the server tells it by the minute
-    Played game;
+    PlayedEvents game;
     AwaitSeason(game);
     EXPECT_LT(std::abs(Module().WallNow().SecondsSince(Game::ZelkServerClock::CorrectedNow())), aMinuteAndABit);
 }
 
 TEST(EventsPlayed, WhoDeclinesTwiceHasToWait)
 {
-    Played game;
+    PlayedEvents game;
     game.Command(".item 590411 1");
     AwaitSeason(game);
     for (int round = 0; round < 2; round++) {
@@ -170,7 +170,7 @@ TEST(EventsPlayed, WhoDeclinesTwiceHasToWait)
 
 TEST(EventsPlayed, TheArenasResultTakesThePlaceOfItsOwn)
 {
-    Played game;
+    PlayedEvents game;
     TurnClockTo(game, Weekday::Monday, 20, 5);
     game.OpenCenter();
     game.UseCard("r2");
@@ -188,7 +188,7 @@ TEST(EventsPlayed, TheArenasResultTakesThePlaceOfItsOwn)
 
 TEST(EventsPlayed, TheHellArenaAsksHowAndForWhom)
 {
-    Played game({.Level = 30});
+    PlayedEvents game({.Level = 30});
     game.Command(".itibar reputation 500");
     game.Command(".goto 1");    // it is entered from the town
     game.Reach(1);
@@ -209,7 +209,7 @@ TEST(EventsPlayed, TheHellArenaAsksHowAndForWhom)
 
 TEST(EventsPlayed, TheWeekLeadsToItsEventsAndRemindsOnce)
 {
-    Played game;
+    PlayedEvents game;
     TurnClockTo(game, Weekday::Friday, 20, 22);
     game.OpenCenter();
     game.Use("BuHafta/Bag");
@@ -253,7 +253,7 @@ TEST(EventsPlayed, WhatTheCentreOpensLiesOnTopOfIt)
                  {"o101", "Ayrinti/AnaDugme", [] { return ZelkW5ActivityUi::Instance->WindowRect; }},
                  {"r1", "Ayrinti/Rehber", [] { return Ref<Box>(Box::Of(ZelkW5GuideUi::Instance->Win->MyNode())); }}};
     for (const auto& c : cases) {
-        Played game;
+        PlayedEvents game;
         game.OnServer([](Server::Player& player) { Server::Contests::FoundGuild(player, "Bozkır"); });
         game.OpenCenter();
         Center().Select(c.Event);
@@ -268,7 +268,7 @@ TEST(EventsPlayed, WhatTheCentreOpensLiesOnTopOfIt)
 
 TEST(EventsPlayed, NewsAreCountedUntilRead)
 {
-    Played game;
+    PlayedEvents game;
     game.OpenCenter();
     game.Command(".takvim ac arena 5");
     game.Command(".ekstra ac 1 30");
@@ -285,7 +285,7 @@ TEST(EventsPlayed, NewsAreCountedUntilRead)
 
 TEST(EventsPlayed, ActivitiesDungeonsAndTheGuideFollowTheSeason)
 {
-    Played game;
+    PlayedEvents game;
     AwaitSeason(game);
     std::vector<int32_t> battles;
     for (const auto& row : ZelkW5ActivityUi::Today(0, ZelkW5ActivityUi::Now()))

@@ -31,7 +31,7 @@ using Talvor::FlagState;
 
 namespace {
 
-struct Played : PlayedGame {
+struct PlayedTasks : PlayedGame {
     using PlayedGame::PlayedGame;
 
     void Rest()
@@ -53,7 +53,7 @@ bool WasSaid(std::string_view words) { return Contains(Base::Join(Host().Shown, 
 
 TEST(TasksPlayed, TasksEarnRewardsAndOpenTheWeeksChest)
 {
-    Played game;
+    PlayedTasks game;
     AwaitTasks(game);
     const int64_t money = Items::ZelkInventory::Instance->TotalMoney();
     Finish(game, 101);
@@ -91,7 +91,7 @@ TEST(TasksPlayed, TasksEarnRewardsAndOpenTheWeeksChest)
 
 TEST(TasksPlayed, TheCalendarAndTheBoardTurnAtMidnight)
 {
-    Played game;
+    PlayedTasks game;
     AwaitTasks(game, Base::Weekday::Sunday, 23, 59);
     const int32_t today = Tasks().Cal->Today;
     game.Use(game.See("GunlukGorev"));
@@ -118,7 +118,7 @@ TEST(TasksPlayed, TheCalendarAndTheBoardTurnAtMidnight)
 
 TEST(TasksPlayed, ThePassRerollsATaskAndHasALoginRewardOfItsOwn)
 {
-    Played game;
+    PlayedTasks game;
     AwaitTasks(game);
     game.Wait(2);
     game.Command(".plat ver Alp");
@@ -144,7 +144,7 @@ TEST(TasksPlayed, ThePassRerollsATaskAndHasALoginRewardOfItsOwn)
 
 TEST(TasksPlayed, TheGuildWorksTowardsItsGoal)
 {
-    Played game({.Company = true});
+    PlayedTasks game({.Company = true});
     AwaitTasks(game);
     game.Command(".loncagorev sifirla");
     ZelkW5GuildUi::Instance->OpenTasks();
@@ -184,7 +184,7 @@ TEST(TasksPlayed, TheGuildWorksTowardsItsGoal)
 
 TEST(TasksPlayed, TheReadyBoxCountsDownAndWarns)
 {
-    Played game;
+    PlayedTasks game;
     AwaitTasks(game);
     game.Command(".takvim ac alan");
     game.Command(".money 100000");
@@ -208,7 +208,7 @@ TEST(TasksPlayed, TheReadyBoxCountsDownAndWarns)
 
 TEST(TasksPlayed, ASilentServerShowsNothingOfIt)
 {
-    Played game({.Company = true, .Season = false});
+    PlayedTasks game({.Company = true, .Season = false});
     game.Wait(15);
     game.Command(".savas basvur kirmizi");
     game.Command(".savas gir");
@@ -223,7 +223,7 @@ TEST(TasksPlayed, ASilentServerShowsNothingOfIt)
 
 TEST(LastStandPlayed, TheFlagIsCarriedHomeWhileTheZoneCloses)
 {
-    Played game;
+    PlayedTasks game;
     AwaitTasks(game);
     EnterBattle(game);
     ZelkW5LastStandUi& hud = BattleHud();
@@ -274,7 +274,7 @@ TEST(LastStandPlayed, TheFlagIsCarriedHomeWhileTheZoneCloses)
 
 TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
 {
-    Played game({.Level = 50, .Company = true});    // he lives through their first blows
+    PlayedTasks game({.Level = 50, .Company = true});    // he lives through their first blows
     EnterBattle(game);
     JumpTo(game, 262, 262);
     game.Until("a soldier has the flag", [] { return Battle().State->Flag == FlagState::Carried; }, 200);

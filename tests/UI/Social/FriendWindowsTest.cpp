@@ -31,8 +31,8 @@ namespace List = Protocol::Game::FriendListType;
 
 namespace {
 
-struct Played : testing::Test {
-    explicit Played(PlayOptions options = {.Level = 30, .Company = true}) : game(std::move(options)) { game.Settle(); }
+struct PlayedFriends : testing::Test {
+    explicit PlayedFriends(PlayOptions options = {.Level = 30, .Company = true}) : game(std::move(options)) { game.Settle(); }
 
     void Use(std::string_view path, int button = 0)
     {
@@ -64,10 +64,10 @@ struct Played : testing::Test {
     Vec2 place;
 };
 
-using FriendWindow = Played;
-using PlayerMenu = Played;
-struct LegacyFriends : Played {
-    LegacyFriends() : Played({.Level = 30, .LegacyHud = true, .Company = true}) {}
+using FriendWindow = PlayedFriends;
+using PlayerMenu = PlayedFriends;
+struct LegacyFriends : PlayedFriends {
+    LegacyFriends() : PlayedFriends({.Level = 30, .LegacyHud = true, .Company = true}) {}
 };
 
 }

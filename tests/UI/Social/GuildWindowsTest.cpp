@@ -28,7 +28,7 @@ using Social::ZelkGuild;
 
 namespace {
 
-struct Played : PlayedGame {
+struct PlayedGuild : PlayedGame {
     using PlayedGame::PlayedGame;
 
     ZelkGuild& Guild() { return *Modules().Guild; }
@@ -69,7 +69,7 @@ struct Played : PlayedGame {
 
 TEST(GuildWindow, TheLeaderRunsHisGuild)
 {
-    Played game({.Company = true});
+    PlayedGuild game({.Company = true});
     ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
     game.Settle();
     game.Press(Key::G);
@@ -127,7 +127,7 @@ TEST(GuildWindow, TheLeaderRunsHisGuild)
 
 TEST(GuildWindow, AnAnswerActsOnWhomItAskedAbout)
 {
-    Played game({.Company = true});
+    PlayedGuild game({.Company = true});
     game.Settle();
     game.Press(Key::G);
     game.Use("SekmeBasvuru");
@@ -147,7 +147,7 @@ TEST(GuildWindow, AnAnswerActsOnWhomItAskedAbout)
 
 TEST(GuildWindow, RequestsWaitForEachOtherAndGoToTheirOwnSender)
 {
-    Played game;
+    PlayedGuild game;
     ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
     std::vector<ZelkGuild*> leaders;
     for (const char* name : {"Bora", "Ceren"}) {
@@ -180,7 +180,7 @@ TEST(GuildWindow, RequestsWaitForEachOtherAndGoToTheirOwnSender)
 
 TEST(GuildRegister, OneAppliesFoundsAndIsRidOfQuestionsWithTheGuild)
 {
-    Played game({.Level = 25, .Company = true});
+    PlayedGuild game({.Level = 25, .Company = true});
     ZelkW5CorpsNpcUi& window = *ZelkW5CorpsNpcUi::Instance;
     const auto answer = [&](const char* text) {
         game.Wait(0.5f);
@@ -217,7 +217,7 @@ TEST(GuildRegister, OneAppliesFoundsAndIsRidOfQuestionsWithTheGuild)
 
 TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
 {
-    Played game({.Level = 25, .LegacyHud = true});
+    PlayedGuild game({.Level = 25, .LegacyHud = true});
     ZelkGuild &guest = *game.Join("Bora").Guild, &applicant = *game.Join("Ceren").Guild;
     game.Command(".item 590208");
     game.Press(Key::G);
@@ -247,7 +247,7 @@ TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
 
 TEST(GuildWindow, TheLeaderAlliesGivesPointsAndUpgrades)
 {
-    Played game({.Company = true});
+    PlayedGuild game({.Company = true});
     ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
     ZelkGuild& other = *game.Join("Bora").Guild;
     other.Link.Say(".lonca kur Komsu", 1);
@@ -282,7 +282,7 @@ TEST(GuildWindow, TheLeaderAlliesGivesPointsAndUpgrades)
 
 TEST(LegacyGuildWindow, AnInvitationIsRefusedThenAcceptedAndTheGuildLeft)
 {
-    Played game({.LegacyHud = true});
+    PlayedGuild game({.LegacyHud = true});
     ZelkGuild& host = *game.Join("Bora").Guild;
     host.Link.Say(".lonca kur Komsu", 1);
     game.Until("his guild", [&] { return host.InGuild(); });

@@ -33,24 +33,24 @@ using Items::ZelkInventory;
 
 namespace {
 
-constexpr int32_t Herb = 424865, Purse = 50000;
+constexpr int32_t HealingHerb = 424865, FullPurse = 50000;
 
 class ModernTrade : public testing::Test {
 protected:
     ModernTrade()
     {
         Game.OnServer([](Server::Player& player) {
-            Server::Bag::Give(player, Herb, 5);
-            Server::Bag::PayFree(player, Purse - int64_t(player.Who.FreeMoney));
+            Server::Bag::Give(player, HealingHerb, 5);
+            Server::Bag::PayFree(player, FullPurse - int64_t(player.Who.FreeMoney));
         });
-        Game.Until("the herbs", [] { return Has().FirstInBag(Herb) && Has().FreeMoney == Purse; });
+        Game.Until("the herbs", [] { return Has().FirstInBag(HealingHerb) && Has().FreeMoney == FullPurse; });
     }
 
     static ZelkInventory& Has() { return *ZelkInventory::Instance; }
     void OfferHerbs()
     {
         Game.Wait(0.6f);
-        const auto herbs = Has().FirstInBag(Herb);
+        const auto herbs = Has().FirstInBag(HealingHerb);
         Game.Click(*Game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->Rect(), 1);
     }
 
@@ -161,7 +161,7 @@ TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
 TEST_F(ModernTrade, TheDepotsWordOnMoneyIsEnough)
 {
     Game.OnServer([](Server::Player& player) {
-        player.Send(Protocol::Game::DepotMessages::MoneySuccess(/*deposited*/ 1, 777, 0, Purse - 777, 0));
+        player.Send(Protocol::Game::DepotMessages::MoneySuccess(/*deposited*/ 1, 777, 0, FullPurse - 777, 0));
     });
     Game.Settle();
     EXPECT_EQ(Has().FreeMoney, 777);
@@ -237,7 +237,7 @@ TEST_F(ModernTrade, GameMastersSetPrivilegesAndGifts)
         {".hediye sihir 100", [&] { return gifts.OfflinePool == 60 * gifts.OfflinePerMinute() - 100; }},
         {".hediye ver 454 2", [&] { return gifts.BoxHint; }},
         {".loot 16018", [] { return Items::ZelkGroundItems::Instance->Spawned > 0; }},
-        {".clear", [] { return Has().CountInBag(Herb) == 0; }}};
+        {".clear", [] { return Has().CountInBag(HealingHerb) == 0; }}};
     for (const auto& [command, holds] : steps) {
         EXPECT_FALSE(holds()) << "before " << command;
         Game.Command(command);

@@ -36,7 +36,7 @@ struct Diary : ZelkW5Feature<Diary> {
     Ref<ZelkW5Window> Win;
     Ref<Box> Plate;
 };
-const ZelkW5FeatureHook<Diary> hook("W5Gunluk");
+const ZelkW5FeatureHook<Diary> featureTestHook("W5Gunluk");
 
 struct OldDiary : ZelkLegacyWindow {
     static Ref<OldDiary> Build(const PlayedGame& game)

@@ -83,7 +83,7 @@ TEST_F(KitBoxes, RingsAreDrawnOnce)
 
 TEST_F(KitBoxes, LongContentKeepsAHandleThatCanBeGrabbed)
 {
-    Ref<ScrollView> scroll;
+    Ref<Engine::Ui::ScrollView> scroll;
     const Ref<Box> content = ZelkW5Ui::ScrollView(Parent, scroll, 19, true);
     Frames(2);
     EXPECT_FALSE(scroll->VerticalBar()->MyNode().Active()) << "all of it is seen";
