@@ -99,6 +99,7 @@ TEST_F(Esc, HooksComeFirst)
 
 TEST_F(Esc, ForgetsWindowsThatAreGone)
 {
+    Press();    // those of other tests
     const Ref<Box> window = ZelkW5Ui::TL("Window", &Game->Box(), 0, 0, 10, 10);
     ZelkW5Esc::Register(window, ZelkW5Esc::Window, [] { return true; }, {});
     const size_t before = ZelkW5Esc::Layers().size();
