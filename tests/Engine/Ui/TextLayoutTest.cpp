@@ -39,8 +39,8 @@ std::string Seen(const TextLayout& layout)
             else if (c.Code == ' ')
                 blanks += ' ';
         }
-        if (layout.Ellipsis && layout.Ellipsis->Line == line)
-            seen += "...";
+        for (const TextLayout::Character& dots : layout.Ellipses)
+            seen += dots.Line == line ? "..." : "";
     }
     return seen;
 }
@@ -149,6 +149,11 @@ TEST(TextLayout, OverflowIsShownEndedOrCut)
             EXPECT_LE(layout.Ink().Right(), width + 1);
         }
     }
+
+    TextStyle style = Style();
+    style.Overflow = Overflow::Ellipsis;
+    style.Wrap = false;
+    EXPECT_EQ(Seen(Set("aaaa bbbb cccc\ndddd\neeee ffff gggg", style, {width, 3 * line})), "aaaa bbb...|dddd|eeee fff...");
 }
 
 TEST(TextLayout, AutoSizeFindsTheLargestThatFits)

@@ -35,7 +35,7 @@ public:
         _layout.Lines.clear();
         _layout.Links.clear();
         _layout.Sprites.clear();
-        _layout.Ellipsis.reset();
+        _layout.Ellipses.clear();
         _layout.Size = size;
         _layout.Wanted = {};
         _layout.CutOff = false;
@@ -431,8 +431,7 @@ void Setter::EndWithDots(Line& line)
         c.Visible = false;
     }
     line.Width = dots.X + dots.Advance;
-    if (!_layout.Ellipsis)
-        _layout.Ellipsis = dots;
+    _layout.Ellipses.push_back(dots);
 }
 
 void Setter::Align()
@@ -519,8 +518,8 @@ Rect TextLayout::Ink() const
     };
     for (const Character& c : Characters)
         include(c);
-    if (Ellipsis)
-        include(*Ellipsis);
+    for (const Character& c : Ellipses)
+        include(c);
     return left <= right ? Rect{left, bottom, right - left, top - bottom} : Rect();
 }
 

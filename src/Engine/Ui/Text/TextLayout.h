@@ -54,7 +54,7 @@ struct TextLayout {
     std::vector<Line> Lines;
     std::vector<Link> Links;
     std::vector<SpriteUse> Sprites;
-    std::optional<Character> Ellipsis;
+    std::vector<Character> Ellipses;    // one for each line that is cut
     float Size = 0;         // of the font, as auto-size chose it
     Vec2 Wanted;            // the room that the lines take, without margins
     bool CutOff = false;    // something did not fit

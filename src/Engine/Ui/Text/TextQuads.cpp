@@ -55,8 +55,8 @@ public:
         };
         for (const Character& c : _layout.Characters)
             draw(c);
-        if (_layout.Ellipsis)
-            draw(*_layout.Ellipsis);
+        for (const Character& c : _layout.Ellipses)
+            draw(c);
     }
 
     /// A bar over neighbours that share a line and a look, from `low` to `high` above the base line.
