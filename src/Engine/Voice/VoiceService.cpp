@@ -100,10 +100,10 @@ Routine VoiceService::Enter(std::string channel)
     const Task<std::string> token = _tokens(channel);
     co_await Settled(token);
     const std::string key = token->Result();
+    _trouble.clear();    // what was refused before is over
     const auto place = [&] { return std::ranges::find(_channels, channel, &decltype(_channels)::value_type::second); };
     co_await WaitFor([&] { return _session && place() != _channels.end(); });    // it may have been made just now
     const uint32_t id = place()->first;
-    _trouble.clear();    // what was refused before is over
     _line->Send(Mumble::AccessToken(key) + Mumble::Move(*_session, id));
     co_await WaitFor([&] { return Own() && Own()->Channel == id; });
     _channel = channel;

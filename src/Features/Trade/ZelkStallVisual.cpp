@@ -116,9 +116,18 @@ void ZelkStallSign::LateUpdate()
 
 int32_t ZelkStallVisual::SignAt(Engine::Vec2 screen) const
 {
-    const auto stand = std::ranges::find_if(
-        _shown, [&](const auto& entry) { return client->cam && entry.second.Sign->IsAt(*client->cam, screen); });
-    return stand == _shown.end() ? -1 : stand->first;
+    int32_t nearest = -1;
+    float least = 0;
+    for (const auto& [index, stand] : _shown) {
+        if (!client->cam || !stand.Sign->IsAt(*client->cam, screen))
+            continue;
+        const float away = client->cam->WorldToScreen(stand.Sign->MyNode().WorldPosition()).Z;
+        if (nearest < 0 || away < least) {
+            nearest = index;
+            least = away;
+        }
+    }
+    return nearest;
 }
 
 void ZelkStallVisual::Clear()

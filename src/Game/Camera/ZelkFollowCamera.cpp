@@ -356,19 +356,24 @@ void ZelkFollowCamera::PlaceEye(const Vec3& look, Vec3 eye)
 /// Over the character's shoulder, from the side that leaves more room. The heads are high in the picture: words stand below.
 void ZelkFollowCamera::PlaceForTalk()
 {
-    constexpr float lookHeight = 1, eyeHeight = 0.6f, nearest = 3.6f, aside = 68;
+    constexpr float lookHeight = 1, eyeHeight = 0.6f, nearest = 3.6f, aside = 68, least = 1.5f;
     const Vec3 own = target->WorldPosition(), way = _partner->WorldPosition() - own;
     const Vec3 look = own + way * 0.5f + Vec3{0, lookHeight, 0};
     const float far = std::max(nearest, way.Length() * 1.3f), facing = Quat::Look({way.X, 0, way.Z}).Yaw();
+    const auto wayAt = [&](float turn) { return Quat::Euler(0, facing + turn, 0) * Vec3{0, 0, -far} + Vec3{0, eyeHeight, 0}; };
     Vec3 eye;
     float room = 0;
     for (const float turn : {-aside, aside}) {
-        const Vec3 way = Quat::Euler(0, facing + turn, 0) * Vec3{0, 0, -far} + Vec3{0, eyeHeight, 0};
+        const Vec3 way = wayAt(turn);
         const float block = FrontBlock(look, look + way, way.Normalized(), far), free = block > 0 ? block : far;
         if (free > room) {
             room = free;
             eye = look + way * (free / far);
         }
+    }
+    if (room < least) {    // something stands between the two
+        room = far;
+        eye = look + wayAt(-aside);
     }
     PlaceEye(look, eye);
     SeeThrough(look, room, ZelkCameraBoxes::Step);

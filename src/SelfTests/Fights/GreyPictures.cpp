@@ -95,7 +95,7 @@ bool GreyPictures::Keeps(const Rect& area) const
         return most;
     };
     const int before = strongest(Colour);
-    return before > 0 && 2 * strongest(Grey) >= before;
+    return before > 0 && 5 * strongest(Grey) >= 3 * before;    // half grey is grey, too
 }
 
 bool GreyPictures::KeepsLetters(const Rect& area) const

@@ -49,7 +49,7 @@ class ZelkW5J74Test final : public Scenario {
     Routine Compare(std::string what);
     Routine Costs(const char* colour, const char* free);
     Engine::Ref<Engine::SpriteRenderer> Sign(Vec3 place, const Engine::Color& colour) const;
-    Engine::Rect Around(const Engine::Component& thing, float half = 3) const;
+    Engine::Rect Around(const Engine::Component& thing, float half = 3, float up = 0) const;
 
     static ZelkOlumGri::Durum& S() { return ZelkOlumGri::State; }
     static bool IsGrey() { return S().State == Kip::Gri; }
@@ -145,7 +145,7 @@ Routine ZelkW5J74Test::Compare(std::string what)
     const GreyPictures pictures(*this);
     pictures.Check(*this, what);
     if (S().Value < 0.6f)
-        Check(pictures.Keeps(Around(*client->Self, 6)) != S().DeathMode,
+        Check(pictures.Keeps(Around(*client->Self, 6, /*belt*/ 0.9f)) != S().DeathMode,
               what + (S().DeathMode ? ": kendi karakterim de gri" : ": kendi karakterim renkli (maskeli)"));
     if (const auto other = client->Others.Find(Other); other && S().Value == 0) {
         const auto plate = (*other)->MyNode().FindBelow<Game::ZelkLabel>();
@@ -250,9 +250,9 @@ Engine::Ref<Engine::SpriteRenderer> ZelkW5J74Test::Sign(Vec3 place, const Engine
     return sign;
 }
 
-Engine::Rect ZelkW5J74Test::Around(const Engine::Component& thing, float half) const
+Engine::Rect ZelkW5J74Test::Around(const Engine::Component& thing, float half, float up) const
 {
-    const Vec3 at = client->cam->WorldToScreen(thing.MyNode().WorldPosition());
+    const Vec3 at = client->cam->WorldToScreen(thing.MyNode().WorldPosition() + Vec3{0, up, 0});
     return {at.X - half, at.Y - half, 2 * half, 2 * half};
 }
 

@@ -246,7 +246,8 @@ Routine ZelkW5ZtlTest::Closing()
         co_await GoTo(tab);
     Check(_ui->LeftPages == std::vector{-1, 2, 5},
           "sekme değişiminde bırakılan sayfanın kapanış çağrısı: " + List(_ui->LeftPages, ","));
-    Check(_ui->ConfirmBound(), "ZelkZtl.AskConfirm imzası uyuyor ve sandık açıkken bağlı");
+    Check(ZelkW5ZtlUi::AskConfirmSignatureOk() && _ui->ConfirmBound(),
+          "ZelkZtl.AskConfirm imzası uyuyor ve sandık açıkken bağlı");
     client->ui->Items->HideBag();    // it came later, so the key would close it first
     co_await Frames(1);
     Check(UI::ZelkW5Esc::PressForTest() && !_ui->Open(), "ESC → kapandı");

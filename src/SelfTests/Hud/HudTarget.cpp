@@ -394,7 +394,8 @@ Routine HudTargetTest::Hunt()
     hunt.Toggle();
     co_await WaitFor([&] { return hunt.LoopActive; }, 5, "oto av başladı");
     co_await Seconds(4);
-    Step(Format("oto av: {0} — '{1}'", hunt.LoopActive ? "açık" : "kapalı", hunt.StatusText()));
+    Step(Format("oto av: {0} — eski '{1}' / W5 '{2}'", hunt.LoopActive ? "açık" : "kapalı", hunt.StatusText(),
+                Hud().AutoStatusText()));
     Check(hunt.LoopActive && Hud().PillShown() && !Base::Contains(Hud().PillLabel(), "öldürüldü"),
           "oto av: hap görünür, uydurma durum yok ('" + Hud().PillLabel() + "')");
     co_await Shot("_otoav");

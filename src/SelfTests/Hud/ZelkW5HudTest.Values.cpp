@@ -122,7 +122,7 @@ void ZelkW5HudTest::CheckOrnaments()
                  isOld ? "eski: parıltı yok" : Format("kenar {0} < deneyim {1} < çizgi {2}", line.Glow, line.Strip, line.Light),
                  line.StripTop, line.StripHeight));
     const auto card = Hud().TrackerRect()->MyNode().FindChild("OtoAv")->All<UI::Label>(/*withInactive*/ true);
-    Check(card.size() == 1, Format("oto av kartında uydurma durum satırı yok (katalog ⑤ A.3): {0} yazı", card.size()));
+    Check(card.size() == 1, "oto av kartında uydurma durum satırı yok (katalog ⑤ A.3): '" + Hud().AutoStatusText() + "'");
 }
 
 // ---- the shortcuts

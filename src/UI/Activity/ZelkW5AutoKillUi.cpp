@@ -103,6 +103,7 @@ ZelkW5AutoKillUi::AutoKillSetInfo ZelkW5AutoKillUi::Default()
     return settings;
 }
 
+bool ZelkW5AutoKillUi::KitDressed() { return ZelkW5Skin::On(); }
 bool ZelkW5AutoKillUi::IsOpen() const { return _win->IsShown(); }
 Ref<Box> ZelkW5AutoKillUi::Rect() const { return _win->Rect(); }
 std::string ZelkW5AutoKillUi::StartLabel() const { return _start->label->Text(); }

@@ -71,7 +71,7 @@ void ZelkW5CharWin::BuildModel()
     Model = picture->Add<Engine::Ui::RawImage>();
     Model->SetEnabled(false);
     picture->Add<ModelDrag>()->owner = this;
-    ZelkW5TipOn::Add(picture, _host->Tip, [] { return ZelkUiText::T("W5.WIN.CHAR_TURN"); });
+    ZelkW5TipOn::Add(picture, _host->Tip, [] { return ZelkUiText::T(RotateHint); });
 }
 
 void ZelkW5CharWin::TurnModel(float pointerDelta)

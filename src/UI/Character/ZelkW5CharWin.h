@@ -95,6 +95,7 @@ public:
     // ---- The model and the switches of its look: ZelkW5CharWin.Model.cpp
 
     enum : size_t { ShowDress, ShowWing, ShowPet, ShowCount };
+    static constexpr const char* RotateHint = "Sürükle: döndür";
     static inline std::function<bool(size_t k)> ShowStateOverride, ShowEnabledOverride;
     static inline std::function<bool(size_t k, bool on)> ShowSendOverride;
 

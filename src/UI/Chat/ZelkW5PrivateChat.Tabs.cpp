@@ -66,7 +66,7 @@ void ZelkW5PrivateChat::PaintTip()
         _tip->Show(Dots[i], i < steps % (Dots.size() + 1));
 }
 
-/// Left of the HUD's menu, or above it where that has had to move up.
+/// Left of the HUD's menu, or above it where that has had to move up; on a phone right of its menu's button.
 void ZelkW5PrivateChat::PlaceTip()
 {
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;

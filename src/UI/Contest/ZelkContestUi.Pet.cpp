@@ -81,7 +81,7 @@ void ZelkContestUi::OnPetResult(int32_t code)
 {
     constexpr int32_t Silent = 10;
     if (code != Silent)
-        Say("VIP evcil: " + ZelkVipPet::ReturnText(code));
+        Say(ZelkUiText::T("VIP evcil: {0}", ZelkVipPet::ReturnText(code)));
 }
 
 std::string ZelkContestUi::PetHead() const { return PetW5() ? PetW5()->Head() : TextOf(_petHead); }

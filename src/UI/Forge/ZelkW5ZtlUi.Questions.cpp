@@ -222,6 +222,8 @@ void ZelkW5ZtlUi::BindConfirm(bool on)
         ZelkZtl::AskConfirm = {};
 }
 
+bool ZelkW5ZtlUi::AskConfirmSignatureOk() { return std::is_assignable_v<ZelkZtl::Asker, Asker>; }
+
 bool ZelkW5ZtlUi::ConfirmBound() const
 {
     const Asker* const asker = ZelkZtl::AskConfirm.target<Asker>();

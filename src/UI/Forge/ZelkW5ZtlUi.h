@@ -157,6 +157,7 @@ public:
     Ref<ZelkW5ZtlConfirm> ConfirmBox() const { return _confirm; }
     bool LayoutFixed() const { return _fixed; }
     bool ConfirmBound() const;
+    static bool AskConfirmSignatureOk();
     std::string CheckupView() const { return View(Ztl::ZelkZtlPages::Checkup); }
     std::string SealView() const { return View(Ztl::ZelkZtlPages::Compound); }
     std::string RefineView() const { return View(Ztl::ZelkZtlPages::Refine); }

@@ -179,7 +179,7 @@ void ZelkMallUi::OnFailed(int32_t code, const std::string& text)
 void ZelkMallUi::BuySelected()
 {
     if (std::string why; Mall() && Selected && !Mall()->Buy(&*Selected, Count, why)) {
-        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "magaza", why);
+        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "magaza", ZelkUiText::T(why));
         LastResult = why;
     }
     MarkDirty();

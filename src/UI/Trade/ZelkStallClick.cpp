@@ -45,11 +45,7 @@ bool ZelkStallClick::OnTap(Vec2 screen)
     // The ground behind a sign is far away. A finger on the sign means its stall.
     if (const int32_t index = Stall() && visual && ZelkMobileHud::Wanted() ? visual->SignAt(screen) : -1; index >= 0) {
         const ZelkStallPlace& place = Stall()->Place(index);
-        if (!TryStall(place.X, place.Z)) {
-            Game::GoElsewhere(*client, "tezgâh");
-            OrderWalk(index);
-        }
-        return true;
+        return TryStall(place.X, place.Z) || BeginWalk(place, index == Stall()->MyIndex ? Act::Own : Act::Browse);
     }
     const auto ground = Stall() && !Stall()->Places.empty() ? client->TryPickGround(screen) : std::nullopt;
     return ground && TryStall(ground->X, ground->Z);

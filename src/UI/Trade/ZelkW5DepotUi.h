@@ -67,6 +67,7 @@ public:
     void ClickTab(int32_t tab) { OnTab(tab); }
     void ClickExpand() { OnExpand(); }
     void ClickLock() { OnLock(); }
+    Ref<Button> LockButton() const { return RowButtons.empty() ? nullptr : RowButtons.back()->button; }
     void ClickMenu(bool set) { OnMenu(set); }
 
     // ---- The dialogs: ZelkW5DepotUi.Dialogs.cpp

@@ -146,7 +146,7 @@ void ZelkW5MarketUi::ShowTotal()
 {
     if (!_asked)
         return;
-    const int64_t count = std::max<int64_t>(ConfirmCount(), 1);
+    const int64_t count = std::clamp<int64_t>(ConfirmCount(), 1, ZelkGameShop::MaxCount);
     _confirmPrice->SetText(count == 1 ? std::to_string(_asked->Price)
                                       : Base::Format("{0} × {1} = {2}", _asked->Price, count, _asked->Price * count));
 }
@@ -159,10 +159,8 @@ void ZelkW5MarketUi::CloseConfirm()
 
 void ZelkW5MarketUi::ConfirmBuy()
 {
-    if (ConfirmCount() > ZelkGameShop::MaxCount)
-        return ZelkNoticeOut::Show(Kind::Warning, Source, ZelkUiText::T("W5.MKT.MOST", ZelkGameShop::MaxCount));
     const std::optional<Wares> goods = _asked;
-    const auto count = int32_t(std::max<int64_t>(ConfirmCount(), 0));
+    const auto count = int32_t(std::clamp<int64_t>(ConfirmCount(), 0, ZelkGameShop::MaxCount));
     CloseConfirm();
     if (std::string why; goods && count > 0 && _mall.Now() && !_mall.Now()->Buy(&*goods, count, why)) {
         _ui->client->AddLog("[market] " + why);

@@ -80,8 +80,9 @@ TEST_F(ZelkFollowCameraTest, ShowsTwoWhoTalkAtEyeLevelAndThenThePlayersViewAgain
         std::vector<Box> Boxes;
         float Least, Most;    // where the eye may be, along X
     };
-    for (const auto& [boxes, least, most] : {Case{{}, 1, 10}, Case{{{wall, 1, 2}}, -10, -1},
-                                             Case{{{wall, 1, 2}, {wall, -3, -2}}, -2, -1}, Case{{{tree, 0.1f, 2}}, 1, 10}}) {
+    for (const auto& [boxes, least, most] :
+         {Case{{}, 1, 10}, Case{{{wall, 1, 2}}, -10, -1}, Case{{{wall, 1, 2}, {wall, -3, -2}}, -2, -1},
+          Case{{{tree, 0.1f, 2}}, 1, 10}, Case{{{wall, -0.2f, 0.2f}}, 1, 10}}) {    // one between the two is no reason
         TestData::ByteWriter file;
         file.Raw("PKK1").U32(uint32_t(boxes.size()));
         for (const Box& box : boxes)

@@ -1,4 +1,5 @@
 #include "Server/Items/Bag.h"
+#include "Server/Items/Points.h"
 #include "Stage/PlayedGame.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/SceneSearch.h"
@@ -361,12 +362,19 @@ TEST_P(Trade, AStallsAwningDoesNotCutThroughItsSign)
 }
 
 /// It hangs high above the stall, and the ground behind it is far away.
-TEST(Stall, AFingerOnItsSignOpensIt)
+class Stall : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(MetresAway, Stall, testing::Values(0, 18));
+
+TEST_P(Stall, AFingerOnItsSignOpensIt)
 {
     PlayedGame game({.Level = 20, .Phone = true, .Company = true, .Screen = Engine::Vec2{1600, 720}});
     const UI::ZelkStallClick& world = *game.Ui->StallClick;
     const Economy::ZelkStall& stall = *game.Modules().Stall;
     game.Until("the taken place", [&] { return world.visual->ShownCount() == 1; });
+    if (GetParam() > 0) {
+        const Engine::Vec3 place = world.visual->Shown(0)->WorldPosition();
+        game.Command(Base::Format(".tp {0:0} {1:0}", place.X + float(GetParam()), place.Z));
+    }
     game.Wait(1);
     const Engine::Vec3 sign = game.Client->cam->WorldToScreen(world.visual->Shown(0)->FindDeep("Zemin")->WorldPosition());
     if (UI::ZelkW5Hud::Instance->MobileMenuOpen())    // a guide points into it
@@ -416,11 +424,13 @@ TEST_P(Trade, TheMallSellsForEachOfItsCurrencies)
         EXPECT_EQ(mall.Balance(goods.Coin), balance - 3 * goods.Price);
     }
     if (const auto& market = UI::ZelkW5MarketUi::Instance; !Legacy()) {
-        market->Ask(mall.Tab(1).at(0));
+        const auto goods = mall.Tab(1).at(0);
+        Game.OnServer([&](Server::Player& player) { Server::Points::Pay(player, -100 * goods.Price); });
+        market->Ask(goods);
         market->TestSetCount("250");
         market->ConfirmBuy();
-        EXPECT_TRUE(!mall.BuyPending() && market->ConfirmOpen()) << "250 were asked for, not 100";
-        market->CloseConfirm();
+        EXPECT_TRUE(!market->ConfirmOpen() && mall.BuyPending()) << "100 are sold at once";
+        Game.Settle();
         Click("Kategori6", "");
         Click("W5Market_Pencere/DENE", "");
         EXPECT_EQ(market->Tries.size(), 1u);
