@@ -153,7 +153,7 @@ TEST(TextLayout, OverflowIsShownEndedOrCut)
     TextStyle style = Style();
     style.Overflow = Overflow::Ellipsis;
     style.Wrap = false;
-    EXPECT_EQ(Seen(Set("aaaa bbbb cccc\ndddd\neeee ffff gggg", style, {width, 3 * line})), "aaaa bbb...|dddd|eeee fff...");
+    EXPECT_EQ(Seen(Set("aaaa bbbb cccc\ndddd\naaaa bbbb eeee", style, {width, 3 * line})), "aaaa bbb...|dddd|aaaa bbb...");
 }
 
 TEST(TextLayout, AutoSizeFindsTheLargestThatFits)

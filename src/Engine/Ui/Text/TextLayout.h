@@ -55,9 +55,9 @@ struct TextLayout {
     std::vector<Link> Links;
     std::vector<SpriteUse> Sprites;
     std::vector<Character> Ellipses;    // one for each line that is cut
-    float Size = 0;         // of the font, as auto-size chose it
-    Vec2 Wanted;            // the room that the lines take, without margins
-    bool CutOff = false;    // something did not fit
+    float Size = 0;                     // of the font, as auto-size chose it
+    Vec2 Wanted;                        // the room that the lines take, without margins
+    bool CutOff = false;                // something did not fit
 
     void Set(std::string_view source, bool rich, const TextStyle& style, const Vec2& room);
 
