@@ -3,14 +3,12 @@
 #include "Base/Numbers.h"
 
 #include <algorithm>
-#include <numbers>
 
 namespace Zelk::Engine {
 
 namespace {
 
 constexpr float Fall = 9.81f;
-constexpr float ToRadians = std::numbers::pi_v<float> / 180;
 constexpr float LongestTime = 3600;       // seconds that a system counts
 constexpr int MostBurstCycles = 10000;    // of one burst in a frame
 
@@ -64,7 +62,7 @@ Start StartOf(const ParticleShape& shape, Base::Random& random)
     switch (shape.Kind) {
     case Form::Point: break;
     case Form::Cone: {
-        const float out = away(0.5f), angle = shape.Angle * out * ToRadians;
+        const float out = away(0.5f), angle = shape.Angle * out * Particle::ToRadians;
         start = {side * (shape.Radius * out), side * std::sin(angle) + up * std::cos(angle)};
         break;
     }
@@ -134,7 +132,7 @@ void Age(const ParticleSettings& s, const Matrix& node, float seconds, std::vect
         if (outward != 0 || orbit != 0) {
             Vec3 away = p.Position - center;
             away -= axis * Dot(away, axis);
-            velocity += away.Normalized() * outward + Cross(axis, away) * (orbit * ToRadians);
+            velocity += away.Normalized() * outward + Cross(axis, away) * (orbit * Particle::ToRadians);
         }
         if (const float drift = now(s.Flutter, FlutterChance); drift != 0)
             velocity += Drift(p.Position * flutter, p.Age * 0.8f + p.Chance * 9) * (drift * 0.5f);

@@ -3,11 +3,14 @@
 #include "Base/Random.h"
 #include "Engine/Particles/ParticleSettings.h"
 
+#include <numbers>
 #include <vector>
 
 namespace Zelk::Engine {
 
 struct Particle {
+    static constexpr float ToRadians = std::numbers::pi_v<float> / 180;
+
     Vec3 Position, Velocity;    // in the world or the node's space, as the settings say
     float Age = 0, Lifetime = 1;
     float BirthSize = 1;

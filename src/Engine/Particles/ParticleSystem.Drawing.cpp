@@ -4,13 +4,10 @@
 
 #include <algorithm>
 #include <array>
-#include <numbers>
 
 namespace Zelk::Engine {
 
 namespace {
-
-constexpr float ToRadians = std::numbers::pi_v<float> / 180;
 
 /// A particle as the viewer sees it; places are counted from him.
 struct Seen {
@@ -36,7 +33,8 @@ Sides Turned(const Vec3& right, const Vec3& up, const Particle& p, float size)
 {
     if (p.Rotation == 0)
         return {right * size, up * size};
-    const float sine = std::sin(p.Rotation * ToRadians) * size, cosine = std::cos(p.Rotation * ToRadians) * size;
+    const float sine = std::sin(p.Rotation * Particle::ToRadians) * size,
+                cosine = std::cos(p.Rotation * Particle::ToRadians) * size;
     return {right * cosine - up * sine, right * sine + up * cosine};
 }
 

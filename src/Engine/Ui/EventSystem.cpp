@@ -17,7 +17,7 @@ constexpr float DoubleClickSeconds = 0.3f;
 
 Ref<EventSystem> current;
 
-const FrameStep step("Ui events", "Pointers and keys", [] {
+const FrameStep pointerStep("Ui events", "Pointers and keys", [] {
     if (!current)
         return;
     if (const Ref<InputModule> module = current->MyNode().Find<InputModule>(); module && module->Active())

@@ -13,7 +13,7 @@ namespace {
 
 Ref<InputField> edited;
 
-const FrameStep step("Ui events", "Text fields", &InputField::TypeAll);    // after the pointers
+const FrameStep typingStep("Ui events", "Text fields", &InputField::TypeAll);    // after the pointers
 
 /// The keys of this frame are meant for the field, though it may be left before the others look.
 void KeepFrame()

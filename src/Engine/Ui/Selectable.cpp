@@ -10,7 +10,7 @@ namespace Zelk::Engine::Ui {
 
 namespace {
 
-std::vector<Selectable*>& AllActive()
+std::vector<Selectable*>& AllControls()
 {
     static auto& controls = *new std::vector<Selectable*>;
     return controls;
@@ -22,7 +22,7 @@ std::vector<Ref<Selectable>>& Fading()
     return controls;
 }
 
-const FrameStep step("Layout", "A fade of controls", &Selectable::FadeAll);
+const FrameStep fadeStep("Layout", "A fade of controls", &Selectable::FadeAll);
 
 }
 
@@ -122,9 +122,9 @@ void Selectable::FadeAll()
 {
     static uint32_t groups = 0;
     if (std::exchange(groups, Group::Changed) != Group::Changed)
-        for (size_t i = 0; i < AllActive().size(); i++)
-            if (AllActive()[i]->State() != AllActive()[i]->_shown)
-                AllActive()[i]->ShowState(false);
+        for (size_t i = 0; i < AllControls().size(); i++)
+            if (AllControls()[i]->State() != AllControls()[i]->_shown)
+                AllControls()[i]->ShowState(false);
 
     std::erase_if(Fading(), [](const Ref<Selectable>& control) {
         if (!control || control->_fadeSeconds == 0)
@@ -143,13 +143,13 @@ void Selectable::FadeAll()
 
 void Selectable::Enable()
 {
-    AllActive().push_back(this);
+    AllControls().push_back(this);
     ShowState();
 }
 
 void Selectable::Disable()
 {
-    std::erase(AllActive(), this);
+    std::erase(AllControls(), this);
     _over = _down = _selected = false;
     _fadeSeconds = 0;
     if (const Ref<EventSystem> events = EventSystem::Current(); events && events->SelectedNode() == Ref<Node>(&MyNode()))

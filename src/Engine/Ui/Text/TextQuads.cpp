@@ -14,7 +14,7 @@ namespace {
 using Character = TextLayout::Character;
 using Run = TextLayout::Run;
 
-constexpr float Edge = 128 / 255.0f;                                                       // in a distance field
+constexpr float Rim = 128 / 255.0f;                                                        // in a distance field
 constexpr float PerEm = 0.5f * float(GlyphAtlas::EmPixels) / float(GlyphAtlas::Spread);    // how the field falls over an em
 constexpr float Reach = 0.12f;                                                             // ems of an effect of 1
 constexpr float Least = 0.02f;    // an edge at 0 would fill the whole quad
@@ -37,7 +37,7 @@ public:
             if (c.Run != runIndex) {
                 run = &_layout.Runs[size_t(runIndex = c.Run)];
                 color = colorOf(*run);
-                const auto edge = [&](float ems) { return std::max(Least, Edge - (ems + run->Thicken) * PerEm); };
+                const auto edge = [&](float ems) { return std::max(Least, Rim - (ems + run->Thicken) * PerEm); };
                 look = {edge(thicken + outline), outline > 0 ? -edge(thicken) : blur * PerEm};
             }
             const TextLayout::Line& line = _layout.Lines[c.Line];

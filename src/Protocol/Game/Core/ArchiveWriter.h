@@ -49,6 +49,8 @@ concept IArchiveSerializable = requires(const T& sent, T& received, ArchiveWrite
 
 namespace ArchiveExtensions {
 
+constexpr uint32_t NoId = 0xFFFFFFFF;
+
 template <IArchiveSerializable T>
 std::string ToBytes(const T& obj)
 {

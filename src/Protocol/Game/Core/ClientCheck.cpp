@@ -10,6 +10,8 @@
 
 namespace Zelk::Protocol::Game {
 
+using ArchiveExtensions::NoId;
+
 using Base::Format;
 
 std::string ClientCheckResult::ToString() const
@@ -27,7 +29,6 @@ std::string ClientObjCheckResult::ToString() const
 
 namespace {
 
-constexpr uint32_t NoId = 0xFFFFFFFF;
 constexpr uint32_t RowsPerType = 10000;
 constexpr uint16_t ClassActor = 1, ClassItem = 2;    // the first argument of an object's message
 

@@ -6,10 +6,10 @@ namespace Zelk::Protocol::Game {
 
 using ArchiveExtensions::AddIf;
 using ArchiveExtensions::Has;
+using ArchiveExtensions::NoId;
 
 namespace {
 
-constexpr uint32_t NoId = 0xFFFFFFFF;
 constexpr int64_t Most32 = 4294967294;
 constexpr int32_t MostByte = 254, MostWord = 65534;
 

@@ -6,9 +6,9 @@ namespace Zelk::Protocol::Game {
 
 using ArchiveExtensions::AddIf;
 using ArchiveExtensions::Has;
+using ArchiveExtensions::NoId;
 
 namespace {
-constexpr uint32_t NoId = 0xFFFFFFFF;
 constexpr int32_t NoEffect = -1;
 }
 

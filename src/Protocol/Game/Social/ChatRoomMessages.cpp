@@ -10,7 +10,7 @@ using namespace FmiCmd;
 
 namespace {
 
-constexpr uint8_t Layout = 0;
+constexpr uint8_t RoomLayout = 0;
 constexpr int32_t MaxGroup = 20;
 
 void Text(ArchiveFields& f, std::string& text, int32_t maxChars)
@@ -43,7 +43,7 @@ std::vector<SPackMessage> Chunks(uint16_t cmd, uint16_t para3, const std::string
 
 void ChatRoomCreateInfo::Fields(ArchiveFields& f)
 {
-    f.Constant(Layout);
+    f.Constant(RoomLayout);
     f(Type, RoomId, MaxMember);
     f.Raw(Password, PasswordSize);
     Text(f, Name, MaxName);
@@ -63,7 +63,7 @@ bool ChatRoomCreateInfo::IsNoPassword(std::string_view hash)
 
 void ChatRoomJoinInfo::Fields(ArchiveFields& f)
 {
-    f.Constant(Layout);
+    f.Constant(RoomLayout);
     f(RoomId);
     Text(f, MasterName, ChatRoomMember::NameChars);
     Text(f, Notice, ChatRoomCreateInfo::MaxNotice);
@@ -71,7 +71,7 @@ void ChatRoomJoinInfo::Fields(ArchiveFields& f)
 
 void ChatRoomBrief::Fields(ArchiveFields& f)
 {
-    f.Constant(Layout);
+    f.Constant(RoomLayout);
     f(MasterGlobalId, RoomId, Type, SmallType, MaxMember, NowMember);
     Text(f, Name, ChatRoomCreateInfo::MaxName);
     Text(f, Group, MaxGroup);

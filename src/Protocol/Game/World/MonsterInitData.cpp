@@ -6,10 +6,9 @@ namespace Zelk::Protocol::Game {
 
 using ArchiveExtensions::AddIf;
 using ArchiveExtensions::Has;
+using ArchiveExtensions::NoId;
 
 namespace {
-
-constexpr uint32_t NoId = 0xFFFFFFFF;
 
 void Hundredths(ArchiveFields& f, float& value)
 {

@@ -8,10 +8,9 @@ namespace Zelk::Protocol::Game {
 
 using ArchiveExtensions::AddIf;
 using ArchiveExtensions::Has;
+using ArchiveExtensions::NoId;
 
-namespace {
-constexpr uint32_t NoId = 0xFFFFFFFF;
-}
+namespace {}
 
 uint32_t SoldierInitData::ComputeSoldierFlags() const
 {
