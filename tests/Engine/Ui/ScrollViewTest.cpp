@@ -63,6 +63,15 @@ struct Scrolling : testing::Test {
         Frame();
     }
     float Hidden() const { return Content->Position().Y; }    // above the viewport
+    /// A list of its own at the top of the content, 100 high. The rows in it.
+    Ref<Box> AddList(float height)
+    {
+        const Ref<Box> inner = Box::Create("Inner", Content, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 100}});
+        inner->Add<Image>();
+        const Ref<Box> rows = Box::Create("Rows", inner, {{0, 1}, {1, 1}, {0, 1}, {}, {0, height}});
+        inner->Add<ScrollView>()->SetContent(rows);
+        return rows;
+    }
 };
 
 }
@@ -142,10 +151,7 @@ TEST_F(Scrolling, ADragGoesOnByItself)
 
 TEST_F(Scrolling, AListAtItsEndDrawsThePageAroundIt)
 {
-    const Ref<Box> inner = Box::Create("Inner", Content, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 100}});
-    inner->Add<Image>();
-    const Ref<Box> rows = Box::Create("Rows", inner, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 150}});
-    inner->Add<ScrollView>()->SetContent(rows);
+    const Ref<Box> rows = AddList(150);
     Input::PutMouse({150, 210});
     Frame();
     Button(true);
@@ -159,10 +165,7 @@ TEST_F(Scrolling, AListAtItsEndDrawsThePageAroundIt)
 
 TEST_F(Scrolling, AListThatFitsLeavesTheWheelToThePageAroundIt)
 {
-    const Ref<Box> inner = Box::Create("Inner", Content, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 100}});
-    inner->Add<Image>();
-    const Ref<Box> rows = Box::Create("Rows", inner, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 80}});
-    inner->Add<ScrollView>()->SetContent(rows);
+    const Ref<Box> rows = AddList(80);
     Input::PutMouse({150, 250});
     Input::PutWheel(-1);
     Frame();
