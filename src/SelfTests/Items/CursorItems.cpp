@@ -10,6 +10,7 @@
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Start/ZelkMobileMode.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Hands.h"
@@ -204,8 +205,15 @@ class CursorItems final : public TezgahStep {
         Check(At(1, 4, 0) == hat, "geri çantaya (1,4,0)");
     }
 
-    /// As the button for it does: a tap on the ground throws nothing away.
-    static void ThrowTo(Vec2 ground) { ZelkCursorItem::MobileDrop(ground); }
+    /// With a mouse. Fingers touch the ground too easily.
+    static void ThrowTo(Vec2 ground)
+    {
+        namespace Mobile = Game::ZelkMobileMode;
+        Restores mode;
+        mode.Later([] { Mobile::ForTests({}, 0); });
+        Mobile::ForTests(false, Mobile::UiMul());
+        ZelkCursorItem::WorldClick(ground, /*shopOrDepotOpen*/ false);
+    }
 
     Routine Throw()
     {
@@ -214,6 +222,10 @@ class CursorItems final : public TezgahStep {
         ZelkCursorItem::WorldClick({454, 763}, /*shopOrDepotOpen*/ true);
         Check(Noted("4213 at") == 0 && Held(b) && ZelkCursorItem::LastSound == Error,
               "depo/dükkân açıkken dünyaya tık → yalnız hata sesi");
+        if (Game::ZelkMobileMode::On()) {
+            ZelkCursorItem::WorldClick({454, 763}, false);
+            Check(Noted("4213 at") == 0 && Held(b), "mobil kipte zemine dokunma eşyayı atmaz");
+        }
         ThrowTo({454, 763});
         Check(Noted("4213 at (0,0,0) → (454.0, 763.0)") == 1, "dünyaya tık → 4213 {0,0,0} + zemin noktası (454, 763)");
         Drop(b);

@@ -60,7 +60,8 @@ class Formations final : public TezgahStep {
         Mark();
         ZelkW5TeamUi::ShowZhenFa();
         co_await Frames(1);
-        Check(Told("6513:TK.42") && since->told.back().Text == warning,
+        Check(Told("6513:TK.42") && since->told.back().Text == warning
+                  && since->told.back().Kind == UI::ZelkUiNotify::Kind::Warning,
               "takımsız Ctrl+T yolu → 6513 OPWARN uyarısı (pencere yok)");
 
         co_await Menu("lider → üye (TK.12, TM:1103)", Self, Second, 9, 10, "zhenfa_menu_lider");

@@ -113,7 +113,7 @@ class HudAndMall final : public TezgahStep {
     {
         const auto mall = UI::ZelkW5MarketUi::Instance;
         if (!mall || !ZelkGameShop::Table())
-            co_return Step("  Market atlandı (tablo yok)");
+            co_return Skip("Market", "tablo yok");
         undo.Later([mall] { mall->TestHide(); });
         mall->TestShow();
         co_await Seconds(0.7f);

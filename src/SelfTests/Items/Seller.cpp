@@ -297,8 +297,7 @@ class Seller final : public TezgahStep {
 
     void CheckSent()
     {
-        std::vector<std::string> moves, goods;
-        std::string name;
+        std::vector<std::string> moves, goods, names;
         for (const Net::NetCommand& command : since->sent) {
             const auto* const raw = command.As<Net::CmdRaw>();
             if (!raw)
@@ -309,10 +308,12 @@ class Seller final : public TezgahStep {
                 for (int32_t& cell : cells)
                     cell = data.I32();
                 moves.push_back(List(cells, ","));
-            } else if (raw->Cmd == FmiCmd::FMI_CTOS_ER_STALLINFO && raw->P2 == 0) {
-                name = Base::FromUtf16Bytes(raw->Data);
-            } else if (raw->Cmd == FmiCmd::FMI_CTOS_ER_STALLINFO) {
-                for (int32_t i = 0; i < raw->P3; i++) {
+            } else if (raw->Cmd == FmiCmd::FMI_CTOS_ER_STALLINFO && raw->P1 == None && raw->P2 == 0 && raw->P3 == None) {
+                const std::string name = Base::FromUtf16Bytes(raw->Data);
+                names.push_back(name.substr(0, name.find('\0')));
+            } else if (raw->Cmd == FmiCmd::FMI_CTOS_ER_STALLINFO && raw->P1 == 0 && raw->P2 == 1) {
+                constexpr size_t bytes = 12;
+                for (size_t i = 0; i < raw->P3 && raw->Data.size() == raw->P3 * bytes; i++) {
                     const int32_t erid = data.I32(), money = data.I32(), points = data.I32();
                     goods.push_back(Format("({0}, {1}, {2})", erid, money, points));
                 }
@@ -320,7 +321,7 @@ class Seller final : public TezgahStep {
         }
         Check(std::ranges::count(moves, "1,0,0,39,0,0") == 1 && std::ranges::count(moves, "1,1,0,39,3,0") == 1,
               "4212: (1,0,0)→(39,0,0) ve (1,1,0)→(39,3,0) — seçilen hücreler [" + List(moves, " | ") + "]");
-        Check(name.substr(0, name.find('\0')) == "Çarşı Ağas", "4265 {−1, 0, −1} ad «" + name + "»");
+        Check(names == std::vector<std::string>{"Çarşı Ağas"}, "4265 {−1, 0, −1} ad «" + List(names, "», «") + "»");
         Check(goods == std::vector<std::string>{"(771001, 30000, 0)", "(771002, 0, 40)"},
               "4265 {0, 1, 2} 12 B × 2: [ERID, para, puan] = " + List(goods, " ") + " — puanlı eşya puanıyla gitti");
     }

@@ -185,7 +185,6 @@ std::string TezgahStep::Caption(const Engine::Ref<Engine::Ui::Button>& button)
     return label ? label->ShownText() : "";
 }
 
-/// The smallest letters of the look are readable on every screen, since the whole layout grows on a small one.
 std::vector<std::string> TezgahStep::RawIds(const Engine::Node& window)
 {
     static const Base::Regex rawId(R"((?<![=\w])#\d+(?![0-9a-fA-F]))");
@@ -196,14 +195,19 @@ std::vector<std::string> TezgahStep::RawIds(const Engine::Node& window)
     return raw;
 }
 
+/// The smallest letters of the look are readable on every screen, since the whole layout grows on a small one.
 void TezgahStep::CheckTexts(const Engine::Ui::Box& panel, const std::string& what)
 {
     namespace Scale = UI::ZelkW5Scale;
-    constexpr float least = 9.95f, smallScreen = 720;
-    const Judges::Texts texts = Judges::TextsIn(panel);
-    const float unit = std::max(smallScreen / Scale::RefH(), Scale::MinTextPx / UI::ZelkW5Ui::Th().sizeMin);
-    const float smallest = texts.Smallest / Scale::PxPerRef(float(height)) * unit;
+    constexpr float least = 9.95f, smallScreen = 720, squeezed = 0.99f;
+    Judges::Texts texts = Judges::TextsIn(panel);
+    const float smallest = texts.Smallest / Scale::PxPerRef(float(height)) * Scale::PxPerRef(smallScreen);
     Check(smallest >= least, Format("{0}: en küçük yazı {1:0.0} px @720p ({2})", what, smallest, texts.SmallestIs));
+    for (const auto& label : panel.MyNode().All<Label>()) {
+        const Engine::Vec3 scale = label->MyNode().WorldScale();
+        if (const float narrow = scale.X / scale.Y; Judges::IsSeen(*label) && narrow < squeezed)
+            texts.Faults.push_back(Format("{0} sıkıştırılmış ×{1:0.00}", label->MyNode().Name, narrow));
+    }
     Check(texts.Faults.empty(), what + ": sıkıştırılmış / kesik yazı yok" + Judges::Named(texts.Faults));
 }
 

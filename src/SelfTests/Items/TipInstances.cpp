@@ -149,7 +149,7 @@ class TipInstances final : public TezgahStep {
               "+5: taban satırı tablo değeriyle, altında 75207 «" + gain + "» önekli mavi fark satırı, «Geliştirilmemiş» yok");
         const std::string hidden = Key("LABEL_CHENGXU_CHONGWU_0605_051_897");
         const size_t hiddenAt = FindText(lines, hidden);
-        Check(hiddenAt + 1 < lines.size() && lines[hiddenAt + 1].Color.B > 0.99f,
+        Check(hiddenAt + 1 < lines.size() && lines[hiddenAt + 1].Color == Blue,
               "灵力 başlığı «" + hidden + Format("» + mavi satır (yuva {0})", int32_t(Hidden)));
         const size_t seal = FindText(lines, Tx(3950));
         Check(seal + 1 < lines.size() && lines[seal + 1].Color == ZelkItemTipData::Color("EffectPlus") && lines[seal + 1].Right
@@ -282,11 +282,12 @@ class TipInstances final : public TezgahStep {
             {"madalya", [](int32_t id) { return id >= 660400 && id <= 660500; }, 10752,
              "şöhret madalyası {0}: «Geliştirilmemiş» yok"},
             {"binek", [](int32_t id) { return id >= 450000 && id <= 459999; }, 3952, "binek {0}: taban etkilerinde başlık yok"}};
+        auto rows = ZelkItemTipData::All();
+        std::ranges::stable_partition(rows, [](const auto* each) { return bool(ZelkItemBaseEffects::DefSlot(each, 0)); });
         for (const Kind& kind : kinds) {
-            const auto rows = ZelkItemTipData::All();
             const auto found = std::ranges::find_if(rows, [&](const auto* each) { return kind.Is(each->Id); });
             if (found == rows.end()) {
-                Step(Format("  {0}: tabloda yok, atlandı", kind.Name));
+                Skip(Format("{0} ipucu", kind.Name), "tabloda yok");
                 continue;
             }
             const auto record = std::make_shared<ItemWholeInfo>();

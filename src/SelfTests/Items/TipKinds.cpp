@@ -76,7 +76,7 @@ class TipKinds final : public TezgahStep {
                 most = length;
             }
         if (!longest)
-            co_return Step(Format("  J79 uzun ad ({0}): tabloda yok, atlandı", Base::EnumName(builder)));
+            co_return Skip(Format("J79 uzun ad ({0})", Base::EnumName(builder)), "tabloda yok");
         const ItemPtr item = Put(longest->Id, {1, 6, 1}, 774201);
         if (!BagCell(6, 1)) {
             Drop(item);
@@ -105,7 +105,7 @@ class TipKinds final : public TezgahStep {
             return row->TipDisplayType == eggs && row->Id >= 490000 && row->Id <= 499999 && ZelkItemDb::Icon(row->Id, true);
         });
         if (found == rows.end())
-            co_return Step("  evcil yumurta: tabloda yok, atlandı");
+            co_return Skip("evcil yumurta", "tabloda yok");
         const int32_t id = (*found)->Id;
         const ItemPtr egg = Put(id, {1, 7, 1}, 774101);
         egg->Raw->Hire.emplace();
@@ -115,7 +115,11 @@ class TipKinds final : public TezgahStep {
         Check(AnyLine([](const auto& line) { return line.Text.Shown() == Tx(10740); }),
               "ticaret bayrağı (bit 3) → «※ Ticareti yapılamaz!» 6574");
         const std::string type = Tx(uint32_t(1199 + Tip::PetType(id))), element = Tx(uint32_t(54450 + id % 1000 / 200));
-        Check(AnyText(type), "Durum satırı türle «" + type + "» (ER_GetPetType)");
+        Check(!type.empty() && AnyLine([&](const auto& line) {
+            const std::string text = line.Text.Shown();
+            return Base::Contains(text, type) && Base::Contains(text, "Durum");
+        }),
+              "Durum satırı türle «" + type + "» (ER_GetPetType)");
         Check(AnyText(element), "Beş Element satırı «" + element + "» (id % 1000 / 200)");
         const std::string awakens = Base::Utf16Substring(Tx(4099), 0, 12);
         Check(AnyText(awakens) && AnyLine([](const auto& line) { return line.Separator; }) && AnyText(Tx(3881)),
@@ -146,6 +150,13 @@ class TipKinds final : public TezgahStep {
                 return limits;
         return std::nullopt;
     }
+    static bool HasSeals(int32_t id)
+    {
+        namespace Slots = GameData::Items::EquipSlots;
+        constexpr int32_t warFlag = 13;
+        const int32_t type = Slots::GetEquipType(id);
+        return type != Slots::Headdress && type != Slots::Pinion && Tip::EquipTypeById(id) != warFlag;
+    }
     static int32_t SkillEffect()
     {
         using GameData::Tables::SkillRelateEffectTable;
@@ -162,11 +173,11 @@ class TipKinds final : public TezgahStep {
     {
         const ZelkItemTipRow* sealed = nullptr;
         for (const ZelkItemTipRow* const row : ZelkItemTipData::All())
-            if (!sealed && row->TipDisplayType == 0 && row->EffectGroup[0] > 0 && row->EffectGroup[1] > 0
+            if (!sealed && row->TipDisplayType == 0 && row->EffectGroup[0] > 0 && row->EffectGroup[1] > 0 && HasSeals(row->Id)
                 && ZelkItemDb::Icon(row->Id, true) && Shown(row->EffectGroup[0]) && Shown(row->EffectGroup[1]))
                 sealed = row;
         if (!sealed)
-            co_return Step("  mühür: düşme paketli ekipman yok, atlandı");
+            co_return Skip("mühür", "düşme paketli ekipman yok");
         const auto first = *Shown(sealed->EffectGroup[0]), second = *Shown(sealed->EffectGroup[1]);
         const int32_t skill = SkillEffect();
         const ItemPtr item = Put(sealed->Id, {1, 7, 1}, 774102);
@@ -212,7 +223,7 @@ class TipKinds final : public TezgahStep {
             }),
                   Format("beceri bağlı etki {0}: beceri adı + «{1}» (SkillRelateEffect)", skill, level));
         } else {
-            Step("  beceri bağlı etki: tabloda adı çözülen satır yok, atlandı");
+            Skip("beceri bağlı etki", "tabloda adı çözülen satır yok");
         }
         CheckTip("mühür");
         co_await Shot("esya_ipucu_muhur");

@@ -59,7 +59,7 @@ class Villages final : public TezgahStep {
             .Requery = requery});
         co_await Frames(2);
     }
-    int32_t Chosen(int32_t village) const { return Noted(Format("4779 köy {0}", village)); }
+    int32_t Chosen(int32_t village) const { return Noted(Format("{{{0}, 1, {1}}} 4779 köy {0}", village, None)); }
     std::string StatusOf(int32_t kind) const { return T(Format("W5.KOY.DURUM.{0}", kind)); }
 
     Routine Play() override

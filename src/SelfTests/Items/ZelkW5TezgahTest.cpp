@@ -11,7 +11,7 @@ class ZelkW5TezgahTest final : public Scenario {
 
 const Scenario::Entry<ZelkW5TezgahTest>
     w5TezgahTest({.Switch = "-zelkW5TezgahTest",
-                  .Tag = "[W5-TEZGAH]",
+                  .Tag = "[W5-TEZGAH-TEST]",
                   .Kind = ScenarioKind::Offline,
                   .World = {.Place = {454, 763}, .Crid = 800001, .Detail = "çevrimdışı tezgâh testi"},
                   .Form = ReportForm::Lines,
