@@ -8,10 +8,12 @@
 #include "Engine/Render/Graphics.h"
 #include "Engine/Render/Picture.h"
 #include "Engine/Render/RenderTexture.h"
+#include "Engine/Render/Texture.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "SelfTests/Glyphs.h"
 #include "SelfTests/Preview/ZelkW5Olcu720.h"
+#include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 
 namespace Zelk::SelfTests {
@@ -19,6 +21,39 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Routine;
 namespace Application = Engine::Application;
+namespace Cursor = UI::ZelkLinkCursor;
+
+namespace {
+
+/// The cursor in use; an arrow stands for the system's own.
+void DrawPointer(Engine::Picture& image, Engine::Vec2 at)
+{
+    const Engine::Vec2 hot = Cursor::Shown() ? Cursor::HotSpot(Cursor::Current) : Engine::Vec2();
+    const int left = Base::RoundToInt(at.X - hot.X), top = Base::RoundToInt(at.Y + hot.Y);
+    const auto blend = [&](int column, int row, const Engine::Color& over) {
+        const int x = left + column, y = top - row;
+        if (x >= 0 && x < image.Width && y >= 0 && y < image.Height)
+            image.At(x, y) = Engine::Pixel::Of(Engine::Lerp(image.At(x, y).ToColor(), over, over.A));
+    };
+    if (const auto shown = Cursor::Shown()) {
+        const Engine::Picture& cursor = shown->Pixels();
+        for (int row = 0; row < cursor.Height; row++)
+            for (int column = 0; column < cursor.Width; column++)
+                blend(column, row, cursor.At(column, cursor.Height - 1 - row).ToColor());
+        return;
+    }
+    constexpr int arrowHeight = 18, arrowWidth = 11;
+    for (int row = 0; row < arrowHeight; row++) {
+        const int last = arrowWidth * row / (arrowHeight - 1);
+        for (int column = 0; column <= last; column++) {
+            const bool isInside = column > 0 && column < last && row < arrowHeight - 1;
+            const float shade = isInside ? 1 : 0;
+            blend(column, row, {shade, shade, shade, 1});
+        }
+    }
+}
+
+}
 
 Routine Scenario::DrawnFrame()
 {
@@ -30,10 +65,10 @@ Routine Scenario::DrawnFrame()
     Engine::Graphics::SkipsFrames = skipped;
 }
 
-Routine Scenario::Shot(std::string file)
+Routine Scenario::Shot(std::string file, std::optional<Vec2> pointer)
 {
     if (_host)
-        co_return co_await _host->Shot(std::move(file));
+        co_return co_await _host->Shot(std::move(file), pointer);
     if (Spec.CountsGlyphs) {
         if (!keepFloating)
             UI::ZelkMsgBallUi::ClearFloating();
@@ -54,7 +89,9 @@ Routine Scenario::Shot(std::string file)
     client->cam->Target = _target;
     co_await DrawnFrame();
     const std::string path = ShotPath(file);
-    const Engine::Picture picture = (Spec.UsesScreen ? Engine::Graphics::WindowPicture() : _target)->Read();
+    Engine::Picture picture = (Spec.UsesScreen ? Engine::Graphics::WindowPicture() : _target)->Read();
+    if (pointer)
+        DrawPointer(picture, *pointer);
     try {
         Base::Files::Write(path, picture.Png(false));
     } catch (const Base::IoError& error) {

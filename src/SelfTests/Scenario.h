@@ -120,8 +120,10 @@ public:
     Routine WaitFor(Condition condition, double timeout, std::string what, bool fail = true);
 
     // ---- Pictures: Scenario.Pictures.cpp
-    static Routine DrawnFrame();              // to the end of a frame that is drawn, whatever the clock, with all its textures
-    Routine Shot(std::string file);           // of the game camera and the windows, as a PNG; a mere name gets prefix and size
+    static Routine DrawnFrame();    // to the end of a frame that is drawn, whatever the clock, with all its textures
+    /// Of the game camera and the windows, as a PNG; a mere name gets prefix and size. The pointer is the system's: only a place
+    /// for it brings it in.
+    Routine Shot(std::string file, std::optional<Vec2> pointer = {});
     void AddShot(const std::string& path);    // to the list, once
     std::string ShotPath(const std::string& file) const;
     bool keepFloating = false;    // notices in pictures that count glyphs, which are else taken without

@@ -1,10 +1,7 @@
 #include "SelfTests/Quests/ZelkW5GorevImlecTest.h"
 
 #include "Base/EnumName.h"
-#include "Base/Files.h"
-#include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
-#include "Engine/Render/Picture.h"
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Features/Quests/ZelkQuests.h"
@@ -296,47 +293,13 @@ Routine ZelkW5GorevImlecTest::Drag()
     co_await Point({});
 }
 
-// ---- pictures, with the pointer that the system draws elsewhere
+// ---- pictures
 
 Routine ZelkW5GorevImlecTest::Look(std::string step)
 {
-    co_await Shot(step);
-    if (Engine::Application::IsBatch() || !_ptr)
-        co_return;
-    const std::string file = ShotPath(Format("{0}{1}_{2}.png", Spec.Files, step, sizeTag));
-    Engine::Picture picture = Engine::Picture::Decode(Base::Files::Read(file), file);
-    DrawCursor(picture, *_ptr);
-    Base::Files::Write(file, picture.Png(false));
-    Step(State() + ", işaretçi " + At(_ptr));
-}
-
-void ZelkW5GorevImlecTest::DrawCursor(Engine::Picture& image, Vec2 at)
-{
-    const int left = int(std::nearbyint(at.X)), top = int(std::nearbyint(at.Y));
-    const auto blend = [&](int column, int row, const Engine::Color& over) {
-        const int x = left + column, y = top - row;
-        if (over.A <= 0 || x < 0 || x >= image.Width || y < 0 || y >= image.Height)
-            return;
-        const Engine::Color under = image.At(x, y).ToColor();
-        const auto mix = [&](float a, float b) { return a + (b - a) * over.A; };
-        image.At(x, y) = Engine::Pixel::Of({mix(under.R, over.R), mix(under.G, over.G), mix(under.B, over.B), mix(under.A, 1)});
-    };
-    if (const auto shown = Cursor::Shown()) {
-        const Engine::Picture& cursor = shown->Pixels();
-        for (int row = 0; row < cursor.Height; row++)
-            for (int column = 0; column < cursor.Width; column++)
-                blend(column, row, cursor.At(column, cursor.Height - 1 - row).ToColor());
-        return;
-    }
-    constexpr int arrowHeight = 18, arrowWidth = 11;
-    for (int row = 0; row < arrowHeight; row++) {
-        const int last = arrowWidth * row / (arrowHeight - 1);
-        for (int column = 0; column <= last; column++) {
-            const bool isInside = column > 0 && column < last && row < arrowHeight - 1;
-            const float shade = isInside ? 1 : 0;
-            blend(column, row, {shade, shade, shade, 1});
-        }
-    }
+    co_await Shot(step, _ptr);
+    if (_ptr)
+        Step(State() + ", işaretçi " + At(_ptr));
 }
 
 }

@@ -4,9 +4,6 @@
 #include "SelfTests/Scenario.h"
 #include "SelfTests/TextPoints.h"
 
-namespace Zelk::Engine {
-struct Picture;
-}
 namespace Zelk::UI {
 class ZelkQuestTrace;
 class ZelkW5Hud;
@@ -34,7 +31,6 @@ class ZelkW5GorevImlecTest final : public Scenario {
     Routine Tell(bool complete);
     Routine Point(Spot at);    // on the tracker
     Routine Look(std::string step);
-    static void DrawCursor(Engine::Picture& image, Vec2 at);
     static bool IsNormal();
     static bool IsHand();
     static std::string State();

@@ -42,6 +42,7 @@ class ZelkW5J53CanliTest final : public Scenario {
         uint32_t Pin;
         int32_t Remote;
         float Yaw;
+        bool FromGate;    // looks from there, else from the character
     };
 
     Routine Steps() override;
@@ -70,10 +71,10 @@ Routine ZelkW5J53CanliTest::Steps()
     undo.Set(ZelkW5GateHover::PointerOverride, std::nullopt);
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
     Step(Format("oyunda '{0}' sahne {1} ({2:0},{3:0})", client->Self->displayName, client->SceneId, Here().X, Here().Y));
-    co_await Gate({"jiangdu", 1, {786, 702}, 1, 31, 0});
+    co_await Gate({"jiangdu", 1, {786, 702}, 1, 31, 0, true});
     co_await Perf();
     co_await Unknown13404();
-    co_await Gate({"hulu", 31, {238, 58}, 0, 1, 75});
+    co_await Gate({"hulu", 31, {238, 58}, 0, 1, 75, false});
 }
 
 Routine ZelkW5J53CanliTest::Gate(Visit visit)
@@ -86,11 +87,12 @@ Routine ZelkW5J53CanliTest::Gate(Visit visit)
     const auto target = client->camRig->target;
     const auto marker = Engine::Node::Create("J53Bakis");    // a little west of the gate
     marker->SetPosition({visit.Gate.X - 3, client->HeightAt(visit.Gate.X - 3, visit.Gate.Y), visit.Gate.Y});
-    client->camRig->target = marker;
-    client->camRig->distance = 16;
+    if (visit.FromGate)
+        client->camRig->target = marker;
+    client->camRig->distance = visit.FromGate ? 16 : 18;
     client->camRig->yaw = visit.Yaw;
     client->camRig->SnapNow();
-    Step(Format("{0}: kamera geçidin 3 m önünde, yön {1:0}°", visit.Name, visit.Yaw));
+    Step(Format("{0}: kamera {1}, yön {2:0}°", visit.Name, visit.FromGate ? "geçidin 3 m önünde" : "karakterde", visit.Yaw));
     co_await Seconds(1.5);
 
     const auto effects = ZelkGateFx::Instance;
@@ -138,7 +140,7 @@ Routine ZelkW5J53CanliTest::Pointer(Visit visit)
               && !hover->ShownName().empty(),
           Format("{0}: geçit üstünde imleç {1} ({2}), ad «{3}»", visit.Name, Base::EnumName(Cursor::Current),
                  Cursor::Shown() ? Cursor::Shown()->Name : "-", hover ? hover->ShownName() : ""));
-    co_await Shot(visit.Name + "_1_dunya_fare");
+    co_await Shot(visit.Name + "_1_dunya_fare", at);
     ZelkW5GateHover::PointerOverride.reset();
 }
 

@@ -202,7 +202,7 @@ Routine ZelkW5J53Test::Pointer()
               Format("ad imlecin 30 px sağında, üstü imleç hizasında (sol üst {0:0.0}, {1:0.0}, imleç {2:0.0}, {3:0.0})", name.X,
                      name.Top(), pointer.X, pointer.Y));
     }
-    co_await Shot("3_fare");
+    co_await Shot("3_fare", pointer);
     ZelkW5GateHover::PointerOverride = GateEyes::OnScreen(*client, EastCentre - Engine::Vec2{10, 0});
     co_await Frames(3);
     Check(Cursor::Current == Cursor::Kind::Normal && hover->ShownName().empty(),
