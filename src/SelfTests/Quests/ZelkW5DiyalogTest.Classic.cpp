@@ -113,7 +113,7 @@ void ZelkW5DiyalogTest::CheckViewer()
                           && IsNear(picture.Size(), {ZelkW5NpcViewer::TargetW, ZelkW5NpcViewer::TargetH});
     Check(
         viewer->Shown() && share > 0.01f && share < 0.6f && picture.Parent() == viewer->ClipRect
-            && clip.Parent() == ui->WindowRect && isPlaced && mask,
+            && clip.Parent() == ui->WindowRect && isPlaced && mask && mask->Softness() == Vec2{36, 0},
         Format(
             "NPC penceresi: tablo {0} satır, çizilen pay {1:0.000}, kırpım ({2:0}, {3:0}) {4:0}×{5:0}, ölçek {6:0.00}, figür {7}",
             ZelkW5NpcViewer::TableRows(), share, clip.Position().X, clip.Position().Y, clip.Width(), clip.Height(),

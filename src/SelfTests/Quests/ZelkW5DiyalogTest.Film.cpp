@@ -179,7 +179,7 @@ Routine ZelkW5DiyalogTest::FilmShown()
 
     const std::string escape = UI::ZelkUiText::T("W5.DIYALOG.ESC");
     int32_t hints = 0;
-    bool fits = true;
+    bool fits = UI::ZelkUiText::Language() != "tr" || escape == "Çıkmak için ESC tuşuna basın";
     for (const auto& label : ui->FilmRect->MyNode().All<Label>(true)) {
         const auto plate = label->MyNode().Parent(), holder = plate ? plate->Parent() : nullptr;
         if (!holder || !holder->Name.starts_with("ND_Esc"))

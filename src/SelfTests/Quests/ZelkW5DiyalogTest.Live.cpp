@@ -109,7 +109,7 @@ Routine ZelkW5DiyalogTest::LivePage(Npc other)
                     other->excelId, other->artModelId, other->hasModel,
                     UI::ZelkW5NpcViewer::TryAdjust(other->excelId).has_value(), entry && entry->HasModel(), ui->Viewer->Shown(),
                     extent ? Judges::Text(*extent) : "yok"));
-        const char* const content = ui->PortraitShown()     ? "2B portre"
+        const std::string content = ui->PortraitShown()     ? "2B portre " + ui->PortraitImage->Texture()->Name
                                     : ui->Viewer->Shown()   ? "3B büst"
                                     : ui->SilhouetteShown() ? "siluet"
                                                             : "boş";

@@ -201,8 +201,9 @@ Routine ZelkW5J50CanliTest::Silence()
         isWritten |= IsInChat(Shown(said));
         Step(Format("yeni söz @{0:0.0}: «{1}»", at, Shown(said).Shown()));
     }
-    Check(std::abs(Now() - last - 10) <= 0.6f,
-          Format("balon son sözden ~10 sn sonra kalktı ({0:0.00} sn; {1} söz)", Now() - last, _says.size()));
+    const float life = Now() - last;
+    Check(life >= 9.6f && life <= 10.6f,
+          Format("balon son sözden ~10 sn sonra kalktı ({0:0.00} sn; {1} söz)", life, _says.size()));
     Check(!isWritten, "canlı sözlerin hiçbiri sohbete yazılmadı (yeni satırlar yalnız GM yanıtları: " + NewLines() + ")");
     co_await Shot("3_kalkti");
 }

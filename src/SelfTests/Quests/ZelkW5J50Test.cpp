@@ -133,7 +133,7 @@ void ZelkW5J50Test::FindLongest()
     for (const uint32_t id : TalkIds)
         if (const auto raw = ZelkTexts::TryGet(id)) {
             all.push_back(Format("{0} «{1}»", id, *raw));
-            if (const std::string text = ZelkTexts::Format(*raw).Source(); text.size() > _long.size()) {
+            if (const std::string text = ZelkTexts::Format(*raw).Source(); Base::Utf16Length(text) > Base::Utf16Length(_long)) {
                 _long = text;
                 _longId = id;
             }
@@ -383,7 +383,6 @@ Routine ZelkW5J50Test::Exceptions()
 
 Routine ZelkW5J50Test::Death()
 {
-    constexpr double lastWords = 3;
     Check(Bubbles::IsShown(Speaker), "ölüm öncesi: söz görünür");
     _npc->Die();
     co_await NextFrame();
@@ -391,8 +390,8 @@ Routine ZelkW5J50Test::Death()
     Say(Speaker, "Ah...");
     co_await NextFrame();
     Check(Bubbles::IsShown(Speaker), "ölü NPC'ye söz: balon görünür");
-    co_await MeasureLife(Speaker, lastWords + 2);
-    Check(std::abs(_life - lastWords) <= 0.4, "ölü NPC'nin sözü 3 sn sonra kalktı (" + TellLife() + ")");
+    co_await MeasureLife(Speaker, 5);
+    Check(_life >= 2.8 && _life <= 3.4, "ölü NPC'nin sözü 3 sn sonra kalktı (" + TellLife() + ")");
 }
 
 // ---- the player

@@ -50,10 +50,9 @@ class LiveMap final : public LivePart {
         const auto background = win->WorldPage->MyNode().FindChild("BK_MAIN");
         Check(background && hasPicture(*background), "3 dünya arka plan sprite'ı (BK_MAIN)");
         Records since(*this);
-        if (win->WorldLockedButtons.empty())
-            co_return Fail("3 kilitli bölge düğmesi yok");
         const int32_t clicks = win->WorldLockedClicks;
-        co_await Hands::Click(win->WorldLockedButtons[0]);
+        if (!win->WorldLockedButtons.empty())
+            co_await Hands::Click(win->WorldLockedButtons[0]);
         co_await Frames(1);
         Check(since.ToldKey("6832:F2.DUNYA.KILITLI") && win->WorldLockedClicks == clicks + 1 && win->WorldOpen,
               Format("3 kilitli bölge tıkı → 6832 kaydı, sayfa açık kalır ({0} kilitli)", win->WorldLockedButtons.size()));

@@ -20,6 +20,7 @@ namespace {
 /// A team of two: its leader decides how they share what they win, and nobody else. Without the second player there is only what
 /// a team of his own would let the first one do.
 class LiveTeam final : public LivePart {
+    static constexpr const char* StillIn = "1037";    // the gate's code for an account whose last session is still open
     static constexpr uint16_t SetModes = 4688, Invitation = 4234, ModesTold = 13845, TeamTold = 13351;
     std::unique_ptr<OtherPlayer> _b;
     std::optional<Records> _seenByA, _seenByB;
@@ -66,7 +67,10 @@ class LiveTeam final : public LivePart {
 
     Routine ShareAlone()
     {
-        Check(Systems::ZelkSystems::Modules(), "7 takım modülü");
+        const bool hasTeams = Systems::ZelkSystems::Modules();
+        Check(hasTeams, "7 takım modülü");
+        if (!hasTeams)
+            co_return;
         if (!A().InTeam())
             co_return Skip("7 takım paylaşım kipi", "karakter takımda değil (tek istemci)");
         if (!A().IsLeader())
@@ -101,9 +105,17 @@ class LiveTeam final : public LivePart {
                            "ikinci hesap ana hesapla aynı (" + user + "); -zelkPeerUser ile başka hesap verin");
         _b = std::make_unique<OtherPlayer>(*this, Seat{user, 0});
         Step(Format("7a ikinci hesap {0} bağlanıyor ({1}:{2})", user, client->config->lsHost, client->config->lsPort));
-        co_await _b->ReachMenu();
-        if (_b->Phase != Net::NetPhase::CharSelect)
-            co_return;
+        constexpr bool soft = true;
+        co_await _b->ReachMenu(soft);
+        const auto isAtMenu = [this] { return _b->Phase == Net::NetPhase::CharSelect; };
+        const auto state = [this] { return Format("{0} {1}", Base::EnumName(_b->Phase), _b->Detail); };
+        if (!isAtMenu() && Base::Contains(_b->Detail, StillIn)) {
+            Step("7a giriş «" + state() + "» (Gate 1037: önceki oturum açık) → 60 sn bekle, bir kez daha");
+            co_await Seconds(60);
+            co_await _b->ReachMenu(soft);
+        }
+        if (!isAtMenu())
+            co_return Skip("7a ikinci hesap", "giriş olmadı: " + state());
         co_await _b->EnsureCharacter("Yoldas");
         const auto* const character = ChooseCharacter(_b->Chars, Engine::Application::Argument("-zelkPeerKar", "Yoldas"));
         if (!character)

@@ -38,6 +38,8 @@ const Scenario::Entry<ZelkW5F2Test> w5F2Test({.Switch = "-zelkW5F2Test",
                                                         .CameraDistance = 18,
                                                         .Detail = "çevrimdışı F2 testi"},
                                               .Form = ReportForm::Lines,
+                                              .Passed = "SONUÇ: tamam",
+                                              .Failed = "SONUÇ: {0} hata",
                                               .Files = "f2_",
                                               .Folder = "f2_tezgah"});
 
