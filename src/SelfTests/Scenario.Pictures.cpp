@@ -76,7 +76,9 @@ Routine Scenario::Shot(std::string file, std::optional<Vec2> pointer)
         CountGlyphs(file);
     }
     ZelkW5Olcu720::Measure(Spec.Switch, file);
-    if (!file.ends_with(".png"))
+    if (!file.ends_with(".png") && !Spec.Pictures.empty())
+        file = Format(Spec.Pictures, ++_numbered, file, sizeTag);
+    else if (!file.ends_with(".png"))
         file = file.starts_with('_') ? Format("{0}{1}{2}.png", Spec.Files, sizeTag, file)
                                      : Format("{0}{1}_{2}.png", Spec.Files, file, sizeTag);
     if (Application::IsBatch()) {

@@ -234,6 +234,7 @@ private:
 
     Base::Json _members = Base::Json::MakeObject(), _lines = Base::Json::MakeObject();
     std::vector<std::string> _rows;
+    int32_t _numbered = 0;    // pictures with a number in their name
     std::shared_ptr<Engine::RenderTexture> _target;
     Engine::Ref<Scenario> _host;
     bool _isHosted = false;

@@ -45,6 +45,7 @@ struct ScenarioSpec {
     std::string_view Failed = {};      // empty: "[TAG] KALDI ({0} hata)"
     bool SaysItRan = false;            // "ÇALIŞTI" and "ÇALIŞMADI" in place of those words
     std::string_view Files = {};       // "j71d_": Shot("ilan") is "j71d_ilan_1920x1080.png", the report "j71d_1920x1080.txt"
+    std::string_view Pictures = {};    // of them, where they are numbered: "j54canli_{0:00}_{1}.png"; {2} would be the size
     bool FilesNameLanguage = false;    // "tr_1920x1080"
     std::string_view Folder = {};      // of its pictures, below "ekran"; empty: "ekran" itself
     std::string_view Table = {};       // the file of its rows, if it writes any

@@ -1,7 +1,10 @@
 #include "SelfTests/Season/SeasonStage.h"
 
 #include "Engine/Ui/Text/Markup.h"
+#include "Features/Season/ZelkTalvorEvents.h"
+#include "UI/Season/ZelkW5LoginPopup.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 
 #include <algorithm>
 
@@ -69,6 +72,42 @@ bool SeasonStage::Has(const std::vector<std::string>& said, const std::string& t
 bool SeasonStage::HasStart(const std::vector<std::string>& said, const std::string& start)
 {
     return std::ranges::any_of(said, [&](const std::string& line) { return line.starts_with(start); });
+}
+
+std::string SeasonStage::Task(const Protocol::Game::TalvorTaskInfo& task)
+{
+    return Base::Format("{0}:{1}/{2}/{3}/{4}", task.Id, task.Period, task.Progress, task.Target, task.State);
+}
+
+Engine::Routine SeasonStage::CloseLoginPopup(Scenario& by, std::string shot)
+{
+    const auto popup = ZelkW5TalvorUi::Instance->LoginPopup;
+    if (!popup || !popup->IsShown())
+        co_return;
+    if (!shot.empty())
+        co_await by.Shot(std::move(shot));
+    popup->Win->Close();
+    co_await Engine::Seconds(0.5);
+}
+
+void SeasonStage::TellActivities(Scenario& by, std::string_view day)
+{
+    const std::string line =
+        "  etkinlik {0} tür {1} sv {2}-{3} durum {4} {5:" + std::string(day) + " HH:mm}–{6:HH:mm} bilet {7}/{8} kuyrukta {9}";
+    for (const auto& each : Talvor::ZelkTalvorEvents::Get()->Info->Activities)
+        by.Step(Base::Format(line, each.Id, each.Kind, each.MinLevel, each.MaxLevel, each.State,
+                             TalvorModule::Wall(each.StartUnix), TalvorModule::Wall(each.EndUnix), each.TicketItem,
+                             each.TicketPrice, each.Queued));
+}
+
+void SeasonStage::AddEvents(Scenario& by, const Systems::ZelkModule* module)
+{
+    constexpr size_t most = 60;
+    if (!module)
+        return;
+    const auto& events = module->Events;
+    for (size_t i = events.size() - std::min(events.size(), most); i < events.size(); i++)
+        by.steps.push_back("  modül: " + events[i]);
 }
 
 }

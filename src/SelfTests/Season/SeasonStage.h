@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Features/Season/TalvorModule.h"
+#include "Protocol/Game/Season/TalvorTaskMessages.h"
 #include "SelfTests/Scenario.h"
 
 namespace Zelk::SelfTests {
@@ -47,6 +48,12 @@ public:
     static std::string Plain(const std::string& shown);                      // without tags
     static bool Has(const std::vector<std::string>& said, const std::string& text);
     static bool HasStart(const std::vector<std::string>& said, const std::string& start);
+    static std::string Task(const Protocol::Game::TalvorTaskInfo& task);    // "1:1/3/10/0": id, period, progress, target, state
+
+    // On a server.
+    static Engine::Routine CloseLoginPopup(Scenario& by, std::string shot = {});    // if it has opened by itself
+    static void AddEvents(Scenario& by, const Systems::ZelkModule* module);         // its last ones, to the report
+    static void TellActivities(Scenario& by, std::string_view day = "dd");          // what the server offers, and when
 
 private:
     Scenario& _by;

@@ -24,6 +24,7 @@ using Game::ZelkOccupyScene;
 /// A territory without an owner is fought for on a server: announced, entered, won.
 class ZelkW5IsgalCanliTest final : public Scenario {
     Routine Steps() override;
+    void OnNet(const Net::NetEvent& event) override;
     Routine Announced(const char* time, uint32_t text);
     Routine Field();
     Routine Won();
@@ -37,15 +38,29 @@ namespace {
 constexpr int32_t FieldScene = 115;
 
 const Scenario::Entry<ZelkW5IsgalCanliTest> w5IsgalCanliTest({.Switch = "-zelkW5IsgalCanli",
-                                                              .Tag = "[W5-ISGAL-CANLI]",
+                                                              .Tag = "[W5-CANLI-ISGAL]",
                                                               .Report = "canli_isgal.txt",
                                                               .Form = ReportForm::Lines,
+                                                              .Passed = "BİTTİ",
+                                                              .Failed = "KALDI ({0})",
                                                               .Files = "canli_isgal_",
                                                               .Folder = "canli_isgal",
                                                               .Width = 1920,
                                                               .Height = 1080,
                                                               .MostSeconds = 600});
 
+}
+
+void ZelkW5IsgalCanliTest::OnNet(const Net::NetEvent& event)
+{
+    const auto* const raw = event.As<Net::RawGameEvent>();
+    if (!raw || raw->Msg.Cmd != FmiCmd::FMI_STOC_OCCUPY_NPC_MSG)
+        return;
+    const SPackMessage& m = raw->Msg;
+    std::string bytes;
+    for (const char byte : m.Data)
+        bytes += Format(" {0:X2}", uint8_t(byte));
+    Step(Format("13891 {{{0}, {1}, {2}}} + {3} B:{4}", m.Para1, int16_t(m.Para2), int16_t(m.Para3), m.Data.size(), bytes));
 }
 
 Routine ZelkW5IsgalCanliTest::Steps()
@@ -56,9 +71,14 @@ Routine ZelkW5IsgalCanliTest::Steps()
     if (!Guild().InGuild())
         co_return;
     Step(Format("lonca {0}", Guild().CorpsId));
-    Chat(".isgal sahip");    // nobody
-    undo.Later([this] { Chat(".isgal saat off"); });
+    undo.Later([this] {
+        for (const char* const command : {"sifirla 30424", "sahip 30424 -1", "saat off", "gun off"})
+            Chat(Format(".isgal {0}", command));
+    });
+    for (const char* const command : {"sifirla 30424", "sahip 30424 -1 ben", "gun 3"})    // nobody's, on a Wednesday
+        Chat(Format(".isgal {0}", command));
     co_await Announced("18:29:55", 21653);
+    co_await Shot("bant_30dk");
     co_await Announced("18:59:55", 21655);
     co_await Field();
     co_await Won();
@@ -68,9 +88,8 @@ Routine ZelkW5IsgalCanliTest::Announced(const char* time, uint32_t text)
 {
     const auto band = UI::ZelkW5PublicBand::Instance;
     Chat(Format(".isgal saat {0}", time));
-    co_await WaitFor([=] { return band && band->Shown() && band->Current() == UI::ZelkNoticeOut::T(text); }, 60,
-                     "duyuru bandı: «" + UI::ZelkNoticeOut::T(text) + "»");
-    co_await Shot(Format("bant_{0}", text));
+    return WaitFor([=] { return band && band->Shown() && band->Current() == UI::ZelkNoticeOut::T(text); }, 60,
+                   "duyuru bandı: «" + UI::ZelkNoticeOut::T(text) + "»");
 }
 
 Routine ZelkW5IsgalCanliTest::Field()
@@ -78,7 +97,7 @@ Routine ZelkW5IsgalCanliTest::Field()
     auto& occupy = *Systems::ZelkSystems::Instance->Occupy();
     int32_t told = 0;
     const auto watch = occupy.StartInfoChanged.Subscribe([&] { told++; });
-    Chat(".isgal gir");
+    Chat(".isgal gir 30424");
     co_await WaitFor([&, this] { return client->SceneId == FieldScene && InWorld() && told > 0; }, 60,
                      "savaş sahnesi 115, STARTINFO");
     co_await Seconds(2);
@@ -101,14 +120,15 @@ void ZelkW5IsgalCanliTest::CheckPlate(const Game::ZelkNpc& unit)
     const auto relation = ZelkOccupyScene::PlateRelation(Guild().CorpsId, guild, unit.actorType == "FUNC_NPC");
     const std::string shown = ZelkOccupyScene::PlateHex(unit.label->text),
                       wanted = Engine::Ui::Markup::Hex(ZelkOccupyScene::PlateColor(relation, /*player*/ false));
-    Check(shown == wanted, Format("birim #{0} «{1}» lonca {2} {3} → {4} (beklenen {5})", unit.crid, unit.displayName,
-                                  int32_t(guild), unit.actorType, shown, wanted));
+    Check(shown == wanted,
+          Format("birim #{0} «{1}» lonca {2} {3} → {4} (beklenen {5}), tık {6}", unit.crid, unit.displayName, int32_t(guild),
+                 unit.actorType, shown, wanted, ZelkOccupyScene::Instance->NpcTouch(unit).value_or(false) ? "dokun" : "saldır"));
 }
 
 Routine ZelkW5IsgalCanliTest::Won()
 {
     const auto window = UI::ZelkW5OccupyResultUi::Instance;
-    Chat(".isgal bitir 0 saldiran");
+    Chat(".isgal bitir 30424 saldiran");
     co_await WaitFor([=] { return window->Open() && window->RowsShown > 0 && !window->Person(1).empty(); }, 15,
                      "sonuç penceresi ve puanlar");
     Check(window->LastKind == OccupyOp::AttackSuccess && window->WindowRect->Position().Length() < 0.01f,
@@ -116,7 +136,6 @@ Routine ZelkW5IsgalCanliTest::Won()
     Step(Format("kişisel puan: Puan {0} · Öldüren {1} · Ölüm {2}", window->Person(1), window->Person(2), window->Person(3)));
     Step(Format("puan listesi {0} satır, sıra «{1}»: {2}", window->RowsShown, window->Person(4), window->Row(0)));
     co_await Shot("sonuc");
-    Chat(".isgal sifirla");
 }
 
 }

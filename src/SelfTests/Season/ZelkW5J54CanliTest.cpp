@@ -37,6 +37,8 @@ using UI::ZelkW5Modal;
 /// The arena of fame on a server: who may go in, what it costs, and two players who fight there.
 class ZelkW5J54CanliTest final : public Scenario {
     Routine Steps() override;
+    void OnNet(const Net::NetEvent& event) override;
+    void Conclude() override;
     Routine BringOther();
     Routine OnlyFromTown();
     Routine Buying();
@@ -64,6 +66,8 @@ class ZelkW5J54CanliTest final : public Scenario {
 namespace {
 
 constexpr int32_t Town = 1, Arena = ZelkRepute::BattlefieldScene;
+constexpr uint16_t AskRanks = Protocol::Game::FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG,
+                   ToldRanks = Protocol::Game::FmiCmd::FMI_STOC_ER_HONOR_SORT_OP_MSG;
 constexpr int32_t RedCamp = ZelkRepute::CampNewRed, BlueCamp = ZelkRepute::CampNewBlue;
 
 const Scenario::Entry<ZelkW5J54CanliTest> w5J54CanliTest({.Switch = "-zelkW5J54Canli",
@@ -72,6 +76,7 @@ const Scenario::Entry<ZelkW5J54CanliTest> w5J54CanliTest({.Switch = "-zelkW5J54C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j54canli_",
+                                                          .Pictures = "j54canli_{0:00}_{1}.png",
                                                           .Folder = "j54_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
@@ -79,6 +84,26 @@ const Scenario::Entry<ZelkW5J54CanliTest> w5J54CanliTest({.Switch = "-zelkW5J54C
 
 std::string PlainText(uint32_t text) { return SeasonStage::Plain(UI::ZelkNoticeOut::T(text)); }
 
+}
+
+void ZelkW5J54CanliTest::OnNet(const Net::NetEvent& event)
+{
+    static constexpr uint16_t fame[] = {13402, 13406, 13567, 13863, 13913, 13914, 13915};
+    if (const auto* const raw = event.As<Net::RawGameEvent>(); raw && std::ranges::count(fame, raw->Msg.Cmd) > 0)
+        Step(Format("  STOC {0} {{{1}, {2}, {3}}} {4} B", raw->Msg.Cmd, raw->Msg.Para1, raw->Msg.Para2, raw->Msg.Para3,
+                    raw->Msg.Data.size()));
+    else if (const auto* const room = event.As<Net::EnterRoomEvent>())
+        Step(Format("  odaya giriş: sahne {0}", room->Info.Scene.Phy()));
+}
+
+void ZelkW5J54CanliTest::Conclude()
+{
+    constexpr size_t most = 40;
+    if (!Systems::ZelkSystems::Instance)
+        return;
+    const auto& events = Fame().Events;
+    const std::vector<std::string> last(events.end() - ptrdiff_t(std::min(events.size(), most)), events.end());
+    Step("ZelkRepute olayları: " + Base::Join(last, " | "));
 }
 
 bool ZelkW5J54CanliTest::InArena() const { return client->SceneId == Arena && InWorld(); }
@@ -107,8 +132,12 @@ Routine ZelkW5J54CanliTest::Steps()
     Check(_ui && _slot, "W5 sıralama penceresi, HUD PK yuvası");
     if (!_ui || !_slot)
         co_return;
-    if (Engine::Application::Argument("-zelkJ54Yalniz", "") == "npc")
+    Chat(".god 0");
+    Chat(".pk set 0");
+    if (Engine::Application::Argument("-zelkJ54Yalniz", "") == "npc") {
+        Chat(".itibar reputation 500");
         co_return co_await ByCourier();
+    }
     Chat(".itibar reputation 0");
     Chat(".freemoney 0");
     Chat(Format(".money {0}", -Items::ZelkInventory::Instance->Money));
@@ -125,7 +154,6 @@ Routine ZelkW5J54CanliTest::Steps()
     co_await BeKilled();
     co_await Exit();
     co_await ByCourier();
-    Step("ZelkRepute olayları: " + List(Fame().Events, " | "));
 }
 
 Routine ZelkW5J54CanliTest::GoIn(bool blue, std::string step)
@@ -175,12 +203,18 @@ Routine ZelkW5J54CanliTest::Buying()
 
 Routine ZelkW5J54CanliTest::BringOther()
 {
-    _other = std::make_unique<OtherPlayer>(*this, Seat{std::string(Accounts[1]), 0});
+    _other =
+        std::make_unique<OtherPlayer>(*this, Seat{Engine::Application::Argument("-zelkPeerUser", std::string(Accounts[1])), 0});
+    Check(_other->user != client->config->user, "B hesabı A'dan farklı (" + _other->user + ")");
+    if (_other->user == client->config->user)
+        co_return;
     co_await _other->LogIn("U17Ikinci");
     if (!_other->InWorld())
         co_return;
     co_await _other->EnsureLevel(30);
     co_await _other->Goto(Town);
+    _other->Command(".god 0");
+    _other->Command(".pk set 0");
     _other->Command(".itibar reputation 1000");
     co_await PeerWait([this] { return Theirs().Reputation == 1000; }, 10, "B 声誉 1000");
     Step(Format("B '{0}', 声誉 {1}, sahne {2}", _other->SelfInit->PlayerName, Theirs().Reputation, _other->Scene));
@@ -218,7 +252,7 @@ Routine ZelkW5J54CanliTest::AsTeam()
     co_await _other->Goto(Town);
     co_await Goto(Town);
     co_await WaitFor([&] { return !team.InTeam(); }, 8, "çıkınca takım dağıldı");
-    Check(Camp(client->Self->crid) < 1,
+    Check(Camp(client->Self->crid) < 0,
           Format("3) çıkış: sahne 1, kamp {0}, takım {1}", Camp(client->Self->crid), team.InTeam() ? "var" : "yok"));
 }
 
@@ -250,7 +284,7 @@ Routine ZelkW5J54CanliTest::Kill()
     constexpr uint32_t news = 94770;
     const Records since(*this);
     const int32_t mine = Fame().Reputation, theirs = Theirs().Reputation;
-    _other->Command(".pk hp 1");
+    _other->Command(".pk hp 10");
     co_await PeerWait([this] { return _other->Hp <= 50; }, 6, "B'nin canı az");
     std::string why;
     Check(client->combat->AttackPlayer(client->Others.At(_other->SelfCrid), why), "A saldırır " + why);
@@ -276,9 +310,10 @@ Routine ZelkW5J54CanliTest::BeKilled()
     const Records since(*this);
     const int32_t mine = Fame().Reputation;
     co_await Meet();
-    Chat(".pk hp 1");
+    Chat(".pk hp 10");
     co_await Seconds(1);
-    for (int32_t blow = 0; blow < 6 && !client->combat->Dead(); blow++)
+    constexpr float longest = 240;
+    for (const float begin = Engine::Time::Now(); !client->combat->Dead() && Engine::Time::Now() - begin < longest;)
         co_await _other->Strike(client->Self->crid, Here());
     co_await WaitFor([=, this] { return client->combat->Dead() && Fame().Reputation != mine; }, 6, "5) B, A'yı öldürdü");
     Check(Fame().Reputation == std::max(1, mine - 100) && since.ToldKey("94768"),
@@ -296,11 +331,13 @@ Routine ZelkW5J54CanliTest::BeKilled()
 Routine ZelkW5J54CanliTest::Exit()
 {
     constexpr uint16_t byNation = 32;
+    const Records asked(*this);
     if (!_ui->Open())
         client->ui->Rank->Toggle();
     co_await Seconds(0.6);
     _ui->ClickTab(UI::ZelkW5RankUi::Page::Pvp);
-    co_await WaitFor([this] { return Fame().ReputationRankKnown; }, 6, "6) PvP → 4812 → 13863 {30}");
+    co_await WaitFor([&] { return asked.Sent(AskRanks) > 0 && asked.Received(ToldRanks, 30) > 0; }, 6,
+                     "6) PvP → 4812 → 13863 {30}");
     co_await Seconds(0.8);
     Check(size_t(_ui->RowCount()) == std::min<size_t>(20, Fame().ReputationRank.size()),
           Format("6) PvP → 4812 → 13863 {{30}}: {0} satır, gösterilen {1}", Fame().ReputationRank.size(), _ui->RowCount()));
@@ -319,7 +356,7 @@ Routine ZelkW5J54CanliTest::Exit()
     co_await Goto(Town);
     co_await WaitFor([] { return !(Game::ZelkPk::Instance->SelfMode() & byNation); }, 5, "ulus kipi kalktı");
     co_await Seconds(0.5);
-    Check(Camp(client->Self->crid) < 1, Format("7) çıkış: sahne 1, kamp {0}", Camp(client->Self->crid)));
+    Check(Camp(client->Self->crid) < 0, Format("7) çıkış: sahne 1, kamp {0}", Camp(client->Self->crid)));
     Check(_slot->NationLabel().empty() && _slot->ShownMode == 1,
           Format("7) HUD barış simgesi, «Kamp» yok — PK {0}, {1}", Game::ZelkPk::Instance->SelfMode(), _slot->IconState()));
     const std::string lock = SeasonStage::Plain(Game::ZelkTexts::ByKey("LABEL_JIEMIAN_1518_645"));

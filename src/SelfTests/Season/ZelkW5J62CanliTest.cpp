@@ -46,6 +46,7 @@ const Scenario::Entry<ZelkW5J62CanliTest> w5J62CanliTest({.Switch = "-zelkW5J62C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j62canli_",
+                                                          .Pictures = "j62canli_{0:00}_{1}.png",
                                                           .Folder = "j62_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
@@ -95,9 +96,11 @@ Routine ZelkW5J62CanliTest::Closed()
 Routine ZelkW5J62CanliTest::Center()
 {
     const auto& info = Module().Info;
-    Check(info && !info->Activities.empty(),
-          info ? Format("14910: {0} etkinlik, {1} takvim yuvası", info->Activities.size(), info->Calendar.size())
-               : "14910: liste yok");
+    if (!info)
+        co_return Fail("14910: liste yok");
+    Check(!info->Activities.empty(), Format("14910: {0} etkinlik, {1} takvim yuvası, sunucu saati {2:yyyy-MM-dd HH:mm:ss}",
+                                            info->Activities.size(), info->Calendar.size(), Module().WallNow()));
+    SeasonStage::TellActivities(*this);
     co_await PressRadar();
     Check(_ui->Center->IsShown(), "radar «Etkinlik» → Etkinlikler merkezi");
     co_await Shot("acik_merkez");

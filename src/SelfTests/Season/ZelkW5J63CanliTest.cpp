@@ -3,6 +3,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Season/LastStandAdapter.h"
 #include "Features/Season/ZelkTalvorBattle.h"
+#include "Features/Season/ZelkTalvorEvents.h"
 #include "Features/Travel/ZelkGather.h"
 #include "Features/Travel/ZelkGatherVisual.h"
 #include "Features/ZelkSystems.h"
@@ -55,7 +56,9 @@ const Scenario::Entry<ZelkW5J63CanliTest> w5J63CanliTest({.Switch = "-zelkW5J63C
                                                           .Tag = "[W5-J63-CANLI]",
                                                           .Report = "j63canli.txt",
                                                           .Form = ReportForm::Lines,
+                                                          .SaysItRan = true,
                                                           .Files = "j63canli_",
+                                                          .Pictures = "j63canli_{0:00}_{1}.png",
                                                           .Folder = "j63_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
@@ -89,11 +92,39 @@ Routine ZelkW5J63CanliTest::Steps()
 
 Routine ZelkW5J63CanliTest::Enter()
 {
-    co_await EnsureLevel(40);
+    const auto events = [] { return Talvor::ZelkTalvorEvents::Get(); };
+    co_await WaitFor([=] { return events() && events()->Enabled() && events()->Info; }, 14.5, "Talvor açık (14910)");
+    if (!events() || !events()->Info)
+        co_return;
+    co_await EnsureLevel(30);
     Chat(".god 1");
-    Chat(".savas basvur kirmizi");
-    Chat(".savas gir");
-    co_await WaitFor([this] { return client->SceneId == FieldMap && InWorld(); }, 60, "savaş alanı (sahne 57)");
+    Chat(".kuyruk temizle");
+    Chat(".takvim ac alan");
+    co_await Seconds(3);
+    events()->RequestList();
+    co_await WaitFor([=] { return !events()->Loading(); }, 8, "etkinlik listesi");
+    const auto& offered = events()->Info->Activities;
+    const auto battle =
+        std::ranges::find(offered, Protocol::Game::TalvorActivityKind::Battlefield, &Protocol::Game::TalvorActivityInfo::Kind);
+    if (battle == offered.end())
+        co_return Fail("savaş alanı etkinliği yok");
+    Step(Format("savaş alanı etkinliği ({0})", battle->State));
+    const uint16_t id = battle->Id;
+    Chat(Format(".money {0}", battle->TicketPrice));
+    undo.Later([this] {
+        for (const char* const command : {".bayrak sifirla", ".daralma hiz 1", ".kuyruk temizle"})
+            Chat(command);
+    });
+    Check(events()->Join(id), "19910 katıl");
+    co_await Seconds(2);
+    Chat(Format(".kuyruk eslestir {0}", id));
+    co_await WaitFor([=] { return events()->ReadyActivity != 0; }, 40, "14912 hazır kontrolü");
+    events()->Answer(true);
+    const auto isThere = [this] { return client->SceneId == FieldMap && InWorld(); };
+    co_await WaitFor(isThere, 15, "kabul → sahne 57", Soft);
+    if (client->SceneId != FieldMap)
+        Chat(".savas gir");
+    co_await WaitFor(isThere, 60, "savaş alanı (sahne 57)");
     co_await Seconds(2);
 }
 
@@ -102,6 +133,9 @@ Routine ZelkW5J63CanliTest::Begins()
     Chat(".daralma basla");
     Chat(".bayrak sifirla");
     co_await WaitFor([] { return Now().Phase == 1 && Now().R > 400; }, 25, "14920 evre 1");
+    const LastStandState& now = Now();
+    Step(Format("14920 evre {0}, merkez ({1:0.#}, {2:0.#}), r {3:0.#} → {4:0.#}, hasar %{5}, puan {6}/{7}", now.Phase, now.Cx,
+                now.Cz, now.R, now.Nr, now.DamagePct, now.ScoreRed, now.ScoreBlue));
     co_await Seconds(1.5);
     Check(!client->ui->Contest->RankButtonVisible(), "eski «Savaş raporu» düğmesi gizli (W5 kart raporu açar)");
     Check(_ui->Card->Shown() && _ui->RadarZone->MyNode().Active() && _ui->Wall && _ui->Wall->MyNode().Active(),

@@ -23,6 +23,7 @@ using Talvor::ZelkTalvorTasks;
 /// The task board and the login calendar on a server, and an extra event that begins and ends.
 class ZelkW5J65CanliTest final : public Scenario {
     Routine Steps() override;
+    void Conclude() override { SeasonStage::AddEvents(*this, ZelkTalvorTasks::Get()); }
     Routine Board();
     Routine DailyTask();
     Routine WeeklyTask();
@@ -51,6 +52,7 @@ const Scenario::Entry<ZelkW5J65CanliTest> w5J65CanliTest({.Switch = "-zelkW5J65C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j65canli_",
+                                                          .Pictures = "j65canli_{0:00}_{1}.png",
                                                           .Folder = "j65_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
@@ -68,12 +70,16 @@ Routine ZelkW5J65CanliTest::Steps()
     _ui = UI::ZelkW5TalvorUi::Instance;
     if (!known())
         co_return;
+    co_await SeasonStage::CloseLoginPopup(*this, "giris_kutusu_itme");
     co_await Board();
     co_await DailyTask();
     co_await WeeklyTask();
     co_await Calendar();
     co_await ExtraEvent();
     co_await NewDay();
+    _ui->Center->Win->Close();
+    co_await Seconds(0.6);
+    co_await Shot("hud_kart");
 }
 
 TalvorTaskInfo ZelkW5J65CanliTest::Quickest(uint8_t period)
