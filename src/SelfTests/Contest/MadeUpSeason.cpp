@@ -1,5 +1,7 @@
 #include "SelfTests/Contest/MadeUpSeason.h"
 
+#include "SelfTests/Judges.h"
+
 namespace Zelk::SelfTests {
 
 using Talvor::ZelkTalvorEvents;
@@ -26,6 +28,14 @@ void MadeUpSeason::SwitchOff()
 {
     Events.RequestList();
     Events.Inject(TalvorMessages::EventsUnavailable(Events.LastRequestId()));
+}
+
+void MadeUpSeason::CheckTexts(Scenario& by, const Engine::Ui::Box& window, const std::string& what)
+{
+    constexpr float least = 9.9f;
+    const auto texts = Judges::TextsIn(window);
+    by.Check(texts.Faults.empty(), what + ": bütün yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
+    by.Check(texts.Smallest >= least, Base::Format("{0}: en küçük yazı {1:0.0} ekran px (≥ 10)", what, texts.Smallest));
 }
 
 }

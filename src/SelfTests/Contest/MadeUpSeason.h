@@ -21,6 +21,9 @@ public:
 
     void Tell(const Protocol::Game::TalvorEventsInfo& info);    // as the answer to a request
     void SwitchOff();
+
+    static void CheckTexts(Scenario& by, const Engine::Ui::Box& window,
+                           const std::string& what);    // all of them, as a player reads
 };
 
 }

@@ -1,8 +1,9 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Contest/EventCounts.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Records.h"
+#include "SelfTests/Season/SeasonStage.h"
 #include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -19,21 +20,12 @@ using UI::ZelkW5EventsWin;
 /// The events window beside what the server counts; then the player joins the battlefield's queue there and leaves it.
 class ZelkW5J71bCanliTest final : public Scenario {
     Routine Steps() override;
-    void CheckCounts();
+    Routine CheckToday();
     Routine CountOne();
     Routine Join();
 
     static ZelkTalvorEvents& M() { return *ZelkTalvorEvents::Get(); }
     static ZelkW5EventsWin& Window() { return *UI::ZelkW5TalvorUi::Instance->Center; }
-    static std::string CountOf(const ZelkW5EventsWin::Card& card)
-    {
-        return card.countR->MyNode().Active() ? card.count->Text() : "";
-    }
-    static std::string Wanted(int32_t group)
-    {
-        const auto count = M().TryCount(uint16_t(group));
-        return count ? UI::ZelkW5Ui::Up(UI::ZelkW5EventsModel::CountChip(count->Today, count->Max, -1)) : "";
-    }
 };
 
 namespace {
@@ -43,7 +35,11 @@ const Scenario::Entry<ZelkW5J71bCanliTest> w5J71bCanliTest({.Switch = "-zelkW5J7
                                                             .Form = ReportForm::Lines,
                                                             .SaysItRan = true,
                                                             .Files = "j71bcanli_",
-                                                            .Folder = "j71b_canli"});
+                                                            .Pictures = "j71bcanli_{0:00}_{1}_{2}.png",
+                                                            .Folder = "j71b_canli",
+                                                            .Width = 1920,
+                                                            .Height = 1080,
+                                                            .MostSeconds = 420});
 
 }
 
@@ -53,16 +49,15 @@ Routine ZelkW5J71bCanliTest::Steps()
                      "14910 ve kendiliğinden sorulan 14914");
     if (!ZelkTalvorEvents::Get() || !M().Enabled())
         co_return;
-    std::vector<std::string> counts;
-    for (const auto& [group, count] : M().Counts)
-        counts.push_back(Format("{0}:{1}/{2}", group, count.Today, count.Max));
-    Step(Format("14914 kendiliğinden soruldu: {0} sayaç · {1}", counts.size(), Base::Join(counts, ", ")));
+    Step(Format("14914 kendiliğinden soruldu: {0} sayaç, günSonu {1:dd HH:mm} · ", M().Counts.size(), M().Wall(M().CountsDayEnd))
+         + EventCounts::Told());
     co_await EnsureLevel(40);
+    Step(Format("sunucu saati {0:ddd yyyy-MM-dd HH:mm:ss}", M().WallNow()));
+    SeasonStage::TellActivities(*this, "ddd");
     co_await Hands::Click("Dugme_Etkinlik");
     co_await Seconds(2);
     Check(Window().IsShown() && Window().Tab == ZelkW5EventsWin::TabToday, "radar «Etkinlik» → modern Etkinlikler «Bugün»");
-    CheckCounts();
-    co_await Shot("bugun");
+    co_await CheckToday();
     co_await CountOne();
     Window().ShowTab(ZelkW5EventsWin::TabBattle);
     co_await Seconds(0.8);
@@ -75,27 +70,17 @@ Routine ZelkW5J71bCanliTest::Steps()
     Window().Hide();
 }
 
-void ZelkW5J71bCanliTest::CheckCounts()
+Routine ZelkW5J71bCanliTest::CheckToday()
 {
-    int32_t counted = 0;
-    std::vector<std::string> wrong, shown;
-    for (const auto& card : Window().Cards)
-        if (card.rect->MyNode().Active() && card.item && card.item->Kind == UI::EvKind::Original) {
-            const auto count = M().TryCount(uint16_t(card.item->Group));
-            const bool byDungeons = count && count->Max == Protocol::Game::TalvorActivityCount::ByDungeon;
-            counted += count.has_value();
-            if (!byDungeons && CountOf(card) != Wanted(card.item->Group))
-                wrong.push_back(Format("  çip uymuyor: {0} beklenen «{1}» görünen «{2}»", card.item->Group,
-                                       Wanted(card.item->Group), CountOf(card)));
-        }
+    std::vector<std::string> shown;
     for (const auto& card : Window().Cards)
         if (card.rect->MyNode().Active())
-            shown.push_back(
-                Format("{0} [{1}] «{2}» ‹{3}›", card.name->Text(), card.chip->Text(), CountOf(card), card.button->label->Text()));
+            shown.push_back(Format("{0} [{1}] «{2}» ‹{3}›", card.name->Text(), card.chip->Text(), EventCounts::Shown(card),
+                                   card.button->label->Text()));
     Step("kartlar: " + Base::Join(shown, " | "));
-    for (const std::string& line : wrong)
-        Step(line);
-    Check(wrong.empty() && counted > 0, Format("çipler 14914 ile aynı ({0} orijinal kart)", counted));
+    const int32_t counted = EventCounts::Check(*this);
+    Check(counted > 0, Format("çipler 14914 ile aynı ({0} orijinal kart)", counted));
+    co_await Shot("bugun");
 }
 
 Routine ZelkW5J71bCanliTest::CountOne()
@@ -112,7 +97,7 @@ Routine ZelkW5J71bCanliTest::CountOne()
     const auto* const card = Window().CardByKey(Format("o{0}", group));
     if (!card)
         co_return Skip("Boss Avı kartındaki sayaç", "bu saatte bugünkü avı bitti");
-    Check(CountOf(*card) == Wanted(group), "kart «" + CountOf(*card) + "»");
+    Check(EventCounts::Shown(*card) == EventCounts::Wanted(group), "kart «" + EventCounts::Shown(*card) + "»");
     co_await Shot("sayac");
 }
 
@@ -136,8 +121,10 @@ Routine ZelkW5J71bCanliTest::Join()
                 card->button->button->Interactable()));
     co_await Hands::Click(card->button);
     co_await Seconds(0.5);
-    if (UI::ZelkW5Modal::Current)    // the ticket has to be bought
+    if (UI::ZelkW5Modal::Current) {    // the ticket has to be bought
+        Step("onay: " + UI::ZelkW5Modal::Current->text->Text());
         co_await Hands::Click(UI::ZelkW5Modal::Current->ok);
+    }
     co_await WaitFor([] { return M().InQueue(); }, 10, "19910 {2} → kuyrukta");
     co_await Seconds(1.2);
     Check(Window().CardOf(id)->button->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")),

@@ -8,6 +8,7 @@
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5QueueCard.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
@@ -44,6 +45,7 @@ namespace {
 
 constexpr int32_t Saturday = 21;
 constexpr uint16_t BattleKind = 1, ArenaKind = 2, Hell = 3;
+constexpr int64_t TicketPrice = 2500;
 
 const Scenario::Entry<ZelkW5J71bTest>
     w5J71bTest({.Switch = "-zelkW5J71bTest",
@@ -55,19 +57,19 @@ const Scenario::Entry<ZelkW5J71bTest>
                 .Folder = "j71b_ekran",
                 .CountsGlyphs = true});
 
-/// It is 16:47:56, and the battlefield opens at 17:00.
+/// It is 19:47:56, and the battlefield opens at 20:00.
 Protocol::Game::TalvorEventsInfo Evening()
 {
-    constexpr int64_t untilFive = 12 * 60 + 4;
-    const int64_t five = MadeUpSeason::At(Saturday, 17);
-    Protocol::Game::TalvorEventsInfo info{.ServerNowUnix = five - untilFive};
-    info.Activities = {{BattleKind, 1, 30, 0, 1, five, five + 20 * 60, 590411, 2500, 37},
+    constexpr int64_t untilEight = 12 * 60 + 4;
+    const int64_t eight = MadeUpSeason::At(Saturday, 20);
+    Protocol::Game::TalvorEventsInfo info{.ServerNowUnix = eight - untilEight};
+    info.Activities = {{BattleKind, 1, 30, 0, 1, eight, eight + 20 * 60, 590411, TicketPrice, 37},
                        {ArenaKind, 2, 40, 0, 0, MadeUpSeason::At(Saturday + 2, 20), MadeUpSeason::At(Saturday + 2, 21)},
                        {Hell, 3, 30, 0, 2}};
     for (uint8_t day = 0; day < 7; day++) {
-        info.Calendar.push_back({day, 17 * 60, BattleKind, 20});
+        info.Calendar.push_back({day, 20 * 60, BattleKind, 20});
         info.Calendar.push_back({day, 22 * 60, BattleKind, 20});
-        info.Calendar.push_back({day, uint16_t(day == 0 || day == 6 ? 14 * 60 : 17 * 60), ArenaKind, 60});
+        info.Calendar.push_back({day, uint16_t(day == 0 || day == 6 ? 14 * 60 : 20 * 60), ArenaKind, 60});
     }
     return info;
 }
@@ -102,12 +104,14 @@ Routine ZelkW5J71bTest::Steps()
                                       .DayEndUnix = MadeUpSeason::At(Saturday + 1, 0),
                                       .WeekEndUnix = MadeUpSeason::At(Saturday + 2, 0)}));
     _season->Tell(Evening());
-    _season->Events.Inject(TalvorMessages::ActivityCounts(0, _season->Events.LastRequestId(), MadeUpSeason::At(Saturday + 1, 0),
-                                                          {{uint16_t(UI::ZelkW5EventsModel::BossGroup), 1, -1}, {105, 0, 3}}));
+    const std::vector<Protocol::Game::TalvorActivityCount> counts{{105, 0, 1}, {106, 0, 100}, {111, 1, -2}, {112, 0, 3},
+                                                                  {118, 0, 3}, {121, 0, 2},   {137, 0, 10}, {142, 1, -1}};
+    _season->Events.Inject(
+        TalvorMessages::ActivityCounts(0, _season->Events.LastRequestId(), MadeUpSeason::At(Saturday + 1, 0), counts));
     co_await Frames(3);
     Check(Activity::ZelkActivity::Table()->Count() > 0,
           Format("ActivityInfo tablosu: {0} satır", Activity::ZelkActivity::Table()->Count()));
-    Check(_season->Events.Enabled() && _season->Events.Counts.size() == 2,
+    Check(_season->Events.Enabled() && _season->Events.Counts.size() == counts.size(),
           Format("14910 + 14914 ({0} sayaç)", _season->Events.Counts.size()));
     Check(UI::ZelkW5TalvorUi::Instance->Visible, "Talvor açık → yeni öğeler görünür");
     co_await Today();
@@ -126,15 +130,16 @@ Routine ZelkW5J71bTest::Today()
     for (const auto& card : Window().Cards)
         if (card.rect->MyNode().Active() && order.size() < 6)
             order.push_back(card.key);
-    Check(order == std::vector<std::string>{"r1", "r3", "veldran", "o142", "kusatma", "r2"},
+    Check(order == std::vector<std::string>{"r1", "r3", "veldran", "kusatma", "o142", "r2"},
           "maketin kart sırası: " + Base::Join(order, ", "));
     const std::tuple<std::string_view, const char*, std::string> cards[] = {
         {"r1", "Savaş Alanı",
          Up(UI::ZelkW5EventsModel::T("PILL_QUEUE_IN", "12:04")) + " / " + Up(UI::ZelkUiText::T("W5.TALVOR.ETK.JOIN"))},
-        {"o142", "Boss Avı", "18:30 / " + Up(UI::ZelkW5EventsModel::T("BTN_REMIND")) + " / BUGÜN 1"}};
+        {"o142", "Boss Avı", "23:00 / " + Up(UI::ZelkW5EventsModel::T("BTN_REMIND")) + " / BUGÜN 1"}};
     for (const auto& [key, name, wanted] : cards)
         Check(Tell(key) == wanted, Format("{0}: «{1}»", name, Tell(key)));
-    Check(Tell("r2").starts_with("Pzt 20:00") && !Window().CardOf(ArenaKind)->button->button->Interactable(),
+    const auto* const arena = Window().CardOf(ArenaKind);
+    Check(arena && Tell("r2").starts_with("Pzt 20:00") && !arena->button->button->Interactable(),
           "Kaplan vs Ejderha: «" + Tell("r2") + "» kapalı");
     const std::pair<std::string_view, std::string> states[] = {{"veldran", Up(UI::ZelkW5EventsModel::T("PILL_REG"))},
                                                                {"kusatma", Up(UI::ZelkW5EventsModel::T("PILL_PREP", "21:00"))},
@@ -149,7 +154,8 @@ Routine ZelkW5J71bTest::Today()
           Format("Boss Avı ayrıntısı: {0}; ödül {1}; oturum {2}", Base::Join(Window().DetFacts(), " | "),
                  Window().DetRewards().size(), Base::Join(Window().DetSessions(), ", ")));
     co_await Shot("03_boss");
-    Check(Tell("o105").ends_with("BUGÜN 0/3"), "sınırlı etkinlik «" + Tell("o105") + "»");
+    Check(Tell("o112").ends_with("BUGÜN 0/3"), "Şeytan Kulesi «" + Tell("o112") + "»");
+    Window().Select("o112");
     Window().Cards.front().rect->MyNode().FindAbove<Engine::Ui::ScrollView>()->SetVerticalPosition(0.55f);
     co_await Seconds(0.4);
     co_await Shot("04_asagi");
@@ -165,7 +171,7 @@ void ZelkW5J71bTest::CheckDetail()
           Format("ayrıntı: «{0}», «{1}», {2} kural, {3} oturum, ödüller {4}", Window().DetTitle(), Window().DetCountdown(),
                  facts.size(), sessions.size(), Base::Join(rewards, ", ")));
     Check(Window().NextPill() == UI::ZelkW5EventsModel::T("SHORT_BATTLEFIELD"), "başlık hapı «" + Window().NextPill() + "»");
-    Check(Window().Footer().starts_with("Cumartesi 16:47") && Window().TabShown(ZelkW5EventsWin::TabTasks)
+    Check(Window().Footer().starts_with("Cumartesi 19:47") && Window().TabShown(ZelkW5EventsWin::TabTasks)
               && Window().TabShown(ZelkW5EventsWin::TabNews),
           "sekmeler + saat «" + Window().Footer() + "»");
     std::string next, past;
@@ -174,8 +180,8 @@ void ZelkW5J71bTest::CheckDetail()
             next += Format("{0}:{1} ", chip.Day, chip.Text);
         else if (chip.Past && chip.Day == 5)
             past += chip.Text;
-    Check(next == "5:17:00 " && Contains(past, "14–15"),
-          Format("Bu hafta: sıradaki Cmt 17:00, Cmt 14–15 soluk ({0} çip)", Window().StripChips.size()));
+    Check(next == "5:20:00 " && Contains(past, "14–15"),
+          Format("Bu hafta: sıradaki Cmt 20:00, Cmt 14–15 soluk ({0} çip)", Window().StripChips.size()));
 }
 
 Routine ZelkW5J71bTest::Grid()
@@ -186,11 +192,17 @@ Routine ZelkW5J71bTest::Grid()
     const auto& blocks = Window().GridBlocks;
     const auto next = std::ranges::find_if(blocks, &ZelkW5EventsWin::GridBlock::Next);
     Check(Window().GridCells == 7 && std::ranges::count_if(blocks, &ZelkW5EventsWin::GridBlock::Next) == 1
-              && next->Day == saturdayColumn && Contains(next->Text, "17:00"),
-          Format("ızgara: {0} blok, sıradaki Cmt 17:00", Window().GridMarked()));
-    const auto beside = std::ranges::count_if(blocks, [](const auto& block) { return block.Day == 0 && block.Lanes == 2; });
-    Check(beside == 2, "çakışanlar yan yana (Pzt 17:00 ∥ 17–18)");
-    Check(Window().NowLineY >= 0 && !Window().BattleNext().empty(), "ŞİMDİ çizgisi, sıradaki «" + Window().BattleNext() + "»");
+              && next->Day == saturdayColumn && Contains(next->Text, "20:00"),
+          Format("ızgara: {0} blok, sıradaki Cmt 20:00", Window().GridMarked()));
+    const auto isBeside = [&](int32_t day, const std::string& start) {
+        return std::ranges::any_of(blocks, [&](const auto& block) {
+            return block.Day == day && block.Lanes == 2 && SeasonStage::Plain(block.Text).starts_with(start);
+        });
+    };
+    Check(isBeside(0, "20:00") && isBeside(saturdayColumn, UI::ZelkW5EventsModel::T("CITY_PROVINCE")),
+          "çakışanlar yan yana (Pzt 20:00 ∥ 20–21, Cmt Eyalet ∥ 22:00)");
+    Check(Window().NowLineY > 0 && Window().BattleNext().starts_with(Up(UI::ZelkUiText::T("W5.TALVOR.ETK.NAME_ID_1"))),
+          Format("ŞİMDİ çizgisi {0:0}, sıradaki «{1}»", Window().NowLineY, Window().BattleNext()));
     co_await Shot("02_haftalik");
     co_await Hands::Click("Bildirimler");
     co_await Seconds(0.3);
@@ -204,9 +216,14 @@ Routine ZelkW5J71bTest::Grid()
 Routine ZelkW5J71bTest::Join()
 {
     auto& events = _season->Events;
-    co_await Hands::Click(Window().CardOf(BattleKind)->button);
+    const auto* const battle = Window().CardOf(BattleKind);
+    if (!battle)
+        co_return Fail("savaş alanı kartı yok");
+    co_await Hands::Click(battle->button);
     co_await Frames(2);
-    Check(UI::ZelkW5Modal::IsOpen() && events.PendingJoin == 0 && Contains(UI::ZelkW5Modal::Current->text->Text(), "25"),
+    Check(UI::ZelkW5Modal::IsOpen() && events.PendingJoin == 0
+              && Contains(SeasonStage::Plain(UI::ZelkW5Modal::Current->text->Text()),
+                          std::string(Base::Trim(UI::ZelkW5ItemTip::Money(TicketPrice).Shown()))),
           "biletsiz giriş → J62 onayı (NPC fiyatı)");
     if (!UI::ZelkW5Modal::IsOpen())
         co_return;

@@ -1,11 +1,15 @@
+#include "Engine/Core/Application.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Activity/ZelkDungeon.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Contest/EventCounts.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
+#include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
@@ -28,13 +32,15 @@ using UI::ZelkW5DungeonUi;
 using UI::ZelkW5Modal;
 namespace FmiCmd = Protocol::Game::FmiCmd;
 
-/// The window of dungeons beside what the server counts, before and after an entry.
+/// The window of dungeons beside what the server counts, before and after an entry. With "-zelkKapali" the server has no season,
+/// and the old windows of dungeons and activities stay.
 class ZelkW5J71cCanliTest final : public Scenario {
     Routine Steps() override;
     Routine OpenPanel();
     void CheckCards();
     Routine Enter(DgItem dungeon);
     Routine CheckEvents();    // there, too, the entries that are left are told
+    Routine Closed();
 
     static ZelkTalvorEvents& M() { return *ZelkTalvorEvents::Get(); }
     static ZelkW5DungeonUi& Ui() { return *ZelkW5DungeonUi::Instance; }
@@ -48,18 +54,28 @@ const Scenario::Entry<ZelkW5J71cCanliTest> w5J71cCanliTest({.Switch = "-zelkW5J7
                                                             .Form = ReportForm::Lines,
                                                             .SaysItRan = true,
                                                             .Files = "j71ccanli_",
-                                                            .Folder = "j71c_canli"});
+                                                            .Pictures = "j71ccanli_{0:00}_{1}_{2}.png",
+                                                            .Folder = "j71c_canli",
+                                                            .Width = 1920,
+                                                            .Height = 1080,
+                                                            .MostSeconds = 480});
 
 }
 
 Routine ZelkW5J71cCanliTest::Steps()
 {
+    if (Engine::Application::HasArgument("-zelkKapali"))
+        co_return co_await Closed();
     co_await Await([] { return ZelkTalvorEvents::Get() && M().DungeonsOn(); }, 25);
     if (!ZelkTalvorEvents::Get() || !M().DungeonsOn())
         co_return Fail("Talvor açık, 14915 kendiliğinden geldi");
     Step(Format("14915 kendiliğinden geldi: {0} sahne", M().Dungeons.size()));
     co_await EnsureLevel(40);
     Chat(".resetfbtime");
+    if (Items::ZelkInventory::Instance->TotalMoney() < 20000) {    // for the entry
+        Chat(".money 100000");
+        co_await Seconds(1.5);
+    }
     co_await OpenPanel();
     if (!Ui().ModernOpen())
         co_return;
@@ -93,8 +109,31 @@ Routine ZelkW5J71cCanliTest::CheckEvents()
     else
         Check(card->count->Text() == wanted,
               Format("Etkinlikler «{0}» çipi «{1}» (14915 toplamı {2})", card->name->Text(), card->count->Text(), left));
-    co_await Shot("etkinlik");
+    const int32_t cards = EventCounts::Check(*this);
+    Check(cards > 0, "Etkinlikler çipleri 14914 (+14915) ile aynı · " + EventCounts::Told());
+    co_await Shot("etkinlikler");
     centre->Hide();
+}
+
+Routine ZelkW5J71cCanliTest::Closed()
+{
+    co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().Avail == Talvor::TalvorAvail::Disabled; }, 25, "Talvor kapalı");
+    Check(!M().DungeonsOn(), "Talvor kapalı, 14915 yok");
+    Check(std::ranges::none_of(M().Sent, [](const auto& request) { return request.Op == 5 || request.Op == 6; }),
+          "19910 {5} / {6} gönderilmedi");
+    client->ui->Dungeon->Toggle();
+    co_await Seconds(1.2);
+    Check(Ui().OldOpen() && !Ui().ModernOpen() && std::abs(Ui().WindowRect()->Size().X - 782) < 0.01f && Ui().Cards.size() == 10,
+          "panel → ESKİ ZİNDANLAR (782 × 435, 10 satır), aynen");
+    co_await Shot("eski_zindan");
+    Ui().RequestClose();
+    co_await Seconds(0.5);
+    co_await Hands::Click("Dugme_Etkinlik");
+    co_await Seconds(1.5);
+    Check(client->ui->Activity->Open() && !UI::ZelkW5TalvorUi::Instance->Center->IsShown(),
+          "radar «Etkinlik» → ESKİ etkinlik penceresi, çip yok");
+    co_await Shot("eski_etkinlik");
+    client->ui->Activity->Toggle();
 }
 
 Routine ZelkW5J71cCanliTest::OpenPanel()

@@ -76,7 +76,10 @@ std::string Money(int64_t copper) { return std::string(Base::Trim(UI::ZelkNotice
 
 const ZelkW5DungeonsWin::Card& ZelkW5J71cTest::CardOf(int32_t scene)
 {
-    return *std::ranges::find(Window().Cards(), scene, [](const auto& card) { return card.item.Scene; });
+    const auto card = std::ranges::find(Window().Cards(), scene, [](const auto& each) { return each.item.Scene; });
+    if (card == Window().Cards().end())
+        throw Base::MissingObject(Format("sahne {0} kartı yok", scene));
+    return *card;
 }
 
 std::string ZelkW5J71cTest::Chip(int32_t scene)
@@ -153,8 +156,7 @@ void ZelkW5J71cTest::CheckCards()
     Check(!prizes || prizes->SiblingIndex() < shell.SiblingIndex(),
           Format("QA P1-2: pencere Çevrimiçi Ödül kutusunun üstünde (sıra {0} > {1})", shell.SiblingIndex(),
                  prizes ? prizes->SiblingIndex() : -1));
-    const auto texts = Judges::TextsIn(*Window().Rect);
-    Check(texts.Faults.empty(), "pencere: bütün yazılar içinde, kesik yok" + Judges::Named(texts.Faults));
+    MadeUpSeason::CheckTexts(*this, *Window().Rect, "pencere");
     auto rows = ZelkDungeon::EntryRows();
     std::ranges::stable_sort(rows, {}, &FubenSceneRow::MinLevel);
     for (const FubenSceneRow& row : rows)
@@ -317,7 +319,8 @@ Routine ZelkW5J71cTest::EnterAsTeam()
     Check(since.Sent(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0, "İptal → 4696 yok");
     Window().ShowTab(ZelkW5DungeonsWin::TabOpen);
     co_await Seconds(0.45);
-    Check(!Window().Cards().empty()
+    const auto open = std::ranges::count(Window().Items, DgState::Open, &UI::DgItem::State);
+    Check(open > 0 && std::ssize(Window().Cards()) == open
               && std::ranges::all_of(Window().Cards(), [](const auto& card) { return card.item.State == DgState::Open; }),
           Format("«Açık» sekmesi: {0} kart", Window().Cards().size()));
     co_await Shot("05_takim");

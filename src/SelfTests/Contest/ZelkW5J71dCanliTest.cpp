@@ -1,6 +1,7 @@
 #include "Base/Clock.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Preferences.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkRepute.h"
@@ -12,8 +13,6 @@
 #include "SelfTests/Chosen.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
-#include "UI/Activity/ZelkDungeonUi.h"
-#include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Season/ZelkW5HellEntryWin.h"
@@ -40,10 +39,12 @@ class ZelkW5J71dCanliTest final : public Scenario {
     Routine Duel();
     Routine ReadResult(uint8_t kind, int32_t scene, std::string command);
     Routine ComeBack();
+    Routine EnterAgain();
     Routine Without();
 
     static ZelkTalvorEvents& M() { return *ZelkTalvorEvents::Get(); }
     static ZelkW5J71dUi& Ui() { return *ZelkW5J71dUi::Instance; }
+    static bool OldResultShown() { return UI::ZelkContestUi::Instance->ArenaResult->MyNode().Active(); }
     static Systems::ZelkSystemSet& Modules() { return *Systems::ZelkSystems::Modules(); }
     Routine Reach(int32_t scene)
     {
@@ -59,7 +60,10 @@ const Scenario::Entry<ZelkW5J71dCanliTest> w5J71dCanliTest({.Switch = "-zelkW5J7
                                                             .Tag = "[W5-J71d-CANLI]",
                                                             .Form = ReportForm::Lines,
                                                             .Files = "j71dcanli_",
-                                                            .Folder = "j71d_canli"});
+                                                            .Folder = "j71d_canli",
+                                                            .Width = 1920,
+                                                            .Height = 1080,
+                                                            .MostSeconds = 600});
 
 }
 
@@ -95,10 +99,15 @@ Routine ZelkW5J71dCanliTest::Hell()
     Check(Ui().HellOpen() && !ZelkW5RankUi::Instance->CampShown() && Modules().Repute->ReputationRankKnown,
           "PvP «Giriş» (J54 yolu) → MODERN Cehennem girişi, eski VS kutusu kapalı, 4812 soruldu");
     co_await Seconds(1.2);
-    Check(Ui().Hell->FameText() == Base::ToText(fame),
-          Format("Şöhret {0} (13914 {1}), günlük sıra {2}, unvan «{3}»", Ui().Hell->FameText(), Modules().Repute->Reputation,
-                 Ui().Hell->RankText(), Ui().Hell->TitleValue()));
-    Check(Ui().Hell->Kind == 0 && Ui().Hell->RedSelected, "Tek başına + Sun Wukong (kırmızı) seçili");
+    const auto& ranks = Modules().Repute->ReputationRank;
+    const auto own = std::ranges::find(ranks, Ui().SelfGid(), &Protocol::Game::ReputationRankRow::Gid);
+    const int32_t place = own == ranks.end() ? 0 : own->Rank;
+    Check(Ui().Hell->FameText() == Base::ToText(fame) && Ui().Hell->RankText() == (place > 0 ? Base::ToText(place) : "—"),
+          Format("Şöhret {0} (13914 {1}), günlük sıra {2} (13863 {{30}}: {3} satır, ben {4}), unvan «{5}»", Ui().Hell->FameText(),
+                 Modules().Repute->Reputation, Ui().Hell->RankText(), ranks.size(), place, Ui().Hell->TitleValue()));
+    Check(Ui().Hell->Kind == 0 && Ui().Hell->RedSelected
+              && Ui().Hell->GoButton->label->ShownText() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.CEH.GO", "SUN WUKONG")),
+          "Tek başına + Sun Wukong (kırmızı) seçili");
     co_await Shot("01_cehennem");
     co_await Hands::Click(Ui().Hell->GoButton);
     co_await Reach(HellScene);
@@ -141,7 +150,12 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
     const int32_t version = M().MatchVersion, shows = Ui().Shows;
     Chat(command);
     const bool isBattle = kind == Protocol::Game::TalvorMatch::Battlefield;
-    co_await Await([&] { return M().MatchVersion > version && M().LastMatchPushed && Ui().ResultOpen(); }, 15);
+    bool oldShown = false;    // even for a single frame
+    const auto hasCome = [&] {
+        oldShown |= OldResultShown();
+        return M().MatchVersion > version && M().LastMatchPushed && Ui().ResultOpen();
+    };
+    co_await Await(hasCome, 15);
     Check(M().LastMatch && M().LastMatchPushed, isBattle ? "14916 itmesi: tür 1" : "13263 + 14916 itmesi: tür 2");
     Check(Ui().ResultOpen(), isBattle ? "→ modern SAVAŞ SONUCU açıldı" : "→ modern MAÇ SONUCU; eski kutu hiç görünmedi");
     if (!Ui().ResultOpen())
@@ -164,9 +178,15 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
                   && result.LeftButton->label->ShownText().starts_with(UI::ZelkW5Ui::Up("Yeniden kayıt")),
               "kutular " + Base::Join(stats, " | ") + "; «" + result.LeftButton->label->ShownText() + "»");
     Check(!summary->ReturnUnix || Base::Contains(result.HeaderInfo(), "ana şehre 0:"), "başlık «" + result.HeaderInfo() + "»");
-    Step(Format("{0}{1} satır, ben {2}", isBattle ? "4703 {3} → 13863 {3}: " : "maç listesi (13263): ", result.RowTexts().size(),
-                result.MeRow()));
-    Check(!UI::ZelkContestUi::Instance->ArenaResult->MyNode().Active(), "eski kutu görünmedi");
+    if (isBattle)
+        Step(Format("4703 {{3}} → 13863 {{3}}: {0} satır, ben {1}", result.RowTexts().size(), result.MeRow()));
+    else
+        Check(std::ranges::count_if(Modules().Arena->Result->Rows, [](const auto& row) { return row.GlobalId != 0; })
+                  == std::ssize(result.RowTexts()),
+              "maç listesi (13263): " + Base::Join(result.RowTexts(), " / "));
+    for (int32_t frame = 0; frame < 30; frame++, co_await Frames(1))
+        oldShown |= OldResultShown();
+    Check(!oldShown, "eski kutu hiç görünmedi");
     co_await Shot(isBattle ? "02_savas" : "03_ejder");
     if (!isBattle) {
         const auto joins = [] { return std::ranges::count(M().Sent, 2, &ZelkTalvorEvents::SentRequest::Op); };
@@ -185,35 +205,36 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
     co_await Seconds(0.5);
 }
 
-Routine ZelkW5J71dCanliTest::ComeBack()
+Routine ZelkW5J71dCanliTest::EnterAgain()
 {
-    const auto before = *M().LastMatch;
-    const int32_t shows = Ui().Shows;
     co_await LeaveToMenu();
     client->EnterGame(IntArg("-zelkSlot", 0));
     co_await WaitFor([&] { return InWorld() && M().MatchVersion > 0 && M().LastMatch && !M().LastMatchPushed; }, 40,
                      "yeniden girişte 19910 {7} cevabı");
     co_await Seconds(2);
+}
+
+/// What the player has seen isn't shown again; what he has missed is, for some minutes.
+Routine ZelkW5J71dCanliTest::ComeBack()
+{
+    const auto before = *M().LastMatch;
+    const int32_t shows = Ui().Shows;
+    co_await EnterAgain();
     Check(M().LastMatch && M().LastMatch->EndUnix == before.EndUnix && M().LastMatch->Score == before.Score && Ui().Shows == shows
               && !Ui().ResultOpen(),
           "19910/7 cevabı (itme değil): önceki koşunun itilen özetiyle aynı; bir daha gösterilmedi");
+    Engine::Preferences::Delete(Ui().SeenKey());
+    co_await EnterAgain();
+    const int64_t ago = M().ServerNow() - before.EndUnix;
+    Check(ago <= Ui().ReplayWindow && Ui().ResultOpen(), Format("maç {0} sn önce bitti → pencere {1} (sınır {2} sn)", ago,
+                                                                Ui().ResultOpen() ? "açıldı" : "açılmadı", Ui().ReplayWindow));
+    co_await Shot("04_yeniden_giris");
 }
 
 Routine ZelkW5J71dCanliTest::Without()
 {
-    Chat(".talvor kapat");
-    co_await Seconds(1);
-    co_await LeaveToMenu();
-    client->EnterGame(IntArg("-zelkSlot", 0));
-    co_await WaitFor([this] { return InWorld() && M().Avail == Talvor::TalvorAvail::Disabled; }, 60, "Talvor kapalı");
-    for (const uint16_t op : {5, 6, 7})
-        Check(std::ranges::count(M().Sent, op, &ZelkTalvorEvents::SentRequest::Op) == 0, Format("19910 {{{0}}} gitmedi", op));
-    client->ui->Dungeon->Toggle();
-    co_await Seconds(1.2);
-    Check(UI::ZelkW5DungeonUi::Instance->OldOpen() && !UI::ZelkW5DungeonUi::Instance->ModernOpen(),
-          "panel → ESKİ ZİNDANLAR (782 × 435, 10 satır), aynen");
-    UI::ZelkW5DungeonUi::Instance->RequestClose();
-    co_await Seconds(0.5);
+    co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().Avail == Talvor::TalvorAvail::Disabled; }, 25, "Talvor kapalı");
+    Check(std::ranges::count(M().Sent, 7, &ZelkTalvorEvents::SentRequest::Op) == 0, "19910 {7} gitmedi");
     ZelkW5RankUi::Instance->ClickEnter();
     co_await Seconds(0.8);
     Check(ZelkW5RankUi::Instance->CampShown() && !Ui().HellOpen(), "PvP «Giriş» → ESKİ VS kamp kutusu (94758), modern giriş yok");
@@ -226,8 +247,7 @@ Routine ZelkW5J71dCanliTest::Without()
     co_await Reach(ArenaScene);
     co_await Seconds(3);
     co_await since.Ask(".arena bitir", "arena saat=");
-    co_await WaitFor([] { return Modules().Arena->ResultOpen && UI::ZelkContestUi::Instance->ArenaResult->MyNode().Active(); }, 8,
-                     "13263 → ESKİ sonuç kutusu");
+    co_await WaitFor([] { return Modules().Arena->ResultOpen && OldResultShown(); }, 8, "13263 → ESKİ sonuç kutusu");
     Check(!Ui().ResultOpen(), "Talvor kapalı: 13263 → ESKİ NUIHappyFightingDlg hemen, modern pencere yok");
     co_await Shot("06_kapali_ejder");
     Modules().Arena->CloseResult();

@@ -44,7 +44,10 @@ class ZelkW5J71dTest final : public Scenario {
     Routine Push(TalvorMatchSummary summary, uint16_t request = 0);
     void Report(size_t ownPlace) const;    // behind all: he isn't listed
     void ArenaEnds(size_t players = 10) const;
-    void CheckTexts(const UI::ZelkW5ModernWin& window, const std::string& what);
+    void CheckTexts(const UI::ZelkW5ModernWin& window, const std::string& what)
+    {
+        MadeUpSeason::CheckTexts(*this, *window.Rect, what);
+    }
 
     static ZelkW5J71dUi& Ui() { return *ZelkW5J71dUi::Instance; }
     static ZelkW5MatchResultWin& Result() { return *Ui().Result; }
@@ -185,12 +188,6 @@ void ZelkW5J71dTest::ArenaEnds(size_t players) const
     Inject(Net::RawGameEvent{Protocol::Game::ArenaMessages::End(result)});
 }
 
-void ZelkW5J71dTest::CheckTexts(const UI::ZelkW5ModernWin& window, const std::string& what)
-{
-    const auto texts = Judges::TextsIn(*window.Rect);
-    Check(texts.Faults.empty(), what + ": bütün yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
-}
-
 // ---- the results
 
 Routine ZelkW5J71dTest::Battles()
@@ -222,7 +219,8 @@ Routine ZelkW5J71dTest::Battles()
           "ödüller: " + Joined(Result().RewardTexts()));
     Check(Result().ProgText() == "12 / 20 bayrak" && std::abs(Result().ProgFill() - 0.6f) < 0.01f,
           Format("Bayraktar «{0}» %{1:0}", Result().ProgText(), 100 * Result().ProgFill()));
-    Check(Result().RowTexts().size() == 10 && Result().MeRow() == 2 && Result().MedalCount() == 3,
+    Check(Result().RowTexts().size() == 10 && Result().MeRow() == 2 && Result().MedalCount() == 3
+              && Result().RowTexts().at(3) == "4 | Şirin | Kızıl | 12 | 3 | 460",
           Format("ilk 10: {0} satır, ben {1}, madalya {2}; «{3}»", Result().RowTexts().size(), Result().MeRow(),
                  Result().MedalCount(), Result().RowTexts().at(3)));
     Check(Result().LeftButton->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("BTN_SEASON"))
@@ -247,8 +245,10 @@ Routine ZelkW5J71dTest::Battles()
           "ilk 10 dışı: «" + (rows.empty() ? "" : rows.back()) + "»");
     co_await Shot("02_savas_disi");
     CheckTexts(Result(), "ilk 10 dışı");
+    Report(6);
     co_await Push(Battle(Match::Draw, 7, 331));
     Check(Result().WordText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("WORD_DRAW")) && Result().BandKey == "bant_berabere"
+              && Result().MeRow() == 6 && Result().RowTexts().size() == 10
               && Result().RewardTexts().at(0) == "+600 savaş puanı / berabere",
           Format("berabere: «{0}», ben {1}", Result().WordText(), Result().MeRow()));
     co_await Shot("03_savas_berabere");
@@ -278,7 +278,8 @@ Routine ZelkW5J71dTest::ArenaMatch()
     Check(Joined(Result().RewardTexts())
               == "+200 savaş puanı / kaybeden kamp (puanın ≥ 60) | +18420 deneyim / maç sonu | +100 Sezon Kartı / katılım",
           "ödüller: " + Joined(Result().RewardTexts()));
-    Check(Result().RowTexts().size() == 10 && Result().MeRow() == 3 && Result().MedalCount() == 0,
+    Check(Result().RowTexts().size() == 10 && Result().MeRow() == 3 && Result().MedalCount() == 0
+              && Result().RowTexts().at(0) == "1 | Ömer | Ejder | 4 | 3 | 380",
           Format("maç listesi: {0}, ben {1}; «{2}»", Result().RowTexts().size(), Result().MeRow(), Result().RowTexts().at(0)));
     Check(Result().ProgText().empty() && Result().NoteText().empty(),
           "ejder-kaplanda Bayraktar çubuğu / tablo notu yok (not solda)");

@@ -5,7 +5,7 @@
 #include "Game/Modules/ZelkServerClock.h"
 #include "GameData/Tables/ActivityTable.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Scenario.h"
+#include "SelfTests/Season/SeasonStage.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
@@ -27,8 +27,10 @@ class ZelkW5J75CanliTest final : public Scenario {
     Routine Steps() override;
     std::vector<std::string> Told(uint8_t kind) const;    // "17: 00-17: 20", as the calendar writes it
     std::vector<std::string> Shown(int32_t group) const;
+    Routine CheckCalendar();
     void CheckDetails();
-    int32_t _today = 0;    // 0: Sunday
+    Routine Picture(int32_t group, std::string name);    // of its row: the one that runs, else the last
+    int32_t _today = 0;                                  // 0: Sunday
 };
 
 namespace {
@@ -40,7 +42,11 @@ const Scenario::Entry<ZelkW5J75CanliTest> w5J75CanliTest({.Switch = "-zelkW5J75C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j75canli_",
-                                                          .Folder = "j75_canli"});
+                                                          .Pictures = "j75canli_{0:00}_{1}_{2}.png",
+                                                          .Folder = "j75_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 300});
 
 }
 
@@ -95,28 +101,13 @@ Routine ZelkW5J75CanliTest::Steps()
     if (!ZelkTalvorEvents::Get() || !ZelkTalvorEvents::Get()->Info)
         co_return;
     _today = int32_t(Game::ZelkServerClock::CorrectedNow().DayOfWeek());
-    for (const auto& event : ZelkTalvorEvents::Get()->Info->Activities)
-        Step(Format("  14910 etkinlik {0} tür {1} durum {2}", event.Id, event.Kind, event.State));
+    Step(Format("sunucu saati {0:ddd yyyy-MM-dd HH:mm:ss} · pencere saati {1:ddd HH:mm:ss}", ZelkTalvorEvents::Get()->WallNow(),
+                Game::ZelkServerClock::CorrectedNow()));
+    SeasonStage::TellActivities(*this, "ddd");
+    co_await SeasonStage::CloseLoginPopup(*this);
     client->ui->Activity->Toggle();
     co_await Seconds(1.2);
-    Check(ZelkW5ActivityUi::Instance->Open(),
-          Format("«/» → Etkinlik Takvimi ({0} satır)", ZelkW5ActivityUi::Instance->Rows.size()));
-    for (const auto& [group, kind] : Groups)
-        Check(Shown(group) == Told(kind) && !Told(kind).empty(),
-              Format(kind == 1 ? "savaş alanı «/»: «{0}» = 14910 «{1}»" : "Kaplan vs Ejderha «/»: «{0}» = 14910 «{1}»",
-                     Base::Join(Shown(group), " | "), Base::Join(Told(kind), " | ")));
-    const auto wanted = UI::ZelkW5ActivityServerTimes::RowsOn(ZelkW5ActivityUi::Now());
-    const size_t ofSeason = Told(1).size() + Told(2).size();
-    Check(ZelkW5ActivityUi::Instance->Rows.size() == wanted.size(),
-          Format("diğer {0} satır tablodan aynen", wanted.size() - ofSeason));
-    CheckDetails();
-    for (const auto& [group, picture] : {std::pair(Groups[0].first, "slash_simdi"), {Groups[1].first, "slash_kaplan"}})
-        for (const auto& row : ZelkW5ActivityUi::Instance->Rows)
-            if (row.row.R.NameTextId == ZelkActivity::Table()->Find(group)->NameTextId) {
-                ZelkW5ActivityUi::Instance->Select(row.row);
-                co_await Shot(picture);
-                break;
-            }
+    co_await CheckCalendar();
     client->ui->Activity->Toggle();
     co_await Seconds(0.6);
 
@@ -134,6 +125,58 @@ Routine ZelkW5J75CanliTest::Steps()
               "Haftalık Takvim bugün: " + column + " (" + session + ")");
     co_await Shot("haftalik");
     centre->Hide();
+}
+
+Routine ZelkW5J75CanliTest::CheckCalendar()
+{
+    Check(ZelkW5ActivityUi::Instance->Open(),
+          Format("«/» → Etkinlik Takvimi ({0} satır)", ZelkW5ActivityUi::Instance->Rows.size()));
+    for (const auto& [group, kind] : Groups)
+        Check(Shown(group) == Told(kind) && !Told(kind).empty(),
+              Format(kind == 1 ? "savaş alanı «/»: «{0}» = 14910 «{1}»" : "Kaplan vs Ejderha «/»: «{0}» = 14910 «{1}»",
+                     Base::Join(Shown(group), " | "), Base::Join(Told(kind), " | ")));
+    const auto& rows = ZelkW5ActivityUi::Instance->Rows;
+    std::vector<std::string> listed;
+    for (const auto& row : rows)
+        listed.push_back(Format("{0} {1} {2} {3}", row.row.Id(), row.name->Text(), row.time->Text(), row.state->Text()));
+    Step("satırlar: " + Base::Join(listed, " · "));
+    const auto& table = *ZelkActivity::Table();
+    const auto isFed = [&](const auto& row) {
+        return std::ranges::any_of(Groups,
+                                   [&](const auto& group) { return table.Find(group.first)->NameTextId == row.NameTextId; });
+    };
+    int32_t others = 0;
+    bool asInTable = rows.size() == UI::ZelkW5ActivityServerTimes::RowsOn(ZelkW5ActivityUi::Now()).size();
+    for (const auto& row : rows)
+        if (!isFed(row.row.R)) {
+            others++;
+            asInTable &= table.Find(row.row.Id()) && *table.Find(row.row.Id()) == row.row.R;
+        }
+    Check(asInTable, Format("diğer {0} satır tablodan aynen", others));
+    CheckDetails();
+    co_await Shot("slash");
+    co_await Picture(Groups[0].first, "slash_simdi");
+    co_await Picture(Groups[1].first, "slash_kaplan");
+}
+
+Routine ZelkW5J75CanliTest::Picture(int32_t group, std::string name)
+{
+    auto& window = *ZelkW5ActivityUi::Instance;
+    const ZelkW5ActivityUi::RowView* shown = nullptr;
+    for (const auto& row : window.Rows)
+        if (row.row.R.NameTextId == ZelkActivity::Table()->Find(group)->NameTextId) {
+            shown = &row;
+            if (window.StateOf(row.row.R, ZelkW5ActivityUi::Now()) == ZelkW5ActivityUi::State::Active)
+                break;
+        }
+    if (!shown)
+        co_return Fail(Format("{0}: satır yok", name));
+    window.Select(shown->row);
+    if (window.InfoOpen())
+        co_await Hands::Click(window.InfoCloseButton);
+    co_await Seconds(0.5);
+    Step(Format("{0}: {1} {2} {3}", name, shown->name->Text(), shown->time->Text(), shown->state->Text()));
+    co_await Shot(std::move(name));
 }
 
 }

@@ -35,6 +35,7 @@ namespace FmiCmd = Protocol::Game::FmiCmd;
 /// A player signs up for the arena and leaves again, buys something for his honour, and reads the battlefield's report.
 class ZelkW5J76CanliTest final : public Scenario {
     Routine Steps() override;
+    void Conclude() override;
     Routine Arena();
     Routine Exchange();
     Routine Battle();
@@ -60,7 +61,11 @@ const Scenario::Entry<ZelkW5J76CanliTest> w5J76CanliTest({.Switch = "-zelkW5J76C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j76canli_",
-                                                          .Folder = "j76_canli"});
+                                                          .Pictures = "j76canli_{0:00}_{1}_{2}.png",
+                                                          .Folder = "j76_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
+                                                          .MostSeconds = 900});
 
 }
 
@@ -79,11 +84,22 @@ Routine ZelkW5J76CanliTest::Steps()
         co_await Battle();
 }
 
+void ZelkW5J76CanliTest::Conclude()
+{
+    constexpr size_t most = 25;
+    if (!Systems::ZelkSystems::Modules())
+        return;
+    const auto& events = A().Events;
+    const std::vector<std::string> last(events.end() - ptrdiff_t(std::min(events.size(), most)), events.end());
+    Step("arena olayları: " + Base::Join(last, " | "));
+}
+
 Routine ZelkW5J76CanliTest::Arena()
 {
     const auto opened = [] { return Base::DateTime::Now().Date().AddMinutes(A().Params().WorkingDay.at(1) + 10); };
     undo.Set(ZelkArena::ClockOverride, [] { return Base::DateTime(2026, 11, 23, 20, 0); });    // a Monday evening
     Records since(*this);
+    undo.Later([this] { Chat(".arena saat off"); });
     co_await since.Ask(Format(".arena saat {0:HH:mm}", opened()), "pencere=1");
     client->ui->RadarBattle();
     co_await Seconds(0.6);
@@ -121,7 +137,6 @@ Routine ZelkW5J76CanliTest::Arena()
         if (joins)
             co_await Shot("bekleme_kayitli");
     }
-    co_await since.Ask(".arena saat off", "arena saat=");
 }
 
 Routine ZelkW5J76CanliTest::GoToHerald()
@@ -134,6 +149,7 @@ Routine ZelkW5J76CanliTest::GoToHerald()
 Routine ZelkW5J76CanliTest::Exchange()
 {
     Records since(*this);
+    undo.Later([this] { Chat(".arena puan 0"); });
     co_await since.Ask(Format(".arena puan {0}", Points), "puan=");
     co_await GoToHerald();
     co_await _talk->Choose(ZelkBattlefield::ApplyNpc, ZelkBattlefield::ApplyNpcPos,
@@ -162,6 +178,7 @@ Routine ZelkW5J76CanliTest::Exchange()
     co_await Seconds(0.5);
     Check(Window().ExchangeConfirmShown(), "sol tık → onay «" + Short(Window().ExchangeConfirmText()) + "»");
     co_await Shot("takas_onay");
+    undo.Later([this, item = cheap->Item] { Chat(Format(".delitem {0} 1", item)); });
     Window().ExchangeOk();
     co_await WaitFor([&] { return inventory->CountInBag(cheap->Item) > before; }, 6, "4714 → eşya çantada");
     co_await Seconds(0.5);
@@ -189,6 +206,7 @@ Routine ZelkW5J76CanliTest::Battle()
 {
     using Protocol::Game::BattlefieldInfo::ApplySuccess;
     Records since(*this);
+    undo.Later([this] { Chat(".savas sifirla"); });
     co_await since.Ask(".savas sifirla", "savaş alanı saat=");
     co_await since.Ask(".savas ac", "savaş alanı saat=");
     co_await Await([] { return B().Count(Protocol::Game::BattlefieldInfo::BattleOpen) > 0; }, 5);
@@ -229,6 +247,10 @@ Routine ZelkW5J76CanliTest::Battle()
         isListed |= Window().Hero(row, 1) == me;
     Check(isListed, "raporda ben varım: «" + Window().ReportRow(0) + "»");
     co_await Shot("savas_rapor");
+    since.Mark();
+    co_await Hands::Click("BK_REFRESH");
+    co_await Seconds(0.5);
+    Step(Format("«Yenile» → 4703 {{3}} ({0} istek; 5 sn sınırı)", since.Noted("4703 {3}")));
     co_await Hands::Press(Engine::Key::Escape);
     co_await Seconds(0.5);
     Check(!B().ReportOpen && !Window().ReportOpen(), "ESC → rapor kapandı (4273)");

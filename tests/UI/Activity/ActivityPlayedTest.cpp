@@ -206,9 +206,9 @@ TEST(ActivityPlayed, TheDayIsListedRemindedOfAndLeadsThere)
     };
     game.Press(Engine::Key::Slash);
     game.Wait(0.5f);
-    EXPECT_EQ(listed(), (std::vector{101, 102, 103, 105, 106, 142, 125, 148, 107, 104, 108}));
+    EXPECT_EQ(listed(), (std::vector{101, 102, 103, 112, 105, 106, 125, 148, 107, 142, 104, 108}));
     game.Click("W5Etkinlik/tab3");
-    EXPECT_EQ(listed(), (std::vector{102, 106, 142, 125, 148, 108}));
+    EXPECT_EQ(listed(), (std::vector{102, 112, 106, 125, 148, 142, 108}));
     game.Click("Satir_106/npc");
     ASSERT_TRUE(game.Modules().AutoPath->Target);
     EXPECT_EQ(game.Modules().AutoPath->Target->X, 232);
@@ -335,7 +335,7 @@ TEST(ActivityPlayed, TheAssistantWaitsForTheLevelAndLeadsOn)
     game.Until("it is taken", [&] { return window->RowPic(window->Pay) == "YiLingQu"; }, 3);
     ZelkMsgBallUi::HideBox();
     window->PressSchedule(int32_t(window->Schedule().size()) - 1);
-    EXPECT_EQ(ZelkW5ActivityUi::Instance->SelectedId, 107);    // begins last
+    EXPECT_EQ(ZelkW5ActivityUi::Instance->SelectedId, 142);    // begins last
     game.Press(Engine::Key::Escape);
     game.Wait(0.5f);
     game.Click(*window->RowButton(window->Dungeon)->Rect());
