@@ -195,9 +195,11 @@ void SvGuideTest::CheckAttackPicture()
     const bool isOver = picture && cursor && cursor->MyNode().Parent() == picture->MyNode().Parent()
                         && cursor->MyNode().SiblingIndex() > picture->MyNode().SiblingIndex();
     const std::string sprite = cursor && cursor->Sprite() ? cursor->Sprite()->Name : "yok";
-    Check(isOver && sprite.starts_with("saldiri_")
-              && Judges::IsInside(Judges::ScreenRect(&cursor->Box()), Judges::ScreenRect(&picture->Box())),
-          "saldırı imleci (Attack.ani) ayrı Image, golemin üstünde: " + sprite);
+    const Engine::Vec2 tip = isOver ? cursor->Box().Position() - picture->Box().Position() + Engine::Vec2{1, -1} : Engine::Vec2();
+    Check(
+        isOver && sprite.starts_with("saldiri_") && cursor->Box().Size() == Engine::Vec2{32, 32} && tip.X > 170 && tip.X < 215
+            && tip.Y > -100 && tip.Y < -55,
+        Format("saldırı imleci (Attack.ani) ayrı Image, golemin üstünde: {0} uç (resimde) ({1:0}, {2:0})", sprite, tip.X, tip.Y));
 }
 
 // ---- a shortcut for a new item
@@ -289,6 +291,11 @@ Routine SvGuideTest::FirstTips()
         co_await Seconds(0.2);
         Check(wasShown && !_guides->FirstTipShown(), Format("13865 {{{0}}} → FirstTip gizli", type));
     }
+    Guide(ShowMove);
+    co_await Seconds(0.3);
+    co_await Shot("sv49_yurume_baslik");
+    Guide(HideMove);
+    ZelkW5GuideBalloon::Hide();
 }
 
 // ---- the assistant, from level 20 on

@@ -82,7 +82,7 @@ Routine YaprakTest::Steps()
         CheckHud("yaprak 0.35 m");
         Check(std::abs(client->cam->Near - near) < 0.0001f, "kamera yakın kırpma 0.3 m'de kaldı");
     }
-    co_await Shot(client->Self ? "y1_" + Label() + "_yaprak_035m.png" : "hud_yaprak_sonra");
+    co_await Shot(client->Self ? "y1_" + Label() + "_yaprak_035m.png" : "hud_yaprak_" + Label());
     leaf->MyNode().Destroy();
     if (!client->Self)
         co_return;

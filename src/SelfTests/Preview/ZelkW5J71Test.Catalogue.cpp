@@ -25,29 +25,43 @@ Routine ZelkW5J71Test::Catalogue()
     const auto contest = UI::ZelkContestUi::Instance;
     Check(bool(contest), "ZelkContestUi kuruldu");
     if (contest) {
-        const std::pair<const char*, Ref<Box>> panels[] = {{"e01_eskiyalniz_savas_raporu", contest->Report},
-                                                           {"e02_eskiyalniz_ejderkaplan_bekleme", contest->Wait},
-                                                           {"e03_eskiyalniz_ejderkaplan_onay", contest->Confirm},
-                                                           {"e04_eskiyalniz_ejderkaplan_mac", contest->Tip},
-                                                           {"e05_eskiyalniz_ejderkaplan_sonuc", contest->ArenaResult},
-                                                           {"e06_eskiyalniz_savas_puani_takas", contest->Exchange},
-                                                           {"e07_eskiyalniz_vip_evcil", contest->PetWin}};
-        for (const auto& [step, panel] : panels)
-            Check(panel && !panel->MyNode().Active(), std::string(step) + ": W5 görünümde gizli");
+        struct {
+            const char* Step;
+            Ref<Box> Panel;
+            std::vector<const char*> Texts;    // that a server would fill in
+        } const panels[] = {
+            {"e01_eskiyalniz_savas_raporu",
+             contest->Report,
+             {"Savaş raporu (örnek veri)\nKızıl Ordu 1840 · Mavi Ordu 1625",
+              "1   Örnek Oyuncu 1          Kızıl     12        3      410",
+              "2   Örnek Oyuncu 2          Mavi      9         5      372",
+              "3   Örnek Oyuncu 3          Kızıl     7         2      301"}},
+            {"e02_eskiyalniz_ejderkaplan_bekleme",
+             contest->Wait,
+             {"Ejder-Kaplan arenası (örnek)", "Sıradaki: 3", "Bekleme 01:24"}},
+            {"e03_eskiyalniz_ejderkaplan_onay", contest->Confirm, {"Rakip bulundu. Arenaya girilsin mi? (örnek)"}},
+            {"e04_eskiyalniz_ejderkaplan_mac", contest->Tip, {"Maç sürüyor (örnek)", "Ejder 2 – Kaplan 1", "Kalan 04:12"}},
+            {"e05_eskiyalniz_ejderkaplan_sonuc",
+             contest->ArenaResult,
+             {"Maç sonucu (örnek)\nKazanan: Ejder", "1  Örnek Oyuncu 1   Ejder   5 öldürme",
+              "2  Örnek Oyuncu 2   Kaplan  3 öldürme"}},
+            {"e06_eskiyalniz_savas_puani_takas", contest->Exchange, {"Savaş puanı takası (örnek)\nPuan: 1240"}},
+            {"e07_eskiyalniz_vip_evcil", contest->PetWin, {"VIP evcil (örnek)"}},
+        };
+        for (const auto& each : panels)
+            Check(each.Panel && !each.Panel->MyNode().Active(), std::string(each.Step) + ": W5 görünümde gizli");
         undo.SwitchOff(contest);    // else it hides them again
-        for (const auto& [step, panel] : panels) {
-            if (panel)
-                Fill(*panel);
-            co_await ShowPanel(panel, step);
+        for (const auto& each : panels) {
+            if (each.Panel)
+                Fill(*each.Panel, each.Texts);
+            co_await ShowPanel(each.Panel, each.Step);
         }
     }
-    keepFloating = true;
     UI::ZelkMsgBallUi::Ask("Bu eşyayı tamir etmek istiyor musun? (örnek)", [] {}, "J71", "j71");
     co_await Seconds(0.3);
     Check(bool(UI::ZelkMsgBallUi::BoxButton(true)), "mesaj kutusu soruyor");
     co_await Shot("e08_mesaj_kutusu_w5");
     UI::ZelkMsgBallUi::HideBox();
-    keepFloating = false;
 
     const auto panelOf = [](const auto& window) { return window ? Ref<Box>(window->Win) : Ref<Box>(); };
     co_await ShowPanel(panelOf(client->ui->Pharmacy), "e09_uretim_O");
@@ -56,14 +70,14 @@ Routine ZelkW5J71Test::Catalogue()
     co_await ShowNewer();
 }
 
-/// What a server would fill in.
-void ZelkW5J71Test::Fill(const Box& panel)
+/// Its empty labels, from the top.
+void ZelkW5J71Test::Fill(const Box& panel, std::span<const char* const> texts)
 {
-    constexpr const char* samples[] = {"Örnek Oyuncu", "Ejder 2 – Kaplan 1", "Kalan 04:12"};
-    size_t next = 0;
     for (const auto& label : panel.MyNode().All<Engine::Ui::Label>(true))
-        if (label->Text().empty())
-            label->SetText(samples[next++ % std::size(samples)]);
+        if (label->Text().empty() && !texts.empty()) {
+            label->SetText(texts.front());
+            texts = texts.subspan(1);
+        }
 }
 
 Routine ZelkW5J71Test::ShowPanel(Ref<Box> panel, std::string step)
@@ -72,6 +86,9 @@ Routine ZelkW5J71Test::ShowPanel(Ref<Box> panel, std::string step)
     if (!panel)
         co_return;
     const bool wasActive = panel->MyNode().ActiveSelf();
+    UI::ZelkMsgBallUi::ClearFloating();
+    panel->SetActive(true);
+    co_await Shot(step + "_yerinde");
     panel->SetActive(true);
     panel->MyNode().SetLastSibling();
     co_await Shot(step);

@@ -91,8 +91,9 @@ Routine ZelkW5J71Test::Animate()
     undo.Set(Fx::WindowAnimOverride, std::nullopt);
     undo.Later([] { Fx::ForceEnabled({}); });
     Fx::ForceEnabled(true);
-    Step(Format("animasyon {0} (efekt {1}, ayar {2}, düşük {3})", Fx::WindowAnim(), Fx::Enabled(), Fx::WindowAnimSetting(),
-                Fx::LowGraphics()));
+    Check(!Fx::TestRun(), "test kipi bayrağı: -zelkPencereAnim ile pencereler canlanır");
+    Check(Fx::WindowAnim(),
+          Format("animasyon açık (efekt {0}, ayar {1}, düşük {2})", Fx::Enabled(), Fx::WindowAnimSetting(), Fx::LowGraphics()));
     Fx::WindowAnimOverride = true;
     co_await OpenUnderClicks();
 
@@ -146,7 +147,7 @@ Routine ZelkW5J71Test::OpenUnderClicks()
 /// One picture a frame, where any are drawn.
 Routine ZelkW5J71Test::ClipFrame(std::string folder, int32_t number)
 {
-    if (!Engine::Application::IsBatch() && Engine::Application::HasArgument("-zelkKlip"))
+    if (!Engine::Application::IsBatch())
         co_await Shot(Format("{0}/f{1:000}.png", folder, number));
     else
         co_await NextFrame();

@@ -30,7 +30,7 @@ class ZelkW5J71Test final : public Scenario {
     Routine Catalogue();
     Routine ShowPanel(Engine::Ref<Box> panel, std::string step);
     Routine ShowNewer();
-    static void Fill(const Box& panel);
+    static void Fill(const Box& panel, std::span<const char* const> texts);
 };
 
 }

@@ -6,6 +6,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Modules/ZelkRadarVip.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Scenario.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
@@ -35,11 +36,15 @@ namespace {
 constexpr int32_t VillageChoice = 95;    // the scene in which it is made
 
 const Scenario::Entry<ZelkW5RadarVipCanliTest> w5RadarVipCanliTest({.Switch = "-zelkW5RadarVipCanli",
-                                                                    .Tag = "[W5-VIP]",
+                                                                    .Tag = "[W5-CANLI-VIP]",
                                                                     .Report = "canli_vip.txt",
                                                                     .Form = ReportForm::Lines,
-                                                                    .Files = "radar_vip_",
+                                                                    .Passed = "BİTTİ",
+                                                                    .Failed = "KALDI ({0})",
+                                                                    .Files = "canli_vip_",
                                                                     .Folder = "canli_vip",
+                                                                    .Width = 1920,
+                                                                    .Height = 1080,
                                                                     .LogsInItself = true});
 
 }
@@ -111,6 +116,15 @@ Routine ZelkW5RadarVipCanliTest::VisitServices()
     co_await WaitFor(isListed, 15, Format("sahne {0} için 13373", scene));
     if (!isListed())
         co_return;
+    Step(Format("sahne {0} {1}: 18207 gönderildi ×{2}, bölge {3}", scene, client->MapName, module->QueriesSent,
+                module->Section.value_or(0)));
+    for (const auto& [where, listed] : module->Vips) {
+        std::vector<std::string> services;
+        for (const auto& vip : listed)
+            services.push_back(Format("#{0} ({1:0},{2:0}) ad {3} «{4}» simge {5}", vip.Erid, vip.X, vip.Z, vip.NameTextId,
+                                      Game::ZelkTexts::Format(Game::ZelkTexts::Get(vip.NameTextId)).Shown(), vip.IconType));
+        Step(Format("  VIP listesi sahne {0}: ", where) + Base::Join(services, "; "));
+    }
     const std::vector<Game::ZelkRadarVipInfo> vips = module->Vips.at(scene);
     Check(module->QueriesSent > 0 && !vips.empty(), Format("sahne {0} için 13373 geldi ({1} VIP)", scene, vips.size()));
     int32_t number = 0;
