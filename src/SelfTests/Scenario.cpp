@@ -452,7 +452,10 @@ std::string Scenario::Short(std::string_view text, size_t most)
 
 // ---- the command line
 
-bool Scenario::IsOn(std::string_view name, bool usual) { return Application::Argument(name, usual ? "1" : "0") != "0"; }
+bool Scenario::IsOn(std::string_view name, bool usual)
+{
+    return Application::HasArgument(name) ? Application::Argument(name) != "0" : usual;
+}
 int32_t Scenario::IntArg(std::string_view name, int32_t usual)
 {
     return Base::ParseInt(Application::Argument(name)).value_or(usual);

@@ -16,6 +16,7 @@ TEST(QuestDeeds, ReadsWhatAStepAsksFor)
         {"Kurt ile savaş", Fights},
         {"Kurt ile savaşmak isteyenle konuş", 0},
         {"Tezgâhtan Şifalı Su al: 0/2", Gathers},
+        {"Bilge Aksakal ile konuş", 0},                   // and "al" is a word of its own
         {"Kurtları öldür ve dişlerini topla", Fights},    // who is dead can be gathered from afterwards
         {"Toz Biber'i kullan", Uses},
         {"Biberi kullanan adamla konuş", 0},

@@ -1,5 +1,6 @@
 #include "SelfTests/Preview/ZelkW5TaramaCanliTest.h"
 
+#include "Base/EnumName.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkQianKun.h"
@@ -160,7 +161,7 @@ Routine ZelkW5TaramaCanliTest::TryQuestTransfer()
     UI::ZelkMsgBallUi::AnswerPending(false);
     co_await Seconds(0.8);
     Check(path->State != World::AutoPathState::Idle && path->State != World::AutoPathState::Failed,
-          Format("W-10 İptal → oto-yol {0}", int32_t(path->State)));
+          Format("W-10 İptal → oto-yol {0}", Base::EnumName(path->State)));
     co_await StopWalking();
 }
 

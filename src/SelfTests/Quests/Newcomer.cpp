@@ -116,13 +116,16 @@ Ref<UI::ZelkLoginUi> LegacyScreens(const Play& play)
     return Ref<UI::ZelkLoginUi>(dynamic_cast<UI::ZelkLoginUi*>(play->client->ui->Login.Get()));
 }
 
-std::string NewName() { return Engine::Application::Argument("-zelkCreate", Format("Rh{0:ddHHmmss}", Base::DateTime::UtcNow())); }
+std::string NewName(std::string_view usual)
+{
+    return Engine::Application::Argument("-zelkCreate", Format(usual, Base::DateTime::UtcNow()));
+}
 
 Routine Create(Play play, int32_t slot)
 {
     constexpr uint16_t village = 31;
     const auto client = play->client;
-    const std::string name = NewName();
+    const std::string name = NewName("P29Yol{0:HHmm}");
     const int32_t profession = Scenario::IntArg("-zelkClass", 9);
     play->Step(Format("yeni karakter '{0}' meslek {1} yuva {2}", name, profession, slot));
     play->undo.Set(Game::ZelkGameClient::TestCreateScene, ChoosesVillage() ? std::nullopt : std::optional(village));
@@ -151,7 +154,7 @@ Routine CloseBox(Play play)
 Routine CreateAndEnter(Play play, int32_t slot)
 {
     const auto client = play->client;
-    const std::string name = NewName();
+    const std::string name = NewName("Rh{0:ddHHmmss}");
     const int32_t profession = Scenario::IntArg("-zelkClass", 9);
     play->Step(Format("yeni karakter '{0}' meslek {1} yuva {2} (köy −1 → 13251 köy penceresi)", name, profession, slot));
     play->undo.Set(client, &Game::ZelkGameClient::autoCreateName, name);
@@ -178,7 +181,6 @@ Routine CreateAndEnter(Play play, int32_t slot)
 
 Routine BeginAsNewcomer(Play play)
 {
-    co_await MakeRoom(play);
     const int32_t slot = FreeSlot(*play);
     if (slot < 0)
         co_return play->Fail("hesapta boş karakter yuvası yok (6/6)");

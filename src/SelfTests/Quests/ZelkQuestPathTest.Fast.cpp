@@ -30,7 +30,7 @@ Routine ZelkQuestPathTest::FastSetup()
     co_await LevelTo(IntArg("-zelkHizliSv", 0), "başlangıç seviyesi");
     if (const int32_t start = IntArg("-zelkZincirBasla", 0); start > 0)
         co_await ChainJump(start);
-    if (const std::string done = Engine::Application::Argument("-zelkZincirBitmis"); !done.empty()) {
+    if (const std::string done = Engine::Application::Argument("-zelkZincirBitmis"); !done.empty() && !done.starts_with('-')) {
         Chat(".mtaskfin " + done);
         co_await Seconds(1.5);
         Step("hızlı mod: .mtaskfin " + done + " (önceki görevler bitmiş kayıt; istemciye ileti yok)");
@@ -86,7 +86,7 @@ Routine ZelkQuestPathTest::SkipIfListed(Quest m)
         const auto to = ids.size() == 2 ? Base::ParseInt(ids[1]) : std::nullopt;
         if (!to || Base::ParseInt(ids[0]) != m->Id)
             continue;
-        Step(Format("hızlı mod: {0} '{1}' bilinen kırılma (kanalda) → atlanıyor: .mtaskdel {0} + .mtask {2} (bitmiş kaydı YOK)",
+        Warn(Format("hızlı mod: {0} '{1}' bilinen kırılma (kanalda) → atlanıyor: .mtaskdel {0} + .mtask {2} (bitmiş kaydı YOK)",
                     m->Id, m->Name(), *to));
         _skipped.push_back(Format("{0}>{1}", m->Id, *to));
         Boost("atlandi", m->Id);

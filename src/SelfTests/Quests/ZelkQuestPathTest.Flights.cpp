@@ -92,7 +92,7 @@ std::string ZelkQuestPathTest::CameraOccluders() const
             continue;
         const auto material = renderer->Material();
         between.emplace_back(at, Format("{0} ({1}, {2}, {3:F1} m)", node.Name, node.Parent() ? node.Parent()->Name : "-",
-                                        material ? material->Name : "malzeme yok", at));
+                                        material ? material->Name + "/" + material->Shader()->Name() : "malzeme yok", at));
     }
     std::ranges::stable_sort(between, {}, &std::pair<float, std::string>::first);
     const size_t count = between.size();

@@ -1,18 +1,23 @@
 #include "Base/EnumName.h"
 #include "Base/Regex.h"
+#include "Engine/Core/Scene.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuestText.h"
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Features/Travel/ZelkAutoPathRunner.h"
 #include "Features/Travel/ZelkGather.h"
+#include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Quests/QuestDeeds.h"
 #include "SelfTests/Quests/QuestWords.h"
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -82,6 +87,7 @@ Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place, bool byLin
 {
     auto* const path = Systems::ZelkSystems::Instance->AutoPath();
     const int32_t id = m->Id, step = m->CurrentStep(), corrections = client->ServerSetPosCount, helps = _tps;
+    const double start = Engine::Time::Unscaled();
     const std::string before = State(id);
     const auto isOver = [=, this] { return Talks() || Trades() || State(id) != before; };
     const bool isOnHisWay = byLink && path->State != AutoPathState::Idle && path->State != AutoPathState::Failed;
@@ -98,12 +104,13 @@ Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place, bool byLin
     if (Talks())
         Step("varış → diyalog kendiliğinden açıldı: " + client->ui->Dialog->CurrentTitle());
     else if (!isOver())
-        co_await Approach(m, scene, place, byLink);
+        co_await Approach(m, scene, place, byLink, start);
     if (Talks()) {
         if (_createdHere && !GmMode())    // on foot, all the way
             Check(client->ServerSetPosCount == corrections && _tps == helps,
-                  Format("{0} yürüyüşü .tp'siz: diyalog açıldı, sunucu SETPOS {1}, .tp {2}", id,
-                         client->ServerSetPosCount - corrections, _tps - helps));
+                  Format("{0} yürüyüşü .tp'siz: diyalog açıldı, sunucu SETPOS {1}, .tp {2}, yeniden plan {3}", id,
+                         client->ServerSetPosCount - corrections, _tps - helps,
+                         Engine::FindAny<World::ZelkAutoPathRunner>()->Replans));
         const Vec2 from = Here();
         co_await RunDialog(m);
         if (const Quest now = Find(id); now && !now->Complete && now->CurrentStep() == step && client->SceneId == scene)
@@ -135,7 +142,7 @@ Routine ZelkQuestPathTest::FollowTeleport(Quest m, Vec2 place, Vec2 from)
 }
 
 /// He stands there, and nobody speaks: now it is up to him.
-Routine ZelkQuestPathTest::Approach(Quest m, int32_t scene, Vec2 place, bool byLink)
+Routine ZelkQuestPathTest::Approach(Quest m, int32_t scene, Vec2 place, bool byLink, double start)
 {
     constexpr float near = 14, boxNear = 12, lost = 20;
     const std::string key = Format("{0}:{1}", m->Id, m->CurrentStep());
@@ -146,9 +153,14 @@ Routine ZelkQuestPathTest::Approach(Quest m, int32_t scene, Vec2 place, bool byL
                        Format("otomatik yol başarısız: {0} (hedef sahne {1} ({2}, {3}), şu an sahne {4} {5})", path.LastError,
                               scene, place.X, place.Y, client->SceneId, WhereNow()));
     const Npc npc = NearestTalkable(place, near);
-    if (!npc && systems->Gather()->Nearest(place, 0, boxNear))
-        co_return co_await GatherAt(place, m);
-    if (npc && byLink)
+    const bool gathers = QuestDeeds::Of(m->CurrentStepText()).Gathers;
+    if ((gathers || !npc) && systems->Gather()->Nearest(place, 0, boxNear)) {
+        const std::string before = State(m->Id);
+        co_await GatherAt(place, m);
+        if (!npc || State(m->Id) != before || Game::ZelkRide::Instance->IsCarrying())
+            co_return;    // else it is to be had from whoever stands there
+    }
+    if (npc && byLink && !gathers)
         co_await Issue("varista_diyalog_yok", key,
                        Format("bağlantıyla yüründü ama varışta diyalog açılmadı (otomatik yol {0}, hedef NPC {1})",
                               Base::EnumName(path.State), path.Target ? path.Target->NpcNameTextId : 0));
@@ -158,8 +170,9 @@ Routine ZelkQuestPathTest::Approach(Quest m, int32_t scene, Vec2 place, bool byL
         co_return;
     if (const float distance = (Here() - place).Length(); distance > lost)
         co_await Issue("varilamadi", key,
-                       Format("hedefe varılamadı: ({0}, {1}) {2:0} m uzakta (otoyol {3} {4}; konum {5})", place.X, place.Y,
-                              distance, Base::EnumName(path.State), path.LastError, WhereNow()));
+                       Format("hedefe varılamadı: ({0}, {1}) {2:0} m uzakta, {3:0} sn (otoyol {4} {5}; konum {6})", place.X,
+                              place.Y, distance, Engine::Time::Unscaled() - start, Base::EnumName(path.State), path.LastError,
+                              WhereNow()));
     else
         co_await Issue("npc_gorunmuyor", key,
                        Format("({0}, {1}) yakınında konuşulacak NPC görünmüyor (görünen NPC {2}; konum {3})", place.X, place.Y,
@@ -327,6 +340,8 @@ Routine ZelkQuestPathTest::CloseNpcPanels(std::string who)
         co_return;
     if (skin && skin->Open())
         co_await Click(Eyes::Find(skin->WindowRect->MyNode().Name + "/Kapat"), "depo penceresini kapat");
+    else if (const auto cross = client->ui->Depot->Open() ? client->ui->Depot->Win->MyNode().FindDeep("btnclose") : nullptr)
+        co_await Click(Engine::Ui::Box::Of(*cross), "depo penceresini kapat");
     co_await Await([&] { return !isOpen(); }, 3);
     if (isOpen()) {
         co_await Issue("depo_kapanmadi", who,

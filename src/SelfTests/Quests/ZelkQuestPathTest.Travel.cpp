@@ -1,4 +1,5 @@
 #include "Base/Clock.h"
+#include "Base/EnumName.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
@@ -72,7 +73,7 @@ Routine ZelkQuestPathTest::GoScene(int32_t scene, Vec2 place)
     if (!isThere())
         co_return co_await Issue("gecit", Format("{0}>{1}", from, scene),
                                  Format("geçitten sahne {0}'e geçilemedi (durum {1} {2}, konum {3})", scene,
-                                        int32_t(Path()->State), Path()->LastError, WhereNow()));
+                                        Base::EnumName(Path()->State), Path()->LastError, WhereNow()));
     co_await Seconds(2);
     Step(Format("sahne {0} → {1}: ({2:F1}, {3:F1})", scene, client->MapName, Here().X, Here().Y));
     co_await Shot(Format("p29_sahne_{0}.png", scene));

@@ -1,4 +1,5 @@
 #include "Base/Clock.h"
+#include "Base/EnumName.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -45,7 +46,7 @@ void ZelkQuestPathTest::Beat()
     const auto& combat = *client->combat;
     Base::Log::Info("[ZELK-YOL-NABIZ] {0:0.0} dk: sahne {1} ({2:F0}, {3:F0}) hareket {4}, otoyol {5} {6}, diyalog {7}, HP "
                     "{8:0}/{9:0}, timeScale {10}, adım: {11}",
-                    _lastBeat / 60, client->SceneId, Here().X, Here().Y, client->Self->Moving(), int32_t(path->State),
+                    Elapsed() / 60, client->SceneId, Here().X, Here().Y, client->Self->Moving(), Base::EnumName(path->State),
                     path->LastError, client->ui->Dialog->IsOpen(), combat.Hp, combat.MaxHp, Engine::Time::Scale(),
                     steps.empty() ? "" : Short(steps.back(), most));
 }
@@ -104,7 +105,10 @@ Routine ZelkQuestPathTest::ReportWatched()
 {
     constexpr size_t keyLength = 30;
     if (const LogWatch::Seen seen = _log->SoFar(); seen.Exceptions > std::exchange(_exceptionsTold, seen.Exceptions)) {
-        const std::string latest = seen.Lines.back();
+        std::string latest;
+        for (const std::string& line : seen.Lines)
+            if (!line.starts_with("HATA"))
+                latest = line;
         co_await Issue("istisna", latest.substr(0, keyLength), "Player.log istisnası: " + latest);
     }
     if (const std::string orphan = std::exchange(_orphanPending, ""); !orphan.empty())

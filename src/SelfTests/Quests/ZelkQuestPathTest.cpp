@@ -33,17 +33,25 @@ bool IsOpenMain(const ZelkQuests::Quest& quest)
     return quest && quest->Id >= FirstOfStory && quest->Id <= LastOfStory && !quest->Complete;
 }
 
+float Minutes() { return Scenario::FloatArg("-zelkQuestMinutes", 45); }    // for the story
+
 bool IsGiven(std::string_view name) { return !Engine::Application::Argument(name).empty(); }
 
 const Scenario::Entry<ZelkQuestPathTest> questPathTest({.Switch = "-zelkQuestPathTest",
                                                         .Tag = "[ZELK-YOL]",
                                                         .Report = "oyuncu_yolu.txt",
                                                         .Form = ReportForm::Lines,
-                                                        .Passed = "SONUÇ GEÇTİ ({0} hata, {1} uyarı)",
-                                                        .Failed = "SONUÇ KALDI ({0} hata, {1} uyarı)",
                                                         .LogsInItself = true,
                                                         .MostSeconds = 3600});
 
+}
+
+/// Somebody who plays for hours isn't stopped before.
+void ZelkQuestPathTest::Start()
+{
+    constexpr double besides = 900;
+    Spec.MostSeconds = std::max(Spec.MostSeconds, Minutes() * 60 + besides);
+    Scenario::Start();
 }
 
 Routine ZelkQuestPathTest::Steps()
@@ -53,7 +61,7 @@ Routine ZelkQuestPathTest::Steps()
     const auto quests = ZelkQuests::Instance;
     if (!InWorld() || !client->Self || !quests)
         co_return Fail("oyuna girilemedi");
-    _log.emplace(std::string(Spec.Tag));
+    _log.emplace(std::string(Spec.Tag), 60);
     Step(Format("oyunda: '{0}' CRID {1} meslek {2} sv {3} sahne {4} → {5} ({6:F0}, {7:F0})", client->Self->displayName,
                 client->Self->crid, client->SelfProfession(), client->combat->Level, client->SceneId, client->MapName, Here().X,
                 Here().Y));
@@ -89,9 +97,9 @@ Routine ZelkQuestPathTest::PlayProbes()
 
 Routine ZelkQuestPathTest::PlayStory()
 {
-    constexpr int32_t wholeStory = 7, town = 1, village = 31;
+    constexpr int32_t usual = 30, town = 1, village = 31;
     constexpr Vec2 herb{243, 138};
-    const int32_t target = IntArg("-zelkQuestTarget", wholeStory);
+    const int32_t target = IntArg("-zelkQuestTarget", usual);
     co_await Revive();
     if (GmMode()) {
         Chat(".autoitem doldur 424867");    // a bag as full as that of one who has come so far
@@ -111,9 +119,11 @@ void ZelkQuestPathTest::Conclude()
 {
     Step(Format("özet: {0} görev tamamlandı [{1}], sv {2}, ölüm {3}, süre {4:0.0} dk; ", _completed.size(),
                 Base::Join(_completed, ", "), client->combat ? client->combat->Level : 0, _deaths, Elapsed() / 60)
-         + Format("{0}; tuş: gerçek {1}, kod {2}, düşürülen {3}; seviye kısayolu {4} [{5}]{6}; {7} sorun", FrameRates(),
-                  _keysSent, _keysCode, RealInput::Dropped(), _levelUps.size(), Base::Join(_levelUps, "; "), BoostSummary(),
-                  _issues.size()));
+         + Format("{0}; tuş: gerçek {1}, kod {2}, düşürülen {3}; seviye kısayolu {4} [{5}]{6}", FrameRates(), _keysSent,
+                  _keysCode, RealInput::Dropped(), _levelUps.size(), Base::Join(_levelUps, "; "), BoostSummary()));
+    const std::string counts = Format(" ({{0}} hata, {{1}} uyarı, {0} sorun, {1} görev)", _issues.size(), _completed.size());
+    Spec.Passed = _passed = "SONUÇ GEÇTİ" + counts;
+    Spec.Failed = _failed = "SONUÇ KALDI" + counts;
     AddLines("sorunlar", {_issues.begin(), _issues.end()});
     _notes.clear();
     _fxSpawned = {};
@@ -163,10 +173,9 @@ std::string ZelkQuestPathTest::State(int32_t id)
 Routine ZelkQuestPathTest::PlayChain(int32_t target)
 {
     constexpr int32_t mostInVain = 3;
-    const float minutes = FloatArg("-zelkQuestMinutes", 45);
     std::string last;
     for (int32_t same = 0; std::ssize(_completed) < target; co_await Seconds(0.6)) {
-        if (Elapsed() > minutes * 60)
+        if (Elapsed() > Minutes() * 60)
             co_return Step(Format("süre doldu: {0:0} dk, {1} görev", Elapsed() / 60, _completed.size()));
         co_await WaitFor([this] { return InWorld() && client->SelfReady; }, 60, "dünyaya dönüş");
         if (!InWorld())

@@ -28,6 +28,7 @@ namespace Zelk::SelfTests {
 /// buys, and works at the forge. What it finds is an issue, with a picture.
 class ZelkQuestPathTest final : public Scenario {
 public:
+    void Start() override;
     void Update() override;    // keeps an eye on what no step looks at
 
 private:
@@ -119,7 +120,7 @@ private:
     Routine Talk(Quest m);
     Routine TalkAt(Quest m, int32_t scene, Vec2 place, bool byLink = false);
     Routine TalkToNpc(Quest m, Npc npc);
-    Routine Approach(Quest m, int32_t scene, Vec2 place, bool byLink);
+    Routine Approach(Quest m, int32_t scene, Vec2 place, bool byLink, double start);
     Routine OpenTalk(Npc npc);
     Routine FollowTeleport(Quest m, Vec2 place, Vec2 from);
     Routine FollowTracker(Quest m);
@@ -253,6 +254,7 @@ private:
     bool _createdHere = false, _realKeys = false;
     int32_t _keysSent = 0, _keysCode = 0;    // by the window system, and into the game
 
+    std::string _passed, _failed;    // the last line
     std::vector<std::string> _completed, _issues, _skipped, _levelUps;
     std::set<std::string> _issueKeys;
     std::vector<int32_t> _acceptOrder;

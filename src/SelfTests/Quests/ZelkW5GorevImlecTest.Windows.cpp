@@ -1,5 +1,6 @@
 #include "SelfTests/Quests/ZelkW5GorevImlecTest.h"
 
+#include "Base/EnumName.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Ui/Button.h"
@@ -201,7 +202,7 @@ Routine ZelkW5GorevImlecTest::Stall()
     co_await Seconds(0.6);
     co_await Frames(2);
     Check(window->SellShown() && window->LogText().find("<link=\"") != std::string::npos,
-          Format("tezgâh penceresi açık, satış günlüğünde bağlantı (mod {0})", int32_t(stall->Mode)));
+          Format("tezgâh penceresi açık, satış günlüğünde bağlantı (mod {0})", Base::EnumName(stall->Mode)));
     const Ref<Label> text = window->LogComponent;
     co_await LinkCase("tezgâh satış günlüğü (eşya)", text, TextPoints::OnLink(text, IsNumber), TextPoints::BesideLinks(text),
                       "11_tezgah_gunluk");

@@ -312,9 +312,13 @@ Routine ZelkW5J49Test::Ground()
     std::vector<const Items::ZelkItemDef*> colored = ZelkItemDb::All();
     std::erase_if(colored, [](const auto* item) { return item->Name.find("&2") == std::string::npos; });
     std::ranges::sort(colored, {}, &Items::ZelkItemDef::Id);
-    Step(Format("adında renk kodu olan eşya: {0}", colored.size()));
+    const size_t count = colored.size();
     Check(!colored.empty(), "renk kodlu eşya adı var (J47: «&22…»)");
-    colored.resize(std::min(most, colored.size()));
+    colored.resize(std::min(most, count));
+    std::vector<std::string> first;
+    for (const auto* const item : colored)
+        first.push_back(Format("{0} «{1}»", item->Id, item->Name));
+    Step(Format("adında renk kodu olan eşya: {0} (ilk: {1})", count, Base::Join(first, ", ")));
     const Vec2 place = Spec.World.Place;
     for (size_t i = 0; i < colored.size(); i++) {
         Protocol::Game::ItemObjInitData init;

@@ -1,3 +1,4 @@
+#include "Base/EnumName.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
@@ -325,14 +326,15 @@ Routine ZelkW5J49bTest::UnansweredPath()
     const auto heard = UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told.push_back(notice.ToString()); });
     undo.Set(path->findPathTimeout, 0.5f);
     path->ReachedEnd();
-    Check(path->State == AutoPathState::WaitingNpc, Format("U9: varışta 4570 → 13404 bekleniyor ({0})", int32_t(path->State)));
+    Check(path->State == AutoPathState::WaitingNpc,
+          Format("U9: varışta 4570 → 13404 bekleniyor ({0})", Base::EnumName(path->State)));
     for (const double end = Engine::Time::Unscaled() + 3;
          path->State == AutoPathState::WaitingNpc && Engine::Time::Unscaled() < end;) {
         path->Tick(path->Link.Now());
         co_await Engine::NextFrame();
     }
     Check(path->State == AutoPathState::Failed,
-          Format("U9: 13404 gelmeyince yol sessizce biter ({0}; takılı kalmaz)", int32_t(path->State)));
+          Format("U9: 13404 gelmeyince yol sessizce biter ({0}; takılı kalmaz)", Base::EnumName(path->State)));
     Check(told.empty(), "U9: oyuncuya hata yazısı yok (" + (told.empty() ? "yok" : Base::Join(told, " | ")) + ")");
     undo.Undo();
 }

@@ -219,7 +219,7 @@ Routine ZelkW5J53CanliTest::Unknown13404()
     Check(client->TouchesSent == touches && runner->Unknown13404 == unknown + 1 && path.State == AutoPathState::Idle
               && path.LastError != "diyalog açılmadı",
           Format("13404 bilinmeyen CRID: 177 yok (dokunma {0}), sessiz son ({1}, sayaç {2})", client->TouchesSent - touches,
-                 int32_t(path.State), runner->Unknown13404 - unknown));
+                 Base::EnumName(path.State), runner->Unknown13404 - unknown));
 }
 
 }

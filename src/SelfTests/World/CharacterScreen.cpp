@@ -59,7 +59,8 @@ Routine ChooseVillage(Ref<Scenario> by)
     }
     co_await by->WaitFor([=] { return by->InWorld() && !isAsked(); }, 60, "köyde dünyaya giriş", Scenario::Soft);
     co_await Seconds(2);
-    by->Check(hasMoved(), Format("köy {0} seçildi → sahne {1} {2}", i, client->SceneId, client->MapName));
+    by->Check(hasMoved(), Format("köy {0} seçildi → sahne {1} {2} ({3:F0}, {4:F0})", i, client->SceneId, client->MapName,
+                                 by->Here().X, by->Here().Y));
     co_await by->Shot("p52_koy_sonra.png");
 }
 
