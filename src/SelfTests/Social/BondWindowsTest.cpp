@@ -24,10 +24,26 @@ namespace {
 class FriendTest final : public ZelkTradeAutoTest {
     static constexpr uint8_t Friend = Protocol::Game::FriendListType::Friend;
     Routine Play() override;
+    Routine Part();
     const Protocol::Game::FriendInfo* BOfA() const { return SA->Friends->FindByName(NameB(), Friend); }
+    const Protocol::Game::FriendInfo* AOfB() const { return SB->Friends->FindByName(NameA(), Friend); }
 };
 
 const Scenario::Entry<FriendTest> friends(ZelkTradeAutoTest::SpecOf("-zelkFriendTest"));
+
+/// On both sides.
+Routine FriendTest::Part()
+{
+    std::string why;
+    if (const auto* const b = BOfA()) {
+        SA->Friends->Delete(b->GlobalId, why, Friend);
+        co_await Seconds(1);
+    }
+    if (const auto* const a = AOfB()) {
+        SB->Friends->Delete(a->GlobalId, why, Friend);
+        co_await Seconds(1);
+    }
+}
 
 Routine FriendTest::Play()
 {
@@ -37,6 +53,7 @@ Routine FriendTest::Play()
     if (!NeedsLegacyHud())
         co_return;
     co_await WaitFor([this] { return SA->Friends->ListsReceived > 0 && SB->Friends->ListsReceived > 0; }, 8, "arkadaş listeleri");
+    co_await Part();    // an earlier run may have ended too soon
     if (!SB->Friends->AddByName(NameA(), why, Friend))
         co_return Fail("B ekle: " + why);
     co_await WaitFor([&] { return window.AskOpen(); }, 10, "A: '" + NameB() + " seni arkadaş olarak eklemek istiyor' kutusu");
@@ -54,6 +71,7 @@ Routine FriendTest::Play()
     co_await WaitFor([this] { return !BOfA(); }, 10, "Sil");
     co_await Redrawn();
     Check(!Base::Contains(window.RowsText, NameB()), "Sil → listeden çıktı");
+    co_await Part();
     window.Toggle();
 }
 
@@ -71,6 +89,11 @@ Routine TeamTest::Play()
     std::string why;
     if (!NeedsLegacyHud())
         co_return;
+    for (const auto* const set : {SA, SB})
+        if (set->Team->InTeam()) {
+            set->Team->Leave(why);
+            co_await Seconds(1);
+        }
     if (!SB->Team->InvitePlayer(NameA(), why))
         co_return Fail("B davet: " + why);
     co_await WaitFor([&] { return window.AskOpen(); }, 10, "A: '" + NameB() + " seni takımına davet ediyor' soru kutusu");
@@ -102,12 +125,17 @@ Routine KindredTest::Play()
     co_await WaitFor([this] { return A().ServerSeen; }, 8, "sunucunun aile mesajı");
     if (!A().ServerSeen)
         co_return;
-    co_await EnsureItem(Social::ZelkKindred::CreateItem);
-    co_await AddMoney(30000);
-    Window().CreateKindred("macaile");
-    co_await WaitFor([this] { return A().IsShaikh(); }, 10, "aile kuruldu");
+    if (!A().InKindred()) {    // it outlasts a run
+        co_await EnsureItem(Social::ZelkKindred::CreateItem);
+        co_await AddMoney(30000);
+        Window().CreateKindred("macaile");
+        co_await WaitFor([this] { return A().IsShaikh(); }, 10, "aile kuruldu");
+    }
     Check(A().IsShaikh(), Format("A aile başı: '{0}' #{1}", A().Name(), A().KindredId));
-    co_await TakeIn();
+    if (B().InKindred())
+        Step("B zaten ailede (" + B().Name() + ")");
+    else
+        co_await TakeIn();
 
     Window().ShowApplies(false);
     A().QueryMembers();
@@ -159,13 +187,18 @@ Routine GuildTest::Play()
     Check(Ui().Guild && SA->Guild && SB->Guild, "lonca penceresi + ZelkGuild");
     co_await WaitFor([this] { return A().Known && B().Known; }, 8, "lonca durumu (12109)");
     Window().Toggle();
-    co_await EnsureItem(Social::ZelkGuild::CreateItem);
-    co_await Redrawn();
-    Check(Base::Contains(Window().HeaderText(), "loncada değilsin"), "loncasız: 'Bir loncada değilsin' + Lonca kur");
-    Window().CreateGuild("maczel");
-    co_await WaitFor([this] { return A().IsLeader(); }, 10, "lonca kuruldu");
+    if (!A().InGuild()) {    // it outlasts a run
+        co_await EnsureItem(Social::ZelkGuild::CreateItem);
+        co_await Redrawn();
+        Check(Base::Contains(Window().HeaderText(), "loncada değilsin"), "loncasız: 'Bir loncada değilsin' + Lonca kur");
+        Window().CreateGuild("maczel");
+        co_await WaitFor([this] { return A().IsLeader(); }, 10, "lonca kuruldu");
+    }
     Check(A().IsLeader(), Format("A lider: '{0}' #{1}", A().Name(), A().CorpsId));
-    co_await TakeIn();
+    if (B().InGuild())
+        Step("B zaten loncada (" + B().Name() + ") — önceki koşudan (48 sa ayrılma beklemesi nedeniyle kalıcı)");
+    else
+        co_await TakeIn();
 
     Window().ShowApplies(false);
     A().QueryInfo();
@@ -173,7 +206,7 @@ Routine GuildTest::Play()
     co_await WaitFor([this] { return A().Members.size() > 1 && A().OwnInfo(); }, 10, "üye listesi");
     co_await Redrawn();
     const std::string header = Window().HeaderText();
-    Check(B().CorpsId == A().CorpsId && Base::Contains(Window().RowsText, NameB() + "|Üye") && Base::Contains(header, "maczel"),
+    Check(B().CorpsId == A().CorpsId && Base::Contains(Window().RowsText, NameB() + "|Üye") && Base::Contains(header, A().Name()),
           "Üyeler: '" + OneLine(Window().RowsText) + "'; başlık '" + header.substr(0, header.find('\n')) + "'");
     co_await Shot("ui_lonca");
     Window().Toggle();

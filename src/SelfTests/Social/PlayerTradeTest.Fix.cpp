@@ -39,6 +39,13 @@ Routine PlayerTradeTest::FixPotions(std::string spec)
     };
     std::vector<ItemPtr> stacksA = StacksOf(inventory->InPanel(Items::ZelkPanels::Bag), Potion),
                          stacksB = StacksOf(SB->Trade->Items.Bag(), Potion), chosen;
+    const auto counts = [](const std::vector<ItemPtr>& stacks) {
+        std::vector<int32_t> all;
+        for (const ItemPtr& stack : stacks)
+            all.push_back(stack->Count);
+        return List(all, ",");
+    };
+    Step("iksir yığınları — A: " + counts(stacksA) + "; B: " + counts(stacksB));
     const ItemPtr own = take(stacksA, Size(ofA));
     const auto sizes = Base::Split(ofB, '+');
     for (const std::string_view size : sizes)

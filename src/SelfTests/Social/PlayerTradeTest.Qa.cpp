@@ -130,6 +130,7 @@ Routine PlayerTradeTest::UnlockAfterConfirm()
     co_await WaitFor([this] { return A().PeerConfirmed; }, 10, "A: karşı onayladı");
     co_await Frames(2);
     Check(Window().ShowsPressed("btnBargainerOk"), "karşının ONAY'ı basılı görünüyor (QA2 N2)");
+    co_await Shot("ui_ticaret_qa_karsi_onay");
     co_await Shot("u4_canli_r2_kilit");
     Window().ToggleLock();
     co_await WaitFor([this] { return !B().PeerLocked; }, 10, "B: A'nın kilidi açıldı");

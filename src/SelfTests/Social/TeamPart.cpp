@@ -103,6 +103,8 @@ Routine TeamPart::AcceptTeam(ZelkSystemSet* set, std::string from, std::string w
 
 Routine TeamPart::InviteC()
 {
+    if (SA->Link.FindPlayer(NameC()) == 0)
+        co_await CcNearA(PC, -1.5f);
     co_await PeerWait([this] { return SA->Link.FindPlayer(NameC()) != 0; }, 8, "A C'yi görüyor", Soft);
     std::string why;
     const bool isInvited = A().InvitePlayer(NameC(), why);

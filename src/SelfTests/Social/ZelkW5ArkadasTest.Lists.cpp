@@ -18,7 +18,7 @@ using M = UI::ZelkW5FriendUi::M;
 
 Routine ZelkW5ArkadasTest::CheckOpening()
 {
-    constexpr uint32_t friendsTab = 3501, enemiesTab = 92131;
+    constexpr uint32_t friendsTab = 3501, enemiesTab = 92131, searchButton = 7255;
     const auto& window = Window();
     Window().Redraw();
     co_await NextFrame();
@@ -34,6 +34,11 @@ Routine ZelkW5ArkadasTest::CheckOpening()
           "sekme yazıları W5 metin «Arkadaş» 3501 / «Düşman» 92131, Arkadaş "
           "seçili ("
               + window.TabCaption(0) + ", " + window.TabCaption(1) + ")");
+
+    const auto search = window.ButtonNamed("Ara");
+    const auto caption = search ? search->MyNode().FindBelow<Engine::Ui::Label>() : nullptr;
+    Check(caption && caption->ShownText() == Tx(searchButton),
+          "«Ara» düğmesi W5 metin 7255 (" + (caption ? caption->ShownText() : "") + ")");
 
     const std::string expected =
         Base::Join({Header(Grp::Friends, true), Name(103), Name(105), Name(101), Name(102), Name(104),

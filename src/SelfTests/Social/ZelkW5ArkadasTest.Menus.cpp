@@ -82,7 +82,8 @@ Routine ZelkW5ArkadasTest::Confirm(Grp group, uint32_t gid, int32_t item, uint32
     window.OpenMenu(group, gid);
     window.ClickMenuItem(item);
     co_await NextFrame();
-    Check(window.ConfirmTextId() == textId && !window.ConfirmText().empty() && !window.MenuShown() && EscOrder::TopModalOpen(),
+    Check(window.ConfirmTextId() == textId && window.ConfirmText() == Tx(textId) && !window.MenuShown()
+              && EscOrder::TopModalOpen(),
           Format("{0} → onay {1} «{2}»", what, textId, window.ConfirmText()));
     co_await Shot(Format("onay_{0}", textId));
     co_await CheckPanel(window.ConfirmRect(), Format("onay {0}", textId));

@@ -9,6 +9,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -48,9 +49,9 @@ void ZelkW5ArkadasTest::CheckWords(const Engine::Ref<Engine::Ui::Box>& panel, co
 Routine ZelkW5ArkadasTest::Search()
 {
     constexpr const char* sought = "Aslıhan";
+    static constexpr uint8_t profession = 1, level = 42;
     auto& window = Window();
     const auto answer = [this] {
-        constexpr uint8_t profession = 1, level = 42;
         Feed(FMI_STOC_LOOKUP_PLAYER_RETURN, Protocol::Game::NoPara, Protocol::Game::NoPara, Protocol::Game::NoPara,
              Protocol::Game::ArchiveExtensions::Pack(uint32_t(Found), profession, level, uint16_t(0)));
     };
@@ -86,8 +87,11 @@ Routine ZelkW5ArkadasTest::Search()
     Check(Asked(Format("arkadaş ara '{0}' (4738)", sought)) == 1, "«Ara» → ZelkFriends.Lookup → 4738 gitti");
     answer();
     co_await NextFrame();
-    Check(window.LookupView().starts_with(std::string(sought) + "|") && Base::Contains(window.LookupView(), "42"),
-          "13350 sonucu: ad (kutudaki metin), sınıf, seviye ve portre — " + window.LookupView());
+    const auto plain = [](const std::string& text) { return Game::ZelkTexts::Format(text).Shown(); };
+    const std::string expected = Base::Join(
+        {sought, plain(ZelkFriends::LookupProfessionText(profession)), plain(ZelkFriends::LookupLevelText(level)), ""}, "|");
+    Check(window.LookupView().starts_with(expected),
+          "13350 sonucu: ad (kutudaki metin), modülün 92137 + sınıf ve 92138 + 42 etiketleri, portre — " + window.LookupView());
     co_await Shot("arama_sonuc");
     co_await CheckPanel(window.LookupRect(), "arama sonucu");
     window.ClickSend();

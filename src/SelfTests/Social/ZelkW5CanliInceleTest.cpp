@@ -117,6 +117,8 @@ Routine ZelkW5CanliInceleTest::Look()
 void ZelkW5CanliInceleTest::CheckWindow()
 {
     const auto& info = *A().InspectBasic;
+    Step(Format("13313 {{126,0}} → pencere: ad '{0}' sv {1} meslek {2} Kar.Gücü {3} can {4}", info.Name, info.Level,
+                int32_t(info.Work), info.FightAbility, info.HpMax));
     Check(Window().NameShown() == info.Name && info.Name == _b->SelfInit->PlayerName
               && Window().LevelShown() == Format("{0}", info.Level) && int32_t(info.Level) == _b->Level,
           Format("başlık '{0}' / '{1}' / '{2}'", Window().NameShown(), Window().ClassShown(), Window().LevelShown()));

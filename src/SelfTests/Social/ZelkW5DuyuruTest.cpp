@@ -1,3 +1,4 @@
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -130,7 +131,8 @@ Routine ZelkW5DuyuruTest::CheckBands()
     const Vec2 quarter = Top(activity.Band);
     Check(std::abs(quarter.Y - float(height) / 4) < 1.5f && std::abs(quarter.X - float(width) / 2) < 1.5f,
           Format("② üst kenar ekran yüksekliğinin 1/4'ünde ({0:0.#}): {1:0.#}", float(height) / 4, quarter.Y));
-    Check(activity.Label->Color() == ZelkW5PublicBand::CueColor, "② beyaz");
+    Check(activity.Label->Color() == ZelkW5PublicBand::CueColor && activity.Label->Effects().OutlineWidth == 0,
+          "② beyaz, kenarsız (CHARFRAME yok)");
     Check(WasTold(Kind::Floating, _second), "kind 14 show 2 → top da");
 }
 
@@ -151,8 +153,12 @@ Routine ZelkW5DuyuruTest::CheckDrops()
         co_return;
     Check(IsAt(shown[0].rect, 50) && IsAt(shown[0].fill, 47),
           Format("③ ilk satır y 50, zemin y 47: {0:0.#}", Top(shown[0].rect).Y));
-    Check(shown[0].label->Color() == ZelkW5PublicLines::DropColor, "③ yazı (255,210,71)");
-    Check(shown[0].fill->Width() >= ZelkW5PublicLines::FrameW, Format("③ zemin ≥ 400 ({0:0})", shown[0].fill->Width()));
+    const auto strip = shown[0].fill->MyNode().Find<Engine::Ui::Image>();
+    Check(shown[0].label->Color() == ZelkW5PublicLines::DropColor && strip && strip->Color() == ZelkW5PublicLines::DropFill,
+          "③ yazı (255,210,71), zemin ARGB(150,70,100,133)");
+    constexpr size_t textAndStars = 4;
+    Check(shown[0].fill->Width() >= ZelkW5PublicLines::FrameW && shown[0].rect->MyNode().Children().size() == textAndStars,
+          Format("③ zemin ≥ 400 ({0:0}), 3 yıldız", shown[0].fill->Width()));
     Check(WasTold(Kind::Chat, _otherDrop), "kind 3 show 2 → satır + sohbet");
 }
 
