@@ -1,3 +1,4 @@
+#include "Base/EnumName.h"
 #include "Features/Activity/ZelkAutoKill.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -61,18 +62,19 @@ Routine AutoKillTest::Play()
           Format("A 13833 {{0}}: inci {0} sn, kalan {1} sn, izin {2}, ayar {3}", A().PearlSecondsPerPearl, A().PearlLeftSeconds,
                  A().ServerAllows, AkSet(A().EditableSettings())));
     const AutoKillSetInfo before = A().EditableSettings(), beforeB = B().EditableSettings();
-    json.Set("kindA", ZelkAutoKill::KindText(A().CurrentKind()));
+    const std::string vip = VipAgain(*SB->Vip);
+    const int32_t vipLevel = std::max(SB->Vip->Level, 1), pearls = int32_t(std::max<int64_t>(B().PearlLeftSeconds, 0));
     co_await Settings();
     co_await SettingsStay();
     co_await Hunt();
     co_await ForbiddenGround();
     co_await PearlGround();
     co_await VipGround();
-    PB->Command(".vip 1");
-    co_await PeerWait([this] { return SB->Vip->Level == 1; }, 6, "B VIP geri 1");
+    PB->Command(vip);
+    co_await PeerWait([&] { return SB->Vip->Level == vipLevel; }, 6, Format("B VIP geri {0}", vipLevel));
     co_await PB->Goto(1);
     std::string why;
-    PB->Command(".otoav sure 0");
+    PB->Command(Format(".otoav sure {0}", pearls));
     B().SaveSettings(beforeB, why, false);
     A().SaveSettings(before, why, false);
     co_await Seconds(1);
@@ -118,6 +120,7 @@ Routine AutoKillTest::Hunt()
 {
     co_await Goto(1);
     Step(Format("A sahne {0}: {1}", client->SceneId, ZelkAutoKill::KindText(A().CurrentKind())));
+    json.Set("kindA", Base::EnumName(A().CurrentKind()));
     Check(A().CurrentKind() == AutoKillSceneKind::Normal, "sahne 1 normal av (Scene.idx bayrağı 0)");
     std::vector<std::string> stops, permits;
     const Base::Subscription heard = A().Stopped.Subscribe([&](const std::string& text) { stops.push_back(text); }),

@@ -1,6 +1,7 @@
 #include "SelfTests/Crafts/CraftPart.h"
 
 #include "Base/Numbers.h"
+#include "Features/Trade/ZelkVip.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
@@ -84,6 +85,11 @@ Routine CraftPart::ReturnMoney()
     if (Mine().FreeMoney != freeBefore)
         Chat(Format(".freemoney {0}", freeBefore));
     co_await WaitFor([this] { return HasMoneyBack(); }, 3, "bağlı para eski hâline");
+}
+
+std::string CraftPart::VipAgain(const Vip::ZelkVip& vip)
+{
+    return vip.IsVip() ? Format(".vip {0} {1}", vip.Level, vip.SecondsLeft() / 86'400 + 1) : ".vip 1";
 }
 
 Routine CraftPart::ShotWith(std::string name, Engine::Ui::Markup text)

@@ -3,6 +3,10 @@
 #include "Engine/Ui/Text/Markup.h"
 #include "SelfTests/Social/EconomyPart.h"
 
+namespace Zelk::Vip {
+class ZelkVip;
+}
+
 namespace Zelk::SelfTests {
 
 /// A part that tries a craft or a service of the server: it asks for things to work with, and leaves none of them behind.
@@ -24,12 +28,13 @@ protected:
     Routine Gm(std::string command, std::string fragment);
     std::string reply;
 
-    Routine Give(int32_t kind, int32_t count = 1);    // `given` is the newest of them
-    Routine Wipe(Kinds kinds);                        // out of the bag, and proves it
-    Kinds Left(const Kinds& kinds) const;             // those that are in the bag
-    Routine NeedMoney(int64_t copper);                // at least so much, bound
-    Routine ReturnMoney();                            // he is as rich as he was at the beginning
-    int64_t boundBefore = 0, freeBefore = 0;          // when it began
+    Routine Give(int32_t kind, int32_t count = 1);           // `given` is the newest of them
+    Routine Wipe(Kinds kinds);                               // out of the bag, and proves it
+    Kinds Left(const Kinds& kinds) const;                    // those that are in the bag
+    Routine NeedMoney(int64_t copper);                       // at least so much, bound
+    Routine ReturnMoney();                                   // he is as rich as he was at the beginning
+    int64_t boundBefore = 0, freeBefore = 0;                 // when it began
+    static std::string VipAgain(const Vip::ZelkVip& vip);    // the command that makes him the VIP that he is now
     bool HasMoneyBack() const { return Mine().BoundMoney == boundBefore && Mine().FreeMoney == freeBefore; }
 
     /// Waits for the answer that follows so many in a module's history; the result is empty without one.

@@ -71,6 +71,7 @@ Routine GiftTest::Play()
           Format("girişte 13222 havuz {0}/{1} sv {2}, 13226 hediye {3} maaş {4}, 13248 {5}", G().OfflinePool, G().OfflineMax,
                  G().OfflineLevel, G().DailyGiftTaken, G().DailyPayTaken,
                  G().PrizeStarted ? Base::ToText(*G().PrizeStarted) : "yok"));
+    const uint32_t pool = G().OfflinePool;
     co_await Gm(".hediye sifirla", "havuz=0 alım=0/10 hediye_bugün=0");
     Check(!reply.empty(), ".hediye sifirla → " + reply);
     co_await Daily();
@@ -80,8 +81,14 @@ Routine GiftTest::Play()
     co_await Return();
     co_await Gm(".hediye sifirla", "alım=0/10");
     co_await WaitFor([this] { return G().PrizeItems().empty(); }, 3, "panel 45 temizlendi");
-    Step("geri yüklendi: " + reply);
-    json.Set("level", Mine().Level).Set("pay", G().LastPay).Set("offlinePerMinute", G().OfflinePerMinute());
+    if (pool > 0)
+        co_await Gm(Format(".hediye cevrimdisi {0}", pool / GfPerMinute(Mine().Level)), "hediye:");
+    co_await ReturnMoney();
+    Check(IsNear(G().OfflinePool, pool) && HasMoneyBack(), Format("geri yüklendi: {0} (başlangıç havuz {1})", reply, pool));
+    json.Set("level", Mine().Level)
+        .Set("pool0", int64_t(pool))
+        .Set("pay", G().LastPay)
+        .Set("offlinePerMinute", G().OfflinePerMinute());
     json.Set("prizeMinutes", G().PrizeMinutes).Set("prizeClaims", G().PrizeClaimsSeen).Set("events", int64_t(G().Events.size()));
 }
 
@@ -89,11 +96,12 @@ Routine GiftTest::Play()
 
 void GiftTest::Box()
 {
-    const auto* const table = ZelkGifts::Table();
-    if (table)
-        Check(!table->Rows.empty(),
-              Format("PromotionGiftData {0} satır; {1} → eşya {2}", table->Rows.size(), GfBoxGift, GfBoxItem));
-    else
+    if (const auto* const table = ZelkGifts::Table()) {
+        const auto* const gift = table->Find(GfBoxGift);
+        const std::vector<int32_t> given = gift ? gift->GivenItems() : std::vector<int32_t>();
+        Check(!given.empty() && given[0] == GfBoxItem,
+              Format("PromotionGiftData {0} satır; {1} → eşya {2}", table->Rows.size(), GfBoxGift, List(given, ",")));
+    } else
         Fail("PromotionGiftData yüklenemedi: " + ZelkGifts::TableError());
     LoneModule<ZelkGifts> world("hediye-birim");
     std::string why;
@@ -206,7 +214,8 @@ Routine GiftTest::Offline()
     int32_t before = G().OfflineUpdates;
     Sends("4761", [this](std::string& why) { return G().QueryOffline(why); });
     co_await WaitFor(update(before), 4, "4761 → 13222");
-    Check(G().OfflinePool == 0 && G().OfflineLevel == Mine().Level && IsNear(G().OfflinePerMinute(), GfPerMinute(Mine().Level)),
+    Check(G().OfflinePool == 0 && G().OfflineLevel == Mine().Level && G().OfflineMax % ZelkGifts::OfflineMaxMinutes == 0
+              && IsNear(G().OfflinePerMinute(), GfPerMinute(Mine().Level)),
           Format("13222 [{0}, {1}, {2}]: dakikalık {3} (sunucu formülü {4}), üst = dakikalık × {5}", G().OfflinePool,
                  G().OfflineMax, G().OfflineLevel, G().OfflinePerMinute(), GfPerMinute(Mine().Level),
                  ZelkGifts::OfflineMaxMinutes));
@@ -238,9 +247,12 @@ Routine GiftTest::OnlinePrize()
                      "4694 {1} → panel 45 + 13523 + 13248");
     if (G().PrizeItems().empty())
         co_return;
-    std::vector<std::string> prizes;
-    for (const Items::ItemPtr& item : G().PrizeItems())
+    std::vector<std::string> prizes, kinds;
+    for (const Items::ItemPtr& item : G().PrizeItems()) {
         prizes.push_back(Format("{0}×{1}", item->Name(), item->Count));
+        kinds.push_back(Format("{0}x{1}", item->ExcelId, item->Count));
+    }
+    json.Set("prize", Base::Join(kinds, ","));
     Step(Format("çevrimiçi ödül açıldı: kademe {0} dk, panel 45 [{1}], 13248 {{1}}", G().PrizeMinutes, Base::Join(prizes, ", ")));
     if (!G().CanClaimPrize()) {
         std::string why;
@@ -340,6 +352,7 @@ Routine GiftTest::Return()
     Mark("relogB", theirs.OfflinePool == pool && pool > 0 && theirs.DailyGiftTaken,
          Format("B yeniden girişte kayıttan: havuz {0} (önce {1}), 13226 hediye {2} (önce True)", theirs.OfflinePool, pool,
                 theirs.DailyGiftTaken));
+    PB->Command(".hediye sifirla");
 }
 
 }

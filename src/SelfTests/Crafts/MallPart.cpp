@@ -48,8 +48,10 @@ const SocialPart::Entry<ShopTest> shopTest("magaza");
 
 Routine ShopTest::Play()
 {
+    const size_t before = warns.size();
     ShopTestUnit();
     co_await ShopTestLive();
+    json.Set("warnings", int64_t(warns.size() - before));
 }
 
 // ---- without the server

@@ -208,7 +208,7 @@ Routine RepairTest::RepairBody()
             changed.push_back(Format("{0} {1}→{2}", change.Item->ExcelId, change.Old, change.New));
     Check(result && result->Ok() && InHand()->Wear == _full && R().NeedingRepair(ZelkRepairKind::Body).empty(),
           Format("üstündekiler: {0}; değişenler {1}", result ? result->ToString() : "", Base::Join(changed, ", ")));
-    Check(price > 0 && result && result->Cost() == price && R().Money() == money - price,
+    Check(price > 0 && result && result->Cost() == price && result->MoneyMessages == 1 && R().Money() == money - price,
           Format("toplu para düşüşü: sunucu −{0} (13012 ×{1}) = onarılanların istemci fiyatı {2}", result ? result->Cost() : 0,
                  result ? result->MoneyMessages : 0, price));
     json.Set("bodyCost", price);

@@ -37,7 +37,7 @@ Routine VipTest::Play()
     const int32_t levelBefore = std::max(V().Level, 1);
     const uint32_t cardsBefore = V().OwnCard;
     const auto minutesBefore = V().CardMinutes;
-    const int64_t daysLeft = V().SecondsLeft() / 86'400 + 1;
+    const std::string again = VipAgain(V());
     json.Set("level0", V().Level).Set("end0", int64_t(V().EndUnix)).Set("cards0", int64_t(V().OwnCard));
     co_await Gm(".vip", "VIP seviye=");
     Step(".vip durum: " + reply);
@@ -54,7 +54,7 @@ Routine VipTest::Play()
     for (size_t card = 0; card < minutesBefore.size(); card++)
         if (cardsBefore >> card & 1 && minutesBefore[card] > 0)
             co_await Gm(Format(".vip card {0} {1}", card, minutesBefore[card]), "VIP seviye=");
-    co_await Gm(levelBefore < 2 ? ".vip 1" : Format(".vip {0} {1}", levelBefore, daysLeft), "VIP seviye=");
+    co_await Gm(again, "VIP seviye=");
     co_await WaitFor([&] { return V().Level == levelBefore; }, 6, Format("seviye geri {0}", levelBefore));
     Check(V().Level == levelBefore && V().OwnCard == cardsBefore,
           Format("geri yüklendi: seviye {0} (giriş {1}), kartlar 0x{2:X} (giriş 0x{3:X}) dk [{4}]", V().Level, levelBefore,

@@ -209,15 +209,16 @@ void ZtlTest::CheckRefined(int32_t attempt, int32_t cost, const ZelkZtlResult& r
 {
     const int32_t level = std::min(attempt, 2);    // a failure takes no level
     const bool cellsEmpty = !Z().RefineGem(0) && !Z().RefineGem(1) && !Z().RefineGem(2);
-    Mark(attempt == 3 ? "r3Fail" : Format("r{0}", attempt),
-         result.Code == (attempt == 3 ? 2 : 1) && result.LevelAfter == level && result.Cost == cost && result.PanelArrived
-             && result.MoneyArrived && cellsEmpty,
-         Format("R{0}: {1}; taşlar silindi, para {2}→{3}", attempt, result.ToString(), _money, Mine().BoundMoney));
+    const size_t failures = fails.size();
+    Check(result.Code == (attempt == 3 ? 2 : 1) && result.LevelBefore == attempt - 1 && result.LevelAfter == level
+              && result.Cost == cost && result.PanelArrived && result.MoneyArrived && cellsEmpty,
+          Format("R{0}: {1}; taşlar silindi, para {2}→{3}", attempt, result.ToString(), _money, Mine().BoundMoney));
     const auto now = ZelkZtl::BaseEffects(result.Item), formula = ZelkZtl::RefinedEffects(_plain, level);
     Check(std::ranges::equal(
               now, formula,
               [](const SlotEffect& a, const SlotEffect& b) { return a.EffectId == b.EffectId && ZtlNear(a.Value, b.Value); }),
           Format("R{0} değerler (arıtma {1}): {2} = formül {3}", attempt, level, ZtlFx(now), ZtlFx(formula)));
+    json.Set(attempt == 3 ? "r3Fail" : Format("r{0}", attempt), fails.size() == failures);
 }
 
 Routine ZtlTest::RefineWithoutGems()
@@ -229,7 +230,9 @@ Routine ZtlTest::RefineWithoutGems()
     co_await Answer(before, "taşsız 4331 → 13397 {8}");
     if (_result)
         Mark("noGem8", _result->Code == 8 && _result->Cost == 0 && !_result->PanelArrived, "taşsız: " + _result->ToString());
+    Frame(6, 25, 30);
     co_await Shot("ztl_aritma_sonuc");
+    Step(Format("ekran anı: {0}; .ztl → {1}", Z().PreviewRefine().ToString(), reply));
 }
 
 Routine ZtlTest::TakeBack(int32_t panel)

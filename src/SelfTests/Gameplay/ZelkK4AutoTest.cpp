@@ -1,6 +1,7 @@
 #include "Engine/Render/Camera.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkCountRules.h"
+#include "Features/Items/ZelkEquipCatalog.h"
 #include "Features/Items/ZelkEquipVisual.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
@@ -41,6 +42,7 @@ constexpr Gear TestGear[] = {{Weapon, 5}, {Helm, 0}, {Armour, 2}};
 /// All that a player does with things: the bag, clothes, loot, a potion and a shop; and all of it is there after another log-in.
 class ZelkK4AutoTest final : public Scenario {
     Routine Steps() override;
+    void TellTables();
     Routine CheckLogin();
     Routine Provide();
     Routine Give(int32_t id, int32_t count = 1);
@@ -147,13 +149,36 @@ Routine ZelkK4AutoTest::Steps()
 
 // ---- what the server tells at the beginning
 
+void ZelkK4AutoTest::TellTables()
+{
+    const auto catalog = Items::ZelkEquipCatalog::Instance();
+    Step(Format("eşya veritabanı: {0} eşya, {1} şekil, {2} simge; katalog {3}", ZelkItemDb::Count(), ZelkItemDb::ShapeCount(),
+                ZelkItemDb::IconCount(),
+                catalog ? Format("{0} parça / {1} yer modeli", catalog->parts.size(), catalog->ground.size()) : "YOK"));
+    for (const int32_t id : {Weapon, Helm, Armour, Potion}) {
+        const ZelkItemDef* const def = ZelkItemDb::Get(id);
+        if (!def)
+            Fail(Format("eşya tablosunda {0} yok", id));
+        else
+            Step(Format("{0}: '{1}' yer {2} şekil {3} parça {4} simge {5}", id, def->Name, def->DressPos, def->ShapeId,
+                        WantedPart(id), ZelkItemDb::Icon(id, true) ? "var" : "YOK"));
+    }
+}
+
 Routine ZelkK4AutoTest::CheckLogin()
 {
-    Step(Format("eşya veritabanı: {0} eşya", ZelkItemDb::Count()));
+    TellTables();
     co_await WaitFor([this] { return inventory->BagLoaded() && inventory->Money >= 0; }, 15,
                      "çanta (13324 panel 1) + para (13012)");
     Step(Format("oyunda: '{0}' sahne {1}; {2}", client->Self->displayName, client->SceneId, inventory->Summary()));
-    Step("görünen parçalar: " + Parts());
+    std::vector<std::string> carried, worn;
+    for (const ItemPtr& item : inventory->Bag())
+        if (carried.size() < 12)
+            carried.push_back(Format("{0}×{1}@{2},{3}", item->Name(), item->Count, item->X, item->Y));
+    for (const ItemPtr& item : inventory->InPanel(Panels::Equipment))
+        worn.push_back(Items::ZelkDressPos::Name(item->X) + "=" + item->Name());
+    Step(Format("açık çanta {0}; çanta: {1}", inventory->OpenBagCount, Base::Join(carried, ", ")));
+    Step(Format("ekipman: {0}; görünen parçalar: {1}", Base::Join(worn, ", "), Parts()));
     if (inventory->BadRecords > 0)
         Fail(Format("{0} bozuk eşya kaydı (ItemWholeInfo okunamadı)", inventory->BadRecords));
     if (const auto& keys = inventory->DepotKeyMapBytes)
@@ -166,7 +191,10 @@ Routine ZelkK4AutoTest::CheckLogin()
                          .Set("money", inventory->Money)
                          .Set("freeMoney", inventory->FreeMoney)
                          .Set("bag", int32_t(inventory->Bag().size()))
+                         .Set("equip", int32_t(worn.size()))
                          .Set("records", inventory->Records)
+                         .Set("bad", inventory->BadRecords)
+                         .Set("openBags", inventory->OpenBagCount)
                          .Set("parts", Parts()));
 }
 
@@ -196,8 +224,12 @@ Routine ZelkK4AutoTest::LockedCells()
     if (!inventory->PanelFlagsKnown)
         co_return Fail("girişte 13852 (çanta hücre sayısı) gelmedi");
     const int32_t open = inventory->OpenCells(Panels::Bag), all = Panels::BagWidth * Panels::BagHeight;
-    Step(Format("13852: çanta açık hücre {0}/{1} ({2} satır), güncelleme {3}", open, all, inventory->OpenRows(Panels::Bag),
-                inventory->CellUpdates));
+    std::vector<int32_t> more;    // of the other bags
+    for (const int32_t panel : inventory->FlagPanels)
+        if (panel != Panels::Bag)
+            more.push_back(inventory->OpenCells(panel));
+    Step(Format("13852: çanta açık hücre {0}/{1} ({2} satır), ek çantalar {3}, güncelleme {4}", open, all,
+                inventory->OpenRows(Panels::Bag), List(more, "/"), inventory->CellUpdates));
     for (const ItemPtr& item : inventory->Bag())
         if (inventory->IsCellLocked(Panels::Bag, item->X, item->Y))
             Fail(Format("kilitli hücrede eşya var: {0}@{1},{2}", item->ExcelId, item->X, item->Y));
