@@ -42,8 +42,7 @@ int32_t FreeSlot(const Scenario& play)
 bool IsLeftOver(const Net::CharSlot& character)
 {
     const std::string& name = character.Info.CharacterName;
-    return character.Info.Level < 2 && name.size() == 10 && name.starts_with("Rh")
-           && name.find_first_not_of("0123456789", 2) == name.npos;
+    return name.size() == 10 && name.starts_with("Rh") && name.find_first_not_of("0123456789", 2) == name.npos;
 }
 
 Routine MakeRoom(Play play)
@@ -51,7 +50,7 @@ Routine MakeRoom(Play play)
     const auto& characters = play->client->Characters;
     const Net::CharSlot* old = nullptr;
     for (const Net::CharSlot& each : characters)
-        if (IsLeftOver(each) && (!old || each.Info.CharacterName < old->Info.CharacterName))
+        if (IsLeftOver(each) && each.Info.Level < 2 && (!old || each.Info.CharacterName < old->Info.CharacterName))
             old = &each;
     if (FreeSlot(*play) >= 0 || !old)
         co_return;
@@ -177,6 +176,29 @@ Routine CreateAndEnter(Play play, int32_t slot)
     co_await play->WaitFor([&] { return play->InWorld() && client->SelfReady && !choosesVillage(); }, 120, "oyuna giriş");
 }
 
+/// The boxes that meet whoever comes in.
+Routine Settle(Play play)
+{
+    const auto client = play->client;
+    if (!play->InWorld() || !client->Self)
+        co_return play->Fail(Format("oyuna girilemedi ({0} {1})", Base::EnumName(client->Phase), client->PhaseDetail));
+    co_await Seconds(4);
+    co_await ZelkW5PkOnayTest::Kapat(3, [play](const std::string& line) { play->Step(line); });
+    co_await CloseBox(play);
+}
+
+Routine ListCharacters(Play play)
+{
+    const auto client = play->client;
+    co_await play->Login(client->config->user);
+    if (!play->AtMenu())
+        co_return play->Fail(Format("karakter seçimi gelmedi ({0} {1})", Base::EnumName(client->Phase), client->PhaseDetail));
+    std::vector<std::string> characters;
+    for (const Net::CharSlot& each : client->Characters)
+        characters.push_back(Format("yuva {0} '{1}' sv {2}", each.Slot, each.Info.CharacterName, each.Info.Level));
+    play->Step("karakterler: " + Base::Join(characters, ", "));
+}
+
 }
 
 Routine BeginAsNewcomer(Play play)
@@ -193,24 +215,37 @@ Routine BeginAsNewcomer(Play play)
 
 Routine EnterAsNewcomer(Play play)
 {
-    const auto client = play->client;
-    co_await play->Login(client->config->user);
+    co_await ListCharacters(play);
     if (!play->AtMenu())
-        co_return play->Fail(Format("karakter seçimi gelmedi ({0} {1})", Base::EnumName(client->Phase), client->PhaseDetail));
-    std::vector<std::string> characters;
-    for (const Net::CharSlot& each : client->Characters)
-        characters.push_back(Format("yuva {0} '{1}' sv {2}", each.Slot, each.Info.CharacterName, each.Info.Level));
-    play->Step("karakterler: " + Base::Join(characters, ", "));
+        co_return;
     co_await MakeRoom(play);
     const int32_t slot = FreeSlot(*play);
     if (slot < 0)
         co_return play->Fail("boş yuva yok (6/6)");
     co_await CreateAndEnter(play, slot);
-    if (!play->InWorld() || !client->Self)
-        co_return play->Fail(Format("oyuna girilemedi ({0} {1})", Base::EnumName(client->Phase), client->PhaseDetail));
-    co_await Seconds(4);
-    co_await ZelkW5PkOnayTest::Kapat(3, [play](const std::string& line) { play->Step(line); });
-    co_await CloseBox(play);
+    co_await Settle(play);
+}
+
+Routine EnterAsTester(Play play)
+{
+    co_await ListCharacters(play);
+    if (!play->AtMenu())
+        co_return;
+    const auto client = play->client;
+    const Net::CharSlot* old = nullptr;
+    for (const Net::CharSlot& each : client->Characters)
+        if (IsLeftOver(each) && (!old || each.Info.Level < old->Info.Level))
+            old = &each;
+    if (old) {
+        play->Step(
+            Format("test karakteri '{0}' (yuva {1}, sv {2}) ile giriş", old->Info.CharacterName, old->Slot, old->Info.Level));
+        client->EnterGame(old->Slot);
+        co_await play->WaitFor([=] { return play->InWorld() && client->SelfReady; }, 120, "oyuna giriş");
+    } else if (const int32_t slot = FreeSlot(*play); slot >= 0)
+        co_await CreateAndEnter(play, slot);
+    else
+        co_return play->Skip("test karakteri", "«Rh» + 8 rakam yok ve boş yuva yok (6/6) — hiçbir karakter silinmez");
+    co_await Settle(play);
 }
 
 }

@@ -46,6 +46,14 @@ Routine StallWindowsTest::FindPlace()
     co_await Goto(1);
     co_await PB->Goto(1);
     co_await WaitFor([this] { return !A().Places.empty() && !B().Places.empty(); }, 8, "tezgâh yerleri");
+    for (ZelkStall* const stall : {&A(), &B()}) {    // an earlier run may have ended before its own end
+        const auto isOwn = [=](const auto& place) { return place.second.Owner == int32_t(stall->Link.SelfCrid); };
+        if (stall->Mode == ZelkStallMode::None && std::ranges::none_of(stall->Places, isOwn))
+            continue;
+        stall->Link.Raw(Protocol::Game::FmiCmd::FMI_CTOS_ER_ENDSTALL, 0, Protocol::Game::NoPara, Protocol::Game::NoPara, {},
+                        "eski tezgâhı kapat");
+        co_await Seconds(1.5);
+    }
     if (const ZelkStallPlace* const place = FreePlace(B()))
         _place = *place;
     Check(_place.has_value(), Format("boş tezgâh yeri {0} (sahne {1}, {2} yer)", _place ? _place->ToString() : "",

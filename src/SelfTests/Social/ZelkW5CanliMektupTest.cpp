@@ -1,5 +1,6 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Quests/Newcomer.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Social/ZelkW5LetterUi.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -33,10 +34,14 @@ const Scenario::Entry<ZelkW5CanliMektupTest> w5CanliMektupTest({.Switch = "-zelk
                                                                 .Files = "mektup_canli_",
                                                                 .Folder = "canli_mektup",
                                                                 .Width = 1920,
-                                                                .Height = 1080});
+                                                                .Height = 1080,
+                                                                .LogsInItself = true});
 
 Routine ZelkW5CanliMektupTest::Steps()
 {
+    co_await EnterAsTester(this);
+    if (!InWorld() || !client->Self)
+        co_return;
     co_await WaitFor([] { return bool(ZelkW5LetterUi::Instance); }, 15, "W5 mektup penceresi kurulu");
     if (!ZelkW5LetterUi::Instance)
         co_return;
