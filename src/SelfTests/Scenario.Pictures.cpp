@@ -67,8 +67,12 @@ Routine Scenario::DrawnFrame()
 
 Routine Scenario::Shot(std::string file, std::optional<Vec2> pointer)
 {
-    if (_host)
-        co_return co_await _host->Shot(std::move(file), pointer);
+    if (_host) {
+        Restores floating;
+        floating.Set(_host->keepFloating, keepFloating || _host->keepFloating);
+        co_await _host->Shot(std::move(file), pointer);
+        co_return;
+    }
     if (Spec.CountsGlyphs) {
         if (!keepFloating)
             UI::ZelkMsgBallUi::ClearFloating();

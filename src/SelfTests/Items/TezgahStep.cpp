@@ -64,6 +64,9 @@ Routine TezgahStep::Steps()
 {
     constexpr double enough = 10;
     co_await WaitFor([] { return UI::ZelkW5StallUi::Instance && ZelkSystems::Modules(); }, enough, "W5 tezgâh + modül kuruldu");
+    constexpr size_t mostKinds = 20;    // that a step puts into the bag
+    if (!ZelkSystems::Modules() || !AnyIcon(mostKinds - 1))
+        co_return Fail("modül ya da deneme eşyası yok");
     modules = ZelkSystems::Modules();
     stall = modules->Stall;
     link = &modules->Link;
