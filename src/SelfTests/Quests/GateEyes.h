@@ -17,6 +17,8 @@ struct ZelkGate;
 /// What the player sees of the gates between scenes.
 namespace Zelk::SelfTests::GateEyes {
 
+constexpr Engine::Vec2 Aside{5, 5};    // of the picture: nothing there has a tooltip
+
 std::string Tooltip();                              // that is shown now; empty: none
 std::string Leads(const World::ZelkGate& gate);     // what it says of a gate, by the texts of the game
 std::string Target(const World::ZelkGate& gate);    // the name of the scene behind it

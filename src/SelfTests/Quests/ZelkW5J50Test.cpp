@@ -11,7 +11,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
-#include "Protocol/Game/World/MonsterInitData.h"
+#include "SelfTests/Graphics/Crowd.h"
 #include "SelfTests/Quests/SpeechBubbles.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -88,30 +88,23 @@ const Scenario::Entry<ZelkW5J50Test> w5J50Test(
 
 Routine ZelkW5J50Test::Steps()
 {
-    constexpr uint32_t kind = 12001;
     co_await Await([] { return UI::ZelkW5Hud::Instance && UI::ZelkClientObjBubble::Instance; }, 6);
     co_await Engine::Seconds(1);
     if (!client->ui->Chat)
         co_return Fail("sohbet kutusu yok");
-    const auto init = std::make_shared<Protocol::Game::MonsterInitData>();
-    init->HP = 100;
-    init->PosX = init->DestX = Spec.World.Place.X + 3;
-    init->PosZ = init->DestZ = Spec.World.Place.Y;
-    init->Dir = 3.6f;
-    init->RunSpeed = 5;
-    init->WalkSpeed = 2;
-    Inject(Net::NpcObjectEvent{.Payload = {.Crid = Speaker, .ExcelId = kind}, .Init = init});
+    Crowd::AddMonster(*this, Speaker, Spec.World.Place + Vec2{3, 0}, 3.6f);
     co_await Frames(10);
     _npc = client->FindNpc(Speaker);
     FindLongest();
     if (!_npc || _long.empty())
-        co_return Fail(_npc ? "TxtRes NpcToSay metinleri boş (istemci kökü yok?)" : Format("NPC {0} sahnede yok", kind));
+        co_return Fail(_npc ? "TxtRes NpcToSay metinleri boş (istemci kökü yok?)"
+                            : Format("NPC {0} sahnede yok", Crowd::MonsterKind));
     const auto plate = _npc->label ? _npc->label->text : nullptr;
     if (plate && _npc->displayName.empty())
         plate->SetText(Engine::Ui::Markup::Trusted(
             Format("<color=#FF6A5A>Savaş Okulu Öğrencisi</color> <size=85%><color=#FFFFFF>Sv {0}</color></size>",
                    std::max(_npc->level, 1))));
-    Step(Format("NPC {0} «{1}» (CRID {2:X8}), plaka «{3}»", kind, _npc->displayName, _npc->crid,
+    Step(Format("NPC {0} «{1}» (CRID {2:X8}), plaka «{3}»", Crowd::MonsterKind, _npc->displayName, _npc->crid,
                 plate ? Base::Replace(plate->ShownText(), "\n", " | ") : "yok"));
     co_await Shot("1_once");
 

@@ -120,6 +120,7 @@ Routine ZelkW5J53CanliTest::Gate(Visit visit)
         co_await Frames(1);
         Check(GateEyes::Tooltip() == tip && tip.find("->") != tip.npos, tag + "radar ipucu «" + GateEyes::Tooltip() + "»");
         co_await Shot(visit.Name + "_0_radar_ipucu");
+        co_await Hands::Point(GateEyes::Aside);
     }
     co_await Pointer(visit);
     co_await Map(visit.Name);

@@ -169,6 +169,7 @@ Routine ZelkW5J53Test::Radar()
     co_await Frames(1);
     Check(GateEyes::Tooltip() == GateEyes::Leads(_east), "radar ipucu «" + GateEyes::Tooltip() + "»");
     co_await Shot("2_radar");
+    co_await Hands::Point(GateEyes::Aside);
 
     Restores setting;
     setting.Setting("ui_HideRadarMark", 1);
