@@ -104,6 +104,7 @@ Routine Play(Ref<Scenario> by, int32_t slot, std::string check)
         co_await Hands::Click(legacy->BeginButton());
     } else {
         screens->Select(slot);
+        co_await Scenario::DrawnFrame();    // else the picture still shows the last one
         co_await Scenario::Await([=] { return screens->PreviewShown(); }, 8);
         by->Check(screens->SelectedSlot() == slot, Format("W5 karakter listesinde yuva {0} seçildi (önizleme {1})", slot,
                                                           screens->PreviewShown() ? "var" : "YOK"));
