@@ -31,8 +31,6 @@ using Zelk::Dungeon::FubenSceneRow;
 
 namespace {
 
-constexpr Vec2 Centre{0.5f, 0.5f}, BottomCentre{0.5f, 0};
-
 std::vector<FubenSceneRow> OneRowAScene()    // by level
 {
     std::vector<FubenSceneRow> rows;
@@ -90,7 +88,7 @@ Ref<ZelkDungeonUi> ZelkDungeonUi::Build(const Ref<Canvas>& canvas, const Ref<Zel
 
 void ZelkDungeonUi::BuildWindow()
 {
-    UsePanel("ZindanPenceresi", Centre, {0, 30}, {560, 470});
+    UsePanel("ZindanPenceresi", Middle, {0, 30}, {560, 470});
     ZelkPanelWindowKit::Label(Win, "ZİNDANLAR", 18, ZelkUiKit::OptionColor, Align::Center, 0, -10, 560, 24);
     ZelkUiKit::PlacedButton(Win, "Kapat", {.corner = {1, 1}, .offset = {-8, -8}, .size = {70, 22}, .fontSize = 14},
                             [this] { Toggle(); });
@@ -105,12 +103,12 @@ void ZelkDungeonUi::BuildWindow()
 
 void ZelkDungeonUi::BuildAsk()
 {
-    _ask = ZelkW5Ui::R("ZindanOnayi", Box::Of(MyNode()), Centre, {0, 140}, {440, 130});
+    _ask = ZelkW5Ui::R("ZindanOnayi", Box::Of(MyNode()), Middle, {0, 140}, {440, 130});
     ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, /*frame*/ true);
     _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", _ask, 12, 12, 12, 48), "", 16, Color(), Align::Center);
     _askTimer = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Sure", _ask, 12, 12, 60, 20), "", 14, {1, 0.85f, 0.3f, 1}, Align::Center);
-    ZelkUiKit::PlacedButton(_ask, "Kabul", {BottomCentre, {-95, 12}, {150, 30}, 14}, [this] { AnswerPending(true); });
-    ZelkUiKit::PlacedButton(_ask, "Reddet", {BottomCentre, {95, 12}, {150, 30}, 14}, [this] { AnswerPending(false); });
+    ZelkUiKit::PlacedButton(_ask, "Kabul", {BottomCenter, {-95, 12}, {150, 30}, 14}, [this] { AnswerPending(true); });
+    ZelkUiKit::PlacedButton(_ask, "Reddet", {BottomCenter, {95, 12}, {150, 30}, 14}, [this] { AnswerPending(false); });
     _ask->SetActive(false);
 }
 

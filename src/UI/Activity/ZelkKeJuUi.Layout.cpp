@@ -13,15 +13,14 @@
 
 namespace Zelk::UI {
 
-namespace Kit = ZelkPanelWindowKit;
+namespace PanelKit = ZelkPanelWindowKit;
 using ZelkUiKit::OptionColor;
 using ZelkUiKit::PlacedButton;
 
 namespace {
 
-constexpr Vec2 Centre{0.5f, 0.5f}, BottomCentre{0.5f, 0}, TopLeft{0, 1};
 constexpr float PhoneScale = 1.4f;
-constexpr bool Wraps = true, Framed = true;
+constexpr bool Wraps = true, WithFrame = true;
 
 }
 
@@ -31,33 +30,33 @@ Ref<ZelkKeJuUi> ZelkKeJuUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameC
     window->BuildInvite();
     window->BuildExam();
     window->BuildQuit();
-    Kit::UseGameFont(&window->MyNode());
+    PanelKit::UseGameFont(&window->MyNode());
     return Instance = window;
 }
 
 void ZelkKeJuUi::BuildInvite()
 {
-    InviteBox = ZelkW5Ui::R("Davet", Box::Of(MyNode()), Centre, {0, 120}, {340, 130});
-    ZelkUiKit::Panel(InviteBox, ZelkUiKit::PanelColor, Framed);
-    _inviteText = Kit::Label(InviteBox, "", 14, Color(), Align::Center, 12, -14, 316, 64, Wraps);
-    PlacedButton(InviteBox, "Tamam", {BottomCentre, {-62, 12}, {110, 26}}, [this] { InviteOk(); });
-    PlacedButton(InviteBox, "Vazgeç", {BottomCentre, {62, 12}, {110, 26}}, [this] { InviteCancel(); });
+    InviteBox = ZelkW5Ui::R("Davet", Box::Of(MyNode()), Middle, {0, 120}, {340, 130});
+    ZelkUiKit::Panel(InviteBox, ZelkUiKit::PanelColor, WithFrame);
+    _inviteText = PanelKit::Label(InviteBox, "", 14, Color(), Align::Center, 12, -14, 316, 64, Wraps);
+    PlacedButton(InviteBox, "Tamam", {BottomCenter, {-62, 12}, {110, 26}}, [this] { InviteOk(); });
+    PlacedButton(InviteBox, "Vazgeç", {BottomCenter, {62, 12}, {110, 26}}, [this] { InviteCancel(); });
     InviteBox->SetActive(false);
 }
 
 void ZelkKeJuUi::BuildExam()
 {
-    UsePanel("SinavPenceresi", Centre, {0, 30}, {560, 480});
+    UsePanel("SinavPenceresi", Middle, {0, 30}, {560, 480});
     if (ZelkMobileHud::Wanted()) {    // answers are given with a thumb, against the clock
         Win->SetPosition({});
         Win->SetScale(std::clamp(Win->Parent()->Height() * 0.95f / Win->Height(), 1.0f, PhoneScale));
     }
-    Title = Kit::Label(Win, "KEJU SINAVI", 18, OptionColor, Align::Center, 0, -10, 560, 24);
+    Title = PanelKit::Label(Win, "KEJU SINAVI", 18, OptionColor, Align::Center, 0, -10, 560, 24);
     const Ref<Button> close = PlacedButton(Win, "X", {{1, 1}, {-8, -8}, {26, 22}}, [this] { CloseClicked(); });
     close->MyNode().FindBelow<Label>(true)->Box().Stretch();    // the usual margins leave no room for the letter
-    _qno = Kit::Label(Win, "", 14, OptionColor, Align::TopLeft, 16, -42, 260, 20);
-    _count = Kit::Label(Win, "", 14, {1, 0.85f, 0.4f, 1}, Align::TopRight, 284, -42, 260, 20);
-    _question = Kit::Label(Win, "", 15, Color(), Align::TopLeft, 16, -68, 528, 60, Wraps);
+    _qno = PanelKit::Label(Win, "", 14, OptionColor, Align::TopLeft, 16, -42, 260, 20);
+    _count = PanelKit::Label(Win, "", 14, {1, 0.85f, 0.4f, 1}, Align::TopRight, 284, -42, 260, 20);
+    _question = PanelKit::Label(Win, "", 15, Color(), Align::TopLeft, 16, -68, 528, 60, Wraps);
     for (int32_t i = 0; i < std::ssize(_opts); i++) {
         const Vec2 place{i % 2 ? 284.0f : 16.0f, -134 - 34 * float(i / 2)};
         _opts[i] =
@@ -68,23 +67,23 @@ void ZelkKeJuUi::BuildExam()
         _optText[i]->SetWrap(false);
         _optText[i]->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     }
-    _reward = Kit::Label(Win, "", 12, {0.62f, 0.84f, 1, 1}, Align::TopLeft, 16, -240, 528, 36, Wraps);
+    _reward = PanelKit::Label(Win, "", 12, {0.62f, 0.84f, 1, 1}, Align::TopLeft, 16, -240, 528, 36, Wraps);
     for (int32_t i = 0; i < std::ssize(_helpLbl); i++) {
         const float y = -280 - 26 * float(i);
-        _helpLbl[i] = Kit::Label(Win, "", 12, Color(), Align::MidlineLeft, 16, y, 450, 22);
+        _helpLbl[i] = PanelKit::Label(Win, "", 12, Color(), Align::MidlineLeft, 16, y, 450, 22);
         PlacedButton(Win, "Kullan", {TopLeft, {476, y}, {68, 22}, 12}, [this, i] { HelpClicked(i); });
     }
-    _helpRet = Kit::Label(Win, "", 12, {1, 0.6f, 0.5f, 1}, Align::TopLeft, 16, -360, 528, 18);
-    _totals = Kit::Label(Win, "", 13, Color(), Align::TopLeft, 16, -386, 528, 70, Wraps);
+    _helpRet = PanelKit::Label(Win, "", 12, {1, 0.6f, 0.5f, 1}, Align::TopLeft, 16, -360, 528, 18);
+    _totals = PanelKit::Label(Win, "", 13, Color(), Align::TopLeft, 16, -386, 528, 70, Wraps);
 }
 
 void ZelkKeJuUi::BuildQuit()
 {
-    _quit = ZelkW5Ui::R("CikisOnayi", Win, Centre, {0, -20}, {320, 110});
-    ZelkUiKit::Panel(_quit, {0.1f, 0.08f, 0.06f, 0.97f}, Framed);
-    _quitText = Kit::Label(_quit, "", 13, Color(), Align::Center, 10, -12, 300, 50, Wraps);
-    PlacedButton(_quit, "Tamam", {BottomCentre, {-55, 10}, {96, 24}}, [this] { QuitOk(); });
-    PlacedButton(_quit, "Vazgeç", {BottomCentre, {55, 10}, {96, 24}}, [this] { _quit->SetActive(false); });
+    _quit = ZelkW5Ui::R("CikisOnayi", Win, Middle, {0, -20}, {320, 110});
+    ZelkUiKit::Panel(_quit, {0.1f, 0.08f, 0.06f, 0.97f}, WithFrame);
+    _quitText = PanelKit::Label(_quit, "", 13, Color(), Align::Center, 10, -12, 300, 50, Wraps);
+    PlacedButton(_quit, "Tamam", {BottomCenter, {-55, 10}, {96, 24}}, [this] { QuitOk(); });
+    PlacedButton(_quit, "Vazgeç", {BottomCenter, {55, 10}, {96, 24}}, [this] { _quit->SetActive(false); });
     _quit->SetActive(false);
 }
 

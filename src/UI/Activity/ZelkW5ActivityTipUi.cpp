@@ -48,10 +48,10 @@ using Tip = ZelkW5ActivityTipUi::Tip;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ActivityTipUi> hook("W5EtkinlikIpucu");
+const ZelkW5FeatureHook<ZelkW5ActivityTipUi> activityTipFeature("W5EtkinlikIpucu");
 
 constexpr int32_t JoinType = 3, IconEffect = 12065;
-constexpr uint32_t LevelHighText = 1143, LevelLowText = 1144, PriceText = 1145, PrisonText = 1187;
+constexpr uint32_t TipLevelHighText = 1143, TipLevelLowText = 1144, TipPriceText = 1145, TipPrisonText = 1187;
 constexpr float TextWidth = 277;
 
 std::map<int32_t, Tip> LoadTips()
@@ -143,7 +143,7 @@ void ZelkW5ActivityTipUi::BuildPopup()
     ZelkW5Ui::Header(PopRect, ZelkUiText::T("W5.ET.TIP_TITLE"))->MyNode().Name = "ET:ET_TipFrame";
     PopClose = ZelkW5ActivityUi::CloseBtn(PopRect, [this] { PressEsc(); });
     ZelkW5ActivityUi::Inset(PopRect, "IcerikZemin", 10, 47, 291, 243);
-    Ref<ScrollView> scroll;
+    Ref<Engine::Ui::ScrollView> scroll;
     _content = ZelkW5Ui::ScrollView(TL("content", PopRect, 16, 52, 285, 234), scroll, 16, /*fromTop*/ true);
     _text = Caption(ZelkW5Ui::Stretch("Metin", _content), "", {.size = 12.5f, .align = Align::TopLeft, .wraps = true});
     ZelkW5Ui::Img(TL("pic_line", PopRect, 18, 293, 275, 1), ZelkW5Ui::Th().line.WithAlpha(0.9f));
@@ -318,16 +318,16 @@ void ZelkW5ActivityTipUi::ClickJoin()
     if (!PopTip)
         return;
     if ((SceneHook ? SceneHook() : Ui->client->SceneId) == PrisonScene) {
-        ZelkW5Modal::Show(Scaled, {.message = Tx(PrisonText)});
+        ZelkW5Modal::Show(Scaled, {.message = Tx(TipPrisonText)});
     } else if (_levels && (Level() < _levels->first || Level() > _levels->second)) {
         const bool low = Level() < _levels->first;
-        const uint32_t text = low ? LevelLowText : LevelHighText;
+        const uint32_t text = low ? TipLevelLowText : TipLevelHighText;
         const int32_t limit = low ? _levels->first : _levels->second;
         LastWarning = Tx(text, {limit}).Source();
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "etkinlik", text, "ET.78", {limit});
         PressEsc();
     } else {
-        ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(PriceText, {ZelkNoticeOut::MoneyJyt(CarryPrice)}),
+        ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(TipPriceText, {ZelkNoticeOut::MoneyJyt(CarryPrice)}),
                                                        [this, tip = *PopTip] { Teleport(tip); }));
     }
 }

@@ -253,7 +253,7 @@ void ZelkW5ActivityUi::BuildInfo()
         _infoLabel[i] =
             Line(TL(Format("label{0}", i + 1), InfoRect, 82, valueY[i], 212, i == place ? 40 : 18), {}, {}, Align::TopLeft);
     ZelkW5Ui::Wrap(_infoLabel[place], true);
-    Ref<ScrollView> scroll;
+    Ref<Engine::Ui::ScrollView> scroll;
     _descContent = ZelkW5Ui::ScrollView(TL("txt_listbox", InfoRect, 82, 240, 219, 122), scroll, 16, /*fromTop*/ true);
     _infoLabel.back() = Caption(ZelkW5Ui::Stretch("Metin", _descContent), "", {.size = 12.5f, .align = Align::TopLeft});
     ZelkW5Ui::Wrap(_infoLabel.back(), true);

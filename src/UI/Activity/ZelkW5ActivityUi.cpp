@@ -35,7 +35,7 @@ namespace Zelk::UI {
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ActivityUi> hook("W5Etkinlik");
+const ZelkW5FeatureHook<ZelkW5ActivityUi> activityFeature("W5Etkinlik");
 
 constexpr uint32_t OtherSceneText = 11546;
 

@@ -140,7 +140,7 @@ private:
     void ToggleTracking();
 
     Ref<Box> _listContent, _descContent;
-    Ref<ScrollView> _listScroll;
+    Ref<Engine::Ui::ScrollView> _listScroll;
     Ref<Label> _clock, _infoTitle;
     std::array<Ref<Label>, 6> _infoLabel;
     Ref<ZelkW5TabBar> _tabBar;

@@ -37,7 +37,7 @@ namespace {
 constexpr Color TalkCol = ZelkW5Theme::H("#FFF6E6"), TitleCol = ZelkW5Theme::H("#FFF9B3"), RowCol = ZelkW5Theme::H("#DFFFE9"),
                 SchedCol = ZelkW5Theme::H("#E6FFF9");
 constexpr Color OffCol = ZelkW5Theme::H("#A3D1CD"), MsgCol = ZelkW5Theme::H("#C8E6E7"), InfoCol = ZelkW5Theme::H("#91D4D8");
-constexpr float Width = 755, RightX = 285, RightW = 460, ListH = 476, RowH = 76, RowGap = 4, SchedW = 426, SchedH = 40,
+constexpr float WindowW = 755, RightX = 285, RightW = 460, ListH = 476, RowH = 76, RowGap = 4, SchedW = 426, SchedH = 40,
                 FontPx = 12;
 constexpr int32_t IconIds[] = {1229, 1230, 1234, 1233, 1232, 1231};
 constexpr uint32_t FirstTitleText = 68756, FirstRowText = 68762, OfflineAddText = 68771, OfflineGetText = 68773;
@@ -98,7 +98,7 @@ void SetUp(const Ref<ZelkUiWindow>& box, const char* control, const Color& color
 void ZelkW5AssistantUi::BuildWindow()
 {
     const float top = ZelkW5KitYapi::HeaderH() + 10, listY = top + 36, height = listY + ListH + 10;
-    _win = ZelkW5KitYapi::Window(Scaled, "QX_ZhuShou", {Width, height}, {0.5f, 0.5f}, {0.5f, 0.5f});
+    _win = ZelkW5KitYapi::Window(Scaled, "QX_ZhuShou", {WindowW, height}, {0.5f, 0.5f}, {0.5f, 0.5f});
     const Ref<Box> window = WindowRect();
     ZelkW5WindowDragAny::Within(window);
     ZelkW5KitYapi::Header(_win, T("W5.ASISTAN.TITLE"), "close")->Clicked.Add([this] { Show(false); });
@@ -113,7 +113,7 @@ void ZelkW5AssistantUi::BuildWindow()
     _richang = TL("child_richang", window, RightX, listY, RightW, ListH);
     _richeng = TL("child_richeng", window, RightX, listY, RightW, ListH);
     Img(_richeng, Color{0, 0, 0, 0.22f});
-    Ref<ScrollView> scroll;
+    Ref<Engine::Ui::ScrollView> scroll;
     _schedContent = ZelkW5Ui::ScrollView(_richeng, scroll, 20, /*fromTop*/ true);
     for (int32_t kind = 0; kind < RowCount; kind++)
         BuildRow(RowKind(kind));

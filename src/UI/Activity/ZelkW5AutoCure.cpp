@@ -40,7 +40,7 @@ void AttachToHud(const Ref<Box>& scaled, const Ref<ZelkGameUi>& ui)
                            mark("PICAUTOMP"));
 }
 
-const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::AutoCure, &AttachToHud);
+const ZelkW5Hud::AddOn autoCureAddOn(ZelkW5Hud::AddOn::AutoCure, &AttachToHud);
 
 std::vector<ZelkW5AutoCure::CureItem> PotionsOf(const ZelkInventory& bag, int32_t effect)
 {

@@ -41,7 +41,7 @@ namespace Keys = Settings::ZelkKeyBindings;
 
 namespace {
 
-const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::AutoKill, &ZelkW5AutoKillUi::Build);
+const ZelkW5Hud::AddOn autoKillAddOn(ZelkW5Hud::AddOn::AutoKill, &ZelkW5AutoKillUi::Build);
 
 constexpr ZelkW5GuideUser RadarStep{ZelkW5AutoKillUi::GuideRadar}, SaveStep{ZelkW5AutoKillUi::GuideSave},
     StartStep{ZelkW5AutoKillUi::GuideStart};

@@ -79,7 +79,7 @@ private:
     AutoKillSetInfo _edit;
     Ref<ZelkW5Window> _win;
     Ref<Box> _content, _drop;
-    Ref<ScrollView> _scroll;
+    Ref<Engine::Ui::ScrollView> _scroll;
     size_t _dropOwner = 0;
     std::map<int32_t, Ref<Label>> _marks;
     std::array<Ref<Label>, Lists> _lists;

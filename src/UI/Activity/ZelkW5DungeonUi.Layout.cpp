@@ -100,7 +100,7 @@ void ZelkW5DungeonUi::BuildWindow()
     _diffStars = TL("nan", _win, 257, 69, 108, 15);
     _moneyStars = TL("mon", _win, 257, 109, 108, 15);
 
-    Ref<ScrollView> storyScroll;
+    Ref<Engine::Ui::ScrollView> storyScroll;
     _storyContent = ZelkW5Ui::ScrollView(TL("LB_STORY_TEXT", _win, 28, 231, 330, 186), storyScroll, 16, /*fromTop*/ true);
     _story = Caption(ZelkW5Ui::Stretch("Metin", _storyContent), "",
                      {.size = 12.5f, .color = StoryCol, .align = Align::TopLeft, .wraps = true});

@@ -93,7 +93,7 @@ private:
     void Answer(const Dungeon::AskPtr& ask, bool accept);
 
     Ref<Box> _win, _listContent, _storyContent, _diffStars, _moneyStars;
-    Ref<ScrollView> _listScroll;
+    Ref<Engine::Ui::ScrollView> _listScroll;
     Ref<Image> _big;
     Ref<Label> _suggest, _fee, _story;
     ZelkW5Ticket _askTicket;

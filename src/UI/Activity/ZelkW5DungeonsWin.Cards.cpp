@@ -14,7 +14,6 @@
 namespace Zelk::UI {
 
 namespace Model = ZelkW5DungeonsModel;
-using Model::T;
 using ZelkW5Ui::Img;
 using ZelkW5Ui::Stretch;
 using ZelkW5Ui::TL;
@@ -23,7 +22,7 @@ namespace {
 
 constexpr std::string_view ArtFolder = "Zelk/W5/Modern/Zindan/";
 constexpr float TextX = 10, TextW = ZelkW5DungeonsWin::CardW - 2 * TextX;
-constexpr Color Dim = ZelkW5Theme::H("#4a3d30"), Shade = ZelkW5Theme::H("#0a0705"), NameColour = ZelkW5Theme::H("#fff0cf");
+constexpr Color Dim = ZelkW5Theme::H("#4a3d30"), NameColour = ZelkW5Theme::H("#fff0cf");
 
 float WidthOf(const Ref<Label>& label) { return std::ceil(label->PreferredWidth()); }
 
@@ -55,7 +54,7 @@ std::string ZelkW5DungeonsWin::Meta(const DgItem& item, bool compact)
     if (compact)
         return mode + "\n" + Fee(item.Fee) + (time.empty() ? "" : " · " + time);
     return mode + " · " + Fee(item.Fee) + "\n" + (time.empty() ? "" : time + " · ")
-           + (item.Limit == Model::None ? T("NO_LIMIT") : T("PER_DAY", item.Limit));
+           + (item.Limit == Model::None ? ZelkW5DungeonsModel::T("NO_LIMIT") : ZelkW5DungeonsModel::T("PER_DAY", item.Limit));
 }
 
 ZelkW5DungeonsWin::Card ZelkW5DungeonsWin::MakeCard(size_t index)
@@ -111,7 +110,7 @@ void ZelkW5DungeonsWin::FillCard(Card& card, const DgItem& item)
     card.key = item.Key;
     ShowArt(card.art, picture("kart_" + item.ArtKey, 0.45f, 480, 270));
     card.emblem->SetSprite(picture(item.TeamMode == 1 ? "amblem_takim" : "amblem_tek", 0.7f, 128, 128));
-    card.lv->SetText(T("LV_CHIP", item.MinLevel));
+    card.lv->SetText(ZelkW5DungeonsModel::T("LV_CHIP", item.MinLevel));
     card.lvR->SetWidth(WidthOf(card.lv) + 16);
     card.lockR->SetActive(locked);
     card.lockT->SetText(Model::LockText(item.MinLevel));
@@ -127,7 +126,7 @@ void ZelkW5DungeonsWin::FillCard(Card& card, const DgItem& item)
     const bool chipBelow = PlaceChip(card, y);
     card.meta->SetText(Meta(item, chipBelow || (locked && F(0) > 0)));
     ZelkW5Ui::PlaceTL(&card.meta->Box(), TextX, y + 6);
-    card.button->Set(T(buttonKeys[size_t(item.State)]),
+    card.button->Set(ZelkW5DungeonsModel::T(buttonKeys[size_t(item.State)]),
                      item.State == DgState::Open && (item.SoloOk() || item.TeamOk()) ? EvBtn::Gold : EvBtn::Off);
 
     card.frame->SetColor(selected ? Thm().goldHi : Thm().line);

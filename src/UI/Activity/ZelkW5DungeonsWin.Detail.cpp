@@ -16,15 +16,14 @@ namespace Zelk::UI {
 
 namespace Model = ZelkW5DungeonsModel;
 using Base::Format;
-using Model::T;
 using ZelkW5Ui::Img;
 using ZelkW5Ui::PlaceTL;
 using ZelkW5Ui::TL;
 
 namespace {
 
-constexpr float Margin = 20, TextW = 518, ArtHeight = 186;
-constexpr Color Prose = ZelkW5Theme::H("#e6d8bc"), Shade = ZelkW5Theme::H("#0a0705");
+constexpr float Margin = 20, ProseW = 518, ArtHeight = 186;
+constexpr Color Prose = ZelkW5Theme::H("#e6d8bc");
 
 std::string Read(const Ref<Label>& label) { return ZelkW5ModernWin::Strip(label->ShownText()); }
 bool IsOn(const Ref<Box>& box) { return box->MyNode().ActiveSelf(); }
@@ -35,13 +34,15 @@ Markup ZelkW5DungeonsWin::DailyText(const DgItem& item)
 {
     std::vector<std::string> bonuses;
     if (item.Vip())
-        bonuses.push_back(T("BONUS_VIP"));
+        bonuses.push_back(ZelkW5DungeonsModel::T("BONUS_VIP"));
     if (item.Plat())
-        bonuses.push_back(T("BONUS_PLAT"));
+        bonuses.push_back(ZelkW5DungeonsModel::T("BONUS_PLAT"));
     const Markup limit = Markup::Plain(Model::LimitText(item.Limit));
     return item.Limit == Model::None || bonuses.empty()
                ? limit
-               : limit + Markup(" <color=#A89A80>({0})</color>").With(T("BONUS_INCL", Base::Join(bonuses, ", ")));
+               : limit
+                     + Markup(" <color=#A89A80>({0})</color>")
+                           .With(ZelkW5DungeonsModel::T("BONUS_INCL", Base::Join(bonuses, ", ")));
 }
 
 Markup ZelkW5DungeonsWin::FeeText(const DgItem& item)
@@ -88,8 +89,8 @@ void ZelkW5DungeonsWin::BuildDetailHead()
     _name = Tc(TL("Ad", _detail, Margin, nameY - 2, 380, 1.05f * F(28) + 4), "", 28, ZelkW5Theme::H("#fff2d6"), 0);
     _name->SetAutoSize(F(16), F(28));
     _left.Rect = ZelkW5Ui::TR("Kalan", _detail, 18, 172 - leftHeight, 200, leftHeight);
-    _left.Caption = Tb(ZelkW5Ui::TopStrip("Ust", _left.Rect, 0, 0, 0, F(11) + 3), ZelkW5Ui::Up(T("LEFT_TODAY")), 11,
-                       ZelkW5Theme::H("#ffe9b8"), Align::MidlineRight);
+    _left.Caption = Tb(ZelkW5Ui::TopStrip("Ust", _left.Rect, 0, 0, 0, F(11) + 3),
+                       ZelkW5Ui::Up(ZelkW5DungeonsModel::T("LEFT_TODAY")), 11, ZelkW5Theme::H("#ffe9b8"), Align::MidlineRight);
     _left.Value = Tb(ZelkW5Ui::TopStrip("Sayi", _left.Rect, 0, 0, F(11) + 3, F(30) + 3), "", 30, Color(), Align::MidlineRight,
                      /*bold*/ true);
 }
@@ -102,7 +103,8 @@ void ZelkW5DungeonsWin::BuildDetail(const Ref<Box>& detail)
         return text;
     };
     const auto heading = [&](const char* name, const char* key) {
-        return Tc(TL(name, detail, Margin, 0, 400, F(11) + 3), T(key), 11, Thm().gold, 22, Align::MidlineLeft, /*caps*/ true);
+        return Tc(TL(name, detail, Margin, 0, 400, F(11) + 3), ZelkW5DungeonsModel::T(key), 11, Thm().gold, 22,
+                  Align::MidlineLeft, /*caps*/ true);
     };
     _detail = detail;
     BuildDetailHead();
@@ -115,9 +117,9 @@ void ZelkW5DungeonsWin::BuildDetail(const Ref<Box>& detail)
                      Tb(TL("D", row, 92, 0, 158, height), "", 13, i ? Thm().txt : Thm().goldHi),
                      {}};
     }
-    _desc.Rect = TL("Aciklama", detail, Margin, 272.5f, TextW, 90);
+    _desc.Rect = TL("Aciklama", detail, Margin, 272.5f, ProseW, 90);
     Img(_desc.Rect, Mix(Thm().goldHi, 0.06f));
-    Img(ZelkW5Ui::Stretch("Cizgi", _desc.Rect, 0, 0, TextW - 3), Thm().gold);
+    Img(ZelkW5Ui::Stretch("Cizgi", _desc.Rect, 0, 0, ProseW - 3), Thm().gold);
     _desc.Value = prose(ZelkW5Ui::Stretch("Yazi", _desc.Rect, 15, 10, 12, 10));
     _desc.Value->SetLineSpacing(12);
     _lootCaption = heading("KazancBaslik", "LOOT");
@@ -131,8 +133,8 @@ void ZelkW5DungeonsWin::BuildDetail(const Ref<Box>& detail)
     }
     _howCaption = heading("NasilBaslik", "HOW");
     for (size_t i = 0; i < _how.size(); i++)
-        _how[i] = prose(TL(Format("Nasil{0}", i), detail, Margin, 0, TextW, 20));
-    _plat.Rect = TL("Plat", detail, Margin, 0, TextW, 22);
+        _how[i] = prose(TL(Format("Nasil{0}", i), detail, Margin, 0, ProseW, 20));
+    _plat.Rect = TL("Plat", detail, Margin, 0, ProseW, 22);
     Img(TL("Rozet", _plat.Rect, 0, 0, 22, 22), Picture("plat_rozet"));
     _plat.Value = Tb(TL("Yazi", _plat.Rect, 30, 0, 488, 22), "", 12, ZelkW5Theme::H("#cfd8e3"));
 
@@ -145,7 +147,7 @@ void ZelkW5DungeonsWin::BuildDetail(const Ref<Box>& detail)
             guide->Open("zindanlar");
         }
     });
-    GuideButton->Set(T("BTN_GUIDE"), EvBtn::Line);
+    GuideButton->Set(ZelkW5DungeonsModel::T("BTN_GUIDE"), EvBtn::Line);
 }
 
 // ---- what it shows
@@ -156,10 +158,10 @@ void ZelkW5DungeonsWin::ShowDetail(const DgItem* item)
     if (!item)
         return;
     ShowArt(_art, Picture("detay_" + item->ArtKey) ? Picture("detay_" + item->ArtKey) : Picture("kart_" + item->ArtKey));
-    _small->SetText(T("DET_SMALL", item->MinLevel));
+    _small->SetText(ZelkW5DungeonsModel::T("DET_SMALL", item->MinLevel));
     _name->SetText(SC(item->Name));
     _left.Rect->SetActive(item->Known && item->Limit != Model::None && item->State != DgState::Locked);
-    _left.Value->SetText(T("LEFT_NM", std::max(0, item->Left), item->Limit));
+    _left.Value->SetText(ZelkW5DungeonsModel::T("LEFT_NM", std::max(0, item->Left), item->Limit));
     ShowFacts(*item);
 
     _desc.Value->SetText(item->Desc);
@@ -167,7 +169,7 @@ void ZelkW5DungeonsWin::ShowDetail(const DgItem* item)
     _desc.Rect->SetHeight(std::ceil(_desc.Value->PreferredHeight(491)) + 20);
     const float belowDescription = 272.5f + (item->Desc.empty() ? 0 : _desc.Rect->Height() + 10);
     PlaceTL(_plat.Rect, Margin, ShowHow(*item, ShowRewards(*item, belowDescription)) + 5);
-    _plat.Value->SetText(T(item->Plat() ? "PLAT_ON" : "PLAT_OFF", PlatExtra()));
+    _plat.Value->SetText(ZelkW5DungeonsModel::T(item->Plat() ? "PLAT_ON" : "PLAT_OFF", PlatExtra()));
     ShowButtons(*item);
 }
 
@@ -179,11 +181,11 @@ void ZelkW5DungeonsWin::ShowFacts(const DgItem& item)
         {"F_DAILY", DailyText(item)},
         {"F_FEE", FeeText(item)},
         {"F_TIME", Markup::Plain(Model::Hours(item.Seconds))},
-        {"F_LEVEL", Markup::Plain(T("V_LEVEL", item.MinLevel))},
+        {"F_LEVEL", Markup::Plain(ZelkW5DungeonsModel::T("V_LEVEL", item.MinLevel))},
     };
     for (size_t i = 0; i < _facts.size(); i++) {
         _facts[i].Rect->SetActive(!facts[i].second.Empty());
-        _facts[i].Caption->SetText(T(facts[i].first));
+        _facts[i].Caption->SetText(ZelkW5DungeonsModel::T(facts[i].first));
         _facts[i].Value->SetText(facts[i].second);
     }
 }
@@ -202,7 +204,7 @@ float ZelkW5DungeonsWin::ShowRewards(const DgItem& item, float y)
         reward.Value->SetText(phrases[i]);
         reward.Icon->SetSprite(Art(Format("Zelk/W5/Modern/Etkinlik/{0}", Model::RewardIcon(phrases[i]))));
         const float width = std::ceil(reward.Value->PreferredWidth()) + 58;
-        if (x > 0 && x + width > TextW) {
+        if (x > 0 && x + width > ProseW) {
             x = 0;
             lineY += 54;
         }
@@ -217,9 +219,9 @@ float ZelkW5DungeonsWin::ShowHow(const DgItem& item, float y)
     const Markup pattern("<color=#fff0cf><b>{0}</b></color> {1}");
     std::vector<Markup> lines;
     if (item.SoloOk())
-        lines.push_back(pattern.With(T("HOW_SOLO_B"), T("HOW_SOLO")));
+        lines.push_back(pattern.With(ZelkW5DungeonsModel::T("HOW_SOLO_B"), ZelkW5DungeonsModel::T("HOW_SOLO")));
     if (item.TeamOk())
-        lines.push_back(pattern.With(T("HOW_TEAM_B"), T("HOW_TEAM")));
+        lines.push_back(pattern.With(ZelkW5DungeonsModel::T("HOW_TEAM_B"), ZelkW5DungeonsModel::T("HOW_TEAM")));
     PlaceTL(&_howCaption->Box(), Margin, y);
     y += F(11) + 9;
     for (size_t i = 0; i < _how.size(); i++) {
@@ -227,8 +229,8 @@ float ZelkW5DungeonsWin::ShowHow(const DgItem& item, float y)
         if (i >= lines.size())
             continue;
         _how[i]->SetText(lines[i]);
-        const float height = std::ceil(_how[i]->PreferredHeight(TextW));
-        PlaceTL(&_how[i]->Box(), Margin, y, TextW, height + 2);
+        const float height = std::ceil(_how[i]->PreferredHeight(ProseW));
+        PlaceTL(&_how[i]->Box(), Margin, y, ProseW, height + 2);
         y += height + 5;
     }
     return y;
@@ -238,9 +240,9 @@ void ZelkW5DungeonsWin::ShowButtons(const DgItem& item)
 {
     const bool open = item.State == DgState::Open, either = item.SoloOk() && item.TeamOk();
     const bool solo = open && item.SoloOk() && !(either && InTeam());
-    SoloButton->Set(T("BTN_SOLO"), solo ? EvBtn::Gold : EvBtn::Off);
+    SoloButton->Set(ZelkW5DungeonsModel::T("BTN_SOLO"), solo ? EvBtn::Gold : EvBtn::Off);
     _soloGlow->SetEnabled(solo);
-    TeamButton->Set(T("BTN_TEAM"), !open || !item.TeamOk() ? EvBtn::Off : solo ? EvBtn::Line : EvBtn::Gold);
+    TeamButton->Set(ZelkW5DungeonsModel::T("BTN_TEAM"), !open || !item.TeamOk() ? EvBtn::Off : solo ? EvBtn::Line : EvBtn::Gold);
 }
 
 }

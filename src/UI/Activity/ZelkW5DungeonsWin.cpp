@@ -22,7 +22,6 @@
 namespace Zelk::UI {
 
 namespace Model = ZelkW5DungeonsModel;
-using Model::T;
 using Talvor::ZelkTalvorEvents;
 using ZelkW5Ui::TL;
 
@@ -85,7 +84,7 @@ void ZelkW5DungeonsWin::BuildBody(const Ref<Box>& body)
     const Ref<Box> area = TL("Kartlar", body, 0, 0, GridW - 1, BodyH);
     _grid = ZelkW5Ui::ScrollView(ZelkW5Ui::Stretch("Alan", area, 4), _scroll, 60, /*fromTop*/ true);
     ZelkW5Ui::Img(TL("SagCizgi", body, GridW - 1, 0, 1, BodyH), Thm().line);
-    _empty = Tb(ZelkW5Ui::Stretch("BosYazi", area), T("EMPTY"), 14, Thm().txt2, Align::Center);
+    _empty = Tb(ZelkW5Ui::Stretch("BosYazi", area), ZelkW5DungeonsModel::T("EMPTY"), 14, Thm().txt2, Align::Center);
     BuildDetail(TL("Ayrinti", body, GridW, 0, DetW, BodyH));
     _ver = -1;
 }
@@ -98,8 +97,9 @@ void ZelkW5DungeonsWin::BuildTabs(const Ref<Box>& body)
     for (const char* key : {"TAB_ALL", "TAB_OPEN", "TAB_TEAM"}) {
         const int32_t number = int32_t(_tabViews.size());
         const Ref<Box> tab = TL(Base::Format("Sekme{0}", number), row, x, 0, 0, 30);
-        _tabViews.push_back({ZelkW5Ui::Img(tab, Color()), Lines(ZelkW5Ui::Stretch("Cerceve", tab), Thm().line),
-                             Tc(ZelkW5Ui::Stretch("Yazi", tab), T(key), 12.5f, Color(), 12, Align::Center, /*caps*/ true)});
+        _tabViews.push_back(
+            {ZelkW5Ui::Img(tab, Color()), Lines(ZelkW5Ui::Stretch("Cerceve", tab), Thm().line),
+             Tc(ZelkW5Ui::Stretch("Yazi", tab), ZelkW5DungeonsModel::T(key), 12.5f, Color(), 12, Align::Center, /*caps*/ true)});
         tab->SetWidth(std::ceil(_tabViews.back().Text->PreferredWidth()) + 36);
         Click(tab, [this, number] { ShowTab(number); });
         x += tab->Width() + 4;
@@ -151,8 +151,9 @@ void ZelkW5DungeonsWin::Refresh()
     _ver = Version();
     Items = Model::Build(InputNow(ZelkTalvorEvents::Get(), _owner->CurrentLevel(), /*withTexts*/ true));
     const int32_t left = Model::TotalLeft(Items);
-    SetHeader(Picture("baslik_zindan"), T("TITLE"),
-              Markup::Trusted(T("HEAD_LEVEL", _owner->CurrentLevel()) + (left < 0 ? "" : " · " + T("HEAD_LEFT", left))));
+    SetHeader(Picture("baslik_zindan"), ZelkW5DungeonsModel::T("TITLE"),
+              Markup::Trusted(ZelkW5DungeonsModel::T("HEAD_LEVEL", _owner->CurrentLevel())
+                              + (left < 0 ? "" : " · " + ZelkW5DungeonsModel::T("HEAD_LEFT", left))));
     std::erase_if(Items, [this](const DgItem& item) { return !Model::InTab(item, Tab); });
     PaintTabs();
     if (!Selected()) {
@@ -198,7 +199,8 @@ void ZelkW5DungeonsWin::Enter(bool asTeam)
     if (!item || item->State != DgState::Open || !(asTeam ? item->TeamOk() : item->SoloOk()))
         return;
     if (asTeam && !InTeam())
-        return ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "zindan", T("NEED_TEAM"), "W5.ZINDAN.M.NEED_TEAM:J71c");
+        return ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "zindan", ZelkW5DungeonsModel::T("NEED_TEAM"),
+                                   "W5.ZINDAN.M.NEED_TEAM:J71c");
     if (_owner && (asTeam || item->TeamMode != SoloOrTeam || !InTeam()))
         _owner->ClickEnter(item->TableIndex, item->Known ? std::optional(item->Fee) : std::nullopt);
 }

@@ -19,6 +19,7 @@ class ZelkW5DungeonsWin : public ZelkW5ModernWin {
 public:
     static constexpr float BodyH = 844, GridW = 900, Pad = 16, Gap = 12, CardW = 163.8f, CardH = 400, ArtH = 208, DetW = 558,
                            DW = DetW;
+    static constexpr Color Shade = ZelkW5Theme::H("#0a0705");    // over pictures
     enum : int32_t { TabAll, TabOpen, TabTeam };
 
     struct Card {
@@ -105,7 +106,7 @@ private:
     std::vector<TabView> _tabViews;
     std::vector<Card> _cards;
     Ref<Box> _grid, _detail;
-    Ref<ScrollView> _scroll;
+    Ref<Engine::Ui::ScrollView> _scroll;
     Ref<Label> _empty, _small, _name, _lootCaption, _howCaption;
     Ref<Image> _art, _soloGlow;
     Pair _left, _desc, _plat;

@@ -25,7 +25,6 @@ namespace {
 
 constexpr std::array<uint32_t, 4> NameIds = {4001, 3996, 3969, 3994};
 constexpr std::array<size_t, 4> RowStat = {0, 1, 3, 2};
-constexpr Vec2 TopLeft{0, 1}, TopRight{1, 1};
 
 }
 

@@ -17,12 +17,10 @@ namespace Zelk::UI {
 using namespace ZelkW5Pieces;
 using Base::Format;
 using ZelkUiKit::PlacedButton;
-using Self = ZelkStarChartUi;
 
 namespace {
 
-constexpr Vec2 TopLeft{0, 1}, BottomLeft{0, 0};
-constexpr float CellSize = 40, CellPitch = 44, RowPitch = 28;
+constexpr float CellSize = 40, SoulPitch = 44, PropertyPitch = 28;
 
 Ref<Box> AtTopLeft(std::string_view name, const Ref<Box>& parent, Vec2 at, Vec2 size)
 {
@@ -41,14 +39,14 @@ void LabelAt(const Ref<Box>& region, std::string_view text, Vec2 at, float width
 
 }
 
-Ref<Self> Self::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
+Ref<ZelkStarChartUi> ZelkStarChartUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
-    const Ref<Self> ui = Hold<Self>("YildizHaritasi", canvas, client);
+    const Ref<ZelkStarChartUi> ui = Hold<ZelkStarChartUi>("YildizHaritasi", canvas, client);
     ui->BuildWindow();
     return ui;
 }
 
-void Self::BuildWindow()
+void ZelkStarChartUi::BuildWindow()
 {
     UsePanel("YildizPenceresi", {0.5f, 0.5f}, {-80, 20}, {460, 560});
     Title = ZelkUiKit::Text(AcrossTop("Baslik", Win, -10, {0, 24}), "YILDIZ RUHU", 18, ZelkUiKit::OptionColor, Align::Center);
@@ -71,12 +69,12 @@ void Self::BuildWindow()
     RefreshEvery(1);
 }
 
-void Self::AddCells(const Ref<Box>& region, int32_t panel, int32_t width, int32_t height, Vec2 at)
+void ZelkStarChartUi::AddCells(const Ref<Box>& region, int32_t panel, int32_t width, int32_t height, Vec2 at)
 {
     for (int32_t y = 0; y < height; y++)
         for (int32_t x = 0; x < width; x++) {
             const Ref<Box> box = AtTopLeft(Format("H{0}_{1}_{2}", panel, x, y), region,
-                                           at + Vec2{float(x), float(-y)} * CellPitch, {CellSize, CellSize});
+                                           at + Vec2{float(x), float(-y)} * SoulPitch, {CellSize, CellSize});
             box->Add<ZelkClickRelay>()->onRight = [this, index = _cells.size()] { RightClick(index); };
             _cells.push_back({{panel, x, y},
                               ZelkUiKit::Panel(box, CellColor, /*frame*/ false),
@@ -86,7 +84,7 @@ void Self::AddCells(const Ref<Box>& region, int32_t panel, int32_t width, int32_
         }
 }
 
-void Self::BuildChart(const Ref<Box>& region)
+void ZelkStarChartUi::BuildChart(const Ref<Box>& region)
 {
     for (int32_t page = 1; page <= Module::Pages; page++)
         _pageTabs.push_back(PlacedButton(region, std::to_string(page), {TopLeft, {40 * float(page - 1), 0}, {36, 22}},
@@ -98,7 +96,7 @@ void Self::BuildChart(const Ref<Box>& region)
     PlacedButton(region, "Hepsini birleştir", {BottomLeft, {}, {150, 24}}, [this] { Run(&Module::ComposeAllIntoSingle); });
 }
 
-void Self::BuildAugury(const Ref<Box>& region)
+void ZelkStarChartUi::BuildAugury(const Ref<Box>& region)
 {
     AddCells(region, Module::Augury, Module::AugurySize.Width, Module::AugurySize.Height, {4, -10});
     AddCells(region, Module::AuguryOne, 1, 1, {4, -110});
@@ -122,20 +120,20 @@ void Self::BuildAugury(const Ref<Box>& region)
                      [this, request = button.Request] { Run(request); });
 }
 
-void Self::BuildShop(const Ref<Box>& region)
+void ZelkStarChartUi::BuildShop(const Ref<Box>& region)
 {
     ZelkUiKit::Panel(region, {0, 0, 0, 0.35f}, /*frame*/ false);
     region->Add<Engine::Ui::RectMask>();
     _shopList = AcrossTop("Icerik", region, 0, {});
-    const Ref<ScrollView> scroll = region->Add<ScrollView>();
+    const Ref<Engine::Ui::ScrollView> scroll = region->Add<Engine::Ui::ScrollView>();
     scroll->SetContent(_shopList);
-    scroll->Step = RowPitch;
+    scroll->Step = PropertyPitch;
 }
 
-void Self::BuildShopRows()
+void ZelkStarChartUi::BuildShopRows()
 {
     for (const auto& offer : Module::Params().Shop.Rows) {
-        const Ref<Box> row = AcrossTop(Format("Mal{0}", ShopRows), _shopList, -RowPitch * float(ShopRows) - 2, {-6, 26});
+        const Ref<Box> row = AcrossTop(Format("Mal{0}", ShopRows), _shopList, -PropertyPitch * float(ShopRows) - 2, {-6, 26});
         ZelkUiKit::Panel(row, {0.15f, 0.12f, 0.1f, 0.55f}, /*frame*/ false);
         const Markup text = ZelkUiKit::Own(Markup("{0}  <size=85%><color=#FFD84A>{1} puan</color></size>"))
                                 .With(ZelkUiKit::ItemName(offer.ItemId), offer.Value);
@@ -143,7 +141,7 @@ void Self::BuildShopRows()
         PlacedButton(row, "Al", {{1, 0.5f}, {-4, 0}, {56, 22}}, [this, offer] { AskBuy(offer.Id, offer.ItemId, offer.Value); });
         ShopRows++;
     }
-    _shopList->SetHeight(RowPitch * float(ShopRows) + 4);
+    _shopList->SetHeight(PropertyPitch * float(ShopRows) + 4);
     ZelkPanelWindowKit::UseGameFont(&_shopList->MyNode());
 }
 

@@ -25,7 +25,6 @@ using namespace ZelkW5Pieces;
 using Base::Format;
 using Base::Refuse;
 using Items::ItemPtr;
-using Self = ZelkStarChartUi;
 
 namespace {
 
@@ -39,7 +38,7 @@ void Tint(const Ref<Button>& button, bool chosen)
 
 }
 
-Self::ZelkStarChartUi()
+ZelkStarChartUi::ZelkStarChartUi()
     : _module(XingHun, [this](Module& module) {
           const auto result = [this](const std::string& text) {
               LastResult = Game::ZelkTexts::Format(text).Shown();
@@ -54,20 +53,20 @@ Self::ZelkStarChartUi()
       })
 {}
 
-Self::Module* Self::XingHun() { return ZelkW5StarChartUi::X(); }
-std::string Self::InfoText() const { return TextOf(_info); }
-Ref<Box> Self::CellRect(size_t cell) const { return &_cells.at(cell).Ground->Box(); }
-int32_t Self::CellPanel(size_t cell) const
+ZelkStarChartUi::Module* ZelkStarChartUi::XingHun() { return ZelkW5StarChartUi::X(); }
+std::string ZelkStarChartUi::InfoText() const { return TextOf(_info); }
+Ref<Box> ZelkStarChartUi::CellRect(size_t cell) const { return &_cells.at(cell).Ground->Box(); }
+int32_t ZelkStarChartUi::CellPanel(size_t cell) const
 {
     return _cells.at(cell).At.Panel == CurrentPage ? Module::PanelOf(Page) : _cells[cell].At.Panel;
 }
 
-ItemPtr Self::ItemAt(size_t cell) const
+ItemPtr ZelkStarChartUi::ItemAt(size_t cell) const
 {
     return XingHun() ? XingHun()->Items.At(CellPanel(cell), _cells.at(cell).At.X, _cells.at(cell).At.Y) : nullptr;
 }
 
-int32_t Self::CellIndex(int32_t panel, int32_t x, int32_t y) const
+int32_t ZelkStarChartUi::CellIndex(int32_t panel, int32_t x, int32_t y) const
 {
     for (size_t i = 0; i < _cells.size(); i++)
         if (CellPanel(i) == panel && _cells[i].At.X == x && _cells[i].At.Y == y)
@@ -75,20 +74,20 @@ int32_t Self::CellIndex(int32_t panel, int32_t x, int32_t y) const
     return -1;
 }
 
-std::optional<Items::ZelkCell> Self::FreeCell(int32_t panel, int32_t width, int32_t height)
+std::optional<Items::ZelkCell> ZelkStarChartUi::FreeCell(int32_t panel, int32_t width, int32_t height)
 {
     return XingHun() ? XingHun()->FreeCell(panel, {width, height}) : std::nullopt;
 }
 
-void Self::Update()
+void ZelkStarChartUi::Update()
 {
     _module.Now();
     ZelkLegacyWindow::Update();
 }
 
-void Self::Toggle() { ZelkW5StarChartUi::Instance ? ZelkW5StarChartUi::Instance->Toggle() : ToggleLegacy(); }
+void ZelkStarChartUi::Toggle() { ZelkW5StarChartUi::Instance ? ZelkW5StarChartUi::Instance->Toggle() : ToggleLegacy(); }
 
-void Self::ToggleLegacy()
+void ZelkStarChartUi::ToggleLegacy()
 {
     if (Open() && Tab == ShopTab && XingHun())
         XingHun()->ShopClosed();
@@ -97,7 +96,7 @@ void Self::ToggleLegacy()
         ShowTab(Tab);
 }
 
-void Self::ShowTab(int32_t tab)
+void ZelkStarChartUi::ShowTab(int32_t tab)
 {
     if (Tab == ShopTab && tab != ShopTab && Open() && ZelkW5Hud::Legacy() && XingHun())
         XingHun()->ShopClosed();
@@ -105,13 +104,13 @@ void Self::ShowTab(int32_t tab)
     MarkDirty();
 }
 
-void Self::ShowPage(int32_t page)
+void ZelkStarChartUi::ShowPage(int32_t page)
 {
     Page = page;
     MarkDirty();
 }
 
-void Self::Run(const Op& op)
+void ZelkStarChartUi::Run(const Op& op)
 {
     if (!XingHun())
         return;
@@ -126,14 +125,14 @@ void Self::Run(const Op& op)
         ZelkChatBox::Current->AddSystem(LastResult);
 }
 
-bool Self::PutOnCurrentPage(const ItemPtr& item, std::string& why) const
+bool ZelkStarChartUi::PutOnCurrentPage(const ItemPtr& item, std::string& why) const
 {
     const auto free = XingHun() ? XingHun()->FreePageSlot(Page) : std::nullopt;
     return free ? XingHun()->PutOnPage(item, Page, free->X, free->Y, why, /*checkWhite*/ false)
                 : Refuse(why, "sayfada boş açık yuva yok");
 }
 
-void Self::RightClick(size_t cell)
+void ZelkStarChartUi::RightClick(size_t cell)
 {
     const ItemPtr item = ItemAt(cell);
     if (!item || item->Panel == Module::AuguryOne)
@@ -148,24 +147,24 @@ void Self::RightClick(size_t cell)
     });
 }
 
-std::string Self::BuyConfirmText(int32_t itemId, int32_t price)
+std::string ZelkStarChartUi::BuyConfirmText(int32_t itemId, int32_t price)
 {
     using ZelkNoticeOut::T;
     constexpr uint32_t question = 25446, goods = 25441, cost = 25185, points = 7254;
     return Format("{0}\n{1}{2}\n{3}{4}{5}", T(question), T(goods), Items::ZelkItemDb::Name(itemId), T(cost), price, T(points));
 }
 
-void Self::AskBuy(int32_t id, int32_t itemId, int32_t price)
+void ZelkStarChartUi::AskBuy(int32_t id, int32_t itemId, int32_t price)
 {
     LastBuyAsk = BuyConfirmText(itemId, price);
-    const auto yes = [self = Ref<Self>(this), id] {
+    const auto yes = [self = Ref<ZelkStarChartUi>(this), id] {
         if (self)
             self->Run([id](Module& module, std::string& why) { return module.Buy(uint32_t(id), why); });
     };
     ZelkMsgBallUi::Ask(LastBuyAsk, yes, "yildiz", "25446:H-X1");
 }
 
-void Self::Redraw()
+void ZelkStarChartUi::Redraw()
 {
     const Module* const module = XingHun();
     if (!module)
@@ -188,7 +187,7 @@ void Self::Redraw()
     _info->SetText(Info(*module));
 }
 
-void Self::DrawCell(size_t index) const
+void ZelkStarChartUi::DrawCell(size_t index) const
 {
     constexpr Color closed{0.02f, 0.02f, 0.02f, 0.95f};
     const Cell& cell = _cells[index];
@@ -200,7 +199,7 @@ void Self::DrawCell(size_t index) const
     cell.Level->SetText(item && Module::IsSoul(item->ExcelId) ? ZelkUiText::T("Sv{0}", Module::LevelOf(item->ExcelId)) : "");
 }
 
-Markup Self::Info(const Module& module) const
+Markup ZelkStarChartUi::Info(const Module& module) const
 {
     const Markup result = LastResult.empty() ? Markup() : Markup("\n<color=#9FD7FF>{0}</color>").With(LastResult);
     if (Tab == ShopTab)

@@ -30,10 +30,9 @@ using ZelkW5Ui::TL;
 
 namespace {
 
-constexpr uint32_t AlreadyWornText = 35689, TitleText = 3042;
+constexpr uint32_t WornTitleText = 35689, TitleText = 3042;
 constexpr std::array<const char*, 2> SlotNames = {"Onur", "Ünlü"};
-constexpr float RowPitch = 26;
-constexpr Vec2 TopRight{1, 1};
+constexpr float TitlePitch = 26;
 
 Ref<Label> Line(const Ref<Box>& box, std::string_view text, float size, const Color& color = {})
 {
@@ -84,7 +83,7 @@ void ZelkTitleUi::BuildList()
     ZelkUiKit::Panel(list, {0, 0, 0, 0.35f}, false);
     list->Add<Engine::Ui::RectMask>();
     _content = ZelkW5Ui::TopStrip("Icerik", list, 0, 0, 0, 4);
-    const Ref<ScrollView> scroll = list->Add<ScrollView>();
+    const Ref<Engine::Ui::ScrollView> scroll = list->Add<Engine::Ui::ScrollView>();
     scroll->SetContent(_content);
     scroll->Step = 24;
 }
@@ -102,7 +101,7 @@ void ZelkTitleUi::BuildTabButton(const Ref<Box>& equip)
 
 Ref<Label> ZelkTitleUi::MakeRow(size_t i)
 {
-    const Ref<Box> row = ZelkW5Ui::TopStrip(Base::Format("Satir{0}", i), _content, 4, 4, RowPitch * float(i) + 2, 24);
+    const Ref<Box> row = ZelkW5Ui::TopStrip(Base::Format("Satir{0}", i), _content, 4, 4, TitlePitch * float(i) + 2, 24);
     MakeClickable(row, [this, i] { ClickRow(i); });
     return Line(Stretch("Yazi", row, 8, 0, 8, 0), "", 14);
 }
@@ -147,7 +146,7 @@ void ZelkTitleUi::Redraw()
         row->Box().Parent()->Find<Image>()->SetColor(worn ? Color{0.45f, 0.32f, 0.1f, 0.6f} : Color{0.15f, 0.12f, 0.1f, 0.6f});
     });
     Rows = int32_t(_rows.Count());
-    _content->SetHeight(RowPitch * float(Rows) + 4);
+    _content->SetHeight(TitlePitch * float(Rows) + 4);
 }
 
 void ZelkTitleUi::ClickRow(size_t i)
@@ -157,7 +156,7 @@ void ZelkTitleUi::ClickRow(size_t i)
         return;
     const int32_t id = titles->List()[i].Id;
     if (titles->Wears(id))
-        ZelkNotice::Tell(ZelkNotice::Kind::Warning, "unvan", AlreadyWornText, "K.71");
+        ZelkNotice::Tell(ZelkNotice::Kind::Warning, "unvan", WornTitleText, "K.71");
     else if (std::string why; !titles->Select(id, why))
         LogRefusal(why);
 }

@@ -30,7 +30,7 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5AchievementUi> hook("W5Basarim", true);
+const ZelkW5FeatureHook<ZelkW5AchievementUi> achievementFeature("W5Basarim", true);
 
 constexpr int32_t WordSheet = 18, IconSheet = 678, HintIcon = 1777;
 constexpr int32_t PointsCaption = 77061, RatingCaption = 77062;

@@ -100,7 +100,7 @@ private:
     Ref<ZelkW5Window> _win;
     Ref<ZelkW5TabBar> _tabs;
     Ref<Box> _overview, _typePage, _list, _recent, _ring;
-    Ref<ScrollView> _scroll;
+    Ref<Engine::Ui::ScrollView> _scroll;
     Ref<Label> _points, _rating, _recentTitle;
     Ref<Image> _recentRule;
     std::map<int32_t, TypeBar> _bars;

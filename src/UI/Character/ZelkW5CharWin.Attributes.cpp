@@ -36,7 +36,6 @@ namespace {
 
 constexpr uint32_t PowerTipText = 64310, ElementDefenceText = 63374;
 constexpr float GroupH = 22, CellPitch = 56.8f, CellW = 52.8f, CellH = 58;
-constexpr Color Unseen{0, 0, 0, 0};
 
 /// On phones there is room between the letters, and for a finger where points are given.
 float RowHeight(std::string_view key)

@@ -22,7 +22,7 @@ namespace {
 
 constexpr float KindW = 200, KindH = 92, KindPitch = 102, ListX = 216, ListW = 320, DetailX = 552, CardH = 64, ButtonH = 36;
 constexpr float DetailW = ZelkW5CharWin::PageW - DetailX;
-constexpr Color Unseen{0, 0, 0, 0}, Well{0, 0, 0, 0.35f}, Lit{1, 0.85f, 0.4f, 0.18f}, Veiled{1, 1, 1, 0.85f};
+constexpr Color Well{0, 0, 0, 0.35f}, Lit{1, 0.85f, 0.4f, 0.18f}, Veiled{1, 1, 1, 0.85f};
 
 void LightOnHover(const Ref<Box>& box)
 {

@@ -269,7 +269,7 @@ private:
     std::array<int32_t, 2> _tPick{};
     int32_t _tSeg = 0;
     Ref<Box> _tListContent, _tDBodyContent, _tDet;
-    Ref<ScrollView> _tListScroll, _tDetScroll;
+    Ref<Engine::Ui::ScrollView> _tListScroll, _tDetScroll;
     Ref<Label> _tListHead, _tEmpty, _tDName, _tDKind, _tDBody, _tDNone;
     Ref<Image> _tDIcon;
     Ref<ZelkW5Button> _tAct, _tGoColl;

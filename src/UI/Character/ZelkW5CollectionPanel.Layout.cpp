@@ -17,7 +17,6 @@
 namespace Zelk::UI {
 
 using namespace TalvorPieces;
-using TalvorCollectionTexts::T;
 using ZelkW5Ui::TR;
 namespace Skin = ZelkW5Skin;
 
@@ -77,7 +76,9 @@ Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, st
     const float width = page->Width(), height = page->Height() - BodyY;
 
     self->_tabs = ZelkW5TabBar::Create(TL("AltSekmeler", page, 10, 2, width - 150, 28),
-                                       {Up(T("TAB_TITLES")), Up(T("TAB_FRAMES")), Up(T("TAB_BADGES"))}, 28, 84);
+                                       {Up(TalvorCollectionTexts::T("TAB_TITLES")), Up(TalvorCollectionTexts::T("TAB_FRAMES")),
+                                        Up(TalvorCollectionTexts::T("TAB_BADGES"))},
+                                       28, 84);
     self->_tabChanged = self->_tabs->Changed.Subscribe([self](int k) {
         self->_tab = k;
         self->Redraw();
@@ -150,9 +151,11 @@ void ZelkW5CollectionPanel::BuildDetails()
     _pvBarText = Caption(_preview, "IlerlemeSayi", {176, 328, width - 160, 20}, "", {.color = Th().txt});
     _pvBonus = Caption(_preview, "Bonus", {16, 328, width, 44}, "", paragraph);
     _equip = ZelkW5KitYapi::Button(
-        _preview, "Tak", T("EQUIP"), /*primary*/ true, [this] { ClickEquip(); }, 16, bottom - 52, width, ActH);
+        _preview, "Tak", TalvorCollectionTexts::T("EQUIP"), /*primary*/ true, [this] { ClickEquip(); }, 16, bottom - 52, width,
+        ActH);
     _unequip = ZelkW5KitYapi::Button(
-        _preview, "Cikar", T("UNEQUIP"), /*primary*/ false, [this] { ClickUnequip(); }, 16, bottom - 52, width, ActH);
+        _preview, "Cikar", TalvorCollectionTexts::T("UNEQUIP"), /*primary*/ false, [this] { ClickUnequip(); }, 16, bottom - 52,
+        width, ActH);
     _result =
         Caption(_preview, "Sonuc", {16, bottom - 98, width, 40}, "", {.color = Th().jade, .align = Align::Bottom, .wraps = true});
 }

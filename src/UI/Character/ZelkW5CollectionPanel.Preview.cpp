@@ -15,7 +15,6 @@
 namespace Zelk::UI {
 
 using namespace TalvorPieces;
-using TalvorCollectionTexts::T;
 namespace Data = Talvor::TalvorCollectionData;
 namespace Texts = TalvorCollectionTexts;
 
@@ -44,23 +43,27 @@ std::string ZelkW5CollectionPanel::TitleBonus(int32_t id)
             if (const auto line = Titles::ZelkEffectTooltips::Line(effect, value, TitleModule::RawNameOf);
                 effect >= 1 && line && !line->empty())
                 lines.push_back(Game::ZelkTexts::Format(*line).Shown());
-    return lines.empty() ? T("BONUS_COSMETIC") : T("BONUS", Base::Join(lines, ", "));
+    return lines.empty() ? TalvorCollectionTexts::T("BONUS_COSMETIC")
+                         : TalvorCollectionTexts::T("BONUS", Base::Join(lines, ", "));
 }
 
 ZelkW5CollectionPanel::Preview ZelkW5CollectionPanel::PreviewOfLook(const Collection& m) const
 {
     const auto kind = uint8_t(_tab);
     const uint16_t id = _selected[kind];
-    Preview shown{.Bonus = T("BONUS_COSMETIC"), .Frame = m.Equipped(TabFrames), .Badge = m.Equipped(TabBadges)};
-    const auto sourceOf = [](const auto* def) { return T("SRC_LINE", Texts::Source(def ? &def->source : nullptr)); };
+    Preview shown{
+        .Bonus = TalvorCollectionTexts::T("BONUS_COSMETIC"), .Frame = m.Equipped(TabFrames), .Badge = m.Equipped(TabBadges)};
+    const auto sourceOf = [](const auto* def) {
+        return TalvorCollectionTexts::T("SRC_LINE", Texts::Source(def ? &def->source : nullptr));
+    };
     if (kind == TabFrames) {
         shown.Name = Texts::FrameName(shown.Frame = id);
-        shown.Kind = T(Data::SheetOf(Data::Frame(id)) ? "KIND_FRAME_ANIM" : "KIND_FRAME");
+        shown.Kind = TalvorCollectionTexts::T(Data::SheetOf(Data::Frame(id)) ? "KIND_FRAME_ANIM" : "KIND_FRAME");
         shown.Condition = sourceOf(Data::Frame(id));
         shown.Locked = !m.OwnsFrame(id);
     } else {
         shown.Name = Texts::BadgeName(shown.Badge = id);
-        shown.Kind = T("KIND_BADGE");
+        shown.Kind = TalvorCollectionTexts::T("KIND_BADGE");
         shown.Condition = sourceOf(Data::Badge(id));
         shown.Locked = !m.OwnsBadge(id);
     }
@@ -81,11 +84,11 @@ ZelkW5CollectionPanel::Preview ZelkW5CollectionPanel::PreviewOfTitle(const Colle
     const auto* const listed = m.Title(id);
     const int32_t slot = TitleModule::SlotOfId(id);
     Preview shown{.Name = Texts::TitleName(id),
-                  .Kind = T(slot == 0   ? "KIND_HONOR"
-                            : slot == 1 ? "KIND_POLITIC"
-                                        : "KIND_TITLE",
-                            Texts::Category(Data::CategoryOf(id))),
-                  .Condition = T("COND_LINE", Texts::Condition(id)),
+                  .Kind = TalvorCollectionTexts::T(slot == 0   ? "KIND_HONOR"
+                                                   : slot == 1 ? "KIND_POLITIC"
+                                                               : "KIND_TITLE",
+                                                   Texts::Category(Data::CategoryOf(id))),
+                  .Condition = TalvorCollectionTexts::T("COND_LINE", Texts::Condition(id)),
                   .Bonus = TitleBonus(id),
                   .Frame = m.Equipped(TabFrames),
                   .Badge = m.Equipped(TabBadges),
@@ -95,14 +98,14 @@ ZelkW5CollectionPanel::Preview ZelkW5CollectionPanel::PreviewOfTitle(const Colle
                   .Worn = titles && titles->Wears(id),
                   .Failed = _titleTimedOut};
     if (const std::string left = TimeLeft(titles, id); !left.empty())
-        shown.Condition += "\n" + T("LEFT", left);
+        shown.Condition += "\n" + TalvorCollectionTexts::T("LEFT", left);
     if (slot == 1)
         shown.WorldLine = "<" + shown.Name + ">";
     shown.Usable = _wait.Id == 0 && (shown.Worn || (slot >= 0 && !shown.Locked && titles && titles->Has(id)));
     if (_titleTimedOut)
-        shown.Result = T("RES_TIMEOUT");
+        shown.Result = TalvorCollectionTexts::T("RES_TIMEOUT");
     else if (!shown.Locked && titles && titles->ListKnown && !titles->Has(id))
-        shown.Result = T("TITLE_LIST_WAIT");
+        shown.Result = TalvorCollectionTexts::T("TITLE_LIST_WAIT");
     return shown;
 }
 
@@ -123,9 +126,12 @@ void ZelkW5CollectionPanel::DrawPreview(const Collection& m)
     BoxOf(_pvBonus)->SetActive(!shown.Counting);
 
     const bool pending = m.IsBusy() || _wait.Id != 0;
-    SetButton(_equip,
-              {.shown = any && !shown.Worn, .usable = shown.Usable, .text = T(pending && !shown.Worn ? "WAIT" : "EQUIP")});
-    SetButton(_unequip, {.shown = shown.Worn, .usable = shown.Usable, .text = T(pending && shown.Worn ? "WAIT" : "UNEQUIP")});
+    SetButton(_equip, {.shown = any && !shown.Worn,
+                       .usable = shown.Usable,
+                       .text = TalvorCollectionTexts::T(pending && !shown.Worn ? "WAIT" : "EQUIP")});
+    SetButton(_unequip, {.shown = shown.Worn,
+                         .usable = shown.Usable,
+                         .text = TalvorCollectionTexts::T(pending && shown.Worn ? "WAIT" : "UNEQUIP")});
     Write(_result, shown.Result, shown.Failed ? Th().cinnabar : Th().jade);
 }
 

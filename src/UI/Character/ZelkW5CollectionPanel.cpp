@@ -17,9 +17,7 @@ namespace Zelk::UI {
 using namespace TalvorPieces;
 using Protocol::Game::TalvorCatalogItem;
 using Protocol::Game::TalvorCatalogTitle;
-using TalvorCollectionTexts::T;
 namespace Data = Talvor::TalvorCollectionData;
-namespace Rules = Talvor::TalvorCollectionRules;
 namespace Texts = TalvorCollectionTexts;
 
 namespace {
@@ -94,7 +92,7 @@ void ZelkW5CollectionPanel::Redraw()
     _titlesView->SetActive(ready && _tab == TabTitles);
     _grid->SetActive(ready && _tab != TabTitles);
     _preview->SetActive(ready);
-    _count->SetText(ready ? T("COUNT", m->Info->Collection) : "");
+    _count->SetText(ready ? TalvorCollectionTexts::T("COUNT", m->Info->Collection) : "");
     if (!ready)
         return;
     _tab == TabTitles ? DrawTitles(*m) : DrawGrid(*m);
@@ -104,9 +102,9 @@ void ZelkW5CollectionPanel::Redraw()
 void ZelkW5CollectionPanel::DrawCategories(const Collection& m)
 {
     for (const CatRow& row : _cats) {
-        const auto [owned, total] = Rules::Count(m.Info.get(), row.Key);
+        const auto [owned, total] = Talvor::TalvorCollectionRules::Count(m.Info.get(), row.Key);
         const bool chosen = row.Key == _cat;
-        row.Count->SetText(T("CAT_COUNT", owned, total));
+        row.Count->SetText(TalvorCollectionTexts::T("CAT_COUNT", owned, total));
         row.Ground->SetColor(!chosen ? Color{1, 1, 1, 0} : row.Ground->Sprite() ? Color{} : Th().goldHi.WithAlpha(0.18f));
         row.Name->SetColor(chosen ? Th().goldHi : total == 0 ? Th().txt3 : Th().txt);
         row.Icon->SetColor(total == 0 ? Gray(0.5f, 0.7f) : Color{});
@@ -116,13 +114,15 @@ void ZelkW5CollectionPanel::DrawCategories(const Collection& m)
 void ZelkW5CollectionPanel::DrawTitles(const Collection& m)
 {
     DrawCategories(m);
-    const auto listed = Rules::TitlesOf(m.Info.get(), _cat);
+    const auto listed = Talvor::TalvorCollectionRules::TitlesOf(m.Info.get(), _cat);
     uint16_t& selected = _selected[TabTitles];
-    if (std::ranges::none_of(listed, [&](const Rules::ListedTitle& each) { return each.Title.Id == selected; }))
+    if (std::ranges::none_of(listed,
+                             [&](const Talvor::TalvorCollectionRules::ListedTitle& each) { return each.Title.Id == selected; }))
         selected = listed.empty() ? 0 : listed.front().Title.Id;
     _rows.Show(listed.size(), [&](TitleRowView& row, size_t i) { DrawRow(row, listed[i].Title); });
     _listContent->SetHeight(std::max(10.0f, RowPitch * float(listed.size())));
-    WriteOrHide(_empty, !listed.empty() ? "" : T(_cat == "season" ? "EMPTY_SEASON" : "EMPTY"), _empty->Color());
+    WriteOrHide(_empty, !listed.empty() ? "" : TalvorCollectionTexts::T(_cat == "season" ? "EMPTY_SEASON" : "EMPTY"),
+                _empty->Color());
 }
 
 void ZelkW5CollectionPanel::DrawRow(TitleRowView& row, const TalvorCatalogTitle& title) const
@@ -133,24 +133,29 @@ void ZelkW5CollectionPanel::DrawRow(TitleRowView& row, const TalvorCatalogTitle&
     row.Id = title.Id;
     row.Owned = title.Owned;
     Write(row.Name, Texts::TitleName(title.Id), title.Owned ? Th().goldHi : Th().txt2);
-    row.Slot->SetText(slot < 0 ? "" : T(slot == 0 ? "SLOT_HONOR" : "SLOT_POLITIC"));
+    row.Slot->SetText(slot < 0 ? "" : TalvorCollectionTexts::T(slot == 0 ? "SLOT_HONOR" : "SLOT_POLITIC"));
     row.Cond->SetText(Texts::Condition(title.Id));
     SetDrawn(row.Icon, TalvorLookArt::CategoryIcon(Data::CategoryOf(title.Id), /*small*/ false));
     row.Icon->SetColor(title.Owned ? Color{} : Gray(0.32f, 0.85f));
     row.Lock->SetEnabled(!title.Owned);
     BoxOf(row.Bar)->SetActive(counting);
-    row.Bar->Set(Rules::Share(&title), /*instant*/ true);
+    row.Bar->Set(Talvor::TalvorCollectionRules::Share(&title), /*instant*/ true);
     row.Selection->SetEnabled(title.Id == _selected[TabTitles]);
 
     if (!title.Owned)
-        return Write(row.State, counting ? Texts::Progress(&title) : T("ST_LOCKED"), Th().txt2);
+        return Write(row.State, counting ? Texts::Progress(&title) : TalvorCollectionTexts::T("ST_LOCKED"), Th().txt2);
     const std::string left = TimeLeft(titles, title.Id);
-    Write(row.State, titles && titles->Wears(title.Id) ? T("ST_WORN") : left.empty() ? T("ST_OWNED") : left, Th().jade);
+    Write(row.State,
+          titles && titles->Wears(title.Id) ? TalvorCollectionTexts::T("ST_WORN")
+          : left.empty()                    ? TalvorCollectionTexts::T("ST_OWNED")
+                                            : left,
+          Th().jade);
 }
 
 void ZelkW5CollectionPanel::DrawGrid(const Collection& m)
 {
-    const auto items = _tab == TabFrames ? Rules::Frames(m.Info.get()) : Rules::Badges(m.Info.get());
+    const auto items = _tab == TabFrames ? Talvor::TalvorCollectionRules::Frames(m.Info.get())
+                                         : Talvor::TalvorCollectionRules::Badges(m.Info.get());
     const auto listed = [&](uint16_t id) { return std::ranges::count(items, id, &TalvorCatalogItem::Id) > 0; };
     const uint16_t worn = m.Equipped(uint8_t(_tab));
     if (uint16_t& selected = _selected[size_t(_tab)]; !listed(selected))
@@ -178,8 +183,8 @@ void ZelkW5CollectionPanel::DrawCell(Cell& cell, const TalvorCatalogItem& item, 
     cell.Selection->SetEnabled(item.Id == _selected[cell.Kind]);
     Write(cell.Name, cell.Frame ? Texts::FrameName(item.Id) : Texts::BadgeName(item.Id), item.Owned ? Th().goldHi : Th().txt2);
     Write(cell.State,
-          worn         ? T("ST_WORN")
-          : item.Owned ? T("ST_OWNED")
+          worn         ? TalvorCollectionTexts::T("ST_WORN")
+          : item.Owned ? TalvorCollectionTexts::T("ST_OWNED")
                        : Texts::SourceShort(source),
           worn || item.Owned ? Th().jade : Th().txt2);
     ZelkW5Ui::PlaceTL(BoxOf(cell.State), 4, CellNameY(cell.Kind) + std::clamp(cell.Name->PreferredHeight(), 16.0f, 34.0f) + 1);
@@ -191,9 +196,10 @@ std::string ZelkW5CollectionPanel::CountTip() const
     if (!m || !m->Info)
         return {};
     constexpr std::array NameOf{Texts::TitleName, Texts::FrameName, Texts::BadgeName};    // by kind
-    const auto next = Rules::NextReward(m->Info.get());
-    return T("COUNT_TIP", m->Info->Collection) + "\n"
-           + (next ? T("NEXT", next->Needed, NameOf.at(next->Kind)(next->Id)) : T("NEXT_NONE"));
+    const auto next = Talvor::TalvorCollectionRules::NextReward(m->Info.get());
+    return TalvorCollectionTexts::T("COUNT_TIP", m->Info->Collection) + "\n"
+           + (next ? TalvorCollectionTexts::T("NEXT", next->Needed, NameOf.at(next->Kind)(next->Id))
+                   : TalvorCollectionTexts::T("NEXT_NONE"));
 }
 
 // ---- For checks

@@ -183,7 +183,7 @@ private:
     Ref<ZelkW5TabBar> _tabs;
     Base::Subscription _tabChanged;
     Ref<Box> _titlesView, _categories, _list, _listContent, _grid, _gridContent, _preview, _silhouette;
-    Ref<ScrollView> _listScroll, _gridScroll;
+    Ref<Engine::Ui::ScrollView> _listScroll, _gridScroll;
     Ref<Label> _count, _status, _empty;
     Ref<ZelkW5Button> _retry, _equip, _unequip;
     std::vector<CatRow> _cats;

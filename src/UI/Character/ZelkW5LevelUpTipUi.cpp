@@ -36,7 +36,7 @@ using namespace ZelkW5Ui;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5LevelUpTipUi> hook("W5SeviyeIpucu");
+const ZelkW5FeatureHook<ZelkW5LevelUpTipUi> levelUpTipFeature("W5SeviyeIpucu");
 
 constexpr int32_t DefaultLimit = 20;
 

@@ -28,7 +28,7 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
-constexpr Color Plate{0, 0, 0, 0.35f}, ValueGold{246 / 255.0f, 200 / 255.0f, 0};
+constexpr Color PlateColor{0, 0, 0, 0.35f}, ValueGold{246 / 255.0f, 200 / 255.0f, 0};
 constexpr uint32_t RankTexts[] = {92471, 92309, 92310};
 
 Ref<Box> Region(std::string_view name, const Ref<Box>& parent, const Engine::Rect& area)
@@ -122,7 +122,7 @@ std::unique_ptr<ZelkW5SkillWin> ZelkW5SkillWin::Create(const Ref<Box>& parent, c
 void ZelkW5SkillWin::BuildList()
 {
     ListPanel = Region("Liste", Win->Body, ListRect());
-    _listPlate = Img(ListPanel, Plate);
+    _listPlate = Img(ListPanel, PlateColor);
     Ref<Engine::Ui::ScrollView> scroll;
     _content = ZelkW5Ui::ScrollView(ListPanel, scroll, RowH, true);
     scroll->Viewport()->SetOffsets({6, 6}, {-20, -6});
@@ -177,7 +177,7 @@ ZelkW5SkillWin::Stage ZelkW5SkillWin::BuildStage(int32_t k)
 {
     Stage stage;
     stage.card = Region(Base::Format("Asama{0}", k), Win->Body, CardRect(k));
-    stage.plate = Img(stage.card, Plate);
+    stage.plate = Img(stage.card, PlateColor);
     stage.rank = Caption(stage.card, "Sira", {8, 10, CardW() - 16, 20}, Up(ZelkNoticeOut::T(RankTexts[k])),
                          {.size = Skin::SizeSmall, .color = Skin::Gold, .bold = true, .align = Align::Center});
     stage.rank->SetCharacterSpacing(1);
@@ -209,7 +209,7 @@ void ZelkW5SkillWin::PlaceStudy(const Stage& stage)
 void ZelkW5SkillWin::BuildDetail()
 {
     DetailPanel = Region("Ayrinti", Win->Body, DetailRect());
-    _detailPlate = Img(DetailPanel, Plate);
+    _detailPlate = Img(DetailPanel, PlateColor);
     _name = OneLine(TL("Ad", DetailPanel, 18, 12, RightW() - 36, 30), Skin::SizeTitle, Skin::GoldHi, Align::MidlineLeft);
     _divider = Img(TL("Ayrac", DetailPanel, 14, 48, RightW() - 28, 1), Skin::Gold.WithAlpha(0.35f));
     _desc = OneLine(Stretch("Tanim", DetailPanel, 18, 60, 18, 12), Skin::SizeBody, Skin::Text, Align::TopLeft);

@@ -20,7 +20,6 @@ using namespace ZelkW5Pieces;
 using Base::Format;
 using ZelkW5Ui::PlaceTL;
 using ZelkW5Ui::Th;
-using Self = ZelkW5StarChartUi;
 
 namespace {
 
@@ -30,7 +29,7 @@ constexpr Color ScoreCol{1, 0.9647f, 0};
 
 }
 
-void Self::Build()
+void ZelkW5StarChartUi::Build()
 {
     _dialog = SoulDialog::Place(Scaled, Pf, "W5Yildiz_StarPlateDlg", "StarBk");
     WindowRect = &_dialog->Rect();
@@ -58,7 +57,7 @@ void Self::Build()
     Base::Log::Info("[W5-YILDIZ] kuruldu");
 }
 
-void Self::BuildSky()
+void ZelkW5StarChartUi::BuildSky()
 {
     if (const auto picture = SoulDialog::Cut(_dialog->SpriteOf("StarBk"), {46, 150, 191, 277}))
         ZelkW5Ui::Img(Area(WindowRect, "W5Takimyildiz", {50, 56, 191, 277}), picture)->MyNode().SetSiblingIndex(1);
@@ -69,7 +68,7 @@ void Self::BuildSky()
         }
 }
 
-void Self::BuildTab(int32_t page)
+void ZelkW5StarChartUi::BuildTab(int32_t page)
 {
     Tab& tab = _tabs[size_t(page - 1)];
     _dialog->Show(Format("PicXingXiu{0}", page), false);
@@ -93,7 +92,7 @@ void Self::BuildTab(int32_t page)
     }
 }
 
-Self::Cell Self::MakeCell(std::string_view control, Kind kind, int32_t x, int32_t y, Vec2 at)
+ZelkW5StarChartUi::Cell ZelkW5StarChartUi::MakeCell(std::string_view control, Kind kind, int32_t x, int32_t y, Vec2 at)
 {
     const auto made = [=, this]() -> const Cell& {
         return kind == Kind::Page ? PageCell(x, y) : kind == Kind::Store ? StoreCell(x, y) : SingleCell;
@@ -106,7 +105,7 @@ Self::Cell Self::MakeCell(std::string_view control, Kind kind, int32_t x, int32_
     return cell;
 }
 
-void Self::BuildCells()
+void ZelkW5StarChartUi::BuildCells()
 {
     for (int32_t k = 0; k < int32_t(_store.size()); k++) {
         const int32_t x = k % 4, y = k / 4;
@@ -131,7 +130,7 @@ void Self::BuildCells()
 }
 
 // A text that is too long for its place ends in dots.
-Ref<Label> Self::MakeText(std::string_view control, const Color& color, const Engine::Rect& at)
+Ref<Label> ZelkW5StarChartUi::MakeText(std::string_view control, const Color& color, const Engine::Rect& at)
 {
     const Ref<Label> label = SoulDialog::Text(_dialog, control, color, /*shadow*/ true);
     if (label) {
@@ -141,7 +140,7 @@ Ref<Label> Self::MakeText(std::string_view control, const Color& color, const En
     return label;
 }
 
-void Self::BuildTexts()
+void ZelkW5StarChartUi::BuildTexts()
 {
     _score = MakeText("LabelScore", ScoreCol, {195, 351, 150, 20});
     _scoreValue = MakeText("LabelScoreValue", ScoreCol, {349, 351, 140, 20});
@@ -152,7 +151,7 @@ void Self::BuildTexts()
     }
 }
 
-void Self::DeadBlock(bool on)
+void ZelkW5StarChartUi::DeadBlock(bool on)
 {
     constexpr uint32_t deadText = 7810;
     if (on == IsShown(_deadBlock))

@@ -32,12 +32,10 @@ using Items::ItemPtr;
 using Items::ZelkItemBaseEffects;
 using ZelkNoticeOut::CFormat;
 using ZelkNoticeOut::T;
-using Self = ZelkW5StarChartUi;
-using Module = Self::Module;
 
 namespace {
 
-const ZelkW5FeatureHook<Self> hook("W5Yildiz");
+const ZelkW5FeatureHook<ZelkW5StarChartUi> starChartFeature("W5Yildiz");
 
 constexpr uint32_t ScoreCaption = 92184, ComposeQuestion = 92185, NoSetText = 92187, MaxLevelText = 92188, LightText = 92467,
                    SetLevelText = 92469, NothingToComposeText = 90641;
@@ -57,8 +55,8 @@ void Write(const Ref<Label>& label, const std::string& gameText)
 
 const GameData::Tables::XingPanRow* SetOf(int32_t page)
 {
-    const int32_t id = Self::X() ? Self::X()->PageSetRow(page) : -1;
-    return id < 0 ? nullptr : Module::Params().Pan.Find(id);
+    const int32_t id = ZelkW5StarChartUi::X() ? ZelkW5StarChartUi::X()->PageSetRow(page) : -1;
+    return id < 0 ? nullptr : XingHun::ZelkXingHun::Params().Pan.Find(id);
 }
 
 std::string FirstProperty(const Items::ZelkItem& soul)
@@ -72,33 +70,43 @@ std::string FirstProperty(const Items::ZelkItem& soul)
 
 }
 
-Self::ZelkW5StarChartUi()
-    : _module(X, [this](Module& module) { return module.PanelsChanged.Subscribe([this](int32_t) { _refresh.Mark(); }); })
+ZelkW5StarChartUi::ZelkW5StarChartUi()
+    : _module(X, [this](XingHun::ZelkXingHun& module) {
+          return module.PanelsChanged.Subscribe([this](int32_t) { _refresh.Mark(); });
+      })
 {}
 
-bool Self::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Pf); }
-Module* Self::X() { return ZelkW5AuguryUi::X(); }
-void Self::Roll(uint32_t id, std::string_view rule) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "yildiz", id, rule); }
-
-bool Self::Open() const { return IsShown(WindowRect); }
-std::vector<Ref<Box>> Self::HitPanels() const { return ShownOf({WindowRect}); }
-bool Self::LockShown(int32_t x, int32_t y) const { return IsShown(_locks.at(size_t(x + 3 * y))); }
-std::string Self::TabName(int32_t page) const { return TextOf(TabOf(page).name); }
-std::string Self::XingXiuLv(int32_t page) const { return TextOf(TabOf(page).level); }
-std::string Self::RowName(size_t row) const { return TextOf(_names.at(row)); }
-std::string Self::RowPro(size_t row) const { return TextOf(_properties.at(row)); }
-std::string Self::ScoreText() const { return TextOf(_score) + TextOf(_scoreValue); }
-std::string Self::LightTipText(int32_t page) { return LightTip(page).Shown(); }
-Ref<Button> Self::ButtonNamed(std::string_view name) const { return _dialog->Button(name); }
-bool Self::Reached(int32_t page) const { return SoulOwner::Level(Ui->client) >= Module::PageOpenLevel(page); }
-ItemPtr Self::ItemOf(const Cell& cell) const { return X() ? X()->Items.At(PanelOf(cell), cell.x, cell.y) : nullptr; }
-
-int32_t Self::PanelOf(const Cell& cell) const
+bool ZelkW5StarChartUi::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Pf); }
+XingHun::ZelkXingHun* ZelkW5StarChartUi::X() { return ZelkW5AuguryUi::X(); }
+void ZelkW5StarChartUi::Roll(uint32_t id, std::string_view rule)
 {
-    return cell.kind == Kind::Page ? Module::PanelOf(Page) : cell.kind == Kind::Store ? Module::Main : Module::Single;
+    ZelkNotice::Tell(ZelkNotice::Kind::Warning, "yildiz", id, rule);
 }
 
-bool Self::LevelFits(std::string_view text) const
+bool ZelkW5StarChartUi::Open() const { return IsShown(WindowRect); }
+std::vector<Ref<Box>> ZelkW5StarChartUi::HitPanels() const { return ShownOf({WindowRect}); }
+bool ZelkW5StarChartUi::LockShown(int32_t x, int32_t y) const { return IsShown(_locks.at(size_t(x + 3 * y))); }
+std::string ZelkW5StarChartUi::TabName(int32_t page) const { return TextOf(TabOf(page).name); }
+std::string ZelkW5StarChartUi::XingXiuLv(int32_t page) const { return TextOf(TabOf(page).level); }
+std::string ZelkW5StarChartUi::RowName(size_t row) const { return TextOf(_names.at(row)); }
+std::string ZelkW5StarChartUi::RowPro(size_t row) const { return TextOf(_properties.at(row)); }
+std::string ZelkW5StarChartUi::ScoreText() const { return TextOf(_score) + TextOf(_scoreValue); }
+std::string ZelkW5StarChartUi::LightTipText(int32_t page) { return LightTip(page).Shown(); }
+Ref<Button> ZelkW5StarChartUi::ButtonNamed(std::string_view name) const { return _dialog->Button(name); }
+bool ZelkW5StarChartUi::Reached(int32_t page) const
+{
+    return SoulOwner::Level(Ui->client) >= XingHun::ZelkXingHun::PageOpenLevel(page);
+}
+ItemPtr ZelkW5StarChartUi::ItemOf(const Cell& cell) const { return X() ? X()->Items.At(PanelOf(cell), cell.x, cell.y) : nullptr; }
+
+int32_t ZelkW5StarChartUi::PanelOf(const Cell& cell) const
+{
+    return cell.kind == Kind::Page    ? XingHun::ZelkXingHun::PanelOf(Page)
+           : cell.kind == Kind::Store ? XingHun::ZelkXingHun::Main
+                                      : XingHun::ZelkXingHun::Single;
+}
+
+bool ZelkW5StarChartUi::LevelFits(std::string_view text) const
 {
     const Ref<Label> label = TabOf(1).level;
     if (!label)
@@ -110,7 +118,7 @@ bool Self::LevelFits(std::string_view text) const
     return fits;
 }
 
-Markup Self::LightTip(int32_t page)
+Markup ZelkW5StarChartUi::LightTip(int32_t page)
 {
     const auto* set = SetOf(page);
     std::string text = CFormat(T(LightText), {set ? set->Level : 0});
@@ -121,7 +129,7 @@ Markup Self::LightTip(int32_t page)
     return Game::ZelkTexts::Format(text);
 }
 
-void Self::Show()
+void ZelkW5StarChartUi::Show()
 {
     Page = 1;
     SoulDialog::Open(Ui, WindowRect);
@@ -135,21 +143,21 @@ void Self::Show()
             Effects.push_back(fx);
     };
     play(ComposeFx, "PicHeChengBack");
-    int32_t highest = Module::Pages;
+    int32_t highest = XingHun::ZelkXingHun::Pages;
     while (highest > 1 && !Reached(highest))
         highest--;
     for (int32_t page = 1; page <= highest; page++)
         play(LevelEffect[size_t(page - 1)], Base::Format("BTNLight{0}", page));
 }
 
-void Self::FxClear()
+void ZelkW5StarChartUi::FxClear()
 {
     for (Ref<ZelkW5UiHox>& fx : Effects)
         ZelkW5UiHox::Delete(fx);
     Effects.clear();
 }
 
-void Self::Hide()
+void ZelkW5StarChartUi::Hide()
 {
     if (!Open())
         return;
@@ -158,9 +166,9 @@ void Self::Hide()
     WindowRect->SetActive(false);
 }
 
-void Self::Toggle() { Open() ? Hide() : Show(); }
+void ZelkW5StarChartUi::Toggle() { Open() ? Hide() : Show(); }
 
-void Self::Update()
+void ZelkW5StarChartUi::Update()
 {
     _module.Now();
     if (!Open())
@@ -173,7 +181,7 @@ void Self::Update()
         Redraw();
 }
 
-void Self::SelectPage(int32_t page)
+void ZelkW5StarChartUi::SelectPage(int32_t page)
 {
     if (!Reached(page))
         return;
@@ -181,15 +189,15 @@ void Self::SelectPage(int32_t page)
     Redraw();
 }
 
-void Self::Redraw()
+void ZelkW5StarChartUi::Redraw()
 {
-    const Module* const module = X();
+    const XingHun::ZelkXingHun* const module = X();
     if (!module)
         return;
-    for (int32_t page = 1; page <= Module::Pages; page++)
+    for (int32_t page = 1; page <= XingHun::ZelkXingHun::Pages; page++)
         DrawTab(*module, page);
     for (size_t k = 0; const Cell& cell : _page) {
-        SetShown(_locks[k++], !Module::SlotOpen(Page, cell.x, cell.y));
+        SetShown(_locks[k++], !XingHun::ZelkXingHun::SlotOpen(Page, cell.x, cell.y));
         cell.Show(ItemOf(cell));
     }
     for (const Cell& cell : _store)
@@ -198,7 +206,7 @@ void Self::Redraw()
     DrawSouls(*module);
 }
 
-void Self::DrawTab(const Module& module, int32_t page) const
+void ZelkW5StarChartUi::DrawTab(const XingHun::ZelkXingHun& module, int32_t page) const
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     const Tab& tab = TabOf(page);
@@ -216,32 +224,32 @@ void Self::DrawTab(const Module& module, int32_t page) const
           set || module.SoulsOf(page).size() >= Rows ? CFormat(T(SetLevelText), {set ? set->Level : 0}) : T(NoSetText));
 }
 
-void Self::DrawSouls(const Module& module) const
+void ZelkW5StarChartUi::DrawSouls(const XingHun::ZelkXingHun& module) const
 {
     Items::ItemList souls = module.SoulsOf(Page);
     souls.resize(Rows);
     int64_t score = 0;
     for (size_t row = 0; const ItemPtr& soul : souls) {
-        score += soul ? std::max<int64_t>(0, Module::Valuation(soul->ExcelId).value_or(0)) : 0;
-        Write(_names[row], soul ? Module::SoulName(soul->ExcelId) : "");
+        score += soul ? std::max<int64_t>(0, XingHun::ZelkXingHun::Valuation(soul->ExcelId).value_or(0)) : 0;
+        Write(_names[row], soul ? XingHun::ZelkXingHun::SoulName(soul->ExcelId) : "");
         Write(_properties[row++], soul ? FirstProperty(*soul) : "");
     }
     Write(_score, T(ScoreCaption));
     Write(_scoreValue, std::to_string(score));
 }
 
-void Self::ShowTip(const Cell& cell)
+void ZelkW5StarChartUi::ShowTip(const Cell& cell)
 {
     if (!ZelkCursorItem::Carrying())
         _tip.Show(Scaled, cell, ItemOf(cell));
 }
 
-void Self::LeftClick(const Cell& cell)
+void ZelkW5StarChartUi::LeftClick(const Cell& cell)
 {
     if (!X())
         return;
     if (const ItemPtr held = ZelkCursorItem::Held()) {
-        if (Module::IsSoul(held->ExcelId))
+        if (XingHun::ZelkXingHun::IsSoul(held->ExcelId))
             Drop(held, cell);
     } else if (const ItemPtr item = ItemOf(cell)) {
         _tip.Hide();
@@ -250,15 +258,15 @@ void Self::LeftClick(const Cell& cell)
     }
 }
 
-void Self::Drop(const ItemPtr& held, const Cell& cell)
+void ZelkW5StarChartUi::Drop(const ItemPtr& held, const Cell& cell)
 {
     std::string why;
     if (cell.kind == Kind::Store && ItemOf(cell))
         return AskCompose(held, ItemOf(cell));
     if (cell.kind == Kind::Page && X()->RefuseLocked(ZelkCursorItem::Mouse, PanelOf(cell), why))
         return;
-    if (Module::IsWhite(held))
-        return Roll(Module::WhiteSoulText, "YH.31");
+    if (XingHun::ZelkXingHun::IsWhite(held))
+        return Roll(XingHun::ZelkXingHun::WhiteSoulText, "YH.31");
     const bool put = cell.kind == Kind::Page ? X()->PutOnPage(held, Page, cell.x, cell.y, why, /*checkWhite*/ false)
                                              : ZelkCursorItem::PutTo(PanelOf(cell), cell.x, cell.y, why);
     if (!put && why.find("86262") == why.npos)    // the lock of the equipment has spoken for itself
@@ -266,12 +274,12 @@ void Self::Drop(const ItemPtr& held, const Cell& cell)
     Log(why);
 }
 
-void Self::AskCompose(const ItemPtr& held, const ItemPtr& target)
+void ZelkW5StarChartUi::AskCompose(const ItemPtr& held, const ItemPtr& target)
 {
-    const ItemPtr& stays = Module::ColorOf(held) > Module::ColorOf(target) ? held : target;
-    if (Module::LevelOf(stays->ExcelId) >= Module::Params().Cfg.MaxXingHunLevel)
+    const ItemPtr& stays = XingHun::ZelkXingHun::ColorOf(held) > XingHun::ZelkXingHun::ColorOf(target) ? held : target;
+    if (XingHun::ZelkXingHun::LevelOf(stays->ExcelId) >= XingHun::ZelkXingHun::Params().Cfg.MaxXingHunLevel)
         return Roll(MaxLevelText, "YH.32");
-    if (Module::IsWhite(held) || Module::IsWhite(target))
+    if (XingHun::ZelkXingHun::IsWhite(held) || XingHun::ZelkXingHun::IsWhite(target))
         return;
     ZelkNotice::Ask("yildiz", ComposeQuestion, "YH.32", {}, WhileUnmoved({target}, [erid = held->Erid, at = target->Cell()] {
                         const ItemPtr now = ZelkCursorItem::Held();
@@ -281,16 +289,16 @@ void Self::AskCompose(const ItemPtr& held, const ItemPtr& target)
                     }));
 }
 
-void Self::RightClick(const Cell& cell)
+void ZelkW5StarChartUi::RightClick(const Cell& cell)
 {
     const ItemPtr item = ItemOf(cell);
     if (!item || ZelkCursorItem::Carrying() || cell.kind == Kind::Single)
         return;
-    Module& module = *X();
+    XingHun::ZelkXingHun& module = *X();
     std::string why;
     if (cell.kind == Kind::Page) {
-        if (const auto free = module.FreeCell(Module::Main, Module::MainSize))
-            module.MoveTo(item, Module::Main, free->X, free->Y, why);
+        if (const auto free = module.FreeCell(XingHun::ZelkXingHun::Main, XingHun::ZelkXingHun::MainSize))
+            module.MoveTo(item, XingHun::ZelkXingHun::Main, free->X, free->Y, why);
     } else if (const auto free = module.FreePageSlot(Page)) {
         module.PutOnPage(item, Page, free->X, free->Y, why, /*checkWhite*/ false);
     }
@@ -299,7 +307,7 @@ void Self::RightClick(const Cell& cell)
         _tip.HideAt(cell);
 }
 
-void Self::DragDrop(const Cell& from, const Cell& to)
+void ZelkW5StarChartUi::DragDrop(const Cell& from, const Cell& to)
 {
     if (!ZelkCursorItem::Carrying())
         LeftClick(from);
@@ -307,18 +315,18 @@ void Self::DragDrop(const Cell& from, const Cell& to)
         LeftClick(to);
 }
 
-void Self::ClickCompose()
+void ZelkW5StarChartUi::ClickCompose()
 {
     if (!X())
         return;
     const ItemPtr soul = ItemOf(SingleCell);
-    if (!soul || X()->Items.InPanel(Module::Main).empty())
+    if (!soul || X()->Items.InPanel(XingHun::ZelkXingHun::Main).empty())
         Roll(NothingToComposeText, "YH.34");
-    else if (std::string why; !Module::IsWhite(soul) && !X()->ComposeAllIntoSingle(why))
+    else if (std::string why; !XingHun::ZelkXingHun::IsWhite(soul) && !X()->ComposeAllIntoSingle(why))
         Log(why);
 }
 
-void Self::ClickAugury()
+void ZelkW5StarChartUi::ClickAugury()
 {
     const auto& augury = ZelkW5AuguryUi::Instance;
     if (!Game::ZelkSystemSwitcher::On("LookStarSwitch", true))

@@ -31,18 +31,18 @@ constexpr std::array<Trait, 4> Traits = {{{"Satir_str", {1, 0, 0, 0}, 1},
                                           {"Satir_con", {0, 0, 0, 1}, 3},
                                           {"Satir_dex", {0, 0, 1, 0}, 2}}};
 
-ZelkAttrib* Module() { return Systems::Running<ZelkAttrib>(); }
+ZelkAttrib* Attributes() { return Systems::Running<ZelkAttrib>(); }
 
 void Give(const Trait& trait)
 {
     const auto [strength, wisdom, dexterity, constitution] = trait.Point;
-    if (std::string why; Module() && !Module()->Allot(strength, wisdom, dexterity, constitution, why))
+    if (std::string why; Attributes() && !Attributes()->Allot(strength, wisdom, dexterity, constitution, why))
         Base::Log::Info("[W5-NITELIK] {0}", why);
 }
 
 void Take(const Trait& trait)
 {
-    if (std::string why; Module() && !Module()->Wash(trait.Wash, why))
+    if (std::string why; Attributes() && !Attributes()->Wash(trait.Wash, why))
         Base::Log::Info("[W5-NITELIK] {0}", why);
 }
 
@@ -84,7 +84,7 @@ void ZelkW5TraitPoints::AddTo(const Ref<Box>& attributes)
 
 void ZelkW5TraitPoints::Update()
 {
-    const ZelkAttrib* const attrib = Module();
+    const ZelkAttrib* const attrib = Attributes();
     const int32_t free = attrib && attrib->Loaded ? attrib->FreePoints : 0;
     if (std::exchange(_shown, free) != free)
         _free->SetText(free > 0 ? ZelkUiText::T("W5.WIN.FREE_POINTS", free) : "");

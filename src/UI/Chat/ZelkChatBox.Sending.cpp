@@ -24,7 +24,6 @@ namespace Zelk::UI {
 
 using Chat::ZelkChatChannels;
 using Systems::ZelkSystems;
-namespace Rules = Chat::ZelkChatTalkRules;
 
 namespace {
 
@@ -123,9 +122,9 @@ bool ZelkChatBox::SendWithPrefix(const Prefix& prefix)
 {
     const bool isWhisper = prefix.Channel == ChatChannel::Private, isBare = prefix.Text.empty() && prefix.Name.empty();
     if (!isBare && isWhisper && prefix.Name.empty())
-        return Refuse(Rules::PrivateNoName, "P1-12");
+        return Refuse(Chat::ZelkChatTalkRules::PrivateNoName, "P1-12");
     if (!isBare && prefix.Text.empty())
-        return Refuse(Rules::PrivateNoText, "P1-12");
+        return Refuse(Chat::ZelkChatTalkRules::PrivateNoText, "P1-12");
     if (RowOf(prefix.Channel))
         SetChannel(prefix.Channel, isWhisper && !isBare ? std::optional(prefix.Name) : std::nullopt);
     return isBare || SendOn(prefix.Channel, prefix.Text);
@@ -153,7 +152,7 @@ bool ZelkChatBox::Say(ZelkChatChannels& chat, ChatChannel channel, std::string w
     wire = WithPlaceholders(Base::Replace(wire, "{", TypedBrace), std::exchange(Attached, {}), used);
     wire = ZelkChatGfx::FitWire(wire, ZelkChatChannels::MaxCharsOf(channel));
     if (isWhisper && WhisperTo.empty())
-        return Refuse(Rules::PrivateNoName, "P1-12");
+        return Refuse(Chat::ZelkChatTalkRules::PrivateNoName, "P1-12");
     if (std::string starred; Game::ZelkWordFilter::IsHardcore(wire, &starred) && !starred.empty()) {
         Starred++;
         wire = std::move(starred);
@@ -183,7 +182,7 @@ bool ZelkChatBox::MaySpeak(ChatChannel channel)
     if (!LastRefusal)
         return true;
     const std::string text =
-        Rules::Format(*LastRefusal, ZelkNoticeOut::T, [](int32_t id) { return Items::ZelkItemDb::Name(id); });
+        Chat::ZelkChatTalkRules::Format(*LastRefusal, ZelkNoticeOut::T, [](int32_t id) { return Items::ZelkItemDb::Name(id); });
     ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "sohbet", text,
                         (LastRefusal->TextId == 0 ? "VIP0" : std::to_string(LastRefusal->TextId)) + ":P1-12");
     return false;
@@ -226,16 +225,16 @@ Chat::ChatTalkState ZelkChatBox::TalkState() const
     return state;
 }
 
-std::optional<Rules::Refusal> ZelkChatBox::TalkRefusal(ChatChannel channel) const
+std::optional<Chat::ZelkChatTalkRules::Refusal> ZelkChatBox::TalkRefusal(ChatChannel channel) const
 {
-    return Rules::Check(channel, TalkState(), TalkConfig(), Repute::ZelkRepute::Config(),
-                        Clocks.Running(channel, Engine::Time::Unscaled()));
+    return Chat::ZelkChatTalkRules::Check(channel, TalkState(), TalkConfig(), Repute::ZelkRepute::Config(),
+                                          Clocks.Running(channel, Engine::Time::Unscaled()));
 }
 
 void ZelkChatBox::BeginClock(ChatChannel channel)
 {
-    const int32_t cycle = Rules::ClockMs(Rules::ClockOf(channel), TalkState().PrestigeLevel, TalkConfig(),
-                                         Repute::ZelkRepute::Config(), ShoutFactor());
+    const int32_t cycle = Chat::ZelkChatTalkRules::ClockMs(Chat::ZelkChatTalkRules::ClockOf(channel), TalkState().PrestigeLevel,
+                                                           TalkConfig(), Repute::ZelkRepute::Config(), ShoutFactor());
     Clocks.Begin(channel, cycle, Engine::Time::Unscaled());
 }
 

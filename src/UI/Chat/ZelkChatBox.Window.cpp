@@ -19,10 +19,9 @@ namespace Zelk::UI {
 
 namespace {
 
-constexpr Color White{1, 1, 1, 1};
-constexpr float TextSize = 18, Width = 560, Margin = 12;
+constexpr float WindowTextSize = 18, Width = 560, Margin = 12;
 constexpr size_t LinesInView = 12;    // more never fit into the panel
-constexpr Vec2 LowerLeft{0, 0}, Left{0, 0.5f}, Right{1, 0.5f};
+constexpr Vec2 LowerLeft{0, 0}, Right{1, 0.5f};
 
 Ref<Box> InCorner(std::string_view name, const Ref<Box>& canvas, float y, Vec2 size)
 {
@@ -33,7 +32,7 @@ Box& BoxOf(const Ref<Button>& button) { return *Box::Of(button->MyNode()); }
 
 Ref<Button> PlacedButton(std::string_view name, const Ref<Box>& parent, std::string_view text, Vec2 anchor, Vec2 at, Vec2 size)
 {
-    const Ref<Button> button = ZelkUiKit::Button(name, parent, text, TextSize, ZelkUiKit::OptionColor);
+    const Ref<Button> button = ZelkUiKit::Button(name, parent, text, WindowTextSize, ZelkUiKit::OptionColor);
     BoxOf(button).SetPlace({anchor, anchor, anchor, at, size});
     const Ref<Label> caption = button->MyNode().FindBelow<Label>();
     caption->Box().Stretch();
@@ -45,7 +44,7 @@ Ref<Button> PlacedButton(std::string_view name, const Ref<Box>& parent, std::str
 Ref<Label> FieldText(std::string_view name, const Ref<Box>& area, std::string_view text, float alpha)
 {
     const Ref<Label> label =
-        ZelkUiKit::Text(ZelkUiKit::Stretch(name, area, 0, 0, 0, 0), text, TextSize, White.WithAlpha(alpha), Align::Left);
+        ZelkUiKit::Text(ZelkUiKit::Stretch(name, area, 0, 0, 0, 0), text, WindowTextSize, Color().WithAlpha(alpha), Align::Left);
     label->SetWrap(false);
     return label;
 }
@@ -75,7 +74,7 @@ void ZelkChatBox::BuildLog()
     ZelkUiKit::Panel(Panel, {0, 0, 0, 0.55f}, /*frame=*/false)->PointerTarget = false;    // clicks on it are meant for the world
     const Ref<Box> clip = ZelkUiKit::Stretch("Kirpma", Panel, 0, 0, 0, 0);
     clip->Add<Engine::Ui::RectMask>();
-    Log = ZelkUiKit::Text(ZelkUiKit::Stretch("Satirlar", clip, 10, 10, 6, 6), "", TextSize, White, Align::BottomLeft);
+    Log = ZelkUiKit::Text(ZelkUiKit::Stretch("Satirlar", clip, 10, 10, 6, 6), "", WindowTextSize, Color(), Align::BottomLeft);
     ZelkChatGfx::Prepare(Log);
 }
 
@@ -90,16 +89,16 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
     area->Add<Engine::Ui::RectMask>();
     Field = ground->Add<InputField>();
     const Ref<Label> hint = FieldText("Ipucu", area, "Enter: gönder · ! takım ~ lonca !~ dünya /ad özel", 0.4f);
-    hint->SetAutoSize(10, TextSize);
+    hint->SetAutoSize(10, WindowTextSize);
     Field->SetPlaceholder(hint);
     Field->SetTextLabel(FieldText("Metin", area, "", 1));
     Field->CharacterLimit = int(Chat::ZelkChatChannels::MaxTextChars);
     Keep(Field->Submit.Subscribe([this](const std::string&) { Submit(); }));
 
-    const Ref<Button> channel = PlacedButton("Kanal", InputRow, "Yakın", Left, {4, 0}, {80, 30});
+    const Ref<Button> channel = PlacedButton("Kanal", InputRow, "Yakın", MiddleLeft, {4, 0}, {80, 30});
     _channelLabel = channel->MyNode().FindBelow<Label>();
     _channelLabel->SetFontSize(15);
-    _channelLabel->SetColor(White);
+    _channelLabel->SetColor(Color());
     Keep(channel->Clicked.Subscribe([this] {
         NextChannel();
         Field->SetCaretPosition(Field->CaretPosition());    // else the focus selects what was typed so far

@@ -21,7 +21,6 @@
 namespace Zelk::UI {
 
 using Engine::NameHash;
-using Frame = ZelkW5ChatPortrait::Frame;
 using Outfit = ZelkW5ChatPortrait::Outfit;
 
 namespace {
@@ -61,7 +60,7 @@ Outfit ZelkW5ChatPortrait::OtherArray(const Protocol::Game::OtherPlayerEquip& vi
     return outfit;
 }
 
-Frame ZelkW5ChatPortrait::FrameOf(int32_t profession, int32_t width, int32_t height)
+ZelkW5ChatPortrait::Frame ZelkW5ChatPortrait::FrameOf(int32_t profession, int32_t width, int32_t height)
 {
     switch (profession) {
     case 0: return {3.2f, 0, 0.83f, width, height};
@@ -73,7 +72,7 @@ Frame ZelkW5ChatPortrait::FrameOf(int32_t profession, int32_t width, int32_t hei
     }
 }
 
-Engine::Rect ZelkW5ChatPortrait::ViewRect(const Frame& frame)
+Engine::Rect ZelkW5ChatPortrait::ViewRect(const ZelkW5ChatPortrait::Frame& frame)
 {
     const float width = frame.PortW * float(frame.W) / TargetW, portH = 0.8f * frame.PortW;
     return {-width / 2 - frame.OffX, portH * (frame.OffY - 0.5f), width, portH * float(frame.H) / TargetH};
@@ -203,7 +202,7 @@ void ZelkW5ChatPortrait::Aim()
 {
     // The frame of a fixed size is wider than the picture and looks past the figure: it keeps its size, but shows the same
     // half figure as the others do, in the part of it that is seen.
-    Frame frame = Current;
+    ZelkW5ChatPortrait::Frame frame = Current;
     if (frame.FixedSize) {
         frame = FrameOf(5, frame.W, frame.H);
         frame.OffX = frame.PortW * (float(frame.W) - PictureSize().X) / 2 / TargetW;

@@ -19,11 +19,10 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using ZelkW5Pieces::Caption;
-namespace Model = ZelkW5EnounceModel;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5EnounceUi> hook("W5GulIlani", /*withLegacyHud=*/true);
+const ZelkW5FeatureHook<ZelkW5EnounceUi> enounceFeature("W5GulIlani", /*withLegacyHud=*/true);
 
 Ref<InputField> TextBox(const Ref<Box>& box, int limit)
 {
@@ -45,7 +44,7 @@ void MakeHandle(const Ref<Box>& handle, const Ref<Box>& window)
 
 void ZelkW5EnounceUi::Build()
 {
-    Window = R("EnounceEXRoseDlg", Scaled, {0.5f, 1}, {}, {Model::WinW, Model::WinH}, {0.5f, 1});
+    Window = R("EnounceEXRoseDlg", Scaled, {0.5f, 1}, {}, {ZelkW5EnounceModel::WinW, ZelkW5EnounceModel::WinH}, {0.5f, 1});
     Plate = TL("W5Plaka", Window, 120, 4, 500, 175);
     Panel(Plate, /*shadow=*/true, /*opaque=*/true);
     MakeHandle(Plate, Window);
@@ -55,12 +54,12 @@ void ZelkW5EnounceUi::Build()
     MakeHandle(ClickArea, Window);
 
     SendToLabel = Caption(Window, "send_to_label", {180, 10, 56, 28}, "",
-                          {.size = Th().sizeBody, .color = ZelkW5Theme::H(Model::ColLabel)});
+                          {.size = Th().sizeBody, .color = ZelkW5Theme::H(ZelkW5EnounceModel::ColLabel)});
     PraiseLabel = Caption(Window, "praise_label", {180, 54, 56, 28}, "",
-                          {.size = Th().sizeBody, .color = ZelkW5Theme::H(Model::ColPraise)});
-    NameField = TextBox(TL("send_to_edit", Window, 240, 10, 364, 28), Model::NameMax);
+                          {.size = Th().sizeBody, .color = ZelkW5Theme::H(ZelkW5EnounceModel::ColPraise)});
+    NameField = TextBox(TL("send_to_edit", Window, 240, 10, 364, 28), ZelkW5EnounceModel::NameMax);
     NameField->Focused.Subscribe<&ZelkW5EnounceUi::FocusName>(this);
-    ContentField = TextBox(TL("content_edit", Window, 240, 54, 364, 72), Model::TextMax);
+    ContentField = TextBox(TL("content_edit", Window, 240, 54, 364, 72), ZelkW5EnounceModel::TextMax);
     ContentField->Focused.Subscribe<&ZelkW5EnounceUi::FocusContent>(this);
     ContentField->LineMode = InputField::Lines::ManyReturnSubmits;
     ContentField->TextLabel()->SetWrap(true);
@@ -69,10 +68,10 @@ void ZelkW5EnounceUi::Build()
 
     constexpr float Right = 604, ButtonY = 138;
     using ZelkW5KitYapi::BtnGap, ZelkW5KitYapi::BtnH;
-    OkButton = ZelkW5Button::Create(Window, "send_btn_rose", ZelkNoticeOut::T(Model::OkText), ZelkW5Button::Kind::Primary,
-                                    [this] { Send(); });
-    CancelButton = ZelkW5Button::Create(Window, "cancel_btn_rose", ZelkNoticeOut::T(Model::CancelText), ZelkW5Button::Kind::Ghost,
-                                        [this] { Hide(); });
+    OkButton = ZelkW5Button::Create(Window, "send_btn_rose", ZelkNoticeOut::T(ZelkW5EnounceModel::OkText),
+                                    ZelkW5Button::Kind::Primary, [this] { Send(); });
+    CancelButton = ZelkW5Button::Create(Window, "cancel_btn_rose", ZelkNoticeOut::T(ZelkW5EnounceModel::CancelText),
+                                        ZelkW5Button::Kind::Ghost, [this] { Hide(); });
     const float width = ZelkW5KitYapi::CommonWidth({OkButton, CancelButton});
     PlaceTL(CancelButton->Rect(), Right - width, ButtonY, width, BtnH);
     PlaceTL(OkButton->Rect(), Right - 2 * width - BtnGap, ButtonY, width, BtnH);

@@ -23,7 +23,6 @@
 namespace Zelk::UI {
 
 using Items::ZelkInventory;
-namespace Model = ZelkW5EnounceModel;
 
 namespace {
 
@@ -49,7 +48,7 @@ decltype(ZelkW5EnounceUi::ItemByErid) ZelkW5EnounceUi::ItemByErid = [](uint32_t 
 
 bool ZelkW5EnounceUi::BagClick(const ItemRef& item)
 {
-    if (!item || !Model::IsEnounceItem(item->ExcelId))
+    if (!item || !ZelkW5EnounceModel::IsEnounceItem(item->ExcelId))
         return false;
     if (Instance)
         Instance->Show(item);
@@ -62,8 +61,8 @@ bool ZelkW5EnounceUi::Show(const ItemRef& item)
 {
     if (!item)
         return false;
-    const int32_t type = Model::TypeOf(item->ExcelId);
-    if (!Model::IsRose(type)) {
+    const int32_t type = ZelkW5EnounceModel::TypeOf(item->ExcelId);
+    if (!ZelkW5EnounceModel::IsRose(type)) {
         DeadClicks++;
         Base::Log::Info("[W5-GUL-ILANI] {0} tür {1}: TR'de ölü 宣言 eşyası (UIFX-30-TABLO) — pencere açılmaz, paket gitmez",
                         item->ExcelId, type);
@@ -72,11 +71,11 @@ bool ZelkW5EnounceUi::Show(const ItemRef& item)
     Erid = item->Erid;
     Type = type;
     ShowBouquet();
-    SendToLabel->SetText(ChatKit::Text(Model::SendToText));
-    PraiseLabel->SetText(ChatKit::Text(Model::PraiseText));
+    SendToLabel->SetText(ChatKit::Text(ZelkW5EnounceModel::SendToText));
+    PraiseLabel->SetText(ChatKit::Text(ZelkW5EnounceModel::PraiseText));
     ResetBoxes();
 
-    Window->SetPosition({0, -Model::Top(RefH, Model::WinH, /*rose=*/true)});
+    Window->SetPosition({0, -ZelkW5EnounceModel::Top(RefH, ZelkW5EnounceModel::WinH, /*rose=*/true)});
     Root->MyNode().SetLastSibling();
     if (Ui->MsgBalls)
         Ui->MsgBalls->MyNode().SetLastSibling();
@@ -94,21 +93,22 @@ void ZelkW5EnounceUi::ShowBouquet()
     _bouquetImg->SetSprite(art);
     _bouquetImg->SetEnabled(bool(art));
     if (art)
-        ZelkW5Ui::PlaceTL(Bouquet, topLeft.X, Type == Model::RoseSmall ? SmallRoseTop : topLeft.Y, art->Size().X, art->Size().Y);
+        ZelkW5Ui::PlaceTL(Bouquet, topLeft.X, Type == ZelkW5EnounceModel::RoseSmall ? SmallRoseTop : topLeft.Y, art->Size().X,
+                          art->Size().Y);
     Bouquet->MyNode().SetLastSibling();
 }
 
 /// A small rose says its own words.
 void ZelkW5EnounceUi::ResetBoxes()
 {
-    const bool fixedWords = Type == Model::RoseSmall;
+    const bool fixedWords = Type == ZelkW5EnounceModel::RoseSmall;
     NameField->Deactivate();
     ContentField->Deactivate();
     NameFocused = false;
     TextFocused = fixedWords;
-    Fill(NameField, ZelkNoticeOut::T(Model::NameCaption), Model::ColCaption);
-    Fill(ContentField, ZelkNoticeOut::T(fixedWords ? Model::SmallRoseText : Model::ContentCaption),
-         fixedWords ? Model::ColContent : Model::ColCaption);
+    Fill(NameField, ZelkNoticeOut::T(ZelkW5EnounceModel::NameCaption), ZelkW5EnounceModel::ColCaption);
+    Fill(ContentField, ZelkNoticeOut::T(fixedWords ? ZelkW5EnounceModel::SmallRoseText : ZelkW5EnounceModel::ContentCaption),
+         fixedWords ? ZelkW5EnounceModel::ColContent : ZelkW5EnounceModel::ColCaption);
     ContentField->SetInteractable(!fixedWords);
     ContentField->ReadOnly = fixedWords;
 }
@@ -116,13 +116,13 @@ void ZelkW5EnounceUi::ResetBoxes()
 void ZelkW5EnounceUi::FocusName()
 {
     if (!std::exchange(NameFocused, true))
-        Fill(NameField, "", Model::ColName);
+        Fill(NameField, "", ZelkW5EnounceModel::ColName);
 }
 
 void ZelkW5EnounceUi::FocusContent()
 {
     if (!std::exchange(TextFocused, true))
-        Fill(ContentField, "", Model::ColContent);
+        Fill(ContentField, "", ZelkW5EnounceModel::ColContent);
 }
 
 void ZelkW5EnounceUi::Send()

@@ -33,21 +33,19 @@ using ZelkLayouts::OnClick;
 namespace {
 
 constexpr uint32_t HintText = 75913, AddFriendTip = 4145, InviteTip = 10919;
-constexpr float TextSize = 12, SmallestText = 9;
-constexpr Color Clear{0, 0, 0, 0}, White{1, 1, 1, 1};
-constexpr Vec2 Centre{0.5f, 0.5f};
+constexpr float LineSize = 12, SmallestText = 9;
 
 Ref<ZelkUiWindow> PlaceDialog(const Ref<Box>& parent, std::string_view dialog, std::string name)
 {
-    const Ref<ZelkUiWindow> window = ZelkLayouts::Place(parent, dialog, Centre, {});
+    const Ref<ZelkUiWindow> window = ZelkLayouts::Place(parent, dialog, Middle, {});
     if (window) {
         window->MyNode().Name = std::move(name);
-        ZelkW5Ui::Place(&window->Rect(), Centre, Centre, {});
+        ZelkW5Ui::Place(&window->Rect(), Middle, Middle, {});
     }
     return window;
 }
 
-void CatchPointer(const Ref<Box>& box) { ZelkW5Ui::Img(box, Clear)->PointerTarget = true; }
+void CatchPointer(const Ref<Box>& box) { ZelkW5Ui::Img(box, Unseen)->PointerTarget = true; }
 
 void OnClickAnywhere(const Ref<ZelkUiWindow>& window, std::function<void()> action)
 {
@@ -58,17 +56,17 @@ void OnClickAnywhere(const Ref<ZelkUiWindow>& window, std::function<void()> acti
 }
 
 /// A text that grows downwards and scrolls in its box.
-Ref<Label> ScrolledText(const Ref<Box>& list, Ref<ScrollView>& scroll)
+Ref<Label> ScrolledText(const Ref<Box>& list, Ref<Engine::Ui::ScrollView>& scroll)
 {
     list->Add<RectMask>();
     CatchPointer(list);
     const Ref<Box> content = ZelkW5Ui::TopStrip("Icerik", list, 0, 0, 0, 0);
     content->SetPivot({0.5f, 1});
-    const Ref<Label> text = ZelkUiKit::Text(content, "", TextSize, White, Align::TopLeft);
+    const Ref<Label> text = ZelkUiKit::Text(content, "", LineSize, Color(), Align::TopLeft);
     text->PointerTarget = false;
     ZelkChatGfx::Prepare(text);
     content->Add<Engine::Ui::TextFitter>();
-    scroll = list->Add<ScrollView>();
+    scroll = list->Add<Engine::Ui::ScrollView>();
     scroll->SetContent(content);
     scroll->Step = 20;
     return text;
@@ -80,7 +78,7 @@ Ref<InputField> BuildInput(const Ref<Box>& control)
     CatchPointer(box);
     area->Add<RectMask>();
     const Ref<InputField> input = box->Add<InputField>();
-    input->SetTextLabel(ZelkUiKit::Text(ZelkW5Ui::Stretch("Yazi", area), "", TextSize, White, Align::TopLeft));
+    input->SetTextLabel(ZelkUiKit::Text(ZelkW5Ui::Stretch("Yazi", area), "", LineSize, Color(), Align::TopLeft));
     input->LineMode = InputField::Lines::ManyReturnBreaks;
     input->CharacterLimit = int(ZelkW5PrivateChat::MaxInput);
     input->SelectsAllOnFocus = false;    // what was typed must outlive a click on an emoticon
@@ -92,7 +90,7 @@ void FitCaptions(ZelkUiWindow& window)
 {
     for (const char* name : {"LABEL_NAME", "Label_OtherName", "Label_OtherLevel", "Label_MyName", "Label_MyLevel", "tip_info"})
         if (const Ref<Label> label = window.Text(name)) {
-            label->SetColor(White);
+            label->SetColor(Color());
             label->SetAlign(Align::MidlineLeft);
             label->SetWrap(false);
             label->SetAutoSize(SmallestText, std::max(SmallestText, label->Style().Size));
@@ -100,7 +98,7 @@ void FitCaptions(ZelkUiWindow& window)
         }
     if (const Ref<Label> hint = window.Text("tip_info")) {
         hint->SetText(ZelkMobileHud::Wanted() ? Markup() : ChatKit::Text(HintText));    // it names keys
-        hint->SetAutoSize(SmallestText, TextSize);
+        hint->SetAutoSize(SmallestText, LineSize);
     }
 }
 

@@ -128,7 +128,7 @@ void ThinScrollBar(Win& win, const Box& legacy)
     bar->SetDirection(ScrollBar::Direction::BottomToTop);
     bar->SetColors({.Normal = Th().gold, .Highlighted = Th().goldHi, .Pressed = Th().goldHi, .Selected = Th().gold});
     ScrollMin(bar);
-    win.scroll->SetVerticalBar(bar, ScrollView::Show::WhenNeeded);
+    win.scroll->SetVerticalBar(bar, Engine::Ui::ScrollView::Show::WhenNeeded);
 }
 
 void SkinTitleButtons(ZelkUiWindow& window)

@@ -32,7 +32,6 @@ namespace {
 
 constexpr uint32_t TitleText = 92126, NameText = 92588, LevelText = 92468, AutoReplyText = 92127, WaitingAutoReplyText = 92128,
                    AddFriendText = 7131, InviteText = 10919, FriendsFullText = 10940;
-constexpr Color White{1, 1, 1, 1};
 
 Markup Colored(const Color& color, const Markup& text)
 {
@@ -148,11 +147,11 @@ void ZelkW5PrivateChat::SendOnCtrlEnter(Win& win)
 
 void ZelkW5PrivateChat::Append(Win& win, const Chat::ZelkChatLine& line, bool mine)
 {
-    const Color color = mine ? White : Cyan;
+    const Color color = mine ? Color() : Cyan;
     const Markup name = mine ? Markup::Plain(OwnName()) : PartnerName(line.Speaker);
     const Markup time = Colored(color, Markup("{0:yyyy-MM-dd HH:mm:ss}").With(Base::DateTime::Now()));
     if (const uint32_t reply = AutoReplyId(line.Text))
-        AddMessage(win, time + ChatKit::Text(AutoReplyText) + name, Colored(White, Markup::Plain(T(reply))));
+        AddMessage(win, time + ChatKit::Text(AutoReplyText) + name, Colored(Color(), Markup::Plain(T(reply))));
     else
         AddMessage(win, time, Colored(color, name + Markup(": ") + _links.Linked(line.Text, line.Links)));
     Redraw(win);

@@ -30,11 +30,11 @@ namespace FriendListType = Protocol::Game::FriendListType;
 
 namespace {
 
-const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::PrivateChat, &ZelkW5PrivateChat::Attach);
+const ZelkW5Hud::AddOn privateChatAddOn(ZelkW5Hud::AddOn::PrivateChat, &ZelkW5PrivateChat::Attach);
 
 constexpr uint32_t WithOneselfText = 10823, BlackListedText = 25397;
 constexpr uint8_t NoProfession = 255;
-constexpr size_t MostSpeakers = 4096;    // then they are learnt anew
+constexpr size_t MostTalkers = 4096;    // then they are learnt anew
 
 }
 
@@ -203,7 +203,7 @@ std::vector<Ref<Box>> ZelkW5PrivateChat::HitPanels() const
 
 void ZelkW5PrivateChat::OnLine(const ZelkChatLine& line)
 {
-    if (_speakers.size() >= MostSpeakers)
+    if (_speakers.size() >= MostTalkers)
         _speakers.clear();
     if (line.SpeakerGlobalId != 0) {
         Speaker& speaker = _speakers[line.SpeakerGlobalId];

@@ -45,7 +45,7 @@ public:
         Ref<ZelkUiWindow> w, rec;    // the second shows the records
         Ref<Box> list;
         Ref<Label> text, recText;
-        Ref<ScrollView> scroll, recScroll;
+        Ref<Engine::Ui::ScrollView> scroll, recScroll;
         Ref<InputField> input;
         Ref<ZelkW5ChatPortrait> me, other;
         bool kit = false, recKit = false;    // dressed in the skin

@@ -18,7 +18,7 @@ using Scroller = ZelkW5PublicBand::Scroller;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5PublicBand> hook("W5DuyuruBandi");
+const ZelkW5FeatureHook<ZelkW5PublicBand> publicBandFeature("W5DuyuruBandi");
 
 struct BandLook {
     const char* Name;

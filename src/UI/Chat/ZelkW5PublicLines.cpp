@@ -18,9 +18,8 @@ using Line = ZelkW5PublicLines::Line;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5PublicLines> hook("W5DuyuruSatirlari");
+const ZelkW5FeatureHook<ZelkW5PublicLines> publicLinesFeature("W5DuyuruSatirlari");
 
-constexpr Vec2 TopCentre{0.5f, 1}, Centre{0.5f, 0.5f};
 constexpr float StripMargin = 3;    // above and below its line
 
 /// Whether a point of the unit square lies in a star of five points: an odd number of its edges pass to the right of it.
@@ -131,8 +130,8 @@ void ZelkW5PublicLines::Make(Line& line, float size, const Color& color, const C
     constexpr float Width = 1600, LineSpacing = 1.3f;
     line.shownAt = _clock;
     line.height = std::max(size * LineSpacing, line.stars > 0 ? StarH : 0);
-    line.rect = ZelkW5Ui::R("Satir", Scaled, TopCentre, {}, {Width, line.height}, TopCentre);
-    line.label = ZelkW5Pieces::Caption(ZelkW5Ui::R("Yazi", line.rect, Centre, {}, {Width, size * LineSpacing}),
+    line.rect = ZelkW5Ui::R("Satir", Scaled, TopCenter, {}, {Width, line.height}, TopCenter);
+    line.label = ZelkW5Pieces::Caption(ZelkW5Ui::R("Yazi", line.rect, Middle, {}, {Width, size * LineSpacing}),
                                        Game::ZelkTexts::Format(emoticon.Replace(line.text, "")),
                                        {.size = size, .color = color, .align = Align::Center});
     ZelkW5OnWorld::Legible(line.label)->SetOutline(0.2f, outline);
@@ -142,7 +141,7 @@ void ZelkW5PublicLines::Make(Line& line, float size, const Color& color, const C
 
 void ZelkW5PublicLines::MakeDrop(Line& line)
 {
-    line.fill = ZelkW5Ui::R("Zemin", Scaled, TopCentre, {}, {}, TopCentre);
+    line.fill = ZelkW5Ui::R("Zemin", Scaled, TopCenter, {}, {}, TopCenter);
     ZelkW5Ui::Img(line.fill, DropFill);
     Make(line, DropFontPx, DropColor, DropFrame);
 
@@ -154,7 +153,7 @@ void ZelkW5PublicLines::MakeDrop(Line& line)
     line.label->Box().SetPosition({-starsW / 2, 0});
     for (int32_t i = 0; i < line.stars; i++) {
         const float x = (textW - starsW) / 2 + Lap + (float(i) + 0.5f) * StarW;
-        ZelkW5Ui::Img(ZelkW5Ui::R(Base::Format("Yildiz{0}", i), line.rect, Centre, {x, 0}, {StarW, StarH}), StarSprite(),
+        ZelkW5Ui::Img(ZelkW5Ui::R(Base::Format("Yildiz{0}", i), line.rect, Middle, {x, 0}, {StarW, StarH}), StarSprite(),
                       StarColors[size_t(line.stars - 1)]);
     }
 }

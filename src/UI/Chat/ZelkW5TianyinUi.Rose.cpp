@@ -17,7 +17,6 @@ namespace Zelk::UI {
 using Engine::Picture;
 using ZelkW5Pieces::Caption;
 using Rose = ZelkW5TianyinUi::Rose;
-namespace Model = ZelkW5TianyinModel;
 
 namespace {
 
@@ -45,7 +44,7 @@ Picture WithoutBanner(const Picture& art, int bandStart)
         const auto [x, y] = reached.back();
         reached.pop_back();
         if (x < bandStart || x >= art.Width || y < 0 || y >= art.Height || bouquet.At(x, y).A != 0
-            || !Model::KeepBouquetPixel(art.At(x, y).ToColor()))
+            || !ZelkW5TianyinModel::KeepBouquetPixel(art.At(x, y).ToColor()))
             continue;
         Engine::Pixel& kept = bouquet.At(x, y) = art.At(x, y);
         kept.A = uint8_t(kept.A * std::min(art.Width - x, FadeColumns) / FadeColumns);
@@ -65,7 +64,8 @@ std::shared_ptr<Sprite> ZelkW5TianyinUi::RoseBouquetArt(int32_t type, Vec2& topL
     } arts[] = {{"pic_enounce_rose_bk_1", 110, 78, {65, -6}},
                 {"pic_enounce_rose_bk_2", 130, 103, {42, -3}},
                 {"pic_enounce_rose_bk_3", 175, 148, {0, 0}}};
-    const auto& art = arts[(Model::IsRose(type) ? type : Model::RoseLarge) - Model::RoseSmall];
+    const auto& art =
+        arts[(ZelkW5TianyinModel::IsRose(type) ? type : ZelkW5TianyinModel::RoseLarge) - ZelkW5TianyinModel::RoseSmall];
     topLeft = art.TopLeft;
     return BouquetSprite(art.Picture, art.Width, art.BandStart);
 }
@@ -91,9 +91,10 @@ void Rose::Build(const Ref<Box>& parent)
 {
     using namespace ZelkW5Ui;
     const auto atTop = [&](const char* name) {
-        return R(name, Layer, {0.5f, 1}, {0, -Model::RoseY}, {Model::RoseW, Model::RoseH}, {0.5f, 1});
+        return R(name, Layer, {0.5f, 1}, {0, -ZelkW5TianyinModel::RoseY}, {ZelkW5TianyinModel::RoseW, ZelkW5TianyinModel::RoseH},
+                 {0.5f, 1});
     };
-    const Color textColor = ZelkW5Theme::H(Model::ColRoseText), clear{0, 0, 0, 0};
+    const Color textColor = ZelkW5Theme::H(ZelkW5TianyinModel::ColRoseText), clear{0, 0, 0, 0};
     Layer = Stretch("GulIlani", parent);
     Win = atTop("Pencere");
     Group = Win->Add<UI::Group>();
@@ -101,8 +102,9 @@ void Rose::Build(const Ref<Box>& parent)
     Img(TL("SeritCizgi", Win, 160, 44, 400, 1), ZelkW5Ui::Fade(), Th().goldLo);
     Bouquet = TL("Buket", Win, 42, -3, 130, 161);
     BouquetImg = Img(Bouquet, nullptr);
-    Name = Shrinking(Caption(Win, "Alici", {172, 14, 368, 24}, "",
-                             {.size = Th().sizeName, .color = ZelkW5Theme::H(Model::ColRoseName), .align = Align::Midline}));
+    Name = Shrinking(
+        Caption(Win, "Alici", {172, 14, 368, 24}, "",
+                {.size = Th().sizeName, .color = ZelkW5Theme::H(ZelkW5TianyinModel::ColRoseName), .align = Align::Midline}));
     Name->SetBold(true);
     Praise = Caption(Win, "Ovgu", {172, 48, 68, 20}, "", {.size = Th().sizeBody, .color = textColor});
     Line1 = Shrinking(Caption(Win, "Icerik", {238, 48, 334, 20}, "", {.size = Th().sizeBody, .color = textColor}));
@@ -116,20 +118,21 @@ void Rose::Build(const Ref<Box>& parent)
 
 void Rose::Show(int32_t type, std::string_view giver, std::string_view receiver, std::string_view text)
 {
-    if (Base::Utf16Length(text) > Model::RoseMaxChars) {
+    if (Base::Utf16Length(text) > ZelkW5TianyinModel::RoseMaxChars) {
         DroppedLong++;
         return;
     }
     Type = type;
     SetBouquet(type);
-    const auto [first, rest] = Model::Split(text, Line1->Box().Width(), [this](std::string_view part) {
+    const auto [first, rest] = ZelkW5TianyinModel::Split(text, Line1->Box().Width(), [this](std::string_view part) {
         Line1->SetText(part);
         return Line1->PreferredWidth();
     });
     Line1->SetText(first);
     Line2->SetText(rest);
-    Name->SetText(Markup::Plain(giver) + ChatKit::Text(Game::ZelkTexts::IdOf(Model::GiveKey)) + Markup::Plain(receiver));
-    Praise->SetText(ChatKit::Text(Model::PraiseText));
+    Name->SetText(Markup::Plain(giver) + ChatKit::Text(Game::ZelkTexts::IdOf(ZelkW5TianyinModel::GiveKey))
+                  + Markup::Plain(receiver));
+    Praise->SetText(ChatKit::Text(ZelkW5TianyinModel::PraiseText));
 
     Layer->SetActive(true);
     Layer->MyNode().SetLastSibling();
@@ -137,7 +140,7 @@ void Rose::Show(int32_t type, std::string_view giver, std::string_view receiver,
     PlayEffects();
     Alpha = 0;
     StepNow = RoseStep::FadeIn;
-    HideAt = Now() + Model::RoseSeconds;
+    HideAt = Now() + ZelkW5TianyinModel::RoseSeconds;
     Group->SetAlpha(0);
     Shows++;
 }
@@ -146,13 +149,14 @@ void Rose::PlayEffects()
 {
     using namespace ZelkW5UiFxHook;
     Stop(Star);
-    if (const int32_t star = Model::StarEffect(Type))
-        Star =
-            Play(star, Layer, Layer->Size() / 2, Model::RoseStarN, Model::RoseStarN, Model::RoseStarScale, Model::RoseStarScale);
-    for (const auto& [effect, id] : {std::pair<Effect&, int32_t>{Fx1, Model::RoseFx1}, {Fx2, Model::RoseFx2}})
+    if (const int32_t star = ZelkW5TianyinModel::StarEffect(Type))
+        Star = Play(star, Layer, Layer->Size() / 2, ZelkW5TianyinModel::RoseStarN, ZelkW5TianyinModel::RoseStarN,
+                    ZelkW5TianyinModel::RoseStarScale, ZelkW5TianyinModel::RoseStarScale);
+    for (const auto& [effect, id] :
+         {std::pair<Effect&, int32_t>{Fx1, ZelkW5TianyinModel::RoseFx1}, {Fx2, ZelkW5TianyinModel::RoseFx2}})
         if (!Playing(effect)) {
             Stop(effect);
-            effect = Play(id, FxLayer, FxLayer->Size() / 2, Model::RoseFxN, Model::RoseFxN);
+            effect = Play(id, FxLayer, FxLayer->Size() / 2, ZelkW5TianyinModel::RoseFxN, ZelkW5TianyinModel::RoseFxN);
         }
 }
 
@@ -170,7 +174,7 @@ void Rose::Frame()
 {
     if (!Shown())
         return;
-    const RoseStep step = Model::Step(HideAt - Now());
+    const RoseStep step = ZelkW5TianyinModel::Step(HideAt - Now());
     if (step == RoseStep::Hidden)
         return Hide();
     if (std::exchange(StepNow, step) != step)

@@ -22,7 +22,6 @@ namespace Zelk::UI {
 
 using Chat::ChatChannel;
 using Chat::ZelkChatLine;
-namespace Model = ZelkW5TianyinModel;
 
 namespace {
 
@@ -34,8 +33,8 @@ void BuildWhenDue(ZelkW5Watcher&)
         ZelkW5TianyinUi::Build(hud);
 }
 
-const Engine::StartHook boot("ZelkW5TianyinUi", Engine::Wave::AfterFirstScene,
-                             [] { ZelkW5Watcher::Keep("W5TianyinWatcher", 0.25f, BuildWhenDue); });
+const Engine::StartHook tianyinHook("ZelkW5TianyinUi", Engine::Wave::AfterFirstScene,
+                                    [] { ZelkW5Watcher::Keep("W5TianyinWatcher", 0.25f, BuildWhenDue); });
 
 }
 
@@ -108,10 +107,10 @@ void ZelkW5TianyinUi::OnLine(const ZelkChatLine& line)
     if (line.Error != 0)
         return;
     if (line.Channel == ChatChannel::Enounce)
-        _shout.Add(line.Speaker, line.Raw.GateName, Linked(Model::Clip(line.Text), line), "");
+        _shout.Add(line.Speaker, line.Raw.GateName, Linked(ZelkW5TianyinModel::Clip(line.Text), line), "");
     else if (line.Channel == ChatChannel::SpanZone)
-        _super.Add(line.Speaker, line.Raw.GateName, Linked(Model::Clip(line.Text), line), line.Raw.ZoneName);
-    else if (line.Channel == ChatChannel::Super && Model::RoseLine(line.Raw.NoticeType))
+        _super.Add(line.Speaker, line.Raw.GateName, Linked(ZelkW5TianyinModel::Clip(line.Text), line), line.Raw.ZoneName);
+    else if (line.Channel == ChatChannel::Super && ZelkW5TianyinModel::RoseLine(line.Raw.NoticeType))
         _rose.Show(line.Raw.NoticeType, line.Speaker, line.Listener, line.DisplayText());
     else if (line.Channel == ChatChannel::Super)
         LastIgnoredSuperType = line.Raw.NoticeType == NoType ? -1 : line.Raw.NoticeType;
@@ -144,7 +143,7 @@ void ZelkW5TianyinUi::OnItemInfo(const ChatItemLink& link, const std::shared_ptr
     if (item)
         ZelkW5ItemTip::Show(_hud->Root(), _tipAnchor, item->ExcelId, {.DealType = item->DealType});
     else
-        _hud->ShowTip(_tipAnchor, ChatKit::Text(Game::ZelkTexts::IdOf(Model::NoItemKey)));
+        _hud->ShowTip(_tipAnchor, ChatKit::Text(Game::ZelkTexts::IdOf(ZelkW5TianyinModel::NoItemKey)));
     _tipMine = true;
     _tipFrame = Engine::Time::Frame();
 }

@@ -17,8 +17,6 @@ using ZelkUiText::T;
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f}, TopRight{1, 1}, TopLeft{0, 1}, BottomLeft{0, 0}, Bottom{0.5f, 0};
-
 struct LineLook {
     float size = 13;
     Color color = {};
@@ -52,8 +50,8 @@ void CloseButton(const Ref<Box>& box, std::function<void()> close)
 
 void Answers(const Ref<Box>& box, float y, std::function<void()> yes, std::function<void()> no)
 {
-    Control(box, "Tamam", Bottom, {-58, y, 100, 26}, std::move(yes));
-    Control(box, "Vazgeç", Bottom, {58, y, 100, 26}, std::move(no));
+    Control(box, "Tamam", BottomCenter, {-58, y, 100, 26}, std::move(yes));
+    Control(box, "Vazgeç", BottomCenter, {58, y, 100, 26}, std::move(no));
 }
 
 std::array<Ref<Label>, 3> ThreeLines(const Ref<Box>& box, const std::array<Color, 3>& colors)
@@ -182,9 +180,9 @@ void ZelkContestUi::BuildExchange(const Ref<Box>& root)
         _exLines[size_t(k)] = {Line(Exchange, "", {x + 16, y, 420, 26}, {.align = Align::MidlineLeft}),
                                Control(Exchange, "Takas", TopLeft, {x + 436, -y, 88, 26}, [this, k] { ExchangeClicked(k); })};
     }
-    Control(Exchange, "<", Bottom, {-70, 10, 40, 24}, [this] { TurnExchange(false); });
+    Control(Exchange, "<", BottomCenter, {-70, 10, 40, 24}, [this] { TurnExchange(false); });
     _exPage = Line(Exchange, "", {480, 526, 100, 22}, {.align = Align::Center});
-    Control(Exchange, ">", Bottom, {70, 10, 40, 24}, [this] { TurnExchange(true); });
+    Control(Exchange, ">", BottomCenter, {70, 10, 40, 24}, [this] { TurnExchange(true); });
 
     _exConfirm = Win("TakasOnayi", Exchange, Middle, {}, {340, 150});
     _exConfirmText = Line(_exConfirm, "", {10, 10, 320, 96}, {.align = Align::Center, .wrap = true});

@@ -11,7 +11,7 @@
 namespace Zelk::UI {
 
 using ZelkUiKit::PlacedButton;
-namespace Kit = ZelkPanelWindowKit;
+namespace PanelKit = ZelkPanelWindowKit;
 
 Ref<ZelkRankUi> ZelkRankUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
@@ -19,17 +19,17 @@ Ref<ZelkRankUi> ZelkRankUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameC
     const Ref<ZelkRankUi> window = root->Add<ZelkRankUi>();
     window->_client = client;
     window->BuildWindow(root);
-    Kit::UseGameFont(&root->MyNode());
+    PanelKit::UseGameFont(&root->MyNode());
     return window;
 }
 
 void ZelkRankUi::BuildWindow(const Ref<Box>& root)
 {
     Win = ZelkContestUi::Win("SiralamaPenceresi", root, {0.5f, 0.5f}, {0, 30}, {560, 470});
-    Kit::Label(Win, "SIRALAMALAR", 18, ZelkUiKit::OptionColor, Align::Center, 0, -10, 560, 26);
+    PanelKit::Label(Win, "SIRALAMALAR", 18, ZelkUiKit::OptionColor, Align::Center, 0, -10, 560, 26);
     PlacedButton(Win, "Kapat", {.corner = {1, 1}, .offset = {-8, -8}, .size = {70, 22}}, [this] { Toggle(); });
     BuildTabs();
-    _head = Kit::Label(Win, "", 12, {0.85f, 0.75f, 0.5f, 1}, Align::TopLeft, 23, -96, 514, 18);
+    _head = PanelKit::Label(Win, "", 12, {0.85f, 0.75f, 0.5f, 1}, Align::TopLeft, 23, -96, 514, 18);
 
     const Ref<Box> list = ZelkW5Ui::Stretch("Liste", Win, 12, 118, 12, 52);
     ZelkW5Ui::Img(list, Color{0, 0, 0, 0.35f});
@@ -41,9 +41,9 @@ void ZelkRankUi::BuildWindow(const Ref<Box>& root)
         row->SetActive(false);
     }
 
-    _my = Kit::Label(Win, "", 13, ZelkContestUi::Soft, Align::TopLeft, 14, -438, 300, 20);
+    _my = PanelKit::Label(Win, "", 13, ZelkContestUi::Soft, Align::TopLeft, 14, -438, 300, 20);
     PlacedButton(Win, "<", {.corner = {1, 0}, .offset = {-122, 10}, .size = {30, 24}}, [this] { Turn(-1); });
-    _page = Kit::Label(Win, "", 13, {}, Align::Center, 452, -438, 50, 20);
+    _page = PanelKit::Label(Win, "", 13, {}, Align::Center, 452, -438, 50, 20);
     PlacedButton(Win, ">", {.corner = {1, 0}, .offset = {-14, 10}, .size = {30, 24}}, [this] { Turn(1); });
 }
 

@@ -20,7 +20,7 @@ namespace Zelk::UI {
 
 using namespace Repute;
 using ZelkUiKit::PlacedButton;
-namespace Kit = ZelkPanelWindowKit;
+namespace PanelKit = ZelkPanelWindowKit;
 
 namespace {
 
@@ -76,16 +76,16 @@ Ref<ZelkReputeUi> ZelkReputeUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
 void ZelkReputeUi::BuildWindow(const Ref<Box>& root)
 {
     Win = ZelkContestUi::Win("ItibarPenceresi", root, {0.5f, 0.5f}, {-140, 30}, {420, 470});
-    Kit::Label(Win, "İTİBAR", 18, ZelkUiKit::OptionColor, Align::Center, 0, -10, 420, 26);
+    PanelKit::Label(Win, "İTİBAR", 18, ZelkUiKit::OptionColor, Align::Center, 0, -10, 420, 26);
     PlacedButton(Win, "Kapat", {.corner = {1, 1}, .offset = {-8, -8}, .size = {60, 24}}, [this] { Toggle(); });
-    _values = Kit::Label(Win, "", 14, {}, Align::TopLeft, 16, -44, 388, 110, /*wrap*/ true);
+    _values = PanelKit::Label(Win, "", 14, {}, Align::TopLeft, 16, -44, 388, 110, /*wrap*/ true);
     _values->SetLineSpacing(8);
-    Kit::Label(Win, "Usta katkı dükkânı", 15, ZelkUiKit::OptionColor, Align::MidlineLeft, 16, -164, 388, 22);
+    PanelKit::Label(Win, "Usta katkı dükkânı", 15, ZelkUiKit::OptionColor, Align::MidlineLeft, 16, -164, 388, 22);
     const Ref<Box> region = ZelkW5Ui::Stretch("Dukkan", Win, 12, 190, 12, 12);
     ZelkW5Ui::Img(region, Color{0, 0, 0, 0.35f});
-    Ref<ScrollView> scroll;    // more than eight goods would hang out of the window
+    Ref<Engine::Ui::ScrollView> scroll;    // more than eight goods would hang out of the window
     _shop = ZelkW5Ui::ScrollView(region, scroll, RowPitch, /*fromTop*/ true);
-    Kit::UseGameFont(&root->MyNode());
+    PanelKit::UseGameFont(&root->MyNode());
 }
 
 void ZelkReputeUi::BuildRows()
@@ -102,7 +102,7 @@ void ZelkReputeUi::BuildRows()
         _rows.emplace_back(std::move(entry), ExchangeLine{name, buy});
     }
     _shop->SetHeight(RowPitch * float(ShopRows()));
-    Kit::UseGameFont(&_shop->MyNode());
+    PanelKit::UseGameFont(&_shop->MyNode());
 }
 
 bool ZelkReputeUi::Open() const { return ZelkW5Pieces::IsShown(Win); }

@@ -13,14 +13,12 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
-using ContestTexts::T;
 using ZelkW5Ui::Th;
 using ZelkW5Ui::Up;
 namespace Yapi = ZelkW5KitYapi;
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f};
 constexpr float Margin = 12, Inner = ZelkW5ContestUi::RepW - 2 * Margin, FrameAlpha = 0.55f;
 constexpr Color Well{0, 0, 0, 0.45f};
 
@@ -45,7 +43,8 @@ SmallBox MakeSmallBox(const Ref<Box>& parent, std::string_view name, Vec2 size, 
 
 void Section(const Ref<Box>& window, const std::string& name, float y, std::string_view key)
 {
-    Caption(window, name, {Margin + 6, y, Inner - 12, 22}, Up(T(key)), {.size = 14, .color = Th().gold, .spacing = 2});
+    Caption(window, name, {Margin + 6, y, Inner - 12, 22}, Up(ContestTexts::T(key)),
+            {.size = 14, .color = Th().gold, .spacing = 2});
     ZelkW5Ui::Img(Area(window, name + "_Cizgi", {Margin, y + 24, Inner, 1}), ZelkW5Ui::Fade(), Th().goldLo);
 }
 
@@ -98,7 +97,7 @@ void ZelkW5ContestUi::BuildRankButton()
     ZelkW5Ui::Panel(button);
     MakeClickable(ZelkW5Ui::Stretch("Tik", button), [this] { RankClicked(); });
     Drawn(Area(button, "Kalkan", {4, 2, 28, 30}), ContestTexts::ButtonShield())->SetKeepsAspect(true);
-    Caption(button, "Yazi", {34, 0, 108, 34}, Up(T("RANK_BTN")),
+    Caption(button, "Yazi", {34, 0, 108, 34}, Up(ContestTexts::T("RANK_BTN")),
             {.size = 14, .color = Th().goldHi, .align = Align::Center, .spacing = 2, .minSize = 10});
     RankButtonRect = button;
 }
@@ -111,23 +110,25 @@ void ZelkW5ContestUi::BuildExchange()
     const Ref<Box> window = &kit->Rect();
     window->SetActive(false);
     ZelkW5WindowDragAny::Within(window, ZelkW5Ui::TopStrip("Tutamak", window, 0, 40, 0, top));
-    Yapi::Header(kit, Up(T("EX_TITLE")), "bn_close")->Clicked.Add([this] { CloseExchange(); });
+    Yapi::Header(kit, Up(ContestTexts::T("EX_TITLE")), "bn_close")->Clicked.Add([this] { CloseExchange(); });
 
     _grid = ExchangeGrid::Create(window, Scaled, ExchangeGrid::Currency::Honour, 3, [&](const std::string& name, Vec2 offset) {
         return Yapi::CellFrame(window, name, Left + offset.X, top + 10 + offset.Y);
     });
     _grid->Clicked = [this](int32_t k, bool right) { ClickCell(k, right); };
 
-    const Ref<Label> honour =
-        Caption(window, "pic_my_honour", {Left, honourY, 100, 28}, T("EX_HONOUR"), {.size = Th().sizeBody, .color = Th().gold});
+    const Ref<Label> honour = Caption(window, "pic_my_honour", {Left, honourY, 100, 28}, ContestTexts::T("EX_HONOUR"),
+                                      {.size = Th().sizeBody, .color = Th().gold});
     const Ref<Box> total =
         &Patch(window, "num_back", {Left + std::ceil(honour->PreferredWidth()) + 10, honourY, 150, 28}, Well)->Box();
     Patch(total, "Cizgi", {0, 27, 150, 1}, Th().goldLo);
     _exScore = Caption(total, "my_honour", {8, 0, 134, 28}, "",
                        {.size = Th().sizeBody, .color = Th().goldHi, .align = Align::MidlineRight});
 
-    const auto back = Yapi::Button(window, "bn_page_up", T("EX_PREV"), /*primary*/ false, [this] { TurnPage(false); }, 0, pagesY);
-    const auto on = Yapi::Button(window, "bn_page_down", T("EX_NEXT"), /*primary*/ false, [this] { TurnPage(true); }, 0, pagesY);
+    const auto back =
+        Yapi::Button(window, "bn_page_up", ContestTexts::T("EX_PREV"), /*primary*/ false, [this] { TurnPage(false); }, 0, pagesY);
+    const auto on = Yapi::Button(
+        window, "bn_page_down", ContestTexts::T("EX_NEXT"), /*primary*/ false, [this] { TurnPage(true); }, 0, pagesY);
     const float width = Yapi::CommonWidth({back, on}), start = ExW - Left - (2 * width + PageW + 2 * Gap);
     ZelkW5Ui::PlaceTL(back->Rect(), start, pagesY, width, Yapi::BtnH);
     ZelkW5Ui::PlaceTL(on->Rect(), start + width + PageW + 2 * Gap, pagesY, width, Yapi::BtnH);
@@ -141,7 +142,7 @@ void ZelkW5ContestUi::BuildReport()
     const Ref<ZelkUiWindow> kit = Yapi::Window(Scaled, "NUIHonorSortZCYHResDlg", {RepW, RepH}, Middle, Middle);
     const Ref<Box> window = &kit->Rect();
     window->SetActive(false);
-    Yapi::Header(kit, Up(T("RP_TITLE")), "BK_CLOSE")->Clicked.Add([this] { CloseReport(); });
+    Yapi::Header(kit, Up(ContestTexts::T("RP_TITLE")), "BK_CLOSE")->Clicked.Add([this] { CloseReport(); });
 
     const float camps = Yapi::HeaderH() + 36, personal = camps + 160, heroes = personal + 92;
     Section(window, "ZHANCHANGBK5", camps - 30, "RP_OVERVIEW");
@@ -155,7 +156,7 @@ void ZelkW5ContestUi::BuildReport()
         if (Contest::ZelkBattlefield* field = _battlefield.Now())
             field->QueryReport(/*force*/ false);
     };
-    const auto refresh = Yapi::Button(window, "BK_REFRESH", T("RP_REFRESH"), /*primary*/ true, ask, 0, 0);
+    const auto refresh = Yapi::Button(window, "BK_REFRESH", ContestTexts::T("RP_REFRESH"), /*primary*/ true, ask, 0, 0);
     const float width = Yapi::CommonWidth({refresh});
     ZelkW5Ui::PlaceTL(refresh->Rect(), RepW - Margin - width, 582, width, Yapi::BtnH);
     ReportRect = window;
@@ -167,7 +168,8 @@ void ZelkW5ContestUi::BuildCamps(const Ref<Box>& window, float top)
     Drawn(Area(window, "ZHANCHANGBK7", {537, top - 6, 127, ContestTexts::BlueDragonH}), ContestTexts::BlueDragon());
     Drawn(Area(window, "ZHANCHANGBK10", {318.5f, top + 8, 43, 38}), ContestTexts::Swords());
     const auto camp = [&](std::string_view name, const Engine::Rect& at, std::string_view key, const Color& color) {
-        Caption(window, name, at, Up(T(key)), {.size = 15, .color = color, .align = Align::Center, .spacing = 2, .minSize = 10})
+        Caption(window, name, at, Up(ContestTexts::T(key)),
+                {.size = 15, .color = color, .align = Align::Center, .spacing = 2, .minSize = 10})
             ->SetOutline(0.12f, Color::Of(0, 0, 0, 200));
     };
     camp("Kamp_Kizil", {6, top + 95, 147, 22}, "RP_RED", RedCol);
@@ -188,7 +190,7 @@ void ZelkW5ContestUi::BuildPersonal(const Ref<Box>& window, float top)
     for (size_t i = 0; i < _role.size(); i++) {
         const float x = Margin + float(i % 3) * (Width + Gap), y = top + float(i / 3) * 28;
         Patch(window, "Satir" + std::to_string(i), {x, y, Width, 24}, {1, 1, 1, 0.05f});
-        Cell(window, std::string("Cap_") + RoleKeys[i], {x + 8, y, CaptionW, 24}, Up(T(RoleKeys[i])), Th().gold,
+        Cell(window, std::string("Cap_") + RoleKeys[i], {x + 8, y, CaptionW, 24}, Up(ContestTexts::T(RoleKeys[i])), Th().gold,
              Align::MidlineLeft);
         _role[i] = Cell(window, Values[i], {x + CaptionW, y, 88, 24}, "", RowCol);
     }
@@ -204,7 +206,8 @@ void ZelkW5ContestUi::BuildHeroes(const Ref<Box>& window, float top)
                    {"RP_COL_MOB", "LB_HERO_SHANPC_", 440, 110}, {"RP_COL_HONOUR", "LB_HERO_RONGYU_", 550, 106}};
     constexpr float RowH = 21;
     for (const auto& column : Columns)
-        Cell(window, std::string("Bas_") + column.Key, {Margin + column.X, top, column.Width, 20}, Up(T(column.Key)), Th().gold);
+        Cell(window, std::string("Bas_") + column.Key, {Margin + column.X, top, column.Width, 20},
+             Up(ContestTexts::T(column.Key)), Th().gold);
     Patch(window, "Cizgi", {Margin, top + 22, Inner, 1}, Th().gold.WithAlpha(0.5f));
     for (size_t row = 0; row < _hero.size(); row++) {
         const float y = top + 25 + RowH * float(row);

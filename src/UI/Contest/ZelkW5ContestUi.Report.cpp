@@ -14,7 +14,6 @@ using namespace Contest;
 using namespace Protocol::Game;
 using namespace ZelkW5Pieces;
 using Base::Format;
-using ContestTexts::T;
 using Game::ZelkServerClock;
 using BattleParams = ZelkW5ContestUi::BattleParams;
 
@@ -138,7 +137,7 @@ void ZelkW5ContestUi::ShowReport(const ZcRealTimeInfo* report)
         const bool red = hero.Side == BattlefieldCamp::Red;
         cells[HeroColumn::Name]->SetText(hero.Name);
         if (red || hero.Side == BattlefieldCamp::Blue)
-            cells[Team]->SetText(ZelkW5Ui::Up(T(red ? "RP_RED_SHORT" : "RP_BLUE_SHORT")));
+            cells[Team]->SetText(ZelkW5Ui::Up(ContestTexts::T(red ? "RP_RED_SHORT" : "RP_BLUE_SHORT")));
         cells[Team]->SetColor(red ? RedCol : BlueCol);
         cells[Defeated]->SetText(std::to_string(hero.Defeat));
         cells[Monsters]->SetText(std::to_string(hero.KillNpc));
@@ -164,9 +163,9 @@ std::string ZelkW5ContestUi::ReportHead() const
         return "";
     std::vector<std::string> own;
     for (const char* key : RoleKeys)
-        own.push_back(T(key) + " " + Role(int32_t(own.size())));
-    return Format("{0}\n{1} {2} — {3} {4}\n{5}", ZelkW5Ui::Up(T("RP_TITLE")), T("RP_RED"), RedScoreText(), T("RP_BLUE"),
-                  BlueScoreText(), Base::Join(own, " · "));
+        own.push_back(ContestTexts::T(key) + " " + Role(int32_t(own.size())));
+    return Format("{0}\n{1} {2} — {3} {4}\n{5}", ZelkW5Ui::Up(ContestTexts::T("RP_TITLE")), ContestTexts::T("RP_RED"),
+                  RedScoreText(), ContestTexts::T("RP_BLUE"), BlueScoreText(), Base::Join(own, " · "));
 }
 
 std::string ZelkW5ContestUi::ReportRow(int32_t i) const

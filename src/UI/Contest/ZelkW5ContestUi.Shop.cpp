@@ -11,7 +11,6 @@ namespace Zelk::UI {
 
 using namespace Contest;
 using Base::Format;
-using ContestTexts::T;
 
 float ZelkW5ContestUi::ExH() { return ZelkW5Ui::Th().windowHeaderH + 333; }
 
@@ -89,7 +88,9 @@ std::string ZelkW5ContestUi::ExchangeConfirmText() const
 
 std::string ZelkW5ContestUi::ExchangeHead() const
 {
-    return ExchangeOpen() ? Format("{0}\n{1} {2}", ZelkW5Ui::Up(T("EX_TITLE")), T("EX_HONOUR"), ExchangeScore()) : "";
+    return ExchangeOpen()
+               ? Format("{0}\n{1} {2}", ZelkW5Ui::Up(ContestTexts::T("EX_TITLE")), ContestTexts::T("EX_HONOUR"), ExchangeScore())
+               : "";
 }
 
 std::string ZelkW5ContestUi::ExchangeRow(int32_t k) const

@@ -21,15 +21,15 @@ using ContestTexts::Raw;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5MasterExchangeUi> hook("W5Ustalik");
+const ZelkW5FeatureHook<ZelkW5MasterExchangeUi> masterExchangeFeature("W5Ustalik");
 
 constexpr uint32_t ReallyText = 25446, ItemText = 25441, CostsText = 25185, CurrencyText = 81371, NoGoods = 81372;
-constexpr auto Module = &Systems::Running<ZelkRepute>;
+constexpr auto Repute = &Systems::Running<ZelkRepute>;
 
 }
 
 ZelkW5MasterExchangeUi::ZelkW5MasterExchangeUi()
-    : _repute(Module, [this](ZelkRepute& repute) {
+    : _repute(Repute, [this](ZelkRepute& repute) {
           return AllOf(repute.MasterValExchangeRequested.Subscribe([this] { OnRequested(); }),
                        repute.MasterValChanged.Subscribe([this](int64_t, int64_t) {
                            if (Open())
@@ -38,7 +38,7 @@ ZelkW5MasterExchangeUi::ZelkW5MasterExchangeUi()
       })
 {}
 
-bool ZelkW5MasterExchangeUi::Ready(const ZelkGameUi&) { return Module(); }
+bool ZelkW5MasterExchangeUi::Ready(const ZelkGameUi&) { return Repute(); }
 
 void ZelkW5MasterExchangeUi::Build()
 {
@@ -94,7 +94,7 @@ void ZelkW5MasterExchangeUi::Redraw()
     for (const ReputeShopEntry& entry : Contest::PageOf(rows, PageIndex + 1, PerPage))
         page.push_back({entry.Id, entry.ItemId, entry.Price});
     _grid->Show(std::move(page));
-    _value->SetText(std::to_string(Module() ? std::max<int64_t>(Module()->MasterVal, 0) : 0));
+    _value->SetText(std::to_string(Repute() ? std::max<int64_t>(Repute()->MasterVal, 0) : 0));
     _page->SetText(Base::Format("{0}/{1}", PageIndex + 1, PageCount()));
 }
 
@@ -135,7 +135,7 @@ void ZelkW5MasterExchangeUi::Buy(const ReputeShopEntry& entry)
 {
     if (!entry.Valid())
         ZelkNotice::Tell(ZelkNotice::Kind::Floating, "ustalik", NoGoods, "I.USTALIK.TAKAS");
-    else if (ZelkRepute* repute = Module())
+    else if (ZelkRepute* repute = Repute())
         repute->ExchangeUnchecked(ReputeShopKind::Master, entry.Id);
 }
 
@@ -158,7 +158,7 @@ bool ZelkW5MasterExchangeUi::PressEsc()
 void ZelkW5MasterExchangeUi::TellClosed()
 {
     using namespace Protocol::Game;
-    if (ZelkRepute* repute = Module(); std::exchange(_serverKnows, false) && repute)
+    if (ZelkRepute* repute = Repute(); std::exchange(_serverKnows, false) && repute)
         repute->Link.Raw(FmiCmd::FMI_CTOS_ER_PANELSTATE, ZelkRepute::MasterValExchangePanel, 0, NoPara, {},
                          "4215 {84, 0} usta takası kapandı");
 }

@@ -23,9 +23,9 @@ namespace Yapi = ZelkW5KitYapi;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5OccupyResultUi> hook("W5IsgalSonuc");
+const ZelkW5FeatureHook<ZelkW5OccupyResultUi> occupyResultFeature("W5IsgalSonuc");
 
-constexpr auto Module = &Systems::Running<ZelkOccupy>;
+constexpr auto Occupation = &Systems::Running<ZelkOccupy>;
 
 constexpr ZelkW5Column Column(const char* name, float x, float width) { return {name, x, width, 13, 10, Align::Center}; }
 
@@ -44,7 +44,7 @@ void Heading(const Ref<Box>& window, const std::string& name, const Engine::Rect
 }
 
 ZelkW5OccupyResultUi::ZelkW5OccupyResultUi()
-    : _occupy(Module, [this](ZelkOccupy& occupy) {
+    : _occupy(Occupation, [this](ZelkOccupy& occupy) {
           return AllOf(occupy.ResultShown.Subscribe([this](uint16_t kind) { OnResult(kind); }),
                        occupy.ScoreListArrived.Subscribe([this](uint16_t, uint16_t, std::string_view) { OnScoreList(); }),
                        occupy.PersonalScoreArrived.Subscribe(
@@ -52,7 +52,7 @@ ZelkW5OccupyResultUi::ZelkW5OccupyResultUi()
       })
 {}
 
-bool ZelkW5OccupyResultUi::Ready(const ZelkGameUi&) { return Module(); }
+bool ZelkW5OccupyResultUi::Ready(const ZelkGameUi&) { return Occupation(); }
 
 uint32_t ZelkW5OccupyResultUi::ProfessionTextId(int32_t p)
 {
@@ -140,7 +140,7 @@ void ZelkW5OccupyResultUi::OnResult(uint16_t kind)
 
 void ZelkW5OccupyResultUi::OnScoreList()
 {
-    const ZelkOccupy* occupy = Module();
+    const ZelkOccupy* occupy = Occupation();
     if (!occupy)
         return;
     const int32_t place = RankOf(occupy->ScoreRows, SelfName ? SelfName() : occupy->Link.SelfName());

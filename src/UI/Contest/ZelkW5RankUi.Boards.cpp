@@ -241,7 +241,7 @@ Ref<Box> ZelkW5RankUi::RowRect(int32_t i) const { return ShownBoard() ? ShownBoa
 
 Ref<Box> ZelkW5RankUi::ListRect() const { return ShownBoard() ? UI::Box::Of(ShownBoard()->list->MyNode()) : nullptr; }
 
-Ref<ScrollView> ZelkW5RankUi::ListScroll() const { return ShownBoard() ? ShownBoard()->list->Scroll : nullptr; }
+Ref<Engine::Ui::ScrollView> ZelkW5RankUi::ListScroll() const { return ShownBoard() ? ShownBoard()->list->Scroll : nullptr; }
 
 std::string ZelkW5RankUi::HeadView() const
 {

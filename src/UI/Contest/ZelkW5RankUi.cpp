@@ -28,7 +28,7 @@ using Zelk::Repute::ZelkRepute;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5RankUi> hook("W5Siralama");
+const ZelkW5FeatureHook<ZelkW5RankUi> rankFeature("W5Siralama");
 
 }
 

@@ -120,7 +120,7 @@ public:
     std::string RowView(int32_t i);
     Ref<UI::Box> RowRect(int32_t i) const;    // unset while it is scrolled out of sight
     Ref<UI::Box> ListRect() const;
-    Ref<ScrollView> ListScroll() const;
+    Ref<Engine::Ui::ScrollView> ListScroll() const;
     std::string HeadView() const;
     std::string MyText() const { return ZelkW5Pieces::TextOf(_my); }
     std::string MyTextOf(Page p) const { return _myPage.at(size_t(p)).Shown(); }
@@ -258,7 +258,7 @@ private:
 
     Ref<UI::Box> _catcher, _seasonPage;
     Ref<UI::Label> _ruleHead, _ruleBody, _rulePrize, _pvpRuleText, _campAsk;
-    Ref<ScrollView> _pvpScroll;
+    Ref<Engine::Ui::ScrollView> _pvpScroll;
     std::shared_ptr<Zelk::Repute::ZelkRepute::IntoAsk> _ask;
     ZelkW5Ticket _askTicket;
     float _askUntil = 0;

@@ -14,7 +14,6 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
 using Contest::ZelkSiege;
-using SiegeTexts::T;
 using ZelkW5Ui::Stretch;
 using ZelkW5Ui::Th;
 using ZelkW5Ui::Up;
@@ -22,7 +21,6 @@ namespace Yapi = ZelkW5KitYapi;
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f};
 const Color Shade = Color::Of(0, 0, 0, 200);
 
 /// Tells the window where on the map the pointer is.
@@ -58,8 +56,8 @@ Ref<ZelkUiWindow> OpaqueWindow(const Ref<Box>& parent, std::string_view name, Ve
     return window;
 }
 
-Ref<Label> Cell(const Ref<Box>& window, const std::string& name, const Engine::Rect& at, std::string_view text,
-                const Color& color, Align align)
+Ref<Label> TallyCell(const Ref<Box>& window, const std::string& name, const Engine::Rect& at, std::string_view text,
+                     const Color& color, Align align)
 {
     return Caption(window, name, at, text, {.size = Th().sizeSecondary, .color = color, .align = align, .minSize = 10});
 }
@@ -127,12 +125,13 @@ void ZelkW5SiegeUi::BuildInfo()
         const std::string key = InfoKeys[row];
         if (row % 2)
             Patch(window, "Satir" + std::to_string(row), {266, y, 322, 20}, {1, 1, 1, 0.04f});
-        Cell(window, "Cap_" + key, {270, y, 104, 20}, T(key), Th().gold, Align::MidlineLeft);
-        _infoVal[row] = Cell(window, "Lable_" + key, {376, y, 208, 20}, "", {}, Align::MidlineRight);
+        TallyCell(window, "Cap_" + key, {270, y, 104, 20}, SiegeTexts::T(key), Th().gold, Align::MidlineLeft);
+        _infoVal[row] = TallyCell(window, "Lable_" + key, {376, y, 208, 20}, "", {}, Align::MidlineRight);
     }
 
-    const auto result = Yapi::Button(window, "BN_Result", T("BTN_RESULT"), /*primary*/ true, [this] { AskResult(); }, 0, 0);
-    _back = Yapi::Button(window, "BN_Back", T("BTN_BACK"), /*primary*/ false, [this] { ReturnToCity(); }, 0, 0);
+    const auto result =
+        Yapi::Button(window, "BN_Result", SiegeTexts::T("BTN_RESULT"), /*primary*/ true, [this] { AskResult(); }, 0, 0);
+    _back = Yapi::Button(window, "BN_Back", SiegeTexts::T("BTN_BACK"), /*primary*/ false, [this] { ReturnToCity(); }, 0, 0);
     const float width = Yapi::CommonWidth({result, _back});
     ZelkW5Ui::PlaceTL(result->Rect(), Right - 2 * width - Yapi::BtnGap, top + 258, width, Yapi::BtnH);
     ZelkW5Ui::PlaceTL(_back->Rect(), Right - width, top + 258, width, Yapi::BtnH);
@@ -147,38 +146,41 @@ void ZelkW5SiegeUi::BuildResult()
     const float top = Th().windowHeaderH, portraits = top + 44, leaders = portraits + 101, rows = leaders + 24;
     const Ref<ZelkUiWindow> kit = OpaqueWindow(Scaled, "BattleResultDlg", {ResW, ResH});
     const Ref<Box> window = &kit->Rect();
-    Yapi::Header(kit, Up(T("RES_TITLE")), "CLOSE")->Clicked.Add([this] { CloseResult(); });
+    Yapi::Header(kit, Up(SiegeTexts::T("RES_TITLE")), "CLOSE")->Clicked.Add([this] { CloseResult(); });
 
     const TextLook heading{.size = 16, .color = Th().gold, .spacing = 2};
-    _attack = Caption(window, "PIC_GONGJI", {16, top + 8, 150, 24}, Up(T("RES_ATTACK")), heading);
-    Caption(window, "PIC_FANGSHOU", {543, top + 8, 150, 24}, Up(T("RES_DEFEND")), heading);
-    _resWin = Caption(window, "PIC_WIN", {0, 0, 130, 26}, Up(T("RES_WIN")), {.size = 20, .color = Th().goldHi, .spacing = 2});
-    _resLose = Caption(window, "PIC_DEFEAT", {0, 0, 130, 26}, Up(T("RES_LOSE")),
+    _attack = Caption(window, "PIC_GONGJI", {16, top + 8, 150, 24}, Up(SiegeTexts::T("RES_ATTACK")), heading);
+    Caption(window, "PIC_FANGSHOU", {543, top + 8, 150, 24}, Up(SiegeTexts::T("RES_DEFEND")), heading);
+    _resWin = Caption(window, "PIC_WIN", {0, 0, 130, 26}, Up(SiegeTexts::T("RES_WIN")),
+                      {.size = 20, .color = Th().goldHi, .spacing = 2});
+    _resLose = Caption(window, "PIC_DEFEAT", {0, 0, 130, 26}, Up(SiegeTexts::T("RES_LOSE")),
                        {.size = 20, .color = Color::Of(255, 122, 102), .spacing = 2});
     _resWin->SetOutline(0.15f, Shade);
     _resLose->SetOutline(0.15f, Shade);
     Patch(window, "Cizgi", {12, top + 34, 776, 1}, Th().gold.WithAlpha(0.5f));
-    const Ref<Label> versus = Caption(window, "VS", {MidX, portraits + 18, MidW, 60}, T("RES_VS"),
+    const Ref<Label> versus = Caption(window, "VS", {MidX, portraits + 18, MidW, 60}, SiegeTexts::T("RES_VS"),
                                       {.size = 44, .color = Th().goldHi, .bold = true, .align = Align::Center, .spacing = 2});
     versus->SetItalic(true);
 
     for (size_t row = 0; row < RowKeys.size(); row++) {
         const float y = rows + RowH * float(row);
         Patch(window, "Satir" + std::to_string(row), {12, y, 776, RowH}, {1, 1, 1, row % 2 ? 0.02f : 0.05f});
-        Cell(window, std::string("Cap_") + RowKeys[row], {MidX, y, MidW, RowH}, T(RowKeys[row]), Th().gold, Align::Center);
+        TallyCell(window, std::string("Cap_") + RowKeys[row], {MidX, y, MidW, RowH}, SiegeTexts::T(RowKeys[row]), Th().gold,
+                  Align::Center);
     }
     for (size_t i = 0; i < _sides.size(); i++) {
         const std::string column = std::to_string(i);
         _sides[i].King = MakePortrait(window, "Pic_Bangzhu_" + column, ColX[i] + 13, portraits);
-        _sides[i].Leader = Cell(window, "Bangzhu_" + column, {ColX[i] - 8, leaders, CellW, 20}, "", Th().nameCol, Align::Center);
+        _sides[i].Leader =
+            TallyCell(window, "Bangzhu_" + column, {ColX[i] - 8, leaders, CellW, 20}, "", Th().nameCol, Align::Center);
         for (size_t row = 0; row < RowKeys.size(); row++)
-            _sides[i].Cells[row] = Cell(window, CellNames[row] + column, {ColX[i] - 8, rows + RowH * float(row), CellW, RowH}, "",
-                                        {}, Align::Center);
+            _sides[i].Cells[row] = TallyCell(window, CellNames[row] + column,
+                                             {ColX[i] - 8, rows + RowH * float(row), CellW, RowH}, "", {}, Align::Center);
     }
 
     _lord = Area(window, "PIC_CHENGZHU", {0, 0, 104, 20});
     Framed(_lord, Th().gold, Th().lacquer);
-    Caption(_lord, "Yazi", {4, 0, 96, 20}, T("RES_LORD"),
+    Caption(_lord, "Yazi", {4, 0, 96, 20}, SiegeTexts::T("RES_LORD"),
             {.size = Th().sizeMin, .color = Th().goldHi, .align = Align::Center, .minSize = 9});
     ResultRect = window;
 }

@@ -33,7 +33,7 @@ using ZelkW5Ui::Th;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5SiegeUi> hook("W5Kusatma");
+const ZelkW5FeatureHook<ZelkW5SiegeUi> siegeFeature("W5Kusatma");
 
 }
 

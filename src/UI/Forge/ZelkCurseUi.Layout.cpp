@@ -8,7 +8,7 @@
 
 namespace Zelk::UI {
 
-namespace Kit = ZelkPanelWindowKit;
+namespace PanelKit = ZelkPanelWindowKit;
 
 namespace {
 
@@ -50,18 +50,18 @@ void ZelkCurseUi::BuildWindow()
     BuildFrame("LANET KALDIRMA");
     AddSlot(40, "Ekipman");
     AddSlot(170, "Kutsal su");
-    _tip = Kit::Label(_body, "", 12, Color(), Align::TopLeft, 0, -74, 272, 36, /*wrap*/ true);
-    _info = Kit::Label(_body, "", 12, ValueColor, Align::TopLeft, 0, -112, 272, 20);
+    _tip = PanelKit::Label(_body, "", 12, Color(), Align::TopLeft, 0, -74, 272, 36, /*wrap*/ true);
+    _info = PanelKit::Label(_body, "", 12, ValueColor, Align::TopLeft, 0, -112, 272, 20);
     _ok = AddAction("Tamam", -62, [this] { OkClicked(); });
     _back = AddAction("Çantaya al", 62, [this] { TakeBack(); });
 
     _confirm = ZelkUiKit::Rect("Onay", Win, middle, middle, middle, {0, -10}, {260, 100});
     ZelkUiKit::Panel(_confirm, {0.1f, 0.08f, 0.06f, 0.97f}, /*frame*/ true);
-    _question = Kit::Label(_confirm, "", 13, Color(), Align::Center, 10, -12, 240, 40, /*wrap*/ true);
-    _yes = Kit::Btn(_confirm, "Tamam", bottom, {-55, 10}, {96, 24}, [this] { ConfirmOk(); }, 13);
-    _no = Kit::Btn(_confirm, "Vazgeç", bottom, {55, 10}, {96, 24}, [this] { HideConfirm(); }, 13);
+    _question = PanelKit::Label(_confirm, "", 13, Color(), Align::Center, 10, -12, 240, 40, /*wrap*/ true);
+    _yes = PanelKit::Btn(_confirm, "Tamam", bottom, {-55, 10}, {96, 24}, [this] { ConfirmOk(); }, 13);
+    _no = PanelKit::Btn(_confirm, "Vazgeç", bottom, {55, 10}, {96, 24}, [this] { HideConfirm(); }, 13);
     _confirm->SetActive(false);
-    Kit::UseGameFont(&MyNode());
+    PanelKit::UseGameFont(&MyNode());
     W5Skin();
 }
 

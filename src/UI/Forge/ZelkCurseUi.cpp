@@ -18,7 +18,7 @@ namespace {
 
 constexpr int32_t DoneEffect = 80977;
 
-const ZelkItemClaim claim(
+const ZelkItemClaim curseClaim(
     ZelkItemClaim::Curse, [](ZelkItemCell& cell) { return ZelkCurseUi::Instance && ZelkCurseUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) { return ZelkCurseUi::Instance && ZelkCurseUi::Instance->Takes(cell); });
 

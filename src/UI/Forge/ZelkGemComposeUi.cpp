@@ -14,7 +14,7 @@
 namespace Zelk::UI {
 
 using GemCompose::ZelkGemCompose;
-namespace Kit = ZelkPanelWindowKit;
+namespace PanelKit = ZelkPanelWindowKit;
 namespace Texts = Game::ZelkTexts;
 
 namespace {
@@ -22,7 +22,7 @@ namespace {
 constexpr uint32_t ChanceText = 73807;
 constexpr int32_t SuccessEffect = 20428, FailureEffect = 20462;
 
-const ZelkItemClaim claim(
+const ZelkItemClaim gemComposeClaim(
     ZelkItemClaim::GemCompose,
     [](ZelkItemCell& cell) { return ZelkGemComposeUi::Instance && ZelkGemComposeUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) { return ZelkGemComposeUi::Instance && ZelkGemComposeUi::Instance->Takes(cell); });
@@ -57,7 +57,7 @@ void ZelkGemComposeUi::BuildWindow()
     for (const auto& [x, caption] : slots)
         AddSlot(x, caption);
     const auto line = [this](float x, float y, const Color& color) {
-        return Kit::Label(_body, "", 13, color, Align::TopLeft, x, y, 300, 18);
+        return PanelKit::Label(_body, "", 13, color, Align::TopLeft, x, y, 300, 18);
     };
     _info = line(0, -76, ZelkUiKit::OptionColor);
     _rateCaption = line(0, -100, Color());
@@ -66,7 +66,7 @@ void ZelkGemComposeUi::BuildWindow()
     _product = line(12, -164, ValueColor);
     AddAction("Birleştir", -62, [this] { Run([](std::string& why) { return Mod()->Compose(why); }); });
     AddAction("Çantaya al", 62, [this] { Run([](std::string& why) { return Mod()->ReturnToBag(why); }); });
-    Kit::UseGameFont(&MyNode());
+    PanelKit::UseGameFont(&MyNode());
 }
 
 void ZelkGemComposeUi::Update()
@@ -89,11 +89,11 @@ void ZelkGemComposeUi::Redraw()
     if (!Mod())
         return;
     ZelkSlotWindow::Redraw();
-    _info->SetText(Kit::Fmt(Texts::ByKey("MISC_CHENGXU_XIESI_311_1963")));
-    _rateCaption->SetText(Kit::Fmt(Texts::Get(ChanceText)));
-    _productCaption->SetText(Kit::Fmt(Texts::ByKey("MISC_CHENGXU_XIESI_312_1964")));
+    _info->SetText(PanelKit::Fmt(Texts::ByKey("MISC_CHENGXU_XIESI_311_1963")));
+    _rateCaption->SetText(PanelKit::Fmt(Texts::Get(ChanceText)));
+    _productCaption->SetText(PanelKit::Fmt(Texts::ByKey("MISC_CHENGXU_XIESI_312_1964")));
     const GemCompose::ZelkGemPreview preview = Mod()->Preview();
-    _rate->SetText(Kit::Fmt(preview.RateText));
+    _rate->SetText(PanelKit::Fmt(preview.RateText));
     _product->SetText(preview.ProductName);
 }
 

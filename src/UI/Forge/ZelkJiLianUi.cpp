@@ -23,15 +23,14 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
 using Base::Format;
-using Self = ZelkJiLianUi;
 
 namespace {
 
-constexpr Color RowColor{0.15f, 0.12f, 0.1f, 0.6f}, ChosenColor{0.55f, 0.4f, 0.15f, 0.6f};
+constexpr Color RuleColor{0.15f, 0.12f, 0.1f, 0.6f}, ChosenColor{0.55f, 0.4f, 0.15f, 0.6f};
 
-const ZelkItemClaim claim(
-    ZelkItemClaim::JiLian, [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->HandleUse(cell); },
-    [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->Takes(cell); });
+const ZelkItemClaim jiLianClaim(
+    ZelkItemClaim::JiLian, [](ZelkItemCell& cell) { return ZelkJiLianUi::Instance && ZelkJiLianUi::Instance->HandleUse(cell); },
+    [](ZelkItemCell& cell) { return ZelkJiLianUi::Instance && ZelkJiLianUi::Instance->Takes(cell); });
 
 std::string NameOf(const Items::ItemPtr& item) { return ZelkUiKit::ItemName(item).Shown(); }
 
@@ -44,7 +43,7 @@ Markup Describe(const JiLian::ZelkJiLianSlot& slot)
     if (!slot.Awakened)
         return ZelkUiKit::Own(Markup("<b>{0}</b>\n<size=90%>uyanıyor · {1}</size>"))
             .With(name, slot.Remaining < 0 ? ZelkUiText::T("süre bekleniyor")
-                                           : ZelkUiText::T("{0} kaldı", Self::TimeText(slot.Remaining)));
+                                           : ZelkUiText::T("{0} kaldı", ZelkJiLianUi::TimeText(slot.Remaining)));
     std::vector<std::string> effects;
     for (const auto& effect : slot.Effects)
         effects.push_back(Format("#{0} +{1:0}", effect.Id, effect.Value));
@@ -55,21 +54,21 @@ Markup Describe(const JiLian::ZelkJiLianSlot& slot)
 
 }
 
-Self::ZelkJiLianUi()
+ZelkJiLianUi::ZelkJiLianUi()
     : _module(JiLian, [this](Module& module) {
           const auto redraw = [this] { MarkDirty(); };
           return AllOf(module.SlotsChanged.Subscribe(redraw), module.FlagsChanged.Subscribe(redraw),
-                       module.Awakened.Subscribe(std::bind_front(&Self::OnAwakened, this)),
+                       module.Awakened.Subscribe(std::bind_front(&ZelkJiLianUi::OnAwakened, this)),
                        module.PlaceRejected.Subscribe([this](const ItemPtr& item, int32_t) {
                            LastReason = NameOf(item) + " yuvaya konamadı (sunucu reddetti)";
                        }));
       })
 {}
 
-Ref<Self> Self::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
+Ref<ZelkJiLianUi> ZelkJiLianUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {
-    const Ref<Self> ui = Instance = Hold<Self>("Ruhlandirma", canvas, client);
-    Self* const self = ui.Get();
+    const Ref<ZelkJiLianUi> ui = Instance = Hold<ZelkJiLianUi>("Ruhlandirma", canvas, client);
+    ZelkJiLianUi* const self = ui.Get();
     ui->_bag = bag;
     ui->RefreshEvery(0.25f);
     ui->UsePanel("RuhlandirmaPenceresi", {1, 0.5f}, {-470, 30}, {380, 420});
@@ -85,7 +84,7 @@ Ref<Self> Self::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& clie
     return ui;
 }
 
-Self::Row Self::BuildRow(int32_t k)
+ZelkJiLianUi::Row ZelkJiLianUi::BuildRow(int32_t k)
 {
     using ZelkUiKit::Rect;
     const auto plain = [](const Ref<Box>& box, const Color& color) { return ZelkUiKit::Panel(box, color, /*frame*/ false); };
@@ -93,7 +92,7 @@ Self::Row Self::BuildRow(int32_t k)
     const Ref<Box> cell = Rect("Hucre", box, {0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {6, 0}, {48, 48});
     const Ref<Box> bar = Rect("Cubuk", box, {0, 0}, {1, 0}, {0, 0}, {62, 6}, {-70, 8});
     const Row row{
-        plain(box, RowColor), Drawn(ZelkUiKit::Stretch("Simge", cell, 3, 3, 3, 3), nullptr),
+        plain(box, RuleColor), Drawn(ZelkUiKit::Stretch("Simge", cell, 3, 3, 3, 3), nullptr),
         Rect("Dolgu", bar, {0, 0}, {0, 1}, {0, 0.5f}, {}, {}),
         ZelkUiKit::Text(Rect("Yazi", box, {0, 0}, {1, 1}, {0, 1}, {62, -2}, {-70, -16}), "", 12, Color(), Align::TopLeft)};
     row.Icon->SetKeepsAspect(true);
@@ -108,9 +107,9 @@ Self::Row Self::BuildRow(int32_t k)
     return row;
 }
 
-Self::Module* Self::JiLian() { return Systems::Running<JiLian::ZelkJiLian>(); }
+ZelkJiLianUi::Module* ZelkJiLianUi::JiLian() { return Systems::Running<JiLian::ZelkJiLian>(); }
 
-std::string Self::TimeText(float seconds)
+std::string ZelkJiLianUi::TimeText(float seconds)
 {
     const int32_t whole = Base::ToInt(seconds);
     return seconds < 0    ? ""
@@ -118,9 +117,12 @@ std::string Self::TimeText(float seconds)
                           : ZelkUiText::T("{0} dk {1:00} sn", whole / 60, whole % 60);
 }
 
-bool Self::Open() const { return ZelkW5CimeliaUi::Instance ? ZelkW5CimeliaUi::Instance->Shown() : ZelkLegacyWindow::Open(); }
+bool ZelkJiLianUi::Open() const
+{
+    return ZelkW5CimeliaUi::Instance ? ZelkW5CimeliaUi::Instance->Shown() : ZelkLegacyWindow::Open();
+}
 
-void Self::Toggle()
+void ZelkJiLianUi::Toggle()
 {
     const bool opens = !ZelkW5CimeliaUi::Instance && !Open();
     ShowWin(opens);
@@ -134,7 +136,7 @@ void Self::Toggle()
         _bag->ToggleBag();
 }
 
-std::vector<Ref<Box>> Self::HitPanels() const
+std::vector<Ref<Box>> ZelkJiLianUi::HitPanels() const
 {
     std::vector<Ref<Box>> panels = ZelkW5QianKunUi::Instance ? ZelkW5QianKunUi::Instance->HitPanels() : std::vector<Ref<Box>>();
     for (const Ref<Box>& panel :
@@ -143,12 +145,12 @@ std::vector<Ref<Box>> Self::HitPanels() const
     return panels;
 }
 
-bool Self::Takes(const ZelkItemCell& cell) const
+bool ZelkJiLianUi::Takes(const ZelkItemCell& cell) const
 {
     return !ZelkW5CimeliaUi::Instance && Open() && cell.panel == Items::ZelkPanels::Bag;
 }
 
-bool Self::HandleUse(const ZelkItemCell& cell)
+bool ZelkJiLianUi::HandleUse(const ZelkItemCell& cell)
 {
     if (!Takes(cell))
         return false;
@@ -157,13 +159,13 @@ bool Self::HandleUse(const ZelkItemCell& cell)
     return true;
 }
 
-void Self::Put(const ItemPtr& item)
+void ZelkJiLianUi::Put(const ItemPtr& item)
 {
     if (std::string why; JiLian() && !JiLian()->Place(item, why, -1, RowCount))
         LastReason = why;
 }
 
-void Self::TakeOut(int32_t row)
+void ZelkJiLianUi::TakeOut(int32_t row)
 {
     const ItemPtr item = JiLian() ? JiLian()->Slot(row).Item : nullptr;
     if (std::string why; item && JiLian()->TakeOut(item, why))
@@ -172,14 +174,14 @@ void Self::TakeOut(int32_t row)
         LastReason = why;
 }
 
-void Self::RollSelected()
+void ZelkJiLianUi::RollSelected()
 {
     const ItemPtr item = JiLian() ? JiLian()->Slot(Selected).Item : nullptr;
     if (std::string why = "yuva boş"; !item || !JiLian()->Roll(item, why))
         LastReason = why;
 }
 
-void Self::OnAwakened(const ItemPtr& item)
+void ZelkJiLianUi::OnAwakened(const ItemPtr& item)
 {
     if (!item || ZelkW5CimeliaUi::Instance)
         return;
@@ -188,25 +190,25 @@ void Self::OnAwakened(const ItemPtr& item)
         ZelkChatBox::Current->AddSystem(ZelkUiText::T("Ruh kabı: {0}", LastResult));
 }
 
-void Self::Update()
+void ZelkJiLianUi::Update()
 {
     _module.Now();
     ZelkLegacyWindow::Update();
 }
 
-void Self::Refresh()
+void ZelkJiLianUi::Refresh()
 {
     if (const Module* const module = JiLian())
         Draw(*module);
 }
 
-void Self::Select(int32_t row)
+void ZelkJiLianUi::Select(int32_t row)
 {
     Selected = row;
     MarkDirty();
 }
 
-void Self::Draw(const Module& module)
+void ZelkJiLianUi::Draw(const Module& module)
 {
     const int32_t shown = module.HatchSlots() >= 1 ? std::min(module.HatchSlots(), RowCount) : RowCount;
     SlotsText.clear();
@@ -216,7 +218,7 @@ void Self::Draw(const Module& module)
         if (k >= shown)
             continue;
         const auto slot = module.Slot(k);
-        row.Ground->SetColor(k == Selected ? ChosenColor : RowColor);
+        row.Ground->SetColor(k == Selected ? ChosenColor : RuleColor);
         SetDrawn(row.Icon, slot.Item ? slot.Item->Icon() : nullptr);
         row.Fill->SetAnchors({0, 0}, {std::clamp(slot.Progress(), 0.0f, 1.0f), 1});
         row.Text->SetText(Describe(slot));

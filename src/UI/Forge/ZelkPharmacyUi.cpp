@@ -19,7 +19,6 @@ using Base::Format;
 using Craft::Recipe;
 using Craft::ZelkPharmacy;
 using Items::ZelkInventory;
-namespace Rules = GameData::Items::MaterialCompose;
 
 namespace {
 
@@ -58,13 +57,15 @@ Ref<ZelkPharmacyUi> ZelkPharmacyUi::Build(const Ref<Canvas>& canvas, const Ref<Z
 
 std::string ZelkPharmacyUi::ProName(uint8_t profession)
 {
-    return profession == Rules::ProGuiShou ? "Usta El" : profession == Rules::ProHuaTuo ? "Hekim" : "yok";
+    return profession == GameData::Items::MaterialCompose::ProGuiShou  ? "Usta El"
+           : profession == GameData::Items::MaterialCompose::ProHuaTuo ? "Hekim"
+                                                                       : "yok";
 }
 
 std::string ZelkPharmacyUi::TypeName(int32_t type)
 {
     constexpr const char* grades[] = {"I", "II", "III", "IV"};
-    for (const int32_t first : {Rules::GuiShouFirst, Rules::HuaTuoFirst})
+    for (const int32_t first : {GameData::Items::MaterialCompose::GuiShouFirst, GameData::Items::MaterialCompose::HuaTuoFirst})
         if (type >= first && type < first + std::ssize(grades))
             return grades[type - first];
     return std::to_string(type);

@@ -14,7 +14,7 @@
 
 namespace Zelk::UI {
 
-namespace Kit = ZelkPanelWindowKit;
+namespace PanelKit = ZelkPanelWindowKit;
 
 void ZelkSlotWindow::BuildFrame(std::string_view title)
 {
@@ -22,21 +22,21 @@ void ZelkSlotWindow::BuildFrame(std::string_view title)
     _home = Win->Position();
     if (ZelkW5Mobil::On())
         Win->SetScale(onPhones);
-    Title = Kit::Label(Win, title, 17, ZelkUiKit::OptionColor, Align::Center, 0, -10, Win->Width(), 24);
-    _close = Kit::Btn(Win, "X", {1, 1}, {-8, -8}, {26, 22}, [this] { CloseWindow(); }, 13);
+    Title = PanelKit::Label(Win, title, 17, ZelkUiKit::OptionColor, Align::Center, 0, -10, Win->Width(), 24);
+    _close = PanelKit::Btn(Win, "X", {1, 1}, {-8, -8}, {26, 22}, [this] { CloseWindow(); }, 13);
     _body = ZelkUiKit::Stretch("Govde", Win, 14, 14, 44, 50);
 }
 
 void ZelkSlotWindow::AddSlot(float x, std::string_view caption)
 {
     const auto cell = int32_t(_slots.size());
-    _slots.push_back(Kit::Slot(_body, x, -4, [this, cell](bool left) { CellClicked(cell, left); }));
-    Kit::Label(_body, caption, 10, {0.7f, 0.7f, 0.7f, 1}, Align::Center, x - 8, -52, 62, 14);
+    _slots.push_back(PanelKit::Slot(_body, x, -4, [this, cell](bool left) { CellClicked(cell, left); }));
+    PanelKit::Label(_body, caption, 10, {0.7f, 0.7f, 0.7f, 1}, Align::Center, x - 8, -52, 62, 14);
 }
 
 Ref<Button> ZelkSlotWindow::AddAction(std::string_view caption, float x, std::function<void()> action)
 {
-    return Kit::Btn(Win, caption, {0.5f, 0}, {x, 14}, {110, 26}, std::move(action), 13);
+    return PanelKit::Btn(Win, caption, {0.5f, 0}, {x, 14}, {110, 26}, std::move(action), 13);
 }
 
 void ZelkSlotWindow::ShowWindow()
@@ -65,7 +65,7 @@ void ZelkSlotWindow::Redraw()
 {
     if (const Ztl::ZelkPanelService* const service = Service())
         for (size_t x = 0; x < _slots.size(); x++)
-            Kit::SetCell(_slots[x], service->Cell(int32_t(x)));
+            PanelKit::SetCell(_slots[x], service->Cell(int32_t(x)));
 }
 
 void ZelkSlotWindow::CellClicked(int32_t x, bool left)
@@ -86,7 +86,7 @@ bool ZelkSlotWindow::Takes(const ZelkItemCell& cell) const { return Open() && ce
 void ZelkSlotWindow::Say(std::string_view text)
 {
     if (!text.empty() && ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(Kit::Fmt(ZelkUiText::T(text)));
+        ZelkChatBox::Current->AddSystem(PanelKit::Fmt(ZelkUiText::T(text)));
 }
 
 }

@@ -23,7 +23,6 @@ using Base::Format;
 using SoulDialog::TextPx;
 using ZelkW5Ui::PlaceTL;
 using ZelkW5Ui::Th;
-using Self = ZelkW5AuguryUi;
 
 namespace {
 
@@ -36,12 +35,12 @@ constexpr bool Shadow = true, Flat = false;
 
 constexpr struct {
     const char *Control, *Key;
-    void (Self::*Click)();
-} Words[] = {{"BTNHeCheng", "W5.WIN.FAL_COMPOSE_ALL", &Self::ClickCompose},
-             {"BTNHeZhanBu", "W5.WIN.FAL_AUGURY_ALL", &Self::ClickAuguryAll},
-             {"BTNHeSold", "W5.WIN.FAL_SELL_ALL", &Self::ClickSellAll},
-             {"BTNHeShiQu", "W5.WIN.FAL_PICK_ALL", &Self::ClickPickAll},
-             {"BTNHeShop", "W5.WIN.FAL_SHOP", &Self::ClickShop}};
+    void (ZelkW5AuguryUi::*Click)();
+} Buttons[] = {{"BTNHeCheng", "W5.WIN.FAL_COMPOSE_ALL", &ZelkW5AuguryUi::ClickCompose},
+               {"BTNHeZhanBu", "W5.WIN.FAL_AUGURY_ALL", &ZelkW5AuguryUi::ClickAuguryAll},
+               {"BTNHeSold", "W5.WIN.FAL_SELL_ALL", &ZelkW5AuguryUi::ClickSellAll},
+               {"BTNHeShiQu", "W5.WIN.FAL_PICK_ALL", &ZelkW5AuguryUi::ClickPickAll},
+               {"BTNHeShop", "W5.WIN.FAL_SHOP", &ZelkW5AuguryUi::ClickShop}};
 
 void PlaceLabel(const Ref<Label>& label, const Engine::Rect& at, Align align)
 {
@@ -53,7 +52,7 @@ void PlaceLabel(const Ref<Label>& label, const Engine::Rect& at, Align align)
 
 }
 
-void Self::Build()
+void ZelkW5AuguryUi::Build()
 {
     _dialog = SoulDialog::Place(Scaled, Pf, "W5Fal_LookStarDlg", "LookStarBK");
     WindowRect = &_dialog->Rect();
@@ -73,7 +72,7 @@ void Self::Build()
     float x = shift + 46;
     for (int32_t sky = 0; const char* control : Sky) {
         _dialog->Place(control, x, OrbY);
-        ZelkLayouts::OnClick(_dialog, control, std::bind_front(&Self::ClickSky, this, sky));
+        ZelkLayouts::OnClick(_dialog, control, std::bind_front(&ZelkW5AuguryUi::ClickSky, this, sky));
         if (const Ref<Box> button = _dialog->Get(control))
             ZelkW5TipOn::AddRich(button, ZelkW5Tooltip::Of(Scaled), std::bind_front(SkyTip, sky));
         x += OrbW + OrbGap;
@@ -92,7 +91,7 @@ void Self::Build()
     Base::Log::Info("[W5-FAL] kuruldu");
 }
 
-Self::Cell Self::MakeCell(std::string_view control, bool single, int32_t x, int32_t y)
+ZelkW5AuguryUi::Cell ZelkW5AuguryUi::MakeCell(std::string_view control, bool single, int32_t x, int32_t y)
 {
     const auto made = [=, this]() -> const Cell& { return single ? SingleCell : GridCell(x, y); };
     const auto click = [this, made](bool right) {
@@ -103,7 +102,7 @@ Self::Cell Self::MakeCell(std::string_view control, bool single, int32_t x, int3
     return {SoulCell::On(_dialog->Get(control), click, hover), single, x, y};
 }
 
-void Self::WireResults()
+void ZelkW5AuguryUi::WireResults()
 {
     const auto link = [this](const std::string& control, uint32_t text, float& width, std::function<void()> click) {
         const Ref<Label> label = SoulDialog::Text(_dialog, control, LinkCol, Shadow);
@@ -127,10 +126,10 @@ void Self::WireResults()
 }
 
 // As wide as the row of buttons and the links below the results need it.
-float Self::FitWidth()
+float ZelkW5AuguryUi::FitWidth()
 {
     std::vector<Ref<ZelkW5Button>> buttons;
-    for (const auto& word : Words)
+    for (const auto& word : Buttons)
         buttons.push_back(SoulDialog::MainButton(_dialog, word.Control, word.Key, std::bind_front(word.Click, this)));
     CellPitch = std::max(104.0f, (std::max(PickW, SellW) + LinkInGap / 2) * 2 + CellGap);
     const float row =
@@ -141,7 +140,7 @@ float Self::FitWidth()
     return width;
 }
 
-void Self::BuildGround(float width, float shift)
+void ZelkW5AuguryUi::BuildGround(float width, float shift)
 {
     int index = 1;    // above the frame, below the dialog's controls
     Patch(WindowRect, "W5IcerikZemin", {Margin, 58, width - 2 * Margin, 312}, Th().inkSolid)->MyNode().SetSiblingIndex(index++);
@@ -159,7 +158,7 @@ void Self::BuildGround(float width, float shift)
     Patch(bar, "Cizgi", {0, 0, bar->Width(), 1}, Th().goldLo);
 }
 
-void Self::LayResults(float middle)
+void ZelkW5AuguryUi::LayResults(float middle)
 {
     const float shift = middle - DialogW / 2;
     for (int32_t number = 1; const Result& result : _results) {
@@ -179,7 +178,7 @@ void Self::LayResults(float middle)
     }
 }
 
-void Self::BuildBar(float width)
+void ZelkW5AuguryUi::BuildBar(float width)
 {
     _dialog->Place("PICHeCheng", 29.5f, 316);
     PlaceTL(SingleCell.frame, 36, 321.5f);
@@ -205,7 +204,7 @@ void Self::BuildBar(float width)
     _rate = line("W5TuketimYazi", "W5.WIN.FAL_COST", "costrateylabel", 341);
 }
 
-void Self::BuildDrop(float x)
+void ZelkW5AuguryUi::BuildDrop(float x)
 {
     if (!_dialog->Get("DropList"))
         return;
@@ -222,7 +221,7 @@ void Self::BuildDrop(float x)
     arrow->Turn(45);
 }
 
-Ref<Label> Self::MakeFlying(const Vec2& at, const Markup& text) const
+Ref<Label> ZelkW5AuguryUi::MakeFlying(const Vec2& at, const Markup& text) const
 {
     const Ref<Label> label = Caption(WindowRect, "Uc", {at.X, at.Y, 200, 30}, text,
                                      {.size = 24, .color = FlyCol, .bold = true, .align = Align::TopLeft});

@@ -30,14 +30,12 @@ namespace Zelk::UI {
 using namespace ZelkW5Pieces;
 
 using Items::ItemPtr;
-using Self = ZelkW5AuguryUi;
-using Module = Self::Module;
 namespace AuguryOp = Protocol::Game::AuguryOp;
 namespace Time = Engine::Time;
 
 namespace {
 
-const ZelkW5FeatureHook<Self> hook("W5Fal");
+const ZelkW5FeatureHook<ZelkW5AuguryUi> auguryFeature("W5Fal");
 
 constexpr uint32_t FirstSkyText = 92168, PriceText = 92173, MoneyFormat = 92174, SaleText = 92175, WhiteStaysText = 92444,
                    StoreFullText = 92587, NothingToSellText = 90640, NothingToComposeText = 90641, NothingToPickText = 90642,
@@ -57,7 +55,7 @@ template <typename Request>
 void Send(Request request)
 {
     std::string why;
-    request(*Self::X(), why);
+    request(*ZelkW5AuguryUi::X(), why);
     Log(why);
 }
 
@@ -65,57 +63,64 @@ std::string InGold(uint32_t format, int64_t copper)
 {
     return ZelkNoticeOut::CFormat(ZelkNoticeOut::T(format), {float(copper) / 10000});
 }
-bool GridFull() { return Self::GridCount() >= Module::AugurySize.Cells(); }
+bool GridFull() { return ZelkW5AuguryUi::GridCount() >= XingHun::ZelkXingHun::AugurySize.Cells(); }
 
 }
 
-Self::ZelkW5AuguryUi()
-    : _module(X, [this](Module& module) {
-          return AllOf(module.Sold.Subscribe(std::bind_front(&Self::OnSold, this)),
+ZelkW5AuguryUi::ZelkW5AuguryUi()
+    : _module(X, [this](XingHun::ZelkXingHun& module) {
+          return AllOf(module.Sold.Subscribe(std::bind_front(&ZelkW5AuguryUi::OnSold, this)),
                        module.StateChanged.Subscribe([this] { OnState(); }),
                        module.PanelsChanged.Subscribe([this](int32_t) { _refresh.Mark(); }));
       })
 {}
 
-bool Self::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Pf); }
-Module* Self::X() { return Systems::Running<XingHun::ZelkXingHun>(); }
+bool ZelkW5AuguryUi::Ready(const ZelkGameUi& ui) { return ui.Items && ZelkLayouts::Exists(Pf); }
+XingHun::ZelkXingHun* ZelkW5AuguryUi::X() { return Systems::Running<XingHun::ZelkXingHun>(); }
 
-bool Self::Open() const { return IsShown(WindowRect); }
-Vec2 Self::Size() const { return WindowRect->Size(); }
-std::vector<Ref<Box>> Self::HitPanels() const { return ShownOf({WindowRect}); }
-int32_t Self::Level() { return X() ? X()->AuguryLevel : -1; }
-int64_t Self::Money() { return X() ? X()->Money() : 0; }
-int32_t Self::GridCount() { return X() ? int32_t(X()->Items.InPanel(Module::Augury).size()) : 0; }
-bool Self::StoreFull() { return X() && int32_t(X()->Items.InPanel(Module::Main).size()) >= Module::MainSize.Cells(); }
-ItemPtr Self::ItemOf(const Cell& cell)
+bool ZelkW5AuguryUi::Open() const { return IsShown(WindowRect); }
+Vec2 ZelkW5AuguryUi::Size() const { return WindowRect->Size(); }
+std::vector<Ref<Box>> ZelkW5AuguryUi::HitPanels() const { return ShownOf({WindowRect}); }
+int32_t ZelkW5AuguryUi::Level() { return X() ? X()->AuguryLevel : -1; }
+int64_t ZelkW5AuguryUi::Money() { return X() ? X()->Money() : 0; }
+int32_t ZelkW5AuguryUi::GridCount() { return X() ? int32_t(X()->Items.InPanel(XingHun::ZelkXingHun::Augury).size()) : 0; }
+bool ZelkW5AuguryUi::StoreFull()
 {
-    return X() ? X()->Items.At(cell.single ? Module::AuguryOne : Module::Augury, cell.x, cell.y) : nullptr;
+    return X() && int32_t(X()->Items.InPanel(XingHun::ZelkXingHun::Main).size()) >= XingHun::ZelkXingHun::MainSize.Cells();
 }
-std::string Self::SkyTipText(int32_t sky) { return SkyTip(sky).Shown(); }
-std::string Self::SoulNameText(int32_t id) { return Game::ZelkTexts::Format(Module::SoulName(id)).Shown(); }
-Ref<Button> Self::ButtonNamed(std::string_view name) const { return _dialog->Button(name); }
-std::string Self::NameText(int32_t x, int32_t y) const { return TextOf(ResultAt(x, y).name); }
-std::string Self::PickText(int32_t x, int32_t y) const { return TextOf(ResultAt(x, y).pick); }
-std::string Self::SellText(int32_t x, int32_t y) const { return TextOf(ResultAt(x, y).sell); }
-std::string Self::RateText() const { return TextOf(_rate); }
-std::string Self::MoneyText() const { return TextOf(_money); }
-std::string Self::DropText() const { return TextOf(_dropValue); }
-std::string Self::FlyingText() const { return _flying.empty() ? "" : TextOf(_flying.back().text); }
-bool Self::DropOpen() const { return _list && _list == ZelkW5Popup::Current; }
+ItemPtr ZelkW5AuguryUi::ItemOf(const Cell& cell)
+{
+    return X() ? X()->Items.At(cell.single ? XingHun::ZelkXingHun::AuguryOne : XingHun::ZelkXingHun::Augury, cell.x, cell.y)
+               : nullptr;
+}
+std::string ZelkW5AuguryUi::SkyTipText(int32_t sky) { return SkyTip(sky).Shown(); }
+std::string ZelkW5AuguryUi::SoulNameText(int32_t id)
+{
+    return Game::ZelkTexts::Format(XingHun::ZelkXingHun::SoulName(id)).Shown();
+}
+Ref<Button> ZelkW5AuguryUi::ButtonNamed(std::string_view name) const { return _dialog->Button(name); }
+std::string ZelkW5AuguryUi::NameText(int32_t x, int32_t y) const { return TextOf(ResultAt(x, y).name); }
+std::string ZelkW5AuguryUi::PickText(int32_t x, int32_t y) const { return TextOf(ResultAt(x, y).pick); }
+std::string ZelkW5AuguryUi::SellText(int32_t x, int32_t y) const { return TextOf(ResultAt(x, y).sell); }
+std::string ZelkW5AuguryUi::RateText() const { return TextOf(_rate); }
+std::string ZelkW5AuguryUi::MoneyText() const { return TextOf(_money); }
+std::string ZelkW5AuguryUi::DropText() const { return TextOf(_dropValue); }
+std::string ZelkW5AuguryUi::FlyingText() const { return _flying.empty() ? "" : TextOf(_flying.back().text); }
+bool ZelkW5AuguryUi::DropOpen() const { return _list && _list == ZelkW5Popup::Current; }
 
-bool Self::LinksShown(int32_t x, int32_t y) const
+bool ZelkW5AuguryUi::LinksShown(int32_t x, int32_t y) const
 {
     const Result& result = ResultAt(x, y);
     return result.pick && result.sell && result.pick->MyNode().Active() && result.sell->MyNode().Active();
 }
 
-Markup Self::SkyTip(int32_t sky)
+Markup ZelkW5AuguryUi::SkyTip(int32_t sky)
 {
     return Game::ZelkTexts::Format(ZelkNoticeOut::T(FirstSkyText + uint32_t(sky)) + "\n"
-                                   + InGold(PriceText, X() ? X()->CurrentCost(sky) : Module::Cost(sky, 0)));
+                                   + InGold(PriceText, X() ? X()->CurrentCost(sky) : XingHun::ZelkXingHun::Cost(sky, 0)));
 }
 
-void Self::Show()
+void ZelkW5AuguryUi::Show()
 {
     SelectColour(0);
     ShowDrop(false);
@@ -129,7 +134,7 @@ void Self::Show()
     FxPlaceSky();
 }
 
-void Self::Hide()
+void ZelkW5AuguryUi::Hide()
 {
     if (!Open())
         return;
@@ -142,16 +147,16 @@ void Self::Hide()
     WindowRect->SetActive(false);
 }
 
-void Self::Toggle() { Open() ? Hide() : Show(); }
+void ZelkW5AuguryUi::Toggle() { Open() ? Hide() : Show(); }
 
-void Self::SelectColour(int32_t option)
+void ZelkW5AuguryUi::SelectColour(int32_t option)
 {
     Colour = std::clamp(option, 0, Colours - 1);
     if (_dropValue)
         _dropValue->SetText(ZelkW5Wording::Text(FirstColour + uint32_t(Colour)));
 }
 
-void Self::ShowDrop(bool on)
+void ZelkW5AuguryUi::ShowDrop(bool on)
 {
     if (DropOpen())
         ZelkW5Popup::Close();
@@ -165,14 +170,14 @@ void Self::ShowDrop(bool on)
     _list = ZelkW5Popup::Current;
 }
 
-void Self::FxClear()
+void ZelkW5AuguryUi::FxClear()
 {
     ZelkW5UiHox::Delete(FxHeCheng);
     ZelkW5UiHox::Delete(FxSky);
     _fxLevel.reset();
 }
 
-void Self::FxPlaceSky()
+void ZelkW5AuguryUi::FxPlaceSky()
 {
     constexpr Vec2 offsets[] = {{-6, -10}, {-6, -10}, {-2, -8}, {-2, -8}, {-2, -8}};
     const size_t sky = size_t(_fxLevel.emplace(Level()));
@@ -182,9 +187,9 @@ void Self::FxPlaceSky()
                                   /*repeat*/ true);
 }
 
-void Self::Update()
+void ZelkW5AuguryUi::Update()
 {
-    const Module* const module = _module.Now();
+    const XingHun::ZelkXingHun* const module = _module.Now();
     if (!Open())
         return;
     MoveFlying();
@@ -192,7 +197,7 @@ void Self::Update()
         Redraw();
 }
 
-void Self::MoveFlying()
+void ZelkW5AuguryUi::MoveFlying()
 {
     constexpr float seconds = 0.5f, speed = 150;
     std::erase_if(_flying, [](const Flying& flying) {
@@ -207,14 +212,14 @@ void Self::MoveFlying()
     });
 }
 
-void Self::Redraw()
+void ZelkW5AuguryUi::Redraw()
 {
     if (Open() && _fxLevel && _fxLevel != Level())
         FxPlaceSky();
-    const Module* const module = X();
+    const XingHun::ZelkXingHun* const module = X();
     if (!module)
         return;
-    for (int32_t sky = 0; sky < Module::Skies; sky++)
+    for (int32_t sky = 0; sky < XingHun::ZelkXingHun::Skies; sky++)
         if (const Ref<Button> button = ButtonNamed(Sky[size_t(sky)]))
             button->SetInteractable(SkyEnabled(sky));
 
@@ -227,7 +232,7 @@ void Self::Redraw()
         if (!item) {
             _tip.HideAt(result.cell);
         } else if (result.name) {
-            result.name->SetText(Game::ZelkTexts::Format(Module::SoulName(item->ExcelId)));
+            result.name->SetText(Game::ZelkTexts::Format(XingHun::ZelkXingHun::SoulName(item->ExcelId)));
             result.name->SetColor(item->NameColor());
         }
     }
@@ -238,15 +243,15 @@ void Self::Redraw()
         _money->SetText(Game::ZelkTexts::Format(InGold(MoneyFormat, *_shownMoney)));
 }
 
-void Self::SetRate()
+void ZelkW5AuguryUi::SetRate()
 {
-    const auto& cfg = Module::Params().Cfg;
+    const auto& cfg = XingHun::ZelkXingHun::Params().Cfg;
     const int32_t steps = (X() ? std::max(0, X()->AuguryNum) : 0) / (cfg.AuguryNumPerDay < 1 ? 10 : cfg.AuguryNumPerDay);
     if (_rate)
-        _rate->SetText(Base::Format("{0:0.00}%", 100 * Module::CostFactor(steps)));
+        _rate->SetText(Base::Format("{0:0.00}%", 100 * XingHun::ZelkXingHun::CostFactor(steps)));
 }
 
-void Self::OnState()
+void ZelkW5AuguryUi::OnState()
 {
     if (!Open())
         return;
@@ -254,7 +259,7 @@ void Self::OnState()
     _refresh.Mark();
 }
 
-void Self::OnSold(int32_t x, int32_t y, int32_t money)
+void ZelkW5AuguryUi::OnSold(int32_t x, int32_t y, int32_t money)
 {
     constexpr size_t most = 48;
     SetRate();
@@ -266,20 +271,20 @@ void Self::OnSold(int32_t x, int32_t y, int32_t money)
              Time::Unscaled()});
 }
 
-void Self::ShowTip(const Cell& cell)
+void ZelkW5AuguryUi::ShowTip(const Cell& cell)
 {
     if (!ZelkCursorItem::Carrying())
         _tip.Show(Scaled, cell, ItemOf(cell));
 }
 
-void Self::LeftClick(const Cell& cell)
+void ZelkW5AuguryUi::LeftClick(const Cell& cell)
 {
     const ItemPtr item = ItemOf(cell);
     std::string why;
     if (ZelkCursorItem::Carrying()) {
-        if (X() && cell.single && !ZelkCursorItem::PutTo(Module::AuguryOne, 0, 0, why))
+        if (X() && cell.single && !ZelkCursorItem::PutTo(XingHun::ZelkXingHun::AuguryOne, 0, 0, why))
             ZelkCursorItem::ErrorSound();
-    } else if (item && Module::IsWhite(item)) {
+    } else if (item && XingHun::ZelkXingHun::IsWhite(item)) {
         Roll(WhiteStaysText, "YH.75");
     } else if (item) {
         _tip.Hide();
@@ -289,7 +294,7 @@ void Self::LeftClick(const Cell& cell)
     _refresh.Mark();
 }
 
-void Self::DragDrop(const Cell& from, const Cell& to)
+void ZelkW5AuguryUi::DragDrop(const Cell& from, const Cell& to)
 {
     if (!ZelkCursorItem::Carrying())
         LeftClick(from);
@@ -298,73 +303,75 @@ void Self::DragDrop(const Cell& from, const Cell& to)
 }
 
 // Only the sky's base price is looked at here: today's is for the server to judge.
-void Self::ClickSky(int32_t sky)
+void ZelkW5AuguryUi::ClickSky(int32_t sky)
 {
-    if (!X() || sky < 0 || sky >= Module::Skies || !SkyEnabled(sky))
+    if (!X() || sky < 0 || sky >= XingHun::ZelkXingHun::Skies || !SkyEnabled(sky))
         return;
-    if (Money() < Module::Params().Cfg.AuguryMoney[size_t(sky)])
-        Roll(Module::NoMoneyText, "YH.71");
+    if (Money() < XingHun::ZelkXingHun::Params().Cfg.AuguryMoney[size_t(sky)])
+        Roll(XingHun::ZelkXingHun::NoMoneyText, "YH.71");
     else if (GridFull())
-        Roll(Module::GridFullText, "YH.72");
+        Roll(XingHun::ZelkXingHun::GridFullText, "YH.72");
     else
-        Send([sky](Module& module, std::string& why) { module.AuguryOnce(sky, why, /*force*/ true); });
+        Send([sky](XingHun::ZelkXingHun& module, std::string& why) { module.AuguryOnce(sky, why, /*force*/ true); });
 }
 
-void Self::ClickPick(int32_t x, int32_t y)
+void ZelkW5AuguryUi::ClickPick(int32_t x, int32_t y)
 {
     if (!X())
         return;
-    if (const ItemPtr item = X()->Items.At(Module::Augury, x, y); item && Module::IsWhite(item))
+    if (const ItemPtr item = X()->Items.At(XingHun::ZelkXingHun::Augury, x, y); item && XingHun::ZelkXingHun::IsWhite(item))
         Roll(WhiteStaysText, "YH.73");
     else if (StoreFull())
         Roll(StoreFullText, "YH.73");
     else
-        Send([&](Module& module, std::string& why) { module.PickOne(item, why); });
+        Send([&](XingHun::ZelkXingHun& module, std::string& why) { module.PickOne(item, why); });
 }
 
-void Self::ClickSell(int32_t x, int32_t y)
+void ZelkW5AuguryUi::ClickSell(int32_t x, int32_t y)
 {
     if (X())
-        Send([=](Module& module, std::string& why) { module.SellOne(module.Items.At(Module::Augury, x, y), why); });
+        Send([=](XingHun::ZelkXingHun& module, std::string& why) {
+            module.SellOne(module.Items.At(XingHun::ZelkXingHun::Augury, x, y), why);
+        });
 }
 
-void Self::ClickCompose()
+void ZelkW5AuguryUi::ClickCompose()
 {
     if (GridCount() > 0 && ItemOf(SingleCell))
-        Send(std::mem_fn(&Module::ComposeAugury));
+        Send(std::mem_fn(&XingHun::ZelkXingHun::ComposeAugury));
     else if (X())
         Roll(NothingToComposeText, "YH.79");
 }
 
-void Self::ClickSellAll()
+void ZelkW5AuguryUi::ClickSellAll()
 {
     if (GridCount() > 0)
-        Send([this](Module& module, std::string& why) { module.SellAll(Colour + 1, why); });
+        Send([this](XingHun::ZelkXingHun& module, std::string& why) { module.SellAll(Colour + 1, why); });
     else if (X())
         Roll(NothingToSellText, "YH.76");
 }
 
-void Self::ClickAuguryAll()
+void ZelkW5AuguryUi::ClickAuguryAll()
 {
     if (GridFull())
         Roll(NoRoomForAllText, "YH.77");
     else if (X())
-        Send(std::mem_fn(&Module::AuguryAll));
+        Send(std::mem_fn(&XingHun::ZelkXingHun::AuguryAll));
 }
 
-void Self::ClickPickAll()
+void ZelkW5AuguryUi::ClickPickAll()
 {
     if (!X())
         return;
-    if (std::ranges::all_of(X()->Items.InPanel(Module::Augury), Module::IsWhite))
+    if (std::ranges::all_of(X()->Items.InPanel(XingHun::ZelkXingHun::Augury), XingHun::ZelkXingHun::IsWhite))
         Roll(NothingToPickText, "YH.78");
     else if (StoreFull())
         Roll(StoreFullText, "YH.78");
     else
-        Send(std::mem_fn(&Module::PickAll));
+        Send(std::mem_fn(&XingHun::ZelkXingHun::PickAll));
 }
 
-void Self::ClickShop()
+void ZelkW5AuguryUi::ClickShop()
 {
     const Ref<ZelkStarChartUi> shop = Ui->StarChart;
     if (!shop)
@@ -377,7 +384,7 @@ void Self::ClickShop()
         Ui->Items->ToggleBag();
 }
 
-void Self::ClickStarPlate()
+void ZelkW5AuguryUi::ClickStarPlate()
 {
     if (const auto& chart = ZelkW5StarChartUi::Instance; chart && !chart->Open())
         chart->Show();

@@ -33,11 +33,10 @@
 
 namespace Zelk::UI {
 
+using JiLian::ZelkJiLian;
 using namespace ZelkW5Pieces;
 using Game::ZelkFormulaCfg;
 using ZelkNoticeOut::T;
-using Self = ZelkW5CimeliaUi;
-using Module = Self::Module;
 
 namespace {
 
@@ -63,24 +62,24 @@ float Blink(float since)
 
 }
 
-int32_t Self::BaseNum() { return ZelkFormulaCfg::Get("HunQiBaseNum", 50); }
-int32_t Self::OverstepNum() { return ZelkFormulaCfg::Get("HunQiOverstepNum", 30); }
-int32_t Self::ShapeLv(int32_t id) { return Zelk::JiLian::ZelkQianKun::ShapeOfItem(id) - 1; }
+int32_t ZelkW5CimeliaUi::BaseNum() { return ZelkFormulaCfg::Get("HunQiBaseNum", 50); }
+int32_t ZelkW5CimeliaUi::OverstepNum() { return ZelkFormulaCfg::Get("HunQiOverstepNum", 30); }
+int32_t ZelkW5CimeliaUi::ShapeLv(int32_t id) { return Zelk::JiLian::ZelkQianKun::ShapeOfItem(id) - 1; }
 
-int32_t Self::OverstepMoney(int32_t n)
+int32_t ZelkW5CimeliaUi::OverstepMoney(int32_t n)
 {
     const float growth = float(std::pow(double(ZelkFormulaCfg::GetFloat("HunQiOverstepCoefficient", 1.13f)), n));
     return Base::ToInt(ZelkFormulaCfg::GetFloat("HunQiOverstepMoney", 20) * growth);
 }
 
-Self::Match Self::Matching(const ItemPtr& main, const ItemPtr& side)
+ZelkW5CimeliaUi::Match ZelkW5CimeliaUi::Matching(const ItemPtr& main, const ItemPtr& side)
 {
     Match match;
     if (!main || !main->Raw || !side || !side->Raw)
         return match;
-    auto unused = Module::EffectsOf(side);
-    for (const auto& effect : Module::EffectsOf(main)) {
-        bool& matches = match.At[size_t(effect.Slot) - Module::FirstEffect];
+    auto unused = ZelkJiLian::EffectsOf(side);
+    for (const auto& effect : ZelkJiLian::EffectsOf(main)) {
+        bool& matches = match.At[size_t(effect.Slot) - ZelkJiLian::FirstEffect];
         if (ZelkW5HebiUi::IsGod(side->ExcelId)) {
             matches = SameType(main, side);
         } else if (const auto same = std::ranges::find(unused, effect.Id, &Zelk::JiLian::ZelkJiLianEffect::Id);
@@ -94,7 +93,7 @@ Self::Match Self::Matching(const ItemPtr& main, const ItemPtr& side)
     return match;
 }
 
-int64_t Self::HunQiExpValue() const
+int64_t ZelkW5CimeliaUi::HunQiExpValue() const
 {
     if (HunQiExpNow)
         return HunQiExpNow();
@@ -102,36 +101,36 @@ int64_t Self::HunQiExpValue() const
     return attributes ? int64_t(std::min<uint64_t>(attributes->HunQiExp, INT64_MAX)) : 0;
 }
 
-int64_t Self::ExpInLevelValue() const
+int64_t ZelkW5CimeliaUi::ExpInLevelValue() const
 {
     return ExpInLevel ? ExpInLevel() : Ui->client && Ui->client->combat ? Ui->client->combat->ExpInLevel() : 0;
 }
 
-int64_t Self::PointsValue() const { return Points ? Points() : Items::ZelkWorkPanel::MallPoints(); }
+int64_t ZelkW5CimeliaUi::PointsValue() const { return Points ? Points() : Items::ZelkWorkPanel::MallPoints(); }
 
-bool Self::EquipLockedValue() const
+bool ZelkW5CimeliaUi::EquipLockedValue() const
 {
     return EquipLocked ? EquipLocked() : JiLian() && JiLian()->Items.Inventory() && JiLian()->Items.Inventory()->EquipPanelLocked;
 }
 
-bool Self::ComposeShown() const { return IsShown(ComposeRect); }
-bool Self::OkActive() const { return ComposeOkButton->button->Interactable(); }
-std::string Self::RowText(size_t i) const { return TextOf(_rows.at(i).label); }
-std::string Self::ValueText(size_t line) const { return TextOf(_values[line]); }
-bool Self::StarFxPlaying() const { return _starFx && _starFx->Playing(); }
+bool ZelkW5CimeliaUi::ComposeShown() const { return IsShown(ComposeRect); }
+bool ZelkW5CimeliaUi::OkActive() const { return ComposeOkButton->button->Interactable(); }
+std::string ZelkW5CimeliaUi::RowText(size_t i) const { return TextOf(_rows.at(i).label); }
+std::string ZelkW5CimeliaUi::ValueText(size_t line) const { return TextOf(_values[line]); }
+bool ZelkW5CimeliaUi::StarFxPlaying() const { return _starFx && _starFx->Playing(); }
 
-int32_t Self::PiPeiBadges() const
+int32_t ZelkW5CimeliaUi::PiPeiBadges() const
 {
     return int32_t(std::ranges::count_if(_rows, [](const CompRow& row) { return IsShown(row.badge); }));
 }
 
-Self::ItemPtr Self::Piece(int32_t x) const
+ZelkW5CimeliaUi::ItemPtr ZelkW5CimeliaUi::Piece(int32_t x) const
 {
     const ItemPtr item = JiLian()->Items.At(ComposePanel, x, 0);
-    return Module::HireOf(item) ? item : nullptr;
+    return ZelkJiLian::HireOf(item) ? item : nullptr;
 }
 
-void Self::ComposeShow(bool show)
+void ZelkW5CimeliaUi::ComposeShow(bool show)
 {
     ComposeRect->SetActive(show);
     if (show) {
@@ -142,13 +141,13 @@ void Self::ComposeShow(bool show)
     }
     for (const SoulCell& cell : _pair)
         _tip.HideAt(cell);
-    if (Module* module = JiLian())
+    if (ZelkJiLian* module = JiLian())
         module->CloseCompose();
     if (ZelkMsgBallUi::IsPending(std::exchange(_question, -1)))
         ZelkMsgBallUi::AnswerPending(false);
 }
 
-void Self::SetExplain(uint32_t id, const std::string& gameText)
+void ZelkW5CimeliaUi::SetExplain(uint32_t id, const std::string& gameText)
 {
     const Markup text = Game::ZelkTexts::Format(gameText);
     ExplainTextId = id;
@@ -157,9 +156,9 @@ void Self::SetExplain(uint32_t id, const std::string& gameText)
     _explain->SetText(text);
 }
 
-void Self::RefreshCompose()
+void ZelkW5CimeliaUi::RefreshCompose()
 {
-    const Module* const module = JiLian();
+    const ZelkJiLian* const module = JiLian();
     if (!module || !ComposeRect)
         return;
     for (int32_t x = 0; const SoulCell& cell : _pair) {
@@ -177,8 +176,8 @@ void Self::RefreshCompose()
         UpdateExplain(/*afterCompose*/ false);
     }
 
-    const int64_t star = main ? int64_t(Module::HireOf(main)->StarLevel) + 1 : 0;
-    const int32_t needed = Module::RuleOf(main).ExpUsed;
+    const int64_t star = main ? int64_t(ZelkJiLian::HireOf(main)->StarLevel) + 1 : 0;
+    const int32_t needed = ZelkJiLian::RuleOf(main).ExpUsed;
     if (_drawnValues.Changed({module->HunQiUpLevelNum, bool(main), star, needed, HunQiExpValue()})) {
         _values[0]->SetText(Base::Format("{0}/{1}", module->HunQiUpLevelNum, BaseNum() + OverstepNum()));
         _values[1]->SetText(main ? std::to_string(star) : "");
@@ -189,19 +188,19 @@ void Self::RefreshCompose()
     _explain->SetAlpha(Blink(Engine::Time::Unscaled() - _warnAt));
 }
 
-void Self::RebuildRows(const ItemPtr& main, const ItemPtr& side)
+void ZelkW5CimeliaUi::RebuildRows(const ItemPtr& main, const ItemPtr& side)
 {
     const Match match = Matching(main, side);
     MatchCount = match.Same;
     MatchTotal = match.Total;
 
-    auto effects = Module::EffectsOf(main);
-    std::erase_if(effects, [](const auto& effect) { return size_t(effect.Slot) >= Module::FirstEffect + RowCount; });
+    auto effects = ZelkJiLian::EffectsOf(main);
+    std::erase_if(effects, [](const auto& effect) { return size_t(effect.Slot) >= ZelkJiLian::FirstEffect + RowCount; });
     std::vector<int32_t> types;
     for (const auto& effect : effects)
         types.push_back(Items::ZelkItemBaseEffects::EffectType(effect.Id));
     const std::vector<size_t> order = Zelk::JiLian::LargestGroupsFirst(types);
-    const int32_t refinings = std::max(1, Module::RuleOf(main).Refinings);
+    const int32_t refinings = std::max(1, ZelkJiLian::RuleOf(main).Refinings);
     RowsShown = int32_t(order.size());
 
     for (size_t i = 0; i < RowCount; i++) {
@@ -212,9 +211,9 @@ void Self::RebuildRows(const ItemPtr& main, const ItemPtr& side)
         row.percent = 0;
         if (shown) {
             const auto& effect = effects[order[i]];
-            const size_t at = size_t(effect.Slot) - Module::FirstEffect;
+            const size_t at = size_t(effect.Slot) - ZelkJiLian::FirstEffect;
             row.matched = match.At[at];
-            row.percent = (Module::HireOf(main)->EfMatchNum[at] + row.matched) * 100 / refinings;
+            row.percent = (ZelkJiLian::HireOf(main)->EfMatchNum[at] + row.matched) * 100 / refinings;
             text = ZelkW5ItemTip::PetEffectText(effect.Id, effect.Value, /*onlyValue*/ false);
         }
         const Color& color = row.matched ? MatchGreen : MatchRed;
@@ -229,14 +228,14 @@ void Self::RebuildRows(const ItemPtr& main, const ItemPtr& side)
     }
 }
 
-void Self::UpdateExplain(bool afterCompose)
+void ZelkW5CimeliaUi::UpdateExplain(bool afterCompose)
 {
     const ItemPtr main = Piece(MainCell), side = Piece(SideCell);
     uint32_t id = 0;
     if (!main) {
         id = side ? AssOnlyText : BothEmptyText;
     } else if (!side && afterCompose) {
-        const int64_t done = Module::HireOf(main)->ComposeSucNumb, needed = std::max(1, Module::RuleOf(main).Refinings);
+        const int64_t done = ZelkJiLian::HireOf(main)->ComposeSucNumb, needed = std::max(1, ZelkJiLian::RuleOf(main).Refinings);
         if (done <= needed)
             return SetExplain(ProgressText, ZelkNoticeOut::CFormat(T(ProgressText), {done * 100 / needed}));
         id = FullText;
@@ -252,20 +251,20 @@ void Self::UpdateExplain(bool afterCompose)
     _warnAt = Engine::Time::Unscaled();
 }
 
-void Self::ComposeHover(int32_t x, bool on)
+void ZelkW5CimeliaUi::ComposeHover(int32_t x, bool on)
 {
     if (!on)
         _tip.HideAt(_pair.at(size_t(x)));
-    else if (const Module* module = JiLian())
+    else if (const ZelkJiLian* module = JiLian())
         _tip.Show(Scaled, _pair.at(size_t(x)), module->Items.At(ComposePanel, x, 0));
 }
 
-bool Self::CanPutCompose(const ItemPtr& item, int32_t x, std::string_view row) const
+bool ZelkW5CimeliaUi::CanPutCompose(const ItemPtr& item, int32_t x, std::string_view row) const
 {
-    const Module* const module = JiLian();
+    const ZelkJiLian* const module = JiLian();
     if (!item || !module)
         return false;
-    const auto* pet = Module::HireOf(item);
+    const auto* pet = ZelkJiLian::HireOf(item);
     const bool isPet = ZelkW5HebiUi::IsPet(item);
     if (pet && pet->LockPlayerGid != Unbound && SelfGidValue() && SelfGidValue() != pet->LockPlayerGid)
         Ball(OtherOwnerText, row);
@@ -279,14 +278,14 @@ bool Self::CanPutCompose(const ItemPtr& item, int32_t x, std::string_view row) c
         Warn(ImprintText, row);
     else if (!module->CanControl(item))
         Warn(PutControlText, row);
-    else if (!Module::IsAwakened(item))
+    else if (!ZelkJiLian::IsAwakened(item))
         Warn(PutNotAwakeText, row);
     else
         return true;
     return false;
 }
 
-void Self::ClickComposeSlot(int32_t x, bool right)
+void ZelkW5CimeliaUi::ClickComposeSlot(int32_t x, bool right)
 {
     constexpr std::string_view row = "F2-D2.YUVA";
     if ((x != MainCell && x != SideCell) || !JiLian())
@@ -301,7 +300,7 @@ void Self::ClickComposeSlot(int32_t x, bool right)
         return;
     }
 
-    if (!Module::HireOf(held))
+    if (!ZelkJiLian::HireOf(held))
         Warn(ZelkW5HebiUi::IsPet(held) ? PetNoHireText : NoHireText, row);
     else if (x == MainCell && ZelkW5HebiUi::IsGod(held->ExcelId))
         ZelkNoticeOut::Show(ZelkNotice::Kind::Warning, "pangu", Base::Replace(T(GodMainText), "&name", held->Name()),
@@ -311,9 +310,9 @@ void Self::ClickComposeSlot(int32_t x, bool right)
     ZelkCursorItem::ErrorSound();
 }
 
-bool Self::BagToCompose(const ItemPtr& item)
+bool ZelkW5CimeliaUi::BagToCompose(const ItemPtr& item)
 {
-    Module* const module = JiLian();
+    ZelkJiLian* const module = JiLian();
     if (!item || !module)
         return false;
     std::string why;
@@ -327,13 +326,13 @@ bool Self::BagToCompose(const ItemPtr& item)
     return true;
 }
 
-void Self::ToBag(const ItemPtr& item) const
+void ZelkW5CimeliaUi::ToBag(const ItemPtr& item) const
 {
     if (item)
         Items::ZelkWorkPanel::MoveToBags(JiLian()->Items, item);
 }
 
-void Self::ClickComposePutBack()
+void ZelkW5CimeliaUi::ClickComposePutBack()
 {
     if (!JiLian() || IsDead())
         return;
@@ -346,7 +345,7 @@ void Self::ClickComposePutBack()
         Warn(NoItemsText, "F2-D2.GERIAL");
 }
 
-void Self::ClickOk()
+void ZelkW5CimeliaUi::ClickOk()
 {
     constexpr std::string_view row = "F2-D2.ARIT";
     if (!JiLian() || IsDead())
@@ -354,32 +353,32 @@ void Self::ClickOk()
     const ItemPtr main = JiLian()->ComposeMain(), side = JiLian()->ComposeAss();
     if (!main || !side)
         return Warn(main ? NoAssText : NoMainText, row);
-    if (Module::HireOf(side) && Module::HireOf(side)->IsLocked)
+    if (ZelkJiLian::HireOf(side) && ZelkJiLian::HireOf(side)->IsLocked)
         return Warn(AssLockedText, row);
     if (Items::ZelkFaBaoGuide* guide = ZelkW5FaBaoGuide::Model())
         guide->ComposeOkPassed();
     if (const uint32_t refusal = Refusal(main, side))
         Warn(refusal, row);
-    else if (Module::HireOf(main) && Module::HireOf(side))
+    else if (ZelkJiLian::HireOf(main) && ZelkJiLian::HireOf(side))
         Confirm(main);
 }
 
-uint32_t Self::Refusal(const ItemPtr& main, const ItemPtr& side) const
+uint32_t ZelkW5CimeliaUi::Refusal(const ItemPtr& main, const ItemPtr& side) const
 {
-    const auto *mainPet = Module::HireOf(main), *sidePet = Module::HireOf(side);
+    const auto *mainPet = ZelkJiLian::HireOf(main), *sidePet = ZelkJiLian::HireOf(side);
     const int32_t level = LevelNow ? LevelNow() : JiLian()->Level(), today = JiLian()->HunQiUpLevelNum;
     if (!SameElement(main, side) && mainPet && mainPet->StarLevel > ZelkFormulaCfg::Get("wuxing_comp_xingji_limit", -1))
         return WuxingLimitText;
     if (!SameType(main, side))
         return TypeText;
-    if (!Module::CanControlAt(level, main->ExcelId))
+    if (!ZelkJiLian::CanControlAt(level, main->ExcelId))
         return ControlText;
     if (ShapeLv(main->ExcelId) != ShapeLv(side->ExcelId))
         return ShapeText;
     if (!mainPet || !sidePet)
         return 0;
 
-    const Module::StarRule rule = Module::RuleOf(main);
+    const ZelkJiLian::StarRule rule = ZelkJiLian::RuleOf(main);
     if (level < rule.MasterLevel)
         return MasterLvText;
     if (sidePet->StarLevel > rule.SideStar)
@@ -390,10 +389,10 @@ uint32_t Self::Refusal(const ItemPtr& main, const ItemPtr& side) const
     return today >= BaseNum() && points >= 0 && points < OverstepMoney(today - BaseNum() + 1) ? NoPointsText : 0;
 }
 
-void Self::Confirm(const ItemPtr& main)
+void ZelkW5CimeliaUi::Confirm(const ItemPtr& main)
 {
-    const auto& pet = *Module::HireOf(main);
-    const Module::StarRule rule = Module::RuleOf(main);
+    const auto& pet = *ZelkJiLian::HireOf(main);
+    const ZelkJiLian::StarRule rule = ZelkJiLian::RuleOf(main);
     if (pet.ComposeSucNumb >= int64_t(rule.Refinings) - 1)
         StarUpdateData(main);
 
@@ -415,24 +414,24 @@ void Self::Confirm(const ItemPtr& main)
     Ask(lacking > 0 ? AskUseExpText : binds ? AskExpText : AskPointsText, std::move(lines));
 }
 
-void Self::Ask(uint32_t keyId, std::vector<std::string> lines)
+void ZelkW5CimeliaUi::Ask(uint32_t keyId, std::vector<std::string> lines)
 {
     LastAskLines = lines;
     std::erase(lines, "");
-    const auto yes = WhileUnmoved({Piece(MainCell), Piece(SideCell)}, [self = Ref<Self>(this)] {
+    const auto yes = WhileUnmoved({Piece(MainCell), Piece(SideCell)}, [self = Ref<ZelkW5CimeliaUi>(this)] {
         if (self && self->JiLian())
             self->Optimize();
     });
     _question = ZelkMsgBallUi::Ask(Base::Join(lines, "\n"), yes, "pangu", ZelkNotice::Key(keyId, "F2-D2.ONAY"));
 }
 
-void Self::Optimize()
+void ZelkW5CimeliaUi::Optimize()
 {
     if (const ItemPtr main = Piece(MainCell), side = Piece(SideCell); main && side)
         Composes += JiLian()->ComposeRaw(main->Erid, side->Erid);
 }
 
-void Self::OnComposeDone(const ItemPtr& item)
+void ZelkW5CimeliaUi::OnComposeDone(const ItemPtr& item)
 {
     constexpr int32_t successFx = 42672;
     if (!ComposeRect || !item || !JiLian())

@@ -24,7 +24,6 @@ namespace Zelk::UI {
 using namespace ZelkW5Pieces;
 using Base::Format;
 using ZelkW5Ui::Th;
-using Self = ZelkW5CimeliaUi;
 namespace Kit = ZelkW5KitYapi;
 
 namespace {
@@ -42,7 +41,7 @@ void PlaceFoot(const Ref<ZelkW5Button>& first, const Ref<ZelkW5Button>& second)
 {
     constexpr float y = 380, gap = 8;
     const float firstWidth = Kit::CommonWidth({first}) + gap, secondWidth = Kit::CommonWidth({second});
-    const float x = (Self::PageW - firstWidth - gap - secondWidth) / 2;
+    const float x = (ZelkW5CimeliaUi::PageW - firstWidth - gap - secondWidth) / 2;
     ZelkW5Ui::PlaceTL(first->Rect(), x, y, firstWidth, Kit::BtnH);
     ZelkW5Ui::PlaceTL(second->Rect(), x + firstWidth + gap, y, secondWidth, Kit::BtnH);
 }
@@ -58,7 +57,7 @@ Ref<Label> Paragraph(const Ref<Box>& parent, std::string_view name, const Engine
 
 }
 
-void Self::Build()
+void ZelkW5CimeliaUi::Build()
 {
     const Ref<ZelkUiWindow> window = Kit::Window(Scaled, "QX_CIMELIA_MAIN_DLG", Size, {0, 0.5f}, {0, 0.5f});
     WindowRect = &window->Rect();
@@ -90,12 +89,13 @@ void Self::Build()
     Base::Log::Info("[W5-PANGU] kuruldu");
 }
 
-void Self::BuildWake(const Ref<Box>& page)
+void ZelkW5CimeliaUi::BuildWake(const Ref<Box>& page)
 {
     for (int32_t x = 0; x < SlotCount; x++) {
         SoulCell& slot = _slots[size_t(x)];
-        slot = SoulCell::Framed(page, Format("Birth_Icon_{0}", x), SlotAt[size_t(x)], std::bind_front(&Self::ClickSlot, this, x),
-                                std::bind_front(&Self::Hover, this, x));
+        slot = SoulCell::Framed(page, Format("Birth_Icon_{0}", x), SlotAt[size_t(x)],
+                                std::bind_front(&ZelkW5CimeliaUi::ClickSlot, this, x),
+                                std::bind_front(&ZelkW5CimeliaUi::Hover, this, x));
         slot.AddHatching();
         _wakeParts.push_back(&slot.frame->MyNode());
     }
@@ -107,7 +107,7 @@ void Self::BuildWake(const Ref<Box>& page)
     _wakeParts.insert(_wakeParts.end(), {&description->MyNode(), &PutBackButton->MyNode(), &FuKeButton->MyNode()});
 }
 
-void Self::BuildCompose(const Ref<Box>& page)
+void ZelkW5CimeliaUi::BuildCompose(const Ref<Box>& page)
 {
     const Ref<Box> panel = ComposeRect = ZelkW5Ui::Stretch("NUI_CIMELIA_COM", page);
     constexpr struct {
@@ -115,9 +115,9 @@ void Self::BuildCompose(const Ref<Box>& page)
         float X;
     } cells[] = {{"MAIN", 62}, {"ASS", 201}};
     for (int32_t x = 0; const auto& [name, left] : cells) {
-        _pair[size_t(x)] =
-            SoulCell::Framed(panel, Format("ICON_{0}", name), {left, 14}, std::bind_front(&Self::ClickComposeSlot, this, x),
-                             std::bind_front(&Self::ComposeHover, this, x));
+        _pair[size_t(x)] = SoulCell::Framed(panel, Format("ICON_{0}", name), {left, 14},
+                                            std::bind_front(&ZelkW5CimeliaUi::ClickComposeSlot, this, x),
+                                            std::bind_front(&ZelkW5CimeliaUi::ComposeHover, this, x));
         Caption(panel, Format("TITLE_{0}", name), {left + Kit::Slot / 2 - 68, 56, 136, 20},
                 ZelkUiText::T(Format("W5.FABAO.SLOT_{0}", name)),
                 {.size = Th().sizeSecondary, .color = Th().txt2, .align = Align::Midline});
@@ -150,7 +150,7 @@ void Self::BuildCompose(const Ref<Box>& page)
     panel->SetActive(false);
 }
 
-void Self::BuildRows()
+void ZelkW5CimeliaUi::BuildRows()
 {
     constexpr int32_t badgeAnimation = 141;
     Kit::Label(ComposeRect, "title_arr_name", 14, 230, 166, 20)->SetText(ZelkW5Wording::Text(RowsCaption));
@@ -172,7 +172,8 @@ void Self::BuildRows()
     }
 }
 
-Self::Compare Self::BuildCompare(std::string_view name, std::string_view titleKey, bool nameLine, std::function<void()> close)
+ZelkW5CimeliaUi::Compare ZelkW5CimeliaUi::BuildCompare(std::string_view name, std::string_view titleKey, bool nameLine,
+                                                       std::function<void()> close)
 {
     constexpr float line = 22;
     const float head = Kit::HeaderH(), top = head + 10 + (nameLine ? 54 : 0);

@@ -13,10 +13,9 @@
 
 namespace Zelk::UI {
 
+using JiLian::ZelkJiLian;
 using namespace ZelkW5Pieces;
 using Items::ZelkItemBaseEffects;
-using Self = ZelkW5CimeliaUi;
-using Module = Self::Module;
 namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
@@ -28,14 +27,14 @@ Markup ValueOf(int32_t effect, float value)
 
 std::vector<JiLian::ZelkJiLianEffect> ShownEffects(const Items::ItemPtr& item)
 {
-    auto effects = Module::EffectsOf(Module::HireOf(item) ? item : nullptr);
-    effects.resize(std::min(effects.size(), Self::RowCount));
+    auto effects = ZelkJiLian::EffectsOf(ZelkJiLian::HireOf(item) ? item : nullptr);
+    effects.resize(std::min(effects.size(), ZelkW5CimeliaUi::RowCount));
     return effects;
 }
 
 }
 
-std::vector<std::pair<Markup, Markup>> Self::EffectPairs(const ItemPtr& item)
+std::vector<std::pair<Markup, Markup>> ZelkW5CimeliaUi::EffectPairs(const ItemPtr& item)
 {
     std::vector<std::pair<Markup, Markup>> pairs;
     for (const auto& effect : ShownEffects(item))
@@ -43,8 +42,8 @@ std::vector<std::pair<Markup, Markup>> Self::EffectPairs(const ItemPtr& item)
     return pairs;
 }
 
-float Self::LevelupPropValue(float ini, float old, int32_t newLvTotal, bool multi, std::span<const float> b, float matchPer,
-                             int32_t funcType, int32_t honorMax)
+float ZelkW5CimeliaUi::LevelupPropValue(float ini, float old, int32_t newLvTotal, bool multi, std::span<const float> b,
+                                        float matchPer, int32_t funcType, int32_t honorMax)
 {
     constexpr int32_t alwaysAdded = 4;
     if (honorMax < newLvTotal || b.size() < 3)
@@ -56,14 +55,14 @@ float Self::LevelupPropValue(float ini, float old, int32_t newLvTotal, bool mult
     return old > 0.00001f ? value : -value;
 }
 
-std::vector<Markup> Self::NextStarValues(const ItemPtr& item, bool fullMatch)
+std::vector<Markup> ZelkW5CimeliaUi::NextStarValues(const ItemPtr& item, bool fullMatch)
 {
     const int32_t honorMax = Base::ToInt(Game::ZelkFormulaCfg::GetFloatIn("ER_Attrib_Housecarl_Honor_Lv_Max", "C1", 50));
-    const int32_t refinings = Module::RuleOf(item).Refinings;
+    const int32_t refinings = ZelkJiLian::RuleOf(item).Refinings;
     std::vector<Markup> values;
     for (const auto& effect : ShownEffects(item)) {
-        const auto& pet = *Module::HireOf(item);
-        const size_t at = size_t(effect.Slot) - Module::FirstEffect;
+        const auto& pet = *ZelkJiLian::HireOf(item);
+        const size_t at = size_t(effect.Slot) - ZelkJiLian::FirstEffect;
         const float matched = fullMatch ? 1 : float(pet.EfMatchNum[at]) / float(refinings == 0 ? 1 : refinings);
         const auto base = ZelkItemBaseEffects::BasePara(effect.Id);
         values.push_back(
@@ -75,7 +74,7 @@ std::vector<Markup> Self::NextStarValues(const ItemPtr& item, bool fullMatch)
     return values;
 }
 
-void Self::Compare::FillLeft(const ItemPtr& item) const
+void ZelkW5CimeliaUi::Compare::FillLeft(const ItemPtr& item) const
 {
     auto pairs = EffectPairs(item);
     pairs.resize(RowCount);
@@ -87,18 +86,18 @@ void Self::Compare::FillLeft(const ItemPtr& item) const
     }
 }
 
-void Self::Compare::Raise() const
+void ZelkW5CimeliaUi::Compare::Raise() const
 {
     Rect->SetActive(true);
     Rect->MyNode().SetLastSibling();
 }
 
-Self::RowTexts Self::Compare::Row(size_t i) const
+ZelkW5CimeliaUi::RowTexts ZelkW5CimeliaUi::Compare::Row(size_t i) const
 {
     return {TextOf(LeftName.at(i)), TextOf(LeftValue[i]), TextOf(RightName[i]), TextOf(RightValue[i])};
 }
 
-void Self::BuildSubWindows()
+void ZelkW5CimeliaUi::BuildSubWindows()
 {
     if (_preview.Rect)
         return;
@@ -118,14 +117,14 @@ void Self::BuildSubWindows()
         });
 }
 
-void Self::ReleaseSubWindows()
+void ZelkW5CimeliaUi::ReleaseSubWindows()
 {
     for (const Ref<Box>& panel : {_preview.Rect, _star.Rect})
         if (panel)
             ZelkW5Esc::Unregister(panel);
 }
 
-void Self::ClickPreview()
+void ZelkW5CimeliaUi::ClickPreview()
 {
     if (!JiLian() || IsDead())
         return;
@@ -135,25 +134,25 @@ void Self::ClickPreview()
 
     BuildSubWindows();
     _preview.FillLeft(main);
-    if (const auto* pet = Module::HireOf(main); pet && pet->ComposeSucNumb >= int64_t(Module::RuleOf(main).Refinings) - 1)
+    if (const auto* pet = ZelkJiLian::HireOf(main); pet && pet->ComposeSucNumb >= int64_t(ZelkJiLian::RuleOf(main).Refinings) - 1)
         for (size_t i = 0; const Markup& value : NextStarValues(main, /*fullMatch*/ true))
             _preview.RightValue[i++]->SetText(value);
     _preview.Raise();
 }
 
-void Self::StarUpdateData(const ItemPtr& item)
+void ZelkW5CimeliaUi::StarUpdateData(const ItemPtr& item)
 {
     BuildSubWindows();
     _star.FillLeft(item);
     if (EffectPairs(item).empty())
         return;
     _star.Name->SetText(ZelkTexts::Format(item->Name()));
-    _star.Star->SetText(std::to_string(int64_t(Module::HireOf(item)->StarLevel) + 2));
+    _star.Star->SetText(std::to_string(int64_t(ZelkJiLian::HireOf(item)->StarLevel) + 2));
 }
 
-void Self::OnStarUp(const ItemPtr& item, bool)
+void ZelkW5CimeliaUi::OnStarUp(const ItemPtr& item, bool)
 {
-    const auto* pet = Module::HireOf(item);
+    const auto* pet = ZelkJiLian::HireOf(item);
     if (!ComposeRect || !pet || pet->ItemType != 0)
         return;
     SetExplain(StarUpText, ZelkNoticeOut::T(StarUpText));
@@ -174,23 +173,23 @@ void Self::OnStarUp(const ItemPtr& item, bool)
     }
 }
 
-void Self::ClosePreview() { SetShown(_preview.Rect, false); }
+void ZelkW5CimeliaUi::ClosePreview() { SetShown(_preview.Rect, false); }
 
-void Self::CloseStar()
+void ZelkW5CimeliaUi::CloseStar()
 {
     if (!IsDead())
         SetShown(_star.Rect, false);
 }
 
-void Self::CloseSubWindows()
+void ZelkW5CimeliaUi::CloseSubWindows()
 {
     ClosePreview();
     SetShown(_star.Rect, false);
 }
 
-bool Self::PreviewShown() const { return IsShown(_preview.Rect); }
-bool Self::StarShown() const { return IsShown(_star.Rect); }
-std::string Self::StarName() const { return TextOf(_star.Name); }
-std::string Self::StarNumber() const { return TextOf(_star.Star); }
+bool ZelkW5CimeliaUi::PreviewShown() const { return IsShown(_preview.Rect); }
+bool ZelkW5CimeliaUi::StarShown() const { return IsShown(_star.Rect); }
+std::string ZelkW5CimeliaUi::StarName() const { return TextOf(_star.Name); }
+std::string ZelkW5CimeliaUi::StarNumber() const { return TextOf(_star.Star); }
 
 }

@@ -22,12 +22,12 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
-using Self = ZelkW5CimeliaUi;
 
 namespace {
 
-const ZelkW5FeatureHook<Self> hook("W5Pangu");
-const ZelkItemClaim claim(ZelkItemClaim::Cimelia, [](ZelkItemCell& cell) { return Self::BagClick(cell.Item()); });
+const ZelkW5FeatureHook<ZelkW5CimeliaUi> cimeliaFeature("W5Pangu");
+const ZelkItemClaim cimeliaClaim(ZelkItemClaim::Cimelia,
+                                 [](ZelkItemCell& cell) { return ZelkW5CimeliaUi::BagClick(cell.Item()); });
 
 void CountPlaced()
 {
@@ -38,7 +38,7 @@ void CountPlaced()
 void Place(Zelk::JiLian::ZelkJiLian& module, const ItemPtr& item, int32_t slot)
 {
     std::string why;
-    if (module.Place(item, why, slot, Self::SlotCount))
+    if (module.Place(item, why, slot, ZelkW5CimeliaUi::SlotCount))
         return;
     ZelkCursorItem::ErrorSound();
     Base::Log::Info("[W5-PANGU] {0}", why);
@@ -46,40 +46,40 @@ void Place(Zelk::JiLian::ZelkJiLian& module, const ItemPtr& item, int32_t slot)
 
 }
 
-Self::ZelkW5CimeliaUi() : _bound([this] { return JiLian(); }, std::bind_front(&Self::Join, this)) {}
+ZelkW5CimeliaUi::ZelkW5CimeliaUi() : _bound([this] { return JiLian(); }, std::bind_front(&ZelkW5CimeliaUi::Join, this)) {}
 
-Self::Module* Self::JiLian() const { return _module ? _module : Systems::Running<JiLian::ZelkJiLian>(); }
+ZelkW5CimeliaUi::Module* ZelkW5CimeliaUi::JiLian() const { return _module ? _module : Systems::Running<JiLian::ZelkJiLian>(); }
 
-std::vector<Base::Subscription> Self::Join(Module& module)
+std::vector<Base::Subscription> ZelkW5CimeliaUi::Join(Module& module)
 {
     _deathTest = std::make_shared<bool>();
     module.Dead = [this, lent = std::weak_ptr(_deathTest)] { return !lent.expired() && IsDead(); };
-    return AllOf(module.Returned.Subscribe(std::bind_front(&Self::OnReturned, this)),
-                 module.ComposeDone.Subscribe(std::bind_front(&Self::OnComposeDone, this)),
-                 module.StarUp.Subscribe(std::bind_front(&Self::OnStarUp, this)),
-                 module.Items.PanelChanged.Subscribe(std::bind_front(&Self::OnItemsPanel, this)));
+    return AllOf(module.Returned.Subscribe(std::bind_front(&ZelkW5CimeliaUi::OnReturned, this)),
+                 module.ComposeDone.Subscribe(std::bind_front(&ZelkW5CimeliaUi::OnComposeDone, this)),
+                 module.StarUp.Subscribe(std::bind_front(&ZelkW5CimeliaUi::OnStarUp, this)),
+                 module.Items.PanelChanged.Subscribe(std::bind_front(&ZelkW5CimeliaUi::OnItemsPanel, this)));
 }
 
-void Self::Unbind()
+void ZelkW5CimeliaUi::Unbind()
 {
     _bound.Leave();
     _deathTest.reset();
 }
 
-void Self::Destroyed()
+void ZelkW5CimeliaUi::Destroyed()
 {
     ReleaseSubWindows();
     Unbind();
 }
 
-bool Self::IsDead() const { return Dead ? Dead() : Ui && SoulOwner::Dead(*Ui); }
-void Self::Warn(uint32_t id, std::string_view row) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "pangu", id, row); }
-void Self::Ball(uint32_t id, std::string_view row) { ZelkNotice::Tell(ZelkNotice::Kind::Floating, "pangu", id, row); }
-bool Self::Shown() const { return IsShown(WindowRect); }
-std::vector<Ref<Box>> Self::HitPanels() const { return ShownOf({WindowRect, _preview.Rect, _star.Rect}); }
-bool Self::TabActive(size_t i) const { return _tabs[i] && _tabs[i]->button->Interactable(); }
+bool ZelkW5CimeliaUi::IsDead() const { return Dead ? Dead() : Ui && SoulOwner::Dead(*Ui); }
+void ZelkW5CimeliaUi::Warn(uint32_t id, std::string_view row) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "pangu", id, row); }
+void ZelkW5CimeliaUi::Ball(uint32_t id, std::string_view row) { ZelkNotice::Tell(ZelkNotice::Kind::Floating, "pangu", id, row); }
+bool ZelkW5CimeliaUi::Shown() const { return IsShown(WindowRect); }
+std::vector<Ref<Box>> ZelkW5CimeliaUi::HitPanels() const { return ShownOf({WindowRect, _preview.Rect, _star.Rect}); }
+bool ZelkW5CimeliaUi::TabActive(size_t i) const { return _tabs[i] && _tabs[i]->button->Interactable(); }
 
-bool Self::Show()
+bool ZelkW5CimeliaUi::Show()
 {
     Module* const module = JiLian();
     if (!WindowRect)
@@ -104,7 +104,7 @@ bool Self::Show()
     return true;
 }
 
-void Self::Hide()
+void ZelkW5CimeliaUi::Hide()
 {
     if (!Shown())
         return;
@@ -112,7 +112,7 @@ void Self::Hide()
     WindowRect->SetActive(false);
 }
 
-void Self::Toggle()
+void ZelkW5CimeliaUi::Toggle()
 {
     if (Shown())
         Hide();
@@ -120,7 +120,7 @@ void Self::Toggle()
         Show();
 }
 
-bool Self::OpenPage(Page page)
+bool ZelkW5CimeliaUi::OpenPage(Page page)
 {
     if (!Show())
         return false;
@@ -128,7 +128,7 @@ bool Self::OpenPage(Page page)
     return true;
 }
 
-void Self::SetTab(Page page)
+void ZelkW5CimeliaUi::SetTab(Page page)
 {
     Tab = page;
     _tip.Hide();
@@ -140,7 +140,7 @@ void Self::SetTab(Page page)
     ComposeShow(page == Page::Compose);
 }
 
-void Self::StyleTabs()
+void ZelkW5CimeliaUi::StyleTabs()
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     for (const Page page : {Page::Wake, Page::Compose}) {
@@ -158,7 +158,7 @@ void Self::StyleTabs()
     }
 }
 
-void Self::Update()
+void ZelkW5CimeliaUi::Update()
 {
     Bind();
     if (!Shown() && !PreviewShown() && !StarShown())
@@ -170,7 +170,7 @@ void Self::Update()
         Refresh();
 }
 
-void Self::Refresh()
+void ZelkW5CimeliaUi::Refresh()
 {
     const Module* const module = JiLian();
     if (!module || !WindowRect)
@@ -191,7 +191,7 @@ void Self::Refresh()
     }
 }
 
-void Self::Hover(int32_t x, bool on)
+void ZelkW5CimeliaUi::Hover(int32_t x, bool on)
 {
     if (!on)
         _tip.HideAt(_slots.at(size_t(x)));
@@ -199,7 +199,7 @@ void Self::Hover(int32_t x, bool on)
         _tip.Show(Scaled, _slots.at(size_t(x)), module->Slot(x).Item);
 }
 
-void Self::ClickSlot(int32_t x, bool right)
+void ZelkW5CimeliaUi::ClickSlot(int32_t x, bool right)
 {
     if (x < 0 || x >= SlotCount || !JiLian() || IsDead())
         return;
@@ -215,13 +215,14 @@ void Self::ClickSlot(int32_t x, bool right)
     if (slot.Awakened || (timeIsUp && !right))
         Take(slot.Item, right);
     else if (!timeIsUp)
-        ZelkNotice::Ask("pangu", CancelConfirmText, "F2-D1.IPTAL", {}, [self = Ref<Self>(this), erid = slot.Item->Erid, right] {
-            if (self)
-                self->CancelConfirmed(erid, right);
-        });
+        ZelkNotice::Ask("pangu", CancelConfirmText, "F2-D1.IPTAL", {},
+                        [self = Ref<ZelkW5CimeliaUi>(this), erid = slot.Item->Erid, right] {
+                            if (self)
+                                self->CancelConfirmed(erid, right);
+                        });
 }
 
-void Self::DropOnSlot(const ItemPtr& held, int32_t x)
+void ZelkW5CimeliaUi::DropOnSlot(const ItemPtr& held, int32_t x)
 {
     Module& module = *JiLian();
     if (const uint32_t refusal = !Module::IsCimelia(held)   ? NotCimeliaText
@@ -240,7 +241,7 @@ void Self::DropOnSlot(const ItemPtr& held, int32_t x)
     }
 }
 
-void Self::Take(const ItemPtr& item, bool toBag)
+void ZelkW5CimeliaUi::Take(const ItemPtr& item, bool toBag)
 {
     std::string why;
     if (toBag)
@@ -249,7 +250,7 @@ void Self::Take(const ItemPtr& item, bool toBag)
         JiLian()->Forget(item->Erid);
 }
 
-void Self::CancelConfirmed(uint32_t erid, bool right)
+void ZelkW5CimeliaUi::CancelConfirmed(uint32_t erid, bool right)
 {
     const Module* const module = JiLian();
     const ItemPtr item = module && !IsDead() ? module->Items.Find(erid) : nullptr;
@@ -263,7 +264,7 @@ void Self::CancelConfirmed(uint32_t erid, bool right)
         Take(item, right);
 }
 
-void Self::ClickPutBack()
+void ZelkW5CimeliaUi::ClickPutBack()
 {
     if (Items::ZelkFaBaoGuide* guide = ZelkW5FaBaoGuide::Model())
         guide->HatchPutBackClicked();
@@ -279,7 +280,7 @@ void Self::ClickPutBack()
         Warn(NoneAwakeText, "F2-D1.GERIAL");
 }
 
-bool Self::BagClick(const ItemPtr& item)
+bool ZelkW5CimeliaUi::BagClick(const ItemPtr& item)
 {
     if (!Instance || !Module::IsCimelia(item))
         return false;
@@ -301,7 +302,7 @@ bool Self::BagClick(const ItemPtr& item)
     return true;
 }
 
-void Self::OnReturned(int32_t op, int32_t success, int32_t error, std::optional<uint32_t> erid)
+void ZelkW5CimeliaUi::OnReturned(int32_t op, int32_t success, int32_t error, std::optional<uint32_t> erid)
 {
     if (op != Protocol::Game::JiLianOp::RandEffect || success != 1 || error != 0)
         return;

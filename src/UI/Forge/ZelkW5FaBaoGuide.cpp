@@ -21,12 +21,11 @@ namespace Zelk::UI {
 using namespace ZelkW5Pieces;
 using Items::ZelkFaBaoGuide;
 using Balloon = ZelkW5GuideBalloon;
-using Self = ZelkW5FaBaoGuide;
-using Tip = Self::Tip;
+using Tip = ZelkW5FaBaoGuide::Tip;
 
 namespace {
 
-const Engine::StartHook boot("ZelkW5FaBaoGuide", Engine::Wave::AfterFirstScene, Self::Boot);
+const Engine::StartHook faBaoGuideHook("ZelkW5FaBaoGuide", Engine::Wave::AfterFirstScene, ZelkW5FaBaoGuide::Boot);
 
 /// The number of what a balloon shows; none while it is hidden.
 std::optional<int32_t> DataOf(const Ref<Balloon>& balloon)
@@ -39,44 +38,47 @@ bool Shows(const Ref<Balloon>& balloon, Tip tip) { return tip != Tip::None && Da
 bool ForeignTipShown()
 {
     const auto data = DataOf(Balloon::Current);
-    return data && !Self::IsWindowTip(*data);
+    return data && !ZelkW5FaBaoGuide::IsWindowTip(*data);
 }
 
 /// `target` is unset for a balloon that only stands in its place.
 Balloon::Step StepOf(Tip tip, const Ref<Box>& target, Balloon::Dir dir, Balloon::Hint hint)
 {
     Balloon::Step step;
-    step.text = Self::TextOf(tip);
+    step.text = ZelkW5FaBaoGuide::TextOf(tip);
     step.dir = dir;
-    step.hint = Self::PlainForTest ? Balloon::Hint::None : hint;
+    step.hint = ZelkW5FaBaoGuide::PlainForTest ? Balloon::Hint::None : hint;
     step.data = int32_t(tip);
     step.pulse = bool(target);
-    if (target && Self::EffectOf(tip) != 0 && !Self::PlainForTest)
-        step.fx = Balloon::TipFx::Fitted(Self::EffectOf(tip), target, 0, 12, 8);
+    if (target && ZelkW5FaBaoGuide::EffectOf(tip) != 0 && !ZelkW5FaBaoGuide::PlainForTest)
+        step.fx = Balloon::TipFx::Fitted(ZelkW5FaBaoGuide::EffectOf(tip), target, 0, 12, 8);
     return step;
 }
 
 }
 
-void Self::Boot()
+void ZelkW5FaBaoGuide::Boot()
 {
     if (Instance)
         return;
     const Ref<Node> node = Node::Create("W5PanguRehber");
     node->SurviveSceneLoads();
-    Instance = node->Add<Self>();
+    Instance = node->Add<ZelkW5FaBaoGuide>();
 }
 
-ZelkFaBaoGuide* Self::Model()
+ZelkFaBaoGuide* ZelkW5FaBaoGuide::Model()
 {
     return ModelOverride ? ModelOverride : Items::ZelkInventory::Instance ? &Items::ZelkInventory::Instance->FaBao : nullptr;
 }
 
-std::string Self::TextOf(Tip tip) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(ZelkFaBaoGuide::TextId(tip))).Shown(); }
-bool Self::TipShown() const { return Model() && Shows(Balloon::Current, Model()->Tip); }
-bool Self::AddressShown() const { return Model() && Shows(Balloon::Other, Model()->AddressTip); }
+std::string ZelkW5FaBaoGuide::TextOf(Tip tip)
+{
+    return Game::ZelkTexts::Format(ZelkNoticeOut::T(ZelkFaBaoGuide::TextId(tip))).Shown();
+}
+bool ZelkW5FaBaoGuide::TipShown() const { return Model() && Shows(Balloon::Current, Model()->Tip); }
+bool ZelkW5FaBaoGuide::AddressShown() const { return Model() && Shows(Balloon::Other, Model()->AddressTip); }
 
-bool Self::CharacterOpen()
+bool ZelkW5FaBaoGuide::CharacterOpen()
 {
     if (CharacterOpenOverride)
         return CharacterOpenOverride();
@@ -84,7 +86,7 @@ bool Self::CharacterOpen()
     return ui && ui->Items && ui->Items->EquipOpen();
 }
 
-Ref<Box> Self::TargetOf(Tip tip, const Ref<ZelkW5CimeliaUi>& window, const Ref<ZelkW5HebiUi>& panel)
+Ref<Box> ZelkW5FaBaoGuide::TargetOf(Tip tip, const Ref<ZelkW5CimeliaUi>& window, const Ref<ZelkW5HebiUi>& panel)
 {
     if (tip == Tip::Address1 || tip == Tip::Address2)
         return panel ? panel->SlotRect(tip == Tip::Address2) : nullptr;
@@ -99,7 +101,7 @@ Ref<Box> Self::TargetOf(Tip tip, const Ref<ZelkW5CimeliaUi>& window, const Ref<Z
     }
 }
 
-void Self::Tick()
+void ZelkW5FaBaoGuide::Tick()
 {
     ZelkFaBaoGuide* const model = Model();
     if (!model) {
@@ -121,7 +123,7 @@ void Self::Tick()
 }
 
 // A balloon that went while its target stayed was closed by the player; one that went with its target comes back with it.
-void Self::NoticeLost(ZelkFaBaoGuide& model)
+void ZelkW5FaBaoGuide::NoticeLost(ZelkFaBaoGuide& model)
 {
     if (_tip.What != Tip::None && !Shows(Balloon::Current, _tip.What)) {
         if (!DataOf(Balloon::Current) && model.Tip == _tip.What && IsShown(_tip.Target))
@@ -135,7 +137,7 @@ void Self::NoticeLost(ZelkFaBaoGuide& model)
     }
 }
 
-void Self::WatchFurnace(ZelkFaBaoGuide& model)
+void ZelkW5FaBaoGuide::WatchFurnace(ZelkFaBaoGuide& model)
 {
     using JiLian::ZelkJiLian;
     const Ref<ZelkW5CimeliaUi>& window = ZelkW5CimeliaUi::Instance;
@@ -152,7 +154,7 @@ void Self::WatchFurnace(ZelkFaBaoGuide& model)
     model.MainDrawn();
 }
 
-void Self::SyncWindowTip(ZelkFaBaoGuide& model)
+void ZelkW5FaBaoGuide::SyncWindowTip(ZelkFaBaoGuide& model)
 {
     const bool askedAnew = std::exchange(_seenShows, model.Shows) != model.Shows;
     const Tip tip = model.Tip;
@@ -176,7 +178,7 @@ void Self::SyncWindowTip(ZelkFaBaoGuide& model)
     _tip = {tip, target};
 }
 
-void Self::SyncAddressTip(ZelkFaBaoGuide& model, bool charOpen)
+void ZelkW5FaBaoGuide::SyncAddressTip(ZelkFaBaoGuide& model, bool charOpen)
 {
     const bool askedAnew = std::exchange(_seenAddressShows, model.AddressShows) != model.AddressShows;
     const bool own = Shows(Balloon::Other, Tip::Address1) || Shows(Balloon::Other, Tip::Address2);

@@ -14,7 +14,6 @@
 
 namespace Zelk::UI {
 
-using Self = ZelkW5FirstOpGuide;
 using Anchor = Ztl::ZelkGuideAnchor;
 using Balloon = ZelkW5GuideBalloon;
 using Ztl::ZelkFirstGuide;
@@ -23,21 +22,22 @@ using Ztl::ZelkGuideTip;
 
 namespace {
 
-const Engine::StartHook boot("ZelkW5FirstOpGuide", Engine::Wave::AfterFirstScene, &Self::Boot);
+const Engine::StartHook firstOpGuideHook("ZelkW5FirstOpGuide", Engine::Wave::AfterFirstScene, &ZelkW5FirstOpGuide::Boot);
 constexpr auto Guide = &Systems::Running<ZelkFirstGuide>;
 
 struct GuidedPage {
     ZelkGuideKind Kind = ZelkGuideKind::None;
-    int32_t Page = Self::NoPage, OkData = Self::DataStoneComposeOk;    // the back button's is the next
+    int32_t Page = ZelkW5FirstOpGuide::NoPage,
+            OkData = ZelkW5FirstOpGuide::DataStoneComposeOk;    // the back button's is the next
     std::string_view Ok = {}, OtherOk = {};
 };
 constexpr GuidedPage Guided[] = {
-    {ZelkGuideKind::CheckUp, Pages::Checkup, Self::DataCheckupOk, "Tanımla"},
-    {ZelkGuideKind::Compound, Pages::Compound, Self::DataCompoundOk, "Tek", "Toplu"},
-    {ZelkGuideKind::ItemUpdate, Pages::Refine, Self::DataUpdateOk, "Geliştir"},
-    {ZelkGuideKind::Decompose, Pages::Decompose, Self::DataDecomposeOk, "Ayır"},
-    {ZelkGuideKind::Embed, Pages::Card, Self::DataEmbedOk, "DelikIslem1"},
-    {ZelkGuideKind::StoneCompose, Pages::Crystal, Self::DataStoneComposeOk, "Birleştir"},
+    {ZelkGuideKind::CheckUp, Pages::Checkup, ZelkW5FirstOpGuide::DataCheckupOk, "Tanımla"},
+    {ZelkGuideKind::Compound, Pages::Compound, ZelkW5FirstOpGuide::DataCompoundOk, "Tek", "Toplu"},
+    {ZelkGuideKind::ItemUpdate, Pages::Refine, ZelkW5FirstOpGuide::DataUpdateOk, "Geliştir"},
+    {ZelkGuideKind::Decompose, Pages::Decompose, ZelkW5FirstOpGuide::DataDecomposeOk, "Ayır"},
+    {ZelkGuideKind::Embed, Pages::Card, ZelkW5FirstOpGuide::DataEmbedOk, "DelikIslem1"},
+    {ZelkGuideKind::StoneCompose, Pages::Crystal, ZelkW5FirstOpGuide::DataStoneComposeOk, "Birleştir"},
 };
 
 GuidedPage PageOf(ZelkGuideKind kind)
@@ -63,26 +63,27 @@ void ZelkW5FirstOpGuide::Boot()
         return;
     const Ref<Node> node = Node::Create("W5IlkIslemRehber");
     node->SurviveSceneLoads();
-    Instance = node->Add<Self>();
+    Instance = node->Add<ZelkW5FirstOpGuide>();
 }
 
 ZelkW5FirstOpGuide::ZelkW5FirstOpGuide()
     : _guide(Guide, [this](ZelkFirstGuide& guide) {
           OnTip(guide.Tip);
-          return AllOf(guide.TipChanged.Subscribe(std::bind_front(&Self::OnTip, this)),
+          return AllOf(guide.TipChanged.Subscribe(std::bind_front(&ZelkW5FirstOpGuide::OnTip, this)),
                        guide.Started.Subscribe([this](ZelkGuideKind kind, const std::vector<uint32_t>&) { OnStarted(kind); }));
       })
 {}
 
 void ZelkW5FirstOpGuide::Enable()
 {
-    _listening = AllOf(Balloon::Closed.Subscribe(std::bind_front(&Self::OnClosed, this, ZelkW5GuideUser::Main)),
-                       Balloon::OtherClosed.Subscribe(std::bind_front(&Self::OnClosed, this, ZelkW5GuideUser::Other)),
-                       ZelkW5ZtlUi::CardConfirmed.Subscribe([this](const std::string& kind, int32_t) { OnCardConfirmed(kind); }),
-                       ZelkItemCell::BagClicked.Subscribe([this](ZelkItemCell&) {
-                           if (_placed && _placed->Data == DataRightClickEquip)
-                               HideMine();
-                       }));
+    _listening =
+        AllOf(Balloon::Closed.Subscribe(std::bind_front(&ZelkW5FirstOpGuide::OnClosed, this, ZelkW5GuideUser::Main)),
+              Balloon::OtherClosed.Subscribe(std::bind_front(&ZelkW5FirstOpGuide::OnClosed, this, ZelkW5GuideUser::Other)),
+              ZelkW5ZtlUi::CardConfirmed.Subscribe([this](const std::string& kind, int32_t) { OnCardConfirmed(kind); }),
+              ZelkItemCell::BagClicked.Subscribe([this](ZelkItemCell&) {
+                  if (_placed && _placed->Data == DataRightClickEquip)
+                      HideMine();
+              }));
 }
 
 int32_t ZelkW5FirstOpGuide::TabOf(ZelkGuideKind kind) { return PageOf(kind).Page; }
@@ -170,7 +171,7 @@ void ZelkW5FirstOpGuide::HookZtl(const Ref<ZelkW5ZtlUi>& window)
     const auto hook = [&](int32_t page, std::string_view name, bool ok) {
         if (const Ref<Box> control = name.empty() ? nullptr : window->GuideControl(page, name);
             control && control->Find<Button>())
-            control->Find<Button>()->Clicked.Add([self = Ref<Self>(this), ok, page] {
+            control->Find<Button>()->Clicked.Add([self = Ref<ZelkW5FirstOpGuide>(this), ok, page] {
                 if (self)
                     self->Report(ok, page);
             });

@@ -27,7 +27,7 @@ using Items::ZelkInventory;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5NpcCompoundUi> hook("W5NpcSentez");
+const ZelkW5FeatureHook<ZelkW5NpcCompoundUi> npcCompoundFeature("W5NpcSentez");
 
 constexpr int32_t ChoiceEffect = 12100;
 

@@ -22,11 +22,11 @@ namespace Kit = ZelkW5KitYapi;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ProSelectUi> hook("W5MeslekSecimi");
+const ZelkW5FeatureHook<ZelkW5ProSelectUi> proSelectFeature("W5MeslekSecimi");
 
-constexpr float Margin = 16, PageW = ZelkW5ProSelectUi::Size.X - 2 * Margin, ColumnW = (PageW - Margin) / 2;
+constexpr float Edge = 16, PageW = ZelkW5ProSelectUi::Size.X - 2 * Edge, ColumnW = (PageW - Edge) / 2;
 float PageTop() { return Kit::HeaderH() + Kit::Pad; }
-float PageH() { return ZelkW5ProSelectUi::Size.Y - PageTop() - Margin; }
+float PageH() { return ZelkW5ProSelectUi::Size.Y - PageTop() - Edge; }
 
 std::string Tx(uint32_t id) { return ZelkW5Wording::Text(id).Shown(); }
 
@@ -52,7 +52,7 @@ void ZelkW5ProSelectUi::Build()
 {
     _w = Kit::Window(Scaled, "MaterialComposeProSelDlg", Size, {0.5f, 0.5f}, {0.5f, 0.5f});
     Kit::Header(_w, ZelkW5Ui::Up(Tx(TitleText)), "CLOSE_BTN")->Clicked.Add([this] { Hide(); });
-    _list = ZelkW5Ui::Stretch("Liste", WindowRect(), Margin, PageTop(), Margin, Margin);
+    _list = ZelkW5Ui::Stretch("Liste", WindowRect(), Edge, PageTop(), Edge, Edge);
     BuildColumn(ProGuiShou);
     BuildColumn(ProHuaTuo);
     BuildDetail();
@@ -67,7 +67,7 @@ void ZelkW5ProSelectUi::BuildColumn(uint8_t pro)
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     const std::string name = pro == ProGuiShou ? "ZHUYU" : "LIANDAN";
-    const Ref<Box> column = Area(_list, name, {float(pro) * (ColumnW + Margin), 0, ColumnW, PageH()});
+    const Ref<Box> column = Area(_list, name, {float(pro) * (ColumnW + Edge), 0, ColumnW, PageH()});
     Framed(column, look.line, look.inkSolid);
     Caption(Area(column, "Ad", {12, 40, ColumnW - 24, 60}), ProName(pro),
             {.size = 20, .color = look.goldHi, .bold = true, .align = Align::Center, .wraps = true});
@@ -82,9 +82,9 @@ void ZelkW5ProSelectUi::BuildColumn(uint8_t pro)
 void ZelkW5ProSelectUi::BuildDetail()
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
-    _detail = ZelkW5Ui::Stretch("Ayrinti", WindowRect(), Margin, PageTop(), Margin, Margin);
+    _detail = ZelkW5Ui::Stretch("Ayrinti", WindowRect(), Edge, PageTop(), Edge, Edge);
     _name = Caption(Area(_detail, "NAME_LABLE", {4, 0, PageW - 8, 30}), "", {.size = 18, .color = look.goldHi, .bold = true});
-    _text = Caption(_detail, "DETAIL_1", {4, 38, PageW - 8, PageH() - 38 - Kit::BtnH - Margin}, "",
+    _text = Caption(_detail, "DETAIL_1", {4, 38, PageW - 8, PageH() - 38 - Kit::BtnH - Edge}, "",
                     {.size = look.sizeBody, .color = look.txt, .align = Align::TopLeft, .wraps = true});
     _text->SetOverflow(Engine::Ui::Overflow::Cut);
     _choices = Kit::Buttons(_detail, {{"STUDY_BTN", Tx(LearnText[0]), [this] { Learn(); }, Kit::Primary},

@@ -14,7 +14,7 @@ using namespace ZelkW5Ui;
 
 namespace {
 
-constexpr float ButtonHeight = 28, RefreshEvery = 0.25f;
+constexpr float ConfirmHeight = 28, RefreshEvery = 0.25f;
 
 /// Centred on the place of a legacy button.
 void Arrange(const Ref<ZelkW5Button>& button, std::string_view key, Vec2 at)
@@ -23,7 +23,7 @@ void Arrange(const Ref<ZelkW5Button>& button, std::string_view key, Vec2 at)
     button->label->SetText(Up(ZelkUiText::T(key)));
     const float width = ZelkW5KitYapi::CommonWidth({button});
     PlaceTL(button->Rect(), at.X * ZelkW5ZtlConfirm::K + (legacy.X - width) / 2,
-            at.Y * ZelkW5ZtlConfirm::K + (legacy.Y - ButtonHeight) / 2, width, ButtonHeight);
+            at.Y * ZelkW5ZtlConfirm::K + (legacy.Y - ConfirmHeight) / 2, width, ConfirmHeight);
 }
 
 }

@@ -15,7 +15,7 @@ using ZelkW5Ui::Th;
 
 namespace {
 
-enum Text : uint32_t {
+enum PageText : uint32_t {
     Welcome = 4023,
     Identified = 92030,
     NotIdentified = 92575,

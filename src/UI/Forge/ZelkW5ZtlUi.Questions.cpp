@@ -18,7 +18,7 @@ using Ztl::ZelkCardOp;
 
 namespace {
 
-enum Text : uint32_t {
+enum QuestionText : uint32_t {
     AskOpenHole = 4186,
     AskClearHole = 4187,
     AskEmbed = 4185,

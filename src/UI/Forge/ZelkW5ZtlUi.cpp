@@ -26,7 +26,7 @@ using ZelkW5Ui::Th;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ZtlUi> hook("W5Ztl");
+const ZelkW5FeatureHook<ZelkW5ZtlUi> ztlFeature("W5Ztl");
 
 Ref<ZelkBagUi> BagOf(const Ref<ZelkW5ZtlUi>& window) { return window && window->Ui ? window->Ui->Items : nullptr; }
 

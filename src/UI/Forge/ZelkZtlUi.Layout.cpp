@@ -9,12 +9,11 @@
 
 namespace Zelk::UI {
 
-namespace Kit = ZelkPanelWindowKit;
+namespace PanelKit = ZelkPanelWindowKit;
 
 namespace {
 
-constexpr Vec2 TopLeft{0, 1}, TopRight{1, 1}, BottomLeft{0, 0}, Left{0, 0.5f};
-constexpr float TextSize = 13, ActionRow = 36, ActionHeight = 24;
+constexpr float LineSize = 13, ActionRow = 36, ActionHeight = 24;
 constexpr uint32_t TitleText = 4006;
 
 constexpr struct {
@@ -38,7 +37,7 @@ struct Named {
 
 Ref<Button> Btn(const Ref<Box>& parent, Named named, Vec2 corner, Vec2 at, Vec2 size, std::function<void()> click)
 {
-    const Ref<Button> button = Kit::Btn(parent, named.Caption, corner, at, size, std::move(click), TextSize);
+    const Ref<Button> button = PanelKit::Btn(parent, named.Caption, corner, at, size, std::move(click), LineSize);
     button->MyNode().Name = named.Name;
     return button;
 }
@@ -50,7 +49,7 @@ Ref<Button> Action(const Ref<Box>& page, Named named, float x, float width, std:
 
 Ref<Label> Info(const Ref<Box>& page, float y, float height)
 {
-    return Kit::Label(page, "", TextSize, {}, Align::TopLeft, 0, y, 356, height, /*wrap*/ true);
+    return PanelKit::Label(page, "", LineSize, {}, Align::TopLeft, 0, y, 356, height, /*wrap*/ true);
 }
 
 Ref<Box> Colored(const Ref<Box>& box, const Color& color)
@@ -62,9 +61,9 @@ Ref<Box> Colored(const Ref<Box>& box, const Color& color)
 Ref<Engine::Ui::Toggle> MakeToggle(const Ref<Box>& page, std::string_view caption, Vec2 at)
 {
     const Ref<Box> row = ZelkUiKit::Rect("Secim", page, BottomLeft, BottomLeft, BottomLeft, at, {240, 22});
-    const Ref<Box> box = Colored(ZelkUiKit::Rect("Kutu", row, Left, Left, Left, {}, {16, 16}), {0, 0, 0, 0.6f});
+    const Ref<Box> box = Colored(ZelkUiKit::Rect("Kutu", row, MiddleLeft, MiddleLeft, MiddleLeft, {}, {16, 16}), {0, 0, 0, 0.6f});
     const Ref<Box> mark = Colored(ZelkUiKit::Stretch("Isaret", box, 3, 3, 3, 3), ZelkUiKit::OptionColor);
-    ZelkUiKit::Text(ZelkUiKit::Rect("Yazi", row, BottomLeft, TopRight, Left, {22, 0}, {-22, 0}), caption, 12, {},
+    ZelkUiKit::Text(ZelkUiKit::Rect("Yazi", row, BottomLeft, TopRight, MiddleLeft, {22, 0}, {-22, 0}), caption, 12, {},
                     Align::MidlineLeft);
     const auto toggle = row->Add<Engine::Ui::Toggle>();
     toggle->SetTarget(box->Find<Image>());
@@ -81,7 +80,7 @@ Ref<ZelkZtlUi> ZelkZtlUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameCli
     ui->_bag = bag;
     ui->UsePanel("ZtlPenceresi", {1, 0.5f}, {-470, 30}, {380, 500});
     ui->RefreshEvery(1);
-    ui->Title = Kit::Label(ui->Win, "", 18, ZelkUiKit::OptionColor, Align::Center, 0, -10, 380, 24);
+    ui->Title = PanelKit::Label(ui->Win, "", 18, ZelkUiKit::OptionColor, Align::Center, 0, -10, 380, 24);
     Btn(ui->Win, {"Kapat"}, TopRight, {-8, -8}, {66, 22}, [ui] { ui->Toggle(); });
     ui->BuildTabs();
     ui->BuildCard();
@@ -90,9 +89,9 @@ Ref<ZelkZtlUi> ZelkZtlUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameCli
     ui->BuildCompound();
     ui->BuildCheckup();
     ui->BuildDecompose();
-    ui->_preview = Kit::Label(ui->Win, "", 12, {0.62f, 0.84f, 1, 1}, Align::TopLeft, 14, -436, 352, 54, /*wrap*/ true);
+    ui->_preview = PanelKit::Label(ui->Win, "", 12, {0.62f, 0.84f, 1, 1}, Align::TopLeft, 14, -436, 352, 54, /*wrap*/ true);
     ui->RefreshCaptions();
-    Kit::UseGameFont(&ui->MyNode());
+    PanelKit::UseGameFont(&ui->MyNode());
     return ui;
 }
 
@@ -115,8 +114,8 @@ void ZelkZtlUi::RefreshCaptions()
 void ZelkZtlUi::BuildCard()
 {
     Page& page = _pages[Pages::Card];
-    page.Cells = {Kit::Slot(page.Rect, 0, 0)};
-    page.Info = Kit::Label(page.Rect, "", TextSize, {}, Align::MidlineLeft, 56, -4, 300, 40, /*wrap*/ true);
+    page.Cells = {PanelKit::Slot(page.Rect, 0, 0)};
+    page.Info = PanelKit::Label(page.Rect, "", LineSize, {}, Align::MidlineLeft, 56, -4, 300, 40, /*wrap*/ true);
     _holeList =
         Colored(ZelkUiKit::Rect("Delikler", page.Rect, TopLeft, TopRight, {0.5f, 1}, {0, -56}, {0, 212}), {0, 0, 0, 0.35f});
     Action(page.Rect, {"Delik aç", "Soket Aç"}, 0, 84, [this] { Run([](auto& why) { return CardMod()->StilettoNext(why); }); });
@@ -140,8 +139,8 @@ void ZelkZtlUi::AddHoleRow(int32_t hole, const Markup& text)
         const Ref<Box> made =
             ZelkUiKit::Rect(name, _holeList, TopLeft, TopRight, {0.5f, 1}, {0, 24 - 26 * float(hole)}, {-6, 24});
         made->Add<Image>();
-        ZelkUiKit::Text(ZelkUiKit::Stretch("Ad", made, 8, 8, 0, 0), "", TextSize, {}, Align::MidlineLeft)->SetWrap(false);
-        Kit::UseGameFont(&made->MyNode());
+        ZelkUiKit::Text(ZelkUiKit::Stretch("Ad", made, 8, 8, 0, 0), "", LineSize, {}, Align::MidlineLeft)->SetWrap(false);
+        PanelKit::UseGameFont(&made->MyNode());
         const Ref<Button> button = made->Add<Button>();
         button->SetTransition(Selectable::Transition::None);
         button->Clicked.Add([this, hole] { SelectHole(hole); });
@@ -158,7 +157,7 @@ void ZelkZtlUi::BuildCrystal()
     _modeCompose = Btn(page.Rect, {"Birleştirme"}, TopLeft, {0, 0}, {110, 22}, [this] { SetCrystalMode(false); });
     _modeUp = Btn(page.Rect, {"Yükseltme / Ruh dökme"}, TopLeft, {114, 0}, {170, 22}, [this] { SetCrystalMode(true); });
     for (const float x : {0, 64, 128, 204, 296})
-        page.Cells.push_back(Kit::Slot(page.Rect, x, -40));
+        page.Cells.push_back(PanelKit::Slot(page.Rect, x, -40));
     Action(page.Rect, {"Birleştir"}, 0, 110, [this] { Run([](auto& why) { return CryMod()->Compose(why); }); });
     Action(page.Rect, {"Yükselt"}, 114, 110, [this] { Run([](auto& why) { return CryMod()->UpLevel(why); }); });
     Action(page.Rect, {"Ruh dök", "Büyüle"}, 228, 110, [this] { Run([](auto& why) { return CryMod()->ZhuLing(why); }); });
@@ -170,7 +169,7 @@ void ZelkZtlUi::BuildRefine()
 {
     Page& page = _pages[Pages::Refine];
     for (const float x : {0, 90, 150, 210})
-        page.Cells.push_back(Kit::Slot(page.Rect, x, 0));
+        page.Cells.push_back(PanelKit::Slot(page.Rect, x, 0));
     page.Info = Info(page.Rect, -76, 120);
     Action(page.Rect, {"Arıt", "Geliştir"}, 0, 110, [this] { RunRef([](auto& why) { return RefMod()->Refine(why); }); });
 }
@@ -179,10 +178,10 @@ void ZelkZtlUi::BuildCompound()
 {
     Page& page = _pages[Pages::Compound];
     for (const float x : {0, 60, 110, 160, 210, 260, 310})
-        page.Cells.push_back(Kit::Slot(page.Rect, x, 0));
+        page.Cells.push_back(PanelKit::Slot(page.Rect, x, 0));
     const Ref<Box> track =
         Colored(ZelkUiKit::Rect("Ilerleme", page.Rect, TopLeft, TopRight, TopLeft, {0, -60}, {0, 12}), {0, 0, 0, 0.6f});
-    _cmpBar = Colored(ZelkUiKit::Rect("Dolgu", track, BottomLeft, TopLeft, Left, {}, {}), {0.4f, 0.75f, 1, 0.9f});
+    _cmpBar = Colored(ZelkUiKit::Rect("Dolgu", track, BottomLeft, TopLeft, MiddleLeft, {}, {}), {0.4f, 0.75f, 1, 0.9f});
     page.Info = Info(page.Rect, -80, 110);
     const auto seal = [this](bool all) {
         return [this, all] { RunRef([all](auto& why) { return RefMod()->Compound(why, all); }); };
@@ -194,7 +193,7 @@ void ZelkZtlUi::BuildCompound()
 void ZelkZtlUi::BuildCheckup()
 {
     Page& page = _pages[Pages::Checkup];
-    page.Cells = {Kit::Slot(page.Rect, 0, 0)};
+    page.Cells = {PanelKit::Slot(page.Rect, 0, 0)};
     page.Info = Info(page.Rect, -76, 150);
     Action(page.Rect, {"Tanımla"}, 0, 110,
            [this] { RunChk([](auto& why) { return RepairMod()->Identify(RepairMod()->InCheckup(), why); }); });
@@ -205,10 +204,10 @@ void ZelkZtlUi::BuildCheckup()
 void ZelkZtlUi::BuildDecompose()
 {
     Page& page = _pages[Pages::Decompose];
-    page.Cells = {Kit::Slot(page.Rect, 0, 0)};
+    page.Cells = {PanelKit::Slot(page.Rect, 0, 0)};
     for (const float y : {0, -50})
         for (const float x : {60, 110, 160, 210, 260, 310})
-            page.Cells.push_back(Kit::Slot(page.Rect, x, y));
+            page.Cells.push_back(PanelKit::Slot(page.Rect, x, y));
     page.Info = Info(page.Rect, -110, 110);
     DecomposeButton =
         Action(page.Rect, {"Ayrıştır", "Ayır"}, 0, 110, [this] { RunRef([](auto& why) { return RefMod()->Decompose(why); }); });

@@ -24,7 +24,7 @@ namespace {
 
 constexpr uint32_t DeadText = 7810, ForgeClosedText = 81112;
 
-const ZelkItemClaim claim(
+const ZelkItemClaim ztlClaim(
     ZelkItemClaim::Forge, [](ZelkItemCell& cell) { return ZelkZtlUi::Instance && ZelkZtlUi::Instance->HandleUse(&cell); },
     [](ZelkItemCell& cell) { return ZelkZtlUi::Instance && ZelkZtlUi::Instance->Takes(&cell); });
 

@@ -23,7 +23,6 @@ namespace {
 
 constexpr float Pi = std::numbers::pi_v<float>;
 constexpr Color KeyFace{0.13f, 0.1f, 0.07f, 1};
-constexpr Vec2 Middle{0.5f, 0.5f};
 
 void PivotAtMiddle(const Rect& r)
 {

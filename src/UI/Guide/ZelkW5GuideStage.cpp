@@ -20,7 +20,7 @@ using namespace ZelkW5Ui;
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f}, TopMiddle{0.5f, 1}, CompactCanvas{300, 300};
+constexpr Vec2 CompactCanvas{300, 300};
 constexpr float ChipStep = 30, ChipSize = 24, BreathSeconds = 4;
 
 std::shared_ptr<Sprite> PlaceholderIcon()
@@ -51,7 +51,7 @@ Ref<ZelkW5GuideStage> ZelkW5GuideStage::Build(const Ref<Box>& r, float w, float 
 
     const Vec2 size = compact ? CompactCanvas : Vec2{CW, CH};
     const float scale = std::min(w / size.X, room / size.Y);
-    stage->_canvas = R("Tuval", r, TopMiddle, {0, -(room - size.Y * scale) / 2}, size, TopMiddle);
+    stage->_canvas = R("Tuval", r, TopCenter, {0, -(room - size.Y * scale) / 2}, size, TopCenter);
     stage->_canvas->SetScale(scale);
     Edges(r, Th().goldLo.WithAlpha(0.9f), 1, ZelkW5GuideDemos::EdgeNames);
     if (!compact)

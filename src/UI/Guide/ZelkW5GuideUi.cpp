@@ -26,7 +26,7 @@ namespace {
 
 constexpr float HintAfter = 6, HintSeconds = 20, PulseSeconds = 1.2f;
 
-const ZelkW5FeatureHook<ZelkW5GuideUi> hook("W5Rehber");
+const ZelkW5FeatureHook<ZelkW5GuideUi> guideFeature("W5Rehber");
 
 }
 

@@ -30,7 +30,7 @@ using Kind = ZelkW5Button::Kind;
 namespace {
 
 constexpr Vec2 RightMiddle{1, 0.5f};
-constexpr Color Clear{0, 0, 0, 0}, OffColor{0.89f, 0.33f, 0.25f, 1};
+constexpr Color OffColor{0.89f, 0.33f, 0.25f, 1};
 constexpr float ScrollStep = 24, DotStep = 18, KeyStep = 26, KeyColumnGap = 16;
 
 float BodyHeight() { return ZelkW5GuideWin::Size.Y - Th().windowHeaderH - 24; }
@@ -50,7 +50,7 @@ void Assign(ZelkW5GuideWin::Row& row, const GuideSection* section, const GuidePa
     row.icon->SetSprite(TalvorTexts::Art(section->Icon));
     row.icon->SetEnabled(bool(row.icon->Sprite()));
     row.stripe->SetEnabled(current);
-    row.bg->SetColor(current ? Th().gold.WithAlpha(0.16f) : Clear);
+    row.bg->SetColor(current ? Th().gold.WithAlpha(0.16f) : Unseen);
     row.title->SetText(page ? page->Title : section->Title);
     row.title->SetColor(current ? Th().goldHi : Th().txt);
     row.title->SetBold(current || page);
@@ -121,7 +121,7 @@ ZelkW5GuideWin::Row ZelkW5GuideWin::MakeRow(size_t index)
     const auto& look = Th();
     Row row;
     row.r = TL(Base::Format("Satir{0}", index), _listContent, 0, 0, RowW, 44);
-    row.bg = Img(row.r, Clear);
+    row.bg = Img(row.r, Unseen);
     row.b = MakeClickable(row.r, [this, index] { OnRow(index); });
     row.stripe = Img(Stretch("Serit", row.r, 0, 4, RowW - 3, 4), look.goldHi);
     row.icon = Icon(TL("Simge", row.r, 6, 6, 32, 32));
@@ -243,7 +243,7 @@ ZelkW5GuideWin::KeyLine ZelkW5GuideWin::MakeKeyLine(size_t index)
     constexpr float width = (TextW - KeyColumnGap) / 2;
     KeyLine line;
     line.r = TL(Base::Format("Satir{0}", index), _keys, 0, 0, width, 24);
-    line.bg = Img(line.r, Clear);
+    line.bg = Img(line.r, Unseen);
     line.name = Caption(line.r, "Ad", {8, 0, width - 120, 24}, "", {.size = 14, .color = Th().txt, .cut = true});
     const Ref<Box> cap = TR("Tus", line.r, 6, 3, 104, 18);
     Img(cap, Th().gold.WithAlpha(0.18f));

@@ -113,7 +113,7 @@ private:
 
     Ref<ZelkW5Tooltip> _tip;
     Ref<Box> _listContent, _textContent, _empty, _keys, _dots;
-    Ref<ScrollView> _listScroll, _textScroll;
+    Ref<Engine::Ui::ScrollView> _listScroll, _textScroll;
     Ref<Label> _emptyText, _caption, _title, _body, _pageNo;
     Ref<Image> _icon, _introTick;
     Ref<ZelkW5Button> _show, _site, _prev, _next;

@@ -150,7 +150,7 @@ void Press(const Ref<ZelkUiWindow>& window, std::string_view button)
 
 Ref<Box> Control(const Ref<ZelkUiWindow>& window, std::string_view name) { return window ? window->Get(name) : nullptr; }
 
-const std::string& TextOf(const Ref<Label>& label)
+const std::string& WrittenIn(const Ref<Label>& label)
 {
     static const std::string none;
     return label ? label->Text() : none;

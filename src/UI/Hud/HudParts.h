@@ -24,10 +24,6 @@ using ZelkW5Ui::Stretch;
 using ZelkW5Ui::Th;
 using ZelkW5Ui::TL;
 
-constexpr Vec2 TopLeft{0, 1}, TopCenter{0.5f, 1}, TopRight{1, 1}, MiddleLeft{0, 0.5f}, Middle{0.5f, 0.5f}, MiddleRight{1, 0.5f},
-    BottomLeft{0, 0}, BottomCenter{0.5f, 0}, BottomRight{1, 0};
-constexpr Color Unseen{0, 0, 0, 0};
-
 const ZelkW5HudKit& Kit();    // of the theme; an empty one when it has none
 
 // Boxes.
@@ -62,7 +58,7 @@ Ref<Box> Control(const Ref<ZelkUiWindow>& window, std::string_view name);    // 
 inline bool IsOn(const Ref<Box>& box) { return box && box->MyNode().ActiveSelf(); }
 inline bool IsSeen(const Ref<Box>& box) { return box && box->MyNode().Active(); }
 inline Ref<Box> BoxOf(const Ref<Engine::Component>& part) { return part ? Box::Of(part->MyNode()) : nullptr; }
-const std::string& TextOf(const Ref<Label>& label);
+const std::string& WrittenIn(const Ref<Label>& label);
 std::vector<Ref<Box>> SeenOf(std::initializer_list<Ref<Box>> boxes);
 Engine::Rect RectIn(const Box& box, const Box& space);    // what it covers there
 bool AltHeld();

@@ -28,7 +28,7 @@ using Bubble = ZelkClientObjBubble::Bubble;
 
 namespace {
 
-const Engine::StartHook boot("ZelkClientObjBubble", Engine::Wave::AfterFirstScene, &ZelkClientObjBubble::Boot);
+const Engine::StartHook clientObjBubbleHook("ZelkClientObjBubble", Engine::Wave::AfterFirstScene, &ZelkClientObjBubble::Boot);
 
 bool Expired(const Bubble& bubble) { return Engine::Time::Now() - bubble.set > bubble.life; }
 

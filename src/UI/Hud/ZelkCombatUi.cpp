@@ -196,6 +196,6 @@ float ZelkCombatUi::ReliveLockLeft() const
 {
     return W5() ? W5()->LockLeft() : std::max(0.0f, _diedAt + ReliveLockSeconds - Engine::Time::Real());
 }
-std::string ZelkCombatUi::ReliveStatus() const { return W5() ? W5()->Title() : TextOf(_reliveStatus); }
+std::string ZelkCombatUi::ReliveStatus() const { return W5() ? W5()->Title() : WrittenIn(_reliveStatus); }
 
 }

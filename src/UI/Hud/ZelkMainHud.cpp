@@ -218,12 +218,12 @@ void ZelkMainHud::Preview(std::string_view name, int32_t profession, int32_t lev
 
 // ---- what others ask
 
-const std::string& ZelkMainHud::NameText() const { return TextOf(_name); }
-const std::string& ZelkMainHud::HpText() const { return TextOf(_hp.Text); }
-const std::string& ZelkMainHud::MpText() const { return TextOf(_mp.Text); }
-const std::string& ZelkMainHud::MapText() const { return TextOf(_map); }
-const std::string& ZelkMainHud::CoordText() const { return TextOf(_coord); }
-std::string ZelkMainHud::TargetText() const { return IsOn(BoxOf(Target)) ? TextOf(_targetName) : std::string(); }
+const std::string& ZelkMainHud::NameText() const { return WrittenIn(_name); }
+const std::string& ZelkMainHud::HpText() const { return WrittenIn(_hp.Text); }
+const std::string& ZelkMainHud::MpText() const { return WrittenIn(_mp.Text); }
+const std::string& ZelkMainHud::MapText() const { return WrittenIn(_map); }
+const std::string& ZelkMainHud::CoordText() const { return WrittenIn(_coord); }
+std::string ZelkMainHud::TargetText() const { return IsOn(BoxOf(Target)) ? WrittenIn(_targetName) : std::string(); }
 std::string ZelkMainHud::MapDisplayName() const
 {
     return _client ? SceneName(_client->SceneId, _client->MapName) : std::string();

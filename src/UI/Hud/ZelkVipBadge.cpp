@@ -20,7 +20,7 @@ using Zelk::Vip::ZelkVip;
 
 namespace {
 
-constexpr Color Running{0.45f, 0.25f, 0.05f, 0.9f}, Expired{0.35f, 0.1f, 0.1f, 0.9f};
+constexpr Color Running{0.45f, 0.25f, 0.05f, 0.9f}, Over{0.35f, 0.1f, 0.1f, 0.9f};
 
 class ShowsOnHover : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
 public:
@@ -78,7 +78,7 @@ std::string ZelkVipBadge::Left(int64_t seconds)
 
 ZelkVip* ZelkVipBadge::Vip() { return Systems::Running<ZelkVip>(); }
 std::string ZelkVipBadge::Text() const { return IsOn(Rect) ? _text->Text() : std::string(); }
-std::string ZelkVipBadge::Tip() const { return TextOf(_tip); }
+std::string ZelkVipBadge::Tip() const { return WrittenIn(_tip); }
 
 void ZelkVipBadge::Update()
 {
@@ -98,7 +98,7 @@ void ZelkVipBadge::Draw(const ZelkVip& vip)
     const bool over = vip.Level == 0;
     const std::string left = Left(vip.SecondsLeft());
     _text->SetText(over ? ZelkUiText::T("VIP bitti") : ZelkVip::LevelName(vip.Level) + (left.empty() ? "" : " · " + left));
-    Rect->Find<Image>()->SetColor(over ? Expired : Running);
+    Rect->Find<Image>()->SetColor(over ? Over : Running);
     _tip->SetText(over ? ZelkUiKit::Own(Markup("VIP süresi bitti.")) : Privileges(vip));
     _tipBox->SetHeight(_tip->PreferredHeight() + 14);
 }

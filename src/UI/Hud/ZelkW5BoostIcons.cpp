@@ -25,7 +25,7 @@ using BoostKind = ZelkSuccessBoost::BoostKind;
 namespace {
 
 constexpr auto Boosts = &Systems::Running<ZelkSuccessBoost>;
-const Engine::StartHook boot("ZelkW5BoostIcons", Engine::Wave::AfterFirstScene, &ZelkW5BoostIcons::Boot);
+const Engine::StartHook boostIconsHook("ZelkW5BoostIcons", Engine::Wave::AfterFirstScene, &ZelkW5BoostIcons::Boot);
 
 Markup Colored(const char* color, const Markup& text) { return Markup("<color={0}>{1}</color>").With(color, text); }
 Markup Colored(const char* color, uint32_t textId) { return Colored(color, Game::ZelkTexts::Format(ZelkNoticeOut::T(textId))); }

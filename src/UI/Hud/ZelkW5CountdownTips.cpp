@@ -19,7 +19,7 @@ using Game::ZelkCountdowns;
 namespace {
 
 constexpr auto Countdowns = &Systems::Running<ZelkCountdowns>;
-const Engine::StartHook boot("ZelkW5CountdownTips", Engine::Wave::AfterFirstScene, &ZelkW5CountdownTips::Boot);
+const Engine::StartHook countdownTipsHook("ZelkW5CountdownTips", Engine::Wave::AfterFirstScene, &ZelkW5CountdownTips::Boot);
 
 }
 

@@ -45,7 +45,7 @@ void ZelkW5Hud::UpdateCast()
         _castText->SetText(ZelkUiText::T("W5.HUD.MOUNT_FAIL"));
         _castBar->Set(_castFailValue);
     } else {
-        _castText->SetText(mounting ? std::string_view() : TextOf(_legacyCastText));
+        _castText->SetText(mounting ? std::string_view() : WrittenIn(_legacyCastText));
         _castBar->Set(_legacyCastBar ? _legacyCastBar->value : 0);
     }
 }
@@ -63,7 +63,7 @@ void ZelkW5Hud::OnMountFailed()
 // ---- for tests
 
 bool ZelkW5Hud::CastShown() const { return IsOn(_cast); }
-std::string ZelkW5Hud::CastText() const { return TextOf(_castText); }
+std::string ZelkW5Hud::CastText() const { return WrittenIn(_castText); }
 Ref<Canvas> ZelkW5Hud::CastCanvas() const { return _cast ? _cast->Find<Canvas>() : nullptr; }
 
 void ZelkW5Hud::TestCast(std::string_view text, float value)

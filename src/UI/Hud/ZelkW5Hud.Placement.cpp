@@ -24,7 +24,7 @@ using ZelkW5Pieces::Caption;
 
 namespace {
 
-constexpr float Apart = 8, RowGap = 6;
+constexpr float RowGap = 6;
 
 void SetY(const Ref<Box>& box, float y)
 {

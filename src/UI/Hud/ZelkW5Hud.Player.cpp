@@ -207,13 +207,13 @@ void ZelkW5Hud::SetBar2Open(bool open)
 
 // ---- for tests
 
-std::string ZelkW5Hud::NameText() const { return TextOf(_name); }
-std::string ZelkW5Hud::HpText() const { return HpBar ? TextOf(HpBar->label) : std::string(); }
-std::string ZelkW5Hud::MpText() const { return MpBar ? TextOf(MpBar->label) : std::string(); }
-std::string ZelkW5Hud::LevelText() const { return TextOf(_level); }
-std::string ZelkW5Hud::ZoneText() const { return TextOf(_zone); }
-std::string ZelkW5Hud::CoordText() const { return TextOf(_coord); }
-std::string ZelkW5Hud::ExpText() const { return TextOf(_xp); }
+std::string ZelkW5Hud::NameText() const { return WrittenIn(_name); }
+std::string ZelkW5Hud::HpText() const { return HpBar ? WrittenIn(HpBar->label) : std::string(); }
+std::string ZelkW5Hud::MpText() const { return MpBar ? WrittenIn(MpBar->label) : std::string(); }
+std::string ZelkW5Hud::LevelText() const { return WrittenIn(_level); }
+std::string ZelkW5Hud::ZoneText() const { return WrittenIn(_zone); }
+std::string ZelkW5Hud::CoordText() const { return WrittenIn(_coord); }
+std::string ZelkW5Hud::ExpText() const { return WrittenIn(_xp); }
 float ZelkW5Hud::HpFill() const { return HpBar ? HpBar->fill->Fill().Amount : -1; }
 float ZelkW5Hud::ExpFill() const { return _xpBar ? _xpBar->fill->Fill().Amount : -1; }
 Ref<Image> ZelkW5Hud::HpFillImage() const { return HpBar ? HpBar->fill : nullptr; }

@@ -156,9 +156,9 @@ std::string ZelkW5Hud::NpcName(std::string_view name) { return Game::ZelkTexts::
 // ---- for tests
 
 bool ZelkW5Hud::TargetShown() const { return IsSeen(_target); }
-std::string ZelkW5Hud::TargetText() const { return TextOf(_tName); }
-std::string ZelkW5Hud::TargetLevelText() const { return TextOf(_tLevel); }
-std::string ZelkW5Hud::TargetPercentText() const { return TextOf(_tPct); }
+std::string ZelkW5Hud::TargetText() const { return WrittenIn(_tName); }
+std::string ZelkW5Hud::TargetLevelText() const { return WrittenIn(_tLevel); }
+std::string ZelkW5Hud::TargetPercentText() const { return WrittenIn(_tPct); }
 float ZelkW5Hud::TargetFill() const { return _tHpBar ? _tHpBar->fill->Fill().Amount : -1; }
 bool ZelkW5Hud::TargetSkullShown() const { return IsOn(_tSkull); }
 bool ZelkW5Hud::TargetRedRingShown() const { return IsOn(_tRedRing); }

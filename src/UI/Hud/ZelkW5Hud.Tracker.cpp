@@ -254,7 +254,7 @@ void ZelkW5Hud::MobileTrackerChatSync()
 // ---- for tests
 
 bool ZelkW5Hud::PillShown() const { return IsOn(_pill); }
-std::string ZelkW5Hud::PillLabel() const { return TextOf(_pillText); }
+std::string ZelkW5Hud::PillLabel() const { return WrittenIn(_pillText); }
 bool ZelkW5Hud::QuestSectionShown() const { return IsOn(_questSec); }
 float ZelkW5Hud::MobileTrackerHeightShown() const { return _tracker ? _tracker->Height() * _tracker->MyNode().Scale().Y : 0; }
 

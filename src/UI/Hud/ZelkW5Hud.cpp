@@ -34,9 +34,8 @@ using namespace HudParts;
 namespace {
 
 constexpr float RefreshEvery = 0.1f;
-constexpr float Apart = 8;    // between two pieces
 
-const Engine::StartHook boot("ZelkW5Hud", Engine::Wave::AfterFirstScene, &ZelkW5Hud::Boot);
+const Engine::StartHook hudHook("ZelkW5Hud", Engine::Wave::AfterFirstScene, &ZelkW5Hud::Boot);
 
 auto& AddOns()
 {

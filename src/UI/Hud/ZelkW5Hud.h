@@ -82,6 +82,7 @@ public:
 
     // For tests.
     static constexpr int32_t HudLayout = 1;
+    static constexpr float Apart = 8;    // between two pieces
     std::string AutoStatusText() const { return {}; }
     bool LegacyHidden() const;
     std::vector<std::string> Labels() const;
@@ -528,7 +529,7 @@ private:
     Ref<Box> _chatLogBox, _chatRow, _chanMenu, _send;
     Ref<Image> _chatLogBg;
     Ref<Label> _chatText, _chatChannel;
-    Ref<ScrollView> _chatScroll;
+    Ref<Engine::Ui::ScrollView> _chatScroll;
     std::vector<Ref<Image>> _chanMarks;
     Ref<ZelkChatBox> _chatSrcBox;
     int64_t _chatSrc = -1;    // version of the history, and the tab

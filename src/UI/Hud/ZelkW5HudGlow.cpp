@@ -10,14 +10,12 @@ namespace Zelk::UI {
 
 namespace {
 
-using Kind = ZelkW5HudGlow::Kind;
-
 struct Shared {
     std::shared_ptr<Engine::Material> Material;
     int Users = 0;
 };
 
-using Key = std::tuple<Kind, int32_t, int32_t>;    // with width and height in half units
+using Key = std::tuple<ZelkW5HudGlow::Kind, int32_t, int32_t>;    // with width and height in half units
 
 std::map<Key, Shared>& Cache()
 {
@@ -30,13 +28,13 @@ auto Find(const std::shared_ptr<Engine::Material>& material)
     return std::ranges::find_if(Cache(), [&](const auto& entry) { return entry.second.Material == material; });
 }
 
-ZelkW5ModernFrame::Look LookOf(Kind kind, Vec2 size, float pad)
+ZelkW5ModernFrame::Look LookOf(ZelkW5HudGlow::Kind kind, Vec2 size, float pad)
 {
     constexpr auto tone = [](std::string_view hex, float alpha) { return ZelkW5Theme::H(hex, alpha); };
-    if (kind == Kind::Ring)
+    if (kind == ZelkW5HudGlow::Kind::Ring)
         return {.Radius = 9999,
-                .FillTop = HudParts::Unseen,
-                .FillBottom = HudParts::Unseen,
+                .FillTop = Unseen,
+                .FillBottom = Unseen,
                 .GradH = 0,
                 .Sheen = 0,
                 .SheenH = 1,
@@ -49,10 +47,10 @@ ZelkW5ModernFrame::Look LookOf(Kind kind, Vec2 size, float pad)
                 .LineInset = 2.5f,
                 .Glow = tone("#C9A24A", 0.3f),
                 .GlowW = 4};
-    const float frame = kind == Kind::BarLine ? 0 : 1, line = kind == Kind::BarBase ? 0 : 1;
+    const float frame = kind == ZelkW5HudGlow::Kind::BarLine ? 0 : 1, line = kind == ZelkW5HudGlow::Kind::BarBase ? 0 : 1;
     return {.Radius = 5,
-            .FillTop = HudParts::Unseen,
-            .FillBottom = HudParts::Unseen,
+            .FillTop = Unseen,
+            .FillBottom = Unseen,
             .GradH = 0,
             .Sheen = 0,
             .SheenH = 16,
@@ -74,9 +72,9 @@ bool ZelkW5HudGlow::Eski()
     return VarsayilanEski || Engine::Application::HasArgument(FlagEski) || !ZelkW5ModernFrame::ShaderReady();
 }
 
-Ref<Image> ZelkW5HudGlow::Add(const Ref<Box>& host, std::string_view name, Kind kind)
+Ref<Image> ZelkW5HudGlow::Add(const Ref<Box>& host, std::string_view name, ZelkW5HudGlow::Kind kind)
 {
-    const float pad = kind == Kind::Ring ? RingPad : BarPad;
+    const float pad = kind == ZelkW5HudGlow::Kind::Ring ? RingPad : BarPad;
     const Ref<Box> box = HudParts::Inset(name, host, -pad);
     const Ref<ZelkW5HudGlow> glow = box->Add<ZelkW5HudGlow>();
     glow->_kind = kind;
@@ -92,7 +90,7 @@ Ref<Image> ZelkW5HudGlow::Base(const Ref<Box>& ring, float inset)
     return HudParts::Disc(HudParts::Inset("Taban", ring, inset), {0.045f, 0.035f, 0.03f});
 }
 
-std::shared_ptr<Engine::Material> ZelkW5HudGlow::Get(Kind kind, Vec2 size, float pad)
+std::shared_ptr<Engine::Material> ZelkW5HudGlow::Get(ZelkW5HudGlow::Kind kind, Vec2 size, float pad)
 {
     static constexpr const char* names[] = {"BarEdge", "Ring", "BarBase", "BarLine"};
     const int32_t width = Zelk::Base::RoundToInt(2 * size.X), height = Zelk::Base::RoundToInt(2 * size.Y);
@@ -107,8 +105,8 @@ std::shared_ptr<Engine::Material> ZelkW5HudGlow::Get(Kind kind, Vec2 size, float
     material->SetVector("_RectSize", {size.X, size.Y, 0, 0});
     material->SetFloat("_Pad", pad);
     ZelkW5ModernFrame::Set(*material, LookOf(kind, size, pad));
-    material->SetFloat("_LineArc", kind == Kind::Ring ? 1 : 0);
-    material->SetFloat("_GlowTop", kind == Kind::Ring ? 0.5f : 1);
+    material->SetFloat("_LineArc", kind == ZelkW5HudGlow::Kind::Ring ? 1 : 0);
+    material->SetFloat("_GlowTop", kind == ZelkW5HudGlow::Kind::Ring ? 0.5f : 1);
     return Cache()[{kind, width, height}].Material = material;
 }
 

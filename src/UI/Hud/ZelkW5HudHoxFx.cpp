@@ -27,7 +27,7 @@ namespace {
 constexpr int32_t ButtonEffect = 12065, SlotEffect = 80209;
 constexpr const char* SkillsButton = "BN_FUNC_3";
 
-const Engine::StartHook boot("ZelkW5HudHoxFx", Engine::Wave::AfterFirstScene, &ZelkW5HudHoxFx::Boot);
+const Engine::StartHook hudHoxFxHook("ZelkW5HudHoxFx", Engine::Wave::AfterFirstScene, &ZelkW5HudHoxFx::Boot);
 
 }
 

@@ -14,7 +14,7 @@ using namespace HudParts;
 
 namespace {
 
-const Engine::StartHook boot("ZelkW5RadarGates", Engine::Wave::AfterFirstScene, &ZelkW5RadarGates::Boot);
+const Engine::StartHook radarGatesHook("ZelkW5RadarGates", Engine::Wave::AfterFirstScene, &ZelkW5RadarGates::Boot);
 
 }
 

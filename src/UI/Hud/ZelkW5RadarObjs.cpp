@@ -31,14 +31,12 @@ namespace Zelk::UI {
 using namespace HudParts;
 using Game::ZelkAvatar;
 using Game::ZelkNpc;
-using Kind = ZelkW5RadarObjs::Kind;
-using Mark = ZelkW5RadarObjs::Mark;
 
 namespace {
 
 constexpr uint64_t RelivePointKeys = 1ull << 32, TeammateKeys = 1ull << 33, WithoutCrid = 1ull << 28;
 
-const Engine::StartHook boot("ZelkW5RadarObjs", Engine::Wave::AfterFirstScene, &ZelkW5RadarObjs::Boot);
+const Engine::StartHook radarObjsHook("ZelkW5RadarObjs", Engine::Wave::AfterFirstScene, &ZelkW5RadarObjs::Boot);
 
 bool Fresh(float since)
 {
@@ -76,23 +74,26 @@ Vec2 ZelkW5RadarObjs::Offset(Vec2 world, Vec2 centre, float viewMeters, float di
     return disc.Offset(world);
 }
 
-Kind ZelkW5RadarObjs::UnitKind(bool monster, bool dead, bool /*pet*/, bool ghost, bool radarVip, int32_t radarIcon,
-                               int32_t bossType, bool hideMonsters, bool hideNpcs)
+ZelkW5RadarObjs::Kind ZelkW5RadarObjs::UnitKind(bool monster, bool dead, bool /*pet*/, bool ghost, bool radarVip,
+                                                int32_t radarIcon, int32_t bossType, bool hideMonsters, bool hideNpcs)
 {
     constexpr int32_t noIcon = -1, bossIcon = 10, lastShopIcon = 12;
     if (radarIcon == noIcon || dead || ghost || radarVip || (monster ? hideMonsters : hideNpcs))
-        return Kind::None;
+        return ZelkW5RadarObjs::Kind::None;
     if (monster)
-        return bossType != -1 ? Kind::Boss : Kind::Monster;
-    return radarIcon == bossIcon ? Kind::Boss : radarIcon >= 1 && radarIcon <= lastShopIcon ? Kind::Shop : Kind::Npc;
+        return bossType != -1 ? ZelkW5RadarObjs::Kind::Boss : ZelkW5RadarObjs::Kind::Monster;
+    return radarIcon == bossIcon                         ? ZelkW5RadarObjs::Kind::Boss
+           : radarIcon >= 1 && radarIcon <= lastShopIcon ? ZelkW5RadarObjs::Kind::Shop
+                                                         : ZelkW5RadarObjs::Kind::Npc;
 }
 
-Kind ZelkW5RadarObjs::PlayerKind(bool teammate, bool hidden, bool dead, bool isFriend, bool enemy, bool hidePlayers)
+ZelkW5RadarObjs::Kind ZelkW5RadarObjs::PlayerKind(bool teammate, bool hidden, bool dead, bool isFriend, bool enemy,
+                                                  bool hidePlayers)
 {
-    return teammate || hidden || dead || hidePlayers ? Kind::None
-           : isFriend                                ? Kind::Friend
-           : enemy                                   ? Kind::Enemy
-                                                     : Kind::Stranger;
+    return teammate || hidden || dead || hidePlayers ? ZelkW5RadarObjs::Kind::None
+           : isFriend                                ? ZelkW5RadarObjs::Kind::Friend
+           : enemy                                   ? ZelkW5RadarObjs::Kind::Enemy
+                                                     : ZelkW5RadarObjs::Kind::Stranger;
 }
 
 bool ZelkW5RadarObjs::IsMonster(const Ref<ZelkNpc>& npc)
@@ -139,9 +140,10 @@ void ZelkW5RadarObjs::EachInView(int32_t scene, Hiding hiding, const Visit& visi
         if (!known || !known->Npc)
             continue;
         const ZelkNpc& npc = *known->Npc;
-        const Kind kind = UnitKind(IsMonster(known->Npc), npc.dead, npc.isPet, ghost, known->Vip,
-                                   npc.spawnInit ? npc.spawnInit->RadarIconType : 0, known->Boss, hiding.Monsters, hiding.Npcs);
-        if (kind != Kind::None)
+        const ZelkW5RadarObjs::Kind kind =
+            UnitKind(IsMonster(known->Npc), npc.dead, npc.isPet, ghost, known->Vip,
+                     npc.spawnInit ? npc.spawnInit->RadarIconType : 0, known->Boss, hiding.Monsters, hiding.Npcs);
+        if (kind != ZelkW5RadarObjs::Kind::None)
             visit(kind, crid, crid, known->Npc, npc.Pos2(), npc.displayName);
     }
     const bool secret = !_client->Others.Empty() && NamesAreSecret(scene);
@@ -149,8 +151,9 @@ void ZelkW5RadarObjs::EachInView(int32_t scene, Hiding hiding, const Visit& visi
         if (!avatar)
             continue;
         const Known& known = Player(crid, *avatar);
-        if (const Kind kind = PlayerKind(known.Member, hidden, avatar->Dead(), known.Friend, known.Enemy, hiding.Players);
-            kind != Kind::None)
+        if (const ZelkW5RadarObjs::Kind kind =
+                PlayerKind(known.Member, hidden, avatar->Dead(), known.Friend, known.Enemy, hiding.Players);
+            kind != ZelkW5RadarObjs::Kind::None)
             visit(kind, crid, crid, nullptr, avatar->Pos2(), secret ? std::string_view() : avatar->displayName);
     }
 }
@@ -167,8 +170,8 @@ void ZelkW5RadarObjs::EachTeammate(int32_t shown, int32_t own, const Visit& visi
         const Ref<ZelkAvatar>* const seen = shown == own && member.Crid != 0 ? _client->Others.Find(member.Crid) : nullptr;
         const bool inView = seen && *seen;
         if (inView || (member.HasPos && Protocol::Game::SceneId{member.SceneRaw}.Phy() == shown))
-            visit(Kind::Teammate, TeammateKeys | (member.Crid != 0 ? member.Crid : member.Gid + WithoutCrid), member.Crid,
-                  nullptr, inView ? (*seen)->Pos2() : Vec2{float(member.X), float(member.Z)},
+            visit(ZelkW5RadarObjs::Kind::Teammate, TeammateKeys | (member.Crid != 0 ? member.Crid : member.Gid + WithoutCrid),
+                  member.Crid, nullptr, inView ? (*seen)->Pos2() : Vec2{float(member.X), float(member.Z)},
                   NamesAreSecret(own) ? std::string_view() : member.Name);
     }
 }
@@ -177,9 +180,8 @@ namespace {
 
 auto Listing(std::vector<ZelkW5RadarObjs::Seen>& into)
 {
-    return [&into](Kind kind, uint64_t, uint32_t crid, const Ref<ZelkNpc>& npc, Vec2 pos, std::string_view name) {
-        into.push_back({kind, crid, npc, pos, std::string(name)});
-    };
+    return [&into](ZelkW5RadarObjs::Kind kind, uint64_t, uint32_t crid, const Ref<ZelkNpc>& npc, Vec2 pos,
+                   std::string_view name) { into.push_back({kind, crid, npc, pos, std::string(name)}); };
 }
 
 }
@@ -218,11 +220,11 @@ void ZelkW5RadarObjs::LateUpdate()
             _reliveText = Game::ZelkTexts::Format(ZelkNoticeOut::T(ReliveTip)).Shown();
         }
         for (size_t i = 0; i < _relivePoints.size(); i++)
-            Put(Kind::Relive, RelivePointKeys + i, 0, nullptr, _relivePoints[i], _reliveText);
+            Put(ZelkW5RadarObjs::Kind::Relive, RelivePointKeys + i, 0, nullptr, _relivePoints[i], _reliveText);
         EachTeammate(scene, scene, put);
     }
     for (size_t i = _used; i < Marks.size(); i++)
-        if (Mark& idle = *Marks[i]; idle.key != NoKey) {
+        if (ZelkW5RadarObjs::Mark& idle = *Marks[i]; idle.key != NoKey) {
             idle.rect->SetActive(false);
             idle.npc = nullptr;
             idle.crid = 0;
@@ -231,15 +233,16 @@ void ZelkW5RadarObjs::LateUpdate()
     Shown = int32_t(_used);
 }
 
-void ZelkW5RadarObjs::Put(Kind kind, uint64_t key, uint32_t crid, const Ref<ZelkNpc>& npc, Vec2 pos, std::string_view name)
+void ZelkW5RadarObjs::Put(ZelkW5RadarObjs::Kind kind, uint64_t key, uint32_t crid, const Ref<ZelkNpc>& npc, Vec2 pos,
+                          std::string_view name)
 {
     constexpr float arrowFromRim = 7;
     const Vec2 offset = _disc.Offset(pos);
     const bool far = !_disc.Holds(offset);
-    if (far && kind != Kind::Teammate)
+    if (far && kind != ZelkW5RadarObjs::Kind::Teammate)
         return;
-    Mark& mark = Take(key);
-    StyleMark(mark, far ? Kind::TeammateFar : kind, _disc.MarkScale(), _bossSprite);
+    ZelkW5RadarObjs::Mark& mark = Take(key);
+    StyleMark(mark, far ? ZelkW5RadarObjs::Kind::TeammateFar : kind, _disc.MarkScale(), _bossSprite);
     mark.crid = crid;
     mark.npc = npc;
     if (mark.name != name)
@@ -251,14 +254,14 @@ void ZelkW5RadarObjs::Put(Kind kind, uint64_t key, uint32_t crid, const Ref<Zelk
 }
 
 /// Everybody comes in the order of the frame before, so the right mark is nearly always the next one.
-Mark& ZelkW5RadarObjs::Take(uint64_t key)
+ZelkW5RadarObjs::Mark& ZelkW5RadarObjs::Take(uint64_t key)
 {
     const auto unused = [this] { return Marks.begin() + ptrdiff_t(_used); };
-    auto found = std::ranges::find(unused(), Marks.end(), key, &Mark::key);
+    auto found = std::ranges::find(unused(), Marks.end(), key, &ZelkW5RadarObjs::Mark::key);
     if (found == Marks.end())
-        found = std::ranges::find(unused(), Marks.end(), NoKey, &Mark::key);
+        found = std::ranges::find(unused(), Marks.end(), NoKey, &ZelkW5RadarObjs::Mark::key);
     if (found == Marks.end()) {
-        Mark* const mark = Marks.emplace_back(NewMark(_layer, _bossSprite, int32_t(Marks.size()))).get();
+        ZelkW5RadarObjs::Mark* const mark = Marks.emplace_back(NewMark(_layer, _bossSprite, int32_t(Marks.size()))).get();
         _hud->Tip(mark->rect, [mark] { return mark->name; });
         MakeClickable(mark->rect, [this, mark] { Click(*mark); });
         found = Marks.end() - 1;
@@ -268,9 +271,10 @@ Mark& ZelkW5RadarObjs::Take(uint64_t key)
     return *Marks[_used++];
 }
 
-std::shared_ptr<Mark> ZelkW5RadarObjs::NewMark(const Ref<Box>& layer, const std::shared_ptr<Sprite>& bossSprite, int32_t index)
+std::shared_ptr<ZelkW5RadarObjs::Mark> ZelkW5RadarObjs::NewMark(const Ref<Box>& layer, const std::shared_ptr<Sprite>& bossSprite,
+                                                                int32_t index)
 {
-    const auto mark = std::make_shared<Mark>();
+    const auto mark = std::make_shared<ZelkW5RadarObjs::Mark>();
     mark->rect = Square(Base::Format("Nesne{0}", index), layer, 8);
     mark->edge = Disc(mark->rect, Th().ink);
     mark->edge->PointerTarget = true;
@@ -282,42 +286,44 @@ std::shared_ptr<Mark> ZelkW5RadarObjs::NewMark(const Ref<Box>& layer, const std:
     return mark;
 }
 
-void ZelkW5RadarObjs::StyleMark(Mark& mark, Kind kind, float scale, const std::shared_ptr<Sprite>& bossSprite)
+void ZelkW5RadarObjs::StyleMark(ZelkW5RadarObjs::Mark& mark, ZelkW5RadarObjs::Kind kind, float scale,
+                                const std::shared_ptr<Sprite>& bossSprite)
 {
     if (std::exchange(mark.kind, kind) == kind)
         return;
-    const bool pictured = kind == Kind::Boss && bossSprite, shop = kind == Kind::Shop;
-    const bool dot = !pictured && kind != Kind::Relive && kind != Kind::TeammateFar;
-    const float size = pictured               ? std::max(8.0f, bossSprite->Size().X * scale)
-                       : shop                 ? 26 * 0.55f * scale
-                       : kind == Kind::Relive ? 12 * scale
-                                              : 5 * scale + 2;
+    const bool pictured = kind == ZelkW5RadarObjs::Kind::Boss && bossSprite, shop = kind == ZelkW5RadarObjs::Kind::Shop;
+    const bool dot = !pictured && kind != ZelkW5RadarObjs::Kind::Relive && kind != ZelkW5RadarObjs::Kind::TeammateFar;
+    const float size = pictured                                ? std::max(8.0f, bossSprite->Size().X * scale)
+                       : shop                                  ? 26 * 0.55f * scale
+                       : kind == ZelkW5RadarObjs::Kind::Relive ? 12 * scale
+                                                               : 5 * scale + 2;
     const float inset = shop ? 0.32f * size : 1.5f;
     mark.rect->SetSize({size, size});
     mark.edge->SetColor(dot ? Th().ink : Unseen);
     mark.core->Box().Stretch(inset, inset, inset, inset);
     mark.core->SetColor([&] {
         switch (kind) {
-        case Kind::Shop: return Th().gold;
-        case Kind::Teammate: return LightGreen;
-        case Kind::Friend: return Blue;
-        case Kind::Boss:
-        case Kind::Enemy:
-        case Kind::Monster: return Red;
-        case Kind::Npc:
-        case Kind::Mine: return Yellow;
+        case ZelkW5RadarObjs::Kind::Shop: return Th().gold;
+        case ZelkW5RadarObjs::Kind::Teammate: return LightGreen;
+        case ZelkW5RadarObjs::Kind::Friend: return Blue;
+        case ZelkW5RadarObjs::Kind::Boss:
+        case ZelkW5RadarObjs::Kind::Enemy:
+        case ZelkW5RadarObjs::Kind::Monster: return Red;
+        case ZelkW5RadarObjs::Kind::Npc:
+        case ZelkW5RadarObjs::Kind::Mine: return Yellow;
         default: return White;
         }
     }());
     mark.core->MyNode().SetActive(dot);
     mark.ring->MyNode().SetActive(shop);
     mark.boss->MyNode().SetActive(pictured);
-    mark.arrow->SetActive(kind == Kind::TeammateFar);
+    mark.arrow->SetActive(kind == ZelkW5RadarObjs::Kind::TeammateFar);
 }
 
-void ZelkW5RadarObjs::Click(const Mark& mark)
+void ZelkW5RadarObjs::Click(const ZelkW5RadarObjs::Mark& mark)
 {
-    const bool player = mark.kind == Kind::Stranger || mark.kind == Kind::Friend || mark.kind == Kind::Enemy;
+    const bool player = mark.kind == ZelkW5RadarObjs::Kind::Stranger || mark.kind == ZelkW5RadarObjs::Kind::Friend
+                        || mark.kind == ZelkW5RadarObjs::Kind::Enemy;
     if (AltHeld()) {
         _hud->RadarAltClick(mark.rect->Position().X, mark.rect->Position().Y, _hud->RadarDiameter());
     } else if (player && mark.crid != 0 && ZelkW5PlayerMenuUi::Instance) {
@@ -328,15 +334,15 @@ void ZelkW5RadarObjs::Click(const Mark& mark)
     }
 }
 
-std::shared_ptr<Mark> ZelkW5RadarObjs::MarkOf(uint32_t crid) const
+std::shared_ptr<ZelkW5RadarObjs::Mark> ZelkW5RadarObjs::MarkOf(uint32_t crid) const
 {
-    const auto end = Marks.begin() + Shown, found = std::ranges::find(Marks.begin(), end, crid, &Mark::crid);
+    const auto end = Marks.begin() + Shown, found = std::ranges::find(Marks.begin(), end, crid, &ZelkW5RadarObjs::Mark::crid);
     return found != end ? *found : nullptr;
 }
 
-int32_t ZelkW5RadarObjs::Count(Kind kind) const
+int32_t ZelkW5RadarObjs::Count(ZelkW5RadarObjs::Kind kind) const
 {
-    return int32_t(std::ranges::count(Marks.begin(), Marks.begin() + Shown, kind, &Mark::kind));
+    return int32_t(std::ranges::count(Marks.begin(), Marks.begin() + Shown, kind, &ZelkW5RadarObjs::Mark::kind));
 }
 
 }

@@ -21,7 +21,7 @@ namespace {
 constexpr int32_t SwitchedOff = 2;
 constexpr std::string_view PositionCode = "&<0014";
 
-const Engine::StartHook boot("ZelkW5RadarTasks", Engine::Wave::AfterFirstScene, &ZelkW5RadarTasks::Boot);
+const Engine::StartHook radarTasksHook("ZelkW5RadarTasks", Engine::Wave::AfterFirstScene, &ZelkW5RadarTasks::Boot);
 
 }
 

@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char *RedDot = "RadarDlgRedPic", *YellowDot = "RadarDlgYellowPic", *BossPicture = "PIC_BOSS";
 
-const Engine::StartHook boot("ZelkW5RadarVips", Engine::Wave::AfterFirstScene, &ZelkW5RadarVips::Boot);
+const Engine::StartHook radarVipsHook("ZelkW5RadarVips", Engine::Wave::AfterFirstScene, &ZelkW5RadarVips::Boot);
 
 }
 

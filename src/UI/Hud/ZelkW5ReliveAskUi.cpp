@@ -21,7 +21,7 @@ namespace Kit = ZelkW5KitYapi;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ReliveAskUi> hook("W5Diriltme");
+const ZelkW5FeatureHook<ZelkW5ReliveAskUi> reliveAskFeature("W5Diriltme");
 
 constexpr const char* Dialog = "QX_BeUseReliveDlg";
 

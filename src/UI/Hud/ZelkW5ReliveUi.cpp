@@ -33,28 +33,27 @@ namespace Zelk::UI {
 
 using Grafik::ZelkOlumGri;
 using Items::ZelkInventory;
+using Systems::ZelkSystems;
 using ZelkNoticeOut::T;
-namespace Rules = Game::ZelkRelive;
 namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ReliveUi> hook("W5Dirilis");
+const ZelkW5FeatureHook<ZelkW5ReliveUi> reliveFeature("W5Dirilis");
 
-constexpr auto& Modules = Systems::ZelkSystems::Modules;
 std::string With(uint32_t text, std::string_view value) { return Base::Replace(T(text), "&001", value); }
 
 }
 
 ZelkW5ReliveUi::ZelkW5ReliveUi()
     : _combat([this] { return Combat().Get(); }, [this](Game::ZelkCombat& combat) { return Follow(combat); }),
-      _link([] { return Modules() ? &Modules()->Link : nullptr; },
+      _link([] { return ZelkSystems::Modules() ? &ZelkSystems::Modules()->Link : nullptr; },
             [this](Systems::ZelkLink& link) {
-                if (Modules()->RandActivity->Received)
-                    _timeRate = Modules()->RandActivity->ReliveTimeRate;
+                if (ZelkSystems::Modules()->RandActivity->Received)
+                    _timeRate = ZelkSystems::Modules()->RandActivity->ReliveTimeRate;
                 return link.Event.Subscribe([this](const Net::NetEvent& e) { OnNet(e); });
             }),
-      _vip([] { return Modules() ? Modules()->Vip : nullptr; },
+      _vip([] { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Vip : nullptr; },
            [this](Vip::ZelkVip& vip) { return vip.BeforeReliveOk.Subscribe([this] { OnVip(); }); }),
       _bag([] { return ZelkInventory::Instance.Get(); },
            [this](ZelkInventory& bag) { return bag.onChanged.Subscribe([this] { _told.reset(); }); })
@@ -63,11 +62,11 @@ ZelkW5ReliveUi::ZelkW5ReliveUi()
 // ---- what it goes by
 
 float ZelkW5ReliveUi::Now() { return NowHook ? NowHook() : Engine::Time::Real(); }
-int32_t ZelkW5ReliveUi::VipLevel() { return VipHook ? VipHook() : Rules::VipLevel(); }
+int32_t ZelkW5ReliveUi::VipLevel() { return VipHook ? VipHook() : Game::ZelkRelive::VipLevel(); }
 int32_t ZelkW5ReliveUi::Scene() const { return SceneHook ? SceneHook() : Ui && Ui->client ? Ui->client->SceneId : -1; }
 Ref<Game::ZelkCombat> ZelkW5ReliveUi::Combat() const { return Ui && Ui->client ? Ui->client->combat : nullptr; }
 bool ZelkW5ReliveUi::PkBoxOpen() { return ZelkW5PlayerLockUi::Instance && ZelkW5PlayerLockUi::Instance->Open(); }
-bool ZelkW5ReliveUi::HasReliveItem() { return !Rules::Find(ZelkInventory::Instance).empty(); }
+bool ZelkW5ReliveUi::HasReliveItem() { return !Game::ZelkRelive::Find(ZelkInventory::Instance).empty(); }
 bool ZelkW5ReliveUi::IsAlive() const { return Combat() && Ui->client->Self && !Combat()->Dead(); }
 
 std::vector<Base::Subscription> ZelkW5ReliveUi::Follow(Game::ZelkCombat& combat)
@@ -124,10 +123,10 @@ float ZelkW5ReliveUi::ClockFill(std::string_view name) const
 std::string ZelkW5ReliveUi::TipOf(std::string_view name) const
 {
     switch (Named(name)) {
-    case Here: return T(_items.empty() ? Rules::TxtNoSupport : Rules::TxtWaterTip);
-    case Spot: return With(Rules::TxtSpotTip, _costStr);
-    case City: return T(Rules::TxtCityTip);
-    default: return T(Rules::RedTip(_kind));
+    case Here: return T(_items.empty() ? Game::ZelkRelive::TxtNoSupport : Game::ZelkRelive::TxtWaterTip);
+    case Spot: return With(Game::ZelkRelive::TxtSpotTip, _costStr);
+    case City: return T(Game::ZelkRelive::TxtCityTip);
+    default: return T(Game::ZelkRelive::RedTip(_kind));
     }
 }
 
@@ -151,14 +150,15 @@ void ZelkW5ReliveUi::ShowOnDeath()
 {
     KeepDressed();
     const int32_t scene = Scene(), arena = Game::ZelkBattleScenes::PkScene();
-    const bool isRed =
-        Rules::Pick(PkLevelHook ? PkLevelHook() : Rules::PkLevel(), scene, arena, Rules::IsBattle(scene)) == Rules::Window::Red;
+    const bool isRed = Game::ZelkRelive::Pick(PkLevelHook ? PkLevelHook() : Game::ZelkRelive::PkLevel(), scene, arena,
+                                              Game::ZelkRelive::IsBattle(scene))
+                       == Game::ZelkRelive::Window::Red;
     _begin = _autoBegin = Now();
     _told.reset();
     _n->MyNode().SetActive(!isRed);
     _r->MyNode().SetActive(isRed);
     if (isRed)
-        _kind = Rules::KindOf(scene, arena, Rules::IsBattle(scene));
+        _kind = Game::ZelkRelive::KindOf(scene, arena, Game::ZelkRelive::IsBattle(scene));
     isRed ? BeginRed() : BeginNormal();
     ZelkOlumGri::ReliveBegin();
     ZelkW5Front::RaiseFeature(&MyNode());
@@ -168,8 +168,8 @@ void ZelkW5ReliveUi::ShowOnDeath()
 
 void ZelkW5ReliveUi::BeginNormal()
 {
-    _lock = Rules::PlayerReliveTime() * _timeRate;
-    _costStr = Rules::MoneyStr(Rules::CostFor(Scene(), &Rules::SceneMoney), &T);
+    _lock = Game::ZelkRelive::PlayerReliveTime() * _timeRate;
+    _costStr = Game::ZelkRelive::MoneyStr(Game::ZelkRelive::CostFor(Scene(), &Game::ZelkRelive::SceneMoney), &T);
     for (const Which which : {Here, Spot, City})
         SetOn(which, false);
     RedrawNormal();
@@ -177,11 +177,11 @@ void ZelkW5ReliveUi::BeginNormal()
 
 void ZelkW5ReliveUi::BeginRed()
 {
-    _lock = Rules::PlayerReliveTime();
-    _reliving = Rules::RedLocked(_kind);
-    SetOn(Red, !Rules::RedButtonGrey(_kind, _reliving));
+    _lock = Game::ZelkRelive::PlayerReliveTime();
+    _reliving = Game::ZelkRelive::RedLocked(_kind);
+    SetOn(Red, !Game::ZelkRelive::RedButtonGrey(_kind, _reliving));
     _choices[Red].Picture->SetSprite(PictureOf(Red, _kind));
-    _choices[Red].Button->label->SetText(ZelkW5Ui::UpText(ZelkUiText::T(Rules::RedButtonKey(_kind))));
+    _choices[Red].Button->label->SetText(ZelkW5Ui::UpText(ZelkUiText::T(Game::ZelkRelive::RedButtonKey(_kind))));
     RedrawRed();
 }
 
@@ -223,7 +223,8 @@ void ZelkW5ReliveUi::Update()
 
 bool ZelkW5ReliveUi::HasNews(float since)
 {
-    const std::pair now(Rules::DieSeconds(since, Rules::AutoReliveTime()), std::max(Base::ToInt(std::ceil(_lock - since)), 0));
+    const std::pair now(Game::ZelkRelive::DieSeconds(since, Game::ZelkRelive::AutoReliveTime()),
+                        std::max(Base::ToInt(std::ceil(_lock - since)), 0));
     return std::exchange(_told, now) != now;
 }
 
@@ -232,13 +233,13 @@ void ZelkW5ReliveUi::RedrawNormal()
     const float since = Now() - _begin;
     const bool hasNews = HasNews(since);
     if (hasNews) {
-        _title->SetText(ZelkTexts::Format(Rules::ClockText(T(Rules::TxtClock), _told->first)));
-        _items = Rules::Find(ZelkInventory::Instance);
+        _title->SetText(ZelkTexts::Format(Game::ZelkRelive::ClockText(T(Game::ZelkRelive::TxtClock), _told->first)));
+        _items = Game::ZelkRelive::Find(ZelkInventory::Instance);
         _count->SetText(std::to_string(ItemTotal()));
     }
     for (const Which which : {Here, Spot, City}) {
         const Choice& choice = _choices[which];
-        const bool isOn = choice.Button->button->Interactable() || Rules::NormalUnlocked(since, _lock);
+        const bool isOn = choice.Button->button->Interactable() || Game::ZelkRelive::NormalUnlocked(since, _lock);
         if (hasNews)
             choice.Button->label->SetText(
                 isOn || _told->second == 0 ? choice.Caption : ZelkUiText::T("W5.DIRILT.LOCKED", choice.Caption, _told->second));
@@ -255,12 +256,12 @@ void ZelkW5ReliveUi::RedrawRed()
         SetOn(Red, true);
         if (_kind == RedKind::Arena) {    // nobody stays lying there
             LeaveTheFight();
-            Send(Rules::AtSpot);
+            Send(Game::ZelkRelive::AtSpot);
         }
     }
     if (HasNews(since)) {
-        _rTitle->SetText(ZelkTexts::Format(With(Rules::RedTitle(_kind), std::to_string(_told->first))));
-        _rDesc->SetText(ZelkTexts::Format(T(Rules::RedDesc(_kind))));
+        _rTitle->SetText(ZelkTexts::Format(With(Game::ZelkRelive::RedTitle(_kind), std::to_string(_told->first))));
+        _rDesc->SetText(ZelkTexts::Format(T(Game::ZelkRelive::RedDesc(_kind))));
     }
     SetClock(Red, _reliving);
 }
@@ -293,9 +294,9 @@ void ZelkW5ReliveUi::ClickHere()
 {
     if (!TakesClick(Here))
         return;
-    _items = Rules::Find(ZelkInventory::Instance);
-    const Rules::HereStep step = Rules::Here(VipLevel(), Now() - _lastVipAsk, !_items.empty());
-    if (step != Rules::HereStep::VipAsk)
+    _items = Game::ZelkRelive::Find(ZelkInventory::Instance);
+    const Game::ZelkRelive::HereStep step = Game::ZelkRelive::Here(VipLevel(), Now() - _lastVipAsk, !_items.empty());
+    if (step != Game::ZelkRelive::HereStep::VipAsk)
         return HereItemOrPoints(step);
     _lastVipAsk = Now();
     AskVip();
@@ -303,15 +304,15 @@ void ZelkW5ReliveUi::ClickHere()
 
 void ZelkW5ReliveUi::OnVip()
 {
-    _items = Rules::Find(ZelkInventory::Instance);
-    const Rules::HereStep step = Rules::AfterVipOk(VipLevel(), !_items.empty());
-    step == Rules::HereStep::VipAsk ? PayPoints() : HereItemOrPoints(step);
+    _items = Game::ZelkRelive::Find(ZelkInventory::Instance);
+    const Game::ZelkRelive::HereStep step = Game::ZelkRelive::AfterVipOk(VipLevel(), !_items.empty());
+    step == Game::ZelkRelive::HereStep::VipAsk ? PayPoints() : HereItemOrPoints(step);
 }
 
-void ZelkW5ReliveUi::HereItemOrPoints(Rules::HereStep step)
+void ZelkW5ReliveUi::HereItemOrPoints(Game::ZelkRelive::HereStep step)
 {
-    if (step == Rules::HereStep::AskPoints)
-        return Ask(With(Rules::TxtNoWater, std::to_string(Rules::InPlacePoints)), [this] { PayPoints(); });
+    if (step == Game::ZelkRelive::HereStep::AskPoints)
+        return Ask(With(Game::ZelkRelive::TxtNoWater, std::to_string(Game::ZelkRelive::InPlacePoints)), [this] { PayPoints(); });
     UseItem(_items.front().ExcelId);
     if (Combat()) {
         Combat()->SelectTarget(nullptr);
@@ -321,7 +322,7 @@ void ZelkW5ReliveUi::HereItemOrPoints(Rules::HereStep step)
 
 bool ZelkW5ReliveUi::UseItem(int32_t excelId)
 {
-    const Items::ItemPtr item = Rules::FindById(ZelkInventory::Instance, excelId);
+    const Items::ItemPtr item = Game::ZelkRelive::FindById(ZelkInventory::Instance, excelId);
     if (!item)
         return false;
     ItemUses++;
@@ -332,11 +333,11 @@ bool ZelkW5ReliveUi::UseItem(int32_t excelId)
 
 void ZelkW5ReliveUi::PayPoints()
 {
-    if (Rules::PointsOk(VipLevel(), BindPointsHook ? BindPointsHook() : Rules::BindPoints(),
-                        PointsHook ? PointsHook() : Rules::Points()))
-        Send(Rules::InPlace);
+    if (Game::ZelkRelive::PointsOk(VipLevel(), BindPointsHook ? BindPointsHook() : Game::ZelkRelive::BindPoints(),
+                                   PointsHook ? PointsHook() : Game::ZelkRelive::Points()))
+        Send(Game::ZelkRelive::InPlace);
     else
-        Ask(T(Rules::TxtNoPoints), nullptr);
+        Ask(T(Game::ZelkRelive::TxtNoPoints), nullptr);
 }
 
 void ZelkW5ReliveUi::AskVip()
@@ -350,7 +351,7 @@ void ZelkW5ReliveUi::ClickSpot()
 {
     if (!TakesClick(Spot))
         return;
-    Ask(With(Rules::TxtSpotConfirm, _costStr), [this] { Send(Rules::AtSpot); });
+    Ask(With(Game::ZelkRelive::TxtSpotConfirm, _costStr), [this] { Send(Game::ZelkRelive::AtSpot); });
     LeaveTheFight();
 }
 
@@ -359,24 +360,24 @@ void ZelkW5ReliveUi::ClickCity()
     if (!TakesClick(City))
         return;
     LeaveTheFight();
-    Send(Rules::InCity);
+    Send(Game::ZelkRelive::InCity);
 }
 
 void ZelkW5ReliveUi::ClickRed()
 {
-    if (!TakesClick(Red) || !Rules::RedClickSends(_kind, _reliving))
+    if (!TakesClick(Red) || !Game::ZelkRelive::RedClickSends(_kind, _reliving))
         return;
     LeaveTheFight();
-    Send(Rules::AtSpot);
+    Send(Game::ZelkRelive::AtSpot);
 }
 
 bool ZelkW5ReliveUi::AutoRelive()
 {
     int32_t item;
-    const Rules::AutoStep step =
-        Rules::Auto(VipLevel(), Now() - (_autoBegin < 0 ? _deathAt : _autoBegin), Rules::Find(ZelkInventory::Instance), item);
-    if (step != Rules::AutoStep::VipAsk)
-        return step == Rules::AutoStep::UseItem && UseItem(item);
+    const Game::ZelkRelive::AutoStep step = Game::ZelkRelive::Auto(VipLevel(), Now() - (_autoBegin < 0 ? _deathAt : _autoBegin),
+                                                                   Game::ZelkRelive::Find(ZelkInventory::Instance), item);
+    if (step != Game::ZelkRelive::AutoStep::VipAsk)
+        return step == Game::ZelkRelive::AutoStep::UseItem && UseItem(item);
     _autoBegin = Now();
     if (NormalOpen())
         _begin = _autoBegin;
@@ -386,15 +387,16 @@ bool ZelkW5ReliveUi::AutoRelive()
 
 void ZelkW5ReliveUi::Send(uint16_t type)
 {
-    (type == Rules::AtSpot ? Sent1 : type == Rules::InCity ? Sent2 : Sent3)++;
+    (type == Game::ZelkRelive::AtSpot ? Sent1 : type == Game::ZelkRelive::InCity ? Sent2 : Sent3)++;
     if (Combat())
         Combat()->RequestRelive(type);
 }
 
 void ZelkW5ReliveUi::LeaveTheFight() const
 {
-    if (std::string why; Modules() && (Modules()->AutoKill->Running || Modules()->AutoKill->Pending))
-        Modules()->AutoKill->Stop(why);
+    if (std::string why;
+        ZelkSystems::Modules() && (ZelkSystems::Modules()->AutoKill->Running || ZelkSystems::Modules()->AutoKill->Pending))
+        ZelkSystems::Modules()->AutoKill->Stop(why);
     if (Combat()) {
         Combat()->SelectTarget(nullptr);
         Combat()->CancelEngage();

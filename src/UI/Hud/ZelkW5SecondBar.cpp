@@ -17,7 +17,6 @@ namespace Zelk::UI {
 
 using Items::ZelkInventory;
 using Skills::ZelkSkills;
-using Kind = ZelkW5SecondBar::Kind;
 namespace Bindings = Settings::ZelkKeyBindings;
 
 namespace {
@@ -90,14 +89,15 @@ std::optional<Protocol::Game::ShortcutEntry> ZelkW5SecondBar::Entry(int32_t i) c
     return Sc() && i >= 0 && i < Count ? Sc()->At(Panel, i, 0) : std::nullopt;
 }
 
-Kind ZelkW5SecondBar::KindAt(int32_t i) const
+ZelkW5SecondBar::Kind ZelkW5SecondBar::KindAt(int32_t i) const
 {
     constexpr uint32_t noItem = 0xFFFFFFFF;
     const auto entry = Entry(i);
     if (entry && entry->Panel == SkillPanel)
-        return Kind::Skill;
-    return entry && (entry->Panel == 1 || entry->Panel == 2 || entry->Panel == 25) && entry->Id != noItem ? Kind::Item
-                                                                                                          : Kind::Empty;
+        return ZelkW5SecondBar::Kind::Skill;
+    return entry && (entry->Panel == 1 || entry->Panel == 2 || entry->Panel == 25) && entry->Id != noItem
+               ? ZelkW5SecondBar::Kind::Item
+               : ZelkW5SecondBar::Kind::Empty;
 }
 
 int32_t ZelkW5SecondBar::ValueAt(int32_t i) const
@@ -108,12 +108,13 @@ int32_t ZelkW5SecondBar::ValueAt(int32_t i) const
 
 Skills::ZelkSkillSlot* ZelkW5SecondBar::SkillAt(int32_t i) const
 {
-    return ZelkSkills::Instance && KindAt(i) == Kind::Skill ? ZelkSkills::Instance->Slot(ValueAt(i)) : nullptr;
+    return ZelkSkills::Instance && KindAt(i) == ZelkW5SecondBar::Kind::Skill ? ZelkSkills::Instance->Slot(ValueAt(i)) : nullptr;
 }
 
 std::shared_ptr<Items::ZelkItem> ZelkW5SecondBar::ItemAt(int32_t i) const
 {
-    return ZelkInventory::Instance && KindAt(i) == Kind::Item ? ZelkInventory::Instance->FirstInBag(ValueAt(i)) : nullptr;
+    return ZelkInventory::Instance && KindAt(i) == ZelkW5SecondBar::Kind::Item ? ZelkInventory::Instance->FirstInBag(ValueAt(i))
+                                                                               : nullptr;
 }
 
 std::shared_ptr<Sprite> ZelkW5SecondBar::IconAt(int32_t i) const
@@ -151,21 +152,23 @@ bool ZelkW5SecondBar::NoMp(int32_t i, const Ref<Game::ZelkCombat>& combat) const
 
 std::string ZelkW5SecondBar::Describe(int32_t i) const
 {
-    const Kind kind = KindAt(i);
-    return kind == Kind::Empty ? "boş" : Base::Format("{0}:{1}", kind == Kind::Skill ? "Skill" : "Item", ValueAt(i));
+    const ZelkW5SecondBar::Kind kind = KindAt(i);
+    return kind == ZelkW5SecondBar::Kind::Empty
+               ? "boş"
+               : Base::Format("{0}:{1}", kind == ZelkW5SecondBar::Kind::Skill ? "Skill" : "Item", ValueAt(i));
 }
 
 // ---- what the player does
 
-bool ZelkW5SecondBar::Assign(int32_t i, Kind kind, int32_t value, std::string& why)
+bool ZelkW5SecondBar::Assign(int32_t i, ZelkW5SecondBar::Kind kind, int32_t value, std::string& why)
 {
     why = "kısayol modülü yok";
     if (i < 0 || i >= Count || !Sc())
         return false;
     why.clear();
-    if (kind == Kind::Skill)
+    if (kind == ZelkW5SecondBar::Kind::Skill)
         return Sc()->SetSkill(Panel, i, value, why);
-    if (kind != Kind::Item) {
+    if (kind != ZelkW5SecondBar::Kind::Item) {
         constexpr bool evenIfUnknown = true;
         Sc()->Clear(Panel, i, 0, evenIfUnknown);
         return true;
@@ -179,17 +182,18 @@ bool ZelkW5SecondBar::Assign(int32_t i, Kind kind, int32_t value, std::string& w
 void ZelkW5SecondBar::Clear(int32_t i)
 {
     std::string why;
-    Assign(i, Kind::Empty, 0, why);
+    Assign(i, ZelkW5SecondBar::Kind::Empty, 0, why);
 }
 
 bool ZelkW5SecondBar::Press(int32_t i)
 {
     Presses++;
-    const Kind kind = KindAt(i);
-    std::string why = kind == Kind::Empty ? "boş yuva" : "";
-    const bool used =
-        (kind == Kind::Skill && ZelkSkills::Instance && Skills::ZelkSkillInput::Use(ZelkSkills::Instance, ValueAt(i), why))
-        || (kind == Kind::Item && ZelkInventory::Instance && ZelkInventory::Instance->UsePotion(why, ValueAt(i)));
+    const ZelkW5SecondBar::Kind kind = KindAt(i);
+    std::string why = kind == ZelkW5SecondBar::Kind::Empty ? "boş yuva" : "";
+    const bool used = (kind == ZelkW5SecondBar::Kind::Skill && ZelkSkills::Instance
+                       && Skills::ZelkSkillInput::Use(ZelkSkills::Instance, ValueAt(i), why))
+                      || (kind == ZelkW5SecondBar::Kind::Item && ZelkInventory::Instance
+                          && ZelkInventory::Instance->UsePotion(why, ValueAt(i)));
     LastResult = used ? "" : why;
     return used;
 }
@@ -197,7 +201,7 @@ bool ZelkW5SecondBar::Press(int32_t i)
 void ZelkW5Bar2Slot::Dropped(PointerEvent&)
 {
     if (std::string why; ZelkSkillRow::DragSlot >= 0)
-        Bar().Assign(index, Kind::Skill, ZelkSkillRow::DragSlot, why);
+        Bar().Assign(index, ZelkW5SecondBar::Kind::Skill, ZelkSkillRow::DragSlot, why);
 }
 
 void ZelkW5Bar2Slot::PointerClicked(PointerEvent& e)
@@ -207,7 +211,7 @@ void ZelkW5Bar2Slot::PointerClicked(PointerEvent& e)
     if (e.Button == PointerButton::Right)
         Bar().Clear(index);
     else if (e.Button == PointerButton::Left && ZelkCursorItem::Carrying())
-        ZelkCursorItem::PutShortcut([&](int32_t item) { Bar().Assign(index, Kind::Item, item, why); });
+        ZelkCursorItem::PutShortcut([&](int32_t item) { Bar().Assign(index, ZelkW5SecondBar::Kind::Item, item, why); });
     else if (e.Button == PointerButton::Left)
         Bar().Press(index);
 }

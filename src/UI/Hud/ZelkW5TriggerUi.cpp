@@ -24,17 +24,16 @@
 namespace Zelk::UI {
 
 using namespace HudParts;
-using Row = ZelkW5TriggerUi::Row;
 
 namespace {
 
 constexpr uint16_t UseAtTrigger = 4751, NoParameter = 0xFFFF;
 
-const Engine::StartHook boot("ZelkW5TriggerUi", Engine::Wave::AfterFirstScene, &ZelkW5TriggerUi::Boot);
+const Engine::StartHook triggerHook("ZelkW5TriggerUi", Engine::Wave::AfterFirstScene, &ZelkW5TriggerUi::Boot);
 
-std::vector<Row> ReadRows()
+std::vector<ZelkW5TriggerUi::Row> ReadRows()
 {
-    std::vector<Row> rows;
+    std::vector<ZelkW5TriggerUi::Row> rows;
     const auto table =
         Game::ZelkClientData::Find("erdata/Data/ShowTrigger.bin") ? Game::ZelkClientData::Table("ShowTrigger") : nullptr;
     for (int32_t line = 0; table && line < table->RowCount(); line++) {
@@ -88,22 +87,22 @@ Ref<ZelkW5TriggerUi> ZelkW5TriggerUi::Build(const Ref<Box>& scaled, const Ref<Ze
     return trigger;
 }
 
-const std::vector<Row>& ZelkW5TriggerUi::Rows()
+const std::vector<ZelkW5TriggerUi::Row>& ZelkW5TriggerUi::Rows()
 {
-    static Game::ZelkClientData::Cached<std::vector<Row>> rows(ReadRows);
+    static Game::ZelkClientData::Cached<std::vector<ZelkW5TriggerUi::Row>> rows(ReadRows);
     return *rows;
 }
 
-bool ZelkW5TriggerUi::Inside(Vec2 position, const Row& row)
+bool ZelkW5TriggerUi::Inside(Vec2 position, const ZelkW5TriggerUi::Row& row)
 {
     const Vec2 away = position - Vec2{row.X, row.Z};
     return away.X * away.X + away.Y * away.Y <= row.Dist * row.Dist;
 }
 
-std::optional<Row> ZelkW5TriggerUi::Find(const std::vector<Row>& rows, int32_t scene, Vec2 from, Vec2 to, const Test& hasItem,
-                                         const Test& hasQuest)
+std::optional<ZelkW5TriggerUi::Row> ZelkW5TriggerUi::Find(const std::vector<ZelkW5TriggerUi::Row>& rows, int32_t scene, Vec2 from,
+                                                          Vec2 to, const Test& hasItem, const Test& hasQuest)
 {
-    const auto entered = std::ranges::find_if(rows, [&](const Row& row) {
+    const auto entered = std::ranges::find_if(rows, [&](const ZelkW5TriggerUi::Row& row) {
         return row.Scene == scene && Inside(to, row) && !Inside(from, row) && row.Target >= 0 && row.Item >= 0;
     });
     return entered != rows.end() && hasItem(entered->Item) && (entered->Quest < 0 || hasQuest(entered->Quest))
@@ -151,7 +150,7 @@ void ZelkW5TriggerUi::Update()
         Show(*row);
 }
 
-void ZelkW5TriggerUi::Show(const Row& row)
+void ZelkW5TriggerUi::Show(const ZelkW5TriggerUi::Row& row)
 {
     constexpr int32_t sparks = 80304;
     constexpr bool asWorn = true, circle = false, repeat = true;

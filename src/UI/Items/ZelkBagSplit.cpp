@@ -17,11 +17,10 @@
 namespace Zelk::UI {
 
 namespace Input = Engine::Input;
-namespace Rules = Items::ZelkCountRules;
 
 namespace {
 
-constexpr uint32_t TradingText = 10885, NoStackText = 26788, HowManyText = 1823;
+constexpr uint32_t SplitInTradeText = 10885, NoStackText = 26788, HowManyText = 1823;
 
 void Warn(uint32_t id, std::string_view rule)
 {
@@ -73,7 +72,8 @@ bool ZelkBagSplit::CanSplit(const ItemPtr& item)
     if (!ZelkCursorItem::Stackable(item))
         return false;
     const Items::ItemTableType type = item->Def()->TableType;
-    return Rules::CanSplit(true, type == Items::ItemTableType::Ghost || type == Items::ItemTableType::GhostNew, item->Count);
+    return Items::ZelkCountRules::CanSplit(true, type == Items::ItemTableType::Ghost || type == Items::ItemTableType::GhostNew,
+                                           item->Count);
 }
 
 bool ZelkBagSplit::CellClick(const ItemPtr& item)
@@ -81,7 +81,7 @@ bool ZelkBagSplit::CellClick(const ItemPtr& item)
     if (!item || (!Active && !ShiftHeld()))
         return false;
     if (TradeOverride.value_or(ZelkCursorItem::TradeOpen()))
-        Warn(TradingText, "Ç.35");
+        Warn(SplitInTradeText, "Ç.35");
     else if (CanSplit(item))
         ShowBox(item);
     else {
@@ -119,10 +119,11 @@ void ZelkBagSplit::ShowBox(const ItemPtr& item)
 void ZelkBagSplit::Ok(const ItemPtr& item, int64_t n)
 {
     std::string why;
-    const auto outcome = item ? Rules::SplitOutcome(n, item->Count) : Rules::SplitResult::Cancel;
-    if (outcome == Rules::SplitResult::TakeAll)
+    const auto outcome = item ? Items::ZelkCountRules::SplitOutcome(n, item->Count) : Items::ZelkCountRules::SplitResult::Cancel;
+    if (outcome == Items::ZelkCountRules::SplitResult::TakeAll)
         ZelkCursorItem::TakeUp(item, why);
-    else if (outcome == Rules::SplitResult::Split && !ZelkCursorItem::SplitToMouse(item, Base::ToInt(double(n)), why))
+    else if (outcome == Items::ZelkCountRules::SplitResult::Split
+             && !ZelkCursorItem::SplitToMouse(item, Base::ToInt(double(n)), why))
         Base::Log::Info("[çanta] bölme olmadı: {0}", why);
 }
 

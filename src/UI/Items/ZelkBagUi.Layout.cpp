@@ -102,7 +102,7 @@ void ZelkBagUi::BuildBag()
         grid->Get<Image>()->SetColor({0, 0, 0, 0.01f});
         grid->Add<Engine::Ui::RectMask>();
         const Ref<Box> content = ZelkUiKit::Rect("Icerik", grid, {0, 1}, {1, 1}, {0, 1}, {}, {0, Cell * Panels::BagHeight});
-        const Ref<ScrollView> scroll = grid->Add<ScrollView>();
+        const Ref<Engine::Ui::ScrollView> scroll = grid->Add<Engine::Ui::ScrollView>();
         scroll->SetContent(content);
         scroll->Step = Cell;
         for (int32_t y = 0; y < Panels::BagHeight; y++)

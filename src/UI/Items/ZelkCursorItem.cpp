@@ -25,7 +25,7 @@ using namespace Protocol::Game::FmiCmd;
 
 namespace {
 
-constexpr uint32_t OtherStarText = 53424, StackFullText = 26443, NoStackText = 26442, KeepsText = 15350;
+constexpr uint32_t OtherStarText = 53424, StackFullText = 26443, NeverStacksText = 26442, KeepsText = 15350;
 constexpr uint32_t EngravedPetText = 24930, EngravedText = 24931, CopyHeldText = 24934, HatchingText = 21446, PetText = 7335;
 constexpr uint32_t DestroyText = 32956, DestroyMoreText = 32957;
 constexpr uint8_t Engraved = 2, ActivePetBag = 4;    // bits of FunItemActiveFlag
@@ -131,9 +131,9 @@ bool ZelkCursorItem::Unite(const ItemPtr& held, const ItemPtr& dest, bool autoMs
     if (held->Star != dest->Star)
         return refuse(OtherStarText, "yıldız farklı");
     if (held->ExcelId != dest->ExcelId || !Stackable(dest))
-        return refuse(NoStackText, "birleşmez");
+        return refuse(NeverStacksText, "birleşmez");
     if (const int32_t most = dest->Def()->MaxStack; dest->Count >= most || held->Count < 1)
-        return refuse(dest->Count == most ? StackFullText : NoStackText, "birleşmez");
+        return refuse(dest->Count == most ? StackFullText : NeverStacksText, "birleşmez");
     if (!Link())
         return Fail(why, "bağlantı yok");
     Link()->Raw(FMI_CTOS_ER_UNITE_ITEM, NoPara, NoPara, NoPara, Pack(Mouse, 0, 0, dest->Panel, dest->X, dest->Y),

@@ -19,7 +19,7 @@ using ZelkNoticeOut::T;
 
 namespace {
 
-const ZelkItemClaim claim(ZelkItemClaim::UseConfirm, [](ZelkItemCell& cell) {
+const ZelkItemClaim useConfirmClaim(ZelkItemClaim::UseConfirm, [](ZelkItemCell& cell) {
     return ZelkUseConfirm::Handle(Items::ZelkInventory::Instance, cell.Item(), [bag = cell.owner](const std::string& why) {
         if (bag)
             bag->Toast(why);

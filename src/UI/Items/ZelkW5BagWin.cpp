@@ -42,7 +42,6 @@ namespace {
 const ZelkW5Windows::Window<ZelkW5BagWin> bag(ZelkW5Windows::Place::Bag);
 
 constexpr float ButtonsY = 116, RowPitch = ZelkW5BagWin::MoneyH + ZelkW5BagWin::MoneyGap;
-constexpr Vec2 Centre{0.5f, 0.5f};
 const Color PointGold = Color::Of(246, 200, 0);
 
 // The hidden legacy window can't be used, so its buttons' listeners are called directly.
@@ -193,7 +192,7 @@ void ZelkW5BagWin::PlaceRight()
 {
     if (Win->Dragged)
         return;
-    ZelkW5Ui::Place(Win->Rect(), Centre, {1, 0.5f}, {Win->Rect()->Parent()->Width() / 2 - ZelkW5Ui::Th().safeEdge, 0});
+    ZelkW5Ui::Place(Win->Rect(), Middle, {1, 0.5f}, {Win->Rect()->Parent()->Width() / 2 - ZelkW5Ui::Th().safeEdge, 0});
     ZelkW5WindowDrag::KeepInside(Win->Rect());
 }
 
@@ -323,8 +322,8 @@ void ZelkW5BagWin::Beside(const Ref<Box>& rect)
     const ZelkW5BagWin* bagWin = ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Find<ZelkW5BagWin>() : nullptr;
     const float bagLeft = bagWin && bagWin->Win->Rect()->Parent() == rect->Parent() ? bagWin->LeftEdge() : NAN;
     const float x = BesidePos(rect->Width() * std::abs(rect->MyNode().Scale().X), rect->Parent()->Width(), bagLeft);
-    if (const auto& place = rect->Place(); place.Pivot != Centre || place.AnchorMin != Centre || place.AnchorMax != Centre)
-        ZelkW5Ui::Place(rect, Centre, Centre, {place.Position.X, 0});
+    if (const auto& place = rect->Place(); place.Pivot != Middle || place.AnchorMin != Middle || place.AnchorMax != Middle)
+        ZelkW5Ui::Place(rect, Middle, Middle, {place.Position.X, 0});
     if (std::abs(rect->Position().X - x) > 0.5f || std::abs(rect->Position().Y) > 0.5f) {
         rect->SetPosition({x, 0});
         ZelkW5WindowDrag::KeepInside(rect);

@@ -13,12 +13,11 @@
 namespace Zelk::UI {
 
 using JiLian::ZelkJiLian;
-using Self = ZelkW5HebiUi;
 using ZelkNotice::Kind;
 
 namespace {
 
-constexpr const char* Source = "pangu";
+constexpr const char* HebiLog = "pangu";
 constexpr const char *SlotRow = "F2-D3.YUVA", *PutRow = "F2-D3.KOY", *BagRow = "F2-D3.CANTA", *TakeRow = "F2-D3.AL";
 
 const Protocol::Game::ItemHireInfo* PetOf(const ItemPtr& item)
@@ -29,53 +28,54 @@ bool Unbound(const ItemPtr& item) { return PetOf(item)->LockPlayerGid == UINT32_
 
 bool EquipLocked()
 {
-    if (Self::EquipLockedOverride)
-        return Self::EquipLockedOverride();
-    return Self::Model() && Self::Model()->Items.Inventory() && Self::Model()->Items.Inventory()->EquipPanelLocked;
+    if (ZelkW5HebiUi::EquipLockedOverride)
+        return ZelkW5HebiUi::EquipLockedOverride();
+    return ZelkW5HebiUi::Model() && ZelkW5HebiUi::Model()->Items.Inventory()
+           && ZelkW5HebiUi::Model()->Items.Inventory()->EquipPanelLocked;
 }
 
 std::optional<uint32_t> SelfGid()
 {
     const Systems::ZelkLink* link = ZelkCursorItem::Link();
     const bool known = link && link->SelfInit && link->SelfInit->IdCard != 0;
-    return Self::SelfGidOverride || !known ? Self::SelfGidOverride : link->SelfInit->IdCard;
+    return ZelkW5HebiUi::SelfGidOverride || !known ? ZelkW5HebiUi::SelfGidOverride : link->SelfInit->IdCard;
 }
 
 bool Refuse(Kind kind, uint32_t text, std::string_view row)
 {
-    ZelkNotice::Tell(kind, Source, text, row);
+    ZelkNotice::Tell(kind, HebiLog, text, row);
     return false;
 }
 
 bool WarnGod(const ItemPtr& item, std::string_view row)
 {
-    ZelkNoticeOut::Show(Kind::Warning, Source, Base::Replace(ZelkNoticeOut::T(Self::GodText), "&name", item->Name()),
-                        ZelkNotice::Key(Self::GodText, row));
+    ZelkNoticeOut::Show(Kind::Warning, HebiLog, Base::Replace(ZelkNoticeOut::T(ZelkW5HebiUi::GodText), "&name", item->Name()),
+                        ZelkNotice::Key(ZelkW5HebiUi::GodText, row));
     return false;
 }
 
 void TakeUp(const ItemPtr& item)
 {
     if (std::string why; item)
-        EquipLocked() ? Refuse(Kind::Floating, Self::EquipLockText, TakeRow) : ZelkCursorItem::TakeUp(item, why);
+        EquipLocked() ? Refuse(Kind::Floating, ZelkW5HebiUi::EquipLockText, TakeRow) : ZelkCursorItem::TakeUp(item, why);
 }
 
 bool Put(const ItemPtr& item, int32_t pos)
 {
     std::string why;
-    return Self::CanPut(item, pos, BagRow) && Self::Model()->Items.Move(item, Self::Panel, pos, 0, why);
+    return ZelkW5HebiUi::CanPut(item, pos, BagRow) && ZelkW5HebiUi::Model()->Items.Move(item, ZelkW5HebiUi::Panel, pos, 0, why);
 }
 
-const ZelkItemClaim claim(ZelkItemClaim::Hebi, [](ZelkItemCell& cell) { return Self::BagClick(cell.Item()); });
+const ZelkItemClaim hebiClaim(ZelkItemClaim::Hebi, [](ZelkItemCell& cell) { return ZelkW5HebiUi::BagClick(cell.Item()); });
 
 }
 
-ZelkJiLian* Self::Model() { return JiLianOverride ? JiLianOverride : Systems::Running<ZelkJiLian>(); }
+ZelkJiLian* ZelkW5HebiUi::Model() { return JiLianOverride ? JiLianOverride : Systems::Running<ZelkJiLian>(); }
 
-int32_t Self::OpenSlots() { return Model() ? Model()->EquipSlots() : 0; }
-ItemPtr Self::ItemAt(int32_t x) { return Model() ? Model()->Items.At(Panel, x, 0) : nullptr; }
+int32_t ZelkW5HebiUi::OpenSlots() { return Model() ? Model()->EquipSlots() : 0; }
+ItemPtr ZelkW5HebiUi::ItemAt(int32_t x) { return Model() ? Model()->Items.At(Panel, x, 0) : nullptr; }
 
-bool Self::CanPut(const ItemPtr& item, int32_t x, std::string_view row)
+bool ZelkW5HebiUi::CanPut(const ItemPtr& item, int32_t x, std::string_view row)
 {
     if (!item || !Model())
         return false;
@@ -95,7 +95,7 @@ bool Self::CanPut(const ItemPtr& item, int32_t x, std::string_view row)
     return refusal == 0 || Refuse(Kind::Warning, refusal, row);
 }
 
-int32_t Self::PickSlot(const ItemPtr& item)
+int32_t ZelkW5HebiUi::PickSlot(const ItemPtr& item)
 {
     std::optional<int32_t> lowest, sameElement, empty;
     int32_t lowestStar = INT32_MAX;
@@ -114,7 +114,7 @@ int32_t Self::PickSlot(const ItemPtr& item)
     return sameElement.value_or(empty.value_or(lowest.value_or(0)));
 }
 
-void Self::ClickSlot(int32_t x, bool right)
+void ZelkW5HebiUi::ClickSlot(int32_t x, bool right)
 {
     if (right || !Model() || x < 0 || x >= SlotCount)
         return;
@@ -128,10 +128,10 @@ void Self::ClickSlot(int32_t x, bool right)
     else if (EquipLocked())
         Refuse(Kind::Floating, EquipLockText, SlotRow);
     else
-        ZelkNotice::Ask(Source, BindConfirmText, SlotRow, {}, WhileUnmoved({held}, [x] { PutMouse(x); }));
+        ZelkNotice::Ask(HebiLog, BindConfirmText, SlotRow, {}, WhileUnmoved({held}, [x] { PutMouse(x); }));
 }
 
-bool Self::PutMouse(int32_t x)
+bool ZelkW5HebiUi::PutMouse(int32_t x)
 {
     const ItemPtr held = ZelkCursorItem::Held();
     if (!Model() || !held) {
@@ -147,7 +147,7 @@ bool Self::PutMouse(int32_t x)
     return put;
 }
 
-bool Self::BagClick(const ItemPtr& item)
+bool ZelkW5HebiUi::BagClick(const ItemPtr& item)
 {
     if (!Instance || !Model() || !ZelkJiLian::IsCimelia(item) || !ZelkJiLian::IsAwakened(item)
         || !ZelkCursorItem::IsBagPanel(item->Panel))
@@ -156,7 +156,7 @@ bool Self::BagClick(const ItemPtr& item)
     return true;
 }
 
-void Self::Equip(const ItemPtr& item)
+void ZelkW5HebiUi::Equip(const ItemPtr& item)
 {
     if (!Model())
         return;
@@ -171,11 +171,11 @@ void Self::Equip(const ItemPtr& item)
     else if (!Unbound(item))
         Put(item, PickSlot(item));
     else
-        ZelkNotice::Ask(Source, BindConfirmText, BagRow, {},
+        ZelkNotice::Ask(HebiLog, BindConfirmText, BagRow, {},
                         [erid = item->Erid, pos = PickSlot(item)] { EquipConfirmed(erid, pos); });
 }
 
-void Self::EquipConfirmed(uint32_t erid, int32_t pos)
+void ZelkW5HebiUi::EquipConfirmed(uint32_t erid, int32_t pos)
 {
     if (const ItemPtr item = Model() ? Model()->Items.Find(erid) : nullptr; item && item->Panel != Panel)
         Put(item, pos);

@@ -11,14 +11,12 @@
 
 namespace Zelk::UI {
 
-using Self = ZelkW5HebiUi;
-
 namespace {
 
 class SlotClick : public Engine::Component, public Engine::Ui::ClickHandler {
 public:
     int32_t x = 0;
-    void PointerClicked(PointerEvent& e) override { Self::ClickSlot(x, e.Button != Engine::Ui::PointerButton::Left); }
+    void PointerClicked(PointerEvent& e) override { ZelkW5HebiUi::ClickSlot(x, e.Button != Engine::Ui::PointerButton::Left); }
 };
 
 Ref<Image> Overlay(const Ref<Box>& slot, const char* name, float inset, const std::shared_ptr<Sprite>& picture, float alpha)
@@ -30,13 +28,14 @@ Ref<Image> Overlay(const Ref<Box>& slot, const char* name, float inset, const st
 
 }
 
-Self::ZelkW5HebiUi() : _bound(Model, [](JiLian::ZelkJiLian& module) { return module.Returned.Subscribe(&OnReturned); }) {}
+ZelkW5HebiUi::ZelkW5HebiUi() : _bound(Model, [](JiLian::ZelkJiLian& module) { return module.Returned.Subscribe(&OnReturned); }) {}
 
-Ref<Self> Self::Build(const Ref<Box>& parent, const Ref<Box>& tipRoot, const std::array<Engine::Rect, SlotCount>& rects,
-                      const std::shared_ptr<Sprite>& lockSprite, const std::vector<std::shared_ptr<Sprite>>& backs)
+Ref<ZelkW5HebiUi> ZelkW5HebiUi::Build(const Ref<Box>& parent, const Ref<Box>& tipRoot,
+                                      const std::array<Engine::Rect, SlotCount>& rects, const std::shared_ptr<Sprite>& lockSprite,
+                                      const std::vector<std::shared_ptr<Sprite>>& backs)
 {
     const Ref<Box> root = ZelkW5Ui::Stretch("FaBao", parent);
-    const Ref<Self> panel = Instance = root->Add<Self>();
+    const Ref<ZelkW5HebiUi> panel = Instance = root->Add<ZelkW5HebiUi>();
     panel->_tipRoot = tipRoot;
     for (size_t i = 0; i < rects.size(); i++) {
         const Engine::Rect& at = rects[i];
@@ -56,7 +55,7 @@ Ref<Self> Self::Build(const Ref<Box>& parent, const Ref<Box>& tipRoot, const std
     return panel;
 }
 
-void Self::Tick(bool open)
+void ZelkW5HebiUi::Tick(bool open)
 {
     JiLian::ZelkJiLian* module = _bound.Now();
     const Systems::ZelkLink* link = ZelkCursorItem::Link();
@@ -70,7 +69,7 @@ void Self::Tick(bool open)
         Refresh();
 }
 
-void Self::Refresh()
+void ZelkW5HebiUi::Refresh()
 {
     for (int32_t x = 0; x < SlotCount; x++) {
         const auto& [slot, lock, back] = _slots[size_t(x)];
@@ -86,7 +85,7 @@ void Self::Refresh()
     }
 }
 
-void Self::Hover(int32_t x, bool on)
+void ZelkW5HebiUi::Hover(int32_t x, bool on)
 {
     if (const ItemPtr item = on && x < OpenSlots() && _tipRoot ? ItemAt(x) : nullptr) {
         ZelkW5ItemTip::Show(_tipRoot, SlotRect(size_t(x)), item->ExcelId,
@@ -98,7 +97,7 @@ void Self::Hover(int32_t x, bool on)
     }
 }
 
-void Self::OnReturned(int32_t op, int32_t success, int32_t error, std::optional<uint32_t>)
+void ZelkW5HebiUi::OnReturned(int32_t op, int32_t success, int32_t error, std::optional<uint32_t>)
 {
     if (op != OpEquip || success != 1 || error != 0)
         return;
@@ -109,7 +108,7 @@ void Self::OnReturned(int32_t op, int32_t success, int32_t error, std::optional<
         OpenCharacter();
 }
 
-void Self::ResetForTest()
+void ZelkW5HebiUi::ResetForTest()
 {
     if (Instance)
         Instance->_bound.Leave();
@@ -121,16 +120,16 @@ void Self::ResetForTest()
     EquipReturns = 0;
 }
 
-void Self::Destroyed()
+void ZelkW5HebiUi::Destroyed()
 {
     if (!Instance || Instance.Get() == this)
         OpenCharacter = {};
 }
 
-bool Self::SlotHasIcon(size_t i) const { return _slots.at(i).slot->icon->Enabled(); }
-bool Self::LockShown(size_t i) const { return _slots.at(i).lockIcon->Enabled(); }
-bool Self::BackShown(size_t i) const { return _slots.at(i).back->Enabled(); }
-std::string Self::SlotState(size_t i) const { return _slots.at(i).slot->State; }
-Ref<Box> Self::SlotRect(size_t i) const { return _slots.at(i).slot->Rect(); }
+bool ZelkW5HebiUi::SlotHasIcon(size_t i) const { return _slots.at(i).slot->icon->Enabled(); }
+bool ZelkW5HebiUi::LockShown(size_t i) const { return _slots.at(i).lockIcon->Enabled(); }
+bool ZelkW5HebiUi::BackShown(size_t i) const { return _slots.at(i).back->Enabled(); }
+std::string ZelkW5HebiUi::SlotState(size_t i) const { return _slots.at(i).slot->State; }
+Ref<Box> ZelkW5HebiUi::SlotRect(size_t i) const { return _slots.at(i).slot->Rect(); }
 
 }

@@ -21,26 +21,26 @@
 namespace Zelk::UI {
 
 using Items::ZelkImpart;
-using Self = ZelkW5ImpartUi;
 
 namespace {
 
-constexpr const char* Source = "aktarim";
+constexpr const char* ImpartLog = "aktarim";
 
-ZelkImpart* Module() { return Systems::Running<ZelkImpart>(); }
+ZelkImpart* Impart() { return Systems::Running<ZelkImpart>(); }
 
-const ZelkW5FeatureHook<Self> hook("W5Aktarim");
-const ZelkItemClaim claim(
-    ZelkItemClaim::Impart, [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->HandleUse(cell); },
+const ZelkW5FeatureHook<ZelkW5ImpartUi> impartFeature("W5Aktarim");
+const ZelkItemClaim impartClaim(
+    ZelkItemClaim::Impart,
+    [](ZelkItemCell& cell) { return ZelkW5ImpartUi::Instance && ZelkW5ImpartUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) {
         bool own = false;
-        return Self::Instance && Self::Instance->Takes(cell, own);
+        return ZelkW5ImpartUi::Instance && ZelkW5ImpartUi::Instance->Takes(cell, own);
     });
 
 }
 
-Self::ZelkW5ImpartUi()
-    : _m(Module, [this](ZelkImpart& impart) {
+ZelkW5ImpartUi::ZelkW5ImpartUi()
+    : _m(Impart, [this](ZelkImpart& impart) {
           return AllOf(impart.WindowRequested.Subscribe([this](int32_t panel) { Show(panel); }),
                        impart.Result.Subscribe([this](int32_t panel, int32_t, bool ok) { OnResult(panel, ok); }),
                        impart.Items.PanelChanged.Subscribe([this](int32_t panel) {
@@ -50,9 +50,9 @@ Self::ZelkW5ImpartUi()
       })
 {}
 
-bool Self::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }
+bool ZelkW5ImpartUi::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }
 
-void Self::Update()
+void ZelkW5ImpartUi::Update()
 {
     _m.Now();
     if (Ui->client->Phase != Net::NetPhase::InWorld && Ui->client->Phase != Net::NetPhase::LoadingScene) {
@@ -61,78 +61,78 @@ void Self::Update()
     }
 }
 
-void Self::Destroyed()
+void ZelkW5ImpartUi::Destroyed()
 {
     Hide(_imp);
     Hide(_inh);
 }
 
-Self::Pane* Self::TopPage()
+ZelkW5ImpartUi::Pane* ZelkW5ImpartUi::TopPage()
 {
     return _imp.Open() && (!_inh.Open() || _imp.openedAt >= _inh.openedAt) ? &_imp : _inh.Open() ? &_inh : nullptr;
 }
 
-void Self::Show(int32_t panel)
+void ZelkW5ImpartUi::Show(int32_t panel)
 {
-    if (!Module() || !Module()->Opening(panel))
+    if (!Impart() || !Impart()->Opening(panel))
         return;
     P(panel).Show(Ui);
     RefreshData(P(panel));
 }
 
-void Self::Hide(Pane& pane)
+void ZelkW5ImpartUi::Hide(Pane& pane)
 {
-    if (pane.Hide() && Module())
-        Module()->Closed(pane.panel);
+    if (pane.Hide() && Impart())
+        Impart()->Closed(pane.panel);
 }
 
 /// The cost follows the cells, whether an item came by a click or was dragged there.
-void Self::RefreshData(Pane& pane)
+void ZelkW5ImpartUi::RefreshData(Pane& pane)
 {
     if (!pane.Open())
         return;
     pane.Refresh();
-    if (&pane == &_imp && Module())
-        SetCost(Module()->CostLabel(true));
+    if (&pane == &_imp && Impart())
+        SetCost(Impart()->CostLabel(true));
 }
 
-void Self::Click(int32_t panel, std::string_view name)
+void ZelkW5ImpartUi::Click(int32_t panel, std::string_view name)
 {
     if (name == "ok")
         ClickOk(P(panel));
-    else if (name == "bag" && Module())
-        Module()->ToBag(P(panel).panel);
+    else if (name == "bag" && Impart())
+        Impart()->ToBag(P(panel).panel);
     else if (name == "close")
         Hide(P(panel));
 }
 
-void Self::ClickOk(Pane& pane)
+void ZelkW5ImpartUi::ClickOk(Pane& pane)
 {
     const bool imparting = &pane == &_imp;
-    const uint32_t question = !Module() ? 0 : imparting ? Module()->ImpartConfirm() : Module()->InheritConfirm();
+    const uint32_t question = !Impart() ? 0 : imparting ? Impart()->ImpartConfirm() : Impart()->InheritConfirm();
     if (question == 0)
         return;
-    ZelkNotice::Ask(Source, question, "SV49." + std::to_string(pane.panel), {},
-                    WhileUnmoved(Module()->Items.InPanel(pane.panel), [imparting] {
-                        if (Module())
-                            imparting ? Module()->SendImpart() : Module()->SendInherit();
+    ZelkNotice::Ask(ImpartLog, question, "SV49." + std::to_string(pane.panel), {},
+                    WhileUnmoved(Impart()->Items.InPanel(pane.panel), [imparting] {
+                        if (Impart())
+                            imparting ? Impart()->SendImpart() : Impart()->SendInherit();
                     }));
 }
 
-Self::Pane* Self::PaneFor(const ZelkItemCell& cell)
+ZelkW5ImpartUi::Pane* ZelkW5ImpartUi::PaneFor(const ZelkItemCell& cell)
 {
     Pane* pane = _imp.Owns(cell) ? &_imp : _inh.Owns(cell) ? &_inh : TopPage();
-    return pane && Module() && pane->Takes(cell) ? pane : nullptr;
+    return pane && Impart() && pane->Takes(cell) ? pane : nullptr;
 }
 
-bool Self::Takes(const ZelkItemCell& cell, bool& own)
+bool ZelkW5ImpartUi::Takes(const ZelkItemCell& cell, bool& own)
 {
     const Pane* pane = PaneFor(cell);
     own = pane && pane->Owns(cell);
     return pane != nullptr;
 }
 
-bool Self::HandleUse(ZelkItemCell& cell)
+bool ZelkW5ImpartUi::HandleUse(ZelkItemCell& cell)
 {
     Pane* pane = PaneFor(cell);
     if (pane)
@@ -140,9 +140,9 @@ bool Self::HandleUse(ZelkItemCell& cell)
     return pane != nullptr;
 }
 
-void Self::PutFromBag(int32_t panel, const Items::ItemPtr& item)
+void ZelkW5ImpartUi::PutFromBag(int32_t panel, const Items::ItemPtr& item)
 {
-    ZelkImpart* const impart = Module();
+    ZelkImpart* const impart = Impart();
     if (!impart || !item)
         return;
     if (panel == _inh.panel) {
@@ -158,29 +158,29 @@ void Self::PutFromBag(int32_t panel, const Items::ItemPtr& item)
         SetCost(impart->CostLabel(true));
 }
 
-void Self::SetCost(std::string_view cost)
+void ZelkW5ImpartUi::SetCost(std::string_view cost)
 {
     if (_imp.tishi1)
         _imp.tishi1->SetText(Game::ZelkTexts::Format(cost));
 }
 
-void Self::CellToBag(Pane& pane, int32_t x)
+void ZelkW5ImpartUi::CellToBag(Pane& pane, int32_t x)
 {
     if (&pane == &_imp && x == ZelkImpart::MainCell)
         ToBag(pane, ZelkImpart::CardCell);
     ToBag(pane, x);
 }
 
-bool Self::ToBag(Pane& pane, int32_t x)
+bool ZelkW5ImpartUi::ToBag(Pane& pane, int32_t x)
 {
-    const Items::ItemPtr item = Module() ? Module()->At(pane.panel, x) : nullptr;
-    const bool moved = pane.ToBag(item, Source);
+    const Items::ItemPtr item = Impart() ? Impart()->At(pane.panel, x) : nullptr;
+    const bool moved = pane.ToBag(item, ImpartLog);
     if (item && !moved)
         Sound(Audio::ZelkAudio::UiRefineFail);
     return moved;
 }
 
-void Self::OnResult(int32_t panel, bool ok)
+void ZelkW5ImpartUi::OnResult(int32_t panel, bool ok)
 {
     Pane& pane = P(panel);
     RefreshData(pane);
@@ -194,19 +194,19 @@ void Self::OnResult(int32_t panel, bool ok)
     Sound(ok ? Audio::ZelkAudio::UiRefineOk : Audio::ZelkAudio::UiRefineFail);
 }
 
-void Self::Sound(int32_t box)
+void ZelkW5ImpartUi::Sound(int32_t box)
 {
     LastSound = box;
     if (Audio::ZelkAudio::Instance)
         Audio::ZelkAudio::Instance->PlayUi(box);
 }
 
-std::string Self::Text(int32_t panel, int32_t i)
+std::string ZelkW5ImpartUi::Text(int32_t panel, int32_t i)
 {
     const Ref<Label> label = i == 0 ? P(panel).tishi0 : i == 1 ? P(panel).tishi1 : P(panel).caption;
     return label ? label->Text() : "";
 }
 
-std::string Self::CostText() { return ImpartOpen() ? Text(_imp.panel, 1) : ""; }
+std::string ZelkW5ImpartUi::CostText() { return ImpartOpen() ? Text(_imp.panel, 1) : ""; }
 
 }

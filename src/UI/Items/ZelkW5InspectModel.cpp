@@ -6,9 +6,7 @@
 
 namespace Zelk::UI {
 
-using Self = ZelkW5InspectModel;
-
-std::string Self::Value(std::string_view key, const Info& info)
+std::string ZelkW5InspectModel::Value(std::string_view key, const Info& info)
 {
     if (!info)
         return {};
@@ -42,9 +40,9 @@ std::string Self::Value(std::string_view key, const Info& info)
     return {};
 }
 
-int32_t Self::ProfessionText(int32_t work) { return ZelkW5TeamInfoUi::ProfessionTextId(work); }
+int32_t ZelkW5InspectModel::ProfessionText(int32_t work) { return ZelkW5TeamInfoUi::ProfessionTextId(work); }
 
-std::array<uint32_t, Self::Cells> Self::CellIds(const Equip& equip)
+std::array<uint32_t, ZelkW5InspectModel::Cells> ZelkW5InspectModel::CellIds(const Equip& equip)
 {
     auto ids = Protocol::Game::FilledWith<uint32_t, Cells>(Nothing);
     if (!equip)
@@ -56,19 +54,19 @@ std::array<uint32_t, Self::Cells> Self::CellIds(const Equip& equip)
     return ids;
 }
 
-std::array<Self::PetCell, Self::Pets> Self::PetCells(const Equip& equip)
+std::array<ZelkW5InspectModel::PetCell, ZelkW5InspectModel::Pets> ZelkW5InspectModel::PetCells(const Equip& equip)
 {
     if (!equip)
         return {};
     return {{{equip->Pet0, equip->PetNum < 1}, {equip->Pet1, equip->PetNum < 2}, {equip->Pet2, equip->PetNum < 3}}};
 }
 
-bool Self::AsksEquip(const Equip& equip, int32_t position)
+bool ZelkW5InspectModel::AsksEquip(const Equip& equip, int32_t position)
 {
     return position >= 0 && position < Cells && Filled(CellIds(equip)[size_t(position)]);
 }
 
-const Self::Details* Self::TipOf(const Equip& equip, int32_t panel, int32_t x) const
+const ZelkW5InspectModel::Details* ZelkW5InspectModel::TipOf(const Equip& equip, int32_t panel, int32_t x) const
 {
     const auto cached = Items.find({panel, x});
     const bool stillThere = panel == Items::ZelkPanels::Equipment ? AsksEquip(equip, x)
@@ -77,7 +75,7 @@ const Self::Details* Self::TipOf(const Equip& equip, int32_t panel, int32_t x) c
     return cached != Items.end() && stillThere ? &cached->second : nullptr;
 }
 
-bool Self::LookClick(bool onPlayer, bool managerShown)
+bool ZelkW5InspectModel::LookClick(bool onPlayer, bool managerShown)
 {
     if (!onPlayer || !CancelLook() || managerShown)
         return false;

@@ -21,7 +21,6 @@
 
 namespace Zelk::UI {
 
-using Self = ZelkW5InspectWin;
 using ZelkW5Pieces::Caption;
 using ZelkW5Skin::Gold;
 using ZelkW5Skin::GoldHi;
@@ -33,7 +32,6 @@ namespace {
 
 constexpr float EquipW = ZelkW5CharWin::EquipW, AttributesW = 280, CellSize = 52;
 constexpr bool Bold = true;
-const Color Clear{0, 0, 0, 0};
 
 Ref<Image> Hidden(const Ref<Box>& place, const std::shared_ptr<Sprite>& picture, const Color& color)
 {
@@ -72,13 +70,13 @@ void UseSkinPicture(const Ref<Image>& image, const std::string& name, const Colo
 
 }
 
-std::unique_ptr<Self> Self::Build(ZelkW5Windows& host)
+std::unique_ptr<ZelkW5InspectWin> ZelkW5InspectWin::Build(ZelkW5Windows& host)
 {
     constexpr float top = 70, pageHeight = ZelkW5CharWin::H - top - 16;
     if (!host.Ui->Items || !host.Ui->Items->Equip)
         return nullptr;
-    auto made = std::make_unique<Self>(host);
-    Self* const self = made.get();
+    auto made = std::make_unique<ZelkW5InspectWin>(host);
+    ZelkW5InspectWin* const self = made.get();
     self->Win = ZelkW5Window::Create(host.Scaled, "W5Incele", "W5.WIN.CHARACTER", {ZelkW5CharWin::W, ZelkW5CharWin::H});
     ZelkW5Skin::Centre(self->Win);
     self->Win->CloseRequest = [self] { self->ExitButton(); };
@@ -93,7 +91,7 @@ std::unique_ptr<Self> Self::Build(ZelkW5Windows& host)
     return made;
 }
 
-void Self::BuildHead(const Ref<Box>& page)
+void ZelkW5InspectWin::BuildHead(const Ref<Box>& page)
 {
     constexpr float middle = EquipW / 2;
     _name = Caption(page, "text_XingMing", {12, -2, EquipW - 24, 36}, "",
@@ -115,7 +113,7 @@ void Self::BuildHead(const Ref<Box>& page)
     LevelUp->button->SetInteractable(false);
 }
 
-void Self::BuildModel(const Ref<Box>& page)
+void ZelkW5InspectWin::BuildModel(const Ref<Box>& page)
 {
     const auto [x, y, width, height] = ZelkW5CharWin::ModelRect;
     const float side = std::min(0.6f * width, 180.0f);
@@ -126,7 +124,7 @@ void Self::BuildModel(const Ref<Box>& page)
     _symbol = Hidden(TL("Sembol", model, (width - side) / 2, (height - side) / 2 - 20, side, side), nullptr, {1, 1, 1, 0.5f});
 }
 
-void Self::BuildCells(const Ref<Box>& page)
+void ZelkW5InspectWin::BuildCells(const Ref<Box>& page)
 {
     for (size_t column = 0; column < ZelkW5CharWin::SideColumns.size(); column++)
         for (size_t row = 0; row < ZelkW5CharWin::SideColumns[column].size(); row++) {
@@ -136,7 +134,7 @@ void Self::BuildCells(const Ref<Box>& page)
         }
 }
 
-Self::Cell Self::MakeCell(const Ref<Box>& page, int32_t place, Vec2 at)
+ZelkW5InspectWin::Cell ZelkW5InspectWin::MakeCell(const Ref<Box>& page, int32_t place, Vec2 at)
 {
     const bool pet = place < 0;
     const int32_t x = pet ? -1 - place : place, panel = pet ? Items::ZelkPanels::HousecarlEquip : Items::ZelkPanels::Equipment;
@@ -150,7 +148,7 @@ Self::Cell Self::MakeCell(const Ref<Box>& page, int32_t place, Vec2 at)
         cell.Silhouette = Hidden(silhouette, SilhouetteOf(place), ZelkW5Ui::Th().goldHi.WithAlpha(0.28f));
     }
     const Ref<Box> touch = Stretch("Tik", box);
-    Img(touch, Clear)->PointerTarget = true;
+    Img(touch, Unseen)->PointerTarget = true;
     touch->Add<ZelkW5F2Hover>()->On = [panel, x, box](bool over) {
         if (Instance)
             over ? Instance->MouseOn(panel, x, box) : Instance->MouseOff(panel, x);
@@ -159,17 +157,17 @@ Self::Cell Self::MakeCell(const Ref<Box>& page, int32_t place, Vec2 at)
     return cell;
 }
 
-Ref<Box> Self::AttributeRow(const Ref<Box>& page, std::string_view key, const Engine::Rect& area, const Color& ground,
-                            const Engine::Rect& icon)
+Ref<Box> ZelkW5InspectWin::AttributeRow(const Ref<Box>& page, std::string_view key, const Engine::Rect& area, const Color& ground,
+                                        const Engine::Rect& icon)
 {
     const Ref<Box> row = TL("Satir_" + std::string(key), page, area.X, area.Y, area.Width, area.Height);
     Img(row, ground);
-    _attrIcons.emplace_back(Img(TL("Ikon", row, icon.X, icon.Y, icon.Width, icon.Height), Clear),
+    _attrIcons.emplace_back(Img(TL("Ikon", row, icon.X, icon.Y, icon.Width, icon.Height), Unseen),
                             ZelkW5CharWin::AttrIcon.at(key));
     return row;
 }
 
-void Self::BuildAttributes(const Ref<Box>& page)
+void ZelkW5InspectWin::BuildAttributes(const Ref<Box>& page)
 {
     constexpr float rowHeight = 20, tile = 52.8f;
     const Color gold = ZelkW5Ui::Th().gold;
@@ -210,7 +208,7 @@ void Self::BuildAttributes(const Ref<Box>& page)
     }
 }
 
-void Self::Dress()
+void ZelkW5InspectWin::Dress()
 {
     ZelkW5Skin::DressWindow(Win);
     for (const Ref<ZelkW5Slot>& slot : Win->MyNode().All<ZelkW5Slot>(true))

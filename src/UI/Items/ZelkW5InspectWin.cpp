@@ -24,29 +24,29 @@
 namespace Zelk::UI {
 
 using Rules = ZelkW5InspectModel;
-using Self = ZelkW5InspectWin;
 using Social::ZelkPlayerInfo;
 
 namespace {
 
-ZelkPlayerInfo* Module() { return Systems::Running<ZelkPlayerInfo>(); }
+ZelkPlayerInfo* PlayerInfo() { return Systems::Running<ZelkPlayerInfo>(); }
 
 bool CloseInspection()
 {
-    if (Module())
-        Module()->CloseInspect();
+    if (PlayerInfo())
+        PlayerInfo()->CloseInspect();
     return true;
 }
 
-const ZelkW5Windows::Window<Self> hosted(ZelkW5Windows::Place::Inspect);
+const ZelkW5Windows::Window<ZelkW5InspectWin> hosted(ZelkW5Windows::Place::Inspect);
 
 }
 
-Self::ZelkW5InspectWin(ZelkW5Windows& host)
-    : _host(&host), _pi(Module, [this](ZelkPlayerInfo& module) {
+ZelkW5InspectWin::ZelkW5InspectWin(ZelkW5Windows& host)
+    : _host(&host), _pi(PlayerInfo, [this](ZelkPlayerInfo& module) {
           return AllOf(module.InspectOpened.Subscribe([this] { OnOpened(); }),
                        module.InspectChanged.Subscribe([this](int32_t part) { OnChanged(part); }),
-                       module.InspectItem.Subscribe(std::bind_front(&Self::OnItem, this)), module.InspectClosed.Subscribe([this] {
+                       module.InspectItem.Subscribe(std::bind_front(&ZelkW5InspectWin::OnItem, this)),
+                       module.InspectClosed.Subscribe([this] {
                            Model.OnManagerClosed();
                            TestHide();
                        }));
@@ -55,11 +55,12 @@ Self::ZelkW5InspectWin(ZelkW5Windows& host)
     Instance = this;
     ZelkGameClient::LookTap = [this](ZelkGameClient& client, Vec2 screen) { return OnLookTap(client, screen); };
     ZelkW5Esc::Register(
-        this, ZelkW5Esc::Window, [] { return Module() && Module()->InspectOpen; }, CloseInspection, [this] { return _openedAt; });
+        this, ZelkW5Esc::Window, [] { return PlayerInfo() && PlayerInfo()->InspectOpen; }, CloseInspection,
+        [this] { return _openedAt; });
     ZelkW5Esc::Register(this, ZelkW5Esc::Popup, [this] { return Model.Looking(); }, [this] { return EndLook(); });
 }
 
-Self::~ZelkW5InspectWin()
+ZelkW5InspectWin::~ZelkW5InspectWin()
 {
     ZelkW5Esc::Unregister(this);
     if (Instance != this)
@@ -68,9 +69,9 @@ Self::~ZelkW5InspectWin()
     ZelkGameClient::LookTap = {};
 }
 
-Ref<Box> Self::HitRect() const { return Win->IsOpen() ? Win->Rect() : nullptr; }
+Ref<Box> ZelkW5InspectWin::HitRect() const { return Win->IsOpen() ? Win->Rect() : nullptr; }
 
-void Self::Tick()
+void ZelkW5InspectWin::Tick()
 {
     ZelkPlayerInfo* module = _pi.Now();
     if (_host->Ui->client && _host->Ui->client->Self)
@@ -84,7 +85,7 @@ void Self::Tick()
         MouseOff(_hover.first, _hover.second);
 }
 
-void Self::ReadInput()
+void ZelkW5InspectWin::ReadInput()
 {
     constexpr int rightButton = 1;
     if (Settings::ZelkKeyBindings::Pressed("LOOK_OTHER_PLAYER1") || Settings::ZelkKeyBindings::Pressed("LOOK_OTHER_PLAYER2"))
@@ -93,24 +94,24 @@ void Self::ReadInput()
         EndLook();
 }
 
-void Self::BeginLook()
+void ZelkW5InspectWin::BeginLook()
 {
     Model.BeginLook();
-    if (Module())
-        Module()->StartLookCursor();
+    if (PlayerInfo())
+        PlayerInfo()->StartLookCursor();
     else
         ZelkNotice::Tell(ZelkNotice::Kind::Floating, "inceleme", Rules::LookBall, "K.75");
 }
 
-bool Self::EndLook()
+bool ZelkW5InspectWin::EndLook()
 {
     const bool ended = Model.CancelLook();
-    if (ended && Module())
-        Module()->CancelLookCursor();
+    if (ended && PlayerInfo())
+        PlayerInfo()->CancelLookCursor();
     return ended;
 }
 
-bool Self::OnLookTap(ZelkGameClient& client, Vec2 screen)
+bool ZelkW5InspectWin::OnLookTap(ZelkGameClient& client, Vec2 screen)
 {
     if (!Model.Looking())
         return false;
@@ -122,19 +123,19 @@ bool Self::OnLookTap(ZelkGameClient& client, Vec2 screen)
     return true;
 }
 
-bool Self::LookClickUnit(uint32_t crid)
+bool ZelkW5InspectWin::LookClickUnit(uint32_t crid)
 {
     if (crid == 0)
         return false;
-    Model.LookClick(true, Module() && Module()->InspectOpen);
+    Model.LookClick(true, PlayerInfo() && PlayerInfo()->InspectOpen);
     std::string why;
-    const bool opened = Module() && Module()->LookClick(crid, why);
+    const bool opened = PlayerInfo() && PlayerInfo()->LookClick(crid, why);
     if (!why.empty() && _host->Ui->client)
         _host->Ui->client->AddLog("[inceleme] " + why);
     return opened;
 }
 
-void Self::OnOpened()
+void ZelkW5InspectWin::OnOpened()
 {
     _openedAt = Engine::Time::Unscaled();
     Model.Items.clear();
@@ -142,9 +143,9 @@ void Self::OnOpened()
     FillEquip({}, {});
 }
 
-void Self::OnChanged(int32_t part)
+void ZelkW5InspectWin::OnChanged(int32_t part)
 {
-    const ZelkPlayerInfo& module = *Module();
+    const ZelkPlayerInfo& module = *PlayerInfo();
     if (!module.InspectOpen)    // an answer that comes after the player has closed the window
         return;
     if (module.InspectEquip)
@@ -155,7 +156,7 @@ void Self::OnChanged(int32_t part)
     Present();
 }
 
-void Self::Present()
+void ZelkW5InspectWin::Present()
 {
     Model.OnBasic();
     if (!Win->IsShown()) {
@@ -165,28 +166,28 @@ void Self::Present()
     Win->BringToFront();
 }
 
-void Self::ExitButton()
+void ZelkW5InspectWin::ExitButton()
 {
     Model.OnExitButton();
     TestHide();
     CloseInspection();
 }
 
-void Self::TestShow(const Info& info, const Equip& equip)
+void ZelkW5InspectWin::TestShow(const Info& info, const Equip& equip)
 {
     FillAttributes(info);
     FillEquip(equip ? info : Info(), equip);
     Present();
 }
 
-void Self::TestHide()
+void ZelkW5InspectWin::TestHide()
 {
     HideTip();
     if (Win->IsShown())
         Win->Close();
 }
 
-void Self::FillAttributes(const Info& info)
+void ZelkW5InspectWin::FillAttributes(const Info& info)
 {
     for (const auto& [key, label] : _attr)
         label->SetText(Rules::Value(key, info));
@@ -194,7 +195,7 @@ void Self::FillAttributes(const Info& info)
         _elemDef[i]->SetText(Rules::ElementDefenceValue(i, info));
 }
 
-void Self::FillEquip(const Info& info, const Equip& equip)
+void ZelkW5InspectWin::FillEquip(const Info& info, const Equip& equip)
 {
     const int32_t profession = info ? Rules::ProfessionText(info->Work) : -1;
     _name->SetText(info ? info->Name : "");
@@ -211,7 +212,7 @@ void Self::FillEquip(const Info& info, const Equip& equip)
         SetCell(_pets[i], pets[i].Id, pets[i].Locked);
 }
 
-void Self::SetCell(const Cell& cell, uint32_t id, bool locked)
+void ZelkW5InspectWin::SetCell(const Cell& cell, uint32_t id, bool locked)
 {
     const bool filled = Rules::Filled(id);
     const auto picture = filled ? Items::ZelkItemDb::Icon(int32_t(id), true) : nullptr;
@@ -224,17 +225,17 @@ void Self::SetCell(const Cell& cell, uint32_t id, bool locked)
         cell.Lock->SetEnabled(locked && cell.Lock->Sprite());
 }
 
-void Self::MouseOn(int32_t panel, int32_t x, const Ref<Box>& rect)
+void ZelkW5InspectWin::MouseOn(int32_t panel, int32_t x, const Ref<Box>& rect)
 {
     _hover = {panel, x};
     _hoverRect = rect;
-    if (ZelkPlayerInfo* module = Module())
+    if (ZelkPlayerInfo* module = PlayerInfo())
         if (panel == Items::ZelkPanels::HousecarlEquip ? Rules::AsksPet(x) : Rules::AsksEquip(module->InspectEquip, x))
             module->QueryItem(panel, x);
     ShowTip();
 }
 
-void Self::MouseOff(int32_t panel, int32_t x)
+void ZelkW5InspectWin::MouseOff(int32_t panel, int32_t x)
 {
     if (_hover != std::pair(panel, x))
         return;
@@ -242,53 +243,56 @@ void Self::MouseOff(int32_t panel, int32_t x)
     HideTip();
 }
 
-void Self::OnItem(int32_t panel, int32_t x, const Rules::Details& item)
+void ZelkW5InspectWin::OnItem(int32_t panel, int32_t x, const Rules::Details& item)
 {
     Model.Items[{panel, x}] = item;
     if (_hover == std::pair(panel, x))
         ShowTip();
 }
 
-void Self::ShowTip()
+void ZelkW5InspectWin::ShowTip()
 {
-    const Rules::Details* details = Module() ? Model.TipOf(Module()->InspectEquip, _hover.first, _hover.second) : nullptr;
+    const Rules::Details* details = PlayerInfo() ? Model.TipOf(PlayerInfo()->InspectEquip, _hover.first, _hover.second) : nullptr;
     if (!details || !_host->Ui->Items || !_hoverRect)
         return HideTip();
     _host->Ui->Items->ShowItemTip(Items::ZelkItem::From(*details), _hoverRect, Win, true, {});
     TipShown = true;
 }
 
-void Self::HideTip()
+void ZelkW5InspectWin::HideTip()
 {
     if (std::exchange(TipShown, false) && _host && _host->Ui && _host->Ui->Items)
         _host->Ui->Items->HideItemTip(Win);
 }
 
-std::string Self::NameShown() const { return _name->Text(); }
-std::string Self::ClassShown() const { return _cls->Text(); }
-std::string Self::LevelShown() const { return _lvl->Text(); }
-std::string Self::ElemDefShown(size_t i) const { return _elemDef.at(i)->Text(); }
-std::string Self::PetState(size_t i) const { return _pets.at(i).Slot->State; }
-Ref<Box> Self::PetRect(size_t i) const { return _pets.at(i).Slot->Rect(); }
-bool Self::PetLockShown(size_t i) const { return _pets.at(i).Lock->Enabled(); }
-bool Self::PetBackShown(size_t i) const { return _pets.at(i).Silhouette->Enabled(); }
-Ref<Box> Self::CellRect(int32_t position) const { return _cells.contains(position) ? _cells.at(position).Slot->Rect() : nullptr; }
-bool Self::SilhouetteShown(int32_t position) const
+std::string ZelkW5InspectWin::NameShown() const { return _name->Text(); }
+std::string ZelkW5InspectWin::ClassShown() const { return _cls->Text(); }
+std::string ZelkW5InspectWin::LevelShown() const { return _lvl->Text(); }
+std::string ZelkW5InspectWin::ElemDefShown(size_t i) const { return _elemDef.at(i)->Text(); }
+std::string ZelkW5InspectWin::PetState(size_t i) const { return _pets.at(i).Slot->State; }
+Ref<Box> ZelkW5InspectWin::PetRect(size_t i) const { return _pets.at(i).Slot->Rect(); }
+bool ZelkW5InspectWin::PetLockShown(size_t i) const { return _pets.at(i).Lock->Enabled(); }
+bool ZelkW5InspectWin::PetBackShown(size_t i) const { return _pets.at(i).Silhouette->Enabled(); }
+Ref<Box> ZelkW5InspectWin::CellRect(int32_t position) const
+{
+    return _cells.contains(position) ? _cells.at(position).Slot->Rect() : nullptr;
+}
+bool ZelkW5InspectWin::SilhouetteShown(int32_t position) const
 {
     return _cells.contains(position) && _cells.at(position).Silhouette->Enabled();
 }
 
-std::optional<std::string> Self::AttrShown(std::string_view key) const
+std::optional<std::string> ZelkW5InspectWin::AttrShown(std::string_view key) const
 {
     return _attr.contains(key) ? std::optional(_attr.at(key)->Text()) : std::nullopt;
 }
 
-std::optional<std::string> Self::CellState(int32_t position) const
+std::optional<std::string> ZelkW5InspectWin::CellState(int32_t position) const
 {
     return _cells.contains(position) ? std::optional(_cells.at(position).Slot->State) : std::nullopt;
 }
 
-std::shared_ptr<Sprite> Self::CellIcon(int32_t position) const
+std::shared_ptr<Sprite> ZelkW5InspectWin::CellIcon(int32_t position) const
 {
     if (!_cells.contains(position))
         return nullptr;

@@ -20,16 +20,18 @@ using Items::ZelkItemDb;
 using Items::ZelkItemTipData;
 using Items::ZelkItemTipRow;
 using ZelkNoticeOut::CFormat;
-using Self = ItemDescription;
 namespace ZelkTexts = Game::ZelkTexts;
 
 constexpr int32_t SevenWayStone = 619002, LordsMount = 450088;
 constexpr const char* LevelKey = "MISC_CHENGXU_XIESI_630_2282";
 
-std::string WithNumber(int32_t textId, int64_t number) { return Replace(Self::Text(textId), "%d", std::to_string(number)); }
+std::string WithNumber(int32_t textId, int64_t number)
+{
+    return Replace(ItemDescription::Text(textId), "%d", std::to_string(number));
+}
 std::string WithNumbers(int32_t textId, int32_t first, int32_t second)
 {
-    return ReplaceFirst(ReplaceFirst(Self::Text(textId), "%d", std::to_string(first)), "%d", std::to_string(second));
+    return ReplaceFirst(ReplaceFirst(ItemDescription::Text(textId), "%d", std::to_string(first)), "%d", std::to_string(second));
 }
 
 std::string MoneyText(int64_t copper)
@@ -43,12 +45,12 @@ std::string MoneyText(int64_t copper)
 
 int32_t KindText(int32_t type)
 {
-    return Self::Within(type, 2, 20)    ? 24174 + type
-           : Self::Within(type, 21, 27) ? 24196 + type
-           : Self::Within(type, 28, 40) ? 24167 + type
-           : type == 45                 ? 24208
-           : Self::Within(type, 49, 55) ? 24160 + type
-                                        : 0;
+    return ItemDescription::Within(type, 2, 20)    ? 24174 + type
+           : ItemDescription::Within(type, 21, 27) ? 24196 + type
+           : ItemDescription::Within(type, 28, 40) ? 24167 + type
+           : type == 45                            ? 24208
+           : ItemDescription::Within(type, 49, 55) ? 24160 + type
+                                                   : 0;
 }
 
 std::string TypeText(const ZelkItemTipRow* row, int32_t id)
@@ -56,20 +58,22 @@ std::string TypeText(const ZelkItemTipRow* row, int32_t id)
     static constexpr std::pair<int32_t, int32_t> ownNames[] = {{1, 0},      {41, 68234}, {44, 64449}, {45, 64444},
                                                                {46, 64440}, {47, 64455}, {48, 64454}, {49, 10751}};
     constexpr int32_t blank = 15946, warFlagType = 52;
-    if (const std::string own = Self::Text(row ? row->TooltipsType : -1); !own.empty() && own != Self::Text(blank))
+    if (const std::string own = ItemDescription::Text(row ? row->TooltipsType : -1);
+        !own.empty() && own != ItemDescription::Text(blank))
         return own;
     if (row && row->Amulet)
-        return Self::Text(25094);
+        return ItemDescription::Text(25094);
     const int32_t type = GameData::Items::EquipSlots::GetEquipType(id);
     if (type == warFlagType)
-        return Self::Text(94026);
+        return ItemDescription::Text(94026);
     for (const auto& [named, text] : ownNames)
         if (named == type && IsEquipTable(id))
-            return Self::Text(text);
+            return ItemDescription::Text(text);
     if (KindText(type))
-        return Self::Text(KindText(type));
-    if (Self::Within(id, 420000, 429999))
-        return Self::Text(Self::Within(id, 423128, 423200) || Self::Within(id, 424701, 424864) ? 4889 : 10881);
+        return ItemDescription::Text(KindText(type));
+    if (ItemDescription::Within(id, 420000, 429999))
+        return ItemDescription::Text(
+            ItemDescription::Within(id, 423128, 423200) || ItemDescription::Within(id, 424701, 424864) ? 4889 : 10881);
     return {};
 }
 
@@ -102,7 +106,7 @@ int32_t EquipTypeById(int32_t id)
         {60000, 79999, 6},    {300000, 309999, 7},  {310000, 319999, 8},  {690000, 699999, 9},
         {680000, 689999, 10}, {670000, 679999, 11}, {720000, 729999, 12}, {830000, 849999, 13}};
     for (const auto& [first, last, type] : ranges)
-        if (Self::Within(id, first, last))
+        if (ItemDescription::Within(id, first, last))
             return type;
     return -1;
 }
@@ -114,7 +118,7 @@ int32_t EquipScore(const ZelkItemTipRow* r)
     static constexpr int32_t byStar[] = {4, 7, 14, 29, 61, 112, 7999, 8999, 9999};
     if (!r)
         return 0;
-    const int32_t base = ((Self::Within(r->Star, 1, 9) ? byStar[r->Star - 1] : 0) + 29) * 2 / 5;
+    const int32_t base = ((ItemDescription::Within(r->Star, 1, 9) ? byStar[r->Star - 1] : 0) + 29) * 2 / 5;
     return r->NeedLevel < 10 ? base : Base::ToInt(base * std::floor(std::pow(1.5, r->NeedLevel / 10)));
 }
 
@@ -134,24 +138,24 @@ std::vector<Line> WaitActiveLines(const Items::ItemPtr& it, int32_t leftSeconds,
 {
     if (!it)
         return {};
-    const Color normal = Self::Named("Normal");
+    const Color normal = ItemDescription::Named("Normal");
     const auto line = [&](const Markup& text) { return Line{.Text = text, .Color = normal, .Align = Align::Left}; };
     const ZelkItemTipRow* row = ZelkItemTipData::Get(it->ExcelId);
-    const std::string name = Self::Text(row ? row->NameId : 0);
+    const std::string name = ItemDescription::Text(row ? row->NameId : 0);
     std::vector<Line> lines = {{.Text = ZelkTexts::Format(name.empty() ? it->Name() : name),
                                 .Color = it->NameColor(),
-                                .Right = ZelkTexts::Format(Self::Text(paused ? 25139 : 25141)),
+                                .Right = ZelkTexts::Format(ItemDescription::Text(paused ? 25139 : 25141)),
                                 .RightColor = paused ? Color::Of(255, 0, 0) : normal,
                                 .Align = Align::Left,
                                 .Font = 1},
                                {.Separator = true}};
     if (leftSeconds < 0)
-        lines.push_back(line(ZelkTexts::Format(Self::Text(6825))));
+        lines.push_back(line(ZelkTexts::Format(ItemDescription::Text(6825))));
     if (leftSeconds > 0) {
         const std::string time =
             Base::Format("<color=#FF0000>{0,2}:{1,2}:{2,2}</color>", leftSeconds / 3600, leftSeconds / 60 % 60, leftSeconds % 60);
-        lines.push_back(line(ZelkTexts::Format(Self::Text(4100))));
-        lines.push_back(line(Markup::Trusted(Replace(ZelkTexts::Format(Self::Text(4103)).Source(), "%s", time))));
+        lines.push_back(line(ZelkTexts::Format(ItemDescription::Text(4100))));
+        lines.push_back(line(Markup::Trusted(Replace(ZelkTexts::Format(ItemDescription::Text(4103)).Source(), "%s", time))));
     }
     return lines;
 }
@@ -162,7 +166,7 @@ std::vector<Line> Build(int32_t id, const Ctx& ctx)
     return ItemDescription(id, ctx).Write();
 }
 
-Self::ItemDescription(int32_t id, const Ctx& ctx)
+ItemDescription::ItemDescription(int32_t id, const Ctx& ctx)
     : _id(id),
       _ctx(ctx),
       _record(ctx.Instance.get()),
@@ -171,108 +175,115 @@ Self::ItemDescription(int32_t id, const Ctx& ctx)
       _builder(BuilderOf(id, _row))
 {}
 
-std::vector<Line> Self::Write() &&
+std::vector<Line> ItemDescription::Write() &&
 {
-    using Section = void (Self::*)();
-    constexpr Section name = &Self::Name, trade = &Self::Trade, level = &Self::Level, pile = &Self::Pile, race = &Self::Race,
-                      pro = &Self::Pro, sex = &Self::Sex, deathDrop = &Self::DeathDrop, effectDesc = &Self::EffectDesc,
-                      effectPlus = &Self::EffectPlus, price = &Self::Price, tail = &Self::Tail, shortTail = &Self::ShortTail;
+    using Section = void (ItemDescription::*)();
+    constexpr Section name = &ItemDescription::Name, trade = &ItemDescription::Trade, level = &ItemDescription::Level,
+                      pile = &ItemDescription::Pile, race = &ItemDescription::Race, pro = &ItemDescription::Pro,
+                      sex = &ItemDescription::Sex, deathDrop = &ItemDescription::DeathDrop,
+                      effectDesc = &ItemDescription::EffectDesc, effectPlus = &ItemDescription::EffectPlus,
+                      price = &ItemDescription::Price, tail = &ItemDescription::Tail, shortTail = &ItemDescription::ShortTail;
     static const std::map<Builder, std::vector<Section>> sections = {
         {Builder::Equip,
-         {name, &Self::Curse, &Self::Smelt, trade, level, pile, race, pro, sex, &Self::Durability, &Self::Beset, deathDrop,
-          &Self::EquipEffects, &Self::Suit, tail, &Self::Engraved}},
-        {Builder::Drug, {name, trade, level, pile, race, pro, sex, deathDrop, &Self::PlainEffects, tail}},
-        {Builder::Gem, {name, pile, trade, &Self::CompoundGem, deathDrop, &Self::PlainEffects, tail}},
+         {name, &ItemDescription::Curse, &ItemDescription::Smelt, trade, level, pile, race, pro, sex,
+          &ItemDescription::Durability, &ItemDescription::Beset, deathDrop, &ItemDescription::EquipEffects,
+          &ItemDescription::Suit, tail, &ItemDescription::Engraved}},
+        {Builder::Drug, {name, trade, level, pile, race, pro, sex, deathDrop, &ItemDescription::PlainEffects, tail}},
+        {Builder::Gem, {name, pile, trade, &ItemDescription::CompoundGem, deathDrop, &ItemDescription::PlainEffects, tail}},
         {Builder::Stuff, {name, pile, trade, deathDrop, tail}},
         {Builder::Ride,
-         {name, trade, level, pile, race, pro, &Self::StatusLimit, sex, &Self::Beset, deathDrop, &Self::Amulet, &Self::Horse,
-          &Self::RideEffects, tail}},
-        {Builder::PetEgg, {&Self::Pet}},
-        {Builder::Task, {name, pile, trade, deathDrop, &Self::Amulet, tail}},
+         {name, trade, level, pile, race, pro, &ItemDescription::StatusLimit, sex, &ItemDescription::Beset, deathDrop,
+          &ItemDescription::Amulet, &ItemDescription::Horse, &ItemDescription::RideEffects, tail}},
+        {Builder::PetEgg, {&ItemDescription::Pet}},
+        {Builder::Task, {name, pile, trade, deathDrop, &ItemDescription::Amulet, tail}},
         {Builder::Golden, {name, pile, effectDesc, price, shortTail}},
         {Builder::Amulet, {name, trade, level, pile, race, pro, sex, deathDrop, tail}},
-        {Builder::Fashion, {name, trade, level, pile, pro, sex, &Self::FashionEffects, tail}},
-        {Builder::LgcPack, {name, pile, trade, effectDesc, shortTail, price, &Self::Separator, &Self::Pack}},
+        {Builder::Fashion, {name, trade, level, pile, pro, sex, &ItemDescription::FashionEffects, tail}},
+        {Builder::LgcPack,
+         {name, pile, trade, effectDesc, shortTail, price, &ItemDescription::Separator, &ItemDescription::Pack}},
         {Builder::UniversalBag, {name, trade, level, pile, pro, effectDesc, shortTail}},
-        {Builder::Transfer, {name, trade, level, pile, &Self::UseTimes, &Self::TransferLine, effectDesc, shortTail}},
-        {Builder::MulTransfer, {name, trade, level, pile, &Self::UseTimes, effectDesc, shortTail}},
-        {Builder::Card, {name, pile, trade, &Self::CardDesc, effectPlus, effectDesc, price, shortTail}},
+        {Builder::Transfer,
+         {name, trade, level, pile, &ItemDescription::UseTimes, &ItemDescription::TransferLine, effectDesc, shortTail}},
+        {Builder::MulTransfer, {name, trade, level, pile, &ItemDescription::UseTimes, effectDesc, shortTail}},
+        {Builder::Card, {name, pile, trade, &ItemDescription::CardDesc, effectPlus, effectDesc, price, shortTail}},
         {Builder::ReputeMedal,
-         {name, trade, &Self::Durability, pro, level, pile, &Self::Medal, effectPlus, effectDesc, price, shortTail}},
-        {Builder::SoulEquip, {pile, &Self::SoulEquipName, trade, &Self::SoulEquipLevel, effectPlus, shortTail}},
-        {Builder::SoulPearl, {pile, &Self::SoulPearl, shortTail}},
-        {Builder::VipPet, {name, &Self::VipPetLevel, effectDesc, shortTail}},
-        {Builder::XingHun, {name, effectPlus, &Self::XingHunExp, effectDesc, price, shortTail}}};
+         {name, trade, &ItemDescription::Durability, pro, level, pile, &ItemDescription::Medal, effectPlus, effectDesc, price,
+          shortTail}},
+        {Builder::SoulEquip,
+         {pile, &ItemDescription::SoulEquipName, trade, &ItemDescription::SoulEquipLevel, effectPlus, shortTail}},
+        {Builder::SoulPearl, {pile, &ItemDescription::SoulPearl, shortTail}},
+        {Builder::VipPet, {name, &ItemDescription::VipPetLevel, effectDesc, shortTail}},
+        {Builder::XingHun, {name, effectPlus, &ItemDescription::XingHunExp, effectDesc, price, shortTail}}};
     for (const Section section : sections.at(_builder))
         (this->*section)();
     return std::move(_lines);
 }
 
-std::string Self::Text(int32_t id)
+std::string ItemDescription::Text(int32_t id)
 {
     std::string text = id > 0 ? ZelkTexts::TryGet(uint32_t(id)).value_or("") : "";
     return text.starts_with('#') ? "" : text;
 }
 
-std::string Self::Keyed(std::string_view key)
+std::string ItemDescription::Keyed(std::string_view key)
 {
     std::string text = ZelkTexts::ByKey(key);
     return text.starts_with('#') ? "" : text;
 }
 
-Line& Self::Add(std::string_view text, const Color& color, int32_t font)
+Line& ItemDescription::Add(std::string_view text, const Color& color, int32_t font)
 {
     return _lines.emplace_back(Line{.Text = ZelkTexts::Format(text), .Color = color, .Align = Align::Left, .Font = font});
 }
 
-void Self::Pair(std::string_view title, std::string_view value, const Color& color, const Color& valueColor)
+void ItemDescription::Pair(std::string_view title, std::string_view value, const Color& color, const Color& valueColor)
 {
     Add(title, color);
     if (!value.empty())
         MarkLast(value, valueColor);
 }
 
-void Self::MarkLast(std::string_view text, const Color& color)
+void ItemDescription::MarkLast(std::string_view text, const Color& color)
 {
     _lines.back().Right = ZelkTexts::Format(text);
     _lines.back().RightColor = color;
 }
 
-std::string Self::KindName() const
+std::string ItemDescription::KindName() const
 {
     const std::string name = Text(_row ? _row->NameId : 0);
     return name.empty() && _def ? _def->Name : name;
 }
 
-std::string Self::WithPlayerName(std::string text) const
+std::string ItemDescription::WithPlayerName(std::string text) const
 {
     if (text.find("&name") == text.npos)
         return text;
     return Replace(text, "&name", Replace(Text(8971), "%s", ZelkTexts::Literal(_ctx.PlayerName)));
 }
 
-std::string Self::UpgradeText() const
+std::string ItemDescription::UpgradeText() const
 {
     return _ctx.Upgrade > 0 ? CFormat(ZelkTexts::ByKey("DIALOG_ZHENGLIAOSHI_0325_897_5307"), {*_ctx.Upgrade}) : "";
 }
 
-Color Self::StarColor() const
+Color ItemDescription::StarColor() const
 {
     return ZelkItemDb::StarColor(_ctx.Star.value_or(_row ? _row->Star : _def ? _def->IsMatching : 0));
 }
 
-std::optional<int32_t> Self::DealType() const
+std::optional<int32_t> ItemDescription::DealType() const
 {
     return _ctx.DealType ? _ctx.DealType : _ctx.FromShop && _row ? std::optional(_row->DealType) : std::nullopt;
 }
 
-bool Self::MaySell() const
+bool ItemDescription::MaySell() const
 {
     return !(_ctx.DealType.value_or(_row ? _row->DealType : 0) & Items::ItemDealFlags::NoNpcSell)
            && !(_ctx.Count >= 2 && Ghost::ZelkGhostPot::IsGhostItem(_id));
 }
 
-void Self::Name()
+void ItemDescription::Name()
 {
     constexpr size_t leastLength = 12;
     std::string name = WithPlayerName(KindName().empty() ? ZelkItemDb::Name(_id) : KindName());
@@ -301,19 +312,19 @@ void Self::Name()
     Add(Text(state), Unless(active));
 }
 
-void Self::Curse()
+void ItemDescription::Curse()
 {
     if (_record && _record->CurseLevel)
         Add(CFormat(Keyed("MISC_CHENGXU_XIESI_614_2266"), {int32_t(_record->CurseLevel)}), Color::Of(255, 0, 0));
 }
 
-void Self::Smelt()
+void ItemDescription::Smelt()
 {
     if (_row && _row->CanSmelt)
         Add(Text(10743), _useless);
 }
 
-void Self::Trade()
+void ItemDescription::Trade()
 {
     static const std::pair<int32_t, std::vector<int32_t>> dealTypesOfText[] = {
         {NoTradeText, {1, 3, 5, 8, 9, 10, 11, 12, 26}}, {10748, {4, 5, 12}}, {10747, {6, 7, 14}}, {10753, {13}}, {10744, {15}}};
@@ -322,7 +333,7 @@ void Self::Trade()
             Add(Text(text), _useless);
 }
 
-void Self::Level()
+void ItemDescription::Level()
 {
     if (!_row || _row->NeedLevel == 0)
         return;
@@ -332,20 +343,20 @@ void Self::Level()
     Add(Base::Format("{0} {1}", Text(65001), limit), Unless(_ctx.PlayerLevel >= 0 && !met));
 }
 
-void Self::Pile()
+void ItemDescription::Pile()
 {
     if (_row && !Within(_row->WearTimeLost, 1, 3) && !IsPet(_id) && _row->CanSplice == 0)
         Add(WithNumber(79684, _row->FoldNum));
 }
 
-void Self::Race()
+void ItemDescription::Race()
 {
     static constexpr int32_t races[] = {18542, 18603, 1818};
     if (_row && _row->NeedRace >= 0)
         Add(Text(4513) + Text(_row->NeedRace < 3 ? races[_row->NeedRace] : 0));
 }
 
-void Self::Pro()
+void ItemDescription::Pro()
 {
     static constexpr std::pair<int32_t, int32_t> professions[] = {{0x101, 48356}, {0x202, 48355}, {0x4, 48359},
                                                                   {0x10, 48358},  {0x20, 25508},  {0x40, 92555}};
@@ -360,13 +371,13 @@ void Self::Pro()
         Unless(_ctx.PlayerProBit >= 0 && !anybody && !(_row->NeedPro >> _ctx.PlayerProBit % 32 & 1)));
 }
 
-void Self::Sex()
+void ItemDescription::Sex()
 {
     if (_row && Within(_row->NeedSex, 0, 3))
         Add(Text(13550 + _row->NeedSex), Unless(_row->NeedSex <= 1 && _ctx.PlayerSex >= 0 && _ctx.PlayerSex != _row->NeedSex));
 }
 
-void Self::Durability()
+void ItemDescription::Durability()
 {
     using Items::ZelkWear::Client;
     if (!_row)
@@ -379,13 +390,13 @@ void Self::Durability()
         Add(Text(1824), Named("Subordinate"));
 }
 
-void Self::Beset()
+void ItemDescription::Beset()
 {
     if (_row && _row->BesetPoint > 0)
         Centred(WithNumber(3240, _row->BesetPoint), Named("Subordinate"));
 }
 
-void Self::DeathDrop()
+void ItemDescription::DeathDrop()
 {
     if (_row && _row->DropWhenDead == 1)
         Centred(Text(1436), Named("Subordinate"));
@@ -393,7 +404,7 @@ void Self::DeathDrop()
         Centred(Text(34112), _normal);
 }
 
-void Self::CompoundGem()
+void ItemDescription::CompoundGem()
 {
     const auto gem = ZelkItemTipData::GemCompound(_id);
     if (!gem)
@@ -404,15 +415,15 @@ void Self::CompoundGem()
     Add(Replace(Text(92259), "[%d-%d]", Base::Format("[{0}-{1}]", int64_t(above) + 1, upTo)));
 }
 
-void Self::StatusLimit() { Add(Text(_id == LordsMount ? 78075 : 78076), Unless(_id == LordsMount && !_ctx.CityLord)); }
+void ItemDescription::StatusLimit() { Add(Text(_id == LordsMount ? 78075 : 78076), Unless(_id == LordsMount && !_ctx.CityLord)); }
 
-void Self::Amulet()
+void ItemDescription::Amulet()
 {
     if (_row && _row->Amulet)
         Centred(Text(18607), _normal);
 }
 
-void Self::Horse()
+void ItemDescription::Horse()
 {
     const auto* ride = Within(_id, 450000, 459999) ? ZelkItemTipData::Ride(_id) : nullptr;
     if (!ride)
@@ -424,7 +435,7 @@ void Self::Horse()
     Add(Replace(Text(92263), "&001", Base::ToText(ride->MountTime, "0.0")));
 }
 
-void Self::UseTimes()
+void ItemDescription::UseTimes()
 {
     if (!_row)
         return;
@@ -435,9 +446,9 @@ void Self::UseTimes()
                 : Replace(text, "%d /%d", Base::Format("{0} /{1}", _row->WearMax, _row->WearMax)));
 }
 
-void Self::TransferLine() { Add(Replace(Text(92284), "%s", ColorCode(_normal))); }
+void ItemDescription::TransferLine() { Add(Replace(Text(92284), "%s", ColorCode(_normal))); }
 
-void Self::CardDesc()
+void ItemDescription::CardDesc()
 {
     static constexpr std::pair<const char*, const char*> types[] = {
         {"MISC_CHENGXU_XIESI_637_2289", "MISC_CHENGXU_XIESI_638_2290"},
@@ -457,7 +468,7 @@ void Self::CardDesc()
     }
 }
 
-void Self::Medal()
+void ItemDescription::Medal()
 {
     if (!_record || _record->MedalNeedRepute < 0)
         return;
@@ -466,7 +477,7 @@ void Self::Medal()
     Add(CFormat(Keyed("MISC_CHENGXU_XIESI_646_2298"), {_record->MedalExp, _record->MedalNeedExp}));
 }
 
-void Self::SoulEquipName()
+void ItemDescription::SoulEquipName()
 {
     if (Within(_id, 720000, 729999))
         Add(KindName() + (_ctx.Upgrade > 0 ? UpgradeText() : Keyed("LABEL_CHONGWUMIANGBAN_0901_033_1016"))
@@ -474,7 +485,7 @@ void Self::SoulEquipName()
             StarColor(), Large);
 }
 
-void Self::SoulEquipLevel()
+void ItemDescription::SoulEquipLevel()
 {
     static constexpr const char* grades[] = {"MISC_CHENGXU_XIESI_865_2517", "MISC_CHENGXU_XIESI_619_2271",
                                              "MISC_CHENGXU_XIESI_620_2272", "MISC_CHENGXU_XIESI_621_2273",
@@ -488,7 +499,7 @@ void Self::SoulEquipLevel()
     Blank();
 }
 
-void Self::SoulPearl()
+void ItemDescription::SoulPearl()
 {
     static constexpr const char* grades[] = {"MISC_CHENGXU_XIESI_625_2277", "MISC_CHENGXU_XIESI_626_2278",
                                              "MISC_CHENGXU_XIESI_627_2279", "MISC_CHENGXU_XIESI_628_2280",
@@ -505,15 +516,15 @@ void Self::SoulPearl()
     Blank();
 }
 
-void Self::VipPetLevel() { Add(Text(92300) + std::to_string(_row ? _row->NeedLevel : 0)); }
+void ItemDescription::VipPetLevel() { Add(Text(92300) + std::to_string(_row ? _row->NeedLevel : 0)); }
 
-void Self::XingHunExp()
+void ItemDescription::XingHunExp()
 {
     if (const auto* row = XingHun::ZelkXingHun::Params().Update.Find(_id))
         Add(CFormat(Keyed("MISC_CHENGXU_XIESI_647_2299"), {_record ? _record->XingHunExp : 0, row->UpdateExp}));
 }
 
-void Self::Pack()
+void ItemDescription::Pack()
 {
     constexpr int32_t end = -1, money = -2, experience = -3;
     const ZelkItemTipData::Pack* pack = ZelkItemTipData::LgcPack(_id);
@@ -531,7 +542,7 @@ void Self::Pack()
     }
 }
 
-void Self::EffectDesc()
+void ItemDescription::EffectDesc()
 {
     if (!_row || _row->EffectDesc == -1)
         return;
@@ -540,7 +551,7 @@ void Self::EffectDesc()
     Add(Text(_row->EffectDesc));
 }
 
-void Self::Remain()
+void ItemDescription::Remain()
 {
     constexpr int32_t whileOnline = 1, always = 2, permanent = 10, hour = 3600, day = 24 * hour;
     if (!_row)
@@ -557,14 +568,14 @@ void Self::Remain()
         Centred(Text(_row->WearTimeLost == always ? 9385 : 9376), color);
 }
 
-void Self::Description()
+void ItemDescription::Description()
 {
     constexpr int32_t descriptionFont = 22;
     if (_row && _row->InfoId > 0)
         Add(WithPlayerName(Text(_row->InfoId)), Desc, descriptionFont);
 }
 
-void Self::Engraved()
+void ItemDescription::Engraved()
 {
     if (!_record || !(_record->FunItemActiveFlag & 2))
         return;
@@ -572,7 +583,7 @@ void Self::Engraved()
     Centred(Text(25118), Color::Of(209, 167, 24));
 }
 
-void Self::Price()
+void ItemDescription::Price()
 {
     const auto add = [this](const std::string& text) { Centred(text, Named("Price")); };
     const int64_t value = _ctx.PriceValue;
@@ -593,7 +604,7 @@ void Self::Price()
     }
 }
 
-void Self::StallPrice()
+void ItemDescription::StallPrice()
 {
     const Color color = Named("Price");
     const auto total = [count = std::max(1, _ctx.Count)](int64_t each) { return std::min(each, INT64_MAX / count) * count; };
@@ -607,7 +618,7 @@ void Self::StallPrice()
     }
 }
 
-void Self::Tail()
+void ItemDescription::Tail()
 {
     EffectDesc();
     Price();
@@ -615,7 +626,7 @@ void Self::Tail()
     ShortTail();
 }
 
-void Self::ShortTail()
+void ItemDescription::ShortTail()
 {
     Separator();
     Description();

@@ -17,7 +17,6 @@ using GameData::Items::EquipSlots::GetEquipType;
 using Items::ZelkItemTipData;
 using Protocol::Game::ItemChildInfo;
 using ZelkNoticeOut::CFormat;
-using Self = ItemDescription;
 using Tables = Items::ZelkItemBaseEffects;
 
 constexpr int32_t NotImprovedText = 10752;
@@ -60,7 +59,7 @@ int32_t CompoundNeed(int32_t color)
 
 Color CardColor(int32_t rank)
 {
-    if (!Self::Within(rank, 1, 5))
+    if (!ItemDescription::Within(rank, 1, 5))
         return {0, 0, 0, 0};
     return rank == 1 ? Color() : Items::ZelkItemDb::StarColor(rank == 2 ? 0 : rank - 1);
 }
@@ -88,10 +87,11 @@ int32_t SuitState(int32_t excelId)
 std::string SkillRelated(int32_t effectId, std::string text)
 {
     const auto skill = ZelkItemTipData::SkillRelate(effectId);
-    return skill ? CFormat(Self::Text(skill->first), {}) + CFormat(Self::Text(92572), {skill->second}) : text;
+    return skill ? CFormat(ItemDescription::Text(skill->first), {}) + CFormat(ItemDescription::Text(92572), {skill->second})
+                 : text;
 }
 
-void Self::EquipEffects()
+void ItemDescription::EquipEffects()
 {
     if (_record) {
         Holes();
@@ -108,16 +108,16 @@ void Self::EquipEffects()
     Add(Base::Format("{0}{1}\t", Text(64889), EquipScore(_row)), Score);
 }
 
-void Self::Effects(int32_t title) { _record ? InstanceBaseEffects(title) : BaseEffects(title); }
+void ItemDescription::Effects(int32_t title) { _record ? InstanceBaseEffects(title) : BaseEffects(title); }
 
-void Self::EffectPlus()
+void ItemDescription::EffectPlus()
 {
     Effects(BaseEffectsTitle);
     if (_record)
         HiddenEffects();
 }
 
-void Self::BaseEffects(int32_t title)
+void ItemDescription::BaseEffects(int32_t title)
 {
     const std::vector<Tables::Eff> effects = Tables::Of(_row);
     if (effects.empty())
@@ -132,7 +132,7 @@ void Self::BaseEffects(int32_t title)
         }
 }
 
-void Self::InstanceBaseEffects(int32_t title)
+void ItemDescription::InstanceBaseEffects(int32_t title)
 {
     constexpr uint8_t rangeType = 2;
     const ItemWholeInfo& item = *_record;
@@ -164,7 +164,7 @@ void Self::InstanceBaseEffects(int32_t title)
     }
 }
 
-void Self::HiddenEffects()
+void ItemDescription::HiddenEffects()
 {
     constexpr size_t first = 29;
     if (!Within(_id, 713000, 719999) && !Within(EquipTypeById(_id), 1, 11))
@@ -182,7 +182,7 @@ void Self::HiddenEffects()
     }
 }
 
-void Self::SealEffects()
+void ItemDescription::SealEffects()
 {
     if (GetEquipType(_id) == WingsType || GetEquipType(_id) == TaijiType)
         return;
@@ -210,7 +210,7 @@ void Self::SealEffects()
     }
 }
 
-bool Self::ClosedSeal(size_t seal, bool next, const std::string& progress)
+bool ItemDescription::ClosedSeal(size_t seal, bool next, const std::string& progress)
 {
     if (!_row || _row->EffectGroup[seal] == -1)
         return false;
@@ -224,7 +224,7 @@ bool Self::ClosedSeal(size_t seal, bool next, const std::string& progress)
     return true;
 }
 
-void Self::Holes()
+void ItemDescription::Holes()
 {
     static constexpr int32_t pictureOfRank[] = {0, 3, 5, 1, 4, 2};
     if (EquipTypeById(_id) == SoulKind || !Within(_record->CardHoleCount, 1, 5))
@@ -240,7 +240,7 @@ void Self::Holes()
     _lines.push_back(std::move(line));
 }
 
-void Self::Gems()
+void ItemDescription::Gems()
 {
     static constexpr const char* holes[] = {
         "DIALOG_FUCK_MICROSOFT_120325_001_009_7990", "DIALOG_FUCK_MICROSOFT_120325_001_010_7991",
@@ -267,7 +267,7 @@ void Self::Gems()
     }
 }
 
-void Self::Suit()
+void ItemDescription::Suit()
 {
     static constexpr const char* colorOfState[] = {"SuitLack", "SuitHold", "SuitUsing"};
     if (!_row || _row->SuitId == -1)

@@ -16,14 +16,13 @@ namespace {
 
 using JiLian::ZelkJiLian;
 using ZelkNoticeOut::CFormat;
-using Self = ItemDescription;
 using Tables = Items::ZelkItemBaseEffects;
 
 const Color Pale = Color::Of(255, 255, 153), Rose = Color::Of(255, 153, 153), Lime = Color::Of(204, 255, 153),
             Sky = Color::Of(102, 204, 255), White;
 
-std::string TypeName(int32_t id) { return Self::Text(PetType(id) < 0 ? 0 : 1199 + PetType(id)); }
-std::string ElementName(int32_t id) { return Self::Text(54450 + id % 1000 / 200); }
+std::string TypeName(int32_t id) { return ItemDescription::Text(PetType(id) < 0 ? 0 : 1199 + PetType(id)); }
+std::string ElementName(int32_t id) { return ItemDescription::Text(54450 + id % 1000 / 200); }
 
 /// The row of the match table that so many points reach; null when there is none.
 const Protocol::Game::HousecarlMatchRow* MatchRow(int32_t points)
@@ -49,7 +48,7 @@ std::pair<std::string, std::string> SplitEffect(std::string_view text)
 int32_t PetType(int32_t id)
 {
     const int32_t type = (id - 490000) / 1000 % 5;
-    return Self::IsPet(id) && type < 3 ? type : -1;
+    return ItemDescription::IsPet(id) && type < 3 ? type : -1;
 }
 
 std::string PetEffectText(int32_t effectId, float value, bool onlyValue)
@@ -75,7 +74,7 @@ std::string PetEffectText(int32_t effectId, float value, bool onlyValue)
                                  ? prefix + suffix
                                  : Base::Format("{0} {1}{2}{3} {4}", prefix, plus ? "+" : "",
                                                 Base::ToText(v, percent && !whole ? "0.0" : "0"), percent ? "%" : "", suffix);
-    return whole && onlyValue ? std::string(Base::Trim(text, Self::Text(15946))) : text;
+    return whole && onlyValue ? std::string(Base::Trim(text, ItemDescription::Text(15946))) : text;
 }
 
 std::vector<int32_t> CimeliaEffectOrder(const ItemWholeInfo& w)
@@ -99,13 +98,13 @@ std::vector<int32_t> CimeliaEffectOrder(const ItemWholeInfo& w)
 
 Picture Rune(int32_t k)
 {
-    return Self::Within(k, 1, 8) ? ZelkSheets::Named(696, "QX_HUNQIFUWEN_BK" + std::to_string(k)) : nullptr;
+    return ItemDescription::Within(k, 1, 8) ? ZelkSheets::Named(696, "QX_HUNQIFUWEN_BK" + std::to_string(k)) : nullptr;
 }
 
 std::vector<Picture> CimeliaRunePics(int32_t piPeiNum)
 {
     const int32_t runes = MatchRow(piPeiNum) ? MatchRow(piPeiNum)->front() : 0;
-    if (!Self::Within(runes, 1, 80))
+    if (!ItemDescription::Within(runes, 1, 80))
         return {};
     std::vector<Picture> pictures(size_t(runes <= 10 ? runes : runes % 10 ? runes % 10 : 9), Rune(1));
     if (runes > 10)
@@ -122,11 +121,11 @@ std::string ChinaTime(float minutes, bool seconds)
     std::string text;
     for (const auto& [textId, count] : {std::pair(4095, s / 86400), std::pair(1946, s / 3600 % 24), std::pair(4101, s / 60 % 60)})
         if (count != 0)
-            text += CFormat(Self::Text(textId), {count});
-    return text.empty() || (seconds && s % 60 != 0) ? text + CFormat(Self::Text(4106), {s % 60}) : text;
+            text += CFormat(ItemDescription::Text(textId), {count});
+    return text.empty() || (seconds && s % 60 != 0) ? text + CFormat(ItemDescription::Text(4106), {s % 60}) : text;
 }
 
-void Self::Pet()
+void ItemDescription::Pet()
 {
     const bool awakened = _record && _record->Hire && _record->Hire->RandAdEffect;
     if (IsPet(_id))
@@ -135,7 +134,7 @@ void Self::Pet()
         EffectDesc();
 }
 
-void Self::PetEgg()
+void ItemDescription::PetEgg()
 {
     constexpr float usualMinutes = 15;
     const bool hasPet = _record && _record->Hire;
@@ -151,7 +150,7 @@ void Self::PetEgg()
     _ctx.Price == PriceKind::Stall ? Price() : Centred(Text(3881), _normal);
 }
 
-void Self::Cimelia()
+void ItemDescription::Cimelia()
 {
     const auto& pet = *_record->Hire;
     int32_t sideStar = 0, composeCount = 0, masterLevel = 0, expUsed = 0;
@@ -182,7 +181,7 @@ void Self::Cimelia()
     CimeliaClosing();
 }
 
-void Self::CimeliaFacts()
+void ItemDescription::CimeliaFacts()
 {
     const auto& pet = *_record->Hire;
     std::string name = Game::ZelkTexts::Literal(pet.Name);
@@ -194,7 +193,7 @@ void Self::CimeliaFacts()
     Pair(Text(91801), ElementName(_id), Pale, Pale);
 }
 
-void Self::CimeliaEffects()
+void ItemDescription::CimeliaEffects()
 {
     const auto& pet = *_record->Hire;
     const std::vector<int32_t> order = CimeliaEffectOrder(*_record);
@@ -232,7 +231,7 @@ void Self::CimeliaEffects()
             Pair(name, value, Lime, Lime);
 }
 
-void Self::CimeliaClosing()
+void ItemDescription::CimeliaClosing()
 {
     const auto& pet = *_record->Hire;
     const bool locked = pet.LockPlayerGid != UINT32_MAX, trained = pet.TotalExp < 1 || pet.Exp >= pet.TotalExp;

@@ -357,7 +357,7 @@ void ShowCompanions(const Ref<UI::Box>& root, const Ref<UI::Box>& at, const Item
     Box->MyNode().SetLastSibling();
 }
 
-const Engine::StartHook hook("ZelkW5ItemTip", Engine::Wave::AfterFirstScene, &Boot);
+const Engine::StartHook itemTipHook("ZelkW5ItemTip", Engine::Wave::AfterFirstScene, &Boot);
 
 }
 

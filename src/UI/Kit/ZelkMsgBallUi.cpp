@@ -34,7 +34,6 @@ constexpr size_t MaxBalls = 4;
 constexpr float BallSeconds = 4, FadeSeconds = 0.6f, CentreSeconds = 3.5f;
 constexpr float TextSide = 18, TextTop = 19, TextBottom = 48, PairX = 56;    // of the box
 constexpr uint32_t OkText = 1333, CancelText = 1334;
-constexpr Vec2 Middle{0.5f, 0.5f}, MiddleBelow{0.5f, 0};
 
 float Now() { return Engine::Time::Unscaled(); }
 
@@ -135,7 +134,7 @@ void ZelkMsgBallUi::BuildLegacyBox()
         Ref<Label> caption;
         const auto made = ZelkUiKit::Button(name, _modal, BoxText(label, fallback), 15, ZelkUiKit::OptionColor, &caption);
         caption->SetAlign(Align::Center);
-        UI::Box::Of(made->MyNode())->SetPlace({MiddleBelow, MiddleBelow, MiddleBelow, {0, 12}, buttonSize});
+        UI::Box::Of(made->MyNode())->SetPlace({BottomCenter, BottomCenter, BottomCenter, {0, 12}, buttonSize});
         made->Clicked.Add([this, yes] { Answered(yes); });
         return made;
     };
@@ -155,7 +154,7 @@ void ZelkMsgBallUi::BuildBox()
     const auto button = [&](const char* name, uint32_t label, const char* fallback, ZelkW5Button::Kind kind, bool yes) {
         const auto made =
             ZelkW5Button::Create(_modal, name, BoxText(label, fallback), kind, [this, yes] { Answered(yes); }, 96, 28);
-        ZelkW5Ui::Place(made->Rect(), MiddleBelow, MiddleBelow, {PairX, 10});
+        ZelkW5Ui::Place(made->Rect(), BottomCenter, BottomCenter, {PairX, 10});
         return made->button;
     };
     _ok = button("Tamam", OkText, "Tamam", ZelkW5Button::Kind::Primary, true);

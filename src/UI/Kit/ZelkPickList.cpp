@@ -28,7 +28,7 @@ Ref<ZelkPickList> ZelkPickList::Create(const Ref<Box>& window, float top, float 
     const Ref<ZelkPickList> list = frame->Add<ZelkPickList>();
     list->_picked = std::move(picked);
     list->_content = ZelkW5Ui::TopStrip("Icerik", frame, 0, 0, 0, 0);
-    const Ref<ScrollView> scroll = frame->Add<ScrollView>();
+    const Ref<Engine::Ui::ScrollView> scroll = frame->Add<Engine::Ui::ScrollView>();
     scroll->SetContent(list->_content);
     scroll->Step = RowStep;
     return list;

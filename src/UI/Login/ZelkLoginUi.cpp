@@ -66,7 +66,7 @@ constexpr ClassInfo Infos[] = {{1, "PIC_BIGNAME_vorovoro", "VOROVORO", "bn_huben
                                {0, "PIC_BIGNAME_XiaKe", "XIAKE", "bn_xiake"}};
 constexpr const char* StarLabels[] = {"LABLE_CaoZuo", "LABLE_DanTi", "LABLE_Qunti", "LABLE_TuanDui"};
 
-Ref<Box> Full(const char* name, const Ref<Box>& parent) { return ZelkUiKit::Stretch(name, parent, 0, 0, 0, 0); }
+Ref<Box> Filling(const char* name, const Ref<Box>& parent) { return ZelkUiKit::Stretch(name, parent, 0, 0, 0, 0); }
 
 void SetFont(const Ref<Label>& label)
 {
@@ -88,10 +88,10 @@ Ref<ZelkLoginUi> ZelkLoginUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
 {
     if (!ZelkLayouts::Exists("LoginDlg"))
         return {};
-    const Ref<Box> own = Full("GirisArayuzu", &canvas->Box());
+    const Ref<Box> own = Filling("GirisArayuzu", &canvas->Box());
     const Ref<ZelkLoginUi> ui = own->Add<ZelkLoginUi>();
     ui->_client = client;
-    ui->_root = Full("Ekranlar", own);
+    ui->_root = Filling("Ekranlar", own);
     ZelkLoginScreens::Active = ui;
     if (client)
         client->debugGui = false;
@@ -111,7 +111,7 @@ Ref<ZelkLoginUi> ZelkLoginUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
 
 void ZelkLoginUi::BuildBackground()
 {
-    const Ref<Box> box = Full("ArkaPlan", _root);
+    const Ref<Box> box = Filling("ArkaPlan", _root);
     const auto picture = Engine::Assets::Load<Engine::Texture>("ZelkUI/Bg/giris");
     const Ref<RawImage> background = box->Add<RawImage>();
     background->SetTexture(picture);
@@ -126,7 +126,7 @@ void ZelkLoginUi::BuildBackground()
 
 void ZelkLoginUi::BuildLogin()
 {
-    _loginRoot = Full("Giris", _root);
+    _loginRoot = Filling("Giris", _root);
     _login = Place(_loginRoot, "LoginDlg", {0.5f, 0}, {0, 90});
     _user = Input(_login, "EDIT_OLD_PIN", false, 32);
     _pass = Input(_login, "EDIT_NEW_PIN", true, 32);
@@ -159,7 +159,7 @@ void ZelkLoginUi::BuildRemember()
     button->DestroyNow();
     _remember = box->Add<Engine::Ui::Toggle>();
     _remember->SetTarget(box->Find<Image>());
-    const Ref<Image> check = Full("Isaret", box)->Add<Image>();
+    const Ref<Image> check = Filling("Isaret", box)->Add<Image>();
     check->SetSprite(mark);
     check->PointerTarget = false;
     _remember->SetCheck(check);
@@ -181,7 +181,7 @@ void ZelkLoginUi::BuildServer()
 
 void ZelkLoginUi::BuildSelect()
 {
-    _selectRoot = Full("KarakterSecimi", _root);
+    _selectRoot = Filling("KarakterSecimi", _root);
     _select = Place(_selectRoot, "OutSelCommand", {1, 0.5f}, {-40, 30});
     const Ref<ZelkUiWindow> more = Place(_selectRoot, "OutSelCommandExt", {1, 0.5f}, {-67, -230});
     _createScreen = more ? more->Button("bnCreate") : nullptr;
@@ -210,7 +210,7 @@ void ZelkLoginUi::BuildSelect()
 
 void ZelkLoginUi::BuildCreate()
 {
-    _createRoot = Full("KarakterOlustur", _root);
+    _createRoot = Filling("KarakterOlustur", _root);
     _create = Place(_createRoot, "newcreatactor", {0.5f, 0.5f}, {});
     if (!_create)
         return;

@@ -14,7 +14,6 @@
 
 namespace Zelk::UI {
 
-using Base::Files::Exists;
 using Engine::RenderTexture;
 using Engine::VideoPlayer;
 using Engine::Ui::RawImage;
@@ -81,7 +80,7 @@ void ZelkW5Character::Restart()
 
 void ZelkW5Character::Begin()
 {
-    const bool greets = Exists(ZelkW5Media::Clip(_profession, Greeting));
+    const bool greets = Base::Files::Exists(ZelkW5Media::Clip(_profession, Greeting));
     _after = greets ? Idle : "";
     Play(greets ? Greeting : Idle, !greets);
     _nextAction = ZelkW5Time::Now() + FirstAction;
@@ -100,11 +99,11 @@ void ZelkW5Character::Act()
 void ZelkW5Character::Play(std::string clip, bool loop)
 {
     std::string file = ZelkW5Media::Clip(_profession, clip);
-    if (!Exists(file)) {
+    if (!Base::Files::Exists(file)) {
         clip = Idle;
         loop = true;
         file = ZelkW5Media::Clip(_profession, clip);
-        if (!Exists(file))
+        if (!Base::Files::Exists(file))
             return;
     }
     _playing = std::move(clip);
@@ -156,7 +155,7 @@ void ZelkW5Character::LoadPoster()
 {
     _poster = nullptr;
     const auto file = Base::Files::Path(ZelkW5Media::Clip(_profession, Idle)).replace_extension(".png");
-    if (!Exists(file))
+    if (!Base::Files::Exists(file))
         return;
     try {
         _poster = Engine::Texture::Decode(Base::Files::Read(file), file.string());

@@ -18,8 +18,6 @@ using Content::Karar;
 
 namespace {
 
-constexpr double MiB = 1 << 20;
-
 double Megabytes(int64_t bytes) { return double(bytes) / MiB; }
 
 }

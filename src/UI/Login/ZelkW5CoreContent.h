@@ -11,6 +11,8 @@
 
 namespace Zelk::UI {
 
+constexpr double MiB = 1 << 20;
+
 /// Sees to it that a phone has the maps which the chosen character needs before it enters the world. Anywhere else they are
 /// always there. What the player sees of it: ZelkW5DownloadPanel.
 class ZelkW5CoreContent : public Engine::Component {

@@ -20,8 +20,6 @@ using ZelkUiText::T;
 
 namespace {
 
-constexpr double MiB = 1 << 20;
-
 std::string Whole(int64_t bytes) { return Base::Format("{0:F0}", double(bytes) / MiB); }
 
 }

@@ -27,7 +27,7 @@ using ZelkW5Ui::Up;
 
 namespace {
 
-constexpr const char* Source = "giris";
+constexpr const char* LoginLog = "giris";
 
 }
 
@@ -66,7 +66,7 @@ void ZelkW5LoginUi::Message(std::string_view s) { Message(Markup::Plain(s)); }
 void ZelkW5LoginUi::Message(const Markup& s)
 {
     constexpr float seconds = 4;
-    ZelkUiNotify::Post(ZelkUiNotify::Kind::Status, Source, s.Shown(), {});
+    ZelkUiNotify::Post(ZelkUiNotify::Kind::Status, LoginLog, s.Shown(), {});
     _msg->SetText(s);
     _msg->MyNode().SetLastSibling();    // no panel hides it
     _msg->Box().SetActive(true);
@@ -99,7 +99,7 @@ void ZelkW5LoginUi::Modal(uint32_t id, std::string_view fallback, std::string_vi
 
 void ZelkW5LoginUi::Modal(const Markup& text, std::string_view key, Action action)
 {
-    ZelkUiNotify::Post(ZelkUiNotify::Kind::Modal, Source, text.Shown(), key);
+    ZelkUiNotify::Post(ZelkUiNotify::Kind::Modal, LoginLog, text.Shown(), key);
     _modalAction = std::move(action);
     _modalFrame = Engine::Time::Frame();
     _modalText->SetText(text);

@@ -24,9 +24,8 @@ namespace ZelkFindPath = Zelk::World::ZelkFindPath;
 
 namespace {
 
-const Engine::StartHook hook("ZelkW5FindPathUi", Engine::Wave::AfterFirstScene, &ZelkW5FindPathUi::Boot);
+const Engine::StartHook findPathHook("ZelkW5FindPathUi", Engine::Wave::AfterFirstScene, &ZelkW5FindPathUi::Boot);
 
-constexpr Vec2 TopRight{1, 1};
 constexpr float Margin = 6, BelowRadar = 4, SmallestText = 9, RadiosFoot = 10;
 
 /// A finger needs higher rows.

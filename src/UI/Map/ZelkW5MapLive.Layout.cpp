@@ -19,7 +19,6 @@ namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f};
 constexpr int32_t EnemyAnimation = 223;
 
 }

@@ -14,8 +14,7 @@ namespace Zelk::UI {
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f}, TopMiddle{0.5f, 1}, TopLeft{0, 1}, TopRight{1, 1};
-constexpr Vec2 WindowSize{720, 770}, MapSize{690, 690}, MarkerSize{12, 12};
+constexpr Vec2 WindowSize{720, 770}, WorldSize{690, 690}, MarkerSize{12, 12};
 
 Ref<Button> AddCornerButton(const Ref<Box>& window, const char* name, const char* label, Vec2 corner, Vec2 offset, float width)
 {
@@ -53,13 +52,13 @@ Ref<ZelkWorldMapUi> ZelkWorldMapUi::Build(const Ref<Canvas>& canvas, const Ref<Z
 void ZelkWorldMapUi::BuildWindow()
 {
     ZelkUiKit::Panel(Win, ZelkUiKit::PanelColor, /*frame*/ true);
-    _title = ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", Win, TopLeft, TopRight, TopMiddle, {0, -10}, {0, 24}), "", 18,
+    _title = ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", Win, TopLeft, TopRight, TopCenter, {0, -10}, {0, 24}), "", 18,
                              ZelkUiKit::OptionColor, Align::Center);
     AddCornerButton(Win, "Kapat", "Kapat", TopRight, {-8, -8}, 66)->Clicked.Add([this] { Toggle(); });
     PowerMapButton = AddCornerButton(Win, "GucHaritasi", "Güç Haritası", TopLeft, {8, -8}, 110);
     PowerMapButton->Clicked.Add([this] { OpenPowerMap(); });
 
-    MapRect = ZelkW5Ui::R("Harita", Win, TopMiddle, {0, -42}, MapSize, TopMiddle);
+    MapRect = ZelkW5Ui::R("Harita", Win, TopCenter, {0, -42}, WorldSize, TopCenter);
     ZelkW5Ui::Img(MapRect, Color{0, 0, 0, 0.6f});
     _picture = ZelkW5Ui::Stretch("Resim", MapRect)->Add<Engine::Ui::RawImage>();
     PlayerMarker = ZelkW5Ui::R("Ben", MapRect, {}, {}, MarkerSize);

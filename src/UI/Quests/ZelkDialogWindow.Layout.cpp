@@ -28,17 +28,17 @@ Ref<Box> Across(std::string_view name, const Ref<Box>& parent, Edge edge, float 
     return ZelkUiKit::Rect(name, parent, {0, y}, {1, y}, {0.5f, y}, {0, edge == Top ? -distance : distance}, {-inset, height});
 }
 
-Ref<ScrollView> Scrolling(const Ref<Box>& view, std::string_view contentName)
+Ref<Engine::Ui::ScrollView> Scrolling(const Ref<Box>& view, std::string_view contentName)
 {
     view->Add<Engine::Ui::RectMask>();
     view->Add<Image>()->SetColor({0, 0, 0, 0.01f});
-    const Ref<ScrollView> scroll = view->Add<ScrollView>();
+    const Ref<Engine::Ui::ScrollView> scroll = view->Add<Engine::Ui::ScrollView>();
     scroll->SetContent(Across(contentName, view, Top, 0, 0, view->Height()));
     scroll->Step = 24;
     return scroll;
 }
 
-void Resize(ScrollView& scroll, float view, float content)
+void Resize(Engine::Ui::ScrollView& scroll, float view, float content)
 {
     scroll.Viewport()->SetHeight(view);
     scroll.Content()->SetHeight(std::max(view, content));

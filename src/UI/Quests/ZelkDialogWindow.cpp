@@ -24,7 +24,7 @@ namespace {
 constexpr uint32_t PlayerNamePattern = 8970, AfterQuestName = 9369, NoGuild = 25136;
 constexpr uint32_t OnlyItsParameter = 0xFFFFFFFF;    // as the text of an option
 
-enum ParamType : uint8_t { Number, QuestName, GameText, TimeOfDay, ItemName, NpcName, GuildName };
+enum ParamType : uint8_t { Number, QuestName, TextOfGame, TimeOfDay, ItemName, NpcName, GuildName };
 
 Markup QuestNameText(int32_t id)
 {
@@ -75,7 +75,7 @@ Markup ZelkDialogWindow::ParamText(const Net::DialogParam& param)
     switch (param.Type) {
     case Number: return Markup::Plain(std::to_string(value));
     case QuestName: return QuestNameText(value);
-    case GameText: return ZelkTexts::Format(ZelkTexts::Get(uint32_t(value)));
+    case TextOfGame: return ZelkTexts::Format(ZelkTexts::Get(uint32_t(value)));
     case TimeOfDay: return value > Day ? Markup() : Markup("{0:00}:{1:00}").With(value / 60, value % 60);
     case ItemName: return Items::ZelkItemDb::Get(value) ? ZelkTexts::Format(Items::ZelkItemDb::Name(value)) : Markup();
     case NpcName: return Markup::Plain(NpcNameText(uint32_t(value)));

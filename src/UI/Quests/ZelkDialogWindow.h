@@ -83,7 +83,7 @@ private:
 
     Ref<ZelkGameClient> _client;
     Ref<Label> _title, _body, _foot;
-    Ref<ScrollView> _bodyScroll, _listScroll;
+    Ref<Engine::Ui::ScrollView> _bodyScroll, _listScroll;
     Ref<Engine::Ui::Grid> _grid;
     bool _shown = false;
 };

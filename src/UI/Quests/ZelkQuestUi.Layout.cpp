@@ -138,7 +138,7 @@ void ZelkQuestUi::AdaptList()
     if (!area)
         return;
     QuestParts::CatchPointer(area);
-    _list = area->Get<ScrollView>();
+    _list = area->Get<Engine::Ui::ScrollView>();
     _list->SetContent(Box::Create("Icerik", area, {{0, 1}, {1, 1}, {0, 1}, {}, {}}));
     _list->Step = 20;
 }

@@ -198,7 +198,7 @@ private:
     bool _dirty = true;
     int32_t _appliedChange = -2;    // the change that has moved the selection last
 
-    Ref<ScrollView> _list;
+    Ref<Engine::Ui::ScrollView> _list;
     Ref<Label> _award, _empty, _traceLabel, _tipText;
     Ref<Engine::Ui::Toggle> _traceBox;
     Pool _roots, _leaves;

@@ -33,7 +33,7 @@ using Frame = ZelkW5ModernFrame::Kind;
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f}, FilmScene{1024, 768};
+constexpr Vec2 FilmScene{1024, 768};
 constexpr Color Black{0, 0, 0};
 constexpr float FilmOutline = 0.18f;
 

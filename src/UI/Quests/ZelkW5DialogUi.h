@@ -73,9 +73,9 @@ public:
     Ref<Label> FilmReplyLabel() const { return _film.Reply; }
     const std::vector<Row>& Rows() const { return _window.Rows; }
     const std::vector<Row>& FilmRows() const { return _film.Rows; }
-    Ref<ScrollView> ReplyScroll() const { return _window.ReplyScroll; }
-    Ref<ScrollView> ListScroll() const { return _window.ListScroll; }
-    Ref<ScrollView> FilmListScroll() const { return _film.ListScroll; }
+    Ref<Engine::Ui::ScrollView> ReplyScroll() const { return _window.ReplyScroll; }
+    Ref<Engine::Ui::ScrollView> ListScroll() const { return _window.ListScroll; }
+    Ref<Engine::Ui::ScrollView> FilmListScroll() const { return _film.ListScroll; }
     bool NormalLocked() const { return _window.Locked; }
     bool FilmLocked() const { return _film.Locked; }
 
@@ -136,7 +136,7 @@ private:
         float Width = 0, RowH = 0, TextPad = 0;    // of the rows
         Ref<Label> Name = {}, Reply = {};
         Ref<Box> ReplyBox = {}, ListBox = {};
-        Ref<ScrollView> ReplyScroll = {}, ListScroll = {};
+        Ref<Engine::Ui::ScrollView> ReplyScroll = {}, ListScroll = {};
         std::vector<Row> Rows = {};
         bool Two = false, MeasurePending = false, Locked = false;
         float ReplyWidth = 0;    // that its height was measured for

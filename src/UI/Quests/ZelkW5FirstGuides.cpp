@@ -25,22 +25,21 @@
 namespace Zelk::UI {
 
 using namespace Quests;
-using Guides = ZelkW5FirstGuides;
 using Dir = ZelkW5GuideBalloon::Dir;
 using Hint = ZelkW5GuideBalloon::Hint;
 using TipFx = ZelkW5GuideBalloon::TipFx;
 
 namespace {
 
-const ZelkW5FeatureHook<Guides> hook("W5IlkRehber");
+const ZelkW5FeatureHook<ZelkW5FirstGuides> firstGuidesFeature("W5IlkRehber");
 
-constexpr ZelkW5GuideUser TaskTip{Guides::DataTaskTip, ZelkW5GuideUser::Other},
-    FindPath{Guides::DataFindPath, ZelkW5GuideUser::Other};
-constexpr ZelkW5GuideUser OpenBag{Guides::DataBag};
-constexpr ZelkW5GuideUser ChooseChannel{Guides::DataChat1}, ChooseWorld{Guides::DataChat2}, Write{Guides::DataChat3},
-    Send{Guides::DataChat4};
+constexpr ZelkW5GuideUser TaskTip{ZelkW5FirstGuides::DataTaskTip, ZelkW5GuideUser::Other},
+    FindPath{ZelkW5FirstGuides::DataFindPath, ZelkW5GuideUser::Other};
+constexpr ZelkW5GuideUser OpenBag{ZelkW5FirstGuides::DataBag};
+constexpr ZelkW5GuideUser ChooseChannel{ZelkW5FirstGuides::DataChat1}, ChooseWorld{ZelkW5FirstGuides::DataChat2},
+    Write{ZelkW5FirstGuides::DataChat3}, Send{ZelkW5FirstGuides::DataChat4};
 
-float Now() { return Guides::ClockHook ? Guides::ClockHook() : Engine::Time::Unscaled(); }
+float Now() { return ZelkW5FirstGuides::ClockHook ? ZelkW5FirstGuides::ClockHook() : Engine::Time::Unscaled(); }
 ZelkFirstFlags* Flags() { return Systems::Running<ZelkFirstFlags>(); }
 
 Ref<Box> ChatPart(std::string_view path)
@@ -61,19 +60,19 @@ ZelkW5GuideUser::Look Click(std::optional<TipFx> fx = {}) { return {.dir = Dir::
 ZelkW5FirstGuides::ZelkW5FirstGuides()
     : _quests([] { return ZelkQuests::Instance.Get(); },
               [this](ZelkQuests& quests) {
-                  return AllOf(quests.Accepted.Subscribe(std::bind_front(&Guides::OnQuest, this)),
-                               quests.CountChanged.Subscribe(std::bind_front(&Guides::OnQuest, this)),
-                               quests.StepChanged.Subscribe(std::bind_front(&Guides::OnStep, this)));
+                  return AllOf(quests.Accepted.Subscribe(std::bind_front(&ZelkW5FirstGuides::OnQuest, this)),
+                               quests.CountChanged.Subscribe(std::bind_front(&ZelkW5FirstGuides::OnQuest, this)),
+                               quests.StepChanged.Subscribe(std::bind_front(&ZelkW5FirstGuides::OnStep, this)));
               }),
       _flags(Flags, [this](ZelkFirstFlags& flags) {
-          return AllOf(flags.Taken.Subscribe(std::bind_front(&Guides::OnTaken, this)),
+          return AllOf(flags.Taken.Subscribe(std::bind_front(&ZelkW5FirstGuides::OnTaken, this)),
                        flags.ChatGuideRequested.Subscribe([this] { StartChatGuide(); }));
       })
 {}
 
 void ZelkW5FirstGuides::Build() { Base::Log::Info("[W5-ILK-REHBER] kuruldu"); }
-void ZelkW5FirstGuides::Enable() { ZelkQuestTrace::LinkClicked.Subscribe<&Guides::OnTraceClick>(this); }
-void ZelkW5FirstGuides::Disable() { ZelkQuestTrace::LinkClicked.Unsubscribe<&Guides::OnTraceClick>(this); }
+void ZelkW5FirstGuides::Enable() { ZelkQuestTrace::LinkClicked.Subscribe<&ZelkW5FirstGuides::OnTraceClick>(this); }
+void ZelkW5FirstGuides::Disable() { ZelkQuestTrace::LinkClicked.Unsubscribe<&ZelkW5FirstGuides::OnTraceClick>(this); }
 
 void ZelkW5FirstGuides::Update()
 {

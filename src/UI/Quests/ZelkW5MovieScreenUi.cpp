@@ -20,9 +20,12 @@ namespace Zelk::UI {
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5MovieScreenUi> hook("W5Sinema");
+const ZelkW5FeatureHook<ZelkW5MovieScreenUi> movieScreenFeature("W5Sinema");
 
-double Now() { return ZelkW5MovieScreenUi::ClockForTest ? ZelkW5MovieScreenUi::ClockForTest() : Engine::Time::Real() * 1000.0; }
+double FilmTime()
+{
+    return ZelkW5MovieScreenUi::ClockForTest ? ZelkW5MovieScreenUi::ClockForTest() : Engine::Time::Real() * 1000.0;
+}
 
 void LockPlayer(bool lock, const char* note)
 {
@@ -79,7 +82,7 @@ void ZelkW5MovieScreenUi::OnRequest(uint32_t duration, uint32_t height, uint32_t
     Interval = usual ? DefInterval : int32_t(std::min(interval, LongestInterval));
     Duration = duration;
     UpPx = DownPx = 0;
-    _lastStep = Now();
+    _lastStep = FilmTime();
     _fullSince = _pausedSince = -1;
     Phase = State::Opening;
     LockPlayer(true, "sinema perdesi: oyuncu kilidi");
@@ -96,7 +99,7 @@ void ZelkW5MovieScreenUi::Update()
         return;
     if (Ui->client && Ui->client->Phase != Net::NetPhase::InWorld && Ui->client->Phase != Net::NetPhase::LoadingScene)
         return End();
-    const double now = Now();
+    const double now = FilmTime();
     if (!Pause(now)) {
         _others.HideChildren(Ui->canvas->MyNode(), {&MyNode(), DialogNode()});
         Step(now);

@@ -40,14 +40,14 @@ void Strip(const Ref<Box>& box, std::string_view but = {})
     QuestParts::CatchPointer(box);
 }
 
-Ref<ScrollBar> AddBar(std::string_view name, const Ref<Box>& parent, const Ref<ScrollView>& scroll, float fromRight,
+Ref<ScrollBar> AddBar(std::string_view name, const Ref<Box>& parent, const Ref<Engine::Ui::ScrollView>& scroll, float fromRight,
                       float fromEnds)
 {
     const auto bar = QuestParts::MakeBar(
         name, parent,
         {.width = 10, .fromRight = fromRight, .fromEnds = fromEnds, .normal = ZelkW5Ui::Th().gold, .lit = ZelkW5Ui::Th().goldHi});
     ZelkW5Ui::ScrollMin(bar);
-    scroll->SetVerticalBar(bar, ScrollView::Show::WhenNeeded);
+    scroll->SetVerticalBar(bar, Engine::Ui::ScrollView::Show::WhenNeeded);
     return bar;
 }
 
@@ -120,7 +120,7 @@ void ZelkW5QuestWin::BuildList()
     const Ref<Box> panel = &_listPlate->Box();
     if (const Ref<Box> list = Adopt("LB_NAMEOPENUPLIST", panel, 6, 6, 18, 6)) {
         Strip(list);
-        const Ref<ScrollView> scroll = list->Get<ScrollView>();
+        const Ref<Engine::Ui::ScrollView> scroll = list->Get<Engine::Ui::ScrollView>();
         scroll->Step = 30;
         ListBar = AddBar("W5ListeKaydirma", panel, scroll, 5, 8);
     }
@@ -143,7 +143,7 @@ void ZelkW5QuestWin::BuildDetail()
     text->SetLineSpacing(6);
     text->SetParagraphSpacing(2);
     text->MyNode().Get<Engine::Ui::TextFitter>();
-    DetailScrollRect = area->Get<ScrollView>();
+    DetailScrollRect = area->Get<Engine::Ui::ScrollView>();
     DetailScrollRect->SetContent(&text->Box());
     DetailScrollRect->Step = 24;
     DetailBar = AddBar("W5AyrintiKaydirma", area, DetailScrollRect, 2, 4);

@@ -45,7 +45,7 @@ public:
     Ref<ZelkW5TabBar> Tabs;
     Ref<ZelkW5Button> Abandon;
     Ref<ScrollBar> ListBar, DetailBar;
-    Ref<ScrollView> DetailScrollRect;
+    Ref<Engine::Ui::ScrollView> DetailScrollRect;
     std::array<Ref<ZelkW5Slot>, RewardSlots> RewardSlotsShown;
     std::vector<std::string> Adopted;
 

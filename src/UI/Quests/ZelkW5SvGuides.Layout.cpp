@@ -32,8 +32,6 @@ using ZelkW5Ui::TL;
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f}, Foot{0.5f, 0};
-
 /// The picture slots of the first tip, and what each type of tip shows in them.
 constexpr struct {
     const char* Name;
@@ -105,9 +103,9 @@ ZelkW5SvGuides::Tip ZelkW5SvGuides::CreateTip(const std::string& name, Vec2 size
 {
     const float pastNotch = ZelkMobileHud::Wanted() ? 0.25f : 0,
                 below = 400 * pastNotch;    // the HUD ends where the safe area does
-    Tip tip{.Window = &Kit::Window(top, name, size, Foot, Foot)->Rect(),
+    Tip tip{.Window = &Kit::Window(top, name, size, BottomCenter, BottomCenter)->Rect(),
             .Band = Box::Create(name + "_Bant", Box::Of(MyNode()),
-                                {{-pastNotch, 0}, {1 + pastNotch, 0}, Foot, {0, -below}, {0, size.Y + below}})};
+                                {{-pastNotch, 0}, {1 + pastNotch, 0}, BottomCenter, {0, -below}, {0, size.Y + below}})};
     if (const Ref<Node> plate = tip.Window->MyNode().FindChild("W5Plaka"))
         plate->DestroyNow();
     tip.Window->Get<ZelkW5FxWindow>()->noGlint = true;

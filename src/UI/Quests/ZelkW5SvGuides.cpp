@@ -34,7 +34,6 @@
 namespace Zelk::UI {
 
 using namespace Quests;
-using Guides = ZelkW5SvGuides;
 using Dir = ZelkW5GuideBalloon::Dir;
 using Net::NetPhase;
 using Skills::ZelkQuickKind;
@@ -42,9 +41,10 @@ using Skills::ZelkSkillBar;
 
 namespace {
 
-const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::Guides, &Guides::Attach);
+const ZelkW5Hud::AddOn svGuidesAddOn(ZelkW5Hud::AddOn::Guides, &ZelkW5SvGuides::Attach);
 
-constexpr ZelkW5GuideUser Health{Guides::TipBloodBar}, Forge{Guides::TipZtl}, FirstHelp{Guides::TipFirstHelp};
+constexpr ZelkW5GuideUser Health{ZelkW5SvGuides::TipBloodBar}, Forge{ZelkW5SvGuides::TipZtl},
+    FirstHelp{ZelkW5SvGuides::TipFirstHelp};
 constexpr int32_t SecondBar = 100, ForgeTip = 8;
 
 bool IsShown(const Ref<Box>& window) { return window && window->MyNode().ActiveSelf(); }
@@ -97,9 +97,9 @@ const std::array<const char*, 12> ZelkW5SvGuides::KeyNames = {
 ZelkW5SvGuides::ZelkW5SvGuides()
     : _quests([] { return ZelkQuests::Instance.Get(); },
               [this](ZelkQuests& quests) {
-                  return AllOf(quests.GuideChanged.Subscribe(std::bind_front(&Guides::OnGuide, this)),
-                               quests.ShortcutItemTip.Subscribe(std::bind_front(&Guides::OnShortcutItem, this)),
-                               quests.FirstTipRequested.Subscribe(std::bind_front(&Guides::OnFirstTip, this)));
+                  return AllOf(quests.GuideChanged.Subscribe(std::bind_front(&ZelkW5SvGuides::OnGuide, this)),
+                               quests.ShortcutItemTip.Subscribe(std::bind_front(&ZelkW5SvGuides::OnShortcutItem, this)),
+                               quests.FirstTipRequested.Subscribe(std::bind_front(&ZelkW5SvGuides::OnFirstTip, this)));
               })
 {}
 

@@ -10,13 +10,14 @@
 namespace Zelk::UI {
 
 using namespace Talvor;
-using TalvorTaskTexts::T;
 
 TalvorLoginOffer TalvorLoginOffer::Of(const ZelkTalvorTasks& m)
 {
     TalvorLoginOffer offer;
     offer.Pass = m.Cal && !m.CalTurning() && TalvorPlatLogin::PlatNext(&*m.Cal);
-    offer.ButtonText = m.LoginClaiming() ? T("CLAIMING") : offer.Pass ? TalvorPlatTexts::T("CAL_CLAIM_PLAT") : T("CAL_CLAIM");
+    offer.ButtonText = m.LoginClaiming() ? TalvorTaskTexts::T("CLAIMING")
+                       : offer.Pass      ? TalvorPlatTexts::T("CAL_CLAIM_PLAT")
+                                         : TalvorTaskTexts::T("CAL_CLAIM");
     if (!m.Cal)
         return offer;
 
@@ -26,8 +27,8 @@ TalvorLoginOffer TalvorLoginOffer::Of(const ZelkTalvorTasks& m)
     offer.Done = !offer.Pass && state == TalvorDayState::Claimed;
     const bool tomorrow = offer.Done && today < m.Cal->Length;
     offer.Caption = ZelkW5Ui::Up(offer.Pass ? TalvorPlatTexts::T("CAL_TODAY_PLAT", today)
-                                 : tomorrow ? T("CAL_TOMORROW", today + 1)
-                                            : T("CAL_TODAY_REWARD", today));
+                                 : tomorrow ? TalvorTaskTexts::T("CAL_TOMORROW", today + 1)
+                                            : TalvorTaskTexts::T("CAL_TODAY_REWARD", today));
     if (const TalvorLoginDayDef* const def = TalvorData::Day(today + tomorrow))
         offer.Reward = offer.Pass ? &def->plat : &def->free;
     return offer;

@@ -9,7 +9,6 @@ namespace Zelk::UI {
 
 using namespace TalvorPieces;
 using namespace Talvor;
-using TalvorTaskTexts::T;
 
 Ref<ZelkW5DayCell> ZelkW5DayCell::Create(const Ref<Box>& parent, std::string_view name, float x, float y, float w, float h,
                                          std::function<void(int32_t)> click)
@@ -73,12 +72,13 @@ void ZelkW5DayCell::Fill(int32_t day, const TalvorLoginInfo* calendar, bool clai
     _veil->SetEnabled(past);
     _veil->SetColor(missed ? Color{0.06f, 0.06f, 0.06f, 0.72f} : Color{0, 0, 0, 0.5f});
     _tick->SetActive(claimed);
-    Write(_day, Up(T("CAL_DAY", day)), today ? look.goldHi : past ? look.gold.WithAlpha(0.75f) : look.gold);
+    Write(_day, Up(TalvorTaskTexts::T("CAL_DAY", day)), today ? look.goldHi : past ? look.gold.WithAlpha(0.75f) : look.gold);
     _tagGround->SetEnabled(today);
     if (today)
-        WriteOrHide(_tag, T(claiming ? "CLAIMING" : "CAL_TODAY"), look.inkSolid);
+        WriteOrHide(_tag, TalvorTaskTexts::T(claiming ? "CLAIMING" : "CAL_TODAY"), look.inkSolid);
     else
-        WriteOrHide(_tag, past ? T(claimed ? "CAL_CLAIMED" : "CAL_MISSED") : "", claimed ? look.jade : look.txt2);
+        WriteOrHide(_tag, past ? TalvorTaskTexts::T(claimed ? "CAL_CLAIMED" : "CAL_MISSED") : "",
+                    claimed ? look.jade : look.txt2);
 }
 
 void ZelkW5DayCell::Click() const { _button->Clicked.Raise(); }

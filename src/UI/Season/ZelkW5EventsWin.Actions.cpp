@@ -20,9 +20,6 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-namespace Model = ZelkW5EventsModel;
-namespace Rules = Talvor::TalvorRules;
-using Model::T;
 
 namespace {
 
@@ -63,7 +60,8 @@ void ZelkW5EventsWin::JoinQueue(uint16_t activity)
         if (Events* const m = Events::Get())
             m->Join(activity);
     };
-    if (Rules::TicketPlan(a, ZelkW5TalvorUi::Tickets(a->TicketItem), ZelkW5TalvorUi::Money()) != Rules::Ticket::Money)
+    if (Talvor::TalvorRules::TicketPlan(a, ZelkW5TalvorUi::Tickets(a->TicketItem), ZelkW5TalvorUi::Money())
+        != Talvor::TalvorRules::Ticket::Money)
         return join();
     const std::string ticket = ZelkUiKit::ItemName(int32_t(a->TicketItem)).Shown();
     auto question =
@@ -93,7 +91,7 @@ void ZelkW5EventsWin::OpenGuide(const EvItem* it)
 
 bool ZelkW5EventsWin::IsReminded(const EvItem& it) const
 {
-    return _remind.contains(Model::RemindKey(it)) || _remindAll.contains(it.Key);
+    return _remind.contains(ZelkW5EventsModel::RemindKey(it)) || _remindAll.contains(it.Key);
 }
 
 void ZelkW5EventsWin::ToggleRemind(const EvItem* it)
@@ -101,12 +99,12 @@ void ZelkW5EventsWin::ToggleRemind(const EvItem* it)
     if (!it || !it->Start)
         return;
     if (IsReminded(*it)) {
-        _remind.erase(Model::RemindKey(*it));
+        _remind.erase(ZelkW5EventsModel::RemindKey(*it));
         _remindAll.erase(it->Key);
     } else {
-        _remind.insert(Model::RemindKey(*it));
+        _remind.insert(ZelkW5EventsModel::RemindKey(*it));
         const DateTime now = Module() ? Module()->WallNow() : DateTime::Now();
-        _u->Notify(T("REMIND_SET", it->Name, Model::DayTime(*it->Start, now)), /*band*/ false);
+        _u->Notify(ZelkW5EventsModel::T("REMIND_SET", it->Name, ZelkW5EventsModel::DayTime(*it->Start, now)), /*band*/ false);
     }
     Refresh();
 }
@@ -118,13 +116,15 @@ void ZelkW5EventsWin::TickReminders()
     if ((_remind.empty() && _remindAll.empty()) || !m || !m->Enabled() || !m->Info)
         return;
     const DateTime now = m->WallNow();
-    for (const EvItem& item : IsShown() ? Items : Model::Build(Input(*m))) {
+    for (const EvItem& item : IsShown() ? Items : ZelkW5EventsModel::Build(Input(*m))) {
         if (!item.Start || item.Start->SecondsSince(now) > earliest || item.Start->SecondsSince(now) < latest)
             continue;
-        const std::string key = Model::RemindKey(item);
+        const std::string key = ZelkW5EventsModel::RemindKey(item);
         if (IsReminded(item) && _fired.insert(key).second) {
             _remind.erase(key);
-            _u->Notify(T("REMIND_SAY", item.Name, Model::At(Model::MinuteOf(*item.Start))), /*band*/ true);
+            _u->Notify(
+                ZelkW5EventsModel::T("REMIND_SAY", item.Name, ZelkW5EventsModel::At(ZelkW5EventsModel::MinuteOf(*item.Start))),
+                /*band*/ true);
         }
     }
 }
@@ -144,13 +144,14 @@ void ZelkW5EventsWin::FillNotifPop()
     const float height = 30 * float(battles.size()) + 48;
     PlaceTL(_grid.notifications, 16, 569 - height - 6, 268, height);
     const Ref<Box> list = Fresh(_grid.notificationRows, _grid.notifications);
-    Tb(TL("Ust", list, 12, 8, 244, 22), T("NOTIFY_HEAD"), 12, look.txt2);
+    Tb(TL("Ust", list, 12, 8, 244, 22), ZelkW5EventsModel::T("NOTIFY_HEAD"), 12, look.txt2);
     for (size_t i = 0; i < battles.size(); i++) {
         const bool on = _remindAll.contains(battles[i]->Key);
         const Ref<Box> row = TL("Sat_" + battles[i]->Key, list, 10, 34 + 30 * float(i), 248, 26);
         Img(row, on ? look.jade.WithAlpha(0.25f) : FaintFill);
         Tb(TL("A", row, 8, 0, 180, 26), battles[i]->Short, 12.5f, look.txt);
-        Tb(TR("D", row, 8, 0, 70, 26), T(on ? "NOTIFY_ON" : "NOTIFY_OFF"), 12, on ? look.jade : look.txt2, Align::MidlineRight,
+        Tb(TR("D", row, 8, 0, 70, 26), ZelkW5EventsModel::T(on ? "NOTIFY_ON" : "NOTIFY_OFF"), 12, on ? look.jade : look.txt2,
+           Align::MidlineRight,
            /*bold*/ true);
         Click(row, [this, key = battles[i]->Key] {
             if (!_remindAll.erase(key))

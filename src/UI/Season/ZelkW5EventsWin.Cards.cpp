@@ -18,7 +18,6 @@ namespace {
 
 constexpr size_t Columns = 3, UsualCards = 15;
 constexpr float Margin = 12, TextW = ZelkW5EventsWin::CardW - 2 * Margin, RightEdge = Margin + TextW, ChipGap = 4;
-constexpr auto H = [](std::string_view hex, float alpha = 1) { return ZelkW5Theme::H(hex, alpha); };
 
 struct PillLook {
     Color Text, Ground, Line;
@@ -28,12 +27,12 @@ struct PillLook {
 PillLook PillStyle(EvPill pill)
 {
     switch (pill) {
-    case EvPill::Queue: return {H("#fff1d0"), H("#7e1a14", 0.92f), H("#ff9a6c"), true};
-    case EvPill::Live: return {H("#d2f7e7"), H("#1f5c4c", 0.92f), H("#5fd3a8")};
-    case EvPill::Dyn: return {H("#d2f7e7"), H("#143c32", 0.92f), H("#3fa38a")};
-    case EvPill::Soon: return {H("#ffe9b8"), H("#3c2c14", 0.92f), H("#7A5E33")};
-    case EvPill::Mine: return {H("#2a1406"), H("#e8c46e"), H("#ffe7ad")};
-    default: return {H("#b9ad97"), H("#1e1a16", 0.92f), H("#4a3d30")};
+    case EvPill::Queue: return {ZelkW5Theme::H("#fff1d0"), ZelkW5Theme::H("#7e1a14", 0.92f), ZelkW5Theme::H("#ff9a6c"), true};
+    case EvPill::Live: return {ZelkW5Theme::H("#d2f7e7"), ZelkW5Theme::H("#1f5c4c", 0.92f), ZelkW5Theme::H("#5fd3a8")};
+    case EvPill::Dyn: return {ZelkW5Theme::H("#d2f7e7"), ZelkW5Theme::H("#143c32", 0.92f), ZelkW5Theme::H("#3fa38a")};
+    case EvPill::Soon: return {ZelkW5Theme::H("#ffe9b8"), ZelkW5Theme::H("#3c2c14", 0.92f), ZelkW5Theme::H("#7A5E33")};
+    case EvPill::Mine: return {ZelkW5Theme::H("#2a1406"), ZelkW5Theme::H("#e8c46e"), ZelkW5Theme::H("#ffe7ad")};
+    default: return {ZelkW5Theme::H("#b9ad97"), ZelkW5Theme::H("#1e1a16", 0.92f), ZelkW5Theme::H("#4a3d30")};
     }
 }
 
@@ -68,12 +67,12 @@ ZelkW5EventsWin::Card ZelkW5EventsWin::MakeCard(size_t index)
     card.glow = Glow(Stretch("Isik", card.rect, -26, -26, -26, -26), look.goldHi.WithAlpha(0));
     card.frame = Img(Stretch("Cerceve", card.rect), look.line);
     Click(&card.frame->Box(), [this, index] { Select(std::string(Cards[index].key)); });
-    Img(Stretch("Ic", card.rect, 1, 1, 1, 1), H("#120d0a"));
+    Img(Stretch("Ic", card.rect, 1, 1, 1, 1), ZelkW5Theme::H("#120d0a"));
 
     const Ref<Box> picture = TL("Gorsel", card.rect, 1, 1, CardW - 2, ArtH);
     card.picBg = Img(picture, Color{0, 0, 0, 0});
     card.art = Cover(picture, 16 / 9.0f);
-    card.shade = Img(Stretch("Golge", picture), Grad(H("#0a0705", 0), H("#0a0705", 0.92f), 0.4f, 1));
+    card.shade = Img(Stretch("Golge", picture), Grad(ZelkW5Theme::H("#0a0705", 0), ZelkW5Theme::H("#0a0705", 0.92f), 0.4f, 1));
     Img(TL("AmblemGolge", card.rect, 4, 126, 58, 58), SoftShadow(), {1, 1, 1, 0.8f});
     card.icon = Img(TL("Amblem", card.rect, 10, 122, 46, 46), Color());
     card.icon->SetKeepsAspect(true);
@@ -91,7 +90,7 @@ ZelkW5EventsWin::Card ZelkW5EventsWin::MakeCard(size_t index)
     card.selA = Img(Stretch("Secim", card.rect, -1, -1, -1, -1), Color{0, 0, 0, 0});
     card.selA->SetEnabled(false);
     Lines(&card.selA->Box(), look.goldHi, 2);
-    card.selB = Img(TL("Kose", card.rect, -1, -1, 70, 2), HGrad(H("#ffe39f", 0.55f), H("#ffe39f", 0)));
+    card.selB = Img(TL("Kose", card.rect, -1, -1, 70, 2), HGrad(ZelkW5Theme::H("#ffe39f", 0.55f), ZelkW5Theme::H("#ffe39f", 0)));
     return card;
 }
 
@@ -111,8 +110,8 @@ void ZelkW5EventsWin::MakeCardTexts(Card& card)
         card.chips[k] = {chip, Tb(Stretch("Y", chip, 7, 0, 7, 0), "", 11, Thm().txt, Align::Midline)};
     }
     card.countR = TL("Bugun", card.rect, Margin, card.chipY, 60, chipH);
-    Img(card.countR, H("#ffe7ad"));
-    Img(Stretch("Ic", card.countR, 1, 1, 1, 1), Grad(H("#ffe39f"), Thm().gold));
+    Img(card.countR, ZelkW5Theme::H("#ffe7ad"));
+    Img(Stretch("Ic", card.countR, 1, 1, 1, 1), Grad(ZelkW5Theme::H("#ffe39f"), Thm().gold));
     card.count = Tb(Stretch("Y", card.countR, 7, 0, 7, 0), "", 11, OnGold, Align::Midline, /*bold*/ true);
     card.count->SetCharacterSpacing(4);
     card.count->SetUnderlay({});
@@ -184,7 +183,7 @@ void ZelkW5EventsWin::FillCard(Card& card, const EvItem& it)
     card.pillR->SetWidth(std::ceil(card.chip->PreferredWidth()) + 20);
 
     card.name->SetText(SC(it.Name));
-    card.name->SetColor(it.Dim ? H("#cfc3aa") : Cream);
+    card.name->SetColor(it.Dim ? ZelkW5Theme::H("#cfc3aa") : Cream);
     card.sub->SetText(it.Sub);
     FillChips(card, it);
     card.button->MyNode().SetActive(!it.Btn.empty());
@@ -204,7 +203,7 @@ void ZelkW5EventsWin::FillPicture(const Card& card, const EvItem& it)
     card.icon->SetColor(it.Dim ? Color{0.62f, 0.6f, 0.56f, 1} : Color());
 
     const bool byEmblem = !picture && emblem;
-    card.picBg->SetSprite(byEmblem ? Grad(it.Dark.WithAlpha(1), H("#0d0a08")) : nullptr);
+    card.picBg->SetSprite(byEmblem ? Grad(it.Dark.WithAlpha(1), ZelkW5Theme::H("#0d0a08")) : nullptr);
     card.picBg->SetColor(Color().WithAlpha(byEmblem ? 1 : 0));
     if (byEmblem) {
         ShowCover(card.art, emblem, 1, 0.46f);

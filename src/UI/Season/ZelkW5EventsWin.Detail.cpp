@@ -9,10 +9,7 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-namespace Model = ZelkW5EventsModel;
 using Base::Format;
-using Model::H;
-using Model::T;
 
 namespace {
 
@@ -35,9 +32,9 @@ void ZelkW5EventsWin::BuildDetail(const Ref<Box>& det)
     _det.rect = det;
     const Ref<Box> picture = TL("Gorsel", det, 0, 0, 620, 252);
     _det.art = Cover(picture, 16 / 9.0f);
-    Img(Stretch("Golge", picture), Grad(H("#0a0705").WithAlpha(0.1f), Ink.WithAlpha(0.98f), 0.15f, 0.92f));
+    Img(Stretch("Golge", picture), Grad(ZelkW5EventsModel::H("#0a0705").WithAlpha(0.1f), Ink.WithAlpha(0.98f), 0.15f, 0.92f));
     _det.date = Tc(TL("Ust", det, Left, 186, 360, F(11) + 4), "", 11, Thm().gold, 30, Align::MidlineLeft, /*caps*/ true);
-    _det.name = Tc(TL("Ad", det, Left, 202, 360, 40), "", 30, H("#fff2d6"), 0);
+    _det.name = Tc(TL("Ad", det, Left, 202, 360, 40), "", 30, ZelkW5EventsModel::H("#fff2d6"), 0);
     _det.name->SetAutoSize(F(16), F(30));
     _det.countdownLabel = Tb(TR("SayacUst", det, 18, 178, 260, F(11) + 4), "", 11, Peach, Align::MidlineRight);
     _det.countdownLabel->SetCharacterSpacing(8);
@@ -50,7 +47,7 @@ void ZelkW5EventsWin::BuildDetail(const Ref<Box>& det)
     _det.mainGlow = GlowBehind(_det.main);
     _det.remind = Btn(det, "Hatirlat", 348, 560, 120, 44, 14, [this] { ToggleRemind(Selected()); });
     _det.guide = Btn(det, "Rehber", 478, 560, 120, 44, 14, [this] { OpenGuide(Selected()); });
-    _det.guide->Set(T("BTN_GUIDE"), EvBtn::Line);
+    _det.guide->Set(ZelkW5EventsModel::T("BTN_GUIDE"), EvBtn::Line);
 }
 
 void ZelkW5EventsWin::BuildDetailRows(const Ref<Box>& det)
@@ -66,14 +63,15 @@ void ZelkW5EventsWin::BuildDetailRows(const Ref<Box>& det)
 
     _det.noteBox = TL("Not", det, Left, 340, Width, 50);
     _det.noteGround = Img(_det.noteBox, Color());
-    Img(Box::Create("Cizgi", _det.noteBox, {{0, 0}, {0, 1}, {0, 0.5f}, {}, {3, 0}}), H("#ff9a6c"));
-    _det.note = Tb(Stretch("Yazi", _det.noteBox, 15, 8, 12, 6), "", 12.5f, H("#f0dcc4"), Align::TopLeft);
+    Img(Box::Create("Cizgi", _det.noteBox, {{0, 0}, {0, 1}, {0, 0.5f}, {}, {3, 0}}), ZelkW5EventsModel::H("#ff9a6c"));
+    _det.note = Tb(Stretch("Yazi", _det.noteBox, 15, 8, 12, 6), "", 12.5f, ZelkW5EventsModel::H("#f0dcc4"), Align::TopLeft);
     _det.note->SetWrap(true);
     _det.note->SetLineSpacing(2);
     _det.note->SetOverflow(Engine::Ui::Overflow::Ellipsis);
 
     const auto caption = [&](std::string_view name, std::string_view key) {
-        return Tc(TL(name, det, Left, 398, 400, F(11) + 3), T(key), 11, look.gold, 22, Align::MidlineLeft, /*caps*/ true);
+        return Tc(TL(name, det, Left, 398, 400, F(11) + 3), ZelkW5EventsModel::T(key), 11, look.gold, 22, Align::MidlineLeft,
+                  /*caps*/ true);
     };
     _det.rewardCaption = caption("OdulBaslik", "REWARDS");
     _det.rewardRow = TL("Oduller", det, Left, 416, Width, 48);
@@ -114,11 +112,11 @@ void ZelkW5EventsWin::ShowDetail(const EvItem* it, DateTime now)
         _det.art->SetAlpha(_det.art->Sprite() ? 0.5f : 0);
     }
     if (it->Start)
-        _det.date->SetText(
-            Up((it->Start->Date() == now.Date() ? T("DET_TODAY") : TalvorTexts::Day(TalvorTexts::MondayIndex(*it->Start))) + " · "
-               + TalvorTexts::HourMin(*it->Start)));
+        _det.date->SetText(Up((it->Start->Date() == now.Date() ? ZelkW5EventsModel::T("DET_TODAY")
+                                                               : TalvorTexts::Day(TalvorTexts::MondayIndex(*it->Start)))
+                              + " · " + TalvorTexts::HourMin(*it->Start)));
     else
-        _det.date->SetText(it->Always ? Up(T("DET_ALWAYS")) : "");
+        _det.date->SetText(it->Always ? Up(ZelkW5EventsModel::T("DET_ALWAYS")) : "");
     _det.name->SetText(SC(it->Name));
     const auto [label, value] = Countdown(*it, now);
     _det.countdownLabel->SetText(Up(label));
@@ -130,16 +128,17 @@ void ZelkW5EventsWin::ShowDetail(const EvItem* it, DateTime now)
 std::pair<std::string, std::string> ZelkW5EventsWin::Countdown(const EvItem& it, DateTime now)
 {
     if (it.Kind == EvKind::Hell)
-        return {T("CD_ALWAYS"), T("CD_OPEN")};
+        return {ZelkW5EventsModel::T("CD_ALWAYS"), ZelkW5EventsModel::T("CD_OPEN")};
     if (it.Running && it.End > now)
-        return {T(it.Kind == EvKind::Veldran ? "CD_REG_LEFT" : "CD_END"), Model::Until(*it.End, now)};
+        return {ZelkW5EventsModel::T(it.Kind == EvKind::Veldran ? "CD_REG_LEFT" : "CD_END"),
+                ZelkW5EventsModel::Until(*it.End, now)};
     if (!(it.Start > now))
         return {};
     if (it.Pill == EvPill::Queue || it.Mine)
-        return {T("CD_QUEUE"), Model::Until(*it.Start, now)};
+        return {ZelkW5EventsModel::T("CD_QUEUE"), ZelkW5EventsModel::Until(*it.Start, now)};
     if (it.Start->Date() == now.Date())
-        return {T("CD_START"), Model::Until(*it.Start, now)};
-    return {T("CD_NEXT"), Model::DayTime(*it.Start, now)};
+        return {ZelkW5EventsModel::T("CD_START"), ZelkW5EventsModel::Until(*it.Start, now)};
+    return {ZelkW5EventsModel::T("CD_NEXT"), ZelkW5EventsModel::DayTime(*it.Start, now)};
 }
 
 /// And the note below them. Returns where they end.
@@ -219,7 +218,7 @@ void ZelkW5EventsWin::ShowSessions(const EvItem& it, DateTime now, float y)
         cell.first->SetText(sessions[i].Time);
         cell.first->SetColor(live ? Color() : Thm().txt);
         cell.second->SetText(sessions[i].Status);
-        Edge(cell.edges, live ? H("#ff9a6c") : FaintLine);
+        Edge(cell.edges, live ? ZelkW5EventsModel::H("#ff9a6c") : FaintLine);
         cell.picture->SetColor(live ? Mix(Thm().cinnabar, 0.16f) : Mix(Color(), 0.03f));
         cell.glow->SetAlpha(live ? 0.25f : 0);
     }
@@ -229,12 +228,13 @@ void ZelkW5EventsWin::ShowButtons(const EvItem& it, DateTime now)
 {
     const bool plain = it.Kind == EvKind::Original;
     const bool leadsOn = it.BtnKind == EvBtn::Line && (it.Act == EvAct::Veldran || it.Act == EvAct::Siege);
-    const std::string label = plain ? T("BTN_DETAIL") : it.Btn;
+    const std::string label = plain ? ZelkW5EventsModel::T("BTN_DETAIL") : it.Btn;
     _det.main->MyNode().SetActive(!label.empty());
     _det.main->Set(label, plain || leadsOn ? EvBtn::Gold : it.BtnKind);
     _det.mainGlow->SetEnabled(!label.empty() && _det.main->kind == EvBtn::Gold);
 
-    _det.remind->Set(T(IsReminded(it) ? "BTN_REMINDED" : "BTN_REMIND"), it.Start > now ? EvBtn::Line : EvBtn::Off);
+    _det.remind->Set(ZelkW5EventsModel::T(IsReminded(it) ? "BTN_REMINDED" : "BTN_REMIND"),
+                     it.Start > now ? EvBtn::Line : EvBtn::Off);
     _det.remind->MyNode().SetActive(it.Kind != EvKind::Extra);
     _det.guide->MyNode().SetActive(it.Kind != EvKind::Extra);
 }

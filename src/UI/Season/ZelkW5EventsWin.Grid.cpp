@@ -11,12 +11,9 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-namespace Model = ZelkW5EventsModel;
 using Base::Format;
-using Model::H;
-using Model::Minutes;
-using Model::T;
 using TalvorTexts::MondayIndex;
+using ZelkW5EventsModel::Minutes;
 
 namespace {
 
@@ -52,7 +49,7 @@ void ZelkW5EventsWin::BuildGrid(const Ref<Box>& battle)
                            Tc(Stretch("Y", head), TalvorTexts::Day(int32_t(day)), 13, Thm().txt2, 10, Align::Midline)};
     }
     _grid.band = TL("Cehennem", table, 70, headH + 21, 1072, 38);
-    Img(_grid.band, H("#5a120d"));
+    Img(_grid.band, ZelkW5EventsModel::H("#5a120d"));
     Img(Stretch("Ic", _grid.band, 1, 1, 1, 1), HGrad(Mix(Thm().cinnabar, 0.35f), Mix(Thm().cinnabar, 0.12f)));
     Img(TL("Simge", _grid.band, 12, 7, 24, 24), Art("amblem_cehennem"))->SetKeepsAspect(true);
     _grid.bandText = Tb(TL("Yazi", _grid.band, 46, 0, 900, 38), "", 12, Peach, Align::MidlineLeft, /*bold*/ true);
@@ -60,8 +57,9 @@ void ZelkW5EventsWin::BuildGrid(const Ref<Box>& battle)
     _grid.hours.content->SetHeight(DayH + 2 * Pad);
     for (int32_t hour = 0; hour <= 24; hour += 2) {
         const Ref<Box> label = TL(Format("Saat{0}", hour), _grid.hours.content, 0, YOf(hour * 60), 46, 16);
-        Tb(Stretch("Y", label), hour == 24 ? "24:00" : Model::Hm(hour * 60), 11, Thm().txt3, Align::MidlineRight);
-        Img(TL(Format("Cizgi{0}", hour), _grid.hours.content, HoursW, YOf(hour * 60) + Pad, 7 * ColumnW, 1), H("#241c15"));
+        Tb(Stretch("Y", label), hour == 24 ? "24:00" : ZelkW5EventsModel::Hm(hour * 60), 11, Thm().txt3, Align::MidlineRight);
+        Img(TL(Format("Cizgi{0}", hour), _grid.hours.content, HoursW, YOf(hour * 60) + Pad, 7 * ColumnW, 1),
+            ZelkW5EventsModel::H("#241c15"));
     }
     BuildGridSide(TL("Yan", battle, 1158, 0, SideW, 844));
 }
@@ -72,21 +70,24 @@ void ZelkW5EventsWin::BuildGridSide(const Ref<Box>& side)
     Img(side, Color{0, 0, 0, 0.2f});
     Img(TL("Cizgi", side, 0, 0, 1, 844), look.line);
     const Ref<Box> card = _grid.upcoming = TL("Siradaki", side, 16, 17, InnerW, 121);
-    ZelkW5Pieces::Framed(card, H("#e0624f").WithAlpha(0.6f), Mix(look.cinnabar, 0.14f));
-    Tb(TL("Ust", card, 12, 10, 244, F(11) + 4), Up(T("NEXT")), 11, Peach)->SetCharacterSpacing(10);
-    _grid.name = Tc(TL("Ad", card, 12, 28, 244, 26), "", 18, H("#fff2d6"), 0);
+    ZelkW5Pieces::Framed(card, ZelkW5EventsModel::H("#e0624f").WithAlpha(0.6f), Mix(look.cinnabar, 0.14f));
+    Tb(TL("Ust", card, 12, 10, 244, F(11) + 4), Up(ZelkW5EventsModel::T("NEXT")), 11, Peach)->SetCharacterSpacing(10);
+    _grid.name = Tc(TL("Ad", card, 12, 28, 244, 26), "", 18, ZelkW5EventsModel::H("#fff2d6"), 0);
     _grid.name->SetAutoSize(F(12), F(18));
     _grid.countdown = Tb(TL("Sayac", card, 12, 56, 244, 34), "", 30, Color(), Align::MidlineLeft, /*bold*/ true);
     _grid.line = Tb(TL("Alt", card, 12, 94, 244, 18), "", 12, look.txt2);
     _grid.action = Btn(side, "Eylem", 16, 151, InnerW, 38, 12, [this] { DoAct(NextItem()); });
 
-    Tc(TL("Baslik", side, 16, 201, InnerW, F(12) + 4), T("EVENTS"), 12, look.gold, 22, Align::MidlineLeft, /*caps*/ true);
+    Tc(TL("Baslik", side, 16, 201, InnerW, F(12) + 4), ZelkW5EventsModel::T("EVENTS"), 12, look.gold, 22, Align::MidlineLeft,
+       /*caps*/ true);
     _grid.legend = TL("Aciklama", side, 16, 225, InnerW, 260);
     _grid.note = TL("Not", side, 16, 485, InnerW, 80);
-    const Ref<Label> note = Tb(_grid.note, T("WEEK_NOTE"), 12, look.txt2, Align::TopLeft);
+    const Ref<Label> note = Tb(_grid.note, ZelkW5EventsModel::T("WEEK_NOTE"), 12, look.txt2, Align::TopLeft);
     note->SetWrap(true);
     note->SetLineSpacing(12);
-    Btn(side, "Bildirimler", 16, 569, InnerW, 38, 12, [this] { ToggleNotifPop(); })->Set(T("BTN_NOTIFY"), EvBtn::Line);
+    Btn(side, "Bildirimler", 16, 569, InnerW, 38, 12, [this] {
+        ToggleNotifPop();
+    })->Set(ZelkW5EventsModel::T("BTN_NOTIFY"), EvBtn::Line);
     _grid.notifications = TL("BildirimListesi", side, 16, 380, InnerW, 180);
     Plate(_grid.notifications, look.line, Ink)->PointerTarget = true;
     _grid.notifications->SetActive(false);
@@ -97,11 +98,12 @@ void ZelkW5EventsWin::RefreshGrid(DateTime now)
     const auto always = std::ranges::find_if(Items, &EvItem::Always);
     _grid.band->SetActive(always != Items.end());
     if (always != Items.end())
-        _grid.bandText->SetText(T("BAND_HELL", always->Name));
+        _grid.bandText->SetText(ZelkW5EventsModel::T("BAND_HELL", always->Name));
     const ItemList battles = Battles();
-    const Session upcoming = Model::Next(Items, now, IsBattle), next = Model::InWeek(upcoming, now);
+    const Session upcoming = ZelkW5EventsModel::Next(Items, now, IsBattle), next = ZelkW5EventsModel::InWeek(upcoming, now);
     UpdateUpcoming(upcoming, now);
-    if (!_gridDrawn.Changed({PlanOf(battles, next, now) * Model::DayMinutes + size_t(Model::MinuteOf(now))}))
+    if (!_gridDrawn.Changed(
+            {PlanOf(battles, next, now) * ZelkW5EventsModel::DayMinutes + size_t(ZelkW5EventsModel::MinuteOf(now))}))
         return;
 
     PaintDays(_grid.days, now);
@@ -119,7 +121,7 @@ void ZelkW5EventsWin::AddColumn(const Ref<Box>& column, const ItemList& items, i
     const Color ground = today ? Mix(Thm().goldHi, 0.05f) : Ink;
     if (today)
         Img(column, Thm().goldHi.WithAlpha(0.05f));
-    Img(TL("Sol", column, 0, 0, 1, DayH), H("#2c231b"));
+    Img(TL("Sol", column, 0, 0, 1, DayH), ZelkW5EventsModel::H("#2c231b"));
 
     std::vector<Session> sessions;
     std::vector<Minutes> blocks;
@@ -135,22 +137,22 @@ void ZelkW5EventsWin::AddColumn(const Ref<Box>& column, const ItemList& items, i
             const Ref<Box> zone = TL("Zemin", column, 0, YOf(slot.Start), ColumnW, YOf(slot.Len));
             Img(zone, Grad(Mix(item->Col, 0.22f, ground), Mix(item->Col, 0.06f, ground)));
             Img(TopStrip("Ust", zone, 0, 0, 0, 2), item->Col);
-            const Ref<Label> text =
-                Tb(TL("Y", zone, 6, 4, ColumnW - 12, 30), slot.Grid, 10.5f, H("#bff0dc"), Align::TopLeft, /*bold*/ true);
+            const Ref<Label> text = Tb(TL("Y", zone, 6, 4, ColumnW - 12, 30), slot.Grid, 10.5f, ZelkW5EventsModel::H("#bff0dc"),
+                                       Align::TopLeft, /*bold*/ true);
             text->SetWrap(true);
             text->SetLineSpacing(-8);
         }
-    const std::vector<Model::Lane> lanes = Model::Lanes(blocks);
+    const std::vector<ZelkW5EventsModel::Lane> lanes = ZelkW5EventsModel::Lanes(blocks);
     for (size_t i = 0; i < sessions.size(); i++)
         AddBlock(column, sessions[i], lanes[i], sessions[i].Slot == next.Slot, now);
     if (today)
         AddNowLine(column, blocks, now);
 }
 
-void ZelkW5EventsWin::AddBlock(const Ref<Box>& column, Session session, Model::Lane lane, bool isNext, DateTime now)
+void ZelkW5EventsWin::AddBlock(const Ref<Box>& column, Session session, ZelkW5EventsModel::Lane lane, bool isNext, DateTime now)
 {
     const auto& [item, slot] = session;
-    const bool past = Model::Past(now, *slot), alone = lane.Count < 2;
+    const bool past = ZelkW5EventsModel::Past(now, *slot), alone = lane.Count < 2;
     const float laneW = ColumnW / float(lane.Count), width = laneW - 6, height = std::max(LeastBlockH, YOf(slot->Len));
     const Ref<Box> block = TL("Blok", column, laneW * float(lane.Index) + 3, YOf(slot->Start), width, height);
     if (past)
@@ -175,7 +177,7 @@ void ZelkW5EventsWin::AddBlock(const Ref<Box>& column, Session session, Model::L
 
 void ZelkW5EventsWin::AddNowLine(const Ref<Box>& column, const std::vector<Minutes>& blocks, DateTime now)
 {
-    const int32_t minute = Model::MinuteOf(now);
+    const int32_t minute = ZelkW5EventsModel::MinuteOf(now);
     NowLineY = YOf(minute);
     const Ref<Box> line = TL("Simdi", column, 0, NowLineY - 1, ColumnW, 2);
     Img(line, Ember);
@@ -186,8 +188,8 @@ void ZelkW5EventsWin::AddNowLine(const Ref<Box>& column, const std::vector<Minut
         blocks, [&](Minutes block) { return block.Start < minute && float(minute) - labelMinutes < float(block.End); });
     const Ref<Box> label = TL("Etiket", line, 0, covers || NowLineY < height ? 6 : -height - 2, 90, height);
     Img(label, Thm().cinnabar);
-    const Ref<Label> text =
-        Tb(Stretch("Y", label, 6, 0, 6, 0), T("NOW", Model::Hm(minute)), 10, Color(), Align::MidlineLeft, /*bold*/ true);
+    const Ref<Label> text = Tb(Stretch("Y", label, 6, 0, 6, 0), ZelkW5EventsModel::T("NOW", ZelkW5EventsModel::Hm(minute)), 10,
+                               Color(), Align::MidlineLeft, /*bold*/ true);
     label->SetWidth(std::ceil(text->PreferredWidth()) + 12);
 }
 
@@ -230,25 +232,25 @@ void ZelkW5EventsWin::UpdateUpcoming(Session next, DateTime now)
     if (!next)
         return;
     const auto& [item, slot] = next;
-    const DateTime at = Model::RunOf(now, *slot);
+    const DateTime at = ZelkW5EventsModel::RunOf(now, *slot);
     const bool running = at <= now;
     const std::string_view stage = running                                     ? "UP_RUNNING"
                                    : item->Pill == EvPill::Queue || item->Mine ? "UP_QUEUE"
                                    : item->Pill == EvPill::Dyn                 ? "UP_REG"
                                                                                : "UP_LATER";
     _grid.name->SetText(SC(item->Name));
-    _grid.countdown->SetText(running                   ? Model::Until(at.AddMinutes(slot->Len), now)
-                             : at.Date() == now.Date() ? Model::Until(at, now)
-                                                       : Model::DayTime(at, now));
-    _grid.line->SetText(
-        T("UP_LINE", T(stage), Model::Hm(slot->Start), item->Kind == EvKind::Siege ? Model::SiegeLen : slot->Len));
-    _grid.action->Set(item->Btn.empty() ? T("BTN_DETAIL") : item->Btn,
+    _grid.countdown->SetText(running                   ? ZelkW5EventsModel::Until(at.AddMinutes(slot->Len), now)
+                             : at.Date() == now.Date() ? ZelkW5EventsModel::Until(at, now)
+                                                       : ZelkW5EventsModel::DayTime(at, now));
+    _grid.line->SetText(ZelkW5EventsModel::T("UP_LINE", ZelkW5EventsModel::T(stage), ZelkW5EventsModel::Hm(slot->Start),
+                                             item->Kind == EvKind::Siege ? ZelkW5EventsModel::SiegeLen : slot->Len));
+    _grid.action->Set(item->Btn.empty() ? ZelkW5EventsModel::T("BTN_DETAIL") : item->Btn,
                       item->Btn.empty() || item->BtnKind == EvBtn::Line ? EvBtn::Gold : item->BtnKind);
 }
 
 const EvItem* ZelkW5EventsWin::NextItem() const
 {
-    return Module() ? Model::Next(Items, Module()->WallNow(), IsBattle).Item : nullptr;
+    return Module() ? ZelkW5EventsModel::Next(Items, Module()->WallNow(), IsBattle).Item : nullptr;
 }
 
 std::string ZelkW5EventsWin::BattleNext() const

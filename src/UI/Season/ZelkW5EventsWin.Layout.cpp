@@ -19,8 +19,6 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-using ZelkW5EventsModel::H;
-using ZelkW5EventsModel::T;
 
 namespace {
 
@@ -120,8 +118,9 @@ void ZelkW5EventsWin::BuildHeader()
     Img(TL("Amblem", head, 16, 8, 34, 34), Art("amblem_etkinlik"))->SetKeepsAspect(true);
     Tc(TL("Ad", head, 68, 0, 180, HeadH), TalvorTexts::T("TITLE"), 19, look.goldHi, 16, Align::MidlineLeft, /*caps*/ true);
 
-    const std::string names[TabCount] = {TalvorTexts::T("TAB_TODAY"), T("TAB_WEEK"), TalvorTaskTexts::T("TAB_TASKS"),
-                                         TalvorTaskTexts::T("TAB_LOGIN"), TalvorTexts::T("TAB_NEWS")};
+    const std::string names[TabCount] = {TalvorTexts::T("TAB_TODAY"), ZelkW5EventsModel::T("TAB_WEEK"),
+                                         TalvorTaskTexts::T("TAB_TASKS"), TalvorTaskTexts::T("TAB_LOGIN"),
+                                         TalvorTexts::T("TAB_NEWS")};
     const Ref<Box> row = TL("Sekmeler", head, 266, 10, 760, 30);
     for (int32_t k = 0; k < TabCount; k++) {
         TabView& tab = _tabs[size_t(k)];
@@ -141,7 +140,7 @@ void ZelkW5EventsWin::BuildHeader()
 void ZelkW5EventsWin::BuildNextPill(const Ref<Box>& head)
 {
     const Ref<Box> pill = _head.pill = TR("Siradaki", head, 64, 10, 170, 30);
-    ZelkW5Pieces::Framed(pill, H("#e0624f").WithAlpha(0.6f), Mix(Thm().cinnabar, 0.16f));
+    ZelkW5Pieces::Framed(pill, ZelkW5EventsModel::H("#e0624f").WithAlpha(0.6f), Mix(Thm().cinnabar, 0.16f));
     Glow(TL("NoktaIsik", pill, 6, 7, 16, 16), Ember.WithAlpha(0.8f));
     Img(TL("Nokta", pill, 10, 11, 8, 8), Circle(), Ember);
     _head.name = Tb(TL("Ad", pill, 26, 0, 100, 30), "", 13, Peach);
@@ -154,9 +153,9 @@ void ZelkW5EventsWin::PaintTabs()
     for (int32_t k = 0; k < TabCount; k++) {
         const TabView& tab = _tabs[size_t(k)];
         const bool current = k == Tab;
-        tab.fill->SetSprite(current ? Grad(H("#ffe39f"), Thm().gold) : nullptr);
+        tab.fill->SetSprite(current ? Grad(ZelkW5EventsModel::H("#ffe39f"), Thm().gold) : nullptr);
         tab.fill->SetColor(current ? Color() : Mix({0, 0, 0, 1}, 0.3f, Mix(Thm().goldHi, 0.06f)));
-        Edge(tab.edges, current ? H("#ffe7ad") : Thm().line);
+        Edge(tab.edges, current ? ZelkW5EventsModel::H("#ffe7ad") : Thm().line);
         tab.label->SetColor(current ? OnGold : Thm().txt2);
         tab.label->SetUnderlay({});
     }
@@ -188,7 +187,8 @@ ZelkW5EventsWin::Scrolled ZelkW5EventsWin::MakeScroll(const Ref<Box>& area, floa
 {
     Scrolled made;
     made.content = ZelkW5Ui::ScrollView(area, made.view, step, /*fromTop*/ true);
-    made.view->SetVerticalBar(made.view->VerticalBar(), ScrollView::Show::WhenNeeded);    // it has a margin of its own
+    made.view->SetVerticalBar(made.view->VerticalBar(),
+                              Engine::Ui::ScrollView::Show::WhenNeeded);    // it has a margin of its own
     made.view->Viewport()->Stretch(left, 0, right, bottom);
     Img(made.view->Viewport(), Color{0, 0, 0, 0})->PointerTarget = true;    // the wheel works between the rows too
     return made;

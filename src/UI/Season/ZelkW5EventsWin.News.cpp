@@ -12,17 +12,16 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using Talvor::TalvorNews;
-using Kind = Talvor::TalvorNoticeKind;
 
 namespace {
 
 constexpr float RowW = 1412, TextX = 56, BodyW = 1344;
 
-std::string_view IconOf(Kind kind)
+std::string_view IconOf(Talvor::TalvorNoticeKind kind)
 {
-    return kind == Kind::Public                                     ? "ikon_duyuru"
-           : kind == Kind::ExtraStarted || kind == Kind::ExtraEnded ? "ekstra_fisek"
-                                                                    : "ikon_kuyruk_hazir";
+    return kind == Talvor::TalvorNoticeKind::Public                                                         ? "ikon_duyuru"
+           : kind == Talvor::TalvorNoticeKind::ExtraStarted || kind == Talvor::TalvorNoticeKind::ExtraEnded ? "ekstra_fisek"
+                                                                                                            : "ikon_kuyruk_hazir";
 }
 
 }
@@ -30,10 +29,10 @@ std::string_view IconOf(Kind kind)
 std::string ZelkW5EventsWin::NewsTitle(const TalvorNews& n)
 {
     switch (n.Kind) {
-    case Kind::Starting: return TalvorTexts::T("NEWS_SOON");
-    case Kind::Opened: return TalvorTexts::T("NEWS_OPENED");
-    case Kind::ExtraStarted: return TalvorTaskTexts::T("NEWS_X_ON");
-    case Kind::ExtraEnded: return TalvorTaskTexts::T("NEWS_X_OFF");
+    case Talvor::TalvorNoticeKind::Starting: return TalvorTexts::T("NEWS_SOON");
+    case Talvor::TalvorNoticeKind::Opened: return TalvorTexts::T("NEWS_OPENED");
+    case Talvor::TalvorNoticeKind::ExtraStarted: return TalvorTaskTexts::T("NEWS_X_ON");
+    case Talvor::TalvorNoticeKind::ExtraEnded: return TalvorTaskTexts::T("NEWS_X_OFF");
     default: return TalvorTexts::T("NEWS_PUBLIC");
     }
 }
@@ -41,10 +40,11 @@ std::string ZelkW5EventsWin::NewsTitle(const TalvorNews& n)
 Markup ZelkW5EventsWin::NewsBody(const TalvorNews& n)
 {
     switch (n.Kind) {
-    case Kind::Starting: return Markup::Plain(TalvorTexts::T("STARTING", TalvorTexts::Name(n.Activity), n.Minutes));
-    case Kind::Opened: return Markup::Plain(TalvorTexts::T("OPENED", TalvorTexts::Name(n.Activity)));
-    case Kind::ExtraStarted:
-    case Kind::ExtraEnded: return Markup::Plain(ZelkW5TalvorUi::ExtraNotice(n.Kind, n.Activity, n.Minutes));
+    case Talvor::TalvorNoticeKind::Starting:
+        return Markup::Plain(TalvorTexts::T("STARTING", TalvorTexts::Name(n.Activity), n.Minutes));
+    case Talvor::TalvorNoticeKind::Opened: return Markup::Plain(TalvorTexts::T("OPENED", TalvorTexts::Name(n.Activity)));
+    case Talvor::TalvorNoticeKind::ExtraStarted:
+    case Talvor::TalvorNoticeKind::ExtraEnded: return Markup::Plain(ZelkW5TalvorUi::ExtraNotice(n.Kind, n.Activity, n.Minutes));
     default: return Game::ZelkTexts::Format(n.Text);
     }
 }

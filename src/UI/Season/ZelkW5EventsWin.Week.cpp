@@ -8,14 +8,11 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-namespace Model = ZelkW5EventsModel;
 using Base::Format;
-using Model::H;
-using Model::T;
 
 namespace {
 
-constexpr float RowH = 32, RowStep = 35, CellGap = 3, ChipGap = 2;
+constexpr float RowH = 32, WeekStep = 35, WeekGap = 3, DayGap = 2;
 
 bool HasRow(const EvItem& item)
 {
@@ -31,7 +28,7 @@ int32_t ZelkW5EventsWin::WeekOrder(const EvItem& item)
     case EvKind::Arena: return 1;
     case EvKind::Veldran: return 2;
     case EvKind::Siege: return 3;
-    default: return item.Group == Model::BossGroup ? 4 : 5;
+    default: return item.Group == ZelkW5EventsModel::BossGroup ? 4 : 5;
     }
 }
 
@@ -42,7 +39,8 @@ size_t ZelkW5EventsWin::PlanOf(const ItemList& items, Session next, DateTime now
     for (const EvItem* const item : items) {
         add(std::hash<std::string>()(item->Key));
         for (const EvSlot& slot : item->Week)
-            for (const int32_t value : {slot.Day, slot.Start, slot.Len, &slot == next.Slot ? 2 : int32_t(Model::Past(now, slot))})
+            for (const int32_t value :
+                 {slot.Day, slot.Start, slot.Len, &slot == next.Slot ? 2 : int32_t(ZelkW5EventsModel::Past(now, slot))})
                 add(size_t(value));
     }
     return plan;
@@ -53,21 +51,22 @@ void ZelkW5EventsWin::BuildWeekStrip(const Ref<Box>& wk)
     const ZelkW5Theme& look = Thm();
     Img(wk, Grad(Mix(look.goldHi, 0.05f), Ink));
     Img(TopStrip("UstCizgi", wk, 0, 0, 0, 1), look.line);
-    Tc(TL("Baslik", wk, 16, 10, 300, F(12) + 4), T("THIS_WEEK"), 12, look.gold, 22, Align::MidlineLeft, /*caps*/ true);
+    Tc(TL("Baslik", wk, 16, 10, 300, F(12) + 4), ZelkW5EventsModel::T("THIS_WEEK"), 12, look.gold, 22, Align::MidlineLeft,
+       /*caps*/ true);
     const Ref<Box> link = TR("Bag", wk, 16, 10, 200, F(12) + 4);
-    Tb(link, T("TO_WEEK"), 12, look.goldHi, Align::MidlineRight, /*bold*/ true);
+    Tb(link, ZelkW5EventsModel::T("TO_WEEK"), 12, look.goldHi, Align::MidlineRight, /*bold*/ true);
     Click(link, [this] { ShowTab(TabBattle); });
 
     _week.nameW = _floor > 0 ? std::clamp(_floor * 178 / 12, 178.0f, 214.0f) : 150;
-    _week.cellW = (Size.X - 2 - 32 - _week.nameW - 7 * CellGap) / 7;
+    _week.cellW = (Size.X - 2 - 32 - _week.nameW - 7 * WeekGap) / 7;
     const float headY = F(12) + 22, headH = F(11) + 8, rowsY = headY + headH + 3;
     for (size_t day = 0; day < _week.days.size(); day++) {
         const Ref<Box> head =
-            TL(Format("Gun{0}", day), wk, _week.nameW + 19 + (_week.cellW + CellGap) * float(day), headY, _week.cellW, headH);
+            TL(Format("Gun{0}", day), wk, _week.nameW + 19 + (_week.cellW + WeekGap) * float(day), headY, _week.cellW, headH);
         _week.days[day] = {Img(head, Color()),
                            Tc(Stretch("Y", head), TalvorTexts::Day(int32_t(day)), 11, look.txt2, 8, Align::Midline)};
     }
-    _week.rows = MakeScroll(TL("Satirlar", wk, 0, rowsY, 1458, std::min(172.0f, wk->Height() - rowsY - 4)), RowStep, 16, 16, 0);
+    _week.rows = MakeScroll(TL("Satirlar", wk, 0, rowsY, 1458, std::min(172.0f, wk->Height() - rowsY - 4)), WeekStep, 16, 16, 0);
 }
 
 void ZelkW5EventsWin::RefreshWeek(DateTime now)
@@ -78,7 +77,8 @@ void ZelkW5EventsWin::RefreshWeek(DateTime now)
             rows.push_back(&item);
     std::ranges::stable_sort(
         rows, {}, [](const EvItem* item) { return std::pair(item->Headline < 0 ? 99 : WeekOrder(*item), item->Group); });
-    const Session next = Model::InWeek(Model::Next(Items, now, [](const EvItem& item) { return item.Headline >= 0; }), now);
+    const Session next = ZelkW5EventsModel::InWeek(
+        ZelkW5EventsModel::Next(Items, now, [](const EvItem& item) { return item.Headline >= 0; }), now);
     if (!_weekDrawn.Changed({PlanOf(rows, next, now)}))
         return;
 
@@ -86,8 +86,8 @@ void ZelkW5EventsWin::RefreshWeek(DateTime now)
     StripChips.clear();
     const Ref<Box> layer = Fresh(_week.drawn, _week.rows.content);
     for (size_t i = 0; i < rows.size(); i++)
-        AddWeekRow(TL("Satir_" + rows[i]->Key, layer, 0, RowStep * float(i), 1426, RowH), *rows[i], next, now);
-    _week.rows.content->SetHeight(std::max(0.0f, RowStep * float(rows.size()) - 3));
+        AddWeekRow(TL("Satir_" + rows[i]->Key, layer, 0, WeekStep * float(i), 1426, RowH), *rows[i], next, now);
+    _week.rows.content->SetHeight(std::max(0.0f, WeekStep * float(rows.size()) - 3));
 }
 
 void ZelkW5EventsWin::AddWeekRow(const Ref<Box>& row, const EvItem& item, Session next, DateTime now)
@@ -100,7 +100,7 @@ void ZelkW5EventsWin::AddWeekRow(const Ref<Box>& row, const EvItem& item, Sessio
         const bool today = day == TalvorTexts::MondayIndex(now);
         const Color ground = today ? Mix(Thm().goldHi, 0.07f) : Mix(Color(), 0.025f);
         const Ref<Box> cell =
-            TL(Format("G{0}", day), row, _week.nameW + CellGap + (_week.cellW + CellGap) * float(day), 0, _week.cellW, RowH);
+            TL(Format("G{0}", day), row, _week.nameW + WeekGap + (_week.cellW + WeekGap) * float(day), 0, _week.cellW, RowH);
         Img(cell, ground);
         if (today)
             Lines(Stretch("Cer", cell), Thm().goldHi.WithAlpha(0.35f));
@@ -120,27 +120,29 @@ void ZelkW5EventsWin::AddWeekChips(const Ref<Box>& cell, const Color& ground, co
     const float height = F(10.5f) + 6;
     const bool light = item.Kind == EvKind::Battlefield || item.Kind == EvKind::Arena;
     std::vector<Ref<Box>> chips;
-    float total = -ChipGap;
+    float total = -DayGap;
     for (const EvSlot* const slot : slots) {
-        const bool past = Model::Past(now, *slot);
+        const bool past = ZelkW5EventsModel::Past(now, *slot);
         const Ref<Box> chip = chips.emplace_back(TL("C", cell, 0, 0, 40, height));
         if (slot == next.Slot)
             MarkNext(chip, 12, 0.55f);
         Img(slot == next.Slot ? Stretch("Zemin", chip) : chip,
             past ? Grad(Mix(item.Col, 0.35f, ground), Mix(item.Dark, 0.35f, ground))
                  : Grad(item.Col, item.Dark, light ? 0.65f : 0));
-        const Color ink = past ? Mix(H("#cfc3aa"), 0.62f, ground) : light ? H("#1c0f06") : Color();
+        const Color ink = past    ? Mix(ZelkW5EventsModel::H("#cfc3aa"), 0.62f, ground)
+                          : light ? ZelkW5EventsModel::H("#1c0f06")
+                                  : Color();
         const Ref<Label> text = Tb(Stretch("Y", chip), slot->Strip, 10.5f, ink, Align::Midline, /*bold*/ true);
         if (light)
             text->SetUnderlay({});
         chip->SetWidth(std::ceil(text->PreferredWidth()) + 8);
-        total += chip->Width() + ChipGap;
+        total += chip->Width() + DayGap;
         StripChips.push_back({item.Short, day, slot->Strip, past, slot == next.Slot});
     }
     float x = std::max(1.0f, (_week.cellW - total) / 2);
     for (const Ref<Box>& chip : chips) {
         PlaceTL(chip, x, (RowH - height) / 2);
-        x += chip->Width() + ChipGap;
+        x += chip->Width() + DayGap;
     }
 }
 

@@ -15,8 +15,6 @@
 
 namespace Zelk::UI {
 
-namespace Model = ZelkW5EventsModel;
-using Model::T;
 using Talvor::ZelkTalvorTasks;
 using ZelkW5Pieces::TextOf;
 
@@ -39,7 +37,7 @@ int64_t ServerNow()
 
 }
 
-Model::Input ZelkW5EventsWin::Input(const Events& m) const
+ZelkW5EventsModel::Input ZelkW5EventsWin::Input(const Events& m) const
 {
     const int32_t level = ZelkW5TalvorUi::Level();
     return {.Info = m.Info,
@@ -194,7 +192,7 @@ void ZelkW5EventsWin::Refresh()
     RefreshDots();
     for (Card& card : Cards)
         card.item = nullptr;
-    Items = m ? Model::Build(Input(*m)) : std::vector<EvItem>();
+    Items = m ? ZelkW5EventsModel::Build(Input(*m)) : std::vector<EvItem>();
     const int64_t now = ServerNow();
     RefreshHeader(now);
     if (m && Tab == TabToday)
@@ -208,12 +206,12 @@ void ZelkW5EventsWin::Refresh()
 void ZelkW5EventsWin::RefreshHeader(int64_t serverNow)
 {
     const DateTime wall = Events::Wall(serverNow);
-    const Session next = Model::Next(Items, wall, [](const EvItem& item) { return item.Headline >= 0; });
+    const Session next = ZelkW5EventsModel::Next(Items, wall, [](const EvItem& item) { return item.Headline >= 0; });
     _head.pill->SetActive(bool(next));
     if (next) {
-        const DateTime at = Model::RunOf(wall, *next.Slot);
+        const DateTime at = ZelkW5EventsModel::RunOf(wall, *next.Slot);
         _head.name->SetText(next.Item->Short);
-        _head.countdown->SetText(Model::Until(at <= wall ? at.AddMinutes(next.Slot->Len) : at, wall));
+        _head.countdown->SetText(ZelkW5EventsModel::Until(at <= wall ? at.AddMinutes(next.Slot->Len) : at, wall));
         const float name = std::ceil(_head.name->PreferredWidth()), countdown = std::ceil(_head.countdown->PreferredWidth());
         _head.name->Box().SetWidth(name + 2);
         ZelkW5Ui::PlaceTL(&_head.countdown->Box(), name + 34, 0, countdown + 4, 30);
@@ -221,11 +219,12 @@ void ZelkW5EventsWin::RefreshHeader(int64_t serverNow)
     }
 
     const float right = next ? _head.pill->Width() + 76 : 62;
-    const std::string day = T(Base::Format("DAYF_{0}", TalvorTexts::MondayIndex(wall))), time = Model::Hm(Model::MinuteOf(wall));
+    const std::string day = ZelkW5EventsModel::T(Base::Format("DAYF_{0}", TalvorTexts::MondayIndex(wall))),
+                      time = ZelkW5EventsModel::Hm(ZelkW5EventsModel::MinuteOf(wall));
     _head.clock->Box().SetPosition({-right, 0});
-    _head.clock->SetText(serverNow < 1 ? "" : T("CLOCK", day, time));
+    _head.clock->SetText(serverNow < 1 ? "" : ZelkW5EventsModel::T("CLOCK", day, time));
     if (_head.clock->PreferredWidth() > Size.X - right - _tabsEnd - 16)
-        _head.clock->SetText(T("CLOCK_SHORT", day, time));
+        _head.clock->SetText(ZelkW5EventsModel::T("CLOCK_SHORT", day, time));
 }
 
 std::string ZelkW5EventsWin::Footer() const { return TextOf(_head.clock); }

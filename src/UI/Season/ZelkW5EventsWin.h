@@ -139,7 +139,7 @@ private:
         EdgeLines edges = {};
     };
     struct Scrolled {
-        Ref<ScrollView> view;
+        Ref<Engine::Ui::ScrollView> view;
         Ref<Box> content;
     };
 

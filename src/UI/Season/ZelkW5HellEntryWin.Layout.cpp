@@ -9,9 +9,8 @@ using Base::Format;
 
 namespace {
 
-constexpr auto H = [](std::string_view hex, float alpha = 1) { return ZelkW5Theme::H(hex, alpha); };
 constexpr const char* Art3[] = {"Cehennem/kart_tek", "Cehennem/kart_takim", "Cehennem/kart_veldran"};
-constexpr Color Black{0, 0, 0, 1}, Unseen{0, 0, 0, 0};
+constexpr Color Black{0, 0, 0, 1};
 constexpr float Wide = 16 / 9.0f;
 
 }
@@ -32,14 +31,16 @@ void ZelkW5HellEntryWin::BuildTop(const Ref<Box>& top)
 {
     constexpr float split = InW * 0.45f;
     Cover(top, Wide, 0.4f)->SetSprite(Art("Etkinlik/kart_cehennem"));
-    Img(TL("KarartmaSol", top, 0, 0, split, TopH - 1), HGrad(H("#0c0806", 0.95f), H("#0c0806", 0.55f)));
-    Img(TL("KarartmaSag", top, split, 0, InW - split, TopH - 1), HGrad(H("#0c0806", 0.55f), H("#0c0806", 0.85f)));
+    Img(TL("KarartmaSol", top, 0, 0, split, TopH - 1), HGrad(ZelkW5Theme::H("#0c0806", 0.95f), ZelkW5Theme::H("#0c0806", 0.55f)));
+    Img(TL("KarartmaSag", top, split, 0, InW - split, TopH - 1),
+        HGrad(ZelkW5Theme::H("#0c0806", 0.55f), ZelkW5Theme::H("#0c0806", 0.85f)));
 
     const float lineY = F(12) + 36, lineH = F(34) * 1.05f + 4, nameH = F(34) * 1.35f + 4;
     Tc(TL("Kucuk", top, 28, 28, 760, F(12) + 4), T("SMALL"), 12, Thm().gold, 30, Align::MidlineLeft, /*caps*/ true);
-    Tc(TL("Ad", top, 28, lineY - (nameH - lineH) / 2, 760, nameH), T("TITLE"), 34, H("#fff2d6"), 0)
+    Tc(TL("Ad", top, 28, lineY - (nameH - lineH) / 2, 760, nameH), T("TITLE"), 34, ZelkW5Theme::H("#fff2d6"), 0)
         ->SetUnderlay({{.Color = {0, 0, 0, 0.9f}, .Offset = {}, .Dilate = 0.5f, .Softness = 0.9f}});
-    Tb(TL("Aciklama", top, 28, lineY + lineH + 2, 860, F(13.5f) * 1.35f), T("LEAD", KillFame, DeathFame), 13.5f, H("#e6d8bc"));
+    Tb(TL("Aciklama", top, 28, lineY + lineH + 2, 860, F(13.5f) * 1.35f), T("LEAD", KillFame, DeathFame), 13.5f,
+       ZelkW5Theme::H("#e6d8bc"));
 
     float y = 26;
     _fame = FameRow(top, "Sohret", "FAME", /*asTitle*/ false, y);
@@ -55,7 +56,7 @@ ZelkW5HellEntryWin::Figure ZelkW5HellEntryWin::FameRow(const Ref<Box>& top, cons
     const float valueH = std::max(labelH, F(size) * (asTitle ? 1.45f : 1.32f) + 2);
     const Ref<Box> value = TR(name + "D", top, 28, y + labelH - valueH, 300, valueH);
     const Figure made{Tb(TR(name + "A", top, 148, y, 300, labelH), Up(T(key)), 11, Thm().txt2, Align::BottomRight),
-                      asTitle ? Tc(value, "", size, H("#ff9fd0"), 0, Align::BottomRight)
+                      asTitle ? Tc(value, "", size, ZelkW5Theme::H("#ff9fd0"), 0, Align::BottomRight)
                               : Tb(value, "", size, Color(), Align::BottomRight, /*bold*/ true)};
     made.label->SetCharacterSpacing(8);
     y += labelH + 6;
@@ -71,15 +72,15 @@ ZelkW5HellEntryWin::KindCard ZelkW5HellEntryWin::BuildKind(const Ref<Box>& steps
     card.glow = Glow(Stretch("Isik", card.r, -26, -26, -26, -26), look.goldHi.WithAlpha(0));
     card.frame = Img(Stretch("Cerceve", card.r), look.line);
     Click(&card.frame->Box(), choose);
-    Img(Stretch("Ic", card.r, 1, 1, 1, 1), H("#120d0a"));
+    Img(Stretch("Ic", card.r, 1, 1, 1, 1), ZelkW5Theme::H("#120d0a"));
     const Ref<Box> picture = TL("Gorsel", card.r, 1, 1, KindW - 2, PicH);
     card.art = Cover(picture, Wide, 0.3f);
     card.art->SetSprite(Art(Art3[kind]));
-    Img(Stretch("Golge", picture), Grad(H("#0a0705", 0), H("#0a0705", 0.95f), 0.5f, 1));
+    Img(Stretch("Golge", picture), Grad(ZelkW5Theme::H("#0a0705", 0), ZelkW5Theme::H("#0a0705", 0.95f), 0.5f, 1));
 
-    card.h = Tc(TL("Ad", card.r, 14, 372, TextW, F(17) * 1.1f + 2), T(Format("K{0}", kind)), 17, H("#fff0cf"), 0);
-    card.p = Tb(TL("Kural", card.r, 14, 372 + F(17) * 1.1f + 8, TextW, 120), T(Format("K{0}_P", kind)), 12.5f, H("#d9c9aa"),
-                Align::TopLeft);
+    card.h = Tc(TL("Ad", card.r, 14, 372, TextW, F(17) * 1.1f + 2), T(Format("K{0}", kind)), 17, ZelkW5Theme::H("#fff0cf"), 0);
+    card.p = Tb(TL("Kural", card.r, 14, 372 + F(17) * 1.1f + 8, TextW, 120), T(Format("K{0}_P", kind)), 12.5f,
+                ZelkW5Theme::H("#d9c9aa"), Align::TopLeft);
     card.p->SetWrap(true);
     card.p->SetLineSpacing(14);
     const float ruleH = std::ceil(card.p->PreferredHeight(TextW));
@@ -102,7 +103,7 @@ void ZelkW5HellEntryWin::BuildCamps(const Ref<Box>& panel)
     const Ref<Box> rules = TL("Kurallar", panel, 20, 246, 320, 140);
     Img(rules, Mix(Thm().goldHi, 0.05f));
     Img(Box::Create("Cizgi", rules, {{0, 0}, {0, 1}, {0, 0.5f}, {}, {3, 0}}), Thm().gold);
-    _rules = Tb(Stretch("Yazi", rules, 15, 10, 12, 10), "", 12.5f, H("#d9c9aa"), Align::TopLeft);
+    _rules = Tb(Stretch("Yazi", rules, 15, 10, 12, 10), "", 12.5f, ZelkW5Theme::H("#d9c9aa"), Align::TopLeft);
     _rules->SetWrap(true);
     _rules->SetLineSpacing(4);
     GoButton = Btn(panel, "Gir", 20, 610, 320, 46, 15, [this] { Go(); });
@@ -121,7 +122,8 @@ ZelkW5HellEntryWin::Side ZelkW5HellEntryWin::BuildSide(const Ref<Box>& panel, bo
     side.flag =
         ZelkW5Pieces::Drawn(TL("Bayrak", side.r, 12, 12, 64, 64), Art(red ? "Cehennem/kamp_kirmizi" : "Cehennem/kamp_mavi"));
     side.flag->SetKeepsAspect(true);
-    side.b = Tc(TL("Ad", side.r, 88, top, 220, nameH), T(red ? "SUN" : "TIAN"), 18, H(red ? "#ff9a88" : "#9cc6ff"), 0);
+    side.b =
+        Tc(TL("Ad", side.r, 88, top, 220, nameH), T(red ? "SUN" : "TIAN"), 18, ZelkW5Theme::H(red ? "#ff9a88" : "#9cc6ff"), 0);
     side.s = Tb(TL("Alt", side.r, 88, top + nameH, 220, subH), T(red ? "SUN_SUB" : "TIAN_SUB"), 12, Thm().txt2);
     return side;
 }

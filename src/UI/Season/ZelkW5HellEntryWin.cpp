@@ -12,13 +12,12 @@
 
 namespace Zelk::UI {
 
-namespace Model = ZelkW5MatchModel;
 using Base::Format;
 using Systems::ZelkSystems;
 
 namespace {
 
-std::string TitleOf(int32_t rank) { return ActivityTexts::Tx(Model::HellTitleText(rank)).Shown(); }
+std::string TitleOf(int32_t rank) { return ActivityTexts::Tx(ZelkW5MatchModel::HellTitleText(rank)).Shown(); }
 
 }
 
@@ -31,13 +30,13 @@ ZelkW5HellEntryWin::ZelkW5HellEntryWin()
       Fame([] { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Repute->Reputation : NoFame; })
 {}
 
-int32_t ZelkW5HellEntryWin::CampToSend() const { return Model::HellCamp(!RedSelected); }
+int32_t ZelkW5HellEntryWin::CampToSend() const { return ZelkW5MatchModel::HellCamp(!RedSelected); }
 
-bool ZelkW5HellEntryWin::KindOk(int32_t k) const { return Model::HellKindOk(k, InTeam(), GuildLeader()); }
+bool ZelkW5HellEntryWin::KindOk(int32_t k) const { return ZelkW5MatchModel::HellKindOk(k, InTeam(), GuildLeader()); }
 
 void ZelkW5HellEntryWin::Show(int32_t type)
 {
-    Kind = Model::HellDefault(type, InTeam());
+    Kind = ZelkW5MatchModel::HellDefault(type, InTeam());
     OpenWindow();
     Refresh();
 }
@@ -62,7 +61,7 @@ void ZelkW5HellEntryWin::Go()
         ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "itibar", T(Format("K{0}_OFF", Kind)),
                             Format("W5.CEH.K{0}_OFF:J71d", Kind));
     else if (Enter)
-        Enter(CampToSend(), Model::HellType(Kind));
+        Enter(CampToSend(), ZelkW5MatchModel::HellType(Kind));
 }
 
 void ZelkW5HellEntryWin::AfterBuild()
@@ -80,7 +79,7 @@ void ZelkW5HellEntryWin::Refresh()
     ShowSide(RedSide, /*red*/ true);
     ShowSide(BlueSide, /*red*/ false);
     ShowRules();
-    GoButton->Set(T(Kind == Model::HellVeldran ? "GO_CALL" : "GO", T(RedSelected ? "SUN" : "TIAN")), EvBtn::Gold);
+    GoButton->Set(T(Kind == ZelkW5MatchModel::HellVeldran ? "GO_CALL" : "GO", T(RedSelected ? "SUN" : "TIAN")), EvBtn::Gold);
 }
 
 void ZelkW5HellEntryWin::ShowFigures()
@@ -88,7 +87,7 @@ void ZelkW5HellEntryWin::ShowFigures()
     const int32_t fame = Fame(), rank = DailyRank();
     _fame.value->SetText(fame == NoFame ? T("NONE") : std::to_string(std::max(0, fame)));
     _rank.value->SetText(rank < 1 ? T("NONE") : std::to_string(rank));
-    _title.value->SetText(SC(Model::HellTitleText(rank) ? TitleOf(rank) : T("NONE")));
+    _title.value->SetText(SC(ZelkW5MatchModel::HellTitleText(rank) ? TitleOf(rank) : T("NONE")));
     const float widest =
         std::ceil(std::max({_fame.value->PreferredWidth(), _rank.value->PreferredWidth(), _title.value->PreferredWidth()}));
     for (const Figure& figure : {_fame, _rank, _title})

@@ -24,7 +24,6 @@
 namespace Zelk::UI {
 
 using namespace Protocol::Game;
-namespace Model = ZelkW5MatchModel;
 using Base::Format;
 using Systems::ZelkSystems;
 using Talvor::ZelkTalvorCollection;
@@ -32,7 +31,7 @@ using Talvor::ZelkTalvorEvents;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5J71dUi> hook("W5Modern_J71d");
+const ZelkW5FeatureHook<ZelkW5J71dUi> j71dFeature("W5Modern_J71d");
 
 constexpr float ArenaRowsSeconds = 30, QueryAgainSeconds = 2.5f;
 constexpr int32_t MostQueries = 3;
@@ -232,16 +231,16 @@ void ZelkW5J71dUi::Open(std::shared_ptr<const Summary> summary, bool pushed)
 
 MatchView ZelkW5J71dUi::ViewOfShown() const
 {
-    return Model::Build({.S = *_shown,
-                         .Report = ReportMatches(Report(), _shown.get()) ? Report() : nullptr,
-                         .Arena = _arenaFromThis && Ar() && Ar()->Result ? &*Ar()->Result : nullptr,
-                         .SelfName = SelfName(),
-                         .SelfGid = SelfGid(),
-                         .ServerNow = ZelkTalvorEvents::Get() ? ZelkTalvorEvents::Get()->ServerNow() : 0,
-                         .ArrivedAt = _arrivedAt,
-                         .ClientNow = Now(),
-                         .FlagXp = ZelkW5EventsTexts::SeasonXp("BgFlagCapture"),
-                         .FlagCorps = ZelkW5EventsTexts::Contribution("BgFlagCapture")});
+    return ZelkW5MatchModel::Build({.S = *_shown,
+                                    .Report = ReportMatches(Report(), _shown.get()) ? Report() : nullptr,
+                                    .Arena = _arenaFromThis && Ar() && Ar()->Result ? &*Ar()->Result : nullptr,
+                                    .SelfName = SelfName(),
+                                    .SelfGid = SelfGid(),
+                                    .ServerNow = ZelkTalvorEvents::Get() ? ZelkTalvorEvents::Get()->ServerNow() : 0,
+                                    .ArrivedAt = _arrivedAt,
+                                    .ClientNow = Now(),
+                                    .FlagXp = ZelkW5EventsTexts::SeasonXp("BgFlagCapture"),
+                                    .FlagCorps = ZelkW5EventsTexts::Contribution("BgFlagCapture")});
 }
 
 void ZelkW5J71dUi::Query()
@@ -274,15 +273,16 @@ void ZelkW5J71dUi::OnLeftButton()
 void ZelkW5J71dUi::RegisterAgain()
 {
     const TalvorActivityInfo* const arena = FirstOfKind(TalvorActivityKind::Arena);
-    if (const int64_t wait = Model::ReregLeftOf(*Result->View, Result->ServerNow(), Now()); wait >= 1) {
-        Warn(Model::T("REREG_WAIT", Model::ArenaMinutes(), Model::Clock(wait)), "W5.SONUC.REREG_WAIT:J71d");
-        Call("yeniden kayıt: bekleme " + Model::Clock(wait));
+    if (const int64_t wait = ZelkW5MatchModel::ReregLeftOf(*Result->View, Result->ServerNow(), Now()); wait >= 1) {
+        Warn(ZelkW5MatchModel::T("REREG_WAIT", ZelkW5MatchModel::ArenaMinutes(), ZelkW5MatchModel::Clock(wait)),
+             "W5.SONUC.REREG_WAIT:J71d");
+        Call("yeniden kayıt: bekleme " + ZelkW5MatchModel::Clock(wait));
     } else if (arena && ZelkTalvorEvents::Get()->Enabled()) {
         Call("yeniden kayıt: 19910 {2} " + std::to_string(arena->Id));
         ZelkTalvorEvents::Get()->Join(arena->Id);
         Result->Hide();
     } else {
-        Warn(Model::T("REREG_CLOSED"), "W5.SONUC.REREG_CLOSED:J71d");
+        Warn(ZelkW5MatchModel::T("REREG_CLOSED"), "W5.SONUC.REREG_CLOSED:J71d");
         Call("yeniden kayıt: etkinlik yok");
     }
 }

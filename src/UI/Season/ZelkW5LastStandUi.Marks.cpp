@@ -20,8 +20,6 @@ namespace Zelk::UI {
 
 using namespace Talvor;
 using Engine::Time::Unscaled;
-using LastStandTexts::T;
-namespace Rules = LastStandRules;
 
 namespace {
 
@@ -80,7 +78,7 @@ void ZelkW5LastStandUi::UpdateRadar(const Moment& moment)
     }
 
     const LastStandState& state = moment.State;
-    PlaceRadar(RadarFlag, *disc, moment.FlagIsMine ? std::nullopt : Rules::FlagPos(&state));
+    PlaceRadar(RadarFlag, *disc, moment.FlagIsMine ? std::nullopt : LastStandRules::FlagPos(&state));
     _radarFlagPicture.Show(state, 16);
     const LastStandCamp* const home = moment.FlagIsMine ? state.CampOf(state.CarrierCamp) : nullptr;
     PlaceRadar(RadarHome, *disc, home ? std::optional(Vec2{home->X, home->Z}) : std::nullopt);
@@ -117,7 +115,7 @@ void ZelkW5LastStandUi::UpdateMap(const Moment& moment)
         if (camp)
             mark->SetPosition(place({camp->X, camp->Z}));
     }
-    const std::optional<Vec2> flag = Rules::FlagPos(&moment.State);
+    const std::optional<Vec2> flag = LastStandRules::FlagPos(&moment.State);
     MapFlag->SetActive(flag.has_value());
     if (flag) {
         MapFlag->SetPosition(place(*flag));
@@ -131,8 +129,9 @@ std::string ZelkW5LastStandUi::FlagTip()
     if (!state)
         return {};
     if (state->Flag == FlagState::Carried)
-        return T("TIP_CARRIED", LastStandTexts::Safe(state->CarrierName), LastStandTexts::Camp(state->CarrierCamp));
-    return T(state->Flag == FlagState::Dropped ? "TIP_GROUND" : "TIP_CENTER");
+        return LastStandTexts::T("TIP_CARRIED", LastStandTexts::Safe(state->CarrierName),
+                                 LastStandTexts::Camp(state->CarrierCamp));
+    return LastStandTexts::T(state->Flag == FlagState::Dropped ? "TIP_GROUND" : "TIP_CENTER");
 }
 
 void ZelkW5LastStandUi::UpdateWall(const Moment& moment)

@@ -32,15 +32,14 @@ namespace Zelk::UI {
 using namespace HudParts;
 using namespace Talvor;
 using Engine::Time::Unscaled;
-using LastStandTexts::T;
 using ZelkW5Pieces::SetShown;
-namespace Rules = LastStandRules;
 
 namespace {
 
-const Engine::StartHook boot("ZelkW5LastStandUi", Engine::Wave::AfterFirstScene, &ZelkW5LastStandUi::Boot);
+constexpr bool InBand = true;
 
-constexpr bool OnBand = true;
+const Engine::StartHook lastStandHook("ZelkW5LastStandUi", Engine::Wave::AfterFirstScene, &ZelkW5LastStandUi::Boot);
+
 constexpr float FlashSeconds = 0.35f;
 
 float Share(float value) { return std::clamp(value, 0.0f, 1.0f); }
@@ -136,13 +135,13 @@ void ZelkW5LastStandUi::LateUpdate()
 
     const LastStandState* const state = battle->State.get();
     const double now = battle->ServerNowExact();
-    const bool moves = Rules::Shrinking(state, now) || battle->ServerNow() < state->ShrinkStartUnix;
+    const bool moves = LastStandRules::Shrinking(state, now) || battle->ServerNow() < state->ShrinkStartUnix;
     const Moment moment{.State = *state,
                         .Now = now,
-                        .Running = Rules::Running(state),
-                        .Zone = Rules::Zone(state, now),
+                        .Running = LastStandRules::Running(state),
+                        .Zone = LastStandRules::Zone(state, now),
                         .Next = {{state->Nx, state->Nz}, moves ? state->Nr : -1},
-                        .FlagIsMine = Rules::FlagOf(state, self) == Rules::FlagLine::Mine};
+                        .FlagIsMine = LastStandRules::FlagOf(state, self) == LastStandRules::FlagLine::Mine};
     UpdateRadar(moment);
     UpdateMap(moment);
     UpdateWall(moment);
@@ -169,22 +168,22 @@ void ZelkW5LastStandUi::UpdateWarn(const Moment& moment)
     if (!_pop)
         return;
     const Ref<Game::ZelkAvatar> self = Client() ? Client()->Self : nullptr;
-    const bool outside = self && !self->Dead() && Rules::Outside(&moment.State, moment.Now, self->Pos2());
+    const bool outside = self && !self->Dead() && LastStandRules::Outside(&moment.State, moment.Now, self->Pos2());
     const float hp = HpHook ? HpHook() : _hud->HpFill(), before = std::exchange(_lastHp, hp);
     WarnRect->SetActive(outside);
     _vignette->Box().SetActive(outside);
     if (!outside)
         return _pop->Box().SetActive(false);
 
-    const int32_t damage = Rules::DamagePct(&moment.State);
-    const auto meters = int32_t(std::ceil(Rules::DistanceIn(&moment.State, moment.Now, self->Pos2())));
+    const int32_t damage = LastStandRules::DamagePct(&moment.State);
+    const auto meters = int32_t(std::ceil(LastStandRules::DistanceIn(&moment.State, moment.Now, self->Pos2())));
     if (_warned.Changed({damage, meters})) {
-        _warnTitle->SetText(ZelkW5Ui::Up(T("OUT_TITLE")));
-        _warnBody->SetText(T("OUT_BODY", damage, meters));
+        _warnTitle->SetText(ZelkW5Ui::Up(LastStandTexts::T("OUT_TITLE")));
+        _warnBody->SetText(LastStandTexts::T("OUT_BODY", damage, meters));
     }
     if (hp >= 0 && hp < before - leastLoss) {
         _flashUntil = Unscaled() + FlashSeconds;
-        Pop(T("OUT_DMG", damage));
+        Pop(LastStandTexts::T("OUT_DMG", damage));
     }
     const float pulse = 0.32f + 0.06f * std::sin(2 * std::numbers::pi_v<float> * Unscaled());
     const float flash = Unscaled() < _flashUntil ? (_flashUntil - Unscaled()) / FlashSeconds * 0.45f + 0.2f : 0;
@@ -217,8 +216,8 @@ void ZelkW5LastStandUi::ShowBanner()
 {
     if (!_bannerSub)
         return;
-    _bannerTitle->SetText(ZelkW5Ui::Up(T("BANNER_TITLE")));
-    _bannerSub->SetText(T("BANNER_SUB"));
+    _bannerTitle->SetText(ZelkW5Ui::Up(LastStandTexts::T("BANNER_TITLE")));
+    _bannerSub->SetText(LastStandTexts::T("BANNER_SUB"));
     _bannerUntil = Unscaled() + BannerSeconds;
     UpdateBanner();
 }
@@ -247,9 +246,9 @@ void ZelkW5LastStandUi::OnFlag(const FlagEvent& e)
         return;
     const bool own = e.Crid != 0 && e.Crid == battle->Link.SelfCrid;
     if (!own || e.Kind != FlagEventKind::Dropped)
-        Say(LastStandTexts::Notice(e, battle->Link.SelfCrid), OnBand);
+        Say(LastStandTexts::Notice(e, battle->Link.SelfCrid), InBand);
     if (own && e.Kind == FlagEventKind::Picked)
-        Say(T("SLOW"), !OnBand);
+        Say(LastStandTexts::T("SLOW"), !InBand);
 }
 
 void ZelkW5LastStandUi::OnPhase(uint8_t from, uint8_t to)
@@ -260,11 +259,11 @@ void ZelkW5LastStandUi::OnPhase(uint8_t from, uint8_t to)
     const bool campsClosed = std::exchange(_campsSafe, state->CampSafe) && !state->CampSafe;
     if (from == LastStandPhase::Before && to != LastStandPhase::Over) {
         ShowBanner();
-        Say(T("N_START"), OnBand);
+        Say(LastStandTexts::T("N_START"), InBand);
     } else if (to > 1 && to <= state->PhaseCount) {
-        Say(T(campsClosed ? "N_PHASE_SAFE" : "N_PHASE", to, state->PhaseCount), OnBand);
+        Say(LastStandTexts::T(campsClosed ? "N_PHASE_SAFE" : "N_PHASE", to, state->PhaseCount), InBand);
     } else if (to == LastStandPhase::Final(state->PhaseCount)) {
-        Say(T(campsClosed ? "N_FINAL_SAFE" : "N_FINAL"), OnBand);
+        Say(LastStandTexts::T(campsClosed ? "N_FINAL_SAFE" : "N_FINAL"), InBand);
     }
 }
 
@@ -280,15 +279,16 @@ std::string ZelkW5LastStandUi::FlagGatherLabel(const World::ZelkCollection& coll
     const auto* const gather = Systems::Running<World::ZelkGather>();
     const World::ZelkItemBox* const box = gather ? gather->Boxes.Find(collection.BoxCrid) : nullptr;
     const bool lies = state.Flag == FlagState::Center || state.Flag == FlagState::Dropped;
-    return lies && (!box || (box->Pos() - flag).Length() <= sameSpot) && (self->Pos2() - flag).Length() <= reach ? T("PICKING")
-                                                                                                                 : "";
+    return lies && (!box || (box->Pos() - flag).Length() <= sameSpot) && (self->Pos2() - flag).Length() <= reach
+               ? LastStandTexts::T("PICKING")
+               : "";
 }
 
 bool ZelkW5LastStandUi::OutsideShown() const { return IsOn(WarnRect); }
 bool ZelkW5LastStandUi::BannerShown() const { return IsOn(BannerRect); }
-std::string ZelkW5LastStandUi::WarnTitle() const { return TextOf(_warnTitle); }
-std::string ZelkW5LastStandUi::WarnBody() const { return TextOf(_warnBody); }
-std::string ZelkW5LastStandUi::BannerTitleText() const { return TextOf(_bannerTitle); }
+std::string ZelkW5LastStandUi::WarnTitle() const { return WrittenIn(_warnTitle); }
+std::string ZelkW5LastStandUi::WarnBody() const { return WrittenIn(_warnBody); }
+std::string ZelkW5LastStandUi::BannerTitleText() const { return WrittenIn(_bannerTitle); }
 float ZelkW5LastStandUi::VignetteAlpha() const { return IsOn(BoxOf(_vignette)) ? _vignette->Color().A : 0; }
 
 }

@@ -5,7 +5,6 @@
 namespace Zelk::UI {
 
 using namespace TalvorPieces;
-using TalvorTaskTexts::T;
 
 Ref<ZelkW5LoginPanel> ZelkW5LoginPanel::Build(const Ref<Box>& parent, const Ref<ZelkW5TalvorUi>& u, float width, float)
 {
@@ -21,7 +20,7 @@ Ref<ZelkW5LoginPanel> ZelkW5LoginPanel::Build(const Ref<Box>& parent, const Ref<
     panel->BuildToday(width);
     const auto [result, rule] = Foot(parent, width);
     panel->_result = result;
-    rule->SetText(T("CAL_RULE"));
+    rule->SetText(TalvorTaskTexts::T("CAL_RULE"));
     panel->BuildState(width);
     return panel;
 }
@@ -30,7 +29,7 @@ void ZelkW5LoginPanel::BuildHead()
 {
     const ZelkW5Theme& look = Th();
     ArtIcon(Area(Rect, "Simge", {4, 0, 40, 40}), "ikon_giris_takvimi");
-    Caption(Rect, "Baslik", {52, 0, 420, 24}, Up(T("CAL_TITLE")),
+    Caption(Rect, "Baslik", {52, 0, 420, 24}, Up(TalvorTaskTexts::T("CAL_TITLE")),
             {.size = 18, .color = look.goldHi, .spacing = 3, .minSize = 12});
     _sub = Caption(Rect, "Alt", {52, 24, 420, 18}, "", {.color = look.txt});
     _next = Caption(ZelkW5Ui::TR("YeniGun", Rect, 4, 4, 300, 22), "",
@@ -54,7 +53,7 @@ void ZelkW5LoginPanel::BuildToday(float width)
     _rewards = ZelkW5RewardCell::CreateThree(band, "BugunOdul", 270, 6, 48, 56);
     _done = Caption(band, "Alindi", {450, 0, 300, 60}, "", {.size = 14, .color = look.jade});
     _done->Box().SetActive(false);
-    _claim = PrimaryButton(band, "Al", T("CAL_CLAIM"), {width - 150, 16}, [this] { OnClaimToday(); }, 136);
+    _claim = PrimaryButton(band, "Al", TalvorTaskTexts::T("CAL_CLAIM"), {width - 150, 16}, [this] { OnClaimToday(); }, 136);
 }
 
 void ZelkW5LoginPanel::BuildState(float width)

@@ -12,7 +12,6 @@ namespace Zelk::UI {
 
 using namespace TalvorPieces;
 using namespace Talvor;
-using TalvorTaskTexts::T;
 
 ZelkW5LoginPanel::Page ZelkW5LoginPanel::LoginPage(int32_t length, int32_t today, int32_t cells)
 {
@@ -52,14 +51,14 @@ void ZelkW5LoginPanel::Refresh()
     });
     const int64_t left = m->Cal ? TalvorTaskRules::Until(m->Cal->DayEndUnix, m->ServerNow()) : -1;
     if (_nextSig.Changed({left}))
-        _next->SetText(left < 0 ? "" : T("CAL_NEXT_DAY", TalvorTaskTexts::Left(left)));
+        _next->SetText(left < 0 ? "" : TalvorTaskTexts::T("CAL_NEXT_DAY", TalvorTaskTexts::Left(left)));
 }
 
 void ZelkW5LoginPanel::FillDays(const ZelkTalvorTasks& m)
 {
     const TalvorLoginInfo* const cal = m.Cal ? &*m.Cal : nullptr;
     const std::string state = !cal             ? TalvorTexts::T(m.CalFailed ? "ERR_TIMEOUT" : "LOADING")
-                              : m.CalTurning() ? T("CAL_TURNING")
+                              : m.CalTurning() ? TalvorTaskTexts::T("CAL_TURNING")
                                                : "";
     _state->SetActive(!state.empty());
     _stateText->SetText(state);
@@ -67,8 +66,8 @@ void ZelkW5LoginPanel::FillDays(const ZelkTalvorTasks& m)
     _grid->SetActive(cal);
 
     const Page page = cal ? LoginPage(cal->Length, cal->Today, CellCount) : Page{.Days = 0};
-    const std::string ofPages = page.Pages > 1 ? " · " + T("CAL_PAGE", page.Index + 1, page.Pages) : "";
-    _sub->SetText(cal ? T("CAL_SUB", cal->Cycle, cal->Today, cal->Length) + ofPages : "");
+    const std::string ofPages = page.Pages > 1 ? " · " + TalvorTaskTexts::T("CAL_PAGE", page.Index + 1, page.Pages) : "";
+    _sub->SetText(cal ? TalvorTaskTexts::T("CAL_SUB", cal->Cycle, cal->Today, cal->Length) + ofPages : "");
     for (int32_t i = 0; const Ref<ZelkW5DayCell>& cell : Cells) {
         cell->Rect->SetActive(i < page.Days);
         if (i < page.Days)
@@ -87,7 +86,11 @@ void ZelkW5LoginPanel::FillToday(const ZelkTalvorTasks& m, bool trial)
 
     const bool withheld =
         trial && m.Cal && TalvorTaskRules::DayState(m.Cal, m.Cal->Today, /*plat*/ true) == TalvorDayState::Today;
-    WriteOrHide(_done, !offer.Done ? "" : withheld ? TalvorPlatTexts::T("CAL_TRIAL_NO") : T("CAL_DONE"), Th().jade);
+    WriteOrHide(_done,
+                !offer.Done ? ""
+                : withheld  ? TalvorPlatTexts::T("CAL_TRIAL_NO")
+                            : TalvorTaskTexts::T("CAL_DONE"),
+                Th().jade);
     const bool refused = m.LoginResult && m.LoginResult->Result != Protocol::Game::TalvorLoginResult::Ok;
     Write(_result, refused ? TalvorTaskTexts::CalResult(m.LoginResult->Result) : "",
           m.LoginResult && !refused ? Th().jade : Th().cinnabar);

@@ -12,11 +12,10 @@ namespace Zelk::UI {
 
 using namespace TalvorPieces;
 using namespace Talvor;
-using TalvorTaskTexts::T;
 
 namespace {
 
-constexpr float BodyW = ZelkW5LoginPopup::Size.X - 32, ButtonW = 136, OpenX = BodyW / 2 + 8;
+constexpr float PopupW = ZelkW5LoginPopup::Size.X - 32, OpenW = 136, OpenX = PopupW / 2 + 8;
 
 }
 
@@ -24,7 +23,7 @@ constexpr float BodyW = ZelkW5LoginPopup::Size.X - 32, ButtonW = 136, OpenX = Bo
 
 Ref<ZelkW5LoginPopup> ZelkW5LoginPopup::Build(const Ref<ZelkW5Windows>& host, const Ref<ZelkW5TalvorUi>& u)
 {
-    const Ref<ZelkW5Window> win = ZelkW5Window::Create(host->Scaled, "W5GirisTakvimi", T.Key("CAL_TITLE"), Size);
+    const Ref<ZelkW5Window> win = ZelkW5Window::Create(host->Scaled, "W5GirisTakvimi", TalvorTaskTexts::T.Key("CAL_TITLE"), Size);
     win->escCloses = true;
     win->DockAt(ZelkW5Window::Dock::Single);
     const Ref<ZelkW5LoginPopup> popup = win->Rect()->Add<ZelkW5LoginPopup>();
@@ -56,22 +55,22 @@ void ZelkW5LoginPopup::BuildBody()
     const ZelkW5Theme& look = Th();
     const Ref<Box> body = Win->Body;
     ArtIcon(Area(body, "Simge", {0, 0, 36, 36}), "ikon_giris_takvimi");
-    _sub = Caption(body, "Alt", {44, 0, BodyW - 44, 36}, "", {.size = 14, .color = look.txt});
+    _sub = Caption(body, "Alt", {44, 0, PopupW - 44, 36}, "", {.size = 14, .color = look.txt});
     for (size_t i = 0; i < Strip.size(); i++)
-        Strip[i] = ZelkW5DayCell::Create(body, "Serit" + std::to_string(i), (BodyW - 648) / 2 + 94 * float(i), 46, 84, 112,
+        Strip[i] = ZelkW5DayCell::Create(body, "Serit" + std::to_string(i), (PopupW - 648) / 2 + 94 * float(i), 46, 84, 112,
                                          [this](int32_t day) { OnDay(day); });
 
-    const Ref<Box> band = Plate(Area(body, "BugunTaban", {0, 170, BodyW, 70}), 0.85f);
+    const Ref<Box> band = Plate(Area(body, "BugunTaban", {0, 170, PopupW, 70}), 0.85f);
     _caption = Caption(band, "Yazi", {14, 0, 250, 70}, "", {.size = 14, .color = look.gold, .spacing = 1});
     _rewards = ZelkW5RewardCell::CreateThree(band, "Odul", 280, 8, 54, 62);
-    const Ref<Image> rules = Patch(body, "KuralTaban", {0, 248, BodyW, 44}, look.inkSolid.WithAlpha(0.85f));
-    Caption(&rules->Box(), "Kural", {12, 4, BodyW - 24, 36}, T("CAL_RULE"),
+    const Ref<Image> rules = Patch(body, "KuralTaban", {0, 248, PopupW, 44}, look.inkSolid.WithAlpha(0.85f));
+    Caption(&rules->Box(), "Kural", {12, 4, PopupW - 24, 36}, TalvorTaskTexts::T("CAL_RULE"),
             {.color = look.txt, .align = Align::Left, .wraps = true});
-    _result = Caption(body, "Sonuc", {0, 296, BodyW, 20}, "", {.color = look.cinnabar, .align = Align::Midline});
+    _result = Caption(body, "Sonuc", {0, 296, PopupW, 20}, "", {.color = look.cinnabar, .align = Align::Midline});
 
     const float y = body->Height() - 4 - 28;
-    _claim = PrimaryButton(body, "Al", T("CAL_CLAIM"), {BodyW / 2 - 144, y}, [this] { OnClaim(); }, ButtonW);
-    _open = GhostButton(body, "Ac", T("POPUP_OPEN"), {OpenX, y}, [this] { OnOpen(); }, ButtonW);
+    _claim = PrimaryButton(body, "Al", TalvorTaskTexts::T("CAL_CLAIM"), {PopupW / 2 - 144, y}, [this] { OnClaim(); }, OpenW);
+    _open = GhostButton(body, "Ac", TalvorTaskTexts::T("POPUP_OPEN"), {OpenX, y}, [this] { OnOpen(); }, OpenW);
 }
 
 // ---- Behaviour
@@ -119,7 +118,8 @@ void ZelkW5LoginPopup::Fill(const ZelkTalvorTasks& m)
     if (!m.Cal)
         return _sub->SetText(TalvorTexts::T("LOADING"));
     const TalvorLoginInfo& cal = *m.Cal;
-    _sub->SetText(m.CalTurning() ? T("CAL_TURNING") : T("CAL_SUB", cal.Cycle, cal.Today, cal.Length));
+    _sub->SetText(m.CalTurning() ? TalvorTaskTexts::T("CAL_TURNING")
+                                 : TalvorTaskTexts::T("CAL_SUB", cal.Cycle, cal.Today, cal.Length));
     const int32_t length = std::max<int32_t>(1, cal.Length), cells = int32_t(Strip.size());
     for (int32_t day = std::max(1, std::min(cal.Today - cells / 2, length - cells + 1)); const Ref<ZelkW5DayCell>& cell : Strip) {
         cell->Rect->SetActive(day <= length);
@@ -135,10 +135,10 @@ void ZelkW5LoginPopup::Fill(const ZelkTalvorTasks& m)
                        .usable = offer.Claimable && !m.LoginClaiming(),
                        .text = offer.ButtonText});
     TalvorPlatLogin::Fit(_claim, offer.Pass);
-    SetX(_open->Rect(), IsOn(_claim) ? OpenX : (BodyW - ButtonW) / 2);
+    SetX(_open->Rect(), IsOn(_claim) ? OpenX : (PopupW - OpenW) / 2);
 
     if (m.LoginResult && m.LoginResult->Result == Protocol::Game::TalvorLoginResult::Ok)
-        Write(_result, offer.Pass ? "" : T("CAL_DONE"), Th().jade);
+        Write(_result, offer.Pass ? "" : TalvorTaskTexts::T("CAL_DONE"), Th().jade);
     else
         Write(_result, m.LoginResult ? TalvorTaskTexts::CalResult(m.LoginResult->Result) : "", Th().cinnabar);
 }

@@ -12,8 +12,7 @@ using TalvorPieces::ArtIcon;
 
 namespace {
 
-constexpr auto H = [](std::string_view hex) { return ZelkW5Theme::H(hex); };
-constexpr Color FaintLine = H("#3d3024"), Unseen{0, 0, 0, 0};
+constexpr Color FaintLine = ZelkW5Theme::H("#3d3024");
 
 }
 
@@ -39,10 +38,10 @@ void ZelkW5MatchResultWin::BuildBand(const Ref<Box>& body)
     for (size_t i = 0; i < _camps.size(); i++) {
         const std::string side = i == 0 ? "Sol" : "Sag";
         _camps[i] = {ArtIcon(TL("Amblem" + side, _scoreRow, 0, 0, 34, 34), ""),
-                     Tc(cell("Ad" + side, 200), "", 13, H("#e6d8bc"), 14, Align::MidlineLeft, /*caps*/ true),
+                     Tc(cell("Ad" + side, 200), "", 13, ZelkW5Theme::H("#e6d8bc"), 14, Align::MidlineLeft, /*caps*/ true),
                      Tb(cell("Sayi" + side, 120), "", 26, Color(), Align::MidlineLeft, /*bold*/ true)};
     }
-    _dash = Tb(cell("Cizgi", 40), "—", 26, H("#8e7a5c"), Align::Midline, /*bold*/ true);
+    _dash = Tb(cell("Cizgi", 40), "—", 26, ZelkW5Theme::H("#8e7a5c"), Align::Midline, /*bold*/ true);
     for (const Ref<Label>& text : {_camps[0].name, _camps[0].score, _dash, _camps[1].score, _camps[1].name})
         text->SetUnderlay({{.Color = {0, 0, 0, 0.85f}, .Offset = {}, .Dilate = 0.4f, .Softness = 0.8f}});
 }
@@ -65,18 +64,18 @@ void ZelkW5MatchResultWin::BuildLeft(const Ref<Box>& left)
     for (size_t i = 0; i < _rewards.size(); i++) {
         const Ref<Box> row = TL(Format("Odul{0}", i), left, 20, 216 + 56 * float(i), InnerW, RewH);
         Plate(row, FaintLine, {1, 1, 1, 0.03f});
-        _rewards[i] = {row, Tb(TL("B", row, 48, top, 350, boldH), "", 13, H("#fff0cf"), Align::MidlineLeft, /*bold*/ true),
-                       Tb(TL("S", row, 48, top + boldH, 350, subH), "", 12, look.txt2),
-                       ArtIcon(TL("Simge", row, 6, 6.5f, 34, 34), "")};
+        _rewards[i] = {
+            row, Tb(TL("B", row, 48, top, 350, boldH), "", 13, ZelkW5Theme::H("#fff0cf"), Align::MidlineLeft, /*bold*/ true),
+            Tb(TL("S", row, 48, top + boldH, 350, subH), "", 12, look.txt2), ArtIcon(TL("Simge", row, 6, 6.5f, 34, 34), "")};
     }
 
     const float lineH = std::max(26.0f, F(12.5f) * 1.35f);
     _progress = TL("Ilerleme", left, 20, 388, InnerW, lineH + 36);
     Plate(_progress, FaintLine, {1, 1, 1, 0.02f});
     ZelkW5Pieces::SetDrawn(ArtIcon(TL("Unvan", _progress, 12, 10, 130, 26), ""), Art("Zelk/Icons/unvan_2001"));
-    _progressText = Tb(TR("Sayi", _progress, 12, 10, 200, 26), "", 12.5f, H("#d9c9aa"), Align::MidlineRight);
+    _progressText = Tb(TR("Sayi", _progress, 12, 10, 200, 26), "", 12.5f, ZelkW5Theme::H("#d9c9aa"), Align::MidlineRight);
     const Ref<Box> bar = TL("Cubuk", _progress, 12, lineH + 16, 405, 8);
-    Plate(bar, H("#3a2c20"), H("#2a2019"));
+    Plate(bar, ZelkW5Theme::H("#3a2c20"), ZelkW5Theme::H("#2a2019"));
     _progressFill = Filled(Stretch("Dolu", bar, 1, 1, 1, 1), HGrad(look.goldLo, look.goldHi), Color());
 
     _leftNote = Tb(TL("Not", left, 20, 314, InnerW, 80), "", 12, look.txt2, Align::TopLeft);
@@ -102,7 +101,7 @@ void ZelkW5MatchResultWin::BuildTable(const Ref<Box>& right)
 
     _rowsArea = TL("Satirlar", TableRect, 0, ThH, TableW, RowsH);
     _rowsContent = ZelkW5Ui::ScrollView(_rowsArea, _scroll, 60, /*fromTop*/ true);
-    _scroll->SetVerticalBar(_scroll->VerticalBar(), ScrollView::Show::WhenNeeded);
+    _scroll->SetVerticalBar(_scroll->VerticalBar(), Engine::Ui::ScrollView::Show::WhenNeeded);
     Img(_scroll->Viewport(), Unseen)->PointerTarget = true;
     _tableNote = Tb(TL("Not", right, 20, 0, TableW, F(12) * 1.35f * 2 + 2), "", 12, look.txt2, Align::TopLeft);
     _tableNote->SetWrap(true);
@@ -116,7 +115,7 @@ ZelkW5MatchResultWin::Row ZelkW5MatchResultWin::MakeRow(size_t index)
     row.r = TL(Format("Satir{0}", index), _rowsContent, 0, 0, TableW, RowH);
     row.bg = Img(Stretch("Zemin", row.r, 0, 0, 0, 1), Mix(Thm().goldHi, 0.1f));
     row.bar = Img(TL("Isaret", row.r, 0, 0, 3, RowH - 1), Thm().goldHi);
-    row.line = Img(Box::Create("Cizgi", row.r, {{0, 0}, {1, 0}, {0.5f, 0}, {}, {0, 1}}), H("#241c15"));
+    row.line = Img(Box::Create("Cizgi", row.r, {{0, 0}, {1, 0}, {0.5f, 0}, {}, {0, 1}}), ZelkW5Theme::H("#241c15"));
     row.medal = ArtIcon(TL("Madalya", row.r, 10, 8, 26, 26), "");
     row.dot = Img(TL("Kamp", row.r, 0, 0, 10, 10), Circle());
     for (size_t i = 0; i < row.cells.size(); i++)

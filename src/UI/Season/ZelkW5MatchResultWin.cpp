@@ -9,14 +9,11 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-namespace Model = ZelkW5MatchModel;
 namespace TalvorMatch = Protocol::Game::TalvorMatch;
-using Model::T;
 using ZelkW5Pieces::SetDrawn;
 
 namespace {
 
-constexpr auto H = [](std::string_view hex) { return ZelkW5Theme::H(hex); };
 constexpr float NumberW = 140, GapRowH = 26.625f, BarW = 14;
 
 bool IsBattle(const MatchView& view) { return view.Kind == MatchKind::Battlefield; }
@@ -33,7 +30,7 @@ void PlaceCell(const Ref<Label>& cell, size_t column, const ZelkW5MatchResultWin
         PlaceTL(&cell->Box(), x[column] - NumberW, 0, NumberW, height);
 }
 
-std::vector<std::string> TextsOf(const auto& tiles, const std::string& between)
+std::vector<std::string> TileTexts(const auto& tiles, const std::string& between)
 {
     std::vector<std::string> texts;
     for (const auto& tile : tiles)
@@ -74,12 +71,13 @@ void ZelkW5MatchResultWin::Tick()
 {
     if (!View)
         return;
-    View->Head = Model::HeadLeft(View->Kind, View->BeginUnix, Model::ReturnLeftOf(*View, ServerNow(), ClientNow()));
+    View->Head =
+        ZelkW5MatchModel::HeadLeft(View->Kind, View->BeginUnix, ZelkW5MatchModel::ReturnLeftOf(*View, ServerNow(), ClientNow()));
     SetHeaderInfo(Markup::Plain(View->Head));
     if (IsBattle(*View))
-        LeftButton->Set(T("BTN_SEASON"), SeasonOk && !SeasonOk() ? EvBtn::Off : EvBtn::Line);
+        LeftButton->Set(ZelkW5MatchModel::T("BTN_SEASON"), SeasonOk && !SeasonOk() ? EvBtn::Off : EvBtn::Line);
     else
-        LeftButton->Set(Model::ReregText(Model::ReregLeftOf(*View, ServerNow(), ClientNow())), EvBtn::Line);
+        LeftButton->Set(ZelkW5MatchModel::ReregText(ZelkW5MatchModel::ReregLeftOf(*View, ServerNow(), ClientNow())), EvBtn::Line);
     FillProgress(*View, -_progress->Position().Y);    // the collection may have answered since
 }
 
@@ -116,17 +114,17 @@ void ZelkW5MatchResultWin::FillBand(const MatchView& view)
     SetDrawn(_band, Art("Sonuc/" + BandKey));
     _word->SetText(Up(view.Word));
     if (view.Result == TalvorMatch::Win) {
-        _word->SetColor(H("#ffe39f"));
+        _word->SetColor(ZelkW5Theme::H("#ffe39f"));
         _word->SetUnderlay({{.Color = {0.3f, 0.19f, 0.07f, 1}, .Offset = {0, -0.75f}, .Dilate = 0.25f, .Softness = 0.2f}});
     } else {
-        _word->SetColor(H(view.Result == TalvorMatch::Lose ? "#c9c3bb" : "#f0e2c4"));
+        _word->SetColor(ZelkW5Theme::H(view.Result == TalvorMatch::Lose ? "#c9c3bb" : "#f0e2c4"));
         _word->SetUnderlay({{.Color = {0, 0, 0, 0.92f}, .Offset = {0, -0.5f}, .Dilate = 0.3f, .Softness = 0.85f}});
     }
     const auto fill = [&](const Camp& camp, const std::string& name, int64_t score, const std::string& emblem,
                           std::string_view color) {
         camp.name->SetText(Up(name));
         camp.score->SetText(std::to_string(score));
-        camp.score->SetColor(H(color));
+        camp.score->SetColor(ZelkW5Theme::H(color));
         camp.emblem->MyNode().SetActive(!emblem.empty());
         SetDrawn(camp.emblem, emblem.empty() ? nullptr : Art("Sonuc/" + emblem));
     };
@@ -162,7 +160,10 @@ float ZelkW5MatchResultWin::FillRewards(const MatchView& view, float y)
     _rewardsTitle->SetText(Up(view.RewardsTitle));
     PlaceTL(&_rewardsTitle->Box(), 20, y);
     y += 25;
-    const auto rewards = view.Rewards.empty() ? std::vector<MatchView::Reward>{{"", T("R_NONE"), T("R_NONE_SUB")}} : view.Rewards;
+    const auto rewards =
+        view.Rewards.empty()
+            ? std::vector<MatchView::Reward>{{"", ZelkW5MatchModel::T("R_NONE"), ZelkW5MatchModel::T("R_NONE_SUB")}}
+            : view.Rewards;
     for (size_t i = 0; i < _rewards.size(); i++) {
         const Tile& row = _rewards[i];
         row.rect->SetActive(i < rewards.size());
@@ -183,7 +184,7 @@ float ZelkW5MatchResultWin::FillProgress(const MatchView& view, float y)
     _progress->SetActive(share && share->Target > 0);
     if (!IsOn(_progress))
         return y;
-    _progressText->SetText(T("PROG", share->Current, share->Target));
+    _progressText->SetText(ZelkW5MatchModel::T("PROG", share->Current, share->Target));
     _progressFill->SetFillAmount(std::clamp(float(share->Current) / float(share->Target), 0.0f, 1.0f));
     _progressFill->SetEnabled(share->Current > 0);
     return y + _progress->Height() + 12;
@@ -245,7 +246,7 @@ void ZelkW5MatchResultWin::FillRow(Row& row, const MatchRow& shown, const Column
         SetDrawn(row.medal, Art(Base::Format("Sonuc/sira_{0}", shown.Rank)));
     PlaceTL(&row.medal->Box(), columns[0], (height - 26) / 2);
     row.dot->SetEnabled(!shown.Gap && shown.Camp > 0);
-    row.dot->SetColor(H(Model::CampHex(View->Kind, shown.Camp)));
+    row.dot->SetColor(ZelkW5Theme::H(ZelkW5MatchModel::CampHex(View->Kind, shown.Camp)));
     PlaceTL(&row.dot->Box(), columns[2], (height - 10) / 2);
 
     using std::to_string;
@@ -253,14 +254,14 @@ void ZelkW5MatchResultWin::FillRow(Row& row, const MatchRow& shown, const Column
     const Texts texts = shown.Gap ? Texts{"…"}
                                   : Texts{medal ? "" : to_string(shown.Rank),
                                           shown.Name,
-                                          Model::CampText(View->Kind, shown.Camp),
+                                          ZelkW5MatchModel::CampText(View->Kind, shown.Camp),
                                           to_string(shown.Kills),
                                           to_string(IsBattle(*View) ? shown.Npc : shown.Deaths),
                                           to_string(shown.Score)};
     for (size_t i = 0; i < texts.size(); i++) {
         row.cells[i]->MyNode().SetActive(i == 0 || !texts[i].empty());
         row.cells[i]->SetText(texts[i]);
-        row.cells[i]->SetColor(shown.Me ? H("#fff2d6") : Thm().txt);
+        row.cells[i]->SetColor(shown.Me ? ZelkW5Theme::H("#fff2d6") : Thm().txt);
         PlaceCell(row.cells[i], i, columns, height - 1, /*behind the dot*/ i == 2 ? 16 : 0);
     }
 }
@@ -276,9 +277,9 @@ std::string ZelkW5MatchResultWin::ScoreLine() const
                       " ");
 }
 
-std::vector<std::string> ZelkW5MatchResultWin::StatTexts() const { return TextsOf(_tiles, " "); }
+std::vector<std::string> ZelkW5MatchResultWin::StatTexts() const { return TileTexts(_tiles, " "); }
 
-std::vector<std::string> ZelkW5MatchResultWin::RewardTexts() const { return TextsOf(_rewards, " / "); }
+std::vector<std::string> ZelkW5MatchResultWin::RewardTexts() const { return TileTexts(_rewards, " / "); }
 
 std::vector<std::string> ZelkW5MatchResultWin::RowTexts() const
 {

@@ -85,7 +85,7 @@ private:
 
     Ref<Image> _band, _scorePlate, _progressFill;
     Ref<Box> _scoreRow, _progress, _rowsArea, _rowsContent;
-    Ref<ScrollView> _scroll;
+    Ref<Engine::Ui::ScrollView> _scroll;
     Ref<Label> _word, _dash, _meTitle, _rewardsTitle, _tableTitle, _progressText, _leftNote, _tableNote, _rowsNote;
     std::array<Camp, 2> _camps;
     std::array<Tile, 6> _tiles;

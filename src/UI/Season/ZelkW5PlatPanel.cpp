@@ -13,7 +13,6 @@ namespace Zelk::UI {
 
 using namespace Talvor;
 using namespace TalvorPieces;
-using TalvorPlatTexts::T;
 using ZelkW5Ui::PlaceTL;
 using ZelkW5Ui::TopStrip;
 using ZelkW5Ui::TR;
@@ -71,7 +70,8 @@ Ref<ZelkW5PlatPanel> ZelkW5PlatPanel::Build(const Ref<Box>& parent, float w, flo
     const Ref<Box> right = FlatPlate(TL("Ayricaliklar", root, LeftW + 16, 0, w - LeftW - 16, h));
     const float gridW = right->Width() - 32, cellW = (gridW - Gap) / 2;
     ArtIcon(TL("Simge", right, 16, 12, 30, 30), "plat_rozet_64");
-    Caption(right, "Baslik", {54, 12, right->Width() - 70, 30}, Up(T("PERKS")), {.size = 17, .color = Th().goldHi, .spacing = 4});
+    Caption(right, "Baslik", {54, 12, right->Width() - 70, 30}, Up(TalvorPlatTexts::T("PERKS")),
+            {.size = 17, .color = Th().goldHi, .spacing = 4});
     const Ref<Box> grid = TL("Izgara", right, 16, 54, gridW, 432);
     for (size_t i = 0; i < TalvorPlatRules::Perks.size(); i++)
         self->BuildPerk(
@@ -101,7 +101,7 @@ void ZelkW5PlatPanel::BuildStatus(const Ref<Box>& left)
                     {.size = 16, .color = Th().goldHi, .bold = true, .align = Align::Midline, .minSize = 12});
     _detail = Caption(left, "Ayrinti", {18, 374, LeftW - 36, 72}, "", {.color = Th().txt, .align = Align::Top, .wraps = true});
     Img(TopStrip("HowCizgi", left, 40, 40, 454, 1), Th().goldLo.WithAlpha(0.6f));
-    _how = Caption(left, "NasilAlinir", {18, 462, LeftW - 36, 48}, T("HOW"),
+    _how = Caption(left, "NasilAlinir", {18, 462, LeftW - 36, 48}, TalvorPlatTexts::T("HOW"),
                    {.size = 14.5f, .color = Th().goldHi, .align = Align::Top, .wraps = true});
 }
 
@@ -115,7 +115,8 @@ void ZelkW5PlatPanel::BuildPerk(const Ref<Box>& cell, std::string_view key)
     perk.Body = Caption(cell, "Yazi", {72, 33, cell->Width() - 82, 43}, "",
                         {.size = 12, .color = Th().txt, .align = Align::TopLeft, .minSize = 9.5f, .wraps = true});
     perk.On = BoxOf(Img(TR("Acik", cell, 10, 10, 66, 20), ZelkW5Hud::Pill(), Th().jade.WithAlpha(0.9f)));
-    Caption(perk.On, "Yazi", {2, 0, 62, 19}, Up(T("PERK_ON")), {.size = 10, .align = Align::Midline, .spacing = 2});
+    Caption(perk.On, "Yazi", {2, 0, 62, 19}, Up(TalvorPlatTexts::T("PERK_ON")),
+            {.size = 10, .align = Align::Midline, .spacing = 2});
     perk.Lock = BoxOf(ArtIcon(TR("Kilit", cell, 12, 10, 18, 18), "kilit"));
     cell->SetActive(false);
 }
@@ -125,9 +126,9 @@ void ZelkW5PlatPanel::BuildFairPlay()
     Border(_fair, {0.82f, 0.68f, 0.38f, 0.6f});
     ArtIcon(TL("Simge", _fair, 14, 12, 56, 56), "plat_denge");
     _fairText = Caption(_fair, "Yazi", {82, 8, _fair->Width() - 202, 64}, "", {.color = Th().txt, .wraps = true});
-    _fairText->SetText(Markup::Trusted(T("FAIR")));
-    _fairCap =
-        Caption(TR("Sinir", _fair, 16, 0, 104, RowH), T("FAIR_CAP"), {.size = 26, .bold = true, .align = Align::MidlineRight});
+    _fairText->SetText(Markup::Trusted(TalvorPlatTexts::T("FAIR")));
+    _fairCap = Caption(TR("Sinir", _fair, 16, 0, 104, RowH), TalvorPlatTexts::T("FAIR_CAP"),
+                       {.size = 26, .bold = true, .align = Align::MidlineRight});
 }
 
 // ---- Filling
@@ -140,7 +141,7 @@ void ZelkW5PlatPanel::Refresh()
     const auto portrait = ZelkW5ProfileFrame::OwnPortrait();
     const size_t nameHash = name ? std::hash<std::string>()(name->Text()) : 0;
     _drawn.Redraw({s ? s->Version : -1, int32_t(phase), s ? s->PlatSecondsLeft() / 60 : 0, nameHash, portrait.get()}, [&] {
-        _cap->SetText(Up(T(TalvorPlatRules::IsActive(phase) ? "CAP_MINE" : "CAP_PREVIEW")));
+        _cap->SetText(Up(TalvorPlatTexts::T(TalvorPlatRules::IsActive(phase) ? "CAP_MINE" : "CAP_PREVIEW")));
         ShowLook(s, ZelkW5Pieces::TextOf(name), portrait);
         const auto [head, detail] = TalvorPlatTexts::Status(s);
         Write(_head, head, TalvorPlatTexts::ColorOf(phase));
@@ -176,7 +177,8 @@ void ZelkW5PlatPanel::ShowPerks(const Season* s)
         const bool withheld = s->PlatTrial() && TalvorPlatTexts::RewardPerk(perk.Key), on = s->PlatActive() && !withheld;
         perk.Icon->SetColor(on ? Color{} : Color{0.8f, 0.8f, 0.8f, 1});
         perk.Title->SetText(TalvorPlatTexts::PerkTitle(perk.Key, plat));
-        perk.Body->SetText(withheld ? T("PERK_TRIAL_NO") : TalvorPlatTexts::PerkBody(perk.Key, plat, s->PlatActive()));
+        perk.Body->SetText(withheld ? TalvorPlatTexts::T("PERK_TRIAL_NO")
+                                    : TalvorPlatTexts::PerkBody(perk.Key, plat, s->PlatActive()));
         perk.On->SetActive(on);
         perk.Lock->SetActive(!on);
     }

@@ -12,13 +12,12 @@ namespace Zelk::UI {
 using namespace Protocol::Game;
 using Talvor::ZelkTalvorEvents;
 using Talvor::TalvorRules::Clock;
-using TalvorTexts::T;
 
 Ref<ZelkW5QueueCard> ZelkW5QueueCard::Build(const Ref<ZelkW5Hud>& hud, const Ref<ZelkW5TalvorUi>& host)
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     const auto card = Create<ZelkW5QueueCard>(hud, {.name = "Kuyruk",
-                                                    .heading = T("CARD"),
+                                                    .heading = TalvorTexts::T("CARD"),
                                                     .icon = TalvorTexts::Art("ikon_kuyruk_hazir"),
                                                     .lines = {{look.txt}, {look.txt2}},
                                                     .click = [host] { host->OpenCenter(ZelkW5TalvorUi::TodayTab); },
@@ -28,7 +27,7 @@ Ref<ZelkW5QueueCard> ZelkW5QueueCard::Build(const Ref<ZelkW5Hud>& hud, const Ref
     const Ref<Box> leave = ZelkW5Ui::R("Cik", card->Rect(), {1, 1}, {-6, -10}, {20, 20});
     const Ref<Image> cross = ZelkW5Ui::Img(leave, look.win ? look.win->closeBg : nullptr);
     cross->SetKeepsAspect(true);
-    TalvorPieces::Explain(cross, [] { return T("CARD_LEAVE_TIP"); });
+    TalvorPieces::Explain(cross, [] { return TalvorTexts::T("CARD_LEAVE_TIP"); });
     card->_leave = leave->Add<Button>();
     if (look.win)
         card->_leave->SetPictures({.Highlighted = look.win->closeHover, .Pressed = look.win->closePress});
@@ -50,9 +49,9 @@ void ZelkW5QueueCard::Tick(const ZelkTalvorEvents* module)
     if (!_drawn.Changed({module, module->Changes, module->ServerNow()}))
         return;
     const bool queued = module->InQueue(), waits = queued && module->Queue.State == TalvorQueueState::Queued;
-    LineLabel(0).SetText(queued ? T("CARD_IN", TalvorTexts::Name(module->Queue.Activity))
-                                : T("CARD_COOLDOWN", Clock(module->CooldownLeft())));
-    LineLabel(1).SetText(waits ? Waiting(*module) : queued ? T("CARD_READY") : "");
+    LineLabel(0).SetText(queued ? TalvorTexts::T("CARD_IN", TalvorTexts::Name(module->Queue.Activity))
+                                : TalvorTexts::T("CARD_COOLDOWN", Clock(module->CooldownLeft())));
+    LineLabel(1).SetText(waits ? Waiting(*module) : queued ? TalvorTexts::T("CARD_READY") : "");
     _leave->MyNode().SetActive(waits);
     SetLines(queued ? 2 : 1);
 }
@@ -60,11 +59,11 @@ void ZelkW5QueueCard::Tick(const ZelkTalvorEvents* module)
 std::string ZelkW5QueueCard::Waiting(const ZelkTalvorEvents& module)
 {
     const int64_t now = module.ServerNow(), joined = module.Queue.JoinedUnix;
-    const std::string waited = T("CARD_WAIT", Clock(now >= 1 && joined >= 1 ? now - joined : 0));
+    const std::string waited = TalvorTexts::T("CARD_WAIT", Clock(now >= 1 && joined >= 1 ? now - joined : 0));
     const TalvorActivityInfo* const a = module.Activity(module.Queue.Activity);
     if (a && a->State != TalvorActivityState::Running && now < a->StartUnix)
-        return waited + " · " + T("CARD_STARTS", Clock(a->StartUnix - now));
-    return a && a->Queued != 0 ? waited + " · " + T("CARD_COUNT", a->Queued) : waited;
+        return waited + " · " + TalvorTexts::T("CARD_STARTS", Clock(a->StartUnix - now));
+    return a && a->Queued != 0 ? waited + " · " + TalvorTexts::T("CARD_COUNT", a->Queued) : waited;
 }
 
 bool ZelkW5QueueCard::LeaveShown() const { return Lines() > 0 && _leave->MyNode().ActiveSelf(); }

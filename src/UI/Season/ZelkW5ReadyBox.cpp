@@ -10,11 +10,10 @@ namespace Zelk::UI {
 
 using namespace TalvorPieces;
 using namespace Talvor;
-using TalvorTexts::T;
 
 namespace {
 
-constexpr float TextX = 112, TextW = 290, BodyY = 78;
+constexpr float QuestionX = 112, QuestionW = 290, BodyY = 78;
 constexpr float ButtonW = 120, ButtonGap = 16, ButtonY = ZelkW5ReadyBox::Size.Y - 44;
 constexpr float OkX = (ZelkW5ReadyBox::Size.X - 2 * ButtonW - ButtonGap) / 2, OkAloneX = (ZelkW5ReadyBox::Size.X - ButtonW) / 2;
 constexpr float HurrySeconds = 5;
@@ -31,7 +30,7 @@ Ref<ZelkW5ReadyBox> ZelkW5ReadyBox::Build(const Ref<Box>& scaledRoot, const Ref<
 
     const Ref<Box> frame = SolidPlate(Stretch("Cerceve", root));
     Catch(frame);
-    ZelkW5Ui::Header(frame, T("READY_TITLE"), 34);
+    ZelkW5Ui::Header(frame, TalvorTexts::T("READY_TITLE"), 34);
     ArtIcon(Pinned("Simge", frame, TopRight, {-12, -5}, {26, 26}), "ikon_kuyruk_hazir");
 
     const Ref<Box> ring = Area(frame, "Halka", {22, 52, 76, 76});
@@ -42,11 +41,11 @@ Ref<ZelkW5ReadyBox> ZelkW5ReadyBox::Build(const Ref<Box>& scaledRoot, const Ref<
         Caption(ring, "Sn", {0, 0, 76, 76}, "", {.size = 24, .color = look.goldHi, .align = Align::Midline, .spacing = 1});
 
     box->_name =
-        Caption(frame, "Ad", {TextX, 50, TextW, 24}, "", {.size = 16, .color = look.goldHi, .spacing = 2, .minSize = 11});
-    box->_body =
-        Caption(frame, "Govde", {TextX, BodyY, TextW, 20}, "", {.color = look.txt, .align = Align::TopLeft, .wraps = true});
-    box->_ticket =
-        Caption(frame, "Bilet", {TextX, 100, TextW, 20}, "", {.color = look.txt2, .align = Align::TopLeft, .wraps = true});
+        Caption(frame, "Ad", {QuestionX, 50, QuestionW, 24}, "", {.size = 16, .color = look.goldHi, .spacing = 2, .minSize = 11});
+    box->_body = Caption(frame, "Govde", {QuestionX, BodyY, QuestionW, 20}, "",
+                         {.color = look.txt, .align = Align::TopLeft, .wraps = true});
+    box->_ticket = Caption(frame, "Bilet", {QuestionX, 100, QuestionW, 20}, "",
+                           {.color = look.txt2, .align = Align::TopLeft, .wraps = true});
     box->_warning =
         Caption(frame, "Uyari", {22, 138, 380, 34}, "", {.size = 12, .color = look.txt2, .align = Align::TopLeft, .wraps = true});
 
@@ -54,8 +53,9 @@ Ref<ZelkW5ReadyBox> ZelkW5ReadyBox::Build(const Ref<Box>& scaledRoot, const Ref<
         if (host && host->Model())
             host->Model()->Answer(ready);
     };
-    box->_ok = PrimaryButton(frame, "Hazirim", T("READY_OK"), {OkX, ButtonY}, [=] { answer(true); }, ButtonW);
-    box->_no = GhostButton(frame, "Reddet", T("READY_NO"), {OkX + ButtonW + ButtonGap, ButtonY}, [=] { answer(false); }, ButtonW);
+    box->_ok = PrimaryButton(frame, "Hazirim", TalvorTexts::T("READY_OK"), {OkX, ButtonY}, [=] { answer(true); }, ButtonW);
+    box->_no = GhostButton(
+        frame, "Reddet", TalvorTexts::T("READY_NO"), {OkX + ButtonW + ButtonGap, ButtonY}, [=] { answer(false); }, ButtonW);
     root->SetActive(false);
     return box;
 }
@@ -89,23 +89,24 @@ void ZelkW5ReadyBox::Fill(ZelkTalvorEvents& m)
     const bool answered = m.ReadyAnswered;
     const std::string name = TalvorTexts::Name(m.ReadyActivity);
     _name->SetText(Up(name));
-    _body->SetText(answered && m.ReadyAccepted ? T("READY_WAIT") : T("READY_BODY", name));
+    _body->SetText(answered && m.ReadyAccepted ? TalvorTexts::T("READY_WAIT") : TalvorTexts::T("READY_BODY", name));
 
     const auto* const activity = m.Activity(m.ReadyActivity);
     const auto plan =
         TalvorRules::TicketPlan(activity, activity ? ZelkW5TalvorUi::Tickets(activity->TicketItem) : 0, ZelkW5TalvorUi::Money());
     const std::string cost = answered || plan == None ? ""
-                             : plan == Item           ? T("READY_TICKET")
-                                                      : T("READY_PRICE", TalvorTexts::Money(activity->TicketPrice));
+                             : plan == Item           ? TalvorTexts::T("READY_TICKET")
+                                                      : TalvorTexts::T("READY_PRICE", TalvorTexts::Money(activity->TicketPrice));
     Write(_ticket, cost, plan == NoMoney ? look.cinnabar : look.txt2);
 
     const bool penalised = TalvorRules::DeclineWouldPenalise(m.RecentDeclines());
-    WriteOrHide(_warning, answered ? "" : T(penalised ? "READY_WARN" : "READY_FREE"), penalised ? look.cinnabar : look.txt2);
+    WriteOrHide(_warning, answered ? "" : TalvorTexts::T(penalised ? "READY_WARN" : "READY_FREE"),
+                penalised ? look.cinnabar : look.txt2);
 
-    const float bodyHeight = std::ceil(_body->PreferredHeight(TextW));
+    const float bodyHeight = std::ceil(_body->PreferredHeight(QuestionW));
     _body->Box().SetHeight(bodyHeight);
-    ZelkW5Ui::PlaceTL(&_ticket->Box(), TextX, BodyY + bodyHeight + 4, TextW,
-                      cost.empty() ? 0 : std::ceil(_ticket->PreferredHeight(TextW)));
+    ZelkW5Ui::PlaceTL(&_ticket->Box(), QuestionX, BodyY + bodyHeight + 4, QuestionW,
+                      cost.empty() ? 0 : std::ceil(_ticket->PreferredHeight(QuestionW)));
 
     SetX(_ok->Rect(), answered ? OkAloneX : OkX);
     _ok->button->SetInteractable(!answered);

@@ -10,13 +10,11 @@ namespace Zelk::UI {
 
 using namespace TalvorPieces;
 using TalvorSeasonTexts::Num;
-using TalvorSeasonTexts::T;
-namespace Rules = Talvor::TalvorSeasonRules;
 
 Ref<ZelkW5SeasonCard> ZelkW5SeasonCard::Build(const Ref<ZelkW5Hud>& hud, const Ref<ZelkW5TalvorSeasonUi>& host)
 {
     return Create<ZelkW5SeasonCard>(hud, {.name = "SezonKarti",
-                                          .heading = T("CARD"),
+                                          .heading = TalvorSeasonTexts::T("CARD"),
                                           .icon = TalvorTexts::Art("ikon_sezon_siralama"),
                                           .lines = {{Th().goldHi}, {Th().txt2}},
                                           .click = [host] { host->Open(ZelkW5SeasonWin::TabCard); }});
@@ -30,11 +28,12 @@ void ZelkW5SeasonCard::Tick(const Talvor::ZelkTalvorSeason* m)
     if (claimable < 1)
         return _drawn.Clear();
     if (_drawn.Changed({m->Version, claimable})) {
-        const Rules::Card card = m->Info.get();
-        const auto [inside, perTier] = Rules::InTier(card);
-        LineLabel(0).SetText(T("CARD_CLAIM", claimable));
+        const Talvor::TalvorSeasonRules::Card card = m->Info.get();
+        const auto [inside, perTier] = Talvor::TalvorSeasonRules::InTier(card);
+        LineLabel(0).SetText(TalvorSeasonTexts::T("CARD_CLAIM", claimable));
         LineLabel(1).SetText(
-            T("CARD_LINE", card->Tier, card->Tiers, Rules::Full(card) ? Num(card->Xp) : Num(inside) + " / " + Num(perTier)));
+            TalvorSeasonTexts::T("CARD_LINE", card->Tier, card->Tiers,
+                                 Talvor::TalvorSeasonRules::Full(card) ? Num(card->Xp) : Num(inside) + " / " + Num(perTier)));
     }
     if (!Shown() && _shownBefore && IsSeen(Rect()->Parent()) && std::fabs(Rect()->Height() - Height()) < 0.01f)
         MyNode().SetActive(true);    // its place is known: no need to wait for the tracker

@@ -9,7 +9,6 @@ namespace Zelk::UI {
 
 using namespace TalvorPieces;
 using TalvorSeasonTexts::ListName;
-using TalvorSeasonTexts::T;
 using ZelkW5Ui::TopStrip;
 using ZelkW5Ui::TR;
 
@@ -38,9 +37,10 @@ void ZelkW5SeasonRankPanel::BuildHead(float width)
     _tabs = ZelkW5TabBar::Create(strip, {ListName(1), ListName(2), ListName(3), ListName(4)}, Th().tabH, _wide ? 120 : 96);
     _tabChanged = _tabs->Changed.Subscribe([this](int k) { Select(uint8_t(k + 1)); });
     Explain(ArtIcon(Pinned("Simge", strip, MiddleRight, {-6, 0}, {24, 24}), "ikon_sezon_siralama"),
-            [] { return T("RANK_TITLE"); });
+            [] { return TalvorSeasonTexts::T("RANK_TITLE"); });
     _rule = Caption(root, "Kural", {4, Th().tabH + 6, width - 8, 18}, "", {.color = Th().txt, .cut = true});
-    Caption(root, "Ham", {4, Th().tabH + 24, width - 8, 16}, T("RAW"), {.size = 11, .color = Th().txt2, .cut = true});
+    Caption(root, "Ham", {4, Th().tabH + 24, width - 8, 16}, TalvorSeasonTexts::T("RAW"),
+            {.size = 11, .color = Th().txt2, .cut = true});
 }
 
 void ZelkW5SeasonRankPanel::BuildList(const Engine::Rect& at)
@@ -52,11 +52,11 @@ void ZelkW5SeasonRankPanel::BuildList(const Engine::Rect& at)
     const Ref<Box> head = BoxOf(Img(TopStrip("Basliklar", list, 0, 0, 0, 24), {0, 0, 0, 0.35f}));
     const ZelkW5Pieces::TextLook heading{.size = 12, .color = Th().gold}, main{.color = Th().txt, .cut = true},
         second{.size = 12, .color = Th().txt2, .cut = true};
-    Caption(head, "H1", {10, 0, 56, 24}, T("COL_RANK"), heading);
-    _hName = Caption(head, "H2", {70, 0, nameW, 24}, T("COL_NAME"), heading);
-    _hClass = Caption(head, "H3", {classX, 0, classW, 24}, T("COL_CLASS"), heading);
-    _hGuild = Caption(head, "H4", {guildX, 0, guildW, 24}, T("COL_GUILD"), heading);
-    Caption(TR("H5", head, 20, 0, 90, 24), T("COL_SCORE"),
+    Caption(head, "H1", {10, 0, 56, 24}, TalvorSeasonTexts::T("COL_RANK"), heading);
+    _hName = Caption(head, "H2", {70, 0, nameW, 24}, TalvorSeasonTexts::T("COL_NAME"), heading);
+    _hClass = Caption(head, "H3", {classX, 0, classW, 24}, TalvorSeasonTexts::T("COL_CLASS"), heading);
+    _hGuild = Caption(head, "H4", {guildX, 0, guildW, 24}, TalvorSeasonTexts::T("COL_GUILD"), heading);
+    Caption(TR("H5", head, 20, 0, 90, 24), TalvorSeasonTexts::T("COL_SCORE"),
             {.size = heading.size, .color = heading.color, .align = Align::MidlineRight});
 
     _content = ZelkW5Ui::ScrollView(Stretch("Govde", list, 0, 26, 0, 2), _scroll, RowH, /*fromTop*/ true);
@@ -102,7 +102,7 @@ void ZelkW5SeasonRankPanel::BuildFooter(float width, float y)
 void ZelkW5SeasonRankPanel::BuildEndColumn(const Engine::Rect& at)
 {
     const Ref<Box> column = FlatPlate(Area(Box::Of(MyNode()), "SezonSonu", at));
-    ZelkW5Ui::Section(column, T("END_TITLE"), 6, 30);
+    ZelkW5Ui::Section(column, TalvorSeasonTexts::T("END_TITLE"), 6, 30);
     for (int i = 0; i < 3; i++) {
         const Ref<Box> strip = TL("Odul" + std::to_string(i), column, 14, 46 + 92 * float(i), 288, 86);
         _ends.push_back({.Rect = strip,

@@ -16,7 +16,6 @@ namespace Zelk::UI {
 using namespace Talvor;
 using namespace TalvorPieces;
 using TalvorSeasonTexts::Num;
-using TalvorSeasonTexts::T;
 namespace Lists = Protocol::Game::TalvorSeasonList;
 namespace Result = Protocol::Game::TalvorSeasonResult;
 
@@ -24,7 +23,10 @@ namespace {
 
 constexpr int32_t Podium = 3;
 
-std::string RanksOf(const TalvorEndRewardDef& reward) { return reward.top == 1 ? T("END_1") : T("END_TOP", reward.top); }
+std::string RanksOf(const TalvorEndRewardDef& reward)
+{
+    return reward.top == 1 ? TalvorSeasonTexts::T("END_1") : TalvorSeasonTexts::T("END_TOP", reward.top);
+}
 std::string TitleOf(const TalvorEndRewardDef& reward)
 {
     return reward.title >= 1 ? TalvorCollectionTexts::TitleName(reward.title) : "";
@@ -32,7 +34,9 @@ std::string TitleOf(const TalvorEndRewardDef& reward)
 
 std::string FrameOf(const TalvorEndRewardDef& reward)
 {
-    return reward.frame >= 1 ? " " + T("END_FRAME", ZelkW5SeasonRankPanel::Nb(TalvorCollectionTexts::FrameName(reward.frame)))
+    return reward.frame >= 1 ? " "
+                                   + TalvorSeasonTexts::T(
+                                       "END_FRAME", ZelkW5SeasonRankPanel::Nb(TalvorCollectionTexts::FrameName(reward.frame)))
                              : "";
 }
 
@@ -122,7 +126,7 @@ void ZelkW5SeasonRankPanel::Refresh()
 void ZelkW5SeasonRankPanel::Draw(Season* s)
 {
     ShowRule(s);
-    _hName->SetText(T(Guilds() ? "COL_GUILD" : "COL_NAME"));
+    _hName->SetText(TalvorSeasonTexts::T(Guilds() ? "COL_GUILD" : "COL_NAME"));
     _hClass->Box().SetActive(!Guilds());
     _hGuild->Box().SetActive(!Guilds());
 
@@ -148,10 +152,13 @@ void ZelkW5SeasonRankPanel::ShowRule(const Season* s)
         return found == table.end() ? 0 : found->second;
     };
     switch (List) {
-    case Lists::Battlefield: return _rule->SetText(T("PTS_1", points("BgJoin"), points("BgWin"), points("BgFlagCapture")));
-    case Lists::Arena: return _rule->SetText(T("PTS_2", points("ArenaJoin"), points("HellArenaJoin")));
-    case Lists::Corps: return _rule->SetText(T("PTS_3"));
-    default: return _rule->SetText(T("PTS_4", TalvorSeasonTexts::Class(s ? s->SelfProfession() : Season::NoProfession)));
+    case Lists::Battlefield:
+        return _rule->SetText(TalvorSeasonTexts::T("PTS_1", points("BgJoin"), points("BgWin"), points("BgFlagCapture")));
+    case Lists::Arena: return _rule->SetText(TalvorSeasonTexts::T("PTS_2", points("ArenaJoin"), points("HellArenaJoin")));
+    case Lists::Corps: return _rule->SetText(TalvorSeasonTexts::T("PTS_3"));
+    default:
+        return _rule->SetText(
+            TalvorSeasonTexts::T("PTS_4", TalvorSeasonTexts::Class(s ? s->SelfProfession() : Season::NoProfession)));
     }
 }
 
@@ -159,17 +166,18 @@ bool ZelkW5SeasonRankPanel::ShowState(Season* s)
 {
     const auto [text, retry] = [&]() -> std::pair<std::optional<std::string>, bool> {
         if (!s || !s->Enabled())
-            return {T("RES_1"), false};
+            return {TalvorSeasonTexts::T("RES_1"), false};
         const Season::RankState& list = s->Rank(List);
         if (s->Info && s->Info->SeasonId == 0)
-            return {T("NONE_TITLE"), false};
+            return {TalvorSeasonTexts::T("NONE_TITLE"), false};
         if (!list.Page && (list.Loading || list.Failed))
             return {TalvorTexts::T(list.Loading ? "LOADING" : "ERR_TIMEOUT"), !list.Loading};
         if (list.Result != Result::Ok)
-            return {list.Result == Result::NoSeason ? T("NONE_TITLE") : TalvorSeasonTexts::Result(0, list.Result),
+            return {list.Result == Result::NoSeason ? TalvorSeasonTexts::T("NONE_TITLE")
+                                                    : TalvorSeasonTexts::Result(0, list.Result),
                     list.Result == Result::Busy};
         if (list.Page && list.Page->Rows.empty())
-            return {T("EMPTY"), false};
+            return {TalvorSeasonTexts::T("EMPTY"), false};
         return {};
     }();
     _state->SetActive(text.has_value());
@@ -198,9 +206,9 @@ void ZelkW5SeasonRankPanel::ShowOwnRank(const Page* page)
     if (!page)
         _my->SetText("");
     else if (page->MyRank > 0)
-        _my->SetText(T(Guilds() ? "MY_GUILD" : "MY", page->MyRank, Num(page->MyScore)));
+        _my->SetText(TalvorSeasonTexts::T(Guilds() ? "MY_GUILD" : "MY", page->MyRank, Num(page->MyScore)));
     else
-        _my->SetText(T(Guilds() ? "MY_NONE_GUILD" : "MY_NONE"));
+        _my->SetText(TalvorSeasonTexts::T(Guilds() ? "MY_NONE_GUILD" : "MY_NONE"));
     SetDrawn(_myMedal, page ? Medal(MyMedalOf(List, page->MyRank), /*small*/ true) : nullptr);
     const float indent = _myMedal->Enabled() ? 28 : 0;
     SetX(&_my->Box(), 4 + indent);
@@ -210,16 +218,18 @@ void ZelkW5SeasonRankPanel::ShowOwnRank(const Page* page)
 void ZelkW5SeasonRankPanel::ShowPaging(const Page* page, bool waiting)
 {
     const int32_t pages = TalvorSeasonRules::Pages(page), number = page ? page->Page + 1 : 1;
-    WriteOrHide(_page, page ? T("PAGE", std::min(number, pages), pages) : "", Th().txt);
+    WriteOrHide(_page, page ? TalvorSeasonTexts::T("PAGE", std::min(number, pages), pages) : "", Th().txt);
     SetButton(_prevPage, {.shown = bool(page), .usable = page && number > 1 && !waiting, .text = "‹"});
     SetButton(_nextPage, {.shown = bool(page), .usable = page && number < pages && !waiting, .text = "›"});
     const bool dated = page && page->UpdatedUnix >= 1;
-    _updated->SetText(dated ? T(_wide ? "UPDATED" : "UPDATED_SHORT", TalvorTexts::HourMin(Season::Wall(page->UpdatedUnix))) : "");
+    _updated->SetText(
+        dated ? TalvorSeasonTexts::T(_wide ? "UPDATED" : "UPDATED_SHORT", TalvorTexts::HourMin(Season::Wall(page->UpdatedUnix)))
+              : "");
 }
 
 void ZelkW5SeasonRankPanel::ShowEndColumn(const std::vector<TalvorEndRewardDef>& rewards)
 {
-    WriteOrHide(_endText, rewards.empty() ? T("END_NONE") : "", Th().txt2);
+    WriteOrHide(_endText, rewards.empty() ? TalvorSeasonTexts::T("END_NONE") : "", Th().txt2);
     for (size_t i = 0; i < _ends.size(); i++) {
         const EndStrip& strip = _ends[i];
         strip.Rect->SetActive(i < rewards.size());
@@ -242,8 +252,9 @@ void ZelkW5SeasonRankPanel::ShowEndLine(const std::vector<TalvorEndRewardDef>& r
 {
     std::vector<std::string> parts;
     for (const TalvorEndRewardDef& reward : rewards)
-        parts.push_back(T("END_ITEM", RanksOf(reward), Nb(TitleOf(reward))) + FrameOf(reward));
-    _endText->SetText(parts.empty() ? T("END_NONE") : T("END_LINE", Base::Join(parts, " · ")));
+        parts.push_back(TalvorSeasonTexts::T("END_ITEM", RanksOf(reward), Nb(TitleOf(reward))) + FrameOf(reward));
+    _endText->SetText(parts.empty() ? TalvorSeasonTexts::T("END_NONE")
+                                    : TalvorSeasonTexts::T("END_LINE", Base::Join(parts, " · ")));
 }
 
 // ---- For checks

@@ -101,7 +101,7 @@ private:
     bool _wide = false;
     Ref<ZelkW5TabBar> _tabs;
     Ref<Box> _content, _state;
-    Ref<ScrollView> _scroll;
+    Ref<Engine::Ui::ScrollView> _scroll;
     Ref<Label> _rule, _my, _page, _updated, _stateText, _endText, _hName, _hClass, _hGuild;
     Ref<ZelkW5Button> _prevPage, _nextPage, _retry;
     Ref<Image> _myMedal;

@@ -20,18 +20,16 @@ namespace Zelk::UI {
 
 using namespace TalvorPieces;
 using TalvorSeasonTexts::Num;
-using TalvorSeasonTexts::T;
 using ZelkW5Ui::Panel;
 using ZelkW5Ui::PlaceTL;
 using ZelkW5Ui::Section;
 using ZelkW5Ui::TopStrip;
 using ZelkW5Ui::TR;
-namespace Data = Talvor::TalvorSeasonData;
 
 namespace {
 
 constexpr float LeftW = (ZelkW5SeasonWin::Size.X - 32) * 0.6f;    // of the banner, and of the sources
-constexpr float ColumnX = LeftW + 14, LaneX = 136, LabelW = 128, PanelH = 560;
+constexpr float ColumnX = LeftW + 14, LaneX = 136, PathW = 128, PanelH = 560;
 
 Ref<ZelkW5Bar> DarkBar(const Ref<Box>& box, const Color& color, float inset)
 {
@@ -52,10 +50,10 @@ Ref<Label> FillPathLabel(const Ref<Box>& panel, const PathLabel& label)
     const float y = label.Tall ? 96 : 62;
     FlatPlate(panel);
     ArtIcon(Square("Simge", panel, label.Tall ? 56 : 46, {0, label.Tall ? -60.0f : -32.0f}, TopCenter), label.Art);
-    Caption(panel, "Ad", {4, y, LabelW - 8, label.Tall ? 24.0f : 22.0f}, label.Name,
+    Caption(panel, "Ad", {4, y, PathW - 8, label.Tall ? 24.0f : 22.0f}, label.Name,
             {.size = label.Tall ? 16.0f : 15.0f, .color = Th().goldHi, .align = Align::Midline, .spacing = 3});
-    Caption(panel, "Alt", {4, y + 24, LabelW - 8, 18}, label.Sub, {.size = 12, .color = Th().txt2, .align = Align::Midline});
-    return Caption(panel, "Sayi", {4, y + (label.Tall ? 50 : 46), LabelW - 8, 18}, "",
+    Caption(panel, "Alt", {4, y + 24, PathW - 8, 18}, label.Sub, {.size = 12, .color = Th().txt2, .align = Align::Midline});
+    return Caption(panel, "Sayi", {4, y + (label.Tall ? 50 : 46), PathW - 8, 18}, "",
                    {.size = 12, .color = Th().txt, .align = Align::Midline});
 }
 
@@ -72,8 +70,10 @@ Ref<ZelkW5SeasonWin> ZelkW5SeasonWin::Build(const Ref<ZelkW5Windows>& w, const R
     self->_host = host;
 
     const Ref<Box> strip = TopStrip("Sekmeler", window->Body, 0, 0, 0, Th().tabH);
-    self->Tabs =
-        ZelkW5TabBar::Create(strip, {T("TAB_CARD"), T("TAB_SOURCES"), T("TAB_RANK"), TalvorPlatTexts::T("TAB")}, Th().tabH, 112);
+    self->Tabs = ZelkW5TabBar::Create(strip,
+                                      {TalvorSeasonTexts::T("TAB_CARD"), TalvorSeasonTexts::T("TAB_SOURCES"),
+                                       TalvorSeasonTexts::T("TAB_RANK"), TalvorPlatTexts::T("TAB")},
+                                      Th().tabH, 112);
     self->Tabs->SetVisible(TabPlat, false);
     if (const Ref<Node> first = strip->MyNode().FindChild("Sekme0"))
         self->CardDot = ZelkW5NotifyDot::Add(Box::Of(*first), 14, {-4, -4});
@@ -126,11 +126,12 @@ void ZelkW5SeasonWin::BuildBanner()
     _today = Caption(_banner, "Bugun", {ColumnX, 88, ColumnW, 18}, "", {.size = 12, .color = Th().txt2, .cut = true});
 
     _claimAll = ZelkW5KitYapi::Button(
-        _banner, "TumunuAl", T("CLAIM_ALL"), /*primary*/ true, [this] { ClaimAll(); }, ColumnX, 126, 170, 34);
+        _banner, "TumunuAl", TalvorSeasonTexts::T("CLAIM_ALL"), /*primary*/ true, [this] { ClaimAll(); }, ColumnX, 126, 170, 34);
     ArtIcon(Square("Simge", _claimAll->Rect(), 24, {18, 0}, MiddleLeft), "ikon_tumunu_al");
     _claimAll->label->Box().Stretch(32, 0, 6, 0);
     _sources = ZelkW5KitYapi::Button(
-        _banner, "Kaynaklar", T("SOURCES_BTN"), /*primary*/ false, [this] { ShowTab(TabSources); }, ColumnX + 196, 126, 150, 34);
+        _banner, "Kaynaklar", TalvorSeasonTexts::T("SOURCES_BTN"), /*primary*/ false, [this] { ShowTab(TabSources); },
+        ColumnX + 196, 126, 150, 34);
     BuildPill();
 }
 
@@ -142,7 +143,7 @@ void ZelkW5SeasonWin::BuildDiamond()
     stone->Turn(45);
     Img(Inset("Ic", stone, 3), {0.13f, 0.09f, 0.05f, 1});
     Img(Inset("Ic2", stone, 7), Th().gold.WithAlpha(0.1f));
-    Caption(Pinned("Yazi", _diamond, Middle, {0, 22}, {100, 16}), T("TIER"),
+    Caption(Pinned("Yazi", _diamond, Middle, {0, 22}, {100, 16}), TalvorSeasonTexts::T("TIER"),
             {.size = ZelkW5Mobil::On() ? 14 : 11.0f, .color = Th().txt2, .align = Align::Midline});
     _tier = Caption(Pinned("Sayi", _diamond, Middle, {0, -6}, {100, 44}), "0",
                     {.size = 36, .color = Th().goldHi, .bold = true, .align = Align::Midline});
@@ -163,16 +164,17 @@ void ZelkW5SeasonWin::BuildPill()
 void ZelkW5SeasonWin::BuildLane()
 {
     _laneArea = Stretch("Yol", _pages[TabCard]);
-    _freeLabel = TL("Etiket", _laneArea, 0, 0, LabelW, 272);
-    _platLabels = {TL("EtiketUcretsiz", _laneArea, 0, 4, LabelW, 152), TL("EtiketPlat", _laneArea, 0, 190, LabelW, 152)};
-    _freeCount = FillPathLabel(_freeLabel, {"odul_sandik", T("FREE"), T("FREE_SUB"), /*Tall*/ true});
-    _freeCount2 = FillPathLabel(_platLabels[0], {"odul_sandik", T("FREE"), T("FREE_SUB")});
+    _freeLabel = TL("Etiket", _laneArea, 0, 0, PathW, 272);
+    _platLabels = {TL("EtiketUcretsiz", _laneArea, 0, 4, PathW, 152), TL("EtiketPlat", _laneArea, 0, 190, PathW, 152)};
+    _freeCount =
+        FillPathLabel(_freeLabel, {"odul_sandik", TalvorSeasonTexts::T("FREE"), TalvorSeasonTexts::T("FREE_SUB"), /*Tall*/ true});
+    _freeCount2 = FillPathLabel(_platLabels[0], {"odul_sandik", TalvorSeasonTexts::T("FREE"), TalvorSeasonTexts::T("FREE_SUB")});
     _platCount = FillPathLabel(_platLabels[1], {"plat_rozet_64", TalvorPlatTexts::T("PATH"), TalvorPlatTexts::T("PATH_SUB")});
 
     Lane = ZelkW5TierLane::Build(_laneArea, LaneX, 0, Width - LaneX, LaneH - 22, _host);
     _range = Caption(_laneArea, "Aralik", {0, 0, 520, 18}, "", {.size = 12, .color = Th().txt2, .align = Align::MidlineRight});
-    _goTo =
-        ZelkW5KitYapi::Button(_laneArea, "Kademem", T("GOTO_TIER"), /*primary*/ false, [this] { GoToTier(); }, LaneX, 0, 128, 24);
+    _goTo = ZelkW5KitYapi::Button(
+        _laneArea, "Kademem", TalvorSeasonTexts::T("GOTO_TIER"), /*primary*/ false, [this] { GoToTier(); }, LaneX, 0, 128, 24);
     _result = Caption(_laneArea, "Sonuc", {0, 0, Width * 0.55f, 22}, "", {.size = 15, .color = Th().goldHi, .cut = true});
     _ruleLine = Caption(_laneArea, "Kural", {0, 0, Width * 0.62f, 36}, "",
                         {.size = 12, .color = Th().txt2, .align = Align::TopLeft, .wraps = true});
@@ -187,8 +189,8 @@ void ZelkW5SeasonWin::BuildLegend()
                                                              {Width - 100, Th().txt3, "LEGEND_LOCKED"}};
     for (const auto& [x, color, key] : entries) {
         _belowLane.emplace_back(BoxOf(Patch(_laneArea, "Renk", {x, 0, 12, 12}, color)), 7);
-        _belowLane.emplace_back(BoxOf(Caption(_laneArea, "Ad", {x + 18, 0, 90, 18}, T(key), {.size = 12, .color = Th().txt2})),
-                                4);
+        _belowLane.emplace_back(
+            BoxOf(Caption(_laneArea, "Ad", {x + 18, 0, 90, 18}, TalvorSeasonTexts::T(key), {.size = 12, .color = Th().txt2})), 4);
     }
 }
 
@@ -206,18 +208,20 @@ void ZelkW5SeasonWin::BuildStateBox()
 void ZelkW5SeasonWin::BuildSources()
 {
     _sourceList = FlatPlate(TL("Liste", _pages[TabSources], 0, 0, LeftW, PanelH));
-    Section(_sourceList, T("SRC_TITLE"), 6, 30);
-    if (const auto [least, most] = Data::TaskXp(); most > 0)
-        AddSource("Tasks", TalvorTexts::Art("gorev_gunluk"), T("SRC_TASKS"),
-                  least == most ? T("SRC_TASKS_XP1", Num(least)) : T("SRC_TASKS_XP", Num(least), Num(most)));
-    for (const auto& [label, points] : Data::Xp())
-        AddSource(label, TalvorSeasonTexts::EventIcon(label), TalvorSeasonTexts::EventName(label), T("SRC_XP", Num(points)));
+    Section(_sourceList, TalvorSeasonTexts::T("SRC_TITLE"), 6, 30);
+    if (const auto [least, most] = Talvor::TalvorSeasonData::TaskXp(); most > 0)
+        AddSource("Tasks", TalvorTexts::Art("gorev_gunluk"), TalvorSeasonTexts::T("SRC_TASKS"),
+                  least == most ? TalvorSeasonTexts::T("SRC_TASKS_XP1", Num(least))
+                                : TalvorSeasonTexts::T("SRC_TASKS_XP", Num(least), Num(most)));
+    for (const auto& [label, points] : Talvor::TalvorSeasonData::Xp())
+        AddSource(label, TalvorSeasonTexts::EventIcon(label), TalvorSeasonTexts::EventName(label),
+                  TalvorSeasonTexts::T("SRC_XP", Num(points)));
     const auto openTasks = [] {
         if (ZelkW5TalvorUi::Instance)
             ZelkW5TalvorUi::Instance->OpenCenter(ZelkW5TalvorUi::TasksTab);
     };
-    _openTasks = ZelkW5KitYapi::Button(_sourceList, "GorevPanosu", T("SRC_OPEN_TASKS"), /*primary*/ true, openTasks, 14,
-                                       56 + 52 * float(_sourceRows.size()), 190, 32);
+    _openTasks = ZelkW5KitYapi::Button(_sourceList, "GorevPanosu", TalvorSeasonTexts::T("SRC_OPEN_TASKS"), /*primary*/ true,
+                                       openTasks, 14, 56 + 52 * float(_sourceRows.size()), 190, 32);
 }
 
 void ZelkW5SeasonWin::AddSource(std::string_view key, std::shared_ptr<Sprite> icon, std::string_view name, std::string_view value)
@@ -229,17 +233,18 @@ void ZelkW5SeasonWin::AddSource(std::string_view key, std::shared_ptr<Sprite> ic
     _sourceRows.push_back({Caption(row, "Ad", {56, 0, LeftW - 260, 48}, name, {.size = 15, .color = Th().txt, .cut = true}),
                            Caption(TR("Xp", row, 12, 4, 190, 26), value,
                                    {.size = 15, .color = Th().goldHi, .bold = true, .align = Align::MidlineRight})});
-    Caption(TR("Birim", row, 12, 29, 190, 15), T("SRC_UNIT"), {.size = 11, .color = Th().txt2, .align = Align::MidlineRight});
+    Caption(TR("Birim", row, 12, 29, 190, 15), TalvorSeasonTexts::T("SRC_UNIT"),
+            {.size = 11, .color = Th().txt2, .align = Align::MidlineRight});
 }
 
 void ZelkW5SeasonWin::BuildRules()
 {
     constexpr float RightW = Width - LeftW;
     const Ref<Box> panel = FlatPlate(TL("Kurallar", _pages[TabSources], LeftW + 16, 0, RightW - 16, PanelH));
-    Section(panel, T("SRC_TODAY"), 6, 30);
+    Section(panel, TalvorSeasonTexts::T("SRC_TODAY"), 6, 30);
     _sourceBar = DarkBar(TL("Cubuk", panel, 16, 52, RightW - 64, 14), Th().jade, 1);
     _sourceToday = Caption(panel, "Bugun", {16, 72, RightW - 64, 20}, "", {.size = 14, .color = Th().txt});
-    Section(panel, T("SRC_RULES"), 110, 30);
+    Section(panel, TalvorSeasonTexts::T("SRC_RULES"), 110, 30);
     for (size_t i = 0; i < _rules.size(); i++) {
         const std::string number = std::to_string(i + 1);
         const float y = RulesY + 62 * float(i);

@@ -18,8 +18,6 @@ namespace Zelk::UI {
 using namespace Talvor;
 using namespace TalvorPieces;
 using TalvorSeasonTexts::Num;
-using TalvorSeasonTexts::T;
-namespace Rules = TalvorSeasonRules;
 namespace State = Protocol::Game::TalvorSeasonState;
 
 namespace {
@@ -117,7 +115,7 @@ void ZelkW5SeasonWin::GoToTier()
 void ZelkW5SeasonWin::Prepare()
 {
     const Season* const m = Model();
-    if (Win->IsOpen() || !m || m->PlatLoading() || !Rules::Known(m->Info.get())
+    if (Win->IsOpen() || !m || m->PlatLoading() || !TalvorSeasonRules::Known(m->Info.get())
         || std::exchange(_prepared, m->Version) == m->Version)
         return;
     FollowMode(m);
@@ -162,7 +160,7 @@ void ZelkW5SeasonWin::Refresh()
 
 void ZelkW5SeasonWin::ShowBanner(const Season* m, Card card, int64_t now)
 {
-    const bool known = Rules::Known(card);
+    const bool known = TalvorSeasonRules::Known(card);
     const int32_t claimable = m ? m->Claimable() : 0;
     if (CardDot)
         CardDot->Set(claimable);
@@ -175,40 +173,41 @@ void ZelkW5SeasonWin::ShowBanner(const Season* m, Card card, int64_t now)
     _over->SetText(Up(over));
     _name->SetText(name);
     _state->SetText(!card && m && m->Loading() ? TalvorTexts::T("LOADING") : TalvorSeasonTexts::StateLine(card, now));
-    _length->SetText(known ? T("LENGTH", std::max(1, TalvorSeasonData::File().lengthDays)) : "");
+    _length->SetText(known ? TalvorSeasonTexts::T("LENGTH", std::max(1, TalvorSeasonData::File().lengthDays)) : "");
     _tier->SetText(known ? std::to_string(card->Tier) : "–");
     _diamondGlow->SetActive(claimable > 0);
 
-    SetButton(_claimAll, {.shown = Rules::CanClaimNow(card, now),
+    SetButton(_claimAll, {.shown = TalvorSeasonRules::CanClaimNow(card, now),
                           .usable = claimable > 0 && !m->IsBusy(),
-                          .text = m && m->BulkActive() ? T("WAIT")
-                                  : claimable < 1      ? T("CLAIM_ALL")
-                                                       : T("CLAIM_ALL_N", claimable)});
+                          .text = m && m->BulkActive() ? TalvorSeasonTexts::T("WAIT")
+                                  : claimable < 1      ? TalvorSeasonTexts::T("CLAIM_ALL")
+                                                       : TalvorSeasonTexts::T("CLAIM_ALL_N", claimable)});
     _sources->Rect()->SetActive(known && !PlatMode);
 }
 
 void ZelkW5SeasonWin::ShowExperience(Card card)
 {
-    if (!Rules::Known(card))
+    if (!TalvorSeasonRules::Known(card))
         card = nullptr;
     const bool running = card && card->State < State::Closing;
     _xpRim->SetActive(card);
     BoxOf(_xpBar)->SetActive(card);
     BoxOf(_dayBar)->SetActive(running);
     BoxOf(_today)->SetActive(running);
-    _xpBar->Set(Rules::Fill(card));
-    _dayBar->Set(Rules::DayFill(card));
+    _xpBar->Set(TalvorSeasonRules::Fill(card));
+    _dayBar->Set(TalvorSeasonRules::DayFill(card));
     if (!card) {
         _xp->SetText("");
         _today->SetText("");
         return;
     }
-    const auto [inside, perTier] = Rules::InTier(card);
-    _xp->SetText(Rules::Full(card) ? T("XP_FULL", Num(card->Xp)) : T("XP_LINE", Num(inside), Num(perTier), card->Tier + 1));
-    if (Rules::CapReached(card))
-        Write(_today, T("TODAY_CAP", Num(card->DailyCap)), Th().goldHi);
+    const auto [inside, perTier] = TalvorSeasonRules::InTier(card);
+    _xp->SetText(TalvorSeasonRules::Full(card) ? TalvorSeasonTexts::T("XP_FULL", Num(card->Xp))
+                                               : TalvorSeasonTexts::T("XP_LINE", Num(inside), Num(perTier), card->Tier + 1));
+    if (TalvorSeasonRules::CapReached(card))
+        Write(_today, TalvorSeasonTexts::T("TODAY_CAP", Num(card->DailyCap)), Th().goldHi);
     else
-        Write(_today, T("TODAY", Num(card->TodayXp), Num(card->DailyCap)), Th().txt);
+        Write(_today, TalvorSeasonTexts::T("TODAY", Num(card->TodayXp), Num(card->DailyCap)), Th().txt);
 }
 
 bool ZelkW5SeasonWin::ShowStateBox(const Season* m, Card card)
@@ -216,13 +215,13 @@ bool ZelkW5SeasonWin::ShowStateBox(const Season* m, Card card)
     const bool offered = m && (m->Enabled() || m->Avail == TalvorAvail::Probing);
     std::pair<std::string, std::string> text;    // title and body
     if (!offered)
-        text = {T("RES_1"), ""};
+        text = {TalvorSeasonTexts::T("RES_1"), ""};
     else if (!card)
         text = {TalvorTexts::T(m->Failed ? "ERR_TIMEOUT" : "LOADING"), ""};
     else if (card->SeasonId == 0)
-        text = {T("NONE_TITLE"), T("NONE_BODY")};
+        text = {TalvorSeasonTexts::T("NONE_TITLE"), TalvorSeasonTexts::T("NONE_BODY")};
     else if (card->State == State::Waiting)
-        text = {TalvorSeasonTexts::FullName(card), T("WAIT_BODY")};
+        text = {TalvorSeasonTexts::FullName(card), TalvorSeasonTexts::T("WAIT_BODY")};
 
     const bool shown = !text.first.empty();
     _box->SetActive(shown && Tab() == TabCard);
@@ -240,17 +239,20 @@ void ZelkW5SeasonWin::ShowLane(const Season& m, int64_t now)
     Lane->Sync(&m, now);
     if (rebuilt)
         GoToTier();
-    _freeCount->SetText(T("FREE_COUNT", Rules::ClaimedCount(card), Rules::Reward(card)));
+    _freeCount->SetText(
+        TalvorSeasonTexts::T("FREE_COUNT", TalvorSeasonRules::ClaimedCount(card), TalvorSeasonRules::Reward(card)));
     _freeCount2->SetText(_freeCount->Text());
-    _platCount->SetText(T("FREE_COUNT", Rules::ClaimedPlat(card), Rules::RewardPlat(card)));
-    _ruleLine->SetText((PlatMode ? TalvorPlatTexts::T : T)("RULE_LINE", std::max(1, TalvorSeasonData::File().claimDays)));
+    _platCount->SetText(
+        TalvorSeasonTexts::T("FREE_COUNT", TalvorSeasonRules::ClaimedPlat(card), TalvorSeasonRules::RewardPlat(card)));
+    _ruleLine->SetText(
+        (PlatMode ? TalvorPlatTexts::T : TalvorSeasonTexts::T)("RULE_LINE", std::max(1, TalvorSeasonData::File().claimDays)));
     _rangeDrawn.Clear();
 }
 
 void ZelkW5SeasonWin::ShowRange(Card card)
 {
     if (const auto [first, last] = Lane->VisibleRange(); card && _rangeDrawn.Changed({first, last}))
-        _range->SetText(T("RANGE", first, last, card->Tiers));
+        _range->SetText(TalvorSeasonTexts::T("RANGE", first, last, card->Tiers));
 }
 
 void ZelkW5SeasonWin::ShowResult(const Season* m)
@@ -259,7 +261,7 @@ void ZelkW5SeasonWin::ShowResult(const Season* m)
         return _result->SetText("");
     const auto [tier, code] = *m->LastResult;
     if (code == 0 && m->BulkClaimed >= 2 && !m->BulkActive())
-        return Write(_result, T("RES_OK_ALL", m->BulkClaimed), Th().jade);
+        return Write(_result, TalvorSeasonTexts::T("RES_OK_ALL", m->BulkClaimed), Th().jade);
     Write(_result,
           m->LastPath == TalvorCardPath::Plat ? TalvorPlatTexts::Result(tier, code) : TalvorSeasonTexts::Result(tier, code),
           code == 0 ? Th().jade : Th().cinnabar);
@@ -267,18 +269,18 @@ void ZelkW5SeasonWin::ShowResult(const Season* m)
 
 void ZelkW5SeasonWin::ShowSources(Card card)
 {
-    const bool known = Rules::Known(card);
-    _sourceBar->Set(known ? Rules::DayFill(card) : 0);
+    const bool known = TalvorSeasonRules::Known(card);
+    _sourceBar->Set(known ? TalvorSeasonRules::DayFill(card) : 0);
     _sourceToday->SetText(known ? Num(card->TodayXp) + " / " + Num(card->DailyCap) : "—");
 
     const TalvorCardDef& written = TalvorSeasonData::File().card;
     const auto told = [card](auto member, int32_t otherwise) {
         return Num(card && card->*member ? int64_t(card->*member) : std::max(0, otherwise));
     };
-    const std::array texts{
-        T("SRC_RULE_1", told(&TalvorSeasonInfo::DailyCap, written.dailyXpCap)),
-        T("SRC_RULE_2", told(&TalvorSeasonInfo::XpPerTier, written.xpPerTier), told(&TalvorSeasonInfo::Tiers, written.tiers)),
-        T("SRC_RULE_3"), T("SRC_RULE_4")};
+    const std::array texts{TalvorSeasonTexts::T("SRC_RULE_1", told(&TalvorSeasonInfo::DailyCap, written.dailyXpCap)),
+                           TalvorSeasonTexts::T("SRC_RULE_2", told(&TalvorSeasonInfo::XpPerTier, written.xpPerTier),
+                                                told(&TalvorSeasonInfo::Tiers, written.tiers)),
+                           TalvorSeasonTexts::T("SRC_RULE_3"), TalvorSeasonTexts::T("SRC_RULE_4")};
     float y = RulesY;
     for (size_t i = 0; i < _rules.size(); i++) {
         Label& rule = *_rules[i].Text;

@@ -30,11 +30,11 @@ namespace Zelk::UI {
 
 using namespace Talvor;
 namespace Time = Engine::Time;
-using TalvorCollectionTexts::T;
 
 namespace {
 
-const Engine::StartHook hook("ZelkW5TalvorCollectionUi", Engine::Wave::AfterFirstScene, ZelkW5TalvorCollectionUi::Boot);
+const Engine::StartHook talvorCollectionHook("ZelkW5TalvorCollectionUi", Engine::Wave::AfterFirstScene,
+                                             ZelkW5TalvorCollectionUi::Boot);
 
 Ref<ZelkGameClient> GameClient()
 {
@@ -79,12 +79,12 @@ Ref<ZelkW5TalvorCollectionUi> ZelkW5TalvorCollectionUi::Build(const Ref<ZelkW5Wi
 {
     const auto self = Instance = w->MyNode().AddChild("W5TalvorKoleksiyon")->Add<ZelkW5TalvorCollectionUi>();
     if (const Ref<Node> portrait = hud->PlayerRect()->MyNode().FindChild("Portre"))
-        self->PlayerFrame = ZelkW5ProfileFrame::Attach(Box::Of(*portrait), 11 / 9.0f, 30, HudParts::TopLeft, {10, -10});
+        self->PlayerFrame = ZelkW5ProfileFrame::Attach(Box::Of(*portrait), 11 / 9.0f, 30, TopLeft, {10, -10});
     self->AttachTarget();
     if (const Ref<Node> button = hud->MenuRect() ? hud->MenuRect()->MyNode().FindDeep("Menu_BN_FUNC_0") : nullptr)
         self->MenuDot = ZelkW5NotifyDot::Add(Box::Of(*button), 14, {-1, -1});
     Titles::ZelkTitles::TalvorInfo = [](int32_t id) {
-        return EnabledCollection() ? T("COND_LINE", TalvorCollectionTexts::Condition(id)) : "";
+        return EnabledCollection() ? TalvorCollectionTexts::T("COND_LINE", TalvorCollectionTexts::Condition(id)) : "";
     };
     Titles::ZelkTitleVisual::RingTop = RingTop;
     Base::Log::Info("[W5-TALVOR] J67 kuruldu (portre çerçevesi, ad levhası halkası, koleksiyon bildirimleri; sunucu 14950 {0} "
@@ -96,7 +96,7 @@ void ZelkW5TalvorCollectionUi::AttachTarget()
 {
     const Ref<Box> frame = ZelkW5PlayerMenuUi::Instance ? ZelkW5PlayerMenuUi::Instance->FrameRect() : nullptr;
     if (const Ref<Node> portrait = frame ? frame->MyNode().FindChild("Portre") : nullptr)
-        TargetFrame = ZelkW5ProfileFrame::Attach(Box::Of(*portrait), 1.24f, 24, HudParts::TopLeft, {7, -7});
+        TargetFrame = ZelkW5ProfileFrame::Attach(Box::Of(*portrait), 1.24f, 24, TopLeft, {7, -7});
 }
 
 bool ZelkW5TalvorCollectionUi::CampScene()
@@ -193,7 +193,7 @@ void ZelkW5TalvorCollectionUi::OnTitleUnlocked(uint16_t id)
         return;
     Unseen++;
     _lastTitleAt = Time::Unscaled();
-    TalvorNotices::Say(Shown, T("N_TITLE", TalvorCollectionTexts::TitleName(id)));
+    TalvorNotices::Say(Shown, TalvorCollectionTexts::T("N_TITLE", TalvorCollectionTexts::TitleName(id)));
 }
 
 void ZelkW5TalvorCollectionUi::OnItemUnlocked(uint8_t kind, uint16_t id)
@@ -201,8 +201,9 @@ void ZelkW5TalvorCollectionUi::OnItemUnlocked(uint8_t kind, uint16_t id)
     if (!EnabledCollection())
         return;
     Unseen++;
-    const std::string text = kind == TalvorLookKind::Frame ? T("N_FRAME", TalvorCollectionTexts::FrameName(id))
-                                                           : T("N_BADGE", TalvorCollectionTexts::BadgeName(id));
+    const std::string text = kind == TalvorLookKind::Frame
+                                 ? TalvorCollectionTexts::T("N_FRAME", TalvorCollectionTexts::FrameName(id))
+                                 : TalvorCollectionTexts::T("N_BADGE", TalvorCollectionTexts::BadgeName(id));
     const bool band = Time::Unscaled() - _lastTitleAt > TitleQuiet && !CharWinOpen();
     if (band)
         Systems::Remember(Banded, text);

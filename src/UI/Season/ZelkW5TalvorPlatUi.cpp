@@ -28,11 +28,10 @@ namespace Zelk::UI {
 using namespace HudParts;
 using namespace Talvor;
 namespace Time = Engine::Time;
-using TalvorPlatTexts::T;
 
 namespace {
 
-const Engine::StartHook hook("ZelkW5TalvorPlatUi", Engine::Wave::AfterFirstScene, ZelkW5TalvorPlatUi::Boot);
+const Engine::StartHook talvorPlatHook("ZelkW5TalvorPlatUi", Engine::Wave::AfterFirstScene, ZelkW5TalvorPlatUi::Boot);
 
 constexpr int32_t FirstPassTab = 2, TabsPerSeason = 10;    // a saved value is tab + season × 10
 
@@ -127,7 +126,7 @@ void ZelkW5TalvorPlatUi::AttachTargetChip()
     const Ref<Box> frame = ZelkW5PlayerMenuUi::Instance->FrameRect();
     _targetName = frame ? NameIn(&frame->MyNode()) : nullptr;
     if (_targetName)
-        TargetChip = AddChip(*_targetName, 0, 20, {}, [] { return T("TIP_OTHER"); });
+        TargetChip = AddChip(*_targetName, 0, 20, {}, [] { return TalvorPlatTexts::T("TIP_OTHER"); });
 }
 
 void ZelkW5TalvorPlatUi::TickTargetChip(const Season* season)
@@ -199,7 +198,7 @@ void ZelkW5TalvorPlatUi::AttachDepotMark()
     ZelkW5HoverTip::On(DepotMark, [] { return Instance ? Instance->DepotTip() : ""; });
 }
 
-std::string ZelkW5TalvorPlatUi::DepotTip() const { return T(DepotEnded ? "DEPO_ENDED" : "DEPO_TIP", _depotTab); }
+std::string ZelkW5TalvorPlatUi::DepotTip() const { return TalvorPlatTexts::T(DepotEnded ? "DEPO_ENDED" : "DEPO_TIP", _depotTab); }
 
 // ---- Notices
 
@@ -236,7 +235,7 @@ void ZelkW5TalvorPlatUi::Reroll(uint16_t task)
         }
     };
     if (ZelkTalvorTasks::Get())
-        ZelkMsgBallUi::Ask(T("REROLL_ASK"), send, "talvor", "PLAT_REROLL");
+        ZelkMsgBallUi::Ask(TalvorPlatTexts::T("REROLL_ASK"), send, "talvor", "PLAT_REROLL");
 }
 
 void ZelkW5TalvorPlatUi::TickReroll(Season* season)

@@ -13,11 +13,10 @@
 namespace Zelk::UI {
 
 using namespace Talvor;
-using TalvorSeasonTexts::T;
 
 namespace {
 
-const Engine::StartHook hook("ZelkW5TalvorSeasonUi", Engine::Wave::AfterFirstScene, ZelkW5TalvorSeasonUi::Boot);
+const Engine::StartHook talvorSeasonHook("ZelkW5TalvorSeasonUi", Engine::Wave::AfterFirstScene, ZelkW5TalvorSeasonUi::Boot);
 
 constexpr const char* RadarButton = "Sezon";
 constexpr float ShortPulse = 20, LongPulse = 30;
@@ -26,7 +25,9 @@ std::string SeasonName(uint16_t id)
 {
     constexpr uint16_t FirstTestSeason = 900;
     const TalvorSeasonDef* const season = TalvorSeasonData::Season(id);
-    return !season ? T("SEASON_N", id) : id >= FirstTestSeason ? T("TEST_SEASON", id) : season->name;
+    return !season                 ? TalvorSeasonTexts::T("SEASON_N", id)
+           : id >= FirstTestSeason ? TalvorSeasonTexts::T("TEST_SEASON", id)
+                                   : season->name;
 }
 
 }
@@ -118,35 +119,36 @@ void ZelkW5TalvorSeasonUi::OnTierUp(uint8_t old, uint8_t tier, int32_t fresh)
     const ZelkTalvorSeason* const season = Model();
     if (!season || !season->Enabled())
         return;
-    Say(T("N_TIER", tier), /*band*/ true, /*toChat*/ fresh == 0);
+    Say(TalvorSeasonTexts::T("N_TIER", tier), /*band*/ true, /*toChat*/ fresh == 0);
     if (fresh < 1)
         return;
     PulseAtLeast(LongPulse);
     for (int32_t ready = tier; ready > old; ready--)    // where only the pass's path has something, there is no tier to name
         if (TalvorSeasonRules::HasReward(season->Info.get(), ready, TalvorCardPath::Free))
-            return Say(T("N_READY", TalvorSeasonTexts::TierName(ready)), /*band*/ false, /*toChat*/ true);
+            return Say(TalvorSeasonTexts::T("N_READY", TalvorSeasonTexts::TierName(ready)), /*band*/ false, /*toChat*/ true);
 }
 
 void ZelkW5TalvorSeasonUi::OnState(uint8_t state, uint16_t season)
 {
     namespace State = Protocol::Game::TalvorSeasonState;
     if (state == State::Open) {
-        TalvorNotices::Say(Shown, T("N_STARTED", SeasonName(season)), {.band = true});
+        TalvorNotices::Say(Shown, TalvorSeasonTexts::T("N_STARTED", SeasonName(season)), {.band = true});
         PulseFor(LongPulse);
     } else if (state == State::Closing) {
-        TalvorNotices::Say(Shown, T("N_CLOSING"), {.band = true});
+        TalvorNotices::Say(Shown, TalvorSeasonTexts::T("N_CLOSING"), {.band = true});
     } else if (state == State::Ended) {
-        TalvorNotices::Say(Shown, T("N_ENDED"), {.band = true});
+        TalvorNotices::Say(Shown, TalvorSeasonTexts::T("N_ENDED"), {.band = true});
         const TalvorSeasonInfo* const card = Model() ? Model()->Info.get() : nullptr;
         if (!card || (card->SeasonId == season && TalvorSeasonRules::ClaimedCount(card) < TalvorSeasonRules::Reward(card)))
-            TalvorNotices::Say(Shown, T("N_ENDED_CLAIM", std::max(1, TalvorSeasonData::File().claimDays)));
+            TalvorNotices::Say(Shown, TalvorSeasonTexts::T("N_ENDED_CLAIM", std::max(1, TalvorSeasonData::File().claimDays)));
     }
 }
 
 void ZelkW5TalvorSeasonUi::OnEndReward(uint8_t list, uint16_t rank, uint32_t score)
 {
-    TalvorNotices::Say(Shown, T("N_END_REWARD", TalvorSeasonTexts::ListName(list), rank, TalvorSeasonTexts::Num(score)),
-                       {.band = true});
+    TalvorNotices::Say(
+        Shown, TalvorSeasonTexts::T("N_END_REWARD", TalvorSeasonTexts::ListName(list), rank, TalvorSeasonTexts::Num(score)),
+        {.band = true});
     PulseAtLeast(ShortPulse);
 }
 

@@ -29,7 +29,7 @@ using Systems::ZelkSystems;
 
 namespace {
 
-const Engine::StartHook boot("ZelkW5TalvorUi", Engine::Wave::AfterFirstScene, &ZelkW5TalvorUi::Boot);
+const Engine::StartHook talvorHook("ZelkW5TalvorUi", Engine::Wave::AfterFirstScene, &ZelkW5TalvorUi::Boot);
 
 template <typename Module>
 Module* IfOffered(Module* module)

@@ -11,7 +11,6 @@ namespace Zelk::UI {
 
 using namespace Protocol::Game;
 using Talvor::ZelkTalvorTasks;
-using TalvorTaskTexts::T;
 using ZelkW5Ui::Th;
 
 namespace {
@@ -20,17 +19,17 @@ bool IsOpen(const TalvorTaskInfo& task) { return task.State == TalvorTaskState::
 size_t Done(const std::vector<TalvorTaskInfo>& tasks) { return tasks.size() - size_t(std::ranges::count_if(tasks, IsOpen)); }
 std::string Next(const TalvorTaskInfo& task)
 {
-    return T("CARD_NEXT", TalvorTaskTexts::Name(task), TalvorTaskTexts::Progress(task));
+    return TalvorTaskTexts::T("CARD_NEXT", TalvorTaskTexts::Name(task), TalvorTaskTexts::Progress(task));
 }
 
 std::string Status(const std::vector<TalvorTaskInfo>& daily, int32_t tasks, int32_t chests)
 {
     if (tasks > 0)
-        return T(chests > 0 ? "CARD_CLAIM_CHEST" : "CARD_CLAIM", tasks, chests);
+        return TalvorTaskTexts::T(chests > 0 ? "CARD_CLAIM_CHEST" : "CARD_CLAIM", tasks, chests);
     if (chests > 0)
-        return T("CARD_CHEST", chests);
+        return TalvorTaskTexts::T("CARD_CHEST", chests);
     const auto open = std::ranges::find_if(daily, IsOpen);
-    return open != daily.end() ? Next(*open) : daily.empty() ? "" : T("CARD_ALLDONE");
+    return open != daily.end() ? Next(*open) : daily.empty() ? "" : TalvorTaskTexts::T("CARD_ALLDONE");
 }
 
 std::vector<std::string> LinesOf(const ZelkTalvorTasks& m)
@@ -38,15 +37,15 @@ std::vector<std::string> LinesOf(const ZelkTalvorTasks& m)
     std::vector<std::string> lines;
     const std::vector<TalvorTaskInfo> daily = m.Tasks(TalvorTaskPeriod::Daily), weekly = m.Tasks(TalvorTaskPeriod::Weekly);
     if (m.Board) {
-        lines.push_back(daily.empty()
-                            ? Base::Format("{0} · {1} {2}/{3}", T("EMPTY_DAY"), T("SUB_WEEKLY"), Done(weekly), weekly.size())
-                            : T("CARD_LINE", Done(daily), daily.size(), Done(weekly), weekly.size()));
+        lines.push_back(daily.empty() ? Base::Format("{0} · {1} {2}/{3}", TalvorTaskTexts::T("EMPTY_DAY"),
+                                                     TalvorTaskTexts::T("SUB_WEEKLY"), Done(weekly), weekly.size())
+                                      : TalvorTaskTexts::T("CARD_LINE", Done(daily), daily.size(), Done(weekly), weekly.size()));
         if (std::string status = Status(daily, m.Claimable(0), m.ChestsClaimable()); !status.empty())
             lines.push_back(std::move(status));
     }
     const auto begun = std::ranges::find_if(daily, [](const TalvorTaskInfo& task) { return IsOpen(task) && task.Progress > 0; });
     if (m.LoginClaimable())
-        lines.push_back(T("CARD_LOGIN"));
+        lines.push_back(TalvorTaskTexts::T("CARD_LOGIN"));
     else if (m.Claimable(0) > 0 && begun != daily.end())
         lines.push_back(Next(*begun));
     return lines;
@@ -70,7 +69,7 @@ Ref<ZelkW5TaskCard> ZelkW5TaskCard::Build(const Ref<ZelkW5Hud>& hud, const Ref<Z
             OpenWhatWaits(host);
     };
     return Create<ZelkW5TaskCard>(hud, {.name = "GunlukGorev",
-                                        .heading = T("CARD"),
+                                        .heading = TalvorTaskTexts::T("CARD"),
                                         .icon = TalvorTexts::Art("gorev_gunluk"),
                                         .lines = {{Th().txt}, {Th().txt2}, {Th().goldHi}},
                                         .click = click});

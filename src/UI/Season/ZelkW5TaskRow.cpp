@@ -14,7 +14,6 @@ namespace Zelk::UI {
 using namespace TalvorPieces;
 using namespace Talvor;
 using namespace Protocol::Game;
-using TalvorTaskTexts::T;
 
 namespace {
 
@@ -46,7 +45,7 @@ Ref<ZelkW5TaskRow> ZelkW5TaskRow::Create(const Ref<Box>& parent, size_t index, f
     row->BuildPoints();
 
     const float x = width - 110;
-    row->button = PrimaryButton(root, "Dugme", T("CLAIM"), {x, 16}, [row] { row->Click(); });
+    row->button = PrimaryButton(root, "Dugme", TalvorTaskTexts::T("CLAIM"), {x, 16}, [row] { row->Click(); });
     row->state = Caption(root, "Durum", {x - 4, 19, 104, 22}, "", {.color = look.txt2, .align = Align::Midline});
     row->tick = TickPlace(Area(root, "TikYer", {x - 30, 19, 22, 22}), 18);
     row->BuildReroll(x - 104);
@@ -60,7 +59,7 @@ void ZelkW5TaskRow::BuildPoints()
     _ptsBg = Img(pts, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.55f), 1);
     Img(Inset("Ic", pts, 1.5f), ZelkW5Hud::Pill(), look.inkSolid.WithAlpha(0.92f), 1);
     ptsText = Caption(Stretch("Yazi", pts, 6, 0, 6, 1), "", {.color = look.goldHi, .bold = true, .align = Align::Midline});
-    Explain(_ptsBg, [this] { return T("PTS_TIP", _ptsN); });
+    Explain(_ptsBg, [this] { return TalvorTaskTexts::T("PTS_TIP", _ptsN); });
     pts->SetActive(false);
 }
 
@@ -89,7 +88,7 @@ void ZelkW5TaskRow::Fill(const TalvorTaskInfo& t, bool claiming, bool weekly)
     Id = t.Id;
     _ptsN = TalvorData::Points(t.Id, t.Period);
     pts->SetActive(weekly);
-    Write(ptsText, T("PTS", _ptsN), claimed ? look.txt2 : look.goldHi);
+    Write(ptsText, TalvorTaskTexts::T("PTS", _ptsN), claimed ? look.txt2 : look.goldHi);
     _ptsBg->SetColor(claimed ? look.goldLo.WithAlpha(0.3f) : look.gold.WithAlpha(0.75f));
 
     SetDrawn(icon, TalvorTaskTexts::Icon(t));
@@ -105,10 +104,14 @@ void ZelkW5TaskRow::Fill(const TalvorTaskInfo& t, bool claiming, bool weekly)
     _goMode = TalvorTaskTexts::HasGo(t);
     SetButton(button, {.shown = complete || _goMode,
                        .usable = !claiming,
-                       .text = T(claiming  ? "CLAIMING"
-                                 : _goMode ? "GO"
-                                           : "CLAIM")});
-    Write(state, claimed ? T("CLAIMED") : complete || _goMode ? "" : T("ST_PROGRESS"), claimed ? look.jade : look.txt2);
+                       .text = TalvorTaskTexts::T(claiming  ? "CLAIMING"
+                                                  : _goMode ? "GO"
+                                                            : "CLAIM")});
+    Write(state,
+          claimed               ? TalvorTaskTexts::T("CLAIMED")
+          : complete || _goMode ? ""
+                                : TalvorTaskTexts::T("ST_PROGRESS"),
+          claimed ? look.jade : look.txt2);
     PlaceState(state, tick, button->Rect()->Position().X, 28, claimed);
     reroll->Rect()->SetActive(t.Period == TalvorTaskPeriod::Daily && t.State == TalvorTaskState::InProgress && CanReroll());
     reroll->button->SetInteractable(!claiming);

@@ -9,7 +9,6 @@
 namespace Zelk::UI {
 
 using namespace TalvorPieces;
-using TalvorTaskTexts::T;
 
 Ref<ZelkW5TasksPanel> ZelkW5TasksPanel::Build(const Ref<Box>& parent, const Ref<ZelkW5TalvorUi>& host, float width)
 {
@@ -32,7 +31,7 @@ void ZelkW5TasksPanel::BuildHead()
 {
     const ZelkW5Theme& look = Th();
     const Ref<Box> strip = Area(Rect, "AltSekmeler", {0, 0, 300, look.tabH});
-    Sub = ZelkW5TabBar::Create(strip, {T("SUB_DAILY"), T("SUB_WEEKLY")}, look.tabH, 120);
+    Sub = ZelkW5TabBar::Create(strip, {TalvorTaskTexts::T("SUB_DAILY"), TalvorTaskTexts::T("SUB_WEEKLY")}, look.tabH, 120);
     Keep(Sub->Changed.Subscribe([this](int) { Redraw(); }));
     const auto dotOn = [&](std::string_view tab) {
         return ZelkW5NotifyDot::Add(Box::Of(*strip->MyNode().FindChild(tab)), 14, {-4, -4});
@@ -73,7 +72,8 @@ void ZelkW5TasksPanel::BuildBand()
 
     _band = Plate(Area(Rect, "HaftalikPuan", {0, look.tabH + 6, _w, BandH}), 0.86f);
     ArtIcon(Area(_band, "Simge", {14, 10, 30, 30}), "gorev_haftalik");
-    Caption(_band, "Baslik", {52, 10, 420, 28}, Up(T("WK_TITLE")), {.size = 17, .color = look.goldHi, .spacing = 3});
+    Caption(_band, "Baslik", {52, 10, 420, 28}, Up(TalvorTaskTexts::T("WK_TITLE")),
+            {.size = 17, .color = look.goldHi, .spacing = 3});
     _wPoints = Caption(_band, "Puan", {BarX, 44, _barW, 24}, "", {.size = 15, .color = look.txt, .cut = true});
     _wBar = GoldBar(Area(_band, "Cubuk", {BarX, 76, _barW, 14}));
     for (size_t i = 0; i < _wMarks.size(); i++) {
@@ -82,7 +82,8 @@ void ZelkW5TasksPanel::BuildBand()
             Patch(_band, "Isaret" + number, {BarX, 71, 3, 24}, look.goldHi),
             Caption(_band, "IsaretYazi" + number, {BarX, 97, 120, 18}, "", {.color = look.txt2, .align = Align::Midline})};
     }
-    Caption(_band, "Kural", {BarX, 120, _barW, 36}, T("WK_RULE"), {.color = look.txt2, .align = Align::TopLeft, .wraps = true});
+    Caption(_band, "Kural", {BarX, 120, _barW, 36}, TalvorTaskTexts::T("WK_RULE"),
+            {.color = look.txt2, .align = Align::TopLeft, .wraps = true});
     for (uint8_t i = 0; i < Chests.size(); i++)
         Chests[i] = ZelkW5WeeklyChestCell::Create(_band, i, chestX + step * i, 8, [this](uint8_t index) { OnChest(index); });
 }

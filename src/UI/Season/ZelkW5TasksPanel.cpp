@@ -14,7 +14,6 @@ using namespace Protocol::Game;
 using TalvorTaskPeriod::Daily;
 using TalvorTaskPeriod::Weekly;
 using TalvorTaskTexts::Num;
-using TalvorTaskTexts::T;
 
 namespace {
 
@@ -26,8 +25,8 @@ std::string StateOf(const ZelkTalvorTasks& m, bool weekly, bool anyTasks)
     if (!m.Board)
         return TalvorTexts::T(m.BoardFailed && !m.BoardLoading() ? "ERR_TIMEOUT" : "LOADING");
     if (m.DayTurning())
-        return T(weekly && m.WeekTurning() ? "WEEK_TURNING" : "TURNING");
-    return anyTasks ? "" : T(weekly ? "EMPTY_WEEK" : "EMPTY_DAY");
+        return TalvorTaskTexts::T(weekly && m.WeekTurning() ? "WEEK_TURNING" : "TURNING");
+    return anyTasks ? "" : TalvorTaskTexts::T(weekly ? "EMPTY_WEEK" : "EMPTY_DAY");
 }
 
 auto ListOrder(const TalvorTaskInfo& task)
@@ -84,7 +83,8 @@ void ZelkW5TasksPanel::Refresh()
 
     const int64_t left = !m->Board || m->DayTurning() ? -1 : period == Weekly ? m->WeekLeft() : m->DayLeft();
     if (_resetSig.Changed({left, period}))
-        _reset->SetText(left < 0 ? "" : T(period == Weekly ? "RESET_WEEK" : "RESET_DAY", TalvorTaskTexts::Left(left)));
+        _reset->SetText(
+            left < 0 ? "" : TalvorTaskTexts::T(period == Weekly ? "RESET_WEEK" : "RESET_DAY", TalvorTaskTexts::Left(left)));
 }
 
 void ZelkW5TasksPanel::Rebuild(const ZelkTalvorTasks& m)
@@ -105,8 +105,8 @@ void ZelkW5TasksPanel::Rebuild(const ZelkTalvorTasks& m)
 
     const auto inState = [&](uint8_t wanted) { return size_t(std::ranges::count(tasks, wanted, &TalvorTaskInfo::State)); };
     const size_t done = tasks.size() - inState(TalvorTaskState::InProgress);
-    _summary->SetText(listed ? T("SUMMARY", done, tasks.size(), inState(TalvorTaskState::Claimed)) : "");
-    _rule->SetText(m.Board ? T(weekly ? "RULE_WEEK" : "RULE_DAY") : "");
+    _summary->SetText(listed ? TalvorTaskTexts::T("SUMMARY", done, tasks.size(), inState(TalvorTaskState::Claimed)) : "");
+    _rule->SetText(m.Board ? TalvorTaskTexts::T(weekly ? "RULE_WEEK" : "RULE_DAY") : "");
     FillRows(m, listed ? std::move(tasks) : std::vector<TalvorTaskInfo>());
     FillResult(m, listed);
 }
@@ -132,7 +132,8 @@ void ZelkW5TasksPanel::FillBand(const ZelkTalvorTasks& m)
     const float most = std::max<float>(1, std::ranges::max(chests, {}, &TalvorWeeklyChestInfo::Points).Points);
     const auto next = std::ranges::find_if(chests, [&](const TalvorWeeklyChestInfo& chest) { return chest.Points > points; });
     const bool all = next == chests.end();
-    _wPoints->SetText(T("WK_POINTS", Num(points)) + " · " + (all ? T("WK_ALL") : T("WK_NEXT", Num(next->Points - points))));
+    _wPoints->SetText(TalvorTaskTexts::T("WK_POINTS", Num(points)) + " · "
+                      + (all ? TalvorTaskTexts::T("WK_ALL") : TalvorTaskTexts::T("WK_NEXT", Num(next->Points - points))));
     SetBar(_wBar, float(points) / most, all ? Th().jade : Th().gold);
 
     for (uint8_t i = 0; i < Chests.size(); i++) {
@@ -141,7 +142,8 @@ void ZelkW5TasksPanel::FillBand(const ZelkTalvorTasks& m)
         Chests[i]->Rect->SetActive(chest);
         if (!chest)
             continue;
-        _wMarks[i].Set(BarX, _barW, chest->Points / most, T("WK_MARK", Num(chest->Points)), points >= chest->Points);
+        _wMarks[i].Set(BarX, _barW, chest->Points / most, TalvorTaskTexts::T("WK_MARK", Num(chest->Points)),
+                       points >= chest->Points);
         Chests[i]->Fill(*chest, points, m.IsChestClaiming(i), m.ChestClaiming(), m.WeekTurning());
     }
 }
@@ -155,7 +157,8 @@ void ZelkW5TasksPanel::FillResult(const ZelkTalvorTasks& m, bool listed)
         const auto [index, code] = *m.ChestResult;
         const TalvorWeeklyChestDef* const def = TalvorData::Chest(index);
         const int32_t points = m.Chest(index) ? m.Chest(index)->Points : def ? def->points : 0;
-        return show(T("CH_NAME", index + 1, Num(points)) + ": " + TalvorTaskTexts::ChestResult(code, points), code);
+        return show(TalvorTaskTexts::T("CH_NAME", index + 1, Num(points)) + ": " + TalvorTaskTexts::ChestResult(code, points),
+                    code);
     }
     if (!m.TaskResult || !listed)
         return _result->SetText("");

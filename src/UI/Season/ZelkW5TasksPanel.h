@@ -68,7 +68,7 @@ private:
 
     Ref<ZelkW5TalvorUi> _u;
     Ref<Box> _content, _listR, _state, _band;
-    Ref<ScrollView> _scroll;
+    Ref<Engine::Ui::ScrollView> _scroll;
     Ref<Label> _stateText, _reset, _summary, _rule, _result, _wPoints;
     Ref<ZelkW5Button> _retry;
     Ref<ZelkW5Bar> _wBar;

@@ -21,7 +21,6 @@ namespace Zelk::UI {
 using namespace Talvor;
 using namespace TalvorPieces;
 using enum TalvorCardTierState;
-using TalvorSeasonTexts::T;
 using TalvorTaskTexts::Art9;
 using Kind = ZelkW5RewardCell::Kind;
 
@@ -74,8 +73,8 @@ void ZelkW5TierCell::BuildState(float height)
         if (ZelkTalvorSeason* const season = _host ? _host->Model() : nullptr)
             season->Claim(uint8_t(Tier), Path);
     };
-    _claim = ZelkW5KitYapi::Button(Rect(), "Al", T("CLAIM"), /*primary*/ true, claim, 10, height - (_compact ? 27 : 36), 84,
-                                   _compact ? 22 : 26);
+    _claim = ZelkW5KitYapi::Button(Rect(), "Al", TalvorSeasonTexts::T("CLAIM"), /*primary*/ true, claim, 10,
+                                   height - (_compact ? 27 : 36), 84, _compact ? 22 : 26);
     _lock = BoxOf(ArtIcon(TL("Kilit", Rect(), 12, height - (_compact ? 23 : 31), 16, 16), "kilit"));
     _state = Caption(Rect(), "Durum", {6, height - (_compact ? 26 : 34), 92, 22}, "",
                      {.size = _compact ? 11.0f : 12.0f, .color = Th().txt2, .align = Align::Midline});
@@ -88,7 +87,7 @@ void ZelkW5TierCell::BuildTag()
     _tag = Pinned("Etiket", Rect(), TopCenter, {0, Paid() ? 0.0f : 8.0f}, {76, 18});
     Img(Inset("Kenar", _tag, -1), Th().gold);
     Img(Stretch("Zemin", _tag), {0.08f, 0.05f, 0.02f, 1});
-    Caption(Stretch("Yazi", _tag), Up(T("SHOWCASE")), {.size = 11, .align = Align::Midline, .spacing = 3});
+    Caption(Stretch("Yazi", _tag), Up(TalvorSeasonTexts::T("SHOWCASE")), {.size = 11, .align = Align::Midline, .spacing = 3});
 }
 
 void ZelkW5TierCell::Set(TierState state, bool showcase, const std::optional<TalvorCardRewardDef>& def, bool pending, bool busy)
@@ -102,7 +101,7 @@ void ZelkW5TierCell::Set(TierState state, bool showcase, const std::optional<Tal
         Tip = TipText();
     }
     if (State == Claimable)
-        SetButton(_claim, {.usable = !busy, .text = T(pending ? "WAIT" : "CLAIM")});
+        SetButton(_claim, {.usable = !busy, .text = TalvorSeasonTexts::T(pending ? "WAIT" : "CLAIM")});
     Pulse();
 }
 
@@ -149,11 +148,11 @@ void ZelkW5TierCell::ShowState()
     _tick->SetActive(State == Claimed);
     _lock->SetActive(locked);
     if (State == Claimed)
-        WriteOrHide(_state, T("CLAIMED"), Th().jade);
+        WriteOrHide(_state, TalvorSeasonTexts::T("CLAIMED"), Th().jade);
     else if (State == Expired)
-        WriteOrHide(_state, T("EXPIRED"), {0.78f, 0.45f, 0.38f, 1});
+        WriteOrHide(_state, TalvorSeasonTexts::T("EXPIRED"), {0.78f, 0.45f, 0.38f, 1});
     else
-        WriteOrHide(_state, locked ? T("LOCKED") : "", Th().txt2);
+        WriteOrHide(_state, locked ? TalvorSeasonTexts::T("LOCKED") : "", Th().txt2);
     SetEnabled(State == Claimable);    // only these glow
 }
 
@@ -173,7 +172,7 @@ std::string ZelkW5TierCell::BadgeTip() const
     if (!_def || _def->badge < 1)
         return {};
     const TalvorBadgeDef* const badge = TalvorCollectionData::Badge(_def->badge);
-    return T("BADGE", TalvorCollectionTexts::BadgeName(_def->badge)) + "\n"
+    return TalvorSeasonTexts::T("BADGE", TalvorCollectionTexts::BadgeName(_def->badge)) + "\n"
            + TalvorCollectionTexts::SourceShort(badge ? &badge->source : nullptr);
 }
 

@@ -15,7 +15,6 @@ namespace Zelk::UI {
 using namespace Talvor;
 using namespace TalvorPieces;
 using ZelkW5Ui::PlaceTL;
-namespace Rules = TalvorSeasonRules;
 
 namespace {
 
@@ -68,12 +67,12 @@ void ZelkW5TierLane::BuildView(float w, float h)
     _content = Box::Create("Icerik", _view, {BottomLeft, TopLeft, BottomLeft, {}, {}});
 
     _bar = TL("Kaydirma", root, Side, h - 8, w - 2 * Side, 7);
-    Scroll = _view->Add<ScrollView>();
+    Scroll = _view->Add<Engine::Ui::ScrollView>();
     Scroll->Horizontal = true;
     Scroll->Vertical = false;
     Scroll->Step = 40;
     Scroll->SetContent(_content);
-    Scroll->SetHorizontalBar(ZelkW5Pieces::Bar(_bar, /*upright*/ false), ScrollView::Show::Always);
+    Scroll->SetHorizontalBar(ZelkW5Pieces::Bar(_bar, /*upright*/ false), Engine::Ui::ScrollView::Show::Always);
 }
 
 void ZelkW5TierLane::BuildCurtain(float w)
@@ -84,7 +83,7 @@ void ZelkW5TierLane::BuildCurtain(float w)
     Img(ZelkW5Ui::TopStrip("Cizgi", _curtain, 0, 0, 0, 1), {0.85f, 0.87f, 0.92f, 0.45f});
 
     const float width = std::min(w - 120, 760.0f);
-    const Ref<Box> plate = Pinned("Orta", _curtain, HudParts::Middle, {}, {width, 96});
+    const Ref<Box> plate = Pinned("Orta", _curtain, UI::Middle, {}, {width, 96});
     Img(plate, ZelkW5Hud::Pill(), {0.05f, 0.04f, 0.035f, 0.9f});
     ArtIcon(TL("Rozet", plate, 14, 10, 76, 76), "rozet_plat_rozet");
     _curtainTitle =
@@ -147,23 +146,23 @@ void ZelkW5TierLane::AddColumn(int32_t tier)
 
 void ZelkW5TierLane::Sync(const ZelkTalvorSeason* m, int64_t now)
 {
-    const Rules::Card card = m ? m->Info.get() : nullptr;
+    const TalvorSeasonRules::Card card = m ? m->Info.get() : nullptr;
     if (!card)
         return;
     const int32_t tiers = std::max<int32_t>(1, card->Tiers), reached = std::min<int32_t>(tiers, card->Tier);
     EnsureColumns(tiers);
     const auto fill = [&](ZelkW5TierCell& cell, TalvorCardTierState state, std::string_view pathName) {
-        cell.Set(state, Rules::IsShowcase(card, cell.Tier, cell.Path),
+        cell.Set(state, TalvorSeasonRules::IsShowcase(card, cell.Tier, cell.Path),
                  TalvorSeasonData::Reward(cell.Tier, pathName, card->SeasonId),
                  m->PendingTier() == cell.Tier && m->PendingPath() == cell.Path, m->IsBusy());
     };
     for (int32_t tier = 1; tier <= tiers; tier++) {
-        fill(*Cell(tier), Rules::TierState(card, tier, now), "free");
+        fill(*Cell(tier), TalvorSeasonRules::TierState(card, tier, now), "free");
         if (const auto paid = PlatCell(tier))
             fill(*paid, m->TierState(tier, TalvorCardPath::Plat), "plat");
         PaintNode(tier, reached);
     }
-    const float share = Rules::Fill(card);
+    const float share = TalvorSeasonRules::Fill(card);
     const float end = reached < 1 ? Pad + share * ColW / 2 : Middle(reached) + (reached < tiers ? share * ColW : 0);
     _fill->SetWidth(end - Pad);
     ShowCurtain(*m);

@@ -20,7 +20,7 @@ public:
     static Ref<ZelkW5TierLane> Build(const Ref<Box>& parent, float x, float y, float w, float h,
                                      const Ref<ZelkW5TalvorSeasonUi>& host);
 
-    Ref<ScrollView> Scroll;
+    Ref<Engine::Ui::ScrollView> Scroll;
     std::vector<Ref<ZelkW5TierCell>> Cells, PlatCells;
 
     void SetMode(bool plat, float h);

@@ -10,7 +10,6 @@ namespace Zelk::UI {
 using namespace TalvorPieces;
 using namespace Protocol::Game;
 using TalvorTaskTexts::Num;
-using TalvorTaskTexts::T;
 
 namespace {
 
@@ -39,7 +38,7 @@ Ref<ZelkW5WeeklyChestCell> ZelkW5WeeklyChestCell::Create(const Ref<Box>& parent,
     cell->_tick = TickPlace(Area(root, "TikYer", {96, 30, 22, 22}), 18);
     cell->_name = Caption(root, "Ad", {0, 56, W, 18}, "", {.color = look.gold, .align = Align::Midline, .spacing = 1});
     cell->_cells = ZelkW5RewardCell::CreateThree(root, "Odul", 0, 75, RCell, RCell + CellGap);
-    cell->_btn = PrimaryButton(root, "Al", T("CLAIM"), {18, 112}, [claim, index] {
+    cell->_btn = PrimaryButton(root, "Al", TalvorTaskTexts::T("CLAIM"), {18, 112}, [claim, index] {
         if (claim)
             claim(index);
     });
@@ -57,18 +56,18 @@ void ZelkW5WeeklyChestCell::Fill(const TalvorWeeklyChestInfo& info, int32_t week
     const float light = ready || claimed ? 1 : 0.42f;
     SetDrawn(_chest, TalvorCorpsTexts::Chest(Index + 1, claimed));
     _chest->SetColor({light, light, light, ready ? 1 : 0.8f});
-    Write(_name, Up(T("CH_PTS", Num(Points))), ready ? look.goldHi : claimed ? look.jade : look.gold);
+    Write(_name, Up(TalvorTaskTexts::T("CH_PTS", Num(Points))), ready ? look.goldHi : claimed ? look.jade : look.gold);
 
     const float rowWidth = float(ZelkW5RewardCell::Fill(_cells, RewardOf(Index))) * (RCell + CellGap) - CellGap;
     for (size_t i = 0; i < _cells.size(); i++)
         SetX(_cells[i]->Rect(), (W - rowWidth) / 2 + (RCell + CellGap) * float(i));
 
     const bool offered = ready || claiming, usable = ready && !claiming && !anyClaiming && !weekTurning;
-    SetButton(_btn, {.shown = offered, .usable = usable, .text = T(claiming ? "CLAIMING" : "CLAIM")});
+    SetButton(_btn, {.shown = offered, .usable = usable, .text = TalvorTaskTexts::T(claiming ? "CLAIMING" : "CLAIM")});
     WriteOrHide(_state,
                 offered   ? ""
-                : claimed ? T("CLAIMED")
-                          : T("CH_LOCKED", Num(std::max(0, Points - weeklyPoints))),
+                : claimed ? TalvorTaskTexts::T("CLAIMED")
+                          : TalvorTaskTexts::T("CH_LOCKED", Num(std::max(0, Points - weeklyPoints))),
                 claimed ? look.jade : look.txt2);
     for (const Ref<Image>& edge : _frame)
         edge->SetColor(usable ? look.goldHi : (claimed ? look.jade : look.goldLo).WithAlpha(0.45f));
@@ -79,7 +78,8 @@ void ZelkW5WeeklyChestCell::Fill(const TalvorWeeklyChestInfo& info, int32_t week
 std::string ZelkW5WeeklyChestCell::Tip() const
 {
     const std::string reward = TalvorTaskTexts::RewardText(RewardOf(Index));
-    return T("CH_TIP", Index + 1, Num(Points)) + (reward.empty() ? "" : "\n" + T("CH_TIP_REWARD", reward));
+    return TalvorTaskTexts::T("CH_TIP", Index + 1, Num(Points))
+           + (reward.empty() ? "" : "\n" + TalvorTaskTexts::T("CH_TIP_REWARD", reward));
 }
 
 void ZelkW5WeeklyChestCell::Click() const { PressButton(_btn); }

@@ -23,19 +23,18 @@ namespace Zelk::UI {
 using Game::ZelkTexts::Format;
 using Items::ZelkInventory;
 using Items::ZelkLottery;
-using Self = ZelkW5LotteryUi;
 using ZelkNotice::Kind;
 using ZelkNoticeOut::T;
 
 namespace {
 
-constexpr const char *Source = "cekilis", *Rule = "P1-4";
+constexpr const char *LotteryLog = "cekilis", *LotteryRule = "P1-4";
 
-const ZelkW5FeatureHook<Self> hook("W5Cekilis");
+const ZelkW5FeatureHook<ZelkW5LotteryUi> lotteryFeature("W5Cekilis");
 
 }
 
-Self::ZelkW5LotteryUi()
+ZelkW5LotteryUi::ZelkW5LotteryUi()
     : FreeCells([] { return ZelkInventory::Instance ? ZelkInventory::Instance->FreeBagCells() : 0; }),
       HasCard([] { return ZelkInventory::Instance && ZelkInventory::Instance->CountInBag(ZelkLottery::CardId()) > 0; }),
       Points([] { return std::max<int64_t>(0, Items::ZelkWorkPanel::MallPoints()); }),
@@ -47,9 +46,9 @@ Self::ZelkW5LotteryUi()
            })
 {}
 
-ZelkLottery* Self::Lottery() const { return _lotOverride ? _lotOverride : Systems::Running<ZelkLottery>(); }
+ZelkLottery* ZelkW5LotteryUi::Lottery() const { return _lotOverride ? _lotOverride : Systems::Running<ZelkLottery>(); }
 
-void Self::Update()
+void ZelkW5LotteryUi::Update()
 {
     ZelkLottery* lottery = _lot.Now();
     if (!lottery || Ui->client->Phase != Net::NetPhase::InWorld) {
@@ -65,7 +64,7 @@ void Self::Update()
     }
 }
 
-void Self::Apply(Phase phase)
+void ZelkW5LotteryUi::Apply(Phase phase)
 {
     using enum Phase;
     SetButton(_start, phase != Spinning && phase != Won, phase == Idle);
@@ -76,7 +75,7 @@ void Self::Apply(Phase phase)
     _close->SetInteractable(phase != Spinning && phase != Spinning17);
 }
 
-void Self::EmptyCells()
+void ZelkW5LotteryUi::EmptyCells()
 {
     for (ZelkW5F2ItemCell& cell : _ring)
         cell.Set(0);
@@ -86,7 +85,7 @@ void Self::EmptyCells()
     _over17At.reset();
 }
 
-void Self::ClearPanel()
+void ZelkW5LotteryUi::ClearPanel()
 {
     Spin.Reset();
     Spin17.Reset();
@@ -94,7 +93,7 @@ void Self::ClearPanel()
     Apply(Phase::Idle);
 }
 
-void Self::Show()
+void ZelkW5LotteryUi::Show()
 {
     if (!Lottery())
         return;
@@ -109,13 +108,13 @@ void Self::Show()
     Present();
 }
 
-void Self::Hide()
+void ZelkW5LotteryUi::Hide()
 {
     _layer->SetActive(false);
     ClearPanel();
 }
 
-void Self::Lists()
+void ZelkW5LotteryUi::Lists()
 {
     if (!Lottery())
         return;
@@ -123,16 +122,16 @@ void Self::Lists()
     _records->SetText(Base::Replace(Lottery()->Records, "\r", ""));
 }
 
-bool Self::MayDraw(uint32_t refusal) const
+bool ZelkW5LotteryUi::MayDraw(uint32_t refusal) const
 {
     if (!Lottery() || !Shown() || Spin.Running() || Spin17.Running())
         return false;
     if (refusal)
-        ZelkNotice::Tell(Kind::Floating, Source, refusal, Rule);
+        ZelkNotice::Tell(Kind::Floating, LotteryLog, refusal, LotteryRule);
     return !refusal;
 }
 
-void Self::ClickStart()
+void ZelkW5LotteryUi::ClickStart()
 {
     if (!MayDraw(ZelkLottery::DrawCheck(FreeCells(), HasCard(), Points(), ZelkLottery::NeedMoney())))
         return;
@@ -142,7 +141,7 @@ void Self::ClickStart()
     Apply(Phase::Spinning);
 }
 
-void Self::ClickStart17()
+void ZelkW5LotteryUi::ClickStart17()
 {
     if (!MayDraw(ZelkLottery::Draw17Check(FreeCells(), Points(), ZelkLottery::NeedMoney())))
         return;
@@ -152,7 +151,7 @@ void Self::ClickStart17()
     Apply(Phase::Spinning17);
 }
 
-void Self::ClickStop()
+void ZelkW5LotteryUi::ClickStop()
 {
     if (!Spin.Running())
         return;
@@ -160,27 +159,27 @@ void Self::ClickStop()
     Apply(Phase::Spinning);
 }
 
-void Self::ClickGet()
+void ZelkW5LotteryUi::ClickGet()
 {
     if (Lottery())
         Lottery()->Take();
     ClearPanel();
 }
 
-void Self::ClickGet17()
+void ZelkW5LotteryUi::ClickGet17()
 {
     if (Lottery())
         Lottery()->Take17();
     ClearPanel();
 }
 
-void Self::NoPrize()
+void ZelkW5LotteryUi::NoPrize()
 {
-    ZelkNotice::Tell(Kind::Floating, Source, ZelkLottery::ShowFailedText, Rule);
+    ZelkNotice::Tell(Kind::Floating, LotteryLog, ZelkLottery::ShowFailedText, LotteryRule);
     ClearPanel();
 }
 
-void Self::TickWheel(const ZelkLottery& lottery)
+void ZelkW5LotteryUi::TickWheel(const ZelkLottery& lottery)
 {
     constexpr float suspense = 0.5f;    // before the seventeen prizes are laid out
     const bool has17 = lottery.GotHit && lottery.Hits17.size() == ZelkLottery::Draws;
@@ -204,14 +203,14 @@ void Self::TickWheel(const ZelkLottery& lottery)
     }
 }
 
-void Self::ShowWon(const ZelkLottery& lottery)
+void ZelkW5LotteryUi::ShowWon(const ZelkLottery& lottery)
 {
     _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
     _centre.Set(int32_t(lottery.Hit->ExcelId));
     Apply(Phase::Won);
 }
 
-void Self::ShowWon17()
+void ZelkW5LotteryUi::ShowWon17()
 {
     _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
     Light(-1, {});
@@ -219,13 +218,13 @@ void Self::ShowWon17()
     Apply(Phase::Won17);
 }
 
-void Self::ClickClose()
+void ZelkW5LotteryUi::ClickClose()
 {
     if (_close->Interactable())
         CloseNow();
 }
 
-void Self::CloseNow()
+void ZelkW5LotteryUi::CloseNow()
 {
     if (!Shown() || (_beginAt && (Clock() - *_beginAt) * 1000 <= ZelkLottery::CloseGuardMs))
         return;
@@ -234,10 +233,10 @@ void Self::CloseNow()
     Hide();
 }
 
-void Self::AskThanks(uint16_t hi, uint16_t lo, const std::string& text)
+void ZelkW5LotteryUi::AskThanks(uint16_t hi, uint16_t lo, const std::string& text)
 {
     constexpr uint32_t okText = 1333, cancelText = 1334;
-    const auto submit = [self = Ref<Self>(this), hi, lo](const std::optional<std::string>& typed) {
+    const auto submit = [self = Ref<ZelkW5LotteryUi>(this), hi, lo](const std::optional<std::string>& typed) {
         if (self)
             self->SubmitThanks(hi, lo, typed);
     };
@@ -252,13 +251,13 @@ void Self::AskThanks(uint16_t hi, uint16_t lo, const std::string& text)
                                  .title = T(ZelkLottery::WordsTitle)});
 }
 
-uint32_t Self::SubmitThanks(uint16_t hi, uint16_t lo, const std::optional<std::string>& text)
+uint32_t ZelkW5LotteryUi::SubmitThanks(uint16_t hi, uint16_t lo, const std::optional<std::string>& text)
 {
     if (!Lottery())
         return 0;
-    const auto isDirty = [](std::string_view words) { return Game::ZelkWordFilter::IsHaveDirtyWords(words, Source, true); };
+    const auto isDirty = [](std::string_view words) { return Game::ZelkWordFilter::IsHaveDirtyWords(words, LotteryLog, true); };
     if (const uint32_t refusal = text ? ZelkLottery::ThanksCheck(*text, isDirty) : 0) {
-        ZelkNotice::Tell(Kind::Modal, Source, refusal, Rule);
+        ZelkNotice::Tell(Kind::Modal, LotteryLog, refusal, LotteryRule);
         AskThanks(hi, lo, refusal == ZelkLottery::DirtyText ? "" : *text);
         return refusal;
     }
@@ -267,7 +266,7 @@ uint32_t Self::SubmitThanks(uint16_t hi, uint16_t lo, const std::optional<std::s
     return 0;
 }
 
-std::string Self::ButtonState() const
+std::string ZelkW5LotteryUi::ButtonState() const
 {
     std::string state;
     for (const auto& [letter, button] : {std::pair("S", _start), {"T", _stop}, {"G", _get}, {"S2", _start2}, {"G2", _get2}})
@@ -275,9 +274,9 @@ std::string Self::ButtonState() const
     return state + (_close->Interactable() ? "C+" : "Co");
 }
 
-std::string Self::PriceText() const { return _price->Text(); }
-std::string Self::Price17Text() const { return _price2->Text(); }
-std::string Self::AwardersText() const { return _awarders->Text(); }
-std::string Self::RecordsText() const { return _records->Text(); }
+std::string ZelkW5LotteryUi::PriceText() const { return _price->Text(); }
+std::string ZelkW5LotteryUi::Price17Text() const { return _price2->Text(); }
+std::string ZelkW5LotteryUi::AwardersText() const { return _awarders->Text(); }
+std::string ZelkW5LotteryUi::RecordsText() const { return _records->Text(); }
 
 }

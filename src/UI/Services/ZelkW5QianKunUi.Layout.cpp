@@ -14,7 +14,6 @@ namespace Zelk::UI {
 
 using ZelkW5Ui::PlaceTL;
 using ZelkW5Ui::Th;
-using Self = ZelkW5QianKunUi;
 namespace Kit = ZelkW5KitYapi;
 
 namespace {
@@ -26,7 +25,7 @@ float Top() { return Kit::HeaderH() + 12; }
 
 }
 
-void Self::Build()
+void ZelkW5QianKunUi::Build()
 {
     const Ref<ZelkUiWindow> window = Kit::Window(Scaled, "CIMELIA_SUPER_HATCH_DLG", {524, Height}, {0, 0.5f}, {0, 0.5f});
     WindowRect = &window->Rect();
@@ -34,13 +33,13 @@ void Self::Build()
     Kit::Header(window, "", "BN_CLOSE")->Clicked.Add([this] { Hide(); });
     _title = WindowRect->MyNode().FindChild("W5Plaka")->FindBelow<Label>();
 
-    const auto button = [this](std::string_view name, uint32_t caption, bool primary, void (Self::*click)()) {
+    const auto button = [this](std::string_view name, uint32_t caption, bool primary, void (ZelkW5QianKunUi::*click)()) {
         return Kit::Button(WindowRect, name, ZelkW5Wording::Text(caption).Shown(), primary, std::bind_front(click, this), 0, 0);
     };
-    CopyButton = button("bn_copy", CopyCaption, Primary, &Self::ClickCopy);
-    StartButton = button("BN_Start_hatch", StartCaption, Primary, &Self::ClickStart);
-    BackButton = button("bn_back_bag", BackCaption, Plain, &Self::ClickBack);
-    DestroyButton = button("bn_destroy_bag", DestroyCaption, Plain, &Self::ClickDestroy);
+    CopyButton = button("bn_copy", CopyCaption, Primary, &ZelkW5QianKunUi::ClickCopy);
+    StartButton = button("BN_Start_hatch", StartCaption, Primary, &ZelkW5QianKunUi::ClickStart);
+    BackButton = button("bn_back_bag", BackCaption, Plain, &ZelkW5QianKunUi::ClickBack);
+    DestroyButton = button("bn_destroy_bag", DestroyCaption, Plain, &ZelkW5QianKunUi::ClickDestroy);
 
     const float left = std::max(Kit::CommonWidth({CopyButton}), MinLeftW);
     const float right = std::max(Kit::CommonWidth({StartButton, BackButton, DestroyButton}), GridW);
@@ -50,8 +49,9 @@ void Self::Build()
     _grid = ZelkW5Ui::TL("pet_hatch_dlg", WindowRect, left + 2 * Margin, Top(), right, 260);
     for (int32_t x = 0; x < MaxSlots; x++) {
         SoulCell& slot = _slots[size_t(x)];
-        slot = SoulCell::Framed(_grid, Base::Format("Birth_Icon_{0}", x), {}, std::bind_front(&Self::ClickSlot, this, x),
-                                std::bind_front(&Self::Hover, this, x));
+        slot =
+            SoulCell::Framed(_grid, Base::Format("Birth_Icon_{0}", x), {}, std::bind_front(&ZelkW5QianKunUi::ClickSlot, this, x),
+                             std::bind_front(&ZelkW5QianKunUi::Hover, this, x));
         slot.AddHatching();
         _tints[size_t(x)] = ZelkW5Ui::Img(ZelkW5Ui::Stretch("Uygunluk", slot.frame, 1, 1, 1, 1), Color());
         _tints[size_t(x)]->SetEnabled(false);
@@ -65,11 +65,12 @@ void Self::Build()
     Base::Log::Info("[W5-QIANKUN] kuruldu");
 }
 
-void Self::BuildCopyColumn(float width)
+void ZelkW5QianKunUi::BuildCopyColumn(float width)
 {
     const float top = Top(), buttonWidth = Kit::CommonWidth({CopyButton});
     _copySlot = SoulCell::Framed(WindowRect, "copy_pos_icon", {(width - Kit::Slot) / 2 + Margin, top},
-                                 std::bind_front(&Self::ClickCopySlot, this), std::bind_front(&Self::Hover, this, CopySlot));
+                                 std::bind_front(&ZelkW5QianKunUi::ClickCopySlot, this),
+                                 std::bind_front(&ZelkW5QianKunUi::Hover, this, CopySlot));
     _wuXing = Kit::Label(WindowRect, "copy_wuxing", Margin, top + 43, width, 18, Align::Midline, Gold);
     PlaceTL(CopyButton->Rect(), (width - buttonWidth) / 2 + Margin, top + 65, buttonWidth, Kit::BtnH);
 
@@ -89,7 +90,7 @@ void Self::BuildCopyColumn(float width)
 }
 
 // In one row where they fit, else one above the other.
-void Self::PlaceButtons(float left)
+void ZelkW5QianKunUi::PlaceButtons(float left)
 {
     constexpr float gap = 8, lowest = 542;
     const std::vector buttons = {StartButton, BackButton, DestroyButton};
@@ -111,7 +112,7 @@ void Self::PlaceButtons(float left)
     }
 }
 
-void Self::Layout(int32_t count)
+void ZelkW5QianKunUi::Layout(int32_t count)
 {
     if (std::exchange(_laidOut, count) == count)
         return;

@@ -12,13 +12,12 @@ namespace Zelk::UI {
 
 using JiLian::ZelkJiLian;
 using ZelkNotice::Kind;
-using Self = ZelkW5QianKunUi;
-using Module = Self::Module;
 
 namespace {
 
-const ZelkItemClaim pets(ZelkItemClaim::QianKunBag, [](ZelkItemCell& cell) { return Self::BagClick(cell.Item()); });
-const ZelkItemClaim bags(ZelkItemClaim::QianKunItem, [](ZelkItemCell& cell) { return Self::BagItemClick(cell.Item()); });
+const ZelkItemClaim pets(ZelkItemClaim::QianKunBag, [](ZelkItemCell& cell) { return ZelkW5QianKunUi::BagClick(cell.Item()); });
+const ZelkItemClaim bags(ZelkItemClaim::QianKunItem,
+                         [](ZelkItemCell& cell) { return ZelkW5QianKunUi::BagItemClick(cell.Item()); });
 
 void Tell(Kind kind, uint32_t id, std::string_view row) { ZelkNotice::Tell(kind, "qiankun", id, row); }
 
@@ -30,13 +29,13 @@ bool Passes(uint32_t refusal, bool show, std::string_view row)
     return refusal == 0;
 }
 
-bool Counts(const Module& module, const Items::ItemPtr& item)
+bool Counts(const JiLian::ZelkQianKun& module, const Items::ItemPtr& item)
 {
     float remaining = 0, duration = 0;
     return module.Counting(item->Erid, remaining, duration);
 }
 
-void Take(Module& module, const Items::ItemPtr& item, bool toBag)
+void Take(JiLian::ZelkQianKun& module, const Items::ItemPtr& item, bool toBag)
 {
     if (std::string why; toBag)
         module.ToBag(item);
@@ -46,57 +45,57 @@ void Take(Module& module, const Items::ItemPtr& item, bool toBag)
 
 }
 
-void Self::Ask(uint32_t id, std::string_view row, std::function<void()> yes)
+void ZelkW5QianKunUi::Ask(uint32_t id, std::string_view row, std::function<void()> yes)
 {
-    ZelkNotice::Ask("qiankun", id, row, {}, [self = Ref<Self>(this), yes = std::move(yes)] {
+    ZelkNotice::Ask("qiankun", id, row, {}, [self = Ref<ZelkW5QianKunUi>(this), yes = std::move(yes)] {
         if (self && self->Model())
             yes();
     });
 }
 
-bool Self::CheckPut55(const ItemPtr& item, int32_t x, bool show) const
+bool ZelkW5QianKunUi::CheckPut55(const ItemPtr& item, int32_t x, bool show) const
 {
-    const Module* const module = Model();
+    const JiLian::ZelkQianKun* const module = Model();
     if (!module || !item)
         return false;
     const auto passes = [show](uint32_t refusal) { return Passes(refusal, show, "F2-D4.KOY55"); };
-    if (!Module::IsPet(item))
+    if (!JiLian::ZelkQianKun::IsPet(item))
         return passes(Put55NotPetText);
     switch (module->State) {
-    case Module::StateOpen: return passes(Put55OpenText);
-    case Module::StateHatchStart: return passes(Put55StartedText);
-    case Module::StateHatchEnd: return passes(Put55EndedText);
-    case Module::StateSetedCopy:
-        return passes(Module::ShapeOfItem(item->ExcelId) != module->BagShape() ? PutShapeText
-                      : Module::WuXingOf(item->ExcelId) != module->BagWuXing() ? Put55WuXingText
-                      : ZelkJiLian::IsAwakened(item)                           ? Put55AwakenedText
-                      : !module->CanControl(item)                              ? Put55LevelText
-                      : x >= module->HatchPosNum()                             ? Put55SlotText
-                                                                               : 0);
+    case JiLian::ZelkQianKun::StateOpen: return passes(Put55OpenText);
+    case JiLian::ZelkQianKun::StateHatchStart: return passes(Put55StartedText);
+    case JiLian::ZelkQianKun::StateHatchEnd: return passes(Put55EndedText);
+    case JiLian::ZelkQianKun::StateSetedCopy:
+        return passes(JiLian::ZelkQianKun::ShapeOfItem(item->ExcelId) != module->BagShape() ? PutShapeText
+                      : JiLian::ZelkQianKun::WuXingOf(item->ExcelId) != module->BagWuXing() ? Put55WuXingText
+                      : ZelkJiLian::IsAwakened(item)                                        ? Put55AwakenedText
+                      : !module->CanControl(item)                                           ? Put55LevelText
+                      : x >= module->HatchPosNum()                                          ? Put55SlotText
+                                                                                            : 0);
     default: return false;
     }
 }
 
-bool Self::CheckPut56(const ItemPtr& item, bool show) const
+bool ZelkW5QianKunUi::CheckPut56(const ItemPtr& item, bool show) const
 {
-    const Module* const module = Model();
+    const JiLian::ZelkQianKun* const module = Model();
     if (!module || !item)
         return false;
     const auto* pet = ZelkJiLian::HireOf(item);
-    return Passes(!Module::IsPet(item)                                       ? Put56NotPetText
-                  : module->State != Module::StateOpen                       ? Put56StateText
-                  : Module::ShapeOfItem(item->ExcelId) != module->BagShape() ? PutShapeText
-                  : !pet                                                     ? Put56AsleepText
-                  : Gid() && Gid() != pet->LockPlayerGid                     ? Put56OwnerText
-                  : !pet->RandAdEffect                                       ? Put56AsleepText
-                  : !Module::TrainEnough(item->Raw->Hire)                    ? Put56TrainText
-                                                                             : 0,
+    return Passes(!JiLian::ZelkQianKun::IsPet(item)                                       ? Put56NotPetText
+                  : module->State != JiLian::ZelkQianKun::StateOpen                       ? Put56StateText
+                  : JiLian::ZelkQianKun::ShapeOfItem(item->ExcelId) != module->BagShape() ? PutShapeText
+                  : !pet                                                                  ? Put56AsleepText
+                  : Gid() && Gid() != pet->LockPlayerGid                                  ? Put56OwnerText
+                  : !pet->RandAdEffect                                                    ? Put56AsleepText
+                  : !JiLian::ZelkQianKun::TrainEnough(item->Raw->Hire)                    ? Put56TrainText
+                                                                                          : 0,
                   show, "F2-D4.KOY56");
 }
 
-void Self::ClickSlot(int32_t x, bool right)
+void ZelkW5QianKunUi::ClickSlot(int32_t x, bool right)
 {
-    Module* const module = Model();
+    JiLian::ZelkQianKun* const module = Model();
     if (x < 0 || x >= MaxSlots || !module || IsDead())
         return;
     const ItemPtr item = module->HatchItem(x), held = ZelkCursorItem::Held();
@@ -111,25 +110,25 @@ void Self::ClickSlot(int32_t x, bool right)
         Take(*module, item, right);
 }
 
-void Self::DropOnSlot(const ItemPtr& held, int32_t x)
+void ZelkW5QianKunUi::DropOnSlot(const ItemPtr& held, int32_t x)
 {
-    const uint32_t refusal = !Module::IsPet(held)           ? NotCimeliaText
-                             : ZelkJiLian::IsAwakened(held) ? AwakenedText
-                             : !Model()->CanControl(held)   ? LevelText
-                                                            : 0;
+    const uint32_t refusal = !JiLian::ZelkQianKun::IsPet(held) ? NotCimeliaText
+                             : ZelkJiLian::IsAwakened(held)    ? AwakenedText
+                             : !Model()->CanControl(held)      ? LevelText
+                                                               : 0;
     if (std::string why;
-        refusal == 0 && CheckPut55(held, x, /*show*/ true) && ZelkCursorItem::PutTo(Module::HatchPanel, x, 0, why))
+        refusal == 0 && CheckPut55(held, x, /*show*/ true) && ZelkCursorItem::PutTo(JiLian::ZelkQianKun::HatchPanel, x, 0, why))
         return;
     ZelkCursorItem::ErrorSound();
     if (refusal != 0)
         Tell(Kind::Warning, refusal, "F2-D4.YUVA");
 }
 
-void Self::CancelConfirmed(uint32_t erid, bool right)
+void ZelkW5QianKunUi::CancelConfirmed(uint32_t erid, bool right)
 {
-    Module* const module = Model();
+    JiLian::ZelkQianKun* const module = Model();
     const ItemPtr item = module && !IsDead() ? module->Items.Find(erid) : nullptr;
-    if (!item || item->Panel != Module::HatchPanel)
+    if (!item || item->Panel != JiLian::ZelkQianKun::HatchPanel)
         return;
     if (module->ClockEnded(erid))
         Tell(Kind::Warning, ZelkJiLian::IsAwakened(item) ? DoneText : CancelFailText, "F2-D4.IPTAL");
@@ -137,48 +136,48 @@ void Self::CancelConfirmed(uint32_t erid, bool right)
         Take(*module, item, right);
 }
 
-void Self::ClickCopySlot(bool right)
+void ZelkW5QianKunUi::ClickCopySlot(bool right)
 {
     if (!Model())
         return;
     std::string why;
     if (const ItemPtr held = ZelkCursorItem::Held(); !held)
         Take(*Model(), Model()->CopyItem(), right);
-    else if (!right && !(CheckPut56(held, /*show*/ true) && ZelkCursorItem::PutTo(Module::CopyPanel, 0, 0, why)))
+    else if (!right && !(CheckPut56(held, /*show*/ true) && ZelkCursorItem::PutTo(JiLian::ZelkQianKun::CopyPanel, 0, 0, why)))
         ZelkCursorItem::ErrorSound();
 }
 
-void Self::ClickCopy()
+void ZelkW5QianKunUi::ClickCopy()
 {
     constexpr uint32_t byState[] = {NotActiveText, 0, CopiedText, CopyStartedText, ExpiredText};
-    Module* const module = Model();
+    JiLian::ZelkQianKun* const module = Model();
     if (!module || module->State >= std::size(byState))
         return;
     const ItemPtr copy = module->CopyItem();
-    if (const uint32_t refusal = module->State != Module::StateOpen                         ? byState[module->State]
-                                 : !copy                                                    ? PutCopyFirstText
-                                 : Module::ShapeOfItem(copy->ExcelId) != module->BagShape() ? CopyShapeText
-                                                                                            : 0)
+    if (const uint32_t refusal = module->State != JiLian::ZelkQianKun::StateOpen                         ? byState[module->State]
+                                 : !copy                                                                 ? PutCopyFirstText
+                                 : JiLian::ZelkQianKun::ShapeOfItem(copy->ExcelId) != module->BagShape() ? CopyShapeText
+                                                                                                         : 0)
         Tell(Kind::Warning, refusal, "F2-D4.KOPYA");
     else
         module->SendCopyInfo();
 }
 
-void Self::ClickStart()
+void ZelkW5QianKunUi::ClickStart()
 {
     constexpr uint32_t byState[] = {NotActiveText, NotCopiedText, SlotsNotFullText, HatchStartedText, ExpiredText};
-    Module* const module = Model();
+    JiLian::ZelkQianKun* const module = Model();
     if (!module || module->State >= std::size(byState))
         return;
-    if (module->State != Module::StateSetedCopy || module->FreeHatchSlot() >= 0)
+    if (module->State != JiLian::ZelkQianKun::StateSetedCopy || module->FreeHatchSlot() >= 0)
         Tell(Kind::Warning, byState[module->State], "F2-D4.BASLAT");
     else if (module->HatchPosNum() >= 1)
         module->SendHatchBegin();
 }
 
-void Self::ClickBack()
+void ZelkW5QianKunUi::ClickBack()
 {
-    Module* const module = Model();
+    JiLian::ZelkQianKun* const module = Model();
     if (!module)
         return;
     bool any = module->ToBag(module->CopyItem());
@@ -189,7 +188,7 @@ void Self::ClickBack()
         Tell(Kind::Warning, NoneAwakeText, "F2-D4.GERIAL");
 }
 
-void Self::ClickDestroy()
+void ZelkW5QianKunUi::ClickDestroy()
 {
     if (!Model())
         return;
@@ -201,7 +200,7 @@ void Self::ClickDestroy()
     });
 }
 
-int32_t Self::UseError(const ItemPtr& item, bool dead, int32_t level, int32_t profession, int32_t sex)
+int32_t ZelkW5QianKunUi::UseError(const ItemPtr& item, bool dead, int32_t level, int32_t profession, int32_t sex)
 {
     const Items::ZelkItemDef* def = item ? item->Def() : nullptr;
     if (dead || !def)
@@ -216,24 +215,24 @@ int32_t Self::UseError(const ItemPtr& item, bool dead, int32_t level, int32_t pr
     return barred ? UseProfession : 0;
 }
 
-int32_t Self::UseErrorOf(const ItemPtr& item) const
+int32_t ZelkW5QianKunUi::UseErrorOf(const ItemPtr& item) const
 {
     if (UseErrorOverride)
         return UseErrorOverride(item);
-    const Module* const module = Model();
+    const JiLian::ZelkQianKun* const module = Model();
     const int32_t level = SoulOwner::Level(Ui->client);
     const int32_t profession = module && module->Link.SelfInit ? int32_t(module->Link.SelfInit->Profession) : -1;
     return UseError(item, IsDead(), level > 0 || !module ? level : module->Level(), profession,
                     profession >= 0 ? Game::ZelkClassCatalog::SexOf(profession) : -1);
 }
 
-bool Self::BagItemClick(const ItemPtr& item)
+bool ZelkW5QianKunUi::BagItemClick(const ItemPtr& item)
 {
-    if (!item || !Module::IsPetBagItem(item->ExcelId) || !Instance || !Instance->Model())
+    if (!item || !JiLian::ZelkQianKun::IsPetBagItem(item->ExcelId) || !Instance || !Instance->Model())
         return false;
     if (const int32_t error = Instance->UseErrorOf(item)) {
         Tell(Kind::Floating, error == UseLevelLow ? UseLevelText : UseRefusedText, "F2-D4.CANTA");
-    } else if (!Module::IsActiveBag(item)) {
+    } else if (!JiLian::ZelkQianKun::IsActiveBag(item)) {
         Instance->_lastBagErid = item->Erid;
         Instance->Ask(ActiveConfirmText, "F2-D4.CANTA", [] { Instance->ActiveConfirmed(); });
     } else if (!Instance->Shown()) {
@@ -242,10 +241,10 @@ bool Self::BagItemClick(const ItemPtr& item)
     return true;
 }
 
-void Self::ActiveConfirmed()
+void ZelkW5QianKunUi::ActiveConfirmed()
 {
     constexpr std::string_view row = "F2-D4.ETKIN";
-    Module* const module = Model();
+    JiLian::ZelkQianKun* const module = Model();
     if (!module)
         return;
     if (!Game::ZelkSystemSwitcher::On(SwitchName, true))
@@ -258,17 +257,17 @@ void Self::ActiveConfirmed()
         module->Activate(*_lastBagErid);
 }
 
-bool Self::BagClick(const ItemPtr& item)
+bool ZelkW5QianKunUi::BagClick(const ItemPtr& item)
 {
-    Module* const module = Instance && Instance->Shown() ? Instance->Model() : nullptr;
-    if (!module || !Module::IsPet(item) || !ZelkCursorItem::IsBagPanel(item->Panel))
+    JiLian::ZelkQianKun* const module = Instance && Instance->Shown() ? Instance->Model() : nullptr;
+    if (!module || !JiLian::ZelkQianKun::IsPet(item) || !ZelkCursorItem::IsBagPanel(item->Panel))
         return false;
     std::string why;
     if (ZelkJiLian::IsAwakened(item)) {
         if (Instance->CheckPut56(item, /*show*/ true))
-            module->Items.Move(item, Module::CopyPanel, 0, 0, why);
+            module->Items.Move(item, JiLian::ZelkQianKun::CopyPanel, 0, 0, why);
     } else if (const int32_t x = module->FreeHatchSlot(); x >= 0 && Instance->CheckPut55(item, x, /*show*/ true)) {
-        module->Items.Move(item, Module::HatchPanel, x, 0, why);
+        module->Items.Move(item, JiLian::ZelkQianKun::HatchPanel, x, 0, why);
     }
     return true;
 }

@@ -22,22 +22,21 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
 using JiLian::ZelkJiLian;
-using Self = ZelkW5QianKunUi;
 
-static const ZelkW5FeatureHook<Self> hook("W5QianKun");
+static const ZelkW5FeatureHook<ZelkW5QianKunUi> qianKunFeature("W5QianKun");
 
-Self::ZelkW5QianKunUi() : _bound([this] { return Model(); }, std::bind_front(&Self::Join, this)) {}
+ZelkW5QianKunUi::ZelkW5QianKunUi() : _bound([this] { return Model(); }, std::bind_front(&ZelkW5QianKunUi::Join, this)) {}
 
-Self::Module* Self::Model() const { return _module ? _module : Systems::Running<JiLian::ZelkQianKun>(); }
-bool Self::IsDead() const { return Dead ? Dead() : Ui && SoulOwner::Dead(*Ui); }
+ZelkW5QianKunUi::Module* ZelkW5QianKunUi::Model() const { return _module ? _module : Systems::Running<JiLian::ZelkQianKun>(); }
+bool ZelkW5QianKunUi::IsDead() const { return Dead ? Dead() : Ui && SoulOwner::Dead(*Ui); }
 
-std::optional<bool> Self::MayWake() const
+std::optional<bool> ZelkW5QianKunUi::MayWake() const
 {
     const auto* const cimelia = Systems::Running<ZelkJiLian>();
     return WakeFlag ? WakeFlag() : cimelia ? cimelia->WakeFlag() : std::nullopt;
 }
 
-std::vector<Base::Subscription> Self::Join(Module& module)
+std::vector<Base::Subscription> ZelkW5QianKunUi::Join(Module& module)
 {
     _seenVersion = -1;
     _deathTest = std::make_shared<bool>();
@@ -48,19 +47,19 @@ std::vector<Base::Subscription> Self::Join(Module& module)
     }));
 }
 
-bool Self::Shown() const { return IsShown(WindowRect); }
-std::vector<Ref<Box>> Self::HitPanels() const { return ShownOf({WindowRect}); }
-int32_t Self::GridCount() const { return Model() && Model()->HatchPosNum() >= 1 ? Model()->HatchPosNum() : 8; }
-Self::ItemPtr Self::ItemOf(int32_t slot) const
+bool ZelkW5QianKunUi::Shown() const { return IsShown(WindowRect); }
+std::vector<Ref<Box>> ZelkW5QianKunUi::HitPanels() const { return ShownOf({WindowRect}); }
+int32_t ZelkW5QianKunUi::GridCount() const { return Model() && Model()->HatchPosNum() >= 1 ? Model()->HatchPosNum() : 8; }
+ZelkW5QianKunUi::ItemPtr ZelkW5QianKunUi::ItemOf(int32_t slot) const
 {
     return !Model() ? nullptr : slot < 0 ? Model()->CopyItem() : Model()->HatchItem(slot);
 }
-bool Self::SlotVisible(size_t i) const { return IsShown(SlotRect(i)); }
-std::string Self::CopyRowText(size_t i) const { return TextOf(_rows.at(i)); }
-std::string Self::TitleText() const { return TextOf(_title); }
-std::string Self::WuXingLabel() const { return TextOf(_wuXing); }
+bool ZelkW5QianKunUi::SlotVisible(size_t i) const { return IsShown(SlotRect(i)); }
+std::string ZelkW5QianKunUi::CopyRowText(size_t i) const { return TextOf(_rows.at(i)); }
+std::string ZelkW5QianKunUi::TitleText() const { return TextOf(_title); }
+std::string ZelkW5QianKunUi::WuXingLabel() const { return TextOf(_wuXing); }
 
-void Self::Show()
+void ZelkW5QianKunUi::Show()
 {
     Module* const module = Model();
     if (module)
@@ -75,7 +74,7 @@ void Self::Show()
     Refresh();
 }
 
-void Self::Hide()
+void ZelkW5QianKunUi::Hide()
 {
     if (!Shown())
         return;
@@ -85,7 +84,7 @@ void Self::Hide()
     WindowRect->SetActive(false);
 }
 
-void Self::Update()
+void ZelkW5QianKunUi::Update()
 {
     BindNow();
     if (!Shown())
@@ -96,7 +95,7 @@ void Self::Update()
     WindowRect->SetActive(false);
 }
 
-void Self::Refresh()
+void ZelkW5QianKunUi::Refresh()
 {
     const Module* const module = Model();
     if (!module || !WindowRect)
@@ -123,7 +122,7 @@ void Self::Refresh()
         DrawCopy(*module);
 }
 
-void Self::DrawCopy(const Module& module)
+void ZelkW5QianKunUi::DrawCopy(const Module& module)
 {
     constexpr int32_t elements = 5;
     const auto* bag = Items::ZelkItemDb::Get(Module::FirstBagId + (module.HatchPosNum() > 0 ? module.BagType - 1 : 0));
@@ -137,7 +136,7 @@ void Self::DrawCopy(const Module& module)
     }
 }
 
-void Self::Hover(int32_t slot, bool on)
+void ZelkW5QianKunUi::Hover(int32_t slot, bool on)
 {
     const ItemPtr held = ZelkCursorItem::Held();
     if (slot != CopySlot) {
@@ -151,7 +150,7 @@ void Self::Hover(int32_t slot, bool on)
         _tip.HideAt(CellOf(slot));
 }
 
-void Self::ShowTip(int32_t slot)
+void ZelkW5QianKunUi::ShowTip(int32_t slot)
 {
     const ItemPtr item = ItemOf(slot);
     _tipAt = -1;

@@ -23,38 +23,38 @@ namespace Zelk::UI {
 
 using Items::ZelkInventory;
 using Items::ZelkSuperBox;
-using Self = ZelkW5SuperBoxUi;
 
 namespace {
 
-constexpr const char *Source = "sandik", *Rule = "P1-4";
-constexpr Vec2 Ring[] = {{197, 101}, {251, 112}, {301, 149}, {332, 198}, {346, 249}, {332, 301}, {300, 349}, {252, 387},
-                         {197, 399}, {146, 386}, {97, 349},  {61, 301},  {47, 249},  {61, 199},  {95, 148},  {145, 114}};
+constexpr const char *SuperBoxLog = "sandik", *SuperBoxRule = "P1-4";
+constexpr Vec2 Cells[] = {{197, 101}, {251, 112}, {301, 149}, {332, 198}, {346, 249}, {332, 301}, {300, 349}, {252, 387},
+                          {197, 399}, {146, 386}, {97, 349},  {61, 301},  {47, 249},  {61, 199},  {95, 148},  {145, 114}};
 
-ZelkSuperBox* Module() { return Systems::Running<ZelkSuperBox>(); }
+ZelkSuperBox* SuperBox() { return Systems::Running<ZelkSuperBox>(); }
 int32_t KindOf(const ZelkSuperBox::Record* record) { return record ? int32_t(record->ExcelId) : 0; }
 
-const ZelkW5FeatureHook<Self> hook("W5HazineSandigi");
-const ZelkItemClaim claim(ZelkItemClaim::SuperBox, [](ZelkItemCell& cell) { return Self::BagClick(cell.Item()); });
+const ZelkW5FeatureHook<ZelkW5SuperBoxUi> superBoxFeature("W5HazineSandigi");
+const ZelkItemClaim superBoxClaim(ZelkItemClaim::SuperBox,
+                                  [](ZelkItemCell& cell) { return ZelkW5SuperBoxUi::BagClick(cell.Item()); });
 
 }
 
-Self::ZelkW5SuperBoxUi()
+ZelkW5SuperBoxUi::ZelkW5SuperBoxUi()
     : _box([this] { return Box(); },
            [this](ZelkSuperBox& box) {
                return AllOf(box.Shown.Subscribe([this] { Show(); }), box.Closed.Subscribe([this] { Hide(); }));
            })
 {}
 
-ZelkSuperBox* Self::Box() const { return _boxOverride ? _boxOverride : Module(); }
+ZelkSuperBox* ZelkW5SuperBoxUi::Box() const { return _boxOverride ? _boxOverride : SuperBox(); }
 
-void Self::Build()
+void ZelkW5SuperBoxUi::Build()
 {
     BuildWindow(*this, "NUISuperBoxDlg", Size);
     _close = ZelkW5KitYapi::Header(_w, "", "BN_CLOSE");
     _close->Clicked.Add([this] { ClickClose(); });
     _title = _w->MyNode().FindChild("W5Plaka")->FindBelow<Label>(true);
-    for (const Vec2& at : Ring)
+    for (const Vec2& at : Cells)
         _ring.push_back(
             ZelkW5F2ItemCell::Create(WindowRect(), "ICON_" + std::to_string(_ring.size() + 1), at.X, at.Y, OrigCell, OrigCell));
     _centre = ZelkW5F2ItemCell::Create(WindowRect(), "ICON_D1", Centre.X, Centre.Y, OrigCell, OrigCell);
@@ -67,7 +67,7 @@ void Self::Build()
     Base::Log::Info("[W5-SANDIK] kuruldu");
 }
 
-void Self::Update()
+void ZelkW5SuperBoxUi::Update()
 {
     ZelkSuperBox* box = _box.Now();
     if (!Shown())
@@ -85,7 +85,7 @@ void Self::Update()
     Buttons();
 }
 
-void Self::Buttons()
+void ZelkW5SuperBoxUi::Buttons()
 {
     SetButton(_start, !Spin.Running() && !_over && !(Box() && Box()->StartHidden()));
     SetButton(_stop, Spin.Running(), Spin.State != Items::ZelkBoxSpin::Stopping);
@@ -93,7 +93,7 @@ void Self::Buttons()
     _close->SetInteractable(!Spin.Running());
 }
 
-void Self::Show()
+void ZelkW5SuperBoxUi::Show()
 {
     const ZelkSuperBox* box = Box();
     if (!box)
@@ -112,14 +112,14 @@ void Self::Show()
         ClickStart();
 }
 
-void Self::Hide()
+void ZelkW5SuperBoxUi::Hide()
 {
     _layer->SetActive(false);
     Spin.Reset();
     _over = false;
 }
 
-void Self::ClickStart()
+void ZelkW5SuperBoxUi::ClickStart()
 {
     if (!Box() || !Shown() || Spin.Running() || _over)
         return;
@@ -129,7 +129,7 @@ void Self::ClickStart()
     Buttons();
 }
 
-void Self::ClickStop()
+void ZelkW5SuperBoxUi::ClickStop()
 {
     if (!Spin.Running())
         return;
@@ -137,7 +137,7 @@ void Self::ClickStop()
     Buttons();
 }
 
-void Self::OverGuess()
+void ZelkW5SuperBoxUi::OverGuess()
 {
     _over = true;
     Light(Spin.Pos, ZelkW5Ui::Th().cinnabar);
@@ -145,32 +145,32 @@ void Self::OverGuess()
     _centre.SetMark(true, ZelkW5Ui::Th().cinnabar);
 }
 
-void Self::ClickGet()
+void ZelkW5SuperBoxUi::ClickGet()
 {
     if (Box())
         Box()->CloseBox();
     Hide();
 }
 
-void Self::ClickClose()
+void ZelkW5SuperBoxUi::ClickClose()
 {
     if (!Box() || !Shown() || !CloseActive())
         return;
     if (Box()->Guessed)
         return ClickGet();
-    ZelkNotice::Ask(Source, ZelkSuperBox::CloseConfirmText, Rule, {}, [self = Ref<Self>(this)] {
+    ZelkNotice::Ask(SuperBoxLog, ZelkSuperBox::CloseConfirmText, SuperBoxRule, {}, [self = Ref<ZelkW5SuperBoxUi>(this)] {
         if (self && self->Shown() && self->Box() && !self->Box()->Guessed)
             self->ClickGet();
     });
 }
 
-bool Self::BagClick(const Items::ItemPtr& item)
+bool ZelkW5SuperBoxUi::BagClick(const Items::ItemPtr& item)
 {
-    if (!item || !item->Raw || !item->Raw->Box || !Module() || !Instance)
+    if (!item || !item->Raw || !item->Raw->Box || !SuperBox() || !Instance)
         return false;
     if (ZelkInventory::Instance && ZelkInventory::Instance->SelfDead())
         return true;
-    if (Instance->Shown() || Module()->WindowOpen) {
+    if (Instance->Shown() || SuperBox()->WindowOpen) {
         ZelkW5F2Kit::BoxText(ZelkSuperBox::SubRepeatOpen);
         return true;
     }
@@ -179,37 +179,37 @@ bool Self::BagClick(const Items::ItemPtr& item)
     int32_t amount = 0;
     switch (ZelkSuperBox::ConfirmOf(item->Raw->Box, question, amount, key)) {
     case ZelkSuperBox::Confirm::None: open(); break;
-    case ZelkSuperBox::Confirm::EmptyBox: ZelkMsgBallUi::Ask(" ", open, Source, "bos:P1-4"); break;
+    case ZelkSuperBox::Confirm::EmptyBox: ZelkMsgBallUi::Ask(" ", open, SuperBoxLog, "bos:P1-4"); break;
     case ZelkSuperBox::Confirm::DataError: ZelkW5F2Kit::BoxText(ZelkSuperBox::SubDataError); break;
     case ZelkSuperBox::Confirm::Text:
         if (question == ZelkSuperBox::ConfirmMoneyText)
-            ZelkNotice::Ask(Source, question, Rule, {ZelkNoticeOut::MoneyJyt(amount)}, open);
+            ZelkNotice::Ask(SuperBoxLog, question, SuperBoxRule, {ZelkNoticeOut::MoneyJyt(amount)}, open);
         else
-            ZelkNotice::Ask(Source, question, Rule, {amount, Items::ZelkItemDb::Name(int32_t(key))}, open);
+            ZelkNotice::Ask(SuperBoxLog, question, SuperBoxRule, {amount, Items::ZelkItemDb::Name(int32_t(key))}, open);
     }
     return true;
 }
 
-void Self::OpenBoxItem(uint32_t erid)
+void ZelkW5SuperBoxUi::OpenBoxItem(uint32_t erid)
 {
     const Ref<ZelkInventory> inventory = ZelkInventory::Instance;
     const Items::ItemPtr chest = inventory ? inventory->Find(erid) : nullptr;
-    if (!chest || !chest->Raw || !Module())
+    if (!chest || !chest->Raw || !SuperBox())
         return;
     uint32_t info = 0, missing = 0;
     const int32_t refusal = ZelkSuperBox::OpenCheck(
         chest->Raw->Box, inventory->FreeBagCell().has_value(), int32_t(std::min<int64_t>(inventory->TotalMoney(), INT32_MAX)),
         [&](int32_t kind) { return inventory->CountInBag(kind); }, info, missing);
     if (refusal == ZelkSuperBox::SubSuccess)
-        Module()->SendOpen(erid);
+        SuperBox()->SendOpen(erid);
     else
         ZelkW5F2Kit::BoxText(refusal, ZelkSuperBox::LocalData(info, missing));
 }
 
-bool Self::StartShown() const { return _start->MyNode().ActiveSelf(); }
-bool Self::StopShown() const { return _stop->MyNode().ActiveSelf(); }
-bool Self::StopActive() const { return _stop->button->Interactable(); }
-bool Self::GetShown() const { return _get->MyNode().ActiveSelf(); }
-bool Self::CloseActive() const { return _close->Interactable(); }
+bool ZelkW5SuperBoxUi::StartShown() const { return _start->MyNode().ActiveSelf(); }
+bool ZelkW5SuperBoxUi::StopShown() const { return _stop->MyNode().ActiveSelf(); }
+bool ZelkW5SuperBoxUi::StopActive() const { return _stop->button->Interactable(); }
+bool ZelkW5SuperBoxUi::GetShown() const { return _get->MyNode().ActiveSelf(); }
+bool ZelkW5SuperBoxUi::CloseActive() const { return _close->Interactable(); }
 
 }

@@ -23,15 +23,12 @@
 namespace Zelk::UI {
 
 using Items::ZelkTransferStone;
-using Self = ZelkW5TransferUi;
 using ZelkNoticeOut::T;
 namespace Kit = ZelkW5KitYapi;
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f};
-
-ZelkTransferStone* Module() { return Systems::Running<ZelkTransferStone>(); }
+ZelkTransferStone* TransferStone() { return Systems::Running<ZelkTransferStone>(); }
 
 void Present(const Ref<Box>& box)
 {
@@ -45,19 +42,19 @@ void Press(const Ref<ZelkUiWindow>& window, std::string_view name)
         button->Clicked.Raise();
 }
 
-const ZelkW5FeatureHook<Self> hook("W5Tasima", true);
+const ZelkW5FeatureHook<ZelkW5TransferUi> transferFeature("W5Tasima", true);
 
 }
 
-Self::ZelkW5TransferUi()
-    : _m(Module, [this](ZelkTransferStone& stones) {
+ZelkW5TransferUi::ZelkW5TransferUi()
+    : _m(TransferStone, [this](ZelkTransferStone& stones) {
           return stones.WindowRequested.Subscribe([this](const ItemPtr& item) { OnRequested(item); });
       })
 {}
 
-bool Self::Ready(const ZelkGameUi&) { return ZelkLayouts::Exists(PfOne) && ZelkLayouts::Exists(PfMul); }
+bool ZelkW5TransferUi::Ready(const ZelkGameUi&) { return ZelkLayouts::Exists(PfOne) && ZelkLayouts::Exists(PfMul); }
 
-void Self::Build()
+void ZelkW5TransferUi::Build()
 {
     BuildOne();
     BuildMul();
@@ -70,7 +67,7 @@ void Self::Build()
     Base::Log::Info("[W5-TASIMA] kuruldu");
 }
 
-void Self::BuildOne()
+void ZelkW5TransferUi::BuildOne()
 {
     constexpr float edge = 16, pitch = 44;
     _block = ZelkW5Pieces::Curtain(Scaled, "ModalPerde", 0);
@@ -91,7 +88,7 @@ void Self::BuildOne()
     HideOne(false);
 }
 
-void Self::BuildMul()
+void ZelkW5TransferUi::BuildMul()
 {
     constexpr float pitch = 34;
     const float top = Kit::HeaderH() + Kit::Pad, textSize = ZelkW5Ui::Th().sizeTarget;
@@ -118,7 +115,7 @@ void Self::BuildMul()
     HideMul(false);
 }
 
-void Self::Update()
+void ZelkW5TransferUi::Update()
 {
     const ZelkTransferStone* stones = _m.Now();
     if (OneOpen() && (!stones || stones->OpenEridOne == ZelkTransferStone::NoStone))
@@ -127,7 +124,7 @@ void Self::Update()
         HideMul(false);
 }
 
-void Self::OnRequested(const ItemPtr& item)
+void ZelkW5TransferUi::OnRequested(const ItemPtr& item)
 {
     if (!item)
         return;
@@ -143,7 +140,7 @@ void Self::OnRequested(const ItemPtr& item)
     }
 }
 
-void Self::Refresh(const ItemPtr& item)
+void ZelkW5TransferUi::Refresh(const ItemPtr& item)
 {
     for (size_t i = 0; i < _rows.size(); i++) {
         const ZelkTransferStone::Place place = item && item->Raw ? item->Raw->MulTransfer.at(i) : ZelkTransferStone::Place();
@@ -154,46 +151,49 @@ void Self::Refresh(const ItemPtr& item)
     }
 }
 
-Self::ItemPtr Self::ItemOf(uint32_t erid) { return Module() ? Module()->Items.Find(erid) : nullptr; }
+ZelkW5TransferUi::ItemPtr ZelkW5TransferUi::ItemOf(uint32_t erid)
+{
+    return TransferStone() ? TransferStone()->Items.Find(erid) : nullptr;
+}
 
-bool Self::Act(uint32_t erid, int32_t slot, bool record)
+bool ZelkW5TransferUi::Act(uint32_t erid, int32_t slot, bool record)
 {
     const ItemPtr stone = ItemOf(erid);
     if (std::string why; stone)
-        record ? Module()->Record(stone, slot, why) : Module()->Go(stone, slot, why);
+        record ? TransferStone()->Record(stone, slot, why) : TransferStone()->Go(stone, slot, why);
     return stone != nullptr;
 }
 
-void Self::OneClick(bool record)
+void ZelkW5TransferUi::OneClick(bool record)
 {
     if (Act(_eridOne, -1, record))
         HideOne(false);
 }
 
-void Self::MulClick(int32_t slot, bool record)
+void ZelkW5TransferUi::MulClick(int32_t slot, bool record)
 {
     if (Act(_eridMul, slot, record))
         HideMul(false);
 }
 
-void Self::HideOne(bool tellModule)
+void ZelkW5TransferUi::HideOne(bool tellModule)
 {
     OneRect()->SetActive(false);
     _block->SetActive(false);
     _eridOne = ZelkTransferStone::NoStone;
-    if (tellModule && Module())
-        Module()->Close(false);
+    if (tellModule && TransferStone())
+        TransferStone()->Close(false);
 }
 
-void Self::HideMul(bool tellModule)
+void ZelkW5TransferUi::HideMul(bool tellModule)
 {
     MulRect()->SetActive(false);
     _eridMul = ZelkTransferStone::NoStone;
-    if (tellModule && Module())
-        Module()->Close(true);
+    if (tellModule && TransferStone())
+        TransferStone()->Close(true);
 }
 
-std::vector<Ref<Box>> Self::HitPanels() const
+std::vector<Ref<Box>> ZelkW5TransferUi::HitPanels() const
 {
     std::vector<Ref<Box>> panels;
     if (OneOpen())
@@ -203,24 +203,24 @@ std::vector<Ref<Box>> Self::HitPanels() const
     return panels;
 }
 
-Ref<Box> Self::OneRect() const { return &OneWin->Rect(); }
-Ref<Box> Self::MulRect() const { return &MulWin->Rect(); }
-bool Self::OneOpen() const { return OneWin && OneWin->MyNode().Active(); }
-bool Self::MulOpen() const { return MulWin && MulWin->MyNode().Active(); }
-void Self::PressOne(std::string_view name) { Press(OneWin, name); }
-void Self::PressMul(std::string_view name) { Press(MulWin, Base::Replace(name, "BN_", "Bn_")); }
-std::string Self::PosText(size_t i) const { return _rows.at(i).Place->Text(); }
-Color Self::PosColor(size_t i) const { return _rows.at(i).Place->Color(); }
-std::string Self::RecordText(size_t i) const { return _rows.at(i).Title->Text(); }
+Ref<Box> ZelkW5TransferUi::OneRect() const { return &OneWin->Rect(); }
+Ref<Box> ZelkW5TransferUi::MulRect() const { return &MulWin->Rect(); }
+bool ZelkW5TransferUi::OneOpen() const { return OneWin && OneWin->MyNode().Active(); }
+bool ZelkW5TransferUi::MulOpen() const { return MulWin && MulWin->MyNode().Active(); }
+void ZelkW5TransferUi::PressOne(std::string_view name) { Press(OneWin, name); }
+void ZelkW5TransferUi::PressMul(std::string_view name) { Press(MulWin, Base::Replace(name, "BN_", "Bn_")); }
+std::string ZelkW5TransferUi::PosText(size_t i) const { return _rows.at(i).Place->Text(); }
+Color ZelkW5TransferUi::PosColor(size_t i) const { return _rows.at(i).Place->Color(); }
+std::string ZelkW5TransferUi::RecordText(size_t i) const { return _rows.at(i).Title->Text(); }
 
-std::string Self::Caption(bool multi, std::string_view name) const
+std::string ZelkW5TransferUi::Caption(bool multi, std::string_view name) const
 {
     const Ref<Box> control = (multi ? MulWin : OneWin)->Get(name);
     const Ref<ZelkW5Button> button = control ? control->Find<ZelkW5Button>() : nullptr;
     return button ? button->label->ShownText() : "";
 }
 
-bool Self::ShownChild(bool multi, std::string_view name) const
+bool ZelkW5TransferUi::ShownChild(bool multi, std::string_view name) const
 {
     const Ref<Box> control = (multi ? MulWin : OneWin)->Get(name);
     return control && control->MyNode().ActiveSelf();

@@ -20,17 +20,17 @@
 namespace Zelk::UI {
 
 using Items::ZelkUnbind;
-using Self = ZelkW5UnbindUi;
 using ZelkW5Pieces::Caption;
 
 namespace {
 
 constexpr int32_t OwnSheet = 750, CloseSheet = 755;
 
-const ZelkW5FeatureHook<Self> hook("W5BagCoz");
-const ZelkItemClaim claim(
-    ZelkItemClaim::Unbind, [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->HandleUse(cell); },
-    [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->Takes(cell); });
+const ZelkW5FeatureHook<ZelkW5UnbindUi> unbindFeature("W5BagCoz");
+const ZelkItemClaim unbindClaim(
+    ZelkItemClaim::Unbind,
+    [](ZelkItemCell& cell) { return ZelkW5UnbindUi::Instance && ZelkW5UnbindUi::Instance->HandleUse(cell); },
+    [](ZelkItemCell& cell) { return ZelkW5UnbindUi::Instance && ZelkW5UnbindUi::Instance->Takes(cell); });
 
 SheetArt::ButtonPictures Pictures(int32_t sheet, const std::string& name)
 {
@@ -40,7 +40,7 @@ SheetArt::ButtonPictures Pictures(int32_t sheet, const std::string& name)
 
 }
 
-Self::ZelkW5UnbindUi()
+ZelkW5UnbindUi::ZelkW5UnbindUi()
     : _m(Systems::Running<ZelkUnbind>, [this](ZelkUnbind& unbind) {
           return AllOf(unbind.WindowRequested.Subscribe([this] { Show(); }), unbind.ParamsChanged.Subscribe([this] { Redraw(); }),
                        unbind.Result.Subscribe([this](int32_t) { Redraw(); }),
@@ -51,10 +51,10 @@ Self::ZelkW5UnbindUi()
       })
 {}
 
-bool Self::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }
-bool Self::ArtLoaded() { return ZelkSheets::Named(OwnSheet, "TY_unbind_bg") != nullptr; }
+bool ZelkW5UnbindUi::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }
+bool ZelkW5UnbindUi::ArtLoaded() { return ZelkSheets::Named(OwnSheet, "TY_unbind_bg") != nullptr; }
 
-void Self::Build()
+void ZelkW5UnbindUi::Build()
 {
     using ZelkW5Ui::TL;
     _pane.panel = ZelkUnbind::Panel;
@@ -85,14 +85,14 @@ void Self::Build()
     Base::Log::Info("[W5-BAGCOZ] kuruldu");
 }
 
-void Self::Update()
+void ZelkW5UnbindUi::Update()
 {
     _m.Now();
     if (Open() && Ui->client->Phase != Net::NetPhase::InWorld && Ui->client->Phase != Net::NetPhase::LoadingScene)
         _pane.Hide();
 }
 
-void Self::Show()
+void ZelkW5UnbindUi::Show()
 {
     _pane.Show(Ui);
     if (ZelkUnbind* unbind = _m.Now())
@@ -100,13 +100,13 @@ void Self::Show()
     Redraw();
 }
 
-void Self::Hide(bool closeButton)
+void ZelkW5UnbindUi::Hide(bool closeButton)
 {
     if (ZelkUnbind* unbind = _pane.Hide() ? _m.Now() : nullptr)
         unbind->Closed(closeButton);
 }
 
-void Self::Click(std::string_view name)
+void ZelkW5UnbindUi::Click(std::string_view name)
 {
     ZelkUnbind* unbind = _m.Now();
     if (name == "close")
@@ -117,7 +117,7 @@ void Self::Click(std::string_view name)
         unbind->ToBag();
 }
 
-void Self::Redraw()
+void ZelkW5UnbindUi::Redraw()
 {
     const ZelkUnbind* unbind = _m.Now();
     if (!unbind || !Open())
@@ -127,7 +127,7 @@ void Self::Redraw()
     _intro->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(ZelkUnbind::IntroText)));
 }
 
-bool Self::HandleUse(ZelkItemCell& cell)
+bool ZelkW5UnbindUi::HandleUse(ZelkItemCell& cell)
 {
     ZelkUnbind* unbind = Takes(cell) ? _m.Now() : nullptr;
     if (!unbind)
@@ -136,7 +136,7 @@ bool Self::HandleUse(ZelkItemCell& cell)
     return true;
 }
 
-std::string Self::CostText() const { return _cost->Text(); }
-std::string Self::IntroText() const { return _intro->Text(); }
+std::string ZelkW5UnbindUi::CostText() const { return _cost->Text(); }
+std::string ZelkW5UnbindUi::IntroText() const { return _intro->Text(); }
 
 }

@@ -15,7 +15,6 @@
 
 namespace Zelk::UI {
 
-using Self = ZelkW5WarFlagUi;
 using ZelkW5Pieces::Caption;
 using ZelkW5Ui::TL;
 namespace Kit = ZelkW5KitYapi;
@@ -71,9 +70,9 @@ void LineUp(std::initializer_list<std::pair<Ref<Label>, Ref<Label>>> group)
 
 }
 
-bool Self::ArtLoaded() { return ZelkSheets::Named(Sheet, "FL_StarLine") != nullptr; }
+bool ZelkW5WarFlagUi::ArtLoaded() { return ZelkSheets::Named(Sheet, "FL_StarLine") != nullptr; }
 
-void Self::Build()
+void ZelkW5WarFlagUi::Build()
 {
     const Ref<ZelkUiWindow> window = Kit::Window(Scaled, "W5SavasYazit_Pencere", Win, {0.5f, 0.5f}, {1, 0.5f});
     Kit::Header(window, ZelkUiText::T("W5.SY.TITLE"), "BN_CLOSE")->Clicked.Add([this] { Click("close"); });
@@ -93,7 +92,7 @@ void Self::Build()
     Base::Log::Info("[W5-SAVASYAZIT] kuruldu");
 }
 
-void Self::BuildGrounds()
+void ZelkW5WarFlagUi::BuildGrounds()
 {
     constexpr float dark = 0.45f, light = 0.28f;
     const Ref<Box> win = _pane.win;
@@ -113,7 +112,7 @@ void Self::BuildGrounds()
     Strip(TL("YeniPuanCubuk", win, 212, 352, 169, 22), light);
 }
 
-void Self::BuildFlag()
+void ZelkW5WarFlagUi::BuildFlag()
 {
     constexpr int32_t stars = 15;
     const Ref<Box> win = _pane.win;
@@ -134,7 +133,7 @@ void Self::BuildFlag()
             {GoldWord(TL("PIC_TEXT_LEVEL2", win, 136, 117, 84, 19), "W5.SY.ATTR"), _attributes}});
 }
 
-void Self::BuildRows()
+void ZelkW5WarFlagUi::BuildRows()
 {
     static constexpr float nameY[] = {187, 210, 233, 255, 278}, rolledY[] = {187, 210, 233, 256, 279},
                            upY[] = {186, 209, 232, 255, 279}, downY[] = {188, 210, 233, 257, 281};
@@ -153,7 +152,7 @@ void Self::BuildRows()
     Picture(win, "PIC_RIGHT", "FL_Right", {182, 231});
 }
 
-void Self::BuildPayment()
+void ZelkW5WarFlagUi::BuildPayment()
 {
     const Ref<Box> win = _pane.win;
     GoldWord(TL("PIC_TEXT_UPWAY", win, 42, 325, 150, 22), "W5.SY.UPWAY");
@@ -171,7 +170,7 @@ void Self::BuildPayment()
     LineUp({{GoldWord(TL("PIC_TEXT_NEWSCORE", win, 214, 352, 82, 22), "W5.SY.NEWSCORE"), _newScore.Value}});
 }
 
-void Self::BuildButtons()
+void ZelkW5WarFlagUi::BuildButtons()
 {
     const auto buttons =
         Kit::Buttons(_pane.win, {{"BN_FEED", ZelkUiText::T("W5.SY.FEED"), [this] { Click("feed"); }, Kit::Primary},

@@ -9,8 +9,6 @@
 
 namespace Zelk::UI {
 
-using Self = ZelkW5WarFlagUi;
-
 namespace {
 
 struct Rules {
@@ -50,7 +48,7 @@ Game::ZelkClientData::Cached<Rules> rules(LoadCfg);
 
 }
 
-float Self::Ranking(float cur, float max)
+float ZelkW5WarFlagUi::Ranking(float cur, float max)
 {
     constexpr double exponent = 0.72, aboveFloor = 0.95;
     const double best = max > 0 ? max : MinFlagScore;    // a server may know of no score yet
@@ -58,7 +56,7 @@ float Self::Ranking(float cur, float max)
     return float(aboveFloor * std::pow(gained, exponent) / std::pow(best, exponent) + 1 - aboveFloor);
 }
 
-float Self::Weight(int32_t effectId)
+float ZelkW5WarFlagUi::Weight(int32_t effectId)
 {
     const std::vector<float>& weights = rules->Weights;
     for (size_t i = 0; i + 1 < weights.size(); i += 2)
@@ -67,9 +65,9 @@ float Self::Weight(int32_t effectId)
     return 0;
 }
 
-int32_t Self::ScoreNeeded(int32_t level) { return rules->Of(level).ScoreNeeded; }
+int32_t ZelkW5WarFlagUi::ScoreNeeded(int32_t level) { return rules->Of(level).ScoreNeeded; }
 
-int32_t Self::CostOf(int32_t level, float rankPercent, int32_t trainedToday)
+int32_t ZelkW5WarFlagUi::CostOf(int32_t level, float rankPercent, int32_t trainedToday)
 {
     const int32_t cost = rules->Of(level).Cost;
     float rebate = 0;
@@ -82,9 +80,9 @@ int32_t Self::CostOf(int32_t level, float rankPercent, int32_t trainedToday)
     return cost;
 }
 
-float Self::RankPercent(float score) const { return std::clamp(Ranking(score, _maxScore) * 100, 10.0f, 100.0f); }
+float ZelkW5WarFlagUi::RankPercent(float score) const { return std::clamp(Ranking(score, _maxScore) * 100, 10.0f, 100.0f); }
 
-Markup Self::RankText(float score) const
+Markup ZelkW5WarFlagUi::RankText(float score) const
 {
     return Game::ZelkTexts::Format(ZelkW5Wording::Raw(84373), {std::to_string(Base::ToInt(RankPercent(score))) + "%"});
 }

@@ -21,15 +21,14 @@ namespace Zelk::UI {
 
 using Base::Replace;
 using Game::ZelkTexts::Format;
-using Self = ZelkW5WarFlagUi;
 using Ztl::ZelkWarFlag;
 
 namespace {
 
-constexpr const char* Source = "savasyazit";
+constexpr const char* WarFlagLog = "savasyazit";
 
-ZelkWarFlag* Module() { return Systems::Running<ZelkWarFlag>(); }
-ItemPtr Flag() { return Module() ? Module()->SlotItem() : nullptr; }
+ZelkWarFlag* WarFlag() { return Systems::Running<ZelkWarFlag>(); }
+ItemPtr Flag() { return WarFlag() ? WarFlag()->SlotItem() : nullptr; }
 std::string WithNumber(uint32_t text, int64_t number) { return Replace(ZelkW5Wording::Raw(text), "%d", std::to_string(number)); }
 bool IsOn(const Ref<Image>& image) { return image->MyNode().ActiveSelf(); }
 
@@ -40,19 +39,20 @@ std::optional<int32_t> NameOf(int32_t effectId)
     return effectId != -1 && Game::ZelkEffectTips::TryGet(effectId, prefix, suffix) ? std::optional(prefix) : std::nullopt;
 }
 
-const ZelkW5FeatureHook<Self> hook("W5SavasYazit");
-const ZelkItemClaim claim(
-    ZelkItemClaim::WarFlag, [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->HandleUse(cell); },
-    [](ZelkItemCell& cell) { return Self::Instance && Self::Instance->Takes(cell); });
+const ZelkW5FeatureHook<ZelkW5WarFlagUi> warFlagFeature("W5SavasYazit");
+const ZelkItemClaim warFlagClaim(
+    ZelkItemClaim::WarFlag,
+    [](ZelkItemCell& cell) { return ZelkW5WarFlagUi::Instance && ZelkW5WarFlagUi::Instance->HandleUse(cell); },
+    [](ZelkItemCell& cell) { return ZelkW5WarFlagUi::Instance && ZelkW5WarFlagUi::Instance->Takes(cell); });
 
 }
 
-Self::ZelkW5WarFlagUi()
-    : _m(Module, [this](ZelkWarFlag& module) {
+ZelkW5WarFlagUi::ZelkW5WarFlagUi()
+    : _m(WarFlag, [this](ZelkWarFlag& module) {
           return AllOf(module.WindowRequested.Subscribe([this] { Show(); }),
-                       module.Trained.Subscribe(std::bind_front(&Self::OnTrained, this)),
+                       module.Trained.Subscribe(std::bind_front(&ZelkW5WarFlagUi::OnTrained, this)),
                        module.Saved.Subscribe([this] { Redraw(); }),
-                       module.MaxScoreChanged.Subscribe(std::bind_front(&Self::OnMaxScore, this)),
+                       module.MaxScoreChanged.Subscribe(std::bind_front(&ZelkW5WarFlagUi::OnMaxScore, this)),
                        module.Items.PanelChanged.Subscribe([this](int32_t panel) {
                            const bool isRolled = Flag() && Flag()->Erid == _rolled;    // the server only tells where it lies
                            if (panel == ZelkWarFlag::Panel && Open() && !isRolled)
@@ -61,9 +61,9 @@ Self::ZelkW5WarFlagUi()
       })
 {}
 
-bool Self::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }
+bool ZelkW5WarFlagUi::Ready(const ZelkGameUi& ui) { return bool(ui.Items); }
 
-void Self::Update()
+void ZelkW5WarFlagUi::Update()
 {
     const ZelkWarFlag* module = _m.Now();
     if (Open() && !(module && module->Link.InWorld))
@@ -72,35 +72,35 @@ void Self::Update()
         Redraw();
 }
 
-void Self::Show()
+void ZelkW5WarFlagUi::Show()
 {
-    if (!Open() && !(Module() && Module()->Opening()))
+    if (!Open() && !(WarFlag() && WarFlag()->Opening()))
         return;
     _pane.Show(Ui);
     Redraw();
 }
 
-void Self::Hide()
+void ZelkW5WarFlagUi::Hide()
 {
     ZelkW5Tooltip::Of(Scaled)->Hide();
-    if (_pane.Hide() && Module())
-        Module()->Closed();
+    if (_pane.Hide() && WarFlag())
+        WarFlag()->Closed();
 }
 
-void Self::Change::Show(const std::string& text, int64_t by) const
+void ZelkW5WarFlagUi::Change::Show(const std::string& text, int64_t by) const
 {
     Value->SetText(text);
     Up->MyNode().SetActive(by > 0);
     Down->MyNode().SetActive(by < 0);
 }
 
-void Self::ShowButtons(bool save)
+void ZelkW5WarFlagUi::ShowButtons(bool save)
 {
     _feed->Rect()->SetActive(!save);
     _save->Rect()->SetActive(save);
 }
 
-void Self::Redraw()
+void ZelkW5WarFlagUi::Redraw()
 {
     const ItemPtr flag = Flag();
     const size_t level = size_t(flag ? std::max(0, flag->Upgrade) : 0);
@@ -126,7 +126,7 @@ void Self::Redraw()
         ShowFlag(*flag);
 }
 
-void Self::ShowFlag(const Items::ZelkItem& flag)
+void ZelkW5WarFlagUi::ShowFlag(const Items::ZelkItem& flag)
 {
     const int32_t level = std::max(0, flag.Upgrade);
     const Items::ItemWholeInfo record = flag.Raw ? *flag.Raw : Items::ItemWholeInfo();
@@ -148,13 +148,13 @@ void Self::ShowFlag(const Items::ZelkItem& flag)
             row.Value->SetText(std::to_string(row.Number));
             Score += Weight(record.EffectId[i]) * float(row.Number);
         }
-    Cost = CostOf(level, RankPercent(Score), Module()->TodayCount);
+    Cost = CostOf(level, RankPercent(Score), WarFlag()->TodayCount);
     _honour->SetText(WithNumber(90504, Cost));
     _points->SetText(WithNumber(90505, Cost));
     _ranking->SetText(RankText(Score));
 }
 
-void Self::OnTrained(int32_t kind, const Ztl::ZelkWarFlagResult& result)
+void ZelkW5WarFlagUi::OnTrained(int32_t kind, const Ztl::ZelkWarFlagResult& result)
 {
     Redraw();
     _newScore0 = result.Score;
@@ -175,7 +175,7 @@ void Self::OnTrained(int32_t kind, const Ztl::ZelkWarFlagResult& result)
         _newScore.Show(Base::Format("{0:0}(+{1:0})", result.Score, by >= 1 ? by : 0), by >= 1);
 }
 
-void Self::OnMaxScore(int32_t kind, int32_t max)
+void ZelkW5WarFlagUi::OnMaxScore(int32_t kind, int32_t max)
 {
     constexpr int32_t afterARoll = 1;
     _maxScore = float(max);
@@ -183,12 +183,12 @@ void Self::OnMaxScore(int32_t kind, int32_t max)
         _ranking->SetText(RankText(_newScore0));
 }
 
-void Self::Click(std::string_view name)
+void ZelkW5WarFlagUi::Click(std::string_view name)
 {
-    if (name == "feed" && Module())
-        Module()->Feed(Auto, Onur);
-    else if (name == "save" && Module())
-        Module()->Save();
+    if (name == "feed" && WarFlag())
+        WarFlag()->Feed(Auto, Onur);
+    else if (name == "save" && WarFlag())
+        WarFlag()->Save();
     else if (name == "cancel")
         Redraw();
     else if (name == "close")
@@ -200,32 +200,32 @@ void Self::Click(std::string_view name)
     Boxes();
 }
 
-void Self::Boxes()
+void ZelkW5WarFlagUi::Boxes()
 {
     _honourMark->SetEnabled(Onur);
     _pointsMark->SetEnabled(!Onur);
     _autoMark->SetEnabled(Auto);
 }
 
-bool Self::HandleUse(ZelkItemCell& cell)
+bool ZelkW5WarFlagUi::HandleUse(ZelkItemCell& cell)
 {
     constexpr uint32_t onlyFlagsText = 66486;
-    if (!Takes(cell) || !Module())
+    if (!Takes(cell) || !WarFlag())
         return false;
     const ItemPtr item = cell.Item();
     if (std::string why; !_pane.Owns(cell) && ZelkWarFlag::IsFlag(item)) {
-        Module()->Items.Move(item, ZelkWarFlag::Panel, 0, 0, why);
+        WarFlag()->Items.Move(item, ZelkWarFlag::Panel, 0, 0, why);
     } else if (!_pane.Owns(cell)) {
-        ZelkNotice::Tell(ZelkNotice::Kind::Warning, Source, onlyFlagsText, "SV49.87");
+        ZelkNotice::Tell(ZelkNotice::Kind::Warning, WarFlagLog, onlyFlagsText, "SV49.87");
     } else if (item) {
         if (!Ui->Items->BagOpen())
             Ui->Items->ToggleBag();
-        _pane.ToBag(item, Source);
+        _pane.ToBag(item, WarFlagLog);
     }
     return true;
 }
 
-std::string Self::LevelTip() const
+std::string ZelkW5WarFlagUi::LevelTip() const
 {
     if (!Flag())
         return {};
@@ -235,12 +235,12 @@ std::string Self::LevelTip() const
         .Shown();
 }
 
-bool Self::FeedShown() const { return _feed->MyNode().ActiveSelf(); }
-bool Self::SaveShown() const { return _save->MyNode().ActiveSelf(); }
-int32_t Self::SolidStars() const { return int32_t(std::ranges::count_if(_solid, IsOn)); }
-int32_t Self::LineStars() const { return int32_t(std::ranges::count_if(_line, IsOn)); }
+bool ZelkW5WarFlagUi::FeedShown() const { return _feed->MyNode().ActiveSelf(); }
+bool ZelkW5WarFlagUi::SaveShown() const { return _save->MyNode().ActiveSelf(); }
+int32_t ZelkW5WarFlagUi::SolidStars() const { return int32_t(std::ranges::count_if(_solid, IsOn)); }
+int32_t ZelkW5WarFlagUi::LineStars() const { return int32_t(std::ranges::count_if(_line, IsOn)); }
 
-std::string Self::View() const
+std::string ZelkW5WarFlagUi::View() const
 {
     std::vector parts = {NameLabel->Text(), _level->Text(), _attributes->Text()};
     for (const Row& row : _rows)
@@ -249,7 +249,7 @@ std::string Self::View() const
     return Base::Join(parts, "|");
 }
 
-std::string Self::NewView() const
+std::string ZelkW5WarFlagUi::NewView() const
 {
     std::string view;
     for (const Row& row : _rows)
@@ -260,7 +260,7 @@ std::string Self::NewView() const
     return view + _newScore.Value->Text();
 }
 
-std::string Self::BoxView() const
+std::string ZelkW5WarFlagUi::BoxView() const
 {
     const auto word = [](const Ref<Image>& mark) { return mark->Enabled() ? "True" : "False"; };
     return Base::Format("{0}|{1}|{2}", word(_honourMark), word(_pointsMark), word(_autoMark));

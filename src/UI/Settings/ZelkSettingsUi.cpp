@@ -69,7 +69,6 @@ const Page Tabs[] = {
 };
 
 constexpr Color Groove{0, 0, 0, 0.6f};
-constexpr Vec2 Middle{0.5f, 0.5f};
 
 std::string ValueText(std::string_view key, const Engine::Ui::Slider& slider)
 {

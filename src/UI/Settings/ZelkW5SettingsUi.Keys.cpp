@@ -27,7 +27,7 @@ namespace {
 
 constexpr int32_t FlagUnit = 1000;    // a binding is its modifiers times this, and its key
 constexpr const char* DefaultSection = "DefaultOpt";
-enum Word : uint32_t { KeyNames = 5105, Ctrl = 5106, Alt = 5107, Shift = 5108 };
+enum KeyWord : uint32_t { KeyNames = 5105, Ctrl = 5106, Alt = 5107, Shift = 5108 };
 
 /// Keys whose names follow each other behind KeyNames.
 constexpr struct {

@@ -50,8 +50,8 @@ enum Word : uint32_t {
     DesktopWord = 18064
 };
 
-using Items = decltype(ZelkW5SettingsUi::ListDef::items);
-const Items YAD{{HighWord, 2}, {MediumWord, 1}, {LowWord, 0}}, OnOff{{OnWord, 1}, {OffWord, 0}};
+using Choices = decltype(ZelkW5SettingsUi::ListDef::items);
+const Choices YAD{{HighWord, 2}, {MediumWord, 1}, {LowWord, 0}}, OnOff{{OnWord, 1}, {OffWord, 0}};
 
 const ZelkW5SettingsUi::ListDef Advanced[] = {
     {"r_ParticleLevel", 2108, YAD, 126, 247, 14},

@@ -23,7 +23,7 @@ namespace ZelkSettings = Settings::ZelkSettings;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5SettingsUi> hook("W5Ayarlar");
+const ZelkW5FeatureHook<ZelkW5SettingsUi> settingsFeature("W5Ayarlar");
 
 constexpr const char* EyeState = "ui_GameEyeState";
 constexpr const char* LogTag = "[W5-AYAR]";

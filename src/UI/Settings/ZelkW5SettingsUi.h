@@ -181,7 +181,7 @@ private:
     Ref<Image> _plate;
     std::array<Ref<Box>, TabCount> _pages;
     std::vector<Ref<ZelkW5Button>> _footBtns;
-    Ref<ScrollView> _keysScroll;
+    Ref<Engine::Ui::ScrollView> _keysScroll;
     std::map<std::string, Ref<Button>> _buttons;
     std::vector<std::function<void()>> _refresh;
     std::map<std::string, std::function<void(float)>> _setters;

@@ -42,7 +42,7 @@ using Systems::ZelkSystems;
 
 namespace {
 
-enum Text : uint32_t { Ok = 1333, SwitchedOff = 10916, LevelFormat = 91848, ClockFormat = 91849, NoCorps = 92578 };
+enum PageText : uint32_t { Ok = 1333, SwitchedOff = 10916, LevelFormat = 91848, ClockFormat = 91849, NoCorps = 92578 };
 constexpr int32_t NoProfession = 255;
 
 int32_t LevelOf(const Ref<ZelkGameClient>& client) { return client && client->combat ? client->combat->Level : 0; }

@@ -40,7 +40,7 @@ using Systems::ZelkSystems;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5SystemMenuUi> hook("W5Sistem");
+const ZelkW5FeatureHook<ZelkW5SystemMenuUi> systemMenuFeature("W5Sistem");
 
 enum Text : uint32_t { AskLogin = 1110, AskCharSelect = 10788, AskQuit = 15542, AskClose = 15298, NotHere = 94779 };
 constexpr int32_t PvpScene = 147;

@@ -32,7 +32,7 @@ using ZelkW5Pieces::Caption;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ViewModeUi> hook("W5GorusKipi");
+const ZelkW5FeatureHook<ZelkW5ViewModeUi> viewModeFeature("W5GorusKipi");
 
 constexpr const char* Dialog = "ViewModeWnd";
 constexpr Vec2 Size{844, 415}, PlateSize{222, 234};

@@ -27,8 +27,8 @@ Ref<InputField> Field(const Ref<Box>& box, std::string_view hint, int limit, Ali
     const Ref<Box> area = Stretch("Alan", box, 4, inset, 4, inset);
     area->Add<Engine::Ui::RectMask>();
     const Ref<InputField> field = box->Add<InputField>();
-    field->SetPlaceholder(Line(Stretch("Ipucu", area), hint, 13, White.WithAlpha(0.35f), align));
-    field->SetTextLabel(Line(Stretch("Metin", area), "", 13, White, align));
+    field->SetPlaceholder(Line(Stretch("Ipucu", area), hint, 13, Color().WithAlpha(0.35f), align));
+    field->SetTextLabel(Line(Stretch("Metin", area), "", 13, Color(), align));
     field->CharacterLimit = limit;
     return field;
 }

@@ -5,8 +5,7 @@
 /// What the legacy windows of friends, family and guild are made of.
 namespace Zelk::UI::RosterPanel {
 
-constexpr Vec2 Centre{0.5f, 0.5f}, TopLeft{0, 1}, TopRight{1, 1}, BottomLeft{0, 0}, BottomRight{1, 0}, BottomCentre{0.5f, 0};
-constexpr Color White{1, 1, 1, 1}, Faint{0.6f, 0.6f, 0.6f, 1};
+constexpr Color Faint{0.6f, 0.6f, 0.6f, 1};
 
 Ref<Label> Line(const Ref<Box>& box, std::string_view text, float size, const Color& color, Align align);    // never wraps
 Ref<InputField> Field(const Ref<Box>& box, std::string_view hint, int limit, Align align);

@@ -27,7 +27,7 @@ Ref<ZelkGuildUi> ZelkGuildUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
 
 void ZelkGuildUi::BuildWindow()
 {
-    UsePanel("LoncaPenceresi", Centre, {-60, 30}, {460, 500});
+    UsePanel("LoncaPenceresi", Middle, {-60, 30}, {460, 500});
     const auto button = [this](const char* caption, Vec2 corner, Vec2 offset, float width, std::function<void()> action) {
         return ZelkUiKit::PlacedButton(Win, caption, {.corner = corner, .offset = offset, .size = {width, 24}},
                                        std::move(action));
@@ -35,7 +35,7 @@ void ZelkGuildUi::BuildWindow()
     Title = Line(TL("Baslik", Win, 0, 10, 460, 24), "LONCA", 18, OptionColor, Align::Center);
     ZelkUiKit::PlacedButton(Win, "Kapat", {.corner = TopRight, .offset = {-8, -8}, .size = {70, 22}, .fontSize = 12},
                             [this] { Toggle(); });
-    _header = ZelkUiKit::Text(TL("Bilgi", Win, 16, 40, 428, 64), "", 13, White, Align::TopLeft);
+    _header = ZelkUiKit::Text(TL("Bilgi", Win, 16, 40, 428, 64), "", 13, Color(), Align::TopLeft);
     _membersTab = button("Üyeler", TopLeft, {14, -108}, 100, [this] { ShowApplies(false); });
     _appliesTab = button("Başvurular", TopLeft, {118, -108}, 110, [this] { ShowApplies(true); });
     _list = ZelkPickList::Create(Win, 136, 114, [this](int64_t id) { SelectId(uint32_t(id)); });
@@ -52,13 +52,13 @@ void ZelkGuildUi::BuildWindow()
 
 void ZelkGuildUi::BuildAsk()
 {
-    _ask = ZelkW5Ui::R("LoncaDaveti", Box::Of(MyNode()), Centre, {0, 120}, {420, 110});
+    _ask = ZelkW5Ui::R("LoncaDaveti", Box::Of(MyNode()), Middle, {0, 120}, {420, 110});
     ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, true);
-    _askText = ZelkUiKit::Text(TopStrip("Metin", _ask, 12, 12, 12, 44), "", 16, White, Align::Center);
+    _askText = ZelkUiKit::Text(TopStrip("Metin", _ask, 12, 12, 12, 44), "", 16, Color(), Align::Center);
     for (const bool accept : {true, false})
         ZelkUiKit::PlacedButton(
             _ask, accept ? "Kabul" : "Reddet",
-            {.corner = BottomCentre, .offset = {accept ? -95.0f : 95.0f, 14}, .size = {150, 30}, .fontSize = 15},
+            {.corner = BottomCenter, .offset = {accept ? -95.0f : 95.0f, 14}, .size = {150, 30}, .fontSize = 15},
             [this, accept] { AnswerPending(accept); });
     _ask->SetActive(false);
 }

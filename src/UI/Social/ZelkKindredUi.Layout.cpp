@@ -23,10 +23,10 @@ Ref<ZelkKindredUi> ZelkKindredUi::Build(const Ref<Canvas>& canvas, const Ref<Zel
 
 void ZelkKindredUi::BuildWindow()
 {
-    UsePanel("AilePenceresi", Centre, {-40, 30}, {440, 520});
+    UsePanel("AilePenceresi", Middle, {-40, 30}, {440, 520});
     Title = Line(TL("Yazi", Win, 0, 10, 440, 24), "AİLE", 18, ZelkUiKit::OptionColor, Align::Center);
     PlacedButton(Win, "Kapat", {TopRight, {-8, -8}, {70, 22}}, [this] { Toggle(); });
-    _head = ZelkUiKit::Text(TL("Yazi", Win, 16, 40, 408, 50), "", 13, White, Align::TopLeft);
+    _head = ZelkUiKit::Text(TL("Yazi", Win, 16, 40, 408, 50), "", 13, Color(), Align::TopLeft);
     _announce = Field(TL("Kutu", Win, 16, 94, 316, 40), "Bildiri", 60, Align::TopLeft);
     _saveAnn = PlacedButton(Win, "Kaydet", {TopRight, {-14, -102}, {84, 24}}, [this] { SaveAnnounce(); });
     _tabMembers = PlacedButton(Win, "Üyeler", {TopLeft, {14, -142}, {100, 24}}, [this] { ShowApplies(false); });

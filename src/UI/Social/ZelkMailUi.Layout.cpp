@@ -20,7 +20,6 @@ using ZelkUiKit::OptionColor;
 
 namespace {
 
-constexpr Vec2 Centre{0.5f, 0.5f}, TopLeft{0, 1};
 constexpr std::array Columns{"LB_SUBJECT", "LB_SENDER", "LB_TYPE", "LB_TIME"};
 
 Ref<Label> Write(const Ref<ZelkUiWindow>& window, const char* control, std::string_view text, float size = 12,
@@ -116,7 +115,7 @@ Ref<ZelkMailUi> ZelkMailUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameC
 
 void ZelkMailUi::BuildWin()
 {
-    UseLayout("MailDlg", Centre, {0, 30});
+    UseLayout("MailDlg", Middle, {0, 30});
     Wire("POSTA");
     if (Title) {
         Title->SetFontSize(15);
@@ -166,7 +165,7 @@ void ZelkMailUi::BuildSendBox(const Ref<Box>& parent)
 
 void ZelkMailUi::BuildView()
 {
-    if (!(_view = ZelkLayouts::Place(Box::Of(MyNode()), "MailDlgViewMail", Centre, {300, 30})))
+    if (!(_view = ZelkLayouts::Place(Box::Of(MyNode()), "MailDlgViewMail", Middle, {300, 30})))
         return;
     Write(_view, "LABEL_TITLE", "Konu");
     Write(_view, "LABEL_NAME", "Gönderen");

@@ -23,21 +23,20 @@
 
 namespace Zelk::UI {
 
+using Systems::ZelkSystems;
 namespace {
 
 constexpr uint32_t NoFriendsHere = 83602, NoChatHere = 83603, NoTradeHere = 83604;
 
-constexpr auto& Modules = Systems::ZelkSystems::Modules;
-
 const Net::SoldierInitData* Known(uint32_t crid)
 {
-    const auto* const init = Modules() ? Modules()->Link.Players.Find(crid) : nullptr;
+    const auto* const init = ZelkSystems::Modules() ? ZelkSystems::Modules()->Link.Players.Find(crid) : nullptr;
     return init ? init->get() : nullptr;
 }
 
 bool SceneRefused(uint32_t textId)    // where names are hidden
 {
-    const bool masked = Modules() && Game::ZelkBattleScenes::IsMasked(Modules()->Link.Scene);
+    const bool masked = ZelkSystems::Modules() && Game::ZelkBattleScenes::IsMasked(ZelkSystems::Modules()->Link.Scene);
     if (masked)
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "oyuncu-menu", textId, "OM");
     return masked;
@@ -100,7 +99,8 @@ void ZelkPlayerMenuUi::SetTarget(uint32_t crid, std::string name)
 void ZelkPlayerMenuUi::ShowFor(uint32_t crid, std::string name, float x, float y)
 {
     SetTarget(crid, std::move(name));
-    _title->SetText(Modules() && Game::ZelkBattleScenes::IsMasked(Modules()->Link.Scene) ? "****" : TargetName);
+    _title->SetText(ZelkSystems::Modules() && Game::ZelkBattleScenes::IsMasked(ZelkSystems::Modules()->Link.Scene) ? "****"
+                                                                                                                   : TargetName);
     const Ref<Box> parent = Win->Parent();
     if (const auto at = parent->FromScreen({x, y}, parent->CanvasCamera())) {
         const Engine::Rect& room = parent->Area();
@@ -147,7 +147,7 @@ void ZelkPlayerMenuUi::Done(bool ok, const char* action, std::string_view reason
 void ZelkPlayerMenuUi::InviteTeam()
 {
     std::string why;
-    const bool ok = Modules() && Modules()->Team->Invite(TargetCrid, TargetGlobalId(), why, TargetName);
+    const bool ok = ZelkSystems::Modules() && ZelkSystems::Modules()->Team->Invite(TargetCrid, TargetGlobalId(), why, TargetName);
     Done(ok, "Takım daveti", why);
 }
 
@@ -157,7 +157,7 @@ void ZelkPlayerMenuUi::RequestTrade()
     if (Barred(NoTradeHere, action))
         return;
     std::string why;
-    const bool ok = Modules() && Modules()->Trade->Request(TargetCrid, why);
+    const bool ok = ZelkSystems::Modules() && ZelkSystems::Modules()->Trade->Request(TargetCrid, why);
     Done(ok, action, why);
 }
 
@@ -181,9 +181,9 @@ void ZelkPlayerMenuUi::AddFriend()
         return;
     std::string why;
     const uint32_t gid = TargetGlobalId();
-    const bool ok = Modules()
-                    && (gid != 0 ? Modules()->Friends->AddById(gid, why, list, TargetName)
-                                 : Modules()->Friends->AddByName(TargetName, why, list));
+    const bool ok = ZelkSystems::Modules()
+                    && (gid != 0 ? ZelkSystems::Modules()->Friends->AddById(gid, why, list, TargetName)
+                                 : ZelkSystems::Modules()->Friends->AddByName(TargetName, why, list));
     Done(ok, action, why);
 }
 
@@ -191,7 +191,7 @@ void ZelkPlayerMenuUi::InviteGuild()
 {
     std::string why;
     const int32_t level = Known(TargetCrid) ? int32_t(Known(TargetCrid)->Level) : -1;
-    const bool ok = Modules() && Modules()->Guild->Invite(TargetGlobalId(), why, TargetName, level);
+    const bool ok = ZelkSystems::Modules() && ZelkSystems::Modules()->Guild->Invite(TargetGlobalId(), why, TargetName, level);
     Done(ok, "Veldran daveti", why);
 }
 

@@ -28,8 +28,7 @@ using Social::ZelkTeamMember;
 namespace {
 
 constexpr const char* FrameLayout = "TeammateDlg";
-constexpr Vec2 TopLeft{0, 1}, BottomCentre{0.5f, 0};
-constexpr Color White{1, 1, 1, 1}, OutOfSight{0.55f, 0.55f, 0.55f, 0.9f};
+constexpr Color OutOfSight{0.55f, 0.55f, 0.55f, 0.9f};
 
 float RowY(size_t index) { return -ZelkTeamUi::RowH * float(index) - 205; }
 
@@ -81,11 +80,11 @@ void ZelkTeamUi::BuildControls()
 
     _ask = ZelkW5Ui::R("TakimDaveti", _root, {0.5f, 0.5f}, {0, 180}, {380, 110});
     ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, true);
-    _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", _ask, 12, 12, 12, 44), "", 17, White, Align::Center);
+    _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", _ask, 12, 12, 12, 44), "", 17, Color(), Align::Center);
     for (const bool accept : {true, false})
         ZelkUiKit::PlacedButton(
             _ask, accept ? "Kabul" : "Reddet",
-            {.corner = BottomCentre, .offset = {accept ? -90.0f : 90.0f, 14}, .size = {140, 32}, .fontSize = 16},
+            {.corner = BottomCenter, .offset = {accept ? -90.0f : 90.0f, 14}, .size = {140, 32}, .fontSize = 16},
             [this, accept] { AnswerPending(accept); });
     ZelkPanelWindowKit::UseGameFont(&MyNode());
     _leave->SetActive(false);
@@ -100,7 +99,7 @@ ZelkTeamUi::Frame ZelkTeamUi::MakeFrame(size_t index) const
         frame.Window->Show(unused, false);
     frame.Name = ZelkLayouts::SetText(frame.Window, "EditBox", "", 11);
     if (frame.Name) {
-        frame.Name->SetColor(White);
+        frame.Name->SetColor(Color());
         frame.Name->SetAlign(Align::MidlineLeft);
         frame.Name->SetWrap(false);
     }
@@ -163,7 +162,7 @@ void ZelkTeamUi::Draw(Frame& frame, const ZelkTeamMember& member)
             bar->Set(member.Visible ? ratio : 0);
     if (frame.Portrait && std::exchange(frame.Profession, member.Profession) != member.Profession)
         ShowPortrait(*frame.Portrait, member.Profession);
-    Tint(frame.Window->MyNode(), member.Visible ? White : OutOfSight);
+    Tint(frame.Window->MyNode(), member.Visible ? Color() : OutOfSight);
 }
 
 void ZelkTeamUi::HideFrames()

@@ -11,7 +11,6 @@ namespace Zelk::UI {
 using namespace Talvor;
 using namespace Protocol::Game;
 using TalvorCorpsTexts::Num;
-using TalvorCorpsTexts::T;
 using ZelkW5Ui::Th;
 
 namespace {
@@ -27,8 +26,8 @@ std::string GoalLine(const TalvorCorpsInfo& info)
 {
     const int32_t reached = TalvorCorpsRules::Tiers(&info).Reached;
     if (!info.Tiers.empty() && std::cmp_greater_equal(reached, info.Tiers.size()))
-        return T("CARD_GOAL_ALL", Num(info.Points));
-    return T("CARD_GOAL", Num(info.Points), Num(TalvorCorpsRules::Max(&info)), reached, info.Tiers.size());
+        return TalvorCorpsTexts::T("CARD_GOAL_ALL", Num(info.Points));
+    return TalvorCorpsTexts::T("CARD_GOAL", Num(info.Points), Num(TalvorCorpsRules::Max(&info)), reached, info.Tiers.size());
 }
 
 std::vector<CardLine> LinesOf(const ZelkTalvorCorps& module)
@@ -42,12 +41,13 @@ std::vector<CardLine> LinesOf(const ZelkTalvorCorps& module)
     for (const TalvorCorpsSlotInfo& slot : mine) {
         const TalvorTaskInfo task = TalvorCorpsRules::AsTask(slot);
         if (slot.State == TalvorCorpsSlotState::Done)
-            lines.push_back({T("CARD_DELIVER", TalvorTaskTexts::Name(task)), Th().goldHi});
+            lines.push_back({TalvorCorpsTexts::T("CARD_DELIVER", TalvorTaskTexts::Name(task)), Th().goldHi});
         else
-            lines.push_back({T("CARD_SLOT", TalvorTaskTexts::Name(task), TalvorTaskTexts::Progress(task)), Th().txt});
+            lines.push_back(
+                {TalvorCorpsTexts::T("CARD_SLOT", TalvorTaskTexts::Name(task), TalvorTaskTexts::Progress(task)), Th().txt});
     }
     if (!module.WeekTurning() && module.ClaimableTiers() > 0)
-        lines.push_back({T("CARD_TIER", module.ClaimableTiers()), Th().goldHi});
+        lines.push_back({TalvorCorpsTexts::T("CARD_TIER", module.ClaimableTiers()), Th().goldHi});
     if (!lines.empty() && lines.size() < MostLines)
         lines.push_back({GoalLine(*module.Info), Th().txt});
     return lines;
@@ -62,7 +62,7 @@ Ref<ZelkW5CorpsCard> ZelkW5CorpsCard::Build(const Ref<ZelkW5Hud>& hud)
             ZelkW5GuildUi::Instance->OpenTasks();
     };
     return Create<ZelkW5CorpsCard>(hud, {.name = "VeldranGorev",
-                                         .heading = T("CARD"),
+                                         .heading = TalvorCorpsTexts::T("CARD"),
                                          .icon = TalvorTexts::Art("ikon_veldran_gorevi"),
                                          .lines = {{Th().txt}, {Th().txt}, {Th().txt2}},
                                          .click = click});

@@ -24,8 +24,7 @@ using ZelkW5Pieces::Caption;
 
 namespace {
 
-constexpr Vec2 Centre{0.5f, 0.5f};
-constexpr Color Ink{1, 1, 1, 1}, Clear{0, 0, 0, 0};
+constexpr Color Ink{1, 1, 1, 1};
 constexpr float TextSize = 12, PageRowX = 178;
 constexpr int32_t ArtSheet = 80, CrossSheet = 18;
 constexpr Engine::Rect CrossUp{958, 4, 23, 20}, CrossLit{957, 29, 23, 20}, CrossDown{987, 4, 23, 20};
@@ -40,7 +39,7 @@ Ref<Label> Small(const Ref<Box>& box, std::string_view text, Align align, const 
 
 Ref<Box> Catcher(const Ref<Box>& box)
 {
-    Img(box, Clear)->PointerTarget = true;
+    Img(box, Unseen)->PointerTarget = true;
     return box;
 }
 
@@ -72,7 +71,7 @@ void ZelkW5CorpsNpcUi::BuildWindow()
 {
     const ZelkW5Theme& look = Th();
     _catcher = ZelkW5Pieces::Curtain(Scaled, "Engel", 0);
-    const Ref<Box> window = WindowRect = R("W5LoncaNpc_Pencere", Scaled, Centre, {}, Win);
+    const Ref<Box> window = WindowRect = R("W5LoncaNpc_Pencere", Scaled, Middle, {}, Win);
     Panel(window, true, true);
     const Ref<Image> art = Img(TL("Zemin", window, 0, 0, ArtW, ArtH), ZelkSheets::Named(ArtSheet, "QX_PIC_CORPS_NPC_BK"));
     art->SetColor({0.4f, 0.36f, 0.34f, 1});    // white texts stand on it
@@ -83,7 +82,7 @@ void ZelkW5CorpsNpcUi::BuildWindow()
     Img(TL("Cizgi", plate, 8, HeadH - 1, 584, 1), look.gold.WithAlpha(0.5f));
     const struct {
         std::string Text;
-        float Centre, Width;
+        float Middle, Width;
     } headings[] = {{GameText(1857), 31, 56},      {GameText(2089), 110, 70},  {T("W5.CNPC.NO"), 190, 50},
                     {T("W5.CNPC.LEVEL"), 247, 50}, {GameText(11457), 313, 62}, {T("W5.SR.POPULAR"), 393, 92},
                     {GameText(3609), 509, 84}};
@@ -180,7 +179,7 @@ void ZelkW5CorpsNpcUi::BuildDetails()
     constexpr uint32_t firstCaption = 91954;
     constexpr float top = 63, step = 23;
     _detCatcher = ZelkW5Pieces::Curtain(Scaled, "DetayEngel", 0);
-    const Ref<Box> box = DetailsRect = R("W5LoncaNpc_Detay", Scaled, Centre, {}, DetWin);
+    const Ref<Box> box = DetailsRect = R("W5LoncaNpc_Detay", Scaled, Middle, {}, DetWin);
     Panel(box, true, true);
     Catcher(Stretch("Zemin", box));
     Small(TL("title", box, 62, 8, 67, 17), T("W5.CNPC.INFO_TITLE"), Align::Center, Th().goldHi);

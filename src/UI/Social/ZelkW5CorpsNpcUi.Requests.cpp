@@ -19,8 +19,8 @@ using Social::ZelkGuild;
 
 namespace {
 
-constexpr uint32_t CancelText = 1334;
-constexpr uint32_t TooSoonText = 10588, SelectFirstText = 10605, JoinQuestion = 10652, InGuildText = 10609, LowLevelText = 11557;
+constexpr uint32_t CancelJoinText = 1334;
+constexpr uint32_t TooSoonText = 10588, SelectGuildText = 10605, JoinQuestion = 10652, InGuildText = 10609, LowLevelText = 11557;
 constexpr uint32_t CreateHintText = 91847, AllyQuestion = 81266;
 
 Markup Message(uint32_t id, ZelkNotice::Values values = {}) { return Game::ZelkTexts::Format(ZelkNotice::Text(id, values)); }
@@ -32,7 +32,7 @@ void ZelkW5CorpsNpcUi::Ask(const Markup& message, std::function<void(ZelkGuild&,
 {
     std::erase_if(_questions, [](const ZelkW5Ticket& question) { return !question.Open(); });
     _questions.push_back(ZelkW5Modal::Show(Scaled, {.message = message,
-                                                    .cancelText = ZelkNoticeOut::T(CancelText),
+                                                    .cancelText = ZelkNoticeOut::T(CancelJoinText),
                                                     .onOk =
                                                         [ok](const std::string& entered) {
                                                             if (Guild())
@@ -58,7 +58,7 @@ void ZelkW5CorpsNpcUi::OnJoin()
     if (Engine::Time::Real() - _lastJoin < JoinGap)
         return Warn(TooSoonText);
     if (!Sel())
-        return Warn(SelectFirstText);
+        return Warn(SelectGuildText);
     _lastJoin = Engine::Time::Real();
     Ask(Message(JoinQuestion), [this, id = Sel()->Id](ZelkGuild& guild, const std::string&) {    // a new page may come meanwhile
         std::string why;

@@ -12,8 +12,6 @@ namespace Zelk::UI {
 using namespace TalvorPieces;
 using namespace Talvor;
 using namespace Protocol::Game;
-using TalvorCorpsTexts::T;
-namespace Rules = TalvorCorpsRules;
 
 Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_t index, float width,
                                                    std::function<void(uint8_t)> press)
@@ -34,12 +32,13 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
     row->prog = Caption(root, "Ilerleme", {226, 38, 70, 18}, "", {.size = 12, .color = look.txt});
 
     const Ref<Box> pill = Area(root, "Katki", {296, 18, 60, 22});
-    Explain(Img(pill, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.35f)), [row] { return T("CONTRIB_TIP", row->Contribution()); });
+    Explain(Img(pill, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.35f)),
+            [row] { return TalvorCorpsTexts::T("CONTRIB_TIP", row->Contribution()); });
     row->contrib = Caption(Stretch("Yazi", pill, 1, 0, 1, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Midline});
     row->contrib->SetAutoSize(9, 11);
     row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 360, 8, Cell, 45);
 
-    row->button = PrimaryButton(root, "Dugme", T("TAKE"), {width - 102, 15}, [row, press] {
+    row->button = PrimaryButton(root, "Dugme", TalvorCorpsTexts::T("TAKE"), {width - 102, 15}, [row, press] {
         if (press)
             press(row->Slot);
     });
@@ -59,8 +58,9 @@ void ZelkW5CorpsSlotRow::Fill(const TalvorCorpsInfo* info, const TalvorCorpsSlot
                               const std::function<std::string(uint32_t)>& nameOf, bool pending, bool busy)
 {
     const ZelkW5Theme& look = Th();
-    const TalvorTaskInfo task = Rules::AsTask(slot);
-    const bool mine = Rules::IsMine(slot, me), free = Rules::IsFree(slot), atLimit = Rules::AtLimit(info);
+    const TalvorTaskInfo task = TalvorCorpsRules::AsTask(slot);
+    const bool mine = TalvorCorpsRules::IsMine(slot, me), free = TalvorCorpsRules::IsFree(slot),
+               atLimit = TalvorCorpsRules::AtLimit(info);
     const bool finished = slot.State == TalvorCorpsSlotState::Done, delivered = slot.State == TalvorCorpsSlotState::Delivered;
     Slot = slot.Slot;
     TaskId = slot.Task;
@@ -70,16 +70,17 @@ void ZelkW5CorpsSlotRow::Fill(const TalvorCorpsInfo* info, const TalvorCorpsSlot
     icon->SetAlpha(delivered ? 0.55f : 1);
     Write(title, TalvorTaskTexts::Name(task), delivered ? look.txt2 : look.goldHi);
     if (free)
-        Write(taker, T(atLimit ? "FREE_SHORT" : "FREE"), look.txt2);
+        Write(taker, TalvorCorpsTexts::T(atLimit ? "FREE_SHORT" : "FREE"), look.txt2);
     else
-        Write(taker, mine ? T("TAKEN_ME") : T("TAKEN_BY", nameOf(slot.TakenBy)), mine ? look.jade : look.txt);
-    SetBar(bar, Rules::Fill(slot), delivered ? look.jade : finished ? look.goldHi : look.gold);
+        Write(taker, mine ? TalvorCorpsTexts::T("TAKEN_ME") : TalvorCorpsTexts::T("TAKEN_BY", nameOf(slot.TakenBy)),
+              mine ? look.jade : look.txt);
+    SetBar(bar, TalvorCorpsRules::Fill(slot), delivered ? look.jade : finished ? look.goldHi : look.gold);
     Write(prog, free ? TalvorTaskTexts::T("PROGRESS", 0, slot.Target) : TalvorTaskTexts::Progress(task),
           delivered  ? look.jade
           : finished ? look.goldHi
                      : look.txt);
 
-    contrib->SetText(Contribution() > 0 ? T("CONTRIB", Contribution()) : "");
+    contrib->SetText(Contribution() > 0 ? TalvorCorpsTexts::T("CONTRIB", Contribution()) : "");
     contrib->Box().Parent()->SetActive(Contribution() > 0);
     const TalvorCorpsBoardDef* const def = TalvorCorpsData::Task(TaskId);
     ZelkW5RewardCell::Fill(cells, def ? &def->reward : nullptr);
@@ -88,13 +89,13 @@ void ZelkW5CorpsSlotRow::Fill(const TalvorCorpsInfo* info, const TalvorCorpsSlot
     glow->SetEnabled(deliver);
     SetButton(button, {.shown = offered,
                        .usable = !pending && !busy,
-                       .text = T(pending   ? "WAIT"
-                                 : deliver ? "DELIVER"
-                                           : "TAKE")});
+                       .text = TalvorCorpsTexts::T(pending   ? "WAIT"
+                                                   : deliver ? "DELIVER"
+                                                             : "TAKE")});
     Write(state,
           offered     ? ""
-          : delivered ? T("DELIVERED")
-          : free      ? T("ST_LIMIT")
+          : delivered ? TalvorCorpsTexts::T("DELIVERED")
+          : free      ? TalvorCorpsTexts::T("ST_LIMIT")
                       : TalvorTaskTexts::T("ST_PROGRESS"),
           delivered ? look.jade : look.txt2);
     PlaceState(state, tick, button->Rect()->Position().X, 24, delivered);

@@ -6,7 +6,6 @@
 namespace Zelk::UI {
 
 using namespace TalvorPieces;
-using TalvorCorpsTexts::T;
 
 Ref<ZelkW5CorpsTasksPanel> ZelkW5CorpsTasksPanel::Build(const Ref<Box>& parent, std::function<Module*()> module,
                                                         std::function<Social::ZelkGuild*()> guild)
@@ -27,7 +26,8 @@ void ZelkW5CorpsTasksPanel::BuildGoal()
     const ZelkW5Theme& look = Th();
     _goal = Plate(Area(Rect, "HaftalikHedef", {0, 0, W, GoalH}), 0.82f);
     ArtIcon(Area(_goal, "Simge", {12, 9, 30, 30}), "ikon_veldran_gorevi");
-    Caption(_goal, "Baslik", {50, 10, 300, 26}, Up(T("GOAL")), {.size = 16, .color = look.goldHi, .spacing = 3});
+    Caption(_goal, "Baslik", {50, 10, 300, 26}, Up(TalvorCorpsTexts::T("GOAL")),
+            {.size = 16, .color = look.goldHi, .spacing = 3});
     _weekLeft = Caption(_goal, "HaftaSonu", {330, 12, 226, 22}, "", {.color = look.goldHi, .align = Align::MidlineRight});
     _points = Caption(_goal, "Puan", {BarX, 40, BarW, 20}, "", {.size = 14, .color = look.txt});
     _bar = GoldBar(Area(_goal, "Cubuk", {BarX, 66, BarW, 14}));
@@ -46,7 +46,8 @@ void ZelkW5CorpsTasksPanel::BuildBoard()
     const ZelkW5Theme& look = Th();
     const Ref<Box> board = Area(Rect, "GunlukTahta", {0, 158, ListW, 272});
     _boardHead = Area(board, "Ust", {0, 0, ListW, 28});
-    Caption(_boardHead, "Baslik", {6, 0, 150, 28}, Up(T("BOARD")), {.size = 14, .color = look.gold, .spacing = 3});
+    Caption(_boardHead, "Baslik", {6, 0, 150, 28}, Up(TalvorCorpsTexts::T("BOARD")),
+            {.size = 14, .color = look.gold, .spacing = 3});
     _boardSub = Caption(_boardHead, "Alt", {160, 0, 250, 28}, "", {.color = look.txt2});
     _dayLeft = Caption(_boardHead, "YeniTahta", {410, 0, 190, 28}, "", {.color = look.goldHi, .align = Align::MidlineRight});
     _content = ZelkW5Ui::ScrollView(Area(board, "Liste", {-10, 30, 628, 242}), _scroll, 40, /*fromTop*/ true);
@@ -64,17 +65,17 @@ void ZelkW5CorpsTasksPanel::BuildSide()
     constexpr float inner = 212;
     const ZelkW5Theme& look = Th();
     _side = Plate(Area(Rect, "Yan", {SideX, 158, W - SideX, 272}), 0.82f);
-    Caption(_side, "Baslik", {12, 4, 210, 24}, Up(T("TOP")), {.color = look.gold, .spacing = 3});
+    Caption(_side, "Baslik", {12, 4, 210, 24}, Up(TalvorCorpsTexts::T("TOP")), {.color = look.gold, .spacing = 3});
     for (size_t i = 0; i < _top.size(); i++) {
         const float y = 30 + 21 * float(i);
         _top[i] = {Caption(_side, "Ad" + std::to_string(i), {12, y, 150, 20}, "", {.color = look.txt, .cut = true}),
                    Caption(_side, "Deger" + std::to_string(i), {162, y, 62, 20}, "",
                            {.color = look.goldHi, .align = Align::MidlineRight})};
     }
-    _topEmpty = Caption(_side, "Bos", {12, 30, inner, 40}, T("TOP_EMPTY"),
+    _topEmpty = Caption(_side, "Bos", {12, 30, inner, 40}, TalvorCorpsTexts::T("TOP_EMPTY"),
                         {.size = 12, .color = look.txt2, .align = Align::TopLeft, .wraps = true});
-    _refresh = GhostButton(_side, "Yenile", T("REFRESH"), {12, RefreshY}, [this] { OnRefresh(); }, inner);
-    ZelkW5HoverTip::On(_refresh->Rect(), [] { return T("REFRESH_TIP"); });
+    _refresh = GhostButton(_side, "Yenile", TalvorCorpsTexts::T("REFRESH"), {12, RefreshY}, [this] { OnRefresh(); }, inner);
+    ZelkW5HoverTip::On(_refresh->Rect(), [] { return TalvorCorpsTexts::T("REFRESH_TIP"); });
     _refreshNote =
         Caption(_side, "YenileNot", {12, 172, inner, 18}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
     _result =

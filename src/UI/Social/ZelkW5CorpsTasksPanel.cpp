@@ -12,8 +12,6 @@ using namespace TalvorPieces;
 using namespace Talvor;
 using namespace Protocol::Game;
 using TalvorCorpsTexts::Num;
-using TalvorCorpsTexts::T;
-namespace Rules = TalvorCorpsRules;
 
 namespace {
 
@@ -26,7 +24,10 @@ std::string StateOf(const ZelkTalvorCorps& m, const TalvorCorpsInfo* info)
 {
     if (!info)
         return TalvorTexts::T(m.Failed ? "ERR_TIMEOUT" : "LOADING");
-    return m.WeekTurning() ? T("WEEK_TURNING") : m.DayTurning() ? T("TURNING") : info->Board.empty() ? T("EMPTY") : "";
+    return m.WeekTurning()       ? TalvorCorpsTexts::T("WEEK_TURNING")
+           : m.DayTurning()      ? TalvorCorpsTexts::T("TURNING")
+           : info->Board.empty() ? TalvorCorpsTexts::T("EMPTY")
+                                 : "";
 }
 
 enum class SlotGroup { ToDeliver, Mine, Open, OfOthers, Delivered };    // in the order of the board
@@ -35,7 +36,7 @@ SlotGroup GroupOf(const TalvorCorpsSlotInfo& slot, uint32_t me)
 {
     if (slot.State == TalvorCorpsSlotState::Delivered)
         return SlotGroup::Delivered;
-    if (Rules::IsMine(slot, me))
+    if (TalvorCorpsRules::IsMine(slot, me))
         return slot.State == TalvorCorpsSlotState::Done ? SlotGroup::ToDeliver : SlotGroup::Mine;
     return slot.TakenBy == 0 ? SlotGroup::Open : SlotGroup::OfOthers;
 }
@@ -52,7 +53,9 @@ void ZelkW5CorpsTasksPanel::Act(const std::function<void(Module&)>& request)
 
 void ZelkW5CorpsTasksPanel::OnSlot(uint8_t slot)
 {
-    Act([slot](Module& m) { m.Slot(slot) && Rules::IsMine(*m.Slot(slot), m.SelfRole()) ? m.Deliver(slot) : m.Take(slot); });
+    Act([slot](Module& m) {
+        m.Slot(slot) && TalvorCorpsRules::IsMine(*m.Slot(slot), m.SelfRole()) ? m.Deliver(slot) : m.Take(slot);
+    });
 }
 
 void ZelkW5CorpsTasksPanel::OnTier(uint8_t tier)
@@ -75,8 +78,8 @@ void ZelkW5CorpsTasksPanel::Refresh()
     const int64_t week = m->WeekLeft(), day = m->DayLeft();    // 0 without a state, and while it turns
     if (!_clockSig.Changed({week, day}))
         return;
-    _weekLeft->SetText(m->Info && !m->WeekTurning() ? T("WEEK_LEFT", TalvorTaskTexts::Left(week)) : "");
-    _dayLeft->SetText(m->Info && !m->DayTurning() ? T("DAY_LEFT", TalvorTaskTexts::Left(day)) : "");
+    _weekLeft->SetText(m->Info && !m->WeekTurning() ? TalvorCorpsTexts::T("WEEK_LEFT", TalvorTaskTexts::Left(week)) : "");
+    _dayLeft->SetText(m->Info && !m->DayTurning() ? TalvorCorpsTexts::T("DAY_LEFT", TalvorTaskTexts::Left(day)) : "");
 }
 
 void ZelkW5CorpsTasksPanel::Rebuild(const Module& m, const Info* info)
@@ -95,21 +98,23 @@ void ZelkW5CorpsTasksPanel::Rebuild(const Module& m, const Info* info)
 
     FillGoal(m, *info);
     FillSide(m, *info);
-    const auto free = std::ranges::count_if(info->Board, Rules::IsFree);
-    Write(_boardSub, T("BOARD_SUB", info->MyTakenToday, info->PerMember, free, info->Board.size()),
-          Rules::AtLimit(info) ? Th().txt2 : Th().txt);
+    const auto free = std::ranges::count_if(info->Board, TalvorCorpsRules::IsFree);
+    Write(_boardSub, TalvorCorpsTexts::T("BOARD_SUB", info->MyTakenToday, info->PerMember, free, info->Board.size()),
+          TalvorCorpsRules::AtLimit(info) ? Th().txt2 : Th().txt);
 }
 
 void ZelkW5CorpsTasksPanel::FillGoal(const Module& m, const Info& info)
 {
     const ZelkW5Theme& look = Th();
-    const uint32_t most = Rules::Max(&info), next = Rules::Tiers(&info).Next;
-    _points->SetText(next == 0
-                         ? T("POINTS_ALL", Num(info.Points))
-                         : T("POINTS", Num(info.Points), Num(most)) + " · " + T("NEXT", Num(next - std::min(next, info.Points))));
-    SetBar(_bar, Rules::Fill(&info), next == 0 ? look.jade : look.gold);
+    const uint32_t most = TalvorCorpsRules::Max(&info), next = TalvorCorpsRules::Tiers(&info).Next;
+    _points->SetText(next == 0 ? TalvorCorpsTexts::T("POINTS_ALL", Num(info.Points))
+                               : TalvorCorpsTexts::T("POINTS", Num(info.Points), Num(most)) + " · "
+                                     + TalvorCorpsTexts::T("NEXT", Num(next - std::min(next, info.Points))));
+    SetBar(_bar, TalvorCorpsRules::Fill(&info), next == 0 ? look.jade : look.gold);
     const bool enough = info.MyContribution >= info.MinContribution;
-    Write(_my, T("MY", Num(info.MyContribution)) + " · " + T(enough ? "MY_OK" : "MY_MIN", info.MinContribution),
+    Write(_my,
+          TalvorCorpsTexts::T("MY", Num(info.MyContribution)) + " · "
+              + TalvorCorpsTexts::T(enough ? "MY_OK" : "MY_MIN", info.MinContribution),
           enough ? look.txt : look.txt2);
 
     std::vector<TalvorCorpsTier> tiers = info.Tiers;
@@ -120,7 +125,8 @@ void ZelkW5CorpsTasksPanel::FillGoal(const Module& m, const Info& info)
         if (i >= tiers.size())
             continue;
         const auto [tier, points] = tiers[i];
-        _marks[i].Set(BarX, BarW, float(points) / float(most), T("MARK", tier, Num(points)), Rules::Bit(info.Reached, tier));
+        _marks[i].Set(BarX, BarW, float(points) / float(most), TalvorCorpsTexts::T("MARK", tier, Num(points)),
+                      TalvorCorpsRules::Bit(info.Reached, tier));
         Tiers[i]->Tier = tier;
         Tiers[i]->Fill(&info, points, m.IsPending(TalvorCorpsOp::ClaimTier, tier), m.IsBusy(), m.WeekTurning(), m.DayTurning());
     }
@@ -141,11 +147,11 @@ void ZelkW5CorpsTasksPanel::FillSide(const Module& m, const Info& info)
     }
     _topEmpty->Box().SetActive(info.Top.empty());
 
-    const bool offered = Rules::CanManageBoard(m.Rank()) || info.CanRefresh;
+    const bool offered = TalvorCorpsRules::CanManageBoard(m.Rank()) || info.CanRefresh;
     SetButton(_refresh, {.shown = offered,
                          .usable = info.CanRefresh && !m.IsBusy() && !m.DayTurning(),
-                         .text = T(m.IsPending(TalvorCorpsOp::Refresh, 0) ? "WAIT" : "REFRESH")});
-    WriteOrHide(_refreshNote, offered ? T(info.CanRefresh ? "REFRESH_ONCE" : "REFRESHED") : "", look.txt2);
+                         .text = TalvorCorpsTexts::T(m.IsPending(TalvorCorpsOp::Refresh, 0) ? "WAIT" : "REFRESH")});
+    WriteOrHide(_refreshNote, offered ? TalvorCorpsTexts::T(info.CanRefresh ? "REFRESH_ONCE" : "REFRESHED") : "", look.txt2);
 
     const auto& last = m.LastResult();
     Write(_result, ResultIsFresh(m) ? TalvorCorpsTexts::Result(last->Op, last->Result, &info) : "",

@@ -76,7 +76,7 @@ private:
     std::function<Module*()> _module;
     std::function<Social::ZelkGuild*()> _guild;
     Ref<Box> _goal, _boardHead, _side, _state, _content;
-    Ref<ScrollView> _scroll;
+    Ref<Engine::Ui::ScrollView> _scroll;
     Ref<ZelkW5Bar> _bar;
     Ref<Label> _weekLeft, _points, _my, _boardSub, _dayLeft, _result, _stateText, _refreshNote, _topEmpty;
     std::array<TalvorPieces::BarMark, 3> _marks;

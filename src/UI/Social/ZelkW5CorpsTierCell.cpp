@@ -10,7 +10,6 @@ namespace Zelk::UI {
 using namespace TalvorPieces;
 using namespace Talvor;
 using TalvorCorpsTexts::Num;
-using TalvorCorpsTexts::T;
 
 Ref<ZelkW5CorpsTierCell> ZelkW5CorpsTierCell::Create(const Ref<Box>& parent, uint8_t index, float x, float y,
                                                      std::function<void(uint8_t)> claim)
@@ -30,7 +29,7 @@ Ref<ZelkW5CorpsTierCell> ZelkW5CorpsTierCell::Create(const Ref<Box>& parent, uin
         if (claim)
             claim(cell->Tier);
     };
-    cell->_button = PrimaryButton(root, "Al", T("TIER_CLAIM"), {2, 102}, click, 84);
+    cell->_button = PrimaryButton(root, "Al", TalvorCorpsTexts::T("TIER_CLAIM"), {2, 102}, click, 84);
     cell->_state = Caption(root, "Durum", {0, 104, W, 24}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
     cell->_tick = TickPlace(Area(root, "TikYer", {62, 40, 22, 22}), 18);
     return cell;
@@ -52,14 +51,16 @@ void ZelkW5CorpsTierCell::Fill(const TalvorCorpsInfo* info, uint32_t threshold, 
                now = State == Claimable && !weekTurning && !dayTurning;
     SetDrawn(_chest, TalvorCorpsTexts::Chest(Tier, reached));
     _chest->SetColor(reached ? Color{} : Color{0.75f, 0.75f, 0.75f, 1});
-    Write(_name, Up(T("TIER", Tier)), reached ? look.goldHi : look.gold);
-    _points->SetText(T("TIER_PTS", Num(threshold)));
-    SetButton(_button, {.shown = offered, .usable = now && !pending && !busy, .text = T(pending ? "WAIT" : "TIER_CLAIM")});
+    Write(_name, Up(TalvorCorpsTexts::T("TIER", Tier)), reached ? look.goldHi : look.gold);
+    _points->SetText(TalvorCorpsTexts::T("TIER_PTS", Num(threshold)));
+    SetButton(
+        _button,
+        {.shown = offered, .usable = now && !pending && !busy, .text = TalvorCorpsTexts::T(pending ? "WAIT" : "TIER_CLAIM")});
     WriteOrHide(_state,
                 offered ? ""
-                        : T(State == TooLittle ? "TIER_LOW"
-                            : State == Claimed ? "TIER_CLAIMED"
-                                               : "TIER_LOCKED"),
+                        : TalvorCorpsTexts::T(State == TooLittle ? "TIER_LOW"
+                                              : State == Claimed ? "TIER_CLAIMED"
+                                                                 : "TIER_LOCKED"),
                 State == TooLittle ? look.cinnabar
                 : State == Claimed ? look.jade
                                    : look.txt2);
@@ -72,7 +73,8 @@ std::string ZelkW5CorpsTierCell::Tip() const
 {
     const TalvorCorpsTierDef* const def = TalvorCorpsData::Tier(Tier);
     const std::string reward = TalvorTaskTexts::RewardText(def ? &def->reward : nullptr);
-    return T("TIER_TIP", Tier, Num(_threshold), _minimum) + (reward.empty() ? "" : "\n" + T("TIER_REWARD", reward));
+    return TalvorCorpsTexts::T("TIER_TIP", Tier, Num(_threshold), _minimum)
+           + (reward.empty() ? "" : "\n" + TalvorCorpsTexts::T("TIER_REWARD", reward));
 }
 
 void ZelkW5CorpsTierCell::Click() const { PressButton(_button); }

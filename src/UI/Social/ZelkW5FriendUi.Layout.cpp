@@ -32,11 +32,10 @@ using ZelkW5Skin::S;
 namespace {
 
 constexpr uint32_t FriendsTab = 3501, EnemiesTab = 92131, SearchText = 7255, CloseText = 2119, SendText = 92179,
-                   RefuseText = 1850, OkText = 7192, CancelText = 1334, AutoReplyText = 92129;
+                   RefuseText = 1850, AcceptText = 7192, CancelChangeText = 1334, AutoReplyText = 92129;
 constexpr float PanelPad = 22;
-constexpr Vec2 Middle{0.5f, 0.5f};
 
-Color Black(float alpha) { return {0, 0, 0, alpha}; }
+Color BlackOf(float alpha) { return {0, 0, 0, alpha}; }
 Color White(float alpha) { return {1, 1, 1, alpha}; }
 std::string Word(uint32_t id) { return ZelkW5FriendUi::Tx(id).Shown(); }
 
@@ -161,10 +160,10 @@ void ZelkW5FriendUi::BuildWindow()
 void ZelkW5FriendUi::BuildList()
 {
     const Ref<Box> panel = TL("Liste", _content, M::Pad, M::ListY, M::Inner, M::ListH);
-    const Ref<Image> plate = Img(panel, Black(0.35f));
+    const Ref<Image> plate = Img(panel, BlackOf(0.35f));
     _list = ZelkW5Ui::ScrollView(panel, _scroll, M::RowH(), /*fromTop*/ true);
     const Ref<ScrollBar> bar = _scroll->VerticalBar();
-    _scroll->SetVerticalBar(bar, ScrollView::Show::WhenNeeded);
+    _scroll->SetVerticalBar(bar, Engine::Ui::ScrollView::Show::WhenNeeded);
     _scroll->Viewport()->Stretch(6, 6, 20, 6);
     Box& barBox = *Box::Of(bar->MyNode());
     barBox.SetWidth(10);
@@ -196,7 +195,7 @@ ZelkW5FriendUi::HeaderView ZelkW5FriendUi::MakeHeader(Grp g)
 void ZelkW5FriendUi::AddRowView()
 {
     RowView row{.Rect = TopStrip("Satir", _list, M::RowX, 0, 0, M::RowH())};
-    Img(row.Rect, Black(0.01f))->PointerTarget = true;
+    Img(row.Rect, BlackOf(0.01f))->PointerTarget = true;
     row.Zebra = Picture(Stretch("W5Zebra", row.Rect), White(0), "satir_zebra", White(0.6f));
     row.Plate = Picture(Stretch("W5Secili", row.Rect), Gold.WithAlpha(0.16f), "satir_ustunde");
     row.Bar = Img(TL("W5Vurgu", row.Rect, 0, 3, 3, M::RowH() - 6), GoldHi);
@@ -227,7 +226,7 @@ void ZelkW5FriendUi::BuildAutoReply()
 
     const float x = captionX + caption->Width() + 8;
     const Ref<Box> pop = TL("BN_POP", _content, x, 115, 32, 28);
-    _arPop = Picture(pop, Black(0.5f), "dugme_ikincil_n");
+    _arPop = Picture(pop, BlackOf(0.5f), "dugme_ikincil_n");
     const Ref<Button> button = MakeClickable(pop, [this] { ShowReplyList(!_arPopDown); });
     WhenDressed([button] { button->SetPictures({.Highlighted = S("dugme_ikincil_h"), .Pressed = S("dugme_ikincil_p")}); });
     _arChevron = R("Ok", pop, Middle, {0, -2}, {14, 14});
@@ -238,7 +237,7 @@ void ZelkW5FriendUi::BuildAutoReply()
 
     _arInfoClip = TL("LABEL_AUTO_REPLY_INFO", _content, x + 40, M::ReplyY, M::Win.X - M::Pad - (x + 40), M::ReplyH);
     _arInfoClip->Add<Engine::Ui::RectMask>();
-    Img(_arInfoClip, Black(0))->PointerTarget = true;
+    Img(_arInfoClip, BlackOf(0))->PointerTarget = true;
     const auto hover = _arInfoClip->Add<ZelkHoverRelay>();
     hover->enter = [this] { _arScroll = false; };
     hover->exit = [this] { _arScroll = _arOnLocal; };
@@ -278,7 +277,7 @@ void ZelkW5FriendUi::BuildLookup()
     _lkName = Field(name, 14);
 
     const Ref<Box> well = TL("PortreZemin", _lookup, PanelPad, 118, 76, 96);
-    Picture(well, Black(0.4f), "yuva");
+    Picture(well, BlackOf(0.4f), "yuva");
     _lkIcon = Img(Stretch("ICON", well, 4, 4, 4, 4), Color());
     _lkIcon->SetKeepsAspect(true);
     _lkIcon->SetEnabled(false);
@@ -350,8 +349,8 @@ void ZelkW5FriendUi::BuildConfirm()
     _boxText = Txt(TL("Metin", _box, M::BoxPad, M::BoxPad, M::BoxW - 2 * M::BoxPad, 20), "", {.align = Align::Top});
     _boxText->SetWrap(true);
     _boxText->SetOverflow(Overflow::Show);
-    _boxOkBtn = Btn(_box, "Tamam", Word(OkText), [this] { ConfirmOk(); }, {.tier = Kademe::Birincil});
-    _boxCancelBtn = Btn(_box, "Iptal", Word(CancelText), [this] { ConfirmCancel(); }, {});
+    _boxOkBtn = Btn(_box, "Tamam", Word(AcceptText), [this] { ConfirmOk(); }, {.tier = Kademe::Birincil});
+    _boxCancelBtn = Btn(_box, "Iptal", Word(CancelChangeText), [this] { ConfirmCancel(); }, {});
 }
 
 }

@@ -15,12 +15,12 @@ namespace ListType = Protocol::Game::FriendListType;
 
 namespace {
 
-constexpr const char* Source = "arkadas";
+constexpr const char* FriendLog = "arkadas";
 constexpr uint32_t UnknownCrid = 0xFFFFFFFF;
 constexpr uint32_t WhisperRow = 4937, InviteRow = 10919, UnfriendRow = 3797, BlockRow = 10569, BefriendRow = 7131,
                    PromoteRow = 10567, KickRow = 7135, JoinRow = 7295, TeamInfoRow = 10566, UnblockRow = 10565, ForgiveRow = 1192,
                    LocateRow = 92130;
-constexpr uint32_t UnfriendQuestion = 15290, BlockQuestion = 25396, PromoteQuestion = 92537, UnblockQuestion = 15291,
+constexpr uint32_t UnfriendQuestion = 15290, BlockFriendQuestion = 25396, PromoteQuestion = 92537, UnblockQuestion = 15291,
                    ForgiveQuestion = 92132, LocateQuestion = 92133, IsBlockedText = 25397;
 
 }
@@ -122,7 +122,7 @@ void ZelkW5FriendUi::DoubleClick(Grp g, uint32_t gid)
     if (g == Grp::NearParties || g == Grp::Black || IsSelf(g, gid))
         return;
     if (Blacklisted(g, gid))
-        return ZelkNotice::Tell(ZelkNotice::Kind::Floating, Source, IsBlockedText, "AR.14");
+        return ZelkNotice::Tell(ZelkNotice::Kind::Floating, FriendLog, IsBlockedText, "AR.14");
     Pm(g, gid);
 }
 
@@ -154,7 +154,7 @@ void ZelkW5FriendUi::Request(Grp g, uint32_t gid)
 
 void ZelkW5FriendUi::AskBlack(Grp g, uint32_t gid)
 {
-    Ask(BlockQuestion, Tx(BlockQuestion), "kara_liste", [=, this] {
+    Ask(BlockFriendQuestion, Tx(BlockFriendQuestion), "kara_liste", [=, this] {
         Call("AddById(Black)");
         if (std::string why; F())
             F()->AddById(gid, why, ListType::Black, NameOf(g, gid));
@@ -227,7 +227,7 @@ void ZelkW5FriendUi::Ask(uint32_t textId, const Markup& text, std::string kind, 
     CentreInRow({_boxOkBtn, _boxCancelBtn}, M::BoxW, buttonsY, 12);
     _box->SetHeight(buttonsY + M::BtnH + M::BoxPad);
     if (const std::string raw = ZelkW5Wording::Raw(textId); !raw.empty())
-        ZelkUiNotify::Post(ZelkUiNotify::Kind::Modal, Source, raw, ZelkNotice::Key(textId, "AR"));
+        ZelkUiNotify::Post(ZelkUiNotify::Kind::Modal, FriendLog, raw, ZelkNotice::Key(textId, "AR"));
 }
 
 bool ZelkW5FriendUi::ConfirmShown() const { return _modal->MyNode().ActiveSelf(); }

@@ -29,7 +29,7 @@ using Social::ZelkTeam;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5FriendUi> hook("W5Arkadas");
+const ZelkW5FeatureHook<ZelkW5FriendUi> friendFeature("W5Arkadas");
 
 }
 

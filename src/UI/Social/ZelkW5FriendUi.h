@@ -226,7 +226,7 @@ private:
     ZelkW5Follower<Social::ZelkTeam> _team;
     Ref<ZelkW5Window> _win;
     Ref<Box> _content, _list;
-    Ref<ScrollView> _scroll;
+    Ref<Engine::Ui::ScrollView> _scroll;
     std::array<HeaderView, 6> _headers;
     std::vector<RowView> _rows;    // kept; those behind the last line are hidden
     size_t _rowsShown = 0;

@@ -28,14 +28,13 @@ using ZelkW5Pieces::Caption;
 
 namespace {
 
-constexpr Vec2 Centre{0.5f, 0.5f}, BottomCentre{0.5f, 0}, TopLeft{0, 1};
 constexpr Vec2 DialogSize{600, 300}, MoneyLogSize{760, 560};
 constexpr float DimAlpha = 0.6f, CardAlpha = 0.28f, ListAlpha = 0.28f, LogAlpha = 0.35f, HeadTint = 0.08f, HallTint = 0.1f;
 constexpr float InputAlpha = 0.95f, InputSelection = 0.35f;
-constexpr float ListScroll = 30, RowHeight = 32;
+constexpr float ListScroll = 30, GuildRowHeight = 32;
 constexpr float CaptionShift = 14;    // the insets of the list and of its rows
 
-Ref<Label> Line(const Ref<Box>& box, std::string_view text, float size, const Color& color, Align align = Align::MidlineLeft)
+Ref<Label> CutLine(const Ref<Box>& box, std::string_view text, float size, const Color& color, Align align = Align::MidlineLeft)
 {
     const ZelkW5Pieces::TextLook look{.size = size, .color = color, .align = align, .cut = true};
     return ZelkW5Pieces::Grown(Caption(box, text, look), look);
@@ -55,7 +54,7 @@ Ref<Image> Ground(const Ref<Box>& box, float alpha)    // that takes clicks
 
 Ref<Label> RightCaption(const Ref<Label>& title)
 {
-    return Line(Stretch("Sag", title->Box().Parent(), 24, 0, 54, 1), "", Th().sizeSecondary, Th().txt2, Align::MidlineRight);
+    return CutLine(Stretch("Sag", title->Box().Parent(), 24, 0, 54, 1), "", Th().sizeSecondary, Th().txt2, Align::MidlineRight);
 }
 
 Ref<Box> Scrolling(const Ref<Box>& box)
@@ -90,7 +89,7 @@ Ref<Label> ZelkW5GuildUi::Registered(const Ref<Label>& label) { return _labels.e
 void ZelkW5GuildUi::Heading(const Ref<Box>& box, std::string_view key)
 {
     const float size = Th().sizeTarget;
-    Registered(Title(Line(box, Up(T(key)), size, Th().gold), size, Th().gold, 12))->SetAutoSize(10, size);
+    Registered(Title(CutLine(box, Up(T(key)), size, Th().gold), size, Th().gold, 12))->SetAutoSize(10, size);
 }
 
 Ref<ZelkW5Button> ZelkW5GuildUi::Ghost(const Ref<Box>& box, std::string_view key, std::function<void()> action)
@@ -155,8 +154,8 @@ void ZelkW5GuildUi::BuildCard()
          {"W5.GUILD.NAME", "W5.GUILD.ID", "W5.GUILD.FOUNDER", "W5.GUILD.LEADER", "W5.GUILD.LEVEL", "W5.GUILD.MEMBERS",
           "W5.GUILD.FUND", "W5.GUILD.TOKENS", "W5.GUILD.STRENGTH", "W5.GUILD.POPULARITY", "W5.GUILD.ALLIES", "W5.GUILD.RIVAL"}) {
         const std::string number = std::to_string(_fields.size());
-        Registered(Line(TL("Etiket" + number, _card, CardX, y, 150, step), T(key), look.sizeBody, look.txt2));
-        _fields.push_back(Line(TL("Deger" + number, _card, 170, y, 136, step), "", look.sizeTarget, look.nameCol));
+        Registered(CutLine(TL("Etiket" + number, _card, CardX, y, 150, step), T(key), look.sizeBody, look.txt2));
+        _fields.push_back(CutLine(TL("Deger" + number, _card, 170, y, 136, step), "", look.sizeTarget, look.nameCol));
         y += step;
     }
 
@@ -165,7 +164,7 @@ void ZelkW5GuildUi::BuildCard()
     const Ref<Box> bulletin = TL("Duyuru", _card, CardX, y + 28, CardInner, 44);
     Img(bulletin, look.line);
     Img(Stretch("Zemin", bulletin, 1, 1, 1, 1), look.inkSoft.WithAlpha(InputAlpha));
-    _bulletin = Line(Stretch("Yazi", bulletin, 10, 6, 10, 6), "", look.sizeTarget, look.txt, Align::TopLeft);
+    _bulletin = CutLine(Stretch("Yazi", bulletin, 10, 6, 10, 6), "", look.sizeTarget, look.txt, Align::TopLeft);
     _bulletin->SetWrap(true);
 
     constexpr float whole = CardInner - CardGap, half = whole / 2, height = 36;
@@ -220,10 +219,10 @@ void ZelkW5GuildUi::BuildRoster()
 
 ZelkW5GuildUi::HeadSlot ZelkW5GuildUi::MakeHeader()
 {
-    const Ref<Box> row = TopStrip("Baslik", _list, 4, 4, 0, RowHeight);
+    const Ref<Box> row = TopStrip("Baslik", _list, 4, 4, 0, GuildRowHeight);
     Img(row, Th().gold.WithAlpha(HallTint));
     const float size = Th().sizeBody;
-    return {row, Title(Line(TL("Yazi", row, 12, 0, 480, RowHeight), "", size, Th().gold), size, Th().gold, 2)};
+    return {row, Title(CutLine(TL("Yazi", row, 12, 0, 480, GuildRowHeight), "", size, Th().gold), size, Th().gold, 2)};
 }
 
 ZelkW5GuildUi::RowSlot ZelkW5GuildUi::MakeRow(size_t slot)
@@ -235,10 +234,10 @@ ZelkW5GuildUi::RowSlot ZelkW5GuildUi::MakeRow(size_t slot)
                                     {"Is", ColJob, ColOffer - ColJob - 4, look.sizeBody, 10},
                                     {"Katki", ColOffer, ColTime - ColOffer - 4, look.sizeBody, 10},
                                     {"Cevrimdisi", ColTime, -4, look.sizeSecondary, 10}};
-    const Ref<Box> row = TopStrip("Satir", _list, 4, 4, 0, RowHeight);
+    const Ref<Box> row = TopStrip("Satir", _list, 4, 4, 0, GuildRowHeight);
     const RowSlot made{.rt = row,
                        .bg = Img(row, Color{0, 0, 0, 0}),
-                       .stripe = Img(TL("Serit", row, 0, 0, 3, RowHeight), look.gold),
+                       .stripe = Img(TL("Serit", row, 0, 0, 3, GuildRowHeight), look.gold),
                        .dot = Img(R("Durum", row, {0, 0.5f}, {16, 0}, {8, 8}), Circle(), look.jade),
                        .cells = ZelkW5Cells(row, columns, look.txt)};
     MakeClickable(row, [this, slot] { OnRowClick(_rowPool[slot]); });
@@ -279,7 +278,7 @@ void ZelkW5GuildUi::BuildHosts()
     Img(_tasksHead, look.ink.WithAlpha(0.72f));
     TalvorPieces::ArtIcon(TL("Simge", _tasksHead, 8, 4, 28, 28), "ikon_veldran_gorevi");
     const Ref<Label> title =
-        Line(TL("Yazi", _tasksHead, 42, 0, 280, 36), Up(TalvorCorpsTexts::T("TITLE")), look.sizeTarget, look.goldHi);
+        CutLine(TL("Yazi", _tasksHead, 42, 0, 280, 36), Up(TalvorCorpsTexts::T("TITLE")), look.sizeTarget, look.goldHi);
     Title(title, look.sizeTarget, look.goldHi, 4)->SetAutoSize(10, look.sizeTarget);
 
     _tasksHost = TL("VeldranGorevleri", _inGuild, 24, 124, 852, 430);
@@ -295,7 +294,7 @@ void ZelkW5GuildUi::BuildMenu()
     const ZelkW5Theme& look = Th();
     _menu = ZelkW5Pieces::Solid(TL("AtamaMenusu", _inGuild, 24, 78, 318, 476));
     Img(TL("Ust", _menu, 0, 0, 318, 2), look.gold);
-    _menuTitle = Line(TL("Hedef", _menu, 14, 10, 200, 26), "", look.sizeName, look.goldHi);
+    _menuTitle = CutLine(TL("Hedef", _menu, 14, 10, 200, 26), "", look.sizeName, look.goldHi);
     Img(TL("Cizgi", _menu, 14, 40, 290, 1), look.line);
     Ghost(TR("MenuKapat", _menu, 10, 8, 90, 28), "W5.GUILD.CLOSE", Call(&ZelkW5GuildUi::CloseMenu));
     _menu->SetActive(false);
@@ -326,13 +325,13 @@ void ZelkW5GuildUi::BuildDialog()
 {
     _dlgHost = Stretch("LoncaDiyalog", Scaled);
     _dim = Ground(_dlgHost, DimAlpha);
-    _dlgBox = ZelkW5Pieces::Solid(R("Kutu", _dlgHost, Centre, {}, DialogSize));
+    _dlgBox = ZelkW5Pieces::Solid(R("Kutu", _dlgHost, Middle, {}, DialogSize));
     _dlgTitle = Registered(Header(_dlgBox, T("W5.GUILD.TITLE")));
     _dlgText = Paragraph(Stretch("Yazi", _dlgBox, 36, 84, 36, 150), Th().sizeTarget + 1, Align::Center);
-    BuildInput(R("Girdi", _dlgBox, BottomCentre, {0, 92}, {528, 44}, BottomCentre));
-    _dlgOk = Primary(R("Dugme_W5.GUILD.OK", _dlgBox, BottomCentre, {-100, 22}, {180, 52}, BottomCentre), "W5.GUILD.OK",
+    BuildInput(R("Girdi", _dlgBox, BottomCenter, {0, 92}, {528, 44}, BottomCenter));
+    _dlgOk = Primary(R("Dugme_W5.GUILD.OK", _dlgBox, BottomCenter, {-100, 22}, {180, 52}, BottomCenter), "W5.GUILD.OK",
                      [this] { ClickDialogOk(); });
-    _dlgCancel = Ghost(R("Iptal", _dlgBox, BottomCentre, {100, 26}, {160, 44}, BottomCentre), "W5.GUILD.CANCEL",
+    _dlgCancel = Ghost(R("Iptal", _dlgBox, BottomCenter, {100, 26}, {160, 44}, BottomCenter), "W5.GUILD.CANCEL",
                        [this] { ClickDialogNo(); });
     BuildRequestBox();
     _dlgHost->SetActive(false);
@@ -364,7 +363,7 @@ void ZelkW5GuildUi::BuildInput(const Ref<Box>& box)
 
 void ZelkW5GuildUi::BuildRequestBox()
 {
-    _reqBox = ZelkW5Pieces::Solid(R("Istek", _dlgHost, BottomCentre, {}, RequestSize, TopLeft));
+    _reqBox = ZelkW5Pieces::Solid(R("Istek", _dlgHost, BottomCenter, {}, RequestSize, TopLeft));
     _reqText = Paragraph(TL("Ask_lb", _reqBox, 36, 11, 245, 52), Th().sizeBody, Align::Center);
     _reqText->SetAutoSize(10, Th().sizeBody);
     _reqOk = Primary(TL("Ok_Bn", _reqBox, 54, 74, 77, 23), "W5.GUILD.CONFIRM", [this] { ClickDialogOk(); });
@@ -376,17 +375,17 @@ void ZelkW5GuildUi::BuildMoneyLog()
 {
     _logHost = Stretch("FonKaydi", Scaled);
     Ground(_logHost, DimAlpha);
-    const Ref<Box> box = ZelkW5Pieces::Solid(R("Kutu", _logHost, Centre, {}, MoneyLogSize));
+    const Ref<Box> box = ZelkW5Pieces::Solid(R("Kutu", _logHost, Middle, {}, MoneyLogSize));
     Header(box, Up(LT(ZelkW5GuildTexts::MoneyLogTitle)));
     const Ref<Box> list = Stretch("Liste", box, 24, 80, 24, 80);
     Ground(list, LogAlpha);
     _logContent = Scrolling(list);
     _logText = Paragraph(Stretch("Yazi", _logContent, 12, 8, 12, 8), Th().sizeTarget, Align::TopLeft);
-    Ghost(R("Onceki", box, BottomCentre, {-90, 24}, {150, 40}, BottomCentre), "W5.GUILD.LOG_MORE", [this] {
+    Ghost(R("Onceki", box, BottomCenter, {-90, 24}, {150, 40}, BottomCenter), "W5.GUILD.LOG_MORE", [this] {
         if (ZelkGuild* const guild = G())
             guild->QueryMoneyLog(true);
     });
-    Ghost(R("KayitKapat", box, BottomCentre, {90, 24}, {150, 40}, BottomCentre), "W5.GUILD.CLOSE",
+    Ghost(R("KayitKapat", box, BottomCenter, {90, 24}, {150, 40}, BottomCenter), "W5.GUILD.CLOSE",
           [this] { _logHost->SetActive(false); });
     _logHost->SetActive(false);
 }

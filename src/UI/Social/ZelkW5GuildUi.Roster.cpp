@@ -16,7 +16,6 @@
 
 namespace Zelk::UI {
 
-namespace Rules = ZelkW5GuildTexts;
 using Social::CorpsHallInfo;
 using Social::CorpsInfo;
 using ZelkW5Ui::Th;
@@ -56,8 +55,9 @@ struct ZelkW5GuildUi::Texts {
         const bool isNew = JoinedSince(member.JoinTime, NewSince);
         const auto [entry, missing] = Ranks.try_emplace({member.Rank, isNew});
         if (missing) {
-            const std::string rank = Rules::RankName(member.Rank);
-            entry->second = isNew ? Game::ZelkTexts::Format(Base::Replace(Rules::PT(NewMemberText), "%s", rank)).Shown() : rank;
+            const std::string rank = ZelkW5GuildTexts::RankName(member.Rank);
+            entry->second =
+                isNew ? Game::ZelkTexts::Format(Base::Replace(ZelkW5GuildTexts::PT(NewMemberText), "%s", rank)).Shown() : rank;
         }
         return entry->second;
     }
@@ -142,7 +142,7 @@ void ZelkW5GuildUi::DrawCard(ZelkGuild& guild)
                   CorpsName(info->EnemyCorps)};
     for (size_t i = 0; i < _fields.size(); i++)
         _fields[i]->SetText(values[i]);
-    _bulletin->SetText(Rules::Bulletin(guild.Announcements));
+    _bulletin->SetText(ZelkW5GuildTexts::Bulletin(guild.Announcements));
     if (!_cardSized && _editAnnounce->MyNode().Active())
         CardLabels();
 }
@@ -202,7 +202,8 @@ std::string ZelkW5GuildUi::AllyText(const CorpsInfo& info) const
 {
     const std::string none = CorpsName(Social::NoCorps);
     std::vector<std::string> names;
-    for (const std::string& name : Rules::AllyLabels(info.FriendCorps, [this](uint32_t id) { return CorpsName(id); }, none))
+    for (const std::string& name :
+         ZelkW5GuildTexts::AllyLabels(info.FriendCorps, [this](uint32_t id) { return CorpsName(id); }, none))
         if (!name.empty() && std::ranges::count(names, name) == 0)
             names.push_back(name);
     if (names.size() > 1)
@@ -225,9 +226,9 @@ void ZelkW5GuildUi::DrawApplies(const ZelkGuild& guild)
 void ZelkW5GuildUi::DrawMembers(const ZelkGuild& guild)
 {
     const Texts texts;
-    const std::vector<const Member*> members = Rules::InRosterOrder(guild.Members);
+    const std::vector<const Member*> members = ZelkW5GuildTexts::InRosterOrder(guild.Members);
     std::vector<CorpsHallInfo> halls = guild.Halls;
-    std::erase_if(halls, [](const CorpsHallInfo& hall) { return Rules::BadHall(hall.Type); });
+    std::erase_if(halls, [](const CorpsHallInfo& hall) { return ZelkW5GuildTexts::BadHall(hall.Type); });
     std::ranges::stable_sort(halls, {}, &CorpsHallInfo::Type);
     if (halls.empty())
         for (const Member* member : members)
@@ -237,10 +238,12 @@ void ZelkW5GuildUi::DrawMembers(const ZelkGuild& guild)
     for (const Member* member : members)
         memberHalls.push_back(member->HallType);
     for (const CorpsHallInfo& hall : halls) {
-        const bool takesTheRest = hall.Type == Rules::HallMembers && guild.OwnInfo();
-        HeaderRow(Rules::HallHeader(Rules::PT(Rules::HallHeaderCommand), Rules::PT(Rules::HallHeaderOther), hall.Type,
-                                    Rules::PT(Rules::HallNameId(hall.Type)), int32_t(std::ranges::count(memberHalls, hall.Type)),
-                                    takesTheRest ? Rules::MemberHallMax(guild.Info->MaxMembers, memberHalls) : hall.MaxMembers));
+        const bool takesTheRest = hall.Type == ZelkW5GuildTexts::HallMembers && guild.OwnInfo();
+        HeaderRow(ZelkW5GuildTexts::HallHeader(
+            ZelkW5GuildTexts::PT(ZelkW5GuildTexts::HallHeaderCommand), ZelkW5GuildTexts::PT(ZelkW5GuildTexts::HallHeaderOther),
+            hall.Type, ZelkW5GuildTexts::PT(ZelkW5GuildTexts::HallNameId(hall.Type)),
+            int32_t(std::ranges::count(memberHalls, hall.Type)),
+            takesTheRest ? ZelkW5GuildTexts::MemberHallMax(guild.Info->MaxMembers, memberHalls) : hall.MaxMembers));
         for (const Member* member : members)
             if (member->HallType == hall.Type)
                 DrawMember(*member, texts);
@@ -332,15 +335,15 @@ void ZelkW5GuildUi::DrawActions(const ZelkGuild& guild)
     const Member* member = _appliesTab ? nullptr : SelectedMember();
     const int32_t rank = guild.RankLevel();
     const bool self = member && member->RoleId == guild.SelfGid();
-    const bool manages = member && Rules::ManageMenuShown(rank, member->Rank, self);
+    const bool manages = member && ZelkW5GuildTexts::ManageMenuShown(rank, member->Rank, self);
     const bool applicant = _appliesTab && Selected != 0;
     const std::pair<Ref<ZelkW5Button>, bool> shown[] = {
-        {_giveLeader, member && Rules::LeaderMenuShown(rank, member->Rank, self)},
+        {_giveLeader, member && ZelkW5GuildTexts::LeaderMenuShown(rank, member->Rank, self)},
         {_appoint, manages},
         {_dismiss, manages},
         {_kick, manages},
-        {_pointOne, member && Rules::PointMenuShown(rank, self)},
-        {_leaveHall, member && Rules::LeaveHallShown(rank, self)},
+        {_pointOne, member && ZelkW5GuildTexts::PointMenuShown(rank, self)},
+        {_leaveHall, member && ZelkW5GuildTexts::LeaveHallShown(rank, self)},
         {_accept, applicant && guild.CanApproveApply()},
         {_refuse, applicant && guild.CanRefuseApply()},
     };

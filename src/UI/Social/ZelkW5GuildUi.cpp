@@ -26,11 +26,11 @@ namespace Zelk::UI {
 
 namespace {
 
-constexpr float LongAgo = -99;
+constexpr float NeverAsked = -99;
 
-const ZelkW5FeatureHook<ZelkW5GuildUi> hook("W5Lonca");
+const ZelkW5FeatureHook<ZelkW5GuildUi> guildFeature("W5Lonca");
 
-const Engine::StartHook boot("ZelkW5GuildUi", Engine::Wave::AfterFirstScene, [] {
+const Engine::StartHook guildHook("ZelkW5GuildUi", Engine::Wave::AfterFirstScene, [] {
     if (ZelkW5GuildUi::Legacy())
         Base::Log::Info("[W5-LONCA] eski lonca penceresi (-zelkLegacyGuild / -zelkLegacyHud / -zelkLegacyUi)");
 });
@@ -138,7 +138,7 @@ void ZelkW5GuildUi::Toggle()
         Window_->Open();
         RaiseOverlays();
         OpenedAt = Engine::Time::Unscaled();
-        _lastQuery = LongAgo;
+        _lastQuery = NeverAsked;
         Refresh(true);
         if (_tasksTab && Corps())
             Corps()->RequestFresh();
@@ -187,7 +187,7 @@ void ZelkW5GuildUi::OnFaction()
 {
     _appliesTab = _voiceTab = _tasksTab = false;
     Selected = 0;
-    _lastQuery = LongAgo;
+    _lastQuery = NeverAsked;
     EndGuildQuestions();
     CloseMenu();
     CloseMemberMenu();

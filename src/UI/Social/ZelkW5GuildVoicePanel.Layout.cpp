@@ -12,14 +12,13 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
 using ZelkW5Pieces::Caption;
-using Kind = ZelkW5Button::Kind;
 
 namespace {
 
 constexpr float GroundAlpha = 0.28f, LeastText = 10;
 
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, const Engine::Rect& at,
-                            std::function<void()> click, Kind kind = Kind::Ghost)
+                            std::function<void()> click, ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost)
 {
     const Ref<ZelkW5Button> button = ZelkW5Pieces::ButtonAt(parent, name, at, Up(ZelkUiText::T(key)), std::move(click), kind);
     button->label->SetAutoSize(9, std::max(12.0f, 0.42f * at.Height));
@@ -54,7 +53,7 @@ void ZelkW5GuildVoicePanel::BuildState(const Ref<Box>& host)
     _dot = Disc(bar, "Nokta", 16, 12, Circle(), Th().txt3);
     _state = Caption(bar, "Yazi", {30, 0, 300, 36}, "", {.size = Th().sizeTarget, .color = Th().nameCol, .minSize = LeastText});
     constexpr Engine::Rect right{W - 2 - 164, 2, 164, 32};
-    _join = AddButton(bar, "SesKatil", "W5.VOICE.JOIN", right, [this] { ClickJoin(); }, Kind::Primary);
+    _join = AddButton(bar, "SesKatil", "W5.VOICE.JOIN", right, [this] { ClickJoin(); }, ZelkW5Button::Kind::Primary);
     _leave = AddButton(bar, "SesAyril", "W5.VOICE.LEAVE", right, [this] { ClickLeave(); });
     _leave->Rect()->SetActive(false);
 

@@ -24,7 +24,7 @@ using namespace ZelkW5Ui;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5KilledTipsUi> hook("W5Oldurulme");
+const ZelkW5FeatureHook<ZelkW5KilledTipsUi> killedTipsFeature("W5Oldurulme");
 
 constexpr const char* Red = "&2255000000";
 

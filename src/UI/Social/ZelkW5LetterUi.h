@@ -30,7 +30,7 @@ public:
     int32_t PageNum() const { return _pageNum; }
     Ref<Box> WindowRect() const { return _win; }
     Ref<Box> PaperRect() const;
-    Ref<ScrollView> Scroll() const { return _scroll; }
+    Ref<Engine::Ui::ScrollView> Scroll() const { return _scroll; }
     std::string TitleText() const;
     std::string PageText() const;
     std::string PageLabel() const;
@@ -50,7 +50,7 @@ private:
     Ref<Image> _paper, _titleGround;
     Ref<Label> _title, _text, _page;
     Ref<ZelkW5Button> _left, _right;
-    Ref<ScrollView> _scroll;
+    Ref<Engine::Ui::ScrollView> _scroll;
     std::vector<uint32_t> _ids;    // the title, then the pages; empty without a letter
     int32_t _pageNum = -1, _current = -1;
 };

@@ -37,7 +37,6 @@ constexpr uint32_t InboxTab = 25691, WriteTab = 25681, SubjectText = 25678, Send
                    TimeColumn = 25667, ReadButton = 25675, ToText = 25696, ContentText = 25671, FeeText = 25689,
                    SendButton = 92179, ViewSubject = 25693, ViewSender = 25680, DeleteButton = 25665, BlockButton = 25699,
                    ReplyButton = 25701;
-constexpr Vec2 Middle{0.5f, 0.5f};
 
 Ref<Box> FloatingPanel(const Ref<Box>& box)
 {

@@ -39,7 +39,7 @@ namespace MailType = Protocol::Game::MailType;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5MailUi> hook("W5Posta");
+const ZelkW5FeatureHook<ZelkW5MailUi> mailFeature("W5Posta");
 
 constexpr uint32_t InboxTitle = 25691, WriteTitle = 25682, NoReceiverText = 25679, LoadingText = 25688, UnreadableText = 25668,
                    BewareText = 92178, DeleteQuestion = 25683, BlockQuestion = 25677, OkText = 1333, CancelText = 1334,
@@ -441,7 +441,7 @@ void ZelkW5MailUi::DriveTip()
 
 Ref<Box> ZelkW5MailUi::WindowRect() const { return _win->Rect(); }
 Ref<Box> ZelkW5MailUi::RowRect(int32_t i) const { return i >= 0 && i < RowCount() ? _list->Rows()[size_t(i)].rect : nullptr; }
-Ref<ScrollView> ZelkW5MailUi::ListScroll() const { return _list->MyNode().FindBelow<ScrollView>(true); }
+Ref<Engine::Ui::ScrollView> ZelkW5MailUi::ListScroll() const { return _list->MyNode().FindBelow<Engine::Ui::ScrollView>(true); }
 Color ZelkW5MailUi::RowColor(int32_t i) const { return _cells.at(size_t(i)).front()->Color(); }
 Color ZelkW5MailUi::TipColor() const { return _envelope.front()->Color(); }
 std::string ZelkW5MailUi::TitleText() const { return _win->TitleText->Text(); }

@@ -81,7 +81,7 @@ public:
     Ref<Box> Catcher() const { return _catcher; }
     Ref<Box> DropRect() const { return _drop; }
     Ref<Box> RowRect(int32_t i) const;
-    Ref<ScrollView> ListScroll() const;
+    Ref<Engine::Ui::ScrollView> ListScroll() const;
     Ref<InputField> SubjectField() const { return _draft.Subject; }
     Ref<InputField> ToField() const { return _draft.To; }
     Ref<InputField> BodyField() const { return _draft.Content; }

@@ -4,6 +4,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Running.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -19,16 +20,15 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Layout;
+using HudParts::IsOn;
 using Social::ZelkPlayerLock;
-using M = ZelkW5PlayerLockUi::M;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5PlayerLockUi> hook("W5OyuncuKilidi");
+const ZelkW5FeatureHook<ZelkW5PlayerLockUi> playerLockFeature("W5OyuncuKilidi");
 
 constexpr uint32_t ExplanationText = 23224;
 
-bool IsOn(const Ref<Box>& box) { return box && box->MyNode().ActiveSelf(); }
 bool ChoosingVillage() { return ZelkW5VillageUi::Instance && ZelkW5VillageUi::Instance->Open(); }
 
 void Overlay(const Ref<Box>& box, int32_t order)
@@ -77,9 +77,10 @@ void ZelkW5PlayerLockUi::BuildPk()
 {
     _dim = Curtain(Scaled, "W5KilitKarartma", Th().dimAlpha);
     Overlay(_dim, Sorting - 1);
-    _pk = &Kit::Window(Scaled, "NUI_PK_MSG_CONFIRM", {M::PkW, 300}, Middle, Middle)->Rect();
+    _pk = &Kit::Window(Scaled, "NUI_PK_MSG_CONFIRM", {ZelkW5PlayerLockUi::M::PkW, 300}, Middle, Middle)->Rect();
     _pkTitle = Header(Box::Of(*_pk->MyNode().FindChild("W5Plaka")), T("W5.KILIT.TITLE"), Kit::HeaderH());
-    _pkLines = ZelkW5Stack(_pk, Kit::HeaderH() + M::Pad, M::ParaGap, M::TextX);
+    _pkLines = ZelkW5Stack(_pk, Kit::HeaderH() + ZelkW5PlayerLockUi::M::Pad, ZelkW5PlayerLockUi::M::ParaGap,
+                           ZelkW5PlayerLockUi::M::TextX);
     _upper = _pkLines.Paragraph("PK_CONFIRM_TXT", {.size = TextPx});
     _lower = _pkLines.Paragraph("LOCK_CONFIRM_TXT", {.size = TextPx});
     _pkLines.AddButtons(
@@ -91,9 +92,9 @@ void ZelkW5PlayerLockUi::BuildPk()
 
 void ZelkW5PlayerLockUi::BuildInfo()
 {
-    _info = &Kit::Window(Scaled, "LockFunctionDLG", {M::InfoW, 149}, Middle, Middle)->Rect();
+    _info = &Kit::Window(Scaled, "LockFunctionDLG", {ZelkW5PlayerLockUi::M::InfoW, 149}, Middle, Middle)->Rect();
     Overlay(_info, Sorting);
-    _infoLines = ZelkW5Stack(_info, 14, 0, M::TextX);
+    _infoLines = ZelkW5Stack(_info, 14, 0, ZelkW5PlayerLockUi::M::TextX);
     _infoText = _infoLines.Paragraph("Lable_txt", {.size = TextPx});
     _infoLines.AddButtons({{"BN_OK", T("W5.KILIT.ONAYLA"), [this] { HideInfo(); }, Kit::Primary}});
     _infoOk = _infoLines.Buttons[0];

@@ -25,10 +25,7 @@ using ZelkW5Pieces::Caption;
 
 namespace {
 
-constexpr Vec2 Middle{0.5f, 0.5f}, InteractSize{92, 22};
-constexpr Color Clear{0, 0, 0, 0};
-
-Ref<Box> Inset(std::string_view name, const Ref<Box>& parent, float by) { return Stretch(name, parent, by, by, by, by); }
+constexpr Vec2 InteractSize{92, 22};
 
 }
 
@@ -56,13 +53,13 @@ void ZelkW5PlayerMenuUi::BuildFrame()
 void ZelkW5PlayerMenuUi::BuildPortrait(const Ref<Box>& ring)
 {
     const float inset = HudParts::PortraitGround(ring);
-    _portrait = Img(Inset("Resim", HudParts::RoundMask("Maske", ring, inset), -6), Color());
+    _portrait = Img(HudParts::Inset("Resim", HudParts::RoundMask("Maske", ring, inset), -6), Color());
     _portrait->SetKeepsAspect(true);
     HudParts::PortraitRim(ring);
-    Img(Inset("Ic", ring, 6), Clear);
+    Img(HudParts::Inset("Ic", ring, 6), Unseen);
     _glyph = Img(R("Simge", ring, Middle, {}, {31.2f, 31.2f}), Th().hud->targetPlayerIcon, Th().goldHi);
     _glyph->SetKeepsAspect(true);
-    Img(Stretch("Tik", ring), Clear)->PointerTarget = true;
+    Img(Stretch("Tik", ring), Unseen)->PointerTarget = true;
     ring->Add<ZelkClickRelay>()->onAny = [this](const PointerEvent& e) {
         if (e.Button == PointerButton::Right)
             OpenTargetMenu(e.Position);
@@ -73,7 +70,7 @@ void ZelkW5PlayerMenuUi::BuildFollow()
 {
     _follow = R("OtoTakip", _root, {0.5f, 0}, {-4, 150}, {150, 26}, {0.5f, 0});
     Img(_follow, ZelkW5Hud::Pill(), Th().goldLo);
-    Img(Inset("Ic", _follow, 1), ZelkW5Hud::Pill(), Th().ink);
+    Img(HudParts::Inset("Ic", _follow, 1), ZelkW5Hud::Pill(), Th().ink);
     Caption(Stretch("Yazi", _follow, 6, 0, 6, 1), ZelkUiText::T("W5.PM.AUTOFOLLOW"),
             {.size = 14, .color = Th().goldHi, .bold = true, .align = Align::Center});
 }
@@ -101,7 +98,7 @@ void ZelkW5PlayerMenuUi::BuildMenu()
 {
     constexpr int32_t aboveTooltips = 12;
     _menu = TL("Menu", _root, 0, 0, 120, 40);
-    Img(_menu, Clear)->PointerTarget = true;
+    Img(_menu, Unseen)->PointerTarget = true;
     ZelkW5OverlayLayer::Make(_menu, aboveTooltips);
     _menu->SetActive(false);
 }
@@ -112,7 +109,7 @@ float ZelkW5PlayerMenuUi::AddRow(const std::string& text, const Color& color)
     const float pad = skin ? KitPad : 0, height = skin ? KitRowH : RowH;
     const auto index = int32_t(MenuLabels.size());
     const Ref<Box> row = TopStrip("Satir" + std::to_string(index), _menu, pad, pad, pad + height * float(index), height);
-    Img(row, skin ? Clear : Th().goldLo)->PointerTarget = true;
+    Img(row, skin ? Unseen : Th().goldLo)->PointerTarget = true;
     Ref<Image> plate;
     Ref<Label> label;
     if (skin) {

@@ -30,15 +30,15 @@ namespace Zelk::UI {
 
 using Engine::Ui::PointerButton;
 using Game::ZelkAvatar;
+using Systems::ZelkSystems;
 namespace ZelkFollow = Game::ZelkFollow;
 
 namespace {
 
-const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::PlayerMenu, &ZelkW5PlayerMenuUi::Build);
+const ZelkW5Hud::AddOn playerMenuAddOn(ZelkW5Hud::AddOn::PlayerMenu, &ZelkW5PlayerMenuUi::Build);
 
 constexpr uint32_t NoMenuForAlias = 82991, NoChatWithAlias = 83603;
 
-constexpr auto& Modules = Systems::ZelkSystems::Modules;
 void Warn(uint32_t textId, const char* rule) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "oyuncu-menu", textId, rule); }
 
 /// The client's handler of taps on players while the menu stands. It knows the one whose place it took.
@@ -183,9 +183,11 @@ void ZelkW5PlayerMenuUi::Refresh()
         _frame->SetPosition({_frame->Position().X, hud->TargetRect()->Position().Y});
         HudParts::ShowAsGroup(_frame, !hud->MobileMenuOpen());
     }
-    const auto* const known = Modules() ? Modules()->Link.Players.Find(SelectedCrid) : nullptr;
+    const auto* const known = ZelkSystems::Modules() ? ZelkSystems::Modules()->Link.Players.Find(SelectedCrid) : nullptr;
     const Net::SoldierInitData* const init = known ? known->get() : nullptr;
-    _name->SetText(Modules() && Game::ZelkBattleScenes::IsMasked(Modules()->Link.Scene) ? "****" : avatar->displayName);
+    _name->SetText(ZelkSystems::Modules() && Game::ZelkBattleScenes::IsMasked(ZelkSystems::Modules()->Link.Scene)
+                       ? "****"
+                       : avatar->displayName);
     _level->SetText(init && init->Level != 0 ? std::to_string(init->Level) : "");
     _levelBadge->SetActive(!_level->Text().empty());
     if (const int32_t profession = init ? int32_t(init->Profession) : -1; std::exchange(_profession, profession) != profession)
@@ -264,19 +266,19 @@ bool ZelkW5PlayerMenuUi::OpenChatMenu(const std::string& name, Vec2 screen)
         return false;
     const uint32_t gid = speaker->second, crid = InView(name);
     const auto inviteToTeam = [=] {
-        if (std::string why; Modules())
-            Modules()->Team->Invite(crid == 0 ? ZelkFollow::Nobody : crid, gid, why, name);
+        if (std::string why; ZelkSystems::Modules())
+            ZelkSystems::Modules()->Team->Invite(crid == 0 ? ZelkFollow::Nobody : crid, gid, why, name);
     };
     const auto inviteToGuild = [=] {
-        if (std::string why; Modules())
-            Modules()->Guild->Invite(gid, why, name, /*targetLevel*/ -1, /*chatMenu*/ true);
+        if (std::string why; ZelkSystems::Modules())
+            ZelkSystems::Modules()->Guild->Invite(gid, why, name, /*targetLevel*/ -1, /*chatMenu*/ true);
     };
     Rows rows{{"W5.PM.CHAT", [=, this] { Whisper(name); }}};
-    if (!Modules() || !Modules()->Team->MemberByName(name))
+    if (!ZelkSystems::Modules() || !ZelkSystems::Modules()->Team->MemberByName(name))
         rows.emplace_back("W5.PM.TEAM", inviteToTeam);
     if (crid != 0)
         rows.emplace_back("W5.PM.TRADE", [=, this] { Act(crid, name, &ZelkPlayerMenuUi::RequestTrade); });
-    if (!Modules() || !Modules()->Friends->IsFriend(name))
+    if (!ZelkSystems::Modules() || !ZelkSystems::Modules()->Friends->IsFriend(name))
         rows.emplace_back("W5.PM.FRIEND", [=] { Comrades::Befriend(gid, name); });
     rows.emplace_back("W5.PM.GUILD", inviteToGuild);
     Show(rows, screen, ChatText, "sohbet");

@@ -24,7 +24,7 @@ namespace {
 constexpr const char* Dialog = "NUI_QQ_TEAMINFO";
 constexpr const char* CellNames[] = {"NAME", "LEVEL", "PRO"};
 
-const ZelkW5FeatureHook<ZelkW5TeamInfoUi> hook("W5PartiBilgisi");
+const ZelkW5FeatureHook<ZelkW5TeamInfoUi> teamInfoFeature("W5PartiBilgisi");
 
 }
 

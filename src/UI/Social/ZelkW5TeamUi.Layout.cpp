@@ -27,21 +27,12 @@ using ZelkW5Skin::Kademe;
 
 namespace {
 
-constexpr Color Clear{0, 0, 0, 0};
 constexpr float MenuRowH = 22, LeastButtonW = 140, DistribButtonsEnd = 382, AskButtonsEnd = 172;
-
-const ZelkW5HudKit& Kit()
-{
-    static const ZelkW5HudKit none;
-    return Th().hud ? *Th().hud : none;
-}
-
-Ref<Box> Inset(std::string_view name, const Ref<Box>& parent, float by) { return Stretch(name, parent, by, by, by, by); }
 
 Ref<Box> MenuPanel(const Ref<Box>& box)
 {
     Panel(box)->Find<Image>()->PointerTarget = true;
-    Img(Inset("Zemin", box, 1), Th().inkSolid)->MyNode().SetSiblingIndex(1);
+    Img(HudParts::Inset("Zemin", box, 1), Th().inkSolid)->MyNode().SetSiblingIndex(1);
     box->SetActive(false);
     return box;
 }
@@ -100,16 +91,16 @@ public:
 std::shared_ptr<Sprite> ZelkW5TeamUi::LeaderSprite()
 {
     const auto crown = ZelkLayouts::SpriteOf("TeammateDlg", "PIC_IS_Leader");
-    return crown ? crown : Kit().iconFlame;
+    return crown ? crown : HudParts::Kit().iconFlame;
 }
 
 void ZelkW5TeamUi::BuildColumn()
 {
     _flex = TL("Flex", _root, X0, FlexY, 18, 18);
     Img(_flex, Circle(), Th().ink);
-    Img(Inset("Kenar", _flex, -1), Ring(88), Th().goldLo);
+    Img(HudParts::Inset("Kenar", _flex, -1), Ring(88), Th().goldLo);
     _flexArrow = R("Ok", _flex, {0.5f, 0.5f}, {}, {10, 7});
-    Img(_flexArrow, Kit().trackerArrow, Th().goldHi);
+    Img(_flexArrow, HudParts::Kit().trackerArrow, Th().goldHi);
     _flexArrow->Turn(180);
     ZelkW5UiFx::HoverGlow(MakeClickable(_flex, [this] { SetCollapsed(!Collapsed); }));
     _flex->SetActive(false);
@@ -124,26 +115,27 @@ ZelkW5TeamUi::Frame ZelkW5TeamUi::NewFrame(size_t i)
     const Ref<FramePointer> pointer = box->Add<FramePointer>();
     pointer->owner = this;
     pointer->frame = i;
-    Img(Stretch("Tik", box), Clear)->PointerTarget = true;
+    Img(Stretch("Tik", box), Unseen)->PointerTarget = true;
     Panel(TL("Plaka", box, 26, 6, 218, 54));
 
     const Ref<Box> selection = Stretch("Secim", box, 24, 4, -2, 2);
     frame.sel = Img(selection, look.gold.WithAlpha(0.55f));
-    Img(Inset("Dolgu", selection, 1), Color{0.12f, 0.09f, 0.04f, 0.55f});
-    Img(Inset("Isik", selection, 1), look.goldHi.WithAlpha(0.12f));
+    Img(HudParts::Inset("Dolgu", selection, 1), Color{0.12f, 0.09f, 0.04f, 0.55f});
+    Img(HudParts::Inset("Isik", selection, 1), look.goldHi.WithAlpha(0.12f));
 
     frame.portrait = BuildPortrait(box);
     frame.leader = Img(TL("Lider", box, -6, -2, 22, 22), LeaderSprite());
     frame.leader->SetKeepsAspect(true);
     const Ref<Box> badge = R("Seviye", box, {0, 1}, {44, -50}, {22, 22});
-    Img(badge, Kit().levelBackground);
+    Img(badge, HudParts::Kit().levelBackground);
     frame.level = Caption(Stretch("Yazi", badge, 0, 0, 0, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Center});
     frame.level->SetBold(true);
     frame.level->SetAutoSize(7, 11);
     frame.name = Caption(box, "Ad", {62, 8, 174, 16}, "", {.color = look.nameCol, .bold = true, .minSize = 9});
 
-    frame.hp = ZelkW5Bar::Create(TL("Can", box, 62, 27, 170, 9), Kit().barFillGray, look.hp)->Fx(ZelkW5UiFx::BarKind::Hp);
-    frame.mp = ZelkW5Bar::Create(TL("Mana", box, 62, 39, 162, 6), Kit().barFillGray, look.mp);
+    frame.hp =
+        ZelkW5Bar::Create(TL("Can", box, 62, 27, 170, 9), HudParts::Kit().barFillGray, look.hp)->Fx(ZelkW5UiFx::BarKind::Hp);
+    frame.mp = ZelkW5Bar::Create(TL("Mana", box, 62, 39, 162, 6), HudParts::Kit().barFillGray, look.mp);
     for (size_t k = 0; k < frame.states.size(); k++)
         frame.states[k] = Img(TL("Durum" + std::to_string(k), box, 62 + 15 * float(k), 47, 13, 13), Color{1, 1, 1, 1});
     return frame;
@@ -155,12 +147,13 @@ Ref<Image> ZelkW5TeamUi::BuildPortrait(const Ref<Box>& frame)
     const bool old = ZelkW5HudGlow::Eski();
     if (old) {
         Img(Stretch("Lake", ring), Circle(), Th().lacquer);
-        Img(Inset("Altin", ring, 2), Circle(), Th().gold);
-        Img(Inset("Siyah", ring, 4), Circle(), Color{0.03f, 0.02f, 0.02f, 1});
+        Img(HudParts::Inset("Altin", ring, 2), Circle(), Th().gold);
+        Img(HudParts::Inset("Siyah", ring, 4), Circle(), Color{0.03f, 0.02f, 0.02f, 1});
     } else {
         ZelkW5HudGlow::Base(ring, 1);
     }
-    const Ref<Image> picture = Img(Inset("Resim", HudParts::RoundMask("Maske", ring, old ? 5 : 2), -4), Color{1, 1, 1, 1});
+    const Ref<Image> picture =
+        Img(HudParts::Inset("Resim", HudParts::RoundMask("Maske", ring, old ? 5 : 2), -4), Color{1, 1, 1, 1});
     picture->SetKeepsAspect(true);
     HudParts::PortraitRim(ring);
     return picture;
@@ -237,8 +230,8 @@ void ZelkW5TeamUi::Radio(size_t index, float y, const char* key, std::function<v
     row->Add<ZelkW5SkinRowHover>()->plate = plate;
     const Ref<Box> ring = TL("Kutu", row, 0, 6, 20, 20);
     _radioRings.push_back(Img(ring, Circle(), Th().goldLo));
-    Img(Inset("Ic", ring, 2), Circle(), Th().ink);
-    _radio[index] = Img(Inset("Nokta", ring, 5), Circle(), Th().goldHi);
+    Img(HudParts::Inset("Ic", ring, 2), Circle(), Th().ink);
+    _radio[index] = Img(HudParts::Inset("Nokta", ring, 5), Circle(), Th().goldHi);
     _radioTexts.push_back(Caption(row, "Yazi", {32, 0, 304, 32}, T(key), {.size = 16, .color = {0.6f, 0.8f, 0.8f, 1}}));
 }
 
@@ -264,7 +257,7 @@ void ZelkW5TeamUi::DressBoxes()
     Dressed = true;
     ZelkW5Skin::DressWindow(_distrib);
     if (!_distrib->MyNode().FindChild("W5KitZemin"))
-        Img(Inset("W5KitZemin", _distrib->Rect(), 8), Color::Of(14, 12, 10, 245))->MyNode().SetFirstSibling();
+        Img(HudParts::Inset("W5KitZemin", _distrib->Rect(), 8), Color::Of(14, 12, 10, 245))->MyNode().SetFirstSibling();
     for (const Ref<Image>& plate : _distribPlates)
         ZelkW5Skin::DressPanel(plate);
     for (const Ref<Label>& title : _distribCaps)

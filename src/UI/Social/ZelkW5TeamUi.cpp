@@ -30,7 +30,7 @@ namespace {
 constexpr uint32_t Unknown = 0xFFFFFFFF, NoFormationsText = 6513;
 constexpr int32_t LastSlot = 99;    // of members whose slot isn't known
 
-const ZelkW5Hud::AddOn addOn(ZelkW5Hud::AddOn::Team, &ZelkW5TeamUi::Build);
+const ZelkW5Hud::AddOn teamAddOn(ZelkW5Hud::AddOn::Team, &ZelkW5TeamUi::Build);
 
 }
 

@@ -31,14 +31,14 @@
 namespace Zelk::UI {
 
 using Economy::ZelkDepot;
-namespace Limits = Protocol::Game::DepotLimits;
+namespace DepotLimits = Protocol::Game::DepotLimits;
 
 namespace {
 
 constexpr float CellPitch = 45;
-constexpr int32_t Tabs = int32_t(Limits::Panels.size());
+constexpr int32_t Tabs = int32_t(DepotLimits::Panels.size());
 
-const ZelkItemClaim claim(
+const ZelkItemClaim depotClaim(
     ZelkItemClaim::Depot, [](ZelkItemCell& cell) { return ZelkDepotUi::Instance && ZelkDepotUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) { return ZelkDepotUi::Instance && ZelkDepotUi::Instance->Takes(cell); });
 
@@ -100,15 +100,15 @@ void ZelkDepotUi::BuildGrid()
 {
     const Ref<Box> grid = Layout->Get("DEPOT_GRID");
     grid->Add<Engine::Ui::RectMask>();
-    const Ref<Box> content = ZelkW5Ui::TopStrip("Icerik", grid, 0, 0, 0, CellPitch * Limits::Height);
-    const Ref<ScrollView> scroll = grid->Add<ScrollView>();
+    const Ref<Box> content = ZelkW5Ui::TopStrip("Icerik", grid, 0, 0, 0, CellPitch * DepotLimits::Height);
+    const Ref<Engine::Ui::ScrollView> scroll = grid->Add<Engine::Ui::ScrollView>();
     scroll->SetContent(content);
     scroll->Step = CellPitch;
-    for (int32_t y = 0; y < Limits::Height; y++)
-        for (int32_t x = 0; x < Limits::Width; x++) {
+    for (int32_t y = 0; y < DepotLimits::Height; y++)
+        for (int32_t x = 0; x < DepotLimits::Width; x++) {
             const auto cell =
                 ZelkItemCell::Build(content, Base::Format("D{0}_{1}", x, y), float(x) * CellPitch + 1, -float(y) * CellPitch - 1,
-                                    CellPitch - 2, Limits::Panels[0], x, y, _bag, /*slotBg*/ true);
+                                    CellPitch - 2, DepotLimits::Panels[0], x, y, _bag, /*slotBg*/ true);
             _cells.emplace_back(cell, ZelkW5Ui::Img(ZelkW5Ui::Stretch("Kilit", cell->Rect()), Color{0, 0, 0, 0.55f}));
         }
 }

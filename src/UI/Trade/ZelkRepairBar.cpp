@@ -29,7 +29,7 @@ using ZelkUiNotify::Kind;
 
 namespace {
 
-constexpr const char* Source = "onarim";
+constexpr const char* RepairBarLog = "onarim";
 
 bool OnLeftClick(ZelkItemCell& cell)
 {
@@ -102,14 +102,14 @@ void ZelkRepairBar::Do(ZelkRepairKind kind)
     const int64_t cost = Repair()->Estimate(kind);
     if (cost < 1) {
         LastResult = "onarılacak yok";
-        return ZelkNotice::Tell(Kind::Warning, Source, nothingText, "D.71");
+        return ZelkNotice::Tell(Kind::Warning, RepairBarLog, nothingText, "D.71");
     }
     const auto repair = [this, kind] {
         if (std::string why; Repair() && !(kind == ZelkRepairKind::Body ? Repair()->RepairBody(why) : Repair()->RepairAll(why)))
             Refused(why);
     };
     ZelkMsgBallUi::Ask(ZelkNoticeOut::T(askText) + "\n" + ZelkNoticeOut::T(priceText) + ZelkNoticeOut::MoneyJyt(cost), repair,
-                       Source, "18554:D.70");
+                       RepairBarLog, "18554:D.70");
 }
 
 void ZelkRepairBar::Toggle(bool& mode, bool& other)
@@ -134,9 +134,9 @@ bool ZelkRepairBar::RepairCell(const ItemPtr& item, int32_t panel)
     if (!OneMode || !item || (panel != Items::ZelkPanels::Equipment && !Items::ZelkPanels::IsCarried(panel)))
         return false;
     if (item->Raw && item->Raw->ItemFlagEx & cursed)
-        ZelkNotice::Tell(Kind::Floating, Source, CursedText, "D.72");
+        ZelkNotice::Tell(Kind::Floating, RepairBarLog, CursedText, "D.72");
     else if (!item->NeedsRepair())
-        ZelkNotice::Tell(Kind::Warning, Source, CannotRepairText, "D.73");
+        ZelkNotice::Tell(Kind::Warning, RepairBarLog, CannotRepairText, "D.73");
     else if (std::string why; Repair() && !Repair()->RepairOne(item, why))
         Refused(why);
     return true;

@@ -65,7 +65,7 @@ void ZelkShopUi::BuildWin()
     const Ref<Box> grid = Win->Get("gridCtrl");
     grid->Add<Engine::Ui::RectMask>();
     _content = ZelkW5Ui::TL("Icerik", grid, 0, 0, HasWords() ? WidthWithWords : Cols * Cell, Rows * Cell);
-    GoodsScroll = grid->Add<ScrollView>();
+    GoodsScroll = grid->Add<Engine::Ui::ScrollView>();
     GoodsScroll->SetContent(_content);
     GoodsScroll->Step = Cell;
     for (size_t i = 0; i < BuyBackMax; i++) {

@@ -37,7 +37,7 @@ namespace CountRules = Items::ZelkCountRules;
 
 namespace {
 
-constexpr const char* Source = "dukkan";
+constexpr const char* ShopLog = "dukkan";
 constexpr uint32_t NoMoney = 5054, NoRoom = 1821, HowMany = 1822;
 constexpr uint32_t AskBuyText = 26807, AskSell = 18534, AskBuyBack = 25140, Goods = 18552, Sold = 18556, Pieces = 18765,
                    PriceWord = 18764, Total = 18769;
@@ -59,9 +59,9 @@ bool CanAfford(int64_t price, bool hasRoom, const char* moneyRule, const char* r
     if (ZelkShopUi::OverTradeLimit(price, moneyRule))
         return false;
     if (inventory->Money >= 0 && !inventory->HasMoney(price))
-        ZelkNotice::Tell(Kind::Warning, Source, NoMoney, moneyRule);
+        ZelkNotice::Tell(Kind::Warning, ShopLog, NoMoney, moneyRule);
     else if (!hasRoom)
-        ZelkNotice::Tell(Kind::Floating, Source, NoRoom, roomRule);
+        ZelkNotice::Tell(Kind::Floating, ShopLog, NoRoom, roomRule);
     else
         return true;
     return false;
@@ -71,9 +71,9 @@ bool RefusesToBuy(const ItemPtr& item)
 {
     const auto text = ZelkShopUi::SellRefusal(item);
     if (text == Unsellable || text == HoldsSouls)
-        ZelkNotice::Tell(Kind::Warning, Source, *text, text == Unsellable ? "D.52" : "D.55");
+        ZelkNotice::Tell(Kind::Warning, ShopLog, *text, text == Unsellable ? "D.52" : "D.55");
     else if (text)
-        ZelkNotice::Tell(Kind::Modal, Source, *text, text == ActiveText ? "D.54" : "D.53");
+        ZelkNotice::Tell(Kind::Modal, ShopLog, *text, text == ActiveText ? "D.54" : "D.53");
     return text.has_value();
 }
 
@@ -112,7 +112,7 @@ int64_t ZelkShopUi::MaxMoneyInTrade() { return Game::ZelkFormulaCfg::Get("MaxMon
 bool ZelkShopUi::OverTradeLimit(int64_t money, std::string_view rule)
 {
     if (money > MaxMoneyInTrade())
-        ZelkNotice::Tell(Kind::Warning, Source, TradeLimitText, rule);
+        ZelkNotice::Tell(Kind::Warning, ShopLog, TradeLimitText, rule);
     return money > MaxMoneyInTrade();
 }
 
@@ -176,7 +176,7 @@ void ZelkShopUi::Buy(const Row* row, bool quick)
     }
     ZelkMsgBallUi::Ask(
         BuyConfirmText(Items::ZelkItemDb::Name(row->ItemId), 1, BuyValue(row->UnitPrice, 1, PkSellRate(), VipBuyFactor())),
-        [this, goods = *row] { SendBuy(goods, 1); }, Source, "26807:D.40");
+        [this, goods = *row] { SendBuy(goods, 1); }, ShopLog, "26807:D.40");
 }
 
 void ZelkShopUi::AskCount(const Row& row)
@@ -205,7 +205,7 @@ void ZelkShopUi::ConfirmCount(const Row& row, int32_t n)
         ZelkMsgBallUi::Ask(
             BuyConfirmTextCount(Items::ZelkItemDb::Name(row.ItemId), n,
                                 CountRules::BuyTotal(row.UnitPrice, n, PkSellRate(), VipBuyFactor())),
-            [this, row, n] { SendCount(row, n); }, Source, "26807:D.41");
+            [this, row, n] { SendCount(row, n); }, ShopLog, "26807:D.41");
 }
 
 void ZelkShopUi::SendCount(const Row& row, int32_t n)
@@ -239,7 +239,7 @@ void ZelkShopUi::AskToSell(const ItemPtr& item, bool held)
     };
     if (!held && ZelkRepairBar::SellMode && !Game::ZelkMobileMode::On())
         return sell();
-    ZelkMsgBallUi::Ask(SellConfirmText(item->Name(), SellValue(item)), WhileUnmoved({item}, sell), Source, "18534:D.50");
+    ZelkMsgBallUi::Ask(SellConfirmText(item->Name(), SellValue(item)), WhileUnmoved({item}, sell), ShopLog, "18534:D.50");
 }
 
 void ZelkShopUi::BuyBack(const ItemPtr& item)
@@ -253,7 +253,7 @@ void ZelkShopUi::BuyBack(const ItemPtr& item)
             CanAfford(price, inventory->FreeBagCell().has_value(), "D.61", "D.61") && !inventory->ShopBuyBack(item, why) && _bag)
             _bag->Toast(why);
     };
-    ZelkMsgBallUi::Ask(BuyBackConfirmText(item->Name(), item->Count, price), buy, Source, "25140:D.60");
+    ZelkMsgBallUi::Ask(BuyBackConfirmText(item->Name(), item->Count, price), buy, ShopLog, "25140:D.60");
 }
 
 }

@@ -44,7 +44,7 @@ public:
 
     Ref<ZelkUiWindow> Win;
     Ref<Box> TipRect;
-    Ref<ScrollView> GoodsScroll;
+    Ref<Engine::Ui::ScrollView> GoodsScroll;
     std::vector<Ref<ZelkShopCell>> GoodsCells, BuyBackCells;
     int32_t Page = 0, ShownGoods = 0, ShownBuyBack = 0, QuickBuys = 0;
     bool BuyBackPage = false;

@@ -29,10 +29,10 @@ namespace Zelk::UI {
 using Economy::ZelkStall;
 using Economy::ZelkStallMode;
 using ZelkW5Ui::TL;
-namespace Limits = Protocol::Game::StallLimits;
+namespace StallLimits = Protocol::Game::StallLimits;
 
 static constexpr const char* UsualName = "Tezgâhım";
-static const ZelkItemClaim claim(
+static const ZelkItemClaim stallSellClaim(
     ZelkItemClaim::StallSell,
     [](ZelkItemCell& cell) { return ZelkStallSellUi::Instance && ZelkStallSellUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) { return ZelkStallSellUi::Instance && ZelkStallSellUi::Instance->Takes(cell); });
@@ -85,8 +85,8 @@ void ZelkStallSellUi::BuildWin()
     text("Ad:", {14, 56, 40, 24}, 14, caption);
     _name = field(52, 56, 232, 12, /*numeric*/ false);
     const Ref<Box> grid = TL("Mallar", Win, 35, 88, 230, 138);
-    for (size_t i = 0; i < Limits::MaxItems; i++) {
-        const size_t x = i % Limits::PanelWidth, y = i / Limits::PanelWidth;
+    for (size_t i = 0; i < StallLimits::MaxItems; i++) {
+        const size_t x = i % StallLimits::PanelWidth, y = i / StallLimits::PanelWidth;
         const auto cell = _cells.emplace_back(Box::Create(Base::Format("M{0}_{1}", x, y), grid)->Add<GoodsCell>());
         cell->Place({float(x), float(y)}, ZelkStallUi::Cell, 0.55f);
         cell->count->SetFontSize(9);

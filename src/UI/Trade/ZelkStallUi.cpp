@@ -20,7 +20,7 @@
 namespace Zelk::UI {
 
 using Economy::ZelkStall;
-namespace Limits = Protocol::Game::StallLimits;
+namespace StallLimits = Protocol::Game::StallLimits;
 
 ZelkStallUi::ZelkStallUi()
     : _stall(&ZelkStallClick::Stall, [this](ZelkStall& stall) {
@@ -47,8 +47,8 @@ Ref<ZelkStallUi> ZelkStallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
     ui->Title = ZelkLayouts::SetText(ui->Layout, "labelName", "", 13);
     ui->Title->SetColor(Color::Of(255, 216, 74));
     ui->_tip = ZelkW5Tooltip::Create(Box::Of(ui->MyNode()));
-    for (size_t i = 0; i < Limits::MaxItems; i++) {
-        const size_t x = i % Limits::PanelWidth, y = i / Limits::PanelWidth;
+    for (size_t i = 0; i < StallLimits::MaxItems; i++) {
+        const size_t x = i % StallLimits::PanelWidth, y = i / StallLimits::PanelWidth;
         const auto cell = ui->Cells.emplace_back(
             Box::Create(Base::Format("M{0}_{1}", x, y), ui->Layout->Get("gridItems"))->Add<ZelkStallCell>());
         cell->Place({float(x), float(y)}, Cell, 0.55f);

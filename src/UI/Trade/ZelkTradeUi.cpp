@@ -25,10 +25,10 @@ using Economy::ZelkTrade;
 
 namespace {
 
-constexpr uint32_t IsLocked = 24559, Untradable = 16078, PetInUse = 25607, InUseText = 25608, ActiveText = 25609;
+constexpr uint32_t IsLocked = 24559, Untradable = 16078, OfferedPetInUse = 25607, OfferInUseText = 25608, OfferActiveText = 25609;
 constexpr const char* OfferRule = "I.TICARET.TEKLIF.TAKAS_EDILEMEZ";
 
-const ZelkItemClaim claim(
+const ZelkItemClaim tradeClaim(
     ZelkItemClaim::Trade, [](ZelkItemCell& cell) { return ZelkTradeUi::Instance && ZelkTradeUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) { return ZelkTradeUi::Instance && ZelkTradeUi::Instance->Takes(cell); });
 
@@ -86,7 +86,7 @@ void ZelkTradeUi::Add(const ItemPtr& item, int32_t hx, int32_t hy)
     else if ((item->DealType | (item->Def() ? item->Def()->DealFlags : 0)) & Items::ItemDealFlags::NoTrade)
         Warn(Untradable, "Bu öğe diğer oyuncular ile takas edilemez.", OfferRule);
     else if (active & (1 | 2 | 4))
-        Warn(!(active & 2) ? ActiveText : item->ExcelId / 10000 == 49 ? PetInUse : InUseText, "", OfferRule);
+        Warn(!(active & 2) ? OfferActiveText : item->ExcelId / 10000 == 49 ? OfferedPetInUse : OfferInUseText, "", OfferRule);
     else
         Try([&](ZelkTrade& trade, std::string& why) { return trade.AddItem(item, why, hx, hy); });
 }

@@ -11,11 +11,11 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Layout;
-namespace Limits = Protocol::Game::DepotLimits;
+namespace DepotLimits = Protocol::Game::DepotLimits;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5DepotUi> hook("W5Depo");
+const ZelkW5FeatureHook<ZelkW5DepotUi> depotFeature("W5Depo");
 
 constexpr float WinW = 389, Gap = 4, Pitch = Kit::Slot + Gap, Pad = Kit::Pad, RowH = Kit::BtnH, MoneyY = 48, PointY = 84,
                 ButtonY = 122, LowerH = 160, DialogW = 280, MenuW = 137, MenuH = 84;
@@ -34,9 +34,9 @@ void ZelkW5DepotUi::Build()
     ZelkW5EscOrder::DepotWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
     WindowRect = Win->Rect();
     const Ref<Box> content = Win->Whole();
-    _grid = ZelkW5SlotGrid::Create(content, "Izgara", (WinW - Limits::Width * Pitch + Gap) / 2, GridTop(), Limits::Width,
-                                   Limits::Height, Kit::Slot, Gap);
-    Cells = ZelkItemCell::Fill(_grid, "D{0}_{1}", Limits::Panels[0], Ui->Items);
+    _grid = ZelkW5SlotGrid::Create(content, "Izgara", (WinW - DepotLimits::Width * Pitch + Gap) / 2, GridTop(),
+                                   DepotLimits::Width, DepotLimits::Height, Kit::Slot, Gap);
+    Cells = ZelkItemCell::Fill(_grid, "D{0}_{1}", DepotLimits::Panels[0], Ui->Items);
     _lower = Area(content, "Alt", {0, 0, WinW, LowerH});
     BuildLower();
     BuildMenu();

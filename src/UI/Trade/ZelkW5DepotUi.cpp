@@ -43,7 +43,7 @@ using ZelkUiNotify::Kind;
 
 namespace {
 
-constexpr const char* Source = "depo";
+constexpr const char* DepotLog = "depo";
 constexpr uint32_t HasPageItem = 93692, AskTab = 93653, TabTooDear = 93661, AllOpen = 73652, AskRow = 73654, HasPassword = 91903,
                    HasNoPassword = 92536;
 constexpr ZelkW5GuideUser FirstOpenGuide{ZelkDepot::FlagFirstOpenDepot};
@@ -156,10 +156,10 @@ void ZelkW5DepotUi::TryOpenWarehouse(int32_t tab)
         return;
     const auto [pageItem, cost] = WarehousePage.at(size_t(tab));
     if (depot->Items.CountInBag(pageItem) > 0)
-        return ZelkNotice::Tell(Kind::Warning, Source, HasPageItem, "DP.46");
+        return ZelkNotice::Tell(Kind::Warning, DepotLog, HasPageItem, "DP.46");
     if (depot->PlayerPoints() >= 0 && depot->PlayerPoints() < cost)
-        return ZelkNotice::Tell(Kind::Warning, Source, TabTooDear, "DP.47", {cost});
-    ZelkNotice::Ask(Source, AskTab + uint32_t(tab), "DP.48", {cost}, [] {
+        return ZelkNotice::Tell(Kind::Warning, DepotLog, TabTooDear, "DP.47", {cost});
+    ZelkNotice::Ask(DepotLog, AskTab + uint32_t(tab), "DP.48", {cost}, [] {
         if (std::string why; Instance && Instance->Open())
             Instance->Call("OpenNextTab")->OpenNextTab(why);
     });
@@ -173,11 +173,11 @@ void ZelkW5DepotUi::OnExpand()
     const int32_t price = ZelkDepot::LineGold(depot->Slots), nextTab = std::max(depot->OpenTabs, 1);
     if (depot->Slots >= Protocol::Game::DepotLimits::MaxSlots)
         return size_t(nextTab) < WarehousePage.size() ? TryOpenWarehouse(nextTab)
-                                                      : ZelkNotice::Tell(Kind::Modal, Source, AllOpen, "DP.51");
+                                                      : ZelkNotice::Tell(Kind::Modal, DepotLog, AllOpen, "DP.51");
     if (price < 0)
         return Ui->client->AddLog(
             Base::Format("[W5-DEPO] satır bedeli bilinmiyor (hücre {0}) — GENİŞLET bekliyor", depot->Slots));
-    ZelkNotice::Ask(Source, AskRow, "DP.52", {price}, [] {
+    ZelkNotice::Ask(DepotLog, AskRow, "DP.52", {price}, [] {
         if (Instance && Instance->Open())
             Instance->Call("AddLineConfirmed")->AddLineConfirmed();
     });
@@ -188,7 +188,7 @@ void ZelkW5DepotUi::OnLock()
     constexpr uint32_t setText = 35306, changeText = 35088;
     constexpr float smallest = 9;
     if (const auto* vip = Systems::Running<Vip::ZelkVip>(); !vip || !vip->CanLockDepot())
-        return ZelkNoticeOut::Show(Kind::Modal, Source, ZelkDepot::LockNeedsPremiumText, "LOCK_PREMIUM:DP.9");
+        return ZelkNoticeOut::Show(Kind::Modal, DepotLog, ZelkDepot::LockNeedsPremiumText, "LOCK_PREMIUM:DP.9");
     for (const auto& [label, text] : {std::pair(_menuSet, setText), std::pair(_menuModify, changeText)}) {
         label->SetText(Tx(text));
         label->SetAutoSize(smallest, ZelkW5Ui::Th().sizeSecondary);
@@ -201,7 +201,7 @@ void ZelkW5DepotUi::OnMenu(bool set)
     _menu->SetActive(false);
     const ZelkDepot* depot = _depot.Now();
     if (depot && set == depot->HasPassword)
-        ZelkNotice::Tell(Kind::Modal, Source, set ? HasPassword : HasNoPassword, set ? "DP.64" : "DP.65");
+        ZelkNotice::Tell(Kind::Modal, DepotLog, set ? HasPassword : HasNoPassword, set ? "DP.64" : "DP.65");
     else if (depot)
         ShowBox(set ? Dlg::Set : Dlg::Change);
 }

@@ -33,7 +33,7 @@ using Items::ZelkEquipVisual;
 using Shop::ZelkGameShop;
 using ZelkUiNotify::Kind;
 
-static constexpr const char* Source = "magaza";
+static constexpr const char* MarketLog = "magaza";
 
 bool ZelkW5MarketUi::RoomShown() const { return _room->Enabled(); }
 
@@ -105,7 +105,7 @@ void ZelkW5MarketUi::TryOn(const std::optional<Wares>& goods)
     if (position < 0 || !item->Def() || item->Def()->ShapeId < 0)
         return;
     if (Items::ZelkInventory::Instance && Items::ZelkInventory::Instance->WearRefusal(item, position))
-        return ZelkNotice::Tell(Kind::Warning, Source, cannotWear, "ES.55");
+        return ZelkNotice::Tell(Kind::Warning, MarketLog, cannotWear, "ES.55");
     if (std::exchange(Tries[position], item->ExcelId) == item->ExcelId)
         Tries.erase(position);
     ApplyLook();
@@ -130,7 +130,7 @@ void ZelkW5MarketUi::Ask(const std::optional<Wares>& goods)
 {
     constexpr uint32_t nothingChosen = 10875;
     if (!goods)
-        return ZelkNotice::Tell(Kind::Warning, Source, nothingChosen, "ES.44");
+        return ZelkNotice::Tell(Kind::Warning, MarketLog, nothingChosen, "ES.44");
     _asked = goods;
     ZelkW5Pieces::SetDrawn(_confirmIcon, Items::ZelkItemDb::Icon(goods->ItemId(), /*equipView*/ true));
     _confirmName->SetText(ZelkUiKit::ItemName(goods->ItemId()));
@@ -164,7 +164,8 @@ void ZelkW5MarketUi::ConfirmBuy()
     CloseConfirm();
     if (std::string why; goods && count > 0 && _mall.Now() && !_mall.Now()->Buy(&*goods, count, why)) {
         _ui->client->AddLog("[market] " + why);
-        ZelkNoticeOut::Show(Kind::Warning, Source, ZelkUiText::T(_mall.Now()->AwaitsAnswer() ? "W5.MKT.WAIT" : "W5.MKT.CHANGED"));
+        ZelkNoticeOut::Show(Kind::Warning, MarketLog,
+                            ZelkUiText::T(_mall.Now()->AwaitsAnswer() ? "W5.MKT.WAIT" : "W5.MKT.CHANGED"));
     }
 }
 

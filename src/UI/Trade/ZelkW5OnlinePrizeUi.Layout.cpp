@@ -31,10 +31,9 @@ namespace Kit = ZelkW5KitYapi;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5OnlinePrizeUi> hook("W5CevrimiciOdul");
+const ZelkW5FeatureHook<ZelkW5OnlinePrizeUi> onlinePrizeFeature("W5CevrimiciOdul");
 
 constexpr const char *WithItems = "ui_onlinePrizeDlg_withitem", *Plain = "ui_onlinePrizeDlg";
-constexpr Vec2 BottomCentre{0.5f, 0};
 
 }
 
@@ -59,7 +58,7 @@ ZelkW5OnlinePrizeUi::Strip ZelkW5OnlinePrizeUi::BuildStrip(bool withItems)
     constexpr float rowY = 20.5f;
     const char* dialog = withItems ? WithItems : Plain;
     Strip strip;
-    strip.Rect = &Kit::Window(Scaled, dialog, {PanelW, withItems ? ItemH : BarH}, BottomCentre, BottomCentre)->Rect();
+    strip.Rect = &Kit::Window(Scaled, dialog, {PanelW, withItems ? ItemH : BarH}, BottomCenter, BottomCenter)->Rect();
     ZelkW5OnWorld::KeepBelowWindows(strip.Rect);
     strip.Drag = ZelkW5WindowDragAny::Within(strip.Rect);
     strip.Chest = Kit::Drawing(strip.Rect, "pic_baoxiang", Kit::VavozoSprite(dialog, "pic_baoxiang"), 10, 10);
@@ -91,7 +90,7 @@ void ZelkW5OnlinePrizeUi::BuildCells()
 
 void ZelkW5OnlinePrizeUi::BuildBadge()
 {
-    _badge = ZelkW5Ui::R("U5OdulRozet", Scaled, BottomCentre, {}, {88, 88}, BottomCentre);
+    _badge = ZelkW5Ui::R("U5OdulRozet", Scaled, BottomCenter, {}, {88, 88}, BottomCenter);
     _glow = Img(ZelkW5Ui::R("Parilti", _badge, {0.5f, 1}, {0, -BadgeD / 2}, {BadgeD + 28, BadgeD + 28}), ZelkW5Ui::Circle());
     ZelkW5OnWorld::KeepBelowWindows(_badge);
     const Ref<Box> disc = ZelkW5Ui::TL("Daire", _badge, 12, 0, BadgeD, BadgeD);

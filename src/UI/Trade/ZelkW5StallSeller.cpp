@@ -12,13 +12,13 @@ namespace Zelk::UI {
 
 using Economy::ZelkStall;
 using Entry = ZelkW5StallSeller::Entry;
-namespace Limits = Protocol::Game::StallLimits;
+namespace StallLimits = Protocol::Game::StallLimits;
 
 Entry* ZelkW5StallSeller::At(int32_t cell) { return Base::FindBy(List, &Entry::Cell, cell); }
 
 int32_t ZelkW5StallSeller::FirstFree() const
 {
-    for (int32_t cell = 0; cell < Limits::MaxItems; cell++)
+    for (int32_t cell = 0; cell < StallLimits::MaxItems; cell++)
         if (std::ranges::count(List, cell, &Entry::Cell) == 0)
             return cell;
     return -1;
@@ -32,7 +32,7 @@ std::pair<int32_t, int32_t> ZelkW5StallSeller::PriceOf(uint32_t erid) const
 Entry* ZelkW5StallSeller::Place(const Items::ItemPtr& item, int32_t cell)
 {
     const ZelkStall* stall = ZelkStallClick::Stall();
-    if (!stall || !item || cell < 0 || cell >= Limits::MaxItems || At(cell) || Has(item->Erid) || !stall->CanPlace(item))
+    if (!stall || !item || cell < 0 || cell >= StallLimits::MaxItems || At(cell) || Has(item->Erid) || !stall->CanPlace(item))
         return nullptr;
     return &List.emplace_back(Entry{item, item->Erid, cell});
 }
@@ -71,7 +71,7 @@ void ZelkW5StallSeller::BeginPrepare()
     if (const ZelkStall* stall = ZelkStallClick::Stall())
         for (const Items::ItemPtr& item : stall->MyGoods()) {
             const auto [money, point] = PriceOf(item->Erid);
-            List.push_back({item, item->Erid, item->X + item->Y * Limits::PanelWidth, money, point, money > 0 || point > 0});
+            List.push_back({item, item->Erid, item->X + item->Y * StallLimits::PanelWidth, money, point, money > 0 || point > 0});
         }
 }
 
@@ -85,7 +85,7 @@ ZelkW5StallSeller::OpenResult ZelkW5StallSeller::Open(const std::string& name)
     for (Entry& entry : List)
         entry.Item = stall->Items.Find(entry.Erid);    // the server may have told of it anew
     const auto isGone = [](const Entry& entry) {
-        return !entry.Item || (entry.Item->Panel != Limits::Panel && !Items::ZelkInventory::SellablePanel(entry.Item));
+        return !entry.Item || (entry.Item->Panel != StallLimits::Panel && !Items::ZelkInventory::SellablePanel(entry.Item));
     };
     if (const size_t gone = std::erase_if(List, isGone)) {
         Dropped += int32_t(gone);

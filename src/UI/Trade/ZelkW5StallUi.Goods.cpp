@@ -16,7 +16,7 @@ namespace Zelk::UI {
 
 using Economy::ZelkStallGood;
 
-static const ZelkItemClaim claim(
+static const ZelkItemClaim stallClaim(
     ZelkItemClaim::W5Stall,
     [](ZelkItemCell& cell) { return ZelkW5StallUi::Instance && ZelkW5StallUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) { return ZelkW5StallUi::Instance && ZelkW5StallUi::Instance->Takes(cell); });

@@ -29,11 +29,11 @@ using ZelkW5Pieces::Area;
 using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Th;
 using M = ZelkW5StallUi::M;
-namespace Limits = Protocol::Game::StallLimits;
+namespace StallLimits = Protocol::Game::StallLimits;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5StallUi> hook("W5Tezgah");
+const ZelkW5FeatureHook<ZelkW5StallUi> stallFeature("W5Tezgah");
 
 constexpr float ButtonW = 96.25f, ButtonH = 31.25f, FieldH = 23.75f, LineH = 22.5f, CellGap = 4;
 
@@ -88,9 +88,10 @@ Ref<Box> ZelkW5StallUi::AddWindow(Ref<ZelkW5Window>& window, const char* name, V
 std::vector<Ref<ZelkW5StallUi::Cell>> ZelkW5StallUi::AddCells(const Ref<Box>& grid, GridKind kind, float side)
 {
     std::vector<Ref<Cell>> cells;
-    for (int32_t i = 0; i < (kind == GridKind::Bak ? Limits::BakHeight : Limits::PanelHeight) * Limits::PanelWidth; i++) {
+    for (int32_t i = 0; i < (kind == GridKind::Bak ? StallLimits::BakHeight : StallLimits::PanelHeight) * StallLimits::PanelWidth;
+         i++) {
         const Ref<Cell> cell = cells.emplace_back(Box::Create("H" + std::to_string(i), grid)->Add<Cell>());
-        const Vec2 at = Vec2{float(i % Limits::PanelWidth), float(i / Limits::PanelWidth)} * (side + CellGap);
+        const Vec2 at = Vec2{float(i % StallLimits::PanelWidth), float(i / StallLimits::PanelWidth)} * (side + CellGap);
         cell->Place({}, side, 0.5f);
         ZelkW5Ui::PlaceTL(cell->Rect(), at.X + CellGap / 2, at.Y + CellGap / 2, side, side);
         cell->icon->Box().SetOffsets({4, 4}, {-4, -4});
@@ -119,7 +120,7 @@ void ZelkW5StallUi::BuildSell()
 
     const Ref<Box> logBox = Area(body, "ListBox", {21.25f, 276.25f, 291.25f, 90});
     ZelkUiKit::Panel(logBox, Th().inkSoft.WithAlpha(0.55f), /*frame*/ false);
-    Ref<ScrollView> scroll;
+    Ref<Engine::Ui::ScrollView> scroll;
     _logContent = ZelkW5Ui::ScrollView(logBox, scroll, 19, /*fromTop*/ true);
     LogComponent =
         Caption(ZelkW5Ui::Stretch("Satirlar", _logContent), "", {.size = M::Text, .color = M::Stall, .align = Align::TopLeft});

@@ -32,11 +32,11 @@ namespace Zelk::UI {
 using Economy::ZelkStall;
 using Economy::ZelkStallMode;
 using ZelkUiNotify::Kind;
-namespace Limits = Protocol::Game::StallLimits;
+namespace StallLimits = Protocol::Game::StallLimits;
 
 namespace {
 
-constexpr const char* Source = "tezgah";
+constexpr const char* StallLog = "tezgah";
 constexpr uint32_t StillPreparing = 53240, AskEnd = 16052, BriefOpen = 16058, BriefPreparing = 16050, LogPreparing = 10575,
                    StoreHasGoods = 15487, UnknownItem = 25660;
 
@@ -45,8 +45,8 @@ void Fill(const std::vector<Ref<ZelkW5StallUi::Cell>>& cells, const Items::ItemL
 {
     Items::ItemList laid(cells.size()), waiting;
     for (const Items::ItemPtr& item : items) {
-        const size_t at = size_t(item->X + item->Y * Limits::PanelWidth);
-        (item->X < Limits::PanelWidth && at < laid.size() && !laid[at] ? laid[at] : waiting.emplace_back()) = item;
+        const size_t at = size_t(item->X + item->Y * StallLimits::PanelWidth);
+        (item->X < StallLimits::PanelWidth && at < laid.size() && !laid[at] ? laid[at] : waiting.emplace_back()) = item;
     }
     for (size_t i = 0, next = 0; i < cells.size(); i++)
         cells[i]->Set(laid[i] || next == waiting.size() ? laid[i] : waiting[next++]);
@@ -96,7 +96,7 @@ std::vector<Base::Subscription> ZelkW5StallUi::Listen(ZelkStall& stall)
     }));
     heard.push_back(stall.BakWindowRequested.Subscribe([this] { ShowBak(); }));
     heard.push_back(stall.Items.PanelChanged.Subscribe([this](int32_t panel) {
-        if (panel == Limits::BakPanel)
+        if (panel == StallLimits::BakPanel)
             RemindOfStore();
         _refresh.Mark();
     }));
@@ -198,7 +198,7 @@ void ZelkW5StallUi::Reset()
 void ZelkW5StallUi::PressX()
 {
     if (Preparing())
-        ZelkNotice::Tell(Kind::Warning, Source, StillPreparing, "TZ.78");
+        ZelkNotice::Tell(Kind::Warning, StallLog, StillPreparing, "TZ.78");
     else
         HideSell(/*withBag*/ true);
 }
@@ -218,7 +218,7 @@ void ZelkW5StallUi::EditStall()
 
 void ZelkW5StallUi::EndStall()
 {
-    ZelkNotice::Ask(Source, AskEnd, "TZ.77", {}, [] {
+    ZelkNotice::Ask(StallLog, AskEnd, "TZ.77", {}, [] {
         if (!Instance)
             return;
         Instance->Reset();
@@ -273,7 +273,7 @@ void ZelkW5StallUi::LinkClicked(int32_t sale)
         return;
     const int32_t kind = _stall.Now()->SellLog[size_t(sale)].ExcelId;
     if (!Items::ZelkItemDb::Get(kind))
-        return ZelkNotice::Tell(Kind::Warning, Source, UnknownItem, "TZ.74");
+        return ZelkNotice::Tell(Kind::Warning, StallLog, UnknownItem, "TZ.74");
     auto context = ZelkW5ItemTip::Viewer();
     context.DealType = 0;
     ZelkW5ItemTip::Show(Scaled, _tipAnchor, kind, context);
@@ -351,7 +351,7 @@ void ZelkW5StallUi::RemindOfStore()
         return;
     _loginTipDone = true;
     LoginTips++;
-    ZelkNoticeOut::Show(Kind::Chat, Source, Base::Replace(Base::Replace(ZelkNoticeOut::T(StoreHasGoods), "&<", ""), "&>", ""),
+    ZelkNoticeOut::Show(Kind::Chat, StallLog, Base::Replace(Base::Replace(ZelkNoticeOut::T(StoreHasGoods), "&<", ""), "&>", ""),
                         "15487:TZ.93");
 }
 

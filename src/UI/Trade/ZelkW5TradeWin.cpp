@@ -37,7 +37,7 @@ namespace {
 
 const ZelkW5Windows::Window<ZelkW5TradeWin> trade(ZelkW5Windows::Place::Trade);
 
-enum Place { Money, Points, Lock, Ok };
+enum Part { MoneyPart, PointsPart, LockPart, OkPart };
 constexpr const char* Controls[2][4] = {{"BTNBARGAINERMONEY", "BN_OTHERTONGBAO", "BTNBARGAINERLOCK", "btnBargainerOk"},
                                         {"btnSelfMoney", "bn_mytongbao", "btnSelfLock", "btnSelfOk"}};
 constexpr const char* Captions[] = {"W5.WIN.TRADE_MONEY", "W5.WIN.TRADE_POINT", "W5.WIN.TRADE_LOCK", "W5.PM.TRADE"};
@@ -121,15 +121,15 @@ void ZelkW5TradeWin::BuildSide(bool mine, const Ref<ZelkW5Tooltip>& tip)
 void ZelkW5TradeWin::AdoptButtons(bool mine)
 {
     using Kind = ZelkW5Button::Kind;
-    for (const Place place : {Money, Points, Lock, Ok}) {
-        const char* name = Controls[mine][place];
+    for (const Part part : {MoneyPart, PointsPart, LockPart, OkPart}) {
+        const char* name = Controls[mine][part];
         const Ref<Button> legacy = Legacy->Buttons.at(name);
         ZelkW5Ui::Adopt(Box::Of(legacy->MyNode()), Win->Body);
-        Buttons[name] = ZelkW5Button::Style(legacy, Up(T(Captions[place])), place == Ok ? Kind::Primary : Kind::Ghost);
-        if (place == Ok)
+        Buttons[name] = ZelkW5Button::Style(legacy, Up(T(Captions[part])), part == OkPart ? Kind::Primary : Kind::Ghost);
+        if (part == OkPart)
             ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), Width - Skin::Pad - OkW - 4, SideY(mine) + 3, OkW, 28);
         else
-            ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), ColX, SideY(mine) + HeadH + BodyGap + (BtnH + BtnGap) * float(place), ColW,
+            ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), ColX, SideY(mine) + HeadH + BodyGap + (BtnH + BtnGap) * float(part), ColW,
                               BtnH);
         Legacy->SkinOwned.insert(name);
     }
@@ -218,8 +218,8 @@ void ZelkW5TradeWin::Tick()
         const Side& side = Sides[mine];
         const bool locked = mine ? state->MyLocked : state->PeerLocked;
         side.curtain->MyNode().SetActive(locked);
-        Look(Controls[mine][Lock], locked);
-        Look(Controls[mine][Ok], mine ? state->MyConfirmed : state->PeerConfirmed);
+        Look(Controls[mine][LockPart], locked);
+        Look(Controls[mine][OkPart], mine ? state->MyConfirmed : state->PeerConfirmed);
         side.name->SetText((mine ? Legacy->MyNameLabel : Legacy->PeerNameLabel)->Text());
         side.money->Set(mine ? state->MyMoney : state->PeerMoney);
         side.point->SetText(std::to_string(mine ? state->MyPoint : state->PeerPoint));

@@ -31,7 +31,7 @@ using ZelkUiText::T;
 namespace Kit = ZelkW5KitYapi;
 namespace Fun = Protocol::Game::VipPetFun;
 
-static const ZelkW5FeatureHook<ZelkW5VipPetUi> hook("W5VipEvcil");
+static const ZelkW5FeatureHook<ZelkW5VipPetUi> vipPetFeature("W5VipEvcil");
 
 static void Say(const std::string& text)
 {

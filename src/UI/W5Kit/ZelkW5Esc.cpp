@@ -56,7 +56,7 @@ private:
     uint32_t _seen = 0;
 };
 
-const Engine::StartHook boot("ZelkW5Esc", Engine::Wave::AfterFirstScene, [] {
+const Engine::StartHook escHook("ZelkW5Esc", Engine::Wave::AfterFirstScene, [] {
     const Ref<Node> node = Node::Create("W5EscTick");
     node->Hidden = true;
     node->SurviveSceneLoads();

@@ -43,7 +43,7 @@ private:
     float _next = 0;
 };
 
-const Engine::StartHook boot("ZelkW5Feature", Engine::Wave::AfterFirstScene, [] {
+const Engine::StartHook featureHook("ZelkW5Feature", Engine::Wave::AfterFirstScene, [] {
     const Ref<Node> node = Node::Create("W5Watcher");
     node->SurviveSceneLoads();
     node->Add<FeatureWatcher>();

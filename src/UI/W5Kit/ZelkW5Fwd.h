@@ -63,8 +63,12 @@ using Engine::Ui::Label;
 using Engine::Ui::Markup;
 using Engine::Ui::PointerEvent;
 using Engine::Ui::ScrollBar;
-using Engine::Ui::ScrollView;
 using Engine::Ui::Selectable;
+
+// Places in a box, for anchors and pivots; and the colour of what only takes the pointer.
+constexpr Vec2 TopLeft{0, 1}, TopCenter{0.5f, 1}, TopRight{1, 1}, MiddleLeft{0, 0.5f}, Middle{0.5f, 0.5f}, MiddleRight{1, 0.5f},
+    BottomLeft{0, 0}, BottomCenter{0.5f, 0}, BottomRight{1, 0};
+constexpr Color Unseen{0, 0, 0, 0};
 
 class ZelkGameUi;
 class ZelkBagUi;

@@ -27,6 +27,4 @@ using namespace ZelkW5Ui;
 using ZelkUiText::T;
 namespace Kit = ZelkW5KitYapi;
 
-constexpr Vec2 Middle{0.5f, 0.5f};
-
 }

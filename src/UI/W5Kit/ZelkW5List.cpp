@@ -15,7 +15,7 @@ Ref<ZelkW5List> ZelkW5List::Create(const Ref<Box>& box, float rowH)
     ZelkW5Ui::Img(box, Color{0, 0, 0, look.listAlpha});
     const Ref<ZelkW5List> list = box->Add<ZelkW5List>();
     list->_rowH = rowH > 0 ? rowH : look.rowH;
-    Ref<ScrollView> scroll;
+    Ref<Engine::Ui::ScrollView> scroll;
     list->_content = ZelkW5Ui::ScrollView(box, scroll, list->_rowH, true);
     return list;
 }

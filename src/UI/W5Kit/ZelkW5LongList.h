@@ -19,7 +19,7 @@ public:
     int32_t Count() const { return _count; }
     void SetCount(int32_t count);             // and writes all rows anew
     Ref<Box> RowRect(int32_t index) const;    // unset while it is out of sight
-    Ref<ScrollView> Scroll;
+    Ref<Engine::Ui::ScrollView> Scroll;
 
     static constexpr int Order = 101;    // after the scroll view has moved
     void LateUpdate() override { Follow(); }

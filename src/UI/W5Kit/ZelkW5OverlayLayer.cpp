@@ -88,7 +88,7 @@ void SeePress(Vec2 screen)
 }
 
 /// Before the press itself is told, which may open a menu above the window.
-const Engine::FrameStep step("Ui events", "Order of windows", [] {
+const Engine::FrameStep orderStep("Ui events", "Order of windows", [] {
     if (Engine::Input::MouseDown(0) || Engine::Input::MouseDown(1))
         SeePress(Engine::Input::Mouse());
     for (const Engine::Touch& touch : Engine::Input::Touches())

@@ -79,7 +79,7 @@ std::shared_ptr<Font> FontNamed(std::string_view name)
     return Disabled || found == fonts.end() ? nullptr : found->second;
 }
 
-const Engine::StartHook hook("ZelkW5Skin", Engine::Wave::BeforeFirstScene, &Boot);
+const Engine::StartHook skinHook("ZelkW5Skin", Engine::Wave::BeforeFirstScene, &Boot);
 
 }
 

@@ -81,7 +81,7 @@ void Begin(Engine::Camera& camera)
     Frames++;
 }
 
-const Engine::StartHook hook("ZelkW5UiPost", Engine::Wave::BeforeFirstScene, &Init);
+const Engine::StartHook uiPostHook("ZelkW5UiPost", Engine::Wave::BeforeFirstScene, &Init);
 
 }
 

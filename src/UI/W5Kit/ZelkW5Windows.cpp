@@ -53,7 +53,7 @@ private:
     float _next = 0;
 };
 
-const Engine::StartHook boot("ZelkW5Windows", Engine::Wave::AfterFirstScene, [] {
+const Engine::StartHook windowsHook("ZelkW5Windows", Engine::Wave::AfterFirstScene, [] {
     if (ZelkW5Hud::Legacy())
         return;
     const Ref<Node> node = Node::Create("W5WindowsWatcher");
