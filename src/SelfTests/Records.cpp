@@ -149,4 +149,9 @@ int32_t LinesSince::Count(std::string_view fragment) const
     return int32_t(std::ranges::count_if(Get(), [&](const std::string& line) { return Base::Contains(line, fragment); }));
 }
 
+std::string LastLines(const std::deque<std::string>& log, size_t most)
+{
+    return Base::Join({log.end() - std::ptrdiff_t(std::min(most, log.size())), log.end()}, " | ");
+}
+
 }

@@ -79,4 +79,7 @@ private:
     std::string _lastText;
 };
 
+/// The last so many lines of a log, as one.
+std::string LastLines(const std::deque<std::string>& log, size_t most);
+
 }

@@ -67,6 +67,7 @@ Routine ArenaTest::Play()
     co_await Gm(".arena saat off", "arena saat=");
     co_await Gm(".arena puan 0", "arena saat=");
     PB->Command(".arena puan 0");
+    Step("arena; olaylar: " + LastLines(A().Events, 12));
 }
 
 void ArenaTest::Hours()

@@ -1,5 +1,6 @@
 #include "Base/Files.h"
 #include "Base/Numbers.h"
+#include "Base/Regex.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -28,6 +29,14 @@ namespace SoundLib = Audio::ZelkSoundLib;
 namespace ZelkSettings = Settings::ZelkSettings;
 
 namespace {
+
+/// Of a line that tells of an effect's sound; -1 without one.
+int32_t BoxOf(const std::string& line)
+{
+    static const Base::Regex form("kutu (\\d+) ");
+    const auto found = form.Find(line);
+    return found ? Base::ParseInt(found->Groups[1]).value_or(-1) : -1;
+}
 
 /// The music of maps and of their zones, the sounds of a fight and of feet, and silence. The tables and the settings come first.
 class AudioTest final : public CraftPart {
@@ -81,12 +90,11 @@ Routine AudioTest::Play()
     co_await Footsteps();
     co_await Mute();
     co_await Goto(home);
-    const auto& log = Heard().Log;
-    Step("ses günlüğü (son 25): "
-         + Base::Join(std::vector(log.end() - std::min<ptrdiff_t>(25, std::ssize(log)), log.end()), " | "));
+    Step("ses günlüğü (son 25): " + LastLines(Heard().Log, 25));
     json.Set("played", Heard().EffectSoundsPlayed);
     json.Set("musicStarts", Heard().MusicStarts)
-        .Set("actorSounds", Actors().BeHitSounds + Actors().DieSounds + Actors().AttackShouts);
+        .Set("actorSounds",
+             Actors().BeHitSounds + Actors().DieSounds + Actors().AttackShouts + Actors().IdleSounds + Actors().FootstepSounds);
 }
 
 // ---- without the server
@@ -254,7 +262,7 @@ void AudioTest::Import()
 
 Routine AudioTest::Music(int32_t scene)
 {
-    constexpr float rise = 0.2f;
+    constexpr float rise = 0.2f, floor = ZelkAudio::MusicMinVolume / 100 - 0.01f;    // no fade goes below it
     co_await Goto(scene);
     const auto tracks = SoundLib::SceneMusic(client->MapName);
     const auto fits = [&] {
@@ -267,11 +275,13 @@ Routine AudioTest::Music(int32_t scene)
     Mark(Format("music{0}", scene), fits(),
          Format("sahne {0} ({1}) → müzik {2} '{3}'", scene, client->MapName, Heard().PlayingMusicId(),
                 Heard().LastMusicFile().value_or("")));
-    Mark("fadeIn", Heard().MusicGain() > lowest,
+    Mark("fadeIn", Heard().MusicGain() > lowest && lowest >= floor,
          Format("açılma: kazanç {0:0.00} → {1:0.00} (20'den {2:0}'e 5 sn)", lowest, Heard().MusicGain(),
                 ZelkSettings::MusicVolume()));
-    if (scene == 1)
-        co_await Shot("ses_sahne1_muzik");
+    if (scene != 1)
+        co_return;
+    Frame(9, 30, 40);
+    co_await Shot("ses_sahne1_muzik");
 }
 
 std::optional<Base::Vec2> AudioTest::PlaceIn(int32_t zone) const
@@ -320,6 +330,7 @@ Routine AudioTest::Fight()
     const auto swings = log.Get();
     const auto swing = std::ranges::find_if(swings, [](const std::string& line) { return Contains(line, "efekt sesi: kutu "); });
     Mark("effect", swing != swings.end(), "beceri/saldırı efekti sesi: " + (swing == swings.end() ? "yok" : *swing));
+    json.Set("effectBox", swing == swings.end() ? -1 : BoxOf(*swing));
 
     const uint32_t actor = _monster->artModelId;
     const ZelkActorSound* const voice = ActorSoundLib::Find(actor);
@@ -354,6 +365,7 @@ Routine AudioTest::Engage()
     Sends("A canavara saldırır: '" + _monster->displayName + "'",
           [this](std::string& why) { return client->combat->Attack(_monster, why); });
     co_await WaitFor([&] { return Heard().EffectSoundsPlayed > played; }, 15, "savaşçı saldırı efekti sesi");
+    Frame(7, 30, 35);
     co_await Shot("ses_saldiri_efekt");
 }
 
@@ -377,7 +389,8 @@ void AudioTest::Blows()
         damage.Info.BeHitState = decltype(damage.Info.BeHitState)(state);
         Inject(damage);
     }
-    Check(Actors().BeHitSounds == hurt + 2 && Actors().DieSounds == died + 1 && Actors().LastDieActor == voice->first,
+    Check(Actors().BeHitSounds == hurt + 2 && Actors().DieSounds == died + 1 && Actors().LastBeHitActor == voice->first
+              && Actors().LastDieActor == voice->first,
           Format("aktör {0} hasar paketleri (yerel): vuruluş {1} (2 bekleniyor, zehir tıkı sessiz), ölüm {2}", voice->first,
                  Actors().BeHitSounds - hurt, Actors().DieSounds - died));
 }

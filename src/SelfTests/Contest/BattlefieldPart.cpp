@@ -3,6 +3,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "SelfTests/Contest/ContestPart.h"
+#include "SelfTests/Records.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/ZelkGameUi.h"
 
@@ -69,6 +70,7 @@ Routine BattlefieldTest::Play()
     co_await Gm(".savas sifirla", "savaş alanı saat=");
     co_await Wipe({int32_t(ZelkBattlefield::ApplyItem)});
     PB->Command(Format(".delitem {0}", ZelkBattlefield::ApplyItem));
+    Step("savaş alanı; olaylar: " + LastLines(A().Events, 10));
 }
 
 Routine BattlefieldTest::Open()

@@ -54,7 +54,7 @@ class DailyTaskTest final : public ContestPart {
         return Base::Join(texts, ",");
     }
     Routine SetRemaining(int32_t count);
-    Routine Take(std::string what);
+    Routine Take(std::string what, std::string picture = {});
     void CheckReward(int32_t ring, int32_t remaining, const std::string& what);
     Routine TakeAnother();
     Routine GiveUp();
@@ -62,7 +62,8 @@ class DailyTaskTest final : public ContestPart {
 
     ZelkDailyTask& D() const { return *SA->DailyTask; }
     ZelkCircleTask& M() const { return D().Master(); }
-    Routine Talk(int32_t row) { return BtDialog(nullptr, 0, _master, std::vector<Option>{{.Row = row}}); }
+    Routine Talk(std::vector<Option> options) { return BtDialog(nullptr, 0, _master, std::move(options)); }
+    static constexpr int32_t First = 0;    // takes a task, or hands it in
     Vec2 _master;
 };
 
@@ -99,16 +100,15 @@ Routine DailyTaskTest::Play()
               [this](std::string& why) { return D().Abandon(CircleKind::Master, why); });
         co_await WaitFor([this] { return !M().HasTask() && M().Schedule == 0; }, 5, "girişteki görev bırakıldı");
     }
-    co_await Tp({454, 763});
+    co_await Goto(1);
+    co_await Tp({601.5f, 681.5f});    // nobody else is near
     _master = Here() + Vec2{2, 0};
     co_await Gm(Format(".mob {0}", MasterKey), "CRID");
     Check(!reply.empty(), "师门天罡 doğdu: " + reply);
 
     co_await SetRemaining(100);    // the first ten of a day are paid better
-    co_await Take("ilk-10");
     Frame(6.5f, 24, 40);
-    co_await Seconds(0.5);
-    co_await Shot("gunluk_kabul");
+    co_await Take("ilk-10", "gunluk_kabul");
     co_await TakeAnother();
     co_await GiveUp();
     co_await SetRemaining(50);
@@ -176,11 +176,11 @@ Routine DailyTaskTest::SetRemaining(int32_t count)
     Check(canAccept, "bekleme bitti, CanAccept evet " + why);
 }
 
-Routine DailyTaskTest::Take(std::string what)
+Routine DailyTaskTest::Take(std::string what, std::string picture)
 {
     const int32_t ring = M().NextRing(), remaining = M().Remain, taken = M().AcceptCount;
     const Records talk(*this);
-    co_await Talk(0);
+    co_await Talk(std::vector<Option>{{.Row = First}, {.Row = First, .Picture = std::move(picture)}});
     co_await WaitFor([=, this] { return M().AcceptCount == taken + 1 && M().Remain == remaining - 1; }, 5,
                      "师门 kabul (13364 ACCEPT + 13201)");
     const auto pages = Pages(talk);
@@ -233,7 +233,7 @@ Routine DailyTaskTest::TakeAnother()
         text = textId;
     });
     const Records talk(*this);
-    co_await Talk(0);
+    co_await Talk(std::vector<Option>{{.Row = First}, {.Row = First}});
     co_await WaitFor([&] { return code != 0; }, 4, "ikinci kabul → hata sayfası");
     const auto pages = Pages(talk);
     Check(code == HasOne && !pages.empty() && pages.back().ReplyTextId == HasOneText
@@ -266,18 +266,22 @@ Routine DailyTaskTest::HandIn()
 {
     std::vector<int32_t> offered;
     std::vector<bool> removed;
-    const Base::Subscription offers = D().SubmitAvailable.Subscribe([&](CircleKind, int32_t row) { offered.push_back(row); }),
-                             removals =
-                                 D().TaskRemoved.Subscribe([&](CircleKind, int32_t, bool gaveUp) { removed.push_back(gaveUp); });
+    bool isOffered = false;
+    const Base::Subscription offers = D().SubmitAvailable.Subscribe([&](CircleKind, int32_t row) {
+        offered.push_back(row);
+        isOffered = M().SubmitOffered;
+    });
+    const Base::Subscription removals =
+        D().TaskRemoved.Subscribe([&](CircleKind, int32_t, bool gaveUp) { removed.push_back(gaveUp); });
     const int64_t contribution = D().Contribution;
     const int32_t ring = M().Schedule, remaining = M().Remain, completed = M().CompleteCount, handedIn = M().CurTaskId;
     co_await Gm(".gunluk mark", "işaret");
     Step(".gunluk mark: " + reply);
-    co_await Talk(0);    // handing in is the first choice
+    co_await Talk(std::vector<Option>{{.Row = First, .Picture = "gunluk_teslim"}});
     co_await WaitFor([&] { return M().CompleteCount == completed + 1 && removed == std::vector{false}; }, 5,
                      "teslim → 13364 COMPLETE + 13245 + 13201");
-    Check(offered == std::vector{0},
-          Format("teslim seçeneği: SubmitAvailable satır {0}, SubmitOffered {1}", List(offered, ","), M().SubmitOffered));
+    Check(offered == std::vector{0} && isOffered,
+          Format("teslim seçeneği: SubmitAvailable satır {0}, SubmitOffered {1}", List(offered, ","), isOffered));
     Check(!M().HasTask(), Format("TaskCompleted 师门 {0}; şimdiki görev {1}", handedIn, M().CurTaskId));
     Check(removed == std::vector{false},
           Format("teslim sonrası silme bırakma sayılmadı ({0}; betik DelMission)", removed.empty()  ? "silme yok"

@@ -175,8 +175,8 @@ Routine ExamTest::Double()
     Refuses("aynı soruda 2. yardım", [this](std::string& why) { return K().UseShowAnswer(why); });
     co_await KjAnswer(true);
     Mark("double",
-         K().AnswerLog.back().Doubled && K().DoubleLeft == left - 1 && K().TotalScore == K().AnswerLog.back().Score
-             && K().TotalScore % 2 == 0,
+         !K().AnswerLog.empty() && K().AnswerLog.back().Doubled && K().DoubleLeft == left - 1
+             && K().TotalScore == K().AnswerLog.back().Score && K().TotalScore % 2 == 0,
          Format("Q1 双倍: {0}; toplam {1}", Last(), K().TotalScore));
 }
 
@@ -224,7 +224,7 @@ Routine ExamTest::Finish()
     }
     co_await WaitFor([this] { return K().GameOverCount > 0 && !K().InExam; }, 8, "13822 {12} sınav bitti");
     const auto right = std::ranges::count_if(K().AnswerLog, &ZelkKeJuAnswer::Right);
-    Mark("over", K().AnswerLog.size() == 19 && right == 18,
+    Mark("over", K().AnswerLog.size() == 19 && right == 18 && !Window().Open(),
          Format("sınav bitti: {0} cevap, {1} doğru, puan {2}, deneyim {3}, para {4}", K().AnswerLog.size(), right, K().TotalScore,
                 K().TotalExp, K().TotalMoney));
     json.Set("score", K().TotalScore);

@@ -160,8 +160,15 @@ Routine ReputeTest::Restore(OtherPlayer* player, ItbState before)
                                        Format(".itibar reputation {0}", before.Reputation)})
         co_await Command(player, command);
     co_await Ask(player);
-    before.Master = _state ? _state->Master : -1;    // what was spent of it is gone
-    Check(_state == before, (player ? "B geri yüklendi: " : "A geri yüklendi: sunucu ") + (_state ? _state->ToString() : reply));
+    const std::string server = _state ? _state->ToString() : reply;
+    if (player)
+        co_return Check(_state == before, "B geri yüklendi: " + server);
+    const auto knows = [&] {
+        return R().Repute == before.Repute && R().Reputation == before.Reputation && R().MasterVal == before.Master;
+    };
+    co_await Await(knows, 4);
+    Check(_state == before && knows(), Format("A geri yüklendi: sunucu {0}; istemci 声望 {1}, 威望 {2}, 声誉 {3}, 师门 {4}",
+                                              server, R().Repute, R().Prestige, R().Reputation, R().MasterVal));
 }
 
 Routine ReputeTest::Points()
@@ -199,21 +206,24 @@ Routine ReputeTest::Exchange(ReputeShopKind kind)
         co_return Fail(Format("{0} dükkânında ucuz ya da pahalı satır yok", ZelkRepute::KindName(kind)));
 
     struct Result {
+        ReputeShopKind Kind = {};
         int32_t Code = -1;
         uint32_t Spent = 0, Left = 0;
+        int32_t Row = -1;
     };
     const bool isMaster = kind == ReputeShopKind::Master;
     std::optional<Result> result;
     const Base::Subscription heard =
-        R().ExchangeDone.Subscribe([&](ReputeShopKind, int32_t code, uint32_t spent, uint32_t left, const ReputeShopEntry*,
-                                       const std::string&) { result = Result{code, spent, left}; });
+        R().ExchangeDone.Subscribe([&](ReputeShopKind of, int32_t code, uint32_t spent, uint32_t left, const ReputeShopEntry* row,
+                                       const std::string&) { result = Result{of, code, spent, left, row ? row->Id : -1}; });
     const int64_t points = R().ValueOf(kind);
     const int32_t count = Mine().CountInBag(cheap->ItemId);
     Sends("takas isteği " + cheap->ToString(), [&](std::string& why) { return R().Exchange(&*cheap, why); });
     co_await WaitFor([&] { return result && Mine().CountInBag(cheap->ItemId) > count; }, 5, "takas: eşya çantada");
     const Result done = result.value_or(Result());
-    Check(result && result->Code == Bought && result->Spent == uint32_t(cheap->Price)
-              && R().ValueOf(kind) == points - cheap->Price && result->Left == R().ValueOf(kind),
+    Check(result && result->Kind == kind && result->Row == cheap->Id && result->Code == Bought
+              && result->Spent == uint32_t(cheap->Price) && R().ValueOf(kind) == points - cheap->Price
+              && result->Left == R().ValueOf(kind),
           (isMaster ? "师门 takası " : "takas sonucu ")
               + Format("{{0,{0}}} {1}: harcanan {2}, kalan {3}; istemci {4}; {5} {6} → {7}", done.Code,
                        ZelkRepute::ExchangeResultText(done.Code, isMaster), done.Spent, done.Left, R().ValueOf(kind),

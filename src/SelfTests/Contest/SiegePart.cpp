@@ -81,6 +81,7 @@ Routine SiegeTest::Play()
     co_await Siege("kapa {0}", "durum=0");
     co_await PB->Goto(1);
     co_await Goto(1);
+    Step("kuşatma; olaylar: " + LastLines(A().Events, 12));
 }
 
 // ---- without the server

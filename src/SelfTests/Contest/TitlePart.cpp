@@ -152,11 +152,17 @@ Routine TitleTest::Shown(int32_t main, int32_t jh, std::string what)
 
 Routine TitleTest::FirstTitles()
 {
+    std::vector<std::pair<int32_t, int32_t>> chosen;    // slot and title
+    const Base::Subscription heard =
+        T().SelectionChanged.Subscribe([&](int32_t slot, int32_t, int32_t now) { chosen.emplace_back(slot, now); });
     co_await GiveTitle(TiHonor);
     co_await Shown(TiHonor, None,
                    "ilk onur unvanı kendiliğinden seçildi (13543 {0, 0}), B, A'nın onur unvanını görüyor (12109 {120})");
     co_await GiveTitle(TiJh);
     co_await Shown(TiHonor, TiJh, "江湖 kendiliğinden seçildi (13543 {0, 1}), B, A'nın 江湖 unvanını görüyor");
+    Check(chosen == std::vector<std::pair<int32_t, int32_t>>{{HonorSlot, TiHonor}, {WorldSlot, TiJh}}
+              && T().SelfDisplay().Type == 1,
+          Format("SelectionChanged {0} kez; A kendi 12109 {{120}}: {1}", chosen.size(), T().SelfDisplay().ToString()));
     if (!T().Visual)
         co_return Fail("ZelkTitleVisual eklenmedi");
     OverHead(true, "baş üstü (ad levhasının üstünde; yalnız 江湖, onur adı yazılmaz)");

@@ -3,6 +3,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "SelfTests/Crafts/CraftPart.h"
+#include "SelfTests/Records.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/ZelkGameUi.h"
 
@@ -69,11 +70,10 @@ Routine VipPetTest::Play()
     Check(reply.starts_with("VipPetSwitch 0, PetShowSwitch 0"), "anahtarlar geri: " + reply);
     co_await Wipe({PetItem, PetFood});
     const auto went = [this](const char* flag) { return json[flag].Bool(); };
-    std::vector<std::string> last(P().Events.end() - std::min<std::ptrdiff_t>(10, std::ssize(P().Events)), P().Events.end());
     Step(Format("VIP evcil: giriş {0} sunucu {1} ekleme {2} para {3} büyüme {4} ", went("login"), went("server"), went("added"),
                 went("money"), went("grow"))
          + Format("dükkân {0} besleme {1} pencere {2} salma {3}; olaylar: {4}", went("shop"), went("food"), went("window"),
-                  went("release"), Base::Join(last, " | ")));
+                  went("release"), LastLines(P().Events, 10)));
 }
 
 void VipPetTest::Tables()

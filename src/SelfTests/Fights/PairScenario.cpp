@@ -14,6 +14,7 @@
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Records.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Season/ZelkW5HellEntryWin.h"
@@ -38,12 +39,8 @@ void PairScenario::OnNet(const Net::NetEvent& event)
 
 void PairScenario::Conclude()
 {
-    constexpr size_t most = 40;
-    if (!client->combat)
-        return;
-    const auto& events = client->combat->Events;
-    const std::vector<std::string> last(events.end() - std::ptrdiff_t(std::min(events.size(), most)), events.end());
-    Step("savaş olayları (son 40): " + Base::Join(last, " | "));
+    if (client->combat)
+        Step("savaş olayları (son 40): " + LastLines(client->combat->Events, 40));
 }
 
 // ---- the two

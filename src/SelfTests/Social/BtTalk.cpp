@@ -50,11 +50,15 @@ Routine BtTalk::Choose(uint32_t excelId, Base::Vec2 at, std::vector<Option> opti
     int32_t pages = Pages;
     const Base::Vec2 place = _link.SelfPos();
     _link.Send(Net::CmdTouchNpc{.NpcCrid = npc, .X = place.X, .Z = place.Y});
-    for (const Option option : options) {
+    for (const Option& option : options) {
         co_await _by.PeerWait([&] { return Pages > pages; }, 5, _link.Name + ": diyalog sayfası");
         if (Pages == pages)
             break;
         pages = Pages;
+        if (!option.Picture.empty()) {
+            co_await Seconds(0.5);
+            co_await _by.Shot(option.Picture);
+        }
         const auto found = std::ranges::find(Page->Options, option.Text, &Net::DialogOption::TextId);
         const int32_t row = option.Row >= 0 ? option.Row : int32_t(found - Page->Options.begin());
         const bool isThere = size_t(row) < Page->Options.size();

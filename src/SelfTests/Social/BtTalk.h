@@ -26,6 +26,7 @@ public:
     struct Option {
         uint32_t Text = 0;
         int32_t Row = -1;
+        std::string Picture = {};    // taken of the page, unless empty
     };
 
     BtTalk(Scenario& by, Systems::ZelkLink& link);
