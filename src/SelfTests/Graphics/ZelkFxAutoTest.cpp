@@ -96,7 +96,7 @@ Routine ZelkFxAutoTest::Show(EffectStage* stage, Item item)
     if (!effect)
         co_return Fail(Format("galeri: {0} başlatılamadı", item.Id));
     effect->forceStopAt = -1;
-    int32_t mostParticles = 0;
+    int32_t mostParticles = 0, mostSystems = 0;
     const float start = Time::Now();
     for (const float time : item.Times) {
         while (Time::Now() - start < time - 0.0001f) {
@@ -106,6 +106,9 @@ Routine ZelkFxAutoTest::Show(EffectStage* stage, Item item)
             co_await Engine::NextFrame();
         }
         panels.push_back(stage->Grab());
+        mostSystems = std::max(mostSystems, int32_t(std::ranges::count_if(effect->nodes, [](const Fx::ZelkFxNode& node) {
+                                   return node.ps && node.ps->Count() > 0;
+                               })));
         seen = std::max(seen, stage->ShareOf(effect->MyNode(), panels.back()));
     }
     const std::string path = ShotPath(Format("tovu_fx_galeri_{0}.png", item.File));
@@ -124,6 +127,7 @@ Routine ZelkFxAutoTest::Show(EffectStage* stage, Item item)
                      .Set("times", std::move(times))
                      .Set("duration", F(effect->duration))
                      .Set("maxAliveParticles", mostParticles)
+                     .Set("activeSystems", mostSystems)
                      .Set("nodes", int32_t(effect->nodes.size())));
     effect->StopImmediate();
     effect->MyNode().SetActive(false);

@@ -94,8 +94,10 @@ Engine::Routine ZelkFxK3Shots::Shot(std::string file, float wait, std::string ki
                    .Set("name", fx ? fx->effectName : "")
                    .Set("fxPlaying", fx && fx->Playing())
                    .Set("aliveParticles", ZelkFx::AliveParticles())
-                   .Set("activeFx", ZelkFx::ActiveCount()));
-    Base::Log::Info("[ZELK-FX] K3 efekt ekranı {0}: {1}", kind, file);
+                   .Set("activeFx", ZelkFx::ActiveCount())
+                   .Set("drawCalls", Engine::Graphics::Counted().DrawCalls));
+    Base::Log::Info("[ZELK-FX] K3 efekt ekranı {0}: {1} (parçacık {2}, etkin efekt {3})", kind, file, ZelkFx::AliveParticles(),
+                    ZelkFx::ActiveCount());
     Write();
 }
 

@@ -199,6 +199,7 @@ Json ZelkGrafikCekim::Audit(const Engine::Scene& sc)
                                           .Set("equator", Rgb(air.AmbientEquator))
                                           .Set("ground", Rgb(air.AmbientGround)))
                       .Set("fog", Json::MakeObject()
+                                      .Set("on", air.FogMode != Engine::Environment::Fog::Off)
                                       .Set("mode", Base::EnumName(air.FogMode))
                                       .Set("start", F(air.FogStart))
                                       .Set("end", F(air.FogEnd))
@@ -221,9 +222,11 @@ Json ZelkGrafikCekim::Audit(const Engine::Scene& sc)
                               : Json());
     if (const auto terrain = Engine::FirstIn<Engine::Terrain>(sc); terrain && terrain->Data())
         report.Set("terrain", Json::MakeObject()
+                                  .Set("material", terrain->Material() ? terrain->Material()->Shader()->Name() : "-")
                                   .Set("layers", int32_t(terrain->Data()->Layers().size()))
                                   .Set("heights", terrain->Data()->HeightResolution())
-                                  .Set("pixelError", F(terrain->PixelError)));
+                                  .Set("pixelError", F(terrain->PixelError))
+                                  .Set("basemapDist", F(terrain->BasemapDistance)));
     Step(Format("denetim {0}: {1}", sc.Name, report.Write()));
     return report;
 }

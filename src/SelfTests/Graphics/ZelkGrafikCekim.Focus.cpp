@@ -135,6 +135,20 @@ float GrassAround(const Engine::TerrainData& data, Vec2 local)
     return grass;
 }
 
+bool IsOverHole(const Engine::TerrainData& data, Vec2 local)
+{
+    constexpr int reach = 2;
+    const int cells = data.HoleResolution();
+    const auto cell = [cells](float at, float size, int beside) {
+        return std::clamp(int(at / size * float(cells)) + beside, 0, cells - 1);
+    };
+    for (int z = -reach; cells > 0 && z <= reach; z++)
+        for (int x = -reach; x <= reach; x++)
+            if (data.IsHole(cell(local.X, data.Size().X, x), cell(local.Y, data.Size().Z, z)))
+                return true;
+    return false;
+}
+
 /// Open ground with grass, as high as the water or the spawn and not far from it.
 std::optional<Vec2> Meadow(const Scene& scene)
 {
@@ -158,7 +172,7 @@ std::optional<Vec2> Meadow(const Scene& scene)
         for (float x = edge; x < size.X - edge; x += step) {
             const Vec2 at = Flat(place) + Vec2{x, z};
             if ((at - centre).Length() > farthest || std::abs(place.Y + data.Height(x, z) - level) > levelWithin
-                || !IsDry(grid, at))
+                || !IsDry(grid, at) || IsOverHole(data, {x, z}))
                 continue;
             const float grass = GrassAround(data, {x, z});
             if (grass > most

@@ -1,5 +1,6 @@
 #include "SelfTests/Graphics/ZelkGrafikCekim.h"
 
+#include "Base/DateTime.h"
 #include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
@@ -37,7 +38,6 @@ namespace {
 
 const SelfTests::Scenario::Entry<ZelkGrafikCekim> grafikCekim({.Switch = "-zelkGrafikCekim",
                                                                .Tag = "[ZELK-GRAFIK]",
-                                                               .Report = "cekim.json",
                                                                .Kind = SelfTests::ScenarioKind::Offline,
                                                                .LogsInItself = true,
                                                                .MostSeconds = 3600});
@@ -79,6 +79,7 @@ Routine ZelkGrafikCekim::Steps()
     Bellek("son");
     Step(Format("BİTTİ: hata {0}", fails.size()));
     AddJson("prefix", _prefix);
+    AddJson("time", Format("{0:yyyy-MM-dd}T{0:HH:mm:ss}", Base::DateTime::Now()));
     AddJson("gpu", Engine::Graphics::About().Name);
     AddJson("api", Engine::Graphics::About().Version);
     AddJson("views", std::move(_viewJson));
@@ -102,6 +103,7 @@ void ZelkGrafikCekim::ReadArguments()
         return width && height ? std::optional(Size{*width, *height}) : std::nullopt;
     };
     _prefix = Application::Argument("-zelkGrafikOnek", "cekim");
+    Spec.Report = _report = Format("cekim_{0}.json", _prefix);
     _takesPictures = !Application::HasArgument("-zelkGrafikCekimYok") && !Application::IsBatch();
     _picture = size(Application::Argument("-zelkGrafikBoyut")).value_or(_picture);
     for (const std::string& text : list("-zelkGrafikOlcum"))
@@ -121,6 +123,7 @@ void ZelkGrafikCekim::ReadArguments()
         _variants.emplace_back();
     _isitmaBekle = FloatArg("-zelkGrafikIsitmaBekle", 0);
     _warmFrames = std::clamp(IntArg("-zelkGrafikIsinma", 2), 1, 120) - 2;
+    const std::vector<std::string> tiers = _tiers;    // as asked for
     if (_tiers.empty()) {
         const std::string present = ZelkGrafikHooks::CurrentTierName ? ZelkGrafikHooks::CurrentTierName() : "";
         _tiers = {present.empty() ? std::string(PresentTier) : present};
@@ -143,14 +146,16 @@ void ZelkGrafikCekim::ReadArguments()
     }
     if (const std::vector<std::string> wanted = list("-zelkGrafikGorus"); !wanted.empty())
         std::erase_if(_views, [&](const View& view) { return std::ranges::find(wanted, view.tag) == wanted.end(); });
-    Step(Format("başladı: önek {0}, kademeler [{1}], görüş {2}, ölçüm {3}, varyant [{4}]", _prefix, List(_tiers, ","),
-                _views.size(), _sizes.size(), List(_variants | std::views::transform(&Variant::Text), ",")));
+    const auto resolutions = _sizes | std::views::transform([](Size each) { return Format("{0}x{1}", each.Width, each.Height); });
+    Step(Format("başladı: çıktı {0}, önek {1}, kademeler [{2}], ölçüm [{3}]", shotFolder, _prefix, List(tiers, ","),
+                List(resolutions, ",")));
     const Engine::Machine::Facts machine = Engine::Machine::About();
     const Engine::Graphics::Facts& device = Engine::Graphics::About();
     const Engine::Screen::Resolution screen = Engine::Screen::Current();
     Step(Format("cihaz: {0}, {1} ({2}), ekran {3}x{4} ", machine.Model, device.Name, device.Version, screen.Width, screen.Height)
-         + Format("yenileme {0} Hz, dpi {1:0}, bellek {2} MB, çekirdek {3}", screen.Refresh, Engine::Screen::Dpi(),
-                  machine.MemoryMb, machine.Cores));
+         + Format("yenileme {0:0.##} Hz, dpi {1:0}, bellek {2} MB, çekirdek {3}, varyant [{4}]", screen.Refresh,
+                  Engine::Screen::Dpi(), machine.MemoryMb, machine.Cores,
+                  List(_variants | std::views::transform(&Variant::Text), ",")));
 }
 
 /// The game and its windows would be in the picture.
@@ -269,8 +274,8 @@ Routine ZelkGrafikCekim::PlaceCharacter(std::optional<Vec3> at)
     }
     if (!_character) {
         const ZelkClassCatalog::Entry* look = ZelkClassCatalog::Get(IntArg("-zelkGrafikSinif", -1));
-        if (Application::HasArgument("-zelkGrafikSinif") && !(look && look->HasModel()))
-            Warn("istenen mesleğin modeli yok, varsayılan karakter");
+        if (look && !look->HasModel())
+            Warn(Format("meslek {0} modeli yok, varsayılan karakter", int32_t(look->profession)));
         if (!look || !look->HasModel())
             for (const ZelkClassCatalog::Entry* const each : ZelkClassCatalog::Playable())
                 if (each->HasModel() && (!look || !look->HasModel() || (look->sex != 1 && each->sex == 1)))

@@ -66,7 +66,7 @@ private:
     int32_t _warmFrames = 0;    // before a picture
     std::vector<Engine::Ref<Engine::Component>> _uiKapali;
     Size _picture{1920, 1080};
-    std::string _prefix, _map;
+    std::string _prefix, _report, _map;
     bool _takesPictures = true;
     Engine::Ref<Engine::Camera> _cam;
     Engine::Ref<Engine::Scene> _scene;

@@ -13,6 +13,7 @@
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -53,6 +54,8 @@ const Scenario::Entry<ZelkHedefHalkaCanliTest> hedefHalkaCanliTest({.Switch = "-
                                                                     .Form = ReportForm::Lines,
                                                                     .SaysItRan = true,
                                                                     .Folder = "hedef_halka",
+                                                                    .Width = 1920,
+                                                                    .Height = 1080,
                                                                     .MostSeconds = 400});
 }
 
@@ -198,7 +201,8 @@ Routine ZelkHedefHalkaCanliTest::TapOn(Npc npc, std::string what)
     constexpr int32_t handled = 3;
     co_await Engine::NextFrame();
     const Base::Vec3 chest = ChestPoint(*npc);
-    Step(Format("{0} tık: ekran ({1:F0},{2:F0})", what, chest.X, chest.Y));
+    Step(Format("{0} tık: ekran ({1:F0},{2:F0}), arayüz üstünde {3}", what, chest.X, chest.Y,
+                client->ui->IsOverUi({chest.X, chest.Y})));
     input->Tap({chest.X, chest.Y});
     co_await Frames(handled);
     const Npc target = client->combat->Target();

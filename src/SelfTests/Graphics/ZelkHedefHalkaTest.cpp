@@ -63,6 +63,7 @@ class ZelkHedefHalkaTest final : public Scenario {
     struct {
         int32_t Drawn = 0;
         float MostDrawn = 0, MostBefore = 0;    // as each frame is drawn, and as it begins
+        float Step = 0;                         // what it walks in a frame, on average
     } _walk;
 };
 
@@ -227,8 +228,9 @@ Routine ZelkHedefHalkaTest::CheckWalk()
           Format("hedef dururken ızgara yeniden kurulmadı ({0} kez)", H().YukseklikGuncelleme - fits));
     co_await MeasureWalk();
     Check(_walk.Drawn >= 3 && _walk.MostDrawn <= mostOff,
-          Format("yürüyen hedef, çizim anında halka merkezi ↔ kök ≤ 1 cm: en çok {0:0.00} cm ({1} kare; kare başında {2:0.0} cm)",
-                 _walk.MostDrawn * 100, _walk.Drawn, _walk.MostBefore * 100));
+          Format("yürüyen hedef, çizim anında halka merkezi ↔ kök ≤ 1 cm: en çok {0:0.00} cm ({1} kare; kare başında {2:0.0} "
+                 "cm = bir kare yürüyüş, v·dt {3:0.0} cm)",
+                 _walk.MostDrawn * 100, _walk.Drawn, _walk.MostBefore * 100, _walk.Step * 100));
     Check(H().Gorunur() && H().Hedef() == Unit(Centre) && H().YukseklikGuncelleme > fits,
           Format("yürüyen hedef: halka izliyor, ızgara {0} kez", H().YukseklikGuncelleme - fits));
     CheckGround("yürürken zemin");
@@ -243,6 +245,7 @@ Routine ZelkHedefHalkaTest::MeasureWalk()
     Inject(Net::ObjMoveEvent{.Crid = Centre,
                              .Move = {.PosX = from.X, .PosZ = from.Y, .DestX = to.X, .DestZ = to.Y, .IsRunning = false}});
     const float start = Engine::Time::Now();
+    int32_t frames = 0;
     co_await Engine::NextFrame();
     while (walker->Moving() && Engine::Time::Now() - start < window) {
         _walk.MostBefore = std::max(_walk.MostBefore, Off(walker));
@@ -253,7 +256,9 @@ Routine ZelkHedefHalkaTest::MeasureWalk()
             _walk.MostDrawn = std::max(_walk.MostDrawn, Off(walker));
         });
         co_await Engine::NextFrame();
+        frames++;
     }
+    _walk.Step = frames > 0 ? (Engine::Time::Now() - start) / float(frames) * walker->walkSpeed : 0;
 }
 
 float ZelkHedefHalkaTest::Off(const Npc& npc)

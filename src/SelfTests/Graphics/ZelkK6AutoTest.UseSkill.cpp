@@ -157,7 +157,11 @@ Routine ZelkK6AutoTest::FollowCast(Use use, CastPtr cast)
                   .Set("castFx", fx->CastFxSpawned - _before.CastFx)
                   .Set("flightFx", fx->FlightFxSpawned - _before.FlightFx)
                   .Set("hitFx", fx->HitFxSpawned - _before.HitFx)
-                  .Set("area", use.IsArea);
+                  .Set("area", use.IsArea)
+                  .Set("rejectChecked", false)
+                  .Set("rejectOk", false)
+                  .Set("rejectCode", -1)
+                  .Set("cdEndOk", false);
     if (use.TriesAgainTooSoon && level.cooldown > 1.2f)
         co_await TryTooSoon(&slot, cast);
     if (use.AwaitsCooldown)

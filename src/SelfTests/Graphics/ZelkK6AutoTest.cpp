@@ -11,6 +11,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Presentation/Fx/ZelkFx.h"
+#include "Presentation/Fx/ZelkFxCatalog.h"
 #include "SelfTests/Gameplay/LearnSkill.h"
 
 namespace Zelk::SelfTests {
@@ -55,7 +56,8 @@ Routine ZelkK6AutoTest::Steps()
     const auto& data = Skills::ZelkSkillDb::Data();
     Step(Format("beceri tablosu: {0} beceri, {1} yuva, {2} mermi, {3} durum, {4} simge; efekt kataloğu {5}",
                 Skills::ZelkSkillDb::SkillCount(), data.slots.size(), data.bullets.size(), data.states.size(),
-                Skills::ZelkSkillDb::IconCount(), Fx::ZelkFx::Catalog() ? "var" : "YOK"));
+                Skills::ZelkSkillDb::IconCount(),
+                Fx::ZelkFx::Catalog() ? Format("{0} efekt", Fx::ZelkFx::Catalog()->entries.size()) : "YOK"));
     if (!Skills::ZelkSkillDb::Loaded())
         co_return Fail("beceri tablosu pişirilmemiş (ZelkK6Setup)");
     co_await AwaitList();
@@ -254,14 +256,16 @@ Routine ZelkK6AutoTest::UseBuff()
     co_await Shot("tovu_k6_buff_dokum.png");
     co_await WaitFor([&] { return skills->Accepted > accepted; }, 4, "buff kabulü (NUCL_USE_ER_ITEM)");
     co_await WaitFor([&] { return states->AbnormityAdds > adds && states->FlagUpdates > flags; }, 3, "13391 + NUPL_SKILL_STATE");
-    co_await AwaitBuffState(gives->state, gives->effectTime);
+    co_await AwaitBuffState(gives->state, gives->effectTime, flags);
 }
 
-Routine ZelkK6AutoTest::AwaitBuffState(int32_t state, float seconds)
+Routine ZelkK6AutoTest::AwaitBuffState(int32_t state, float seconds, int32_t flagsBefore)
 {
     const Skills::StatePtr active = states->Get(states->SelfCrid(), state);
-    if (!active)
+    if (!active) {
+        AddJson("buff", Json::MakeObject().Set("s7", false));
         co_return Fail(Format("buff: durum {0} görünmüyor", state));
+    }
     co_await Seconds(0.8);
     co_await Shot("tovu_k6_buff.png");
     std::vector<std::string> effects;
@@ -270,15 +274,16 @@ Routine ZelkK6AutoTest::AwaitBuffState(int32_t state, float seconds)
     Check(std::abs(active->Seconds - seconds) <= 1, Format("buff {0}: {1:0.#} sn (tablo {2:0.#}); ek etki [{3}]",
                                                            active->ToString(), active->Seconds, seconds, List(effects, ",")));
 
-    const int32_t removes = states->AbnormityRemoves, updates = states->FlagUpdates;
+    const int32_t removes = states->AbnormityRemoves;
     Chat(".statetime 1");
     co_await WaitFor([&] { return states->AbnormityRemoves > removes && !states->Has(states->SelfCrid(), state); }, 6,
                      ".statetime 1 → 13391 silme");
     AddJson("buff", Json::MakeObject()
+                        .Set("s7", true)
                         .Set("state", state)
                         .Set("seconds", F(active->Seconds))
                         .Set("effects", List(effects, ","))
-                        .Set("flagUpdates", updates)
+                        .Set("flagUpdates", states->FlagUpdates - flagsBefore)
                         .Set("removed", states->AbnormityRemoves > removes));
 }
 

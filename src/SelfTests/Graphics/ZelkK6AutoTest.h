@@ -48,7 +48,7 @@ private:
     Routine Relog(std::string why);
     Routine UseOnTheDensestGroup();
     Routine UseBuff();
-    Routine AwaitBuffState(int32_t state, float seconds);
+    Routine AwaitBuffState(int32_t state, float seconds, int32_t flagsBefore);
     void Summarise();
     std::vector<std::pair<int32_t, int32_t>> Learned() const;    // places and levels
     Npc Nearest(float most) const;

@@ -58,6 +58,7 @@ Routine ZelkKameraCanliTest::Steps()
     const Vec2 start = Place::ParseXZ(Engine::Application::Argument("-zelkKameraStart", "529,690"));
     _legacy = ZelkFollowCamera::Legacy();
     _tag = _legacy ? "eski" : "yeni";
+    Spec.Report = _report = Format("kamera_{0}.txt", _tag);    // both looks may share a folder
     Step(Format("kamera: {0}, 自动追尾 = {1}", _legacy ? "-zelkKameraEski (eski)" : "R3 (yeni)",
                 ZelkFollowCamera::AutoFollowOption()));
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });

@@ -63,7 +63,7 @@ private:
     Game::ZelkFollowCamera& Cam() const;
     static World::ZelkAutoPath& Ap();
 
-    std::string _tag;
+    std::string _tag, _report;
     bool _legacy = false;
     float _t0 = 0;
     std::vector<std::string> _tsv;

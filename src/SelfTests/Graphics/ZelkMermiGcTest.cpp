@@ -28,7 +28,7 @@ namespace Time = Engine::Time;
 /// Bullets of normal attacks, fired by eight at one: each takes off once, flies for a frame at least, hits once, ends with its
 /// map, and gives its carrier back.
 class ZelkMermiGcTest final : public Scenario {
-    static constexpr int32_t Prof = 2, Attackers = 8;
+    static constexpr int32_t Prof = 2, Attackers = 8, Shots = 4;
     static constexpr uint32_t TargetCrid = 5000, FirstCrid = 6000, NearCrid = 6100;
     static constexpr Vec2 Middle{100, 100};
 
@@ -44,7 +44,7 @@ class ZelkMermiGcTest final : public Scenario {
     static Ref<ZelkAvatar> Avatar(const std::string& name, uint32_t crid, Vec2 at, float facing);
     static void Skeleton(Node& owner);
     int32_t Fire(const Ref<ZelkAvatar>& attacker) const;
-    int32_t FireAll() const;
+    int32_t FireAll(int32_t shots = 1) const;    // of each of them
     static ZelkSkillFx& Fx() { return *ZelkSkillFx::Instance; }
 
     std::vector<Ref<ZelkAvatar>> _attackers;
@@ -114,7 +114,7 @@ Routine ZelkMermiGcTest::Steps()
 Routine ZelkMermiGcTest::WarmUp()
 {
     for (int32_t frame = 0; frame < 30; frame++) {
-        FireAll();
+        FireAll(Shots);
         co_await Engine::NextFrame();
     }
     co_await Seconds(3);
@@ -128,17 +128,18 @@ Routine ZelkMermiGcTest::WarmUp()
 /// Bullets without a place for their effects: each drops two of them, and nothing else goes wrong.
 Routine ZelkMermiGcTest::Load()
 {
-    constexpr int32_t frames = 60, shots = 4;
+    constexpr int32_t frames = 240;
     const int32_t counted = Fx().NormalBullets, dropped = Zelk::Fx::ZelkFx::Dropped;
     const auto before = std::exchange(MaxActiveOverride, 0);
     int32_t bullets = 0;
     for (int32_t frame = 0; frame < frames; frame++) {
-        for (int32_t shot = 0; shot < shots; shot++)
-            bullets += FireAll();
+        bullets += FireAll(Shots);
         co_await Engine::NextFrame();
     }
     co_await Seconds(3);
     MaxActiveOverride = before;
+    Step(Format("yük: {0} mermi ({1} atan × {2} atış × {3} kare), efekt bütçesi 0, bu evrede düşen efekt {4}", bullets,
+                int32_t(Attackers), int32_t(Shots), frames, Zelk::Fx::ZelkFx::Dropped - dropped));
     Check(Zelk::Fx::ZelkFx::Dropped - dropped == 2 * bullets,
           Format("[yük] eşit koşul: düşen efekt {0} = 2 × {1} (uçuş + vuruş)", Zelk::Fx::ZelkFx::Dropped - dropped, bullets));
     Check(Fx().NormalBullets - counted == bullets,
@@ -183,11 +184,12 @@ int32_t ZelkMermiGcTest::Fire(const Ref<ZelkAvatar>& attacker) const
     return Fx().NormalAttackBullets(attacker, _unit, &_target->MyNode(), Middle, _target->crid);
 }
 
-int32_t ZelkMermiGcTest::FireAll() const
+int32_t ZelkMermiGcTest::FireAll(int32_t shots) const
 {
     int32_t bullets = 0;
-    for (const Ref<ZelkAvatar>& attacker : _attackers)
-        bullets += Fire(attacker);
+    for (int32_t shot = 0; shot < shots; shot++)
+        for (const Ref<ZelkAvatar>& attacker : _attackers)
+            bullets += Fire(attacker);
     return bullets;
 }
 

@@ -2,7 +2,9 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Render/Graphics.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -19,6 +21,7 @@ using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
 namespace Application = Engine::Application;
+namespace Screen = Engine::Screen;
 
 /// What a frame in the world costs, step by step, at the places that are named: a table, and a picture of each place.
 class ZelkPerfOlcum final : public SelfTests::Scenario {
@@ -39,8 +42,13 @@ private:
 
 namespace {
 
-const SelfTests::Scenario::Entry<ZelkPerfOlcum> perfOlcum(
-    {.Switch = "-zelkPerfOlcum", .Tag = "[ZELK-PERF]", .Report = "perf.json", .MostSeconds = 900, .NeedsRealTime = true});
+const SelfTests::Scenario::Entry<ZelkPerfOlcum> perfOlcum({.Switch = "-zelkPerfOlcum",
+                                                           .Tag = "[ZELK-PERF]",
+                                                           .Report = "perf.json",
+                                                           .Width = 1920,
+                                                           .Height = 1080,
+                                                           .MostSeconds = 900,
+                                                           .NeedsRealTime = true});
 
 }
 
@@ -49,8 +57,14 @@ Routine ZelkPerfOlcum::Steps()
     Game::ZelkLoopTimer::Install();
     const SelfTests::Place home{client->SceneId, Here()};
     co_await Seconds(4);
-    Step(Format("oyunda: sahne {0} ({1:0.0}, {2:0.0}), kademe {3}", home.Scene, home.At.X, home.At.Y,
-                ZelkGrafik::Current ? ZelkGrafikHooks::CurrentTierName() : "-"));
+    undo.Later([frames = Screen::TargetFrameRate(), sync = Screen::VerticalSync()] {
+        Screen::SetTargetFrameRate(frames);
+        Screen::SetVerticalSync(sync);
+    });
+    Screen::SetTargetFrameRate(-1);    // a frame that waits for its turn would cost nothing
+    Screen::SetVerticalSync(0);
+    Step(Format("oyunda: sahne {0} ({1:0.0}, {2:0.0}), kademe {3}, {4}", home.Scene, home.At.X, home.At.Y,
+                ZelkGrafik::Current ? ZelkGrafikHooks::CurrentTierName() : "-", Engine::Graphics::About().Name));
     const std::string places = Application::Argument("-zelkPerfNokta");
     if (places.empty())
         co_return co_await Measure("yerinde");

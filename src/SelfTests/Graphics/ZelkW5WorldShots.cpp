@@ -17,6 +17,7 @@
 #include "SelfTests/Pixels.h"
 #include "SelfTests/Preview/ZelkW5Olcu720.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 
@@ -31,8 +32,12 @@ namespace Application = Engine::Application;
 
 namespace {
 
-const Scenario::Entry<ZelkW5WorldShots>
-    w5WorldShots({.Switch = "-zelkW5WorldShots", .Tag = "[W5-OYUN]", .Report = "oyun.txt", .Form = ReportForm::Lines});
+const Scenario::Entry<ZelkW5WorldShots> w5WorldShots({.Switch = "-zelkW5WorldShots",
+                                                      .Tag = "[W5-OYUN]",
+                                                      .Report = "oyun.txt",
+                                                      .Form = ReportForm::Lines,
+                                                      .Passed = "BİTTİ",
+                                                      .Failed = "KALDI ({0} hata)"});
 
 constexpr float NearEnough = 3;
 
@@ -83,9 +88,11 @@ Routine ZelkW5WorldShots::Visit(Place place)
     co_await Go(place);
     co_await Seconds(5);
     const auto hud = ZelkW5Hud::Instance;
-    Step(Format("sahne {0} ({1}) konum {2:0.0},{3:0.0}: NPC {4} (modelli toplam {5}), oyuncu {6}, W5 HUD {7}, bölge '{8}'",
-                client->SceneId, client->MapName, Here().X, Here().Y, Npcs().size(), client->NpcModels, client->Others.Count(),
-                hud && hud->Shown() ? "görünür" : "YOK", hud ? hud->ZoneText() : std::string()));
+    Step(Format(
+        "sahne {0} ({1}) konum {2:0.0},{3:0.0}: NPC {4} (modelli toplam {5}), oyuncu {6}, W5 HUD {7}, bölge '{8}', radar {9}",
+        client->SceneId, client->MapName, Here().X, Here().Y, Npcs().size(), client->NpcModels, client->Others.Count(),
+        hud && hud->Shown() ? "görünür" : "YOK", hud ? hud->ZoneText() : std::string(),
+        hud && hud->RadarView() && hud->RadarView()->HasMap() ? "var" : "YOK"));
     _isFixed = hud && Application::HasArgument("-zelkHudLayouts");
     if (_isFixed)
         co_return co_await ShootLayout(place);

@@ -52,6 +52,8 @@ const Scenario::Entry<ZelkZeminCanliTest> zeminCanliTest({.Switch = "-zelkZeminC
                                                           .Report = "zemin_canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Folder = "w5-melez",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
                                                           .LogsInItself = true,
                                                           .MostSeconds = 420});
 
@@ -166,7 +168,7 @@ Routine ZelkZeminCanliTest::BlinkNear()
     const float off = (Here() - aim).Length();
     Check(off < closeEnough, Format("ışınlandı: ({0:0.0}, {1:0.0}) → ({2:0.0}, {3:0.0}), hedef uzaklığı {4:0.00} m", from.X,
                                     from.Y, Here().X, Here().Y, off));
-    co_await Shot("zemin_canli_yakin.png");
+    co_await Shot("zemin_canli_yakin");
     co_await AwaitCooldown();
 }
 

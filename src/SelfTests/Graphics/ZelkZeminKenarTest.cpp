@@ -261,8 +261,8 @@ Routine ZelkZeminKenarTest::Measure(Variant variant)
         const std::vector<Vec2> outline = Outline();
         bright.push_back(EdgeBright(picture, outline, false));
         dark += EdgeBright(picture, outline, true);
-        if (frame == 0)
-            Base::Files::Write(ShotPath("zemin_" + variant.Name + ".png"), picture.Png(false));
+        if (frame == 0 || frame == 1 || frame == 12)
+            Base::Files::Write(ShotPath(Format("zemin_{0}_{1:00}.png", variant.Name, frame)), picture.Png(false));
     }
     variant.Restore();
     const float average = float(dark) / float(frames);
