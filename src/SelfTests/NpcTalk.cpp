@@ -63,9 +63,11 @@ Routine HearOut(Scenario& by, uint32_t kind, std::string topic, Scenario::Condit
         talk->CloseByUser();
 }
 
-Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words)
+Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words, std::string picture)
 {
     co_await Begin(by, std::move(kinds));
+    if (!picture.empty())
+        co_await by.Shot(std::move(picture));
     const auto& talk = by.client->ui->Dialog;
     const auto reads = [wanted = UI::ZelkW5Ui::Up(words)](const Engine::Ui::Markup& option) {
         return Base::Contains(UI::ZelkW5Ui::Up(option.Shown()), wanted);

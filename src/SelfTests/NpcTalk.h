@@ -5,8 +5,8 @@
 namespace Zelk::SelfTests::NpcTalk {
 
 /// Walks up to the nearest of these kinds of people, talks to him, and chooses what reads so. Nobody, or no such choice, is a
-/// failure of the scenario.
-Engine::Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words);
+/// failure of the scenario. The picture is taken before the choice, unless its name is empty.
+Engine::Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words, std::string picture = {});
 
 /// Talks to the nearest of a kind until that is so or he has said all: about a topic, if an answer names it, else with the first
 /// answer on the page.

@@ -28,7 +28,9 @@ class ZelkW5CanliKilitTest final : public Scenario {
     Routine SetDepotPassword();
     Routine Lock();
     Routine Return();
-    Routine Unlock();
+    Routine Enter();
+    Routine Unlock(bool wrongFirst);
+    Routine RemoveLock();
     Routine Clean();
     Routine OpenMenu();
     Routine AskPin(int32_t type);    // in the system menu
@@ -40,6 +42,7 @@ class ZelkW5CanliKilitTest final : public Scenario {
     Engine::Ref<UI::ZelkW5PlayerLockUi> box;
     Engine::Ref<UI::ZelkW5DepotUi> depot;
     Engine::Ref<UI::ZelkW5SystemMenuUi> menu;
+    bool hasOurPassword = false;    // on the depot
 };
 
 const Scenario::Entry<ZelkW5CanliKilitTest> w5CanliKilitTest({.Switch = "-zelkW5CanliKilitTest",
@@ -47,7 +50,7 @@ const Scenario::Entry<ZelkW5CanliKilitTest> w5CanliKilitTest({.Switch = "-zelkW5
                                                               .Report = "canli_oyuncu_kilidi.txt",
                                                               .Form = ReportForm::Lines,
                                                               .SaysItRan = true,
-                                                              .Files = "canli_oyuncu_kilidi_",
+                                                              .Pictures = "canli_oyuncu_kilidi_{0:00}_{1}.png",
                                                               .Folder = "canli_kilit",
                                                               .Width = 1920,
                                                               .Height = 1080});
@@ -72,13 +75,25 @@ Routine ZelkW5CanliKilitTest::Steps()
         Step("girişteki kilitsiz PK penceresi → «ANLADIM»");
         box->PressRight();
     }
+    if (box->Open() && box->LockMode()) {    // one that broke off
+        Step("önceki koşudan kilitli: önce aç");
+        co_await Unlock(/*wrongFirst*/ false);
+        Module().AutoUnlock = false;    // at the next entry it is to ask again
+    }
     co_await SetDepotPassword();
-    if (!Depot().HasPassword)
+    if (!hasOurPassword)
         co_return;
+    co_await RemoveLock();
     co_await Lock();
     if (Module().LockSwitch()) {
         co_await Return();
-        co_await Unlock();
+        const bool isBack = InWorld();
+        if (!isBack) {
+            Step("temizlik için yeniden giriş");
+            co_await Await([this] { return AtMenu(); }, 20);
+            co_await Enter();
+        }
+        co_await Unlock(/*wrongFirst*/ isBack);
     }
     co_await Clean();
 }
@@ -106,10 +121,17 @@ Routine ZelkW5CanliKilitTest::SetDepotPassword()
 {
     std::string why;
     co_await OpenDepot();
-    const bool isSent = Depot().SetPassword(Password, why);
-    Check(isSent, "depo şifresi kur (4264) " + why);
-    co_await Await([this] { return Depot().HasPassword; }, 6);
-    Check(Depot().HasPassword, "depo şifresi kuruldu (bu koşu kurdu, sonda silinecek)");
+    if (!Depot().IsOpen())    // somebody else's password is on it
+        co_return;
+    if (Depot().HasPassword) {
+        Step("QA P3-5: önceki bir koşudan kalan test şifresi — sonda silinecek");
+    } else {
+        const bool isSent = Depot().SetPassword(Password, why);
+        Check(isSent, "depo şifresi kur (4264) " + why);
+        co_await Await([this] { return Depot().HasPassword; }, 6);
+        Check(Depot().HasPassword, "depo şifresi kuruldu (bu koşu kurdu, sonda silinecek)");
+    }
+    hasOurPassword = Depot().HasPassword;
     Depot().Close(why);
     co_await Seconds(0.6f);
     UI::ZelkW5EscOrder::PressForTest();    // the word about it
@@ -166,8 +188,9 @@ Routine ZelkW5CanliKilitTest::Return()
     Step("çıkış + yeniden giriş");
     co_await LeaveToMenu(40);
     co_await Seconds(1.5f);
-    client->EnterGame(client->autoEnterSlot < 0 ? 0 : client->autoEnterSlot);
-    co_await WaitFor([this] { return InWorld(); }, 120, "yeniden giriş");
+    co_await Enter();
+    if (!InWorld())
+        co_return;
     co_await Await([this] { return box->Open() && box->LockMode(); }, 15);
     Check(box->Open() && box->LockMode(),
           Format("girişte 13897 → W5 PK penceresi kilit kipinde (açık {0}, kilit {1})", box->Open(), box->LockMode()));
@@ -177,20 +200,28 @@ Routine ZelkW5CanliKilitTest::Return()
     co_await Shot("pk_kilit");
 }
 
-Routine ZelkW5CanliKilitTest::Unlock()
+Routine ZelkW5CanliKilitTest::Enter()
+{
+    client->EnterGame(client->autoEnterSlot < 0 ? 0 : client->autoEnterSlot);
+    co_await WaitFor([this] { return InWorld(); }, 120, "yeniden giriş");
+}
+
+Routine ZelkW5CanliKilitTest::Unlock(bool wrongFirst)
 {
     const auto ask = [this]() -> Routine {
         co_await Hands::Click(box->LeftRect());
         co_await Await([this] { return depot->LockPinType == 3; }, 3);
         Check(depot->LockPinType == 3, "«ŞİFRE GİR» → şifre girişi tür 3 «" + Short(depot->DialogView()) + "»");
     };
-    co_await ask();
-    co_await Shot("sifre_tur3");
-    co_await Answer(Wrong, "92337:KILIT", "yanlış şifre → 92337");
-    Check(box->Open(), "yanlış şifre → 13911 {3, 5} 92337 «Hatalı Şifre», PK açık");
-    co_await Shot("yanlis_sifre");
-    UI::ZelkW5EscOrder::PressForTest();
-    co_await Frames(2);
+    if (wrongFirst) {
+        co_await ask();
+        co_await Shot("sifre_tur3");
+        co_await Answer(Wrong, "92337:KILIT", "yanlış şifre → 92337");
+        Check(box->Open(), "yanlış şifre → 13911 {3, 5} 92337 «Hatalı Şifre», PK açık");
+        co_await Shot("yanlis_sifre");
+        UI::ZelkW5EscOrder::PressForTest();
+        co_await Frames(2);
+    }
     co_await ask();
     co_await Answer(Password, "25713:KILIT", "doğru şifre → 25713");
     const auto areClosed = [this] { return !box->Open() && depot->DialogKind().empty(); };
@@ -201,21 +232,27 @@ Routine ZelkW5CanliKilitTest::Unlock()
     co_await Seconds(0.3f);
 }
 
+/// Where there is one: it outlasts its opening, and asks again at the next entry.
+Routine ZelkW5CanliKilitTest::RemoveLock()
+{
+    if (!Module().LockSwitch())
+        co_return;
+    co_await OpenMenu();
+    Check(menu->LockChecked, "ESC kutusu işaretli (kilit açık kalan karakter)");
+    co_await AskPin(2);
+    co_await Answer(Password, "25739:KILIT", "4733 {2} → 13911 {2, 2} 25739");
+    co_await Await([this] { return !Module().LockSwitch() && !menu->LockChecked; }, 4);
+    Check(!menu->LockChecked, Format("4733 {{2}} → 13911 {{2, 2}} 25739, kutu boş, bayrak 24 {0}", Module().LockSwitch()));
+    co_await Shot("kilit_kaldirildi");
+    menu->Close();
+    UI::ZelkW5EscOrder::PressForTest();
+    co_await Seconds(0.3f);
+}
+
 Routine ZelkW5CanliKilitTest::Clean()
 {
     std::string why;
-    if (Module().LockSwitch()) {
-        co_await OpenMenu();
-        Check(menu->LockChecked, "ESC kutusu işaretli (kilit açık kalan karakter)");
-        co_await AskPin(2);
-        co_await Answer(Password, "25739:KILIT", "4733 {2} → 13911 {2, 2} 25739");
-        co_await Await([this] { return !Module().LockSwitch() && !menu->LockChecked; }, 4);
-        Check(!menu->LockChecked, Format("4733 {{2}} → 13911 {{2, 2}} 25739, kutu boş, bayrak 24 {0}", Module().LockSwitch()));
-        co_await Shot("kilit_kaldirildi");
-        menu->Close();
-        UI::ZelkW5EscOrder::PressForTest();
-        co_await Seconds(0.3f);
-    }
+    co_await RemoveLock();
     Check(!Module().LockSwitch(), "SONUÇ: karakter kilitsiz bırakıldı");
     co_await OpenDepot();
     Depot().ClearPassword(Password, why);

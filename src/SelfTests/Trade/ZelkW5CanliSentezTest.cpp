@@ -46,7 +46,7 @@ const Scenario::Entry<ZelkW5CanliSentezTest> w5CanliSentezTest({.Switch = "-zelk
                                                                 .Report = "canli_npc_birlestir.txt",
                                                                 .Form = ReportForm::Lines,
                                                                 .SaysItRan = true,
-                                                                .Files = "canli_npc_birlestir_",
+                                                                .Pictures = "canli_npc_birlestir_{0:00}_{1}.png",
                                                                 .Folder = "canli_sentez",
                                                                 .Width = 1920,
                                                                 .Height = 1080});
@@ -72,8 +72,9 @@ Routine ZelkW5CanliSentezTest::Steps()
 Routine ZelkW5CanliSentezTest::Talk()
 {
     co_await Goto(1);
-    co_await Tp(Market + Vec2{3, 3});
-    co_await NpcTalk::Choose(*this, {std::begin(Makers), std::end(Makers)}, UI::ZelkUiText::T("W5.NPC_SENTEZ.TITLE"));
+    co_await Tp(Market + Vec2{3, 3}, 2);
+    co_await Shot("npc_yaninda");
+    co_await NpcTalk::Choose(*this, {std::begin(Makers), std::end(Makers)}, UI::ZelkUiText::T("W5.NPC_SENTEZ.TITLE"), "diyalog");
     co_await Await([this] { return ui->Open() && Module().IsOpen(); }, 15);
     co_await Seconds(0.5f);
     Check(ui->Open() && Module().IsOpen(), Format("13281 → W5 SENTEZ açık; sayfa {0}", Module().CurrentPage));

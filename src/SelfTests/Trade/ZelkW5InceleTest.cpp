@@ -160,7 +160,7 @@ Routine ZelkW5InceleTest::Attributes()
             faults.push_back(Format("{0} «{1}»", key, Window().AttrShown(key).value_or("")));
     Check(faults.empty() && Window().ElemDefShown(3) == "18", "nitelik sütunu RefreshBase biçimleriyle" + Judges::Named(faults));
     Check(Window().NameShown().empty() && Window().CellState(0) == "boş", "ekipman başlığı / hücreler ekipman gelmeden boş");
-    co_await Shot("sonra_temel");
+    co_await Shot("sonra_temel.png");
 }
 
 Routine ZelkW5InceleTest::Equipment()
@@ -213,7 +213,7 @@ Routine ZelkW5InceleTest::Details()
         .Msg = PlayerInfoMessages::OtherItem({.GlobalId = OtherGid, .Panel = Worn, .X = _filled, .Y = 0}, item)});
     co_await Seconds(0.3f);
     Check(Window().TipShown, "13511 → eşya ipucu");
-    co_await Shot("sonra_ekipman_ipucu");
+    co_await Shot("sonra_ekipman_ipucu.png");
     Window().MouseOff(Worn, _filled);
     OtherPlayerFashion fashion;
     fashion.ExcelIds[0] = item.ExcelId;
@@ -244,7 +244,7 @@ Routine ZelkW5InceleTest::Closing()
     Tell(EquipPage, Equip());
     co_await Seconds(0.6f);
     Check(Window().Win->IsShown(), "yeniden açılış: pencere yine 13313 {126,0} ile");
-    co_await Shot("sonra_PlayerAttribDlg");
+    co_await Shot("sonra_PlayerAttribDlg.png");
     Window().Win->RequestClose();
     co_await Seconds(0.6f);
 }

@@ -70,7 +70,7 @@ const Scenario::Entry<ZelkW5J55CanliTest> w5J55CanliTest({.Switch = "-zelkW5J55C
                                                           .Tag = "[W5-J55-CANLI]",
                                                           .Report = "log.txt",
                                                           .Form = ReportForm::Lines,
-                                                          .Files = "j55_canli_",
+                                                          .Pictures = "{0:00}_{1}.png",
                                                           .Folder = "j55_canli",
                                                           .Table = "tablo.tsv",
                                                           .Width = 1920,
@@ -102,11 +102,12 @@ Routine ZelkW5J55CanliTest::ShopStep()
     const int64_t money = inventory->TotalMoney();
     co_await Hands::Click(*cell);
     co_await Frames(2);
-    const std::string typed = ZelkW5Modal::Current ? ZelkW5Modal::Current->input->Text() : "";
-    Result(
-        "1a adet kutusu", typed == "1",
-        Format("alan «{0}», aralık 1…{1} (CanPutItemNum {2})", typed, Ui().Shop->LastCountMax, inventory->CanPutItemNum(Goods)));
-    if (!ZelkW5Modal::Current)
+    const auto box = ZelkW5Modal::Current;
+    const std::string typed = box ? box->input->Text() : "", asked = box ? box->text->ShownText() : "";
+    Result("1a adet kutusu", typed == "1" && asked == UI::ZelkNoticeOut::T(1822),
+           Format("«{0}», alan «{1}», aralık 1…{2} (CanPutItemNum {3})", asked, typed, Ui().Shop->LastCountMax,
+                  inventory->CanPutItemNum(Goods)));
+    if (!box)
         co_return;
     co_await Shot("dukkan_adet_varsayilan");
     co_await Answer(std::to_string(count), "dukkan_adet");

@@ -287,7 +287,7 @@ Routine ZelkW5J55Test::TakePart()
     co_await Seconds(0.1f);
     Check(Split::Active && UI::ZelkLinkCursor::Current == Cursor::Split,
           Format("Ayır → bölme kipi, imleç SPLIT.ani ({0})", Base::EnumName(UI::ZelkLinkCursor::Current)));
-    co_await Shot("03_canta_bolme_kipi");
+    co_await Shot("03_canta_bolme_kipi", ScreenCentre(*BagPlace(0)->Rect()));
     co_await Hands::Click(BagPlace(0));
     co_await Frames(2);
     const auto box = ZelkW5Modal::Current;
@@ -439,7 +439,7 @@ Routine ZelkW5J55Test::Hover()
                                   Base::EnumName(UI::ZelkLinkCursor::Current))
                          : Format("40 m'deki tezgâhta imleç yok ({0})", click->HoverIndex));
         if (index >= 0)
-            co_await Shot("06_tezgah_imlec");
+            co_await Shot("06_tezgah_imlec", OnPicture(place));
     }
     ZelkStallClick::PointerOverride = Vec2{-50, -50};
     co_await Seconds(0.3f);

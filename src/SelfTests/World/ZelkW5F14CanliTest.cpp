@@ -43,7 +43,6 @@ class ZelkW5F14CanliTest final : public Scenario {
 
     void OnNet(const Net::NetEvent& event) override;
     void Conclude() override;
-    Routine Picture(std::string_view name) { return Shot(Format("{0:00}_{1}.png", ++_pictures, name)); }
 
     const ZelkStallPlace* FreePlace() const;
     Items::ItemList AllItems() const;
@@ -51,7 +50,6 @@ class ZelkW5F14CanliTest final : public Scenario {
     const Skills::StateList& States() const { return Skills::ZelkSkillStates::Instance->Self(); }
 
     int32_t _a = 0, _b = 0;    // slots
-    int32_t _pictures = 0;
     bool _rented = false;
     std::optional<Records> _heard;
 };
@@ -60,6 +58,7 @@ const Scenario::Entry<ZelkW5F14CanliTest> w5F14CanliTest({.Switch = "-zelkF14Can
                                                           .Tag = "[F14-CANLI]",
                                                           .Report = "f14canli.txt",
                                                           .Form = ReportForm::Lines,
+                                                          .Pictures = "{0:00}_{1}.png",
                                                           .Folder = "f14canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
@@ -167,7 +166,7 @@ Routine ZelkW5F14CanliTest::CircleQuest()
     Check(goal && goal->Scene > 0 && goal->Npc != 0,
           Format("R-2: izleyici hedefi bulundu (sahne {0} ({1:0.#}, {2:0.#}) NPC metni {3})", goal ? goal->Scene : -1,
                  goal ? goal->X : 0, goal ? goal->Z : 0, goal ? goal->Npc : 0));
-    co_await Picture("r2_halka");
+    co_await Shot("r2_halka");
     Chat(Format(".mtaskdel {0}", got));
     co_await WaitFor([&] { return !quests->Find(got); }, 6, "R-2: görev silindi");
 }
@@ -211,7 +210,7 @@ Routine ZelkW5F14CanliTest::WarCry()
     if (States().empty())
         co_return;
     const int32_t state = States().front()->StateId;
-    co_await Picture("r1_once");
+    co_await Shot("r1_once");
 
     const int32_t home = client->SceneId, other = home == HomeScene ? MarketScene : HomeScene;
     const float before = States().front()->Remaining();
@@ -224,7 +223,7 @@ Routine ZelkW5F14CanliTest::WarCry()
                              States().empty() ? "(boş)" : Tell(States()), all->Flags(client->Self->crid) ? "var" : "yok"));
     Check(kept && kept->Remaining() > 0 && kept->Remaining() < before, "R-1: kalan süre biliniyor (4387 → 13391)");
     Check(strip->Shown > 0, Format("R-1: HUD durum şeridi {0} simge", strip->Shown));
-    co_await Picture("r1_sonra");
+    co_await Shot("r1_sonra");
     co_await Goto(home, 4);
 }
 
@@ -273,7 +272,7 @@ Routine ZelkW5F14CanliTest::RentStall()
     Check(isTaken && _rented && Stall().MyIndex == place.Index,
           Format("R-3: kiralandı (tık {0} '{1}', onay {2}, kip {3}, yer {4})", isTaken, click->LastResult, isAnswered,
                  Base::EnumName(Stall().Mode), Stall().MyIndex));
-    co_await Picture("r3_hazirlik");
+    co_await Shot("r3_hazirlik");
 }
 
 // ---- the other character
@@ -324,7 +323,7 @@ Routine ZelkW5F14CanliTest::SwitchCharacters()
     carried.resize(std::min<size_t>(count, 6));
     Check(!now.empty() && count == 0,
           Format("R-4: B'nin izleyicisinde A'nın eşyası yok ({0}: {1})", count, Base::Join(carried, ", ")));
-    co_await Picture("r34_b");
+    co_await Shot("r34_b");
 
     co_await CharacterScreen::Return(this);
     if (!AtMenu())
