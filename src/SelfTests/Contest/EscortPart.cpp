@@ -37,7 +37,7 @@ class EscortTest final : public ContestPart {
     Routine Talk(Npc steward);
     Routine Arrive();
     Routine Guard();
-    Routine Rob();
+    Routine Rob(CartPtr cart);
     Routine Strike(CartPtr cart);
     Routine EsCartPos(CartPtr cart);    // into _place: where the server has it
     Vec2 _place;
@@ -255,12 +255,11 @@ Routine EscortTest::Guard()
     Check(cart->RemainingSeconds() < left, Format("kalan süre {0} → {1} sn", left, cart->RemainingSeconds()));
     Chat(".eskort git");
     co_await Told(&news, CorpsOwnerBack, "back", "sahip yanına gelince 4492 (kod 5)", 5);
-    co_await Rob();
+    co_await Rob(cart);
 }
 
-Routine EscortTest::Rob()
+Routine EscortTest::Rob(CartPtr cart)
 {
-    const CartPtr cart = A().CartOf(CorpsCart);
     const News news(A());
     co_await Gm(".eskort hp 100000", "can 100000");
     Step(Format("lonca: A {0}, B {1}", SA->Guild->CorpsId, SB->Guild->CorpsId));
