@@ -186,7 +186,9 @@ Routine ZelkW5J76CanliTest::Exchange()
               && Window().ExchangeScore() == Base::ToText(A().TotalScore),
           Format("«Tamam» → 4714 → 13882 {{2, 0}}, puan {0} → {1} (pencere {2}), eşya {3} çantada", Points, A().TotalScore,
                  Window().ExchangeScore(), cheap->Item));
+    keepFloating = true;
     co_await Shot("takas_sonuc");
+    keepFloating = false;
     const int32_t results = A().ExchangeResults;
     co_await Hands::Click(Window().ExchangeCell(int32_t(dear - rows.begin())), Hands::RightButton);
     co_await WaitFor([&] { return A().ExchangeResults > results; }, 6, "sağ tık → 13882");

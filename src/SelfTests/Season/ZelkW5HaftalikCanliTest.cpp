@@ -209,7 +209,6 @@ Routine ZelkW5HaftalikCanliTest::FirstChest()
               && card->Line2() == (tasks ? Texts::T("CARD_CLAIM_CHEST", tasks, chests) : Texts::T("CARD_CHEST", chests)),
           "kart: «" + card->Line1() + "» / «" + card->Line2() + "»");
     co_await Shot("kart_sandik");
-    keepFloating = false;
     _ui->OpenCenter(_ui->TasksTab);
     co_await Seconds(0.6);
     _panel->Select(TalvorTaskPeriod::Weekly);
@@ -294,6 +293,7 @@ Routine ZelkW5HaftalikCanliTest::CleanUp()
     Check(Chests() == "0 [60:0 150:0 300:0]", "temizlik (.gorevpano sifirla): " + Chests());
     _ui->Center->Win->Close();
     co_await Seconds(0.6);
+    keepFloating = false;
     co_await Shot("hud_kart");
 }
 
