@@ -1,3 +1,4 @@
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Activity/ZelkActivity.h"
@@ -7,6 +8,7 @@
 #include "SelfTests/Contest/MadeUpSeason.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Season/ZelkW5EventsWin.h"
@@ -126,10 +128,15 @@ Routine ZelkW5J71bTest::Today()
     co_await Hands::Click("Dugme_Etkinlik");
     co_await Seconds(1);
     Check(Window().IsShown() && Window().Tab == ZelkW5EventsWin::TabToday, "radar «Etkinlik» → modern Etkinlikler, «Bugün»");
-    std::vector<std::string> order;
+    std::vector<std::string> order, blank;
     for (const auto& card : Window().Cards)
-        if (card.rect->MyNode().Active() && order.size() < 6)
-            order.push_back(card.key);
+        if (card.rect->MyNode().Active()) {
+            if (order.size() < 6)
+                order.push_back(card.key);
+            if (!card.art->Sprite())
+                blank.push_back(card.name->Text());
+        }
+    Check(blank.empty(), "her kartın resmi var" + Judges::Named(blank));
     Check(order == std::vector<std::string>{"r1", "r3", "veldran", "kusatma", "o142", "r2"},
           "maketin kart sırası: " + Base::Join(order, ", "));
     const std::tuple<std::string_view, const char*, std::string> cards[] = {

@@ -1,3 +1,4 @@
+#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Activity/ZelkActivity.h"
 #include "Features/Season/ZelkTalvorEvents.h"
@@ -172,6 +173,8 @@ Routine ZelkW5J75CanliTest::Picture(int32_t group, std::string name)
     if (!shown)
         co_return Fail(Format("{0}: satır yok", name));
     window.Select(shown->row);
+    const float place = float(shown - window.Rows.data()) / float(window.Rows.size());
+    shown->rect->MyNode().FindAbove<Engine::Ui::ScrollView>()->SetVerticalPosition(1 - place);
     if (window.InfoOpen())
         co_await Hands::Click(window.InfoCloseButton);
     co_await Seconds(0.5);
