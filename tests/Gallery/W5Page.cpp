@@ -39,7 +39,7 @@ void Basics()
     ZelkW5Ui::Section(body, "Notlar", 180, 30);
     const Ref<Box> list = ZelkW5Ui::TL("Liste", body, 0, 216, 488, 200);
     ZelkW5Ui::Img(list, Color{0, 0, 0, look.listAlpha});
-    Ref<ScrollView> scroll;
+    Ref<Engine::Ui::ScrollView> scroll;
     const Ref<Box> content = ZelkW5Ui::ScrollView(list, scroll, look.rowH, true);
     content->SetHeight(22 * 20);
     for (int i = 0; i < 20; i++)

@@ -73,7 +73,7 @@ void Skin()
     }
     const Ref<Box> panel = ZelkW5Ui::TL("Panel", body, 20, 320, 820, 250);
     ZelkW5Skin::DressPanel(ZelkW5Ui::Img(panel, Color()));
-    Ref<ScrollView> scroll;
+    Ref<Engine::Ui::ScrollView> scroll;
     const Ref<Box> content = ZelkW5Ui::ScrollView(panel, scroll, 24, true);
     content->SetHeight(24 * 30);
     ZelkW5Skin::DressScroll(scroll->VerticalBar());

@@ -50,7 +50,7 @@ const GamePage activities = Page("game-events-activities", [](PlayedGame& game) 
     Open(ZelkW5EventsWin::TabToday);
     Center().Select("o106");
     game.Wait(0.5f);
-    game.See("Kartlar/Gorunum").Find<ScrollView>()->SetVerticalPosition(0.55f);
+    game.See("Kartlar/Gorunum").Find<Engine::Ui::ScrollView>()->SetVerticalPosition(0.55f);
 });
 
 const GamePage week = Page("game-events-week", [](PlayedGame&) {
