@@ -61,6 +61,11 @@ Glyphs::Seen Glyphs::Look()
     SelfTests::Look look;
     look.All<Engine::Ui::Label>();
     look.All<Engine::Ui::WorldLabel>();
+    constexpr size_t mostShown = 18;
+    for (const Engine::Ref<Engine::Ui::Label>& label : Engine::FindAll<Engine::Ui::Label>())
+        if (label->Rich() && Base::Contains(label->ShownText(), "<color"))
+            look.Seen.BrokenTags.push_back(label->MyNode().Name + "«" + Base::Utf16Substring(label->ShownText(), 0, mostShown)
+                                           + "»");
     std::vector<std::string> fonts;
     for (const auto& [name, count] : look.Fonts)
         fonts.push_back(Format("{0}×{1}", name, count));

@@ -13,6 +13,7 @@
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "SelfTests/Glyphs.h"
 #include "SelfTests/Preview/ZelkW5Olcu720.h"
+#include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 
@@ -24,6 +25,16 @@ namespace Application = Engine::Application;
 namespace Cursor = UI::ZelkLinkCursor;
 
 namespace {
+
+void HideNotices()
+{
+    constexpr int32_t most = 40;
+    constexpr float seconds = 5;
+    UI::ZelkMsgBallUi::ClearFloating();
+    if (const auto band = UI::ZelkW5PublicBand::Instance)
+        for (int32_t i = 0; i < most && band->Activity.Shown(); i++)
+            band->Activity.Step(seconds);
+}
 
 /// The cursor in use; an arrow stands for the system's own.
 void DrawPointer(Engine::Picture& image, Engine::Vec2 at)
@@ -73,12 +84,13 @@ Routine Scenario::Shot(std::string file, std::optional<Vec2> pointer)
         co_await _host->Shot(std::move(file), pointer);
         co_return;
     }
-    if (Spec.CountsGlyphs) {
+    if (Spec.CountsGlyphs || !Spec.Pictures.empty()) {
         if (!keepFloating)
-            UI::ZelkMsgBallUi::ClearFloating();
+            HideNotices();
         co_await Frames(2);
-        CountGlyphs(file);
     }
+    if (Spec.CountsGlyphs)
+        CountGlyphs(file);
     ZelkW5Olcu720::Measure(Spec.Switch, file);
     if (!file.ends_with(".png") && !Spec.Pictures.empty())
         file = Format(Spec.Pictures, ++_numbered, file, sizeTag);
@@ -113,6 +125,8 @@ void Scenario::CountGlyphs(const std::string& shot)
     for (const std::string& line : seen.Lines)
         Step(line);
     Step(Format("[{0}] fontlar: {1}; eksik glif {2}", shot, seen.Fonts, seen.Missing));
+    for (const std::string& text : seen.BrokenTags)
+        Fail("kırık zengin metin etiketi görünüyor: " + text);
     missingGlyphs += seen.Missing;
 }
 

@@ -126,7 +126,7 @@ public:
     Routine Shot(std::string file, std::optional<Vec2> pointer = {});
     void AddShot(const std::string& path);    // to the list, once
     std::string ShotPath(const std::string& file) const;
-    bool keepFloating = false;    // notices in pictures that count glyphs, which are else taken without
+    bool keepFloating = false;    // notices; pictures that have numbers or count glyphs are else taken without
     int32_t missingGlyphs = 0;    // in all pictures
 
     // ---- Without a server: Scenario.Offline.cpp

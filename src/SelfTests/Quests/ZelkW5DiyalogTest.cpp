@@ -172,9 +172,6 @@ Routine ZelkW5DiyalogTest::End()
 Routine ZelkW5DiyalogTest::Look(std::string step, bool main)
 {
     constexpr int large = 2000;
-    for (const auto& label : Engine::FindAll<Label>())
-        if (label->Rich() && label->ShownText().find("<color") != std::string::npos)
-            Fail("kırık zengin metin etiketi görünüyor: " + label->MyNode().Name + "«" + Short(label->ShownText(), 18) + "»");
     if (main || width <= large)
         co_await Shot(std::move(step));
 }
