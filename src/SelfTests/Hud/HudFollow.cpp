@@ -12,6 +12,8 @@
 #include "Net/NetCommand.h"
 #include "SelfTests/Hud/Film.h"
 #include "SelfTests/Players/OtherPlayer.h"
+#include "SelfTests/Records.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 
 #include <numbers>
@@ -248,15 +250,15 @@ Routine HudFollowTest::TooFar()
         Step(Format("hedef uzağa .tp → {0} (görülen {1}), takipçi {2}", Text(*far), SeenText("görüş dışı"), Text(Here())));
     if (!far || !Seen())
         co_return Skip("82469", "uzak hedef görüş dışında kaldı — 82469 denetimi yapılamadı");
-    std::string told;
-    undo.Set(UI::ZelkNoticeOut::ModalView, [&told](std::string_view text) { told = text; });
+    const Records since(*this);
     co_await Choose();
+    const auto* const told = since.ToldKey(Format("{0}:", Game::ZelkFollow::TooFarTextId));
     const std::string text = Base::Replace(UI::ZelkNoticeOut::T(Game::ZelkFollow::TooFarTextId), "&name", "");
     const std::string_view wanted = Base::Trim(text);
-    Check(!Game::ZelkFollow::Active() && !wanted.empty() && Base::Contains(told, wanted),
-          "20 birimden uzak hedef: modal 82469 '" + told + "'");
+    Check(!Game::ZelkFollow::Active() && told && !wanted.empty() && Base::Contains(told->Text, wanted),
+          "20 birimden uzak hedef: modal 82469 '" + (told ? told->Text : "") + "'");
     co_await Shot(Format("takip_{0}_uzak_82469.png", sizeTag));
-    undo.Undo();
+    UI::ZelkMsgBallUi::HideBox();
 }
 
 }

@@ -12,6 +12,7 @@
 #include "UI/Chat/ZelkW5ChatPortrait.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/ZelkW5CarryIcon.h"
 #include "UI/Hud/ZelkW5Suicide.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -86,7 +87,9 @@ Routine HudSuicideTest::Take()
     co_await Shot("_intihar_beceri");
     window->TestClickSuicide();
     co_await Frames(2);
-    Check(UI::ZelkCursorItem::HoldingAction(), "satıra tık → imleçte simge 221");
+    const auto pointer = UI::ZelkW5CursorIcon::Instance;
+    Check(UI::ZelkCursorItem::HoldingAction() && pointer && pointer->Shown() && pointer->Sprite() == UI::ZelkW5Suicide::Icon(),
+          "satıra tık → imleçte simge 221");
 }
 
 Routine HudSuicideTest::Put()

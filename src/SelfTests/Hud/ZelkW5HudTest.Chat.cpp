@@ -23,6 +23,7 @@ using Engine::Pixel;
 using Engine::Routine;
 using UI::Markup;
 using UI::ZelkW5Hud;
+using UI::ZelkUiText::T;
 namespace UiPost = UI::ZelkW5UiPost;
 
 // ---- the chat
@@ -38,6 +39,12 @@ Routine ZelkW5HudTest::Chat()
         Check(!box.Typing() && row && row->Active(), "yazma satırı yazmıyorken de görünür");
         Check(!Base::Contains(Hud().ChatShown(), "Sohbet: Enter ile yaz.") && !Base::Contains(Hud().ChatShown(), "VIP seviyesi"),
               "uydurma yardım / VIP satırları gösterilmiyor (katalog 6.78)");
+        for (const auto& [tab, picture] : {std::pair(1, "_sohbet_vld"), std::pair(3, "_sohbet_ozel")}) {
+            Hud().SetChatTab(tab);
+            co_await Frames(2);
+            co_await Shot(picture);
+        }
+        Hud().SetChatTab(0);
         Hud().TestChannelMenu(true);
         co_await Frames(1);
         Check(Hud().ChannelMenuOpen() && Hud().ChannelMenuBackgroundAlpha() >= opaque && Hud().ChannelMenuMarked() >= 0,
@@ -58,18 +65,26 @@ Routine ZelkW5HudTest::Chat()
 /// Each tab shows the lines of its channels.
 Routine ZelkW5HudTest::ChatTabs()
 {
-    constexpr struct {
+    const struct {
         uint16_t Channel;
+        const char* Colour;
+        std::string Name;
         const char* Text;
         bool InGuild, InSystem, InPrivate;
-    } lines[] = {{2, "takım satırı (örnek, istemci içi)", true, false, false},
-                 {13, "veldran satırı (örnek, istemci içi)", true, false, false},
-                 {19, "aile satırı (örnek, istemci içi)", true, false, false},
-                 {3, "dünya satırı (örnek, istemci içi)", false, false, false},
-                 {5, "fısıltı satırı (örnek, istemci içi)", false, false, true},
-                 {8, "sistem satırı (örnek, istemci içi)", false, true, false}};
+    } lines[] = {{2, "#7fd6ff", T("W5.HUD.CH_TEAM"), "takım satırı (örnek, istemci içi)", true, false, false},
+                 {13, "#7fff9a", T("W5.HUD.CH_GUILD"), "veldran satırı (örnek, istemci içi)", true, false, false},
+                 {19, "#ffb37f", "Aile", "aile satırı (örnek, istemci içi)", true, false, false},
+                 {3, "#ffd84a", T("W5.HUD.CH_WORLD"), "dünya satırı (örnek, istemci içi)", false, false, false},
+                 {5, "#ff8fd8", T("W5.HUD.CH_PRIVATE"), "fısıltı satırı (örnek, istemci içi)", false, false, true},
+                 {8, "#ff8a5c", "Sistem", "sistem satırı (örnek, istemci içi)", false, true, false}};
     for (const auto& line : lines)
-        client->ui->Chat->Add(Markup("<color=#8fd3ff>Örnek</color>: {0}").With(line.Text), UI::ChatChannel(line.Channel));
+        client->ui->Chat->Add(
+            Markup("<color={0}>[{1}]</color> {2}{3}")
+                .With(line.Colour, line.Name, line.InSystem ? Markup("") : Markup("<color=#8fd3ff>Örnek</color>: "), line.Text),
+            UI::ChatChannel(line.Channel));
+    const auto count = [](const std::string& text) { return text.empty() ? 0 : Base::Split(text, '\n').size(); };
+    co_await Frames(2);
+    const size_t all = count(Hud().ChatShown());
     undo.Later([hud = ZelkW5Hud::Instance] { hud->SetChatTab(0); });
     for (int32_t tab = 0; const char* name : {"hepsi", "vld", "sistem", "ozel"}) {
         Hud().SetChatTab(tab);
@@ -81,7 +96,7 @@ Routine ZelkW5HudTest::ChatTabs()
             if (Base::Contains(shown, line.Text) != belongs[tab])
                 wrong.push_back((belongs[tab] ? "eksik " : "fazla ") + std::string(line.Text));
         }
-        Check(wrong.empty(), Format("sohbet sekmesi {0}", name) + Judges::Named(wrong));
+        Check(wrong.empty(), Format("sohbet sekmesi {0}: {1} satır / tümü {2}", name, count(shown), all) + Judges::Named(wrong));
         tab++;
     }
 }

@@ -3,7 +3,9 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Character/ZelkShortcuts.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -136,10 +138,15 @@ void ZelkW5HudTest::CheckSizes()
     if (!bar2 || !slot)
         return Fail("ikinci beceri çubuğu yok");
     Check(bar2->MyNode().Active(), "ikinci beceri çubuğu (orijinal genişletme sırası, Bar2 109) varsayılan açık");
+    constexpr int32_t bar2Panel = 109;
+    const auto shortcuts = Systems::ZelkSystems::Modules()->Shortcuts;
     std::vector<std::string> states;
-    for (int32_t i = 0; i < 10; i++)
+    int32_t stored = 0;
+    for (int32_t i = 0; i < 10; i++) {
+        stored += shortcuts->At(bar2Panel, i).has_value();
         states.push_back(UI::ZelkW5SecondBar::KeyLabel(i) + ":" + Hud().Bar2State(i));
-    Step("ikinci çubuk = sunucu Bar2 kayıtları (" + Base::Join(states, " · ") + ")");
+    }
+    Step(Format("ikinci çubuk = sunucu Bar2 kayıtları ({0}): {1}", stored, Base::Join(states, " · ")));
     Check(UI::ZelkW5SecondBar::KeyLabel(0) == "F1" && UI::ZelkW5SecondBar::KeyLabel(9) == "F10",
           "ikinci çubuk tuşları F1–F10 (orijinal EXT_QUICK varsayılanı)");
     Check(Close(slot->Width(), look.slot2Size) && Close(bar2->Height(), look.slot2Size + 2 * look.slot2Pad)

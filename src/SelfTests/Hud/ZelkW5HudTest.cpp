@@ -8,10 +8,12 @@
 #include "SelfTests/Gameplay/LearnSkill.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
+#include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/LevelProgress.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5UiPost.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -47,13 +49,14 @@ Routine ZelkW5HudTest::Steps()
     co_await Await(isKnown, 30);
     if (!isKnown())
         Fail("HP/deneyim 30 sn içinde gelmedi");
-    co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
+    co_await ZelkW5PkOnayTest::Kapat(5, [this](const std::string& line) { Step(line); });
     co_await GoToStart();
     if (PlaysPart()) {
         co_await PlayAsked();
         co_return co_await GoHome();
     }
     if (!CheckSetUp()) {
+        co_await Picture();
         co_await Chat();
         co_return co_await GoHome();
     }
@@ -62,7 +65,8 @@ Routine ZelkW5HudTest::Steps()
     co_await WaitFor([this] { return Legacy().ExpFraction > 0.3f; }, 5, "deneyim artışı");
     co_await LearnSkill(this, 0);
     co_await WaitFor([this] { return bool(Bar().IconAt(0)); }, 5, "öğrenilen beceri çubukta");
-    co_await Colours();
+    if (UI::ZelkW5UiPost::Enabled())
+        co_await Colours();
     CheckValues();
     CheckMenu();
     co_await Slots();
@@ -70,7 +74,7 @@ Routine ZelkW5HudTest::Steps()
     co_await Tooltips();
     co_await Experience();
     CheckEmptyTracker();
-    co_await Shot("genel");
+    co_await Picture();
     CheckSizes();
     CheckRows();
     co_await CastBar();
@@ -105,6 +109,14 @@ Routine ZelkW5HudTest::GoHome()
         co_await Goto(home.Scene, 2);
     co_await Tp(home.At, 2);
     Step(Format("başlangıç yerine dönüldü: sahne {0} ({1:0.0}, {2:0.0})", client->SceneId, Here().X, Here().Y));
+}
+
+/// Of all of it, with something in the chat.
+Routine ZelkW5HudTest::Picture()
+{
+    constexpr size_t fewLines = 2;
+    co_await Await([this] { return !client->ui->Chat || client->ui->Chat->LineCount() > fewLines; }, 25);
+    co_await Shot(Format("{0}{1}.png", Spec.Files, sizeTag));
 }
 
 /// False: the legacy HUD is wanted, and stands alone.

@@ -21,6 +21,7 @@ class ZelkW5HudTest final : public Scenario {
     Routine GoToStart();
     Routine GoHome();
     bool CheckSetUp();
+    Routine Picture();
 
     // What it shows: ZelkW5HudTest.Values.cpp
     void CheckValues();
