@@ -77,7 +77,7 @@ Routine ZelkW5DemoRecorder::Steps()
     if (const std::string name = Engine::Application::Argument("-zelkW5Create"); !name.empty())
         co_return co_await CreateCharacter(name);
     co_await (Engine::Application::HasArgument("-zelkW5DemoLogin") ? TypedLogin() : Tour());
-    Tell("bitti: " + _folder.string());
+    Tell(Format("bitti: {0} kare → {1}", _frames, _folder.string()));
 }
 
 // ---- the film
@@ -155,7 +155,7 @@ Routine ZelkW5DemoRecorder::TypedLogin()
     co_await Film(0.4f);
     co_await Hover(T("W5.LOGIN.SUBMIT"), 0.8f, true);
     Tell("giriş");
-    client->Connect();
+    _ui->TestLogin(account);
     co_await FilmUntilSelect();
     co_await Film(2.5f);
 }
@@ -180,8 +180,10 @@ Routine ZelkW5DemoRecorder::ShowCharacters()
         co_await Film(seconds);
     };
     co_await act(3.2f);
-    const int32_t first = _ui->SelectedSlot();
+    co_await act(3.8f);
     const std::vector<Net::CharSlot> characters = client->Characters;
+    const int32_t selected = _ui->SelectedSlot();
+    const int32_t first = characters.empty() || FindSlot(characters, selected) ? selected : characters[0].Slot;
     for (const Net::CharSlot& character : characters)
         if (character.Slot != first) {
             _ui->Select(character.Slot);
@@ -209,7 +211,7 @@ Routine ZelkW5DemoRecorder::ShowClasses()
         co_await Film(3.6f);
     }
     if (const auto name = _ui->NameInputRect() ? _ui->NameInputRect()->MyNode().FindBelow<InputField>(true) : nullptr) {
-        co_await Type(name, "ÇağrıGümüş", 0.08f);
+        co_await Type(name, "GümüşKanadı", 0.08f);
         co_await Film(1.5f);
         name->SetText("");
     }
