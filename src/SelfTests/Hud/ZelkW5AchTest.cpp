@@ -359,6 +359,8 @@ Routine ZelkW5AchTest::Live()
     Check(_ui->Open() && _ui->PointsText() == std::to_string(_module->Points()),
           "pencere açık, Puanı " + _ui->PointsText() + ", Değeri '" + _ui->RatingText() + "', toplam "
               + _ui->BarText(Window::AllTypes));
+    for (const std::string& line : _ui->RowsText())
+        Step("  " + line);
     co_await Shot("canli_genel");
     for (int page = 1; page <= std::ssize(Module::TabTypes); page++) {
         co_await ShowPage(page);
@@ -378,8 +380,10 @@ void ZelkW5AchTest::CheckStates()
         if (!state)
             continue;
         (state->Done ? done : running)++;
-        Step(Format("  {0} tür {1} koşul {2} {3} ilerleme [{4}] hedef [{5}]", row.Id, row.Type, row.Condition,
-                    state->Done ? "TAMAM" : "süren", List(state->Progress, ","), List(row.Target, ",")));
+        Step(Format(
+            "  {0} tür {1} koşul {2} {3} ilerleme [{4}] hedef [{5}] zaman {6} ({7}) puan {8}", row.Id, row.Type, row.Condition,
+            state->Done ? "TAMAM" : "süren", List(state->Progress, ","), List(row.Target, ","), state->Time,
+            state->Time > 0 ? Format("{0:yyyy-MM-dd HH:mm}", Base::DateTime::FromUnixSeconds(state->Time)) : "?", row.Point));
         points += state->Done ? row.Point : 0;
         if (state->Done && state->Time <= 0)
             undated.push_back(std::to_string(row.Id));

@@ -8,6 +8,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -96,7 +97,11 @@ Routine ZelkW5AyarTest::Reopen() const
 
 void ZelkW5AyarTest::CheckTexts(const std::string& what)
 {
-    const auto faults = Judges::TextsIn(*_ui->WindowRect()).Faults;
+    constexpr float smallest = 8.5f;
+    auto faults = Judges::TextsIn(*_ui->WindowRect()).Faults;
+    for (const auto& label : _ui->WindowRect()->MyNode().All<Label>())
+        if (Judges::IsSeen(*label) && label->MyNode().FindAbove<Engine::Ui::ScrollView>() && label->FontSizeInUse() < smallest)
+            faults.push_back(label->MyNode().Name + "(küçük)");
     Check(faults.empty(), what + ": yazılar pencere içinde, ipucusuz kesik yok" + Judges::Named(faults));
 }
 
@@ -127,7 +132,7 @@ Routine ZelkW5AyarTest::OpenByMenu()
     co_await Hands::Click(menu->ButtonNamed("BN_SheZhi"));
     co_await Pause();
     const auto window = _ui->WindowRect();
-    Check(_ui->Open() && client->ui->Settings->Open() && !menu->Open(),
+    Check(_ui->Open() && client->ui->Settings->Open() && !client->ui->Settings->Win->MyNode().Active() && !menu->Open(),
           "ESC menüsü «Oyun ayarları» → W5 ayarlar açıldı, eski panel gizli, menü kapandı");
     Check(window->Size() == Window::M::Win && window->Position().Length() < 1, "AY.1 (U2 kit v2: boy M) ortada");
     Check(_ui->Tab == Window::TabView, "KARAR 1: açılış «Görüntü» sekmesi");

@@ -27,6 +27,7 @@ class ZelkW5CanliKarakterDegisTest final : public Scenario {
     Routine EnterAs(int32_t step, Net::CharSlot character);
     Routine ToSelect(int32_t step);
     void OnNet(const Net::NetEvent& event) override;
+    void Conclude() override { AddLines("--- ağ ---", _net); }
 
     bool IsChoosing() const { return AtMenu() && _ui && _ui->Current() == ZelkW5LoginUi::Screen::Select; }
 
@@ -91,7 +92,6 @@ Routine ZelkW5CanliKarakterDegisTest::Steps()
             co_await EnterAs(step, characters[plan[step]]);
         co_await Seconds(step == 0 ? 15 : 5);
     }
-    AddLines("--- ağ ---", _net);
     if (InWorld())
         co_await LeaveToMenu();
     Disconnect();

@@ -193,7 +193,7 @@ Routine ZelkW5EtkinlikTest::Join()
     }
     co_await press();
     Check(Base::Contains(asked(), UI::ZelkNoticeOut::MoneyJyt(Tips::CarryPrice)) && ZelkW5Modal::Current->cancel,
-          "ET.79 onay 1145 «" + asked() + "»");
+          "ET.79 onay 1145 «" + asked() + "…» (" + UI::ZelkNoticeOut::MoneyJyt(Tips::CarryPrice) + ")");
     co_await Shot("ipucu_onay");
     co_await answer(false);
     Check(_sent.empty() && _tips->PopOpen(), "İptal → hiçbir şey, pencere açık");

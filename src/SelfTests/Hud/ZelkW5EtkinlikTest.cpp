@@ -11,6 +11,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
+#include "SelfTests/Preview/ZelkW5Olcu720.h"
 #include "SelfTests/Preview/ZelkW5OlcuDenetim.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
@@ -118,7 +119,8 @@ void ZelkW5EtkinlikTest::CheckOpening()
     const int32_t lists = calendar ? calendar->ListCount : 0;
     const bool isPending = calendar && calendar->QueryPending;
     legacy->Toggle();
-    Check(_ui->Open() && legacy->Open(), "radar / kısayol yolu → W5 etkinlik açıldı, eski panel gizli");
+    Check(_ui->Open() && legacy->Open() && !legacy->Win->MyNode().Active(),
+          "radar / kısayol yolu → W5 etkinlik açıldı, eski panel gizli");
     Check(calendar && calendar->ListCount == lists && calendar->QueryPending == isPending,
           "ET.41 / KARAR 2: sunucuya hiçbir şey gitmedi (4577 yok)");
     Check(_ui->WindowRect->Size() == Window::M::Win, "ET.1 1020×456 düzen (zeminin görünen kısmı 945)");
@@ -289,6 +291,7 @@ Routine ZelkW5EtkinlikTest::OtherTabs()
               Format("ET.3 sekme {0}: {1} satır, ödül türü biti {2}{3}", tab, rows.size(), 1 << (tab - 1),
                      rows.empty() ? ", boş → sağ panel önceki gibi kalır (KARAR 9 orijinal)" : ""));
         Engine::Ui::Canvas::UpdateAll();
+        ZelkW5Olcu720::Measure(Spec.Switch, Format("sekme{0}", tab));
         std::vector<std::string> faults;
         for (const auto& view : rows)
             if (view.name->CutOff() || view.name->FontSizeInUse() < smallestName)

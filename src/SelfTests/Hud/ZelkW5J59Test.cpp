@@ -12,6 +12,7 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Login/ZelkW5LoginUi.h"
+#include "UI/Login/ZelkW5Media.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -59,7 +60,8 @@ Routine ZelkW5J59Test::Steps()
         co_return Fail("W5 giriş arayüzü yok");
     const bool isPlayer = Engine::Application::HasArgument(Net::ZelkLoginPolicy::PlayerSimArg);
     sizeTag = (isPlayer ? "oyuncu_" : "gelistirici_") + sizeTag;
-    Step(sizeTag + ": " + Net::ZelkLoginPolicy::CurrentDescription());
+    Step(Format("{0}: kapı {1}, {2}, medya {3}", sizeTag, Base::EnumName(_ui->Gate()), Net::ZelkLoginPolicy::CurrentDescription(),
+                UI::ZelkW5Media::Available() ? UI::ZelkW5Media::Root() : "yok"));
     co_await Seconds(3.5f);
     Check(_ui->Current() == ZelkW5LoginUi::Screen::Login, Format("giriş ekranı açık ({0})", Base::EnumName(_ui->Current())));
     if (!isPlayer) {
