@@ -17,6 +17,7 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Contest/ZelkRankUi.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -126,6 +127,8 @@ Routine ZelkW5SiralamaTest::Rules(std::string what, std::initializer_list<uint32
     Check(Window().RuleText() == Base::Join(wanted, "|"), what + Short(Window().RuleText(), 14));
     const Engine::Rect box = Judges::ScreenRect(Window().RuleRect);
     Check(std::abs(box.Center().X - float(width) / 2) < 2 && Window().RuleRect->Width() == 266, "kural kutusu 266×256, ortada");
+    if (what.starts_with("«Kurallar»"))
+        co_await Shot("kurallar");
     const auto texts = Judges::TextsIn(*Window().RuleRect);
     Check(texts.Faults.empty(), "kural kutusu: yazılar içinde" + Judges::Named(texts.Faults));
     Check(client->ui->IsOverUi({8, float(height) - 8}), "kural kutusu modal: köşeye tık dünyaya geçmez");
@@ -184,10 +187,11 @@ Routine ZelkW5SiralamaTest::CheckOpening()
     Check(Window().TabState() == Tabs("SR_tab_down|SR_tab_up|SR_tab_up|SR_tab_up"),
           "kendi sekmesi basılı — " + Window().TabState());
     const std::string words = "|" + Window().CaptionWords() + "|";
-    Check(!Base::Contains(words, "=|"), "yazılı resimler W5 metin");
-    for (const char* word :
-         {"SR_PIC_TITLE_CELEBRITY=Sıra", "SR_PIC_TITLE_PERSON=Sınıf", "SR_PIC_TITLE_CORPS=Veldran",
-          "SR_REPUTATION_SHENGYUPAIHANG=PvP", "SR_Root_CF=Kaplan & Ejderha", "SR_PIC_XX_LINGQU=ÖDÜL AL", "SR_btn_OK_UP=ONAYLA"})
+    Check(std::ranges::count(words, '|') > 30 && !Base::Contains(words, "=|"),
+          Format("yazılı resimler W5 metin ({0})", std::ranges::count(words, '|') - 1));
+    for (const char* word : {"SR_PIC_TITLE_CELEBRITY=Sıra", "SR_PIC_TITLE_PERSON=Sınıf", "SR_PIC_TITLE_CORPS=Veldran",
+                             "SR_REPUTATION_SHENGYUPAIHANG=PvP", "SR_H_Name=İsim", "SR_Root_CF=Kaplan & Ejderha",
+                             "SR_PIC_XX_LINGQU=ÖDÜL AL", "SR_btn_OK_UP=ONAYLA"})
         Check(Base::Contains(words, "|" + std::string(word) + "|"), std::string("sözcükler resimdeki gibi: ") + word);
     CheckView("Sıra ağacı: «Gelişim S.» açık, «Kaplan & Ejderha» — ", View::Level, "SR_Root_CJ+,SR_Root_CF",
               "sütun başlık resimleri Sıra / İsim / Svy / Sınıf / Unvan — ",
@@ -252,11 +256,14 @@ void ZelkW5SiralamaTest::CheckTitles()
         for (int32_t place = 1; place <= 60; place++)
             titles.insert(ZelkRank::TitleText(list, place));
     titles.erase("");
+    constexpr float smallest = 11.99f;
+    constexpr size_t mostLines = 2;
     const std::string kept = cell->Text();
     std::vector<std::string> faults;
     for (const std::string& title : titles) {
         cell->SetText(UI::Markup::Trusted(title));
-        if (cell->CutOff() || cell->PreferredHeight(cell->Box().Width()) > cell->Box().Height() + 1)
+        if (cell->CutOff() || cell->FontSizeInUse() < smallest || cell->Layout().Lines.size() > mostLines
+            || cell->PreferredHeight(cell->Box().Width()) > cell->Box().Height() + 1)
             faults.push_back(title);
     }
     cell->SetText(UI::Markup::Trusted(kept));
@@ -342,12 +349,32 @@ Routine ZelkW5SiralamaTest::ShowDragonTiger()
     Check(Window().MyText() == "10", "liste yeniden gösterilince eldeki veriyle hesaplanır → «" + Window().MyText() + "»");
     co_await Shot("kaplan");
     CheckPage("Kaplan & Ejderha");
+    CheckScores();
     co_await PressIn("bn_LingJiang");
     Check(Window().ModuleCalls == _calls + 1 && Window().Calls.back() == "ClaimPrize(3)",
           "Kaplan & Ejderha'da «Ödül Al» → ClaimPrize(3) (SR.41: servet türü)");
     co_await Rules("Kurallar (Kaplan & Ejderha) → 65857 / 65860 / 78047: ", {65857, 65860, 78047});
     co_await PressIn("Sekme0");
     Check(Window().ModuleCalls == _calls && _since->sent.empty(), "kendi sekmesine («Sıra») tık → sessiz (SR.3)");
+}
+
+/// What is too long for its cell can be read in a tip.
+void ZelkW5SiralamaTest::CheckScores()
+{
+    std::vector<std::string> unread;
+    int32_t values = 0, tips = 0;
+    for (const auto& score : Window().WindowRect()->MyNode().All<Engine::Ui::Label>()) {
+        if (score->MyNode().Name != "LB_HONOR" || score->ShownText().empty())
+            continue;
+        const bool hasTip = bool(score->MyNode().Find<UI::ZelkW5TipOn>());
+        values++;
+        tips += hasTip;
+        if (!hasTip && score->PreferredWidth() > score->Box().Width() + 0.5f)
+            unread.push_back(score->ShownText());
+    }
+    Check(values > 0 && unread.empty(),
+          Format("Kaplan & Ejderha puan sütunu: {0} değer, sığmayıp ipucusuz {1}{2}; ipucu bağlı {3}", values, unread.size(),
+                 Judges::Named(unread, 3), tips));
 }
 
 // ---- by class

@@ -15,6 +15,7 @@ class ZelkW5SiralamaTest final : public Scenario {
     void CheckTitles();
     Routine ClaimPrizes();
     Routine ShowDragonTiger();
+    void CheckScores();
     Routine ShowClasses();
     Routine ShowWealth();
     Routine ShowGuilds();
