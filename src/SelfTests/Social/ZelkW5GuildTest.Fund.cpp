@@ -29,7 +29,7 @@ Routine ZelkW5GuildTest::Upgrade()
         co_return Fail("seviye tablosunda 3 ya da 4 yok");
     co_await Become(DemoGuild::Leader, {.Money = Fund});
     co_await OpenPanel(Rules::PanelCorpsLevelUp);
-    co_await Shot("demo_yukseltme_onay");
+    co_await Shot("_demo_yukseltme_onay");
     const auto question = Rules::UpgradeConfirm(&levels.at(level), &levels.at(level + 1), 3, &MoneyJyt, &PT);
     co_await Confirm(Format("13523 {{156}} → onay {0}: '", question.Id), Game::ZelkTexts::Format(question.Text).Shown(), "12 G",
                      "4685 {12} verisiz");
@@ -50,7 +50,7 @@ Routine ZelkW5GuildTest::Donate()
     Window().Redraw();
     Check(Window().AppointMenuShown(),
           Format("Fon menüsü küçük ({0:0} px) ve yeniden çizimde açık kaldı", Window().MenuHeight()));
-    co_await Shot("demo_fon_menusu");
+    co_await Shot("_demo_fon_menusu");
     co_await Press("MenuKapat");
     Check(!Window().AppointMenuShown(), "«Kapat» menüyü kapattı");
 
@@ -65,7 +65,7 @@ Routine ZelkW5GuildTest::Donate()
         co_await Press("Menu_Bagis");
         Check(Contains(Window().DialogText(), Tx(66292, {int32_t(Fund)})),
               "bağış penceresi 66292 / 66295 / 91929: '" + Window().DialogText() + "'");
-        co_await Shot("demo_bagis");
+        co_await Shot("_demo_bagis");
         co_await Enter(typed);
         CheckAsked(request, what);
         Check(!Window().DialogShown(), "bağış penceresi kapandı");
@@ -90,7 +90,7 @@ Routine ZelkW5GuildTest::ReadFundLog()
         lines.push_back(Game::ZelkTexts::Format(Rules::MoneyLogLine(row, Rules::MoneyCharge(), &PT).value()).Shown());
     Check(Window().MoneyLogText() == Base::Join(lines, "\n") && Contains(lines[0], "Acemi"),
           "fon kaydı satırları (91935 / 91937):\n" + Window().MoneyLogText());
-    co_await Shot("demo_fon_kaydi");
+    co_await Shot("_demo_fon_kaydi");
     co_await Press("FonKaydi/Onceki");
     CheckAsked(Format("56 G: 4 0 {0}", first), "4685 {56} + {4, en eski zaman}");
     _since = std::make_unique<Records>(*this);
@@ -112,7 +112,7 @@ Routine ZelkW5GuildTest::ChangePoints()
     co_await Press("Menu_KatkiAzalt");
     Check(Contains(Window().DialogText(), Tx(66284, {40})) && Contains(Window().DialogText(), Tx(66283, {"Acemi"})),
           "katkı penceresi 66283 / 66284 / 66285: '" + Window().DialogText() + "'");
-    co_await Shot("demo_katki");
+    co_await Shot("_demo_katki");
     co_await Enter("100");
     CheckAsked(Format("27 1 -1: G {0} {1} 40", Me, Novice),
                "4685 {27, 1, −1} + {lonca, GID, hedef, 40} (mevcut katkıya kırpıldı)");
@@ -140,14 +140,14 @@ Routine ZelkW5GuildTest::MakeAlliance()
               > 0,
           "bilinmeyen lonca adı için 37 / 39 sorgusu gitti");
 
-    co_await Shot("demo_muttefik_adi");
+    co_await Shot("_demo_muttefik_adi");
     Step("---- adım 6: ittifak");
     co_await Become(DemoGuild::Leader, {.Friend = Friend});
     co_await OpenPanel(Rules::PanelAllyInput, 1);
     Check(Window().DialogText() == Tx(91946), "13523 {163, 1} → numara kutusu 91946");
     Check(Window().DialogInputText() == "",
           "numara kutusu BOŞ açılıyor (orijinal Empty(); QA3 #1): '" + Window().DialogInputText().value_or("-") + "'");
-    co_await Shot("demo_ittifak_numara");
+    co_await Shot("_demo_ittifak_numara");
     const struct {
         std::string Typed;
         uint32_t Refusal;

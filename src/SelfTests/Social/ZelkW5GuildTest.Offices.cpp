@@ -29,7 +29,7 @@ Routine ZelkW5GuildTest::BeMember()
     CheckButtons("", "Devret,Kov,Davet,Bildiri", "üye: yönetim düğmesi yok (Devret, Kov, Davet)");
     co_await Press("DuyuruDuzenle");
     Check(Told(10666) && !Window().DialogShown() && Asked().empty(), "üye: duyuru düğmesi → uyarı 10666, pencere / istek yok");
-    co_await Shot("demo_uye");
+    co_await Shot("_demo_uye");
 }
 
 Routine ZelkW5GuildTest::LeadGuild()
@@ -44,7 +44,7 @@ Routine ZelkW5GuildTest::LeadGuild()
         Check(!part.empty() && Contains(card, part),
               Format("bilgi kartı orijinal 12 alan (fon 92402, jeton, güç, popülarite, dost/rakip «Hayır»): «{0}»", part));
     CheckButtons("Ayril", "Dagit", "QA1 P0: lider penceresinde dağıtma yok, «Ayrıl» var");
-    co_await Shot("demo_lider");
+    co_await Shot("_demo_lider");
     co_await Press("Ayril");
     Check(Told(91914) && !Window().DialogShown() && Asked().empty(), "lider «Ayrıl» → 91914 (NPC'ye yönlendirir), istek yok");
 
@@ -73,7 +73,7 @@ Routine ZelkW5GuildTest::Announce()
     Check(Contains(Window().DialogText(), "30"), "duyuru penceresi açıldı (ipucu 66297: '" + Window().DialogText() + "')");
     Check(Window().Typing() && client->ui->Guild->SkinTyping && client->ui->Guild->SkinTyping(),
           "yazma odağı eski pencereye bildiriliyor (G tuşu yazarken kapamaz)");
-    co_await Shot("demo_duyuru_penceresi");
+    co_await Shot("_demo_duyuru_penceresi");
 
     Restores turned;
     turned.Later([] { Game::ZelkWordFilter::SetList({}); });
@@ -127,10 +127,12 @@ Routine ZelkW5GuildTest::HandOver()
     co_await Select(SleepingDeputy);
     co_await Press("Devret");
     Check(Told(25646) && !Window().DialogShown() && Asked().empty(), "çevrimdışı yardımcıya devir → 25646, istek yok");
-    co_await Shot("demo_devir_cevrimdisi_25646");
+    keepFloating = true;
+    co_await Shot("_demo_devir_cevrimdisi_25646");
+    keepFloating = false;
     co_await Select(Deputy);
     co_await Press("Devret");
-    co_await Shot("demo_devir_onay");
+    co_await Shot("_demo_devir_onay");
     co_await Confirm("onay 91919: '", Tx(91919), Format("31 G: {0}", Deputy), "4685 {{31}} + u32 GID");
     _since = std::make_unique<Records>(*this);
     Hear(CorpsMessages::Error(53));
@@ -151,7 +153,7 @@ Routine ZelkW5GuildTest::GiveOffices()
         Check(Contains(Window().RowsText, header), "şubelere göre liste (51):\n" + Window().RowsText);
     Check(Contains(Window().RowsText, Header(5, 10671, 1, 25)),
           "Üye Salonu azamisi = lonca azamisi 30 − öteki şubelerdeki 5 üye = 25 (51 kaydındaki 0 kullanılmıyor)");
-    co_await Shot("demo_sube_liste");
+    co_await Shot("_demo_sube_liste");
 
     co_await Select(Novice);
     CheckButtons("Atama,Dusur,Kov,Katki", "SubedenAyril,Devret", "lider → üye: Atama / Düşür / Kov (Devret yok)");
@@ -159,7 +161,7 @@ Routine ZelkW5GuildTest::GiveOffices()
     const auto items = Window().AppointMenuItems();
     Check(items.size() == 11 && std::ranges::count(items, "Atama_14_0") == 0,
           "atama alt menüsü lider: 11 (" + Base::Join(items, " ") + ")");
-    co_await Shot("demo_atama_menusu");
+    co_await Shot("_demo_atama_menusu");
     co_await Press("Atama");
 
     const struct {
@@ -176,7 +178,7 @@ Routine ZelkW5GuildTest::GiveOffices()
         co_await Press("Atama");
         co_await Press(item);
         if (question == 10585)
-            co_await Shot("demo_atama_onay");
+            co_await Shot("_demo_atama_onay");
         co_await Confirm(asks, Tx(question), request, sends);
     }
     co_await Select(Novice);
@@ -212,7 +214,7 @@ Routine ZelkW5GuildTest::HoldLowerOffices()
     items = Window().AppointMenuItems();
     Check(items.size() == 5 && std::ranges::all_of(items, [](const auto& item) { return item.starts_with("Atama_15_"); }),
           "şube başı: yalnız 5 şube üyesi öğesi (" + Base::Join(items, " ") + ")");
-    co_await Shot("demo_sube_basi");
+    co_await Shot("_demo_sube_basi");
     co_await Press("MenuKapat");
     co_await Become(DemoGuild::Common);
     co_await Select(HallMember);

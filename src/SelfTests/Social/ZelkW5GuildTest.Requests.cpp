@@ -49,7 +49,7 @@ Routine ZelkW5GuildTest::QueueRequests()
     co_await Frames(2);
     Check(Window().DialogText() == known, "{0,23} + 999 → istek penceresi 81267: '" + Window().DialogText() + "'");
     co_await CheckRequestBox(false, "ittifak isteği");
-    co_await Shot("demo_ittifak_istegi");
+    co_await Shot("_demo_ittifak_istegi");
     co_await Answer(true);
     CheckAsked(Format("24 0 {0}: 1", Known), "kabul → 4685 {24, 0, 999} + int 1");
 
@@ -100,7 +100,7 @@ Routine ZelkW5GuildTest::QueueInvitations()
     for (const int32_t leader : {11, 12}) {
         Check(Contains(Window().DialogText(), Format("Davetci{0}", leader - 10)),
               leader == 11 ? "ilk davet: '" + Window().DialogText() + "'" : "ikinci davet sırayla açıldı (" + DlgState() + ")");
-        co_await Shot(Format("demo_davet_kuyruk_{0}", leader));
+        co_await Shot(Format("_demo_davet_kuyruk_{0}", leader));
         co_await Answer(false);
         const auto* const raw = _since->LastSent(FmiCmd::FMI_CTOS_ER_ANSWER_APPLY_CORPS_ADD);
         Check(raw && Base::Load<int32_t>(raw->Data) == leader,
@@ -118,7 +118,7 @@ Routine ZelkW5GuildTest::ReadApplications()
     co_await Select(applicant);
     Check(Window().AppliesTab() && Contains(Window().RowsText, "Aday"), "başvurular: " + Window().RowsText);
     CheckButtons("Kabul,Ret", "Kov", "başvuru sekmesi: Kabul / Ret");
-    co_await Shot("demo_basvurular");
+    co_await Shot("_demo_basvurular");
     co_await Press("SekmeUyeler");
     Check(!Window().AppliesTab(), "üyeler sekmesi");
 }
@@ -142,11 +142,11 @@ Routine ZelkW5GuildTest::InviteOverAssistant()
             "asistan açıkken davet → lonca kökü öne geldi ({0} > asistan {1}, mesaj toplarının altında), kutu en üstte tıklanır",
             Layer(Window().Root), Layer(assistant->Root)));
     Check(Contains(Window().DialogText(), "Çağatay"), "davet sorusu 90740: '" + Window().DialogText() + "'");
-    co_await Shot("demo_davet_asistan_ustu");
+    co_await Shot("_demo_davet_asistan_ustu");
     assistant->Show(false);
     co_await Frames(2);
     co_await CheckRequestBox(true, "lonca daveti");
-    co_await Shot("demo_davet");
+    co_await Shot("_demo_davet");
     co_await Answer(false);
 }
 
@@ -186,7 +186,7 @@ Routine ZelkW5GuildTest::FollowLeader()
     co_await CheckRequestBox(true, "lider çağrısı");
     co_await Call(800001);
     Check(Window().IncomingQueued() == 0 && guild->LeaderCalls.size() == 1, "aynı liderin ikinci çağrısı düşer (kuyruk 0)");
-    co_await Shot("demo_lider_cagrisi");
+    co_await Shot("_demo_lider_cagrisi");
     co_await Open(false);
     UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(2);

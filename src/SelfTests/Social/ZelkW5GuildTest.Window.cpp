@@ -48,7 +48,7 @@ Routine ZelkW5GuildTest::CheckLayout()
     co_await Select(Deputy);
     Check(Window().VisibleButtons().size() > 4 && Window().ActionsFit(),
           Format("lider → yardımcı: {0} düğme satıra sığıyor", Window().VisibleButtons().size()));
-    co_await Shot("demo_b13_eylemler");
+    co_await Shot("_demo_b13_eylemler");
 
     const size_t rows = Window().PooledRows();
     Window().Redraw();
@@ -79,7 +79,7 @@ Routine ZelkW5GuildTest::CloseInOrder()
     co_await Open();
     Check(Window().IncomingShown() && Window().OverlaysOnTop() && Eyes::IsUncovered(*Window().DialogOkRect()),
           "davet açıkken pencere açıldı → soru üstte, «Tamam» tıklanabilir (QA b13 P1-2)");
-    co_await Shot("demo_b13_soru_ustte");
+    co_await Shot("_demo_b13_soru_ustte");
     co_await Escape();
     co_await Seconds(WindowSettles);
     Check(!Window().Shown() && Window().IncomingShown() && !menu.Open(),
@@ -162,7 +162,7 @@ Routine ZelkW5GuildTest::ScrollMembers()
     co_await Seconds(1);
     Check(IsMoved() && Window().Selected == 0,
           Format("satırın üstünden sürükleme listeyi kaydırdı (1 → {0:0.00})", scroll->Position().Y));
-    co_await Shot("demo_b13_40_uye");
+    co_await Shot("_demo_b13_40_uye");
 
     co_await Hands::Click(middle);
     co_await Frames(2);
@@ -184,7 +184,7 @@ Routine ZelkW5GuildTest::LeaveGuild()
     const auto* const told = _since->ToldKey("9645:");
     Check(!Window().Shown() && told && UI::ZelkMsgBallUi::ModalOpen(),
           "loncasız aç → modal 9645 '" + (told ? told->Text : "") + "'");
-    co_await Shot("demo_loncasiz_9645");
+    co_await Shot("_demo_loncasiz_9645");
     UI::ZelkMsgBallUi::HideBox();
 }
 

@@ -37,12 +37,19 @@ const Scenario::Entry<ZelkW5GuildTest> w5GuildTest({.Switch = "-zelkW5GuildTest"
                                                     .Tag = "[ZELK-W5LONCA]",
                                                     .World = {.Place = {454, 763}, .Level = 42, .Crid = 1, .GlobalId = 900001},
                                                     .Form = ReportForm::Lines,
-                                                    .Files = "ui_w5lonca_"});
+                                                    .Files = "ui_w5lonca_",
+                                                    .Width = 1920,
+                                                    .Height = 1080,
+                                                    .CountsGlyphs = true});
 
 }
 
 Routine ZelkW5GuildTest::Steps()
 {
+    if (UI::ZelkUiText::Pseudo())
+        sizeTag = "pseudo_" + sizeTag;
+    if (ZelkW5GuildUi::Legacy())
+        co_return co_await OpenLegacy();
     co_await WaitFor([] { return ZelkW5GuildUi::Instance && UI::ZelkGuildUi::Module(); }, 20, "W5 lonca penceresi kuruldu");
     if (!ZelkW5GuildUi::Instance || !UI::ZelkGuildUi::Module())
         co_return;
@@ -53,6 +60,7 @@ Routine ZelkW5GuildTest::Steps()
     Step("---- demo (yakalama bağlantısı, sunucuya bir şey gitmez)");
     Disconnect();
     co_await EnterOffline(Spec.World);
+    const Records demo(*this);
     co_await BeMember();
     co_await LeadGuild();
     co_await Announce();
@@ -79,6 +87,26 @@ Routine ZelkW5GuildTest::Steps()
     co_await CloseInOrder();
     co_await ScrollMembers();
     co_await LeaveGuild();
+
+    std::vector<std::string> asked;
+    for (const Net::NetCommand& command : demo.sent)
+        if (const auto* const raw = command.As<Net::CmdRaw>())
+            asked.push_back(Format("{0}{{{1},{2},{3}}}+{4}B", raw->Cmd, int16_t(raw->P1), int16_t(raw->P2), int16_t(raw->P3),
+                                   raw->Data.size()));
+    Step("demo paketleri: " + Base::Join(asked, " "));
+}
+
+/// The legacy window alone.
+Routine ZelkW5GuildTest::OpenLegacy()
+{
+    sizeTag = "eski_" + sizeTag;
+    const auto& legacy = *client->ui->Guild;
+    Check(!ZelkW5GuildUi::Instance && !legacy.SkinToggle, "eski kip: W5 lonca kurulmadı");
+    client->ui->Guild->Toggle();
+    co_await Seconds(2);
+    Check(legacy.Win->MyNode().Active(), "eski lonca penceresi açıldı");
+    co_await Shot("_canli");
+    client->ui->Guild->Toggle();
 }
 
 // ---- on a server
@@ -95,7 +123,7 @@ Routine ZelkW5GuildTest::PlayLive()
     co_await Seconds(1);
     Check(!Window().Shown() && Told(noGuild) && UI::ZelkMsgBallUi::ModalOpen(),
           "loncasız: G / BN_FUNC_8 → modal 9645 «Bir veldrana üye değilsin!», pencere açılmadı");
-    co_await Shot("canli_loncasiz_9645");
+    co_await Shot("_canli_loncasiz_9645");
     UI::ZelkMsgBallUi::HideBox();
 
     co_await Found();
@@ -116,9 +144,9 @@ Routine ZelkW5GuildTest::PlayLive()
     Window().OpenMoneyLog();
     co_await WaitFor([&] { return Guild().MoneyLogVersion != log; }, 5, "canlı: 4685 {55} → {0,54} … {0,57}");
     Step(Format("canlı fon kaydı: sürüm {0}, {1} kayıt", Guild().MoneyLogVersion, Guild().MoneyLog.size()));
-    co_await Shot("canli_fon_kaydi");
+    co_await Shot("_canli_fon_kaydi");
     co_await Press("FonKaydi/KayitKapat");
-    co_await Shot("canli");
+    co_await Shot("_canli");
 
     co_await Hands::Press(Engine::Key::G);
     co_await Seconds(Settles);

@@ -9,6 +9,7 @@ namespace Zelk::SelfTests {
 /// The guild window: first on a server, with a guild just founded, then as whoever a made-up guild has in it.
 class ZelkW5GuildTest final : public Scenario {
     Routine Steps() override;
+    Routine OpenLegacy();
     Routine PlayLive();
     Routine Found();
 
