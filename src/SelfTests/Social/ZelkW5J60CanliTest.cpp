@@ -1,3 +1,4 @@
+#include "Base/EnumName.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Voice/ZelkGuildVoice.h"
 #include "Features/Voice/ZelkVoiceGameSource.h"
@@ -30,6 +31,13 @@ class ZelkW5J60CanliTest final : public Scenario {
 
     static ZelkGuild& Guild() { return *Systems::ZelkSystems::Modules()->Guild; }
     static Voice::ZelkGuildVoiceSession& Session() { return Voice::ZelkGuildVoice::Instance->Session(); }
+    static std::string Notes(const LinesSince& log)    // of the talk with the voice service
+    {
+        std::vector<std::string> lines = log.Get();
+        std::erase_if(lines,
+                      [](const std::string& line) { return !Base::Contains(line, "ses:") && !Base::Contains(line, "19900"); });
+        return Base::Join(lines, " | ");
+    }
     static bool IsOut() { return !Session().InRoom() && !Session().Backend->LoggedIn(); }
 };
 
@@ -41,7 +49,10 @@ const Scenario::Entry<ZelkW5J60CanliTest> w5J60CanliTest({.Switch = "-zelkW5J60C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j60canli_",
+                                                          .Pictures = "j60canli_{0:00}_{1}.png",
                                                           .Folder = "j60_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
                                                           .MostSeconds = 600,
                                                           .NeedsRealTime = true});
 
@@ -62,6 +73,7 @@ Routine ZelkW5J60CanliTest::Steps()
     co_await Seconds(0.7f);
     UI::ZelkW5GuildUi::Instance->ShowVoice();
     co_await Frames(3);
+    co_await Shot("hazir");
     co_await Join();
     if (Session().InRoom())
         co_await LeaveAndReturn();
@@ -83,16 +95,18 @@ Routine ZelkW5J60CanliTest::Found()
 
 Routine ZelkW5J60CanliTest::Join()
 {
+    const LinesSince log(Guild().Link.Log);
     co_await Hands::Click("LoncaPenceresi/SesKatil");
     co_await Await(
         [] {
             return Session().InRoom() || Session().Status == VoiceStatus::Unavailable || Session().Status == VoiceStatus::Failed;
         },
         60);
+    Step("ses ağ notları: " + Notes(log));
     if (Session().Status == VoiceStatus::Unavailable)
         co_return Skip("sesli oda", "bu sunucunun ses sunucusu yok");
-    Check(Session().InRoom(), Format("odada: durum {0}, bildiri «{1}», oda {2}", int32_t(Session().Status), Session().NoticeKey,
-                                     Session().Room() ? "lonca kanalı" : "yok"));
+    Check(Session().InRoom(), Format("odada: durum {0}, bildiri «{1}», oda {2}", Base::EnumName(Session().Status),
+                                     Session().NoticeKey, Session().Room() ? "lonca kanalı" : "yok"));
     co_await Seconds(1);
     const auto members = Session().Members("?");
     Check(members.size() == 1 && members[0].IsSelf && members[0].Name == client->Self->displayName,
@@ -114,11 +128,13 @@ Routine ZelkW5J60CanliTest::LeaveAndReturn()
 Routine ZelkW5J60CanliTest::EndGuild()
 {
     const Records since(*this);
+    const LinesSince log(Guild().Link.Log);
     std::string why;
     const bool isAsked = Guild().Disband(why);
     Check(isAsked, "lonca dağıtılır " + why);
     co_await WaitFor([] { return !Guild().InGuild() && IsOut(); }, 30, "loncadan çıkış → odadan düştü, oturum kapandı");
     co_await Seconds(1);
+    Step("ses ağ notları: " + Notes(log));
     Check(since.ToldKey("W5.VOICE.N_LEFT_GUILD"), "sohbet satırı «" + UI::ZelkUiText::T("W5.VOICE.N_LEFT_GUILD") + "»");
     co_await Shot("cikis");
 }

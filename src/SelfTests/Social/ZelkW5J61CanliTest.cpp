@@ -1,8 +1,10 @@
+#include "Engine/Core/Application.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Features/Social/ZelkCorpsBillboard.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -58,7 +60,10 @@ const Scenario::Entry<ZelkW5J61CanliTest> w5J61CanliTest({.Switch = "-zelkW5J61C
                                                           .Report = "j61canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j61canli_",
+                                                          .Pictures = "j61canli_{1}.png",
                                                           .Folder = "j61_canli",
+                                                          .Width = 1920,
+                                                          .Height = 1080,
                                                           .MostSeconds = 600});
 
 }
@@ -76,13 +81,16 @@ Routine ZelkW5J61CanliTest::Steps()
         undo.Setting(key, false);
     co_await WaitFor([this] { return A().Known && UI::ZelkW5GuildUi::Instance; }, 20, "A lonca durumu (12109)");
     Step(Format("A lonca: {0}", A().InGuild() ? Format("#{0} rütbe {1}", A().CorpsId, A().Rank) : "yok"));
-    _b = std::make_unique<OtherPlayer>(*this, Seat{std::string(Accounts[1]), 0});
+    _b = std::make_unique<OtherPlayer>(*this, Seat{Engine::Application::Argument("-zelkPeerUser", std::string(Accounts[1])), 0});
     co_await _b->LogIn("Ikinci");
     co_await _b->EnsureLevel(ZelkGuild::CreateMinLevel + 1);
     co_await _b->Goto(client->SceneId);
     co_await _b->Tp(Here() + Vec2{2.5f, 1.5f});
     co_await WaitFor([this] { return client->Others.Find(_b->SelfCrid) != nullptr; }, 15,
                      Format("A, B'yi görüyor (CRID {0})", _b->SelfCrid));
+    constexpr float near = 9;
+    undo.Set(client->camRig, &Game::ZelkFollowCamera::distance, near);
+    client->camRig->SnapNow();
     co_await PeerWait([this] { return B().Known; }, 20, "B lonca durumu");
     Step(Format("B lonca: {0}", B().InGuild() ? Format("#{0} rütbe {1}", B().CorpsId, B().Rank) : "yok"));
     if (A().InGuild() || B().InGuild())
@@ -191,7 +199,9 @@ Routine ZelkW5J61CanliTest::AskForMore()
     Check(since.ToldKey("10666:") && !window.DialogShown(), "canlı üye: «Duyuru düzenleme» → 10666 (istek yok)");
     window.ClickPointMenu();
     Check(since.ToldKey("91923:") && !window.DialogShown(), "canlı üye: «Katkı» yönetimi → 91923 (istek yok)");
+    keepFloating = true;
     co_await Shot("canli_uyari");
+    keepFloating = false;
 
     window.SelectId(A().SelfGid());
     co_await Seconds(0.3f);

@@ -56,6 +56,7 @@ class ZelkW5TianyinTest final : public Scenario {
     static Vec2 InRoot(const Engine::Ui::Box& box, Vec2 corner);    // of its area, from 0 to 1; from the root's lower left
 
     float _skew = 0;
+    std::string _report;
 };
 
 namespace {
@@ -71,12 +72,12 @@ constexpr ScenarioSpec Told{.Switch = "-zelkW5TianyinTest",
                             .Form = ReportForm::Lines,
                             .Files = "ty_",
                             .FilesNameLanguage = true,
+                            .Folder = "i_tianyin",
                             .CountsGlyphs = true};
 constexpr ScenarioSpec Live = [] {
     ScenarioSpec spec = Told;
     spec.Switch = "-zelkW5TianyinCanli";
     spec.Kind = ScenarioKind::Live;
-    spec.Files = "ty_canli_";
     return spec;
 }();
 const Scenario::Entry<ZelkW5TianyinTest> entries[] = {Scenario::Entry<ZelkW5TianyinTest>(Told),
@@ -88,6 +89,8 @@ std::string Letters(std::string_view text, size_t count) { return Base::Utf16Sub
 
 Routine ZelkW5TianyinTest::Steps()
 {
+    _report = Format("tianyin_{0}_{1}.txt", Spec.Kind == ScenarioKind::Live ? "canli" : "tezgah", sizeTag);
+    Spec.Report = _report;
     co_await WaitFor([] { return ZelkW5TianyinUi::Instance && Systems::ZelkSystems::Modules(); }, 10,
                      "W5 天音 + ZelkChatChannels kuruldu");
     if (!ZelkW5TianyinUi::Instance)
@@ -97,6 +100,8 @@ Routine ZelkW5TianyinTest::Steps()
     Step(Format("FormulaParameter: dwfTianyinTextExistTime {0}, dwTianyinTextMinExistTime {1}", Tianyin::ExistSeconds(),
                 Tianyin::MinExistSeconds()));
     undo.Set(ZelkW5TianyinUi::Clock, [this] { return Engine::Time::Unscaled() + _skew; });
+    co_await Seconds(1);
+    co_await Shot("once");
     co_await ShoutOnce();
     co_await ShoutMore();
     co_await ShoutLink();
@@ -329,13 +334,15 @@ Routine ZelkW5TianyinTest::GiveAnother()
     co_await Skip(11.2f);
     Check(Ui().RoseStepNow() == Tianyin::RoseStep::Normal && Ui().RoseAlpha() >= 0.99f, "11 sn kala normal adım");
 
-    const auto star = Ui().RoseStar(), first = Ui().RoseFx1();
-    const bool plays = Effects::Playing(first);
+    const auto star = Ui().RoseStar(), first = Ui().RoseFx1(), second = Ui().RoseFx2();
+    const bool plays = Effects::Playing(first), playsSecond = Effects::Playing(second);
     co_await Rose(Tianyin::RoseLarge, Companion, Asker, "Teşekkürler!");
     Check(Ui().RoseType() == Tianyin::RoseLarge && Ui().RoseStepNow() == Tianyin::RoseStep::FadeIn && Ui().RoseStar()
               && Ui().RoseStar() != star && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_3"),
           "ikinci gül (tür 8) pencereyi değiştirir; yıldız yeniden; 86703/86707 «yalnız oynamıyorsa yeniden»");
-    Check(Ui().RoseFx1() && (Ui().RoseFx1() == first) == plays, plays ? "86703 oynuyordu → aynı" : "86703 bitmişti → yeni");
+    const auto fate = [](bool plays) { return plays ? "oynuyordu → aynı" : "bitmişti → yeni"; };
+    Check(Ui().RoseFx1() && (Ui().RoseFx1() == first) == plays && Ui().RoseFx2() && (Ui().RoseFx2() == second) == playsSecond,
+          Format("86703 {0}, 86707 {1} ({2} gösterim)", fate(plays), fate(playsSecond), Ui().RoseShows()));
 }
 
 Routine ZelkW5TianyinTest::EndRose()
