@@ -4,6 +4,7 @@
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Season/SeasonLog.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Season/TalvorCorpsTexts.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
@@ -33,10 +34,12 @@ class ZelkW5J66CanliTest final : public Scenario {
     Routine ReachTier();
     Routine Renew();
     Routine EndWeek();
+    void Conclude() override { SeasonStage::AddEvents(*this, ZelkTalvorCorps::Get()); }
 
     static ZelkTalvorCorps& Module() { return *ZelkTalvorCorps::Get(); }
     static TalvorCorpsSlotInfo Slot(uint8_t slot) { return *Module().Slot(slot); }
     static size_t Rewards() { return ZelkTalvorTasks::Get()->Rewards.size(); }
+    static std::string Tasks(bool freeOnly);    // of the board's slots
     int32_t Sent(uint16_t op) const { return SeasonStage::Sent(Module(), op); }
     Routine Answered(const std::string& what);    // and it was not refused
     Routine Rewarded(size_t before)
@@ -47,6 +50,7 @@ class ZelkW5J66CanliTest final : public Scenario {
     Ref<UI::ZelkW5GuildUi> _ui;
     Ref<UI::ZelkW5CorpsTasksPanel> _panel;
     std::vector<uint8_t> _free;    // slots that nobody had taken, the quickest first
+    std::optional<SeasonLog> _log;
 };
 
 namespace {
@@ -57,6 +61,7 @@ const Scenario::Entry<ZelkW5J66CanliTest> w5J66CanliTest({.Switch = "-zelkW5J66C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j66canli_",
+                                                          .Pictures = "j66canli_{0:00}_{1}.png",
                                                           .Folder = "j66_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
@@ -66,6 +71,7 @@ const Scenario::Entry<ZelkW5J66CanliTest> w5J66CanliTest({.Switch = "-zelkW5J66C
 
 Routine ZelkW5J66CanliTest::Steps()
 {
+    _log.emplace(*this);
     co_await Join();
     const auto known = [] {
         return ZelkTalvorCorps::Get() && Module().Enabled() && Module().Info && UI::ZelkW5GuildUi::Instance;
@@ -119,6 +125,7 @@ Routine ZelkW5J66CanliTest::Board()
     std::ranges::stable_sort(board, {}, &TalvorCorpsSlotInfo::Target);
     for (const TalvorCorpsSlotInfo& slot : board)
         _free.push_back(slot.Slot);
+    Step("tahta: " + Tasks(/*freeOnly*/ false));
     _ui->Toggle();
     co_await Seconds(1);
     Check(_ui->Shown() && _ui->TasksTabShown(), "G → lonca penceresi, «Görevler» sekmesi var");
@@ -135,7 +142,9 @@ Routine ZelkW5J66CanliTest::Take()
     const int32_t before = Sent(TalvorCorpsOp::Take);
     _panel->Row(_free[0])->ClickButton();
     _panel->Row(_free[0])->ClickButton();
-    Check(Sent(TalvorCorpsOp::Take) == before + 1, "«Al» iki tık → tek 19913 {2}");
+    co_await Frames(1);
+    _panel->Row(_free[0])->ClickButton();
+    Check(Sent(TalvorCorpsOp::Take) == before + 1, "«Al» üç tık → tek 19913 {2}");
     co_await Answered("«Al»");
     Check(Slot(_free[0]).TakenBy == self && Module().Info->MyTakenToday == 1, Format("yuva {0} benim", _free[0]));
     co_await Seconds(0.5);
@@ -214,13 +223,14 @@ Routine ZelkW5J66CanliTest::ReachTier()
 Routine ZelkW5J66CanliTest::Renew()
 {
     const int32_t before = Sent(TalvorCorpsOp::Refresh);
+    const std::string untaken = Tasks(/*freeOnly*/ true);
     _panel->ClickRefresh();
     _panel->ClickRefresh();
     Check(Sent(TalvorCorpsOp::Refresh) == before + 1, "«Tahtayı yenile» iki tık → tek 19913 {5}");
     co_await Answered("yenile");
     co_await Frames(2);
     Check(!Module().Info->CanRefresh && !_panel->RefreshOn() && _panel->RefreshNote() == UI::TalvorCorpsTexts::T("REFRESHED"),
-          "«" + _panel->RefreshNote() + "»");
+          "«" + _panel->RefreshNote() + "»; boş yuvalar " + untaken + " → " + Tasks(/*freeOnly*/ true));
     Check(Slot(_free[0]).State == SlotState::Delivered && Slot(_free[1]).TakenBy == Module().SelfRole(), "alınmış yuvalar kaldı");
     co_await Seconds(0.5);
     co_await Shot("yenilendi");
@@ -234,14 +244,27 @@ Routine ZelkW5J66CanliTest::EndWeek()
     Check(_panel->Tiers[1]->State == TalvorTierState::Claimable, "kademe 2 açıldı (alınmadı)");
     co_await Shot("kademe2_acildi");
     const size_t rewards = Rewards();
+    const uint32_t week = Module().Info->WeekKey;
+    int32_t turned = 0;
+    const auto watch = Module().WeekTurned.Subscribe([&] { turned++; });
     Chat(".loncagorev hafta_bitir");
-    co_await WaitFor([] { return Module().Info->Points == 0; }, 15, "hafta bitti");
+    co_await WaitFor([] { return Module().Info && Module().Info->Points == 0; }, 15, "hafta bitti");
     co_await Rewarded(rewards);
     co_await Seconds(1);
+    Check(turned == 1, Format("hafta {0} → {1}, bildirim {2}", week, Module().Info->WeekKey, turned));
     Step("alınmamış kademe 2 ödülü kendiliğinden: " + ZelkTalvorTasks::Get()->Rewards.front().Source);
     keepFloating = true;
     co_await Shot("hafta_bitti");
     keepFloating = false;
+}
+
+std::string ZelkW5J66CanliTest::Tasks(bool freeOnly)
+{
+    std::vector<std::string> tasks;
+    for (const TalvorCorpsSlotInfo& slot : Module().Info->Board)
+        if (!freeOnly || slot.TakenBy == 0)
+            tasks.push_back(Format("{0}:{1}/{2}", slot.Slot, slot.Task, slot.Target));
+    return Base::Join(tasks, " ");
 }
 
 }

@@ -62,6 +62,7 @@ const Scenario::Entry<ZelkW5J67CanliTest> w5J67CanliTest({.Switch = "-zelkW5J67C
                                                           .Report = "j67canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j67canli_",
+                                                          .Pictures = "j67canli_{0:00}_{1}.png",
                                                           .Folder = "j67_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,

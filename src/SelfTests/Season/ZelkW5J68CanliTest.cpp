@@ -1,6 +1,6 @@
 #include "Features/Season/ZelkTalvorSeason.h"
-#include "Features/Season/ZelkTalvorTasks.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Season/SeasonLog.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
@@ -37,13 +37,19 @@ class ZelkW5J68CanliTest final : public Scenario {
     {
         return WaitFor([] { return !Module().Loading() && !Module().RankLoading(); }, 10, "sezon cevabı");
     }
+    Routine ShotWithNotices(std::string name)
+    {
+        keepFloating = true;
+        co_await Shot(std::move(name));
+        keepFloating = false;
+    }
     int32_t Claims() const { return SeasonStage::Sent(Module(), TalvorSeasonOp::Claim); }
     bool Said(const std::string& text) const { return SeasonStage::Has(_ui->Shown, text); }
 
     Ref<UI::ZelkW5TalvorSeasonUi> _ui;
     Ref<UI::ZelkW5SeasonWin> _win;
     Ref<UI::ZelkW5TierLane> _lane;
-    std::vector<std::string> _rewards;    // their sources
+    std::optional<SeasonLog> _log;
 };
 
 namespace {
@@ -55,6 +61,7 @@ const Scenario::Entry<ZelkW5J68CanliTest> w5J68CanliTest({.Switch = "-zelkW5J68C
                                                           .Report = "j68canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j68canli_",
+                                                          .Pictures = "j68canli_{0:00}_{1}.png",
                                                           .Folder = "j68_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
@@ -73,8 +80,7 @@ Routine ZelkW5J68CanliTest::Steps()
         co_return;
     _win = _ui->Win;
     _lane = _win->Lane;
-    const auto rewards = Talvor::ZelkTalvorTasks::Get()->RewardGiven.Subscribe(
-        [this](const Talvor::TalvorReward& reward) { _rewards.push_back(reward.Source); });
+    _log.emplace(*this);
     undo.Later([this] { Chat(".sezon sifirla"); });
     co_await Begin();
     co_await Claim();
@@ -104,6 +110,7 @@ Routine ZelkW5J68CanliTest::Begin()
               && std::ranges::all_of(
                   free, [](const auto& entry) { return entry.Tier % 5 == 0 && entry.Showcase == (entry.Tier % 10 == 0); }),
           "sunucu: 50 kademe × 1000, ücretsiz her 5, vitrin her 10");
+    co_await ShotWithNotices("sezon_basladi");
     Check(_ui->Visible && UI::ZelkW5Hud::Instance->RadarButtonRect("Sezon")->MyNode().Active(), "radar «Sezon» göründü");
     co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Sezon"));
     co_await Seconds(1);
@@ -121,6 +128,7 @@ Routine ZelkW5J68CanliTest::Claim()
     Check(Module().Info->Tier == 10 && Module().Info->Xp == 10500 && Said(UI::TalvorSeasonTexts::T("N_TIER", 10)),
           "XP 10500, «" + UI::TalvorSeasonTexts::T("N_TIER", 10) + "»");
     Check(Module().Claimable() == 2 && _ui->RadarDot && _ui->RadarDot->Count == 2, "alınabilir 2 (5, 10), radar noktası 2");
+    co_await ShotWithNotices("kademe10");
     _lane->ScrollToTier(5);
     co_await Frames(2);
     const int32_t before = Claims();
@@ -129,11 +137,11 @@ Routine ZelkW5J68CanliTest::Claim()
     co_await Frames(1);
     _lane->Cell(5)->Click();
     Check(Claims() == before + 1, Format("«Al» üç tık → tek 19915 {{2}} ({0})", Claims() - before));
-    co_await WaitFor([this] { return !Module().IsBusy() && !_rewards.empty(); }, 10, "14960 + 14970 kademe 5");
+    co_await WaitFor([this] { return !Module().IsBusy() && !_log->rewards.empty(); }, 10, "14960 + 14970 kademe 5");
     co_await Seconds(0.6);
     Check(Module().LastResult && Module().LastResult->Result == 0 && Module().TierState(5) == TalvorCardTierState::Claimed
-              && _rewards.size() == 1 && _rewards[0].starts_with("kart:") && _rewards[0].ends_with(":900:1:5"),
-          "kademe 5 alındı; 14970 kaynak: " + Base::Join(_rewards, ", "));
+              && _log->rewards.size() == 1 && _log->rewards[0].starts_with("kart:") && _log->rewards[0].ends_with(":900:1:5"),
+          "kademe 5 alındı; 14970 kaynak: " + Base::Join(_log->rewards, ", "));
     Check(_win->ResultText() == UI::TalvorSeasonTexts::T("RES_OK", 5), "«" + _win->ResultText() + "»");
     const int32_t claimed = Claims();
     Module().Claim(5);
@@ -150,19 +158,20 @@ Routine ZelkW5J68CanliTest::ClaimAll()
     co_await Seconds(1);
     Check(Module().Claimable() == 2 && _win->ClaimAllOn(), "kademe 15: «" + _win->ClaimAllText() + "»");
     const int32_t before = Claims();
-    _rewards.clear();
+    _log->rewards.clear();
     _win->ClickClaimAll();
     _win->ClickClaimAll();
     Check(Claims() == before + 1, "«Tümünü al» iki tık → ilk istek tek");
     co_await WaitFor([] { return !Module().BulkActive() && !Module().IsBusy(); }, 20, "toplu alım");
     co_await Seconds(1);
     Check(Claims() == before + 2 && Module().Claimable() == 0 && Module().TierState(10) == TalvorCardTierState::Claimed
-              && Module().TierState(15) == TalvorCardTierState::Claimed && _rewards.size() == 2,
-          "sırayla 10 ve 15; iki 14970: " + Base::Join(_rewards, ", "));
+              && Module().TierState(15) == TalvorCardTierState::Claimed && _log->rewards.size() == 2,
+          "sırayla 10 ve 15; iki 14970: " + Base::Join(_log->rewards, ", "));
     co_await Shot("tumunu_al");
     _win->ShowTab(_win->TabSources);
     co_await Seconds(0.5);
     Check(_win->SourceRows().size() == 7, "kaynaklar: " + Base::Join(_win->SourceRows(), " / "));
+    co_await Shot("kaynaklar");
 }
 
 Routine ZelkW5J68CanliTest::Ranks()
@@ -189,6 +198,7 @@ Routine ZelkW5J68CanliTest::Ranks()
     co_await Seconds(0.5);
     const auto& own = Module().Rank(TalvorSeasonList::Profession).Page;
     Check(own && own->MyRank > 0, Format("meslek listesi: sıram {0}", own ? own->MyRank : 0));
+    co_await Shot("siralama_meslek");
     _ui->Toggle();
     co_await Seconds(0.5);
 
@@ -201,6 +211,7 @@ Routine ZelkW5J68CanliTest::Ranks()
     co_await Seconds(0.6);
     Check(ranks->SeasonShown() && ranks->SeasonPanel->RowsShown() > 0,
           Format("«Sezon» sayfası: {0} satır", ranks->SeasonPanel->RowsShown()));
+    co_await Shot("rankui_sezon");
     ranks->ClickTab(UI::ZelkW5RankUi::Page::Sira);
     co_await Seconds(0.5);
     Check(!ranks->SeasonShown(), "orijinal «Sıra» sekmesi aynen");
@@ -224,8 +235,11 @@ Routine ZelkW5J68CanliTest::End()
     co_await Answered();
     Check(!_win->StateText().empty() && Module().Phase() == Talvor::TalvorSeasonPhase::ClaimWindow,
           "pencere: «" + _win->StateText() + "»");
-    co_await Shot("sezon_bitti");
+    _lane->ScrollToTier(17);
+    co_await ShotWithNotices("sezon_bitti");
     _ui->Toggle();
+    Chat(".sezon durum");
+    co_await Seconds(1.5);
 }
 
 }

@@ -43,6 +43,7 @@ const Scenario::Entry<ZelkW5J69CanliTest> w5J69CanliTest({.Switch = "-zelkW5J69C
                                                           .Report = "j69canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j69canli_",
+                                                          .Pictures = "j69canli_{0:00}_{1}.png",
                                                           .Folder = "j69_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,

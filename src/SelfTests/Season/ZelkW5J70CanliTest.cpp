@@ -3,6 +3,8 @@
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Season/ZelkTalvorTasks.h"
+#include "Features/ZelkSystems.h"
+#include "SelfTests/Season/SeasonLog.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Season/TalvorPlatTexts.h"
@@ -51,6 +53,10 @@ class ZelkW5J70CanliTest final : public Scenario {
         return WaitFor([] { return !Module().Loading() && !Module().PlatLoading() && !Module().IsBusy(); }, 10, "sezon cevabı");
     }
     int32_t Claims() const { return SeasonStage::Sent(Module(), TalvorSeasonOp::Claim); }
+    void Pass(std::string_view what)    // the player's own one
+    {
+        Chat(Format(".plat {0} {1}", what, Systems::ZelkSystems::Modules()->Link.SelfName()));
+    }
     Routine ClaimToday(bool plat);
     Routine CheckCollection(bool owned);
 
@@ -58,6 +64,7 @@ class ZelkW5J70CanliTest final : public Scenario {
     Ref<UI::ZelkW5TalvorPlatUi> _plat;
     Ref<UI::ZelkW5SeasonWin> _win;
     Ref<UI::ZelkW5TierLane> _lane;
+    std::optional<SeasonLog> _log;
 };
 
 namespace {
@@ -70,6 +77,7 @@ const Scenario::Entry<ZelkW5J70CanliTest> w5J70CanliTest({.Switch = "-zelkW5J70C
                                                           .Report = "j70canli.txt",
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j70canli_",
+                                                          .Pictures = "j70canli_{0:00}_{1}.png",
                                                           .Folder = "j70_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
@@ -90,8 +98,9 @@ Routine ZelkW5J70CanliTest::Steps()
         co_return;
     _win = _ui->Win;
     _lane = _win->Lane;
+    _log.emplace(*this);
     undo.Later([this] {
-        Chat(".plat al");
+        Pass("al");
         Chat(".sezon sifirla");
     });
     co_await Begin();
@@ -110,7 +119,7 @@ Routine ZelkW5J70CanliTest::Begin()
 {
     Chat(".sezon sifirla");
     Chat(Format(".sezon basla {0}", PlayedSeason));
-    Chat(".plat al");
+    Pass("al");
     co_await WaitFor([] { return Module().Info->SeasonId == PlayedSeason && Module().Info->State == TalvorSeasonState::Open; },
                      15, "test sezonu açık");
     co_await Seconds(0.5);
@@ -150,7 +159,7 @@ Routine ZelkW5J70CanliTest::WithoutPass()
 
 Routine ZelkW5J70CanliTest::Trial()
 {
-    Chat(".plat dene");
+    Pass("dene");
     co_await WaitFor([] { return Module().PlatTrial(); }, 10, "deneme PLAT'ı");
     co_await Seconds(1);
     Check(Module().PlatActive() && !Module().PlatCardClaim() && Module().ClaimablePlat() == 0,
@@ -167,7 +176,7 @@ Routine ZelkW5J70CanliTest::Trial()
     keepFloating = true;
     co_await Shot("deneme");
     keepFloating = false;
-    Chat(".plat al");
+    Pass("al");
     co_await WaitFor([] { return !Module().PlatActive(); }, 10, "deneme geri alındı");
     co_await Seconds(1);
 }
@@ -175,7 +184,7 @@ Routine ZelkW5J70CanliTest::Trial()
 Routine ZelkW5J70CanliTest::Given()
 {
     const auto told = ptrdiff_t(_plat->Shown.size());
-    Chat(".plat ver");
+    Pass("ver");
     co_await WaitFor(
         [] { return Module().PlatActive() && !Module().PlatTrial() && Module().PlatCardClaim() && Module().Info->Plat; }, 10,
         "PLAT verildi");
@@ -312,7 +321,7 @@ Routine ZelkW5J70CanliTest::Calendar()
 Routine ZelkW5J70CanliTest::TakenAway()
 {
     const auto told = ptrdiff_t(_plat->Shown.size());
-    Chat(".plat al");
+    Pass("al");
     co_await WaitFor([] { return !Module().PlatActive(); }, 10, "PLAT alındı");
     co_await Seconds(1.5);
     _ui->Open(_win->TabCard);
@@ -330,6 +339,8 @@ Routine ZelkW5J70CanliTest::TakenAway()
     keepFloating = true;
     co_await Shot("plat_alindi");
     keepFloating = false;
+    Pass("durum");
+    co_await Seconds(1.5);
 }
 
 }
