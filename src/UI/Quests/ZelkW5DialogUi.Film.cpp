@@ -188,7 +188,7 @@ void ZelkW5DialogUi::ShowFirstTalkTip()
 {
     if (const auto text = std::exchange(_firstTalkText, std::nullopt))
         FirstTalk.Show(ZelkMobileHud::Wanted()    // there it is larger, and would cover the reply
-                           ? FirstRowPlace()
+                           ? FirstRowSlot()
                            : ChildOrNew(_film.ListBox, "IlkKonusma", {{0, 1}, {0, 1}, {0, 1}, {150, 0}, {1, 1}}),
                        *text,
                        {.dir = ZelkMobileHud::Wanted() ? Balloon::Dir::LeftOf : Balloon::Dir::LeftDown,
@@ -196,12 +196,13 @@ void ZelkW5DialogUi::ShowFirstTalkTip()
                         .fx = Balloon::TipFx::Fitted(ZelkW5GuideUser::RectFx, _film.ListBox, 0, 2, 8, FirstRowPlace())});
 }
 
-Ref<Box> ZelkW5DialogUi::FirstRowPlace()
+Ref<Box> ZelkW5DialogUi::FirstRowPlace() { return _film.Rows.empty() ? FirstRowSlot() : _film.Rows.front().rect; }
+
+/// It outlasts the page, whose rows don't.
+Ref<Box> ZelkW5DialogUi::FirstRowSlot()
 {
-    if (!_film.Rows.empty())
-        return _film.Rows.front().rect;
     const Ref<Box> slot = ChildOrNew(_film.ListBox, "IlkSatirYeri", {{0, 1}, {1, 1}, {0.5f, 1}, {}, {}});
-    slot->SetOffsets({M::InL, -M::InT - M::FRowH}, {-M::InR, -M::InT});
+    slot->SetOffsets({M::InL, -M::InT - _film.RowH}, {-M::InR, -M::InT});
     return slot;
 }
 

@@ -164,6 +164,7 @@ private:
     void RefitFirstTalkTip();
     void HideFirstTalkTip();
     Ref<Box> FirstRowPlace();
+    Ref<Box> FirstRowSlot();
     void BoxLayer();
     void LowerBox();
     static void BoxKey(bool ok);

@@ -2,6 +2,8 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Quests/ZelkFirstFlags.h"
+#include "Features/Running.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "SelfTests/Hands.h"
 #include "Server/Core/Npc.h"
@@ -11,6 +13,7 @@
 #include "UI/Quests/ZelkW5MovieScreenUi.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
 
 #include <gtest/gtest.h>
 
@@ -131,6 +134,20 @@ TEST(Talk, AFingerLeavesAFilmByItsButton)
     game.Play(SelfTests::Hands::Tap("W5Diyalog_Film/Kapat"));
     game.Wait(0.6f);
     EXPECT_FALSE(game.Ui->Dialog->IsOpen() || Covered(game));
+}
+
+TEST(Talk, TheHintOfTheFirstFilmGoesOnWithItsNextPage)
+{
+    for (const bool phone : {false, true}) {
+        PlayedGame game({.Phone = phone, .Screen = Engine::Vec2{1600, 720}});
+        Systems::Running<Quests::ZelkFirstFlags>()->Flags = 0;
+        game.Client->InjectNet(FilmPage);
+        AwaitPage(game);
+        game.Client->InjectNet(FilmPage);
+        game.Wait(0.1f);
+        const auto hint = ZelkW5GuideBalloon::Current;
+        EXPECT_TRUE(hint && hint->IsShown() && hint->FitTarget()) << "phone: " << phone;
+    }
 }
 
 TEST(Talk, APageThatComesWhileAFilmFadesOutIsShown)
