@@ -105,7 +105,6 @@ Routine ZelkW5J75CanliTest::Steps()
     Step(Format("sunucu saati {0:ddd yyyy-MM-dd HH:mm:ss} · pencere saati {1:ddd HH:mm:ss}", ZelkTalvorEvents::Get()->WallNow(),
                 Game::ZelkServerClock::CorrectedNow()));
     SeasonStage::TellActivities(*this, "ddd");
-    co_await SeasonStage::CloseLoginPopup(*this);
     client->ui->Activity->Toggle();
     co_await Seconds(1.2);
     co_await CheckCalendar();

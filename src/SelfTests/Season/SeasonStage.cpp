@@ -2,9 +2,7 @@
 
 #include "Engine/Ui/Text/Markup.h"
 #include "Features/Season/ZelkTalvorEvents.h"
-#include "UI/Season/ZelkW5LoginPopup.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
-#include "UI/W5Kit/ZelkW5Window.h"
 
 #include <algorithm>
 
@@ -77,17 +75,6 @@ bool SeasonStage::HasStart(const std::vector<std::string>& said, const std::stri
 std::string SeasonStage::Task(const Protocol::Game::TalvorTaskInfo& task)
 {
     return Base::Format("{0}:{1}/{2}/{3}/{4}", task.Id, task.Period, task.Progress, task.Target, task.State);
-}
-
-Engine::Routine SeasonStage::CloseLoginPopup(Scenario& by, std::string shot)
-{
-    const auto popup = ZelkW5TalvorUi::Instance->LoginPopup;
-    if (!popup || !popup->IsShown())
-        co_return;
-    if (!shot.empty())
-        co_await by.Shot(std::move(shot));
-    popup->Win->Close();
-    co_await Engine::Seconds(0.5);
 }
 
 void SeasonStage::TellActivities(Scenario& by, std::string_view day)

@@ -51,7 +51,6 @@ public:
     static std::string Task(const Protocol::Game::TalvorTaskInfo& task);    // "1:1/3/10/0": id, period, progress, target, state
 
     // On a server.
-    static Engine::Routine CloseLoginPopup(Scenario& by, std::string shot = {});    // if it has opened by itself
     static void AddEvents(Scenario& by, const Systems::ZelkModule* module);         // its last ones, to the report
     static void TellActivities(Scenario& by, std::string_view day = "dd");          // what the server offers, and when
 

@@ -3,7 +3,6 @@
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Season/TalvorTaskTexts.h"
 #include "UI/Season/ZelkW5EventsWin.h"
-#include "UI/Season/ZelkW5LoginPopup.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Season/ZelkW5TasksPanel.h"
@@ -103,7 +102,6 @@ Routine ZelkW5HaftalikCanliTest::Steps()
     if (!known())
         co_return;
     Step("14930 ek bloğu (0.2.16): puan / sandıklar " + Chests());
-    co_await SeasonStage::CloseLoginPopup(*this);
     undo.Later([this] { Chat(".gorevpano sifirla"); });
     const auto ready = Module().ChestReady.Subscribe([this](const TalvorWeeklyChestInfo&) { _ready++; });
     co_await Reset();

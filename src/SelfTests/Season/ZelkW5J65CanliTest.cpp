@@ -70,7 +70,6 @@ Routine ZelkW5J65CanliTest::Steps()
     _ui = UI::ZelkW5TalvorUi::Instance;
     if (!known())
         co_return;
-    co_await SeasonStage::CloseLoginPopup(*this, "giris_kutusu_itme");
     co_await Board();
     co_await DailyTask();
     co_await WeeklyTask();
