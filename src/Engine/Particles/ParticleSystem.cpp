@@ -167,10 +167,12 @@ void ParticleSystem::MoveAll()
         each.Moves = false;
         if (!each.Emits && each.Count == 0)
             continue;
-        each.Moves = !each.System->Rests(each);
         const bool rides = bool(each.Carrier);
         const Engine::Node& node = rides ? *each.Node : each.System->MyNode();
-        each.Place = rides ? node.World() * each.OnCarrier : node.World();
+        const Matrix place = rides ? node.World() * each.OnCarrier : node.World();
+        const bool leavesItsParticles = each.Settings->InWorld && place.Position != each.Place.Position;
+        each.Moves = leavesItsParticles || !each.System->Rests(each);
+        each.Place = place;
         each.Layer = 1u << node.Layer;
         particles += each.Count;
     }

@@ -23,7 +23,7 @@ public:
     const CopyOnWrite<ParticleSettings>& SharedSettings() const { return _settings; }
     void SetSettings(CopyOnWrite<ParticleSettings> settings);
     bool PlayOnEnable = true;
-    bool AlwaysSimulate = false;    // else a looping system rests while no camera sees it
+    bool AlwaysSimulate = false;    // else a looping system rests while no camera sees it and nothing carries it away
     uint32_t Seed = 0;              // 0: from its name and place
 
     void Play();            // from the start; who lives goes on

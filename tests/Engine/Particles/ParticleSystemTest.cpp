@@ -124,6 +124,26 @@ TEST_F(Particles, RestWhileNoCameraSeesThemUnlessToldOtherwise)
     EXPECT_NE(resting->Particles()[0].Age, before.Age);
 }
 
+/// Who runs out of the picture and comes back elsewhere still leaves dust behind him.
+TEST_F(Particles, ThatLiveInTheWorldDontRestWhileTheSystemMoves)
+{
+    constexpr float speed = 10, lifetime = 1, step = 0.05f;
+    const auto system = Make("lifetime 1, speed 0, rateOverDistance 4, inWorld true, shape { kind Point }");
+    system->AlwaysSimulate = false;
+    Vec3 place;
+    for (int i = 0; i < 100; i++) {
+        system->MyNode().SetPosition(place += Vec3{speed * step, 0, 0});
+        World::Frame(step);
+    }
+    const auto eye = Node::Create("Eye")->Add<Camera>();
+    eye->MyNode().SetPosition(place - Vec3{0, 0, 10});
+    Run(0.2f);
+    EXPECT_TRUE(system->Visible());
+    EXPECT_GT(system->Count(), 20);
+    for (const Particle& particle : system->Particles())
+        EXPECT_LE(Distance(particle.Position, place), speed * lifetime);
+}
+
 TEST_F(Particles, OfOneSystemAreDrawnAtOnce)
 {
     const auto eye = Node::Create("Eye")->Add<Camera>();
