@@ -1,6 +1,9 @@
 #include "Engine/Ui/Text/WorldLabel.h"
 
+#include "Engine/Render/Camera.h"
+
 #include "TestData/CleanWorld.h"
+#include "TestData/OffScreen.h"
 
 #include <gtest/gtest.h>
 
@@ -27,4 +30,30 @@ TEST(WorldLabel, AnEmOfSizeTenIsOneUnit)
 
     const Ref<Node> copy = label->MyNode().Clone();
     EXPECT_EQ(copy->Find<WorldLabel>()->ShownText(), "HH\nH");
+}
+
+TEST(WorldLabel, FadesAlikeHoweverLongItHasStood)
+{
+    const TestData::OffScreen device;
+    const TestData::CleanWorld world;
+    const Ref<Camera> eye = Node::Create("Camera")->Add<Camera>();
+    eye->MyNode().SetPosition({0, 0, -10});
+    eye->Orthographic = true;
+    eye->OrthographicSize = 1;
+    eye->ClearMode = Camera::Clear::Color;
+    eye->Target = std::make_shared<RenderTexture>(32, 32);
+    const Ref<WorldLabel> label = Node::Create("Plate")->Add<WorldLabel>();
+    label->SetText("H");
+    label->SetColor({1, 0.5f, 0, 1});
+    const auto pictureAt = [&](float opacity) {
+        label->Opacity = opacity;
+        eye->Render();
+        return eye->Target->Read().Pixels;
+    };
+    const auto full = pictureAt(1), faint = pictureAt(0.25f);
+    ASSERT_NE(full, faint);
+    for (int i = 0; i < 40; i++)    // after a while its letters stay on the device
+        pictureAt(1);
+    EXPECT_EQ(pictureAt(1), full);
+    EXPECT_EQ(pictureAt(0.25f), faint);
 }

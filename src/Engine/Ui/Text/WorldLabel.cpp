@@ -101,13 +101,16 @@ void WorldLabel::Draw(DrawList& list) const
     Matrix world = MyNode().World();
     if (OnWholePixels)
         world.Position = list.OnWholePixel(world.Position);
-    if (Opacity < 1)
+    if (_steady) {
+        static const Property colorName("_Color");
+        if (Opacity < 1)
+            _faded.SetColor(colorName, material->Color(colorName) * Engine::Color{1, 1, 1, Opacity});
+        list.Add(*_steady, 0, *material, world, Opacity < 1 ? &_faded : nullptr);
+    } else if (Opacity < 1)
         std::ranges::transform(quads.Vertices(), list.AddQuads(*material, quads.Count(), world).begin(), [this](Vertex v) {
             v.Color.A *= Opacity;
             return v;
         });
-    else if (_steady)
-        list.Add(*_steady, 0, *material, world);
     else
         list.AddQuads(*material, quads.Vertices(), world);
 }

@@ -60,6 +60,7 @@ private:
     mutable bool _drawn = false;
     mutable int _unchanged = 0;                       // drawings since the quads were made
     mutable std::shared_ptr<Engine::Mesh> _steady;    // the same on the device, for a text that stays
+    mutable PropertyBlock _faded;                     // lies over its material while it fades
 };
 
 }
