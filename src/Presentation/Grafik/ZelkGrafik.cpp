@@ -5,9 +5,12 @@
 #include "Base/Text.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Scratch.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/MeshRenderer.h"
+#include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Game/Camera/ZelkCameraAlpha.h"
 #include "Game/Settings/QualityPresets.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -237,6 +240,27 @@ void ZelkGrafikRig::Destroyed()
 
 void ZelkGrafikRig::Watch(const Ref<Camera>& camera) { _watched = camera; }
 
+/// Those that have something to trade. Searches through the scene, or through each figure's hundred bones, would cost more.
+void ZelkGrafikRig::FindAnimators()
+{
+    Scratch<Component*> found;
+    if (ZelkMalzeme::Enabled) {
+        for (const ComponentType* const type : {&TypeOf<MeshRenderer>(), &TypeOf<SkinnedMeshRenderer>()})
+            for (const Component* const renderer : type->Living)
+                if (ZelkMalzeme::IsPlain(*static_cast<const Renderer*>(renderer)))
+                    if (const Ref<Animator> animator = renderer->MyNode().FindAbove<Animator>(false))
+                        found.push_back(animator.Get());
+        std::ranges::sort(found);
+        found.erase(std::ranges::unique(found).begin(), found.end());
+    } else {    // then it depends on where a figure stands
+        found.assign(TypeOf<Animator>().Living.begin(), TypeOf<Animator>().Living.end());
+    }
+    _anims.clear();
+    for (Component* const animator : found)
+        if (Detail::IsSearched(animator->MyNode(), false))
+            _anims.push_back(static_cast<Animator*>(animator));
+}
+
 void ZelkGrafikRig::LateUpdate()
 {
     constexpr size_t perFrame = 24;
@@ -250,10 +274,7 @@ void ZelkGrafikRig::LateUpdate()
         if (Time::Unscaled() < _next)
             return;
         ZelkMalzeme::ReleaseUnused();
-        _anims.clear();
-        for (Component* const animator : TypeOf<Animator>().Living)    // a search would go through all windows too
-            if (Detail::IsSearched(animator->MyNode(), false))
-                _anims.push_back(static_cast<Animator*>(animator));
+        FindAnimators();
         _ai = 0;
         _next = Time::Unscaled() + 1;
     }

@@ -34,6 +34,8 @@ public:
     void Destroyed() override;
 
 private:
+    void FindAnimators();
+
     Engine::Ref<Engine::Camera> _watched;
     std::vector<Engine::Ref<Engine::Animator>> _anims;
     size_t _ai = 0;

@@ -134,12 +134,17 @@ void ZelkMalzeme::Process(const Ref<Node>& node, bool upgrade)
         Process(child.get(), upgrade);
 }
 
+bool ZelkMalzeme::IsPlain(const Renderer& renderer)
+{
+    return std::ranges::any_of(renderer.Materials(),
+                               [](const Shared& material) { return material && material->Shader()->Name() == GltfPbr; });
+}
+
 void ZelkMalzeme::ProcessRenderer(Renderer& renderer, bool upgrade)
 {
     if (renderer.RendererKind() != Renderer::Kind::Mesh && renderer.RendererKind() != Renderer::Kind::SkinnedMesh)
         return;
-    const auto isPlain = [](const Shared& material) { return material && material->Shader()->Name() == GltfPbr; };
-    if (upgrade && Enabled && std::ranges::none_of(renderer.Materials(), isPlain))    // what it stands in needn't be searched
+    if (upgrade && Enabled && !IsPlain(renderer))    // what it stands in needn't be searched
         return;
     const Kind kind = KindOf(renderer.MyNode());
     const bool isWanted = upgrade && Aktif && (Enabled || kind == Kind::Unit);

@@ -22,6 +22,7 @@ public:
     static void Upgrade(const Engine::Ref<Engine::Node>& node);
     static void Process(const Engine::Ref<Engine::Node>& node, bool upgrade);    // with all below
     static void ProcessRenderer(Engine::Renderer& renderer, bool upgrade);
+    static bool IsPlain(const Engine::Renderer& renderer);    // it has a material that came with a model
     static std::shared_ptr<Engine::Material> Get(const std::shared_ptr<Engine::Material>& source, Kind kind,
                                                  std::string_view scene);    // null: it stays as it is
 
