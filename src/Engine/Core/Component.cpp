@@ -50,7 +50,7 @@ void Component::Follow()
         Schedule::Join(*this);
         Schedule::Guarded(*this, "Enable", [&] { Enable(); });
     } else {
-        Schedule::Leave();
+        Schedule::Leave(*this);
         StopAll();
         Schedule::Guarded(*this, "Disable", [&] { Disable(); });
     }

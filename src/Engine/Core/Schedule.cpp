@@ -6,6 +6,7 @@
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Prefetch.h"
 
+#include <bit>
 #include <map>
 #include <string>
 #include <vector>
@@ -18,7 +19,10 @@ using Lists = std::map<int, std::vector<Component*>>;    // by order
 
 std::vector<Component*> joining;
 Lists starting, updating, lateUpdating, debugDrawing;
-bool anyLeft = false;
+
+/// Who may have left. In a battle somebody does in each frame, and to ask all the others would fetch them once more.
+uint64_t leavers = 0;
+uint64_t MarkOf(const Component& component) { return uint64_t(1) << (std::bit_cast<uintptr_t>(&component) >> 6 & 63); }
 
 }
 
@@ -28,7 +32,7 @@ void Schedule::Join(Component& component)
         joining.push_back(&component);
 }
 
-void Schedule::Leave() { anyLeft = true; }
+void Schedule::Leave(const Component& component) { leavers |= MarkOf(component); }
 
 void Schedule::BeginFrame()
 {
@@ -61,12 +65,12 @@ void Schedule::Starts()
 template <typename Call>
 void Schedule::Walk(const std::map<int, std::vector<Component*>>& lists, const char* callback, Call call)
 {
-    constexpr size_t Ahead = 4, UsualBytes = 192;
+    constexpr size_t Ahead = 4, UsualBytes = 192, PlaceBytes = 112;    // of a node, the part that tells where it is
     for (const auto& [order, components] : lists)
         for (size_t i = 0; i < components.size(); i++) {
             Prefetch(components[std::min(i + Ahead, components.size() - 1)], UsualBytes);
             if (const Component& soon = *components[std::min(i + Ahead / 2, components.size() - 1)]; soon._active)
-                Prefetch(soon._node, sizeof(Node));
+                Prefetch(reinterpret_cast<const char*>(soon._node + 1) - PlaceBytes, PlaceBytes);
             if (Component& component = *components[i]; component._active)
                 Guarded(component, callback, [&] { call(component); });
         }
@@ -90,12 +94,14 @@ void Schedule::DebugDraws()
 
 void Schedule::Forget()
 {
-    if (!std::exchange(anyLeft, false))
+    const uint64_t marks = std::exchange(leavers, 0);
+    if (!marks)
         return;
-    const auto left = [](Component* component) {
-        if (!component->_active)
-            component->_scheduled = false;
-        return !component->_active;
+    const auto left = [marks](Component* component) {
+        if (!(marks & MarkOf(*component)) || component->_active)
+            return false;
+        component->_scheduled = false;
+        return true;
     };
     std::erase_if(joining, left);
     for (auto* lists : {&updating, &lateUpdating, &debugDrawing})

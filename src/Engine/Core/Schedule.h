@@ -13,7 +13,7 @@ namespace Zelk::Engine {
 class Schedule {
 public:
     static void Join(Component& component);
-    static void Leave();         // somebody is no longer active
+    static void Leave(const Component& component);    // it is no longer active
 
     static void BeginFrame();    // from here on, who joins waits
     static void Starts();
