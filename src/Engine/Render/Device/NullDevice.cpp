@@ -35,24 +35,24 @@ private:
     }
     void Do(const Present&)
     {
-        _frame.Textures = int(_textures.size());
-        _frame.TextureBytes = Sum(_textures);
-        _frame.Meshes = int(_meshes.size());
-        _frame.MeshBytes = Sum(_meshes);
+        _frame.Textures = int(_textures.Sizes.size());
+        _frame.TextureBytes = _textures.Bytes;
+        _frame.Meshes = int(_meshes.Sizes.size());
+        _frame.MeshBytes = _meshes.Bytes;
         _counts = std::exchange(_frame, {});
     }
     void Do(const MakeTexture& c)
     {
-        _textures[c.Texture] = int64_t(c.Width) * c.Height * (c.Alpha ? 1 : 4) * (c.Mips ? 4 : 3) / 3;
+        _textures.Set(c.Texture, int64_t(c.Width) * c.Height * (c.Alpha ? 1 : 4) * (c.Mips ? 4 : 3) / 3);
     }
-    void Do(const MakeTarget& c) { _textures[c.Texture] = int64_t(c.Width) * c.Height * c.Samples * (c.DepthBits ? 8 : 4); }
-    void Do(const MakeMesh& c) { _meshes[c.Mesh] = c.Vertices.Size + c.Indices.Size; }
+    void Do(const MakeTarget& c) { _textures.Set(c.Texture, int64_t(c.Width) * c.Height * c.Samples * (c.DepthBits ? 8 : 4)); }
+    void Do(const MakeMesh& c) { _meshes.Set(c.Mesh, c.Vertices.Size + c.Indices.Size); }
     void Do(const Delete& c)
     {
         if (c.What == Kind::Texture)
-            _textures.erase(c.Which);
+            _textures.Remove(c.Which);
         if (c.What == Kind::Mesh)
-            _meshes.erase(c.Which);
+            _meshes.Remove(c.Which);
     }
     void Do(const Read&) { throw Base::NotSupported("the null device has no pixels"); }
     void Do(const TestProgram& c) { *c.Works = true; }
@@ -60,17 +60,21 @@ private:
     void Do(const Other&)
     {}
 
-    static int64_t Sum(const std::unordered_map<Handle, int64_t>& sizes)
-    {
-        int64_t sum = 0;
-        for (const auto& [handle, size] : sizes)
-            sum += size;
-        return sum;
-    }
+    struct Stock {
+        std::unordered_map<Handle, int64_t> Sizes;
+        int64_t Bytes = 0;    // of all
+
+        void Set(Handle handle, int64_t size) { Bytes += size - std::exchange(Sizes[handle], size); }
+        void Remove(Handle handle)
+        {
+            Set(handle, 0);
+            Sizes.erase(handle);
+        }
+    };
 
     Counts _frame;
     Handle _program = 0;
-    std::unordered_map<Handle, int64_t> _textures, _meshes;
+    Stock _textures, _meshes;
 };
 
 }
