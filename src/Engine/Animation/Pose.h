@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Animation/Clip.h"
+#include "Engine/Core/Four.h"
 
 #include <array>
 #include <memory>
@@ -9,8 +10,6 @@
 
 /// The arithmetic of poses, for many figures a frame: four numbers at a time.
 namespace Zelk::Engine {
-
-using Four = float __attribute__((vector_size(16)));
 
 /// Where a bone is in its parent.
 struct BonePlace {

@@ -9,6 +9,7 @@
 #include "Engine/Render/View.h"
 
 #include <bit>
+#include <cstring>
 
 namespace Zelk::Engine {
 
@@ -69,6 +70,24 @@ void SetPlace(Device::Instance& instance, const Matrix& m, const Vec3& viewer)
     rows[0] = m.Right.X, rows[1] = m.Up.X, rows[2] = m.Forward.X, rows[3] = p.X;
     rows[4] = m.Right.Y, rows[5] = m.Up.Y, rows[6] = m.Forward.Y, rows[7] = p.Y;
     rows[8] = m.Right.Z, rows[9] = m.Up.Z, rows[10] = m.Forward.Z, rows[11] = p.Z;
+}
+
+/// Grass has thousands of them.
+void SetPlaces(Device::Instance* instances, std::span<const Matrix> places, const Vec3& viewer)
+{
+    static_assert(sizeof(Matrix) == 3 * sizeof(Four));
+    const Four from{0, viewer.X, viewer.Y, viewer.Z};
+    for (const Matrix& place : places) {
+        Four right, up, forward;    // and what fits in beside them: the axes and the position are three numbers each
+        std::memcpy(&right, &place, sizeof(Four));
+        std::memcpy(&up, reinterpret_cast<const Four*>(&place) + 1, sizeof(Four));
+        std::memcpy(&forward, reinterpret_cast<const Four*>(&place) + 2, sizeof(Four));
+        forward -= from;
+        const Four rows[] = {__builtin_shufflevector(__builtin_shufflevector(right, up, 0, 3, 6, 6), forward, 0, 1, 2, 5),
+                             __builtin_shufflevector(__builtin_shufflevector(right, up, 1, 4, 7, 7), forward, 0, 1, 2, 6),
+                             __builtin_shufflevector(__builtin_shufflevector(right, up, 2, 5, 5, 5), forward, 0, 1, 4, 7)};
+        std::memcpy((instances++)->Rows, rows, sizeof(rows));
+    }
 }
 
 }
@@ -407,10 +426,7 @@ uint32_t DrawList::PutInstances(const Item& item) const
     if (item.Places.empty())
         return 1;
     instances.resize(instances.size() + item.Places.size(), item.Place);
-    Device::Instance* instance = &instances[instances.size() - item.Places.size()];
-    const Vec3 viewer = _view.Position;
-    for (const Matrix& place : item.Places)
-        SetPlace(*instance++, place, viewer);
+    SetPlaces(&instances[instances.size() - item.Places.size()], item.Places, _view.Position);
     return uint32_t(1 + item.Places.size());
 }
 

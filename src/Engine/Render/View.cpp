@@ -107,10 +107,12 @@ void View::SetLens(const Matrix4& lens)
     Projection = lens * Matrix4(turned);
     const Matrix4 rows = Projection.Transposed();
     const Vec4& w = rows.Columns[3];
-    for (int axis = 0; axis < 3; axis++) {
-        const Vec4& r = rows.Columns[axis];
-        Planes[axis * 2] = {w.X + r.X, w.Y + r.Y, w.Z + r.Z, w.W + r.W};
-        Planes[axis * 2 + 1] = {w.X - r.X, w.Y - r.Y, w.Z - r.Z, w.W - r.W};
+    for (int i = 0; i < 8; i++) {
+        const Vec4& r = rows.Columns[i / 2 % 3];
+        const float side = i % 2 ? -1 : 1;
+        Sides& planes = Planes[i / 4];
+        planes.X[i % 4] = w.X + side * r.X, planes.Y[i % 4] = w.Y + side * r.Y;
+        planes.Z[i % 4] = w.Z + side * r.Z, planes.W[i % 4] = w.W + side * r.W;
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Core/Four.h"
 #include "Engine/Core/Scratch.h"
 #include "Engine/Render/Device/Commands.h"
 #include "Engine/Render/Matrix4.h"
@@ -34,8 +35,11 @@ struct View {
     int Width = 1, Height = 1;
     Vec2 Picture{1, 1};    // as large as it is shown in the end: overlays have that size
     Matrix4 Projection;    // from a place seen from Position, along the axes of the world
-    Vec4 Planes[6];        // of the same space: what lies behind one of them is not seen
-    Vec3 Hole;             // along Right and Up, and from there to its edges: what lies in it is not seen either
+    struct Sides {
+        Four X{}, Y{}, Z{}, W{};
+    };
+    Sides Planes[2];    // of the same space: what lies behind one of the six is not seen; two are there twice
+    Vec3 Hole;          // along Right and Up, and from there to its edges: what lies in it is not seen either
 
     struct Lamp {
         const Engine::Light* Light;
@@ -60,9 +64,12 @@ struct View {
     bool Sees(const Bounds& bounds) const
     {
         const Vec3 at = bounds.Center - Position, &e = bounds.Extents;
-        for (const Vec4& p : Planes)
-            if (p.X * at.X + p.Y * at.Y + p.Z * at.Z + p.W < -(std::abs(p.X) * e.X + std::abs(p.Y) * e.Y + std::abs(p.Z) * e.Z))
+        for (const Sides& p : Planes) {
+            const Four reach = __builtin_elementwise_abs(p.X) * e.X + __builtin_elementwise_abs(p.Y) * e.Y
+                               + __builtin_elementwise_abs(p.Z) * e.Z;
+            if (__builtin_reduce_or(p.X * at.X + p.Y * at.Y + p.Z * at.Z + p.W < -reach))
                 return false;
+        }
         return Hole.Z <= 0 || !InHole(bounds);
     }
     bool InHole(const Bounds& bounds) const
