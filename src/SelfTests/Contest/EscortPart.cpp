@@ -188,6 +188,7 @@ Routine EscortTest::Hire()
     co_await Gm(".eskort", "ESKORT 1 araba: görev 1107 tür 2");
     Step("sunucu: '" + reply + "'");
     Frame(9, 32, 40);
+    co_await Seconds(0.6);    // the cart's figure comes a moment later
     co_await Shot("eskort_takim_araba");
 }
 

@@ -2,7 +2,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Crafts/CraftPart.h"
 #include "SelfTests/Crafts/LoneModule.h"
+#include "SelfTests/Hands.h"
 #include "UI/Activity/ZelkKeJuUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -112,6 +114,8 @@ Routine ExamTest::Token()
         co_await WaitFor([this] { return Mine().CountInBag(ZelkKeJu::TokenItem) > 0; }, 3, "460012 çantada");
         codes.push_back(K().TokenCode);
     }
+    if (UI::ZelkMsgBallUi::ModalOpen())    // the refusal; it would lie over all that follows
+        co_await Hands::Click(UI::ZelkMsgBallUi::BoxButton(/*ok*/ true));
     Mark("token",
          codes == std::vector<int32_t>{Given, HasOne} && K().TokenTime > 0 && Mine().CountInBag(ZelkKeJu::TokenItem) == 1,
          Format("答题令牌: {{{0}}} {1} → {{{2}}} {3} (zaman {4})", codes[0], ZelkKeJu::TokenText(codes[0]), codes[1],
