@@ -52,7 +52,7 @@ struct Runs {
 
 std::map<int32_t, Run>& RunsOf(GameWorld& world) { return world.More.Get<Runs>().All; }
 
-const FubenSceneTable* Table(GameWorld& world)
+const FubenSceneTable* DungeonTable(GameWorld& world)
 {
     static constexpr const char* file = "FubenSceneTable.bin";
     return Festival::TableOf<FubenSceneTable>(
@@ -177,7 +177,8 @@ void OnEnter(Player& player, const HPackMessage& request)
 {
     GameWorld& world = player.World;
     const auto wanted = DungeonMessages::EntryRequest::Parse(request);
-    const FubenSceneRow* const row = wanted && Table(world) ? Table(world)->ByIndex(int32_t(wanted->TableIndex)) : nullptr;
+    const FubenSceneRow* const row =
+        wanted && DungeonTable(world) ? DungeonTable(world)->ByIndex(int32_t(wanted->TableIndex)) : nullptr;
     const std::vector<Player*> team = row && row->TeamMode != Alone ? Teams::Of(player) : std::vector<Player*>();
     if (const auto refusal = Check(player, row, team))
         return player.Send(DungeonMessages::EntryResult(*refusal));
@@ -292,7 +293,7 @@ std::vector<TalvorDungeonRow> Festival::DungeonsToday(Player& player)
     constexpr uint8_t NoGroup = 255, ByPass = 2;
     const auto& today = player.Who.More.Get<Entries>().Today;
     std::vector<TalvorDungeonRow> rows;
-    if (const FubenSceneTable* const table = Table(player.World))
+    if (const FubenSceneTable* const table = DungeonTable(player.World))
         for (const FubenSceneRow& row : table->Rows)
             rows.push_back({.Scene = uint16_t(row.SceneId),
                             .Today = today.contains(row.SceneId) ? today.at(row.SceneId) : uint8_t(0),

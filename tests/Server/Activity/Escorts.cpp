@@ -198,7 +198,8 @@ void Steer(Player& owner, Cart& cart, const GmWords& words)
     }
 }
 
-void OnCommand(Player& player, const GmWords& words)    // "yarat KIND - - SECONDS", "git", "son", "hp N", "sil", "gun", "saat"
+void OnEscortCommand(Player& player,
+                     const GmWords& words)    // "yarat KIND - - SECONDS", "git", "son", "hp N", "sil", "gun", "saat"
 {
     FeatureClock& clock = player.World.More.Get<Roads>().Clock;
     if (clock.Obey(player.World, words))
@@ -236,7 +237,7 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
                          }});
 }
 
-const Area escorts("Escorts", {.GmCommands = {{".eskort", OnCommand}},
+const Area escorts("Escorts", {.GmCommands = {{".eskort", OnEscortCommand}},
                                .Choices = {{Festival::Master, Festival::ForEscort, OnAsked}},
                                .Greeted = OnGreeted});
 

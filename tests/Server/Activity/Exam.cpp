@@ -136,7 +136,7 @@ void OnToken(Player& player, const HPackMessage&)
     player.Send(KeJuMessages::FetchQuestionItem(given ? Given : HasOne, Zelk::Base::DateTime::UtcNow().UnixSeconds()));
 }
 
-void OnCommand(Player& player, const GmWords& words)    // "davet", "soru N", "sayi N", "temizle", "saat"
+void OnExamCommand(Player& player, const GmWords& words)    // "davet", "soru N", "sayi N", "temizle", "saat"
 {
     Sitting& sitting = player.More.Get<Sitting>();
     const std::string what = words.Text(0);
@@ -158,7 +158,7 @@ void OnCommand(Player& player, const GmWords& words)    // "davet", "soru N", "s
 const Area exam("Exam", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUESTION_GAME_INFO, OnRequest},
                                       {FmiCmd::FMI_CTOS_ER_SIMP_QUESTION_GAME_INFO, OnRequest},
                                       {FmiCmd::FMI_CTOS_FETCH_QUESTION_ITEM, OnToken}},
-                         .GmCommands = {{".keju", OnCommand}},
+                         .GmCommands = {{".keju", OnExamCommand}},
                          .Choices = {{Festival::Master, Festival::ForExam, [](Player& player, Npc&) {
                                           Talks::End(player);
                                           Invite(player);

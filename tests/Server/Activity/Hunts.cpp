@@ -71,7 +71,7 @@ void BeginHunt(Player& player)
     player.Send(AutoKillMessages::VipReturn(answer, 1, secondsAPearl, left, 0, 0));
 }
 
-void OnRequest(Player& player, const HPackMessage& request)
+void OnHuntRequest(Player& player, const HPackMessage& request)
 {
     Hunter& hunter = player.Who.More.Get<Hunter>();
     switch (request.Para1) {
@@ -123,7 +123,7 @@ void SuckSoul(Player& player)
         player.Send(GhostPotMessages::SuckFailed());
 }
 
-void OnKilled(Fighter& dead, Fighter& by)
+void OnPreyKilled(Fighter& dead, Fighter& by)
 {
     Player* const player = dynamic_cast<Player*>(&by);
     if (!player || !dynamic_cast<Monster*>(&dead))
@@ -197,11 +197,11 @@ void OnHuntCommand(Player& player, const GmWords& words)    // "ipucu", "bitir",
     player.Tell(Format("otoav: kalan süre {0} sn", left));
 }
 
-const Area hunts("Hunts", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUERY_AUTO_KILL_VIP, OnRequest}},
+const Area hunts("Hunts", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUERY_AUTO_KILL_VIP, OnHuntRequest}},
                            .GmCommands = {{".otoav", OnHuntCommand}, {".hayalet", OnPotCommand}},
                            .Choices = {{Festival::Master, Festival::ForGhostPot, OnAskedForPot}},
                            .Left = [](Player& player) { player.Who.More.Get<Hunter>().Hunts = false; },
-                           .Killed = OnKilled});
+                           .Killed = OnPreyKilled});
 
 }
 

@@ -43,7 +43,7 @@ int32_t BonusOf(const Player& player)
     return 0;
 }
 
-void Describe(const Player& player, PlayerSpawn& spawn)
+void DescribeAttributes(const Player& player, PlayerSpawn& spawn)
 {
     const Allot& spent = SpentBy(player);
     spawn.Str = AtBirth + spent.Str;
@@ -108,7 +108,7 @@ const Area attributes("Attributes", {.Requests = {{FmiCmd::FMI_CTOS_ER_ALLOT_ATT
                                                   {FmiCmd::FMI_CTOS_ER_LEVEL_UP, OnLevelUp}},
                                      .GmCommands = {{".attrpoint", GmGrant}, {".attrreset", GmReset}},
                                      .Entered = TellWhatCanBeTakenBack,
-                                     .Describe = Describe,
+                                     .Describe = DescribeAttributes,
                                      .LevelChanged = Show});
 
 }

@@ -64,7 +64,7 @@ void OnRun(Player& player, const HPackMessage& request)
     player.World.ToAll(player, CombatMessages::UpdateObj({StanceMessages::RunProp(block, runs)}));
 }
 
-void Describe(const Player& player, PlayerSpawn& spawn)
+void DescribeStance(const Player& player, PlayerSpawn& spawn)
 {
     spawn.PlayerState = int8_t(StanceOf(player).State);
     spawn.DressMode = StanceOf(player).Dress;
@@ -78,7 +78,7 @@ const Area stances("Stances", {.Requests = {{FmiCmd::FMI_CTOS_ER_CHANGE_LIE_DOWN
                                             {FmiCmd::FMI_CTOS_SET_DRESS_MODE, OnDress},
                                             {FmiCmd::FMI_CTOS_SET_WING_MODE, OnWings}},
                                .Left = [](Player& player) { StanceOf(player).State = Standing; },
-                               .Describe = Describe});
+                               .Describe = DescribeStance});
 
 }
 

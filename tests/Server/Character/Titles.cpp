@@ -46,7 +46,7 @@ TitleWire WireOf(const Player& player, int32_t id)
     return {id, RowOf(player, id)->NameId, RowOf(player, id)->InfoId, minutes};
 }
 
-void Describe(const Player& player, PlayerSpawn& spawn)
+void DescribeTitle(const Player& player, PlayerSpawn& spawn)
 {
     const auto [honor, world] = OwnedBy(player).Worn;
     spawn.PraiseType = honor > 0 || world > 0 ? SystemPraise : -1;
@@ -74,20 +74,20 @@ void TakeThoseEndedBy(Player& player, int64_t time)
             Titles::Take(player, id);
 }
 
-void Watch(GameWorld& world)
+void WatchTitles(GameWorld& world)
 {
     for (Player* const player : world.Players())
         TakeThoseEndedBy(*player, world.Now);
-    world.After(10, [&world] { Watch(world); });
+    world.After(10, [&world] { WatchTitles(world); });
 }
 
-void Begin(GameWorld& world)
+void BeginTitles(GameWorld& world)
 {
     const auto folder = world.Rows.Root / "erdata" / "Data";
     if (world.Rows.Root.empty() || !std::filesystem::exists(folder / TitleTable::FileName))
         return;
     world.More.Get<TitleTable>() = TitleTable::Load(folder);
-    Watch(world);
+    WatchTitles(world);
 }
 
 void OnGet(Player& player, const HPackMessage&)
@@ -127,8 +127,8 @@ void OnGm(Player& player, const GmWords& words)
 const Area titles("Titles",
                   {.Requests = {{FmiCmd::FMI_CTOS_ER_GET_CHENG_HAO, OnGet}, {FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO, OnModify}},
                    .GmCommands = {{".unvan", OnGm}},
-                   .Begin = Begin,
-                   .Describe = Describe});
+                   .Begin = BeginTitles,
+                   .Describe = DescribeTitle});
 
 }
 

@@ -37,7 +37,7 @@ struct Field {
     std::map<uint32_t, Season::Feats> Feats = {};    // by player
 };
 
-struct Hours {
+struct BattleHours {
     FeatureClock Clock;    // only told: here the field is always open
 };
 
@@ -69,7 +69,7 @@ void Close(Player& player, int32_t winner)
     Return(player);
 }
 
-void Enter(Player& player)
+void EnterBattle(Player& player)
 {
     Battle& battle = BattleOf(player);
     if (battle.Camp == BattlefieldCamp::None)
@@ -91,14 +91,14 @@ void Enter(Player& player)
 }
 
 /// The herald takes those who choose a camp there at once. At the envoy they come back for it.
-void AskCamp(Player& player, Npc& herald)
+void AskBattleCamp(Player& player, Npc& herald)
 {
     const auto joins = [](int32_t camp) {
         return [camp](Player& who, Npc& by) {
             Talks::End(who);
             Apply(who, camp);
             if (by.What.ExcelId == Herald)
-                Enter(who);
+                EnterBattle(who);
         };
     };
     Talks::Show(
@@ -109,22 +109,22 @@ void AskCamp(Player& player, Npc& herald)
 void OnEnvoyAsked(Player& player, Npc& envoy)
 {
     if (BattleOf(player).Camp == BattlefieldCamp::None)
-        return AskCamp(player, envoy);
+        return AskBattleCamp(player, envoy);
     Talks::End(player);
-    Enter(player);
+    EnterBattle(player);
 }
 
-void OnGm(Player& player, const GmWords& words)
+void OnBattleCommand(Player& player, const GmWords& words)
 {
     const std::string what = words.Text(0);
-    FeatureClock& clock = player.World.More.Get<Hours>().Clock;
+    FeatureClock& clock = player.World.More.Get<BattleHours>().Clock;
     if (what == "ac") {
         for (Player* const each : player.World.Players())
             Tell(*each, BattlefieldInfo::BattleOpen);
     } else if (what == "basvur") {
         Apply(player, words.Text(1) == "mavi" ? BattlefieldCamp::Blue : BattlefieldCamp::Red);
     } else if (what == "gir") {
-        Enter(player);
+        EnterBattle(player);
     } else if (what == "kapat" || what == "sifirla") {
         for (Player* const each : player.World.Players())
             Close(*each, words.Int(1));
@@ -135,7 +135,7 @@ void OnGm(Player& player, const GmWords& words)
                                    int32_t(BattleOf(player).Since.has_value())));
 }
 
-void Beaten(Player& dead, Player& by)
+void BeatenInBattle(Player& dead, Player& by)
 {
     auto& feats = FieldOf(dead.World).Feats;
     if (!Battlefield::IsInside(dead) || !Battlefield::IsInside(by))
@@ -147,9 +147,9 @@ void Beaten(Player& dead, Player& by)
     winner.BestStreak = std::max(winner.BestStreak, ++winner.Streak);
 }
 
-const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnGm}},
-                                       .Choices = {{Herald, Join, AskCamp}, {Envoy, Join, OnEnvoyAsked}},
-                                       .Beaten = Beaten});
+const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnBattleCommand}},
+                                       .Choices = {{Herald, Join, AskBattleCamp}, {Envoy, Join, OnEnvoyAsked}},
+                                       .Beaten = BeatenInBattle});
 
 /// A player has what he has done. Who is alone fights people who are made up, and get better with the time.
 ZcRealTimeInfo ReportOf(Player& player)
@@ -207,7 +207,7 @@ ZcRealTimeInfo ReportOf(Player& player)
 void Battlefield::Admit(Player& player)
 {
     BattleOf(player).Camp = BattlefieldCamp::Red;
-    Enter(player);
+    EnterBattle(player);
 }
 
 void Battlefield::End(Player& player, int32_t winner) { Close(player, winner); }

@@ -20,7 +20,7 @@ constexpr uint8_t Town = 1, Field = 147;
 constexpr uint32_t OnlyFromTown = 94763, KillNews = 94770;
 constexpr uint32_t Courier = 649796, ToArena = 94771;
 enum Camp : int32_t { Red = 5, Blue = 6 };
-constexpr int32_t Price = 1000, Bought = 500, ForKill = 100;
+constexpr int32_t Price = 1000, Bought = 500, RenownForKill = 100;
 constexpr uint16_t ByTeam = 1;
 
 struct Question {
@@ -80,13 +80,13 @@ void OnBuy(Player& player, const HPackMessage&)
     SetRenown(player, Renown(player) + Bought);
 }
 
-void Beaten(Player& dead, Player& by)
+void BeatenInHell(Player& dead, Player& by)
 {
     constexpr uint16_t Ball = 5;
     if (dead.Scene != Field)
         return;
-    SetRenown(by, Renown(by) + ForKill);
-    SetRenown(dead, std::max(Renown(dead) - ForKill, 1));
+    SetRenown(by, Renown(by) + RenownForKill);
+    SetRenown(dead, std::max(Renown(dead) - RenownForKill, 1));
     std::string news = Zelk::Base::Replace(TextOf(dead.World, KillNews), "&name1", by.Who.Name);
     news = Zelk::Base::Replace(news, "&name2", dead.Who.Name);
     for (const Player* const player : dead.World.Players())
@@ -105,7 +105,7 @@ const Area hellArena("HellArena", {.Requests = {{Enter, OnEnter},
                                                 {BuyRenown, OnBuy},
                                                 {Exit, [](Player& p, const HPackMessage&) { Return(p); }}},
                                    .Choices = {{Courier, ToArena, AskCamp}},
-                                   .Beaten = Beaten});
+                                   .Beaten = BeatenInHell});
 
 }
 

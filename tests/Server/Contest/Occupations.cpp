@@ -16,7 +16,7 @@ namespace {
 
 constexpr uint32_t NoGuild = UINT32_MAX, Nobody = NoGuild - 1, Award = 120;
 constexpr uint8_t FieldScene = 115;
-constexpr int32_t Attackers = 2;
+constexpr int32_t AttackingCamp = 2;
 constexpr uint16_t OnTheBand = 2;
 
 struct Posts {
@@ -98,7 +98,7 @@ void Occupy(Player& player)
     Later(player, 8, [](Player& who) { Finish(who, /*attackersWin*/ true); });
 }
 
-void OnGm(Player& player, const GmWords& words)
+void OnOccupationCommand(Player& player, const GmWords& words)
 {
     const std::string what = words.Text(0);
     FeatureClock& clock = player.World.More.Get<Posts>().Clock;
@@ -106,7 +106,7 @@ void OnGm(Player& player, const GmWords& words)
     if (clock.Obey(player.World, words)) {
         Announce(player.World);
     } else if (what == "gir") {
-        Visit(player, FieldScene, Attackers);
+        Visit(player, FieldScene, AttackingCamp);
         Begin(player);
     } else if (what == "bitir") {
         Finish(player, words.Text(2) == "saldiran");
@@ -127,8 +127,8 @@ void OnGm(Player& player, const GmWords& words)
     player.Tell(Zelk::Base::Format("isgal gün={0} saat={1}", clock.Weekday(), clock.Text(player.World)));
 }
 
-const Area occupations("Occupations",
-                       {.GmCommands = {{".isgal", OnGm}}, .Choices = {{Herald, Asks::Occupation, Chosen<Occupy>}}});
+const Area occupations("Occupations", {.GmCommands = {{".isgal", OnOccupationCommand}},
+                                       .Choices = {{Herald, Asks::Occupation, Chosen<Occupy>}}});
 
 }
 

@@ -172,7 +172,7 @@ void OnPrize(Player& player, const HPackMessage& request)
                                               : RankPrizeResult::AlreadyGot));
 }
 
-void OnGm(Player& player, const GmWords&)
+void OnRankCommand(Player& player, const GmWords&)
 {
     const int32_t place = OwnLevelPlace(player);
     player.Tell(place ? Zelk::Base::Format("sıralama: seviye {0}. (listede {1} kişi)", place, ByLevel(player).size())
@@ -183,7 +183,7 @@ const Area ranks("Ranks", {.Requests = {{FmiCmd::FMI_CTOS_ER_HONOR_SORT_OP_MSG, 
                                         {FmiCmd::FMI_CTOS_ER_DRAGONTIGER_SCORE_OP_MSG, OnArenaList},
                                         {FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG, OnRenownList},
                                         {RankLimits::FmiHonorSortGetPrize, OnPrize}},
-                           .GmCommands = {{".rank", OnGm}}});
+                           .GmCommands = {{".rank", OnRankCommand}}});
 
 }
 

@@ -32,10 +32,10 @@ struct City {
     int32_t Weeks = 0, Version = 0;
     Stage Now = Peace;
     std::optional<SiegeResultInfo> Result;
-    int64_t StageEnds = 0;                    // in the world's time
-    int32_t Flags = 0;                        // that attackers have brought
-    std::optional<SiegeKingInfo> Attacker;    // whose guild has brought the last one
-    std::map<uint32_t, Kills> Fought = {};    // by guild
+    int64_t StageEnds = 0;                         // in the world's time
+    int32_t Flags = 0;                             // that attackers have brought
+    std::optional<SiegeKingInfo> Attacker = {};    // whose guild has brought the last one
+    std::map<uint32_t, Kills> Fought = {};         // by guild
     bool GatesAreOpen = false;
 };
 
@@ -249,7 +249,7 @@ void Breach(Player& player, City& city)    // the outer wall has fallen
     TellOutcome(player, city, /*ownersWin*/ false);
 }
 
-void Beaten(Player& dead, Player& by)
+void BeatenInSiege(Player& dead, Player& by)
 {
     City* const city = Find(by.World, by.Scene);
     if (city && city->Now != Peace && dead.Scene == by.Scene)
@@ -262,7 +262,7 @@ void BringFlags(Player& player, City& city, int32_t count)
     city.Attacker = OwnKing(player);
 }
 
-void OnGm(Player& player, const GmWords& words)
+void OnSiegeCommand(Player& player, const GmWords& words)
 {
     static const std::map<std::string, std::pair<Stage, uint32_t>> Stages = {
         {"hazirlik", {Preparing, 300}}, {"basla", {First, 1800}}, {"kapa", {Peace, 0}}};
@@ -292,11 +292,11 @@ void OnGm(Player& player, const GmWords& words)
 }
 
 const Area sieges("Sieges", {.Requests = {{FmiCmd::FMI_CTOS_QX_CITY_BATTLE, OnRequest}},
-                             .GmCommands = {{".kusatma", OnGm}},
+                             .GmCommands = {{".kusatma", OnSiegeCommand}},
                              .Choices = {{Herald, Asks::Siege, Chosen<Besiege>}},
                              .Arrived = OnArrived,
-                             .Describe = Describe,
-                             .Beaten = Beaten});
+                             .Beaten = BeatenInSiege,
+                             .Describe = Describe});
 
 }
 

@@ -107,7 +107,7 @@ void Reward(Player& player)
     Circle::Contribute(player, 300);
 }
 
-void OnGm(Player& player, const GmWords& words)
+void OnStandingCommand(Player& player, const GmWords& words)
 {
     Standing& own = StandingOf(player);
     const std::string what = words.Text(0);
@@ -137,7 +137,7 @@ void OnGmRepute(Player& player, const GmWords& words)
     player.Tell(value >= 0 ? "change repute ok" : "change repute fail");
 }
 
-void Describe(const Player& player, PlayerSpawn& spawn)
+void DescribeStanding(const Player& player, PlayerSpawn& spawn)
 {
     spawn.Cachet = uint32_t(std::max(StandingOf(player).Prestige, 0.0));
     spawn.MasterVal = Circle::Contribution(player.Who);
@@ -147,14 +147,14 @@ const Area standing("Standing",
                     {.Requests = {{FmiCmd::FMI_CTOS_ER_REPUTE_OPERATE, OnRepute},
                                   {FmiCmd::FMI_CTOS_ER_MASTERVAL_OPERATE, OnMaster},
                                   {FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO, OnTitle}},
-                     .GmCommands = {{".itibar", OnGm}, {".repute", OnGmRepute}},
+                     .GmCommands = {{".itibar", OnStandingCommand}, {".repute", OnGmRepute}},
                      .Choices = {{Herald, Asks::MasterShop, Chosen<OpenMasterShop>}, {Herald, Asks::Reward, Chosen<Reward>}},
                      .Entered =
                          [](Player& player) {
                              player.Send(ReputeMessages::Value(StandingOf(player).Repute));
                              player.Send(ReputeMessages::ReputationNum(Renown(player)));
                          },
-                     .Describe = Describe});
+                     .Describe = DescribeStanding});
 
 }
 

@@ -67,7 +67,7 @@ void FillBag(Player& player, const GmWords& words)    // "doldur" id: with one i
             ;
 }
 
-void Money(Player& player, const GmWords& words)    // to add, or to take away
+void AddMoney(Player& player, const GmWords& words)    // to add, or to take away
 {
     Bag::Pay(player, words.Int(0));
     player.Tell(Format("para {0}", player.Who.Money));
@@ -166,7 +166,7 @@ void Help(Player& player, const GmWords& words)    // [part of an area's name or
 
 const Area gm("GmCommands", {.GmCommands = {{".help", Help},          {".goto", Goto},      {".tp", Tp},
                                             {".lv", Level},           {".item", GiveItem},  {".delitem", TakeItem},
-                                            {".clear", ClearBag},     {".money", Money},    {".god", God},
+                                            {".clear", ClearBag},     {".money", AddMoney}, {".god", God},
                                             {".kill", Kill},          {".exp", Experience}, {".die", Die},
                                             {".pos", Where},          {".mob", Spawn},      {".birthmonster", Spawn},
                                             {".birthitem", GiveItem}, {".levelup", Level},  {".after", GoAfter},

@@ -25,7 +25,7 @@ constexpr size_t Own = ZelkZtlCard::EffectSlot1, Socketed = ZelkZtlCard::EffectS
 constexpr uint8_t Bound = 8;
 
 const WorkPanel bench(ZelkZtlCard::Panel, 1 + ZelkZtlCard::MaxStones, ZelkZtlCard::CloseKind);
-const Smith::Dice dice("croll", "灵石 zarı");
+const Smith::Dice cardDice("croll", "灵石 zarı");
 
 struct Blessings {
     int32_t Used = 0;
@@ -130,7 +130,7 @@ void Upgrade(Player& player, int32_t hole, bool blessed)
         return answer(UpNoGold);
     Bag::Spend(player, row->Cost(), ZelkZtlCard::MoneyEmbed);
     used += blessed;
-    const bool won = dice.Wins(player, 100 * (blessed ? row->BlessRate : row->Rate));
+    const bool won = cardDice.Wins(player, 100 * (blessed ? row->BlessRate : row->Rate));
     if (won || !blessed)
         SetCard(player, main, hole, won ? row->Succeed : row->Lost);
     answer(won ? UpSuccess : blessed ? UpBlessFail : UpFail);
@@ -153,7 +153,7 @@ void OnRequest(Player& player, const HPackMessage& request)
     }
 }
 
-std::string State(Player& player)
+std::string CardState(Player& player)
 {
     float attack = 0;
     if (const Item* const main = bench.At(player, 0))
@@ -162,7 +162,7 @@ std::string State(Player& player)
     return Zelk::Base::Format("65 kart saldırı +{0}", attack);
 }
 
-void GiveSamples(Player& player)
+void GiveCards(Player& player)
 {
     const auto& rules = Smith::Rules<ZelkCardParams>(player);
     Smith::Give(player, Ring);
@@ -171,18 +171,18 @@ void GiveSamples(Player& player)
     Smith::Give(player, uint32_t(rules.ClearCostItemId), 2);
 }
 
-void Open(Player& player, Npc&)
+void OpenCards(Player& player, Npc&)
 {
     bench.Open(player);
     Smith::GuideOnce(player, ZelkGuideKind::Embed, {Ring, 0, FireCard});
 }
 
 const Smith::Craft
-    craft({.Word = "card", .Name = Smith::AskCards, .GiveSamples = GiveSamples, .State = State, .Prepare = [](Item& item) {
-               Prepare(item);
-           }});
-const Area cards("ForgeSockets",
-                 {.Requests = {{FmiCmd::FMI_CTOS_ER_EQUIP_CARD, OnRequest}}, .Choices = {{Smith::Id, Smith::AskCards, Open}}});
+    cardCraft({.Word = "card", .Name = Smith::AskCards, .GiveSamples = GiveCards, .State = CardState, .Prepare = [](Item& item) {
+                   Prepare(item);
+               }});
+const Area cards("ForgeSockets", {.Requests = {{FmiCmd::FMI_CTOS_ER_EQUIP_CARD, OnRequest}},
+                                  .Choices = {{Smith::Id, Smith::AskCards, OpenCards}}});
 
 }
 

@@ -25,17 +25,17 @@ namespace {
 
 constexpr uint8_t FurnacePanel = 46, WornPanel = 29;
 constexpr int32_t MayWake = 11, MayRefine = 13, MayWear = 14;
-constexpr size_t FirstEffect = 16;
+constexpr size_t FirstCimeliaEffect = 16;
 constexpr float Grace = 120;    // seconds that a roll may come early
 constexpr uint32_t Unbound = UINT32_MAX, Noble = 490001, FreeRefinings = 50;
-enum Guide : uint16_t { WakeGuide = 1, RefineGuide, WearGuide };
+enum PetGuide : uint16_t { WakeGuide = 1, RefineGuide, WearGuide };
 enum Refusal : uint16_t { NotAwake = 103, SideTooHigh = 110, NoExperience = 114, NoPoints = 115, HighestStar = 134 };
 
-const KeptPanels furnace(FurnacePanel, FurnacePanel, 8), worn(WornPanel, WornPanel, HousecarlRules::EquipMax);
-const WorkPanel refining(31, 2, 26);
+const KeptPanels cimeliaFurnace(FurnacePanel, FurnacePanel, 8), wornCimelia(WornPanel, WornPanel, HousecarlRules::EquipMax);
+const WorkPanel cimeliaRefining(31, 2, 26);
 
 // By star: the side piece's highest star, refinings, level, the master's level, experience, a text, its worth.
-const std::vector<HousecarlMatchRow> Stars = {
+const std::vector<HousecarlMatchRow> StarRows = {
     {0, 0, 2, 1, 20, 100, 0, 20}, {1, 1, 3, 2, 30, 300, 0, 50}, {2, 2, 4, 3, 35, 600, 0, 90}, {3, 3, 6, 4, 40, 1200, 0, 150}};
 constexpr std::pair<int32_t, float> Effects[] = {{801, 3}, {802, 2}, {803, 10}, {804, 3},
                                                  {805, 2}, {806, 6}, {807, 2}};    // a step of each
@@ -48,28 +48,28 @@ struct Keeping {
     std::set<uint16_t> Guided;
 };
 
-Keeping& Of(Player& player) { return player.Who.More.Get<Keeping>(); }
+Keeping& KeepingOf(Player& player) { return player.Who.More.Get<Keeping>(); }
 uint64_t& Flags(Player& player) { return player.Who.More.Get<SpecialFlags>().Bits; }
 bool Has(Player& player, int32_t flag) { return Flags(player) >> flag & 1; }
 void SendFlags(Player& player) { player.Send(EquipStoveMessages::SpecialFlag(Flags(player), /*cimelia*/ false)); }
 void SendSheet(Player& player) { player.Send(GsMessages::InitPlayerData(PlayerObjectBuilder::BuildPlayerData(player.Spawn()))); }
 
-void GuideOnce(Player& player, Guide guide, uint32_t value)
+void GuideOnce(Player& player, PetGuide guide, uint32_t value)
 {
-    if (Of(player).Guided.insert(guide).second)
+    if (KeepingOf(player).Guided.insert(guide).second)
         player.Send({.Cmd = FmiCmd::FMI_STOC_FABAO_GUIDE, .Para1 = guide, .Data = Pack(value)});
 }
 
 float SecondsLeft(Player& player, const Item& item)    // negative: its time wasn't started
 {
-    const auto timer = Of(player).WakesAt.find(item.Erid);
-    return timer == Of(player).WakesAt.end() ? -1 : std::max(0.0f, float(timer->second - player.World.Now) / 1000);
+    const auto timer = KeepingOf(player).WakesAt.find(item.Erid);
+    return timer == KeepingOf(player).WakesAt.end() ? -1 : std::max(0.0f, float(timer->second - player.World.Now) / 1000);
 }
 
 void BeginSuck(Player& player, uint32_t x)
 {
     if (const Item* item = Bag::At(player.Who, FurnacePanel, int32_t(x), 0); item && item->Hire && !item->Hire->RandAdEffect)
-        Of(player).WakesAt[item->Erid] = player.World.Now + int64_t(1000 * Stargazer::SecondsToWake(item->ExcelId));
+        KeepingOf(player).WakesAt[item->Erid] = player.World.Now + int64_t(1000 * Stargazer::SecondsToWake(item->ExcelId));
 }
 
 void Roll(Player& player, uint32_t erid)
@@ -79,7 +79,7 @@ void Roll(Player& player, uint32_t erid)
         return;
     if (const float left = SecondsLeft(player, *item); left < 0 || left > Grace)
         return;
-    Of(player).WakesAt.erase(erid);
+    KeepingOf(player).WakesAt.erase(erid);
     Stargazer::Awaken(player, *item);
     Bag::Show(player, *item);
     player.Send(JiLianMessages::RandEffectDone(erid));
@@ -89,13 +89,13 @@ uint16_t PayForRefining(Player& player, const Item& main, const Item& side)
 {
     if (!main.Hire->RandAdEffect || !side.Hire->RandAdEffect)
         return NotAwake;
-    if (size_t(main.Hire->StarLevel) >= Stars.size())
+    if (size_t(main.Hire->StarLevel) >= StarRows.size())
         return HighestStar;
-    const HousecarlMatchRow& rule = Stars[size_t(main.Hire->StarLevel)];
+    const HousecarlMatchRow& rule = StarRows[size_t(main.Hire->StarLevel)];
     if (side.Hire->StarLevel > rule[1])
         return SideTooHigh;
 
-    Keeping& keeping = Of(player);
+    Keeping& keeping = KeepingOf(player);
     const uint64_t own = std::min<uint64_t>(keeping.Experience, uint64_t(rule[5]));
     const int64_t ofLevel = rule[5] - int64_t(own);
     const auto reached = player.World.Rows.ExpToReach.find(player.Who.Level);
@@ -113,8 +113,8 @@ void CountMatches(Item& main, Item side)
 {
     const bool matchesAll = side.ExcelId < 493000 && side.ExcelId % 200 >= 90;
     for (size_t i = 0; i < main.Hire->EfMatchNum.size(); i++) {
-        const int32_t effect = main.EffectId[FirstEffect + i];
-        const auto same = std::find(side.EffectId.begin() + FirstEffect, side.EffectId.end(), effect);
+        const int32_t effect = main.EffectId[FirstCimeliaEffect + i];
+        const auto same = std::find(side.EffectId.begin() + FirstCimeliaEffect, side.EffectId.end(), effect);
         if (effect == -1 || (same == side.EffectId.end() && !matchesAll))
             continue;
         if (same != side.EffectId.end())
@@ -128,9 +128,10 @@ void CountMatches(Item& main, Item side)
 void RaiseStar(Player& player, Item& item, int32_t refinings)
 {
     for (size_t i = 0; i < item.Hire->EfMatchNum.size(); i++)
-        if (const auto* effect = std::ranges::find(Effects, item.EffectId[FirstEffect + i], &std::pair<int32_t, float>::first);
+        if (const auto* effect =
+                std::ranges::find(Effects, item.EffectId[FirstCimeliaEffect + i], &std::pair<int32_t, float>::first);
             effect != std::end(Effects)) {
-            float& value = item.EffectValue[FirstEffect + i];
+            float& value = item.EffectValue[FirstCimeliaEffect + i];
             value += (effect->second + value * 0.1f) * (float(item.Hire->EfMatchNum[i]) / float(refinings));
         }
     Bag::Show(player, item);
@@ -143,7 +144,7 @@ void RaiseStar(Player& player, Item& item, int32_t refinings)
 
 void Refine(Player& player, uint32_t mainId, uint32_t sideId)
 {
-    const Item *first = refining.At(player, 0), *second = refining.At(player, 1);
+    const Item *first = cimeliaRefining.At(player, 0), *second = cimeliaRefining.At(player, 1);
     if (!first || !second || first->Erid != mainId || second->Erid != sideId || !first->Hire || !second->Hire
         || !Has(player, MayRefine))
         return;
@@ -152,22 +153,22 @@ void Refine(Player& player, uint32_t mainId, uint32_t sideId)
 
     const Item side = *second;
     Bag::Remove(player, side, 1, Bag::Reason::Other);
-    Item& main = *refining.At(player, 0);
+    Item& main = *cimeliaRefining.At(player, 0);
     ItemHireInfo& pet = *main.Hire;
     CountMatches(main, side);
     pet.LockPlayerGid = player.Who.GlobalId;
     pet.ComposeSucNumb++;
     pet.ComposeTotalNumb++;
-    Of(player).Today++;
+    KeepingOf(player).Today++;
     Bag::Show(player, main);
     const JiLianMessages::Refined result{{}, main.Erid, pet.ComposeSucNumb, pet.ComposeTotalNumb, pet.PiPeiNum, pet.EfMatchNum};
     player.Send(JiLianMessages::Return(JiLianOp::Compose, 1, 0, result.ToArray()));
-    if (const int32_t refinings = Stars[size_t(pet.StarLevel)][2]; pet.ComposeSucNumb >= refinings)
+    if (const int32_t refinings = StarRows[size_t(pet.StarLevel)][2]; pet.ComposeSucNumb >= refinings)
         RaiseStar(player, main, refinings);
     SendSheet(player);
 }
 
-void OnRequest(Player& player, const HPackMessage& message)
+void OnCimeliaRequest(Player& player, const HPackMessage& message)
 {
     const JiLianRequest request = *JiLianRequest::Parse(message);
     uint32_t first = 0, second = 0;
@@ -195,11 +196,11 @@ void BindWorn(Player& player, const HPackMessage&)
 
 void SetWornSlots(Player& player, int32_t count)
 {
-    Of(player).Numbers[PetNumType::Equip] = char(std::clamp(count, 0, HousecarlRules::EquipMax));
-    player.Send(HousecarlMessages::PetNums(Of(player).Numbers));
+    KeepingOf(player).Numbers[PetNumType::Equip] = char(std::clamp(count, 0, HousecarlRules::EquipMax));
+    player.Send(HousecarlMessages::PetNums(KeepingOf(player).Numbers));
 }
 
-void OnCommand(Player& player, const GmWords& words)    // nothing, "flag BIT 0|1" or "ff SECONDS"
+void OnCimeliaCommand(Player& player, const GmWords& words)    // nothing, "flag BIT 0|1" or "ff SECONDS"
 {
     if (words.Text(0) == "flag") {
         const int32_t bit = words.Int(1) & 63, on = words.Int(2, 1) != 0;
@@ -207,7 +208,7 @@ void OnCommand(Player& player, const GmWords& words)    // nothing, "flag BIT 0|
         SendFlags(player);
         return player.Tell(Format("özel bayrak {0} = {1}", bit, on));
     }
-    for (auto& [erid, at] : Of(player).WakesAt)
+    for (auto& [erid, at] : KeepingOf(player).WakesAt)
         at -= words.Text(0) == "ff" ? int64_t(words.Int(1)) * 1000 : 0;
     std::string state =
         Format("唤醒: sv {0}, bayrak 11={1} 13={2}", player.Who.Level, int(Has(player, MayWake)), int(Has(player, MayRefine)));
@@ -233,7 +234,7 @@ void GiveAwakened(Player& player)
         Stargazer::Awaken(player, item);
         Bag::Add(player, item);
     }
-    Of(player).Experience += 1000;
+    KeepingOf(player).Experience += 1000;
     SendSheet(player);
     GuideOnce(player, RefineGuide, 490003);
 }
@@ -248,23 +249,24 @@ const Smith::Craft
     sleeping({.Word = "uyandir", .Name = Stargazer::AskAwaken, .NpcId = Stargazer::Id, .GiveSamples = GiveSleeping});
 const Smith::Craft awakened({.Word = "arit", .Name = Stargazer::AskRefine, .NpcId = Stargazer::Id, .GiveSamples = GiveAwakened});
 
-const Area cimelia(
-    "Cimelia",
-    {.Requests = {{FmiCmd::FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR, OnRequest}, {FmiCmd::FMI_CTOS_ER_UPDATEUIITEMPOS, BindWorn}},
-     .GmCommands = {{".jilian", OnCommand},
-                    {".petequip", [](Player& player, const GmWords& words) { SetWornSlots(player, words.Int(0, 1)); }}},
-     .Choices = {{Stargazer::Id, Stargazer::AskAwaken, [](Player& player, Npc&) { Open(player, FurnacePanel); }},
-                 {Stargazer::Id, Stargazer::AskRefine, [](Player& player, Npc&) { refining.Open(player); }}},
-     .Entered =
-         [](Player& player) {
-             player.Send(HousecarlMessages::PetNums(Of(player).Numbers));
-             player.Send(HousecarlMessages::MatchTable(Stars, {}));
-         },
-     .Describe =
-         [](const Player& player, PlayerSpawn& spawn) {
-             spawn.HunQiExp = player.Who.More.Get<Keeping>().Experience;
-             spawn.HunQiUpLevelNum = player.Who.More.Get<Keeping>().Today;
-         }});
+const Area
+    cimelia("Cimelia",
+            {.Requests = {{FmiCmd::FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR, OnCimeliaRequest},
+                          {FmiCmd::FMI_CTOS_ER_UPDATEUIITEMPOS, BindWorn}},
+             .GmCommands = {{".jilian", OnCimeliaCommand},
+                            {".petequip", [](Player& player, const GmWords& words) { SetWornSlots(player, words.Int(0, 1)); }}},
+             .Choices = {{Stargazer::Id, Stargazer::AskAwaken, [](Player& player, Npc&) { Open(player, FurnacePanel); }},
+                         {Stargazer::Id, Stargazer::AskRefine, [](Player& player, Npc&) { cimeliaRefining.Open(player); }}},
+             .Entered =
+                 [](Player& player) {
+                     player.Send(HousecarlMessages::PetNums(KeepingOf(player).Numbers));
+                     player.Send(HousecarlMessages::MatchTable(StarRows, {}));
+                 },
+             .Describe =
+                 [](const Player& player, PlayerSpawn& spawn) {
+                     spawn.HunQiExp = player.Who.More.Get<Keeping>().Experience;
+                     spawn.HunQiUpLevelNum = player.Who.More.Get<Keeping>().Today;
+                 }});
 
 }
 
@@ -288,9 +290,10 @@ void Stargazer::Awaken(Player& player, Item& item)
     const size_t count = item.ExcelId < 493000 ? 5 : 3;
     for (size_t i = 0; i < count; i++) {
         const auto& [effect, step] = Effects[player.World.Dice.Range(0, int32_t(std::size(Effects)))];
-        item.SetEffect(FirstEffect + i, effect, item.Hire->BkEffect[i] = step * float(player.World.Dice.Range(3, 9)), 0, 1);
+        item.SetEffect(FirstCimeliaEffect + i, effect, item.Hire->BkEffect[i] = step * float(player.World.Dice.Range(3, 9)), 0,
+                       1);
     }
-    item.SubEffectFlag = ((1u << count) - 1) << FirstEffect;
+    item.SubEffectFlag = ((1u << count) - 1) << FirstCimeliaEffect;
     item.Hire->RandAdEffect = true;
 }
 

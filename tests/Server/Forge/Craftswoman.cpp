@@ -24,12 +24,12 @@ namespace Production = Zelk::GameData::Items::MaterialCompose;
 
 namespace {
 
-constexpr uint32_t Sage = 424865, Thyme = 424866, Ore = 424867, Jade = 424870, Wire = 424871, Chisel = 424872;
+constexpr uint32_t Sage = 424865, Thyme = 424866, RawOre = 424867, Jade = 424870, Wire = 424871, Chisel = 424872;
 constexpr std::array<uint32_t, Compound::Groups> Offered = {135, 127, 128, 131, Compound::NoId};
 constexpr uint16_t ProfessionPanel = 44;
 constexpr int32_t LearnedFromLevel = 10, PiecesForALevel = 5;
 
-const Smith::Dice dice("proll", "üretim zarı");
+const Smith::Dice craftDice("proll", "üretim zarı");
 
 struct Recipes {
     Compound::Table Fixed;
@@ -151,7 +151,7 @@ std::optional<ZelkPharmacy::Error> Produce(Player& player, int32_t type, int32_t
     if (player.Dead || !Bag::CanSpend(player, recipe->MoneyRequire))
         return ErrNormal;
     // One roll decides both whether it works and whether the side product comes of it. A failure costs the materials too.
-    const int32_t roll = dice.Roll(player);
+    const int32_t roll = craftDice.Roll(player);
     const bool works = roll <= recipe->Product1Rate;
     if (works && !Smith::Give(player, uint32_t(Production::RollProduct(*recipe, roll))))
         return ErrNormal;
@@ -193,7 +193,7 @@ void GiveHerbs(Player& player)
 
 void GiveStones(Player& player)
 {
-    for (const uint32_t material : {Jade, Wire, Ore})
+    for (const uint32_t material : {Jade, Wire, RawOre})
         Smith::Give(player, material, 10);
     Smith::Give(player, Chisel);
 }

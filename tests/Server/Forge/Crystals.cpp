@@ -26,8 +26,8 @@ constexpr int32_t Product = ZelkZtlCrystal::ProductCell;
 constexpr int64_t BoostTime = 30 * 60'000, BoostPrice = 20;    // milliseconds, points
 constexpr float BoostBonus = 5;
 
-const WorkPanel furnace(ZelkZtlCrystal::Panel, ZelkZtlCrystal::Cells, ZelkZtlCrystal::CloseKind);
-const Smith::Dice dice("sroll", "玄晶 zarı");
+const WorkPanel crystalFurnace(ZelkZtlCrystal::Panel, ZelkZtlCrystal::Cells, ZelkZtlCrystal::CloseKind);
+const Smith::Dice crystalDice("sroll", "玄晶 zarı");
 
 // ---- boosts
 
@@ -73,17 +73,17 @@ void StartBoost(Player& player, Npc&)
 
 int32_t KindAt(Player& player, int32_t cell)
 {
-    return furnace.At(player, cell) ? int32_t(furnace.At(player, cell)->ExcelId) : -1;
+    return crystalFurnace.At(player, cell) ? int32_t(crystalFurnace.At(player, cell)->ExcelId) : -1;
 }
 
 uint16_t Compose(Player& player, const HPackMessage& request)
 {
     const auto& rules = Smith::Rules<ZelkCrystalParams>(player);
     const auto named = ParseCompose(request.Data);
-    if (!named || player.Dead || furnace.At(player, Product))
+    if (!named || player.Dead || crystalFurnace.At(player, Product))
         return ComposeNotFound;
     for (int32_t cell = 0; cell <= ZelkZtlCrystal::StoneCell; cell++) {
-        const Item* const item = furnace.At(player, cell);
+        const Item* const item = crystalFurnace.At(player, cell);
         if ((item ? int32_t(item->Erid) : -1) != (*named)[size_t(cell)] || (!item && cell != ZelkZtlCrystal::StoneCell))
             return ComposeNotFound;
     }
@@ -91,11 +91,11 @@ uint16_t Compose(Player& player, const HPackMessage& request)
     const ZelkSmeltRow* const row = rules.FindCompose(KindAt(player, 0), KindAt(player, 1), KindAt(player, 2), stone);
     if (!row || !Bag::Spend(player, row->Cost()))
         return ComposeNotFound;
-    for (const Item& used : Bag::In(player.Who, furnace.Panel))
+    for (const Item& used : Bag::In(player.Who, crystalFurnace.Panel))
         Bag::Remove(player, used, 1, Bag::Reason::Other);
-    if (!dice.Wins(player, float(rules.ComposeRate(*row, stone))))
+    if (!crystalDice.Wins(player, float(rules.ComposeRate(*row, stone))))
         return ComposeFail;
-    furnace.Put(player, Bag::New(player.World.Rows, uint32_t(row->Product)), Product);
+    crystalFurnace.Put(player, Bag::New(player.World.Rows, uint32_t(row->Product)), Product);
     player.Send(ItemGot(uint32_t(row->Product)));
     Smith::Works().Raise(player, Smith::AskCrystals);
     return ComposeOk;
@@ -114,12 +114,12 @@ void Raise(Player& player, const Attempt& attempt)
         return;
     Bag::Take(player, uint32_t(attempt.Stone), attempt.Count);
     const float bonus = BoostBonus * float(Boosts(player.World).size());
-    const bool won = dice.Wins(player, float(ZelkSuccessBoost::Apply(bonus, ZelkCrystalParams::UpRate(attempt.Rate))));
-    Item& crystal = *furnace.At(player, Product);
+    const bool won = crystalDice.Wins(player, float(ZelkSuccessBoost::Apply(bonus, ZelkCrystalParams::UpRate(attempt.Rate))));
+    Item& crystal = *crystalFurnace.At(player, Product);
     crystal.ExcelId = uint32_t(won ? attempt.AfterSuccess : attempt.AfterFailure);
     crystal.DealType |= attempt.Binds ? ZelkZtlCrystal::DealNoTrade : 0;
     Bag::Show(player, crystal);
-    player.Send(UpResult(won ? UpOk : UpFail));
+    player.Send(UpResult(won ? CrystalMessages::UpOk : CrystalMessages::UpFail));
 }
 
 void OnUpgrade(Player& player, const HPackMessage&)
@@ -128,7 +128,7 @@ void OnUpgrade(Player& player, const HPackMessage&)
     const ZelkSmeltRow* const row = rules.FindUpdate(KindAt(player, Product));
     if (!row || rules.LevelOf(KindAt(player, Product)) < ZelkZtlCrystal::LeastToUpgrade)
         return;
-    const bool bound = furnace.At(player, Product)->DealType & ZelkZtlCrystal::DealNoTrade
+    const bool bound = crystalFurnace.At(player, Product)->DealType & ZelkZtlCrystal::DealNoTrade
                            ? Bag::Count(player.Who, uint32_t(row->StoneGroupEx)) >= row->StoneGroupExNum
                            : Bag::Count(player.Who, uint32_t(row->StoneGroup)) < row->StoneGroupNum;
     Raise(player, {bound ? row->StoneGroupEx : row->StoneGroup, bound ? row->StoneGroupExNum : row->StoneGroupNum, row->Cost(),
@@ -141,15 +141,15 @@ void OnInfuse(Player& player, const HPackMessage&)
         Raise(player, {row->ConsumeItem, row->ConsumeNum, std::max(0, row->Money), row->Rate, row->Succeed, row->Lost});
 }
 
-std::string State(Player& player)
+std::string CrystalState(Player& player)
 {
     std::vector<std::string> cells;
-    for (int32_t cell = 0; cell < furnace.Cells; cell++)
+    for (int32_t cell = 0; cell < crystalFurnace.Cells; cell++)
         cells.push_back(KindAt(player, cell) < 0 ? "-" : std::to_string(KindAt(player, cell)));
     return Zelk::Base::Format("60 [{0}], artış {1}", Zelk::Base::Join(cells, " "), Boosts(player.World).size());
 }
 
-void GiveSamples(Player& player)
+void GiveCrystals(Player& player)
 {
     Smith::Give(player, FirstCrystal, 6);
     for (const uint32_t level : {7u, 10u})
@@ -158,21 +158,22 @@ void GiveSamples(Player& player)
     Smith::Give(player, ZelkZtlCrystal::ZlStone, 6);
 }
 
-void Open(Player& player, Npc&)
+void OpenCrystals(Player& player, Npc&)
 {
-    furnace.Open(player);
+    crystalFurnace.Open(player);
     Smith::GuideOnce(player, ZelkGuideKind::StoneCompose, {FirstCrystal});
 }
 
-const Smith::Craft craft({.Word = "cry", .Name = Smith::AskCrystals, .GiveSamples = GiveSamples, .State = State});
-const Area crystals("ForgeStones", {.Requests = {{FmiCmd::FMI_CTOS_ER_COMPOSE_SMELT_STONE,
-                                                  [](Player& p, const HPackMessage& m) { p.Send(ComposeResult(Compose(p, m))); }},
-                                                 {FmiCmd::FMI_CTOS_ER_COMPOSE_UPLEVEL, OnUpgrade},
-                                                 {FmiCmd::FMI_CTOS_ER_JINGSHIZHUL, OnInfuse},
-                                                 {FmiCmd::FMI_CTOS_ER_STONE_BACK_BAG,
-                                                  [](Player& p, const HPackMessage&) { furnace.GiveBack(p); }}},
-                                    .Choices = {{Smith::Id, Smith::AskCrystals, Open}, {Smith::Id, Smith::AskBoost, StartBoost}},
-                                    .Entered = TellBoosts});
+const Smith::Craft crystalCraft({.Word = "cry", .Name = Smith::AskCrystals, .GiveSamples = GiveCrystals, .State = CrystalState});
+const Area crystals("ForgeStones",
+                    {.Requests = {{FmiCmd::FMI_CTOS_ER_COMPOSE_SMELT_STONE,
+                                   [](Player& p, const HPackMessage& m) { p.Send(ComposeResult(Compose(p, m))); }},
+                                  {FmiCmd::FMI_CTOS_ER_COMPOSE_UPLEVEL, OnUpgrade},
+                                  {FmiCmd::FMI_CTOS_ER_JINGSHIZHUL, OnInfuse},
+                                  {FmiCmd::FMI_CTOS_ER_STONE_BACK_BAG,
+                                   [](Player& p, const HPackMessage&) { crystalFurnace.GiveBack(p); }}},
+                     .Choices = {{Smith::Id, Smith::AskCrystals, OpenCrystals}, {Smith::Id, Smith::AskBoost, StartBoost}},
+                     .Entered = TellBoosts});
 
 }
 

@@ -28,7 +28,7 @@ const WorkPanel refining(ZelkZtl::PanelUpdate, 1 + ZelkZtl::GemSlots, ZelkZtl::C
     decomposing(ZelkZtl::PanelDecompose, 1 + ZelkZtl::DecomposeProductLast, ZelkZtl::CloseDecompose),
     identifying(ZelkZtl::PanelCheckup, 1, ZelkZtl::CloseCheckup);
 
-const Smith::Dice dice("roll", "zar", 100);    // a share: with 1, only what is sure succeeds
+const Smith::Dice equipmentDice("roll", "zar", 100);    // a share: with 1, only what is sure succeeds
 
 bool IsEquipment(const Item& item) { return ZelkZtlParams::EquipType(int32_t(item.ExcelId)) != -1; }
 int32_t NeedLevel(Player& player, const Item& item) { return player.World.Rows.ItemOf(item.ExcelId).NeedLevel; }
@@ -97,7 +97,7 @@ void OnRefine(Player& player, const HPackMessage&)
     if (!Bag::CanSpend(player, cost))
         return refuse(UpdateCode::NoMoney);
 
-    const bool won = dice.Wins(player, 100 * rules.UpdateChance(score, level));
+    const bool won = equipmentDice.Wins(player, 100 * rules.UpdateChance(score, level));
     if (won) {
         level++;
         size_t slot = 0;

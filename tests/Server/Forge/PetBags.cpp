@@ -26,16 +26,16 @@ struct OpenBag {
     std::vector<PetBag::Effect> Effects;
 };
 
-OpenBag& Of(Player& player) { return player.Who.More.Get<OpenBag>(); }
+OpenBag& OpenBagOf(Player& player) { return player.Who.More.Get<OpenBag>(); }
 void Send(Player& player, uint16_t op, uint16_t value = NoPara, std::string data = {})
 {
     player.Send(JiLianMessages::Return(op, NoPara, value, std::move(data)));
 }
-void SetState(Player& player, uint8_t state) { Send(player, PetBag::OpChangeState, Of(player).State = state); }
+void SetState(Player& player, uint8_t state) { Send(player, PetBag::OpChangeState, OpenBagOf(player).State = state); }
 
 void SendInfo(Player& player)
 {
-    if (const OpenBag& bag = Of(player); bag.State != PetBag::StateNoOpen)
+    if (const OpenBag& bag = OpenBagOf(player); bag.State != PetBag::StateNoOpen)
         Send(player, PetBag::OpPetCopyInfo, NoPara, PetBag::InfoBytes(bag.State, bag.Type, bag.CopyId, bag.Effects));
 }
 
@@ -43,10 +43,10 @@ void OnActivate(Player& player, const HPackMessage& request)
 {
     Item* const item = Bag::Find(player.Who, FeatureWire::Join(request.Para1, request.Para2));
     const int32_t type = item ? int32_t(item->ExcelId) - PetBag::FirstBagId + 1 : 0;
-    if (PetBag::HatchPosNumOf(type) == 0 || Of(player).State != PetBag::StateNoOpen)
+    if (PetBag::HatchPosNumOf(type) == 0 || OpenBagOf(player).State != PetBag::StateNoOpen)
         return player.Send({FmiCmd::FMI_STOC_ACTIVE_PET_BAG_ITEM, 0, 0, 0});
     item->FunItemActiveFlag |= PetBag::FunPetBag;
-    Of(player) = {item->Erid, PetBag::StateOpen, uint8_t(type), PetBag::NoCopy, {}};
+    OpenBagOf(player) = {item->Erid, PetBag::StateOpen, uint8_t(type), PetBag::NoCopy, {}};
     player.Send({FmiCmd::FMI_STOC_ACTIVE_PET_BAG_ITEM, 1, request.Para1, request.Para2});
     Send(player, PetBag::OpInitPetCopy, uint16_t(type));
 }
@@ -83,12 +83,12 @@ void Destroy(Player& player)
     for (Item& item : player.Who.Items)
         if ((item.Panel == PetBag::HatchPanel || item.Panel == PetBag::CopyPanel) && !Bag::Stow(player, item))
             return;    // it lasts until there is room for all that is in it
-    if (const Item* item = Bag::Find(player.Who, std::exchange(Of(player), {}).Erid))
+    if (const Item* item = Bag::Find(player.Who, std::exchange(OpenBagOf(player), {}).Erid))
         Bag::Remove(player, *item, 1, Bag::Reason::Other);
     Send(player, PetBag::OpDestroyPetBag);
 }
 
-void GiveSamples(Player& player)
+void GiveBags(Player& player)
 {
     constexpr uint32_t kind = 495001;
     Stargazer::Teach(player);
@@ -100,14 +100,14 @@ void GiveSamples(Player& player)
     Smith::Give(player, kind, PetBag::HatchPosNumOf(PetBag::TypeJunior));
 }
 
-const Smith::Craft craft({.Word = "torba", .Name = Stargazer::AskPetBag, .NpcId = Stargazer::Id, .GiveSamples = GiveSamples});
+const Smith::Craft bagCraft({.Word = "torba", .Name = Stargazer::AskPetBag, .NpcId = Stargazer::Id, .GiveSamples = GiveBags});
 const Area petBags("PetBags", {.Requests = {{FmiCmd::FMI_CTOS_ER_ACTIVE_PET_BAG, OnActivate}}, .Entered = SendInfo});
 
 }
 
 void Stargazer::OnPetBagRequest(Player& player, uint16_t op)
 {
-    OpenBag& bag = Of(player);
+    OpenBag& bag = OpenBagOf(player);
     if (op == PetBag::OpCopyInfo && bag.State == PetBag::StateOpen)
         Copy(player, bag);
     else if (op == PetBag::OpSuperHatchBegin && bag.State == PetBag::StateSetedCopy)

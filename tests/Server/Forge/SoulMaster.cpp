@@ -53,7 +53,7 @@ void OnCompose(Player& player, const HPackMessage&)
         return player.Send(Result(Fail));
     stones.Put(player, Bag::New(player.World.Rows, uint32_t(row->Product)), ZelkGemCompose::ProductCell);
     player.Send(CrystalMessages::ItemGot(uint32_t(row->Product)));
-    player.Send(Result(Ok));
+    player.Send(Result(GemComposeMessages::Ok));
 }
 
 std::string StoneState(Player& player)

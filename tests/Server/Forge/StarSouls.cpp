@@ -43,18 +43,18 @@ struct Stars {
     std::deque<int32_t> Dice;    // as a game master has fixed them: colour, kind and the next sky, for each augury
 };
 
-Stars& Of(Player& player) { return player.Who.More.Get<Stars>(); }
+Stars& StarsOf(Player& player) { return player.Who.More.Get<Stars>(); }
 const Tables& Rules(Player& player) { return Smith::Rules<Tables>(player); }
 
 void SendState(Player& player)
 {
-    player.Send(XingHunMessages::AuguryReturn(Of(player).Sky, Of(player).Score));
-    player.Send(XingHunMessages::AuguryNum(Of(player).Today));
+    player.Send(XingHunMessages::AuguryReturn(StarsOf(player).Sky, StarsOf(player).Score));
+    player.Send(XingHunMessages::AuguryNum(StarsOf(player).Today));
 }
 
 int32_t Roll(Player& player, int32_t sides)
 {
-    std::deque<int32_t>& fixed = Of(player).Dice;
+    std::deque<int32_t>& fixed = StarsOf(player).Dice;
     if (fixed.empty())
         return player.World.Dice.Range(1, sides + 1);
     const int32_t roll = fixed.front();
@@ -84,7 +84,7 @@ bool Cast(Player& player, int32_t sky)
 {
     constexpr int32_t kinds = 5, picksPerKind = 3, bestColour = 4;
     const XingHunConfig& cfg = Rules(player).Cfg;
-    Stars& stars = Of(player);
+    Stars& stars = StarsOf(player);
     const auto cell = FreeCell(player, results);
     const float factor = std::min(float(std::pow(1 + cfg.AuguryMoneyAddRate / 100, stars.Today / cfg.AuguryNumPerDay)),
                                   cfg.AuguryMoneyAddMaxRate / 100);
@@ -157,7 +157,7 @@ void OnDialog(Player& player, const HPackMessage& request)
 {
     const std::vector<Item> souls = Bag::In(player.Who, Souls::Augury);
     if (request.Para1 == AuguryOp::AuguryAll) {
-        while (Cast(player, Of(player).Sky)) {}
+        while (Cast(player, StarsOf(player).Sky)) {}
         return SendState(player);
     }
     if (request.Para1 == AuguryOp::Compose)
@@ -173,7 +173,7 @@ void OnDialog(Player& player, const HPackMessage& request)
 }
 
 // With a place, the soul there meets the one on the pointer, and the better colour stays; else the single slot's eats the store.
-void OnCompose(Player& player, const HPackMessage& request)
+void OnStarCompose(Player& player, const HPackMessage& request)
 {
     const auto at = XingHunMessages::ParsePos(request.Data);
     if (!at)
@@ -196,7 +196,7 @@ void OnCompose(Player& player, const HPackMessage& request)
 void OnBuy(Player& player, const HPackMessage& request)
 {
     const ExchangeRow* offer = Rules(player).Shop.FindId(XingHunMessages::ShopId(request.Para2, request.Para3));
-    int32_t& score = Of(player).Score;
+    int32_t& score = StarsOf(player).Score;
     if (!offer || score < offer->Value)
         player.Send(XingHunMessages::ShopResult(AuguryShopResult::Short));
     else if (!Smith::Give(player, uint32_t(offer->ItemId)))
@@ -208,12 +208,12 @@ void OnBuy(Player& player, const HPackMessage& request)
 
 void SetScore(Player& player, int32_t score)
 {
-    player.Send(XingHunMessages::ShopResult(AuguryShopResult::ScoreSet, uint32_t(Of(player).Score = score)));
+    player.Send(XingHunMessages::ShopResult(AuguryShopResult::ScoreSet, uint32_t(StarsOf(player).Score = score)));
 }
 
-void OnCommand(Player& player, const GmWords& words)    // nothing, "temizle", "zar N N N …|off" or "ver KIND PANEL X Y"
+void OnStarCommand(Player& player, const GmWords& words)    // nothing, "temizle", "zar N N N …|off" or "ver KIND PANEL X Y"
 {
-    Stars& stars = Of(player);
+    Stars& stars = StarsOf(player);
     if (words.Text(0) == "temizle") {
         stars = {};
         for (const Item& item : std::vector(player.Who.Items))
@@ -237,7 +237,7 @@ void OnCommand(Player& player, const GmWords& words)    // nothing, "temizle", "
     player.Tell(state);
 }
 
-void GiveSamples(Player& player)
+void GiveSouls(Player& player)
 {
     constexpr int32_t chartLevel = 49;
     Stargazer::RaiseTo(player, chartLevel);
@@ -245,20 +245,20 @@ void GiveSamples(Player& player)
         if (const auto cell = FreeCell(player, store))
             Stargazer::PutSoul(player, Stargazer::SoulId(i % 5 + 1, i % 3 + 2), Souls::Main, cell->X, cell->Y);
     Bag::Pay(player, 3'000'000);
-    SetScore(player, Of(player).Score + 100);
+    SetScore(player, StarsOf(player).Score + 100);
 }
 
-const Smith::Craft craft({.Word = "yildiz", .Name = Stargazer::AskStars, .NpcId = Stargazer::Id, .GiveSamples = GiveSamples});
+const Smith::Craft starCraft({.Word = "yildiz", .Name = Stargazer::AskStars, .NpcId = Stargazer::Id, .GiveSamples = GiveSouls});
 
 const Area starSouls("StarSouls", {.Requests = {{FmiCmd::FMI_CTOS_ER_XINGHUN_AUGURY, OnAugury},
                                                 {FmiCmd::FMI_CTOS_ER_AUGURYDLG_DO, OnDialog},
-                                                {FmiCmd::FMI_CTOS_ER_XINGHUN_UPDATELEVEL, OnCompose},
+                                                {FmiCmd::FMI_CTOS_ER_XINGHUN_UPDATELEVEL, OnStarCompose},
                                                 {FmiCmd::FMI_CTOS_ER_AUGURYVAL_OPERATE, OnBuy}},
-                                   .GmCommands = {{".yildiz", OnCommand},
+                                   .GmCommands = {{".yildiz", OnStarCommand},
                                                   {".auguryval",
                                                    [](Player& player, const GmWords& words) {
                                                        SetScore(player, words.Int(0));
-                                                       player.Tell(Format("change auguryval {0}", Of(player).Score));
+                                                       player.Tell(Format("change auguryval {0}", StarsOf(player).Score));
                                                    }}},
                                    .Describe = [](const Player& player, PlayerSpawn& spawn) {
                                        const Stars& stars = player.Who.More.Get<Stars>();

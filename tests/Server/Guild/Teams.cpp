@@ -320,7 +320,7 @@ void Share(Fighter& dead, Fighter& by)
             mate.Who->Gain(Season::WithExpBonus(*mate.Who, expPerLevel * monster->What.Level));
 }
 
-void Describe(const Player& player, PlayerSpawn& spawn)
+void DescribeTeam(const Player& player, PlayerSpawn& spawn)
 {
     if (const Team* const team = TeamOf(player)) {
         spawn.TeamId = team->Header.TeamId;
@@ -328,7 +328,7 @@ void Describe(const Player& player, PlayerSpawn& spawn)
     }
 }
 
-void Command(Player& player, const GmWords& words)    // NAME | off
+void TeamCommand(Player& player, const GmWords& words)    // NAME | off
 {
     const std::string name = words.Text(0);
     if (name == "off") {
@@ -348,8 +348,8 @@ void Command(Player& player, const GmWords& words)    // NAME | off
     player.Tell(Format("'{0}' yok", name));
 }
 
-const Chat::Group talk(ChatChannel::Team,
-                       [](Player& speaker, Player& other) { return TeamOf(speaker) && TeamOf(speaker) == TeamOf(other); });
+const Chat::Group teamTalk(ChatChannel::Team,
+                           [](Player& speaker, Player& other) { return TeamOf(speaker) && TeamOf(speaker) == TeamOf(other); });
 
 const Area teams("Teams", {.Requests = {{FmiCmd::FMI_CTOS_ER_ASKTEAM, OnAsk},
                                         {FmiCmd::FMI_CTOS_ER_ASKTEAM_RETURN, OnAnswer},
@@ -364,10 +364,10 @@ const Area teams("Teams", {.Requests = {{FmiCmd::FMI_CTOS_ER_ASKTEAM, OnAsk},
                                         {FmiCmd::FMI_CTOS_ER_TEAM_WHITHER, OnWhither},
                                         {FmiCmd::FMI_CTOS_ER_RESEND_TEAMINFO, OnOwnInfo},
                                         {FmiCmd::FMI_CTOS_ER_GET_TEAM_INFO, OnOtherInfo}},
-                           .GmCommands = {{".fbteam", Command}},
+                           .GmCommands = {{".fbteam", TeamCommand}},
                            .Left = [](Player& player) { Remove(player, TeamChange::Offline); },
                            .Killed = Share,
-                           .Describe = Describe});
+                           .Describe = DescribeTeam});
 
 }
 

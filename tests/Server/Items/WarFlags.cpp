@@ -25,7 +25,7 @@ struct Training {
     std::array<int32_t, Attributes> Values = {};
 };
 
-void Tell(Player& player, uint16_t what, uint16_t number, std::string data = {})
+void TellOfFlag(Player& player, uint16_t what, uint16_t number, std::string data = {})
 {
     player.Send({FmiCmd::FMI_STOC_FlagLevelUp_RETURN, what, number, 0, std::move(data)});
 }
@@ -42,8 +42,8 @@ void Roll(Player& player, const Item& flag, Training& training, uint16_t how)
     }
     const bool cancelled = how == FeedAuto && score <= before;
     training.Erid = cancelled ? 0 : flag.Erid;
-    Tell(player, CountOfToday, ++training.Rolls);
-    Tell(player, cancelled ? uint16_t(Cancelled) : how, 0, data + ArchiveExtensions::Pack(float(score), training.Rolls));
+    TellOfFlag(player, CountOfToday, ++training.Rolls);
+    TellOfFlag(player, cancelled ? uint16_t(Cancelled) : how, 0, data + ArchiveExtensions::Pack(float(score), training.Rolls));
 }
 
 void Save(Player& player, Item& flag, Training& training)
@@ -56,7 +56,7 @@ void Save(Player& player, Item& flag, Training& training)
     flag.LevelupItemLevel = std::max(flag.LevelupItemLevel, score / ScoreOfALevel);
     training.Erid = 0;
     Bag::Show(player, flag);
-    Tell(player, Kept, 0);
+    TellOfFlag(player, Kept, 0);
 }
 
 void OnRequest(Player& player, const HPackMessage& request)
@@ -66,7 +66,7 @@ void OnRequest(Player& player, const HPackMessage& request)
     Item* const flag = stand.At(player, 0);
     if (request.Para1 == Open) {
         player.Send({FmiCmd::FMI_STOC_FlagMaxScore_RETURN, 0, 0, 0, ArchiveExtensions::Pack(BestScore)});
-        Tell(player, CountOfToday, training.Rolls);
+        TellOfFlag(player, CountOfToday, training.Rolls);
     } else if (!flag || flag->ExcelId / 10000 != 72) {
         return;
     } else if (request.Para1 == Keep) {

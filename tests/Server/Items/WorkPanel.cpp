@@ -30,7 +30,7 @@ void OnClose(Player& player, const HPackMessage& request)
             panel->GiveBack(player);
 }
 
-void OnEntered(Player& player)
+void ReturnLeftovers(Player& player)
 {
     for (const WorkPanel* panel : All())
         panel->GiveBack(player);
@@ -39,7 +39,7 @@ void OnEntered(Player& player)
             Bag::Show(player, item);
 }
 
-const Area panels("WorkPanels", {.Requests = {{FmiCmd::FMI_CTOS_ER_CLOSEDLG, OnClose}}, .Entered = OnEntered});
+const Area panels("WorkPanels", {.Requests = {{FmiCmd::FMI_CTOS_ER_CLOSEDLG, OnClose}}, .Entered = ReturnLeftovers});
 
 }
 

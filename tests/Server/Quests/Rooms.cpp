@@ -16,11 +16,18 @@ namespace {
 
 constexpr uint8_t Town = 1, Bed = 48, Cave = 49, Dream = 68;
 constexpr int32_t ThiefQuest = 20079, GiantQuest = 20089, ShadowQuest = 20100, DreamQuest = 20125;
-constexpr uint32_t Texts = 50'030'000;
+constexpr uint32_t RoomTexts = 50'030'000;
 constexpr float LookEvery = 0.5f;
 
-enum : uint32_t { Tunnel = 30912, Hunter = 30914, Ringer = 30915, DreamReader = 30916, Trainer = 16002, Courier = 649796 };
-enum : uint32_t { Thief = 14058, Nightmare = 12068, Shadow = 12069 };
+enum : uint32_t {
+    Tunnel = 30912,
+    Hunter = 30914,
+    Ringer = 30915,
+    DreamReader = 30916,
+    CaveTrainer = 16002,
+    DreamCourier = 649796
+};
+enum : uint32_t { Thief = 14058, DreamNightmare = 12068, DreamShadow = 12069 };
 
 struct Place {
     float X, Z;
@@ -64,7 +71,7 @@ void WatchThief(GameWorld& world, uint32_t thief, uint32_t hunter)
     if (!prey->Dead && prey->Hp > prey->MaxHp() / 2)
         return world.After(LookEvery, [&world, thief, hunter] { WatchThief(world, thief, hunter); });
     prey->Immortal = true;    // for everybody but the trainer
-    const uint32_t trainer = world.Add<Npc>(prey->Scene, prey->X + 2, prey->Z + 1, world.Rows.Kinds.at(Trainer)).Crid;
+    const uint32_t trainer = world.Add<Npc>(prey->Scene, prey->X + 2, prey->Z + 1, world.Rows.Kinds.at(CaveTrainer)).Crid;
     world.After(StrikesAfter, [&world, thief, hunter, trainer] {
         Monster* const beaten = world.Find<Monster>(thief);
         Player* const player = world.Find<Player>(hunter);
@@ -75,7 +82,7 @@ void WatchThief(GameWorld& world, uint32_t thief, uint32_t hunter)
 
 // ---- the giant, who comes to pieces
 
-enum : uint32_t { Guard = 14063, Eye = 34028, Nose, Ear, Mouth, Gong = 12064, Worm = 12066 };
+enum : uint32_t { GiantsGuard = 14063, Eye = 34028, Nose, Ear, Mouth, Gong = 12064, Worm = 12066 };
 enum : uint32_t { Salt = 600001, StinkBug = 610341 };
 constexpr Place GuardPlace{78, 80}, EyePlace{68, 64}, NosePlace{62, 48}, EarPlace{44, 76}, MaterialPlace{33, 17},
     MouthPlace{56, 74};
@@ -126,10 +133,10 @@ void AwaitVisitor(GameWorld& world)
 void RingTheBell(Player& player, Npc&)
 {
     Talks::End(player);
-    if (Living(player.World, Guard))
+    if (Living(player.World, GiantsGuard))
         return;
     RemoveAll(player.World, Bed, {Eye, Nose, Ear, Mouth, Gong, Worm});
-    Spawn(player.World, Bed, Guard, GuardPlace);
+    Spawn(player.World, Bed, GiantsGuard, GuardPlace);
     if (const Task* const task = Tasks::Find(player, GiantQuest); task && task->Step == 1)
         Tasks::Advance(player, GiantQuest);
 }
@@ -142,7 +149,7 @@ void OnKilled(Fighter& dead, Fighter& by)
         return;
     GameWorld& world = part->World;
     switch (part->What.ExcelId) {
-    case Guard: return Show(world, Eye, EyePlace);
+    case GiantsGuard: return Show(world, Eye, EyePlace);
     case Eye: return Show(world, Nose, NosePlace);
     case Nose: RemoveAll(world, Bed, {Worm}); return AwaitVisitor(world);
     case Ear:
@@ -200,29 +207,29 @@ constexpr Guide Guides[] = {
     {Tunnel, ThiefQuest, 2, 420, [](Player& player, Npc&) { Enter(player, Cave, {72, 68}); }},
     {Hunter, GiantQuest, 2, 474, [](Player& player, Npc&) { Enter(player, Bed, {92, 90}); }},
     {Ringer, GiantQuest, 2, 476, RingTheBell},
-    {Courier, ShadowQuest, 1, 480,
+    {DreamCourier, ShadowQuest, 1, 480,
      [](Player& player, Npc& npc) {
          Talks::End(player);
-         if (!Living(player.World, Shadow))
-             Spawn(player.World, Town, Shadow, {npc.X + 2, npc.Z - 2});
+         if (!Living(player.World, DreamShadow))
+             Spawn(player.World, Town, DreamShadow, {npc.X + 2, npc.Z - 2});
      }},
     {DreamReader, DreamQuest, 1, 478,
      [](Player& player, Npc&) {
          Enter(player, Dream, {128, 58});
-         if (!Living(player.World, Nightmare))
-             Spawn(player.World, Dream, Nightmare, {134, 58});
+         if (!Living(player.World, DreamNightmare))
+             Spawn(player.World, Dream, DreamNightmare, {134, 58});
      }},
 };
 
-void OnGreeted(Player& player, Npc& npc, TalkPage& page)
+void OnRoomGreeted(Player& player, Npc& npc, TalkPage& page)
 {
     const auto* const guide = std::ranges::find(Guides, npc.What.ExcelId, &Guide::Npc);
     const Task* const task = guide == std::end(Guides) ? nullptr : Tasks::Find(player, guide->Quest);
     if (task && !task->Finished && task->Step >= 1 && task->Step <= guide->LastStep)
-        page = {Texts + guide->Text, {{{Texts + guide->Text + 1}, guide->Leads}}};
+        page = {RoomTexts + guide->Text, {{{RoomTexts + guide->Text + 1}, guide->Leads}}};
 }
 
-const Area rooms("Rooms", {.ItemUses = {{Salt, Salted}, {StinkBug, Baited}}, .Greeted = OnGreeted, .Killed = OnKilled});
+const Area rooms("Rooms", {.ItemUses = {{Salt, Salted}, {StinkBug, Baited}}, .Greeted = OnRoomGreeted, .Killed = OnKilled});
 
 void LeadHome(Player& player)
 {
@@ -237,14 +244,14 @@ bool Rooms::IsGuide(uint32_t npc) { return std::ranges::find(Guides, npc, &Guide
 void Rooms::ThiefAppears(Player& player)
 {
     constexpr Place Lair{65, 61};
-    RemoveAll(player.World, Cave, {Thief, Trainer});
+    RemoveAll(player.World, Cave, {Thief, CaveTrainer});
     WatchThief(player.World, Spawn(player.World, Cave, Thief, Lair).Crid, player.Crid);
 }
 
 void Rooms::LeaveCave(Player& player)
 {
     LeadHome(player);
-    RemoveAll(player.World, Cave, {Trainer});
+    RemoveAll(player.World, Cave, {CaveTrainer});
 }
 
 void Rooms::Bait(Player& player)

@@ -49,7 +49,7 @@ enum : uint32_t {
     ApprenticeSeal = 424816,
     ApprenticeCrystal = 423152
 };
-constexpr uint32_t Town = 1, Cave = 49, Texts = 50'030'000;
+constexpr uint32_t TownScene = 1, CaveScene = 49, StoryTexts = 50'030'000;
 
 // A lesson stays until its pupil has done what it tells.
 enum Lesson : uint8_t { Attack, Walk, NoMoreWalk, NoMoreAttack };
@@ -98,14 +98,14 @@ void Learns(Player& player)    // at the forge, with things of the smith's
 void WalksInHisSleep(Player& player)    // in one of the places that people name
 {
     constexpr float x = 290, z = 82;
-    player.World.Add<Monster>(uint8_t(Town), x, z, player.World.Rows.Kinds.at(Sleepwalker), false);
+    player.World.Add<Monster>(uint8_t(TownScene), x, z, player.World.Rows.Kinds.at(Sleepwalker), false);
 }
 
 /// Scattered in the right place, it shows who hides there; elsewhere it stays in the bag.
 void ScatterPepper(Player& player)
 {
     constexpr float x = 290, z = 82, near = 8;
-    if (player.Scene != Town || std::hypot(player.X - x, player.Z - z) > near || !Story::AsksToKill(player, HoodedMan))
+    if (player.Scene != TownScene || std::hypot(player.X - x, player.Z - z) > near || !Story::AsksToKill(player, HoodedMan))
         return;
     Bag::Take(player, Pepper, 1);
     player.World.Add<Monster>(player.Scene, player.X + 4, player.Z, player.World.Rows.Kinds.at(HoodedMan), false);
@@ -115,7 +115,7 @@ const Area story("Story", {.ItemUses = {{Pepper, ScatterPepper}}});
 
 Step Talk(uint32_t npc, uint32_t text, int32_t pages, void (*begun)(Player&) = nullptr)
 {
-    return {.Kind = Step::Talk, .Id = npc, .Count = pages, .Text = Texts + text, .Film = npc == Elder, .Begun = begun};
+    return {.Kind = Step::Talk, .Id = npc, .Count = pages, .Text = StoryTexts + text, .Film = npc == Elder, .Begun = begun};
 }
 
 }
@@ -123,7 +123,7 @@ Step Talk(uint32_t npc, uint32_t text, int32_t pages, void (*begun)(Player&) = n
 const std::vector<QuestScript>& Story::All()
 {
     const Step backToMaster{.Kind = Step::Talk, .Id = Master, .Count = 0};    // he has a page of his own for that
-    const Step anvil{.Kind = Step::Reach, .Id = Town, .X = 470, .Z = 757};
+    const Step anvil{.Kind = Step::Reach, .Id = TownScene, .X = 470, .Z = 757};
     static const std::vector<QuestScript> all = {
         {First, {Talk(Elder, 100, 4, HowToWalk)}, Innkeeper},
         {20021, {Talk(WellKeeper, 120, 3, OfferShortcut)}, Elder, 1, 20020},
@@ -147,7 +147,7 @@ const std::vector<QuestScript>& Story::All()
          Guard,
          1,
          20031},
-        {20033, {{Step::Enter, Town}, Talk(Courier, 220, 1, HowToChat)}, Elder, 1, 20032},
+        {20033, {{Step::Enter, TownScene}, Talk(Courier, 220, 1, HowToChat)}, Elder, 1, 20032},
         {20025,
          {Talk(Smith::Id, 380, 1), anvil, {.Kind = Step::Forge, .Id = Smith::AskDecompose, .Begun = Learns<ScrapArmour>}},
          Courier,
@@ -183,10 +183,10 @@ const std::vector<QuestScript>& Story::All()
          1,
          20054},
         {20079,
-         {{.Kind = Step::Reach, .Id = Town, .X = 904, .Z = 752},
-          {Step::Enter, Cave},
+         {{.Kind = Step::Reach, .Id = TownScene, .X = 904, .Z = 752},
+          {Step::Enter, CaveScene},
           Talk(Trainer, 425, 1, Rooms::ThiefAppears),
-          {.Kind = Step::Enter, .Id = Town, .Begun = Rooms::LeaveCave}},
+          {.Kind = Step::Enter, .Id = TownScene, .Begun = Rooms::LeaveCave}},
          Smith::Id,
          1,
          20077},
@@ -201,7 +201,7 @@ const std::vector<QuestScript>& Story::All()
          {Talk(Courier, 470, 2),
           {.Kind = Step::Room, .Begun = Rooms::Bait},
           {.Kind = Step::Room},
-          {.Kind = Step::Enter, .Id = Town, .Begun = Rooms::WakeSoon},
+          {.Kind = Step::Enter, .Id = TownScene, .Begun = Rooms::WakeSoon},
           Talk(Courier, 482, 1)},
          Courier,
          1,
@@ -220,7 +220,7 @@ const std::vector<QuestScript>& Story::All()
         {20125,
          {{.Kind = Step::Kill, .Id = Sleepwalker, .Begun = WalksInHisSleep},
           {.Kind = Step::Kill, .Id = Nightmare},
-          {.Kind = Step::Enter, .Id = Town, .Begun = Rooms::WakeSoon},
+          {.Kind = Step::Enter, .Id = TownScene, .Begun = Rooms::WakeSoon},
           {.Kind = Step::Carry, .Id = SleepChest, .X = 570, .Z = 782, .Begun = [](Player& p) { Riding::Lift(p, SleepChest); }},
           Talk(Courier, 450, 1)},
          Courier,

@@ -31,7 +31,7 @@ namespace {
 
 constexpr uint32_t OfferText = 50'030'003, AcceptText = 50'030'004;
 constexpr uint8_t AsGameText = 2, EquipmentPanel = 3;
-constexpr float LookEvery = 0.5f, NearEnough = 5;
+constexpr float LookAfterEvery = 0.5f, NearEnough = 5;
 
 struct Journal {
     std::map<int32_t, Task> All;
@@ -188,7 +188,7 @@ TalkPage::Option Offer(const MissionDef& def)
     return {{OfferText, {{AsGameText, def.NameId}}}, [story](Player& player, Npc& npc) { Talks::Show(player, npc, story); }};
 }
 
-void OnGreeted(Player& player, Npc& npc, TalkPage& page)
+void OnTaskGreeted(Player& player, Npc& npc, TalkPage& page)
 {
     for (const auto& [id, step] : Running(player))
         if (step->Kind == Step::Talk && step->Id == npc.What.ExcelId && step->Count > 0) {
@@ -202,7 +202,7 @@ void OnGreeted(Player& player, Npc& npc, TalkPage& page)
 
 // ---- Deeds
 
-void OnKilled(Fighter& dead, Fighter& by)
+void OnTaskKill(Fighter& dead, Fighter& by)
 {
     const auto* const monster = dynamic_cast<Monster*>(&dead);
     auto* const player = dynamic_cast<Player*>(&by);
@@ -261,7 +261,7 @@ void LookAfterAll(GameWorld& world)
                 Count(*player, id, Bag::Count(player->Who, step->Id));
             else if (IsDone(*player, *step))
                 Tasks::Advance(*player, id);
-    world.After(LookEvery, [&world] { LookAfterAll(world); });
+    world.After(LookAfterEvery, [&world] { LookAfterAll(world); });
 }
 
 // ---- Requests
@@ -400,9 +400,9 @@ const Area tasks("Tasks", {.Requests = {{FmiCmd::FMI_CTOS_QUERY_TASKLIST, OnList
                                           {".mval", GmValue},
                                           {".mtaskfin", GmFinish},
                                           {".ptimers", GmTimers}},
-                           .Greeted = OnGreeted,
+                           .Greeted = OnTaskGreeted,
                            .Begin = Begin,
-                           .Killed = OnKilled});
+                           .Killed = OnTaskKill});
 
 }
 

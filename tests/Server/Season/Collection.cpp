@@ -11,7 +11,6 @@ using namespace Zelk::Protocol::Game;
 using namespace Zelk::Talvor;
 namespace Data = TalvorCollectionData;
 namespace Kind = TalvorLookKind;
-namespace Result = TalvorCollectionResult;
 
 namespace {
 
@@ -84,7 +83,7 @@ void Unlock(Player& player)
         Unlock(player);
 }
 
-void SendCatalog(Player& player, uint16_t result = Result::Ok, uint16_t req = 0)
+void SendCatalog(Player& player, uint16_t result = TalvorCollectionResult::Ok, uint16_t req = 0)
 {
     if (IsOn(player.World))
         player.Send(TalvorProfileMessages::Collection(result, req, CatalogOf(player)));
@@ -95,17 +94,17 @@ SPackMessage LookOf(Player& player)
     return TalvorProfileMessages::Look(player.Crid, WornBy(player, Kind::Frame), WornBy(player, Kind::Badge), PassOf(player).Has);
 }
 
-void OnRequest(Player& player, const HPackMessage& request)
+void OnCollectionRequest(Player& player, const HPackMessage& request)
 {
     if (request.Para1 == TalvorCollectionOp::Catalog)
-        return SendCatalog(player, Result::Ok, request.Para2);
+        return SendCatalog(player, TalvorCollectionResult::Ok, request.Para2);
     const auto asked = TalvorProfileMessages::SelectArg(request);
     if (!asked || (asked->Kind != Kind::Frame && asked->Kind != Kind::Badge))
-        return SendCatalog(player, Result::BadKind, request.Para2);
+        return SendCatalog(player, TalvorCollectionResult::BadKind, request.Para2);
     if (asked->Id != 0 && !Owns(player, asked->Kind, asked->Id))
-        return SendCatalog(player, Result::NotOwned, request.Para2);
+        return SendCatalog(player, TalvorCollectionResult::NotOwned, request.Para2);
     CollectedBy(player).Worn[asked->Kind] = asked->Id;
-    SendCatalog(player, Result::Ok, request.Para2);
+    SendCatalog(player, TalvorCollectionResult::Ok, request.Para2);
     ShowLook(player);
 }
 
@@ -145,14 +144,14 @@ void OnCountCommand(Player& player, const GmWords& words)
         player.Tell(".sayac ekle OLAY ADET");
 }
 
-const Zelk::Base::Subscription deeds = Deeds().Subscribe([](Player& player, std::string_view deed, int32_t times) {
+const Zelk::Base::Subscription collectionDeeds = Deeds().Subscribe([](Player& player, std::string_view deed, int32_t times) {
     if (!IsOn(player.World) || deed.empty())
         return;
     CollectedBy(player).Counters[std::string(deed)] += uint32_t(times);
     Unlock(player);
 });
 
-const Area collection("SeasonCollection", {.Requests = {{TalvorCmd::ZELK_CTOS_COLLECTION, OnRequest}},
+const Area collection("SeasonCollection", {.Requests = {{TalvorCmd::ZELK_CTOS_COLLECTION, OnCollectionRequest}},
                                            .GmCommands = {{".cerceve", OnLookCommand<Kind::Frame>},
                                                           {".rozet", OnLookCommand<Kind::Badge>},
                                                           {".koleksiyon", OnResetCommand},

@@ -154,7 +154,7 @@ void SendList(Player& player, uint16_t req)
     player.Send(TalvorMessages::Events(req, info));
 }
 
-void OnRequest(Player& player, const HPackMessage& m)
+void OnQueueRequest(Player& player, const HPackMessage& m)
 {
     const uint16_t req = m.Para2, ok = TalvorResult::Ok;
     const int64_t dayEnd = DayEnd(player.World);
@@ -170,7 +170,7 @@ void OnRequest(Player& player, const HPackMessage& m)
     }
 }
 
-void OnCommand(Player& player, const GmWords& words)
+void OnQueueCommand(Player& player, const GmWords& words)
 {
     if (words.Text(0) == "eslestir") {
         AskReady(player);
@@ -184,7 +184,7 @@ void OnCommand(Player& player, const GmWords& words)
 }
 
 const Area queue("SeasonEventQueue",
-                 {.Requests = {{TalvorCmd::ZELK_CTOS_EVENTS, OnRequest}}, .GmCommands = {{".kuyruk", OnCommand}}});
+                 {.Requests = {{TalvorCmd::ZELK_CTOS_EVENTS, OnQueueRequest}}, .GmCommands = {{".kuyruk", OnQueueCommand}}});
 
 }
 

@@ -9,8 +9,6 @@ namespace Server::Season {
 using namespace Zelk::Protocol::Game;
 using namespace Zelk::Talvor;
 using Zelk::Base::Format;
-namespace Rules = TalvorCorpsRules;
-namespace Result = TalvorCorpsResult;
 namespace SlotState = TalvorCorpsSlotState;
 
 namespace {
@@ -47,11 +45,12 @@ void DealFreeSlots(GameWorld& world, Goal& goal)
 {
     std::vector<const TalvorCorpsBoardDef*> offers;
     for (const TalvorCorpsBoardDef& def : TalvorCorpsData::File().board)
-        if (std::ranges::none_of(goal.Board, [&](const auto& slot) { return !Rules::IsFree(slot) && slot.Task == def.id; }))
+        if (std::ranges::none_of(goal.Board,
+                                 [&](const auto& slot) { return !TalvorCorpsRules::IsFree(slot) && slot.Task == def.id; }))
             offers.push_back(&def);
     goal.Board.resize(size_t(TalvorCorpsData::File().dailySlots));
     for (uint8_t number = 0; TalvorCorpsSlotInfo & slot : goal.Board) {
-        if (const TalvorCorpsBoardDef* const def = Rules::IsFree(slot) ? Draw(world, offers) : nullptr)
+        if (const TalvorCorpsBoardDef* const def = TalvorCorpsRules::IsFree(slot) ? Draw(world, offers) : nullptr)
             slot = {number, def->id, EventCode(def->event), uint16_t(def->arg), def->target};
         number++;
     }
@@ -104,7 +103,7 @@ TalvorCorpsInfo InfoOf(Player& player, Guild& guild, Goal& goal)
                          .MinContribution = uint16_t(table.minContribution),
                          .MyTakenToday = share.TakenToday,
                          .PerMember = uint8_t(table.perMember),
-                         .CanRefresh = !goal.Refreshed && Rules::CanManageBoard(guild.Find(player.Who.GlobalId)->Rank),
+                         .CanRefresh = !goal.Refreshed && TalvorCorpsRules::CanManageBoard(guild.Find(player.Who.GlobalId)->Rank),
                          .Board = goal.Board};
     for (const TalvorCorpsTierDef& tier : table.tiers)
         info.Tiers.push_back({tier.tier, tier.points});
@@ -119,21 +118,21 @@ void PushToMembers(GameWorld& world, Guild& guild, Goal& goal, const Player* but
 {
     for (const Guild::Member& member : guild.Members)
         if (Player* const player = Guilds::Online(world, member.RoleId); player && player != but)
-            player->Send(TalvorCorpsMessages::Info(Result::Ok, 0, 0, InfoOf(*player, guild, goal)));
+            player->Send(TalvorCorpsMessages::Info(TalvorCorpsResult::Ok, 0, 0, InfoOf(*player, guild, goal)));
 }
 
 uint16_t ClaimTier(Player& player, Guild& guild, Goal& goal, uint8_t tier)
 {
     const TalvorCorpsInfo info = InfoOf(player, guild, goal);
-    switch (Rules::TierState(&info, tier)) {
-    case TalvorTierState::Locked: return Result::TierNotReached;
-    case TalvorTierState::TooLittle: return Result::TooLittle;
-    case TalvorTierState::Claimed: return Result::AlreadyClaimed;
+    switch (TalvorCorpsRules::TierState(&info, tier)) {
+    case TalvorTierState::Locked: return TalvorCorpsResult::TierNotReached;
+    case TalvorTierState::TooLittle: return TalvorCorpsResult::TooLittle;
+    case TalvorTierState::Claimed: return TalvorCorpsResult::AlreadyClaimed;
     case TalvorTierState::Claimable: break;
     }
     goal.Shares[player.Who.GlobalId].Claimed |= uint8_t(1 << (tier - 1));
     Grant(player, Format("ct:{0}:{1}", goal.Week, tier), TalvorCorpsData::Tier(tier)->reward);
-    return Result::Ok;
+    return TalvorCorpsResult::Ok;
 }
 
 void EndWeek(GameWorld& world, Guild& guild, Goal& goal)    // who is here gets what he has not claimed
@@ -163,7 +162,7 @@ void Contribute(Player& player, Guild& guild, Goal& goal, uint32_t points)
     goal.Points += points;
     goal.Shares[player.Who.GlobalId].Contribution += points;
     for (const TalvorCorpsTierDef& tier : TalvorCorpsData::File().tiers)
-        if (Rules::Bit(goal.Reached() & ~before, tier.tier))
+        if (TalvorCorpsRules::Bit(goal.Reached() & ~before, tier.tier))
             Guilds::Tell(player.World, guild,
                          TalvorCorpsMessages::Progress(TalvorCorpsProgressKind::TierReached, tier.tier, 0, goal.Points));
     Guilds::Tell(player.World, guild,
@@ -181,13 +180,13 @@ void Advance(GameWorld& world, const Guild& guild, TalvorCorpsSlotInfo& slot, ui
                  TalvorCorpsMessages::Progress(TalvorCorpsProgressKind::Slot, slot.Slot, slot.State, slot.Progress));
 }
 
-const auto counter = Deeds().Subscribe([](Player& player, std::string_view deed, int32_t times) {
+const auto goalCounter = Deeds().Subscribe([](Player& player, std::string_view deed, int32_t times) {
     Guild* const guild = Guilds::Of(player);
     if (!guild || times < 1)
         return;
     Goal& goal = GoalOf(player.World, *guild);
     for (TalvorCorpsSlotInfo& slot : goal.Board)
-        if (Rules::IsMine(slot, player.Who.GlobalId) && slot.Event == EventCode(deed))
+        if (TalvorCorpsRules::IsMine(slot, player.Who.GlobalId) && slot.Event == EventCode(deed))
             Advance(player.World, *guild, slot, uint32_t(times));
     if (const int32_t* const points = TalvorCorpsData::File().contribution.Find(std::string(deed)))
         Contribute(player, *guild, goal, uint32_t(*points * times));
@@ -195,24 +194,24 @@ const auto counter = Deeds().Subscribe([](Player& player, std::string_view deed,
 
 uint16_t Take(Player& player, Goal& goal, const TalvorCorpsInfo& info, TalvorCorpsSlotInfo* slot)
 {
-    if (const uint16_t refusal = Rules::CanTake(&info, slot, player.Who.GlobalId))
+    if (const uint16_t refusal = TalvorCorpsRules::CanTake(&info, slot, player.Who.GlobalId))
         return refusal;
     slot->TakenBy = player.Who.GlobalId;
     slot->State = SlotState::Taken;
     goal.Shares[player.Who.GlobalId].TakenToday++;
-    return Result::Ok;
+    return TalvorCorpsResult::Ok;
 }
 
 uint16_t Deliver(Player& player, Guild& guild, Goal& goal, TalvorCorpsSlotInfo* slot)
 {
-    if (const uint16_t refusal = Rules::CanDeliver(slot, player.Who.GlobalId))
+    if (const uint16_t refusal = TalvorCorpsRules::CanDeliver(slot, player.Who.GlobalId))
         return refusal;
     slot->State = SlotState::Delivered;
     const TalvorCorpsBoardDef& def = *TalvorCorpsData::Task(slot->Task);
     Grant(player, Format("cg:{0}:{1}", goal.Day, slot->Slot), def.reward);
     Contribute(player, guild, goal, uint32_t(def.contribution));
     Did(player, "CorpsTaskDone");
-    return Result::Ok;
+    return TalvorCorpsResult::Ok;
 }
 
 uint16_t Act(Player& player, Guild& guild, Goal& goal, uint16_t op, uint8_t arg)
@@ -224,27 +223,27 @@ uint16_t Act(Player& player, Guild& guild, Goal& goal, uint16_t op, uint8_t arg)
     case TalvorCorpsOp::ClaimTier: return ClaimTier(player, guild, goal, arg);
     case TalvorCorpsOp::Refresh:
         if (!info.CanRefresh)
-            return goal.Refreshed ? Result::RefreshUsed : Result::NoRight;
+            return goal.Refreshed ? TalvorCorpsResult::RefreshUsed : TalvorCorpsResult::NoRight;
         goal.Refreshed = true;
         DealFreeSlots(player.World, goal);
     }
-    return Result::Ok;
+    return TalvorCorpsResult::Ok;
 }
 
-void OnRequest(Player& player, const HPackMessage& request)
+void OnGoalRequest(Player& player, const HPackMessage& request)
 {
     const uint8_t arg = TalvorCorpsMessages::Arg(request).value_or(0);
     Guild* const guild = Guilds::Of(player);
     if (!guild)
-        return player.Send(TalvorCorpsMessages::Bare(Result::NoCorps, request.Para2, arg));
+        return player.Send(TalvorCorpsMessages::Bare(TalvorCorpsResult::NoCorps, request.Para2, arg));
     Goal& goal = GoalOf(player.World, *guild);
     const uint16_t result = Act(player, *guild, goal, request.Para1, arg);
     player.Send(TalvorCorpsMessages::Info(result, request.Para2, arg, InfoOf(player, *guild, goal)));
-    if (result == Result::Ok && request.Para1 != TalvorCorpsOp::Info)
+    if (result == TalvorCorpsResult::Ok && request.Para1 != TalvorCorpsOp::Info)
         PushToMembers(player.World, *guild, goal, &player);
 }
 
-void OnCommand(Player& player, const GmWords& words)
+void OnGoalCommand(Player& player, const GmWords& words)
 {
     Guild* const guild = Guilds::Of(player);
     if (!guild || !IsOn(player.World))
@@ -264,8 +263,8 @@ void OnCommand(Player& player, const GmWords& words)
     player.Tell(Format("lonca görevleri: hafta {0}, puan {1}, {2} yuva", goal.Week, goal.Points, goal.Board.size()));
 }
 
-const Area goals("SeasonGuildGoals",
-                 {.Requests = {{TalvorCmd::ZELK_CTOS_CORPS_TASKS, OnRequest}}, .GmCommands = {{".loncagorev", OnCommand}}});
+const Area goals("SeasonGuildGoals", {.Requests = {{TalvorCmd::ZELK_CTOS_CORPS_TASKS, OnGoalRequest}},
+                                      .GmCommands = {{".loncagorev", OnGoalCommand}}});
 
 }
 

@@ -39,7 +39,7 @@ bool TurnsAway(Player& player, const HPackMessage& request)
     return true;
 }
 
-void OnCommand(Player& player, const GmWords& words)
+void OnStageCommand(Player& player, const GmWords& words)
 {
     State& state = player.World.More.Get<State>();
     const std::string what = words.Text(0);
@@ -57,7 +57,7 @@ void SetWorldClock(GameWorld& world)
     world.LocalTime = [&world] { return TalvorModule::Wall(Now(world)); };
 }
 
-const Area season("Season", {.GmCommands = {{".talvor", OnCommand}}, .Begin = SetWorldClock, .Drops = TurnsAway});
+const Area season("Season", {.GmCommands = {{".talvor", OnStageCommand}}, .Begin = SetWorldClock, .Drops = TurnsAway});
 
 }
 

@@ -71,7 +71,7 @@ TalvorRankRow OwnRow(const std::vector<TalvorRankRow>& rows, uint32_t id)
     return own == rows.end() ? TalvorRankRow() : *own;
 }
 
-const Zelk::Base::Subscription deeds = Deeds().Subscribe([](Player& player, std::string_view deed, int32_t times) {
+const Zelk::Base::Subscription standingDeeds = Deeds().Subscribe([](Player& player, std::string_view deed, int32_t times) {
     for (const uint8_t list : {List::Battlefield, List::Arena})
         for (const auto& [label, points] : TalvorSeasonData::Points(list))
             if (label == deed && RunningOf(player.World).State == TalvorSeasonState::Open)

@@ -195,7 +195,7 @@ void SendCalendar(Player& player, uint16_t result = 0, uint16_t request = 0, uin
 
 // ---- Requests
 
-void OnRequest(Player& player, const HPackMessage& request)
+void OnTaskRequest(Player& player, const HPackMessage& request)
 {
     const uint16_t id = request.Para2, task = TalvorTaskMessages::TaskArg(request).value_or(0);
     const auto login = TalvorTaskMessages::LoginArg(request).value_or(TalvorTaskMessages::LoginRequest());
@@ -210,14 +210,14 @@ void OnRequest(Player& player, const HPackMessage& request)
     }
 }
 
-void OnEntered(Player& player)
+void OnBoardEntered(Player& player)
 {
     const TalvorLoginInfo calendar = CalendarOf(player);
     if (IsOn(player.World) && TalvorTaskRules::DayState(&calendar, calendar.Today, /*plat*/ false) == TalvorDayState::Today)
         SendCalendar(player);
 }
 
-void OnCommand(Player& player, const GmWords& words)
+void OnTaskCommand(Player& player, const GmWords& words)
 {
     const std::string what = words.Text(0);
     TalvorTaskInfo* const task = Find(player, words.Int(1));
@@ -236,9 +236,9 @@ void OnCommand(Player& player, const GmWords& words)
     player.Tell(Format("görev panosu: {0} görev, haftalık puan {1}", BoardOf(player).Tasks.size(), BoardOf(player).Points));
 }
 
-const Area board("SeasonTasks", {.Requests = {{TalvorCmd::ZELK_CTOS_TASKS, OnRequest}},
-                                 .GmCommands = {{".gorevpano", OnCommand}},
-                                 .Entered = OnEntered});
+const Area board("SeasonTasks", {.Requests = {{TalvorCmd::ZELK_CTOS_TASKS, OnTaskRequest}},
+                                 .GmCommands = {{".gorevpano", OnTaskCommand}},
+                                 .Entered = OnBoardEntered});
 
 }
 

@@ -75,7 +75,7 @@ void EverySecond(GameWorld& world)
     world.After(1, [&world] { EverySecond(world); });
 }
 
-void OnQuery(Player& player, const HPackMessage& request)
+void OnStateQuery(Player& player, const HPackMessage& request)
 {
     const Fighter* const who = player.World.Find<Fighter>(request.Para1 | uint32_t(request.Para2) << 16);
     if (!who || StatesOf(*who).empty())
@@ -105,7 +105,7 @@ void GiveState(Player& player, const GmWords& words)    // state [seconds]
     States::Put(player, std::clamp(words.Int(0), 0, SkillStateFlags::StateCount - 1), words.Float(1, 30), player);
 }
 
-const Area states("States", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUERY_PERSONSTATE, OnQuery}},
+const Area states("States", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUERY_PERSONSTATE, OnStateQuery}},
                              .GmCommands = {{".statetime", StateTime}, {".state", GiveState}},
                              .Begin = EverySecond,
                              .Describe = Describe});

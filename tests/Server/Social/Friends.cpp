@@ -21,11 +21,11 @@ struct Person {
 };
 using Everybody = std::map<uint32_t, Person>;
 
-Everybody& All(GameWorld& world) { return world.More.Get<Everybody>(); }
+Everybody& Everyone(GameWorld& world) { return world.More.Get<Everybody>(); }
 
 Person& PersonOf(Player& player)    // as he is now
 {
-    Person& person = All(player.World)[player.Who.GlobalId];
+    Person& person = Everyone(player.World)[player.Who.GlobalId];
     person.Info = {.GlobalId = player.Who.GlobalId,
                    .Online = true,
                    .Profession = uint8_t(player.Who.Profession),
@@ -37,11 +37,11 @@ Person& PersonOf(Player& player)    // as he is now
 /// With those who came without a client, like the company.
 const Everybody& Known(GameWorld& world)
 {
-    for (auto& [_, person] : All(world))
+    for (auto& [_, person] : Everyone(world))
         person.Info.Online = false;
     for (Player* const player : world.Players())
         PersonOf(*player);
-    return All(world);
+    return Everyone(world);
 }
 
 enum : uint16_t { Offline = 3, Closed, Refused, Full };
@@ -144,7 +144,7 @@ void ToAcquaintances(Player& about, const SPackMessage& message)
             other->Send(message);
 }
 
-void OnEntered(Player& player)
+void OnFriendEntered(Player& player)
 {
     const Everybody& known = Known(player.World);
     std::array<std::vector<FriendInfo>, ListType::Count> lists;
@@ -186,7 +186,7 @@ const Area friends("Friends", {.Requests = {{FmiCmd::FMI_CTOS_ER_MAKE_FRIEND, On
                                              [](Player& player, const HPackMessage& request) {
                                                  PersonOf(player).TakesRequests = request.Para1 == 1;
                                              }}},
-                               .Entered = OnEntered,
+                               .Entered = OnFriendEntered,
                                .Left = OnLeft,
                                .Killed = OnKilled,
                                .LevelChanged = OnLevel});
@@ -195,7 +195,7 @@ const Area friends("Friends", {.Requests = {{FmiCmd::FMI_CTOS_ER_MAKE_FRIEND, On
 
 std::optional<FriendInfo> People::ById(GameWorld& world, uint32_t gid)
 {
-    return Known(world).contains(gid) ? std::optional(All(world)[gid].Info) : std::nullopt;
+    return Known(world).contains(gid) ? std::optional(Everyone(world)[gid].Info) : std::nullopt;
 }
 
 std::optional<FriendInfo> People::ByName(GameWorld& world, std::string_view name)
@@ -216,7 +216,7 @@ Player* People::Here(const GameWorld& world, uint32_t gid)
 
 bool People::Shuns(GameWorld& world, uint32_t who, uint32_t whom)
 {
-    return All(world).contains(who) && All(world)[who].Has(whom, ListType::Black);
+    return Everyone(world).contains(who) && Everyone(world)[who].Has(whom, ListType::Black);
 }
 
 }

@@ -43,7 +43,7 @@ OtherPlayerInfo BasicsOf(const Player& player)
     return info;
 }
 
-void OnQuery(Player& player, const HPackMessage& request)
+void OnInspection(Player& player, const HPackMessage& request)
 {
     enum : uint16_t { Basics = 0, Equipment = 1 };
     const auto query = OtherPlayerQuery::Parse(request);
@@ -67,7 +67,7 @@ void OnItemQuery(Player& player, const HPackMessage& request)
                 player.Send(PlayerInfoMessages::OtherItem(*query, *item));
 }
 
-const Area inspecting("Inspecting", {.Requests = {{FmiCmd::FMI_CTOS_GET_OTHERPLAYER_STATE, OnQuery},
+const Area inspecting("Inspecting", {.Requests = {{FmiCmd::FMI_CTOS_GET_OTHERPLAYER_STATE, OnInspection},
                                                   {FmiCmd::FMI_CTOS_ER_GET_OTHER_PLAYER_ITEM, OnItemQuery}}});
 
 }

@@ -30,7 +30,7 @@ void Lock(Player& player)
     Keypad::Show(player);
 }
 
-void OnOperation(Player& player, const HPackMessage& request)
+void OnLockOperation(Player& player, const HPackMessage& request)
 {
     const uint16_t op = request.Para1;
     bool suspicious = false;
@@ -55,7 +55,7 @@ void LockCommand(Player& master, const GmWords& words)
     master.Send(PlayerLockMessages::ClearInfoAndShow(/*showLeave*/ true, /*switchOn*/ true));
 }
 
-const Area lock("Lock", {.Requests = {{FmiCmd::FMI_CTOS_ER_LOCK_PLAYER_OP, OnOperation},
+const Area lock("Lock", {.Requests = {{FmiCmd::FMI_CTOS_ER_LOCK_PLAYER_OP, OnLockOperation},
                                       {FmiCmd::FMI_CTOS_ER_PK_MSG_CONFIRM,
                                        [](Player& player, const HPackMessage&) {
                                            player.Send(PlayerLockMessages::PkConfirm(true, SwitchOn(player)));

@@ -12,7 +12,7 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint32_t Nobody = 0xFFFFFFFF, Postage = 10000, Scribe = 30600;
+constexpr uint32_t Nobody = 0xFFFFFFFF, Postage = 10000, MailScribe = 30600;
 constexpr int64_t Day = 86400;
 enum : uint16_t { Sent, NoSuchPlayer };
 
@@ -121,7 +121,7 @@ const Area
          {.Requests = {{FmiCmd::FMI_CTOS_ER_MAIL_MSG, OnMail}},
           .GmCommands = {{".mail", MailCommand}, {".letter", [](Player& master, const GmWords&) { ShowOldLetter(master); }}},
           .ItemUses = {{610377, ShowLetter<78176, 79326, 79328>}, {610378, ShowLetter<78177, 79330, 79476, 79670, 79671, 79672>}},
-          .Choices = {{Scribe, 50'021'101,
+          .Choices = {{MailScribe, 50'021'101,
                        [](Player& player, Npc&) {
                            Talks::End(player);
                            ShowOldLetter(player);

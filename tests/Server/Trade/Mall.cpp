@@ -19,7 +19,7 @@ void SendBalances(Player& player)
     player.Send(GameShopMessages::InitData(int32_t(purse.Held), int32_t(purse.Bound), 1, 1, ""));
 }
 
-void OnBuy(Player& player, const HPackMessage& request)
+void OnMallBuy(Player& player, const HPackMessage& request)
 {
     const auto wanted = BuyGoodsRequest::Parse(request);
     const auto tables = player.World.Rows.Root / "erdata" / "Data";
@@ -48,7 +48,7 @@ void OnBuy(Player& player, const HPackMessage& request)
     player.Send(GameShopMessages::BuyPart(wanted->Coin, goods.GoodsId, total, count));
 }
 
-void OnPanel(Player& player, const HPackMessage& request)
+void OnMallPanel(Player& player, const HPackMessage& request)
 {
     if (GameShopRequests::ParsePanelState(request) == true)
         player.Send(GameShopMessages::OpenPanel());
@@ -57,9 +57,9 @@ void OnPanel(Player& player, const HPackMessage& request)
 void SetFreeMoney(Player& player, const GmWords& words) { Bag::PayFree(player, words.Int(0) - int64_t(player.Who.FreeMoney)); }
 
 const Area mall("Mall",
-                {.Requests = {{FmiCmd::FMI_CTOS_ER_BUY_GOODS_FROM_SYS, OnBuy},
+                {.Requests = {{FmiCmd::FMI_CTOS_ER_BUY_GOODS_FROM_SYS, OnMallBuy},
                               {FmiCmd::FMI_CTOS_ER_GET_REMNANT_MONEY, [](Player& p, const HPackMessage&) { SendBalances(p); }},
-                              {FmiCmd::FMI_CTOS_ER_PANELSTATE, OnPanel}},
+                              {FmiCmd::FMI_CTOS_ER_PANELSTATE, OnMallPanel}},
                  .GmCommands = {{".tongbao", [](Player& p, const GmWords& w) { Points::Pay(p, -w.Int(0)); }},
                                 {".freemoney", SetFreeMoney},
                                 {".freeadd", [](Player& p, const GmWords& w) { Bag::PayFree(p, w.Int(0)); }},

@@ -31,20 +31,20 @@ struct Standing {
     bool PetsAllowed = true, PetsShown = true;
 };
 
-Standing& Of(Player& player) { return player.Who.More.Get<Standing>(); }
+Standing& StandingOf(Player& player) { return player.Who.More.Get<Standing>(); }
 
 // ---- Levels and cards
 
-void SendEnd(Player& player) { player.Send(VipMessages::EndTime(uint64_t(Of(player).Ends))); }
+void SendEnd(Player& player) { player.Send(VipMessages::EndTime(uint64_t(StandingOf(player).Ends))); }
 
 void SetLevel(Player& player, int32_t level, int32_t days)
 {
     if (level == VipLevel::Expired)
         player.Send(VipMessages::Level(level));    // and then he is a player like any other
-    Of(player).Level = std::clamp<int32_t>(level, VipLevel::Normal, VipLevel::Max);
-    Of(player).Ends =
+    StandingOf(player).Level = std::clamp<int32_t>(level, VipLevel::Normal, VipLevel::Max);
+    StandingOf(player).Ends =
         level > VipLevel::Normal ? Zelk::Base::DateTime::UtcNow().UnixSeconds() + int64_t(days) * DayMinutes * 60 : 0;
-    player.Send(VipMessages::Level(Of(player).Level));
+    player.Send(VipMessages::Level(StandingOf(player).Level));
     SendEnd(player);
 }
 
@@ -52,7 +52,7 @@ bool AddCard(Player& player, int32_t card, int32_t minutes)
 {
     if (card < 0 || card >= VipCardType::Count || minutes <= 0)
         return false;
-    VipCardStateMsg& cards = Of(player).Cards;
+    VipCardStateMsg& cards = StandingOf(player).Cards;
     cards.OwnCard |= 1u << card;
     cards.Minutes[size_t(card)] += uint32_t(minutes);
     player.Send(
@@ -62,7 +62,7 @@ bool AddCard(Player& player, int32_t card, int32_t minutes)
 
 void OnCard(Player& player, const HPackMessage& request)
 {
-    const bool granted = Of(player).Cards.OwnCard != 0 && request.Para1 == VipFun::AnywhereOpenDepot;
+    const bool granted = StandingOf(player).Cards.OwnCard != 0 && request.Para1 == VipFun::AnywhereOpenDepot;
     player.Send(
         VipMessages::CardResult(granted ? VipCardResult::GetOk : VipCardResult::GetFail, NoPara, NoPara, {request.Para1}));
     if (granted)
@@ -71,7 +71,7 @@ void OnCard(Player& player, const HPackMessage& request)
 
 void OnVipCommand(Player& player, const GmWords& words)    // [level [days] | card type minutes | clear]
 {
-    Standing& standing = Of(player);
+    Standing& standing = StandingOf(player);
     if (words.Text(0) == "card") {
         if (!AddCard(player, words.Int(1, -1), words.Int(2)))
             return player.Tell("kart eklenemedi");
@@ -134,13 +134,13 @@ uint16_t Serve(Player& player, VipPetInfo& pet, const VipPetFunInfo& function)
 void OnPet(Player& player, const HPackMessage& request)
 {
     const auto wanted = VipPetRequest::Parse(request);
-    if (!wanted || Of(player).Pets.empty() || !Of(player).PetsAllowed)
+    if (!wanted || StandingOf(player).Pets.empty() || !StandingOf(player).PetsAllowed)
         return;
-    VipPetInfo& pet = Of(player).Pets[0];
+    VipPetInfo& pet = StandingOf(player).Pets[0];
     switch (wanted->Fun) {
-    case VipPetFun::Delete: Of(player).Pets.clear(); return player.Send(VipPetMessages::Result(VipPetReturn::DeleteOk));
+    case VipPetFun::Delete: StandingOf(player).Pets.clear(); return player.Send(VipPetMessages::Result(VipPetReturn::DeleteOk));
     case VipPetFun::Show:
-    case VipPetFun::NoShow: pet.IsShow = wanted->Fun == VipPetFun::Show && Of(player).PetsShown; break;
+    case VipPetFun::NoShow: pet.IsShow = wanted->Fun == VipPetFun::Show && StandingOf(player).PetsShown; break;
     case VipPetFun::AddFood: player.Send(VipPetMessages::Result(Feed(player, pet))); break;
     default: player.Send(VipPetMessages::Result(Serve(player, pet, PetTables(player).InfoOrZero(wanted->InfoId))));
     }
@@ -149,7 +149,7 @@ void OnPet(Player& player, const HPackMessage& request)
 
 void OnPetCommand(Player& player, const GmWords& words)    // [add | clear | grow points | switch allowed shown]
 {
-    Standing& standing = Of(player);
+    Standing& standing = StandingOf(player);
     const std::string what = words.Text(0);
     if (what == "switch") {
         standing.PetsAllowed = words.Int(1) != 0;
@@ -169,7 +169,7 @@ void OnPetCommand(Player& player, const GmWords& words)    // [add | clear | gro
                                       : Format("VIP evcil: sv {0}, büyüme {1}", standing.Pets[0].Level, standing.Pets[0].Growth));
 }
 
-void OnEntered(Player& player)
+void OnPrivilegedEntered(Player& player)
 {
     VipCardInfo cards;
     cards.Flags.fill(1 << VipFun::AnywhereOpenDepot | 1 << VipFun::BuyPrice | 1 << VipFun::SellPrice);
@@ -177,32 +177,32 @@ void OnEntered(Player& player)
     cards.Params[VipCardParam::NpcBuyDes] = Discount;
     cards.Params[VipCardParam::NpcSellAsc] = Premium;
     player.Send(cards.ToSPack());
-    player.Send(Of(player).Cards.ToSPack());
-    player.Send(VipPetMessages::All(Of(player).Pets));
-    if (Of(player).Level != VipLevel::Normal)    // the usual level is told with the rules of the chat
-        player.Send(VipMessages::Level(Of(player).Level));
+    player.Send(StandingOf(player).Cards.ToSPack());
+    player.Send(VipPetMessages::All(StandingOf(player).Pets));
+    if (StandingOf(player).Level != VipLevel::Normal)    // the usual level is told with the rules of the chat
+        player.Send(VipMessages::Level(StandingOf(player).Level));
     SendEnd(player);
 }
 
 const Area privileges("Privileges",
                       {.Requests = {{FmiCmd::FMI_CTOS_ER_VIPCAED_OPERATE, OnCard}, {FmiCmd::FMI_CTOS_ER_VIPPET_OPERATE, OnPet}},
                        .GmCommands = {{".vip", OnVipCommand}, {".vippet", OnPetCommand}},
-                       .Entered = OnEntered});
+                       .Entered = OnPrivilegedEntered});
 
 }
 
-int32_t Privileges::LevelOf(Player& player) { return Of(player).Level; }
-float Privileges::ShareOffPurchases(Player& player) { return Of(player).Cards.OwnCard != 0 ? Discount : 0; }
-float Privileges::ShareOnSales(Player& player) { return Of(player).Cards.OwnCard != 0 ? Premium : 0; }
+int32_t Privileges::LevelOf(Player& player) { return StandingOf(player).Level; }
+float Privileges::ShareOffPurchases(Player& player) { return StandingOf(player).Cards.OwnCard != 0 ? Discount : 0; }
+float Privileges::ShareOnSales(Player& player) { return StandingOf(player).Cards.OwnCard != 0 ? Premium : 0; }
 
 int64_t Privileges::SecondsLeft(Player& player)
 {
-    return std::max<int64_t>(0, Of(player).Ends - Zelk::Base::DateTime::UtcNow().UnixSeconds());
+    return std::max<int64_t>(0, StandingOf(player).Ends - Zelk::Base::DateTime::UtcNow().UnixSeconds());
 }
 
 bool Privileges::Use(Player& player, uint32_t excelId)
 {
-    Standing& standing = Of(player);
+    Standing& standing = StandingOf(player);
     if (excelId == CardItem) {
         SetLevel(player, std::max(standing.Level, LevelOfCard), MonthDays);
         return AddCard(player, VipCardType::Deity, MonthDays * DayMinutes);

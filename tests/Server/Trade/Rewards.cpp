@@ -27,7 +27,7 @@ struct Claims {
     bool Gift = false, Pay = false;
 };
 
-Claims& Of(Player& player) { return player.Who.More.Get<Claims>(); }
+Claims& ClaimsOf(Player& player) { return player.Who.More.Get<Claims>(); }
 
 uint32_t ExpAMinuteAway(const Player& player)
 {
@@ -38,14 +38,14 @@ uint32_t ExpAMinuteAway(const Player& player)
                           + ((0.000045f * std::pow(level, 4.0f) + 0.005f * std::pow(level, 3.0f)) + 0.4f * level * level));
 }
 
-uint32_t PoolOf(Player& player) { return Of(player).Pool.value_or(ExpAMinuteAway(player) * AwayMinutes); }
+uint32_t PoolOf(Player& player) { return ClaimsOf(player).Pool.value_or(ExpAMinuteAway(player) * AwayMinutes); }
 
 void SendPool(Player& player)
 {
     player.Send(GiftMessages::OfflineExpChange(PoolOf(player), ExpAMinuteAway(player) * OfflineMinutes, player.Who.Level));
 }
 
-void SendFlags(Player& player) { player.Send(GiftMessages::PerDayFlags(Of(player).Gift, Of(player).Pay)); }
+void SendFlags(Player& player) { player.Send(GiftMessages::PerDayFlags(ClaimsOf(player).Gift, ClaimsOf(player).Pay)); }
 
 void SendAll(Player& player)
 {
@@ -56,7 +56,7 @@ void SendAll(Player& player)
 void OnClaim(Player& player, const HPackMessage& request)
 {
     const int32_t entry = GiftMessages::ParseUse(request).value_or(-1);
-    auto& box = Of(player).Box;
+    auto& box = ClaimsOf(player).Box;
     const auto gift = std::ranges::find(box, entry, &GiftWire::Fid);
     if (gift == box.end() || !Bag::GiveAll(player, gift->GiftId == BiscuitGift ? Biscuit : Potion, gift->Count))
         return player.Send(GiftMessages::UseResult(gift == box.end() ? GiftUseResult::NotListed : GiftUseResult::BagFull, entry));
@@ -75,7 +75,7 @@ void OfferPrize(Player& player, int32_t minutes)
         item.Y = 0;
         item.Count = PrizeCount;
     }
-    Of(player).PrizeDue = player.World.Now + minutes * 59'000;    // a little early: the client's clock starts later
+    ClaimsOf(player).PrizeDue = player.World.Now + minutes * 59'000;    // a little early: the client's clock starts later
     player.SendAll(ItemMessages::UpdateUiItem(GiftMessages::OnlinePrizePanel, shown, true, false));
     player.Send(GiftMessages::OpenOnlinePrize(minutes));
     player.Send(GiftMessages::OnlineGift(true));
@@ -84,7 +84,7 @@ void OfferPrize(Player& player, int32_t minutes)
 void OnPrize(Player& player, const HPackMessage& request)
 {
     constexpr uint16_t take = 2;
-    Claims& claims = Of(player);
+    Claims& claims = ClaimsOf(player);
     if (request.Para1 == take) {
         if (player.World.Now < claims.PrizeDue)
             return;
@@ -102,13 +102,13 @@ void OnPrize(Player& player, const HPackMessage& request)
 
 void OnDailyGift(Player& player, const HPackMessage&)
 {
-    if (!Of(player).Gift && (Of(player).Gift = Bag::GiveAll(player, DailyGift, 1)))
+    if (!ClaimsOf(player).Gift && (ClaimsOf(player).Gift = Bag::GiveAll(player, DailyGift, 1)))
         player.Send(GiftMessages::GiftPerDayOk());
 }
 
 void OnDailyPay(Player& player, const HPackMessage&)
 {
-    if (std::exchange(Of(player).Pay, true))
+    if (std::exchange(ClaimsOf(player).Pay, true))
         return;
     const float rank = 0.01f * float(player.Who.Level);
     const auto pay = int32_t((4.5f * rank * rank - 1.1f * rank * rank * rank) * 40000);
@@ -119,7 +119,7 @@ void OnDailyPay(Player& player, const HPackMessage&)
 void OnCommand(Player& player, const GmWords& words)    // [sifirla | cevrimdisi minutes | sihir experience | ver gift count]
 {
     using Zelk::Base::Format;
-    Claims& claims = Of(player);
+    Claims& claims = ClaimsOf(player);
     const std::string what = words.Text(0);
     const auto amount = uint32_t(std::max(words.Int(1), 0));
     if (what == "ver") {
@@ -149,7 +149,7 @@ void OnCommand(Player& player, const GmWords& words)    // [sifirla | cevrimdisi
 
 void OnList(Player& player, const HPackMessage&)
 {
-    player.Send(GiftMessages::GiftList(Of(player).Box, int32_t(Of(player).Box.size())));
+    player.Send(GiftMessages::GiftList(ClaimsOf(player).Box, int32_t(ClaimsOf(player).Box.size())));
 }
 
 void OnOldOffline(Player& player, const HPackMessage&) { player.Send(GiftMessages::OldOfflineExp(OldOfflineIsOff)); }

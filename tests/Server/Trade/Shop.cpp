@@ -19,7 +19,7 @@ constexpr uint32_t Merchant = 30423, Smith = 30424;
 constexpr uint32_t Groceries = 505, Weapons = 514;
 constexpr int32_t SmithType = 0, MerchantType = 1;
 
-enum Result : int16_t { Done = 0, NoMoney = -1, NoRoom = -2, NotTrading = -101 };
+enum Outcome : int16_t { Done = 0, NoMoney = -1, BagIsFull = -2, NotTrading = -101 };
 
 struct Counter {
     int32_t NpcType = MerchantType;
@@ -28,7 +28,7 @@ struct Counter {
     std::vector<Item> Sold = {};          // since it came into the game
 };
 
-void Answer(Player& player, Result result) { player.Send(ItemMessages::NpcTradeResult(uint16_t(result))); }
+void Answer(Player& player, Outcome result) { player.Send(ItemMessages::NpcTradeResult(uint16_t(result))); }
 
 bool IsAtCounter(Player& player)
 {
@@ -48,7 +48,7 @@ void Buy(Player& player, const NpcTradeActionRequest& wanted)
     if (!Bag::CanSpend(player, price))
         return Answer(player, NoMoney);
     if (!Bag::GiveAll(player, wanted.ItemId, wanted.Count))
-        return Answer(player, NoRoom);
+        return Answer(player, BagIsFull);
     Answer(player, Done);
     Bag::Spend(player, price);
 }
@@ -75,7 +75,7 @@ void BuyBack(Player& player, uint32_t erid)
     if (!Bag::CanSpend(player, price))
         return Answer(player, NoMoney);
     if (!Bag::Add(player, *item))
-        return Answer(player, NoRoom);
+        return Answer(player, BagIsFull);
     sold.erase(item);
     player.Send(ItemMessages::RemoveReservedItem(erid));
     Answer(player, Done);
@@ -138,7 +138,7 @@ void WearDown(Player& player, const GmWords& words)
             SetWear(player, item, std::min(words.Int(words.Count() - 1), player.World.Rows.ItemOf(item.ExcelId).WearMax));
 }
 
-void OnEnd(Player& player, const HPackMessage&)
+void OnTradeEnd(Player& player, const HPackMessage&)
 {
     player.More.Get<Counter>().Group = 0;
     player.Send(ItemMessages::NpcTradeEnd());
@@ -146,7 +146,7 @@ void OnEnd(Player& player, const HPackMessage&)
 
 const Area shops("Shops",
                  {.Requests = {{FmiCmd::FMI_CTOS_ER_NPC_TRADEACTION, OnTrade},
-                               {FmiCmd::FMI_CTOS_ER_NPC_TRADEEND, OnEnd},
+                               {FmiCmd::FMI_CTOS_ER_NPC_TRADEEND, OnTradeEnd},
                                {FmiCmd::FMI_CTOS_ER_REPAIRITEM, OnRepair}},
                   .GmCommands = {{".wear", WearDown},
                                  {".shop",

@@ -17,7 +17,7 @@ using StallLimits::BakPanel;
 
 namespace {
 
-constexpr uint32_t Keeper = 31116, AskStore = 50'023'002;
+constexpr uint32_t StallKeeper = 31116, AskStore = 50'023'002;
 constexpr int32_t LeastLevel = 10;
 
 struct Stand {
@@ -191,7 +191,7 @@ void Watch(GameWorld& world, uint32_t crid, int32_t toldOf)
     world.After(0.5f, [&world, crid, scene] { Watch(world, crid, scene); });
 }
 
-void OnEntered(Player& player)
+void OnStallEntered(Player& player)
 {
     player.Send(StallMessages::LevelLimit(1, LeastLevel));
     if (const auto unsold = Bag::In(player.Who, BakPanel); !unsold.empty())
@@ -205,8 +205,8 @@ const Area stalls("Stalls", {.Requests = {{FmiCmd::FMI_CTOS_ER_STALLINFO, OnInfo
                                           {FmiCmd::FMI_CTOS_ER_PREPARESTALL, OnPrepare},
                                           {FmiCmd::FMI_CTOS_ER_GETITEMFROMSTALLBAK, OnTakeBack}},
                              .Commands = {{CmdUnit::CMD_UNIT_STALL, OnClick}},
-                             .Choices = {{Keeper, AskStore, OnAskStore}},
-                             .Entered = OnEntered,
+                             .Choices = {{StallKeeper, AskStore, OnAskStore}},
+                             .Entered = OnStallEntered,
                              .Left = [](Player& player) { End(player, StallEndKind::Closed); }});
 
 }
