@@ -87,7 +87,7 @@ Stand StandOf(const Skeleton& skeleton, const BeastPose& pose)
 namespace {
 
 struct Pace {
-    float Stride, Stance, Lift, Bounce;
+    float Stride, Stance, Lift;
     float Phases[4];    // when each foot touches down
     float Pitch = 0, Bend = 0;
 };
@@ -180,7 +180,7 @@ std::vector<Take> BeastMoves(const Skeleton& skeleton, const BeastBuild& b, cons
             p.Tail.Y = 10 * Wave(time / 1.2f);
         return p;
     });
-    const Pace walk{.Stride = 0.24f * h, .Stance = 0.62f, .Lift = 0.1f * h, .Bounce = 0.012f, .Phases = {0, 0.5f, 0.75f, 0.25f}};
+    const Pace walk{.Stride = 0.24f * h, .Stance = 0.62f, .Lift = 0.1f * h, .Phases = {0, 0.5f, 0.75f, 0.25f}};
     add("Zou_001", 1.0f, true, [&](float time) {
         BeastPose p = Going(walk, time);
         p.Body.Y = -0.03f * h + 0.014f * h * Wave(time * 2), p.Back.Y = 5 * Wave(time), p.Turn.Y = -2.5f * Wave(time),
@@ -189,7 +189,7 @@ std::vector<Take> BeastMoves(const Skeleton& skeleton, const BeastBuild& b, cons
         p.Tail = {14, 14 * Wave(time - 0.1f), 0};
         return p;
     });
-    const Pace run{.Stride = 0.52f * h, .Stance = 0.3f, .Lift = 0.28f * h, .Bounce = 0.06f, .Phases = {0.5f, 0.6f, 0, 0.1f}};
+    const Pace run{.Stride = 0.52f * h, .Stance = 0.3f, .Lift = 0.28f * h, .Phases = {0.5f, 0.6f, 0, 0.1f}};
     const float runs = 0.5f + 0.06f * heavy;
     add("Pao_001", runs, true, [&](float time) {    // gathers itself, stretches, flies
         const float t = time / runs;
@@ -270,7 +270,7 @@ std::vector<Take> HorseMoves(const Skeleton& skeleton, const BeastBuild& b, cons
         p.Neck.X += 10 * paws, p.Tail.Y *= 2;
         return p;
     });
-    const Pace walk{.Stride = 0.22f * h, .Stance = 0.62f, .Lift = 0.1f * h, .Bounce = 0.01f, .Phases = {0, 0.5f, 0.75f, 0.25f}};
+    const Pace walk{.Stride = 0.22f * h, .Stance = 0.62f, .Lift = 0.1f * h, .Phases = {0, 0.5f, 0.75f, 0.25f}};
     add("Zou_001", 1.1f, true, [&](float time) {
         const float t = time / 1.1f;
         BeastPose p = Going(walk, t);
@@ -278,8 +278,7 @@ std::vector<Take> HorseMoves(const Skeleton& skeleton, const BeastBuild& b, cons
         p.Neck = {6 + 5 * Wave(t * 2 + 0.2f), -2 * Wave(t), 0}, p.Head = {-3 * Wave(t * 2), 0, 0}, p.Tail = {10, 12 * Wave(t), 0};
         return p;
     });
-    const Pace gallop{
-        .Stride = 0.46f * h, .Stance = 0.3f, .Lift = 0.28f * h, .Bounce = 0.05f, .Phases = {0.42f, 0.56f, 0, 0.14f}};
+    const Pace gallop{.Stride = 0.46f * h, .Stance = 0.3f, .Lift = 0.28f * h, .Phases = {0.42f, 0.56f, 0, 0.14f}};
     add("Pao_001", 0.6f, true, [&](float time) {
         const float t = time / 0.6f;
         BeastPose p = Going(gallop, t);

@@ -184,15 +184,6 @@ const Look banner("banner", [](Brush& brush, std::string_view detail) {
     brush.Fill(Box({1, 2, w - 2, 6}, 2), GoldDown(2, 8));
 });
 
-// A board of wood with a name on it.
-const Look board("board", [](Brush& brush, std::string_view) {
-    const float h = brush.Height;
-    Frame(brush, brush.All(), 5, [=](const Vec2& p) {
-        const float grain = Noise({p.X * 0.03f, p.Y * 0.55f}, 11);
-        return Shade(Mix(Brown, Lacquer, p.Y / h), 0.8f + grain * 0.5f);
-    });
-});
-
 // A plate with ends that fade out, for names and rows.
 const Look plate("plate", [](Brush& brush, std::string_view detail) {
     const float w = brush.Width, h = brush.Height;

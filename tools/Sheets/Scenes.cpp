@@ -188,12 +188,6 @@ const Look framedScene("framed", [](Brush& brush, std::string_view detail) {
     Landscape(brush, {3, 3, brush.Width - 6, brush.Height - 6}, Seed(detail));
 });
 
-const Look chosenScene("chosen", [](Brush& brush, std::string_view detail) {
-    Frame(brush, brush.All(), 3, [](const Vec2&) { return Deep; });
-    Landscape(brush, {3, 3, brush.Width - 6, brush.Height - 6}, Seed(detail));
-    brush.Fill(Rim(Box({1, 1, brush.Width - 2, brush.Height - 2}, 3), 4), GoldHigh);
-});
-
 /// The village square as a camera shows it: "view 2D", "view 2.5D", "view 3D"; "view on 2D" for the chosen one.
 const Look cameraView("view", [](Brush& brush, std::string_view detail) {
     const bool isChosen = detail.starts_with("on ");

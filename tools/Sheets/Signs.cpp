@@ -17,7 +17,6 @@ const Look sign("sign", [](Brush& brush, std::string_view detail) {    // "sign 
 
 const Look word("word", [](Brush& brush, std::string_view text) { Word(brush, brush.All(), text); });
 const Look dimWord("dimword", [](Brush& brush, std::string_view text) { Word(brush, brush.All(), text, ColorNamed("gray")); });
-const Look redWord("redword", [](Brush& brush, std::string_view text) { Word(brush, brush.All(), text, ColorNamed("red")); });
 
 // A sign on a gold disc, as maps have them.
 const Look coin("coin", [](Brush& brush, std::string_view detail) {

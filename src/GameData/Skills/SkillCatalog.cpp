@@ -1,20 +1,14 @@
 #include "GameData/Skills/SkillCatalog.h"
 
-#include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "GameData/Skills/FigureAttackTimes.h"
+#include "GameData/Tables/LoadIfThere.h"
 
 namespace Zelk::GameData::Skills {
 
 using namespace GameData::Tables;
 
 namespace {
-
-template <typename Table>
-std::optional<Table> LoadIfThere(const std::filesystem::path& path)
-{
-    return Base::Files::Exists(path) ? std::optional(Table::Load(path)) : std::nullopt;
-}
 
 /// The entry of a list of ids, unless there is none.
 std::optional<uint32_t> IdAt(const std::vector<uint32_t>& ids, int32_t index)
@@ -37,9 +31,9 @@ SkillCatalog SkillCatalog::Load(const std::filesystem::path& tablesDir, const st
 {
     return SkillCatalog{SkillTables::Load(tablesDir),
                         GameData::Tables::RoleSkillTable::Load(tablesDir / GameData::Tables::RoleSkillTable::FileName),
-                        LoadIfThere<SubEffectTable>(tablesDir / SubEffectTable::FileName),
-                        LoadIfThere<StateListTable>(tablesDir / StateListTable::FileName),
-                        bulletIdxPath ? LoadIfThere<BulletTable>(*bulletIdxPath) : std::nullopt};
+                        LoadIfThere(SubEffectTable::Load, tablesDir / SubEffectTable::FileName),
+                        LoadIfThere(StateListTable::Load, tablesDir / StateListTable::FileName),
+                        bulletIdxPath ? LoadIfThere(BulletTable::Load, *bulletIdxPath) : std::nullopt};
 }
 
 SkillCatalog::SkillCatalog(SkillTables tables, GameData::Tables::RoleSkillTable roleSkills,

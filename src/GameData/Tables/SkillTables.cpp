@@ -1,7 +1,7 @@
 #include "GameData/Tables/SkillTables.h"
 
-#include "Base/Files.h"
 #include "Base/Text.h"
+#include "GameData/Tables/LoadIfThere.h"
 
 namespace Zelk::GameData::Tables {
 
@@ -33,12 +33,6 @@ std::optional<Parent> ParentIn(const std::unordered_map<uint32_t, Parent>& paren
 {
     const auto parent = parentOf.find(child);
     return parent == parentOf.end() ? std::nullopt : std::optional(parent->second);
-}
-
-template <typename Table>
-std::optional<Table> LoadIfThere(Table (*load)(const std::filesystem::path&), const std::filesystem::path& path)
-{
-    return Base::Files::Exists(path) ? std::optional(load(path)) : std::nullopt;
 }
 
 }

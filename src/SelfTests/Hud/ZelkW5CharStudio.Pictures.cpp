@@ -1,11 +1,11 @@
 #include "Base/Files.h"
-#include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Presentation/Fx/ZelkFxEffect.h"
 #include "SelfTests/Hud/ZelkW5CharStudio.h"
+#include "UI/W5Kit/ZelkW5Motion.h"
 
 #include <cmath>
 #include <filesystem>
@@ -21,8 +21,7 @@ constexpr float EdgeBand = 0.08f, GlowBand = 0.22f;    // shares of a side over 
 
 float Ramp(int at, int size, float band)
 {
-    const float share = Base::Clamp01(float(std::min(at, size - 1 - at)) / (float(size) * band));
-    return share * share * (3 - 2 * share);
+    return UI::ZelkW5Motion::Smooth(float(std::min(at, size - 1 - at)) / (float(size) * band));
 }
 
 float Edge(const Engine::Picture& picture, int x, int y, float band)

@@ -1,11 +1,11 @@
 #include "Base/Files.h"
-#include "Base/Numbers.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Renderer.h"
 #include "Engine/Render/RenderTexture.h"
 #include "SelfTests/Hud/ZelkW5CharStudio.h"
+#include "UI/W5Kit/ZelkW5Motion.h"
 
 #include <cmath>
 #include <numbers>
@@ -21,12 +21,6 @@ namespace {
 constexpr float DegreesPerRadian = 180 / std::numbers::pi_v<float>;
 
 bool IsFoot(const Ref<Engine::Node>& bone) { return bone->Name.ends_with("Foot") || bone->Name.ends_with("Toe0"); }
-
-float Smooth(float share)
-{
-    share = Base::Clamp01(share);
-    return share * share * (3 - 2 * share);
-}
 
 }
 
@@ -79,7 +73,7 @@ void ZelkW5CharStudio::PoseAt(const Job& job, int32_t frame) const
     };
     if (clip > 0 && time < crossing) {
         const Pose before = sample(clip - 1, job.Clips[clip - 1]->Length), now = sample(clip, time);
-        Put(before, now, Smooth(time / crossing));
+        Put(before, now, UI::ZelkW5Motion::Smooth(time / crossing));
     } else {
         sample(clip, time);
     }
@@ -87,7 +81,7 @@ void ZelkW5CharStudio::PoseAt(const Job& job, int32_t frame) const
                         : frame < job.Frames ? 1
                                              : 1 - float(frame - job.Frames + 1) / ending;
     if (share < 1)
-        Put(_rest, Capture(), Smooth(share));
+        Put(_rest, Capture(), UI::ZelkW5Motion::Smooth(share));
     if (share < 0.5f)
         ShowPartsOfRest();
     Face();

@@ -56,7 +56,7 @@ Ref<Label> Words(const Ref<Box>& box, const Markup& text, const Color& color, Al
 
 float WidthFor(const Ref<ZelkW5Button>& button, const char* key)    // which it then shows
 {
-    button->label->SetText(ZelkW5Ui::Up(T(key)));
+    button->label->SetText(ZelkW5Ui::Capitals(key));
     return std::max(ZelkW5KitYapi::BtnSmallW, std::ceil(button->label->PreferredWidth()) + 24);
 }
 
@@ -107,8 +107,8 @@ void ZelkW5AssistantUi::BuildWindow()
     GirlImage = ZelkW5KitYapi::Drawing(window, "girl", ZelkW5KitYapi::VavozoSprite("QX_ZhuShou", "girl"), 10, height - 256);
 
     TabStrip = TL("Sekmeler", window, RightX, top, RightW, 28);
-    _tabs = ZelkW5TabBar::Create(TabStrip, {ZelkW5Ui::Up(T("W5.ASISTAN.TAB_DAILY")), ZelkW5Ui::Up(T("W5.ASISTAN.TAB_PROGRAM"))},
-                                 28, 120);
+    _tabs = ZelkW5TabBar::Create(
+        TabStrip, {ZelkW5Ui::Capitals("W5.ASISTAN.TAB_DAILY"), ZelkW5Ui::Capitals("W5.ASISTAN.TAB_PROGRAM")}, 28, 120);
     Keep(_tabs->Changed.Subscribe([this](int tab) { SelectTab(tab); }));
     _richang = TL("child_richang", window, RightX, listY, RightW, ListH);
     _richeng = TL("child_richeng", window, RightX, listY, RightW, ListH);
@@ -153,7 +153,7 @@ void ZelkW5AssistantUi::ShowPicture(RowKind kind, std::string_view picture)
     Row& row = _rows[kind];
     const bool take = picture == "LingQu";
     row.ShownPic = picture;
-    row.Action->label->SetText(ZelkW5Ui::Up(T(Captions.at(picture))));
+    row.Action->label->SetText(ZelkW5Ui::Capitals(Captions.at(picture)));
     row.Action->label->SetColor((take ? Th().goldHi : Th().txt).WithAlpha(row.Action->label->Color().A));
     if (IsDressed(*this))    // painted buttons keep their colours
         return;

@@ -134,7 +134,7 @@ void ZelkW5AchievementUi::BuildOverview()
     for (size_t i = 0; i < ZelkAchievements::OverviewTypes.size(); i++)
         BuildBar(ZelkAchievements::OverviewTypes[i], (half + BarGap) * float(i % 2), 96 + BarStep * float(i / 2), half);
 
-    _recentTitle = ZelkW5Pieces::Caption(_overview, "SonBasarilar", {0, 220, PageW, 30}, Up(ZelkUiText::T("W5.BASARIM.RECENT")),
+    _recentTitle = ZelkW5Pieces::Caption(_overview, "SonBasarilar", {0, 220, PageW, 30}, Capitals("W5.BASARIM.RECENT"),
                                          {.size = 17, .color = Th().gold, .bold = true, .align = Align::Center});
     _recentTitle->SetCharacterSpacing(3);
     _recentRule = Img(TL("SonBasarilarCizgi", _overview, PageW / 4, 252, PageW / 2, 1), Fade(), Th().gold.WithAlpha(0.5f));

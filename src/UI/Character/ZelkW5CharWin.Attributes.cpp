@@ -96,7 +96,7 @@ void ZelkW5CharWin::BuildAttributes()
     for (const auto& [title, keys, text] : AttrGroups) {
         const Ref<Label> heading = SkinText(TL(Base::Format("Grup_{0}", title), _attrCol, 4, y, AttrW - 8, 16),
                                             {13, Skin::Gold, Align::BottomLeft, true});
-        heading->SetText(Up(ZelkUiText::T(text)));
+        heading->SetText(Capitals(text));
         heading->SetCharacterSpacing(3);
         const Ref<Box> divider = TL(Base::Format("Cizgi_{0}", title), _attrCol, 4, y + 18, AttrW - 8, 1);
         if (const Ref<Image> line = SkinImage(divider, "ayrac", Th().gold.WithAlpha(0.45f)); !line->Sprite())

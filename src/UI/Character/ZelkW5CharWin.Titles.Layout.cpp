@@ -58,7 +58,7 @@ void ZelkW5CharWin::BuildTitleKinds()
         kind.accent = Img(TL("Serit", box, 0, 8, 4, 76), Skin::Gold);
         kind.icon = SkinImage(TL("Ikon", box, 14, 14, 30, 30), slot == 1 ? "ikon_kilic" : "ikon_tac", Unseen);
         kind.cap = SkinText(TL("Baslik", box, 52, 12, 140, 26), {16, Skin::GoldHi, Align::MidlineLeft, true});
-        kind.cap->SetText(Up(T(slot == 1 ? "W5.WIN.TITLE_POLITIC" : "W5.WIN.TITLE_HONOR")));
+        kind.cap->SetText(Capitals(slot == 1 ? "W5.WIN.TITLE_POLITIC" : "W5.WIN.TITLE_HONOR"));
         kind.worn = SkinText(TL("Takili", box, 14, 46, 176, 20), {14, Skin::Text, Align::MidlineLeft});
         kind.worn->SetOverflow(Overflow::Ellipsis);
         kind.count = SkinText(TL("Sayi", box, 14, 66, 176, 18), {13, Skin::TextDim, Align::MidlineLeft});
@@ -80,7 +80,7 @@ void ZelkW5CharWin::BuildTitleList()
     _tEmpty = Wrapped(SkinText(TL("Bos", list, 24, 150, 272, 120), {16, Skin::TextDim, Align::Top}));
 
     _tGoColl = ZelkW5Button::Create(
-        list, "KoleksiyonaGit", Up(T("W5.WIN.TITLE_GO_COLLECTION")), ZelkW5Button::Kind::Ghost, [this] { ShowCollection(); },
+        list, "KoleksiyonaGit", Capitals("W5.WIN.TITLE_GO_COLLECTION"), ZelkW5Button::Kind::Ghost, [this] { ShowCollection(); },
         buttonW, ButtonH);
     PlaceTL(_tGoColl->Rect(), (ListW - buttonW) / 2, 290, buttonW, ButtonH);
     _tGoColl->Rect()->SetActive(false);
@@ -121,7 +121,7 @@ void ZelkW5CharWin::ShowTitleAction(bool wearing)
     constexpr float width = DetailW - 32;
     if (std::exchange(_tActWearing, wearing) == wearing)
         return;
-    _tAct->label->SetText(Up(T(wearing ? "W5.WIN.TITLE_UNEQUIP" : "W5.WIN.TITLE_EQUIP")));
+    _tAct->label->SetText(Capitals(wearing ? "W5.WIN.TITLE_UNEQUIP" : "W5.WIN.TITLE_EQUIP"));
     if (Dressed())
         Skin::DressButton(_tAct, wearing ? Skin::Kademe::Ikincil : Skin::Kademe::Birincil, Skin::Boy::M, width);
     PlaceTL(_tAct->Rect(), 16, PageH - 52, width, ButtonH);
@@ -143,7 +143,7 @@ ZelkW5CharWin::TCard ZelkW5CharWin::MakeCard(size_t i)
 
     card.badge = TR("Rozet", card.r, 8, 10, 76, 22);
     SkinImage(card.badge, "tus", Skin::Good.WithAlpha(0.22f), {0.75f, 1, 0.7f, 1});
-    SkinText(Stretch("Yazi", card.badge), {12, Skin::Good, Align::Center, true})->SetText(Up(T("W5.WIN.TITLE_WORN_BADGE")));
+    SkinText(Stretch("Yazi", card.badge), {12, Skin::Good, Align::Center, true})->SetText(Capitals("W5.WIN.TITLE_WORN_BADGE"));
     MakeClickable(card.r, [this, i] { ClickTitleCard(i); });
     return card;
 }

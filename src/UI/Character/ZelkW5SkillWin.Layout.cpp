@@ -164,13 +164,13 @@ void ZelkW5SkillWin::BuildStrip()
     StripPanel = Region("Serit", Win->Body, StripRect());
     const Ref<Box> experience = TL("Tecrube", StripPanel, 0, 0, expWidth, StripH);
     _expPlate = Img(experience, {0, 0, 0, 0.28f});
-    _expCap = Caption(experience, "Ad", {12, 5, 120, 24}, Up(ZelkUiText::T("W5.TIP.EXP")),
+    _expCap = Caption(experience, "Ad", {12, 5, 120, 24}, Capitals("W5.TIP.EXP"),
                       {.size = Skin::SizeSmall, .color = Skin::Gold, .bold = true});
     _expCap->SetCharacterSpacing(1);
     _exp = Caption(TR("Deger", experience, 12, 5, 110, 24), "",
                    {.size = Skin::SizeNumber, .color = ValueGold, .bold = true, .align = Align::MidlineRight});
-    Money = ZelkW5MoneyRow::Create(TL("Para", StripPanel, moneyX, 0, RightW() - moneyX, StripH),
-                                   Up(ZelkUiText::T("W5.WIN.MONEY_FREE")), 70, _tip);
+    Money = ZelkW5MoneyRow::Create(TL("Para", StripPanel, moneyX, 0, RightW() - moneyX, StripH), Capitals("W5.WIN.MONEY_FREE"),
+                                   70, _tip);
 }
 
 ZelkW5SkillWin::Stage ZelkW5SkillWin::BuildStage(int32_t k)

@@ -20,7 +20,7 @@ constexpr float ConfirmHeight = 28, RefreshEvery = 0.25f;
 void Arrange(const Ref<ZelkW5Button>& button, std::string_view key, Vec2 at)
 {
     constexpr Vec2 legacy{77 * ZelkW5ZtlConfirm::K, 25 * ZelkW5ZtlConfirm::K};
-    button->label->SetText(Up(ZelkUiText::T(key)));
+    button->label->SetText(Capitals(key));
     const float width = ZelkW5KitYapi::CommonWidth({button});
     PlaceTL(button->Rect(), at.X * ZelkW5ZtlConfirm::K + (legacy.X - width) / 2,
             at.Y * ZelkW5ZtlConfirm::K + (legacy.Y - ConfirmHeight) / 2, width, ConfirmHeight);

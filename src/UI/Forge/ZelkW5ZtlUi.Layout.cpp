@@ -72,7 +72,7 @@ Ref<Label> Para(const Ref<Box>& page, const Rect& at)
 
 Ref<Label> PicWord(const Ref<Box>& page, std::string_view name, std::string_view key, float from, float to)
 {
-    return Caption(page, name, {from, 61, to - from, 24}, Up(ZelkUiText::T(key)),
+    return Caption(page, name, {from, 61, to - from, 24}, Capitals(key),
                    {.size = HeadingSize, .color = Th().goldHi, .bold = true, .align = Align::Center});
 }
 

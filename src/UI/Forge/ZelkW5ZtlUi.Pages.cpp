@@ -162,7 +162,7 @@ void ZelkW5ZtlUi::DrawCard(Page& page)
         hole.Lock->SetEnabled(main && !open);
         hole.Upgrade->Rect()->SetActive(filled);
         hole.Key = filled ? "W5.ZTL.REMOVE" : open ? "W5.ZTL.EMBED" : "W5.ZTL.SOCKET";
-        if (const std::string caption = ZelkW5Ui::Up(ZelkUiText::T(hole.Key)); caption != hole.Action->label->Text()) {
+        if (const std::string caption = ZelkW5Ui::Capitals(hole.Key); caption != hole.Action->label->Text()) {
             hole.Action->label->SetText(caption);
             FitHole(hole.Action);
         }

@@ -151,7 +151,7 @@ void ZelkW5ZtlUi::Show(bool on)
         return _win->Close();
     }
     OpenedAt = Engine::Time::Unscaled();
-    _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.WIN.ZTL")));
+    _win->TitleText->SetText(ZelkW5Ui::Capitals("W5.WIN.ZTL"));
     _win->Open();
     FixLayout();
     AvoidChat();

@@ -114,12 +114,6 @@ void ShowAsGroup(const Ref<Box>& box, bool shown)
     group->SetInteractable(shown);
 }
 
-float Smooth(float t)
-{
-    t = std::clamp(t, 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
-}
-
 std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const std::function<Color(int x, int y)>& pixel)
 {
     Engine::Picture picture(width, height);

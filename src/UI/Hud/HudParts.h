@@ -11,6 +11,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Motion.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -18,6 +19,7 @@
 /// What the pieces of the HUD are put together from. Pictures let the pointer through.
 namespace Zelk::UI::HudParts {
 
+using ZelkW5Motion::Smooth;
 using ZelkW5Pieces::Caption;
 using ZelkW5Ui::Img;
 using ZelkW5Ui::Stretch;
@@ -46,7 +48,6 @@ Ref<Box> FramedPanel(const Ref<Box>& box);                           // in the l
 Ref<Box> CooldownShade(const Ref<Box>& icon, const Color& color);    // covers it from below
 void ShowCooldown(Box& shade, float share);
 void ShowAsGroup(const Ref<Box>& box, bool shown);    // hidden, it stays active but takes no pointer
-float Smooth(float t);                                // from 0 to 1, softly at both ends
 std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const std::function<Color(int x, int y)>& pixel);
 
 // The pointer.

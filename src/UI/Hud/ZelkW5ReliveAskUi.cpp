@@ -47,10 +47,9 @@ void ZelkW5ReliveAskUi::Build()
     _text = Kit::Label(WindowRect(), "Lable", 16, 16, 292, 69, Align::TopLeft);
     _text->SetWrap(true);
     _text->SetOverflow(Engine::Ui::Overflow::Cut);
-    const float x = Kit::RowStart(size.X, 2);
-    Kit::Button(WindowRect(), "BN_OK", ZelkUiText::T("W5.DIRILT.BURADA"), true, [this] { Ok(); }, x, 95);
-    Kit::Button(
-        WindowRect(), "BN_COLSE", ZelkUiText::T("W5.DIRILT.IPTAL"), false, [this] { Close(); }, x + Kit::BtnW + Kit::BtnGap, 95);
+    Kit::ButtonRow(WindowRect(), 95,
+                   {{"BN_OK", ZelkUiText::T("W5.DIRILT.BURADA"), [this] { Ok(); }, Kit::Primary},
+                    {"BN_COLSE", ZelkUiText::T("W5.DIRILT.IPTAL"), [this] { Close(); }}});
     _win->MyNode().SetActive(false);
     KeepDressed();
     Base::Log::Info("[W5-DIRILTME] kuruldu");

@@ -32,8 +32,8 @@ namespace Zelk::UI {
 using Items::ZelkInventory;
 using ZelkUiText::T;
 using ZelkW5Pieces::Caption;
+using ZelkW5Ui::Capitals;
 using ZelkW5Ui::TL;
-using ZelkW5Ui::Up;
 namespace Panels = Items::ZelkPanels;
 namespace Skin = ZelkW5Skin;
 
@@ -123,11 +123,12 @@ void ZelkW5BagWin::BuildBottom()
 {
     const Ref<ZelkW5Tooltip> tip = _host ? _host->Tip : nullptr;
     Bottom = TL("Alt", Win->Body, 0, 0, W, ButtonsY + BtnH());
-    FreeRow = ZelkW5MoneyRow::Create(TL("Serbest", Bottom, Pad, 0, GridW, MoneyH), Up(T("W5.WIN.MONEY_FREE")), 120, tip);
-    BoundRow = ZelkW5MoneyRow::Create(TL("Bagli", Bottom, Pad, RowPitch, GridW, MoneyH), Up(T("W5.WIN.MONEY_BOUND")), 120, tip);
+    FreeRow = ZelkW5MoneyRow::Create(TL("Serbest", Bottom, Pad, 0, GridW, MoneyH), Capitals("W5.WIN.MONEY_FREE"), 120, tip);
+    BoundRow =
+        ZelkW5MoneyRow::Create(TL("Bagli", Bottom, Pad, RowPitch, GridW, MoneyH), Capitals("W5.WIN.MONEY_BOUND"), 120, tip);
     const Ref<Box> points = TL("Puan", Bottom, Pad, 2 * RowPitch, GridW, MoneyH);
     _pointPlate = ZelkW5Ui::Img(points, Color{0, 0, 0, 0.28f});
-    _pointCap = Caption(ZelkW5Ui::R("Ad", points, {0, 0.5f}, {12, 0}, {160, 24}, {0, 0.5f}), Up(T("W5.WIN.POINTS")),
+    _pointCap = Caption(ZelkW5Ui::R("Ad", points, {0, 0.5f}, {12, 0}, {160, 24}, {0, 0.5f}), Capitals("W5.WIN.POINTS"),
                         {.size = 14, .color = Skin::TextDim, .bold = true});
     _pointCap->SetCharacterSpacing(1);
     PointText = Caption(ZelkW5Ui::R("Deger", points, {1, 0.5f}, {-10, 0}, {160, 24}, {1, 0.5f}), "",

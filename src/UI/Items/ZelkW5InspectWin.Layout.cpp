@@ -180,7 +180,7 @@ void ZelkW5InspectWin::BuildAttributes(const Ref<Box>& page)
 
     float y = 46;
     for (const auto& [title, keys, text] : ZelkW5CharWin::AttrGroups) {
-        Caption(page, std::string("Grup_") + title, {4, y, 272, 16}, ZelkW5Ui::Up(ZelkUiText::T(text)),
+        Caption(page, std::string("Grup_") + title, {4, y, 272, 16}, ZelkW5Ui::Capitals(text),
                 {.color = Gold, .bold = Bold, .align = Align::BottomLeft})
             ->SetCharacterSpacing(3);
         _dividers.push_back(

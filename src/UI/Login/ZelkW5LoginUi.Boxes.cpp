@@ -21,9 +21,9 @@ namespace Zelk::UI {
 
 using namespace LoginKit;
 using Game::ZelkTexts::TryGet;
+using ZelkW5Ui::Capitals;
 using ZelkW5Ui::R;
 using ZelkW5Ui::Stretch;
-using ZelkW5Ui::Up;
 
 namespace {
 
@@ -130,7 +130,7 @@ ZelkW5LoginUi::Dialog ZelkW5LoginUi::DialogBox(std::string_view name, std::strin
 
 void ZelkW5LoginUi::BuildModal()
 {
-    const Dialog dialog = DialogBox("Uyari", Up(ZelkUiText::T("W5.COMMON.WARNING")), 560, 260);
+    const Dialog dialog = DialogBox("Uyari", Capitals("W5.COMMON.WARNING"), 560, 260);
     _modal = dialog.Host;
     _modalText = T(Stretch("Yazi", dialog.Box, 36, 84, 36, 90), "", 17);
     _modalText->SetWrap(true);
@@ -139,14 +139,14 @@ void ZelkW5LoginUi::BuildModal()
         if (const Action action = std::exchange(_modalAction, {}))
             action();
     };
-    _modalYes = Primary(dialog.Box, Up(ZelkUiText::T("W5.COMMON.OK")), {0.5f, 0}, {0, 26}, {240, 52}, close, {0.5f, 0});
+    _modalYes = Primary(dialog.Box, Capitals("W5.COMMON.OK"), {0.5f, 0}, {0, 26}, {240, 52}, close, {0.5f, 0});
 }
 
 /// The golden button is the safe answer.
 void ZelkW5LoginUi::YesNo(const Ref<Box>& box, Action yes, Action no, bool destructive)
 {
     constexpr Vec2 bottom{0.5f, 0};
-    const std::string yesText = Up(ZelkUiText::T("W5.COMMON.YES")), noText = Up(ZelkUiText::T("W5.COMMON.NO"));
+    const std::string yesText = Capitals("W5.COMMON.YES"), noText = Capitals("W5.COMMON.NO");
     if (destructive) {
         Ghost(R("Evet", box, bottom, {-100, 34}, {160, 36}, bottom), yesText, std::move(yes));
         Primary(box, noText, bottom, {100, 26}, {180, 52}, std::move(no), bottom);

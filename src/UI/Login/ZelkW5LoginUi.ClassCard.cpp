@@ -66,7 +66,7 @@ void ZelkW5LoginUi::BuildClassCard()
     _cardIntro->SetLineSpacing(-4);
     _cardBody = TL("Govde", _cardPanel, 0, 174, 440, BodyHeight);
     Img(TL("Ayrac", _cardBody, 28, 0, 384, 1), CLine);
-    H3(TL("SilahEtiket", _cardBody, 28, 14, 384, 20), ZelkW5Ui::Up(ZelkUiText::T("W5.CARD.WEAPONS")), Align::MidlineLeft);
+    H3(TL("SilahEtiket", _cardBody, 28, 14, 384, 20), ZelkW5Ui::Capitals("W5.CARD.WEAPONS"), Align::MidlineLeft);
     _cardMain = WeaponSlot("AnaSilah", _cardBody, 28);
     _cardSide = WeaponSlot("YanSilah", _cardBody, 112);
 

@@ -32,7 +32,7 @@ constexpr const char* FlowRule = "I.SECIM.SIL.AKIS";
 
 void ZelkW5LoginUi::BuildDelete()
 {
-    const std::string title = ZelkW5Ui::Up(ZelkUiText::T("W5.SELECT.DELETE"));
+    const std::string title = ZelkW5Ui::Capitals("W5.SELECT.DELETE");
     const Dialog confirm = DialogBox("SilOnay", title, 580, 340);
     _delConfirm = confirm.Host;
     const Ref<Box> frame = TL("PortreCerceve", confirm.Box, 40, 92, 76, 76);

@@ -26,11 +26,11 @@ namespace Zelk::UI {
 using namespace LoginKit;
 using Engine::Application::HasArgument;
 using ZelkUiText::T;
+using ZelkW5Ui::Capitals;
 using ZelkW5Ui::R;
 using ZelkW5Ui::Stretch;
 using ZelkW5Ui::TL;
 using ZelkW5Ui::TR;
-using ZelkW5Ui::Up;
 
 namespace {
 
@@ -146,7 +146,7 @@ void ZelkW5LoginUi::BuildPanel()
 void ZelkW5LoginUi::BuildLauncherOnly()
 {
     _launcherBox = TR("Launcher", _login, 110, 440, 460, 250);
-    Window(_launcherBox, Up(T("W5.COMMON.WARNING")));
+    Window(_launcherBox, Capitals("W5.COMMON.WARNING"));
     _launcherText = LoginKit::T(Stretch("Yazi", _launcherBox, 36, 84, 36, 96), T("W5.LOGIN.LAUNCHER_ONLY"), 19);
     _launcherText->SetWrap(true);
     Soft(_launcherText, 0.6f);

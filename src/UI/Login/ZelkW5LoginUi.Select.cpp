@@ -20,11 +20,11 @@ namespace Zelk::UI {
 
 using namespace LoginKit;
 using ZelkW5LoginTexts::Slots;
+using ZelkW5Ui::Capitals;
 using ZelkW5Ui::R;
 using ZelkW5Ui::Stretch;
 using ZelkW5Ui::TL;
 using ZelkW5Ui::TR;
-using ZelkW5Ui::Up;
 
 namespace {
 
@@ -50,7 +50,7 @@ void ZelkW5LoginUi::BuildSelect()
     for (int32_t i = 0; i < Slots; i++)
         _cards.push_back(MakeCard(_list, i));
     _delBtn = Ghost(
-        R("Sil", _list, {1, 0}, {-24, 18}, {120, 36}, {1, 0}), Up(ZelkUiText::T("W5.SELECT.DELETE")), [this] { AskDelete(); },
+        R("Sil", _list, {1, 0}, {-24, 18}, {120, 36}, {1, 0}), Capitals("W5.SELECT.DELETE"), [this] { AskDelete(); },
         Kit().iconDelete);
     BuildPlate();
     _begin = Primary(_select, ZelkUiText::T("W5.SELECT.ENTER"), bottom, {0, 14}, {320, 56}, [this] { DoBegin(); }, bottom);

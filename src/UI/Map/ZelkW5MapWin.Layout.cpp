@@ -114,7 +114,7 @@ void ZelkW5MapWin::BuildMap()
 
 void ZelkW5MapWin::Head(const Ref<Box>& panel, std::string_view textKey, float y)
 {
-    const Ref<Label> heading = Caption(panel, "Baslik", {16, y + 10, ColumnW - 32, 24}, Up(ZelkUiText::T(textKey)),
+    const Ref<Label> heading = Caption(panel, "Baslik", {16, y + 10, ColumnW - 32, 24}, Capitals(textKey),
                                        {.size = Skin::SizeSmall, .color = Skin::Gold, .bold = true, .cut = true});
     heading->SetCharacterSpacing(1.5f);
     _heads.emplace_back(heading, Img(TL("Ayrac", panel, 12, y + 35, ColumnW - 24, 1), Skin::Gold.WithAlpha(0.35f)));

@@ -133,7 +133,7 @@ void ZelkW5VillageUi::BuildLine(int32_t i)
     Img(line.Badge, Th().lacquer.WithAlpha(0.95f));
     Img(TL("UstCizgi", line.Badge, 0, 0, BadgeW, 1), Th().gold);
     Img(BL("AltCizgi", line.Badge, 0, 0, BadgeW, 1), Th().gold);
-    Caption(Stretch("Yazi", line.Badge, 2, 1, 2, 1), Up(ZelkUiText::T("W5.KOY.TAVSIYE")),
+    Caption(Stretch("Yazi", line.Badge, 2, 1, 2, 1), Capitals("W5.KOY.TAVSIYE"),
             {.color = Th().goldHi, .align = Align::Center, .spacing = 2});
     line.Badge->SetActive(false);
 }

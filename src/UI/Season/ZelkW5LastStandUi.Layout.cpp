@@ -119,7 +119,7 @@ const std::shared_ptr<Sprite>& ZelkW5LastStandUi::Vignette()
     constexpr int side = 128;
     static const std::shared_ptr<Sprite> sprite = Painted("W5Vinyet", side, side, [](int column, int row) {
         const float x = (float(column) + 0.5f) / side * 2 - 1, y = (float(row) + 0.5f) / side * 2 - 1;
-        return Color{1, 1, 1, Smooth(std::clamp((std::sqrt(1.08f * y * y + 0.92f * x * x) - 0.72f) / 0.58f, 0.0f, 1.0f))};
+        return Color{1, 1, 1, Smooth((std::sqrt(1.08f * y * y + 0.92f * x * x) - 0.72f) / 0.58f)};
     });
     return sprite;
 }

@@ -28,7 +28,7 @@ void ZelkW5LotteryUi::Build()
 {
     constexpr float middle = 203;
     BuildWindow(*this, "UINewSuperBox", Size);
-    _close = ZelkW5KitYapi::Header(_w, ZelkW5Ui::Up(ZelkUiText::T("W5.CEKILIS.TITLE")), "BN_Close");
+    _close = ZelkW5KitYapi::Header(_w, ZelkW5Ui::Capitals("W5.CEKILIS.TITLE"), "BN_Close");
     _close->Clicked.Add([this] { ClickClose(); });
     BuildCells();
     BuildTexts();

@@ -71,7 +71,7 @@ void ZelkW5SystemMenuUi::Build()
 {
     _win = ZelkW5Window::Create(Scaled, "W5Sistem_Pencere", "W5.WIN.SISTEM", M::Win);
     _win->Body->Stretch();
-    _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.SM.TITLE")));
+    _win->TitleText->SetText(ZelkW5Ui::Capitals("W5.SM.TITLE"));
     _win->CloseRequest = [this] { Close(); };
     _content = _win->Whole();
 
@@ -143,7 +143,7 @@ void ZelkW5SystemMenuUi::BuildCharacter()
 Ref<Label> ZelkW5SystemMenuUi::BuildSection(const std::string& name, std::string_view key, const std::string& art, float y)
 {
     Medal(TL("Simge", _content, ColumnX, y - 4, 30, 30), art);
-    _headings.push_back(Caption(_content, name, {ColumnX + 38, y, ColumnWidth - 238, 24}, ZelkW5Ui::Up(ZelkUiText::T(key)),
+    _headings.push_back(Caption(_content, name, {ColumnX + 38, y, ColumnWidth - 238, 24}, ZelkW5Ui::Capitals(key),
                                 {.size = 17, .color = Th().goldHi, .minSize = LeastText}));
     Divider(name + "Ayrac", _content, ColumnX, y + 26, ColumnWidth);
     return Caption(_content, name + "Sayi", {ColumnX + ColumnWidth - 200, y, 200, 24}, "",

@@ -53,11 +53,11 @@ void ZelkW5ViewModeUi::Build()
 {
     const Ref<ZelkUiWindow> window = ZelkW5KitYapi::Window(Scaled, Dialog, Size, {0.5f, 0.5f}, {0.5f, 0.5f});
     _w = &window->Rect();
-    ZelkW5KitYapi::Header(window, Up(ZelkUiText::T("W5.GORUS.TITLE")), "BN_CLOSE")->Clicked.Add([this] { Hide(); });
+    ZelkW5KitYapi::Header(window, Capitals("W5.GORUS.TITLE"), "BN_CLOSE")->Clicked.Add([this] { Hide(); });
     for (int32_t mode = 0; mode < ModeCount; mode++)
         BuildPlate(mode);
     Caption(_w, "lable3", {88, 376, 560, 24}, ZelkW5SettingsUi::ZelTx(HelpText), {.size = 15, .color = {0.6f, 0.8f, 0.8f}});
-    _ok = ZelkW5KitYapi::Button(_w, "BN_OK", Up(ZelkUiText::T("W5.GORUS.OK")), /*primary*/ true, [this] { ClickOk(); }, 722, 372);
+    _ok = ZelkW5KitYapi::Button(_w, "BN_OK", Capitals("W5.GORUS.OK"), /*primary*/ true, [this] { ClickOk(); }, 722, 372);
     Hide();
     KeepDressed();
     CloseOnEscape([this] { return Shown(); }, [this] { Hide(); });

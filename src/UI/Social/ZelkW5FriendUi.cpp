@@ -117,7 +117,7 @@ void ZelkW5FriendUi::Show(bool on)
     }
     OpenedAt = Engine::Time::Unscaled();
     if (!IsDressed(*this))
-        _win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.WIN.ARKADAS")));
+        _win->TitleText->SetText(ZelkW5Ui::Capitals("W5.WIN.ARKADAS"));
     _tab = 0;
     _expanded = {true};
     ZelkW5Skin::Centre(_win);

@@ -18,6 +18,7 @@ namespace Zelk::UI {
 using Engine::Time::Unscaled;
 using ZelkNotice::Kind;
 using ZelkUiText::T;
+using ZelkW5Ui::Capitals;
 using ZelkW5Ui::Up;
 
 // ---- one dialog at a time
@@ -35,8 +36,8 @@ void ZelkW5GuildUi::OpenDialog(Dialog dialog)
     _dlgText->SetText(_dialog.text);
     _dlgText->Box().Stretch(36, 84, 36, _dialog.input ? 150 : 96);
     _reqText->SetText(_dialog.text);
-    (request ? _reqOk : _dlgOk)->label->SetText(Up(T(_dialog.okKey)));
-    (request ? _reqCancel : _dlgCancel)->label->SetText(Up(T(_dialog.noKey)));
+    (request ? _reqOk : _dlgOk)->label->SetText(Capitals(_dialog.okKey));
+    (request ? _reqCancel : _dlgCancel)->label->SetText(Capitals(_dialog.noKey));
 
     _dlgInput->MyNode().SetActive(_dialog.input);
     _dlgInput->Kind = _dialog.numeric ? InputField::Content::Integer : InputField::Content::Standard;

@@ -89,12 +89,12 @@ Ref<Label> ZelkW5GuildUi::Registered(const Ref<Label>& label) { return _labels.e
 void ZelkW5GuildUi::Heading(const Ref<Box>& box, std::string_view key)
 {
     const float size = Th().sizeTarget;
-    Registered(Title(CutLine(box, Up(T(key)), size, Th().gold), size, Th().gold, 12))->SetAutoSize(10, size);
+    Registered(Title(CutLine(box, Capitals(key), size, Th().gold), size, Th().gold, 12))->SetAutoSize(10, size);
 }
 
 Ref<ZelkW5Button> ZelkW5GuildUi::Ghost(const Ref<Box>& box, std::string_view key, std::function<void()> action)
 {
-    const auto button = Styled(box, Up(T(key)), ZelkW5Button::Kind::Ghost, std::move(action));
+    const auto button = Styled(box, Capitals(key), ZelkW5Button::Kind::Ghost, std::move(action));
     Registered(button->label)->SetAutoSize(9, ZelkW5Mobil::Text(std::max(13.0f, 0.38f * box->Height())));
     button->label->SetWrap(ZelkW5Mobil::On());
     return button;
@@ -102,7 +102,7 @@ Ref<ZelkW5Button> ZelkW5GuildUi::Ghost(const Ref<Box>& box, std::string_view key
 
 Ref<ZelkW5Button> ZelkW5GuildUi::Primary(const Ref<Box>& box, std::string_view key, std::function<void()> action)
 {
-    const auto button = Styled(box, Up(T(key)), ZelkW5Button::Kind::Primary, std::move(action));
+    const auto button = Styled(box, Capitals(key), ZelkW5Button::Kind::Primary, std::move(action));
     Registered(button->label)->SetAutoSize(10, ZelkW5Mobil::Text(std::max(14.0f, 0.36f * box->Height())));
     return button;
 }

@@ -24,7 +24,7 @@ constexpr const char* NotEnabled = "W5.VOICE.NOT_ENABLED";
 
 void ShowWord(const Ref<ZelkW5Button>& button, const char* key, bool warns)
 {
-    button->label->SetText(ZelkW5Ui::Up(T(key)));
+    button->label->SetText(ZelkW5Ui::Capitals(key));
     button->label->SetColor(warns ? Th().cinnabar : Th().txt);
 }
 

@@ -144,8 +144,8 @@ void ZelkW5PlayerLockUi::ShowPk(uint32_t textId)
     _lockMode = true;
     _upper->SetText(Markup::Plain(Indent) + ZelkW5Wording::Text(ZelkPlayerLock::PkText));
     _lower->SetText(Markup::Plain(Indent) + ZelkW5Wording::Text(textId));
-    _left->label->SetText(Up(T("W5.KILIT.SIFRE_GIR")));
-    _right->label->SetText(Up(T("W5.KILIT.CIKIS")));
+    _left->label->SetText(Capitals("W5.KILIT.SIFRE_GIR"));
+    _right->label->SetText(Capitals("W5.KILIT.CIKIS"));
     for (const Ref<Box>& box : {_dim, _pk}) {
         box->SetActive(true);
         box->MyNode().SetLastSibling();

@@ -66,9 +66,9 @@ void ZelkW5TeamInfoUi::Build()
     }
     Kit::Drawing(window, "PIC_DUIZHANG", Kit::VavozoSprite(Dialog, "PIC_DUIZHANG"), Kit::Pad, RowY(0), RowH);
     Kit::Label(window, "LABLE_TEAMNAME", 0, 0, 10, 10)->SetEnabled(false);
-    const float x = Kit::RowStart(W, 2);
-    Kit::Button(window, "bn_ADDTEAM", T("W5.TEAMINFO.JOIN"), true, [this] { Join(); }, x, BtnY());
-    Kit::Button(window, "BN_CLOSE2", T("W5.TEAMINFO.CLOSE"), false, [this] { Hide(); }, x + Kit::BtnW + Kit::BtnGap, BtnY());
+    Kit::ButtonRow(window, BtnY(),
+                   {{"bn_ADDTEAM", T("W5.TEAMINFO.JOIN"), [this] { Join(); }, Kit::Primary},
+                    {"BN_CLOSE2", T("W5.TEAMINFO.CLOSE"), [this] { Hide(); }}});
     Hide();
 
     CloseOnEscape([this] { return Open(); }, [this] { Hide(); });

@@ -213,7 +213,7 @@ void ZelkW5TeamUi::Group(const char* name, float y, const char* titleKey)
     const Ref<Box> plate = TL(name, _distrib->Rect(), 18, y, 364, 114);
     _distribPlates.push_back(Img(plate, Color{0, 0, 0, 0.35f}));
     const Ref<Label>& title = _distribCaps.emplace_back(
-        Caption(plate, "Baslik", {14, 8, 336, 24}, Up(T(titleKey)), {.size = 14, .color = ZelkW5Skin::Gold}));
+        Caption(plate, "Baslik", {14, 8, 336, 24}, Capitals(titleKey), {.size = 14, .color = ZelkW5Skin::Gold}));
     title->SetBold(true);
     title->SetCharacterSpacing(1);
 }

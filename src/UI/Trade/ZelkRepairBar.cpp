@@ -79,7 +79,7 @@ Ref<ZelkRepairBar> ZelkRepairBar::Attach(const Ref<ZelkShopUi>& shop, const Ref<
     add(All, "TumunuOnar", T("W5.WIN.SHOP_REPAIR_ALL"), 0, 0.3f, [bar] { bar->Do(ZelkRepairKind::All); });
     add(Body, "KusanilanlariOnar", T("W5.WIN.SHOP_REPAIR_BODY"), 0.3f, 0.52f, [bar] { bar->Do(ZelkRepairKind::Body); });
     add(One, "TekOnar", T("W5.WIN.SHOP_REPAIR_ONE"), 0.52f, 0.72f, [bar] { bar->ToggleOne(); });
-    add(Sell, "EsyalariSat", ZelkW5Ui::Up(T("W5.WIN.SHOP_SELLMODE")), 0.72f, 1, [bar] { bar->ToggleSell(); });
+    add(Sell, "EsyalariSat", ZelkW5Ui::Capitals("W5.WIN.SHOP_SELLMODE"), 0.72f, 1, [bar] { bar->ToggleSell(); });
     bar->_plain = bar->Buttons[Sell]->Target()->Color();
     bar->Bar->SetActive(false);
     return bar;

@@ -17,8 +17,7 @@
 namespace Zelk::UI {
 
 using Economy::ZelkDepot;
-using ZelkUiText::T;
-using ZelkW5Ui::Up;
+using ZelkW5Ui::Capitals;
 
 enum LockPin { NoLock, SetLock, RemoveLock, Unlock };
 
@@ -95,9 +94,9 @@ void ZelkW5DepotUi::ShowMoney(bool deposit)
     if (!Open())
         return;
     _deposit = deposit;
-    _moneyTitle->SetText(Up(T(deposit ? "W5.DEPO.DEPOSIT" : "W5.DEPO.WITHDRAW")));
-    _moneyCaption->SetText(Up(T(deposit ? "W5.DEPO.IN_GOLD" : "W5.DEPO.OUT_GOLD")));
-    _pointCaption->SetText(Up(T(deposit ? "W5.DEPO.IN_POINTS" : "W5.DEPO.OUT_POINTS")));
+    _moneyTitle->SetText(Capitals(deposit ? "W5.DEPO.DEPOSIT" : "W5.DEPO.WITHDRAW"));
+    _moneyCaption->SetText(Capitals(deposit ? "W5.DEPO.IN_GOLD" : "W5.DEPO.OUT_GOLD"));
+    _pointCaption->SetText(Capitals(deposit ? "W5.DEPO.IN_POINTS" : "W5.DEPO.OUT_POINTS"));
     _amount.Write({"0", "0", "0", "0"});
     ShowBox(Dlg::Money);
 }

@@ -105,7 +105,7 @@ void ZelkW5DepotUi::Show(bool on)
         return Win->Follow(false);
     }
     OpenedAt = Systems::ZelkLink::Now();
-    Win->TitleText->SetText(ZelkW5Ui::Up(ZelkUiText::T("W5.WIN.DEPO")));
+    Win->TitleText->SetText(ZelkW5Ui::Capitals("W5.WIN.DEPO"));
     Win->Open();
     ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Left, &Win->MyNode());
     Redraw();

@@ -161,7 +161,7 @@ void ZelkW5OnlinePrizeUi::ShowTime()
     if (const std::pair now(left, due); std::exchange(_shownTime, now) != now) {
         const auto [minutes, seconds] = std::div(left, 60);
         _item.Time->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::CFormat(ZelkNoticeOut::T(TimeText), {minutes, seconds})));
-        _badgeTime->SetText(due ? ZelkW5Ui::Up(ZelkUiText::T("W5.SM.TAKE")) : Base::Format("{0:00}:{1:00}", minutes, seconds));
+        _badgeTime->SetText(due ? ZelkW5Ui::Capitals("W5.SM.TAKE") : Base::Format("{0:00}:{1:00}", minutes, seconds));
         _item.Claim->button->SetInteractable(due);
         _dot->SetEnabled(due);
         _glow->SetEnabled(due);

@@ -47,7 +47,7 @@ ZelkW5Skin::Kademe TierOf(const ZelkW5Button& button)
 Ref<Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, const Engine::Rect& at,
                       std::function<void()> click)
 {
-    const auto button = ZelkW5Pieces::ButtonAt(parent, name, at, ZelkW5Ui::Up(T(key)), std::move(click));
+    const auto button = ZelkW5Pieces::ButtonAt(parent, name, at, ZelkW5Ui::Capitals(key), std::move(click));
     button->label->SetAutoSize(Th().sizeMin, M::Text);
     button->label->SetCharacterSpacing(1);
     return button->button;
@@ -151,7 +151,7 @@ void ZelkW5StallUi::BuildBak()
     const Ref<Box> body = AddWindow(_bak, "W5Tezgah_Depo", M::Bak, &ZelkW5StallUi::PressBakX);
     BakRect = _bak->Rect();
     _bak->escCloses = true;
-    _bak->TitleText->SetText(ZelkW5Ui::Up(T("W5.TZ.BAK_TITLE")));
+    _bak->TitleText->SetText(ZelkW5Ui::Capitals("W5.TZ.BAK_TITLE"));
     BakCells = AddCells(Area(body, "GRID_SPECIAL_ITEM", {13.75f, 50, 290, 291.25f}), GridKind::Bak, 54);
     BakTakeButton = AddButton(body, "BT_lingqu", "W5.TZ.TAKE", {188.75f, 340, ButtonW, ButtonH}, [this] { TakeAll(); });
 }

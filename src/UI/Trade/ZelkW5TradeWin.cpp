@@ -29,8 +29,8 @@
 namespace Zelk::UI {
 
 using ZelkUiText::T;
+using ZelkW5Ui::Capitals;
 using ZelkW5Ui::TL;
-using ZelkW5Ui::Up;
 namespace Skin = ZelkW5Skin;
 
 namespace {
@@ -108,10 +108,10 @@ void ZelkW5TradeWin::BuildSide(bool mine, const Ref<ZelkW5Tooltip>& tip)
     side.curtain = ZelkW5Ui::Img(ZelkW5Ui::Stretch("W5Perde", Box::Of(side.grid->MyNode())), CurtainColor);
 
     side.money = ZelkW5MoneyRow::Create(TL("Para" + who, Win->Body, Skin::Pad, y + 170, Inner, MoneyH),
-                                        Up(T("W5.WIN.MONEY_FREE")), 160, tip);
+                                        Capitals("W5.WIN.MONEY_FREE"), 160, tip);
     const Ref<Box> points = TL("Puan" + who, Win->Body, Skin::Pad, y + 170 + MoneyH + MoneyGap, Inner, MoneyH);
     side.pointPlate = ZelkUiKit::Panel(points, {0, 0, 0, 0.28f}, /*frame*/ false);
-    Skin::Txt(TL("Ad", points, 12, 3, 160, 24), Up(T("W5.WIN.POINTS")), 14, Skin::Gold, Align::MidlineLeft, /*bold*/ true);
+    Skin::Txt(TL("Ad", points, 12, 3, 160, 24), Capitals("W5.WIN.POINTS"), 14, Skin::Gold, Align::MidlineLeft, /*bold*/ true);
     side.point = Skin::Txt(ZelkW5Ui::TR("Deger", points, 10, 3, 160, 24), "0", 16, Color::Of(246, 200, 0), Align::MidlineRight,
                            /*bold*/ true);
     if (mine && tip)
@@ -125,7 +125,7 @@ void ZelkW5TradeWin::AdoptButtons(bool mine)
         const char* name = Controls[mine][part];
         const Ref<Button> legacy = Legacy->Buttons.at(name);
         ZelkW5Ui::Adopt(Box::Of(legacy->MyNode()), Win->Body);
-        Buttons[name] = ZelkW5Button::Style(legacy, Up(T(Captions[part])), part == OkPart ? Kind::Primary : Kind::Ghost);
+        Buttons[name] = ZelkW5Button::Style(legacy, Capitals(Captions[part]), part == OkPart ? Kind::Primary : Kind::Ghost);
         if (part == OkPart)
             ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), Width - Skin::Pad - OkW - 4, SideY(mine) + 3, OkW, 28);
         else

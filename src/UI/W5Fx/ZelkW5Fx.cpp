@@ -38,8 +38,7 @@ Engine::Routine DissolveIn(Ref<Box> window, float delay)
     ZelkW5Dissolve dissolve(std::move(material), graphics);
     for (float t = -delay; t < DissolveSeconds; t += ZelkW5Time::Delta()) {
         const float share = std::max(t / DissolveSeconds, 0.0f);
-        dissolve.Show(ZelkW5Motion::OutCubic(share),
-                      ZelkW5Motion::Smooth(Base::Clamp01((share - ContentFrom) / (1 - ContentFrom))));
+        dissolve.Show(ZelkW5Motion::OutCubic(share), ZelkW5Motion::Smooth((share - ContentFrom) / (1 - ContentFrom)));
         co_await Engine::NextFrame();
     }
 }

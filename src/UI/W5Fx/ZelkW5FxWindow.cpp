@@ -133,7 +133,7 @@ void ZelkW5FxWindow::Apply(float k)
     _cg->SetAlpha(Lerp(_a0, 1, _forms ? formed : OutCubic(std::min(k / AlphaUntil, 1.0f))));
     SetScale(Lerp(_k0, 1, OutCubic(k)));
     if (_dissolve)
-        _dissolve->Show(formed, ZelkW5Motion::Smooth(Clamp01((k - ZelkW5Fx::ContentFrom) / (1 - ZelkW5Fx::ContentFrom))));
+        _dissolve->Show(formed, ZelkW5Motion::Smooth((k - ZelkW5Fx::ContentFrom) / (1 - ZelkW5Fx::ContentFrom)));
     if (_wantGlint)
         ShowGlint(Clamp01((k - GlintFrom) / (1 - GlintFrom)));
 }

@@ -11,7 +11,11 @@ namespace ZelkW5Motion {
 
 float OutCubic(float t) { return 1 - InCubic(1 - t); }
 float InCubic(float t) { return t * t * t; }
-float Smooth(float t) { return t * t * (3 - 2 * t); }
+float Smooth(float t)
+{
+    t = Base::Clamp01(t);
+    return t * t * (3 - 2 * t);
+}
 
 float OutBack(float t, float s)
 {

@@ -15,7 +15,7 @@ using Engine::Routine;
 float OutCubic(float t);
 float InCubic(float t);
 float OutBack(float t, float s = 1.4f);    // a little too far, then back
-float Smooth(float t);                     // slow at both ends
+float Smooth(float t);                     // slow at both ends, where it stays
 
 /// Calls `step` from 0 to 1.
 Routine Tween(float duration, std::function<void(float)> step, float delay = 0);
