@@ -35,6 +35,7 @@ void Painting::Paint(Piece& piece, uint32_t index)
     const Engine::Material* material = entry.Material.get();
     Draw(entry);
     piece.Reach.reset();
+    piece.Asked = false;
     if (_quads.Count() > entry.Count) {
         if (std::find(_grown.begin(), _grown.end(), &piece) == _grown.end())
             _grown.push_back(&piece);
@@ -66,6 +67,7 @@ void Painting::Assemble(Piece& piece)
     std::vector<CanvasVertex> quads;
     quads.reserve(size_t(piece.Used) * 4 + 64);
     piece.Reach.reset();
+    piece.Asked = false;
     for (Entry& entry : piece.Entries) {
         if (!entry.Of || entry.Of->_piece != &piece)
             continue;

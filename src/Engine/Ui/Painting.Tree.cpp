@@ -17,6 +17,7 @@ void Painting::Gather(Piece& piece)
     before.Place = piece.Place;
     piece.Entries.clear();
     piece.Reach.reset();
+    piece.Asked = false;
     piece.Fresh.clear();
     piece.BelowChanged.clear();
     piece.PicturesChanged.clear();

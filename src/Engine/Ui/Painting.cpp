@@ -218,14 +218,15 @@ std::vector<Graphic*> Painting::HitsAt(const Vec2& point)
 {
     std::vector<Graphic*> hits;
     const auto look = [&](const auto& self, Piece& piece) -> void {
-        if (!piece.Reach) {
+        const bool isSteady = std::exchange(piece.Asked, true);    // what changes all the time needs no reach
+        if (isSteady && !piece.Reach) {
             piece.Reach = ReachOf(piece);
             piece.Inside.clear();
             for (const Entry& entry : piece.Entries)
                 if (entry.Below)
                     piece.Inside.push_back(entry.Below.get());
         }
-        if (!piece.Reach->Contains(point)) {
+        if (piece.Reach && !piece.Reach->Contains(point)) {
             for (size_t i = piece.Inside.size(); i-- > 0;)
                 self(self, *piece.Inside[i]);
             return;
@@ -236,8 +237,8 @@ std::vector<Graphic*> Painting::HitsAt(const Vec2& point)
                 self(self, *entry.Below);
                 continue;
             }
-            const Graphic* graphic = entry.Of;
-            if (!graphic || !graphic->PointerTarget || !entry.Around.Hits || !entry.Around.Clip.Contains(point))
+            const Graphic* graphic = entry.Around.Hits && entry.Around.Clip.Contains(point) ? entry.Of : nullptr;
+            if (!graphic || !graphic->PointerTarget)
                 continue;
             const Vec2 local = entry.Around.Place.PointBack(point);
             if (graphic->HitInsets().Within(graphic->Box().Area()).Contains(local) && graphic->Hits(local))
