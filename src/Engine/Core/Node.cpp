@@ -348,6 +348,8 @@ void Node::Moved()
     if (_moved)    // then all below has moved too
         return;
     _moved = true;
+    for (const auto& child : _children)    // they lie all over the memory: one wait for all
+        __builtin_prefetch(&child->_moved, 1);
     for (const auto& child : _children)
         child->Moved();
 }

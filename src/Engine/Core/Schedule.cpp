@@ -65,7 +65,7 @@ void Schedule::Starts()
 template <typename Call>
 void Schedule::Walk(const std::map<int, std::vector<Component*>>& lists, const char* callback, Call call)
 {
-    constexpr size_t Ahead = 4, UsualBytes = 192, PlaceBytes = 112;    // of a node, the part that tells where it is
+    constexpr size_t Ahead = 4, UsualBytes = 192, PlaceBytes = 176;    // of a node, the part behind its name
     for (const auto& [order, components] : lists)
         for (size_t i = 0; i < components.size(); i++) {
             Prefetch(components[std::min(i + Ahead, components.size() - 1)], UsualBytes);

@@ -195,8 +195,12 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             __builtin_prefetch(&later.Renderer->_drawnIn, 1);
         else if (!later.Among)
             Prefetch(later.Renderer, RendererBytes);
-        if (const Sighting& next = *seen[std::min(i + 1, seen.size() - 1)]; !next.Among && next.Kept == UINT32_MAX)
-            Prefetch(&next.Renderer->MyNode(), sizeof(Node));
+        if (const Sighting& next = *seen[std::min(i + 1, seen.size() - 1)]; !next.Among && next.Kept == UINT32_MAX) {
+            if (next.IsFigure)
+                __builtin_prefetch(next.Renderer->Materials().data());
+            else
+                Prefetch(&next.Renderer->MyNode(), sizeof(Node));
+        }
         const Renderer& renderer = *seen[i]->Renderer;
         list.Kept = nullptr;
         try {

@@ -169,8 +169,8 @@ void ZelkLabel::LateUpdate()
 void ZelkLabel::ScreenHide()
 {
     const bool isHidden = ScreenHiddenNow() || _opacity == 0;
-    if (isHidden && Shape() != _shape) {    // also what joins it while it is hidden
-        _shape = Shape();
+    if (const int32_t shape = isHidden ? Shape() : -1; isHidden && shape != _shape) {    // also what joins it meanwhile
+        _shape = shape;
         for (const Ref<Engine::Renderer>& renderer : MyNode().All<Engine::Renderer>(true))
             if (!renderer->ForcedOff) {
                 Engine::RenderScene::Get().ForceOff(*renderer, true);
@@ -188,6 +188,8 @@ void ZelkLabel::ScreenHide()
 int32_t ZelkLabel::Shape() const
 {
     int32_t shape = int32_t(MyNode().ChildCount());
+    for (const auto& child : MyNode().Children())    // one wait for all
+        __builtin_prefetch(&child->Children());
     for (const auto& child : MyNode().Children())
         shape += 256 * int32_t(child->ChildCount());
     return shape;
