@@ -6,6 +6,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/ZelkGameUi.h"
@@ -143,7 +144,10 @@ Routine ZelkW5EtkinlikTest::Popup()
     Check(_tips->JoinShown() == (_tip.Type == JoinType),
           Format("ET.76 «Katıl» yalnız tür 3'te (tür {0}, görünür {1})", _tip.Type, _tips->JoinShown()));
     const std::string captions = _tips->PopCaptionWords();
-    const auto has = [&](const char* word) { return Base::Contains(captions, word); };
+    const bool isTurkish = UI::ZelkUiText::Language() == "tr";
+    const auto has = [&](std::string_view word) {
+        return Base::Contains(captions, isTurkish ? word : word.substr(0, word.find('=') + 1));
+    };
     Check(_tips->PopOriginalPictures() == 0 && has("ET_TipFrame=REHBER") && has("ET_TipGold=ALTIN") && has("ET_TipTP=TP")
               && has("ET_TipAward=ETKİNLİK ÖDÜLLERİ") && has("ET_TipJoin="),
           Format("P66 ipucu penceresi tam W5: orijinal resim {0} (yalnız yıldızlar kalır), yazılar «{1}»",

@@ -216,7 +216,7 @@ void ZelkW5EtkinlikTest::CheckCaptions()
     for (const std::string_view word : words)
         if (word.ends_with('='))
             empty.emplace_back(word);
-    const bool isTurkish = UI::ZelkUiText::Language() == "tr" && !UI::ZelkUiText::Pseudo();
+    const bool isTurkish = UI::ZelkUiText::Language() == "tr";
     const auto shown = [&](const auto& expected, std::string_view separator) {
         std::vector<std::string> captions;
         bool areRight = true;

@@ -94,7 +94,7 @@ void ZelkW5J59Test::CheckBox()
     Check(!IsSeen("GirisEkrani/Baglaniyor"), "«BAĞLANIYOR…» yok");
     Check(!IsSeen("GirisEkrani/Cikis"), "köşedeki ikinci ÇIKIŞ gizli (tek düğme)");
     Check(_ui->LauncherOnlyText() == T(key), "metin W5.LOGIN.LAUNCHER_ONLY: «" + _ui->LauncherOnlyText() + "»");
-    if (UI::ZelkUiText::Language() == "tr" && !UI::ZelkUiText::Pseudo())
+    if (UI::ZelkUiText::Language() == "tr")
         Check(T(key) == "Lütfen ZELK Launcher'dan başlatın", "Türkçe metin «" + T(key) + "»");
 
     std::vector<std::string> buttons;

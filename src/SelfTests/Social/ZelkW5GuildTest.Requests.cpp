@@ -2,6 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Engine/Ui/Box.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
@@ -155,7 +156,8 @@ Routine ZelkW5GuildTest::FollowLeader()
     constexpr uint32_t scene = 3;
     int32_t level = 42;
     Step("---- lonca lideri çağrısı (13279 → kutu → 4800)");
-    Check(Tx(90769) == "Veldrannin çağrısına cevap ver", "90769 TxtRes: «" + Tx(90769) + "»");
+    const std::string call = UI::ZelkNoticeOut::T(90769);
+    Check(call == "Veldrannin çağrısına cevap ver", "90769 TxtRes: «" + call + "»");
     const auto guild = &Guild();
     Restores turned;
     turned.Set(guild->SelfDead, [] { return false; });
@@ -182,7 +184,7 @@ Routine ZelkW5GuildTest::FollowLeader()
     Check(!Window().DialogShown() && guild->LeaderCalls.empty(), "kendi çağrım → kutu yok");
 
     co_await Call(800001);
-    Check(Window().LeaderCallShown() && Window().DialogText() == Tx(90769), "13279 → kutu 90769 (" + DlgState() + ")");
+    Check(Window().LeaderCallShown() && Window().DialogText() == call, "13279 → kutu 90769 (" + DlgState() + ")");
     co_await CheckRequestBox(true, "lider çağrısı");
     co_await Call(800001);
     Check(Window().IncomingQueued() == 0 && guild->LeaderCalls.size() == 1, "aynı liderin ikinci çağrısı düşer (kuyruk 0)");

@@ -14,6 +14,7 @@
 #include "SelfTests/Judges.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkGuildUi.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
@@ -167,7 +168,7 @@ Routine ZelkW5GuildTest::Found()
 
 Social::ZelkGuild& ZelkW5GuildTest::Guild() const { return *UI::ZelkGuildUi::Module(); }
 
-std::string ZelkW5GuildTest::Tx(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Shown(); }
+std::string ZelkW5GuildTest::Tx(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkW5GuildTexts::PT(id)).Shown(); }
 
 std::string ZelkW5GuildTest::Tx(uint32_t id, std::initializer_list<Base::FormatValue> values)
 {
@@ -304,7 +305,9 @@ Routine ZelkW5GuildTest::CheckRequestBox(bool isInvitation, std::string what)
     if (!box)
         co_return Fail(what + ": istek kutusu yok");
     Check(box->Size() == Vec2{320, 103}, what + ": orijinal küçük kutu 320×103");
-    Check(Window().DialogOkLabel() == "ONAYLA" && Window().DialogCancelLabel() == "İPTAL",
+    const auto word = [](const char* key) { return UI::ZelkW5Ui::Up(UI::ZelkUiText::T(key)); };
+    Check(Window().DialogOkLabel() == word("W5.GUILD.CONFIRM") && Window().DialogCancelLabel() == word("W5.GUILD.CANCEL")
+              && (UI::ZelkUiText::Language() != "tr" || Window().DialogOkLabel() == "ONAYLA"),
           Format("{0}: «{1}» / «{2}»", what, Window().DialogOkLabel(), Window().DialogCancelLabel()));
     Check(!Window().DialogDims() && Window().IncomingShown() && !Window().PlayerDialogShown(),
           what + ": karartma yok, ESC katmanı değil (modal değil)");

@@ -30,6 +30,7 @@
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Social/ZelkGuildUi.h"
+#include "UI/Social/ZelkW5GuildTexts.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/ZelkGameUi.h"
@@ -61,7 +62,7 @@ class ZelkW5J61Test final : public Scenario {
     static std::string Raw(uint32_t crid);    // with its colours
     static std::string Line(uint32_t crid) { return UI::Markup::Trusted(Raw(crid)).Shown(); }
     static std::string Tx(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Shown(); }
-    static std::string Office(uint32_t rank) { return "-" + std::string(Base::Trim(Tx(rank))); }
+    static std::string Office(uint32_t rank) { return "-" + std::string(Base::Trim(UI::ZelkW5GuildTexts::PT(rank))); }
     void Join(uint32_t ally = AllyCorps);
     Routine Faction(uint32_t crid, uint32_t corps, uint32_t rank);
     Routine Option(std::string_view key, bool on);
@@ -335,7 +336,8 @@ Routine ZelkW5J61Test::TalkToMember()
     const auto Choose = [](uint32_t entry) { return Hands::Click(Format("UyeMenusu/UyeMenu_{0}", entry)); };
     co_await Hands::Click(row, Hands::RightButton);
     co_await Frames(2);
-    Check(window->MemberMenuShown() && window->MemberMenuLabels == std::vector{Tx(7148), Tx(32978)},
+    Check(window->MemberMenuShown()
+              && window->MemberMenuLabels == std::vector{UI::ZelkW5GuildTexts::PT(7148), UI::ZelkW5GuildTexts::PT(32978)},
           "sağ tık → «" + Base::Join(window->MemberMenuLabels, " / ") + "» (7148 / 32978)");
     co_await Shot("06_uye_sag_tik");
     co_await Choose(32978);

@@ -192,7 +192,8 @@ Routine ZelkW5SiralamaTest::CheckOpening()
     for (const char* word : {"SR_PIC_TITLE_CELEBRITY=Sıra", "SR_PIC_TITLE_PERSON=Sınıf", "SR_PIC_TITLE_CORPS=Veldran",
                              "SR_REPUTATION_SHENGYUPAIHANG=PvP", "SR_H_Name=İsim", "SR_Root_CF=Kaplan & Ejderha",
                              "SR_PIC_XX_LINGQU=ÖDÜL AL", "SR_btn_OK_UP=ONAYLA"})
-        Check(Base::Contains(words, "|" + std::string(word) + "|"), std::string("sözcükler resimdeki gibi: ") + word);
+        Check(UI::ZelkUiText::Language() != "tr" || Base::Contains(words, "|" + std::string(word) + "|"),
+              std::string("sözcükler resimdeki gibi: ") + word);
     CheckView("Sıra ağacı: «Gelişim S.» açık, «Kaplan & Ejderha» — ", View::Level, "SR_Root_CJ+,SR_Root_CF",
               "sütun başlık resimleri Sıra / İsim / Svy / Sınıf / Unvan — ",
               "SR_H_Index|SR_H_Name|SR_H_Level|SR_H_Pro|SR_H_Chenghao");

@@ -121,6 +121,12 @@ void ZelkW5SistemTest::CheckTexts(const std::string& what)
 
 // ---- what it shows
 
+/// Other languages have their own words.
+bool ZelkW5SistemTest::Reads(const std::string& shown, std::string_view turkish)
+{
+    return UI::ZelkUiText::Language() == "tr" ? shown == turkish : !shown.empty();
+}
+
 void ZelkW5SistemTest::CheckLayout()
 {
     CheckTexts("sistem menüsü");
@@ -129,7 +135,7 @@ void ZelkW5SistemTest::CheckLayout()
               && window->Place().Position.Length() < 1,
           Format("pencere M boyunda, ortada: {0:0}", window->Width()));
     Check(client->ui->IsOverUi(client->ui->ScreenCenter(window)), "menüye tık dünyaya geçmez (HitPanels)");
-    Check(Menu().TitleText() == "HOŞGELDİNİZ",
+    Check(Reads(Menu().TitleText(), "HOŞGELDİNİZ"),
           "başlık: W5 metin «HOŞGELDİNİZ» (pikselli SM_Title resmi yerine; " + Menu().TitleText() + ")");
 }
 
@@ -144,7 +150,7 @@ void ZelkW5SistemTest::CheckWords()
     }
     Check(Base::Join(names, ",") == order, "düğme sırası: " + Base::Join(names, ","));
     Check(std::ranges::none_of(words, &std::string::empty), "her düğmede W5 metin, yazı resmi yok: " + Base::Join(words, " / "));
-    Check(Base::Join(words, "|") == "OYUNA DÖN|REHBER|DEĞİŞTİR|AYARLAR|ÇIKIŞ|GERİ",
+    Check(Reads(Base::Join(words, "|"), "OYUNA DÖN|REHBER|DEĞİŞTİR|AYARLAR|ÇIKIŞ|GERİ"),
           "düğme sözcükleri resimdeki gibi (OYUNA DÖN / REHBER / DEĞİŞTİR / AYARLAR / ÇIKIŞ / GERİ)");
 
     const Engine::Node& window = Menu().WindowRect()->MyNode();
@@ -158,8 +164,8 @@ void ZelkW5SistemTest::CheckWords()
         if (const auto sprite = image->Sprite();
             sprite && sprite->Name.starts_with("SM_") && sprite->Name != "SM_Lock_Off" && sprite->Name != "SM_Lock_On")
             pictures.push_back(sprite->Name);
-    Check(pictures.empty()
-              && Base::Join(headings, "|") == "VELDRAN|SAVAŞ GÜCÜ|BUGÜN YAPILACAKLAR|ÖDÜLLER|BUGÜN|GİRİŞ ÖDÜLÜ|SİSTEM SAATİ",
+    Check(pictures.empty() && std::ranges::none_of(headings, &std::string::empty)
+              && Reads(Base::Join(headings, "|"), "VELDRAN|SAVAŞ GÜCÜ|BUGÜN YAPILACAKLAR|ÖDÜLLER|BUGÜN|GİRİŞ ÖDÜLÜ|SİSTEM SAATİ"),
           "yazılı resimler W5 metin: " + Base::Join(headings, " / ")
               + (pictures.empty() ? "" : " — kalan resimler: " + Base::Join(pictures, ", ")));
     const auto isLock = [](const auto& label) { return Base::Contains(label->ShownText(), "Ultra Güvenlik"); };
@@ -282,14 +288,15 @@ Routine ZelkW5SistemTest::CheckRewards()
             shown += " " + text + (isOn ? "" : " (gri)");
         Check(std::ranges::equal(Menu().TakeStates(), wanted), what + shown);
     };
-    Shows({{"AL", true}, {"AL", true}, {"AÇ", true}}, "E12 yanıt yokken AL / AL / AÇ etkin:");
+    const std::string take = T("W5.SM.TAKE"), open = T("W5.SM.OPEN");
+    Check(Reads(take + " / " + open, "AL / AÇ"), "ödül düğmeleri «" + take + " / " + open + "»");
+    Shows({{take, true}, {take, true}, {open, true}}, "E12 yanıt yokken AL / AL / AÇ etkin:");
     Feed(FMI_STOC_ABOUT_ZHUSHOU_PERDAY, 1, 0, none);
     co_await Frames(2);
-    Shows({{T("W5.SM.TAKEN"), false}, {T("W5.SM.TAKE"), true}, {"AÇ", true}}, "13226 {1,0} → paket ALINDI gri, maaş AL:");
+    Shows({{T("W5.SM.TAKEN"), false}, {take, true}, {open, true}}, "13226 {1,0} → paket ALINDI gri, maaş AL:");
     Feed(FMI_STOC_ONLINE_GIFT, 1, none, none);
     co_await Frames(2);
-    Shows({{T("W5.SM.TAKEN"), false}, {T("W5.SM.TAKE"), true}, {T("W5.SM.OPENED"), false}},
-          "13248 {1} → giriş ödülü AÇILDI gri:");
+    Shows({{T("W5.SM.TAKEN"), false}, {take, true}, {T("W5.SM.OPENED"), false}}, "13248 {1} → giriş ödülü AÇILDI gri:");
     co_await Shot("e12");
     CheckTexts("E11 / E12 düğmeleri");
     const Engine::Rect window = Judges::ScreenRect(Menu().WindowRect());

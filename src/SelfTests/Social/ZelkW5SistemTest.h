@@ -30,6 +30,7 @@ class ZelkW5SistemTest final : public Scenario {
 
     static UI::ZelkW5SystemMenuUi& Menu() { return *UI::ZelkW5SystemMenuUi::Instance; }
     static std::string Tx(uint32_t id) { return UI::ZelkW5SystemMenuUi::TextOf(id); }
+    static bool Reads(const std::string& shown, std::string_view turkish);
     static bool IsOpen() { return Menu().Open(); }
     Routine Escape();
     Routine OpenMenu();
