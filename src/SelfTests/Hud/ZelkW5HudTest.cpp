@@ -65,6 +65,7 @@ Routine ZelkW5HudTest::Steps()
     co_await WaitFor([this] { return Legacy().ExpFraction > 0.3f; }, 5, "deneyim artışı");
     co_await LearnSkill(this, 0);
     co_await WaitFor([this] { return bool(Bar().IconAt(0)); }, 5, "öğrenilen beceri çubukta");
+    co_await Frames(2);    // for the legacy bar to follow
     if (UI::ZelkW5UiPost::Enabled())
         co_await Colours();
     CheckValues();
