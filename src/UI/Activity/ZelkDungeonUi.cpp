@@ -175,9 +175,9 @@ void ZelkDungeonUi::EnterSelected()
     const std::string question = row ? Dungeon()->EnterConfirmText(row->TableIndex) : "";
     if (question.empty())
         return;
-    const auto enter = [index = row->TableIndex, scene = row->SceneId] {
-        if (std::string why; Dungeon())
-            Dungeon()->PanelEnter(index, scene, why);
+    const auto enter = [self = Ref<ZelkDungeonUi>(this), index = row->TableIndex, scene = row->SceneId] {
+        if (std::string why; self && Dungeon() && !Dungeon()->PanelEnter(index, scene, why))
+            self->Note(why);
     };
     ZelkMsgBallUi::Ask(question, enter, "zindan", "92091:ZN.32");
 }
@@ -196,9 +196,15 @@ void ZelkDungeonUi::OnAsk(const AskPtr& ask)
 
 void ZelkDungeonUi::AnswerPending(bool accept)
 {
-    if (std::string why; Dungeon() && Dungeon()->PendingAsk)
-        Dungeon()->Answer(accept, why);
+    if (std::string why; Dungeon() && Dungeon()->PendingAsk && !Dungeon()->Answer(accept, why))
+        Note(why);
     _ask->SetActive(false);
+}
+
+void ZelkDungeonUi::Note(const std::string& why) const
+{
+    if (client && !why.empty())
+        client->AddLog("[zindan] " + why);
 }
 
 void ZelkDungeonUi::OnEntry(std::optional<uint16_t> code)

@@ -279,8 +279,10 @@ void ZelkW5AutoKillUi::ClickSave()
 {
     Save();
     SaveStep.Hide();
-    if (std::exchange(GuideStep, 0) == 2)
-        PointAt(StartStep, _start->Rect(), StartGuideText);
+    if (GuideStep != 2)    // a guide that has only begun goes on at the next opening
+        return;
+    PointAt(StartStep, _start->Rect(), StartGuideText);
+    GuideStep = 0;
 }
 
 void ZelkW5AutoKillUi::StartStop()

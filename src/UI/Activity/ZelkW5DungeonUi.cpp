@@ -227,23 +227,9 @@ void ZelkW5DungeonUi::Answer(const Dungeon::AskPtr& ask, bool accept)
     if (AskShown == ask)
         AskShown = nullptr;
     if (accept)
-        CloseSecondWindows();
+        ZelkW5Esc::CloseWindows();
     if (std::string why; ZelkDungeon::Current())
         ZelkDungeon::Current()->Answer(accept, why, ask);
-}
-
-int32_t ZelkW5DungeonUi::CloseSecondWindows()
-{
-    constexpr int32_t most = 30;
-    int32_t closed = 0;
-    ZelkW5Esc::Owner last;
-    while (closed < most && !ZelkW5Modal::IsOpen() && !ZelkW5Popup::Current && ZelkW5Esc::PressForTest()) {
-        if (!ZelkW5Esc::LastWinner() || ZelkW5Esc::LastWinner() == last)
-            break;
-        last = ZelkW5Esc::LastWinner();
-        closed++;
-    }
-    return closed;
 }
 
 }

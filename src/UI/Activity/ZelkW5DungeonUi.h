@@ -37,7 +37,6 @@ public:
     };
 
     static const Info* InfoOf(int32_t tableIndex);    // null: no such row
-    static int32_t CloseSecondWindows();              // as Escape would, one after the other; returns how many
     static inline std::function<int32_t()> LevelHook;
 
     // Pictures; null when there is none.

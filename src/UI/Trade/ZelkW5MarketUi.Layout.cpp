@@ -228,7 +228,7 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
         ->SetCharacterSpacing(-2);
     AddButton(card, "Arti", "+", {55, 117, 18, 20}, [this] { Step(1); });
     ZelkW5Pieces::Framed(TL("KutuZemin", card, 74, 116, 76, 22), Th().line, {0.12f, 0.1f, 0.08f});
-    constexpr int64_t mostTyped = 999;    // more than the mall sells at once: too many are refused, not cut down
+    constexpr int64_t mostTyped = 999;    // more than the mall sells at once: the price says how many that is
     _count = ZelkW5Input::Create(TL("Kutu", card, 76, 117, 72, 20), "", /*numeric*/ true, 1, mostTyped);
     _count->field->TextLabel()->SetAlign(Align::Center);
     _count->field->TextLabel()->SetColor({});

@@ -43,6 +43,7 @@
 #include "UI/Activity/ZelkW5DangerPanelUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -424,6 +425,9 @@ TEST(ActivityPlayed, OnlyTheNewestQuestionOfATeamIsAskedAndNotByEnter)
 {
     PlayedGame game;
     const auto& asks = game.Modules().Dungeon->Asks;
+    game.Ui->Dungeon->Toggle();
+    game.Wait(0.5f);
+    game.Ui->Items->ToggleBag();
     Hear(game, Protocol::Game::DungeonMessages::Ask({{}, 1, 1, 80, "Eski"}));
     Hear(game, Protocol::Game::DungeonMessages::Ask({{}, 1, 2, 80, "A%s&001"}));
     game.Wait(0.5f);
@@ -435,6 +439,7 @@ TEST(ActivityPlayed, OnlyTheNewestQuestionOfATeamIsAskedAndNotByEnter)
     game.Wait(0.2f);
     EXPECT_EQ(asks.at(1)->Accepted, true);
     EXPECT_FALSE(asks.at(0)->Answered || ZelkW5Modal::IsOpen());
+    EXPECT_FALSE(game.Ui->Dungeon->Open());    // whatever lies above it
 }
 
 TEST_P(ActivityInBoth, ACartWaitsForItsOwnerAndArrivesOrIsLost)
