@@ -14,6 +14,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "SelfTests/EscWinner.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Activity/ZelkW5AutoCure.h"
@@ -308,8 +309,7 @@ Routine ZelkW5AyarTest::DefaultsAndEscape()
     Check(_ui->HasPending(Window::TabPersonal) && Settings::GetBool("ui_IsAutoFollow"),
           "«Varsayılan» yalnız bekleyen (dosyaya yazmadı)");
     const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
-    const auto* const winner = dynamic_cast<Engine::Component*>(UI::ZelkW5Esc::LastWinner().Object());
-    const std::string owner = winner ? winner->MyNode().Name : "-";
+    const std::string owner = EscWinner();
     const bool fellThrough = client->ui->SystemMenu->EscFallThrough();
     co_await Pause();
     Check(isTaken && !fellThrough && !_ui->Open() && !UI::ZelkW5SystemMenuUi::Instance->Open()

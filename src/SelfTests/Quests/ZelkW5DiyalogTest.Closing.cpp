@@ -1,6 +1,7 @@
 #include "Engine/Core/Time.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
+#include "SelfTests/EscWinner.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "UI/Contest/ZelkRankUi.h"
@@ -23,12 +24,6 @@ namespace ZelkTexts = Game::ZelkTexts;
 namespace {
 
 constexpr double Settle = 0.4;
-
-std::string Winner()
-{
-    const auto* const component = dynamic_cast<const Engine::Component*>(UI::ZelkW5Esc::LastWinner().Object());
-    return component ? component->MyNode().Name : "yok";
-}
 
 }
 
@@ -65,7 +60,7 @@ Routine ZelkW5DiyalogTest::Common()
     co_await Seconds(Settle);
     const auto menu = UI::ZelkW5SystemMenuUi::Instance;
     Check(isTaken && !ui->Open() && !dw->IsOpen() && !(menu && menu->Open()),
-          "ND.41 ESC → diyalog kapandı, sistem menüsü açılmadı (" + Winner() + ")");
+          "ND.41 ESC → diyalog kapandı, sistem menüsü açılmadı (" + EscWinner() + ")");
     co_await WithTheRanks();
     co_await End();
     Check(!ui->Open() && !dw->IsOpen(), "ND.43 13017 → kapandı");
@@ -115,7 +110,7 @@ Routine ZelkW5DiyalogTest::WithTheRanks()
     Check(
         wasOpen && !ranks->Open() && ui->Open(),
         Format("sonra açılan sıralama ESC'de önce kapandı, diyalog açık (sıralama {0} {1:0.00} / diyalog {2:0.00}, kazanan {3})",
-               wasOpen, ranksAt, dialogAt, Winner()));
+               wasOpen, ranksAt, dialogAt, EscWinner()));
     if (ranks->Open())
         legacy->Toggle();
 }

@@ -1,6 +1,6 @@
 #include "SelfTests/Smoke/ZelkBuildSmokeTest.h"
 
-#include "Base/TypeName.h"
+#include "SelfTests/EscWinner.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -21,17 +21,6 @@ ZelkBuildSmokeTest::EscPress ZelkBuildSmokeTest::PressEsc()
 {
     const bool took = UI::ZelkW5EscOrder::PressForTest();
     return {took, !took && Ui().SystemMenu && Ui().SystemMenu->EscFallThrough()};
-}
-
-std::string ZelkBuildSmokeTest::EscWinner()
-{
-    const Esc::Owner& winner = Esc::LastWinner();
-    if (const Engine::Object* const object = winner.Object())
-        return std::string(Base::TypeNameOf(*object));
-    for (const char* const marker : {Esc::Swallowed, Esc::Typed})
-        if (winner == marker)
-            return marker;
-    return winner ? "Layer" : "yok";
 }
 
 Routine ZelkBuildSmokeTest::EscMenuRound(bool* passed)

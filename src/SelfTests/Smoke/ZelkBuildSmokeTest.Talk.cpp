@@ -6,6 +6,7 @@
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkNpc.h"
+#include "SelfTests/EscWinner.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5DialogUi.h"

@@ -97,7 +97,6 @@ private:
     Routine EscMenuRound(bool* passed);
     Routine EscUntilMenu(int32_t* presses);
     EscPress PressEsc();
-    static std::string EscWinner();
 
     // ---- What builds get wrong easily: ZelkBuildSmokeTest.Checks.cpp
     void CheckDebugText();

@@ -123,7 +123,6 @@ Routine ZelkW5SolSohbetTest::Measure(Win window)
 /// One that keeps clear does, and shrinks only as far as its text can be read. Any other lies over the chat box, not below it.
 void ZelkW5SolSohbetTest::CheckBesideChat(const Win& window, const Ref<Box>& rect)
 {
-    constexpr float readable = 9.95f;
     Engine::Ui::Canvas::UpdateAll();
     const Rect own = Judges::ScreenRect(rect), chat = Judges::ScreenRect(Chat()), common = Judges::Common(own, chat);
     const LeftPlace::Result place = LeftPlace::Last(rect);
@@ -147,7 +146,7 @@ void ZelkW5SolSohbetTest::CheckBesideChat(const Win& window, const Ref<Box>& rec
                      point.X, point.Y, hit ? hit->Name + (isWindow ? " (pencere)" : " (pencere DEĞİL)") : "isabet yok"));
     }
     if (isPlaced && place.FitScale < 0.999f)
-        Check(text >= readable, Format("{0}: küçültülünce gövde yazısı ≥ 10 px ({1:0.0} px)", window.Name, text));
+        Check(text >= Readable, Format("{0}: küçültülünce gövde yazısı ≥ 10 px ({1:0.0} px)", window.Name, text));
 }
 
 }

@@ -271,9 +271,10 @@ Routine ZelkW5SolSohbetTest::Resolution()
             first = now;
         } else if (y == 720) {
             const float expected = first->Text * UI::ZelkW5Scale::PxPerRef(720) / UI::ZelkW5Scale::PxPerRef(1080);
-            Check(now.Text >= expected - 0.3f,
-                  Format("{0}: HUD k {1:0.000} → {2:0.000}, en küçük HUD yazısı {3:0.0} px (beklenen ≥ {4:0.0})", size,
-                         first->Scale, now.Scale, now.Text, expected));
+            Check(now.Text >= expected - 0.3f && now.Scale > first->Scale * 1.1f,
+                  Format("{0}: HUD k {1:0.000} → {2:0.000}, en küçük HUD yazısı {3:0.0} px (beklenen ≥ {4:0.0}; bayat ölçekte "
+                         "{5:0.0})",
+                         size, first->Scale, now.Scale, now.Text, expected, first->Text * 720 / 1080));
         } else {
             Check(Near(now.Scale, first->Scale) && Near(now.Text, first->Text, 0.3f),
                   Format("{0}'e dönüş: HUD k {1:0.000} (ilk {2:0.000}), en küçük yazı {3:0.0} px (ilk {4:0.0})", size, now.Scale,
@@ -281,8 +282,13 @@ Routine ZelkW5SolSohbetTest::Resolution()
         }
 
         const Rect place = Judges::ScreenRect(window);
-        Check(Judges::IsOnScreen(window), size + ": karakter penceresi ekranın içinde " + Judges::Text(place));
-        Step(Format("{0}: karakter penceresinde gövde yazısı {1:0.0} px", size, BodyPx(window)));
+        const Rect frame = Judges::ScreenRect(hud.PlayerRect());
+        const bool hasRoom = y > 720;    // a small screen has none beside the frame
+        Check(Judges::IsOnScreen(window) && (!hasRoom || Judges::AreClear(place, frame, 1)),
+              Format("{0}: karakter penceresi oyuncu çerçevesine binmiyor (çerçeve alt {1:0}, pencere üst {2:0}), ekranın içinde",
+                     size, frame.Y, place.Top()));
+        Check(BodyPx(window) >= Readable,
+              Format("{0}: karakter penceresinde gövde yazısı {1:0.0} px ≥ 10", size, BodyPx(window)));
         co_await ShotOfScreen(std::string("cozunurluk_") + name);
         for (int i = 0; i < 2; i++) {    // closed, and opened again
             client->ui->Items->ToggleEquip();

@@ -40,6 +40,7 @@ private:
     Routine ChatTo(float height);
     Ref<Box> TestWindow(const char* name, const Ref<Box>& parent, Engine::Vec2 size) const;
 
+    static constexpr float Readable = 9.95f;
     static constexpr float AtFloor = 11.5f;    // letters of a window that may shrink no further; small screens enlarge them
     static Ref<Box> Chat();
     static Ref<Box> Forge();

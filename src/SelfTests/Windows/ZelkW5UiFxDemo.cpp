@@ -31,6 +31,7 @@ using Engine::Rect;
 using Engine::Routine;
 using UI::ZelkW5FxFlash;
 namespace UiFx = UI::ZelkW5UiFx;
+namespace ZelkSettings = Settings::ZelkSettings;
 
 static const Scenario::Entry<ZelkW5UiFxDemo> w5UiFxDemo({.Switch = "-zelkW5UiFxDemo",
                                                          .Tag = "[W5-UIFX]",
@@ -47,8 +48,8 @@ Routine ZelkW5UiFxDemo::Steps()
     undo.Set(UI::ZelkW5Time::Capture, true);
     undo.Later([] { Engine::Time::SetCaptureStep(0); });
     Engine::Time::SetCaptureStep(1.0f / Fps);
-    undo.Later([] { UiFx::ForceEnabled({}); });
-    UiFx::ForceEnabled(true);
+    const bool areUsual = UiFx::Enabled();
+    undo.Setting(UiFx::SettingKey, 1);
     for (const Ref<UI::Canvas>& others : UI::Canvas::Roots()) {
         undo.Later([others] { others->SetEnabled(true); });
         others->SetEnabled(false);
@@ -101,7 +102,7 @@ Routine ZelkW5UiFxDemo::Steps()
                  _xp->Set(0.05f);
          }});
     const int flashes = ZelkW5FxFlash::Played;
-    UiFx::ForceEnabled(false);
+    ZelkSettings::Set(UiFx::SettingKey, false);
     co_await Play({"9_kapali", 2.2f, "efektler kapalı: hasar / iyileşme anında, akış / nabız / parlama yok", [this](float t) {
                        if (Once(t, 0.3f))
                            SetHp(0.2f);
@@ -111,6 +112,9 @@ Routine ZelkW5UiFxDemo::Steps()
                            _hover->Press();
                    }});
     Check(ZelkW5FxFlash::Played == flashes && !_hp->GhostRect(), "efektler kapalıyken hiçbiri oynamaz");
+    ZelkSettings::Load();    // as a player who cancels
+    Check(UiFx::Enabled() == areUsual,
+          std::string("ayar Vazgeç (Load) sonrası efektler ") + (UiFx::Enabled() ? "açık" : "KAPALI"));
 }
 
 bool ZelkW5UiFxDemo::IsRecorded(std::string_view name) const
@@ -241,6 +245,8 @@ void ZelkW5UiFxDemo::PulseProbe(const Picture& frame, float t)
     const Rect bar = Judges::ScreenRect(&_hpFill->Box()), ring = Judges::ScreenRect(&_ring->Box());
     _pulse.Take(Pixels::Mean(frame, {bar.X + 8, bar.Y + 3, bar.Width * 0.15f - 8, bar.Height - 6}).R);
     _ringPulse.Take(frame.At(int(ring.Center().X), int(ring.Top() - 2)).R);
+    if (t >= 1.5f && !std::exchange(_isPhotographed, true))
+        Base::Files::Write(ShotPath("4_dusuk_can_tam.png"), frame.Png(false));
 }
 
 void ZelkW5UiFxDemo::JudgePulse()

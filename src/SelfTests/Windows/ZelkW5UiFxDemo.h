@@ -70,6 +70,7 @@ private:
     float _contrast = 99;    // the lowest
     int _contrastFrames = 0;
     Range _pulse, _ringPulse;
+    bool _isPhotographed = false;    // the pulse, at its height
 };
 
 }

@@ -64,7 +64,9 @@ Routine ZelkW5WinTest::CharacterWindow()
         for (const ItemPtr& item : Inventory().Bag())
             if (const auto one = bag.FindCell(Panels::Bag, item->X, item->Y); !cell && one && !one->Locked())
                 cell = one;
-        if (cell)
+        if (!cell)
+            Fail("imleç ekranı: çantada eşya yok");
+        else
             co_await PickUpAndPutBack(cell, Judges::ScreenRect(window->Win->Rect()).Center(),
                                       "çanta + ekipman açık, imleç ekipmanın üstünde", "canta_ekipman_imlec");
     }

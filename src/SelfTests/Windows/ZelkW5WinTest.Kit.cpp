@@ -4,6 +4,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "SelfTests/EscWinner.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
@@ -68,8 +69,9 @@ Routine ZelkW5WinTest::W5KitChecks()
     ZelkW5Popup::Show(host->Scaled, Win<UI::ZelkW5BagWin>()->Win->Rect(), {{"A", {}}, {"B", {}}});
     Check(ZelkW5Popup::Current && blocks(Box::Of(ZelkW5Popup::Current->MyNode())), "popup açık, dünya tıkını engelliyor");
     Check(Esc::PressForTest() && !ZelkW5Popup::Current && bag.BagOpen(), "ESC: yalnız popup kapandı");
-    Check(Esc::PressForTest() && Esc::LastWinner() == Esc::Owner(Ui().Items),
-          "ikinci ESC: en son açılan pencere (çanta/karakter) alıyor");
+    const bool isTaken = Esc::PressForTest();
+    Check(isTaken && Esc::LastWinner() == Esc::Owner(Ui().Items),
+          "ikinci ESC: en son açılan pencere (çanta/karakter) alıyor (" + EscWinner() + ")");
     co_await Frames(1);
     CheckListPool();
     co_await Frames(1);
@@ -111,10 +113,10 @@ Routine ZelkW5WinTest::EscapeOrder()
     const bool first = UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(1);
     Check(areOpen && first && talk->IsOpen() && !ZelkMsgBallUi::ModalOpen() && !said,
-          "ESC 1: yalnız ileti kutusu kapandı, NPC diyaloğu açık, «Evet» çalışmadı");
+          "ESC 1: yalnız ileti kutusu kapandı, NPC diyaloğu açık, «Evet» çalışmadı (kazanan " + EscWinner() + ")");
     const bool second = UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(1);
-    Check(second && !talk->IsOpen() && !said, "ESC 2: NPC diyaloğu kapandı");
+    Check(second && !talk->IsOpen() && !said, "ESC 2: NPC diyaloğu kapandı (kazanan " + EscWinner() + ")");
     if (talk->IsOpen())
         talk->HidePreview();
 }

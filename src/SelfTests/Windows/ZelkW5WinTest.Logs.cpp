@@ -88,9 +88,10 @@ Routine ZelkW5WinTest::QuestLog()
     Check(isTraced(), "«Görevi İzle» açık → geri");
     co_await Shot("gorev");
 
-    if (!IsLegacy()) {
-        const auto* const window = Win<UI::ZelkW5QuestWin>();
-        Check(window && window->IsOpen(), "W5 görev penceresi (kütüphane kaplaması) açık");
+    if (const auto* const window = Win<UI::ZelkW5QuestWin>(); !IsLegacy() && !window) {
+        Fail("W5 görev penceresi (kütüphane kaplaması) açık");
+    } else if (!IsLegacy()) {
+        Check(window->IsOpen(), "W5 görev penceresi (kütüphane kaplaması) açık");
         Check(IsCentred(Judges::ScreenRect(window->Rect())),
               "görev U1 kit v2: ekran ortasında " + Place(window->Rect()) + " (tek açılış kuralı)");
         Check(window->Tabs->Labels() == std::vector{T("W5.WIN.QUEST_AVAILABLE"), T("W5.WIN.QUEST_CURRENT")},
@@ -361,6 +362,7 @@ Routine ZelkW5WinTest::W5SkillChecks()
     co_await Seconds(0.6f);
     Check(!window->ListedNow().empty(),
           Format("diğer beceriler sekmesi dolu: {0} satır (yuva 64-66 + 48-60, B.3)", window->ListedNow().size()));
+    co_await Shot("beceri_w5_diger");
     window->Tabs->Select(0);
     co_await Frames(1);
 }

@@ -149,8 +149,7 @@ Routine ZelkW5WinTest::CarriedObject()
                  at.X, at.Y));
     co_await Shot("tasima_simgesi");
     icon->RightClick();
-    icon->TestShow(-1);
-    co_await Frames(2);
+    co_await Frames(1);
     Check(!icon->Shown() && !icon->LastWhy.empty(),
           "sağ tık → PutDown (taşımıyor: «" + icon->LastWhy + "», gönderim yok), simge gizlendi");
 }

@@ -130,8 +130,8 @@ void ZelkW5WinTest::CheckGoods(int32_t group)
         right += wanted ? cell->row && cell->row->ItemId == wanted->ItemId && picture == ZelkItemDb::Icon(wanted->ItemId, 1)
                         : !cell->Filled() && !picture;
         if (wanted)
-            Data(Format("dükkân {0}: {1} '{2}' fiyat {3}", cells, wanted->ItemId, ZelkItemDb::Name(wanted->ItemId),
-                        wanted->UnitPrice));
+            Data(Format("dükkân {0}: {1} '{2}' fiyat {3} sayfa {4}", cells, wanted->ItemId, ZelkItemDb::Name(wanted->ItemId),
+                        wanted->UnitPrice, wanted->Page));
         cells++;
     }
     const size_t expected = std::max(LeastCells, (goods.size() + Columns - 1) / Columns * Columns);
@@ -159,6 +159,7 @@ Routine ZelkW5WinTest::CheckSelling()
     } else {
         const int64_t price = ZelkShopUi::SellValue(*sold);
         const std::string question = ZelkShopUi::SellConfirmText((*sold)->Name(), price);
+        Data(Format("satış onayı ({0} ×{1}): {2}", (*sold)->ExcelId, (*sold)->Count, question));
         Check(question.ends_with(T(priceCaption) + UI::ZelkNoticeOut::MoneyJyt(price))
                   && price <= 2 * ZelkItemDb::SellPrice((*sold)->Def(), (*sold)->Count, (*sold)->Star),
               "satış onayı fiyat satırı: '" + Line(question) + "' (D.50)");
@@ -217,7 +218,8 @@ Routine ZelkW5WinTest::W5ShopChecks()
         co_return;
     ZelkShopUi& shop = *Ui().Shop;
     co_await Seconds(0.6f);
-    Check(window->Tabs->Labels().size() == 2 && window->Tabs->Selected == 0,
+    Check(window->Tabs->Labels() == std::vector{Caption("W5.WIN.SHOP_BUY"), Caption("W5.WIN.SHOP_BUYBACK")}
+              && window->Tabs->Selected == 0,
           "üst sekmeler '" + Base::Join(window->Tabs->Labels(), "' / '") + "' (D.4 / D.5)");
     Check(window->CloseIsTextless, "kapat yazısız X");
     const auto old = shop.Win->MyNode().Get<UI::Group>();
@@ -303,9 +305,8 @@ Routine ZelkW5WinTest::LargeShop(int32_t smallGroup)
     co_await Shot("dukkan_kaydir");
     Inventory().OpenRemoteShop(smallGroup);
     co_await Frames(2);
-    const size_t cells = size_t(std::ranges::count_if(shop.GoodsCells, [](const auto& cell) { return cell->MyNode().Active(); }));
-    Check(cells == LeastCells && shop.GoodsScroll->Position().Y > 0.99f,
-          Format("büyük sayfadan küçüğe: {0} etkin hücre, en üstte", cells));
+    CheckGoods(smallGroup);
+    Check(shop.GoodsScroll->Position().Y > 0.99f, "büyük sayfadan küçüğe: en üstte");
 }
 
 // ---- the item mall
@@ -360,7 +361,7 @@ Routine ZelkW5WinTest::Market()
     market->TestHide();
     co_await Seconds(0.4f);
     Check(!market->Shown(), "Market kapandı");
-    Check(!HasNode("W5Market_Isik") && settings() == before,
+    Check(!HasNode("W5Market_Isik") && (!preview || !preview->Model()) && settings() == before,
           "kapanınca önizleme modeli ve Market ışığı kalktı, ortak önizleme ayarları geri geldi");
 }
 
@@ -405,6 +406,11 @@ Routine ZelkW5WinTest::TryOnRoom()
     co_await Frames(1);
     Check(worn == 1 ? market->Tries.empty() : since.Has("2306:ES.55"),
           Format("DENE: giy {0}, tekrar → çıkar {1} (ya da giyilemez 2306) (ES.34 / ES.55)", worn, market->Tries.size()));
+    if (worn == 1) {
+        market->TryOn(suits.front());
+        co_await Frames(1);
+        Check(market->Tries.size() == 1, "DENE: yeniden giyildi");
+    }
     co_await Shot("market_suit");
     market->ResetRoom();
     co_await Frames(1);

@@ -147,6 +147,7 @@ Routine ZelkW5WinTest::LocalTrade()
               "kilit düğmesi kit «basılı» görünümde (yalnız kendi; P2-6)");
         const Judges::Texts texts = Judges::TextsIn(*skin->Rect());
         Check(texts.Faults.empty(), "ticaret: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
+        co_await Shot("ticaret");
     }
     Check(window.MyPointLabel->ShownText() == "5" && window.PeerPointLabel->ShownText() == "7"
               && IsShownAndDead(window, "BN_OTHERTONGBAO") && IsShownAndDead(window, "bn_mytongbao"),
