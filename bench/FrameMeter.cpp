@@ -1,5 +1,7 @@
 #include "FrameMeter.h"
 
+#include "Base/Files.h"
+#include "Base/Format.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/World.h"
 
@@ -85,6 +87,12 @@ FrameMeter::~FrameMeter()
 {
     World::Remove(Begins);
     World::Remove(Ends);
+    if (const auto file = Zelk::Engine::Application::Environment("ZELK_FRAMES")) {
+        std::string text;
+        for (const double ms : _frames)
+            text += Zelk::Base::Format("{0:0.0000}\n", ms);
+        Zelk::Base::Files::Write(*file, text);
+    }
     for (const Step& step : _steps) {
         World::Remove("Before " + step.Name);
         std::fprintf(stderr, "%-24s %6.3f ms, in the longest frame %6.2f; %6.2f allocations\n", step.Name.c_str(),
