@@ -9,6 +9,7 @@
 #include "Engine/Assets/Assets.h"
 #include "Features/Activity/ZelkKeJu.h"
 #include "Game/Client/ZelkClientPaths.h"
+#include "Game/Texts/ForFingers.h"
 
 #include <mutex>
 
@@ -199,7 +200,7 @@ std::optional<std::string> ZelkTexts::TryGet(uint32_t id)
 {
     const auto table = Current();
     const auto found = table->Texts.find(id);
-    return found == table->Texts.end() ? std::nullopt : std::optional(found->second);
+    return found == table->Texts.end() ? std::nullopt : std::optional(ForFingers(found->second));
 }
 
 std::string ZelkTexts::Get(uint32_t id)
@@ -229,7 +230,7 @@ std::string ZelkTexts::ByKey(std::string_view key)
     const std::string name(WithoutPrefix(key));
     const auto id = table->Keys.find(name);
     const auto text = id == table->Keys.end() ? table->Texts.end() : table->Texts.find(id->second);
-    return text == table->Texts.end() ? "#" + name : text->second;
+    return text == table->Texts.end() ? "#" + name : ForFingers(text->second);
 }
 
 std::vector<uint32_t> ZelkTexts::LongestByPrefix(std::string_view prefix, size_t count)

@@ -5,6 +5,7 @@
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Application.h"
+#include "Game/Texts/ForFingers.h"
 #include "Game/Texts/ZelkTexts.h"
 
 #include <cmath>
@@ -105,7 +106,8 @@ std::string T(std::string_view name)
         text = Find(Default, key);
     if (!text)
         return TranslateAround(key);
-    return Pseudo() ? PseudoLoc(Resolve(*text)) : Resolve(*text);
+    const std::string shown = Game::ForFingers(Resolve(*text));
+    return Pseudo() ? PseudoLoc(shown) : shown;
 }
 
 std::string Filled(std::string_view text, std::initializer_list<Base::FormatValue> args)

@@ -1,0 +1,28 @@
+#include "Game/Texts/ForFingers.h"
+
+#include "Engine/Core/Application.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+
+TEST(ForFingers, PhonesTapAndHoldWhereDesktopsClick)
+{
+    const struct {
+        const char *Mouse, *Finger;
+    } cases[] = {
+        {"Yürümek için yere tıkla.", "Yürümek için yere dokun."},
+        {"Tıkla: hedef seç", "Dokun: hedef seç"},
+        {"Bir savaşa tıklayınca açılır; karta sağ tıkla.", "Bir savaşa dokununca açılır; karta basılı tut."},
+        {"Çantanda sağ tıkladığın eşya buraya konur.", "Çantanda basılı tuttuğun eşya buraya konur."},
+        {"Click the ground, then right-click the card.", "Tap the ground, then hold the card."},
+        {"Haritadaki yaratıkları listeler.", "Haritadaki yaratıkları listeler."},
+        {"", ""},
+    };
+    for (const auto& [mouse, finger] : cases) {
+        EXPECT_EQ(Game::ForFingers(mouse), mouse);
+        Engine::Application::PretendMobile(true);
+        EXPECT_EQ(Game::ForFingers(mouse), finger);
+        Engine::Application::PretendMobile(false);
+    }
+}
