@@ -92,6 +92,11 @@ void ZelkLabel::PartCrowd(const MainView& view)
     }
 }
 
+bool ZelkLabel::HasGivenWay() const
+{
+    return _crowded && Active() && text->Enabled() && !ScreenHiddenNow() && weight && weight() != Weight::Nothing;
+}
+
 float ZelkLabel::Top() const
 {
     constexpr float line = 1;

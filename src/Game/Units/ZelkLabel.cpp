@@ -96,22 +96,23 @@ Ref<ZelkLabel> ZelkLabel::At(const Ref<Engine::Camera>& camera, Base::Vec2 scree
 {
     constexpr float reach = 0.6f, farthest = 20;    // em; a name is lower than a finger is wide
     Ref<ZelkLabel> nearest;
-    float least = 0;
+    std::pair<bool, float> least;    // whether it has faded, and how far it is
     if (!UI::ZelkMobileHud::Wanted() || !camera)
         return nearest;
     for (ZelkLabel* label : Seen()) {
         const Engine::Vec3 place = camera->WorldToScreen(label->MyNode().WorldPosition());
         const float em = label->EmPx(camera);
-        if (place.Z <= 0 || (Base::Vec2{place.X, place.Y} - screen).Length() > farthest * em || !label->text || label->_crowded
-            || !label->DrawnNow())
+        if (place.Z <= 0 || (Base::Vec2{place.X, place.Y} - screen).Length() > farthest * em || !label->text
+            || !(label->_crowded ? label->HasGivenWay() : label->DrawnNow()))
             continue;
         const Engine::Rect ink = label->text->Ink();
         const Base::Vec2 at = (screen - Base::Vec2{place.X, place.Y}) / em;
         const float half = std::max(label->Top() - ink.Y, 0.0f) / 2;
         const Base::Vec2 away = at - Base::Vec2{std::clamp(at.X, ink.X, ink.Right()), ink.Y + half};
-        if (std::abs(away.X) < reach && std::abs(away.Y) < half + reach && (!nearest || away.Length() < least)) {
+        const std::pair rank(label->_crowded, away.Length());
+        if (std::abs(away.X) < reach && std::abs(away.Y) < half + reach && (!nearest || rank < least)) {
             nearest = label;
-            least = away.Length();
+            least = rank;
         }
     }
     return nearest;

@@ -79,6 +79,7 @@ private:
     static void PartCrowd(const MainView& view);
     float Top() const;    // of all its lines
     void Fade();
+    bool HasGivenWay() const;    // to another name, not to a rule that hides it
 
     bool _crowded = false;
     float _opacity = 1;

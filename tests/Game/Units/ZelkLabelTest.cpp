@@ -1,3 +1,4 @@
+#include "Engine/Core/Application.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/RenderScene.h"
@@ -97,6 +98,29 @@ TEST_F(ZelkLabelTest, OfTwoNamesThatLieOnEachOtherTheWeightierOrNearerStays)
         EXPECT_EQ(far->DrawnNow(), each.FarSeen) << about;
         EXPECT_EQ(far->text->Opacity, each.FarSeen) << about;
     }
+}
+
+TEST_F(ZelkLabelTest, AFingerBesideAShownNameMeansWhoseHasFadedThere)
+{
+    const Vec3 ahead = Eye->MyNode().Forward() * 10, aside = Eye->MyNode().WorldRotation() * Vec3{1, 0, 0};
+    const float metre = Eye->WorldToScreen(ahead + aside).X - Eye->WorldToScreen(ahead).X;
+    const Ref<Node> other = Node::Create("Other");
+    const Ref<ZelkLabel> far = ZelkLabel::Create(other, 3, Ui::Markup::Plain("Baran"));
+    Plate->weight = far->weight = [] { return ZelkLabel::Weight::Passer; };
+    Owner->SetWorldPosition(ahead);
+    other->SetWorldPosition(ahead * 1.01f + aside * (1.5f * Plate->EmPx(Eye) / metre));
+    for (int i = 0; i < 12; i++)
+        Engine::World::Frame(0.1f);
+    ASSERT_TRUE(Plate->DrawnNow() && !far->DrawnNow());
+    const auto under = [&](const ZelkLabel& label, float em) {
+        const Vec3 at = Eye->WorldToScreen(label.MyNode().WorldPosition());
+        return ZelkLabel::At(Eye, {at.X + em * label.EmPx(Eye), at.Y + label.EmPx(Eye) / 2});
+    };
+    EXPECT_FALSE(under(*far, 1)) << "a mouse points at bodies";
+    Application::PretendMobile(true);
+    EXPECT_EQ(under(*far, 1), far);
+    EXPECT_EQ(under(*Plate, 0.5f), Plate);
+    Application::PretendMobile(false);
 }
 
 TEST_F(ZelkLabelTest, NumbersOfOneSecondDontLieOnEachOther)
