@@ -1,11 +1,13 @@
 #include "UI/Guide/GuideElement.h"
 
 #include "Base/Errors.h"
+#include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Skills/ZelkSkillDb.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5ProfileFrame.h"
@@ -28,8 +30,20 @@ constexpr std::pair<std::string_view, std::shared_ptr<Sprite> ZelkW5HudKit::*> H
     {"hud.skull", &ZelkW5HudKit::levelSkull},
     {"hud.flame", &ZelkW5HudKit::iconFlame}};
 
+/// Of the player's own profession, counted from 0.
+std::shared_ptr<Sprite> SkillPicture(int32_t index)
+{
+    for (const Skills::ZelkSkillSlotRow& slot : Skills::ZelkSkillDb::Slots())
+        if (auto picture = slot.hasSkill ? Skills::ZelkSkillDb::SkillIcon(slot.skillId, 1) : nullptr; picture && index-- == 0)
+            return picture;
+    return nullptr;
+}
+
 std::shared_ptr<Sprite> Art(const std::string& name)
 {
+    constexpr std::string_view skill = "skill.";
+    if (name.starts_with(skill))
+        return SkillPicture(Base::ParseInt(name.substr(skill.size())).value_or(0));
     for (const auto& [known, picture] : HudPictures)
         if (known == name)
             return Th().hud ? *Th().hud.*picture : nullptr;
