@@ -14,7 +14,7 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
-#include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 
@@ -29,6 +29,14 @@ constexpr int32_t SortingOrder = 30000;    // the other one lies right below
 
 /// The lower end counts when there is no room between them.
 float Within(float value, float low, float high) { return value < low ? low : std::min(value, std::max(low, high)); }
+
+/// Or a guide's.
+bool IsOfTheHud(const Box& panel)
+{
+    const Node& node = panel.MyNode();
+    return node.FindAbove<ZelkW5Hud>() || node.FindAbove<ZelkMobileHud>() || node.FindAbove<ZelkW5GuideBalloon>()
+           || panel.Canvas()->SortingOrder() < 0;
+}
 
 }
 
@@ -210,20 +218,23 @@ void ZelkW5GuideBalloon::LateUpdate()
     SetSeen(!IsCovered());
 }
 
+bool ZelkW5GuideBalloon::LiesOver(const Box& panel) const
+{
+    const Rect own = RectIn(*_box, *_root), other = RectIn(panel, *_root);
+    return own.X < other.Right() && other.X < own.Right() && own.Y < other.Top() && other.Y < own.Top();
+}
+
 /// By a window over its target or, if that is in the HUD, over this one; or by the shared balloon over this one.
 bool ZelkW5GuideBalloon::IsCovered() const
 {
-    const auto overlap = [](const Rect& a, const Rect& b) {
-        return a.X < b.Right() && b.X < a.Right() && a.Y < b.Top() && b.Y < a.Top();
-    };
-    if (_isOther && Current && Current->IsSeen() && overlap(RectIn(*_box, *_root), RectIn(*Current->_box, *_root)))
+    if (_isOther && Current && Current->IsSeen() && LiesOver(*Current->_box))
         return true;
     const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
     if (!_target || !events)
         return false;
-    if (_target->MyNode().FindAbove<ZelkW5Hud>())    // it would lie on the window
-        for (const Ref<ZelkW5Window>& window : ZelkW5Window::OnScreen())
-            if (window && window->MyNode().Active() && overlap(RectIn(*_box, *_root), RectIn(*window->Rect(), *_root)))
+    if (const Ref<ZelkGameUi> ui = _target->MyNode().FindAbove<ZelkW5Hud>() ? ZelkGameUi::Bul() : nullptr)
+        for (const Ref<Box>& panel : ui->OpenPanels())
+            if (!IsOfTheHud(*panel) && LiesOver(*panel))
                 return true;
     constexpr float visible = 0.05f, most = 0.95f;
     for (const Engine::Ui::Hit& hit : events->HitsAt(_target->ToScreen(_target->Area().Center(), _target->CanvasCamera()))) {

@@ -91,6 +91,7 @@ private:
     void HideInternal();
     void SetHint(Hint h);
     bool IsCovered() const;
+    bool LiesOver(const Box& panel) const;
     void SetSeen(bool seen);
     void Layout();
     float LayText();
