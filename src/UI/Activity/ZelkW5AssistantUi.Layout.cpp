@@ -16,6 +16,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OldBoxes.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -97,7 +98,8 @@ void SetUp(const Ref<ZelkUiWindow>& box, const char* control, const Color& color
 
 void ZelkW5AssistantUi::BuildWindow()
 {
-    const float top = ZelkW5KitYapi::HeaderH() + 10, listY = top + 36, height = listY + ListH + 10;
+    const float top = ZelkW5KitYapi::HeaderH() + 10, tabH = ZelkW5Mobil::On() ? 36 : 28, listY = top + tabH + 8,
+                height = listY + ListH + 10;
     _win = ZelkW5KitYapi::Window(Scaled, "QX_ZhuShou", {WindowW, height}, {0.5f, 0.5f}, {0.5f, 0.5f});
     const Ref<Box> window = WindowRect();
     ZelkW5WindowDragAny::Within(window);
@@ -106,9 +108,9 @@ void ZelkW5AssistantUi::BuildWindow()
     Words(TL("talk_txt", window, 20, top + 8, 247, 68), {}, TalkCol, Align::TopLeft);
     GirlImage = ZelkW5KitYapi::Drawing(window, "girl", ZelkW5KitYapi::VavozoSprite("QX_ZhuShou", "girl"), 10, height - 256);
 
-    TabStrip = TL("Sekmeler", window, RightX, top, RightW, 28);
+    TabStrip = TL("Sekmeler", window, RightX, top, RightW, tabH);
     _tabs = ZelkW5TabBar::Create(
-        TabStrip, {ZelkW5Ui::Capitals("W5.ASISTAN.TAB_DAILY"), ZelkW5Ui::Capitals("W5.ASISTAN.TAB_PROGRAM")}, 28, 120);
+        TabStrip, {ZelkW5Ui::Capitals("W5.ASISTAN.TAB_DAILY"), ZelkW5Ui::Capitals("W5.ASISTAN.TAB_PROGRAM")}, tabH, 120);
     Keep(_tabs->Changed.Subscribe([this](int tab) { SelectTab(tab); }));
     _richang = TL("child_richang", window, RightX, listY, RightW, ListH);
     _richeng = TL("child_richeng", window, RightX, listY, RightW, ListH);
@@ -137,7 +139,7 @@ void ZelkW5AssistantUi::BuildRow(RowKind kind)
     for (const auto& [picture, key] : Captions)
         width = std::max(width, WidthFor(button, key));
     const float buttonX = RightW - 10 - width;
-    ZelkW5Ui::PlaceTL(button->Rect(), buttonX, 6, width, 28);
+    ZelkW5Ui::PlaceTL(button->Rect(), buttonX, ZelkW5Mobil::On() ? 12 : 6, width, 28);
     Words(TL("title", row, 62, 6, buttonX - 134, 28), Tx(FirstTitleText + kind), TitleCol);
     Words(TL("num", row, buttonX - 64, 6, 56, 28), {}, RowCol, Align::MidlineRight);
     Words(TL("txt", row, 62, 38, 388, 34), Tx(FirstRowText + kind), RowCol, Align::TopLeft);

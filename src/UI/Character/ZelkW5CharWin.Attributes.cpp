@@ -94,8 +94,8 @@ void ZelkW5CharWin::BuildAttributes()
 
     float y = 46;
     for (const auto& [title, keys, text] : AttrGroups) {
-        const Ref<Label> heading = SkinText(TL(Base::Format("Grup_{0}", title), _attrCol, 4, y, AttrW - 8, 16),
-                                            {13, Skin::Gold, Align::BottomLeft, true});
+        const Ref<Label> heading = SkinText(TL(Base::Format("Grup_{0}", title), _attrCol, 4, y - 3, AttrW - 8, 19),
+                                            {ZelkW5Mobil::On() ? 14.0f : 13, Skin::Gold, Align::BottomLeft, true});
         heading->SetText(Capitals(text));
         heading->SetCharacterSpacing(3);
         const Ref<Box> divider = TL(Base::Format("Cizgi_{0}", title), _attrCol, 4, y + 18, AttrW - 8, 1);

@@ -9,6 +9,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5LongList.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -77,8 +78,8 @@ void ZelkW5RankUi::BuildWindow()
 
 ZelkW5RankUi::Tab ZelkW5RankUi::MakeTab(int32_t k, std::function<void()> click)
 {
-    const Ref<UI::Box> rect =
-        Area(_content, "Sekme" + std::to_string(k), {M::TabX + M::TabStep * float(k), M::TabY, M::TabW, M::TabH});
+    const Ref<UI::Box> rect = Area(_content, "Sekme" + std::to_string(k),
+                                   {M::TabX + M::TabStep * float(k), M::TabY - (ZelkW5Mobil::On() ? 4 : 0), M::TabW, M::TabH});
     ZelkW5Ui::Img(rect, PeSprite("SR_tab_up"));
     MakeClickable(rect, std::move(click));
     rect->Get<ZelkW5HoverRelay>();

@@ -16,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -233,16 +234,17 @@ void ZelkW5RankUi::LayoutTree(Page p)
     if (!TreeOf(p))
         return;
     const int32_t lit = p == Page::Sira ? int32_t(_siraView == View::DragonTiger) : p == Page::Sinif ? _sinifOpen : _veldranOpen;
+    const bool isPhone = ZelkW5Mobil::On();    // a finger needs more of both
     float y = 0;
     for (int32_t r = 0; const Branch& root : TreeOf(p)->roots) {
         root.glow->SetEnabled(r == lit);
         ZelkW5Ui::PlaceTL(root.rect, 0, y);
-        y += M::RootH;
+        y += isPhone ? 46 : M::RootH;
         for (int32_t i = 0; const Leaf& leaf : root.leaves) {
             leaf.rect->SetActive(r == lit);
             leaf.glow->SetEnabled(r == lit && r == _sinifSelRoot && i == _sinifSelLeaf);
             ZelkW5Ui::PlaceTL(leaf.rect, 0, y);
-            y += r == lit ? M::LeafH : 0;
+            y += r == lit ? isPhone ? 36 : M::LeafH : 0;
             i++;
         }
         r++;

@@ -74,7 +74,7 @@ ZelkW5SiegeUi::Portrait ZelkW5SiegeUi::MakePortrait(const Ref<Box>& window, std:
 
 void ZelkW5SiegeUi::BuildPage(const Ref<Box>& parent)
 {
-    const Ref<Box> page = Area(parent, "W5GucHaritasi", {ZelkW5MapWin::PowerX, ZelkW5MapWin::PowerY, MapW, MapH});
+    const Ref<Box> page = Area(parent, "W5GucHaritasi", {0, 0, MapW, MapH});
     page->SetActive(false);
     ZelkW5Ui::Img(Stretch("Cerceve", page, -1, -1, -1, -1), Th().line);
     const Ref<Image> ground =

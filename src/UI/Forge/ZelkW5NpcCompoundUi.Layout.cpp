@@ -7,6 +7,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -133,11 +134,12 @@ void ZelkW5NpcCompoundUi::BuildOrder()
     Coin = Kit::Drawing(_body, "goldicon", ZelkSheets::Cut(Sheet, {180, 501, 20, 19}), 164, y + 4.5f);
     _countTxt = Kit::Label(_body, "compoudnumtxt", 196, y, 52, M::InfoH, Align::MidlineLeft, /*gold*/ true);
     _countTxt->SetText(Tx(Compound::CountLabel));
-    SubButton = PicButton(_body, "picsub", 270, {938, 287}, [this] { PressStep(false); });
+    const float apart = ZelkW5Mobil::On() ? 17 : 0;    // from the field, which a finger would hit
+    SubButton = PicButton(_body, "picsub", 270 - apart, {938, 287}, [this] { PressStep(false); });
     _count = FramedField(TL("compoudnum", _body, 292, y + (M::InfoH - inputH) / 2, M::NumBoxW, inputH),
                          {.align = Align::Center, .content = InputField::Content::Integer, .limit = 3, .inset = {5, 1}});
     _count->Changed.Add([this](const std::string& text) { OnCountEdited(text); });
-    PicButton(_body, "picadd", 348, {938, 308}, [this] { PressStep(true); });
+    PicButton(_body, "picadd", 348 + apart, {938, 308}, [this] { PressStep(true); });
 }
 
 /// Long captions widen the window; its body stays in the middle.

@@ -10,6 +10,7 @@
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
@@ -308,7 +309,7 @@ void ZelkW5ZtlUi::BuildDecompose()
     }
     page.Heading = Heading(rect, 35, 244, 395);
     page.About = Para(rect, {35, 268, 395, 128});
-    page.Rows = {{198,
+    page.Rows = {{ZelkW5Mobil::On() ? 204.0f : 198,
                   {BackButton(rect, [this] { RunForge([](auto& why) { return Z()->Close(ZelkZtl::CloseDecompose, why); }); }),
                    TextButton(rect, "Ayır", "W5.ZTL.SPLIT", Kind::Primary,
                               [this] { RunForge([](auto& why) { return Z()->Decompose(why); }); })}}};
@@ -322,17 +323,19 @@ void ZelkW5ZtlUi::BuildCard()
     AddCell(page, "Ekipman", 202, 40, 0);
     page.Lines = {{OneLine(rect, "OrtaYazi", 47, 90, 356), {}}, {{}, OneLine(rect, "KutsamaHakki", 36, 254, 230)}};
     page.Lines[0].first->SetAlign(Align::Center);
+    const bool isPhone = ZelkW5Mobil::On();    // a finger needs more between them
     for (int32_t n = 1; n <= ZelkZtlCard::MaxStones; n++) {
         Hole& hole = _holes[size_t(n - 1)];
         const float x = 8 + HoleStep * float(n - 1);
-        AddCell(page, Format("Delik{0}", n), x + (HoleWidth - CellSize) / 2, 116, n);
+        AddCell(page, Format("Delik{0}", n), x + (HoleWidth - CellSize) / 2, isPhone ? 108 : 116, n);
         hole.Lock = Img(R("Kilit", page.Cells[n]->Rect(), {0.5f, 0.5f}, {}, {CellSize, CellSize}),
                         ZelkLayouts::SpriteOf("NUI_EQUIPCARD", "ITEM_LOCK_BK"));
         hole.Lock->SetKeepsAspect(true);
         hole.Lock->SetEnabled(false);
         hole.Action = TextButton(rect, Format("DelikIslem{0}", n), "W5.ZTL.SOCKET", Kind::Ghost, [this, n] { CardHole(n); });
         hole.Upgrade = TextButton(rect, Format("DelikYukselt{0}", n), "W5.ZTL.UPGRADE", Kind::Ghost, [this, n] { AskCardUp(n); });
-        for (const auto& [button, y] : {std::pair(hole.Action, 166.0f), std::pair(hole.Upgrade, 208.0f)}) {
+        for (const auto& [button, y] :
+             {std::pair(hole.Action, isPhone ? 163.0f : 166), std::pair(hole.Upgrade, isPhone ? 212.0f : 208)}) {
             button->label->SetFontSize(TextSize);
             PlaceTL(button->Rect(), x, y, HoleWidth, ButtonHeight);
         }
@@ -364,7 +367,7 @@ void ZelkW5ZtlUi::BuildCrystal()
     page.Lines = {Figure(rect, "Oran", 140, 120, RightEdge), {{}, OneLine(rect, "Ucret", 47, 164, 385)}};
     page.Heading = Heading(rect, LeftEdge, 240, 414);
     page.About = Para(rect, {LeftEdge, 264, 414, 132});
-    page.Rows = {{102,
+    page.Rows = {{ZelkW5Mobil::On() ? 112.0f : 102,
                   {TextButton(rect, "Yükselt", "W5.ZTL.UPGRADE", Kind::Ghost, [this] { AskCrystal(false); }),
                    TextButton(rect, "Büyüle", "W5.ZTL.ENCHANT", Kind::Ghost, [this] { AskCrystal(true); })}},
                  {198,
@@ -383,10 +386,10 @@ float ZelkW5ZtlUi::NeedW(const Ref<ZelkW5Button>& button)
 
 void ZelkW5ZtlUi::FitHole(const Ref<ZelkW5Button>& button)
 {
-    constexpr float room = 92, twoLines = 36;
+    constexpr float room = 92, twoLines = 36, forFingers = 34;
     const bool wrap = button->label->PreferredWidth() > room;
     button->label->SetWrap(wrap);
-    button->Rect()->SetSize({HoleWidth, wrap ? twoLines : ButtonHeight});
+    button->Rect()->SetSize({HoleWidth, wrap ? twoLines : ZelkW5Mobil::On() ? forFingers : ButtonHeight});
 }
 
 void ZelkW5ZtlUi::LayOut(const Page& page)

@@ -13,6 +13,7 @@
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -21,7 +22,9 @@ using namespace ZelkW5Ui;
 namespace {
 
 constexpr Vec2 CompactCanvas{300, 300};
-constexpr float ChipStep = 30, ChipSize = 24, BreathSeconds = 4;
+constexpr float ChipSize = 24, BreathSeconds = 4;
+
+float ChipStep() { return ZelkW5Mobil::On() ? 42 : 30; }
 
 std::shared_ptr<Sprite> PlaceholderIcon()
 {
@@ -108,7 +111,7 @@ void ZelkW5GuideStage::BuildChips()
         return;
     const int32_t count = StepCount();
     for (int32_t k = int32_t(_chipUi.size()); k < count; k++) {
-        const Ref<Box> chip = TL(Base::Format("Cip{0}", k), _chips, ChipStep * float(k), 0, ChipSize, ChipSize);
+        const Ref<Box> chip = TL(Base::Format("Cip{0}", k), _chips, ChipStep() * float(k), 0, ChipSize, ChipSize);
         const Ref<Image> circle = Img(chip, Circle(), Th().ghostFill);
         Img(Stretch("Halka", chip), Ring(86), Th().goldLo);
         const Ref<Label> number = ZelkW5Pieces::Caption(Stretch("No", chip, 0, 0, 0, 1), std::to_string(k + 1),
@@ -119,7 +122,7 @@ void ZelkW5GuideStage::BuildChips()
     for (size_t k = 0; k < _chipUi.size(); k++)
         _chipUi[k].circle->Box().SetActive(int32_t(k) < count);
 
-    const float width = ChipStep * float(count);
+    const float width = ChipStep() * float(count);
     _bar->SetActive(HasDemo());
     _chips->SetSize({width, ChipSize});
     PlaceTL(&_caption->Box(), width + (count > 0 ? 22 : 16), 0, _w - 32 - width, BarH);

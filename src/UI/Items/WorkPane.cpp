@@ -12,6 +12,7 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -26,6 +27,7 @@ void WorkPane::BuildWindow(const Ref<Box>& scaled, std::string_view name, Vec2 s
 {
     win = ZelkW5Ui::R(name, scaled, {0.5f, 0.5f}, {-CenterGap, 0}, size, {1, 0.5f});
     ZelkW5Ui::Panel(win, true, true);
+    win->Add<ZelkW5ScaleCapGrows>();
     win->SetActive(false);
 }
 

@@ -15,7 +15,9 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5SlotGrid.h"
@@ -321,8 +323,10 @@ void ZelkW5BagWin::Beside(const Ref<Box>& rect)
     if (!rect || !rect->Parent())
         return;
     const ZelkW5BagWin* bagWin = ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Find<ZelkW5BagWin>() : nullptr;
-    const float bagLeft = bagWin && bagWin->Win->Rect()->Parent() == rect->Parent() ? bagWin->LeftEdge() : NAN;
-    const float x = BesidePos(rect->Width() * std::abs(rect->MyNode().Scale().X), rect->Parent()->Width(), bagLeft);
+    const bool sees = bagWin && (ZelkW5Mobil::On() || bagWin->Win->Rect()->Parent() == rect->Parent());
+    const float bagLeft = sees ? bagWin->LeftEdge() : NAN;
+    const float scale = ZelkW5Mobil::On() ? ZelkW5ScaleCap::CapOf(rect) : std::abs(rect->MyNode().Scale().X);    // as it will be
+    const float x = BesidePos(rect->Width() * scale, rect->Parent()->Width(), bagLeft);
     if (const auto& place = rect->Place(); place.Pivot != Middle || place.AnchorMin != Middle || place.AnchorMax != Middle)
         ZelkW5Ui::Place(rect, Middle, Middle, {place.Position.X, 0});
     if (std::abs(rect->Position().X - x) > 0.5f || std::abs(rect->Position().Y) > 0.5f) {

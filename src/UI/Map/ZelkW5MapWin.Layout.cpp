@@ -25,7 +25,7 @@ namespace ZelkFindPath = Zelk::World::ZelkFindPath;
 
 namespace {
 
-constexpr float ColumnW = ZelkW5MapWin::LeftRect.Width, KindsY = 48;
+constexpr float KindsY = 48;
 constexpr Color HoverPlate{1, 1, 1, 0.06f};
 
 Ref<Box> Ground(std::string_view name, const Ref<Box>& parent, const Engine::Rect& area, float darkness)
@@ -35,13 +35,10 @@ Ref<Box> Ground(std::string_view name, const Ref<Box>& parent, const Engine::Rec
     return box;
 }
 
-/// On a phone the window shrinks to the screen, and letters grow against that.
-float Letters(float size) { return ZelkW5Mobil::On() ? size * 1.25f : size; }
-
 /// Smaller before it is cut.
 Ref<Label> Fitted(const Ref<Label>& label)
 {
-    label->SetAutoSize(Skin::SizeMin, Letters(Skin::SizeBody));
+    label->SetAutoSize(Skin::SizeMin, ZelkW5Mobil::Text(Skin::SizeBody));
     label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     return label;
 }
@@ -124,7 +121,7 @@ void ZelkW5MapWin::Head(const Ref<Box>& panel, std::string_view textKey, float y
 
 void ZelkW5MapWin::BuildListPanel()
 {
-    ListPanel = Ground("W5Bulucu", Rect(), LeftRect, 0.35f);
+    ListPanel = Ground("W5Bulucu", Rect(), {Gap, Top, ColumnW, BodyH}, 0.35f);
     Head(ListPanel, "W5.TIP.FINDPATH", 0);
     while (_kinds.size() < ListKinds.size())
         AddKindTab();
@@ -143,7 +140,8 @@ void ZelkW5MapWin::BuildListPanel()
 
 void ZelkW5MapWin::AddKindTab()
 {
-    constexpr float margin = 14, between = 8, width = (ColumnW - 2 * margin - between) / 2;
+    constexpr float margin = 14, between = 8;
+    const float width = (ColumnW - 2 * margin - between) / 2;
     const int32_t k = int32_t(_kinds.size());
     const size_t kind = size_t(ListKinds[size_t(k)]);
     const Ref<Box> box =
@@ -186,7 +184,7 @@ void ZelkW5MapWin::EnsureRows(size_t n)
 
 void ZelkW5MapWin::BuildSidePanel()
 {
-    SidePanel = Ground("W5HaritaYan", Rect(), RightRect, 0.35f);
+    SidePanel = Ground("W5HaritaYan", Rect(), {W - Gap - ColumnW, Top, ColumnW, BodyH}, 0.35f);
     Head(SidePanel, "W5.WIN.MAP_SHOW", 0);
     AdoptFilters();
     Head(SidePanel, "W5.WIN.MAP_PLACE", BodyH - 116);
@@ -197,12 +195,13 @@ void ZelkW5MapWin::BuildSidePanel()
     Legacy->ExtraHitPanels.push_back(SidePanel);
 }
 
-/// In one column, and without a panel of their own.
+/// In one column, or two on a phone, and without a panel of their own.
 void ZelkW5MapWin::AdoptFilters()
 {
-    constexpr float rowW = ColumnW - 20, labelX = 64;
+    const size_t columns = IsPhone ? 2 : 1;
+    const float rowW = (ColumnW - 20) / float(columns), labelX = IsPhone ? 60 : 64;
     const Ref<Box> filters = Npcs->BuildFilters(SidePanel, 0, 0);
-    PlaceTL(filters, 0, 46, ColumnW, FilterRowH * float(ZelkW5MapNpcs::Filters.size()));
+    PlaceTL(filters, 0, 46, ColumnW, FilterRowH * float(ZelkW5MapNpcs::Filters.size() / columns));
     filters->MyNode().EachChild([](Node& child) {
         if (child.Name.ends_with("_Golge") || child.Name == "Taban" || child.Name == "UstCizgi")
             child.SetActive(false);
@@ -212,7 +211,8 @@ void ZelkW5MapWin::AdoptFilters()
 
     for (const ZelkW5MapNpcs::Filter& filter : ZelkW5MapNpcs::Filters) {
         const Ref<Box> row = Child(filters, filter.Name);
-        PlaceTL(row, 10, FilterRowH * float(_switches.size()), rowW, FilterRowH);
+        const size_t place = _switches.size();
+        PlaceTL(row, 10 + rowW * float(place % columns), FilterRowH * float(place / columns), rowW, FilterRowH);
         PlaceTL(Child(row, "Kutu"), 8, (FilterRowH - ZelkW5MapNpcs::BoxPx) / 2, ZelkW5MapNpcs::BoxPx, ZelkW5MapNpcs::BoxPx);
         PlaceTL(Child(row, "Yazi"), labelX, 0, rowW - labelX - 6, FilterRowH);
         const Ref<Image> hover = row->Add<ZelkW5SkinRowHover>()->plate = Unlit(Stretch("Ustunde", row, 0, 2, 0, 2), HoverPlate);
@@ -250,7 +250,7 @@ void ZelkW5MapWin::Dress()
     Skin::DressScroll(ListBar);
 
     for (const auto& [heading, divider] : _heads) {
-        Skin::Style(heading, Letters(Skin::SizeSmall), Skin::Gold, /*bold*/ true)->SetCharacterSpacing(1.5f);
+        Skin::Style(heading, Skin::SizeSmall, Skin::Gold, /*bold*/ true)->SetCharacterSpacing(1.5f);
         Sl(divider, "ayrac");
         divider->Box().SetHeight(5);
         divider->Box().SetPosition(divider->Box().Position() + Vec2{0, 2});
@@ -293,7 +293,7 @@ void ZelkW5MapWin::DressRow(const FRow& row) const
     Sl(row.hover, "satir_ustunde", 0.35f);
     Sl(row.sel, "satir_ustunde");
     Sl(row.zebra, "satir_zebra", 0.35f);
-    Skin::Style(row.text, Letters(Skin::SizeBody), Skin::Text);
+    Skin::Style(row.text, ZelkW5Mobil::Text(Skin::SizeBody), Skin::Text);
 }
 
 }

@@ -53,7 +53,7 @@ std::shared_ptr<Sprite> Art(const std::string& name) { return Engine::Assets::Lo
 
 void ZelkW5MapWin::BuildWorldPage()
 {
-    WorldPage = TL("W5Dunya", Rect(), BodyRect.X, BodyRect.Y, BodyRect.Width, BodyRect.Height);
+    WorldPage = TL("W5Dunya", Rect(), Gap, Top, W - 2 * Gap, BodyH);
     Img(WorldPage, Color{0, 0, 0, 0.55f})->PointerTarget = true;
     const Ref<Box> painted =
         R("BK_MAIN", WorldPage, {0.5f, 0.5f}, {0, -(PaintedSize.Y - WorldPaintedH) / 2 * WorldScale}, PaintedSize);

@@ -217,7 +217,8 @@ void ZelkW5MapWin::ShowPower(bool on)
     SelectTab(on ? TabPower : WorldOpen ? TabWorld : TabRegion);
     if (on) {
         PowerPage->SetScale(PowerScale);
-        ZelkW5Ui::PlaceTL(PowerPage, PowerX, PowerY);
+        ZelkW5Ui::PlaceTL(PowerPage, (W - PowerPage->Width() * PowerScale) / 2,
+                          (BodyH - PowerPage->Height() * PowerScale) / 2 + Top);
         BringForward(PowerPage);
     }
     if (on || wasOpen)

@@ -24,18 +24,14 @@ public:
     enum Tab : int32_t { TabPower, TabRegion, TabWorld };
 
     // The layout. Rectangles count from the window's upper left corner.
-    static constexpr float W = 1280, H = 800, TabY = 62, Top = 112, Gap = 18, MapSize = 640, MapWell = 6;
-    static constexpr float HeadH = 40, WorldScale = 1.35f, PowerScale = 1.2f;
-    static constexpr float Bottom = H - Gap, BodyH = Bottom - Top;
-    static constexpr Engine::Rect MapArea{(W - MapSize) / 2, (BodyH - MapSize) / 2 + Top, MapSize, MapSize};
-    static constexpr Engine::Rect LeftRect{Gap, Top, MapArea.X - MapWell - 2 * Gap, BodyH};
-    static constexpr Engine::Rect RightRect{W - Gap - LeftRect.Width, Top, LeftRect.Width, BodyH};
-    static constexpr Engine::Rect BodyRect{Gap, Top, W - 2 * Gap, BodyH};
-    static constexpr float PowerX = (W - 686 * PowerScale) / 2, PowerY = (BodyH - 516 * PowerScale) / 2 + Top;
-
-    // What a finger hits is higher.
-    const bool IsPhone = ZelkW5Mobil::On();
-    const float RowH = IsPhone ? 50 : 32, KindH = IsPhone ? 50 : 36, FilterRowH = IsPhone ? 50 : 38;
+    static constexpr float TabY = 62, Top = 112, Gap = 18, MapWell = 6;
+    const bool IsPhone = ZelkW5Mobil::On();    // its window is as large as the screen, and what a finger hits is higher
+    const float W = IsPhone ? 1244 : 1280, H = IsPhone ? 560 : 800, MapSize = IsPhone ? 416 : 640;
+    const float WorldScale = IsPhone ? 0.86f : 1.35f, PowerScale = IsPhone ? 0.83f : 1.2f;
+    const float BodyH = H - Gap - Top;
+    const Engine::Rect MapArea{(W - MapSize) / 2, (BodyH - MapSize) / 2 + Top, MapSize, MapSize};
+    const float ColumnW = MapArea.X - MapWell - 2 * Gap;
+    const float RowH = IsPhone ? 48 : 32, KindH = IsPhone ? 46 : 36, FilterRowH = IsPhone ? 48 : 38;
 
     static std::unique_ptr<ZelkW5MapWin> Build(ZelkW5Windows& host);
     static std::unique_ptr<ZelkW5MapWin> Create(const Ref<Box>& parent,

@@ -10,6 +10,7 @@
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -176,8 +177,10 @@ void ZelkW5QuestWin::BuildRewards()
 void ZelkW5QuestWin::BuildFooter()
 {
     const float y = FootY() + (Skin::ButtonHeight(Skin::Boy::M) - 22) / 2;
-    _trace = {Win->Body, "GoreviIzle", {22, y, 44, 22}, [legacy = Legacy] { legacy->ClickTrace(); }};
-    _traceLabel = Caption(&_trace.track->Box(), "Yazi", {54, -3, 220, 28}, "", {.size = Skin::SizeBody, .color = Skin::Text});
+    const Vec2 size = ZelkW5Mobil::On() ? Vec2{60, 30} : Vec2{44, 22};
+    _trace = {Win->Body, "GoreviIzle", {22, y, size.X, size.Y}, [legacy = Legacy] { legacy->ClickTrace(); }};
+    _traceLabel = Caption(&_trace.track->Box(), "Yazi", {size.X + 10, size.Y / 2 - 14, 220, 28}, "",
+                          {.size = Skin::SizeBody, .color = Skin::Text});
     _traceLabel->PointerTarget = true;
 
     Abandon = Skin::Button(

@@ -121,10 +121,11 @@ void ZelkW5EventsWin::BuildHeader()
     const std::string names[TabCount] = {TalvorTexts::T("TAB_TODAY"), ZelkW5EventsModel::T("TAB_WEEK"),
                                          TalvorTaskTexts::T("TAB_TASKS"), TalvorTaskTexts::T("TAB_LOGIN"),
                                          TalvorTexts::T("TAB_NEWS")};
-    const Ref<Box> row = TL("Sekmeler", head, 266, 10, 760, 30);
+    const float tabH = ZelkW5Mobil::On() ? 44 : 30;
+    const Ref<Box> row = TL("Sekmeler", head, 266, (HeadH - tabH) / 2, 760, tabH);
     for (int32_t k = 0; k < TabCount; k++) {
         TabView& tab = _tabs[size_t(k)];
-        tab.rect = TL(Base::Format("Sekme{0}", k), row, 0, 0, 100, 30);
+        tab.rect = TL(Base::Format("Sekme{0}", k), row, 0, 0, 100, tabH);
         tab.fill = Img(tab.rect, Color());
         tab.edges = Lines(Stretch("Cerceve", tab.rect), look.line);
         tab.label = Tc(Stretch("Yazi", tab.rect, 0, 0, 0, 1), names[k], 12.5f, look.txt2, 12, Align::Midline);

@@ -110,7 +110,7 @@ void ZelkW5EventsWin::SyncTabs()
         tab.rect->SetActive(k == TabNews || (k < TabTasks ? eventsOn : tasksOn));
         if (!TabShown(k))
             continue;
-        ZelkW5Ui::PlaceTL(tab.rect, x, 0, std::ceil(tab.label->PreferredWidth()) + 36, 30);
+        ZelkW5Ui::PlaceTL(tab.rect, x, 0, std::ceil(tab.label->PreferredWidth()) + 36, tab.rect->Height());
         x += tab.rect->Width() + 4;
     }
     _tabsEnd = _tabs.front().rect->Parent()->Position().X + x - 4;

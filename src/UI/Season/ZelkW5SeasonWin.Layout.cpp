@@ -144,20 +144,21 @@ void ZelkW5SeasonWin::BuildDiamond()
     Img(Inset("Ic", stone, 3), {0.13f, 0.09f, 0.05f, 1});
     Img(Inset("Ic2", stone, 7), Th().gold.WithAlpha(0.1f));
     Caption(Pinned("Yazi", _diamond, Middle, {0, 22}, {100, 16}), TalvorSeasonTexts::T("TIER"),
-            {.size = ZelkW5Mobil::On() ? 14 : 11.0f, .color = Th().txt2, .align = Align::Midline});
+            {.size = ZelkW5Mobil::On() ? 15 : 11.0f, .color = Th().txt2, .align = Align::Midline});
     _tier = Caption(Pinned("Sayi", _diamond, Middle, {0, -6}, {100, 44}), "0",
                     {.size = 36, .color = Th().goldHi, .bold = true, .align = Align::Midline});
 }
 
 void ZelkW5SeasonWin::BuildPill()
 {
-    _pill = TL("PlatDurum", _banner, ColumnX + 182, 108, 252, 34);
+    const bool isPhone = ZelkW5Mobil::On();
+    _pill = TL("PlatDurum", _banner, ColumnX + 182, 108, isPhone ? 278 : 252, 34);
     Explain(Img(_pill, ZelkW5Hud::Pill(), Th().goldLo), [this] { return TalvorPlatTexts::PillTip(Model()); });
     MakeClickable(_pill, [this] { ShowTab(TabPlat); });
     Img(Inset("Dolgu", _pill, 1.5f), ZelkW5Hud::Pill(), {0.06f, 0.045f, 0.03f, 0.96f});
-    ZelkW5PlatChip::Create(_pill, 12, 8, 18, "PlatCip");
-    _pillText = Caption(Stretch("Yazi", _pill, 90, 0, 4, 1), "",
-                        {.size = ZelkW5Mobil::Text(13), .color = Th().goldHi, .bold = true, .minSize = 10});
+    ZelkW5PlatChip::Create(_pill, 12, 7, isPhone ? 20 : 18, "PlatCip");
+    _pillText = Caption(Stretch("Yazi", _pill, isPhone ? 98 : 90, 0, isPhone ? 8 : 4, 1), "",
+                        {.size = ZelkW5Mobil::Grown(13), .color = Th().goldHi, .bold = true, .minSize = 10});
     _pill->SetActive(false);
 }
 

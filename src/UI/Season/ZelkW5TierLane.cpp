@@ -18,8 +18,9 @@ using ZelkW5Ui::PlaceTL;
 
 namespace {
 
-constexpr float Side = 36;    // room for a page button
 constexpr int32_t PageColumns = 5;
+
+float Side() { return ZelkW5Mobil::On() ? 48 : 36; }    // room for a page button
 
 std::string_view CurtainKey(const ZelkTalvorSeason& m)
 {
@@ -49,10 +50,11 @@ Ref<ZelkW5TierLane> ZelkW5TierLane::Build(const Ref<Box>& parent, float x, float
     const Ref<Box> root = TL("KademeYolu", parent, x, y, w, h);
     const auto lane = root->Add<ZelkW5TierLane>();
     lane->_host = host;
+    const float arrow = Side() - 6;
     lane->_prev =
-        ZelkW5KitYapi::Button(root, "Geri", "‹", /*primary*/ false, [lane] { lane->Step(-PageColumns); }, 0, CellH, 30, 64);
-    lane->_next =
-        ZelkW5KitYapi::Button(root, "Ileri", "›", /*primary*/ false, [lane] { lane->Step(PageColumns); }, w - 30, CellH, 30, 64);
+        ZelkW5KitYapi::Button(root, "Geri", "‹", /*primary*/ false, [lane] { lane->Step(-PageColumns); }, 0, CellH, arrow, 64);
+    lane->_next = ZelkW5KitYapi::Button(
+        root, "Ileri", "›", /*primary*/ false, [lane] { lane->Step(PageColumns); }, w - arrow, CellH, arrow, 64);
     lane->BuildView(w, h);
     lane->BuildCurtain(w);
     return lane;
@@ -61,12 +63,12 @@ Ref<ZelkW5TierLane> ZelkW5TierLane::Build(const Ref<Box>& parent, float x, float
 void ZelkW5TierLane::BuildView(float w, float h)
 {
     const Ref<Box> root = Box::Of(MyNode());
-    _view = TL("Gorunum", root, Side, 0, w - 2 * Side, h - 10);
+    _view = TL("Gorunum", root, Side(), 0, w - 2 * Side(), h - 10);
     _view->Add<Engine::Ui::RectMask>();
     Catch(_view);
     _content = Box::Create("Icerik", _view, {BottomLeft, TopLeft, BottomLeft, {}, {}});
 
-    _bar = TL("Kaydirma", root, Side, h - 8, w - 2 * Side, 7);
+    _bar = TL("Kaydirma", root, Side(), h - 8, w - 2 * Side(), 7);
     Scroll = _view->Add<Engine::Ui::ScrollView>();
     Scroll->Horizontal = true;
     Scroll->Vertical = false;
@@ -77,7 +79,7 @@ void ZelkW5TierLane::BuildView(float w, float h)
 
 void ZelkW5TierLane::BuildCurtain(float w)
 {
-    _curtain = TL("PlatPerde", Box::Of(MyNode()), Side, 196, w - 2 * Side, 150);
+    _curtain = TL("PlatPerde", Box::Of(MyNode()), Side(), 196, w - 2 * Side(), 150);
     Img(_curtain, TalvorTexts::Art("kilit_perdesi"), {0.55f, 0.55f, 0.6f, 0.55f}, 2)->SetKind(Engine::Ui::ImageKind::Tiled);
     Img(Stretch("Murekkep", _curtain), {0.03f, 0.025f, 0.03f, 0.62f});
     Img(ZelkW5Ui::TopStrip("Cizgi", _curtain, 0, 0, 0, 1), {0.85f, 0.87f, 0.92f, 0.45f});
@@ -100,7 +102,7 @@ void ZelkW5TierLane::SetMode(bool plat, float h)
         return;
     root.SetHeight(h);
     _view->SetHeight(h - 10);
-    PlaceTL(_bar, Side, h - 8);
+    PlaceTL(_bar, Side(), h - 8);
     for (const auto& button : {_prev, _next})
         PlaceTL(button->Rect(), button->Rect()->Position().X, plat ? PCellH : CellH);
     Cells.clear();

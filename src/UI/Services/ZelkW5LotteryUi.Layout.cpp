@@ -8,6 +8,7 @@
 #include "UI/Services/ZelkW5LotteryUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -37,8 +38,9 @@ void ZelkW5LotteryUi::Build()
     _get = AddButton("BN_Get", "W5.CEKILIS.GET", [this] { ClickGet(); });
     _start2 = AddButton("BN_Start2", "W5.CEKILIS.START17", [this] { ClickStart17(); });
     _get2 = AddButton("BN_Get2", "W5.CEKILIS.GET17", [this] { ClickGet17(); });
-    ShareAPlace({_start, _stop, _get}, {middle, 466}, 0);
-    ShareAPlace({_start2, _get2}, {middle, 504}, 150);
+    const bool isPhone = ZelkW5Mobil::On();
+    ShareAPlace({_start, _stop, _get}, {middle, isPhone ? 461.0f : 466}, 0);
+    ShareAPlace({_start2, _get2}, {middle, isPhone ? 509.0f : 504}, 150);
     CloseOnEscape([this] { return Shown(); }, [this] { CloseNow(); });
     Base::Log::Info("[W5-CEKILIS] kuruldu");
 }

@@ -9,6 +9,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -53,6 +54,8 @@ Ref<Image> CheckBox(const Ref<Box>& win, const char* name, Vec2 at, std::functio
     return mark;
 }
 
+Vec2 WarFlagSize() { return ZelkW5WarFlagUi::Win + Vec2{0, ZelkW5Mobil::On() ? 26.0f : 0}; }
+
 /// Captions of a group get one width, and their values keep clear of them.
 void LineUp(std::initializer_list<std::pair<Ref<Label>, Ref<Label>>> group)
 {
@@ -74,7 +77,7 @@ bool ZelkW5WarFlagUi::ArtLoaded() { return ZelkSheets::Named(Sheet, "FL_StarLine
 
 void ZelkW5WarFlagUi::Build()
 {
-    const Ref<ZelkUiWindow> window = Kit::Window(Scaled, "W5SavasYazit_Pencere", Win, {0.5f, 0.5f}, {1, 0.5f});
+    const Ref<ZelkUiWindow> window = Kit::Window(Scaled, "W5SavasYazit_Pencere", WarFlagSize(), {0.5f, 0.5f}, {1, 0.5f});
     Kit::Header(window, ZelkUiText::T("W5.SY.TITLE"), "BN_CLOSE")->Clicked.Add([this] { Click("close"); });
     _pane.panel = Ztl::ZelkWarFlag::Panel;
     _pane.win = &window->Rect();
@@ -154,17 +157,19 @@ void ZelkW5WarFlagUi::BuildRows()
 
 void ZelkW5WarFlagUi::BuildPayment()
 {
+    const bool isPhone = ZelkW5Mobil::On();
+    const float first = isPhone ? -4 : 0, second = isPhone ? 12 : 0;    // a finger needs more between them
     const Ref<Box> win = _pane.win;
     GoldWord(TL("PIC_TEXT_UPWAY", win, 42, 325, 150, 22), "W5.SY.UPWAY");
     _ranking = Value(TL("LabelRanking", win, 211, 330, 183, 20));
-    _honourMark = CheckBox(win, "CHECKBOX_RONGYU", {20, 355}, [this] { Click("onur"); });
-    _pointsMark = CheckBox(win, "CHECKBOX_TONGBAO", {20, 379}, [this] { Click("puan"); });
-    _autoMark = CheckBox(win, "CHECKBOX_AUTOCANCEL", {203, 379}, [this] { Click("auto"); });
-    GoldWord(TL("PIC_TEXT_AUTO", win, 233, 381, 187, 22), "W5.SY.AUTO");
-    _honour = Value(TL("LABLE_RONGYU", win, 122, 361, 81, 15));
-    _points = Value(TL("LABLE_TONGBAO", win, 133, 384, 70, 15));
-    LineUp({{GoldWord(TL("PIC_TEXT_RONGYU", win, 50, 357, 70, 22), "W5.SY.RONGYU"), _honour},
-            {GoldWord(TL("PIC_TEXT_TONGBAO", win, 50, 381, 70, 22), "W5.SY.TONGBAO"), _points}});
+    _honourMark = CheckBox(win, "CHECKBOX_RONGYU", {20, 355 + first}, [this] { Click("onur"); });
+    _pointsMark = CheckBox(win, "CHECKBOX_TONGBAO", {20, 379 + second}, [this] { Click("puan"); });
+    _autoMark = CheckBox(win, "CHECKBOX_AUTOCANCEL", {203, 379 + second}, [this] { Click("auto"); });
+    GoldWord(TL("PIC_TEXT_AUTO", win, 233, 381 + second, 187, 22), "W5.SY.AUTO");
+    _honour = Value(TL("LABLE_RONGYU", win, 122, 361 + first, 81, 15));
+    _points = Value(TL("LABLE_TONGBAO", win, 133, 384 + second, 70, 15));
+    LineUp({{GoldWord(TL("PIC_TEXT_RONGYU", win, 50, 357 + first, 70, 22), "W5.SY.RONGYU"), _honour},
+            {GoldWord(TL("PIC_TEXT_TONGBAO", win, 50, 381 + second, 70, 22), "W5.SY.TONGBAO"), _points}});
     _newScore = {Value(TL("LABLE_NEWSCORE", win, 296, 355, 70, 15)), Picture(win, "PIC_NEWSCORE_UP", "FL_Up", {382, 353}),
                  Picture(win, "PIC_NEWSCORE_DOWN", "FL_Down", {382, 354})};
     LineUp({{GoldWord(TL("PIC_TEXT_NEWSCORE", win, 214, 352, 82, 22), "W5.SY.NEWSCORE"), _newScore.Value}});
@@ -176,7 +181,7 @@ void ZelkW5WarFlagUi::BuildButtons()
         Kit::Buttons(_pane.win, {{"BN_FEED", ZelkUiText::T("W5.SY.FEED"), [this] { Click("feed"); }, Kit::Primary},
                                  {"BN_SAVE", ZelkUiText::T("W5.SY.SAVE"), [this] { Click("save"); }, Kit::Primary},
                                  {"BN_CANCEL", ZelkUiText::T("W5.SY.CANCEL"), [this] { Click("cancel"); }}});
-    const float width = Kit::CommonWidth(buttons), right = Win.X - Kit::Pad - width, y = Win.Y - Kit::Pad - Kit::BtnH;
+    const float width = Kit::CommonWidth(buttons), right = Win.X - Kit::Pad - width, y = WarFlagSize().Y - Kit::Pad - Kit::BtnH;
     for (const Ref<ZelkW5Button>& each : buttons)
         ZelkW5Ui::PlaceTL(each->Rect(), each == buttons[2] ? right : right - width - Kit::BtnGap, y, width, Kit::BtnH);
     _feed = buttons[0];

@@ -12,6 +12,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <cmath>
@@ -72,6 +73,7 @@ void ZelkW5CorpsNpcUi::BuildWindow()
     const ZelkW5Theme& look = Th();
     _catcher = ZelkW5Pieces::Curtain(Scaled, "Engel", 0);
     const Ref<Box> window = WindowRect = R("W5LoncaNpc_Pencere", Scaled, Middle, {}, Win);
+    window->Add<ZelkW5ScaleCapGrows>();
     Panel(window, true, true);
     const Ref<Image> art = Img(TL("Zemin", window, 0, 0, ArtW, ArtH), ZelkSheets::Named(ArtSheet, "QX_PIC_CORPS_NPC_BK"));
     art->SetColor({0.4f, 0.36f, 0.34f, 1});    // white texts stand on it
@@ -180,6 +182,7 @@ void ZelkW5CorpsNpcUi::BuildDetails()
     constexpr float top = 63, step = 23;
     _detCatcher = ZelkW5Pieces::Curtain(Scaled, "DetayEngel", 0);
     const Ref<Box> box = DetailsRect = R("W5LoncaNpc_Detay", Scaled, Middle, {}, DetWin);
+    box->Add<ZelkW5ScaleCapGrows>();
     Panel(box, true, true);
     Catcher(Stretch("Zemin", box));
     Small(TL("title", box, 62, 8, 67, 17), T("W5.CNPC.INFO_TITLE"), Align::Center, Th().goldHi);

@@ -140,7 +140,7 @@ Ref<InputField> ZelkW5FriendUi::Field(const Ref<Box>& box, int limit)
 
 void ZelkW5FriendUi::BuildWindow()
 {
-    _win = ZelkW5Window::Create(Scaled, "W5Arkadas_Pencere", "W5.WIN.ARKADAS", M::Win);
+    _win = ZelkW5Window::Create(Scaled, "W5Arkadas_Pencere", "W5.WIN.ARKADAS", {M::Win.X, M::Height()});
     _win->CloseRequest = [this] { Close(); };
     _win->Body->Stretch();
     ZelkW5Skin::Centre(_win);
@@ -153,13 +153,13 @@ void ZelkW5FriendUi::BuildWindow()
     WhenDressed([this] { ZelkW5Skin::DressTabs(Tabs); });
     BuildList();
     const Ref<Box> search = Btn(_content, "Ara", Word(SearchText), [this] { ToggleLookup(); }, {.minWidth = 160});
-    Arrange([search] { CentreInRow({search}, M::Win.X, M::FootY, 0); });
+    Arrange([search] { CentreInRow({search}, M::Win.X, M::FootY(), 0); });
     BuildAutoReply();
 }
 
 void ZelkW5FriendUi::BuildList()
 {
-    const Ref<Box> panel = TL("Liste", _content, M::Pad, M::ListY, M::Inner, M::ListH);
+    const Ref<Box> panel = TL("Liste", _content, M::Pad, M::ListY(), M::Inner, M::ListH());
     const Ref<Image> plate = Img(panel, BlackOf(0.35f));
     _list = ZelkW5Ui::ScrollView(panel, _scroll, M::RowH(), /*fromTop*/ true);
     const Ref<ScrollBar> bar = _scroll->VerticalBar();
@@ -212,11 +212,11 @@ void ZelkW5FriendUi::BuildAutoReply()
 {
     const auto flip = [this] { ClickAutoReply(!_arOnLocal); };
     const Vec2 size = ZelkW5Mobil::On() ? Vec2{60, 32} : Vec2{44, 22};
-    _arSwitch = {_content, "CHECKBOX", {M::Pad, 129 - size.Y / 2, size.X, size.Y}, flip};
+    _arSwitch = {_content, "CHECKBOX", {M::Pad, M::ReplyY() + (M::ReplyH - size.Y) / 2, size.X, size.Y}, flip};
     WhenDressed([this] { _arSwitch.Show(_arOnLocal); });
 
     const float captionX = M::Pad + size.X + 10;
-    const Ref<Box> caption = TL("LABEL_AUTO_REPLY", _content, captionX, M::ReplyY, 140, M::ReplyH);
+    const Ref<Box> caption = TL("LABEL_AUTO_REPLY", _content, captionX, M::ReplyY(), 140, M::ReplyH);
     _arLabel = Txt(caption, Word(AutoReplyText), {});
     _arLabel->SetOverflow(Overflow::Show);
     _arLabel->PointerTarget = true;
@@ -225,7 +225,8 @@ void ZelkW5FriendUi::BuildAutoReply()
     caption->Add<ZelkClickRelay>()->onLeft = flip;
 
     const float x = captionX + caption->Width() + 8;
-    const Ref<Box> pop = TL("BN_POP", _content, x, 115, 32, 28);
+    const float popW = ZelkW5Mobil::On() ? 38 : 32;
+    const Ref<Box> pop = TL("BN_POP", _content, x, M::ReplyY() + 3, popW, 28);
     _arPop = Picture(pop, BlackOf(0.5f), "dugme_ikincil_n");
     const Ref<Button> button = MakeClickable(pop, [this] { ShowReplyList(!_arPopDown); });
     WhenDressed([button] { button->SetPictures({.Highlighted = S("dugme_ikincil_h"), .Pressed = S("dugme_ikincil_p")}); });
@@ -235,7 +236,7 @@ void ZelkW5FriendUi::BuildAutoReply()
         Img(R("Cizgi" + std::to_string(i), _arChevron, Middle, {3 * side, 0}, {10, 2.5f}), GoldHi)->Box().Turn(45 * side);
     }
 
-    _arInfoClip = TL("LABEL_AUTO_REPLY_INFO", _content, x + 40, M::ReplyY, M::Win.X - M::Pad - (x + 40), M::ReplyH);
+    _arInfoClip = TL("LABEL_AUTO_REPLY_INFO", _content, x + popW + 8, M::ReplyY(), M::Win.X - M::Pad - (x + popW + 8), M::ReplyH);
     _arInfoClip->Add<Engine::Ui::RectMask>();
     Img(_arInfoClip, BlackOf(0))->PointerTarget = true;
     const auto hover = _arInfoClip->Add<ZelkHoverRelay>();
@@ -248,7 +249,7 @@ void ZelkW5FriendUi::BuildAutoReply()
 void ZelkW5FriendUi::BuildReplyList(float x)
 {
     const std::vector<uint32_t> ids = ReplyIds();
-    _arList = TL("LIST_AUTO_REPLY", _content, x, 148, M::ReplyListW, float(ids.size()) * M::ReplyRowH + 12);
+    _arList = TL("LIST_AUTO_REPLY", _content, x, M::ReplyY() + 36, M::ReplyListW, float(ids.size()) * M::ReplyRowH + 12);
     Frame(_arList);
     for (int32_t k = 0; k < std::ssize(ids); k++) {
         const Ref<Box> row = TL("Satir" + std::to_string(k), _arList, 6, 6 + M::ReplyRowH * float(k), 248, M::ReplyRowH);

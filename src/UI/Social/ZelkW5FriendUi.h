@@ -19,11 +19,15 @@ public:
 
     struct M {
         static constexpr Vec2 Win{480, 730}, Lookup{420, 300}, Apply{480, 176};
-        static constexpr float Pad = 18, Inner = Win.X - 2 * Pad, BtnH = 36, FootY = Win.Y - Pad - BtnH, TabY = 62, ListY = 156,
-                               ListH = FootY - 14 - ListY, RowX = 14;
+        static constexpr float Pad = 18, Inner = Win.X - 2 * Pad, BtnH = 36, TabY = 62, RowX = 14;
+        static float Height() { return ZelkW5Mobil::On() ? 570 : Win.Y; }    // as high as a phone's screen, or it would shrink
+        static float FootY() { return Height() - Pad - BtnH; }
+        static float ListY() { return ZelkW5Mobil::On() ? 166 : 156; }
+        static float ListH() { return FootY() - 14 - ListY(); }
         static float GroupH() { return ZelkW5Mobil::On() ? 50 : 36; }
         static float RowH() { return ZelkW5Mobil::On() ? 50 : 32; }
-        static constexpr float ReplyY = 112, ReplyH = 34, ReplyRowH = 30, ReplyListW = 260, ApplyAbove = 240;
+        static float ReplyY() { return ListY() - 44; }
+        static constexpr float ReplyH = 34, ReplyRowH = 30, ReplyListW = 260, ApplyAbove = 240;
         static constexpr float MenuW = 220, MenuPad = 8, MenuRowH = 34, BoxW = 440, BoxPad = 22, DimAlpha = 0.45f;
         static constexpr Color Offline{117 / 255.0f, 118 / 255.0f, 118 / 255.0f, 1};
     };

@@ -190,6 +190,7 @@ void ZelkW5GuildUi::PlaceRequest()
         }
         ZelkW5Ui::Place(_reqBox, {0.5f, 0}, {0, 1}, {0, float(Base::RoundEven(std::min(top, height)))});
     }
+    ZelkW5Mobil::GrowMenu(_reqBox);
 }
 
 void ZelkW5GuildUi::OnInvite(const Social::CorpsInvite& invite)

@@ -31,7 +31,7 @@ namespace {
 constexpr Vec2 DialogSize{600, 300}, MoneyLogSize{760, 560};
 constexpr float DimAlpha = 0.6f, CardAlpha = 0.28f, ListAlpha = 0.28f, LogAlpha = 0.35f, HeadTint = 0.08f, HallTint = 0.1f;
 constexpr float InputAlpha = 0.95f, InputSelection = 0.35f;
-constexpr float ListScroll = 30, GuildRowHeight = 32;
+constexpr float ListScroll = 30;
 constexpr float CaptionShift = 14;    // the insets of the list and of its rows
 
 Ref<Label> CutLine(const Ref<Box>& box, std::string_view text, float size, const Color& color, Align align = Align::MidlineLeft)
@@ -89,13 +89,14 @@ Ref<Label> ZelkW5GuildUi::Registered(const Ref<Label>& label) { return _labels.e
 void ZelkW5GuildUi::Heading(const Ref<Box>& box, std::string_view key)
 {
     const float size = Th().sizeTarget;
-    Registered(Title(CutLine(box, Capitals(key), size, Th().gold), size, Th().gold, 12))->SetAutoSize(10, size);
+    Registered(Title(CutLine(box, Capitals(key), size, Th().gold), size, Th().gold, 12))
+        ->SetAutoSize(10, ZelkW5Mobil::Grown(size));
 }
 
 Ref<ZelkW5Button> ZelkW5GuildUi::Ghost(const Ref<Box>& box, std::string_view key, std::function<void()> action)
 {
     const auto button = Styled(box, Capitals(key), ZelkW5Button::Kind::Ghost, std::move(action));
-    Registered(button->label)->SetAutoSize(9, ZelkW5Mobil::Text(std::max(13.0f, 0.38f * box->Height())));
+    Registered(button->label)->SetAutoSize(9, ZelkW5Mobil::Grown(std::max(13.0f, 0.38f * box->Height())));
     button->label->SetWrap(ZelkW5Mobil::On());
     return button;
 }
@@ -109,9 +110,9 @@ Ref<ZelkW5Button> ZelkW5GuildUi::Primary(const Ref<Box>& box, std::string_view k
 
 Ref<ZelkW5Button> ZelkW5GuildUi::GhostText(const Ref<Box>& box, std::string_view text, std::function<void()> action)
 {
-    box->SetHeight(35);
     const auto button = Styled(box, text, ZelkW5Button::Kind::Ghost, std::move(action));
-    PlainName(Body(button->label, 15, Th().txt))->SetAutoSize(9, 15);
+    PlainName(Body(button->label, 15, Th().txt))->SetAutoSize(9, ZelkW5Mobil::Text(15));
+    button->label->SetWrap(ZelkW5Mobil::On());
     button->label->SetText(text);
     return button;
 }
@@ -148,7 +149,7 @@ void ZelkW5GuildUi::BuildCard()
     Heading(TL("Baslik", _card, CardX, 10, 290, 24), "W5.GUILD.INFO");
     Img(TL("Cizgi", _card, CardX, 38, CardInner, 1), look.line);
 
-    constexpr float step = 22;
+    const float step = IsPhone ? 20 : 22, between = IsPhone ? 56 : 44;    // of the buttons below
     float y = 44;
     for (const char* key :
          {"W5.GUILD.NAME", "W5.GUILD.ID", "W5.GUILD.FOUNDER", "W5.GUILD.LEADER", "W5.GUILD.LEVEL", "W5.GUILD.MEMBERS",
@@ -168,11 +169,12 @@ void ZelkW5GuildUi::BuildCard()
     _bulletin->SetWrap(true);
 
     constexpr float whole = CardInner - CardGap, half = whole / 2, height = 36;
-    _editAnnounce = Ghost(TL("DuyuruDuzenle", _card, CardX, y + 80, whole, height), "W5.GUILD.EDIT_ANNOUNCE",
+    _editAnnounce = Ghost(TL("DuyuruDuzenle", _card, CardX, y + 80, CardInner, height), "W5.GUILD.EDIT_ANNOUNCE",
                           Call(&ZelkW5GuildUi::ClickEditAnnounce));
-    _fundBtn = Ghost(TL("Fon", _card, CardX, y + 124, half, height), "W5.GUILD.FUND", Call(&ZelkW5GuildUi::ClickFundMenu));
+    _fundBtn =
+        Ghost(TL("Fon", _card, CardX, y + 80 + between, half, height), "W5.GUILD.FUND", Call(&ZelkW5GuildUi::ClickFundMenu));
     _fundBtn->label->SetText(Up(Cap("W5.GUILD.FUND")));
-    _pointBtn = Ghost(TL("KatkiYonetimi", _card, CardX + half + CardGap, y + 124, half, height), "W5.GUILD.POINT",
+    _pointBtn = Ghost(TL("KatkiYonetimi", _card, CardX + half + CardGap, y + 80 + between, half, height), "W5.GUILD.POINT",
                       Call(&ZelkW5GuildUi::ClickPointMenu));
 }
 
@@ -203,7 +205,7 @@ void ZelkW5GuildUi::BuildRoster()
                                     {"Unvan", ColRank + CaptionShift, ColLevel - ColRank - 4, size},
                                     {"Sv", ColLevel + CaptionShift, ColJob - ColLevel - 4, size},
                                     {"Is", ColJob + CaptionShift, ColOffer - ColJob - 4, size},
-                                    {"Katki", ColOffer + CaptionShift, ColTime - ColOffer - 4, size, 9},
+                                    {"Katki", ColOffer + CaptionShift, ColTime - ColOffer - 2, size, 9},
                                     {"Cevrimdisi", ColTime + CaptionShift, -18, size, 9}};
     _cols = TL("Sutunlar", _inGuild, 366, 124, 510, 26);
     Img(_cols, Th().gold.WithAlpha(HeadTint));
@@ -219,10 +221,10 @@ void ZelkW5GuildUi::BuildRoster()
 
 ZelkW5GuildUi::HeadSlot ZelkW5GuildUi::MakeHeader()
 {
-    const Ref<Box> row = TopStrip("Baslik", _list, 4, 4, 0, GuildRowHeight);
+    const Ref<Box> row = TopStrip("Baslik", _list, 4, 4, 0, RowH - 2);
     Img(row, Th().gold.WithAlpha(HallTint));
     const float size = Th().sizeBody;
-    return {row, Title(CutLine(TL("Yazi", row, 12, 0, 480, GuildRowHeight), "", size, Th().gold), size, Th().gold, 2)};
+    return {row, Title(CutLine(TL("Yazi", row, 12, 0, 480, RowH - 2), "", size, Th().gold), size, Th().gold, 2)};
 }
 
 ZelkW5GuildUi::RowSlot ZelkW5GuildUi::MakeRow(size_t slot)
@@ -234,10 +236,10 @@ ZelkW5GuildUi::RowSlot ZelkW5GuildUi::MakeRow(size_t slot)
                                     {"Is", ColJob, ColOffer - ColJob - 4, look.sizeBody, 10},
                                     {"Katki", ColOffer, ColTime - ColOffer - 4, look.sizeBody, 10},
                                     {"Cevrimdisi", ColTime, -4, look.sizeSecondary, 10}};
-    const Ref<Box> row = TopStrip("Satir", _list, 4, 4, 0, GuildRowHeight);
+    const Ref<Box> row = TopStrip("Satir", _list, 4, 4, 0, RowH - 2);
     const RowSlot made{.rt = row,
                        .bg = Img(row, Color{0, 0, 0, 0}),
-                       .stripe = Img(TL("Serit", row, 0, 0, 3, GuildRowHeight), look.gold),
+                       .stripe = Img(TL("Serit", row, 0, 0, 3, RowH - 2), look.gold),
                        .dot = Img(R("Durum", row, {0, 0.5f}, {16, 0}, {8, 8}), Circle(), look.jade),
                        .cells = ZelkW5Cells(row, columns, look.txt)};
     MakeClickable(row, [this, slot] { OnRowClick(_rowPool[slot]); });

@@ -16,7 +16,9 @@ using ZelkW5Ui::TL;
 
 namespace {
 
-constexpr float MenuWidth = 318, MenuPad = 12, FirstEntry = 52, EntryStep = 41, EntryHeight = 35;
+constexpr float MenuWidth = 318, MenuPad = 12, FirstEntry = 52;
+
+float EntryStep() { return ZelkW5Mobil::On() ? 54 : 41; }
 
 }
 
@@ -50,11 +52,11 @@ void ZelkW5GuildUi::OpenMenu(MenuKind kind, std::string_view title, float y, flo
 void ZelkW5GuildUi::ShowMenu(std::string_view title, std::vector<MenuEntry> entries)
 {
     constexpr float bottom = 510;    // it grows upwards from there
-    const float height = EntryStep * float(entries.size()) + 60;
+    const float height = EntryStep() * float(entries.size()) + 60;
     OpenMenu(MenuKind::Simple, title, bottom - height, height);
     for (const MenuEntry& entry : entries) {
-        const float y = FirstEntry + EntryStep * float(_menuItems.size());
-        _menuItems.push_back(TL(std::string("Menu_") + entry.Name, _menu, MenuPad, y, MenuWidth - 2 * MenuPad, EntryHeight));
+        const float y = FirstEntry + EntryStep() * float(_menuItems.size());
+        _menuItems.push_back(TL(std::string("Menu_") + entry.Name, _menu, MenuPad, y, MenuWidth - 2 * MenuPad, EntryStep() - 6));
         GhostText(_menuItems.back(), LT(entry.Text), [this, run = entry.Run] {
             CloseMenu();
             run();
@@ -75,9 +77,9 @@ void ZelkW5GuildUi::ToggleAppointMenu()
         const bool joinsHall = appointment.Op == OpAddHallMember;
         float& y = joinsHall ? right : left;
         _menuItems.push_back(TL(Base::Format("Atama_{0}_{1}", appointment.Op, appointment.Hall), _menu,
-                                joinsHall ? width + 2 * MenuPad : MenuPad, y, width, EntryHeight));
+                                joinsHall ? width + 2 * MenuPad : MenuPad, y, width, EntryStep() - 6));
         GhostText(_menuItems.back(), LT(appointment.Label), [this, appointment] { ClickAppoint(appointment); });
-        y += EntryStep;
+        y += EntryStep();
     }
 }
 

@@ -35,10 +35,10 @@ int64_t FirstNewDay()    // who joined on it, or later, is new
 
 bool JoinedSince(int64_t joinTime, int64_t day) { return joinTime >= 1 && joinTime / Day >= day; }
 
-void PlaceRow(Box& row, const char* name, size_t index)
+void PlaceRow(Box& row, const char* name, size_t index, float rowHeight)
 {
     row.MyNode().Name = name + std::to_string(index);
-    row.SetPosition({row.Position().X, -ZelkW5GuildUi::RowH * float(index) - 2});
+    row.SetPosition({row.Position().X, -rowHeight * float(index) - 2});
 }
 
 }
@@ -269,7 +269,7 @@ void ZelkW5GuildUi::HeaderRow(const std::string& text)
     if (_headUsed == _headPool.size())
         _headPool.push_back(MakeHeader());
     const HeadSlot& head = _headPool[_headUsed];
-    PlaceRow(*head.rt, "Baslik", _headUsed++ + _rowUsed);
+    PlaceRow(*head.rt, "Baslik", _headUsed++ + _rowUsed, RowH);
     head.rt->SetActive(true);
     head.text->SetText(text);
     RowsText += "#" + text + "\n";
@@ -283,7 +283,7 @@ ZelkW5GuildUi::RowSlot& ZelkW5GuildUi::Row(uint32_t id, bool online)
     RowSlot& row = _rowPool[_rowUsed];
     const size_t index = _headUsed + _rowUsed++;
     if (std::exchange(row.index, int32_t(index)) != int32_t(index))
-        PlaceRow(*row.rt, "Satir", index);
+        PlaceRow(*row.rt, "Satir", index, RowH);
     row.id = id;
     row.rt->SetActive(true);
 

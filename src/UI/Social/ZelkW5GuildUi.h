@@ -29,10 +29,11 @@ public:
     using Member = Social::CorpsMemberInfo;
     using Verdict = ZelkW5GuildTexts::Verdict;
 
-    static constexpr float RefH = 1080, WinW = 900, WinH = 640, RowH = 34;
+    static constexpr float RefH = 1080, WinW = 900, WinH = 640;
     static constexpr float CardInner = 286, CardGap = 12, CardX = 16, LabelPad = 14, CardMinLabel = 11;
     static constexpr float ColName = 32, ColRank = 158;
-    const bool IsPhone = ZelkW5Mobil::On();    // with larger letters
+    const bool IsPhone = ZelkW5Mobil::On();    // with larger letters, and rows for a finger
+    const float RowH = IsPhone ? 54 : 34;
     const float ColLevel = IsPhone ? 260 : 268, ColJob = IsPhone ? 288 : 306, ColOffer = IsPhone ? 390 : 392,
                 ColTime = IsPhone ? 428 : 438;
     static constexpr float DialogClickLock = 0.3f, LeaderCallTimeout = 99, RequestAboveBar = 240;

@@ -17,6 +17,7 @@
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -217,6 +218,7 @@ void ZelkW5MailUi::BuildView()
     _viewCatcher = ZelkW5Pieces::Curtain(Scaled, "W5PostaOkuModal", 0);
     _viewCatcher->SetActive(false);
     _view = FloatingPanel(R("MailDlgViewMail", Scaled, Middle, {}, M::View));
+    _view->Add<ZelkW5ScaleCapGrows>();
     const Ref<Box> grip = TopStrip("Tutamak", _view, 0, 30, 0, 22);
     Img(grip, Color{0, 0, 0, 0})->PointerTarget = true;
     grip->Add<ZelkW5WindowDragAny>()->target = _view;

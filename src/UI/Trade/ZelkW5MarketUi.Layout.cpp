@@ -112,10 +112,11 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
             /*onPage*/ true);
         Cards[i].r->Add<ZelkW5MarketKeen>()->k = int32_t(i);
     }
-    const float categoryPitch = ZelkW5Mobil::On() ? 50 : 30.5f;
+    const bool isPhone = ZelkW5Mobil::On();
+    const float categoryPitch = isPhone ? 53.5f : 30.5f, firstCategory = isPhone ? 77 : 115;
     for (int32_t k = 1; k < Shop::ZelkGameShop::TabCount; k++) {
         _categories.push_back(AddButton(body, Base::Format("Kategori{0}", k), Capitals(Base::Format("W5.MKT.CAT_{0}", k)),
-                                        {243, 115 + float(k - 1) * categoryPitch, 96, categoryPitch - 2.5f},
+                                        {243, firstCategory + float(k - 1) * categoryPitch, 96, categoryPitch - 2.5f},
                                         [this, k] { SetCategory(k); }));
         Label& caption = *_categories.back()->label;
         caption.SetAutoSize(13, ZelkW5Mobil::Grown(13));
@@ -137,7 +138,7 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     _boundPoints = balance(398, 92304);
     _points = balance(423, 92303);
     _side = {AddButton(body, "W5.MKT.EXCHANGE", Capitals("W5.MKT.EXCHANGE"), {947, 458, 135, 28}, {}),
-             AddButton(body, "W5.MKT.PAYMENT", Capitals("W5.MKT.PAYMENT"), {947, 490, 135, 28}, {})};
+             AddButton(body, "W5.MKT.PAYMENT", Capitals("W5.MKT.PAYMENT"), {947, isPhone ? 512.0f : 490, 135, 28}, {})};
 }
 
 /// The skin's frame and buttons. The header stays low, since the best sellers begin right below it, and the buttons that show
@@ -193,18 +194,21 @@ void ZelkW5MarketUi::BuildCard(Card& card, const Ref<Box>& rect, bool onPage)
 void ZelkW5MarketUi::BuildRoom()
 {
     constexpr uint32_t soonText = 10916;
+    const bool isPhone = ZelkW5Mobil::On();
+    const float soonWidth = isPhone ? 88 : 96;    // so that a finger tells the arrows from it
     const Ref<Box> room = TL("DenemeOdasi", Win->Body, 929, 100, 162, 257);
     ZelkW5Ui::Img(room, Color{0, 0, 0, 0.35f});
     _room = ZelkW5Ui::Stretch("Model", room, 6, 6, 6, 30)->Add<Engine::Ui::RawImage>();
     _room->SetEnabled(false);
     AddButton(Win->Body, "GERI", Capitals("W5.MKT.RESET"), {920, 113, 96, 28}, [this] { ResetRoom(); });
-    AddButton(Win->Body, "YAKINDA", Capitals("W5.MKT.SOON"), {962, 331, 96, 28},
+    AddButton(Win->Body, "YAKINDA", Capitals("W5.MKT.SOON"), {1010 - soonWidth / 2, 331, soonWidth, 28},
               [] { ZelkNotice::Tell(ZelkUiNotify::Kind::Green, "magaza", soonText, "ES.54"); });
+    const float wider = isPhone ? 14 : 0, away = isPhone ? 3 : 0;
     for (const int way : {1, -1}) {
-        const auto hold =
-            AddButton(Win->Body, Base::Format("Don{0}", way), way > 0 ? "◄" : "►", {way > 0 ? 928.0f : 1064.0f, 331, 28, 28}, {})
-                ->Rect()
-                ->Add<ZelkW5HoldRelay>();
+        const auto hold = AddButton(Win->Body, Base::Format("Don{0}", way), way > 0 ? "◄" : "►",
+                                    {way > 0 ? 928 - wider - away : 1064 + away, 331, 28 + wider, 28}, {})
+                              ->Rect()
+                              ->Add<ZelkW5HoldRelay>();
         hold->Down = [this, way] { _turn = float(way); };
         hold->Up = [this] { _turn = 0; };
     }

@@ -9,6 +9,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -119,7 +120,8 @@ float CommonWidth(const std::vector<Ref<ZelkW5Button>>& bs)
 
 float EvenRow(float w, float y, const std::vector<Ref<ZelkW5Button>>& bs)
 {
-    const float width = CommonWidth(bs), n = float(bs.size());
+    const float n = float(bs.size()), room = (w - 2 * Pad - BtnGap * (n - 1)) / n;
+    const float width = ZelkW5Mobil::On() ? std::min(CommonWidth(bs), room) : CommonWidth(bs);    // its letters are larger
     float x = (w - width * n - BtnGap * (n - 1)) / 2;
     for (const Ref<ZelkW5Button>& button : bs) {
         if (button)

@@ -16,7 +16,10 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
+#include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -198,6 +201,17 @@ float HeightOnScreen(const Box& box)
 
 }
 
+float Growth(const Ref<Box>& window, const Vec2& root)
+{
+    constexpr float most = 1.4f;
+    if (!On() || !(window->Find<ZelkW5Window>() || window->Find<ZelkUiWindow>() || window->Find<ZelkW5ScaleCapGrows>()))
+        return 1;
+    Vec2 room = root * SafeFrac().Size() * PageShare;
+    if (window->Place().Pivot.X != 0.5f)    // another one may stand beside it
+        room.X = room.X / 2 - ZelkW5Theme::Current().windowDock;
+    return std::clamp(std::min(room.X / window->Width(), room.Y / window->Height()), 1.0f, most);
+}
+
 Vec2 GrowMenu(const Ref<Box>& menu)
 {
     constexpr float wanted = 1.7f, share = 0.95f;
@@ -248,15 +262,25 @@ private:
     }
 };
 
-/// The controls of a tree, and what else is touched in it.
-struct Touchables {
-    Engine::Scratch<Ref<Selectable>> Controls;
-    Engine::Scratch<Ref<Box>> Others;
+Rect Common(const Rect& a, const Rect& b)
+{
+    const float x = std::max(a.X, b.X), y = std::max(a.Y, b.Y);
+    return {x, y, std::max(0.0f, std::min(a.Right(), b.Right()) - x), std::max(0.0f, std::min(a.Top(), b.Top()) - y)};
+}
 
-    void Gather(const Node& node)
+/// The controls of a tree, and what else is touched in it. What lists and the like cut off is in nobody's way.
+struct Touchables {
+    const Ref<Engine::Camera>& Camera;
+    Engine::Scratch<Ref<Selectable>> Controls;
+    Engine::Scratch<Rect> Seen, Others;    // of the controls, and of what else is touched
+
+    void Gather(const Node& node, Rect room)
     {
         if (!node.Active())
             return;
+        const Ref<Box> box = Box::Of(node);
+        if (box && node.Find<Engine::Ui::RectMask>())
+            room = Common(room, ScreenRect(box, Camera));
         Selectable* control = nullptr;
         bool touched = false, target = false;
         for (const auto& component : node.Components()) {
@@ -266,12 +290,14 @@ struct Touchables {
             touched = touched || role.Touched;
             target = target || (role.Picture && static_cast<Graphic*>(component.get())->PointerTarget);
         }
-        if (control)
+        if (control) {
             Controls.emplace_back(control);
-        else if (touched && target && node.Name != PadName)
-            Others.emplace_back(Box::Of(node));
+            Seen.push_back(Common(room, ScreenRect(box, Camera)));
+        } else if (touched && target && node.Name != PadName) {
+            Others.push_back(Common(room, ScreenRect(box, Camera)));
+        }
         for (const auto& child : node.Children())
-            Gather(*child);
+            Gather(*child, room);
     }
 };
 
@@ -288,6 +314,8 @@ struct Pads {
 
     void KeepOff(const Rect& neighbour)
     {
+        if (neighbour.Width <= 0 || neighbour.Height <= 0)
+            return;
         constexpr float hair = 0.01f;    // rows that touch must not overlap by a rounding
         const Rect other{neighbour.X + hair, neighbour.Y + hair, neighbour.Width - 2 * hair, neighbour.Height - 2 * hair};
         const auto halve = [](float& side, float distance) { side = std::min(side, std::max(distance - hair, 0.0f) / 2); };
@@ -388,19 +416,13 @@ int Pad(const Ref<Box>& tree)
 
 int Pad(const Ref<Box>& tree, const Ref<Engine::Camera>& cam, float min)
 {
-    Touchables found;
-    found.Gather(tree->MyNode());
+    constexpr float endless = 1e6f;
+    Touchables found{cam};
+    found.Gather(tree->MyNode(), {-endless / 2, -endless / 2, endless, endless});
     const std::vector<Ref<Selectable>>& controls = found.Controls;
-    Engine::Scratch<Rect> places;    // of the controls, then of what else is touched
-    for (const Ref<Selectable>& control : controls)
-        places.push_back(ScreenRect(Box::Of(control->MyNode()), cam));
-    if (!controls.empty())
-        for (const Ref<Box>& other : found.Others)
-            places.push_back(ScreenRect(other, cam));
-
     int padded = 0;
     for (size_t i = 0; i < controls.size(); i++) {
-        const Rect& own = places[i];
+        const Rect own = ScreenRect(Box::Of(controls[i]->MyNode()), cam);
         const Vec2 size = Box::Of(controls[i]->MyNode())->Size();
         if (size.X <= 1 || size.Y <= 1 || own.Width <= 1 || own.Height <= 1)
             continue;
@@ -409,9 +431,11 @@ int Pad(const Ref<Box>& tree, const Ref<Engine::Camera>& cam, float min)
             continue;
         }
         Pads pads(own, min);
-        for (size_t other = 0; other < places.size(); other++)
+        for (size_t other = 0; other < controls.size(); other++)
             if (other != i)
-                pads.KeepOff(places[other]);
+                pads.KeepOff(found.Seen[other]);
+        for (const Rect& other : found.Others)
+            pads.KeepOff(other);
         SetPad(*controls[i], own, pads.Sides, cam);
         padded++;
     }

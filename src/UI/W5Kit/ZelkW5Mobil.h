@@ -37,6 +37,7 @@ void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe);
 Vec2 WindowSize(const Ref<Box>& root, Vec2 size);
 Ref<Box> Page(const Ref<Box>& region, Vec2 size);    // the size that its content was laid out for
 
+float Growth(const Ref<Box>& window, const Vec2& root);    // of one that leaves room on a phone's screen; else 1
 Vec2 GrowMenu(const Ref<Box>& menu);    // until a finger hits its rows; returns the size that it takes of its parent
 
 // Touch areas. Neighbours never claim the same pixels.

@@ -21,6 +21,13 @@ constexpr int Deepest = 2;         // boxes between a root and its panels
 bool IsPoint(const Box& r) { return r.Place().AnchorMin == r.Place().AnchorMax; }
 bool IsExempt(const Box& r) { return bool(r.Find<ZelkW5ScaleCapExempt>()); }
 
+/// It has no scale of its own, but for what opens it.
+bool RestsWhole(const Box& r)
+{
+    const auto effect = r.Find<ZelkW5FxWindow>();
+    return std::fabs(r.MyNode().Scale().X / (effect ? effect->ScaleFactor() : 1) - 1) < 1 - Whole;
+}
+
 /// One that opens or closes still grows or shrinks, up to that size.
 void Rescale(const Box& r, float scale)
 {
@@ -70,6 +77,12 @@ float ZelkW5ScaleCap::Factor(const Vec2& room, const Vec2& s)
     return std::min({1.0f, most.X / s.X, most.Y / s.Y});
 }
 
+float ZelkW5ScaleCap::ScaleIn(const Vec2& room, const Ref<Box>& r)
+{
+    const float factor = Factor(room, r->Size());
+    return factor < 1 ? factor : ZelkW5Mobil::Growth(r, room);
+}
+
 float ZelkW5ScaleCap::CapOf(const Ref<Box>& r)
 {
     if (!r || !IsPoint(*r) || IsExempt(*r))
@@ -77,7 +90,7 @@ float ZelkW5ScaleCap::CapOf(const Ref<Box>& r)
     Ref<Box> above = r->Parent();
     for (int depth = 0; above && depth <= Deepest; depth++, above = above->Parent()) {
         if (const auto cap = above->Find<ZelkW5ScaleCap>())
-            return cap->Active() ? Factor(above->Size(), r->Size()) : 1;
+            return cap->Active() ? ScaleIn(above->Size(), r) : 1;
         if (IsPoint(*above))
             return 1;
     }
@@ -116,14 +129,15 @@ void ZelkW5ScaleCap::Cap(const Ref<Box>& r, const Vec2& room, int depth)
     }
     if (r->Width() <= 1 || r->Height() <= 1)
         return;
-    const float factor = Factor(room, r->Size());
     const auto known = std::find(_capped.begin(), _capped.end(), r);
-    const bool was = known != _capped.end(), is = factor < Whole;
+    const bool was = known != _capped.end(), isHeld = ZelkW5LeftPlace::Holds(r), mayGrow = !isHeld && (was || RestsWhole(*r));
+    const float factor = mayGrow ? ScaleIn(room, r) : Factor(room, r->Size());
+    const bool is = factor < Whole || factor > 1 / Whole;
     if (was && !is)
         _capped.erase(known);
     else if (is && !was)
         _capped.push_back(r);
-    if (ZelkW5LeftPlace::Holds(r))
+    if (isHeld)
         ZelkW5LeftPlace::CapSeen(r, factor);    // it scales and places such a window itself
     else if (is && !Base::Approximately(r->MyNode().Scale().X, factor))
         Rescale(*r, factor);

@@ -7,8 +7,8 @@
 
 namespace Zelk::UI {
 
-/// Shrinks the panels below a scaled root that are too large for the screen, and lets them grow back. Refits the root when the
-/// screen has changed.
+/// Shrinks the panels below a scaled root that are too large for the screen, and lets them grow back; on phones, small windows
+/// grow. Refits the root when the screen has changed.
 class ZelkW5ScaleCap : public Engine::Component {
 public:
     size_t Capped() const { return _capped.size(); }
@@ -17,8 +17,9 @@ public:
     bool RefitIfStale();
     static int RefitStale();    // all of them; returns how many
 
-    static float Factor(const Vec2& room, const Vec2& s);    // for a panel of size s
-    static float CapOf(const Ref<Box>& r);                   // what the nearest cap above makes of a panel
+    static float Factor(const Vec2& room, const Vec2& s);         // for a panel of size s
+    static float ScaleIn(const Vec2& room, const Ref<Box>& r);    // the same, and the growth of a window on a phone
+    static float CapOf(const Ref<Box>& r);                        // what the nearest cap above makes of a panel
     void Cap(const Ref<Box>& r, const Vec2& room, int depth);
 
     static constexpr int Order = 900;
@@ -38,6 +39,9 @@ private:
 
 /// On a panel that is never shrunk.
 class ZelkW5ScaleCapExempt : public Engine::Component {};
+
+/// On a panel that grows on phones as a window of the kit does.
+class ZelkW5ScaleCapGrows : public Engine::Component {};
 
 /// Keeps a scaled root fitted to the box above it.
 class ZelkW5ScaledRoot : public Engine::Component {

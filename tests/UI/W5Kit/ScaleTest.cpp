@@ -1,4 +1,5 @@
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Selectable.h"
 #include "Stage.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
@@ -122,6 +123,20 @@ TEST_F(Phone, ControlsReachHalfWayToTheirNeighbours)
     alone->Find<Engine::Ui::Selectable>()->SetInteractable(false);
     ZelkW5Mobil::Pad(&Game->Box());
     EXPECT_EQ(PadsOf(alone), Engine::Ui::Insets());
+}
+
+TEST_F(Phone, WhatAListCutsOffIsInNobodysWay)
+{
+    const Ref<Box> below = Button(100, 40, 500), list = ZelkW5Ui::BL("List", &Game->Box(), 100, 550, 40, 300);
+    list->Add<Engine::Ui::RectMask>();
+    const Ref<Box> row = ZelkW5Ui::BL("Row", list, 0, -45, 40, 40);    // scrolled out, next to the button
+    ZelkW5Ui::Img(row, Color())->PointerTarget = true;
+    row->Add<Engine::Ui::Selectable>();
+    ZelkW5Mobil::Pad(&Game->Box());
+    EXPECT_EQ(PadsOf(below), (Engine::Ui::Insets{-24, -24, -24, -24}));
+    row->SetPosition({0, 0});
+    ZelkW5Mobil::Pad(&Game->Box());
+    EXPECT_EQ(PadsOf(below), (Engine::Ui::Insets{-24, -24, -24, -5}));
 }
 
 TEST_F(Phone, RoundControlsOnAnArcDontCoverEachOther)
