@@ -91,7 +91,7 @@ Routine ZelkBuildSmokeTest::OpenForm()
 {
     co_await Frames(2);
     _fps = ZelkFpsOlcum::Ensure(&MyNode());
-    Step(Format("yapı testi: Zelk {0}, editör={1}, toplu={2}, pencere {3}x{4}, istemci verisi {5} ({6})", Application::Version(),
+    Step(Format("yapı testi: Nuvar {0}, editör={1}, toplu={2}, pencere {3}x{4}, istemci verisi {5} ({6})", Application::BuildId(),
                 Application::IsEditor(), Application::IsBatch(), Engine::Screen::Width(), Engine::Screen::Height(),
                 client->clientRoot, Game::ZelkClientPaths::Source));
     if (!client->ui || !Ui().Login)

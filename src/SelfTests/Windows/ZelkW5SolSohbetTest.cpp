@@ -9,6 +9,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
 #include "UI/Character/ZelkW5CharWin.h"
@@ -214,6 +215,7 @@ void ZelkW5SolSohbetTest::SetScreen(int w, int h)
     client->cam->Target = std::make_shared<Engine::RenderTexture>(w, h, depthBits, samples);
     width = w;
     height = h;
+    sizeTag = Format("{0}_{1}x{2}", UI::ZelkUiText::Language(), w, h);
 }
 
 Routine ZelkW5SolSohbetTest::ShotOfScreen(std::string name)
@@ -221,9 +223,10 @@ Routine ZelkW5SolSohbetTest::ShotOfScreen(std::string name)
     if (Engine::Application::IsBatch())
         co_return;
     co_await DrawnFrame();
-    const std::string path = ShotPath(Format("ui_solsohbet_{0}_{1}x{2}.png", name, width, height));
+    const std::string path = ShotPath(Format("ui_solsohbet_{0}_{1}.png", name, sizeTag));
     Base::Files::Write(path, Pixels::SeenBy(*client->cam).Png(false));
     AddShot(path);
+    Step("ekran: " + path);
 }
 
 /// The quest log stands in the middle of any screen.

@@ -232,7 +232,9 @@ void ZelkW5UiFxDemo::JudgeContrast()
 {
     if (!IsRecorded("2_hasar"))
         return Skip("Y1 sayı karşıtlığı", "kaydedilmedi");
-    Check(_contrastFrames > 0 && _contrast >= 2,
+    if (_contrastFrames == 0)
+        return Fail("Y1 sayı karşıtlığı: sayı ile hayalet örtüşmedi");
+    Check(_contrast >= 2,
           Format("Y1 sayı karşıtlığı (hayalet tutuşunda, sayı ∩ hayalet, {0} kare): en düşük {1:0.00}:1 (hedef ≥ 2:1)",
                  _contrastFrames, _contrast));
 }

@@ -40,6 +40,7 @@ static const Scenario::Entry<ZelkW5UiHoxTest> w5UiHoxTest({.Switch = "-zelkW5UiH
                                                            .World = {.Crid = 7},
                                                            .Form = ReportForm::Lines,
                                                            .Files = "uihox_",
+                                                           .Pictures = "{1}_{2}.png",
                                                            .FilesNameLanguage = true,
                                                            .Folder = "e_uifx"});
 
@@ -268,6 +269,17 @@ Routine ZelkW5UiHoxTest::Sharpness(std::vector<int32_t> ids)
     Step(Format("keskinlik: tek örnek RT belleği en çok {0:0.0} MB; iki örnek aynı anda ≤ {1:0.0} MB", most, 2 * most));
 }
 
+/// The part of the picture in which it can be judged, whole pixels and all.
+Picture ZelkW5UiHoxTest::Around(const Effect& effect) const
+{
+    const int w = Base::RoundToInt(float(height) * 640 / 1080), h = Base::RoundToInt(float(height) * 360 / 1080);
+    const Vec2 middle = Judges::ScreenRect(&effect.Image()->Box()).Center();
+    const auto start = [](float at, int side, int whole) {
+        return std::clamp(Base::RoundToInt(at - float(side) / 2), 0, whole - side);
+    };
+    return Pixels::SeenBy(*client->cam).Part(start(middle.X, w, width), start(middle.Y, h, height), w, h);
+}
+
 Routine ZelkW5UiHoxTest::SharpnessOf(int32_t id, Vec2 offset, float sx, std::string tag)
 {
     constexpr float texelsPerPx = 0.95f, photographedAt = 0.5f;
@@ -284,7 +296,11 @@ Routine ZelkW5UiHoxTest::SharpnessOf(int32_t id, Vec2 offset, float sx, std::str
     for (bool isPhotographed = false; effect && frames < mostFrames; frames++) {
         if (!isPhotographed && effect->Fx && effect->Fx->Time0() >= photographedAt) {
             isPhotographed = true;
-            co_await Shot("keskin_" + std::to_string(id) + tag);
+            co_await DrawnFrame();
+            const std::string path = ShotPath(Format("keskin_{0}{1}_{2}.png", id, tag, sizeTag));
+            Base::Files::Write(path, Around(*effect).Png(false));
+            AddShot(path);
+            Step(Format("{0}: kırpım (kare {1}, efekt 0,5 sn) {2}", name, frames + 1, path));
         } else {
             co_await (frames % each == 0 ? DrawnFrame() : Frames(1));
         }

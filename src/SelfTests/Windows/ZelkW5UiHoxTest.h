@@ -34,6 +34,7 @@ private:
     Routine Bench(int32_t id);
     Routine PlayerSettings();
     Routine Sharpness(std::vector<int32_t> ids);
+    Engine::Picture Around(const Effect& effect) const;
     Routine SharpnessOf(int32_t id, Engine::Vec2 offset, float sx, std::string tag);
 
     // ---- In their windows: ZelkW5UiHoxTest.Windows.cpp

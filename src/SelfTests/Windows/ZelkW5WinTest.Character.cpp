@@ -68,7 +68,7 @@ Routine ZelkW5WinTest::CharacterWindow()
             Fail("imleç ekranı: çantada eşya yok");
         else
             co_await PickUpAndPutBack(cell, Judges::ScreenRect(window->Win->Rect()).Center(),
-                                      "çanta + ekipman açık, imleç ekipmanın üstünde", "canta_ekipman_imlec");
+                                      "çanta + ekipman açık, imleç ekipmanın üstünde", "_canta_ekipman_imlec");
     }
 
     int32_t right = 0, worn = 0;
@@ -96,7 +96,7 @@ Routine ZelkW5WinTest::CharacterWindow()
         Check(Ui().Attrib->Visible(), "nitelikler görünür");
     if (const auto first = bag.FindCell(Panels::Equipment, 0, 0))
         RayCheck(first, "ekipman yuvası");
-    co_await Shot("karakter");
+    co_await Shot("_karakter");
     if (!IsLegacy()) {
         co_await W5CharChecks();
         co_await W5KitChecks();
@@ -237,7 +237,7 @@ Routine ZelkW5WinTest::CheckTitles()
     co_await Seconds(1.6f);
     Check(titles->ListUpdates != heard || window.TitleRedraws() == drawn,
           Format("unvan: süre zamanlayıcısı yok, 1,6 sn'de yeniden çizim {0} (UV.27)", window.TitleRedraws() - drawn));
-    co_await Shot("karakter_unvan");
+    co_await Shot("_karakter_unvan");
     window.Tabs->Select(ZelkW5CharWin::TabCharacter);
     co_await Frames(1);
 }

@@ -65,7 +65,7 @@ Routine ZelkW5WinTest::BagWindow()
     if (!cell)
         co_return Fail("çantada simgeli eşya yok");
     RayCheck(cell, "çanta hücresi");
-    co_await Shot("canta");
+    co_await Shot("_canta");
     if (!IsLegacy())
         co_await W5BagChecks();
 
@@ -74,10 +74,10 @@ Routine ZelkW5WinTest::BagWindow()
     Check(Base::Contains(TipText(), cell->Item()->Name()), "ipucu açık: '" + First(TipText()) + "'");
     const Ref<Box> tip = TipBox();
     Check(tip && Judges::IsOnScreen(tip), "ipucu ekranda " + Place(tip));
-    co_await Shot("canta_ipucu");
+    co_await Shot("_canta_ipucu");
     bag.HideTip(cell);
     const Engine::Vec2 left = Judges::ScreenRect(cell->Rect()).Center() - Engine::Vec2{0.2f * float(width), 0};
-    co_await PickUpAndPutBack(cell, left, "sol tık", "canta_imlec");
+    co_await PickUpAndPutBack(cell, left, "sol tık", "_canta_imlec");
 }
 
 /// Each cell shows the inventory's item. Gives the first one that has an icon.
@@ -177,7 +177,7 @@ Routine ZelkW5WinTest::W5BagChecks()
     co_await Frames(2);
     Check(bag->QuestCells.size() == 80 && bag->QuestCells[0]->MyNode().Active(),
           "görev çantası sekmesi: panel 2 hücreleri görünür (Ç.4)");
-    co_await Shot("canta_gorev");
+    co_await Shot("_canta_gorev");
     bag->Tabs->Select(0);
     co_await Frames(1);
 }
@@ -195,7 +195,7 @@ Routine ZelkW5WinTest::EquipRoundTrip()
     Step(Format("kuşan/çıkar: yuva {0} '{1}' ERID {2}", pos, item->Name(), erid));
     const Ref<ZelkItemCell> slot = Ui().Items->FindCell(Panels::Equipment, pos, 0);
     Ui().Items->ShowTip(slot);
-    co_await Shot("karakter_ipucu");
+    co_await Shot("_karakter_ipucu");
     Ui().Items->HideTip(slot);
 
     slot->UseOrEquip();
@@ -210,7 +210,7 @@ Routine ZelkW5WinTest::EquipRoundTrip()
     co_await Frames(1);
     Check(cell && cell->icon->Enabled() && cell->icon->ShownSprite() == back->Icon(),
           "çıkarılan parça W5 çanta hücresinde (simge)");
-    co_await Shot("cikarildi");
+    co_await Shot("_cikarildi");
     cell->UseOrEquip();
     const auto isBack = [=] { return Inventory().Equipped(pos) && Inventory().Equipped(pos)->Erid == erid; };
     co_await Await(isBack, 8);

@@ -86,7 +86,7 @@ Routine ZelkW5WinTest::QuestLog()
     log.ClickTrace();
     co_await Await(isTraced, 1);    // the tick fades in
     Check(isTraced(), "«Görevi İzle» açık → geri");
-    co_await Shot("gorev");
+    co_await Shot("_gorev");
 
     if (const auto* const window = Win<UI::ZelkW5QuestWin>(); !IsLegacy() && !window) {
         Fail("W5 görev penceresi (kütüphane kaplaması) açık");
@@ -108,7 +108,7 @@ Routine ZelkW5WinTest::QuestLog()
             co_await Frames(2);
             Check(log.Selected == other->Id && !log.DetailText().empty(),
                   "satır seçimi → ayrıntı (" + First(log.DetailText()) + ")");
-            co_await Shot("gorev_secim");
+            co_await Shot("_gorev_secim");
             log.Select(before);
             break;
         }
@@ -172,7 +172,7 @@ Routine ZelkW5WinTest::QuestTabs()
         Check(log.SelectedAvailable >= 0 && !log.DetailText().empty(),
               Format("Alınabilir sekmesi: {0} görev, seçili {1}, ayrıntı var, bırak düğmesi yok (G.48)", log.RowCount(),
                      log.SelectedAvailable));
-    co_await Shot("gorev_alinabilir");
+    co_await Shot("_gorev_alinabilir");
     choose(false);
     co_await Frames(2);
     const size_t active = ZelkQuests::Instance->Active().size();
@@ -212,7 +212,7 @@ Routine ZelkW5WinTest::QuestLinkGo()
     const Ref<UI::ZelkDialogWindow> talk = Ui().Dialog;
     co_await WaitFor([&] { return talk->IsOpen() || path.State == World::AutoPathState::Failed; }, 120, "varışta diyalog");
     Check(talk->IsOpen(), "varışta diyalog kendiliğinden açıldı: '" + talk->CurrentTitle() + "' " + path.LastError);
-    co_await Shot("gorev_varis");
+    co_await Shot("_gorev_varis");
     talk->CloseByUser();
     if (log.Open())
         log.Toggle();
@@ -246,13 +246,13 @@ Routine ZelkW5WinTest::SkillWindow()
     Check(right == window.RowCount(), Format("beceri satırları = ZelkSkills (simge, ad): {0}/{1}", right, window.RowCount()));
     Check(!window.DetailText().empty(), "beceri ayrıntısı: '" + First(window.DetailText()) + "'");
     Data(Format("beceri ayrıntı (seçili {0}): {1}", window.Selected, window.DetailText()));
-    co_await Shot("beceri");
+    co_await Shot("_beceri");
     if (rows.size() >= 3) {
         Engine::Ui::PointerEvent click;
         rows[2]->PointerClicked(click);
         co_await Frames(2);
         Check(window.Selected == rows[2]->slot, "beceri satırı seçimi → " + First(window.DetailText()));
-        co_await Shot("beceri_secim");
+        co_await Shot("_beceri_secim");
     }
     co_await OtherSkills();
     if (!IsLegacy())
@@ -271,7 +271,7 @@ Routine ZelkW5WinTest::OtherSkills()
     window.Redraw();
     co_await Frames(2);
     Check(window.Page == 1, Format("diğer beceriler sekmesi: {0} satır", window.RowCount()));
-    co_await Shot("beceri_diger");
+    co_await Shot("_beceri_diger");
     choose("RB_BASE_SKILL");
     co_await Frames(1);
 }
@@ -343,7 +343,7 @@ Routine ZelkW5WinTest::W5SkillChecks()
     const Judges::Texts texts = Judges::TextsIn(*window->Win->Rect());
     Check(texts.Faults.empty(), "beceri: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
     Step(Format("W5 beceri seçili {0}: '{1}'", window->Selected, First(window->DetailShown())));
-    co_await Shot("beceri_w5");
+    co_await Shot("_beceri_w5");
 
     if (const auto* const slot = skills.Slot(window->Selected); slot && slot->NextLevel()) {
         const int32_t learns = skills.LearnsSent;
@@ -352,7 +352,7 @@ Routine ZelkW5WinTest::W5SkillChecks()
         const Ref<UI::ZelkW5Modal> question = UI::ZelkW5Modal::Current;
         Check(question && question->OkEnabled() == ZelkW5SkillWin::Learnable(slot),
               "öğrenme onayı açık, Evet yalnız öğrenilebilirse etkin (B.26, B.37)");
-        co_await Shot("beceri_onay");
+        co_await Shot("_beceri_onay");
         if (question)
             question->Finish(false);
         co_await Frames(1);
@@ -362,7 +362,7 @@ Routine ZelkW5WinTest::W5SkillChecks()
     co_await Seconds(0.6f);
     Check(!window->ListedNow().empty(),
           Format("diğer beceriler sekmesi dolu: {0} satır (yuva 64-66 + 48-60, B.3)", window->ListedNow().size()));
-    co_await Shot("beceri_w5_diger");
+    co_await Shot("_beceri_w5_diger");
     window->Tabs->Select(0);
     co_await Frames(1);
 }
@@ -401,7 +401,7 @@ Routine ZelkW5WinTest::WorldMap()
     Check(map.PlayerMarker->MyNode().Active()
               && Judges::IsInside(Judges::ScreenRect(map.PlayerMarker), Judges::ScreenRect(map.MapRect), 8),
           "oyuncu işareti haritanın içinde");
-    co_await Shot("harita");
+    co_await Shot("_harita");
     if (const auto* const window = Win<UI::ZelkW5MapWin>(); !IsLegacy()) {
         Check(window != nullptr, "W5 büyük harita kaplaması kurulu");
         if (!window)

@@ -65,7 +65,7 @@ Routine ZelkW5WinTest::ServerPanels()
           Format("13523 {{19}}: ZTL {0}, sekme {1}{2} (SV49 #6)", forge.Open() ? "açık" : "kapalı", forge.Tab,
                  isGated ? " (bayrak 3 yok → 81112, orijinal kapı)" : ""));
     if (!isGated) {
-        co_await Shot("ztl_sunucu");
+        co_await Shot("_ztl_sunucu");
         Feed(FMI_STOC_OPEN_PLAYER_PANEL, PanelForge, NoPara, NoPara);
         co_await Seconds(0.4f);
         Check(!forge.Open() && forge.Tab == UI::ZelkZtlUi::TabRefine,
@@ -108,11 +108,11 @@ Routine ZelkW5WinTest::ServerGuides()
         Check(Ui().IsOverUi(box.Center()),
               Format("balon kutusu dünya tıklamasını keser ({0:0}, {1:0})", box.Center().X, box.Center().Y));
     }
-    co_await Shot("rehber_binek");
+    co_await Shot("_rehber_binek");
     ZelkW5GuideBalloon::Show(slot, {.text = T(lifeText), .hint = ZelkW5GuideBalloon::Hint::BloodBar, .data = 99});
     co_await Frames(2);
     Check(shows(lifeText, 99), "balon: kan çubuğu ipucu resmi (ENUM_TIP_BLOOD_BAR)");
-    co_await Shot("rehber_kan_cubugu");
+    co_await Shot("_rehber_kan_cubugu");
     ZelkW5GuideBalloon::Show(slot,
                              {.text = T(mountText), .hint = ZelkW5GuideBalloon::Hint::RightClick, .data = 7, .pulse = true});
     co_await Frames(1);
@@ -147,7 +147,7 @@ Routine ZelkW5WinTest::CarriedObject()
           Format("taşıma simgesi ekran ortasının 100 px sağında ({0:0}, {1:0}), eşya simgesi, dünya tıklaması geçmez "
                  "(WINDOW_POS_TYPE_HEADCENTER)",
                  at.X, at.Y));
-    co_await Shot("tasima_simgesi");
+    co_await Shot("_tasima_simgesi");
     icon->RightClick();
     co_await Frames(1);
     Check(!icon->Shown() && !icon->LastWhy.empty(),

@@ -108,7 +108,7 @@ Routine ZelkW5WinTest::NpcShop()
     co_await CheckSelling();
     if (!IsLegacy())
         co_await W5ShopChecks();
-    co_await Shot("dukkan");
+    co_await Shot("_dukkan");
     co_await BuyBack();
     co_await LargeShop(group);
     Inventory().CloseShop();
@@ -145,6 +145,8 @@ Routine ZelkW5WinTest::CheckSelling()
     constexpr uint32_t priceCaption = 18764, jarIsFull = 26795, notBought = 26796;
     ZelkShopUi& shop = *Ui().Shop;
     const Ref<UI::ZelkShopCell> first = shop.GoodsCells.front();
+    if (!first->row)
+        co_return Fail("dükkânda mal yok");
     shop.ShowTip(*first);
     co_await Frames(1);
     const std::string tip = IsLegacy() ? shop.TipRect->MyNode().FindBelow<UI::Label>()->ShownText() : TipText();
@@ -276,7 +278,7 @@ Routine ZelkW5WinTest::BuyBack()
     Check(shop.BuyBackPage && isNewestFirst && !IsShown(shop.Win, "gridCtrl") && IsShown(shop.Win, "buyback_grid"),
           Format("GERİ AL: geri alım ızgarası {0}/{1} (yeni önde, en çok 36; D.7)", shop.ShownBuyBack,
                  Inventory().BuyBackList().size()));
-    co_await Shot("dukkan_geri");
+    co_await Shot("_dukkan_geri");
     for (const ItemPtr& copy : copies)
         Inventory().TestRemoveBuyBack(copy->Erid);
     turn(false);
@@ -302,7 +304,7 @@ Routine ZelkW5WinTest::LargeShop(int32_t smallGroup)
               && Judges::IsInside(Judges::ScreenRect(last->Rect()), Judges::ScreenRect(shop.GoodsScroll->Viewport())),
           Format("kaydırma: grup {0} {1} mal, {2} satır; en alta kayınca son mal görünür (D.6)", *large, goods.size(),
                  (goods.size() + Columns - 1) / Columns));
-    co_await Shot("dukkan_kaydir");
+    co_await Shot("_dukkan_kaydir");
     Inventory().OpenRemoteShop(smallGroup);
     co_await Frames(2);
     CheckGoods(smallGroup);
@@ -342,18 +344,20 @@ Routine ZelkW5WinTest::Market()
     Check(first == "A0,S0" && (market->KeenShown() == "A7" || market->ShownCards() <= 7),
           "fare üstü vurgu: ana 0 → «" + first + "» (A0,S0 — orijinal hata), ana 7 → «" + market->KeenShown() + "» (ES.13)");
     market->Keen(1);
-    co_await Shot("market_vurgu");
+    co_await Shot("_market_vurgu");
     market->Keen(-1);
     Check(market->KeenShown().empty(), "fare ayrılınca vurgu söner (DoOut)");
-    co_await Shot("market");
+    co_await Shot("_market");
     co_await TryOnRoom();
 
     market->SetCategory(1);
     co_await Frames(1);
+    if (market->Goods().empty())
+        co_return Fail("Market'te mal yok");
     market->Ask(market->Goods().front());
     co_await Seconds(0.4f);
     Check(market->ConfirmOpen() && market->ConfirmCount() == 1, "«AL» → onay kutusu, adet 1 (ES.20-ES.23)");
-    co_await Shot("market_onay");
+    co_await Shot("_market_onay");
     const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(1);
     Check(isTaken && !market->ConfirmOpen() && market->Shown(),
@@ -411,7 +415,7 @@ Routine ZelkW5WinTest::TryOnRoom()
         co_await Frames(1);
         Check(market->Tries.size() == 1, "DENE: yeniden giyildi");
     }
-    co_await Shot("market_suit");
+    co_await Shot("_market_suit");
     market->ResetRoom();
     co_await Frames(1);
     Check(market->Tries.empty(), "«GERİ»: denemeler çıktı (ES.32)");

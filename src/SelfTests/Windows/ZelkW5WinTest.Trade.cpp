@@ -71,7 +71,7 @@ Routine ZelkW5WinTest::TradeRequests()
     const std::string texts = Eyes::Read(window.AskRect->MyNode());
     Check(Says(window.AskRect, 1333) && !Base::Contains(texts, "Kabul") && !Base::Contains(texts, "Reddet"),
           "soru düğmeleri 1333 / 1334, uydurma «Kabul» / «Reddet» yok: " + Line(texts));
-    co_await Shot("ticaret_istek");
+    co_await Shot("_ticaret_istek");
     window.TestClearAsks();
     co_await Frames(1);
     Check(!window.AskOpen(), "kuyruk boşalınca soru kutusu gizli");
@@ -96,7 +96,7 @@ Routine ZelkW5WinTest::TradeBoxes()
         window.SetMoneyBoxFields(sum.Gold, sum.Silver, sum.Copper);
         Check(window.MoneyBoxValue() == sum.Value, Format(sum.Text, window.MoneyBoxValue()));
     }
-    co_await Shot("ticaret_para");
+    co_await Shot("_ticaret_para");
     window.EscPressed();
     co_await Frames(1);
     Check(!window.MoneyBoxOpen(), "ESC: para kutusu kapandı");
@@ -147,7 +147,7 @@ Routine ZelkW5WinTest::LocalTrade()
               "kilit düğmesi kit «basılı» görünümde (yalnız kendi; P2-6)");
         const Judges::Texts texts = Judges::TextsIn(*skin->Rect());
         Check(texts.Faults.empty(), "ticaret: yazılar pencerede, kesik yok" + Judges::Named(texts.Faults));
-        co_await Shot("ticaret");
+        co_await Shot("_ticaret");
     }
     Check(window.MyPointLabel->ShownText() == "5" && window.PeerPointLabel->ShownText() == "7"
               && IsShownAndDead(window, "BN_OTHERTONGBAO") && IsShownAndDead(window, "bn_mytongbao"),
@@ -167,14 +167,14 @@ Routine ZelkW5WinTest::LocalTrade()
         (*cell)->PointerEntered(pointer);
         co_await Frames(1);
         Check(Base::Contains(TipText(), partners->Name()), "karşı hücre ipucu: tam eşya ipucu '" + First(TipText()) + "' (T.4)");
-        co_await Shot("ticaret_acik");
+        co_await Shot("_ticaret_acik");
         (*cell)->PointerLeft(pointer);
     }
     window.OpenPointBox();
     co_await Frames(1);
     Check(window.PointBoxOpen() && window.PointBoxField->Text() == "0" && Says(window.PointBoxRect, 25603),
           "puan kutusu: başlık 25603, ilk değer '" + window.PointBoxField->Text() + "' (T.15 / T.40)");
-    co_await Shot("ticaret_puan");
+    co_await Shot("_ticaret_puan");
     window.EscPressed();
     co_await Frames(1);
     Check(!window.PointBoxOpen() && window.Open(), "ESC: önce puan kutusu kapandı, ticaret açık");

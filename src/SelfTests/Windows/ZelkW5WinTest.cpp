@@ -12,10 +12,13 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkW5BagWin.h"
+#include "UI/Services/ZelkW5ServerPanels.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
@@ -44,12 +47,14 @@ static const Scenario::Entry<ZelkW5WinTest> w5WinTest({.Switch = "-zelkW5WinTest
 
 Routine ZelkW5WinTest::Steps()
 {
+    sizeTag = OwnTag(IsLegacy());
     const auto& combat = client->combat;
     co_await WaitFor([&] { return combat && combat->MaxHp > 0 && combat->ExpKnown; }, 30, "HP/deneyim");
     co_await WaitFor([] { return ZelkInventory::Instance && Inventory().BagLoaded() && Inventory().Money >= 0; }, 20, "çanta");
     co_await Seconds(2);
     co_await ZelkW5PkOnayTest::Kapat(5, [this](const std::string& text) { Step(text); });
-    if (!ZelkInventory::Instance || !Ui().Items || !Ui().Quests)
+    const bool hasSkins = IsLegacy() || (Win<UI::ZelkW5BagWin>() && Win<UI::ZelkW5ServerPanels>());
+    if (!ZelkInventory::Instance || !Ui().Items || !Ui().Quests || !hasSkins)
         co_return Fail("çanta / karakter / görev pencereleri kurulmadı");
 
     for (const int32_t item : {150001, 300001, 490001})
@@ -84,12 +89,17 @@ ZelkInventory& ZelkW5WinTest::Inventory() { return *ZelkInventory::Instance; }
 
 void ZelkW5WinTest::Conclude() { CompareGenerations(); }
 
+/// So that the files of both generations can lie side by side.
+std::string ZelkW5WinTest::OwnTag(bool legacy) const
+{
+    return Format("{0}{1}{2}x{3}", legacy ? "eski_" : "", UI::ZelkUiText::Pseudo() ? "pseudo_" : "", width, height);
+}
+
 void ZelkW5WinTest::CompareGenerations()
 {
-    constexpr std::string_view name = "ui_w5win_veri_{0}{1}.txt";
     constexpr size_t mostTold = 8;
     const auto file = [&](bool legacy) {
-        return std::filesystem::path(shotFolder) / Format(name, legacy ? "eski_" : "", sizeTag);
+        return std::filesystem::path(shotFolder) / Format("ui_w5win_veri_{0}.txt", OwnTag(legacy));
     };
     Base::Files::Write(file(IsLegacy()), Base::Join(_data, "\n"));
     if (IsLegacy())

@@ -48,6 +48,7 @@ private:
     bool CellMatches(const UI::ZelkItemCell& cell, const Items::ItemPtr& item, std::string& line) const;
     Ref<Box> TipBox() const;    // of the item that the pointer is on; unset: none is shown
     std::string TipText() const;
+    std::string OwnTag(bool legacy) const;
     void CompareGenerations();
     Routine Relog();
 
