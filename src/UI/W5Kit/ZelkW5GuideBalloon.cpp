@@ -162,7 +162,10 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::Build(const Ref<Canvas>& canvas, boo
     balloon->_text->SetWrap(true);
 
     const Ref<Box> close = ZelkW5Ui::TR("Kapat", box, 3, 3, 14, 14);
-    ZelkW5Ui::Img(close, Color{0, 0, 0, 0})->PointerTarget = true;
+    const float reach = ZelkMobileHud::Wanted() ? 17 : 0;    // a finger needs more than the cross
+    const Ref<Image> ground = ZelkW5Ui::Img(close, Color{0, 0, 0, 0});
+    ground->PointerTarget = true;
+    ground->SetHitInsets({-reach, -reach, -reach, -reach});
     ZelkW5Ui::Text(ZelkW5Ui::Stretch("X", close), "×", 14, look.goldHi, Align::Midline);
     const Ref<Button> button = close->Add<Button>();
     button->SetTransition(Selectable::Transition::None);
@@ -232,7 +235,10 @@ bool ZelkW5GuideBalloon::IsCovered() const
     const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
     if (!_target || !events)
         return false;
-    if (const Ref<ZelkGameUi> ui = _target->MyNode().FindAbove<ZelkW5Hud>() ? ZelkGameUi::Bul() : nullptr)
+    const Ref<ZelkW5Hud> hud = _target->MyNode().FindAbove<ZelkW5Hud>();
+    if (hud && hud->MobileMenuOpen() && !hud->InRows(_target))    // the menu takes the place of the frames
+        return true;
+    if (const Ref<ZelkGameUi> ui = hud ? ZelkGameUi::Bul() : nullptr)
         for (const Ref<Box>& panel : ui->OpenPanels())
             if (!IsOfTheHud(*panel) && LiesOver(*panel))
                 return true;

@@ -524,6 +524,11 @@ TEST(Hud, AGuidesBalloonStepsBackWhileAWindowLiesOverItsTarget)
     game.Press(Engine::Key::M);
     game.Wait(1);
     EXPECT_TRUE(Balloon::Current->IsSeen());
+    for (const bool isOpen : {true, false}) {    // the menu hides the frames
+        game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
+        game.Wait(0.5f);
+        EXPECT_EQ(Balloon::Current->IsSeen(), !isOpen);
+    }
     Balloon::Hide();
     game.Wait(0.5f);
     EXPECT_TRUE(Balloon::Other->IsSeen());
