@@ -112,7 +112,7 @@ void ZelkW5CharWin::BuildAttributes()
                 BuildAttrRow(keys[i], y, i % 2 == 0);
                 y += RowHeight(keys[i]);
             }
-        y += (elements ? CellH : 0) + 4;
+        y += (elements ? CellH : 0) + (ZelkW5Mobil::On() ? 12 : 4);    // its headings are larger
     }
     if (ZelkW5Mobil::On())
         _attrCol->SetHeight(y);
