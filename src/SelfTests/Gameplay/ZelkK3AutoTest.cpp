@@ -157,6 +157,7 @@ Routine ZelkK3AutoTest::CheckStart()
                 client->SceneId, client->MapName, Here().X, Here().Y));
     co_await WaitFor([this] { return Combat().SkillsKnown() && client->ui && client->ui->Combat; }, 10,
                      "beceri listesi (4278 → 13360)");
+    co_await Frames(2);    // the bar shows them after that
     Step(Format("beceri listesi: {0} yuva, yuva 64 ERID 0x{1:X}; beceri çubuğu: '{2}' simge {3}", Combat().SkillErids.size(),
                 Combat().NormalAttackErid(), Hud().SkillSlotText, Hud().SkillIconShown ? "var" : "YOK"));
     co_await WaitFor([this] { return Combat().ExpKnown && Combat().MaxHp > 0; }, 5, "INIT_PLAYERDATA deneyimi / HP");

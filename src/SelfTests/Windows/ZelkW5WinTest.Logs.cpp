@@ -188,6 +188,7 @@ Routine ZelkW5WinTest::QuestLinkGo()
     ZelkQuestUi& log = *Ui().Quests;
     log.Toggle();
     co_await Frames(1);
+    log.Select(TalkQuest);
     log.Redraw();
     co_await Frames(1);
     const std::optional<Vec2> point = log.LinkPoint(log.CurrentLink);

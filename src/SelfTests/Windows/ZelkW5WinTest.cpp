@@ -60,8 +60,9 @@ Routine ZelkW5WinTest::Steps()
     for (const int32_t item : {150001, 300001, 490001})
         co_await EnsureItem(item);
     Chat(".item 150001 5");    // a stack
-    Chat(".mtask 20020");
-    co_await WaitFor([] { return !Quests::ZelkQuests::Instance->Active().empty(); }, 8, ".mtask 20020");
+    for (const int32_t quest : {TalkQuest, HuntQuest})
+        Chat(Format(".mtask {0}", quest));
+    co_await WaitFor([] { return Quests::ZelkQuests::Instance->Active().size() >= 2; }, 8, "iki görev");
 
     co_await BagWindow();
     co_await CharacterWindow();

@@ -27,6 +27,8 @@ public:
     using Ref = Engine::Ref<T>;
 
 private:
+    static constexpr int32_t TalkQuest = 20020, HuntQuest = 20022;
+
     Routine Steps() override;
     void Conclude() override;
 
