@@ -302,7 +302,9 @@ void Scenario::Finish()
         Fail("hiçbir şey denetlenmedi");
     if (Spec.CountsGlyphs)
         Check(missingGlyphs == 0, Format("eksik glif toplam {0}", missingGlyphs));
-    const bool isWritten = WriteTable() && (Spec.IsSurvey || WriteResult());
+    if (!WriteTable())
+        Fail("tablo yazılamadı");
+    const bool isWritten = Spec.IsSurvey || WriteResult();
     if (client && client->cam)
         client->cam->Target = nullptr;
     UI::ZelkW5SystemMenuUi::QuitImmediately(fails.empty() && isWritten ? 0 : failCode);

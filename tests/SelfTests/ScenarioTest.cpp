@@ -174,6 +174,16 @@ TEST_F(Scenarios, AReportThatCannotBeWrittenStillEndsTheRun)
     EXPECT_EQ(End(), 1);
 }
 
+TEST_F(Scenarios, ATableThatCannotBeWrittenIsToldInTheReport)
+{
+    std::filesystem::create_directories(Folder.At() / "host.tsv/taken");
+    Begin({"-hostTest"});
+    EXPECT_EQ(End(), 1);
+    const Base::Json report = Report("host.json");
+    EXPECT_EQ(report["result"].Text(), "BAŞARISIZ");
+    EXPECT_EQ(report["fails"][0].Text(), "tablo yazılamadı");
+}
+
 TEST_F(Scenarios, ResultsOfOtherToolsAreJudgedWhenTheyAreThere)
 {
     const std::string two = R"([{"egik": "a.png", "tepe": "a.png", "malzeme": "ZELK/Su"}, {"egik": "b.png"}, )";
