@@ -51,8 +51,8 @@ public:
     static std::string Task(const Protocol::Game::TalvorTaskInfo& task);    // "1:1/3/10/0": id, period, progress, target, state
 
     // On a server.
-    static void AddEvents(Scenario& by, const Systems::ZelkModule* module);         // its last ones, to the report
-    static void TellActivities(Scenario& by, std::string_view day = "dd");          // what the server offers, and when
+    static void AddEvents(Scenario& by, const Systems::ZelkModule* module);    // its last ones, to the report
+    static void TellActivities(Scenario& by, std::string_view day = "dd");     // what the server offers, and when
 
 private:
     Scenario& _by;
