@@ -13,7 +13,10 @@
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/Login/ZelkLoginScreens.h"
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -36,6 +39,14 @@ constexpr float TextSide = 18, TextTop = 19, TextBottom = 48, PairX = 56;    // 
 constexpr uint32_t OkText = 1333, CancelText = 1334;
 
 float Now() { return Engine::Time::Unscaled(); }
+
+bool AnyWindowOpen() { return std::ranges::any_of(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen); }
+
+bool MapIsLoading()
+{
+    const auto* const screens = dynamic_cast<const ZelkW5LoginUi*>(ZelkLoginScreens::Active.Get());
+    return screens && screens->LoadingShown();
+}
 
 /// A dark band behind the text of its box, as long as that is: what passes by crosses windows and bright skies.
 class NoticeBand : public Engine::Ui::Graphic {
@@ -236,12 +247,19 @@ void ZelkMsgBallUi::Layout()
 
 void ZelkMsgBallUi::Update()
 {
+    constexpr size_t besideWindows = 2;    // more of them would hide what the player reads there
+    const bool waits = !_balls.empty() && MapIsLoading();
+    if (waits)
+        for (Ball& ball : _balls)
+            ball.Until += Engine::Time::UnscaledDelta();
     while (!_balls.empty() && _balls.back().Until <= Now()) {
         _balls.back().Text->MyNode().Destroy();
         _balls.pop_back();
     }
-    for (const Ball& ball : _balls) {
-        const float alpha = Base::Clamp01((ball.Until - Now()) / FadeSeconds);
+    const size_t shown = waits ? 0 : _balls.size() > besideWindows && AnyWindowOpen() ? besideWindows : _balls.size();
+    for (size_t i = 0; i < _balls.size(); i++) {
+        const Ball& ball = _balls[i];
+        const float alpha = i < shown ? Base::Clamp01((ball.Until - Now()) / FadeSeconds) : 0;
         ball.Text->SetAlpha(alpha);
         ball.Text->MyNode().Find<NoticeBand>()->SetAlpha(alpha);
     }

@@ -1,8 +1,10 @@
 #include "LoginRun.h"
 
 #include "Net/ZelkLaunchHandoff.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -103,7 +105,13 @@ TEST_F(LoginRun, KeysAndClicksChooseACharacterWhoEntersTheWorld)
     Press(Key::Return);
 
     Until("the loading screen", [&] { return Ui->LoadingShown(); });
+    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "test", "Merhaba");
+    Frame();
+    const Ref<Engine::Ui::Label> notice = Engine::FindAny<ZelkMsgBallUi>()->MyNode().FindDeep("Top")->Find<Engine::Ui::Label>();
+    EXPECT_EQ(notice->Color().A, 0) << "it waits for the village";
     Until("the village", [&] { return Client->InTheWorld() && Client->MapLoaded && !Ui->LoadingShown(); });
+    Frame();
+    EXPECT_EQ(notice->Color().A, 1);
     EXPECT_EQ(Ui->Current(), Screen::None);
     EXPECT_FALSE(Ui->Visible());
     EXPECT_EQ(Client->EnteredSlot, 1);
