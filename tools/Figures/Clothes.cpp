@@ -205,7 +205,9 @@ void Coat(const Person& person, Shape& into, const Color& color, float hem, floa
         return Vec3{body.X, y, body.Z}
                + way * (flare * down * (0.6f + 0.4f * down) + 0.012f * std::cos(around * Turn * 6) * down);
     };
-    into.Paint = [=](float, float v) { return Lit(color, 0.84f + 0.2f * v); };
+    into.Paint = [=](float u, float v) {    // it falls in folds, the deeper the lower
+        return Lit(color, 0.84f + 0.2f * v + 0.09f * std::cos((0.1f + 0.8f * u) * Turn * 6) * (1 - v));
+    };
     into.Sheet(coat, 18, 9);
     Border(into, Part(Outside(coat, 0.004f), 0, 1, 0, 0.07f), 11);
     for (const float side : {0.0f, 1.0f}) {    // along its front edges

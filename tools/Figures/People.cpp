@@ -97,7 +97,7 @@ Figure Guardian(bool woman)
 Figure SkyMage(bool woman)
 {
     const Color cloth = woman ? Color::Of(170, 200, 232) : Color::Of(72, 112, 176),
-                coat = woman ? Color::Of(84, 126, 190) : Color::Of(232, 236, 240);
+                coat = woman ? Color::Of(84, 126, 190) : Color::Of(186, 204, 228);
     const Color edge = Color::Of(44, 70, 128);
     Person person =
         Player(woman ? "NvFaShi" : "NanFaShi",
