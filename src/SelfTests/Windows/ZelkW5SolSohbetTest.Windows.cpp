@@ -10,6 +10,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Glyphs.h"
 #include "SelfTests/Judges.h"
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Character/ZelkW5StarChartUi.h"
@@ -113,6 +114,9 @@ Routine ZelkW5SolSohbetTest::Measure(Win window)
     }
     CheckBesideChat(window, rect);
     Check(Judges::IsOnScreen(rect), Format("{0}: pencere ekranın içinde ({1} / {2}×{3})", name, Place(rect), width, height));
+    const int32_t missing = Glyphs::Look().Missing;
+    missingGlyphs += missing;
+    Step(Format("{0}: eksik glif {1}", name, missing));
     co_await Shot(name);
     window.Close();
     const auto isClosed = [=] { return !rect || !rect->MyNode().Active(); };
@@ -135,8 +139,11 @@ void ZelkW5SolSohbetTest::CheckBesideChat(const Win& window, const Ref<Box>& rec
                             overlaps ? "EVET" : "hayır", place.PushedUp, place.PushLimited, isPlaced ? place.FitScale : 1, text));
     Check(isPlaced == window.KeepsClear, Format("{0}: sohbetten {1}", window.Name, window.KeepsClear ? "kaçınır" : "bağımsız"));
     if (window.KeepsClear && !(place.PushLimited && text < AtFloor))
-        Check(!overlaps, Format("{0}: pencere sohbet çubuğuyla kesişmiyor (pencere {1}, sohbet {2})", window.Name, Place(rect),
-                                Place(Chat())));
+        Check(!overlaps,
+              Format(
+                  "{0}: pencere sohbet çubuğuyla kesişmiyor (pencere {1}, sohbet {2}; evde biner {3}, itildi {4}, sınırda {5}, "
+                  "ölçek {6:0.00})",
+                  window.Name, Place(rect), Place(Chat()), place.HomeOverlap, place.PushedUp, place.PushLimited, place.FitScale));
     else if (overlaps) {
         const Engine::Vec2 point = common.Center();
         const Engine::Ref<Engine::Node> hit = Engine::Ui::EventSystem::Current()->TopHit(point).Node;

@@ -88,6 +88,7 @@ Routine ZelkW5SolSohbetTest::Steps()
     Step("ÖZET (pencere | evde sohbete biner | şimdi biner | itildi | sınırda | ölçek | en küçük gövde yazısı px):");
     for (const std::string& row : _table)
         Step("  " + row);
+    Step(Format("eksik glif toplam {0} (pencere içerikleri; bu testin konusu değil)", missingGlyphs));
 }
 
 // ---- the chat box grows

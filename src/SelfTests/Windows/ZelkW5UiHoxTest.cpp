@@ -266,7 +266,8 @@ Routine ZelkW5UiHoxTest::Sharpness(std::vector<int32_t> ids)
         if (IsIn(ids, one.Id))
             co_await SharpnessOf(one.Id, one.Offset, one.SX, one.Tag);
     const float most = float(_mostBytes) / 1048576;
-    Step(Format("keskinlik: tek örnek RT belleği en çok {0:0.0} MB; iki örnek aynı anda ≤ {1:0.0} MB", most, 2 * most));
+    Step(Format("keskinlik: tek örnek RT belleği en çok {0:0.0} MB ({1}); iki örnek aynı anda ≤ {2:0.0} MB", most, _largest,
+                2 * most));
 }
 
 /// The part of the picture in which it can be judged, whole pixels and all.
@@ -297,6 +298,8 @@ Routine ZelkW5UiHoxTest::SharpnessOf(int32_t id, Vec2 offset, float sx, std::str
         if (!isPhotographed && effect->Fx && effect->Fx->Time0() >= photographedAt) {
             isPhotographed = true;
             co_await DrawnFrame();
+            if (!effect)
+                break;
             const std::string path = ShotPath(Format("keskin_{0}{1}_{2}.png", id, tag, sizeTag));
             Base::Files::Write(path, Around(*effect).Png(false));
             AddShot(path);
@@ -317,7 +320,10 @@ Routine ZelkW5UiHoxTest::SharpnessOf(int32_t id, Vec2 offset, float sx, std::str
           Format("{0}: doku/ekran en düşük {1:0.00} ≥ {2:0.00} (büyütme ≤ {3:0.00}); {4} kare; {5}", name, worst, least,
                  1 / least, frames, worstDiag));
     Step(Format("{0}: RT belleği en çok {1:0.0} MB (renk + derinlik)", name, float(bytes) / 1048576));
-    _mostBytes = std::max(_mostBytes, bytes);
+    if (bytes > _mostBytes) {
+        _mostBytes = bytes;
+        _largest = std::to_string(id) + tag;
+    }
     ZelkW5UiHox::Delete(effect);
     _panel->SetActive(false);
 }

@@ -56,6 +56,7 @@ private:
     std::deque<std::string> _table;
     int32_t _slowerBy = 0;                      // each frame, in milliseconds
     size_t _mostBytes = 0;                      // of one effect's texture
+    std::string _largest = "-";                 // and which one it was
     std::map<int32_t, Ref<Effect>> _created;    // the last one of each id, since somebody asked for it
     std::map<std::string, int32_t> _benched;    // looks that have been judged, by their first id
 };
