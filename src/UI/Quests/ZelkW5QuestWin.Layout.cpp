@@ -66,6 +66,8 @@ void Paint(const Ref<Image>& image, std::string_view sprite, const Color& color 
 
 float ZelkW5QuestWin::W() { return Skin::WindowSize(Skin::Boy::M).X; }
 float ZelkW5QuestWin::H() { return Skin::WindowSize(Skin::Boy::M).Y; }
+float ZelkW5QuestWin::RootRowH() { return ZelkW5Mobil::On() ? 58 : 34; }
+float ZelkW5QuestWin::LeafRowH() { return ZelkW5Mobil::On() ? 58 : 30; }
 float ZelkW5QuestWin::FootY() { return H() - Skin::Pad - Skin::ButtonHeight(Skin::Boy::M); }
 Area ZelkW5QuestWin::ListRect() { return {Skin::Pad, Top, ListW, BodyBottom() - Top}; }
 Area ZelkW5QuestWin::RightRect()
@@ -215,13 +217,13 @@ void ZelkW5QuestWin::StyleRow(const Ref<Box>& rect, const Ref<Label>& label, boo
             row.accent = Img(Box::Create("W5Vurgu", back, {{0, 0}, {0, 1}, {0, 0.5f}, {}, {3, -6}}), Skin::GoldHi);
         }
         row.zhu = rect->MyNode().FindChild("PIC_ZHU");
-        row.crown = Img(TL("W5Ana", rect, 10, 7, 16, 16), Color().WithAlpha(0));
+        row.crown = Img(TL("W5Ana", rect, 10, (LeafRowH() - 16) / 2, 16, 16), Color().WithAlpha(0));
         row.crown->SetKeepsAspect(true);
         row.crown->SetEnabled(false);
         ZelkW5Ui::Body(label, RowTextSize, Skin::Text);
     } else {
         row.open = rect->MyNode().FindChild("add_bn");
-        row.mark = Caption(rect, "W5Isaret", {6, 0, 22, RootRowH}, "–",
+        row.mark = Caption(rect, "W5Isaret", {6, 0, 22, RootRowH()}, "–",
                            {.size = MarkSize, .color = Skin::Gold, .bold = true, .align = Align::Center});
         row.plate =
             Img(Box::Create("W5KokCizgi", rect, {{0, 0}, {1, 0}, {0, 0}, {6, 0}, {-6 - 14, 1}}), Skin::Gold.WithAlpha(0.35f));

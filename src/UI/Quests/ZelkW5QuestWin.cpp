@@ -40,8 +40,8 @@ std::unique_ptr<ZelkW5QuestWin> ZelkW5QuestWin::Create(const Ref<Box>& parent, c
     window->Legacy = legacy;
     window->BuildWindow(parent);
     legacy->LeafPad = 8;
-    legacy->RootH = RootRowH;
-    legacy->LeafH = LeafRowH;
+    legacy->RootH = RootRowH();
+    legacy->LeafH = LeafRowH();
     legacy->LabelLeft = RowLabelLeft;
     legacy->LabelRight = RowLabelRight;
     legacy->RowCreated = std::bind_front(&ZelkW5QuestWin::StyleRow, window.get());

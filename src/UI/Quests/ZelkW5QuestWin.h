@@ -18,7 +18,9 @@ public:
     using Area = Engine::Rect;    // from the window's upper left corner, y down
 
     static constexpr float TabY = 62, Top = 112, ListW = 300, ColGap = 16, Slot = 56, SlotPitch = 66, CapH = 26, Inset = 8;
-    static constexpr float RootRowH = 34, LeafRowH = 30, RowLabelLeft = 34, RowLabelRight = 16;
+    static constexpr float RowLabelLeft = 34, RowLabelRight = 16;
+    static float RootRowH();    // higher where fingers hit them
+    static float LeafRowH();
     static constexpr size_t RewardSlots = 5;
     static constexpr const char *HeadOpen = "<size=14><color=#E0B76A><cspace=1>", *HeadClose = "</cspace></color></size>";
     static constexpr const char *TitleOpen = "<size=22><color=#F6D898>", *TitleClose = "</color></size>";
