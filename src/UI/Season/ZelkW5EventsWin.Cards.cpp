@@ -100,9 +100,10 @@ void ZelkW5EventsWin::MakeCardTexts(Card& card)
     const float gap = _floor > 0 ? std::clamp(17 - F(12), -1.0f, 4.0f) : 6;
     const float nameH = F(15) * 1.15f + 2, subY = 172 + nameH + gap, subH = F(12) * 1.35f, chipH = F(11) * 1.35f + 4;
     card.chipY = std::min(subY + subH + gap, 237 - chipH);
-    card.name = Tc(TL("Ad", card.rect, Margin, 172, TextW, nameH), "", 15, Cream, 3);
+    const float subTop = card.chipY - gap - subH, nameY = std::min(172.0f, subTop - nameH);
+    card.name = Tc(TL("Ad", card.rect, Margin, nameY, TextW, nameH), "", 15, Cream, 3);
     card.name->SetAutoSize(F(11), F(15));
-    card.sub = Tb(TL("Alt", card.rect, Margin, card.chipY - gap - subH, TextW, subH), "", 12, Thm().txt2);
+    card.sub = Tb(TL("Alt", card.rect, Margin, subTop, TextW, subH), "", 12, Thm().txt2);
     card.sub->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     for (size_t k = 0; k < card.chips.size(); k++) {
         const Ref<Box> chip = TL(Format("Cip{0}", k), card.rect, Margin, card.chipY, 60, chipH);
