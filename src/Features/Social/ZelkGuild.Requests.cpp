@@ -5,6 +5,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::Social {
 
@@ -260,7 +261,7 @@ bool ZelkGuild::Invite(uint32_t gid, std::string& why, std::string_view name, in
 bool ZelkGuild::InvitePlayer(std::string_view name, std::string& why)
 {
     const auto player = Systems::SeenPlayer::ByName(Link, name);
-    return player ? Invite(player->Gid, why) : Refused(why, Format("'{0}' görünmüyor", name));
+    return player ? Invite(player->Gid, why) : Refused(why, UI::ZelkUiText::T("'{0}' görünmüyor", name));
 }
 
 bool ZelkGuild::AnswerInvite(CorpsInvite invite, bool accept, std::string& why)

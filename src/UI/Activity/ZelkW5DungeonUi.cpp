@@ -222,12 +222,14 @@ void ZelkW5DungeonUi::ShowAsk(const Dungeon::AskPtr& ask)
     _askTicket = ZelkW5Modal::Show(Scaled, std::move(question));
 }
 
+int32_t ZelkW5DungeonUi::CloseSecondWindows() { return ZelkW5Esc::CloseWindows(); }
+
 void ZelkW5DungeonUi::Answer(const Dungeon::AskPtr& ask, bool accept)
 {
     if (AskShown == ask)
         AskShown = nullptr;
     if (accept)
-        ZelkW5Esc::CloseWindows();
+        CloseSecondWindows();
     if (std::string why; ZelkDungeon::Current())
         ZelkDungeon::Current()->Answer(accept, why, ask);
 }

@@ -37,6 +37,7 @@ public:
     };
 
     static const Info* InfoOf(int32_t tableIndex);    // null: no such row
+    static int32_t CloseSecondWindows();              // the newest first; returns how many
     static inline std::function<int32_t()> LevelHook;
 
     // Pictures; null when there is none.

@@ -201,7 +201,7 @@ void ZelkStarChartUi::DrawCell(size_t index) const
 
 Markup ZelkStarChartUi::Info(const Module& module) const
 {
-    const Markup result = LastResult.empty() ? Markup() : Markup("\n<color=#9FD7FF>{0}</color>").With(LastResult);
+    const Markup result = LastResult.empty() ? Markup() : Markup("\n<color=#9FD7FF>{0}</color>").With(ZelkUiText::T(LastResult));
     if (Tab == ShopTab)
         return ZelkUiKit::Own(Markup("Puan: <color=#FFD84A>{0}</color>")).With(module.Score) + result;
     if (Tab == AuguryTab)

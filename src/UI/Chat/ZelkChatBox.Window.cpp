@@ -21,11 +21,10 @@ namespace {
 
 constexpr float WindowTextSize = 18, Width = 560, Margin = 12;
 constexpr size_t LinesInView = 12;    // more never fit into the panel
-constexpr Vec2 LowerLeft{0, 0}, Right{1, 0.5f};
 
 Ref<Box> InCorner(std::string_view name, const Ref<Box>& canvas, float y, Vec2 size)
 {
-    return ZelkUiKit::Rect(name, canvas, LowerLeft, LowerLeft, LowerLeft, {Margin, y}, size);
+    return ZelkUiKit::Rect(name, canvas, BottomLeft, BottomLeft, BottomLeft, {Margin, y}, size);
 }
 
 Box& BoxOf(const Ref<Button>& button) { return *Box::Of(button->MyNode()); }
@@ -59,7 +58,7 @@ Ref<ZelkChatBox> ZelkChatBox::Build(const Ref<Box>& canvas, const Ref<ZelkGameCl
     box->Panel = panel;
     box->BuildLog();
     box->BuildInputRow(canvas);
-    box->ChatButton = PlacedButton("SohbetDugmesi", canvas, "Sohbet", LowerLeft, {Margin, Margin}, {96, 34});
+    box->ChatButton = PlacedButton("SohbetDugmesi", canvas, "Sohbet", BottomLeft, {Margin, Margin}, {96, 34});
     box->ChatButton->Clicked.Subscribe<&ZelkChatBox::OnChatKey>(box.Get());
     if (client)
         client->NetEventSeen.Subscribe<&ZelkChatBox::OnNet>(box.Get());
@@ -104,7 +103,7 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
         Field->SetCaretPosition(Field->CaretPosition());    // else the focus selects what was typed so far
         Field->Activate();
     }));
-    PlacedButton("Gonder", InputRow, "Gönder", Right, {-4, 0}, {88, 30})->Clicked.Subscribe<&ZelkChatBox::Submit>(this);
+    PlacedButton("Gonder", InputRow, "Gönder", MiddleRight, {-4, 0}, {88, 30})->Clicked.Subscribe<&ZelkChatBox::Submit>(this);
     InputRow->SetActive(false);
 }
 

@@ -18,7 +18,6 @@ namespace Time = Engine::Time;
 namespace {
 
 constexpr uint32_t TooManyTabsText = 25399;
-constexpr Vec2 LowerRight{1, 0};
 
 void PaintMini(const Mini& mini)
 {
@@ -71,7 +70,7 @@ void ZelkW5PrivateChat::PlaceTip()
 {
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
     if (!hud || !hud->MenuRect())
-        return ZelkW5Ui::Place(&_tip->Rect(), LowerRight, LowerRight, {-560, 8});
+        return ZelkW5Ui::Place(&_tip->Rect(), BottomRight, BottomRight, {-560, 8});
     if (const Ref<ZelkMobileHud> touch = hud->Touch()) {    // the mail blinks on the left of its menu
         const Engine::Rect& menu = touch->MenuButton->Area();
         const Vec3 beside = touch->MenuButton->MyNode().ToWorld({menu.Right() + ZelkMobileHud::ClearGap, menu.Y, 0});
@@ -80,7 +79,7 @@ void ZelkW5PrivateChat::PlaceTip()
     Vec2 corner = ChatKit::InBox(*Container, hud->MenuRect()->WorldCorners()[0]) - Vec2{4, 0};
     if (Vec3 topRight, topLeft; hud->MenuRaised && hud->StackTop(topRight, topLeft))
         corner.Y = ChatKit::InBox(*Container, topLeft).Y + 8;
-    ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, LowerRight, corner);
+    ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, BottomRight, corner);
 }
 
 void ZelkW5PrivateChat::ClickTip()
@@ -131,7 +130,7 @@ void ZelkW5PrivateChat::AdjustMini()
     for (float i = 0; Mini & mini : _minis) {
         const float scale = (mini.kit ? KitScale : 1) * (ZelkW5Mobil::On() ? ForFingers : 1);
         mini.w->Rect().SetScale(scale);
-        ZelkW5Ui::Place(&mini.w->Rect(), LowerRight, LowerRight, {0, Lowest + TabHeight * scale * i++});
+        ZelkW5Ui::Place(&mini.w->Rect(), BottomRight, BottomRight, {0, Lowest + TabHeight * scale * i++});
         mini.flashUntil = -1;
         PaintMini(mini);
     }

@@ -29,7 +29,7 @@ void ShowItems(const std::vector<ZelkPanelWindowKit::SlotView>& cells, const Ite
 Markup Line(const char* verb, const std::optional<std::string>& block, const Markup& details = ZelkUiKit::Own(Markup("hazır")))
 {
     return Markup("<b>{0}</b>: {1}")
-        .With(ZelkUiText::T(verb), block ? Markup("<color=#E07060>{0}</color>").With(*block) : details);
+        .With(ZelkUiText::T(verb), block ? Markup("<color=#E07060>{0}</color>").With(ZelkUiText::T(*block)) : details);
 }
 
 Markup HoleText(const ZelkZtlCard& cards, int32_t hole)

@@ -29,7 +29,6 @@ using Kind = ZelkW5Button::Kind;
 
 namespace {
 
-constexpr Vec2 RightMiddle{1, 0.5f};
 constexpr Color OffColor{0.89f, 0.33f, 0.25f, 1};
 constexpr float ScrollStep = 24, DotStep = 18, KeyStep = 26, KeyColumnGap = 16;
 
@@ -94,7 +93,7 @@ void ZelkW5GuideWin::BuildList(const Ref<Box>& column)
     const Ref<Box> search = TL("Arama", column, 0, 0, ListW, SearchH);
     Search = ZelkW5Input::Create(search, T("W5.REHBER.SEARCH"));
     Search->field->Changed.Subscribe<&ZelkW5GuideWin::OnQuery>(this);
-    Img(R("Buyutec", search, RightMiddle, {-8, 0}, {14, 14}, RightMiddle), Ring(70), Th().txt3);
+    Img(R("Buyutec", search, MiddleRight, {-8, 0}, {14, 14}, MiddleRight), Ring(70), Th().txt3);
 
     const Ref<Box> list = TL("Liste", column, 0, 40, ListW, BodyHeight() - 74);
     Panel(list, /*shadow*/ false);
@@ -136,7 +135,7 @@ ZelkW5GuideWin::Row ZelkW5GuideWin::MakeRow(size_t index)
                        {.size = ZelkW5Mobil::On() ? 13 : 10.0f, .color = look.goldHi, .bold = true, .align = Align::Midline});
     row.chip->SetCharacterSpacing(2);
 
-    const Ref<Box> tick = R("Okundu", row.r, RightMiddle, {-8, 0}, {10, 10}, RightMiddle);
+    const Ref<Box> tick = R("Okundu", row.r, MiddleRight, {-8, 0}, {10, 10}, MiddleRight);
     row.tick = Img(tick, Circle(), look.jade.WithAlpha(0.7f));
     row.tick->PointerTarget = true;
     ZelkW5TipOn::Add(tick, _tip, [] { return T("W5.REHBER.READ_TIP"); });

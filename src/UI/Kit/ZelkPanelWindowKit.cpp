@@ -15,14 +15,12 @@ using Engine::Ui::PointerButton;
 
 namespace ZelkPanelWindowKit {
 
-namespace {
-constexpr Vec2 UpperLeft{0, 1};
-}
+namespace {}
 
 Ref<UI::Label> Label(const Ref<Box>& p, std::string_view text, float size, const Color& c, Align a, float x, float y, float w,
                      float h, bool wrap)
 {
-    const Ref<Box> box = ZelkUiKit::Rect("Yazi", p, UpperLeft, UpperLeft, UpperLeft, {x, y}, {w, h});
+    const Ref<Box> box = ZelkUiKit::Rect("Yazi", p, TopLeft, TopLeft, TopLeft, {x, y}, {w, h});
     const Ref<UI::Label> label = ZelkUiKit::Text(box, text, size, c, a);
     label->SetWrap(wrap);
     if (ZelkW5Mobil::On())
@@ -45,7 +43,7 @@ Ref<Button> Btn(const Ref<Box>& p, std::string_view label, Vec2 anchor, Vec2 pos
 
 SlotView Slot(const Ref<Box>& p, float x, float y, std::function<void(bool left)> onClick)
 {
-    const Ref<Box> slot = ZelkUiKit::Rect("Yuva", p, UpperLeft, UpperLeft, UpperLeft, {x, y}, {Cell, Cell});
+    const Ref<Box> slot = ZelkUiKit::Rect("Yuva", p, TopLeft, TopLeft, TopLeft, {x, y}, {Cell, Cell});
     slot->Add<Image>()->SetColor({0.08f, 0.07f, 0.06f, 0.8f});
     ZelkUiKit::Ornament(slot, "rim");
 

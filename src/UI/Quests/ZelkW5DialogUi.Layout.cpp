@@ -66,10 +66,9 @@ Ref<Box> Rule(const Ref<Box>& window, std::string_view name, float y, float alph
 
 Ref<Box> Silhouette(const Ref<Box>& well)
 {
-    constexpr Vec2 Foot{0.5f, 0};
     const Ref<Box> figure = Stretch("Siluet", well);
-    Img(R("Govde", figure, Foot, {0, -40}, {186, 170}, Foot), Circle(), Th().goldLo.WithAlpha(0.28f));
-    Img(R("Bas", figure, Foot, {0, 124}, {92, 106}, Foot), Circle(), Th().goldLo.WithAlpha(0.28f));
+    Img(R("Govde", figure, BottomCenter, {0, -40}, {186, 170}, BottomCenter), Circle(), Th().goldLo.WithAlpha(0.28f));
+    Img(R("Bas", figure, BottomCenter, {0, 124}, {92, 106}, BottomCenter), Circle(), Th().goldLo.WithAlpha(0.28f));
     return figure;
 }
 

@@ -143,7 +143,7 @@ bool PressForTest()
 
 const Owner& LastWinner() { return winner; }
 
-void CloseWindows(int32_t order)
+int32_t CloseWindows(int32_t order)
 {
     constexpr int steps = 5;    // what lies in a window may close before it, and a window may refuse
     Tick();
@@ -152,13 +152,18 @@ void CloseWindows(int32_t order)
         if (layer.order == order && layer.IsOpen())
             open.emplace_back(layer.OpenedAt(), layer.owner);
     std::ranges::stable_sort(open, std::greater(), &std::pair<float, Owner>::first);
-    for (const auto& [at, owner] : open)
+    int32_t closed = 0;
+    for (const auto& [at, owner] : open) {
         for (int step = 0; step < steps; step++) {
             const Layer* const layer = Find(owner, order);
             if (!layer || layer->tracked || !layer->close || !layer->IsOpen())
                 break;
             Base::Guard::Run("ZelkW5Esc", [close = layer->close] { close(); });    // a copy: it may unregister itself
         }
+        const Layer* const left = Find(owner, order);
+        closed += !left || !left->IsOpen();
+    }
+    return closed;
 }
 
 bool OverlayOpen() { return ZelkW5Modal::IsOpen() || ZelkW5Popup::Current || ZelkW5Modal::EnterFrame == Engine::Time::Frame(); }

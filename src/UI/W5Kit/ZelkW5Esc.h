@@ -70,8 +70,8 @@ extern const char Swallowed[], Typed[];    // winners that are no windows: Swall
 inline std::function<bool()> SwallowAll, Typing;
 inline std::function<void()> CancelTyping;
 
-void CloseWindows(int32_t order = Window);    // all that close by a function of their own, the newest first
-bool OverlayOpen();                           // a question or a menu, or one that Enter has just answered
+int32_t CloseWindows(int32_t order = Window);    // all that close by a function of their own, the newest first; how many
+bool OverlayOpen();                              // a question or a menu, or one that Enter has just answered
 
 // Steps of a press.
 void Tick();

@@ -16,7 +16,6 @@ using namespace ZelkW5Ui;
 
 namespace {
 
-constexpr Vec2 LeftMiddle{0, 0.5f}, RightMiddle{1, 0.5f};
 constexpr float LeastText = 10;
 
 Color Black(float alpha) { return {0, 0, 0, alpha}; }
@@ -24,7 +23,7 @@ Color Black(float alpha) { return {0, 0, 0, alpha}; }
 /// As wide as its parent, in its middle.
 Ref<Box> Band(std::string_view name, const Ref<Box>& parent, float height)
 {
-    return Box::Create(std::string(name), parent, {LeftMiddle, RightMiddle, {0.5f, 0.5f}, {}, {0, height}});
+    return Box::Create(std::string(name), parent, {MiddleLeft, MiddleRight, {0.5f, 0.5f}, {}, {0, height}});
 }
 
 }
@@ -42,8 +41,8 @@ Mark CheckBox(const Ref<Box>& box, Action click)
 
 Mark Radio(const Ref<Box>& box, const Markup& text, float textSize, Action click)
 {
-    Img(R("Halka", box, LeftMiddle, {7, 0}, {13, 13}), Ring(70), Th().gold);
-    const Ref<Box> dot = R("Nokta", box, LeftMiddle, {7, 0}, {7, 7});
+    Img(R("Halka", box, MiddleLeft, {7, 0}, {13, 13}), Ring(70), Th().gold);
+    const Ref<Box> dot = R("Nokta", box, MiddleLeft, {7, 0}, {7, 7});
     Img(dot, Circle(), Th().goldHi);
     ZelkW5Pieces::Caption(Stretch("Yazi", box, 17), text, {.size = textSize, .minSize = LeastText});
     return {MakeClickable(box, std::move(click)), dot};
@@ -66,7 +65,7 @@ Ref<Engine::Ui::Slider> Slider(const Ref<Box>& box, float min, float max, std::f
     const Ref<Box> fill = Stretch("D", Band("Dolgu", box, 4));
     Img(fill, Th().goldLo);
     const Ref<Box> way = Stretch("TutamakAlani", box, 5, 0, 5, 0);
-    const Ref<Box> handle = R("Tutamak", way, LeftMiddle, {}, {9, 13});
+    const Ref<Box> handle = R("Tutamak", way, MiddleLeft, {}, {9, 13});
 
     const auto slider = box->Add<Engine::Ui::Slider>();
     slider->SetTarget(Img(handle, Th().gold));
@@ -85,7 +84,7 @@ Choice::Choice(const Ref<Box>& parent, std::string_view name, const Place& place
     const Ref<Box> box = button->Rect();
     PlaceTL(box, place.x, place.y, place.width, place.height);
     value = ZelkW5Pieces::Caption(Stretch("Deger", box, 5, 0, 14, 0), "", {.size = place.textSize, .minSize = LeastText});
-    arrow = R("Ok", box, RightMiddle, {-9, 0}, {6, 6});
+    arrow = R("Ok", box, MiddleRight, {-9, 0}, {6, 6});
     Img(arrow, Th().gold);
     arrow->Turn(45);
     button->button->Clicked.Add([=] { ZelkW5Popup::Show(root, box, options(), place.menuWidth); });
