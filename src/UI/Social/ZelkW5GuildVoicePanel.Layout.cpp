@@ -103,9 +103,9 @@ ZelkW5GuildVoicePanel::RowView& ZelkW5GuildVoicePanel::Row(int32_t i)
                        {.size = Th().sizeSecondary, .color = Th().txt2, .minSize = LeastText});
     row.value = Caption(row.rt, "Deger", {ColValue, 0, 34, RowH}, "",
                         {.size = Th().sizeSecondary, .color = Th().txt2, .align = Align::MidlineRight, .minSize = LeastText});
-    row.slider = ZelkW5Form::Slider(TL("Duzey", row.rt, ColSlider, 9, SliderW, 16), 0, 100,
+    row.slider = ZelkW5Form::Slider(TL("Duzey", row.rt, ColSlider, RowH / 2 - 8, SliderW, 16), 0, 100,
                                     [this, i](float value) { OnSlider(i, value); });
-    row.mute = AddButton(row.rt, "Sustur", "W5.VOICE.MUTE", {ColMute, 4, MuteW, 26}, [this, i] { ClickMute(i); });
+    row.mute = AddButton(row.rt, "Sustur", "W5.VOICE.MUTE", {ColMute, 4, MuteW, RowH - 8}, [this, i] { ClickMute(i); });
     return row;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Component.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 #include <deque>
 
@@ -18,7 +19,8 @@ namespace Zelk::UI {
 class ZelkW5GuildVoicePanel : public Engine::Component {
 public:
     using Session = Voice::ZelkGuildVoiceSession;
-    static constexpr float W = 510, H = 420, RowH = 34;
+    static constexpr float W = 510, H = 420;
+    const float RowH = ZelkW5Mobil::On() ? 54 : 34;    // a finger needs more
     static constexpr float ColName = 36, ColSlider = 236, SliderW = 132, ColValue = 374, ColMute = 412, MuteW = 74;
 
     static Ref<ZelkW5GuildVoicePanel> Build(const Ref<Box>& host);    // ZelkW5GuildVoicePanel.Layout.cpp
