@@ -7,6 +7,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuestText.h"
 #include "Features/Running.h"
+#include "Features/Trade/ZelkEcoItems.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Modules/Requests.h"
@@ -238,7 +239,8 @@ bool ZelkActivity::Join(int32_t id, std::string& why, bool allowClosed)
         return Refuse(why, Format("etkinlik {0} bilinmiyor", id));
     if (!allowClosed && entry->Status != ActivityStatus::Running)
         return Refuse(why, Format("etkinlik {0} şu an açık değil ({1})", id, NameOf(entry->Status)));
-    const int32_t level = Link.SelfInit ? Link.SelfInit->Level : 0;
+    // What he came in with is old after a rise.
+    const int32_t level = std::max(Economy::ZelkEcoItems::For(Link).Level, Link.SelfInit ? Link.SelfInit->Level : 0);
     if (level != 0 && level < entry->MinLevel())
         return Refuse(why, Format("seviye {0} < {1}", level, entry->MinLevel()));
     return entry->Goto ? Teleport(*entry, level, why) : Walk(*entry, why);

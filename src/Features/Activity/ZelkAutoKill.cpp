@@ -134,7 +134,7 @@ bool ZelkAutoKill::Start(std::string& why)
         return Refuse(why, "oyunda değil");
     if (Running || Pending)
         return Refuse(why, "av zaten açık");
-    if (Link.SelfInit && Link.SelfInit->Level < LimitLevel) {
+    if (Link.SelfInit && std::max(Items.Level, int32_t(Link.SelfInit->Level)) < LimitLevel) {
         Tell(&Link, Kind::Floating, Source, LevelLowText, StartRule, {LimitLevel});
         return Refuse(why, "seviye düşük");
     }

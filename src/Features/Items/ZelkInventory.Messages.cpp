@@ -115,6 +115,8 @@ void ZelkInventory::OnContents(const ItemUpdateEvent& event)
     const auto overtaken = [&](uint32_t erid) { return mayBeOld && _unconfirmed.Overtaken.contains(erid) && Find(erid); };
     if (mayBeOld)
         _unconfirmed.Panels.insert(event.Panel);
+    else if (event.Clear)
+        _unconfirmed.Asked.erase(event.Panel);    // that was the answer: whatever comes after later moves was written later, too
 
     Touched touched{.Panels = {event.Panel}, .Worn = {}};
     for (const ItemPtr& item : event.Clear ? InPanel(event.Panel) : ItemList())

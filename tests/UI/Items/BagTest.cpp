@@ -127,6 +127,20 @@ TEST_F(Bag, TheServersSwapIsDoneAndItsEchoOfOursIsNot)
     EXPECT_EQ(Has().At(1, 0, 0)->ExcelId, Fang);
 }
 
+/// The client asks how things lie a second after a move. Only an answer that is still on its way may tell of old places.
+TEST_F(Bag, WhatTheServerChangesRightAfterAMoveShowsAtOnce)
+{
+    ASSERT_TRUE(Has().Move(1, 0, 0, 1, 5, 0, Why));
+    const int32_t messages = Has().PanelMessages;
+    Game.Until("the places as the server has them", [&] { return Has().PanelMessages > messages; });
+    ASSERT_TRUE(Has().Move(1, 5, 0, 1, 3, 0, Why));
+    Protocol::Game::ItemWholeInfo changed = *Has().At(1, 3, 0)->Raw;
+    changed.X = 3;
+    changed.ExcelId = Fang;
+    Has().OnNet(Net::ItemUpdateEvent{.Panel = 1, .Items = {changed}});
+    EXPECT_EQ(Has().At(1, 3, 0)->ExcelId, Fang);
+}
+
 TEST_F(Bag, RandomMovesSomeOfThemRefusedEndAsTheServerHasIt)
 {
     constexpr int32_t panels[] = {1, 1, 1, 0, 3, 77};    // the server has no panel 77
