@@ -518,26 +518,25 @@ Routine Scenario::Guarded(Routine part, double mostSeconds)
     const auto isLost = [this] { return _connected && (client->Phase == NetPhase::Closed || client->Phase == NetPhase::Failed); };
     const Base::Clock::Stopwatch watch;
     const auto isLate = [&] { return mostSeconds > 0 && watch.Elapsed() > mostSeconds; };
-    partEnd = {};
-    _inPart = true;
-    const auto running = Run(PlayPart(std::move(part)));
-    while (_inPart && !isLost() && !isLate())
+    const auto error = std::make_shared<std::optional<std::string>>();    // the part may play parts of its own
+    const auto running = Run(PlayPart(std::move(part), error));
+    while (!*error && !isLost() && !isLate())
         co_await Engine::NextFrame();
-    partEnd.Lost = isLost();
-    partEnd.Late = _inPart && isLate();
-    if (std::exchange(_inPart, false))
+    partEnd = {.Lost = isLost(), .Late = !*error && isLate(), .Error = error->value_or("")};
+    if (!*error)
         running->Stop();
 }
 
-Routine Scenario::PlayPart(Routine part)
+Routine Scenario::PlayPart(Routine part, std::shared_ptr<std::optional<std::string>> error)
 {
+    std::string thrown;
     try {
         co_await std::move(part);
     } catch (...) {
-        partEnd.Error = Base::KindOf(std::current_exception()) + ": " + Base::Message(std::current_exception());
+        thrown = Base::KindOf(std::current_exception()) + ": " + Base::Message(std::current_exception());
         Base::Log::Exception(Spec.Tag, std::current_exception());
     }
-    _inPart = false;
+    *error = std::move(thrown);
 }
 
 }

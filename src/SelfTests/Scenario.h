@@ -223,7 +223,7 @@ private:
     void Count(const Net::NetEvent& event);
     void OnTold(const UI::ZelkUiNotify::Entry& entry);
     Routine LogIn();
-    Routine PlayPart(Routine part);
+    Routine PlayPart(Routine part, std::shared_ptr<std::optional<std::string>> error);    // which is set at its end; empty: none
     void TimedOut(double timeout, const std::string& what, bool fail);
     void Finish();
     bool WriteResult();    // false: it could not
@@ -241,7 +241,6 @@ private:
     std::string _label;    // of a hosted one, in front of what it checks
     double _end = 0;
     bool _connected = false;    // since a log-in, and as far as the scenario wants it
-    bool _inPart = false;
     bool _finished = false;
 };
 

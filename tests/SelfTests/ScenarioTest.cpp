@@ -60,7 +60,16 @@ class HostTest final : public SelfTests::Scenario {
         Check(PartTest::Turned == 0, "undone");
         Row({"a", "b"});
         Row({"1", "two\nlines"});
+        co_await Guard(PlayAnother(), "outer");
+        Check(_wentOn, "went on");
     }
+    Engine::Routine PlayAnother()
+    {
+        co_await Guard(Frames(1), "inner");
+        co_await Frames(3);
+        _wentOn = true;
+    }
+    bool _wentOn = false;
 };
 const SelfTests::Scenario::Entry<HostTest> host({.Switch = "-hostTest",
                                                  .Tag = "[HOST]",
