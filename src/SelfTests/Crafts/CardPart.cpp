@@ -257,8 +257,7 @@ Routine ZtlCardTest::UpLevel()
     CheckGem("uplevel", 1, ZcCard2, 26, 32);
     co_await Gm(".ztl croll off", "灵石 zarı");
     co_await CheckAttack("升级 sonrası saldırı", 26, 32);
-    Frame(6, 25, 30);
-    co_await Shot("ztlkart_kakili");
+    co_await ShotOfWork("ztlkart_kakili");
 }
 
 Routine ZtlCardTest::Clear()

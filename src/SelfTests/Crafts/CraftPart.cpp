@@ -8,6 +8,8 @@
 #include "Protocol/Game/Core/SPackChainReader.h"
 #include "SelfTests/Crafts/LoneModule.h"
 #include "SelfTests/Records.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Kit/ZelkScreenToggles.h"
 
 namespace Zelk::SelfTests {
 
@@ -92,13 +94,24 @@ std::string CraftPart::VipAgain(const Vip::ZelkVip& vip)
     return vip.IsVip() ? Format(".vip {0} {1}", vip.Level, vip.SecondsLeft() / 86'400 + 1) : ".vip 1";
 }
 
+Routine CraftPart::ShotOfWork(std::string name)
+{
+    Frame(6, 25, 30);
+    UI::ZelkMsgBallUi::ClearFloating();
+    co_await Frames(2);
+    co_await Shot(std::move(name));
+}
+
 Routine CraftPart::ShotWith(std::string name, Engine::Ui::Markup text)
 {
     constexpr float height = 2.7f;
     const auto label = Game::ZelkLabel::Create(&client->Self->MyNode(), height, text);
     label->sizeMul = 1.15f;
+    UI::ZelkScreenToggles::SetUiHidden(client->ui, true);    // a window would cover it
+    Game::ZelkLabel::ClearScreen = false;
     co_await Engine::Seconds(0.6);
     co_await Shot(std::move(name));
+    UI::ZelkScreenToggles::SetUiHidden(client->ui, false);
     if (label)
         label->MyNode().Destroy();
 }

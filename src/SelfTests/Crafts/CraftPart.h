@@ -50,6 +50,7 @@ protected:
     bool Sends(const std::string& text, const Request& request);
     bool Refuses(const std::string& text, const Request& request);
     void Puts(const std::string& text, const Request& request);            // only a refusal is worth a line
+    Routine ShotOfWork(std::string name);                                  // the player and his windows, without notices
     Routine ShotWith(std::string name, Engine::Ui::Markup text);           // written over the own head, for the picture alone
     void Mark(std::string_view flag, bool ok, const std::string& text);    // a check that the report names too
     void MarkNext(std::string_view flags, bool ok, const std::string& text);    // one of several flags with one name

@@ -201,8 +201,7 @@ Routine ZtlCrystalTest::Upgrade()
     co_await Raise(ZelkCrystalOp::UpLevel, 1, " (bağlı taş)");
     MarkNext("up", Became(1, UpStart) && ZelkZtlCrystal::Bound(Z().ProductItem()) && Count(UpStoneBound) == 0,
              Format("升级 bağlı taş: {0}; işlem {1} (bağlandı)", Told(), Z().ProductItem() ? Z().ProductItem()->DealType : 0));
-    Frame(6, 25, 30);
-    co_await Shot("ztlkristal_upgrade");
+    co_await ShotOfWork("ztlkristal_upgrade");
     co_await XcBack();
 }
 

@@ -157,8 +157,7 @@ Routine CurseTest::LayItem()
     co_await WaitFor([this] { return C().Equip() && C().Equip()->Erid == _erid; }, 4, "(75,0) = lanetli eşya");
     co_await Frames(2);
     Check(Base::Contains(Window().InfoText(), "3"), "pencere bilgisi: " + Window().InfoText());
-    Frame(6, 25, 30);
-    co_await Shot("lanet_pencere");
+    co_await ShotOfWork("lanet_pencere");
 }
 
 // ---- lifting it

@@ -117,8 +117,7 @@ Routine GemComposeTest::Compose()
     co_await Frames(2);
     Check(window->RateText() == preview.RateText && window->ProductText() == preview.ProductName && !preview.ProductName.empty(),
           Format("pencere: oran '{0}', ürün '{1}'", window->RateText(), window->ProductText()));
-    Frame(6, 25, 30);
-    co_await Shot("tasbirlestir_pencere");
+    co_await ShotOfWork("tasbirlestir_pencere");
 
     const size_t before = G().History.size();
     Sends("4773", [this](std::string& why) { return G().Compose(why); });

@@ -263,6 +263,7 @@ Routine GiftTest::OnlinePrize()
         co_await Seconds(1.5);
         Check(G().PrizeClaimsSeen == claims, "erken 4694 {2} (denetimsiz) sessiz");
     }
+    Frame(7.5f, 22, 25);
     co_await ShotWith(
         "hediye_cevrimici",
         Engine::Ui::Markup(

@@ -135,6 +135,7 @@ Routine RepairTest::WearOut()
               && R().WorstEquippedState() == Broken,
           Format("wear 0: Broken olayı, {0}, kuşanılmış hasarlı {1}, en kötü durum {2}", InHand()->WearText(), R().BrokenCount(),
                  R().WorstEquippedState()));
+    Frame(4.5f, 12, 160);
     co_await ShotWith("tamir_dayaniklilik", Markup("<color=#FFE060>{0}</color>\n<color={1}>Dayanıklılık {2}</color>  ({3}/{4})\n"
                                                    "Onarım ücreti (tahmin): {5}")
                                                 .With(InHand()->Name(), RpColor(InHand()), InHand()->WearText(), InHand()->Wear,

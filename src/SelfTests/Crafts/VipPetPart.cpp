@@ -5,6 +5,7 @@
 #include "SelfTests/Crafts/CraftPart.h"
 #include "SelfTests/Records.h"
 #include "UI/Contest/ZelkContestUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -134,6 +135,7 @@ Routine VipPetTest::Money()
     const size_t before = P().Returns.size();
     Sends("aynı gün ikinci para isteği", [&](std::string& why) { return P().Use(&*brings, why); });
     co_await WaitFor([&] { return P().Returns.size() > before; }, 5, "13272 (ikinci kullanım)");
+    UI::ZelkMsgBallUi::EscCancel();    // the box that says so
     Mark("money", Mine().BoundMoney == money + brings->GetMoney,
          Format("aynı gün ikinci para isteği → 13272 [{0}] ({1})", Results(before), ZelkVipPet::ReturnText(P().LastReturn)));
 }

@@ -230,8 +230,7 @@ Routine ZtlTest::RefineWithoutGems()
     co_await Answer(before, "taşsız 4331 → 13397 {8}");
     if (_result)
         Mark("noGem8", _result->Code == 8 && _result->Cost == 0 && !_result->PanelArrived, "taşsız: " + _result->ToString());
-    Frame(6, 25, 30);
-    co_await Shot("ztl_aritma_sonuc");
+    co_await ShotOfWork("ztl_aritma_sonuc");
     Step(Format("ekran anı: {0}; .ztl → {1}", Z().PreviewRefine().ToString(), reply));
 }
 
