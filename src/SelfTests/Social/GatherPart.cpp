@@ -143,7 +143,7 @@ Routine ToplamaPart::WatchBar(ZelkCollection collection)
 Routine ToplamaPart::ToplamaSim()
 {
     using namespace Protocol::Game;
-    constexpr uint32_t crid = 0x7F000101, model = 1;
+    constexpr uint32_t crid = 0x7F000101, model = 402;
     constexpr uint8_t byHand = 0;
     constexpr float seconds = 5;
     const uint32_t self = SA->Link.SelfCrid;

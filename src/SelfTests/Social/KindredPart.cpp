@@ -45,10 +45,12 @@ Routine KindredPart::Play()
     co_await SocialPlace();
     A().QuerySelf();
     A().QueryNameList();
-    co_await WaitFor([this] { return A().ServerSeen; }, 4, "sunucunun aile cevabı (13766/13767)");
+    co_await WaitFor([this] { return A().ServerSeen; }, 4, "sunucunun aile cevabı (13766/13767)", Soft);
     json.Set("server", A().ServerSeen);
     if (A().ServerSeen)
         co_await KindredE2E();
+    else
+        Warn("aile: sunucu 4555'e cevap vermedi (-zelkKindred verilmedi?) — yalnız birim sınaması koştu");
 }
 
 void KindredPart::KindredUnit()
