@@ -23,6 +23,8 @@ void LogWatch::State::OnLog(const Log::Line& line)
         return;
     const std::lock_guard hold(Lock);
     (isError ? Counted.Errors : Counted.Exceptions)++;
+    if (!isError)
+        Counted.Exception = line.Text;
     if (Counted.Lines.size() < MostLines)
         Counted.Lines.push_back((isError ? "HATA: " : "İSTİSNA: ") + line.Text);
 }

@@ -14,6 +14,7 @@ public:
     struct Seen {
         int32_t Errors = 0, Exceptions = 0;
         std::deque<std::string> Lines;    // the first of them
+        std::string Exception;            // the latest one
     };
 
     /// Lines that begin with the tag don't count.

@@ -119,6 +119,13 @@ Routine Scenario::Shot(std::string file, std::optional<Vec2> pointer)
     Step("ekran: " + path + (Spec.UsesScreen ? Format(" ({0}x{1})", Engine::Screen::Width(), Engine::Screen::Height()) : ""));
 }
 
+Routine Scenario::ShotWithNotices(std::string file)
+{
+    Restores floating;
+    floating.Set(keepFloating, true);
+    co_await Shot(std::move(file));
+}
+
 void Scenario::CountGlyphs(const std::string& shot)
 {
     const Glyphs::Seen seen = Glyphs::Look();

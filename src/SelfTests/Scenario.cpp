@@ -192,6 +192,10 @@ Routine Scenario::PlayAll()
     } catch (...) {
         Fail("beklenmeyen hata: " + Base::Describe(std::current_exception()));
     }
+    if (client && InWorld()) {    // a server hears of it only while the program still runs
+        undo.Undo();
+        co_await Engine::Seconds(2);
+    }
     Finish();
 }
 

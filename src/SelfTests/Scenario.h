@@ -124,6 +124,7 @@ public:
     /// Of the game camera and the windows, as a PNG; a mere name gets prefix and size. The pointer is the system's: only a place
     /// for it brings it in.
     Routine Shot(std::string file, std::optional<Vec2> pointer = {});
+    Routine ShotWithNotices(std::string file);
     void AddShot(const std::string& path);    // to the list, once
     std::string ShotPath(const std::string& file) const;
     bool keepFloating = false;    // notices; pictures that have numbers or count glyphs are else taken without

@@ -75,8 +75,8 @@ Routine ZelkW5J71bCanliTest::CheckToday()
     std::vector<std::string> shown;
     for (const auto& card : Window().Cards)
         if (card.rect->MyNode().Active())
-            shown.push_back(Format("{0} [{1}] «{2}» ‹{3}›", card.name->Text(), card.chip->Text(), EventCounts::Shown(card),
-                                   card.button->label->Text()));
+            shown.push_back(Format("{0} [{1}] «{2}» ‹{3}›", card.name->ShownText(), card.chip->ShownText(),
+                                   EventCounts::Shown(card), card.button->label->ShownText()));
     Step("kartlar: " + Base::Join(shown, " | "));
     const int32_t counted = EventCounts::Check(*this);
     Check(counted > 0, Format("çipler 14914 ile aynı ({0} orijinal kart)", counted));

@@ -108,7 +108,7 @@ Routine ZelkW5J71cCanliTest::CheckEvents()
         Skip("Etkinlikler: −2 (zindan hakkı) kartı", "bugün listede yok — kural: «" + wanted + "»");
     else
         Check(card->count->Text() == wanted,
-              Format("Etkinlikler «{0}» çipi «{1}» (14915 toplamı {2})", card->name->Text(), card->count->Text(), left));
+              Format("Etkinlikler «{0}» çipi «{1}» (14915 toplamı {2})", card->name->ShownText(), card->count->Text(), left));
     const int32_t cards = EventCounts::Check(*this);
     Check(cards > 0, "Etkinlikler çipleri 14914 (+14915) ile aynı · " + EventCounts::Told());
     co_await Shot("etkinlikler");

@@ -180,10 +180,13 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
     Check(!summary->ReturnUnix || Base::Contains(result.HeaderInfo(), "ana şehre 0:"), "başlık «" + result.HeaderInfo() + "»");
     if (isBattle)
         Step(Format("4703 {{3}} → 13863 {{3}}: {0} satır, ben {1}", result.RowTexts().size(), result.MeRow()));
-    else
-        Check(std::ranges::count_if(Modules().Arena->Result->Rows, [](const auto& row) { return row.GlobalId != 0; })
-                  == std::ssize(result.RowTexts()),
+    else {
+        const auto& match = Modules().Arena->Result;
+        Check(match
+                  && std::ranges::count_if(match->Rows, [](const auto& row) { return row.GlobalId != 0; })
+                         == std::ssize(result.RowTexts()),
               "maç listesi (13263): " + Base::Join(result.RowTexts(), " / "));
+    }
     for (int32_t frame = 0; frame < 30; frame++, co_await Frames(1))
         oldShown |= OldResultShown();
     Check(!oldShown, "eski kutu hiç görünmedi");

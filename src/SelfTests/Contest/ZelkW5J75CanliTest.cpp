@@ -138,7 +138,8 @@ Routine ZelkW5J75CanliTest::CheckCalendar()
     const auto& rows = ZelkW5ActivityUi::Instance->Rows;
     std::vector<std::string> listed;
     for (const auto& row : rows)
-        listed.push_back(Format("{0} {1} {2} {3}", row.row.Id(), row.name->Text(), row.time->Text(), row.state->Text()));
+        listed.push_back(
+            Format("{0} {1} {2} {3}", row.row.Id(), row.name->ShownText(), row.time->ShownText(), row.state->ShownText()));
     Step("satırlar: " + Base::Join(listed, " · "));
     const auto& table = *ZelkActivity::Table();
     const auto isFed = [&](const auto& row) {
@@ -177,7 +178,7 @@ Routine ZelkW5J75CanliTest::Picture(int32_t group, std::string name)
     if (window.InfoOpen())
         co_await Hands::Click(window.InfoCloseButton);
     co_await Seconds(0.5);
-    Step(Format("{0}: {1} {2} {3}", name, shown->name->Text(), shown->time->Text(), shown->state->Text()));
+    Step(Format("{0}: {1} {2} {3}", name, shown->name->ShownText(), shown->time->ShownText(), shown->state->ShownText()));
     co_await Shot(std::move(name));
 }
 

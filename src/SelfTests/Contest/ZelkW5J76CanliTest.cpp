@@ -86,12 +86,8 @@ Routine ZelkW5J76CanliTest::Steps()
 
 void ZelkW5J76CanliTest::Conclude()
 {
-    constexpr size_t most = 25;
-    if (!Systems::ZelkSystems::Modules())
-        return;
-    const auto& events = A().Events;
-    const std::vector<std::string> last(events.end() - ptrdiff_t(std::min(events.size(), most)), events.end());
-    Step("arena olayları: " + Base::Join(last, " | "));
+    if (Systems::ZelkSystems::Modules())
+        Step("arena olayları: " + LastLines(A().Events, 25));
 }
 
 Routine ZelkW5J76CanliTest::Arena()
@@ -186,9 +182,7 @@ Routine ZelkW5J76CanliTest::Exchange()
               && Window().ExchangeScore() == Base::ToText(A().TotalScore),
           Format("«Tamam» → 4714 → 13882 {{2, 0}}, puan {0} → {1} (pencere {2}), eşya {3} çantada", Points, A().TotalScore,
                  Window().ExchangeScore(), cheap->Item));
-    keepFloating = true;
-    co_await Shot("takas_sonuc");
-    keepFloating = false;
+    co_await ShotWithNotices("takas_sonuc");
     const int32_t results = A().ExchangeResults;
     co_await Hands::Click(Window().ExchangeCell(int32_t(dear - rows.begin())), Hands::RightButton);
     co_await WaitFor([&] { return A().ExchangeResults > results; }, 6, "sağ tık → 13882");

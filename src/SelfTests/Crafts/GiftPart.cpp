@@ -81,10 +81,12 @@ Routine GiftTest::Play()
     co_await Return();
     co_await Gm(".hediye sifirla", "alım=0/10");
     co_await WaitFor([this] { return G().PrizeItems().empty(); }, 3, "panel 45 temizlendi");
-    if (pool > 0)
-        co_await Gm(Format(".hediye cevrimdisi {0}", pool / GfPerMinute(Mine().Level)), "hediye:");
+    const uint32_t aMinute = GfPerMinute(Mine().Level);    // the pool can only be given back in whole ones
+    if (pool >= aMinute)
+        co_await Gm(Format(".hediye cevrimdisi {0}", pool / aMinute), "hediye:");
     co_await ReturnMoney();
-    Check(IsNear(G().OfflinePool, pool) && HasMoneyBack(), Format("geri yüklendi: {0} (başlangıç havuz {1})", reply, pool));
+    Check(std::abs(int64_t(G().OfflinePool) - int64_t(pool)) < int64_t(aMinute) && HasMoneyBack(),
+          Format("geri yüklendi: {0} (başlangıç havuz {1})", reply, pool));
     json.Set("level", Mine().Level)
         .Set("pool0", int64_t(pool))
         .Set("pay", G().LastPay)

@@ -124,9 +124,7 @@ Routine ZelkW5J73Test::Open()
     co_await Frames(3);
     Check(Told("25279") && Window().Open() && Noted(Announcements) == 0,
           "dokunulmamış kutular → 25279 «" + Tx(25279) + "», pencere açık, paket yok");
-    keepFloating = true;
-    co_await Shot("2_ret");
-    keepFloating = false;
+    co_await ShotWithNotices("2_ret");
 }
 
 Routine ZelkW5J73Test::Write()

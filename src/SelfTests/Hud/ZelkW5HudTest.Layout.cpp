@@ -74,7 +74,7 @@ Routine ZelkW5HudTest::Tooltips()
         const auto tip = control ? control->Find<ZelkW5HudTip>() : nullptr;
         Check(bool(tip), std::string(row.Button) + " ipucu bağlı (M.9-M.10)");
         const std::string text = tip ? read(tip) : "";
-        Check(text == Game::ZelkTexts::ByKey(row.Text) + row.Key || UI::ZelkUiText::Language() != "tr",
+        Check(UI::ZelkUiText::Language() == "tr" ? text == Game::ZelkTexts::ByKey(row.Text) + row.Key : !text.empty(),
               std::string(row.Button) + " ipucu '" + text + "' (" + row.Why + ")");
     }
     co_await Hands::Point(Legacy().QuickBar->Get("BN_FUNC_11"));

@@ -94,9 +94,7 @@ class Formations final : public TezgahStep {
                      windows));
         if (shot.empty())
             co_return;
-        keepFloating = true;
-        co_await Shot(shot + "_uyari");
-        keepFloating = false;
+        co_await ShotWithNotices(shot + "_uyari");
     }
 };
 

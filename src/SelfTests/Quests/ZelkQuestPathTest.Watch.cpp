@@ -104,13 +104,8 @@ void ZelkQuestPathTest::CheckOrphanFx()
 Routine ZelkQuestPathTest::ReportWatched()
 {
     constexpr size_t keyLength = 30;
-    if (const LogWatch::Seen seen = _log->SoFar(); seen.Exceptions > std::exchange(_exceptionsTold, seen.Exceptions)) {
-        std::string latest;
-        for (const std::string& line : seen.Lines)
-            if (!line.starts_with("HATA"))
-                latest = line;
-        co_await Issue("istisna", latest.substr(0, keyLength), "Player.log istisnası: " + latest);
-    }
+    if (const LogWatch::Seen seen = _log->SoFar(); seen.Exceptions > std::exchange(_exceptionsTold, seen.Exceptions))
+        co_await Issue("istisna", Base::Utf16Substring(seen.Exception, 0, 40), "Player.log istisnası: " + seen.Exception);
     if (const std::string orphan = std::exchange(_orphanPending, ""); !orphan.empty())
         co_await Issue("yetim_efekt", orphan.substr(0, keyLength), orphan);
     if (std::exchange(_lowFpsPending, false))

@@ -249,9 +249,7 @@ Routine ZelkW5HaftalikTest::Claims()
               && SeasonStage::HasStart(_ui->Shown, boxed.substr(0, boxed.find(':'))),
           "sohbet: «Ödül alındı: …» + «Çantan dolu: … hesap ödül kutusuna gönderildi.»");
     Check(_tasks->ChestsClaimable() == 1 && Chest(1)->ClaimOn(), "2. sandık yeniden alınabilir");
-    keepFloating = true;
-    co_await Shot("05_alindi");
-    keepFloating = false;
+    co_await ShotWithNotices("05_alindi");
 
     co_await Hands::Click("Sandik2/Al");
     co_await Put(160, {Taken, Ready, Locked}, TalvorTaskResult::Busy, lastId(), 1);

@@ -98,12 +98,8 @@ void ZelkW5J54CanliTest::OnNet(const Net::NetEvent& event)
 
 void ZelkW5J54CanliTest::Conclude()
 {
-    constexpr size_t most = 40;
-    if (!Systems::ZelkSystems::Instance)
-        return;
-    const auto& events = Fame().Events;
-    const std::vector<std::string> last(events.end() - ptrdiff_t(std::min(events.size(), most)), events.end());
-    Step("ZelkRepute olayları: " + Base::Join(last, " | "));
+    if (Systems::ZelkSystems::Instance)
+        Step("ZelkRepute olayları: " + LastLines(Fame().Events, 40));
 }
 
 bool ZelkW5J54CanliTest::InArena() const { return client->SceneId == Arena && InWorld(); }
@@ -297,9 +293,7 @@ Routine ZelkW5J54CanliTest::Kill()
     Check(Fame().Reputation - mine >= 100 && Fame().Reputation - mine <= 110,
           Format("5) A 声誉 {0} → {1} (+100 / VIP 110), 94767", mine, Fame().Reputation));
     Check(Theirs().Reputation == std::max(1, theirs - 100), Format("5) B 声誉 {0} → {1} (−100)", theirs, Theirs().Reputation));
-    keepFloating = true;
-    co_await Shot("5_a_oldurdu");
-    keepFloating = false;
+    co_await ShotWithNotices("5_a_oldurdu");
     _other->Send(Net::CmdRelive{1});
     co_await PeerWait([this] { return _other->Hp > 0 && _other->InWorld(); }, 15, "B dirildi");
     Check(_other->Scene == Arena, Format("5) B dirildi, 147'de kaldı (声誉 > 0) — sahne {0}", _other->Scene));
@@ -318,9 +312,7 @@ Routine ZelkW5J54CanliTest::BeKilled()
     co_await WaitFor([=, this] { return client->combat->Dead() && Fame().Reputation != mine; }, 6, "5) B, A'yı öldürdü");
     Check(Fame().Reputation == std::max(1, mine - 100) && since.ToldKey("94768"),
           Format("5) A 声誉 {0} → {1} (−100), 94768", mine, Fame().Reputation));
-    keepFloating = true;
-    co_await Shot("5_b_oldurdu");
-    keepFloating = false;
+    co_await ShotWithNotices("5_b_oldurdu");
     client->combat->RequestRelive(1);
     co_await WaitFor([this] { return !client->combat->Dead() && InWorld(); }, 30, "A dirildi");
     co_await Seconds(1);

@@ -321,9 +321,7 @@ Routine ZelkW5J54Test::Arena()
     Feed(FmiCmd::FMI_STOC_PUBLIC_MESSAGE, killed, 0, 0, std::string(text.WrittenSpan()));
     co_await Frames(1);
     Check(!news.empty() && since.Told(SeasonStage::Plain(news)), "13402 {5, 0} öldürme duyurusu «" + news + "» mesaj balonunda");
-    keepFloating = true;
-    co_await Shot("09_arena_hud");
-    keepFloating = false;
+    co_await ShotWithNotices("09_arena_hud");
 
     if (!_ui->Open())
         client->ui->Rank->Toggle();

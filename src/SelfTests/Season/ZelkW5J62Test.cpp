@@ -234,9 +234,7 @@ Routine ZelkW5J62Test::Queued()
     Check(card->Rect()->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode()
               && std::abs(card->Rect()->Position().Y) < 1,
           "kart sağ sütunun en üstünde (geri sayım kartlarının altı)");
-    keepFloating = true;
-    co_await Shot("06_kart_bant");
-    keepFloating = false;
+    co_await ShotWithNotices("06_kart_bant");
 }
 
 Routine ZelkW5J62Test::Ready()

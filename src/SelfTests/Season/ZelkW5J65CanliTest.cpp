@@ -136,9 +136,7 @@ Routine ZelkW5J65CanliTest::DailyTask()
     const auto card = _ui->TaskCard;
     Check(told == 1, Format("14931 → alınabilir, «Görev tamamlandı» bildirimi ({0})", told));
     Check(card->Shown() && !card->Line2().empty(), "kart: «" + card->Line1() + "» / «" + card->Line2() + "»");
-    keepFloating = true;
-    co_await Shot("bildirim_kart");
-    keepFloating = false;
+    co_await ShotWithNotices("bildirim_kart");
     _ui->OpenCenter(_ui->TasksTab);
     co_await Seconds(0.8);
     co_await Shot("alinabilir");
@@ -191,9 +189,7 @@ Routine ZelkW5J65CanliTest::ExtraEvent()
     const auto card = _ui->Center->ExtraCardOf(event);
     Check(bool(card), "ekstra kartı: «" + (card ? card->name->Text() : "") + "»");
     Check(SeasonStage::HasStart(_ui->Shown, "Ekstra etkinlik başladı"), "bant + sohbet: «Ekstra etkinlik başladı …»");
-    keepFloating = true;
-    co_await Shot("ekstra");
-    keepFloating = false;
+    co_await ShotWithNotices("ekstra");
     Chat(Format(".ekstra kapat {0}", event));
     co_await WaitFor([=] { return !isOn(); }, 10, "14913 {4}");
     co_await Seconds(1);

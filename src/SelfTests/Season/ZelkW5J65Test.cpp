@@ -316,9 +316,7 @@ Routine ZelkW5J65Test::WhileClosed()
           "kart: «" + card->Line1() + "» / «" + card->Line2() + "» / «" + card->Line3() + "»");
     Check(card->Rect()->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode(),
           "kart sağ sütunda («Etkinlik» başlığının altında)");
-    keepFloating = true;
-    co_await Shot("08_bildirim");
-    keepFloating = false;
+    co_await ShotWithNotices("08_bildirim");
     co_await Hands::Click(card->Rect());
     co_await Seconds(0.6);
     Check(_center->IsShown() && _center->Tab == _center->TabTasks, "kart tıkı → Görevler sekmesi");
@@ -340,9 +338,7 @@ Routine ZelkW5J65Test::Refused()
     const std::string boxed = Texts::T("N_BOXED", "");
     Check(SeasonStage::HasStart(_ui->Shown, boxed.substr(0, boxed.find(':'))),
           "sohbet: «Çantan dolu: … hesap ödül kutusuna gönderildi.»");
-    keepFloating = true;
-    co_await Shot("10_cantadolu");
-    keepFloating = false;
+    co_await ShotWithNotices("10_cantadolu");
 
     TalvorBoardInfo none = TodaysBoard();
     std::erase_if(none.Tasks, [](const TalvorTaskInfo& task) { return task.Period == TalvorTaskPeriod::Daily; });
@@ -462,9 +458,7 @@ Routine ZelkW5J65Test::Extras()
           "ekstra 3: «" + soon->chip->Text() + "», «" + chips(*soon) + "»");
     Check(SeasonStage::Has(_ui->Shown, Texts::T("N_X_ON", name)),
           "14913 {3} → «" + Texts::T("N_X_ON", name) + "» (bant + sohbet)");
-    keepFloating = true;
-    co_await Shot("16_ekstra");
-    keepFloating = false;
+    co_await ShotWithNotices("16_ekstra");
     _events->Inject(TalvorMessages::Announce(TalvorAnnounceKind::ExtraEnded, DoubleExp, 0));
     co_await Frames(1);
     _center->ShowTab(_center->TabNews);

@@ -174,9 +174,7 @@ Routine ZelkW5J66CanliTest::Deliver()
     Check(ready == 1, Format("bildirim {0}", ready));
     Check(card->Shown() && card->Line1().starts_with(Base::Trim(UI::TalvorCorpsTexts::T("CARD_DELIVER", ""))),
           "kart: «" + card->Line1() + "»");
-    keepFloating = true;
-    co_await Shot("bildirim_kart");
-    keepFloating = false;
+    co_await ShotWithNotices("bildirim_kart");
     co_await Hands::Click(card->Rect());
     co_await Seconds(0.9);
     Check(_ui->Shown() && _ui->TasksTab(), "kart tıkı → «Görevler»");
@@ -202,9 +200,7 @@ Routine ZelkW5J66CanliTest::ReachTier()
     const auto& said = UI::ZelkW5TalvorUi::Instance->Shown;
     Check(reached == 1 && SeasonStage::Has(said, UI::TalvorCorpsTexts::T("N_TIER", 1)),
           Format("bildirim {0}: «{1}»", reached, UI::TalvorCorpsTexts::T("N_TIER", 1)));
-    keepFloating = true;
-    co_await Shot("kademe1_acildi");
-    keepFloating = false;
+    co_await ShotWithNotices("kademe1_acildi");
     const int32_t before = Sent(TalvorCorpsOp::ClaimTier);
     const size_t rewards = Rewards();
     _panel->Tiers[0]->Click();
@@ -253,9 +249,7 @@ Routine ZelkW5J66CanliTest::EndWeek()
     co_await Seconds(1);
     Check(turned == 1, Format("hafta {0} → {1}, bildirim {2}", week, Module().Info->WeekKey, turned));
     Step("alınmamış kademe 2 ödülü kendiliğinden: " + ZelkTalvorTasks::Get()->Rewards.front().Source);
-    keepFloating = true;
-    co_await Shot("hafta_bitti");
-    keepFloating = false;
+    co_await ShotWithNotices("hafta_bitti");
 }
 
 std::string ZelkW5J66CanliTest::Tasks(bool freeOnly)

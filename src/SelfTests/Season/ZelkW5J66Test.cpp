@@ -218,9 +218,7 @@ Routine ZelkW5J66Test::Closed()
           "loncasız: G → modal 9645 «Bir veldrana üye değilsin!», pencere açılmadı");
     Check(!_module->RequestInfo() && _module->Sent.size() == sent && !_module->Shows() && !card->Shown(),
           "loncasız: 19913 sorulmaz, kart yok");
-    keepFloating = true;
-    co_await Shot("01_loncasiz");
-    keepFloating = false;
+    co_await ShotWithNotices("01_loncasiz");
     UI::ZelkMsgBallUi::EscCancel();
     co_await Frames(1);
 }
@@ -349,9 +347,7 @@ Routine ZelkW5J66Test::WhileClosed()
           "kart: «" + card->Line1() + "» / «" + card->Line2() + "» / «" + card->Line3() + "»");
     Check(card->Dot() == 2 && card->Rect()->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode(),
           Format("kart sağ sütunda, nokta 2 ({0})", card->Dot()));
-    keepFloating = true;
-    co_await Shot("06_bildirim");
-    keepFloating = false;
+    co_await ShotWithNotices("06_bildirim");
     co_await Hands::Click(card->Rect());
     co_await Seconds(0.7);
     Check(_ui->Shown() && _ui->TasksTab(), "kart tıkı → lonca penceresi «Görevler»");
@@ -374,9 +370,7 @@ Routine ZelkW5J66Test::Deliver()
               && _panel->Tiers[1]->ClaimOn(),
           "«" + _panel->ResultText() + "», kademe 1 ve 2 alınabilir");
     Check(SeasonStage::HasStart(_season->Shown, Lead(TaskTexts::T("N_REWARD", ""))), "sohbet: «Ödül alındı: …» (14970)");
-    keepFloating = true;
-    co_await Shot("07_teslim");
-    keepFloating = false;
+    co_await ShotWithNotices("07_teslim");
 
     _panel->Tiers[1]->Click();
     co_await Frames(1);
@@ -496,9 +490,7 @@ Routine ZelkW5J66Test::NewWeek()
               && std::ranges::all_of(_panel->Tiers, [](const auto& tier) { return tier->State == TalvorTierState::Locked; }),
           "hafta döndü: «" + UI::TalvorCorpsTexts::T("N_WEEK") + "», alınmamış ödül kendiliğinden, kademeler kilitli");
     Check(_panel->TopRows().empty(), "yeni hafta: en çok katkı boş");
-    keepFloating = true;
-    co_await Shot("14_hafta");
-    keepFloating = false;
+    co_await ShotWithNotices("14_hafta");
 
     _stage->Wait(3 * 86400);
     _info.ServerNowUnix = _module->ServerNow();
@@ -525,9 +517,7 @@ Routine ZelkW5J66Test::LeaveGuild()
     Check(!_ui->Shown() && !_module->Info && !_module->Shows() && !_season->CorpsCard->Shown(),
           "loncadan çıkış → pencere kapandı, durum düştü, kart yok");
     Check(lost() == before + 1, "sohbet: «" + UI::TalvorCorpsTexts::T("N_LOST") + "»");
-    keepFloating = true;
-    co_await Shot("16_ayrildi");
-    keepFloating = false;
+    co_await ShotWithNotices("16_ayrildi");
 }
 
 Routine ZelkW5J66Test::Recover()

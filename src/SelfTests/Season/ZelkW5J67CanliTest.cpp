@@ -139,9 +139,7 @@ Routine ZelkW5J67CanliTest::Earn()
               && SeasonStage::Has(_ui->Shown,
                                   UI::TalvorCollectionTexts::T("N_BADGE", UI::TalvorCollectionTexts::T("BADGE_SAVAS_ALANI"))),
           "bildirimler: " + Base::Join(_ui->Shown, " | "));
-    keepFloating = true;
-    co_await Shot("unvan_acildi");
-    keepFloating = false;
+    co_await ShotWithNotices("unvan_acildi");
 }
 
 Routine ZelkW5J67CanliTest::WearTitle()

@@ -37,12 +37,6 @@ class ZelkW5J68CanliTest final : public Scenario {
     {
         return WaitFor([] { return !Module().Loading() && !Module().RankLoading(); }, 10, "sezon cevabı");
     }
-    Routine ShotWithNotices(std::string name)
-    {
-        keepFloating = true;
-        co_await Shot(std::move(name));
-        keepFloating = false;
-    }
     int32_t Claims() const { return SeasonStage::Sent(Module(), TalvorSeasonOp::Claim); }
     bool Said(const std::string& text) const { return SeasonStage::Has(_ui->Shown, text); }
 

@@ -230,9 +230,7 @@ Routine ZelkW5J68Test::Claim()
     Check(_ui->RadarDot->Count == 0 && !_ui->Card->Shown(), "nokta düştü, kart gizli");
     Check(SeasonStage::HasStart(UI::ZelkW5TalvorUi::Instance->Shown, SeasonStage::Plain(UI::TalvorTaskTexts::T("N_REWARD", ""))),
           "sohbet: «Ödül alındı: …» (14970)");
-    keepFloating = true;
-    co_await Shot("05_alindi");
-    keepFloating = false;
+    co_await ShotWithNotices("05_alindi");
 
     const int32_t first = _lane->VisibleRange().First;
     _lane->ClickNext();
@@ -308,9 +306,7 @@ Routine ZelkW5J68Test::TierUp()
               && card->Line2() == UI::TalvorSeasonTexts::T("CARD_LINE", 15, 50, "80 / 1.000") && card->Dot() == 1,
           Format("kart: «{0}» / «{1}», nokta {2}", card->Line1(), card->Line2(), card->Dot()));
     Check(_ui->RadarPulse && _ui->RadarPulse->MyNode().Active() && _ui->RadarDot->Count == 1, "radar «Sezon» nabız + nokta 1");
-    keepFloating = true;
-    co_await Shot("09_bildirim");
-    keepFloating = false;
+    co_await ShotWithNotices("09_bildirim");
     co_await Hands::Click(card->Rect());
     co_await Seconds(0.7);
     AnswerIfAsked(SeasonCards::Card({.Xp = 15080, .FreeClaimed = Tiers({5, 10}), .TodayXp = 3080}, false));

@@ -55,7 +55,8 @@ class ZelkW5J70CanliTest final : public Scenario {
     int32_t Claims() const { return SeasonStage::Sent(Module(), TalvorSeasonOp::Claim); }
     void Pass(std::string_view what)    // the player's own one
     {
-        Chat(Format(".plat {0} {1}", what, Systems::ZelkSystems::Modules()->Link.SelfName()));
+        if (const auto* const modules = Systems::ZelkSystems::Modules())    // gone where the program is closed
+            Chat(Format(".plat {0} {1}", what, modules->Link.SelfName()));
     }
     Routine ClaimToday(bool plat);
     Routine CheckCollection(bool owned);
@@ -173,9 +174,7 @@ Routine ZelkW5J70CanliTest::Trial()
     Check(_lane->CurtainShown() && _lane->CurtainText().starts_with(Up(UI::TalvorPlatTexts::T("CURTAIN_TRIAL")))
               && _plat->SelfChipShown(),
           "perde «" + _lane->CurtainText() + "», HUD çipi");
-    keepFloating = true;
-    co_await Shot("deneme");
-    keepFloating = false;
+    co_await ShotWithNotices("deneme");
     Pass("al");
     co_await WaitFor([] { return !Module().PlatActive(); }, 10, "deneme geri alındı");
     co_await Seconds(1);
@@ -198,9 +197,7 @@ Routine ZelkW5J70CanliTest::Given()
     co_await CheckCollection(true);
     Check(Module().Plat->DepotTab >= 2 && Module().ClaimablePlat() == 5,
           Format("geriye dönük: PLAT 1–5 alınabilir ({0})", Module().ClaimablePlat()));
-    keepFloating = true;
-    co_await Shot("plat_verildi");
-    keepFloating = false;
+    co_await ShotWithNotices("plat_verildi");
 }
 
 Routine ZelkW5J70CanliTest::CheckCollection(bool owned)
@@ -336,9 +333,7 @@ Routine ZelkW5J70CanliTest::TakenAway()
     Check(Module().TierState(3, Path) == State::Claimed, "alınan PLAT kademeleri ✓ kalır");
     co_await CheckCollection(false);
     Check(_plat->DepotTip() == UI::TalvorPlatTexts::T("DEPO_ENDED", 2), "DEPO2 bitiş bilgisi: «" + _plat->DepotTip() + "»");
-    keepFloating = true;
-    co_await Shot("plat_alindi");
-    keepFloating = false;
+    co_await ShotWithNotices("plat_alindi");
     Pass("durum");
     co_await Seconds(1.5);
 }

@@ -212,9 +212,7 @@ Routine ZelkW5J70Test::Reroll()
     const int32_t fallbacks = UI::ZelkW5TalvorPlatUi::RerollFallbacks;
     co_await Hands::Click(panel->Row(running)->reroll->Rect());
     co_await Frames(1);
-    keepFloating = true;
-    co_await Shot("09c_yenile_onay");
-    keepFloating = false;
+    co_await ShotWithNotices("09c_yenile_onay");
     Check(UI::ZelkMsgBallUi::AnswerPending(true), "«Yenile» → onay sorusu");
     co_await Frames(1);
     Check(SeasonStage::Sent(*_tasks, TalvorTasksOp::Reroll) == rerolls + 1, "onay → tek 19912 {3}");

@@ -294,9 +294,7 @@ Routine ZelkW5J70Test::Given()
               && SeasonStage::Reads(_win->ClaimAllText(), CardTexts::T("CLAIM_ALL_N", 13)),
           Format("nokta / «Tümünü al» iki yolu sayar ({0}, «{1}»)", _module->Claimable(), _win->ClaimAllText()));
     CheckTexts(_win->Win->Rect());
-    keepFloating = true;
-    co_await Shot("03_verildi");
-    keepFloating = false;
+    co_await ShotWithNotices("03_verildi");
 }
 
 Routine ZelkW5J70Test::ClaimOne()
@@ -415,9 +413,7 @@ Routine ZelkW5J70Test::AfterSeason()
     Check(!_lane->CurtainShown() && Paid(13)->State == State::Claimable && Paid(14)->ButtonOn()
               && Paid(15)->State == State::Locked,
           "alma süresi: perde yok, ulaşılmış PLAT 13–14 «Al», 15 ulaşılmadı");
-    keepFloating = true;
-    co_await Shot("12c_alma_suresi");
-    keepFloating = false;
+    co_await ShotWithNotices("12c_alma_suresi");
     _module->Inject(TalvorSeasonMessages::Bare(TalvorCmd::ZELK_STOC_PLAT, TalvorSeasonResult::Unavailable, 0));
     co_await Frames(3);
     Check(!_win->PlatMode && !_win->TabShown(_win->TabPlat) && !_lane->PlatRow() && !_win->PillShown()

@@ -127,13 +127,11 @@ Routine ZelkW5GuildTest::HandOver()
     co_await Select(SleepingDeputy);
     co_await Press("Devret");
     Check(Told(25646) && !Window().DialogShown() && Asked().empty(), "çevrimdışı yardımcıya devir → 25646, istek yok");
-    keepFloating = true;
-    co_await Shot("_demo_devir_cevrimdisi_25646");
-    keepFloating = false;
+    co_await ShotWithNotices("_demo_devir_cevrimdisi_25646");
     co_await Select(Deputy);
     co_await Press("Devret");
     co_await Shot("_demo_devir_onay");
-    co_await Confirm("onay 91919: '", Tx(91919), Format("31 G: {0}", Deputy), "4685 {{31}} + u32 GID");
+    co_await Confirm("onay 91919: '", Tx(91919), Format("31 G: {0}", Deputy), "4685 {31} + u32 GID");
     _since = std::make_unique<Records>(*this);
     Hear(CorpsMessages::Error(53));
     const auto* const told = _since->ToldKey("90786:");

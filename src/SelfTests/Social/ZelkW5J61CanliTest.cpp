@@ -199,9 +199,7 @@ Routine ZelkW5J61CanliTest::AskForMore()
     Check(since.ToldKey("10666:") && !window.DialogShown(), "canlı üye: «Duyuru düzenleme» → 10666 (istek yok)");
     window.ClickPointMenu();
     Check(since.ToldKey("91923:") && !window.DialogShown(), "canlı üye: «Katkı» yönetimi → 91923 (istek yok)");
-    keepFloating = true;
-    co_await Shot("canli_uyari");
-    keepFloating = false;
+    co_await ShotWithNotices("canli_uyari");
 
     window.SelectId(A().SelfGid());
     co_await Seconds(0.3f);

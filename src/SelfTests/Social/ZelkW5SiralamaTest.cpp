@@ -187,13 +187,15 @@ Routine ZelkW5SiralamaTest::CheckOpening()
     Check(Window().TabState() == Tabs("SR_tab_down|SR_tab_up|SR_tab_up|SR_tab_up"),
           "kendi sekmesi basılı — " + Window().TabState());
     const std::string words = "|" + Window().CaptionWords() + "|";
+    const bool isTurkish = UI::ZelkUiText::Language() == "tr";
     Check(std::ranges::count(words, '|') > 30 && !Base::Contains(words, "=|"),
           Format("yazılı resimler W5 metin ({0})", std::ranges::count(words, '|') - 1));
-    for (const char* word : {"SR_PIC_TITLE_CELEBRITY=Sıra", "SR_PIC_TITLE_PERSON=Sınıf", "SR_PIC_TITLE_CORPS=Veldran",
-                             "SR_REPUTATION_SHENGYUPAIHANG=PvP", "SR_H_Name=İsim", "SR_Root_CF=Kaplan & Ejderha",
-                             "SR_PIC_XX_LINGQU=ÖDÜL AL", "SR_btn_OK_UP=ONAYLA"})
-        Check(UI::ZelkUiText::Language() != "tr" || Base::Contains(words, "|" + std::string(word) + "|"),
-              std::string("sözcükler resimdeki gibi: ") + word);
+    for (const std::string_view word : {"SR_PIC_TITLE_CELEBRITY=Sıra", "SR_PIC_TITLE_PERSON=Sınıf", "SR_PIC_TITLE_CORPS=Veldran",
+                                        "SR_REPUTATION_SHENGYUPAIHANG=PvP", "SR_H_Name=İsim", "SR_Root_CF=Kaplan & Ejderha",
+                                        "SR_PIC_XX_LINGQU=ÖDÜL AL", "SR_btn_OK_UP=ONAYLA"})
+        Check(
+            Base::Contains(words, "|" + (isTurkish ? std::string(word) + "|" : std::string(word.substr(0, word.find('=') + 1)))),
+            "sözcükler resimdeki gibi: " + std::string(word));
     CheckView("Sıra ağacı: «Gelişim S.» açık, «Kaplan & Ejderha» — ", View::Level, "SR_Root_CJ+,SR_Root_CF",
               "sütun başlık resimleri Sıra / İsim / Svy / Sınıf / Unvan — ",
               "SR_H_Index|SR_H_Name|SR_H_Level|SR_H_Pro|SR_H_Chenghao");

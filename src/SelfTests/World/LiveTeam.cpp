@@ -105,14 +105,18 @@ class LiveTeam final : public LivePart {
                            "ikinci hesap ana hesapla aynı (" + user + "); -zelkPeerUser ile başka hesap verin");
         _b = std::make_unique<OtherPlayer>(*this, Seat{user, 0});
         Step(Format("7a ikinci hesap {0} bağlanıyor ({1}:{2})", user, client->config->lsHost, client->config->lsPort));
-        constexpr bool soft = true;
-        co_await _b->ReachMenu(soft);
+        const auto reach = [this]() -> Routine {
+            _b->Connect();
+            co_await Await([this] { return _b->Phase == Net::NetPhase::CharSelect || _b->Phase == Net::NetPhase::Failed; }, 60);
+            co_await Seconds(1);
+        };
+        co_await reach();
         const auto isAtMenu = [this] { return _b->Phase == Net::NetPhase::CharSelect; };
         const auto state = [this] { return Format("{0} {1}", Base::EnumName(_b->Phase), _b->Detail); };
         if (!isAtMenu() && Base::Contains(_b->Detail, StillIn)) {
             Step("7a giriş «" + state() + "» (Gate 1037: önceki oturum açık) → 60 sn bekle, bir kez daha");
             co_await Seconds(60);
-            co_await _b->ReachMenu(soft);
+            co_await reach();
         }
         if (!isAtMenu())
             co_return Skip("7a ikinci hesap", "giriş olmadı: " + state());
