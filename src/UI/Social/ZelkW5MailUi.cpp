@@ -371,7 +371,8 @@ void ZelkW5MailUi::OpenDrop()
     // Upward where there is room, so that the letter stays in sight.
     const Box& overlay = *Box::Of(ZelkW5Popup::Current->MyNode());
     Box& menu = *Box::Of(*overlay.MyNode().FindChild("Kutu"));
-    const float top = overlay.MyNode().ToLocal(_drop->WorldCorners()[1]).Y + menu.Height() - overlay.Area().Top();
+    const float height = menu.Height() * menu.MyNode().Scale().Y;
+    const float top = overlay.MyNode().ToLocal(_drop->WorldCorners()[1]).Y + height - overlay.Area().Top();
     if (top <= 0)
         menu.SetPosition({menu.Position().X, top});
 }

@@ -247,6 +247,7 @@ void ZelkW5MarketUi::OnOpened()
 
 void ZelkW5MarketUi::OnClosed()
 {
+    ZelkW5Popup::Close();    // the list of suits lies on the common root
     _testShown = false;
     CloseConfirm();
     Win->Follow(false);

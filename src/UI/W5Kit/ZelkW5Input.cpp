@@ -43,7 +43,11 @@ Ref<ZelkW5Input> ZelkW5Input::Create(const Ref<Box>& r, std::string_view placeho
 
 const std::string& ZelkW5Input::Text() const { return field->Text(); }
 void ZelkW5Input::SetText(std::string_view text) { field->SetText(text); }
-int64_t ZelkW5Input::Number() const { return Base::ParseLong(Text()).value_or(_min); }
+int64_t ZelkW5Input::Number() const
+{
+    const bool isTooLong = Text().size() > 18 && !Text().starts_with('-');
+    return Base::ParseLong(Text()).value_or(isTooLong ? INT64_MAX : _min);
+}
 
 void ZelkW5Input::SetRange(int64_t min, int64_t max)
 {

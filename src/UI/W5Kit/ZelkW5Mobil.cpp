@@ -215,7 +215,7 @@ float Growth(const Ref<Box>& window, const Vec2& root)
 Vec2 GrowMenu(const Ref<Box>& menu)
 {
     constexpr float wanted = 1.7f, share = 0.95f;
-    const float scale = On() ? std::min(wanted, HeightOnScreen(*menu->Parent()) * share / menu->Height()) : 1;
+    const float scale = std::min(On() ? wanted : 1, HeightOnScreen(*menu->Parent()) * share / menu->Height());
     menu->SetScale(scale);
     if (On())
         for (const Ref<Engine::Ui::Label>& label : menu->MyNode().All<Engine::Ui::Label>(true))    // they grow with it

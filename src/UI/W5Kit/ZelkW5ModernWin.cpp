@@ -277,6 +277,10 @@ void ZelkW5EvButton::PointerEntered(PointerEvent&)
     ZelkW5Hooks::RaiseHover(*this, true);
 }
 
-void ZelkW5EvButton::PointerLeft(PointerEvent&) { _over = false; }
+void ZelkW5EvButton::PointerLeft(PointerEvent&)
+{
+    _over = false;
+    ZelkW5Hooks::RaiseHover(*this, false);
+}
 
 }

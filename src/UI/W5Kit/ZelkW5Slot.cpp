@@ -132,7 +132,7 @@ void ZelkW5Slot::Apply(const std::shared_ptr<Sprite>& iconSprite, bool setIcon, 
             number[3] = 0;
     }
     cdNum->SetText(number);
-    if (frac <= 0 && _lastCd > 0 && !common)
+    if (filled && frac <= 0 && _lastCd > 0 && !common)
         EndCooldown();
     _lastCd = common ? 0 : frac;
     FadeFinish();

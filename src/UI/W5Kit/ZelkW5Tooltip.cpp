@@ -7,6 +7,8 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
+#include <utility>
+
 namespace Zelk::UI {
 
 Ref<ZelkW5Tooltip> ZelkW5Tooltip::Create(const Ref<Box>& root)
@@ -108,6 +110,7 @@ Ref<ZelkW5Tooltip> ZelkW5TipOn::Shower() const { return tip || !ZelkW5Windows::I
 void ZelkW5TipOn::PointerEntered(PointerEvent&)
 {
     const Ref<ZelkW5Tooltip> shower = Shower();
+    _shows = true;
     if (shower && richText)
         shower->Show(Box::Of(MyNode()), richText(), above);
     else if (shower && text)
@@ -118,7 +121,7 @@ void ZelkW5TipOn::PointerLeft(PointerEvent&) { Disable(); }
 
 void ZelkW5TipOn::Disable()
 {
-    if (const Ref<ZelkW5Tooltip> shower = Shower())
+    if (const Ref<ZelkW5Tooltip> shower = Shower(); std::exchange(_shows, false) && shower)
         shower->Hide();
 }
 

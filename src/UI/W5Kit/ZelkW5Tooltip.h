@@ -49,6 +49,8 @@ public:
 
 private:
     Ref<ZelkW5Tooltip> Shower() const;
+
+    bool _shows = false;    // else the common tooltip explains something else
 };
 
 }

@@ -5,6 +5,7 @@
 #include "Engine/Assets/PictureSheet.h"
 #include "Engine/Render/Texture.h"
 #include "TestData/AssetFolder.h"
+#include "TestData/Until.h"
 
 #include <gtest/gtest.h>
 
@@ -40,8 +41,7 @@ protected:
     template <typename T>
     std::shared_ptr<T> Wait(const Task<std::shared_ptr<T>>& task)
     {
-        while (!task->Done())
-            World::Frame(0.01f);
+        TestData::Until([&] { return task->Done(); });
         return task->Result();
     }
 };

@@ -11,6 +11,7 @@
 #include "TestData/AssetFolder.h"
 #include "TestData/OffScreen.h"
 #include "TestData/SampleModel.h"
+#include "TestData/Until.h"
 
 #include <gtest/gtest.h>
 
@@ -165,8 +166,7 @@ TEST_F(ModelTest, OtherFilesBesideIt)
     Put("Ev/kacak.gltf", Base::Replace(text, "FILE", "../duvar.bin"));
     Put("duvar.bin", std::string(36, '\0'));
     const auto loading = Assets::LoadLater<Template>("Ev/duvar");
-    while (!loading->Done())
-        World::Frame(0.01f);
+    TestData::Until([&] { return loading->Done(); });
     ASSERT_TRUE(Log.empty()) << Log[0];
     const Ref<MeshRenderer> wall = loading->Result()->Root().FindBelow<MeshRenderer>(true);
     EXPECT_EQ(wall->Mesh()->Data().Normals[0], Vec3(0, 0, 1));    // computed

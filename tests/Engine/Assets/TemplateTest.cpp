@@ -9,6 +9,7 @@
 #include "Engine/Render/MeshRenderer.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/ErrorOf.h"
+#include "TestData/Until.h"
 
 #include <gtest/gtest.h>
 
@@ -97,8 +98,7 @@ TEST_F(TemplateTest, CopiesOtherTemplates)
     Put("Street.template", "node Left House { position 5 0 0, TestMark }, node Right House, node Lost Nowhere { TestMark }");
     Put("Loop.template", "node Again Loop");
     const auto loading = Assets::LoadLater<Template>("Street");
-    while (!loading->Done())
-        World::Frame(0.01f);
+    TestData::Until([&] { return loading->Done(); });
     const Ref<Node> street = loading->Result()->Clone();
     EXPECT_EQ(street->FindChild("Left")->Position(), Vec3(5, 0, 0));
     EXPECT_TRUE(street->FindChild("Left/Door"));
@@ -113,8 +113,7 @@ TEST_F(TemplateTest, CopiesOtherTemplates)
     Put("Egg.template", "node Hen Hen, node Nest House");
     Put("Hen.template", "node Egg Egg, node Yard Street");
     const auto egg = Assets::LoadLater<Template>("Egg"), hen = Assets::LoadLater<Template>("Hen");
-    while (!egg->Done() || !hen->Done())
-        World::Frame(0.01f);
+    TestData::Until([&] { return egg->Done() && hen->Done(); });
     EXPECT_TRUE(egg->Result()->Root().FindChild("Hen/Yard/Left"));
 }
 
@@ -186,8 +185,7 @@ node Guard { TestSwitch { door "/Home/Door" } }
     EXPECT_EQ(Scene::All().size(), 0u);
 
     const auto loading = PackagedScenes::LoadLater("01_Koy"), none = PackagedScenes::LoadLater("none");
-    while (!loading->Done())
-        World::Frame(0.01f);
+    TestData::Until([&] { return loading->Done(); });
     const Ref<Scene> village = loading->Result();
     EXPECT_EQ(village->Find("Guard")->Find<TestSwitch>()->Door, village->Find("Home")->FindChild("Door"));
     EXPECT_EQ(Environment::Of(*village).FogMode, Environment::Fog::Linear);

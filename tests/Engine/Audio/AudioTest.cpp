@@ -7,6 +7,7 @@
 #include "Engine/Core/Node.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/MediaFile.h"
+#include "TestData/Until.h"
 
 #include <gtest/gtest.h>
 
@@ -160,8 +161,7 @@ TEST_F(AudioTest, LongClipsAreReadWhileTheyPlay)
     const auto gone = std::make_shared<Voice>(Load("ZelkAudio/Music/gone"));
     Remove("ZelkAudio/Music/gone.ogg");
     mixer.Add(gone);
-    while (!gone->Over)
-        Heard(mixer, 100);
+    TestData::Until([&] { return Heard(mixer, 100), bool(gone->Over); });
     ASSERT_EQ(Log.size(), 1);
     EXPECT_TRUE(Base::Contains(Log[0], "gone.ogg is missing")) << Log[0];
 }

@@ -3,6 +3,7 @@
 
 #include "TestData/CleanWorld.h"
 #include "TestData/ErrorOf.h"
+#include "TestData/Until.h"
 
 #include <gtest/gtest.h>
 
@@ -21,8 +22,7 @@ TEST(Background, ResultsComeToTheMainThreadWithAFrame)
     worked->Then([&](const auto&) { calledOn = std::this_thread::get_id(); });
     const auto failed = Background::Start<int>([]() -> int { throw Base::EndOfData("row 7"); });
     EXPECT_FALSE(worked->Done());
-    while (!worked->Done() || !failed->Done())
-        World::Frame(0.01f);
+    TestData::Until([&] { return worked->Done() && failed->Done(); });
     EXPECT_NE(worked->Result(), main);
     EXPECT_EQ(calledOn, main);
     EXPECT_EQ(TestData::ErrorOf([&] { failed->Result(); }), "EndOfData: row 7");

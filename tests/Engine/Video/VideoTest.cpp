@@ -9,6 +9,7 @@
 #include "TestData/AssetFolder.h"
 #include "TestData/MediaFile.h"
 #include "TestData/OffScreen.h"
+#include "TestData/Until.h"
 
 #include <gtest/gtest.h>
 
@@ -140,8 +141,7 @@ TEST_F(VideoTest, DamagedFilesAreNamedAndTheFrameGoesOn)
     }
     Player->Address = "file:///no/such/film.mp4";
     Player->Play();
-    while (Told.empty())
-        Run(1);
+    TestData::Until([&] { return !Told.empty(); });
     EXPECT_EQ(Heard(), "/no/such/film.mp4 is missing");
     EXPECT_FALSE(Player->Playing());
 }

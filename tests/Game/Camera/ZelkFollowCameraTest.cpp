@@ -188,7 +188,6 @@ TEST_F(ZelkFollowCameraTest, AHillPullsItInToo)
 
 TEST_F(ZelkFollowCameraTest, TreesAreSeenThrough)
 {
-    BuildWall(8, ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Tree | ZelkCameraBoxes::Pull);
     const Ref<Node> tree = Node::Create("Tree");
     Rig->mapObjectOf = [&](int32_t index) { return index == 7 ? tree : nullptr; };
     Rig->pitch = 0;

@@ -245,8 +245,6 @@ TEST(ActivityPlayed, RemindersGoOnAfterMidnightAndTheWeeksTurn)
 
 TEST(ActivityPlayed, TheLegacyListFollowsTheServerAndLeadsThere)
 {
-    ServerWall wall;
-    wall.Now = DateTime(2026, 11, 16, 18, 10);
     PlayedGame game({.Level = 25, .LegacyHud = true});
     ZelkActivityUi& window = *game.Ui->Activity;
     const auto join = [&](int32_t id) {
@@ -320,7 +318,6 @@ TEST(ActivityPlayed, TheDayIsTheServersInAnotherTimeZone)
 
 TEST(ActivityPlayed, TheAssistantWaitsForTheLevelAndLeadsOn)
 {
-    ServerWall wall;
     PlayedGame game;
     const auto window = ZelkW5AssistantUi::Instance;
     window->RadarClick();

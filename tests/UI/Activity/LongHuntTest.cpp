@@ -6,11 +6,11 @@
 #include "Stage/PlayedGame.h"
 
 #include "Engine/Ui/Toggle.h"
+#include "TestData/HeapInUse.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
-#include <malloc.h>
 
 using namespace Zelk;
 
@@ -36,7 +36,7 @@ TEST(LongHunt, AnHourWithoutStandingStillOrGrowing)
         }
         ASSERT_GT(hunt.Kills, kills) << "minute " << minute << ": " << hunt.LastReason;
         if (minute == warmAfter)
-            warm = mallinfo2().uordblks;
+            warm = TestData::HeapInUse();
     }
-    EXPECT_LT(mallinfo2().uordblks, warm + slack);
+    EXPECT_LT(TestData::HeapInUse(), warm + slack);
 }

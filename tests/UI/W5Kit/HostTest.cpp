@@ -39,6 +39,7 @@ struct Broken : ZelkW5HostedWin {
 
 struct Mail : ZelkW5Feature<Mail> {
     static inline bool Fails = false;
+    static bool Ready(const ZelkGameUi&) { return false; }    // only this test builds it
     void Build() override
     {
         if (Fails)

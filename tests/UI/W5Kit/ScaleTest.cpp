@@ -51,8 +51,6 @@ TEST_F(Scale, ScaledRootsFollowTheScreen)
 {
     const Ref<Box> scaled = ZelkW5Scale::Root("W5Deneme", &Game->Box());
     EXPECT_EQ(scaled->Size(), (Vec2{1920, 1080}));
-    int refitted = 0;
-    const auto hears = ZelkW5Scale::Refitted.Subscribe([&](const Ref<Box>&) { refitted++; });
     Resize(3840, 2160);
     EXPECT_EQ(scaled->MyNode().Scale().X, 2);
     EXPECT_EQ(scaled->Size(), (Vec2{1920, 1080}));

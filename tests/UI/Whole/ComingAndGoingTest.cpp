@@ -8,6 +8,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Server/Core/GameServer.h"
+#include "TestData/HeapInUse.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/Whole/WholeGame.h"
@@ -80,9 +81,9 @@ TEST(ComingAndGoing, TwentyTimesLeaveNothingOfTheFormerCharacter)
         EXPECT_TRUE(game.Modules().Guild->InGuild());
         if (round == 2) {
             windows = Windows();
-            heap = WholeGame::HeapInUse();
+            heap = TestData::HeapInUse();
         }
     }
     EXPECT_EQ(Windows(), windows);
-    EXPECT_LT(WholeGame::HeapInUse(), heap + slack);
+    EXPECT_LT(TestData::HeapInUse(), heap + slack);
 }

@@ -3,6 +3,7 @@
 #include "Net/NetEvent.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Server/Core/Player.h"
+#include "TestData/HeapInUse.h"
 #include "UI/Whole/WholeGame.h"
 
 #include <gtest/gtest.h>
@@ -114,8 +115,8 @@ TEST_P(HostileServer, TenThousandLiesNeitherBreakNorSwellTheGame)
 
     EXPECT_LT(Suffer(game, Liar(heard, seed), 10'000), 10);
     Suffer(game, Liar(heard, seed), 2'000);
-    const size_t before = WholeGame::HeapInUse();
+    const size_t before = TestData::HeapInUse();
     Suffer(game, Liar(heard, seed), 2'000);
-    EXPECT_LT(WholeGame::HeapInUse(), before + slack);
+    EXPECT_LT(TestData::HeapInUse(), before + slack);
     game.TakeFailures();    // a lie may be complained of
 }

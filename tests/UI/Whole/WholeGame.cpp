@@ -16,12 +16,6 @@
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 
-#include <malloc.h>
-
-#if __has_feature(address_sanitizer)
-extern "C" size_t __sanitizer_get_current_allocated_bytes();
-#endif
-
 using namespace Zelk;
 
 namespace WholeGame {
@@ -147,16 +141,6 @@ bool IsOnTop(PlayedGame& game, const Engine::Ui::Box& piece)
         if (const auto hits = canvas->HitsAt(Engine::Input::Mouse()); !hits.empty())
             return std::ranges::count(piece.MyNode().All<Engine::Ui::Graphic>(), Engine::Ref(hits.front())) > 0;
     return false;
-}
-
-size_t HeapInUse()
-{
-#if __has_feature(address_sanitizer)
-    return __sanitizer_get_current_allocated_bytes();
-#else
-    const struct mallinfo2 heap = mallinfo2();
-    return heap.uordblks + heap.hblkhd;
-#endif
 }
 
 }

@@ -19,6 +19,4 @@ bool IsOnTop(PlayedGame& game, const Zelk::Engine::Ui::Box& piece);    // a clic
 
 uint64_t Seed();    // of all chance here; ZELK_SEED tries another
 
-size_t HeapInUse();
-
 }
