@@ -151,7 +151,7 @@ void ZelkW5PrivateChat::Append(Win& win, const Chat::ZelkChatLine& line, bool mi
     const Markup name = mine ? Markup::Plain(OwnName()) : PartnerName(line.Speaker);
     const Markup time = Colored(color, Markup("{0:yyyy-MM-dd HH:mm:ss}").With(Base::DateTime::Now()));
     if (const uint32_t reply = AutoReplyId(line.Text))
-        AddMessage(win, time + ChatKit::Text(AutoReplyText) + name, Colored(Color(), Markup::Plain(T(reply))));
+        AddMessage(win, time + ChatKit::Text(AutoReplyText), Colored(Color(), Markup::Plain(T(reply))));
     else
         AddMessage(win, time, Colored(color, name + Markup(": ") + _links.Linked(line.Text, line.Links)));
     Redraw(win);

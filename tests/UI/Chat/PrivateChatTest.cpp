@@ -119,7 +119,7 @@ TEST_F(PrivateChat, AutomaticAnswersEndAndShowOnlyTheirOwnTexts)
     ZelkW5FriendUi::Instance->PickReply(1);
     talks.Open(gid, "Ayla");
     FromAyla("&autoreply70090&end");
-    EXPECT_TRUE(Shown().ends_with("Ayla\nŞu anda meşgulüm, sonra yazarım.")) << Shown();
+    EXPECT_TRUE(Shown().ends_with("[Otomatik yanıt] \nŞu anda meşgulüm, sonra yazarım.")) << Shown();
     FromAyla("&autoreply25395&end");
     EXPECT_TRUE(Shown().ends_with("Ayla: &autoreply25395&end")) << Shown();
     From(8, "kara listeden");
