@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Node.h"
+#include "Features/Activity/ZelkGhostPot.h"
 #include "Features/Items/ZelkCountRules.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -69,11 +70,9 @@ void ZelkBagSplit::Toggle()
 
 bool ZelkBagSplit::CanSplit(const ItemPtr& item)
 {
-    if (!ZelkCursorItem::Stackable(item))
-        return false;
-    const Items::ItemTableType type = item->Def()->TableType;
-    return Items::ZelkCountRules::CanSplit(true, type == Items::ItemTableType::Ghost || type == Items::ItemTableType::GhostNew,
-                                           item->Count);
+    return item
+           && Items::ZelkCountRules::CanSplit(ZelkCursorItem::Stackable(item), Ghost::ZelkGhostPot::IsGhostItem(item->ExcelId),
+                                              item->Count);
 }
 
 bool ZelkBagSplit::CellClick(const ItemPtr& item)

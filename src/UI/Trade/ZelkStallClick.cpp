@@ -138,7 +138,8 @@ int32_t ZelkStallClick::Hovered(Vec2 pointer) const
     const ZelkStallPlace* place = ground ? PickAt(ground->X, ground->Z) : nullptr;
     if (!place || (!PointerOverride && client->ui->IsOverUi(pointer)))
         return -1;
-    return client->PickNpc(pointer) || client->PickPlayer(pointer) ? -1 : place->Index;
+    const Ref<Game::ZelkNpc> npc = client->PickNpc(pointer);    // a click goes through pets
+    return (npc && !npc->isPet) || client->PickPlayer(pointer) ? -1 : place->Index;
 }
 
 void ZelkStallClick::HoverOff()

@@ -1,5 +1,6 @@
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
+#include "Server/Travel/Riding.h"
 #include "Stage/PlayedGame.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/SceneSearch.h"
@@ -20,6 +21,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -359,6 +361,32 @@ TEST_P(Trade, AStallsAwningDoesNotCutThroughItsSign)
     const Engine::Vec3 eye = Game.Client->cam->MyNode().WorldPosition();
     const auto away = [&](const char* name) { return (world.Shown(0)->FindDeep(name)->WorldPosition() - eye).Length(); };
     EXPECT_LT(away("Ad"), away("TezgahLevhasi") - world.BodyHalfSize(0)->Y);
+}
+
+TEST_P(Trade, APetLeavesTheStallUnderItToThePointer)
+{
+    const UI::ZelkStallClick& world = *Game.Ui->StallClick;
+    const Economy::ZelkStallPlace& place = Game.Modules().Stall->Places.at(1);
+    Game.OnServer([&](Server::Player& player) {
+        Server::Riding::Hand(player, Server::Riding::FoxCub, Server::Riding::PetPlace);
+        player.PutAt(place.X + 1.5f, place.Z);
+    });
+    Engine::Ref<Game::ZelkNpc> pet;
+    Game.Until("the pet", [&] {
+        for (const auto& [crid, node] : Game.Client->Npcs)
+            if (const auto npc = node->Find<Game::ZelkNpc>(); npc->isPet)
+                pet = npc;
+        return bool(pet);
+    });
+    Game.Wait(2);
+    const Engine::Vec3 seen = Game.Client->cam->WorldToScreen(pet->MyNode().WorldPosition());
+    UI::ZelkStallClick::PointerOverride = Engine::Vec2{seen.X, seen.Y};
+    for (const bool isPet : {true, false}) {
+        pet->isPet = isPet;
+        Game.Wait(0.3f);
+        EXPECT_EQ(world.HoverIndex, isPet ? place.Index : -1);
+    }
+    UI::ZelkStallClick::PointerOverride.reset();
 }
 
 /// It hangs high above the stall, and the ground behind it is far away.
