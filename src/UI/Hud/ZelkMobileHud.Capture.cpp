@@ -147,7 +147,7 @@ Routine ZelkMobileHud::Tour()
          Engine::Screen::Height(), Engine::Screen::Dpi());
     LogWhatIsOpen();
     co_await Capture("giris_ilk");
-    co_await SelfTests::ZelkW5PkOnayTest::Kapat(3, [](const std::string& line) { Info("[M2-TUR] {0}", line); });
+    co_await SelfTests::ZelkW5PkOnayTest::Kapat(5, [](const std::string& line) { Info("[M2-TUR] {0}", line); });
     CloseWindows();
     co_await Shoot("hud", 2);
 
