@@ -39,6 +39,15 @@ constexpr uint32_t ExpTip = 92521, MoneyTip = 92516, GoldPart = 92402, SilverPar
 std::string SceneName(int32_t scene) { return ZelkMainHud::SceneName(scene, ""); }
 Vec2 Pointer() { return ZelkQuestUi::PointerOverride.value_or(Engine::Input::Mouse()); }
 
+/// Right below the pointer.
+void StandAtPointer(Box& tip)
+{
+    constexpr float fromPointer = 14;
+    const Box& parent = *tip.Parent();
+    if (const auto at = parent.FromScreen(Pointer(), parent.CanvasCamera()))
+        tip.SetPosition({at->X - parent.Area().X + fromPointer, at->Y - parent.Area().Y - fromPointer});
+}
+
 Markup WithoutLastBreaks(const Markup& text)
 {
     return Markup::Trusted(text.Source().substr(0, text.Source().find_last_not_of('\n') + 1));
@@ -89,7 +98,7 @@ void ZelkQuestUi::BeginDetail(int32_t id)
         Win->Show(control, id >= 0);
     _links.clear();
     _linkQuestId = id;
-    CurrentLink = -1;
+    CurrentLink = HoverLinkIndex = -1;    // what lies under the pointer now may lead elsewhere
 }
 
 void ZelkQuestUi::Show(const Quest* quest)
@@ -266,7 +275,7 @@ void ZelkQuestUi::ItemTip(size_t slot)
 
 void ZelkQuestUi::ShowTip(const Markup& text)
 {
-    constexpr float Widest = 300, FromPointer = 14;
+    constexpr float Widest = 300;
     if (!TipBox)
         return;
     TipBox->SetActive(!text.Empty());
@@ -277,9 +286,7 @@ void ZelkQuestUi::ShowTip(const Markup& text)
     _tipText->SetText(text);
     const Vec2 size = _tipText->PreferredSize({Widest, Engine::Ui::TextLayout::Endless});
     TipBox->SetSize({std::min(std::ceil(size.X), Widest) + 12, size.Y + 8});
-    const Ref<Box> parent = TipBox->Parent();
-    if (const auto at = parent->FromScreen(Pointer(), parent->CanvasCamera()))
-        TipBox->SetPosition({at->X - parent->Area().X + FromPointer, at->Y - parent->Area().Y - FromPointer});
+    StandAtPointer(*TipBox);
     TipBox->MyNode().SetLastSibling();
 }
 
@@ -295,7 +302,9 @@ void ZelkQuestUi::HoverLink()
     ZelkLinkCursor::Set(this, over);
     if (over && isNew)
         ShowTip(PlaceTip(_links[size_t(link)].Scene, _links[size_t(link)].X, _links[size_t(link)].Z));
-    else if (!over && _hoverTip)
+    else if (over && TipBox)
+        StandAtPointer(*TipBox);
+    else if (_hoverTip)
         ShowTip({});
     _hoverTip = over;
 }

@@ -38,7 +38,17 @@ TEST(QuestLog, AQuestIsFoundTakenAndGivenUp)
         EXPECT_EQ(log.TipShown(), tip);
     }
 
-    game.Click(log.LinkPoint(0).value());
+    const Vec2 link = log.LinkPoint(0).value();
+    Vec2 tipAt[2];
+    for (const int right : {0, 1}) {
+        game.Point(link + Vec2{8 * float(right), 0});
+        game.Wait(0.1f);
+        EXPECT_EQ(log.HoverLinkIndex, 0);
+        tipAt[right] = log.TipBox->Position();
+    }
+    EXPECT_GT(tipAt[1].X, tipAt[0].X) << "it follows the pointer along the link";
+
+    game.Click(link);
     ASSERT_EQ(log.LastGo, "yürünüyor → sahne 31 (240, 112)");
     TalkTo(game, Innkeeper, 240, 112);
     EXPECT_FALSE(log.Open()) << "the talk has taken its place";
