@@ -12,11 +12,27 @@ namespace {
 /// Stems, so that endings stay. The first that fits counts.
 constexpr std::pair<std::string_view, std::string_view> Gestures[] = {
     {"sağ tıkladığın", "basılı tuttuğun"},
+    {"sağ tıklayınca", "basılı tutunca"},
+    {"sağ tıklayınız", "basılı tutunuz"},
+    {"sağ tıklayın", "basılı tutun"},
+    {"sağ tıklayıp", "basılı tutup"},
+    {"sağ tıklaya", "basılı tuta"},
+    {"sağ tıklar", "basılı tutar"},
     {"sağ tıkla", "basılı tut"},
     {"tıkladığın", "dokunduğun"},
+    {"tıklandığında", "dokunulduğunda"},
+    {"tıklanan", "dokunulan"},
+    {"tıklanır", "dokunulur"},
+    {"tıklayınız", "dokununuz"},
     {"tıklayın", "dokunun"},
+    {"tıklayıp", "dokunup"},
+    {"tıklaya", "dokuna"},
+    {"tıklar", "dokunur"},
     {"tıkla", "dokun"},
     {"right-click", "hold"},
+    {"right click", "hold"},
+    {"clicked", "tapped"},
+    {"clicking", "tapping"},
     {"click", "tap"},
 };
 

@@ -107,11 +107,12 @@ Routine CraftPart::ShotWith(std::string name, Engine::Ui::Markup text)
     constexpr float height = 2.7f;
     const auto label = Game::ZelkLabel::Create(&client->Self->MyNode(), height, text);
     label->sizeMul = 1.15f;
+    Restores shown;
+    shown.Later([ui = client->ui] { UI::ZelkScreenToggles::SetUiHidden(ui, false); });
     UI::ZelkScreenToggles::SetUiHidden(client->ui, true);    // a window would cover it
     Game::ZelkLabel::ClearScreen = false;
     co_await Engine::Seconds(0.6);
     co_await Shot(std::move(name));
-    UI::ZelkScreenToggles::SetUiHidden(client->ui, false);
     if (label)
         label->MyNode().Destroy();
 }

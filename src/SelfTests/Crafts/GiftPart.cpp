@@ -82,7 +82,7 @@ Routine GiftTest::Play()
     co_await Gm(".hediye sifirla", "alım=0/10");
     co_await WaitFor([this] { return G().PrizeItems().empty(); }, 3, "panel 45 temizlendi");
     const uint32_t aMinute = GfPerMinute(Mine().Level);    // the pool can only be given back in whole ones
-    if (pool >= aMinute)
+    if (aMinute > 0 && pool >= aMinute)
         co_await Gm(Format(".hediye cevrimdisi {0}", pool / aMinute), "hediye:");
     co_await ReturnMoney();
     Check(std::abs(int64_t(G().OfflinePool) - int64_t(pool)) < int64_t(aMinute) && HasMoneyBack(),

@@ -41,8 +41,10 @@ void ZelkW5ReliveAskUi::Build()
 {
     constexpr Vec2 size{324, 139}, middle{0.5f, 0.5f};
     _win = Kit::Window(Scaled, Dialog, size, middle, middle);
-    if (ZelkMobileHud::Wanted())    // there it would cover the choices of the dead
-        WindowRect()->SetPosition({(ZelkW5ReliveUi::W + size.X) / 2 + 12, -20});
+    if (ZelkMobileHud::Wanted()) {    // there it would cover the choices of the dead, which grow to 1.4 times their size
+        ZelkW5Ui::Place(WindowRect(), middle, {0, 0.5f}, {0.7f * ZelkW5ReliveUi::W + 12, -20});
+        WindowRect()->SetScale(1.25f);
+    }
     _win->MyNode().FindChild("W5Plaka")->Name = "PIC_BAK";
     _text = Kit::Label(WindowRect(), "Lable", 16, 16, 292, 69, Align::TopLeft);
     _text->SetWrap(true);

@@ -326,11 +326,16 @@ void ZelkW5BagWin::Beside(const Ref<Box>& rect)
     const bool sees = bagWin && (ZelkW5Mobil::On() || bagWin->Win->Rect()->Parent() == rect->Parent());
     const float bagLeft = sees ? bagWin->LeftEdge() : NAN;
     const float scale = ZelkW5Mobil::On() ? ZelkW5ScaleCap::CapOf(rect) : std::abs(rect->MyNode().Scale().X);    // as it will be
-    const float x = BesidePos(rect->Width() * scale, rect->Parent()->Width(), bagLeft);
+    float x = BesidePos(rect->Width() * scale, rect->Parent()->Width(), bagLeft), y = 0;
+    if (ZelkW5Mobil::On()) {    // where it would be moved to else
+        const Engine::Rect room = ZelkW5Mobil::PanelRoom(rect->Parent()->Area());
+        x = std::max(x, room.X + rect->Width() * scale / 2);
+        y = room.Center().Y;
+    }
     if (const auto& place = rect->Place(); place.Pivot != Middle || place.AnchorMin != Middle || place.AnchorMax != Middle)
         ZelkW5Ui::Place(rect, Middle, Middle, {place.Position.X, 0});
-    if (std::abs(rect->Position().X - x) > 0.5f || std::abs(rect->Position().Y) > 0.5f) {
-        rect->SetPosition({x, 0});
+    if (std::abs(rect->Position().X - x) > 0.5f || std::abs(rect->Position().Y - y) > 0.5f) {
+        rect->SetPosition({x, y});
         ZelkW5WindowDrag::KeepInside(rect);
     }
 }

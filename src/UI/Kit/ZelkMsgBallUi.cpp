@@ -235,37 +235,42 @@ void ZelkMsgBallUi::AddBall(const Markup& text)
     SetFloatingText(ball, text);
     _balls.insert(_balls.begin(), {ball, Now() + BallSeconds});
     BringBoxToFront();
-    Layout();
 }
 
-void ZelkMsgBallUi::Layout()
+void ZelkMsgBallUi::Layout(size_t hidden)
 {
     constexpr float distance = 30;
-    for (size_t i = 0; i < _balls.size(); i++)
-        _balls[i].Text->Box().SetPosition({0, -distance * float(i)});
+    for (size_t i = hidden; i < _balls.size(); i++)
+        _balls[i].Text->Box().SetPosition({0, -distance * float(i - hidden)});
 }
 
 void ZelkMsgBallUi::Update()
 {
     constexpr size_t besideWindows = 2;    // more of them would hide what the player reads there
-    const bool waits = !_balls.empty() && MapIsLoading();
-    if (waits)
-        for (Ball& ball : _balls)
-            ball.Until += Engine::Time::UnscaledDelta();
     while (!_balls.empty() && _balls.back().Until <= Now()) {
         _balls.back().Text->MyNode().Destroy();
         _balls.pop_back();
     }
-    const size_t shown = waits ? 0 : _balls.size() > besideWindows && AnyWindowOpen() ? besideWindows : _balls.size();
+    const bool isLoading = MapIsLoading();
+    const size_t shown = isLoading ? 0 : _balls.size() > besideWindows && AnyWindowOpen() ? besideWindows : _balls.size();
+    const size_t hidden = _balls.size() - shown;    // the newer ones, which wait for their turn
+    Layout(hidden);
     for (size_t i = 0; i < _balls.size(); i++) {
-        const Ball& ball = _balls[i];
-        const float alpha = i < shown ? Base::Clamp01((ball.Until - Now()) / FadeSeconds) : 0;
+        Ball& ball = _balls[i];
+        if (i < hidden)
+            ball.Until += Engine::Time::UnscaledDelta();
+        const float alpha = i < hidden ? 0 : Base::Clamp01((ball.Until - Now()) / FadeSeconds);
         ball.Text->SetAlpha(alpha);
         ball.Text->MyNode().Find<NoticeBand>()->SetAlpha(alpha);
     }
-    for (const Line* line : {&_green, &_warn, &_scene})
+    for (Line* line : {&_green, &_warn, &_scene}) {
+        if (isLoading)
+            line->Until += Engine::Time::UnscaledDelta();
+        line->Text->SetAlpha(isLoading ? 0 : 1);
+        line->Text->MyNode().Find<NoticeBand>()->SetAlpha(isLoading ? 0 : 1);
         if (line->Until <= Now())
             line->Text->MyNode().SetActive(false);
+    }
 }
 
 void ZelkMsgBallUi::ClearFloating()

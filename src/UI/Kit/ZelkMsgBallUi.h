@@ -80,7 +80,7 @@ private:
     void Answered(bool yes);
     static std::pair<Answer, Answer> Take();
     void BringBoxToFront();
-    void Layout();
+    void Layout(size_t hidden);    // how many of the newest wait
 
     static inline Ref<ZelkMsgBallUi> _inst;
     static inline int64_t _asked = 0;    // number of the last question

@@ -15,8 +15,6 @@ using Engine::Ui::PointerButton;
 
 namespace ZelkPanelWindowKit {
 
-namespace {}
-
 Ref<UI::Label> Label(const Ref<Box>& p, std::string_view text, float size, const Color& c, Align a, float x, float y, float w,
                      float h, bool wrap)
 {

@@ -169,8 +169,8 @@ void ZelkW5GuildUi::BuildCard()
     _bulletin->SetWrap(true);
 
     constexpr float whole = CardInner - CardGap, half = whole / 2, height = 36;
-    _editAnnounce = Ghost(TL("DuyuruDuzenle", _card, CardX, y + 80, CardInner, height), "W5.GUILD.EDIT_ANNOUNCE",
-                          Call(&ZelkW5GuildUi::ClickEditAnnounce));
+    _editAnnounce = Ghost(TL("DuyuruDuzenle", _card, CardX, y + 80, IsPhone ? CardInner : whole, height),
+                          "W5.GUILD.EDIT_ANNOUNCE", Call(&ZelkW5GuildUi::ClickEditAnnounce));
     _fundBtn =
         Ghost(TL("Fon", _card, CardX, y + 80 + between, half, height), "W5.GUILD.FUND", Call(&ZelkW5GuildUi::ClickFundMenu));
     _fundBtn->label->SetText(Up(Cap("W5.GUILD.FUND")));
@@ -205,7 +205,7 @@ void ZelkW5GuildUi::BuildRoster()
                                     {"Unvan", ColRank + CaptionShift, ColLevel - ColRank - 4, size},
                                     {"Sv", ColLevel + CaptionShift, ColJob - ColLevel - 4, size},
                                     {"Is", ColJob + CaptionShift, ColOffer - ColJob - 4, size},
-                                    {"Katki", ColOffer + CaptionShift, ColTime - ColOffer - 2, size, 9},
+                                    {"Katki", ColOffer + CaptionShift, ColTime - ColOffer - (IsPhone ? 2 : 4), size, 9},
                                     {"Cevrimdisi", ColTime + CaptionShift, -18, size, 9}};
     _cols = TL("Sutunlar", _inGuild, 366, 124, 510, 26);
     Img(_cols, Th().gold.WithAlpha(HeadTint));

@@ -13,6 +13,7 @@
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Layout.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 namespace Zelk::UI {
@@ -112,8 +113,9 @@ void ZelkW5TeamInfoUi::Place()
         return WindowRect()->SetPosition({});
     const auto corners = friends->WorldCorners();
     const Vec3 low = Scaled->MyNode().ToLocal(corners[0]), high = Scaled->MyNode().ToLocal(corners[2]);
-    const float left = high.X + W > Scaled->Width() / 2 ? low.X - W : high.X;
-    WindowRect()->SetPosition({left + W / 2, high.Y - (high.Y - low.Y) / 4 - H() / 2});
+    const Vec2 size = Vec2{W, H()} * ZelkW5ScaleCap::CapOf(WindowRect());    // as it will be on a phone
+    const float left = high.X + size.X > Scaled->Width() / 2 ? low.X - size.X : high.X;
+    WindowRect()->SetPosition({left + size.X / 2, high.Y - (high.Y - low.Y) / 4 - size.Y / 2});
 }
 
 void ZelkW5TeamInfoUi::Join()

@@ -165,7 +165,7 @@ Result Place(const Ref<Box>& w, Vec2 home, float minText, float baseScale)
     Result result{.FitScale = 1, .CapScale = 1, .Scale = baseScale, .Bottom = NAN};
     if (!w)
         return result;
-    result.CapScale = ZelkW5ScaleCap::CapOf(w);
+    result.CapScale = std::min(1.0f, ZelkW5ScaleCap::CapOf(w));
     if (result.CapScale < whole)
         result.Scale = std::min(result.CapScale, baseScale);
     w->MyNode().SetScale(Vec3{result.Scale, result.Scale, 1});

@@ -5,6 +5,7 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scratch.h"
 #include "Engine/Core/Screen.h"
+#include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Handlers.h"
@@ -18,6 +19,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
+#include "UI/W5Kit/ZelkW5ModernWin.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -34,27 +36,34 @@ namespace {
 
 // ---- the safe area
 
+using SafeInsets = std::array<float, 4>;    // left, right, top, bottom
+
 std::optional<Rect> simulated;
 bool argumentHolds = true;
+std::optional<std::optional<SafeInsets>> readInsets;    // asked in each frame, and so read once a start
 
-/// Left, right, top, bottom.
-const std::optional<std::array<float, 4>>& ArgumentInsets()
+const Engine::StartHook forgetInsets("ZelkW5Mobil.Insets", Engine::Wave::BeforeFirstScene, [] { readInsets.reset(); });
+
+std::optional<SafeInsets> ReadInsets()
 {
-    static const std::optional<std::array<float, 4>> insets = [] {
-        std::optional<std::array<float, 4>> read;
-        const std::string text = Engine::Application::Argument("-zelkGuvenliAlan");
-        if (text.empty())
-            return read;
-        read.emplace();
-        const std::vector<std::string_view> parts = Base::Split(text, ',');
-        for (size_t i = 0; i < std::min(parts.size(), read->size()); i++)
-            (*read)[i] = Base::ParseFloat(parts[i]).value_or(0);
-        return read;
-    }();
-    return insets;
+    const std::string text = Engine::Application::Argument("-zelkGuvenliAlan");
+    if (text.empty())
+        return {};
+    SafeInsets read{};
+    const std::vector<std::string_view> parts = Base::Split(text, ',');
+    for (size_t i = 0; i < std::min(parts.size(), read.size()); i++)
+        read[i] = Base::ParseFloat(parts[i]).value_or(0);
+    return read;
 }
 
-Rect Less(const Vec2& screen, const std::array<float, 4>& insets)
+const std::optional<SafeInsets>& ArgumentInsets()
+{
+    if (!readInsets)
+        readInsets = ReadInsets();
+    return *readInsets;
+}
+
+Rect Less(const Vec2& screen, const SafeInsets& insets)
 {
     const auto& [left, right, top, bottom] = insets;
     return {left, bottom, std::max(1.0f, screen.X - left - right), std::max(1.0f, screen.Y - top - bottom)};
@@ -138,7 +147,9 @@ void Pass(const Ref<Box>& root)
         const Ref<Box> child = node.ActiveSelf() ? Box::Of(node) : nullptr;
         if (!child)
             continue;
-        if (child->Place().AnchorMin == child->Place().AnchorMax && child->Find<ZelkW5Window>() && !ZelkW5LeftPlace::Holds(child))
+        const bool isPanel = child->Find<ZelkW5Window>() || child->Find<ZelkUiWindow>() || child->Find<ZelkW5ModernWin>()
+                             || child->Find<ZelkW5ScaleCapGrows>();
+        if (isPanel && child->Place().AnchorMin == child->Place().AnchorMax && !ZelkW5LeftPlace::Holds(child))
             KeepInside(child, root->Area(), safe);
         const auto [look, added] = looks.try_emplace(node.Id());
         if (!added && (Engine::Time::Unscaled() < look->second.Next || Canvas::Changes() == look->second.Changes))

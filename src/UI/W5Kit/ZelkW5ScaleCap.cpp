@@ -21,11 +21,13 @@ constexpr int Deepest = 2;         // boxes between a root and its panels
 bool IsPoint(const Box& r) { return r.Place().AnchorMin == r.Place().AnchorMax; }
 bool IsExempt(const Box& r) { return bool(r.Find<ZelkW5ScaleCapExempt>()); }
 
-/// It has no scale of its own, but for what opens it.
+/// It has no scale of its own, but for what opens it: that may only apply it in the next frame.
 bool RestsWhole(const Box& r)
 {
+    const auto isOne = [](float scale) { return std::fabs(scale - 1) < 1 - Whole; };
     const auto effect = r.Find<ZelkW5FxWindow>();
-    return std::fabs(r.MyNode().Scale().X / (effect ? effect->ScaleFactor() : 1) - 1) < 1 - Whole;
+    const float own = r.MyNode().Scale().X;
+    return isOne(own) || (effect && isOne(own / effect->ScaleFactor()));
 }
 
 /// One that opens or closes still grows or shrinks, up to that size.

@@ -15,7 +15,10 @@ TEST(ForFingers, PhonesTapAndHoldWhereDesktopsClick)
         {"Tıkla: hedef seç", "Dokun: hedef seç"},
         {"Bir savaşa tıklayınca açılır; karta sağ tıkla.", "Bir savaşa dokununca açılır; karta basılı tut."},
         {"Çantanda sağ tıkladığın eşya buraya konur.", "Çantanda basılı tuttuğun eşya buraya konur."},
+        {"Eşyaya sağ tıklayınız; tıklayarak seçilir, tıklarsan açılır.",
+         "Eşyaya basılı tutunuz; dokunarak seçilir, dokunursan açılır."},
         {"Click the ground, then right-click the card.", "Tap the ground, then hold the card."},
+        {"What was clicked", "What was tapped"},
         {"Haritadaki yaratıkları listeler.", "Haritadaki yaratıkları listeler."},
         {"", ""},
     };

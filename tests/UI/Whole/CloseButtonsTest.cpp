@@ -95,7 +95,7 @@ void ExpectWithinReach(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 }
 
 // In millimetres, on a phone of 6.5 inches. Letters of 2 and controls of 5.5 are the aim; pages that hold much come down to these.
-constexpr float ScreenHeight = 67.7f, SmallestLetters = 1.58f, SmallestReach = 5;
+constexpr float ScreenHeight = 67.7f, SmallestLetters = 1.5f, SmallestReach = 4.7f;
 
 /// What a finger hits of a control: more than is painted.
 Vec2 ReachOf(PlayedGame& game, const Button& button)

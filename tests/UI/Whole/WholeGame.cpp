@@ -15,6 +15,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Fx/ZelkW5FxWindow.h"
 
 using namespace Zelk;
 
@@ -24,6 +25,11 @@ namespace {
 
 using Engine::Ref;
 using Engine::Ui::Button;
+
+bool AnyOpens()
+{
+    return std::ranges::any_of(Engine::FindAll<UI::ZelkW5FxWindow>(), [](const auto& effect) { return effect->Busy(); });
+}
 
 void BackIntoTheWorld(PlayedGame& game)
 {
@@ -114,6 +120,8 @@ void ForAllThatOpens(PlayedGame& game, const std::function<void(const std::vecto
         const std::vector<Ref<Button>> before = Engine::FindAll<Button>();
         action();
         game.Wait(1);
+        for (int tries = 0; tries < 8 && AnyOpens(); tries++)    // some wait for the server's answer first
+            game.Wait(0.25f);
         look(NewSince(before));
         BackIntoTheWorld(game);
     };
