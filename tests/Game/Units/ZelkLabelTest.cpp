@@ -125,6 +125,7 @@ TEST_F(ZelkLabelTest, AFingerBesideAShownNameMeansWhoseHasFadedThere)
 
 TEST_F(ZelkLabelTest, NumbersOfOneSecondDontLieOnEachOther)
 {
+    Engine::World::Frame(1);    // those of other tests have had their turn
     std::vector<Ref<ZelkFloatText>> numbers;
     for (int i = 0; i < 4; i++) {
         numbers.push_back(ZelkFloatText::Spawn({0, 1, 10}, "725", ZelkFloatText::DealtColor, 1));
