@@ -23,7 +23,7 @@ namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
 
-constexpr double Settle = 0.4;
+constexpr double SettleSeconds = 0.4;
 
 }
 
@@ -48,7 +48,7 @@ Routine ZelkW5DiyalogTest::Common()
     co_await WithTheMap();
 
     co_await Hands::Click(ui->CloseButton);
-    co_await Seconds(Settle);
+    co_await Seconds(SettleSeconds);
     Check(!ui->Open() && !dw->IsOpen(), "ND.6 X → kapandı");
     co_await Send(page);
     const Vec2 place = ui->WindowRect->Position();
@@ -57,7 +57,7 @@ Routine ZelkW5DiyalogTest::Common()
           Format("yeniden açılış → {0} (SINGLE) ({1:0}, {2:0})", ZelkW5DialogUi::Modern() ? "bandın ortası" : "ekran ortası",
                  place.X, place.Y));
     const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
-    co_await Seconds(Settle);
+    co_await Seconds(SettleSeconds);
     const auto menu = UI::ZelkW5SystemMenuUi::Instance;
     Check(isTaken && !ui->Open() && !dw->IsOpen() && !(menu && menu->Open()),
           "ND.41 ESC → diyalog kapandı, sistem menüsü açılmadı (" + EscWinner() + ")");
@@ -84,7 +84,7 @@ Routine ZelkW5DiyalogTest::WithTheMap()
     co_await Send(page);
     Check(ui->Open() && !map->Open(), "KARAR 2: diyalog açılınca büyük harita (SINGLE) kapandı");
     map->Toggle();
-    co_await Seconds(Settle);
+    co_await Seconds(SettleSeconds);
     Check(map->Open() && !ui->Open() && !dw->IsOpen(), "KARAR 2: büyük harita açılınca diyalog kapandı (+4273)");
     map->Toggle();
     co_await Frames(1);
@@ -102,11 +102,11 @@ Routine ZelkW5DiyalogTest::WithTheRanks()
     undo.SwitchOff(legacy);
     legacy->Toggle();
     co_await Await([ranks] { return ranks->Open(); }, 2);
-    co_await Seconds(Settle);
+    co_await Seconds(SettleSeconds);
     const bool wasOpen = ranks->Open();
     const float ranksAt = ranks->OpenedAt, dialogAt = dw->OpenedAt;
     UI::ZelkW5EscOrder::PressForTest();
-    co_await Seconds(Settle);
+    co_await Seconds(SettleSeconds);
     Check(
         wasOpen && !ranks->Open() && ui->Open(),
         Format("sonra açılan sıralama ESC'de önce kapandı, diyalog açık (sıralama {0} {1:0.00} / diyalog {2:0.00}, kazanan {3})",

@@ -282,8 +282,8 @@ Rect Common(const Rect& a, const Rect& b)
 /// The controls of a tree, and what else is touched in it. What lists and the like cut off is in nobody's way.
 struct Touchables {
     const Ref<Engine::Camera>& Camera;
-    Engine::Scratch<Ref<Selectable>> Controls;
-    Engine::Scratch<Rect> Seen, Others;    // of the controls, and of what else is touched
+    Engine::Scratch<Ref<Selectable>> Controls{};
+    Engine::Scratch<Rect> Seen{}, Others{};    // of the controls, and of what else is touched
 
     void Gather(const Node& node, Rect room)
     {
