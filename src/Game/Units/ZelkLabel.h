@@ -70,6 +70,8 @@ public:
     void LateUpdate() override;
     void Disable() override;
 
+    bool HasGivenWay() const;    // to another name, not to a rule that hides it
+
 private:
     float Share(float screenPx) const { return (screenSize > 0 ? screenSize : EmShare(screenPx, fontPt)) * sizeMul; }
     void ScreenHide();
@@ -79,7 +81,6 @@ private:
     static void PartCrowd(const MainView& view);
     float Top() const;    // of all its lines
     void Fade();
-    bool HasGivenWay() const;    // to another name, not to a rule that hides it
 
     bool _crowded = false;
     float _opacity = 1;

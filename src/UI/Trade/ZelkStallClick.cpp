@@ -39,6 +39,11 @@ const ZelkStallPlace* ZelkStallClick::PickAt(float x, float z) const
     return Stall() ? Stall()->Pick({x, z}, Stall()->SelfPos(), halfSize) : nullptr;
 }
 
+bool ZelkStallClick::IsOnSign(Vec2 screen) const
+{
+    return Stall() && visual && ZelkMobileHud::Wanted() && visual->SignAt(screen) >= 0;
+}
+
 bool ZelkStallClick::OnTap(Vec2 screen)
 {
     Walk.Drop("yeni tık");

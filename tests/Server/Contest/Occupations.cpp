@@ -14,7 +14,7 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint32_t NoGuild = UINT32_MAX, Nobody = NoGuild - 1, Award = 120;
+constexpr uint32_t NoGuild = UINT32_MAX, NoOwner = NoGuild - 1, Award = 120;
 constexpr uint8_t FieldScene = 115;
 constexpr int32_t AttackingCamp = 2;
 constexpr uint16_t OnTheBand = 2;
@@ -37,7 +37,7 @@ void ShowOwner(const Npc& keeper, const Guild* owner)
 {
     PropBlock block{.Crid = keeper.Crid, .SceneRaw = keeper.SceneId().Raw};
     keeper.World.ToAll(keeper,
-                       CombatMessages::UpdateObj({CorpsMessages::Faction(block, owner ? owner->Info.CorpsId : Nobody, NoGuild)}));
+                       CombatMessages::UpdateObj({CorpsMessages::Faction(block, owner ? owner->Info.CorpsId : NoOwner, NoGuild)}));
 }
 
 /// The fight is at seven in the evening; everybody hears of it then, and half an hour before.
