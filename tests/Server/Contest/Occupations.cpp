@@ -36,8 +36,8 @@ Npc* KeeperOf(Player& player, const GmWords& words)
 void ShowOwner(const Npc& keeper, const Guild* owner)
 {
     PropBlock block{.Crid = keeper.Crid, .SceneRaw = keeper.SceneId().Raw};
-    keeper.World.ToAll(keeper,
-                       CombatMessages::UpdateObj({CorpsMessages::Faction(block, owner ? owner->Info.CorpsId : NoOwner, NoGuild)}));
+    keeper.World.ToAll(
+        keeper, CombatMessages::UpdateObj({CorpsMessages::Faction(block, owner ? owner->Info.CorpsId : NoOwner, NoGuild)}));
 }
 
 /// The fight is at seven in the evening; everybody hears of it then, and half an hour before.
