@@ -235,6 +235,7 @@ void ZelkMsgBallUi::AddBall(const Markup& text)
     SetFloatingText(ball, text);
     _balls.insert(_balls.begin(), {ball, Now() + BallSeconds});
     BringBoxToFront();
+    Layout(0);    // the next frame knows how many wait
 }
 
 void ZelkMsgBallUi::Layout(size_t hidden)
@@ -264,6 +265,8 @@ void ZelkMsgBallUi::Update()
         ball.Text->MyNode().Find<NoticeBand>()->SetAlpha(alpha);
     }
     for (Line* line : {&_green, &_warn, &_scene}) {
+        if (!line->Text->MyNode().ActiveSelf())
+            continue;
         if (isLoading)
             line->Until += Engine::Time::UnscaledDelta();
         line->Text->SetAlpha(isLoading ? 0 : 1);
