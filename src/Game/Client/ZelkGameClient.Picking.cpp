@@ -115,7 +115,7 @@ void ZelkGameClient::TakeTap()
     bool isTaken = takenByPlayer(PickPlayer(*tap)) || (worldTapHandler && worldTapHandler(*tap));
     // A finger that has missed all bodies means whose name it is on: but a stall's sign that it sees, not a name that has faded.
     const Ref<ZelkLabel> name = isTaken ? nullptr : ZelkLabel::At(cam, *tap);
-    if (name && !(name->HasGivenWay() && ui && ui->StallClick && ui->StallClick->IsOnSign(*tap))) {
+    if (name && !(name->HasGivenWay() && ui && ui->StallClick && ui->StallClick->SignAt(*tap) >= 0)) {
         if (takenBy(name->MyNode().FindAbove<ZelkNpc>()))
             return;
         isTaken = takenByPlayer(name->MyNode().FindAbove<ZelkAvatar>());

@@ -39,16 +39,16 @@ const ZelkStallPlace* ZelkStallClick::PickAt(float x, float z) const
     return Stall() ? Stall()->Pick({x, z}, Stall()->SelfPos(), halfSize) : nullptr;
 }
 
-bool ZelkStallClick::IsOnSign(Vec2 screen) const
+int32_t ZelkStallClick::SignAt(Vec2 screen) const
 {
-    return Stall() && visual && ZelkMobileHud::Wanted() && visual->SignAt(screen) >= 0;
+    return Stall() && visual && ZelkMobileHud::Wanted() ? visual->SignAt(screen) : -1;
 }
 
 bool ZelkStallClick::OnTap(Vec2 screen)
 {
     Walk.Drop("yeni tık");
     // The ground behind a sign is far away. A finger on the sign means its stall.
-    if (const int32_t index = Stall() && visual && ZelkMobileHud::Wanted() ? visual->SignAt(screen) : -1; index >= 0) {
+    if (const int32_t index = SignAt(screen); index >= 0) {
         const ZelkStallPlace& place = Stall()->Place(index);
         return TryStall(place.X, place.Z) || BeginWalk(place, index == Stall()->MyIndex ? Act::Own : Act::Browse);
     }
