@@ -66,7 +66,8 @@ void ZelkNetClient::Drain(const std::function<void(const NetEvent&)>& handler, i
     while (std::optional<std::string> user = _channel->NewUser.Take())
         _cfg->user = std::move(*user);
 
-    for (int32_t i = 0; i < max && !(enough && enough()); i++) {
+    const int32_t waiting = std::min(max, Pending());    // answers to what a handler sends belong to the next frame
+    for (int32_t i = 0; i < waiting && !(enough && enough()); i++) {
         const std::optional<NetEvent> event = _channel->Events.Take();
         if (!event)
             return;

@@ -275,7 +275,8 @@ Routine EscortTest::Rob(CartPtr cart)
     co_await Told(&news, WasStruck, "hit", "B vurdu: 12880 (kod 6, araba durdu)", 3);
     co_await Told(&news, GoesOn, "resumed", "vurulma bitti: 12881 (kod 7)", 12);
     co_await Gm(".eskort hp 1", "can 1 ");
-    co_await Strike(cart);
+    for (int32_t blow = 0; blow < 5 && !news.Has(CorpsRobbed); blow++)    // some miss
+        co_await Strike(cart);
     co_await Told(&news, CorpsRobbed, "robbed", "araba soyuldu: 12875 (kod 2)", 5);
     Check(!cart->Present(), "araba soyuldu: 12875 (kod 2); " + cart->ToString());
     co_await Gm(".eskort", "ESKORT");

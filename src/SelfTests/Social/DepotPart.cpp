@@ -134,12 +134,14 @@ Routine EcoDepot::OpenTab()
     constexpr int32_t enough = 100'000;
     Chat(Format(".tongbao {0}", enough));
     co_await Seconds(0.5);
-    int32_t opened = 0;
+    int32_t opened = 0, listed = 0;
     const Base::Subscription heard = A().TabOpened.Subscribe([&](int32_t) { opened++; });
+    const Base::Subscription seen = A().Opened.Subscribe([&](int32_t) { listed++; });
     std::string why;
     if (A().OpenTabs >= int32_t(Protocol::Game::DepotLimits::Panels.size()) || !A().OpenNextTab(why))
         co_return Skip("depo: yeni sekme", why);
     co_await WaitFor([&] { return opened > 0; }, 4, "13287 sekme açıldı");
+    co_await WaitFor([&] { return listed > 0 || A().UserVipLevel == 0; }, 4, "depo yeni sekmesiyle açıldı (13523)");
     Step(Format("sekme biti açıldı: {0}", A().TabSwitch));
 }
 
