@@ -53,11 +53,12 @@ bool SameType(const Items::ItemPtr& a, const Items::ItemPtr& b)
     return ZelkW5ItemTip::PetType(a->ExcelId) == ZelkW5ItemTip::PetType(b->ExcelId);
 }
 
+constexpr float BlinkPeriod = 1.5f, BlinkTime = 2 * BlinkPeriod;
+
 /// A new explanation fades out and in again, twice.
 float Blink(float since)
 {
-    constexpr float period = 1.5f;
-    return since >= 0 && since < 2 * period ? std::abs(1 - 2 * std::fmod(since, period) / period) : 1;
+    return since >= 0 && since < BlinkTime ? std::abs(1 - 2 * std::fmod(since, BlinkPeriod) / BlinkPeriod) : 1;
 }
 
 }
@@ -185,7 +186,10 @@ void ZelkW5CimeliaUi::RefreshCompose()
         _values[3]->SetText(std::to_string(HunQiExpValue()));
     }
     ComposeOkButton->button->SetInteractable(main && side);
-    _explain->SetAlpha(Blink(Engine::Time::Unscaled() - _warnAt));
+    const float since = Engine::Time::Unscaled() - _warnAt;
+    _explain->SetAlpha(Blink(since));
+    if (since < BlinkTime)
+        _refresh.Mark();    // it fades with each frame
 }
 
 void ZelkW5CimeliaUi::RebuildRows(const ItemPtr& main, const ItemPtr& side)

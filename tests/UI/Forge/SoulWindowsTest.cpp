@@ -153,6 +153,14 @@ TEST_F(SoulWindows, OnlyThePairThatWasAskedAboutIsRefinedAndPreviewed)
     ZelkW5CimeliaUi& furnace = *ZelkW5CimeliaUi::Instance;
     At at(Game, "arit");
     at.OpenPanel(31);
+    const auto explanation = furnace.ComposeRect->MyNode().FindDeep("comp_explain")->Find<Engine::Ui::Label>();
+    std::set<float> alphas;
+    for (int frame = 0; frame < 4; frame++) {
+        Game.Frame();
+        alphas.insert(explanation->Color().A);
+    }
+    EXPECT_EQ(alphas.size(), 4u) << "a new explanation blinks smoothly";
+
     at.Use(490003);
     at.Use(490003);
     at.Click("Bn_OK");
