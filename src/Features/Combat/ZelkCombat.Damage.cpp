@@ -4,12 +4,12 @@
 #include "Features/Combat/ZelkCombatData.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkFloatText.h"
 #include "Game/Units/ZelkHeaderHeight.h"
 #include "Protocol/Game/World/Nupl.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 
 // Life, mana and experience, the numbers over the heads, and death.
 namespace Zelk::Game {
@@ -200,11 +200,11 @@ void ZelkCombat::ShowDamage(const Net::DamageEvent& e, const UnitInView& victim)
     if (Settings::ZelkSettings::GetBool("ui_HideDamageNumber")) {
         // the player wants to see none
     } else if (state == BeHit::Critical) {
-        const Markup lucky("<size=70%>Şanslı vuruş</size>");
+        const Markup lucky = Markup("<size=70%>{0}</size>").With(UI::ZelkUiText::T("Şanslı vuruş"));
         ZelkFloatText::Spawn(place, "", ZelkFloatText::CritColor, 1.35f)
             ->text->SetText(Base::ToInt(amount) == 0 ? lucky : lucky + Markup::Plain("\n" + Show(amount)));
     } else if (state == BeHit::Miss) {
-        ZelkFloatText::Spawn(place, "Iska", ZelkFloatText::MissColor, 0.9f);
+        ZelkFloatText::Spawn(place, UI::ZelkUiText::T("Iska"), ZelkFloatText::MissColor, 0.9f);
     } else {
         ZelkFloatText::Spawn(place, Show(amount), IsSelf(e.TargetCrid) ? ZelkFloatText::TakenColor : ZelkFloatText::DealtColor,
                              state == BeHit::Dead ? 1.2f : 1);

@@ -15,6 +15,7 @@
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/MainView.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
@@ -171,7 +172,7 @@ void ZelkGroundItems::AddName(ZelkGroundItem& item, float height) const
 {
     using Ui::Markup;
     const std::string name = ZelkItemDb::Name(item.excelId);
-    const Markup text = Game::ZelkTexts::Format(item.isMoney     ? Format("{0} para", item.money)
+    const Markup text = Game::ZelkTexts::Format(item.isMoney     ? UI::ZelkUiText::T("{0} para", item.money)
                                                 : item.count > 1 ? Format("{0} X {1}", name, item.count)
                                                                  : name);
     item.displayName = text.Shown();
