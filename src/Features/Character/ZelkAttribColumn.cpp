@@ -63,10 +63,10 @@ Row LuckDamageRow(float value, float shown, int32_t level, uint32_t textId)
                        textId);
 }
 
-/// The server counts resistances in per cent already.
+/// A point of resistance is a whole, not a hundredth: 5 of them read 500%.
 Row ResistanceRow(int32_t value, int32_t bonus, uint32_t textId)
 {
-    return WithPercent({.Text = "0%"}, float(A::Total(value, bonus)), textId);
+    return WithPercent({.Text = "0%"}, 100 * float(A::Total(value, bonus)), textId);
 }
 
 Row ElementRow(const A& attrib, std::string_view key)
