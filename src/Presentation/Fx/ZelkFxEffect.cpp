@@ -466,7 +466,7 @@ void ZelkFxEffect::EndIfOver()
         return false;
     };
     const bool over = (ending || (duration >= 0 && _t >= duration + Grace)) && !particlesLive();
-    const bool overdue = !_stopping && duration >= 0 && _t > duration + longestRest;
+    const bool overdue = duration >= 0 && _t > duration + longestRest;
     if (over || overdue) {
         if (autoRestart && !_stopping)
             Begin();
