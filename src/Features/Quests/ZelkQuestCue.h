@@ -24,7 +24,7 @@ class ZelkQuestCue : public Systems::ZelkModule {
 public:
     static constexpr int32_t StateOver = -2, StateInvalid = -1, StateLoopCanAccept = 0, StateCueCanNotAccept = 1;
     static constexpr int32_t StateCanAccept = 2, StateIsGoing = 3, StateComplete = 4;    // complete: on its last step
-    static constexpr std::array<int32_t, 5> ItemPanels = {1, 23, 24, 25, 2};
+    static constexpr std::array<int32_t, 4> ItemPanels = {1, 23, 24, 2};                 // where a needed item counts
 
     /// An NPC that offers a quest. A condition of -1 is none.
     struct CueRow {

@@ -6,7 +6,6 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Quests/ZelkQuest.h"
-#include "Features/Quests/ZelkQuestCue.h"
 #include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Quests {
@@ -209,7 +208,7 @@ std::string ZelkQuestText::Tx(uint32_t id, std::string_view otherwise)
 std::optional<ZelkQuestText::Spot> ZelkQuestText::BagTreasureSpot()
 {
     if (const auto& bag = Items::ZelkInventory::Instance)
-        for (const int32_t panel : ZelkQuestCue::ItemPanels)
+        for (const int32_t panel : {1, 23, 24, 25, 2})
             for (const auto& item : bag->InPanel(panel))
                 if (item->ExcelId == TreasureSpadeId && item->Raw)
                     return Spot{item->Raw->TreasurePhy, item->Raw->TreasureX, item->Raw->TreasureZ};
