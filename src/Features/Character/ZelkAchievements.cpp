@@ -163,11 +163,13 @@ void ZelkAchievements::Feed(uint16_t cmd, int32_t para1, std::string_view data)
         return;
 
     const std::vector<AchievementState> records = Parse(data);
+    bool isWhole = true;
     Updates++;
     for (const AchievementState& record : records) {
         const AchievementRow* const row = Row(record.Id);
         if (!row || row->Type < 0 || row->Type > LastType) {
             Ev(Format("{0}: tabloda olmayan kimlik {1} → listenin kalanı işlenmedi (orijinal gibi)", cmd, record.Id), true);
+            isWhole = false;
             break;
         }
         AchievementState& state = _state[record.Id];
@@ -180,7 +182,7 @@ void ZelkAchievements::Feed(uint16_t cmd, int32_t para1, std::string_view data)
 
     if (!fulfils)
         ListReceived = true;
-    else if (para1 != None && para1 >= 0)
+    else if (isWhole && para1 != None && para1 >= 0)    // the total counts what was left out, too
         ServerPoints = para1;
     Ev(Format("{0} {1} kayıt (puan {2})", cmd, records.size(), Points()));
     Changed.Raise();

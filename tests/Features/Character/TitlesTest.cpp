@@ -126,6 +126,8 @@ TEST_F(Achievement, AnUnknownIdEndsItsList)
         order.push_back(row->Id);
     EXPECT_EQ(order, (std::vector{3, 4, 2, 1})) << "the newest, the older, the open, the locked";
     EXPECT_EQ(Module.Points(), 20);
+    Say(13241, 500, {{77, true}});
+    EXPECT_EQ(Module.Points(), 20) << "the total of a list that was cut short";
 }
 
 TEST_F(Achievement, IsAnnouncedOnce)
