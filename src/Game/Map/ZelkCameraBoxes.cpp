@@ -169,11 +169,12 @@ bool ZelkCameraBoxes::BackHit(const Vec3& lookAt, const Vec3& toEye, float saveD
     const std::vector<int32_t>& candidates = Candidates(lookAt, toEye, saveDist, Pull | SeeThrough);
     if (candidates.empty())
         return false;
+    const float ground = length;
     for (float s = Step; s < saveDist; s += Step)
         for (const int32_t k : candidates) {
             const uint8_t flags = FlagsOf(size_t(k));
-            const float before = s - Step;
-            if (flags & Tree || !(length < none || length > before) || !Holds(size_t(k), lookAt + toEye * s))
+            const float before = s - Step, least = flags & Pull ? ground : length;    // a wall counts behind what is seen through
+            if (flags & Tree || !(least < none || least > before) || !Holds(size_t(k), lookAt + toEye * s))
                 continue;
             length = before > Step ? before : 0;
             if (length > 0 && flags & Pull)

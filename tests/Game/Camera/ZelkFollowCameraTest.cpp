@@ -167,6 +167,22 @@ TEST_F(ZelkFollowCameraTest, AWallPullsItInAndLetsItOutSlowly)
     EXPECT_FALSE(Rig->Recovering() || Rig->Locked());
 }
 
+TEST_F(ZelkFollowCameraTest, RestsBeforeAWallThatStandsBehindWhatIsSeenThrough)
+{
+    TestData::ByteWriter file;
+    file.Raw("PKK1").U32(2);
+    file.U32(7).U8(ZelkCameraBoxes::SeeThrough).U8(1).F32s({-50, -50, -5, 50, 50, -4});
+    file.U32(8).U8(ZelkCameraBoxes::Pull).U8(1).F32s({-50, -50, -9, 50, 50, -8});
+    Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
+    Step(10);
+    const float near = Rig->distance;
+    EXPECT_NEAR(near, 8 / std::cos(Rig->PitchRad()), 0.15f);
+    for (int i = 0; i < 40; i++) {
+        Step();
+        ASSERT_EQ(Rig->distance, near) << i;
+    }
+}
+
 TEST_F(ZelkFollowCameraTest, NoWallThrowsTheViewIntoTheCharacter)
 {
     BuildWall(0.6f, ZelkCameraBoxes::Pull);
