@@ -133,7 +133,7 @@ void ZelkGameClient::FollowPendingTalk()
         SendTouch(*npc);
     } else if (std::string why; distance > strayed || (combat && combat->Engaged()) || !WalkTo(npc, why)) {
         PendingTalk = nullptr;
-        AddLog(Format("NPC '{0}' menzile girilemedi: {1}", npc->displayName, why), true);
+        AddLog(Format("NPC '{0}' menzile girilemedi", npc->displayName), true);
     }
 }
 

@@ -90,6 +90,7 @@ bool ZelkFollow::Start(ZelkGameClient& client, uint32_t crid)
             state.Client = &client;
             state.Watch = client.NetEventSeen.Subscribe(&OnNet);
         }
+        state.Active = false;    // another leader is no end
         GoElsewhere(client, "takip");
         state.TargetCrid = crid;
         state.Active = true;

@@ -232,6 +232,8 @@ TEST_F(ClientTest, FollowsALeaderThatMoves)
     Client->Others[7]->Place(5, 5, 0);
     Client->Self->Place(0, 0, 0);
     ASSERT_TRUE(ZelkFollow::Start(*Client, 7));
+    ASSERT_TRUE(ZelkFollow::Start(*Client, 7));
+    EXPECT_EQ(Logged("[takip] durdu"), 1u) << "who chooses a leader anew hasn't stopped";
     for (int frame = 0; frame < 100 && Client->Self->Moving(); frame++)
         Engine::World::Frame(0.1f);
     EXPECT_FALSE(Client->Self->Moving());
