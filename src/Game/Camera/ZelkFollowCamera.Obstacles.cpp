@@ -86,7 +86,12 @@ void ZelkFollowCamera::CameraState(const Vec3& look)
         _startMoveFrontMs = now;
         return;
     }
-    const std::optional<float> back = DoTestCameraBack(look, eye, toEye);
+    // From further out it looks at a lower point. What would be in the way then keeps it in, or it would come and go for ever.
+    const Vec3 lower{0, LookAtHeight(distance) - LookAtHeight(_saveDist), 0};
+    std::optional<float> back = DoTestCameraBack(look, eye, toEye);
+    if (back && *back > Nothing)
+        if (const auto fromLower = DoTestCameraBack(look - lower, eye - lower, toEye); !fromLower || *fromLower < *back)
+            back = fromLower;
     const bool isFree = back && *back > Nothing;
     const bool isHigh = eye.Y > target->WorldPosition().Y + LookAtAlt, hasWaited = now - _startMoveFrontMs > MoveBackBufferMs;
     if (_limited) {

@@ -82,9 +82,9 @@ public:
     static float MaxDistance();
     float MaxDist();    // how far it may zoom out
     float PitchRad() const { return pitch * Radians; }
-    float LookAtHeight();    // above the character's feet
-    Vec3 Focus();            // what it looks at
-    Vec3 ToEye() const;      // from there, of length 1
+    float LookAtHeight() { return LookAtHeight(distance); }    // above the character's feet
+    Vec3 Focus();                                              // what it looks at
+    Vec3 ToEye() const;                                        // from there, of length 1
     float PlayerDirRad();
     static float LockPitchDeg2D() { return LockPitch(1); }
     static float LockPitchDeg25D(float far);
@@ -121,6 +121,7 @@ private:
     };
 
     static float LockPitch(float share);
+    float LookAtHeight(float from);
     void Changed();    // by the player
     void TakeInput();
     void FollowStep(float dt);

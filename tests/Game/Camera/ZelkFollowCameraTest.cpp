@@ -50,6 +50,15 @@ protected:
         Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
     }
 
+    void ExpectRest()
+    {
+        const float there = Rig->distance;
+        for (int i = 0; i < 100; i++) {
+            Step();
+            ASSERT_EQ(Rig->distance, there) << i;
+        }
+    }
+
     TestData::CleanWorld World;
     Ref<ZelkAvatar> Player = Node::Create("Player")->Add<ZelkAvatar>();
     Ref<ZelkFollowCamera> Rig = Node::Create("Camera")->Add<ZelkFollowCamera>();
@@ -175,12 +184,25 @@ TEST_F(ZelkFollowCameraTest, RestsBeforeAWallThatStandsBehindWhatIsSeenThrough)
     file.U32(8).U8(ZelkCameraBoxes::Pull).U8(1).F32s({-50, -50, -9, 50, 50, -8});
     Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
     Step(10);
-    const float near = Rig->distance;
-    EXPECT_NEAR(near, 8 / std::cos(Rig->PitchRad()), 0.15f);
-    for (int i = 0; i < 40; i++) {
-        Step();
-        ASSERT_EQ(Rig->distance, near) << i;
-    }
+    EXPECT_NEAR(Rig->distance, 8 / std::cos(Rig->PitchRad()), 0.15f);
+    ExpectRest();
+}
+
+TEST_F(ZelkFollowCameraTest, RestsUnderTheTopOfAWall)
+{
+    // From further out it looks at a lower point, and the wall would be in the way again.
+    TestData::ByteWriter file;
+    file.Raw("PKK1")
+        .U32(1)
+        .U32(7)
+        .U8(ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Pull)
+        .U8(1)
+        .F32s({-50, -3.5f, -4.7f, 50, 4.6f, -3});
+    Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
+    Rig->pitch = 41;
+    Rig->distance = 15.59f;
+    Step(400);
+    ExpectRest();
 }
 
 TEST_F(ZelkFollowCameraTest, NoWallThrowsTheViewIntoTheCharacter)
