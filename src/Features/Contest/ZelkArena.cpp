@@ -31,11 +31,11 @@ struct Goods {
 
 Goods LoadGoods()
 {
-    const auto bytes = ZelkClientData::Read("erdata/Data/ScoreExchangeItem.bin");
-    if (!bytes)
-        return {{}, "ScoreExchangeItem.bin yok"};
     Goods goods;
     try {
+        const auto bytes = ZelkClientData::Read("erdata/Data/ScoreExchangeItem.bin");
+        if (!bytes)
+            return {{}, "ScoreExchangeItem.bin yok"};
         const auto table = GameData::Tables::ExcelBinTable::Parse(*bytes);
         for (int32_t row = 0; row < table.RowCount(); row++)
             if (const int32_t id = table.GetInt(row, 0, -1); id >= 0)

@@ -95,7 +95,7 @@ ZelkGates::List Compute(const GameDataRoot& root, int32_t sceneId, std::string& 
 /// The legacy client takes the value only when it follows the '=' at once.
 int32_t ReadEffectId(const std::string& root)
 {
-    const auto text = root.empty() ? std::nullopt : Game::ZelkClientData::Read("data/System.cfg");
+    const auto text = root.empty() ? std::nullopt : Game::ZelkClientData::TryRead("data/System.cfg");
     for (const std::string_view rawLine : Base::SplitLines(text ? std::string_view(*text) : "")) {
         const std::string_view line = Base::Trim(rawLine);
         const size_t equals = line.find('=');

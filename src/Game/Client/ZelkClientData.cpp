@@ -41,12 +41,18 @@ std::optional<std::string> Find(std::string_view relative)
 std::optional<std::string> Read(std::string_view relative)
 {
     const std::optional<std::string> file = Find(relative);
+    return file ? std::optional(Base::Files::Read(*file)) : std::nullopt;
+}
+
+std::optional<std::string> TryRead(std::string_view relative)
+{
+    const std::optional<std::string> file = Find(relative);
     return file ? Base::Files::TryRead(*file) : std::nullopt;
 }
 
 Base::ConfigText Config(std::string_view relative, const Base::ConfigOptions& options)
 {
-    return Base::ConfigText(Base::FromLatin1(Read(relative).value_or("")), options);
+    return Base::ConfigText(Base::FromLatin1(TryRead(relative).value_or("")), options);
 }
 
 std::shared_ptr<const ExcelBinTable> Table(std::string_view name)

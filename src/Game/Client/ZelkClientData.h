@@ -25,9 +25,10 @@ namespace Zelk::Game::ZelkClientData {
 inline std::string Root;        // empty until the game client has found it
 const std::string& Folder();    // Root; before that, where it will be looked for
 
-std::optional<std::string> Find(std::string_view relative);    // the whole path of "erdata/Data/Equip_0.bin"; none: not there
-std::optional<std::string> Read(std::string_view relative);
-Base::ConfigText Config(std::string_view relative, const Base::ConfigOptions& options = {});    // no lines when it is missing
+std::optional<std::string> Find(std::string_view relative);       // the whole path of "erdata/Data/Equip_0.bin"; none: not there
+std::optional<std::string> Read(std::string_view relative);       // none: not there; throws IoError when it can't be read
+std::optional<std::string> TryRead(std::string_view relative);    // none in both cases
+Base::ConfigText Config(std::string_view relative, const Base::ConfigOptions& options = {});    // no lines in both cases
 
 /// The rule table `erdata/Data/NAME.bin`. Null, and one line in the log, when it is missing or damaged.
 std::shared_ptr<const GameData::Tables::ExcelBinTable> Table(std::string_view name);

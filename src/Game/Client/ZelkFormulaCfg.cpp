@@ -30,7 +30,7 @@ Tables Read()
 {
     Tables tables;
     try {
-        const ConfigText text = ZelkClientData::Config("erdata/FormulaParameter.cfg");
+        const ConfigText text(Base::FromLatin1(ZelkClientData::Read("erdata/FormulaParameter.cfg").value_or("")));
         for (const ConfigText::Line& line : text.Lines()) {
             if (const auto value = ConfigText::Int(line.Value))
                 tables.Ints.emplace(line.Key, *value);

@@ -25,7 +25,7 @@ constexpr int64_t headerSize = 16, frameSize = 196, recordSize = 44;
 std::map<int32_t, std::shared_ptr<const Anim>> cache;
 Game::ZelkClientData::Cached<std::optional<std::string>> dat([]() -> std::optional<std::string> {
     for (const char* region : {"ChinesePRC", "English", "ChineseTaiwan"})
-        if (auto bytes = Game::ZelkClientData::Read(Base::Format("region/{0}/UIGfx.dat", region)))
+        if (auto bytes = Game::ZelkClientData::TryRead(Base::Format("region/{0}/UIGfx.dat", region)))
             return bytes;
     return std::nullopt;
 });

@@ -1,9 +1,12 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 
 #include "Base/Files.h"
+#include "Base/Log.h"
 #include "Game/Client/ZelkClientData.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
 
 using Zelk::Game::ZelkFormulaCfg;
 namespace ZelkClientData = Zelk::Game::ZelkClientData;
@@ -79,4 +82,19 @@ TEST(ZelkFormulaCfg, FollowsTheClientRoot)
     }
     const Parameters none("");
     EXPECT_EQ(ZelkFormulaCfg::Get("A", 7), 7);
+}
+
+TEST(ZelkFormulaCfg, SaysOnceThatTheFileCantBeRead)
+{
+    const Parameters parameters("A = 1");
+    const std::string file = ZelkClientData::Root + "/erdata/FormulaParameter.cfg";
+    std::filesystem::remove(file);
+    std::filesystem::create_symlink("/proc/self/mem", file);    // a file whose first byte is an error
+    std::vector<std::string> log;
+    const auto before = Zelk::Base::Log::SetHandler([&](const Zelk::Base::Log::Line& line) { log.push_back(line.Text); });
+    EXPECT_EQ(ZelkFormulaCfg::Get("A", 7), 7);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloat("A", 8), 8);
+    Zelk::Base::Log::SetHandler(before);
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_TRUE(log[0].starts_with("[ZELK-SYS] FormulaParameter.cfg okunamadı: can't read")) << log[0];
 }
