@@ -71,7 +71,7 @@ std::optional<float> ZelkFollowCamera::DoTestCameraBack(const Vec3& look, const 
     const ZelkCameraBoxes* all = Boxes();
     if (const bool isBox = all && all->BackHit(look, toEye, _saveDist, free); !ground.Any && !isBox)
         return std::abs(_saveDist - distance) <= 0.0001f ? 0 : _saveDist;
-    if (std::abs(free - distance) <= Nothing)
+    if (free <= distance + Nothing)
         return std::nullopt;
     return std::min(free, _saveDist);
 }
@@ -109,7 +109,7 @@ void ZelkFollowCamera::CameraState(const Vec3& look)
     if (_recovering) {
         DoCameraBack(*back);
     } else {
-        _startRecoverMs = now;
+        _recoveredMs = now;
         _startPointDist = distance;
         _recovering = true;
     }
@@ -117,14 +117,9 @@ void ZelkFollowCamera::CameraState(const Vec3& look)
 
 void ZelkFollowCamera::DoCameraBack(float returnDist)
 {
-    const float passed = _now * 1000 - _startRecoverMs;
-    const float reached = _startPointDist + passed * (returnDist - _startPointDist) / RecoverMs;
-    if (passed >= RecoverMs || std::abs(returnDist - reached) < Nothing || std::abs(returnDist - distance) < Nothing) {
-        distance = returnDist;
-        _recovering = false;
-    } else {
-        distance = reached;
-    }
+    const float now = _now * 1000, passed = now - std::exchange(_recoveredMs, now);
+    distance = std::min(distance + (returnDist - _startPointDist) * passed / RecoverMs, returnDist);
+    _recovering = distance < returnDist;
 }
 
 // ---- the map's boxes and things

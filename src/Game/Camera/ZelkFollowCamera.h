@@ -154,7 +154,7 @@ private:
 
     // Obstacles. Times are milliseconds
     bool _limited = false, _lock = false, _recovering = false;
-    float _startMoveFrontMs = 0, _startRecoverMs = 0;
+    float _startMoveFrontMs = 0, _recoveredMs = 0;
     float _startPointDist = 0;
     float _saveDist = DefaultDistance;
     float _shown = DefaultDistance;

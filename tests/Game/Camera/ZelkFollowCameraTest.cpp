@@ -176,6 +176,19 @@ TEST_F(ZelkFollowCameraTest, AWallPullsItInAndLetsItOutSlowly)
     EXPECT_FALSE(Rig->Recovering() || Rig->Locked());
 }
 
+TEST_F(ZelkFollowCameraTest, DoesNotLeapOutAsTheRoomGrows)
+{
+    for (const float behind : {6.0f, 9.0f, 30.0f}) {
+        BuildWall(behind, ZelkCameraBoxes::Pull);
+        for (int i = 0; i < 80; i++) {
+            const float before = Rig->ShownDistance();
+            Step();
+            ASSERT_LT(Rig->ShownDistance(), before + 0.2f) << behind;
+        }
+    }
+    EXPECT_EQ(Rig->distance, 20);
+}
+
 TEST_F(ZelkFollowCameraTest, RestsBeforeAWallThatStandsBehindWhatIsSeenThrough)
 {
     TestData::ByteWriter file;
