@@ -70,7 +70,7 @@ void ZelkW5LoginUi::BuildSelect()
 
 void ZelkW5LoginUi::BuildPlate()
 {
-    _plate = R("Plaka", _select, {0, 0}, {700, 104}, {460, 74}, {0.5f, 0});
+    _plate = R("Plaka", _select, {0.5f, 0}, {-260, 104}, {460, 74}, {0.5f, 0});    // below the figure, on any screen
     Img(_plate, Kit().windowBackground, {1, 1, 1, 0.92f}, 1.5f);
     Img(Stretch("Serit", _plate, 4, 4, 4, 30), Kit().windowHeader);
     _selName = NameFont(Gold(T(Stretch("Ad", _plate, 12, 6, 12, 28), "", 30, CH2), 0.2f, 4));

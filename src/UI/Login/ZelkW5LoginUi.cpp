@@ -22,6 +22,7 @@
 #include "UI/Login/ZelkW5DownloadPanel.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
 
@@ -106,7 +107,8 @@ void ZelkW5LoginUi::FitScale()
     const float px = own > 1 ? own : float(Engine::Screen::Height());
     if (px <= 1)
         return;
-    const float perUnit = px / ZelkW5Scale::RefH() * Game::ZelkMobileMode::LoginMul();
+    const float onPhones = px / ZelkW5Scale::RefH() * Game::ZelkMobileMode::LoginMul();
+    const float perUnit = ZelkW5Mobil::On() ? onPhones : std::max(onPhones, ZelkW5Scale::PxPerRef(px));
     canvas->SetReferenceSize({1920, std::nearbyint(px / perUnit * 100) / 100});
     PlaceNameInput();
     FitStage();

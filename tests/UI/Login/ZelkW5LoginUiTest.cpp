@@ -211,6 +211,22 @@ TEST_F(LoginRun, SixCharactersHaveRoomOnAPhone)
     Game::ZelkMobileMode::ForTests({}, 0);
 }
 
+TEST_F(LoginRun, NamesStandBelowTheirFigureAndAreReadableOnAnyScreen)
+{
+    Server.AddCharacter("ayla", "Alp", Profession::NanWuJiang);
+    LogIn();
+    const auto middle = [this](const char* name) {
+        return ZelkW5Mobil::ScreenRect(&See(name), See(name).CanvasCamera()).Center().X;
+    };
+    for (const auto& [width, height, units] : {std::tuple(1920, 1080, 1080.0f), {1280, 720, 864.0f}, {1024, 768, 921.6f}}) {
+        Engine::Screen::PutSize(width, height);
+        Frame();
+        Frame();
+        EXPECT_NEAR(Ui->ReferenceHeight(), units, 0.1f) << "the smallest letters are ten pixels high";
+        EXPECT_NEAR(middle("Plaka"), middle("Sahne"), 10) << width;
+    }
+}
+
 // ---- deletion
 
 TEST_F(LoginRun, ACharacterIsDeletedAfterAQuestionAndWithItsPassword)
