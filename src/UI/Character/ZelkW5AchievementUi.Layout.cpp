@@ -96,6 +96,8 @@ std::shared_ptr<Sprite> ZelkW5AchievementUi::PointPic(int32_t points)
 void ZelkW5AchievementUi::Build()
 {
     _win = ZelkW5Window::Create(Scaled, "W5Basarim_Pencere", "W5.WIN.ACHIEVE", ZelkW5Mobil::WindowSize(Scaled, WindowSize));
+    if (const Ref<Node> frame = _win->MyNode().FindChild("Cerceve"))
+        ZelkW5Pieces::LayGround(Box::Of(*frame));
     std::vector<std::string> captions = {Caption(AllTypes)};
     for (const int32_t type : ZelkAchievements::TabTypes)
         captions.push_back(Caption(type));
