@@ -111,7 +111,12 @@ void Land::Open(float x, float z, float radius)
             _closed[size_t(cx + cz * Width)] = false;
 }
 
-void Land::Span(float left, float bottom, float right, float top) { _decks.push_back({left, bottom, right, top}); }
+void Land::Span(float left, float bottom, float right, float top)
+{
+    const float x = right - left < top - bottom ? 1 : 0, z = 1 - x;
+    Close(left - x, bottom - z, right + x, top + z);    // nobody steps over its rails
+    _decks.push_back({left, bottom, right, top});
+}
 
 bool Land::IsClosed(float x, float z) const { return _closed[size_t(int32_t(x) + int32_t(z) * Width)]; }
 

@@ -6,6 +6,7 @@
 #include "Game/Map/ZelkMapInfo.h"
 #include "Game/Map/ZelkMapObject.h"
 #include "Game/Map/ZelkWalkGrid.h"
+#include "Game/Map/ZelkWalkSurface.h"
 #include "GameData/Maps/GameMap.h"
 #include "TestData/CleanWorld.h"
 #include "TestData/SampleClient.h"
@@ -81,6 +82,16 @@ TEST(SampleWorld, MapScenesHaveWhatTheGameLooksFor)
         const TerrainData& ground = *FindAny<Terrain>()->Data();
         EXPECT_EQ(ground.Layers().size(), TerrainData::MostLayers) << name;
         EXPECT_GT(ground.HoleResolution(), 0) << name;
+        if (const auto decks = Game::ZelkWalkSurface::Load(name)) {
+            const auto height = [&](const Vec3& at) {
+                const float land = FindAny<Terrain>()->SampleHeight(at);
+                return std::max(land, decks->TryHeight(at.X, at.Z).value_or(land));
+            };
+            for (const auto& cell : decks->Cells())
+                for (const Vec3& side : {Vec3{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
+                    if (const Vec3 at{cell.X + 0.5f, 0, cell.Z + 0.5f}; FindAny<Map::ZelkWalkGrid>()->IsWalkable(at + side))
+                        EXPECT_NEAR(height(at + side), height(at), 0.6f) << name << ": nobody steps over a bridge's rails";
+        }
         for (const char* parent : {"Buildings", "Water", "Effects", "AmbientNPC"})
             EXPECT_TRUE(FindNode(parent)) << name << " " << parent;
     }
