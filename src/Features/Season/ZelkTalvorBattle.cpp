@@ -145,7 +145,8 @@ void ZelkTalvorBattle::OnState(const SPackMessage& m)
     _req.AnsweredBy(m);
     if (!InBattleScene())
         return Ev("14920 sahne 57 dışında → yok sayıldı");
-    PhaseCount = LastStandAdapter::IsFinal(*sent) ? std::max(1, sent->Phase - 1) : std::max<int32_t>(PhaseCount, sent->Phase);
+    if (sent->Phase != LastStandPhase::Over)    // which is no number to count by
+        PhaseCount = LastStandAdapter::IsFinal(*sent) ? std::max(1, sent->Phase - 1) : std::max<int32_t>(PhaseCount, sent->Phase);
     const auto state =
         LastStandAdapter::From(*sent, NowSource(), PhaseCount, [this](uint32_t crid) { return NameOf(crid); }).Clone();
     state->BattleEndUnix = SessionEnd ? SessionEnd() : 0;

@@ -249,8 +249,11 @@ Routine ZelkGuildVoiceSession::Once()
     _passEnds = false;
     if (!_config || _config->GuildId != GuildId)
         co_await FetchConfig(_source());
-    if (_passEnds)
+    if (_passEnds) {
+        if (!WantRoom)    // refused while in the room: its panel no longer offers to leave it
+            co_await LeaveAll();
         co_return;
+    }
     if (_config->MutedUntil && *_config->MutedUntil > Now()) {
         Notice(MutedUntil, LocalTime(*_config->MutedUntil));
         WantRoom = false;

@@ -97,6 +97,9 @@ TEST_F(LastStand, TheZoneShrinksFromWhereItWasReported)
     EXPECT_EQ(LastStandRules::PhaseShown(s), 3);
     EXPECT_EQ(LastStandRules::Countdown(s, 1050), (LastStandRules::Count{Final, -1}));
     EXPECT_EQ(phases, "0>2 2>4 ");
+
+    Hear({.Phase = LastStandPhase::Over});
+    EXPECT_EQ(Hear({.Phase = 1, .PhaseEndUnix = 1200})->PhaseCount, 3) << "the next battle has as many phases as this one";
 }
 
 TEST_F(LastStand, FlagEventsMakeANewState)

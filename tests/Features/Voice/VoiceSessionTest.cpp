@@ -22,10 +22,10 @@ struct VoiceSession : TestData::CleanWorld, testing::Test {
     std::function<Task<std::string>(const std::string& action)> Tokens = [](const std::string&) {
         return Engine::Succeeded<std::string>("t");
     };
+    std::function<ConfigTask()> Config = [] { return Engine::Succeeded(std::optional(ConfigOf("vu_5", "vg_17"))); };
     const std::shared_ptr<ZelkVoiceFakeBackend> Fake = std::make_shared<ZelkVoiceFakeBackend>();
     const std::shared_ptr<ZelkVoiceDelegateSource> Source = std::make_shared<ZelkVoiceDelegateSource>(
-        [](uint32_t) { return Engine::Succeeded(std::optional(ConfigOf("vu_5", "vg_17"))); },
-        [this](const ZelkVoiceTokenRequest& request) { return Tokens(request.Action); });
+        [this](uint32_t) { return Config(); }, [this](const ZelkVoiceTokenRequest& request) { return Tokens(request.Action); });
     ZelkGuildVoiceSession Session{Fake, [this] { return Source; },
                                   std::make_shared<ZelkVoiceSettings>(std::make_shared<ZelkVoiceSettings::MemoryStore>())};
 
@@ -95,6 +95,17 @@ TEST_F(VoiceSession, ANoticeDuringTheSignInOnlyCostsAnotherPass)
     EXPECT_TRUE(Session.InRoom());
     EXPECT_EQ(Source->ConfigCalls, 2);
     EXPECT_EQ(Fake->Calls, (Words{"login", "join vg_17"}));
+}
+
+TEST_F(VoiceSession, WhoIsRefusedANewConfigurationLeavesTheRoom)
+{
+    Session.RequestJoin();
+    EXPECT_TRUE(Session.InRoom());
+    Config = [] { return Engine::FailedWith<std::optional<ZelkVoiceConfig>>(ZelkVoiceRefusedException("rate_limited")); };
+    Session.ServerChanged(Session.ServerJoinedGuild);
+    EXPECT_TRUE(Session.IsIdle());
+    EXPECT_EQ(Session.Status, VoiceStatus::Off);
+    EXPECT_EQ(Session.NoticeKey, "W5.VOICE.N_RATE");
 }
 
 TEST_F(VoiceSession, MembersGetTheirNamesAndSavedSettings)
