@@ -15,6 +15,7 @@
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Login/ZelkW5Overlay.h"
 #include "UI/W5Fx/ZelkW5Fx.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
 
 namespace Zelk::UI {
@@ -70,8 +71,9 @@ void ZelkW5LoginUi::PlaceStage(Screen s)
         _stage->SetPosition({-270, 175});
     else if (isCreate)
         _stage->SetPosition({50, 0});
-    _charMask->SetInsets({.Top = isCreate ? CreateMaskTop : 0});
-    _charMask->SetEnabled(isCreate);
+    const bool isCut = isCreate && !ZelkW5Mobil::On();    // phones are so low that the figure would lose its head
+    _charMask->SetInsets({.Top = isCut ? CreateMaskTop : 0});
+    _charMask->SetEnabled(isCut);
     ZelkW5Character::StageScale = s == Screen::Select ? 270 : 330;
     _char->Refit();
 }

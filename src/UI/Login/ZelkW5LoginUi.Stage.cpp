@@ -26,6 +26,7 @@ using Game::ZelkCharacterPreview;
 namespace {
 
 constexpr int32_t Nobody = ZelkW5Character::Nobody;
+constexpr float Ground = 146;    // where the shadow lies
 
 }
 
@@ -77,7 +78,6 @@ void ZelkW5LoginUi::SyncPreview()
 
 bool ZelkW5LoginUi::SyncModel()
 {
-    constexpr float ground = 146;    // where the shadow lies
     const Ref<ZelkCharacterPreview> preview = ZelkCharacterPreview::Instance;
     if (!preview)
         return false;
@@ -86,7 +86,7 @@ bool ZelkW5LoginUi::SyncModel()
         return false;
     _preview->SetTexture(preview->Texture());
     if (preview->FeetViewportY >= 0) {
-        const float y = ground - preview->FeetViewportY * _previewRect->Height();
+        const float y = Ground - preview->FeetViewportY * _previewRect->Height();
         if (std::abs(y - _previewRect->Position().Y) > 0.5f)
             _previewRect->SetPosition({_previewRect->Position().X, y});
     }
@@ -138,7 +138,7 @@ void ZelkW5LoginUi::SetBackground(std::string_view name)
 /// As large as the screen has room, and on the create screen between its two panels.
 void ZelkW5LoginUi::FitStage()
 {
-    constexpr float smallest = 0.5f, above = 8, figure = 870, createWidth = 380;
+    constexpr float smallest = 0.5f, above = 8, figure = 870, createWidth = 380, aboveName = 140;
     if (!_stage || _root->Height() <= 1)
         return;
     const bool isMobile = Game::ZelkMobileMode::On();
@@ -152,6 +152,8 @@ void ZelkW5LoginUi::FitStage()
             _stage->SetPosition({(right + left) / 2 - _root->Width() / 2, _stage->Position().Y});
             scale = std::min(scale, std::max((right - left) / createWidth, smallest));
         }
+        const float lift = NameAboveCreate ? std::max(aboveName - Ground * scale, 0.f) : 0;    // else the field hides the feet
+        _stage->SetPosition({_stage->Position().X, lift});
     }
     _stage->SetScale(scale);
 }

@@ -1,5 +1,6 @@
 #include "LoginRun.h"
 
+#include "Engine/Ui/RectMask.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkUiNotify.h"
@@ -208,6 +209,23 @@ TEST_F(LoginRun, SixCharactersHaveRoomOnAPhone)
     const auto place = [this](const char* name) { return ZelkW5Mobil::ScreenRect(&See(name), See(name).CanvasCamera()); };
     EXPECT_LE(place("Liste").Top(), 720);
     EXPECT_GE(place("Liste").Y, place("AltSerit").Top());
+    Game::ZelkMobileMode::ForTests({}, 0);
+}
+
+TEST_F(LoginRun, TheNewFigureStandsWholeAboveItsNameFieldOnAPhone)
+{
+    constexpr float ground = 146;
+    Engine::Screen::PutSize(1600, 720);
+    Game::ZelkMobileMode::ForTests({}, 1.87f);
+    auto arguments = Engine::Application::Arguments();
+    arguments.emplace_back("-zelkMobile");
+    Engine::Application::SetArguments(arguments);
+    LogIn();
+    Click("Kart0");
+    Reach(Screen::Create);
+    const Ref<Box> name = Ui->NameInputRect();
+    EXPECT_GT(See("Sahne").Position().Y + ground * Ui->StageScale(), name->Position().Y + name->Height());
+    EXPECT_FALSE(Ui->_charMask->Enabled()) << "it would cut off the head";
     Game::ZelkMobileMode::ForTests({}, 0);
 }
 
