@@ -6,7 +6,6 @@
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Start/ZelkMobileMode.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Judges.h"
 #include "UI/ZelkGameUi.h"
@@ -119,12 +118,8 @@ float ZelkW5SecimTest::GhostAlpha() const
     return ghost && ghost->Active() ? ghost->Color().A : 0;
 }
 
-/// Phones do without: the old picture would be copied.
 Routine ZelkW5SecimTest::ChangeCheck(std::function<void()> change, std::string what, std::string shot)
 {
-    Restores mode;
-    mode.Later([] { Game::ZelkMobileMode::ForTests({}, 0); });
-    Game::ZelkMobileMode::ForTests(false, 1);
     change();
     co_await NextFrame();
     const float ghost = GhostAlpha();

@@ -10,6 +10,7 @@
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Login/ZelkW5Media.h"
 #include "UI/Login/ZelkW5PackedVideo.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 
 namespace Zelk::UI {
@@ -214,11 +215,11 @@ void ZelkW5Character::Fade0()
     _cg->SetAlpha(0);
 }
 
+/// Phones do without the copy of a large picture.
 void ZelkW5Character::Ghost()
 {
     const float alpha = _cg ? _cg->Alpha() : 1;
-    if (Game::ZelkMobileMode::On() || !target || !target->Enabled() || !target->Texture() || _profession == Nobody
-        || alpha <= 0.01f)
+    if (ZelkW5Mobil::On() || !target || !target->Enabled() || !target->Texture() || _profession == Nobody || alpha <= 0.01f)
         return;
     const auto& source = target->Texture();
     if (!_ghostRt || _ghostRt->Size() != source->Size())

@@ -9,7 +9,6 @@
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5LoginUi.h"
@@ -80,7 +79,7 @@ void ZelkW5LoginUi::PlaceStage(Screen s)
 
 void ZelkW5LoginUi::Enter(Screen s)
 {
-    const bool types = !Game::ZelkMobileMode::On();    // a field with the focus would open the keyboard of a phone
+    const bool types = !ZelkW5Mobil::On();    // a field with the focus would open the keyboard of a phone
     if (!_embers->Playing())
         _embers->Play();
     if (s == Screen::Login) {

@@ -7,7 +7,6 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Video/VideoPlayer.h"
-#include "Game/Start/ZelkMobileMode.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/MediaFile.h"
 #include "UI/Login/ZelkW5Character.h"
@@ -43,7 +42,6 @@ protected:
         ZelkW5Character::StageScale = ZelkW5Character::PxPerMetre;
         ZelkW5Media::Reset();
         Base::Program::SetArguments({});
-        Game::ZelkMobileMode::ForTests({}, 0);
     }
 
     void PutClip(const std::string& name, int width = 64, int height = 32, int pictures = 6) const
@@ -201,7 +199,6 @@ TEST_F(ZelkW5CharacterTest, ThePictureFitsItsClip)
 
 TEST_F(ZelkW5CharacterTest, ThePictureBeforeFadesOut)
 {
-    Game::ZelkMobileMode::ForTests(false, 1);
     PutClip("karakter/meslek_1_bekleme.webm");
     PutClip("karakter/meslek_2_bekleme.webm");
     const auto ghost = [&] { return Paper->MyNode().FindChild("KarakterEski"); };
