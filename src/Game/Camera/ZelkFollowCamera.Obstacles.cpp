@@ -76,6 +76,23 @@ std::optional<float> ZelkFollowCamera::DoTestCameraBack(const Vec3& look, const 
     return std::min(free, _saveDist);
 }
 
+/// Further out it looks at a lower point, or from higher. What would be in the way there counts too, or it would come and go
+/// for ever.
+std::optional<float> ZelkFollowCamera::RoomBehind(const Vec3& look, const Vec3& eye, const Vec3& toEye)
+{
+    const std::optional<float> room = DoTestCameraBack(look, eye, toEye);
+    if (!room || *room < Nothing)
+        return room;
+    const auto before = std::tuple(pitch, distance);
+    distance = _saveDist;
+    if (EyeState() == Eye25D)
+        pitch = LockPitchDeg25D(distance);
+    const Vec3 farLook = Focus(), farToEye = ToEye();
+    std::tie(pitch, distance) = before;
+    const std::optional<float> farRoom = DoTestCameraBack(farLook, farLook + farToEye * distance, farToEye);
+    return farRoom ? std::min(*room, *farRoom) : farRoom;
+}
+
 void ZelkFollowCamera::CameraState(const Vec3& look)
 {
     const float now = _now * 1000;
@@ -86,12 +103,7 @@ void ZelkFollowCamera::CameraState(const Vec3& look)
         _startMoveFrontMs = now;
         return;
     }
-    // From further out it looks at a lower point. What would be in the way then keeps it in, or it would come and go for ever.
-    const Vec3 lower{0, LookAtHeight(distance) - LookAtHeight(_saveDist), 0};
-    std::optional<float> back = DoTestCameraBack(look, eye, toEye);
-    if (back && *back > Nothing)
-        if (const auto fromLower = DoTestCameraBack(look - lower, eye - lower, toEye); !fromLower || *fromLower < *back)
-            back = fromLower;
+    const std::optional<float> back = RoomBehind(look, eye, toEye);
     const bool isFree = back && *back > Nothing;
     const bool isHigh = eye.Y > target->WorldPosition().Y + LookAtAlt, hasWaited = now - _startMoveFrontMs > MoveBackBufferMs;
     if (_limited) {

@@ -245,7 +245,7 @@ void ZelkFollowCamera::Step(float dt, float now)
         pitch = LockPitchDeg2D();
         distance = MaxDist();
     } else if (eyeState == Eye25D) {
-        pitch = LockPitchDeg25D(distance);
+        pitch = LockPitchDeg25D(_limited ? _shown : distance);
     }
     if (target) {
         const Vec3 look = Focus();
@@ -305,10 +305,10 @@ float ZelkFollowCamera::PlayerDirRad()
     return (avatar ? avatar->DirDeg() : target->WorldRotation().Yaw()) * Radians;
 }
 
-float ZelkFollowCamera::LookAtHeight(float from)
+float ZelkFollowCamera::LookAtHeight()
 {
     constexpr int32_t small = 2, smallest = 5;    // classes
-    const float height = (MaxDist() - from) * 0.54f / MaxDist() + LookAtAlt + LookAtAlt;
+    const float height = (MaxDist() - distance) * 0.54f / MaxDist() + LookAtAlt + LookAtAlt;
     return height - (profession == small ? 0.3f : profession == smallest ? 0.4f : 0);
 }
 

@@ -82,9 +82,9 @@ public:
     static float MaxDistance();
     float MaxDist();    // how far it may zoom out
     float PitchRad() const { return pitch * Radians; }
-    float LookAtHeight() { return LookAtHeight(distance); }    // above the character's feet
-    Vec3 Focus();                                              // what it looks at
-    Vec3 ToEye() const;                                        // from there, of length 1
+    float LookAtHeight();    // above the character's feet
+    Vec3 Focus();            // what it looks at
+    Vec3 ToEye() const;      // from there, of length 1
     float PlayerDirRad();
     static float LockPitchDeg2D() { return LockPitch(1); }
     static float LockPitchDeg25D(float far);
@@ -121,7 +121,6 @@ private:
     };
 
     static float LockPitch(float share);
-    float LookAtHeight(float from);
     void Changed();    // by the player
     void TakeInput();
     void FollowStep(float dt);
@@ -138,6 +137,7 @@ private:
     Hit GroundHit(const Vec3& look, const Vec3& toEye, float rate, float limit) const;
     float FrontBlock(const Vec3& look, const Vec3& eye, const Vec3& toEye, float far);
     std::optional<float> DoTestCameraBack(const Vec3& look, const Vec3& eye, const Vec3& toEye);
+    std::optional<float> RoomBehind(const Vec3& look, const Vec3& eye, const Vec3& toEye);
     void DoCameraBack(float returnDist);
     void SeeThrough(const Vec3& look, float far, float step);
 

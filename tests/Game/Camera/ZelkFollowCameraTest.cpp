@@ -138,6 +138,12 @@ TEST_F(ZelkFollowCameraTest, OtherViewsHoldTheirPitch)
     Hands->pendingPitch = 0.5f;
     Step();
     EXPECT_NEAR(Rig->pitch, 32.2f, 0.001f);
+    BuildWall(6, ZelkCameraBoxes::Pull);
+    Step(2);
+    EXPECT_GT(Rig->pitch, 20) << "pulled in, it doesn't jerk";
+    Step(40);
+    EXPECT_NEAR(Rig->pitch, ZelkFollowCamera::LockPitchDeg25D(6), 0.5f);
+    Rig->boxes = std::make_shared<ZelkCameraBoxes>();
     ZelkFollowCamera::EyeStateOverride = ZelkFollowCamera::Eye2D;
     Rig->distance = 10;
     Hands->pendingYaw = 1;
@@ -201,21 +207,25 @@ TEST_F(ZelkFollowCameraTest, RestsBeforeAWallThatStandsBehindWhatIsSeenThrough)
     ExpectRest();
 }
 
-TEST_F(ZelkFollowCameraTest, RestsUnderTheTopOfAWall)
+/// There it looks at a lower point, or from higher.
+TEST_F(ZelkFollowCameraTest, RestsWhereSomethingWouldBeInTheWayFurtherOut)
 {
-    // From further out it looks at a lower point, and the wall would be in the way again.
-    TestData::ByteWriter file;
-    file.Raw("PKK1")
-        .U32(1)
-        .U32(7)
-        .U8(ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Pull)
-        .U8(1)
-        .F32s({-50, -3.5f, -4.7f, 50, 4.6f, -3});
-    Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
-    Rig->pitch = 41;
-    Rig->distance = 15.59f;
-    Step(400);
-    ExpectRest();
+    const struct {
+        int32_t EyeState;
+        float Distance, Top, Bottom, Near, Far;
+    } cases[] = {{ZelkFollowCamera::Eye3D, 15.59f, 4.6f, -3.5f, 3, 4.7f},
+                 {ZelkFollowCamera::Eye25D, 16.27f, 9.6f, 3.4f, 1.3f, 4.9f}};
+    for (const auto& c : cases) {
+        TestData::ByteWriter file;
+        file.Raw("PKK1").U32(1).U32(7).U8(ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Pull).U8(1);
+        file.F32s({-50, c.Bottom, -c.Far, 50, c.Top, -c.Near});
+        Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
+        ZelkFollowCamera::EyeStateOverride = c.EyeState;
+        Rig->pitch = 41;
+        Rig->distance = c.Distance;
+        Step(400);
+        ExpectRest();
+    }
 }
 
 TEST_F(ZelkFollowCameraTest, NoWallThrowsTheViewIntoTheCharacter)
