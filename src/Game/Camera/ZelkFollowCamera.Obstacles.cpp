@@ -166,10 +166,16 @@ ZelkFollowCamera::Object ZelkFollowCamera::MapObject(int32_t index)
 
 void ZelkFollowCamera::SeeThrough(const Vec3& look, float far, float step)
 {
-    _seeThrough.clear();
+    const std::set<int32_t> before = std::exchange(_seeThrough, {});
     const Vec3 way = MyNode().WorldPosition() - look;
-    if (const ZelkCameraBoxes* all = Boxes(); all && way.Length() > 0.0001f)
+    if (const ZelkCameraBoxes* all = Boxes(); all && way.Length() > 0.0001f) {
         all->AlphaObjects(look, way / way.Length(), far, _seeThrough, step);
+        std::set<int32_t> stay;    // the long step may pass over what is still there: it would flicker
+        if (!before.empty())
+            all->AlphaObjects(look, way / way.Length(), far, stay, ZelkCameraBoxes::Step);
+        std::set_intersection(before.begin(), before.end(), stay.begin(), stay.end(),
+                              std::inserter(_seeThrough, _seeThrough.end()));
+    }
     std::vector<Object> objects;
     for (const int32_t index : _seeThrough)
         if (const Object object = MapObject(index))

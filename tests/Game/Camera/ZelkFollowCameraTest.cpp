@@ -253,10 +253,15 @@ TEST_F(ZelkFollowCameraTest, TreesAreSeenThrough)
     Rig->mapObjectOf = [&](int32_t index) { return index == 7 ? tree : nullptr; };
     Rig->pitch = 0;
     Rig->distance = 20;
-    BuildWall(7.5f, ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Tree | ZelkCameraBoxes::Pull);
+    for (const float behind : {7.5f, 8.5f, 9.0f}) {    // as one walks on
+        BuildWall(behind, ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Tree | ZelkCameraBoxes::Pull);
+        Step();
+        EXPECT_EQ(Rig->SeeThroughNow(), std::set<int32_t>{7}) << behind;
+        EXPECT_EQ(Rig->distance, 20);
+    }
+    BuildWall(21, ZelkCameraBoxes::SeeThrough);
     Step();
-    EXPECT_EQ(Rig->SeeThroughNow(), std::set<int32_t>{7});
-    EXPECT_EQ(Rig->distance, 20);
+    EXPECT_TRUE(Rig->SeeThroughNow().empty());
 }
 
 TEST_F(ZelkFollowCameraTest, SwingsBehindACharacterThatWalksAlone)
