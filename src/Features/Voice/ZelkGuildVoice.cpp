@@ -67,6 +67,13 @@ bool ZelkGuildVoice::Typing()
            || (ZelkSystems::Instance && UI::ZelkKeyControls::Typing(ZelkSystems::Instance->client));
 }
 
+bool ZelkGuildVoice::TalksWith(Engine::Key key)
+{
+    const ZelkGuildVoiceSession* const session = Instance ? Instance->ExistingSession() : nullptr;
+    return session && session->InRoom() && session->Settings->PushToTalk()
+           && Engine::Key(session->Settings->PushToTalkKey()) == key;
+}
+
 void ZelkGuildVoice::Update()
 {
     InstallSource();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Component.h"
+#include "Engine/Core/Keys.h"
 #include "Features/Voice/ZelkGuildVoiceSession.h"
 
 namespace Zelk::Social {
@@ -17,6 +18,7 @@ public:
     static inline Engine::Ref<ZelkGuildVoice> Instance;
     static void Boot();
     static bool Typing();
+    static bool TalksWith(Engine::Key key);    // in a room, where it is held to talk
 
     ZelkGuildVoiceSession& Session();    // made when there is none
     ZelkGuildVoiceSession* ExistingSession() const { return _session.get(); }

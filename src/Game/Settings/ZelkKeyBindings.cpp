@@ -6,6 +6,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/InputField.h"
+#include "Features/Voice/ZelkGuildVoice.h"
 #include "Game/Settings/ZelkSettings.h"
 
 namespace Zelk::Settings {
@@ -54,7 +55,8 @@ bool IsDown(std::string_view name, Key fallback, bool (*isDown)(Key))
     int32_t flags = FlagNone;
     if (!ZelkSettings::GetShortcut(name).value_or("").empty() && !ZelkKeyBindings::TryGet(name, key, flags))
         return false;
-    return key != Key::None && isDown(key) && ZelkKeyBindings::CurrentFlags() == flags;
+    return key != Key::None && isDown(key) && ZelkKeyBindings::CurrentFlags() == flags
+           && !(flags == FlagNone && Voice::ZelkGuildVoice::TalksWith(key));    // whoever talks means to open nothing
 }
 
 }

@@ -1,10 +1,7 @@
 #include "UI/Season/ZelkW5RadarExtras.h"
 
-#include "Base/Numbers.h"
-#include "Base/Text.h"
 #include "Engine/Core/Time.h"
 #include "Game/Settings/ZelkKeyBindings.h"
-#include "Game/Settings/ZelkSettings.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
@@ -17,17 +14,7 @@ namespace Keys = Settings::ZelkKeyBindings;
 
 bool ZelkW5RadarExtras::KeyPressed(std::string_view binding, Engine::Key defaultKey)
 {
-    if (!Engine::Input::AnyKeyDown())
-        return false;
-    const std::string stored = Settings::ZelkSettings::GetShortcut(binding).value_or("");
-    Engine::Key key = defaultKey;
-    int32_t modifiers = Keys::FlagNone;
-    if (!stored.empty()) {
-        const int32_t value = Base::ParseInt(Base::Trim(stored)).value_or(0);
-        if (value <= 0 || !Keys::Decode(value, key, modifiers))
-            return false;
-    }
-    return Engine::Input::KeyDown(key) && Keys::CurrentFlags() == modifiers;
+    return Keys::BindingDown(binding, defaultKey);
 }
 
 bool ZelkW5RadarExtras::KeysFree() { return !Keys::Typing() && !ZelkW5Esc::OverlayOpen(); }

@@ -13,6 +13,8 @@
 #include "Server/Voice/VoiceServer.h"
 #include "Stage/PlayedGame.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Season/ZelkW5EventsWin.h"
+#include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/Social/ZelkW5GuildVoicePanel.h"
@@ -180,6 +182,23 @@ TEST_F(VoiceRoom, OnlyTheOwnGuildHearsAndOnlyWhileTheKeyIsHeld)
     Game.Press(Key::Return);    // into the chat, with the key still down
     ASSERT_TRUE(ZelkGuildVoice::Typing());
     EXPECT_EQ(Loudest(mate), 0);
+}
+
+TEST_F(VoiceRoom, WhoeverTalksByAKeyOpensNothingWithIt)
+{
+    Own().Settings->SetPushToTalk(true);
+    Own().Settings->SetPushToTalkKey(int32_t(Key::L));
+    const auto press = [this] {
+        Game.Press(Key::L);
+        Game.Wait(0.5f);
+        return UI::ZelkW5TalvorUi::Instance->Center->IsShown();
+    };
+    EXPECT_TRUE(press());
+    EXPECT_FALSE(press());
+    Enter();
+    EXPECT_FALSE(press());
+    Own().Settings->SetPushToTalk(false);
+    EXPECT_TRUE(press());
 }
 
 TEST_F(VoiceRoom, WhoIsExpelledHearsNothingMoreWhateverHisClientDoes)
