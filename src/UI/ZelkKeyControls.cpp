@@ -225,7 +225,12 @@ void ZelkKeyControls::TurnCamera(bool typing)
             held = Keys::TryGet(key.Key, code, modifiers) && modifiers != Keys::FlagNone;
         }
         const Ref<ZelkFollowCamera> camera = _client->camRig;
-        if (!_rep[i].Fire(held, now) || !camera || !Keys::PassGate(now))
+        Settings::ZelkKeyRepeat repeat = _rep[i];
+        const bool isDue = repeat.Fire(held, now);
+        if (isDue && (!camera || !Keys::PassGate(now)))
+            continue;    // its turn comes in the next frame, or of two held keys one would do nothing
+        _rep[i] = repeat;
+        if (!isDue)
             continue;
         CameraKeyEvents++;
         switch (key.What) {

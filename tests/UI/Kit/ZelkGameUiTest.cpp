@@ -3,6 +3,7 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -132,6 +133,21 @@ TEST_F(GameUi, KeysWalkTheCharacterAndStopIt)
     Frames(5);
     EXPECT_FALSE(Client->Self->Moving()) << "the player writes";
     Engine::Input::PutKey(Engine::Key::W, false);
+}
+
+TEST_F(GameUi, TwoHeldKeysMoveTheCameraTogether)
+{
+    EnterWorld();
+    const Ref<Game::ZelkFollowCamera> camera = Engine::Node::Create("Camera")->Add<Game::ZelkFollowCamera>();
+    Client->camRig = camera;
+    const float yaw = camera->yaw, distance = camera->distance;
+    for (const Engine::Key key : {Engine::Key::Left, Engine::Key::Up})
+        Engine::Input::PutKey(key, true);
+    Frames(50);
+    EXPECT_GT(std::abs(std::remainder(camera->yaw - yaw, 360.0f)), 10);
+    EXPECT_LT(camera->distance, distance - 5);
+    for (const Engine::Key key : {Engine::Key::Left, Engine::Key::Up})
+        Engine::Input::PutKey(key, false);
 }
 
 TEST_F(GameUi, TheCursorForPlayersActsOnce)
