@@ -225,12 +225,7 @@ void ZelkKeyControls::TurnCamera(bool typing)
             held = Keys::TryGet(key.Key, code, modifiers) && modifiers != Keys::FlagNone;
         }
         const Ref<ZelkFollowCamera> camera = _client->camRig;
-        Settings::ZelkKeyRepeat repeat = _rep[i];
-        const bool isDue = repeat.Fire(held, now);
-        if (isDue && (!camera || !Keys::PassGate(now)))
-            continue;    // its turn comes in the next frame, or of two held keys one would do nothing
-        _rep[i] = repeat;
-        if (!isDue)
+        if (!_rep[i].Fire(held, now) || !camera)    // without the gate: held keys would shut it for those that are pressed
             continue;
         CameraKeyEvents++;
         switch (key.What) {

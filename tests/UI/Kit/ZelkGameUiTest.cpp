@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
@@ -135,7 +136,7 @@ TEST_F(GameUi, KeysWalkTheCharacterAndStopIt)
     Engine::Input::PutKey(Engine::Key::W, false);
 }
 
-TEST_F(GameUi, TwoHeldKeysMoveTheCameraTogether)
+TEST_F(GameUi, HeldKeysMoveTheCameraAndShutOutNoOther)
 {
     EnterWorld();
     const Ref<Game::ZelkFollowCamera> camera = Engine::Node::Create("Camera")->Add<Game::ZelkFollowCamera>();
@@ -143,7 +144,10 @@ TEST_F(GameUi, TwoHeldKeysMoveTheCameraTogether)
     const float yaw = camera->yaw, distance = camera->distance;
     for (const Engine::Key key : {Engine::Key::Left, Engine::Key::Up})
         Engine::Input::PutKey(key, true);
-    Frames(50);
+    for (int i = 0; i < 50; i++) {
+        Frames();
+        EXPECT_TRUE(Settings::ZelkKeyBindings::PassGate(Engine::Time::Unscaled())) << i;
+    }
     EXPECT_GT(std::abs(std::remainder(camera->yaw - yaw, 360.0f)), 10);
     EXPECT_LT(camera->distance, distance - 5);
     for (const Engine::Key key : {Engine::Key::Left, Engine::Key::Up})
