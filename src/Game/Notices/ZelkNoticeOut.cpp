@@ -155,7 +155,9 @@ std::string ZelkNoticeOut::MoneyJyt(int64_t money)
     for (const auto& [label, amount] : coins)
         if (money > 0 && amount > 0)
             text += CFormat(ZelkTexts::ByKey(label), {amount});
-    return text.empty() ? CFormat(ZelkTexts::ByKey(coins[2].Label), {0}) : text;
+    if (text.empty())
+        text = CFormat(ZelkTexts::ByKey(coins[2].Label), {0});
+    return std::string(Base::TrimEnd(text));    // a label ends in a blank for the next one's sake
 }
 
 }

@@ -177,9 +177,7 @@ Routine ZelkW5J71cCanliTest::Enter(DgItem dungeon)
     co_await Seconds(0.4);
     co_await Hands::Click(Window().SoloButton);
     co_await Seconds(0.4);
-    Check(ZelkW5Modal::IsOpen()
-              && Base::Contains(ZelkW5Modal::Current->text->Text(),
-                                std::string(Base::Trim(UI::ZelkNoticeOut::MoneyJyt(dungeon.Fee)))),
+    Check(ZelkW5Modal::IsOpen() && Base::Contains(ZelkW5Modal::Current->text->Text(), UI::ZelkNoticeOut::MoneyJyt(dungeon.Fee)),
           "Tek gir → 92091 «" + (ZelkW5Modal::IsOpen() ? ZelkW5Modal::Current->text->Text() : "") + "»");
     if (!ZelkW5Modal::IsOpen())
         co_return;

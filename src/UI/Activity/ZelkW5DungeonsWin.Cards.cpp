@@ -45,7 +45,7 @@ Markup ZelkW5DungeonsWin::StarText(int32_t stars)
 
 std::string ZelkW5DungeonsWin::Fee(int64_t copper)
 {
-    return Base::Replace(Base::Trim(ZelkNoticeOut::MoneyJyt(std::max<int64_t>(0, copper))), " ", "\u00A0");
+    return Base::Replace(ZelkNoticeOut::MoneyJyt(std::max<int64_t>(0, copper)), " ", "\u00A0");
 }
 
 std::string ZelkW5DungeonsWin::Meta(const DgItem& item, bool compact)
