@@ -156,7 +156,8 @@ ZelkSkillSlot* ZelkSkillBar::SkillAt(int32_t index) const
     return skills && At(index).kind == ZelkQuickKind::Skill ? skills->Slot(At(index).skillSlot) : nullptr;
 }
 
-/// A place for any potion keeps the kind that it has shown as long as there is one, however the bag is sorted.
+/// A place for any potion keeps the kind that it has shown as long as there is one, however the bag is sorted, and while it is
+/// carried to another place.
 Items::ItemPtr ZelkSkillBar::ItemAt(int32_t index) const
 {
     const ZelkQuickSlot& entry = At(index);
@@ -168,7 +169,9 @@ Items::ItemPtr ZelkSkillBar::ItemAt(int32_t index) const
     Items::ItemPtr potion = _anyPotion != 0 ? inventory->FirstInBag(_anyPotion) : nullptr;
     if (!potion)
         potion = FirstPotion(inventory);
-    _anyPotion = potion ? potion->ExcelId : 0;
+    const Items::ItemPtr held = inventory->At(Items::ZelkPanels::Mouse, 0, 0);
+    if (!held || held->ExcelId != _anyPotion)
+        _anyPotion = potion ? potion->ExcelId : 0;
     return potion;
 }
 

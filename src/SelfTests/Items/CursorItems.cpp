@@ -10,7 +10,6 @@
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Start/ZelkMobileMode.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Hands.h"
@@ -205,16 +204,6 @@ class CursorItems final : public TezgahStep {
         Check(At(1, 4, 0) == hat, "geri çantaya (1,4,0)");
     }
 
-    /// With a mouse. Fingers touch the ground too easily.
-    static void ThrowTo(Vec2 ground)
-    {
-        namespace Mobile = Game::ZelkMobileMode;
-        Restores mode;
-        mode.Later([] { Mobile::ForTests({}, 0); });
-        Mobile::ForTests(false, Mobile::UiMul());
-        ZelkCursorItem::WorldClick(ground, /*shopOrDepotOpen*/ false);
-    }
-
     Routine Throw()
     {
         co_await Click(0);
@@ -222,11 +211,7 @@ class CursorItems final : public TezgahStep {
         ZelkCursorItem::WorldClick({454, 763}, /*shopOrDepotOpen*/ true);
         Check(Noted("4213 at") == 0 && Held(b) && ZelkCursorItem::LastSound == Error,
               "depo/dükkân açıkken dünyaya tık → yalnız hata sesi");
-        if (Game::ZelkMobileMode::On()) {
-            ZelkCursorItem::WorldClick({454, 763}, false);
-            Check(Noted("4213 at") == 0 && Held(b), "mobil kipte zemine dokunma eşyayı atmaz");
-        }
-        ThrowTo({454, 763});
+        ZelkCursorItem::WorldClick({454, 763}, false);
         Check(Noted("4213 at (0,0,0) → (454.0, 763.0)") == 1, "dünyaya tık → 4213 {0,0,0} + zemin noktası (454, 763)");
         Drop(b);
 
@@ -234,13 +219,13 @@ class CursorItems final : public TezgahStep {
         kept->DealType = Items::ItemDealFlags::NoDrop | Items::ItemDealFlags::NoDestroy;
         co_await Click(6);
         Mark();
-        ThrowTo({1, 1});
+        ZelkCursorItem::WorldClick({1, 1}, false);
         co_await Frames(1);
         Check(Told("15350:IM.AT") && Noted("4213 at") == 0 && Held(kept) && ZelkCursorItem::LastSound == Error,
               "atılamaz eşya → 15350 + hata sesi, imleçte kalır");
         kept->Raw->FunItemActiveFlag = 2;
         Mark();
-        ThrowTo({1, 1});
+        ZelkCursorItem::WorldClick({1, 1}, false);
         co_await Frames(1);
         Check(Told("24931:IM.AT") && Noted("4213 at") == 0 && Held(kept),
               "kazınmış eşya dünyaya → 24931 kutusu, atılmaz (IMLEC-QA P2-3)");
@@ -248,7 +233,7 @@ class CursorItems final : public TezgahStep {
         kept->Raw->FunItemActiveFlag = 0;
         kept->DealType = Items::ItemDealFlags::NoDrop;
         Mark();
-        ThrowTo({2, 2});
+        ZelkCursorItem::WorldClick({2, 2}, false);
         Check(Told("32956+32957:IM.AT") && Noted("4213 at") == 0,
               "«atınca yok olur» eşya → 32956 + 32957 onayı, henüz gönderim yok");
         co_await Shot("imlec_at_onay");

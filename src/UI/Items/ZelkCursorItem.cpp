@@ -1,6 +1,7 @@
 #include "UI/Items/ZelkCursorItem.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Input.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
@@ -190,7 +191,7 @@ bool ZelkCursorItem::Throw(Base::Vec2 ground, bool shopOrDepotOpen, bool mobileD
     if (shopOrDepotOpen) {
         ErrorSound();
         LastWhy = "dükkân / depo açık";
-    } else if (Game::ZelkMobileMode::On() && !mobileDrop)
+    } else if (Game::ZelkMobileMode::On() && Engine::Input::FingerPoints() && !mobileDrop)    // it touches the ground too easily
         LastWhy = "mobil: zemine dokunma atmaz";
     else if (HasFlag(held, Engraved)) {
         Tell(Kind::Modal, held->Raw->Hire ? EngravedPetText : EngravedText, "IM.AT");

@@ -385,6 +385,10 @@ TEST(Hud, APotionLiesWhereAFingerLaidItAndKeepsItsKind)
     inventory.SortPanel(Items::ZelkPanels::Bag, why);
     game.Settle();
     EXPECT_EQ(bar.ItemAt(1)->ExcelId, 412000) << "however the bag is sorted";
+    ASSERT_TRUE(ZelkCursorItem::TakeUp(inventory.FirstInBag(412000), why)) << why;
+    EXPECT_EQ(bar.ItemAt(1)->ExcelId, 411000);
+    ASSERT_TRUE(ZelkCursorItem::PutTo(Items::ZelkPanels::Bag, 7, 5, why)) << why;
+    EXPECT_EQ(bar.ItemAt(1)->ExcelId, 412000) << "carried to another place";
 
     game.Ui->Items->ToggleBag();
     game.Wait(1);

@@ -4,6 +4,7 @@
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Audio/ZelkAudio.h"
+#include "SelfTests/Hands.h"
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagSplit.h"
@@ -83,7 +84,10 @@ TEST_F(Bag, WhatIsSplitOffAndThrownAwayLiesOnTheGroundAndComesBack)
 {
     UI::ZelkBagSplit::Ok(Has().FirstInBag(Potion), 4);
     Game.Until("the pieces on the pointer", &ZelkCursorItem::Carrying);
-    ASSERT_TRUE(ZelkCursorItem::MobileDrop({}));
+    const Engine::Vec2 besideHim{560, 420};
+    Game.Play(SelfTests::Hands::Tap(besideHim));
+    EXPECT_TRUE(ZelkCursorItem::Carrying()) << "a finger touches the ground too easily";
+    Game.Play(SelfTests::Hands::Click(besideHim));
     auto& ground = *Items::ZelkGroundItems::Instance;
     Game.Until("the drop", [&] { return ground.Items.size() == 1; });
     EXPECT_EQ(Has().CountInBag(Potion), 6);
