@@ -8,6 +8,7 @@
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkPathFinder.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -138,8 +139,11 @@ void ZelkKeyControls::Walk(int32_t keys)
     Game::ZelkFollow::Stop(reason);
 
     const Game::ZelkAvatar& self = *_client->Self;
-    const auto target = TryGetMovePos([this](float x, float z) { return _client->IsWalkable(x, z); }, self.Pos2(), MoveDir,
-                                      std::max(self.MoveSpeed(), slowest) * ahead);
+    const auto isFree = [this, before = self.Pos2()](float x, float z) mutable {
+        const Vec2 last = std::exchange(before, {x, z});
+        return _client->IsWalkable(x, z) && (!_client->Paths || _client->Paths->IsOpenBetween(last, before));    // no fence
+    };
+    const auto target = TryGetMovePos(isFree, self.Pos2(), MoveDir, std::max(self.MoveSpeed(), slowest) * ahead);
     if (!target)
         return StandAndTurn();
     LastKeyTarget = *target;

@@ -178,6 +178,17 @@ bool ZelkPathFinder::LineWalkable(Point a, Point b) const
     return Walkable(CellAt(endX, endZ));
 }
 
+bool ZelkPathFinder::IsOpenBetween(Point a, Point b) const
+{
+    const Cell from = CellOf(a), to = CellOf(b);
+    if (!from || !to)
+        return true;
+    const int32_t dx = Sign(float(X(to) - X(from))), dz = Sign(float(Z(to) - Z(from)));
+    const uint16_t acrossX = dx < 0 ? OpenLeft : dx > 0 ? OpenRight : 0, acrossZ = dz < 0 ? OpenDown : dz > 0 ? OpenUp : 0;
+    const auto opens = [this](Cell at, uint16_t edge) { return (_cells[size_t(at)] & edge) == edge; };
+    return (opens(from, acrossX) && opens(from + dx, acrossZ)) || (opens(from, acrossZ) && opens(from + dz * _stride, acrossX));
+}
+
 ZelkPathFinder::Point ZelkPathFinder::SnapWalkable(Point p) const
 {
     constexpr int32_t mostCells = 3;

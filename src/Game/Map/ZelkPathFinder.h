@@ -32,10 +32,11 @@ public:
     /// From a, which is not part of it, to exactly b; none when there is no way, or it takes looking at too many cells.
     std::optional<Path> Find(Point a, Point b, int32_t maxNodes) { return Find(a, b, maxNodes, true); }
 
-    bool MayReach(Point a, Point b);              // false: Find would fail. Needs no search
-    bool LineWalkable(Point a, Point b) const;    // straight
-    Point SnapWalkable(Point p) const;            // the nearest cell's centre within 3 cells when p can't be walked on
-    bool InPocket(Point p);                       // in a closed area of at most PocketCells
+    bool MayReach(Point a, Point b);               // false: Find would fail. Needs no search
+    bool LineWalkable(Point a, Point b) const;     // straight
+    bool IsOpenBetween(Point a, Point b) const;    // places in neighbouring cells, whether one can walk there or not
+    Point SnapWalkable(Point p) const;             // the nearest cell's centre within 3 cells when p can't be walked on
+    bool InPocket(Point p);                        // in a closed area of at most PocketCells
     int32_t ReachableCount(int32_t x, int32_t z, int32_t cap);    // stops counting soon after the cap
 
 private:

@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkPathFinder.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -127,6 +128,16 @@ TEST_F(GameUi, KeysWalkTheCharacterAndStopIt)
     Frames(2);
     EXPECT_FALSE(Client->Self->Moving());
     EXPECT_EQ(keys->KeyStopsSent, 1);
+
+    constexpr int32_t fence = 8;    // between it and the next row
+    Client->Paths = std::make_shared<Game::ZelkPathFinder>(
+        40, [](int32_t, int32_t) { return true; },
+        [](int32_t, int32_t z, int32_t, int32_t nz) { return std::min(z, nz) != fence || z == nz; });
+    Engine::Input::PutKey(Engine::Key::W, true);
+    Frames(150);
+    EXPECT_EQ(int(Client->Self->Pos2().Y), fence);
+    Engine::Input::PutKey(Engine::Key::W, false);
+    Frames(2);
 
     const auto field = ZelkUiKit::Rect("Field", &Game->Box(), {}, {}, {}, {}, {100, 20})->Add<InputField>();
     Engine::Ui::EventSystem::Current()->Select(&field->MyNode());
