@@ -167,8 +167,8 @@ void ZelkW5SettingsUi::DefaultKeys()
     for (const KeyFn& row : KeyList())
         if (!row.heading())
             _keyPend[row.ini] = DefaultKey(row.ini);
-    for (const char* name : AlwaysActive)
-        _keyPend[name] = DefaultKey(name);
+    for (const Settings::ZelkIniFile::Entry& entry : Defaults().Entries())    // also those without a row
+        _keyPend[entry.Key] = DefaultKey(entry.Key);
 }
 
 /// From here on only what the list shows is active: a binding that the player can't see would take a key that seems free.
@@ -228,9 +228,9 @@ bool ZelkW5SettingsUi::Assign(Key key, int32_t flags)
             _keyPend[row.ini] = 0;
             ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "ayarlar", ZelkUiText::T("W5.AY.KEY_UNBOUND", Tx(row.name)));
         }
-    for (const char* name : AlwaysActive)
-        if (KeyVal(name) == value)
-            _keyPend[name] = 0;
+    for (const Settings::ZelkIniFile::Entry& entry : Defaults().Entries())    // what has no row gives way in silence
+        if (KeyVal(entry.Key) == value)
+            _keyPend[entry.Key] = 0;
     _keyPend[*Assigning] = value;
     VoiceKeyTaken(ToVk(key), flags);
     Refresh();

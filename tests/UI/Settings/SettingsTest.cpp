@@ -3,6 +3,7 @@
 #include "Engine/Ui/Box.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Trade/ZelkGifts.h"
+#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -11,6 +12,7 @@
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
@@ -193,6 +195,23 @@ TEST_F(Menus, AKeyIsTakenFromWhoHadItAndWorksOnceApplied)
     EXPECT_TRUE(ZelkKeyBindings::IsActive("HELP1") && !ZelkKeyBindings::IsActive("JUMP2"));
     EXPECT_TRUE(ZelkKeyBindings::IsActive("TEAM_MENU1") && ZelkKeyBindings::IsActive("WALK_RUN1")) << "no row shows them";
     EXPECT_EQ(ZelkW5SettingsUi::KeyText(2078), ZelkW5SettingsUi::Tx(5107) + "N");
+}
+
+TEST_F(Menus, AKeyIsTakenFromWhatHasNoRowForGood)
+{
+    Choose("BN_SheZhi");
+    Window.ShowTab(Window.TabKeys);
+    Played.Click("W5Ayarlar/Tus_ITEM1");
+    Played.Press(Key::Pad4);
+    Played.Click("W5Ayarlar/BN_EXIT");
+    Played.Wait(0.5f);
+    ZelkKeyBindings::Released.clear();    // as at the next start
+    ZelkKeyBindings::KeptAfterRelease.reset();
+    const float yaw = Played.Client->camRig->yaw;
+    Played.Press(Key::Pad4);
+    Played.Wait(0.5f);
+    EXPECT_TRUE(Played.Ui->Items->BagOpen());
+    EXPECT_EQ(Played.Client->camRig->yaw, yaw);
 }
 
 TEST_F(Menus, OkWithoutAChoiceKeepsTheView)
