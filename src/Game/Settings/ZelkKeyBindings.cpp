@@ -46,6 +46,9 @@ bool Says(const std::function<bool()>& hook)
     }
 }
 
+/// Whoever talks to the guild by a key means nothing else with it.
+bool Talks(Key key, int32_t flags) { return flags == FlagNone && Voice::ZelkGuildVoice::TalksWith(key); }
+
 /// Whether the name's own key goes down by `isDown`, with exactly its modifiers; the fallback where nothing is stored.
 bool IsDown(std::string_view name, Key fallback, bool (*isDown)(Key))
 {
@@ -55,8 +58,7 @@ bool IsDown(std::string_view name, Key fallback, bool (*isDown)(Key))
     int32_t flags = FlagNone;
     if (!ZelkSettings::GetShortcut(name).value_or("").empty() && !ZelkKeyBindings::TryGet(name, key, flags))
         return false;
-    return key != Key::None && isDown(key) && ZelkKeyBindings::CurrentFlags() == flags
-           && !(flags == FlagNone && Voice::ZelkGuildVoice::TalksWith(key));    // whoever talks means to open nothing
+    return key != Key::None && isDown(key) && ZelkKeyBindings::CurrentFlags() == flags && !Talks(key, flags);
 }
 
 }
@@ -96,7 +98,7 @@ bool ZelkKeyBindings::HeldExact(std::string_view name, Key* key)
     if (key)
         *key = usable ? bound : Key::None;
     const bool isHeld = usable && (Input::KeyHeld(bound) || Input::KeyDown(bound));    // a tap may fall into one long frame
-    return isHeld && CurrentFlags() == flags;
+    return isHeld && CurrentFlags() == flags && !Talks(bound, flags);
 }
 
 bool ZelkKeyBindings::EscDown()

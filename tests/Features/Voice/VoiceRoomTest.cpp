@@ -12,6 +12,7 @@
 #include "Server/Guild/Guilds.h"
 #include "Server/Voice/VoiceServer.h"
 #include "Stage/PlayedGame.h"
+#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
@@ -184,7 +185,7 @@ TEST_F(VoiceRoom, OnlyTheOwnGuildHearsAndOnlyWhileTheKeyIsHeld)
     EXPECT_EQ(Loudest(mate), 0);
 }
 
-TEST_F(VoiceRoom, WhoeverTalksByAKeyOpensNothingWithIt)
+TEST_F(VoiceRoom, WhoeverTalksByAKeyDoesNothingElseWithIt)
 {
     Own().Settings->SetPushToTalk(true);
     Own().Settings->SetPushToTalkKey(int32_t(Key::L));
@@ -197,6 +198,11 @@ TEST_F(VoiceRoom, WhoeverTalksByAKeyOpensNothingWithIt)
     EXPECT_FALSE(press());
     Enter();
     EXPECT_FALSE(press());
+    Own().Settings->SetPushToTalkKey(int32_t(Key::Pad4));
+    const float yaw = Game.Client->camRig->yaw;
+    Game.Press(Key::Pad4);
+    Game.Wait(0.5f);
+    EXPECT_EQ(Game.Client->camRig->yaw, yaw);
     Own().Settings->SetPushToTalk(false);
     EXPECT_TRUE(press());
 }
