@@ -391,7 +391,8 @@ Ref<InputField> TextInput(const Ref<Box>& r, std::string_view placeholder, bool 
     const auto show = [=](bool hasFocus) {
         line->SetColor(CStripe.WithAlpha(hasFocus ? 1 : 0));
         frame->SetColor(hasFocus ? CStripe : CLine);
-        ground->SetColor(hasFocus ? focused : CGround);
+        if (!ground->Sprite())    // a picture would turn black
+            ground->SetColor(hasFocus ? focused : CGround);
     };
     field->Focused.Add([show] { show(true); });
     field->Left.Add([show] { show(false); });

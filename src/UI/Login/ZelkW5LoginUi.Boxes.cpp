@@ -68,7 +68,8 @@ void ZelkW5LoginUi::Message(const Markup& s)
     constexpr float seconds = 4;
     ZelkUiNotify::Post(ZelkUiNotify::Kind::Status, LoginLog, s.Shown(), {});
     _msg->SetText(s);
-    _msg->MyNode().SetLastSibling();    // no panel hides it
+    _msgBand->MyNode().SetLastSibling();    // no panel hides them
+    _msg->MyNode().SetLastSibling();
     _msg->Box().SetActive(true);
     _msgUntil = ZelkW5Time::Now() + seconds;
 }
@@ -82,11 +83,8 @@ void ZelkW5LoginUi::UpdateMessage()
     if (line.ActiveSelf() && ZelkW5Time::Now() > _msgUntil)
         line.SetActive(false);
     const bool isShown = line.ActiveSelf() && !_msg->Text().empty();
-    if (isShown) {
-        if (_msgBand->MyNode().SiblingIndex() + 1 != line.SiblingIndex())
-            _msgBand->MyNode().SetSiblingIndex(line.SiblingIndex());
+    if (isShown)
         _msgBand->SetSize({std::min(_msg->PreferredWidth() + room, widest), 52});
-    }
     _msgBand->SetActive(isShown);
 }
 

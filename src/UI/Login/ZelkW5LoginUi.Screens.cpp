@@ -79,14 +79,13 @@ void ZelkW5LoginUi::PlaceStage(Screen s)
 
 void ZelkW5LoginUi::Enter(Screen s)
 {
-    const bool types = !ZelkW5Mobil::On();    // a field with the focus would open the keyboard of a phone
     if (!_embers->Playing())
         _embers->Play();
     if (s == Screen::Login) {
         _logo->Play();
         _logoImg->SetEnabled(!_logo->Available());
-        if (types && _gate != Net::ZelkLoginGate::LauncherOnly && _user->Text().empty())
-            _user->Activate();
+        if (_gate != Net::ZelkLoginGate::LauncherOnly)
+            FocusForm();
     } else if (s == Screen::Select) {
         RefreshCharacters();
     } else if (s == Screen::Create) {
@@ -96,7 +95,7 @@ void ZelkW5LoginUi::Enter(Screen s)
             _heading->Stop();
         _headingText->Box().SetActive(!isFilm);
         _newName->SetText(_testName);
-        if (types)
+        if (!ZelkW5Mobil::On())    // it would open the keyboard
             _newName->Activate();
         RefreshCreateButton();
     }

@@ -154,7 +154,8 @@ void ZelkW5LoginUi::Update()
     SetVisible(_current != Screen::None || LoadingShown());
     if (KeyLaunch() || _gate == ZelkLoginGate::LauncherOnly)
         UpdateLaunchProbe();
-    FocusForm();
+    if (_dialogClosed)    // a frame later, so that its key doesn't send the form again
+        FocusForm();
     TakeKeys();
     UpdateDelete();
     TakeDialogKeys();
@@ -269,7 +270,7 @@ bool ReturnDown() { return KeyDown(Key::Return) || KeyDown(Key::PadEnter); }
 void ZelkW5LoginUi::TakeKeys()
 {
     const bool isFree = !DialogOpen() && !_dialogWasOpen;
-    if (_current == Screen::Login && _gate != ZelkLoginGate::LauncherOnly && KeyDown(Key::Tab)) {
+    if (_current == Screen::Login && isFree && _gate != ZelkLoginGate::LauncherOnly && KeyDown(Key::Tab)) {
         (_user->IsFocused() ? _pass : _user)->Activate();
     } else if (_current == Screen::Select) {
         if (_charsShown != int32_t(_client->Characters.size()))
@@ -287,10 +288,9 @@ void ZelkW5LoginUi::TakeKeys()
     }
 }
 
-/// After a message about what was typed there; a frame later, so that its key doesn't send the form again.
 void ZelkW5LoginUi::FocusForm()
 {
-    if (_dialogClosed && _current == Screen::Login && _loginPanel->MyNode().Active() && !DialogOpen() && !ZelkMobileHud::Wanted())
+    if (_current == Screen::Login && _loginPanel->MyNode().Active() && !DialogOpen() && !ZelkMobileHud::Wanted())
         (_user->Text().empty() ? _user : _pass)->Activate();
 }
 

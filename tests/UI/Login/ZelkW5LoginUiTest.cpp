@@ -81,7 +81,9 @@ TEST_F(LoginRun, ALostLineLeadsBackToTheForm)
     Reach(Screen::Login);
     EXPECT_EQ(Ui->ModalText(), "Oyun internetten kopmuştur, lütfen bağlantınızda bir problem olup olmadığını kontrol ediniz!");
     Press(Key::Return);
-    Click("Dugme_Giriş");
+    EXPECT_TRUE(Ui->OkButton()->Interactable()) << "the key that closed the box sent the form, too";
+    Frame();
+    Press(Key::Return);
     Reach(Screen::Select);
 }
 
