@@ -64,16 +64,6 @@ const Skills::ZelkSkillSlot* SkillOf(int32_t slot)
     return Skills::ZelkSkills::Instance ? Skills::ZelkSkills::Instance->Slot(slot) : nullptr;
 }
 
-bool HuntKeyDown()
-{
-    if (Keys::AnyTyping())
-        return false;
-    Engine::Key key;
-    if (int32_t flags; Keys::IsActive("AutoKill1") && Keys::TryGet("AutoKill1", key, flags))
-        return Keys::Pressed("AutoKill1");
-    return Engine::Input::KeyDown(Engine::Key::X) && Keys::CurrentFlags() == Keys::FlagCtrl;
-}
-
 }
 
 ZelkW5AutoKillUi::ZelkW5AutoKillUi()
@@ -127,7 +117,7 @@ std::vector<Ref<Box>> ZelkW5AutoKillUi::HitPanels() const
 void ZelkW5AutoKillUi::Update()
 {
     _guide.Now();
-    if (HuntKeyDown())
+    if (!Keys::AnyTyping() && Keys::Pressed("AutoKill1"))
         ToggleHunt();
     if (!IsOpen())
         return;
