@@ -20,6 +20,7 @@
 #include "UI/Trade/ZelkW5MarketUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
 
 namespace Zelk::UI {
@@ -116,7 +117,7 @@ void ZelkGameUi::KeepEscape()
             [dialog] { return dialog ? dialog->OpenedAt : -1; });
 }
 
-/// An Enter that confirms a number in a window must not open the chat as well.
+/// An Enter that confirms a number in a window must not open the chat as well, nor one while a window's question waits.
 bool ZelkGameUi::EnterIsTaken() const
 {
     if (client && client->Phase != Net::NetPhase::InWorld)    // by the login screens
@@ -125,6 +126,8 @@ bool ZelkGameUi::EnterIsTaken() const
         ZelkMsgBallUi::HideBox();
         return true;
     }
+    if (ZelkW5EscOrder::TopModalOpen() && !ZelkMsgBallUi::ModalOpen())
+        return true;
     const int64_t now = Time::Frame();
     return (Trade && (Trade->BoxOpen() || ZelkTradeUi::EnterFrame == now))
            || (ZelkW5MarketUi::Instance && ZelkW5MarketUi::Instance->ConfirmOpen()) || ZelkW5MarketUi::EnterFrame == now

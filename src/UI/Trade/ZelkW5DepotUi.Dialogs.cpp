@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
@@ -11,6 +12,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -99,6 +101,7 @@ void ZelkW5DepotUi::ShowMoney(bool deposit)
     _pointCaption->SetText(Capitals(deposit ? "W5.DEPO.IN_POINTS" : "W5.DEPO.OUT_POINTS"));
     _amount.Write({"0", "0", "0", "0"});
     ShowBox(Dlg::Money);
+    _amount[AmountFields::Gold]->Activate();
 }
 
 void ZelkW5DepotUi::Clamp()
@@ -164,6 +167,16 @@ void ZelkW5DepotUi::ClickDialogOk()
         LockPinOk();
     else if (ModalShown() && _depot.Now())
         PasswordOk();
+}
+
+/// Enter goes on to the next field, if there is one, else it confirms. It never opens the chat as well.
+void ZelkW5DepotUi::EnterDialog(size_t next)
+{
+    ZelkW5Modal::EnterFrame = Engine::Time::Frame();
+    if (next < DialogFields().size())
+        DialogFields()[next]->Activate();
+    else
+        ClickDialogOk();
 }
 
 void ZelkW5DepotUi::ClickDialogCancel()

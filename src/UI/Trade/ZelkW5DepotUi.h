@@ -94,6 +94,7 @@ public:
     void HideAllBoxes() { ShowBox(Dlg::None); }
     void ClickDialogOk();
     void ClickMoneyOk();
+    void EnterDialog(size_t next);
     void ClickDialogCancel();
     void ClickClear();
     bool PressEscModal();

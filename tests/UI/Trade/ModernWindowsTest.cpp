@@ -10,6 +10,7 @@
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -135,12 +136,16 @@ TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
     Game.Wait(0.6f);
     Game.Click("W5Depo_Pencere/Yatir");
     EXPECT_EQ(depot.MoneyBoxView(), "yatir|YATIR|GİRİLEN ALTIN|GİRİLEN PUAN|0/0/0|0");
+    Game.Type("3");
+    EXPECT_TRUE(depot.MoneyBoxView().ends_with("|3/0/0|0")) << "the keys write, they use no quick places";
+    depot.TypeMoney(0, "0");
     depot.TypeMoney(1, "150");
     depot.TypeMoney(3, "999999999");
     EXPECT_TRUE(depot.MoneyBoxView().ends_with("|0/99/0|" + std::to_string(Game.Modules().Depot->PlayerPoints())));
     depot.TypeMoney(0, "9");
     depot.TypeMoney(3, "7");
-    Game.Click("ParaKutusu/ensurebtn");
+    Game.Press(Engine::Key::Return);
+    EXPECT_FALSE(Game.Ui->Chat->Typing());
     Game.Wait(0.6f);
     EXPECT_EQ(depot.LastCall, "DepositMoney(50000,7)");
     EXPECT_EQ(depot.MoneyView(), "5/0/0|7");
