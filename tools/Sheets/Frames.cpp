@@ -162,7 +162,10 @@ const Look banner("banner", [](Brush& brush, std::string_view detail) {
     const Paint gold = GoldDown(0, h);
     brush.Fill(cloth(1), [&](const Vec2& p) { return In(state, gold(p)); });
     const Color paper = Mix(Ink, GoldHigh, 0.22f), ink = Mix(Lacquer, Black, 0.45f);
-    brush.Fill(cloth(3), Down(6, In(state, Shade(paper, 0.96f)), h, In(state, Shade(paper, 0.7f))));
+    const auto lit = [&](float light) {    // paper is bright already: the light makes it golden
+        return state == State::Light ? Mix(Shade(paper, light + 0.08f), GoldHigh, 0.55f) : In(state, Shade(paper, light));
+    };
+    brush.Fill(cloth(3), Down(6, lit(0.9f), h, lit(0.66f)));
     const auto drawn = [&](const Shape& shape, const Color& color) { brush.Fill(Common(shape, cloth(8)), In(state, color)); };
     drawn(Disc({w * 0.68f, h * 0.72f}, w * 0.1f), Cinnabar.WithAlpha(0.75f));    // an ink drawing: sun, hills, a roof
     for (const float near : {0.0f, 0.5f, 1.0f})

@@ -206,7 +206,10 @@ Ref<Label> PlainName(const Ref<Label>& t)
 
 Ref<Label> Soft(const Ref<Label>& t, float a)
 {
-    t->SetUnderlay(TextShade{{0, 0, 0, a}, {}, 0.35f, 0.5f});
+    constexpr float ink = 0.25f;    // dark letters stand on bright ground, where a shade would smear them
+    const Color& color = t->Color();
+    const bool isInk = std::max({color.R, color.G, color.B}) < ink;
+    t->SetUnderlay(TextShade{{0, 0, 0, isInk ? 0 : a}, {}, 0.35f, 0.5f});
     return t;
 }
 
