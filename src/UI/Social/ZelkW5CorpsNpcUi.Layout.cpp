@@ -74,6 +74,7 @@ void ZelkW5CorpsNpcUi::BuildWindow()
     _catcher = ZelkW5Pieces::Curtain(Scaled, "Engel", 0);
     const Ref<Box> window = WindowRect = R("W5LoncaNpc_Pencere", Scaled, Middle, {}, Win);
     window->Add<ZelkW5ScaleCapGrows>();
+    window->Add<ZelkW5KitPlaka>();    // framed by the skin
     Panel(window, true, true);
     const Ref<Image> art = Img(TL("Zemin", window, 0, 0, ArtW, ArtH), ZelkSheets::Named(ArtSheet, "QX_PIC_CORPS_NPC_BK"));
     art->SetColor({0.4f, 0.36f, 0.34f, 1});    // white texts stand on it
@@ -98,8 +99,8 @@ void ZelkW5CorpsNpcUi::BuildWindow()
 
     _listContent = Scrolling(TL("LISTBOX", window, 5, 43, 433, 277), RowH);
     _annContent = Scrolling(TL("TEXT_ANNOUNCE", window, 432, 37, 169, 279), 16);
-    _announce =
-        Caption(Stretch("Metin", _annContent), "", {.size = TextSize, .color = Ink, .align = Align::TopLeft, .wraps = true});
+    _announce = Caption(Stretch("Metin", _annContent, 10, AnnounceTop, 14, 0), "",
+                        {.size = TextSize, .color = Ink, .align = Align::TopLeft, .wraps = true});
     BuildPageRow();
     BuildButtons();
 }
@@ -183,6 +184,7 @@ void ZelkW5CorpsNpcUi::BuildDetails()
     _detCatcher = ZelkW5Pieces::Curtain(Scaled, "DetayEngel", 0);
     const Ref<Box> box = DetailsRect = R("W5LoncaNpc_Detay", Scaled, Middle, {}, DetWin);
     box->Add<ZelkW5ScaleCapGrows>();
+    box->Add<ZelkW5KitPlaka>();
     Panel(box, true, true);
     Catcher(Stretch("Zemin", box));
     Small(TL("title", box, 62, 8, 67, 17), T("W5.CNPC.INFO_TITLE"), Align::Center, Th().goldHi);

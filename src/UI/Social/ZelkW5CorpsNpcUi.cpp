@@ -224,7 +224,7 @@ void ZelkW5CorpsNpcUi::Redraw()
         _announce->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(NoProclamationText)));
     else
         _announce->SetText(words);
-    _annContent->SetHeight(_announce->PreferredHeight());
+    _annContent->SetHeight(AnnounceTop + _announce->PreferredHeight());
 }
 
 // ---- one guild

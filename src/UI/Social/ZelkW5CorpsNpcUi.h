@@ -17,7 +17,7 @@ public:
     static constexpr Vec2 Win{600, 434}, DetWin{227, 344};
     static constexpr Color PageCol{0.8f, 1, 1, 1};
     const float RowH = ZelkW5Mobil::On() ? 37 : 19;
-    static constexpr float HeadH = 42, ArtW = 600, ArtH = 355, BandRow = 360, PageRowY = 317, RefH = 1080;
+    static constexpr float HeadH = 42, AnnounceTop = 9, ArtW = 600, ArtH = 355, BandRow = 360, PageRowY = 317, RefH = 1080;
     static constexpr float PageGap = 2.5f, JoinGap = 6, RefreshGap = 10;    // seconds
 
     ZelkW5CorpsNpcUi();
