@@ -15,7 +15,7 @@ using Talvor::TalvorNews;
 
 namespace {
 
-constexpr float RowW = 1412, TextX = 56, BodyW = 1344;
+constexpr float RowW = 1412, TextX = 56, TextRight = 12, DateW = 190;
 
 std::string_view IconOf(Talvor::TalvorNoticeKind kind)
 {
@@ -59,20 +59,22 @@ void ZelkW5EventsWin::BuildNews(const Events& m)
 
     _news.empty->SetActive(m.News.empty());
     const Ref<Box> layer = Fresh(_news.rows, _news.list.content);
+    const float width = std::min(RowW, _news.list.content->Width() - 8);    // phones have a narrower window
+    const float textWidth = width - TextX - TextRight;
     float y = 2;
     NewsRows = 0;
     for (const TalvorNews& news : m.News) {
-        const Ref<Box> row = TL(Base::Format("Duyuru{0}", NewsRows++), layer, 4, y, RowW, 60);
+        const Ref<Box> row = TL(Base::Format("Duyuru{0}", NewsRows++), layer, 4, y, width, 60);
         Plate(row, FaintLine, FaintFill);
         ZelkW5Pieces::Drawn(TL("Simge", row, 10, 10, 36, 36), TalvorTexts::Art(IconOf(news.Kind)))->SetKeepsAspect(true);
-        Tc(TL("Baslik", row, TextX, 8, 1152, 22), NewsTitle(news), 15, Cream, 3);
+        Tc(TL("Baslik", row, TextX, 8, textWidth - DateW - 2, 22), NewsTitle(news), 15, Cream, 3);
         if (news.Time > 0)
-            Tb(TR("Tarih", row, 12, 8, 190, 18), Base::Format("{0:dd.MM.yyyy HH:mm}", Events::Wall(news.Time)), 12, Thm().txt2,
-               Align::MidlineRight);
-        const Ref<Label> body = Tb(TL("Govde", row, TextX, 32, BodyW, 20), "", 13, Thm().txt, Align::TopLeft);
+            Tb(TR("Tarih", row, TextRight, 8, DateW, 18), Base::Format("{0:dd.MM.yyyy HH:mm}", Events::Wall(news.Time)), 12,
+               Thm().txt2, Align::MidlineRight);
+        const Ref<Label> body = Tb(TL("Govde", row, TextX, 32, textWidth, 20), "", 13, Thm().txt, Align::TopLeft);
         body->SetWrap(true);
         body->SetText(NewsBody(news));
-        body->Box().SetHeight(std::max(20.0f, body->PreferredHeight(BodyW) + 2));
+        body->Box().SetHeight(std::max(20.0f, body->PreferredHeight(textWidth) + 2));
         row->SetHeight(std::max(58.0f, body->Box().Height() + 42));
         y += row->Height() + 8;
     }

@@ -15,6 +15,8 @@ using ZelkW5Ui::TopStrip;
 
 namespace {
 
+constexpr Vec2 WarnSize{560, 62};
+
 Ref<Box> LayerBelow(std::string_view name, const Ref<Box>& parent, const Ref<Node>& sibling)    // hidden
 {
     const Ref<Box> layer = Stretch(name, parent);
@@ -101,9 +103,12 @@ void ZelkW5LastStandUi::BuildWarning()
     _vignette->MyNode().SetFirstSibling();
     _vignette->Box().SetActive(false);
 
-    WarnRect = ZelkW5Ui::R("SonCatismaUyari", root, {0.5f, 0.69f}, {}, {560, 62}, TopCenter);
+    WarnRect = ZelkW5Ui::R("SonCatismaUyari", root, {0.5f, 0.69f}, {}, WarnSize, TopCenter);
     WarnRect->SetActive(false);
-    Img(Stretch("Taban", WarnRect), ZelkW5Ui::Fade(), {0.04f, 0.01f, 0.01f, 0.8f});
+    constexpr float half = WarnSize.X / 2;    // dark below the words, and gone where it meets others
+    constexpr Color ground{0.04f, 0.01f, 0.01f, 0.8f};
+    Img(Stretch("Taban", WarnRect, half), ZelkW5Ui::Fade(), ground);
+    Img(Stretch("TabanSol", WarnRect, 0, 0, half), ZelkW5Ui::Fade(), ground)->MyNode().SetScale({-1, 1, 1});
     constexpr Color alarm{1, 0.549f, 0.447f};
     _warnTitle = ZelkW5Ui::Title(Centred(TopStrip("Baslik", WarnRect, 8, 8, 4, 30), 22, alarm), 22, alarm, 4);
     _warnTitle->SetOutline(0.15f, {0, 0, 0, 200 / 255.0f});

@@ -40,7 +40,7 @@ Ref<ZelkW5TaskRow> ZelkW5TaskRow::Create(const Ref<Box>& parent, size_t index, f
     row->title = Caption(root, "Ad", {66, 4, 380, 22}, "", {.size = 15, .color = look.goldHi, .spacing = 1});
     row->desc = Caption(root, "Aciklama", {66, 24, 380, 16}, "", {.size = 12, .color = look.txt2, .cut = true});
     row->bar = GoldBar(Area(root, "Cubuk", {66, 44, 250, 9}));
-    row->prog = Caption(root, "Ilerleme", {324, 39, 110, 18}, "", {.color = look.txt});
+    row->prog = Caption(Area(root, "Ilerleme", {324, 39, 110, 18}), "", {.color = look.txt});    // small below a long text
     row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 452, 8, Cell, 52);
     row->BuildPoints();
 

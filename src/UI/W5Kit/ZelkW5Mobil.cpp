@@ -189,14 +189,14 @@ Vec2 WindowSize(const Ref<Box>& root, Vec2 size)
     return {std::min(size.X, std::floor(room.X)), std::min(size.Y, std::floor(room.Y))};
 }
 
-Ref<Box> Page(const Ref<Box>& region, Vec2 size)
+Ref<Box> Page(const Ref<Box>& region, Vec2 size, float above)
 {
     if (!On())
         return region;
     const Ref<Box> page = ZelkW5Ui::TL("Sayfa", region, 0, 0, size.X, size.Y);
     page->SetScale(region->Width() / size.X);
     ZelkW5Ui::Img(page, Color{0, 0, 0, 0})->PointerTarget = true;    // a finger draws it between the controls, too
-    region->Add<Engine::Ui::RectMask>();
+    region->Add<Engine::Ui::RectMask>()->SetInsets({.Top = -above});
     region->Add<Engine::Ui::ScrollView>()->SetContent(page);
     return page;
 }

@@ -35,7 +35,8 @@ void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe);
 // Windows that are larger than the screen would shrink, and their letters with them. On phones they are as large as the screen,
 // and a page in them is as wide as its region and scrolls. On the desktop both give back what they are given.
 Vec2 WindowSize(const Ref<Box>& root, Vec2 size);
-Ref<Box> Page(const Ref<Box>& region, Vec2 size);    // the size that its content was laid out for
+/// `size`: that its content was laid out for. `above`: how far badges may stand out of its upper edge.
+Ref<Box> Page(const Ref<Box>& region, Vec2 size, float above = 0);
 
 float Growth(const Ref<Box>& window, const Vec2& root);    // of one that leaves room on a phone's screen; else 1
 Vec2 GrowMenu(const Ref<Box>& menu);    // until a finger hits its rows; returns the size that it takes of its parent
