@@ -102,7 +102,7 @@ void ZelkW5LoginUi::BuildClassList()
 
 void ZelkW5LoginUi::BuildGenderOld(const Ref<Box>& list)
 {
-    H3(TL("CinsiyetEtiket", list, 24, 410, 312, 20), ZelkUiText::T("W5.CREATE.GENDER"), Align::Center);
+    H3(TL("CinsiyetEtiket", list, 24, 410, 312, 20), ZelkW5Ui::Capitals("W5.CREATE.GENDER"), Align::Center);
     Img(TL("Ayrac", list, 66, 434, 228, 10), Kit().separator);
     _genders = {MakeGender(list, false), MakeGender(list, true)};
 }

@@ -95,7 +95,7 @@ void ZelkW5LoginUi::BuildLogin()
     _logoImg = Picture(Full("LogoResim", logo), Kit().logo);
     _logo = Overlay(Full("LogoVideo", logo), "marka_giris", "marka_bekleme", 1100, 1056);
 
-    const Ref<Label> server = LoginKit::T(TR("Bolge", _login, 140, 400, 400, 20), T("W5.LOGIN.SERVER"), 13, CH3);
+    const Ref<Label> server = LoginKit::T(TR("Bolge", _login, 140, 400, 400, 20), Capitals("W5.LOGIN.SERVER"), 13, CH3);
     if (Kit().title)
         server->SetFont(Kit().title);
     server->SetCharacterSpacing(30);
@@ -120,9 +120,9 @@ void ZelkW5LoginUi::BuildPanel()
 {
     _loginPanel = TR("Panel", _login, 110, 440, 460, 420);
     Window(_loginPanel, T("W5.LOGIN.TITLE"));
-    H3(TL("HesapEtiket", _loginPanel, 40, 88, 380, 20), T("W5.LOGIN.ACCOUNT"), Align::MidlineLeft);
+    H3(TL("HesapEtiket", _loginPanel, 40, 88, 380, 20), Capitals("W5.LOGIN.ACCOUNT"), Align::MidlineLeft);
     _user = TextInput(TL("Hesap", _loginPanel, 40, 112, 380, 48), T("W5.LOGIN.ACCOUNT_HINT"), false);
-    H3(TL("SifreEtiket", _loginPanel, 40, 176, 380, 20), T("W5.LOGIN.PASSWORD"), Align::MidlineLeft);
+    H3(TL("SifreEtiket", _loginPanel, 40, 176, 380, 20), Capitals("W5.LOGIN.PASSWORD"), Align::MidlineLeft);
     _pass = TextInput(TL("Sifre", _loginPanel, 40, 200, 380, 48), T("W5.LOGIN.PASSWORD_HINT"), true);
 
     const Ref<Box> remember = TL("Hatirla", _loginPanel, 40, 264, 380, 26);
