@@ -23,6 +23,13 @@ std::shared_ptr<Sprite> Bordered(std::shared_ptr<Sprite> sprite, const Sprite::E
     return sprite;
 }
 
+/// Dark also where the lines begin: it fades out beside them, however wide the column is.
+std::shared_ptr<Sprite> ShadeOfLines()
+{
+    constexpr float fade = 29;
+    return Bordered(Sprite::Of(ZelkW5Hud::TrackerShade()->Texture), {fade, 16, 0, 16});
+}
+
 }
 
 const std::shared_ptr<Sprite>& ZelkW5Hud::TrackerShade()
@@ -52,6 +59,7 @@ void ZelkW5Hud::BuildTracker()
     };
     _tracker =
         ZelkW5Ui::TR("Takip", _scaled, look.safeEdge, look.radarTop + (_mini ? _mini->Height() : 0) + 12, look.trackerWidth, 200);
+    Img(Stretch("YaziGolge", _tracker, -32, -12, -16, -12), ShadeOfLines(), look.inkSoft.WithAlpha(0.35f), 1);
     TrackerShadeImage =
         Img(Stretch("Golge", _tracker, -48, -12, -16, -12), TrackerShade(), look.inkSoft.WithAlpha(TrackerShadeAlpha), 1);
 

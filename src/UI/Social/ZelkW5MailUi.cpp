@@ -435,6 +435,11 @@ void ZelkW5MailUi::DriveTip()
     }
     if (Vec3 right, left; hud && hud->MenuRaised && hud->StackTop(right, left))
         corner.Y = Scaled->MyNode().ToLocal(right).Y + 8;
+    if (const Ref<Box> bar = hud ? hud->BarRect() : nullptr; bar && bar->MyNode().Active()) {
+        const Vec3 end = Scaled->MyNode().ToLocal(bar->WorldCorners()[2]);    // on small screens it reaches up to the menu
+        if (corner.X - M::Tip.X < end.X && corner.Y < end.Y)
+            corner.Y = end.Y + 4;
+    }
     _tip->SetPosition(corner);
 }
 
