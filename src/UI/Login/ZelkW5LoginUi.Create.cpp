@@ -81,7 +81,10 @@ void ZelkW5LoginUi::BuildClassList()
     _enterCreate.push_back({list, {-40, 0}, 0.1f});
     for (int32_t k = 0; k < int32_t(CreateClasses.size()); k++) {
         const Ref<Box> r = TL("Sinif" + std::to_string(k), list, 24, 80 + 64 * float(k), 312, 56);
-        ClassRow row{.row = Row::Make(r, 0.85f, 4, [this, k] { PickClassIndex(k, _femaleSel); })};
+        ClassRow row{.row = Row::Make(r, 0.85f, 4, [this, k] {
+                         PickClassIndex(k, _femaleSel);
+                         FocusForm();    // for the name, which comes next
+                     })};
         const Ref<Box> frame = TL("PortreCerceve", r, 10, 4, 48, 48);
         Img(frame, Kit().windowBackground);
         row.portrait = Picture(Stretch("Portre", frame, 3, 3, 3, 3));

@@ -95,8 +95,7 @@ void ZelkW5LoginUi::Enter(Screen s)
             _heading->Stop();
         _headingText->Box().SetActive(!isFilm);
         _newName->SetText(_testName);
-        if (!ZelkW5Mobil::On())    // it would open the keyboard
-            _newName->Activate();
+        FocusForm();
         RefreshCreateButton();
     }
 }

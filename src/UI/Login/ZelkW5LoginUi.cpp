@@ -290,8 +290,12 @@ void ZelkW5LoginUi::TakeKeys()
 
 void ZelkW5LoginUi::FocusForm()
 {
-    if (_current == Screen::Login && _loginPanel->MyNode().Active() && !DialogOpen() && !ZelkMobileHud::Wanted())
+    if (DialogOpen() || ZelkMobileHud::Wanted())    // there it would open the keyboard
+        return;
+    if (_current == Screen::Login && _loginPanel->MyNode().Active())
         (_user->Text().empty() ? _user : _pass)->Activate();
+    else if (_current == Screen::Create)
+        _newName->Activate();
 }
 
 /// Only for a box that the player has seen already.

@@ -173,14 +173,15 @@ TEST_F(LoginRun, ANewCharacterTakesTheFirstFreeSlot)
     Reach(Screen::Create);
     Click("Sinif2");
     EXPECT_EQ(Ui->SelectedClass(), 2);
-    Type(*Ui->NameInputRect(), "taken");
+    Type("taken");    // without another click on the field
     Click("Dugme_Oluştur");
     Until("the refusal", [&] { return Ui->ModalShown(); });
     EXPECT_EQ(Ui->ModalText(), "Karakter yaratımı başarısız oldu! Bu isim zaten kullanılıyor.");
     EXPECT_EQ(NewName(), "");
     Press(Key::Return);
+    Frame();
 
-    Type(*Ui->NameInputRect(), " umay ");
+    Type(" umay ");
     Press(Key::Return);
     Reach(Screen::Select);
     Until("the new one", [&] { return Ui->UnitCount() == 3; });
