@@ -1,6 +1,7 @@
 #include "Game/Units/ZelkLabel.h"
 
 #include "Engine/Core/Time.h"
+#include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/MainView.h"
 #include "Game/Units/ZelkNameRules.h"
@@ -28,13 +29,23 @@ bool Overlap(const Engine::Rect& a, const Engine::Rect& b)
     return width > 0 && height > 0 && width * height > least * std::min(a.Width * a.Height, b.Width * b.Height);
 }
 
+/// Of a picture among its lines, such as an honour; of anything else none.
+Base::Vec2 PictureSize(const Engine::Node& line)
+{
+    const auto picture = line.Find<Engine::SpriteRenderer>();
+    const Engine::Vec3 size = picture ? picture->LocalBounds().Size() : Engine::Vec3();
+    return Base::Vec2{size.X, size.Y} * line.Scale().X;
+}
+
 /// Of the widest of its lines, which all stand above each other's middle.
 float Width(const ZelkLabel& label)
 {
     float width = label.text->Ink().Width;
     for (const auto& child : label.MyNode().Children())
-        if (const auto line = child->Find<Engine::Ui::WorldLabel>(); line && child->ActiveSelf())
-            width = std::max(width, line->Ink().Width * child->Scale().X);
+        if (child->ActiveSelf()) {
+            const auto line = child->Find<Engine::Ui::WorldLabel>();
+            width = std::max(width, line ? line->Ink().Width * child->Scale().X : PictureSize(*child).X);
+        }
     return width;
 }
 
@@ -103,7 +114,7 @@ float ZelkLabel::Top() const
     float top = text->Ink().Top();
     for (const auto& child : MyNode().Children())    // titles, and the like
         if (child->ActiveSelf())
-            top = std::max(top, child->Position().Y + line);
+            top = std::max(top, child->Position().Y + std::max(line, PictureSize(*child).Y / 2));
     return top;
 }
 

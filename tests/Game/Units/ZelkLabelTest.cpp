@@ -2,6 +2,7 @@
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/RenderScene.h"
+#include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/ZelkFloatText.h"
 #include "Game/Units/ZelkLabel.h"
@@ -98,6 +99,28 @@ TEST_F(ZelkLabelTest, OfTwoNamesThatLieOnEachOtherTheWeightierOrNearerStays)
         EXPECT_EQ(far->DrawnNow(), each.FarSeen) << about;
         EXPECT_EQ(far->text->Opacity, each.FarSeen) << about;
     }
+}
+
+TEST_F(ZelkLabelTest, APictureOverANameKeepsOtherNamesAway)
+{
+    const Vec3 ahead = Eye->MyNode().Forward() * 10, aside = Eye->MyNode().WorldRotation() * Vec3{1, 0, 0};
+    const float metre = Eye->WorldToScreen(ahead + aside).X - Eye->WorldToScreen(ahead).X;
+    const Ref<Node> other = Node::Create("Other");
+    const Ref<ZelkLabel> far = ZelkLabel::Create(other, 3, Ui::Markup::Plain("Baran"));
+    Plate->weight = far->weight = [] { return ZelkLabel::Weight::Passer; };
+    Owner->SetWorldPosition(ahead);
+    other->SetWorldPosition(ahead * 1.01f + aside * (5 * Plate->EmPx(Eye) / metre));
+    const auto isSeen = [&] {
+        for (int i = 0; i < 12; i++)
+            Engine::World::Frame(0.1f);
+        return far->DrawnNow();
+    };
+    EXPECT_TRUE(isSeen());
+    const auto honour = Plate->MyNode().AddChild("Honour")->Add<SpriteRenderer>();
+    honour->Sprite = Sprite::Of(std::make_shared<Texture>(Picture(1200, 200)));    // twelve em wide
+    EXPECT_FALSE(isSeen());
+    honour->MyNode().SetActive(false);
+    EXPECT_TRUE(isSeen());
 }
 
 TEST_F(ZelkLabelTest, AFingerBesideAShownNameMeansWhoseHasFadedThere)
