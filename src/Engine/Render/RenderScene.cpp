@@ -176,6 +176,7 @@ void RenderScene::TakeFigure(DrawList& list, const View& view, Sighting& sightin
 void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter)
 {
     constexpr size_t Ahead = 3;
+    constexpr uint32_t UsualRenderingLayer = 1;    // of crowds, which have none of their own
     Scratch<Sighting*> seen;
     const auto look = [&](Sighting& each) {
         if (each.Layer & filter.Layers && each.RenderingLayers & filter.RenderingLayers
@@ -218,8 +219,9 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
     }
     _keeps = _keeps && view.ForShadows;    // passes may change what they draw again
     for (const Crowd& crowd : Crowds) {
-        if (!(filter.Layers >> crowd.Layer & 1) || (crowd.Camera && crowd.Camera.Get() != filter.Camera)
-            || !view.Sees(crowd.Around) || (view.ForShadows && !crowd.CastShadows))
+        if (!(filter.Layers >> crowd.Layer & 1) || !(filter.RenderingLayers & UsualRenderingLayer)
+            || (crowd.Camera && crowd.Camera.Get() != filter.Camera) || !view.Sees(crowd.Around)
+            || (view.ForShadows && !crowd.CastShadows))
             continue;
         list.Use({.Center = crowd.Kept.empty() ? crowd.Around.Center : crowd.Kept[0].Position});
         list.Light(crowd.Around, crowd.Layer, crowd.ReceiveShadows);

@@ -358,6 +358,32 @@ TEST_F(Drawing, PassesRunByEventAndMayReplaceThePicture)
     EXPECT_EQ(order, "400 600 602 ");
 }
 
+TEST_F(Drawing, APassGetsOnlyWhatStandsOnItsRenderingLayers)
+{
+    struct Marks : Pass {
+        Marks() : Pass(500, "marks") {}
+        void Run(CameraFrame& frame) override
+        {
+            const auto marks = Graphics::Temporary(frame.Like());
+            frame.DrawInto(marks, Color{0, 0, 0, 0});
+            frame.Draw({.RenderingLayers = 2});
+            frame.SetColor(marks);
+        }
+    } marks;
+    Square({10, 10, 0}, 8, Flat({1, 0, 0, 1}));
+    Square({30, 10, 0}, 8, Flat({0, 1, 0, 1}))->RenderingLayers = 2;
+    const Matrix tuft = Matrix::Of({50, 10, 0}, {}, {8, 8, 8});
+    Graphics::Draw(
+        {.Mesh = Mesh::Square(), .Material = Flat({0, 0, 1, 1}), .Places = {&tuft, 1}, .Around = {{50, 10, 0}, {4, 4, 4}}});
+    const auto colours = [&] {
+        const Picture taken = Take();
+        return std::array{taken.At(10, 10), taken.At(30, 10), taken.At(50, 10)};
+    };
+    EXPECT_EQ(colours(), (std::array{Red, Green, Blue}));
+    const Base::Subscription begin = Camera::BeforeRender.Subscribe([&](Camera& camera) { camera.Enqueue(marks); });
+    EXPECT_EQ(colours(), (std::array{Clear, Green, Clear}));
+}
+
 TEST_F(Drawing, TheWorldMayBeCoarserThanTheWindow)
 {
     struct Note : Pass {
