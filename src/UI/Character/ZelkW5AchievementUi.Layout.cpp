@@ -12,6 +12,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
@@ -162,6 +163,8 @@ void ZelkW5AchievementUi::BuildHint()
     ZelkW5OnWorld::KeepBelowWindows(HintRect);
     _ring = Stretch("Halka", HintRect, -10, -10, -10, -10);
     Img(_ring, Ring(78), Th().goldHi.WithAlpha(0.85f));
+    const auto& hud = Th().hud;
+    Img(Stretch("Yuva", HintRect), hud ? hud->slotBackground : nullptr, hud ? Color() : Color{0, 0, 0, 0.5f});
     const Ref<Box> icon = Stretch("Simge", HintRect, 5, 5, 5, 5);
     const std::shared_ptr<Sprite> art = Items::ZelkItemDb::IconById(HintIcon);
     Img(icon, art ? art : TypeIcon(0))->SetKeepsAspect(true);
