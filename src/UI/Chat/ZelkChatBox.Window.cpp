@@ -4,6 +4,7 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
@@ -110,7 +111,7 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
 /// However many lines a frame has brought, the text is set once, and only while it is seen.
 void ZelkChatBox::LateUpdate()
 {
-    if (Typing() && !Field->IsFocused() && WorldClicked())
+    if (Typing() && !Field->IsFocused() && (WorldClicked() || WritesElsewhere()))
         PutAside();
     if (_shownVersion == LogVersion || !Log || !Log->MyNode().Active())
         return;
@@ -135,7 +136,15 @@ bool ZelkChatBox::WorldClicked() const
            && !_client->ui->IsOverUi(Engine::Input::Mouse());
 }
 
-/// The player has turned to the world. Keys are meant for that now; the line waits for the next time.
+bool ZelkChatBox::WritesElsewhere() const
+{
+    const auto events = Engine::Ui::EventSystem::Current();
+    const Ref<Engine::Node> selected = events ? events->SelectedNode() : nullptr;
+    const Ref<InputField> field = selected ? selected->Find<InputField>() : nullptr;
+    return field && field != Field && field->IsFocused();
+}
+
+/// The player has turned to something else. Keys are meant for that now; the line waits for the next time.
 void ZelkChatBox::PutAside()
 {
     _refused = Field->Text();

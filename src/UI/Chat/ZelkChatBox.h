@@ -155,6 +155,7 @@ private:
     Ref<Label> _channelLabel;
     int64_t _closedFrame = -1;
     bool WorldClicked() const;
+    bool WritesElsewhere() const;
     void PutAside();
 
     std::string _refused;

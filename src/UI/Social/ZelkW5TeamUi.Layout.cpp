@@ -10,6 +10,7 @@
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -288,7 +289,7 @@ void ZelkW5TeamUi::Lift(const Ref<Box>& box) const
         box->SetScale(factor);
         box->SetPosition(box->Position() * factor);
     }
-    box->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&box->MyNode());
 }
 
 }

@@ -14,7 +14,6 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
@@ -39,15 +38,12 @@ const ZelkStallPlace* ZelkStallClick::PickAt(float x, float z) const
     return Stall() ? Stall()->Pick({x, z}, Stall()->SelfPos(), halfSize) : nullptr;
 }
 
-int32_t ZelkStallClick::SignAt(Vec2 screen) const
-{
-    return Stall() && visual && ZelkMobileHud::Wanted() ? visual->SignAt(screen) : -1;
-}
+int32_t ZelkStallClick::SignAt(Vec2 screen) const { return Stall() && visual ? visual->SignAt(screen) : -1; }
 
 bool ZelkStallClick::OnTap(Vec2 screen)
 {
     Walk.Drop("yeni tık");
-    // The ground behind a sign is far away. A finger on the sign means its stall.
+    // The ground behind a sign is far away. Who points at the sign means its stall.
     if (const int32_t index = SignAt(screen); index >= 0) {
         const ZelkStallPlace& place = Stall()->Place(index);
         return TryStall(place.X, place.Z) || BeginWalk(place, index == Stall()->MyIndex ? Act::Own : Act::Browse);
@@ -139,8 +135,9 @@ int32_t ZelkStallClick::Hovered(Vec2 pointer) const
     if (!nearest || !Stall()->InClickRange(nearest->Index) || (client->combat && client->combat->Dead())
         || ZelkCursorItem::Carrying())
         return -1;
-    const auto ground = client->TryPickGround(pointer);
-    const ZelkStallPlace* place = ground ? PickAt(ground->X, ground->Z) : nullptr;
+    const int32_t sign = SignAt(pointer);
+    const auto ground = sign < 0 ? client->TryPickGround(pointer) : std::nullopt;
+    const ZelkStallPlace* place = sign >= 0 ? &Stall()->Place(sign) : ground ? PickAt(ground->X, ground->Z) : nullptr;
     if (!place || (!PointerOverride && client->ui->IsOverUi(pointer)))
         return -1;
     const Ref<Game::ZelkNpc> npc = client->PickNpc(pointer);    // a click goes through pets

@@ -23,6 +23,8 @@ static const ZelkItemClaim stallClaim(
 
 void ZelkW5StallUi::Cell::Set(const ItemPtr& shown)
 {
+    if (!shown || !item || shown->Erid != item->Erid)
+        Instance->HideTip(this);    // it tells of what has gone
     Show(shown);
     ShowQuality(item ? item->NameColor() : Color{});
 }

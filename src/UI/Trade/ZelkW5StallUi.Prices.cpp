@@ -97,6 +97,8 @@ void ZelkW5StallUi::ShowMode(bool points, uint32_t pointsHint)
     for (const size_t field : {Gold, Silver, Copper, Points})
         _amount[field]->SetInteractable(!_chooseFor && points == (field == Points));
     HintOf(*_amount[Points]).SetText(pointsHint == NoHint ? Markup() : ZelkW5Wording::Text(pointsHint));
+    if (!_chooseFor)
+        _amount[points ? Points : Gold]->Activate();
     ShowTotal();
 }
 

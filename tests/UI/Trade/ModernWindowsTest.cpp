@@ -66,6 +66,12 @@ TEST_F(ModernTrade, APriceKeepsWithinItsLimitsAndFollowsItsGood)
     OfferHerbs();
     ASSERT_TRUE(stall.PriceShown());
     EXPECT_TRUE(stall.PriceView().ends_with("|para|puan-etkin|yazilir")) << stall.PriceView();
+    Game.Ui->Chat->Open();
+    stall.ClickMode(true);
+    stall.ClickMode(false);
+    Game.Type("7");
+    EXPECT_EQ(stall.FieldText(0), "7");
+    EXPECT_FALSE(Game.Ui->Chat->Typing());
     for (const auto& [field, typed, kept] : {std::tuple(0, "250000", "199999"), {1, "150", "99"}, {2, "", ""}, {2, "-5", "0"}}) {
         stall.TypePrice(size_t(field), typed);
         EXPECT_EQ(stall.FieldText(size_t(field)), kept);

@@ -390,24 +390,26 @@ TEST_P(Trade, APetLeavesTheStallUnderItToThePointer)
 }
 
 /// It hangs high above the stall, and the ground behind it is far away.
-class Stall : public testing::TestWithParam<int> {};
-INSTANTIATE_TEST_SUITE_P(MetresAway, Stall, testing::Values(0, 18));
+class Stall : public testing::TestWithParam<std::tuple<int, bool>> {};
+INSTANTIATE_TEST_SUITE_P(MetresAwayOnAPhone, Stall, testing::Combine(testing::Values(0, 18), testing::Bool()));
 
-TEST_P(Stall, AFingerOnItsSignOpensIt)
+TEST_P(Stall, AClickOnItsSignOpensIt)
 {
-    PlayedGame game({.Level = 20, .Phone = true, .Company = true, .Screen = Engine::Vec2{1600, 720}});
+    const auto [away, isPhone] = GetParam();
+    PlayedGame game({.Level = 20, .Phone = isPhone, .Company = true, .Screen = Engine::Vec2{1600, 720}});
     const UI::ZelkStallClick& world = *game.Ui->StallClick;
     const Economy::ZelkStall& stall = *game.Modules().Stall;
     game.Until("the taken place", [&] { return world.visual->ShownCount() == 1; });
-    if (GetParam() > 0) {
+    if (away > 0) {
         const Engine::Vec3 place = world.visual->Shown(0)->WorldPosition();
-        game.Command(Base::Format(".tp {0:0} {1:0}", place.X + float(GetParam()), place.Z));
+        game.Command(Base::Format(".tp {0:0} {1:0}", place.X + float(away), place.Z));
     }
     game.Wait(1);
     const Engine::Vec3 sign = game.Client->cam->WorldToScreen(world.visual->Shown(0)->FindDeep("Zemin")->WorldPosition());
     if (UI::ZelkW5Hud::Instance->MobileMenuOpen())    // a guide points into it
         UI::ZelkW5Hud::Instance->ToggleMobileMenu();
-    game.Play(SelfTests::Hands::Tap(Engine::Vec2{sign.X, sign.Y}));
+    const Engine::Vec2 at{sign.X, sign.Y};
+    game.Play(isPhone ? SelfTests::Hands::Tap(at) : SelfTests::Hands::Click(at));
     game.Until("its goods", [&] { return stall.BuyDialogOpen; });
 }
 
