@@ -32,6 +32,7 @@ void RenderScene::Add(Renderer& renderer)
         return;
     renderer._place = uint32_t(_entries.size());
     _entries.push_back({.Renderer = &renderer, .Node = &renderer.MyNode(), .Kind = kind});
+    Came.Raise(renderer);
 }
 
 void RenderScene::Remove(Renderer& renderer)

@@ -25,6 +25,8 @@ public:
     void Remove(Renderer& renderer);
     /// Its ForcedOff, for what is often or long hidden: no frame comes past it then. Show again with this too what it has hidden.
     void ForceOff(Renderer& renderer, bool off);
+    /// One begins to be drawn, and so has perhaps joined what it stands below; particles don't tell. To be noted, not changed yet.
+    Base::Event<Renderer&> Came;
 
     struct Filter {
         uint32_t Layers = 0xFFFFFFFF, RenderingLayers = 0xFFFFFFFF;

@@ -49,6 +49,16 @@ float Width(const ZelkLabel& label)
     return width;
 }
 
+/// Of all its lines. While a crowd moves, dozens of names fade in each frame: no list is made for them.
+void SetOpacity(const Engine::Node& name, float opacity)
+{
+    for (const auto& component : name.Components())
+        if (auto* const line = dynamic_cast<Engine::Ui::WorldLabel*>(component.get()))
+            line->Opacity = opacity;
+    for (const auto& child : name.Children())
+        SetOpacity(*child, opacity);
+}
+
 }
 
 std::vector<ZelkLabel*>& ZelkLabel::Seen()
@@ -125,8 +135,7 @@ void ZelkLabel::Fade()
     if (_opacity == wanted)
         return;
     _opacity = std::clamp(wanted, _opacity - step, _opacity + step);
-    for (const Engine::Ref<Engine::Ui::WorldLabel>& line : MyNode().All<Engine::Ui::WorldLabel>(true))
-        line->Opacity = _opacity;
+    SetOpacity(MyNode(), _opacity);
 }
 
 }

@@ -1,8 +1,8 @@
 #include "Presentation/Fx/ZelkRenderTint.h"
 
-#include "Engine/Core/Scratch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Material.h"
+#include "Engine/Render/RenderScene.h"
 #include "Features/Items/ZelkEquipVisual.h"
 #include "Presentation/Fx/KeyedValue.h"
 #include "Presentation/PackagedRows.h"
@@ -48,6 +48,8 @@ const Property* ColorPropertyOf(const Material& material)
     return nullptr;
 }
 
+bool IsMount(const Node& node) { return node.Name.starts_with("Binek_"); }
+
 }
 
 void ZelkRenderTint::Reload()
@@ -70,6 +72,7 @@ int32_t ZelkRenderTint::Begin(const Unit& unit, int32_t effectId, float seconds)
 {
     if (!unit || !IsRender(effectId))
         return -1;
+    static const Base::Subscription comings = RenderScene::Get().Came.Subscribe(&OnCame);
     const Ref<ZelkRenderTint> tint = unit->Get<ZelkRenderTint>();
     tint->_active.push_back({++tint->_next, Tints().at(effectId), Time::Now(), seconds > 0 ? Time::Now() + seconds : -1});
     Started++;
@@ -88,8 +91,7 @@ void ZelkRenderTint::LateUpdate()
     if (_active.empty())
         return Restore();
     Current = Eval(_active.back().def, Time::Now() - _active.back().start);
-    if (Time::Unscaled() >= _nextLook)
-        FindBody();
+    FindBody();
     for (Part& part : _rs) {
         if (!part.Renderer || !part.Renderer->Shown())
             continue;
@@ -103,34 +105,56 @@ void ZelkRenderTint::LateUpdate()
     }
 }
 
-/// A figure has some hundred nodes, too many to be searched in every frame of a battle.
+/// A figure has some hundred nodes, too many to be searched again for what joins it.
 void ZelkRenderTint::FindBody()
 {
-    constexpr float lookEvery = 1;
-    _nextLook = Time::Unscaled() + lookEvery;
-    if (!_equip && (_equip = MyNode().Find<Items::ZelkEquipVisual>()))
-        _equip->PartChanged.Subscribe<&ZelkRenderTint::OnPartChanged>(this);
-    Scratch<Part> parts;
-    Collect(MyNode(), parts);
-    for (Part& part : parts)    // one that is hidden now keeps our values until the end
-        if (std::ranges::find(_rs, part.Renderer, &Part::Renderer) == _rs.end()
-            && (!_equip || BodySlot(_equip->SlotOf(part.Renderer))))
-            _rs.push_back(part);
+    constexpr float fitEvery = 1;
+    if (!std::exchange(_isFound, true)) {
+        if (!_equip && (_equip = MyNode().Find<Items::ZelkEquipVisual>()))
+            _equip->PartChanged.Subscribe<&ZelkRenderTint::OnPartChanged>(this);
+        Collect(MyNode());
+    }
+    for (const Ref<Renderer>& renderer : _newcomers)
+        if (renderer)
+            Join(*renderer);
+    _newcomers.clear();
+    if (Time::Unscaled() < _nextFitting)
+        return;
+    _nextFitting = Time::Unscaled() + fitEvery;
     std::erase_if(_rs, [](const Part& part) { return !part.Renderer; });
-    for (Part& part : _rs)    // it may have another material
+    for (Part& part : _rs)
         part.Tint.reset();
 }
 
+void ZelkRenderTint::OnCame(Renderer& renderer)
+{
+    const Ref<ZelkRenderTint> tint = renderer.MyNode().FindAbove<ZelkRenderTint>();
+    if (!tint || tint->_active.empty())
+        return;
+    for (Ref<Node> node = &renderer.MyNode(); node.Get() != &tint->MyNode(); node = node->Parent())
+        if (IsMount(*node))
+            return;
+    tint->_newcomers.push_back(&renderer);
+}
+
 /// The body alone: no mount, no weapon, no name.
-void ZelkRenderTint::Collect(const Node& node, std::vector<Part>& parts) const
+void ZelkRenderTint::Collect(const Node& node)
 {
     for (const auto& component : node.Components())
         if (auto* const renderer = dynamic_cast<Renderer*>(component.get()))
-            if (renderer->RendererKind() == Renderer::Kind::Mesh || renderer->RendererKind() == Renderer::Kind::SkinnedMesh)
-                parts.push_back({renderer});
+            Join(*renderer);
     for (const auto& child : node.Children())
-        if (!child->Name.starts_with("Binek_"))
-            Collect(*child, parts);
+        if (!IsMount(*child))
+            Collect(*child);
+}
+
+void ZelkRenderTint::Join(Renderer& renderer)
+{
+    const Renderer::Kind kind = renderer.RendererKind();
+    if ((kind == Renderer::Kind::Mesh || kind == Renderer::Kind::SkinnedMesh)
+        && std::ranges::find(_rs, &renderer, [](const Part& part) { return part.Renderer.Get(); }) == _rs.end()
+        && (!_equip || BodySlot(_equip->SlotOf(&renderer))))    // one that is hidden now keeps our values until the end
+        _rs.push_back({&renderer});
 }
 
 void ZelkRenderTint::Apply(Renderer& renderer) const
@@ -158,7 +182,8 @@ void ZelkRenderTint::Restore()
             for (const Property& name : {BaseColorId, ColorId, GltfColorId, TFactorId, TFactorOnId})
                 part.Renderer->EditBlock().Remove(name);
     _rs.clear();
-    _nextLook = 0;
+    _newcomers.clear();
+    _isFound = false;
     Current = {};
 }
 

@@ -52,16 +52,20 @@ private:
         uint32_t Version = 0;                      // of the material whose colour was tinted: a corpse fades
     };
 
+    static void OnCame(Engine::Renderer& renderer);
     void FindBody();
-    void OnPartChanged(int32_t, const std::string&) { _nextLook = 0; }
-    void Collect(const Engine::Node& node, std::vector<Part>& parts) const;
+    void OnPartChanged(int32_t, const std::string&) { _isFound = false; }
+    void Collect(const Engine::Node& node);
+    void Join(Engine::Renderer& renderer);
     void Apply(Engine::Renderer& renderer) const;
     void Restore();
 
     std::vector<Running> _active;
     int32_t _next = 0;
     std::vector<Part> _rs;
-    float _nextLook = 0;    // for parts that have joined the body
+    bool _isFound = false;                                    // the body;
+    std::vector<Engine::Ref<Engine::Renderer>> _newcomers;    // what has joined it since
+    float _nextFitting = 0;                                   // of all parts: one may have another material
     Engine::Ref<Items::ZelkEquipVisual> _equip;
 };
 

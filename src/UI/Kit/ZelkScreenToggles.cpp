@@ -6,6 +6,7 @@
 #include "Engine/Particles/ParticleSystem.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/LineRenderer.h"
+#include "Engine/Render/RenderScene.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Text/WorldLabel.h"
@@ -87,7 +88,8 @@ struct Unseen {
     std::vector<Ref<Renderer>> Body;
 };
 std::vector<Unseen> hidden;
-size_t nextLook = 0;    // among them
+std::vector<Ref<Renderer>> newcomers;    // to the picture, while somebody is hidden
+Base::Subscription comings;
 
 Engine::Vec3 Centre(const ZelkGameClient& client)
 {
@@ -128,15 +130,19 @@ bool IsBody(const Ref<Renderer>& renderer)
     return !isEffect && !dynamic_cast<const Engine::Ui::WorldLabel*>(kind) && !renderer->MyNode().FindAbove<Game::ZelkLabel>();
 }
 
-/// Switches off what is there, or has come since: who mounts or dismounts has another body.
+void HidePart(Unseen& unseen, const Ref<Renderer>& renderer)
+{
+    if (!IsBody(renderer))
+        return;
+    renderer->SetEnabled(false);
+    std::erase_if(unseen.Body, [&](const Ref<Renderer>& other) { return !other || other == renderer; });
+    unseen.Body.push_back(renderer);
+}
+
 void HideBody(Unseen& unseen)
 {
-    std::erase_if(unseen.Body, [](const Ref<Renderer>& renderer) { return !renderer; });
     for (const Ref<Renderer>& renderer : unseen.Player->MyNode().All<Renderer>(true))
-        if (IsBody(renderer)) {
-            renderer->SetEnabled(false);
-            unseen.Body.push_back(renderer);
-        }
+        HidePart(unseen, renderer);
 }
 
 void ShowBody(const Unseen& unseen)
@@ -157,15 +163,19 @@ void HideOnly(Players players)
     });
     for (const Ref<ZelkAvatar>& player : players)
         HideBody(hidden.emplace_back(player));
+    if (comings.Over())
+        comings = Engine::RenderScene::Get().Came.Subscribe([](Renderer& renderer) { newcomers.push_back(&renderer); });
 }
 
-/// A few in each frame, so that each is looked at once a second.
-void LookAtHidden()
+/// Who mounts, dismounts or dresses has another body.
+void HideNewcomers()
 {
-    constexpr size_t share = 60;
-    for (size_t i = 0; i < (hidden.size() + share - 1) / share; i++)
-        if (Unseen& unseen = hidden[nextLook++ % hidden.size()]; unseen.Player)
-            HideBody(unseen);
+    for (const Ref<Renderer>& renderer : newcomers) {
+        const Ref<ZelkAvatar> player = renderer ? renderer->MyNode().FindAbove<ZelkAvatar>() : nullptr;
+        if (const auto unseen = std::ranges::find(hidden, player, &Unseen::Player); player && unseen != hidden.end())
+            HidePart(*unseen, renderer);
+    }
+    newcomers.clear();
 }
 
 }
@@ -188,6 +198,8 @@ int32_t PeopleLimit()
 
 void Unforce()
 {
+    comings.End();
+    newcomers.clear();
     for (const Unseen& unseen : std::exchange(hidden, {}))
         ShowBody(unseen);
 }
@@ -199,7 +211,7 @@ void ApplyOthers(const Ref<ZelkGameClient>& client)
     const size_t count = client ? client->Others.Count() : 0, limit = all || !client ? 0 : size_t(PeopleLimit());
     if (!all && (!client || count <= limit)) {
         CappedOthers = 0;
-        if (!hidden.empty()) {
+        if (!comings.Over()) {
             Unforce();
             last.At = -1;
         }
@@ -207,7 +219,7 @@ void ApplyOthers(const Ref<ZelkGameClient>& client)
     }
     if (!client)
         return;
-    LookAtHidden();
+    HideNewcomers();
     const float now = Engine::Time::Unscaled();
     const bool isSame = last.At >= 0 && last.Count == count && last.All == all && last.Limit == limit;
     if (isSame && now - last.At < (all ? everyOfAll : everyOfSome))

@@ -162,9 +162,14 @@ TEST_F(FxPool, TheNewestTintShowsOnTheBodyAndLeavesNothingBehind)
         Wait(0.05f);
         EXPECT_EQ(body->Block().Color("_BaseColor"), (Color{0.5f, 0, 0, alpha}));
     }
+    const auto sleeve = MeshRenderer::Create("Sleeve", Mesh::Cube(), grey, body->MyNode().AddChild("Arm"));
+    const auto saddle = MeshRenderer::Create("Saddle", Mesh::Cube(), grey, &horse->MyNode());
+    Wait(0.05f);
+    EXPECT_EQ(sleeve->Block().Color("_BaseColor"), body->Block().Color("_BaseColor")) << "it has joined the body since";
+    EXPECT_TRUE(saddle->Block().Empty());
     ZelkRenderTint::End(unit, lasting);
     Wait(0.1f);
-    EXPECT_TRUE(body->Block().Empty());
+    EXPECT_TRUE(body->Block().Empty() && sleeve->Block().Empty());
 }
 
 }

@@ -204,6 +204,9 @@ TEST_F(GameUi, InACrowdOnlyTheNearestAreSeen)
     EXPECT_EQ(ZelkScreenToggles::CappedOthers, 5u);
     EXPECT_EQ(seen(), 20);
     EXPECT_FALSE(bodies.back()->Enabled());
+    const auto mount = bodies.back()->MyNode().AddChild("Mount")->Add<Engine::MeshRenderer>();
+    ZelkScreenToggles::ApplyOthers(Client);
+    EXPECT_FALSE(mount->Enabled()) << "who is hidden mounts unseen";
     ZelkScreenToggles::ToggleOthers();
     ZelkScreenToggles::ApplyOthers(Client);
     EXPECT_EQ(seen(), 0);
