@@ -32,7 +32,6 @@ void RenderScene::Add(Renderer& renderer)
         return;
     renderer._place = uint32_t(_entries.size());
     _entries.push_back({.Renderer = &renderer, .Node = &renderer.MyNode(), .Kind = kind});
-    Came.Raise(renderer);
 }
 
 void RenderScene::Remove(Renderer& renderer)
@@ -193,9 +192,9 @@ void RenderScene::Collect(DrawList& list, const View& view, const Filter& filter
             if (each.InPictures)
                 look(each);
     for (size_t i = 0; i < seen.size(); i++) {
-        if (const Sighting& later = *seen[std::min(i + Ahead, seen.size() - 1)]; later.Kept != UINT32_MAX)
+        if (const Sighting& later = *seen[std::min(i + Ahead, seen.size() - 1)]; later.Among || later.Kept != UINT32_MAX)
             __builtin_prefetch(&later.Renderer->_drawnIn, 1);
-        else if (!later.Among)
+        else
             Prefetch(later.Renderer, RendererBytes);
         if (const Sighting& next = *seen[std::min(i + 1, seen.size() - 1)]; !next.Among && next.Kept == UINT32_MAX) {
             if (next.IsFigure)

@@ -25,7 +25,7 @@ public:
     void Remove(Renderer& renderer);
     /// Its ForcedOff, for what is often or long hidden: no frame comes past it then. Show again with this too what it has hidden.
     void ForceOff(Renderer& renderer, bool off);
-    /// One begins to be drawn, and so has perhaps joined what it stands below; particles don't tell. To be noted, not changed yet.
+    /// One was enabled, and so has perhaps joined what it stands below. To be noted, not changed yet. Particles don't tell.
     Base::Event<Renderer&> Came;
 
     struct Filter {

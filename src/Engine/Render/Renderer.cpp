@@ -30,6 +30,7 @@ void Renderer::Enable()
 {
     if (!ForcedOff)
         RenderScene::Get().Add(*this);
+    RenderScene::Get().Came.Raise(*this);
 }
 void Renderer::Disable() { RenderScene::Get().Remove(*this); }
 

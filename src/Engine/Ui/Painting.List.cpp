@@ -35,7 +35,7 @@ void Painting::Paint(Piece& piece, uint32_t index)
     const Engine::Material* material = entry.Material.get();
     Draw(entry);
     piece.Reach.reset();
-    piece.Asked = false;
+    piece.Asked = 0;
     if (_quads.Count() > entry.Count) {
         if (std::find(_grown.begin(), _grown.end(), &piece) == _grown.end())
             _grown.push_back(&piece);
@@ -67,7 +67,7 @@ void Painting::Assemble(Piece& piece)
     std::vector<CanvasVertex> quads;
     quads.reserve(size_t(piece.Used) * 4 + 64);
     piece.Reach.reset();
-    piece.Asked = false;
+    piece.Asked = 0;
     for (Entry& entry : piece.Entries) {
         if (!entry.Of || entry.Of->_piece != &piece)
             continue;

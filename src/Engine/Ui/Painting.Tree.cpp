@@ -17,7 +17,7 @@ void Painting::Gather(Piece& piece)
     before.Place = piece.Place;
     piece.Entries.clear();
     piece.Reach.reset();
-    piece.Asked = false;
+    piece.Asked = 0;
     piece.Fresh.clear();
     piece.BelowChanged.clear();
     piece.PicturesChanged.clear();
@@ -173,6 +173,8 @@ void Painting::Replace(Piece& piece, Node& node, const Surroundings& outer)
             Paint(piece, graphic->_entry);
         }
     }
+    for (const auto& child : node.Children())    // one wait for all
+        __builtin_prefetch(&child->Keeper);
     for (const auto& child : node.Children()) {
         const Box* below = Box::Of(*child);
         if (below && below->_canvas && below->_canvas->HasPainting()) {

@@ -218,8 +218,8 @@ std::vector<Graphic*> Painting::HitsAt(const Vec2& point)
 {
     std::vector<Graphic*> hits;
     const auto look = [&](const auto& self, Piece& piece) -> void {
-        const bool isSteady = std::exchange(piece.Asked, true);    // what changes all the time needs no reach
-        if (isSteady && !piece.Reach) {
+        constexpr uint8_t steady = 8;    // what changes all the time, as a radar does, needs no reach
+        if (!piece.Reach && ++piece.Asked > steady) {
             piece.Reach = ReachOf(piece);
             piece.Inside.clear();
             for (const Entry& entry : piece.Entries)

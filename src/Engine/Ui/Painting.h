@@ -60,7 +60,7 @@ struct Piece {
     std::vector<CanvasDrawing::Range> Ranges;
     std::optional<Rect> Reach;     // around all that the pointer may hit; found when somebody asks
     std::vector<Piece*> Inside;    // the pieces of its entries; found together with the reach
-    bool Asked = false;            // for what the pointer hits, since its reach may have changed
+    uint8_t Asked = 0;             // so often for what the pointer hits, since its reach may have changed
 
     CanvasDrawing* Drawing = nullptr;
     uint32_t Place = 0, Used = 0, Room = 0;    // quads there

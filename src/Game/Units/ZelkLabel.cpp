@@ -139,6 +139,7 @@ Ref<ZelkLabel> ZelkLabel::Create(Ref<Engine::Node> parent, float height, const M
 
 void ZelkLabel::Enable()
 {
+    static const Base::Subscription comings = Engine::RenderScene::Get().Came.Subscribe(&OnCame);
     Grafik::ZelkOlumGri::Register2D(&MyNode());
     Seen().push_back(this);
 }
@@ -169,9 +170,8 @@ void ZelkLabel::LateUpdate()
 
 void ZelkLabel::ScreenHide()
 {
-    const bool isHidden = ScreenHiddenNow() || _opacity == 0;
-    if (const int32_t shape = isHidden ? Shape() : -1; isHidden && shape != _shape) {    // also what joins it meanwhile
-        _shape = shape;
+    const bool isHidden = ScreenHiddenNow() || _opacity == 0, joined = std::exchange(_joined, false);
+    if (isHidden && (joined || !_screenHidden)) {
         for (const Ref<Engine::Renderer>& renderer : MyNode().All<Engine::Renderer>(true))
             if (!renderer->ForcedOff) {
                 Engine::RenderScene::Get().ForceOff(*renderer, true);
@@ -181,19 +181,14 @@ void ZelkLabel::ScreenHide()
         for (const Ref<Engine::Renderer>& renderer : std::exchange(_forced, {}))
             if (renderer)
                 Engine::RenderScene::Get().ForceOff(*renderer, false);
-        _shape = -1;
     }
     _screenHidden = isHidden;
 }
 
-int32_t ZelkLabel::Shape() const
+void ZelkLabel::OnCame(Engine::Renderer& renderer)
 {
-    int32_t shape = int32_t(MyNode().ChildCount());
-    for (const auto& child : MyNode().Children())    // one wait for all
-        __builtin_prefetch(&child->Children());
-    for (const auto& child : MyNode().Children())
-        shape += 256 * int32_t(child->ChildCount());
-    return shape;
+    if (const Ref<ZelkLabel> label = renderer.MyNode().FindAbove<ZelkLabel>())
+        label->_joined = true;
 }
 
 bool ZelkLabel::DrawnNow() const

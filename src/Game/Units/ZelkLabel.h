@@ -75,7 +75,7 @@ public:
 private:
     float Share(float screenPx) const { return (screenSize > 0 ? screenSize : EmShare(screenPx, fontPt)) * sizeMul; }
     void ScreenHide();
-    int32_t Shape() const;
+    static void OnCame(Engine::Renderer& renderer);
 
     static std::vector<ZelkLabel*>& Seen();
     static void PartCrowd(const MainView& view);
@@ -85,7 +85,7 @@ private:
     bool _crowded = false;
     float _opacity = 1;
     bool _screenHidden = false;
-    int32_t _shape = -1;                                   // of what hangs below it, while it is hidden
+    bool _joined = false;                                  // something has come below it
     std::vector<Engine::Ref<Engine::Renderer>> _forced;    // what it has switched off for that
 };
 

@@ -91,6 +91,7 @@ int WorldLabel::VertexCount() const { return int(Drawn().Count()) * 4; }
 
 void WorldLabel::Draw(DrawList& list) const
 {
+    __builtin_prefetch(_steady.get());    // needed last
     const Quads& quads = Drawn();
     const Engine::Material* const material = Materials().empty() ? nullptr : Materials()[0].get();
     if (!material || quads.Count() == 0 || Opacity <= 0)
