@@ -64,7 +64,7 @@ void ZelkSkillRow::PointerClicked(PointerEvent&)
         owner->Select(slot);
 }
 
-void ZelkSkillRow::DragBegan(PointerEvent& e)
+void ZelkSkillDrag::DragBegan(PointerEvent& e)
 {
     const ZelkSkillSlot* skill = ZelkSkills::Instance ? ZelkSkills::Instance->Slot(slot) : nullptr;
     if (!skill || !skill->Learned() || !owner)
@@ -81,20 +81,20 @@ void ZelkSkillRow::DragBegan(PointerEvent& e)
     Dragged(e);
 }
 
-void ZelkSkillRow::Dragged(PointerEvent& e)
+void ZelkSkillDrag::Dragged(PointerEvent& e)
 {
     if (const auto place = slot == DragSlot && _ghost ? owner->CanvasRoot->FromScreen(e.Position, e.PressCamera()) : std::nullopt)
         _ghost->Box().SetPosition(*place);
 }
 
 /// A row that goes away under the pointer is told of no end.
-void ZelkSkillRow::Disable()
+void ZelkSkillDrag::Disable()
 {
     if (_dragged.Get() == this)
         EndDrag();
 }
 
-void ZelkSkillRow::EndDrag()
+void ZelkSkillDrag::EndDrag()
 {
     DragSlot = -1;
     _dragged = nullptr;

@@ -16,25 +16,18 @@ namespace Zelk::UI {
 
 class ZelkSkillUi;
 
-/// A skill in a window, which can be dragged to a shortcut. Drop targets read DragSlot.
-class ZelkSkillRow : public Engine::Component,
-                     public Engine::Ui::ClickHandler,
-                     public Engine::Ui::BeginDragHandler,
-                     public Engine::Ui::DragHandler,
-                     public Engine::Ui::EndDragHandler {
+/// A skill's picture in a window, which can be dragged to a shortcut. Drop targets read DragSlot.
+class ZelkSkillDrag : public Engine::Component,
+                      public Engine::Ui::BeginDragHandler,
+                      public Engine::Ui::DragHandler,
+                      public Engine::Ui::EndDragHandler {
 public:
     static inline int32_t DragSlot = -1;    // -1: none is being dragged
 
     int32_t slot = -1;
     Ref<ZelkSkillUi> owner;
-    Ref<Image> icon, selBg;
-    Ref<Label> name, level;
-    Ref<Button> learn;
+    Ref<Image> icon;
 
-    /// Grey where the skill can't be used yet; hidden without a picture.
-    static void ShowIcon(Image& icon, int32_t skillId, int32_t level, bool isLearnt);
-
-    void PointerClicked(PointerEvent& e) override;
     void DragBegan(PointerEvent& e) override;
     void Dragged(PointerEvent& e) override;
     void DragEnded(PointerEvent&) override { EndDrag(); }
@@ -43,8 +36,21 @@ public:
 private:
     static void EndDrag();
 
-    static inline Ref<ZelkSkillRow> _dragged;
+    static inline Ref<ZelkSkillDrag> _dragged;
     static inline Ref<Image> _ghost;
+};
+
+/// One that a click selects, too.
+class ZelkSkillRow : public ZelkSkillDrag, public Engine::Ui::ClickHandler {
+public:
+    Ref<Image> selBg;
+    Ref<Label> name, level;
+    Ref<Button> learn;
+
+    /// Grey where the skill can't be used yet; hidden without a picture.
+    static void ShowIcon(Image& icon, int32_t skillId, int32_t level, bool isLearnt);
+
+    void PointerClicked(PointerEvent& e) override;
 };
 
 /// The legacy skill window: the profession's skills on two pages, and learning them. It keeps whether it is open and what is

@@ -153,6 +153,9 @@ ZelkW5SkillWin::RowView ZelkW5SkillWin::BuildRow(size_t i)
     button->SetTransition(Button::Transition::None);
     button->Clicked.Add([this, i] { ClickRow(i); });
     ZelkW5TipOn::AddRich(&row.slot->icon->Box(), _tip, [this, i] { return RowTip(i); });
+    row.drag = row.slot->icon->MyNode().AddDisabled<ZelkSkillDrag>();
+    row.drag->owner = _legacy;
+    row.drag->icon = row.slot->icon;
     if (Dressed())
         DressRow(row);
     return row;

@@ -27,9 +27,9 @@ namespace {
 
 constexpr uint32_t LearnText = 2087, CancelText = 2088, PassiveText = 15336;
 
-bool IsPassive(const Skills::ZelkSkillSlot& slot) { return slot.Def && slot.Def->skillType == ZelkSkills::SkillTypeState; }
-
 }
+
+bool ZelkW5SkillWin::IsPassive(const Slot& slot) { return slot.Def && slot.Def->skillType == ZelkSkills::SkillTypeState; }
 
 void ZelkW5StageClick::PointerClicked(PointerEvent& e)
 {

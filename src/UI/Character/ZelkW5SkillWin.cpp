@@ -161,6 +161,8 @@ void ZelkW5SkillWin::FillRow(RowView& row, bool isOdd, const SkillTexts::Means& 
         icon.SetEnabled(true);
     }
     icon.SetColor(icon.Color().WithAlpha(isDim ? 0.6f : 1));
+    row.drag->slot = row.index;
+    row.drag->SetEnabled(slot && slot->Learned() && !IsPassive(*slot));
     row.name->SetText(slot ? slot->Name() : ZelkW5Suicide::Name());
     row.name->SetColor((isSelected ? Skin::GoldHi : NameCol).WithAlpha(isDim ? 0.45f : 1));
     row.lvl->SetText(ZelkSkillUi::LevelNumber(level));

@@ -9,6 +9,7 @@
 
 namespace Zelk::UI {
 
+class ZelkSkillDrag;
 class ZelkSkillRow;
 class ZelkSkillUi;
 class ZelkW5MoneyRow;
@@ -88,6 +89,7 @@ public:
         Ref<Box> rect;
         Ref<Image> bg, mark, hover, accent;
         Ref<ZelkW5Slot> slot;
+        Ref<ZelkSkillDrag> drag;
         Ref<Label> name, lvl;
         int32_t index = -1;
     };
@@ -109,6 +111,7 @@ public:
 
 private:
     bool OnClassTab() const;
+    static bool IsPassive(const Slot& slot);
     void OnOpened();
     void ClickRow(size_t i);
     Markup RowTip(size_t i) const;

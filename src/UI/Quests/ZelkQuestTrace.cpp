@@ -108,6 +108,8 @@ void ZelkQuestTrace::Tick()
     }
     Text->SetText(all);
     Layout(true);
+    if (HoverQuest != 0)    // its next step may lead elsewhere
+        LinkTip(HoverQuest);
 }
 
 Markup ZelkQuestTrace::Entry(const ZelkQuest& quest, ZelkDailyTask* circles)

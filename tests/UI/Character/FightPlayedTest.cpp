@@ -151,8 +151,10 @@ TEST_P(Profession, LearnsASkillInTheWindowAndDragsItToTheBar)
     const int64_t paid = money - Items::ZelkInventory::Instance->TotalMoney();
     EXPECT_TRUE(Base::Contains(question, Base::Format(" {0} Bakır", paid))) << question << ", paid " << paid;
 
-    game.Drag(*window.StageAt(0).slot->Rect(), QuickSlot(6));
-    EXPECT_EQ(ZelkSkillBar::Instance->SkillAt(6), ZelkSkills::Instance->Slot(1));
+    for (const auto& [from, to] : {std::pair(window.StageAt(0).slot, 6), std::pair(window.Row(1).slot, 7)}) {
+        game.Drag(*from->Rect(), QuickSlot(to));
+        EXPECT_EQ(ZelkSkillBar::Instance->SkillAt(to), ZelkSkills::Instance->Slot(1));
+    }
 }
 
 TEST_P(Profession, UsesEachOfItsSkills)

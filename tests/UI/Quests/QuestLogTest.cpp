@@ -135,6 +135,20 @@ TEST(Tracker, FollowsTheQuestsAndLeadsToTheirGoals)
     AwaitPage(game);
     EXPECT_EQ(game.Ui->Dialog->CurrentTitle(), "Kuyucu Deniz");
 
+    ZelkQuests::Instance->SetTrace(3001, true);
+    game.Wait(0.1f);
+    game.Point(trace.LinkPoint(3001).value());
+    game.Wait(0.1f);
+    EXPECT_EQ(trace.TipText, "Pınarbaşı (174, 119)");
+    Net::TaskListEvent next;
+    next.Tasks = {ZelkQuests::Instance->Find(3001)->Raw.value()};
+    next.Tasks[0].Flow = 3;
+    next.Tasks[0].Done = 1;
+    next.Tasks[0].CueTrace = true;
+    game.Client->InjectNet(next);
+    game.Wait(0.1f);
+    EXPECT_EQ(trace.TipText, "Pınarbaşı (240, 112)") << "the next step, while the pointer rests";
+
     Net::TaskListEvent many;
     for (int32_t id = 100; id < 140; id++)
         many.Tasks.push_back({.Id = id, .NameId = 10295, .CueId = 10295, .CueTrace = true});
