@@ -127,6 +127,8 @@ TEST_F(AtTheServer, NobodyWalksThroughWallsOrWhenDead)
     Pass(2);
     Walk(StartX - 5, StartZ);
     EXPECT_EQ(Refusals.size(), 2u);
+    Umay->GoTo(Umay->Scene, StartX, StartZ);
+    EXPECT_FALSE(Umay->Dead) << "nobody is taken elsewhere as a ghost";
 }
 
 TEST_F(AtTheServer, FightsHaveTheirPace)

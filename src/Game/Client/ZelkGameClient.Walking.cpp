@@ -60,6 +60,8 @@ std::string ZelkGameClient::WhyNoMove() const
         return "oyunda değil";
     if (TradeBlocksMove())
         return "ticaret açık (sessiz, T.55)";
+    if (combat && combat->Dead())
+        return "ölü";
     return Items::ZelkInventory::SelfFlying && Items::ZelkInventory::SelfFlying() ? "uçuyor" : "";
 }
 

@@ -5,7 +5,6 @@
 #include "GameData/Tables/TxtResReader.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
-#include "Server/Combat/Fighting.h"
 #include "Server/Core/Company.h"
 #include "Server/Guild/Guilds.h"
 
@@ -99,8 +98,6 @@ void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart
 
 void Return(Player& player)
 {
-    if (player.Dead)
-        Reliving::InPlace(player);    // nobody is sent home as a ghost
     if (const Stay stay = std::exchange(player.Who.More.Get<Stay>(), {}); stay.Home)
         player.GoTo(stay.Home->Scene, stay.Home->X, stay.Home->Z);
 }

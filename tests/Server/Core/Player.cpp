@@ -99,6 +99,8 @@ void Player::OnDeath(Fighter& by)
 
 void Player::GoTo(uint8_t scene, float x, float z)
 {
+    if (LooksAround && Dead)
+        Reliving::InPlace(*this);    // the client believes whoever comes into another scene to be alive
     for (Player* const other : World.Players())
         if (other->Seen.erase(Crid))
             other->Send(GsMessages::DisactiveObj(Crid));
