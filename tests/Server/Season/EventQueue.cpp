@@ -106,7 +106,8 @@ std::pair<uint16_t, int64_t> Check(Player& player, const std::optional<TalvorAct
         return {TalvorQueueResult::UnknownActivity, 0};
     if (Battlefield::IsInside(player) || Festival::IsInDungeon(player))
         return {TalvorQueueResult::InActivity, 0};
-    const auto ticket = Rules::TicketPlan(&*event, Bag::Count(player.Who, event->TicketItem), player.Who.Money);
+    const auto ticket =
+        Rules::TicketPlan(&*event, Bag::Count(player.Who, event->TicketItem), int64_t(player.Who.Money) + player.Who.FreeMoney);
     switch (Rules::JoinBlock(&*event, player.Who.Level, &place.Queue, place.CooldownUntil - now, ticket, /*pending*/ false)) {
     case Rules::Block::None: return {TalvorQueueResult::Ok, 0};
     case Rules::Block::Locked: return {TalvorQueueResult::Level, event->MinLevel};

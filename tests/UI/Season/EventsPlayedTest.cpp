@@ -153,7 +153,8 @@ TEST(EventsPlayed, TheSystemMenuHasTheClockOfTheEvents)
 TEST(EventsPlayed, WhoDeclinesTwiceHasToWait)
 {
     PlayedEvents game;
-    game.Command(".item 590411 1");
+    game.Command(".money -1000000");
+    game.Command(".freemoney 500");    // pays the entry, too
     AwaitSeason(game);
     for (int round = 0; round < 2; round++) {
         Module().Join(1);
