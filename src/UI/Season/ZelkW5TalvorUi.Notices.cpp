@@ -9,6 +9,7 @@
 #include "Game/Modules/ZelkScreenMsgs.h"
 #include "UI/Season/TalvorCorpsTexts.h"
 #include "UI/Season/TalvorTaskTexts.h"
+#include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
@@ -57,6 +58,8 @@ void ZelkW5TalvorUi::OnNotice(const TalvorNotice& notice)
     case Opened: Notify(T("OPENED", name), OnBand); return PulseFor(PulseOpen);
     case Joined: return Notify(T("JOINED", name), ChatOnly);
     case Entered: {
+        if (Center)    // it would cover the fight
+            Center->Hide();
         const TalvorActivityInfo* const activity = Model() ? Model()->Activity(notice.Activity) : nullptr;
         return Notify(activity && activity->Kind == TalvorActivityKind::Arena ? T("ENTERED_2", name) : T("ENTERED_1"), ChatOnly);
     }

@@ -112,6 +112,7 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     game.Use("Hazirim");
     game.Reach(57);
     EXPECT_EQ(ZelkW5TalvorUi::Tickets(590411), 0);
+    EXPECT_FALSE(Center().IsShown()) << "it covers the fight";
 
     game.Command(".savas kapat 1");
     game.Reach(31);
