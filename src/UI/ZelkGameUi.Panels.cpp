@@ -3,6 +3,7 @@
 #include "Engine/Core/Scratch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Core/World.h"
+#include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Selectable.h"
@@ -129,6 +130,17 @@ void SeePointer()
 
 const Engine::FrameStep step("Ui events", "Game windows", &SeePointer);    // before the pointers
 
+/// What a list has scrolled away isn't there.
+bool IsThere(const Ref<Box>& panel, Vec2 screen, const Ref<Engine::Camera>& camera)
+{
+    if (!panel->MyNode().Active() || !panel->ContainsScreen(screen, camera))
+        return false;
+    for (Ref<Box> box = panel->Parent(); box; box = box->Parent())
+        if (box->Find<Engine::Ui::RectMask>() && !box->ContainsScreen(screen, camera))
+            return false;
+    return true;
+}
+
 /// What catches the pointer there, if it belongs to a feature or to a hosted window.
 Ref<Node> WindowPartAt(Vec2 screen)
 {
@@ -191,7 +203,7 @@ bool ZelkGameUi::IsOverUi(Vec2 screen) const
     const Ref<Engine::Camera> camera = UiCamera();
     bool isOver = false;
     Panels([&](const Ref<Box>& panel) {
-        isOver = panel->MyNode().Active() && panel->ContainsScreen(screen, camera);
+        isOver = IsThere(panel, screen, camera);
         return !isOver;
     });
     return isOver || WindowPartAt(screen) || ZelkLinkHover::AnyLinkAt(screen);

@@ -11,6 +11,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -72,7 +73,7 @@ std::string NameOfSpot(std::string_view spot)
 /// A finger sees no tooltips and knows no keys: the spots of a row are as large as it needs, with their names below.
 void NameSpots(const Ref<Box>& row)
 {
-    constexpr float step = 62, size = 48, pad = 6, nameHeight = 34, letters = 14, leastLetters = 11;
+    constexpr float step = 62, size = 48, pad = 6, nameHeight = 34, letters = 13, leastLetters = 11, overhang = 4.5f;
     constexpr size_t most = 10;    // side by side
     std::vector<Ref<Box>> spots;
     for (const auto& child : row->MyNode().Children())
@@ -87,7 +88,7 @@ void NameSpots(const Ref<Box>& row)
         if (const Ref<Node> key = spot->MyNode().FindChild("TusRozet"))
             key->SetActive(false);
         const std::string text = NameOfSpot(spot->MyNode().Name);
-        const float beyond = Base::Contains(text, " ") ? 0 : pad;    // a single long word has no line to go on
+        const float beyond = Base::Contains(text, " ") ? 0 : overhang;    // a single long word has no line to go on
         const Ref<Label> name = Caption(row, "Ad", {x - beyond, y + size, step + 2 * beyond, nameHeight}, text,
                                         {.size = letters, .color = ZelkW5Ui::Th().goldHi, .align = Align::Center});
         name->SetWrap(true);
@@ -213,7 +214,19 @@ void ZelkW5Hud::ToggleMobileMenu()
 {
     if (!MobileMenuTop)
         return;
-    _mMenuOpen = !_mMenuOpen;
+    ShowMobileMenu(!_mMenuOpen);
+    if (_mMenuOpen)
+        return;
+    // Who closes it has followed a guide into it, or doesn't want to: else it would open again at once.
+    if (const auto& balloon = ZelkW5GuideBalloon::Current; balloon && InRows(balloon->Target()))
+        ZelkW5GuideBalloon::Hide();
+    if (const auto& balloon = ZelkW5GuideBalloon::Other; balloon && InRows(balloon->Target()))
+        ZelkW5GuideBalloon::HideOther();
+}
+
+void ZelkW5Hud::ShowMobileMenu(bool on)
+{
+    _mMenuOpen = on;
     PlaceMobileMenu();
     for (const Ref<Box>& row : {_menu, _menuExtra}) {
         if (!row)
@@ -226,22 +239,16 @@ void ZelkW5Hud::ToggleMobileMenu()
         if (piece)
             ShowAsGroup(piece, !_mMenuOpen);
     MobileTrackerChatSync();
-    if (_mMenuOpen)
-        return;
-    // Who closes it has followed a guide into it, or doesn't want to: else it would open again at once.
-    if (const auto& balloon = ZelkW5GuideBalloon::Current; balloon && InRows(balloon->Target()))
-        ZelkW5GuideBalloon::Hide();
-    if (const auto& balloon = ZelkW5GuideBalloon::Other; balloon && InRows(balloon->Target()))
-        ZelkW5GuideBalloon::HideOther();
 }
 
 bool ZelkW5Hud::MobileGuideOpen()
 {
     const auto pointsIn = [this](const Ref<ZelkW5GuideBalloon>& balloon) { return balloon && InRows(balloon->Target()); };
-    if (!MobileMenuTop || _mMenuOpen || !(pointsIn(ZelkW5GuideBalloon::Current) || pointsIn(ZelkW5GuideBalloon::Other)))
+    if (!MobileMenuTop || !(pointsIn(ZelkW5GuideBalloon::Current) || pointsIn(ZelkW5GuideBalloon::Other)))
         return false;
-    ToggleMobileMenu();
-    return true;
+    if (const bool talks = ZelkW5DialogUi::Talks(); _mMenuOpen == talks)    // the guide waits for its end
+        ShowMobileMenu(!talks);
+    return _mMenuOpen;
 }
 
 bool ZelkW5Hud::InRows(const Ref<Box>& t) const

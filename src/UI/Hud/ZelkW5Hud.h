@@ -355,7 +355,7 @@ public:
     void PlaceMobileTop(const Ref<Box>& topBtn);
     bool MobileMenuOpen() const { return _mMenuOpen; }
     void ToggleMobileMenu();
-    bool MobileGuideOpen();    // opens it for a guide that points into it
+    bool MobileGuideOpen();    // keeps it open for a guide that points into it
     bool InRows(const Ref<Box>& t) const;
     bool MenuRowClosed(const Ref<Box>& r) const;
     bool ChatOpen() const;
@@ -544,6 +544,7 @@ private:
     void LayoutMobile();
     void PlaceMenu();
     void PlaceMobileMenu();
+    void ShowMobileMenu(bool on);
 
     bool _mMenuOpen = false;
     float _mTop = 0;

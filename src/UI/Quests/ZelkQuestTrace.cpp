@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Regex.h"
 #include "Base/Text.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Ui/Image.h"
@@ -35,6 +36,13 @@ namespace {
 
 constexpr uint32_t HeaderOpening = 6500;
 constexpr const char* Shade = "Golge";
+
+/// A place stays on one line.
+std::string KeepPlaces(const std::string& step)
+{
+    static const Base::Regex place(R"(\(\d+, ?\d+\))");
+    return place.Replace(step, "<nobr>$0</nobr>");
+}
 
 bool Counts(int32_t taskId, std::string_view name)
 {
@@ -125,7 +133,7 @@ Markup ZelkQuestTrace::Entry(const ZelkQuest& quest, ZelkDailyTask* circles)
     }
     const Markup line = quest.TryGetGoal() ? Markup("\n<link=\"q{1}\"><color=#7FE07F><u>{0}</u></color></link>")
                                            : Markup("\n<color=#E8E2D0>{0}</color>");
-    return ZelkTexts::Format(header) + line.With(Markup::Trusted(step), quest.Id);
+    return ZelkTexts::Format(header) + line.With(Markup::Trusted(KeepPlaces(step)), quest.Id);
 }
 
 std::string ZelkQuestTrace::MasterCount(std::string_view raw, int32_t taskId, std::string_view name, int32_t remain,

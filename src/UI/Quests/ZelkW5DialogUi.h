@@ -57,6 +57,7 @@ public:
 
     bool Open() const;
     bool FilmOpen() const;
+    static bool Talks() { return Instance && (Instance->Open() || Instance->FilmOpen()); }
     bool MovieScreenOpen() const;    // the film, or the cinema bars
     void Redraw();
     void Choose(int32_t index);    // of the view that is shown

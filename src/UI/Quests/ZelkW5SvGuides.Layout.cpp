@@ -127,8 +127,10 @@ void ZelkW5SvGuides::BuildMoveTip(const Ref<Box>& top)
         Kit::Drawing(window, name, Kit::VavozoSprite("MoveTipDlg", name), at.X, at.Y);
     if (const Ref<Node> keys = window->MyNode().FindChild("picture"))
         keys->SetActive(hasKeys);
-    if (!hasKeys)
+    if (!hasKeys) {
         Img(TL("cubuk", window, 178, 90, 72, 72), ZelkMobileHud::Art("topuz"));
+        _move.Side = -1;
+    }
     GoldLabel(window, "tipfront", "W5.REHBER.FRONT", {192, 0, 44, 24});
     GoldLabel(window, "tipback", "W5.REHBER.BACK", {192, 216, 44, 24});
     GoldLabel(window, "tipleft", "W5.REHBER.LEFT", {32, 123, 44, 24});
@@ -148,8 +150,10 @@ void ZelkW5SvGuides::BuildAttackTip(const Ref<Box>& top)
         _attack.Cursor = Img(TL("imlec", window, PicX + CursorX, PicY + CursorY, CursorSize, CursorSize), _attack.Frames[0]);
         _attack.Cursor->MyNode().Add<Engine::Ui::Outline>()->SetColor(CursorRim);
     }
-    if (ZelkMobileHud::Wanted())
+    if (ZelkMobileHud::Wanted()) {
+        _attack.Side = 1;
         return GoldLabel(window, "tip", "W5.REHBER.ATTACK_TOUCH", {21, 232, 264, 24});
+    }
     GoldLabel(window, "tip", "W5.REHBER.ATTACK_RIGHT", {21, 232, 132, 24});
     GoldLabel(window, "tip_2", "W5.REHBER.ATTACK_LEFT", {153, 232, 132, 24});
 }

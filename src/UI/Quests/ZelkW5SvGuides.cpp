@@ -29,6 +29,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -110,11 +111,9 @@ void ZelkW5SvGuides::Update()
     _move.Tick();
     _attack.Tick();
     WatchLevel();
-    if (ItemTipShown()) {    // it would hide the answers of a talk, and waits behind that
-        const bool talks = ZelkW5DialogUi::Instance && (ZelkW5DialogUi::Instance->Open() || ZelkW5DialogUi::Instance->FilmOpen());
-        ItemTipRect->Find<Canvas>()->SetSortingOrder(talks ? ZelkW5OnWorld::SortingOrder
-                                                           : ZelkW5Ui::Th().overlaySortingOrder + ItemTipLayer);
-    }
+    if (ItemTipShown())    // it would hide the answers of a talk, and waits behind that
+        ItemTipRect->Find<Canvas>()->SetSortingOrder(ZelkW5DialogUi::Talks() ? ZelkW5OnWorld::SortingOrder
+                                                                             : ZelkW5Ui::Th().overlaySortingOrder + ItemTipLayer);
     if (Forge.Shown() && _ui && _ui->Ztl && _ui->Ztl->Open())    // which answers for its skin too
         Forge.Hide();
 }
@@ -146,7 +145,9 @@ void ZelkW5SvGuides::Tip::Set(bool on, int32_t seconds)
     Deadline = on && seconds >= 1 ? Engine::Time::Unscaled() + float(seconds) : -1;
     if (!on)
         return;
-    Window->SetPosition({0, ZelkW5Hud::Instance ? ZelkW5Hud::Instance->ActionBarTop() : 0});
+    constexpr float clear = 10;
+    const float aside = Window->Width() / 2 * ZelkW5ScaleCap::CapOf(Window) + clear;    // of the player's own figure
+    Window->SetPosition({aside * Side, ZelkW5Hud::Instance ? ZelkW5Hud::Instance->ActionBarTop() : 0});
     Window->MyNode().SetLastSibling();
     Jiffies = 0;
     CursorFrame = 0;

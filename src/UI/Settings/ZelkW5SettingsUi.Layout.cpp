@@ -21,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -35,6 +36,13 @@ namespace {
 
 constexpr float Margin = 18, FootWidth = 140, FootHeight = 36, FootGap = 12, SliderWidth = 159;
 constexpr float UnwiredAlpha = 0.45f;
+
+/// On phones it is as wide as the screen, and its pages scroll.
+Vec2 WindowSize()
+{
+    constexpr float wide = 1450;
+    return {ZelkW5Mobil::On() ? wide : ZelkW5SettingsUi::M::Win.X, ZelkW5SettingsUi::M::Win.Y};
+}
 
 /// Nothing in the game follows these settings.
 const std::set<std::string, std::less<>> Unwired{"r_Gamma",
@@ -101,12 +109,12 @@ std::string ItemText(uint32_t text) { return text ? ZelkW5SettingsUi::Tx(text) :
 
 void ZelkW5SettingsUi::Build()
 {
-    _win = ZelkW5Window::Create(Scaled, "W5Ayar_Pencere", "W5.WIN.AYARLAR", M::Win);
+    _win = ZelkW5Window::Create(Scaled, "W5Ayar_Pencere", "W5.WIN.AYARLAR", WindowSize());
     _win->CloseRequest = [this] { Show(false); };
     _win->Body->Stretch();
     _content = _win->Whole();
 
-    const Ref<Box> strip = TL("Sekmeler", _content, Margin, M::TabY, M::Win.X - 2 * Margin, 40);
+    const Ref<Box> strip = TL("Sekmeler", _content, Margin, M::TabY, WindowSize().X - 2 * Margin, 40);
     Tabs = ZelkW5TabBar::Create(
         strip, {PicText("AY_TabView"), PicText("AY_TabPersonal"), PicText("AY_TabKeys"), PicText("AY_TabVoice")}, 40, 140);
     for (int tab = 0; tab < Tabs->Count(); tab++)
@@ -114,10 +122,17 @@ void ZelkW5SettingsUi::Build()
     Tabs->SetVisible(TabKeys, !ZelkMobileHud::Wanted());
     Tabs->Changed.Subscribe<&ZelkW5SettingsUi::ShowTab>(this);
 
-    const float plateX = (M::Win.X - M::PlateW * M::K) / 2;
-    _plate = Img(TL("Alan", _content, plateX, M::Top, M::PlateW * M::K, M::PlateH * M::K), {0, 0, 0, 0.35f});
-    const Ref<Box> pages = TL("Sayfalar", _content, plateX - M::PlateX * M::K, M::Top - M::PlateY * M::K, M::Orig.X, M::Orig.Y);
-    pages->SetScale(M::K);
+    _scale = ZelkW5Mobil::On() ? (WindowSize().X - 4 * Margin) / M::PlateW : M::K;
+    const float plateX = (WindowSize().X - M::PlateW * _scale) / 2;
+    _plate = Img(TL("Alan", _content, plateX, M::Top, M::PlateW * _scale, M::PlateH * M::K), {0, 0, 0, 0.35f});
+    Ref<Box> pages;
+    if (ZelkW5Mobil::On()) {
+        _scrolled = ZelkW5Mobil::Page(Stretch("Bolge", &_plate->Box()), {M::PlateW, M::PlateH});
+        pages = TL("Sayfalar", _scrolled, -M::PlateX, -M::PlateY, M::Orig.X, M::Orig.Y);
+    } else {
+        pages = TL("Sayfalar", _content, plateX - M::PlateX * M::K, M::Top - M::PlateY * M::K, M::Orig.X, M::Orig.Y);
+        pages->SetScale(M::K);
+    }
     for (size_t t = 0; t < _pages.size(); t++) {
         _pages[t] = Stretch("Sayfa" + std::to_string(t), pages);
         _pages[t]->SetActive(false);
@@ -159,7 +174,7 @@ void ZelkW5SettingsUi::BuildFoot()
 void ZelkW5SettingsUi::PlaceFoot()
 {
     const auto width = [this](size_t i) { return std::max(FootWidth, _footBtns[i]->Rect()->Width()); };
-    const float okX = M::Win.X - Margin - width(2), places[] = {Margin, okX - FootGap - width(1), okX};
+    const float okX = WindowSize().X - Margin - width(2), places[] = {Margin, okX - FootGap - width(1), okX};
     for (size_t i = 0; i < _footBtns.size(); i++)
         PlaceTL(_footBtns[i]->Rect(), places[i], M::FootY, width(i), FootHeight);
 }
@@ -271,14 +286,14 @@ void ZelkW5SettingsUi::DressPage(const Ref<Box>& page)
     for (const Ref<Label>& label : top.All<Label>(true))
         label->SetFont(label->MyNode().Name.starts_with("Baslik") ? ZelkW5Skin::BoldFont() : ZelkW5Skin::BodyFont());
     for (const auto& slider : top.All<Engine::Ui::Slider>(true))
-        ZelkW5KitDress::Slider(slider, M::K);
+        ZelkW5KitDress::Slider(slider, _scale);
     for (const Ref<ZelkW5Button>& list : top.All<ZelkW5Button>(true))
-        ZelkW5KitDress::Button(list, Kademe::Ikincil, M::K);
+        ZelkW5KitDress::Button(list, Kademe::Ikincil, _scale);
     for (const Ref<ScrollBar>& bar : top.All<ScrollBar>(true))
         ZelkW5Skin::DressScroll(bar);
     for (const Ref<Image>& image : top.All<Image>(true))
         if (image->MyNode().Name.starts_with("Tus_"))
-            Img(Box::Of(image->MyNode()), ZelkW5Skin::S("yuva"), {}, 2 * M::K)->PointerTarget = true;
+            Img(Box::Of(image->MyNode()), ZelkW5Skin::S("yuva"), {}, 2 * _scale)->PointerTarget = true;
 }
 
 }

@@ -178,6 +178,8 @@ private:
 
     Ref<ZelkW5Window> _win;
     Ref<Box> _content, _advanced, _sound;
+    Ref<Box> _scrolled;    // on phones: what holds the pages
+    float _scale = M::K;
     Ref<Image> _plate;
     std::array<Ref<Box>, TabCount> _pages;
     std::vector<Ref<ZelkW5Button>> _footBtns;

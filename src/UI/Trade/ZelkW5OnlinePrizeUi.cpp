@@ -14,6 +14,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
@@ -142,7 +143,8 @@ void ZelkW5OnlinePrizeUi::FirstOpen()
 
 void ZelkW5OnlinePrizeUi::Place()
 {
-    constexpr float aboveBar = 8, rightOfCentre = 50;
+    constexpr float aboveBar = 8;
+    const float rightOfCentre = ZelkMobileHud::Wanted() ? 0 : 50;    // a phone's pad stands there
     const auto& hud = ZelkW5Hud::Instance;
     const bool onSecond = hud && ZelkW5Pieces::IsShown(hud->Bar2Rect());
     const Ref<Box> face = ShownRect(), bar = onSecond ? hud->Bar2Rect() : hud ? hud->BarRect() : nullptr;

@@ -236,7 +236,7 @@ bool ZelkW5GuideBalloon::IsCovered() const
     if (!_target || !events)
         return false;
     const Ref<ZelkW5Hud> hud = _target->MyNode().FindAbove<ZelkW5Hud>();
-    if (hud && hud->MobileMenuOpen() && !hud->InRows(_target))    // the menu takes the place of the frames
+    if (hud && hud->MobileMenuTop && hud->MobileMenuOpen() != hud->InRows(_target))    // the menu takes the place of the frames
         return true;
     if (const Ref<ZelkGameUi> ui = hud ? ZelkGameUi::Bul() : nullptr)
         for (const Ref<Box>& panel : ui->OpenPanels())

@@ -776,3 +776,14 @@ TEST(Hud, OneFingerWalksWhileAnotherAttacks)
     touch.Stick->MyNode().SetActive(false);    // as on a change of the map
     EXPECT_EQ(touch.Stick->Value().Length(), 0);
 }
+
+TEST(Hud, WhatAPhonesTrackerHasNoRoomForLeavesTheWorldToAFinger)
+{
+    PlayedGame game({.Phone = true, .Level = 1, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Vec2{1600, 720}});
+    game.Wait(2);
+    const auto on = [&](Box& piece) { return ZelkW5Mobil::ScreenRect(&piece, game.Ui->UiCamera()); };
+    const Engine::Rect shown = on(*Hud().TrackerRect()), activities = on(game.See("Takip/Etkinlik"));
+    ASSERT_LT(activities.Top(), shown.Y);
+    EXPECT_TRUE(game.Ui->IsOverUi(shown.Center()));
+    EXPECT_FALSE(game.Ui->IsOverUi(activities.Center()));
+}
