@@ -18,6 +18,7 @@
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -75,28 +76,38 @@ public:
 
 void ZelkW5AutoKillUi::BuildWindow(const Ref<Box>& parent)
 {
-    _win = ZelkW5Window::Create(parent, "OtoAvAyar", "W5.AK.TITLE", {518, 608});
+    const bool forFingers = ZelkW5Mobil::On();
+    _win = ZelkW5Window::Create(parent, "OtoAvAyar", "W5.AK.TITLE", {forFingers ? 1000.0f : 518.0f, 608});
     ZelkW5WindowDragAny::Within(_win->Rect());
     Caption(ZelkW5Ui::TopStrip("Ipucu", _win->Body, 0, 0, 0, 20), ZelkUiText::T("W5.AK.TIPBAR"),
             {.size = TextSize, .color = Th().goldHi});
-    _content = ZelkW5Ui::ScrollView(Stretch("Liste", _win->Body, 0, 26, 0, 46), _scroll, 24, /*fromTop*/ true);
-    _content->SetHeight(600);
+    constexpr Vec2 page{478, 600};
+    const Ref<Box> list = Stretch("Liste", _win->Body, 0, 26, 0, 46);
+    if (forFingers) {
+        _content = ZelkW5Mobil::Page(list, page);
+        _scroll = list->Find<Engine::Ui::ScrollView>();
+    } else {
+        _content = ZelkW5Ui::ScrollView(list, _scroll, 24, /*fromTop*/ true);
+        _content->SetHeight(page.Y);
+    }
     _scroll->Changed.Add([this](Vec2) { HideDrop(); });
     BuildChoices();
     Section(_content, "W5.AK.SKILL_TITLE", 9, 287, 453, Th().gold);
     for (size_t i = 0; i < SkillSlots; i++)
         BuildSkill(i);
 
+    const float width = forFingers ? 200 : 130, height = forFingers ? 40 : 30, low = forFingers ? 0 : 6;
     _save = ZelkW5Button::Create(
-        _win->Body, "Kaydet", ZelkUiText::T("W5.AK.SAVE"), ZelkW5Button::Kind::Ghost, [this] { ClickSave(); }, 130, 30);
-    ZelkW5Ui::Place(_save->Rect(), {0.5f, 0}, {1, 0}, {-24, 6});
+        _win->Body, "Kaydet", ZelkUiText::T("W5.AK.SAVE"), ZelkW5Button::Kind::Ghost, [this] { ClickSave(); }, width, height);
+    ZelkW5Ui::Place(_save->Rect(), {0.5f, 0}, {1, 0}, {-24, low});
     _start = ZelkW5Button::Create(
-        _win->Body, "Baslat", ZelkUiText::T("W5.AK.START"), ZelkW5Button::Kind::Primary, [this] { StartStop(); }, 130, 30);
-    ZelkW5Ui::Place(_start->Rect(), {0.5f, 0}, {0, 0}, {24, 6});
+        _win->Body, "Baslat", ZelkUiText::T("W5.AK.START"), ZelkW5Button::Kind::Primary, [this] { StartStop(); }, width, height);
+    ZelkW5Ui::Place(_start->Rect(), {0.5f, 0}, {0, 0}, {24, low});
 
     _drop = TL("Acilir", _win->Rect(), 0, 0, 120, 74);
     ZelkW5Ui::Panel(_drop);
     ZelkW5Ui::Img(Stretch("Ic", _drop, 1, 1, 1, 1), Th().inkSolid);
+    _drop->SetScale(forFingers ? _content->MyNode().Scale().X : 1);
     HideDrop();
 }
 
@@ -202,7 +213,8 @@ void ZelkW5AutoKillUi::OpenDrop(size_t list)
     }
     const Vec3 corner = _win->MyNode().ToLocal(_lists.at(list)->Box().Parent()->WorldCorners()[0]);
     const Engine::Rect& window = _win->Rect()->Area();
-    _drop->SetPosition({corner.X - window.X, corner.Y - window.Y - window.Height});
+    const float lowest = _drop->Height() * _drop->MyNode().Scale().Y - window.Height;
+    _drop->SetPosition({corner.X - window.X, std::max(lowest, corner.Y - window.Y - window.Height)});
     _drop->MyNode().SetLastSibling();
     _drop->SetActive(true);
     _dropOwner = list;

@@ -28,6 +28,7 @@
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -73,6 +74,7 @@ ZelkW5AutoKillUi::ZelkW5AutoKillUi()
 Ref<ZelkW5AutoKillUi> ZelkW5AutoKillUi::Build(const Ref<Box>& parent, const Ref<ZelkGameUi>& ui)
 {
     const Ref<Box> root = ZelkW5Ui::Stretch("W5OtoAv", parent);
+    root->Add<ZelkW5ScaleCap>();    // the HUD around it has none
     const Ref<ZelkW5AutoKillUi> window = Instance = root->Add<ZelkW5AutoKillUi>();
     window->_ui = ui;
     window->BuildWindow(root);

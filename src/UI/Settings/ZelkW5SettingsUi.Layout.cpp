@@ -124,10 +124,13 @@ void ZelkW5SettingsUi::Build()
 
     _scale = ZelkW5Mobil::On() ? (WindowSize().X - 4 * Margin) / M::PlateW : M::K;
     const float plateX = (WindowSize().X - M::PlateW * _scale) / 2;
-    _plate = Img(TL("Alan", _content, plateX, M::Top, M::PlateW * _scale, M::PlateH * M::K), {0, 0, 0, 0.35f});
+    const auto onPlate = [&](const char* name) {
+        return TL(name, _content, plateX, M::Top, M::PlateW * _scale, M::PlateH * M::K);
+    };
+    _plate = Img(onPlate("Alan"), {0, 0, 0, 0.35f});
     Ref<Box> pages;
     if (ZelkW5Mobil::On()) {
-        _scrolled = ZelkW5Mobil::Page(Stretch("Bolge", &_plate->Box()), {M::PlateW, M::PlateH});
+        _scrolled = ZelkW5Mobil::Page(onPlate("Bolge"), {M::PlateW, M::PlateH});
         pages = TL("Sayfalar", _scrolled, -M::PlateX, -M::PlateY, M::Orig.X, M::Orig.Y);
     } else {
         pages = TL("Sayfalar", _content, plateX - M::PlateX * M::K, M::Top - M::PlateY * M::K, M::Orig.X, M::Orig.Y);

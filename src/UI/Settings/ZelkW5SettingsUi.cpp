@@ -94,6 +94,8 @@ void ZelkW5SettingsUi::ShowTab(int32_t t)
         Tabs->Select(t, /*notify*/ false);
     if (t == TabKeys)
         _keysScroll->SetVerticalPosition(1);
+    if (_scrolled)
+        _scrolled->Parent()->Find<Engine::Ui::ScrollView>()->SetVerticalPosition(1);
     Refresh();
 }
 
@@ -144,6 +146,8 @@ void ZelkW5SettingsUi::Refresh()
 {
     for (const std::function<void()>& show : _refresh)
         Base::Guard::Run("ZelkW5SettingsUi.Refresh", show);
+    if (_scrolled)
+        _scrolled->SetHeight(M::PlateH - (Tab == TabView && !AdvancedShown() ? M::SoundShift : 0));
 }
 
 void ZelkW5SettingsUi::OnSettingChanged(const std::string&)

@@ -36,7 +36,11 @@ struct ZelkW5SystemMenuUi::RowLook {
 
 namespace {
 
-constexpr float LeastText = 13, ColumnX = 340, ColumnWidth = 536;
+constexpr float LeastText = 13, ColumnX = 340;
+
+/// On phones, letters are larger and take more room.
+float Wider() { return ZelkW5Mobil::On() ? 200 : 0; }
+float ColumnWidth() { return 536 + Wider(); }
 
 Ref<Image> Card(const Ref<Box>& box)    // returns its glow
 {
@@ -69,7 +73,7 @@ float ZelkW5SystemMenuUi::M::CardBtnH() { return ZelkW5Mobil::On() ? 44 : 36; }
 
 void ZelkW5SystemMenuUi::Build()
 {
-    _win = ZelkW5Window::Create(Scaled, "W5Sistem_Pencere", "W5.WIN.SISTEM", M::Win);
+    _win = ZelkW5Window::Create(Scaled, "W5Sistem_Pencere", "W5.WIN.SISTEM", M::Win + Vec2{Wider(), 0});
     _win->Body->Stretch();
     _win->TitleText->SetText(ZelkW5Ui::Capitals("W5.SM.TITLE"));
     _win->CloseRequest = [this] { Close(); };
@@ -110,15 +114,17 @@ void ZelkW5SystemMenuUi::BuildCharacter()
     Img(badge, ZelkW5Ui::Circle(), {0.12f, 0.08f, 0.03f, 0.96f});
     Img(ZelkW5Ui::Stretch("Kenar", badge, -1, -1, -1, -1), ZelkW5Ui::Ring(86), Th().gold);
     _levelBadge = Caption(badge, "Seviye", {0, 0, 42, 42}, "",
-                          {.size = 17, .color = Skins::GoldHi, .align = Align::Center, .minSize = LeastText});
+                          {.size = ZelkW5Mobil::Grown(17), .color = Skins::GoldHi, .align = Align::Center, .minSize = LeastText});
 
     _val[Name] = Caption(card, "Deger0", {12, 146, 276, 34}, "",
                          {.size = 24, .color = Skins::GoldHi, .align = Align::Center, .minSize = LeastText});
-    _val[Level] = Caption(card, "Deger1", {12, 182, 128, 22}, "",
-                          {.size = 16, .color = Th().gold, .align = Align::MidlineRight, .minSize = LeastText});
+    _val[Level] =
+        Caption(card, "Deger1", {12, 182, 128, 22}, "",
+                {.size = ZelkW5Mobil::Grown(16), .color = Th().gold, .align = Align::MidlineRight, .minSize = LeastText});
     Caption(card, "Nokta", {140, 182, 20, 22}, "·",
-            {.size = 16, .color = Skins::TextDim, .align = Align::Center, .minSize = LeastText});
-    _className = Caption(card, "Meslek", {160, 182, 128, 22}, "", {.size = 16, .color = Skins::Text, .minSize = LeastText});
+            {.size = ZelkW5Mobil::Grown(16), .color = Skins::TextDim, .align = Align::Center, .minSize = LeastText});
+    _className = Caption(card, "Meslek", {160, 182, 128, 22}, "",
+                         {.size = ZelkW5Mobil::Grown(16), .color = Skins::Text, .minSize = LeastText});
     Divider("KarakterAyrac", card, 20, 216, 260);
 
     const std::pair<const char*, const char*> rows[] = {{"SM_Veldran", "tac"}, {"SM_Varlik", "metal"}, {"SM_Savas", "kilic"}};
@@ -128,11 +134,16 @@ void ZelkW5SystemMenuUi::BuildCharacter()
         const float top = 228 + 86 * float(row - Corps);
         _icons.emplace_back(TL("Ikon", card, 18, top + 26, 34, 34), icon);
         Caption(card, "Satir" + number, {66, top + 12, 216, 20}, WordOf(word),
-                {.size = 14, .color = Th().txt2, .minSize = LeastText});
-        _val[row] = Caption(card, "Deger" + number, {66, top + 34, 216, 38}, "",
-                            {.size = 17, .color = Skins::Text, .align = Align::TopLeft, .minSize = LeastText, .wraps = true});
-        if (row == Wealth)
-            _money = ZelkW5MoneyRow::Create(TL("Varlik", card, 62, top + 32, 224, 28), "", 0);
+                {.size = ZelkW5Mobil::Grown(14), .color = Th().txt2, .minSize = LeastText});
+        _val[row] = Caption(
+            card, "Deger" + number, {66, top + 34, 216, 38}, "",
+            {.size = ZelkW5Mobil::Grown(17), .color = Skins::Text, .align = Align::TopLeft, .minSize = LeastText, .wraps = true});
+        if (row == Wealth) {
+            const float larger = ZelkW5Mobil::On() ? 1.25f : 1;
+            const Ref<Box> money = TL("Varlik", card, 62, top + 32, 224 / larger, 28);
+            money->SetScale(larger);
+            _money = ZelkW5MoneyRow::Create(money, "", 0);
+        }
         if (row != Power)
             Img(TL("SatirCizgi" + number, card, 18, top + 85, 264, 1), Th().goldLo.WithAlpha(0.45f));
     }
@@ -143,11 +154,11 @@ void ZelkW5SystemMenuUi::BuildCharacter()
 Ref<Label> ZelkW5SystemMenuUi::BuildSection(const std::string& name, std::string_view key, const std::string& art, float y)
 {
     Medal(TL("Simge", _content, ColumnX, y - 4, 30, 30), art);
-    _headings.push_back(Caption(_content, name, {ColumnX + 38, y, ColumnWidth - 238, 24}, ZelkW5Ui::Capitals(key),
-                                {.size = 17, .color = Th().goldHi, .minSize = LeastText}));
-    Divider(name + "Ayrac", _content, ColumnX, y + 26, ColumnWidth);
-    return Caption(_content, name + "Sayi", {ColumnX + ColumnWidth - 200, y, 200, 24}, "",
-                   {.size = 15, .color = Th().goldHi, .align = Align::MidlineRight, .minSize = LeastText});
+    _headings.push_back(Caption(_content, name, {ColumnX + 38, y, ColumnWidth() - 238, 24}, ZelkW5Ui::Capitals(key),
+                                {.size = ZelkW5Mobil::Grown(17), .color = Th().goldHi, .minSize = LeastText}));
+    Divider(name + "Ayrac", _content, ColumnX, y + 26, ColumnWidth());
+    return Caption(_content, name + "Sayi", {ColumnX + ColumnWidth() - 200, y, 200, 24}, "",
+                   {.size = ZelkW5Mobil::Grown(15), .color = Th().goldHi, .align = Align::MidlineRight, .minSize = LeastText});
 }
 
 /// What the cards of activities and rewards share. Returns the card.
@@ -157,15 +168,16 @@ Ref<Box> ZelkW5SystemMenuUi::BuildRow(Row& row, const Ref<Box>& card, const RowL
     const auto centred = [&](float height) { return (card->Height() - height) / 2; };
     row.glow = Card(card);
     row.medal = Medal(TL("Simge", card, 14, centred(44), 44, 44), look.art);
-    const Ref<Box> caption = TL(look.word, card, 70, look.captionY, 308, 22);
-    Caption(caption, WordOf(look.word), {.size = 17, .color = Th().goldHi, .minSize = LeastText})->PointerTarget = true;
+    const Ref<Box> caption = TL(look.word, card, 70, look.captionY, 308 + Wider(), 22);
+    Caption(caption, WordOf(look.word), {.size = ZelkW5Mobil::Grown(17), .color = Th().goldHi, .minSize = LeastText})
+        ->PointerTarget = true;
     ZelkW5TipOn::Add(caption, ZelkW5Tooltip::Of(Scaled), [tip = look.tip] { return TextOf(tip); });
     TipZones.emplace_back(look.word, caption);
 
     row.button = ZelkW5Button::Create(card, button, "", ZelkW5Button::Kind::Ghost, std::move(click), 132, M::CardBtnH());
-    ZelkW5Ui::PlaceTL(row.button->Rect(), 392, centred(M::CardBtnH()), 132, M::CardBtnH());
-    row.button->label->SetAutoSize(LeastText, 16);
-    row.tick = TL("TikYer", card, 362, centred(22), 22, 22);
+    ZelkW5Ui::PlaceTL(row.button->Rect(), 392 + Wider(), centred(M::CardBtnH()), 132, M::CardBtnH());
+    row.button->label->SetAutoSize(LeastText, ZelkW5Mobil::Grown(16));
+    row.tick = TL("TikYer", card, 362 + Wider(), centred(22), 22, 22);
     ZelkW5Tick::Add(row.tick, 18, Th().jade);
     row.tick->SetActive(false);
     return card;
@@ -175,21 +187,24 @@ void ZelkW5SystemMenuUi::BuildActivities()
 {
     const RowLook looks[] = {
         {"SM_Bugun", "gorev_zindan", 73517, 6}, {"SM_Giris1", "gorev_gunluk", 73518, 6}, {"SM_Bolge", "gorev_haftalik", 1118, 6}};
+    const float lower = ZelkW5Mobil::On() ? 2 : 0;
     _todayCount = BuildSection("YapilacakBaslik", "W5.SM.TODAY_TODO", "ikon_giris_takvimi", 72);
     for (size_t i = 0; i < Rows; i++) {
         Row& row = _activities[i];
         const std::string number = std::to_string(i);
-        const Ref<Box> card = BuildRow(row, TL("Aktivite" + number, _content, ColumnX, 104 + 82 * float(i), ColumnWidth, 74),
+        const Ref<Box> card = BuildRow(row, TL("Aktivite" + number, _content, ColumnX, 104 + 82 * float(i), ColumnWidth(), 74),
                                        looks[i], "BN_FindPath" + number, [this] { ClickFind(); });
         row.button->label->SetText(ZelkUiText::T("W5.SM.FIND"));
-        row.line = Caption(TL("Aciklama" + number, card, 70, 28, 308, 18), FirstLine(TextOf(looks[i].tip)),
-                           {.size = 13, .color = Th().txt2, .minSize = LeastText});
-        row.track = TL("Cubuk" + number, card, 70, 54, 234, 9);
+        row.line =
+            Caption(TL("Aciklama" + number, card, 70, 28 - lower, 308 + Wider(), 18 + 2 * lower), FirstLine(TextOf(looks[i].tip)),
+                    {.size = ZelkW5Mobil::Grown(13), .color = Th().txt2, .minSize = LeastText});
+        row.track = TL("Cubuk" + number, card, 70, 54, 234 + Wider(), 9);
         Img(row.track, {0, 0, 0, 0.65f});
         row.fill = ZelkW5Ui::Stretch("Dolgu", row.track, 1, 1, 1, 1);
         Img(row.fill, Th().gold);
-        row.count = Caption(card, "AktiviteSayi" + number, {312, 47, 66, 22}, "",
-                            {.size = 15, .color = Th().txt, .align = Align::MidlineRight, .minSize = LeastText});
+        row.count =
+            Caption(card, "AktiviteSayi" + number, {312 + Wider(), 47, 66, 22}, "",
+                    {.size = ZelkW5Mobil::Grown(15), .color = Th().txt, .align = Align::MidlineRight, .minSize = LeastText});
     }
 }
 
@@ -200,36 +215,39 @@ void ZelkW5SystemMenuUi::BuildRewards()
     _prizeCount = BuildSection("OdulBaslik", "W5.SM.PRIZES", "odul_sandik", 354);
     for (size_t k = 0; k < Rows; k++) {
         const std::string number = std::to_string(k);
-        const Ref<Box> card = BuildRow(_rewards[k], TL("Odul" + number, _content, ColumnX, 386 + 70 * float(k), ColumnWidth, 64),
-                                       looks[k], "BN_LingQu" + number, [this, k] { ClickTake(int32_t(k)); });
-        _rewards[k].line =
-            Caption(card, "Durum" + number, {70, 33, 308, 20}, "", {.size = 14, .color = Th().txt2, .minSize = LeastText});
+        const Ref<Box> card =
+            BuildRow(_rewards[k], TL("Odul" + number, _content, ColumnX, 386 + 70 * float(k), ColumnWidth(), 64), looks[k],
+                     "BN_LingQu" + number, [this, k] { ClickTake(int32_t(k)); });
+        _rewards[k].line = Caption(card, "Durum" + number, {70, 33, 308 + Wider(), 20}, "",
+                                   {.size = ZelkW5Mobil::Grown(14), .color = Th().txt2, .minSize = LeastText});
     }
 }
 
 void ZelkW5SystemMenuUi::BuildFoot()
 {
     using Menu = ZelkW5SystemMenuUi;
-    constexpr float width = 133.66667f, gap = 10, height = 40;
+    constexpr float gap = 10, height = 40;
+    const float all = 852 + Wider(), width = (all - 5 * gap) / 6;
     const struct {
         const char *name, *word;
         void (Menu::*click)();
     } buttons[] = {{"BN_FanHui", "SM_FanHuiYouXi", &Menu::ClickBack},      {"BN_ZhiZuo", "SM_ZhiZuoQun", &Menu::ClickCredits},
                    {"Bn_XueZe", "SM_JueSeXuanZe", &Menu::ClickCharSelect}, {"BN_SheZhi", "SM_SheZhiYouXi", &Menu::ClickSettings},
                    {"BN_TuiChu", "SM_TuiChuYouXi", &Menu::ClickQuit},      {"BN_QieXian", "SM_QieHuanXianLu", &Menu::ClickLogin}};
-    _buttonRow = TL("Dugmeler", _content, 24, 606, 852, height);
+    _buttonRow = TL("Dugmeler", _content, 24, 606, all, height);
     for (const auto& each : buttons) {
         const auto button = ZelkW5Button::Create(
             _buttonRow, each.name, WordOf(each.word), ZelkW5Button::Kind::Ghost, [this, click = each.click] { (this->*click)(); },
             width, height);
         ZelkW5Ui::PlaceTL(button->Rect(), (width + gap) * float(Buttons.size()), 0, width, height);
-        button->label->SetAutoSize(LeastText, 15);
+        button->label->SetAutoSize(LeastText, ZelkW5Mobil::Grown(15));
         Buttons.push_back({each.name, each.word, button});
     }
-    Divider("AltAyrac", _content, 24, 658, 852);
+    Divider("AltAyrac", _content, 24, 658, all);
     Caption(_content, "SYSTEM_TIMER_TITLE", {26, 666, 150, 26}, WordOf("SM_Saat"),
-            {.size = 14, .color = Th().gold, .minSize = LeastText});
-    _clock = Caption(_content, "SYSTEM_TIMER", {182, 666, 420, 26}, "", {.size = 15, .color = Th().txt2, .minSize = LeastText});
+            {.size = ZelkW5Mobil::Grown(14), .color = Th().gold, .minSize = LeastText});
+    _clock = Caption(_content, "SYSTEM_TIMER", {182, 666, 420, 26}, "",
+                     {.size = ZelkW5Mobil::Grown(15), .color = Th().txt2, .minSize = LeastText});
 }
 
 void ZelkW5SystemMenuUi::Dress()
@@ -246,7 +264,7 @@ void ZelkW5SystemMenuUi::Dress()
     ZelkW5KitDress::Area(_content, 1, TierOf);
     ZelkW5Ui::PlainName(Skins::TitleStyle(_val[Name], 24, Skins::GoldHi, 2))->SetAutoSize(16, 24);
     for (const Ref<Label>& heading : _headings)
-        Skins::TitleStyle(heading, 17, Skins::Gold, 2);
+        Skins::TitleStyle(heading, ZelkW5Mobil::Grown(17), Skins::Gold, 2);
     Skins::Style(_levelBadge, 17, Skins::GoldHi, /*bold*/ true);
     if (const Ref<Image> ground = _money->MyNode().Find<Image>())
         ground->SetColor({0, 0, 0, 0});

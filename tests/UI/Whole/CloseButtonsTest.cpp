@@ -2,6 +2,7 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Text/Label.h"
@@ -20,11 +21,12 @@ using Engine::Ref;
 using Engine::Vec2;
 using Engine::Ui::Box;
 using Engine::Ui::Button;
+using Engine::Ui::Selectable;
 
 namespace {
 
 /// What a window is on the screen: the outermost box around a button that has a place of its own.
-Ref<Box> PanelOf(const Button& button)
+Ref<Box> PanelOf(const Selectable& button)
 {
     Ref<Box> panel;
     for (Ref<Box> box = Box::Of(button.MyNode()); box && !box->Find<UI::ZelkW5ScaleCap>(); box = box->Parent())
@@ -52,7 +54,7 @@ bool IsScrolledAway(PlayedGame& game, const Ref<Box>& piece)
 }
 
 /// Not of the HUD, nor of a legacy window whose place a newer one takes.
-bool IsOfAWindow(const Button& button)
+bool IsOfAWindow(const Selectable& button)
 {
     constexpr std::string_view others[] = {
         "Davet",             // a question, which has its own "no"
@@ -85,7 +87,7 @@ void ExpectWithinReach(PlayedGame& game, const std::vector<Ref<Button>>& shown)
                         && at.Top() <= safe.Top() - frame)
                 << PathOf(game, panel->MyNode()) << Base::Format(" reaches {0} {1} {2} {3}", at.X, at.Y, at.Right(), at.Top());
         }
-        if (!button->Interactable() || SelfTests::Eyes::IsUncovered(*button))
+        if (!button->Usable() || SelfTests::Eyes::IsUncovered(*button))
             continue;
         const auto above = Engine::Ui::EventSystem::Current()->TopHit(SelfTests::Eyes::MiddleOf(*piece)).Node;
         const std::string what = above ? PathOf(game, *above) : "nothing";
@@ -98,7 +100,7 @@ void ExpectWithinReach(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 constexpr float ScreenHeight = 67.7f, SmallestLetters = 1.5f, SmallestReach = 4.7f;
 
 /// What a finger hits of a control: more than is painted.
-Vec2 ReachOf(PlayedGame& game, const Button& button)
+Vec2 ReachOf(PlayedGame& game, const Selectable& button)
 {
     Vec2 reach;
     for (const Ref<Engine::Ui::Graphic>& picture : button.MyNode().All<Engine::Ui::Graphic>()) {
@@ -115,21 +117,28 @@ Vec2 ReachOf(PlayedGame& game, const Button& button)
 void ExpectLargeEnough(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 {
     const float millimetre = float(Engine::Screen::Height()) / ScreenHeight;
+    std::vector<Ref<Selectable>> controls(shown.begin(), shown.end());
     std::vector<Ref<Box>> panels;
-    for (const Ref<Button>& button : shown) {
-        if (!button || !IsOfAWindow(*button) || IsScrolledAway(game, Box::Of(button->MyNode())))
+    for (const Ref<Button>& button : shown)
+        if (const Ref<Box> panel = button && IsOfAWindow(*button) ? PanelOf(*button) : nullptr;
+            panel && std::ranges::count(panels, panel) == 0) {
+            panels.push_back(panel);
+            for (const Ref<Selectable>& control : panel->MyNode().All<Selectable>())
+                if (!control->MyNode().Find<Button>() && !control->MyNode().Find<Engine::Ui::ScrollBar>())
+                    controls.push_back(control);
+        }
+    for (const Ref<Selectable>& control : controls) {
+        if (!control || !IsOfAWindow(*control) || IsScrolledAway(game, Box::Of(control->MyNode())))
             continue;
-        Vec2 reach = ReachOf(game, *button) / millimetre;
+        Vec2 reach = ReachOf(game, *control) / millimetre;
         if (std::min(reach.X, reach.Y) < SmallestReach) {    // of a window that has just opened: it grows within a second
             game.Wait(1);
-            if (!button)
+            if (!control)
                 continue;
-            reach = ReachOf(game, *button) / millimetre;
+            reach = ReachOf(game, *control) / millimetre;
         }
-        EXPECT_TRUE(std::min(reach.X, reach.Y) >= SmallestReach || !button->Interactable())
-            << PathOf(game, button->MyNode()) << Base::Format(" is {0:0.0} x {1:0.0} mm", reach.X, reach.Y);
-        if (const Ref<Box> panel = PanelOf(*button); panel && std::ranges::count(panels, panel) == 0)
-            panels.push_back(panel);
+        EXPECT_TRUE(std::min(reach.X, reach.Y) >= SmallestReach || !control->Usable())
+            << PathOf(game, control->MyNode()) << Base::Format(" is {0:0.0} x {1:0.0} mm", reach.X, reach.Y);
     }
     for (const Ref<Box>& panel : panels)
         for (const Ref<Engine::Ui::Label>& label : panel->MyNode().All<Engine::Ui::Label>()) {

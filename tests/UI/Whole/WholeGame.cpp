@@ -13,8 +13,11 @@
 #include "Server/Core/Npc.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
 
 using namespace Zelk;
@@ -126,8 +129,13 @@ void ForAllThatOpens(PlayedGame& game, const std::function<void(const std::vecto
         BackIntoTheWorld(game);
     };
     for (const Ref<Button>& button : MenuButtons(game))
-        if (button->MyNode().Name != "BN_FUNC_12")
-            open([&] { PressOfMenu(game, button); });
+        open([&] { PressOfMenu(game, button); });
+    for (int32_t tab = 0; tab < UI::ZelkW5SettingsUi::TabCount; tab++)
+        open([&] {
+            game.Ui->Settings->ShowWin(true);
+            if (const auto settings = UI::ZelkW5SettingsUi::Instance; settings && settings->Tabs->Face(tab)->Active())
+                settings->ShowTab(tab);
+        });
     for (const auto& [name, area] : Server::Area::All())
         for (const auto& choice : area.Choices)
             open([&] { game.OnServer([&](Server::Player& player) { Choose(player, choice); }); });
