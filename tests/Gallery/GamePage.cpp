@@ -16,7 +16,10 @@ namespace {
 /// Drawing in software takes long: the way into the world isn't drawn at all, and the world only at the end.
 void Play(const std::function<void(PlayedGame&)>& play, PlayOptions options)
 {
-    options.Phone |= Application::HasArgument("--phone");
+    if (Application::HasArgument("--phone")) {
+        options.Phone = true;
+        options.Arguments.insert(options.Arguments.end(), {"-zelkMobileMul", "1.87"});    // of 720 lines in 6.5 inches
+    }
     if (const std::string quality = Application::Argument("--quality"); !quality.empty())
         options.Arguments.insert(options.Arguments.end(), {"-zelkGrafik", quality});
     const bool isOffScreen = Graphics::Device() == Graphics::Kind::OffScreen;

@@ -15,6 +15,8 @@
 #include "Engine/Render/Graphics.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Gallery/Turkish.h"
+#include "Stage/PhoneScreen.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "TestData/OwnHome.h"
 
@@ -112,7 +114,7 @@ std::vector<std::string> PageNames(const std::vector<std::string>& words)
     for (size_t i = 0; i < words.size(); i++)
         if (!words[i].starts_with("--"))
             names.push_back(words[i]);
-        else if (words[i] != "--phone" && words[i] != "--english" && words[i] != "--find-turkish")
+        else if (words[i] != "--phone" && words[i] != "--english" && words[i] != "--find-turkish" && words[i] != "--find-small")
             i++;    // its value
     return names;
 }
@@ -136,6 +138,30 @@ int FindTurkish(const std::vector<std::string>& wanted)
             if (Gallery::IsOurTurkish(*label) && found.insert(label->ShownText()).second)
                 std::cout << page->Name << "\t" << label->MyNode().Parent()->Name << "/" << label->MyNode().Name << "\t"
                           << Base::Replace(label->ShownText(), "\n", " | ") << std::endl;
+    }
+    Close();
+    return int(found.size());
+}
+
+/// What a player with a phone can't read, hit or reach. Nothing is drawn.
+int FindSmall(const std::vector<std::string>& wanted)
+{
+    constexpr float untilTouchAreasHaveGrown = 1.2f;
+    std::set<std::string> found;
+    for (const Gallery::Page* page : Gallery::Page::All()) {
+        if (wanted.empty() ? !page->Name.starts_with("game-")
+                           : std::ranges::none_of(wanted, [&](const auto& name) { return Fits(*page, name); }))
+            continue;
+        Open(*page);
+        for (float passed = 0; passed < untilTouchAreasHaveGrown; passed += Step)
+            Engine::World::Frame(Step);
+        if (!UI::ZelkW5Hud::Instance)    // phones have no legacy windows
+            continue;
+        const auto shown = FindAll<Ui::Button>();
+        for (const auto& faults : {PhoneScreen::OffScreen(shown), PhoneScreen::TooSmall(shown)})
+            for (const std::string& fault : faults)
+                if (found.insert(fault).second)
+                    std::cout << page->Name << "\t" << fault << std::endl;
     }
     Close();
     return int(found.size());
@@ -180,7 +206,8 @@ int main(int count, char** arguments)
         }
         if (looksForTurkish)
             return FindTurkish(PageNames(words)) > 0;
-        if (out.empty() && golden.empty()) {
+        const bool looksForSmall = Application::HasArgument("--find-small");
+        if (out.empty() && golden.empty() && !looksForSmall) {
             Show();
             return 0;
         }
@@ -191,6 +218,8 @@ int main(int count, char** arguments)
         }
         const int hidden = Base::ParseInt(notch).value_or(0);    // by a notch at the left
         Screen::PutSize(width, height, hidden ? Rect{float(hidden), 0, float(width - hidden), float(height)} : Rect{});
+        if (looksForSmall)
+            return FindSmall(PageNames(words)) > 0;
         Graphics::Open(Graphics::Kind::OffScreen);
         int failed = 0;
         if (!golden.empty())

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Engine/Ui/Button.h"
+
+#include <string>
+#include <vector>
+
+/// What spoils windows for a player with a phone, a line for each fault. They are told by buttons that are in them.
+namespace PhoneScreen {
+
+using Buttons = std::vector<Zelk::Engine::Ref<Zelk::Engine::Ui::Button>>;
+
+bool IsOfAWindow(const Zelk::Engine::Ui::Selectable& control);    // of one that is seen; the HUD is none
+std::string PathOf(const Zelk::Engine::Node& piece);
+
+std::vector<std::string> OffScreen(const Buttons& shown);
+std::vector<std::string> Covered(const Buttons& shown);
+std::vector<std::string> TooSmall(const Buttons& shown);    // for the eye or for a finger; right a second after they have opened
+
+}
