@@ -190,7 +190,7 @@ void ZelkW5ActivityUi::BuildWindow()
     for (const auto& column : columns)
         Word(TL(column.Name, WindowRect, column.X - 5, 88, column.Width + 10, 18), column.Picture, Align::Center);
     _listContent =
-        ZelkW5Ui::ScrollView(TL("ActivityList", WindowRect, 10, 107, 759, 336), _listScroll, M::RowStep, /*fromTop*/ true);
+        ZelkW5Ui::ScrollView(TL("ActivityList", WindowRect, 10, 107, 759, 336), _listScroll, M::RowStep(), /*fromTop*/ true);
     BuildSide();
 }
 
@@ -280,7 +280,8 @@ ZelkW5ActivityUi::RowView ZelkW5ActivityUi::BuildRow(const Row& row, float y, Da
                       Align::Center);
     view.npc = Line(TL("npc", rect, 452, 2, 170, 20), Tx(row.R.NpcTextId), NpcCol);
     view.state = Line(TL("state", rect, 624, 2, 66, 20), StateCell(row.R, now), {}, Align::Center);
-    view.info = Line(TL("info", rect, 688, 2, 52, 20), Tx(92003), InfoCol, Align::Center);
+    const float infoHeight = ZelkW5Mobil::On() ? M::RowStep() : 20;
+    view.info = Line(TL("info", rect, 688, 12 - infoHeight / 2, 52, infoHeight), Tx(92003), InfoCol, Align::Center);
 
     const auto link = [](const Ref<Label>& text, bool leads, std::function<void()> click) {
         text->PointerTarget = true;

@@ -129,8 +129,8 @@ void ZelkW5ActivityUi::BuildRows()
     Rows.clear();
     const DateTime now = Now();
     for (const Row& row : Today(Tab, now))
-        Rows.push_back(BuildRow(row, M::RowStep * float(Rows.size()), now));
-    _listContent->SetHeight(M::RowStep * float(Rows.size()));
+        Rows.push_back(BuildRow(row, M::RowStep() * float(Rows.size()), now));
+    _listContent->SetHeight(M::RowStep() * float(Rows.size()));
     Base::Log::Info("[W5-ETKINLIK] sekme {0}: {1} satır", Tab, Rows.size());
 }
 

@@ -2,6 +2,7 @@
 
 #include "Features/Activity/ZelkActivity.h"
 #include "UI/Activity/ActivityTexts.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Refresh.h"
@@ -22,7 +23,8 @@ public:
     struct M {
         static constexpr Vec2 Win{945, 456}, Info{305, 373};
         static constexpr float HeaderH = 38, TabStripW = 590, TabH = 28, TabW = 96, TabX = 13, TabY = 44;
-        static constexpr float ListW = 735, RowStep = 33, RowH = 23, TextSize = 13, MinText = 13;
+        static constexpr float ListW = 735, RowH = 23, TextSize = 13, MinText = 13;
+        static float RowStep() { return ZelkW5Mobil::On() ? 44 : 33; }
     };
 
     // ---- Tables, times and the texts of cells: ZelkW5ActivityUi.Tables.cpp

@@ -50,7 +50,8 @@ void StyleLevel(const Ref<Label>& label) { Skin::Style(label, Skin::SizeMin, {},
 
 Ref<Label> LevelIn(const Ref<Box>& box)
 {
-    const Ref<Label> label = Caption(box, "", {.size = Skin::SizeMin, .bold = true, .align = Align::BottomRight});
+    const Ref<Label> label =
+        Caption(box, "", {.size = ZelkW5Mobil::Legible(Skin::SizeMin), .bold = true, .align = Align::BottomRight});
     label->SetOutline(0.2f, {0, 0, 0});
     return label;
 }

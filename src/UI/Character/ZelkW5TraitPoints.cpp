@@ -67,8 +67,9 @@ void ZelkW5TraitPoints::AddTo(const Ref<Box>& attributes)
         return;
     const auto points = attributes->Add<ZelkW5TraitPoints>();
     const Ref<Box> heading = Box::Of(*attributes->MyNode().FindChild("Grup_Nitelik"));
-    points->_free = ZelkW5Pieces::Caption(ZelkW5Ui::Stretch("SerbestPuan", heading), "",
-                                          {.color = ZelkW5Skin::GoldHi, .align = Align::BottomRight});
+    points->_free =
+        ZelkW5Pieces::Caption(ZelkW5Ui::Stretch("SerbestPuan", heading), "",
+                              {.size = ZelkW5Mobil::Legible(13), .color = ZelkW5Skin::GoldHi, .align = Align::BottomRight});
     for (size_t i = 0; i < Traits.size(); i++) {
         const Ref<Box> row = Box::Of(*attributes->MyNode().FindChild(Traits[i].Row));
         points->_take[i] = Sign(row, "Al", "–", /*gives*/ false, [points, i] {

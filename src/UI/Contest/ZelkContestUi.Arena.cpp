@@ -5,6 +5,7 @@
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
@@ -37,6 +38,7 @@ void ZelkContestUi::RedrawArena()
     ArenaResult->SetActive(arena->ResultOpen && arena->Result && !(ArenaResultHeld && ArenaResultHeld()));
     if (!IsShown(ArenaResult))
         return;
+    ZelkW5Mobil::GrowPanel(ArenaResult);
     const auto& result = *arena->Result;
     _arHead->SetText(ZelkUiText::T("EJDER-KAPLAN SONUCU\nEjder {0} puan / {1} öldürme — Kaplan {2} puan / {3} öldürme",
                                    result.DragonScore, result.DragonKills, result.TigerScore, result.TigerKills));

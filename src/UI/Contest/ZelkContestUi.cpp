@@ -8,6 +8,7 @@
 #include "Features/Trade/ZelkVipPet.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "Engine/Ui/Canvas.h"
@@ -167,6 +168,7 @@ void ZelkContestUi::Say(std::string_view text) const
 void ZelkContestUi::Raise(const Ref<Box>& box)
 {
     box->SetActive(true);
+    ZelkW5Mobil::GrowPanel(box);
     ZelkW5Front::ToTop(&box->MyNode());
 }
 

@@ -6,6 +6,7 @@
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5InspectWin.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -167,11 +168,14 @@ Ref<Box> ZelkW5InspectWin::AttributeRow(const Ref<Box>& page, std::string_view k
     return row;
 }
 
-void ZelkW5InspectWin::BuildAttributes(const Ref<Box>& page)
+void ZelkW5InspectWin::BuildAttributes(const Ref<Box>& region)
 {
-    constexpr float rowHeight = 20, tile = 52.8f;
+    constexpr float tile = 52.8f;
+    const bool isPhone = ZelkW5Mobil::On();    // its letters need more room, and a finger draws the page
+    const float rowHeight = isPhone ? 26 : 20, headingHeight = isPhone ? 22 : 16, tileHeight = isPhone ? 66 : 58;
     const Color gold = ZelkW5Ui::Th().gold;
-    _attrPage = page;
+    _attrPage = region;
+    const Ref<Box> page = ZelkW5Mobil::Page(region, region->Size());
     const Ref<Box> power = AttributeRow(page, "power", {0, 0, AttributesW, 40}, gold.WithAlpha(0.12f), {10, 9, 22, 22});
     _powerBg = power->Find<Image>();
     Caption(power, "Ad", {38, 0, 120, 40}, LabelOf("power"), {.size = 17, .color = Gold, .bold = Bold});
@@ -180,32 +184,35 @@ void ZelkW5InspectWin::BuildAttributes(const Ref<Box>& page)
 
     float y = 46;
     for (const auto& [title, keys, text] : ZelkW5CharWin::AttrGroups) {
-        Caption(page, std::string("Grup_") + title, {4, y, 272, 16}, ZelkW5Ui::Capitals(text),
+        Caption(page, std::string("Grup_") + title, {4, y, 272, headingHeight}, ZelkW5Ui::Capitals(text),
                 {.color = Gold, .bold = Bold, .align = Align::BottomLeft})
             ->SetCharacterSpacing(3);
-        _dividers.push_back(
-            Img(TL(std::string("Cizgi_") + title, page, 4, y + 18, 272, 1), ZelkW5Ui::Fade(), gold.WithAlpha(0.45f)));
-        y += 22;
+        _dividers.push_back(Img(TL(std::string("Cizgi_") + title, page, 4, y + headingHeight + 2, 272, 1), ZelkW5Ui::Fade(),
+                                gold.WithAlpha(0.45f)));
+        y += headingHeight + 6;
         const bool elements = keys.front().starts_with("el");
         for (size_t j = 0; j < keys.size(); j++) {
             if (elements) {
-                const Ref<Box> row =
-                    AttributeRow(page, keys[j], {(tile + 4) * float(j), y, tile, 58}, {0, 0, 0, 0.3f}, {17.4f, 3, 18, 18});
+                const Ref<Box> row = AttributeRow(page, keys[j], {(tile + 4) * float(j), y, tile, tileHeight}, {0, 0, 0, 0.3f},
+                                                  {17.4f, 3, 18, 18});
                 Caption(row, "Ad", {0, 0, tile, 1}, LabelOf(keys[j]), {.size = 1, .color = LabelCol})->SetEnabled(false);
                 _attr[keys[j]] = Caption(row, "Deger", {0, 21, tile, 20}, "",
                                          {.size = 16, .color = LabelCol, .bold = Bold, .align = Align::Center});
-                _elemDef.push_back(Caption(row, "Deger2", {0, 39, tile, 17}, "", {.color = LabelCol, .align = Align::Center}));
+                _elemDef.push_back(
+                    Caption(row, "Deger2", {0, 39, tile, tileHeight - 41}, "", {.color = LabelCol, .align = Align::Center}));
                 continue;
             }
             const Ref<Box> row =
                 AttributeRow(page, keys[j], {0, y, AttributesW, rowHeight}, {1, 1, 1, j % 2 ? 0 : 0.025f}, {6, 2, 16, 16});
-            Caption(row, "Ad", {28, 0, 130, rowHeight}, LabelOf(keys[j]), {.size = 14, .color = ZelkW5Skin::TextDim});
+            Caption(row, "Ad", {28, 0, isPhone ? 166.0f : 130, rowHeight}, LabelOf(keys[j]), {.size = 14, .color = ZelkW5Skin::TextDim});
             _attr[keys[j]] = Caption(row, "Deger", {120, 0, 154, rowHeight}, "",
                                      {.size = 15, .color = LabelCol, .bold = Bold, .align = Align::MidlineRight});
             y += rowHeight;
         }
-        y += elements ? 62 : 4;
+        y += elements ? tileHeight + 4 : 4;
     }
+    if (isPhone)
+        page->SetHeight(y);
 }
 
 void ZelkW5InspectWin::Dress()
@@ -217,7 +224,7 @@ void ZelkW5InspectWin::Dress()
     auto labels = _attrPage->MyNode().All<Label>(true);
     labels.insert(labels.end(), {_cls, _lvl, _lvlCap});
     for (const Ref<Label>& label : labels)
-        ZelkW5Skin::Style(label, label->Style().Size, label->Color(), label->Style().Bold);
+        ZelkW5Skin::Style(label, ZelkW5Mobil::Legible(label->Style().Size), label->Color(), label->Style().Bold);
     ZelkW5Skin::DressButton(LevelUp, ZelkW5Skin::Kademe::Ikincil, ZelkW5Skin::Boy::S);
     UseSkinPicture(_exp->trough, "cubuk_yol");
     UseSkinPicture(_halo, "halka");

@@ -66,7 +66,7 @@ private:
     void BuildModel(const Ref<Box>& page);
     void BuildCells(const Ref<Box>& page);
     Cell MakeCell(const Ref<Box>& page, int32_t place, Vec2 at);
-    void BuildAttributes(const Ref<Box>& page);
+    void BuildAttributes(const Ref<Box>& region);
     Ref<Box> AttributeRow(const Ref<Box>& page, std::string_view key, const Engine::Rect& area, const Color& ground,
                           const Engine::Rect& icon);
     void Dress();

@@ -111,7 +111,7 @@ void ZelkLegacyWindow::ShowWin(bool on)
 {
     if (Win) {
         Win->SetActive(on && !SkinShow);
-        ZelkW5Mobil::Pad(Win);
+        Layout ? void(ZelkW5Mobil::Pad(Win)) : ZelkW5Mobil::GrowPanel(Win);
         if (on)
             ZelkW5Front::ToTop(&Win->MyNode());
         if (Title && ZelkW5Skin::TitleFont() && !ZelkW5Hud::Legacy())    // it stands among windows with such titles

@@ -9,6 +9,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Social/Comrades.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
@@ -43,6 +44,8 @@ void ZelkW5FriendUi::ShowLookup()
     const Vec3 left = Scaled->MyNode().ToLocal(corners[0]), right = Scaled->MyNode().ToLocal(corners[3]);
     const bool fitsRight = right.X + M::Lookup.X <= Scaled->Area().X + Scaled->Width();
     _lookup->SetPosition({fitsRight ? right.X : left.X - M::Lookup.X, left.Y});
+    if (ZelkW5Mobil::On())    // there may be no room on either side
+        ZelkW5Mobil::KeepInside(_lookup, Scaled->Area(), ZelkW5Mobil::PanelRoom(Scaled->Area()));
 }
 
 void ZelkW5FriendUi::ClickSearch()

@@ -201,6 +201,7 @@ void ZelkW5TeamUi::OpenDistrib()
     Lift(_distrib->Rect());
     ZelkW5Skin::Centre(_distrib);
     _distrib->Open();
+    ZelkW5Mobil::GrowPanel(_distrib->Rect());
 }
 
 void ZelkW5TeamUi::SyncRadios()
@@ -270,6 +271,7 @@ void ZelkW5TeamUi::ShowAsk(const Ask& ask)
     DressBoxes();
     AskRect->SetActive(true);
     Lift(AskRect);
+    ZelkW5Mobil::GrowPanel(AskRect);
 }
 
 std::string ZelkW5TeamUi::AskText() const

@@ -38,7 +38,7 @@ void ShowBox(const Ref<Box>& box, const Ref<InputField>& first)
 {
     box->SetActive(true);
     box->MyNode().SetLastSibling();
-    ZelkW5Mobil::GrowMenu(box);
+    ZelkW5Mobil::GrowPanel(box);
     first->Activate();
 }
 
@@ -71,7 +71,7 @@ void ZelkTradeUi::ShowAsk()
         return;
     _askText->SetText(Game::ZelkTexts::Format(ZelkNotice::Text(WantsToTrade, {_asks[0].Name})));
     AskRect->MyNode().SetLastSibling();
-    ZelkW5Mobil::GrowMenu(AskRect);
+    ZelkW5Mobil::GrowPanel(AskRect);
 }
 
 std::string ZelkTradeUi::AskText() const { return _askText->Text(); }

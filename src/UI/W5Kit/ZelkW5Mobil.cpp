@@ -18,6 +18,7 @@
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
@@ -227,12 +228,25 @@ Vec2 GrowMenu(const Ref<Box>& menu)
 {
     constexpr float wanted = 1.7f, share = 0.95f;
     const float scale = std::min(On() ? wanted : 1, HeightOnScreen(*menu->Parent()) * share / menu->Height());
-    menu->SetScale(scale);
+    if (const auto effect = menu->Find<ZelkW5FxWindow>())    // it may still open
+        effect->Rescale(scale);
+    else
+        menu->SetScale(scale);
     if (On())
         for (const Ref<Engine::Ui::Label>& label : menu->MyNode().All<Engine::Ui::Label>(true))    // they grow with it
             if (const auto& style = label->Style(); style.AutoSize)
                 label->SetAutoSize(std::min(style.MinSize, style.Size), style.Size);
     return menu->Size() * scale;
+}
+
+void GrowPanel(const Ref<Box>& panel)
+{
+    if (!On())
+        return;
+    GrowMenu(panel);
+    const Rect& root = panel->Parent()->Area();
+    KeepInside(panel, root, PanelRoom(root));
+    Pad(panel);
 }
 
 // ---- touch areas

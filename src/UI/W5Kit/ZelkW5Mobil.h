@@ -40,6 +40,8 @@ Ref<Box> Page(const Ref<Box>& region, Vec2 size, float above = 0);
 
 float Growth(const Ref<Box>& window, const Vec2& root);    // of one that leaves room on a phone's screen; else 1
 Vec2 GrowMenu(const Ref<Box>& menu);    // until a finger hits its rows; returns the size that it takes of its parent
+void GrowPanel(
+    const Ref<Box>& panel);    // the same for a legacy panel or box, which no scaled root holds; it stays on the screen
 
 // Touch areas. Neighbours never claim the same pixels.
 float TouchPx(float pxH);

@@ -139,7 +139,7 @@ Ref<Label> Style(const Ref<Label>& t, float size, const Color& c, bool bold)
     t->StopAutoSize();
     if (ZelkW5Mobil::On()) {
         t->SetFontSize(ZelkW5Mobil::Text(size));
-        t->SetAutoSize(size, ZelkW5Mobil::Text(size));
+        t->SetAutoSize(size, std::max(ZelkW5Mobil::Text(size), ZelkW5Mobil::Legible(size)));    // where its place allows
     }
     return ZelkW5Ui::Soft(t, 0.75f);
 }
