@@ -109,8 +109,8 @@ std::vector<std::string> OffScreen(const Buttons& shown)
     const Rect safe = UI::ZelkW5Mobil::SafeArea();
     const float frame = safe.Height / 100;    // it stands out a little
     for (const Ref<Box>& panel : PanelsOf(shown))
-        if (const Rect at = OnScreen(panel); at.X < safe.X + frame || at.Right() > safe.Right() - frame || at.Y < safe.Y + frame
-                                             || at.Top() > safe.Top() - frame)
+        if (const Rect at = OnScreen(panel);
+            at.X < safe.X + frame || at.Right() > safe.Right() - frame || at.Y < safe.Y + frame || at.Top() > safe.Top() - frame)
             faults.push_back(PathOf(panel->MyNode())
                              + Base::Format(" reaches {0} {1} {2} {3}", at.X, at.Y, at.Right(), at.Top()));
     return faults;

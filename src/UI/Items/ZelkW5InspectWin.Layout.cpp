@@ -204,7 +204,8 @@ void ZelkW5InspectWin::BuildAttributes(const Ref<Box>& region)
             }
             const Ref<Box> row =
                 AttributeRow(page, keys[j], {0, y, AttributesW, rowHeight}, {1, 1, 1, j % 2 ? 0 : 0.025f}, {6, 2, 16, 16});
-            Caption(row, "Ad", {28, 0, isPhone ? 166.0f : 130, rowHeight}, LabelOf(keys[j]), {.size = 14, .color = ZelkW5Skin::TextDim});
+            Caption(row, "Ad", {28, 0, isPhone ? 166.0f : 130, rowHeight}, LabelOf(keys[j]),
+                    {.size = 14, .color = ZelkW5Skin::TextDim});
             _attr[keys[j]] = Caption(row, "Deger", {120, 0, 154, rowHeight}, "",
                                      {.size = 15, .color = LabelCol, .bold = Bold, .align = Align::MidlineRight});
             y += rowHeight;
