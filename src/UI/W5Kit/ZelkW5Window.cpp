@@ -8,6 +8,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
@@ -172,7 +173,8 @@ void ZelkW5WindowDrag::KeepInside(const Ref<Box>& w)
     if (!parent)
         return;
     const Engine::Ui::Placement& place = w->Place();
-    const auto drawn = [cap = ZelkW5ScaleCap::CapOf(w)](float scale) {    // one that opens isn't capped before its first frame
+    // One that opens isn't capped before its first frame. On phones that is common.
+    const auto drawn = [cap = ZelkW5Mobil::On() ? ZelkW5ScaleCap::CapOf(w) : 1](float scale) {
         return cap < 1 ? std::min(std::fabs(scale), cap) : std::fabs(scale);
     };
     const Vec2 scale{drawn(w->MyNode().Scale().X), drawn(w->MyNode().Scale().Y)};
