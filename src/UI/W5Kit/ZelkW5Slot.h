@@ -99,6 +99,7 @@ public:
     void PointerLeft(PointerEvent& e) override;
     void PointerDown(PointerEvent& e) override;
     void PointerUp(PointerEvent& e) override;
+    void Disable() override;
 };
 
 }

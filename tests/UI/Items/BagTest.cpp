@@ -9,7 +9,10 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"
+#include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkUiSounds.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
@@ -78,6 +81,21 @@ TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
     Game.Enter();
     Game.Settle();
     ExpectAsOnServer();
+}
+
+TEST_F(Bag, ACellUnderThePointerDoesNotShineOnOnceTheBagHasClosed)
+{
+    Game.Press(Engine::Key::B);
+    Game.Wait(1);
+    const auto slot = UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>()->BagSlot(2, 0);
+    Game.Play(SelfTests::Hands::Point("W5Canta/H2_0"));
+    ASSERT_TRUE(slot->Over);
+    Game.Press(Engine::Key::B);
+    Game.Wait(1);
+    Game.Play(SelfTests::Hands::Point(Engine::Vec2{300, 300}));
+    Game.Press(Engine::Key::B);
+    Game.Wait(1);
+    EXPECT_FALSE(slot->Over);
 }
 
 TEST_F(Bag, WhatIsSplitOffAndThrownAwayLiesOnTheGroundAndComesBack)
