@@ -9,9 +9,13 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Character/ZelkW5AchievementUi.h"
+#include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5List.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -51,7 +55,7 @@ void ZelkW5KilledTipsUi::Build()
 
 void ZelkW5KilledTipsUi::BuildIcon()
 {
-    _icon = BR("SpecialTipIcon", Scaled, 155, 130, 50, 50);
+    _icon = BR("SpecialTipIcon", Scaled, IconFromRight, IconFromBottom, 50, 50);
     _pulse = Img(Stretch("Parilti", _icon), Th().gold);
     Img(Stretch("Cizgi", _icon, 4, 4, 4, 4), Th().line);
     _picture = Stretch("picture", _icon, 5, 5, 5, 5);
@@ -79,8 +83,20 @@ void ZelkW5KilledTipsUi::Update()
 {
     _pk.Now();
     _systems.Now();
-    if (IconShown())
-        _pulse->SetAlpha(0.35f + 0.35f * std::sin(4 * Engine::Time::Unscaled()));
+    if (!IconShown())
+        return;
+    _pulse->SetAlpha(0.35f + 0.35f * std::sin(4 * Engine::Time::Unscaled()));
+    PlaceIcon();
+}
+
+void ZelkW5KilledTipsUi::PlaceIcon()
+{
+    constexpr float fromBottomOnPhones = 188, gap = 5;
+    float fromBottom = ZelkW5Mobil::On() ? fromBottomOnPhones : IconFromBottom;
+    if (const auto& achievements = ZelkW5AchievementUi::Instance; achievements && achievements->HintShown())
+        fromBottom = achievements->HintRect->Position().Y + achievements->HintRect->Height() + gap;    // it has the same place
+    ZelkW5Hud::LiftAboveMenu(_icon, fromBottom);
+    ZelkMobileHud::KeepClear(_icon, IconFromRight);
 }
 
 void ZelkW5KilledTipsUi::Killed(const std::string& killer)

@@ -14,7 +14,7 @@ public:
     static constexpr int32_t IconId = 1242;
     static constexpr size_t MaxRecords = 24;
     static constexpr uint32_t TipText = 79654, RecordText = 21447;
-    static constexpr float RefH = 1080, ListW = 311, ListH = 473;
+    static constexpr float RefH = 1080, ListW = 311, ListH = 473, IconFromRight = 155, IconFromBottom = 130;
 
     ZelkW5KilledTipsUi();
     void Build() override;
@@ -42,6 +42,7 @@ private:
     void BuildIcon();
     void BuildList();
     void HideIcon();
+    void PlaceIcon();
 
     ZelkW5Follower<Game::ZelkPk> _pk;
     ZelkW5Follower<Systems::ZelkSystemSet> _systems;

@@ -2,8 +2,10 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/ZelkSystemSet.h"
+#include "SelfTests/Eyes.h"
 #include "Stage/PlayedGame.h"
 #include "UI/ZelkGameUi.h"
+#include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkMailUi.h"
 #include "UI/Social/ZelkW5KilledTipsUi.h"
@@ -183,4 +185,22 @@ TEST(KillTips, TheNewestDeathsAreListedUntilTheListIsClosed)
     EXPECT_TRUE(tips.IconShown());
     game.Leave();
     EXPECT_TRUE(tips.Records() == 0 && !tips.IconShown()) << "the next character has other enemies";
+}
+
+TEST(KillTips, TheSignCoversNeitherTheMenuNorNewAchievements)
+{
+    for (const bool phone : {false, true}) {
+        PlayedGame game({.Phone = phone, .Screen = phone ? std::optional<Engine::Vec2>() : Engine::Vec2{1024, 640}});
+        game.Wait(1);
+        game.Command(".lv 3");
+        game.Until("the hint", [] { return ZelkW5AchievementUi::Instance->HintShown(); }, 5);
+        Game::ZelkPk::Instance->KilledBy.Raise("K");
+        game.Wait(0.2f);
+        for (const char* const control : {"SpecialTipIcon/picture", "W5BasarimIpucu/Simge"})
+            EXPECT_TRUE(SelfTests::Eyes::IsUncovered(game.See(control))) << control << (phone ? " on a phone" : "");
+        if (!phone)
+            for (const auto& spot : game.See("MenuEk").MyNode().Children())
+                EXPECT_TRUE(!spot->Name.starts_with("Ek_") || SelfTests::Eyes::IsUncovered(*Engine::Ui::Box::Of(*spot)))
+                    << spot->Name;
+    }
 }
