@@ -13,6 +13,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5List.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -50,6 +51,7 @@ void ZelkW5KilledTipsUi::Build()
     BuildIcon();
     BuildList();
     ZelkW5TipOn::AddRich(_picture, ZelkW5Tooltip::Of(Scaled), [this] { return Game::ZelkTexts::Format(Tip()); });
+    ZelkW5Esc::Register(this, ZelkW5Esc::Window, [this] { return ListOpen(); }, [this] { return Close(), true; });
     KeepDressed();
 }
 

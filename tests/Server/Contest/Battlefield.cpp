@@ -57,11 +57,11 @@ void Apply(Player& player, int32_t camp)
 void Close(Player& player, int32_t winner)
 {
     const auto report = BattleOf(player).Since ? std::optional(ReportOf(player)) : std::nullopt;
-    const Season::Feats feats = FieldOf(player.World).Feats[player.Who.GlobalId];
     BattleOf(player) = {};
     player.Who.More.Get<LastBattle>().Report = Season::IsOn(player.World) ? report : std::nullopt;
     if (!report)
         return;
+    const Season::Feats& feats = FieldOf(player.World).Feats.at(player.Who.GlobalId);
     const int32_t honour = report->Side == winner ? ForWinning : ForLosing;
     Tell(player, BattlefieldInfo::BattleClose);
     GainHonour(player, honour);
@@ -76,7 +76,7 @@ void EnterBattle(Player& player)
         return Tell(player, BattlefieldInfo::NoApply);
     if (std::ranges::none_of(player.World.Players(), [](Player* other) { return Battlefield::IsInside(*other); }))
         FieldOf(player.World) = {player.World.Now};
-    FieldOf(player.World).Feats[player.Who.GlobalId] = {};
+    FieldOf(player.World).Feats[player.Who.GlobalId] = {battle.Camp};
     battle.Since = player.World.Now;
     battle.BeginTime = Guilds::Today() - 1;
     Visit(player, LastStand::Scene, battle.Camp, LastStand::CampAt(battle.Camp));
@@ -135,14 +135,21 @@ void OnBattleCommand(Player& player, const GmWords& words)
                                    int32_t(BattleOf(player).Since.has_value())));
 }
 
+bool TakesPart(Player& player) { return Battlefield::IsInside(player) || LastStand::IsSoldier(player); }
+
+Season::Feats& FeatsOf(Player& player)    // soldiers are listed from their first fight on
+{
+    return FieldOf(player.World).Feats.try_emplace(player.Who.GlobalId, CampOf(player)).first->second;
+}
+
 void BeatenInBattle(Player& dead, Player& by)
 {
-    auto& feats = FieldOf(dead.World).Feats;
-    if (!Battlefield::IsInside(dead) || !Battlefield::IsInside(by))
+    if (!TakesPart(dead) || !TakesPart(by))
         return;
-    feats[dead.Who.GlobalId].Deaths++;
-    feats[dead.Who.GlobalId].Streak = 0;
-    Season::Feats& winner = feats[by.Who.GlobalId];
+    Season::Feats& loser = FeatsOf(dead);
+    loser.Deaths++;
+    loser.Streak = 0;
+    Season::Feats& winner = FeatsOf(by);
     winner.Kills++;
     winner.BestStreak = std::max(winner.BestStreak, ++winner.Streak);
 }
@@ -162,7 +169,7 @@ ZcRealTimeInfo ReportOf(Player& player)
     for (Player* const each : player.World.Players())
         if (const auto feats = field.Feats.find(each->Who.GlobalId); feats != field.Feats.end())
             rows.push_back({.Pro = uint8_t(each->Who.Profession),
-                            .Side = uint8_t(BattleOf(*each).Camp),
+                            .Side = uint8_t(feats->second.Camp),
                             .RoleId = each->Who.GlobalId,
                             .Defeat = feats->second.Kills,
                             .BeDefeat = feats->second.Deaths,

@@ -8,6 +8,7 @@
 namespace Server::Season {
 
 struct Feats {    // of a player in a battle
+    int32_t Camp = 0;
     uint32_t Kills = 0, Deaths = 0, Streak = 0, BestStreak = 0;
 };
 void BattleEnded(Player& player, const Zelk::Protocol::Game::ZcRealTimeInfo& report, const Feats& feats, int32_t winner,

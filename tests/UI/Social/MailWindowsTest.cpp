@@ -183,6 +183,11 @@ TEST(KillTips, TheNewestDeathsAreListedUntilTheListIsClosed)
 
     Game::ZelkPk::Instance->KilledBy.Raise("K25");
     EXPECT_TRUE(tips.IconShown());
+    Use(game, "SpecialTipIcon/picture");
+    game.Press(Key::Escape);
+    EXPECT_FALSE(tips.ListOpen());
+
+    Game::ZelkPk::Instance->KilledBy.Raise("K26");
     game.Leave();
     EXPECT_TRUE(tips.Records() == 0 && !tips.IconShown()) << "the next character has other enemies";
 }
