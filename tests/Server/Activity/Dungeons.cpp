@@ -31,7 +31,7 @@ constexpr uint32_t Bandit = 12003, Chief = 12004, DangerEffect = 25084;
 constexpr uint32_t FeeOfDungeon = 4;    // among the reasons for which money is spent
 constexpr uint16_t CloneClosed = 107;
 constexpr int64_t Prize = 5000;
-constexpr float AskSeconds = 20, LeaveAfterSeconds = 5;
+constexpr float AskSeconds = 20, LeaveAfterSeconds = 20;
 
 struct Entries {
     std::map<int32_t, uint8_t> Today;
@@ -229,6 +229,8 @@ void OnKilled(Fighter& dead, Fighter&)
             if (Player* const player = world.Find<Player>(crid); player && won) {
                 Bag::Pay(*player, Season::WithMoneyBonus(*player, Prize));
                 Season::Did(*player, "DungeonClear");
+                player->Tell(
+                    Spoken("Zindan birazdan kapanıyor: ganimetini topla.", "The dungeon closes soon: gather your loot."));
             } else if (player) {
                 player->Send(DungeonMessages::DangerPanel(UINT32_MAX, UINT32_MAX, DangerEffect));
             }
