@@ -127,6 +127,8 @@ void ZelkChatBox::Open()
     ChatButton->MyNode().SetActive(false);
     Field->SetText(std::exchange(_refused, {}));
     Attached = std::exchange(_refusedItems, {});
+    if (std::exchange(_unfinished, false))
+        Field->SetCaretPosition(INT32_MAX);    // else all of it is selected, and lost with the next letter
     Field->Activate();
 }
 
@@ -149,6 +151,7 @@ void ZelkChatBox::PutAside()
 {
     _refused = Field->Text();
     _refusedItems = Attached;
+    _unfinished = true;
     CancelTyping();
 }
 

@@ -159,6 +159,7 @@ private:
     void PutAside();
 
     std::string _refused;
+    bool _unfinished = false;    // it wasn't refused: the player has put it aside
     std::vector<ItemRef> _refusedItems;
     size_t _chatToMe = 0;
 };

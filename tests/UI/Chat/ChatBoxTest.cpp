@@ -128,7 +128,8 @@ TEST_F(ChatBox, AClickOnTheWorldGivesTheKeysBackAndKeepsTheLine)
     game.Press(Key::B);
     EXPECT_TRUE(game.Ui->Items->BagOpen());
     game.Press(Key::Return);
-    EXPECT_EQ(box.Field->Text(), "sel");
+    game.Type("am");
+    EXPECT_EQ(box.Field->Text(), "selam");
 }
 
 TEST_F(ChatBox, WhatOthersWriteStaysLetters)
