@@ -129,6 +129,7 @@ void ZelkW5Hud::BuildZoneStrip()
     Catch(strip);
     strip->Add<ZoneMenuClick>()->hud = this;
     _zone = ZelkW5Ui::PlainName(Caption(Stretch("Ad", strip, 10, 0, 80, 1), "", {.size = 14, .color = Th().gold}));
+    _zone->SetMargins({.Right = 37});    // the north marker is there
     _zone->SetAutoSize(10, 14);
     _zone->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     _coord = Caption(Stretch("Koordinat", strip, 10, 0, 10, 1), "", {.color = Th().txt, .align = Align::MidlineRight});
