@@ -55,7 +55,9 @@ ZelkFriendUi::ZelkFriendUi()
 void ZelkFriendUi::Update()
 {
     using Settings::ZelkKeyBindings::Pressed;
-    _friends.Now();
+    const ZelkFriends* const friends = _friends.Now();
+    if (_pending && (!friends || std::ranges::count(friends->Requests, _pending->GlobalId, &FriendInfo::GlobalId) == 0))
+        ShowNextRequest();    // it has gone with the character
     if (HasCharacter() && !_name->IsFocused() && (Pressed("MAKE_FRIEND_MENU1", Engine::Key::F) || Pressed("MAKE_FRIEND_MENU2")))
         Toggle();
     ZelkLegacyWindow::Update();
@@ -135,10 +137,20 @@ void ZelkFriendUi::DeleteSelected()
 void ZelkFriendUi::OnRequest(const FriendInfo& request)
 {
     if (SkinRequest)
-        return SkinRequest(request);
-    _pending = request;
-    _askText->SetText(ZelkFriends::RequestText(request.Name));
-    _ask->SetActive(true);
+        SkinRequest(request);
+    else if (!_pending)
+        ShowNextRequest();
+}
+
+void ZelkFriendUi::ShowNextRequest()
+{
+    _pending.reset();
+    if (Friends() && !Friends()->Requests.empty())
+        _pending = Friends()->Requests.front();
+    _ask->SetActive(_pending.has_value());
+    if (!_pending)
+        return;
+    _askText->SetText(ZelkFriends::RequestText(_pending->Name));
     _ask->MyNode().SetLastSibling();
 }
 
@@ -146,8 +158,7 @@ void ZelkFriendUi::AnswerPending(bool accept)
 {
     if (std::string why; _pending && Friends())
         Friends()->Answer(*_pending, accept, why, /*mutual*/ true, ListType::Friend);
-    _pending.reset();
-    _ask->SetActive(false);
+    ShowNextRequest();
 }
 
 }

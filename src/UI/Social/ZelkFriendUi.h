@@ -41,6 +41,7 @@ private:
     void Refresh() override { Redraw(); }
     void ShowTab(uint8_t type);
     void OnRequest(const FriendInfo& request);
+    void ShowNextRequest();
 
     ZelkW5Follower<Social::ZelkFriends> _friends;
     std::optional<FriendInfo> _pending;

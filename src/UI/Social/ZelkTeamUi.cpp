@@ -126,7 +126,7 @@ void ZelkTeamUi::Update()
     if (!_client || !_client->Self)
         return HideFrames();
     if (team && _pending && !team->IsPending(*_pending))    // withdrawn, or gone with the team
-        DropAsk();
+        ShowNextAsk();
     if (team && _refresh.Due())
         Redraw();
 }
@@ -195,6 +195,8 @@ std::vector<Ref<Box>> ZelkTeamUi::HitPanels() const
 
 void ZelkTeamUi::OnAsk(const ZelkTeamAsk& ask)
 {
+    if (_pending)
+        return;    // one after the other
     _pending = ask;
     const auto& who = ask.Requester;
     _askText->SetText(ask.IsInvite()
@@ -206,9 +208,18 @@ void ZelkTeamUi::OnAsk(const ZelkTeamAsk& ask)
 
 void ZelkTeamUi::AnswerPending(bool accept)
 {
-    if (std::string why; Team() && _pending && !Team()->Answer(*_pending, accept, why))
+    if (std::string why; Team() && _pending && !Team()->Answer(*_pending, accept, why)) {
         Say(why);
+        Team()->Forget(*_pending);    // else nobody could ask again
+    }
+    ShowNextAsk();
+}
+
+void ZelkTeamUi::ShowNextAsk()
+{
     DropAsk();
+    if (Team() && !Team()->Incoming.empty())
+        OnAsk(Team()->Incoming.front());
 }
 
 void ZelkTeamUi::DropAsk()

@@ -44,6 +44,7 @@ private:
     static void Draw(Frame& frame, const Social::ZelkTeamMember& member);
     std::vector<Base::Subscription> Follow(Social::ZelkTeam& team);
     void OnAsk(const Social::ZelkTeamAsk& ask);
+    void ShowNextAsk();
     void DropAsk();
     void HideFrames();
 

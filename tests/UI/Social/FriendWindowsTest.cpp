@@ -189,6 +189,18 @@ TEST_F(LegacyFriends, AddByNameAnswerAndDelete)
     EXPECT_EQ(game.Ui->Chat->WhisperTo, "Bora");
 }
 
+TEST_F(LegacyFriends, WhoeverAsksMeanwhileWaitsUntilTheCharacterLeaves)
+{
+    for (const char* name : {"Bora", "Ceren", "Deniz"})
+        game.Join(name).Friends->AddByName("Alp", why, List::Friend);
+    game.Until("all have asked", [&] { return game.Modules().Friends->Requests.size() == 3; });
+    EXPECT_TRUE(Contains(game.Read("ArkadaslikIstegi"), "Bora"));
+    Use("ArkadaslikIstegi/Reddet");
+    EXPECT_TRUE(Contains(game.Read("ArkadaslikIstegi"), "Ceren"));
+    game.Leave();
+    EXPECT_FALSE(game.Ui->Friends->AskOpen());
+}
+
 TEST_F(LegacyFriends, AFamilyIsFoundedJoinedAndDisbanded)
 {
     ZelkKindredUi& window = *game.Ui->Kindred;

@@ -111,9 +111,15 @@ TEST(LegacyTeamFrames, AnInvitationIsAcceptedAndTheTeamLeft)
     std::string why;
     game.Join("Bora").Team->Invite(0, game.Modules().Team->SelfGid(), why);
     game.Until("asked", [&] { return frames.AskOpen(); });
+    game.Join("Ceren").Team->Invite(0, game.Modules().Team->SelfGid(), why);
+    game.Until("both", [&] { return game.Modules().Team->Incoming.size() == 2; });
     game.Click("TakimDaveti/Kabul");
     game.Until("a frame", [&] { return frames.Shown == 1; });
     EXPECT_TRUE(frames.FirstName().starts_with("Bora"));
+    game.Wait(0.6f);
+    game.Click("TakimDaveti/Kabul");    // too late
+    EXPECT_FALSE(frames.AskOpen());
+    EXPECT_TRUE(game.Modules().Team->Incoming.empty()) << "Ceren could never ask again";
     game.Click("TakimdanAyril");
     game.Until("alone", [&] { return frames.Shown == 0; });
 }
