@@ -10,6 +10,7 @@
 #include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -20,7 +21,9 @@ using ZelkUiKit::PlacedButton;
 
 namespace {
 
-constexpr float CellSize = 40, SoulPitch = 44, PropertyPitch = 28;
+constexpr float CellSize = 40, SoulPitch = 44;
+
+float OfferPitch() { return ZelkW5Mobil::On() ? 48 : 28; }
 
 Ref<Box> AtTopLeft(std::string_view name, const Ref<Box>& parent, Vec2 at, Vec2 size)
 {
@@ -127,22 +130,25 @@ void ZelkStarChartUi::BuildShop(const Ref<Box>& region)
     _shopList = AcrossTop("Icerik", region, 0, {});
     const Ref<Engine::Ui::ScrollView> scroll = region->Add<Engine::Ui::ScrollView>();
     scroll->SetContent(_shopList);
-    scroll->Step = PropertyPitch;
+    scroll->Step = OfferPitch();
 }
 
 void ZelkStarChartUi::BuildShopRows()
 {
     for (const auto& offer : Module::Params().Shop.Rows) {
-        const Ref<Box> row = AcrossTop(Format("Mal{0}", ShopRows), _shopList, -PropertyPitch * float(ShopRows) - 2, {-6, 26});
+        const Ref<Box> row =
+            AcrossTop(Format("Mal{0}", ShopRows), _shopList, -OfferPitch() * float(ShopRows) - 2, {-6, OfferPitch() - 2});
         ZelkUiKit::Panel(row, {0.15f, 0.12f, 0.1f, 0.55f}, /*frame*/ false);
         const Markup text = ZelkUiKit::Own(Markup("{0}  <size=85%><color=#FFD84A>{1} puan</color></size>"))
                                 .With(ZelkUiKit::ItemName(offer.ItemId), offer.Value);
         ZelkUiKit::Text(ZelkUiKit::Stretch("Ad", row, 8, 70, 0, 0), text, 13, Color(), Align::MidlineLeft)->SetWrap(false);
-        PlacedButton(row, "Al", {{1, 0.5f}, {-4, 0}, {56, 22}}, [this, offer] { AskBuy(offer.Id, offer.ItemId, offer.Value); });
+        PlacedButton(row, "Al", {{1, 0.5f}, {-4, 0}, {56, OfferPitch() - 6}},
+                     [this, offer] { AskBuy(offer.Id, offer.ItemId, offer.Value); });
         ShopRows++;
     }
-    _shopList->SetHeight(PropertyPitch * float(ShopRows) + 4);
+    _shopList->SetHeight(OfferPitch() * float(ShopRows) + 4);
     ZelkPanelWindowKit::UseGameFont(&_shopList->MyNode());
+    ZelkW5Mobil::GrowPanel(Win);
 }
 
 }

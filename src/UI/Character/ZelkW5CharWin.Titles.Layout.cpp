@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -138,7 +139,8 @@ ZelkW5CharWin::TCard ZelkW5CharWin::MakeCard(size_t i)
     const Ref<Box> well = TL("Yuva", card.r, 14, 10, 44, 44);
     SkinImage(well, "yuva", {0, 0, 0, 0.4f});
     card.icon = SkinImage(Stretch("Ikon", well, 10, 10, 10, 10), "ikon_tac", Unseen);
-    card.name = Shrinking(SkinText(TL("Ad", card.r, 68, 9, 142, 24), {16, Skin::Text, Align::MidlineLeft, true}), 13, 16);
+    card.name = Shrinking(SkinText(TL("Ad", card.r, 68, 9, 142, 24), {16, Skin::Text, Align::MidlineLeft, true}), 13,
+                          ZelkW5Mobil::Grown(16));
     card.sub = SkinText(TL("Alt", card.r, 68, 34, 216, 20), {13, Skin::TextDim, Align::MidlineLeft});
 
     card.badge = TR("Rozet", card.r, 8, 10, 76, 22);

@@ -8,6 +8,7 @@
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -74,6 +75,7 @@ ZelkW5SiegeUi::Portrait ZelkW5SiegeUi::MakePortrait(const Ref<Box>& window, std:
 
 void ZelkW5SiegeUi::BuildPage(const Ref<Box>& parent)
 {
+    const float nameSize = ZelkW5Mobil::Legible(Th().sizeSecondary);
     const Ref<Box> page = Area(parent, "W5GucHaritasi", {0, 0, MapW, MapH});
     page->SetActive(false);
     ZelkW5Ui::Img(Stretch("Cerceve", page, -1, -1, -1, -1), Th().line);
@@ -93,14 +95,14 @@ void ZelkW5SiegeUi::BuildPage(const Ref<Box>& parent)
         _cities[i].Plate = Framed(plate, Th().goldLo, Th().ink.WithAlpha(0.86f));
         Drawn(Area(plate, "Tur", {3, 3, IconPx, IconPx}), SiegeTexts::TypeIcon(ZelkSiege::Types[i]))->SetKeepsAspect(true);
         _cities[i].Owner = Caption(Stretch("Label", plate, 26, 0, 6, 0), "",
-                                   {.size = Th().sizeSecondary, .color = OwnerCol, .align = Align::Center, .cut = true});
+                                   {.size = nameSize, .color = OwnerCol, .align = Align::Center, .cut = true});
         _cities[i].Owner->SetOutline(0.18f, Shade);
     }
 
     _hoverTag = Area(page, "SehirAdi", {0, 0, 160, 24});
     Framed(_hoverTag, Th().gold, Th().inkSolid.WithAlpha(0.94f));
-    _hoverText = Caption(Stretch("Yazi", _hoverTag, 8, 0, 8, 0), "",
-                         {.size = Th().sizeSecondary, .color = Th().goldHi, .align = Align::Center});
+    _hoverText =
+        Caption(Stretch("Yazi", _hoverTag, 8, 0, 8, 0), "", {.size = nameSize, .color = Th().goldHi, .align = Align::Center});
     _hoverTag->SetActive(false);
     PowerPage = page;
 }

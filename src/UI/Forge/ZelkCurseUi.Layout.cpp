@@ -5,6 +5,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -58,8 +59,9 @@ void ZelkCurseUi::BuildWindow()
     _confirm = ZelkUiKit::Rect("Onay", Win, middle, middle, middle, {0, -10}, {260, 100});
     ZelkUiKit::Panel(_confirm, {0.1f, 0.08f, 0.06f, 0.97f}, /*frame*/ true);
     _question = PanelKit::Label(_confirm, "", 13, Color(), Align::Center, 10, -12, 240, 40, /*wrap*/ true);
-    _yes = PanelKit::Btn(_confirm, "Tamam", bottom, {-55, 10}, {96, 24}, [this] { ConfirmOk(); }, 13);
-    _no = PanelKit::Btn(_confirm, "Vazgeç", bottom, {55, 10}, {96, 24}, [this] { HideConfirm(); }, 13);
+    const float buttonHeight = ZelkW5Mobil::On() ? 36 : 24;
+    _yes = PanelKit::Btn(_confirm, "Tamam", bottom, {-55, 10}, {96, buttonHeight}, [this] { ConfirmOk(); }, 13);
+    _no = PanelKit::Btn(_confirm, "Vazgeç", bottom, {55, 10}, {96, buttonHeight}, [this] { HideConfirm(); }, 13);
     _confirm->SetActive(false);
     PanelKit::UseGameFont(&MyNode());
     W5Skin();

@@ -14,9 +14,10 @@ void ZelkPharmacyUi::BuildWindow()
                  Align::Center);
     PlacedButton(Win, "Kapat", {TopRight, {-8, -8}, {66, 22}}, [this] { Toggle(); });
 
-    for (int32_t k = 0; k < RowCount; k++) {
+    const float pitch = 24.0f * float(MostRows) / float(RowCount());
+    for (int32_t k = 0; k < RowCount(); k++) {
         const Ref<Box> box =
-            Rect("Tarif" + std::to_string(k), Win, TopLeft, TopLeft, TopLeft, {12, -44 - 24 * float(k)}, {260, 22});
+            Rect("Tarif" + std::to_string(k), Win, TopLeft, TopLeft, TopLeft, {12, -44 - pitch * float(k)}, {260, pitch - 2});
         Row& row = _rows[size_t(k)];
         row.Ground = box->Add<Image>();
         row.Text = Text(ZelkUiKit::Stretch("Yazi", box, 6, 0, 4, 0), "", 12, Color(), Align::MidlineLeft);
@@ -26,8 +27,8 @@ void ZelkPharmacyUi::BuildWindow()
         button->SetTransition(Selectable::Transition::None);
         button->Clicked.Add([this, k] { Select(_first + k); });
     }
-    PlacedButton(Win, "<", {BottomLeft, {12, 14}, {30, 22}}, [this] { Scroll(-RowCount); });
-    PlacedButton(Win, ">", {BottomLeft, {242, 14}, {30, 22}}, [this] { Scroll(RowCount); });
+    PlacedButton(Win, "<", {BottomLeft, {12, 14}, {30, 22}}, [this] { Scroll(-RowCount()); });
+    PlacedButton(Win, ">", {BottomLeft, {242, 14}, {30, 22}}, [this] { Scroll(RowCount()); });
     _page = Text(Rect("Sayfa", Win, BottomLeft, BottomLeft, BottomLeft, {46, 14}, {192, 22}), "", 12, {0.7f, 0.7f, 0.7f, 1},
                  Align::Center);
 

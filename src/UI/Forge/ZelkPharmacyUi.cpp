@@ -155,14 +155,14 @@ void ZelkPharmacyUi::Reload()
 void ZelkPharmacyUi::Select(int32_t index)
 {
     Selected = std::clamp(index, 0, std::max(0, Count() - 1));
-    if (Selected < _first || Selected >= _first + RowCount)
-        _first = Selected / RowCount * RowCount;
+    if (Selected < _first || Selected >= _first + RowCount())
+        _first = Selected / RowCount() * RowCount();
     MarkDirty();
 }
 
 void ZelkPharmacyUi::Scroll(int32_t by)
 {
-    _first = std::clamp(_first + by, 0, std::max(0, Count() - 1) / RowCount * RowCount);
+    _first = std::clamp(_first + by, 0, std::max(0, Count() - 1) / RowCount() * RowCount());
     MarkDirty();
 }
 
@@ -211,7 +211,7 @@ void ZelkPharmacyUi::Destroyed()
 
 void ZelkPharmacyUi::ShowRows()
 {
-    for (int32_t k = 0; k < RowCount; k++) {
+    for (int32_t k = 0; k < RowCount(); k++) {
         const Row& row = _rows[size_t(k)];
         const int32_t index = _first + k;
         row.Ground->MyNode().SetActive(index < Count());
@@ -222,7 +222,7 @@ void ZelkPharmacyUi::ShowRows()
         row.Text->SetText(ZelkUiKit::Own(Markup("<color=#aaa>{0}</color>  {1}  <size=85%><color=#FFD84A>Sv {2}</color></size>"))
                               .With(TypeName(recipe->ProductType), ZelkPharmacy::RecipeName(recipe), recipe->PlayerLevelRequire));
     }
-    _page->SetText(Count() ? Format("{0}–{1} / {2}", _first + 1, std::min(_first + RowCount, Count()), Count())
+    _page->SetText(Count() ? Format("{0}–{1} / {2}", _first + 1, std::min(_first + RowCount(), Count()), Count())
                            : ZelkUiText::T("tarif yok"));
 }
 

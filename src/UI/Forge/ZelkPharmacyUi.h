@@ -3,6 +3,7 @@
 #include "Features/Forge/ZelkPharmacy.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -10,7 +11,8 @@ namespace Zelk::UI {
 /// The recipes of the character's profession, what the selected one needs, and the button that makes it.
 class ZelkPharmacyUi : public ZelkLegacyWindow {
 public:
-    static constexpr int32_t RowCount = 14;
+    static constexpr int32_t MostRows = 14;
+    static int32_t RowCount() { return ZelkW5Mobil::On() ? 9 : MostRows; }    // higher ones for fingers
 
     static Ref<ZelkPharmacyUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
     static Craft::ZelkPharmacy* Pharmacy();
@@ -54,7 +56,7 @@ private:
     ZelkW5Follower<Craft::ZelkPharmacy> _module;
     std::vector<const Craft::Recipe*> _recipes;
     int32_t _first = 0;    // of those shown
-    std::array<Row, RowCount> _rows;
+    std::array<Row, MostRows> _rows;
     Ref<Label> _page, _detail, _info;
     Ref<Button> _produce;
 };

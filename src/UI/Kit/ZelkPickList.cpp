@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -15,7 +16,7 @@ namespace Zelk::UI {
 
 namespace {
 
-constexpr float RowStep = 26;
+float RowStep() { return ZelkW5Mobil::On() ? 44 : 26; }
 constexpr Color Marked{0.55f, 0.4f, 0.15f, 0.6f}, Plain{0.15f, 0.12f, 0.1f, 0.5f};
 
 }
@@ -30,13 +31,14 @@ Ref<ZelkPickList> ZelkPickList::Create(const Ref<Box>& window, float top, float 
     list->_content = ZelkW5Ui::TopStrip("Icerik", frame, 0, 0, 0, 0);
     const Ref<Engine::Ui::ScrollView> scroll = frame->Add<Engine::Ui::ScrollView>();
     scroll->SetContent(list->_content);
-    scroll->Step = RowStep;
+    scroll->Step = RowStep();
     return list;
 }
 
 ZelkPickList::Row ZelkPickList::MakeRow(size_t index)
 {
-    const Ref<Box> rect = ZelkW5Ui::TopStrip(Base::Format("Satir{0}", index), _content, 3, 3, RowStep * float(index) + 2, 24);
+    const Ref<Box> rect =
+        ZelkW5Ui::TopStrip(Base::Format("Satir{0}", index), _content, 3, 3, RowStep() * float(index) + 2, RowStep() - 2);
     const Row row{rect, rect->Add<Image>(),
                   ZelkUiKit::Text(ZelkW5Ui::Stretch("Ad", rect, 8, 0, 8, 0), "", 13, Color(), Align::MidlineLeft)};
     row.Text->SetWrap(false);
@@ -55,7 +57,7 @@ void ZelkPickList::Show(std::vector<Line> lines, int64_t markedId)
         row.Text->SetText(_lines[i].Text);
         row.Ground->SetColor(_lines[i].Id != 0 && _lines[i].Id == markedId ? Marked : Plain);
     });
-    _content->SetHeight(RowStep * float(_lines.size()) + 4);
+    _content->SetHeight(RowStep() * float(_lines.size()) + 4);
 }
 
 }

@@ -155,7 +155,8 @@ void ZelkW5DialogUi::BuildWindow()
 
 void ZelkW5DialogUi::BuildClassicWindow()
 {
-    _window = {.Width = M::Inquiry.Width, .RowH = M::RowH, .TextPad = 4};
+    constexpr float forFingers = 40;
+    _window = {.Width = M::Inquiry.Width, .RowH = ZelkMobileHud::Wanted() ? forFingers : M::RowH, .TextPad = 4};
     Panel(WindowRect, true, true);
     Art(Stretch("Zemin", WindowRect, 1, 1, 1, 1), "ND_Back")->PointerTarget = true;
     Viewer = ZelkW5NpcViewer::Make(WindowRect, M::Inquiry.X - M::InL);

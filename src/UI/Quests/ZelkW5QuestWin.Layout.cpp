@@ -172,7 +172,7 @@ void ZelkW5QuestWin::BuildRewards()
             slot->ListenOn(&picture->MyNode());
         }
         if (const Ref<Box> count = Adopt(ZelkQuestUi::RewardCounts[i], slot->Rect(), 3, 3, 5, 3); count && count->Find<Label>())
-            ZelkW5Ui::Body(count->Find<Label>(), Skin::SizeMin, Color(), true)->SetOutline(0.2f, {0, 0, 0});
+            ZelkW5Ui::Body(count->Find<Label>(), ZelkW5Mobil::Legible(Skin::SizeMin), Color(), true)->SetOutline(0.2f, {0, 0, 0});
     }
 }
 
@@ -223,6 +223,9 @@ void ZelkW5QuestWin::StyleRow(const Ref<Box>& rect, const Ref<Label>& label, boo
         ZelkW5Ui::Body(label, RowTextSize, Skin::Text);
     } else {
         row.open = rect->MyNode().FindChild("add_bn");
+        for (const char* sign : {"add_bn", "del_bn"})    // W5Isaret shows what they are for
+            if (const Ref<Node> part = rect->MyNode().FindChild(sign))
+                Box::Of(*part)->SetPlace({{0, 0}, {0, 1}, {0, 0.5f}, {}, {RowLabelLeft, 0}});
         row.mark = Caption(rect, "W5Isaret", {6, 0, 22, RootRowH()}, "–",
                            {.size = MarkSize, .color = Skin::Gold, .bold = true, .align = Align::Center});
         row.plate =

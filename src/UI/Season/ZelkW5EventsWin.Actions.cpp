@@ -5,6 +5,7 @@
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Map/ZelkW5MapWin.h"
@@ -141,17 +142,17 @@ void ZelkW5EventsWin::FillNotifPop()
 {
     const ZelkW5Theme& look = Thm();
     const ItemList battles = Battles();
-    const float height = 30 * float(battles.size()) + 48;
+    const float pitch = ZelkW5Mobil::On() ? 52 : 30, rowHeight = pitch - 4, height = pitch * float(battles.size()) + 48;
     PlaceTL(_grid.notifications, 16, 569 - height - 6, 268, height);
     const Ref<Box> list = Fresh(_grid.notificationRows, _grid.notifications);
     Tb(TL("Ust", list, 12, 8, 244, 22), ZelkW5EventsModel::T("NOTIFY_HEAD"), 12, look.txt2);
     for (size_t i = 0; i < battles.size(); i++) {
         const bool on = _remindAll.contains(battles[i]->Key);
-        const Ref<Box> row = TL("Sat_" + battles[i]->Key, list, 10, 34 + 30 * float(i), 248, 26);
+        const Ref<Box> row = TL("Sat_" + battles[i]->Key, list, 10, 34 + pitch * float(i), 248, rowHeight);
         Img(row, on ? look.jade.WithAlpha(0.25f) : FaintFill);
-        Tb(TL("A", row, 8, 0, 180, 26), battles[i]->Short, 12.5f, look.txt);
-        Tb(TR("D", row, 8, 0, 70, 26), ZelkW5EventsModel::T(on ? "NOTIFY_ON" : "NOTIFY_OFF"), 12, on ? look.jade : look.txt2,
-           Align::MidlineRight,
+        Tb(TL("A", row, 8, 0, 180, rowHeight), battles[i]->Short, 12.5f, look.txt);
+        Tb(TR("D", row, 8, 0, 70, rowHeight), ZelkW5EventsModel::T(on ? "NOTIFY_ON" : "NOTIFY_OFF"), 12,
+           on ? look.jade : look.txt2, Align::MidlineRight,
            /*bold*/ true);
         Click(row, [this, key = battles[i]->Key] {
             if (!_remindAll.erase(key))

@@ -38,9 +38,10 @@ Ref<ZelkW5RewardCell> ZelkW5RewardCell::Create(const Ref<Box>& parent, std::stri
     cell->_icon = ZelkW5Pieces::Drawn(Stretch("Simge", root, 3, 3, 3, 3), nullptr);
     cell->_icon->SetKeepsAspect(true);
 
-    const float fontSize = ZelkW5Mobil::Text(std::max(11.0f, 0.26f * size));
-    cell->_n =
-        ZelkW5Pieces::Caption(Stretch("Sayi", root, 2, 0.55f * size, 3, 0), "", {.size = fontSize, .align = Align::BottomRight});
+    const bool isPhone = ZelkW5Mobil::On();
+    const float usual = ZelkW5Mobil::Text(std::max(11.0f, 0.26f * size)), fontSize = isPhone ? std::max(16.0f, usual) : usual;
+    const Ref<Box> count = isPhone ? Stretch("Sayi", root, 0, 0.4f * size, 1, 0) : Stretch("Sayi", root, 2, 0.55f * size, 3, 0);
+    cell->_n = ZelkW5Pieces::Caption(count, "", {.size = fontSize, .align = Align::BottomRight});
     cell->_n->SetBold(true);
     cell->_n->SetOutline(0.25f, {0, 0, 0, 1});
     cell->_n->SetAutoSize(9, fontSize);

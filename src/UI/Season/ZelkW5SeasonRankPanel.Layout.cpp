@@ -56,8 +56,9 @@ void ZelkW5SeasonRankPanel::BuildList(const Engine::Rect& at)
     _hName = Caption(head, "H2", {70, 0, nameW, 24}, TalvorSeasonTexts::T("COL_NAME"), heading);
     _hClass = Caption(head, "H3", {classX, 0, classW, 24}, TalvorSeasonTexts::T("COL_CLASS"), heading);
     _hGuild = Caption(head, "H4", {guildX, 0, guildW, 24}, TalvorSeasonTexts::T("COL_GUILD"), heading);
-    Caption(TR("H5", head, 20, 0, 90, 24), TalvorSeasonTexts::T("COL_SCORE"),
-            {.size = heading.size, .color = heading.color, .align = Align::MidlineRight});
+    const ZelkW5Pieces::TextLook lastHeading{.size = heading.size, .color = heading.color, .align = Align::MidlineRight},
+        score{.color = Th().goldHi, .bold = true, .align = Align::MidlineRight};
+    Grown(Caption(TR("H5", head, 20, 0, 90, 24), TalvorSeasonTexts::T("COL_SCORE"), lastHeading), lastHeading);
 
     _content = ZelkW5Ui::ScrollView(Stretch("Govde", list, 0, 26, 0, 2), _scroll, RowH, /*fromTop*/ true);
     _content->SetHeight(RowH * Talvor::TalvorSeasonRules::RowsPerPage);
@@ -70,8 +71,7 @@ void ZelkW5SeasonRankPanel::BuildList(const Engine::Rect& at)
              .Name = Caption(row, "Ad", {60, 0, nameW, 23}, "", main),
              .Class = Caption(row, "Meslek", {classX - 10, 0, classW, 23}, "", second),
              .Guild = Caption(row, "Veldran", {guildX - 10, 0, guildW, 23}, "", second),
-             .Score =
-                 Caption(TR("Puan", row, 4, 0, 90, 23), "", {.color = Th().goldHi, .bold = true, .align = Align::MidlineRight})});
+             .Score = Grown(Caption(TR("Puan", row, 4, 0, 90, 23), "", score), score)});
         row->SetActive(false);
     }
 

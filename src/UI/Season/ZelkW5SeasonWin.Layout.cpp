@@ -234,8 +234,9 @@ void ZelkW5SeasonWin::AddSource(std::string_view key, std::shared_ptr<Sprite> ic
     _sourceRows.push_back({Caption(row, "Ad", {56, 0, LeftW - 260, 48}, name, {.size = 15, .color = Th().txt, .cut = true}),
                            Caption(TR("Xp", row, 12, 4, 190, 26), value,
                                    {.size = 15, .color = Th().goldHi, .bold = true, .align = Align::MidlineRight})});
-    Caption(TR("Birim", row, 12, 29, 190, 15), TalvorSeasonTexts::T("SRC_UNIT"),
-            {.size = 11, .color = Th().txt2, .align = Align::MidlineRight});
+    const ZelkW5Pieces::TextLook unit{.size = 11, .color = Th().txt2, .align = Align::MidlineRight};
+    const float above = ZelkW5Mobil::On() ? 25 : 29;
+    Grown(Caption(TR("Birim", row, 12, above, 190, 44 - above), TalvorSeasonTexts::T("SRC_UNIT"), unit), unit);
 }
 
 void ZelkW5SeasonWin::BuildRules()

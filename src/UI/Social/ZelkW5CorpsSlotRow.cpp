@@ -6,6 +6,7 @@
 #include "UI/Season/TalvorCorpsTexts.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorTaskTexts.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -31,11 +32,12 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
     row->bar = GoldBar(Area(root, "Cubuk", {52, 45, 168, 7}));
     row->prog = Caption(root, "Ilerleme", {226, 38, 70, 18}, "", {.size = 12, .color = look.txt});
 
-    const Ref<Box> pill = Area(root, "Katki", {296, 18, 60, 22});
+    const bool isPhone = ZelkW5Mobil::On();    // its letters are larger
+    const Ref<Box> pill = Area(root, "Katki", isPhone ? Engine::Rect{280, 15, 77, 24} : Engine::Rect{296, 18, 60, 22});
     Explain(Img(pill, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.35f)),
             [row] { return TalvorCorpsTexts::T("CONTRIB_TIP", row->Contribution()); });
     row->contrib = Caption(Stretch("Yazi", pill, 1, 0, 1, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Midline});
-    row->contrib->SetAutoSize(9, 11);
+    row->contrib->SetAutoSize(9, ZelkW5Mobil::Grown(11));
     row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 360, 8, Cell, 45);
 
     row->button = PrimaryButton(root, "Dugme", TalvorCorpsTexts::T("TAKE"), {width - 102, 15}, [row, press] {

@@ -4,6 +4,7 @@
 #include "UI/Season/TalvorCorpsTexts.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorTaskTexts.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -22,8 +23,9 @@ Ref<ZelkW5CorpsTierCell> ZelkW5CorpsTierCell::Create(const Ref<Box>& parent, uin
     cell->_glow = Img(Area(root, "Isik", {6, -4, 76, 76}), ZelkW5Ui::SoftGlow(), look.goldHi);
     cell->_chest = Icon(Area(root, "Sandik", {12, 2, 64, 64}), TalvorCorpsTexts::Chest(cell->Tier, /*open*/ false));
     Explain(cell->_chest, [cell] { return cell->Tip(); });
-    cell->_name =
-        Caption(root, "Ad", {0, 66, W, 16}, "", {.size = 12, .color = look.gold, .align = Align::Midline, .spacing = 1});
+    const float higher = ZelkW5Mobil::On() ? 4 : 0;    // its letters are larger
+    cell->_name = Caption(root, "Ad", {0, 66 - higher, W, 16 + higher}, "",
+                          {.size = 12, .color = look.gold, .align = Align::Midline, .spacing = 1});
     cell->_points = Caption(root, "Puan", {0, 82, W, 16}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
     const auto click = [cell, claim] {
         if (claim)

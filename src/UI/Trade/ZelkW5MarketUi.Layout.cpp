@@ -230,17 +230,19 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     Caption(card, "Girin", {11, 92, 240, 18}, ZelkW5Wording::Text(hintText), {.size = Th().sizeSecondary, .color = HintColor});
     Caption(card, "Miktar", {11, 118, 36, 18}, ZelkW5Wording::Text(countText), {.size = Th().sizeSecondary, .color = HintColor})
         ->SetCharacterSpacing(-2);
-    AddButton(card, "Arti", "+", {55, 117, 18, 20}, [this] { Step(1); });
-    ZelkW5Pieces::Framed(TL("KutuZemin", card, 74, 116, 76, 22), Th().line, {0.12f, 0.1f, 0.08f});
+    const bool isPhone = ZelkW5Mobil::On();    // a finger needs more of both signs
+    const float sign = isPhone ? 32 : 18, fieldX = isPhone ? 88 : 76, fieldWidth = isPhone ? 38 : 72;
+    AddButton(card, "Arti", "+", {isPhone ? 50.0f : 55, 117, sign, 20}, [this] { Step(1); });
+    ZelkW5Pieces::Framed(TL("KutuZemin", card, fieldX - 2, 116, fieldWidth + 4, 22), Th().line, {0.12f, 0.1f, 0.08f});
     constexpr int64_t mostTyped = 999;    // more than the mall sells at once: the price says how many that is
-    _count = ZelkW5Input::Create(TL("Kutu", card, 76, 117, 72, 20), "", /*numeric*/ true, 1, mostTyped);
+    _count = ZelkW5Input::Create(TL("Kutu", card, fieldX, 117, fieldWidth, 20), "", /*numeric*/ true, 1, mostTyped);
     _count->field->TextLabel()->SetAlign(Align::Center);
     _count->field->TextLabel()->SetColor({});
     _count->field->Submit.Add([this](const std::string&) {
         EnterFrame = Engine::Time::Frame();
         ConfirmBuy();
     });
-    AddButton(card, "Eksi", "−", {151, 117, 18, 20}, [this] { Step(-1); });
+    AddButton(card, "Eksi", "−", {isPhone ? 133.0f : 151, 117, sign, 20}, [this] { Step(-1); });
     AddButton(
         card, "Onayla", Capitals("W5.MKT.CONFIRM"), {178, 113, 96, 28}, [this] { ConfirmBuy(); }, ZelkW5Button::Kind::Primary);
     ZelkW5Esc::Register(this, ZelkW5Esc::Modal, [this] { return ConfirmOpen(); }, [this] { return CloseConfirm(), true; });

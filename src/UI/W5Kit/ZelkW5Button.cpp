@@ -81,8 +81,10 @@ void ZelkW5Button::Frame(const Ref<Image>& image, std::string_view text, float m
     light->MyNode().SetSiblingIndex(1);
 
     const Color ink = primary ? look.goldHi : look.txt;
-    const float above = ZelkW5Mobil::On() ? 3 : 0;    // letters grow there until they touch the edges
-    label = ZelkW5Ui::Text(ZelkW5Ui::Stretch("W5Yazi", Rect(), 6, above, 6, above), text, textSize, ink, Align::Midline);
+    const bool isPhone = ZelkW5Mobil::On();
+    const float above = isPhone ? 3 : 0, beside = isPhone ? 3 : 6;    // letters grow there until they touch the edges
+    label =
+        ZelkW5Ui::Text(ZelkW5Ui::Stretch("W5Yazi", Rect(), beside, above, beside, above), text, textSize, ink, Align::Midline);
     ZelkW5Ui::Title(label, textSize, ink, 4);
     if (ZelkW5Skin::CaptionFont())    // the same letters on all buttons, dressed or not
         label->SetFont(ZelkW5Skin::CaptionFont());

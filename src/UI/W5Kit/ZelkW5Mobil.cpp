@@ -243,7 +243,11 @@ void GrowPanel(const Ref<Box>& panel)
 {
     if (!On())
         return;
-    GrowMenu(panel);
+    constexpr float letters = 0.0235f;    // of the screen's height
+    const float scale = GrowMenu(panel).Y / panel->Height(), legible = HeightOnScreen(*panel->Parent()) * letters / scale;
+    for (const Ref<Engine::Ui::Label>& label : panel->MyNode().All<Engine::Ui::Label>(true))    // where their place allows
+        if (const auto& style = label->Style(); style.Size < legible)
+            label->SetAutoSize(style.AutoSize ? std::min(style.MinSize, style.Size) : style.Size, legible);
     const Rect& root = panel->Parent()->Area();
     KeepInside(panel, root, PanelRoom(root));
     Pad(panel);
