@@ -303,6 +303,8 @@ void ZelkAutoPathRunner::WatchMounting()
     _mountWait = Module()->MountHold = false;
     if (hasWalked)
         return Module()->Cancel(WalkedAway);
+    if (client->ServerSetPosCount != _setPosAtStart)
+        return WalkAgain("binişten sonra: ");    // the way began elsewhere
     _startedAt = Time::Now();
     if (std::string why; !client->RequestMoveAlong(Steps, why))
         Module()->Fail("binişten sonra: " + why);

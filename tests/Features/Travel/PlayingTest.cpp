@@ -167,6 +167,20 @@ TEST_F(Travel, TheWayToAnNpcTwoMapsAwayIsRiddenAndEndsInATalk)
     EXPECT_TRUE(Mounted(Self()));
 }
 
+TEST_F(Travel, WhoIsTakenElsewhereWhileMountingSetsOutFromThere)
+{
+    Wear(BlackHorse, WhipPlace);
+    Play.Command(".goto 1");
+    Play.Until("there", [&] { return Play.Client->SceneId == 1 && Play.Client->InTheWorld() && Play.Client->MapLoaded; });
+    ASSERT_TRUE(Path.GoToPos(1, 601, 681, Why)) << Why;
+    Play.Wait(1);
+    ASSERT_TRUE(Ride.IsMounting);
+    Play.Command(".tp 601 681");
+    Play.Until("the end", [&] { return Path.State != AutoPathState::Walking; });
+    EXPECT_EQ(Path.State, AutoPathState::Arrived);
+    EXPECT_LT((Self().Pos2() - Base::Vec2{601, 681}).Length(), 1);
+}
+
 TEST_F(Travel, AnotherOrderOrAnotherSceneEndsAWalkHalfWay)
 {
     const std::pair<std::function<void()>, const char*> cases[] = {
