@@ -181,27 +181,36 @@ void ZelkW5SettingsUi::ClickApply()
 {
     Assigning.reset();
     Applies++;
-    if (Tab == TabKeys) {
+    Apply(Tab);
+    Refresh();
+}
+
+/// What was changed on another page isn't lost.
+void ZelkW5SettingsUi::ClickOk()
+{
+    for (int32_t tab = 0; tab < TabCount; tab++)
+        if (tab != Tab && HasPending(tab))
+            Apply(tab);
+    ClickApply();
+    Show(false);
+}
+
+void ZelkW5SettingsUi::Apply(int32_t tab)
+{
+    if (tab == TabKeys) {
         ApplyKeys();
         EnsureVoiceKeyFree();
     }
-    const bool resizes = Tab == TabView && ChoosesScreen();
-    for (const auto& [key, value] : std::exchange(_pend[size_t(Tab)], {}))
+    const bool resizes = tab == TabView && ChoosesScreen();
+    for (const auto& [key, value] : std::exchange(_pend[size_t(tab)], {}))
         Store(key, value);
     ZelkSettingsUi::SaveOrTell(LogTag);
     if (resizes)
         ZelkSettings::ApplyGraphics();
-    else if (Tab == TabView)
+    else if (tab == TabView)
         ZelkSettings::ApplyShadows();
-    else if (Tab == TabPersonal)
+    else if (tab == TabPersonal)
         SendFlags();
-    Refresh();
-}
-
-void ZelkW5SettingsUi::ClickOk()
-{
-    ClickApply();
-    Show(false);
 }
 
 void ZelkW5SettingsUi::ClickDefault()

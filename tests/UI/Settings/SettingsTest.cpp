@@ -188,7 +188,8 @@ TEST_F(Menus, AKeyIsTakenFromWhoHadItAndWorksOnceApplied)
     Played.Press(Key::Escape);
     ASSERT_TRUE(Window.Open() && !Window.Assigning);
     EXPECT_EQ(std::pair(Window.KeyVal("SYSTEM1"), Window.KeyVal("ATTRIBUTE1")), std::pair(67, 0));
-    Played.Click("W5Ayarlar/BN_EXIT");
+    Window.ShowTab(Window.TabVoice);
+    Played.Click("W5Ayarlar/BN_EXIT");    // means all pages
     Played.Wait(0.5f);
     Played.Press(Key::C);
     EXPECT_TRUE(Menu.Open());
