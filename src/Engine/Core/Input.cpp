@@ -1,5 +1,6 @@
 #include "Engine/Core/Input.h"
 
+#include "Engine/Core/Time.h"
 #include "Engine/Core/Window.h"
 
 #include <bitset>
@@ -54,6 +55,7 @@ struct PutTouchEvent {
     int Finger;
     TouchPhase Phase;
     Vec2 Position;
+    float At;
 };
 std::vector<PutTouchEvent> putTouches;
 
@@ -75,13 +77,14 @@ void AdvanceTouches()
             waiting.push_back(event);
         else if (touch == now.Touches.end()) {
             if (event.Phase == TouchPhase::Began)
-                now.Touches.push_back({event.Finger, event.Phase, event.Position, {}});
+                now.Touches.push_back({event.Finger, event.Phase, event.Position, {}, event.At});
         } else if (Over(touch->Phase) || touch->Phase == TouchPhase::Began)    // it begins where it went down
             waiting.push_back(event);
         else {
             touch->Delta += event.Position - touch->Position;
             touch->Position = event.Position;
             touch->Phase = event.Phase;
+            touch->At = event.At;
         }
     }
     putTouches = std::move(waiting);
@@ -228,7 +231,10 @@ void PutWheel(float notches)
     Put([notches] { now.Wheel += notches; });
 }
 
-void PutTouch(int finger, TouchPhase phase, const Vec2& position) { putTouches.push_back({finger, phase, position}); }
+void PutTouch(int finger, TouchPhase phase, const Vec2& position, float secondsAgo)
+{
+    putTouches.push_back({finger, phase, position, Time::Real() - secondsAgo});
+}
 
 void PutText(std::string text)
 {

@@ -14,6 +14,7 @@ struct Touch {
     int Finger = 0;
     TouchPhase Phase = TouchPhase::Began;
     Vec2 Position, Delta;
+    float At = 0;    // when the finger did that, by Time::Real(): the frame that shows it may be much later
 };
 
 /// One key press or typed text, in the order of the hands.
@@ -57,7 +58,7 @@ void PutKey(Key key, bool down);    // down again while it is held: a repeat
 void PutMouse(const Vec2& position);
 void PutButton(int button, bool down);
 void PutWheel(float notches);
-void PutTouch(int finger, TouchPhase phase, const Vec2& position);
+void PutTouch(int finger, TouchPhase phase, const Vec2& position, float secondsAgo = 0);
 void PutText(std::string text);
 void PutComposition(std::string text);
 void Clear();                       // everything up, as when the window loses the focus

@@ -257,7 +257,8 @@ void Window::State::LetGo()
 void Window::State::TakeFinger(const SDL_TouchFingerEvent& event, TouchPhase phase)
 {
     const int finger = FingerNumber(event.fingerId);
-    Input::PutTouch(finger, phase, {event.x * float(Screen::Width()), (1 - event.y) * float(Screen::Height())});
+    const float secondsAgo = float(SDL_GetTicks() - event.timestamp) / 1000;
+    Input::PutTouch(finger, phase, {event.x * float(Screen::Width()), (1 - event.y) * float(Screen::Height())}, secondsAgo);
     if (phase == TouchPhase::Ended)
         Fingers[finger] = 0;
 }

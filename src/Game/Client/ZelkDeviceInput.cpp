@@ -76,10 +76,10 @@ std::optional<Vec2> ZelkDeviceInput::SingleTouchTap()
     }
     const Touch& touch = touches.front();
     if (touch.Phase == TouchPhase::Began)
-        _only = {touch.Position, Engine::Time::Real(), false};
+        _only = {touch.Position, touch.At, false};
     else if (touch.Phase == TouchPhase::Moved)
         _only.Moved |= (touch.Position - _only.Start).Length() > mostPixels;
-    else if (touch.Phase == TouchPhase::Ended && !_only.Moved && Engine::Time::Real() - _only.Since < LongestTap)
+    else if (touch.Phase == TouchPhase::Ended && !_only.Moved && touch.At - _only.Since < LongestTap)
         return Tapped(touch.Position);
     return std::nullopt;
 }
@@ -106,7 +106,7 @@ void ZelkDeviceInput::Follow(const Touch& touch)
         if (isOverUi)
             _onUi.insert(touch.Finger);
         else
-            _world[touch.Finger] = {touch.Position, Engine::Time::Real(), false};
+            _world[touch.Finger] = {touch.Position, touch.At, false};
         return;
     }
     const auto finger = _world.find(touch.Finger);
@@ -117,7 +117,7 @@ void ZelkDeviceInput::Follow(const Touch& touch)
     }
     auto& [start, since, moved] = finger->second;
     moved |= (touch.Position - start).Length() > TapMovePx;
-    if (touch.Phase == TouchPhase::Ended && !moved && Engine::Time::Real() - since < LongestTap && _world.size() == 1)
+    if (touch.Phase == TouchPhase::Ended && !moved && touch.At - since < LongestTap && _world.size() == 1)
         _tap = touch.Position;
     if (HasEnded(touch))
         _world.erase(finger);

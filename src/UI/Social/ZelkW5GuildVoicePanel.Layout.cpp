@@ -5,6 +5,7 @@
 #include "UI/Social/ZelkW5GuildVoicePanel.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -21,7 +22,7 @@ Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, const char* name, const char
                             std::function<void()> click, ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost)
 {
     const Ref<ZelkW5Button> button = ZelkW5Pieces::ButtonAt(parent, name, at, Capitals(key), std::move(click), kind);
-    button->label->SetAutoSize(9, std::max(12.0f, 0.42f * at.Height));
+    button->label->SetAutoSize(9, ZelkW5Mobil::Grown(std::max(12.0f, 0.42f * at.Height)));
     return button;
 }
 

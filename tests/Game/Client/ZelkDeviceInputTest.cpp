@@ -125,15 +125,29 @@ TEST_F(HandsTest, AFingerTapsOrTurns)
     Finger(1, TouchPhase::Ended, {540, 500});
     EXPECT_EQ(Input.TryGetTap(), std::nullopt) << "it was a turn";
 
-    Finger(1, TouchPhase::Began, {500, 500});
+    Finger(1, TouchPhase::Began, {500, 500}, 0.6f);
     Input.TryGetTap();
-    Finger(1, TouchPhase::Ended, {500, 500}, 0.6f);
+    Finger(1, TouchPhase::Ended, {500, 500});
     EXPECT_EQ(Input.TryGetTap(), std::nullopt) << "it stayed too long";
 
     Finger(1, TouchPhase::Began, {50, 500});
     Input.GetCameraDelta();
     Finger(1, TouchPhase::Moved, {500, 500});
     EXPECT_EQ(Input.GetCameraDelta().Yaw, 0) << "it came from a window";
+}
+
+TEST_F(HandsTest, ATapIsntLostInSlowFrames)
+{
+    for (const bool withControls : {true, false}) {
+        ZelkMobileMode::ForTests(withControls, 1);
+        Engine::Input::PutTouch(1, TouchPhase::Began, {500, 500}, /*secondsAgo*/ 0.2f);
+        Engine::Input::PutTouch(1, TouchPhase::Ended, {500, 500});
+        Frame(0.8f);
+        EXPECT_EQ(Input.TryGetTap(), std::nullopt);
+        Frame(0.8f);
+        EXPECT_EQ(Input.TryGetTap(), (Vec2{500, 500})) << withControls;
+        Frame();
+    }
 }
 
 TEST_F(HandsTest, TwoFingersZoomAndTurn)
