@@ -382,6 +382,7 @@ TEST_F(Drawing, APassGetsOnlyWhatStandsOnItsRenderingLayers)
     EXPECT_EQ(colours(), (std::array{Red, Green, Blue}));
     const Base::Subscription begin = Camera::BeforeRender.Subscribe([&](Camera& camera) { camera.Enqueue(marks); });
     EXPECT_EQ(colours(), (std::array{Clear, Green, Clear}));
+    Graphics::DrawFrame();    // the crowd was for this one only
 }
 
 TEST_F(Drawing, TheWorldMayBeCoarserThanTheWindow)
