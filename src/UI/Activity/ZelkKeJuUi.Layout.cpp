@@ -47,7 +47,8 @@ void ZelkKeJuUi::BuildInvite()
 void ZelkKeJuUi::BuildExam()
 {
     UsePanel("SinavPenceresi", Middle, {0, 30}, {560, 480});
-    if (ZelkMobileHud::Wanted()) {    // answers are given with a thumb, against the clock
+    const bool isPhone = ZelkMobileHud::Wanted();
+    if (isPhone) {    // answers are given with a thumb, against the clock
         Win->SetPosition({});
         Win->SetScale(std::clamp(Win->Parent()->Height() * 0.95f / Win->Height(), 1.0f, PhoneScale));
     }
@@ -57,10 +58,11 @@ void ZelkKeJuUi::BuildExam()
     _qno = PanelKit::Label(Win, "", 14, OptionColor, Align::TopLeft, 16, -42, 260, 20);
     _count = PanelKit::Label(Win, "", 14, {1, 0.85f, 0.4f, 1}, Align::TopRight, 284, -42, 260, 20);
     _question = PanelKit::Label(Win, "", 15, Color(), Align::TopLeft, 16, -68, 528, 60, Wraps);
+    const float answerHeight = isPhone ? 36 : 28;
     for (int32_t i = 0; i < std::ssize(_opts); i++) {
-        const Vec2 place{i % 2 ? 284.0f : 16.0f, -134 - 34 * float(i / 2)};
-        _opts[i] =
-            PlacedButton(Win, std::string(1, char('A' + i)), {TopLeft, place, {260, 28}}, [this, i] { OptionClicked(i + 1); });
+        const Vec2 place{i % 2 ? 284.0f : 16.0f, -134 - (answerHeight + 6) * float(i / 2)};
+        _opts[i] = PlacedButton(Win, std::string(1, char('A' + i)), {TopLeft, place, {260, answerHeight}},
+                                [this, i] { OptionClicked(i + 1); });
         _optText[i] = _opts[i]->MyNode().FindBelow<Label>(true);
         _optText[i]->Box().Stretch(8, 0, 8, 0);
         _optText[i]->SetAlign(Align::MidlineLeft);
@@ -68,13 +70,14 @@ void ZelkKeJuUi::BuildExam()
         _optText[i]->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     }
     _reward = PanelKit::Label(Win, "", 12, {0.62f, 0.84f, 1, 1}, Align::TopLeft, 16, -240, 528, 36, Wraps);
+    const float helpHeight = isPhone ? 30 : 22, lower = isPhone ? 22 : 0;
     for (int32_t i = 0; i < std::ssize(_helpLbl); i++) {
-        const float y = -280 - 26 * float(i);
-        _helpLbl[i] = PanelKit::Label(Win, "", 12, Color(), Align::MidlineLeft, 16, y, 450, 22);
-        PlacedButton(Win, "Kullan", {TopLeft, {476, y}, {68, 22}, 12}, [this, i] { HelpClicked(i); });
+        const float y = -280 - (helpHeight + 4) * float(i);
+        _helpLbl[i] = PanelKit::Label(Win, "", 12, Color(), Align::MidlineLeft, 16, y, 450, helpHeight);
+        PlacedButton(Win, "Kullan", {TopLeft, {476, y}, {68, helpHeight}, 12}, [this, i] { HelpClicked(i); });
     }
-    _helpRet = PanelKit::Label(Win, "", 12, {1, 0.6f, 0.5f, 1}, Align::TopLeft, 16, -360, 528, 18);
-    _totals = PanelKit::Label(Win, "", 13, Color(), Align::TopLeft, 16, -386, 528, 70, Wraps);
+    _helpRet = PanelKit::Label(Win, "", 12, {1, 0.6f, 0.5f, 1}, Align::TopLeft, 16, -360 - lower, 528, 18);
+    _totals = PanelKit::Label(Win, "", 13, Color(), Align::TopLeft, 16, -386 - lower, 528, 70, Wraps);
 }
 
 void ZelkKeJuUi::BuildQuit()
