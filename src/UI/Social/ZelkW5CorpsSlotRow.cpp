@@ -83,7 +83,12 @@ void ZelkW5CorpsSlotRow::Fill(const TalvorCorpsInfo* info, const TalvorCorpsSlot
                      : look.txt);
 
     contrib->SetText(Contribution() > 0 ? TalvorCorpsTexts::T("CONTRIB", Contribution()) : "");
-    contrib->Box().Parent()->SetActive(Contribution() > 0);
+    const Ref<Box> pill = contrib->Box().Parent();
+    pill->SetActive(Contribution() > 0);
+    if (const float width = pill->Width(); ZelkW5Mobil::On() && contrib->PreferredWidth() > width) {    // in two lines
+        contrib->SetWrap(true);
+        ZelkW5Ui::PlaceTL(pill, pill->Position().X, 7, width, 40);
+    }
     const TalvorCorpsBoardDef* const def = TalvorCorpsData::Task(TaskId);
     ZelkW5RewardCell::Fill(cells, def ? &def->reward : nullptr);
 
