@@ -96,6 +96,13 @@ void InputField::Deselected()
     End();
 }
 
+Ref<InputField> InputField::Current()
+{
+    const Ref<EventSystem> events = EventSystem::Current();
+    const Ref<Node> selected = events ? events->SelectedNode() : nullptr;
+    return selected ? selected->Find<InputField>() : nullptr;
+}
+
 void InputField::Deactivate()
 {
     const Ref<EventSystem> events = EventSystem::Current();

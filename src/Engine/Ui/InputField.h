@@ -43,6 +43,7 @@ public:
     Color SelectionColor = Color::Of(168, 206, 255, 192);
 
     // Editing.
+    static Ref<InputField> Current();    // the selected one, whether it has the focus or not; null: none
     bool IsFocused() const { return _focused; }
     void Activate() { Select(); }
     void Deactivate();

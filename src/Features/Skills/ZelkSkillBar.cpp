@@ -1,6 +1,5 @@
 #include "Features/Skills/ZelkSkillBar.h"
 
-#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemHotkeys.h"
@@ -66,12 +65,7 @@ void ZelkSkillBar::Update()
         BindLegacy();
 }
 
-bool ZelkSkillBar::InputFieldFocused()
-{
-    const auto events = Engine::Ui::EventSystem::Current();
-    const Ref<Engine::Node> selected = events ? events->SelectedNode() : nullptr;
-    return selected && selected->Find<Engine::Ui::InputField>();
-}
+bool ZelkSkillBar::InputFieldFocused() { return bool(Engine::Ui::InputField::Current()); }
 
 // ---- what it holds
 

@@ -31,8 +31,7 @@ bool IsFieldFocused()
     const Ref<Ui::EventSystem> events = Ui::EventSystem::Current();
     if (events && events->TypedFrame == Time::Frame())
         return true;
-    const Ref<Node> selected = events ? events->SelectedNode() : Ref<Node>();
-    const Ref<Ui::InputField> field = selected ? selected->Find<Ui::InputField>() : Ref<Ui::InputField>();
+    const Ref<Ui::InputField> field = Ui::InputField::Current();
     return field && field->IsFocused();
 }
 

@@ -4,7 +4,6 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
-#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
@@ -140,9 +139,7 @@ bool ZelkChatBox::WorldClicked() const
 
 bool ZelkChatBox::WritesElsewhere() const
 {
-    const auto events = Engine::Ui::EventSystem::Current();
-    const Ref<Engine::Node> selected = events ? events->SelectedNode() : nullptr;
-    const Ref<InputField> field = selected ? selected->Find<InputField>() : nullptr;
+    const Ref<InputField> field = InputField::Current();
     return field && field != Field && field->IsFocused();
 }
 

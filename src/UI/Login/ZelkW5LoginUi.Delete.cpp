@@ -1,7 +1,6 @@
 // A character is deleted: after a question, and with its password where it has one. Nobody keeps that.
 
 #include "Engine/Ui/Button.h"
-#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
@@ -163,9 +162,7 @@ bool ZelkW5LoginUi::DeleteKeyAllowed() const
 {
     if (DialogOpen())
         return false;
-    const auto events = Engine::Ui::EventSystem::Current();
-    const Ref<Node> selected = events ? events->SelectedNode() : nullptr;
-    const Ref<InputField> field = selected ? selected->Find<InputField>() : nullptr;
+    const Ref<InputField> field = InputField::Current();
     return !field || !field->IsFocused();    // there the key deletes a letter
 }
 

@@ -5,7 +5,6 @@
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
@@ -34,11 +33,7 @@ constexpr const char* CurtainSource = "ZelkUI/Tex/ui_693";
 constexpr float FullAlpha = 220;
 constexpr ZelkW5GuideUser FirstTalk{Quests::ZelkFirstFlags::FirstTalkToNpc};
 
-bool TypingNow()
-{
-    const auto events = Ui::EventSystem::Current();
-    return events && events->SelectedNode() && events->SelectedNode()->Find<InputField>();
-}
+bool TypingNow() { return bool(InputField::Current()); }
 
 Ref<Box> ChildOrNew(const Ref<Box>& parent, const std::string& name, const Ui::Placement& place)
 {

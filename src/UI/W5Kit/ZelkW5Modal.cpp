@@ -169,9 +169,7 @@ void ZelkW5Modal::SetOkEnabled(bool enabled)
 
 bool ZelkW5Modal::OtherFieldFocused() const
 {
-    const auto system = Engine::Ui::EventSystem::Current();
-    const Ref<Node> selected = system ? system->SelectedNode() : nullptr;
-    const Ref<InputField> field = selected ? selected->Find<InputField>() : nullptr;
+    const Ref<InputField> field = InputField::Current();
     return field && !(input && input->field == field);
 }
 

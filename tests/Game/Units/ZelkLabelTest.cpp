@@ -32,6 +32,19 @@ protected:
         return Eye->WorldToScreen(to).Y - Eye->WorldToScreen(from).Y;
     }
 
+    /// A passer's name just behind that of another passer, so many em beside it.
+    Ref<ZelkLabel> PutOneBehind(float em) const
+    {
+        const Vec3 ahead = Eye->MyNode().Forward() * 10, aside = Eye->MyNode().WorldRotation() * Vec3{1, 0, 0};
+        const float metre = Eye->WorldToScreen(ahead + aside).X - Eye->WorldToScreen(ahead).X;
+        const Ref<Node> other = Node::Create("Other");
+        const Ref<ZelkLabel> far = ZelkLabel::Create(other, 3, Ui::Markup::Plain("Baran"));
+        Plate->weight = far->weight = [] { return ZelkLabel::Weight::Passer; };
+        Owner->SetWorldPosition(ahead);
+        other->SetWorldPosition(ahead * 1.01f + aside * (em * Plate->EmPx(Eye) / metre));
+        return far;
+    }
+
     TestData::CleanWorld World;
     Ref<Camera> Eye = Node::Create("Camera")->Add<Camera>();
     Ref<Node> Owner = Node::Create("Owner");
@@ -103,13 +116,7 @@ TEST_F(ZelkLabelTest, OfTwoNamesThatLieOnEachOtherTheWeightierOrNearerStays)
 
 TEST_F(ZelkLabelTest, APictureOverANameKeepsOtherNamesAway)
 {
-    const Vec3 ahead = Eye->MyNode().Forward() * 10, aside = Eye->MyNode().WorldRotation() * Vec3{1, 0, 0};
-    const float metre = Eye->WorldToScreen(ahead + aside).X - Eye->WorldToScreen(ahead).X;
-    const Ref<Node> other = Node::Create("Other");
-    const Ref<ZelkLabel> far = ZelkLabel::Create(other, 3, Ui::Markup::Plain("Baran"));
-    Plate->weight = far->weight = [] { return ZelkLabel::Weight::Passer; };
-    Owner->SetWorldPosition(ahead);
-    other->SetWorldPosition(ahead * 1.01f + aside * (5 * Plate->EmPx(Eye) / metre));
+    const Ref<ZelkLabel> far = PutOneBehind(5);
     const auto isSeen = [&] {
         for (int i = 0; i < 12; i++)
             Engine::World::Frame(0.1f);
@@ -125,13 +132,7 @@ TEST_F(ZelkLabelTest, APictureOverANameKeepsOtherNamesAway)
 
 TEST_F(ZelkLabelTest, AFingerBesideAShownNameMeansWhoseHasFadedThere)
 {
-    const Vec3 ahead = Eye->MyNode().Forward() * 10, aside = Eye->MyNode().WorldRotation() * Vec3{1, 0, 0};
-    const float metre = Eye->WorldToScreen(ahead + aside).X - Eye->WorldToScreen(ahead).X;
-    const Ref<Node> other = Node::Create("Other");
-    const Ref<ZelkLabel> far = ZelkLabel::Create(other, 3, Ui::Markup::Plain("Baran"));
-    Plate->weight = far->weight = [] { return ZelkLabel::Weight::Passer; };
-    Owner->SetWorldPosition(ahead);
-    other->SetWorldPosition(ahead * 1.01f + aside * (1.5f * Plate->EmPx(Eye) / metre));
+    const Ref<ZelkLabel> far = PutOneBehind(1.5f);
     for (int i = 0; i < 12; i++)
         Engine::World::Frame(0.1f);
     ASSERT_TRUE(Plate->DrawnNow() && !far->DrawnNow());
