@@ -7,6 +7,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -176,6 +177,7 @@ void ZelkW5PrivateChat::LiftAbove(const Ref<Box>& layer, std::function<bool()> k
     Node& root = _liftRoot->MyNode();
     root.SetParent(&layer->Parent()->MyNode());
     root.SetActive(true);
+    ZelkW5Front::RaiseFeature(&root);    // so that a press brings it up again
     root.SetLastSibling();
     root.SetSiblingIndex(layer->MyNode().SiblingIndex() + 1);
     _liftScaled->SetPlace(_home->Place());

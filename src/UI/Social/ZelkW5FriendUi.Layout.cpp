@@ -243,19 +243,19 @@ void ZelkW5FriendUi::BuildAutoReply()
     hover->enter = [this] { _arScroll = false; };
     hover->exit = [this] { _arScroll = _arOnLocal; };
     _arInfo = Txt(TL("Yazi", _arInfoClip, 0, 0, 2000, M::ReplyH), "", {.color = ZelkW5Skin::TextDim});
-    BuildReplyList(std::min(x, M::Win.X - M::Pad - M::ReplyListW));
+    BuildReplyList(std::min(x, M::Win.X - M::Pad - M::ReplyListW()));
 }
 
 void ZelkW5FriendUi::BuildReplyList(float x)
 {
     const std::vector<uint32_t> ids = ReplyIds();
-    _arList = TL("LIST_AUTO_REPLY", _content, x, M::ReplyY() + 36, M::ReplyListW, float(ids.size()) * M::ReplyRowH() + 12);
+    _arList = TL("LIST_AUTO_REPLY", _content, x, M::ReplyY() + 36, M::ReplyListW(), float(ids.size()) * M::ReplyRowH() + 12);
     Frame(_arList);
     for (int32_t k = 0; k < std::ssize(ids); k++) {
-        const Ref<Box> row = TL("Satir" + std::to_string(k), _arList, 6, 6 + M::ReplyRowH() * float(k), 248, M::ReplyRowH());
+        const Ref<Box> row = TL("Satir" + std::to_string(k), _arList, 6, 6 + M::ReplyRowH() * float(k), M::ReplyListW() - 12, M::ReplyRowH());
         MakeClickable(row, [this, k] { PickReply(k); });
         Hover(row, 0.5f, 0.08f);
-        Txt(TL("Yazi", row, 10, 0, 228, M::ReplyRowH()), _arRows.emplace_back(Word(ids[size_t(k)])), {});
+        Txt(TL("Yazi", row, 10, 0, row->Width() - 20, M::ReplyRowH()), _arRows.emplace_back(Word(ids[size_t(k)])), {});
     }
     _arList->SetActive(false);
 }

@@ -131,7 +131,7 @@ void ZelkW5FriendUi::Pm(Grp g, uint32_t gid)
     const std::string name = NameOf(g, gid);
     if (Blacklisted(g, gid) || name.empty() || !Ui->Chat)
         return;
-    Comrades::Whisper(Ui, gid, name);
+    Comrades::Whisper(Ui, gid, name, Root, [self = Ref(this)] { return self && self->Open(); });
     Call("PM " + name);
 }
 

@@ -28,7 +28,8 @@ public:
         static float RowH() { return ZelkW5Mobil::On() ? 50 : 32; }
         static float ReplyY() { return ListY() - 44; }
         static float ReplyRowH() { return ZelkW5Mobil::On() ? 42 : 30; }
-        static constexpr float ReplyH = 34, ReplyListW = 260, ApplyAbove = 240;
+        static float ReplyListW() { return ZelkW5Mobil::On() ? 360 : 260; }
+        static constexpr float ReplyH = 34, ApplyAbove = 240;
         static constexpr float MenuW = 220, MenuPad = 8, MenuRowH = 34, BoxW = 440, BoxPad = 22, DimAlpha = 0.45f;
         static constexpr Color Offline{117 / 255.0f, 118 / 255.0f, 118 / 255.0f, 1};
     };

@@ -3,10 +3,14 @@
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Graphic.h"
 #include "Features/Skills/ZelkSkillBar.h"
+#include "Features/Social/ZelkFriends.h"
+#include "Features/ZelkSystemSet.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
+#include "SelfTests/Hands.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
+#include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -111,6 +115,34 @@ TEST(WhatLiesOnTop, TheWindowThatOpenedOrWasPressedLast)
             game.Wait(0.5f);
         }
     EXPECT_GT(pressed, 5);
+}
+
+TEST(WhatLiesOnTop, ATalkWithAFriendOverTheListUntilThatIsPressed)
+{
+    PlayedGame game({.Phone = true});
+    game.Join("Bora");
+    const auto list = UI::ZelkW5FriendUi::Instance;
+    const auto talks = UI::ZelkW5PrivateChat::Instance;
+    std::string why;
+    game.Modules().Friends->AddByName("Bora", why, Protocol::Game::FriendListType::Enemy);
+    game.Until("an enemy", [&] { return game.Modules().Friends->FindByName("Bora", Protocol::Game::FriendListType::Enemy); });
+    const uint32_t bora = game.Modules().Friends->FindByName("Bora", Protocol::Game::FriendListType::Enemy)->GlobalId;
+    list->Show(true);
+    game.Wait(0.5f);
+    list->Pm(UI::ZelkW5FriendUi::Grp::Enemy, bora);
+    game.Wait(0.5f);
+
+    const auto talk = talks->WindowRect(bora), friends = list->WindowRect();
+    ASSERT_TRUE(talk);
+    talk->SetPosition({60, 60});    // a corner of each looks out
+    game.Frame();
+    const Engine::Rect above = UI::ZelkW5Mobil::ScreenRect(talk, talk->CanvasCamera()),
+                       below = UI::ZelkW5Mobil::ScreenRect(friends, friends->CanvasCamera());
+    EXPECT_TRUE(Reaches(below.Center(), *talk));
+    game.Play(SelfTests::Hands::Tap(Engine::Vec2{below.Center().X, below.Y + 4}));
+    EXPECT_TRUE(Reaches(below.Center(), *friends)) << "once the list was pressed";
+    game.Play(SelfTests::Hands::Tap(Engine::Vec2{above.Right() - 4, above.Center().Y}));
+    EXPECT_TRUE(Reaches(below.Center(), *talk)) << "once the talk was pressed";
 }
 
 TEST(WhatLiesOnTop, AWindowCoversTheButtonsOfTheHud)
