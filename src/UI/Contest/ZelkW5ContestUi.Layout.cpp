@@ -7,6 +7,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 // A box is handed to its member last, so that one which is half built stays hidden and unused.
@@ -67,6 +68,7 @@ Ref<Image> Bar(const Ref<Box>& window, std::string_view name, const Engine::Rect
 void ZelkW5ContestUi::BuildWait()
 {
     const SmallBox box = MakeSmallBox(Scaled, "NUIHappyFightingWaitDlg", {WaitW, WaitH}, 13);
+    ZelkW5OnWorld::KeepBelowWindows(box.Rect);
     const Ref<Box> catcher = ZelkW5Ui::Stretch("Tik", box.Rect);
     MakeClickable(catcher, [this] { WaitClicked(); });
     const auto paints = [frame = box.Frame](Color color) {
@@ -94,6 +96,7 @@ void ZelkW5ContestUi::BuildRankButton()
 {
     const Ref<Box> button = Area(Scaled, "NUISHOWZHANGCHANGUI", {1470, 8, 150, 34});
     button->SetActive(false);
+    ZelkW5OnWorld::KeepBelowWindows(button);
     ZelkW5Ui::Panel(button);
     MakeClickable(ZelkW5Ui::Stretch("Tik", button), [this] { RankClicked(); });
     Drawn(Area(button, "Kalkan", {4, 2, 28, 30}), ContestTexts::ButtonShield())->SetKeepsAspect(true);

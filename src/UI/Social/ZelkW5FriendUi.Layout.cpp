@@ -252,7 +252,8 @@ void ZelkW5FriendUi::BuildReplyList(float x)
     _arList = TL("LIST_AUTO_REPLY", _content, x, M::ReplyY() + 36, M::ReplyListW(), float(ids.size()) * M::ReplyRowH() + 12);
     Frame(_arList);
     for (int32_t k = 0; k < std::ssize(ids); k++) {
-        const Ref<Box> row = TL("Satir" + std::to_string(k), _arList, 6, 6 + M::ReplyRowH() * float(k), M::ReplyListW() - 12, M::ReplyRowH());
+        const Ref<Box> row =
+            TL("Satir" + std::to_string(k), _arList, 6, 6 + M::ReplyRowH() * float(k), M::ReplyListW() - 12, M::ReplyRowH());
         MakeClickable(row, [this, k] { PickReply(k); });
         Hover(row, 0.5f, 0.08f);
         Txt(TL("Yazi", row, 10, 0, row->Width() - 20, M::ReplyRowH()), _arRows.emplace_back(Word(ids[size_t(k)])), {});

@@ -2,6 +2,8 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Graphic.h"
+#include "Features/Contest/ZelkArena.h"
+#include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/ZelkSystemSet.h"
@@ -150,12 +152,14 @@ TEST(WhatLiesOnTop, AWindowCoversTheButtonsOfTheHud)
     const struct {
         bool Phone;
         std::vector<const char*> Pieces;
-    } cases[] = {{false, {"VipEvcilDugmesi"}}, {true, {"VipEvcilDugmesi", "MenuDugmesi", "SohbetDugmesi", "Saldiri"}}};
+    } cases[] = {{false, {"VipEvcilDugmesi"}},
+                 {true, {"VipEvcilDugmesi", "MenuDugmesi", "SohbetDugmesi", "Saldiri", "NUIHappyFightingWaitDlg"}}};
     for (const auto& [phone, pieces] : cases) {
         PlayedGame game({.Phone = phone});
         game.Wait(2);
         UI::ZelkW5VipPetUi::Instance->Show();    // which raises its root, with the button
         UI::ZelkW5VipPetUi::Instance->Hide();
+        Systems::Running<Contest::ZelkArena>()->WaitBoxOpen = true;
         const auto hunt = UI::ZelkW5AutoKillUi::Instance;    // the lowest window: it is built inside the HUD
         for (const char* name : pieces) {
             const Box& piece = game.See(name);
