@@ -217,7 +217,7 @@ void ZelkW5LoginUi::FollowMapEntering(NetPhase phase)
     }
 }
 
-/// A connection that a launcher has started ends the program with it.
+/// A connection that a launcher has started ends the program with it. Who has logged in by the form finds that again.
 void ZelkW5LoginUi::FollowLaunchEnd(NetPhase phase)
 {
     if (_oldPhaseSince)
@@ -225,6 +225,8 @@ void ZelkW5LoginUi::FollowLaunchEnd(NetPhase phase)
     switch (LaunchCloseFor(KeyLaunch(), _launchTried, phase, _launchFailShown, _client->ClosedByPlayer)) {
     case LaunchClose::None: break;
     case LaunchClose::QuitSilently:
+        if (_gate == ZelkLoginGate::Mobile)
+            return MobilGirisPaneli();
         _launchFailShown = true;
         Base::Wipe(_mobilPw);
         Base::Log::Info("[W5] oyuncu çıkışı: uyarısız kapanış");

@@ -6,6 +6,8 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "TestData/SecureDoor.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -118,6 +120,22 @@ TEST_F(MobileLogin, WhomTheLoginServerRefusesComesBackToTheForm)
     EXPECT_FALSE(Ui->ModalShown());
     EXPECT_EQ(Web.Queries().size(), 1u) << "nobody logs in again with the same account";
     WornKey.reset();
+    Enter("secret");
+    Reach(Screen::Select);
+}
+
+TEST_F(MobileLogin, WhoGoesBackToTheLoginScreenCanLogInAgain)
+{
+    Open();
+    Enter("secret");
+    Reach(Screen::Select);
+    Ui->DoBegin();
+    Until("the village", [&] { return Client->InTheWorld() && Client->MapLoaded && !Client->MapEntering(); });
+    PlayedGame::Ui->SystemMenu->ToLogin();
+    Reach(Screen::Login);
+    EXPECT_FALSE(Engine::Application::Quitting());
+    EXPECT_EQ(Web.Queries().size(), 1u);
+    EXPECT_EQ(Ui->PassField()->Text(), "");
     Enter("secret");
     Reach(Screen::Select);
 }
