@@ -41,10 +41,11 @@ struct Team {
         const auto found = std::ranges::find(Members, gid, [](const Mate& mate) { return mate.Told.GlobalId; });
         return found == Members.end() ? nullptr : &*found;
     }
-    void Tell(const SPackMessage& message) const
+    void Tell(const SPackMessage& message, const Mate* butNot = nullptr) const
     {
         for (const Mate& mate : Members)
-            mate.Who->Send(message);
+            if (&mate != butNot)
+                mate.Who->Send(message);
     }
     SPackMessage Info() const
     {
@@ -113,7 +114,7 @@ void Watch(GameWorld& world, uint32_t id)
     for (Mate& mate : team.Members) {
         const TeamMemberRecord before = std::exchange(mate.Told, RecordOf(*mate.Who, mate.Told.Slot));
         if (before.SceneRaw != mate.Told.SceneRaw)
-            team.Tell(TeamMessages::Change(TeamChange::SceneChanged, mate.Told, team.Header.LeaderGlobalId));
+            team.Tell(TeamMessages::Change(TeamChange::SceneChanged, mate.Told, team.Header.LeaderGlobalId), &mate);
         if (before.Level != mate.Told.Level)
             team.Tell(TeamMessages::MemberLevel(mate.Told.GlobalId, mate.Told.Level));
     }
