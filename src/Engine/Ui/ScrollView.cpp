@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/ScrollBar.h"
 
 #include <cmath>
@@ -20,6 +21,15 @@ Ref<ScrollView> Around(const ScrollView& view)
 {
     const Ref<Node> parent = view.MyNode().Parent();
     return parent ? parent->FindAbove<ScrollView>() : nullptr;
+}
+
+/// Where the pointer has come far enough for a drag. A quick finger is well beyond it in the next frame, which is not to be lost.
+Vec2 WhereDragBegins(const PointerEvent& e)
+{
+    const Ref<EventSystem> events = EventSystem::Current();
+    const float threshold = events && e.UsesThreshold ? float(events->DragThreshold) : 0;
+    const Vec2 way = e.Position - e.PressPosition;
+    return way.Length() > threshold ? e.PressPosition + way * (threshold / way.Length()) : e.Position;
 }
 
 /// How far a content follows that is dragged so far beyond its end.
@@ -152,7 +162,7 @@ void ScrollView::PointerScrolled(PointerEvent& e)
 void ScrollView::DragBegan(PointerEvent& e)
 {
     const Ref<Box> viewport = Viewport();
-    const std::optional<Vec2> at = viewport ? viewport->FromScreen(e.Position, viewport->CanvasCamera()) : std::nullopt;
+    const std::optional<Vec2> at = viewport ? viewport->FromScreen(WhereDragBegins(e), viewport->CanvasCamera()) : std::nullopt;
     if (e.Button != PointerButton::Left || !_content || !at)
         return;
     Stop();

@@ -124,9 +124,9 @@ TEST_F(Scrolling, ThePositionHoldsWhileTheContentChanges)
 TEST_F(Scrolling, ADragGoesOnByItself)
 {
     Button(true);
-    MoveTo(150, 211);    // it begins here
-    MoveTo(150, 251);
-    MoveTo(150, 281);
+    MoveTo(150, 210);    // it begins here
+    MoveTo(150, 250);
+    MoveTo(150, 280);
     EXPECT_EQ(Hidden(), 70);
     Button(false);
     Frame(3);
@@ -141,12 +141,26 @@ TEST_F(Scrolling, ADragGoesOnByItself)
 
     Button(true);
     View->Inertia = false;
-    MoveTo(150, 250);
-    MoveTo(150, 240);
+    MoveTo(150, 270);
+    MoveTo(150, 260);
     EXPECT_FLOAT_EQ(Hidden(), stopped - 10);
     Button(false);
     Frame(2);
     EXPECT_FLOAT_EQ(Hidden(), stopped - 10);
+}
+
+TEST_F(Scrolling, AQuickSwipeScrollsAsFarAsASlowOne)
+{
+    View->Inertia = false;
+    for (const int steps : {1, 2, 15}) {
+        View->SetVerticalPosition(1);
+        MoveTo(150, 120);
+        Button(true);
+        for (int i = 1; i <= steps; i++)
+            MoveTo(150, 120 + 150 * float(i) / float(steps));
+        Button(false);
+        EXPECT_FLOAT_EQ(Hidden(), 140) << "in " << steps << " frames";
+    }
 }
 
 TEST_F(Scrolling, AListAtItsEndDrawsThePageAroundIt)
@@ -156,7 +170,7 @@ TEST_F(Scrolling, AListAtItsEndDrawsThePageAroundIt)
     Frame();
     Button(true);
     for (const auto& [y, ownRows, page] :
-         {std::tuple{220.5f, 0, 0}, {240.5f, 20, 0}, {290.5f, 50, 0}, {310.5f, 50, 20}, {300.5f, 50, 10}}) {
+         {std::tuple{220.0f, 0, 0}, {240.0f, 20, 0}, {290.0f, 50, 0}, {310.0f, 50, 20}, {300.0f, 50, 10}}) {
         MoveTo(150, y);
         EXPECT_FLOAT_EQ(rows->Position().Y, float(ownRows)) << y;
         EXPECT_FLOAT_EQ(Hidden(), float(page)) << y;
@@ -190,9 +204,9 @@ TEST_F(Scrolling, ASlantingDragMovesALaneAndThePageAroundIt)
     Input::PutMouse({160, 210});
     Frame();
     Button(true);
-    MoveTo(160, 220.5f);
+    MoveTo(160, 220);
     for (const auto& [x, y, ownCards, page] :
-         {std::tuple{150, 240.5f, -10, 20}, {140, 270.5f, -20, 50}, {100, 290.5f, -40, 70}}) {
+         {std::tuple{150, 240.0f, -10, 20}, {140, 270.0f, -20, 50}, {100, 290.0f, -40, 70}}) {
         MoveTo(float(x), y);
         EXPECT_FLOAT_EQ(cards->Position().X, float(ownCards)) << x;
         EXPECT_FLOAT_EQ(Hidden(), float(page)) << y;
