@@ -22,6 +22,7 @@ void Play(const std::function<void(PlayedGame&)>& play, PlayOptions options)
     }
     if (const std::string quality = Application::Argument("--quality"); !quality.empty())
         options.Arguments.insert(options.Arguments.end(), {"-zelkGrafik", quality});
+    const bool interfaceAlone = Application::HasArgument("--interface");    // the game has arguments of its own
     const bool isOffScreen = Graphics::Device() == Graphics::Kind::OffScreen;
     if (isOffScreen)
         Graphics::Close();
@@ -46,6 +47,8 @@ void Play(const std::function<void(PlayedGame&)>& play, PlayOptions options)
     });
     Zelk::Base::Guard::Run("playing", [&] { play(*game); });
     game->Wait(0.35f);    // windows take a moment to open
+    if (interfaceAlone)
+        return;
     camera->LayerMask = layers;
     noWeather->DestroyNow();
     Zelk::Grafik::ZelkGrafik::ConfigureCamera(camera);

@@ -114,7 +114,8 @@ std::vector<std::string> PageNames(const std::vector<std::string>& words)
     for (size_t i = 0; i < words.size(); i++)
         if (!words[i].starts_with("--"))
             names.push_back(words[i]);
-        else if (words[i] != "--phone" && words[i] != "--english" && words[i] != "--find-turkish" && words[i] != "--find-small")
+        else if (constexpr std::string_view switches[] = {"--phone", "--english", "--interface", "--find-turkish", "--find-small"};
+                 std::ranges::count(switches, words[i]) == 0)
             i++;    // its value
     return names;
 }
@@ -146,7 +147,7 @@ int FindTurkish(const std::vector<std::string>& wanted)
 /// What a player with a phone can't read, hit or reach. Nothing is drawn.
 int FindSmall(const std::vector<std::string>& wanted)
 {
-    constexpr float untilTouchAreasHaveGrown = 1.2f;
+    constexpr float untilTouchAreasHaveGrown = 1.4f;
     std::set<std::string> found;
     for (const Gallery::Page* page : Gallery::Page::All()) {
         if (wanted.empty() ? !page->Name.starts_with("game-")

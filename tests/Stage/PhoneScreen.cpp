@@ -28,8 +28,7 @@ namespace PhoneScreen {
 
 namespace {
 
-// In millimetres, on a phone of 6.5 inches. Letters of 2 and controls of 5.5 are the aim; pages that hold much come down to these.
-constexpr float ScreenHeight = 67.7f, SmallestLetters = 1.5f, SmallestReach = 4.7f;
+constexpr float ScreenHeight = 67.7f;    // in millimetres, of a phone of 6.5 inches
 
 Rect OnScreen(const Ref<Box>& piece) { return UI::ZelkW5Mobil::ScreenRect(piece, piece->CanvasCamera()); }
 
@@ -133,7 +132,7 @@ std::vector<std::string> Covered(const Buttons& shown)
     return faults;
 }
 
-std::vector<std::string> TooSmall(const Buttons& shown)
+std::vector<std::string> TooSmall(const Buttons& shown, const Sizes& sizes)
 {
     std::vector<std::string> faults;
     const float millimetre = float(Engine::Screen::Height()) / ScreenHeight;
@@ -142,14 +141,14 @@ std::vector<std::string> TooSmall(const Buttons& shown)
             if (!IsOfAWindow(*control) || !control->Usable() || control->MyNode().Find<Engine::Ui::ScrollBar>()
                 || IsScrolledAway(Box::Of(control->MyNode())))
                 continue;
-            if (const Vec2 reach = ReachOf(*control) / millimetre; std::min(reach.X, reach.Y) < SmallestReach)
+            if (const Vec2 reach = ReachOf(*control) / millimetre; std::min(reach.X, reach.Y) < sizes.Reach)
                 faults.push_back(PathOf(control->MyNode()) + Base::Format(" is {0:0.0} x {1:0.0} mm", reach.X, reach.Y));
         }
         for (const Ref<Engine::Ui::Label>& label : panel->MyNode().All<Engine::Ui::Label>()) {
             const float scale = OnScreen(&label->Box()).Height / std::max(1.0f, label->Box().Height());
             const float letters = label->FontSizeInUse() * scale / millimetre;
             const bool isPicture = Base::Contains(PathOf(label->MyNode()), "/Tuval/");    // the guide shows the game in small
-            if (letters < SmallestLetters && !isPicture && SelfTests::Judges::IsSeen(*label))
+            if (letters < sizes.Letters && !isPicture && SelfTests::Judges::IsSeen(*label))
                 faults.push_back(PathOf(label->MyNode()) + Base::Format(" has letters of {0:0.00} mm: ", letters)
                                  + SelfTests::Judges::Shown(*label));
         }

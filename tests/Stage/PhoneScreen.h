@@ -15,6 +15,13 @@ std::string PathOf(const Zelk::Engine::Node& piece);
 
 std::vector<std::string> OffScreen(const Buttons& shown);
 std::vector<std::string> Covered(const Buttons& shown);
-std::vector<std::string> TooSmall(const Buttons& shown);    // for the eye or for a finger; right a second after they have opened
+
+struct Sizes {    // in millimetres, on a phone of 6.5 inches
+    float Letters = 2, Reach = 5.45f;
+};
+constexpr Sizes Least{1.5f, 4.7f};    // to which pages come down that hold much
+
+/// For the eye or for a finger. Right a second after they have opened.
+std::vector<std::string> TooSmall(const Buttons& shown, const Sizes& sizes = {});
 
 }

@@ -20,6 +20,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
@@ -236,6 +237,8 @@ Vec2 GrowMenu(const Ref<Box>& menu)
         for (const Ref<Engine::Ui::Label>& label : menu->MyNode().All<Engine::Ui::Label>(true))    // they grow with it
             if (const auto& style = label->Style(); style.AutoSize)
                 label->SetAutoSize(std::min(style.MinSize, style.Size), style.Size);
+    if (On())
+        ZelkW5Letters::Keep(menu, HeightOnScreen(*menu->Parent()) * ZelkW5Letters::Smallest / scale);
     return menu->Size() * scale;
 }
 
@@ -243,11 +246,7 @@ void GrowPanel(const Ref<Box>& panel)
 {
     if (!On())
         return;
-    constexpr float letters = 0.0235f;    // of the screen's height
-    const float scale = GrowMenu(panel).Y / panel->Height(), legible = HeightOnScreen(*panel->Parent()) * letters / scale;
-    for (const Ref<Engine::Ui::Label>& label : panel->MyNode().All<Engine::Ui::Label>(true))    // where their place allows
-        if (const auto& style = label->Style(); style.Size < legible)
-            label->SetAutoSize(style.AutoSize ? std::min(style.MinSize, style.Size) : style.Size, legible);
+    GrowMenu(panel);
     const Rect& root = panel->Parent()->Area();
     KeepInside(panel, root, PanelRoom(root));
     Pad(panel);

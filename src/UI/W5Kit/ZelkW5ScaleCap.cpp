@@ -7,6 +7,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 
@@ -145,6 +146,8 @@ void ZelkW5ScaleCap::Cap(const Ref<Box>& r, const Vec2& room, int depth)
         Rescale(*r, factor);
     else if (was && !is)
         Rescale(*r, 1);
+    if (ZelkW5Mobil::On())
+        ZelkW5Letters::Keep(r, room.Y * ZelkW5Letters::Smallest / factor);
 }
 
 void ZelkW5ScaledRoot::Attached()

@@ -24,9 +24,9 @@ void ExpectForFingers(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 {
     ExpectNone(PhoneScreen::OffScreen(shown));
     ExpectNone(PhoneScreen::Covered(shown));
-    if (!PhoneScreen::TooSmall(shown).empty())    // touch areas grow within a second
+    if (!PhoneScreen::TooSmall(shown, PhoneScreen::Least).empty())    // touch areas grow within a second
         game.Wait(1);
-    ExpectNone(PhoneScreen::TooSmall(shown));
+    ExpectNone(PhoneScreen::TooSmall(shown, PhoneScreen::Least));
 }
 
 /// What has no corner for it, a phone's back key closes.

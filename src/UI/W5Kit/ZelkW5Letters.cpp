@@ -1,0 +1,246 @@
+#include "UI/W5Kit/ZelkW5Letters.h"
+
+#include "Base/Numbers.h"
+#include "Engine/Core/Scratch.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/InputField.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
+
+namespace Zelk::UI {
+
+namespace {
+
+using Engine::Rect;
+using Engine::Ui::Insets;
+using Engine::Ui::TextStyle;
+
+/// On a label that has grown: what it was before, and what that depended on.
+class GrownLabel : public Engine::Component {
+public:
+    TextStyle Own, Given;
+    Vec2 Room;
+    std::string Text;
+};
+
+constexpr float LineHeight = 0.95f;    // ems that a line of letters takes
+
+bool Overlap(const Rect& a, const Rect& b) { return a.Right() > b.X && b.Right() > a.X && a.Top() > b.Y && b.Top() > a.Y; }
+
+bool IsWithin(const Rect& inner, const Rect& outer)
+{
+    constexpr float hair = 0.5f;
+    return inner.X >= outer.X - hair && inner.Right() <= outer.Right() + hair && inner.Y >= outer.Y - hair
+           && inner.Top() <= outer.Top() + hair;
+}
+
+/// The shares of its growth that go to each side: a text keeps to the edge at which it is aligned.
+Insets SharesOf(Align align)
+{
+    const float right = 1 - float(int(align) % 3) / 2;
+    const float bottom = align <= Align::TopRight ? 1 : align >= Align::BottomLeft && align <= Align::BottomRight ? 0 : 0.5f;
+    return {1 - right, bottom, right, 1 - bottom};
+}
+
+/// A window, its texts, and what else is seen around them; all in its own units.
+class Page {
+public:
+    Page(const Box& panel, float smallest) : _smallest(smallest), _toPanel(panel.MyNode().World().Inverse())
+    {
+        _things.push_back({panel.Area()});
+        Gather(panel.MyNode());
+    }
+
+    void Grow()
+    {
+        for (const Small& small : _smalls)
+            Grow(small);
+    }
+
+private:
+    struct Thing {
+        Rect At;
+        bool IsText = false;
+    };
+    struct Small {
+        Label* Text;
+        size_t Thing;
+        float Unit;    // of the label, in those of the panel
+    };
+
+    void Gather(const Node& node)
+    {
+        if (!node.ActiveSelf() || !Box::Of(node))
+            return;
+        const Box& box = *Box::Of(node);
+        const Engine::Matrix place = _toPanel * node.World();
+        if (node.Find<Engine::Ui::RectMask>())
+            _things.push_back({Place(place, box.Area())});
+        if (const auto field = node.Find<InputField>())
+            GrowField(*field, place.Right.X);
+        for (const auto& component : node.Components()) {
+            constexpr float visible = 0.05f;
+            if (auto* const label = dynamic_cast<Label*>(component.get()))
+                Add(*label, place);
+            else if (const auto* const picture = dynamic_cast<const Graphic*>(component.get());
+                     picture && picture->Enabled() && picture->Color().A > visible)
+                _things.push_back({Place(place, box.Area())});
+        }
+        if (!node.Find<ZelkW5TabBar>())    // it sees to its letters itself
+            for (const auto& child : node.Children())
+                Gather(*child);
+    }
+
+    static Rect Place(const Engine::Matrix& place, const Rect& rect)
+    {
+        const Vec3 low = place.Point({rect.X, rect.Y, 0}), high = place.Point({rect.Right(), rect.Top(), 0});
+        return {low.X, low.Y, high.X - low.X, high.Y - low.Y};
+    }
+
+    void Add(Label& label, const Engine::Matrix& place)
+    {
+        if (!label.Enabled() || label.Text().empty())
+            return;
+        const float unit = place.Right.X;
+        const auto isSmall = [&] { return label.FontSizeInUse() * unit < _smallest - 0.1f; };
+        const Ref<GrownLabel> grown = label.MyNode().Find<GrownLabel>();
+        const bool isRestyled = grown && grown->Given != label.Style();
+        const bool isDone =
+            grown && !isRestyled && grown->Room == label.Box().Size() && (grown->Text == label.Text() || !isSmall());
+        if (grown && !isDone) {
+            if (!isRestyled)
+                label.SetStyle(grown->Own);
+            grown->DestroyNow();
+        }
+        _things.push_back({Place(place, LinesOf(label)), true});
+        if (!isDone && isSmall())
+            _smalls.push_back({&label, _things.size() - 1, unit});
+    }
+
+    static Rect LinesOf(const Label& label)
+    {
+        const auto& lines = label.Layout().Lines;
+        const Rect first = label.BoxOfLine(0), last = label.BoxOfLine(int(lines.size()) - 1);
+        float left = first.X, right = first.Right();
+        for (const auto& line : lines) {
+            left = std::min(left, label.Box().Area().X + line.Left());
+            right = std::max(right, label.Box().Area().X + line.Right());
+        }
+        const float air = label.FontSizeInUse() / 8;
+        return {left, last.Y + air, right - left, first.Top() - last.Y - 2 * air};
+    }
+
+    /// Its letters have one size, whatever is typed.
+    void GrowField(const InputField& field, float unit)
+    {
+        const Ref<Label> text = field.TextLabel();
+        if (!text || field.LineMode != InputField::Lines::One)
+            return;
+        const float size = std::min(_smallest / unit, text->Box().Height() / LineHeight);
+        if (size > text->Style().Size && !text->Style().AutoSize)
+            text->SetFontSize(size);
+    }
+
+    void Grow(const Small& small)
+    {
+        Label& label = *small.Text;
+        const TextStyle own = label.Style();
+        const float now = label.FontSizeInUse(), wanted = _smallest / small.Unit;
+        const bool wraps = own.Wrap && label.Layout().Lines.size() > 1;
+        const Insets shares = SharesOf(own.Align), sides = RoomAround(small, shares, wanted / now, wraps);
+
+        const Rect &lines = _things[small.Thing].At, area = own.Margins.Within(label.Box().Area());
+        const Vec2 room{wraps ? area.Width : (lines.Width + sides.Left + sides.Right) / small.Unit,
+                        (lines.Height + sides.Bottom + sides.Top) / small.Unit};
+        const Insets& margins = own.Margins;
+        const Vec2 around{margins.Left + margins.Right, margins.Bottom + margins.Top};
+        if (const float size = label.LargestFontSize(now, wanted, room + around); size > now) {
+            const Vec2 lack{std::max(0.0f, room.X - area.Width), std::max(0.0f, room.Y - area.Height)};
+            TextStyle given = own;
+            given.AutoSize = true;
+            given.MinSize = own.AutoSize ? own.MinSize : own.Size;
+            given.MaxSize = size;
+            given.Margins = {margins.Left - lack.X * shares.Left, margins.Bottom - lack.Y * shares.Bottom,
+                             margins.Right - lack.X * shares.Right, margins.Top - lack.Y * shares.Top};
+            label.SetStyle(given);
+        }
+        const Ref<GrownLabel> grown = label.MyNode().Add<GrownLabel>();
+        grown->Own = own;
+        grown->Given = label.Style();
+        grown->Room = label.Box().Size();
+        grown->Text = label.Text();
+    }
+
+    /// That a text can take when its letters become so many times as large.
+    Insets RoomAround(const Small& small, const Insets& shares, float times, bool wraps) const
+    {
+        constexpr float air = 2;
+        const Rect& lines = _things[small.Thing].At;
+        const float wider = wraps ? 0 : lines.Width * (times - 1) + air;
+        const float higher = lines.Height * ((wraps ? times * times : times) - 1) + air;
+        Insets sides{wider * shares.Left, higher * shares.Bottom, wider * shares.Right, higher * shares.Top};
+        for (const Thing& thing : _things)
+            if (&thing != &_things[small.Thing])
+                KeepOff(sides, lines, thing);
+        if (shares.Left == shares.Right)
+            sides.Left = sides.Right = std::min(sides.Left, sides.Right);
+        if (shares.Bottom == shares.Top)
+            sides.Bottom = sides.Top = std::min(sides.Bottom, sides.Top);
+        return sides;
+    }
+
+    static void KeepOff(Insets& sides, const Rect& lines, const Thing& thing)
+    {
+        constexpr float frame = 4;
+        const Rect& other = thing.At;
+        const float share = thing.IsText ? 0.5f : 1;    // another text may grow towards this one
+        const auto end = [share](float& side, float distance) { side = std::min(side, std::max(0.0f, distance * share)); };
+        if (IsWithin(lines, other)) {
+            end(sides.Left, lines.X - other.X - frame);
+            end(sides.Right, other.Right() - lines.Right() - frame);
+            end(sides.Bottom, lines.Y - other.Y);
+            end(sides.Top, other.Top() - lines.Top());
+        } else if (!Overlap(lines, other)) {
+            if (other.Top() > lines.Y && other.Y < lines.Top())
+                other.X < lines.X ? end(sides.Left, lines.X - other.Right()) : end(sides.Right, other.X - lines.Right());
+            else if (other.Right() > lines.X - sides.Left && other.X < lines.Right() + sides.Right)
+                other.Y < lines.Y ? end(sides.Bottom, lines.Y - other.Top()) : end(sides.Top, other.Y - lines.Top());
+        }
+    }
+
+    float _smallest;
+    Engine::Matrix _toPanel;
+    Engine::Scratch<Thing> _things;
+    Engine::Scratch<Small> _smalls;
+};
+
+}
+
+void ZelkW5Letters::Keep(const Ref<Box>& panel, float smallest)
+{
+    const Ref<ZelkW5Letters> letters = panel->Get<ZelkW5Letters>();
+    if (Base::Approximately(letters->_smallest, smallest))
+        return;
+    letters->_smallest = smallest;
+    letters->Grow();
+}
+
+void ZelkW5Letters::LateUpdate()
+{
+    constexpr float withNewcomers = 0.15f, withChanges = 1;
+    const float passed = Engine::Time::Unscaled() - _last;
+    if (Canvas::Comings() != _comings ? passed >= withNewcomers : passed >= withChanges && Canvas::Changes() != _changes)
+        Grow();
+}
+
+void ZelkW5Letters::Grow()
+{
+    Page(*Box::Of(MyNode()), _smallest).Grow();
+    _last = Engine::Time::Unscaled();
+    _comings = Canvas::Comings();
+    _changes = Canvas::Changes();
+}
+
+}
