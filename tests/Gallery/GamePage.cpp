@@ -31,10 +31,14 @@ void Play(const std::function<void(PlayedGame&)>& play, PlayOptions options)
         game = std::make_shared<PlayedGame>(options);
         game->Wait(4);    // until the greetings have faded
     });
-    if (isOffScreen)
-        Graphics::Open(Graphics::Kind::OffScreen);
+    const auto draw = [isOffScreen] {
+        if (isOffScreen && Graphics::Device() == Graphics::Kind::Null)
+            Graphics::Open(Graphics::Kind::OffScreen);
+    };
+    if (!interfaceAlone)    // some pages need to see what they have done
+        draw();
     if (!game)
-        return;
+        return draw();
     Page::Leave = [game] {};
 
     const Ref<Camera> camera = game->Client->cam;
@@ -48,7 +52,7 @@ void Play(const std::function<void(PlayedGame&)>& play, PlayOptions options)
     Zelk::Base::Guard::Run("playing", [&] { play(*game); });
     game->Wait(0.35f);    // windows take a moment to open
     if (interfaceAlone)
-        return;
+        return draw();
     camera->LayerMask = layers;
     noWeather->DestroyNow();
     Zelk::Grafik::ZelkGrafik::ConfigureCamera(camera);

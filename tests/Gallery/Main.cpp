@@ -114,7 +114,8 @@ std::vector<std::string> PageNames(const std::vector<std::string>& words)
     for (size_t i = 0; i < words.size(); i++)
         if (!words[i].starts_with("--"))
             names.push_back(words[i]);
-        else if (constexpr std::string_view switches[] = {"--phone", "--english", "--interface", "--find-turkish", "--find-small"};
+        else if (constexpr std::string_view switches[] = {"--phone", "--english", "--interface", "--find-turkish",
+                                                          "--find-small"};
                  std::ranges::count(switches, words[i]) == 0)
             i++;    // its value
     return names;

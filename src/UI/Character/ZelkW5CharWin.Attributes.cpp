@@ -41,7 +41,7 @@ constexpr float GroupH = 22, CellPitch = 56.8f, CellW = 52.8f, CellH = 58;
 float RowHeight(std::string_view key)
 {
     const bool isTrait = key == "str" || key == "wis" || key == "con" || key == "dex";
-    return !ZelkW5Mobil::On() ? 20 : isTrait ? 46 : 27;
+    return !ZelkW5Mobil::On() ? 20 : isTrait ? 54 : 27;
 }
 
 Markup LabelOf(std::string_view key)
@@ -92,7 +92,7 @@ void ZelkW5CharWin::BuildAttributes()
     ZelkW5TipOn::AddRich(&caption->Box(), _host->Tip, [] { return ZelkW5Wording::Text(PowerTipText); });
     _attr["power"] = SkinText(TL("Deger", power, 120, 0, 148, 40), {24, Skin::GoldHi, Align::MidlineRight, true});
 
-    float y = 46;
+    float y = ZelkW5Mobil::On() ? 52 : 46;
     for (const auto& [title, keys, text] : AttrGroups) {
         const Ref<Label> heading = SkinText(TL(Base::Format("Grup_{0}", title), _attrCol, 4, y - 3, AttrW - 8, 19),
                                             {ZelkW5Mobil::On() ? 14.0f : 13, Skin::Gold, Align::BottomLeft, true});

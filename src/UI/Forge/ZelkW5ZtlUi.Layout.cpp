@@ -319,15 +319,17 @@ void ZelkW5ZtlUi::BuildCard()
 {
     Page& page = NewPage(Pages::Card, "Efsun");
     const Ref<Box>& rect = page.Rect;
-    Rules(rect, 22, 30, 286, 400);
-    AddCell(page, "Ekipman", 202, 40, 0);
-    page.Lines = {{OneLine(rect, "OrtaYazi", 47, 90, 356), {}}, {{}, OneLine(rect, "KutsamaHakki", 36, 254, 230)}};
-    page.Lines[0].first->SetAlign(Align::Center);
     const bool isPhone = ZelkW5Mobil::On();    // a finger needs more between them
+    const float blessY = isPhone ? 261 : 254, blessSize = isPhone ? 28 : 20;
+    Rules(rect, 22, 30, isPhone ? 301 : 286, 400);
+    AddCell(page, "Ekipman", 202, isPhone ? 32 : 40, 0);
+    page.Lines = {{OneLine(rect, "OrtaYazi", 47, isPhone ? 76 : 90, 356), {}},
+                  {{}, OneLine(rect, "KutsamaHakki", 16 + blessSize, blessY + (blessSize - LineHeight) / 2, 230)}};
+    page.Lines[0].first->SetAlign(Align::Center);
     for (int32_t n = 1; n <= ZelkZtlCard::MaxStones; n++) {
         Hole& hole = _holes[size_t(n - 1)];
         const float x = 8 + HoleStep * float(n - 1);
-        AddCell(page, Format("Delik{0}", n), x + (HoleWidth - CellSize) / 2, isPhone ? 108 : 116, n);
+        AddCell(page, Format("Delik{0}", n), x + (HoleWidth - CellSize) / 2, isPhone ? 96 : 116, n);
         hole.Lock = Img(R("Kilit", page.Cells[n]->Rect(), {0.5f, 0.5f}, {}, {CellSize, CellSize}),
                         ZelkLayouts::SpriteOf("NUI_EQUIPCARD", "ITEM_LOCK_BK"));
         hole.Lock->SetKeepsAspect(true);
@@ -335,13 +337,13 @@ void ZelkW5ZtlUi::BuildCard()
         hole.Action = TextButton(rect, Format("DelikIslem{0}", n), "W5.ZTL.SOCKET", Kind::Ghost, [this, n] { CardHole(n); });
         hole.Upgrade = TextButton(rect, Format("DelikYukselt{0}", n), "W5.ZTL.UPGRADE", Kind::Ghost, [this, n] { AskCardUp(n); });
         for (const auto& [button, y] :
-             {std::pair(hole.Action, isPhone ? 163.0f : 166), std::pair(hole.Upgrade, isPhone ? 212.0f : 208)}) {
+             {std::pair(hole.Action, isPhone ? 156.0f : 166), std::pair(hole.Upgrade, isPhone ? 206.0f : 208)}) {
             button->label->SetFontSize(TextSize);
             PlaceTL(button->Rect(), x, y, HoleWidth, ButtonHeight);
         }
     }
 
-    const Ref<Box> bless = TL("Kutsama", rect, 8, 254, 20, 20);
+    const Ref<Box> bless = TL("Kutsama", rect, 8, blessY, blessSize, blessSize);
     ZelkW5Pieces::Framed(bless, Th().line, Th().inkSolid)->PointerTarget = true;
     _blessTick = Img(Stretch("Isaret", bless, 5, 5, 5, 5), Th().goldHi);
     _blessTick->SetEnabled(false);
@@ -350,8 +352,9 @@ void ZelkW5ZtlUi::BuildCard()
             _lg->Bless = !_lg->Bless;
         _refresh.Mark();
     });
-    page.About = Para(rect, {23, 294, 409, 90});
-    page.Rows = {{250, {BackButton(rect, [this] { Card([](auto& why) { return CardMod()->ReturnToBag(why); }); })}}};
+    page.About = Para(rect, {23, isPhone ? 308.0f : 294, 409, 90});
+    page.Rows = {
+        {isPhone ? blessY : 250, {BackButton(rect, [this] { Card([](auto& why) { return CardMod()->ReturnToBag(why); }); })}}};
 }
 
 void ZelkW5ZtlUi::BuildCrystal()
@@ -364,10 +367,12 @@ void ZelkW5ZtlUi::BuildCrystal()
     AddCell(page, "Malzeme2", 190, 51, 2);
     AddCell(page, "Urun", 342, 51, ZelkZtlCrystal::ProductCell);
     page.Word = PicWord(rect, "Su", "W5.ZTL.COMPOSE_WORD", 239, 337);
-    page.Lines = {Figure(rect, "Oran", 140, 120, RightEdge), {{}, OneLine(rect, "Ucret", 47, 164, 385)}};
+    const bool isPhone = ZelkW5Mobil::On();
+    page.Lines = {Figure(rect, "Oran", isPhone ? 147 : 140, 120, RightEdge),
+                  {{}, OneLine(rect, "Ucret", 47, isPhone ? 170 : 164, 385)}};
     page.Heading = Heading(rect, LeftEdge, 240, 414);
     page.About = Para(rect, {LeftEdge, 264, 414, 132});
-    page.Rows = {{ZelkW5Mobil::On() ? 112.0f : 102,
+    page.Rows = {{isPhone ? 116.0f : 102,
                   {TextButton(rect, "Yükselt", "W5.ZTL.UPGRADE", Kind::Ghost, [this] { AskCrystal(false); }),
                    TextButton(rect, "Büyüle", "W5.ZTL.ENCHANT", Kind::Ghost, [this] { AskCrystal(true); })}},
                  {198,

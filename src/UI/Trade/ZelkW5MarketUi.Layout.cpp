@@ -25,6 +25,7 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -41,6 +42,12 @@ using ZelkW5Ui::TL;
 namespace {
 
 constexpr Color PriceColor{1, 0.89f, 0.275f}, HintColor{0.914f, 1, 0.78f};
+
+/// On phones, whose screens are wide, the categories stand in two columns; a finger hits them, and the buttons at the right.
+struct Spread {
+    float Grid = 0, Side = 0, Window = 0;    // how far each lies further right, and its right edge
+    static Spread Now() { return ZelkW5Mobil::On() ? Spread{144, 168, 208} : Spread(); }
+};
 
 /// The window looks after itself; the host only learns where it lies.
 struct Hosted final : ZelkW5HostedWin {
@@ -93,7 +100,8 @@ Ref<ZelkW5MarketUi> ZelkW5MarketUi::Build(ZelkW5Windows& host)
 void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
 {
     constexpr size_t columns = 3;
-    Win = ZelkW5Window::Create(scaled, "W5Market_Pencere", "W5.MKT.TITLE", Size);
+    const Spread spread = Spread::Now();
+    Win = ZelkW5Window::Create(scaled, "W5Market_Pencere", "W5.MKT.TITLE", Size + Vec2{spread.Window, 0});
     Win->escCloses = true;
     Win->CloseRequest = [this] {
         if (std::string why; !_mall.Now() || !_mall.Now()->Close(why))
@@ -106,39 +114,46 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     for (size_t i = 0; i < Hot.size(); i++)
         BuildCard(Hot[i], TL("Kart", hot, 10, 29 + float(i) * CardPitch, HotW, CardH), /*onPage*/ false);
     for (size_t i = 0; i < Cards.size(); i++) {
-        BuildCard(
-            Cards[i],
-            TL("Kart", body, GridX + float(i % columns) * (CardW + CardGapX), 116 + float(i / columns) * CardPitch, CardW, CardH),
-            /*onPage*/ true);
+        BuildCard(Cards[i],
+                  TL("Kart", body, GridX + spread.Grid + float(i % columns) * (CardW + CardGapX),
+                     116 + float(i / columns) * CardPitch, CardW, CardH),
+                  /*onPage*/ true);
         Cards[i].r->Add<ZelkW5MarketKeen>()->k = int32_t(i);
     }
     const bool isPhone = ZelkW5Mobil::On();
-    const float categoryPitch = isPhone ? 53.5f : 30.5f, firstCategory = isPhone ? 77 : 115;
+    const int32_t categoryColumns = isPhone ? 2 : 1;
+    const Vec2 first{243, isPhone ? 77.0f : 115}, pitch = isPhone ? Vec2{121, 98} : Vec2{98.5f, 30.5f};
     for (int32_t k = 1; k < Shop::ZelkGameShop::TabCount; k++) {
+        const Vec2 at = first + pitch * Vec2{float((k - 1) % categoryColumns), float((k - 1) / categoryColumns)};
         _categories.push_back(AddButton(body, Base::Format("Kategori{0}", k), Capitals(Base::Format("W5.MKT.CAT_{0}", k)),
-                                        {243, firstCategory + float(k - 1) * categoryPitch, 96, categoryPitch - 2.5f},
-                                        [this, k] { SetCategory(k); }));
+                                        {at.X, at.Y, pitch.X - 2.5f, pitch.Y - 2.5f}, [this, k] { SetCategory(k); }));
         Label& caption = *_categories.back()->label;
         caption.SetAutoSize(13, ZelkW5Mobil::Grown(13));
         caption.SetWrap(true);
         caption.SetLineSpacing(-22);
         caption.Box().SetOffsets({}, {});
     }
+    const float pagePitch = isPhone ? 58 : 55;
     for (int32_t i = 0; i < PageButtons; i++)
-        _pages.push_back(AddButton(body, Base::Format("Sayfa{0}", i), "", {340 + float(i) * 55, 78, 54, 23},
+        _pages.push_back(AddButton(body, Base::Format("Sayfa{0}", i), "",
+                                   {340 + spread.Grid + float(i) * pagePitch, 78, pagePitch - 1, 23},
                                    [this, i] { SetPage(_firstPage + i); }));
-    _suitDrop = AddButton(body, "SuitListe", "", {804, 77, 102, 28}, [this] { OpenSuitList(); });
+    _suitDrop = AddButton(body, "SuitListe", "", {isPhone ? 700 + spread.Grid : 804, 77, isPhone ? 206.0f : 102, 28},
+                          [this] { OpenSuitList(); });
 
     const auto balance = [&](float y, uint32_t text) {
-        Caption(body, "Etiket", {919, y, 96, 20}, ZelkW5Wording::Text(text), {.size = Th().sizeTarget, .color = Th().txt});
-        return Caption(body, "Etiket", {1015, y, 80, 20}, "",
+        Caption(body, "Etiket", {919 + spread.Side, y, 96, 20}, ZelkW5Wording::Text(text),
+                {.size = Th().sizeTarget, .color = Th().txt});
+        return Caption(body, "Etiket", {1015 + spread.Side, y, 80, 20}, "",
                        {.size = Th().sizeTarget, .color = Th().txt, .align = Align::Center});
     };
-    Caption(body, "Etiket", {919, 373, 170, 20}, ZelkW5Wording::Text(92302), {.size = Th().sizeTarget, .color = Th().txt});
+    Caption(body, "Etiket", {919 + spread.Side, 373, 170, 20}, ZelkW5Wording::Text(92302),
+            {.size = Th().sizeTarget, .color = Th().txt});
     _boundPoints = balance(398, 92304);
     _points = balance(423, 92303);
-    _side = {AddButton(body, "W5.MKT.EXCHANGE", Capitals("W5.MKT.EXCHANGE"), {947, 458, 135, 28}, {}),
-             AddButton(body, "W5.MKT.PAYMENT", Capitals("W5.MKT.PAYMENT"), {947, isPhone ? 512.0f : 490, 135, 28}, {})};
+    const float sideWidth = isPhone ? 165 : 135, sideX = 1014.5f + spread.Side - sideWidth / 2;
+    _side = {AddButton(body, "W5.MKT.EXCHANGE", Capitals("W5.MKT.EXCHANGE"), {sideX, 458, sideWidth, 28}, {}),
+             AddButton(body, "W5.MKT.PAYMENT", Capitals("W5.MKT.PAYMENT"), {sideX, isPhone ? 520.0f : 490, sideWidth, 28}, {})};
 }
 
 /// The skin's frame and buttons. The header stays low, since the best sellers begin right below it, and the buttons that show
@@ -195,18 +210,18 @@ void ZelkW5MarketUi::BuildRoom()
 {
     constexpr uint32_t soonText = 10916;
     const bool isPhone = ZelkW5Mobil::On();
-    const float soonWidth = isPhone ? 88 : 96;    // so that a finger tells the arrows from it
-    const Ref<Box> room = TL("DenemeOdasi", Win->Body, 929, 100, 162, 257);
+    const float middle = 1010 + Spread::Now().Side, soonWidth = isPhone ? 110 : 96;
+    const Ref<Box> room = TL("DenemeOdasi", Win->Body, middle - 81, 100, 162, 257);
     ZelkW5Ui::Img(room, Color{0, 0, 0, 0.35f});
     _room = ZelkW5Ui::Stretch("Model", room, 6, 6, 6, 30)->Add<Engine::Ui::RawImage>();
     _room->SetEnabled(false);
-    AddButton(Win->Body, "GERI", Capitals("W5.MKT.RESET"), {920, 113, 96, 28}, [this] { ResetRoom(); });
-    AddButton(Win->Body, "YAKINDA", Capitals("W5.MKT.SOON"), {1010 - soonWidth / 2, 331, soonWidth, 28},
+    AddButton(Win->Body, "GERI", Capitals("W5.MKT.RESET"), {middle - 90, 113, 96, 28}, [this] { ResetRoom(); });
+    AddButton(Win->Body, "YAKINDA", Capitals("W5.MKT.SOON"), {middle - soonWidth / 2, 331, soonWidth, 28},
               [] { ZelkNotice::Tell(ZelkUiNotify::Kind::Green, "magaza", soonText, "ES.54"); });
-    const float wider = isPhone ? 14 : 0, away = isPhone ? 3 : 0;
+    const float arrow = isPhone ? 52 : 28, left = isPhone ? middle - soonWidth / 2 - 6 - arrow : 928;
     for (const int way : {1, -1}) {
         const auto hold = AddButton(Win->Body, Base::Format("Don{0}", way), way > 0 ? "◄" : "►",
-                                    {way > 0 ? 928 - wider - away : 1064 + away, 331, 28 + wider, 28}, {})
+                                    {way > 0 ? left : 2 * middle - left - arrow, 331, arrow, 28}, {})
                               ->Rect()
                               ->Add<ZelkW5HoldRelay>();
         hold->Down = [this, way] { _turn = float(way); };
@@ -220,6 +235,7 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     _confirm = ZelkW5Pieces::Curtain(scaled, "W5Market_Onay", Th().dimAlpha);
     ZelkW5OverlayLayer::Make(_confirm, 10);
     const Ref<Box> card = _confirmCard = ZelkW5Ui::R("Kart", _confirm, {0.5f, 0.5f}, {}, {284, 163});
+    card->Add<ZelkW5ScaleCapGrows>();
     ZelkW5Ui::Panel(card, /*shadow*/ true, /*opaque*/ true);
     ZelkW5Ui::Header(card, Capitals("W5.MKT.CONFIRM_TITLE"), 30);
     ZelkW5Pieces::Close(ZelkW5Ui::TR("W5Kapat", card, 6, 5, 22, 22), [this] { CloseConfirm(); });

@@ -222,12 +222,13 @@ std::optional<float> ZelkW5MarketUi::ChatEdge() const
 bool ZelkW5MarketUi::FitsRightOfChat() const
 {
     const auto edge = ChatEdge();
-    return !edge || Win->Rect()->Parent()->Width() / 2 - Th().safeEdge - *edge >= Size.X * Win->MyNode().Scale().X - 0.5f;
+    return !edge
+           || Win->Rect()->Parent()->Width() / 2 - Th().safeEdge - *edge >= Win->Rect()->Width() * Win->MyNode().Scale().X - 0.5f;
 }
 
 void ZelkW5MarketUi::ClearChat()
 {
-    const float half = Size.X * Win->MyNode().Scale().X / 2;
+    const float half = Win->Rect()->Width() * Win->MyNode().Scale().X / 2;
     const float room = std::max(0.0f, Win->Rect()->Parent()->Width() / 2 - Th().safeEdge - half);
     const float x = std::max(OpenShiftX, ChatEdge().value_or(-half) + half);
     ZelkW5Ui::Place(Win->Rect(), {0.5f, 0.5f}, {0.5f, 0.5f}, {std::min(x, room), 0});
