@@ -37,15 +37,19 @@ void StopClocks()
     };
 }
 
+int64_t Now() { return Clock::Read().Utc.Ticks(); }
+void CatchUp(int64_t now) { ticksGone += std::max<int64_t>(0, now - Now()); }
+
 void TurnClocks(double seconds)
 {
     ticksGone += int64_t(seconds * 1e9) / NanosecondsPerTick;
     if (isAlone)
         return;
-    const int64_t now = Clock::Read().Utc.Ticks();
-    char done;
+    const int64_t now = Now();
+    int64_t servers = now;
     if (::send(serverLine, &now, sizeof now, MSG_NOSIGNAL) > 0)    // a server that is gone is noticed by the game
-        while (::recv(serverLine, &done, sizeof done, 0) < 0 && errno == EINTR) {}
+        while (::recv(serverLine, &servers, sizeof servers, 0) < 0 && errno == EINTR) {}
+    CatchUp(servers);
 }
 
 }
@@ -55,8 +59,10 @@ void Lead()
     const std::string line = Engine::Application::Environment(LineVariable).value_or("");
     serverLine = Base::ParseInt(line).value_or(-1);
     isAlone = line == Alone;
-    if (Leads())
-        StopClocks();
+    if (!Leads())
+        return;
+    StopClocks();
+    TurnClocks(0);    // where another client has played before, the server's time is ahead
 }
 
 void Follow() { StopClocks(); }
@@ -108,14 +114,14 @@ bool TakeStep(int line)
     int64_t now;
     if (::recv(line, &now, sizeof now, MSG_DONTWAIT) != sizeof now)
         return false;
-    ticksGone += std::max<int64_t>(0, now - Clock::Read().Utc.Ticks());
+    CatchUp(now);
     return true;
 }
 
 void EndStep(int line)
 {
-    const char done = 1;
-    ::send(line, &done, sizeof done, MSG_NOSIGNAL);
+    const int64_t now = Now();
+    ::send(line, &now, sizeof now, MSG_NOSIGNAL);
 }
 
 }

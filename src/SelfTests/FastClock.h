@@ -33,7 +33,7 @@ private:
     bool _skipped;
 };
 
-// The server's end of the line: it takes a step, does what is due, and says so.
+// The server's end of the line: it takes a step, does what is due, and says what time it is.
 bool TakeStep(int line);    // false: none waits
 void EndStep(int line);
 

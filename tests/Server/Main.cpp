@@ -16,6 +16,7 @@
 
 #include <sys/prctl.h>
 #include <sys/socket.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using Zelk::Base::Log::Info;
@@ -26,6 +27,7 @@ namespace FastClock = Zelk::SelfTests::FastClock;
 namespace {
 
 const std::string User(Scenario::Accounts[0]), Password = "zelk";
+constexpr std::string_view Next = "++";    // between two programs
 
 /// What a client needs to come in.
 struct Door {
@@ -115,7 +117,20 @@ int Execute(std::vector<std::string>& words, const std::string& clientRoot)
     return 127;
 }
 
-/// The program takes this process over, so that whoever started it sees its end; the server ends with it.
+/// A program that another one follows on the same server.
+int PlayToTheEnd(std::vector<std::string> words, const std::string& clientRoot)
+{
+    const pid_t player = ::fork();
+    if (player == 0) {
+        ::prctl(PR_SET_PDEATHSIG, SIGTERM);
+        ::_exit(Execute(words, clientRoot));
+    }
+    int status = 0;
+    while (::waitpid(player, &status, 0) < 0 && errno == EINTR) {}
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 1;
+}
+
+/// The last program takes this process over, so that whoever started it sees its end; the server ends with it.
 int Become(std::vector<std::string> words, const std::string& clientRoot)
 {
     if (Scenario::NeedsNoServer(words)) {
@@ -150,14 +165,21 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
         ::setenv(FastClock::LineVariable, std::to_string(clock[0]).c_str(), 1);
     if (!testsItself)
         Invite(door);
+    for (auto next = words.end(); (next = std::ranges::find(words, Next)) != words.end(); words.erase(words.begin(), next + 1)) {
+        std::vector<std::string> first(words.begin(), next);
+        HandOver(door, testsItself, first);
+        if (const int result = PlayToTheEnd(std::move(first), clientRoot); result != 0)
+            return result;
+    }
     HandOver(door, testsItself, words);
     return Execute(words, clientRoot);
 }
 
 }
 
-/// server [--self-test] [--client FOLDER] [PROGRAM ARGUMENTS...]: a game server that runs until it is interrupted, or as long
-/// as the program, which finds itself logged in. With --self-test the arguments must start one: a client without would idle.
+/// server [--self-test] [--client FOLDER] [PROGRAM ARGUMENTS... [++ PROGRAM ARGUMENTS...]]: a game server that runs until it is
+/// interrupted, or as long as the program, which finds itself logged in. After "++" another one plays on the same server.
+/// With --self-test the arguments must start one: a client without would idle.
 int main(int argc, char** argv)
 {
     std::vector<std::string> words(argv + 1, argv + argc);

@@ -1,4 +1,5 @@
 #include "Base/Clock.h"
+#include "Base/Files.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
@@ -31,7 +32,8 @@ using UI::ZelkW5J71dUi;
 using UI::ZelkW5RankUi;
 
 /// A player fights in the hell arena, on the battlefield and in the arena, and is shown how it went, also when he comes back. With
-/// "-zelkKapali" the server has no season, and everything stays as it was without one.
+/// "-zelkKapali" the server has no season, and everything stays as it was without one. "-zelkJ71dYeniden" starts the client anew
+/// after such a run.
 class ZelkW5J71dCanliTest final : public Scenario {
     Routine Steps() override;
     Routine Hell();
@@ -40,7 +42,9 @@ class ZelkW5J71dCanliTest final : public Scenario {
     Routine ReadResult(uint8_t kind, int32_t scene, std::string command);
     Routine ComeBack();
     Routine EnterAgain();
+    Routine StartAgain();
     Routine Without();
+    std::string SummaryFile(uint8_t kind) const;
 
     static ZelkTalvorEvents& M() { return *ZelkTalvorEvents::Get(); }
     static ZelkW5J71dUi& Ui() { return *ZelkW5J71dUi::Instance; }
@@ -55,6 +59,18 @@ class ZelkW5J71dCanliTest final : public Scenario {
 namespace {
 
 constexpr int32_t HellScene = 147, BattleScene = 57, ArenaScene = 112;
+
+std::string Tell(const Protocol::Game::TalvorMatchSummary& s)
+{
+    std::vector<std::string> rewards;
+    for (const auto& reward : s.Rewards)
+        rewards.push_back(Format("{0}:{1}", reward.Kind, reward.Amount));
+    return Format(
+        "tür {0} sonuç {1} kamp {2} {3}-{4} sıra {5}/{6} puan {7} {8}/{9} npc {10} seri {11} bayrak {12} başlangıç {13} "
+        "bitiş {14} dönüş {15} ödül {16}",
+        s.Kind, s.Result, s.Camp, s.MyCampScore, s.OtherCampScore, s.Rank, s.Total, s.Score, s.Kills, s.Deaths, s.Npc, s.Streak,
+        s.Flags, s.BeginUnix, s.EndUnix, s.ReturnUnix, Base::Join(rewards, ","));
+}
 
 const Scenario::Entry<ZelkW5J71dCanliTest> w5J71dCanliTest({.Switch = "-zelkW5J71dCanli",
                                                             .Tag = "[W5-J71d-CANLI]",
@@ -71,6 +87,8 @@ Routine ZelkW5J71dCanliTest::Steps()
 {
     if (Engine::Application::HasArgument("-zelkKapali"))
         co_return co_await Without();
+    if (Engine::Application::HasArgument("-zelkJ71dYeniden"))
+        co_return co_await StartAgain();
     co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().Enabled() && M().MatchVersion > 0; }, 25,
                      "Talvor açık, J71d kurulu");
     Check(M().MatchNone && !Ui().ResultOpen() && std::ranges::count(M().Sent, 7, &ZelkTalvorEvents::SentRequest::Op) == 1,
@@ -161,6 +179,7 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
     if (!Ui().ResultOpen())
         co_return;
     const auto summary = M().LastMatch;
+    Base::Files::Write(SummaryFile(kind), Tell(*summary));
     auto& result = *Ui().Result;
     co_await WaitFor([&] { return result.MeRow() >= 0; }, 8, "liste geldi, ben içindeyim");
     Check(summary->Kind == kind && Ui().Shows == shows + 1
@@ -231,6 +250,31 @@ Routine ZelkW5J71dCanliTest::ComeBack()
     const int64_t ago = M().ServerNow() - before.EndUnix;
     Check(ago <= Ui().ReplayWindow && Ui().ResultOpen(), Format("maç {0} sn önce bitti → pencere {1} (sınır {2} sn)", ago,
                                                                 Ui().ResultOpen() ? "açıldı" : "açılmadı", Ui().ReplayWindow));
+    co_await Shot("04_yeniden_giris");
+}
+
+std::string ZelkW5J71dCanliTest::SummaryFile(uint8_t kind) const
+{
+    return ShotPath(kind == Protocol::Game::TalvorMatch::DragonTiger ? "son_ozet_ejder.txt" : "son_ozet_savas.txt");
+}
+
+/// A client that knows nothing of the match but what the server says, and the run before has written down.
+Routine ZelkW5J71dCanliTest::StartAgain()
+{
+    Engine::Preferences::Delete(Ui().SeenKey());
+    Step(Format("«gösterildi» işareti silindi (gid {0})", Ui().SelfGid()));
+    co_await WaitFor([] { return ZelkTalvorEvents::Get() && M().MatchVersion > 0; }, 25, "19910/7 cevabı");
+    const auto summary = M().LastMatch;
+    Check(summary && !M().LastMatchPushed, "19910/7 cevabı (itme değil): " + (summary ? Tell(*summary) : "yok"));
+    if (!summary)
+        co_return;
+    const std::string file = SummaryFile(summary->Kind);
+    Check(Base::Files::ReadText(file) == Tell(*summary), "önceki koşunun itilen özetiyle aynı (" + file + ")");
+    const int64_t ago = M().ServerNow() - summary->EndUnix;
+    co_await Await([] { return Ui().ResultOpen(); }, 4);
+    Check(Ui().ResultOpen() == (ago <= Ui().ReplayWindow), Format("maç {0} sn önce bitti → pencere {1} (sınır {2} sn)", ago,
+                                                                  Ui().ResultOpen() ? "açıldı" : "açılmadı", Ui().ReplayWindow));
+    co_await Seconds(2);
     co_await Shot("04_yeniden_giris");
 }
 

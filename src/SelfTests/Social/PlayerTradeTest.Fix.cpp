@@ -67,6 +67,9 @@ Routine PlayerTradeTest::FixPotions(std::string spec)
                      "düzeltme teklifleri");
     co_await Agree("düzeltme");
     co_await Seconds(1.5);
+    Check(SB->Trade->Items.Find(own->Erid)
+              && std::ranges::all_of(chosen, [this](const ItemPtr& stack) { return inventory->Find(stack->Erid) != nullptr; }),
+          Format("A'nın {0} iksiri B'de, B'nin {1} yığını A'da", own->Count, chosen.size()));
     Step("sonra — A: " + SnapA() + "; B: " + SnapB());
 }
 

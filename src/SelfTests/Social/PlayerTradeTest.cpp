@@ -25,12 +25,12 @@ UI::ZelkTradeUi& PlayerTradeTest::Window() const { return *Ui().Trade; }
 
 Routine PlayerTradeTest::Play()
 {
-    if (const std::string spec = Application::Argument("-zelkTradeFixPot"); !spec.empty())
-        co_return co_await FixPotions(spec);
     if (!Swords()) {
         co_await EnsureItem(Potion);
         co_await GiveB(PeerGift);
     }
+    if (const std::string spec = Application::Argument("-zelkTradeFixPot"); !spec.empty())
+        co_return co_await FixPotions(spec);
     _goods = inventory->FirstInBag(Swords() ? PeerGift : Potion);
     const std::vector<ItemPtr> gifts = StacksOf(SB->Trade->Items.Bag(), PeerGift);
     if (!_goods || gifts.empty())
