@@ -21,7 +21,8 @@ namespace {
 constexpr int32_t SgCity = 86, Defenders = 1, Attackers = 2, FirstStage = 2, SecondStage = 3;
 constexpr uint32_t Gates[] = {50, 51, 52};
 
-/// A's guild owns a city, and B's guild takes it: both see the same siege, each from his side.
+/// A's guild owns a city, and B's guild takes it: both see the same siege, each from his side. If C is of A's guild, as after the
+/// part "lonca", he stands with him.
 class SiegeTest final : public CraftPart {
     Routine Play() override;
     void SiegeUnit();
@@ -30,6 +31,7 @@ class SiegeTest final : public CraftPart {
     Routine Siege(std::string command, std::string fragment, std::string what = {});
     std::string GateText() const;
     Routine Arrive();
+    Routine ArriveWithA();
     Routine Map();
     Routine Breach();
     Routine Fall();    // A dies by B's hand
@@ -39,6 +41,7 @@ class SiegeTest final : public CraftPart {
 
     ZelkSiege& A() const { return *SA->Siege; }
     ZelkSiege& B() const { return *SB->Siege; }
+    bool CDefends() const { return CReady() && SC->Guild->InGuild() && SC->Guild->CorpsId == SA->Guild->CorpsId; }
     UI::ZelkContestUi& Window() const { return *client->ui->Contest; }
     bool GatesAre(bool open) const
     {
@@ -80,6 +83,8 @@ Routine SiegeTest::Play()
     co_await Siege("minbayrak off", "kusatma");
     co_await Siege("kapa {0}", "durum=0");
     co_await PB->Goto(1);
+    if (CDefends())
+        co_await PC->Goto(1);
     co_await Goto(1);
     Step("kuşatma; olaylar: " + LastLines(A().Events, 12));
 }
@@ -174,8 +179,24 @@ Routine SiegeTest::Arrive()
               && Contains(Window().CountdownText(), A().PhaseText()),
           Format("A: geri sayım evre {0} {1:0} sn, kamp {2}, HUD '{3}'", A().CountdownPhase, A().SecondsLeft(),
                  A().Camps.SelfCamp(), Short(Window().CountdownText())));
+    if (CDefends())
+        co_await ArriveWithA();
     Frame(8, 30, 30);
     co_await Shot("kusatma_geri_sayim");
+}
+
+Routine SiegeTest::ArriveWithA()
+{
+    co_await PC->Goto(SgCity);
+    const ZelkSiege& c = *SC->Siege;
+    co_await PeerWait(
+        [&] {
+            return c.CountdownOn && c.Camps.SelfCamp() == Defenders && A().Camps.Of(PC->SelfCrid) == Defenders
+                   && B().Camps.Of(PC->SelfCrid) == Defenders && c.Camps.Of(PB->SelfCrid) == Attackers;
+        },
+        6, "C, A'nın loncasından: kamp 1; A ve B onu kamp 1, o B'yi kamp 2 görüyor");
+    Check(std::abs(A().SecondsLeft() - c.SecondsLeft()) < 2,
+          Format("C: geri sayım evre {0} {1:0} sn", c.CountdownPhase, c.SecondsLeft()));
 }
 
 Routine SiegeTest::Map()
@@ -227,6 +248,8 @@ Routine SiegeTest::Breach()
                  Short(Window().CountdownText())));
     Check(A().LastOutcome == 0 && B().LastOutcome == 1 && !Window().BannerText().empty(),
           "resimler: A (savunan) yenilgi, saldıran zafer; afiş '" + Window().BannerText() + "'");
+    if (CDefends())
+        Check(SC->Siege->CountdownPhase == SecondStage && SC->Siege->LastOutcome == 0, "C (savunan) da yenilgiyi görüyor");
     co_await Shot("kusatma_evre2");
 }
 
@@ -268,6 +291,8 @@ Routine SiegeTest::Take()
     Check(result && A().City(SgCity).OwnerName == result->CorpsName[1], "13249 {6, 86} sahip adı '" + A().City(SgCity).OwnerName
                                                                             + "' (saldıran lonca '"
                                                                             + (result ? result->CorpsName[1] : "") + "')");
+    if (CDefends())
+        Check(SC->Siege->ShownResult && SC->Siege->ShownResult->VictoryCorps == attackers, "C aynı sonucu aldı");
     co_await Shot("kusatma_sonuc");
 }
 
