@@ -7,6 +7,7 @@
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItemDb.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "Features/Trade/ZelkGifts.h"
@@ -62,6 +63,7 @@ Routine ZelkM4AutoTest::HudButtons()
     co_await Settings();
     co_await Smith();
     co_await Assistant();
+    co_await MakeRoom();
     co_await OnlinePrize();
 }
 
@@ -215,6 +217,28 @@ Routine ZelkM4AutoTest::Assistant()
     co_await Shot("yardimci");
     assistant->Show(false);
     co_await Frames(1);
+}
+
+/// In a full bag, as the prize would find no place there.
+Routine ZelkM4AutoTest::MakeRoom()
+{
+    constexpr int32_t filler = 150001, vessel = 490001, enough = 3, bag = Items::ZelkPanels::Bag;
+    const auto free = [] { return Bag().FreeBagCells(); };
+    Chat(Format(".autoitem doldur {0}", filler));
+    co_await WaitFor([&] { return free() == 0; }, 10, "çanta doldu");
+    for (int32_t tries = 0; tries < 8 && free() <= enough; tries++) {
+        Items::ItemList items = Bag().InPanel(bag);
+        std::erase_if(items, [](const Items::ItemPtr& item) { return item->ExcelId == vessel; });
+        if (items.empty())
+            break;
+        const auto last =
+            *std::ranges::max_element(items, {}, [](const Items::ItemPtr& item) { return item->X + item->Y * 100; });
+        const int32_t before = free(), kind = last->ExcelId;
+        Chat(Format(".delitem {0}", kind));
+        co_await WaitFor([&] { return free() != before; }, 4, Format(".delitem {0}", kind));
+        Step(Format("çantada yer açıldı: .delitem {0} ({1}) → boş {2}", kind, Items::ZelkItemDb::Name(kind), free()));
+    }
+    Check(free() > enough, Format("çevrimiçi ödülden önce çantada yer: boş açık hücre 0 → {0}", free()));
 }
 
 Routine ZelkM4AutoTest::OnlinePrize()

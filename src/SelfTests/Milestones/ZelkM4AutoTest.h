@@ -76,6 +76,7 @@ class ZelkM4AutoTest final : public Scenario {
     Routine Settings();
     Routine Smith();
     Routine Assistant();
+    Routine MakeRoom();
     Routine OnlinePrize();
 
     // ---- The forge, and other places for items: ZelkM4AutoTest.Forge.cpp, ZelkM4AutoTest.Items.cpp
