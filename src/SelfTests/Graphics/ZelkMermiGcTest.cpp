@@ -13,6 +13,8 @@
 #include <numbers>
 #include <set>
 
+#include <dlfcn.h>
+
 namespace Zelk::SelfTests {
 
 using Base::Format;
@@ -34,6 +36,7 @@ class ZelkMermiGcTest final : public Scenario {
 
     Routine Steps() override;
     Routine WarmUp();
+    Routine Idle();
     Routine Load();
     Routine Davranis();
     Routine Takilma();
@@ -50,7 +53,8 @@ class ZelkMermiGcTest final : public Scenario {
     std::vector<Ref<ZelkAvatar>> _attackers;
     Ref<ZelkAvatar> _target;
     uint32_t _unit = 0;
-    float _speed = 0;    // of a bullet, metres a second
+    float _speed = 0;         // of a bullet, metres a second
+    double _idleBytes = 0;    // that a frame without bullets allocates
 };
 
 namespace {
@@ -65,6 +69,13 @@ const Scenario::Entry<ZelkMermiGcTest> mermiGcTest({.Switch = "-zelkMermiGcTest"
 
 constexpr const char* Arrived = "vardı";
 constexpr const char* MapChanged = "harita değişti";
+
+/// What the main thread has asked memory for since the start; none where nothing counts it.
+std::optional<int64_t> AllocatedBytes()
+{
+    static const auto count = reinterpret_cast<int64_t (*)()>(::dlsym(RTLD_DEFAULT, "ZelkAllocatedBytes"));
+    return count ? std::optional(count()) : std::nullopt;
+}
 
 /// Game time that steps evenly, whatever a frame takes.
 struct EvenFrames {
@@ -102,13 +113,14 @@ Routine ZelkMermiGcTest::Steps()
                                     Degrees(Middle - at) * std::numbers::pi_v<float> / 180));
     }
     co_await WarmUp();
-    if (!Engine::Application::HasArgument("-zelkMermiUcus"))    // nothing but flights
+    if (!Engine::Application::HasArgument("-zelkMermiUcus")) {    // nothing but flights
+        co_await Idle();
         co_await Load();
+    }
     co_await Davranis();
     co_await Takilma();
     co_await Coklu();
     co_await Harita();
-    Skip("mermi başına ayrılan bellek", "istemci ayırmaları saymaz");
 }
 
 Routine ZelkMermiGcTest::WarmUp()
@@ -125,18 +137,35 @@ Routine ZelkMermiGcTest::WarmUp()
     Check(flying == 0 && Fx().BulletsLive() == 0, Format("boşaldıktan sonra etkin mermi taşıyıcısı yok ({0})", flying));
 }
 
+Routine ZelkMermiGcTest::Idle()
+{
+    constexpr int32_t frames = 120;
+    const int64_t before = AllocatedBytes().value_or(0);
+    co_await Frames(frames);
+    _idleBytes = double(AllocatedBytes().value_or(0) - before) / frames;
+    Step(Format("boşta: {0:0.##} B/kare ({1} kare)", _idleBytes, frames));
+}
+
 /// Bullets without a place for their effects: each drops two of them, and nothing else goes wrong.
 Routine ZelkMermiGcTest::Load()
 {
-    constexpr int32_t frames = 240;
+    constexpr int32_t frames = 240, mostBytes = 1000;
     const int32_t counted = Fx().NormalBullets, dropped = Zelk::Fx::ZelkFx::Dropped;
     const auto before = std::exchange(MaxActiveOverride, 0);
+    const std::optional<int64_t> allocated = AllocatedBytes();
+    const int64_t firstFrame = Time::Frame();
     int32_t bullets = 0;
     for (int32_t frame = 0; frame < frames; frame++) {
         bullets += FireAll(Shots);
         co_await Engine::NextFrame();
     }
     co_await Seconds(3);
+    if (allocated) {
+        const double net = double(*AllocatedBytes() - *allocated) - _idleBytes * double(Time::Frame() - firstFrame);
+        Check(net / bullets < mostBytes, Format("mermi başına {0:0.##} B (en çok {1})", net / bullets, mostBytes));
+    } else {
+        Skip("mermi başına ayrılan bellek", "bu koşuda ayırmalar sayılmıyor");
+    }
     MaxActiveOverride = before;
     Step(Format("yük: {0} mermi ({1} atan × {2} atış × {3} kare), efekt bütçesi 0, bu evrede düşen efekt {4}", bullets,
                 int32_t(Attackers), int32_t(Shots), frames, Zelk::Fx::ZelkFx::Dropped - dropped));
