@@ -1,4 +1,4 @@
-// Draws the sheets of pictures that windows cut their art from: Sheets PICTURES FOLDER
+// Draws the sheets of pictures that windows cut their art from: Sheets PICTURES FOLDER [en]
 
 #include "Look.h"
 
@@ -44,9 +44,12 @@ private:
 };
 
 /// "ui_18 956 3 27 23 PIC_QQ_CLOSE3_UP close up": sheet, place from the upper left corner, name, look. A place "-" is free;
-/// a nameless piece lies on others. Behind a look, "| 12 16 12 12" gives the border that stays unstretched.
+/// a nameless piece lies on others. Behind a look may stand the border that stays unstretched, "12 16 12 12", and behind that
+/// the look of the English edition.
 class Book {
 public:
+    explicit Book(bool isEnglish) : _isEnglish(isEnglish) {}
+
     void Draw(const Base::TextRow& row)
     {
         const std::string sheet(row.Text(0)), name(row.Text(5));
@@ -63,7 +66,7 @@ public:
             row.Text(1) == "-" ? to.FreePlace(size.Size(), sheet) : Engine::Vec2{float(row.Int(1, 0)), float(row.Int(2, 0))};
         const Engine::Rect area{corner.X, corner.Y, size.Width, size.Height};
         Sheets::Brush brush(to.Picture, area);
-        Sheets::Look::Draw(row.Text(6), brush);
+        Sheets::Look::Draw(row.Text(_isEnglish ? 8 : 6), brush);
         if (name.empty())
             return;
         to.Text +=
@@ -84,6 +87,7 @@ public:
     }
 
 private:
+    const bool _isEnglish;
     Base::OrderedMap<std::string, Sheet> _sheets;
 };
 
@@ -91,12 +95,12 @@ private:
 
 int main(int argc, char** argv)
 {
-    if (argc != 3) {
-        std::fputs("usage: Sheets PICTURES FOLDER\n", stderr);
+    if (argc != 3 && argc != 4) {
+        std::fputs("usage: Sheets PICTURES FOLDER [en]\n", stderr);
         return 2;
     }
     try {
-        Book sheets;
+        Book sheets(argc == 4);
         for (const Base::TextRow& row : Base::TextTable(Base::Files::Read(argv[1])))
             sheets.Draw(row);
         sheets.Write(argv[2]);
