@@ -24,7 +24,8 @@ enum : uint32_t {
     Ghost = 30911,
     Trainer = 16002,
     Swordmaster = 30905,
-    Courier = 649796
+    Courier = 649796,
+    Apothecary = 649742
 };
 enum : uint32_t {
     Wolf = 12001,
@@ -44,12 +45,18 @@ enum : uint32_t {
     ListeningHorn = 610300,
     Pepper = 610302,
     SleepChest = 610303,
+    PineResin = 610301,
+    SilverBell = 610304,
+    WillowRod = 610305,
+    WaxCandle = 610306,
+    OldBucket = 610314,
+    SpringWater = 610285,
     ScrapArmour = 679999,
     PracticeSword = 152017,
     ApprenticeSeal = 424816,
     ApprenticeCrystal = 423152
 };
-constexpr uint32_t TownScene = 1, CaveScene = 49, StoryTexts = 50'030'000;
+constexpr uint32_t TownScene = 1, CapitalScene = 2, CaveScene = 49, StoryTexts = 50'030'000;
 
 // A lesson stays until its pupil has done what it tells.
 enum Lesson : uint8_t { Attack, Walk, NoMoreWalk, NoMoreAttack };
@@ -118,6 +125,12 @@ Step Talk(uint32_t npc, uint32_t text, int32_t pages, void (*begun)(Player&) = n
     return {.Kind = Step::Talk, .Id = npc, .Count = pages, .Text = StoryTexts + text, .Film = npc == Elder, .Begun = begun};
 }
 
+template <uint32_t Thing>
+Step UseAt(float x, float z)    // something that he is given for it
+{
+    return {.Kind = Step::Use, .Id = Thing, .X = x, .Z = z, .Begun = [](Player& player) { Bag::Give(player, Thing, 1); }};
+}
+
 }
 
 const std::vector<QuestScript>& Story::All()
@@ -172,16 +185,7 @@ const std::vector<QuestScript>& Story::All()
          Smith::Id,
          1,
          20027},
-        {20077,
-         {Talk(Smith::Id, 400, 2),
-          {.Kind = Step::Use,
-           .Id = ListeningHorn,
-           .X = 884,
-           .Z = 748,
-           .Begun = [](Player& p) { Bag::Give(p, ListeningHorn, 1); }}},
-         Smith::Id,
-         1,
-         20054},
+        {20077, {Talk(Smith::Id, 400, 2), UseAt<ListeningHorn>(884, 748)}, Smith::Id, 1, 20054},
         {20079,
          {{.Kind = Step::Reach, .Id = TownScene, .X = 904, .Z = 752},
           {Step::Enter, CaveScene},
@@ -206,17 +210,7 @@ const std::vector<QuestScript>& Story::All()
          Courier,
          1,
          20084},
-        {20100,
-         {{.Kind = Step::Use,
-           .Id = ListeningHorn,
-           .X = 560,
-           .Z = 772,
-           .Begun = [](Player& p) { Bag::Give(p, ListeningHorn, 1); }},
-          {.Kind = Step::Kill, .Id = Shadow},
-          Talk(Courier, 484, 1)},
-         Courier,
-         1,
-         20089},
+        {20100, {UseAt<ListeningHorn>(560, 772), {.Kind = Step::Kill, .Id = Shadow}, Talk(Courier, 484, 1)}, Courier, 1, 20089},
         {20125,
          {{.Kind = Step::Kill, .Id = Sleepwalker, .Begun = WalksInHisSleep},
           {.Kind = Step::Kill, .Id = Nightmare},
@@ -226,6 +220,14 @@ const std::vector<QuestScript>& Story::All()
          Courier,
          1,
          20100},
+        {20029, {Talk(Courier, 500, 2), {Step::Enter, CapitalScene}, Talk(Courier, 518, 1)}, Courier, 1, 20125},
+        {20078, {Talk(Courier, 504, 1), Talk(Apothecary, 520, 1), UseAt<PineResin>(869, 749)}, Courier, 1, 20029},
+        {20090, {Talk(Courier, 506, 1), {Step::Enter, CapitalScene}}, Courier, 1, 20078},
+        {20112, {Talk(Courier, 508, 1), UseAt<SilverBell>(200, 248)}, Courier, 1, 20090},
+        {20117, {Talk(Courier, 510, 1), UseAt<WillowRod>(384, 192)}, Courier, 1, 20112},
+        {20122, {Talk(Courier, 512, 1), UseAt<WaxCandle>(90, 273)}, Courier, 1, 20117},
+        {20237, {Talk(Courier, 514, 1), UseAt<OldBucket>(288, 709)}, Courier, 1, 20122},
+        {20007, {Talk(Courier, 516, 1), UseAt<SpringWater>(128, 381)}, Courier, 1, 20237},
 
         {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper},
         {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer},
