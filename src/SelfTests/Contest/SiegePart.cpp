@@ -1,6 +1,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Contest/ZelkSiege.h"
 #include "Features/Social/ZelkGuild.h"
+#include "Features/Trade/ZelkTrade.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "SelfTests/Crafts/CraftPart.h"
@@ -18,7 +19,7 @@ using Engine::Seconds;
 
 namespace {
 
-constexpr int32_t SgCity = 86, Defenders = 1, Attackers = 2, FirstStage = 2, SecondStage = 3;
+constexpr int32_t SgCity = 86, SgTally = 650879, Defenders = 1, Attackers = 2, FirstStage = 2, SecondStage = 3;
 constexpr uint32_t Gates[] = {50, 51, 52};
 
 /// A's guild owns a city, and B's guild takes it: both see the same siege, each from his side. If C is of A's guild, as after the
@@ -72,6 +73,9 @@ Routine SiegeTest::Play()
                 SB->Guild->CorpsId));
     co_await Siege("minbayrak 1", "durum=0");
     co_await Siege("hazirlik {0}", "durum=1", "hazırlık (durum 1)");
+    const auto& thingsOfB = SB->Trade->Items;
+    Say(PB, Format(".item {0} 1", SgTally));
+    co_await PeerWait([&] { return thingsOfB.CountInBag(SgTally) == 1; }, 5, "saldıranın kuşatma nişanı");
     co_await Siege("basla {0}", "durum=2", "1. evre (durum 2)");
     co_await Arrive();
     co_await Map();
@@ -82,6 +86,8 @@ Routine SiegeTest::Play()
     co_await Siege("sahip {0} -1", "sahip=-1", "geri alındı");
     co_await Siege("minbayrak off", "kusatma");
     co_await Siege("kapa {0}", "durum=0");
+    Say(PB, Format(".delitem {0}", SgTally));
+    co_await PeerWait([&] { return thingsOfB.CountInBag(SgTally) == 0; }, 5, "kuşatma nişanı geri alındı");
     co_await PB->Goto(1);
     if (CDefends())
         co_await PC->Goto(1);
