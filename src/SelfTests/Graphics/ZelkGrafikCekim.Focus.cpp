@@ -44,16 +44,17 @@ Ref<Engine::Node> SpawnOf(const Scene& scene)
     return {};
 }
 
-std::optional<Engine::Bounds> LargestWater(const Scene& scene)
+Ref<Engine::MeshRenderer> LargestWater(const Scene& scene)
 {
-    std::optional<Engine::Bounds> largest;
-    const auto footprint = [](const Engine::Bounds& bounds) { return bounds.Extents.X * bounds.Extents.Z; };
+    Ref<Engine::MeshRenderer> largest;
+    const auto footprint = [](const Engine::MeshRenderer& water) {
+        return water.WorldBounds().Extents.X * water.WorldBounds().Extents.Z;
+    };
     for (const auto& renderer : Engine::AllIn<Engine::MeshRenderer>(scene)) {
         const Ref<Engine::Node> parent = renderer->MyNode().Parent();
         const bool isWater = renderer->MyNode().Name.starts_with("Su_") || (parent && parent->Name.starts_with("Su_"));
-        if (const Engine::Bounds bounds = renderer->WorldBounds();
-            isWater && (!largest || footprint(bounds) > footprint(*largest)))
-            largest = bounds;
+        if (isWater && (!largest || footprint(*renderer) > footprint(*largest)))
+            largest = renderer;
     }
     return largest;
 }
@@ -77,16 +78,17 @@ bool IsDry(const Ref<ZelkWalkGrid>& grid, Vec2 at)
 std::optional<Vec2> Shore(const Scene& scene)
 {
     constexpr int rays = 400;
-    const auto water = LargestWater(scene);
-    if (!water)
+    const auto renderer = LargestWater(scene);
+    if (!renderer)
         return {};
-    const Vec2 middle = Flat(water->Center);
+    const Engine::Bounds water = renderer->WorldBounds();
+    const Vec2 middle = Flat(water.Center);
     const auto grid = Engine::FirstIn<ZelkWalkGrid>(scene);
     std::optional<Vec2> best;
     for (int ray = 0; grid && ray < rays; ray++) {
         const float angle = 2 * std::numbers::pi_v<float> * float(ray) / rays;
         for (float share = 0.2f; share < 1.6f; share += 0.05f) {
-            const Vec2 at = middle + Vec2{water->Extents.X * std::cos(angle), water->Extents.Z * std::sin(angle)} * share;
+            const Vec2 at = middle + Vec2{water.Extents.X * std::cos(angle), water.Extents.Z * std::sin(angle)} * share;
             if (!IsDry(grid, at))
                 continue;
             if (!best || (at - middle).Length() < (*best - middle).Length())
@@ -161,10 +163,10 @@ std::optional<Vec2> Meadow(const Scene& scene)
     const auto spawn = SpawnOf(scene);
     const auto water = LargestWater(scene);
     const auto grid = Engine::FirstIn<ZelkWalkGrid>(scene);
-    const Vec2 centre = water   ? Flat(water->Center)
+    const Vec2 centre = water   ? Flat(water->WorldBounds().Center)
                         : spawn ? Flat(spawn->WorldPosition())
                                 : Flat(place) + Vec2{size.X, size.Z} * 0.5f;
-    const float level = water ? water->Center.Y : spawn ? spawn->WorldPosition().Y : place.Y;
+    const float level = water ? water->WorldBounds().Center.Y : spawn ? spawn->WorldPosition().Y : place.Y;
     const std::vector<Vec3> trees = TreesOf(scene);
     std::optional<Vec2> best;
     float most = -1;
@@ -199,6 +201,12 @@ Vec3 ZelkGrafikCekim::Focus(const View& v, const Scene& sc)
         found = Meadow(sc);
     const Vec2 at = found.value_or(Vec2{v.x, v.z});
     return {at.X, Ground(sc, at.X, at.Y), at.Y};
+}
+
+std::string ZelkGrafikCekim::WaterShader(const Scene& sc)
+{
+    const auto water = LargestWater(sc);
+    return water && !water->Materials().empty() ? water->Materials().front()->Shader()->Name() : "";
 }
 
 float ZelkGrafikCekim::Ground(const Scene& sc, float x, float z)

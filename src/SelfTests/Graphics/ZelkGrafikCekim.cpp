@@ -74,8 +74,11 @@ Routine ZelkGrafikCekim::Steps()
 {
     ReadArguments();
     Seclude();
-    for (const View& view : _views)
-        co_await Show(view);
+    if (Application::HasArgument("-zelkGrafikSu"))
+        co_await ShowWaters();
+    else
+        for (const View& view : _views)
+            co_await Show(view);
     Bellek("son");
     Step(Format("BİTTİ: hata {0}", fails.size()));
     AddJson("prefix", _prefix);
@@ -229,6 +232,24 @@ Routine ZelkGrafikCekim::Show(View v)
                       .Set("yaw", F(v.yaw))
                       .Set("dist", F(v.dist))
                       .Set("night", v.night));
+}
+
+/// From the side and from above. The self-test of mounts puts these pictures into its report.
+Routine ZelkGrafikCekim::ShowWaters()
+{
+    const std::pair<const char*, float> sides[] = {{"egik", 30}, {"tepe", 80}};    // and their pitch
+    Json waters = Json::MakeArray();
+    for (const char* const map : {"28_LianHuaChi", "30_huludao_001", "04_BaiLuPingYuan"}) {
+        Json water = Json::MakeObject().Set("map", map);
+        for (const auto& [side, pitch] : sides) {
+            const std::string tag = Format("{0}_{1}", map, side);
+            co_await Show({.tag = tag, .map = map, .focus = "su", .pitch = pitch, .yaw = 200, .dist = 30});
+            water.Set(side, ShotPath(_prefix + "_" + tag + ".png"));
+        }
+        const std::string shader = _scene ? WaterShader(*_scene) : "";
+        waters.Add(shader.empty() ? water.Set("hata", "su yok") : water.Set("malzeme", shader));
+    }
+    Base::Files::Write(std::filesystem::path(reportFolder) / "nuvar_k7_su.json", waters.Write());
 }
 
 Routine ZelkGrafikCekim::ShowTier(View v, std::string tier, Vec3 focus)

@@ -23,6 +23,7 @@ public:
     // ---- Where it looks: ZelkGrafikCekim.Focus.cpp
     static Engine::Vec3 Focus(const View& v, const Engine::Scene& sc);
     static float Ground(const Engine::Scene& sc, float x, float z);
+    static std::string WaterShader(const Engine::Scene& sc);    // of its largest water; empty: it has none
     static float ClearYaw(const View& v, const Engine::Vec3& focus, const Engine::Scene& sc);    // with the fewest trees between
 
 private:
@@ -42,6 +43,7 @@ private:
     void Seclude();
     Routine LoadMap(std::string map);
     Routine Show(View v);
+    Routine ShowWaters();
     Routine ShowTier(View v, std::string tier, Engine::Vec3 focus);
     void Place(const View& v, const Engine::Vec3& focus);
     Routine PlaceCharacter(std::optional<Engine::Vec3> at);
