@@ -122,10 +122,8 @@ bool ZelkGameUi::EnterIsTaken() const
 {
     if (client && client->Phase != Net::NetPhase::InWorld)    // by the login screens
         return true;
-    if (ZelkMsgBallUi::ModalOpen() && !ZelkMsgBallUi::BoxButton(false)->MyNode().Active()) {    // it only tells something
-        ZelkMsgBallUi::HideBox();
+    if (ZelkMsgBallUi::TakesEnter())
         return true;
-    }
     if (ZelkW5EscOrder::TopModalOpen() && !ZelkMsgBallUi::ModalOpen())
         return true;
     const int64_t now = Time::Frame();

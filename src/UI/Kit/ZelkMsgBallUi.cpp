@@ -329,6 +329,17 @@ void ZelkMsgBallUi::HideBox()
         _inst->_modal->SetActive(false);
 }
 
+/// Several ask about the same press.
+bool ZelkMsgBallUi::TakesEnter()
+{
+    static int64_t taken = -1;
+    if (ModalOpen() && !_inst->_cancel->MyNode().Active()) {
+        HideBox();
+        taken = Engine::Time::Frame();
+    }
+    return taken == Engine::Time::Frame();
+}
+
 Ref<Button> ZelkMsgBallUi::BoxButton(bool ok) { return !_inst ? nullptr : ok ? _inst->_ok : _inst->_cancel; }
 
 /// By its buttons.

@@ -39,6 +39,7 @@ public:
     static inline Answer PendingYes, PendingNo;    // of one that was asked before there was a box
 
     static void HideBox();
+    static bool TakesEnter();    // closes a box that only tells something, whatever is asked below it
     static Ref<Button> BoxButton(bool ok);
     static void ClearFloating();    // balls and lines, before a picture is taken
     static void Original(uint32_t textId, std::string_view fallback, ZelkUiNotify::Kind kind, std::string_view source,

@@ -12,6 +12,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -193,7 +194,8 @@ void ZelkW5Modal::Update()
         return;
     else if ((Engine::Input::KeyDown(Key::Return) || Engine::Input::KeyDown(Key::PadEnter)) && !OtherFieldFocused()) {
         EnterFrame = Engine::Time::Frame();
-        Finish(true);
+        if (!ZelkMsgBallUi::TakesEnter())
+            Finish(true);
     } else if (Settings::ZelkKeyBindings::EscDown())
         ZelkW5Esc::Press();
 }

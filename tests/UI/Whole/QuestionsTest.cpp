@@ -1,5 +1,6 @@
 #include "Engine/Ui/Button.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -34,6 +35,27 @@ TEST(Questions, EndWithTheCharacterThatWasAsked)
     EXPECT_FALSE(ZelkW5Modal::IsOpen() || UI::ZelkMsgBallUi::ModalOpen());
     EXPECT_FALSE(UI::ZelkMsgBallUi::AnswerPending(true));
     EXPECT_EQ(answers, "");
+}
+
+TEST(Questions, EnterClosesTheMessageAboveThemFirst)
+{
+    PlayedGame game;
+    for (const bool hasField : {false, true}) {
+        SCOPED_TRACE(hasField);
+        int32_t answers = 0;
+        ZelkW5Modal::Question question{.message = Markup("A name?"), .onOk = [&](const std::string&) { answers++; }};
+        if (hasField)
+            question.inputDefault = "";
+        ZelkW5Modal::Show(UI::ZelkW5Windows::Instance->Scaled, question);
+        UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Modal, "test", "Letters and digits only.");
+        game.Wait(0.5f);
+        ASSERT_TRUE(UI::ZelkMsgBallUi::ModalOpen());
+        game.Press(Engine::Key::Return);
+        EXPECT_FALSE(UI::ZelkMsgBallUi::ModalOpen());
+        EXPECT_EQ(answers, 0);
+        game.Press(Engine::Key::Return);
+        EXPECT_EQ(answers, 1);
+    }
 }
 
 TEST(Questions, AClickOnTheBoxNeverReachesTheWorld)
