@@ -33,6 +33,7 @@
 #include "UI/Hud/ZelkK7Ui.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
@@ -169,6 +170,8 @@ void ZelkGameUi::Panels(const std::function<bool(const Ref<Box>&)>& visit) const
         walk(PlayerMenu->Win);
     if (Attrib && Attrib->Visible())
         walk(Attrib->Panel);
+    if (Vip)
+        walk(Vip->Rect);
     if (ZelkW5FindPathUi::Instance && ZelkW5FindPathUi::Instance->Shown())
         walk(ZelkW5FindPathUi::Instance->panel);
 

@@ -89,9 +89,7 @@ std::string PathOf(const Engine::Node& piece)
 bool IsOfAWindow(const Selectable& control)
 {
     constexpr std::string_view others[] = {
-        "Davet",             // a question, which has its own "no"
-        "W5BasarimIpucu",    // signs in the world
-        "NUIHappyFightingWaitDlg",
+        "W5BasarimIpucu",       // a sign in the world
         "NewbieSceneSelect",    // a village has to be chosen; its texts do that as well as its buttons
     };
     for (Ref<Engine::Node> node = &control.MyNode(); node; node = node->Parent())

@@ -9,6 +9,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -31,6 +32,12 @@ Ref<ZelkKeJuUi> ZelkKeJuUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameC
     window->BuildExam();
     window->BuildQuit();
     PanelKit::UseGameFont(&window->MyNode());
+    ZelkW5Esc::Register(
+        window, ZelkW5Esc::Modal, [window] { return window->InviteOpen() || (window->Open() && window->QuitConfirmOpen()); },
+        [window] {
+            window->InviteOpen() ? window->InviteCancel() : window->_quit->SetActive(false);
+            return true;
+        });
     return Instance = window;
 }
 

@@ -13,6 +13,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
 namespace Zelk::UI {
@@ -90,6 +91,7 @@ std::vector<Base::Subscription> ZelkKeJuUi::Follow(ZelkKeJu& exam)
     heard.push_back(exam.Invite.Subscribe([this] {
         _inviteText->SetText(Fmt(ZelkKeJu::InviteText()));
         ShowInFront(InviteBox);
+        ZelkW5Mobil::GrowPanel(InviteBox);
     }));
     heard.push_back(exam.ExamStarted.Subscribe([this] { ShowExam(true); }));
     heard.push_back(exam.Ended.Subscribe([this] { ShowExam(false); }));

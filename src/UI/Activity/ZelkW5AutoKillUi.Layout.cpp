@@ -57,10 +57,11 @@ Ref<Box> Framed(const Ref<Box>& box) { return &ZelkW5Pieces::Framed(box, Th().go
 
 }
 
-/// Takes a skill that is dropped on it; a right click empties it.
+/// Takes a skill that is dropped on it; a right click empties it, and a tap asks for the skills.
 class ZelkW5AutoKillUi::SkillTarget : public Engine::Component, public Engine::Ui::DropHandler, public Engine::Ui::ClickHandler {
 public:
     std::function<void(int32_t slot)> Put;
+    std::function<void()> Ask;
 
     void Dropped(PointerEvent&) override
     {
@@ -71,6 +72,8 @@ public:
     {
         if (e.Button == Engine::Ui::PointerButton::Right)
             Put(AutoKillSetInfo::NoSkill);
+        else
+            Ask();
     }
 };
 
@@ -187,7 +190,9 @@ void ZelkW5AutoKillUi::BuildSkill(size_t i)
     const float x = i < aColumn ? 10 : 236, y = 313 + 46 * float(i % aColumn);
     _slots[i] = ZelkW5Slot::Create(_content, Format("Beceri{0}", i), x, y, 40, std::nullopt, /*ownIcon*/ true);
     _slots[i]->bg->PointerTarget = true;
-    _slots[i]->Rect()->Add<SkillTarget>()->Put = [this, i](int32_t slot) { PutSkill(int32_t(i), slot); };
+    const auto target = _slots[i]->Rect()->Add<SkillTarget>();
+    target->Put = [this, i](int32_t slot) { PutSkill(int32_t(i), slot); };
+    target->Ask = [this] { OfferSkills(); };
     Words(TL(Format("Aralik{0}", i), _content, x + 44, y + 12, 96, 18), "W5.AK.INTERVAL");
     _intervals[i] =
         ZelkW5Input::Create(TL(Format("Kutu{0}", i), _content, x + 136, y + 9, 48, 22), {}, /*numeric*/ true, 1, 9999);

@@ -17,7 +17,9 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Character/ZelkSkillUi.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
@@ -28,6 +30,7 @@
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -124,6 +127,7 @@ void ZelkW5AutoKillUi::Update()
     if (!IsOpen())
         return;
     _content->Get<Group>()->SetInteractable(!IsDead(_ui));
+    ShowRunning();    // the server may end it
     HideDropOnPress();
 }
 
@@ -241,6 +245,15 @@ void ZelkW5AutoKillUi::PutSkill(int32_t position, int32_t slot)
     if (const auto* const skill = SkillOf(slot);
         slot == AutoKillSetInfo::NoSkill || (skill && skill->Learned() && skill->Def->caps & usable))
         Place(position, slot);
+}
+
+/// A phone has no room for the skills beside this window. They open above it, and step back while a finger draws one to its place.
+void ZelkW5AutoKillUi::OfferSkills() const
+{
+    if (!ZelkW5Mobil::On() || !_ui || !_ui->Skills)
+        return;
+    _ui->Skills->ShowWin(true);
+    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "otoav", ZelkUiText::T("W5.AK.DRAW_SKILL"), "W5.AK.DRAW_SKILL");
 }
 
 void ZelkW5AutoKillUi::Place(int32_t position, int32_t slot)

@@ -63,7 +63,7 @@ ZelkW5DungeonsWin::Card ZelkW5DungeonsWin::MakeCard(size_t index)
         return Tb(Stretch("Y", badge), "", size, ZelkW5Theme::H(colour), Align::Center, /*bold*/ true);
     };
     Card card;
-    const Ref<Box> rect = card.rect = TL(Base::Format("Kart{0}", index), _grid, 0, 0, CardW, CardH);
+    const Ref<Box> rect = card.rect = TL(Base::Format("Kart{0}", index), _grid, 0, 0, CardW, CardH());
     card.glow = Glow(Stretch("Isik", rect, -26, -26, -26, -26), Thm().goldHi);
     card.frame = Img(Stretch("Cerceve", rect), Thm().line);
     Click(&card.frame->Box(), [this, index] { Select(std::string(_cards.at(index).key)); });
@@ -92,7 +92,7 @@ ZelkW5DungeonsWin::Card ZelkW5DungeonsWin::MakeCard(size_t index)
     card.meta->SetLineSpacing(4);
     card.name->SetWrap(true);
     card.meta->SetWrap(true);
-    card.button = Btn(rect, "Dugme", TextX, 362, TextW, 28, 11, [this, index] { ClickCard(index); });
+    card.button = Btn(rect, "Dugme", TextX, CardH() - 38, TextW, 28, 11, [this, index] { ClickCard(index); });
     card.ring = Img(Stretch("Secim", rect, -1, -1, -1, -1), Color{0, 0, 0, 0});
     Lines(&card.ring->Box(), Thm().goldHi);
     return card;

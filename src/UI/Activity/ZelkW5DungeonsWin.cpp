@@ -164,11 +164,11 @@ void ZelkW5DungeonsWin::Refresh()
         _cards.push_back(MakeCard(_cards.size()));
     for (size_t i = 0; i < _cards.size(); i++) {
         _cards[i].rect->SetActive(i < Items.size());
-        ZelkW5Ui::PlaceTL(_cards[i].rect, float(i % Columns) * (CardW + Gap), float(i / Columns) * (CardH + Gap) + Pad);
+        ZelkW5Ui::PlaceTL(_cards[i].rect, float(i % Columns) * (CardW + Gap), float(i / Columns) * (CardH() + Gap) + Pad);
         if (i < Items.size())
             FillCard(_cards[i], Items[i]);
     }
-    _grid->SetHeight(float(std::max<size_t>(1, (Items.size() + Columns - 1) / Columns)) * (CardH + Gap) + 20);
+    _grid->SetHeight(float(std::max<size_t>(1, (Items.size() + Columns - 1) / Columns)) * (CardH() + Gap) + 20);
     _empty->MyNode().SetActive(Items.empty());
     ShowDetail(Selected());
 }

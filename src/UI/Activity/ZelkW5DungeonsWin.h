@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UI/Activity/ZelkW5DungeonsModel.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
 #include "UI/W5Kit/ZelkW5Refresh.h"
 
@@ -17,9 +18,9 @@ class ZelkW5DungeonUi;
 /// The dungeons as large cards with a detail panel, while a season counts their entries. Its owner asks before an entry.
 class ZelkW5DungeonsWin : public ZelkW5ModernWin {
 public:
-    static constexpr float BodyH = 844, GridW = 900, Pad = 16, Gap = 12, CardW = 163.8f, CardH = 400, ArtH = 208, DetW = 558,
-                           DW = DetW;
-    static constexpr Color Shade = ZelkW5Theme::H("#0a0705");    // over pictures
+    static constexpr float BodyH = 844, GridW = 900, Pad = 16, Gap = 12, CardW = 163.8f, ArtH = 208, DetW = 558, DW = DetW;
+    static float CardH() { return ZelkW5Mobil::On() ? 450 : 400; }    // larger letters take more lines
+    static constexpr Color Shade = ZelkW5Theme::H("#0a0705");         // over pictures
     enum : int32_t { TabAll, TabOpen, TabTeam };
 
     struct Card {

@@ -9,6 +9,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/ContestTexts.h"
+#include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/ZelkGameUi.h"
@@ -47,6 +48,18 @@ Vec2 PlaceIn(const Box& within, const Box& box, Vec2 share)
         box.ToScreen({box.Area().X + box.Width() * share.X, box.Area().Y + box.Height() * share.Y}, box.CanvasCamera());
     const Vec2 local = within.FromScreen(screen, within.CanvasCamera()).value_or(Vec2());
     return {local.X - within.Area().X, within.Area().Y + within.Height() - local.Y};
+}
+
+/// Moves it below a piece of the HUD that it would cover.
+Engine::Rect ClearOf(const Ref<Box>& piece, Engine::Rect at, const Box& scaled)
+{
+    constexpr float Gap = 6;
+    if (!piece)
+        return at;
+    const Vec2 corner = PlaceIn(scaled, *piece, {0, 1}), other = PlaceIn(scaled, *piece, {1, 0}), size = other - corner;
+    if (Overlap(at, {corner.X, corner.Y, size.X, size.Y}))
+        at.Y = other.Y + Gap;
+    return at;
 }
 
 }
@@ -199,11 +212,23 @@ void ZelkW5ContestUi::SyncConfirm()
         Scaled, ZelkW5Modal::YesOrNo(_confirmMessage, answer(&ZelkArena::ConfirmOk), answer(&ZelkArena::ConfirmCancel)));
 }
 
+/// The badge of privileges hangs beside the radar, too.
+Ref<Box> ZelkW5ContestUi::Badge() const
+{
+    const Ref<Box> badge = Ui && Ui->Vip ? Ui->Vip->Rect : nullptr;
+    return IsShown(badge) ? badge : nullptr;
+}
+
 void ZelkW5ContestUi::ClearOfRankButton(const Ref<Box>& box)
 {
     constexpr float Gap = 6;
     const Vec2 spot = PlaceIn(*Scaled, *Root, {2.0f / 3, 1});
     Engine::Rect at{spot.X, spot.Y + WaitTop, box->Width(), box->Height()};
+    if (const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance; hud && IsShown(hud->RadarRect())) {
+        at.X = std::min(at.X, PlaceIn(*Scaled, *hud->RadarRect(), {0, 1}).X - Gap - at.Width);    // a phone's is larger
+        at = ClearOf(hud->TargetRect(), at, *Scaled);                                             // also while it is hidden
+    }
+    at = ClearOf(Badge(), at, *Scaled);
     if (RankButtonShown() && Overlap(at, Place(*RankButtonRect)))
         at.Y = Place(*RankButtonRect).Y + RankButtonRect->Height() + Gap;
     if (box->Position() == Vec2{at.X, -at.Y})
@@ -228,7 +253,9 @@ void ZelkW5ContestUi::PlaceRankButton()
         const Vec2 corner = PlaceIn(*Scaled, *radar, {0, 1});
         upperRight = {corner.X - Gap, std::max(corner.Y, LeastTop)};
     }
-    ZelkW5Ui::PlaceTL(RankButtonRect, upperRight.X - RankButtonRect->Width(), upperRight.Y);
+    const float width = RankButtonRect->Width();
+    const Engine::Rect at = ClearOf(Badge(), {upperRight.X - width, upperRight.Y, width, RankButtonRect->Height()}, *Scaled);
+    ZelkW5Ui::PlaceTL(RankButtonRect, at.X, at.Y);
 }
 
 bool ZelkW5ContestUi::WaitOverlapsRankButton() const

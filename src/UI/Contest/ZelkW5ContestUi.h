@@ -136,6 +136,7 @@ private:
     void SyncConfirm();
     void PlaceRankButton();
     void ClearOfRankButton(const Ref<Box>& box);
+    Ref<Box> Badge() const;    // while it is seen
     void Raise(const Ref<Box>& window);
     void Buy(int32_t rowId);
     void TurnPage(bool forward);

@@ -15,6 +15,7 @@
 #include "UI/Trade/ZelkRepairBar.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -117,6 +118,10 @@ void ShowAt(const Ref<Box>& cell, std::string_view action)
     Place(*root);
     menu.Box->SetActive(true);
     menu.Box->MyNode().SetLastSibling();
+    ZelkW5Esc::Register(&menu, ZelkW5Esc::Popup, &ZelkMobileItemMenu::Shown, [] {
+        ZelkMobileItemMenu::Close();
+        return true;
+    });
 }
 
 /// By the window that the click would go to.

@@ -12,6 +12,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -48,6 +49,7 @@ Markup Privileges(const ZelkVip& vip)
 
 Ref<ZelkVipBadge> ZelkVipBadge::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud)
 {
+    constexpr float onPhones = 1.5f;
     const Ref<ZelkVipBadge> badge = canvas->MyNode().AddChild("VipRozetiSurucu")->Add<ZelkVipBadge>();
     const Ref<Box> parent = hud && hud->Radar ? BoxOf(hud->Radar) : Ref<Box>(&canvas->Box());
     badge->_client = client;
@@ -62,6 +64,8 @@ Ref<ZelkVipBadge> ZelkVipBadge::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     badge->_tip = ZelkUiKit::Text(Stretch("Metin", badge->_tipBox, 8, 6, 8, 6), "", 12, {}, Align::TopLeft);
     badge->_tipBox->SetActive(false);
     badge->Rect->Add<ShowsOnHover>()->Shown = badge->_tipBox;
+    if (ZelkW5Mobil::On())
+        badge->Rect->SetScale(onPhones);
     badge->Rect->SetActive(false);
     return badge;
 }

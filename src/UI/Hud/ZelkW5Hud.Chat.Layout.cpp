@@ -66,7 +66,7 @@ void ZelkW5Hud::BuildChat()
         _labels.push_back(_chatTabs->Caption(tab));
     _hits.push_back(strip);
 
-    const Ref<Box> channels = ZelkW5Ui::TR("KanalDugmesi", strip, 4, 0, 30, look.chatTabH);
+    const Ref<Box> channels = _chanOpeners[0] = ZelkW5Ui::TR("KanalDugmesi", strip, 4, 0, 30, look.chatTabH);
     ZelkW5UiFx::HoverGlow(LightingButton(channels, [this] { ShowChannelMenu(!ChannelMenuOpen()); }));
     channels->Add<ZelkW5HoverRelay>();
     Caption(Stretch("Yazi", channels), ">>",
@@ -116,7 +116,8 @@ void ZelkW5Hud::BuildChatRow()
     _hits.push_back(_chatRow);
     _chatChannel = Caption(_chatRow, "Kanal", {8, 0, 64, look.chatInputH}, "", {.color = look.txt, .bold = true, .cut = true});
     Img(ZelkW5Ui::R("Ok", _chatRow, MiddleLeft, {76, 0}, {10, 7}), Kit().trackerArrow, look.txt2)->Box().Turn(180);
-    MakeClickable(TL("KanalSec", _chatRow, 0, 0, ChannelW, look.chatInputH), [this] { ShowChannelMenu(!ChannelMenuOpen()); });
+    _chanOpeners[1] = TL("KanalSec", _chatRow, 0, 0, ChannelW, look.chatInputH);
+    MakeClickable(_chanOpeners[1], [this] { ShowChannelMenu(!ChannelMenuOpen()); });
     BuildChannelMenu();
 }
 

@@ -148,6 +148,17 @@ void ZelkW5Hud::ToggleChatGfx()
 
 // ---- the log
 
+/// On a phone it covers the lines of the chat.
+void ZelkW5Hud::HideChannelMenuOnPress()
+{
+    if (!MobileMenuTop || !ChannelMenuOpen() || !Engine::Input::MouseDown(0))
+        return;
+    for (const Ref<Box>& own : {_chanMenu, _chanOpeners[0], _chanOpeners[1]})
+        if (own->ContainsScreen(Engine::Input::Mouse(), _ui->UiCamera()))
+            return;
+    ShowChannelMenu(false);
+}
+
 void ZelkW5Hud::UpdateChat()
 {
     constexpr float fadePerSecond = 2.5f;
@@ -156,6 +167,7 @@ void ZelkW5Hud::UpdateChat()
         return;
     if (const int32_t index = MenuIndex(uint16_t(chat->Channel)); std::exchange(_chatChannelShown, index) != index)
         _chatChannel->SetText(ZelkUiText::T(ChatChannels[size_t(index)].Key));
+    HideChannelMenuOnPress();
 
     const bool pointedAt = IsOn(_chat) && _chat->ContainsScreen(Engine::Input::Mouse(), _ui->UiCamera());
     if (pointedAt || chat->Typing())

@@ -267,6 +267,7 @@ void ZelkW5Hud::ToggleMobileChat(const Ref<Box>& above)
         return;
     if (!ChatOpen() && above)
         SetY(_chat, std::max(Th().baseline, RectIn(*above, *_scaled).Top() - _scaled->Area().Y + Apart));
+    ShowChannelMenu(false);    // it would be there again with the chat
     _chat->SetActive(!ChatOpen());
     MobileTrackerChatSync();
 }

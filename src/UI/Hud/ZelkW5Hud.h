@@ -520,6 +520,7 @@ private:
     void BuildChatGfxButton();
     void AdoptChatInput();
     void UpdateChat();
+    void HideChannelMenuOnPress();
     void RebuildChatLog(bool whole);
     float ChatTargetAlpha() const;
     void SetChatFade(float alpha);
@@ -527,6 +528,7 @@ private:
 
     Ref<ZelkW5TabBar> _chatTabs;
     Ref<Box> _chatLogBox, _chatRow, _chanMenu, _send;
+    std::array<Ref<Box>, 2> _chanOpeners;    // a click on them opens and closes the menu
     Ref<Image> _chatLogBg;
     Ref<Label> _chatText, _chatChannel;
     Ref<Engine::Ui::ScrollView> _chatScroll;

@@ -583,6 +583,8 @@ TEST(ActivityPlayed, TheHuntKillsDrinksPicksUpAndStops)
         EXPECT_GE(Ghost::ZelkGhostPot::Souls(game.Modules().GhostPot->Jar()), 1);
         game.Command(".otoav bitir");
         EXPECT_EQ(hunt.LastReason, "inci bitti");
+        game.Frame();
+        EXPECT_EQ(legacy ? "Başlat" : ZelkW5AutoKillUi::Instance->StartLabel(), "Başlat");
     }
 }
 

@@ -7,9 +7,11 @@
 #include "Engine/Ui/InputField.h"
 #include "Features/Activity/ZelkEscort.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Contest/ZelkArena.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Features/ZelkSystemSet.h"
@@ -22,6 +24,7 @@
 #include "Server/Core/Player.h"
 #include "Server/Items/GroundItem.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
@@ -126,6 +129,8 @@ TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
     for (const Vec2 screen : {Vec2{1920, 1080}, Vec2{2400, 1080}}) {
         PlayedGame game({.Phone = true, .Company = true, .Screen = screen});
         game.Command(".skills");
+        game.Command(".vip 3 30");
+        Systems::Running<Contest::ZelkArena>()->WaitBoxOpen = true;
         game.Until("the sign of new mail", [&] { return HudParts::IsSeen(game.Find("UI_NEWMAIL_TIP")); });
         game.Client->combat->SelectTarget(SpawnMonster(game));
         game.Wait(0.3f);
@@ -137,7 +142,13 @@ TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
             all.insert(all.end(), more);
             return all;
         };
-        ExpectApart(game, screen, with({Hud().TrackerRect(), &game.See("VipEvcilDugmesi")}));
+        ExpectApart(game, screen,
+                    with({Hud().TrackerRect(), &game.See("VipEvcilDugmesi"), &game.See("VipRozeti"),
+                          &game.See("NUIHappyFightingWaitDlg")}));
+        const Engine::Vec3 stood = game.Client->Self->MyNode().WorldPosition();
+        game.Play(SelfTests::Hands::Tap("VipRozeti"));
+        game.Wait(0.5f);
+        EXPECT_EQ(game.Client->Self->MyNode().WorldPosition(), stood) << "no tap on the HUD is a step in the world";
         game.Click("GuvenliAlan/SohbetDugmesi");
         game.Wait(0.1f);
         ExpectApart(game, screen, with({Hud().PlayerRect(), Hud().ChatRect()}));
@@ -182,7 +193,10 @@ TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
         ZelkW5FindPathUi::Instance->Hide();
 
         tap("SohbetDugmesi");
+        tap("Sohbet/KanalSec");
+        EXPECT_TRUE(Hud().ChannelMenuOpen());
         tap("Sohbet/Ifade");
+        EXPECT_FALSE(Hud().ChannelMenuOpen()) << "a press beside closes it";
         const Engine::Rect faces = ZelkW5Mobil::ScreenRect(ZelkW5ChatGfxPanel::Instance->Rect(), game.Ui->UiCamera());
         EXPECT_TRUE(faces.X >= 0 && faces.Y >= 0 && faces.Right() <= screen.X && faces.Top() <= screen.Y) << faces.Top();
     }
@@ -329,6 +343,11 @@ TEST(Hud, AFingerOpensAnItemsMenuAndCarriesTheItemOn)
     EXPECT_TRUE(ZelkMobileItemMenu::UseShown());
     EXPECT_FALSE(ZelkW5ItemTip::VisibleBoxes().empty()) << "what it is stays beside the menu";
     EXPECT_EQ(item->Panel, Items::ZelkPanels::Bag);
+    game.Press(Engine::Key::Escape);
+    EXPECT_FALSE(ZelkMobileItemMenu::Shown());
+    EXPECT_TRUE(game.Find("W5Canta")->MyNode().Active()) << "the back key closes one thing at a time";
+    game.Play(SelfTests::Hands::Tap(from));
+    game.Settle();
     game.Play(SelfTests::Hands::Tap(Vec2{1170, 60}));
     EXPECT_FALSE(ZelkMobileItemMenu::Shown());
     EXPECT_TRUE(ZelkW5ItemTip::VisibleBoxes().empty());
@@ -489,6 +508,18 @@ TEST(Hud, AFingerLaysASkillOnAPlaceThatItsWindowCovers)
     EXPECT_EQ(entry.skillSlot, (*learnt)->slot);
     EXPECT_TRUE(entry.userSet);
     EXPECT_EQ(Box::Of((*learnt)->MyNode())->MyNode().FindAbove<ZelkW5Window>()->Rect()->Find<Engine::Ui::Group>()->Alpha(), 1);
+
+    game.Ui->Skills->ShowWin(false);
+    const Ref<ZelkW5AutoKillUi> hunt = ZelkW5AutoKillUi::Instance;
+    hunt->Toggle();
+    hunt->TestScroll(0);
+    game.Wait(2);
+    const Vec2 cell = game.Ui->ScreenCenter(&game.See("OtoAvAyar/Beceri5"));
+    game.Play(SelfTests::Hands::Tap(cell));    // which asks for the skills
+    game.Wait(2);
+    game.Play(SelfTests::Hands::Swipe(game.Ui->ScreenCenter(Box::Of((*learnt)->MyNode())), cell));
+    game.Wait(1);
+    EXPECT_EQ(hunt->SkillAt(5), (*learnt)->slot);
 }
 
 TEST(Hud, ThePadAttacksTheWolfAndNotOnesOwnCart)
