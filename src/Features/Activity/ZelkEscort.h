@@ -41,7 +41,7 @@ struct ZelkEscortStatus {
 /// Follows the carts in view, and what the server tells about the player's own.
 class ZelkEscort : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkEscort(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Step}) {}
 
     static constexpr uint32_t TeamCartFirst = 90281, TeamCartLast = 90305, CorpsCartFirst = 90030, CorpsCartLast = 90032;
     static constexpr uint32_t CartNameText = 51185;

@@ -10,7 +10,7 @@ namespace Zelk::Character {
 /// of a range, 1 to its upper end.
 class ZelkAttrib : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkAttrib(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Property}) {}
 
     static constexpr uint32_t HunQiTradeText = 76527, HunQiGainText = 4494;
     static constexpr size_t Elements = 5;    // gold, wood, water, fire, earth

@@ -9,7 +9,7 @@ namespace Zelk::Character {
 /// Who shows a fashion dress, and who wings. The own choice counts once the server has reported it.
 class ZelkLookMode : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkLookMode(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Message}) {}
 
     static constexpr float DressToggleLock = 5;    // seconds between two changes; of the wings too
 

@@ -9,7 +9,7 @@ namespace Zelk::Character {
 /// Who sits, fights, walks and jumps among the players in view; and the own character's requests for it.
 class ZelkStance : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkStance(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Message, Hears::Property, Hears::Step}) {}
 
     static constexpr int8_t Fighting = 1, Seated = 2;    // all other states stand
 

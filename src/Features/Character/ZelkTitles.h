@@ -60,7 +60,7 @@ inline const TitleDisplay TitleDisplay::None;
 /// The player's titles, the two that are worn (slot 0 honour, slot 1 world), and what everybody in view shows.
 class ZelkTitles : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkTitles(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Property}) {}
 
     static constexpr int32_t Slots = 2;
     static constexpr const char *JhColor = "00FF00", *PkColor = "FF0000", *CustomColor = "E0E0E0";

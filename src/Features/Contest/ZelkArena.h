@@ -18,7 +18,7 @@ public:
     static constexpr int32_t PageSize = 30;
     static constexpr int32_t NotSignedUp = 1, SignedUp = 2;    // of EnterState
 
-    using ContestModule::ContestModule;
+    explicit ZelkArena(Systems::ZelkLink& link) : ContestModule(link, {Hears::Property}) {}
 
     static const std::string& Root();
     static const ZelkArenaParams& Params();

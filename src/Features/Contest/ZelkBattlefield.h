@@ -15,7 +15,7 @@ public:
     static constexpr Base::Vec2 ApplyNpcPos = {529, 706};
     static constexpr uint32_t TxtJoin = 17239, TxtApplyAsk = 75707, TxtRed = 75708, TxtBlue = 75709, TxtApplied = 75706;
 
-    using ContestModule::ContestModule;
+    explicit ZelkBattlefield(Systems::ZelkLink& link) : ContestModule(link, {Hears::Property}) {}
 
     ZelkCampTracker Camps{Link};
     int32_t SelfCamp() const { return Camps.SelfCamp(); }

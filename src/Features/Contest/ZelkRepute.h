@@ -60,7 +60,7 @@ public:
         std::string ToString() const;
     };
 
-    using ContestModule::ContestModule;
+    explicit ZelkRepute(Systems::ZelkLink& link) : ContestModule(link, {Hears::Property}) {}
 
     // The rules. A table that can't be read is null.
     static const GameData::Tables::PrestigeLevelTable& Levels();

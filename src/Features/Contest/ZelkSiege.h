@@ -33,7 +33,7 @@ public:
                                                         "QingYuZhai", "QingLuo",  "NaZhang",  "FanShiGuan"};
     static constexpr std::array<int32_t, 9> Types = {1, 2, 2, 3, 3, 3, 2, 3, 3};
 
-    using ContestModule::ContestModule;
+    explicit ZelkSiege(Systems::ZelkLink& link) : ContestModule(link, {Hears::Property}) {}
 
     static constexpr bool IsCity(int32_t scene) { return scene >= FirstScene && scene <= LastScene; }
     static std::string CityName(int32_t scene);

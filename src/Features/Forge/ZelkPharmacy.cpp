@@ -55,7 +55,10 @@ Game::ZelkClientData::Cached<Recipes> recipes(ReadRecipes);
 
 }
 
-ZelkPharmacy::ZelkPharmacy(Systems::ZelkLink& link) : ZelkModule(link) { Ported |= Base::Program::HasArgument("-zelkUretim"); }
+ZelkPharmacy::ZelkPharmacy(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Property})
+{
+    Ported |= Base::Program::HasArgument("-zelkUretim");
+}
 
 const MaterialComposeTable& ZelkPharmacy::Table() { return recipes->Table; }
 const std::string& ZelkPharmacy::Source() { return recipes->Source; }

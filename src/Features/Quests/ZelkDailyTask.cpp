@@ -28,7 +28,7 @@ void DropTask(ZelkCircleTask& circle)
 }
 
 ZelkDailyTask::ZelkDailyTask(Systems::ZelkLink& link)
-    : ZelkModule(link), Circles{{{CircleKind::Master}, {CircleKind::Employ}, {CircleKind::Hotel}}}
+    : ZelkModule(link, {Hears::Property}), Circles{{{CircleKind::Master}, {CircleKind::Employ}, {CircleKind::Hotel}}}
 {}
 
 ZelkCircleTask* ZelkDailyTask::ByTask(int32_t taskId)

@@ -42,7 +42,7 @@ std::unordered_map<uint32_t, int32_t> LoadTransmitLevels()
 }
 
 ZelkGuild::ZelkGuild(Systems::ZelkLink& link)
-    : ZelkModule(link),
+    : ZelkModule(link, {Hears::Property}),
       SelfDead([] { return OwnCombat() && OwnCombat()->Dead(); }),
       SelfLevel([] { return OwnCombat() ? OwnCombat()->Level : 0; }),
       TransmitMinLevel(&TransmitLevel)

@@ -10,7 +10,7 @@ namespace Zelk::Social {
 /// gives its reason in `why`, and the server's refusals come as `Error`.
 class ZelkKindred : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkKindred(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Property}) {}
 
     static constexpr uint32_t NoId = 0xFFFFFFFF, CreateItem = 590471;
     static constexpr int32_t CreateMinLevel = 20, CreateCost = 20000, MaxMembers = 10;

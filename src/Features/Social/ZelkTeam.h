@@ -63,7 +63,7 @@ public:
         int32_t Score = 0;
     };
 
-    using ZelkModule::ZelkModule;
+    explicit ZelkTeam(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Property}) {}
 
     uint32_t TeamId = 0;
     uint32_t LeaderGid = 0;

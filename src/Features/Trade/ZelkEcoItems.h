@@ -20,6 +20,7 @@ using Items::ZelkCell;
 class ZelkEcoItems : public Systems::ZelkModule {
 public:
     static ZelkEcoItems& For(Systems::ZelkLink& link);    // made on first use; it ends with the link
+    explicit ZelkEcoItems(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Property}) {}
     ~ZelkEcoItems() override;
 
     int64_t FreeMoney = -1, BoundMoney = -1;    // -1: not told yet
@@ -58,7 +59,6 @@ protected:
     void OnLeftWorld() override;
 
 private:
-    using ZelkModule::ZelkModule;
     using Message = Protocol::Game::SPackMessage;
 
     Items::ZelkItemTable& Table() const;

@@ -47,7 +47,7 @@ protected:
 /// `why`.
 class ZelkAutoPath : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkAutoPath(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Message, Hears::Step}) {}
     using Points = std::vector<Base::Vec2>;
 
     static constexpr float NearAxis = 6, StepMeters = 9;

@@ -48,7 +48,7 @@ struct ZelkCollection {
 /// nothing then.
 class ZelkGather : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkGather(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Message, Hears::Step, Hears::Blow}) {}
     using Collection = std::shared_ptr<ZelkCollection>;
 
     static constexpr float TouchRange = 2, RangeSlack = 0.01f;

@@ -8,6 +8,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkDevLog.h"
 #include "Net/ZelkNetConfig.h"
+#include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/Nupl.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
 
@@ -25,6 +26,24 @@ std::string_view OwnerIn(std::string_view method)
     const size_t name = method.rfind("::");
     const std::string_view owner = name == method.npos ? std::string_view() : method.substr(0, name);
     return owner.substr(owner.rfind(':') + 1);
+}
+
+std::optional<Frequent> KindOf(const Net::NetEvent& e)
+{
+    using namespace Protocol::Game::FmiCmd;
+    if (const auto* raw = e.As<Net::RawGameEvent>()) {
+        const uint16_t cmd = raw->Msg.Cmd;
+        return cmd == FMI_STOC_RECEIVECOMMAND || cmd == FMI_STOC_UPDATE_OBJ || cmd == FMI_STOC_ABNORMITY_DATA
+                   ? std::optional(Frequent::Message)
+                   : std::nullopt;
+    }
+    if (e.Is<Net::PropUpdateEvent>())
+        return Frequent::Property;
+    if (e.Is<Net::ObjMoveEvent>() || e.Is<Net::ObjPosEvent>())
+        return Frequent::Step;
+    if (e.Is<Net::AttackEvent>() || e.Is<Net::DamageEvent>() || e.Is<Net::AbnormityEvent>())
+        return Frequent::Blow;
+    return e.Is<Net::LogEvent>() ? std::optional(Frequent::LogLine) : std::nullopt;
 }
 
 /// What else changes of others is asked of their figures.
@@ -66,6 +85,8 @@ std::unique_ptr<ZelkLink> ZelkLink::ForPeer(Game::ZelkRawPeer& peer)
 void ZelkLink::Feed(const Net::NetEvent& e)
 {
     Track(e);
+    const std::optional<Frequent> kind = KindOf(e);
+    (kind ? ForAttentive[size_t(*kind)] : ForModules).Raise(e);    // each guards itself
     Event.RaiseEach(
         [this](std::string_view subscriber, const std::exception_ptr& error) { ModuleFailed(OwnerIn(subscriber), error); }, e);
 }

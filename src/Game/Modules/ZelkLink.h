@@ -6,6 +6,7 @@
 #include "Net/NetCommand.h"
 #include "Net/NetEvent.h"
 
+#include <array>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -20,6 +21,16 @@ class ZelkRawPeer;
 
 namespace Zelk::Systems {
 
+/// What everybody in view does, step by step and blow by blow. In a battle nearly all that comes is of these kinds, and few
+/// modules care: only those hear of it who say so.
+enum class Frequent : uint8_t {
+    Message,    // the game's own, before the events that follow from it
+    Property,
+    Step,
+    Blow,
+    LogLine,
+};
+
 /// A connection as the modules see it: what happens on it, who and where the player is, and the way to ask the server.
 class ZelkLink : public Base::Subscriber {
 public:
@@ -31,8 +42,11 @@ public:
 
     void Feed(const Net::NetEvent& e);    // follows the world, then tells the modules
 
-    Base::Event<const Net::NetEvent&> Event;    // a failing subscriber stops nobody
-    Base::Event<> EnteredWorld;                 // also after every change of the map
+    using NetEvents = Base::Event<const Net::NetEvent&>;
+    NetEvents ForModules;                     // all but the frequent ones
+    std::array<NetEvents, 5> ForAttentive;    // those, by kind
+    NetEvents Event;                          // all, after the modules. A failing subscriber stops nobody
+    Base::Event<> EnteredWorld;               // also after every change of the map
     Base::Event<> LeftWorld;
 
     // The player's world.

@@ -12,15 +12,18 @@ constexpr size_t CridSize = 4;
 
 }
 
-ZelkModule::ZelkModule(ZelkLink& link) : Link(link)
+ZelkModule::ZelkModule(ZelkLink& link, std::initializer_list<Frequent> hears) : Link(link)
 {
-    Keep(link.Event.Subscribe([this](const Net::NetEvent& e) {
+    const auto hear = [this](const Net::NetEvent& e) {
         try {
             OnEvent(e);
         } catch (...) {
             Link.ModuleFailed(Base::TypeNameOf(*this), std::current_exception());
         }
-    }));
+    };
+    Keep(link.ForModules.Subscribe(hear));
+    for (const Frequent kind : hears)
+        Keep(link.ForAttentive[size_t(kind)].Subscribe(hear));
     link.EnteredWorld.Subscribe<&ZelkModule::OnEnteredWorld>(this);
     link.LeftWorld.Subscribe<&ZelkModule::OnLeftWorld>(this);
 }

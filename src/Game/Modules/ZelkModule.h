@@ -10,13 +10,17 @@
 
 namespace Zelk::Systems {
 
-/// A feature of the game that follows the server: mail, team, trade. It hears every event of its link, and asks the server
-/// through it. What belongs to one stay in the world is dropped in OnLeftWorld.
+/// A feature of the game that follows the server: mail, team, trade. It hears the events of its link, of the frequent ones
+/// only those that it names to the constructor, and asks the server through it. What belongs to one stay in the world is
+/// dropped in OnLeftWorld.
 class ZelkModule : public Base::Subscriber {
 public:
-    explicit ZelkModule(ZelkLink& link);
+    using Hears = Frequent;
+
+    explicit ZelkModule(ZelkLink& link, std::initializer_list<Frequent> hears = {});
     ZelkModule(const ZelkModule&) = delete;
-    virtual ~ZelkModule() = default;
+    virtual ~ZelkModule() { Ended++; }
+    static inline uint32_t Ended = 0;    // how many have: who keeps a pointer to one looks again when it changes
 
     ZelkLink& Link;
     std::deque<std::string> Events;    // what it has noted; the last 300 lines

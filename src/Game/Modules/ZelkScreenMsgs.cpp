@@ -46,7 +46,8 @@ Kind NoticeOf(ZelkScreenMsgs::PublicKind kind)
 
 }
 
-ZelkScreenMsgs::ZelkScreenMsgs(Systems::ZelkLink& link) : ZelkModule(link), Text(&ZelkNoticeOut::T), CorpsName(&KnownCorps)
+ZelkScreenMsgs::ZelkScreenMsgs(Systems::ZelkLink& link)
+    : ZelkModule(link, {Hears::Message, Hears::Property}), Text(&ZelkNoticeOut::T), CorpsName(&KnownCorps)
 {
     Keep(link.LeftWorld.Subscribe([this] { LastVillageCounts.clear(); }));
 }

@@ -3,6 +3,7 @@
 #include "Base/Text.h"
 #include "Game/Modules/InGame.h"
 
+#include "Protocol/Game/Core/Nucl.h"
 #include "TestData/ModuleLink.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +18,9 @@ using Diary = std::vector<std::string>;
 
 class Writer : public ZelkModule {
 public:
-    Writer(ZelkLink& link, std::string name, Diary& diary) : ZelkModule(link), Name(std::move(name)), Lines(diary) {}
+    Writer(ZelkLink& link, std::string name, Diary& diary, std::initializer_list<Frequent> hears = {})
+        : ZelkModule(link, hears), Name(std::move(name)), Lines(diary)
+    {}
 
     std::string Name;
     Diary& Lines;
@@ -89,6 +92,24 @@ TEST_F(LinkTest, AFailingModuleIsNamedAndStopsNoOther)
     EXPECT_EQ(std::count(lines.begin(), lines.end(), "3 in"), 0) << "those behind it miss the notification";
     EXPECT_EQ(std::count(lines.begin(), lines.end(), "3 SelfObjectEvent"), 1) << "but no event";
     EXPECT_EQ(Warnings("olay hatası: no ink"), 1u);
+}
+
+TEST_F(LinkTest, WhatEverybodyDoesIsToldToThoseModulesAloneThatAskForIt)
+{
+    const Writer tracker(Server.Link, "tracker", Lines, {Frequent::Step});
+    const Writer healer(Server.Link, "healer", Lines, {Frequent::Message, Frequent::Blow});
+    const Base::Subscription window =
+        Server.Link.Event.Subscribe([this](const Net::NetEvent& e) { Lines.push_back("window " + std::string(e.TypeName())); });
+
+    Server.Link.Feed(Net::ObjMoveEvent{.Crid = 7});
+    EXPECT_EQ(Take(), (Diary{"tracker ObjMoveEvent", "window ObjMoveEvent"}));
+    Server.Command(Protocol::Game::Nucl::NUCL_MOVE, 7);
+    Server.Link.Feed(Net::DamageEvent{.TargetCrid = 7});
+    EXPECT_EQ(Take(), (Diary{"healer RawGameEvent", "window RawGameEvent", "healer DamageEvent", "window DamageEvent"}));
+    Server.Link.Feed(Net::PropUpdateEvent{.Crid = 7});
+    EXPECT_EQ(Take(), Diary{"window PropUpdateEvent"});
+    Server.Say(13999);
+    EXPECT_EQ(Take().size(), 6u) << "of all else everybody hears";
 }
 
 TEST_F(LinkTest, FollowsTheWorld)
