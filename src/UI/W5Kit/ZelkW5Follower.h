@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Game/Modules/ZelkModule.h"
 
 #include <functional>
 #include <vector>
@@ -20,7 +21,8 @@ public:
     /// `join` returns one subscription or a vector of them.
     template <typename Join>
     ZelkW5Follower(std::function<Module*()> current, Join join)
-        : _current(std::move(current)), _join([join](Module& module) {
+        : _current(std::move(current)),
+          _join([join](Module& module) {
               if constexpr (std::is_same_v<decltype(join(module)), Subscriptions>)
                   return join(module);
               else {
@@ -28,14 +30,15 @@ public:
                   one.push_back(join(module));
                   return one;
               }
-          })
+          }),
+          _isCounted(std::is_base_of_v<Systems::ZelkModule, Module>)
     {}
 
     Module* Now()    // null while there is none
     {
         Module* const module = _current();
-        const bool gone = !_subscriptions.empty() && _subscriptions.front().Over();    // another may stand in the same place
-        if (module != _module || gone) {
+        const uint32_t ended = Systems::ZelkModule::Ended;
+        if (module != _module || ((!_isCounted || std::exchange(_ended, ended) != ended) && IsGone())) {
             _subscriptions.clear();
             _module = module;
             if (module)
@@ -50,8 +53,13 @@ public:
     }
 
 private:
+    /// Another may stand in the same place.
+    bool IsGone() const { return !_subscriptions.empty() && _subscriptions.front().Over(); }
+
     std::function<Module*()> _current;
     std::function<Subscriptions(Module&)> _join;
+    bool _isCounted;    // among the ended modules: a hundred followers ask in every frame
+    uint32_t _ended = 0;
     Module* _module = nullptr;
     Subscriptions _subscriptions;
 };
