@@ -214,7 +214,7 @@ void ZelkWeaponStance::Update()
     EachAvatar(*client, [this](ZelkAvatar& avatar) {
         if (client->Self == &avatar)
             Apply(avatar, Engine::Time::Delta());
-        else if (_turns.Has(avatar.crid))
+        else if (_turns.Has(avatar.crid) && !avatar.isUnseen)
             Apply(avatar, _turns.Seconds());
     });
     if (_avatars.size() > client->Others.Count() + mostLeftOver)

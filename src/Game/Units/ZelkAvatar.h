@@ -42,6 +42,7 @@ public:
     float stanceArc = 0;        // how high a jump is now
     float stanceSink = 0;       // how low it sits
     float erScale = 1;          // as the server has it
+    bool isUnseen = false;      // its body is hidden: what only changes its looks can wait
 
     // Where it is.
     Vec2 Pos2() const { return _pos; }

@@ -4,6 +4,7 @@
 #include "Engine/Render/Material.h"
 #include "Engine/Render/RenderScene.h"
 #include "Features/Items/ZelkEquipVisual.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Fx/KeyedValue.h"
 #include "Presentation/PackagedRows.h"
 
@@ -74,6 +75,8 @@ int32_t ZelkRenderTint::Begin(const Unit& unit, int32_t effectId, float seconds)
         return -1;
     static const Base::Subscription comings = RenderScene::Get().Came.Subscribe(&OnCame);
     const Ref<ZelkRenderTint> tint = unit->Get<ZelkRenderTint>();
+    if (!tint->_player)
+        tint->_player = unit->Find<Game::ZelkAvatar>();
     tint->_active.push_back({++tint->_next, Tints().at(effectId), Time::Now(), seconds > 0 ? Time::Now() + seconds : -1});
     Started++;
     return tint->_next;
@@ -90,6 +93,8 @@ void ZelkRenderTint::LateUpdate()
     std::erase_if(_active, [](const Running& each) { return each.end > 0 && Time::Now() >= each.end; });
     if (_active.empty())
         return Restore();
+    if (_player && _player->isUnseen)
+        return;
     Current = Eval(_active.back().def, Time::Now() - _active.back().start);
     FindBody();
     for (Part& part : _rs) {

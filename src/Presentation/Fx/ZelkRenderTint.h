@@ -4,6 +4,9 @@
 
 #include <vector>
 
+namespace Zelk::Game {
+class ZelkAvatar;
+}
 namespace Zelk::Items {
 class ZelkEquipVisual;
 }
@@ -67,6 +70,7 @@ private:
     std::vector<Engine::Ref<Engine::Renderer>> _newcomers;    // what has joined it since
     float _nextFitting = 0;                                   // of all parts: one may have another material
     Engine::Ref<Items::ZelkEquipVisual> _equip;
+    Engine::Ref<Game::ZelkAvatar> _player;    // unset for others
 };
 
 }

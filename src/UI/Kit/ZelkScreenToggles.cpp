@@ -141,12 +141,15 @@ void HidePart(Unseen& unseen, const Ref<Renderer>& renderer)
 
 void HideBody(Unseen& unseen)
 {
+    unseen.Player->isUnseen = true;
     for (const Ref<Renderer>& renderer : unseen.Player->MyNode().All<Renderer>(true))
         HidePart(unseen, renderer);
 }
 
 void ShowBody(const Unseen& unseen)
 {
+    if (unseen.Player)
+        unseen.Player->isUnseen = false;
     for (const Ref<Renderer>& renderer : unseen.Body)
         if (renderer)
             renderer->SetEnabled(true);
