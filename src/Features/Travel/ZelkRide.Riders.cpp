@@ -32,7 +32,11 @@ const ZelkMountCatalog::Figure* FigureNamed(std::string_view name)
 
 }
 
-int32_t ZelkRide::RideStateOf(uint32_t crid) const { return _states.contains(crid) ? _states.at(crid).Code : RideIdle; }
+int32_t ZelkRide::RideStateOf(uint32_t crid) const
+{
+    const auto state = _states.find(crid);
+    return state == _states.end() ? RideIdle : state->second.Code;
+}
 uint32_t ZelkRide::RideWhipOf(uint32_t crid) const { return _states.contains(crid) ? _states.at(crid).Item : NoItem; }
 bool ZelkRide::IsSelf(uint32_t crid) const { return client && client->Self && client->Self->crid == crid; }
 

@@ -76,7 +76,7 @@ bool ZelkKeyBindings::HeldLoose(std::string_view name)
 {
     Key key;
     int32_t flags;
-    if (IsBlocked() || !TryGet(name, key, flags) || !Input::KeyHeld(key))
+    if (!Input::AnyKeyHeld() || IsBlocked() || !TryGet(name, key, flags) || !Input::KeyHeld(key))
         return false;
     switch (flags) {
     case FlagCtrl: return CtrlHeld();

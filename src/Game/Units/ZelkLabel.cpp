@@ -152,8 +152,8 @@ void ZelkLabel::Disable()
 
 void ZelkLabel::LateUpdate()
 {
-    if (visibleRule && text)
-        text->SetEnabled(visibleRule());
+    if (visibleRule && text && !(_screenHidden && _isAllowed))    // who has given way to others needn't be forbidden, too
+        text->SetEnabled(_isAllowed = visibleRule());
     const MainView* view = MainView::Now();
     if (view)
         PartCrowd(*view);

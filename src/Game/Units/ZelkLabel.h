@@ -85,6 +85,7 @@ private:
     bool _crowded = false;
     float _opacity = 1;
     bool _screenHidden = false;
+    bool _isAllowed = false;                               // as the rule last said
     bool _joined = false;                                  // something has come below it
     std::vector<Engine::Ref<Engine::Renderer>> _forced;    // what it has switched off for that
 };

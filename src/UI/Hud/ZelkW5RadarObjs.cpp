@@ -225,7 +225,7 @@ void ZelkW5RadarObjs::LateUpdate()
     }
     for (size_t i = _used; i < Marks.size(); i++)
         if (ZelkW5RadarObjs::Mark& idle = *Marks[i]; idle.key != NoKey) {
-            idle.rect->SetActive(false);
+            idle.rect->SetActive(idle.shown = false);
             idle.npc = nullptr;
             idle.crid = 0;
             idle.key = NoKey;
@@ -236,7 +236,7 @@ void ZelkW5RadarObjs::LateUpdate()
 void ZelkW5RadarObjs::Put(ZelkW5RadarObjs::Kind kind, uint64_t key, uint32_t crid, const Ref<ZelkNpc>& npc, Vec2 pos,
                           std::string_view name)
 {
-    constexpr float arrowFromRim = 7;
+    constexpr float arrowFromRim = 7, leastStep = 0.5f;    // what is less can't be seen, and each step paints the mark anew
     const Vec2 offset = _disc.Offset(pos);
     const bool far = !_disc.Holds(offset);
     if (far && kind != ZelkW5RadarObjs::Kind::Teammate)
@@ -247,8 +247,10 @@ void ZelkW5RadarObjs::Put(ZelkW5RadarObjs::Kind kind, uint64_t key, uint32_t cri
     mark.npc = npc;
     if (mark.name != name)
         mark.name = name;
-    mark.rect->SetPosition(far ? _disc.Within(offset, arrowFromRim) : offset);
-    mark.rect->SetActive(true);
+    if (const Vec2 at = far ? _disc.Within(offset, arrowFromRim) : offset; !mark.shown || (at - mark.at).Length() > leastStep)
+        mark.rect->SetPosition(mark.at = at);
+    if (!std::exchange(mark.shown, true))
+        mark.rect->SetActive(true);
     if (far)
         RadarDisc::PointOutwards(*mark.arrow, offset);
 }

@@ -35,6 +35,8 @@ public:
         uint32_t crid = 0;
         Ref<Game::ZelkNpc> npc;
         uint64_t key = NoKey;    // a mark stays with whom it shows
+        Vec2 at;
+        bool shown = false;
     };
     struct Seen {
         Kind kind = Kind::None;

@@ -265,7 +265,10 @@ void ZelkW5BagWin::ShowState(Place& place)
     const ZelkItemCell& cell = *place.Cell;
     const ItemPtr item = cell.Item();
     const bool locked = inventory && inventory->PanelFlagsKnown && inventory->IsCellLocked(cell.panel, cell.x, cell.y);
-    place.Slot->ItemState(!item, item ? ZelkW5Slot::QualityOf(item->NameColor()) : std::nullopt, locked, false);
+    constexpr int64_t lookAgain = 8;    // frames: an item may have changed, or somebody has dressed the slot
+    const Contents contents{item.get(), locked, place.Slot->Over};
+    if (std::exchange(place.Shown, contents) != contents || (Engine::Time::Frame() + place.Slot->Id()) % lookAgain == 0)
+        place.Slot->ItemState(!item, item ? ZelkW5Slot::QualityOf(item->NameColor()) : std::nullopt, locked, false);
     if (item && ZelkInventory::IsOffered(*item)) {
         place.BeforeOffer = place.BeforeOffer.value_or(cell.icon->Color());
         cell.icon->SetColor({0.45f, 0.45f, 0.45f});

@@ -51,9 +51,15 @@ public:
     static float BesidePos(float width, float parentWidth, float bagLeft);
 
 private:
+    struct Contents {
+        const void* Item;
+        bool IsLocked, IsPointedAt;
+        bool operator==(const Contents&) const = default;
+    };
     struct Place {
         Ref<ZelkW5Slot> Slot;
         Ref<ZelkItemCell> Cell;
+        std::optional<Contents> Shown = {};
         std::optional<Color> BeforeOffer = {};    // of its icon, while that is greyed
     };
     struct Page {
