@@ -1,3 +1,5 @@
+#include "Base/Numbers.h"
+#include "Base/Regex.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
@@ -308,13 +310,20 @@ Routine ZelkW5ZindanTest::Accepting()
 
 Routine ZelkW5ZindanTest::Live()
 {
-    constexpr uint32_t keeper = 30729;
-    constexpr Vec2 place{232, 102};
+    constexpr uint32_t keeper = 649860;
+    static const Base::Regex place(R"(@\((-?\d+),(-?\d+)\))");
     const auto season = Talvor::ZelkTalvorEvents::Get();
     if (season)
         undo.Set(season->DungeonsOff, true);    // the cards, not the season's own window
     co_await Goto(31);
-    co_await Tp(place + Vec2{2, 2});
+    Records asked(*this);
+    co_await asked.Ask(".findnpc NanGongFu", "'NanGongFu'");
+    const auto found = place.Find(asked.answer);
+    Check(found && Base::Contains(asked.answer, Game::ZelkTexts::ByKey("NPC_WUJUN_NANGONGFU_001")),
+          ".findnpc yanıtı: «" + asked.answer + "»");
+    if (!found)
+        co_return;
+    co_await Tp({Base::ParseFloat(found->Groups[1]).value() + 3, Base::ParseFloat(found->Groups[2]).value()});
     for (const bool byKey : {false, true}) {
         co_await NpcTalk::Choose(*this, {keeper}, "Zindan");
         co_await WaitFor([this] { return ui->Open(); }, 10, "canlı: 13523 {157} → W5 «ZİNDANLAR» açıldı");

@@ -9,7 +9,7 @@
 /// What dungeons, escorts and the exam share.
 namespace Server::Festival {
 
-constexpr uint32_t Master = 30729;    // the NPC who offers them
+constexpr uint32_t Master = 649860;    // the NPC who offers them
 enum Asks : uint32_t { ForDungeons = 50'290'004, ForExam, ForEscort, ForGhostPot };
 
 /// A table of the client data, read once for a world; null when it has none.
