@@ -60,15 +60,18 @@ void Backgrounds(Films& films)
     const auto ground = FindAny<Terrain>();
     const auto above = [&](const Vec3& at) { return at + Vec3{0, ground->SampleHeight(at), 0}; };
     camera->Target = std::make_shared<RenderTexture>(Width, Height, 24, 1);
+    auto list = Zelk::Base::Json::MakeArray();
     for (const View& view : Views) {
         if (view.Night)
             Gallery::MakeNight(view.To);
         camera->MyNode().SetPosition(above(view.From));
         camera->MyNode().LookAt(above(view.To));
         World::Frame(1 / 30.0f);
-        films.AddPicture(std::string("arkaplan/") + view.Name + "_3840x2160.jpg",
-                         [taken = camera->Target->Read(), mood = view.Mood] { return Developed(taken, mood); });
+        const std::string file = std::string("arkaplan/") + view.Name + "_3840x2160.jpg";
+        films.AddPicture(file, [taken = camera->Target->Read(), mood = view.Mood] { return Developed(taken, mood); });
+        list.Add(Zelk::Base::Json::MakeObject().Set("dosya", file));
     }
+    films.Manifest.Set("arkaplanlar", std::move(list));
 }
 
 }

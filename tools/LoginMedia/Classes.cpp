@@ -60,7 +60,9 @@ struct Take {
 
 void Classes(Films& films)
 {
+    using Zelk::Base::Json;
     const Ref<Camera> camera = Studio();
+    Json list = Json::MakeArray();
     for (const auto* look : Zelk::Game::ZelkClassCatalog::Playable()) {
         const std::string name = Zelk::Base::Format("karakter/meslek_{0}_", look->profession);
         const std::string model = "Figures/" + look->figure, moves = look->figure.substr(9, look->figure.size() - 13);
@@ -70,7 +72,9 @@ void Classes(Films& films)
                               {"secildi", moves + "_ZhanDouHuXi", 150},
                               {"saldiri", look->attackAnims.front()},
                               {"beceri", look->attackAnims.back()}};
-        for (const Take& take : takes)
+        Json clips = Json::MakeObject();
+        for (const Take& take : takes) {
+            clips.Set(take.Name, Json::MakeObject().Set("dosya", name + take.Name + ".mp4"));
             for (const auto& clip : Assets::LoadAll<AnimationClip>(model)) {
                 if (clip->Name != take.Clip)
                     continue;
@@ -88,8 +92,15 @@ void Classes(Films& films)
                     films.AddPicture(name + "bekleme.png", [still = pictures.front()] { return still.Png(); });
                 films.Add(name + take.Name, count, [pictures = std::move(pictures)](int i) { return pictures[size_t(i)]; });
             }
+        }
+        list.Add(Json::MakeObject()
+                     .Set("id", int32_t(look->profession))
+                     .Set("cinsiyet", look->sex == 1 ? "kadın" : "erkek")
+                     .Set("onizleme", name + "bekleme.png")
+                     .Set("klipler", std::move(clips)));
         figure->DestroyNow();
     }
+    films.Manifest.Set("meslekler", std::move(list));
 }
 
 }

@@ -57,6 +57,7 @@ void Films::Finish()
     for (std::future<void>& each : _work)
         each.get();
     _work.clear();
+    AddText("manifest.json", Manifest.Write());
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Json.h"
 #include "Engine/Render/Picture.h"
 
 #include <functional>
@@ -23,6 +24,8 @@ public:
     void AddPicture(const std::string& name, std::function<std::string()> encode);
     void AddText(const std::string& name, const std::string& text) const;
     void Finish();
+
+    Zelk::Base::Json Manifest = Zelk::Base::Json::MakeObject().Set("surum", 1);    // what belongs to the set
 
 private:
     void Begin(std::function<void()> work);

@@ -59,11 +59,11 @@ Routine ZelkW5MediaTest::Steps()
     co_await CheckBackgrounds();
 }
 
-/// A set may tell what belongs to it.
+/// The set tells what belongs to it.
 void ZelkW5MediaTest::CheckManifest()
 {
     if (!IsThere("manifest.json"))
-        return Skip("manifest.json", "bu medya takımının listesi yok");
+        return Fail("manifest.json yok");
     const Base::Json manifest = Base::Json::Parse(Base::Files::ReadText(InMedia("manifest.json")));
     std::vector<std::string> missing;
     const auto need = [&](const Base::Json& file) {
