@@ -21,14 +21,14 @@ constexpr int Columns = 8, Cell = 40, PackageCell = 32;
 constexpr int SignRows = 4;    // at the top of the package's sheet
 
 /// Enlarged smoothly, without what lies beside it.
-Picture Enlarged(const Picture& small)
+Picture Enlarged(const Picture& small, int side = Cell)
 {
-    Picture large(Cell, Cell);
-    for (int y = 0; y < Cell; y++)
-        for (int x = 0; x < Cell; x++) {
-            constexpr float Step = float(PackageCell) / Cell;
+    Picture large(side, side);
+    const float step = float(PackageCell) / float(side);
+    for (int y = 0; y < side; y++)
+        for (int x = 0; x < side; x++) {
             float sum[4] = {}, weights = 0;
-            const float atX = (float(x) + 0.5f) * Step - 0.5f, atY = (float(y) + 0.5f) * Step - 0.5f;
+            const float atX = (float(x) + 0.5f) * step - 0.5f, atY = (float(y) + 0.5f) * step - 0.5f;
             for (int row = int(std::floor(atY)) - 1; row <= int(std::floor(atY)) + 2; row++)
                 for (int column = int(std::floor(atX)) - 1; column <= int(std::floor(atX)) + 2; column++) {
                     const auto weight = [](float distance) {    // a cubic that keeps edges sharp
@@ -146,6 +146,17 @@ void Dye(Picture& cell, int sign)
     }
 }
 
+void Grey(Picture& cell)
+{
+    for (Pixel& pixel : cell.Pixels)
+        pixel.R = pixel.G = pixel.B = uint8_t((pixel.R + pixel.G + pixel.B) / 6);
+}
+
+Picture CellOf(const Picture& package, int row, int column)
+{
+    return package.Part(column * PackageCell, package.Height - (row + 1) * PackageCell, PackageCell, PackageCell);
+}
+
 /// Rows of cells, from the top.
 class Sheet {
 public:
@@ -153,11 +164,9 @@ public:
     void AddRow(const Picture& package, int row, bool grey = false, bool linen = false, const std::set<int>& shining = {})
     {
         for (int column = 0; column < Columns; column++) {
-            Picture cell =
-                Enlarged(package.Part(column * PackageCell, package.Height - (row + 1) * PackageCell, PackageCell, PackageCell));
-            for (Pixel& pixel : cell.Pixels)
-                if (grey)
-                    pixel.R = pixel.G = pixel.B = uint8_t((pixel.R + pixel.G + pixel.B) / 6);
+            Picture cell = Enlarged(CellOf(package, row, column));
+            if (grey)
+                Grey(cell);
             if (linen)
                 Bleach(cell);
             if (shining.contains(column))
@@ -183,6 +192,20 @@ private:
     std::vector<Picture> _cells;
 };
 
+/// Skills have large pictures besides those on the sheet, for lists and phones.
+void WriteSkills(const Picture& package, const Path& folder)
+{
+    constexpr int side = 96;
+    for (int sign = 0; sign < SignRows * Columns; sign++) {
+        const Picture large = Enlarged(CellOf(package, sign / Columns, sign % Columns), side);
+        Picture dyed = large, grey = large;
+        Dye(dyed, sign);
+        Grey(grey);
+        Base::Files::Write(folder / Base::Format("{0}.png", sign), dyed.Png());
+        Base::Files::Write(folder / Base::Format("{0}_GRAY.png", sign), grey.Png());
+    }
+}
+
 void WriteSigns(const Picture& package, const Path& file)
 {
     Sheet sheet;
@@ -200,6 +223,7 @@ void WriteIcons(const Path& data, const Path& package, const Path& out)
     const Picture pictures = Picture::Decode(Base::Files::Read(from), from.string());
     for (const char* name : {"beceri_atlas_0.png", "durum_atlas_0.png"})
         WriteSigns(pictures, out / "Zelk/Icons" / name);
+    WriteSkills(pictures, out / "ZelkUI/Beceri");
 
     Sheet items;
     std::set<int> taken;
