@@ -13,6 +13,7 @@
 #include <thread>
 
 #include <sys/socket.h>
+#include <time.h>
 
 namespace Zelk::SelfTests::FastClock {
 
@@ -85,6 +86,13 @@ void Step(double seconds)
     AwaitOtherThreads();    // the last frame's commands go out
     TurnClocks(seconds);
     AwaitOtherThreads();
+}
+
+double WorkMs()
+{
+    timespec worked{};
+    ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
+    return double(worked.tv_sec) * 1e3 + double(worked.tv_nsec) / 1e6;
 }
 
 RealPace::RealPace() : _skipped(std::exchange(Engine::Graphics::SkipsFrames, false))

@@ -19,6 +19,9 @@ void Step(double seconds);    // ends when the server has lived through them and
 
 void AwaitOtherThreads();    // until the connections and the Background have nothing left to do; a tenth of a second at most
 
+/// What this thread has worked, in milliseconds: it says what frames cost on either clock, however busy the machine is.
+double WorkMs();
+
 /// While one of these lives, every frame is drawn and lasts as long as it really takes: for what measures frames.
 class RealPace {
 public:

@@ -1,7 +1,6 @@
 #include "SelfTests/Preview/ZelkW5J71Test.h"
 
 #include "Engine/Core/Application.h"
-#include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
@@ -181,8 +180,7 @@ Routine ZelkW5J71Test::Clip(std::string name, Setter set, std::function<Ref<Box>
 Routine ZelkW5J71Test::MeasureFrames()
 {
     constexpr int32_t toggles = 8, framesEach = 22;
-    const bool measures = !FastClock::Leads();
-    float mean[2] = {};
+    double mean[2] = {};
     int32_t most = 0;
     for (const bool isAnimated : {true, false}) {
         Fx::WindowAnimOverride = isAnimated;
@@ -192,8 +190,9 @@ Routine ZelkW5J71Test::MeasureFrames()
             SetBag(toggle % 2 == 0);
             SetActivity(toggle % 2 == 0);
             for (int32_t frame = 0; frame < framesEach; frame++) {
+                const double before = FastClock::WorkMs();
                 co_await NextFrame();
-                mean[isAnimated] += Engine::Time::UnscaledDelta() * 1000 / (toggles * framesEach);
+                mean[isAnimated] += (FastClock::WorkMs() - before) / (toggles * framesEach);
                 most = std::max(most, ZelkW5FxWindow::Running);
             }
         }
@@ -201,12 +200,7 @@ Routine ZelkW5J71Test::MeasureFrames()
     }
     Check(most >= 4, Format("aynı anda en az 4 geçiş ({0})", most));
     const std::string times = Format("kare süresi: animasyonlu {0:0.0} ms, animasyonsuz {1:0.0} ms", mean[true], mean[false]);
-    if (!measures)
-        Skip("kare süresi", "hızlı saatte ölçülmez");
-    else if (mean[true] > mean[false] * 1.25f + 1)
-        Warn(times + " (en çok %25 + 1 ms bekleniyordu)");    // another program may be to blame
-    else
-        Step(times);
+    Check(mean[true] <= mean[false] * 1.25 + 1, times + " (en çok %25 + 1 ms)");
 }
 
 }

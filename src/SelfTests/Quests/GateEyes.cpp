@@ -2,7 +2,6 @@
 
 #include "Base/Format.h"
 #include "Engine/Core/Scene.h"
-#include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Travel/ZelkGates.h"
@@ -56,15 +55,15 @@ std::string Cost::Summary(std::vector<float> frames)
 
 Engine::Routine Measure(Engine::Ref<Engine::Node> effects, Cost& cost)
 {
-    constexpr int32_t passes = 4, settling = 30, measured = 200;
-    const bool isReal = !FastClock::Leads();
+    constexpr int32_t passes = 4, settling = 30, measured = 100;
     for (int32_t pass = 0; pass < passes; pass++) {
         const bool isOn = pass % 2 == 0;
         effects->SetActive(isOn);
-        for (int32_t frame = 0; frame < settling + (isReal ? measured : 0); frame++) {
+        for (int32_t frame = 0; frame < settling + measured; frame++) {
+            const double before = FastClock::WorkMs();
             co_await Engine::NextFrame();
             if (frame >= settling)
-                (isOn ? cost.On : cost.Off).push_back(Engine::Time::UnscaledDelta() * 1000);
+                (isOn ? cost.On : cost.Off).push_back(float(FastClock::WorkMs() - before));
         }
     }
     effects->SetActive(true);

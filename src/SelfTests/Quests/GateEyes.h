@@ -24,8 +24,7 @@ std::string Leads(const World::ZelkGate& gate);     // what it says of a gate, b
 std::string Target(const World::ZelkGate& gate);    // the name of the scene behind it
 Engine::Vec2 OnScreen(const Game::ZelkGameClient& client, Engine::Vec2 place);    // a point on the ground
 
-/// What the effects of all gates cost: how long frames last with them and without. Frames of the fast clock would tell nothing, so
-/// there the effects only go off and on again.
+/// What the effects of all gates cost: the main thread's work on frames with them and without.
 struct Cost {
     std::vector<float> On, Off;    // milliseconds
 
