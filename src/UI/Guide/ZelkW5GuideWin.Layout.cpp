@@ -79,11 +79,25 @@ Ref<ZelkW5GuideWin> ZelkW5GuideWin::Build(const Ref<ZelkW5Windows>& host, const 
     const Ref<ZelkW5GuideWin> guide = win->Rect()->Add<ZelkW5GuideWin>();
     guide->Win = win;
     guide->_tip = host->Tip;
-    const Ref<Box> pages = ZelkW5Mobil::Page(win->Body, {PageX + PageW, BodyHeight()});
-    guide->BuildList(TL("Sol", pages, 0, 0, ListW, BodyHeight()));
-    guide->BuildPage(TL("Sag", pages, PageX, 0, PageW, BodyHeight()));
+    if (ZelkW5Mobil::On()) {    // where the page scrolls, the way to the next one stays in sight
+        const float scale = win->Body->Width() / (PageX + PageW);
+        const Ref<Box> above = Stretch("Ust", win->Body, 0, 0, 0, NavH * scale);
+        guide->BuildPages(ZelkW5Mobil::Page(above, {PageX + PageW, BodyHeight()}));
+        const Ref<Box> navigation = BL("Gezinti", win->Body, PageX * scale, 0, PageW, NavH);
+        navigation->SetScale(scale);
+        guide->BuildNavigation(navigation);
+    } else {
+        guide->BuildPages(win->Body);
+        guide->BuildNavigation(TL("Gezinti", win->Body, PageX, BodyHeight() - NavH, PageW, NavH));
+    }
     win->Toggled.Subscribe<&ZelkW5GuideWin::OnToggled>(&*guide);
     return guide;
+}
+
+void ZelkW5GuideWin::BuildPages(const Ref<Box>& parent)
+{
+    BuildList(TL("Sol", parent, 0, 0, ListW, BodyHeight()));
+    BuildPage(TL("Sag", parent, PageX, 0, PageW, BodyHeight()));
 }
 
 // ---- the list
@@ -206,7 +220,6 @@ void ZelkW5GuideWin::BuildPage(const Ref<Box>& column)
     _body->SetParagraphSpacing(8);
     _keys = TL("Tuslar", _textContent, 0, 0, TextW, 10);
     _keys->SetActive(false);
-    BuildNavigation(TL("Gezinti", column, 0, BodyHeight() - NavH, PageW, NavH));
 }
 
 void ZelkW5GuideWin::BuildNavigation(const Ref<Box>& bar)

@@ -90,6 +90,7 @@ private:
         Ref<Label> name, key;
     };
 
+    void BuildPages(const Ref<Box>& parent);
     void BuildList(const Ref<Box>& column);
     void BuildIntroSwitch(const Ref<Box>& column);
     void BuildPage(const Ref<Box>& column);
