@@ -192,9 +192,9 @@ std::string ZelkW5Hud::CFormat(std::string_view format, std::initializer_list<in
 
 void ZelkW5Hud::MobileTrackerFit(float height)
 {
-    constexpr float leastShown = 52;
+    constexpr float leastShown = 52, badges = 16;    // which stand out at the right
     _tracker->SetScale(MobileTrackerScale);
-    _tracker->Get<Engine::Ui::RectMask>();
+    _tracker->Get<Engine::Ui::RectMask>()->SetInsets({.Right = -badges});
     _tracker->Get<ZelkMobileDragScroll>()->scrollBy = [this](float up) { MobileTrackerScroll(up); };
     _mTraceContent = height;
     _mTraceRoom = std::max(leastShown, TrackerRoom() / MobileTrackerScale);
