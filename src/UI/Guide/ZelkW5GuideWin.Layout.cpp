@@ -228,9 +228,9 @@ void ZelkW5GuideWin::BuildNavigation(const Ref<Box>& bar)
     _prev = ZelkW5Button::Create(bar, "Onceki", T("W5.REHBER.PREV"), Kind::Ghost, [this] { Step(-1); }, 120, 30);
     PlaceTL(_prev->Rect(), 0, 8);
     _next = ZelkW5Button::Create(bar, "Sonraki", T("W5.REHBER.NEXT"), Kind::Ghost, [this] { Step(1); }, 120, 30);
-    PlaceTL(_next->Rect(), PageW - 120, 8);
+    PlaceTL(_next->Rect(), PageW - _next->Rect()->Width(), 8);
     _dots = TL("Noktalar", bar, PageW / 2 - 120, 8, 240, 30);
-    _pageNo = Caption(bar, "SayfaNo", {130, 8, 140, 30}, "", {.color = Th().txt2});
+    _pageNo = Caption(bar, "SayfaNo", {_prev->Rect()->Width() + 10, 8, 140, 30}, "", {.color = Th().txt2});
 }
 
 Ref<Image> ZelkW5GuideWin::MakeDot(size_t index)
