@@ -165,7 +165,8 @@ void ZelkW5GuildUi::BuildCard()
     const Ref<Box> bulletin = TL("Duyuru", _card, CardX, y + 28, CardInner, 44);
     Img(bulletin, look.line);
     Img(Stretch("Zemin", bulletin, 1, 1, 1, 1), look.inkSoft.WithAlpha(InputAlpha));
-    _bulletin = CutLine(Stretch("Yazi", bulletin, 10, 6, 10, 6), "", look.sizeTarget, look.txt, Align::TopLeft);
+    const float inset = IsPhone ? 2 : 6;    // larger letters need it all for two lines
+    _bulletin = CutLine(Stretch("Yazi", bulletin, 10, inset, 10, inset), "", look.sizeTarget, look.txt, Align::TopLeft);
     _bulletin->SetWrap(true);
 
     constexpr float whole = CardInner - CardGap, half = whole / 2, height = 36;
