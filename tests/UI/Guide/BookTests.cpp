@@ -3,6 +3,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Season/ZelkTalvorEvents.h"
+#include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Guide/ZelkW5GuideHighlight.h"
 #include "UI/Guide/ZelkW5GuideIntro.h"
@@ -25,7 +26,9 @@ namespace Targets = ZelkW5GuideTargets;
 namespace {
 
 struct GuideBook : testing::Test {
-    PlayedGame Played{{.Season = false}};
+    explicit GuideBook(PlayOptions options = {.Season = false}) : Played(std::move(options)) {}
+
+    PlayedGame Played;
     Ref<ZelkW5GuideUi> Guide;
     Ref<ZelkW5GuideWin> Book;
 
@@ -50,6 +53,10 @@ struct GuideBook : testing::Test {
         Book->Stage->Seek(step - 1, t);
         return *Box::Of(*Book->Stage->Canvas()->MyNode().FindChild(path));
     }
+};
+
+struct PhonesGuideBook : GuideBook {
+    PhonesGuideBook() : GuideBook({.Phone = true, .Screen = Engine::Vec2{1600, 720}, .Season = false}) {}
 };
 
 }
@@ -170,6 +177,15 @@ TEST_F(GuideBook, ThePlayerSearchesAndReads)
     EXPECT_EQ(Guide->RadarDot->Count, 0);
     Open("no such page");
     EXPECT_EQ(Book->Page->Id, "veldran-penceresi");
+}
+
+TEST_F(PhonesGuideBook, AFingerTurnsThePagesWithoutScrolling)
+{
+    Open("launcher");
+    Played.Play(SelfTests::Hands::Tap("W5Rehber/Sonraki"));
+    EXPECT_EQ(Book->Page->Id, "ekran");
+    Played.Play(SelfTests::Hands::Tap("W5Rehber/Onceki"));
+    EXPECT_EQ(Book->Page->Id, "launcher");
 }
 
 TEST_F(GuideBook, APageThatIsOffSaysSoAndKeepsItsLink)
