@@ -30,7 +30,7 @@ using Kind = ZelkW5Button::Kind;
 namespace {
 
 constexpr Color OffColor{0.89f, 0.33f, 0.25f, 1};
-constexpr float ScrollStep = 24, DotStep = 18, KeyStep = 26, KeyColumnGap = 16;
+constexpr float ScrollStep = 24, KeyStep = 26, KeyColumnGap = 16;
 
 float BodyHeight() { return ZelkW5GuideWin::Size.Y - Th().windowHeaderH - 24; }
 
@@ -242,10 +242,10 @@ Ref<Image> ZelkW5GuideWin::MakeDot(size_t index)
 
 void ZelkW5GuideWin::LayDots(size_t count, size_t current)
 {
-    const float left = (_dots->Width() - float(count) * DotStep) / 2;
+    const float step = ZelkW5Mobil::On() ? 44 : 18, left = (_dots->Width() - float(count) * step) / 2;
     _dotImgs.Show(count, [&](Ref<Image>& dot, size_t i) {
         const float inset = i == current ? 0 : 1, size = 12 - 2 * inset;
-        PlaceTL(&dot->Box(), left + float(i) * DotStep + inset, 10 + inset, size, size);
+        PlaceTL(&dot->Box(), left + float(i) * step + inset, 10 + inset, size, size);
         dot->SetColor(i == current ? Th().goldHi : Th().txt3);
     });
 }
