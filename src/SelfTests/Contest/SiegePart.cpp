@@ -145,8 +145,10 @@ void SiegeTest::Records600()
 
 Routine SiegeTest::Found(OtherPlayer* player, std::string name)
 {
-    Say(player, ".kusatma lonca " + name);
     const auto* const guild = player ? SB->Guild : SA->Guild;
+    if (guild->InGuild())
+        co_return;
+    Say(player, ".kusatma lonca " + name);
     co_await PeerWait([=] { return guild->InGuild(); }, 6, name + " kuruldu");
 }
 

@@ -62,6 +62,7 @@ Routine TitleTest::Play()
     }
     Step(Format("4384 → 13544 {{{0}, {1}}}: {2} unvan [{3}]", main, jh, owned.size(), List(owned, " ")));
     json.Set("list0", std::move(ids)).Set("main0", main).Set("jh0", jh);
+    PB->Command(".unvan temizle");    // of an earlier run
     co_await Clear();
     const int32_t seen = SB->Title->DisplayUpdates;
     co_await FirstTitles();

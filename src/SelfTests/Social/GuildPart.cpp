@@ -82,6 +82,7 @@ Routine GuildPart::GuildKnown(ZelkSystemSet* set, std::string who)
     co_await PeerWait([=] { return set->Guild->Known; }, 8, who + " girişte NUPL_FACTION_ID");
     if (!set->Guild->InGuild())
         co_return;
+    set->Guild->QueryInfo();
     set->Guild->QueryStructure();
     co_await PeerWait([=] { return set->Guild->OwnInfo() != nullptr; }, 4, who + " lonca bilgisi");
 }
