@@ -152,8 +152,10 @@ private:
         const Insets shares = SharesOf(own.Align), sides = RoomAround(small, shares, wanted / now, wraps);
 
         const Rect &lines = _things[small.Thing].At, area = own.Margins.Within(label.Box().Area());
-        const Vec2 room{wraps ? area.Width : (lines.Width + sides.Left + sides.Right) / small.Unit,
-                        (lines.Height + sides.Bottom + sides.Top) / small.Unit};
+        Vec2 room{wraps ? area.Width : (lines.Width + sides.Left + sides.Right) / small.Unit,
+                  (lines.Height + sides.Bottom + sides.Top) / small.Unit};
+        if (label.PointerTarget)    // links beyond its box would take no click
+            room = {std::min(room.X, area.Width), std::min(room.Y, area.Height)};
         const Insets& margins = own.Margins;
         const Vec2 around{margins.Left + margins.Right, margins.Bottom + margins.Top};
         if (const float size = label.LargestFontSize(now, wanted, room + around); size > now) {
