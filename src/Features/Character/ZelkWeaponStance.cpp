@@ -211,12 +211,11 @@ void ZelkWeaponStance::Update()
     if (!client)
         return;
     _turns.Next(client->Others.Count());
-    EachAvatar(*client, [this](ZelkAvatar& avatar) {
-        if (client->Self == &avatar)
-            Apply(avatar, Engine::Time::Delta());
-        else if (_turns.Has(avatar.crid) && !avatar.isUnseen)
-            Apply(avatar, _turns.Seconds());
-    });
+    if (client->Self)
+        Apply(*client->Self, Engine::Time::Delta());
+    for (const auto& [crid, avatar] : client->Others)
+        if (_turns.Has(crid) && avatar && !avatar->isUnseen)
+            Apply(*avatar, _turns.Seconds());
     if (_avatars.size() > client->Others.Count() + mostLeftOver)
         std::erase_if(_avatars, [](const auto& entry) { return !entry.second.avatar; });
 }
