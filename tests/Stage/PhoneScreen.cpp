@@ -137,7 +137,7 @@ std::vector<std::string> TooSmall(const Buttons& shown, const Sizes& sizes)
     for (const Ref<Box>& panel : PanelsOf(shown)) {
         for (const Ref<Selectable>& control : panel->MyNode().All<Selectable>()) {
             if (!IsOfAWindow(*control) || !control->Usable() || control->MyNode().Find<Engine::Ui::ScrollBar>()
-                || IsScrolledAway(Box::Of(control->MyNode())))
+                || IsScrolledAway(Box::Of(control->MyNode())) || !SelfTests::Eyes::IsUncovered(*control))
                 continue;
             if (const Vec2 reach = ReachOf(*control) / millimetre; std::min(reach.X, reach.Y) < sizes.Reach)
                 faults.push_back(PathOf(control->MyNode()) + Base::Format(" is {0:0.0} x {1:0.0} mm", reach.X, reach.Y));

@@ -58,10 +58,12 @@ void ZelkStarChartUi::BuildWindow()
     constexpr struct {
         const char *Caption, *Region;
     } tabs[] = {{"Harita", "Harita"}, {"Kehanet", "Kehanet"}, {"Puan dükkânı", "PuanDukkani"}};
+    const bool isPhone = ZelkW5Mobil::On();    // larger letters, and a finger
+    const float tabW = isPhone ? 120 : 106, top = isPhone ? 94 : 70;
     for (int32_t tab = 0; const auto& [caption, region] : tabs) {
-        _tabs.push_back(
-            PlacedButton(Win, caption, {TopLeft, {12 + 110 * float(tab), -40}, {106, 24}}, [this, tab] { ShowTab(tab); }));
-        _regions[size_t(tab++)] = ZelkUiKit::Stretch(region, Win, 12, 12, 70, 90);
+        _tabs.push_back(PlacedButton(Win, caption, {TopLeft, {12 + (tabW + 4) * float(tab), isPhone ? -42.0f : -40}, {tabW, 24}},
+                                     [this, tab] { ShowTab(tab); }));
+        _regions[size_t(tab++)] = ZelkUiKit::Stretch(region, Win, 12, 12, top, 90);
     }
     BuildChart(_regions[ChartTab]);
     BuildAugury(_regions[AuguryTab]);

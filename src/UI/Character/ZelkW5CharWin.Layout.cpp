@@ -97,9 +97,9 @@ void ZelkW5CharWin::BuildFrame()
     };
     Win->Body->Stretch();
 
-    const Ref<Box> strip = TL("Sekmeler", Win->Rect(), Pad, TabY, PageW, Skin::TabH);
-    Tabs =
-        ZelkW5TabBar::Create(strip, {T("W5.WIN.TAB_CHARACTER"), T("W5.WIN.TAB_TITLE"), T("W5.TALVOR.KOL.TAB")}, Skin::TabH, 120);
+    const float higher = ZelkW5Mobil::On() ? 4 : 0, tabH = Skin::TabH + higher;
+    const Ref<Box> strip = TL("Sekmeler", Win->Rect(), Pad, TabY - higher, PageW, tabH);
+    Tabs = ZelkW5TabBar::Create(strip, {T("W5.WIN.TAB_CHARACTER"), T("W5.WIN.TAB_TITLE"), T("W5.TALVOR.KOL.TAB")}, tabH, 120);
     _charPage = TL("KarakterSayfasi", Win->Rect(), Pad, Top, PageW, PageH);
     _titlePage = TL("UnvanSayfasi", Win->Rect(), Pad, Top, PageW, PageH);
     _collPage = TL("KoleksiyonSayfasi", Win->Rect(), Pad, Top, PageW, PageH);
@@ -123,7 +123,7 @@ void ZelkW5CharWin::BuildHeader()
                SkinText(TL(HeaderNames[2], _sub, 12 + third, 32, third, 22), {16, Skin::Gold, Align::Center, true}),
                SkinText(TL(HeaderNames[3], _sub, 12 + 2 * third, 32, third, 22), {16, Skin::Text, Align::MidlineLeft})};
 
-    const Ref<Box> bar = TL("Tecrube", _sub, 40, 64, EquipW - 80, ZelkW5Mobil::On() ? 22 : 16);
+    const Ref<Box> bar = TL("Tecrube", _sub, 40, 64, EquipW - 80, ZelkW5Mobil::On() ? 26 : 16);
     _exp = ZelkW5Bar::Create(bar, Th().hud->xpFill, Th().xp, 12, 1)->Fx(ZelkW5UiFx::BarKind::Xp);
     const auto lineTrough = [this](const std::shared_ptr<Sprite>& art, float pixelsPerUnit) {
         if (!art)

@@ -28,7 +28,7 @@ struct Columns {
     float DetailW() const { return ZelkW5CharWin::PageW - DetailX; }
 };
 /// A phone's letters are larger: what is written in the first two columns needs more room there.
-Columns Shares() { return ZelkW5Mobil::On() ? Columns{238, 248, 336, 594} : Columns{200, 216, 320, 552}; }
+Columns Shares() { return ZelkW5Mobil::On() ? Columns{238, 246, 334, 588} : Columns{200, 216, 320, 552}; }
 constexpr Color Well{0, 0, 0, 0.35f}, Lit{1, 0.85f, 0.4f, 0.18f}, Veiled{1, 1, 1, 0.85f};
 
 void LightOnHover(const Ref<Box>& box)
@@ -56,20 +56,20 @@ Ref<Label> Shrinking(const Ref<Label>& label, float least, float most)
 
 void ZelkW5CharWin::BuildTitleKinds()
 {
-    const float width = Shares().KindW;
+    const float width = Shares().KindW, top = ZelkW5Mobil::On() ? 8 : 0;    // clear of the tabs
     const Ref<Box> column = TL("UnvanTuru", _titlePage, 0, 0, width, PageH);
     for (const int32_t slot : {0, 1}) {
         TSeg& kind = _tSegs[slot];
-        const Ref<Box> box = TL(Base::Format("Tur{0}", slot), column, 0, KindPitch * float(slot), width, KindH);
+        const Ref<Box> box = TL(Base::Format("Tur{0}", slot), column, 0, top + KindPitch * float(slot), width, KindH);
         SkinImage(box, "yuva", Well, {1, 1, 1, 0.9f});
         kind.on = SkinImage(Stretch("Secili", box), "satir_ustunde", Lit);
         kind.accent = Img(TL("Serit", box, 0, 8, 4, 76), Skin::Gold);
         kind.icon = SkinImage(TL("Ikon", box, 14, 14, 30, 30), slot == 1 ? "ikon_kilic" : "ikon_tac", Unseen);
         kind.cap = SkinText(TL("Baslik", box, 52, 12, width - 60, 26), {16, Skin::GoldHi, Align::MidlineLeft, true});
         kind.cap->SetText(Capitals(slot == 1 ? "W5.WIN.TITLE_POLITIC" : "W5.WIN.TITLE_HONOR"));
-        kind.worn = SkinText(TL("Takili", box, 14, 44, width - 24, 20), {14, Skin::Text, Align::MidlineLeft});
+        kind.worn = SkinText(TL("Takili", box, 14, 42, width - 24, 20), {14, Skin::Text, Align::MidlineLeft});
         kind.worn->SetOverflow(Overflow::Ellipsis);
-        kind.count = SkinText(TL("Sayi", box, 14, 66, width - 24, 18), {13, Skin::TextDim, Align::MidlineLeft});
+        kind.count = SkinText(TL("Sayi", box, 14, 67, width - 24, 18), {13, Skin::TextDim, Align::MidlineLeft});
         MakeClickable(box, [this, slot] { SelectTitleKind(slot); });
         LightOnHover(box);
     }
@@ -102,7 +102,7 @@ void ZelkW5CharWin::BuildTitleList()
 void ZelkW5CharWin::BuildTitleDetail()
 {
     const float width = Shares().DetailW(), wellSize = ZelkW5Mobil::On() ? 44 : 60, wellInset = wellSize / 4.6f,
-                textX = 28 + wellSize;
+                textX = 24 + wellSize;
     _tDet = TL("UnvanAyrinti", _titlePage, Shares().DetailX, 0, width, PageH);
     SkinImage(_tDet, "ipucu", {0, 0, 0, 0.3f}, Veiled)->PointerTarget = true;
     const Ref<Box> well = TL("Yuva", _tDet, 16, 16, wellSize, wellSize);

@@ -11,6 +11,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -213,7 +214,8 @@ void ZelkW5AuguryUi::BuildDrop(float x)
     const auto button =
         ZelkW5Button::Create(WindowRect, "W5RenkListesi", "", ZelkW5Button::Kind::Ghost, [this] { ShowDrop(!DropOpen()); });
     _drop = button->Rect();
-    PlaceTL(_drop, x, 328, 100, 24);
+    const float higher = ZelkW5Mobil::On() ? 6 : 0;    // for a finger
+    PlaceTL(_drop, x, 328 - higher / 2, 100, 24 + higher);
     button->label->MyNode().SetActive(false);
     _dropValue = Caption(ZelkW5Ui::Stretch("Deger", _drop, 8, 0, 18, 0), "", {.size = TextPx, .color = Th().txt});
     const Ref<Box> arrow = ZelkW5Ui::R("Ok", _drop, {1, 0.5f}, {-8, 2}, {6, 6});

@@ -31,8 +31,9 @@ float TabY() { return Kit::HeaderH() + Pad; }
 float GridY() { return TabY() + Kit::TabH + Gap; }
 float NeedY() { return GridY() + GridH + Gap; }
 float StuffY() { return NeedY() + LabelH + CellGap; }
-float InfoY() { return StuffY() + 2 * Slot + StuffRowGap + Pad; }
-float BtnY() { return InfoY() + InfoH + Pad; }
+float Air() { return ZelkW5Mobil::On() ? Pad + 7 : Pad; }    // around what a finger must tell apart
+float InfoY() { return StuffY() + 2 * Slot + StuffRowGap + Air(); }
+float BtnY() { return InfoY() + InfoH + Air(); }
 float H() { return BtnY() + Kit::BtnH + Pad; }
 
 }
@@ -134,7 +135,7 @@ void ZelkW5NpcCompoundUi::BuildOrder()
     Coin = Kit::Drawing(_body, "goldicon", ZelkSheets::Cut(Sheet, {180, 501, 20, 19}), 164, y + 4.5f);
     _countTxt = Kit::Label(_body, "compoudnumtxt", 196, y, 52, M::InfoH, Align::MidlineLeft, /*gold*/ true);
     _countTxt->SetText(Tx(Compound::CountLabel));
-    const float apart = ZelkW5Mobil::On() ? 17 : 0;    // from the field, which a finger would hit
+    const float apart = ZelkW5Mobil::On() ? 18 : 0;    // from the field, which a finger would hit
     SubButton = PicButton(_body, "picsub", 270 - apart, {938, 287}, [this] { PressStep(false); });
     _count = FramedField(TL("compoudnum", _body, 292, y + (M::InfoH - inputH) / 2, M::NumBoxW, inputH),
                          {.align = Align::Center, .content = InputField::Content::Integer, .limit = 3, .inset = {5, 1}});

@@ -16,6 +16,7 @@
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -62,6 +63,7 @@ void Build(const Ref<Box>& root)
     menu.Use = button("Islem", "W5.ITEMMENU.USE", Kademe::Birincil, &ZelkMobileItemMenu::PressUse);
     menu.Drop = button("Birak", "W5.ITEMMENU.DROP", Kademe::Tehlikeli, &ZelkMobileItemMenu::PressDrop);
     menu.Close = button("Kapat", "W5.ITEMMENU.CLOSE", Kademe::Hayalet, &ZelkMobileItemMenu::Close);
+    ZelkW5Letters::Keep(menu.Box, root->Height() * ZelkW5Letters::Smallest);
 }
 
 void Mark(const Ref<Box>& cell)

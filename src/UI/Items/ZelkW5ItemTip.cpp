@@ -19,6 +19,7 @@
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Protocol/Game/World/SoldierInitData.h"
 #include "UI/Items/ItemDescription.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -129,6 +130,7 @@ void BoxSlot::Make(const Ref<UI::Box>& root)
     *this = {};
     box = ZelkW5Ui::TL("W5EsyaIpucu", root, 0, 0, Width, 10);
     ZelkW5OverlayLayer::Make(box, aboveQuestions, false);
+    box->Add<ZelkW5LettersExempt>();
     ZelkW5Ui::Img(box, Back);
     icon = ZelkW5Ui::Img(ZelkW5Ui::TL("Simge", box, 160, 0, IconSize, IconSize), Color());
     icon->SetKeepsAspect(true);

@@ -39,7 +39,7 @@ void ZelkW5LotteryUi::Build()
     _start2 = AddButton("BN_Start2", "W5.CEKILIS.START17", [this] { ClickStart17(); });
     _get2 = AddButton("BN_Get2", "W5.CEKILIS.GET17", [this] { ClickGet17(); });
     const bool isPhone = ZelkW5Mobil::On();
-    ShareAPlace({_start, _stop, _get}, {middle, isPhone ? 461.0f : 466}, 0);
+    ShareAPlace({_start, _stop, _get}, {middle, isPhone ? 458.0f : 466}, 0);
     ShareAPlace({_start2, _get2}, {middle, isPhone ? 509.0f : 504}, 150);
     CloseOnEscape([this] { return Shown(); }, [this] { CloseNow(); });
     Base::Log::Info("[W5-CEKILIS] kuruldu");

@@ -7,6 +7,7 @@
 #include "UI/Services/ZelkW5QianKunUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
@@ -92,7 +93,8 @@ void ZelkW5QianKunUi::BuildCopyColumn(float width)
 // In one row where they fit, else one above the other.
 void ZelkW5QianKunUi::PlaceButtons(float left)
 {
-    constexpr float gap = 8, lowest = 542;
+    constexpr float lowest = 542;
+    const float gap = ZelkW5Mobil::On() ? 22 : 8;
     const std::vector buttons = {StartButton, BackButton, DestroyButton};
     float together = -gap;
     for (const auto& button : buttons)

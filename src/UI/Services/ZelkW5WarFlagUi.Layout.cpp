@@ -56,6 +56,12 @@ Ref<Image> CheckBox(const Ref<Box>& win, const char* name, Vec2 at, std::functio
 
 Vec2 WarFlagSize() { return ZelkW5WarFlagUi::Win + Vec2{0, ZelkW5Mobil::On() ? 26.0f : 0}; }
 
+/// From the left edge of the window. A phone's letters are larger, and names take more of a row.
+struct Columns {
+    float Name = 42, NameW = 71, NewNameW = 71, NewValue = 285, NewValueW = 76, Arrow = 370;
+    static Columns Now() { return ZelkW5Mobil::On() ? Columns{16, 97, 97, 311, 68, 379} : Columns(); }
+};
+
 /// Captions of a group get one width, and their values keep clear of them.
 void LineUp(std::initializer_list<std::pair<Ref<Label>, Ref<Label>>> group)
 {
@@ -99,16 +105,17 @@ void ZelkW5WarFlagUi::BuildGrounds()
 {
     constexpr float dark = 0.45f, light = 0.28f;
     const Ref<Box> win = _pane.win;
+    const Columns columns = Columns::Now();
     Strip(TL("Kutu", win, 40, 58, 349, 88), 0.18f);
     Strip(TL("Cubuk1", win, 132, 91, 247, 19), light);
     Strip(TL("Cubuk2", win, 132, 117, 247, 19), light);
     for (size_t n = 0; n < _rows.size(); n++) {
         const std::string number = std::to_string(n);
         const float y = 184 + 23 * float(n);
-        Strip(TL("SolAd" + number, win, 42, y, 71, 20), dark);
+        Strip(TL("SolAd" + number, win, columns.Name, y, columns.NameW, 20), dark);
         Strip(TL("SolDeger" + number, win, 114, y, 57, 20), light);
-        Strip(TL("SagAd" + number, win, 213, y, 71, 20), dark);
-        Strip(TL("SagDeger" + number, win, 285, y, 76, 20), light);
+        Strip(TL("SagAd" + number, win, 213, y, columns.NewNameW, 20), dark);
+        Strip(TL("SagDeger" + number, win, columns.NewValue, y, columns.NewValueW, 20), light);
     }
     ZelkW5Ui::Img(TL("DikeyCizgi", win, 188, 160, 1, 152), ZelkW5Ui::Th().line);
     ZelkW5Ui::Img(TL("YatayCizgi", win, 40, 314, 350, 1), ZelkW5Ui::Th().line);
@@ -141,16 +148,19 @@ void ZelkW5WarFlagUi::BuildRows()
     static constexpr float nameY[] = {187, 210, 233, 255, 278}, rolledY[] = {187, 210, 233, 256, 279},
                            upY[] = {186, 209, 232, 255, 279}, downY[] = {188, 210, 233, 257, 281};
     const Ref<Box> win = _pane.win;
+    const Columns columns = Columns::Now();
     GoldWord(TL("PIC_TEXT_INFO", win, 42, 158, 140, 22), "W5.SY.INFO");
     GoldWord(TL("PIC_TEXT_NEWINFO", win, 213, 158, 148, 22), "W5.SY.NEWINFO");
     for (size_t i = 0; i < _rows.size(); i++) {
         const auto name = [i](const char* pattern) { return Base::Format(pattern, i + 1); };
-        _rows[i] = {.Name = Value(TL(name("LABLE_INFO{0}_TEXT"), win, 46, nameY[i], 61, 15), TitleCol),
-                    .Value = Value(TL(name("LABLE_INFO{0}_NUM"), win, 120, nameY[i], 46, 15)),
-                    .NewName = Value(TL(name("LABLE_NEWINFO{0}_TEXT"), win, 214, nameY[i], 61, 15), TitleCol),
-                    .Rolled = {Value(TL(name("LABLE_NEWINFO{0}_NUM"), win, 291, rolledY[i], 65, 15), TitleCol),
-                               Picture(win, name("PIC_UP{0}"), "FL_Up", {370, upY[i]}),
-                               Picture(win, name("PIC_DOWN{0}"), "FL_Down", {370, downY[i]})}};
+        _rows[i] = {
+            .Name = Value(TL(name("LABLE_INFO{0}_TEXT"), win, columns.Name + 4, nameY[i], columns.NameW - 10, 15), TitleCol),
+            .Value = Value(TL(name("LABLE_INFO{0}_NUM"), win, 120, nameY[i], 46, 15)),
+            .NewName = Value(TL(name("LABLE_NEWINFO{0}_TEXT"), win, 214, nameY[i], columns.NewNameW - 10, 15), TitleCol),
+            .Rolled = {Value(TL(name("LABLE_NEWINFO{0}_NUM"), win, columns.NewValue + 6, rolledY[i], columns.NewValueW - 11, 15),
+                             TitleCol),
+                       Picture(win, name("PIC_UP{0}"), "FL_Up", {columns.Arrow, upY[i]}),
+                       Picture(win, name("PIC_DOWN{0}"), "FL_Down", {columns.Arrow, downY[i]})}};
     }
     Picture(win, "PIC_RIGHT", "FL_Right", {182, 231});
 }

@@ -12,6 +12,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -125,7 +126,7 @@ void ZelkTradeUi::BuildBoxes()
     ZelkW5Ui::Place(AskRect, {0.5f, 0}, {0.5f, 1}, {0, 330});
     _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", AskRect, 20, 20, 11, 52), "", 15, {}, Align::Center);
 
-    MoneyBoxRect = AddBox("ParaKutusu", root, {320, 102}, [this] { MoneyOk(); });
+    MoneyBoxRect = AddBox("ParaKutusu", root, {320, ZelkMobileHud::Wanted() ? 116.0f : 102}, [this] { MoneyOk(); });
     AddTitle(MoneyBoxRect, MoneyTitle);
     constexpr struct {
         const char *Name, *Coin;

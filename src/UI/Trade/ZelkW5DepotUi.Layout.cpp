@@ -18,7 +18,7 @@ namespace {
 const ZelkW5FeatureHook<ZelkW5DepotUi> depotFeature("W5Depo");
 
 constexpr float WinW = 389, Gap = 4, Pitch = Kit::Slot + Gap, Pad = Kit::Pad, RowH = Kit::BtnH, MoneyY = 48, PointY = 84,
-                ButtonY = 122, LowerH = 160, DialogW = 280, MenuW = 137, MenuH = 84;
+                ButtonY = 122, LowerH = 160, DialogW = 280, MenuW = 137;
 
 float GridTop() { return Kit::HeaderH() + Pad; }
 
@@ -88,10 +88,13 @@ void ZelkW5DepotUi::BuildLower()
 void ZelkW5DepotUi::BuildMenu()
 {
     const Ref<Box> lock = RowButtons.back()->Rect();
-    const float x = lock->Position().X + (lock->Width() - MenuW) / 2, y = ButtonY + (RowH - MenuH) / 2;
-    _menu = Solid(Area(_lower, "SifreMenu", {x, y, MenuW, MenuH}));
-    _menuSet = ButtonAt(_menu, "Belirleme", {Pad, Pad, MenuW - 2 * Pad, RowH}, "", [this] { OnMenu(true); })->label;
-    _menuModify = ButtonAt(_menu, "DegisKaldir", {Pad, 46, MenuW - 2 * Pad, RowH}, "", [this] { OnMenu(false); })->label;
+    const bool isPhone = ZelkW5Mobil::On();
+    const float rowH = isPhone ? 40 : RowH, second = Pad + rowH + (isPhone ? 4 : 8), height = second + rowH + Pad;
+    const float x = lock->Position().X + (lock->Width() - MenuW) / 2;
+    const float y = isPhone ? LowerH - height : ButtonY + (RowH - height) / 2;    // on the screen, too
+    _menu = Solid(Area(_lower, "SifreMenu", {x, y, MenuW, height}));
+    _menuSet = ButtonAt(_menu, "Belirleme", {Pad, Pad, MenuW - 2 * Pad, rowH}, "", [this] { OnMenu(true); })->label;
+    _menuModify = ButtonAt(_menu, "DegisKaldir", {Pad, second, MenuW - 2 * Pad, rowH}, "", [this] { OnMenu(false); })->label;
     _menu->SetActive(false);
 }
 

@@ -46,7 +46,7 @@ constexpr Color PriceColor{1, 0.89f, 0.275f}, HintColor{0.914f, 1, 0.78f};
 /// On phones, whose screens are wide, the categories stand in two columns; a finger hits them, and the buttons at the right.
 struct Spread {
     float Grid = 0, Side = 0, Window = 0;    // how far each lies further right, and its right edge
-    static Spread Now() { return ZelkW5Mobil::On() ? Spread{144, 168, 208} : Spread(); }
+    static Spread Now() { return ZelkW5Mobil::On() ? Spread{162, 186, 226} : Spread(); }
 };
 
 /// The window looks after itself; the host only learns where it lies.
@@ -122,7 +122,7 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     }
     const bool isPhone = ZelkW5Mobil::On();
     const int32_t categoryColumns = isPhone ? 2 : 1;
-    const Vec2 first{243, isPhone ? 77.0f : 115}, pitch = isPhone ? Vec2{121, 98} : Vec2{98.5f, 30.5f};
+    const Vec2 first{243, isPhone ? 77.0f : 115}, pitch = isPhone ? Vec2{130, 98} : Vec2{98.5f, 30.5f};
     for (int32_t k = 1; k < Shop::ZelkGameShop::TabCount; k++) {
         const Vec2 at = first + pitch * Vec2{float((k - 1) % categoryColumns), float((k - 1) / categoryColumns)};
         _categories.push_back(AddButton(body, Base::Format("Kategori{0}", k), Capitals(Base::Format("W5.MKT.CAT_{0}", k)),
@@ -135,11 +135,13 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     }
     const float pagePitch = isPhone ? 58 : 55;
     for (int32_t i = 0; i < PageButtons; i++)
-        _pages.push_back(AddButton(body, Base::Format("Sayfa{0}", i), "",
-                                   {340 + spread.Grid + float(i) * pagePitch, 78, pagePitch - 1, 23},
-                                   [this, i] { SetPage(_firstPage + i); }));
-    _suitDrop = AddButton(body, "SuitListe", "", {isPhone ? 700 + spread.Grid : 804, 77, isPhone ? 206.0f : 102, 28},
-                          [this] { OpenSuitList(); });
+        _pages.push_back(
+            AddButton(body, Base::Format("Sayfa{0}", i), "",
+                      {340 + spread.Grid + float(i) * pagePitch, isPhone ? 76.0f : 78, pagePitch - 1, isPhone ? 27.0f : 23},
+                      [this, i] { SetPage(_firstPage + i); }));
+    _suitDrop =
+        AddButton(body, "SuitListe", "", isPhone ? Engine::Rect{760 + spread.Grid, 70, 146, 44} : Engine::Rect{804, 77, 102, 28},
+                  [this] { OpenSuitList(); });
 
     const auto balance = [&](float y, uint32_t text) {
         Caption(body, "Etiket", {919 + spread.Side, y, 96, 20}, ZelkW5Wording::Text(text),

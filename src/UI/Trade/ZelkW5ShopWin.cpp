@@ -13,6 +13,7 @@
 #include "UI/Trade/ZelkRepairBar.h"
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -28,10 +29,13 @@ namespace Skin = ZelkW5Skin;
 
 static const ZelkW5Windows::Window<ZelkW5ShopWin> shop(ZelkW5Windows::Place::Shop);
 
+/// On phones, a finger tells the rows of the repair bar apart.
+static float BarPitch() { return ZelkW5ShopWin::BtnH + (ZelkW5Mobil::On() ? 14 : ZelkW5ShopWin::Gap); }
+
 float ZelkW5ShopWin::HeightFor(bool pages, int32_t barRows)
 {
     return GridTop + GridH + (pages ? PageRowH + Gap : 0) + Skin::Pad
-           + (barRows > 0 ? float(barRows) * (BtnH + Gap) - Gap + BlockGap : 0);
+           + (barRows > 0 ? float(barRows) * BarPitch() - Gap + BlockGap : 0);
 }
 
 std::unique_ptr<ZelkW5ShopWin> ZelkW5ShopWin::Build(ZelkW5Windows& host)
@@ -111,7 +115,7 @@ void ZelkW5ShopWin::Layout(bool force)
     Win->Rect()->SetSize({Width, HeightFor(false, rows)});
     if (!live)
         return;
-    PlaceTL(RepairBar, Skin::Pad, GridTop + GridH + BlockGap, Inner, float(rows) * (BtnH + Gap) - Gap);
+    PlaceTL(RepairBar, Skin::Pad, GridTop + GridH + BlockGap, Inner, float(rows) * BarPitch() - Gap);
     const auto natural = [](const Ref<ZelkW5Button>& button) { return std::ceil(button->label->PreferredWidth()) + 32; };
     const auto repairs = std::span(RepairButtons).first(ZelkRepairBar::Sell);
     float spare = Inner + Gap, x = 0;
@@ -122,7 +126,7 @@ void ZelkW5ShopWin::Layout(bool force)
         x += button->Rect()->Width() + Gap;
     }
     const float sellWidth = std::max(160.0f, natural(RepairButtons.back()));
-    PlaceTL(RepairButtons.back()->Rect(), Inner - sellWidth, float(rows - 1) * (BtnH + Gap), sellWidth, BtnH);
+    PlaceTL(RepairButtons.back()->Rect(), Inner - sellWidth, float(rows - 1) * BarPitch(), sellWidth, BtnH);
 }
 
 void ZelkW5ShopWin::Dress()

@@ -15,8 +15,10 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -161,28 +163,31 @@ void ZelkW5StallUi::BuildPrice()
     _modal = ZelkW5Pieces::Curtain(Scaled, "W5TezgahModal", 0.45f);
     ZelkW5OverlayLayer::Make(_modal, -10);
     const Ref<Box> box = PriceRect = ZelkW5Ui::R("StallSellInput", _modal, {0.5f, 0.5f}, {}, M::Price);
+    box->Add<ZelkW5ScaleCapGrows>();
     ZelkUiKit::Panel(box, Th().ink.WithAlpha(0.96f), /*frame*/ false);
     _priceCaption = Caption(box, "lblCaption", {16.25f, 10, 306.25f, LineH}, "", {.size = M::Text, .color = M::Caption});
     _priceTotal = Caption(box, "LB_SinglePrice", {16.25f, 37.5f, 306.25f, LineH}, "",
                           {.size = M::Text, .color = M::Label, .align = Align::MidlineRight, .minSize = Th().sizeMin});
 
+    const float lower = ZelkW5Mobil::On() ? 4 : 0;    // so that a finger tells the two rows apart
     for (const bool points : {false, true}) {
         PriceRow& row = _priceRows[points];
-        const Ref<Box> check = Area(box, points ? "chkPoint" : "chkMoney", {21.25f, points ? 97.5f : 62.5f, 33.75f, 26.25f});
+        const Ref<Box> check =
+            Area(box, points ? "chkPoint" : "chkMoney", {21.25f, points ? 97.5f + lower : 62.5f, 33.75f, 26.25f});
         row.Mark = ZelkUiKit::Panel(check, Th().line, /*frame*/ false);
         row.Mark->SetKeepsAspect(true);
         row.Check = check->Add<Button>();
         row.Check->Clicked.Add([this, points] { ClickMode(points); });
-        row.Caption = Caption(box, points ? "lblPoint" : "lblMoney", {52.5f, points ? 101.25f : 67.5f, 77.5f, LineH}, "",
+        row.Caption = Caption(box, points ? "lblPoint" : "lblMoney", {52.5f, points ? 101.25f + lower : 67.5f, 77.5f, LineH}, "",
                               {.size = M::Text, .color = M::Stall});
     }
     _amount.Build(box,
                   {{{"edjin", {122.5f, 68.75f, 52.5f, FieldH}, 6, "jin", {176.25f, 70, 25, 21.25f}},
                     {"edyin", {202.5f, 68.75f, 31.25f, FieldH}, 2, "yin", {235, 70, 22.5f, 20}},
                     {"edtong", {258.75f, 68.75f, 31.25f, FieldH}, 2, "tong", {291.25f, 70, 23.75f, 20}},
-                    {"edtPoint", {122.5f, 100, 155, FieldH}, 8}}},
+                    {"edtPoint", {122.5f, 100 + lower, 155, FieldH}, 8}}},
                   {.size = M::Text}, [this] { OnTyped(); });
-    _pointIcon = ZelkW5Pieces::Drawn(Area(box, "YUANBAO", {280, 100, 33.75f, LineH}), nullptr);
+    _pointIcon = ZelkW5Pieces::Drawn(Area(box, "YUANBAO", {280, 100 + lower, 33.75f, LineH}), nullptr);
     _pointIcon->SetKeepsAspect(true);
     AddButton(box, "BTNOK", "W5.TZ.OK", {41.25f, 137.5f, 103.75f, 30}, [this] { ClickPriceOk(); });
     AddButton(box, "BTNCANCEL", "W5.TZ.CANCEL", {198.75f, 137.5f, 103.75f, 30}, [this] { ClickPriceCancel(); });

@@ -16,6 +16,7 @@
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -126,11 +127,15 @@ void ZelkW5TradeWin::AdoptButtons(bool mine)
         const Ref<Button> legacy = Legacy->Buttons.at(name);
         ZelkW5Ui::Adopt(Box::Of(legacy->MyNode()), Win->Body);
         Buttons[name] = ZelkW5Button::Style(legacy, Capitals(Captions[part]), part == OkPart ? Kind::Primary : Kind::Ghost);
+        const float y = SideY(mine), top = y + HeadH + BodyGap;
         if (part == OkPart)
-            ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), Width - Skin::Pad - OkW - 4, SideY(mine) + 3, OkW, 28);
+            ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), Width - Skin::Pad - OkW - 4, y + 3, OkW, 28);
+        else if (!ZelkW5Mobil::On())
+            ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), ColX, top + (BtnH + BtnGap) * float(part), ColW, BtnH);
+        else if (part == LockPart)    // a finger tells fewer rows apart
+            ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), ColX, top + 70, ColW, 46);
         else
-            ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), ColX, SideY(mine) + HeadH + BodyGap + (BtnH + BtnGap) * float(part), ColW,
-                              BtnH);
+            ZelkW5Ui::PlaceTL(Buttons[name]->Rect(), ColX + (ColW + BtnGap) / 2 * float(part), top + 12, (ColW - BtnGap) / 2, 46);
         Legacy->SkinOwned.insert(name);
     }
 }

@@ -20,6 +20,7 @@
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -53,8 +54,10 @@ void ZelkW5VipPetUi::Build()
         return Kit::Label(WindowRect, name, 18, y, W - 36, 22, Align::MidlineLeft, gold);
     };
     _name = line("LabelPetName", top, /*gold*/ true);
-    _growth = line("LabelPetGrow", top + 22, /*gold*/ false);
-    _state = line("LabelPetState", top + 44, /*gold*/ false);
+    const bool isPhone = ZelkW5Mobil::On();
+    const float pitch = isPhone ? 24.5f : 22;
+    _growth = line("LabelPetGrow", top + pitch, /*gold*/ false);
+    _state = line("LabelPetState", top + 2 * pitch, /*gold*/ false);
     _noPet = line("LabelNoPet", top, /*gold*/ true);
     _noPet->SetText(T("W5.VIPEVCIL.NONE"));
     line("PicRuleTitle", rulesY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.RULES"));
@@ -64,14 +67,18 @@ void ZelkW5VipPetUi::Build()
     ZelkW5Ui::Wrap(rules, true);
     rules->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     line("PicFunTitle", listY - 22, /*gold*/ true)->SetText(T("W5.VIPEVCIL.FUNS"));
-    const Ref<Box> list = ZelkW5Ui::TL("FunList", WindowRect, 10, listY, W - 20, 208);
-    ZelkW5Ui::Img(list, Color{0, 0, 0, ZelkW5Ui::Th().listAlpha});
+    const Ref<Box> frame = ZelkW5Ui::TL("FunList", WindowRect, 10, listY, W - 20, 208);
+    ZelkW5Ui::Img(frame, Color{0, 0, 0, ZelkW5Ui::Th().listAlpha});
+    const float rowHeight = isPhone ? 51 : RowH;
+    const Ref<Box> list = ZelkW5Mobil::Page(frame, {W - 20, 4 + rowHeight * float(Rows)});
     for (size_t i = 0; i < Rows; i++) {
-        const Ref<Box> row = ZelkW5Ui::TL("Satir" + std::to_string(i), list, 0, 2 + RowH * float(i), W - 20, RowH);
+        const Ref<Box> row = ZelkW5Ui::TL("Satir" + std::to_string(i), list, 0, 2 + rowHeight * float(i), W - 20, rowHeight);
         if (const auto& kit = ZelkW5Ui::Th().win; kit && i % 2 == 1)
             ZelkW5Ui::Img(row, kit->rowBg, Color{}.WithAlpha(ZelkW5Ui::Th().rowAlpha));
-        _rows[i] = {row, Kit::Label(row, "PetFunTxt", 10, 0, 474, RowH),
-                    Kit::Button(row, "BtnUse", T("W5.VIPEVCIL.USE"), false, [this, i] { FunClicked(i); }, W - 126, 3)};
+        _rows[i] = {
+            row, Kit::Label(row, "PetFunTxt", 10, 0, 474, rowHeight),
+            Kit::Button(
+                row, "BtnUse", T("W5.VIPEVCIL.USE"), false, [this, i] { FunClicked(i); }, W - 126, (rowHeight - Kit::BtnH) / 2)};
     }
     _ops = Kit::ButtonRow(WindowRect, listY + 222,
                           {{"BtnOp0", T("W5.VIPEVCIL.SHOW"), [this] { Op(ShowPet); }, Kit::Primary},

@@ -10,6 +10,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
@@ -29,6 +30,14 @@ constexpr int32_t SortingOrder = 30000;    // the other one lies right below
 
 /// The lower end counts when there is no room between them.
 float Within(float value, float low, float high) { return value < low ? low : std::min(value, std::max(low, high)); }
+
+/// Places count from the upper left corner of the room, downwards.
+Vec2 OnScreen(Vec2 place, const Rect& room, Vec2 size)
+{
+    const Rect free = ZelkW5Mobil::On() ? ZelkW5Mobil::PanelRoom(room) : room;
+    return {Within(place.X, free.X - room.X, free.Right() - room.X - size.X),
+            Within(place.Y, room.Top() - free.Top(), room.Top() - free.Y - size.Y)};
+}
 
 /// Or a guide's.
 bool IsOfTheHud(const Box& panel)
@@ -155,10 +164,11 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::Build(const Ref<Canvas>& canvas, boo
     ZelkW5Ui::Img(box, picture, picture ? Color() : Color{0.06f, 0.05f, 0.04f, 0.94f})->PointerTarget = true;
     ZelkW5Ui::Edges(ZelkW5Ui::Stretch("Cerceve", box), look.gold.WithAlpha(0.85f));
     balloon->_arrow = ZelkW5Ui::TL("Ok", box, 0, 0, 16, ArrowH);
-    balloon->_arrowText =
-        ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", balloon->_arrow, -4, -4, -4, -4), "▲", 14, look.gold, Align::Midline);
+    balloon->_arrowText = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", balloon->_arrow, -4, -4, -4, -4), "▲",
+                                         ZelkW5Mobil::Legible(14), look.gold, Align::Midline);
     balloon->_hint = ZelkW5Ui::TL("Ipucu", box, Pad, Pad, 22, 30);
-    balloon->_text = ZelkW5Ui::Text(ZelkW5Ui::TL("Metin", box, Pad, Pad, 196, 20), "", 13, {0.8f, 1, 0.8f, 1}, Align::TopLeft);
+    balloon->_text = ZelkW5Ui::Text(ZelkW5Ui::TL("Metin", box, Pad, Pad, 196, 20), "", ZelkW5Mobil::Legible(13),
+                                    {0.8f, 1, 0.8f, 1}, Align::TopLeft);
     balloon->_text->SetWrap(true);
 
     const Ref<Box> close = ZelkW5Ui::TR("Kapat", box, 3, 3, 14, 14);
@@ -166,7 +176,7 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::Build(const Ref<Canvas>& canvas, boo
     const Ref<Image> ground = ZelkW5Ui::Img(close, Color{0, 0, 0, 0});
     ground->PointerTarget = true;
     ground->SetHitInsets({-reach, -reach, -reach, -reach});
-    ZelkW5Ui::Text(ZelkW5Ui::Stretch("X", close), "×", 14, look.goldHi, Align::Midline);
+    ZelkW5Ui::Text(ZelkW5Ui::Stretch("X", close), "×", ZelkW5Mobil::Legible(14), look.goldHi, Align::Midline);
     const Ref<Button> button = close->Add<Button>();
     button->SetTransition(Selectable::Transition::None);
     button->Clicked.Add([balloon] { balloon->HideInternal(); });
@@ -326,9 +336,9 @@ void ZelkW5GuideBalloon::PlaceBeside(const Rect& target, const Rect& room, float
     if (onTheRight)
         x = right + ArrowH * f;
     const float middle = room.Top() - target.Center().Y;
-    const float y = Within(middle - height * f / 2, 0, room.Height - height * f);
-    _box->SetPosition({Within(x, 0, room.Width - Width * f), -y});
-    ZelkW5Ui::PlaceTL(_arrow, onTheRight ? -10 : 228, Within((middle - y) / f - 8, 2, height - 18), ArrowH, 16);
+    const Vec2 at = OnScreen({x, middle - height * f / 2}, room, {Width * f, height * f});
+    _box->SetPosition({at.X, -at.Y});
+    ZelkW5Ui::PlaceTL(_arrow, onTheRight ? -10 : 228, Within((middle - at.Y) / f - 8, 2, height - 18), ArrowH, 16);
     _arrowText->SetText("▲");
     _arrowText->Box().Turn(onTheRight ? 90 : -90);
 }
@@ -338,9 +348,10 @@ void ZelkW5GuideBalloon::PlaceAboveOrBelow(const Rect& target, const Rect& room,
     const bool above = _dir == Dir::LeftDown || _dir == Dir::RightDown;
     const float arrowAt = _dir == Dir::Up ? 115 : _dir == Dir::LeftUp || _dir == Dir::LeftDown ? 24 : 206;
     const float y = above ? room.Top() - target.Top() - (height + ArrowH) * f : room.Top() - target.Y + ArrowH * f;
-    const float middle = target.Center().X - room.X, x = Within(middle - f * arrowAt, 0, room.Width - Width * f);
-    _box->SetPosition({x, -Within(y, 0, room.Height - height * f)});
-    ZelkW5Ui::PlaceTL(_arrow, Within((middle - x) / f - 8, 4, 210), above ? height - 2 : -10, 16, ArrowH);
+    const float middle = target.Center().X - room.X;
+    const Vec2 at = OnScreen({middle - f * arrowAt, y}, room, {Width * f, height * f});
+    _box->SetPosition({at.X, -at.Y});
+    ZelkW5Ui::PlaceTL(_arrow, Within((middle - at.X) / f - 8, 4, 210), above ? height - 2 : -10, 16, ArrowH);
     _arrowText->SetText(above ? "▼" : "▲");
     _arrowText->Box().Turn(0);
 }

@@ -7,6 +7,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 
 namespace Zelk::UI {
@@ -20,12 +21,14 @@ using Engine::Ui::TextStyle;
 /// On a label that has grown: what it was before, and what that depended on.
 class GrownLabel : public Engine::Component {
 public:
+    int Times = 0;
+    float Wanted = 0;
     TextStyle Own, Given;
     Vec2 Room;
     std::string Text;
 };
 
-constexpr float LineHeight = 0.95f;    // ems that a line of letters takes
+constexpr float LineHeight = 0.95f, LineHeightWithGap = 1.2f;    // ems
 
 bool Overlap(const Rect& a, const Rect& b) { return a.Right() > b.X && b.Right() > a.X && a.Top() > b.Y && b.Top() > a.Y; }
 
@@ -62,7 +65,7 @@ public:
 private:
     struct Thing {
         Rect At;
-        bool IsText = false;
+        float Share = 1;    // of what is between a text and this that the text may take
     };
     struct Small {
         Label* Text;
@@ -72,7 +75,8 @@ private:
 
     void Gather(const Node& node)
     {
-        if (!node.ActiveSelf() || !Box::Of(node))
+        const bool isOrnament = node.Name.starts_with("W5KitKose") || node.Find<ZelkW5UiHox>();
+        if (!node.ActiveSelf() || !Box::Of(node) || isOrnament)
             return;
         const Box& box = *Box::Of(node);
         const Engine::Matrix place = _toPanel * node.World();
@@ -88,15 +92,18 @@ private:
                      picture && picture->Enabled() && picture->Color().A > visible)
                 _things.push_back({Place(place, box.Area())});
         }
-        if (!node.Find<ZelkW5TabBar>())    // it sees to its letters itself
-            for (const auto& child : node.Children())
-                Gather(*child);
+        if (const auto tabs = node.Find<ZelkW5TabBar>()) {    // all of its letters have one size
+            _things.push_back({Place(place, box.Area())});
+            return tabs->Enlarge(_smallest / place.Right.X);
+        }
+        for (const auto& child : node.Children())
+            Gather(*child);
     }
 
     static Rect Place(const Engine::Matrix& place, const Rect& rect)
     {
         const Vec3 low = place.Point({rect.X, rect.Y, 0}), high = place.Point({rect.Right(), rect.Top(), 0});
-        return {low.X, low.Y, high.X - low.X, high.Y - low.Y};
+        return {std::min(low.X, high.X), std::min(low.Y, high.Y), std::fabs(high.X - low.X), std::fabs(high.Y - low.Y)};
     }
 
     void Add(Label& label, const Engine::Matrix& place)
@@ -107,15 +114,17 @@ private:
         const auto isSmall = [&] { return label.FontSizeInUse() * unit < _smallest - 0.1f; };
         const Ref<GrownLabel> grown = label.MyNode().Find<GrownLabel>();
         const bool isRestyled = grown && grown->Given != label.Style();
-        const bool isDone =
-            grown && !isRestyled && grown->Room == label.Box().Size() && (grown->Text == label.Text() || !isSmall());
-        if (grown && !isDone) {
+        const bool isKnown = grown && !isRestyled && grown->Room == label.Box().Size()
+                             && (!isSmall() || (grown->Text == label.Text() && grown->Wanted == _smallest));
+        if (grown && !isKnown) {
             if (!isRestyled)
                 label.SetStyle(grown->Own);
             grown->DestroyNow();
         }
-        _things.push_back({Place(place, LinesOf(label)), true});
-        if (!isDone && isSmall())
+        constexpr int most = 2;    // what its neighbours have left over is free at the second time
+        const bool grows = isSmall() && !(grown && grown->Times >= most);
+        _things.push_back({Place(place, LinesOf(label)), grows ? 0.5f : 0.9f});
+        if (grows)
             _smalls.push_back({&label, _things.size() - 1, unit});
     }
 
@@ -148,7 +157,7 @@ private:
         Label& label = *small.Text;
         const TextStyle own = label.Style();
         const float now = label.FontSizeInUse(), wanted = _smallest / small.Unit;
-        const bool wraps = own.Wrap && label.Layout().Lines.size() > 1;
+        const bool wraps = own.Wrap && (label.Layout().Lines.size() > 1 || label.Box().Height() > 2 * LineHeightWithGap * wanted);
         const Insets shares = SharesOf(own.Align), sides = RoomAround(small, shares, wanted / now, wraps);
 
         const Rect &lines = _things[small.Thing].At, area = own.Margins.Within(label.Box().Area());
@@ -168,9 +177,11 @@ private:
                              margins.Right - lack.X * shares.Right, margins.Top - lack.Y * shares.Top};
             label.SetStyle(given);
         }
-        const Ref<GrownLabel> grown = label.MyNode().Add<GrownLabel>();
-        grown->Own = own;
+        const Ref<GrownLabel> grown = label.MyNode().Get<GrownLabel>();
+        if (grown->Times++ == 0)
+            grown->Own = own;
         grown->Given = label.Style();
+        grown->Wanted = _smallest;
         grown->Room = label.Box().Size();
         grown->Text = label.Text();
     }
@@ -181,7 +192,7 @@ private:
         constexpr float air = 2;
         const Rect& lines = _things[small.Thing].At;
         const float wider = wraps ? 0 : lines.Width * (times - 1) + air;
-        const float higher = lines.Height * ((wraps ? times * times : times) - 1) + air;
+        const float higher = lines.Height * (times - 1) + (wraps ? LineHeightWithGap * _smallest : air);    // for a line more
         Insets sides{wider * shares.Left, higher * shares.Bottom, wider * shares.Right, higher * shares.Top};
         for (const Thing& thing : _things)
             if (&thing != &_things[small.Thing])
@@ -195,10 +206,9 @@ private:
 
     static void KeepOff(Insets& sides, const Rect& lines, const Thing& thing)
     {
-        constexpr float frame = 4;
+        constexpr float frame = 2;
         const Rect& other = thing.At;
-        const float share = thing.IsText ? 0.5f : 1;    // another text may grow towards this one
-        const auto end = [share](float& side, float distance) { side = std::min(side, std::max(0.0f, distance * share)); };
+        const auto end = [&](float& side, float distance) { side = std::min(side, std::max(0.0f, distance * thing.Share)); };
         if (IsWithin(lines, other)) {
             end(sides.Left, lines.X - other.X - frame);
             end(sides.Right, other.Right() - lines.Right() - frame);
@@ -222,6 +232,8 @@ private:
 
 void ZelkW5Letters::Keep(const Ref<Box>& panel, float smallest)
 {
+    if (panel->Find<ZelkW5LettersExempt>())
+        return;
     const Ref<ZelkW5Letters> letters = panel->Get<ZelkW5Letters>();
     if (Base::Approximately(letters->_smallest, smallest))
         return;
@@ -239,7 +251,8 @@ void ZelkW5Letters::LateUpdate()
 
 void ZelkW5Letters::Grow()
 {
-    Page(*Box::Of(MyNode()), _smallest).Grow();
+    for (int time = 0; time < 2; time++)
+        Page(*Box::Of(MyNode()), _smallest).Grow();
     _last = Engine::Time::Unscaled();
     _comings = Canvas::Comings();
     _changes = Canvas::Changes();

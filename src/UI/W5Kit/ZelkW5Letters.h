@@ -23,4 +23,7 @@ private:
     uint32_t _comings = 0, _changes = 0;
 };
 
+/// On a panel whose size follows from its letters.
+class ZelkW5LettersExempt : public Engine::Component {};
+
 }

@@ -77,7 +77,7 @@ Vec2 ScreenSize() { return {float(Engine::Screen::Width()), float(Engine::Screen
 
 bool On() { return Game::ZelkMobileMode::On() && ZelkMobileHud::Wanted(); }
 float Text(float size) { return On() ? size * TextMul : size; }
-float Legible(float size) { return On() ? std::max(size, 17.0f) : size; }
+float Legible(float size) { return On() ? std::max(size, 17.1f) : size; }
 
 float Grown(float size)
 {

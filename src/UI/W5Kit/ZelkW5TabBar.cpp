@@ -117,6 +117,12 @@ void ZelkW5TabBar::SetMinWidth(float width)
     Relayout();
 }
 
+void ZelkW5TabBar::Enlarge(float letters)
+{
+    if (std::exchange(_legible, letters) != letters)
+        _measuredWidth = -1;
+}
+
 void ZelkW5TabBar::LateUpdate()
 {
     const int width = Base::RoundToInt(Box::Of(MyNode())->Width());
@@ -153,6 +159,7 @@ void ZelkW5TabBar::Relayout()
     for (Tab& tab : _tabs) {
         if (const float given = LargestSize(*tab.Text); given != tab.Common)
             tab.Largest = given;
+        tab.Largest = std::max(tab.Largest, _legible);
         tab.Text->SetAutoSize(tab.Text->Style().MinSize, tab.Largest);
     }
     std::vector<std::pair<Box*, float>> seen;

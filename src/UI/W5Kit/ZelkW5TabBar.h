@@ -29,7 +29,8 @@ public:
 
     float MinWidth() const { return _minW; }
     void SetMinWidth(float width);
-    void Relayout();    // done by itself when a text or the strip's width has changed
+    void Relayout();                // done by itself when a text or the strip's width has changed
+    void Enlarge(float letters);    // to that size, where there is room
 
     // Painted tabs in place of the usual ones; shown by the next Select.
     std::shared_ptr<Sprite> SkinNormal, SkinOn;
@@ -53,7 +54,7 @@ private:
     void EvenLetters(bool tight);
 
     std::vector<Tab> _tabs;
-    float _minW = 0, _h = 0;
+    float _minW = 0, _h = 0, _legible = 0;
     int _measuredWidth = -1;    // of the strip; -1: lay out anew
 };
 

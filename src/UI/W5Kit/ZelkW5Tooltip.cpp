@@ -3,6 +3,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -19,6 +20,7 @@ Ref<ZelkW5Tooltip> ZelkW5Tooltip::Create(const Ref<Box>& root)
     tip->_root = root;
     tip->_box = ZelkW5Ui::TL(BoxName, root, 0, 0, 200, 30);
     ZelkW5OverlayLayer::Make(tip->_box, aboveAll, false);
+    tip->_box->Add<ZelkW5LettersExempt>();
     ZelkW5Ui::Img(tip->_box, look.hud ? look.hud->tooltipBackground : nullptr);
     tip->_text = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", tip->_box, 10, 6, 10, 6), "", look.sizeBody, look.txt, Align::TopLeft);
     tip->Hide();
