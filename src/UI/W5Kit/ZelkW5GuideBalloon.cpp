@@ -345,11 +345,20 @@ void ZelkW5GuideBalloon::PlaceBeside(const Rect& target, const Rect& room, float
 
 void ZelkW5GuideBalloon::PlaceAboveOrBelow(const Rect& target, const Rect& room, float f, float height)
 {
-    const bool above = _dir == Dir::LeftDown || _dir == Dir::RightDown;
+    bool above = _dir == Dir::LeftDown || _dir == Dir::RightDown;
     const float arrowAt = _dir == Dir::Up ? 115 : _dir == Dir::LeftUp || _dir == Dir::LeftDown ? 24 : 206;
-    const float y = above ? room.Top() - target.Top() - (height + ArrowH) * f : room.Top() - target.Y + ArrowH * f;
     const float middle = target.Center().X - room.X;
-    const Vec2 at = OnScreen({middle - f * arrowAt, y}, room, {Width * f, height * f});
+    const auto place = [&] {
+        return Vec2{middle - f * arrowAt,
+                    above ? room.Top() - target.Top() - (height + ArrowH) * f : room.Top() - target.Y + ArrowH * f};
+    };
+    const auto isMoved = [&] { return std::fabs(OnScreen(place(), room, {Width * f, height * f}).Y - place().Y) > ArrowH * f; };
+    if (ZelkW5Mobil::On() && isMoved()) {    // on a low screen it would lie over its target: the other side may have room
+        above = !above;
+        if (isMoved())
+            above = !above;
+    }
+    const Vec2 at = OnScreen(place(), room, {Width * f, height * f});
     _box->SetPosition({at.X, -at.Y});
     ZelkW5Ui::PlaceTL(_arrow, Within((middle - at.X) / f - 8, 4, 210), above ? height - 2 : -10, 16, ArrowH);
     _arrowText->SetText(above ? "▼" : "▲");
