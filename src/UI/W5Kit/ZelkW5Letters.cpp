@@ -1,6 +1,7 @@
 #include "UI/W5Kit/ZelkW5Letters.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Scratch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
@@ -244,6 +245,8 @@ void ZelkW5Letters::Keep(const Ref<Box>& panel, float smallest)
 void ZelkW5Letters::LateUpdate()
 {
     constexpr float withNewcomers = 0.15f, withChanges = 1;
+    if (Engine::Input::MouseHeld(0))    // nothing moves away under a finger
+        return;
     const float passed = Engine::Time::Unscaled() - _last;
     if (Canvas::Comings() != _comings ? passed >= withNewcomers : passed >= withChanges && Canvas::Changes() != _changes)
         Grow();
