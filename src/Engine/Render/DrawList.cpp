@@ -8,6 +8,7 @@
 #include "Engine/Render/Renderer.h"
 #include "Engine/Render/View.h"
 
+#include <array>
 #include <bit>
 #include <cstring>
 
@@ -21,7 +22,8 @@ struct DrawList::Item {
     uint32_t Submesh = 0, First = 0, Count = 0;    // indices
     uint32_t FirstVertex = 0;                      // of the list's own
     uint32_t Bones = Device::None;
-    bool Quads = false;    // its own vertices, four each; their indices follow once the order is known
+    uint32_t FirstJoined = 0, Joined = 0;    // what else is drawn there in the same way
+    bool Quads = false;                      // its own vertices, four each; their indices follow once the order is known
     bool Overlay = false, Lines = false, Mirrored = false, TwoSided = false, Unshaded = false, OneLight = false;
     std::span<const Matrix> Places;    // further ones
     Device::Instance Place;
@@ -217,7 +219,7 @@ void DrawList::AddSkinned(const Mesh& mesh, size_t submesh, const Material& mate
 void DrawList::Add(const Part& part)
 {
     const Material* const drawn = Drawn(*part.Material);
-    if (!drawn)
+    if (!drawn || Join(part, *drawn))
         return;
     Item& item = Put(*drawn, part.World, part.Block);
     item.Mesh = part.Mesh;
@@ -227,6 +229,23 @@ void DrawList::Add(const Part& part)
     item.Lines = part.Lines;
     if (_order.back().Key >> 63 == 0)
         _order.back().Key |= (part.Mesh * 32 + part.Submesh * 4 + _unshaded * 2 + _oneLight) & 0xFFFFFF;
+}
+
+/// A dressed figure casts its shadow in one go.
+bool DrawList::Join(const Part& part, const Material& drawn)
+{
+    if (!_view.ForShadows || part.Bones == Device::None || part.Lines || !Programs::IsPlainCaster(drawn))
+        return false;
+    Item* const before = _items.empty() ? nullptr : &_items.back();
+    if (!before || before->Material != &drawn || before->Bones == Device::None || before->TwoSided != _manner.TwoSided
+        || !(_figure == part.World)) {
+        _figure = part.World;
+        return false;
+    }
+    if (before->Joined++ == 0)
+        before->FirstJoined = uint32_t(_joined.size());
+    _joined.push_back({part.Mesh, part.First, part.Count, part.Bones});
+    return true;
 }
 
 void DrawList::AddMany(const Mesh& mesh, size_t submesh, const Material& material, std::span<const Matrix> places,
@@ -379,7 +398,7 @@ void DrawList::DrawWith(const Material& material, size_t submesh, size_t pass)
                            Command(item));
 }
 
-/// What a material has come to: its neighbours mostly have the same.
+/// What a material has come to. Its neighbours mostly have the same, but particles of a dozen materials take turns.
 struct DrawList::Brush {
     const Item* For = nullptr;
     uint32_t List = 0;
@@ -392,11 +411,12 @@ struct DrawList::Brush {
                && For->Mirrored == item.Mirrored && For->TwoSided == item.TwoSided && For->Unshaded == item.Unshaded
                && For->OneLight == item.OneLight;
     }
+    static size_t PlaceOf(const Item& item) { return (std::bit_cast<uintptr_t>(item.Material) >> 5) * 0x9E3779B9 >> 28 & 15; }
 };
 
 void DrawList::Draw(size_t first, size_t end)
 {
-    Brush brush;
+    std::array<Brush, 16> brushes;
     for (size_t i = first; i < end;) {
         constexpr size_t Ahead = 4;
         const Item &item = _items[_order[i].Item], &later = _items[_order[std::min(i + Ahead, end - 1)].Item];
@@ -415,7 +435,7 @@ void DrawList::Draw(size_t first, size_t end)
         else
             while (++i < end && item.Alike(_items[_order[i].Item]))
                 draw.InstanceCount += PutInstances(_items[_order[i].Item]);
-        Record(item, draw, brush);
+        Record(item, draw, brushes[Brush::PlaceOf(item)]);
     }
 }
 
@@ -475,8 +495,14 @@ void DrawList::Record(const Item& item, const Device::Draw& draw, Brush& brush) 
                     brush.Paints.push_back(Programs::Of(material, shader, pass, VariantOf(item), item.Blocks, turned));
         brush.List = Device::Recorder::Get().ListNumber();
     }
-    for (const Programs::Paint& paint : brush.Paints)
+    for (const Programs::Paint& paint : brush.Paints) {
         Programs::Draw(paint, draw);
+        for (const Joined& each : std::span(_joined).subspan(item.FirstJoined, item.Joined)) {
+            Device::Draw other = draw;
+            other.Mesh = each.Mesh, other.FirstIndex = each.First, other.IndexCount = each.Count, other.Bones = each.Bones;
+            Programs::Draw(paint, other);
+        }
+    }
 }
 
 }

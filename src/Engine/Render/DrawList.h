@@ -94,7 +94,12 @@ private:
         uint64_t Key;
         uint32_t Item;
     };
+    struct Joined {
+        Device::Handle Mesh;
+        uint32_t First, Count, Bones;
+    };
     const Material* Drawn(const Material& material) const;    // as this view has it; null: not at all
+    bool Join(const Part& part, const Material& drawn);       // with the item before it
     Item& Put(const Material& material, const Matrix& world, const PropertyBlock* block);
     void PutQuads(const Material& material, size_t firstVertex, size_t count, const Matrix& world, const PropertyBlock* block);
     void DrawTransparent(bool overlays);
@@ -113,6 +118,8 @@ private:
     uint8_t _lights[16] = {};
     bool _unshaded = false, _oneLight = false;    // with plain light, a cheaper program will do for what is added next
     Scratch<Item> _items;
+    Scratch<Joined> _joined;
+    Matrix _figure;    // where the last item stands, if it was drawn with bones
     Scratch<Order> _order;
     bool _sorted = false;
 };

@@ -10,10 +10,12 @@
 
 namespace Zelk::Engine {
 
+class BoneCrew;
 class CanvasDrawing;
 class Light;
 class Mesh;
 class Node;
+class SkinnedMeshRenderer;
 struct View;
 
 /// Everything that may be drawn now, whatever scene it stands in.
@@ -56,11 +58,15 @@ public:
         int SortingLayer;
         bool IsProp, InPictures, InShadows;
         const Herd* Among = nullptr;
-        uint32_t Member = 0;
-        bool IsFigure;
-        uint32_t Kept = UINT32_MAX;    // its place among what is kept
+        uint32_t Member = 0;      // of the herd; or the figure
+        bool IsFigure = false;    // its parts tell the rest themselves
 
         static Sighting Of(const Engine::Renderer& renderer, Engine::Renderer::Kind kind, const Bounds& world, uint32_t layer);
+        bool Fits(const Filter& filter) const
+        {
+            return Layer & filter.Layers && RenderingLayers & filter.RenderingLayers
+                   && (!filter.SortingLayer || SortingLayer == *filter.SortingLayer);
+        }
     };
     /// Renderers that aren't added one by one: all that frames ask of them lies together, in records.
     struct Herd {
@@ -88,16 +94,40 @@ private:
     static void Follow(Entry& entry);
     static void SendFor(const Entry& entry);
 
-    /// What a figure has added to the first view that took it. The others needn't ask it again.
-    struct Figure;
-    void TakeFigure(DrawList& list, const View& view, Sighting& sighting);
+    /// All that hangs on the same bones is looked for as one: a dressed player has six parts.
+    struct Figure {
+        BoneCrew* Crew;           // null: a single part, whose bones are moved one by one
+        uint32_t First, Count;    // parts
+        float Reach;              // of its meshes beyond the joints
+        Bounds World = {};
+        uint32_t FollowedIn = UINT32_MAX - 1;    // frame
+    };
+    /// What a part says holds for a survey: the first view that takes it asks, the others needn't.
+    struct FigurePart {
+        const SkinnedMeshRenderer* Renderer;
+        const Engine::Node* Node;
+        uint32_t AskedIn = 0;    // survey
+        Sighting Sight = {};
+        DrawList::Manner Manner = {};
+        uint32_t First = 0, Count = 0;    // of what it has added to that view
+        bool ReceivesShadows = false, IsKept = false;
+    };
+    void FindFigures();
+    void Follow(Figure& figure) const;
+    void SendFor(const Figure& figure) const;
+    void Take(DrawList& list, const View& view, const Filter& filter, Figure& figure);
+    void Take(DrawList& list, const View& view, const Filter& filter, Figure& figure, FigurePart& part);
 
     std::vector<Entry> _entries;
+    std::vector<SkinnedMeshRenderer*> _skinned;
+    std::vector<Figure> _figures;    // of those
+    std::vector<FigurePart> _figureParts;
+    uint32_t _figuresOf = 0;    // the changes of crews for which they were found
+    uint32_t _surveys = 0;
     std::vector<Sighting> _sightings;
-    std::vector<uint32_t> _casters;    // those of them that cast shadows
-    std::vector<Figure> _figures;
-    std::vector<DrawList::Part> _parts;
-    bool _keeps = false;    // from a survey until the camera's own picture has been collected
+    std::vector<uint32_t> _casters;        // those of them that cast shadows
+    std::vector<DrawList::Part> _parts;    // that figures keep
+    bool _keeps = false;                   // from a survey until the camera's own picture has been collected
 };
 
 }

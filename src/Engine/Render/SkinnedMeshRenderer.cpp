@@ -12,13 +12,19 @@ void SkinnedMeshRenderer::SetMesh(std::shared_ptr<Engine::Mesh> mesh)
     _mesh = std::move(mesh);
     _weights.assign(_mesh ? _mesh->Data().BlendShapes.size() : 0, 0);
     _blended = nullptr;
-    _hold = {};
+    LeaveCrew();
 }
 
 void SkinnedMeshRenderer::SetBones(std::vector<Ref<Engine::Node>> bones)
 {
     _bones = std::move(bones);
+    LeaveCrew();
+}
+
+void SkinnedMeshRenderer::LeaveCrew()
+{
     _hold = {};
+    BoneCrew::Changes++;
 }
 
 int SkinnedMeshRenderer::BlendShape(std::string_view name) const
@@ -136,16 +142,6 @@ BoneCrew* SkinnedMeshRenderer::Crew() const
     }
     _hold.Changes = BoneCrew::Changes;
     return _hold.Skin == BoneCrew::NoSkin ? nullptr : _hold.Crew;
-}
-
-Bounds SkinnedMeshRenderer::RoughBounds() const
-{
-    BoneCrew* const crew = Crew();
-    if (!crew)
-        return WorldBounds();
-    Engine::Bounds around = crew->Joints();
-    around.Extents += Vec3{1, 1, 1} * _hold.Reach;
-    return around.Through(crew->Figure().World());
 }
 
 /// For bones that are moved one by one. They may have moved since the last drawing.

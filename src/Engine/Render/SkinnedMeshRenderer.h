@@ -33,7 +33,8 @@ public:
     Kind RendererKind() const override { return Kind::SkinnedMesh; }
     Bounds LocalBounds() const override;
     Bounds WorldBounds() const override;
-    Bounds RoughBounds() const;    // around all that may be drawn, quickly
+    BoneCrew* Crew() const;                        // that moves all its bones; null when they are moved one by one
+    float Reach() const { return _hold.Reach; }    // of the mesh beyond its joints, once there is a crew
     void Draw(DrawList& list) const override;
 
     template <typename Visit>
@@ -52,7 +53,7 @@ private:
     const Engine::Mesh& Blended() const;    // the mesh with its blend shapes applied
     const Matrix& RootPlace() const;
     void FindBoneBounds() const;
-    BoneCrew* Crew() const;    // that moves all its bones; null when they are moved one by one
+    void LeaveCrew();
     uint32_t OwnRows() const;
 
     std::vector<Ref<Engine::Node>> _bones;
@@ -69,7 +70,7 @@ private:
         BoneCrew* Crew = nullptr;
         uint32_t Changes = 0, Version = 0, MeshVersion = 0;
         int Skin = -1;
-        float Reach = 0;    // of the mesh beyond its joints
+        float Reach = 0;
     };
     mutable Hold _hold;
 };

@@ -3,7 +3,9 @@
 #include "Base/Text.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Render/Light.h"
 #include "Engine/Render/Material.h"
+#include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/OffScreen.h"
@@ -255,4 +257,73 @@ TEST_F(AnimatedModel, PicturesFollowThePose)
     body->SetBones({body->Bones()[0], body->Bones()[0]});
     camera->Render();
     EXPECT_NE(height(), alone);
+}
+
+TEST_F(AnimatedModel, EachPartOfAFigureIsSeenAndCastsAsItSaysItself)
+{
+    const TestData::OffScreen device;
+    const Ref<Node> figure = Assets::Load<Template>("Horse")->Clone();
+    figure->Add<Animator>()->SetController(Assets::Load<AnimationController>("Horse"));
+    const auto flat = std::make_shared<Material>(Shader::Find("ZELK/Unlit"));
+    flat->SetColor("_BaseColor", {1, 0, 0, 1});
+    flat->SetFloat("_Cull", float(Cull::Off));
+    const Ref<SkinnedMeshRenderer> body = figure->FindBelow<SkinnedMeshRenderer>();
+    body->SetMaterials({flat});
+    const auto aside = [&](float widths) {
+        MeshData data = body->Mesh()->Data();
+        const float width = data.Vertices[0].X + data.Vertices[1].X;    // one of them stands at 0
+        for (Vec3& vertex : data.Vertices)
+            vertex.X += width * widths;
+        return std::make_shared<Mesh>(std::move(data), "Sleeve");
+    };
+    const Ref<SkinnedMeshRenderer> sleeve = figure->AddChild("Sleeve")->Add<SkinnedMeshRenderer>();
+    sleeve->SetMaterials({flat});
+    sleeve->SetBones(body->Bones());
+    sleeve->SetMesh(aside(2));
+
+    const auto wall = MeshRenderer::Create("Wall", Mesh::Square(), std::make_shared<Material>(Shader::Find("ZELK/Ortam")));
+    wall->MyNode().SetPosition({0, 0, -2});
+    wall->MyNode().SetRotation(Quat::Euler(0, 180, 0));
+    wall->MyNode().SetScale(20);
+    const auto sun = Node::Create("Sun")->Add<Light>();    // throws the figure's shadow below its feet
+    sun->MyNode().SetRotation(Quat::Look({0, -1, -1}));
+    sun->ShadowMode = Light::Shadows::Hard;
+    const Ref<Camera> camera = Node::Create("Camera")->Add<Camera>();
+    camera->MyNode().SetPosition({0, 0, 5});
+    camera->MyNode().SetRotation(Quat::Euler(0, 180, 0));
+    camera->Orthographic = true;
+    camera->OrthographicSize = 4;
+    camera->ClearMode = Camera::Clear::Color;
+    camera->Target = std::make_shared<RenderTexture>(64, 64);
+    const auto look = [&](int column) -> std::string {
+        const Picture seen = camera->Target->Read();
+        const Pixel part = seen.At(column, 40), below = seen.At(column, 24), light = seen.At(8, 24);
+        return std::string(part.R > 200 && part.G < 50 ? "seen" : "hidden") + (below.R < light.R * 0.9f ? ", casts" : "");
+    };
+
+    constexpr int Body = 36, Sleeve = 52, Far = 60;
+    const struct {
+        const char* Name;
+        std::function<void()> Change;
+        const char* Sleeve;
+    } cases[] = {
+        {"both", [] {}, "seen, casts"},
+        {"no shadow", [&] { sleeve->CastShadows = Renderer::Shadows::Off; }, "seen"},
+        {"only its shadow", [&] { sleeve->CastShadows = Renderer::Shadows::Only; }, "hidden, casts"},
+        {"on a layer that nobody looks at", [&] { sleeve->MyNode().Layer = 9; }, "hidden"},
+        {"switched off", [&] { sleeve->MyNode().Layer = 0, sleeve->ForcedOff = true; }, "hidden"},
+        {"gone", [&] { sleeve->ForcedOff = false, sleeve->SetEnabled(false); }, "hidden"},
+        {"back", [&] { sleeve->SetEnabled(true), sleeve->CastShadows = Renderer::Shadows::On; }, "seen, casts"},
+    };
+    camera->LayerMask = ~(1u << 9);
+    for (const auto& c : cases) {
+        c.Change();
+        World::Frame(0.1f);
+        EXPECT_EQ(look(Body), "seen, casts") << c.Name;
+        EXPECT_EQ(look(Sleeve), c.Sleeve) << c.Name;
+    }
+    sleeve->SetMesh(aside(3));
+    World::Frame(0.1f);
+    EXPECT_EQ(look(Sleeve), "hidden");
+    EXPECT_EQ(look(Far), "seen, casts") << "another piece, which reaches farther";
 }
