@@ -62,6 +62,15 @@ bool IsScrolledAway(const Ref<Box>& piece)
     return false;
 }
 
+/// At the edge of a list, where less of it can be touched until a finger draws it on.
+bool IsCutOff(const Ref<Box>& piece)
+{
+    for (Ref<Box> box = piece->Parent(); box; box = box->Parent())
+        if (box->Find<Engine::Ui::RectMask>() && !SelfTests::Judges::IsInside(OnScreen(piece), OnScreen(box)))
+            return true;
+    return false;
+}
+
 /// What a finger hits of a control: more than is painted.
 Vec2 ReachOf(const Selectable& control)
 {
@@ -106,8 +115,9 @@ std::vector<std::string> OffScreen(const Buttons& shown)
     const Rect safe = UI::ZelkW5Mobil::SafeArea();
     const float frame = safe.Height / 100;    // it stands out a little
     for (const Ref<Box>& panel : PanelsOf(shown))
-        if (const Rect at = OnScreen(panel);
-            at.X < safe.X + frame || at.Right() > safe.Right() - frame || at.Y < safe.Y + frame || at.Top() > safe.Top() - frame)
+        if (const Rect at = OnScreen(panel); at.Size() != Vec2{float(Engine::Screen::Width()), float(Engine::Screen::Height())}
+                                             && (at.X < safe.X + frame || at.Right() > safe.Right() - frame
+                                                 || at.Y < safe.Y + frame || at.Top() > safe.Top() - frame))
             faults.push_back(PathOf(panel->MyNode())
                              + Base::Format(" reaches {0} {1} {2} {3}", at.X, at.Y, at.Right(), at.Top()));
     return faults;
@@ -137,7 +147,7 @@ std::vector<std::string> TooSmall(const Buttons& shown, const Sizes& sizes)
     for (const Ref<Box>& panel : PanelsOf(shown)) {
         for (const Ref<Selectable>& control : panel->MyNode().All<Selectable>()) {
             if (!IsOfAWindow(*control) || !control->Usable() || control->MyNode().Find<Engine::Ui::ScrollBar>()
-                || IsScrolledAway(Box::Of(control->MyNode())) || !SelfTests::Eyes::IsUncovered(*control))
+                || IsCutOff(Box::Of(control->MyNode())) || !SelfTests::Eyes::IsUncovered(*control))
                 continue;
             if (const Vec2 reach = ReachOf(*control) / millimetre; std::min(reach.X, reach.Y) < sizes.Reach)
                 faults.push_back(PathOf(control->MyNode()) + Base::Format(" is {0:0.0} x {1:0.0} mm", reach.X, reach.Y));

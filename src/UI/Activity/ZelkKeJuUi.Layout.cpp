@@ -76,12 +76,12 @@ void ZelkKeJuUi::BuildExam()
         _optText[i]->SetWrap(false);
         _optText[i]->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     }
-    _reward = PanelKit::Label(Win, "", 12, {0.62f, 0.84f, 1, 1}, Align::TopLeft, 16, -240, 528, 36, Wraps);
-    const float helpHeight = isPhone ? 30 : 22, lower = isPhone ? 22 : 0;
+    _reward = PanelKit::Label(Win, "", 12, {0.62f, 0.84f, 1, 1}, Align::TopLeft, 16, isPhone ? -222 : -240, 528, 36, Wraps);
+    const float firstHelp = isPhone ? 258 : 280, helpPitch = isPhone ? 43 : 26, lower = isPhone ? 28 : 0;
     for (int32_t i = 0; i < std::ssize(_helpLbl); i++) {
-        const float y = -280 - (helpHeight + 4) * float(i);
-        _helpLbl[i] = PanelKit::Label(Win, "", 12, Color(), Align::MidlineLeft, 16, y, 450, helpHeight);
-        PlacedButton(Win, "Kullan", {TopLeft, {476, y}, {68, helpHeight}, 12}, [this, i] { HelpClicked(i); });
+        const float y = -firstHelp - helpPitch * float(i), height = helpPitch - 4;
+        _helpLbl[i] = PanelKit::Label(Win, "", 12, Color(), Align::MidlineLeft, 16, y, 450, height);
+        PlacedButton(Win, "Kullan", {TopLeft, {476, y}, {68, height}, 12}, [this, i] { HelpClicked(i); });
     }
     _helpRet = PanelKit::Label(Win, "", 12, {1, 0.6f, 0.5f, 1}, Align::TopLeft, 16, -360 - lower, 528, 18);
     _totals = PanelKit::Label(Win, "", 13, Color(), Align::TopLeft, 16, -386 - lower, 528, 70, Wraps);

@@ -21,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -120,6 +121,7 @@ Ref<Box> ZelkW5ActivityUi::DraggablePanel(const Ref<Box>& parent, std::string_vi
 {
     const Ref<Box> panel = ZelkW5Ui::R(name, parent, {0.5f, 0.5f}, {}, size);
     panel->SetActive(false);
+    panel->Add<ZelkW5ScaleCapGrows>();
     ZelkW5Ui::Panel(panel, /*shadow*/ true, /*opaque*/ true);
     panel->Get<Image>()->PointerTarget = true;
     ZelkW5UiFx::AutoOpen(panel);
@@ -187,8 +189,9 @@ void ZelkW5ActivityUi::BuildWindow()
     BuildTabs();
     Inset(WindowRect, "ListeZemin", 8, 80, 757, 365);
     _clock = Line(TL("SYSTEM_TIMER", WindowRect, 606, 47, 321, 20), {}, ClockCol, Align::MidlineRight);
+    const float around = ZelkW5Mobil::On() ? 0 : 5;    // larger letters would touch each other
     for (const auto& column : columns)
-        Word(TL(column.Name, WindowRect, column.X - 5, 88, column.Width + 10, 18), column.Picture, Align::Center);
+        Word(TL(column.Name, WindowRect, column.X - around, 88, column.Width + 2 * around, 18), column.Picture, Align::Center);
     _listContent =
         ZelkW5Ui::ScrollView(TL("ActivityList", WindowRect, 10, 107, 759, 336), _listScroll, M::RowStep(), /*fromTop*/ true);
     BuildSide();
@@ -222,7 +225,7 @@ void ZelkW5ActivityUi::BuildSide()
     _starRow = {StarRow(WindowRect, "XingXingback1", 0, 838, 125), StarRow(WindowRect, "XingXingback2", 1, 838, 154)};
     Section(WindowRect, "ET_Back_Awards", "W5.ET.SEC_AWARDS", 201);
     _awards.Build(WindowRect, {788, 236}, 3, 1, ZelkW5Tooltip::Of(Scaled));
-    _track = ZelkW5Form::CheckBox(TL("Checkbox", WindowRect, 779, 419, 24, 24), [this] { ToggleTracking(); });
+    _track = ZelkW5Form::CheckBox(TL("Checkbox", WindowRect, 779, 418, 26, 26), [this] { ToggleTracking(); });
     TrackButton = _track.button;
     Line(TL("CheckBox_Label", WindowRect, 809, 421, 120, 20), Tx(92502));
 }

@@ -98,7 +98,7 @@ void SetUp(const Ref<ZelkUiWindow>& box, const char* control, const Color& color
 
 void ZelkW5AssistantUi::BuildWindow()
 {
-    const float top = ZelkW5KitYapi::HeaderH() + 10, tabH = ZelkW5Mobil::On() ? 36 : 28, listY = top + tabH + 8,
+    const float top = ZelkW5KitYapi::HeaderH() + 10, tabH = ZelkW5Mobil::On() ? 40 : 28, listY = top + tabH + 8,
                 height = listY + ListH + 10;
     _win = ZelkW5KitYapi::Window(Scaled, "QX_ZhuShou", {WindowW, height}, {0.5f, 0.5f}, {0.5f, 0.5f});
     const Ref<Box> window = WindowRect();
@@ -139,7 +139,7 @@ void ZelkW5AssistantUi::BuildRow(RowKind kind)
     for (const auto& [picture, key] : Captions)
         width = std::max(width, WidthFor(button, key));
     const float buttonX = RightW - 10 - width;
-    ZelkW5Ui::PlaceTL(button->Rect(), buttonX, ZelkW5Mobil::On() ? 12 : 6, width, 28);
+    ZelkW5Ui::PlaceTL(button->Rect(), buttonX, ZelkW5Mobil::On() ? 17 : 6, width, 28);
     Words(TL("title", row, 62, 6, buttonX - 134, 28), Tx(FirstTitleText + kind), TitleCol);
     Words(TL("num", row, buttonX - 64, 6, 56, 28), {}, RowCol, Align::MidlineRight);
     Words(TL("txt", row, 62, 38, 388, 34), Tx(FirstRowText + kind), RowCol, Align::TopLeft);

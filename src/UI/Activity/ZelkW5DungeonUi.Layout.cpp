@@ -9,6 +9,7 @@
 #include "Presentation/ZelkSheets.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -87,6 +88,7 @@ void ZelkW5DungeonUi::BuildWindow()
 
     _win = ZelkW5Ui::R("W5Zindan_Pencere", Scaled, {0.5f, 0.5f}, {}, M::Win);
     _win->SetActive(false);
+    _win->Add<ZelkW5ScaleCapGrows>();
     ZelkW5Ui::Panel(_win);
     ZelkW5UiFx::AutoOpen(_win);
     Draw(ZelkW5Ui::Stretch("Zemin", _win), Back)->PointerTarget = true;

@@ -6,6 +6,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -62,6 +63,7 @@ ZelkW5DungeonsWin::Card ZelkW5DungeonsWin::MakeCard(size_t index)
     const auto badgeText = [this](const Ref<Box>& badge, float size, const char* colour) {
         return Tb(Stretch("Y", badge), "", size, ZelkW5Theme::H(colour), Align::Center, /*bold*/ true);
     };
+    const float buttonHeight = ZelkW5Mobil::On() ? 36 : 28;
     Card card;
     const Ref<Box> rect = card.rect = TL(Base::Format("Kart{0}", index), _grid, 0, 0, CardW, CardH());
     card.glow = Glow(Stretch("Isik", rect, -26, -26, -26, -26), Thm().goldHi);
@@ -92,7 +94,8 @@ ZelkW5DungeonsWin::Card ZelkW5DungeonsWin::MakeCard(size_t index)
     card.meta->SetLineSpacing(4);
     card.name->SetWrap(true);
     card.meta->SetWrap(true);
-    card.button = Btn(rect, "Dugme", TextX, CardH() - 38, TextW, 28, 11, [this, index] { ClickCard(index); });
+    card.button =
+        Btn(rect, "Dugme", TextX, CardH() - buttonHeight - 10, TextW, buttonHeight, 11, [this, index] { ClickCard(index); });
     card.ring = Img(Stretch("Secim", rect, -1, -1, -1, -1), Color{0, 0, 0, 0});
     Lines(&card.ring->Box(), Thm().goldHi);
     return card;

@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -25,6 +26,7 @@ namespace {
 constexpr float Margin = 20, ProseW = 518, ArtHeight = 186;
 constexpr Color Prose = ZelkW5Theme::H("#e6d8bc");
 
+float FactPitch() { return ZelkW5Mobil::On() ? 27 : 23.5f; }
 std::string Read(const Ref<Label>& label) { return ZelkW5ModernWin::Strip(label->ShownText()); }
 bool IsOn(const Ref<Box>& box) { return box->MyNode().ActiveSelf(); }
 
@@ -109,15 +111,15 @@ void ZelkW5DungeonsWin::BuildDetail(const Ref<Box>& detail)
     _detail = detail;
     BuildDetailHead();
     for (size_t i = 0; i < _facts.size(); i++) {
-        const float height = 1.35f * F(13);
+        const float height = 1.35f * F(13), labelW = ZelkW5Mobil::On() ? 122 : 84;
         const Ref<Box> row =
-            TL(Format("Kural{0}", i), detail, Margin + float(i % 2) * 268, 198 + float(i / 2) * 23.5f, 250, height);
+            TL(Format("Kural{0}", i), detail, Margin + float(i % 2) * 268, 198 + float(i / 2) * FactPitch(), 250, height);
         _facts[i] = {row,
-                     Tb(TL("A", row, 0, 0, 84, height), "", 13, Thm().txt2),
-                     Tb(TL("D", row, 92, 0, 158, height), "", 13, i ? Thm().txt : Thm().goldHi),
+                     Tb(TL("A", row, 0, 0, labelW, height), "", 13, Thm().txt2),
+                     Tb(TL("D", row, labelW + 8, 0, 264 - labelW - 8, height), "", 13, i ? Thm().txt : Thm().goldHi),
                      {}};
     }
-    _desc.Rect = TL("Aciklama", detail, Margin, 272.5f, ProseW, 90);
+    _desc.Rect = TL("Aciklama", detail, Margin, 202 + 3 * FactPitch(), ProseW, 90);
     Img(_desc.Rect, Mix(Thm().goldHi, 0.06f));
     Img(ZelkW5Ui::Stretch("Cizgi", _desc.Rect, 0, 0, ProseW - 3), Thm().gold);
     _desc.Value = prose(ZelkW5Ui::Stretch("Yazi", _desc.Rect, 15, 10, 12, 10));
@@ -167,7 +169,7 @@ void ZelkW5DungeonsWin::ShowDetail(const DgItem* item)
     _desc.Value->SetText(item->Desc);
     _desc.Rect->SetActive(!item->Desc.empty());
     _desc.Rect->SetHeight(std::ceil(_desc.Value->PreferredHeight(491)) + 20);
-    const float belowDescription = 272.5f + (item->Desc.empty() ? 0 : _desc.Rect->Height() + 10);
+    const float belowDescription = 202 + 3 * FactPitch() + (item->Desc.empty() ? 0 : _desc.Rect->Height() + 10);
     PlaceTL(_plat.Rect, Margin, ShowHow(*item, ShowRewards(*item, belowDescription)) + 5);
     _plat.Value->SetText(ZelkW5DungeonsModel::T(item->Plat() ? "PLAT_ON" : "PLAT_OFF", PlatExtra()));
     ShowButtons(*item);

@@ -22,6 +22,9 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
+float TabHeight() { return ZelkW5Mobil::On() ? 44 : 28; }
+float BodyY() { return TabHeight() + (ZelkW5Mobil::On() ? 14 : 8); }
+
 Ref<Box> Shaded(const Ref<Box>& box, float alpha) { return BoxOf(Img(box, {0, 0, 0, alpha})); }
 std::shared_ptr<Sprite> ActiveRowArt() { return Th().win ? Th().win->rowActive : nullptr; }
 
@@ -73,12 +76,12 @@ Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, st
     self->_titles = std::move(titles);
     self->_portraitOf = std::move(portrait);
     self->_selfName = std::move(selfName);
-    const float width = page->Width(), height = page->Height() - BodyY;
+    const float width = page->Width(), height = page->Height() - BodyY();
 
-    self->_tabs = ZelkW5TabBar::Create(TL("AltSekmeler", page, 10, 2, width - 150, 28),
+    self->_tabs = ZelkW5TabBar::Create(TL("AltSekmeler", page, 10, ZelkW5Mobil::On() ? 6 : 2, width - 150, TabHeight()),
                                        {Up(TalvorCollectionTexts::T("TAB_TITLES")), Up(TalvorCollectionTexts::T("TAB_FRAMES")),
                                         Up(TalvorCollectionTexts::T("TAB_BADGES"))},
-                                       28, 84);
+                                       TabHeight(), 84);
     self->_tabChanged = self->_tabs->Changed.Subscribe([self](int k) {
         self->_tab = k;
         self->Redraw();
@@ -88,7 +91,7 @@ Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, st
     Explain(self->_count, [self] { return self->CountTip(); });
 
     self->BuildTitles(height);
-    self->_grid = Shaded(TL("Izgara", page, 0, BodyY, PvX - Gap, height), 0.22f);
+    self->_grid = Shaded(TL("Izgara", page, 0, BodyY(), PvX - Gap, height), 0.22f);
     self->_gridContent = ZelkW5Ui::ScrollView(self->_grid, self->_gridScroll, 30, /*fromTop*/ true);
     self->_grid->SetActive(false);
     self->_status = Caption(page, "Durum", {10, 150, width - 20, 40}, "",
@@ -96,7 +99,7 @@ Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, st
     self->_retry = GhostButton(page, "TekrarDene", TalvorTexts::T("RETRY"), {(width - ButtonWidth) / 2, 196},
                                [self] { self->ClickRetry(); });
     self->_retry->Rect()->SetActive(false);
-    self->_preview = Shaded(TL("Onizleme", page, PvX, BodyY, width - PvX, height), 0.3f);
+    self->_preview = Shaded(TL("Onizleme", page, PvX, BodyY(), width - PvX, height), 0.3f);
     self->BuildLook();
     self->BuildDetails();
     return self;
@@ -104,7 +107,7 @@ Ref<ZelkW5CollectionPanel> ZelkW5CollectionPanel::Build(const Ref<Box>& page, st
 
 void ZelkW5CollectionPanel::BuildTitles(float height)
 {
-    _titlesView = TL("Unvanlar", Box::Of(MyNode()), 0, BodyY, PvX - Gap, height);
+    _titlesView = TL("Unvanlar", Box::Of(MyNode()), 0, BodyY(), PvX - Gap, height);
     _categories = Shaded(TL("Kategoriler", _titlesView, 0, 0, CatW, height), 0.28f);
     for (const std::string_view key : Talvor::TalvorCollectionData::Categories) {
         const Ref<Box> row = TL("Kategori_" + std::string(key), _categories, 6, 8 + 50 * float(_cats.size()), 188, 46);
@@ -166,20 +169,24 @@ Ref<Image> ZelkW5CollectionPanel::MakeSelectable(const Ref<Box>& box, std::funct
     return Img(Stretch("Secim", box), ActiveRowArt(), ActiveRowArt() ? Color{} : Th().goldHi.WithAlpha(0.16f));
 }
 
+float ZelkW5CollectionPanel::RowPitch() { return ZelkW5Mobil::On() ? 84 : 64; }
+
 ZelkW5CollectionPanel::TitleRowView ZelkW5CollectionPanel::MakeRow(size_t i)
 {
     const ZelkW5Pieces::TextLook note{.size = 12, .color = Th().txt2, .align = Align::MidlineRight};
+    const float taller = RowPitch() / 64;
     TitleRowView row;
-    row.Rect = ZelkW5Ui::TopStrip("Satir" + std::to_string(i), _listContent, 0, 0, RowPitch * float(i), 60);
+    row.Rect = ZelkW5Ui::TopStrip("Satir" + std::to_string(i), _listContent, 0, 0, RowPitch() * float(i), RowPitch() - 4);
     row.Selection = MakeSelectable(row.Rect, [this, i] { SelectTitle(_rows[i].Id); });
     row.Icon = ArtIcon(TL("Simge", row.Rect, 6, 8, 44, 44), "");
     row.Lock = Icon(TL("Kilit", row.Rect, 32, 34, 20, 20), TalvorLookArt::Lock());
-    row.Name =
-        Caption(row.Rect, "Ad", {58, 4, 192, 20}, "", {.size = 13.5f, .color = Th().goldHi, .bold = true, .minSize = 11.5f});
-    row.Slot = Caption(TR("Yuva", row.Rect, 6, 5, 54, 18), "", {.size = note.size, .color = note.color, .align = note.align});
-    row.Cond = Caption(row.Rect, "Kosul", {58, 23, 246, 18}, "", {.size = 12, .color = Th().txt, .cut = true});
-    row.Bar = ZelkW5Bar::Create(TL("Cubuk", row.Rect, 58, 45, 130, 8), nullptr, Th().jade);
-    row.State = Caption(row.Rect, "Durum", {154, 39, 136, 18}, "", note);
+    row.Name = Caption(row.Rect, "Ad", {58, 4, 192, 20 * taller}, "",
+                       {.size = 13.5f, .color = Th().goldHi, .bold = true, .minSize = 11.5f});
+    row.Slot =
+        Caption(TR("Yuva", row.Rect, 6, 5, 54, 18 * taller), "", {.size = note.size, .color = note.color, .align = note.align});
+    row.Cond = Caption(row.Rect, "Kosul", {58, 23 * taller, 246, 18 * taller}, "", {.size = 12, .color = Th().txt, .cut = true});
+    row.Bar = ZelkW5Bar::Create(TL("Cubuk", row.Rect, 58, 45 * taller, 130, 8), nullptr, Th().jade);
+    row.State = Caption(row.Rect, "Durum", {154, 39 * taller, 136, 18 * taller}, "", note);
     DressItem(row.Rect, row.Selection);
     return row;
 }

@@ -120,7 +120,7 @@ void ZelkW5CollectionPanel::DrawTitles(const Collection& m)
                              [&](const Talvor::TalvorCollectionRules::ListedTitle& each) { return each.Title.Id == selected; }))
         selected = listed.empty() ? 0 : listed.front().Title.Id;
     _rows.Show(listed.size(), [&](TitleRowView& row, size_t i) { DrawRow(row, listed[i].Title); });
-    _listContent->SetHeight(std::max(10.0f, RowPitch * float(listed.size())));
+    _listContent->SetHeight(std::max(10.0f, RowPitch() * float(listed.size())));
     WriteOrHide(_empty, !listed.empty() ? "" : TalvorCollectionTexts::T(_cat == "season" ? "EMPTY_SEASON" : "EMPTY"),
                 _empty->Color());
 }

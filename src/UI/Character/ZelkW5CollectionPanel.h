@@ -31,8 +31,7 @@ class ZelkW5ProfileFrame;
 class ZelkW5CollectionPanel : public Engine::Component {
 public:
     static constexpr int TabTitles = 0, TabFrames = 1, TabBadges = 2;    // the last two are also the kinds of their things
-    static constexpr float CatW = 200, ListW = 320, Gap = 16, PvX = CatW + Gap + ListW + Gap, BodyY = 36, ActH = 36,
-                           RibbonY = 120;
+    static constexpr float CatW = 200, ListW = 320, Gap = 16, PvX = CatW + Gap + ListW + Gap, ActH = 36, RibbonY = 120;
 
     struct TitleRowView {
         uint16_t Id = 0;
@@ -138,7 +137,7 @@ private:
         bool Wear = false;
         float Until = 0;
     };
-    static constexpr float RowPitch = 64;
+    static float RowPitch();
     static constexpr float CellHeight(int kind) { return kind == TabFrames ? 168 : 142; }
     static constexpr float CellNameY(int kind) { return kind == TabFrames ? 104 : 74; }
 

@@ -12,6 +12,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
@@ -45,6 +46,7 @@ void MakeHandle(const Ref<Box>& handle, const Ref<Box>& window)
 void ZelkW5EnounceUi::Build()
 {
     Window = R("EnounceEXRoseDlg", Scaled, {0.5f, 1}, {}, {ZelkW5EnounceModel::WinW, ZelkW5EnounceModel::WinH}, {0.5f, 1});
+    Window->Add<ZelkW5ScaleCapGrows>();
     Plate = TL("W5Plaka", Window, 120, 4, 500, 175);
     Panel(Plate, /*shadow=*/true, /*opaque=*/true);
     MakeHandle(Plate, Window);

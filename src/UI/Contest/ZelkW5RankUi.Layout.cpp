@@ -78,12 +78,14 @@ void ZelkW5RankUi::BuildWindow()
 
 ZelkW5RankUi::Tab ZelkW5RankUi::MakeTab(int32_t k, std::function<void()> click)
 {
+    const bool isPhone = ZelkW5Mobil::On();
+    const float height = isPhone ? 32 : M::TabH;
     const Ref<UI::Box> rect = Area(_content, "Sekme" + std::to_string(k),
-                                   {M::TabX + M::TabStep * float(k), M::TabY - (ZelkW5Mobil::On() ? 4 : 0), M::TabW, M::TabH});
+                                   {M::TabX + M::TabStep * float(k), M::TabY - (isPhone ? 6 : 0), M::TabW, height});
     ZelkW5Ui::Img(rect, PeSprite("SR_tab_up"));
     MakeClickable(rect, std::move(click));
     rect->Get<ZelkW5HoverRelay>();
-    const Tab tab{rect, Caption(rect, "SekmeYazi" + std::to_string(k), {4, 0, M::TabW - 8, M::TabH}, "",
+    const Tab tab{rect, Caption(rect, "SekmeYazi" + std::to_string(k), {4, 0, M::TabW - 8, height}, "",
                                 {.align = Align::Center, .minSize = M::MinText})};
     tab.Light(false);
     return tab;

@@ -239,12 +239,12 @@ void ZelkW5RankUi::LayoutTree(Page p)
     for (int32_t r = 0; const Branch& root : TreeOf(p)->roots) {
         root.glow->SetEnabled(r == lit);
         ZelkW5Ui::PlaceTL(root.rect, 0, y);
-        y += isPhone ? 54 : M::RootH;
+        y += isPhone ? 62 : M::RootH;
         for (int32_t i = 0; const Leaf& leaf : root.leaves) {
             leaf.rect->SetActive(r == lit);
             leaf.glow->SetEnabled(r == lit && r == _sinifSelRoot && i == _sinifSelLeaf);
             ZelkW5Ui::PlaceTL(leaf.rect, 0, y);
-            y += r == lit ? isPhone ? 40 : M::LeafH : 0;
+            y += r == lit ? isPhone ? 46 : M::LeafH : 0;
             i++;
         }
         r++;

@@ -16,7 +16,7 @@ namespace Zelk::UI {
 
 namespace {
 
-float RowStep() { return ZelkW5Mobil::On() ? 44 : 26; }
+float RowStep() { return ZelkW5Mobil::On() ? 48 : 26; }
 constexpr Color Marked{0.55f, 0.4f, 0.15f, 0.6f}, Plain{0.15f, 0.12f, 0.1f, 0.5f};
 
 }

@@ -155,12 +155,15 @@ void ZelkW5DialogUi::BuildWindow()
 
 void ZelkW5DialogUi::BuildClassicWindow()
 {
-    constexpr float forFingers = 40;
-    _window = {.Width = M::Inquiry.Width, .RowH = ZelkMobileHud::Wanted() ? forFingers : M::RowH, .TextPad = 4};
+    constexpr float forFingers = 36;
+    const bool isPhone = ZelkMobileHud::Wanted();
+    const Area reply = isPhone ? Area{M::Reply.X, 42, M::Reply.Width, 104} : M::Reply;    // clear of the larger cross
+    _window = {.Width = M::Inquiry.Width, .RowH = isPhone ? forFingers : M::RowH, .TextPad = 4};
+    WindowRect->Add<ZelkW5ScaleCapGrows>();
     Panel(WindowRect, true, true);
     Art(Stretch("Zemin", WindowRect, 1, 1, 1, 1), "ND_Back")->PointerTarget = true;
     Viewer = ZelkW5NpcViewer::Make(WindowRect, M::Inquiry.X - M::InL);
-    AddTexts(_window, WindowRect, M::Reply, M::Inquiry, M::RowH, M::TextSize);
+    AddTexts(_window, WindowRect, reply, M::Inquiry, M::RowH, M::TextSize);
     Art(At("AdPlakasi", WindowRect, M::Plate), "ND_Plate");
     _window.Name = Caption(At("Ad", WindowRect, M::Name), "",
                            {.size = M::NameSize, .color = NameCol, .align = Align::Center, .minSize = M::MinText});
@@ -219,7 +222,9 @@ void ZelkW5DialogUi::BuildPortrait()
 void ZelkW5DialogUi::BuildFilm()
 {
     const bool isPhone = ZelkMobileHud::Wanted();    // a finger needs higher rows, and the name larger letters
-    _film = {.Film = true, .Width = M::FInquiry.Width, .RowH = isPhone ? M::FInquiry.Height / 2 : M::FRowH, .TextPad = 4};
+    constexpr float forFingers = 64;
+    const Area inquiry = isPhone ? Area{M::FInquiry.X, 596, M::FInquiry.Width, 2 * forFingers} : M::FInquiry;
+    _film = {.Film = true, .Width = inquiry.Width, .RowH = isPhone ? forFingers : M::FRowH, .TextPad = 4};
     FilmRect = Stretch("W5Diyalog_Film", Root);
     ZelkW5OverlayLayer::Make(FilmRect, -1);
 
@@ -234,7 +239,7 @@ void ZelkW5DialogUi::BuildFilm()
     _filmContent = Stretch("Icerik", FilmStage);
     _film.Name = Caption(TopStrip("Ad", _filmContent, 0, 0, M::FTitleY, M::FTitleH), "",
                          {.size = isPhone ? FilmLetters() : M::FTitleSize, .color = NameCol, .align = Align::Center});
-    AddTexts(_film, R("Sahne", _filmContent, Middle, {}, FilmScene), M::FReply, M::FInquiry, M::FRowH, FilmLetters());
+    AddTexts(_film, R("Sahne", _filmContent, Middle, {}, FilmScene), M::FReply, inquiry, M::FRowH, FilmLetters());
     _film.Reply->SetOutline(FilmOutline, Black);
     _film.ReplyScroll->Content()->SetPivot({0.5f, isPhone ? 0 : 0.2f});    // a short reply stands low
     if (isPhone) {

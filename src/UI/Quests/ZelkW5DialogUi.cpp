@@ -19,6 +19,8 @@
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5MovieScreenUi.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -124,6 +126,11 @@ void ZelkW5DialogUi::OpenWindow()
 {
     if (!Open()) {
         WindowRect->SetPosition({});
+        if (!Modern() && ZelkW5Mobil::On()) {    // it is larger there, and the figure's head stands out of it
+            const Engine::Rect& root = Scaled->Area();
+            const float height = WindowRect->Height() * ZelkW5ScaleCap::CapOf(WindowRect);
+            WindowRect->SetPosition({0, ZelkW5Mobil::PanelRoom(root).Y + height / 2 - root.Center().Y});
+        }
         WindowRect->SetActive(true);
         _freshlyOpened = true;
         ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Single, &WindowRect->MyNode());

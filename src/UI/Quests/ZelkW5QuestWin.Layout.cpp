@@ -31,6 +31,10 @@ using ZelkW5Ui::TL;
 namespace {
 
 constexpr float AbandonMinW = 150, RowTextSize = 16, MarkSize = 19;
+float StorySize()
+{
+    return ZelkW5Mobil::On() ? 20 : Skin::SizeBody;
+}    // the window shrinks on phones, and this is what one reads
 constexpr uint32_t AbandonCaption = 1964;
 
 /// Only its place and the pointer are left of a legacy control.
@@ -66,8 +70,8 @@ void Paint(const Ref<Image>& image, std::string_view sprite, const Color& color 
 
 float ZelkW5QuestWin::W() { return Skin::WindowSize(Skin::Boy::M).X; }
 float ZelkW5QuestWin::H() { return Skin::WindowSize(Skin::Boy::M).Y; }
-float ZelkW5QuestWin::RootRowH() { return ZelkW5Mobil::On() ? 58 : 34; }
-float ZelkW5QuestWin::LeafRowH() { return ZelkW5Mobil::On() ? 58 : 30; }
+float ZelkW5QuestWin::RootRowH() { return ZelkW5Mobil::On() ? 62 : 34; }
+float ZelkW5QuestWin::LeafRowH() { return ZelkW5Mobil::On() ? 62 : 30; }
 float ZelkW5QuestWin::FootY() { return H() - Skin::Pad - Skin::ButtonHeight(Skin::Boy::M); }
 Area ZelkW5QuestWin::ListRect() { return {Skin::Pad, Top, ListW, BodyBottom() - Top}; }
 Area ZelkW5QuestWin::RightRect()
@@ -92,9 +96,9 @@ void ZelkW5QuestWin::BuildWindow(const Ref<Box>& parent)
             legacy->Toggle();
     };
     Win->Body->Stretch();
-    Tabs =
-        ZelkW5TabBar::Create(TL("Sekmeler", Win->Body, Skin::Pad, TabY, W() - 2 * Skin::Pad, Skin::TabH),
-                             {ZelkUiText::T("W5.WIN.QUEST_AVAILABLE"), ZelkUiText::T("W5.WIN.QUEST_CURRENT")}, Skin::TabH, 140);
+    const float higher = ZelkW5Mobil::On() ? 4 : 0, tabH = Skin::TabH + higher;
+    Tabs = ZelkW5TabBar::Create(TL("Sekmeler", Win->Body, Skin::Pad, TabY - higher, W() - 2 * Skin::Pad, tabH),
+                                {ZelkUiText::T("W5.WIN.QUEST_AVAILABLE"), ZelkUiText::T("W5.WIN.QUEST_CURRENT")}, tabH, 140);
     Win->Keep(Tabs->Changed.Subscribe([this](int tab) { ClickLegacy(tab == 1 ? "TaskActiveList" : "RB_TASK"); }));
     _listPlate = ZelkW5Pieces::Patch(Win->Body, "GorevAgaci", ListRect(), {0, 0, 0, 0.35f});
     _rightPlate = ZelkW5Pieces::Patch(Win->Body, "AyrintiPaneli", RightRect(), {0, 0, 0, 0.35f});
@@ -141,7 +145,7 @@ void ZelkW5QuestWin::BuildDetail()
     Strip(area);
     text->Box().SetPlace({{0, 1}, {1, 1}, {0, 1}, {10, 0}, {-10 - 18, 0}});
     text->SetMargins({.Top = 8});    // as its place, the scroll view would take it away
-    ZelkW5Ui::Body(text, Skin::SizeBody, Skin::Text);
+    ZelkW5Ui::Body(text, StorySize(), Skin::Text);
     text->SetWrap(true);
     text->SetLineSpacing(6);
     text->SetParagraphSpacing(2);
@@ -179,8 +183,9 @@ void ZelkW5QuestWin::BuildRewards()
 void ZelkW5QuestWin::BuildFooter()
 {
     const float y = FootY() + (Skin::ButtonHeight(Skin::Boy::M) - 22) / 2;
-    const Vec2 size = ZelkW5Mobil::On() ? Vec2{60, 30} : Vec2{44, 22};
-    _trace = {Win->Body, "GoreviIzle", {22, y, size.X, size.Y}, [legacy = Legacy] { legacy->ClickTrace(); }};
+    const bool isPhone = ZelkW5Mobil::On();
+    const Vec2 size = isPhone ? Vec2{60, 30} : Vec2{44, 22};
+    _trace = {Win->Body, "GoreviIzle", {22, y + (isPhone ? 4 : 0), size.X, size.Y}, [legacy = Legacy] { legacy->ClickTrace(); }};
     _traceLabel = Caption(&_trace.track->Box(), "Yazi", {size.X + 10, size.Y / 2 - 14, 220, 28}, "",
                           {.size = Skin::SizeBody, .color = Skin::Text});
     _traceLabel->PointerTarget = true;
@@ -269,7 +274,7 @@ void ZelkW5QuestWin::Dress()
     if (_empty)
         Skin::Style(_empty, Skin::SizeBody, Skin::TextDim);
     if (Legacy->DetailLabel)
-        Skin::Style(Legacy->DetailLabel, Skin::SizeBody, Skin::Text)->SetLineSpacing(6);
+        Skin::Style(Legacy->DetailLabel, StorySize(), Skin::Text)->SetLineSpacing(6);
     Skin::Style(_traceLabel, Skin::SizeBody, Skin::Text);
     Skin::DressButton(Abandon, Skin::Kademe::Tehlikeli, Skin::Boy::M, AbandonMinW);
     PlaceAbandon();

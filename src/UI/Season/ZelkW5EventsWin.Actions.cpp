@@ -142,7 +142,7 @@ void ZelkW5EventsWin::FillNotifPop()
 {
     const ZelkW5Theme& look = Thm();
     const ItemList battles = Battles();
-    const float pitch = ZelkW5Mobil::On() ? 52 : 30, rowHeight = pitch - 4, height = pitch * float(battles.size()) + 48;
+    const float pitch = ZelkW5Mobil::On() ? 58 : 30, rowHeight = pitch - 4, height = pitch * float(battles.size()) + 48;
     PlaceTL(_grid.notifications, 16, 569 - height - 6, 268, height);
     const Ref<Box> list = Fresh(_grid.notificationRows, _grid.notifications);
     Tb(TL("Ust", list, 12, 8, 244, 22), ZelkW5EventsModel::T("NOTIFY_HEAD"), 12, look.txt2);

@@ -6,6 +6,7 @@
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -18,6 +19,11 @@ namespace {
 
 constexpr size_t Columns = 3, UsualCards = 15;
 constexpr float Margin = 12, TextW = ZelkW5EventsWin::CardW - 2 * Margin, RightEdge = Margin + TextW, ChipGap = 4;
+
+// On phones, a card's letters and its button are larger.
+float CardHeight() { return ZelkW5EventsWin::CardH + (ZelkW5Mobil::On() ? 46 : 0); }
+float ButtonHeight() { return ZelkW5Mobil::On() ? 38 : 30; }
+float ButtonY() { return CardHeight() - 10 - ButtonHeight(); }
 
 struct PillLook {
     Color Text, Ground, Line;
@@ -54,16 +60,16 @@ void ZelkW5EventsWin::BuildToday(const Ref<Box>& today)
     _today.state->SetActive(false);
     LayoutCards(UsualCards);    // now, and not when the player waits for the window
     LayoutCards(0);
-    BuildDetail(TL("Ayrinti", today, GridW, 0, 620, BodyH));
+    BuildDetail(TL("Ayrinti", today, GridW, BodyH - DetailHeight(), 620, DetailHeight()));
     BuildWeekStrip(TL("BuHafta", today, 0, BodyH, 1458, 241));
 }
 
 ZelkW5EventsWin::Card ZelkW5EventsWin::MakeCard(size_t index)
 {
     const ZelkW5Theme& look = Thm();
-    const float x = 16 + float(index % Columns) * (CardW + CardGap), y = 16 + float(index / Columns) * (CardH + CardGap);
+    const float x = 16 + float(index % Columns) * (CardW + CardGap), y = 16 + float(index / Columns) * (CardHeight() + CardGap);
     Card card;
-    card.rect = TL(Format("Kart{0}", index), _today.cards.content, x, y, CardW, CardH);
+    card.rect = TL(Format("Kart{0}", index), _today.cards.content, x, y, CardW, CardHeight());
     card.glow = Glow(Stretch("Isik", card.rect, -26, -26, -26, -26), look.goldHi.WithAlpha(0));
     card.frame = Img(Stretch("Cerceve", card.rect), look.line);
     Click(&card.frame->Box(), [this, index] { Select(std::string(Cards[index].key)); });
@@ -86,7 +92,7 @@ ZelkW5EventsWin::Card ZelkW5EventsWin::MakeCard(size_t index)
     card.chip->SetUnderlay({});
 
     MakeCardTexts(card);
-    card.button = Btn(card.rect, "Dugme", Margin, 239, TextW, 30, 12, [this, index] { OnCardButton(index); });
+    card.button = Btn(card.rect, "Dugme", Margin, ButtonY(), TextW, ButtonHeight(), 12, [this, index] { OnCardButton(index); });
     card.selA = Img(Stretch("Secim", card.rect, -1, -1, -1, -1), Color{0, 0, 0, 0});
     card.selA->SetEnabled(false);
     Lines(&card.selA->Box(), look.goldHi, 2);
@@ -99,7 +105,7 @@ void ZelkW5EventsWin::MakeCardTexts(Card& card)
     // Larger letters stand closer, so that the chips stay above the button.
     const float gap = _floor > 0 ? std::clamp(17 - F(12), -1.0f, 4.0f) : 6;
     const float nameH = F(15) * 1.15f + 2, subY = 172 + nameH + gap, subH = F(12) * 1.35f, chipH = F(11) * 1.35f + 4;
-    card.chipY = std::min(subY + subH + gap, 237 - chipH);
+    card.chipY = std::min(subY + subH + gap, ButtonY() - 2 - chipH);
     const float subTop = card.chipY - gap - subH, nameY = std::min(172.0f, subTop - nameH);
     card.name = Tc(TL("Ad", card.rect, Margin, nameY, TextW, nameH), "", 15, Cream, 3);
     card.name->SetAutoSize(F(11), F(15));
@@ -164,7 +170,7 @@ void ZelkW5EventsWin::LayoutCards(size_t count)
         Cards.push_back(MakeCard(Cards.size()));
     for (size_t i = 0; i < Cards.size(); i++)
         Cards[i].rect->SetActive(i < count);
-    _today.cards.content->SetHeight(float((count + Columns - 1) / Columns) * (CardH + CardGap) + 18);
+    _today.cards.content->SetHeight(float((count + Columns - 1) / Columns) * (CardHeight() + CardGap) + 18);
 }
 
 void ZelkW5EventsWin::FillCard(Card& card, const EvItem& it)

@@ -4,6 +4,7 @@
 
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5EventsTexts.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -14,6 +15,8 @@ using Base::Format;
 namespace {
 
 constexpr float Left = 22, Width = 576, FactStep = 23.5f, FactW = 277, LabelW = 64;
+
+float RewardHeight() { return ZelkW5Mobil::On() ? 56 : 48; }
 constexpr Color Flame{1, 0.47f, 0.31f, 1};
 
 std::vector<std::string> TextsOf(const auto& cells, std::string_view between)
@@ -26,6 +29,9 @@ std::vector<std::string> TextsOf(const auto& cells, std::string_view between)
 }
 
 }
+
+/// Its letters are larger on phones, where the upper end of its picture gives way to them.
+float ZelkW5EventsWin::DetailHeight() { return BodyH + (ZelkW5Mobil::On() ? 46 : 0); }
 
 void ZelkW5EventsWin::BuildDetail(const Ref<Box>& det)
 {
@@ -43,10 +49,11 @@ void ZelkW5EventsWin::BuildDetail(const Ref<Box>& det)
     _det.countdown->SetUnderlay({{.Color = Flame.WithAlpha(0.75f), .Offset = {}, .Dilate = 0.6f, .Softness = 0.9f}});
     BuildDetailRows(det);
 
-    _det.main = Btn(det, "AnaDugme", Left, 560, 316, 44, 14, [this] { OnMainButton(); });
+    const float buttonY = DetailHeight() - 44;
+    _det.main = Btn(det, "AnaDugme", Left, buttonY, 316, 44, 14, [this] { OnMainButton(); });
     _det.mainGlow = GlowBehind(_det.main);
-    _det.remind = Btn(det, "Hatirlat", 348, 560, 120, 44, 14, [this] { ToggleRemind(Selected()); });
-    _det.guide = Btn(det, "Rehber", 478, 560, 120, 44, 14, [this] { OpenGuide(Selected()); });
+    _det.remind = Btn(det, "Hatirlat", 348, buttonY, 120, 44, 14, [this] { ToggleRemind(Selected()); });
+    _det.guide = Btn(det, "Rehber", 478, buttonY, 120, 44, 14, [this] { OpenGuide(Selected()); });
     _det.guide->Set(ZelkW5EventsModel::T("BTN_GUIDE"), EvBtn::Line);
 }
 
@@ -77,12 +84,12 @@ void ZelkW5EventsWin::BuildDetailRows(const Ref<Box>& det)
     _det.rewardRow = TL("Oduller", det, Left, 416, Width, 48);
     for (size_t i = 0; i < _det.rewards.size(); i++) {
         Cell& cell = _det.rewards[i];
-        cell.rect = TL(Format("Odul{0}", i), _det.rewardRow, 0, 0, 150, 48);
+        cell.rect = TL(Format("Odul{0}", i), _det.rewardRow, 0, 0, 150, RewardHeight());
         Plate(cell.rect, FaintLine, FaintFill);
-        cell.picture = Img(TL("Simge", cell.rect, 7, 7, 34, 34), Color());
+        cell.picture = Img(TL("Simge", cell.rect, 7, (RewardHeight() - 34) / 2, 34, 34), Color());
         cell.picture->SetKeepsAspect(true);
         cell.first = Tb(TL("B", cell.rect, 49, 6, 200, 18), "", 13, Cream, Align::MidlineLeft, /*bold*/ true);
-        cell.second = Tb(TL("S", cell.rect, 49, 24, 200, 17), "", 12, look.txt2);
+        cell.second = Tb(TL("S", cell.rect, 49, RewardHeight() / 2, 200, 17 + RewardHeight() - 48), "", 12, look.txt2);
     }
 
     _det.sessionCaption = caption("OturumBaslik", "SESSIONS");
@@ -190,30 +197,33 @@ float ZelkW5EventsWin::ShowRewards(const EvItem& it, float y)
         ZelkW5Pieces::SetDrawn(cell.picture, rewards[i].Icon);
         cell.first->SetText(rewards[i].Value);
         cell.second->SetText(rewards[i].Label);
-        PlaceTL(&cell.first->Box(), 49, rewards[i].Label.empty() ? 15 : 6);
+        PlaceTL(&cell.first->Box(), 49, rewards[i].Label.empty() ? RewardHeight() / 2 - 9 : 6);
         const float width = std::max(cell.first->PreferredWidth(), cell.second->PreferredWidth()) + 61;
         cell.rect->SetActive(x + width <= Width);
-        PlaceTL(cell.rect, x, 0, width, 48);
+        PlaceTL(cell.rect, x, 0, width, RewardHeight());
         x += x + width <= Width ? width + 8 : 0;
     }
     PlaceTL(&_det.rewardCaption->Box(), Left, y + 10 - (F(11) - 11) / 2);
     PlaceTL(_det.rewardRow, Left, y + 28);
-    return rewards.empty() ? y : y + 76;
+    return rewards.empty() ? y : y + 28 + RewardHeight();
 }
 
 void ZelkW5EventsWin::ShowSessions(const EvItem& it, DateTime now, float y)
 {
     const auto sessions = ZelkW5EventsTexts::Sessions(it, now);
-    const float top = std::min(y + 12, 476.0f);
+    const float top = std::min(y + 12, DetailHeight() - 128);
     _det.sessionCaption->MyNode().SetActive(!sessions.empty());
     _det.sessionRow->SetActive(!sessions.empty());
     PlaceTL(&_det.sessionCaption->Box(), Left, top - (F(11) - 11) / 2);
     PlaceTL(_det.sessionRow, Left, top + 18);
+    const float width = ZelkW5Mobil::On() && sessions.size() == 1 ? Width : 284;    // larger letters take more
     for (size_t i = 0; i < _det.sessions.size(); i++) {
         const Cell& cell = _det.sessions[i];
         cell.rect->SetActive(i < sessions.size());
         if (i >= sessions.size())
             continue;
+        cell.rect->SetWidth(width);
+        cell.second->Box().SetWidth(width - 24);
         const bool live = sessions[i].Live;
         cell.first->SetText(sessions[i].Time);
         cell.first->SetColor(live ? Color() : Thm().txt);

@@ -18,6 +18,7 @@ using ZelkW5EventsModel::Minutes;
 namespace {
 
 constexpr float HoursW = 54, ColumnW = (1126 - HoursW) / 7, Pad = 8, DayH = 24 * ZelkW5EventsWin::HourPx;
+constexpr float Least = 0.8f;    // of the size of letters, where the week has little room
 constexpr float InnerW = ZelkW5EventsWin::SideW - 32, LegendStep = 52, LeastBlockH = 34;
 constexpr int32_t LeastBlockMinutes = 47;    // as high as that
 
@@ -57,7 +58,8 @@ void ZelkW5EventsWin::BuildGrid(const Ref<Box>& battle)
     _grid.hours.content->SetHeight(DayH + 2 * Pad);
     for (int32_t hour = 0; hour <= 24; hour += 2) {
         const Ref<Box> label = TL(Format("Saat{0}", hour), _grid.hours.content, 0, YOf(hour * 60), 46, 16);
-        Tb(Stretch("Y", label), hour == 24 ? "24:00" : ZelkW5EventsModel::Hm(hour * 60), 11, Thm().txt3, Align::MidlineRight);
+        Tb(Stretch("Y", label), hour == 24 ? "24:00" : ZelkW5EventsModel::Hm(hour * 60), 11, Thm().txt3, Align::MidlineRight)
+            ->SetAutoSize(Least * F(11), F(11));
         Img(TL(Format("Cizgi{0}", hour), _grid.hours.content, HoursW, YOf(hour * 60) + Pad, 7 * ColumnW, 1),
             ZelkW5EventsModel::H("#241c15"));
     }
@@ -171,6 +173,7 @@ void ZelkW5EventsWin::AddBlock(const Ref<Box>& column, Session session, ZelkW5Ev
         Tb(TL("Y", block, 9, 4, width - 12, height - 6), text, 10.5f, Color(), Align::TopLeft, /*bold*/ true);
     label->SetWrap(true);
     label->SetLineSpacing(-6);
+    label->SetAutoSize(Least * F(10.5f), F(10.5f));
     label->SetOverflow(Engine::Ui::Overflow::Cut);
     GridBlocks.push_back({Base::Replace(text, "\n", " "), slot->Day, past, isNext, lane.Index, lane.Count});
 }

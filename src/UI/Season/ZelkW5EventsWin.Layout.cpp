@@ -98,7 +98,7 @@ void ZelkW5EventsWin::BuildContent(float floor)
     const Ref<Box> body = Stretch("Govde", _content, 1, HeadHeight(Win), 1, 1);
     BuildToday(_regions[TabToday] = ZelkW5Mobil::Page(Stretch("Bugun", body), PageSize));
     BuildGrid(_regions[TabBattle] = ZelkW5Mobil::Page(Stretch("HaftalikTakvim", body), PageSize));
-    const Ref<Box> news = _regions[TabNews] = Stretch("Duyurular", body, 8, 10, 8, 8);
+    const Ref<Box> news = _regions[TabNews] = Stretch("Duyurular", body, 8, ZelkW5Mobil::On() ? 16 : 10, 8, 8);
     _news.list = MakeScroll(news, 40, 10, 14, 6);
     _news.empty = TopStrip("Bos", news, 20, 20, 120, 40);
     Tb(Stretch("Y", _news.empty), TalvorTexts::T("NEWS_EMPTY"), 15, Thm().txt, Align::Midline);
@@ -121,7 +121,7 @@ void ZelkW5EventsWin::BuildHeader()
     const std::string names[TabCount] = {TalvorTexts::T("TAB_TODAY"), ZelkW5EventsModel::T("TAB_WEEK"),
                                          TalvorTaskTexts::T("TAB_TASKS"), TalvorTaskTexts::T("TAB_LOGIN"),
                                          TalvorTexts::T("TAB_NEWS")};
-    const float tabH = ZelkW5Mobil::On() ? 44 : 30;
+    const float tabH = ZelkW5Mobil::On() ? HeadH : 30;
     const Ref<Box> row = TL("Sekmeler", head, 266, (HeadH - tabH) / 2, 760, tabH);
     for (int32_t k = 0; k < TabCount; k++) {
         TabView& tab = _tabs[size_t(k)];

@@ -10,6 +10,7 @@
 #include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/Season/ZelkW5TasksPanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -104,13 +105,14 @@ void ZelkW5EventsWin::SyncTabs()
     const bool eventsOn = Module() && Module()->Enabled(), tasksOn = LiveTasks();
     if (!_tabsShown.Changed({eventsOn, tasksOn}))
         return;
+    const float around = ZelkW5Mobil::On() ? 18 : 36;
     float x = 0;
     for (int32_t k = 0; k < TabCount; k++) {
         const TabView& tab = _tabs[size_t(k)];
         tab.rect->SetActive(k == TabNews || (k < TabTasks ? eventsOn : tasksOn));
         if (!TabShown(k))
             continue;
-        ZelkW5Ui::PlaceTL(tab.rect, x, 0, std::ceil(tab.label->PreferredWidth()) + 36, tab.rect->Height());
+        ZelkW5Ui::PlaceTL(tab.rect, x, 0, std::ceil(tab.label->PreferredWidth()) + around, tab.rect->Height());
         x += tab.rect->Width() + 4;
     }
     _tabsEnd = _tabs.front().rect->Parent()->Position().X + x - 4;

@@ -181,6 +181,7 @@ private:
     void OnCardButton(size_t index);
     const Card* FindCard(const std::function<bool(const Card&)>& fits) const;
 
+    static float DetailHeight();
     void BuildDetail(const Ref<Box>& det);
     void BuildDetailRows(const Ref<Box>& det);
     void ShowDetail(const EvItem* it, DateTime now);

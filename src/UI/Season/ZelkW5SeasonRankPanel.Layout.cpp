@@ -19,7 +19,7 @@ Ref<ZelkW5SeasonRankPanel> ZelkW5SeasonRankPanel::Build(const Ref<Box>& parent, 
     const auto self = root->Add<ZelkW5SeasonRankPanel>();
     self->_m = std::move(model);
     self->_wide = wide;
-    const float width = wide ? w - 330 : w, top = Th().tabH + 46, height = h - top - 34;
+    const float width = wide ? w - 330 : w, top = ZelkW5TabBar::Height() + 46, height = h - top - 34;
     self->BuildHead(width);
     self->BuildList({0, top, width, wide ? height : height - 32});
     self->BuildFooter(width, h - 30);
@@ -33,13 +33,14 @@ Ref<ZelkW5SeasonRankPanel> ZelkW5SeasonRankPanel::Build(const Ref<Box>& parent, 
 
 void ZelkW5SeasonRankPanel::BuildHead(float width)
 {
-    const Ref<Box> root = Box::Of(MyNode()), strip = TopStrip("Listeler", root, 0, 0, 0, Th().tabH);
-    _tabs = ZelkW5TabBar::Create(strip, {ListName(1), ListName(2), ListName(3), ListName(4)}, Th().tabH, _wide ? 120 : 96);
+    const Ref<Box> root = Box::Of(MyNode()), strip = TopStrip("Listeler", root, 0, 0, 0, ZelkW5TabBar::Height());
+    _tabs = ZelkW5TabBar::Create(strip, {ListName(1), ListName(2), ListName(3), ListName(4)}, ZelkW5TabBar::Height(),
+                                 _wide ? 120 : 96);
     _tabChanged = _tabs->Changed.Subscribe([this](int k) { Select(uint8_t(k + 1)); });
     Explain(ArtIcon(Pinned("Simge", strip, MiddleRight, {-6, 0}, {24, 24}), "ikon_sezon_siralama"),
             [] { return TalvorSeasonTexts::T("RANK_TITLE"); });
-    _rule = Caption(root, "Kural", {4, Th().tabH + 6, width - 8, 18}, "", {.color = Th().txt, .cut = true});
-    Caption(root, "Ham", {4, Th().tabH + 24, width - 8, 16}, TalvorSeasonTexts::T("RAW"),
+    _rule = Caption(root, "Kural", {4, ZelkW5TabBar::Height() + 6, width - 8, 18}, "", {.color = Th().txt, .cut = true});
+    Caption(root, "Ham", {4, ZelkW5TabBar::Height() + 24, width - 8, 16}, TalvorSeasonTexts::T("RAW"),
             {.size = 11, .color = Th().txt2, .cut = true});
 }
 

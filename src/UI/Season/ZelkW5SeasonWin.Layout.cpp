@@ -69,16 +69,16 @@ Ref<ZelkW5SeasonWin> ZelkW5SeasonWin::Build(const Ref<ZelkW5Windows>& w, const R
     self->Win = window;
     self->_host = host;
 
-    const Ref<Box> strip = TopStrip("Sekmeler", window->Body, 0, 0, 0, Th().tabH);
+    const Ref<Box> strip = TopStrip("Sekmeler", window->Body, 0, 0, 0, ZelkW5TabBar::Height());
     self->Tabs = ZelkW5TabBar::Create(strip,
                                       {TalvorSeasonTexts::T("TAB_CARD"), TalvorSeasonTexts::T("TAB_SOURCES"),
                                        TalvorSeasonTexts::T("TAB_RANK"), TalvorPlatTexts::T("TAB")},
-                                      Th().tabH, 112);
+                                      ZelkW5TabBar::Height(), 112);
     self->Tabs->SetVisible(TabPlat, false);
     if (const Ref<Node> first = strip->MyNode().FindChild("Sekme0"))
         self->CardDot = ZelkW5NotifyDot::Add(Box::Of(*first), 14, {-4, -4});
 
-    const float top = Th().tabH + 6, height = Size.Y - Th().windowHeaderH - 24 - top;
+    const float top = ZelkW5TabBar::Height() + 6, height = Size.Y - Th().windowHeaderH - 24 - top;
     const std::array names{"Kart", "Kaynaklar", "Siralama", "Plat"};
     for (size_t k = 0; k < names.size(); k++) {
         self->_pages[k] = ZelkW5Mobil::Page(Stretch(names[k], window->Body, 0, top), {Width, height});

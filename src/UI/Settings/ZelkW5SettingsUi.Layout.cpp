@@ -179,7 +179,7 @@ void ZelkW5SettingsUi::PlaceFoot()
     const auto width = [this](size_t i) { return std::max(FootWidth, _footBtns[i]->Rect()->Width()); };
     const float okX = WindowSize().X - Margin - width(2), places[] = {Margin, okX - FootGap - width(1), okX};
     for (size_t i = 0; i < _footBtns.size(); i++)
-        PlaceTL(_footBtns[i]->Rect(), places[i], M::FootY, width(i), FootHeight);
+        PlaceTL(_footBtns[i]->Rect(), places[i], M::FootY, width(i), ZelkW5Mobil::On() ? 46 : FootHeight);
 }
 
 // ---- controls

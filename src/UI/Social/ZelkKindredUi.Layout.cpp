@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -29,9 +30,10 @@ void ZelkKindredUi::BuildWindow()
     _head = ZelkUiKit::Text(TL("Yazi", Win, 16, 40, 408, 50), "", 13, Color(), Align::TopLeft);
     _announce = Field(TL("Kutu", Win, 16, 94, 316, 40), "Bildiri", 60, Align::TopLeft);
     _saveAnn = PlacedButton(Win, "Kaydet", {TopRight, {-14, -102}, {84, 24}}, [this] { SaveAnnounce(); });
-    _tabMembers = PlacedButton(Win, "Üyeler", {TopLeft, {14, -142}, {100, 24}}, [this] { ShowApplies(false); });
-    _tabApplies = PlacedButton(Win, "Başvurular", {TopLeft, {118, -142}, {110, 24}}, [this] { ShowApplies(true); });
-    _list = ZelkPickList::Create(Win, 170, 106, [this](int64_t id) { SelectId(uint32_t(id)); });
+    const float apart = ZelkW5Mobil::On() ? 16 : 0;    // a finger needs room above and below the tabs
+    _tabMembers = PlacedButton(Win, "Üyeler", {TopLeft, {14, -142 - apart}, {100, 24}}, [this] { ShowApplies(false); });
+    _tabApplies = PlacedButton(Win, "Başvurular", {TopLeft, {118, -142 - apart}, {110, 24}}, [this] { ShowApplies(true); });
+    _list = ZelkPickList::Create(Win, 170 + 2 * apart, 106, [this](int64_t id) { SelectId(uint32_t(id)); });
     _accept = PlacedButton(Win, "Kabul", {BottomLeft, {12, 78}, {100, 24}}, [this] { Press("kabul"); });
     _refuse = PlacedButton(Win, "Reddet", {BottomLeft, {116, 78}, {100, 24}}, [this] { Press("reddet"); });
     _apply = PlacedButton(Win, "Başvur", {BottomLeft, {12, 78}, {100, 24}}, [this] { Press("başvur"); });

@@ -2,6 +2,7 @@
 
 #include "Features/Season/ZelkTalvorCorps.h"
 #include "UI/Season/TalvorCorpsTexts.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -48,7 +49,8 @@ void ZelkW5CorpsTasksPanel::BuildBoard()
     _boardHead = Area(board, "Ust", {0, 0, ListW, 28});
     Caption(_boardHead, "Baslik", {6, 0, 150, 28}, Up(TalvorCorpsTexts::T("BOARD")),
             {.size = 14, .color = look.gold, .spacing = 3});
-    _boardSub = Caption(_boardHead, "Alt", {160, 0, 250, 28}, "", {.color = look.txt2});
+    const float headingW = ZelkW5Mobil::On() ? 184 : 160;
+    _boardSub = Caption(_boardHead, "Alt", {headingW, 0, 410 - headingW, 28}, "", {.color = look.txt2});
     _dayLeft = Caption(_boardHead, "YeniTahta", {410, 0, 190, 28}, "", {.color = look.goldHi, .align = Align::MidlineRight});
     _content = ZelkW5Ui::ScrollView(Area(board, "Liste", {-10, 30, 628, 242}), _scroll, 40, /*fromTop*/ true);
 }

@@ -225,8 +225,9 @@ void ZelkW5FriendUi::BuildAutoReply()
     caption->Add<ZelkClickRelay>()->onLeft = flip;
 
     const float x = captionX + caption->Width() + 8;
-    const float popW = ZelkW5Mobil::On() ? 38 : 32;
-    const Ref<Box> pop = TL("BN_POP", _content, x, M::ReplyY() + 3, popW, 28);
+    const bool isPhone = ZelkW5Mobil::On();
+    const float popW = isPhone ? 42 : 32;
+    const Ref<Box> pop = TL("BN_POP", _content, x, M::ReplyY() + (isPhone ? 0 : 3), popW, isPhone ? M::ReplyH : 28);
     _arPop = Picture(pop, BlackOf(0.5f), "dugme_ikincil_n");
     const Ref<Button> button = MakeClickable(pop, [this] { ShowReplyList(!_arPopDown); });
     WhenDressed([button] { button->SetPictures({.Highlighted = S("dugme_ikincil_h"), .Pressed = S("dugme_ikincil_p")}); });
@@ -249,7 +250,8 @@ void ZelkW5FriendUi::BuildAutoReply()
 void ZelkW5FriendUi::BuildReplyList(float x)
 {
     const std::vector<uint32_t> ids = ReplyIds();
-    _arList = TL("LIST_AUTO_REPLY", _content, x, M::ReplyY() + 36, M::ReplyListW(), float(ids.size()) * M::ReplyRowH() + 12);
+    _arList = TL("LIST_AUTO_REPLY", _content, x, M::ReplyY() + (ZelkW5Mobil::On() ? 50 : 36), M::ReplyListW(),
+                 float(ids.size()) * M::ReplyRowH() + 12);
     Frame(_arList);
     for (int32_t k = 0; k < std::ssize(ids); k++) {
         const Ref<Box> row =

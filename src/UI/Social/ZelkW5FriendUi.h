@@ -27,7 +27,7 @@ public:
         static float GroupH() { return ZelkW5Mobil::On() ? 50 : 36; }
         static float RowH() { return ZelkW5Mobil::On() ? 50 : 32; }
         static float ReplyY() { return ListY() - 44; }
-        static float ReplyRowH() { return ZelkW5Mobil::On() ? 42 : 30; }
+        static float ReplyRowH() { return ZelkW5Mobil::On() ? 49 : 30; }
         static float ReplyListW() { return ZelkW5Mobil::On() ? 360 : 260; }
         static constexpr float ReplyH = 34, ApplyAbove = 240;
         static constexpr float MenuW = 220, MenuPad = 8, MenuRowH = 34, BoxW = 440, BoxPad = 22, DimAlpha = 0.45f;

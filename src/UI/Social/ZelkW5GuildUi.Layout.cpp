@@ -188,8 +188,9 @@ void ZelkW5GuildUi::BuildTabs()
     std::vector<std::string> labels;
     for (const auto& [_, key] : tabs)
         labels.push_back(Capitals(key));
-    const Ref<Box> strip = TL("Sekmeler", _inGuild, 366, 78, 510, 36);
-    _tabBar = ZelkW5TabBar::Create(strip, labels, 36, 140);
+    const float higher = IsPhone ? 6 : 0;
+    const Ref<Box> strip = TL("Sekmeler", _inGuild, 366, 78 - higher, 510, 36 + higher);
+    _tabBar = ZelkW5TabBar::Create(strip, labels, 36 + higher, 140);
     for (int i = 0; i < _tabBar->Count(); i++) {
         _tabBar->Face(i)->MyNode().Name = tabs[i].first;
         Registered(_tabBar->Caption(i));
@@ -298,14 +299,14 @@ void ZelkW5GuildUi::BuildMenu()
     _menu = ZelkW5Pieces::Solid(TL("AtamaMenusu", _inGuild, 24, 78, 318, 476));
     Img(TL("Ust", _menu, 0, 0, 318, 2), look.gold);
     _menuTitle = CutLine(TL("Hedef", _menu, 14, 10, 200, 26), "", look.sizeName, look.goldHi);
-    Img(TL("Cizgi", _menu, 14, 40, 290, 1), look.line);
-    Ghost(TR("MenuKapat", _menu, 10, 8, 90, 28), "W5.GUILD.CLOSE", Call(&ZelkW5GuildUi::CloseMenu));
+    Img(TL("Cizgi", _menu, 14, IsPhone ? 50 : 40, 290, 1), look.line);
+    Ghost(TR("MenuKapat", _menu, 10, IsPhone ? 4 : 8, 90, IsPhone ? 40 : 28), "W5.GUILD.CLOSE", Call(&ZelkW5GuildUi::CloseMenu));
     _menu->SetActive(false);
 }
 
 void ZelkW5GuildUi::BuildMemberMenu()
 {
-    constexpr float rowHeight = 26;
+    const float rowHeight = IsPhone ? 29 : 26;
     _ctx = TL("UyeMenusu", Scaled, 0, 0, 90, 2 * rowHeight);
     Img(_ctx, Color{0, 0, 0, 0})->PointerTarget = true;
     for (const uint32_t text : {MenuChatText, MenuFriendText}) {

@@ -16,9 +16,10 @@ using ZelkW5Ui::TL;
 
 namespace {
 
-constexpr float MenuWidth = 318, MenuPad = 12, FirstEntry = 52;
+constexpr float MenuWidth = 318, MenuPad = 12;
 
-float EntryStep() { return ZelkW5Mobil::On() ? 54 : 41; }
+float FirstEntry() { return ZelkW5Mobil::On() ? 66 : 52; }
+float EntryStep() { return ZelkW5Mobil::On() ? 60 : 41; }
 
 }
 
@@ -52,10 +53,10 @@ void ZelkW5GuildUi::OpenMenu(MenuKind kind, std::string_view title, float y, flo
 void ZelkW5GuildUi::ShowMenu(std::string_view title, std::vector<MenuEntry> entries)
 {
     constexpr float bottom = 510;    // it grows upwards from there
-    const float height = EntryStep() * float(entries.size()) + 60;
+    const float height = EntryStep() * float(entries.size()) + FirstEntry() + 8;
     OpenMenu(MenuKind::Simple, title, bottom - height, height);
     for (const MenuEntry& entry : entries) {
-        const float y = FirstEntry + EntryStep() * float(_menuItems.size());
+        const float y = FirstEntry() + EntryStep() * float(_menuItems.size());
         _menuItems.push_back(TL(std::string("Menu_") + entry.Name, _menu, MenuPad, y, MenuWidth - 2 * MenuPad, EntryStep() - 6));
         GhostText(_menuItems.back(), LT(entry.Text), [this, run = entry.Run] {
             CloseMenu();
@@ -72,7 +73,7 @@ void ZelkW5GuildUi::ToggleAppointMenu()
         return;
     OpenMenu(MenuKind::Appoint, SelectedMember() ? SelectedMember()->Name : "", 78, 476);
     constexpr float width = (MenuWidth - 3 * MenuPad) / 2;
-    float left = FirstEntry, right = FirstEntry;
+    float left = FirstEntry(), right = FirstEntry();
     for (const Appointment& appointment : AppointMenu(G()->RankLevel())) {
         const bool joinsHall = appointment.Op == OpAddHallMember;
         float& y = joinsHall ? right : left;

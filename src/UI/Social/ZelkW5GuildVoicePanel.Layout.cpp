@@ -49,17 +49,19 @@ Ref<ZelkW5GuildVoicePanel> ZelkW5GuildVoicePanel::Build(const Ref<Box>& host)
 
 void ZelkW5GuildVoicePanel::BuildState(const Ref<Box>& host)
 {
-    const Ref<Box> bar = TL("Durum", host, 0, 0, W, 36);
+    const float higher = ZelkW5Mobil::On() ? 8 : 0, barHeight = 36 + higher;    // buttons for fingers
+    const Ref<Box> bar = TL("Durum", host, 0, 0, W, barHeight);
     Img(bar, Th().inkSoft.WithAlpha(GroundAlpha));
     _dot = Disc(bar, "Nokta", 16, 12, Circle(), Th().txt3);
-    _state = Caption(bar, "Yazi", {30, 0, 300, 36}, "", {.size = Th().sizeTarget, .color = Th().nameCol, .minSize = LeastText});
-    constexpr Engine::Rect right{W - 2 - 164, 2, 164, 32};
+    _state =
+        Caption(bar, "Yazi", {30, 0, 300, barHeight}, "", {.size = Th().sizeTarget, .color = Th().nameCol, .minSize = LeastText});
+    const Engine::Rect right{W - 2 - 164, 2, 164, 32 + higher};
     _join = AddButton(bar, "SesKatil", "W5.VOICE.JOIN", right, [this] { ClickJoin(); }, ZelkW5Button::Kind::Primary);
     _leave = AddButton(bar, "SesAyril", "W5.VOICE.LEAVE", right, [this] { ClickLeave(); });
     _leave->Rect()->SetActive(false);
 
     constexpr float gap = 8, third = (W - 2 * gap) / 3;
-    const auto column = [](float i) { return Engine::Rect{i * (third + gap), 46, third, 32}; };
+    const auto column = [higher](float i) { return Engine::Rect{i * (third + gap), 46 + 2 * higher, third, 32}; };
     _mic = AddButton(host, "SesMikrofon", "W5.VOICE.MIC_ON", column(0), [this] { ClickMic(); });
     _speaker = AddButton(host, "SesHoparlor", "W5.VOICE.SPK_ON", column(1), [this] { ClickSpeaker(); });
     _mode = AddButton(host, "SesKip", "W5.VOICE.MODE_OPEN", column(2), [this] { ClickMode(); });
@@ -67,7 +69,8 @@ void ZelkW5GuildVoicePanel::BuildState(const Ref<Box>& host)
 
 void ZelkW5GuildVoicePanel::BuildList(const Ref<Box>& host)
 {
-    const Ref<Box> header = TL("SesSutunlar", host, 0, 88, W, 26);
+    const float lower = ZelkW5Mobil::On() ? 22 : 0;
+    const Ref<Box> header = TL("SesSutunlar", host, 0, 88 + lower, W, 26);
     Img(header, Th().gold.WithAlpha(0.08f));
     const auto caption = [&](const char* name, const char* key, float x, float width, Align align) {
         std::string text = ZelkUiText::T(key);
@@ -80,7 +83,7 @@ void ZelkW5GuildVoicePanel::BuildList(const Ref<Box>& host)
     caption("Duzey", "W5.VOICE.COL_VOLUME", 246, 170, Align::MidlineLeft);
     caption("Sustur", "W5.VOICE.COL_MUTE", 422, MuteW, Align::Center);
 
-    const Ref<Box> area = TL("SesListe", host, 0, 116, W, 260);
+    const Ref<Box> area = TL("SesListe", host, 0, 116 + lower, W, 260 - lower);
     Img(area, Th().inkSoft.WithAlpha(GroundAlpha))->PointerTarget = true;
     Ref<Engine::Ui::ScrollView> scroll;
     _list = ZelkW5Ui::ScrollView(area, scroll, 30, /*fromTop*/ true);

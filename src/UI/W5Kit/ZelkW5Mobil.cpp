@@ -164,7 +164,10 @@ void Pass(const Ref<Box>& root)
         looks.clear();
 }
 
-void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe)
+namespace {
+
+/// `size`: that it takes, or will take once it has opened.
+void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe, const Vec2& size)
 {
     const Engine::Ui::Placement& place = w->Place();
     const auto correction = [](float rootLow, float rootSize, float safeLow, float safeSize, float size, float pivot,
@@ -173,14 +176,20 @@ void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe)
         const float at = rootLow + rootSize * anchor + position;
         return (low > high ? safeLow + safeSize / 2 + size * (pivot - 0.5f) : std::clamp(at, low, high)) - at;
     };
-    const Vec3& scale = w->MyNode().Scale();
-    const Vec2 move{correction(root.X, root.Width, safe.X, safe.Width, w->Width() * std::fabs(scale.X), place.Pivot.X,
-                               place.AnchorMin.X, place.Position.X),
-                    correction(root.Y, root.Height, safe.Y, safe.Height, w->Height() * std::fabs(scale.Y), place.Pivot.Y,
-                               place.AnchorMin.Y, place.Position.Y)};
+    const Vec2 move{
+        correction(root.X, root.Width, safe.X, safe.Width, size.X, place.Pivot.X, place.AnchorMin.X, place.Position.X),
+        correction(root.Y, root.Height, safe.Y, safe.Height, size.Y, place.Pivot.Y, place.AnchorMin.Y, place.Position.Y)};
     constexpr float visible = 0.1f;
     if (move.Length() > visible)
         w->SetPosition(place.Position + move);
+}
+
+}
+
+void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe)
+{
+    const Vec3& scale = w->MyNode().Scale();
+    KeepInside(w, root, safe, w->Size() * Vec2{std::fabs(scale.X), std::fabs(scale.Y)});
 }
 
 Vec2 WindowSize(const Ref<Box>& root, Vec2 size)
@@ -246,9 +255,9 @@ void GrowPanel(const Ref<Box>& panel)
 {
     if (!On())
         return;
-    GrowMenu(panel);
+    const Vec2 size = GrowMenu(panel);
     const Rect& root = panel->Parent()->Area();
-    KeepInside(panel, root, PanelRoom(root));
+    KeepInside(panel, root, PanelRoom(root), size);
     Pad(panel);
 }
 

@@ -268,13 +268,14 @@ void ZelkW5Popup::Show(const Ref<Box>& root, const Ref<Box>& at, const std::vect
     constexpr float margin = 4;
     Close();
     const ZelkW5Theme& look = ZelkW5Ui::Th();
+    const float rowHeight = ZelkW5Mobil::On() ? 28 : look.rowH;
     const Ref<Box> overlay = ZelkW5Ui::Stretch("W5Menu", root);
     ZelkW5OverlayLayer::Make(overlay, aboveQuestions);
     ZelkW5Ui::Img(overlay, Color{0, 0, 0, 0})->PointerTarget = true;
     Current = overlay->Add<ZelkW5Popup>();
 
     const Ref<Box> box =
-        ZelkW5Ui::Panel(ZelkW5Ui::TL("Kutu", overlay, 0, 0, width, look.rowH * float(options.size()) + 2 * margin), false, true);
+        ZelkW5Ui::Panel(ZelkW5Ui::TL("Kutu", overlay, 0, 0, width, rowHeight * float(options.size()) + 2 * margin), false, true);
     const Vec2 size = ZelkW5Mobil::GrowMenu(box);
     const Vec3 corner = overlay->MyNode().ToLocal(at->WorldCorners()[0]);
     const Engine::Rect& room = overlay->Area();
@@ -283,8 +284,8 @@ void ZelkW5Popup::Show(const Ref<Box>& root, const Ref<Box>& at, const std::vect
     ZelkW5Ui::PlaceTL(box, x, y);
 
     for (size_t i = 0; i < options.size(); i++) {
-        const Ref<Box> row = ZelkW5Ui::TL("Secenek" + std::to_string(i), box, margin, look.rowH * float(i) + margin,
-                                          width - 2 * margin, look.rowH);
+        const Ref<Box> row = ZelkW5Ui::TL("Secenek" + std::to_string(i), box, margin, rowHeight * float(i) + margin,
+                                          width - 2 * margin, rowHeight);
         const Ref<Image> ground = ZelkW5Ui::Img(row, Color());
         ground->PointerTarget = true;
         ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", row, 8, 0, 4, 0), options[i].Text, look.sizeSecondary, look.txt);

@@ -11,6 +11,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
@@ -84,7 +85,7 @@ float ZelkW5ModernLook::PixelsPerUnit(const Ref<Box>& window)
 float ZelkW5ModernLook::FloorAt(float pixelsPerUnit)
 {
     constexpr float whole = 0.999f, tiny = 0.01f;
-    constexpr float ofPhoneHeight = 0.025f;    // the screen is as large as a hand, however many pixels it has
+    constexpr float ofPhoneHeight = ZelkW5Letters::Smallest;    // it is as large as a hand, however many pixels it has
     if (pixelsPerUnit <= tiny)
         return 0;
     if (ZelkMobileHud::Wanted())

@@ -19,6 +19,8 @@ float LargestSize(const Label& label) { return label.Style().AutoSize ? label.St
 
 }
 
+float ZelkW5TabBar::Height() { return ZelkW5Mobil::On() ? 44 : ZelkW5Ui::Th().tabH; }
+
 Ref<ZelkW5TabBar> ZelkW5TabBar::Create(const Ref<Box>& strip, const std::vector<std::string>& labels, float h, float minW)
 {
     ZelkW5Ui::Img(strip, ZelkW5Ui::Th().ink.WithAlpha(0.72f));

@@ -14,6 +14,7 @@ namespace Zelk::UI {
 /// other controls stand at its right end.
 class ZelkW5TabBar : public Engine::Component {
 public:
+    static float Height();    // the usual one; on phones as much as a finger needs
     static Ref<ZelkW5TabBar> Create(const Ref<Box>& strip, const std::vector<std::string>& labels, float h, float minW = 64);
 
     int Selected = 0;            // written by itself it changes nothing that is seen

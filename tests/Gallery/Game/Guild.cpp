@@ -97,7 +97,8 @@ const GamePage team(
         ZelkW5TeamUi& frames = Frames(game);
         FormTeam(game);
         frames.OpenDistrib();
-        frames.DistribRect()->SetPosition({440, 100});
+        if (!game.Ui->Mobile)    // there it is as high as the screen
+            frames.DistribRect()->SetPosition({440, 100});
         game.Click("Uye1", 1);
         frames.ShowAssign();
         game.Modules().Team->RequestTeamInfo(game.Modules().Team->TeamId);
