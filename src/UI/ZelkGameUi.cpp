@@ -124,7 +124,7 @@ bool ZelkGameUi::EnterIsTaken() const
         return true;
     if (ZelkMsgBallUi::TakesEnter())
         return true;
-    if (ZelkW5EscOrder::TopModalOpen() && !ZelkMsgBallUi::ModalOpen())
+    if ((ZelkW5EscOrder::TopModalOpen() || ZelkW5EscOrder::GuildDialog.IsOpen()) && !ZelkMsgBallUi::ModalOpen())
         return true;
     const int64_t now = Time::Frame();
     return (Trade && (Trade->BoxOpen() || ZelkTradeUi::EnterFrame == now))

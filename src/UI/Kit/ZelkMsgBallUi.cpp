@@ -306,6 +306,7 @@ void ZelkMsgBallUi::ShowBox(const Markup& text, bool withCancel)
         ZelkW5Mobil::GrowMenu(_modal);
     }
     _modal->SetActive(true);
+    _boxFrame = Engine::Time::Frame();
     BringBoxToFront();
     if (!LegacyBox && wasHidden)
         ZelkW5UiFx::Open(_modal);
@@ -329,15 +330,17 @@ void ZelkMsgBallUi::HideBox()
         _inst->_modal->SetActive(false);
 }
 
-/// Several ask about the same press.
+/// Several ask about the same press. One that has brought the box up doesn't close it.
 bool ZelkMsgBallUi::TakesEnter()
 {
     static int64_t taken = -1;
+    const int64_t now = Engine::Time::Frame();
     if (ModalOpen() && !_inst->_cancel->MyNode().Active()) {
-        HideBox();
-        taken = Engine::Time::Frame();
+        if (_inst->_boxFrame != now)
+            HideBox();
+        taken = now;
     }
-    return taken == Engine::Time::Frame();
+    return taken == now;
 }
 
 Ref<Button> ZelkMsgBallUi::BoxButton(bool ok) { return !_inst ? nullptr : ok ? _inst->_ok : _inst->_cancel; }

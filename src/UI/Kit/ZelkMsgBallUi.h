@@ -89,6 +89,7 @@ private:
     Ref<UI::Box> _root, _modal;
     Ref<Label> _modalText;
     Ref<Button> _ok, _cancel;
+    int64_t _boxFrame = -1;    // in which it was last shown
     Line _green, _warn, _scene;
     std::vector<Ball> _balls;    // the newest first
     Answer _yes, _no;

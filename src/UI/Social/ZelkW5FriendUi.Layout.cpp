@@ -12,6 +12,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -279,6 +280,7 @@ void ZelkW5FriendUi::BuildLookup()
         ->SetAutoSize(12, 16);
     const Ref<Box> name = TL("EDIT_NAME", _lookup, 66, 66, 202, 36);
     _lkName = Field(name, 14);
+    OnEnter(_lkName, [this] { ClickSearch(); });
 
     const Ref<Box> well = TL("PortreZemin", _lookup, PanelPad, 118, 76, 96);
     Picture(well, BlackOf(0.4f), "yuva");

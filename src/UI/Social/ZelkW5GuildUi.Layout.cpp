@@ -14,6 +14,7 @@
 #include "UI/Social/ZelkW5GuildVoicePanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -363,6 +364,10 @@ void ZelkW5GuildUi::BuildInput(const Ref<Box>& box)
     _dlgInput->Focused.Add([border] { border->SetColor(Th().gold); });
     _dlgInput->Left.Add([border] { border->SetColor(Th().line); });
     _dlgInput->Changed.Add([this](const std::string& text) { ClampInput(text); });
+    OnEnter(_dlgInput, [this] {
+        if (ClickDialogOk() && _dialog.input)    // what was refused can be corrected
+            _dlgInput->Activate();
+    });
 }
 
 void ZelkW5GuildUi::BuildRequestBox()

@@ -2,7 +2,6 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
-#include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
@@ -12,7 +11,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
-#include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -169,10 +167,9 @@ void ZelkW5DepotUi::ClickDialogOk()
         PasswordOk();
 }
 
-/// Enter goes on to the next field, if there is one, else it confirms. It never opens the chat as well.
+/// Enter goes on to the next field, if there is one, else it confirms.
 void ZelkW5DepotUi::EnterDialog(size_t next)
 {
-    ZelkW5Modal::EnterFrame = Engine::Time::Frame();
     if (next < DialogFields().size())
         DialogFields()[next]->Activate();
     else

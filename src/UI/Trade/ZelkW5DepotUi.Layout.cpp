@@ -144,7 +144,7 @@ ZelkW5DepotUi::DialogBox& ZelkW5DepotUi::AddDialog(Dlg kind, const char* name, c
                                    line.Text);
     }
     for (size_t next = 1; const Ref<InputField>& field : box.Fields)
-        field->Submit.Add([this, next = next++](const std::string&) { EnterDialog(next); });
+        OnEnter(field, [this, next = next++] { EnterDialog(next); });
     const bool money = kind == Dlg::Money;
     box.AddButtons({{money ? "ensurebtn" : "Bn_OK", T("W5.DEPO.OK"), [this] { ClickDialogOk(); }, Kit::Primary},
                     {money ? "cancelbtn" : "Bn_Cancel", T("W5.DEPO.CANCEL"), [this] { ClickDialogCancel(); }}});
@@ -171,7 +171,7 @@ void ZelkW5DepotUi::BuildMoneyBox()
                     {"pointedit", {x, pointsY + inRow, 107, height}, 9}}},
                   {.inset = {5, 1}}, [this] { Clamp(); });
     for (const Ref<InputField>& field : _amount)
-        field->Submit.Add([this](const std::string&) { EnterDialog(_amount.size()); });
+        OnEnter(field, [this] { EnterDialog(_amount.size()); });
     Kit::Drawing(box.Rect, "pointlabel", ZelkLayouts::SpriteOf("DepotMoneyOpDlg", "pointlabel"), x + 109, pointsY, RowH);
     box.Rect->SetSize({std::ceil(std::max(x + 190, 2 * Kit::CommonWidth(box.Buttons) + 36)), pointsY + 76});
     Kit::EvenRow(box.Rect->Width(), pointsY + 38, box.Buttons);

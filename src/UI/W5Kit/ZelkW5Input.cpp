@@ -1,10 +1,13 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -70,6 +73,17 @@ void ZelkW5Input::ClampHigh()
         return;
     Write(_max);
     field->SetCaretPosition(int(Text().size()));
+}
+
+void OnEnter(const Ref<InputField>& field, std::function<void()> confirm)
+{
+    field->Submit.Add([field, confirm = std::move(confirm)](const std::string&) {
+        ZelkW5Modal::EnterFrame = Engine::Time::Frame();
+        if (ZelkMsgBallUi::TakesEnter())
+            field->Activate();    // the player goes on in it
+        else
+            confirm();
+    });
 }
 
 Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look)

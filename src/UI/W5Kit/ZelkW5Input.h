@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/TextStyle.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -40,6 +41,9 @@ struct FieldLook {
     int limit = 0;
     Vec2 inset{4, 0};    // of the text
 };
+
+/// Enter in the field confirms; it doesn't open the chat as well.
+void OnEnter(const Ref<InputField>& field, std::function<void()> confirm);
 
 /// A line to type in, within a thin frame.
 Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look);

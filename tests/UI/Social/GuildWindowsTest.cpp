@@ -11,6 +11,7 @@
 #include "Server/Core/GameServer.h"
 #include "Server/Guild/Guilds.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Chat/ZelkChatBox.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Social/ZelkGuildUi.h"
@@ -91,10 +92,14 @@ TEST(GuildWindow, TheLeaderRunsHisGuild)
 
     game.Use("DuyuruDuzenle");
     game.Type("it's");
-    game.Confirm();
+    game.Wait(0.5f);
+    game.Press(Key::Return);
     EXPECT_EQ(window.DialogInputText(), "it's") << "a refused text can be corrected";
     window.TypeIntoDialog("<b>Selam");
-    game.Confirm();
+    game.Wait(0.5f);
+    game.Press(Key::Return);
+    game.Settle();
+    EXPECT_FALSE(window.DialogShown() || game.Ui->Chat->Typing());
     EXPECT_EQ(game.Read("Bilgi/Duyuru"), "<b>Selam");
 
     const uint32_t fund = game.Guild().Info->Money;
