@@ -86,7 +86,8 @@ void Open()
     };
     io.ImeSetInputScreenPosFn = [](int x, int y) {
         state->Caret = {float(x), float(Screen::Height() - y) - FontSize, 1, FontSize};
-        Input::StartTextInput(state->Caret);
+        if (state->TakesText)    // it also tells of a caret that isn't there
+            Input::StartTextInput(state->Caret);
     };
     SetKeys(io);
     LoadFont(io);
@@ -172,8 +173,11 @@ private:
 void Finish()
 {
     if (!state || !std::exchange(state->Building, false)) {
-        if (state)
+        if (state) {
             state->Drawing.Shown = false;
+            if (std::exchange(state->TakesText, false))
+                Input::StopTextInput();
+        }
         return;
     }
     ImGui::Render();

@@ -43,6 +43,7 @@ protected:
     {
         Screen::PutSize(400, 400);
         Run(3);
+        EXPECT_FALSE(Input::TakesText()) << "nobody has clicked on a field yet";
     }
 
     void Run(int frames = 1)
@@ -86,7 +87,10 @@ TEST_F(DebugGuiTest, ControlsTakeClicksAndText)
     Input::PutText("ğ");
     Run(2);
     EXPECT_EQ(Shown->Word, "ağ");
-    EXPECT_TRUE(DebugGui::IsActive()) << "the player writes";
+    EXPECT_TRUE(DebugGui::IsActive() && Input::TakesText()) << "the player writes";
+    Click(120, Row1);
+    Run(2);
+    EXPECT_FALSE(Input::TakesText()) << "keys mean the game again";
     Click(200, Row4);
     Input::PutText("gizli");
     Run(2);
@@ -94,7 +98,13 @@ TEST_F(DebugGuiTest, ControlsTakeClicksAndText)
 
     Shown->Shown = false;
     Run(2);
-    EXPECT_FALSE(DebugGui::IsActive()) << "nothing is left to write in";
+    EXPECT_FALSE(DebugGui::IsActive() || Input::TakesText()) << "nothing is left to write in";
+
+    Shown->Shown = true;    // and the player goes on, until he leaves the field
+    Run(2);
+    Click(120, Row1);
+    Run(2);
+    EXPECT_FALSE(Input::TakesText());
 }
 
 TEST_F(DebugGuiTest, ListsScroll)
