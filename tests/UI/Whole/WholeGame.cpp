@@ -1,5 +1,6 @@
 #include "UI/Whole/WholeGame.h"
 
+#include "Base/Clock.h"
 #include "Base/Random.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/SceneSearch.h"
@@ -19,6 +20,8 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
+
+#include <utility>
 
 using namespace Zelk;
 
@@ -68,6 +71,18 @@ void Choose(Server::Player& player, const Server::Area::Rows::Choice& choice)
     for (Server::Npc* const npc : player.World.All<Server::Npc>())
         if (npc->What.ExcelId == choice.NpcId)
             return choice.Chosen(player, *npc);
+}
+
+constexpr std::string_view Contests[] = {"Arena", "Battlefield", "Occupations", "Sieges"};    // areas of the server
+
+/// Their results would open over any later window.
+void LetContestsEnd(PlayedGame& game)
+{
+    constexpr double battle = 130;    // seconds
+    for (int stage = 0; stage < 3; stage++) {
+        Base::Clock::Skip(battle);
+        game.Wait(0.3f);
+    }
 }
 
 /// On a phone by a finger, which opens the menu first; where a window lies over it, and on a desktop, at once.
@@ -123,9 +138,15 @@ void ForAllThatOpens(PlayedGame& game, const std::function<void(const std::vecto
         const std::vector<Ref<Button>> before = Engine::FindAll<Button>();
         action();
         game.Wait(1);
-        for (int tries = 0; tries < 8 && AnyOpens(); tries++)    // some wait for the server's answer first
+        std::vector<Ref<Button>> shown = NewSince(before);
+        // Some wait for the server's answer first, and what a battle brings comes at any time.
+        for (int tries = 0; tries < 12; tries++) {
             game.Wait(0.25f);
-        look(NewSince(before));
+            const std::vector<Ref<Button>> last = std::exchange(shown, NewSince(before));
+            if (shown == last && !AnyOpens())
+                break;
+        }
+        look(shown);
         BackIntoTheWorld(game);
     };
     for (const Ref<Button>& button : MenuButtons(game))
@@ -137,8 +158,11 @@ void ForAllThatOpens(PlayedGame& game, const std::function<void(const std::vecto
                 settings->ShowTab(tab);
         });
     for (const auto& [name, area] : Server::Area::All())
-        for (const auto& choice : area.Choices)
+        for (const auto& choice : area.Choices) {
             open([&] { game.OnServer([&](Server::Player& player) { Choose(player, choice); }); });
+            if (std::ranges::count(Contests, name) > 0)
+                open([&] { LetContestsEnd(game); });
+        }
 }
 
 void Press(PlayedGame& game, const Engine::Ui::Box& piece)
