@@ -12,6 +12,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5KeyName.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
 namespace Zelk::UI {
@@ -44,7 +45,8 @@ std::vector<std::pair<Entry, Ref<Box>>> Offered(const Ref<ZelkUiWindow>& window,
 std::string TipOf(const Entry& entry)
 {
     const std::string text = ZelkUiText::T(entry.TipKey);
-    return *entry.TipHotkey ? Base::Format("{0}({1})", text, entry.TipHotkey) : text;
+    const std::string key = ZelkW5KeyName::Now(entry.TipHotkey);
+    return key.empty() ? text : Base::Format("{0}({1})", text, key);
 }
 
 Ref<Button> RoundButton(const Ref<Box>& spot, std::function<void()> action)
@@ -188,12 +190,22 @@ void ZelkW5Hud::KeyBadge(const Ref<Box>& spot, std::string_view key)
 {
     if (key.empty())
         return;
-    const bool letter = key.size() == 1;
-    const Ref<Box> badge = Pinned("TusRozet", spot, BottomRight, {letter ? 1.0f : 2.0f, -1}, {letter ? 15.0f : 27.0f, 15});
+    const Ref<Box> badge = Pinned("TusRozet", spot, BottomRight, {}, {15, 15});
     Disc(Inset("Kenar", badge, 0), Th().gold);
     Disc(Inset("Zemin", badge, 1), {0.04f, 0.03f, 0.02f, 0.96f});
-    Caption(Stretch("Harf", badge), key, {.size = letter ? 11.5f : 10.5f, .color = Th().key, .align = Align::Midline})
-        ->SetCharacterSpacing(letter ? 0 : -4);
+    const Ref<Label> text = Caption(Stretch("Harf", badge), "", {.color = Th().key, .align = Align::Midline});
+    ZelkW5KeyName::Follow(badge, key, [badge, text](const std::string& name) {
+        constexpr size_t fits = 3;    // "ESC"; longer names become smaller
+        const bool letter = name.size() == 1;
+        badge->SetPosition({letter ? 1.0f : 2.0f, -1});
+        badge->SetWidth(letter ? 15 : 27);
+        text->SetText(name);
+        text->SetCharacterSpacing(letter ? 0 : -4);
+        text->StopAutoSize();
+        text->SetFontSize(letter ? 11.5f : 10.5f);
+        if (name.size() > fits)
+            text->SetAutoSize(6, 10.5f);
+    });
 }
 
 Ref<Image> ZelkW5Hud::ToolbarArt(const Ref<Button>& button, const Ref<Box>& spot, std::string_view name)

@@ -67,8 +67,13 @@ std::string ZelkW5SecondBar::KeyLabel(int32_t i)
 std::string ZelkW5SecondBar::FirstBarLabel(int32_t i)
 {
     static const auto names = NamesOf("QUICK");
+    return BoundLabel(names.at(size_t(i)), Skills::ZelkSkillBar::Keys.at(size_t(i)));
+}
+
+std::string ZelkW5SecondBar::BoundLabel(std::string_view name, Engine::Key usual)
+{
     int32_t modifiers = 0;
-    const Engine::Key key = BoundKey(names.at(size_t(i)), Skills::ZelkSkillBar::Keys.at(size_t(i)), modifiers);
+    const Engine::Key key = BoundKey(name, usual, modifiers);
     return Label(key, modifiers);
 }
 

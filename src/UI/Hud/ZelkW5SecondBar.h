@@ -44,6 +44,7 @@ public:
     static Engine::Key KeyOf(int32_t i, int32_t& modifiers);
     static std::string KeyLabel(int32_t i);
     static std::string FirstBarLabel(int32_t i);
+    static std::string BoundLabel(std::string_view name, Engine::Key usual);    // of a key binding; empty without a key
 
     std::optional<Protocol::Game::ShortcutEntry> Entry(int32_t i) const;
     Kind KindAt(int32_t i) const;

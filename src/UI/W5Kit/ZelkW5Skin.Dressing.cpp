@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5KeyName.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
@@ -111,8 +112,11 @@ Ref<Box> KeyBadge(const Ref<Box>& parent, std::string_view key, float x, float y
 {
     const Ref<Box> badge = ZelkW5Ui::TL("Kisayol", parent, x, y, 10, h);
     Img(badge, "tus");
-    const Ref<Label> text = Txt(ZelkW5Ui::Stretch("Yazi", badge, 0, 0, 0, 2), key, SizeMin, TextDim, Align::Center, true);
-    badge->SetWidth(std::max(h, text->PreferredWidth() + 14));
+    const Ref<Label> text = Txt(ZelkW5Ui::Stretch("Yazi", badge, 0, 0, 0, 2), "", SizeMin, TextDim, Align::Center, true);
+    ZelkW5KeyName::Follow(badge, key, [badge, text, h](const std::string& name) {
+        text->SetText(name);
+        badge->SetWidth(std::max(h, text->PreferredWidth() + 14));
+    });
     return badge;
 }
 

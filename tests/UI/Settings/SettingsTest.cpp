@@ -213,6 +213,18 @@ TEST_F(Menus, AKeyIsTakenFromWhatHasNoRowForGood)
     Played.Wait(0.5f);
     EXPECT_TRUE(Played.Ui->Items->BagOpen());
     EXPECT_EQ(Played.Client->camRig->yaw, yaw);
+    for (const char* badge : {"Menu_BN_FUNC_2/TusRozet", "W5Canta/Kisayol"})
+        EXPECT_EQ(Played.Read(badge), "Pad4") << badge;
+}
+
+TEST_F(Menus, AButtonWhoseKeyWentToAnotherShowsNone)
+{
+    Choose("BN_SheZhi");
+    Window.ShowTab(Window.TabKeys);
+    Played.Click("W5Ayarlar/Tus_SKILL1");
+    Played.Press(Key::B);
+    Played.Click("W5Ayarlar/BN_EXIT");
+    EXPECT_EQ(ZelkW5Hud::Instance->MenuBadges(), "C  B Q G F V N ESC P");
 }
 
 TEST_F(Menus, OkWithoutAChoiceKeepsTheView)
