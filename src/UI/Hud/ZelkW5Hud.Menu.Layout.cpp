@@ -194,11 +194,11 @@ void ZelkW5Hud::KeyBadge(const Ref<Box>& spot, std::string_view key)
     Disc(Inset("Kenar", badge, 0), Th().gold);
     Disc(Inset("Zemin", badge, 1), {0.04f, 0.03f, 0.02f, 0.96f});
     const Ref<Label> text = Caption(Stretch("Harf", badge), "", {.color = Th().key, .align = Align::Midline});
-    ZelkW5KeyName::Follow(badge, key, [badge, text](const std::string& name) {
-        constexpr size_t fits = 3;    // "ESC"; longer names become smaller
+    ZelkW5KeyName::Follow(badge, key, [spot, badge, text](const std::string& name) {
+        constexpr size_t fits = 3, fitsSmaller = 5;    // "ESC", "Ct+F1"
         const bool letter = name.size() == 1;
         badge->SetPosition({letter ? 1.0f : 2.0f, -1});
-        badge->SetWidth(letter ? 15 : 27);
+        badge->SetWidth(letter ? 15 : name.size() <= fitsSmaller ? 27 : spot->Width() + 4);
         text->SetText(name);
         text->SetCharacterSpacing(letter ? 0 : -4);
         text->StopAutoSize();

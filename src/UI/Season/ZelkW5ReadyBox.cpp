@@ -14,7 +14,7 @@ using namespace Talvor;
 namespace {
 
 constexpr float QuestionX = 112, QuestionW = 290, BodyY = 78;
-constexpr float ButtonW = 120, ButtonGap = 16, ButtonY = ZelkW5ReadyBox::Size.Y - 44;
+constexpr float ButtonW = 120, ButtonGap = 16, AnswerY = ZelkW5ReadyBox::Size.Y - 44;
 constexpr float OkX = (ZelkW5ReadyBox::Size.X - 2 * ButtonW - ButtonGap) / 2, OkAloneX = (ZelkW5ReadyBox::Size.X - ButtonW) / 2;
 constexpr float HurrySeconds = 5;
 
@@ -53,9 +53,9 @@ Ref<ZelkW5ReadyBox> ZelkW5ReadyBox::Build(const Ref<Box>& scaledRoot, const Ref<
         if (host && host->Model())
             host->Model()->Answer(ready);
     };
-    box->_ok = PrimaryButton(frame, "Hazirim", TalvorTexts::T("READY_OK"), {OkX, ButtonY}, [=] { answer(true); }, ButtonW);
+    box->_ok = PrimaryButton(frame, "Hazirim", TalvorTexts::T("READY_OK"), {OkX, AnswerY}, [=] { answer(true); }, ButtonW);
     box->_no = GhostButton(
-        frame, "Reddet", TalvorTexts::T("READY_NO"), {OkX + ButtonW + ButtonGap, ButtonY}, [=] { answer(false); }, ButtonW);
+        frame, "Reddet", TalvorTexts::T("READY_NO"), {OkX + ButtonW + ButtonGap, AnswerY}, [=] { answer(false); }, ButtonW);
     root->SetActive(false);
     return box;
 }
