@@ -22,6 +22,8 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
+constexpr float Legible = 22;    // on phones: letters of two millimetres
+
 float TabHeight() { return ZelkW5Mobil::On() ? 44 : 28; }
 float BodyY() { return TabHeight() + (ZelkW5Mobil::On() ? 14 : 8); }
 
@@ -109,14 +111,17 @@ void ZelkW5CollectionPanel::BuildTitles(float height)
 {
     _titlesView = TL("Unvanlar", Box::Of(MyNode()), 0, BodyY(), PvX - Gap, height);
     _categories = Shaded(TL("Kategoriler", _titlesView, 0, 0, CatW, height), 0.28f);
+    const bool isPhone = ZelkW5Mobil::On();
+    const float pitch = isPhone ? 68 : 50, middle = (pitch - 4) / 2;
     for (const std::string_view key : Talvor::TalvorCollectionData::Categories) {
-        const Ref<Box> row = TL("Kategori_" + std::string(key), _categories, 6, 8 + 50 * float(_cats.size()), 188, 46);
-        _cats.push_back({.Key = key,
-                         .Ground = Img(row, ActiveRowArt(), {1, 1, 1, 0}),
-                         .Icon = Icon(TL("Simge", row, 6, 7, 32, 32), TalvorLookArt::CategoryIcon(key, /*small*/ true)),
-                         .Name = Caption(row, "Ad", {46, 3, 136, 22}, TalvorCollectionTexts::Category(key),
-                                         {.size = 14, .color = Th().txt, .bold = true, .cut = true}),
-                         .Count = Caption(row, "Sayi", {46, 24, 136, 18}, "", {.color = Th().txt2})});
+        const Ref<Box> row = TL("Kategori_" + std::string(key), _categories, 6, 8 + pitch * float(_cats.size()), 188, pitch - 4);
+        _cats.push_back(
+            {.Key = key,
+             .Ground = Img(row, ActiveRowArt(), {1, 1, 1, 0}),
+             .Icon = Icon(TL("Simge", row, 6, middle - 16, 32, 32), TalvorLookArt::CategoryIcon(key, /*small*/ true)),
+             .Name = Caption(row, "Ad", {46, isPhone ? middle - 27 : 3, 136, isPhone ? 26.0f : 22},
+                             TalvorCollectionTexts::Category(key), {.size = 14, .color = Th().txt, .bold = true, .cut = true}),
+             .Count = Caption(row, "Sayi", {46, middle + 1, 136, isPhone ? 26.0f : 18}, "", {.color = Th().txt2})});
         OnPress(row, [this, key] { SelectCategory(key); });
     }
     _list = Shaded(TL("Liste", _titlesView, CatW + Gap, 0, ListW, height), 0.22f);
@@ -152,7 +157,7 @@ void ZelkW5CollectionPanel::BuildDetails()
     _pvCond = Caption(_preview, "Kosul", {16, 250, width, 74}, "", paragraph);
     _pvBar = ZelkW5Bar::Create(TL("Ilerleme", _preview, 16, 334, 150, 10), nullptr, Th().jade);
     _pvBarText = Caption(_preview, "IlerlemeSayi", {176, 328, width - 160, 20}, "", {.color = Th().txt});
-    _pvBonus = Caption(_preview, "Bonus", {16, 328, width, 44}, "", paragraph);
+    _pvBonus = Caption(_preview, "Bonus", {16, 328, width, ZelkW5Mobil::On() ? 56.0f : 44}, "", paragraph);
     _equip = ZelkW5KitYapi::Button(
         _preview, "Tak", TalvorCollectionTexts::T("EQUIP"), /*primary*/ true, [this] { ClickEquip(); }, 16, bottom - 52, width,
         ActH);
@@ -169,24 +174,33 @@ Ref<Image> ZelkW5CollectionPanel::MakeSelectable(const Ref<Box>& box, std::funct
     return Img(Stretch("Secim", box), ActiveRowArt(), ActiveRowArt() ? Color{} : Th().goldHi.WithAlpha(0.16f));
 }
 
-float ZelkW5CollectionPanel::RowPitch() { return ZelkW5Mobil::On() ? 84 : 64; }
+float ZelkW5CollectionPanel::CellHeight(int kind) { return (kind == TabFrames ? 168 : 142) + (ZelkW5Mobil::On() ? 44.0f : 0); }
+
+float ZelkW5CollectionPanel::RowPitch() { return ZelkW5Mobil::On() ? 117 : 64; }
 
 ZelkW5CollectionPanel::TitleRowView ZelkW5CollectionPanel::MakeRow(size_t i)
 {
     const ZelkW5Pieces::TextLook note{.size = 12, .color = Th().txt2, .align = Align::MidlineRight};
-    const float taller = RowPitch() / 64;
+    const bool isPhone = ZelkW5Mobil::On();    // larger letters need two lines for a condition
+    const float textX = isPhone ? 54 : 58;
     TitleRowView row;
     row.Rect = ZelkW5Ui::TopStrip("Satir" + std::to_string(i), _listContent, 0, 0, RowPitch() * float(i), RowPitch() - 4);
     row.Selection = MakeSelectable(row.Rect, [this, i] { SelectTitle(_rows[i].Id); });
     row.Icon = ArtIcon(TL("Simge", row.Rect, 6, 8, 44, 44), "");
     row.Lock = Icon(TL("Kilit", row.Rect, 32, 34, 20, 20), TalvorLookArt::Lock());
-    row.Name = Caption(row.Rect, "Ad", {58, 4, 192, 20 * taller}, "",
+    row.Name = Caption(row.Rect, "Ad", {textX, 4, isPhone ? 240.0f : 192, isPhone ? 26.0f : 20}, "",
                        {.size = 13.5f, .color = Th().goldHi, .bold = true, .minSize = 11.5f});
-    row.Slot =
-        Caption(TR("Yuva", row.Rect, 6, 5, 54, 18 * taller), "", {.size = note.size, .color = note.color, .align = note.align});
-    row.Cond = Caption(row.Rect, "Kosul", {58, 23 * taller, 246, 18 * taller}, "", {.size = 12, .color = Th().txt, .cut = true});
-    row.Bar = ZelkW5Bar::Create(TL("Cubuk", row.Rect, 58, 45 * taller, 130, 8), nullptr, Th().jade);
-    row.State = Caption(row.Rect, "Durum", {154, 39 * taller, 136, 18 * taller}, "", note);
+    row.Slot = Caption(isPhone ? TL("Yuva", row.Rect, 8, 86, 66, 24) : TR("Yuva", row.Rect, 6, 5, 54, 18), "",
+                       {.size = note.size, .color = note.color, .align = isPhone ? Align::MidlineLeft : note.align});
+    row.Cond = Caption(row.Rect, "Kosul", {textX, isPhone ? 30.0f : 23, 246, isPhone ? 58.0f : 18}, "",
+                       {.size = isPhone ? Legible : 12,
+                        .color = Th().txt,
+                        .align = isPhone ? Align::TopLeft : Align::MidlineLeft,
+                        .cut = true,
+                        .wraps = isPhone});
+    row.Bar = ZelkW5Bar::Create(TL("Cubuk", row.Rect, isPhone ? 78 : 58, isPhone ? 94 : 45, isPhone ? 100 : 130, 8), nullptr,
+                                Th().jade);
+    row.State = Caption(row.Rect, "Durum", {154, isPhone ? 86.0f : 39, 136, isPhone ? 24.0f : 18}, "", note);
     DressItem(row.Rect, row.Selection);
     return row;
 }
@@ -207,10 +221,11 @@ ZelkW5CollectionPanel::Cell ZelkW5CollectionPanel::MakeCell(uint8_t kind, size_t
         cell.Badge = ArtIcon(Pinned("Rozet", cell.Rect, TopCenter, {0, -8}, {62, 62}), "");
     }
     cell.Lock = Icon(TR("Kilit", cell.Rect, 8, 8, 20, 20), TalvorLookArt::Lock());
-    cell.Name = Caption(cell.Rect, "Ad", {4, CellNameY(kind), column - 12, 34}, "",
-                        {.size = 12.5f, .bold = true, .align = Align::Top, .minSize = 12, .wraps = true});
-    cell.State = Caption(cell.Rect, "Durum", {4, CellNameY(kind) + 18, column - 12, 32}, "",
-                         {.size = 12, .align = Align::Top, .cut = true, .wraps = true});
+    cell.Name =
+        Caption(cell.Rect, "Ad", {4, CellNameY(kind), column - 12, ZelkW5Mobil::On() ? 56.0f : 34}, "",
+                {.size = ZelkW5Mobil::On() ? Legible : 12.5f, .bold = true, .align = Align::Top, .minSize = 12, .wraps = true});
+    cell.State = Caption(cell.Rect, "Durum", {4, CellNameY(kind) + 18, column - 12, ZelkW5Mobil::On() ? 56.0f : 32}, "",
+                         {.size = ZelkW5Mobil::On() ? Legible : 12, .align = Align::Top, .cut = true, .wraps = true});
     DressItem(cell.Rect, cell.Selection);
     return cell;
 }

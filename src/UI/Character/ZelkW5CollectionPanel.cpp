@@ -187,7 +187,8 @@ void ZelkW5CollectionPanel::DrawCell(Cell& cell, const TalvorCatalogItem& item, 
           : item.Owned ? TalvorCollectionTexts::T("ST_OWNED")
                        : Texts::SourceShort(source),
           worn || item.Owned ? Th().jade : Th().txt2);
-    ZelkW5Ui::PlaceTL(BoxOf(cell.State), 4, CellNameY(cell.Kind) + std::clamp(cell.Name->PreferredHeight(), 16.0f, 34.0f) + 1);
+    ZelkW5Ui::PlaceTL(BoxOf(cell.State), 4,
+                      CellNameY(cell.Kind) + std::clamp(cell.Name->PreferredHeight(), 16.0f, cell.Name->Box().Height()) + 1);
 }
 
 std::string ZelkW5CollectionPanel::CountTip() const

@@ -138,7 +138,7 @@ private:
         float Until = 0;
     };
     static float RowPitch();
-    static constexpr float CellHeight(int kind) { return kind == TabFrames ? 168 : 142; }
+    static float CellHeight(int kind);
     static constexpr float CellNameY(int kind) { return kind == TabFrames ? 104 : 74; }
 
     static std::string Read(const Ref<Label>& label);

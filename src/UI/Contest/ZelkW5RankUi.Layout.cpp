@@ -101,7 +101,8 @@ void ZelkW5RankUi::BuildTree(Page p, std::array<const char*, 2> roots)
         root.rect = Area(tree.rect, "Kok" + std::to_string(r), {0, 0, M::TreeW, M::RootH});
         const Ref<Image> ground = Pic(root.rect, "PIC_Back2", "SR_Root_back2", {2, 2, 123, 32});
         root.glow = Pic(root.rect, "PIC_Back", "SR_Root_back", {2, 1, 125, 33});
-        root.cap = CapText(root.rect, "BN_Tmp", {10, 0, 114, M::RootH}, roots[size_t(r)], {.color = Th().gold});
+        root.cap = CapText(root.rect, "BN_Tmp", {ZelkW5Mobil::On() ? 1.0f : 10, 0, ZelkW5Mobil::On() ? 127.0f : 114, M::RootH},
+                           roots[size_t(r)], {.color = Th().gold});
         const Ref<Button> button = MakeClickable(root.rect, [this, p, r] { ClickRoot(p, r); });
         button->SetTarget(ground);
         button->SetTransition(Selectable::Transition::Tint);
@@ -124,6 +125,7 @@ void ZelkW5RankUi::BuildLists()
         return std::vector{Cell("LB_INDEX", indexX, 50), Cell("LB_NAME", 70.5f, 120), Cell("LB_LEVEL", 199.5f, 50),
                            Cell("LB_PRO", 269.5f, 90), Cell("LB_HONOR", 359.5f, 130, 0)};
     };
+    const float wider = ZelkW5Mobil::On() ? 16 : 0;    // larger letters take more
     MakeList(Lay::Level,
              {"Level",
               Page::Sira,
@@ -141,7 +143,7 @@ void ZelkW5RankUi::BuildLists()
                           M::RowH,
                           {{"SR_H_Index", 24}, {"SR_H_Name", 116}, {"SR_H_WL", 233}, {"SR_H_Score", 360}},
                           {Cell("LB_INDEX", 17.5f, 50), Cell("LB_NAME", 70.5f, 120), Cell("LB_PRO", 196.5f, 140),
-                           Cell("LB_HONOR", 338.5f, 130, M::HonorMin)}});
+                           Cell("LB_HONOR", 338.5f - wider, 130 + 2 * wider, M::HonorMin)}});
     MakeList(Lay::Prof, {"Prof",
                          Page::Sinif,
                          {M::ClassSubX, M::SubY},
@@ -190,8 +192,10 @@ void ZelkW5RankUi::MakeList(Lay lay, const BoardPlan& plan)
     board.list->Make = [this, lay, cells = plan.Cells](const Ref<UI::Box>& row) { MakeRow(lay, row, cells); };
     board.list->Bind = [this, &board](size_t slot, int32_t index) { BindRow(board.rows[slot], index); };
     Plate(board.holder, "BaslikSeridi", {plan.ListX, 0, plan.ListW + 16, 24});
+    const float around = ZelkW5Mobil::On() ? 24 : 12;
     for (const auto& [art, x] : plan.Heads)
-        board.heads.push_back(CapText(board.holder, std::string_view(art).substr(3), {x - 12, 0, ArtWidth(art) + 24, 24}, art,
+        board.heads.push_back(CapText(board.holder, std::string_view(art).substr(3),
+                                      {x - around, 0, ArtWidth(art) + 2 * around, 24}, art,
                                       {.size = M::LabelSize, .color = Th().gold, .align = Align::Center}));
 }
 
@@ -265,10 +269,11 @@ void ZelkW5RankUi::BuildPvpRule()
 
 void ZelkW5RankUi::BuildCamp()
 {
+    const bool isPhone = ZelkW5Mobil::On();
     CampRect = MakeBox("Reputation_zhenying", M::Camp);
     Pic(CampRect, "pic_bac", "SR_Camp_Back", {0, 0, M::Camp.X, M::Camp.Y});
-    Patch(CampRect, "Ask_lb_Zemin", {2, 64, 128, 54}, {0, 0, 0, 0.75f});
-    _campAsk = Paragraph(CampRect, "Ask_lb", {5, 66, 122, 50});
+    Patch(CampRect, "Ask_lb_Zemin", {2, isPhone ? 54.0f : 64, isPhone ? 144.0f : 128, isPhone ? 74.0f : 54}, {0, 0, 0, 0.75f});
+    _campAsk = Paragraph(CampRect, "Ask_lb", {5, isPhone ? 56.0f : 66, isPhone ? 138.0f : 122, isPhone ? 70.0f : 50});
     LogoButton(CampRect, "CBn_Pojun", {0, 1, 83, 49}, "SR_Pojun_Up", [this] { ClickCamp(/*blue*/ true); });
     LogoButton(CampRect, "CBn_Tanlang", {148, 57, 82, 50}, "SR_Tan_Up", [this] { ClickCamp(/*blue*/ false); });
 }

@@ -8,6 +8,7 @@
 #include "UI/Contest/ZelkW5SiegeUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
@@ -23,6 +24,9 @@ constexpr std::string_view Defending = "savunma", Clashing = "çatışma";
 int32_t SceneOf(size_t city) { return ZelkSiege::FirstScene + int32_t(city); }
 
 std::string SizeText(int32_t scene) { return Game::ZelkTexts::Format(ZelkSiege::ScaleText(ZelkSiege::TypeOf(scene))).Shown(); }
+
+/// Of letters, once their plate gives them room.
+float Growth() { return ZelkW5Mobil::On() ? 1.2f : 1; }
 
 /// The left edge of something that is centred on `x`, and stays so far inside the map.
 float LeftOf(float x, float width, float margin)
@@ -85,7 +89,7 @@ void ZelkW5SiegeUi::RedrawPower()
     for (size_t i = 0; PowerPage && i < _cities.size(); i++) {
         const City& city = _cities[i];
         city.Owner->SetText(SiegeTexts::Owner(siege, SceneOf(i)));
-        const float width = std::clamp(std::ceil(city.Owner->PreferredWidth()) + 38, PlateW, PlateMaxW);
+        const float width = std::clamp(std::ceil(city.Owner->PreferredWidth() * Growth()) + 38, PlateW, PlateMaxW);
         ZelkW5Ui::PlaceTL(&city.Plate->Box(), LeftOf(PlateAt[i].X, width, 2), PlateAt[i].Y - PlateH / 2, width, PlateH);
         const std::string_view battle = SiegeTexts::BattleWord(siege, SceneOf(i));
         SetDrawn(city.Icon, battle.empty() ? nullptr : battle == Defending ? SiegeTexts::Defend() : SiegeTexts::Battle());
@@ -124,7 +128,7 @@ void ZelkW5SiegeUi::SetHover(int32_t scene)
     if (ZelkSiege::IsCity(scene)) {
         const Vec2 plate = PlateAt[size_t(scene - ZelkSiege::FirstScene)];
         _hoverText->SetText(ZelkSiege::CityName(scene) + " · " + SizeText(scene));
-        const float width = std::ceil(_hoverText->PreferredWidth()) + 20;
+        const float width = std::ceil(_hoverText->PreferredWidth() * Growth()) + 20;
         ZelkW5Ui::PlaceTL(_hoverTag, LeftOf(plate.X, width, Margin), plate.Y - Above < Margin ? plate.Y + Below : plate.Y - Above,
                           width, TagH);
     }

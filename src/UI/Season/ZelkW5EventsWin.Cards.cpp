@@ -60,7 +60,8 @@ void ZelkW5EventsWin::BuildToday(const Ref<Box>& today)
     _today.state->SetActive(false);
     LayoutCards(UsualCards);    // now, and not when the player waits for the window
     LayoutCards(0);
-    BuildDetail(TL("Ayrinti", today, GridW, BodyH - DetailHeight(), 620, DetailHeight()));
+    const float below = ZelkW5Mobil::On() ? 20 : 0;    // the lower edge of its page, where a phone shows less
+    BuildDetail(TL("Ayrinti", today, GridW, BodyH - DetailHeight() - below, 620, DetailHeight()));
     BuildWeekStrip(TL("BuHafta", today, 0, BodyH, 1458, 241));
 }
 

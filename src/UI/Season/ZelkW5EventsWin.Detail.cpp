@@ -49,10 +49,10 @@ void ZelkW5EventsWin::BuildDetail(const Ref<Box>& det)
     _det.countdown->SetUnderlay({{.Color = Flame.WithAlpha(0.75f), .Offset = {}, .Dilate = 0.6f, .Softness = 0.9f}});
     BuildDetailRows(det);
 
-    const float buttonY = DetailHeight() - 44;
-    _det.main = Btn(det, "AnaDugme", Left, buttonY, 316, 44, 14, [this] { OnMainButton(); });
+    const float buttonY = DetailHeight() - 44, remindW = ZelkW5Mobil::On() ? 138 : 120;
+    _det.main = Btn(det, "AnaDugme", Left, buttonY, 436 - remindW, 44, 14, [this] { OnMainButton(); });
     _det.mainGlow = GlowBehind(_det.main);
-    _det.remind = Btn(det, "Hatirlat", 348, buttonY, 120, 44, 14, [this] { ToggleRemind(Selected()); });
+    _det.remind = Btn(det, "Hatirlat", 468 - remindW, buttonY, remindW, 44, 14, [this] { ToggleRemind(Selected()); });
     _det.guide = Btn(det, "Rehber", 478, buttonY, 120, 44, 14, [this] { OpenGuide(Selected()); });
     _det.guide->Set(ZelkW5EventsModel::T("BTN_GUIDE"), EvBtn::Line);
 }

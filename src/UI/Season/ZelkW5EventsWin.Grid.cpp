@@ -6,6 +6,7 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/ScrollView.h"
 #include "UI/Season/TalvorTexts.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -17,12 +18,17 @@ using ZelkW5EventsModel::Minutes;
 
 namespace {
 
-constexpr float HoursW = 54, ColumnW = (1126 - HoursW) / 7, Pad = 8, DayH = 24 * ZelkW5EventsWin::HourPx;
-constexpr float Least = 0.8f;    // of the size of letters, where the week has little room
-constexpr float InnerW = ZelkW5EventsWin::SideW - 32, LegendStep = 52, LeastBlockH = 34;
-constexpr int32_t LeastBlockMinutes = 47;    // as high as that
+constexpr float Pad = 8, Least = 0.8f;    // of the size of letters, where the week has little room
+constexpr float InnerW = ZelkW5EventsWin::SideW - 32, LegendStep = 52;
+constexpr int32_t LeastBlockMinutes = 47;
 
-constexpr float YOf(int32_t minutes) { return float(minutes) / 60 * ZelkW5EventsWin::HourPx; }
+// On phones, the shortest battle has room for two lines of larger letters.
+float HourHeight() { return ZelkW5Mobil::On() ? 74 : ZelkW5EventsWin::HourPx; }
+float LeastBlockH() { return ZelkW5Mobil::On() ? 57 : 34; }
+float HoursW() { return ZelkW5Mobil::On() ? 66 : 54; }
+float ColumnW() { return (1126 - HoursW()) / 7; }
+float DayH() { return 24 * HourHeight(); }
+float YOf(int32_t minutes) { return float(minutes) / 60 * HourHeight(); }
 
 Minutes Drawn(const EvSlot& slot) { return {slot.Start, slot.Start + std::max(slot.Len, LeastBlockMinutes)}; }
 
@@ -45,22 +51,24 @@ void ZelkW5EventsWin::BuildGrid(const Ref<Box>& battle)
     const float headH = F(13) + 16;
     const Ref<Box> table = TL("Tablo", battle, 0, 0, 1158, 844), days = TL("Gunler", table, 16, 14, 1126, headH);
     for (size_t day = 0; day < _grid.days.size(); day++) {
-        const Ref<Box> head = TL(Format("Gun{0}", day), days, HoursW + ColumnW * float(day), 0, ColumnW, headH);
+        const Ref<Box> head = TL(Format("Gun{0}", day), days, HoursW() + ColumnW() * float(day), 0, ColumnW(), headH);
         _grid.days[day] = {Img(head, Color()),
                            Tc(Stretch("Y", head), TalvorTexts::Day(int32_t(day)), 13, Thm().txt2, 10, Align::Midline)};
     }
-    _grid.band = TL("Cehennem", table, 70, headH + 21, 1072, 38);
+    _grid.band = TL("Cehennem", table, 16 + HoursW(), headH + 21, 1126 - HoursW(), 38);
     Img(_grid.band, ZelkW5EventsModel::H("#5a120d"));
     Img(Stretch("Ic", _grid.band, 1, 1, 1, 1), HGrad(Mix(Thm().cinnabar, 0.35f), Mix(Thm().cinnabar, 0.12f)));
     Img(TL("Simge", _grid.band, 12, 7, 24, 24), Art("amblem_cehennem"))->SetKeepsAspect(true);
     _grid.bandText = Tb(TL("Yazi", _grid.band, 46, 0, 900, 38), "", 12, Peach, Align::MidlineLeft, /*bold*/ true);
-    _grid.hours = MakeScroll(TL("Saatler", table, 16, headH + 63, 1138, 724), HourPx, 0, 0, 0);
-    _grid.hours.content->SetHeight(DayH + 2 * Pad);
+    _grid.hours = MakeScroll(TL("Saatler", table, 16, headH + 63, 1138, 724), HourHeight(), 0, 0, 0);
+    _grid.hours.content->SetHeight(DayH() + 2 * Pad);
+    const float hourH = ZelkW5Mobil::On() ? 26 : 16;
     for (int32_t hour = 0; hour <= 24; hour += 2) {
-        const Ref<Box> label = TL(Format("Saat{0}", hour), _grid.hours.content, 0, YOf(hour * 60), 46, 16);
+        const Ref<Box> label =
+            TL(Format("Saat{0}", hour), _grid.hours.content, 0, YOf(hour * 60) + Pad - hourH / 2, HoursW() - 8, hourH);
         Tb(Stretch("Y", label), hour == 24 ? "24:00" : ZelkW5EventsModel::Hm(hour * 60), 11, Thm().txt3, Align::MidlineRight)
             ->SetAutoSize(Least * F(11), F(11));
-        Img(TL(Format("Cizgi{0}", hour), _grid.hours.content, HoursW, YOf(hour * 60) + Pad, 7 * ColumnW, 1),
+        Img(TL(Format("Cizgi{0}", hour), _grid.hours.content, HoursW(), YOf(hour * 60) + Pad, 7 * ColumnW(), 1),
             ZelkW5EventsModel::H("#241c15"));
     }
     BuildGridSide(TL("Yan", battle, 1158, 0, SideW, 844));
@@ -112,8 +120,8 @@ void ZelkW5EventsWin::RefreshGrid(DateTime now)
     GridBlocks.clear();
     const Ref<Box> layer = Fresh(_grid.drawn, _grid.hours.content);
     for (GridCells = 0; GridCells < 7; GridCells++)
-        AddColumn(TL(Format("Sutun{0}", GridCells), layer, HoursW + ColumnW * float(GridCells), Pad, ColumnW, DayH), battles,
-                  GridCells, next, now);
+        AddColumn(TL(Format("Sutun{0}", GridCells), layer, HoursW() + ColumnW() * float(GridCells), Pad, ColumnW(), DayH()),
+                  battles, GridCells, next, now);
     AddLegend(battles);
 }
 
@@ -123,7 +131,7 @@ void ZelkW5EventsWin::AddColumn(const Ref<Box>& column, const ItemList& items, i
     const Color ground = today ? Mix(Thm().goldHi, 0.05f) : Ink;
     if (today)
         Img(column, Thm().goldHi.WithAlpha(0.05f));
-    Img(TL("Sol", column, 0, 0, 1, DayH), ZelkW5EventsModel::H("#2c231b"));
+    Img(TL("Sol", column, 0, 0, 1, DayH()), ZelkW5EventsModel::H("#2c231b"));
 
     std::vector<Session> sessions;
     std::vector<Minutes> blocks;
@@ -136,10 +144,10 @@ void ZelkW5EventsWin::AddColumn(const Ref<Box>& column, const ItemList& items, i
                 blocks.push_back(Drawn(slot));
                 continue;
             }
-            const Ref<Box> zone = TL("Zemin", column, 0, YOf(slot.Start), ColumnW, YOf(slot.Len));
+            const Ref<Box> zone = TL("Zemin", column, 0, YOf(slot.Start), ColumnW(), YOf(slot.Len));
             Img(zone, Grad(Mix(item->Col, 0.22f, ground), Mix(item->Col, 0.06f, ground)));
             Img(TopStrip("Ust", zone, 0, 0, 0, 2), item->Col);
-            const Ref<Label> text = Tb(TL("Y", zone, 6, 4, ColumnW - 12, 30), slot.Grid, 10.5f, ZelkW5EventsModel::H("#bff0dc"),
+            const Ref<Label> text = Tb(TL("Y", zone, 6, 4, ColumnW() - 12, 30), slot.Grid, 10.5f, ZelkW5EventsModel::H("#bff0dc"),
                                        Align::TopLeft, /*bold*/ true);
             text->SetWrap(true);
             text->SetLineSpacing(-8);
@@ -155,7 +163,7 @@ void ZelkW5EventsWin::AddBlock(const Ref<Box>& column, Session session, ZelkW5Ev
 {
     const auto& [item, slot] = session;
     const bool past = ZelkW5EventsModel::Past(now, *slot), alone = lane.Count < 2;
-    const float laneW = ColumnW / float(lane.Count), width = laneW - 6, height = std::max(LeastBlockH, YOf(slot->Len));
+    const float laneW = ColumnW() / float(lane.Count), width = laneW - 6, height = std::max(LeastBlockH(), YOf(slot->Len));
     const Ref<Box> block = TL("Blok", column, laneW * float(lane.Index) + 3, YOf(slot->Start), width, height);
     if (past)
         block->Add<Group>()->SetAlpha(0.22f);
@@ -169,8 +177,9 @@ void ZelkW5EventsWin::AddBlock(const Ref<Box>& column, Session session, ZelkW5Ev
     std::string text = alone ? slot->Grid : slot->GridShort;
     if (const size_t lastBreak = text.rfind('\n'); lastBreak != text.npos && height < F(10.5f) * 2 * 1.1f + 8)
         text = alone ? Base::Replace(text, "\n", " ") : text.substr(lastBreak + 1);
+    const float left = ZelkW5Mobil::On() ? 7 : 9, right = ZelkW5Mobil::On() ? 0 : 3;
     const Ref<Label> label =
-        Tb(TL("Y", block, 9, 4, width - 12, height - 6), text, 10.5f, Color(), Align::TopLeft, /*bold*/ true);
+        Tb(TL("Y", block, left, 4, width - left - right, height - 6), text, 10.5f, Color(), Align::TopLeft, /*bold*/ true);
     label->SetWrap(true);
     label->SetLineSpacing(-6);
     label->SetAutoSize(Least * F(10.5f), F(10.5f));
@@ -182,11 +191,11 @@ void ZelkW5EventsWin::AddNowLine(const Ref<Box>& column, const std::vector<Minut
 {
     const int32_t minute = ZelkW5EventsModel::MinuteOf(now);
     NowLineY = YOf(minute);
-    const Ref<Box> line = TL("Simdi", column, 0, NowLineY - 1, ColumnW, 2);
+    const Ref<Box> line = TL("Simdi", column, 0, NowLineY - 1, ColumnW(), 2);
     Img(line, Ember);
     Glow(Stretch("Isik", line, -4, -6, -4, -6), Ember.WithAlpha(0.7f));
 
-    const float labelMinutes = (F(10) + 8) / HourPx * 60, height = F(10) + 6;
+    const float labelMinutes = (F(10) + 8) / HourHeight() * 60, height = F(10) + 6;
     const bool covers = std::ranges::any_of(
         blocks, [&](Minutes block) { return block.Start < minute && float(minute) - labelMinutes < float(block.End); });
     const Ref<Box> label = TL("Etiket", line, 0, covers || NowLineY < height ? 6 : -height - 2, 90, height);
@@ -223,7 +232,7 @@ void ZelkW5EventsWin::ScrollGridToDefault()
 {
     if (!Module())
         return;
-    const float down = float(std::clamp(Module()->WallNow().Hour() - 1, 0, 8)) * HourPx;
+    const float down = float(std::clamp(Module()->WallNow().Hour() - 1, 0, 8)) * HourHeight();
     const float way = std::max(1.0f, _grid.hours.content->Height() - _grid.hours.view->Viewport()->Height());
     _grid.hours.view->SetVerticalPosition(1 - std::min(down / way, 1.0f));
 }

@@ -96,7 +96,7 @@ void ZelkW5EventsWin::BuildContent(float floor)
     Win->CloseButton->MyNode().SetLastSibling();
     BuildHeader();
     const Ref<Box> body = Stretch("Govde", _content, 1, HeadHeight(Win), 1, 1);
-    BuildToday(_regions[TabToday] = ZelkW5Mobil::Page(Stretch("Bugun", body), PageSize));
+    BuildToday(_regions[TabToday] = ZelkW5Mobil::Page(Stretch("Bugun", body, 0, ZelkW5Mobil::On() ? 8 : 0), PageSize));
     BuildGrid(_regions[TabBattle] = ZelkW5Mobil::Page(Stretch("HaftalikTakvim", body), PageSize));
     const Ref<Box> news = _regions[TabNews] = Stretch("Duyurular", body, 8, ZelkW5Mobil::On() ? 16 : 10, 8, 8);
     _news.list = MakeScroll(news, 40, 10, 14, 6);

@@ -115,7 +115,7 @@ Ref<ZelkW5NotifyDot> ZelkW5NotifyDot::Add(const Ref<Box>& on, float size, Vec2 o
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     if (ZelkW5Mobil::On())
-        size *= 1.4f;
+        size *= 1.46f;
     const Ref<Box> box = ZelkW5Ui::R("Nokta", on, {1, 1}, offset, {size, size});
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("Kenar", box, -1, -1, -1, -1), ZelkW5Ui::Ring(84), look.goldHi, 1);
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("Ic", box), ZelkW5Ui::Circle(), look.cinnabar);
