@@ -73,7 +73,7 @@ void ZelkW5EventsWin::BuildPanels()
     const bool isPhone = ZelkW5Mobil::On();    // its rows have no room to spare between their pictures
     const Vec2 tasks = isPhone ? Vec2{1040, 560} : Vec2{1426, 818}, login = isPhone ? Vec2{1040, 480} : tasks;
     const Ref<Box> panels = Stretch("J65Paneller", Win->Rect(), 1, HeadHeight(Win), 1, 1);
-    _regions[TabTasks] = ZelkW5Mobil::Page(Stretch("Gorevler", panels, 16, 14, 16, 12), tasks, 12);
+    _regions[TabTasks] = ZelkW5Mobil::Page(Stretch("Gorevler", panels, 16, isPhone ? 18 : 14, 16, 12), tasks, 12);
     _regions[TabLogin] = ZelkW5Mobil::Page(Stretch("GirisTakvimi", panels, 16, 14, 16, 12), login);
     Base::Guard::Run("ZelkW5TasksPanel.Build", [&] { TasksPanel = ZelkW5TasksPanel::Build(_regions[TabTasks], _u, tasks.X); });
     Base::Guard::Run("ZelkW5LoginPanel.Build",

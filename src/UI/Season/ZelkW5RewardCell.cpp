@@ -40,7 +40,9 @@ Ref<ZelkW5RewardCell> ZelkW5RewardCell::Create(const Ref<Box>& parent, std::stri
 
     const bool isPhone = ZelkW5Mobil::On();
     const float usual = ZelkW5Mobil::Text(std::max(11.0f, 0.26f * size)), fontSize = isPhone ? std::max(16.0f, usual) : usual;
-    const Ref<Box> count = isPhone ? Stretch("Sayi", root, 0, 0.4f * size, 1, 0) : Stretch("Sayi", root, 2, 0.55f * size, 3, 0);
+    const float over = 0.08f * size;    // its neighbours leave room for that much
+    const Ref<Box> count =
+        isPhone ? Stretch("Sayi", root, -over, 0.4f * size, -over, 0) : Stretch("Sayi", root, 2, 0.55f * size, 3, 0);
     cell->_n = ZelkW5Pieces::Caption(count, "", {.size = fontSize, .align = Align::BottomRight});
     cell->_n->SetBold(true);
     cell->_n->SetOutline(0.25f, {0, 0, 0, 1});
