@@ -179,6 +179,19 @@ TEST_F(AnimatorTest, BonesMayComeAndGo)
 
 namespace {
 
+/// Sees the figure in a small picture, eight pixels a unit.
+Ref<Camera> InFront()
+{
+    const Ref<Camera> camera = Node::Create("Camera")->Add<Camera>();
+    camera->MyNode().SetPosition({0, 0, 5});
+    camera->MyNode().SetRotation(Quat::Euler(0, 180, 0));
+    camera->Orthographic = true;
+    camera->OrthographicSize = 4;
+    camera->ClearMode = Camera::Clear::Color;
+    camera->Target = std::make_shared<RenderTexture>(64, 64);
+    return camera;
+}
+
 /// A figure of two bones in a folder with a controller, seen by a camera.
 class AnimatedModel : public testing::Test, public TestData::AssetFolder {
 protected:
@@ -225,13 +238,7 @@ TEST_F(AnimatedModel, PicturesFollowThePose)
     animator->Play(NameHash("Kos"));
     animator->Speed = 0;
 
-    const Ref<Camera> camera = Node::Create("Camera")->Add<Camera>();
-    camera->MyNode().SetPosition({0, 0, 5});
-    camera->MyNode().SetRotation(Quat::Euler(0, 180, 0));
-    camera->Orthographic = true;
-    camera->OrthographicSize = 4;
-    camera->ClearMode = Camera::Clear::Color;
-    camera->Target = std::make_shared<RenderTexture>(64, 64);
+    const Ref<Camera> camera = InFront();
     const auto height = [&] {    // of the picture's middle column above the figure's feet, in units
         const Picture seen = camera->Target->Read();
         int rows = 0;
@@ -288,13 +295,7 @@ TEST_F(AnimatedModel, EachPartOfAFigureIsSeenAndCastsAsItSaysItself)
     const auto sun = Node::Create("Sun")->Add<Light>();    // throws the figure's shadow below its feet
     sun->MyNode().SetRotation(Quat::Look({0, -1, -1}));
     sun->ShadowMode = Light::Shadows::Hard;
-    const Ref<Camera> camera = Node::Create("Camera")->Add<Camera>();
-    camera->MyNode().SetPosition({0, 0, 5});
-    camera->MyNode().SetRotation(Quat::Euler(0, 180, 0));
-    camera->Orthographic = true;
-    camera->OrthographicSize = 4;
-    camera->ClearMode = Camera::Clear::Color;
-    camera->Target = std::make_shared<RenderTexture>(64, 64);
+    const Ref<Camera> camera = InFront();
     const auto look = [&](int column) -> std::string {
         const Picture seen = camera->Target->Read();
         const Pixel part = seen.At(column, 40), below = seen.At(column, 24), light = seen.At(8, 24);
