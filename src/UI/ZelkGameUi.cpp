@@ -1,5 +1,6 @@
 #include "UI/ZelkGameUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
@@ -87,6 +88,7 @@ void ZelkGameUi::Update()
         ZelkW5Esc::Press();
     if (keys->ChatKeyPressed() && !EnterIsTaken() && !ZelkW5Esc::OverlayOpen() && Chat)
         Chat->OnChatKey();
+    Engine::Rest();
 }
 
 /// Who asks for keys and for Escape must know of the chat and of talks. Roots may come and go: they ask for the present one.

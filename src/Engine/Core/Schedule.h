@@ -7,6 +7,12 @@
 
 namespace Zelk::Engine {
 
+/// One whom the frame calls. While it rests, its own memory is left alone.
+struct Called {
+    Component* Who;
+    bool Rests = false;
+};
+
 /// Which components the frame calls, and in what order. For the core's own sources.
 ///
 /// The lists change only between the walks: who joins waits for the next frame, who leaves is passed over until Forget.
@@ -35,7 +41,7 @@ public:
 
 private:
     template <typename Call>
-    static void Walk(const std::map<int, std::vector<Component*>>& lists, const char* callback, Call call);
+    static void Walk(std::map<int, std::vector<Called>>& lists, const char* callback, Call call);
     static void Report(const Component& component, const char* callback) noexcept;    // inside a catch block
 };
 

@@ -1,6 +1,7 @@
 #include "Engine/Ui/EventSystem.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Core/World.h"
@@ -196,6 +197,7 @@ void InputModule::Enter(PointerEvent& e, const Ref<Node>& node)
 {
     if (node ? !e.Hovered.empty() && e.Hovered.front() == node : e.Hovered.empty())
         return;
+    Stir();
     std::vector<Ref<Node>> above;
     for (Ref<Node> at = node; at; at = at->Parent())
         above.push_back(at);

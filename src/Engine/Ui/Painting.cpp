@@ -1,5 +1,6 @@
 #include "Engine/Ui/Painting.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Scratch.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Ui/Canvas.h"
@@ -19,6 +20,12 @@ Box* BoxAround(const Node& node)
         if (Box* box = Box::Of(*n))
             return box;
     return nullptr;
+}
+
+void NoteComing()    // or going
+{
+    Painting::Comings++;
+    Stir();
 }
 
 Rect Both(const Rect& a, const Rect& b)
@@ -75,7 +82,7 @@ void Painting::Note(Box& box, Box::Change change)
         return;
     Piece& piece = *owner->_piece;
     if (change == Box::Tree) {
-        Comings++;
+        NoteComing();
         piece.TreeChanged = true;
     } else {
         box._changes |= change;
@@ -99,7 +106,7 @@ void Painting::Forget(Graphic& graphic)
     if (!piece)
         return;
     piece->Entries[graphic._entry].Of = nullptr;
-    Comings++;
+    NoteComing();
     piece->TreeChanged = true;
     piece->NoteChange();
 }

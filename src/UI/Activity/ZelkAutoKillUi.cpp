@@ -1,6 +1,7 @@
 #include "UI/Activity/ZelkAutoKillUi.h"
 
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Toggle.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -52,6 +53,8 @@ void ZelkAutoKillUi::Update()
         _nextTick = Engine::Time::Unscaled() + TickSeconds;
         Tick();
     }
+    if (!LoopActive)
+        Engine::Rest();
 }
 
 void ZelkAutoKillUi::Toggle()

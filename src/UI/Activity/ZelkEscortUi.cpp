@@ -1,6 +1,7 @@
 #include "UI/Activity/ZelkEscortUi.h"
 
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Running.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -104,6 +105,7 @@ void ZelkEscortUi::Update()
         Box->SetActive(false);
     else if (_refresh.Due())
         Refresh();
+    Engine::Rest();
 }
 
 void ZelkEscortUi::Refresh()

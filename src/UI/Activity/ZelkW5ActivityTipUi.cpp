@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Box.h"
@@ -188,7 +189,7 @@ void ZelkW5ActivityTipUi::Update()
             Remove(Ref<Box>(Icons.back().rect));
     }
     if (!inWorld)
-        return;
+        return Engine::Rest();
     Tick();
     const float now = Engine::Time::Unscaled();
     for (size_t i = Icons.size(); i-- > 0;) {
@@ -198,6 +199,8 @@ void ZelkW5ActivityTipUi::Update()
             Remove(Ref<Box>(icon.rect));
     }
     Place();
+    if (Icons.empty())
+        Engine::Rest();
 }
 
 void ZelkW5ActivityTipUi::TakeDay()

@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -86,7 +87,7 @@ void ZelkW5ActivityUi::Build()
 void ZelkW5ActivityUi::Update()
 {
     if (!Ui || !Open())
-        return;
+        return Engine::Rest();
     if (_second.Due())
         _clock->SetText(Clock(Now()));
     if (_refresh.Due())

@@ -1,5 +1,6 @@
 #include "UI/Activity/ZelkW5AssistantUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -146,7 +147,7 @@ void ZelkW5AssistantUi::Update()
     if (std::exchange(_wasInWorld, inWorld) && !inWorld)
         LeaveGame();
     if (!Open())
-        return;
+        return Engine::Rest();
     Greet();
     if (Tab == 0 && _counts.Due())
         ShowCounts();

@@ -1,5 +1,6 @@
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Group.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Input.h"
@@ -125,7 +126,7 @@ void ZelkW5AutoKillUi::Update()
     if (!Keys::AnyTyping() && Keys::Pressed("AutoKill1"))
         ToggleHunt();
     if (!IsOpen())
-        return;
+        return Engine::Rest();
     _content->Get<Group>()->SetInteractable(!IsDead(_ui));
     ShowRunning();    // the server may end it
     HideDropOnPress();

@@ -1,5 +1,6 @@
 #include "UI/Activity/ZelkW5DungeonUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
 
@@ -104,6 +105,7 @@ void ZelkW5DungeonUi::Update()
         AskShown = nullptr;
         _askTicket.Withdraw();
     }
+    Engine::Rest();
 }
 
 // ---- the cards

@@ -1,6 +1,7 @@
 #include "UI/Character/ZelkW5AchievementUi.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -73,6 +74,8 @@ void ZelkW5AchievementUi::Update()
         Redraw();
     else if (Open() && Page > 0)
         DrawRowsInSight();
+    if (!Open() && !HintShown())
+        Engine::Rest();
 }
 
 // ---- opening and closing

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Engine/Assets/Assets.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -97,7 +98,7 @@ void ZelkW5LevelUpTipUi::Update()
     if (std::exchange(_wasInWorld, inWorld) && !inWorld)
         ResetState();
     if (!inWorld)
-        return;
+        return Engine::Rest();
 
     const bool equipOpen = Ui->Items && Ui->Items->EquipOpen();
     if (!std::exchange(_wasEquipOpen, equipOpen) && equipOpen)
@@ -110,6 +111,8 @@ void ZelkW5LevelUpTipUi::Update()
             Effect = ZelkW5UiHox::Create(EffectId, WindowRect, FxAt, 11, 9, 1.05f, 1.11f, false, true);
     }
     TickButton();
+    if (!Shown())
+        Engine::Rest();
 }
 
 ZelkW5LevelUpTipUi::Standing ZelkW5LevelUpTipUi::Source() const

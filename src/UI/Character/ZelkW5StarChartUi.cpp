@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Base/Log.h"
 #include "Base/Format.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -172,7 +173,7 @@ void ZelkW5StarChartUi::Update()
 {
     _module.Now();
     if (!Open())
-        return;
+        return Engine::Rest();
     const bool dead = SoulOwner::Dead(*Ui);
     if (dead && (!ZelkW5ReliveUi::Instance || ZelkW5ReliveUi::Instance->NormalOpen()))
         return Hide();

@@ -1,6 +1,7 @@
 #include "UI/Chat/ZelkW5EnounceUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
@@ -147,6 +148,7 @@ void ZelkW5EnounceUi::Update()
 {
     if (Open() && ChatModule() && !ChatModule()->Link.InWorld)
         Hide();
+    Engine::Rest();
 }
 
 // ---- for tests

@@ -1,4 +1,5 @@
 #include "Engine/Core/Time.h"
+#include "Engine/Core/Rest.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkSiege.h"
@@ -117,6 +118,7 @@ void ZelkContestUi::Update()
     PetButton->SetActive(ZelkW5Hud::Legacy() && Vip::ZelkVipPet::ButtonVisible());
     if (IsShown(PetWin) && std::exchange(_petDirty, false))
         RedrawPet();
+    Engine::Rest();
 }
 
 void ZelkContestUi::HideAll()

@@ -1,5 +1,6 @@
 #include "UI/Contest/ZelkRankUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Contest/ZelkRank.h"
 #include "Features/Contest/ZelkRepute.h"
@@ -87,7 +88,7 @@ void ZelkRankUi::Update()
 {
     _rank.Now();
     if (!Open())
-        return;
+        return Engine::Rest();
     if (!_client || !_client->Self)
         SkinShow ? SkinShow(false) : Win->SetActive(false);
     else if (_dirty && !SkinShow)

@@ -1,5 +1,6 @@
 #include "UI/Contest/ZelkReputeUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
@@ -154,7 +155,7 @@ void ZelkReputeUi::Update()
     if (!_client || !_client->Self)
         Win->SetActive(false);
     if (!Open() || Engine::Time::Unscaled() < _nextDraw)
-        return;
+        return Engine::Rest();
     _nextDraw = Engine::Time::Unscaled() + Every;
     Redraw();
 }

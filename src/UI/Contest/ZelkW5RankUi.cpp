@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
@@ -113,6 +114,8 @@ void ZelkW5RankUi::Update()
         _nextDraw = Time::Unscaled() + RedrawEvery;
         Redraw();
     }
+    if (!Open())
+        Engine::Rest();
 }
 
 void ZelkW5RankUi::Call(std::string what)

@@ -1,5 +1,6 @@
 #include "UI/Forge/ZelkSlotWindow.h"
 
+#include "Engine/Core/Rest.h"
 #include "Features/Forge/ZelkPanelService.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -53,7 +54,7 @@ void ZelkSlotWindow::LateUpdate()
 {
     const ZelkW5BagWin* const bag = Open() && ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Find<ZelkW5BagWin>() : nullptr;
     if (!bag || !bag->Win->IsShown())
-        return;
+        return Engine::Rest();
     constexpr size_t left = 0, right = 3;    // of the lower corners
     const auto own = Win->WorldCorners();
     const float unit = (own[right].X - own[left].X) / (Win->Width() * Win->MyNode().Scale().X);

@@ -2,6 +2,7 @@
 
 #include "Base/Format.h"
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkXingHun.h"
@@ -191,7 +192,7 @@ void ZelkW5AuguryUi::Update()
 {
     const XingHun::ZelkXingHun* const module = _module.Now();
     if (!Open())
-        return;
+        return Engine::Rest();
     MoveFlying();
     if (_refresh.Due() || (module && _shownMoney != std::max<int64_t>(0, module->Items.BoundMoney)))
         Redraw();

@@ -1,6 +1,7 @@
 #include "UI/Forge/ZelkW5CimeliaUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -162,7 +163,7 @@ void ZelkW5CimeliaUi::Update()
 {
     Bind();
     if (!Shown() && !PreviewShown() && !StarShown())
-        return;
+        return Engine::Rest();
     if (!Ui || !SoulOwner::InWorld(*Ui)) {
         CloseSubWindows();
         Hide();

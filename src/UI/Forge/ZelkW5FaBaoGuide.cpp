@@ -1,6 +1,7 @@
 #include "UI/Forge/ZelkW5FaBaoGuide.h"
 
 #include "Base/Format.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Forge/ZelkJiLian.h"
@@ -99,6 +100,12 @@ Ref<Box> ZelkW5FaBaoGuide::TargetOf(Tip tip, const Ref<ZelkW5CimeliaUi>& window,
     case Tip::WakePutBack: return window->PutBackButton->Rect();
     default: return {};
     }
+}
+
+void ZelkW5FaBaoGuide::Update()
+{
+    Tick();
+    Engine::Rest();
 }
 
 void ZelkW5FaBaoGuide::Tick()

@@ -38,7 +38,7 @@ public:
     void Tick();
     void SyncWindowTip(Items::ZelkFaBaoGuide& model);
     void SyncAddressTip(Items::ZelkFaBaoGuide& model, bool charOpen);
-    void Update() override { Tick(); }
+    void Update() override;
 
 private:
     /// What a balloon showed in the last frame.

@@ -1,5 +1,6 @@
 #include "UI/Forge/ZelkW5FirstOpGuide.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Running.h"
@@ -207,6 +208,7 @@ void ZelkW5FirstOpGuide::Update()
     }
     WatchTheBag();
     TryPlace();
+    Engine::Rest();
 }
 
 bool ZelkW5FirstOpGuide::LeftThePage(bool open)

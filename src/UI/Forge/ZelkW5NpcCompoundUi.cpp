@@ -1,6 +1,7 @@
 #include "UI/Forge/ZelkW5NpcCompoundUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Items/ZelkInventory.h"
@@ -74,6 +75,8 @@ void ZelkW5NpcCompoundUi::Update()
         HideView();
     if (const Vec2 size{Root->Width(), Root->Height()}; std::exchange(_lastSize, size) != size && Open())
         Place();
+    if (!Open())
+        Engine::Rest();
 }
 
 void ZelkW5NpcCompoundUi::Destroyed()

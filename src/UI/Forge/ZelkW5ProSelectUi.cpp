@@ -1,6 +1,7 @@
 #include "UI/Forge/ZelkW5ProSelectUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -99,6 +100,8 @@ void ZelkW5ProSelectUi::Update()
     _pharmacy.Now();
     if (Shown() && !(Ui->client && Ui->client->InTheWorld()))
         Hide();
+    if (!Shown())
+        Engine::Rest();
 }
 
 void ZelkW5ProSelectUi::Destroyed()

@@ -1,6 +1,7 @@
 #include "UI/Forge/ZelkW5ZtlUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -174,7 +175,7 @@ void ZelkW5ZtlUi::Update()
     if (!_lg || !_lg->SkinShow)
         Skin();
     if (!Open())
-        return;
+        return Engine::Rest();
     if (Ui->client && Ui->client->combat && Ui->client->combat->Dead())
         Toggle();
     else if (_refresh.Due())

@@ -2,6 +2,7 @@
 
 #include "Base/Guard.h"
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
@@ -151,7 +152,7 @@ void ZelkW5GuideUi::Pulse()
     const bool pulses = (Intro && Intro->IsShown()) || Time::Unscaled() < _pulseUntil;
     RadarPulse->Box().SetActive(pulses);
     if (!pulses)
-        return;
+        return Engine::Rest();
     const float t = std::fmod(Time::Unscaled(), PulseSeconds) / PulseSeconds;
     RadarPulse->SetAlpha((1 - t) * 0.9f);
     RadarPulse->Box().SetScale(0.9f + 0.4f * t);

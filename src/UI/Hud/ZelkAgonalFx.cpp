@@ -4,6 +4,7 @@
 
 #include "Base/Numbers.h"
 #include "Engine/Assets/PictureSheet.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -69,7 +70,7 @@ void ZelkAgonalFx::Update()
         _since = Engine::Time::Unscaled();
     _root->SetActive(show);
     if (!show)
-        return;
+        return Engine::Rest();
     Alpha = Pulse(Engine::Time::Unscaled() - _since);
     Layout();
 }

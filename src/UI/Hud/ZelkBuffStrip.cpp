@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Handlers.h"
 #include "Features/Skills/ZelkSkillStates.h"
@@ -89,7 +90,7 @@ std::string ZelkBuffStrip::TimeText(float seconds)
 void ZelkBuffStrip::Update()
 {
     if (Engine::Time::Unscaled() < _next)
-        return;
+        return Engine::Rest();
     _next = Engine::Time::Unscaled() + 0.25f;
     size_t filled = 0;
     if (const Ref<ZelkSkillStates> states = ZelkSkillStates::Instance) {

@@ -1,5 +1,6 @@
 #include "UI/Hud/ZelkK7Ui.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Toggle.h"
@@ -58,6 +59,7 @@ void ZelkK7Ui::Update()
         _pet->SetOn(PetShown(), false);
         _pet->SetInteractable(ZelkFollowPet::Instance->PetEquipped() > 0);
     }
+    Engine::Rest();
 }
 
 void ZelkK7Ui::Destroyed() { ZelkW5Esc::Unregister(Ref<ZelkK7Ui>(this)); }

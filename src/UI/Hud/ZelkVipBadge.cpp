@@ -1,6 +1,7 @@
 #include "UI/Hud/ZelkVipBadge.h"
 
 #include "Base/LocalTime.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Handlers.h"
@@ -92,7 +93,7 @@ void ZelkVipBadge::Update()
     const bool was = IsOn(Rect), shown = vip && (vip->IsVip() || vip->Level == 0);
     Rect->SetActive(shown);
     if (!shown || (was && Engine::Time::Unscaled() < _next))
-        return;
+        return Engine::Rest();
     _next = Engine::Time::Unscaled() + 1;
     Draw(*vip);
 }

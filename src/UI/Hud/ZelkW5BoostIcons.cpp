@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Engine/Assets/Assets.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
@@ -110,7 +111,7 @@ void ZelkW5BoostIcons::Update()
         return MyNode().Destroy();
     _module.Now();
     if (Engine::Time::Unscaled() < _next)
-        return;
+        return Engine::Rest();
     _next = Engine::Time::Unscaled() + 0.25f;
     Refresh();
 }

@@ -1,6 +1,7 @@
 #include "UI/Hud/ZelkW5HudHoxFx.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Quests/ZelkQuestCue.h"
@@ -79,6 +80,7 @@ void ZelkW5HudHoxFx::Update()
     Show(RoleIcon, "BN_FUNC_0", ZelkW5LevelUpTipUi::RoleIcon);
     Show(TaskIcon, "BN_FUNC_5", TaskIconOn);
     Show(BagIcon, "BN_FUNC_2", guide && guide->IsShown() && guide->Data() == FirstOpenBagFlag);
+    Engine::Rest();
 }
 
 void ZelkW5HudHoxFx::ListenToSkillsButton()

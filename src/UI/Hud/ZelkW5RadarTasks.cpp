@@ -3,6 +3,7 @@
 #include "Base/Text.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Features/Quests/ZelkQuest.h"
@@ -59,7 +60,7 @@ void ZelkW5RadarTasks::SetShowInRadar(int32_t questId, bool on)
 void ZelkW5RadarTasks::Update()
 {
     if (Engine::Time::Unscaled() < _next)
-        return;
+        return Engine::Rest();
     _next = Engine::Time::Unscaled() + 0.25f;
     const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
     const Ref<ZelkGameClient> client = ui ? ui->client : nullptr;

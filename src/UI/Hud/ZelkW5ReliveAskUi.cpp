@@ -1,6 +1,7 @@
 #include "UI/Hud/ZelkW5ReliveAskUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkReliveAsk.h"
 #include "Features/Running.h"
@@ -87,6 +88,8 @@ void ZelkW5ReliveAskUi::Update()
 {
     if (_m.Now() && Open())
         Redraw();
+    if (!Open())
+        Engine::Rest();
 }
 
 void ZelkW5ReliveAskUi::Redraw()

@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
@@ -56,6 +57,8 @@ void ZelkBagUi::Update()
         ReadKeys();
     if (_dirty && (BagOpen() || EquipOpen()))
         Redraw();
+    if (!BagOpen() && !EquipOpen())
+        Engine::Rest();
 }
 
 void ZelkBagUi::Hook()

@@ -1,6 +1,7 @@
 #include "UI/Items/ZelkItemCell.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/PointerEvent.h"
@@ -145,6 +146,8 @@ void ZelkItemCell::Update()
 {
     if (_cooling > 0)
         Refresh();
+    else
+        Engine::Rest();
 }
 
 void ZelkItemCell::Toast(const std::string& text) const

@@ -1,6 +1,7 @@
 #include "UI/Items/ZelkW5ImpartUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkImpart.h"
@@ -59,6 +60,7 @@ void ZelkW5ImpartUi::Update()
         _imp.Hide();
         _inh.Hide();
     }
+    Engine::Rest();
 }
 
 void ZelkW5ImpartUi::Destroyed()

@@ -1,5 +1,6 @@
 #include "UI/Kit/ZelkLegacyWindow.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
@@ -139,7 +140,7 @@ bool ZelkLegacyWindow::HasCharacter() const { return client && client->Self; }
 void ZelkLegacyWindow::Update()
 {
     if (!Open())
-        return;
+        return Engine::Rest();
     if (!HasCharacter())
         ShowWin(false);
     else if (Win && Win->MyNode().ActiveSelf() && _refresh.Due())

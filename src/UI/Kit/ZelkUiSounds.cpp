@@ -1,6 +1,7 @@
 #include "UI/Kit/ZelkUiSounds.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
@@ -83,7 +84,7 @@ void ZelkUiSounds::LateUpdate()
     const bool hasInput = Input::AnyKeyDown() || Input::MouseUp(0) || Input::MouseUp(1);
     const uint32_t comings = Engine::Ui::Canvas::Comings();    // no window comes or goes without one
     if (!_ui || (!hasInput && (Engine::Time::Unscaled() < _nextScan || comings == _seen)))
-        return;
+        return Engine::Rest();
     _seen = comings;
     _nextScan = Engine::Time::Unscaled() + every;
     const int32_t sound = Listen();

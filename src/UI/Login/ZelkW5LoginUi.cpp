@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
@@ -163,6 +164,8 @@ void ZelkW5LoginUi::Update()
     UpdateMessage();
     SyncPreview();
     _dialogClosed = std::exchange(_dialogWasOpen, DialogOpen()) && !_dialogWasOpen;
+    if (_current == Screen::None && !LoadingShown())
+        Engine::Rest();
 }
 
 void ZelkW5LoginUi::FollowContent()
@@ -323,8 +326,10 @@ bool ZelkW5LoginUi::DialogOpen() const { return ModalShown() || DeleteConfirmSho
 
 void ZelkW5LoginUi::OnNet(const Net::NetEvent& e)
 {
-    if (e.As<Net::PhaseEvent>())
+    if (e.As<Net::PhaseEvent>()) {
         _oldPhaseSince.reset();
+        Engine::Stir();    // every window minds whether there is a world
+    }
     if (e.As<Net::CharListEvent>()) {
         _charListSeen = true;
         _charsShown = -1;    // as many as before, but they may have grown

@@ -1,6 +1,7 @@
 #include "UI/Map/ZelkW5VillageUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
@@ -91,7 +92,7 @@ void ZelkW5VillageUi::Update()
     else if (!Open() && _countsScene != WaitingScene)
         OnCounts(messages->LastVillageCounts);
     if (!Open())
-        return;
+        return Engine::Rest();
 
     const Net::NetPhase phase = Ui->client ? Ui->client->Phase : Net::NetPhase::InWorld;
     if (!messages || (phase != Net::NetPhase::LoadingScene && phase != Net::NetPhase::InWorld) || SceneNow() != _shownScene)

@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/RawImage.h"
@@ -66,6 +67,7 @@ void ZelkWorldMapKey::Update()
 {
     if (map && client && client->Self && !ChatIsTyping() && Keys::Pressed("RADAR_NAME_POS1", Key::M))
         map->Toggle();
+    Engine::Rest();
 }
 
 void ZelkWorldMapUi::OpenPowerMap()

@@ -1,6 +1,7 @@
 #include "UI/Quests/ZelkQuestUi.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Toggle.h"
@@ -75,6 +76,7 @@ void ZelkQuestUi::Update()
         }
     }
     Hide();    // also after another window has closed it: its tip goes too
+    Engine::Rest();
 }
 
 void ZelkQuestUi::Hide()

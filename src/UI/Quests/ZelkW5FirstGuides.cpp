@@ -1,6 +1,7 @@
 #include "UI/Quests/ZelkW5FirstGuides.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
@@ -93,6 +94,7 @@ void ZelkW5FirstGuides::Update()
     if (const bool bag = Ui->Items && Ui->Items->BagOpen(); !std::exchange(_wasBag, bag) && bag)
         OpenBag.Hide();
     StepChatGuide();
+    Engine::Rest();
 }
 
 // ---- The tracker, and from there to the bag

@@ -1,6 +1,7 @@
 #include "UI/Quests/ZelkW5SvGuides.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Render/Texture.h"
@@ -116,6 +117,8 @@ void ZelkW5SvGuides::Update()
                                                                              : ZelkW5Ui::Th().overlaySortingOrder + ItemTipLayer);
     if (Forge.Shown() && _ui && _ui->Ztl && _ui->Ztl->Open())    // which answers for its skin too
         Forge.Hide();
+    if (!MoveShown() && !AttackShown())
+        Engine::Rest();
 }
 
 std::vector<Ref<Box>> ZelkW5SvGuides::HitPanels() const

@@ -2,6 +2,7 @@
 
 #include "Base/Find.h"
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Features/Activity/ZelkActivity.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
@@ -150,7 +151,7 @@ void ZelkW5EventsWin::Update()
 {
     Events* const m = _module.Now();
     if (!IsShown())
-        return;
+        return Engine::Rest();
     const float now = Engine::Time::Unscaled();
     if (now >= _nextFit) {
         _nextFit = now + 1;

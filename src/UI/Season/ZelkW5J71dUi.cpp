@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
@@ -171,6 +172,8 @@ void ZelkW5J71dUi::Update()
         Open(events->LastMatch, events->LastMatchPushed);
     if (ResultOpen() && _shown)
         FollowSources();
+    if (!ResultOpen())
+        Engine::Rest();
 }
 
 void ZelkW5J71dUi::FollowArenaEnds()

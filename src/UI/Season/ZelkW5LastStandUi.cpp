@@ -1,6 +1,7 @@
 #include "UI/Season/ZelkW5LastStandUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Canvas.h"
@@ -131,7 +132,7 @@ void ZelkW5LastStandUi::LateUpdate()
     if (Card)
         Card->Tick(battle, self);
     if (!_visible)
-        return;
+        return Engine::Rest();
 
     const LastStandState* const state = battle->State.get();
     const double now = battle->ServerNowExact();

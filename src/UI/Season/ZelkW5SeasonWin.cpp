@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5SeasonWin.h"
 
+#include "Engine/Core/Rest.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "UI/Season/TalvorPieces.h"
@@ -125,7 +126,7 @@ void ZelkW5SeasonWin::Prepare()
 void ZelkW5SeasonWin::Update()
 {
     if (!IsShown())
-        return;
+        return Engine::Rest();
     if (Season* const m = Model(); m && Tab() != TabRank)
         m->RefreshIfStale();
     Refresh();

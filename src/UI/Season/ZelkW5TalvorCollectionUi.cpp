@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5TalvorCollectionUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Character/ZelkTitleVisual.h"
@@ -127,6 +128,7 @@ void ZelkW5TalvorCollectionUi::Update()
     ShowPortraits(collection);
     if (const Ref<ZelkGameClient> client = GameClient(); client && _scan.Due())
         ScanRings(*client);
+    Engine::Rest();
 }
 
 void ZelkW5TalvorCollectionUi::ShowPortraits(const ZelkTalvorCollection* collection)

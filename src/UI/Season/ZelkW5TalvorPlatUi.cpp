@@ -1,6 +1,7 @@
 #include "UI/Season/ZelkW5TalvorPlatUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Preferences.h"
 #include "Features/Running.h"
@@ -111,7 +112,7 @@ void ZelkW5TalvorPlatUi::Update()
     const Season* const staged = bound && bound->PlatStage() ? bound : nullptr;
     ShowAfter(SelfChip, _selfName, staged && staged->PlatActive());
     if (!_slow.Due())
-        return;
+        return Engine::Rest();
     TickTargetChip(staged);
     TickDepotMark(staged);
     TickReroll(bound);

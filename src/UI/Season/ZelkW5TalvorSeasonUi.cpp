@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
@@ -107,6 +108,8 @@ void ZelkW5TalvorSeasonUi::Update()
     if (Win && Visible)
         Win->Prepare();
     ShowOnRadar(claimable, Visible && Pulsing());
+    if (!Pulsing())
+        Engine::Rest();
 }
 
 void ZelkW5TalvorSeasonUi::Say(const std::string& text, bool band, bool toChat)

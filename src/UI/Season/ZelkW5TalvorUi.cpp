@@ -1,6 +1,7 @@
 #include "UI/Season/ZelkW5TalvorUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkInventory.h"
@@ -147,6 +148,8 @@ void ZelkW5TalvorUi::Update()
 
     const bool asked = events && events->ReadyActivity != 0 && !events->ReadyAnswered;
     ShowOnRadar((events ? events->Unread() : 0) + (tasks ? tasks->Pending() : 0), Visible && (Pulsing() || asked));
+    if (!Pulsing() && !asked)
+        Engine::Rest();
 }
 
 void ZelkW5TalvorUi::SetVisible(bool live)

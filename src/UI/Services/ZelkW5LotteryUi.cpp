@@ -1,6 +1,7 @@
 #include "UI/Services/ZelkW5LotteryUi.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
@@ -62,6 +63,8 @@ void ZelkW5LotteryUi::Update()
     } else if (Shown()) {
         TickWheel(*lottery);
     }
+    if (!Shown())
+        Engine::Rest();
 }
 
 void ZelkW5LotteryUi::Apply(Phase phase)

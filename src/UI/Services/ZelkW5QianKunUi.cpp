@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -88,7 +89,7 @@ void ZelkW5QianKunUi::Update()
 {
     BindNow();
     if (!Shown())
-        return;
+        return Engine::Rest();
     if (Ui && SoulOwner::InWorld(*Ui))
         return Refresh();
     _tip.Hide();

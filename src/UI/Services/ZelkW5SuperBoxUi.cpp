@@ -1,6 +1,7 @@
 #include "UI/Services/ZelkW5SuperBoxUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
@@ -71,7 +72,7 @@ void ZelkW5SuperBoxUi::Update()
 {
     ZelkSuperBox* box = _box.Now();
     if (!Shown())
-        return;
+        return Engine::Rest();
     if (Ui->client->Phase != Net::NetPhase::InWorld) {
         Hide();
         return box ? box->ClearWindow() : void();

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -122,6 +123,7 @@ void ZelkW5TransferUi::Update()
         HideOne(false);
     if (MulOpen() && (!stones || stones->OpenEridMul == ZelkTransferStone::NoStone))
         HideMul(false);
+    Engine::Rest();
 }
 
 void ZelkW5TransferUi::OnRequested(const ItemPtr& item)

@@ -1,6 +1,7 @@
 #include "UI/Services/ZelkW5UnbindUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkUnbind.h"
 #include "Features/Running.h"
@@ -90,6 +91,7 @@ void ZelkW5UnbindUi::Update()
     _m.Now();
     if (Open() && Ui->client->Phase != Net::NetPhase::InWorld && Ui->client->Phase != Net::NetPhase::LoadingScene)
         _pane.Hide();
+    Engine::Rest();
 }
 
 void ZelkW5UnbindUi::Show()

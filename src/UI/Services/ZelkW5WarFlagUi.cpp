@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
@@ -70,6 +71,7 @@ void ZelkW5WarFlagUi::Update()
         Hide();
     if (Open() && !Flag() && !NameLabel->Text().empty())
         Redraw();
+    Engine::Rest();
 }
 
 void ZelkW5WarFlagUi::Show()

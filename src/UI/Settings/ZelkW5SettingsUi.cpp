@@ -2,6 +2,7 @@
 
 #include "Base/Guard.h"
 #include "Base/Numbers.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -35,7 +36,7 @@ bool ZelkW5SettingsUi::Ready(const ZelkGameUi& ui) { return bool(ui.Settings); }
 void ZelkW5SettingsUi::Update()
 {
     if (!Open())
-        return;
+        return Engine::Rest();
     if (Tab == TabView && Engine::Time::Unscaled() - _download.writtenAt > 1)
         IcerikYaz(false);
     if (Assigning && Engine::Time::Frame() > _assignFrame)

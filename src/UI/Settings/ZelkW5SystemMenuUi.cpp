@@ -3,6 +3,7 @@
 #include "Base/Regex.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Quests/ZelkDailyTask.h"
@@ -89,7 +90,7 @@ void ZelkW5SystemMenuUi::Update()
         Skin();
     HookLock();
     if (!Open())
-        return;
+        return Engine::Rest();
     UpdateClock();
     if (_actDirty)
         RefreshActivities();

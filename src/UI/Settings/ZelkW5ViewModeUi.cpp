@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -108,7 +109,7 @@ void ZelkW5ViewModeUi::Update()
     if (opener && opener != std::exchange(_hooked, opener))
         opener->Clicked.Subscribe<&ZelkW5ViewModeUi::Toggle>(this);
     if (!Shown())
-        return;
+        return Engine::Rest();
     if (!Ui->client || Ui->client->Phase != Net::NetPhase::InWorld)
         Hide();
     else if (!(Ui->Chat && Ui->Chat->Typing()) && Settings::ZelkKeyBindings::EscDown())

@@ -3,6 +3,7 @@
 #include "Base/Text.h"
 #include "Base/Turkish.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
@@ -71,6 +72,8 @@ void ZelkKindredUi::Update()
         Toggle();
     if (Open() && _dirty)
         Redraw();
+    if (!Open())
+        Engine::Rest();
 }
 
 void ZelkKindredUi::Toggle()

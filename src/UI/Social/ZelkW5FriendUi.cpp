@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -94,7 +95,7 @@ void ZelkW5FriendUi::Update()
         ShowNextRequest();
     SyncAutoReply();
     if (!Open())
-        return;
+        return Engine::Rest();
     ScrollReply();
     if (_dirty)
         Redraw();

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Text/Label.h"
@@ -112,6 +113,8 @@ void ZelkW5GuildUi::Update()
         if (_dirty)
             Redraw();
     }
+    if (!Shown() && !DialogShown() && !MoneyLogShown())
+        Engine::Rest();
 }
 
 void ZelkW5GuildUi::HideAll()

@@ -1,5 +1,6 @@
 #include "UI/Social/ZelkW5KilledTipsUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -86,7 +87,7 @@ void ZelkW5KilledTipsUi::Update()
     _pk.Now();
     _systems.Now();
     if (!IconShown())
-        return;
+        return Engine::Rest();
     _pulse->SetAlpha(0.35f + 0.35f * std::sin(4 * Engine::Time::Unscaled()));
     PlaceIcon();
 }

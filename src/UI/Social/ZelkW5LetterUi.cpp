@@ -1,6 +1,7 @@
 #include "UI/Social/ZelkW5LetterUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
@@ -101,7 +102,7 @@ void ZelkW5LetterUi::Update()
 {
     _messages.Now();
     if (!Shown())
-        return;
+        return Engine::Rest();
     if (!Ui || !Ui->client || Ui->client->Phase != Net::NetPhase::InWorld)
         return Hide();
     // The skin may change the letters, and shades them.

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Group.h"
@@ -121,6 +122,8 @@ void ZelkW5MailUi::Update()
     }
     if (Open() && _refresh.Due())
         Redraw();
+    if (!Open())
+        Engine::Rest();
 }
 
 void ZelkW5MailUi::LateUpdate() { _wasTyping = _draft.IsTyping(); }

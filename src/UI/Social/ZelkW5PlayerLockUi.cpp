@@ -1,6 +1,7 @@
 #include "UI/Social/ZelkW5PlayerLockUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Running.h"
@@ -106,6 +107,7 @@ void ZelkW5PlayerLockUi::Update()
     _k.Now();
     if (_waiting && !ChoosingVillage())
         ShowPk(*std::exchange(_waiting, {}));
+    Engine::Rest();
 }
 
 void ZelkW5PlayerLockUi::Lay()

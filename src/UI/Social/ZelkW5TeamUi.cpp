@@ -1,6 +1,7 @@
 #include "UI/Social/ZelkW5TeamUi.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -92,6 +93,7 @@ void ZelkW5TeamUi::Update()
     CloseMenuOnOutsidePress();
     if (_refresh.Due())
         Redraw();
+    Engine::Rest();
 }
 
 void ZelkW5TeamUi::Dirty()

@@ -1,5 +1,6 @@
 #include "UI/Trade/ZelkRepairBar.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -153,6 +154,7 @@ void ZelkRepairBar::Update()
         Buttons[place]->MyNode().SetActive(smith);
     if (shop && !_shop->SkinRect)
         ShowLegacy(smith);
+    Engine::Rest();
 }
 
 void ZelkRepairBar::ShowLegacy(bool smith)

@@ -1,6 +1,7 @@
 #include "UI/Trade/ZelkShopUi.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
@@ -209,6 +210,8 @@ void ZelkShopUi::Update()
         OnClosed();
     else if (Open() && BuyBackPage && Engine::Time::Frame() % refillFrames == 0)
         FillBuyBack();
+    if (!Open())
+        Engine::Rest();
 }
 
 }

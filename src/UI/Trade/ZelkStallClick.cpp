@@ -1,6 +1,7 @@
 #include "UI/Trade/ZelkStallClick.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
@@ -158,7 +159,7 @@ void ZelkStallClick::Update()
         TickWalk();
     const Vec2 pointer = PointerOverride.value_or(Engine::Input::Mouse());
     if (std::exchange(_lastMouse, pointer) == pointer && Engine::Time::Real() < _nextHover)
-        return;
+        return Engine::Rest();
     _nextHover = Engine::Time::Real() + hoverSeconds;
     HoverIndex = inWorld ? Hovered(pointer) : -1;
     ZelkLinkCursor::SetPick(this, HoverIndex >= 0);

@@ -1,6 +1,7 @@
 #include "UI/Trade/ZelkTradeUi.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -198,6 +199,8 @@ void ZelkTradeUi::Update()
         EscPressed();
     if (Open() && trade && std::exchange(_dirty, false))
         Redraw(*trade);
+    if (!Open())
+        Engine::Rest();
 }
 
 }

@@ -1,5 +1,6 @@
 #include "UI/Trade/ZelkW5DepotUi.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -248,7 +249,7 @@ void ZelkW5DepotUi::Update()
 {
     _depot.Now();
     if (!Open())
-        return;
+        return Engine::Rest();
     ZelkW5BagWin::Beside(Win);
     if (Ui->client->combat && Ui->client->combat->Dead())
         Ui->Depot->CloseWindow();

@@ -1,6 +1,7 @@
 #include "UI/Trade/ZelkW5MarketUi.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -266,7 +267,7 @@ void ZelkW5MarketUi::Update()
     constexpr float degreesASecond = 90;
     const ZelkGameShop* mall = _mall.Now();
     if (!Shown())
-        return;
+        return Engine::Rest();
     if (!_testShown && !(mall && mall->IsOpen()))
         return OnClosed();
     if (_turn != 0 && _preview)

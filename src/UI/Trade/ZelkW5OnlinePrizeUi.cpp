@@ -2,6 +2,7 @@
 
 #include "Base/Text.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -182,7 +183,7 @@ void ZelkW5OnlinePrizeUi::Update()
         inWorld && before > 0 && before != _lastLevel && !Open())
         FirstOpen();
     if (!Open())
-        return;
+        return Engine::Rest();
     if (Engine::Time::Frame() % 30 == 0)
         Lower();
     Place();

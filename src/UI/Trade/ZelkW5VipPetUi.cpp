@@ -1,6 +1,7 @@
 #include "UI/Trade/ZelkW5VipPetUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -172,6 +173,7 @@ void ZelkW5VipPetUi::Update()
             HudParts::RectIn(*hud->PlayerRect(), *Scaled);    // the tracker hangs below it: beside it, then
         ZelkW5Ui::Place(Box::Of(HudButton->MyNode()), {0.5f, 0.5f}, {0, 1}, {frame.Right() + 4, frame.Top() - 8});
     }
+    Engine::Rest();
 }
 
 }

@@ -1,6 +1,7 @@
 #include "UI/W5Fx/ZelkW5FxHover.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Selectable.h"
@@ -43,7 +44,7 @@ void ZelkW5FxHover::LateUpdate()
 {
     constexpr float lookEvery = 0.2f, perSecond = 2.2f, pressFalls = 4;
     if (!_ov || (!_over && _amount <= 0 && _press <= 0))
-        return;
+        return Engine::Rest();
     if (ZelkW5Time::Now() >= _usableNext) {
         _usableNext = ZelkW5Time::Now() + lookEvery;
         _usable = ZelkW5UiFx::Usable(_button);

@@ -1,6 +1,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -98,6 +99,8 @@ void ZelkW5Button::Update()
         const float step = perSecond * Engine::Time::UnscaledDelta();
         _g += std::clamp(target - _g, -step, step);
         glow->SetAlpha(_g);
+    } else {
+        Engine::Rest();
     }
     if (label && button)
         label->SetAlpha(!button->Interactable() && dimWhenDisabled ? dimmed : 1);

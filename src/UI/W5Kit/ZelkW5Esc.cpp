@@ -1,9 +1,9 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 
 #include "Base/Guard.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
-#include "Engine/Ui/Canvas.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -41,19 +41,14 @@ void RaiseFeatureOf(const Layer& layer)
         ZelkW5Front::RaiseFeature(&owner->MyNode());
 }
 
-/// Looks what has opened, so that the newest is known when a press comes: at once when something has come or gone, and now and
-/// then for what shows itself in another way.
+/// Looks what has opened, so that the newest is known when a press comes.
 class Driver : public Engine::Component {
 public:
     void Update() override
     {
-        constexpr int64_t every = 8;
-        if (std::exchange(_seen, Canvas::Comings()) != Canvas::Comings() || Engine::Time::Frame() % every == 0)
-            Tick();
+        Tick();
+        Engine::Rest();
     }
-
-private:
-    uint32_t _seen = 0;
 };
 
 const Engine::StartHook escHook("ZelkW5Esc", Engine::Wave::AfterFirstScene, [] {

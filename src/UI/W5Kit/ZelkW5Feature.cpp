@@ -1,5 +1,6 @@
 #include "UI/W5Kit/ZelkW5Feature.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
@@ -29,7 +30,7 @@ public:
     {
         constexpr float every = 0.25f;
         if (Engine::Time::Unscaled() < _next)
-            return;
+            return Engine::Rest();
         _next = Engine::Time::Unscaled() + every;
         const Ref<ZelkGameUi> ui = WholeUi();
         if (!ui)

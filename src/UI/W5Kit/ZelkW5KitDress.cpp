@@ -1,5 +1,6 @@
 #include "UI/W5Kit/ZelkW5KitDress.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -386,7 +387,7 @@ void ZelkW5KitKeep::LateUpdate()
         return;
     const std::set<const Node*> fresh = NewNodes();
     if (_dressed && fresh.empty())
-        return;
+        return Engine::Rest();
     ZelkW5KitDress::DressRoot(Box::Of(MyNode()), _scale, _tier, _shortcut, {_dressed ? &fresh : nullptr});
     NewNodes();    // dressing adds nodes of its own
     _dressed = true;

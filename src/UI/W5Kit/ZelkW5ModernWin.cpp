@@ -3,6 +3,7 @@
 #include "Base/Guard.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
@@ -69,7 +70,7 @@ void ZelkW5ModernWin::Update()
 {
     constexpr float every = 1;
     if (!IsShown() || Engine::Time::Unscaled() < _nextFit)
-        return;
+        return Engine::Rest();
     _nextFit = Engine::Time::Unscaled() + every;
     FitFloor();
     Tick();

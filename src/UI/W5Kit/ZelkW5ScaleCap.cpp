@@ -1,6 +1,7 @@
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/SceneSearch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
@@ -113,7 +114,7 @@ void ZelkW5ScaleCap::LateUpdate()
         for (size_t i = 0; i < MyNode().ChildCount(); i++)
             Cap(Box::Of(*MyNode().Child(i)), room, 0);
     if (!isDue)
-        return;
+        return Engine::Rest();
     _next = Engine::Time::Unscaled() + PassEvery;
     _size = room;
     _kids = MyNode().ChildCount();

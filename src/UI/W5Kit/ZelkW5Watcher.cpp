@@ -1,6 +1,7 @@
 #include "UI/W5Kit/ZelkW5Watcher.h"
 
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/SceneSearch.h"
 #include "Engine/Core/Time.h"
 
@@ -21,7 +22,7 @@ void ZelkW5Watcher::Keep(std::string name, float everySeconds, Poll poll)
 void ZelkW5Watcher::Update()
 {
     if (Engine::Time::Unscaled() < _next)
-        return;
+        return Engine::Rest();
     _next = Engine::Time::Unscaled() + _every;
     _poll(*this);
 }

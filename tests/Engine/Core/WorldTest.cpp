@@ -1,4 +1,9 @@
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
+#include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
 #include "TestData/CleanWorld.h"
 
 #include <gtest/gtest.h>
@@ -24,6 +29,57 @@ TEST(World, StepsRunInOrderAndMayChangeWhileTheyRun)
     World::Reset();
     World::Frame(0.1f);
     EXPECT_EQ(ran, "abbc");
+}
+
+namespace {
+
+struct Resting : Component {
+    int Calls = 0;
+    void Update() override
+    {
+        Calls++;
+        Rest();
+    }
+};
+
+}
+
+TEST(World, WhoRestsIsCalledNowAndThenAndAtOnceWhenSomethingStirs)
+{
+    const TestData::CleanWorld clean;
+    const Ref<Ui::Canvas> canvas = Ui::Canvas::Create("Canvas");
+    const Ref<Node> window = canvas->MyNode().AddChild("Window");
+    window->Add<Ui::Image>();
+    std::vector<Ref<Resting>> resting;
+    for (int i = 0; i < 12; i++)
+        resting.push_back(Node::Create("Closed")->Add<Resting>());
+    const auto callsIn = [&](int frames) {
+        std::vector<int> calls;
+        for (const Ref<Resting>& one : resting)
+            calls.push_back(-one->Calls);
+        for (int i = 0; i < frames; i++)
+            World::Frame(0.01f);
+        for (size_t i = 0; i < calls.size(); i++)
+            calls[i] += resting[i]->Calls;
+        return calls;
+    };
+    const std::vector<int> each(resting.size(), 1);
+    callsIn(10);
+    EXPECT_EQ(callsIn(6), each);
+    EXPECT_EQ(std::ranges::count(callsIn(1), 1), 2) << "they take turns";
+
+    const std::pair<const char*, std::function<void()>> stirs[] = {
+        {"a key", [] { Input::PutKey(Key::A, true); }},
+        {"a click", [] { Input::PutButton(0, true); }},
+        {"a window that closes", [&] { window->SetActive(false); }},
+        {"one that opens", [&] { window->SetActive(true); }},
+    };
+    for (const auto& [name, stir] : stirs) {
+        callsIn(10);
+        stir();
+        EXPECT_EQ(callsIn(1), each) << name;
+        EXPECT_EQ(std::ranges::count(callsIn(3), 3), 0) << "they rest again after " << name;
+    }
 }
 
 TEST(World, GameTimeIsScaledCappedAndCaptured)
