@@ -10,6 +10,7 @@
 #include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
@@ -46,6 +47,12 @@ Ref<ZelkStarChartUi> ZelkStarChartUi::Build(const Ref<Canvas>& canvas, const Ref
 {
     const Ref<ZelkStarChartUi> ui = Hold<ZelkStarChartUi>("YildizHaritasi", canvas, client);
     ui->BuildWindow();
+    ZelkW5Esc::Register(
+        ui, ZelkW5Esc::Window, [ui] { return ui->Open(); },
+        [ui] {
+            ui->ToggleLegacy();
+            return true;
+        });
     return ui;
 }
 

@@ -57,8 +57,8 @@ void ZelkDepotPasswordUi::Show(Mode mode)
                                                              {"Depo şifresi koy", "Yeni şifre (1–8 karakter)."},
                                                              {"Depo şifresini kaldır", "Kaldırmak için şimdiki şifreyi girin."}};
     Current = mode;
-    Title->SetText(words[size_t(mode)].first);
-    _hint->SetText(words[size_t(mode)].second);
+    Title->SetText(ZelkUiText::T(words[size_t(mode)].first));
+    _hint->SetText(ZelkUiText::T(words[size_t(mode)].second));
     ShowWin(true);
     if (!SkinShow)
         _field->Activate();

@@ -32,7 +32,7 @@ using ZelkW5Ui::TL;
 
 namespace {
 
-std::string CoinName(MallCoin coin) { return Base::Replace(ZelkGameShop::CoinName(coin), "Puan", "Tongbao"); }
+std::string CoinName(MallCoin coin) { return ZelkUiText::T(Base::Replace(ZelkGameShop::CoinName(coin), "Puan", "Tongbao")); }
 
 std::string BalanceText(MallCoin coin)
 {

@@ -316,6 +316,10 @@ TEST_F(SoulWindows, AuguryBringsSoulsThatAreSoldCollectedAndMerged)
     Agree();
     EXPECT_TRUE(At::InBag(495001));
     EXPECT_EQ(Game.Modules().XingHun->Score, 19 - 10);
+    Game.Press(Key::Escape);    // the bag, which came with the shop
+    EXPECT_TRUE(Game.Ui->StarChart->Open());
+    Game.Press(Key::Escape);
+    EXPECT_FALSE(Game.Ui->StarChart->Open());
 }
 
 TEST_F(SoulWindows, FiveKindsOfSoulsMakeASetThatOutlastsTheStay)
