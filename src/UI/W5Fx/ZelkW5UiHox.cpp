@@ -15,6 +15,7 @@
 #include "Presentation/Fx/ZelkFxCatalog.h"
 #include "Presentation/Fx/ZelkFxEffect.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 
 #include <cmath>
 
@@ -267,7 +268,9 @@ float ZelkW5UiHox::LocalPerPx(const Ref<Box>& host)
         return 1;
     const Box& root = canvas->Root()->Box();
     const float scale = (root.Height() > 1 ? ZelkW5Scale::Of(root.Area(), canvas->Root()) : 1) * root.MyNode().WorldScale().Y;
-    const float own = host->MyNode().WorldScale().Y;
+    // A window that opens or has grown on a phone takes its effects along.
+    const Ref<ZelkW5LayoutUnits> units = host->MyNode().FindAbove<ZelkW5LayoutUnits>();
+    const float own = (units ? units->MyNode() : host->MyNode()).WorldScale().Y;
     return own > nothing ? scale / own : scale;
 }
 

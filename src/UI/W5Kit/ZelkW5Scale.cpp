@@ -61,6 +61,7 @@ float Apply(const Ref<Box>& scaled, const Rect& r, float k, bool cap)
     scaled->MyNode().SetScale(Vec3{k, k, 1});
     scaled->SetSize({r.Width / k, r.Height / k});
     scaled->SetPosition({});
+    scaled->Get<ZelkW5LayoutUnits>();
     if (cap)
         scaled->Get<ZelkW5ScaleCap>()->Fitted(r);
     return k;

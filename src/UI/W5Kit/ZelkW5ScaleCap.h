@@ -43,6 +43,9 @@ class ZelkW5ScaleCapExempt : public Engine::Component {};
 /// On a panel that grows on phones as a window of the kit does.
 class ZelkW5ScaleCapGrows : public Engine::Component {};
 
+/// On each scaled root. Its units are those of the layouts, however large a window below it has become.
+class ZelkW5LayoutUnits : public Engine::Component {};
+
 /// Keeps a scaled root fitted to the box above it.
 class ZelkW5ScaledRoot : public Engine::Component {
 public:

@@ -3,6 +3,7 @@
 #include "Stage.h"
 #include "TestData/Until.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
+#include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -57,6 +58,27 @@ TEST_F(UiHox, OneShotsEndAndOthersGoOnUntilTheirWindowCloses)
     Frames(2);
     EXPECT_FALSE(frame);
     EXPECT_FALSE(ZelkW5UiHox::Newest(Frame));
+}
+
+TEST_F(UiHox, StaysAtItsControlWhileItsWindowGrows)
+{
+    const Ref<Box> window = ZelkW5Ui::TL("Pencere", ZelkW5Scale::Root("Pencereler", &Game->Box()), 300, 200, 200, 200);
+    const Ref<Box> control = ZelkW5Ui::TL("Dugme", window, 120, 150, 20, 20);
+    window->SetScale(0.94f);    // it opens
+    Ref<ZelkW5UiHox> effect;
+    ZelkW5UiHoxWiring::OnCtrl(Frame, window, control, effect, 10, 8, {5, 4}, 1, 1, true);
+    Await(effect);
+    const auto middle = [](const Box& box) { return box.MyNode().ToWorld({box.Area().Center().X, box.Area().Center().Y, 0}); };
+    float sizeBefore = 0;
+    for (const float scale : {1.0f, 1.4f}) {
+        window->SetScale(scale);
+        Frames(2);
+        const Box& picture = effect->Image()->Box();
+        EXPECT_LT((middle(picture) - middle(*control)).Length(), 0.5f) << scale;
+        const float size = picture.Width() * picture.MyNode().WorldScale().X;
+        EXPECT_GT(size, sizeBefore) << "it grows along";
+        sizeBefore = size;
+    }
 }
 
 TEST_F(UiHox, FilmsOnlyWhatLiesOnTheCanvas)
