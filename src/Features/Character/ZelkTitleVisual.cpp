@@ -149,12 +149,13 @@ void ZelkTitleVisual::Stack(Tag& tag, const Markup& head, const Markup& corps, i
                             const std::shared_ptr<Sprite>& icon) const
 {
     const Engine::Node& plate = tag.Plate->MyNode();
-    const float first = std::max(lineOffset, tag.NameTop);
-    Show(*tag.Text, head, first);
+    // What others have hung on the plate: the team's bars and tag lie right above the name, a ring around it.
+    const Ref<Engine::Node> team = plate.FindChild("TakimGosterge");
+    const float teamTop = team && team->Active() ? TopOf(*team->Find<WorldLabel>()) : -INFINITY;
+    const float marks = std::max(teamTop, RingTop ? RingTop(plate).value_or(-INFINITY) : -INFINITY);
 
-    float marks = RingTop ? RingTop(plate).value_or(-INFINITY) : -INFINITY;    // what others have hung on the plate
-    if (const Ref<Engine::Node> team = plate.FindChild("TakimGosterge"); team && team->Active())
-        marks = std::max(marks, TopOf(*team->Find<WorldLabel>()));
+    const float first = std::max({lineOffset, tag.NameTop, teamTop});
+    Show(*tag.Text, head, first);
     const float linesTop = std::max({tag.NameH, head.Empty() ? 0 : first + tag.TitleH, marks});
 
     if (!tag.Corps && !corps.Empty()) {

@@ -1,8 +1,12 @@
 #include "Base/Text.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Text/WorldLabel.h"
+#include "Features/Character/ZelkTitleVisual.h"
 #include "Features/Social/ZelkSocialWorld.h"
 #include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
 #include "UI/ZelkGameUi.h"
@@ -47,6 +51,15 @@ TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
     game.Until("hurt", [&] { return std::abs(frames.FrameHp(2) - 0.5f) < 0.01f; });
     const auto world = Engine::FindAny<Social::ZelkSocialWorld>();
     EXPECT_EQ(world->MarkedCrids().size(), 3u);
+    game.Command(".money 30000000");    // it makes him a merchant
+    const auto titles = Engine::FindAny<Titles::ZelkTitleVisual>();
+    game.Until("his title", [&] { return titles->IsDrawn(game.Client->Self->crid); });
+    game.Wait(1);
+    const auto tag = game.Client->Self->MyNode().FindDeep("TakimGosterge")->Find<Engine::Ui::WorldLabel>();
+    Engine::Vec3 title, name;
+    ASSERT_TRUE(titles->TryGetPositions(game.Client->Self->crid, title, name));
+    EXPECT_GE(tag->MyNode().ToLocal(title).Y, tag->Ink().Y + tag->Ink().Height - 0.01f)
+        << "the title stands above the team's tag";
 
     use("Uye0", 1);
     use("Menu/Satir1");
