@@ -20,6 +20,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -76,6 +77,7 @@ void ZelkMobileHud::MobileTick()
     MakeRoomForTracker(*hud);
     MakeRoomForBar(*hud);
     MakeRoomForRadar(*hud);
+    MakeRoomForTeam(*hud);
     if (!_ordered && hud->MyNode().Parent() == MyNode().Parent()) {
         _ordered = true;
         MyNode().SetLastSibling();    // so that the HUD's index is its final one
@@ -142,6 +144,20 @@ void ZelkMobileHud::MakeRoomForRadar(const ZelkW5Hud& hud) const
     for (const Slot& slot : _arc)
         padTop = std::max(padTop, RectIn(*slot.rt, space).Top());
     radar->SetScale(std::clamp((space.Area().Top() + radar->Position().Y - padTop - 1) / radar->Height(), 0.7f, 1.0f));
+}
+
+/// Its frames stand beside the stick and above the bar. Where there are many, the tracker keeps a few lines above them.
+void ZelkMobileHud::MakeRoomForTeam(const ZelkW5Hud& hud) const
+{
+    constexpr float leastTracker = 68;
+    const Ref<ZelkW5TeamUi> team = ZelkW5TeamUi::Instance;
+    if (!team || !hud.TrackerRect() || !hud.BarRect())
+        return;
+    const Box& space = *hud.Root();
+    const float top = space.Area().Top() + hud.TrackerRect()->Position().Y - leastTracker - ClearGap;
+    const float foot = RectIn(*hud.BarRect(), space).Top() + ClearGap;
+    team->StandIn({RectIn(*BoxOf(Stick), space).Right() + ClearGap, foot, ZelkW5TeamUi::FrameW, top - foot},
+                  !hud.ChatOpen() && !hud.MobileMenuOpen());
 }
 
 std::optional<Vec3> ZelkMobileHud::SignCorner()

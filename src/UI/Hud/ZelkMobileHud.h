@@ -76,6 +76,7 @@ private:
     void MakeRoomForTracker(const ZelkW5Hud& hud) const;
     void MakeRoomForBar(const ZelkW5Hud& hud) const;
     void MakeRoomForRadar(const ZelkW5Hud& hud) const;
+    void MakeRoomForTeam(const ZelkW5Hud& hud) const;
     void Throw(int32_t bar, Vec2 screen);    // a skill for the ground, to where a finger has drawn it
     void PaintPad();
     static void Paint(const Slot& slot);

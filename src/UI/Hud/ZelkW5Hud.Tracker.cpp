@@ -16,6 +16,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Social/ZelkW5TeamUi.h"
 
 namespace Zelk::UI {
 
@@ -147,7 +148,10 @@ float ZelkW5Hud::TrackerRoom() const
     const float top = _scaled->Area().Top() + _tracker->Position().Y;
     if (MobileMenuTop) {
         const Ref<Box> chat = Touch() ? Touch()->ChatButton : nullptr;
-        return chat ? std::clamp(top - RectIn(*chat, *_scaled).Top() - overChatButton, least, most) : withoutChatButton;
+        const float room =
+            chat ? std::clamp(top - RectIn(*chat, *_scaled).Top() - overChatButton, least, most) : withoutChatButton;
+        const std::optional<float> team = ZelkW5TeamUi::Instance ? ZelkW5TeamUi::Instance->FramesTop() : std::nullopt;
+        return team ? std::min(room, top - *team - Apart) : room;
     }
     Vec3 right, left;
     return MenuRaised && StackTop(right, left) ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, least, most)

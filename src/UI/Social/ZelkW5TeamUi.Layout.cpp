@@ -10,6 +10,7 @@
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -104,6 +105,8 @@ void ZelkW5TeamUi::BuildColumn()
     Img(_flexArrow, HudParts::Kit().trackerArrow, Th().goldHi);
     _flexArrow->Turn(180);
     ZelkW5UiFx::HoverGlow(MakeClickable(_flex, [this] { SetCollapsed(!Collapsed); }));
+    if (ZelkW5Mobil::On())
+        _flex->SetScale(1.8f);    // a finger's
     _flex->SetActive(false);
     _col = TL("Kareler", _root, X0, FramesY, FrameW, (FrameH + Gap) * ZelkTeam::MaxMembers);
 }

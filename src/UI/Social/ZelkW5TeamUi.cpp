@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -12,6 +13,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
@@ -186,6 +188,24 @@ void ZelkW5TeamUi::Redraw()
     FramesShown = int32_t(members.size());
 }
 
+void ZelkW5TeamUi::StandIn(const Engine::Rect& room, bool shown)
+{
+    constexpr float least = 0.7f;
+    const Engine::Rect& space = _root->Area();
+    const float height = std::max(FrameH, float(FramesShown) * (FrameH + Gap) - Gap);
+    const float scale = std::clamp(room.Height / height, least, 1.0f);
+    _col->SetScale(scale);
+    _col->SetPosition({room.X - space.X, room.Y + height * scale - space.Top()});
+    HudParts::ShowAsGroup(_col, shown);
+}
+
+std::optional<float> ZelkW5TeamUi::FramesTop() const
+{
+    const auto hidden = _col->Find<Engine::Ui::Group>();
+    const bool seen = FramesShown > 0 && _col->MyNode().Active() && !(hidden && hidden->Alpha() == 0);
+    return seen ? std::optional(_root->Area().Top() + _col->Position().Y) : std::nullopt;
+}
+
 void ZelkW5TeamUi::Draw(Frame& frame, const Member& member, const ZelkTeam& team) const
 {
     const bool self = member.Gid == team.SelfGid();
@@ -244,8 +264,9 @@ bool ZelkW5TeamUi::IsFar(const Member& member) const
 std::vector<Ref<Box>> ZelkW5TeamUi::HitPanels() const
 {
     std::vector<Ref<Box>> panels{_flex};
-    for (const Frame& frame : _frames)
-        panels.push_back(frame.r);
+    if (FramesTop())
+        for (const Frame& frame : _frames)
+            panels.push_back(frame.r);
     panels.insert(panels.end(), {MenuRect, _sub, AskRect, DistribRect()});
     std::erase_if(panels, [](const Ref<Box>& panel) { return !panel || !panel->MyNode().Active(); });
     return panels;

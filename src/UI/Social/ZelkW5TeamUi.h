@@ -37,7 +37,9 @@ public:
     void Select(uint32_t gid);
     void TargetMember(uint32_t gid);
     void Redraw();
-    static void ShowZhenFa();    // says that there are no formations
+    void StandIn(const Engine::Rect& room, bool shown);    // on phones; in units of the HUD, where they stand at its foot
+    std::optional<float> FramesTop() const;                // there; none while nothing of them is seen
+    static void ShowZhenFa();                              // says that there are no formations
     std::vector<Ref<Box>> HitPanels() const;
 
     bool FramesVisible() const;
