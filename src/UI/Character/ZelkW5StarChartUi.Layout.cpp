@@ -99,7 +99,8 @@ ZelkW5StarChartUi::Cell ZelkW5StarChartUi::MakeCell(std::string_view control, Ki
     };
     const auto click = [this, made](bool right) { right ? RightClick(made()) : LeftClick(made()); };
     const auto hover = [this, made](bool on) { on ? ShowTip(made()) : _tip.HideAt(made()); };
-    const Cell cell{SoulCell::On(_dialog->Get(control), click, hover), kind, x, y};
+    const char* const rightKey = kind == Kind::Page ? "W5.ITEMMENU.TAKE_OFF" : kind == Kind::Store ? "W5.ITEMMENU.WEAR" : "";
+    const Cell cell{SoulCell::On(_dialog->Get(control), click, hover, rightKey), kind, x, y};
     PlaceTL(cell.frame, at.X + 2, at.Y + 2, 37, 37);
     SoulDialog::CellGround(cell, Format("W5Hucre_{0}", control), {at.X, at.Y, 41, 41});
     return cell;

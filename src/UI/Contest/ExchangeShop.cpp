@@ -1,9 +1,12 @@
 #include "UI/Contest/ExchangeShop.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
+#include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -41,10 +44,13 @@ Ref<ExchangeGrid> ExchangeGrid::Create(const Ref<Box>& window, const Ref<Box>& s
         cell.Frame = ZelkW5Ui::Stretch("Kenar", catcher);
         ZelkW5Ui::Edges(cell.Frame, ZelkW5Ui::Th().goldHi);
         cell.Frame->SetActive(false);
-        cell.Rect->Add<ZelkSlotClick>()->OnClick = [grid, k](bool left) { grid->Clicked(k, !left); };
+        cell.Rect->Add<ZelkSlotClick>()->OnClick = [grid, k](bool left) { grid->Press(k, left); };
         const Ref<ZelkHoverRelay> hover = cell.Rect->Add<ZelkHoverRelay>();
         hover->enter = [grid, k] { grid->Hover(k, true); };
-        hover->exit = [grid, k] { grid->Hover(k, false); };
+        hover->exit = [grid, k] {
+            if (!ZelkMobileItemMenu::StandsAt(grid->CellRect(k)))
+                grid->Hover(k, false);
+        };
     }
     return grid;
 }
@@ -63,6 +69,15 @@ Ref<Box> ExchangeGrid::CellRect(int32_t cell) const { return size_t(cell) < Cell
 std::shared_ptr<Sprite> ExchangeGrid::Icon(int32_t cell) const
 {
     return size_t(cell) < Cells ? _cells[size_t(cell)].Icon->Sprite() : nullptr;
+}
+
+/// A right click may buy without a question, and a finger that rests only wants to read.
+void ExchangeGrid::Press(int32_t cell, bool left)
+{
+    if (left || !Engine::Input::FingerPoints())
+        Clicked(cell, !left);
+    else if (At(cell))
+        ZelkMobileItemMenu::Offer(CellRect(cell), ZelkUiText::T("Satın al"), [this, cell] { Clicked(cell, /*right*/ false); });
 }
 
 void ExchangeGrid::Hover(int32_t cell, bool on)

@@ -43,6 +43,8 @@ public:
     void Disable() override;
 
 private:
+    void Press(int32_t cell, bool left);
+
     struct Cell {
         Ref<Box> Rect, Frame;
         Ref<Image> Icon;

@@ -1,9 +1,11 @@
 #include "UI/Forge/SoulCell.h"
 
+#include "Engine/Core/Input.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -39,13 +41,22 @@ Ref<Image> Layer(const Ref<Box>& cell, std::string_view name, float inset, std::
     return image;
 }
 
-void Listen(const Ref<Box>& target, const SoulCell::Click& click, SoulCell::Hover hover)
+void Listen(const Ref<Box>& target, const Ref<Image>& icon, const SoulCell::Click& click, const SoulCell::Hover& hover,
+            std::string_view rightKey)
 {
     target->Find<Image>()->PointerTarget = true;
     const auto relay = target->Add<ZelkClickRelay>();
     relay->onLeft = std::bind_front(click, false);
-    relay->onRight = std::bind_front(click, true);
-    target->Add<ZelkW5F2Hover>()->On = std::move(hover);
+    relay->onRight = [=] {
+        if (!Engine::Input::FingerPoints())
+            return click(true);
+        if (icon->Enabled())    // a finger that rests reads, and may then do it
+            ZelkMobileItemMenu::Offer(target, rightKey.empty() ? "" : ZelkUiText::T(rightKey), std::bind_front(click, true));
+    };
+    target->Add<ZelkW5F2Hover>()->On = [=](bool on) {
+        if (on || !ZelkMobileItemMenu::StandsAt(target))
+            hover(on);
+    };
 }
 
 }
@@ -54,19 +65,21 @@ SoulCell SoulCell::Framed(const Ref<Box>& parent, std::string_view name, Vec2 at
 {
     const Ref<Box> frame = ZelkW5KitYapi::CellFrame(parent, name, at.X, at.Y), touch = ZelkW5Ui::Stretch("Tik", frame);
     ZelkW5Ui::Img(touch, Color{0, 0, 0, 0});
-    Listen(touch, click, std::move(hover));
-    return {frame, Layer(frame, "Simge", 2), {}, {}};
+    const Ref<Image> icon = Layer(frame, "Simge", 2);
+    Listen(touch, icon, click, hover, "W5.ITEMMENU.TAKE_BACK");
+    return {frame, icon, {}, {}};
 }
 
-SoulCell SoulCell::On(const Ref<Box>& control, Click click, Hover hover)
+SoulCell SoulCell::On(const Ref<Box>& control, Click click, Hover hover, std::string_view rightKey)
 {
     if (!control)
         return {};
     const Ref<Image> ground = control->MyNode().Get<Image>();
     ground->SetSprite(nullptr);
     ground->SetColor({0, 0, 0, 0.01f});
-    Listen(control, click, std::move(hover));
-    return {control, Layer(control, "Simge", 1), {}, {}};
+    const Ref<Image> icon = Layer(control, "Simge", 1);
+    Listen(control, icon, click, hover, rightKey);
+    return {control, icon, {}, {}};
 }
 
 void SoulCell::AddHatching()

@@ -14,8 +14,10 @@ struct SoulCell {
     Ref<Box> frame;
     Ref<Image> icon, lockIcon, clock;    // the last two after AddHatching
 
-    static SoulCell Framed(const Ref<Box>& parent, std::string_view name, Vec2 at, Click click, Hover hover);
-    static SoulCell On(const Ref<Box>& control, Click click, Hover hover);    // of a legacy dialog; unset for a missing one
+    static SoulCell Framed(const Ref<Box>& parent, std::string_view name, Vec2 at, Click click,
+                           Hover hover);    // a right click takes its item back
+    /// Of a legacy dialog; unset for a missing one. `rightKey`: the text for what a right click does, if it does anything.
+    static SoulCell On(const Ref<Box>& control, Click click, Hover hover, std::string_view rightKey = "");
     void AddHatching();
 
     void Show(const Items::ItemPtr& item) const;

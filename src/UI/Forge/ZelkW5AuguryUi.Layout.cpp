@@ -30,7 +30,7 @@ namespace {
 constexpr float DialogW = 697, DialogH = 533;    // the window grows in width, and the dialog's layout stays in its middle
 constexpr float Margin = 16, BtnRowY = 386, BarY = 310, BarH = 60, PanelW = 605, EdgeFade = 64;
 constexpr float OrbY = 430, OrbW = 88, OrbGap = 16, PlateGap = 32;
-constexpr float NameW = 88, NameH = 54, LinkH = 18, RowPitch = 112, GridTop = 86, LinkInGap = 6, CellGap = 16;
+constexpr float NameW = 88, NameH = 54, LinkH = 18, RowPitch = 112, GridTop = 86, LinkInGap = 6, CellGap = 16, FingerH = 50;
 constexpr uint32_t SellUpToText = 92167, StarChartTip = 92586;
 constexpr bool Shadow = true, Flat = false;
 
@@ -170,6 +170,11 @@ void ZelkW5AuguryUi::LayResults(float middle)
         SoulDialog::CellGround(result.cell, Format("W5Hucre{0}", number++), {at(-18.5f) - 2, top - 2, 41, 41});
         PlaceLabel(result.sell, {at(-LinkInGap / 2 - SellW), top + 93, SellW, LinkH}, Align::MidlineRight);
         PlaceLabel(result.pick, {at(LinkInGap / 2), top + 93, PickW, LinkH}, Align::MidlineLeft);
+        if (ZelkW5Mobil::On() && result.sell && result.pick) {    // no other control is near them but the next row's cells
+            const float outwards = CellPitch / 2 - LinkInGap / 2;
+            result.sell->SetHitInsets({.Left = SellW - outwards, .Right = -LinkInGap / 2, .Top = LinkH - FingerH});
+            result.pick->SetHitInsets({.Left = -LinkInGap / 2, .Right = PickW - outwards, .Top = LinkH - FingerH});
+        }
         PlaceLabel(result.name, {at(-NameW / 2), top + 38, NameW, NameH}, Align::Top);
         if (result.name) {
             result.name->SetWrap(true);

@@ -238,6 +238,12 @@ void ZelkMobileItemMenu::TouchBegan(Vec2 screen)
         Close();
 }
 
+void ZelkMobileItemMenu::CloseWithCell()
+{
+    if (Shown() && !IsSeen(menu.At))
+        Close();
+}
+
 void ZelkMobileItemMenu::PressUse()
 {
     if (const auto chosen = std::exchange(menu.Chosen, nullptr)) {
@@ -282,7 +288,7 @@ void ZelkMobileItemMenu::PressDrop()
 }
 
 Ref<ZelkItemCell> ZelkMobileItemMenu::Selected() { return menu.Cell; }
-bool ZelkMobileItemMenu::StandsAt(const Ref<Box>& cell) { return cell && menu.At == cell; }
+bool ZelkMobileItemMenu::StandsAt(const Ref<Box>& cell) { return IsSeen(cell) && menu.At == cell; }
 bool ZelkMobileItemMenu::Shown() { return IsOn(menu.Box); }
 bool ZelkMobileItemMenu::UseShown() { return IsOn(BoxOf(menu.Use)); }
 std::string ZelkMobileItemMenu::ActionText() { return menu.Use ? menu.Use->label->Text() : std::string(); }

@@ -17,6 +17,7 @@ public:
     static void Offer(const Ref<Box>& good, std::string_view action, std::function<void()> chosen);    // for what isn't his
     static void Close();
     static void TouchBegan(Vec2 screen);    // outside of it: it closes
+    static void CloseWithCell();            // when the window of its cell has closed
     static void PressUse();
     static void PressDrop();    // the second press does it
 

@@ -75,6 +75,7 @@ void ZelkTouchModule::Ensure()
 void ZelkTouchModule::Process()
 {
     InputModule::Process();
+    ZelkMobileItemMenu::CloseWithCell();
     PutDown();
     const auto& touches = Engine::Input::Touches();
     if (touches.empty())

@@ -1,11 +1,14 @@
 #include "UI/Trade/ZelkW5StallUi.h"
 
 #include "Base/Find.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkWorkPanel.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -57,10 +60,22 @@ const ZelkStallGood* ZelkW5StallUi::GoodOf(const Cell& cell) const
     return cell.grid == GridKind::Buy && cell.item ? Base::FindBy(_goods, &ZelkStallGood::Item, cell.item) : nullptr;
 }
 
+/// What a finger learns that rests on a cell, and what it may do then.
+void ZelkW5StallUi::Read(Cell& cell)
+{
+    const bool mayBuy = GoodOf(cell), mayTakeBack = cell.grid == GridKind::Sell && CanArrange();
+    if (cell.item)
+        ZelkMobileItemMenu::Offer(
+            cell.Rect(), mayBuy || mayTakeBack ? ZelkUiText::T(mayBuy ? "Satın al" : "W5.ITEMMENU.TAKE_BACK") : "",
+            [this, at = Ref<Cell>(&cell), mayBuy] { mayBuy ? CellClick(*at, /*right*/ false) : TakeBack(at->index); });
+}
+
 void ZelkW5StallUi::CellClick(Cell& cell, bool right)
 {
     if (ZelkCursorItem::Carrying())
         return right ? void() : CellDrop(cell);
+    if (right && Engine::Input::FingerPoints())
+        return Read(cell);
     if (const ZelkStallGood* good = GoodOf(cell); good && !PriceShown() && _stall.Now() && _stall.Now()->CanBuy(*good)) {
         OfferGood(*good);
     } else if (cell.grid == GridKind::Sell && right && CanArrange()) {

@@ -105,6 +105,7 @@ public:
     bool Takes(const ZelkItemCell& cell) const;
     bool HandleUse(const ZelkItemCell& cell);
     void CellClick(Cell& cell, bool right);
+    void Read(Cell& cell);
     void CellDrop(Cell& cell);
     void CellBeginDrag(Cell& cell, Vec2 screen);
     void CellEndDrag();

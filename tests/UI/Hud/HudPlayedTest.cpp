@@ -8,6 +8,7 @@
 #include "Features/Activity/ZelkEscort.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Contest/ZelkArena.h"
+#include "Features/Forge/ZelkXingHun.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuests.h"
@@ -23,9 +24,11 @@
 #include "SelfTests/Hands.h"
 #include "Server/Core/Player.h"
 #include "Server/Items/GroundItem.h"
+#include "Stage/AtTheStargazer.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
+#include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
@@ -46,14 +49,17 @@
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/ZelkGameUi.h"
 #include "Engine/Core/SceneSearch.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 #include <gtest/gtest.h>
@@ -191,6 +197,16 @@ TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
         tap("Ek_Bul");
         expectApart({ZelkW5FindPathUi::Instance->PanelRect(), Hud().RadarRect(), Hud().TrackerRect()});
         ZelkW5FindPathUi::Instance->Hide();
+
+        game.Command(".fbteam Bora");
+        for (const char* name : {"Ceren", "Deniz", "Efe"}) {
+            game.Join(name);
+            game.Command(Base::Format(".fbteam {0}", name));
+        }
+        game.Until("the team", [] { return ZelkW5TeamUi::Instance->FramesShown == 5; });
+        game.Wait(0.5f);
+        expectApart({&game.See("Uye0"), &game.See("Uye1"), &game.See("Uye2"), &game.See("Uye3"), &game.See("Uye4"),
+                     &game.See("Takim/Flex"), Hud().TrackerRect(), Hud().PlayerRect()});
 
         tap("SohbetDugmesi");
         tap("Sohbet/KanalSec");
@@ -389,6 +405,55 @@ TEST(Hud, AFingerThatRestsOnAGoodReadsAndMayBuy)
     game.Play(SelfTests::Hands::Tap("M2EsyaMenusu/Islem"));
     EXPECT_NE(box.LastModal(), "") << "it asks first";
     EXPECT_FALSE(ZelkMobileItemMenu::Shown());
+}
+
+TEST(Hud, AFingerThatRestsReadsWhereARightClickWouldActAtOnce)
+{
+    PlayedGame game({.Phone = true, .Company = true, .Screen = Vec2{1600, 720}});
+    const auto rest = [&](std::string_view cell) {
+        game.Wait(1);
+        game.Play(SelfTests::Hands::Hold(std::string(cell), 0.8f));
+        game.Wait(0.1f);
+        game.Settle();
+        EXPECT_FALSE(ZelkW5ItemTip::VisibleBoxes().empty()) << cell;
+    };
+    const auto act = [&] {
+        game.Play(SelfTests::Hands::Tap("M2EsyaMenusu/Islem"));
+        game.Settle();
+        EXPECT_TRUE(ZelkW5ItemTip::VisibleBoxes().empty());
+    };
+    std::string why;
+    game.Until("a stall", [&] { return game.Modules().Stall->Place(0).HasOwner(); });
+    game.Modules().Stall->Browse(0, why);
+    game.Until("its goods", [] { return ZelkW5StallUi::Instance->BuyShown(); });
+    rest("W5Tezgah_Alici/H0");
+    EXPECT_FALSE(ZelkW5StallUi::Instance->PriceShown());
+    act();
+    EXPECT_TRUE(ZelkW5StallUi::Instance->PriceShown());
+    ZelkW5StallUi::Instance->ClickPriceCancel();
+    rest("W5Tezgah_Alici/H1");
+    ZelkW5StallUi::Instance->PressBuyX();
+    game.Settle();
+    game.Wait(0.1f);
+    EXPECT_FALSE(ZelkMobileItemMenu::Shown()) << "it goes with its window";
+    EXPECT_TRUE(ZelkW5ItemTip::VisibleBoxes().empty());
+
+    game.Command(".arena takas");
+    const size_t carried = Items::ZelkInventory::Instance->InPanel(Items::ZelkPanels::Bag).size();
+    rest("NUI_BSCORE_CHG_ITEM/pic_item_0");
+    EXPECT_EQ(Items::ZelkInventory::Instance->InPanel(Items::ZelkPanels::Bag).size(), carried);
+    EXPECT_FALSE(ZelkW5Modal::IsOpen());
+    act();
+    EXPECT_TRUE(ZelkW5Modal::IsOpen()) << "it asks first";
+    ZelkW5Modal::Current->Finish(false);
+    game.Press(Engine::Key::Escape);
+
+    AtTheStargazer souls(game, "yildiz");
+    game.Ui->StarChart->Toggle();
+    rest("GRID1_ICON1");
+    EXPECT_TRUE(game.Modules().XingHun->SoulsOf(1).empty());
+    act();
+    EXPECT_EQ(game.Modules().XingHun->SoulsOf(1).size(), 1u);
 }
 
 TEST(Hud, APotionLiesWhereAFingerLaidItAndKeepsItsKind)
