@@ -197,6 +197,8 @@ const std::map<std::string_view, Emblem>& Emblems()
                             {34, 22}}),
                    Disc({40, 34}, 4)),
            {0.88f, 0.62f, 0.34f, 1}}}},
+        {"house",
+         {{Box({18, 42, 64, 50}), Paper}, {Polygon({{50, 6}, {96, 50}, {4, 50}}), Red}, {Box({41, 62, 18, 30}, 3), Leather}}},
         {"talk",
          {{Both(Box({6, 14, 88, 58}, 22), Polygon({{26, 66}, {52, 66}, {20, 94}})), Paper},
           {Both(Paired(Disc({29, 43}, 6)), Disc({50, 43}, 6)), Leather}}},

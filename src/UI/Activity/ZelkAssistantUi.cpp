@@ -161,7 +161,7 @@ void ZelkAssistantUi::Refused(const std::string& why)
 {
     LastResult = why;
     if (!why.empty() && client && client->ui && client->ui->Chat)
-        client->ui->Chat->AddSystem(ZelkUiText::T(why));
+        client->ui->Chat->Answer(ZelkUiText::T(why));
 }
 
 }

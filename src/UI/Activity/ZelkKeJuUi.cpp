@@ -166,7 +166,7 @@ void ZelkKeJuUi::DrawOptions(const ZelkKeJu& exam)
 void ZelkKeJuUi::Say(std::string_view text) const
 {
     if (!text.empty() && client && client->ui && client->ui->Chat)
-        client->ui->Chat->AddSystem(Fmt(ZelkUiText::T(text)));
+        client->ui->Chat->Answer(Fmt(ZelkUiText::T(text)));
 }
 
 void ZelkKeJuUi::InviteOk()

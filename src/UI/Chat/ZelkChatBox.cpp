@@ -13,6 +13,7 @@
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
@@ -166,6 +167,15 @@ void ZelkChatBox::AddSystem(const Markup& text)
 {
     ZelkUiNotify::Post(ZelkUiNotify::Kind::Chat, "sistem", text.Shown(), {});
     Add(Markup("<color=#aaaaaa>{0}</color>").With(text), ChatChannel::System);
+}
+
+void ZelkChatBox::Answer(std::string_view text) { Answer(Markup::Plain(ZelkUiText::T(text))); }
+
+void ZelkChatBox::Answer(const Markup& text)
+{
+    AddSystem(text);
+    if (const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance; hud && hud->MobileMenuTop && !hud->ChatOpen())
+        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Status, "sistem", text.Shown());
 }
 
 void ZelkChatBox::ClearLines()

@@ -57,6 +57,8 @@ public:
     void Add(Markup rich, ChatChannel channel = NoChannel);
     void AddSystem(std::string_view text);    // letter by letter
     void AddSystem(const Markup& text);
+    void Answer(std::string_view text);    // the same for what a player has just done: a phone's shut chat doesn't hide it
+    void Answer(const Markup& text);
     void ClearLines();
 
     static inline std::unordered_map<std::string, uint32_t> SpeakerGids;    // by name

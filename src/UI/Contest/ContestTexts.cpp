@@ -28,7 +28,7 @@ Picture ButtonShield() { return Pe(90, "QX_ZHANCHANG_SHOWUI_kalkan", 723, 785, 3
 void Say(const Ref<ZelkGameUi>& ui, std::string_view raw)
 {
     if (!raw.empty() && ui && ui->Chat)
-        ui->Chat->AddSystem(Game::ZelkTexts::Format(ZelkUiText::T(raw)));
+        ui->Chat->Answer(Game::ZelkTexts::Format(ZelkUiText::T(raw)));
 }
 
 void Furnish(ZelkW5FeatureBase& feature, const Ref<Box>& root, const Ref<ZelkGameUi>& ui, Ref<Box> scaled)

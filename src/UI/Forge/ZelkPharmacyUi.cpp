@@ -109,7 +109,7 @@ Markup ZelkPharmacyUi::Detail(const Recipe& recipe, int32_t skillLevel) const
 void ZelkPharmacyUi::Say(std::string_view text)
 {
     if (!text.empty() && ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(text);
+        ZelkChatBox::Current->Answer(text);
 }
 
 // ---- what the player does

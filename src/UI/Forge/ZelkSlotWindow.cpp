@@ -89,7 +89,7 @@ bool ZelkSlotWindow::Takes(const ZelkItemCell& cell) const { return Open() && ce
 void ZelkSlotWindow::Say(std::string_view text)
 {
     if (!text.empty() && ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(PanelKit::Fmt(ZelkUiText::T(text)));
+        ZelkChatBox::Current->Answer(PanelKit::Fmt(ZelkUiText::T(text)));
 }
 
 }

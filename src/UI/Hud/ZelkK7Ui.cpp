@@ -170,7 +170,7 @@ void ZelkK7Ui::OnPetToggled(bool shown)
         return;
     LastMessage = why;
     if (_client->ui && _client->ui->Chat)
-        _client->ui->Chat->AddSystem(ZelkUiText::T(why));
+        _client->ui->Chat->Answer(ZelkUiText::T(why));
     _pet->SetOn(PetShown(), false);
 }
 

@@ -3,15 +3,18 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Assets/Assets.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Start/ZelkFeatures.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/Social/ZelkKindredUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -26,6 +29,7 @@ using ZelkW5Pieces::Caption;
 namespace {
 
 constexpr float RowGap = 6;
+constexpr const char* FamilySpot = "Aile";    // also its name
 
 void SetY(const Ref<Box>& box, float y)
 {
@@ -38,24 +42,38 @@ constexpr std::pair<const char*, const char*> OfRadar[] = {{"Harita", "W5.TIP.BI
                                                            {"Etkinlik", "W5.TIP.ACTIVITY"}, {"Binek", "W5.TIP.HORSE"},
                                                            {"Sezon", "W5.TIP.SEASON"},      {"Rehber", "W5.TIP.GUIDE"}};
 
+void AddSpot(const Ref<Box>& row, std::string_view name, float size, const std::shared_ptr<Sprite>& icon,
+             std::function<void()> click)
+{
+    const Ref<Box> spot = ZelkW5Ui::TL(Base::Format("Ek_{0}", name), row, 0, 0, size, size);
+    ZelkW5Button::Style(MakeClickable(spot, std::move(click)), "", ZelkW5Button::Kind::Round, size, size, icon);
+    if (!icon)
+        Caption(ZelkW5Ui::Stretch("Glif", spot), "?",
+                {.size = 16, .color = ZelkW5Ui::Th().goldHi, .bold = true, .align = Align::Midline});
+}
+
 void AddRadarSpots(const ZelkW5Hud& hud, const Ref<Box>& row)
 {
     for (const auto& [name, tip] : OfRadar) {
         const Ref<Box> small = hud.RadarButtonRect(name);
         if (!small)
             continue;
-        const float size = small->Width();
-        const Ref<Box> spot = ZelkW5Ui::TL(Base::Format("Ek_{0}", name), row, 0, 0, size, size);
-        const Ref<Button> button = MakeClickable(spot, [small] {
+        const Ref<Node> icon = small->MyNode().FindChild("Simge");
+        AddSpot(row, name, small->Width(), icon ? icon->Find<Image>()->Sprite() : nullptr, [small] {
             if (small)
                 small->Find<Button>()->Clicked.Raise();
         });
-        const Ref<Node> icon = small->MyNode().FindChild("Simge");
-        ZelkW5Button::Style(button, "", ZelkW5Button::Kind::Round, size, size, icon ? icon->Find<Image>()->Sprite() : nullptr);
-        if (!icon)
-            Caption(ZelkW5Ui::Stretch("Glif", spot), "?",
-                    {.size = 16, .color = ZelkW5Ui::Th().goldHi, .bold = true, .align = Align::Midline});
     }
+}
+
+/// A keyboard opens it by a key alone.
+void AddFamilySpot(const Ref<ZelkGameUi>& ui, const Ref<Box>& row)
+{
+    if (Game::ZelkFeatures::Kindred())
+        AddSpot(row, FamilySpot, ZelkW5Ui::Th().extraButton, Engine::Assets::Load<Sprite>("Zelk/W5/Ikon/Hud/aile"), [ui] {
+            if (ui && ui->Kindred)
+                ui->Kindred->Toggle();
+        });
 }
 
 std::string NameOfSpot(std::string_view spot)
@@ -67,6 +85,8 @@ std::string NameOfSpot(std::string_view spot)
     for (const auto& [name, tip] : OfRadar)
         if (button == name)
             return ZelkUiText::T(tip);
+    if (button == FamilySpot)
+        return ZelkUiText::T(FamilySpot);
     return button == "YildizRuhu" ? ZelkUiText::T("W5.TIP.STARSOUL") : ZelkNoticeOut::T(ZelkW5Hud::WarFlagTipText);
 }
 
@@ -150,8 +170,10 @@ void ZelkW5Hud::LayoutMobile()
     MobileMenuTop = true;
     MenuRaised = false;
     float y = Th().safeEdge;
-    if (_menuExtra)
+    if (_menuExtra) {
         AddRadarSpots(*this, _menuExtra);
+        AddFamilySpot(_ui, _menuExtra);
+    }
     for (const Ref<Box>& row : {_menu, _menuExtra}) {
         if (!row)
             continue;

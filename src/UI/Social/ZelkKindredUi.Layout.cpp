@@ -40,7 +40,7 @@ void ZelkKindredUi::BuildWindow()
     _input = Field(ZelkW5Ui::BL("Kutu", Win, 12, 44, 200, 24), "aile adı", 9, Align::TopLeft);
     _create = PlacedButton(Win, "Aile kur", {BottomLeft, {218, 44}, {90, 24}}, [this] { CreateKindred(_input->Text()); });
     _leave = PlacedButton(Win, "Ayrıl", {BottomRight, {-12, 44}, {110, 24}}, [this] { Press("ayrıl"); });
-    _discard = PlacedButton(Win, "Dağıt", {BottomRight, {-12, 44}, {110, 24}}, [this] { Press("dağıt"); });
+    _discard = PlacedButton(Win, "Dağıt", {BottomRight, {-12, 44}, {110, 24}}, [this] { AskDiscard(); });
     Line(TL("Yazi", Win, 0, 496, 440, 16), "En çok 10 kişi · kurmak: Sv 20, 2 altın, Aile Belgesi (590471)", 11, Faint,
          Align::Center);
 }

@@ -13,7 +13,9 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
 
@@ -26,7 +28,7 @@ namespace {
 void Say(const std::string& reason)
 {
     if (!reason.empty() && ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(ZelkUiText::T(reason));
+        ZelkChatBox::Current->Answer(ZelkUiText::T(reason));
 }
 
 bool IsHead(const KindredMemberInfo& member) { return member.KindredPro == Protocol::Game::KindredPro::Shaikh; }
@@ -131,6 +133,16 @@ void ZelkKindredUi::CreateKindred(std::string_view name)
 void ZelkKindredUi::SaveAnnounce()
 {
     Do([this](ZelkKindred& kindred, std::string& why) { return kindred.SetAnnounce(_announce->Text(), why); });
+}
+
+/// A finger slips more easily than a mouse, and nothing brings a family back.
+void ZelkKindredUi::AskDiscard()
+{
+    if (!ZelkW5Mobil::On() || !ZelkW5Windows::Instance)
+        return Press("dağıt");
+    _question = ZelkW5Modal::Show(
+        ZelkW5Windows::Instance->Scaled,
+        ZelkW5Modal::YesOrNo(Markup::Plain(ZelkUiText::T("Aileyi dağıtmak istiyor musun?")), [this] { Press("dağıt"); }));
 }
 
 void ZelkKindredUi::Press(std::string_view button)

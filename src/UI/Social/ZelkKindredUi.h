@@ -5,6 +5,7 @@
 #include "UI/Kit/ZelkPickList.h"
 #include "UI/Social/RosterPanel.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 
 namespace Zelk::UI {
 
@@ -37,6 +38,7 @@ private:
     void BuildWindow();
     void Do(const Operation& operation);
     void SaveAnnounce();
+    void AskDiscard();
     std::vector<ZelkPickList::Line> Rows(const Social::ZelkKindred& kindred);
     void ShowControls(const Social::ZelkKindred& kindred);
 
@@ -46,6 +48,7 @@ private:
     Ref<InputField> _input, _announce;
     Ref<Button> _tabMembers, _tabApplies, _accept, _refuse, _apply, _create, _leave, _discard, _saveAnn;
     std::optional<std::string> _shownAnnounce;    // as the server last told it
+    ZelkW5Ticket _question;
     bool _dirty = true;
 };
 

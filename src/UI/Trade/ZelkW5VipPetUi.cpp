@@ -38,7 +38,7 @@ static const ZelkW5FeatureHook<ZelkW5VipPetUi> vipPetFeature("W5VipEvcil");
 static void Say(const std::string& text)
 {
     if (ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(text);
+        ZelkChatBox::Current->Answer(text);
 }
 
 ZelkW5VipPetUi::ZelkW5VipPetUi()

@@ -7,8 +7,10 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Hands.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -20,6 +22,7 @@
 #include "UI/Social/ZelkPlayerMenuUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 
 #include <gtest/gtest.h>
 
@@ -234,6 +237,34 @@ TEST_F(LegacyFriends, AFamilyIsFoundedJoinedAndDisbanded)
     game.Until("her line", [&] { return Contains(game.Ui->Chat->LogText(), "merhaba aile"); });
     Use("AilePenceresi/Dağıt");
     game.Until("the end", [&] { return !ada.Kindred->InKindred() && !window.Kindred()->InKindred(); });
+    Game::ZelkFeatures::SetKindred(false);
+}
+
+TEST(FamilyOnAPhone, OpensFromTheMenuAndDoesNotEndByASlip)
+{
+    Game::ZelkFeatures::SetKindred(true);
+    PlayedGame game({.Level = 30, .Phone = true, .Screen = Vec2{1600, 720}});
+    const auto tap = [&](std::string_view what) {
+        game.Wait(0.6f);
+        game.Play(SelfTests::Hands::Tap(std::string(what)));
+        game.Settle();
+    };
+    const ZelkKindredUi& window = *game.Ui->Kindred;
+    tap("MenuDugmesi");
+    tap("Ek_Aile");
+    ASSERT_TRUE(window.Open());
+    tap("AilePenceresi/Aile kur");
+    EXPECT_EQ(ZelkUiNotify::Recent().back().Kind, ZelkUiNotify::Kind::Status) << "the chat, which has the reason, is shut";
+
+    game.Command(".money 30000");
+    game.Command(".item 590471 1");
+    game.Ui->Kindred->CreateKindred("Kurtlar");
+    game.Until("the family", [&] { return window.Kindred()->InKindred(); });
+    tap("AilePenceresi/Dağıt");
+    EXPECT_TRUE(window.Kindred()->InKindred());
+    ASSERT_TRUE(ZelkW5Modal::IsOpen());
+    ZelkW5Modal::Current->Finish(true);
+    game.Until("its end", [&] { return !window.Kindred()->InKindred(); });
     Game::ZelkFeatures::SetKindred(false);
 }
 
