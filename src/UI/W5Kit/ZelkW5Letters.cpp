@@ -27,6 +27,7 @@ public:
     TextStyle Own, Given;
     Vec2 Room;
     std::string Text;
+    bool IsCrowded = false;    // it overlaps others even as it was
 };
 
 constexpr float LineHeight = 0.95f, LineHeightWithGap = 1.2f;    // ems
@@ -55,6 +56,8 @@ public:
     {
         _things.push_back({panel.Area()});
         Gather(panel.MyNode());
+        for (const Small& grown : _grown)
+            GiveWay(grown);
     }
 
     void Grow()
@@ -125,8 +128,41 @@ private:
         constexpr int most = 2;    // what its neighbours have left over is free at the second time
         const bool grows = isSmall() && !(grown && grown->Times >= most);
         _things.push_back({Place(place, LinesOf(label)), grows ? 0.5f : 0.9f});
+        _texts.push_back(_things.size() - 1);
         if (grows)
             _smalls.push_back({&label, _things.size() - 1, unit});
+        else if (isKnown && !grown->IsCrowded && grown->Given != grown->Own)
+            _grown.push_back({&label, _things.size() - 1, unit});
+    }
+
+    /// A neighbour has got its text since: both share the room anew.
+    void GiveWay(const Small& grown)
+    {
+        if (!IsOverText(grown.Thing))
+            return;
+        Label& label = *grown.Text;
+        const Ref<GrownLabel> was = label.MyNode().Find<GrownLabel>();
+        Thing& thing = _things[grown.Thing];
+        const Rect now = thing.At;
+        label.SetStyle(was->Own);
+        thing.At = Place(_toPanel * label.MyNode().World(), LinesOf(label));
+        if (IsOverText(grown.Thing)) {
+            label.SetStyle(was->Given);
+            thing.At = now;
+            was->IsCrowded = true;
+            return;
+        }
+        was->DestroyNow();
+        thing.Share = 0.5f;
+        _smalls.push_back(grown);
+    }
+
+    bool IsOverText(size_t thing) const
+    {
+        constexpr float hair = 1;
+        const Rect& lines = _things[thing].At;
+        const Rect inner{lines.X + hair, lines.Y + hair, lines.Width - 2 * hair, lines.Height - 2 * hair};
+        return std::ranges::any_of(_texts, [&](size_t other) { return other != thing && Overlap(inner, _things[other].At); });
     }
 
     static Rect LinesOf(const Label& label)
@@ -226,7 +262,8 @@ private:
     float _smallest;
     Engine::Matrix _toPanel;
     Engine::Scratch<Thing> _things;
-    Engine::Scratch<Small> _smalls;
+    Engine::Scratch<Small> _smalls, _grown;
+    Engine::Scratch<size_t> _texts;    // which of the things are texts
 };
 
 }

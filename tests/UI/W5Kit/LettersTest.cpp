@@ -65,6 +65,18 @@ TEST_F(Letters, NeverReachANeighbour)
     EXPECT_GE(Seen(name).Y, Seen(below).Top());
 }
 
+TEST_F(Letters, GiveWayToANeighbourThatGetsItsTextLater)
+{
+    const Ref<Label> name = Text("Kritik Hasar", {20, 40, 80, 16}), value = Text("", {110, 40, 80, 16});
+    Grow();
+    const float alone = name->FontSizeInUse();
+    value->SetText("1250");
+    Frames(60);
+    EXPECT_LE(Seen(name).Right(), Seen(value).X);
+    EXPECT_LT(name->FontSizeInUse(), alone);
+    EXPECT_GE(name->FontSizeInUse(), 14);
+}
+
 TEST_F(Letters, FollowTheirTextAndTheirStyle)
 {
     const Ref<Label> label = Text("12", {300, 40, 80, 16});
