@@ -143,7 +143,7 @@ Ref<Box> ZelkW5Modal::Plate(const Ref<Box>& card, std::string_view title, Ref<La
     ZelkW5Ui::Panel(card, true, true);
     const Ref<Box> ground = ZelkW5Ui::Stretch("W5Taban", card, 2, 2, 2, 2);
     ground->MyNode().SetSiblingIndex(2);
-    ZelkW5Ui::Img(ground, look.inkSolid);
+    ZelkW5Ui::Img(ground, look.inkSolid)->PointerTarget = true;    // what lies below isn't meant
     ModalFrame(card);
     const Ref<Box> strip = ZelkW5Ui::TopStrip("Baslik", card, 3, 3, 3, title.empty() ? thinStripH : titledStripH);
     ZelkW5Ui::Img(strip, look.hud ? look.hud->windowHeader : nullptr, {1, 1, 1, 0.9f});

@@ -45,6 +45,7 @@
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Hud/ZelkW5TriggerUi.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
@@ -632,6 +633,20 @@ TEST(Hud, AGuidesBalloonStepsBackWhileAWindowLiesOverItsTarget)
     Balloon::Hide();
     game.Wait(0.5f);
     EXPECT_TRUE(Balloon::Other->IsSeen());
+}
+
+TEST(Hud, AGuidesBalloonStepsBackWhileAQuestionLiesOverItsTarget)
+{
+    PlayedGame game(
+        {.Phone = true, .Arguments = {"-zelkMobileMul", "1.87", "-zelkGuvenliAlan", "66,0,0,30"}, .Screen = Vec2{1280, 576}});
+    game.Press(Engine::Key::B);
+    game.Wait(1);
+    ZelkW5GuideBalloon::Show(game.Ui->Items->FindCell(1, 0, 0)->Rect(), {.text = "Buraya"});
+    game.Wait(0.5f);
+    EXPECT_TRUE(ZelkW5GuideBalloon::Current->IsSeen());
+    ZelkMsgBallUi::Ask("Emin misin?", {}, "", "");
+    game.Wait(0.5f);
+    EXPECT_FALSE(ZelkW5GuideBalloon::Current->IsSeen());
 }
 
 TEST(Hud, TheTourVisitsEveryWindowAndEnds)
