@@ -12,7 +12,7 @@ using Path = std::filesystem::path;
 
 namespace {
 
-enum EffectColumn : size_t { Name, Shape, Colour, Size, Shake, Sound, Ids };
+enum EffectColumn : size_t { Name, Shape, Colour, Size, Shake, Sound, Ids, Seconds };
 
 using Rgb = std::array<float, 3>;
 
@@ -45,6 +45,13 @@ std::string Covering(std::string text)
     for (const char* material : {"vurus", "kesik", "halka", "muhur", "kivilcim"})
         text = Replace(text, Format("Fx/{0}\"", material), Format("Fx/{0}_ortu\"", material));
     return text;
+}
+
+/// What its player would go on with for ever.
+std::string Ending(std::string text, std::string_view seconds)
+{
+    text = Replace(text, "effectName ", Format("duration {0}, effectName ", seconds));
+    return Replace(text, ", content ", Format(", forceStop {0}, content ", seconds));
 }
 
 /// Of the one or two numbers behind the name, the last.
@@ -102,6 +109,8 @@ void Make(const Path& data, const Path& shapes, const Path& out)
         std::string text = Files::ReadText(shapes / Format("{0}.template", effect.Text(Shape)));
         if (effect.Text(Colour) != "-")
             text = Recoloured(text, RgbOf(effect.Text(Colour)));
+        if (!effect.Text(Seconds).empty())
+            text = Ending(text, effect.Text(Seconds));
         Files::Write(out / Format("Zelk/Efekt/{0}.template", effect.Text(Name)),
                      Contains(text, "ZelkFxEffect") ? text : WithPlayer(effect, Covering(text)));
         for (const std::string_view id : Split(effect.Text(Ids), ',', true)) {

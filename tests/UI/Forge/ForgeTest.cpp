@@ -223,6 +223,21 @@ TEST_P(BothForges, TheServerClosesAnOpenWindowAndTurnsThePageOfTheNext)
     EXPECT_TRUE(Game.Find("Ayristirma"));
 }
 
+TEST_F(AtTheForge, TheLightsOfItsResultsGoOutAgain)
+{
+    Open(ZelkZtl::PanelCompound);
+    std::vector<Ref<ZelkW5UiHox>> lights;
+    for (const int32_t id :
+         {20393, 20428, 20462, 20463, 32204, 43631, 43637, 44969, 44990, 55525, 63626, 63640, 72024, 72027, 72056, 75456, 75457})
+        lights.push_back(ZelkW5UiHox::Create(id, &Game.See("W5Ztl_Pencere"), {100, 100}, 6, 4));
+    Game.Wait(1);
+    for (const auto& light : lights)
+        ASSERT_TRUE(light && light->Playing());
+    Game.Wait(5);
+    for (const auto& light : lights)
+        EXPECT_FALSE(light) << light->EffectId;
+}
+
 TEST_F(AtTheForge, TheSmithGuidesThroughEachCraft)
 {
     struct Step {
