@@ -4,6 +4,7 @@
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Handlers.h"
 #include "Features/Items/ZelkInventory.h"
+#include "GameData/Items/EquipSlots.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -160,7 +161,11 @@ const char* ActionKey(const Ref<ZelkItemCell>& cell)
                                                                                               : "W5.ITEMMENU.TAKE_OFF";
     if (ZelkInventory::Instance->Shop)
         return ZelkInventory::SellablePanel(item) ? "W5.ITEMMENU.SELL" : "";
-    return Panels::IsDepot(cell->panel) ? "" : item->Def() && item->Def()->IsEquipment() ? "W5.ITEMMENU.WEAR" : "W5.ITEMMENU.USE";
+    if (Panels::IsDepot(cell->panel))
+        return "";
+    const bool isWorn =
+        (item->Def() && item->Def()->IsEquipment()) || GameData::Items::EquipSlots::FashionDressPos(int32_t(item->ExcelId)) >= 0;
+    return isWorn ? "W5.ITEMMENU.WEAR" : "W5.ITEMMENU.USE";
 }
 
 }

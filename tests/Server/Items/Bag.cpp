@@ -112,6 +112,18 @@ void OnPanelWanted(Player& player, const HPackMessage& request)
         SendPanel(player, wanted->Panel);
 }
 
+/// To all who see him.
+void ShowChange(Player& player, const Bag::Equipment& before)
+{
+    const Bag::Equipment after = Bag::Worn(player.World.Rows, player.Who);
+    for (uint32_t pos = 0; pos < after.size(); pos++)
+        if ((before[pos] ? before[pos]->ExcelId : 0) != (after[pos] ? after[pos]->ExcelId : 0)) {
+            player.World.ToAll(
+                player, ItemMessages::ChangeEquipment(player.Crid, after[pos].value_or(ItemMessages::UnequippedInfo(pos))));
+            Attributes::Show(player);
+        }
+}
+
 /// The client has moved the items already. It hears from us only when that was wrong, and what others see.
 void OnMove(Player& player, const HPackMessage& request)
 {
@@ -145,13 +157,24 @@ void OnMove(Player& player, const HPackMessage& request)
         moved[i]->X = uint8_t(wanted->Moves[i].DstX);
         moved[i]->Y = uint8_t(wanted->Moves[i].DstY);
     }
-    const Bag::Equipment after = Bag::Worn(player.World.Rows, player.Who);
-    for (uint32_t pos = 0; pos < after.size(); pos++)
-        if ((before[pos] ? before[pos]->ExcelId : 0) != (after[pos] ? after[pos]->ExcelId : 0)) {
-            player.World.ToAll(
-                player, ItemMessages::ChangeEquipment(player.Crid, after[pos].value_or(ItemMessages::UnequippedInfo(pos))));
-            Attributes::Show(player);
-        }
+    ShowChange(player, before);
+}
+
+/// What a click of the right button does with fashion. The client leaves that to us, other than with armour.
+bool PutOn(Player& player, Item& item)
+{
+    const int32_t place = Zelk::GameData::Items::EquipSlots::FashionDressPos(int32_t(item.ExcelId));
+    if (place < 0 || WhyNotWorn(player, item, place))
+        return false;
+    const Bag::Equipment before = Bag::Worn(player.World.Rows, player.Who);
+    if (Item* const worn = Bag::At(player.Who, WornPanel, place, 0)) {
+        std::tie(worn->Panel, worn->X, worn->Y) = std::tuple(item.Panel, item.X, item.Y);
+        Bag::Show(player, *worn);
+    }
+    std::tie(item.Panel, item.X, item.Y) = std::tuple(uint8_t(WornPanel), uint8_t(place), uint8_t(0));
+    Bag::Show(player, item);
+    ShowChange(player, before);
+    return true;
 }
 
 void OnSplitOrUnite(Player& player, const HPackMessage& request)
@@ -202,13 +225,13 @@ void OnSort(Player& player, const HPackMessage& request)
 void OnUse(Player& player, const HPackMessage& request)
 {
     const auto wanted = UseItemRequest::Parse(request);
-    const Item* const item = wanted ? Bag::At(player.Who, wanted->Panel, wanted->X, wanted->Y) : nullptr;
+    Item* const item = wanted ? Bag::At(player.Who, wanted->Panel, wanted->X, wanted->Y) : nullptr;
     if (item && player.Dead && item->ExcelId / 10'000 == 48) {    // what brings the dead back
         Bag::Remove(player, *item, 1, Bag::Reason::Used);
         return Reliving::InPlace(player);
     }
     const ItemKind kind = player.World.Rows.ItemOf(item ? item->ExcelId : 0);
-    if (!item || player.Dead || !MayUse(player, kind))
+    if (!item || player.Dead || !MayUse(player, kind) || PutOn(player, *item))
         return;
     for (const auto& [_, area] : Area::All())
         for (const auto& [excelId, use] : area.ItemUses)

@@ -10,6 +10,7 @@
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Hands.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -195,6 +196,43 @@ TEST_F(ModernTrade, TheMallLeavesNeitherLightNorTooltipBehind)
     EXPECT_FALSE(market.Shown() || UI::ZelkW5ItemTip::IsShown());
     EXPECT_EQ(market.KeenShown(), "");
     EXPECT_EQ(lights(), 0);
+}
+
+TEST(MallOnAPhone, ADressIsTriedBoughtAndWornByFingersAlone)
+{
+    constexpr int32_t dress = 630002, body = 17;
+    PlayedGame game({.Level = 20, .Phone = true, .Screen = Engine::Vec2{1600, 720}});
+    const UI::ZelkW5MarketUi& market = *UI::ZelkW5MarketUi::Instance;
+    const auto tap = [&](const SelfTests::Hands::Spot& at) {
+        game.Play(SelfTests::Hands::Tap(at));
+        game.Wait(0.6f);
+        game.Settle();
+    };
+    game.Ui->Mall->Toggle();
+    game.Wait(1);
+    tap(game.SeeText("MODA"));
+    const Engine::Ui::Box& fit = game.See("W5Market_Pencere/DENE");
+    tap(fit);
+    EXPECT_EQ(market.Tries.at(body), dress);
+    tap(*Engine::Ui::Box::Of(*fit.MyNode().Parent()->FindChild("AL")));
+    for (const auto& [sign, count] : {std::pair("Arti", 2), {"Arti", 3}, {"Eksi", 2}}) {
+        tap(std::string("W5Market_Onay/") + sign);
+        EXPECT_EQ(market.ConfirmCount(), count) << sign;
+    }
+    tap("W5Market_Onay/Onayla");
+    tap("W5Market_Pencere/Kapat");
+    EXPECT_EQ(ZelkInventory::Instance->CountInBag(dress), 2);
+
+    game.Press(Key::B);
+    game.Wait(1);
+    for (int i = 0; i < 2; i++) {    // the second takes the place of the first
+        const auto bought = ZelkInventory::Instance->FirstInBag(dress);
+        tap(*game.Ui->Items->FindCell(bought->Panel, bought->X, bought->Y)->Rect());
+        tap(game.SeeText("Kuşan"));
+        ASSERT_TRUE(ZelkInventory::Instance->Equipped(body));
+        EXPECT_EQ(ZelkInventory::Instance->Equipped(body)->Erid, bought->Erid);
+        EXPECT_EQ(ZelkInventory::Instance->CountInBag(dress), 1);
+    }
 }
 
 TEST_F(ModernTrade, ADraggedPrizeStaysUntilItIsShownAgain)
