@@ -32,6 +32,8 @@ std::shared_ptr<Sprite> ActiveRowArt() { return Th().win ? Th().win->rowActive :
 
 void OnPress(const Ref<Box>& box, std::function<void()> pressed)
 {
+    if (ZelkW5Mobil::On())    // a finger that draws the list presses a row, too
+        return void(MakeClickable(box, std::move(pressed)));
     Catch(box);
     box->Add<ZelkW5RowPress>()->down = std::move(pressed);
 }
