@@ -12,15 +12,23 @@ namespace Zelk::UI {
 
 namespace {
 
-constexpr float coinSize = 14, numberWidth = 44, height = 20, step = 64;
+constexpr float coinSize = 14, coinRoom = 16, numberWidth = 44, height = 20;
 constexpr Color numberColor{246 / 255.0f, 200 / 255.0f, 0, 1};
+
+/// From coin to coin: in a short row they leave the caption room.
+float StepFor(const Box& row, const Ref<Label>& caption)
+{
+    constexpr float usual = 64, least = 40, gold = 36, beside = 14 + 4;
+    const float taken = caption->PreferredWidth() + beside + gold + coinRoom;
+    return caption->Text().empty() ? usual : std::clamp((row.Width() - taken) / 2, least, usual);
+}
 
 /// The coin at x from the right end, its number left of it.
 Ref<Label> Coin(const Ref<Box>& r, const std::string& name, const std::shared_ptr<Sprite>& coin, float x)
 {
     const Ref<Box> icon = ZelkW5Ui::R(name + "Simge", r, {1, 0.5f}, {x, 0}, {coinSize, coinSize}, {1, 0.5f});
     ZelkW5Ui::Img(icon, coin)->SetKeepsAspect(true);
-    const Ref<Box> number = ZelkW5Ui::R(name, r, {1, 0.5f}, {x - 16, 0}, {numberWidth, height}, {1, 0.5f});
+    const Ref<Box> number = ZelkW5Ui::R(name, r, {1, 0.5f}, {x - coinRoom, 0}, {numberWidth, height}, {1, 0.5f});
     return ZelkW5Ui::Text(number, "", ZelkW5Ui::Th().sizeSecondary, numberColor, Align::MidlineRight);
 }
 
@@ -36,6 +44,7 @@ Ref<ZelkW5MoneyRow> ZelkW5MoneyRow::Create(const Ref<Box>& r, std::string_view c
     ZelkW5Ui::Img(r, Color{0, 0, 0, 0.28f})->PointerTarget = true;
     const Ref<Box> name = ZelkW5Ui::R("Ad", r, {0, 0.5f}, {8, 0}, {captionW, height}, {0, 0.5f});
     row->caption = ZelkW5Ui::Title(ZelkW5Ui::Text(name, captionText, captionSize, look.gold), captionSize, look.gold, 2);
+    const float step = StepFor(*r, row->caption);
     row->copper = Coin(r, "Bakir", win ? win->coinCopper : nullptr, -4);
     row->silver = Coin(r, "Gumus", win ? win->coinSilver : nullptr, -4 - step);
     row->gold = Coin(r, "Altin", win ? win->coinGold : nullptr, -4 - 2 * step);
