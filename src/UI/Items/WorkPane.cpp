@@ -16,12 +16,23 @@
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
 
 using ZelkW5Pieces::Caption;
+
+namespace {
+
+/// On phones the bag leaves room for a window only at its side, and it may open later.
+class KeptBesideTheBag : public Engine::Component {
+public:
+    void Update() override { ZelkW5BagWin::Beside(Box::Of(MyNode())); }
+};
+
+}
 
 void WorkPane::BuildWindow(const Ref<Box>& scaled, std::string_view name, Vec2 size)
 {
@@ -46,6 +57,11 @@ void WorkPane::Show(const Ref<ZelkGameUi>& ui)
     win->SetActive(true);
     openedAt = Engine::Time::Unscaled();
     ZelkWindowKinds::Opened(ui, ZelkWindowKinds::Kind::Left, &win->MyNode());
+    if (ZelkW5Mobil::On()) {
+        win->Get<KeptBesideTheBag>();
+        if (!ui->Items->BagOpen())    // a phone has no key for it, and the menu may be covered
+            ui->Items->ToggleBag();
+    }
     ZelkW5BagWin::Beside(win);
 }
 

@@ -9,6 +9,7 @@
 #include "Engine/Render/Camera.h"
 #include "Server/Combat/Monster.h"
 #include "Stage/AtTheArtisan.h"
+#include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5ImpartUi.h"
 #include "UI/Items/ZelkW5InspectWin.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -19,6 +20,8 @@
 #include "UI/Services/ZelkW5UnbindUi.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "Engine/Ui/Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -235,6 +238,26 @@ TEST_F(Services, ARefineLevelPassesThroughAReelToOtherEquipment)
     ASSERT_TRUE(Things::InBag(Things::Mail));
     EXPECT_EQ(Things::InBag(Things::Mail)->Upgrade, 10);
     EXPECT_FALSE(Things::InBag(reel) || Things::InBag(Things::Sword));
+}
+
+TEST(ServicesOnAPhone, BringTheBagAlong)
+{
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Engine::Vec2{1280, 576}});
+    AtTheArtisan shop(game);
+    const std::pair<Server::Artisan::Text, Ref<Box>> windows[] = {{AskUnbind, ZelkW5UnbindUi::Instance->WindowRect()},
+                                                                  {AskImpart, ZelkW5ImpartUi::Instance->WindowRect(85)},
+                                                                  {AskWarFlag, ZelkW5WarFlagUi::Instance->WindowRect()}};
+    for (const auto& [service, window] : windows) {
+        if (game.Ui->Items->BagOpen())
+            game.Press(Key::B);
+        shop.Ask(service);
+        const std::string& name = window->MyNode().Name;
+        ASSERT_TRUE(game.Ui->Items->BagOpen()) << name;
+        const Engine::Rect at = ZelkW5Mobil::ScreenRect(window, game.Ui->UiCamera()),
+                           bag = ZelkW5Mobil::ScreenRect(&game.See("W5Canta"), game.Ui->UiCamera());
+        EXPECT_LE(at.Right(), bag.X) << name;
+        EXPECT_GE(at.X, 0) << name;
+    }
 }
 
 TEST_F(Services, WhatLiesInAWindowIsInTheBagAfterALogin)
