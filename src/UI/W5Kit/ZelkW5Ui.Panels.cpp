@@ -63,6 +63,7 @@ Ref<Box> ScrollView(const Ref<Box>& parent, Ref<Engine::Ui::ScrollView>& scroll,
 {
     const Ref<Box> viewport = Stretch("Gorunum", parent, 10, 6, 14, 6);
     viewport->Add<Engine::Ui::RectMask>();
+    Img(Stretch("Zemin", viewport), Color{0, 0, 0, 0})->PointerTarget = true;    // rows that are no buttons move, too
     const float edge = fromTop ? 1 : 0;
     const Ref<Box> content = Box::Create("Icerik", viewport, {{0, edge}, {1, edge}, {0, edge}, {}, {0, 10}});
 

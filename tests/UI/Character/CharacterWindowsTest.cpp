@@ -179,6 +179,24 @@ TEST(Achievements, ANewOneShowsTheHintThatOpensTheWindow)
     EXPECT_FALSE(window.Open());
 }
 
+TEST(Achievements, TheirListIsDrawnByAFingerAndTurnedByAWheel)
+{
+    PlayedGame game({.Phone = true, .Screen = Engine::Vec2{1280, 576}});
+    ZelkW5AchievementUi::Instance->OpenWindow();
+    game.Wait(1);
+    ZelkW5AchievementUi::Instance->ShowPage(5);
+    game.Wait(0.5f);
+    const Box& rows = game.See("W5Basarim_Pencere/Tur/Icerik");
+    const SelfTests::Hands::Spot list = game.See("W5Basarim_Pencere/Tur/Gorunum");
+    game.Play(SelfTests::Hands::Swipe(list, list.Screen + Engine::Vec2{0, 100}));
+    game.Wait(1);
+    const float drawn = rows.Position().Y;
+    EXPECT_GT(drawn, 0);
+    game.Play(SelfTests::Hands::Wheel(list, 1));
+    game.Wait(1);
+    EXPECT_LT(rows.Position().Y, drawn);
+}
+
 TEST(LevelUpTip, LeadsToTheButtonThatTakesTheLevel)
 {
     PlayedGame game({.Level = 25});
