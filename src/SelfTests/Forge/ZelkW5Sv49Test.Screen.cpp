@@ -139,7 +139,7 @@ Routine ZelkW5Sv49Test::Curtain()
 /// An effect over the screen, and nothing else ends the panel.
 Routine ZelkW5Sv49Test::Danger()
 {
-    constexpr uint32_t repeating = 75456, burst = 85367, other = 80304, none = ZelkW5DangerPanelUi::Nothing;
+    constexpr uint32_t repeating = 12065, burst = 85367, other = 80304, none = ZelkW5DangerPanelUi::Nothing;
     co_await Built<ZelkW5DangerPanelUi>("#19 zindan bitiş paneli kuruldu");
     const auto panel = ZelkW5DangerPanelUi::Instance;
     if (!panel)
