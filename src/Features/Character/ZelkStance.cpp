@@ -10,12 +10,6 @@ using namespace Protocol::Game::FmiCmd;
 using namespace Protocol::Game::Nucl;
 namespace StanceMessages = Protocol::Game::StanceMessages;
 
-const ZelkStance::Info* ZelkStance::TryGet(uint32_t crid) const
-{
-    const auto found = _infos.find(crid);
-    return found == _infos.end() ? nullptr : &found->second;
-}
-
 bool ZelkStance::IsSitting(uint32_t crid) const { return TryGet(crid) && TryGet(crid)->State == Seated; }
 bool ZelkStance::IsRunning(uint32_t crid) const { return !TryGet(crid) || TryGet(crid)->Run; }
 
@@ -98,7 +92,7 @@ void ZelkStance::SetRunFlag(uint32_t crid, bool run, std::string_view source)
 
 void ZelkStance::OnEnteredWorld()
 {
-    _infos.clear();
+    _infos.Clear();
     Of(Link.SelfCrid);
 }
 
@@ -107,10 +101,10 @@ void ZelkStance::OnEvent(const Net::NetEvent& e)
     if (const auto* self = e.As<Net::SelfObjectEvent>(); self && self->Init && !self->Requery) {
         SetState(self->Crid, self->Init->PlayerState, "init");
     } else if (const auto* other = e.As<Net::PlayerObjectEvent>(); other && other->Init) {
-        _infos.erase(other->Crid);
+        _infos.Remove(other->Crid);
         SetState(other->Crid, other->Init->PlayerState, "init");
     } else if (const auto* removed = e.As<Net::ObjRemovedEvent>(); removed && removed->Crid != Link.SelfCrid) {
-        _infos.erase(removed->Crid);
+        _infos.Remove(removed->Crid);
     } else if (const auto* move = e.As<Net::ObjMoveEvent>(); move && move->Crid != Link.SelfCrid && TryGet(move->Crid)) {
         SetRunFlag(move->Crid, move->Move.IsRunning, "NUCL_MOVE");
     } else if (const auto* props = e.As<Net::PropUpdateEvent>()) {

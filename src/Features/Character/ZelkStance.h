@@ -1,8 +1,7 @@
 #pragma once
 
+#include "Base/NumberMap.h"
 #include "Game/Modules/ZelkModule.h"
-
-#include <unordered_map>
 
 namespace Zelk::Character {
 
@@ -20,7 +19,7 @@ public:
     };
 
     Info& Of(uint32_t crid) { return _infos[crid]; }
-    const Info* TryGet(uint32_t crid) const;    // null: unknown
+    const Info* TryGet(uint32_t crid) const { return _infos.Find(crid); }    // null: unknown
     int8_t SelfState() { return Of(Link.SelfCrid).State; }
     bool SelfSitting() { return SelfState() == Seated; }
     bool SelfRunning() { return Of(Link.SelfCrid).Run; }
@@ -53,7 +52,7 @@ private:
     void OnProps(const Net::PropUpdateEvent& e);
     void OnCommand(const Net::NetEvent& e);
 
-    std::unordered_map<uint32_t, Info> _infos;
+    Base::NumberMap<Info> _infos;
 };
 
 }

@@ -53,14 +53,14 @@ void ZelkStanceVisual::OnNet(const Net::NetEvent& e)
     remember(e.As<Net::SelfObjectEvent>());
     remember(e.As<Net::PlayerObjectEvent>());
     if (const auto* removed = e.As<Net::ObjRemovedEvent>())
-        _walkSpeeds.erase(removed->Crid);
+        _walkSpeeds.Remove(removed->Crid);
 }
 
 const ZelkStanceVisual::V& ZelkStanceVisual::Of(const ZelkAvatar& avatar) const
 {
     static const V standing;
-    const auto found = _avatars.find(avatar.crid);
-    return found != _avatars.end() && found->second.avatar.Get() == &avatar ? found->second : standing;
+    const V* const found = _avatars.Find(avatar.crid);
+    return found && found->avatar.Get() == &avatar ? *found : standing;
 }
 
 ZelkStanceVisual::V& ZelkStanceVisual::RecordOf(ZelkAvatar& avatar)
@@ -89,8 +89,8 @@ void ZelkStanceVisual::Update()
     if (!client || !stance)
         return;
     EachAvatar(*client, [&](ZelkAvatar& avatar) { Apply(avatar, *stance); });
-    if (_avatars.size() > client->Others.Count() + mostLeftOver)
-        std::erase_if(_avatars, [](const auto& entry) { return !entry.second.avatar; });
+    if (_avatars.Count() > client->Others.Count() + mostLeftOver)
+        _avatars.RemoveIf([](const auto& entry) { return !entry.second.avatar; });
 }
 
 void ZelkStanceVisual::Apply(ZelkAvatar& avatar, const ZelkStance& stance)
@@ -106,8 +106,8 @@ void ZelkStanceVisual::Apply(ZelkAvatar& avatar, const ZelkStance& stance)
     avatar.stanceArc = StepJump(v);
     avatar.visualYOffset = avatar.stanceArc - v.sink;
     avatar.walkMode = info && !info->Run;
-    if (avatar.walkSpeed <= SlowestWalk && _walkSpeeds.contains(avatar.crid))
-        avatar.walkSpeed = _walkSpeeds.at(avatar.crid);
+    if (const float* const speed = avatar.walkSpeed <= SlowestWalk ? _walkSpeeds.Find(avatar.crid) : nullptr)
+        avatar.walkSpeed = *speed;
     if (avatar.animator)
         SetPace(avatar, v, seated);
 }

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Base/NumberMap.h"
 #include "Engine/Core/Component.h"
 
 #include <string>
-#include <unordered_map>
 
 namespace Zelk::Engine {
 class AnimationController;
@@ -58,8 +58,8 @@ private:
     void SetPace(Game::ZelkAvatar& avatar, V& v, bool seated) const;
     void OnJump(uint32_t crid);
 
-    std::unordered_map<uint32_t, V> _avatars;
-    std::unordered_map<uint32_t, float> _walkSpeeds;
+    Base::NumberMap<V> _avatars;
+    Base::NumberMap<float> _walkSpeeds;
     const ZelkStance* _hooked = nullptr;    // only compared
     Base::Subscription _jumps;
 };

@@ -106,17 +106,19 @@ bool ZelkWeaponStance::Jumping(const ZelkAvatar& avatar) const
 
 uint8_t ZelkWeaponStance::HoldOf(uint32_t crid) const
 {
-    const auto found = _holds.find(crid);
-    return found == _holds.end() ? HoldBack : found->second;
+    const uint8_t* const hold = _holds.Find(crid);
+    return hold ? *hold : HoldBack;
 }
 
 std::string ZelkWeaponStance::IdleClipOf(const ZelkAvatar& avatar) const
 {
-    return _avatars.contains(avatar.crid) ? _avatars.at(avatar.crid).idleNow : "";
+    const V* const v = _avatars.Find(avatar.crid);
+    return v ? v->idleNow : "";
 }
 std::string ZelkWeaponStance::RunClipOf(const ZelkAvatar& avatar) const
 {
-    return _avatars.contains(avatar.crid) ? _avatars.at(avatar.crid).runNow : "";
+    const V* const v = _avatars.Find(avatar.crid);
+    return v ? v->runNow : "";
 }
 
 ZelkWeaponStance::V& ZelkWeaponStance::RecordOf(ZelkAvatar& avatar)
@@ -151,7 +153,7 @@ void ZelkWeaponStance::Inject(const Net::NetEvent& e)
         SetHold(other->Crid, other->Init->HoldWeaponState, false);
     } else if (const auto* removed = e.As<Net::ObjRemovedEvent>()) {
         if (!client || !client->Self || client->Self->crid != removed->Crid)
-            _holds.erase(removed->Crid);
+            _holds.Remove(removed->Crid);
     }
 }
 
@@ -216,8 +218,8 @@ void ZelkWeaponStance::Update()
     for (const auto& [crid, avatar] : client->Others)
         if (_turns.Has(crid) && avatar && !avatar->isUnseen)
             Apply(*avatar, _turns.Seconds());
-    if (_avatars.size() > client->Others.Count() + mostLeftOver)
-        std::erase_if(_avatars, [](const auto& entry) { return !entry.second.avatar; });
+    if (_avatars.Count() > client->Others.Count() + mostLeftOver)
+        _avatars.RemoveIf([](const auto& entry) { return !entry.second.avatar; });
 }
 
 void ZelkWeaponStance::Apply(ZelkAvatar& avatar, float seconds)

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "Base/NumberMap.h"
 #include "Engine/Core/Component.h"
 #include "Game/Client/Turns.h"
 
 #include <memory>
 #include <optional>
 #include <string>
-#include <unordered_map>
 
 namespace Zelk::Engine {
 struct AnimationClip;
@@ -90,8 +90,8 @@ private:
     void BreakToMove(Game::ZelkAvatar& avatar, V& v);
     void PassTime(Game::ZelkAvatar& avatar, V& v, bool seated, float seconds);
 
-    std::unordered_map<uint32_t, uint8_t> _holds;
-    std::unordered_map<uint32_t, V> _avatars;
+    Base::NumberMap<uint8_t> _holds;
+    Base::NumberMap<V> _avatars;
     float _lastToggle = -10;
     Game::Turns _turns;
     Engine::Ref<Fx::ZelkCombatFx> _effects;

@@ -34,10 +34,14 @@ const ZelkMountCatalog::Figure* FigureNamed(std::string_view name)
 
 int32_t ZelkRide::RideStateOf(uint32_t crid) const
 {
-    const auto state = _states.find(crid);
-    return state == _states.end() ? RideIdle : state->second.Code;
+    const State* const state = _states.Find(crid);
+    return state ? state->Code : RideIdle;
 }
-uint32_t ZelkRide::RideWhipOf(uint32_t crid) const { return _states.contains(crid) ? _states.at(crid).Item : NoItem; }
+uint32_t ZelkRide::RideWhipOf(uint32_t crid) const
+{
+    const State* const state = _states.Find(crid);
+    return state ? state->Item : NoItem;
+}
 bool ZelkRide::IsSelf(uint32_t crid) const { return client && client->Self && client->Self->crid == crid; }
 
 ZelkRide::Avatar ZelkRide::AvatarOf(uint32_t crid) const { return client ? UnitInView::Player(*client, crid) : nullptr; }
@@ -73,9 +77,9 @@ void ZelkRide::OnNet(const Net::NetEvent& e)
     } else if (const auto* properties = e.As<Net::PropUpdateEvent>()) {
         OnProperties(*properties);
     } else if (const auto* removed = e.As<Net::ObjRemovedEvent>()) {
-        _states.erase(removed->Crid);
+        _states.Remove(removed->Crid);
     } else if (e.Is<Net::EnterRoomEvent>()) {
-        std::erase_if(_states, [this](const auto& state) { return !IsSelf(state.first); });
+        _states.RemoveIf([this](const auto& state) { return !IsSelf(state.first); });
         if (IsMounting)
             Fail("sahne değişti");
     } else if (const auto* phase = e.As<Net::PhaseEvent>();

@@ -241,7 +241,7 @@ bool ZelkRide::Toggle(std::string& why)
 
 void ZelkRide::Update()
 {
-    if (client && client->Phase == Net::NetPhase::Closed && !_states.empty())    // the player has hung up: no event tells
+    if (client && client->Phase == Net::NetPhase::Closed && !_states.Empty())    // the player has hung up: no event tells
         OnLeftGame();
     if (!IsRiding() || !client || !client->InTheWorld() || Time::Now() < _nextForbidCheck)
         return;
@@ -258,7 +258,7 @@ void ZelkRide::OnLeftGame()
 {
     if (IsMounting)
         Fail("oyundan çıkıldı");
-    _states.clear();
+    _states.Clear();
     _bekleyen.clear();
     SelfState = RideIdle;
     SelfRideExcelId = NoItem;

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Base/NumberMap.h"
 #include "Engine/Core/Component.h"
 #include "Features/Travel/ZelkK7Logic.h"
 #include "Game/Client/EventRing.h"
 
 #include <memory>
-#include <unordered_map>
 
 namespace Zelk::Items {
 class ZelkItem;
@@ -127,7 +127,7 @@ private:
     bool IsSelf(uint32_t crid) const;
     Avatar AvatarOf(uint32_t crid) const;
 
-    std::unordered_map<uint32_t, State> _states;
+    Base::NumberMap<State> _states;
     std::vector<std::pair<Avatar, uint32_t>> _bekleyen;    // who waits for the models of which item
     float _mountStart = 0, _mountT = 0;
     float _nextForbidCheck = 0, _rideTimeEnd = -99;

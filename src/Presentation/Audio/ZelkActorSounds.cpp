@@ -93,8 +93,8 @@ void ZelkActorSounds::OnNet(const Net::NetEvent& e)
     } else if (const auto* use = e.As<Net::UseErItemEvent>(); use && isSelf(use->Crid)) {
         Shout(use->Crid);
     } else if (e.As<Net::EnterRoomEvent>()) {
-        _idleTimer.clear();
-        _steps.clear();
+        _idleTimer.Clear();
+        _steps.Clear();
     }
 }
 
@@ -164,24 +164,23 @@ void ZelkActorSounds::Update()
         if (other && _turns.Has(crid))
             TickAvatar(*other, _turns.Seconds());
 
-    if (_idleTimer.size() > MostIdleTimers)
-        _idleTimer.clear();
-    if (_steps.size() > _client->Others.Count() + 1)    // somebody has left
-        std::erase_if(_steps,
-                      [&](const auto& each) { return !_client->Others.Has(each.first) && !(self && self->crid == each.first); });
+    if (_idleTimer.Count() > MostIdleTimers)
+        _idleTimer.Clear();
+    if (_steps.Count() > _client->Others.Count() + 1)    // somebody has left
+        _steps.RemoveIf(
+            [&](const auto& each) { return !_client->Others.Has(each.first) && !(self && self->crid == each.first); });
 }
 
 void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, const Engine::Node& unit, float seconds)
 {
-    const auto [timer, isNew] = _idleTimer.try_emplace(crid);
-    float& left = timer->second;
-    if (isNew) {
-        left = _random.Range(IdleFirstMin, IdleFirstMax);
+    float* left = _idleTimer.Find(crid);
+    if (!left) {
+        left = &(_idleTimer[crid] = _random.Range(IdleFirstMin, IdleFirstMax));
         Prepare(sounds);
     }
-    if (sounds.Idle < 0 || (left -= seconds) > 0)
+    if (sounds.Idle < 0 || (*left -= seconds) > 0)
         return;
-    left = _random.Range(IdleTimeOff, IdleFirstMin);
+    *left = _random.Range(IdleTimeOff, IdleFirstMin);
     if (Play(unit.WorldPosition(), sounds.Idle, "bekleme", sounds.ActorId)) {
         IdleSounds++;
         LastIdleActor = sounds.ActorId;
@@ -200,7 +199,9 @@ void ZelkActorSounds::TickAvatar(const ZelkAvatar& avatar, float seconds)
     };
     const bool runs = avatar.Moving() && !avatar.walkMode && !rides();
     const std::string* figure = runs && sounds->Shoes >= 0 ? ZelkClassCatalog::FigureOf(avatar.profession) : nullptr;
-    const ZelkFootstepCycle* cycle = figure ? ZelkActorSoundLib::RunCycle(*figure) : nullptr;
+    if (std::exchange(step.Figure, figure) != figure)
+        step.Cycle = figure ? ZelkActorSoundLib::RunCycle(*figure) : nullptr;
+    const ZelkFootstepCycle* const cycle = step.Cycle;
     if (!cycle) {
         step.Phase = 0;
         return;

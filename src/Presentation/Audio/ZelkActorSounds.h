@@ -1,11 +1,10 @@
 #pragma once
 
+#include "Base/NumberMap.h"
 #include "Base/Random.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
 #include "Game/Client/Turns.h"
-
-#include <unordered_map>
 
 namespace Zelk::Net {
 class NetEvent;
@@ -46,8 +45,10 @@ public:
 
 private:
     struct Step {
-        float Phase = 0;    // seconds into the cycle
-        float Last = -1;    // when a foot was last heard
+        float Phase = 0;                        // seconds into the cycle
+        float Last = -1;                        // when a foot was last heard
+        const std::string* Figure = nullptr;    // for which the cycle was looked up
+        const ZelkFootstepCycle* Cycle = nullptr;
     };
 
     void OnDamage(const Net::DamageEvent& damage);
@@ -58,8 +59,8 @@ private:
 
     Engine::Ref<Game::ZelkGameClient> _client;
     float _clientCheck = 0;
-    std::unordered_map<uint32_t, float> _idleTimer;    // by unit, as the next
-    std::unordered_map<uint32_t, Step> _steps;
+    Base::NumberMap<float> _idleTimer;    // by unit, as the next
+    Base::NumberMap<Step> _steps;
     Game::Turns _turns;
     Base::Random _random;
 };
