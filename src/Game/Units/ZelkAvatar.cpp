@@ -102,10 +102,11 @@ void ZelkAvatar::Walk()
 void ZelkAvatar::Apply(bool snap)
 {
     Engine::Node& node = MyNode();
-    const Quat wanted = Quat::Euler(0, _yaw, 0);
-    if (snap || !IsAtRest(node))
+    if (snap || !IsAtRest(node)) {
         Put(node, snap);
-    node.SetWorldRotation(snap ? wanted : TurnTowards(node.WorldRotation(), wanted, TurnSpeed * Engine::Time::Delta()));
+        Turn(node, snap);
+        _lastMoves = node.MoveCount();
+    }
     if (animator)
         TellAnimator();
 }
@@ -125,11 +126,11 @@ void ZelkAvatar::TellAnimator()
         animator->SetBool(WalkState, _moving);
 }
 
+/// As it was left, and nobody else has moved it.
 bool ZelkAvatar::IsAtRest(const Engine::Node& node) const
 {
-    constexpr float same = 0.00001f, facesIt = 0.999999f;
-    return !_moving && (_pos - _lastPos).Length() < same && YOffset() == _lastOffset && !LooksAgain()
-           && std::abs(Dot(node.WorldRotation(), Quat::Euler(0, _yaw, 0))) > facesIt;
+    return !_moving && _pos == _lastPos && _yaw == _lastYaw && YOffset() == _lastOffset && !LooksAgain()
+           && node.MoveCount() == _lastMoves;
 }
 
 void ZelkAvatar::Put(Engine::Node& node, bool snap)
@@ -140,6 +141,14 @@ void ZelkAvatar::Put(Engine::Node& node, bool snap)
     _lastY = ground;
     _lastOffset = YOffset();
     _lastPos = _pos;
+}
+
+void ZelkAvatar::Turn(Engine::Node& node, bool snap)
+{
+    const Quat wanted = Quat::Euler(0, _yaw, 0);
+    const Quat turned = snap ? wanted : TurnTowards(node.WorldRotation(), wanted, TurnSpeed * Engine::Time::Delta());
+    node.SetWorldRotation(turned);
+    _lastYaw = turned == wanted ? _yaw : Nowhere;
 }
 
 // ---- what it does

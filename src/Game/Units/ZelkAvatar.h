@@ -85,6 +85,7 @@ private:
     bool IsAtRest(const Engine::Node& node) const;
     void TellAnimator();
     void Put(Engine::Node& node, bool snap);
+    void Turn(Engine::Node& node, bool snap);
     void FaceAtOnce(Vec2 targetPos);
     bool Shows(int state) const;    // now, or next
     bool FadeTo(int state, float seconds);
@@ -96,9 +97,10 @@ private:
     bool _moving = false;
     float _yaw = 0;    // degrees
     bool _dead = false;
-    int _skillSpeedHash = 0;                          // the animation that has changed the animator's speed
-    float _lastY = Nowhere, _lastOffset = Nowhere;    // as it was last put into the scene
+    int _skillSpeedHash = 0;                                              // the animation that has changed the animator's speed
+    float _lastY = Nowhere, _lastOffset = Nowhere, _lastYaw = Nowhere;    // as it was last put into the scene
     Vec2 _lastPos{Nowhere, Nowhere};
+    uint32_t _lastMoves = 0;
     std::pair<const void*, bool> _told;    // which controller, whether it moves
 };
 
