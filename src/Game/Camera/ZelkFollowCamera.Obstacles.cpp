@@ -20,12 +20,22 @@ constexpr float Nothing = 0.00001f;
 
 }
 
-/// The ground that rises above a line which climbs by `rate` a metre.
-ZelkFollowCamera::Hit ZelkFollowCamera::GroundHit(const Vec3& look, const Vec3& toEye, float rate, float limit) const
+/// The ground that rises above a line. Mostly a frame asks for the same one twice.
+ZelkFollowCamera::Hit ZelkFollowCamera::GroundHit(const Line& line)
+{
+    if (std::exchange(_groundTime, _now) != _now || line != _groundLine) {
+        _groundHit = FindGround(line);
+        _groundLine = line;
+    }
+    return _groundHit;
+}
+
+ZelkFollowCamera::Hit ZelkFollowCamera::FindGround(const Line& line) const
 {
     constexpr float step = 0.1f, aboveGround = 0.1f;
     if (!groundAt)
         return {};
+    const auto& [look, toEye, rate, limit] = line;
     for (float a = step; a < limit; a += step) {
         const float ground = groundAt(look.X + toEye.X * a, look.Z + toEye.Z * a) + aboveGround;
         if ((ground - look.Y) / a > rate) {
@@ -38,7 +48,7 @@ ZelkFollowCamera::Hit ZelkFollowCamera::GroundHit(const Vec3& look, const Vec3& 
 
 float ZelkFollowCamera::FrontBlock(const Vec3& look, const Vec3& eye, const Vec3& toEye, float far)
 {
-    const Hit ground = GroundHit(look, toEye, (eye.Y - look.Y) / far, far);
+    const Hit ground = GroundHit({look, toEye, (eye.Y - look.Y) / far, far});
     const ZelkCameraBoxes* all = Boxes();
     const float box = all ? all->FrontHit(look, toEye, far) : 0;
     return ground.Any && box > 0 ? std::min(ground.Distance, box) : std::max(ground.Distance, box);
@@ -66,7 +76,7 @@ float ZelkFollowCamera::ObstacleDistance(float yawDeg, float pitchDeg, float far
 /// How far it may go back out; none when it is there, 0 when nothing keeps it from where it is.
 std::optional<float> ZelkFollowCamera::DoTestCameraBack(const Vec3& look, const Vec3& eye, const Vec3& toEye)
 {
-    const Hit ground = GroundHit(look, toEye, (eye.Y - look.Y) / distance, _saveDist);
+    const Hit ground = GroundHit({look, toEye, (eye.Y - look.Y) / distance, _saveDist});
     float free = ground.Distance;
     const ZelkCameraBoxes* all = Boxes();
     if (const bool isBox = all && all->BackHit(look, toEye, _saveDist, free); !ground.Any && !isBox)

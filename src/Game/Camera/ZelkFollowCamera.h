@@ -119,6 +119,11 @@ private:
         float Distance = 0;
         bool Any = false;
     };
+    struct Line {
+        Engine::Vec3 Look, ToEye;
+        float Rate = 0, Limit = 0;    // how much it climbs a metre
+        bool operator==(const Line&) const = default;
+    };
 
     static float LockPitch(float share);
     void Changed();    // by the player
@@ -134,7 +139,8 @@ private:
     Engine::Ref<ZelkAvatar> Avatar();
 
     void CameraState(const Vec3& look);
-    Hit GroundHit(const Vec3& look, const Vec3& toEye, float rate, float limit) const;
+    Hit GroundHit(const Line& line);
+    Hit FindGround(const Line& line) const;
     float FrontBlock(const Vec3& look, const Vec3& eye, const Vec3& toEye, float far);
     std::optional<float> DoTestCameraBack(const Vec3& look, const Vec3& eye, const Vec3& toEye);
     std::optional<float> RoomBehind(const Vec3& look, const Vec3& eye, const Vec3& toEye);
@@ -163,6 +169,9 @@ private:
     std::optional<std::string> _boxesMap;
     std::optional<std::unordered_map<int32_t, Object>> _mapObjects;
     float _mapObjectsAt = 0;
+    Line _groundLine;    // that was looked along last,
+    Hit _groundHit;      // and what was found
+    float _groundTime = -1;
     std::set<int32_t> _seeThrough;
     ZelkCameraAlpha _alphaObjs, _alphaPlayer;
 
