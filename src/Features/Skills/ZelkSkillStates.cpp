@@ -131,6 +131,10 @@ void ZelkSkillStates::ApplyFlags(uint32_t crid, const SkillStateFlags& flags)
     const std::optional<SkillStateFlags> before = std::exchange(_units[crid].Flags, flags);
     bool changed = false;
     for (int32_t id = 0; id < SkillStateFlags::StateCount; id++) {
+        if (before && !flags.Flag[size_t(id / 8)] && !before->Flag[size_t(id / 8)]) {    // nor any of its neighbours
+            id |= 7;
+            continue;
+        }
         if (!flags.Has(id) && before && !before->Has(id))
             continue;
         StatePtr state = Get(crid, id);

@@ -134,13 +134,12 @@ bool ZelkAudio::PlayInSceneEx(float range, const Vec3& pos, int32_t box, bool lo
         EffectSoundsOutOfRange++;
         return false;
     }
-    return PlayBox(box, heard->gain, heard->pan, loop, abs,
-                   Base::Format("{0} uzaklık {1:0.0} m menzil {2:0}", why.empty() ? "sahne" : why, heard->distance, range));
+    return PlayBox(box, *heard, loop, abs, why.empty() ? "sahne" : why);
 }
 
 std::optional<ZelkAudio::Hearing> ZelkAudio::Hear(const Vec3& pos, float range) const
 {
-    Hearing heard{.gain = GlobalEffectGain()};
+    Hearing heard{.gain = GlobalEffectGain(), .range = range};
     if (const Ref<Camera> ears = _client && _client->cam ? _client->cam : Camera::Main()) {
         const Vec3 offset = pos - ears->MyNode().WorldPosition(), right = ears->MyNode().Right();
         heard.distance = offset.Length();
@@ -154,6 +153,12 @@ std::optional<ZelkAudio::Hearing> ZelkAudio::Hear(const Vec3& pos, float range) 
 }
 
 bool ZelkAudio::PlayBox(int32_t box, float gain, float pan, bool loop, bool abs, std::string_view what)
+{
+    return PlayBox(box, {.gain = gain, .pan = pan}, loop, abs, what);
+}
+
+/// In a battle, most find all voices of their box busy.
+bool ZelkAudio::PlayBox(int32_t box, const Hearing& heard, bool loop, bool abs, std::string_view why)
 {
     const auto found = ZelkSoundLib::Boxes().find(box);
     if (found == ZelkSoundLib::Boxes().end()) {
@@ -184,13 +189,15 @@ bool ZelkAudio::PlayBox(int32_t box, float gain, float pan, bool loop, bool abs,
     Voice& voice = _voices[size_t(bound)];
     voice.source->Clip = clip;
     voice.source->Loop = loop;
-    voice.source->Volume = gain;
-    voice.source->Pan = pan;
+    voice.source->Volume = heard.gain;
+    voice.source->Pan = heard.pan;
     voice.source->Play();
     voice.end = loop ? FLT_MAX : Time::Unscaled() + clip->Length;
     voice.play = ++EffectSoundsPlayed;
+    const std::string what =
+        heard.range > 0 ? Base::Format("{0} uzaklık {1:0.0} m menzil {2:0}", why, heard.distance, heard.range) : std::string(why);
     Add(Base::Format("efekt sesi: kutu {0} '{1}' dosya {2} ({3}, kazanç {4:0.00}, pan {5:0.00}{6})", box, sounds.Name, clip->Name,
-                     what, gain, pan, loop ? ", döngü" : ""));
+                     what, heard.gain, heard.pan, loop ? ", döngü" : ""));
     return true;
 }
 

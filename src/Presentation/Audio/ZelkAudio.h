@@ -93,7 +93,8 @@ private:
         void Stop();
     };
     struct Hearing {
-        float gain = 1, pan = 0, distance = 0;
+        float gain = 1, pan = 0;
+        float distance = 0, range = 0;    // no range: heard everywhere
     };
     struct BoxSlots {
         std::vector<int32_t> voices;    // -1: none
@@ -156,6 +157,7 @@ private:
 
     void OnSettingChanged(const std::string& key);
     std::optional<Hearing> Hear(const Vec3& pos, float range) const;    // none: it is too far off
+    bool PlayBox(int32_t box, const Hearing& heard, bool loop, bool abs, std::string_view why);
     bool Busy(int32_t voice) const;
     int32_t TakeFreeVoice();
     Engine::Routine EffectSound(int32_t effectId, Ref<Fx::ZelkFxEffect> fx, bool linkFull);

@@ -11,7 +11,11 @@ const Engine::Assets::Data<ZelkFxCatalog> catalogs;
 
 std::shared_ptr<Engine::Template> ZelkFxCatalog::Entry::Template() const
 {
-    return eskiTemplate || !HasTemplate() ? eskiTemplate : Icerik::ZelkIcerik::Get<Engine::Template>(templateRef);
+    if (eskiTemplate || !HasTemplate())
+        return eskiTemplate;
+    if (!fetched)
+        fetched = Icerik::ZelkIcerik::Get<Engine::Template>(templateRef);
+    return fetched;
 }
 
 const ZelkFxCatalog::Entry* ZelkFxCatalog::Get(int32_t id) const

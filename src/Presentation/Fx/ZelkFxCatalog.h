@@ -33,6 +33,7 @@ public:
         std::string name;
         std::shared_ptr<Engine::Template> eskiTemplate;    // loaded with the catalog; else on demand:
         Icerik::ZelkIcerikRef templateRef;
+        mutable std::shared_ptr<Engine::Template> fetched;    // by the reference, once it has come
         // For reports.
         float duration = 0;
         int32_t nodes = 0, particleSystems = 0, meshes = 0, maxParticles = 0;
