@@ -16,8 +16,8 @@ using Engine::Key;
 
 namespace {
 
-/// With the graphics that a desktop begins with.
-PlayOptions OnADesktop(bool enters = true) { return {.Arguments = {"-zelkGrafik", "2"}, .Enters = enters}; }
+/// With the graphics that a desktop begins with, and the log of a player.
+PlayOptions OnADesktop(bool enters = true) { return {.Arguments = {"-zelkGrafik", "2", "-zelkLogQuiet"}, .Enters = enters}; }
 
 /// The time of an iteration is what its frame has cost the main thread.
 void MeasureFrames(benchmark::State& state, PlayedGame& game)
