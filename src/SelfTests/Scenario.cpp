@@ -9,6 +9,7 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
 #include "Engine/Core/Folders.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/StartHook.h"
@@ -477,8 +478,10 @@ void Scenario::TakeHands() { client->input = input = std::make_shared<Game::Zelk
 
 Routine Scenario::Frames(int32_t count)
 {
-    while (count-- > 0)
+    while (count-- > 0) {
+        Engine::Stir();    // whoever counts frames has called something himself, which no input tells the resting windows
         co_await Engine::NextFrame();
+    }
 }
 
 Routine Scenario::Await(Condition condition, double timeout)

@@ -2,6 +2,7 @@
 
 #include "Base/Errors.h"
 #include "Base/Regex.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
@@ -90,6 +91,7 @@ void ZelkW5TaramaCanliTest::PressKey(std::string_view binding)
 {
     Keys::TestDownName = std::string(binding);
     Keys::TestDownFrame = int32_t(Engine::Time::Frame()) + 1;
+    Engine::Stir();    // a real key would
 }
 
 Routine ZelkW5TaramaCanliTest::Picture(std::string name)
