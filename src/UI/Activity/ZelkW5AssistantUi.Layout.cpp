@@ -38,8 +38,7 @@ namespace {
 constexpr Color TalkCol = ZelkW5Theme::H("#FFF6E6"), TitleCol = ZelkW5Theme::H("#FFF9B3"), RowCol = ZelkW5Theme::H("#DFFFE9"),
                 SchedCol = ZelkW5Theme::H("#E6FFF9");
 constexpr Color OffCol = ZelkW5Theme::H("#A3D1CD"), MsgCol = ZelkW5Theme::H("#C8E6E7"), InfoCol = ZelkW5Theme::H("#91D4D8");
-constexpr float WindowW = 755, RightX = 285, RightW = 460, ListH = 476, RowH = 76, RowGap = 4, SchedW = 426, SchedH = 40,
-                FontPx = 12;
+constexpr float WindowW = 755, WindowH = 580, RightX = 285, ListH = 476, RowH = 76, RowGap = 4, SchedH = 40, FontPx = 12;
 constexpr int32_t IconIds[] = {1229, 1230, 1234, 1233, 1232, 1231};
 constexpr uint32_t FirstTitleText = 68756, FirstRowText = 68762, OfflineAddText = 68771, OfflineGetText = 68773;
 
@@ -47,6 +46,10 @@ const std::map<std::string_view, const char*> Captions = {{"YiLingQu", "W5.ASIST
                                                           {"LingQu", "W5.ASISTAN.TAKE"},
                                                           {"CanYu", "W5.ASISTAN.JOIN"},
                                                           {"ChaKan", "W5.ASISTAN.CHECK"}};
+
+float MoreWidth() { return ZelkW5Mobil::RoomBeside({WindowW, WindowH}, 120); }    // for larger letters beside the buttons
+float RightWidth() { return 460 + MoreWidth(); }
+float ScheduleWidth() { return 426 + MoreWidth(); }
 
 Ref<Label> Words(const Ref<Box>& box, const Markup& text, const Color& color, Align align = Align::MidlineLeft)
 {
@@ -100,7 +103,7 @@ void ZelkW5AssistantUi::BuildWindow()
 {
     const float top = ZelkW5KitYapi::HeaderH() + 10, tabH = ZelkW5Mobil::On() ? 40 : 28, listY = top + tabH + 8,
                 height = listY + ListH + 10;
-    _win = ZelkW5KitYapi::Window(Scaled, "QX_ZhuShou", {WindowW, height}, {0.5f, 0.5f}, {0.5f, 0.5f});
+    _win = ZelkW5KitYapi::Window(Scaled, "QX_ZhuShou", {WindowW + MoreWidth(), height}, {0.5f, 0.5f}, {0.5f, 0.5f});
     const Ref<Box> window = WindowRect();
     ZelkW5WindowDragAny::Within(window);
     ZelkW5KitYapi::Header(_win, T("W5.ASISTAN.TITLE"), "close")->Clicked.Add([this] { Show(false); });
@@ -108,12 +111,12 @@ void ZelkW5AssistantUi::BuildWindow()
     Words(TL("talk_txt", window, 20, top + 8, 247, 68), {}, TalkCol, Align::TopLeft);
     GirlImage = ZelkW5KitYapi::Drawing(window, "girl", ZelkW5KitYapi::VavozoSprite("QX_ZhuShou", "girl"), 10, height - 256);
 
-    TabStrip = TL("Sekmeler", window, RightX, top, RightW, tabH);
+    TabStrip = TL("Sekmeler", window, RightX, top, RightWidth(), tabH);
     _tabs = ZelkW5TabBar::Create(
         TabStrip, {ZelkW5Ui::Capitals("W5.ASISTAN.TAB_DAILY"), ZelkW5Ui::Capitals("W5.ASISTAN.TAB_PROGRAM")}, tabH, 120);
     Keep(_tabs->Changed.Subscribe([this](int tab) { SelectTab(tab); }));
-    _richang = TL("child_richang", window, RightX, listY, RightW, ListH);
-    _richeng = TL("child_richeng", window, RightX, listY, RightW, ListH);
+    _richang = TL("child_richang", window, RightX, listY, RightWidth(), ListH);
+    _richeng = TL("child_richeng", window, RightX, listY, RightWidth(), ListH);
     Img(_richeng, Color{0, 0, 0, 0.22f});
     Ref<Engine::Ui::ScrollView> scroll;
     _schedContent = ZelkW5Ui::ScrollView(_richeng, scroll, 20, /*fromTop*/ true);
@@ -124,10 +127,10 @@ void ZelkW5AssistantUi::BuildWindow()
 
 void ZelkW5AssistantUi::BuildRow(RowKind kind)
 {
-    const Ref<Box> row = TL("QX_ZhuShou_RiChang_Unit", _richang, 0, float(kind) * (RowH + RowGap), RightW, RowH);
+    const Ref<Box> row = TL("QX_ZhuShou_RiChang_Unit", _richang, 0, float(kind) * (RowH + RowGap), RightWidth(), RowH);
     Img(row, Color{0, 0, 0, 0.28f});
     MakeClickable(row, [this, kind] { ClickRowBody(kind); });
-    Img(ZelkW5Ui::BL("line", row, 0, 0, RightW, 1), Th().goldLo);
+    Img(ZelkW5Ui::BL("line", row, 0, 0, RightWidth(), 1), Th().goldLo);
     ZelkW5Pieces::Framed(TL("Icon_back", row, 8, 16, 44, 44), Th().line, Th().inkSolid);
     const auto own = Engine::Assets::Load<Sprite>(Base::Format("Zelk/Icons/simge_{0}", IconIds[kind]));
     const Ref<Image> icon = Img(TL("Icon", row, 10, 18, 40, 40), own ? own : Items::ZelkItemDb::IconById(IconIds[kind]));
@@ -138,11 +141,14 @@ void ZelkW5AssistantUi::BuildRow(RowKind kind)
     float width = 0;
     for (const auto& [picture, key] : Captions)
         width = std::max(width, WidthFor(button, key));
-    const float buttonX = RightW - 10 - width;
+    const float buttonX = RightWidth() - 10 - width;
     ZelkW5Ui::PlaceTL(button->Rect(), buttonX, ZelkW5Mobil::On() ? 17 : 6, width, 28);
-    Words(TL("title", row, 62, 6, buttonX - 134, 28), Tx(FirstTitleText + kind), TitleCol);
-    Words(TL("num", row, buttonX - 64, 6, 56, 28), {}, RowCol, Align::MidlineRight);
-    Words(TL("txt", row, 62, 38, 388, 34), Tx(FirstRowText + kind), RowCol, Align::TopLeft);
+    const bool isPhone = ZelkW5Mobil::On();    // two lines of larger letters, and no line below the button
+    const float titleY = isPhone ? 2 : 6;
+    Words(TL("title", row, 62, titleY, buttonX - 134, 28), Tx(FirstTitleText + kind), TitleCol);
+    Words(TL("num", row, buttonX - 64, titleY, 56, 28), {}, RowCol, Align::MidlineRight);
+    const Engine::Rect words = isPhone ? Engine::Rect{62, 29, buttonX - 70, 46} : Engine::Rect{62, 38, 388, 34};
+    Words(ZelkW5Pieces::Area(row, "txt", words), Tx(FirstRowText + kind), RowCol, Align::TopLeft);
     _rows[kind] = {Unit(row), button};
     if (kind == Pay || kind == Gift)
         SetCanTake(kind, false);
@@ -166,12 +172,12 @@ void ZelkW5AssistantUi::ShowPicture(RowKind kind, std::string_view picture)
 
 ZelkW5AssistantUi::Row ZelkW5AssistantUi::BuildSchedRow(size_t index)
 {
-    const Ref<Box> line = TL("QX_ZhuShou_RiCheng_Unit", _schedContent, 0, float(index) * SchedH, SchedW, SchedH);
+    const Ref<Box> line = TL("QX_ZhuShou_RiCheng_Unit", _schedContent, 0, float(index) * SchedH, ScheduleWidth(), SchedH);
     if (index % 2 == 0)
         Img(line, Color{0, 0, 0, 0.22f});
     const Ref<ZelkW5Button> button =
         ZelkW5KitYapi::SmallButton(line, "button", "", /*primary*/ false, [this, index] { PressSchedule(int32_t(index)); }, 0, 6);
-    const float width = WidthFor(button, "W5.ASISTAN.DETAIL"), buttonX = SchedW - 8 - width;
+    const float width = WidthFor(button, "W5.ASISTAN.DETAIL"), buttonX = ScheduleWidth() - 8 - width;
     ZelkW5Ui::PlaceTL(button->Rect(), buttonX, 6, width, 28);
     Words(TL("time", line, 10, 0, 118, SchedH), {}, SchedCol);
     Words(TL("place", line, 136, 0, buttonX - 8 - 136, SchedH), {}, SchedCol);

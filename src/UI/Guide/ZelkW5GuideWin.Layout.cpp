@@ -178,7 +178,8 @@ float ZelkW5GuideWin::LaySectionRow(Row& row, const GuideSection* section)
 
 float ZelkW5GuideWin::LayHitRow(Row& row, const Content::Hit& hit)
 {
-    const float height = hit.Snippet.empty() ? 46 : 78;
+    const bool isPhone = ZelkW5Mobil::On();
+    const float height = hit.Snippet.empty() ? 46 : isPhone ? 102 : 78;
     Assign(row, hit.Section, hit.Page, hit.Page == Page);
     PlaceTL(&row.icon->Box(), 6, 6);
     PlaceTL(&row.title->Box(), 44, 2, 176, 22);
@@ -187,6 +188,10 @@ float ZelkW5GuideWin::LayHitRow(Row& row, const Content::Hit& hit)
     PlaceTL(&row.sub->Box(), 44, 24, 176, height - 26);
     row.sub->SetText(hit.Section->Title + (Content::Off(hit.Page) ? " · " + T("W5.REHBER.OFF_SHORT") : "")
                      + (hit.Snippet.empty() ? "" : "\n" + hit.Snippet));
+    if (isPhone) {
+        row.sub->StopAutoSize();
+        row.sub->SetFontSize(16.2f);    // two millimetres
+    }
     row.sub->Box().SetActive(true);
     row.chipR->SetActive(false);
     row.tick->Box().SetActive(false);

@@ -55,8 +55,9 @@ void ZelkW5MapWin::BuildWorldPage()
 {
     WorldPage = TL("W5Dunya", Rect(), Gap, Top, W - 2 * Gap, BodyH);
     Img(WorldPage, Color{0, 0, 0, 0.55f})->PointerTarget = true;
+    const Ref<Box> page = ZelkW5Mobil::Page(WorldPage, Vec2{PaintedSize.X, WorldPaintedH} * WorldScale);    // names are painted
     const Ref<Box> painted =
-        R("BK_MAIN", WorldPage, {0.5f, 0.5f}, {0, -(PaintedSize.Y - WorldPaintedH) / 2 * WorldScale}, PaintedSize);
+        R("BK_MAIN", page, {0.5f, 0.5f}, {0, -(PaintedSize.Y - WorldPaintedH) / 2 * WorldScale}, PaintedSize);
     painted->SetScale(WorldScale);
     const auto picture = Art("New_World_Map_BK");
     Img(painted, picture, Color().WithAlpha(picture ? 1 : 0));

@@ -14,7 +14,7 @@ using Base::Format;
 
 namespace {
 
-constexpr float Left = 22, Width = 576, FactStep = 23.5f, FactW = 277, LabelW = 64;
+constexpr float Left = 22, Width = 576, FactStep = 23.5f, FactX = 299, FactW = 277, LabelW = 64;
 
 float RewardHeight() { return ZelkW5Mobil::On() ? 56 : 48; }
 constexpr Color Flame{1, 0.47f, 0.31f, 1};
@@ -61,7 +61,8 @@ void ZelkW5EventsWin::BuildDetailRows(const Ref<Box>& det)
 {
     const ZelkW5Theme& look = Thm();
     for (size_t i = 0; i < _det.facts.size(); i++) {
-        const Ref<Box> row = TL(Format("Kural{0}", i), det, Left + 299 * float(i % 2), 264 + FactStep * float(i / 2), FactW, 20);
+        const Ref<Box> row =
+            TL(Format("Kural{0}", i), det, Left + FactX * float(i % 2), 264 + FactStep * float(i / 2), FactW, 20);
         _det.facts[i] = {row, Tb(TL("A", row, 0, 0, LabelW, 20), "", 13, look.txt2),
                          Tb(TL("D", row, 72, 0, 205, 20), "", 13, look.txt)};
         _det.facts[i].second->SetOverflow(Engine::Ui::Overflow::Ellipsis);
@@ -153,20 +154,14 @@ float ZelkW5EventsWin::ShowFacts(const EvItem& it)
 {
     const auto facts = ZelkW5EventsTexts::Facts(it, Module());
     const size_t count = std::min(facts.size(), _det.facts.size());
-    float labelW[2] = {LabelW, LabelW};    // of each column: a long label pushes its values aside
     for (size_t i = 0; i < _det.facts.size(); i++) {
         _det.facts[i].rect->SetActive(i < count);
         if (i >= count)
             continue;
         _det.facts[i].first->SetText(facts[i].Label);
         _det.facts[i].second->SetText(facts[i].Value);
-        labelW[i % 2] = std::max(labelW[i % 2], std::ceil(_det.facts[i].first->PreferredWidth()));
     }
-    for (size_t i = 0; i < count; i++) {
-        _det.facts[i].first->Box().SetWidth(labelW[i % 2]);
-        PlaceTL(&_det.facts[i].second->Box(), labelW[i % 2] + 8, 0,
-                (count == 2 && i == 0 ? FactW + 14 : FactW) - labelW[i % 2] - 8, 20);
-    }
+    PlaceFacts(count);
     const float y = float((count + 1) / 2) * FactStep + 258;
 
     const bool blocked = !it.Block.empty();
@@ -180,6 +175,26 @@ float ZelkW5EventsWin::ShowFacts(const EvItem& it)
     const float height = std::min(_det.note->PreferredHeight(549) + 16, 66.0f);
     PlaceTL(_det.noteBox, Left, y + 10, Width, height);
     return y + height + 10;
+}
+
+void ZelkW5EventsWin::PlaceFacts(size_t count)
+{
+    const auto widthOf = [this](size_t i) { return std::ceil(_det.facts[i].first->PreferredWidth()); };
+    float labelW[2] = {LabelW, LabelW};    // of each column: a long label pushes its values aside
+    bool isNarrow = false;
+    for (size_t i = 0; i < count; i++)
+        labelW[i % 2] = std::max(labelW[i % 2], widthOf(i));
+    for (size_t i = 0; i < count; i++)
+        isNarrow |= ZelkW5Mobil::On() && labelW[i % 2] + 8 + _det.facts[i].second->PreferredWidth() > FactW;
+    for (size_t i = 0; i < count; i++) {
+        const Cell& fact = _det.facts[i];
+        const float valueX = (isNarrow ? widthOf(i) : labelW[i % 2]) + 8;    // behind its own label there is most room for it
+        const float wanted = valueX + fact.second->PreferredWidth(), usual = count == 2 && i == 0 ? FactW + 14 : FactW;
+        const float width = isNarrow ? std::max(wanted, usual) : usual;
+        fact.rect->SetPosition({Left + (i % 2 ? std::min(FactX, Width - width) : 0), fact.rect->Position().Y});
+        fact.first->Box().SetWidth(valueX - 8);
+        PlaceTL(&fact.second->Box(), valueX, 0, width - valueX, 20);
+    }
 }
 
 float ZelkW5EventsWin::ShowRewards(const EvItem& it, float y)

@@ -8,6 +8,7 @@
 #include "UI/Season/TalvorPlatTexts.h"
 #include "UI/Season/TalvorTaskTexts.h"
 #include "UI/Season/ZelkW5ProfileFrame.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -20,7 +21,9 @@ namespace Data = TalvorCollectionData;
 
 namespace {
 
-constexpr float NameY = 300, NameW = 200, ChipH = 20;
+constexpr float NameY = 300, NameW = 200;
+
+float ChipHeight() { return ZelkW5Mobil::On() ? 22 : 20; }
 
 uint16_t FirstOfPass(const auto& looks)
 {
@@ -95,7 +98,7 @@ void ZelkW5PlatPanel::BuildStatus(const Ref<Box>& left)
 
     _badge = ArtIcon(TL("Rozet", left, 0, NameY, 30, 30), "rozet_plat_rozet_32");
     _name = Caption(left, "Ad", {0, NameY, NameW, 30}, "", {.size = 19, .color = Th().goldHi, .bold = true, .cut = true});
-    _chip = ZelkW5PlatChip::Create(left, 0, NameY + 5, ChipH, "PlatCip");
+    _chip = ZelkW5PlatChip::Create(left, 0, NameY + 5, ChipHeight(), "PlatCip");
 
     _head = Caption(left, "Durum", {18, 344, LeftW - 36, 26}, "",
                     {.size = 16, .color = Th().goldHi, .bold = true, .align = Align::Midline, .minSize = 12});
@@ -114,8 +117,9 @@ void ZelkW5PlatPanel::BuildPerk(const Ref<Box>& cell, std::string_view key)
     perk.Title = Caption(cell, "Ad", {72, 8, cell->Width() - 150, 24}, "", {.size = 15, .bold = true, .minSize = 11});
     perk.Body = Caption(cell, "Yazi", {72, 33, cell->Width() - 82, 43}, "",
                         {.size = 12, .color = Th().txt, .align = Align::TopLeft, .minSize = 9.5f, .wraps = true});
-    perk.On = BoxOf(Img(TR("Acik", cell, 10, 10, 66, 20), ZelkW5Hud::Pill(), Th().jade.WithAlpha(0.9f)));
-    Caption(perk.On, "Yazi", {2, 0, 62, 19}, Up(TalvorPlatTexts::T("PERK_ON")),
+    const Vec2 pill = ZelkW5Mobil::On() ? Vec2{74, 24} : Vec2{66, 20};
+    perk.On = BoxOf(Img(TR("Acik", cell, 10, 30 - pill.Y, pill.X, pill.Y), ZelkW5Hud::Pill(), Th().jade.WithAlpha(0.9f)));
+    Caption(perk.On, "Yazi", {2, 0, pill.X - 4, pill.Y - 1}, Up(TalvorPlatTexts::T("PERK_ON")),
             {.size = 10, .align = Align::Midline, .spacing = 2});
     perk.Lock = BoxOf(ArtIcon(TR("Kilit", cell, 12, 10, 18, 18), "kilit"));
     cell->SetActive(false);
@@ -159,7 +163,7 @@ void ZelkW5PlatPanel::ShowLook(const Season* s, const std::string& name, std::sh
 
     _name->SetText(name);
     const float nameW = std::min(NameW, _name->PreferredWidth() + 2), badgeW = _badge->Enabled() ? 36 : 0;
-    const float x = (LeftW - (badgeW + nameW + 8 + ZelkW5PlatChip::Width(ChipH))) / 2;
+    const float x = (LeftW - (badgeW + nameW + 8 + ZelkW5PlatChip::Width(ChipHeight()))) / 2;
     SetX(&_badge->Box(), x);
     PlaceTL(&_name->Box(), x + badgeW, NameY, nameW, 30);
     SetX(_chip, x + badgeW + nameW + 8);

@@ -28,7 +28,8 @@ std::shared_ptr<Sprite> IconOf(ZelkW5RewardCell::Kind kind, uint32_t itemId)
 
 }
 
-Ref<ZelkW5RewardCell> ZelkW5RewardCell::Create(const Ref<Box>& parent, std::string_view name, float x, float y, float size)
+Ref<ZelkW5RewardCell> ZelkW5RewardCell::Create(const Ref<Box>& parent, std::string_view name, float x, float y, float size,
+                                               float room)
 {
     const Ref<Box> root = TL(name, parent, x, y, size, size);
     const Ref<ZelkW5RewardCell> cell = root->Add<ZelkW5RewardCell>();
@@ -39,11 +40,13 @@ Ref<ZelkW5RewardCell> ZelkW5RewardCell::Create(const Ref<Box>& parent, std::stri
     cell->_icon->SetKeepsAspect(true);
 
     const bool isPhone = ZelkW5Mobil::On();
-    const float usual = ZelkW5Mobil::Text(std::max(11.0f, 0.26f * size)), fontSize = isPhone ? std::max(16.0f, usual) : usual;
-    const float over = 0.08f * size;    // its neighbours leave room for that much
+    const float usual = ZelkW5Mobil::Text(std::max(11.0f, 0.26f * size)),
+                fontSize = isPhone ? std::max(std::clamp(0.48f * size, 16.0f, 20.0f), usual) : usual;
+    const float over = std::max(0.08f * size, (room - size) / 2 - 1);    // its neighbours leave room for that much
     const Ref<Box> count =
         isPhone ? Stretch("Sayi", root, -over, 0.4f * size, -over, 0) : Stretch("Sayi", root, 2, 0.55f * size, 3, 0);
-    cell->_n = ZelkW5Pieces::Caption(count, "", {.size = fontSize, .align = Align::BottomRight});
+    cell->_n =
+        ZelkW5Pieces::Caption(count, "", {.size = fontSize, .align = over < size / 4 ? Align::BottomRight : Align::Bottom});
     cell->_n->SetBold(true);
     cell->_n->SetOutline(0.25f, {0, 0, 0, 1});
     cell->_n->SetAutoSize(9, fontSize);
@@ -55,7 +58,7 @@ ZelkW5RewardCell::Three ZelkW5RewardCell::CreateThree(const Ref<Box>& parent, co
 {
     Three cells;
     for (size_t i = 0; i < cells.size(); i++)
-        cells[i] = Create(parent, name + std::to_string(i), x + step * float(i), y, size);
+        cells[i] = Create(parent, name + std::to_string(i), x + step * float(i), y, size, step);
     return cells;
 }
 

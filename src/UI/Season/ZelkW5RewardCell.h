@@ -26,7 +26,8 @@ public:
     };
     using Three = std::array<Ref<ZelkW5RewardCell>, 3>;
 
-    static Ref<ZelkW5RewardCell> Create(const Ref<Box>& parent, std::string_view name, float x, float y, float size);
+    static Ref<ZelkW5RewardCell> Create(const Ref<Box>& parent, std::string_view name, float x, float y, float size,
+                                        float room = 0);    // `room`: that its count has on phones
     static Three CreateThree(const Ref<Box>& parent, const std::string& name, float x, float y, float size,
                              float step);                                // in a row: "Odul0" to "Odul2"
     static std::vector<Entry> Of(const Talvor::TalvorRewardDef* def);    // money, experience, items

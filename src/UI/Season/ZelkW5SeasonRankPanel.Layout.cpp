@@ -3,6 +3,7 @@
 #include "UI/Season/TalvorSeasonTexts.h"
 #include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 
 namespace Zelk::UI {
@@ -21,12 +22,13 @@ Ref<ZelkW5SeasonRankPanel> ZelkW5SeasonRankPanel::Build(const Ref<Box>& parent, 
     self->_wide = wide;
     const float width = wide ? w - 330 : w, top = ZelkW5TabBar::Height() + 46, height = h - top - 34;
     self->BuildHead(width);
-    self->BuildList({0, top, width, wide ? height : height - 32});
+    const float endHeight = ZelkW5Mobil::On() ? 46 : 30;    // two lines, of larger letters on phones
+    self->BuildList({0, top, width, wide ? height : height - endHeight - 2});
     self->BuildFooter(width, h - 30);
     if (wide)
         self->BuildEndColumn({w - 316, top, 316, height});
     else
-        self->_endText = Caption(root, "SezonSonuSatir", {4, h - 64, width - 8, 30}, "",
+        self->_endText = Caption(root, "SezonSonuSatir", {4, h - 34 - endHeight, width - 8, endHeight}, "",
                                  {.size = 11, .color = Th().txt2, .align = Align::TopLeft, .wraps = true});
     return self;
 }
@@ -40,7 +42,7 @@ void ZelkW5SeasonRankPanel::BuildHead(float width)
     Explain(ArtIcon(Pinned("Simge", strip, MiddleRight, {-6, 0}, {24, 24}), "ikon_sezon_siralama"),
             [] { return TalvorSeasonTexts::T("RANK_TITLE"); });
     _rule = Caption(root, "Kural", {4, ZelkW5TabBar::Height() + 6, width - 8, 18}, "", {.color = Th().txt, .cut = true});
-    Caption(root, "Ham", {4, ZelkW5TabBar::Height() + 24, width - 8, 16}, TalvorSeasonTexts::T("RAW"),
+    Caption(root, "Ham", {4, ZelkW5TabBar::Height() + 24, width - 8, 18}, TalvorSeasonTexts::T("RAW"),
             {.size = 11, .color = Th().txt2, .cut = true});
 }
 

@@ -52,9 +52,11 @@ Ref<Label> FillPathLabel(const Ref<Box>& panel, const PathLabel& label)
     ArtIcon(Square("Simge", panel, label.Tall ? 56 : 46, {0, label.Tall ? -60.0f : -32.0f}, TopCenter), label.Art);
     Caption(panel, "Ad", {4, y, PathW - 8, label.Tall ? 24.0f : 22.0f}, label.Name,
             {.size = label.Tall ? 16.0f : 15.0f, .color = Th().goldHi, .align = Align::Midline, .spacing = 3});
-    Caption(panel, "Alt", {4, y + 24, PathW - 8, 18}, label.Sub, {.size = 12, .color = Th().txt2, .align = Align::Midline});
-    return Caption(panel, "Sayi", {4, y + (label.Tall ? 50 : 46), PathW - 8, 18}, "",
-                   {.size = 12, .color = Th().txt, .align = Align::Midline});
+    const bool isPhone = ZelkW5Mobil::On();    // larger letters may need two lines
+    const float subY = isPhone ? 21 : 24, subHeight = isPhone ? 44 : 18, countY = isPhone ? 66 : label.Tall ? 50 : 46;
+    Caption(panel, "Alt", {4, y + subY, PathW - 8, subHeight}, label.Sub,
+            {.size = 12, .color = Th().txt2, .align = Align::Center, .wraps = isPhone});
+    return Caption(panel, "Sayi", {4, y + countY, PathW - 8, 18}, "", {.size = 12, .color = Th().txt, .align = Align::Midline});
 }
 
 }
@@ -126,7 +128,8 @@ void ZelkW5SeasonWin::BuildBanner()
     _today = Caption(_banner, "Bugun", {ColumnX, 88, ColumnW, 18}, "", {.size = 12, .color = Th().txt2, .cut = true});
 
     _claimAll = ZelkW5KitYapi::Button(
-        _banner, "TumunuAl", TalvorSeasonTexts::T("CLAIM_ALL"), /*primary*/ true, [this] { ClaimAll(); }, ColumnX, 126, 170, 34);
+        _banner, "TumunuAl", TalvorSeasonTexts::T("CLAIM_ALL"), /*primary*/ true, [this] { ClaimAll(); }, ColumnX, 126,
+        ZelkW5Mobil::On() ? 186 : 170, 34);
     ArtIcon(Square("Simge", _claimAll->Rect(), 24, {18, 0}, MiddleLeft), "ikon_tumunu_al");
     _claimAll->label->Box().Stretch(32, 0, 6, 0);
     _sources = ZelkW5KitYapi::Button(
@@ -152,12 +155,12 @@ void ZelkW5SeasonWin::BuildDiamond()
 void ZelkW5SeasonWin::BuildPill()
 {
     const bool isPhone = ZelkW5Mobil::On();
-    _pill = TL("PlatDurum", _banner, ColumnX + 182, 108, isPhone ? 278 : 252, 34);
+    _pill = TL("PlatDurum", _banner, ColumnX + (isPhone ? 192 : 182), 108, isPhone ? 290 : 252, 34);
     Explain(Img(_pill, ZelkW5Hud::Pill(), Th().goldLo), [this] { return TalvorPlatTexts::PillTip(Model()); });
     MakeClickable(_pill, [this] { ShowTab(TabPlat); });
     Img(Inset("Dolgu", _pill, 1.5f), ZelkW5Hud::Pill(), {0.06f, 0.045f, 0.03f, 0.96f});
-    ZelkW5PlatChip::Create(_pill, 12, 7, isPhone ? 20 : 18, "PlatCip");
-    _pillText = Caption(Stretch("Yazi", _pill, isPhone ? 98 : 90, 0, isPhone ? 8 : 4, 1), "",
+    ZelkW5PlatChip::Create(_pill, isPhone ? 8 : 12, 7, isPhone ? 20 : 18, "PlatCip");
+    _pillText = Caption(Stretch("Yazi", _pill, isPhone ? 93 : 90, 0, 4, 1), "",
                         {.size = ZelkW5Mobil::Grown(13), .color = Th().goldHi, .bold = true, .minSize = 10});
     _pill->SetActive(false);
 }

@@ -65,7 +65,7 @@ void ZelkW5TasksPanel::PrepareRows()
 
 void ZelkW5TasksPanel::BuildBand()
 {
-    constexpr float step = ZelkW5WeeklyChestCell::W + ChestGap;
+    const float step = ZelkW5WeeklyChestCell::W() + ChestGap;
     const ZelkW5Theme& look = Th();
     const float chestX = _w - 16 - (3 * step - ChestGap);
     _barW = chestX - 16 - 44;

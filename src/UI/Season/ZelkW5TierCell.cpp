@@ -28,7 +28,7 @@ Ref<ZelkW5TierCell> ZelkW5TierCell::Create(const Ref<Box>& parent, int32_t tier,
                                            const Ref<ZelkW5TalvorSeasonUi>& host, float height, uint8_t path)
 {
     const Ref<Box> root =
-        TL((path == TalvorCardPath::Plat ? "PlatHucre" : "Hucre") + std::to_string(tier), parent, x, y, Width, height);
+        TL((path == TalvorCardPath::Plat ? "PlatHucre" : "Hucre") + std::to_string(tier), parent, x, y, Width(), height);
     const auto cell = root->Add<ZelkW5TierCell>();
     cell->Tier = tier;
     cell->Path = path;
@@ -55,11 +55,12 @@ void ZelkW5TierCell::BuildReward()
     const float side = _compact ? 28 : 36;
     _icons = Stretch("Simgeler", Rect());
     _icons->Add<Group>();
-    _main = _compact ? ZelkW5RewardCell::Create(_icons, "Ana", 27, 8, 50) : ZelkW5RewardCell::Create(_icons, "Ana", 20, 20, 64);
+    const float mainSide = _compact ? 50 : 64;
+    _main = ZelkW5RewardCell::Create(_icons, "Ana", (Width() - mainSide) / 2, _compact ? 8 : 20, mainSide);
     _money = ZelkW5RewardCell::Create(_icons, "Para", RowX(), CompactMoneyY(), side);
     _badge = ArtIcon(TL("Rozet", _icons, RowX() + 22, CompactMoneyY(), side, side), "");
     Explain(_badge, [this] { return BadgeTip(); });
-    _name = Caption(_icons, "Ad", _compact ? Engine::Rect{6, 92, 92, 22} : Engine::Rect{9, 132, 86, 38}, "",
+    _name = Caption(_icons, "Ad", _compact ? Engine::Rect{6, 92, Width() - 12, 22} : Engine::Rect{9, 132, Width() - 18, 38}, "",
                     {.size = _compact ? 10.0f : 11.0f,
                      .color = Th().txt,
                      .align = Align::Top,
@@ -74,17 +75,17 @@ void ZelkW5TierCell::BuildState(float height)
             season->Claim(uint8_t(Tier), Path);
     };
     _claim = ZelkW5KitYapi::Button(Rect(), "Al", TalvorSeasonTexts::T("CLAIM"), /*primary*/ true, claim, 10,
-                                   height - (_compact ? 27 : 36), 84, _compact ? 22 : 26);
+                                   height - (_compact ? 27 : 36), Width() - 20, _compact ? 22 : 26);
     _lock = BoxOf(ArtIcon(TL("Kilit", Rect(), 12, height - (_compact ? 23 : 31), 16, 16), "kilit"));
-    _state = Caption(Rect(), "Durum", {6, height - (_compact ? 26 : 34), 92, 22}, "",
+    _state = Caption(Rect(), "Durum", {6, height - (_compact ? 26 : 34), Width() - 12, 22}, "",
                      {.size = _compact ? 11.0f : 12.0f, .color = Th().txt2, .align = Align::Midline});
-    _tick = BoxOf(Disc(TL("Tik", Rect(), 78, 4, 22, 22), Th().jade));
+    _tick = BoxOf(Disc(TL("Tik", Rect(), Width() - 26, 4, 22, 22), Th().jade));
     ZelkW5Tick::Add(_tick, 14, {});
 }
 
 void ZelkW5TierCell::BuildTag()
 {
-    _tag = Pinned("Etiket", Rect(), TopCenter, {0, Paid() ? 0.0f : 8.0f}, {76, 18});
+    _tag = Pinned("Etiket", Rect(), TopCenter, {0, Paid() ? 0.0f : 8.0f}, {76 + More(), 18 + More() / 7});
     Img(Inset("Kenar", _tag, -1), Th().gold);
     Img(Stretch("Zemin", _tag), {0.08f, 0.05f, 0.02f, 1});
     Caption(Stretch("Yazi", _tag), Up(TalvorSeasonTexts::T("SHOWCASE")), {.size = 11, .align = Align::Midline, .spacing = 3});
@@ -125,7 +126,7 @@ void ZelkW5TierCell::ShowReward()
     SetX(BoxOf(_badge), RowX() + (_money->What == Kind::Money ? 22 : 0));
     if (_compact && ZelkW5Mobil::On()) {    // below the item, in letters that can be read
         const float top = _badge->Enabled() ? 90 : 60;
-        ZelkW5Ui::PlaceTL(&_name->Box(), 4, top, 96, 114 - top);
+        ZelkW5Ui::PlaceTL(&_name->Box(), 4, top, Width() - 8, 114 - top);
     }
     _name->SetText(TalvorSeasonTexts::CellName(_def ? &*_def : nullptr)
                    + (moneyToo && _compact ? " · " + ZelkW5RewardCell::ShortMoney(reward.money) : ""));

@@ -4,6 +4,7 @@
 #include "Features/Season/TalvorSeasonData.h"
 #include "Features/Season/TalvorSeasonRules.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -14,7 +15,9 @@ class ZelkW5TalvorSeasonUi;
 class ZelkW5TierCell : public Engine::Component {
 public:
     using TierState = Talvor::TalvorCardTierState;
-    static constexpr float Width = 104, FullHeight = 214;
+    static constexpr float FullHeight = 214;
+    static float Width() { return 104 + More(); }
+    static float More() { return ZelkW5Mobil::On() ? 28 : 0; }    // for larger letters
 
     static Ref<ZelkW5TierCell> Create(const Ref<Box>& parent, int32_t tier, float x, float y,
                                       const Ref<ZelkW5TalvorSeasonUi>& host, float height = FullHeight,
@@ -48,7 +51,7 @@ public:
 
 private:
     bool Paid() const { return Path == Talvor::TalvorCardPath::Plat; }
-    float RowX() const { return _compact ? 38 : 34; }    // of money or a badge that stands alone
+    float RowX() const { return (_compact ? 38 : 34) + More() / 2; }    // of money or a badge that stands alone
     void BuildReward();
     void BuildState(float height);
     void BuildTag();

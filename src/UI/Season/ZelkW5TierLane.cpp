@@ -119,8 +119,8 @@ void ZelkW5TierLane::EnsureColumns(int32_t n)
     Cells.clear();
     PlatCells.clear();
     _nodes.clear();
-    _content->SetWidth(float(n) * ColW + 2 * Pad);
-    Patch(_content, "Cizgi", {Pad, NY() - 2, float(n) * ColW, 4}, {0, 0, 0, 0.7f});
+    _content->SetWidth(float(n) * ColW() + 2 * Pad);
+    Patch(_content, "Cizgi", {Pad, NY() - 2, float(n) * ColW(), 4}, {0, 0, 0, 0.7f});
     _fill = BoxOf(Patch(_content, "Dolum", {Pad, NY() - 2, 0, 4}, Th().gold));
     for (int32_t tier = 1; tier <= n; tier++)
         AddColumn(tier);
@@ -130,7 +130,7 @@ void ZelkW5TierLane::EnsureColumns(int32_t n)
 
 void ZelkW5TierLane::AddColumn(int32_t tier)
 {
-    const float left = Middle(tier) - CellW / 2;
+    const float left = Middle(tier) - ZelkW5TierCell::Width() / 2;
     Cells.push_back(ZelkW5TierCell::Create(_content, tier, left, _plat ? PFreeY : 12, _host, _plat ? PCellH : CellH));
     if (_plat)
         PlatCells.push_back(ZelkW5TierCell::Create(_content, tier, left, PPlatY, _host, PCellH, TalvorCardPath::Plat));
@@ -165,7 +165,7 @@ void ZelkW5TierLane::Sync(const ZelkTalvorSeason* m, int64_t now)
         PaintNode(tier, reached);
     }
     const float share = TalvorSeasonRules::Fill(card);
-    const float end = reached < 1 ? Pad + share * ColW / 2 : Middle(reached) + (reached < tiers ? share * ColW : 0);
+    const float end = reached < 1 ? Pad + share * ColW() / 2 : Middle(reached) + (reached < tiers ? share * ColW() : 0);
     _fill->SetWidth(end - Pad);
     ShowCurtain(*m);
 }
@@ -200,7 +200,7 @@ ZelkW5TierLane::Range ZelkW5TierLane::VisibleRange() const
 {
     if (Cells.empty())
         return {};
-    const auto column = [](float x) { return (x - Pad) / ColW + 0.5f; };    // whose middle is there
+    const auto column = [](float x) { return (x - Pad) / ColW() + 0.5f; };    // whose middle is there
     const int32_t first = std::clamp(int32_t(std::ceil(column(-ScrollX()))), 1, Columns());
     return {first, std::clamp(int32_t(std::floor(column(_view->Width() - ScrollX()))), first, Columns())};
 }
@@ -233,7 +233,7 @@ void ZelkW5TierLane::ScrollToTier(int32_t tier, bool)
 {
     ScrollTo(Middle(std::max(1, std::min(tier, Columns()))) - _view->Width() / 2);
 }
-void ZelkW5TierLane::Step(int32_t columns) { ScrollTo(float(columns) * ColW - ScrollX()); }
+void ZelkW5TierLane::Step(int32_t columns) { ScrollTo(float(columns) * ColW() - ScrollX()); }
 void ZelkW5TierLane::ClickPrev() { PressButton(_prev); }
 void ZelkW5TierLane::ClickNext() { PressButton(_next); }
 

@@ -12,7 +12,7 @@ namespace Zelk::UI {
 /// Columns that are out of sight are switched off.
 class ZelkW5TierLane : public Engine::Component {
 public:
-    static constexpr float ColW = 116, CellW = ZelkW5TierCell::Width, CellH = ZelkW5TierCell::FullHeight, Pad = 18;
+    static constexpr float CellH = ZelkW5TierCell::FullHeight, Pad = 18;
     static constexpr float NodeY = 246, Node = 30, NodeCur = 40;
     static constexpr float PNodeY = 174, PCellH = 142, PFreeY = 6, PPlatY = 200;    // with a pass
     static constexpr int Order = 110;                                               // the strip has moved by now
@@ -56,7 +56,8 @@ private:
         Ref<Label> Number;
     };
 
-    static constexpr float Middle(int32_t tier) { return Pad + ColW * (float(tier) - 0.5f); }
+    static float ColW() { return ZelkW5TierCell::Width() + 12; }
+    static float Middle(int32_t tier) { return Pad + ColW() * (float(tier) - 0.5f); }
     void BuildView(float w, float h);
     void BuildCurtain(float w);
     void AddColumn(int32_t tier);

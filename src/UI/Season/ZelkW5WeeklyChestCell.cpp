@@ -13,7 +13,9 @@ using TalvorTaskTexts::Num;
 
 namespace {
 
-constexpr float CellGap = 4;
+constexpr float RewardSide = 34;
+
+float RewardStep() { return RewardSide + (ZelkW5Mobil::On() ? 16 : 4); }    // counts are larger there
 
 const Talvor::TalvorRewardDef* RewardOf(uint8_t index)
 {
@@ -27,22 +29,22 @@ Ref<ZelkW5WeeklyChestCell> ZelkW5WeeklyChestCell::Create(const Ref<Box>& parent,
                                                          std::function<void(uint8_t)> claim)
 {
     const ZelkW5Theme& look = Th();
-    const Ref<Box> root = TL("Sandik" + std::to_string(index + 1), parent, x, y, W, Hh);
+    const Ref<Box> root = TL("Sandik" + std::to_string(index + 1), parent, x, y, W(), Hh);
     const Ref<ZelkW5WeeklyChestCell> cell = root->Add<ZelkW5WeeklyChestCell>();
     cell->Rect = root;
     cell->Index = index;
     cell->_back = Img(root, look.inkSolid.WithAlpha(0.55f));
     cell->_frame = ZelkW5Ui::Edges(root, look.goldLo, 1, {"KenarUst", "KenarAlt", "KenarSol", "KenarSag"});
-    cell->_chest = Icon(Area(root, "Sandik", {40, 3, 52, 52}), TalvorCorpsTexts::Chest(index + 1, /*open*/ false));
+    cell->_chest = Icon(Area(root, "Sandik", {(W() - 52) / 2, 3, 52, 52}), TalvorCorpsTexts::Chest(index + 1, /*open*/ false));
     Explain(cell->_chest, [cell] { return cell->Tip(); });
-    cell->_tick = TickPlace(Area(root, "TikYer", {96, 30, 22, 22}), 18);
-    cell->_name = Caption(root, "Ad", {0, 56, W, 18}, "", {.color = look.gold, .align = Align::Midline, .spacing = 1});
-    cell->_cells = ZelkW5RewardCell::CreateThree(root, "Odul", 0, 75, RCell, RCell + CellGap);
-    cell->_btn = PrimaryButton(root, "Al", TalvorTaskTexts::T("CLAIM"), {18, 112}, [claim, index] {
+    cell->_tick = TickPlace(Area(root, "TikYer", {W() - 36, 30, 22, 22}), 18);
+    cell->_name = Caption(root, "Ad", {0, 56, W(), 18}, "", {.color = look.gold, .align = Align::Midline, .spacing = 1});
+    cell->_cells = ZelkW5RewardCell::CreateThree(root, "Odul", 0, 75, RewardSide, RewardStep());
+    cell->_btn = PrimaryButton(root, "Al", TalvorTaskTexts::T("CLAIM"), {(W() - ButtonWidth) / 2, 112}, [claim, index] {
         if (claim)
             claim(index);
     });
-    cell->_state = Caption(root, "Durum", {0, 112, W, 28}, "", {.color = look.txt2, .align = Align::Midline});
+    cell->_state = Caption(root, "Durum", {0, 112, W(), 28}, "", {.color = look.txt2, .align = Align::Midline});
     return cell;
 }
 
@@ -58,9 +60,9 @@ void ZelkW5WeeklyChestCell::Fill(const TalvorWeeklyChestInfo& info, int32_t week
     _chest->SetColor({light, light, light, ready ? 1 : 0.8f});
     Write(_name, Up(TalvorTaskTexts::T("CH_PTS", Num(Points))), ready ? look.goldHi : claimed ? look.jade : look.gold);
 
-    const float rowWidth = float(ZelkW5RewardCell::Fill(_cells, RewardOf(Index))) * (RCell + CellGap) - CellGap;
+    const float rowWidth = float(ZelkW5RewardCell::Fill(_cells, RewardOf(Index))) * RewardStep() - (RewardStep() - RewardSide);
     for (size_t i = 0; i < _cells.size(); i++)
-        SetX(_cells[i]->Rect(), (W - rowWidth) / 2 + (RCell + CellGap) * float(i));
+        SetX(_cells[i]->Rect(), (W() - rowWidth) / 2 + RewardStep() * float(i));
 
     const bool offered = ready || claiming, usable = ready && !claiming && !anyClaiming && !weekTurning;
     SetButton(_btn, {.shown = offered, .usable = usable, .text = TalvorTaskTexts::T(claiming ? "CLAIMING" : "CLAIM")});

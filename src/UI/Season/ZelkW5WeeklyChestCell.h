@@ -2,13 +2,15 @@
 
 #include "Protocol/Game/Season/TalvorTaskMessages.h"
 #include "UI/Season/ZelkW5RewardCell.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
 /// A chest that the week's points open, with what is in it.
 class ZelkW5WeeklyChestCell : public Engine::Component {
 public:
-    static constexpr float W = 132, Hh = 144, RCell = 34;
+    static constexpr float Hh = 144;
+    static float W() { return ZelkW5Mobil::On() ? 156 : 132; }
 
     static Ref<ZelkW5WeeklyChestCell> Create(const Ref<Box>& parent, uint8_t index, float x, float y,
                                              std::function<void(uint8_t index)> claim);

@@ -168,8 +168,11 @@ Ref<Box> ZelkW5SystemMenuUi::BuildRow(Row& row, const Ref<Box>& card, const RowL
     const auto centred = [&](float height) { return (card->Height() - height) / 2; };
     row.glow = Card(card);
     row.medal = Medal(TL("Simge", card, 14, centred(44), 44, 44), look.art);
-    const Ref<Box> caption = TL(look.word, card, 70, look.captionY, 308 + Wider(), 22);
-    Caption(caption, WordOf(look.word), {.size = ZelkW5Mobil::Grown(17), .color = Th().goldHi, .minSize = LeastText})
+    const bool isPhone = ZelkW5Mobil::On();
+    const Ref<Box> caption =
+        TL(look.word, card, 70, isPhone ? look.captionY - 5 : look.captionY, 308 + Wider(), isPhone ? 27 : 22);
+    Caption(caption, WordOf(look.word),
+            {.size = ZelkW5Mobil::LegibleIn(M::Win.Y, 17), .color = Th().goldHi, .minSize = LeastText})
         ->PointerTarget = true;
     ZelkW5TipOn::Add(caption, ZelkW5Tooltip::Of(Scaled), [tip = look.tip] { return TextOf(tip); });
     TipZones.emplace_back(look.word, caption);
@@ -187,7 +190,7 @@ void ZelkW5SystemMenuUi::BuildActivities()
 {
     const RowLook looks[] = {
         {"SM_Bugun", "gorev_zindan", 73517, 6}, {"SM_Giris1", "gorev_gunluk", 73518, 6}, {"SM_Bolge", "gorev_haftalik", 1118, 6}};
-    const float lower = ZelkW5Mobil::On() ? 2 : 0;
+    const Vec2 lineAt = ZelkW5Mobil::On() ? Vec2{25, 27} : Vec2{28, 18};    // its upper edge and its height
     _todayCount = BuildSection("YapilacakBaslik", "W5.SM.TODAY_TODO", "ikon_giris_takvimi", 72);
     for (size_t i = 0; i < Rows; i++) {
         Row& row = _activities[i];
@@ -195,9 +198,8 @@ void ZelkW5SystemMenuUi::BuildActivities()
         const Ref<Box> card = BuildRow(row, TL("Aktivite" + number, _content, ColumnX, 104 + 82 * float(i), ColumnWidth(), 74),
                                        looks[i], "BN_FindPath" + number, [this] { ClickFind(); });
         row.button->label->SetText(ZelkUiText::T("W5.SM.FIND"));
-        row.line =
-            Caption(TL("Aciklama" + number, card, 70, 28 - lower, 308 + Wider(), 18 + 2 * lower), FirstLine(TextOf(looks[i].tip)),
-                    {.size = ZelkW5Mobil::Grown(13), .color = Th().txt2, .minSize = LeastText});
+        row.line = Caption(TL("Aciklama" + number, card, 70, lineAt.X, 308 + Wider(), lineAt.Y), FirstLine(TextOf(looks[i].tip)),
+                           {.size = ZelkW5Mobil::LegibleIn(M::Win.Y, 13), .color = Th().txt2, .minSize = LeastText});
         row.track = TL("Cubuk" + number, card, 70, 54, 234 + Wider(), 9);
         Img(row.track, {0, 0, 0, 0.65f});
         row.fill = ZelkW5Ui::Stretch("Dolgu", row.track, 1, 1, 1, 1);

@@ -39,10 +39,14 @@ void ZelkKindredUi::BuildWindow()
     _apply = PlacedButton(Win, "Başvur", {BottomLeft, {12, 78}, {100, 24}}, [this] { Press("başvur"); });
     _input = Field(ZelkW5Ui::BL("Kutu", Win, 12, 44, 200, 24), "aile adı", 9, Align::TopLeft);
     _create = PlacedButton(Win, "Aile kur", {BottomLeft, {218, 44}, {90, 24}}, [this] { CreateKindred(_input->Text()); });
-    _leave = PlacedButton(Win, "Ayrıl", {BottomRight, {-12, 44}, {110, 24}}, [this] { Press("ayrıl"); });
-    _discard = PlacedButton(Win, "Dağıt", {BottomRight, {-12, 44}, {110, 24}}, [this] { AskDiscard(); });
-    Line(TL("Yazi", Win, 0, 496, 440, 16), "En çok 10 kişi · kurmak: Sv 20, 2 altın, Aile Belgesi (590471)", 11, Faint,
-         Align::Center);
+    const bool isPhone = ZelkW5Mobil::On();
+    const Vec2 size{110, isPhone ? 28.0f : 24};
+    const float letters = isPhone ? 16.2f : 13, footHeight = isPhone ? 36 : 16;
+    _leave = PlacedButton(Win, "Ayrıl", {BottomRight, {-12, 44}, size, letters}, [this] { Press("ayrıl"); });
+    _discard = PlacedButton(Win, "Dağıt", {BottomRight, {-12, 44}, size, letters}, [this] { AskDiscard(); });
+    Line(TL("Yazi", Win, 0, 512 - footHeight, 440, footHeight), "En çok 10 kişi · kurmak: Sv 20, 2 altın, Aile Belgesi (590471)",
+         11, Faint, Align::Center)
+        ->SetWrap(isPhone);
 }
 
 }

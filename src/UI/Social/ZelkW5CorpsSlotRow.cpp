@@ -25,27 +25,33 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
     Plate(root, 0.82f, "UstCizgi");
 
     row->icon = ArtIcon(Area(root, "Simge", {8, 8, 36, 36}), "");
-    row->title = Caption(root, "Ad", {52, 3, 236, 20}, "", {.size = 14, .color = look.goldHi, .spacing = 1});
+    const bool isPhone = ZelkW5Mobil::On();    // its letters are larger, and its window may be wider
+    const float more = width - 600, wider = 0.3f * more, barW = (isPhone ? 148 : 168) + wider;
+    row->title = Caption(root, "Ad", {52, isPhone ? -1.0f : 3, 236 + wider, isPhone ? 26.0f : 20}, "",
+                         {.size = 14, .color = look.goldHi, .spacing = 1});
     Explain(row->icon, [row] { return row->TipText; });
     Explain(row->title, [row] { return row->TipText; });
-    row->taker = Caption(root, "Alan", {52, 22, 236, 18}, "", {.size = 12, .color = look.txt2, .cut = true});
-    row->bar = GoldBar(Area(root, "Cubuk", {52, 45, 168, 7}));
-    row->prog = Caption(root, "Ilerleme", {226, 38, 70, 18}, "", {.size = 12, .color = look.txt});
+    row->taker =
+        Caption(root, "Alan", {52, 22, 236 + wider, isPhone ? 26.0f : 18}, "", {.size = 12, .color = look.txt2, .cut = true});
+    row->bar = GoldBar(Area(root, "Cubuk", {52, isPhone ? 49.0f : 45, barW, 7}));
+    row->prog = Caption(root, "Ilerleme", {58 + barW, 38, 70, 18}, "", {.size = 12, .color = look.txt});
 
-    const bool isPhone = ZelkW5Mobil::On();    // its letters are larger
-    const Ref<Box> pill = Area(root, "Katki", isPhone ? Engine::Rect{280, 15, 77, 24} : Engine::Rect{296, 18, 60, 22});
+    const Ref<Box> pill =
+        Area(root, "Katki", isPhone ? Engine::Rect{280 + wider, 15, 77 + 0.13f * more, 24} : Engine::Rect{296, 18, 60, 22});
     Explain(Img(pill, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.35f)),
             [row] { return TalvorCorpsTexts::T("CONTRIB_TIP", row->Contribution()); });
     row->contrib = Caption(Stretch("Yazi", pill, 1, 0, 1, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Midline});
     row->contrib->SetAutoSize(9, ZelkW5Mobil::Grown(11));
-    row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 360, 8, Cell, 45);
+    row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 360 + 0.5f * more, 8, Cell, 45 + 0.13f * more);
 
-    row->button = PrimaryButton(root, "Dugme", TalvorCorpsTexts::T("TAKE"), {width - 102, 15}, [row, press] {
+    const float buttonW = ButtonWidth + 0.1f * more;
+    const auto click = [row, press] {
         if (press)
             press(row->Slot);
-    });
-    row->state =
-        Caption(root, "Durum", {width - 108, 18, 108, 22}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
+    };
+    row->button = PrimaryButton(root, "Dugme", TalvorCorpsTexts::T("TAKE"), {width - buttonW - 6, 15}, click, buttonW);
+    row->state = Caption(root, "Durum", {width - buttonW - 12, 18, buttonW + 12, 22}, "",
+                         {.size = 12, .color = look.txt2, .align = Align::Midline});
     row->tick = TickPlace(Area(root, "TikYer", {width - 124, 19, 20, 20}), 16);
     return row;
 }
@@ -105,7 +111,8 @@ void ZelkW5CorpsSlotRow::Fill(const TalvorCorpsInfo* info, const TalvorCorpsSlot
           : free      ? TalvorCorpsTexts::T("ST_LIMIT")
                       : TalvorTaskTexts::T("ST_PROGRESS"),
           delivered ? look.jade : look.txt2);
-    PlaceState(state, tick, button->Rect()->Position().X, 24, delivered);
+    const Box& place = *button->Rect();
+    PlaceState(state, tick, place.Position().X + (place.Width() - ButtonWidth) / 2, 24, delivered);
 }
 
 void ZelkW5CorpsSlotRow::ClickButton() const { PressButton(button); }

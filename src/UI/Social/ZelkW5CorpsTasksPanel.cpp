@@ -125,7 +125,7 @@ void ZelkW5CorpsTasksPanel::FillGoal(const Module& m, const Info& info)
         if (i >= tiers.size())
             continue;
         const auto [tier, points] = tiers[i];
-        _marks[i].Set(BarX, BarW, float(points) / float(most), TalvorCorpsTexts::T("MARK", tier, Num(points)),
+        _marks[i].Set(BarX, _barW, float(points) / float(most), TalvorCorpsTexts::T("MARK", tier, Num(points)),
                       TalvorCorpsRules::Bit(info.Reached, tier));
         Tiers[i]->Tier = tier;
         Tiers[i]->Fill(&info, points, m.IsPending(TalvorCorpsOp::ClaimTier, tier), m.IsBusy(), m.WeekTurning(), m.DayTurning());
@@ -166,7 +166,7 @@ void ZelkW5CorpsTasksPanel::FillRows(const Module& m, const Info* info, bool lis
     std::ranges::stable_sort(slots, {},
                              [me](const TalvorCorpsSlotInfo& slot) { return std::pair(GroupOf(slot, me), slot.Slot); });
     while (_rows.size() < slots.size())
-        _rows.push_back(ZelkW5CorpsSlotRow::Create(_content, _rows.size(), ListW - 4, [this](uint8_t slot) { OnSlot(slot); }));
+        _rows.push_back(ZelkW5CorpsSlotRow::Create(_content, _rows.size(), _listW - 4, [this](uint8_t slot) { OnSlot(slot); }));
     for (size_t i = 0; i < _rows.size(); i++) {
         _rows[i]->Rect->SetActive(i < slots.size());
         if (i >= slots.size())

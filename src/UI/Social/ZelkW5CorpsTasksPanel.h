@@ -17,7 +17,6 @@ namespace Zelk::UI {
 /// The tasks tab of the guild window: the week's goal with its tiers, the day's board, and who has done most.
 class ZelkW5CorpsTasksPanel : public Engine::Component {
 public:
-    static constexpr float W = 852, H = 430, GoalH = 150, ListW = 604, SideX = 616;
     using Module = Talvor::ZelkTalvorCorps;
     using Info = Talvor::TalvorCorpsInfo;
 
@@ -57,12 +56,13 @@ public:
     void ScrollBoard(float position) const;    // 1: the top
 
 private:
-    static constexpr float BarX = 16, BarW = 540, RefreshY = 142, ResultY = 194;
+    static constexpr float BarX = 16, RefreshY = 142, ResultY = 194;
     struct TopRow {
         Ref<Label> Name, Value;
     };
 
     // ZelkW5CorpsTasksPanel.Layout.cpp
+    void Widen(float more);    // on phones the window has more room
     void BuildGoal();
     void BuildBoard();
     void BuildState();
@@ -75,6 +75,7 @@ private:
 
     std::function<Module*()> _module;
     std::function<Social::ZelkGuild*()> _guild;
+    float _barW = 540, _tierStep = 96, _listW = 604, _sideW = 236;
     Ref<Box> _goal, _boardHead, _side, _state, _content;
     Ref<Engine::Ui::ScrollView> _scroll;
     Ref<ZelkW5Bar> _bar;

@@ -12,27 +12,31 @@ using namespace TalvorPieces;
 using namespace Talvor;
 using TalvorCorpsTexts::Num;
 
-Ref<ZelkW5CorpsTierCell> ZelkW5CorpsTierCell::Create(const Ref<Box>& parent, uint8_t index, float x, float y,
+Ref<ZelkW5CorpsTierCell> ZelkW5CorpsTierCell::Create(const Ref<Box>& parent, uint8_t index, Vec2 at, float width,
                                                      std::function<void(uint8_t)> claim)
 {
     const ZelkW5Theme& look = Th();
-    const Ref<Box> root = TL("Kademe" + std::to_string(index + 1), parent, x, y, W, H);
+    const Ref<Box> root = TL("Kademe" + std::to_string(index + 1), parent, at.X, at.Y, width, 134);
     const Ref<ZelkW5CorpsTierCell> cell = root->Add<ZelkW5CorpsTierCell>();
     cell->Rect = root;
     cell->Tier = index + 1;
     cell->_glow = Img(Area(root, "Isik", {6, -4, 76, 76}), ZelkW5Ui::SoftGlow(), look.goldHi);
     cell->_chest = Icon(Area(root, "Sandik", {12, 2, 64, 64}), TalvorCorpsTexts::Chest(cell->Tier, /*open*/ false));
     Explain(cell->_chest, [cell] { return cell->Tip(); });
-    const float higher = ZelkW5Mobil::On() ? 4 : 0;    // its letters are larger
-    cell->_name = Caption(root, "Ad", {0, 66 - higher, W, 16 + higher}, "",
-                          {.size = 12, .color = look.gold, .align = Align::Midline, .spacing = 1});
-    cell->_points = Caption(root, "Puan", {0, 82, W, 16}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
+    constexpr float besideChest = 84;    // where a phone's window has room for larger letters
+    const bool isWide = width > 2 * besideChest;
+    const float x = isWide ? besideChest : 0, nameY = isWide ? 12 : 66, height = isWide ? 24 : 16;
+    const Align align = isWide ? Align::MidlineLeft : Align::Midline;
+    cell->_name =
+        Caption(root, "Ad", {x, nameY, width - x, height}, "", {.size = 12, .color = look.gold, .align = align, .spacing = 1});
+    cell->_points =
+        Caption(root, "Puan", {x, nameY + height, width - x, height}, "", {.size = 12, .color = look.txt2, .align = align});
     const auto click = [cell, claim] {
         if (claim)
             claim(cell->Tier);
     };
-    cell->_button = PrimaryButton(root, "Al", TalvorCorpsTexts::T("TIER_CLAIM"), {2, 102}, click, 84);
-    cell->_state = Caption(root, "Durum", {0, 104, W, 24}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
+    cell->_button = PrimaryButton(root, "Al", TalvorCorpsTexts::T("TIER_CLAIM"), {2, 102}, click, width - 4);
+    cell->_state = Caption(root, "Durum", {0, 104, width, 24}, "", {.size = 12, .color = look.txt2, .align = Align::Midline});
     cell->_tick = TickPlace(Area(root, "TikYer", {62, 40, 22, 22}), 18);
     return cell;
 }

@@ -9,9 +9,7 @@ namespace Zelk::UI {
 /// A tier of the guild's weekly goal: its chest, and the button to claim it.
 class ZelkW5CorpsTierCell : public Engine::Component {
 public:
-    static constexpr float W = 88, H = 134;
-
-    static Ref<ZelkW5CorpsTierCell> Create(const Ref<Box>& parent, uint8_t index, float x, float y,
+    static Ref<ZelkW5CorpsTierCell> Create(const Ref<Box>& parent, uint8_t index, Vec2 at, float width,
                                            std::function<void(uint8_t tier)> claim);
 
     /// `pending`: its claim waits; `busy`: any request does.

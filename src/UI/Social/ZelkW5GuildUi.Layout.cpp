@@ -72,6 +72,13 @@ Ref<ZelkW5Button> Styled(const Ref<Box>& box, std::string_view text, ZelkW5Butto
     return button;
 }
 
+float WidthOfWords(const Ref<Label>& label)    // of the longest
+{
+    const std::string text = label->Text();
+    const auto words = Base::Split(text, ' ');
+    return ZelkW5Pieces::WidthFor(label, {words.begin(), words.end()});
+}
+
 std::string WithoutColon(std::string_view text)
 {
     constexpr std::string_view wideColon = "：";
@@ -97,7 +104,7 @@ void ZelkW5GuildUi::Heading(const Ref<Box>& box, std::string_view key)
 Ref<ZelkW5Button> ZelkW5GuildUi::Ghost(const Ref<Box>& box, std::string_view key, std::function<void()> action)
 {
     const auto button = Styled(box, Capitals(key), ZelkW5Button::Kind::Ghost, std::move(action));
-    Registered(button->label)->SetAutoSize(9, ZelkW5Mobil::Grown(std::max(13.0f, 0.38f * box->Height())));
+    Registered(button->label)->SetAutoSize(9, ZelkW5Mobil::LegibleIn(WinH, std::max(13.0f, 0.38f * box->Height())));
     button->label->SetWrap(ZelkW5Mobil::On());
     return button;
 }
@@ -112,7 +119,7 @@ Ref<ZelkW5Button> ZelkW5GuildUi::Primary(const Ref<Box>& box, std::string_view k
 Ref<ZelkW5Button> ZelkW5GuildUi::GhostText(const Ref<Box>& box, std::string_view text, std::function<void()> action)
 {
     const auto button = Styled(box, text, ZelkW5Button::Kind::Ghost, std::move(action));
-    PlainName(Body(button->label, 15, Th().txt))->SetAutoSize(9, ZelkW5Mobil::Text(15));
+    PlainName(Body(button->label, 15, Th().txt))->SetAutoSize(9, ZelkW5Mobil::LegibleIn(WinH, 15));
     button->label->SetWrap(ZelkW5Mobil::On());
     button->label->SetText(text);
     return button;
@@ -122,7 +129,7 @@ Ref<ZelkW5Button> ZelkW5GuildUi::GhostText(const Ref<Box>& box, std::string_view
 
 void ZelkW5GuildUi::BuildWindow()
 {
-    Window_ = ZelkW5Window::Create(Scaled, "LoncaPenceresi", "W5.GUILD.TITLE", {WinW, WinH});
+    Window_ = ZelkW5Window::Create(Scaled, "LoncaPenceresi", "W5.GUILD.TITLE", {WinW + Wider, WinH});
     const Ref<Box> window = Window_->Rect();
     window->SetPosition({140, 20});
     Window_->CloseRequest = Call(&ZelkW5GuildUi::Toggle);
@@ -136,47 +143,49 @@ void ZelkW5GuildUi::BuildWindow()
     BuildActions();
     BuildHosts();
     BuildMenu();
-    Img(TL("AltCizgi", _inGuild, 24, 562, 852, 1), Th().line);
+    Img(TL("AltCizgi", _inGuild, 24, 562, 852 + Wider, 1), Th().line);
     _leave = Ghost(TR("Ayril", _inGuild, 24, 576, 130, 42), "W5.GUILD.LEAVE", Call(&ZelkW5GuildUi::ClickLeave));
-    _activity = Ghost(TR("Etkinlik", _inGuild, 166, 576, IsPhone ? 230 : 190, 42), "W5.GUILD.ACTIVITY",
+    _activity = Ghost(TR("Etkinlik", _inGuild, 166, 576, IsPhone ? 270 : 190, 42), "W5.GUILD.ACTIVITY",
                       Call(&ZelkW5GuildUi::ClickActivity));
 }
 
 void ZelkW5GuildUi::BuildCard()
 {
     const ZelkW5Theme& look = Th();
-    _card = TL("Bilgi", _inGuild, 24, 78, 318, 476);
+    _card = TL("Bilgi", _inGuild, 24, 78, CardW, 476);
     Img(_card, look.inkSoft.WithAlpha(CardAlpha));
     Heading(TL("Baslik", _card, CardX, 10, 290, 24), "W5.GUILD.INFO");
     Img(TL("Cizgi", _card, CardX, 38, CardInner, 1), look.line);
 
-    const float step = IsPhone ? 20 : 22, between = IsPhone ? 56 : 44;    // of the buttons below
+    const float step = IsPhone ? 20 : 22, between = IsPhone ? 54 : 44;    // of the buttons below
     float y = 44;
     for (const char* key :
          {"W5.GUILD.NAME", "W5.GUILD.ID", "W5.GUILD.FOUNDER", "W5.GUILD.LEADER", "W5.GUILD.LEVEL", "W5.GUILD.MEMBERS",
           "W5.GUILD.FUND", "W5.GUILD.TOKENS", "W5.GUILD.STRENGTH", "W5.GUILD.POPULARITY", "W5.GUILD.ALLIES", "W5.GUILD.RIVAL"}) {
         const std::string number = std::to_string(_fields.size());
-        Registered(CutLine(TL("Etiket" + number, _card, CardX, y, 150, step), T(key), look.sizeBody, look.txt2));
-        _fields.push_back(CutLine(TL("Deger" + number, _card, 170, y, 136, step), "", look.sizeTarget, look.nameCol));
+        const float valueX = 170 + CardWider / 3;
+        Registered(CutLine(TL("Etiket" + number, _card, CardX, y, valueX - 20, step), T(key), look.sizeBody, look.txt2));
+        _fields.push_back(
+            CutLine(TL("Deger" + number, _card, valueX, y, CardW - valueX - 12, step), "", look.sizeTarget, look.nameCol));
         y += step;
     }
 
     y += 6;
     Heading(TL("DuyuruBaslik", _card, CardX, y, 290, 24), "W5.GUILD.BULLETIN");
-    const Ref<Box> bulletin = TL("Duyuru", _card, CardX, y + 28, CardInner, 44);
+    const Ref<Box> bulletin = TL("Duyuru", _card, CardX, y + 28, CardInner, IsPhone ? 50 : 44);
     Img(bulletin, look.line);
     Img(Stretch("Zemin", bulletin, 1, 1, 1, 1), look.inkSoft.WithAlpha(InputAlpha));
     const float inset = IsPhone ? 2 : 6;    // larger letters need it all for two lines
     _bulletin = CutLine(Stretch("Yazi", bulletin, 10, inset, 10, inset), "", look.sizeTarget, look.txt, Align::TopLeft);
     _bulletin->SetWrap(true);
 
-    constexpr float whole = CardInner - CardGap, half = whole / 2, height = 36;
-    _editAnnounce = Ghost(TL("DuyuruDuzenle", _card, CardX, y + 80, IsPhone ? CardInner : whole, height),
-                          "W5.GUILD.EDIT_ANNOUNCE", Call(&ZelkW5GuildUi::ClickEditAnnounce));
-    _fundBtn =
-        Ghost(TL("Fon", _card, CardX, y + 80 + between, half, height), "W5.GUILD.FUND", Call(&ZelkW5GuildUi::ClickFundMenu));
+    const float whole = CardInner - CardGap, half = whole / 2, height = 36;
+    y += IsPhone ? 84 : 80;
+    _editAnnounce = Ghost(TL("DuyuruDuzenle", _card, CardX, y, IsPhone ? CardInner : whole, height), "W5.GUILD.EDIT_ANNOUNCE",
+                          Call(&ZelkW5GuildUi::ClickEditAnnounce));
+    _fundBtn = Ghost(TL("Fon", _card, CardX, y + between, half, height), "W5.GUILD.FUND", Call(&ZelkW5GuildUi::ClickFundMenu));
     _fundBtn->label->SetText(Up(Cap("W5.GUILD.FUND")));
-    _pointBtn = Ghost(TL("KatkiYonetimi", _card, CardX + half + CardGap, y + 80 + between, half, height), "W5.GUILD.POINT",
+    _pointBtn = Ghost(TL("KatkiYonetimi", _card, CardX + half + CardGap, y + between, half, height), "W5.GUILD.POINT",
                       Call(&ZelkW5GuildUi::ClickPointMenu));
 }
 
@@ -190,7 +199,7 @@ void ZelkW5GuildUi::BuildTabs()
     for (const auto& [_, key] : tabs)
         labels.push_back(Capitals(key));
     const float higher = IsPhone ? 6 : 0;
-    const Ref<Box> strip = TL("Sekmeler", _inGuild, 366, 78 - higher, 510, 36 + higher);
+    const Ref<Box> strip = TL("Sekmeler", _inGuild, ListX, 78 - higher, ListW, 36 + higher);
     _tabBar = ZelkW5TabBar::Create(strip, labels, 36 + higher, 140);
     for (int i = 0; i < _tabBar->Count(); i++) {
         _tabBar->Face(i)->MyNode().Name = tabs[i].first;
@@ -210,14 +219,14 @@ void ZelkW5GuildUi::BuildRoster()
                                     {"Is", ColJob + CaptionShift, ColOffer - ColJob - 4, size},
                                     {"Katki", ColOffer + CaptionShift, ColTime - ColOffer - (IsPhone ? 2 : 4), size, 9},
                                     {"Cevrimdisi", ColTime + CaptionShift, -18, size, 9}};
-    _cols = TL("Sutunlar", _inGuild, 366, 124, 510, 26);
+    _cols = TL("Sutunlar", _inGuild, ListX, 124, ListW, 26);
     Img(_cols, Th().gold.WithAlpha(HeadTint));
     const ZelkW5Cells captions(_cols, columns, Th().txt2);
     captions.Show({Cap("W5.GUILD.COL_NAME"), Cap("W5.GUILD.RANK"), Cap("W5.GUILD.COL_LEVEL"), Cap("W5.GUILD.COL_JOB"),
                    WithoutColon(LT(OfferCaption)), WithoutColon(LT(OfflineCaption))});
     _labels.insert(_labels.end(), captions.Labels.begin(), captions.Labels.end());
 
-    _listView = TL("Liste", _inGuild, 366, 152, 510, 344);
+    _listView = TL("Liste", _inGuild, ListX, 152, ListW, IsPhone ? 338 : 344);
     Ground(_listView, ListAlpha);
     _list = Scrolling(_listView);
 }
@@ -257,9 +266,14 @@ ZelkW5GuildUi::RowSlot ZelkW5GuildUi::MakeRow(size_t slot)
 
 void ZelkW5GuildUi::BuildActions()
 {
-    _actions = TL("Islemler", _inGuild, 366, 506, 510, 38);
-    const auto add = [this](const char* name, float width, const char* key, Action action) {
-        return Ghost(_actionW.emplace_back(TL(name, _actions, 0, 0, width, 38), width).first, key, Call(action));
+    const float height = IsPhone ? 46 : 38;    // for two lines
+    _actions = TL("Islemler", _inGuild, ListX, IsPhone ? 502 : 506, ListW, height);
+    const auto add = [this, height](const char* name, float width, const char* key, Action action) {
+        auto& [box, wanted] = _actionW.emplace_back(TL(name, _actions, 0, 0, width, height), width);
+        const auto button = Ghost(box, key, Call(action));
+        if (IsPhone)    // where words have lines of their own
+            wanted = WidthOfWords(button->label) + 2 * LabelPad;
+        return button;
     };
     _giveLeader = add("Devret", 110, "W5.GUILD.GIVE_LEADER", &ZelkW5GuildUi::ClickGiveLeader);
     _appoint = add("Atama", 100, "W5.GUILD.APPOINT", &ZelkW5GuildUi::ToggleAppointMenu);
@@ -274,7 +288,7 @@ void ZelkW5GuildUi::BuildActions()
 void ZelkW5GuildUi::BuildHosts()
 {
     const ZelkW5Theme& look = Th();
-    _voiceHost = TL("SesliOda", _inGuild, 366, 124, 510, 420);
+    _voiceHost = TL("SesliOda", _inGuild, ListX, 124, ListW, 420);
     VoicePanel = ZelkW5GuildVoicePanel::Build(_voiceHost);
     if (VoicePanel)
         _labels.insert(_labels.end(), VoicePanel->Captions.begin(), VoicePanel->Captions.end());
@@ -286,7 +300,7 @@ void ZelkW5GuildUi::BuildHosts()
         CutLine(TL("Yazi", _tasksHead, 42, 0, 280, 36), Up(TalvorCorpsTexts::T("TITLE")), look.sizeTarget, look.goldHi);
     Title(title, look.sizeTarget, look.goldHi, 4)->SetAutoSize(10, look.sizeTarget);
 
-    _tasksHost = TL("VeldranGorevleri", _inGuild, 24, 124, 852, 430);
+    _tasksHost = TL("VeldranGorevleri", _inGuild, 24, 124, 852 + Wider, 430);
     TasksPanel = ZelkW5CorpsTasksPanel::Build(_tasksHost, &Corps, [this] { return G(); });
     for (const Ref<Box>& host : {_voiceHost, _tasksHead, _tasksHost})
         host->SetActive(false);
@@ -297,10 +311,10 @@ void ZelkW5GuildUi::BuildHosts()
 void ZelkW5GuildUi::BuildMenu()
 {
     const ZelkW5Theme& look = Th();
-    _menu = ZelkW5Pieces::Solid(TL("AtamaMenusu", _inGuild, 24, 78, 318, 476));
-    Img(TL("Ust", _menu, 0, 0, 318, 2), look.gold);
+    _menu = ZelkW5Pieces::Solid(TL("AtamaMenusu", _inGuild, 24, 78, CardW, 476));
+    Img(TL("Ust", _menu, 0, 0, CardW, 2), look.gold);
     _menuTitle = CutLine(TL("Hedef", _menu, 14, 10, 200, 26), "", look.sizeName, look.goldHi);
-    Img(TL("Cizgi", _menu, 14, IsPhone ? 50 : 40, 290, 1), look.line);
+    Img(TL("Cizgi", _menu, 14, IsPhone ? 50 : 40, CardW - 28, 1), look.line);
     Ghost(TR("MenuKapat", _menu, 10, IsPhone ? 4 : 8, 90, IsPhone ? 40 : 28), "W5.GUILD.CLOSE", Call(&ZelkW5GuildUi::CloseMenu));
     _menu->SetActive(false);
 }

@@ -16,7 +16,7 @@ using ZelkW5Ui::TL;
 
 namespace {
 
-constexpr float MenuWidth = 318, MenuPad = 12;
+constexpr float MenuPad = 12;
 
 float FirstEntry() { return ZelkW5Mobil::On() ? 66 : 52; }
 float EntryStep() { return ZelkW5Mobil::On() ? 60 : 41; }
@@ -45,7 +45,7 @@ void ZelkW5GuildUi::OpenMenu(MenuKind kind, std::string_view title, float y, flo
     }
     _menuKind = kind;
     _menuTitle->SetText(title);
-    ZelkW5Ui::PlaceTL(_menu, 24, y, MenuWidth, height);
+    ZelkW5Ui::PlaceTL(_menu, 24, y, CardW, height);
     _menu->SetActive(true);
     _menu->MyNode().SetLastSibling();
 }
@@ -57,7 +57,7 @@ void ZelkW5GuildUi::ShowMenu(std::string_view title, std::vector<MenuEntry> entr
     OpenMenu(MenuKind::Simple, title, bottom - height, height);
     for (const MenuEntry& entry : entries) {
         const float y = FirstEntry() + EntryStep() * float(_menuItems.size());
-        _menuItems.push_back(TL(std::string("Menu_") + entry.Name, _menu, MenuPad, y, MenuWidth - 2 * MenuPad, EntryStep() - 6));
+        _menuItems.push_back(TL(std::string("Menu_") + entry.Name, _menu, MenuPad, y, CardW - 2 * MenuPad, EntryStep() - 6));
         GhostText(_menuItems.back(), LT(entry.Text), [this, run = entry.Run] {
             CloseMenu();
             run();
@@ -72,7 +72,7 @@ void ZelkW5GuildUi::ToggleAppointMenu()
     if (!G() || Selected == 0)
         return;
     OpenMenu(MenuKind::Appoint, SelectedMember() ? SelectedMember()->Name : "", 78, 476);
-    constexpr float width = (MenuWidth - 3 * MenuPad) / 2;
+    const float width = (CardW - 3 * MenuPad) / 2;
     float left = FirstEntry(), right = FirstEntry();
     for (const Appointment& appointment : AppointMenu(G()->RankLevel())) {
         const bool joinsHall = appointment.Op == OpAddHallMember;

@@ -362,7 +362,7 @@ void ZelkW5GuildUi::FitActions()
             wanted += width;
             gaps += ActionGap;
         }
-    const float factor = wanted + gaps > _actions->Width() ? (_actions->Width() - gaps) / wanted : 1;
+    const float most = IsPhone ? 1.5f : 1, factor = std::min((_actions->Width() - gaps) / wanted, most);
     float x = 0;
     for (const auto& [button, width] : _actionW)
         if (button->MyNode().ActiveSelf()) {

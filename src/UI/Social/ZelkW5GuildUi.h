@@ -30,12 +30,15 @@ public:
     using Verdict = ZelkW5GuildTexts::Verdict;
 
     static constexpr float RefH = 1080, WinW = 900, WinH = 640;
-    static constexpr float CardInner = 286, CardGap = 12, CardX = 16, LabelPad = 14, CardMinLabel = 11;
-    static constexpr float ColName = 32, ColRank = 158;
+    static constexpr float CardGap = 12, CardX = 16, LabelPad = 14, CardMinLabel = 11;
     const bool IsPhone = ZelkW5Mobil::On();    // with larger letters, and rows for a finger
     const float RowH = IsPhone ? 54 : 34;
-    const float ColLevel = IsPhone ? 260 : 268, ColJob = IsPhone ? 288 : 306, ColOffer = IsPhone ? 390 : 392,
-                ColTime = IsPhone ? 428 : 438;
+    const float Wider = ZelkW5Mobil::RoomBeside({WinW, WinH}, 340), CardWider = 0.2f * Wider, ListWider = Wider - CardWider;
+    const float CardW = 318 + CardWider, CardInner = 286 + CardWider, ListX = 366 + CardWider, ListW = 510 + ListWider;
+    static constexpr float ColName = 32;
+    const float ColRank = 158 + 0.1f * ListWider, ColLevel = (IsPhone ? 260 : 268) + 0.3f * ListWider,
+                ColJob = (IsPhone ? 288 : 306) + 0.35f * ListWider, ColOffer = (IsPhone ? 390 : 392) + 0.55f * ListWider,
+                ColTime = (IsPhone ? 428 : 438) + 0.7f * ListWider;
     static constexpr float DialogClickLock = 0.3f, LeaderCallTimeout = 99, RequestAboveBar = 240;
     static constexpr Vec2 RequestSize{320, 103};
     enum Tab { MembersTabIndex, AppliesTabIndex, VoiceTabIndex, TasksTabIndex };

@@ -19,9 +19,7 @@ namespace Zelk::UI {
 class ZelkW5GuildVoicePanel : public Engine::Component {
 public:
     using Session = Voice::ZelkGuildVoiceSession;
-    static constexpr float W = 510, H = 420;
     const float RowH = ZelkW5Mobil::On() ? 54 : 34;    // a finger needs more
-    static constexpr float ColName = 36, ColSlider = 236, SliderW = 132, ColValue = 374, ColMute = 412, MuteW = 74;
 
     static Ref<ZelkW5GuildVoicePanel> Build(const Ref<Box>& host);    // ZelkW5GuildVoicePanel.Layout.cpp
     std::vector<Ref<Label>> Captions;
@@ -62,6 +60,12 @@ private:
         std::string id;    // of the member; empty while the row is not in use
     };
 
+    /// Where the columns of the list stand; on phones the window gives them more room.
+    struct Columns {
+        float W = 510, Name = 36, Slider = 236, SliderW = 132, Value = 374, Mute = 412, MuteW = 74;
+        void Widen(float width);
+    };
+
     void BuildState(const Ref<Box>& host);
     void BuildList(const Ref<Box>& host);
     RowView& Row(int32_t i);    // made when it is first needed
@@ -77,6 +81,7 @@ private:
     void DrawNotice();
     void OnSlider(int32_t row, float value);
 
+    Columns _at;
     Ref<Image> _dot;
     Ref<Label> _state, _empty, _notice;
     Ref<ZelkW5Button> _join, _leave, _mic, _speaker, _mode, _retry;

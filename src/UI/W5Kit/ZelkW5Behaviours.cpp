@@ -115,14 +115,14 @@ Ref<ZelkW5NotifyDot> ZelkW5NotifyDot::Add(const Ref<Box>& on, float size, Vec2 o
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     if (ZelkW5Mobil::On())
-        size *= 1.46f;
+        size *= 1.5f;
     const Ref<Box> box = ZelkW5Ui::R("Nokta", on, {1, 1}, offset, {size, size});
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("Kenar", box, -1, -1, -1, -1), ZelkW5Ui::Ring(84), look.goldHi, 1);
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("Ic", box), ZelkW5Ui::Circle(), look.cinnabar);
     const Ref<ZelkW5NotifyDot> dot = box->Add<ZelkW5NotifyDot>();
     dot->_t = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Sayi", box, 0, 0, 0, 1), "", size * 0.7f, Color(), Align::Center, true);
     if (ZelkW5Mobil::On())
-        dot->_t->SetAutoSize(size * 0.7f, ZelkW5Mobil::Grown(size * 0.7f));
+        dot->_t->SetAutoSize(size * 0.7f, size * 0.95f);
     box->SetActive(false);
     return dot;
 }

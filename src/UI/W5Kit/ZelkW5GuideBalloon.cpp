@@ -165,7 +165,7 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::Build(const Ref<Canvas>& canvas, boo
     ZelkW5Ui::Edges(ZelkW5Ui::Stretch("Cerceve", box), look.gold.WithAlpha(0.85f));
     balloon->_arrow = ZelkW5Ui::TL("Ok", box, 0, 0, 16, ArrowH);
     balloon->_arrowText = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", balloon->_arrow, -4, -4, -4, -4), "▲",
-                                         ZelkW5Mobil::Legible(14), look.gold, Align::Midline);
+                                         ZelkW5Mobil::On() ? 21 : 14, look.gold, Align::Midline);
     balloon->_hint = ZelkW5Ui::TL("Ipucu", box, Pad, Pad, 22, 30);
     balloon->_text = ZelkW5Ui::Text(ZelkW5Ui::TL("Metin", box, Pad, Pad, 196, 20), "", ZelkW5Mobil::Legible(13),
                                     {0.8f, 1, 0.8f, 1}, Align::TopLeft);

@@ -34,6 +34,12 @@ constexpr float LineHeight = 0.95f, LineHeightWithGap = 1.2f;    // ems
 
 bool Overlap(const Rect& a, const Rect& b) { return a.Right() > b.X && b.Right() > a.X && a.Top() > b.Y && b.Top() > a.Y; }
 
+Rect Common(const Rect& a, const Rect& b)
+{
+    const float x = std::max(a.X, b.X), y = std::max(a.Y, b.Y);
+    return {x, y, std::max(0.0f, std::min(a.Right(), b.Right()) - x), std::max(0.0f, std::min(a.Top(), b.Top()) - y)};
+}
+
 bool IsWithin(const Rect& inner, const Rect& outer)
 {
     constexpr float hair = 0.5f;
@@ -54,8 +60,9 @@ class Page {
 public:
     Page(const Box& panel, float smallest) : _smallest(smallest), _toPanel(panel.MyNode().World().Inverse())
     {
-        _things.push_back({panel.Area()});
-        Gather(panel.MyNode());
+        const View all{&panel.MyNode(), {-Endless / 2, -Endless / 2, Endless, Endless}};
+        _things.push_back({panel.Area(), all});
+        Gather(panel.MyNode(), all);
         for (const Small& grown : _grown)
             GiveWay(grown);
     }
@@ -67,8 +74,14 @@ public:
     }
 
 private:
+    static constexpr float Endless = 1e6f;
+    struct View {    // that cuts off what is in it, as a list does
+        const Node* Mask;
+        Rect At;
+    };
     struct Thing {
         Rect At;
+        View In;
         float Share = 1;    // of what is between a text and this that the text may take
     };
     struct Small {
@@ -77,31 +90,34 @@ private:
         float Unit;    // of the label, in those of the panel
     };
 
-    void Gather(const Node& node)
+    void Gather(const Node& node, View in)
     {
         const bool isOrnament = node.Name.starts_with("W5KitKose") || node.Find<ZelkW5UiHox>();
         if (!node.ActiveSelf() || !Box::Of(node) || isOrnament)
             return;
         const Box& box = *Box::Of(node);
         const Engine::Matrix place = _toPanel * node.World();
-        if (node.Find<Engine::Ui::RectMask>())
-            _things.push_back({Place(place, box.Area())});
+        const Rect at = Place(place, box.Area());
+        if (node.Find<Engine::Ui::RectMask>()) {
+            _things.push_back({at, in});
+            in = {&node, Common(in.At, at)};
+        }
         if (const auto field = node.Find<InputField>())
             GrowField(*field, place.Right.X);
         for (const auto& component : node.Components()) {
             constexpr float visible = 0.05f;
             if (auto* const label = dynamic_cast<Label*>(component.get()))
-                Add(*label, place);
+                Add(*label, place, in);
             else if (const auto* const picture = dynamic_cast<const Graphic*>(component.get());
                      picture && picture->Enabled() && picture->Color().A > visible)
-                _things.push_back({Place(place, box.Area())});
+                _things.push_back({at, in});
         }
         if (const auto tabs = node.Find<ZelkW5TabBar>()) {    // all of its letters have one size
-            _things.push_back({Place(place, box.Area())});
+            _things.push_back({at, in});
             return tabs->Enlarge(_smallest / place.Right.X);
         }
         for (const auto& child : node.Children())
-            Gather(*child);
+            Gather(*child, in);
     }
 
     static Rect Place(const Engine::Matrix& place, const Rect& rect)
@@ -110,7 +126,7 @@ private:
         return {std::min(low.X, high.X), std::min(low.Y, high.Y), std::fabs(high.X - low.X), std::fabs(high.Y - low.Y)};
     }
 
-    void Add(Label& label, const Engine::Matrix& place)
+    void Add(Label& label, const Engine::Matrix& place, const View& in)
     {
         if (!label.Enabled() || label.Text().empty())
             return;
@@ -127,7 +143,7 @@ private:
         }
         constexpr int most = 2;    // what its neighbours have left over is free at the second time
         const bool grows = isSmall() && !(grown && grown->Times >= most);
-        _things.push_back({Place(place, LinesOf(label)), grows ? 0.5f : 0.9f});
+        _things.push_back({Place(place, LinesOf(label)), in, grows ? 0.5f : 0.9f});
         _texts.push_back(_things.size() - 1);
         if (grows)
             _smalls.push_back({&label, _things.size() - 1, unit});
@@ -157,12 +173,19 @@ private:
         _smalls.push_back(grown);
     }
 
+    /// What a text must keep off: lists cut off what is scrolled away, but not for what is scrolled with it.
+    static Rect SeenFrom(const Thing& text, const Thing& other)
+    {
+        return other.In.Mask == text.In.Mask ? other.At : Common(other.At, other.In.At);
+    }
+
     bool IsOverText(size_t thing) const
     {
         constexpr float hair = 1;
         const Rect& lines = _things[thing].At;
         const Rect inner{lines.X + hair, lines.Y + hair, lines.Width - 2 * hair, lines.Height - 2 * hair};
-        return std::ranges::any_of(_texts, [&](size_t other) { return other != thing && Overlap(inner, _things[other].At); });
+        return std::ranges::any_of(
+            _texts, [&](size_t other) { return other != thing && Overlap(inner, SeenFrom(_things[thing], _things[other])); });
     }
 
     static Rect LinesOf(const Label& label)
@@ -227,13 +250,14 @@ private:
     Insets RoomAround(const Small& small, const Insets& shares, float times, bool wraps) const
     {
         constexpr float air = 2;
-        const Rect& lines = _things[small.Thing].At;
+        const Thing& text = _things[small.Thing];
+        const Rect& lines = text.At;
         const float wider = wraps ? 0 : lines.Width * (times - 1) + air;
         const float higher = lines.Height * (times - 1) + (wraps ? LineHeightWithGap * _smallest : air);    // for a line more
         Insets sides{wider * shares.Left, higher * shares.Bottom, wider * shares.Right, higher * shares.Top};
         for (const Thing& thing : _things)
             if (&thing != &_things[small.Thing])
-                KeepOff(sides, lines, thing);
+                KeepOff(sides, lines, SeenFrom(text, thing), thing.Share);
         if (shares.Left == shares.Right)
             sides.Left = sides.Right = std::min(sides.Left, sides.Right);
         if (shares.Bottom == shares.Top)
@@ -241,11 +265,12 @@ private:
         return sides;
     }
 
-    static void KeepOff(Insets& sides, const Rect& lines, const Thing& thing)
+    static void KeepOff(Insets& sides, const Rect& lines, const Rect& other, float share)
     {
+        if (other.Width <= 0 || other.Height <= 0)
+            return;
         constexpr float frame = 2;
-        const Rect& other = thing.At;
-        const auto end = [&](float& side, float distance) { side = std::min(side, std::max(0.0f, distance * thing.Share)); };
+        const auto end = [&](float& side, float distance) { side = std::min(side, std::max(0.0f, distance * share)); };
         if (IsWithin(lines, other)) {
             end(sides.Left, lines.X - other.X - frame);
             end(sides.Right, other.Right() - lines.Right() - frame);

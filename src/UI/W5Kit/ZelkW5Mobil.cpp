@@ -201,6 +201,18 @@ Vec2 WindowSize(const Ref<Box>& root, Vec2 size)
     return {std::min(size.X, std::floor(room.X)), std::min(size.Y, std::floor(room.Y))};
 }
 
+float RoomBeside(Vec2 size, float most)
+{
+    const Rect safe = SafeArea();
+    return On() ? std::clamp(std::floor(size.Y * safe.Width / safe.Height) - size.X, 0.0f, most) : 0;
+}
+
+float LegibleIn(float height, float size)
+{
+    constexpr float hair = 1.005f;
+    return On() ? std::max(size, ZelkW5Letters::Smallest * hair * height / PageShare) : size;
+}
+
 Ref<Box> Page(const Ref<Box>& region, Vec2 size, float above)
 {
     if (!On())

@@ -35,6 +35,9 @@ void KeepInside(const Ref<Box>& w, const Rect& root, const Rect& safe);
 // Windows that are larger than the screen would shrink, and their letters with them. On phones they are as large as the screen,
 // and a page in them is as wide as its region and scrolls. On the desktop both give back what they are given.
 Vec2 WindowSize(const Ref<Box>& root, Vec2 size);
+/// What a window gains in width when it is as high as a phone's screen; `most`: that it has use for.
+float RoomBeside(Vec2 size, float most);
+float LegibleIn(float height, float size);    // of letters in such a window; elsewhere that size
 /// `size`: that its content was laid out for. `above`: how far badges may stand out of its upper edge.
 Ref<Box> Page(const Ref<Box>& region, Vec2 size, float above = 0);
 
