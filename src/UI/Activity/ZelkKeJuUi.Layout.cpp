@@ -10,6 +10,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -20,7 +21,6 @@ using ZelkUiKit::PlacedButton;
 
 namespace {
 
-constexpr float PhoneScale = 1.4f;
 constexpr bool Wraps = true, WithFrame = true;
 
 }
@@ -55,10 +55,8 @@ void ZelkKeJuUi::BuildExam()
 {
     UsePanel("SinavPenceresi", Middle, {0, 30}, {560, 480});
     const bool isPhone = ZelkMobileHud::Wanted();
-    if (isPhone) {    // answers are given with a thumb, against the clock
+    if (isPhone)
         Win->SetPosition({});
-        Win->SetScale(std::clamp(Win->Parent()->Height() * 0.95f / Win->Height(), 1.0f, PhoneScale));
-    }
     Title = PanelKit::Label(Win, "KEJU SINAVI", 18, OptionColor, Align::Center, 0, -10, 560, 24);
     const Ref<Button> close = PlacedButton(Win, "X", {{1, 1}, {-8, -8}, {26, 22}}, [this] { CloseClicked(); });
     close->MyNode().FindBelow<Label>(true)->Box().Stretch();    // the usual margins leave no room for the letter
@@ -94,6 +92,7 @@ void ZelkKeJuUi::BuildQuit()
     _quitText = PanelKit::Label(_quit, "", 13, Color(), Align::Center, 10, -12, 300, 50, Wraps);
     PlacedButton(_quit, "Tamam", {BottomCenter, {-55, 10}, {96, 24}}, [this] { QuitOk(); });
     PlacedButton(_quit, "Vazgeç", {BottomCenter, {55, 10}, {96, 24}}, [this] { _quit->SetActive(false); });
+    ZelkW5Mobil::GrowMenu(_quit);
     _quit->SetActive(false);
 }
 

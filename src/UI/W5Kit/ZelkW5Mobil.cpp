@@ -249,7 +249,8 @@ float Growth(const Ref<Box>& window, const Vec2& root)
 
 Vec2 GrowMenu(const Ref<Box>& menu)
 {
-    constexpr float wanted = 1.7f, share = 0.96f;
+    constexpr float wanted = 1.7f, most = 0.96f;
+    const float share = std::min(most, SafeFrac().Height * PageShare);
     const float scale = std::min(On() ? wanted : 1, HeightOnScreen(*menu->Parent()) * share / menu->Height());
     if (const auto effect = menu->Find<ZelkW5FxWindow>())    // it may still open
         effect->Rescale(scale);

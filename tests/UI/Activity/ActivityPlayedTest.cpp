@@ -14,6 +14,7 @@
 #include "Features/Trade/ZelkGifts.h"
 #include "Server/Activity/Festival.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
+#include "SelfTests/Hands.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkEscortUi.h"
@@ -46,6 +47,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 
 #include <gtest/gtest.h>
@@ -508,6 +510,27 @@ TEST_P(ActivityInBoth, AnExamFromTheInvitationToTheScore)
     EXPECT_EQ(exam.TotalScore, 10);
     EXPECT_EQ(exam.AnswerLog.size(), 2u);
     EXPECT_FALSE(ZelkKeJuUi::Instance->Open());
+}
+
+TEST(ActivityOnAPhone, TheExamAndItsLastQuestionKeepClearOfTheNotch)
+{
+    PlayedGame game({.Phone = true,
+                     .Arguments = {"-zelkMobileMul", "1.87", "-zelkGuvenliAlan", "66,0,0,30"},
+                     .Screen = Engine::Vec2{1280, 576}});
+    game.Command(".keju davet");
+    game.Play(SelfTests::Hands::Tap("Davet/Tamam"));
+    game.Until("a question", [&] { return game.Modules().KeJu->Current(); });
+    game.Wait(1);
+    game.Play(SelfTests::Hands::Tap("SinavPenceresi/X"));
+    game.Wait(1);
+    for (const char* panel : {"SinavPenceresi", "CikisOnayi"}) {
+        const Engine::Rect at = ZelkW5Mobil::ScreenRect(&game.See(panel), game.Ui->UiCamera()), safe = ZelkW5Mobil::SafeArea();
+        EXPECT_TRUE(at.X >= safe.X && at.Y >= safe.Y && at.Right() <= safe.Right() && at.Top() <= safe.Top())
+            << panel << at.Top();
+    }
+    game.Play(SelfTests::Hands::Tap("CikisOnayi/Tamam"));
+    game.Settle();
+    EXPECT_FALSE(game.Modules().KeJu->InExam);
 }
 
 TEST_P(ActivityInBoth, TheGhostPotFillsAndIsHandedIn)
