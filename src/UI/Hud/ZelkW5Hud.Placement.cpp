@@ -5,6 +5,7 @@
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -20,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5UiPost.h"
 
 namespace Zelk::UI {
 
@@ -186,6 +188,10 @@ void ZelkW5Hud::LayoutMobile()
                 if (hud && hud->_mMenuOpen)
                     hud->ToggleMobileMenu();
             });
+        const Ref<Engine::Ui::Canvas> layer = row->Add<Engine::Ui::Canvas>();    // who opens it wants it above his windows
+        layer->SetSortingOrder(Th().overlaySortingOrder - 1);
+        layer->SetCatchesPointer(true);
+        ZelkW5UiPost::Nested(layer);
         ShowAsGroup(row, false);
     }
     if (_target)

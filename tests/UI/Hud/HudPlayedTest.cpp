@@ -635,6 +635,19 @@ TEST(Hud, AGuidesBalloonStepsBackWhileAWindowLiesOverItsTarget)
     EXPECT_TRUE(Balloon::Other->IsSeen());
 }
 
+TEST(Hud, APhonesMenuOpensAboveTheBag)
+{
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Vec2{1280, 576}});
+    game.Press(Engine::Key::B);
+    game.Wait(1);
+    game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
+    game.Wait(0.5f);
+    game.Play(SelfTests::Hands::Tap("BN_FUNC_6"));
+    game.Wait(1);
+    EXPECT_TRUE(game.Find("W5Market_Pencere"));
+    EXPECT_FALSE(Hud().MobileMenuOpen());
+}
+
 TEST(Hud, AGuidesBalloonStepsBackWhileAQuestionLiesOverItsTarget)
 {
     PlayedGame game(
