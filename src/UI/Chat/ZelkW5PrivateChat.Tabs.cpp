@@ -149,6 +149,7 @@ void ZelkW5PrivateChat::Flash(uint32_t gid)
 void ZelkW5PrivateChat::TickMinis()
 {
     for (Mini& mini : _minis) {
+        ZelkMobileHud::KeepClear(&mini.w->Rect(), 0);
         if (mini.flashUntil < 0)
             continue;
         mini.flashT += Time::UnscaledDelta();

@@ -206,8 +206,8 @@ void ZelkMobileHud::KeepClear(const Ref<Box>& panel, float fromRight)
 
     const Engine::Rect room = parent->Area();
     const float bottom = room.Y + panel->Position().Y;
-    const float x = ClearRight(room.Right() - fromRight, panel->Width(), bottom, bottom + panel->Height(), obstacles, ClearGap)
-                    - room.Right();
+    const Vec2 size = panel->Size() * panel->MyNode().Scale().X;
+    const float x = ClearRight(room.Right() - fromRight, size.X, bottom, bottom + size.Y, obstacles, ClearGap) - room.Right();
     if (std::abs(x - panel->Position().X) > 0.05f)
         panel->SetPosition({x, panel->Position().Y});
 }

@@ -12,6 +12,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -34,6 +35,7 @@ void ZelkW5PlayerMenuUi::BuildFrame()
     const Vec2 size = Th().targetSize;
     const float middle = size.Y / 2 + 4, plateWidth = size.X - 60, rowY = middle - 11, right = plateWidth - 47;
     _frame = R("OyuncuHedef", _root, {0.5f, 1}, {0, -Th().targetY}, size, {0.5f, 1});
+    ZelkW5OnWorld::KeepBelowWindows(_frame);
     Panel(TL("Plaka", _frame, 0, middle - 22, plateWidth, 44));
     BuildPortrait(TL("Portre", _frame, plateWidth - 39, middle - 39, 78, 78));
 
@@ -69,6 +71,7 @@ void ZelkW5PlayerMenuUi::BuildPortrait(const Ref<Box>& ring)
 void ZelkW5PlayerMenuUi::BuildFollow()
 {
     _follow = R("OtoTakip", _root, {0.5f, 0}, {-4, 150}, {150, 26}, {0.5f, 0});
+    ZelkW5OnWorld::KeepBelowWindows(_follow);
     Img(_follow, ZelkW5Hud::Pill(), Th().goldLo);
     Img(HudParts::Inset("Ic", _follow, 1), ZelkW5Hud::Pill(), Th().ink);
     Caption(Stretch("Yazi", _follow, 6, 0, 6, 1), ZelkUiText::T("W5.PM.AUTOFOLLOW"),

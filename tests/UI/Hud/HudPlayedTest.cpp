@@ -30,6 +30,7 @@
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkJoystick.h"
@@ -144,6 +145,13 @@ TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
         std::vector<Ref<Box>> always{Hud().TargetRect(), Hud().RadarRect(), Hud().BarRect()};
         for (const char* name : {"Joystick", "GuvenliAlan/SohbetDugmesi", "Beceri4", "Zipla", "MenuDugmesi", "UI_NEWMAIL_TIP"})
             always.push_back(&game.See(name));
+        ZelkW5PrivateChat& talks = *ZelkW5PrivateChat::Instance;
+        for (uint32_t friends = 1; friends <= 2; friends++) {
+            talks.Open(friends, "Kişi");
+            talks.Minimise(*talks.Find(friends));
+            game.Wait(0.1f);
+            always.push_back(&game.See(Base::Format("OzelSohbetSekme_{0}", friends)));
+        }
         const auto with = [&](std::initializer_list<Ref<Box>> more) {
             std::vector<Ref<Box>> all = always;
             all.insert(all.end(), more);

@@ -17,6 +17,7 @@
 #include "UI/Quests/QuestGame.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -152,13 +153,20 @@ TEST(WhatLiesOnTop, AWindowCoversTheButtonsOfTheHud)
     const struct {
         bool Phone;
         std::vector<const char*> Pieces;
-    } cases[] = {{false, {"VipEvcilDugmesi"}},
-                 {true, {"VipEvcilDugmesi", "MenuDugmesi", "SohbetDugmesi", "Saldiri", "NUIHappyFightingWaitDlg"}}};
+    } cases[] = {
+        {false, {"VipEvcilDugmesi", "OyuncuHedef/Etkilesim"}},
+        {true,
+         {"VipEvcilDugmesi", "OyuncuHedef/Etkilesim", "MenuDugmesi", "SohbetDugmesi", "Saldiri", "NUIHappyFightingWaitDlg"}}};
     for (const auto& [phone, pieces] : cases) {
         PlayedGame game({.Phone = phone});
         game.Wait(2);
         UI::ZelkW5VipPetUi::Instance->Show();    // which raises its root, with the button
         UI::ZelkW5VipPetUi::Instance->Hide();
+        const uint32_t other = game.Join("Bora").Link.SelfCrid;
+        game.Until("Bora", [&] { return game.Client->Others.Has(other); });
+        UI::ZelkW5PlayerMenuUi::Instance->Select(other);
+        game.Click("OyuncuHedef/Etkilesim");    // the menu raises its root, with the frame
+        game.Press(Engine::Key::Escape);
         Systems::Running<Contest::ZelkArena>()->WaitBoxOpen = true;
         const auto hunt = UI::ZelkW5AutoKillUi::Instance;    // the lowest window: it is built inside the HUD
         for (const char* name : pieces) {
