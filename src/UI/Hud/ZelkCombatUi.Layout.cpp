@@ -3,6 +3,7 @@
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkCombatUi.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 
@@ -35,6 +36,10 @@ Ref<ZelkCombatUi> ZelkCombatUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     ui->_banner = ZelkUiKit::Text(Pinned("SeviyeBildirimi", root, Middle, {0, 210}, {900, 70}), "", 40, Color::Of(255, 216, 74),
                                   Align::Center);
     ui->_banner->SetBold(true);
+    if (ZelkMobileHud::Wanted()) {    // the player's frame reaches further to the middle there
+        ui->_banner->Box().SetWidth(480);
+        ui->_banner->SetAutoSize(24, 40);
+    }
     ui->_banner->SetOutline(0.2f, Color::Of(40, 20, 0));
     ui->BuildRelivePanel(root);
     for (const auto& piece : root->MyNode().Children())
