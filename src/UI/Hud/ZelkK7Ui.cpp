@@ -20,6 +20,7 @@
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -96,6 +97,8 @@ void ZelkK7Ui::TogglePkMenu()
         return CloseMenu();
     if (OwnMode() & PkMode::Locked)
         return ZelkNotice::Tell(ZelkNotice::Kind::Warning, "pk", modeIsLocked, "I.PK.KIP");
+    if (const Ref<Node> row = _menu->MyNode().FindDeep("PIC_BACK_1"); row && ZelkW5Mobil::On())
+        _menu->SetScale(ZelkW5Mobil::TouchPx(BoxOf(this)->Height()) / Box::Of(*row)->Height());
     _menu->SetActive(true);
     _menu->MyNode().SetLastSibling();
 }

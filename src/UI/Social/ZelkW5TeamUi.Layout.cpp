@@ -171,6 +171,8 @@ void ZelkW5TeamUi::BuildMenu()
     _sub = MenuPanel(TL("AltMenu", _root, 0, 0, 210, 52));
     _subLines = {Caption(TL("Satir0", _sub, 10, 6, 196, 20), "", {.color = MenuText}),
                  Caption(TL("Satir1", _sub, 10, 26, 196, 20), "", {.color = MenuText})};
+    for (const Ref<Box>& menu : {MenuRect, _sub})    // a frame beside an open window has one, too
+        ZelkW5OverlayLayer::Make(menu);
 }
 
 void ZelkW5TeamUi::FillMenu()

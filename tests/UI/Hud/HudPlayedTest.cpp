@@ -195,6 +195,11 @@ TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
         EXPECT_TRUE(Base::Contains(game.Read("Menu"), "Beceriler"));
         tap("MenuDugmesi");
 
+        tap("PkKipi");
+        const float row = ZelkW5Mobil::ScreenRect(&game.See("K7Arayuz/PIC_BACK_5"), game.Ui->UiCamera()).Height;
+        EXPECT_GE(row, ZelkW5Mobil::TouchPx(screen.Y) - 1) << "whom one may attack is chosen by a thumb";
+        tap("PkKipi");
+
         const uint32_t other = game.Join("Bora").Link.SelfCrid;
         game.Until("Bora", [&] { return game.Client->Others.Has(other); });
         ZelkW5PlayerMenuUi::Instance->Select(other);

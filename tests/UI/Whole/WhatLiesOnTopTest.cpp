@@ -18,6 +18,7 @@
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -180,6 +181,20 @@ TEST(WhatLiesOnTop, AWindowCoversTheButtonsOfTheHud)
             game.Wait(1);
         }
     }
+}
+
+TEST(WhatLiesOnTop, TheMenuOfATeamMemberBesideAnOpenWindow)
+{
+    PlayedGame game({.Phone = true});
+    game.Join("Bora");
+    game.Command(".fbteam Bora");
+    game.Until("the team", [] { return UI::ZelkW5TeamUi::Instance->FramesShown == 2; });
+    game.Play(SelfTests::Hands::Hold("Uye1", 1));
+    const Box& menu = *UI::ZelkW5TeamUi::Instance->MenuRect;
+    UI::ZelkW5FriendUi::Instance->Show(true);
+    game.Wait(1);
+    LayOver(*UI::ZelkW5FriendUi::Instance->WindowRect(), menu);
+    EXPECT_TRUE(IsOnTop(game, menu));
 }
 
 TEST(WhatLiesOnTop, TheOfferOfAShortcutWaitsBehindATalk)
