@@ -23,6 +23,7 @@ Ref<ZelkW5Window> ZelkW5Window::Create(const Ref<Box>& parent, std::string_view 
     const Ref<Box> root = ZelkW5Ui::R(name, parent, {0.5f, 0.5f}, {}, size);
     root->SetActive(false);
     const Ref<ZelkW5Window> window = root->Add<ZelkW5Window>();
+    parent->Resized.Subscribe<&ZelkW5Window::StayInside>(window.Get());
 
     const Ref<Box> frame = ZelkW5Ui::Panel(ZelkW5Ui::Stretch("Cerceve", root), true, true);
     frame->Find<Image>()->PointerTarget = true;
@@ -56,14 +57,19 @@ void ZelkW5Window::Open()
     _closing = false;
     BringToFront();
     _openedAt = Engine::Time::Unscaled();
-    if (Dragged && Rect()->Place().AnchorMin == Rect()->Place().AnchorMax)
-        ZelkW5WindowDrag::KeepInside(Rect());    // the screen may have shrunk since
+    StayInside();    // the screen may be smaller than when it got its place
     if (ZelkW5Hooks::EffectsEnabled() && ZelkW5Hooks::WindowTransition) {
         MyNode().SetActive(true);
         ZelkW5Hooks::WindowTransition(*this, true, nullptr);
     } else
         ZelkW5UiFx::Open(Rect(), dissolve);
     Toggled.Raise(true);
+}
+
+void ZelkW5Window::StayInside()
+{
+    if (Rect()->Place().AnchorMin == Rect()->Place().AnchorMax)
+        ZelkW5WindowDrag::KeepInside(Rect());
 }
 
 void ZelkW5Window::Close()
@@ -173,8 +179,7 @@ void ZelkW5WindowDrag::KeepInside(const Ref<Box>& w)
     if (!parent)
         return;
     const Engine::Ui::Placement& place = w->Place();
-    // One that opens isn't capped before its first frame. On phones that is common.
-    const auto drawn = [cap = ZelkW5Mobil::On() ? ZelkW5ScaleCap::CapOf(w) : 1](float scale) {
+    const auto drawn = [cap = ZelkW5ScaleCap::CapOf(w)](float scale) {    // one that opens isn't capped before its first frame
         return cap < 1 ? std::min(std::fabs(scale), cap) : std::fabs(scale);
     };
     const Vec2 scale{drawn(w->MyNode().Scale().X), drawn(w->MyNode().Scale().Y)};

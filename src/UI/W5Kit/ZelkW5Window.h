@@ -38,6 +38,7 @@ public:
     enum class Dock { Left, Right, Single };
     void DockAt(Dock d);    // beside the middle, or on it
     void BringToFront();    // below tooltips and the like
+    void StayInside();      // the box around it, however that has shrunk
     bool Dragged = false;
     float _openedAt = -1;    // unscaled time
 

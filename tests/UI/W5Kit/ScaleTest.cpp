@@ -71,7 +71,7 @@ TEST_F(Scale, PanelsThatAreTooLargeShrinkUntilTheyFit)
     EXPECT_EQ(own->MyNode().Scale().X, 0.3f);
     EXPECT_EQ(exempt->MyNode().Scale().X, 1);
     panel->SetSize({1000, 1000});
-    Frames(15);
+    Frames(20);    // sizes are looked at every quarter of a second
     EXPECT_EQ(panel->MyNode().Scale().X, 1);
     panel->SetActive(false);
     panel->SetSize({1000, 2000});

@@ -1,5 +1,7 @@
 #include "Engine/Ui/Button.h"
+#include "SelfTests/Judges.h"
 #include "Stage.h"
+#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -78,8 +80,33 @@ TEST_F(Windows, AreDraggedButStayInside)
     Frames();
     EXPECT_EQ(window->Rect()->Position(), (Vec2{760, 390}));
     window->Rect()->SetSize({3000, 100});
+    window->Rect()->Add<ZelkW5ScaleCapExempt>();
     ZelkW5WindowDrag::KeepInside(window->Rect());
     EXPECT_EQ(window->Rect()->Position().X, 540) << "one that is too wide shows its left edge";
+}
+
+TEST_F(Windows, OpenInsideASmallScreenHoweverLargeAndFarAsideTheyAre)
+{
+    const auto window = Make();
+    window->Rect()->SetSize({2000, 600});
+    window->Rect()->SetPosition({700, 0});
+    window->Open();
+    Frames(60);
+    const Engine::Rect at = SelfTests::Judges::ScreenRect(window->Rect());
+    EXPECT_GE(at.X, 0);
+    EXPECT_LE(at.Right(), 1920);
+    EXPECT_LT(at.Width, 1920);
+}
+
+TEST_F(Windows, StayInsideAScreenThatShrinks)
+{
+    const auto window = Make();
+    window->Rect()->SetPosition({700, 300});
+    window->Open();
+    Engine::Screen::PutSize(800, 600);
+    Frames(2);
+    const Engine::Rect at = SelfTests::Judges::ScreenRect(window->Rect());
+    EXPECT_TRUE(SelfTests::Judges::IsInside(at, {0, 0, 800, 600})) << SelfTests::Judges::Text(at);
 }
 
 TEST_F(Windows, OpenBelowTooltips)
