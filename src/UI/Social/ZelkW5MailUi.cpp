@@ -367,9 +367,7 @@ void ZelkW5MailUi::OpenDrop()
     if (const Social::ZelkFriends* const friends = ZelkFriendUi::Friends())
         for (const auto& entry : friends->FriendList())
             options.push_back({entry.Name, [this, entry] { ChooseDrop(entry.Name, entry.GlobalId); }});
-    std::vector<std::string> names;
-    std::ranges::transform(options, std::back_inserter(names), &ZelkW5Popup::Option::Text);
-    ZelkW5Popup::Show(Scaled, _drop, options, std::max(M::DropW, ZelkW5Pieces::WidthFor(_dropText, names) + 24));
+    ZelkW5Popup::Show(Scaled, _drop, options, M::DropW);
 
     // Upward where there is room, so that the letter stays in sight.
     const Box& overlay = *Box::Of(ZelkW5Popup::Current->MyNode());

@@ -9,6 +9,8 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
+#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
@@ -18,6 +20,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -268,27 +271,32 @@ void ZelkW5Popup::Show(const Ref<Box>& root, const Ref<Box>& at, const std::vect
     constexpr float margin = 4;
     Close();
     const ZelkW5Theme& look = ZelkW5Ui::Th();
-    const float rowHeight = ZelkW5Mobil::On() ? 28 : look.rowH;
+    const float rowHeight = ZelkW5Mobil::On() ? 28 : look.rowH, height = rowHeight * float(options.size()) + 2 * margin;
     const Ref<Box> overlay = ZelkW5Ui::Stretch("W5Menu", root);
     ZelkW5OverlayLayer::Make(overlay, aboveQuestions);
     ZelkW5Ui::Img(overlay, Color{0, 0, 0, 0})->PointerTarget = true;
     Current = overlay->Add<ZelkW5Popup>();
 
-    const Ref<Box> box =
-        ZelkW5Ui::Panel(ZelkW5Ui::TL("Kutu", overlay, 0, 0, width, rowHeight * float(options.size()) + 2 * margin), false, true);
-    const Vec2 size = ZelkW5Mobil::GrowMenu(box);
-    const Vec3 corner = overlay->MyNode().ToLocal(at->WorldCorners()[0]);
+    const Ref<Box> box = ZelkW5Ui::Panel(ZelkW5Ui::TL("Kutu", overlay, 0, 0, width, rowHeight), false, true);
+    box->Add<ZelkW5LettersExempt>();    // all rows have letters of one size
     const Engine::Rect& room = overlay->Area();
-    const float x = std::clamp(corner.X - room.X, 0.0f, std::max(0.0f, room.Width - size.X));
-    const float y = std::clamp(room.Top() - corner.Y, 0.0f, std::max(0.0f, room.Height - size.Y));
-    ZelkW5Ui::PlaceTL(box, x, y);
+    const float scale = ZelkW5Mobil::GrowMenu(box).Y / rowHeight;
+    const float most = room.Height * ZelkW5Mobil::SafeFrac().Height * ZelkW5Mobil::PageShare / scale;
+    const float letters = std::min(ZelkW5Mobil::LegibleIn(room.Height / scale, look.sizeSecondary), rowHeight * 0.8f);
+    Ref<Box> list = box;
+    if (height > most) {
+        list = ZelkW5Ui::TopStrip("Liste", box, 0, 0, 0, height);
+        box->Add<Engine::Ui::RectMask>();
+        box->Add<Engine::Ui::ScrollView>()->SetContent(list);
+    }
 
     for (size_t i = 0; i < options.size(); i++) {
-        const Ref<Box> row = ZelkW5Ui::TL("Secenek" + std::to_string(i), box, margin, rowHeight * float(i) + margin,
-                                          width - 2 * margin, rowHeight);
+        const Ref<Box> row =
+            ZelkW5Ui::TopStrip("Secenek" + std::to_string(i), list, margin, margin, rowHeight * float(i) + margin, rowHeight);
         const Ref<Image> ground = ZelkW5Ui::Img(row, Color());
         ground->PointerTarget = true;
-        ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", row, 8, 0, 4, 0), options[i].Text, look.sizeSecondary, look.txt);
+        const Ref<Label> text = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", row, 8, 0, 4, 0), options[i].Text, letters, look.txt);
+        width = std::max(width, std::ceil(text->PreferredWidth()) + 12 + 2 * margin);
         const Ref<Button> button = row->Add<Button>();
         Selectable::Tints tints;
         tints.Normal = tints.Selected = tints.Disabled = {1, 1, 1, 0};
@@ -301,6 +309,12 @@ void ZelkW5Popup::Show(const Ref<Box>& root, const Ref<Box>& at, const std::vect
         });
         row->Add<ZelkW5HoverRelay>();
     }
+
+    const Vec2 size{std::min(width, room.Width / scale), std::min(height, most)};
+    const Vec3 corner = overlay->MyNode().ToLocal(at->WorldCorners()[0]);
+    const float x = std::clamp(corner.X - room.X, 0.0f, std::max(0.0f, room.Width - size.X * scale));
+    const float y = std::clamp(room.Top() - corner.Y, 0.0f, std::max(0.0f, room.Height - size.Y * scale));
+    ZelkW5Ui::PlaceTL(box, x, y, size.X, size.Y);
     overlay->MyNode().SetLastSibling();
 }
 

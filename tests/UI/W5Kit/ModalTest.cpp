@@ -1,6 +1,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/InputField.h"
+#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Stage.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -138,6 +139,26 @@ TEST_F(Modal, MenusStayOnTheScreenAndCloseBeforeTheyRun)
     Frames();
     Press(Engine::Key::Escape);
     EXPECT_FALSE(ZelkW5Popup::Current);
+}
+
+TEST_F(Modal, MenusHoldTheirLongestTextAndScrollWhereTheyAreLong)
+{
+    const Ref<Box> control = ZelkW5Ui::BR("Control", Root, 0, 0, 60, 20);
+    for (const bool isPhone : {false, true}) {
+        if (isPhone)
+            BePhone();
+        std::vector<ZelkW5Popup::Option> options(100, {"An option with a long name that no narrow menu holds", {}});
+        ZelkW5Popup::Show(Root, control, options, 80);
+        const Ref<Node> menu = ZelkW5Popup::Current->MyNode().FindChild("Kutu");
+        menu->Find<Engine::Ui::ScrollView>()->SetVerticalPosition(0);
+        Frames();
+        const Ref<Box> last = Box::Of(*menu->FindDeep("Secenek99"));
+        const Ref<Label> text = last->MyNode().FindBelow<Label>();
+        EXPECT_LE(text->PreferredWidth(), text->Box().Width()) << isPhone;
+        const auto corners = last->WorldCorners();
+        EXPECT_TRUE(corners[0].X >= 0 && corners[0].Y >= 0 && corners[2].X <= 1920 && corners[2].Y <= 200) << isPhone;
+        EXPECT_GE(corners[1].Y - corners[0].Y, isPhone ? 45 : 20) << "all rows are as high as those of a short menu";
+    }
 }
 
 }
