@@ -11,6 +11,7 @@
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
@@ -180,6 +181,7 @@ void ZelkW5StallUi::BuildPrice()
         row.Check->Clicked.Add([this, points] { ClickMode(points); });
         row.Caption = Caption(box, points ? "lblPoint" : "lblMoney", {52.5f, points ? 101.25f + lower : 67.5f, 77.5f, LineH}, "",
                               {.size = M::Text, .color = M::Stall});
+        MakeClickable(&row.Caption->Box(), [this, points] { ClickMode(points); });
     }
     _amount.Build(box,
                   {{{"edjin", {122.5f, 68.75f, 52.5f, FieldH}, 6, "jin", {176.25f, 70, 25, 21.25f}},
@@ -187,6 +189,8 @@ void ZelkW5StallUi::BuildPrice()
                     {"edtong", {258.75f, 68.75f, 31.25f, FieldH}, 2, "tong", {291.25f, 70, 23.75f, 20}},
                     {"edtPoint", {122.5f, 100 + lower, 155, FieldH}, 8}}},
                   {.size = M::Text}, [this] { OnTyped(); });
+    for (size_t field = 0; field < _amount.size(); field++)    // the other kind's fields choose it
+        _amount[field]->MyNode().Add<ZelkW5HoldRelay>()->Down = [this, field] { ClickMode(field == AmountFields::Points); };
     _pointIcon = ZelkW5Pieces::Drawn(Area(box, "YUANBAO", {280, 100 + lower, 33.75f, LineH}), nullptr);
     _pointIcon->SetKeepsAspect(true);
     AddButton(box, "BTNOK", "W5.TZ.OK", {41.25f, 137.5f, 103.75f, 30}, [this] { ClickPriceOk(); });

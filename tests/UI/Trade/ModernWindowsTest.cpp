@@ -68,8 +68,9 @@ TEST_F(ModernTrade, APriceKeepsWithinItsLimitsAndFollowsItsGood)
     ASSERT_TRUE(stall.PriceShown());
     EXPECT_TRUE(stall.PriceView().ends_with("|para|puan-etkin|yazilir")) << stall.PriceView();
     Game.Ui->Chat->Open();
-    stall.ClickMode(true);
-    stall.ClickMode(false);
+    Game.Click("StallSellInput/edtPoint");
+    EXPECT_TRUE(stall.PriceView().ends_with("|puan|puan-etkin|salt-okunur")) << stall.PriceView();
+    Game.Click("StallSellInput/lblMoney");
     Game.Type("7");
     EXPECT_EQ(stall.FieldText(0), "7");
     EXPECT_FALSE(Game.Ui->Chat->Typing());
