@@ -166,6 +166,14 @@ void ZelkW5Hud::LiftAboveMenu(const Ref<Box>& rt, float baseY)
 
 // ---- phones
 
+/// Who opens the menu wants it above his windows. One that a guide holds open covers none.
+static void PutAboveWindows(std::initializer_list<Ref<Box>> rows, bool above)
+{
+    for (const Ref<Box>& row : rows)
+        if (row)
+            row->Find<Engine::Ui::Canvas>()->SetEnabled(above);
+}
+
 void ZelkW5Hud::LayoutMobile()
 {
     MobileSafe();
@@ -188,7 +196,7 @@ void ZelkW5Hud::LayoutMobile()
                 if (hud && hud->_mMenuOpen)
                     hud->ToggleMobileMenu();
             });
-        const Ref<Engine::Ui::Canvas> layer = row->Add<Engine::Ui::Canvas>();    // who opens it wants it above his windows
+        const Ref<Engine::Ui::Canvas> layer = row->Add<Engine::Ui::Canvas>();
         layer->SetSortingOrder(Th().overlaySortingOrder - 1);
         layer->SetCatchesPointer(true);
         ZelkW5UiPost::Nested(layer);
@@ -243,6 +251,7 @@ void ZelkW5Hud::ToggleMobileMenu()
     if (!MobileMenuTop)
         return;
     ShowMobileMenu(!_mMenuOpen);
+    PutAboveWindows({_menu, _menuExtra}, true);
     if (_mMenuOpen)
         return;
     // Who closes it has followed a guide into it, or doesn't want to: else it would open again at once.
@@ -274,8 +283,10 @@ bool ZelkW5Hud::MobileGuideOpen()
     const auto pointsIn = [this](const Ref<ZelkW5GuideBalloon>& balloon) { return balloon && InRows(balloon->Target()); };
     if (!MobileMenuTop || !(pointsIn(ZelkW5GuideBalloon::Current) || pointsIn(ZelkW5GuideBalloon::Other)))
         return false;
-    if (const bool talks = ZelkW5DialogUi::Talks(); _mMenuOpen == talks)    // the guide waits for its end
+    if (const bool talks = ZelkW5DialogUi::Talks(); _mMenuOpen == talks) {    // the guide waits for its end
         ShowMobileMenu(!talks);
+        PutAboveWindows({_menu, _menuExtra}, false);
+    }
     return _mMenuOpen;
 }
 
