@@ -8,6 +8,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkWorkPanel.h"
 #include "UI/Character/ZelkW5SkillWin.h"
+#include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -43,6 +44,7 @@ namespace {
 
 const ZelkW5Windows::Window<ZelkW5BagWin> bag(ZelkW5Windows::Place::Bag);
 
+constexpr const char* SplitControl = "BN_TRIM1";
 constexpr float ButtonsY = 116, RowPitch = ZelkW5BagWin::MoneyH + ZelkW5BagWin::MoneyGap;
 const Color PointGold = Color::Of(246, 200, 0);
 
@@ -136,7 +138,7 @@ void ZelkW5BagWin::BuildBottom()
     PointText = Caption(ZelkW5Ui::R("Deger", points, {1, 0.5f}, {-10, 0}, {160, 24}, {1, 0.5f}), "",
                         {.size = 16, .color = PointGold, .bold = true, .align = Align::MidlineRight});
     AddButton("warehouse", "W5.WIN.BAG_DEPOT", nullptr);
-    AddButton("BN_TRIM1", "W5.WIN.BAG_SPLIT", "W5.WIN.BAG_SPLIT_TIP");
+    AddButton(SplitControl, "W5.WIN.BAG_SPLIT", "W5.WIN.BAG_SPLIT_TIP");
     AddButton("BN_TRIM", "W5.WIN.BAG_SORT", nullptr);
     FitButtons();
 }
@@ -222,9 +224,15 @@ void ZelkW5BagWin::Dress()
     Skin::DressPanel(_pointPlate, true);
     Skin::Style(_pointCap, 14, Skin::TextDim, true)->SetCharacterSpacing(1);
     Skin::Style(PointText, 16, PointGold, true);
+    DressButtons();
+}
+
+void ZelkW5BagWin::DressButtons()
+{
     for (const Ref<ZelkW5Button>& button : Buttons) {
         const std::string label = button->label->Text();
-        Skin::DressButton(button, Skin::Kademe::Ikincil, Skin::Boy::M);
+        const bool isLit = _splits && button->MyNode().Name.ends_with(SplitControl);    // a finger has no pointer that tells it
+        Skin::DressButton(button, isLit ? Skin::Kademe::Birincil : Skin::Kademe::Ikincil, Skin::Boy::M);
         button->label->SetText(label);    // not in capitals
     }
     FitButtons();
@@ -245,6 +253,8 @@ void ZelkW5BagWin::Tick()
     if (!Win->IsOpen())
         return;
     Layout(false);
+    if (std::exchange(_splits, ZelkBagSplit::Active) != ZelkBagSplit::Active)
+        DressButtons();
     if (const auto& inventory = ZelkInventory::Instance) {
         FreeRow->Set(inventory->FreeMoney);
         BoundRow->Set(inventory->Money);

@@ -71,6 +71,7 @@ private:
     void BuildBottom();
     void AddButton(const char* control, const char* labelKey, const char* tipKey);
     void ShowTab(int tab);
+    void DressButtons();
     static void ShowState(Place& place);
     Page& Shown();
 
@@ -80,7 +81,7 @@ private:
     Ref<Image> _pointPlate;
     Ref<Label> _pointCap;
     Base::Subscription _tabChange;
-    bool _wasOpen = false;
+    bool _wasOpen = false, _splits = false;    // _splits: a click on a stack divides it
 };
 
 }
