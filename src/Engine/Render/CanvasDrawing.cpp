@@ -68,8 +68,8 @@ void CanvasDrawing::Draw(const Device::Instance& place) const
         return;
     Send();
     Device::CommandList& list = Device::Recorder::Get().List;
-    const auto instance = uint32_t(list.Instances.size());
-    list.Instances.push_back(place);
+    const auto instance = uint32_t(list.Instances.Take(1));
+    list.Instances[instance] = place;
     static auto& own = *new PropertyBlock();
     for (const Range& range : Ranges) {
         if (!range.Count || range.First > _corners.size() / 4 || range.Count > _corners.size() / 4 - range.First)

@@ -1,5 +1,6 @@
 #include "Engine/Render/DrawList.h"
 
+#include "Engine/Core/Prefetch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/CanvasDrawing.h"
 #include "Engine/Render/Device/Recorder.h"
@@ -23,10 +24,9 @@ struct DrawList::Item {
     uint32_t FirstVertex = 0;                      // of the list's own
     uint32_t Bones = Device::None;
     uint32_t FirstJoined = 0, Joined = 0;    // what else is drawn there in the same way
+    uint32_t Place = 0, Places = 1;          // of the list's instances; others may stand on the same
     bool Quads = false;                      // its own vertices, four each; their indices follow once the order is known
-    bool Overlay = false, Lines = false, Mirrored = false, TwoSided = false, Unshaded = false, OneLight = false;
-    std::span<const Matrix> Places;    // further ones
-    Device::Instance Place;
+    bool Lines = false, Mirrored = false, TwoSided = false, Unshaded = false, OneLight = false;
 
     bool Alike(const Item& o) const    // drawn with it at once
     {
@@ -37,11 +37,16 @@ struct DrawList::Item {
     bool Continues(const Item& o) const    // it is drawn in one go with what comes before it
     {
         const auto& shader = *Material->Shader();
+        const bool isLit = Programs::IsLit(shader);
         return Quads && o.Quads && Material == o.Material && Blocks[0] == o.Blocks[0] && Blocks[1] == o.Blocks[1]
                && Mirrored == o.Mirrored && TwoSided == o.TwoSided && shader.Passes().size() == 1
-               && std::ranges::equal(Place.Rows, o.Place.Rows)
-               && (!Programs::IsLit(shader)
-                   || (Unshaded == o.Unshaded && OneLight == o.OneLight && std::ranges::equal(Place.Lights, o.Place.Lights)));
+               && (!isLit || (Unshaded == o.Unshaded && OneLight == o.OneLight)) && (Place == o.Place || StandsAs(o, isLit));
+    }
+    bool StandsAs(const Item& o, bool isLit) const
+    {
+        const auto& all = Device::Recorder::Get().List.Instances;
+        const Device::Instance &a = all[Place], &b = all[o.Place];
+        return std::ranges::equal(a.Rows, b.Rows) && (!isLit || std::ranges::equal(a.Lights, b.Lights));
     }
 };
 
@@ -54,8 +59,7 @@ uint64_t TransparentKey(int layer, int order, int queue, float distance)
 {
     const auto bits = std::bit_cast<uint32_t>(-distance);
     const uint64_t ordered = bits & 0x80000000 ? ~bits : bits | 0x80000000;    // sorts like the number
-    return uint64_t(1) << 63 | Clamped(layer, 1 << 5) << 57 | Clamped(order, 1 << 15) << 41
-           | uint64_t(std::min(queue, 8191)) << 28 | ordered >> 4;
+    return Clamped(layer, 1 << 5) << 57 | Clamped(order, 1 << 15) << 41 | uint64_t(std::min(queue, 8191)) << 28 | ordered >> 4;
 }
 
 /// Names and numbers that nothing hides belong to the UI, wherever among the transparent things they are drawn.
@@ -75,10 +79,12 @@ void SetPlace(Device::Instance& instance, const Matrix& m, const Vec3& viewer)
 }
 
 /// Grass has thousands of them.
-void SetPlaces(Device::Instance* instances, std::span<const Matrix> places, const Vec3& viewer)
+void SetPlaces(std::span<Device::Instance> instances, std::span<const Matrix> places, const Vec3& viewer,
+               const uint8_t (&lights)[16])
 {
     static_assert(sizeof(Matrix) == 3 * sizeof(Four));
     const Four from{0, viewer.X, viewer.Y, viewer.Z};
+    Device::Instance* instance = instances.data();
     for (const Matrix& place : places) {
         Four right, up, forward;    // and what fits in beside them: the axes and the position are three numbers each
         std::memcpy(&right, &place, sizeof(Four));
@@ -88,7 +94,8 @@ void SetPlaces(Device::Instance* instances, std::span<const Matrix> places, cons
         const Four rows[] = {__builtin_shufflevector(__builtin_shufflevector(right, up, 0, 3, 6, 6), forward, 0, 1, 2, 5),
                              __builtin_shufflevector(__builtin_shufflevector(right, up, 1, 4, 7, 7), forward, 0, 1, 2, 6),
                              __builtin_shufflevector(__builtin_shufflevector(right, up, 2, 5, 5, 5), forward, 0, 1, 4, 7)};
-        std::memcpy((instances++)->Rows, rows, sizeof(rows));
+        std::memcpy(instance->Rows, rows, sizeof(rows));
+        std::memcpy((instance++)->Lights, lights, sizeof(lights));
     }
 }
 
@@ -180,7 +187,8 @@ DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, con
         key = uint64_t(std::max(queue, 0)) << 51 | (std::bit_cast<uintptr_t>(&material) >> 4 & 0x7FFFFFF) << 24;
     else
         key = TransparentKey(_manner.SortingLayer, _manner.SortingOrder, queue, Distance(_manner.Center));
-    _order.push_back({key, uint32_t(_items.size())});
+    const bool isOverlay = queue >= FirstOverlay || (_manner.IsText && IsInFront(material));
+    (queue <= LastOpaque ? _opaque : _transparent).push_back({key, uint32_t(_items.size()), isOverlay});
     _sorted = false;
 
     Item& item = _items.emplace_back();
@@ -189,13 +197,25 @@ DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, con
         item.Blocks[0] = _manner.Block;
         item.Blocks[1] = block && !block->Empty() ? block : nullptr;
     }
-    item.Overlay = queue >= FirstOverlay || (_manner.IsText && IsInFront(material));
-    item.Mirrored = world.Determinant() < 0;
     item.TwoSided = _manner.TwoSided;
     item.Unshaded = _unshaded, item.OneLight = _oneLight;
-    SetPlace(item.Place, world, _view.Position);
-    std::copy(std::begin(_lights), std::end(_lights), item.Place.Lights);
+    Stand(item, world);
     return item;
+}
+
+/// Mostly where the last one stands: the parts of a figure do, and all particles.
+void DrawList::Stand(Item& item, const Matrix& world)
+{
+    Device::RawList<Device::Instance>& all = Device::Recorder::Get().List.Instances;
+    if (_place == Device::None || !(world == _world) || !std::ranges::equal(_lights, all[_place].Lights)) {
+        _world = world;
+        _isMirrored = world.Determinant() < 0;
+        _place = uint32_t(all.Take(1));
+        SetPlace(all[_place], world, _view.Position);
+        std::copy(std::begin(_lights), std::end(_lights), all[_place].Lights);
+    }
+    item.Place = _place;
+    item.Mirrored = _isMirrored;
 }
 
 void DrawList::Add(const Mesh& mesh, size_t submesh, const Material& material, const Matrix& world, const PropertyBlock* block)
@@ -227,8 +247,8 @@ void DrawList::Add(const Part& part)
     item.First = part.First, item.Count = part.Count;
     item.Bones = part.Bones;
     item.Lines = part.Lines;
-    if (_order.back().Key >> 63 == 0)
-        _order.back().Key |= (part.Mesh * 32 + part.Submesh * 4 + _unshaded * 2 + _oneLight) & 0xFFFFFF;
+    if (drawn->Queue() <= LastOpaque)
+        _opaque.back().Key |= (part.Mesh * 32 + part.Submesh * 4 + _unshaded * 2 + _oneLight) & 0xFFFFFF;
 }
 
 /// A dressed figure casts its shadow in one go.
@@ -238,10 +258,8 @@ bool DrawList::Join(const Part& part, const Material& drawn)
         return false;
     Item* const before = _items.empty() ? nullptr : &_items.back();
     if (!before || before->Material != &drawn || before->Bones == Device::None || before->TwoSided != _manner.TwoSided
-        || !(_figure == part.World)) {
-        _figure = part.World;
+        || !(_world == part.World))
         return false;
-    }
     if (before->Joined++ == 0)
         before->FirstJoined = uint32_t(_joined.size());
     _joined.push_back({part.Mesh, part.First, part.Count, part.Bones});
@@ -254,8 +272,17 @@ void DrawList::AddMany(const Mesh& mesh, size_t submesh, const Material& materia
     const size_t before = _items.size();
     if (!places.empty())
         Add(mesh, submesh, material, places[0], block);
-    if (_items.size() > before)
-        _items.back().Places = places.subspan(1);
+    if (_items.size() == before || places.size() == 1)
+        return;
+    Device::RawList<Device::Instance>& all = Device::Recorder::Get().List.Instances;
+    Item& item = _items.back();
+    if (item.Place + 1 != all.size()) {    // the others follow the first
+        const size_t first = all.Take(1);
+        all[first] = all[item.Place];
+        item.Place = uint32_t(first);
+    }
+    item.Places = uint32_t(places.size());
+    SetPlaces(all.From(all.Take(places.size() - 1)), places.subspan(1), _view.Position, _lights);
 }
 
 DrawList::Triangles DrawList::AddTriangles(const Material& material, size_t vertices, size_t indices, const Matrix& world,
@@ -318,74 +345,72 @@ uint32_t DrawList::PutIndices(const Item& quads)
 void DrawList::Take(const CanvasDrawing& canvas)
 {
     const Vec3 origin = canvas.MovesWithCamera ? Vec3() : _view.Position;
-    _order.push_back({TransparentKey(canvas.SortingLayer, canvas.SortingOrder, Material::Transparent,
-                                     Distance(canvas.Place.Position - origin + _view.Position)),
-                      uint32_t(_items.size())});
+    _transparent.push_back({TransparentKey(canvas.SortingLayer, canvas.SortingOrder, Material::Transparent,
+                                           Distance(canvas.Place.Position - origin + _view.Position)),
+                            uint32_t(_items.size()), true});
     _sorted = false;
     Item& item = _items.emplace_back();
-    item.Overlay = true;
     item.Canvas = &canvas;
-    SetPlace(item.Place, canvas.Place, origin);
+    Device::RawList<Device::Instance>& all = Device::Recorder::Get().List.Instances;
+    item.Place = uint32_t(all.Take(1));
+    all[item.Place] = {};
+    SetPlace(all[item.Place], canvas.Place, origin);
 }
 
 void DrawList::Sort()
 {
-    if (_sorted)
+    if (std::exchange(_sorted, true))
         return;
-    _sorted = true;
+    Sort(_opaque);
+    Sort(_transparent);
+}
+
+void DrawList::Sort(Scratch<Order>& all)
+{
     constexpr size_t Few = 100;
-    if (_order.size() < Few)
-        return std::sort(_order.begin(), _order.end(),
+    if (all.size() < Few)
+        return std::sort(all.begin(), all.end(),
                          [](const Order& a, const Order& b) { return a.Key != b.Key ? a.Key < b.Key : a.Item < b.Item; });
     // By eight bits at a time from the lowest, which keeps equal ones as they came. Digits that all share are skipped.
     constexpr int Bits = 8, Digits = 1 << Bits, Rounds = 64 / Bits;
     Scratch<Order> other;
-    other.resize(_order.size());
+    other.resize(all.size());
     uint32_t counts[Rounds][Digits] = {};
-    for (const Order& order : _order)
+    for (const Order& order : all)
         for (int round = 0; round < Rounds; round++)
             counts[round][order.Key >> round * Bits & (Digits - 1)]++;
     for (int round = 0; round < Rounds; round++) {
         uint32_t(&starts)[Digits] = counts[round];
         const int shift = round * Bits;
-        if (starts[_order[0].Key >> shift & (Digits - 1)] == _order.size())
+        if (starts[all[0].Key >> shift & (Digits - 1)] == all.size())
             continue;
         uint32_t sum = 0;
         for (uint32_t& start : starts)
             sum += std::exchange(start, sum);
-        for (const Order& order : _order)
+        for (const Order& order : all)
             other[starts[order.Key >> shift & (Digits - 1)]++] = order;
-        _order.swap(other);
+        all.swap(other);
     }
-}
-
-size_t DrawList::FirstTransparent() const
-{
-    return size_t(std::partition_point(_order.begin(), _order.end(), [](const Order& order) { return order.Key >> 63 == 0; })
-                  - _order.begin());
 }
 
 void DrawList::DrawOpaque()
 {
     Sort();
-    Draw(0, FirstTransparent());
+    Draw(_opaque);
 }
 
 void DrawList::DrawTransparent()
 {
     Sort();
-    Draw(FirstTransparent(), _order.size());
+    Draw(_transparent);
 }
 
 void DrawList::DrawTransparent(bool overlays)
 {
     Sort();
-    const auto isWanted = [&](const Order& order) { return _items[order.Item].Overlay == overlays; };
-    for (auto first = _order.begin() + ptrdiff_t(FirstTransparent()); first != _order.end();) {
-        const auto end = std::find_if_not(first, _order.end(), isWanted);
-        Draw(size_t(first - _order.begin()), size_t(end - _order.begin()));
-        first = std::find_if(end, _order.end(), isWanted);
-    }
+    Scratch<Order> wanted;
+    std::ranges::copy_if(_transparent, std::back_inserter(wanted), [=](const Order& each) { return each.IsOverlay == overlays; });
+    Draw(wanted);
 }
 
 void DrawList::DrawWith(const Material& material, size_t submesh, size_t pass)
@@ -414,40 +439,55 @@ struct DrawList::Brush {
     static size_t PlaceOf(const Item& item) { return (std::bit_cast<uintptr_t>(item.Material) >> 5) * 0x9E3779B9 >> 28 & 15; }
 };
 
-void DrawList::Draw(size_t first, size_t end)
+void DrawList::Draw(std::span<const Order> order)
 {
     std::array<Brush, 16> brushes;
-    for (size_t i = first; i < end;) {
+    for (size_t i = 0; i < order.size();) {
         constexpr size_t Ahead = 4;
-        const Item &item = _items[_order[i].Item], &later = _items[_order[std::min(i + Ahead, end - 1)].Item];
-        __builtin_prefetch(&later.Material), __builtin_prefetch(&later.Place);
+        const Item &item = _items[order[i].Item], &later = _items[order[std::min(i + Ahead, order.size() - 1)].Item];
+        Prefetch(&later, sizeof(Item));
         if (item.Canvas) {
-            item.Canvas->Draw(item.Place);
+            const Device::Instance place = Device::Recorder::Get().List.Instances[item.Place];    // more will join them
+            item.Canvas->Draw(place);
             i++;
             continue;
         }
         Device::Draw draw = Command(item);
+        const size_t first = i++;
         if (item.Quads)
-            while (++i < end && _items[_order[i].Item].Continues(item)) {
-                PutIndices(_items[_order[i].Item]);
-                draw.IndexCount += _items[_order[i].Item].Count;
+            for (; i < order.size() && _items[order[i].Item].Continues(item); i++) {
+                PutIndices(_items[order[i].Item]);
+                draw.IndexCount += _items[order[i].Item].Count;
             }
-        else
-            while (++i < end && item.Alike(_items[_order[i].Item]))
-                draw.InstanceCount += PutInstances(_items[_order[i].Item]);
+        else {
+            while (i < order.size() && item.Alike(_items[order[i].Item]))
+                draw.InstanceCount += _items[order[i++].Item].Places;
+            draw.FirstInstance = SideBySide(order.subspan(first, i - first), draw.InstanceCount);
+        }
         Record(item, draw, brushes[Brush::PlaceOf(item)]);
     }
 }
 
-uint32_t DrawList::PutInstances(const Item& item) const
+/// Where the instances of alike items begin. Grass stands in order as it was added, other things are put together.
+uint32_t DrawList::SideBySide(std::span<const Order> alike, size_t count) const
 {
-    std::vector<Device::Instance>& instances = Device::Recorder::Get().List.Instances;
-    instances.push_back(item.Place);
-    if (item.Places.empty())
-        return 1;
-    instances.resize(instances.size() + item.Places.size(), item.Place);
-    SetPlaces(&instances[instances.size() - item.Places.size()], item.Places, _view.Position);
-    return uint32_t(1 + item.Places.size());
+    const uint32_t first = _items[alike[0].Item].Place;
+    uint32_t next = first;
+    for (const Order& each : alike) {
+        const Item& item = _items[each.Item];
+        if (item.Place != next)
+            break;
+        next += item.Places;
+    }
+    if (next - first == count)
+        return first;
+    Device::RawList<Device::Instance>& all = Device::Recorder::Get().List.Instances;
+    const size_t begin = all.Take(count);
+    size_t at = begin;
+    for (const Order& each : alike)
+        for (uint32_t i = 0; i < _items[each.Item].Places; i++)
+            all[at++] = all[_items[each.Item].Place + i];
+    return uint32_t(begin);
 }
 
 Programs::Variant DrawList::VariantOf(const Item& item) const
@@ -469,8 +509,7 @@ Device::Draw DrawList::Command(const Item& item) const
     Device::Draw draw{};
     draw.Mesh = item.Mesh;
     draw.FirstIndex = item.Quads ? PutIndices(item) : item.First, draw.IndexCount = item.Count;
-    draw.FirstInstance = uint32_t(list.Instances.size());
-    draw.InstanceCount = PutInstances(item);
+    draw.FirstInstance = item.Place, draw.InstanceCount = item.Places;
     draw.Bones = item.Bones;
     draw.Canvas = Device::None;
     draw.Lines = item.Lines;

@@ -93,6 +93,7 @@ private:
     struct Order {
         uint64_t Key;
         uint32_t Item;
+        bool IsOverlay;
     };
     struct Joined {
         Device::Handle Mesh;
@@ -101,16 +102,17 @@ private:
     const Material* Drawn(const Material& material) const;    // as this view has it; null: not at all
     bool Join(const Part& part, const Material& drawn);       // with the item before it
     Item& Put(const Material& material, const Matrix& world, const PropertyBlock* block);
+    void Stand(Item& item, const Matrix& world);
     void PutQuads(const Material& material, size_t firstVertex, size_t count, const Matrix& world, const PropertyBlock* block);
     void DrawTransparent(bool overlays);
-    void Draw(size_t first, size_t end);
+    void Draw(std::span<const Order> order);
+    uint32_t SideBySide(std::span<const Order> alike, size_t count) const;
     Programs::Variant VariantOf(const Item& item) const;
     Device::Draw Command(const Item& item) const;
-    uint32_t PutInstances(const Item& item) const;
     static uint32_t PutIndices(const Item& quads);
     void Record(const Item& item, const Device::Draw& draw, Brush& brush) const;
     void Sort();
-    size_t FirstTransparent() const;
+    static void Sort(Scratch<Order>& all);
     float Distance(const Vec3& place) const;
 
     const View& _view;
@@ -119,8 +121,10 @@ private:
     bool _unshaded = false, _oneLight = false;    // with plain light, a cheaper program will do for what is added next
     Scratch<Item> _items;
     Scratch<Joined> _joined;
-    Matrix _figure;    // where the last item stands, if it was drawn with bones
-    Scratch<Order> _order;
+    Matrix _world;                     // where the last item stands,
+    uint32_t _place = Device::None;    // and which instance of the list tells so
+    bool _isMirrored = false;
+    Scratch<Order> _opaque, _transparent;
     bool _sorted = false;
 };
 

@@ -53,9 +53,9 @@ void Draw(const Texture* source, const Material& material, size_t pass)
     Device::Draw draw{};
     draw.Mesh = Triangle().Handle();
     draw.IndexCount = 3;
-    draw.FirstInstance = uint32_t(list.Instances.size()), draw.InstanceCount = 1;
+    draw.FirstInstance = uint32_t(list.Instances.Take(1)), draw.InstanceCount = 1;
     draw.Bones = draw.Canvas = Device::None;
-    list.Instances.emplace_back();
+    list.Instances[draw.FirstInstance] = {};
     const PropertyBlock* over[] = {&block};
     Programs::Draw(Programs::Of(material, *material.Shader(), pass, Programs::Plain, over), draw);
 }

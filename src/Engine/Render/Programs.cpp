@@ -287,13 +287,13 @@ Programs::Paint Programs::Of(const Material& material, const Shader& shader, siz
     return paint;
 }
 
-void Programs::Draw(const Paint& paint, Device::Draw draw)
+void Programs::Draw(const Paint& paint, const Device::Draw& shape)
 {
+    Device::Draw& draw = Device::Recorder::Get().Add(shape);
     draw.Program = paint.Program;
     draw.Material = paint.Values;
     draw.Textures = paint.Textures;
     draw.State = paint.State;
-    Device::Recorder::Get().Add(draw);
 }
 
 const std::shared_ptr<Shader>& Programs::Caster()

@@ -37,7 +37,7 @@ public:
     /// some may be null.
     static Paint Of(const Material& material, const Shader& shader, size_t pass, Variant variant,
                     std::span<const PropertyBlock* const> over = {}, Turned turned = {false, false});
-    static void Draw(const Paint& paint, Device::Draw draw);
+    static void Draw(const Paint& paint, const Device::Draw& shape);
     static bool IsLit(const Shader& shader) { return shader._lit; }
     static const std::shared_ptr<Shader>& Caster();    // draws only depth, for materials without a pass of their own
 

@@ -385,6 +385,23 @@ TEST_F(Drawing, APassGetsOnlyWhatStandsOnItsRenderingLayers)
     Graphics::DrawFrame();    // the crowd was for this one only
 }
 
+/// Two kinds that were added in turns, and a crowd of one of them.
+TEST_F(Drawing, AlikeThingsAreDrawnTogetherEachInItsPlace)
+{
+    const auto red = Flat({1, 0, 0, 1}), green = Flat({0, 1, 0, 1});
+    for (int i = 0; i < 6; i++)
+        Square({float(6 + 10 * i), 10, 0}, 8, i % 2 ? green : red);
+    const Matrix tufts[] = {Matrix::Of({6, 30, 0}, {}, {8, 8, 8}), Matrix::Of({26, 30, 0}, {}, {8, 8, 8}),
+                            Matrix::Of({36, 50, 0}, {}, {8, 8, 8})};
+    Graphics::Draw({.Mesh = Mesh::Square(), .Material = red, .Places = tufts, .Around = {{20, 40, 0}, {20, 20, 4}}});
+    const Picture taken = Take();
+    for (int i = 0; i < 6; i++)
+        EXPECT_EQ(taken.At(6 + 10 * i, 10), i % 2 ? Green : Red) << i;
+    EXPECT_EQ((std::array{taken.At(6, 30), taken.At(16, 30), taken.At(26, 30), taken.At(36, 50)}),
+              (std::array{Red, Clear, Red, Red}));
+    Graphics::DrawFrame();    // the crowd was for this one only
+}
+
 TEST_F(Drawing, TheWorldMayBeCoarserThanTheWindow)
 {
     struct Note : Pass {

@@ -154,7 +154,7 @@ struct CommandList {
     std::vector<Command> Commands;
     RawList<std::byte> Bytes;
     RawList<Vec4> Uniforms;
-    std::vector<Instance> Instances;
+    RawList<Instance> Instances;
     RawList<Vertex> Vertices;
     RawList<uint32_t> Indices;
     std::vector<Handle> Textures;

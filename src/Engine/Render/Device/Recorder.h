@@ -20,9 +20,9 @@ public:
     uint32_t ListNumber() const { return _list; }    // places in List, and the numbers in it, hold as long as this stays
     uint32_t ListCount() const { return _lists; }    // places in List hold as long as this stays
     template <typename T>
-    void Add(const T& command)
+    T& Add(const T& command)    // until the next one
     {
-        List.Commands.emplace_back(command);
+        return std::get<T>(List.Commands.emplace_back(command));
     }
 
     void HandOver();    // what was recorded so far goes to the device
