@@ -1,9 +1,11 @@
+#include "Engine/Core/Four.h"
 #include "Engine/Particles/ParticleSystem.h"
 #include "Engine/Render/DrawList.h"
 #include "Engine/Render/Programs.h"
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 
 namespace Zelk::Engine {
 
@@ -36,6 +38,28 @@ Sides Turned(const Vec3& right, const Vec3& up, const Particle& p, float size)
     const float sine = std::sin(p.Rotation * Particle::ToRadians) * size,
                 cosine = std::cos(p.Rotation * Particle::ToRadians) * size;
     return {right * cosine - up * sine, right * sine + up * cosine};
+}
+
+/// A battle has thousands of them, so that their numbers are written four at once.
+void PutCorners(Vertex* corners, const Vec3& middle, const Sides& sides, const Rect& picture, const Particle& p)
+{
+    struct Packed {    // a vertex
+        Four PlaceAndRed, ColorAndLeft;
+        float Bottom, Life, Chance;
+    };
+    static_assert(offsetof(Packed, Chance) + sizeof(float) == sizeof(Vertex));
+    const Color& c = p.Color;
+    const Four at{middle.X, middle.Y, middle.Z, c.R}, right{sides.Right.X, sides.Right.Y, sides.Right.Z, 0},
+        up{sides.Up.X, sides.Up.Y, sides.Up.Z, 0};
+    const auto put = [&](int number, const Four& place, float x, float y) {
+        const Packed vertex{place, {c.G, c.B, c.A, x}, y, p.Age / p.Lifetime, p.Chance};
+        std::memcpy(&corners[number], &vertex, sizeof(Vertex));
+    };
+    const float left = picture.X, bottom = picture.Y;
+    put(0, at - right - up, left, bottom);
+    put(1, at - right + up, left, bottom + picture.Height);
+    put(2, at + right + up, left + picture.Width, bottom + picture.Height);
+    put(3, at + right - up, left + picture.Width, bottom);
 }
 
 Rect PictureOf(const ParticleSettings& s, const Particle& p)
@@ -93,15 +117,8 @@ void ParticleSystem::Running::Draw(DrawList& list) const
         }
         default: sides = Turned(list.Right(), list.Up(), p, half);
         }
-        const Rect picture = PictureOf(s, p);
-        const Vec2 more{p.Age / p.Lifetime, p.Chance};
-        const auto put = [&](float x, float y) {
-            *corner++ = {middle + sides.Right * (2 * x - 1) + sides.Up * (2 * y - 1),
-                         p.Color,
-                         {picture.X + picture.Width * x, picture.Y + picture.Height * y},
-                         more};
-        };
-        put(0, 0), put(0, 1), put(1, 1), put(1, 0);
+        PutCorners(corner, middle, sides, PictureOf(s, p), p);
+        corner += 4;
     };
     if (!s.Sorted) {
         for (const Particle& p : particles)

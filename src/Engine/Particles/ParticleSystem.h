@@ -64,24 +64,25 @@ public:
     static void DrawOne(DrawList& list, uint32_t number);
 
 private:
-    /// All that the frame asks of a system that runs.
+    /// All that the frame asks of a system that runs. What every camera asks first lies together.
     struct Running : ParticleSwarm {
         ParticleSystem* System = nullptr;
-        const Engine::Node* Node = nullptr;    // that is asked for its place: its own, or the carrier
         const ParticleSettings* Settings = nullptr;
         uint32_t Part = 0, First = 0, Count = 0;    // of the particles
-        bool Moves = false;                         // in this frame
-        Ref<Engine::Node> Carrier;
-        Matrix OnCarrier;
-        Matrix Place;    // of its node
-        Bounds World;    // around its particles
         uint32_t Layer = 1;
+        Bounds World;    // around its particles
 
         // As the last survey found them.
         const Engine::Material* Material = nullptr;
         const PropertyBlock* Block = nullptr;
         int SortingLayer = 0, SortingOrder = 0;
         bool ReceivesShadows = false;
+
+        bool Moves = false;                    // in this frame
+        Matrix Place;                          // of its node
+        const Engine::Node* Node = nullptr;    // that is asked for its place: its own, or the carrier
+        Ref<Engine::Node> Carrier;
+        Matrix OnCarrier;
 
         void Look() { World = Settings->InWorld ? Around : Around.Through(Place); }
         std::span<const Particle> Particles() const;
