@@ -173,6 +173,7 @@ void ZelkW5UiHox::Build(const Engine::Template& effect)
     _cam->Depth = -100;    // before what shows it
     _cam->Aspect = 1;
     _cam->Multisampling = _cam->PostProcessing = _cam->Shadows = false;
+    _cam->Secluded = true;
 
     Fx = copy->Find<ZelkFxEffect>();
     if (Fx)
