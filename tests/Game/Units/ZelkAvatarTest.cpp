@@ -82,6 +82,16 @@ TEST_F(ZelkAvatarTest, TurnsAroundInAQuarterOfASecond)
     EXPECT_NEAR(Who->MyNode().WorldRotation().Yaw(), 180, 0.1f);
 }
 
+TEST_F(ZelkAvatarTest, WhoStandsStillComesBackToHisPlaceWhoeverHasMovedHim)
+{
+    Frames(3);
+    Who->MyNode().SetWorldRotation(Engine::Quat::Euler(0, 90, 0));
+    Who->MyNode().SetWorldPosition({10, 7, 0});
+    Frames(2);
+    EXPECT_NEAR(Who->MyNode().WorldRotation().Yaw(), 0, 0.1f);
+    EXPECT_EQ(Who->MyNode().WorldPosition().Y, 1);
+}
+
 TEST_F(ZelkAvatarTest, WalksOnlyAtASpeedThatIsOne)
 {
     Who->walkMode = true;
