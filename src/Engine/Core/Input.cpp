@@ -150,6 +150,7 @@ std::vector<Key> KeysDown()
 }
 
 bool FingerPoints() { return now.Finger.has_value(); }
+bool FingerHasLeft() { return now.Finger && !now.Finger->Held; }
 Vec2 Mouse() { return now.Finger ? now.Finger->At : now.At; }
 Vec2 MouseDelta() { return now.Moved; }
 float Wheel() { return now.Wheel; }

@@ -42,6 +42,7 @@ bool MouseDown(int button);   // 0 left, 1 right, 2 middle
 bool MouseHeld(int button);
 bool MouseUp(int button);
 bool FingerPoints();          // the pointer is a finger, or where one has left
+bool FingerHasLeft();         // it points at nothing, though Mouse() is still there
 
 bool TouchSupported();
 const std::vector<Touch>& Touches();

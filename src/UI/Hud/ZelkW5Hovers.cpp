@@ -67,8 +67,8 @@ void ZelkW5GateHover::LateUpdate()
         _scene.reset();
         return Hide();
     }
-    if (!PointerOverride && Engine::Input::FingerPoints() && !Engine::Input::MouseHeld(0))
-        return Hide();    // the finger has left
+    if (!PointerOverride && Engine::Input::FingerHasLeft())
+        return Hide();
     const Vec2 pointer = PointerOverride.value_or(Engine::Input::Mouse());
     const Vec3 eye = client->cam->MyNode().WorldPosition();
     const int32_t scene = World::ZelkGateFx::SceneHook ? World::ZelkGateFx::SceneHook() : client->SceneId;

@@ -169,7 +169,8 @@ void ZelkW5Hud::UpdateChat()
         _chatChannel->SetText(ZelkUiText::T(ChatChannels[size_t(index)].Key));
     HideChannelMenuOnPress();
 
-    const bool pointedAt = IsOn(_chat) && _chat->ContainsScreen(Engine::Input::Mouse(), _ui->UiCamera());
+    const bool pointedAt =
+        IsOn(_chat) && !Engine::Input::FingerHasLeft() && _chat->ContainsScreen(Engine::Input::Mouse(), _ui->UiCamera());
     if (pointedAt || chat->Typing())
         _chatActive = Unscaled();
     const float step = fadePerSecond * Engine::Time::UnscaledDelta();

@@ -167,7 +167,10 @@ void ZelkW5FindPathUi::ClickRow(int32_t i)
 
 void ZelkW5FindPathUi::Update()
 {
-    if (PointerOver ? PointerOver() : panel->ContainsScreen(Engine::Input::Mouse(), panel->CanvasCamera()))
+    const auto isPointedAt = [this] {
+        return !Engine::Input::FingerHasLeft() && panel->ContainsScreen(Engine::Input::Mouse(), panel->CanvasCamera());
+    };
+    if (PointerOver ? PointerOver() : isPointedAt())
         _pointedAt = Now();
     else if (Now() - _pointedAt >= AutoCloseSeconds)
         return Hide();

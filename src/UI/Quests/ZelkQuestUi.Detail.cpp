@@ -293,7 +293,7 @@ void ZelkQuestUi::ShowTip(const Markup& text)
 void ZelkQuestUi::HoverLink()
 {
     const bool seen = DetailLabel && DetailLabel->MyNode().Active();
-    const bool hasLeft = !PointerOverride && Engine::Input::FingerPoints() && !Engine::Input::MouseHeld(0);
+    const bool hasLeft = !PointerOverride && Engine::Input::FingerHasLeft();
     const int32_t link =
         seen && !hasLeft ? QuestParts::LinkNumber(*DetailLabel, ZelkLinkCursor::LinkAt(DetailLabel, Pointer()), 'L').value_or(-1)
                          : -1;

@@ -4,6 +4,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 #include "UI/ZelkGameUi.h"
 #include "Game/Notices/ZelkUiNotify.h"
@@ -158,6 +159,20 @@ TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
     EXPECT_EQ(finder.LastGo, "yol → (192, 120)");
     game.Wait(6);
     game.Point(Vec2{400, 400});
+    game.Wait(4.5f);
+    EXPECT_TRUE(finder.Shown());
+    game.Wait(1);
+    EXPECT_FALSE(finder.Shown());
+}
+
+TEST(FindPath, ThePanelClosesOnceTheFingerHasLeft)
+{
+    PlayedGame game({.Phone = true});
+    game.Until("built", [] { return bool(ZelkW5Hud::FindPathButtonClick); });
+    ZelkW5Hud::FindPathButtonClick();
+    const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
+    game.Frame();
+    game.Play(SelfTests::Hands::Tap(finder.ListRows->Rows()[0].rect));
     game.Wait(4.5f);
     EXPECT_TRUE(finder.Shown());
     game.Wait(1);
