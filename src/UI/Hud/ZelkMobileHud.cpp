@@ -19,6 +19,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkJoystick.h"
+#include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/ZelkGameUi.h"
@@ -203,11 +204,13 @@ void ZelkMobileHud::KeepClear(const Ref<Box>& panel, float fromRight)
     for (const auto& button : touch->_skillRoot->MyNode().Children())
         if (button->Active())
             obstacles.push_back(RectIn(*Box::Of(*button), *parent));
+    if (const auto& countdowns = ZelkW5CountdownTips::Instance;
+        countdowns && countdowns->Stack != panel && countdowns->Stack->Height() > 0)
+        obstacles.push_back(RectIn(*countdowns->Stack, *parent));
 
-    const Engine::Rect room = parent->Area();
-    const float bottom = room.Y + panel->Position().Y;
-    const Vec2 size = panel->Size() * panel->MyNode().Scale().X;
-    const float x = ClearRight(room.Right() - fromRight, size.X, bottom, bottom + size.Y, obstacles, ClearGap) - room.Right();
+    const Engine::Rect place = RectIn(*panel, *parent);
+    const float end = parent->Area().Right();
+    const float x = ClearRight(end - fromRight, place.Width, place.Y, place.Top(), obstacles, ClearGap) - end;
     if (std::abs(x - panel->Position().X) > 0.05f)
         panel->SetPosition({x, panel->Position().Y});
 }

@@ -37,7 +37,7 @@ public:
     std::string LastAttack;    // whom
     std::vector<Ref<Box>> HitPanels() const;
 
-    /// Moves a panel that stands at the lower right of its parent to the left, until it is clear of the pad.
+    /// Moves a panel that hangs at the right end of its parent to the left, until it is clear of the pad.
     static void KeepClear(const Ref<Box>& panel, float fromRight);
     static float ClearRight(float right, float w, float y0, float y1, std::span<const Engine::Rect> obstacles, float gap);
 

@@ -7,8 +7,11 @@
 #include "Features/Running.h"
 #include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 
 namespace Zelk::UI {
@@ -58,7 +61,7 @@ ZelkW5CountdownTips::Row ZelkW5CountdownTips::MakeRow(std::string_view name) con
 {
     const Ref<Box> box = FlatPlate(TL(name, Stack, 0, 0, TipW(), TipH()));
     const auto line = [&](const char* label, float y) {
-        return Caption(TL(label, box, 12, y * _k - 2, TipW() - 24, 16 * _k + 4), "", {.cut = true});
+        return Caption(TL(label, box, 12, y * _k - 2, TipW() - 24, 16 * _k + 4), "", {.size = ZelkW5Mobil::On() ? 16 : Th().sizeSecondary, .cut = true});
     };
     box->SetActive(false);
     return {box, line("label1", 10), line("label2", 27)};
@@ -93,10 +96,25 @@ void ZelkW5CountdownTips::Update()
     if (!_hud)
         return MyNode().Destroy();
     const ZelkCountdowns* const countdowns = _countdowns.Now();
-    const Box& radar = *_hud->RadarRect();
-    ZelkW5Ui::Place(Stack, TopRight, TopRight, radar.Position() - Vec2{0, radar.Height()}, Vec2{TipW(), 5 * TipH()});
     if (std::exchange(_dirty, false))
         Refresh(countdowns);
+    const Box& radar = *_hud->RadarRect();
+    const Vec2 below = radar.Position() - Vec2{0, radar.Height()}, size{TipW(), TipH() * float(Shown() + PinShown())};
+    if (_hud->MobileMenuTop)
+        StandBesidePad(below, size);
+    else
+        ZelkW5Ui::Place(Stack, TopRight, TopRight, below, size);
+}
+
+/// Phones have the pad below the radar, and where they are less wide, the arena's box beside both.
+void ZelkW5CountdownTips::StandBesidePad(Vec2 corner, Vec2 size)
+{
+    constexpr float gap = 6;
+    const Box& space = *Stack->Parent();
+    if (const auto& contest = ZelkW5ContestUi::Instance; contest && contest->WaitOpen())
+        corner.Y = std::min(corner.Y, RectIn(*contest->WaitRect, space).Y - gap - space.Area().Top());
+    ZelkW5Ui::Place(Stack, TopRight, TopRight, {Stack->Position().X, corner.Y}, size);
+    ZelkMobileHud::KeepClear(Stack, -corner.X);
 }
 
 void ZelkW5CountdownTips::Refresh(const ZelkCountdowns* countdowns)

@@ -47,6 +47,7 @@ private:
     Row MakeRow(std::string_view name) const;
     void Refresh(const Game::ZelkCountdowns* countdowns);
     void MoveTracker(int32_t rows);
+    void StandBesidePad(Vec2 corner, Vec2 size);
 
     Ref<ZelkW5Hud> _hud;
     ZelkW5Follower<Game::ZelkCountdowns> _countdowns;

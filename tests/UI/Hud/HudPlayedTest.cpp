@@ -145,6 +145,9 @@ TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
         std::vector<Ref<Box>> always{Hud().TargetRect(), Hud().RadarRect(), Hud().BarRect()};
         for (const char* name : {"Joystick", "GuvenliAlan/SohbetDugmesi", "Beceri4", "Zipla", "MenuDugmesi", "UI_NEWMAIL_TIP"})
             always.push_back(&game.See(name));
+        ZelkW5CountdownTips::Instance->SetPinned("Zindan: Bambu Ormanı", "Kalan süre: 0 sa. 9 dk.");
+        game.Wait(0.1f);
+        always.push_back(ZelkW5CountdownTips::Instance->Stack);
         ZelkW5PrivateChat& talks = *ZelkW5PrivateChat::Instance;
         for (uint32_t friends = 1; friends <= 2; friends++) {
             talks.Open(friends, "Kişi");
