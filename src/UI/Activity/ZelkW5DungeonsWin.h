@@ -19,7 +19,7 @@ class ZelkW5DungeonUi;
 class ZelkW5DungeonsWin : public ZelkW5ModernWin {
 public:
     static constexpr float BodyH = 844, GridW = 900, Pad = 16, Gap = 12, CardW = 163.8f, ArtH = 208, DetW = 558, DW = DetW;
-    static float CardH() { return ZelkW5Mobil::On() ? 450 : 400; }    // larger letters take more lines
+    static float CardH() { return ZelkW5Mobil::On() ? 476 : 400; }    // larger letters take more lines
     static constexpr Color Shade = ZelkW5Theme::H("#0a0705");         // over pictures
     enum : int32_t { TabAll, TabOpen, TabTeam };
 

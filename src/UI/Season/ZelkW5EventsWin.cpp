@@ -225,9 +225,12 @@ void ZelkW5EventsWin::RefreshHeader(int64_t serverNow)
     const std::string day = ZelkW5EventsModel::T(Base::Format("DAYF_{0}", TalvorTexts::MondayIndex(wall))),
                       time = ZelkW5EventsModel::Hm(ZelkW5EventsModel::MinuteOf(wall));
     _head.clock->Box().SetPosition({-right, 0});
-    _head.clock->SetText(serverNow < 1 ? "" : ZelkW5EventsModel::T("CLOCK", day, time));
-    if (_head.clock->PreferredWidth() > Size.X - right - _tabsEnd - 16)
-        _head.clock->SetText(ZelkW5EventsModel::T("CLOCK_SHORT", day, time));
+    for (const std::string& text :
+         {ZelkW5EventsModel::T("CLOCK", day, time), ZelkW5EventsModel::T("CLOCK_SHORT", day, time), time}) {
+        _head.clock->SetText(serverNow < 1 ? "" : text);
+        if (_head.clock->PreferredWidth() <= Size.X - right - _tabsEnd - 16)
+            break;
+    }
 }
 
 std::string ZelkW5EventsWin::Footer() const { return TextOf(_head.clock); }
