@@ -145,16 +145,6 @@ int FindTurkish(const std::vector<std::string>& wanted)
     return int(found.size());
 }
 
-/// What stays a little too small for a phone's player, and why.
-bool IsKnownToBeSmall(std::string_view fault)
-{
-    constexpr std::string_view faults[] = {
-        "W5Yildiz_StarPlateDlg/StarBtn",    // seven rows beside the sky share the height of the screen
-        "W5Fal_LookStarDlg/LabelName",      // names of three lines stand between their stars and the words below
-    };
-    return std::ranges::any_of(faults, [&](std::string_view known) { return Base::Contains(fault, known); });
-}
-
 /// What a player with a phone can't read, hit or reach. Nothing is drawn.
 int FindSmall(const std::vector<std::string>& wanted)
 {
@@ -172,7 +162,7 @@ int FindSmall(const std::vector<std::string>& wanted)
         const auto shown = FindAll<Ui::Button>();
         for (const auto& faults : {PhoneScreen::OffScreen(shown), PhoneScreen::TooSmall(shown)})
             for (const std::string& fault : faults)
-                if (!IsKnownToBeSmall(fault) && found.insert(fault).second)
+                if (found.insert(fault).second)
                     std::cout << page->Name << "\t" << fault << std::endl;
     }
     Close();

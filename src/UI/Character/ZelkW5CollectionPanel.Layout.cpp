@@ -24,7 +24,7 @@ namespace {
 
 constexpr float Legible = 22;    // on phones: letters of two millimetres
 
-float TabHeight() { return ZelkW5Mobil::On() ? 44 : 28; }
+float TabHeight() { return ZelkW5Mobil::On() ? 46 : 28; }
 float BodyY() { return TabHeight() + (ZelkW5Mobil::On() ? 14 : 8); }
 
 Ref<Box> Shaded(const Ref<Box>& box, float alpha) { return BoxOf(Img(box, {0, 0, 0, alpha})); }

@@ -10,6 +10,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -23,9 +24,14 @@ using ZelkW5Ui::Th;
 
 namespace {
 
-constexpr float Top = 54, Pitch = 45, TabW = 200, TabH = 36, TabGap = 4, BtnY = 498, NameColW = 200;
+constexpr float Top = 54, Pitch = 45, TabW = 200, BtnY = 498, NameColW = 200;
 constexpr Color RowCol[] = {{0.9686f, 0.3059f, 0.1961f}, {1, 0.5882f, 0}, {0.5412f, 1, 0}, {0, 1, 0.8235f}, {0, 0.6588f, 1}};
 constexpr Color ScoreCol{1, 0.9647f, 0};
+
+// Phones have rows for a finger down to the properties, so the score stands beside the cell for composing.
+bool IsForFingers() { return ZelkW5Mobil::On(); }
+float TabH() { return IsForFingers() ? 42 : 36; }
+float TabY(int32_t page) { return IsForFingers() ? Top + 1 + 45.5f * float(page - 1) : Top + 40 * float(page - 1); }
 
 }
 
@@ -72,7 +78,7 @@ void ZelkW5StarChartUi::BuildTab(int32_t page)
 {
     Tab& tab = _tabs[size_t(page - 1)];
     _dialog->Show(Format("PicXingXiu{0}", page), false);
-    tab.level = MakeText(Format("LabelXingXiu{0}Lv", page), Th().txt, {118, 0, 76, TabH});
+    tab.level = MakeText(Format("LabelXingXiu{0}Lv", page), Th().txt, {118, 0, 76, TabH()});
     tab.button = _dialog->Button(Format("StarBtn{0}", page));
     if (!tab.button)
         return;
@@ -81,10 +87,10 @@ void ZelkW5StarChartUi::BuildTab(int32_t page)
     const Ref<Image> picture = (face ? *face : tab.button->MyNode()).Find<Image>();
     const auto icon = SoulDialog::Cut(picture ? picture->Sprite() : nullptr, {2, 2, 30, 30});
     const Ref<Box> box = ZelkW5Button::Style(tab.button, "", ZelkW5Button::Kind::Ghost)->Rect();
-    PlaceTL(box, 259, Top + (TabH + TabGap) * float(page - 1), TabW, TabH);
+    PlaceTL(box, 259, TabY(page), TabW, TabH());
     tab.button->Clicked.Add([this, page] { SelectPage(page); });
-    tab.icon = Drawn(Area(box, "W5Simge", {3, 3, 30, 30}), icon);
-    tab.name = Caption(box, "W5Ad", {40, 0, 78, TabH}, ZelkUiText::T(Format("W5.WIN.YILDIZ_XIU{0}", page)),
+    tab.icon = Drawn(Area(box, "W5Simge", {3, TabH() / 2 - 15, 30, 30}), icon);
+    tab.name = Caption(box, "W5Ad", {40, 0, 78, TabH()}, ZelkUiText::T(Format("W5.WIN.YILDIZ_XIU{0}", page)),
                        {.size = SoulDialog::TextPx, .color = Th().gold});
     if (tab.level) {
         tab.level->MyNode().SetParent(&box->MyNode(), /*keep its place*/ false);
@@ -143,8 +149,9 @@ Ref<Label> ZelkW5StarChartUi::MakeText(std::string_view control, const Color& co
 
 void ZelkW5StarChartUi::BuildTexts()
 {
-    _score = MakeText("LabelScore", ScoreCol, {195, 351, 150, 20});
-    _scoreValue = MakeText("LabelScoreValue", ScoreCol, {349, 351, 140, 20});
+    _score = MakeText("LabelScore", ScoreCol, IsForFingers() ? Engine::Rect{572, 338, 110, 20} : Engine::Rect{195, 351, 150, 20});
+    _scoreValue =
+        MakeText("LabelScoreValue", ScoreCol, IsForFingers() ? Engine::Rect{572, 358, 110, 20} : Engine::Rect{349, 351, 140, 20});
     for (size_t row = 0; row < Rows; row++) {
         const float y = 373 + 20 * float(row);
         _names[row] = MakeText(Format("LabeLev{0}", row + 1), RowCol[row], {195, y, NameColW, 20});

@@ -30,7 +30,7 @@ namespace {
 constexpr float DialogW = 697, DialogH = 533;    // the window grows in width, and the dialog's layout stays in its middle
 constexpr float Margin = 16, BtnRowY = 386, BarY = 310, BarH = 60, PanelW = 605, EdgeFade = 64;
 constexpr float OrbY = 430, OrbW = 88, OrbGap = 16, PlateGap = 32;
-constexpr float NameW = 88, NameH = 54, LinkH = 18, RowPitch = 112, GridTop = 86, LinkInGap = 6, CellGap = 16, FingerH = 50;
+constexpr float NameH = 54, LinkH = 18, RowPitch = 112, GridTop = 86, LinkInGap = 6, CellGap = 16, FingerH = 50;
 constexpr uint32_t SellUpToText = 92167, StarChartTip = 92586;
 constexpr bool Shadow = true, Flat = false;
 
@@ -161,7 +161,7 @@ void ZelkW5AuguryUi::BuildGround(float width, float shift)
 
 void ZelkW5AuguryUi::LayResults(float middle)
 {
-    const float shift = middle - DialogW / 2;
+    const float shift = middle - DialogW / 2, nameW = ZelkW5Mobil::On() ? CellPitch - 8 : 88;
     for (int32_t number = 1; const Result& result : _results) {
         const float centre = DialogW / 2 + (float(result.cell.x) - 3.5f) * CellPitch,
                     top = GridTop + RowPitch * float(result.cell.y);
@@ -175,7 +175,7 @@ void ZelkW5AuguryUi::LayResults(float middle)
             result.sell->SetHitInsets({.Left = SellW - outwards, .Right = -LinkInGap / 2, .Top = LinkH - FingerH});
             result.pick->SetHitInsets({.Left = -LinkInGap / 2, .Right = PickW - outwards, .Top = LinkH - FingerH});
         }
-        PlaceLabel(result.name, {at(-NameW / 2), top + 38, NameW, NameH}, Align::Top);
+        PlaceLabel(result.name, {at(-nameW / 2), top + 38, nameW, NameH}, Align::Top);
         if (result.name) {
             result.name->SetWrap(true);
             result.name->SetLineSpacing(-14);

@@ -37,7 +37,7 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
     row->prog = Caption(root, "Ilerleme", {58 + barW, 38, 70, 18}, "", {.size = 12, .color = look.txt});
 
     const Ref<Box> pill =
-        Area(root, "Katki", isPhone ? Engine::Rect{280 + wider, 15, 77 + 0.13f * more, 24} : Engine::Rect{296, 18, 60, 22});
+        Area(root, "Katki", isPhone ? Engine::Rect{280 + wider, 15, 77 + 0.14f * more, 24} : Engine::Rect{296, 18, 60, 22});
     Explain(Img(pill, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.35f)),
             [row] { return TalvorCorpsTexts::T("CONTRIB_TIP", row->Contribution()); });
     row->contrib = Caption(Stretch("Yazi", pill, 1, 0, 1, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Midline});

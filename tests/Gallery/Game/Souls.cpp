@@ -89,6 +89,7 @@ const Gallery::GamePage hatching("game-souls-hatching", Hatching);
 
 const Gallery::GamePage chart("game-souls-chart", [](PlayedGame& game) {
     AtTheStargazer at = OpenChart(game);
+    game.OnServer([](Server::Player& player) { player.SetLevel(60); });    // which opens more of the chart
     for (int cell = 1; cell <= 5; cell++)
         at.Click("GRID1_ICON" + std::to_string(cell), 1);
     game.Point(game.See("BTNLight1"));
