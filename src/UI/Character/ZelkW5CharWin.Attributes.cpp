@@ -86,7 +86,7 @@ void ZelkW5CharWin::BuildAttributes()
     const Ref<Box> power = TL("Satir_power", _attrCol, 0, 0, AttrW, 40);
     SkinImage(power, "guc_zemin", Th().gold.WithAlpha(0.12f), {1, 1, 1, 0.4f});
     SkinImage(TL("Ikon", power, 10, 9, 22, 22), IconOf("power"), Unseen);
-    const Ref<Label> caption = SkinText(TL("Ad", power, 38, 0, 120, 40), {17, Skin::Gold, Align::MidlineLeft, true});
+    const Ref<Label> caption = SkinText(TL("Ad", power, 38, 0, 140, 40), {17, Skin::Gold, Align::MidlineLeft, true});
     caption->SetText(LabelOf("power"));
     caption->PointerTarget = true;
     ZelkW5TipOn::AddRich(&caption->Box(), _host->Tip, [] { return ZelkW5Wording::Text(PowerTipText); });

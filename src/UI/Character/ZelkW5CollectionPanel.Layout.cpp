@@ -192,7 +192,7 @@ ZelkW5CollectionPanel::TitleRowView ZelkW5CollectionPanel::MakeRow(size_t i)
     row.Lock = Icon(TL("Kilit", row.Rect, 32, 34, 20, 20), TalvorLookArt::Lock());
     row.Name = Caption(row.Rect, "Ad", {textX, 4, isPhone ? 240.0f : 192, isPhone ? 26.0f : 20}, "",
                        {.size = 13.5f, .color = Th().goldHi, .bold = true, .minSize = 11.5f});
-    row.Slot = Caption(isPhone ? TL("Yuva", row.Rect, 8, 86, 66, 24) : TR("Yuva", row.Rect, 6, 5, 54, 18), "",
+    row.Slot = Caption(isPhone ? TL("Yuva", row.Rect, 8, 86, 80, 24) : TR("Yuva", row.Rect, 6, 5, 54, 18), "",
                        {.size = note.size, .color = note.color, .align = isPhone ? Align::MidlineLeft : note.align});
     row.Cond = Caption(row.Rect, "Kosul", {textX, isPhone ? 30.0f : 23, 246, isPhone ? 58.0f : 18}, "",
                        {.size = isPhone ? Legible : 12,
@@ -200,7 +200,7 @@ ZelkW5CollectionPanel::TitleRowView ZelkW5CollectionPanel::MakeRow(size_t i)
                         .align = isPhone ? Align::TopLeft : Align::MidlineLeft,
                         .cut = true,
                         .wraps = isPhone});
-    row.Bar = ZelkW5Bar::Create(TL("Cubuk", row.Rect, isPhone ? 78 : 58, isPhone ? 94 : 45, isPhone ? 100 : 130, 8), nullptr,
+    row.Bar = ZelkW5Bar::Create(TL("Cubuk", row.Rect, isPhone ? 92 : 58, isPhone ? 94 : 45, isPhone ? 92 : 130, 8), nullptr,
                                 Th().jade);
     row.State = Caption(row.Rect, "Durum", {154, isPhone ? 86.0f : 39, 136, isPhone ? 24.0f : 18}, "", note);
     DressItem(row.Rect, row.Selection);

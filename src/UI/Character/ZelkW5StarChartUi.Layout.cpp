@@ -29,9 +29,8 @@ constexpr Color RowCol[] = {{0.9686f, 0.3059f, 0.1961f}, {1, 0.5882f, 0}, {0.541
 constexpr Color ScoreCol{1, 0.9647f, 0};
 
 // Phones have rows for a finger down to the properties, so the score stands beside the cell for composing.
-bool IsForFingers() { return ZelkW5Mobil::On(); }
-float TabH() { return IsForFingers() ? 42 : 36; }
-float TabY(int32_t page) { return IsForFingers() ? Top + 1 + 45.5f * float(page - 1) : Top + 40 * float(page - 1); }
+float TabH() { return ZelkW5Mobil::On() ? 42 : 36; }
+float TabY(int32_t page) { return ZelkW5Mobil::On() ? Top + 1 + 45.5f * float(page - 1) : Top + 40 * float(page - 1); }
 
 }
 
@@ -149,9 +148,9 @@ Ref<Label> ZelkW5StarChartUi::MakeText(std::string_view control, const Color& co
 
 void ZelkW5StarChartUi::BuildTexts()
 {
-    _score = MakeText("LabelScore", ScoreCol, IsForFingers() ? Engine::Rect{572, 338, 110, 20} : Engine::Rect{195, 351, 150, 20});
+    _score = MakeText("LabelScore", ScoreCol, ZelkW5Mobil::On() ? Engine::Rect{572, 338, 110, 20} : Engine::Rect{195, 351, 150, 20});
     _scoreValue =
-        MakeText("LabelScoreValue", ScoreCol, IsForFingers() ? Engine::Rect{572, 358, 110, 20} : Engine::Rect{349, 351, 140, 20});
+        MakeText("LabelScoreValue", ScoreCol, ZelkW5Mobil::On() ? Engine::Rect{572, 358, 110, 20} : Engine::Rect{349, 351, 140, 20});
     for (size_t row = 0; row < Rows; row++) {
         const float y = 373 + 20 * float(row);
         _names[row] = MakeText(Format("LabeLev{0}", row + 1), RowCol[row], {195, y, NameColW, 20});
