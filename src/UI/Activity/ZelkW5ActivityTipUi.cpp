@@ -32,6 +32,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -85,7 +86,8 @@ Markup ContentOf(const Tip& tip)    // nothing is counted here, so the second li
 
 void GoldWord(const Ref<Box>& box, const char* key)
 {
-    Caption(box, ZelkUiText::T(key), {.size = 11, .color = ZelkW5Ui::Th().gold, .align = Align::Center})->SetAutoSize(7, 11);
+    Caption(box, ZelkUiText::T(key), {.size = 11, .color = ZelkW5Ui::Th().gold, .align = Align::Center})
+        ->SetAutoSize(7, ZelkW5Mobil::Grown(11));
 }
 
 int32_t ClockValue(Base::DateTime time) { return time.Hour() * 100 + time.Minute(); }

@@ -130,6 +130,10 @@ private:
     {
         if (!label.Enabled() || label.Text().empty())
             return;
+        if (std::fabs(place.Right.Y) > std::fabs(place.Right.X)) {    // turned: the room around it is measured upright
+            _things.push_back({Place(place, LinesOf(label)), in});
+            return;
+        }
         const float unit = place.Right.X;
         const auto isSmall = [&] { return label.FontSizeInUse() * unit < _smallest - 0.1f; };
         const Ref<GrownLabel> grown = label.MyNode().Find<GrownLabel>();

@@ -65,6 +65,14 @@ TEST_F(Letters, NeverReachANeighbour)
     EXPECT_GE(Seen(name).Y, Seen(below).Top());
 }
 
+TEST_F(Letters, OfATurnedTextStay)
+{
+    const Ref<Label> upright = Text("Kritik", {20, 40, 60, 16});
+    upright->Box().Turn(-90);
+    Grow();
+    EXPECT_EQ(upright->FontSizeInUse(), 14);
+}
+
 TEST_F(Letters, GiveWayToANeighbourThatGetsItsTextLater)
 {
     const Ref<Label> name = Text("Kritik Hasar", {20, 40, 80, 16}), value = Text("", {110, 40, 80, 16});
