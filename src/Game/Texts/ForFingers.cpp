@@ -19,6 +19,7 @@ constexpr std::pair<std::string_view, std::string_view> Gestures[] = {
     {"sağ tıklaya", "basılı tuta"},
     {"sağ tıklar", "basılı tutar"},
     {"sağ tıkla", "basılı tut"},
+    {"sağ tık", "basılı tut"},
     {"tıkladığın", "dokunduğun"},
     {"tıklandığında", "dokunulduğunda"},
     {"tıklanan", "dokunulan"},

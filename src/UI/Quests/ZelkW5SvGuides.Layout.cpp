@@ -5,7 +5,9 @@
 #include "Engine/Ui/Outline.h"
 #include "Engine/Ui/Quads.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Skills/ZelkSkillBar.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
@@ -14,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -72,8 +75,19 @@ void GoldLabel(const Ref<Box>& window, std::string_view name, std::string_view k
     label->SetText(ZelkUiText::T(key));
     label->SetOutline(0.25f, {0, 0, 0, 0.9f});    // it stands over the world
     label->SetDilate(0.25f);                      // or the outline leaves nothing of thin strokes
+    label->SetFontSize(ZelkW5Mobil::Grown(label->Style().Size));
     const float width = std::max(place.Width, std::ceil(label->PreferredWidth() + 4));
     ZelkW5Ui::PlaceTL(&label->Box(), place.Center().X - width / 2, place.Y, width, place.Height);
+}
+
+/// The first skill of the bar, which a phone shows in place of the number keys.
+std::shared_ptr<Sprite> SkillToTap()
+{
+    const Ref<Skills::ZelkSkillBar> bar = Skills::ZelkSkillBar::Instance;
+    std::shared_ptr<Sprite> icon;
+    for (int32_t entry = 1; bar && !icon && entry < ZelkW5Hud::SlotCount; entry++)
+        icon = bar->IconAt(entry);
+    return icon || !bar ? icon : bar->IconAt(0);
 }
 
 void LetClicksThrough(const Ref<Box>& window)
@@ -133,8 +147,9 @@ void ZelkW5SvGuides::BuildMoveTip(const Ref<Box>& top)
     }
     GoldLabel(window, "tipfront", "W5.REHBER.FRONT", {192, 0, 44, 24});
     GoldLabel(window, "tipback", "W5.REHBER.BACK", {192, 216, 44, 24});
-    GoldLabel(window, "tipleft", "W5.REHBER.LEFT", {32, 123, 44, 24});
-    GoldLabel(window, "tipright", "W5.REHBER.RIGHT", {352, 123, 44, 24});
+    const float farther = hasKeys ? 0 : 13;    // for the larger letters of phones
+    GoldLabel(window, "tipleft", "W5.REHBER.LEFT", {32 - farther, 123, 44, 24});
+    GoldLabel(window, "tipright", "W5.REHBER.RIGHT", {352 + farther, 123, 44, 24});
     GoldLabel(window, "title", hasKeys ? "W5.REHBER.MOVE_TITLE" : "W5.REHBER.MOVE_TITLE_TOUCH", {32, 248, 351, 20});
 }
 
@@ -194,7 +209,7 @@ void ZelkW5SvGuides::BuildFirstTip(const Ref<Box>& scaled)
         constexpr float smaller = 0.7f;
         ZelkW5Ui::Place(FirstTipRect, {1, 1}, {1, 1}, {-285, -14});
         FirstTipRect->SetScale(smaller);
-        letters /= smaller;
+        letters = ZelkW5Mobil::Grown(letters) / smaller;
     }
     for (const auto& slot : Slots)
         Img(TL(slot.Name, FirstTipRect, slot.Place.X, slot.Place.Y, slot.Place.Width, slot.Place.Height), Color())
@@ -209,10 +224,14 @@ void ZelkW5SvGuides::BuildFirstTip(const Ref<Box>& scaled)
 
 void ZelkW5SvGuides::FillPictures(int32_t type)
 {
+    constexpr int32_t skillTip = 6;
+    const bool showsSkill = type == skillTip && ZelkMobileHud::Wanted();
     for (const auto& slot : Slots) {
         std::shared_ptr<Sprite> sprite;
+        if (showsSkill && slot.Name == std::string_view("pic_big"))
+            sprite = SkillToTap();
         for (const auto& picture : Pictures)
-            if (picture.Type == type && picture.Slot == slot.Name)
+            if (!showsSkill && picture.Type == type && picture.Slot == slot.Name)
                 sprite = Kit::VavozoSprite("FirstTip", picture.Picture);
         const Ref<Image> image = FirstTipRect->MyNode().FindChild(slot.Name)->Find<Image>();
         const Vec2 size = sprite ? sprite->Size() : slot.Place.Size(), corner = slot.Place.Center() - size * 0.5f;

@@ -17,6 +17,7 @@ TEST(ForFingers, PhonesTapAndHoldWhereDesktopsClick)
         {"Çantanda sağ tıkladığın eşya buraya konur.", "Çantanda basılı tuttuğun eşya buraya konur."},
         {"Eşyaya sağ tıklayınız; tıklayarak seçilir, tıklarsan açılır.",
          "Eşyaya basılı tutunuz; dokunarak seçilir, dokunursan açılır."},
+        {"Çantada sağ tık: ekle", "Çantada basılı tut: ekle"},
         {"Click the ground, then right-click the card.", "Tap the ground, then hold the card."},
         {"What was clicked", "What was tapped"},
         {"Haritadaki yaratıkları listeler.", "Haritadaki yaratıkları listeler."},
