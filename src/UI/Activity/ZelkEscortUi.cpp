@@ -19,6 +19,7 @@
 #include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -48,7 +49,7 @@ Vec2 FreePlace(const Box& root)
         return {-FromRight, -FromTop};
     const Engine::Rect room = root.Area();
     if (hud->MobileMenuTop)
-        return {HudParts::RectIn(*hud->RadarRect(), root).X - room.Right() - apart, -apart};
+        return {HudParts::RectIn(*hud->RadarRect(), root).X - room.Right() - 2 * apart, -apart};
     return {-FromRight, std::min(-FromTop, HudParts::RectIn(*hud->TrackerRect(), root).Y - room.Top() - apart)};
 }
 
@@ -71,6 +72,7 @@ Ref<ZelkEscortUi> ZelkEscortUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     ZelkW5Ui::Img(window->Box, Color{0, 0, 0, 0.55f});
     window->_text = ZelkUiKit::Text(ZelkW5Ui::Stretch("Metin", window->Box, 8, 6, 8, 6), "", 12, Color(), Align::TopLeft);
     ZelkPanelWindowKit::UseGameFont(&root->MyNode());
+    window->Box->SetScale(ZelkW5Mobil::On() ? 1.9f : 1);    // letters of two millimetres
     window->Box->SetActive(false);
     return window;
 }

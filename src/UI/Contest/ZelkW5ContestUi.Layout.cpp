@@ -132,7 +132,8 @@ void ZelkW5ContestUi::BuildExchange()
         Yapi::Button(window, "bn_page_up", ContestTexts::T("EX_PREV"), /*primary*/ false, [this] { TurnPage(false); }, 0, pagesY);
     const auto on = Yapi::Button(
         window, "bn_page_down", ContestTexts::T("EX_NEXT"), /*primary*/ false, [this] { TurnPage(true); }, 0, pagesY);
-    const float width = Yapi::CommonWidth({back, on}), start = ExW - Left - (2 * width + PageW + 2 * Gap);
+    const float width = Yapi::CommonWidth({back, on}), row = 2 * width + PageW + 2 * Gap,
+                start = std::max(ExW - Left - row, (ExW - row) / 2);    // a phone's larger letters need both margins
     ZelkW5Ui::PlaceTL(back->Rect(), start, pagesY, width, Yapi::BtnH);
     ZelkW5Ui::PlaceTL(on->Rect(), start + width + PageW + 2 * Gap, pagesY, width, Yapi::BtnH);
     _exPage = Cell(&Patch(window, "page_bk", {start + width + Gap, pagesY, PageW, 28}, Well)->Box(), "page",

@@ -61,10 +61,12 @@ ZelkW5CountdownTips::Row ZelkW5CountdownTips::MakeRow(std::string_view name) con
 {
     const Ref<Box> box = FlatPlate(TL(name, Stack, 0, 0, TipW(), TipH()));
     const auto line = [&](const char* label, float y) {
-        return Caption(TL(label, box, 12, y * _k - 2, TipW() - 24, 16 * _k + 4), "", {.size = ZelkW5Mobil::On() ? 16 : Th().sizeSecondary, .cut = true});
+        return Caption(TL(label, box, 12, y * _k - 2, TipW() - 24, 16 * _k + 4), "",
+                       {.size = ZelkW5Mobil::Grown(Th().sizeSecondary), .cut = true});
     };
+    const float apart = ZelkW5Mobil::On() ? 2 : 0;
     box->SetActive(false);
-    return {box, line("label1", 10), line("label2", 27)};
+    return {box, line("label1", 10 - apart), line("label2", 27 + apart)};
 }
 
 float ZelkW5CountdownTips::TipW() const { return std::max(Th().radarWidth, 200 * _k); }

@@ -12,6 +12,7 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -85,8 +86,9 @@ void ZelkW5Hud::BuildChatLog()
     SetChatFade(Th().chatAlpha);
     Img(ZelkW5Ui::TopStrip("Kenar", _chatLogBox, 0, 0, 0, 2), Kit().chatBorderTop);
     const Ref<Box> content = ZelkW5Ui::ScrollView(_chatLogBox, _chatScroll, wheelStep);
-    _chatText = Caption(Stretch("Satirlar", content), "",
-                        {.size = Th().sizeBody, .color = Th().txt, .align = Align::BottomLeft, .wraps = true});
+    _chatText =
+        Caption(Stretch("Satirlar", content), "",
+                {.size = ZelkW5Mobil::Grown(Th().sizeBody), .color = Th().txt, .align = Align::BottomLeft, .wraps = true});
     ZelkW5OnWorld::Legible(_chatText)->SetOutline(0.2f, {0, 0, 0, 1});    // its ground nearly goes when nobody writes
     _chatText->SetDilate(0.2f);
     _chatText->SetLineSpacing(5);

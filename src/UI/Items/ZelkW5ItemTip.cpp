@@ -20,6 +20,7 @@
 #include "Protocol/Game/World/SoldierInitData.h"
 #include "UI/Items/ItemDescription.h"
 #include "UI/W5Kit/ZelkW5Letters.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -108,6 +109,7 @@ struct BoxSlot {
     void Put(float x, float top) const { ZelkW5Ui::Place(box, {0, 0}, {0, 1}, {x, top}); }
 
 private:
+    void Fill(const UI::Box& root, int32_t id, const std::vector<Line>& lines, bool withIcon);
     void Make(const Ref<UI::Box>& root);
     void Dress();
     Ref<Label> NextRow();
@@ -248,16 +250,26 @@ void BoxSlot::Lay(const Ref<UI::Box>& root, int32_t id, const std::vector<Line>&
         Make(root);
     Dress();
     box->SetActive(true);
+    const float least = ScaleFor(*root);
+    scale = ZelkW5Mobil::On() ? std::max(least, ZelkW5Letters::Smallest * root->Height() / FS()) : least;
+    Fill(*root, id, lines, withIcon);
+    if (scale > least && box->Height() > root->Height()) {    // a phone shows all of a long one, in smaller letters
+        scale = std::max(least, scale * root->Height() / box->Height());
+        Fill(*root, id, lines, withIcon);
+    }
+    box->MyNode().SetLastSibling();
+}
+
+void BoxSlot::Fill(const UI::Box& root, int32_t id, const std::vector<Line>& lines, bool withIcon)
+{
     barWidths.clear();
     narrowed = 0;
-    scale = ScaleFor(*root);
-
     float need = scale * BoxW();
     for (const Line& line : lines)
         if (line.Right && !line.Separator && line.Pics.empty())
             need = std::max(need, std::ceil(28 * scale + WidthOf(WithoutTabs(line.Text), FontSize(line))
                                             + WidthOf(*line.Right, scale * FS())));
-    width = std::min(need, std::max(scale * BoxW(), root->Width() - 32));
+    width = std::min(need, std::max(scale * BoxW(), root.Width() - 32));
 
     const Picture picture = withIcon ? Items::ZelkItemDb::Icon(id) : nullptr;
     const float offset = float(IconOffset(BuilderOf(id, Items::ZelkItemTipData::Get(id))) + 2);
@@ -282,7 +294,6 @@ void BoxSlot::Lay(const Ref<UI::Box>& root, int32_t id, const std::vector<Line>&
     bars.HideRest();
     // A box of few lines still holds its icon.
     box->SetSize({width, std::max(y, picture ? iconRect.Y + iconRect.Height : 0) + 6 * scale});
-    box->MyNode().SetLastSibling();
 }
 
 void HideCompanions()

@@ -28,8 +28,10 @@ const Engine::StartHook findPathHook("ZelkW5FindPathUi", Engine::Wave::AfterFirs
 
 constexpr float Margin = 6, BelowRadar = 4, SmallestText = 9, RadiosFoot = 10;
 
-/// A finger needs higher rows.
+/// A finger needs higher rows, and larger letters a wider column.
 float RowHeight() { return ZelkW5Mobil::On() ? 58 : ZelkW5FindPathUi::RowH; }
+float KindsWidth() { return ZelkW5FindPathUi::RadioW + (ZelkW5Mobil::On() ? 46 : 0); }
+float Width() { return ZelkW5FindPathUi::Size.X + KindsWidth() - ZelkW5FindPathUi::RadioW; }
 float TextSize() { return ZelkW5Mobil::On() ? ZelkW5Ui::Th().sizeName : ZelkW5Ui::Th().sizeSecondary; }
 
 std::string TextOfRow(const Ref<ZelkW5List>& list, size_t i)
@@ -55,7 +57,7 @@ Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<
     if (!parent)
         return nullptr;
     const float height = std::max(Size.Y, Kinds.size() * RowHeight() + RadiosFoot + 2 * Margin);
-    const Ref<Box> box = ZelkW5Ui::R("W5Bulucu", parent, TopRight, {}, {Size.X, height}, TopRight);
+    const Ref<Box> box = ZelkW5Ui::R("W5Bulucu", parent, TopRight, {}, {Width(), height}, TopRight);
     const Ref<ZelkW5FindPathUi> finder = box->Add<ZelkW5FindPathUi>();
     finder->panel = box;
     finder->_hud = hud;
@@ -84,7 +86,8 @@ void ZelkW5FindPathUi::BuildLists()
     panel->Get<Image>()->PointerTarget = true;
 
     Radios = ZelkW5List::Create(
-        TL("Radyolar", panel, Size.X - Margin - RadioW, Margin, RadioW, Kinds.size() * RowHeight() + RadiosFoot), RowHeight());
+        TL("Radyolar", panel, Width() - Margin - KindsWidth(), Margin, KindsWidth(), Kinds.size() * RowHeight() + RadiosFoot),
+        RowHeight());
     Radios->Bind = [](ZelkW5List::Row& row, int i) {
         row.text->SetText(ZelkW5MapWin::Tx(ZelkFindPath::Caption.at(size_t(i))));
         row.text->SetAutoSize(SmallestText, TextSize());
@@ -95,8 +98,8 @@ void ZelkW5FindPathUi::BuildLists()
             SelectKind(k);
     }));
 
-    ListRows = ZelkW5List::Create(TL("Liste", panel, Margin, Margin, Size.X - 3 * Margin - RadioW, panel->Height() - 2 * Margin),
-                                  RowHeight());
+    ListRows = ZelkW5List::Create(
+        TL("Liste", panel, Margin, Margin, Width() - 3 * Margin - KindsWidth(), panel->Height() - 2 * Margin), RowHeight());
     ListRows->Bind = [this](ZelkW5List::Row& row, int i) {
         const auto [name, level] = ZelkFindPath::RadarText(Rows.at(size_t(i)));
         row.text->SetText(level.Empty() ? name : Markup("{0}  {1}").With(name, level));
@@ -124,7 +127,8 @@ std::string ZelkW5FindPathUi::RowText(size_t i) const { return TextOfRow(ListRow
 void ZelkW5FindPathUi::Show()
 {
     if (const Ref<Box> target = _hud && _hud->Touch() ? _hud->TargetRect() : nullptr)    // below the radar is the skill pad
-        ZelkW5Ui::Place(panel, {0.5f, 1}, {0.5f, 1}, target->Position() - Vec2{0, target->Height() + BelowRadar});
+        ZelkW5Ui::Place(panel, {0.5f, 1}, {0.5f, 1},
+                        target->Position() + Vec2{(Width() - Size.X) / 2, -target->Height() - BelowRadar});
     else if (const Ref<Box> radar = _hud ? _hud->RadarRect() : nullptr)
         ZelkW5Ui::Place(panel, TopRight, TopRight, radar->Position() - Vec2{0, radar->Height() + BelowRadar});
     panel->SetActive(true);

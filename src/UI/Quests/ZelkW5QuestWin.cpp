@@ -12,6 +12,7 @@
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -129,8 +130,10 @@ void ZelkW5QuestWin::MirrorDetail()
     const Ref<Label> detail = Legacy->DetailLabel;
     if (!detail || detail->Text() == _decorated)
         return;
-    const std::string decorated = Decorate(detail->Text(), Tx(ZelkQuestUi::NameCaption, ""), Tx(ZelkQuestUi::StepsCaption, ""),
-                                           Tx(ZelkQuestUi::StoryCaption, ""));
+    std::string decorated = Decorate(detail->Text(), Tx(ZelkQuestUi::NameCaption, ""), Tx(ZelkQuestUi::StepsCaption, ""),
+                                     Tx(ZelkQuestUi::StoryCaption, ""));
+    if (ZelkW5Mobil::On())    // the small capitals couldn't be read
+        decorated = Base::Replace(decorated, "<size=14>", "<size=19>");
     detail->SetText(Markup::Trusted(decorated));
     if (std::exchange(_decorated, decorated) != decorated
         && DetailScrollRect) {    // the same text again stays where the player has scrolled it

@@ -7,6 +7,7 @@
 #include "UI/Season/LastStandTexts.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/ZelkW5ZoneGraphic.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 
@@ -112,7 +113,7 @@ void ZelkW5LastStandUi::BuildWarning()
     constexpr Color alarm{1, 0.549f, 0.447f};
     _warnTitle = ZelkW5Ui::Title(Centred(TopStrip("Baslik", WarnRect, 8, 8, 4, 30), 22, alarm), 22, alarm, 4);
     _warnTitle->SetOutline(0.15f, {0, 0, 0, 200 / 255.0f});
-    _warnBody = ZelkW5Ui::Soft(Centred(TopStrip("Govde", WarnRect, 8, 8, 34, 22), 14, Th().txt), 1);
+    _warnBody = ZelkW5Ui::Soft(Centred(TopStrip("Govde", WarnRect, 8, 8, 34, 22), ZelkW5Mobil::Grown(14), Th().txt), 1);
 
     _pop = Centred(Pinned("Hasar", WarnRect, TopCenter, {0, PopY}, {200, 26}), 20, {1, 0.416f, 0.333f});
     _pop->SetOutline(0.2f, {0, 0, 0, 220 / 255.0f});
@@ -139,8 +140,13 @@ void ZelkW5LastStandUi::BuildBanner()
     Img(Stretch("Koyu", BannerRect), ZelkW5Ui::Fade(), {0, 0, 0, 0.45f});
     Img(TopStrip("UstCizgi", BannerRect, 0, 0, 0, 1), look.gold);
     Img(ZelkW5Ui::BL("AltCizgi", BannerRect, 0, 0, BannerSize.X, 1), look.gold);
-    _bannerTitle = ZelkW5Ui::Title(Centred(TopStrip("Baslik", BannerRect, 20, 20, 26, 46), 38, look.goldHi), 38, look.goldHi, 8);
-    _bannerSub = ZelkW5Ui::Soft(Centred(TopStrip("Alt", BannerRect, 20, 20, 76, 24), 16, look.txt), 1);
+    const bool isPhone = ZelkW5Mobil::On();    // it shrinks there to what the HUD leaves
+    const float smallLetters = isPhone ? 35 : 16;
+    const Ref<Box> title = TopStrip("Baslik", BannerRect, 20, 20, isPhone ? 10 : 26, 46),
+                   sub = TopStrip("Alt", BannerRect, 20, 20, isPhone ? 66 : 76, isPhone ? 44 : 24);
+    _bannerTitle = ZelkW5Ui::Title(Centred(title, 38, look.goldHi), 38, look.goldHi, 8);
+    _bannerSub = ZelkW5Ui::Soft(Centred(sub, smallLetters, look.txt), 1);
+    _bannerSub->SetAutoSize(16, smallLetters);
 }
 
 void ZelkW5LastStandUi::PlaceBanner()

@@ -9,6 +9,7 @@
 #include "UI/Season/TalvorCollectionTexts.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorSeasonTexts.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 
 namespace Zelk::UI {
@@ -242,7 +243,9 @@ void ZelkW5SeasonRankPanel::ShowEndColumn(const std::vector<TalvorEndRewardDef>&
         Markup text = Markup("<color=#F2D58A>{0}</color> · «{1}»{2}").With(RanksOf(reward), TitleOf(reward), FrameOf(reward));
         const bool explained = reward.title >= 1 && !strip.Title->Enabled();
         if (explained)
-            text += Markup("\n<size=11><color=#A89A80>{0}</color></size>").With(TalvorCollectionTexts::Condition(reward.title));
+            text += (ZelkW5Mobil::On() ? Markup("\n<color=#A89A80>{0}</color>")
+                                       : Markup("\n<size=11><color=#A89A80>{0}</color></size>"))
+                        .With(TalvorCollectionTexts::Condition(reward.title));
         strip.Text->SetText(text);
         strip.Text->Box().SetHeight(explained ? 80 : 44);
     }
