@@ -100,8 +100,7 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
     _channelLabel->SetColor(Color());
     Keep(channel->Clicked.Subscribe([this] {
         NextChannel();
-        Field->SetCaretPosition(Field->CaretPosition());    // else the focus selects what was typed so far
-        Field->Activate();
+        WriteOn();
     }));
     PlacedButton("Gonder", InputRow, "Gönder", MiddleRight, {-4, 0}, {88, 30})->Clicked.Subscribe<&ZelkChatBox::Submit>(this);
     InputRow->SetActive(false);
@@ -110,7 +109,7 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
 /// However many lines a frame has brought, the text is set once, and only while it is seen.
 void ZelkChatBox::LateUpdate()
 {
-    if (Typing() && !Field->IsFocused() && (WorldClicked() || WritesElsewhere()))
+    if (Typing() && !Field->IsFocused() && (WorldClicked() || WritesElsewhere() || PressesLetter()))
         PutAside();
     if (_shownVersion == LogVersion || !Log || !Log->MyNode().Active())
         return;
@@ -131,6 +130,13 @@ void ZelkChatBox::Open()
     Field->Activate();
 }
 
+/// Once a button beside the field has taken its focus.
+void ZelkChatBox::WriteOn()
+{
+    Field->SetCaretPosition(Field->CaretPosition());    // else the focus selects what was typed so far
+    Field->Activate();
+}
+
 bool ZelkChatBox::WorldClicked() const
 {
     return (Engine::Input::MouseDown(0) || Engine::Input::MouseDown(1)) && _client && _client->ui
@@ -141,6 +147,13 @@ bool ZelkChatBox::WritesElsewhere() const
 {
     const Ref<InputField> field = InputField::Current();
     return field && field != Field && field->IsFocused();
+}
+
+/// It reaches no field: to the player the row looks shut, and W walks.
+bool ZelkChatBox::PressesLetter()
+{
+    return std::ranges::any_of(Engine::Input::KeysDown(),
+                               [](Engine::Key key) { return key > Engine::Key::Space && key <= Engine::Key::Z; });
 }
 
 /// The player has turned to something else. Keys are meant for that now; the line waits for the next time.

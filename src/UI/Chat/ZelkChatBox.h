@@ -90,6 +90,7 @@ public:
 
     bool Typing() const;
     void Open();    // empty, or with the line that was just refused
+    void WriteOn();
     void CancelTyping();
     void Submit();
     void OnChatKey();    // begins a line, or sends it
@@ -158,6 +159,7 @@ private:
     int64_t _closedFrame = -1;
     bool WorldClicked() const;
     bool WritesElsewhere() const;
+    static bool PressesLetter();
     void PutAside();
 
     std::string _refused;

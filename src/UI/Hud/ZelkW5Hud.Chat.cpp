@@ -131,7 +131,9 @@ void ZelkW5Hud::ToggleChatGfx()
     const Ref<ZelkW5ChatGfxPanel> panel = ZelkW5ChatGfxPanel::Get(talks ? talks : _scaled);
     if (!panel)
         return;
-    if (!panel->Open() && !chat->Typing())
+    if (chat->Typing())
+        chat->WriteOn();
+    else if (!panel->Open())
         chat->Open();
     const Box& parent = *panel->Rect()->Parent();
     const Engine::Rect row = RectIn(*_chatRow, parent);

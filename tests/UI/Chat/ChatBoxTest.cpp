@@ -1,17 +1,20 @@
 #include "UI/Chat/ZelkChatBox.h"
 
 #include "Base/Text.h"
-#include "Engine/Core/Keys.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystemSet.h"
+#include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "Game/Units/ZelkAvatar.h"
 
 #include <gtest/gtest.h>
 
@@ -130,6 +133,20 @@ TEST_F(ChatBox, AClickOnTheWorldGivesTheKeysBackAndKeepsTheLine)
     game.Press(Key::Return);
     game.Type("am");
     EXPECT_EQ(box.Field->Text(), "selam");
+}
+
+TEST_F(ChatBox, OnceAWindowIsClickedTheKeysPlayAgain)
+{
+    game.Press(Key::B);
+    game.Press(Key::Return);
+    game.Type("sel");
+    game.Click(*game.Ui->OpenPanels().back());
+    EXPECT_TRUE(box.Typing()) << "an item may follow";
+    const Vec2 before = game.Client->Self->Pos2();
+    game.Play({{{[] { Engine::Input::PutKey(Key::S, true); }, 0.5f}, {[] { Engine::Input::PutKey(Key::S, false); }}}});
+    EXPECT_NE(game.Client->Self->Pos2(), before);
+    game.Press(Key::Return);
+    EXPECT_EQ(box.Field->Text(), "sel");
 }
 
 TEST_F(ChatBox, WhatOthersWriteStaysLetters)

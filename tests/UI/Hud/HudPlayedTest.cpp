@@ -823,8 +823,13 @@ TEST(Hud, ChatShowsATabAndOnlyHidesTheClientsOwnHints)
 
     game.Click("Sohbet/Ifade");
     game.Click(*ZelkW5ChatGfxPanel::Instance->IconAt(0));
-    EXPECT_EQ(chat.Field->Text(), ZelkChatGfx::InsertText(ZelkChatGfx::Rows().front()));
+    const std::string face = ZelkChatGfx::InsertText(ZelkChatGfx::Rows().front());
+    EXPECT_EQ(chat.Field->Text(), face);
     EXPECT_FALSE(ZelkW5ChatGfxPanel::Instance->Open());
+    game.Click("Sohbet/Ifade");
+    game.Click("Sohbet/Ifade");
+    game.Type("a");
+    EXPECT_EQ(chat.Field->Text(), face + "a") << "who wants none of them writes on";
 }
 
 TEST(Hud, WhoReadsOlderLinesGoesOnReadingThem)
