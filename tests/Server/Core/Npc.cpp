@@ -44,8 +44,11 @@ void OnTouch(Player& player, const ObjCmd& command)
     if (WorldObject* const object = player.World.Find(crid))
         object->Touched(player);
     Npc* const npc = player.World.Find<Npc>(crid);
-    if (npc && !player.Dead && npc->DistanceTo(player) <= TalkRange)
-        Greet(player, *npc);
+    if (!npc || player.Dead || npc->DistanceTo(player) > TalkRange)
+        return;
+    if (npc->Walking)    // it would turn its back on who talks to it
+        npc->StandAt(npc->X, npc->Z);
+    Greet(player, *npc);
 }
 
 void OnChoice(Player& player, const HPackMessage& request)

@@ -5,6 +5,7 @@
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Running.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
 #include "Server/Core/Npc.h"
 #include "Server/Core/Player.h"
@@ -53,6 +54,22 @@ TEST(Talk, AChoiceIsSentOnceAndTheTalkEndsWithItsNpc)
         [&, crid = game.Client->DialogNpcCrid](Server::Player& player) { player.World.Remove(*player.World.Find(crid)); });
     game.Until("closed", [&] { return !game.Ui->Dialog->IsOpen(); });
     EXPECT_EQ(skin.NpcGoneCloses, 1);
+}
+
+TEST(Talk, WhoStrollsStopsAndLooksAtThePlayer)
+{
+    PlayedGame game;
+    game.OnServer([](Server::Player& player) {
+        for (Server::Npc* const npc : player.World.All<Server::Npc>())
+            if (npc->What.ExcelId == Innkeeper)
+                npc->WalkTo(npc->X + 12, npc->Z);
+    });
+    TalkTo(game, Innkeeper, 240, 112);
+    game.Wait(3);
+    const auto npc = game.Client->FindNpc(game.Client->DialogNpcCrid);
+    const Vec2 way = game.Client->Self->Pos2() - npc->Pos2();
+    const Vec3 looks = npc->MyNode().Forward();
+    EXPECT_GT((looks.X * way.X + looks.Z * way.Y) / way.Length(), 0.99f);
 }
 
 TEST(Talk, AnAnswerWithinOneLongFrameStaysOutOfTheWorld)
