@@ -117,7 +117,7 @@ TEST_F(QuestText, RewardsFollowTheProfessionAndEndAtTheFirstGap)
     using Items = std::vector<ZelkQuestReward::Item>;
     const std::array groups{9002, 9001, 1234, 9003}, counts{1, 2, 3, 4}, none{0, 2, 3, 4};
     EXPECT_EQ(ZelkQuestReward::Items(groups, counts, 9), (Items{{150001, 1}, {412000, 2}}));
-    EXPECT_EQ(ZelkQuestReward::Items(groups, counts, 1), (Items{{160001, 1}, {412000, 2}}));
+    EXPECT_EQ(ZelkQuestReward::Items(groups, counts, 5), (Items{{160001, 1}, {412000, 2}}));
     EXPECT_EQ(ZelkQuestReward::Items(groups, none, 9), Items());
 }
 
