@@ -133,6 +133,8 @@ std::vector<std::string> Covered(const Buttons& shown)
         if (IsScrolledAway(piece))
             continue;
         const auto above = Engine::Ui::EventSystem::Current()->TopHit(SelfTests::Eyes::MiddleOf(*piece)).Node;
+        if (above && piece->MyNode().IsBelow(*above))    // a sign on a row that takes its presses
+            continue;
         const std::string what = above ? PathOf(*above) : "nothing";
         if (!Base::Contains(what, "W5SavasSonucu"))    // the result of a battle comes when that ends
             faults.push_back(PathOf(button->MyNode()) + " is covered by " + what);

@@ -38,7 +38,7 @@ namespace {
 constexpr Color TalkCol = ZelkW5Theme::H("#FFF6E6"), TitleCol = ZelkW5Theme::H("#FFF9B3"), RowCol = ZelkW5Theme::H("#DFFFE9"),
                 SchedCol = ZelkW5Theme::H("#E6FFF9");
 constexpr Color OffCol = ZelkW5Theme::H("#A3D1CD"), MsgCol = ZelkW5Theme::H("#C8E6E7"), InfoCol = ZelkW5Theme::H("#91D4D8");
-constexpr float WindowW = 755, WindowH = 580, RightX = 285, ListH = 476, RowH = 76, RowGap = 4, SchedH = 40, FontPx = 12;
+constexpr float WindowW = 755, WindowH = 580, RightX = 285, ListH = 476, RowH = 76, RowGap = 4, FontPx = 12;
 constexpr int32_t IconIds[] = {1229, 1230, 1234, 1233, 1232, 1231};
 constexpr uint32_t FirstTitleText = 68756, FirstRowText = 68762, OfflineAddText = 68771, OfflineGetText = 68773;
 
@@ -50,6 +50,7 @@ const std::map<std::string_view, const char*> Captions = {{"YiLingQu", "W5.ASIST
 float MoreWidth() { return ZelkW5Mobil::RoomBeside({WindowW, WindowH}, 120); }    // for larger letters beside the buttons
 float RightWidth() { return 460 + MoreWidth(); }
 float ScheduleWidth() { return 426 + MoreWidth(); }
+float ScheduleRow() { return ZelkW5Mobil::On() ? 50 : 40; }
 
 Ref<Label> Words(const Ref<Box>& box, const Markup& text, const Color& color, Align align = Align::MidlineLeft)
 {
@@ -172,15 +173,16 @@ void ZelkW5AssistantUi::ShowPicture(RowKind kind, std::string_view picture)
 
 ZelkW5AssistantUi::Row ZelkW5AssistantUi::BuildSchedRow(size_t index)
 {
-    const Ref<Box> line = TL("QX_ZhuShou_RiCheng_Unit", _schedContent, 0, float(index) * SchedH, ScheduleWidth(), SchedH);
+    const float height = ScheduleRow();
+    const Ref<Box> line = TL("QX_ZhuShou_RiCheng_Unit", _schedContent, 0, float(index) * height, ScheduleWidth(), height);
     if (index % 2 == 0)
         Img(line, Color{0, 0, 0, 0.22f});
     const Ref<ZelkW5Button> button =
         ZelkW5KitYapi::SmallButton(line, "button", "", /*primary*/ false, [this, index] { PressSchedule(int32_t(index)); }, 0, 6);
     const float width = WidthFor(button, "W5.ASISTAN.DETAIL"), buttonX = ScheduleWidth() - 8 - width;
-    ZelkW5Ui::PlaceTL(button->Rect(), buttonX, 6, width, 28);
-    Words(TL("time", line, 10, 0, 118, SchedH), {}, SchedCol);
-    Words(TL("place", line, 136, 0, buttonX - 8 - 136, SchedH), {}, SchedCol);
+    ZelkW5Ui::PlaceTL(button->Rect(), buttonX, (height - 28) / 2, width, 28);
+    Words(TL("time", line, 10, 0, 118, height), {}, SchedCol);
+    Words(TL("place", line, 136, 0, buttonX - 8 - 136, height), {}, SchedCol);
     return {Unit(line), button};
 }
 

@@ -89,8 +89,9 @@ float ZelkW5ModernLook::FloorAt(float pixelsPerUnit)
     constexpr float ofPhoneHeight = ZelkW5Letters::Smallest;    // it is as large as a hand, however many pixels it has
     if (pixelsPerUnit <= tiny)
         return 0;
+    constexpr float mostThatFits = 20.5f;    // on phones that are less wide
     if (ZelkMobileHud::Wanted())
-        return float(Engine::Screen::Height()) * ofPhoneHeight / pixelsPerUnit;
+        return std::min(float(Engine::Screen::Height()) * ofPhoneHeight / pixelsPerUnit, mostThatFits);
     return pixelsPerUnit < whole ? ZelkW5Scale::MinTextPx / pixelsPerUnit : 0;
 }
 

@@ -1,5 +1,7 @@
 #include "Base/Text.h"
+#include "Engine/Core/SceneSearch.h"
 #include "Stage/PhoneScreen.h"
+#include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/Whole/WholeGame.h"
 
 #include <gtest/gtest.h>
@@ -27,6 +29,20 @@ void ExpectForFingers(PlayedGame& game, const std::vector<Ref<Button>>& shown)
     if (!PhoneScreen::TooSmall(shown, PhoneScreen::Least).empty())    // touch areas grow within a second
         game.Wait(1);
     ExpectNone(PhoneScreen::TooSmall(shown, PhoneScreen::Least));
+}
+
+/// And so is what a window shows on its other tabs.
+void ExpectTabsForFingers(PlayedGame& game, const std::vector<Ref<Button>>& shown)
+{
+    for (const Ref<Button>& tab : shown) {
+        const auto bar = tab && IsOfAWindow(*tab) ? tab->MyNode().FindAbove<UI::ZelkW5TabBar>() : nullptr;
+        if (!bar || bar->Face(bar->Selected) == tab || !WholeGame::IsOnTop(game, *Box::Of(tab->MyNode())))
+            continue;
+        SCOPED_TRACE(PathOf(tab->MyNode()));
+        WholeGame::Press(game, *Box::Of(tab->MyNode()));
+        game.Wait(1.5f);    // touch areas settle within a second
+        ExpectForFingers(game, Engine::FindAll<Button>());
+    }
 }
 
 /// What has no corner for it, a phone's back key closes.
@@ -71,8 +87,10 @@ TEST(CloseButtons, CloseTheirWindows)
         PlayedGame game(options);
         int32_t closed = 0;
         WholeGame::ForAllThatOpens(game, [&](const std::vector<Ref<Button>>& shown) {
-            if (options.Phone)
+            if (options.Phone) {
                 ExpectForFingers(game, shown);
+                ExpectTabsForFingers(game, shown);
+            }
             for (const Ref<Button>& button : shown) {
                 if (!button || !button->MyNode().Active() || !button->Interactable() || !Closes(*button)
                     || !WholeGame::IsOnTop(game, *Box::Of(button->MyNode())))
