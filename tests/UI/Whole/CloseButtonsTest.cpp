@@ -31,12 +31,16 @@ void ExpectForFingers(PlayedGame& game, const std::vector<Ref<Button>>& shown)
     ExpectNone(PhoneScreen::TooSmall(shown, PhoneScreen::Least));
 }
 
+bool IsTab(const Button& button)
+{
+    return button.MyNode().FindAbove<UI::ZelkW5TabBar>() || button.MyNode().Name.starts_with("Sekme");
+}
+
 /// And so is what a window shows on its other tabs.
 void ExpectTabsForFingers(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 {
     for (const Ref<Button>& tab : shown) {
-        const auto bar = tab && IsOfAWindow(*tab) ? tab->MyNode().FindAbove<UI::ZelkW5TabBar>() : nullptr;
-        if (!bar || bar->Face(bar->Selected) == tab || !WholeGame::IsOnTop(game, *Box::Of(tab->MyNode())))
+        if (!tab || !IsOfAWindow(*tab) || !IsTab(*tab) || !WholeGame::IsOnTop(game, *Box::Of(tab->MyNode())))
             continue;
         SCOPED_TRACE(PathOf(tab->MyNode()));
         WholeGame::Press(game, *Box::Of(tab->MyNode()));
