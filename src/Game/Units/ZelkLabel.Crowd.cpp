@@ -29,24 +29,28 @@ bool Overlap(const Engine::Rect& a, const Engine::Rect& b)
     return width > 0 && height > 0 && width * height > least * std::min(a.Width * a.Height, b.Width * b.Height);
 }
 
-/// Of a picture among its lines, such as an honour; of anything else none.
-Base::Vec2 PictureSize(const Engine::Node& line)
+/// Of a text, or of a picture such as an honour, as wide as it is and as high as it reaches above its place.
+Base::Vec2 SizeOf(const Engine::Node& line)
 {
+    constexpr float least = 1;    // an em
+    if (const auto words = line.Find<Engine::Ui::WorldLabel>())
+        return {words->Ink().Width * line.Scale().X, least};
     const auto picture = line.Find<Engine::SpriteRenderer>();
-    const Engine::Vec3 size = picture ? picture->LocalBounds().Size() : Engine::Vec3();
-    return Base::Vec2{size.X, size.Y} * line.Scale().X;
+    const Engine::Vec3 size = picture ? picture->LocalBounds().Size() * line.Scale().X : Engine::Vec3();
+    return {size.X, std::max(size.Y / 2, least)};
 }
 
-/// Of the widest of its lines, which all stand above each other's middle.
-float Width(const ZelkLabel& label)
+/// How wide the widest of its lines is, which all stand above each other's middle, and how high they reach.
+Base::Vec2 Extent(const ZelkLabel& label)
 {
-    float width = label.text->Ink().Width;
-    for (const auto& child : label.MyNode().Children())
+    const Engine::Rect ink = label.text->Ink();
+    Base::Vec2 extent{ink.Width, ink.Top()};
+    for (const auto& child : label.MyNode().Children())    // titles, and the like
         if (child->ActiveSelf()) {
-            const auto line = child->Find<Engine::Ui::WorldLabel>();
-            width = std::max(width, line ? line->Ink().Width * child->Scale().X : PictureSize(*child).X);
+            const Base::Vec2 size = SizeOf(*child);
+            extent = {std::max(extent.X, size.X), std::max(extent.Y, child->Position().Y + size.Y)};
         }
-    return width;
+    return extent;
 }
 
 /// Of all its lines. While a crowd moves, dozens of names fade in each frame: no list is made for them.
@@ -94,13 +98,13 @@ void ZelkLabel::PartCrowd(const MainView& view)
         const float slack = (wasCrowded ? 0.4f : 0.2f) * em;         // alike, names that walk side by side would flicker
         const float bar = weight == Weight::Host ? 0 : 0.6f * em;    // of life, below the name
         const Engine::Rect ink = label->text->Ink();
-        const float width = Width(*label);
+        const auto [width, top] = Extent(*label);
         places.push_back({label,
                           weight,
                           depth,
                           {Dot(from, right) * pixels + (ink.Center().X - width / 2) * em - slack,
                            Dot(from, up) * pixels + ink.Y * em - slack - bar, width * em + 2 * slack,
-                           (label->Top() - ink.Y) * em + 2 * slack + bar}});
+                           (top - ink.Y) * em + 2 * slack + bar}});
     }
     std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.Before(b); });
     size_t kept = 0;
@@ -118,15 +122,7 @@ bool ZelkLabel::HasGivenWay() const
     return _crowded && Active() && text->Enabled() && !ScreenHiddenNow() && weight && weight() != Weight::Nothing;
 }
 
-float ZelkLabel::Top() const
-{
-    constexpr float line = 1;
-    float top = text->Ink().Top();
-    for (const auto& child : MyNode().Children())    // titles, and the like
-        if (child->ActiveSelf())
-            top = std::max(top, child->Position().Y + std::max(line, PictureSize(*child).Y / 2));
-    return top;
-}
+float ZelkLabel::Top() const { return Extent(*this).Y; }
 
 void ZelkLabel::Fade()
 {
