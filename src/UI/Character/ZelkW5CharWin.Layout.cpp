@@ -97,14 +97,13 @@ void ZelkW5CharWin::BuildFrame()
     };
     Win->Body->Stretch();
 
-    const float higher = ZelkW5Mobil::On() ? 4 : 0, tabH = Skin::TabH + higher;
-    const Ref<Box> strip = TL("Sekmeler", Win->Rect(), Pad, TabY - higher, PageW, tabH);
-    Tabs = ZelkW5TabBar::Create(strip, {T("W5.WIN.TAB_CHARACTER"), T("W5.WIN.TAB_TITLE"), T("W5.TALVOR.KOL.TAB")}, tabH, 120);
+    Tabs = Skin::Tabs(Win->Rect(), {Pad, TabY}, PageW,
+                      {T("W5.WIN.TAB_CHARACTER"), T("W5.WIN.TAB_TITLE"), T("W5.TALVOR.KOL.TAB")}, 120);
     _charPage = TL("KarakterSayfasi", Win->Rect(), Pad, Top, PageW, PageH);
     _titlePage = TL("UnvanSayfasi", Win->Rect(), Pad, Top, PageW, PageH);
     _collPage = TL("KoleksiyonSayfasi", Win->Rect(), Pad, Top, PageW, PageH);
     _sub = TL("Ekipman", _charPage, 0, 0, EquipW, PageH);
-    if (const Ref<Node> tab = strip->MyNode().FindChild("Sekme2"))
+    if (const Ref<Node> tab = Tabs->MyNode().FindChild("Sekme2"))
         CollectionDot = ZelkW5NotifyDot::Add(Box::Of(*tab), 14, {-3, -3});
     Tabs->SetVisible(TabCollection, false);
     _tabChange = Tabs->Changed.Subscribe([this](int tab) { ShowTab(tab); });

@@ -99,9 +99,8 @@ std::unique_ptr<ZelkW5SkillWin> ZelkW5SkillWin::Create(const Ref<Box>& parent, c
     my.Win->CloseRequest = [legacy] { legacy->CloseWindow(); };
     Skin::Centre(my.Win);
 
-    const float higher = ZelkW5Mobil::On() ? 4 : 0, tabH = Skin::TabH + higher;
-    my.Tabs = ZelkW5TabBar::Create(TL("Sekmeler", my.Win->Body, Skin::Pad, TabY - higher, W() - 2 * Skin::Pad, tabH),
-                                   {ZelkUiText::T("W5.WIN.SKILL_CLASS"), ZelkUiText::T("W5.WIN.SKILL_OTHER")}, tabH, 160);
+    my.Tabs = Skin::Tabs(my.Win->Body, {Skin::Pad, TabY}, W() - 2 * Skin::Pad,
+                         {ZelkUiText::T("W5.WIN.SKILL_CLASS"), ZelkUiText::T("W5.WIN.SKILL_OTHER")}, 160);
     my._tabChanged = my.Tabs->Changed.Subscribe([&my](int) {
         my.Selected = -1;
         my._refresh.Mark();

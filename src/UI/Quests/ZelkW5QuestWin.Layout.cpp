@@ -96,9 +96,8 @@ void ZelkW5QuestWin::BuildWindow(const Ref<Box>& parent)
             legacy->Toggle();
     };
     Win->Body->Stretch();
-    const float higher = ZelkW5Mobil::On() ? 4 : 0, tabH = Skin::TabH + higher;
-    Tabs = ZelkW5TabBar::Create(TL("Sekmeler", Win->Body, Skin::Pad, TabY - higher, W() - 2 * Skin::Pad, tabH),
-                                {ZelkUiText::T("W5.WIN.QUEST_AVAILABLE"), ZelkUiText::T("W5.WIN.QUEST_CURRENT")}, tabH, 140);
+    Tabs = Skin::Tabs(Win->Body, {Skin::Pad, TabY}, W() - 2 * Skin::Pad,
+                      {ZelkUiText::T("W5.WIN.QUEST_AVAILABLE"), ZelkUiText::T("W5.WIN.QUEST_CURRENT")}, 140);
     Win->Keep(Tabs->Changed.Subscribe([this](int tab) { ClickLegacy(tab == 1 ? "TaskActiveList" : "RB_TASK"); }));
     _listPlate = ZelkW5Pieces::Patch(Win->Body, "GorevAgaci", ListRect(), {0, 0, 0, 0.35f});
     _rightPlate = ZelkW5Pieces::Patch(Win->Body, "AyrintiPaneli", RightRect(), {0, 0, 0, 0.35f});

@@ -248,6 +248,12 @@ void DressPanel(const Ref<Image>& plate, bool light)
     plate->PointerTarget = catches;
 }
 
+Ref<ZelkW5TabBar> Tabs(const Ref<Box>& parent, Vec2 at, float width, const std::vector<std::string>& captions, float minW)
+{
+    const float higher = ZelkW5Mobil::On() ? 4 : 0, height = TabH + higher;
+    return ZelkW5TabBar::Create(ZelkW5Ui::TL("Sekmeler", parent, at.X, at.Y - higher, width, height), captions, height, minW);
+}
+
 SwitchParts Switch(const Ref<Box>& r)
 {
     const Ref<Image> track = Img(r, "anahtar_kapali");

@@ -61,6 +61,8 @@ Ref<Image> Divider(const Ref<Box>& parent, float x, float y, float w);
 enum class Kademe : int32_t { Birincil, Ikincil, Tehlikeli, Hayalet };    // gold, plain, dangerous, faint
 Ref<ZelkW5Button> Button(const Ref<Box>& parent, std::string_view name, std::string_view text, Kademe k, Boy b,
                          std::function<void()> onClick, float minW = 0);
+/// A window's tabs in the skin's size. On phones they reach up towards the title, for a finger.
+Ref<ZelkW5TabBar> Tabs(const Ref<Box>& parent, Vec2 at, float width, const std::vector<std::string>& captions, float minW);
 struct SwitchParts {
     Ref<Image> Track;
     Ref<Box> Knob;
