@@ -10,6 +10,8 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
 namespace Zelk::UI {
 
@@ -32,6 +34,8 @@ public:
             _box = ZelkW5Ui::R("Ipucu", Box::Of(MyNode()), BottomLeft, {0, -14}, {160, 34}, TopLeft);
             FramedPanel(_box);
             _text = ZelkUiKit::Text(Stretch("Metin", _box, 6, 3, 6, 3), "", 12, {}, Align::TopLeft);
+            ZelkW5OverlayLayer::Make(_box, 0, /*blocksWorld*/ false);    // phones have the tracker there
+            _box->SetScale(ZelkW5Mobil::On() ? 1.6f : 1);
         }
         Write();
         _box->SetActive(true);
