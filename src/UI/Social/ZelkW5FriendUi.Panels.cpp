@@ -10,6 +10,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
@@ -46,6 +47,8 @@ void ZelkW5FriendUi::ShowLookup()
     _lookup->SetPosition({fitsRight ? right.X : left.X - M::Lookup.X, left.Y});
     if (ZelkW5Mobil::On())    // there may be no room on either side
         ZelkW5Mobil::KeepInside(_lookup, Scaled->Area(), ZelkW5Mobil::PanelRoom(Scaled->Area()));
+    else
+        ZelkW5WindowDrag::KeepInside(_lookup);
 }
 
 void ZelkW5FriendUi::ClickSearch()

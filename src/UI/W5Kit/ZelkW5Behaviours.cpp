@@ -159,6 +159,8 @@ Ref<ZelkW5WindowDragAny> ZelkW5WindowDragAny::Within(const Ref<Box>& panel, cons
     const Ref<ZelkW5WindowDragAny> drag = held->Add<ZelkW5WindowDragAny>();
     drag->target = panel;
     drag->keepInside = true;
+    if (const Ref<Box> parent = panel->Parent())
+        parent->Resized.Subscribe<&ZelkW5WindowDragAny::StayInside>(drag.Get());
     return drag;
 }
 
@@ -167,6 +169,11 @@ void ZelkW5WindowDragAny::Dragged(PointerEvent& e)
     if (!ZelkW5WindowDrag::Move(target, e))
         return;
     Moved = true;
+    StayInside();
+}
+
+void ZelkW5WindowDragAny::StayInside()
+{
     if (keepInside)
         ZelkW5WindowDrag::KeepInside(target);
 }

@@ -98,6 +98,7 @@ public:
     bool keepInside = false;
     bool Moved = false;    // ever
     void Dragged(PointerEvent& e) override;
+    void StayInside();    // if it may not leave its parent
 };
 
 /// A band of light over a button, while that can be used.

@@ -101,6 +101,15 @@ float ZelkW5ScaleCap::CapOf(const Ref<Box>& r)
     return 1;
 }
 
+float ZelkW5ScaleCap::RestScale(const Ref<Box>& r)
+{
+    const float own = std::fabs(r->MyNode().Scale().X), factor = CapOf(r);
+    if (factor < 1)
+        return ZelkW5LeftPlace::Holds(r) ? std::min(own, factor) : factor;
+    const auto cap = r->MyNode().FindAbove<ZelkW5ScaleCap>();
+    return own < 1 && cap && std::ranges::count(cap->_capped, r) > 0 ? 1 : own;    // it grows back
+}
+
 void ZelkW5ScaleCap::LateUpdate()
 {
     Vec2 room = MyBox().Size();

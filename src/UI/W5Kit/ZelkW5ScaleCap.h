@@ -20,6 +20,7 @@ public:
     static float Factor(const Vec2& room, const Vec2& s);         // for a panel of size s
     static float ScaleIn(const Vec2& room, const Ref<Box>& r);    // the same, and the growth of a window on a phone
     static float CapOf(const Ref<Box>& r);                        // what the nearest cap above makes of a panel
+    static float RestScale(const Ref<Box>& r);                    // its own once it has been looked at, which takes a few frames
     void Cap(const Ref<Box>& r, const Vec2& room, int depth);
 
     static constexpr int Order = 900;

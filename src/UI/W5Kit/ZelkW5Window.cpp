@@ -179,10 +179,7 @@ void ZelkW5WindowDrag::KeepInside(const Ref<Box>& w)
     if (!parent)
         return;
     const Engine::Ui::Placement& place = w->Place();
-    const auto drawn = [cap = ZelkW5ScaleCap::CapOf(w)](float scale) {    // one that opens isn't capped before its first frame
-        return cap < 1 ? std::min(std::fabs(scale), cap) : std::fabs(scale);
-    };
-    const Vec2 scale{drawn(w->MyNode().Scale().X), drawn(w->MyNode().Scale().Y)};
+    const float scale = ZelkW5ScaleCap::RestScale(w);
     // One that is larger than its parent shows its lower left corner.
     const auto correction = [](float low, float room, float size, float pivot, float anchor, float position) {
         const float at = low + room * anchor + position, least = low + size * pivot, most = low + room - size * (1 - pivot);
@@ -191,8 +188,8 @@ void ZelkW5WindowDrag::KeepInside(const Ref<Box>& w)
     const Engine::Rect& area = parent->Area();
     w->SetPosition(
         place.Position
-        + Vec2{correction(area.X, area.Width, w->Width() * scale.X, place.Pivot.X, place.AnchorMin.X, place.Position.X),
-               correction(area.Y, area.Height, w->Height() * scale.Y, place.Pivot.Y, place.AnchorMin.Y, place.Position.Y)});
+        + Vec2{correction(area.X, area.Width, w->Width() * scale, place.Pivot.X, place.AnchorMin.X, place.Position.X),
+               correction(area.Y, area.Height, w->Height() * scale, place.Pivot.Y, place.AnchorMin.Y, place.Position.Y)});
 }
 
 }

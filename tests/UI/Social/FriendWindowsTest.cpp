@@ -11,6 +11,7 @@
 #include "Game/Start/ZelkFeatures.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -73,6 +74,17 @@ struct LegacyFriends : PlayedFriends {
     LegacyFriends() : PlayedFriends({.Level = 30, .LegacyHud = true, .Company = true}) {}
 };
 
+}
+
+TEST(Friends, OnASmallScreenTheSearchCoversTheListRatherThanLeaveIt)
+{
+    PlayedGame game({.Screen = Vec2{800, 600}});
+    game.Press(Key::F);
+    game.Wait(1);
+    game.Click("W5Arkadas/Ara");
+    game.Wait(0.5f);
+    const Engine::Rect at = SelfTests::Judges::ScreenRect(&game.See("W5ArkadasArama"));
+    EXPECT_TRUE(SelfTests::Judges::IsInside(at, {0, 0, 800, 600})) << SelfTests::Judges::Text(at);
 }
 
 TEST_F(FriendWindow, AskAcceptBlockAndRemove)

@@ -105,8 +105,14 @@ TEST_F(Windows, StayInsideAScreenThatShrinks)
     window->Open();
     Engine::Screen::PutSize(800, 600);
     Frames(2);
-    const Engine::Rect at = SelfTests::Judges::ScreenRect(window->Rect());
-    EXPECT_TRUE(SelfTests::Judges::IsInside(at, {0, 0, 800, 600})) << SelfTests::Judges::Text(at);
+    const Engine::Rect small = SelfTests::Judges::ScreenRect(window->Rect());
+    EXPECT_TRUE(SelfTests::Judges::IsInside(small, {0, 0, 800, 600})) << SelfTests::Judges::Text(small);
+    window->Rect()->SetSize({1400, 900});
+    Frames(20);    // it shrinks, and grows back
+    Engine::Screen::PutSize(1920, 1080);
+    Frames(20);
+    const Engine::Rect large = SelfTests::Judges::ScreenRect(window->Rect());
+    EXPECT_TRUE(SelfTests::Judges::IsInside(large, {0, 0, 1920, 1080})) << SelfTests::Judges::Text(large);
 }
 
 TEST_F(Windows, OpenBelowTooltips)
