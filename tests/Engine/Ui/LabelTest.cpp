@@ -71,6 +71,27 @@ TEST_F(Labels, FindLinksAndLettersUnderThePointer)
     EXPECT_EQ(Text->CharacterAt({-500, 500}), 0);
 }
 
+TEST_F(Labels, StandTheSameInAnotherHeightAsIfTheyHadNeverStoodElsewhere)
+{
+    const std::string text = "aaaa bbbb cccc";
+    for (int align = 0; align <= int(Align::MidlineRight); align++)
+        for (const Overflow overflow : {Overflow::Show, Overflow::Ellipsis}) {
+            Text->SetAlign(Align(align));
+            Text->SetOverflow(overflow);
+            Text->SetMargins({1, 2, 3, 4});
+            Text->SetText(text);
+            for (const float height : {300.0f, 30.0f, 3.0f, 120.0f}) {
+                Text->Box().SetHeight(height);
+                const Rect moved = Text->Ink();
+                Text->SetText("");
+                Text->SetText(text);
+                const Rect anew = Text->Ink();
+                EXPECT_NEAR(moved.Y, anew.Y, 0.01f) << "align " << align << ", height " << height;
+                EXPECT_NEAR(moved.Height, anew.Height, 0.01f) << "align " << align << ", height " << height;
+            }
+        }
+}
+
 TEST_F(Labels, EqualValuesChangeNothing)
 {
     Text->SetText(Markup("<b>a</b>"));

@@ -53,15 +53,36 @@ void TextBlock::RoomChanged()
     TextChanged();
 }
 
+namespace {
+
+/// Lines that stand in a room of another height now. False where that may change more than their places.
+bool Shift(TextLayout& layout, const TextStyle& style, float from, float to)
+{
+    constexpr float shares[] = {0, 0.5f, 1, 0.5f};    // of what is added, above the lines
+    if (style.AutoSize || style.Overflow != Overflow::Show)
+        return false;
+    const float margins = style.Margins.Bottom + style.Margins.Top;
+    const float down = (std::max(to - margins, 0.0f) - std::max(from - margins, 0.0f)) * shares[int(style.Align) / 3];
+    for (TextLayout::Line& line : layout.Lines) {
+        line.Baseline -= down;
+        line.Ascender -= down;
+        line.Descender -= down;
+    }
+    return true;
+}
+
+}
+
 const TextLayout& TextBlock::Layout() const
 {
     const Vec2 room = TextArea().Size() / Unit();
-    if (!_laidOut || room != _room) {
-        _laidOut = true;
-        _room = room;
+    if (_laidOut && room == _room)
+        return _layout;
+    if (!_laidOut || room.X != _room.X || !Shift(_layout, _style, _room.Y, room.Y))
         _layout.Set(_source, _rich, _style, room);
-        _ink.reset();
-    }
+    _laidOut = true;
+    _room = room;
+    _ink.reset();
     return _layout;
 }
 
@@ -88,7 +109,12 @@ Vec2 TextBlock::PreferredSize(const Vec2& within) const
     return SizeWithMargins(trial, style) * Unit();
 }
 
-float TextBlock::PreferredHeight() const { return _style.Wrap ? PreferredHeight(TextArea().Width) : PreferredSize().Y; }
+float TextBlock::PreferredHeight() const
+{
+    if (!_style.AutoSize && _style.Overflow == Overflow::Show)    // it has to be set like this anyway
+        return (SizeWithMargins(Layout(), _style) * Unit()).Y;
+    return _style.Wrap ? PreferredHeight(TextArea().Width) : PreferredSize().Y;
+}
 
 float TextBlock::LargestFontSize(float min, float max, const Vec2& room) const
 {
