@@ -230,6 +230,7 @@ void InputModule::Point(PointerEvent& e, const Vec2& position, const Hit& over)
     }
     if (!e.Dragging)
         return;
+    Stir();
     if (e.Pressed != e.Dragged) {    // what was pressed is let go: the gesture is a drag now
         Send(std::exchange(e.Pressed, {}), &UpHandler::PointerUp, e);
         e.MayClick = false;

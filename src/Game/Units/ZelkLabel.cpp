@@ -1,6 +1,7 @@
 #include "Game/Units/ZelkLabel.h"
 
 #include "Engine/Assets/Assets.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/DrawList.h"
 #include "Engine/Render/RenderScene.h"
@@ -159,7 +160,9 @@ void ZelkLabel::LateUpdate()
         PartCrowd(*view);
     Fade();
     ScreenHide();
-    if (!view || _screenHidden)    // in a crowd, most are
+    if (_screenHidden)    // in a crowd, most are
+        return Engine::Rest();
+    if (!view)
         return;
     constexpr float flattest = 0.01f;
     Engine::Node& node = MyNode();
@@ -187,8 +190,12 @@ void ZelkLabel::ScreenHide()
 
 void ZelkLabel::OnCame(Engine::Renderer& renderer)
 {
-    if (const Ref<ZelkLabel> label = renderer.MyNode().FindAbove<ZelkLabel>())
-        label->_joined = true;
+    const Ref<ZelkLabel> label = renderer.MyNode().FindAbove<ZelkLabel>();
+    if (!label)
+        return;
+    label->_joined = true;
+    if (label->_screenHidden)    // it must not be seen meanwhile
+        Engine::Stir();
 }
 
 bool ZelkLabel::DrawnNow() const

@@ -1,5 +1,6 @@
 #include "UI/Character/ZelkW5CharWin.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -164,6 +165,7 @@ void ZelkW5CharWin::Tick()
     if (Hebi)
         Hebi->Tick(open);
     TickModel(open && Win->IsShown() && Tabs->Selected == TabCharacter);
+    Engine::Rest();
     if (!Win->IsOpen() || !_legacy)
         return;
 

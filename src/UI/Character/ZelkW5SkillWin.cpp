@@ -1,5 +1,6 @@
 #include "UI/Character/ZelkW5SkillWin.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -59,7 +60,7 @@ void ZelkW5SkillWin::Tick()
     if (!std::exchange(_wasOpen, isOpen) && isOpen)
         OnOpened();
     if (!isOpen || !_refresh.Due())
-        return;
+        return Engine::Rest();
 
     Collect();
     if (Selected < 0 || !std::ranges::count(_listed, Selected))

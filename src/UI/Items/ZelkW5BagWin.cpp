@@ -1,5 +1,6 @@
 #include "UI/Items/ZelkW5BagWin.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -240,7 +241,6 @@ void ZelkW5BagWin::DressButtons()
 
 void ZelkW5BagWin::Tick()
 {
-    constexpr int64_t questRefreshFrames = 15;
     const bool open = _legacy && _legacy->BagOpen();
     if (!std::exchange(_wasOpen, open) && open) {
         Tabs->Select(0);
@@ -250,6 +250,7 @@ void ZelkW5BagWin::Tick()
     if (const int32_t tab = open ? std::exchange(PendingTab, -1) : -1; tab >= 0 && tab != Tabs->Selected)
         Tabs->Select(tab);
     Win->Follow(open);
+    Engine::Rest();
     if (!Win->IsOpen())
         return;
     Layout(false);
@@ -260,10 +261,11 @@ void ZelkW5BagWin::Tick()
         BoundRow->Set(inventory->Money);
         PointText->SetText(std::to_string(std::max<int64_t>(Items::ZelkWorkPanel::MallPoints(), 0)));
     }
+    const bool refreshes = Tabs->Selected == 1 && _questItems.Due();
     for (Place& place : Shown().Places) {
         if (!place.Slot->MyNode().Active())
             continue;
-        if (Tabs->Selected == 1 && Engine::Time::Frame() % questRefreshFrames == 0)
+        if (refreshes)
             place.Cell->Refresh();
         ShowState(place);
     }
@@ -275,10 +277,7 @@ void ZelkW5BagWin::ShowState(Place& place)
     const ZelkItemCell& cell = *place.Cell;
     const ItemPtr item = cell.Item();
     const bool locked = inventory && inventory->PanelFlagsKnown && inventory->IsCellLocked(cell.panel, cell.x, cell.y);
-    constexpr int64_t lookAgain = 8;    // frames: an item may have changed, or somebody has dressed the slot
-    const Contents contents{item.get(), locked, place.Slot->Over};
-    if (std::exchange(place.Shown, contents) != contents || (Engine::Time::Frame() + place.Slot->Id()) % lookAgain == 0)
-        place.Slot->ItemState(!item, item ? ZelkW5Slot::QualityOf(item->NameColor()) : std::nullopt, locked, false);
+    place.Slot->ItemState(!item, item ? ZelkW5Slot::QualityOf(item->NameColor()) : std::nullopt, locked, false);
     if (item && ZelkInventory::IsOffered(*item)) {
         place.BeforeOffer = place.BeforeOffer.value_or(cell.icon->Color());
         cell.icon->SetColor({0.45f, 0.45f, 0.45f});

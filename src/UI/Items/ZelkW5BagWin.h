@@ -1,5 +1,6 @@
 #pragma once
 
+#include "UI/W5Kit/ZelkW5Refresh.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
@@ -51,15 +52,9 @@ public:
     static float BesidePos(float width, float parentWidth, float bagLeft);
 
 private:
-    struct Contents {
-        const void* Item;
-        bool IsLocked, IsPointedAt;
-        bool operator==(const Contents&) const = default;
-    };
     struct Place {
         Ref<ZelkW5Slot> Slot;
         Ref<ZelkItemCell> Cell;
-        std::optional<Contents> Shown = {};
         std::optional<Color> BeforeOffer = {};    // of its icon, while that is greyed
     };
     struct Page {
@@ -78,6 +73,7 @@ private:
     Ref<ZelkW5Windows> _host;
     Ref<ZelkBagUi> _legacy;
     std::array<Page, 2> _pages;    // the bag, the quest items
+    ZelkW5Refresh _questItems{0.25f};
     Ref<Image> _pointPlate;
     Ref<Label> _pointCap;
     Base::Subscription _tabChange;

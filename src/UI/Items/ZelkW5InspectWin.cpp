@@ -1,6 +1,7 @@
 #include "UI/Items/ZelkW5InspectWin.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -83,6 +84,7 @@ void ZelkW5InspectWin::Tick()
         module->CloseInspect();
     if (_hover.first >= 0 && (!Win->IsShown() || !_hoverRect || !_hoverRect->MyNode().Active()))
         MouseOff(_hover.first, _hover.second);
+    Engine::Rest();
 }
 
 void ZelkW5InspectWin::ReadInput()

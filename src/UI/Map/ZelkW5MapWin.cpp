@@ -1,5 +1,6 @@
 #include "UI/Map/ZelkW5MapWin.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
@@ -102,7 +103,7 @@ void ZelkW5MapWin::Tick()
         Closed.Raise();
     }
     if (!isOpen)
-        return;
+        return Engine::Rest();
 
     if (ListScene != Legacy->ShownScene())
         SelectListKind(Legacy->OwnScene() ? 0 : ListKind);

@@ -1,6 +1,7 @@
 #include "UI/Quests/ZelkW5QuestWin.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Fitters.h"
 #include "Engine/Ui/Image.h"
@@ -79,7 +80,7 @@ void ZelkW5QuestWin::Tick()
         ZelkW5Skin::Centre(Win);
     Win->Follow(open);
     if (!open)
-        return;
+        return Engine::Rest();
     if (justOpened)
         Win->BringToFront();
 

@@ -2,6 +2,7 @@
 
 #include "Base/EnumName.h"
 #include "Base/Log.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkZtl.h"
@@ -99,6 +100,7 @@ void ZelkW5ServerPanels::Tick()
         Try(std::exchange(_pending, Guide::None));
     WatchBag();
     WatchBalloon();
+    Engine::Rest();
 }
 
 Ref<ZelkBagUi> ZelkW5ServerPanels::Bag() const { return _host.Ui ? _host.Ui->Items : nullptr; }

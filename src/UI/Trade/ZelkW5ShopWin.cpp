@@ -1,5 +1,6 @@
 #include "UI/Trade/ZelkW5ShopWin.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -167,7 +168,7 @@ void ZelkW5ShopWin::Tick()
     const bool open = Legacy && Legacy->Open(), opens = !std::exchange(_wasOpen, open) && open;
     Win->Follow(open);
     if (!open)
-        return;
+        return Engine::Rest();
     if (opens) {
         Tabs->Select(Legacy->BuyBackPage, /*notify*/ false);
         Win->BringToFront();

@@ -1,5 +1,6 @@
 #include "UI/Trade/ZelkW5TradeWin.h"
 
+#include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -215,7 +216,7 @@ void ZelkW5TradeWin::Tick()
     if (!std::exchange(_wasOpen, open) && open)
         Win->BringToFront();
     if (!open)
-        return;
+        return Engine::Rest();
     ZelkW5BagWin::Beside(Win);
     Buttons.at("btnSelfMoney")->button->SetInteractable(!state->MyLocked);
     Buttons.at("bn_mytongbao")->button->SetInteractable(!state->MyLocked && ZelkTradeUi::PointsEnabled);

@@ -68,6 +68,33 @@ void ZelkW5Windows::Add(ZelkW5Windows::Place place, const std::type_info& type, 
     Registry()[size_t(place)] = {&type, std::move(build)};
 }
 
+/// Calls one window, which may rest on its own.
+class ZelkW5Windows::Ticker : public Engine::Component {
+public:
+    Ref<ZelkW5Windows> Host;
+    size_t Place = 0;
+
+    void LateUpdate() override
+    {
+        constexpr float silence = 5;
+        ZelkW5HostedWin* const window = Host ? Host->_windows[Place].get() : nullptr;
+        if (!window)
+            return;
+        try {
+            window->_dressing.Look();
+            window->Tick();
+        } catch (...) {
+            if (Engine::Time::Unscaled() < _tellsAgainAt)
+                return;
+            _tellsAgainAt = Engine::Time::Unscaled() + silence;
+            Base::Guard::Caught(Base::TypeNameOf(*window));
+        }
+    }
+
+private:
+    float _tellsAgainAt = 0;
+};
+
 ZelkW5HostedWin* ZelkW5Windows::FindWindow(const std::type_info& type) const
 {
     for (size_t i = 0; i < _windows.size(); i++)
@@ -107,8 +134,12 @@ void ZelkW5Windows::BuildWindows()
     for (size_t i = 0; i < _windows.size(); i++)
         if (const Registered& window = Registry()[i]; window.Build)
             Base::Guard::Run(Base::TypeName(*window.Type), [&] {
-                if ((_windows[i] = window.Build(*this)))
-                    _windows[i]->_dressing.Look();
+                if (!(_windows[i] = window.Build(*this)))
+                    return;
+                _windows[i]->_dressing.Look();
+                const Ref<Ticker> ticker = MyNode().Add<Ticker>();
+                ticker->Host = this;
+                ticker->Place = i;
             });
 }
 
@@ -152,24 +183,8 @@ void ZelkW5Windows::RestyleItemTip(const Ref<Node>& legacyRoot)
 
 void ZelkW5Windows::LateUpdate()
 {
-    if (!Ui || !Ui->Items) {
+    if (!Ui || !Ui->Items)
         MyNode().Destroy();
-        return;
-    }
-    for (size_t i = 0; i < _windows.size(); i++) {
-        if (!_windows[i])
-            continue;
-        try {
-            _windows[i]->_dressing.Look();
-            _windows[i]->Tick();
-        } catch (...) {
-            constexpr float silence = 5;
-            if (Engine::Time::Unscaled() < _tickLogAt[i])
-                continue;
-            _tickLogAt[i] = Engine::Time::Unscaled() + silence;
-            Base::Guard::Caught(Base::TypeNameOf(*_windows[i]));
-        }
-    }
 }
 
 void ZelkW5Windows::Destroyed()

@@ -16,7 +16,7 @@ namespace Zelk::UI {
 class ZelkW5HostedWin {
 public:
     virtual ~ZelkW5HostedWin() = default;
-    virtual void Tick() {}                             // every frame
+    virtual void Tick() {}                             // every frame, unless it rests
     virtual Ref<Box> HitRect() const { return {}; }    // while it is open and keeps clicks from the world
 
     bool Dressed() const { return _dressing.Done(); }    // in the skin
@@ -72,10 +72,9 @@ private:
     ZelkW5HostedWin* FindWindow(const std::type_info& type) const;
     const std::unique_ptr<ZelkW5HostedWin>& At(ZelkW5Windows::Place place) const { return _windows[size_t(place)]; }
     void BuildWindows();
+    class Ticker;
 
     std::array<std::unique_ptr<ZelkW5HostedWin>, size_t(ZelkW5Windows::Place::Count)> _windows;
-    std::array<float, size_t(ZelkW5Windows::Place::Count)>
-        _tickLogAt{};    // unscaled time of the next line about a failing window
 };
 
 }
