@@ -200,6 +200,7 @@ void ZelkW5Hud::LayoutMobile()
         layer->SetSortingOrder(Th().overlaySortingOrder - 1);
         layer->SetCatchesPointer(true);
         ZelkW5UiPost::Nested(layer);
+        Catch(row);    // a tap between two buttons isn't one on the window behind
         ShowAsGroup(row, false);
     }
     if (_target)

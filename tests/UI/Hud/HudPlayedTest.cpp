@@ -3,6 +3,7 @@
 #include "Engine/Core/Preferences.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Activity/ZelkEscort.h"
@@ -658,6 +659,9 @@ TEST(Hud, APhonesMenuOpensAboveTheBag)
     game.Wait(1);
     game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
     game.Wait(0.5f);
+    const Engine::Rect row = ZelkW5Mobil::ScreenRect(Hud().MenuRect(), game.Ui->UiCamera());
+    const auto beside = Engine::Ui::EventSystem::Current()->TopHit(Vec2{row.Right() - 4, row.Y + 4});
+    EXPECT_TRUE(beside.Node->FindAbove<ZelkW5Hud>()) << "a tap beside its buttons is none on the bag";
     game.Play(SelfTests::Hands::Tap("BN_FUNC_6"));
     game.Wait(1);
     EXPECT_TRUE(game.Find("W5Market_Pencere"));
@@ -924,7 +928,7 @@ TEST(Hud, OneFingerWalksWhileAnotherAttacks)
 
 TEST(Hud, WhatAPhonesTrackerHasNoRoomForLeavesTheWorldToAFinger)
 {
-    PlayedGame game({.Phone = true, .Level = 1, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Vec2{1600, 720}});
+    PlayedGame game({.Level = 1, .Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Vec2{1600, 720}});
     game.Wait(2);
     const auto on = [&](Box& piece) { return ZelkW5Mobil::ScreenRect(&piece, game.Ui->UiCamera()); };
     const Engine::Rect shown = on(*Hud().TrackerRect()), activities = on(game.See("Takip/Etkinlik"));
