@@ -3,6 +3,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Handlers.h"
+#include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkInventory.h"
 #include "GameData/Items/EquipSlots.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -163,6 +164,8 @@ const char* ActionKey(const Ref<ZelkItemCell>& cell)
         return ZelkInventory::SellablePanel(item) ? "W5.ITEMMENU.SELL" : "";
     if (Panels::IsDepot(cell->panel))
         return "";
+    if (JiLian::ZelkJiLian::IsCimelia(item) && !JiLian::ZelkJiLian::IsAwakened(item))
+        return "W5.ITEMMENU.TO_AWAKEN";
     const bool isWorn =
         (item->Def() && item->Def()->IsEquipment()) || GameData::Items::EquipSlots::FashionDressPos(int32_t(item->ExcelId)) >= 0;
     return isWorn ? "W5.ITEMMENU.WEAR" : "W5.ITEMMENU.USE";

@@ -8,6 +8,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -245,6 +246,8 @@ bool ZelkW5GuideBalloon::IsCovered() const
     const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
     if (!_target || !events)
         return false;
+    if (ZelkMobileItemMenu::Shown())    // the player reads what the item is
+        return true;
     const Ref<ZelkW5Hud> hud = _target->MyNode().FindAbove<ZelkW5Hud>();
     if (hud && hud->MobileMenuTop && hud->MobileMenuOpen() != hud->InRows(_target))    // the menu takes the place of the frames
         return true;

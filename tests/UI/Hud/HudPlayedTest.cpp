@@ -668,15 +668,22 @@ TEST(Hud, APhonesMenuOpensAboveTheBag)
     EXPECT_FALSE(Hud().MobileMenuOpen());
 }
 
-TEST(Hud, AGuidesBalloonStepsBackWhileAQuestionLiesOverItsTarget)
+TEST(Hud, AGuidesBalloonStepsBackForAnItemsMenuAndForQuestions)
 {
     PlayedGame game(
         {.Phone = true, .Arguments = {"-zelkMobileMul", "1.87", "-zelkGuvenliAlan", "66,0,0,30"}, .Screen = Vec2{1280, 576}});
+    game.Command(".item 412000 3");
     game.Press(Engine::Key::B);
     game.Wait(1);
+    const Box& cell = *game.Ui->Items->FindCell(1, 0, 0)->Rect();
     ZelkW5GuideBalloon::Show(game.Ui->Items->FindCell(1, 0, 0)->Rect(), {.text = "Buraya"});
+    for (const bool isOpen : {false, true, false}) {
+        game.Wait(0.5f);
+        EXPECT_EQ(ZelkW5GuideBalloon::Current->IsSeen(), !isOpen);
+        game.Play(isOpen ? SelfTests::Hands::Tap("M2EsyaMenusu/Kapat") : SelfTests::Hands::Tap(cell));
+    }
+    ZelkMobileItemMenu::Close();
     game.Wait(0.5f);
-    EXPECT_TRUE(ZelkW5GuideBalloon::Current->IsSeen());
     ZelkMsgBallUi::Ask("Emin misin?", {}, "", "");
     game.Wait(0.5f);
     EXPECT_FALSE(ZelkW5GuideBalloon::Current->IsSeen());
