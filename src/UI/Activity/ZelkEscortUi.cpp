@@ -13,7 +13,10 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
@@ -40,17 +43,37 @@ Ref<Engine::Ui::WorldLabel> PlateOf(const Ref<ZelkGameClient>& client, uint32_t 
     return npc && npc->label ? npc->label->text : nullptr;
 }
 
-/// From the upper right corner. On a phone its usual place is the skill pad's, and on the desktop the tracker may reach it.
-Vec2 FreePlace(const Box& root)
+constexpr float Apart = 16;
+
+/// Beside the radar, below what stands there already.
+Vec2 PhonePlace(const Box& box, const ZelkW5Hud& hud)
 {
-    constexpr float apart = 16;
+    const Box& root = *box.Parent();
+    const Vec2 size = box.Size() * box.MyNode().Scale().X;
+    const float right = HudParts::RectIn(*hud.RadarRect(), root).X - 2 * Apart;
+    float top = HudParts::RectIn(*hud.TargetRect(), root).Y - Apart;
+    const auto standBelow = [&](const Ref<Box>& other) {
+        const Engine::Rect there = HudParts::IsSeen(other) ? HudParts::RectIn(*other, root) : Engine::Rect();
+        if (there.X < right && there.Right() > right - size.X && there.Y < top && there.Top() > top - size.Y)
+            top = there.Y - Apart;
+    };
+    if (ZelkW5ContestUi::Instance)
+        standBelow(ZelkW5ContestUi::Instance->WaitRect);
+    if (ZelkW5CountdownTips::Instance)
+        standBelow(ZelkW5CountdownTips::Instance->Stack);
+    return {right - root.Area().Right(), top - root.Area().Top()};
+}
+
+/// From the upper right corner. On a phone its usual place is the skill pad's, and on the desktop the tracker may reach it.
+Vec2 FreePlace(const Box& box)
+{
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
     if (!hud || !hud->RadarRect() || !hud->TrackerRect())
         return {-FromRight, -FromTop};
-    const Engine::Rect room = root.Area();
     if (hud->MobileMenuTop)
-        return {HudParts::RectIn(*hud->RadarRect(), root).X - room.Right() - 2 * apart, -apart};
-    return {-FromRight, std::min(-FromTop, HudParts::RectIn(*hud->TrackerRect(), root).Y - room.Top() - apart)};
+        return PhonePlace(box, *hud);
+    const Box& root = *box.Parent();
+    return {-FromRight, std::min(-FromTop, HudParts::RectIn(*hud->TrackerRect(), root).Y - root.Area().Top() - Apart)};
 }
 
 }
@@ -136,7 +159,8 @@ void ZelkEscortUi::Refresh()
         return;
     _text->SetText(ZelkUiKit::Own(Markup("<color=#FFD84A><b>Eskort</b></color>")) + lines);
     Box->SetSizeDelta({Width, _text->PreferredHeight() + 14});
-    Box->SetPosition(FreePlace(*Box->Parent()));
+    Box->SetPosition(FreePlace(*Box));
+    ZelkMobileHud::KeepClear(Box, -Box->Position().X);
 }
 
 void ZelkEscortUi::OnStatus(const Escort::ZelkEscortStatus& status)
