@@ -103,7 +103,8 @@ float ZelkW5ScaleCap::CapOf(const Ref<Box>& r)
 
 float ZelkW5ScaleCap::RestScale(const Ref<Box>& r)
 {
-    const float own = std::fabs(r->MyNode().Scale().X), factor = CapOf(r);
+    const auto effect = r->Find<ZelkW5FxWindow>();    // it opens or closes
+    const float own = std::fabs(r->MyNode().Scale().X) / (effect ? effect->ScaleFactor() : 1), factor = CapOf(r);
     if (factor < 1)
         return ZelkW5LeftPlace::Holds(r) ? std::min(own, factor) : factor;
     const auto cap = r->MyNode().FindAbove<ZelkW5ScaleCap>();
