@@ -193,8 +193,8 @@ void ZelkW5StallUi::BuildPrice()
         _amount[field]->MyNode().Add<ZelkW5HoldRelay>()->Down = [this, field] { ClickMode(field == AmountFields::Points); };
     _pointIcon = ZelkW5Pieces::Drawn(Area(box, "YUANBAO", {280, 100 + lower, 33.75f, LineH}), nullptr);
     _pointIcon->SetKeepsAspect(true);
-    AddButton(box, "BTNOK", "W5.TZ.OK", {41.25f, 137.5f, 103.75f, 30}, [this] { ClickPriceOk(); });
-    AddButton(box, "BTNCANCEL", "W5.TZ.CANCEL", {198.75f, 137.5f, 103.75f, 30}, [this] { ClickPriceCancel(); });
+    AddButton(box, "BTNOK", "W5.TZ.OK", {41.25f, 137.5f + lower / 2, 103.75f, 30}, [this] { ClickPriceOk(); });
+    AddButton(box, "BTNCANCEL", "W5.TZ.CANCEL", {198.75f, 137.5f + lower / 2, 103.75f, 30}, [this] { ClickPriceCancel(); });
 
     const auto cancel = [this] {
         ClickPriceCancel();
