@@ -8,6 +8,9 @@
 #include "Features/Running.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -35,7 +38,7 @@ void BuildBand(Scroller& scroller, const Ref<Box>& parent, const BandLook& look)
     const Ref<Box> band = scroller.Band = R(look.Name, parent, {0.5f, look.Height}, {}, look.Size, {0.5f, 1});
     Img(Stretch("PIC_BAK", band), Th().inkSolid);
     Img(TopStrip("UstCizgi", band, 0, 0, 0, 1), Th().gold);
-    Img(BL("AltCizgi", band, 0, 0, look.Size.X, 1), Th().gold);
+    Img(Box::Create("AltCizgi", band, {BottomLeft, BottomRight, BottomLeft, {}, {0, 1}}), Th().gold);
     const Ref<Box> area = TL("LABEL_Text", band, look.TextArea.X, look.TextArea.Y, look.TextArea.Width, look.TextArea.Height);
     area->Add<Engine::Ui::RectMask>();
     scroller.labelW = area->Width();
@@ -122,8 +125,30 @@ bool ZelkW5PublicBand::TryAdd(std::string_view text)
 {
     if (!Instance || text.empty())
         return false;
-    Instance->Ad.Add(text);
+    Instance->Announce(text);
     return true;
+}
+
+void ZelkW5PublicBand::Announce(std::string_view text)
+{
+    if (!Shown())
+        StandBesideMenu();
+    Ad.Add(text);
+}
+
+/// On phones, whose menu has its button in the middle of the upper edge.
+void ZelkW5PublicBand::StandBesideMenu()
+{
+    constexpr float gap = 10, aside = 5;
+    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    const Ref<ZelkMobileHud> touch = hud ? hud->Touch() : nullptr;
+    if (!touch || !hud->RadarRect())
+        return;
+    const float left = HudParts::RectIn(*touch->MenuButton, *Scaled).Right() + gap,
+                width = HudParts::RectIn(*hud->RadarRect(), *Scaled).X - gap - left;
+    ZelkW5Ui::PlaceTL(Ad.Band, left - Scaled->Area().X, 0, width, Ad.Band->Height());
+    Ad.labelW = width - 2 * aside;
+    Ad.Label->Box().Parent()->SetWidth(Ad.labelW);
 }
 
 bool ZelkW5PublicBand::TryRoute(std::string_view text, std::string_view key)
@@ -149,7 +174,7 @@ void ZelkW5PublicBand::OnPublicMessage(ZelkScreenMsgs::PublicKind kind, const st
     using enum ZelkScreenMsgs::PublicKind;
     const Ref<ZelkW5PublicLines> lines = ZelkW5PublicLines::Instance;
     if (kind == Publish)
-        Ad.Add(text);
+        Announce(text);
     else if (kind == ActivityScroll)
         Activity.Add(text);
     else if (kind == DropItem && lines)

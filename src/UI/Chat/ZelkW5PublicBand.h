@@ -59,6 +59,8 @@ public:
     void Update() override;
 
 private:
+    void Announce(std::string_view text);
+    void StandBesideMenu();
     void OnPublicMessage(Game::ZelkScreenMsgs::PublicKind kind, const std::string& text, uint16_t value);
 
     ZelkW5Follower<Game::ZelkScreenMsgs> _messages;

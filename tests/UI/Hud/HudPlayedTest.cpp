@@ -32,6 +32,7 @@
 #include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkJoystick.h"
@@ -164,6 +165,9 @@ TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
         ExpectApart(game, screen,
                     with({Hud().TrackerRect(), &game.See("VipEvcilDugmesi"), &game.See("VipRozeti"),
                           &game.See("NUIHappyFightingWaitDlg")}));
+        ZelkW5PublicBand::TryAdd("Sunucu bu gece bakıma girecek.");
+        game.Wait(0.1f);
+        ExpectApart(game, screen, {ZelkW5PublicBand::Instance->Band(), &game.See("MenuDugmesi"), &game.See("UI_NEWMAIL_TIP")});
         const Engine::Vec3 stood = game.Client->Self->MyNode().WorldPosition();
         game.Play(SelfTests::Hands::Tap("VipRozeti"));
         game.Wait(0.5f);
