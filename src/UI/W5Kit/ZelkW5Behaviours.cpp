@@ -164,6 +164,12 @@ Ref<ZelkW5WindowDragAny> ZelkW5WindowDragAny::Within(const Ref<Box>& panel, cons
     return drag;
 }
 
+void ZelkW5WindowDragAny::Enable()
+{
+    if (Moved)
+        ZelkW5WindowDrag::KeepInside(target);
+}
+
 void ZelkW5WindowDragAny::Dragged(PointerEvent& e)
 {
     if (!ZelkW5WindowDrag::Move(target, e))

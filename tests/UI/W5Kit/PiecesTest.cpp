@@ -99,6 +99,13 @@ TEST_F(Pieces, PanelsAreDraggedByTheirHandleAndStayInside)
     EXPECT_TRUE(drag->Moved);
     EXPECT_GT(panel->Position().X, 100);
     EXPECT_EQ(panel->Position().Y, 0) << "its upper edge stays on the screen";
+
+    drag->keepInside = false;
+    pull({1000, 1080 - 10}, {1000, 1080 + 60});
+    EXPECT_GT(panel->Position().Y, 0);
+    panel->SetActive(false);
+    panel->SetActive(true);
+    EXPECT_EQ(panel->Position().Y, 0) << "whoever has lost it finds it when it opens again";
 }
 
 }

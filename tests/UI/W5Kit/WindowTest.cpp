@@ -98,6 +98,19 @@ TEST_F(Windows, OpenInsideASmallScreenHoweverLargeAndFarAsideTheyAre)
     EXPECT_LT(at.Width, 1920);
 }
 
+TEST_F(Windows, EndInsideWhenTheyAreDraggedWhileTheyGrow)
+{
+    ZelkW5UiFx::WindowAnimOverride = true;
+    const auto window = Make();
+    window->Open();
+    Frames(2);
+    window->Rect()->SetPosition({900, 500});
+    window->StayInside();
+    Frames(60);
+    const Engine::Rect at = SelfTests::Judges::ScreenRect(window->Rect());
+    EXPECT_TRUE(SelfTests::Judges::IsInside(at, {0, 0, 1920, 1080})) << SelfTests::Judges::Text(at);
+}
+
 TEST_F(Windows, StayInsideAScreenThatShrinks)
 {
     const auto window = Make();
