@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5HellEntryWin.h"
 
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
@@ -13,18 +14,30 @@ constexpr const char* Art3[] = {"Cehennem/kart_tek", "Cehennem/kart_takim", "Ceh
 constexpr Color Black{0, 0, 0, 1};
 constexpr float Wide = 16 / 9.0f;
 
+/// By how much the page must be lower so that a phone shows its buttons at once.
+float MissingHeight(const Box& page)
+{
+    constexpr float most = 236;
+    const float shown = page.Parent()->Height() / page.MyNode().Scale().X;
+    return ZelkW5Mobil::On() ? std::clamp(page.Height() - shown, 0.0f, most) : 0;
+}
+
 }
 
 void ZelkW5HellEntryWin::BuildBody(const Ref<Box>& body)
 {
+    _cut = MissingHeight(*body);
+    const float stepsH = StepsH - _cut;
+    if (_cut > 0)
+        body->SetHeight(TopH + stepsH);
     BuildTop(TL("Ust", body, 0, 0, InW, TopH - 1));
     Img(TL("UstCizgi", body, 0, TopH - 1, InW, 1), Thm().line);
-    const Ref<Box> steps = TL("Adimlar", body, 0, TopH, InW, StepsH);
-    Img(TL("Cizgi", steps, InW - CampW - 1, 0, 1, StepsH), Thm().line);
+    const Ref<Box> steps = TL("Adimlar", body, 0, TopH, InW, stepsH);
+    Img(TL("Cizgi", steps, InW - CampW - 1, 0, 1, stepsH), Thm().line);
     H5(steps, "Adim1", 20, 18, 600, T("STEP1"));
     for (size_t kind = 0; kind < KindCards.size(); kind++)
         KindCards[kind] = BuildKind(steps, int32_t(kind));
-    BuildCamps(TL("Kamp", steps, InW - CampW, 0, CampW, StepsH));
+    BuildCamps(TL("Kamp", steps, InW - CampW, 0, CampW, stepsH));
 }
 
 void ZelkW5HellEntryWin::BuildTop(const Ref<Box>& top)
@@ -67,19 +80,20 @@ ZelkW5HellEntryWin::KindCard ZelkW5HellEntryWin::BuildKind(const Ref<Box>& steps
 {
     const ZelkW5Theme& look = Thm();
     const auto choose = [this, kind] { SelectKind(kind); };
+    const float pictureH = PicH - 0.8f * _cut, textY = pictureH + 12;    // and the room above the button
     KindCard card;
-    card.r = TL(Format("Tur{0}", kind), steps, 20 + float(kind) * (KindW + 14), 44, KindW, KindH);
+    card.r = TL(Format("Tur{0}", kind), steps, 20 + float(kind) * (KindW + 14), 44, KindW, KindH - _cut);
     card.glow = Glow(Stretch("Isik", card.r, -26, -26, -26, -26), look.goldHi.WithAlpha(0));
     card.frame = Img(Stretch("Cerceve", card.r), look.line);
     Click(&card.frame->Box(), choose);
     Img(Stretch("Ic", card.r, 1, 1, 1, 1), ZelkW5Theme::H("#120d0a"));
-    const Ref<Box> picture = TL("Gorsel", card.r, 1, 1, KindW - 2, PicH);
+    const Ref<Box> picture = TL("Gorsel", card.r, 1, 1, KindW - 2, pictureH);
     card.art = Cover(picture, Wide, 0.3f);
     card.art->SetSprite(Art(Art3[kind]));
     Img(Stretch("Golge", picture), Grad(ZelkW5Theme::H("#0a0705", 0), ZelkW5Theme::H("#0a0705", 0.95f), 0.5f, 1));
 
-    card.h = Tc(TL("Ad", card.r, 14, 372, TextW, F(17) * 1.1f + 2), T(Format("K{0}", kind)), 17, ZelkW5Theme::H("#fff0cf"), 0);
-    card.p = Tb(TL("Kural", card.r, 14, 372 + F(17) * 1.1f + 8, TextW, 120), T(Format("K{0}_P", kind)), 12.5f,
+    card.h = Tc(TL("Ad", card.r, 14, textY, TextW, F(17) * 1.1f + 2), T(Format("K{0}", kind)), 17, ZelkW5Theme::H("#fff0cf"), 0);
+    card.p = Tb(TL("Kural", card.r, 14, textY + F(17) * 1.1f + 8, TextW, 120), T(Format("K{0}_P", kind)), 12.5f,
                 ZelkW5Theme::H("#d9c9aa"), Align::TopLeft);
     card.p->SetWrap(true);
     card.p->SetLineSpacing(14);
@@ -87,7 +101,7 @@ ZelkW5HellEntryWin::KindCard ZelkW5HellEntryWin::BuildKind(const Ref<Box>& steps
     card.p->Box().SetHeight(ruleH + 2);
     card.who = Tb(TL("Kim", card.r, 14, ruleH + 8 - card.p->Box().Position().Y, TextW, 40), "", 11.5f, look.txt2, Align::TopLeft);
     card.who->SetWrap(true);
-    card.btn = Btn(card.r, "Dugme", 14, 568, TextW, 30, 12, choose);
+    card.btn = Btn(card.r, "Dugme", 14, 568 - _cut, TextW, 30, 12, choose);
     card.ring = Img(Stretch("Secim", card.r, -1, -1, -1, -1), Unseen);
     Lines(&card.ring->Box(), look.goldHi);
     return card;
@@ -100,27 +114,27 @@ void ZelkW5HellEntryWin::BuildCamps(const Ref<Box>& panel)
     RedSide = BuildSide(panel, /*red*/ true);
     BlueSide = BuildSide(panel, /*red*/ false);
 
-    const Ref<Box> rules = TL("Kurallar", panel, 20, 246, 320, 140);
+    const Ref<Box> rules = TL("Kurallar", panel, 20, SideTop(2), 320, 140);
     Img(rules, Mix(Thm().goldHi, 0.05f));
     Img(Box::Create("Cizgi", rules, {{0, 0}, {0, 1}, {0, 0.5f}, {}, {3, 0}}), Thm().gold);
     _rules = Tb(Stretch("Yazi", rules, 15, 10, 12, 10), "", 12.5f, ZelkW5Theme::H("#d9c9aa"), Align::TopLeft);
     _rules->SetWrap(true);
     _rules->SetLineSpacing(4);
-    GoButton = Btn(panel, "Gir", 20, 610, 320, 46, 15, [this] { Go(); });
+    GoButton = Btn(panel, "Gir", 20, 610 - _cut, 320, 46, 15, [this] { Go(); });
     GlowBehind(GoButton);
 }
 
 ZelkW5HellEntryWin::Side ZelkW5HellEntryWin::BuildSide(const Ref<Box>& panel, bool red)
 {
-    const float nameH = F(18) * 1.1f + 2, subH = F(12) * 1.35f, top = (90 - nameH - subH) / 2;
+    const float nameH = F(18) * 1.1f + 2, subH = F(12) * 1.35f, top = (SideHeight() - nameH - subH) / 2;
     Side side;
-    side.r = TL(red ? "Kirmizi" : "Mavi", panel, 20, red ? 42 : 144, 320, 90);
+    side.r = TL(red ? "Kirmizi" : "Mavi", panel, 20, SideTop(red ? 0 : 1), 320, SideHeight());
     Click(side.r, [this, red] { SelectCamp(red); });
     side.glow = Glow(Stretch("Isik", side.r, -14, -14, -14, -14), Unseen);
     side.bg = Img(Stretch("Zemin", side.r), Color());
     side.edges = Lines(Stretch("Cerceve", side.r), Thm().line);
-    side.flag =
-        ZelkW5Pieces::Drawn(TL("Bayrak", side.r, 12, 12, 64, 64), Art(red ? "Cehennem/kamp_kirmizi" : "Cehennem/kamp_mavi"));
+    side.flag = ZelkW5Pieces::Drawn(TL("Bayrak", side.r, 12, 12, 64, SideHeight() - 26),
+                                    Art(red ? "Cehennem/kamp_kirmizi" : "Cehennem/kamp_mavi"));
     side.flag->SetKeepsAspect(true);
     side.b =
         Tc(TL("Ad", side.r, 88, top, 220, nameH), T(red ? "SUN" : "TIAN"), 18, ZelkW5Theme::H(red ? "#ff9a88" : "#9cc6ff"), 0);

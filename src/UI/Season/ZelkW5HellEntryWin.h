@@ -85,6 +85,10 @@ private:
     void ShowSide(const Side& side, bool red);
     void ShowRules();
 
+    float SideHeight() const { return 90 - _cut / 9; }
+    float SideTop(int32_t place) const { return 42 + float(place) * (SideHeight() + 12 - _cut / 40); }    // below both: the rules
+
+    float _cut = 0;    // on phones: how much lower the page is
     Figure _fame, _rank, _title;
     Ref<Label> _rules;
 };
