@@ -21,7 +21,7 @@ using ZelkW5Ui::TL;
 
 namespace {
 
-constexpr std::string_view ArtFolder = "Zelk/W5/Modern/Zindan/";
+constexpr std::string_view HardSpace = "\u00A0", ArtFolder = "Zelk/W5/Modern/Zindan/";
 constexpr float TextX = 10, TextW = ZelkW5DungeonsWin::CardW - 2 * TextX;
 constexpr Color Dim = ZelkW5Theme::H("#4a3d30"), NameColour = ZelkW5Theme::H("#fff0cf");
 
@@ -46,7 +46,7 @@ Markup ZelkW5DungeonsWin::StarText(int32_t stars)
 
 std::string ZelkW5DungeonsWin::Fee(int64_t copper)
 {
-    return Base::Replace(ZelkNoticeOut::MoneyJyt(std::max<int64_t>(0, copper)), " ", "\u00A0");
+    return Base::Replace(ZelkNoticeOut::MoneyJyt(std::max<int64_t>(0, copper)), " ", HardSpace);
 }
 
 std::string ZelkW5DungeonsWin::Meta(const DgItem& item, bool compact)
@@ -127,7 +127,11 @@ void ZelkW5DungeonsWin::FillCard(Card& card, const DgItem& item)
     card.stars->SetText(StarText(item.Stars));
     ZelkW5Ui::PlaceTL(&card.stars->Box(), TextX, y);
     const bool chipBelow = PlaceChip(card, y);
-    card.meta->SetText(Meta(item, chipBelow || (locked && F(0) > 0)));
+    std::string meta = Meta(item, chipBelow || (locked && F(0) > 0));
+    card.meta->SetText(Fee(item.Fee));
+    if (card.meta->PreferredWidth() > TextW)    // on phones: between its coins rather than within a word
+        meta = Base::Replace(meta, HardSpace, " ");
+    card.meta->SetText(meta);
     ZelkW5Ui::PlaceTL(&card.meta->Box(), TextX, y + 6);
     card.button->Set(ZelkW5DungeonsModel::T(buttonKeys[size_t(item.State)]),
                      item.State == DgState::Open && (item.SoloOk() || item.TeamOk()) ? EvBtn::Gold : EvBtn::Off);

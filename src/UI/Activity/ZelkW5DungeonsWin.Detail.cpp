@@ -23,9 +23,10 @@ using ZelkW5Ui::TL;
 
 namespace {
 
-constexpr float Margin = 20, ProseW = 518, ArtHeight = 186;
+constexpr float Margin = 20, ProseW = 518;
 constexpr Color Prose = ZelkW5Theme::H("#e6d8bc");
 
+float ArtHeight() { return ZelkW5Mobil::On() ? 112 : 186; }    // larger letters need the room
 float FactPitch() { return ZelkW5Mobil::On() ? 27 : 23.5f; }
 std::string Read(const Ref<Label>& label) { return ZelkW5ModernWin::Strip(label->ShownText()); }
 bool IsOn(const Ref<Box>& box) { return box->MyNode().ActiveSelf(); }
@@ -83,14 +84,14 @@ std::vector<std::string> ZelkW5DungeonsWin::DetRewards() const
 
 void ZelkW5DungeonsWin::BuildDetailHead()
 {
-    const float nameY = 176 - 1.05f * F(28), leftHeight = F(30) + F(11) + 6;
-    _art = Cover(TL("Gorsel", _detail, 0, 0, DetW, ArtHeight), 2.952381f);
-    Img(TL("Golge", _detail, 0, 0, DetW, ArtHeight), Grad(A(Shade, 0.05f), A(Ink, 0.98f), 0.2f, 0.95f));
+    const float nameY = ArtHeight() - 10 - 1.05f * F(28), leftHeight = F(30) + F(11) + 6;
+    _art = Cover(TL("Gorsel", _detail, 0, 0, DetW, ArtHeight()), 2.952381f);
+    Img(TL("Golge", _detail, 0, 0, DetW, ArtHeight()), Grad(A(Shade, 0.05f), A(Ink, 0.98f), 0.2f, 0.95f));
     _small = Tc(TL("Ust", _detail, Margin, nameY - F(11) - 8, 360, F(11) + 4), "", 11, Thm().gold, 30, Align::MidlineLeft,
                 /*caps*/ true);
     _name = Tc(TL("Ad", _detail, Margin, nameY - 2, 380, 1.05f * F(28) + 4), "", 28, ZelkW5Theme::H("#fff2d6"), 0);
     _name->SetAutoSize(F(16), F(28));
-    _left.Rect = ZelkW5Ui::TR("Kalan", _detail, 18, 172 - leftHeight, 200, leftHeight);
+    _left.Rect = ZelkW5Ui::TR("Kalan", _detail, 18, ArtHeight() - 14 - leftHeight, 200, leftHeight);
     _left.Caption = Tb(ZelkW5Ui::TopStrip("Ust", _left.Rect, 0, 0, 0, F(11) + 3),
                        ZelkW5Ui::Up(ZelkW5DungeonsModel::T("LEFT_TODAY")), 11, ZelkW5Theme::H("#ffe9b8"), Align::MidlineRight);
     _left.Value = Tb(ZelkW5Ui::TopStrip("Sayi", _left.Rect, 0, 0, F(11) + 3, F(30) + 3), "", 30, Color(), Align::MidlineRight,
@@ -112,14 +113,14 @@ void ZelkW5DungeonsWin::BuildDetail(const Ref<Box>& detail)
     BuildDetailHead();
     for (size_t i = 0; i < _facts.size(); i++) {
         const float height = 1.35f * F(13), labelW = ZelkW5Mobil::On() ? 122 : 84;
-        const Ref<Box> row =
-            TL(Format("Kural{0}", i), detail, Margin + float(i % 2) * 268, 198 + float(i / 2) * FactPitch(), 250, height);
+        const Ref<Box> row = TL(Format("Kural{0}", i), detail, Margin + float(i % 2) * 268,
+                                ArtHeight() + 12 + float(i / 2) * FactPitch(), 250, height);
         _facts[i] = {row,
                      Tb(TL("A", row, 0, 0, labelW, height), "", 13, Thm().txt2),
                      Tb(TL("D", row, labelW + 8, 0, 264 - labelW - 8, height), "", 13, i ? Thm().txt : Thm().goldHi),
                      {}};
     }
-    _desc.Rect = TL("Aciklama", detail, Margin, 202 + 3 * FactPitch(), ProseW, 90);
+    _desc.Rect = TL("Aciklama", detail, Margin, ArtHeight() + 16 + 3 * FactPitch(), ProseW, 90);
     Img(_desc.Rect, Mix(Thm().goldHi, 0.06f));
     Img(ZelkW5Ui::Stretch("Cizgi", _desc.Rect, 0, 0, ProseW - 3), Thm().gold);
     _desc.Value = prose(ZelkW5Ui::Stretch("Yazi", _desc.Rect, 15, 10, 12, 10));
@@ -169,7 +170,7 @@ void ZelkW5DungeonsWin::ShowDetail(const DgItem* item)
     _desc.Value->SetText(item->Desc);
     _desc.Rect->SetActive(!item->Desc.empty());
     _desc.Rect->SetHeight(std::ceil(_desc.Value->PreferredHeight(491)) + 20);
-    const float belowDescription = 202 + 3 * FactPitch() + (item->Desc.empty() ? 0 : _desc.Rect->Height() + 10);
+    const float belowDescription = ArtHeight() + 16 + 3 * FactPitch() + (item->Desc.empty() ? 0 : _desc.Rect->Height() + 10);
     PlaceTL(_plat.Rect, Margin, ShowHow(*item, ShowRewards(*item, belowDescription)) + 5);
     _plat.Value->SetText(ZelkW5DungeonsModel::T(item->Plat() ? "PLAT_ON" : "PLAT_OFF", PlatExtra()));
     ShowButtons(*item);
