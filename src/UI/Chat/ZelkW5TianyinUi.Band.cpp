@@ -4,6 +4,9 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkJoystick.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -145,7 +148,8 @@ void Band::Generate()
 {
     if (_moving || _queue.empty())
         return;
-    if (Items.size() >= ShoutItems) {
+    const size_t most = !_super && _owner._hud->Touch() ? 1 : ShoutItems;    // phones have no room for two below the chat
+    if (Items.size() >= most) {
         if (Now() - Items.front().born < MinExistSeconds())
             return;
         Items.front().rect->MyNode().DestroyNow();
@@ -171,10 +175,23 @@ void Band::Place()
 {
     constexpr float SuperBottom = 0.4f;    // share of the screen above it
     const Box& root = *_owner.Root;
+    const Ref<ZelkMobileHud> touch = _owner._hud->Touch();
+    if (touch && !_super)
+        return PlaceBelowChat(root, *touch);
     Vec2 lowerLeft{(root.Width() - SuperW) / 2, root.Height() * SuperBottom};    // from the root's upper left corner
     if (!_super)
         lowerLeft = ChatKit::CornerIn(root, *_owner._hud->ChatRect()) + Vec2{ChatOffsetX, -ChatGapY};
     ZelkW5Ui::PlaceTL(Win, lowerLeft.X, lowerLeft.Y - _winH, Width(), _winH);
+}
+
+/// On phones, where the player's frame stands above the chat.
+void Band::PlaceBelowChat(const Box& root, const ZelkMobileHud& touch)
+{
+    constexpr float gap = 12, legible = 1.3f;
+    const Engine::Rect chat = HudParts::RectIn(*_owner._hud->ChatRect(), root),
+                       stick = HudParts::RectIn(*HudParts::BoxOf(touch.Stick), root);
+    ZelkW5Ui::PlaceTL(Win, stick.Right() - root.Area().X + gap, root.Area().Top() - chat.Y + gap, Width(), _winH);
+    Win->SetScale(legible);
 }
 
 void Band::Move()

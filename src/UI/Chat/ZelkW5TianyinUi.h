@@ -12,6 +12,7 @@ class ZelkItem;
 
 namespace Zelk::UI {
 
+class ZelkMobileHud;
 class ZelkW5Hud;
 
 /// What players announce, over the HUD: shouts of the zone above the chat, shouts across the zones in the middle of the screen,
@@ -63,6 +64,7 @@ public:
         void Generate();
         void Restack(float lower = 0);
         void Place();
+        void PlaceBelowChat(const Box& root, const ZelkMobileHud& touch);
         void Move();
         void FxFrame();
 

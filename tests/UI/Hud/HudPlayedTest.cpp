@@ -7,6 +7,7 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Activity/ZelkEscort.h"
+#include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Forge/ZelkXingHun.h"
@@ -33,6 +34,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
+#include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkJoystick.h"
@@ -175,6 +177,11 @@ TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
         game.Click("GuvenliAlan/SohbetDugmesi");
         game.Wait(0.1f);
         ExpectApart(game, screen, with({Hud().PlayerRect(), Hud().ChatRect()}));
+        ZelkW5TianyinUi::Instance->OnLine({.Channel = Chat::ChatChannel::Enounce, .Speaker = "Bora", .Text = "Selam!"});
+        game.Wait(1);
+        ExpectApart(game, screen,
+                    {ZelkW5TianyinUi::Instance->ShoutItem(0), Hud().PlayerRect(), Hud().ChatRect(), Hud().BarRect(),
+                     &game.See("Joystick")});
     }
 }
 
