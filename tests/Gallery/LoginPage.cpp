@@ -1,5 +1,6 @@
 #include "Gallery/Page.h"
 
+#include "Engine/Core/Application.h"
 #include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -40,19 +41,28 @@ Engine::Ref<Game::ZelkGameClient> Player(Net::NetPhase phase)
     return client;
 }
 
-Engine::Ref<ZelkW5LoginUi> Screens(Net::NetPhase phase) { return ZelkW5LoginUi::Build(Player(phase), {}); }
+void OnPhone()
+{
+    Engine::Application::PretendMobile(true);
+    Game::ZelkMobileMode::ForTests({}, 1.7f);
+    Gallery::Page::Leave = [] {
+        Engine::Application::PretendMobile(false);
+        Game::ZelkMobileMode::ForTests({}, 0);
+    };
+}
+
+Engine::Ref<ZelkW5LoginUi> Screens(Net::NetPhase phase)
+{
+    if (Engine::Application::HasArgument("--phone"))
+        OnPhone();
+    return ZelkW5LoginUi::Build(Player(phase), {});
+}
 
 void Legacy(Net::NetPhase phase, UI::ZelkLoginUi::Screen screen)
 {
     const auto canvas = Engine::Ui::Canvas::Create("Canvas");
     canvas->SetReferenceSize({1280, 720});
     UI::ZelkLoginUi::Build(canvas, Player(phase))->Show(screen);
-}
-
-void OnPhone()
-{
-    Game::ZelkMobileMode::ForTests({}, 1.7f);
-    Gallery::Page::Leave = [] { Game::ZelkMobileMode::ForTests({}, 0); };
 }
 
 const Gallery::Page pages[] = {

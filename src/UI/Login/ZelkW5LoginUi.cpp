@@ -23,6 +23,7 @@
 #include "UI/Login/ZelkW5DownloadPanel.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
@@ -111,6 +112,8 @@ void ZelkW5LoginUi::FitScale()
     const float onPhones = px / ZelkW5Scale::RefH() * Game::ZelkMobileMode::LoginMul();
     const float perUnit = ZelkW5Mobil::On() ? onPhones : std::max(onPhones, ZelkW5Scale::PxPerRef(px));
     canvas->SetReferenceSize({1920, std::nearbyint(px / perUnit * 100) / 100});
+    if (ZelkW5Mobil::On())
+        ZelkW5Letters::Keep(_root, px / perUnit * ZelkW5Letters::Smallest);
     PlaceNameInput();
     FitStage();
 }
