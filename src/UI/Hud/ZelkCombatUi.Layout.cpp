@@ -36,8 +36,10 @@ Ref<ZelkCombatUi> ZelkCombatUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     ui->_banner = ZelkUiKit::Text(Pinned("SeviyeBildirimi", root, Middle, {0, 210}, {900, 70}), "", 40, Color::Of(255, 216, 74),
                                   Align::Center);
     ui->_banner->SetBold(true);
-    if (ZelkMobileHud::Wanted()) {    // the player's frame reaches further to the middle there
-        ui->_banner->Box().SetWidth(480);
+    if (ZelkMobileHud::Wanted()) {    // the player's frame reaches further to the middle there, beside a notch even more
+        ui->_banner->Box().SetPosition({90, 210});
+        ui->_banner->Box().SetWidth(440);
+        ui->_banner->SetWrap(false);
         ui->_banner->SetAutoSize(24, 40);
     }
     ui->_banner->SetOutline(0.2f, Color::Of(40, 20, 0));

@@ -130,27 +130,29 @@ ZelkW5SvGuides::Tip ZelkW5SvGuides::CreateTip(const std::string& name, Vec2 size
 
 void ZelkW5SvGuides::BuildMoveTip(const Ref<Box>& top)
 {
-    _move = CreateTip("MoveTipDlg", {440, 326}, top);
-    const Ref<Box> window = _move.Window;
     const bool hasKeys = !ZelkMobileHud::Wanted();
+    const float up =
+        hasKeys ? 0 : 32;    // phones have the tracker above it: there it is lower, with its words between the arrows
+    _move = CreateTip("MoveTipDlg", {440, hasKeys ? 326.0f : 214.0f}, top);
+    const Ref<Box> window = _move.Window;
     for (const auto& [name, at] : {std::pair{"picture", Vec2{144, 80}},
                                    {"dirup", {208, 32}},
                                    {"dirdown", {207, 160}},
                                    {"dirleft", {88, 128}},
                                    {"dirright", {296, 128}}})
-        Kit::Drawing(window, name, Kit::VavozoSprite("MoveTipDlg", name), at.X, at.Y);
+        Kit::Drawing(window, name, Kit::VavozoSprite("MoveTipDlg", name), at.X, at.Y - up);
     if (const Ref<Node> keys = window->MyNode().FindChild("picture"))
         keys->SetActive(hasKeys);
     if (!hasKeys) {
-        Img(TL("cubuk", window, 178, 90, 72, 72), ZelkMobileHud::Art("topuz"));
+        Img(TL("cubuk", window, 178, 90 - up, 72, 72), ZelkMobileHud::Art("topuz"));
         _move.Side = -1;
     }
-    GoldLabel(window, "tipfront", "W5.REHBER.FRONT", {192, 0, 44, 24});
-    GoldLabel(window, "tipback", "W5.REHBER.BACK", {192, 216, 44, 24});
-    const float farther = hasKeys ? 0 : 13;    // for the larger letters of phones
-    GoldLabel(window, "tipleft", "W5.REHBER.LEFT", {32 - farther, 123, 44, 24});
-    GoldLabel(window, "tipright", "W5.REHBER.RIGHT", {352 + farther, 123, 44, 24});
-    GoldLabel(window, "title", hasKeys ? "W5.REHBER.MOVE_TITLE" : "W5.REHBER.MOVE_TITLE_TOUCH", {32, 248, 351, 20});
+    GoldLabel(window, "tipfront", "W5.REHBER.FRONT", hasKeys ? Area{192, 0, 44, 24} : Area{254, 11, 44, 24});
+    GoldLabel(window, "tipback", "W5.REHBER.BACK", hasKeys ? Area{192, 216, 44, 24} : Area{254, 146, 44, 24});
+    GoldLabel(window, "tipleft", "W5.REHBER.LEFT", hasKeys ? Area{32, 123, 44, 24} : Area{93, 70, 44, 24});
+    GoldLabel(window, "tipright", "W5.REHBER.RIGHT", hasKeys ? Area{352, 123, 44, 24} : Area{301, 70, 44, 24});
+    GoldLabel(window, "title", hasKeys ? "W5.REHBER.MOVE_TITLE" : "W5.REHBER.MOVE_TITLE_TOUCH",
+              {32, hasKeys ? 248.0f : 188.0f, 351, 20});
 }
 
 void ZelkW5SvGuides::BuildAttackTip(const Ref<Box>& top)
