@@ -70,7 +70,7 @@ void Announce(PlayedGame& game)
                                       why);
     selin.Enounce(ZelkChatGfx::ReplaceStrToGfx("Loncamız yeni üyeler arıyor \\kalp"), false);
     selin.Enounce("Bu akşam dokuzda bütün sunucular meydanda!", true);
-    ZelkW5PublicBand::Instance->Ad.Add("Sunucu bu gece 02.00'de bakıma girecek.");
+    ZelkW5PublicBand::TryAdd("Sunucu bu gece 02.00'de bakıma girecek.");
     ZelkW5PublicBand::Instance->Activity.Add("Bilgi yarışması başlıyor!");
     ZelkW5PublicBand::Instance->Step(5);
     game.Wait(2);
