@@ -6,6 +6,9 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -160,7 +163,9 @@ void ZelkW5PublicLines::MakeDrop(Line& line)
 
 void ZelkW5PublicLines::Layout()
 {
-    float y = DropTop;
+    constexpr float gap = 8;
+    const Ref<ZelkMobileHud> touch = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->Touch() : nullptr;
+    float y = touch ? Scaled->Area().Top() - HudParts::RectIn(*touch->MenuButton, *Scaled).Y + gap : DropTop;
     for (size_t i = 0; i < std::min(_drops.size(), MaxDropLines); i++) {
         Line& line = _drops[i];
         if (!line.rect)
