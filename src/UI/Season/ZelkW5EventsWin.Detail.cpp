@@ -161,8 +161,7 @@ float ZelkW5EventsWin::ShowFacts(const EvItem& it)
         _det.facts[i].first->SetText(facts[i].Label);
         _det.facts[i].second->SetText(facts[i].Value);
     }
-    PlaceFacts(count);
-    const float y = float((count + 1) / 2) * FactStep + 258;
+    const float y = float(PlaceFacts(count)) * FactStep + 258;
 
     const bool blocked = !it.Block.empty();
     const std::string note = blocked ? it.Block : ZelkW5EventsTexts::Note(it);
@@ -177,7 +176,8 @@ float ZelkW5EventsWin::ShowFacts(const EvItem& it)
     return y + height + 10;
 }
 
-void ZelkW5EventsWin::PlaceFacts(size_t count)
+/// Two on a line, where both have room. Returns how many lines there are.
+int ZelkW5EventsWin::PlaceFacts(size_t count)
 {
     const auto widthOf = [this](size_t i) { return std::ceil(_det.facts[i].first->PreferredWidth()); };
     float labelW[2] = {LabelW, LabelW};    // of each column: a long label pushes its values aside
@@ -186,15 +186,25 @@ void ZelkW5EventsWin::PlaceFacts(size_t count)
         labelW[i % 2] = std::max(labelW[i % 2], widthOf(i));
     for (size_t i = 0; i < count; i++)
         isNarrow |= ZelkW5Mobil::On() && labelW[i % 2] + 8 + _det.facts[i].second->PreferredWidth() > FactW;
+    int lines = 0;
+    float end = 0;    // of the one on the left
     for (size_t i = 0; i < count; i++) {
         const Cell& fact = _det.facts[i];
         const float valueX = (isNarrow ? widthOf(i) : labelW[i % 2]) + 8;    // behind its own label there is most room for it
         const float wanted = valueX + fact.second->PreferredWidth(), usual = count == 2 && i == 0 ? FactW + 14 : FactW;
         const float width = isNarrow ? std::max(wanted, usual) : usual;
-        fact.rect->SetPosition({Left + (i % 2 ? std::min(FactX, Width - width) : 0), fact.rect->Position().Y});
+        float x = i % 2 ? std::min(FactX, Width - width) : 0;
+        if (x < end) {
+            x = 0;
+            lines++;
+        }
+        fact.rect->SetPosition({Left + x, -264 - FactStep * float(lines)});
         fact.first->Box().SetWidth(valueX - 8);
         PlaceTL(&fact.second->Box(), valueX, 0, width - valueX, 20);
+        end = i % 2 ? 0 : std::min(wanted, width);
+        lines += i % 2 || i + 1 == count;
     }
+    return lines;
 }
 
 float ZelkW5EventsWin::ShowRewards(const EvItem& it, float y)

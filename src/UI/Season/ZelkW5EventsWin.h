@@ -186,7 +186,7 @@ private:
     void BuildDetailRows(const Ref<Box>& det);
     void ShowDetail(const EvItem* it, DateTime now);
     float ShowFacts(const EvItem& it);
-    void PlaceFacts(size_t count);
+    int PlaceFacts(size_t count);
     float ShowRewards(const EvItem& it, float y);
     void ShowSessions(const EvItem& it, DateTime now, float y);
     void ShowButtons(const EvItem& it, DateTime now);

@@ -10,6 +10,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
@@ -94,7 +95,9 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::ShowIn(Slot& slot, const Ref<Canvas>
     balloon->_text->SetText(step.text);
     balloon->SetHint(step.hint);
     balloon->_pulse->SetActive(step.pulse && target);
-    if (const TipFx* fx = step.fx && target ? &*step.fx : nullptr) {
+    if (std::optional<TipFx> fx = target ? step.fx : std::nullopt) {
+        if (!fx->Fit && ZelkW5Mobil::On())    // it has the place and size of a desktop's control
+            fx = TipFx::Fitted(FrameUnits(fx->Id) ? fx->Id : ZelkW5GuideUser::SquareFx, fx->Ctrl, 0, 11, 8);
         const Ref<Box> host = fx->Ctrl ? fx->Ctrl : target;
         balloon->_fx = ZelkW5UiHox::Create(fx->Id, host, fx->Off, fx->W, fx->H, 1, 1, false, true);
         if (balloon->_fx) {

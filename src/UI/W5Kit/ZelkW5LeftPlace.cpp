@@ -68,10 +68,11 @@ private:
 
 bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }
 
+/// A phone's chat takes no room: it is shut most of the time, and the windows lie over it.
 Ref<Box> ChatBox()
 {
     const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
-    return hud && IsShown(hud->_chat) ? hud->_chat : nullptr;
+    return hud && !ZelkW5Mobil::On() && IsShown(hud->_chat) ? hud->_chat : nullptr;
 }
 
 Ref<Engine::Camera> CameraOf(const Box& box)

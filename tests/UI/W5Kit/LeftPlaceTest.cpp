@@ -36,6 +36,9 @@ TEST_F(LeftPlace, WindowsClearTheChatBox)
     const Ref<Box> aside = Window(700);
     aside->SetAnchor({1, 0.5f});
     EXPECT_FALSE(ZelkW5LeftPlace::AvoidChat(aside, {-220, 0}, 14).HomeOverlap);
+
+    BePhone();
+    EXPECT_EQ(ZelkW5LeftPlace::AvoidChat(large, {220, 10}, 14).FitScale, 1) << "a phone's windows lie over the chat";
 }
 
 TEST_F(LeftPlace, WindowsFollowTheChatBoxUntilTheyAreMoved)
