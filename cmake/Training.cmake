@@ -1,9 +1,12 @@
 # The release build knows which code is hot. Before it is configured for the first time, a build of its own plays a siege and
 # takes notes. Delete siege.profdata in the build folder, and configure again, for new ones.
 #
-# The engine does most of a battle's work. It alone takes part; all else is compiled as for development, and only once.
+# A battle's work is the engine's, and that of the units, effects and rules on it. These take part; windows and scenarios are
+# compiled as for development, and only once.
 get_target_property(hot Client SOURCES)
-list(FILTER hot INCLUDE REGEX "/src/(Base|Engine)/")
+get_target_property(game ClientGame SOURCES)
+list(APPEND hot ${game})
+list(FILTER hot INCLUDE REGEX "/src/(Base|Engine|Game|Presentation|Features)/")
 
 if(ZELK_TRAINING)    # this is that other build
     set_property(SOURCE ${hot} APPEND PROPERTY COMPILE_OPTIONS -O2 -fprofile-generate)
