@@ -160,9 +160,9 @@ void ZelkLabel::LateUpdate()
         PartCrowd(*view);
     Fade();
     ScreenHide();
-    if (_screenHidden)    // in a crowd, most are
+    if (_opacity == 0)    // in a crowd, most have given way to others
         return Engine::Rest();
-    if (!view)
+    if (!view || _screenHidden)
         return;
     constexpr float flattest = 0.01f;
     Engine::Node& node = MyNode();
