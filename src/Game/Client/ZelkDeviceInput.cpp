@@ -63,7 +63,13 @@ std::optional<Vec2> ZelkDeviceInput::TryGetTap()
         const auto tap = std::exchange(_tap, std::nullopt);
         return tap ? std::optional(Tapped(*tap)) : std::nullopt;
     }
-    return Input::MouseDown(0) && !Engine::DebugGui::IsActive() ? std::optional(Tapped(Input::Mouse())) : std::nullopt;
+    if (!Input::MouseDown(0) || Engine::DebugGui::IsActive())
+        return std::nullopt;
+    const Vec2 at = Tapped(Input::Mouse());
+    const bool isOnUi = OverUi(at), wasOnUi = std::exchange(_clickedUi, isOnUi);
+    if (_lastTapDouble && wasOnUi && !isOnUi)    // whoever closes a window by a double click doesn't want to walk
+        return std::nullopt;
+    return at;
 }
 
 std::optional<Vec2> ZelkDeviceInput::SingleTouchTap()

@@ -63,7 +63,7 @@ private:
     ZelkCameraDelta MouseOnCamera();
 
     ZelkDoubleClick _double;
-    bool _lastTapDouble = false;
+    bool _lastTapDouble = false, _clickedUi = false;
     Finger _only;    // without the mobile controls one finger counts
 
     std::map<int, Finger> _world;    // fingers that went down outside of the UI

@@ -64,6 +64,22 @@ TEST_F(HandsTest, TwoQuickClicksAtAPlaceAreADoubleOne)
     EXPECT_FALSE(Click({504, 499}, 0.6f));
 }
 
+TEST_F(HandsTest, ADoubleClickThatClosesAWindowIsNoneOnTheWorldBehindIt)
+{
+    const auto taps = [&] {
+        Engine::Input::PutButton(0, true);
+        Frame();
+        const bool isTap = Input.TryGetTap().has_value();
+        Engine::Input::PutButton(0, false);
+        Frame(0);
+        return isTap;
+    };
+    Click({50, 500});
+    Input.IsOverUi = nullptr;
+    EXPECT_FALSE(taps());
+    EXPECT_TRUE(taps());
+}
+
 TEST_F(HandsTest, TheMouseTurnsAndZoomsOutsideOfWindows)
 {
     const auto drag = [&](Vec2 from, Vec2 to) {
