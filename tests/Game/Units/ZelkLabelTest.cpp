@@ -1,4 +1,5 @@
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Rest.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/RenderScene.h"
@@ -75,6 +76,7 @@ TEST_F(ZelkLabelTest, HidingAllOfThemPutsBackWhatWasHidden)
     EXPECT_TRUE(Plate->text->ForcedOff && late->ForcedOff);
     EXPECT_FALSE(Plate->DrawnNow());
     ZelkLabel::ClearScreen = false;
+    Engine::Stir();    // as the key does that shows them again
     Engine::World::Frame(0.1f);
     EXPECT_FALSE(Plate->text->ForcedOff || late->ForcedOff);
     EXPECT_TRUE(marker->ForcedOff) << "somebody else did that";
