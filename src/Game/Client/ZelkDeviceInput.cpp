@@ -109,10 +109,14 @@ void ZelkDeviceInput::Follow(const Touch& touch)
         const bool isOverUi = OverUi(touch.Position);
         _onUi.erase(touch.Finger);
         _world.erase(touch.Finger);
-        if (isOverUi)
+        if (isOverUi) {
             _onUi.insert(touch.Finger);
-        else
-            _world[touch.Finger] = {touch.Position, touch.At, false};
+            _lastOnUi = {touch.Position, touch.At};
+            return;
+        }
+        // The second tap on a window that the first has closed is none on the world.
+        const bool isSecond = (touch.Position - _lastOnUi.Start).Length() < TapMovePx && touch.At - _lastOnUi.Since < LongestTap;
+        _world[touch.Finger] = {touch.Position, touch.At, /*Moved*/ isSecond};
         return;
     }
     const auto finger = _world.find(touch.Finger);

@@ -68,6 +68,7 @@ private:
 
     std::map<int, Finger> _world;    // fingers that went down outside of the UI
     std::set<int> _onUi;
+    Finger _lastOnUi{{}, -1};
     int64_t _followed = -1;    // frame
     std::optional<Base::Vec2> _tap;
 

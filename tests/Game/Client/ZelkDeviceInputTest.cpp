@@ -74,10 +74,25 @@ TEST_F(HandsTest, ADoubleClickThatClosesAWindowIsNoneOnTheWorldBehindIt)
         Frame(0);
         return isTap;
     };
+    const auto overUi = Input.IsOverUi;
     Click({50, 500});
     Input.IsOverUi = nullptr;
     EXPECT_FALSE(taps());
     EXPECT_TRUE(taps());
+
+    ZelkMobileMode::ForTests(true, 1);
+    const auto fingerTaps = [&] {
+        Finger(1, TouchPhase::Began, {50, 500});
+        Input.TryGetTap();
+        Finger(1, TouchPhase::Ended, {50, 500});
+        return Input.TryGetTap().has_value();
+    };
+    Input.IsOverUi = overUi;
+    EXPECT_FALSE(fingerTaps());
+    Input.IsOverUi = nullptr;
+    EXPECT_FALSE(fingerTaps());
+    Frame(0.5f);
+    EXPECT_TRUE(fingerTaps());
 }
 
 TEST_F(HandsTest, TheMouseTurnsAndZoomsOutsideOfWindows)
