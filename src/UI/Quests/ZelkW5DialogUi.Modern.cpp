@@ -26,9 +26,10 @@ bool ZelkW5DialogUi::SilhouetteShown() const { return _silhouette && _silhouette
 bool ZelkW5DialogUi::PortraitShown() const { return PortraitImage && PortraitImage->Enabled() && PortraitImage->Texture(); }
 float ZelkW5DialogUi::WindowScale() const { return WindowRect ? WindowRect->MyNode().Scale().X : 1; }
 
+/// That a talk leaves free. On phones it lies over the chat, which stands in the way of any window there.
 std::optional<Engine::Rect> ZelkW5DialogUi::ChatArea() const
 {
-    const Ref<Box> chat = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->_chat : nullptr;
+    const Ref<Box> chat = ZelkW5Hud::Instance && !ZelkW5Mobil::On() ? ZelkW5Hud::Instance->_chat : nullptr;
     return chat && chat->MyNode().Active() ? std::optional(ZelkW5GuideBalloon::RectIn(*chat, *Scaled)) : std::nullopt;
 }
 

@@ -143,6 +143,14 @@ TEST(Talk, AFilmHidesTheInterfaceAndTakesTheKeysUntilItHasFaded)
     EXPECT_FALSE(game.Ui->Dialog->IsOpen() || Covered(game) || Settings::ZelkKeyBindings::IsBlocked() || skin.BoxRaised);
 }
 
+TEST(Talk, APhonesOpenChatLeavesTheTalkItsSize)
+{
+    PlayedGame game({.Phone = true, .Screen = Engine::Vec2{1600, 720}});
+    game.Play(SelfTests::Hands::Tap("SohbetDugmesi"));
+    TalkTo(game, Innkeeper, 240, 112);
+    EXPECT_EQ(ZelkW5DialogUi::Instance->WindowScale(), 1);
+}
+
 TEST(Talk, AFingerLeavesAFilmByItsButton)
 {
     PlayedGame game({.Phone = true, .Screen = Engine::Vec2{1600, 720}});
