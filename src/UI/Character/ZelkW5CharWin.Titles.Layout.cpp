@@ -67,7 +67,7 @@ void ZelkW5CharWin::BuildTitleKinds()
         kind.icon = SkinImage(TL("Ikon", box, 14, 14, 30, 30), slot == 1 ? "ikon_kilic" : "ikon_tac", Unseen);
         kind.cap = SkinText(TL("Baslik", box, 52, 12, width - 60, 26), {16, Skin::GoldHi, Align::MidlineLeft, true});
         kind.cap->SetText(Capitals(slot == 1 ? "W5.WIN.TITLE_POLITIC" : "W5.WIN.TITLE_HONOR"));
-        kind.worn = SkinText(TL("Takili", box, 14, 42, width - 24, 20), {14, Skin::Text, Align::MidlineLeft});
+        kind.worn = SkinText(TL("Takili", box, 14, 42, width - 18, 20), {14, Skin::Text, Align::MidlineLeft});
         kind.worn->SetOverflow(Overflow::Ellipsis);
         kind.count = SkinText(TL("Sayi", box, 14, 67, width - 24, 18), {13, Skin::TextDim, Align::MidlineLeft});
         MakeClickable(box, [this, slot] { SelectTitleKind(slot); });
