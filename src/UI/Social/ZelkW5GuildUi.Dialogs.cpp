@@ -191,6 +191,8 @@ void ZelkW5GuildUi::PlaceRequest()
         ZelkW5Ui::Place(_reqBox, {0.5f, 0}, {0, 1}, {0, float(Base::RoundEven(std::min(top, height)))});
     }
     ZelkW5Mobil::GrowMenu(_reqBox);
+    const Engine::Rect& root = _dlgHost->Area();    // on a narrow phone its right half has no room for it
+    ZelkW5Mobil::KeepInside(_reqBox, root, ZelkW5Mobil::PanelRoom(root));
 }
 
 void ZelkW5GuildUi::OnInvite(const Social::CorpsInvite& invite)
