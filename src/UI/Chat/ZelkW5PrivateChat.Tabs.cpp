@@ -4,6 +4,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5BoostIcons.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -75,7 +76,15 @@ void ZelkW5PrivateChat::PlaceTip()
     if (const Ref<ZelkMobileHud> touch = hud->Touch()) {    // the mail blinks on the left of its menu
         const Engine::Rect& menu = touch->MenuButton->Area();
         const Vec3 beside = touch->MenuButton->MyNode().ToWorld({menu.Right() + ZelkMobileHud::ClearGap, menu.Y, 0});
-        return ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, {0, 0}, ChatKit::InBox(*Container, beside));
+        Vec2 at = ChatKit::InBox(*Container, beside);
+        if (const Ref<Box> badge = ZelkW5BoostIcons::VipRect(); badge && badge->MyNode().Active()) {
+            const auto corners = badge->WorldCorners();
+            const Vec2 low = ChatKit::InBox(*Container, corners[0]), high = ChatKit::InBox(*Container, corners[2]),
+                       size = _tip->Rect().Size() * _tip->MyNode().Scale().X;
+            if (at.X < high.X && at.X + size.X > low.X && at.Y < high.Y && at.Y + size.Y > low.Y)
+                at.Y = low.Y - size.Y;    // below it
+        }
+        return ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, {0, 0}, at);
     }
     Vec2 corner = ChatKit::InBox(*Container, hud->MenuRect()->WorldCorners()[0]) - Vec2{4, 0};
     if (Vec3 topRight, topLeft; hud->MenuRaised && hud->StackTop(topRight, topLeft))
