@@ -83,6 +83,7 @@ std::unique_ptr<ZelkW5BagWin> ZelkW5BagWin::Create(const Ref<Box>& parent, const
     self->Win = ZelkW5Window::Create(parent, "W5Canta", "W5.WIN.BAG", {W, HeightFor(5, true)});
     self->Win->MyNode().SetActive(true);
     self->PlaceRight();
+    self->_screenChange = parent->Resized.Subscribe([bag = self.get()] { bag->PlaceRight(); });
     self->Win->CloseRequest = [legacy] {
         if (legacy && !Click(legacy, "BN_CLOSE"))
             legacy->HideBag();
@@ -337,7 +338,7 @@ void ZelkW5BagWin::Beside(const Ref<Box>& rect)
     const ZelkW5BagWin* bagWin = ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Find<ZelkW5BagWin>() : nullptr;
     const bool sees = bagWin && (ZelkW5Mobil::On() || bagWin->Win->Rect()->Parent() == rect->Parent());
     const float bagLeft = sees ? bagWin->LeftEdge() : NAN;
-    const float scale = ZelkW5Mobil::On() ? ZelkW5ScaleCap::CapOf(rect) : std::abs(rect->MyNode().Scale().X);    // as it will be
+    const float scale = ZelkW5Mobil::On() ? ZelkW5ScaleCap::CapOf(rect) : ZelkW5ScaleCap::RestScale(rect);    // as it will be
     float x = BesidePos(rect->Width() * scale, rect->Parent()->Width(), bagLeft), y = 0;
     if (ZelkW5Mobil::On()) {    // where it would be moved to else
         const Engine::Rect room = ZelkW5Mobil::PanelRoom(rect->Parent()->Area());

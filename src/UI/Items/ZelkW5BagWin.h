@@ -76,7 +76,7 @@ private:
     ZelkW5Refresh _questItems{0.25f};
     Ref<Image> _pointPlate;
     Ref<Label> _pointCap;
-    Base::Subscription _tabChange;
+    Base::Subscription _tabChange, _screenChange;
     bool _wasOpen = false, _splits = false;    // _splits: a click on a stack divides it
 };
 

@@ -1,10 +1,12 @@
 #include "Base/Random.h"
+#include "Engine/Core/Screen.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagSplit.h"
@@ -96,6 +98,20 @@ TEST_F(Bag, ACellUnderThePointerDoesNotShineOnOnceTheBagHasClosed)
     Game.Press(Engine::Key::B);
     Game.Wait(1);
     EXPECT_FALSE(slot->Over);
+}
+
+TEST_F(Bag, StandsAtTheRightAgainWhenTheScreenHasGrownBack)
+{
+    const auto place = [&] {
+        Game.Wait(0.5f);
+        return SelfTests::Judges::Text(SelfTests::Judges::ScreenRect(&Game.See("W5Canta")));
+    };
+    Game.Press(Engine::Key::B);
+    const std::string before = place();
+    Engine::Screen::PutSize(800, 600);
+    EXPECT_NE(place(), before);
+    Engine::Screen::PutSize(1280, 720);
+    EXPECT_EQ(place(), before);
 }
 
 TEST_F(Bag, WhatIsSplitOffAndThrownAwayLiesOnTheGroundAndComesBack)
