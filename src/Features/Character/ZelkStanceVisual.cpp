@@ -88,7 +88,12 @@ void ZelkStanceVisual::Update()
         _jumps = stance ? stance->Jumped.Subscribe([this](uint32_t crid) { OnJump(crid); }) : Base::Subscription();
     if (!client || !stance)
         return;
-    EachAvatar(*client, [&](ZelkAvatar& avatar) { Apply(avatar, *stance); });
+    _turns.Next(client->Others.Count());
+    if (client->Self)
+        Apply(*client->Self, *stance);
+    for (const auto& [crid, avatar] : client->Others)
+        if (avatar && (_turns.Has(crid) || avatar->visualYOffset != 0))    // who sinks or jumps does so in every frame
+            Apply(*avatar, *stance);
     if (_avatars.Count() > client->Others.Count() + mostLeftOver)
         _avatars.RemoveIf([](const auto& entry) { return !entry.second.avatar; });
 }

@@ -2,6 +2,7 @@
 
 #include "Base/NumberMap.h"
 #include "Engine/Core/Component.h"
+#include "Game/Client/Turns.h"
 
 #include <string>
 
@@ -58,6 +59,7 @@ private:
     void SetPace(Game::ZelkAvatar& avatar, V& v, bool seated) const;
     void OnJump(uint32_t crid);
 
+    Game::Turns _turns;
     Base::NumberMap<V> _avatars;
     Base::NumberMap<float> _walkSpeeds;
     const ZelkStance* _hooked = nullptr;    // only compared
