@@ -2,6 +2,7 @@
 
 #include "Base/Guard.h"
 #include "Base/Numbers.h"
+#include "Engine/Core/Scratch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Particles/ParticleSystem.h"
 #include "Engine/Render/Camera.h"
@@ -18,6 +19,8 @@
 #include "UI/Settings/ZelkW5SettingsUi.h"
 
 #include <algorithm>
+#include <span>
+#include <tuple>
 
 namespace Zelk::UI::ZelkScreenToggles {
 
@@ -108,16 +111,20 @@ Players OthersOf(const ZelkGameClient& client)
     return others;
 }
 
-Players Furthest(const ZelkGameClient& client, size_t limit)
+/// All but the nearest, in no order.
+Players Furthest(const ZelkGameClient& client, size_t nearest)
 {
     const Engine::Vec3 centre = Centre(client);
-    std::vector<std::pair<float, Ref<ZelkAvatar>>> byDistance;
-    for (const Ref<ZelkAvatar>& other : OthersOf(client))
-        byDistance.emplace_back((other->MyNode().WorldPosition() - centre).LengthSquared(), other);
-    std::ranges::stable_sort(byDistance, {}, &std::pair<float, Ref<ZelkAvatar>>::first);
+    Engine::Scratch<std::tuple<float, uint32_t, ZelkAvatar*>> byDistance;
+    for (const auto& [crid, other] : client.Others)
+        if (other && !(other == client.Self))
+            byDistance.emplace_back((other->MyNode().WorldPosition() - centre).LengthSquared(), crid, other.Get());
     Players far;
-    for (size_t i = limit; i < byDistance.size(); i++)
-        far.push_back(byDistance[i].second);
+    if (byDistance.size() <= nearest)
+        return far;
+    std::ranges::nth_element(byDistance, byDistance.begin() + ptrdiff_t(nearest));
+    for (const auto& [distance, crid, other] : std::span(byDistance).subspan(nearest))
+        far.emplace_back(other);
     return far;
 }
 
@@ -158,14 +165,16 @@ void ShowBody(const Unseen& unseen)
 /// Only who wasn't hidden before, or isn't any more, costs something.
 void HideOnly(Players players)
 {
+    std::ranges::sort(players, {}, &Ref<ZelkAvatar>::Get);
     std::erase_if(hidden, [&](const Unseen& unseen) {
-        if (std::erase(players, unseen.Player))
+        if (unseen.Player && std::ranges::binary_search(players, unseen.Player.Get(), {}, &Ref<ZelkAvatar>::Get))
             return false;
         ShowBody(unseen);
         return true;
     });
     for (const Ref<ZelkAvatar>& player : players)
-        HideBody(hidden.emplace_back(player));
+        if (!player->isUnseen)
+            HideBody(hidden.emplace_back(player));
     if (comings.Over())
         comings = Engine::RenderScene::Get().Came.Subscribe([](Renderer& renderer) { newcomers.push_back(&renderer); });
 }
