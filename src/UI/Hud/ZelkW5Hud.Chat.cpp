@@ -164,6 +164,10 @@ void ZelkW5Hud::HideChannelMenuOnPress()
 void ZelkW5Hud::UpdateChat()
 {
     constexpr float fadePerSecond = 2.5f;
+    // A battle brings a line in every fourth frame, and each sets and paints all of them anew: there they come together.
+    constexpr float busy = 0.2f;    // seconds since the last one
+    constexpr int64_t busyEvery = 8;
+    const bool isBusy = Unscaled() - _chatActive < busy;
     const Ref<ZelkChatBox> chat = _ui->Chat;
     if (!chat || !_chatChannel)
         return;
@@ -191,7 +195,8 @@ void ZelkW5Hud::UpdateChat()
         if (!ZelkChatBox::TabMask)
             ZelkChatBox::TabMask = TabsOf;
     }
-    if (IsOn(_chat) && (_chatStale || (whole && !_chatWhole)))
+    const bool waits = isBusy && _chatTabShown == ChatTab() && Engine::Time::Frame() % busyEvery != 0;
+    if (IsOn(_chat) && ((_chatStale && !waits) || (whole && !_chatWhole)))
         RebuildChatLog(whole);
 }
 
