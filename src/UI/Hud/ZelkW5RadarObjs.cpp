@@ -133,8 +133,8 @@ const ZelkW5RadarObjs::Known& ZelkW5RadarObjs::Player(uint32_t crid, const ZelkA
 void ZelkW5RadarObjs::EachInView(int32_t scene, Hiding hiding, const Visit& visit)
 {
     constexpr bool ghost = false, hidden = false;    // those are not in view
-    if (_known.size() > 2 * (_client->Npcs.Count() + _client->Others.Count()) + 64)
-        _known.clear();
+    if (_known.Count() > 2 * (_client->Npcs.Count() + _client->Others.Count()) + 64)
+        _known.Clear();
     for (const auto& [crid, node] : _client->Npcs) {
         const Known* const known = node ? &Unit(crid, *node, scene) : nullptr;
         if (!known || !known->Npc)

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <memory>
-#include <unordered_map>
 #include <vector>
 
+#include "Base/NumberMap.h"
 #include "UI/Hud/ZelkW5RadarLayer.h"
 
 namespace Zelk::Game {
@@ -96,7 +96,7 @@ private:
 
     Ref<ZelkGameClient> _client;
     std::shared_ptr<Sprite> _bossSprite;
-    std::unordered_map<uint32_t, Known> _known;
+    Base::NumberMap<Known> _known;
     RadarDisc _disc;
     size_t _used = 0;
     std::vector<Vec2> _relivePoints;
