@@ -40,17 +40,18 @@ Base::Vec2 SizeOf(const Engine::Node& line)
     return {size.X, std::max(size.Y / 2, least)};
 }
 
-/// How wide the widest of its lines is, which all stand above each other's middle, and how high they reach.
-Base::Vec2 Extent(const ZelkLabel& label)
+/// Around all its lines, which stand above each other's middle.
+Engine::Rect Extent(const ZelkLabel& label)
 {
     const Engine::Rect ink = label.text->Ink();
-    Base::Vec2 extent{ink.Width, ink.Top()};
+    float width = ink.Width, top = ink.Top();
     for (const auto& child : label.MyNode().Children())    // titles, and the like
         if (child->ActiveSelf()) {
             const Base::Vec2 size = SizeOf(*child);
-            extent = {std::max(extent.X, size.X), std::max(extent.Y, child->Position().Y + size.Y)};
+            width = std::max(width, size.X);
+            top = std::max(top, child->Position().Y + size.Y);
         }
-    return extent;
+    return {ink.Center().X - width / 2, ink.Y, width, top - ink.Y};
 }
 
 /// Of all its lines. While a crowd moves, dozens of names fade in each frame: no list is made for them.
@@ -74,12 +75,15 @@ std::vector<ZelkLabel*>& ZelkLabel::Seen()
 /// A few times a second is enough, and whoever comes first in a frame does it for all.
 void ZelkLabel::PartCrowd(const MainView& view)
 {
-    constexpr float every = 0.2f;    // seconds
+    constexpr float every = 0.2f;         // seconds
+    constexpr size_t measureEvery = 3;    // passes; what comes to a name is measured at once
     static float last = 0;
+    static size_t pass = 0;
     const float now = Engine::Time::Unscaled();
     if (now - last < every && now >= last)
         return;
     last = now;
+    pass++;
 
     static std::vector<Place> places;
     places.clear();
@@ -97,14 +101,13 @@ void ZelkLabel::PartCrowd(const MainView& view)
         const float pixels = view.Pixels / (view.Spread * depth), em = label->Share(view.Pixels) * view.Pixels;
         const float slack = (wasCrowded ? 0.4f : 0.2f) * em;         // alike, names that walk side by side would flicker
         const float bar = weight == Weight::Host ? 0 : 0.6f * em;    // of life, below the name
-        const Engine::Rect ink = label->text->Ink();
-        const auto [width, top] = Extent(*label);
-        places.push_back({label,
-                          weight,
-                          depth,
-                          {Dot(from, right) * pixels + (ink.Center().X - width / 2) * em - slack,
-                           Dot(from, up) * pixels + ink.Y * em - slack - bar, width * em + 2 * slack,
-                           (top - ink.Y) * em + 2 * slack + bar}});
+        if (!label->_extent || (label->Id() + pass) % measureEvery == 0)
+            label->_extent = Extent(*label);
+        const Engine::Rect& extent = *label->_extent;
+        const Engine::Rect area{Dot(from, right) * pixels + extent.X * em - slack,
+                                Dot(from, up) * pixels + extent.Y * em - slack - bar, extent.Width * em + 2 * slack,
+                                extent.Height * em + 2 * slack + bar};
+        places.push_back({label, weight, depth, area});
     }
     std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.Before(b); });
     size_t kept = 0;
@@ -122,7 +125,7 @@ bool ZelkLabel::HasGivenWay() const
     return _crowded && Active() && text->Enabled() && !ScreenHiddenNow() && weight && weight() != Weight::Nothing;
 }
 
-float ZelkLabel::Top() const { return Extent(*this).Y; }
+float ZelkLabel::Top() const { return Extent(*this).Top(); }
 
 void ZelkLabel::Fade()
 {

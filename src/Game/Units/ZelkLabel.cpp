@@ -194,6 +194,7 @@ void ZelkLabel::OnCame(Engine::Renderer& renderer)
     if (!label)
         return;
     label->_joined = true;
+    label->_extent.reset();
     if (label->_screenHidden)    // it must not be seen meanwhile
         Engine::Stir();
 }

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace Zelk::Engine {
@@ -82,6 +83,7 @@ private:
     float Top() const;    // of all its lines
     void Fade();
 
+    std::optional<Engine::Rect> _extent;    // in ems, with all its lines; unset after something has come below it
     bool _crowded = false;
     float _opacity = 1;
     bool _screenHidden = false;

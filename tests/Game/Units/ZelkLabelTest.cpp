@@ -120,7 +120,7 @@ TEST_F(ZelkLabelTest, APictureOverANameKeepsOtherNamesAway)
 {
     const Ref<ZelkLabel> far = PutOneBehind(5);
     const auto isSeen = [&] {
-        for (int i = 0; i < 12; i++)
+        for (int i = 0; i < 20; i++)
             Engine::World::Frame(0.1f);
         return far->DrawnNow();
     };
