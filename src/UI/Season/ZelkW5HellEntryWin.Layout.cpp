@@ -120,7 +120,9 @@ void ZelkW5HellEntryWin::BuildCamps(const Ref<Box>& panel)
     _rules = Tb(Stretch("Yazi", rules, 15, 10, 12, 10), "", 12.5f, ZelkW5Theme::H("#d9c9aa"), Align::TopLeft);
     _rules->SetWrap(true);
     _rules->SetLineSpacing(4);
-    GoButton = Btn(panel, "Gir", 20, 610 - _cut, 320, 46, 15, [this] { Go(); });
+    if (const float size = _rules->Style().Size; _cut > 0)    // else longer texts reach the button
+        _rules->SetAutoSize(0.8f * size, size);
+    GoButton = Btn(panel, "Gir", 20, GoTop(), 320, 46, 15, [this] { Go(); });
     GlowBehind(GoButton);
 }
 

@@ -123,7 +123,8 @@ void ZelkW5HellEntryWin::ShowRules()
     const Markup rule("<color=#fff0cf><b>{0}</b></color> {1}");
     _rules->SetText(rule.With(T("RULE_REQ_B"), T("RULE_REQ", MinLevel(), MinFame, BuyMoney, BuyFame)) + Markup("\n")
                     + rule.With(T("RULE_RANK_B"), T("RULE_RANK", TitleOf(1), TitleOf(2), TitleOf(3), TitleOf(4), TitleOf(11))));
-    _rules->Box().Parent()->SetHeight(std::ceil(_rules->PreferredHeight(293)) + 20);
+    const float room = GoTop() - SideTop(2) - 4;
+    _rules->Box().Parent()->SetHeight(std::min(std::ceil(_rules->PreferredHeight(293)) + 20, room));
 }
 
 std::vector<Ref<ZelkW5EvButton>> ZelkW5HellEntryWin::KindButtons() const
