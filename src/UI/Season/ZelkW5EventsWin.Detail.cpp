@@ -179,18 +179,19 @@ float ZelkW5EventsWin::ShowFacts(const EvItem& it)
 /// Two on a line, where both have room. Returns how many lines there are.
 int ZelkW5EventsWin::PlaceFacts(size_t count)
 {
+    const float gap = ZelkW5Mobil::On() ? 13 : 8;    // a phone's letters grow into it
     const auto widthOf = [this](size_t i) { return std::ceil(_det.facts[i].first->PreferredWidth()); };
     float labelW[2] = {LabelW, LabelW};    // of each column: a long label pushes its values aside
     bool isNarrow = false;
     for (size_t i = 0; i < count; i++)
         labelW[i % 2] = std::max(labelW[i % 2], widthOf(i));
     for (size_t i = 0; i < count; i++)
-        isNarrow |= ZelkW5Mobil::On() && labelW[i % 2] + 8 + _det.facts[i].second->PreferredWidth() > FactW;
+        isNarrow |= ZelkW5Mobil::On() && labelW[i % 2] + gap + _det.facts[i].second->PreferredWidth() > FactW;
     int lines = 0;
     float end = 0;    // of the one on the left
     for (size_t i = 0; i < count; i++) {
         const Cell& fact = _det.facts[i];
-        const float valueX = (isNarrow ? widthOf(i) : labelW[i % 2]) + 8;    // behind its own label there is most room for it
+        const float valueX = (isNarrow ? widthOf(i) : labelW[i % 2]) + gap;    // behind its own label there is most room for it
         const float wanted = valueX + fact.second->PreferredWidth(), usual = count == 2 && i == 0 ? FactW + 14 : FactW;
         const float width = isNarrow ? std::max(wanted, usual) : usual;
         float x = i % 2 ? std::min(FactX, Width - width) : 0;
@@ -199,7 +200,7 @@ int ZelkW5EventsWin::PlaceFacts(size_t count)
             lines++;
         }
         fact.rect->SetPosition({Left + x, -264 - FactStep * float(lines)});
-        fact.first->Box().SetWidth(valueX - 8);
+        fact.first->Box().SetWidth(valueX - gap);
         PlaceTL(&fact.second->Box(), valueX, 0, width - valueX, 20);
         end = i % 2 ? 0 : std::min(wanted, width);
         lines += i % 2 || i + 1 == count;
