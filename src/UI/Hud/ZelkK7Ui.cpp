@@ -1,5 +1,6 @@
 #include "UI/Hud/ZelkK7Ui.h"
 
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
@@ -56,6 +57,13 @@ void ZelkK7Ui::Update()
         Press(_hud->Radar, "BN_HORSE");
     ShowMode();
     ShowBar();
+    if (PkMenuOpen() && ZelkW5Mobil::On() && Engine::Input::MouseDown(0)) {    // it covers the stick and the chat's button
+        const auto panels = HitPanels();
+        if (std::ranges::none_of(panels, [](const Ref<Box>& panel) {
+                return panel->ContainsScreen(Engine::Input::Mouse(), panel->CanvasCamera());
+            }))
+            CloseMenu();
+    }
     if (_pet && _pet->Active() && ZelkFollowPet::Instance) {
         _pet->SetOn(PetShown(), false);
         _pet->SetInteractable(ZelkFollowPet::Instance->PetEquipped() > 0);

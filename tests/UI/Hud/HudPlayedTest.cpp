@@ -38,6 +38,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkJoystick.h"
+#include "UI/Hud/ZelkK7Ui.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
@@ -216,7 +217,8 @@ TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
         tap("PkKipi");
         const float row = ZelkW5Mobil::ScreenRect(&game.See("K7Arayuz/PIC_BACK_5"), game.Ui->UiCamera()).Height;
         EXPECT_GE(row, ZelkW5Mobil::TouchPx(screen.Y) - 1) << "whom one may attack is chosen by a thumb";
-        tap("PkKipi");
+        tap("Zipla");
+        EXPECT_FALSE(game.Ui->K7->PkMenuOpen()) << "a press beside closes it";
 
         const uint32_t other = game.Join("Bora").Link.SelfCrid;
         game.Until("Bora", [&] { return game.Client->Others.Has(other); });
