@@ -145,6 +145,18 @@ TEST_F(ItemTip, StaysWithinItsRoot)
     EXPECT_EQ(Tip::RowRects().size(), 2u);
 }
 
+TEST(ItemTipOnAPhone, HasLargeLettersAsLongAsAllOfItIsSeen)
+{
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Engine::Vec2{1600, 720}});
+    const UI::Ref<UI::Box> root = UI::ZelkW5Windows::Instance->Scaled, anchor = UI::ZelkW5Ui::BL("Capa", root, 100, 300, 50, 50);
+    const auto scaleOf = [&](size_t lines) {
+        Tip::ShowText(root, anchor, Blade, std::vector<Tip::Line>(lines, {.Text = UI::Markup("a")}));
+        EXPECT_LE(Tip::Box->Height(), root->Height() + 0.5f) << lines;
+        return Tip::Scale;
+    };
+    EXPECT_GT(scaleOf(5), scaleOf(29));
+}
+
 TEST_F(ItemTip, ACimeliaIsComparedWithThoseWornOfItsElement)
 {
     const auto inBag = Cimelia(490010, {1, 0, 0}), worn = Cimelia(490011, {29, 0, 0});
