@@ -97,8 +97,8 @@ void ZelkW5CharWin::BuildFrame()
     };
     Win->Body->Stretch();
 
-    Tabs = Skin::Tabs(Win->Rect(), {Pad, TabY}, PageW,
-                      {T("W5.WIN.TAB_CHARACTER"), T("W5.WIN.TAB_TITLE"), T("W5.TALVOR.KOL.TAB")}, 120);
+    Tabs = Skin::Tabs(Win->Rect(), {Pad, TabY}, PageW, {T("W5.WIN.TAB_CHARACTER"), T("W5.WIN.TAB_TITLE"), T("W5.TALVOR.KOL.TAB")},
+                      120);
     _charPage = TL("KarakterSayfasi", Win->Rect(), Pad, Top, PageW, PageH);
     _titlePage = TL("UnvanSayfasi", Win->Rect(), Pad, Top, PageW, PageH);
     _collPage = TL("KoleksiyonSayfasi", Win->Rect(), Pad, Top, PageW, PageH);

@@ -148,9 +148,10 @@ Ref<Label> ZelkW5StarChartUi::MakeText(std::string_view control, const Color& co
 
 void ZelkW5StarChartUi::BuildTexts()
 {
-    _score = MakeText("LabelScore", ScoreCol, ZelkW5Mobil::On() ? Engine::Rect{572, 338, 110, 20} : Engine::Rect{195, 351, 150, 20});
-    _scoreValue =
-        MakeText("LabelScoreValue", ScoreCol, ZelkW5Mobil::On() ? Engine::Rect{572, 358, 110, 20} : Engine::Rect{349, 351, 140, 20});
+    _score =
+        MakeText("LabelScore", ScoreCol, ZelkW5Mobil::On() ? Engine::Rect{572, 338, 110, 20} : Engine::Rect{195, 351, 150, 20});
+    _scoreValue = MakeText("LabelScoreValue", ScoreCol,
+                           ZelkW5Mobil::On() ? Engine::Rect{572, 358, 110, 20} : Engine::Rect{349, 351, 140, 20});
     for (size_t row = 0; row < Rows; row++) {
         const float y = 373 + 20 * float(row);
         _names[row] = MakeText(Format("LabeLev{0}", row + 1), RowCol[row], {195, y, NameColW, 20});

@@ -96,7 +96,7 @@ public:
 
     Ref<Box> target;
     bool keepInside = false;
-    bool Moved = false;    // ever
+    bool Moved = false;        // ever
     void Enable() override;    // a window that was left beyond the edge opens inside
     void Dragged(PointerEvent& e) override;
     void StayInside();    // if it may not leave its parent
