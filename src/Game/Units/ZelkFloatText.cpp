@@ -20,7 +20,7 @@ namespace {
 Base::Vec2 PlaceInTurn(const Vec3& start)
 {
     constexpr float near = 1.5f, seconds = 0.9f;
-    constexpr Base::Vec2 places[] = {{}, {0, -1.1f}, {0, -2.2f}, {3.5f, 0}, {3.5f, -1.1f}, {3.5f, -2.2f}};
+    constexpr Base::Vec2 places[] = {{}, {0, -1.1f}, {0, -2.2f}, {4.5f, 0}, {4.5f, -1.1f}, {4.5f, -2.2f}};
     struct Spot {
         Vec3 At;
         float Until = 0;
