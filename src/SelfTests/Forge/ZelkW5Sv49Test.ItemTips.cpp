@@ -21,6 +21,7 @@ namespace Tip = UI::ZelkW5ItemTip;
 namespace {
 
 enum Line : uint32_t {
+    GuardianSword = 24189,
     Level = 65001,
     Wear = 92613,
     Effects = 3952,
@@ -36,6 +37,10 @@ enum Line : uint32_t {
     CardOrder = 25108,
     NotImproved = 10752,
     Closed = 25111,
+    AsMount = 78076,
+    MountTitle = 2721,
+    MountSpeed = 31759,
+    MountTime = 92263,
 };
 
 /// What is said of a kind of item in one place, from above to below.
@@ -44,7 +49,7 @@ struct Case {
     Tip::Builder Kind;
     int32_t Id;    // or the first of that kind
     Tip::Ctx Where;
-    std::vector<Line> Says, Omits, Beside = {};    // the last of them at the right
+    std::vector<Line> Says, Omits, Beside = {};    // the last of them at the right, where nothing else stands
 };
 
 /// A text up to its first number.
@@ -85,12 +90,21 @@ std::vector<std::string> FaultsOf(const std::vector<Tip::Line>& lines, const Cas
     for (const Line id : wanted.Omits)
         if (find(id, 0) < lines.size())
             faults.push_back(Format("fazla: {0} «{1}»", uint32_t(id), Beginning(id)));
+    std::vector<std::string> beside, wantedBeside;
+    for (const Tip::Line& line : lines)
+        if (line.Right)
+            beside.push_back(line.Right->Shown());
     for (const Line id : wanted.Beside)
-        if (std::ranges::none_of(lines,
-                                 [=](const Tip::Line& line) { return line.Right && line.Right->Shown() == Beginning(id); }))
-            faults.push_back(Format("sağda yok: {0} «{1}»", uint32_t(id), Beginning(id)));
-    if (const size_t price = find(ExchangePrice, 0); price < lines.size() && lines[price].Align != Tip::Align::Center)
-        faults.push_back("fiyat ortada değil");
+        wantedBeside.push_back(Beginning(id));
+    if (beside != wantedBeside)
+        faults.push_back(Format("sağda «{0}», beklenen «{1}»", Base::Join(beside, ", "), Base::Join(wantedBeside, ", ")));
+    constexpr int32_t descriptionFont = 22;
+    const auto separator = std::ranges::find(lines, true, &Tip::Line::Separator);
+    const size_t price = std::min(find(ExchangePrice, 0), find(BuyPrice, 0));
+    if (price < lines.size() && (lines[price].Align != Tip::Align::Center || lines.begin() + ptrdiff_t(price) > separator))
+        faults.push_back("fiyat ortada, ayraçtan önce değil");
+    if (std::ranges::find(lines.begin(), separator, descriptionFont, &Tip::Line::Font) != separator)
+        faults.push_back("açıklama ayraçtan önce");
     return faults;
 }
 
@@ -108,7 +122,7 @@ Routine ZelkW5Sv49Test::ItemTips()
          Equip,
          150001,
          {.Price = PriceKind::MasterExchange, .PriceValue = 5, .PlayerLevel = 40},
-         {Level, Wear, Effects, Seal, Strength, ExchangePrice},
+         {GuardianSword, Level, Wear, Effects, Seal, Strength, ExchangePrice},
          {NoTrade},
          {NotImproved, Closed}},
         {"iksir",
@@ -126,11 +140,11 @@ Routine ZelkW5Sv49Test::ItemTips()
          {Special},
          {Level, BuyPrice}},
         {"binek",
-         "binek {0} (tür 5, usta takası bağlamı): Gereken Seviye, fiyat, ticaret satırı yok (tanım, oyuncu paneli) ({1} satır)",
+         "binek {0} (tür 5, usta takası bağlamı): Gereken Seviye, Savaş özellikleri / Hareket Hızı / Binme Süresi, fiyat, ticaret satırı yok (tanım, oyuncu paneli) ({1} satır)",
          Ride,
          451023,
          {.Price = PriceKind::MasterExchange, .PriceValue = 800},
-         {Level, ExchangePrice},
+         {Level, AsMount, MountTitle, MountSpeed, MountTime, ExchangePrice},
          {NoTrade}},
         {"tas",
          "taş {0} (tür 4, Gem kurucusu): İstifleme, fiyat, seviye satırı yok ({1} satır)",
@@ -161,6 +175,9 @@ Routine ZelkW5Sv49Test::ItemTips()
          {CardKind, CardPlace, CardOrder, BuyPrice},
          {}},
     };
+    const auto sword = Tip::Build(150001);
+    Check(!sword.empty() && sword[0].Text.Shown().ends_with("[+0]") && sword[0].Align == Tip::Align::Left,
+          "kılıç adı + [+0] (2752), sol");
     Check(Tip::Preloaded, "ipucu tabloları dünyaya girişte bir kez arka planda yüklendi (PreloadAsync)");
     const auto root = UI::ZelkW5Windows::Instance->Scaled;
     const auto anchor = UI::ZelkW5Ui::R("IpucuCapa", root, {0.5f, 0.5f}, {-300, 200}, {44, 44});
@@ -186,7 +203,8 @@ Routine ZelkW5Sv49Test::ItemTips()
         Tip::Show(root, anchor, row->Id, each.Where);
         co_await Frames(1);
         const Judges::Texts texts = Judges::TextsIn(*Tip::Box);
-        Check(Tip::IsShown() && texts.Faults.empty() && Tip::Box->Width() >= Tip::Scale * Tip::Width - 0.01f
+        const float least = Tip::Scale * Tip::Width, most = std::max(least, root->Width() - 32);
+        Check(Tip::IsShown() && texts.Faults.empty() && Tip::Box->Width() >= least - 0.01f && Tip::Box->Width() <= most + 0.01f
                   && Judges::IsOnScreen(Tip::Box) && texts.Smallest >= float(height) * 10 / 1080 - 0.05f,
               Format("ipucu {0}: genişlik {1:0} ≥ 220×{2:0.00} (RTX-10 C: sağ ekli satır sığsın diye genişleyebilir), en küçük "
                      "yazı {3:0.0} "

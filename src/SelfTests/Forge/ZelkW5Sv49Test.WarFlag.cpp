@@ -109,7 +109,8 @@ Routine ZelkW5Sv49Test::WarFlag()
               && shows(std::to_string(window->Cost)),
           Format("sıralama 84373 «%10» (775 altı → alt sınır), maliyet {0} Onur / Puan", window->Cost));
     Check(!window->LevelTip().empty(), "LEVEL1 ipucu «" + window->LevelTip() + "»");
-    Check(!window->NameLabel->Text().empty() && !window->NameLabel->CutOff(),
+    Check(!window->NameLabel->Text().empty() && !window->NameLabel->CutOff()
+              && window->NameLabel->Style().Size == UI::ZelkW5Theme::Current().sizeBody,
           Format("simgenin altındaki ad «{0}» W5 gövde boyunda ({1}), tam", window->NameLabel->ShownText(),
                  window->NameLabel->Style().Size));
     Check(offersFeed(), "sonuçtan önce «EĞİTİM» görünür, «KAYDET» gizli");
@@ -163,6 +164,10 @@ Routine ZelkW5Sv49Test::WarFlag()
     using UI::ZelkUiText::T;
     const Engine::Node& root = window->WindowRect()->MyNode();
     std::vector<std::string> faults;
+    const auto header = root.FindDeep("Baslik");
+    const auto title = header ? header->FindBelow<Engine::Ui::Label>() : nullptr;
+    if (!title || title->Text() != UI::ZelkW5Ui::Up(T("W5.SY.TITLE")) || title->CutOff())
+        faults.push_back("Baslik");
     for (const auto& [label, key] : {std::pair{"PIC_TEXT_LEVEL1", "W5.SY.LEVEL"},
                                      {"PIC_TEXT_LEVEL2", "W5.SY.ATTR"},
                                      {"PIC_TEXT_INFO", "W5.SY.INFO"},
@@ -195,10 +200,9 @@ Routine ZelkW5Sv49Test::WarFlag()
     Check(faults.empty() && places.size() == 3 && places[0].X == places[1].X && places[0].Y == places[2].Y
               && places[0].Width == places[2].Width && Judges::AreClear(places[0], places[2])
               && window->BoxView() == "True|False|False",
-          Format("W5: yazılar resimden (9/9), düğmeler «{0}» / «{1}» / «{2}» tek hizada, kalan 755 çizimi yalnız yıldız / ok, "
-                 "kit onay "
-                 "kutuları {3}",
-                 T("W5.SY.FEED"), T("W5.SY.SAVE"), T("W5.SY.CANCEL"), window->BoxView())
+          Format("W5: başlık «{4}», yazılar resimden (9/9), düğmeler «{0}» / «{1}» / «{2}» tek hizada, kalan 755 çizimi yalnız "
+                 "yıldız / ok, kit onay kutuları {3}",
+                 T("W5.SY.FEED"), T("W5.SY.SAVE"), T("W5.SY.CANCEL"), window->BoxView(), title ? title->ShownText() : "")
               + Judges::Named(faults));
 
     since.Mark();
