@@ -100,6 +100,24 @@ Routine ZelkW5SolSohbetTest::ChatTo(float height)
     Engine::Ui::Canvas::UpdateAll();
 }
 
+/// What the placing has reckoned is what the player sees.
+void ZelkW5SolSohbetTest::CheckShown(const Ref<Box>& window, const std::string& when)
+{
+    const LeftPlace::Result last = LeftPlace::Last(window);
+    const float scale = window->MyNode().Scale().X, bottom = Judges::ScreenRect(window).Y;
+    Check(Near(last.Scale, scale) && Near(last.Bottom, bottom, 0.5f) && LeftPlace::Holds(window),
+          Format("{0}: yerleşim ölçeği {1:0.000} = gösterilen {2:0.000}, yerleşimde ölçülen alt {3:0} = gösterilen {4:0}", when,
+                 last.Scale, scale, last.Bottom, bottom));
+}
+
+void ZelkW5SolSohbetTest::CheckClear(const Ref<Box>& window, const std::string& when)
+{
+    const bool isAtFloor = LeftPlace::Last(window).PushLimited && BodyPx(window) < AtFloor;
+    Check(isAtFloor || Judges::AreClear(Judges::ScreenRect(window), Judges::ScreenRect(Chat())),
+          Format("{0}: pencere sohbetle kesişmiyor ya da yazı tabanında (pencere {1}, sohbet {2}, tabanda {3})", when,
+                 Place(window), Place(Chat()), isAtFloor));
+}
+
 /// The forge window follows it up, and comes back down.
 Routine ZelkW5SolSohbetTest::ChatResize()
 {
@@ -110,15 +128,17 @@ Routine ZelkW5SolSohbetTest::ChatResize()
         co_return Fail("sohbet boyu: kutsal sandık açılmadı");
     const float before = Chat()->Height();
     const Rect home = Judges::ScreenRect(forge);
+    CheckShown(forge, "açılışta");
+    co_await Seconds(1.1f);
+    CheckShown(forge, "1,1 sn sonra");
     int64_t placed = LeftPlace::ReplacedCount;
     co_await ChatTo(Largest);
     Step(Format("sohbet en büyük: yükseklik {0:0} → {1:0} ref, sohbet {2}, pencere {3} → {4}, yeniden yerleşim {5}", before,
                 Chat()->Height(), Place(Chat()), Judges::Text(home), Place(forge), LeftPlace::ReplacedCount - placed));
     Check(Chat()->Height() > before + 1 && LeftPlace::ReplacedCount > placed,
           Format("açık pencerede sohbet büyüdü → yeniden yerleşti (sayaç {0} → {1})", placed, LeftPlace::ReplacedCount));
-    const bool isAtFloor = LeftPlace::Last(forge).PushLimited && BodyPx(forge) < AtFloor;
-    Check(isAtFloor || Judges::AreClear(Judges::ScreenRect(forge), Judges::ScreenRect(Chat())),
-          Format("sohbet en büyük: pencere sohbetle kesişmiyor (pencere {0}, sohbet {1})", Place(forge), Place(Chat())));
+    CheckShown(forge, "sohbet en büyük");
+    CheckClear(forge, "sohbet en büyük");
     co_await Shot("sohbet_en_buyuk");
 
     placed = LeftPlace::ReplacedCount;
@@ -179,7 +199,7 @@ Routine ZelkW5SolSohbetTest::BigWindow()
                       last.FitScale, scale());
     };
 
-    LeftPlace::AvoidChat(window, {-20, 0}, 14);
+    LeftPlace::AvoidChat(window, {-0.3f * room.X, 0}, 14);    // over the chat box
     const float first = scale();
     Check(isPlacedBy(share / 1.05f), Format("büyük pencere ({0:0} / kök {1:0} ref): yerleşim tavanı aldı — {2}", window->Height(),
                                             room.Y, tell(share / 1.05f)));
@@ -193,6 +213,9 @@ Routine ZelkW5SolSohbetTest::BigWindow()
     Check(LeftPlace::ReplacedCount > placed && LeftPlace::Holds(window),
           Format("büyük pencere: sohbet büyüyünce yeniden yerleşti (sayaç {0} → {1}), unutulmadı {2}", placed,
                  LeftPlace::ReplacedCount, LeftPlace::Holds(window)));
+    Check(LeftPlace::Last(window).FitScale < 0.999f, "büyük pencere: sohbetin üstüne sığmak için küçüldü");
+    CheckShown(window, "büyük pencere");
+    CheckClear(window, "büyük pencere");
     co_await ChatTo(chat);
 
     placed = LeftPlace::ReplacedCount;

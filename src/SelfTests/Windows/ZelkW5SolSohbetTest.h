@@ -38,6 +38,8 @@ private:
     void SetScreen(int w, int h);
     Routine ShotOfScreen(std::string name);    // at its present size
     Routine ChatTo(float height);
+    void CheckShown(const Ref<Box>& window, const std::string& when);
+    void CheckClear(const Ref<Box>& window, const std::string& when);
     Ref<Box> TestWindow(const char* name, const Ref<Box>& parent, Engine::Vec2 size) const;
 
     static constexpr float Readable = 9.95f;

@@ -412,7 +412,9 @@ Routine ZelkW5WinTest::WorldMap()
         Check(window->CloseIsTextless && !map.Win->MyNode().FindDeep("Kapat")->Active(),
               "kapat düğmesi yazısız X (H.3), «Kapat» metin düğmesi yok");
         Check(window->Tabs->Labels() == std::vector{T("W5.WIN.MAP_POWER"), T("W5.WIN.MAP_REGION"), T("W5.WIN.MAP_WORLD")}
-                  && window->Tabs->Selected == UI::ZelkW5MapWin::TabRegion,
+                  && window->Tabs->Selected == UI::ZelkW5MapWin::TabRegion && window->Tabs->IsVisible(0)
+                  && window->Tabs->IsVisible(1) && window->Tabs->IsVisible(2)
+                  && !map.Win->MyNode().FindDeep("GucHaritasi")->Active(),
               "alt sekmeler soldan: '" + Base::Join(window->Tabs->Labels(), "' / '")
                   + "' (Bn3 / Bn1 / Bn2 gizli; doku 66, H.15-H.17)");
         Check(window->Title->ShownText() == UI::ZelkMainHud::SceneName(client->SceneId, client->MapName),

@@ -141,7 +141,9 @@ Routine ZelkW5WinTest::LocalTrade()
         Check(skin->MyCurtain()->Active() && !skin->PeerCurtain()->Active(),
               "kendi kilidi: yalnız kendi ızgarasında yeşil perde (T.12)");
         const auto place = Judges::ScreenRect(skin->Rect());
-        Check(Judges::AreClear(place, Judges::ScreenRect(Win<UI::ZelkW5BagWin>()->HitRect())) && Judges::IsOnScreen(skin->Rect()),
+        const auto bagPlace = Judges::ScreenRect(Win<UI::ZelkW5BagWin>()->HitRect());
+        Check(place.Right() <= bagPlace.X && std::abs(place.Center().Y - float(height) / 2) <= 3
+                  && Judges::IsOnScreen(skin->Rect()),
               "ticaret: açık çantanın solunda " + Judges::Text(place) + " (U4 kit v2)");
         Check(window.ShowsPressed("btnSelfLock") && !window.ShowsPressed("BTNBARGAINERLOCK"),
               "kilit düğmesi kit «basılı» görünümde (yalnız kendi; P2-6)");
