@@ -4,6 +4,7 @@
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "GameData/Tables/TitleTable.h"
 #include "Protocol/Game/Core/GsMessages.h"
@@ -197,7 +198,8 @@ Routine SkinTitles::Show()
     for (const auto* const list : {&_honour, &_world})
         for (const TitleRow* row : *list)
             owned.push_back({row->Id, row->NameId, row->InfoId, forever});
-    Say(TitleMessages::List(_honour[_worn]->Id, -1, owned));
+    const int32_t worn = _honour[_worn]->Id;
+    Say(TitleMessages::List(worn, -1, owned));
     co_await Seconds(0.4);
     Check(window->TitleKind() == 0 && window->TitleCardCount() == _honour.size(),
           Format("t2 onur kartları {0}/{1}", window->TitleCardCount(), _honour.size()));
@@ -205,7 +207,9 @@ Routine SkinTitles::Show()
     for (size_t looked = 0; looked < _honour.size() && !isWorn(_worn); looked++)
         _worn = (_worn + 1) % _honour.size();
     CheckCards("t2 takılı unvan: tek «TAKILI» rozeti", _worn);
-    Check(window->TitleCardSelected(_worn) && window->TitleActionText() == Upper(Ui("W5.WIN.TITLE_UNEQUIP")),
+    Check(window->TitleCardSelected(_worn) && window->TitleSelectedId(0) == worn, "t2 açılışta takılı seçili");
+    Check(Bare(window->TitleDetailName()) == ZelkTitles::Plain(ZelkTitles::NameOf(worn))
+              && window->TitleActionText() == Upper(Ui("W5.WIN.TITLE_UNEQUIP")),
           "t2 ayrıntı «" + window->TitleDetailName() + "», düğme «" + window->TitleActionText() + "»");
     CheckReading("t2", window->Win->Rect());
     co_await Shot("u6_t2_unvan_onur");
@@ -225,10 +229,13 @@ Routine SkinTitles::Show()
 
 Routine SkinTitles::Wear()
 {
+    constexpr uint32_t effects = 25150;
     _other = _worn == 0 ? 2 : 0;
     window->ClickTitleCard(_other);
     co_await Frames(2);
     const int32_t title = window->TitleSelectedId(0);
+    Check(Base::Contains(window->TitleDetailBody(), Base::Trim(Upper(UI::ZelkNoticeOut::T(effects)), " :")),
+          "t3 ayrıntı nitelik başlıklı");
     Check(window->TitleCardSelected(_other) && window->TitleActionText() == Upper(Ui("W5.WIN.TITLE_EQUIP")),
           "t3 seçim → «" + window->TitleActionText() + "»: " + Short(Line(Bare(window->TitleDetailBody())), 80));
     co_await Shot("u6_t3_unvan_sec");
@@ -339,7 +346,7 @@ Routine SkinCollection::Show()
     co_await Seconds(0.4);
     const auto name = [](int32_t title) { return ZelkTitles::Plain(ZelkTitles::NameOf(title)); };
     const std::string first = Bare(window->TitleShown(0)), second = Bare(window->TitleShown(1));
-    Check(first == name(honour) && second == name(world),
+    Check(modules->Title->Main() == honour && modules->Title->Jh() == world && first == name(honour) && second == name(world),
           Format("c5 Unvan sekmesi = Koleksiyon: onur «{0}» / «{1}», politik «{2}» / «{3}»", first, name(honour), second,
                  name(world)));
     int32_t worn = 0;

@@ -2,6 +2,7 @@
 
 #include "SelfTests/Milestones/ZelkM3AutoTest.h"
 
+#include "Engine/Core/Scene.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkDepot.h"
@@ -78,9 +79,12 @@ Routine ZelkM3AutoTest::MoveItem()
     const auto item = stored();
     if (!item)
         co_return;
-    std::string why;
-    Check(Store().Withdraw(item, why), "çek " + why);
-    co_await WaitFor([&] { return Bag().CountInBag(Potion) == count; }, 10, "iksir çantaya döndü");
+    for (const auto& cell : Engine::FindAll<UI::ZelkItemCell>(/*withInactive*/ true))
+        if (cell->Item() == item) {
+            cell->UseOrEquip();
+            break;
+        }
+    co_await WaitFor([&] { return Bag().CountInBag(Potion) == count; }, 10, "çek: iksir çantaya döndü");
 }
 
 Routine ZelkM3AutoTest::MoveMoney()
@@ -95,11 +99,14 @@ Routine ZelkM3AutoTest::MoveMoney()
     co_await WaitFor([=] { return Store().DepotMoney == before + amount; }, 10, Format("para yatır: depo {0} + 100", before));
 }
 
+/// As it is also heard while a newer window covers it.
+void ZelkM3AutoTest::PressLock() { Ui().Depot->Layout->Button("BN_SmallLock")->Clicked.Raise(); }
+
 /// The lock sets a password, or takes it away when there is one.
 Routine ZelkM3AutoTest::SetPassword()
 {
     UI::ZelkDepotPasswordUi& window = *Ui().DepotPassword;
-    window.ShowForLock();
+    PressLock();
     co_await Frames(1);
     Check(window.Open() && window.Current == Mode::Set, "kilit düğmesi → şifre koy penceresi");
     co_await Shot("depo_sifre");
@@ -134,7 +141,7 @@ Routine ZelkM3AutoTest::AskedForPassword()
 Routine ZelkM3AutoTest::RemovePassword()
 {
     UI::ZelkDepotPasswordUi& window = *Ui().DepotPassword;
-    window.ShowForLock();
+    PressLock();
     co_await Frames(1);
     Check(window.Current == Mode::Clear, "şifre varken kilit düğmesi → kaldır penceresi");
     window.Type(Password);

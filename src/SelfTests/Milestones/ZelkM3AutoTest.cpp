@@ -12,6 +12,7 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Audio/ZelkAudio.h"
+#include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Character/ZelkAttribUi.h"
@@ -25,6 +26,7 @@
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -167,9 +169,10 @@ Routine ZelkM3AutoTest::Privileges()
 
 // ---- settings: what is set is heard at once
 
+static constexpr const char* Quieter = "müzik düzeyi 30";
+
 Routine ZelkM3AutoTest::Settings()
 {
-    constexpr const char* Heard = "müzik düzeyi 30";
     const auto window = UI::ZelkW5SettingsUi::Instance;
     if (!window)
         co_return co_await SettingsOfOld();
@@ -182,7 +185,7 @@ Routine ZelkM3AutoTest::Settings()
           Format("Ayarlar açıldı (W5): «Görüntü» sekmesi, açılış sesi {0}", sounds.Opens - opens));
     window->UserSet("a_MusicVolume", 30);
     co_await Seconds(0.3);
-    Check(log.Count(Heard) > 0 && Zelk::Settings::ZelkSettings::MusicVolume() == 30,
+    Check(log.Count(Quieter) > 0 && Zelk::Settings::ZelkSettings::MusicVolume() == 30,
           "müzik 70 → 30 (canlı): ZelkAudio anında aldı");
     co_await Shot("ayarlar");
     Check(window->Sliders.size() > 5 && window->DropTexts.size() > 9,
@@ -191,22 +194,28 @@ Routine ZelkM3AutoTest::Settings()
     co_await Frames(1);
     Check(Zelk::Settings::ZelkSettings::MusicVolume() == 70,
           Format("Varsayılan → müzik {0} (hemen)", Zelk::Settings::ZelkSettings::MusicVolume()));
-    Ui().Settings->Toggle();
+    co_await Hands::Click(window->WindowRect()->MyNode().Find<UI::ZelkW5Window>()->CloseButton);
     co_await Seconds(0.5);
-    Check(!Ui().Settings->Open() && sounds.Closes > closes, Format("kapandı, kapanış sesi {0}", sounds.Closes - closes));
+    Check(!Ui().Settings->Open() && sounds.Closes > closes,
+          Format("X → kaydetmeden kapandı, kapanış sesi {0}", sounds.Closes - closes));
 }
 
 Routine ZelkM3AutoTest::SettingsOfOld()
 {
     constexpr int32_t soundTab = 0, viewTab = 1;
     UI::ZelkSettingsUi& window = *Ui().Settings;
+    const UI::ZelkUiSounds& sounds = *Ui().Sounds;
+    const int32_t opens = sounds.Opens, closes = sounds.Closes;
+    const LinesSince log(Audio::ZelkAudio::Instance->Log);
     window.Toggle();
     co_await Frames(2);
-    Check(window.Open() && window.RowCount() == 3, Format("Ayarlar açıldı: Ses sekmesi {0} satır", window.RowCount()));
+    Check(window.Open() && window.RowCount() == 3 && sounds.Opens > opens,
+          Format("Ayarlar açıldı: Ses sekmesi {0} satır, açılış sesi {1}", window.RowCount(), sounds.Opens - opens));
     window.SetValue("a_MusicVolume", 30);
     co_await Seconds(0.3);
-    Check(Zelk::Settings::ZelkSettings::MusicVolume() == 30,
-          Format("müzik 70 → 30: ayar {0}", Zelk::Settings::ZelkSettings::MusicVolume()));
+    Check(log.Count(Quieter) > 0 && Zelk::Settings::ZelkSettings::MusicVolume() == 30,
+          Format("müzik 70 → 30: ayar {0}, ZelkAudio anında aldı", Zelk::Settings::ZelkSettings::MusicVolume()));
+    co_await Shot("ayarlar");
     window.ShowTab(viewTab);
     co_await Frames(1);
     Check(window.RowCount() > 9, Format("Görüntü sekmesi {0} satır", window.RowCount()));
@@ -216,8 +225,9 @@ Routine ZelkM3AutoTest::SettingsOfOld()
     Check(Zelk::Settings::ZelkSettings::MusicVolume() == 70,
           Format("Varsayılan → müzik {0}", Zelk::Settings::ZelkSettings::MusicVolume()));
     window.Discard();
-    co_await Frames(2);
-    Check(!window.Open(), "Vazgeç → kapandı");
+    co_await Seconds(0.5);
+    Check(!window.Open() && sounds.Closes > closes,
+          Format("Vazgeç → kapandı, kapanış sesi {0}", sounds.Closes - closes));
 }
 
 // ---- titles

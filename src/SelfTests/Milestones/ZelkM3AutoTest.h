@@ -44,6 +44,7 @@ class ZelkM3AutoTest final : public Scenario {
     Routine OpenDepot();
     Routine MoveItem();
     Routine MoveMoney();
+    void PressLock();
     Routine SetPassword();
     Routine AskedForPassword();
     Routine RemovePassword();

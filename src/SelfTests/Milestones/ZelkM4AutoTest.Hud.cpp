@@ -16,6 +16,7 @@
 #include "Game/Start/ZelkFeatures.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Judges.h"
+#include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
@@ -120,7 +121,7 @@ Routine ZelkM4AutoTest::OpenAll()
         of(UI::ZelkW5AchievementUi::Instance, radar, "BN_ACHIEVE", "başarımlar"),
         {radar, "BN_ZhuShou", "yardımcı", [] { return ZelkW5AssistantUi::Instance->Open(); },
          [] { ZelkW5AssistantUi::Instance->Show(false); }},
-        {radar, "BN_BATTLE", "arena kaydı", [&] { return !ui.LastRadarBattle.empty(); }, [] {}},
+        {radar, "BN_BATTLE", "arena kaydı", [&] { return !ui.LastRadarBattle.empty() && !ui.Dungeon->Open(); }, [] {}},
         of(ui.WorldMap, radar, "Bn_Open_big_map", "dünya haritası")};
     if (Game::ZelkFeatures::Kindred())
         buttons.push_back(of(ui.Kindred, radar, "bn_jia", "aile"));

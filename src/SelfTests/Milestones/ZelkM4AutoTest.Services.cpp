@@ -106,7 +106,7 @@ Routine ZelkM4AutoTest::Reputation()
     co_await Frames(1);
     window.Redraw();
     Check(window.Open() && window.ShopRows() > 0 && size_t(window.ShopRows()) == shop.size()
-              && Contains(window.ValuesText(), std::to_string(start + given)),
+              && Contains(window.ValuesText(), Format("Usta katkısı:  {0}", start + given)),
           Format("pencere: {0} mal; {1}", window.ShopRows(), Short(window.ValuesText())));
     co_await Shot("itibar");
     const int32_t item = shop.at(0).ItemId, price = shop[0].Price, before = Bag().CountInBag(item);
