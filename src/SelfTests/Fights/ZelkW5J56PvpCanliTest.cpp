@@ -88,6 +88,8 @@ Routine ZelkW5J56PvpCanliTest::Prepare()
     co_await EnsureLevel(level);
     for (const char* const command : {".god 0", ".itibar reputation 1000", ".skills"})
         Chat(command);
+    const auto* const repute = Systems::ZelkSystems::Modules()->Repute;
+    co_await WaitFor([=] { return repute->Reputation == 1000; }, 10, "A 声誉 1000");
     const auto fits = [](const Skills::ZelkSkillSlot* slot) {
         return !slot->IsNormalAttack() && !slot->IsClick() && !slot->IsGround()
                && (slot->Def->caps & Skills::ZelkSkillDef::CapEnemyPlayer);

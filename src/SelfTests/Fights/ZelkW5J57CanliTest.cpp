@@ -43,6 +43,7 @@ class ZelkW5J57CanliTest final : public PairScenario {
     Routine AtSpot();
     Routine ForPoints();
     Routine HereForPoints(const char* purse);
+    Routine BackForPoints(int64_t before);
     Routine WithoutPoints();
     Routine WithWater();
     Routine WaterBrings(const char* which);
@@ -217,13 +218,18 @@ Routine ZelkW5J57CanliTest::HereForPoints(const char* purse)
 {
     const int64_t before = Mall().TongBao + Mall().BindTongBao;
     const int32_t requests = Requests();
-    const Vec2 place = Here();
     co_await Die(Format("3) Burada / puan ({0})", purse));
     co_await Unlocked();
     co_await Press("here");
     Check(Asked() == Wording(Rules::TxtNoWater, {std::to_string(Rules::InPlacePoints)}), "3) su yok → 68795 «" + Asked() + "»");
     co_await Answer(true);
     Check(Requests() == requests + 1 && Asked().empty(), Format("3) {0} {1} ≥ 100 → 4309 {{3}}", purse, before));
+    co_await BackForPoints(before);
+}
+
+Routine ZelkW5J57CanliTest::BackForPoints(int64_t before)
+{
+    const Vec2 place = Here();
     co_await Alive();
     const int64_t paid = before - Mall().TongBao - Mall().BindTongBao;
     Check(client->combat->LastReliveType == 0 && (Here() - place).Length() < 3 && paid == Rules::InPlacePoints,
@@ -245,10 +251,11 @@ Routine ZelkW5J57CanliTest::WithoutPoints()
     Check(Asked().empty() && Panel().NormalOpen() && client->combat->Dead(), "3) 1067 kapandı, pencere açık, hâlâ ölü");
     Chat(Format(".tongbao {0}", Rules::InPlacePoints));
     co_await WaitFor([] { return Mall().TongBao >= Rules::InPlacePoints; }, 8, "3) GM 通宝 verildi");
+    const int64_t before = Mall().TongBao + Mall().BindTongBao;
     co_await Press("here");
     co_await Answer(true);
     Check(Requests() == requests + 1, "3) şimdi 通宝 ≥ 100 → 4309 {3}");
-    co_await Alive();
+    co_await BackForPoints(before);
 }
 
 // ---- with water
@@ -278,10 +285,19 @@ Routine ZelkW5J57CanliTest::WaterBrings(const char* which)
     co_await Unlocked();
     Check(Panel().CountText() == std::to_string(before), "4) su sayısı «" + Panel().CountText() + "»");
     co_await Shot("4_su_var");
+    const Records since(*this);
     co_await Press("here");
     Check(inventory->UsesSent == uses + 1 && Asked().empty() && Requests() == requests,
           "4) su önce: 4218 eşya kullan, kutu yok, 4309 yok");
     co_await Alive(15);
+    const auto relive = std::ranges::find_if(since.received, [this](const Net::NetEvent& event) {
+        const auto* const death = event.As<Net::DeathEvent>();
+        return death && death->Relive && death->Crid == ACrid();
+    });
+    const auto* const back = relive == since.received.end() ? nullptr : relive->As<Net::DeathEvent>();
+    Check(back && back->Info.ReliveType == 0 && back->Info.ReliveTime == 0,
+          Format("4) SUNUCU NUCL_RELIVE {{tip {0}, süre {1}}}", back ? back->Info.ReliveType : -1,
+                 back ? back->Info.ReliveTime : -1));
     Check(combat->LastReliveType == 0 && client->SceneId == scene && (Here() - place).Length() < 4,
           Format("4) yerinde dirildi: sahne {0} → {1}, ölüm ({2:0.0}, {3:0.0}) → {4}, pencere kapandı", scene, client->SceneId,
                  place.X, place.Y, Where()));
@@ -402,9 +418,10 @@ Routine ZelkW5J57CanliTest::Prison(size_t records)
 {
     const auto killers = UI::ZelkW5KilledTipsUi::Instance;
     const std::string killer = b->SelfInit->PlayerName;
-    Check(!Panel().ButtonOf("red")->Interactable() && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc),
-          "6) «" + Eyes::Read(Panel().ButtonOf("red")->MyNode()) + "» gri; «" + Plain(Panel().Title()) + "» / «"
-              + Plain(Panel().Desc()) + "»");
+    const std::string caption = Eyes::Read(Panel().ButtonOf("red")->MyNode());
+    Check(caption == "ÜCRETLİ" && !Panel().ButtonOf("red")->Interactable() && Base::Contains(Plain(Panel().Title()), "saniye")
+              && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc),
+          "6) «" + caption + "» gri; «" + Plain(Panel().Title()) + "» / «" + Plain(Panel().Desc()) + "»");
     co_await WaitFor([&] { return killers->IconShown(); }, 4, "6) katil simgesi");
     Check(killers->Records() == records + 1 && Base::Contains(Plain(killers->Tip()), killer),
           "6) katil simgesi, ipucu «" + Plain(killers->Tip()) + "»");

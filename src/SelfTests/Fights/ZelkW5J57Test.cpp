@@ -236,9 +236,9 @@ Routine ZelkW5J57Test::HereWithWater()
     co_await Shot("05_su_var_ipucu");
     Panel().TipTest({});
 
-    const int32_t uses = bag->UsesSent, requests = Requests();
+    const int32_t uses = bag->UsesSent, ownUses = Panel().ItemUses, requests = Requests();
     co_await Press("here");
-    Check(bag->UsesSent == uses + 1 && Asked().empty() && Requests() == requests,
+    Check(bag->UsesSent == uses + 1 && Panel().ItemUses == ownUses + 1 && Asked().empty() && Requests() == requests,
           "«Burada» + su → 4218 eşya kullan, kutu yok, 4309 yok");
     Drop(two);
     Drop(one);

@@ -189,14 +189,14 @@ Routine ZelkW5J58CanliTest::SelectThenAttack()
         co_return;
     const auto combat = client->combat;
     const uint32_t crid = monster->crid;
-    const int32_t selects = client->MonsterSelectClicks, attacks = client->MonsterAttackClicks;
+    const int32_t selects = client->MonsterSelectClicks, attacks = client->MonsterAttackClicks, blows = combat->AttacksSent;
     _since->Mark();
     co_await Tap(monster);
     Check(_isHit, "canavar A ekranda tıklandı (PickNpc)");
     co_await Seconds(2);
     const auto ring = ZelkHedefHalka::Instance;
-    Check(combat->Target() == monster && client->MonsterSelectClicks == selects + 1 && Uses(crid) == 0 && !combat->Engaged()
-              && client->MonsterAttackClicks == attacks,
+    Check(combat->Target() == monster && client->MonsterSelectClicks == selects + 1 && _since->Sent<Net::CmdUseSkill>() == 0
+              && combat->AttacksSent == blows && !combat->Engaged() && client->MonsterAttackClicks == attacks,
           Format("2) ilk tık yalnız seçer: hedef {0}, seçim tıkı +{1}, zincir {2}, 212 {3} (2 sn)", NameOf(combat->Target()),
                  client->MonsterSelectClicks - selects, combat->Engaged(), Uses(crid)));
     Check(ring->Gorunur() && ring->Hedef() == monster && ring->Renk() == ZelkHedefHalka::Dusman,
