@@ -79,7 +79,10 @@ Routine ZelkW5J71bCanliTest::CheckToday()
                                    EventCounts::Shown(card), card.button->label->ShownText()));
     Step("kartlar: " + Base::Join(shown, " | "));
     const int32_t counted = EventCounts::Check(*this);
-    Check(counted > 0, Format("çipler 14914 ile aynı ({0} orijinal kart)", counted));
+    const bool hasBattle = std::ranges::any_of(Window().Cards, [](const auto& card) {
+        return card.rect->MyNode().Active() && card.item && card.item->Kind == UI::EvKind::Battlefield;
+    });
+    Check(counted > 0 && hasBattle, Format("çipler 14914 ile aynı ({0} orijinal kart)", counted));
     co_await Shot("bugun");
 }
 
@@ -127,7 +130,8 @@ Routine ZelkW5J71bCanliTest::Join()
     }
     co_await WaitFor([] { return M().InQueue(); }, 10, "19910 {2} → kuyrukta");
     co_await Seconds(1.2);
-    Check(Window().CardOf(id)->button->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")),
+    Check(Window().CardOf(id)->chip->Text().starts_with(UI::ZelkW5Ui::Up(UI::ZelkW5EventsModel::T("PILL_MINE")))
+              && Window().CardOf(id)->button->label->Text() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.TALVOR.ETK.LEAVE")),
           Format("kuyruğa girildi: [{0}] ‹{1}›", Window().CardOf(id)->chip->Text(), Window().CardOf(id)->button->label->Text()));
     co_await Shot("kuyruk");
     co_await Hands::Click(Window().CardOf(id)->button);

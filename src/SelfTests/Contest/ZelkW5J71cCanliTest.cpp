@@ -158,9 +158,9 @@ void ZelkW5J71cCanliTest::CheckCards()
         const std::string chip = card.chipR->MyNode().Active() ? card.chip->Text() : "";
         if (!row || isLocked != (level < card.item.MinLevel)
             || chip != (isLocked ? "" : UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::Chip(row->Today, row->Limit)))
-            || card.item.Fee != row->Fee)
-            wrong.push_back(
-                Format("  uymuyor: sahne {0} görünen «{1}» ücret {2} kilit {3}", card.item.Scene, chip, card.item.Fee, isLocked));
+            || card.item.Fee != row->Fee || !Base::Contains(card.meta->Text(), ZelkW5DungeonsWin::Fee(row->Fee)))
+            wrong.push_back(Format("  uymuyor: sahne {0} görünen «{1}» ücret {2} «{3}» kilit {4}", card.item.Scene, chip,
+                                   card.item.Fee, card.meta->ShownText(), isLocked));
     }
     for (const std::string& line : wrong)
         Step(line);

@@ -112,9 +112,11 @@ Routine ZelkW5J71dCanliTest::Hell()
     Records since(*this);
     co_await since.Ask(Format(".itibar reputation {0}", fame), "itibar");
     co_await WaitFor([] { return Modules().Repute->Reputation == fame; }, 8, "13914");
+    since.Mark();
     ZelkW5RankUi::Instance->ClickEnter();
     co_await Await([] { return Ui().HellOpen() && Modules().Repute->ReputationRankKnown; }, 6);
-    Check(Ui().HellOpen() && !ZelkW5RankUi::Instance->CampShown() && Modules().Repute->ReputationRankKnown,
+    Check(Ui().HellOpen() && !ZelkW5RankUi::Instance->CampShown() && since.Noted("4812") == 1
+              && Modules().Repute->ReputationRankKnown,
           "PvP «Giriş» (J54 yolu) → MODERN Cehennem girişi, eski VS kutusu kapalı, 4812 soruldu");
     co_await Seconds(1.2);
     const auto& ranks = Modules().Repute->ReputationRank;
@@ -165,7 +167,8 @@ Routine ZelkW5J71dCanliTest::Duel()
 /// The window shows what the summary says, and when the player will be taken home.
 Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string command)
 {
-    const int32_t version = M().MatchVersion, shows = Ui().Shows;
+    const int32_t version = M().MatchVersion, shows = Ui().Shows, ends = Modules().Arena->Ends;
+    const Records since(*this);
     Chat(command);
     const bool isBattle = kind == Protocol::Game::TalvorMatch::Battlefield;
     bool oldShown = false;    // even for a single frame
@@ -198,10 +201,11 @@ Routine ZelkW5J71dCanliTest::ReadResult(uint8_t kind, int32_t scene, std::string
               "kutular " + Base::Join(stats, " | ") + "; «" + result.LeftButton->label->ShownText() + "»");
     Check(!summary->ReturnUnix || Base::Contains(result.HeaderInfo(), "ana şehre 0:"), "başlık «" + result.HeaderInfo() + "»");
     if (isBattle)
-        Step(Format("4703 {{3}} → 13863 {{3}}: {0} satır, ben {1}", result.RowTexts().size(), result.MeRow()));
+        Check(since.Noted("4703 {3}") > 0,
+              Format("4703 {{3}} → 13863 {{3}}: {0} satır, ben {1}", result.RowTexts().size(), result.MeRow()));
     else {
         const auto& match = Modules().Arena->Result;
-        Check(match
+        Check(match && Modules().Arena->Ends == ends + 1
                   && std::ranges::count_if(match->Rows, [](const auto& row) { return row.GlobalId != 0; })
                          == std::ssize(result.RowTexts()),
               "maç listesi (13263): " + Base::Join(result.RowTexts(), " / "));

@@ -259,10 +259,12 @@ Routine ZelkW5J71dTest::Battles()
 
 Routine ZelkW5J71dTest::ArenaMatch()
 {
+    const int32_t ends = ZelkW5J71dUi::Ar()->Ends;
     ArenaEnds();
     co_await Frames(2);
     ZelkContestUi::Instance->RedrawAll();
-    Check(ZelkW5J71dUi::Ar()->ResultOpen && !LegacyShown(), "13263 → eski kutu bekletiliyor (14916 bekleniyor)");
+    Check(ZelkW5J71dUi::Ar()->Ends == ends + 1 && ZelkW5J71dUi::Ar()->ResultOpen && !LegacyShown(),
+          "13263 → eski kutu bekletiliyor (14916 bekleniyor)");
     co_await Push(Duel(Now() - MatchSeconds - 2, Now() - 2));
     ZelkContestUi::Instance->RedrawAll();
     Check(Ui().ResultOpen() && Result().View->Kind == UI::MatchKind::DragonTiger && !LegacyShown(),
@@ -330,8 +332,10 @@ Routine ZelkW5J71dTest::OlderMatches()
     TalvorMatchSummary summary = Battle(Match::Win, 3, 480);
     summary.EndUnix = Now() - 120;
     const int32_t shows = Ui().Shows;
+    Report(2);
     co_await Push(summary, 77);
-    Check(Ui().Shows == shows + 1 && Ui().ResultOpen(), "19910/7 (2 dk önce bitti, gösterilmemiş) → açıldı, liste 4703 {3}'ten");
+    Check(Ui().Shows == shows + 1 && Ui().ResultOpen() && Result().RowTexts().size() == 10,
+          "19910/7 (2 dk önce bitti, gösterilmemiş) → açıldı, liste 4703 {3}'ten");
     Result().Hide();
     co_await Seconds(0.45);
     co_await Push(summary, 78);
@@ -379,7 +383,7 @@ Routine ZelkW5J71dTest::Hell()
     co_await Frames(1);
     co_await Hands::Click(hell.GoButton);
     co_await Frames(1);
-    Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG) == 1 && since.ToldKey("W5.CEH.K1_OFF:J71d") && Ui().HellOpen(),
+    Check(since.Noted("4999") == 0 && since.ToldKey("W5.CEH.K1_OFF:J71d") && Ui().HellOpen(),
           "takımsız «Takımla» → uyarı, 4999 yok");
     co_await Enter(1, 0, "(kamp 5) {tür 1, zorunlu 0, lonca 0}");
     hell.SelectCamp(false);
@@ -426,7 +430,8 @@ Routine ZelkW5J71dTest::Without()
     ArenaEnds();
     co_await Frames(2);
     ZelkContestUi::Instance->RedrawAll();
-    Check(LegacyShown() && ZelkContestUi::Instance->ArenaHead().starts_with("EJDER-KAPLAN SONUCU"),
+    Check(ZelkW5J71dUi::Ar()->ResultOpen && LegacyShown()
+              && ZelkContestUi::Instance->ArenaHead().starts_with("EJDER-KAPLAN SONUCU"),
           "Talvor kapalı: 13263 → eski NUIHappyFightingDlg hemen (bekletme yok)");
     co_await Push(Duel(Now() - MatchSeconds - 2, Now() - 2));
     Check(Ui().Shows == shows && !Ui().ResultOpen(), "Talvor kapalıyken modern pencere yok");

@@ -128,7 +128,7 @@ Routine ZelkW5J76CanliTest::Arena()
         co_await WaitFor([&] { return A().EnterState == state; }, 6, what);
         co_await Seconds(1.3);
         const std::string counted = TextOfKey("MISC_CHENGXU_XIESI_463_2115", std::to_string(A().RegisteredCount));
-        Check(Window().WaitOpen() == joins && (!joins || Window().WaitText().starts_with(counted)),
+        Check(A().WaitBoxOpen == joins && Window().WaitOpen() == joins && (!joins || Window().WaitText().starts_with(counted)),
               Format("{0} «{1}»", what, Window().WaitText()));
         if (joins)
             co_await Shot("bekleme_kayitli");
@@ -152,9 +152,12 @@ Routine ZelkW5J76CanliTest::Exchange()
                            std::vector<BtTalk::Option>{{Game::ZelkTexts::IdOf("DIALOG_DUIHUA_PVE_YUMOSHI_003_5314")}});
     co_await WaitFor([] { return A().ExchangeOpen && Window().ExchangeOpen(); }, 6, "13523 {162, 2} → takas penceresi");
     co_await Seconds(0.8);
-    Check(!UI::ZelkContestUi::Instance->Exchange->MyNode().Active(),
-          Format("御魔使 → 13523 {{162, 2}} → W5 «{0}», sayfa {1}; eski pencere gizli", Short(Window().ExchangeHead()),
-                 Window().ExchangePage()));
+    int32_t icons = 0;
+    for (int32_t cell = 0; cell < 30; cell++)
+        icons += Window().ExchangeIcon(cell) != nullptr;
+    Check(icons > 0 && !UI::ZelkContestUi::Instance->Exchange->MyNode().Active(),
+          Format("御魔使 → 13523 {{162, 2}} → W5 «{0}», {1} simge, sayfa {2}; eski pencere gizli", Short(Window().ExchangeHead()),
+                 icons, Window().ExchangePage()));
     Check(A().TotalScore == Points && Window().ExchangeScore() == Base::ToText(Points), "Onur Puanı " + Window().ExchangeScore());
     const auto rows = A().PageRows();
     const auto canPay = [](const ZelkArenaExchangeRow& row) { return row.Price <= A().TotalScore; };
@@ -172,7 +175,9 @@ Routine ZelkW5J76CanliTest::Exchange()
     co_await Shot("takas");
     co_await Hands::Click(Window().ExchangeCell(int32_t(cheap - rows.begin())));
     co_await Seconds(0.5);
-    Check(Window().ExchangeConfirmShown(), "sol tık → onay «" + Short(Window().ExchangeConfirmText()) + "»");
+    Check(Window().ExchangeConfirmShown()
+              && Window().ExchangeConfirmText() == Game::ZelkTexts::Format(ZelkArena::ExchangeConfirmText(*cheap)).Shown(),
+          "sol tık → onay «" + Short(Window().ExchangeConfirmText()) + "»");
     co_await Shot("takas_onay");
     undo.Later([this, item = cheap->Item] { Chat(Format(".delitem {0} 1", item)); });
     Window().ExchangeOk();
@@ -186,7 +191,7 @@ Routine ZelkW5J76CanliTest::Exchange()
     const int32_t results = A().ExchangeResults;
     co_await Hands::Click(Window().ExchangeCell(int32_t(dear - rows.begin())), Hands::RightButton);
     co_await WaitFor([&] { return A().ExchangeResults > results; }, 6, "sağ tık → 13882");
-    Check(A().LastExchangeResult == PointsMissing,
+    Check(A().LastExchangeResult == PointsMissing && !ZelkW5Modal::IsOpen(),
           Format("sağ tık (onaysız) pahalı satır → 13882 {{2, {0}}} «{1}»", A().LastExchangeResult,
                  ZelkArena::ExchangeResultText(A().LastExchangeResult)));
     since.Mark();

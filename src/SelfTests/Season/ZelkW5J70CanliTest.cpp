@@ -206,7 +206,8 @@ Routine ZelkW5J70CanliTest::CheckCollection(bool owned)
     collection.RequestInfo();
     co_await WaitFor([&] { return !collection.Loading(); }, 8, "14950");
     const auto& [frame, badge] = std::pair(Module().Plat->Frame, Module().Plat->Badge);
-    Check(collection.OwnsFrame(frame) == owned && collection.OwnsBadge(badge) == owned,
+    Check(collection.OwnsFrame(frame) == owned && collection.OwnsBadge(badge) == owned
+              && (!owned || Talvor::TalvorCollectionData::FrameVisible(frame)),
           Format("koleksiyon: PLAT çerçevesi {0} + rozeti {1} {2}", frame, badge, owned ? "sahipli" : "artık sahipli değil"));
 }
 
