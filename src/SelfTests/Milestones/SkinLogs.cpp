@@ -1,4 +1,5 @@
 #include "Features/Quests/ZelkQuestCue.h"
+#include "Features/Quests/ZelkQuestReward.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -35,6 +36,7 @@ class SkinQuests final : public SkinPage {
 
     Routine Play() override;
     void Take();
+    int32_t OfferedForThings() const;
     void CheckList(const std::string& step);
     Routine Rewards(std::string step);
     Routine Droppable();
@@ -81,6 +83,18 @@ void SkinQuests::Take()
     modules->QuestCue->Refresh();
 }
 
+/// The first that pays with things; 0: none.
+int32_t SkinQuests::OfferedForThings() const
+{
+    for (const auto& [scene, quests] : modules->QuestCue->ActiveByScene)
+        for (const int32_t id : quests)
+            if (const auto* const known = Quests::ZelkQuestCue::Info(id);
+                known && known->FromTaskInfo
+                && !Quests::ZelkQuestReward::Items(known->Groups, known->Counts, client->SelfProfession()).empty())
+                return id;
+    return 0;
+}
+
 Routine SkinQuests::Play()
 {
     _window = Hosted<UI::ZelkW5QuestWin>();
@@ -101,16 +115,24 @@ Routine SkinQuests::Play()
 
     _window->Tabs->Select(0);
     co_await Seconds(0.4);
-    Check(_log->AvailableTab && _log->RowCount() > 0 && !_log->DetailText().empty(),
-          Format("g1 Alınabilir: {0} görev, seçili {1}", _log->RowCount(), _log->SelectedAvailable));
+    const int32_t paying = OfferedForThings();
+    if (paying)
+        _log->Select(paying);
+    co_await Frames(6);
+    Check(_log->AvailableTab && _window->Tabs->Selected == 0 && _log->RowCount() > 0 && !_log->DetailText().empty(),
+          Format("g1 Alınabilir: {0} görev, seçili {1} ({2})", _log->RowCount(), _log->SelectedAvailable,
+                 paying ? "ödüllü" : "ödülsüz"));
     Check(!_window->Abandon->MyNode().Active(), "g1 Alınabilir sekmesinde bırak düğmesi yok");
     CheckList("g1");
-    co_await Shot("g1_gorev");
+    if (paying)
+        co_await Rewards("g1");
+    else
+        Skip("g1 ödül yuvası", "eşya veren alınabilir görev yok");
 
     _window->Tabs->Select(1);
     _log->Select(MainQuest);
     co_await Seconds(0.4);
-    Check(!_log->AvailableTab && _log->Selected == MainQuest && !_log->DetailText().empty(),
+    Check(!_log->AvailableTab && _window->Tabs->Selected == 1 && _log->Selected == MainQuest && !_log->DetailText().empty(),
           Format("g2 Mevcut: {0} görev, seçili {1}", _log->RowCount(), _log->Selected));
     Check(!_log->AbandonVisible() && !_window->Abandon->MyNode().Active(), "g2 ana görevde bırak düğmesi yok");
     CheckList("g2");
