@@ -180,6 +180,11 @@ Routine DailyTaskTest::Take(std::string what, std::string picture)
 {
     const int32_t ring = M().NextRing(), remaining = M().Remain, taken = M().AcceptCount;
     const Records talk(*this);
+    std::vector<int32_t> accepted;
+    const Base::Subscription heard = D().TaskAccepted.Subscribe([&](CircleKind kind, const TaskListEntry& entry) {
+        if (kind == CircleKind::Master)
+            accepted.push_back(entry.Id);
+    });
     co_await Talk(std::vector<Option>{{.Row = First}, {.Row = First, .Picture = std::move(picture)}});
     co_await WaitFor([=, this] { return M().AcceptCount == taken + 1 && M().Remain == remaining - 1; }, 5,
                      "师门 kabul (13364 ACCEPT + 13201)");
@@ -194,7 +199,7 @@ Routine DailyTaskTest::Take(std::string what, std::string picture)
     if (!M().CurEntry)
         co_return;
     const TaskListEntry& task = *M().CurEntry;
-    Check(M().HasTask() && task.Id == M().CurTaskId && task.TaskType == 3
+    Check(accepted == std::vector{task.Id} && M().HasTask() && task.Id == M().CurTaskId && task.TaskType == 3
               && int32_t(task.SceneType) == GameData::Tables::CircleTaskTable::SceneTypes[size_t(CircleKind::Master)],
           Format("TaskAccepted 师门 {0} (tür {1}, kategori {2}); modül şimdiki görev {3}", task.Id, task.TaskType, task.SceneType,
                  M().CurTaskId));
@@ -226,17 +231,20 @@ Routine DailyTaskTest::TakeAnother()
     std::string why;
     const bool canAccept = D().CanAccept(CircleKind::Master, why);
     Check(!canAccept && Base::Contains(why, "zaten"), "CanAccept → hayır: " + why);
+    std::optional<CircleKind> circle;
     int32_t code = 0;
     uint32_t text = 0;
-    const Base::Subscription heard = D().AcceptFailed.Subscribe([&](std::optional<CircleKind>, int32_t error, uint32_t textId) {
-        code = error;
-        text = textId;
-    });
+    const Base::Subscription heard =
+        D().AcceptFailed.Subscribe([&](std::optional<CircleKind> kind, int32_t error, uint32_t textId) {
+            circle = kind;
+            code = error;
+            text = textId;
+        });
     const Records talk(*this);
     co_await Talk(std::vector<Option>{{.Row = First}, {.Row = First}});
     co_await WaitFor([&] { return code != 0; }, 4, "ikinci kabul → hata sayfası");
     const auto pages = Pages(talk);
-    Check(code == HasOne && !pages.empty() && pages.back().ReplyTextId == HasOneText
+    Check(circle == CircleKind::Master && code == HasOne && !pages.empty() && pages.back().ReplyTextId == HasOneText
               && std::ranges::count(pages.back().Options, ZelkDailyTask::OptLeave, &Net::DialogOption::TextId) == 1,
           Format("ikinci kabul: AcceptFailed {0} ({1}) metin {2} + Ayrıl", code, ZelkDailyTask::AcceptErrorText(code), text));
 }
@@ -264,7 +272,8 @@ Routine DailyTaskTest::GiveUp()
 
 Routine DailyTaskTest::HandIn()
 {
-    std::vector<int32_t> offered;
+    std::vector<int32_t> offered, finished;
+    std::vector<int64_t> gained;
     std::vector<bool> removed;
     bool isOffered = false;
     const Base::Subscription offers = D().SubmitAvailable.Subscribe([&](CircleKind, int32_t row) {
@@ -273,6 +282,8 @@ Routine DailyTaskTest::HandIn()
     });
     const Base::Subscription removals =
         D().TaskRemoved.Subscribe([&](CircleKind, int32_t, bool gaveUp) { removed.push_back(gaveUp); });
+    const Base::Subscription ends = D().TaskCompleted.Subscribe([&](CircleKind, int32_t id) { finished.push_back(id); });
+    const Base::Subscription gains = D().ContributionChanged.Subscribe([&](int64_t by, int64_t) { gained.push_back(by); });
     const int64_t contribution = D().Contribution;
     const int32_t ring = M().Schedule, remaining = M().Remain, completed = M().CompleteCount, handedIn = M().CurTaskId;
     co_await Gm(".gunluk mark", "işaret");
@@ -282,13 +293,14 @@ Routine DailyTaskTest::HandIn()
                      "teslim → 13364 COMPLETE + 13245 + 13201");
     Check(offered == std::vector{0} && isOffered,
           Format("teslim seçeneği: SubmitAvailable satır {0}, SubmitOffered {1}", List(offered, ","), isOffered));
-    Check(!M().HasTask(), Format("TaskCompleted 师门 {0}; şimdiki görev {1}", handedIn, M().CurTaskId));
+    Check(finished == std::vector{handedIn} && !M().HasTask(),
+          Format("TaskCompleted 师门 {0}; şimdiki görev {1}", handedIn, M().CurTaskId));
     Check(removed == std::vector{false},
           Format("teslim sonrası silme bırakma sayılmadı ({0}; betik DelMission)", removed.empty()  ? "silme yok"
                                                                                    : removed.back() ? "True"
                                                                                                     : "False"));
-    Check(D().Contribution == contribution + ring, Format("13245 katkı {0:+0;-0} = {1} (halka {2} → +{3})",
-                                                          D().Contribution - contribution, D().Contribution, ring, ring));
+    Check(gained == std::vector<int64_t>{ring} && D().Contribution == contribution + ring,
+          Format("13245 katkı {0:+0;-0} = {1} (halka {2} → +{2})", D().Contribution - contribution, D().Contribution, ring));
     Check(M().Schedule == ring && M().Remain == remaining,
           Format("teslim sonrası 13201 kalan {0}, sıra {1} (hak kabulde düşer, halka korunur)", M().Remain, M().Schedule));
 }
