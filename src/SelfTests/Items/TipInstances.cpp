@@ -164,7 +164,7 @@ class TipInstances final : public TezgahStep {
         if (holes < lines.size())
             for (const auto& picture : lines[holes].Pics)
                 pictures.push_back(picture ? picture->Name : "-");
-        Check(pictures.size() == 3 && pictures[0] != pictures[1] && pictures[1] == pictures[2]
+        Check(pictures == std::vector<std::string>{"QX_PIC_GEM_LEVEL1", "QX_PIC_GEM_LEVEL0", "QX_PIC_GEM_LEVEL0"}
                   && holes < FindText(lines, Tx(3952)),
               "delik resim satırı (HoleDesc): " + List(pictures, ", ")
                   + " — taban etkilerinden önce, mor kart → LEVEL1, boş → LEVEL0");
