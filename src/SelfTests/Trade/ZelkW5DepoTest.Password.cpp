@@ -93,15 +93,22 @@ void ZelkW5DepoTest::CheckDialog(std::string_view kind, size_t fields, const std
         if (!Base::Contains(all, Upper(T(caption))))
             missing.push_back(T(caption));
     Check(missing.empty(), Format("{0}: alan yazıları yerinde", kind) + Judges::Named(missing));
-    std::vector<Engine::Rect> buttons;
+    std::vector<Engine::Ref<Engine::Ui::Box>> buttons;
     for (const auto& button : box->MyNode().All<UI::ZelkW5Button>())
-        buttons.push_back(Judges::ScreenRect(button->Rect()));
-    std::ranges::sort(buttons, {}, &Engine::Rect::X);
+        buttons.push_back(button->Rect());
+    const auto left = [](const auto& button) { return Judges::ScreenRect(button).X; };
+    std::ranges::sort(buttons, {}, left);
     bool even = buttons.size() > 1;
-    for (size_t i = 1; i < buttons.size(); i++)
-        even &= std::abs(buttons[i].Y - buttons[0].Y) < 1 && std::abs(buttons[i].Width - buttons[0].Width) < 1
-                && buttons[i].X > buttons[i - 1].Right();
-    Check(even, Format("{0}: {1} düğme tek hizada, eşit genişlikte", kind, buttons.size()));
+    for (size_t i = 0; i < buttons.size(); i++) {
+        const Engine::Rect place = Judges::ScreenRect(buttons[i]), first = Judges::ScreenRect(buttons[0]);
+        even &= std::abs(buttons[i]->Height() - 28) < 0.1f && std::abs(place.Y - first.Y) < 1
+                && std::abs(place.Width - first.Width) < 1
+                && (i == 0 || std::abs(place.X - Judges::ScreenRect(buttons[i - 1]).Right() - 16) < 1);
+    }
+    const std::vector<std::string> old = OldPictures(*box);
+    Check(even && old.empty(), Format("{0}: {1} düğme tek hizada, eşit genişlikte, aralık 16, yükseklik 28; özgün çizim yok", kind,
+                                      buttons.size())
+                                   + Judges::Named(old));
     CheckTexts(*box, std::string(kind));
 }
 

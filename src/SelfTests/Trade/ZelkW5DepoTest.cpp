@@ -129,8 +129,7 @@ Engine::Ref<UI::ZelkItemCell> ZelkW5DepoTest::Cell(int32_t x, int32_t y) const
     return ui->Cells.at(size_t(x + y * DepotLimits::Width));
 }
 
-/// Those of the first generation's art in a window of the second, apart from items.
-static std::vector<std::string> OldPictures(const Engine::Ui::Box& window)
+std::vector<std::string> ZelkW5DepoTest::OldPictures(const Engine::Ui::Box& window)
 {
     std::vector<std::string> old;
     for (const auto& image : window.MyNode().All<Engine::Ui::Image>(true))

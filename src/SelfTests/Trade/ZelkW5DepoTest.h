@@ -43,6 +43,9 @@ class ZelkW5DepoTest final : public TezgahStep {
     Engine::Ref<UI::ZelkItemCell> Cell(int32_t x, int32_t y) const;
     int32_t ShownItems() const;
 
+    /// Those of the first generation's art in a window of the second, apart from items.
+    static std::vector<std::string> OldPictures(const Engine::Ui::Box& window);
+
     Economy::ZelkDepot* depot = nullptr;
     Engine::Ref<UI::ZelkW5DepotUi> ui;
     Engine::Ref<UI::ZelkBagUi> bagWin;
