@@ -61,7 +61,10 @@ class WarFlagButtonTest final : public Scenario {
         const std::string wanted = UI::ZelkNoticeOut::T(ZelkW5Hud::WarFlagTipText);
         Check(!wanted.empty() && hud->TipShown() == wanted, "ipucu 10581 '" + hud->TipShown() + "'");
         const auto icon = hud->WarFlagIconSprite();
-        Check(icon && icon->Name == "W5Hud_BTN_JIE_NAN_UP", "yeni W5 resmi: " + (icon ? icon->Name : "yok"));
+        const auto& [highlighted, pressed, selected, disabled] = button->Pictures();
+        Check(icon && icon->Name == "W5Hud_BTN_JIE_NAN_UP" && !highlighted && disabled
+                  && disabled->Name == "W5Hud_BTN_JIE_NAN_GRAY",
+              Format("yeni W5 resmi: {0} / {1}", icon ? icon->Name : "yok", disabled ? disabled->Name : "yok"));
         co_await Shot("hud_savas_yaziti_ipucu");
         hud->HideTip();
 

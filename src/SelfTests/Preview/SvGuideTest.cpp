@@ -1,3 +1,4 @@
+#include "Base/EnumName.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Texture.h"
 #include "Engine/Render/Sprite.h"
@@ -9,6 +10,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Forge/MadeItems.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Preview/PreviewWorld.h"
 #include "SelfTests/Scenario.h"
@@ -239,14 +241,30 @@ Routine SvGuideTest::ShortcutItem()
               && std::abs(okBox->Width() - cancelBox->Width()) < 0.1f && std::abs(okBox->Height() - 28) < 0.1f
               && Base::Contains(view, "BTN_OK=" + upper("W5.REHBER.OK"))
               && Base::Contains(view, "BTN_CANCEL=" + upper("W5.REHBER.CANCEL")) && !Base::Contains(view, "QX_")
-              && !Base::Contains(view, "WUPIN"),
+              && !Base::Contains(view, "WUPIN") && !Base::Contains(view, "SHORTCUT3"),
           "kısayol penceresi W5 (ONAYLA / İPTAL kit, hücreler kit): " + view);
     co_await Shot("sv49_kisayol_esya");
-    _guides->TestItemTipOk();
-    co_await NextFrame();
-    const auto& entry = Skills::ZelkSkillBar::Instance->Entries.at(size_t(pos % 100));
-    Check(!_guides->ItemTipShown() && (pos >= 100 || entry.kind == Skills::ZelkQuickKind::Empty),
+    const auto confirm = [this, pos]() -> const Skills::ZelkQuickSlot& {
+        _guides->TestItemTipOk();
+        return Skills::ZelkSkillBar::Instance->Entries.at(size_t(pos));
+    };
+    if (pos < 0 || pos >= Skills::ZelkSkillBar::Count)
+        co_return Fail(Format("beceri çubuğunda boş yuva yok ({0})", pos));
+    const bool staysEmpty = confirm().kind == Skills::ZelkQuickKind::Empty;
+    Check(!_guides->ItemTipShown() && staysEmpty,
           "«Onayla» → çantada yok (çantada yoksa yerel doldurma yok, pencere sessiz kapanır)");
+
+    MadeItems items;
+    Items::ItemWholeInfo owned;
+    owned.ExcelId = uint32_t(fit->Id);
+    owned.Panel = Items::ZelkPanels::Bag;
+    items.Put(owned);
+    tell(*fit);
+    co_await Seconds(0.3);
+    const Skills::ZelkQuickSlot entry = confirm();
+    Check(!_guides->ItemTipShown() && entry.kind == Skills::ZelkQuickKind::Item && entry.itemId == fit->Id,
+          Format("«Onayla» → çantada var: yuva {0} = {1} {2}", pos, Base::EnumName(entry.kind), entry.itemId));
+    Skills::ZelkSkillBar::Instance->Assign(pos, Skills::ZelkQuickKind::Empty, 0);
 }
 
 // ---- first-time tips

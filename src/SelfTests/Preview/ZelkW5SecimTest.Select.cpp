@@ -167,7 +167,7 @@ Routine ZelkW5SecimTest::CheckDelete()
     };
     const std::string heading = UI::ZelkW5Ui::Th().title->Name();
     Check(_ui->DeleteConfirmShown() && _ui->_delName->Text() == Fake[0].Name && _ui->_selName->Text() == Fake[0].Name
-              && font(_ui->_delName) != heading,
+              && font(_ui->_delName) != heading && font(_ui->_selName) != heading,
           Format("silme onayında ad yazıldığı gibi: '{0}' ({1}), plakada '{2}' ({3})", _ui->_delName->Text(), font(_ui->_delName),
                  _ui->_selName->Text(), font(_ui->_selName)));
     co_await Shot("sil_onay");
