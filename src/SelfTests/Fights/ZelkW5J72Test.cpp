@@ -23,6 +23,9 @@
 #include "SelfTests/Pixels.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Season/LastStandTexts.h"
+#include "UI/Social/ZelkW5PlayerLockUi.h"
+#include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -103,9 +106,10 @@ Routine ZelkW5J72Test::Gathering()
             prize->TestHide();
     });
     prize->TestShowItem(Minutes);
-    hud->TestCast("Toplanıyor", 0.55f);
+    const std::string caption = UI::LastStandTexts::T("PICKING");
+    hud->TestCast(caption, 0.55f);
     co_await Frames(2);
-    Check(prize->ItemOpen() && hud->CastShown(),
+    Check(prize->ItemOpen() && hud->CastShown() && Bare(hud->CastShownText()) == Bare(caption),
           "ödül penceresi açık («" + Bare(prize->TimeLabel()) + "»), toplama çubuğu açık «" + Bare(hud->CastShownText()) + "»");
     const Engine::Rect bar = Judges::ScreenRect(hud->CastRect()), window = Judges::ScreenRect(prize->ShownRect());
     if (Judges::AreClear(bar, window))
@@ -117,8 +121,10 @@ Routine ZelkW5J72Test::Gathering()
           Format("çubuğun kendi tuvali: sıra {0} (WINDOW_LAYER_TOP; beklenen {1})", order, ZelkW5Hud::CastSorting()));
     Check(order > under->SortingOrder(),
           Format("çubuk ödül penceresinin üstünde (çubuk {0} > pencere kökü {1})", order, under->SortingOrder()));
-    Check(order < overlay,
-          Format("kutular / açılır menüler / ipuçları çubuğun üstünde kalır (çubuk {0} < katman {1})", order, overlay));
+    constexpr int32_t depot = UI::ZelkW5DepotUi::ModalSorting, locks = UI::ZelkW5PlayerLockUi::Sorting;
+    Check(order < std::min({overlay, depot, locks}),
+          Format("kutular / açılır menüler / ipuçları çubuğun üstünde kalır (çubuk {0} < katman {1}, depo kutusu {2}, kilit {3})",
+                 order, overlay, depot, locks));
     auto above = CoveredBy(hud->CastRect());
     Check(above.empty(), "çubuğun üstüne başka grafik çizilmiyor" + Judges::Named(above));
     co_await Shot("01_toplama_odul");
@@ -333,7 +339,8 @@ Routine ZelkW5J72Test::Hidden()
     Restores settings;
     settings.Setting("ui_HideNPCName", 1);
     co_await Frames(4);
-    Check(!LineOver(Held).empty(), "NPC adı gizli → veldran satırı kalır (bShowTile ≠ bShowCorpsName)");
+    Check(!client->FindNpc(Held)->label->text->Enabled() && !LineOver(Held).empty(),
+          "NPC adı gizli → veldran satırı kalır (bShowTile ≠ bShowCorpsName)");
     settings.Undo();
     settings.Setting("ui_HideOtherPlayerCorps", 1);
     co_await Frames(2);

@@ -151,10 +151,11 @@ Routine ZelkW5J74CanliTest::ElsewhereToCity()
     if (client->SceneId != scene)
         co_return;
     co_await Die(Format("6) sahne {0}", scene));
-    co_await Await([] { return IsGrey(); }, 7);
+    co_await WaitFor([] { return IsGrey(); }, 7, Format("6) sahne {0}: gri", scene));
     co_await Compare("6_diger_sahne_gri");
     bool isGreyThroughout = true, sawLoad = false;
     const Base::Subscription heard = client->NetEventSeen.Subscribe([&](const Net::NetEvent&) {
+        isGreyThroughout &= client->Phase != Net::NetPhase::CharSelect;
         if (client->MapLoaded || client->SceneId != CapitalCity)
             return;
         sawLoad = true;

@@ -16,6 +16,8 @@
 #include "SelfTests/Fights/Questions.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
+#include "UI/Login/ZelkW5LoginUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -45,7 +47,7 @@ class ZelkW5J74Test final : public Scenario {
     Routine Die();
     Routine Live();
     Routine At(float since);    // the last death or revival
-    Routine DieToGrey();
+    Routine DieToGrey(const char* what = "ölüm: gri");
     Routine Compare(std::string what);
     Routine Costs(const char* colour, const char* free);
     Engine::Ref<Engine::SpriteRenderer> Sign(Vec3 place, const Engine::Color& colour) const;
@@ -132,11 +134,12 @@ Routine ZelkW5J74Test::Live()
     co_await Frames(2);
 }
 
-Routine ZelkW5J74Test::DieToGrey()
+Routine ZelkW5J74Test::DieToGrey(const char* what)
 {
     co_await Die();
     co_await At(0.01f);
     co_await At(4.2f);
+    Check(S().DeathMode && IsGrey(), what);
 }
 
 Routine ZelkW5J74Test::Compare(std::string what)
@@ -221,9 +224,8 @@ Routine ZelkW5J74Test::RedName()
 {
     const auto panel = ZelkW5ReliveUi::Instance;
     _pk = 1;
-    co_await DieToGrey();
+    co_await DieToGrey("kırmızı pencerede de 4 sn sonra gri");
     Check(panel->RedOpen(), "kırmızı isim → kırmızı pencere + gri kip (RedNameRelive)");
-    Check(S().DeathMode && IsGrey(), "kırmızı pencerede de 4 sn sonra gri");
     co_await Compare("08_kirmizi_gri");
     panel->ClosePanel();
     co_await Frames(1);
@@ -294,8 +296,9 @@ Routine ZelkW5J74Test::Transparent(bool colour)
     const GreyPictures pictures(*this);
     const bool copied = ZelkOlumGri::CopyFrames > copies;
     const double wanted = pictures.AsWanted(Around(*effect), !colour);
+    const Engine::Pixel seen = Pixels::Mean(pictures.Colour, Around(*effect));
     const std::string name = colour ? "06b_dirilis_saydam" : "11_saydam_olu";
-    Check(wanted > 0.89 && copied == colour,
+    Check(wanted > 0.89 && seen.B > seen.R + 60 && copied == colour,
           Format(colour ? "{0}: dirilişte saydam çizim (efekt / su / hava) renkli (%{1:0} canlıyla aynı)"
                         : "{0}: ölüyken saydam çizim sahneyle birlikte gri (v {2}: %{1:0} formülle eşleşiyor; kopya yok)",
                  name, 100 * wanted, V()));
@@ -331,7 +334,8 @@ Routine ZelkW5J74Test::Graded()
     co_await Live();
     co_await At(0.01f);
     co_await At(9);
-    Check(!S().Renders() && ZelkSceneHdr::Active(), Format("13830 açıkken diriliş: gri bitti, 13830 sürüyor ({0})", S().State));
+    Check(!S().Renders() && !client->combat->Dead() && ZelkSceneHdr::Active(),
+          Format("13830 açıkken diriliş: gri bitti, 13830 sürüyor ({0})", S().State));
     ZelkSceneHdr::Stop();
     co_await Frames(2);
     Check(!ZelkSceneHdr::Active(), "13830 görevi bitti");
@@ -350,6 +354,9 @@ Routine ZelkW5J74Test::Loading()
     Check(S().DeathMode && S().Renders(), "yükleme fazı oyundan çıkış sayılmıyor (gri sürüyor)");
     client->MapLoaded = true;
     Inject(Net::PhaseEvent{.Phase = Net::NetPhase::InWorld, .Detail = "J74 sahne 1 hazır"});
+    co_await Frames(2);
+    if (const auto login = client->ui->Login->MyNode().Find<UI::ZelkW5LoginUi>(); login && login->LoadingShown())
+        Check(S().DeathMode, "W5 yükleme ekranı sönerken gri sürüyor (pencere yükleme ekranı kapanınca kapanır)");
     co_await WaitFor([] { return !S().DeathMode; }, 10, "yükleme ekranı kapandı → gri kip bitti");
     co_await At(6);
     Check(S().State == Kip::GridenRenge, Format("harita yüklendi → griden renge ({0}, v {1})", S().State, V()));

@@ -4,6 +4,7 @@
 #include "Features/Trade/ZelkVipPet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Fights/Questions.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
@@ -191,7 +192,9 @@ Routine ZelkW5J77CanliTest::Release()
     };
     co_await WaitFor(isReleased, 6, "«Sal» → 13272 {12}");
     co_await Seconds(0.6);
-    Check(!Pets().Pet(), Format("«Sal» → 13272 [{0}] → «{1}»", Pets().LastReturn, ZelkW5VipPetUi::Instance->Head()));
+    const std::string head = ZelkW5VipPetUi::Instance->Head();
+    Check(!Pets().Pet() && head == UI::ZelkUiText::T("W5.VIPEVCIL.NONE"),
+          Format("«Sal» → 13272 [{0}] → «{1}»", Pets().LastReturn, head));
     if (ZelkMsgBallUi::ModalOpen())
         co_await Confirm();
 }

@@ -176,7 +176,7 @@ Routine ZelkW5PostaTest::Envelope()
     Check(Judges::IsOnScreen(tip) && tip->Size() == ZelkW5MailUi::M::Tip && Eyes::IsUncovered(*tip),
           Format("bildirim 61×52 ({0})", Judges::Text(Judges::ScreenRect(tip))));
     const Engine::Rect at = Judges::ScreenRect(tip), menu = Judges::ScreenRect(UI::ZelkW5Hud::Instance->MenuRect());
-    Check(Judges::AreClear(at, menu, 1),
+    Check(std::abs(at.Right() - menu.X) < 2 && std::abs(at.Y - menu.Y) < 2,
           Format("bildirim menü çubuğunun solunda, alt kenarlar hizalı ({0}; {1})", Judges::Text(at), Judges::Text(menu)));
     Check(IsModal(at.Center()), "bildirime tık dünyaya geçmez");
     std::set<std::string> colours;

@@ -100,7 +100,7 @@ Routine ZelkW5Q226Test::ManaHit(uint32_t by, float value)
     _number.clear();
     for (const auto& number : Engine::FindAll<ZelkFloatText>())
         if (!before.contains(number.Get()))
-            _number = number->text->Color() == ZelkFloatText::ManaColor ? number->text->ShownText() : "başka renk";
+            _number += number->text->Color() == ZelkFloatText::ManaColor ? number->text->ShownText() : "başka renk";
 }
 
 Routine ZelkW5Q226Test::Mana()
