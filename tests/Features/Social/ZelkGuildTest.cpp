@@ -149,6 +149,9 @@ TEST(GuildRules, ChecksRefuseInTheirOrder)
         {Rules::CreateCheck(false, "Akin42"), "ok"},
         {Rules::CreateCheck(false, "a name that is too long"), "10842 (modal)"},
         {Rules::CreateCheck(false, std::string(15, 'a')), "10841 (modal)"},
+        {Rules::CreateCheck(false, ""), "3085 (modal)"},
+        {Rules::CreateCheck(false, "ğabc"), "10842 (modal)"},
+        {Rules::CreateCheck(true, "abc"), "9426"},
         {Rules::ProclamationOk(std::string(99, 'a') + "\r\n", 1, clean), "ok"},
         {Rules::ProclamationOk("a", 0, clean), "11563"},
         {Rules::AnnounceOk(std::string(30, 'a') + "\n", clean), "10635"},
@@ -159,6 +162,7 @@ TEST(GuildRules, ChecksRefuseInTheirOrder)
         {Rules::AppointCheck(Rules::HallMembersAdd[0], 0, 1, 1, 5, 9), "10648"},
         {Rules::AppointCheck(Rules::HallLeaders[0], 0, 1, 1, 5, 9), "10694"},
         {Rules::DismissCheck(0, 1, 1, 0, 9), "11581"},
+        {Rules::UpgradeCheck(false, 0, 3, 10), "10608"},
         {Rules::UpgradeCheck(true, 2, 3, 10), "10626"},
         {Rules::UpgradeCheck(true, 1, 3, 10), "ok"},
         {Rules::UpgradeCheck(true, 0, 10, 10), "11562"},
@@ -196,6 +200,8 @@ TEST(GuildRules, OneMomentIsOneDayEverywhere)
     Base::Clock::Source = {};
     EXPECT_EQ(Rules::NoticeLine(61, 0, CorpsMessages::PointNotice(1, 2, 3, INT32_MIN, "A").Data, Pattern)->Text,
               "91871 A 2147483648");
+    EXPECT_EQ(Rules::NoticeLine(61, 1, "", Pattern)->Id, 25637u);
+    EXPECT_FALSE(Rules::NoticeLine(62, 0, CorpsMessages::BelongingsNotice(62, 1, 2, 100, 0, "A").Data, Pattern)) << "a deposit";
 }
 
 TEST(GuildRules, ANameIsOnlyANameWhateverItLooksLike)
