@@ -306,14 +306,14 @@ Routine ZelkW5AyarTest::DefaultsAndEscape()
     CheckBoxes({{1, true}, {13, true}, {16, true}, {7, true}, {4, false}, {18, false}, {12, false}},
                "KARAR 4 «Varsayılan»: ticaret dokunulmadı, adlar görünür, PING + FPS açık, takip kapalı, canavar HP boş; "
                "kaydedilmedi");
-    Check(_ui->HasPending(Window::TabPersonal) && Settings::GetBool("ui_IsAutoFollow"),
+    Check(_ui->HasPending(Window::TabPersonal) && Settings::GetBool("ui_IsAutoFollow") && Settings::GetBool("ui_RejectSwap"),
           "«Varsayılan» yalnız bekleyen (dosyaya yazmadı)");
     const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
     const std::string owner = EscWinner();
     const bool fellThrough = client->ui->SystemMenu->EscFallThrough();
     co_await Pause();
     Check(isTaken && !fellThrough && !_ui->Open() && !UI::ZelkW5SystemMenuUi::Instance->Open()
-              && Settings::GetBool("ui_IsAutoFollow"),
+              && Settings::GetBool("ui_IsAutoFollow") && !Settings::GetBool("ui_HidePlayerName"),
           "AY.62 ESC → kaydetmeden kapandı, sistem menüsü açılmadı (" + owner + ")");
 }
 

@@ -270,7 +270,8 @@ class WorldMap final : public MapStep {
         if (_win->PowerPage) {
             _win->ShowPower(true);
             co_await Frames(1);
-            const bool isHidden = _win->PowerOpen && !npcs.FilterPanel->MyNode().Active();
+            const bool isHidden = _win->PowerOpen && !npcs.FilterPanel->MyNode().Active()
+                                  && std::ranges::count(_map->HitPanels(), npcs.FilterPanel) == 0;
             _win->ShowPower(false);
             co_await Frames(1);
             Check(isHidden && !_win->PowerOpen && npcs.FilterPanel->MyNode().Active(),
