@@ -104,7 +104,7 @@ Routine ZelkW5J72CanliTest::Gathering()
     co_await Seconds(0.8);
     const auto bar = hud->CastCanvas();
     const auto under = prize->ShownRect()->MyNode().FindAbove<Engine::Ui::Canvas>();
-    Check(bar && under && bar->SortingOrder() > under->SortingOrder(),
+    Check(bar && under && bar->OverridesSorting() && bar->SortingOrder() > under->SortingOrder(),
           Format("çubuk kendi tuvalinde ({0}) ödül penceresinin ({1}) üstünde", bar ? bar->SortingOrder() : -1,
                  under ? under->SortingOrder() : -1));
     co_await Shot("toplama_odul");

@@ -90,13 +90,14 @@ Routine ZelkW5J73CanliTest::Send(Rose rose)
     const int32_t uses = Items::ZelkInventory::Instance->UsesSent;
     co_await Hands::Click(cell, Hands::RightButton);
     co_await Seconds(0.5);
-    Check(window.Open() && window.Type == rose.Type && Items::ZelkInventory::Instance->UsesSent == uses
+    Check(window.Open() && window.Type == rose.Type && window.Erid == cell->Item()->Erid
+              && Items::ZelkInventory::Instance->UsesSent == uses
               && window.ContentActive() != rose.Words.empty(),
-          Format("sağ tık → pencere (tür {0}), 4218 gitmedi", window.Type));
+          Format("sağ tık → pencere (tür {0}, ERID {1:X}), 4218 gitmedi", window.Type, window.Erid));
     Records refused(*this);
     co_await Hands::Click(window.OkButton);
     co_await Frames(3);
-    Check(refused.ToldKey("25279") && window.Open(), "dokunulmamış kutular → 25279, gönderilmedi");
+    Check(refused.ToldKey("25279") && window.Open() && refused.Noted("sohbet [22]") == 0, "dokunulmamış kutular → 25279, gönderilmedi");
     co_await Hands::Click(window.NameField);
     co_await Hands::Type(_to);
     if (!rose.Words.empty()) {
@@ -120,8 +121,9 @@ Routine ZelkW5J73CanliTest::Send(Rose rose)
         Check(
             line->SpeakerName == me && line->ListenerName == _to && line->NoticeType == rose.Type,
             Format("13311 kanal 22 geri geldi: '{0}' → '{1}' tür {2}", line->SpeakerName, line->ListenerName, line->NoticeType));
-    Check(display->RoseShown() && Base::Contains(display->RoseName(), me) && Base::Contains(display->RoseName(), _to),
-          "gül gösterimi «" + display->RoseName() + "»");
+    Check(display->RoseShown() && Base::Contains(display->RoseName(), me) && Base::Contains(display->RoseName(), _to)
+              && display->RoseLine1() + display->RoseLine2() == words,
+          "gül gösterimi «" + display->RoseName() + "» «" + display->RoseLine1() + display->RoseLine2() + "»");
     co_await Await([&] { return CountOf(rose.Item) == before; }, 5);
     Check(CountOf(rose.Item) == before,
           Format(rose.Words.empty() ? "küçük gül tüketildi ({0} → {1})" : "gül sunucuda tüketildi ({0} → {1})", before + 1,
