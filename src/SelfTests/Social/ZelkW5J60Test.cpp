@@ -5,7 +5,9 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/Season/DemoGuild.h"
 #include "UI/Settings/ZelkSettingsUi.h"
@@ -328,7 +330,10 @@ Routine ZelkW5J60Test::JoinAsMember()
     Use(_service, _tokens);
     BeInGuild(DemoGuild::Common);
     co_await OpenRoom();
-    Check(Window().VoiceTab(), "üye rütbesiyle de «Sesli oda»");
+    const auto tab = [](const char* name) { return Judges::ScreenRect(Eyes::Find(std::string("LoncaPenceresi/") + name)); };
+    const Engine::Rect members = tab("SekmeUyeler"), applies = tab("SekmeBasvuru"), voice = tab("SekmeSesliOda");
+    Check(Window().VoiceTab() && std::abs((voice.X - applies.Right()) - (applies.X - members.Right())) < 1,
+          Format("üye rütbesi: «Sesli oda» boşluksuz yanında (x {0:0} / {1:0})", voice.X, applies.Right()));
     Panel().ClickJoin();
     co_await Entered();
     Check(_session->InRoom(), "üye rütbesiyle de odaya girilir (rütbe fark etmez)");

@@ -115,7 +115,8 @@ Routine ZelkW5SiralamaTest::StandInBattle()
     co_await Frames(1);
     Check(Window().EnterCaption() == "SR_Pvp_Leave", "sahne 147 → «Çıkış» resmi");
     co_await PressIn("bn_LingJiang_PvP");
-    Check(UI::ZelkMsgBallUi::ModalOpen() && !Window().CampShown() && _since->ToldKey("94779:"),
+    Check(UI::ZelkMsgBallUi::ModalOpen() && !UI::ZelkMsgBallUi::BoxButton(/*ok*/ false)->Active() && !Window().CampShown()
+              && _since->ToldKey("94779:"),
           "sahne 147'de tık → 94779 kutusu (yalnız Tamam)");
     co_await Shot("pvp_cikis");
     co_await Hands::Press(Engine::Key::Escape);
