@@ -77,8 +77,7 @@ void ZelkW5ZtlTest::CheckButtons(std::initializer_list<Button> buttons)
 Routine ZelkW5ZtlTest::Identify()
 {
     co_await GoTo(0);
-    Check(_ui->Tab() == 4 && _ui->TabSelected(0) && _ui->PageRect("chk")->MyNode().Active()
-              && !_ui->PageRect("intro")->MyNode().Active(),
+    Check(_ui->Tab() == 4 && _ui->TabSelected(0) && ShowsOnly("chk"),
           "Tanımlama sekmesi seçili, sayfası açık");
     CheckView(_ui->CheckupView(), {Tx(25203), Tx(92027), Tx(92028), Tx(92029), Tx(73740)},
               "boş: 25203 / 92027 / 92028 / 92029 / 73740, değerler boş");
@@ -135,7 +134,7 @@ Routine ZelkW5ZtlTest::FromTheCursor()
 Routine ZelkW5ZtlTest::Seal()
 {
     co_await GoTo(1);
-    Check(_ui->Tab() == 3 && _ui->TabSelected(1) && _ui->PageRect("seal")->MyNode().Active(),
+    Check(_ui->Tab() == 3 && _ui->TabSelected(1) && ShowsOnly("seal"),
           "Mühürleme sekmesi seçili, sayfası açık");
     CheckView(_ui->SealView(), {Tx(4120), Tx(67895) + Tx(66480), Tx(67894) + Tx(92425), Tx(66438), Tx(66443)},
               "boş: 4120 / 67895+66480 / 67894+92425 / 66438 / 66443");
@@ -181,7 +180,7 @@ Routine ZelkW5ZtlTest::Seal()
 Routine ZelkW5ZtlTest::Refine()
 {
     co_await GoTo(2);
-    Check(_ui->TabSelected(2) && _ui->PageRect("ref")->MyNode().Active(), "Yükselt sekmesi seçili, sayfası açık");
+    Check(_ui->TabSelected(2) && ShowsOnly("ref"), "Yükselt sekmesi seçili, sayfası açık");
     CheckView(_ui->RefineView(),
               {Tx(4125), Tx(67896) + Tx(92426), Tx(67897) + Tx(92221), Tx(92219) + Tx(92426), Tx(66439), Tx(66444)},
               "boş: 4125 / 67896+92426 / 67897+92221 / 92219+92426 / 66439 / 66444");
@@ -208,7 +207,7 @@ Routine ZelkW5ZtlTest::Refine()
 Routine ZelkW5ZtlTest::Decompose()
 {
     co_await GoTo(3);
-    Check(_ui->TabSelected(3) && _ui->PageRect("dec")->MyNode().Active(), "Ayrıştırma sekmesi seçili, sayfası açık");
+    Check(_ui->TabSelected(3) && ShowsOnly("dec"), "Ayrıştırma sekmesi seçili, sayfası açık");
     CheckView(_ui->DecomposeView(), {Tx(67903), Tx(67904), Tx(66440), Tx(66445)}, "67903 / 67904 / 66440 / 66445");
     CheckButtons({{"Ayır", "W5.ZTL.SPLIT"}, {"Geri", "W5.ZTL.BACK"}});
     Lay(_equipment, DecomposePanel, 0);
@@ -234,7 +233,7 @@ Routine ZelkW5ZtlTest::Cards()
     };
     using States = std::vector<std::string>;
     co_await GoTo(4);
-    Check(_ui->TabSelected(4) && _ui->PageRect("card")->MyNode().Active(), "Efsun sekmesi seçili, sayfası açık");
+    Check(_ui->TabSelected(4) && ShowsOnly("card"), "Efsun sekmesi seçili, sayfası açık");
     const std::string blessings = ZelkTexts::Format(Base::Replace(ZelkTexts::Get(90848), "&001", "0")).Shown();
     CheckView(_ui->CardView(), {Tx(67911), Tx(92209), blessings, Tx(4184)}, "67911 / 92209 / 90848 «…: 0» / 4184");
     Check(holes() == States(4, "soket"), "ekipman yok: dört düğme «Soket Aç», «Yükselt» yok, kilit yok: " + List(holes(), " "));
@@ -261,7 +260,7 @@ Routine ZelkW5ZtlTest::Crystals()
 {
     constexpr uint16_t made = 1, noRecipe = 2;
     co_await GoTo(5);
-    Check(_ui->TabSelected(5) && _ui->PageRect("cry")->MyNode().Active(), "Birleştir sekmesi seçili, sayfası açık");
+    Check(_ui->TabSelected(5) && ShowsOnly("cry"), "Birleştir sekmesi seçili, sayfası açık");
     CheckView(_ui->CrystalView(), {Tx(70295), Tx(92228), Tx(92432), Tx(66442), Tx(66447)},
               "boş: 70295 / 92228 / 92432 / 66442 / 66447");
     co_await Shot("birlestir_bos");

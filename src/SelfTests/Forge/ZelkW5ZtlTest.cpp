@@ -6,6 +6,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkRepair.h"
+#include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "SelfTests/Hands.h"
@@ -106,6 +107,14 @@ Routine ZelkW5ZtlTest::GoTo(int32_t tab)
     co_await Drawn();
 }
 
+bool ZelkW5ZtlTest::ShowsOnly(std::string_view page) const
+{
+    return std::ranges::all_of(std::initializer_list<std::string_view>{"intro", "chk", "seal", "ref", "dec", "card", "cry"},
+                               [&](std::string_view each) {
+                                   return _ui->PageRect(each)->MyNode().Active() == (each == page);
+                               });
+}
+
 Routine ZelkW5ZtlTest::Opening()
 {
     Check(_legacy->SkinShow && _legacy->SkinOpen && _legacy->SkinHitPanels,
@@ -116,7 +125,7 @@ Routine ZelkW5ZtlTest::Opening()
     co_await Engine::Seconds(OpeningTime);
     co_await Drawn();
     Check(_ui->Open() && _legacy->Open(), "Toggle → W5 pencere açık, eski pencere gizli");
-    Check(_ui->Tab() == -1 && _ui->IntroText() == SourceOf(4023) && !_ui->IntroText().empty(),
+    Check(_ui->Tab() == -1 && ShowsOnly("intro") && _ui->IntroText() == SourceOf(4023) && !_ui->IntroText().empty(),
           Format("her açılış tanıtım sayfası, 4023 ({0} harf)", Base::Utf16Length(_ui->IntroText())));
     Check(_ui->TitleText() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.WIN.ZTL")), "başlık 4006 «" + _ui->TitleText() + "»");
     constexpr uint32_t captions[TabCount] = {25207, 72520, 72521, 72522, 72523, 72524};
@@ -138,7 +147,8 @@ Routine ZelkW5ZtlTest::Placing()
     const auto place = [this] { return Judges::ScreenRect(_ui->WindowRect()); };
     const auto chat = [&hud] { return Judges::ScreenRect(hud->ChatRect()); };
     const float middle = float(width) / 2;
-    Check(place().Right() <= middle + 1 && place().Right() > middle - 40,
+    Check(place().Right() <= middle + 1 && place().Right() > middle - 40
+              && (_ui->PushedUp || std::abs(place().Center().Y - float(height) / 2) < 2),
           Format("LEFT konum: sağ kenar {0:0} (merkez {1:0}), dikey orta {2:0}{3}", place().Right(), middle, place().Center().Y,
                  _ui->PushedUp ? " — sohbet çubuğunun üstüne itildi" : ""));
     Check(
@@ -200,7 +210,8 @@ Routine ZelkW5ZtlTest::Tabs()
     const auto item = Lay(_equipment, Items::ZelkPanels::Bag, 0);
     _legacy->Put(item);
     co_await Frames(1);
-    Check(item->Panel == Items::ZelkPanels::Bag, "tanıtım sayfasında sağ tık: hiçbir yuvaya konmadı (sessiz)");
+    Check(item->Panel == Items::ZelkPanels::Bag && !Systems::ZelkSystems::Instance->Repair()->InCheckup(),
+          "tanıtım sayfasında sağ tık: hiçbir yuvaya konmadı (sessiz)");
     _items.TakeAll();
 }
 

@@ -65,6 +65,7 @@ class ZelkW5ZtlTest final : public Scenario {
     };
     Routine GoTo(int32_t tab);
     Routine Drawn();
+    bool ShowsOnly(std::string_view page) const;
     void CheckButtons(std::initializer_list<Button> buttons);
     void CheckView(const std::string& shown, std::initializer_list<std::string> parts, std::string_view what);
     static uint32_t Crystal(int32_t from, int32_t to, const std::function<bool(int32_t id)>& passes = {});
