@@ -299,7 +299,10 @@ Routine ZelkW5Sv49Test::AssistantAway()
     }
     const auto box = Box("OfflineExpDlg");
     const std::string look = box ? UI::ZelkW5OldBoxes::W5View(box) : "";
-    Check(IsDressed(look), "çevrimdışı tecrübe penceresi W5: " + look);
+    using UI::ZelkUiText::T;
+    Check(IsDressed(look) && look.starts_with(Up(Said(68761)) + "|" + T("W5.ESKI.OFF_CUR"))
+              && Base::Contains(look, T("W5.ESKI.OFF_MAX")),
+          "çevrimdışı tecrübe penceresi W5: " + look);
     co_await Shot("asistan_cevrimdisi");
     Window().CloseOffline();
 }

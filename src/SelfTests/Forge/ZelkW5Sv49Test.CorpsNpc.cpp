@@ -170,9 +170,10 @@ Routine ZelkW5Sv49Test::GuildList()
     const auto plate = window->WindowRect->MyNode().FindChild("W5Baslik");
     const auto close = window->WindowRect->MyNode().FindChild("BN_CLOSE");
     const Vec2 size = plate ? Engine::Ui::Box::Of(*plate)->Size() : Vec2();
+    const auto paint = plate ? plate->Find<Engine::Ui::Image>() : nullptr;
     const bool isOnTop = plate && close && close->SiblingIndex() > plate->SiblingIndex();
     const float strip = first ? -first->Rect()->Position().Y : -1;
-    Check(headings == named && size.X >= 599.5f && size.Y >= 41.5f && isOnTop,
+    Check(headings == named && size.X >= 599.5f && size.Y >= 41.5f && paint && paint->Color().A >= 0.999f && isOnTop,
           Format("QA P2-1: başlıklar W5 «{0}» (kelimeler {1}), opak plaka 600×42 ({2:0}×{3:0}), Kapat üstte ({4}); şerit y {5:0} "
                  "(resim altı + yarım pad)",
                  Base::Join(headings, " · "), headings == named, size.X, size.Y, isOnTop, strip));

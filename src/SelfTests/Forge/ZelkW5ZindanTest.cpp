@@ -202,7 +202,9 @@ Routine ZelkW5ZindanTest::Entering()
     for (const bool enters : {false, true}) {
         co_await press();
         const std::string question = Asked();
-        Check(Base::Contains(question, MoneyText(card.row.Money)), "ZN.32 onay 92091 «" + Short(question) + "»");
+        const std::string beginning = Shown(92091).substr(0, 10);
+        Check(!beginning.empty() && question.starts_with(beginning) && Base::Contains(question, MoneyText(card.row.Money)),
+              "ZN.32 onay 92091 «" + Short(question) + "»");
         if (!ZelkW5Modal::Current)
             co_return;
         if (!enters)
@@ -232,8 +234,10 @@ Routine ZelkW5ZindanTest::Closing()
                          }}};
     for (const Way& way : ways) {
         if (!ui->Open()) {
+            since->Mark();
             co_await Open();
-            Check(ui->Open() && ui->SelectedIndex == selected, "yeniden açılış: seçim korundu");
+            Check(ui->Open() && ui->SelectedIndex == selected && Panels(PanelOpened) == 1,
+                  "yeniden açılış: seçim korundu, 4215 {157, 1} bir kez");
         }
         since->Mark();
         co_await way.Close();

@@ -140,14 +140,16 @@ Routine ZelkW5ZtlTest::SealGuide()
     co_await GoTo(1);
     co_await StartGuide(ZelkGuideKind::Compound, {_equipment, Stone});
     Check(bag->BagOpen() && Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText)
-              && HasFrame(SquareFrame),
-          "13866 {2} → çanta açık, ekipman hücresinde 18083, 80304 — " + Told());
+              && HasFrame(SquareFrame) && ZelkW5GuideBalloon::Current->Direction() == ZelkW5GuideBalloon::Dir::Up,
+          "13866 {2} → çanta açık, ekipman hücresinde 18083, ok ortada üstte (Up), 80304 — " + Told());
     const auto& balloon = ZelkW5GuideBalloon::Current;
     if (!balloon || !balloon->IsShown())
         co_return;
     co_await Framed("13866 ekipman hücresi (80304)");
     const Engine::Rect target = Judges::ScreenRect(BagSlot(0)), shown = Judges::ScreenRect(balloon->BoxRect());
-    Check(Judges::AreClear(target, shown) && Judges::IsOnScreen(balloon->BoxRect()),
+    const bool isAtEdge = shown.X <= 0.5f || shown.Right() >= float(width) - 0.5f;
+    Check(Judges::AreClear(target, shown) && Judges::IsOnScreen(balloon->BoxRect())
+              && (isAtEdge || std::abs(shown.Center().X - target.Center().X) < 2),
           Format("balon hedefin altında ortalı (ekran px: hedef x {0:0}, balon x {1:0}, balon üst {2:0} ≤ hedef alt {3:0})",
                  target.Center().X, shown.Center().X, shown.Top(), target.Y));
     co_await Shot("rehber_muhurleme_1_ekipman");

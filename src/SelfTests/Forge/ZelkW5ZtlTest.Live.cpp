@@ -29,7 +29,7 @@ Routine ZelkW5ZtlTest::Live()
         co_await Drawn();
     };
     co_await toggle();
-    Check(_ui->Open() && _ui->Tab() == -1 && !_ui->IntroText().empty(), "canlı açılış: W5 pencere, tanıtım sayfası 4023");
+    Check(_ui->Open() && _ui->Tab() == -1 && ShowsOnly("intro") && !_ui->IntroText().empty(), "canlı açılış: W5 pencere, tanıtım sayfası 4023");
     std::string shown;
     std::vector<std::string> icons;
     bool areColoured = true;
@@ -45,7 +45,7 @@ Routine ZelkW5ZtlTest::Live()
         if (!isAllowed)
             continue;
         co_await GoTo(int32_t(tab));
-        Check(_ui->TabSelected(int32_t(tab)), Base::Format("canlı: sekme {0} açıldı", tab));
+        Check(_ui->TabSelected(int32_t(tab)) && !ShowsOnly("intro"), Base::Format("canlı: sekme {0} açıldı", tab));
     }
     Check(allowed > 0 && !Base::Contains(shown, "!"), "sekme gri/açık durumu bayraklarla aynı: " + shown);
     Check(areColoured, "canlı: sekme simgesi rengi bayraklarla aynı (_UP / _GRAY) — " + Base::Join(icons, " "));
