@@ -210,11 +210,10 @@ Routine ZelkW5J69Test::Search()
     co_await Frames(2);
     const auto rows = Content::KeyRows();
     const auto has = [&](std::string_view binding, std::string_view key) {
-        return std::ranges::any_of(rows,
-                                   [&](const auto& row) { return row.Binding == binding && (key.empty() || row.Key == key); });
+        return std::ranges::any_of(rows, [&](const auto& row) { return row.Binding == binding && row.Key == key; });
     };
-    Check(size_t(_win->KeyRowsShown()) == rows.size() && has("HELP1", "H") && has("ITEM1", ""),
-          Format("tuş tablosu {0} satır (H rehber, çanta)", _win->KeyRowsShown()));
+    Check(size_t(_win->KeyRowsShown()) == rows.size() && has("HELP1", "H") && has("ITEM1", "B"),
+          Format("tuş tablosu {0} satır (H rehber, B çanta)", _win->KeyRowsShown()));
     co_await Shot("22_kisayollar");
 }
 
