@@ -159,7 +159,8 @@ Routine ZelkW5J76Test::SignOff()
     const Records since(*this);
     Window().WaitClicked();
     co_await Redraw();
-    Check(Window().ConfirmText() == K("MISC_CHENGXU_XIESI_469_2121"), "kayıtlıyken tık → 469 «" + Window().ConfirmText() + "»");
+    Check(Window().ConfirmShown() && Window().ConfirmText() == K("MISC_CHENGXU_XIESI_469_2121"),
+          "kayıtlıyken tık → 469 «" + Window().ConfirmText() + "»");
     co_await Hands::Press(Engine::Key::Escape);
     co_await Redraw();
     Check(!A().ConfirmOpen && !ZelkW5Modal::IsOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_DRAGONTIGERPK_ENTEROFF) == 0,
@@ -214,7 +215,7 @@ Routine ZelkW5J76Test::Shop()
           Format("«{0}», sayfa {1}, {2} simge (sayfa başı {3})", Short(Window().ExchangeHead()), Window().ExchangePage(), icons,
                  ZelkArena::PageSize));
     const Engine::Rect box = Judges::ScreenRect(Window().ExchangeRect);
-    Check(box.X >= 0 && box.Right() < 0.5f * float(width),
+    Check(box.X >= 0 && box.Right() > 0.45f * float(width) && box.Right() < 0.5f * float(width),
           Format("UI_TYPE_LEFT: sağ kenar ortanın solunda ({0:0.000})", box.Right() / float(width)));
     co_await Hands::Point(Window().ExchangeCell(0));
     co_await Frames(2);
@@ -288,7 +289,7 @@ Routine ZelkW5J76Test::RankButton()
         still.SwitchOff(ZelkW5ContestUi::Instance);
         Window().WaitBoxForTest(true);
         co_await Frames(1);
-        Check(Window().WaitOpen() && !Window().WaitOverlapsRankButton(),
+        Check(Window().WaitOpen() && Window().RankButtonShown() && !Window().WaitOverlapsRankButton(),
               Format("J82 bekleme kutusu ile «SAVAŞ ALANI» düğmesi üst üste binmiyor ({0}×{1})", width, height));
         co_await Shot("08b_bekleme_ve_dugme");
         Window().WaitBoxForTest(false);
