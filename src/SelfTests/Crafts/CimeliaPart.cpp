@@ -139,7 +139,8 @@ bool JiLianTest::CheckAwake(int32_t kind)
     const ItemPtr vessel = Vessel(kind);
     const int32_t effects = vessel ? int32_t(ZelkJiLian::EffectsOf(vessel).size()) : 0;
     const bool isAwake = vessel && ZelkJiLian::IsAwakened(vessel) && vessel->Panel == ZelkJiLian::Panel
-                         && effects == ZelkJiLian::ExpectedEffectCount(kind) && vessel->Raw->SubEffectFlag == AllEffects;
+                         && J().Slot(vessel->X).Awakened && effects == ZelkJiLian::ExpectedEffectCount(kind)
+                         && vessel->Raw->SubEffectFlag == AllEffects;
     if (kind == Quick)
         json.Set("effects", effects);
     Check(isAwake, Format("{0} uyandı: etki sayısı {1} (beklenen {2}), SubEffectFlag 0x{3:X}: {4}", kind, effects,
