@@ -238,6 +238,7 @@ Routine SkinTitles::Wear()
           "t3 ayrıntı nitelik başlıklı");
     Check(window->TitleCardSelected(_other) && window->TitleActionText() == Upper(Ui("W5.WIN.TITLE_EQUIP")),
           "t3 seçim → «" + window->TitleActionText() + "»: " + Short(Line(Bare(window->TitleDetailBody())), 80));
+    CheckReading("t3", window->Win->Rect());
     co_await Shot("u6_t3_unvan_sec");
     Mark();
     window->ClickTitleActionForTest();
@@ -338,6 +339,7 @@ Routine SkinCollection::Show()
     Check(panel.Cells().size() == 9 && !panel.CellOf(10),
           Format("c4 rozetler {0} (PLAT rozeti 10 aşama 7b'ye dek gizli)", panel.Cells().size()));
     check("c4");
+    CheckReading("c4", window->Win->Rect());
     co_await Shot("u6_c4_koleksiyon_rozet");
     panel.ShowSub(panel.TabTitles);
 

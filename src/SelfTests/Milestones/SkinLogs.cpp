@@ -199,8 +199,7 @@ Routine SkinMap::Play()
     const UI::ZelkW5MapNpcs& npcs = *_window->Npcs;
     Check(npcs.FilterBoxes.size() == npcs.Filters.size() && npcs.Shown > 0,
           Format("h1 {0} süzgeç anahtarı; NPC simgesi {1}", npcs.FilterBoxes.size(), npcs.Shown));
-    CheckReading("h1 bulucu", _window->ListPanel);
-    CheckReading("h1 yan panel", _window->SidePanel);
+    CheckReading("h1", _window->Rect());
     const size_t row = std::min<size_t>(_window->ListRows.size() - 1, 2);
     co_await Hands::Point(_window->RowRect(row));
     co_await Frames(4);
@@ -232,7 +231,7 @@ Routine SkinMap::World()
               && !_window->ListPanel->MyNode().Active() && !_window->SidePanel->MyNode().Active(),
           "h2 Dünya: sayfa açık, 8 bölge, yan paneller gizli");
     CheckInside("h2", _window->Rect(), {{"dünya sayfası", _window->WorldPage}});
-    CheckReading("h2", _window->WorldPage);
+    CheckReading("h2", _window->Rect());
     co_await Shot("h2_harita");
     _window->Tabs->Select(_window->TabRegion);
     co_await Seconds(0.2);

@@ -37,7 +37,8 @@ Routine ZelkM2AutoTest::Steps()
     _ui = client->ui && client->ui->Login ? client->ui->Login->MyNode().Find<ZelkW5LoginUi>() : nullptr;
     if (!_ui)
         co_return Fail("giriş arayüzü kurulmadı");
-    co_await Seconds(0.5);
+    if (!ZelkW5LoginUi::LaunchMode())    // that player is on his way at once
+        co_await Seconds(0.5);
     co_await LogIn();
     if (!fails.empty())
         co_return;
@@ -55,10 +56,9 @@ Routine ZelkM2AutoTest::Steps()
 Routine ZelkM2AutoTest::LogIn()
 {
     const bool isLaunch = ZelkW5LoginUi::LaunchMode();
+    Check(_ui->Current() == Screen::Login, Format("açılışta giriş ekranı ({0})", Base::EnumName(_ui->Current())));
     if (isLaunch)
         Check(_ui->LaunchPanelHidden(), "launcher kipi: giriş paneli gizli (yalnız logo + BAĞLANIYOR)");
-    else
-        Check(_ui->Current() == Screen::Login, Format("açılışta giriş ekranı ({0})", Base::EnumName(_ui->Current())));
     co_await Shot("giris");
     if (!isLaunch)
         _ui->TestLogin(client->config->user);
