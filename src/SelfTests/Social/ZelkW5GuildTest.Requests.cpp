@@ -2,13 +2,17 @@
 
 #include "Base/Bytes.h"
 #include "Engine/Ui/Box.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -56,7 +60,8 @@ Routine ZelkW5GuildTest::QueueRequests()
 
     co_await Press("Fon");
     co_await Press("Menu_Bagis");
-    Check(Window().DialogDims() && Window().PlayerDialogShown() && !Window().RequestBoxShown(),
+    Check(Window().DialogDims() && Window().PlayerDialogShown() && !Window().RequestBoxShown()
+              && Window().DialogOkLabel() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.GUILD.OK")),
           "oyuncunun kendi kutusu (bağış) karartmalı büyük kutu kalır, «" + Window().DialogOkLabel() + "»");
     Window().TypeIntoDialog("");
     co_await Hands::Type("999999");
@@ -138,7 +143,8 @@ Routine ZelkW5GuildTest::InviteOverAssistant()
     co_await Frames(2);
     const auto box = Window().RequestBoxShown();
     Check(
-        box && Eyes::IsUncovered(*box) && assistant->Open() && Layer(Window().Root) > Layer(assistant->Root),
+        box && Eyes::IsUncovered(*box) && assistant->Open() && Layer(Window().Root) > Layer(assistant->Root)
+            && Layer(Window().Root) < client->ui->MsgBalls->MyNode().SiblingIndex(),
         Format(
             "asistan açıkken davet → lonca kökü öne geldi ({0} > asistan {1}, mesaj toplarının altında), kutu en üstte tıklanır",
             Layer(Window().Root), Layer(assistant->Root)));

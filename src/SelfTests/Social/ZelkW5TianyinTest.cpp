@@ -257,7 +257,8 @@ Routine ZelkW5TianyinTest::CrossZones()
     Ui().ClearAll();
     co_await Frames(2);
     const auto effect = Ui().SuperFx();
-    Check(effect && effect->Id == Tianyin::SuperEffect && effect->Hidden,
+    Check(effect && effect->Id == Tianyin::SuperEffect && effect->NW == 10 && effect->NH == 8 && effect->SX == 1
+              && effect->SY == 1 && effect->Hidden,
           "25084 bant gösterilince kuruldu (ShowWindow): " + (effect ? effect->Text() : ""));
     co_await Super("Bölgeler arası duyuru: lonca savaşı saat 21'de!");
     co_await Settle();
