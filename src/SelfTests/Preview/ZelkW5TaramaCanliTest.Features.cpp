@@ -6,6 +6,7 @@
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkCountRules.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItemBaseEffects.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Travel/ZelkAutoPath.h"
@@ -17,6 +18,7 @@
 #include "SelfTests/Eyes.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Items/ZelkW5HebiUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -31,6 +33,7 @@
 namespace Zelk::SelfTests {
 
 using Base::Format;
+using Engine::Ref;
 using Engine::Routine;
 using Engine::Seconds;
 using Items::ZelkInventory;
@@ -56,10 +59,15 @@ Routine ZelkW5TaramaCanliTest::CheckCimelia()
     else
         Fail("BN_FUNC_1 yok");
     co_await CloseAll();
-    const auto window = UI::ZelkW5CimeliaUi::Instance;
-    const auto openCompose = [window] { window->OpenPage(UI::ZelkW5CimeliaUi::Page::Compose); };
-    if (window)
-        co_await Open({"f2", "法宝 arıtma sayfası", openCompose, 2});
+    if (const auto window = UI::ZelkW5CimeliaUi::Instance) {
+        window->OpenPage(UI::ZelkW5CimeliaUi::Page::Compose);
+        co_await Seconds(1.5);
+        co_await Picture("f2_aritma");
+        const bool isOpen = window->ComposeShown();
+        Report("f2", "法宝 arıtma sayfası", {window->WindowRect}, isOpen ? Inspect(window->WindowRect) : Faults{"sayfa açılmadı"},
+               {}, _picture);
+        window->Hide();
+    }
     co_await CheckTreasureSlots();
     for (const bool isAwakened : {false, true})
         co_await CheckItemTip(isAwakened);
@@ -103,21 +111,32 @@ Routine ZelkW5TaramaCanliTest::CheckItemTip(bool isAwakened)
 {
     using Forge = JiLian::ZelkJiLian;
     const std::string name = isAwakened ? "uyanmış 法宝 kartı" : "魂器 ipucu";
-    Items::ItemPtr found;
-    for (const Items::ItemPtr& item : ZelkInventory::Instance->Bag())
-        if (Forge::IsCimelia(item) && Forge::IsAwakened(item) == isAwakened)
-            found = item;
-    if (!found)
+    const auto bag = ZelkInventory::Instance->Bag();
+    const auto vessel = std::ranges::find_if(bag, [](const Items::ItemPtr& item) { return Forge::IsCimelia(item); });
+    if (vessel == bag.end())
         co_return Report("f2-ipucu", name, {}, {"çantada yok"});
-    const auto show = [found] {
-        const auto& root = UI::ZelkW5Windows::Instance->Scaled;
-        ItemTip::Show(root, root, found->ExcelId, ItemTip::Owned(found, ItemTip::Viewer()));
-    };
+    Protocol::Game::ItemWholeInfo info = *(*vessel)->Raw;    // as it is before, or after it was woken
+    info.Hire->RandAdEffect = isAwakened;
+    constexpr int32_t effects = 1000;
+    for (int32_t effect = 1, left = isAwakened ? Forge::ExpectedEffectCount(int32_t(info.ExcelId)) : 0; left > 0 && effect < effects;
+         effect++)
+        if (Items::ZelkItemBaseEffects::HasTip(effect))
+            info.SetEffect(Forge::FirstEffect + size_t(--left), effect, 10, 0, 1);
+    const Items::ItemPtr found = Items::ZelkItem::From(info);
     co_await CloseAll();
-    show();
+    PressKey("ITEM1");
+    co_await Seconds(0.8);
+    const auto windows = UI::ZelkW5Windows::Instance;
+    const auto* const bagWindow = windows->Find<UI::ZelkW5BagWin>();
+    ItemTip::Show(windows->Scaled, bagWindow->Win->Rect(), found->ExcelId, ItemTip::Owned(found, ItemTip::Viewer()));
     co_await Seconds(0.5);
-    Report("f2-ipucu", Format("{0} ({1} satır)", name, ItemTip::ShownLines.size()), {},
-           ItemTip::ShownLines.empty() ? Faults{"ipucu boş"} : Faults());
+    const Ref<Box> box = ItemTip::Box;
+    const bool isShown = ItemTip::IsShown() && box && !ItemTip::ShownLines.empty();
+    co_await Picture("f2_" + name);
+    Report("f2-ipucu",
+           Format("{0} ({1}, {2} satır, karşılaştırma {3})", name, found->ExcelId, ItemTip::ShownLines.size(),
+                  ItemTip::CompanionTitles.size()),
+           {box}, isShown ? Inspect(box) : Faults{"ipucu kutusu yok"}, {}, _picture);
     ItemTip::Hide();
 }
 
