@@ -69,7 +69,7 @@ Routine ZelkW5ZtlTest::CardQuestions()
     for (const bool bless : {true, false}) {
         _legacy->Bless = bless;
         _ui->Redraw();
-        Check(_ui->BlessBoxTicked() == bless,
+        Check(_ui->BlessBoxTicked() == bless && _ui->BlessBoxSprite().ends_with(bless ? "_checked" : "_unchecked"),
               (bless ? "kutsama kutusu açık: işaretli kutu (" : "kutsama kutusu kapalı: boş kutu (") + _ui->BlessBoxSprite()
                   + ")");
     }
@@ -92,7 +92,7 @@ Routine ZelkW5ZtlTest::CardQuestions()
           "«Soket Aç» → L.51 onayı: " + lines());
     co_await Shot("onay_soket");
     const Vec2 cancel = Judges::ScreenRect(box->CancelRect()).Center();
-    Check(client->ui->IsOverUi(cancel),
+    Check(client->ui->IsOverUi(cancel) && !Judges::ScreenRect(_ui->WindowRect()).Contains(cancel),
           Format("onay açıkken İPTAL noktası ({0:0},{1:0}) sandık dışında ve dünyaya tıklama engelli", cancel.X, cancel.Y));
     co_await Hands::Click(box->CancelRect());
     co_await Frames(1);
@@ -111,7 +111,12 @@ Routine ZelkW5ZtlTest::CardQuestions()
           "ESC → yalnız onay kutusu kapandı (sandık açık, aynı karede çanta ESC'si tutuldu, gönderim yok)");
     co_await hole(2);
     const std::string card = ZelkTexts::Format(Items::ZelkItemDb::Name(SoulStone)).Shown() + " LV:";
-    Check(Asks("kakma", {Said(4458), card}), "«Yerleştir» → L.61 onayı: " + lines());
+    constexpr int64_t silver = 100, gold = 100 * silver;
+    const auto* const row = rules.Row(SoulStone);
+    const int64_t price = row ? row->Cost() : 0;
+    const std::string question =
+        ZelkTexts::Format(ZelkTexts::Get(4185), {std::to_string(price / gold), std::to_string(price % gold / silver)}).Shown();
+    Check(price > 0 && Asks("kakma", {Said(4458), card, question}), "«Yerleştir» → L.61 onayı: " + lines());
     co_await Shot("onay_yerlestir");
     box->Hide();
 
@@ -185,7 +190,8 @@ Routine ZelkW5ZtlTest::CrystalQuestions()
         }
         int32_t calls = _ui->ModuleCalls;
         co_await ask(crystal, action.Enchants);
-        Check(Asks(action.Kind, {Said(action.Title), Said(action.Cost)}),
+        const std::string needed = Said(4467);    // so many of something
+        Check(Asks(action.Kind, {Said(action.Title), Said(action.Cost), needed.substr(0, needed.find(' '))}),
               Format("«{0}» → X.16-X.25 onayı: {1}", action.Name, lines()));
         co_await Shot(std::string(action.Picture));
         box->Cancel();
@@ -208,7 +214,8 @@ Routine ZelkW5ZtlTest::CrystalQuestions()
         Skip("92241 adımı", "yükseltme listesinde satırı olmayan sv 5-19 kristal yok");
     if (const uint32_t crystal = Crystal(10, 19, [&](int32_t id) { return !rules.FindZhuLing(id); })) {
         co_await ask(crystal, true);
-        Check(Asks("kristal_buyule", {Said(82665, ZelkTexts::Get(ZelkW5ZtlUi::RateWord(0)))}),
+        Check(Asks("kristal_buyule", {Said(82665, ZelkTexts::Get(ZelkW5ZtlUi::RateWord(0)))})
+                  && !Base::Contains(lines(), Said(92241)),
               Format("büyüleme tablosunda satırı olmayan kristal {0} → oran 0 sözcüğü, 92241 yok (:2373-2374 yorum satırı): {1}",
                      crystal, lines()));
         box->Hide();
