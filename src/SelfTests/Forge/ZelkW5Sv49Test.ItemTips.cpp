@@ -140,7 +140,8 @@ Routine ZelkW5Sv49Test::ItemTips()
          {Special},
          {Level, BuyPrice}},
         {"binek",
-         "binek {0} (tür 5, usta takası bağlamı): Gereken Seviye, Savaş özellikleri / Hareket Hızı / Binme Süresi, fiyat, ticaret satırı yok (tanım, oyuncu paneli) ({1} satır)",
+         "binek {0} (tür 5, usta takası bağlamı): Gereken Seviye, Savaş özellikleri / Hareket Hızı / Binme Süresi, fiyat, "
+         "ticaret satırı yok (tanım, oyuncu paneli) ({1} satır)",
          Ride,
          451023,
          {.Price = PriceKind::MasterExchange, .PriceValue = 800},

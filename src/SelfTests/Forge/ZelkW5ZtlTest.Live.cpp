@@ -29,7 +29,8 @@ Routine ZelkW5ZtlTest::Live()
         co_await Drawn();
     };
     co_await toggle();
-    Check(_ui->Open() && _ui->Tab() == -1 && ShowsOnly("intro") && !_ui->IntroText().empty(), "canlı açılış: W5 pencere, tanıtım sayfası 4023");
+    Check(_ui->Open() && _ui->Tab() == -1 && ShowsOnly("intro") && !_ui->IntroText().empty(),
+          "canlı açılış: W5 pencere, tanıtım sayfası 4023");
     std::string shown;
     std::vector<std::string> icons;
     bool areColoured = true;

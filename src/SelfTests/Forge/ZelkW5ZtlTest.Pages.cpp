@@ -77,8 +77,7 @@ void ZelkW5ZtlTest::CheckButtons(std::initializer_list<Button> buttons)
 Routine ZelkW5ZtlTest::Identify()
 {
     co_await GoTo(0);
-    Check(_ui->Tab() == 4 && _ui->TabSelected(0) && ShowsOnly("chk"),
-          "Tanımlama sekmesi seçili, sayfası açık");
+    Check(_ui->Tab() == 4 && _ui->TabSelected(0) && ShowsOnly("chk"), "Tanımlama sekmesi seçili, sayfası açık");
     CheckView(_ui->CheckupView(), {Tx(25203), Tx(92027), Tx(92028), Tx(92029), Tx(73740)},
               "boş: 25203 / 92027 / 92028 / 92029 / 73740, değerler boş");
     CheckButtons({{"Tanımla", "W5.ZTL.IDENTIFY"}, {"Geri", "W5.ZTL.BACK"}});
@@ -134,8 +133,7 @@ Routine ZelkW5ZtlTest::FromTheCursor()
 Routine ZelkW5ZtlTest::Seal()
 {
     co_await GoTo(1);
-    Check(_ui->Tab() == 3 && _ui->TabSelected(1) && ShowsOnly("seal"),
-          "Mühürleme sekmesi seçili, sayfası açık");
+    Check(_ui->Tab() == 3 && _ui->TabSelected(1) && ShowsOnly("seal"), "Mühürleme sekmesi seçili, sayfası açık");
     CheckView(_ui->SealView(), {Tx(4120), Tx(67895) + Tx(66480), Tx(67894) + Tx(92425), Tx(66438), Tx(66443)},
               "boş: 4120 / 67895+66480 / 67894+92425 / 66438 / 66443");
     CheckButtons({{"Tek", "W5.ZTL.ONE"}, {"Toplu", "W5.ZTL.ALL"}, {"Geri", "W5.ZTL.BACK"}});

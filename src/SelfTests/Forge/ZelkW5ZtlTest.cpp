@@ -110,9 +110,7 @@ Routine ZelkW5ZtlTest::GoTo(int32_t tab)
 bool ZelkW5ZtlTest::ShowsOnly(std::string_view page) const
 {
     return std::ranges::all_of(std::initializer_list<std::string_view>{"intro", "chk", "seal", "ref", "dec", "card", "cry"},
-                               [&](std::string_view each) {
-                                   return _ui->PageRect(each)->MyNode().Active() == (each == page);
-                               });
+                               [&](std::string_view each) { return _ui->PageRect(each)->MyNode().Active() == (each == page); });
 }
 
 Routine ZelkW5ZtlTest::Opening()
