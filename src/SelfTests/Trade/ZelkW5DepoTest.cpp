@@ -3,6 +3,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
@@ -273,8 +274,8 @@ Routine ZelkW5DepoTest::Tabs()
     depot->OpenTabs = 2;
     ui->ClickTab(1);
     co_await Frames(1);
-    Check(ui->Tab() == 1 && ui->TabSelected(1) && ui->Rows == 3 && ShownItems() == 1 && Cell(1, 0)->panel == SecondTab
-              && Cell(1, 0)->icon->Active(),
+    Check(ui->Tab() == 1 && ui->TabSelected(1) && ui->Rows == 3 && ShownItems() == 1 && Cell(1, 0)->icon->Active()
+              && std::ranges::all_of(ui->Cells, [](const auto& cell) { return cell->panel == SecondTab; }),
           "açık sekme 2 → seçili, hücreler panel 26, sekme 1 ile aynı satır sayısı, bir eşya");
     co_await Shot("sekme2");
     const bool took = ui->PressEsc();
@@ -352,6 +353,12 @@ Routine ZelkW5DepoTest::Money()
     Check(layer && layer->OverridesSorting() && layer->SortingOrder() == aboveWindows
               && Eyes::IsUncovered(*Eyes::Find("W5DepoModal/ensurebtn")),
           Format("kutu katmanı kendi sırasında ({0}): çanta ve öteki pencerelerin üstünde", layer ? layer->SortingOrder() : -1));
+    const auto events = Engine::Ui::EventSystem::Current();
+    for (const Engine::Vec2 point : {place.Center(), {place.Right() - 4, place.Center().Y}}) {
+        const Engine::Ui::Hit hit = events->TopHit(point);
+        Check(hit && (hit.Node == &box->MyNode() || hit.Node->IsBelow(box->MyNode())),
+              Format("para kutusu üstte: ({0:0},{1:0}) en üst {2}", point.X, point.Y, hit ? hit.Node->Name : "yok"));
+    }
     const Engine::Vec2 corner{float(width) - 8, 8};
     Check(client->ui->IsOverUi(corner),
           Format("kutu açıkken ekran köşesi ({0:0},{1:0}) dünyaya tıklamıyor (tam ekran tutucu)", corner.X, corner.Y));
