@@ -2,12 +2,14 @@
 #include "Net/NetEvent.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Windows/ZelkW5TaskTipTest.h"
 #include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 
 namespace Zelk::SelfTests {
 
+using Base::Format;
 using Engine::Routine;
 using UI::ZelkW5FirstGuides;
 using UI::ZelkW5GuideBalloon;
@@ -49,6 +51,12 @@ Routine ZelkW5TaskTipTest::Steps()
     Check(guides->TaskTipShown() && shown == wanted && balloon->Direction() == ZelkW5GuideBalloon::Dir::LeftDown
               && balloon->Target() && balloon->Target()->MyNode().Parent()->Name == "Gorev",
           "sv 10, yeni görev → 73763 «" + shown + "» görev kartı başlığının altında (1/3), sol-aşağı");
+    if (balloon && balloon->Target()) {
+        const Engine::Rect at = Judges::ScreenRect(balloon->Target()),
+                           card = Judges::ScreenRect(Engine::Ui::Box::Of(*balloon->Target()->MyNode().Parent()));
+        Check(std::abs(at.X - (card.X + card.Width / 3)) < 2 && at.Top() < card.Top() - 2,
+              Format("ipucu kartın üçte birini gösteriyor ({0}; kart {1})", Judges::Text(at), Judges::Text(card)));
+    }
     co_await Shot("rehber_yeni_gorev_ipucu");
 
     clock = 3.9f;
