@@ -115,8 +115,8 @@ void GiftTest::Box()
         world.It.BoxClaimResult.Subscribe([&](int32_t code, int32_t, const std::string&) { result = code; });
     world.Say(GiftMessages::GiftList({{77, GfBoxGift, 2, 1}, {78, 999'999, 1, 0}}, 2));
     const auto& box = world.It.Box;
-    Check(world.It.BoxKnown && box.size() == 2 && box[0].Fid == 77 && box[0].Count == 2 && box[0].ItemId() == GfBoxItem
-              && !box[1].Row,
+    Check(world.It.BoxKnown && world.It.BoxTotal == 2 && box.size() == 2 && box[0].Fid == 77 && box[0].Count == 2
+              && box[0].Type == 1 && box[0].ItemId() == GfBoxItem && !box[1].Row,
           "13727 ayrıştı: " + BoxText(box));
     if (box.size() != 2)
         return;
@@ -155,8 +155,8 @@ void GiftTest::Rewards()
     world.Say(GiftMessages::OpenOnlinePrize(0));
     world.Say(GiftMessages::OnlinePrizeReturn(1, 1, 0));
     world.Say(GiftMessages::OnlineGift(true));
-    Check(gifts.PrizeWindowOpen && gifts.PrizeSecondsLeft() == 0 && !gifts.CanClaimPrize() && gifts.LastPrizeRate == 1
-              && gifts.PrizeStarted == true,
+    Check(gifts.PrizeWindowOpen && gifts.PrizeMinutes == 0 && gifts.PrizeSecondsLeft() == 0 && !gifts.CanClaimPrize()
+              && gifts.LastPrizeRate == 1 && gifts.PrizeStarted == true,
           "13523 {45}[0] alınabilir (panel boş → düğme kapalı), 13859 {1,1} yarı, 13248 {1}");
     world.Say(GiftMessages::OnlinePrizeReturn(0, 0, 0));
     world.Say(GiftMessages::OldOfflineExp(3));

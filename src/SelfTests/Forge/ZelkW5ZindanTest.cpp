@@ -58,6 +58,7 @@ class ZelkW5ZindanTest final : public Scenario {
 
     Routine Open();    // as the server does
     Routine Ask(float seconds);
+    void Inside(const std::string& what);
     static std::string Asked() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
     int32_t Panels(uint16_t state) const;    // how often the server was told
 
@@ -133,9 +134,14 @@ Routine ZelkW5ZindanTest::Opening()
     Check((ui->WindowRect()->Size() - ZelkW5DungeonUi::M::Win).Length() < 0.1f
               && (place.Center() - Engine::Vec2{float(width), float(height)} / 2).Length() < 2,
           "ZN.1 782×435 ortada");
+    Inside("pencere");
+}
+
+void ZelkW5ZindanTest::Inside(const std::string& what)
+{
     const Judges::Texts texts = Judges::TextsIn(*ui->WindowRect());
-    Check(texts.Faults.empty(), "pencere: yazılar yerinde" + Judges::Named(texts.Faults));
-    Check(client->ui->IsOverUi(place.Center()), "pencere: dünyaya tık geçmez (Panels)");
+    Check(texts.Faults.empty(), what + ": yazılar yerinde" + Judges::Named(texts.Faults));
+    Check(client->ui->IsOverUi(Judges::ScreenRect(ui->WindowRect()).Center()), what + ": dünyaya tık geçmez (Panels)");
 }
 
 Routine ZelkW5ZindanTest::Cards()
@@ -338,6 +344,7 @@ Routine ZelkW5ZindanTest::Live()
               Format("canlı: 13523 {{157}} → W5 «ZİNDANLAR» açıldı, {0} zindan", ui->Cards.size()));
         if (!byKey) {
             co_await Shot("canli");
+            Inside("canlı pencere");
             const auto& card = ui->Cards.at(3);
             co_await Hands::Click(card.name);
             co_await Frames(1);

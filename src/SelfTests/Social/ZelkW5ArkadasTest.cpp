@@ -53,8 +53,10 @@ Routine ZelkW5ArkadasTest::Steps()
     Check(UI::ZelkW5FriendUi::Instance && client->ui->Friends && _modules, "W5 arkadaş penceresi + eski pencere + modül kuruldu");
     if (!UI::ZelkW5FriendUi::Instance || !client->ui->Friends || !_modules)
         co_return;
-    Check(client->ui->Friends->SkinShow && client->ui->Friends->SkinRequest, "eski arkadaş penceresinde W5 kancaları");
-    undo.SwitchOff(client->ui->Friends);
+    const auto legacy = client->ui->Friends;
+    Check(legacy->SkinShow && legacy->SkinRoot && legacy->SkinRequest && legacy->SkinHitPanels,
+          "eski arkadaş penceresinde W5 kancaları");
+    undo.SwitchOff(legacy);
     FillLists();
     co_await OpenFriends(true);
     co_await CheckOpening();
