@@ -28,7 +28,10 @@ Routine ZelkQuestPathTest::FastSetup()
              : "GM dövüş kipi AÇIK (normal yürüyüş, ışınlanma YOK): .god 1, saldırılan canavara .npchp 1 (8 sn sonra "
                ".kill), seviye tabanı .levelup");
     co_await LevelTo(IntArg("-zelkHizliSv", 0), "başlangıç seviyesi");
-    if (const int32_t start = IntArg("-zelkZincirBasla", 0); start > 0)
+    const int32_t start = IntArg("-zelkZincirBasla", 0);
+    if (const Quest now = ActiveMain(); start > 0 && (Find(start) || (now && now->Id > start)))
+        Step(Format("zincir başlangıcı {0}: karakter zaten orada ya da ileride ({1})", start, ZelkQuests::Instance->Summary()));
+    else if (start > 0)
         co_await ChainJump(start);
     if (const std::string done = Engine::Application::Argument("-zelkZincirBitmis"); !done.empty() && !done.starts_with('-')) {
         Chat(".mtaskfin " + done);
@@ -57,12 +60,9 @@ Routine ZelkQuestPathTest::LevelTo(int32_t need, std::string why)
     Step(Format("hızlı mod: .levelup {0} ({1}): sv {2} → {3}", need - before, why, before, client->combat->Level));
 }
 
-/// Makes it the only part of the story, unless the character has come so far.
+/// Makes it the only part of the story. What follows a part that is left out may well have a lower number.
 Routine ZelkQuestPathTest::ChainJump(int32_t q)
 {
-    const auto quests = ZelkQuests::Instance;
-    if (const Quest now = ActiveMain(); Find(q) || (now && now->Id > q))
-        co_return Step(Format("zincir başlangıcı {0}: karakter zaten orada ya da ileride ({1})", q, quests->Summary()));
     while (const Quest old = ActiveMain()) {
         const int32_t id = old->Id;
         Chat(Format(".mtaskdel {0}", id));
@@ -74,7 +74,8 @@ Routine ZelkQuestPathTest::ChainJump(int32_t q)
     co_await WaitFor([q] { return Find(q) != nullptr; }, 10, Format(".mtask {0}", q));
     Boost("baslangic", q);
     Step(Format("hızlı mod: zincir {0}'den başlıyor (.mtask {1}; önceki görevler {2}) → {3}", q, q,
-                Engine::Application::HasArgument("-zelkZincirBitmis") ? ".mtaskfin ile" : "BAYRAKSIZ", quests->Summary()));
+                Engine::Application::HasArgument("-zelkZincirBitmis") ? ".mtaskfin ile" : "BAYRAKSIZ",
+                ZelkQuests::Instance->Summary()));
 }
 
 /// "-zelkAtla 20079>20084,…": parts that are known to be broken on a server, and what follows them.
