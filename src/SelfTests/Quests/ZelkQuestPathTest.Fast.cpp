@@ -29,10 +29,15 @@ Routine ZelkQuestPathTest::FastSetup()
                ".kill), seviye tabanı .levelup");
     co_await LevelTo(IntArg("-zelkHizliSv", 0), "başlangıç seviyesi");
     const int32_t start = IntArg("-zelkZincirBasla", 0);
-    if (const Quest now = ActiveMain(); start > 0 && (Find(start) || (now && now->Id > start)))
+    if (const Quest now = ActiveMain(); start > 0 && (Find(start) || (now && now->Id > start))) {
         Step(Format("zincir başlangıcı {0}: karakter zaten orada ya da ileride ({1})", start, ZelkQuests::Instance->Summary()));
-    else if (start > 0)
+    } else if (start > 0) {
         co_await ChainJump(start);
+        Boost("baslangic", start);
+        Step(Format("hızlı mod: zincir {0}'den başlıyor (.mtask {0}; önceki görevler {1}) → {2}", start,
+                    Engine::Application::HasArgument("-zelkZincirBitmis") ? ".mtaskfin ile" : "BAYRAKSIZ",
+                    ZelkQuests::Instance->Summary()));
+    }
     if (const std::string done = Engine::Application::Argument("-zelkZincirBitmis"); !done.empty() && !done.starts_with('-')) {
         Chat(".mtaskfin " + done);
         co_await Seconds(1.5);
@@ -72,10 +77,6 @@ Routine ZelkQuestPathTest::ChainJump(int32_t q)
     }
     Chat(Format(".mtask {0}", q));
     co_await WaitFor([q] { return Find(q) != nullptr; }, 10, Format(".mtask {0}", q));
-    Boost("baslangic", q);
-    Step(Format("hızlı mod: zincir {0}'den başlıyor (.mtask {1}; önceki görevler {2}) → {3}", q, q,
-                Engine::Application::HasArgument("-zelkZincirBitmis") ? ".mtaskfin ile" : "BAYRAKSIZ",
-                ZelkQuests::Instance->Summary()));
 }
 
 /// "-zelkAtla 20079>20084,…": parts that are known to be broken on a server, and what follows them.
