@@ -91,13 +91,13 @@ Routine ZelkW5J73CanliTest::Send(Rose rose)
     co_await Hands::Click(cell, Hands::RightButton);
     co_await Seconds(0.5);
     Check(window.Open() && window.Type == rose.Type && window.Erid == cell->Item()->Erid
-              && Items::ZelkInventory::Instance->UsesSent == uses
-              && window.ContentActive() != rose.Words.empty(),
+              && Items::ZelkInventory::Instance->UsesSent == uses && window.ContentActive() != rose.Words.empty(),
           Format("sağ tık → pencere (tür {0}, ERID {1:X}), 4218 gitmedi", window.Type, window.Erid));
     Records refused(*this);
     co_await Hands::Click(window.OkButton);
     co_await Frames(3);
-    Check(refused.ToldKey("25279") && window.Open() && refused.Noted("sohbet [22]") == 0, "dokunulmamış kutular → 25279, gönderilmedi");
+    Check(refused.ToldKey("25279") && window.Open() && refused.Noted("sohbet [22]") == 0,
+          "dokunulmamış kutular → 25279, gönderilmedi");
     co_await Hands::Click(window.NameField);
     co_await Hands::Type(_to);
     if (!rose.Words.empty()) {

@@ -172,7 +172,8 @@ Routine ZelkW5J77Test::Pet()
     Check(Judges::IsOnScreen(window->HudButton->Rect()), "v02 «Evcil» ekranda");
     co_await Hands::Click(window->HudButton);
     co_await Seconds(0.5);
-    Check(window->Open() && legacy->PetOpen() && !legacy->PetWin->MyNode().Active(), "v01 TogglePet → W5 pencere (eski panel kapalı)");
+    Check(window->Open() && legacy->PetOpen() && !legacy->PetWin->MyNode().Active(),
+          "v01 TogglePet → W5 pencere (eski panel kapalı)");
     CheckPetWindow(pet);
     co_await Shot("v01_vip_evcil_w5");
     window->Hide();

@@ -226,8 +226,7 @@ Routine ZelkM3AutoTest::SettingsOfOld()
           Format("Varsayılan → müzik {0}", Zelk::Settings::ZelkSettings::MusicVolume()));
     window.Discard();
     co_await Seconds(0.5);
-    Check(!window.Open() && sounds.Closes > closes,
-          Format("Vazgeç → kapandı, kapanış sesi {0}", sounds.Closes - closes));
+    Check(!window.Open() && sounds.Closes > closes, Format("Vazgeç → kapandı, kapanış sesi {0}", sounds.Closes - closes));
 }
 
 // ---- titles

@@ -118,8 +118,8 @@ Routine ZelkW5TaramaCanliTest::CheckItemTip(bool isAwakened)
     Protocol::Game::ItemWholeInfo info = *(*vessel)->Raw;    // as it is before, or after it was woken
     info.Hire->RandAdEffect = isAwakened;
     constexpr int32_t effects = 1000;
-    for (int32_t effect = 1, left = isAwakened ? Forge::ExpectedEffectCount(int32_t(info.ExcelId)) : 0; left > 0 && effect < effects;
-         effect++)
+    for (int32_t effect = 1, left = isAwakened ? Forge::ExpectedEffectCount(int32_t(info.ExcelId)) : 0;
+         left > 0 && effect < effects; effect++)
         if (Items::ZelkItemBaseEffects::HasTip(effect))
             info.SetEffect(Forge::FirstEffect + size_t(--left), effect, 10, 0, 1);
     const Items::ItemPtr found = Items::ZelkItem::From(info);

@@ -106,9 +106,9 @@ void ZelkW5DepoTest::CheckDialog(std::string_view kind, size_t fields, const std
                 && (i == 0 || std::abs(place.X - Judges::ScreenRect(buttons[i - 1]).Right() - 16) < 1);
     }
     const std::vector<std::string> old = OldPictures(*box);
-    Check(even && old.empty(), Format("{0}: {1} düğme tek hizada, eşit genişlikte, aralık 16, yükseklik 28; özgün çizim yok", kind,
-                                      buttons.size())
-                                   + Judges::Named(old));
+    Check(even && old.empty(),
+          Format("{0}: {1} düğme tek hizada, eşit genişlikte, aralık 16, yükseklik 28; özgün çizim yok", kind, buttons.size())
+              + Judges::Named(old));
     CheckTexts(*box, std::string(kind));
 }
 
