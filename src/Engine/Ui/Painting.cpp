@@ -1,5 +1,6 @@
 #include "Engine/Ui/Painting.h"
 
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Scratch.h"
 #include "Engine/Render/Material.h"
@@ -28,12 +29,6 @@ void NoteComing()    // or going
     Stir();
 }
 
-Rect Both(const Rect& a, const Rect& b)
-{
-    const float left = std::max(a.X, b.X), low = std::max(a.Y, b.Y);
-    return {left, low, std::max(0.0f, std::min(a.Right(), b.Right()) - left), std::max(0.0f, std::min(a.Top(), b.Top()) - low)};
-}
-
 Rect Either(const Rect& a, const Rect& b)
 {
     if (a.Width <= 0 || a.Height <= 0)
@@ -47,8 +42,8 @@ Rect ReachOf(const Piece& piece)
     Rect reach;
     for (const Entry& entry : piece.Entries)
         if (entry.Of)
-            reach = Either(
-                reach, Both(entry.Around.Place.Around(entry.Of->HitInsets().Within(entry.Of->Box().Area())), entry.Around.Clip));
+            reach = Either(reach, Common(entry.Around.Place.Around(entry.Of->HitInsets().Within(entry.Of->Box().Area())),
+                                         entry.Around.Clip));
     return reach;
 }
 
@@ -152,13 +147,13 @@ Painting::Inner Painting::Enter(const Node& node, const Surroundings& outer) con
     inner.Below = inner.Own;
     if (const RectMask* mask = box->_rectMask) {
         const Rect window = inner.Own.Place.Around(mask->Insets().Within(box->_area));
-        inner.Below.Clip = Both(inner.Own.Clip, inner.Own.Frame.Around(window, outer.PixelsPerUnit));
+        inner.Below.Clip = Common(inner.Own.Clip, inner.Own.Frame.Around(window, outer.PixelsPerUnit));
         if (mask->Softness() != Vec2())
             inner.Below.Softness = {inner.Own.Place.Right.Length() * mask->Softness().X,
                                     inner.Own.Place.Up.Length() * mask->Softness().Y};
     }
     if (box->_shapeMask && box->_graphics) {
-        inner.Below.Clip = Both(inner.Below.Clip, inner.Own.Place.Around(box->_area));
+        inner.Below.Clip = Common(inner.Below.Clip, inner.Own.Place.Around(box->_area));
         inner.Below.Masks++;
     }
     return inner;

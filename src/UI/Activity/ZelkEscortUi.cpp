@@ -1,6 +1,7 @@
 #include "UI/Activity/ZelkEscortUi.h"
 
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Running.h"
@@ -54,7 +55,7 @@ Vec2 PhonePlace(const Box& box, const ZelkW5Hud& hud)
     float top = HudParts::RectIn(*hud.TargetRect(), root).Y - Apart;
     const auto standBelow = [&](const Ref<Box>& other) {
         const Engine::Rect there = HudParts::IsSeen(other) ? HudParts::RectIn(*other, root) : Engine::Rect();
-        if (there.X < right && there.Right() > right - size.X && there.Y < top && there.Top() > top - size.Y)
+        if (Overlap(there, {right - size.X, top - size.Y, size.X, size.Y}))
             top = there.Y - Apart;
     };
     if (ZelkW5ContestUi::Instance)

@@ -2,6 +2,7 @@
 
 #include "Base/Guard.h"
 #include "Base/Log.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
@@ -35,11 +36,6 @@ void Write(const ZelkW5ContestUi::Lines& lines, const std::array<std::string, 3>
 
 /// Of a box that is placed by its upper left corner; y counts downwards.
 Engine::Rect Place(const Box& box) { return {box.Position().X, -box.Position().Y, box.Width(), box.Height()}; }
-
-bool Overlap(const Engine::Rect& a, const Engine::Rect& b)
-{
-    return a.X < b.X + b.Width && b.X < a.X + a.Width && a.Y < b.Y + b.Height && b.Y < a.Y + a.Height;
-}
 
 /// A share of a box, from its lower left corner, as a place below the upper left corner of `within`.
 Vec2 PlaceIn(const Box& within, const Box& box, Vec2 share)

@@ -1,4 +1,5 @@
 #include "Base/Numbers.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Ui/Button.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "UI/Forge/ForgeModules.h"
@@ -77,8 +78,7 @@ std::string ZelkW5ZtlUi::PicWordCheck(std::string_view name) const
     const float size = word->Style().Size, need = word->PreferredWidth(), room = word->Box().Width(),
                 scale = word->MyNode().Scale().X;
     const bool touches = std::ranges::any_of(page->Cells, [area = ScreenRect(&word->Box())](const auto& cell) {
-        const Engine::Rect frame = ScreenRect(&cell.second->frame->Box());
-        return frame.X < area.Right() && area.X < frame.Right() && frame.Y < area.Top() && area.Y < frame.Top();
+        return Overlap(area, ScreenRect(&cell.second->frame->Box()));
     });
     if (size >= 15 && need <= room + 0.5f && Base::Approximately(scale, 1) && !touches)
         return "ok";

@@ -1,5 +1,6 @@
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
@@ -235,11 +236,7 @@ void ZelkW5GuideBalloon::LateUpdate()
     SetSeen(!IsCovered());
 }
 
-bool ZelkW5GuideBalloon::LiesOver(const Box& panel) const
-{
-    const Rect own = RectIn(*_box, *_root), other = RectIn(panel, *_root);
-    return own.X < other.Right() && other.X < own.Right() && own.Y < other.Top() && other.Y < own.Top();
-}
+bool ZelkW5GuideBalloon::LiesOver(const Box& panel) const { return Overlap(RectIn(*_box, *_root), RectIn(panel, *_root)); }
 
 /// By a window over its target or, if that is in the HUD, over this one; or by the shared balloon over this one.
 bool ZelkW5GuideBalloon::IsCovered() const

@@ -1,6 +1,7 @@
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
@@ -80,8 +81,6 @@ Ref<Engine::Camera> CameraOf(const Box& box)
     const Ref<Canvas> canvas = box.Canvas();
     return canvas ? canvas->Root()->Camera() : nullptr;
 }
-
-bool Meet(const Rect& a, const Rect& b) { return a.X < b.Right() && b.X < a.Right() && a.Y < b.Top() && b.Y < a.Top(); }
 
 Placed* FindPlaced(const Ref<Box>& w)
 {
@@ -185,7 +184,7 @@ Result Place(const Ref<Box>& w, Vec2 home, float minText, float baseScale)
     chatSeen = chatBox;
     pixelsSeen = ZelkW5Scale::PixelHeight(chat);
     result.Bottom = window.Y;
-    if (!Meet(window, chatBox))
+    if (!Overlap(window, chatBox))
         return Record(w, result);
 
     result.HomeOverlap = result.PushedUp = true;
@@ -289,7 +288,7 @@ float BodyText(const Ref<Box>& w)
 bool OverChat(const Ref<Box>& w)
 {
     const Ref<Box> chat = ChatBox();
-    return chat && IsShown(w) && Meet(ScreenRect(w), ScreenRect(chat));
+    return chat && IsShown(w) && Overlap(ScreenRect(w), ScreenRect(chat));
 }
 
 size_t PlacedCount() { return held.size(); }

@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Scratch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
@@ -31,14 +32,6 @@ public:
 };
 
 constexpr float LineHeight = 0.95f, LineHeightWithGap = 1.2f;    // ems
-
-bool Overlap(const Rect& a, const Rect& b) { return a.Right() > b.X && b.Right() > a.X && a.Top() > b.Y && b.Top() > a.Y; }
-
-Rect Common(const Rect& a, const Rect& b)
-{
-    const float x = std::max(a.X, b.X), y = std::max(a.Y, b.Y);
-    return {x, y, std::max(0.0f, std::min(a.Right(), b.Right()) - x), std::max(0.0f, std::min(a.Top(), b.Top()) - y)};
-}
 
 bool IsWithin(const Rect& inner, const Rect& outer)
 {

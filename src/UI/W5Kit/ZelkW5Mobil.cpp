@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Scratch.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/StartHook.h"
@@ -313,12 +314,6 @@ private:
     }
 };
 
-Rect Common(const Rect& a, const Rect& b)
-{
-    const float x = std::max(a.X, b.X), y = std::max(a.Y, b.Y);
-    return {x, y, std::max(0.0f, std::min(a.Right(), b.Right()) - x), std::max(0.0f, std::min(a.Top(), b.Top()) - y)};
-}
-
 /// The controls of a tree, and what else is touched in it. What lists and the like cut off is in nobody's way.
 struct Touchables {
     const Ref<Engine::Camera>& Camera;
@@ -370,7 +365,7 @@ struct Pads {
         constexpr float hair = 0.01f;    // rows that touch must not overlap by a rounding
         const Rect other{neighbour.X + hair, neighbour.Y + hair, neighbour.Width - 2 * hair, neighbour.Height - 2 * hair};
         const auto halve = [](float& side, float distance) { side = std::min(side, std::max(distance - hair, 0.0f) / 2); };
-        if (other.Right() > Own.X && other.X < Own.Right() && other.Top() > Own.Y && other.Y < Own.Top())
+        if (Overlap(Own, other))
             return KeepOffRound(other);
         if (other.Top() > Own.Y - Sides.Bottom && other.Y < Own.Top() + Sides.Top) {
             if (other.Right() <= Own.X)
