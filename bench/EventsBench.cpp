@@ -1,5 +1,5 @@
-#include "Stage/AtTheEvents.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Stage/AtTheEvents.h"
 #include "UI/Season/ZelkW5HellEntryWin.h"
 #include "UI/Season/ZelkW5J71dUi.h"
 #include "UI/Season/ZelkW5MatchResultWin.h"

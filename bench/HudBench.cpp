@@ -1,3 +1,4 @@
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Stage/PlayedGame.h"
@@ -10,7 +11,6 @@
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
 #include "UI/ZelkGameUi.h"
-#include "Engine/Core/Time.h"
 
 #include <benchmark/benchmark.h>
 

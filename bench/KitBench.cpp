@@ -3,8 +3,8 @@
 #include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <benchmark/benchmark.h>
 

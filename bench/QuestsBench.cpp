@@ -1,10 +1,10 @@
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Stage/PlayedGame.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"
+#include "UI/ZelkGameUi.h"
 
 #include <benchmark/benchmark.h>
 

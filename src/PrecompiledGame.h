@@ -18,6 +18,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Game/Units/ZelkNpc.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "Game/Units/ZelkNpc.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Net/NetCommand.h"
 #include "Net/NetEvent.h"
 #include "SelfTests/Scenario.h"
-#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::SelfTests {
 

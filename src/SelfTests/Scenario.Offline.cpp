@@ -5,8 +5,8 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Login/IZelkLoginScreens.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

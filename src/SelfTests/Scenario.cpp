@@ -21,14 +21,14 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/FastClock.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "SelfTests/HardStop.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

@@ -1,3 +1,4 @@
+#include "UI/ZelkGameUi.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Running.h"
@@ -13,7 +14,6 @@
 #include "UI/Forge/ZelkJiLianUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"

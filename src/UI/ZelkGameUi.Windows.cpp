@@ -38,10 +38,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkKeyControls.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/ZelkShortcutKeys.h"
-#include "UI/ZelkStanceKeys.h"
 #include "UI/Kit/ZelkUiSounds.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -65,6 +62,9 @@
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkKeyControls.h"
+#include "UI/ZelkShortcutKeys.h"
+#include "UI/ZelkStanceKeys.h"
 
 namespace Zelk::UI {
 

@@ -16,9 +16,9 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Kit/ZelkScreenToggles.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 

@@ -13,8 +13,8 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/ZelkKeyControls.h"
 #include "UI/Trade/ZelkTradeUi.h"
+#include "UI/ZelkKeyControls.h"
 
 namespace Zelk::UI {
 

@@ -1,5 +1,5 @@
-#include "Features/Forge/ZelkFirstGuide.h"
 #include "Features/Forge/ZelkCurse.h"
+#include "Features/Forge/ZelkFirstGuide.h"
 #include "Features/Forge/ZelkGemCompose.h"
 #include "Features/Forge/ZelkNpcCompound.h"
 #include "Features/Forge/ZelkPharmacy.h"

@@ -1,5 +1,7 @@
+#include "Base/Log.h"
 #include "Features/Forge/ZelkWarFlag.h"
 #include "Features/Items/ZelkImpart.h"
+#include "Features/Items/ZelkItemTipData.h"
 #include "Features/Items/ZelkLottery.h"
 #include "Features/Items/ZelkSuperBox.h"
 #include "Features/Items/ZelkTransferStone.h"
@@ -7,11 +9,9 @@
 #include "Features/Social/ZelkPlayerInfo.h"
 #include "Fuzz/Fuzz.h"
 #include "TestData/ModuleLink.h"
+#include "TestData/SampleClient.h"
 #include "UI/Items/ZelkW5InspectModel.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "TestData/SampleClient.h"
-#include "Features/Items/ZelkItemTipData.h"
-#include "Base/Log.h"
 
 using namespace Zelk;
 using namespace Zelk::Protocol::Game;

@@ -10,8 +10,8 @@
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/ShapeMask.h"
-#include "Engine/Ui/Text/WorldLabel.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Engine/Ui/Text/WorldLabel.h"
 
 #include <cmath>
 

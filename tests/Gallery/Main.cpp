@@ -15,10 +15,10 @@
 #include "Engine/Render/Graphics.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Gallery/Turkish.h"
-#include "Stage/PhoneScreen.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "Stage/PhoneScreen.h"
 #include "TestData/OwnHome.h"
+#include "UI/Hud/ZelkW5Hud.h"
 
 #include <iostream>
 

@@ -1,10 +1,10 @@
 #include "Gallery/Page.h"
 #include "Gallery/W5Stage.h"
 
+#include "Engine/Render/Material.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Engine/Render/Material.h"
 #include "UI/W5Fx/ZelkW5Fx.h"
 #include "UI/W5Fx/ZelkW5FxFlash.h"
 #include "UI/W5Fx/ZelkW5FxHover.h"

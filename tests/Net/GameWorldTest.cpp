@@ -8,9 +8,9 @@
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
-#include "Server/Skills/SkillPanel.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/GroundItem.h"
+#include "Server/Skills/SkillPanel.h"
 #include "Server/Trade/Shop.h"
 #include "TestData/SampleClient.h"
 

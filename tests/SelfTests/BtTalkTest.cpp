@@ -1,8 +1,8 @@
+#include "SelfTests/Social/BtTalk.h"
 #include "Engine/Core/Node.h"
 #include "Game/Modules/ZelkLink.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/Scenario.h"
-#include "SelfTests/Social/BtTalk.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Stage/PlayedGame.h"
 #include "Features/Season/ZelkTalvorEvents.h"
+#include "Stage/PlayedGame.h"
 #include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
 

@@ -30,9 +30,9 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Login/ZelkW5Media.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/ZelkGameUi.h"
 
 using namespace Zelk;
 using Protocol::Game::Profession;

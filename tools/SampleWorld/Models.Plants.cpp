@@ -1,5 +1,5 @@
-#include "Atlas.h"
 #include "Models.h"
+#include "Atlas.h"
 #include "Paint.h"
 
 #include <cmath>

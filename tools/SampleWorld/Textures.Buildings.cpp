@@ -1,6 +1,6 @@
+#include "Textures.h"
 #include "Atlas.h"
 #include "Paint.h"
-#include "Textures.h"
 
 #include "Base/Files.h"
 

@@ -1,5 +1,5 @@
-#include "Paint.h"
 #include "Textures.h"
+#include "Paint.h"
 
 #include "Base/Files.h"
 

@@ -1,5 +1,5 @@
-#include "Engine/Core/Four.h"
 #include "Engine/Particles/ParticleSystem.h"
+#include "Engine/Core/Four.h"
 #include "Engine/Render/DrawList.h"
 #include "Engine/Render/Programs.h"
 

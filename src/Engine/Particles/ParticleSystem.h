@@ -2,8 +2,8 @@
 
 #include "Engine/Core/CopyOnWrite.h"
 #include "Engine/Particles/ParticleSwarm.h"
-#include "Engine/Render/Renderer.h"
 #include "Engine/Render/RenderScene.h"
+#include "Engine/Render/Renderer.h"
 
 #include <span>
 

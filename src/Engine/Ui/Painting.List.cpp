@@ -1,8 +1,8 @@
 // How a painting keeps its quads: those of a piece side by side, all pieces in the one list that the device draws.
 
+#include "Engine/Ui/Painting.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Engine/Ui/Graphic.h"
-#include "Engine/Ui/Painting.h"
 #include "Engine/Ui/ShapeMask.h"
 
 namespace Zelk::Engine::Ui {

@@ -1,8 +1,8 @@
+#include "Engine/Ui/Painting.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Graphic.h"
 #include "Engine/Ui/Outline.h"
-#include "Engine/Ui/Painting.h"
 #include "Engine/Ui/PictureAtlas.h"
 
 namespace Zelk::Engine::Ui {

@@ -1,8 +1,8 @@
 // What a painting draws, in what order, and where: the tree of nodes becomes entries and pieces.
 
+#include "Engine/Ui/Painting.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Graphic.h"
-#include "Engine/Ui/Painting.h"
 
 namespace Zelk::Engine::Ui {
 

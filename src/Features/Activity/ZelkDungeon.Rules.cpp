@@ -1,14 +1,14 @@
 #include "Features/Activity/ZelkDungeon.h"
 
-#include "Features/Running.h"
-#include "Game/Notices/ZelkNotice.h"
-#include "Game/Notices/ZelkNoticeOut.h"
-#include "GameData/Scenes/SceneLibrary.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Running.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "GameData/Scenes/SceneLibrary.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include <filesystem>

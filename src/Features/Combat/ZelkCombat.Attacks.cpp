@@ -1,5 +1,5 @@
-#include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Engine/Core/Time.h"
 #include "Features/Skills/ZelkSkillFx.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/UnitInView.h"

@@ -1,6 +1,6 @@
+#include "Features/Combat/ZelkCombat.h"
 #include "Base/Numbers.h"
 #include "Engine/Ui/Text/WorldLabel.h"
-#include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkCombatData.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Settings/ZelkSettings.h"

@@ -1,6 +1,6 @@
+#include "Features/Combat/ZelkPk.h"
 #include "Base/Bytes.h"
 #include "Base/Text.h"
-#include "Features/Combat/ZelkPk.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"

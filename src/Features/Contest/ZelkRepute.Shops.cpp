@@ -1,6 +1,6 @@
+#include "Features/Contest/ZelkRepute.h"
 #include "Base/Refuse.h"
 #include "Base/Text.h"
-#include "Features/Contest/ZelkRepute.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "GameData/Tables/ExchangeTable.h"

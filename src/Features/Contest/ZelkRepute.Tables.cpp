@@ -1,7 +1,7 @@
+#include "Features/Contest/ZelkRepute.h"
 #include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "Base/TextTable.h"
-#include "Features/Contest/ZelkRepute.h"
 #include "Game/Client/ZelkClientData.h"
 #include "GameData/Tables/ExchangeTable.h"
 #include "GameData/Tables/PrestigeLevelTable.h"

@@ -1,7 +1,7 @@
 #include "Features/Forge/ZelkNpcCompound.h"
 
-#include "Base/Log.h"
 #include "Base/Bytes.h"
+#include "Base/Log.h"
 #include "Base/Refuse.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkClientData.h"

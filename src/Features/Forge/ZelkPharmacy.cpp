@@ -1,8 +1,8 @@
 #include "Features/Forge/ZelkPharmacy.h"
 
-#include "Base/Program.h"
-#include "Base/Log.h"
 #include "Base/Bytes.h"
+#include "Base/Log.h"
+#include "Base/Program.h"
 #include "Base/Refuse.h"
 #include "Features/Forge/ZelkNpcCompound.h"
 #include "Features/Items/ZelkItemDb.h"

@@ -1,6 +1,6 @@
+#include "Features/Forge/ZelkZtl.h"
 #include "Base/Refuse.h"
 #include "Features/Forge/ZelkRepair.h"
-#include "Features/Forge/ZelkZtl.h"
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Game/Notices/ZelkNotice.h"
 

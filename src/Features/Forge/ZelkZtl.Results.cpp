@@ -1,5 +1,5 @@
-#include "Base/Bytes.h"
 #include "Features/Forge/ZelkZtl.h"
+#include "Base/Bytes.h"
 #include "Features/Items/ZelkResultTexts.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Notices/ZelkNotice.h"

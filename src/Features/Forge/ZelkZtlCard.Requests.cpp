@@ -1,7 +1,7 @@
+#include "Features/Forge/ZelkZtlCard.h"
 #include "Base/Bytes.h"
 #include "Base/EnumName.h"
 #include "Base/Numbers.h"
-#include "Features/Forge/ZelkZtlCard.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/ForgeMessages.h"

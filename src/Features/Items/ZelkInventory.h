@@ -5,8 +5,8 @@
 #include "Engine/Core/Component.h"
 #include "Features/Items/ZelkFaBaoGuide.h"
 #include "Features/Items/ZelkItemTable.h"
-#include "Net/NetCommand.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "Net/NetCommand.h"
 
 #include <deque>
 #include <set>

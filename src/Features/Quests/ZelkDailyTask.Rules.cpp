@@ -1,7 +1,7 @@
+#include "Features/Quests/ZelkDailyTask.h"
 #include "Base/EnumName.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
-#include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Quests/ZelkQuestCue.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Texts/ZelkTexts.h"

@@ -2,8 +2,8 @@
 
 #include "Base/Format.h"
 #include "Base/Listed.h"
-#include "Features/Quests/ZelkQuests.h"
 #include "Features/Quests/ZelkQuestText.h"
+#include "Features/Quests/ZelkQuests.h"
 #include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Quests {

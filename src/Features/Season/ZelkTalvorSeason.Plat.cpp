@@ -1,5 +1,5 @@
-#include "Base/EnumName.h"
 #include "Features/Season/ZelkTalvorSeason.h"
+#include "Base/EnumName.h"
 
 namespace Zelk::Talvor {
 

@@ -1,8 +1,8 @@
+#include "Features/Skills/ZelkSkillFx.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Time.h"
 #include "Features/Skills/ZelkSkillDb.h"
-#include "Features/Skills/ZelkSkillFx.h"
 #include "Game/Units/ZelkAvatar.h"
 
 // The arrows and bolts of those whose normal attack reaches far.

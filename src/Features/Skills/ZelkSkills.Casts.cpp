@@ -1,7 +1,7 @@
+#include "Features/Skills/ZelkSkills.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
-#include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 

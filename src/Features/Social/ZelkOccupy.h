@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Game/Modules/ZelkModule.h"
-#include "Protocol/Game/Contest/OccupyMessages.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "Protocol/Game/Contest/OccupyMessages.h"
 
 namespace Zelk::Social {
 

@@ -4,9 +4,9 @@
 #include "Base/Text.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Protocol/Game/Items/DepotKeyMap.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Social/PlayerLockMessages.h"
-#include "Protocol/Game/Items/DepotKeyMap.h"
 
 namespace Zelk::Social {
 

@@ -4,9 +4,9 @@
 #include "Base/Random.h"
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Items/DepotKeyMap.h"
 #include "Protocol/Game/Items/DepotRequests.h"
-#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::Economy {
 

@@ -3,8 +3,8 @@
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Features/Travel/ZelkNpcPanelOpener.h"
 #include "Game/Modules/Requests.h"
-#include "Protocol/Game/Items/DepotMessages.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "Protocol/Game/Items/DepotMessages.h"
 
 namespace Zelk::Economy {
 

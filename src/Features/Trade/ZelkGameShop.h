@@ -2,8 +2,8 @@
 
 #include "Base/Format.h"
 #include "Features/Trade/ZelkEcoItems.h"
-#include "GameData/Items/MallTable.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "GameData/Items/MallTable.h"
 
 namespace Zelk::Shop {
 

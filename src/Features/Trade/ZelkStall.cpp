@@ -8,9 +8,9 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/Travel/ZelkRide.h"
+#include "Game/Map/ZelkSceneMaps.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkWordFilter.h"
-#include "Game/Map/ZelkSceneMaps.h"
 #include "GameData/Maps/GameMapReader.h"
 #include "Protocol/Game/World/SoldierInitData.h"
 

@@ -1,8 +1,8 @@
 #include "Features/Travel/ZelkFindPath.h"
 
-#include "Base/Turkish.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Base/Turkish.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"

@@ -1,6 +1,6 @@
+#include "Features/Travel/ZelkGatherVisual.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Render/MeshRenderer.h"
-#include "Features/Travel/ZelkGatherVisual.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkHeaderHeight.h"
 #include "Game/Units/ZelkLabel.h"

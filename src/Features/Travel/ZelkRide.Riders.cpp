@@ -1,7 +1,7 @@
+#include "Features/Travel/ZelkRide.h"
 #include "Base/Log.h"
 #include "Features/Character/ZelkWeaponStance.h"
 #include "Features/Travel/ZelkDurusData.h"
-#include "Features/Travel/ZelkRide.h"
 #include "Features/Travel/ZelkRideVisual.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"

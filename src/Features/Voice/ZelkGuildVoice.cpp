@@ -13,8 +13,8 @@
 #include "Game/Modules/InGame.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
-#include "UI/ZelkKeyControls.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/ZelkKeyControls.h"
 
 namespace Zelk::Voice {
 

@@ -1,8 +1,8 @@
+#include "Features/Voice/ZelkGuildVoiceSession.h"
 #include "Base/Find.h"
 #include "Base/Log.h"
 #include "Base/Turkish.h"
 #include "Engine/Core/Time.h"
-#include "Features/Voice/ZelkGuildVoiceSession.h"
 
 // Who is in the room, and how the player's own choices reach the backend.
 namespace Zelk::Voice {

@@ -1,7 +1,7 @@
+#include "Game/Camera/ZelkFollowCamera.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/SunShadow.h"
-#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Map/ZelkMapObject.h"
 

@@ -1,6 +1,6 @@
+#include "Game/Client/ZelkGameClient.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Terrain/Terrain.h"
-#include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Map/ZelkWalkGrid.h"
 #include "Game/Map/ZelkWalkSurface.h"

@@ -1,3 +1,4 @@
+#include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Base/Random.h"
 #include "Engine/Animation/Animator.h"
@@ -9,7 +10,6 @@
 #include "Features/Running.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/Travel/ZelkMountCatalog.h"
-#include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"

@@ -1,3 +1,4 @@
+#include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
@@ -12,7 +13,6 @@
 #include "Engine/Terrain/Terrain.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/DamagedMap.h"
-#include "Game/Client/ZelkGameClient.h"
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Map/ZelkSceneMaps.h"

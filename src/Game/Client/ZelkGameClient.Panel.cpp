@@ -1,8 +1,8 @@
+#include "Game/Client/ZelkGameClient.h"
 #include "Base/Bytes.h"
 #include "Base/Format.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Debug/DebugGui.h"
-#include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkLoginPolicy.h"
 #include "Net/ZelkNetConfig.h"
 

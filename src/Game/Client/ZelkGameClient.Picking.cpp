@@ -1,3 +1,4 @@
+#include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Node.h"
@@ -10,7 +11,6 @@
 #include "Game/Client/GoElsewhere.h"
 #include "Game/Client/IZelkPointerInput.h"
 #include "Game/Client/NearSpots.h"
-#include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
@@ -18,8 +18,8 @@
 #include "Game/Units/ZelkNameRules.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Items/ZelkBagSplit.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkStallClick.h"
+#include "UI/ZelkGameUi.h"
 
 // What lies under a point of the screen, and what a tap there means.
 namespace Zelk::Game {

@@ -1,10 +1,10 @@
+#include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Base/Log.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Terrain/Terrain.h"
-#include "Game/Client/ZelkGameClient.h"
 
 // A new map appears bit by bit, so that no frame on a weak device has to draw all of it for the first time.
 namespace Zelk::Game {

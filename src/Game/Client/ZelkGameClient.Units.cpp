@@ -1,6 +1,6 @@
+#include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Engine/Core/Node.h"
-#include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Protocol/Game/World/FuncNpcInitData.h"
 

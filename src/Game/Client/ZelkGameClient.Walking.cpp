@@ -1,3 +1,4 @@
+#include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Node.h"
@@ -8,7 +9,6 @@
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/GoElsewhere.h"
-#include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
 

@@ -1,3 +1,4 @@
+#include "Game/Start/ZelkAndroidClientData.h"
 #include "Base/Clock.h"
 #include "Base/Files.h"
 #include "Base/Http.h"
@@ -8,7 +9,6 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Core/World.h"
 #include "Game/Icerik/ZelkIcerik.h"
-#include "Game/Start/ZelkAndroidClientData.h"
 
 namespace Zelk::Game {
 

@@ -1,8 +1,8 @@
+#include "Game/Texts/ZelkTexts.h"
 #include "Base/Format.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
 #include "Base/Text.h"
-#include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Game {
 

@@ -1,7 +1,7 @@
+#include "Game/Units/ZelkNpc.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
 #include "Game/Units/UnitMotion.h"
-#include "Game/Units/ZelkNpc.h"
 
 #include <numbers>
 

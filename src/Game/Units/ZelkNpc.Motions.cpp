@@ -1,9 +1,9 @@
+#include "Game/Units/ZelkNpc.h"
 #include "Base/Random.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
 #include "Game/Units/UnitMotion.h"
 #include "Game/Units/ZelkLabel.h"
-#include "Game/Units/ZelkNpc.h"
 
 // Those who time their clips themselves: what they do, what comes next, and which part of which clip shows it.
 namespace Zelk::Game {

@@ -1,3 +1,4 @@
+#include "Presentation/Audio/ZelkAudio.h"
 #include "Base/Random.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
@@ -6,7 +7,6 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/NetEvent.h"
-#include "Presentation/Audio/ZelkAudio.h"
 #include "Presentation/Audio/ZelkSoundLib.h"
 
 #include <cfloat>

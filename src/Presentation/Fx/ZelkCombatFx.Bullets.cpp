@@ -1,9 +1,9 @@
+#include "Presentation/Fx/ZelkCombatFx.h"
 #include "Engine/Core/Time.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "Presentation/Fx/ZelkCombatFx.h"
 #include "Presentation/Fx/ZelkFx.h"
 #include "Presentation/Fx/ZelkFxFollow.h"
 

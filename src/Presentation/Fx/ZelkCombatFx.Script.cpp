@@ -1,9 +1,9 @@
+#include "Presentation/Fx/ZelkCombatFx.h"
 #include "Base/Listed.h"
 #include "Formats/Effects/GraphicEffectRef.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Net/NetEvent.h"
-#include "Presentation/Fx/ZelkCombatFx.h"
 #include "Presentation/Fx/ZelkFx.h"
 #include "Presentation/Fx/ZelkFxFollow.h"
 

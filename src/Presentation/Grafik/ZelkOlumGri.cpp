@@ -9,8 +9,8 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkW5LoginUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::Grafik {
 

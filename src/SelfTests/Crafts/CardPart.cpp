@@ -1,9 +1,9 @@
 #include "Features/Forge/ZelkCardParams.h"
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Features/Forge/ZelkZtlParams.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "SelfTests/Crafts/CraftPart.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::SelfTests {
 

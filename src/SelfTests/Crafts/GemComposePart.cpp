@@ -1,9 +1,9 @@
 #include "Features/Forge/ZelkCrystalParams.h"
 #include "Features/Forge/ZelkGemCompose.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "SelfTests/Crafts/CraftPart.h"
 #include "UI/Forge/ZelkGemComposeUi.h"
-#include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::SelfTests {
 

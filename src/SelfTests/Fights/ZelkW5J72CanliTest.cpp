@@ -1,7 +1,7 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Ui/Canvas.h"
-#include "Features/Character/ZelkTitles.h"
 #include "Features/Character/ZelkTitleVisual.h"
+#include "Features/Character/ZelkTitles.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Travel/ZelkGather.h"

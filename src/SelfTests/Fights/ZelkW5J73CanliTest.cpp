@@ -1,7 +1,6 @@
-#include "Engine/Ui/InputField.h"
-#include "UI/W5Kit/ZelkW5Button.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Ui/InputField.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystems.h"
@@ -11,10 +10,11 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
+#include "UI/Chat/ZelkW5EnounceUi.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Chat/ZelkW5EnounceUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {

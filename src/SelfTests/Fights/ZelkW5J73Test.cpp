@@ -1,4 +1,3 @@
-#include "UI/W5Kit/ZelkW5Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Chat/ZelkChatChannels.h"
@@ -9,10 +8,11 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Items/TezgahStep.h"
 #include "SelfTests/Judges.h"
+#include "UI/Chat/ZelkW5EnounceUi.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Chat/ZelkW5EnounceUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/ZelkGameUi.h"
 

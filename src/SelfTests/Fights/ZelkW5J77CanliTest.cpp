@@ -1,4 +1,3 @@
-#include "UI/W5Kit/ZelkW5Button.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Trade/ZelkVipPet.h"
@@ -12,6 +11,7 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {

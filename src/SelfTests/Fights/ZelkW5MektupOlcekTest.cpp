@@ -1,6 +1,6 @@
 #include "Engine/Core/Scene.h"
-#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/ScrollBar.h"
+#include "Engine/Ui/ScrollView.h"
 #include "Features/Forge/ZelkZtl.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"

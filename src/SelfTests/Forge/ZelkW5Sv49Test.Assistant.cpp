@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -9,7 +10,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"

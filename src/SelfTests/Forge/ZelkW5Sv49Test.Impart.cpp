@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "Features/Items/ZelkImpart.h"
 #include "Features/Items/ZelkUnbind.h"
 #include "Features/ZelkSystems.h"
@@ -7,17 +8,16 @@
 #include "Presentation/Fx/ZelkFx.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Forge/MadeItems.h"
-#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "SelfTests/Records.h"
 #include "UI/Contest/ZelkW5MasterExchangeUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ImpartUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Services/ZelkW5UnbindUi.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

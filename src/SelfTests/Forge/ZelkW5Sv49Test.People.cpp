@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "Engine/Ui/Box.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -5,7 +6,6 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/Social/TeamMessages.h"
-#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "UI/Hud/ZelkW5ReliveAskUi.h"

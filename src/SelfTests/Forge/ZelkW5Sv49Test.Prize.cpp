@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
@@ -8,7 +9,6 @@
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/World/ScriptMessages.h"
 #include "SelfTests/Forge/MadeItems.h"
-#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "UI/Hud/ZelkW5Hud.h"

@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkUnbind.h"
 #include "Features/ZelkSystems.h"
@@ -5,12 +6,11 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/ScriptMessages.h"
 #include "SelfTests/Forge/MadeItems.h"
-#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "SelfTests/Records.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Services/ZelkW5UnbindUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

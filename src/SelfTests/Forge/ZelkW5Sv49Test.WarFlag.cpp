@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -5,17 +6,16 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Forge/MadeItems.h"
-#include "SelfTests/Forge/ZelkW5Sv49Test.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cstring>
 

@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5ZtlTest.h"
 #include "Features/Forge/ZelkCrystalParams.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
 #include "Features/Forge/ZelkZtlCrystal.h"
@@ -6,7 +7,6 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "SelfTests/Forge/ZelkW5ZtlTest.h"
 #include "UI/Forge/ZelkW5ZtlConfirm.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 

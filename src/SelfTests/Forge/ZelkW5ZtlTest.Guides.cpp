@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5ZtlTest.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Forge/ZelkFirstGuide.h"
 #include "Features/Forge/ZelkZtl.h"
@@ -6,7 +7,6 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/ScriptMessages.h"
-#include "SelfTests/Forge/ZelkW5ZtlTest.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Windows/ZelkW5VurguCheck.h"

@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5ZtlTest.h"
 #include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/SendEvent.h"
@@ -7,16 +8,15 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "SelfTests/Forge/ZelkW5ZtlTest.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -1,3 +1,4 @@
+#include "SelfTests/Forge/ZelkW5ZtlTest.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkCrystalParams.h"
 #include "Features/Forge/ZelkZtlCard.h"
@@ -5,14 +6,13 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "SelfTests/Forge/ZelkW5ZtlTest.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 #include <set>

@@ -14,8 +14,8 @@
 #include "Game/Start/ZelkPreload.h"
 #include "Presentation/Fx/ZelkFx.h"
 #include "SelfTests/Scenario.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests::A3Olcum {
 

@@ -8,8 +8,8 @@
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Map/ZelkWalkGrid.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkStallClick.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

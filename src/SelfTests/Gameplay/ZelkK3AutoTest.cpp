@@ -7,16 +7,16 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkCombatData.h"
 #include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkScriptedInput.h"
-#include "Game/Client/ZelkClientData.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFloatText.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkCombatUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

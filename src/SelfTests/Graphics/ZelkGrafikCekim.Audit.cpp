@@ -1,3 +1,4 @@
+#include "SelfTests/Graphics/ZelkGrafikCekim.h"
 #include "Base/EnumName.h"
 #include "Engine/Core/Machine.h"
 #include "Engine/Core/Scene.h"
@@ -11,7 +12,6 @@
 #include "Engine/Render/Renderer.h"
 #include "Engine/Render/Volume.h"
 #include "Engine/Terrain/Terrain.h"
-#include "SelfTests/Graphics/ZelkGrafikCekim.h"
 
 #include <map>
 #include <ranges>

@@ -1,3 +1,4 @@
+#include "SelfTests/Graphics/ZelkGrafikCekim.h"
 #include "Base/Text.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/SceneContents.h"
@@ -6,7 +7,6 @@
 #include "Game/Map/ZelkMapObject.h"
 #include "Game/Map/ZelkWalkGrid.h"
 #include "Game/Map/ZelkWalkSurface.h"
-#include "SelfTests/Graphics/ZelkGrafikCekim.h"
 
 #include <cmath>
 #include <numbers>

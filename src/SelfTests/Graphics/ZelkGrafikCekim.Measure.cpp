@@ -1,3 +1,4 @@
+#include "SelfTests/Graphics/ZelkGrafikCekim.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Screen.h"
@@ -8,7 +9,6 @@
 #include "Game/Start/ZelkLoopTimer.h"
 #include "Game/Start/ZelkPreload.h"
 #include "SelfTests/FastClock.h"
-#include "SelfTests/Graphics/ZelkGrafikCekim.h"
 
 #include <numeric>
 

@@ -1,3 +1,4 @@
+#include "Presentation/Fx/ZelkHedefHalka.h"
 #include "Base/EnumName.h"
 #include "Base/Log.h"
 #include "Base/Random.h"
@@ -9,7 +10,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "Presentation/Fx/ZelkHedefHalka.h"
 #include "Protocol/Game/World/MonsterInitData.h"
 #include "SelfTests/Graphics/Crowd.h"
 #include "SelfTests/Graphics/ZelkKareSonu.h"

@@ -14,8 +14,8 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Graphics/Place.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

@@ -1,5 +1,5 @@
-#include "Engine/Core/Application.h"
 #include "Engine/Animation/Animator.h"
+#include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Features/Skills/ZelkSkillDef.h"

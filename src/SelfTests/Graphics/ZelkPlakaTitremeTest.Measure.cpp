@@ -1,3 +1,4 @@
+#include "SelfTests/Graphics/ZelkPlakaTitremeTest.h"
 #include "Base/Files.h"
 #include "Base/Random.h"
 #include "Engine/Core/Application.h"
@@ -13,7 +14,6 @@
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Graphics/ZelkCizilenKare.h"
 #include "SelfTests/Graphics/ZelkKareSonu.h"
-#include "SelfTests/Graphics/ZelkPlakaTitremeTest.h"
 
 #include <cmath>
 #include <map>

@@ -1,3 +1,4 @@
+#include "SelfTests/Graphics/ZelkW5WorldShots.h"
 #include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
@@ -7,7 +8,6 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "SelfTests/Graphics/ZelkW5WorldShots.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 

@@ -1,10 +1,10 @@
+#include "SelfTests/Hud/ZelkW5CharStudio.h"
 #include "Base/EnumName.h"
 #include "Base/Text.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/Shader.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
-#include "SelfTests/Hud/ZelkW5CharStudio.h"
 
 namespace Zelk::SelfTests {
 

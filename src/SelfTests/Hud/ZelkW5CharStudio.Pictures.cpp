@@ -1,10 +1,10 @@
+#include "SelfTests/Hud/ZelkW5CharStudio.h"
 #include "Base/Files.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Presentation/Fx/ZelkFxEffect.h"
-#include "SelfTests/Hud/ZelkW5CharStudio.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
 
 #include <cmath>

@@ -1,10 +1,10 @@
+#include "SelfTests/Hud/ZelkW5CharStudio.h"
 #include "Base/Files.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Camera.h"
-#include "Engine/Render/Renderer.h"
 #include "Engine/Render/RenderTexture.h"
-#include "SelfTests/Hud/ZelkW5CharStudio.h"
+#include "Engine/Render/Renderer.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
 
 #include <cmath>

@@ -1,3 +1,4 @@
+#include "UI/Hud/ZelkW5CountdownTips.h"
 #include "Base/Text.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Time.h"
@@ -17,7 +18,6 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5Hud.h"
 
 namespace Zelk::SelfTests {

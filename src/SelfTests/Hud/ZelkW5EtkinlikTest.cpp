@@ -20,9 +20,9 @@
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
-#include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/ZelkGameUi.h"
 

@@ -1,3 +1,4 @@
+#include "SelfTests/Hud/ZelkW5HudTest.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Camera.h"
@@ -7,7 +8,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
-#include "SelfTests/Hud/ZelkW5HudTest.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
 #include "UI/Chat/ZelkChatBox.h"

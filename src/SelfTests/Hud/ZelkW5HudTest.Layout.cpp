@@ -1,3 +1,4 @@
+#include "SelfTests/Hud/ZelkW5HudTest.h"
 #include "Base/Regex.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Canvas.h"
@@ -11,7 +12,6 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Hud/ZelkW5HudTest.h"
 #include "SelfTests/Judges.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Hud/ZelkMainHud.h"

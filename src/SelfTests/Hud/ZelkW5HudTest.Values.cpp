@@ -1,3 +1,4 @@
+#include "SelfTests/Hud/ZelkW5HudTest.h"
 #include "Base/Text.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
@@ -10,7 +11,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Hud/ZelkW5HudTest.h"
 #include "SelfTests/Judges.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"

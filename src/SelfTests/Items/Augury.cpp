@@ -15,9 +15,9 @@
 #include "UI/Forge/ZelkW5AuguryUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

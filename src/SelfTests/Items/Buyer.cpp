@@ -7,6 +7,8 @@
 #include "Features/Trade/ZelkStall.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
@@ -14,15 +16,13 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Trade/ZelkW5StallUi.h"
+#include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
-#include "Game/Notices/ZelkNoticeOut.h"
-#include "Game/Texts/ZelkUiText.h"
-#include "UI/Trade/ZelkW5StallUi.h"
-#include "UI/W5Kit/ZelkW5EscOrder.h"
 
 namespace Zelk::SelfTests {
 

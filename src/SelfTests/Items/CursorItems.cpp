@@ -21,11 +21,11 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -2,15 +2,15 @@
 
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

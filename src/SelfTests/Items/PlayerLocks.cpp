@@ -1,20 +1,19 @@
 #include "SelfTests/Items/TezgahStep.h"
 
-#include "Features/Trade/ZelkStall.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Social/ZelkPlayerLock.h"
 #include "Features/Trade/ZelkDepot.h"
+#include "Features/Trade/ZelkStall.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/Items/DepotKeyMap.h"
 #include "SelfTests/Judges.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/Social/ZelkW5PlayerLockUi.h"
@@ -22,6 +21,7 @@
 #include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -8,10 +8,10 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Judges.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Box.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
@@ -11,8 +12,6 @@
 #include "UI/Forge/ZelkW5AuguryUi.h"
 #include "UI/Forge/ZelkW5NpcCompoundUi.h"
 #include "UI/Items/ZelkW5ImpartUi.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Services/ZelkW5TransferUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -20,6 +19,7 @@
 #include "UI/Social/ZelkW5CorpsNpcUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

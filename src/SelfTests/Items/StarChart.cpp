@@ -9,16 +9,16 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "SelfTests/Judges.h"
 #include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Character/ZelkW5StarChartUi.h"
 #include "UI/Hud/ZelkW5CarryIcon.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

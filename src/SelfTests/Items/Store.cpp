@@ -1,14 +1,14 @@
 #include "SelfTests/Items/TezgahStep.h"
 
-#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 

@@ -1,19 +1,19 @@
 #include "SelfTests/Items/TezgahStep.h"
 
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Engine/Render/Sprite.h"
 #include "Features/Items/ZelkItemBaseEffects.h"
 #include "Features/Items/ZelkItemTipData.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/EquipSlots.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

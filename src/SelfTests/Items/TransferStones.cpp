@@ -6,14 +6,14 @@
 #include "Features/Items/ZelkTransferStone.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
-#include "Game/Texts/ZelkUiText.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Services/ZelkW5TransferUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -8,15 +8,15 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

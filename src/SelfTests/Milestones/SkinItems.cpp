@@ -1,5 +1,5 @@
-#include "Engine/Ui/Image.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"

@@ -3,8 +3,8 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -12,11 +12,11 @@
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -10,11 +10,11 @@
 #include "GameData/Tables/CircleTaskTable.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Scenario.h"
-#include "UI/Services/ZelkW5WarFlagUi.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/Services/ZelkW5WarFlagUi.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {

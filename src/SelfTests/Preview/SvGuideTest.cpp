@@ -1,7 +1,7 @@
 #include "Base/EnumName.h"
 #include "Engine/Core/Time.h"
-#include "Engine/Render/Texture.h"
 #include "Engine/Render/Sprite.h"
+#include "Engine/Render/Texture.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
@@ -9,6 +9,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Forge/MadeItems.h"
 #include "SelfTests/Judges.h"
@@ -18,14 +19,13 @@
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Login/IZelkLoginScreens.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -5,15 +5,15 @@
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Preview/PreviewWorld.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkTeamUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -8,10 +8,10 @@
 #include "UI/Contest/ZelkReputeUi.h"
 #include "UI/Forge/ZelkJiLianUi.h"
 #include "UI/Forge/ZelkPharmacyUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

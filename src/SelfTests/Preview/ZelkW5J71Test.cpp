@@ -11,14 +11,14 @@
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
-#include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 #include <filesystem>
 

@@ -4,6 +4,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Preview/PreviewWorld.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Activity/ZelkW5AutoCure.h"
@@ -11,11 +12,10 @@
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Login/ZelkW5Media.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

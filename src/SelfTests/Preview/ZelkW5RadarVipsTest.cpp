@@ -1,20 +1,20 @@
+#include "UI/Hud/ZelkW5RadarVips.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Modules/ZelkRadarVip.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Hud/ZelkW5RadarVips.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 #include <numbers>
 

@@ -8,9 +8,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Judges.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5Media.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

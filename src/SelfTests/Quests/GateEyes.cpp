@@ -6,9 +6,9 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Travel/ZelkGates.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "SelfTests/FastClock.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 
 #include <algorithm>
 #include <numeric>

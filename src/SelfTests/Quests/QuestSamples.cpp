@@ -7,8 +7,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests::QuestSamples {
 

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
@@ -8,7 +9,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 
 #include <array>
 #include <ranges>

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Base/EnumName.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
@@ -8,7 +9,6 @@
 #include "Game/Map/ZelkWalkSurface.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 
 /// Whoever is on a bridge or on stairs stands on them, and not in the ground below.
 namespace Zelk::SelfTests {

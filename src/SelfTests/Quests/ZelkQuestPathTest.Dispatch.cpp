@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Base/Regex.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
@@ -8,7 +9,6 @@
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Quests/QuestDeeds.h"
 #include "SelfTests/Quests/QuestWords.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 
 /// What a step asks for, and who does it.
 namespace Zelk::SelfTests {

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -5,7 +6,6 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 
 namespace Zelk::SelfTests {
 

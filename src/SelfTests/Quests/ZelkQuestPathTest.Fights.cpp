@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Quests/ZelkQuestText.h"
@@ -8,7 +9,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Quests/QuestWords.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Quests/ZelkQuestUi.h"
 
 namespace Zelk::SelfTests {

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Particles/ParticleSystem.h"
@@ -7,7 +8,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/NpcTalk.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 
 namespace Zelk::SelfTests {
 

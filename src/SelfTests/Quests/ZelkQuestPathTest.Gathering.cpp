@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Engine/Core/Scene.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkGroundItems.h"
@@ -7,7 +8,6 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Hud/ZelkK7Ui.h"
 #include "UI/ZelkGameUi.h"
 

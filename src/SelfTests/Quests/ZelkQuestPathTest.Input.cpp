@@ -1,9 +1,9 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "SelfTests/RealInput.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 

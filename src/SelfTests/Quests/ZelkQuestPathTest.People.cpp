@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Base/EnumName.h"
 #include "Base/Regex.h"
 #include "Engine/Core/Scene.h"
@@ -19,10 +20,8 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Quests/QuestDeeds.h"
 #include "SelfTests/Quests/QuestWords.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -32,6 +31,7 @@
 #include "UI/Trade/ZelkDepotUi.h"
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

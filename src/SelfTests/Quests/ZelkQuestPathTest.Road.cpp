@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
 #include "Engine/Core/Time.h"
@@ -7,7 +8,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Quests/ZelkQuestUi.h"
 
 #include <ranges>

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
@@ -5,7 +6,6 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 
 /// Rooms of the story that are played by rules of their own.
 namespace Zelk::SelfTests {

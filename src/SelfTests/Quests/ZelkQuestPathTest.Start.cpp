@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
@@ -9,7 +10,6 @@
 #include "Net/ZelkServerName.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Quests/Newcomer.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "SelfTests/RealInput.h"
 #include "SelfTests/World/CharacterScreen.h"
 #include "UI/Kit/ZelkMsgBallUi.h"

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Base/Clock.h"
 #include "Base/EnumName.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -8,7 +9,6 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Quests/QuestWords.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 
 namespace Zelk::SelfTests {
 

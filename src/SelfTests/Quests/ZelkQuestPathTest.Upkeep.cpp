@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Engine/Core/Application.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
@@ -5,7 +6,6 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Hud/ZelkMainHud.h"

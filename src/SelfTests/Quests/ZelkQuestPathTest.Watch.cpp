@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Base/Clock.h"
 #include "Base/EnumName.h"
 #include "Engine/Core/Scene.h"
@@ -10,7 +11,6 @@
 #include "Presentation/Fx/ZelkCombatFx.h"
 #include "Presentation/Fx/ZelkFxEffect.h"
 #include "SelfTests/FastClock.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/ZelkGameUi.h"
 

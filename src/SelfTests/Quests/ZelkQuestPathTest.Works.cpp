@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Forge/ZelkZtlCrystal.h"
@@ -5,7 +6,6 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Quests/ZelkQuestPathTest.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"

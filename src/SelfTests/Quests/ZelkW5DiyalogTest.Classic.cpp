@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/RectMask.h"
@@ -10,10 +11,9 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Quests/QuestSamples.h"
-#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -1,17 +1,17 @@
+#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "Engine/Core/Time.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/EscWinner.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "Base/EnumName.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
@@ -12,16 +13,15 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
-#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -5,7 +6,6 @@
 #include "Game/Units/ZelkNpc.h"
 #include "Game/Units/ZelkNpcCatalog.h"
 #include "SelfTests/Judges.h"
-#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/Button.h"
@@ -10,15 +11,14 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Quests/QuestSamples.h"
-#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
 #include "UI/W5Kit/ZelkW5ModernFrame.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Renderer.h"
@@ -17,15 +18,14 @@
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
-#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "SelfTests/Windows/ZelkW5VurguCheck.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

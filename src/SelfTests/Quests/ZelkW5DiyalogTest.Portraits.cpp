@@ -1,3 +1,4 @@
+#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "Base/Files.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Application.h"
@@ -8,7 +9,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
-#include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"

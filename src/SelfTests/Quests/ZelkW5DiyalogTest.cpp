@@ -14,9 +14,9 @@
 #include "Game/Units/ZelkNpcCatalog.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 

@@ -1,3 +1,4 @@
+#include "UI/Quests/ZelkW5FirstGuides.h"
 #include "Base/EnumName.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
@@ -8,6 +9,7 @@
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
@@ -20,13 +22,11 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudHoxFx.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
-#include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

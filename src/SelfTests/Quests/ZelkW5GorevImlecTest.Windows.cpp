@@ -23,7 +23,6 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -31,6 +30,7 @@
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -3,8 +3,8 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

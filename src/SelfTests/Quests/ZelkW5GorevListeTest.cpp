@@ -9,9 +9,9 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarTasks.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <array>
 #include <set>

@@ -14,6 +14,7 @@
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
@@ -23,8 +24,6 @@
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -33,6 +32,7 @@
 #include "UI/Trade/ZelkDepotUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -17,9 +17,9 @@
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Hud/ZelkW5Hovers.h"
 #include "UI/Hud/ZelkW5RadarGates.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 

@@ -17,9 +17,9 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarGates.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 

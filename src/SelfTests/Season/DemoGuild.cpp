@@ -2,8 +2,8 @@
 
 #include "Game/Modules/ZelkLink.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
-#include "Protocol/Game/World/Nupl.h"
 #include "Protocol/Game/Social/CorpsMessages.h"
+#include "Protocol/Game/World/Nupl.h"
 
 namespace Zelk::SelfTests::DemoGuild {
 

@@ -1,4 +1,3 @@
-#include "UI/W5Kit/ZelkW5Window.h"
 #include "Features/Season/TalvorData.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Features/Season/ZelkTalvorTasks.h"
@@ -14,6 +13,7 @@
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Season/ZelkW5TasksPanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::SelfTests {
 

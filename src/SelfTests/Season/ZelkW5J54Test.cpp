@@ -1,4 +1,3 @@
-#include "UI/W5Kit/ZelkW5Button.h"
 #include "Engine/Core/Scene.h"
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Combat/ZelkPk.h"
@@ -20,6 +19,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"

@@ -1,5 +1,3 @@
-#include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Window.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Season/EventLists.h"
@@ -14,7 +12,9 @@
 #include "UI/Season/ZelkW5ReadyBox.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {

@@ -1,4 +1,3 @@
-#include "UI/W5Kit/ZelkW5Window.h"
 #include "Features/Season/TalvorData.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Features/Season/ZelkTalvorTasks.h"
@@ -18,6 +17,7 @@
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Season/ZelkW5TasksPanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {

@@ -1,3 +1,4 @@
+#include "SelfTests/Season/ZelkW5J67Test.h"
 #include "Engine/Render/LineRenderer.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -5,7 +6,6 @@
 #include "Protocol/Game/Season/TalvorProfileMessages.h"
 #include "Protocol/Game/World/TitleMessages.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Season/ZelkW5J67Test.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"

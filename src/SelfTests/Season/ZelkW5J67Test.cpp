@@ -1,6 +1,6 @@
+#include "SelfTests/Season/ZelkW5J67Test.h"
 #include "GameData/Tables/TitleTable.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
-#include "SelfTests/Season/ZelkW5J67Test.h"
 
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"

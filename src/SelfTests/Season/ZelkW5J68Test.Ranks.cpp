@@ -1,6 +1,6 @@
+#include "SelfTests/Season/ZelkW5J68Test.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Season/ZelkW5J68Test.h"
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5SeasonRankPanel.h"

@@ -2,7 +2,6 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Guide/ZelkGuideContent.h"
-#include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/Guide/ZelkW5GuideHighlight.h"
 #include "UI/Guide/ZelkW5GuideIntro.h"
 #include "UI/Guide/ZelkW5GuideStage.h"
@@ -11,6 +10,7 @@
 #include "UI/Guide/ZelkW5GuideWin.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 #include <map>

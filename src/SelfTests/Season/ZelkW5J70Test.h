@@ -1,6 +1,5 @@
 #pragma once
 
-#include "UI/Season/TalvorSeasonTexts.h"
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Features/Season/ZelkTalvorSeason.h"
@@ -8,6 +7,7 @@
 #include "SelfTests/Season/SeasonCards.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Season/TalvorPlatTexts.h"
+#include "UI/Season/TalvorSeasonTexts.h"
 #include "UI/Season/ZelkW5PlatPanel.h"
 #include "UI/Season/ZelkW5SeasonWin.h"
 #include "UI/Season/ZelkW5TalvorPlatUi.h"

@@ -14,10 +14,10 @@
 #include "Game/Units/ZelkLabel.h"
 #include "GameData/Items/MaterialComposeTable.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Social/ZelkPlayerMenuUi.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

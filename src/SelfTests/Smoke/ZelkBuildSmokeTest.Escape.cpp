@@ -2,11 +2,11 @@
 
 #include "SelfTests/EscWinner.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

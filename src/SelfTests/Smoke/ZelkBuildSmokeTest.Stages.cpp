@@ -8,8 +8,8 @@
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -7,12 +7,12 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/EscWinner.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/ZelkGameUi.h"
 
 #include <set>
 

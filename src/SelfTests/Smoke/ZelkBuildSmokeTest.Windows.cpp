@@ -6,6 +6,7 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkAssistantUi.h"
@@ -19,9 +20,7 @@
 #include "UI/Contest/ZelkW5SiegeUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
@@ -30,6 +29,7 @@
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/Social/ZelkKindredUi.h"
 #include "UI/Trade/ZelkMallUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

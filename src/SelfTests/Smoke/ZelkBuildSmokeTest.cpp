@@ -17,10 +17,10 @@
 #include "SelfTests/Smoke/ZelkKeySmoke.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Login/IZelkLoginScreens.h"
 #include "UI/Quests/ZelkDialogWindow.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

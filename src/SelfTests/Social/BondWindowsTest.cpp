@@ -6,11 +6,11 @@
 #include "Features/Social/ZelkKindred.h"
 #include "Features/Social/ZelkTeam.h"
 #include "SelfTests/Social/ZelkTradeAutoTest.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/Social/ZelkKindredUi.h"
 #include "UI/Social/ZelkTeamUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

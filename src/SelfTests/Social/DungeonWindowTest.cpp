@@ -1,10 +1,10 @@
 #include "Features/Activity/ZelkDungeon.h"
-#include "GameData/Tables/FubenSceneTable.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "GameData/Tables/FubenSceneTable.h"
 #include "SelfTests/Social/ZelkTradeAutoTest.h"
 #include "UI/Activity/ZelkDungeonUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -1,8 +1,8 @@
+#include "SelfTests/Social/PlayerTradeTest.h"
 #include "Base/Errors.h"
 #include "Base/Numbers.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkTrade.h"
-#include "SelfTests/Social/PlayerTradeTest.h"
 #include "UI/Trade/ZelkTradeUi.h"
 
 namespace Zelk::SelfTests {

@@ -1,13 +1,13 @@
+#include "SelfTests/Social/PlayerTradeTest.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Trade/ZelkTrade.h"
-#include "SelfTests/Social/PlayerTradeTest.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkShopUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5TradeWin.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -5,11 +5,11 @@
 #include "Features/Trade/ZelkTrade.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Trade/ZelkStallClick.h"
 #include "UI/Trade/ZelkStallSellUi.h"
 #include "UI/Trade/ZelkStallUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

@@ -2,16 +2,16 @@
 #include "Base/Text.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/EventSystem.h"
-#include "Features/Combat/ZelkCombat.h"
 #include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Social/ZelkMail.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/Social/ZelkTradeAutoTest.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkMailUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

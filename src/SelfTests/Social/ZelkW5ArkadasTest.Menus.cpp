@@ -7,8 +7,8 @@
 #include "SelfTests/Hands.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

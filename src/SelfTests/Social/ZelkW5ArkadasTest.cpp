@@ -7,9 +7,9 @@
 #include "Game/Modules/ZelkLink.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Preview/ZelkW5OlcuDenetim.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 

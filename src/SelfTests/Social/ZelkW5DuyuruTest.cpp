@@ -2,13 +2,13 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "Engine/Core/Application.h"
-#include "Features/Character/ZelkTitles.h"
 #include "Features/Character/ZelkTitleVisual.h"
+#include "Features/Character/ZelkTitles.h"
 #include "Features/Social/ZelkCorpsBillboard.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"

@@ -1,3 +1,4 @@
+#include "SelfTests/Trade/ZelkW5DepoTest.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkDepot.h"
@@ -7,7 +8,6 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/Core/Nucl.h"
 #include "SelfTests/Hands.h"
-#include "SelfTests/Trade/ZelkW5DepoTest.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"

@@ -1,3 +1,4 @@
+#include "SelfTests/Trade/ZelkW5DepoTest.h"
 #include "Engine/Core/Keys.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Trade/ZelkDepot.h"
@@ -11,7 +12,6 @@
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
-#include "SelfTests/Trade/ZelkW5DepoTest.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"

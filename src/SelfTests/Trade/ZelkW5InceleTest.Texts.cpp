@@ -1,5 +1,5 @@
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "SelfTests/Trade/ZelkW5InceleTest.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Items/ZelkW5InspectModel.h"
 
 namespace Zelk::SelfTests {

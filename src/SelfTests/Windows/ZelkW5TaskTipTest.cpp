@@ -1,9 +1,9 @@
+#include "SelfTests/Windows/ZelkW5TaskTipTest.h"
 #include "Engine/Ui/Box.h"
-#include "Net/NetEvent.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Net/NetEvent.h"
 #include "SelfTests/Judges.h"
-#include "SelfTests/Windows/ZelkW5TaskTipTest.h"
 #include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 

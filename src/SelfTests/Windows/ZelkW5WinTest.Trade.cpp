@@ -16,13 +16,13 @@
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Windows/NoticeKeys.h"
-#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5TradeWin.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {

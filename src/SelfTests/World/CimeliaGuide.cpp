@@ -11,10 +11,10 @@
 #include "UI/Forge/ZelkW5FaBaoGuide.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5HebiUi.h"
+#include "UI/Services/ZelkW5ServerPanels.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
-#include "UI/Services/ZelkW5ServerPanels.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {

@@ -2,8 +2,8 @@
 
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
+#include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 
 namespace Zelk::SelfTests {

@@ -2,9 +2,9 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/World/MapStep.h"
-#include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
+#include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 
 namespace Zelk::SelfTests {

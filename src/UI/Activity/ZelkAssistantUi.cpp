@@ -15,11 +15,11 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkKeJuUi.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

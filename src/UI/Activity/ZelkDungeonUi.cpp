@@ -4,7 +4,6 @@
 #include "Engine/Ui/Button.h"
 #include "Features/Trade/ZelkVip.h"
 
-#include <cmath>
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
@@ -20,6 +19,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include <cmath>
 
 #include <cmath>
 #include <set>

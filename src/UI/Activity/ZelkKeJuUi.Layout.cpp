@@ -1,8 +1,8 @@
 #include "UI/Activity/ZelkKeJuUi.h"
 
 #include "Engine/Core/Node.h"
-#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"

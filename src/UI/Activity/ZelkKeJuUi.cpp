@@ -1,20 +1,20 @@
 #include "UI/Activity/ZelkKeJuUi.h"
 
-#include "Engine/Core/Node.h"
-#include "Engine/Ui/Button.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
+#include "Engine/Core/Node.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

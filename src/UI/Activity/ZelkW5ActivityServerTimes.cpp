@@ -1,9 +1,9 @@
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
 
-#include "Features/Season/ZelkTalvorEvents.h"
 #include "Base/Regex.h"
 #include "Base/Text.h"
 #include "Features/Activity/ZelkActivity.h"
+#include "Features/Season/ZelkTalvorEvents.h"
 
 namespace Zelk::UI::ZelkW5ActivityServerTimes {
 

@@ -1,10 +1,10 @@
 #include "UI/Activity/ZelkW5ActivityUi.h"
 
-#include "Engine/Render/Sprite.h"
 #include "Base/DateTime.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Engine/Core/Node.h"
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -13,10 +13,9 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/ZelkGameUi.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkLinkHover.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
@@ -26,6 +25,7 @@
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

@@ -7,9 +7,9 @@
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
-#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

@@ -2,9 +2,9 @@
 
 #include "Features/Activity/ZelkActivity.h"
 #include "UI/Activity/ActivityTexts.h"
-#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Form.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Refresh.h"
 
 namespace Zelk::UI {

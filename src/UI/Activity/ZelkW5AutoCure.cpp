@@ -1,12 +1,12 @@
 #include "UI/Activity/ZelkW5AutoCure.h"
 
-#include "Engine/Ui/Handlers.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Engine/Ui/Text/Label.h"
@@ -17,11 +17,11 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
-#include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
+#include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

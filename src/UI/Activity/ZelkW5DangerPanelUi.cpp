@@ -1,10 +1,10 @@
 #include "UI/Activity/ZelkW5DangerPanelUi.h"
 
-#include "Engine/Ui/RawImage.h"
 #include "Base/Log.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/RawImage.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -4,15 +4,14 @@
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
 
-#include <cmath>
 #include "Engine/Core/Node.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "GameData/Tables/ExcelBinTable.h"
-
 #include <cmath>
+
 #include "Base/Log.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
@@ -24,12 +23,13 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/ZelkGameUi.h"
+#include <cmath>
 
 #include <cmath>
 

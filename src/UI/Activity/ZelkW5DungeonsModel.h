@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Game/Texts/ZelkUiText.h"
 #include "GameData/Tables/FubenSceneTable.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
-#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

@@ -1,3 +1,4 @@
+#include "UI/Character/ZelkStarChartUi.h"
 #include "Base/Format.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -7,7 +8,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Forge/ZelkXingHunParams.h"
-#include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Esc.h"

@@ -9,13 +9,13 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "GameData/Tables/TitleTable.h"
 #include "Protocol/Game/World/TitleMessages.h"
-#include "Game/Texts/ZelkUiText.h"
+#include "UI/Season/TalvorCollectionTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/Season/TalvorCollectionTexts.h"
 
 namespace Zelk::UI {
 

@@ -1,7 +1,7 @@
+#include "UI/Character/ZelkW5CollectionPanel.h"
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/Text/Font.h"
 #include "Features/Season/TalvorCollectionData.h"
-#include "UI/Character/ZelkW5CollectionPanel.h"
 #include "UI/Season/TalvorCollectionTexts.h"
 #include "UI/Season/TalvorLookArt.h"
 #include "UI/Season/TalvorPieces.h"

@@ -1,3 +1,4 @@
+#include "UI/Character/ZelkW5CollectionPanel.h"
 #include "Base/Text.h"
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Features/Character/ZelkTitles.h"
@@ -5,12 +6,11 @@
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/TitleTable.h"
-#include "UI/Character/ZelkW5CollectionPanel.h"
+#include "Protocol/Game/World/TitleMessages.h"
 #include "UI/Season/TalvorCollectionTexts.h"
 #include "UI/Season/TalvorLookArt.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/ZelkW5ProfileFrame.h"
-#include "Protocol/Game/World/TitleMessages.h"
 
 namespace Zelk::UI {
 

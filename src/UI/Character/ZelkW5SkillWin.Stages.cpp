@@ -2,19 +2,19 @@
 
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
-#include "Engine/Ui/Text/Label.h"
-#include "Game/Notices/ZelkNotice.h"
-#include "Game/Notices/ZelkNoticeOut.h"
-#include "UI/Character/ZelkSkillUi.h"
-#include "UI/W5Kit/ZelkW5Skin.h"
-#include "UI/W5Kit/ZelkW5Slot.h"
-#include "UI/W5Kit/ZelkW5Window.h"
 #include "Engine/Ui/PointerEvent.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Skills/ZelkSkillDb.h"
 #include "Features/Skills/ZelkSkillInput.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "UI/Character/ZelkSkillUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 
 // The three cards of the selected skill, and the question before a level is learnt.
 namespace Zelk::UI {

@@ -1,8 +1,8 @@
 #include "UI/Character/ZelkW5StarChartUi.h"
 
-#include "Base/Numbers.h"
-#include "Base/Log.h"
 #include "Base/Format.h"
+#include "Base/Log.h"
+#include "Base/Numbers.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -18,13 +18,13 @@
 #include "UI/Forge/ZelkW5AuguryUi.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -12,8 +12,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatGfx.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

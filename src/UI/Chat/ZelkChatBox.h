@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Engine/Core/Component.h"
-#include "Protocol/Game/Social/ChatChannel.h"
 #include "Features/Chat/ZelkChatTalkRules.h"
+#include "Protocol/Game/Social/ChatChannel.h"
 #include "Protocol/Game/Social/ChatStoC.h"
 #include "UI/Chat/ChatLinks.h"
 #include "UI/W5Kit/ZelkW5Follower.h"

@@ -15,11 +15,11 @@
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkW5EnounceModel.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -2,8 +2,8 @@
 
 #include "Features/Contest/ZelkSiege.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Presentation/ZelkSheets.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "Presentation/ZelkSheets.h"
 #include "UI/Season/TalvorTexts.h"
 
 namespace Zelk::UI::SiegeTexts {

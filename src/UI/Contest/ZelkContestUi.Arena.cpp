@@ -1,15 +1,15 @@
+#include "UI/Contest/ZelkContestUi.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Running.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
-#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
-#include "Game/Client/ZelkGameClient.h"
-#include "UI/Contest/ZelkW5ContestUi.h"
-#include "UI/Kit/ZelkUiKit.h"
 
 namespace Zelk::UI {
 

@@ -1,13 +1,13 @@
+#include "UI/Contest/ZelkContestUi.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkSiege.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Contest/ZelkContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/Kit/ZelkUiKit.h"
 
 namespace Zelk::UI {
 

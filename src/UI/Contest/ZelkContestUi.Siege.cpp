@@ -1,14 +1,14 @@
+#include "UI/Contest/ZelkContestUi.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Contest/ZelkSiege.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/SiegeTexts.h"
+#include "UI/Contest/ZelkW5SiegeUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
-#include "Game/Texts/ZelkTexts.h"
-#include "UI/Contest/SiegeTexts.h"
-#include "UI/Contest/ZelkW5SiegeUi.h"
 
 namespace Zelk::UI {
 

@@ -1,7 +1,7 @@
+#include "UI/Contest/ZelkW5ContestUi.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "UI/Contest/ContestTexts.h"
-#include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"

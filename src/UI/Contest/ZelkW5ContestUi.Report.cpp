@@ -1,3 +1,4 @@
+#include "UI/Contest/ZelkW5ContestUi.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
 #include "Features/Contest/ZelkBattlefield.h"
@@ -6,7 +7,6 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "UI/Contest/ContestTexts.h"
-#include "UI/Contest/ZelkW5ContestUi.h"
 
 namespace Zelk::UI {
 

@@ -1,10 +1,10 @@
+#include "UI/Contest/ZelkW5ContestUi.h"
 #include "Engine/Core/Time.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/ContestTexts.h"
-#include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 
 namespace Zelk::UI {

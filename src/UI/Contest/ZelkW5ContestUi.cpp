@@ -12,13 +12,13 @@
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/W5Kit/ZelkW5Behaviours.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Season/ZelkW5LastStandUi.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

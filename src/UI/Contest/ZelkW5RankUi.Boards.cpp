@@ -1,3 +1,4 @@
+#include "UI/Contest/ZelkW5RankUi.h"
 #include "Base/LocalTime.h"
 #include "Base/Text.h"
 #include "Engine/Ui/ScrollView.h"
@@ -7,7 +8,6 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/World/SoldierInitData.h"
 #include "UI/Contest/ContestTexts.h"
-#include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/W5Kit/ZelkW5LongList.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 

@@ -11,15 +11,15 @@
 #include "Game/Modules/Requests.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkRankUi.h"
-#include "UI/W5Kit/ZelkW5Subscriptions.h"
-#include "UI/W5Kit/ZelkW5WhenDressed.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -1,3 +1,4 @@
+#include "UI/Contest/ZelkW5SiegeUi.h"
 #include "Base/Log.h"
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/RawImage.h"
@@ -5,7 +6,6 @@
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/SiegeTexts.h"
-#include "UI/Contest/ZelkW5SiegeUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"

@@ -1,6 +1,6 @@
+#include "UI/Forge/ZelkCurseUi.h"
 #include "Engine/Ui/Button.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "UI/Forge/ZelkCurseUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Button.h"

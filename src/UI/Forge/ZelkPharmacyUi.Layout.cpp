@@ -1,5 +1,5 @@
-#include "Engine/Ui/Button.h"
 #include "UI/Forge/ZelkPharmacyUi.h"
+#include "Engine/Ui/Button.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 

@@ -15,7 +15,6 @@
 #include "UI/Character/ZelkW5StarChartUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
@@ -25,6 +24,7 @@
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

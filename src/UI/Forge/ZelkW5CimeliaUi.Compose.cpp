@@ -1,3 +1,4 @@
+#include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "Base/Format.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
@@ -19,17 +20,16 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "UI/Forge/ZelkW5FaBaoGuide.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5HebiUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -1,14 +1,13 @@
-#include "Base/Log.h"
+#include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "Base/Format.h"
+#include "Base/Log.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkFaBaoGuide.h"
-#include "UI/Forge/ZelkJiLianUi.h"
-#include "UI/Forge/ZelkW5CimeliaUi.h"
-#include "UI/Forge/ZelkW5FaBaoGuide.h"
-#include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Forge/ZelkJiLianUi.h"
+#include "UI/Forge/ZelkW5FaBaoGuide.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5UiGfx.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
@@ -18,6 +17,7 @@
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

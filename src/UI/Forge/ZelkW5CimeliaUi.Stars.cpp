@@ -1,3 +1,4 @@
+#include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Text/Label.h"
@@ -6,7 +7,6 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"

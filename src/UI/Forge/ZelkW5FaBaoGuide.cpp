@@ -11,11 +11,11 @@
 #include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5HebiUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -1,6 +1,6 @@
+#include "UI/Forge/ZelkW5ZtlUi.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "UI/Forge/ForgeModules.h"
-#include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 

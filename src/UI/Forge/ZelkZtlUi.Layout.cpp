@@ -1,9 +1,9 @@
+#include "UI/Forge/ZelkZtlUi.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Toggle.h"
 #include "UI/Forge/ForgeModules.h"
-#include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 

@@ -1,9 +1,9 @@
+#include "UI/Forge/ZelkZtlUi.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Forge/ForgeModules.h"
-#include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 
 namespace Zelk::UI {

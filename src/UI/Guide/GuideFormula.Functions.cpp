@@ -2,11 +2,11 @@
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Game/Texts/ZelkUiNumbers.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Guide/ZelkGuideContent.h"
 #include "UI/Guide/ZelkW5GuideDemos.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "Game/Texts/ZelkUiNumbers.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <numbers>

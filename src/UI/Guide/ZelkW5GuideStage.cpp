@@ -10,10 +10,10 @@
 #include "UI/Guide/ZelkW5GuideUi.h"
 #include "UI/Guide/ZelkW5GuideWin.h"
 #include "UI/Season/TalvorTexts.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Kit/ZelkW5Mobil.h"
 
 namespace Zelk::UI {
 

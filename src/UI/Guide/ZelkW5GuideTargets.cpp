@@ -7,11 +7,10 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Season/ZelkTalvorSeason.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Guide/ZelkW5GuideHighlight.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/ZelkW5SeasonWin.h"
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
@@ -21,6 +20,7 @@
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI::ZelkW5GuideTargets {
 

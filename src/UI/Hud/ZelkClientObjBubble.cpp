@@ -16,9 +16,9 @@
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkCombatUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -7,6 +7,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkHeaderHeight.h"
 #include "Game/Units/ZelkLabel.h"
@@ -18,7 +19,6 @@
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

@@ -1,4 +1,5 @@
 // Places the five dialogs, and finds their controls.
+#include "UI/Hud/ZelkMainHud.h"
 #include "Base/Log.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
@@ -9,7 +10,6 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkBuffStrip.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkQuickDrop.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Kit/ZelkLayouts.h"

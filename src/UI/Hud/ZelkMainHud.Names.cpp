@@ -1,7 +1,7 @@
+#include "UI/Hud/ZelkMainHud.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
-#include "UI/Hud/ZelkMainHud.h"
 
 #include <unordered_map>
 

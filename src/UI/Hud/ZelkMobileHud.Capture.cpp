@@ -1,5 +1,5 @@
-#include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "SelfTests/ZelkW5PkOnayTest.h"
 
 #include "Base/Files.h"
 #include "Base/Format.h"
@@ -20,7 +20,6 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
@@ -29,6 +28,7 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

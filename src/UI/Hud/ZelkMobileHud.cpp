@@ -14,6 +14,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -22,11 +23,10 @@
 #include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Social/ZelkW5TeamUi.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

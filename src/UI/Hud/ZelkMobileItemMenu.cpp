@@ -5,15 +5,14 @@
 #include "Engine/Ui/Handlers.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkInventory.h"
-#include "GameData/Items/EquipSlots.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "GameData/Items/EquipSlots.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Trade/ZelkRepairBar.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -22,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -13,9 +13,9 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

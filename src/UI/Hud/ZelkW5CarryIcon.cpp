@@ -15,10 +15,10 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

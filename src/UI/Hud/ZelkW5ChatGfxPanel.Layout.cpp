@@ -1,6 +1,6 @@
+#include "UI/Hud/ZelkW5ChatGfxPanel.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5ChatGfxPanel.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"

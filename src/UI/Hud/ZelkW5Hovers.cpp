@@ -14,8 +14,8 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkCombatUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

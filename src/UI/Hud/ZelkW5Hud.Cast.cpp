@@ -1,11 +1,11 @@
 // The bar of mounting and gathering mirrors the legacy one, and stays a moment longer to tell of a failure.
+#include "UI/Hud/ZelkW5Hud.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Travel/ZelkRide.h"
-#include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
-#include "UI/Kit/ZelkUiBar.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Kit/ZelkUiBar.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 
 namespace Zelk::UI {

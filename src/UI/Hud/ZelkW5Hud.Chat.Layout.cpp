@@ -1,21 +1,21 @@
 // The chat in the lower left corner.
+#include "UI/Hud/ZelkW5Hud.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
-#include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

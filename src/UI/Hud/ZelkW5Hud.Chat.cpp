@@ -10,14 +10,14 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Engine/Ui/ScrollView.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

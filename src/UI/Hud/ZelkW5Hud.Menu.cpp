@@ -1,4 +1,5 @@
 // The menu's two buttons that are not borrowed from the legacy HUD.
+#include "UI/Hud/ZelkW5Hud.h"
 #include "Base/Text.h"
 #include "Engine/Render/Sprite.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -7,9 +8,8 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

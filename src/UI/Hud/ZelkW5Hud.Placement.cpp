@@ -16,12 +16,12 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Social/ZelkKindredUi.h"
-#include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

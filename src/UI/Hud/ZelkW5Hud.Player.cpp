@@ -1,4 +1,5 @@
 // What the player's frame and the bars of shortcuts show.
+#include "UI/Hud/ZelkW5Hud.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Input.h"
@@ -8,20 +9,19 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/LevelProgress.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiBar.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -5,19 +5,19 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Engine/Ui/ShapeMask.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
-#include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -18,8 +18,8 @@
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarLayer.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

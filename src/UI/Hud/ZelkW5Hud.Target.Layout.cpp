@@ -9,12 +9,12 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -7,18 +7,18 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Presentation/Fx/ZelkHedefHalka.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiBar.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcRank.h"
-#include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Fx/ZelkW5FxBar.h"
+#include "UI/W5Kit/ZelkW5Bar.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

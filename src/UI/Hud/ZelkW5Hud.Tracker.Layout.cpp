@@ -1,15 +1,15 @@
 // The column of what the player follows.
+#include "UI/Hud/ZelkW5Hud.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/ScrollBar.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
-#include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -7,16 +7,16 @@
 #include "Features/Activity/ZelkAutoKill.h"
 #include "Features/Running.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkTouchModule.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -18,14 +18,14 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5HudCamera.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
-#include "UI/ZelkGameUi.h"
-#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

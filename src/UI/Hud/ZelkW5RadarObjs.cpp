@@ -20,11 +20,11 @@
 #include "Protocol/Game/World/FuncNpcInitData.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Quests/ZelkW5NpcRank.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -10,8 +10,8 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

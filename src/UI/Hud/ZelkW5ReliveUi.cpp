@@ -16,10 +16,9 @@
 #include "Game/Modules/ZelkRandActivity.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
 #include "UI/Hud/ZelkW5ReliveAskUi.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkW5PlayerLockUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -28,6 +27,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -15,11 +15,11 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

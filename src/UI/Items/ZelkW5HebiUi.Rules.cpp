@@ -1,3 +1,4 @@
+#include "UI/Items/ZelkW5HebiUi.h"
 #include "Base/Text.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkInventory.h"
@@ -8,7 +9,6 @@
 #include "Protocol/Game/World/SoldierInitData.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/Items/ZelkW5HebiUi.h"
 
 namespace Zelk::UI {
 

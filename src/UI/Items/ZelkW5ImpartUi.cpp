@@ -14,10 +14,10 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -14,13 +14,13 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -4,8 +4,8 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Items/EquipSlots.h"
-#include "UI/Items/ItemDescription.h"
 #include "Presentation/ZelkSheets.h"
+#include "UI/Items/ItemDescription.h"
 
 #include <bit>
 

@@ -7,8 +7,8 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkEffectTips.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Items/ItemDescription.h"
 #include "Presentation/ZelkSheets.h"
+#include "UI/Items/ItemDescription.h"
 
 namespace Zelk::UI::ZelkW5ItemTip {
 

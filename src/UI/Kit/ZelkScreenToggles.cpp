@@ -15,8 +15,8 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 #include <span>

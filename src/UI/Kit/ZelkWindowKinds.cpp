@@ -9,7 +9,6 @@
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -20,6 +19,7 @@
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -20,13 +20,13 @@
 #include "Engine/Ui/Toggle.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "Net/ZelkNetConfig.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
 
 #include <algorithm>

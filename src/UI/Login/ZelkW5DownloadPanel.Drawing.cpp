@@ -1,5 +1,6 @@
 // How the download panel looks, with the skin's art or without.
 
+#include "UI/Login/ZelkW5DownloadPanel.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
@@ -7,7 +8,6 @@
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Login/LoginKit.h"
-#include "UI/Login/ZelkW5DownloadPanel.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

@@ -1,5 +1,6 @@
 // What the player is told: the line for messages, and boxes.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Format.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
@@ -7,12 +8,11 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -1,12 +1,12 @@
 // What the create screen tells of the chosen class.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

@@ -1,5 +1,6 @@
 // A new character: its class and its name.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Format.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Button.h"
@@ -8,14 +9,13 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Kit/ZelkMsgBallUi.h"
-#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Motion.h"

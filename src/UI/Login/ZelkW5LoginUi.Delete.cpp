@@ -1,5 +1,6 @@
 // A character is deleted: after a question, and with its password where it has one. Nobody keeps that.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
@@ -9,7 +10,6 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -1,5 +1,6 @@
 // What went wrong on the way into the game, in words.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/EnumName.h"
 #include "Base/Format.h"
 #include "Base/Log.h"
@@ -8,7 +9,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 
 namespace Zelk::UI {
 

@@ -1,5 +1,6 @@
 // The picture while a map loads.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Format.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Fitters.h"
@@ -11,7 +12,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Login/ZelkW5Media.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"

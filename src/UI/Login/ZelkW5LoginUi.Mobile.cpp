@@ -1,5 +1,6 @@
 // Players without a launcher log in at its service, which gives them a launcher's key. When the line breaks, one tap does it again.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Bytes.h"
 #include "Base/EnumName.h"
 #include "Base/Format.h"
@@ -15,7 +16,6 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5CoreContent.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 
 namespace Zelk::UI {
 

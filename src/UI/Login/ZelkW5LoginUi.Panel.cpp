@@ -1,5 +1,6 @@
 // The login screen, and what lies behind all screens.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Render/Sprite.h"
@@ -12,11 +13,10 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Toggle.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Net/ZelkNetConfig.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "Net/ZelkNetConfig.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5Character.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Login/ZelkW5Overlay.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

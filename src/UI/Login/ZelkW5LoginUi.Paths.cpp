@@ -1,5 +1,6 @@
 // Ways to log in: by the form, or with what the program was started with.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
@@ -12,7 +13,6 @@
 #include "Net/ZelkLaunchHandoff.h"
 #include "Net/ZelkNetConfig.h"
 #include "UI/Login/ZelkLoginUi.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 

@@ -1,5 +1,6 @@
 // The login screens as they are on phones: pieces stand at the edges, where thumbs are, in the skin's art.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Files.h"
 #include "Base/Format.h"
 #include "Base/Log.h"
@@ -14,7 +15,6 @@
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Login/ZelkW5Character.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

@@ -1,5 +1,6 @@
 // A launcher checks that the game which it starts gets as far as the characters: it reads a report and a picture.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/EnumName.h"
 #include "Base/Files.h"
 #include "Base/Json.h"
@@ -11,7 +12,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "Net/ZelkNetConfig.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 
 namespace Zelk::UI {

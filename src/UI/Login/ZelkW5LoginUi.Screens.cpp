@@ -1,5 +1,6 @@
 // One screen takes the place of another: through black, and its pieces slide in.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Guard.h"
 #include "Engine/Core/RunningRoutine.h"
 #include "Engine/Ui/Canvas.h"
@@ -11,7 +12,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5Character.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Login/ZelkW5Overlay.h"
 #include "UI/W5Fx/ZelkW5Fx.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"

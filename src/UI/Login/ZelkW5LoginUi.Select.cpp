@@ -1,5 +1,6 @@
 // The choice of a character: six cards, and the name of who stands on the stage.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -11,7 +12,6 @@
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/Login/ZelkW5CoreContent.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -1,5 +1,6 @@
 // The picture behind the screens, and the character who stands before it.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Canvas.h"
@@ -10,7 +11,6 @@
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "UI/Login/ZelkW5Character.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Login/ZelkW5Media.h"
 #include "UI/Login/ZelkW5Overlay.h"
 #include "UI/W5Kit/ZelkW5Kit.h"

@@ -1,10 +1,10 @@
 // In the player's place, for tests.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 
 namespace Zelk::UI {

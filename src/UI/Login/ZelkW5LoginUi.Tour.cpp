@@ -1,6 +1,7 @@
 // A run by itself through all login screens, on a device that nobody holds: with its pictures, and another login when the line
 // breaks. Only with its switches.
 
+#include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
@@ -12,7 +13,6 @@
 #include "Game/Icerik/ZelkIcerik.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Login/ZelkW5DownloadPanel.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 
 namespace Zelk::UI {
 

@@ -8,7 +8,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
@@ -17,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

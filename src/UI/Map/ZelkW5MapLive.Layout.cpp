@@ -1,3 +1,4 @@
+#include "UI/Map/ZelkW5MapLive.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
@@ -6,7 +7,6 @@
 #include "UI/Hud/ZelkW5RadarGates.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Map/ZelkW5MapLive.h"
 #include "UI/W5Fx/ZelkW5UiGfx.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"

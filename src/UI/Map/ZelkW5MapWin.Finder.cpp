@@ -1,11 +1,11 @@
+#include "UI/Map/ZelkW5MapWin.h"
+#include "Base/Text.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Base/Text.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 
 // The list beside the map: who and what can be found in the scene that is shown.

@@ -1,3 +1,4 @@
+#include "UI/Map/ZelkW5MapWin.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollBar.h"
@@ -6,7 +7,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/Map/ZelkW5MapNpcs.h"
-#include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"

@@ -7,7 +7,6 @@
 #include "Features/Social/ZelkFriends.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/Map/ZelkW5MapNpcs.h"
@@ -16,6 +15,7 @@
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

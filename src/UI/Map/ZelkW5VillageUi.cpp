@@ -11,14 +11,14 @@
 #include "Game/Modules/ZelkScreenMsgs.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Game/Units/ZelkFollow.h"
-#include "UI/ZelkGameUi.h"
-#include "UI/Kit/ZelkMsgBallUi.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "Game/Units/ZelkFollow.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

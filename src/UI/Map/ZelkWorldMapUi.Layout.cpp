@@ -1,3 +1,4 @@
+#include "UI/Map/ZelkWorldMapUi.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RawImage.h"
@@ -7,7 +8,6 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
-#include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {

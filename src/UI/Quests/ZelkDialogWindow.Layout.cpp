@@ -1,3 +1,4 @@
+#include "UI/Quests/ZelkDialogWindow.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Grid.h"
 #include "Engine/Ui/Image.h"
@@ -8,11 +9,10 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
-#include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

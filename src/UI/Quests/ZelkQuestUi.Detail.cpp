@@ -1,3 +1,4 @@
+#include "UI/Quests/ZelkQuestUi.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
@@ -15,14 +16,13 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Presentation/ZelkSheets.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
-#include "UI/Quests/ZelkQuestUi.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {

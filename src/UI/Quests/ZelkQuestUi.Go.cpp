@@ -1,3 +1,4 @@
+#include "UI/Quests/ZelkQuestUi.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
@@ -12,7 +13,6 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/World/AutoPathMessages.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Quests/ZelkQuestUi.h"
 
 namespace Zelk::UI {
 

@@ -1,3 +1,4 @@
+#include "UI/Quests/ZelkQuestUi.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Ui/Button.h"
@@ -12,14 +13,13 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "Presentation/ZelkSheets.h"
+#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestTrace.h"
-#include "UI/Quests/ZelkQuestUi.h"
 
 namespace Zelk::UI {
 

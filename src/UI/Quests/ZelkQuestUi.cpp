@@ -14,13 +14,13 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
-#include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/QuestParts.h"
+#include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/ZelkGameUi.h"
 
 #include <map>
 

@@ -1,3 +1,4 @@
+#include "UI/Quests/ZelkW5DialogUi.h"
 #include "Base/Numbers.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Input.h"
@@ -13,14 +14,13 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
-#include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

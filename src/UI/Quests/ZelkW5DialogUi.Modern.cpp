@@ -1,3 +1,4 @@
+#include "UI/Quests/ZelkW5DialogUi.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Material.h"
@@ -8,7 +9,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Quests/QuestParts.h"
-#include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"

@@ -13,7 +13,6 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -22,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

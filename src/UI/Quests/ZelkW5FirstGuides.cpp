@@ -11,17 +11,17 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/W5Kit/ZelkW5Subscriptions.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -6,15 +6,15 @@
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
-#include "Features/Running.h"
-#include "Game/Modules/ZelkModule.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/ZelkGameUi.h"
+#include "Game/Modules/ZelkModule.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -1,3 +1,4 @@
+#include "UI/Quests/ZelkW5QuestWin.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Fitters.h"
 #include "Engine/Ui/Image.h"
@@ -8,7 +9,6 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"
-#include "UI/Quests/ZelkW5QuestWin.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"

@@ -1,9 +1,9 @@
 #include "UI/Season/TalvorNotices.h"
 
 #include "Game/Modules/Requests.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
-#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::UI::TalvorNotices {
 

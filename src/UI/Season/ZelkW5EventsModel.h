@@ -2,8 +2,8 @@
 
 #include "Features/Season/TalvorRules.h"
 #include "Features/Season/ZelkTalvorEvents.h"
-#include "GameData/Tables/ActivityTable.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "GameData/Tables/ActivityTable.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
 
 #include <functional>

@@ -5,18 +5,18 @@
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
-#include "UI/W5Kit/ZelkW5Mobil.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -15,7 +15,6 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkK7Ui.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Season/LastStandTexts.h"
 #include "UI/Season/TalvorNotices.h"
@@ -25,6 +24,7 @@
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 #include <numbers>
 

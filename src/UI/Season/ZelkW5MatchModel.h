@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Base/TextTable.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Protocol/Game/Season/TalvorMessages.h"
-#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI {
 

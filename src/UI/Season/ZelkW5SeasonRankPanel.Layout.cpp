@@ -1,7 +1,7 @@
+#include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "Features/Season/TalvorSeasonRules.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorSeasonTexts.h"
-#include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"

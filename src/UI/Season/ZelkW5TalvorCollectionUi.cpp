@@ -15,7 +15,6 @@
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Season/TalvorCollectionTexts.h"
 #include "UI/Season/TalvorHosts.h"
 #include "UI/Season/TalvorNotices.h"
@@ -26,6 +25,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -1,9 +1,9 @@
 #include "UI/Season/ZelkW5TalvorPlatUi.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Preferences.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
-#include "Engine/Core/Preferences.h"
 #include "Features/Running.h"
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Features/Season/ZelkTalvorSeason.h"

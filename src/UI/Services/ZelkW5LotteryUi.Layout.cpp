@@ -1,3 +1,4 @@
+#include "UI/Services/ZelkW5LotteryUi.h"
 #include "Base/Log.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
@@ -5,7 +6,6 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Services/ZelkW5LotteryUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"

@@ -1,3 +1,4 @@
+#include "UI/Services/ZelkW5QianKunUi.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
@@ -6,7 +7,6 @@
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/ZelkGameUi.h"
-#include "UI/Services/ZelkW5QianKunUi.h"
 
 namespace Zelk::UI {
 

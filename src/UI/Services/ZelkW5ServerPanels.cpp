@@ -19,12 +19,12 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/W5Kit/ZelkW5Subscriptions.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Settings/ZelkW5ViewModeUi.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

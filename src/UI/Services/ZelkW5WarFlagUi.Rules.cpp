@@ -1,10 +1,10 @@
+#include "UI/Services/ZelkW5WarFlagUi.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/ExcelBinTable.h"
-#include "UI/Services/ZelkW5WarFlagUi.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {

@@ -12,11 +12,11 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
-#include "UI/W5Kit/ZelkW5Button.h"
-#include "UI/W5Kit/ZelkW5Tooltip.h"
 
 namespace Zelk::UI {
 

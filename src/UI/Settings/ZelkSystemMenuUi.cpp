@@ -9,9 +9,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -1,3 +1,4 @@
+#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
@@ -12,7 +13,6 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"

@@ -1,9 +1,9 @@
+#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "Base/Numbers.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

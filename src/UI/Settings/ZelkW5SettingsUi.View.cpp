@@ -1,3 +1,4 @@
+#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
@@ -16,12 +17,11 @@
 #include "Game/Settings/ZelkScreenStartup.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/ZelkGameUi.h"
-#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 #include <filesystem>
 

@@ -1,3 +1,4 @@
+#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Input.h"
@@ -6,7 +7,6 @@
 #include "Features/Voice/ZelkGuildVoice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"

@@ -9,7 +9,6 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
@@ -17,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

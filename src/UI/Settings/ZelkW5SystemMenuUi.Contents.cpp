@@ -1,3 +1,4 @@
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "Base/Numbers.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Sprite.h"
@@ -12,6 +13,7 @@
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
+#include "Features/Trade/ZelkGifts.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
@@ -19,14 +21,12 @@
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "GameData/Tables/CircleTaskParams.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
-#include "UI/Social/Comrades.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkLoginUi.h"
-#include "UI/Settings/ZelkW5SystemMenuUi.h"
+#include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
@@ -34,7 +34,7 @@
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
-#include "Features/Trade/ZelkGifts.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

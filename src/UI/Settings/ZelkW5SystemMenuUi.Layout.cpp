@@ -1,3 +1,4 @@
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "Base/Log.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -6,7 +7,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Season/TalvorTexts.h"
-#include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Form.h"

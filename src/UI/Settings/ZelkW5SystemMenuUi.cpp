@@ -8,16 +8,14 @@
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Running.h"
+#include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkGifts.h"
 #include "Features/ZelkSystems.h"
-#include "Features/Trade/ZelkDepot.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/W5Kit/ZelkW5Subscriptions.h"
-#include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
@@ -30,8 +28,10 @@
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
 #include "UI/Social/Comrades.h"
 
-#include "Engine/Ui/Box.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Sprite.h"
+#include "Engine/Ui/Box.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/ZelkSystems.h"
 #include "UI/Chat/ZelkChatBox.h"

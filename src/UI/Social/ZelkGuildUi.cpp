@@ -12,11 +12,11 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/Login/ZelkLoginUi.h"
 #include "UI/Social/RosterPanel.h"
 #include "UI/ZelkGameUi.h"
-#include "UI/Login/ZelkLoginUi.h"
-#include "UI/Kit/ZelkMsgBallUi.h"
 
 namespace Zelk::UI {
 

@@ -8,9 +8,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

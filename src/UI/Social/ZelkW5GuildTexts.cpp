@@ -9,10 +9,10 @@
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Texts/ZelkWordFilter.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
-#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI::ZelkW5GuildTexts {
 

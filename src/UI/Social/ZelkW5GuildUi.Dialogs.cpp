@@ -8,8 +8,8 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 

@@ -10,15 +10,15 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/ZelkGameUi.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

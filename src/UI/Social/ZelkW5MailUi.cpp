@@ -16,19 +16,19 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/W5Kit/ZelkW5Subscriptions.h"
-#include "UI/W5Kit/ZelkW5WhenDressed.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkMailUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

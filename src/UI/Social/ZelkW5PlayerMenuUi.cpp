@@ -18,13 +18,13 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Social/Comrades.h"
 #include "UI/Social/ZelkPlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

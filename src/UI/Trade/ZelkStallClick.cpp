@@ -16,8 +16,8 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -1,7 +1,7 @@
 #include "UI/Trade/ZelkStallSellUi.h"
 
-#include "Base/Text.h"
 #include "Base/Numbers.h"
+#include "Base/Text.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"

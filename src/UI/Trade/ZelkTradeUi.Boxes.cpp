@@ -11,10 +11,10 @@
 #include "Features/Trade/ZelkTrade.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Kit/ZelkPlayerCursor.h"
-#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 

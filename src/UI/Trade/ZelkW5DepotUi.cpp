@@ -16,12 +16,11 @@
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Notices/ZelkUiNotify.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Trade/ZelkDepotUi.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -35,6 +34,7 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

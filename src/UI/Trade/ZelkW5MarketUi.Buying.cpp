@@ -16,15 +16,15 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "GameData/Items/EquipSlots.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

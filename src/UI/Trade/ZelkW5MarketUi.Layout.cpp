@@ -9,11 +9,9 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "UI/W5Kit/ZelkW5WhenDressed.h"
-#include "UI/ZelkGameUi.h"
-#include "UI/Kit/ZelkUiKit.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -28,9 +26,11 @@
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -14,7 +14,6 @@
 #include "Game/Units/ZelkCharacterPreview.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkWindowKinds.h"
@@ -28,6 +27,7 @@
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -7,9 +7,8 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemDb.h"
-#include "UI/Items/ZelkW5BagWin.h"
-#include "UI/ZelkGameUi.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkRepairBar.h"
 #include "UI/Trade/ZelkShopUi.h"
@@ -20,6 +19,7 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -7,13 +7,13 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkWorkPanel.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "Game/Notices/ZelkUiNotify.h"
 
 namespace Zelk::UI {
 

@@ -13,12 +13,11 @@
 #include "Game/Modules/InGame.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Trade/ZelkStallClick.h"
 #include "UI/Trade/ZelkW5StallSeller.h"
@@ -26,6 +25,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -8,11 +8,10 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -27,6 +26,7 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -1,5 +1,6 @@
 // What makes controls glitter.
 
+#include "UI/W5Kit/ZelkW5UiFx.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
@@ -8,7 +9,6 @@
 #include "UI/W5Fx/ZelkW5FxBar.h"
 #include "UI/W5Fx/ZelkW5FxFlash.h"
 #include "UI/W5Fx/ZelkW5FxHover.h"
-#include "UI/W5Kit/ZelkW5UiFx.h"
 
 namespace Zelk::UI::ZelkW5UiFx {
 

@@ -12,8 +12,8 @@
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 #include <cmath>

@@ -1,13 +1,13 @@
 #include "UI/W5Kit/ZelkW5F2ItemCell.h"
 
 #include "Engine/Ui/Image.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "Features/Items/ZelkInventory.h"
-#include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {

@@ -11,12 +11,12 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
 #include "UI/ZelkGameUi.h"
 

@@ -1,5 +1,5 @@
-#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 
 #include "Base/Guard.h"
 #include "Engine/Core/Input.h"

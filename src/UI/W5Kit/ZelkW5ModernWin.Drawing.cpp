@@ -1,5 +1,6 @@
 // What modern windows are drawn with.
 
+#include "UI/W5Kit/ZelkW5ModernWin.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Engine/Assets/Assets.h"
@@ -8,7 +9,6 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/W5Kit/ZelkW5ModernWin.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"

@@ -1,5 +1,6 @@
 // Finished windows and controls in the painted art.
 
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "Base/Numbers.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
@@ -9,7 +10,6 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KeyName.h"
-#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"

@@ -1,5 +1,6 @@
 // What is put together from several boxes.
 
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/ScrollBar.h"
@@ -7,7 +8,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI::ZelkW5Ui {
 

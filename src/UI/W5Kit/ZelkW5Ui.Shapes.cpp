@@ -1,8 +1,8 @@
 // Pictures that are worked out, not loaded.
 
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "Base/Numbers.h"
 #include "Engine/Render/Sprite.h"
-#include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <cmath>
 #include <map>

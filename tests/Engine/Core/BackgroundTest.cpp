@@ -1,5 +1,5 @@
-#include "Base/Clock.h"
 #include "Engine/Core/Background.h"
+#include "Base/Clock.h"
 
 #include "TestData/CleanWorld.h"
 #include "TestData/ErrorOf.h"

@@ -1,7 +1,7 @@
+#include "Engine/Debug/DebugGui.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Screen.h"
-#include "Engine/Debug/DebugGui.h"
 #include "TestData/CleanWorld.h"
 #include "TestData/OffScreen.h"
 

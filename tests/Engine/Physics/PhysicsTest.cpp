@@ -1,5 +1,5 @@
-#include "Engine/Core/Node.h"
 #include "Engine/Physics/Physics.h"
+#include "Engine/Core/Node.h"
 #include "Engine/Physics/TerrainCollider.h"
 #include "Engine/Terrain/TerrainData.h"
 #include "TestData/CleanWorld.h"

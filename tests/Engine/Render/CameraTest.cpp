@@ -1,5 +1,5 @@
-#include "Engine/Core/Screen.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Core/Screen.h"
 
 #include "TestData/CleanWorld.h"
 

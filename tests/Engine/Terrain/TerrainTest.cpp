@@ -1,10 +1,10 @@
 #include "Engine/Terrain/Terrain.h"
 
 #include "Base/Errors.h"
+#include "Engine/Assets/Template.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
-#include "Engine/Assets/Template.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SpriteRenderer.h"

@@ -6,6 +6,7 @@
 #include "Features/Forge/ZelkRepair.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/MaterialComposeTable.h"
 #include "Protocol/Game/Items/ItemMessages.h"
@@ -13,7 +14,6 @@
 #include "TestData/Hex.h"
 #include "TestData/ModuleLink.h"
 #include "TestData/SampleClient.h"
-#include "Game/Notices/ZelkUiNotify.h"
 
 #include <gtest/gtest.h>
 

@@ -6,13 +6,13 @@
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Features/Forge/ZelkZtlCrystal.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "TestData/Hex.h"
 #include "TestData/ModuleLink.h"
 #include "TestData/SampleClient.h"
-#include "Game/Notices/ZelkUiNotify.h"
 
 #include <gtest/gtest.h>
 

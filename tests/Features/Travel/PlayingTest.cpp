@@ -1,3 +1,4 @@
+#include "Engine/Core/SceneSearch.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkClientObjects.h"
 #include "Features/Travel/ZelkFlight.h"
@@ -9,7 +10,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "Engine/Core/SceneSearch.h"
 #include "Server/Items/Bag.h"
 #include "Server/Travel/Riding.h"
 #include "Stage/PlayedGame.h"

@@ -1,16 +1,16 @@
 #include "Gallery/GamePage.h"
 
+#include "Engine/Ui/Toggle.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Server/Core/Player.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkAssistantUi.h"
-#include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Activity/ZelkDungeonUi.h"
-#include "Engine/Ui/Toggle.h"
 #include "UI/Activity/ZelkKeJuUi.h"
 #include "UI/Activity/ZelkW5ActivityTipUi.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/ZelkGameUi.h"
 

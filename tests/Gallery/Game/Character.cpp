@@ -2,8 +2,8 @@
 #include "UI/Character/ZelkTitleUi.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Character/ZelkW5CharWin.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
+#include "UI/ZelkGameUi.h"
 
 using namespace Zelk::UI;
 using Gallery::GamePage;

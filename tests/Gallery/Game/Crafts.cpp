@@ -1,6 +1,6 @@
+#include "Server/Forge/Crafts.h"
 #include "Features/Forge/ZelkPharmacy.h"
 #include "Gallery/GamePage.h"
-#include "Server/Forge/Crafts.h"
 #include "Stage/AtTheSmith.h"
 
 namespace {

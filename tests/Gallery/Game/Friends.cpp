@@ -3,7 +3,6 @@
 #include "Gallery/GamePage.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Server/Core/Player.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkKindredUi.h"
 #include "UI/Social/ZelkMailUi.h"
 #include "UI/Social/ZelkPlayerMenuUi.h"
@@ -12,6 +11,7 @@
 #include "UI/Social/ZelkW5MailUi.h"
 #include "UI/Social/ZelkW5PlayerLockUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include "Engine/Ui/InputField.h"
 

@@ -2,11 +2,11 @@
 #include "Features/ZelkSystemSet.h"
 #include "Gallery/GamePage.h"
 #include "Server/Core/Player.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkW5CorpsNpcUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/Social/ZelkW5TeamInfoUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/ZelkGameUi.h"
 
 using namespace Zelk;
 using namespace Zelk::UI;

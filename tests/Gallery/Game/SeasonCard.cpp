@@ -1,3 +1,5 @@
+#include "Features/Season/ZelkTalvorCollection.h"
+#include "Features/Season/ZelkTalvorSeason.h"
 #include "Gallery/GamePage.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Server/Core/Player.h"
@@ -5,14 +7,12 @@
 #include "UI/Character/ZelkW5CollectionPanel.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
-#include "UI/ZelkGameUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Season/ZelkW5SeasonWin.h"
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
 #include "UI/Season/ZelkW5TierLane.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
-#include "UI/Kit/ZelkMsgBallUi.h"
-#include "Features/Season/ZelkTalvorSeason.h"
-#include "Features/Season/ZelkTalvorCollection.h"
+#include "UI/ZelkGameUi.h"
 
 using namespace Zelk::UI;
 using Gallery::GamePage;

@@ -1,8 +1,8 @@
 #include "Gallery/GamePage.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Settings/ZelkW5ViewModeUi.h"
+#include "UI/ZelkGameUi.h"
 
 using namespace Zelk::UI;
 using Gallery::GamePage;

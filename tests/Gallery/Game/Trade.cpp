@@ -10,7 +10,6 @@
 #include "Server/Items/Bag.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/Trade/ZelkTradeUi.h"
@@ -19,6 +18,7 @@
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/ZelkGameUi.h"
 
 using namespace Zelk;
 using UI::ZelkW5StallUi;

@@ -1,7 +1,7 @@
+#include "Game/Camera/ZelkCameraAlpha.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"
-#include "Game/Camera/ZelkCameraAlpha.h"
 #include "TestData/CleanWorld.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "Engine/Core/Scene.h"
 #include "Game/Camera/ZelkFollowCamera.h"
+#include "Engine/Core/Scene.h"
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Units/ZelkAvatar.h"

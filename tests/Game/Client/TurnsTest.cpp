@@ -1,5 +1,5 @@
-#include "Engine/Core/World.h"
 #include "Game/Client/Turns.h"
+#include "Engine/Core/World.h"
 
 #include <gtest/gtest.h>
 

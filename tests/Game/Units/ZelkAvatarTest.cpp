@@ -1,6 +1,6 @@
+#include "Game/Units/ZelkAvatar.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/World.h"
-#include "Game/Units/ZelkAvatar.h"
 #include "TestData/CleanWorld.h"
 #include "TestData/Moves.h"
 

@@ -1,3 +1,4 @@
+#include "Game/Units/ZelkLabel.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/World.h"
@@ -6,7 +7,6 @@
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/ZelkFloatText.h"
-#include "Game/Units/ZelkLabel.h"
 #include "TestData/CleanWorld.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
+#include "Game/Units/ZelkNpc.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/World.h"
-#include "Game/Units/ZelkNpc.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/Moves.h"
 

@@ -1,3 +1,4 @@
+#include "Game/Units/ZelkUnitScaling.h"
 #include "Engine/Core/World.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -5,7 +6,6 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Game/Units/ZelkPlayerScale.h"
-#include "Game/Units/ZelkUnitScaling.h"
 #include "Protocol/Game/World/FuncNpcInitData.h"
 #include "TestData/CleanWorld.h"
 

@@ -1,13 +1,13 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Screen.h"
+#include "Engine/Core/World.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Terrain/Terrain.h"
 #include "Presentation/Grafik/ZelkBirim.h"
-#include "Presentation/Grafik/ZelkMalzeme.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
+#include "Presentation/Grafik/ZelkMalzeme.h"
 #include "Stage/MapStage.h"
-#include "Engine/Core/World.h"
 #include "TestData/OffScreen.h"
 
 #include <gtest/gtest.h>

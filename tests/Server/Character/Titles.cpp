@@ -1,11 +1,11 @@
 #include "Server/Character/Titles.h"
 
+#include "Features/Season/TalvorCollectionData.h"
 #include "GameData/Tables/TitleTable.h"
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Protocol/Game/World/TitleMessages.h"
 #include "Server/Core/Area.h"
-#include "Features/Season/TalvorCollectionData.h"
 
 /// Titles are won by achievements. Those with a time run out.
 namespace Server {

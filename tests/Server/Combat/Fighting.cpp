@@ -8,9 +8,9 @@
 #include "Server/Combat/Monster.h"
 #include "Server/Combat/Pace.h"
 #include "Server/Core/Area.h"
+#include "Server/Season/Card.h"
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Skills/States.h"
-#include "Server/Season/Card.h"
 
 /// Players who attack and use skills. The client names the moment at which a swing or a cast hits.
 namespace Server {

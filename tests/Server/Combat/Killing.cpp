@@ -1,11 +1,11 @@
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PkMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
-#include "Server/Contest/Contests.h"
-#include "Server/Season/LastStand.h"
 #include "Server/Combat/Fighting.h"
+#include "Server/Contest/Contests.h"
 #include "Server/Core/Area.h"
 #include "Server/Guild/Teams.h"
+#include "Server/Season/LastStand.h"
 
 #include <bit>
 

@@ -1,7 +1,7 @@
 #include "Base/Format.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
-#include "Server/Contest/Contests.h"
 #include "Server/Combat/Fighting.h"
+#include "Server/Contest/Contests.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"

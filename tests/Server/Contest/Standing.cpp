@@ -7,8 +7,8 @@
 #include "Protocol/Game/World/PropBlock.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Items/Bag.h"
-#include "Server/Season/Season.h"
 #include "Server/Quests/Circle.h"
+#include "Server/Season/Season.h"
 
 // Reputation points, prestige and renown, and the shops for reputation and master contribution.
 namespace Server {

@@ -6,6 +6,7 @@
 #include "Base/TextTable.h"
 #include "GameData/Actors/ActorCatalog.h"
 #include "GameData/GameDataRoot.h"
+#include "GameData/Items/ItemEffects.h"
 #include "GameData/Items/ItemPricing.h"
 #include "GameData/Items/ItemTables.h"
 #include "GameData/Items/ShopTable.h"
@@ -14,7 +15,6 @@
 #include "GameData/Tables/ExpTable.h"
 #include "GameData/Tables/NpcTable.h"
 #include "GameData/Tables/TxtResReader.h"
-#include "GameData/Items/ItemEffects.h"
 
 namespace Server {
 

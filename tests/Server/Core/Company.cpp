@@ -2,15 +2,15 @@
 
 #include "Base/Random.h"
 #include "Base/Text.h"
+#include "Protocol/Game/Season/TalvorProfileMessages.h"
 #include "Server/Chat/Chat.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Core/Npc.h"
 #include "Server/Guild/Guilds.h"
-#include "Server/Social/People.h"
-#include "Server/Trade/Stalls.h"
 #include "Server/Quests/Rooms.h"
 #include "Server/Season/Card.h"
-#include "Protocol/Game/Season/TalvorProfileMessages.h"
+#include "Server/Social/People.h"
+#include "Server/Trade/Stalls.h"
 
 namespace Server {
 

@@ -2,8 +2,8 @@
 
 #include "Base/Bytes.h"
 #include "Base/Text.h"
-#include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/Social/TeamMessages.h"
+#include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Protocol/Game/World/PropBlock.h"
 #include "Server/Chat/Chat.h"

@@ -6,9 +6,9 @@
 #include "Protocol/Game/World/PropBlock.h"
 #include "Server/Chat/Chat.h"
 #include "Server/Core/Company.h"
+#include "Server/Core/Npc.h"
 #include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
-#include "Server/Core/Npc.h"
 #include "Server/Social/People.h"
 
 namespace Server {

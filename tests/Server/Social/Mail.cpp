@@ -1,9 +1,9 @@
 #include "Base/DateTime.h"
 #include "Protocol/Game/Social/MailMessages.h"
 #include "Server/Core/Company.h"
+#include "Server/Core/Npc.h"
 #include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
-#include "Server/Core/Npc.h"
 #include "Server/Social/People.h"
 
 namespace Server {

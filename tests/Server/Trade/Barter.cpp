@@ -1,6 +1,6 @@
-#include "Protocol/Game/Items/TradeMessages.h"
 #include "Base/Bytes.h"
 #include "Protocol/Game/Items/ItemMessages.h"
+#include "Protocol/Game/Items/TradeMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
 #include "Server/Items/Bag.h"

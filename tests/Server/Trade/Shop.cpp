@@ -1,13 +1,13 @@
 #include "Server/Trade/Shop.h"
 
+#include "GameData/Items/ItemPricing.h"
 #include "Protocol/Game/Items/ItemRequests.h"
+#include "Protocol/Game/Items/RepairMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Core/TextIds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Trade/Prices.h"
-#include "GameData/Items/ItemPricing.h"
-#include "Protocol/Game/Items/RepairMessages.h"
 
 namespace Server {
 

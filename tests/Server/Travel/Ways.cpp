@@ -2,9 +2,9 @@
 #include "Protocol/Game/World/AutoPathMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
-#include "Server/Travel/Riding.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Card.h"
+#include "Server/Travel/Riding.h"
 
 // Who is meant at the end of a way, teleports, and the choice of a village.
 

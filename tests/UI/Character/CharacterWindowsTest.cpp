@@ -14,8 +14,8 @@
 #include "UI/Character/ZelkW5LevelUpTipUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

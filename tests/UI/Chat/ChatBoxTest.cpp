@@ -7,14 +7,14 @@
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkUiNotify.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
-#include "Game/Client/ZelkGameClient.h"
-#include "Game/Notices/ZelkUiNotify.h"
-#include "Game/Units/ZelkAvatar.h"
 
 #include <gtest/gtest.h>
 

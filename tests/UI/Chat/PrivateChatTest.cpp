@@ -8,14 +8,14 @@
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/ZelkSystemSet.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkW5ChatPortrait.h"
 #include "UI/Kit/ZelkUiSounds.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Notices/ZelkUiNotify.h"
-#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/Social/ZelkW5FriendUi.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

@@ -21,9 +21,9 @@
 #include "UI/Contest/ZelkW5RankUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

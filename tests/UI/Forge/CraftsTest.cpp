@@ -1,5 +1,5 @@
-#include "Game/Client/ZelkGameClient.h"
 #include "Server/Forge/Crafts.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Server/Items/Bag.h"
 #include "Stage/AtTheSmith.h"
 #include "UI/Chat/ZelkChatBox.h"

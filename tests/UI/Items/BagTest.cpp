@@ -1,3 +1,4 @@
+#include "Server/Items/Bag.h"
 #include "Base/Random.h"
 #include "Engine/Core/Screen.h"
 #include "Features/Items/ZelkGroundItems.h"
@@ -7,7 +8,6 @@
 #include "Presentation/Audio/ZelkAudio.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
-#include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"

@@ -1,3 +1,5 @@
+#include "Engine/Render/Camera.h"
+#include "Engine/Ui/Button.h"
 #include "Features/Items/ZelkEquipVisual.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkLottery.h"
@@ -6,7 +8,6 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "Engine/Render/Camera.h"
 #include "Server/Combat/Monster.h"
 #include "Stage/AtTheArtisan.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -19,12 +20,11 @@
 #include "UI/Services/ZelkW5TransferUi.h"
 #include "UI/Services/ZelkW5UnbindUi.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Window.h"
-#include "Engine/Ui/Button.h"
-#include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

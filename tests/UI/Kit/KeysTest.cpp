@@ -1,10 +1,10 @@
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "UI/W5Kit/Stage.h"
 #include "UI/ZelkKeyControls.h"
 #include "UI/ZelkShortcutKeys.h"
 #include "UI/ZelkStanceKeys.h"
-#include "UI/W5Kit/Stage.h"
 
 namespace Zelk::UI {
 

@@ -1,8 +1,8 @@
-#include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkLinkCursor.h"
+#include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkLinkHover.h"
-#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/Stage.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
 

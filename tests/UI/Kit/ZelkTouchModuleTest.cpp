@@ -1,10 +1,10 @@
+#include "UI/Kit/ZelkTouchModule.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
-#include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/Stage.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 
 namespace Zelk::UI {
 

@@ -1,3 +1,4 @@
+#include "UI/Login/ZelkW5Character.h"
 #include "Base/Program.h"
 #include "Base/Text.h"
 #include "Engine/Core/Node.h"
@@ -9,7 +10,6 @@
 #include "Engine/Video/VideoPlayer.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/MediaFile.h"
-#include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5Media.h"
 #include "UI/Login/ZelkW5Overlay.h"
 #include "UI/Login/ZelkW5PackedVideo.h"

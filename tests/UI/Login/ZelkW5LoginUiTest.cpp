@@ -1,13 +1,13 @@
 #include "LoginRun.h"
 
 #include "Engine/Ui/RectMask.h"
-#include "Net/ZelkLaunchHandoff.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "Net/ZelkLaunchHandoff.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 
 namespace Zelk::UI {

@@ -3,11 +3,10 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
-#include "UI/ZelkGameUi.h"
-#include "Game/Notices/ZelkUiNotify.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/Map/ZelkW5MapNpcs.h"
@@ -15,6 +14,7 @@
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5List.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

@@ -5,12 +5,12 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Stage/PlayedGame.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
+#include "UI/ZelkGameUi.h"
 
 /// What tests and pictures of quests do again and again.
 namespace QuestGame {

@@ -1,5 +1,5 @@
-#include "Base/Text.h"
 #include "Base/Files.h"
+#include "Base/Text.h"
 #include "Engine/Core/Folders.h"
 #include "Engine/Core/Saving.h"
 #include "Engine/Core/Scene.h"
@@ -17,7 +17,6 @@
 #include "UI/Guide/ZelkW5GuideTargets.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
 #include "UI/Guide/ZelkW5GuideWin.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/ZelkW5HellEntryWin.h"
 #include "UI/Season/ZelkW5J71dUi.h"
@@ -25,9 +24,10 @@
 #include "UI/Season/ZelkW5QueueCard.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
-#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

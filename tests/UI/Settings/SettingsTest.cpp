@@ -14,13 +14,13 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkScreenToggles.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/Settings/ZelkW5ViewModeUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

@@ -17,13 +17,13 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/ZelkW5Hud.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkKindredUi.h"
 #include "UI/Social/ZelkPlayerMenuUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,6 @@
 #include "Features/ZelkSystemSet.h"
 #include "SelfTests/Eyes.h"
 #include "Stage/PlayedGame.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkMailUi.h"
@@ -12,6 +11,7 @@
 #include "UI/Social/ZelkW5LetterUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
 #include "UI/Social/ZelkW5PlayerLockUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

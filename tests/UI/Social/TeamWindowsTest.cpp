@@ -9,10 +9,10 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Social/ZelkTeamUi.h"
 #include "UI/Social/ZelkW5TeamInfoUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

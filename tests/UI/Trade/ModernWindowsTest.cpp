@@ -1,5 +1,3 @@
-#include "Server/Items/Bag.h"
-#include "Stage/PlayedGame.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Light.h"
@@ -11,11 +9,12 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
+#include "Server/Items/Bag.h"
+#include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/Trade/ZelkShopUi.h"
@@ -26,6 +25,7 @@
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

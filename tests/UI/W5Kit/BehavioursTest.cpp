@@ -1,7 +1,7 @@
-#include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Stage.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"

@@ -5,7 +5,6 @@
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -14,6 +13,7 @@
 #include "UI/W5Kit/ZelkW5Refresh.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 

@@ -1,10 +1,10 @@
-#include "Engine/Ui/RawImage.h"
 #include "Engine/Render/RenderTexture.h"
+#include "Engine/Ui/RawImage.h"
 #include "Stage.h"
 #include "TestData/Until.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
-#include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 
 namespace Zelk::UI {
 

@@ -9,9 +9,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Server/Core/GameServer.h"
 #include "TestData/HeapInUse.h"
-#include "UI/ZelkGameUi.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/Whole/WholeGame.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 

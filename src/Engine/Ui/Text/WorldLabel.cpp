@@ -2,8 +2,8 @@
 
 #include "Engine/Core/Time.h"
 #include "Engine/Render/DrawList.h"
-#include "Engine/Ui/Text/TextQuads.h"
 #include "Engine/Render/Mesh.h"
+#include "Engine/Ui/Text/TextQuads.h"
 
 namespace Zelk::Engine::Ui {
 
