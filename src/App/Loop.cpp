@@ -1,11 +1,11 @@
 #include "App/Loop.h"
 
+#include "App/FastClock.h"
 #include "Base/Clock.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
-#include "SelfTests/FastClock.h"
 
 #include <atomic>
 #include <chrono>
@@ -43,7 +43,6 @@ double ShortestFrame()
 void WaitForNextFrame(double last)
 {
     constexpr double fastClockStep = 1.0 / 60;
-    namespace FastClock = SelfTests::FastClock;
     if (FastClock::Leads())
         FastClock::RealPace::Holds() ? FastClock::RealPace::Step(ShortestFrame()) : FastClock::Step(fastClockStep);
     else if (const double early = last + ShortestFrame() - Base::Clock::Seconds(); early > 0)

@@ -1,4 +1,6 @@
+#include "App/FastClock.h"
 #include "App/Loop.h"
+#include "App/SelfTestRun.h"
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
@@ -13,9 +15,6 @@
 #include "Engine/Render/Graphics.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Settings/ZelkSettings.h"
-#include "SelfTests/FastClock.h"
-#include "SelfTests/Gameplay/A3Olcum.h"
-#include "SelfTests/Scenario.h"
 
 #include <cstdio>
 
@@ -41,14 +40,12 @@ void TakeScreenSwitches()
 }
 
 /// -offscreen draws without a window, as do self-tests where there is no display; -batch draws nothing.
-std::unique_ptr<Window> OpenDisplay()
+std::unique_ptr<Window> OpenDisplay(const App::SelfTestRun& selfTest)
 {
     if (Application::IsBatch())
         return nullptr;
     const bool hasDisplay = Application::Environment("DISPLAY") || Application::Environment("WAYLAND_DISPLAY");
-    const bool testsItself =
-        SelfTests::Scenario::IsAsked(Application::Arguments()) || Application::HasArgument(SelfTests::A3Olcum::Switch);
-    if (Application::HasArgument("-offscreen") || (!hasDisplay && testsItself)) {
+    if (Application::HasArgument("-offscreen") || (!hasDisplay && selfTest.NeedsNoDisplay)) {
         Graphics::Open(Graphics::Kind::OffScreen);
         return nullptr;
     }
@@ -68,9 +65,10 @@ try {
                      data.c_str());
         return 1;
     }
-    SelfTests::FastClock::Lead();
+    const auto selfTest = App::SelfTestRun::Of(Application::Arguments());    // its own start hooks come with it
+    App::FastClock::Lead();
     StartHook::Run(Wave::Earliest);
-    const std::unique_ptr<Window> window = OpenDisplay();
+    const std::unique_ptr<Window> window = OpenDisplay(selfTest);
     TakeScreenSwitches();
     StartHook::Run(Wave::BeforeFirstScene);
     Scene::Load("Game");

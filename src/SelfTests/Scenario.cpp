@@ -1,5 +1,7 @@
 #include "SelfTests/Scenario.h"
 
+#include "App/FastClock.h"
+#include "App/SelfTestRun.h"
 #include "Base/Clock.h"
 #include "Base/EnumName.h"
 #include "Base/Errors.h"
@@ -24,7 +26,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Net/ZelkNetConfig.h"
-#include "SelfTests/FastClock.h"
+#include "SelfTests/Gameplay/A3Olcum.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "SelfTests/HardStop.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
@@ -167,6 +169,17 @@ void Scenario::Begin()
             ui->canvas->SetCamera(camera, camera->Near + behindNear);
 }
 
+static const bool isTold = [] {
+    App::SelfTestRun::Tell = [](const std::vector<std::string>& arguments) {
+        const bool isAsked = Scenario::IsAsked(arguments);
+        return App::SelfTestRun{.IsAsked = isAsked,
+                                .NeedsNoDisplay = isAsked || Has(arguments, A3Olcum::Switch),
+                                .WantsFastClock = Scenario::WantsFastClock(arguments),
+                                .IsLeftAlone = Scenario::IsLeftAlone(arguments),
+                                .NeedsNoServer = Scenario::NeedsNoServer(arguments)};
+    };
+    return true;
+}();
 static const Engine::StartHook scenarioHook("Scenario", Engine::Wave::AfterFirstScene, &Scenario::Begin);
 
 // ---- the run
@@ -221,7 +234,7 @@ void Scenario::Destroyed()
 void Scenario::Prepare()
 {
     Engine::Screen::SetTargetFrameRate(FrameRate);
-    Engine::Graphics::SkipsFrames = FastClock::Leads();
+    Engine::Graphics::SkipsFrames = App::FastClock::Leads();
     const auto home = Application::IsMobile() ? Application::PersistentFolder() : Application::ProgramFolder().parent_path();
     shotFolder = Folder("-zelkShots", Spec.Folder.empty() ? home / "ekran" : home / "ekran" / Spec.Folder);
     reportFolder = Folder("-zelkReport", WritesLines() ? std::filesystem::path(shotFolder) : home / "rapor");

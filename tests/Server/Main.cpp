@@ -4,10 +4,11 @@
 #include "Server/Season/Season.h"
 #include "Server/Voice/VoiceServer.h"
 
+#include "App/FastClock.h"
+#include "App/SelfTestRun.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Net/ZelkNetConfig.h"
-#include "SelfTests/FastClock.h"
 #include "SelfTests/Scenario.h"
 
 #include <csignal>
@@ -19,10 +20,11 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+using Zelk::App::SelfTestRun;
 using Zelk::Base::Log::Info;
 using Zelk::Protocol::Game::Profession;
 using Zelk::SelfTests::Scenario;
-namespace FastClock = Zelk::SelfTests::FastClock;
+namespace FastClock = Zelk::App::FastClock;
 
 namespace {
 
@@ -133,21 +135,20 @@ int PlayToTheEnd(std::vector<std::string> words, const std::string& clientRoot)
 /// The last program takes this process over, so that whoever started it sees its end; the server ends with it.
 int Become(std::vector<std::string> words, const std::string& clientRoot)
 {
-    if (Scenario::NeedsNoServer(words)) {
-        if (Scenario::WantsFastClock(words))
+    const auto selfTest = SelfTestRun::Of(words);
+    if (selfTest.NeedsNoServer) {
+        if (selfTest.WantsFastClock)
             ::setenv(FastClock::LineVariable, FastClock::Alone, 1);
         return Execute(words, clientRoot);
     }
-    const bool testsItself = Scenario::IsAsked(words);
     int pipe[2], clock[2] = {-1, -1};
-    if (::pipe(pipe) != 0 || (Scenario::WantsFastClock(words) && ::socketpair(AF_UNIX, SOCK_SEQPACKET, 0, clock) != 0))
+    if (::pipe(pipe) != 0 || (selfTest.WantsFastClock && ::socketpair(AF_UNIX, SOCK_SEQPACKET, 0, clock) != 0))
         return 1;
     if (::fork() == 0) {
         ::prctl(PR_SET_PDEATHSIG, SIGTERM);
         ::close(pipe[0]);
         ::close(clock[0]);
-        const Offer offer{.Company = !Scenario::IsLeftAlone(words),
-                          .Season = !std::ranges::count(words, Scenario::WithoutSeason)};
+        const Offer offer{.Company = !selfTest.IsLeftAlone, .Season = !std::ranges::count(words, Scenario::WithoutSeason)};
         PlayUntilTold(clientRoot, offer, clock[1], [&](const Door& door) {
             (void)!::write(pipe[1], &door, sizeof door);
             ::close(pipe[1]);
@@ -163,15 +164,15 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
 
     if (clock[0] >= 0)
         ::setenv(FastClock::LineVariable, std::to_string(clock[0]).c_str(), 1);
-    if (!testsItself)
+    if (!selfTest.IsAsked)
         Invite(door);
     for (auto next = words.end(); (next = std::ranges::find(words, Next)) != words.end(); words.erase(words.begin(), next + 1)) {
         std::vector<std::string> first(words.begin(), next);
-        HandOver(door, testsItself, first);
+        HandOver(door, selfTest.IsAsked, first);
         if (const int result = PlayToTheEnd(std::move(first), clientRoot); result != 0)
             return result;
     }
-    HandOver(door, testsItself, words);
+    HandOver(door, selfTest.IsAsked, words);
     return Execute(words, clientRoot);
 }
 
@@ -190,7 +191,7 @@ int main(int argc, char** argv)
         clientRoot = words[1];
         words.erase(words.begin(), words.begin() + 2);
     }
-    if (mustTest && !Scenario::IsAsked(words)) {
+    if (mustTest && !SelfTestRun::Of(words).IsAsked) {
         std::cerr << "None of these switches starts a self-test: " << Zelk::Base::Join(words, " ") << "\n";
         return 1;
     }

@@ -1,5 +1,6 @@
 #include "Stage/PlayedGame.h"
 
+#include "App/FastClock.h"
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Program.h"
@@ -19,7 +20,6 @@
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Eyes.h"
-#include "SelfTests/FastClock.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
 #include "SelfTests/Hands.h"
 #include "Server/Core/Area.h"
@@ -172,7 +172,7 @@ void PlayedGame::Frame()
 {
     Base::Clock::Skip(FrameSeconds);
     Server().Do([](Server::GameServer&) {});    // the other threads keep up, however busy the machine is
-    SelfTests::FastClock::AwaitOtherThreads();
+    App::FastClock::AwaitOtherThreads();
     for (const auto& guest : _parts->Guests) {
         guest->Peer.Pump();
         guest->Modules.Tick();

@@ -10,7 +10,6 @@
 #include "Net/ZelkNetConfig.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/Nupl.h"
-#include "SelfTests/Gameplay/ZelkRawPeer.h"
 
 namespace Zelk::Systems {
 
@@ -72,13 +71,6 @@ std::unique_ptr<ZelkLink> ZelkLink::ForClient(Game::ZelkGameClient& client)
         return ref && ref->Self ? std::optional(ref->Self->Pos2()) : std::nullopt;
     };
     client.NetEventSeen.Subscribe<&ZelkLink::Feed>(link.get());
-    return link;
-}
-
-std::unique_ptr<ZelkLink> ZelkLink::ForPeer(Game::ZelkRawPeer& peer)
-{
-    auto link = std::make_unique<ZelkLink>(peer.user, [&peer](const Net::NetCommand& command) { peer.Send(command); });
-    peer.EventSeen.Subscribe<&ZelkLink::Feed>(link.get());
     return link;
 }
 

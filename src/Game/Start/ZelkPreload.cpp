@@ -22,7 +22,6 @@
 #include "Game/Units/ZelkNpcCatalog.h"
 #include "Game/Units/ZelkWorldModels.h"
 #include "Presentation/Fx/ZelkFxCatalog.h"
-#include "SelfTests/Gameplay/A3Olcum.h"
 
 #include <deque>
 
@@ -358,13 +357,22 @@ void ZelkPreload::Boot()
     if (Application::Argument("-zelkOnYukleme") == "0")
         return Info("[ZELK-UZUN] ön yükleme kapalı (-zelkOnYukleme 0)");
     state.Enabled = true;
-    state.AtStart = SelfTests::A3Olcum::OnOncelik(Priority::Low);
+    state.AtStart = AskedPriority(Priority::Low);
     Background::SetPriority(state.AtStart);
     WarmLater = Application::HasArgument("-zelkA3IsitmaSonra");
     TakeUploadSwitch();
     Begin();
     if (Application::HasArgument("-zelkA3OnOncelik"))
         Engine::World::Run(Koru());
+}
+
+Priority ZelkPreload::AskedPriority(Priority otherwise)
+{
+    const std::string asked = Application::Argument("-zelkA3OnOncelik");
+    for (const Priority priority : {Priority::Low, Priority::BelowNormal, Priority::Normal, Priority::High})
+        if (Base::EnumValue<Priority>(asked) == priority)
+            return priority;
+    return otherwise;
 }
 
 void ZelkPreload::Begin()

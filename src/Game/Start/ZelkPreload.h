@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Core/Background.h"
 #include "Engine/Core/Routine.h"
 #include "Game/Icerik/ZelkIcerik.h"
 
@@ -32,8 +33,9 @@ void Boot();    // after the first scene
 bool Enabled();
 bool Done();    // the loading screen has waited for it
 void Begin();
-Routine Wait(std::function<void(float)> progress = {});    // for the loading screen
-float Progress();                                          // of the catalogs
+Engine::Background::Priority AskedPriority(Engine::Background::Priority otherwise);    // -zelkA3OnOncelik NAME
+Routine Wait(std::function<void(float)> progress = {});                                // for the loading screen
+float Progress();                                                                      // of the catalogs
 bool AllDone();
 void Reset();    // for tests: as if the program had just started
 

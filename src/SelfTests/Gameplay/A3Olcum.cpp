@@ -137,13 +137,6 @@ std::optional<std::string> Arg(std::string_view name, std::optional<std::string>
     return Args().end() - found > 1 ? found[1] : otherwise;
 }
 
-Priority OnOncelik(Priority otherwise)
-{
-    const std::string asked = *Arg("-zelkA3OnOncelik", "");
-    for (const Priority priority : {Priority::Low, Priority::BelowNormal, Priority::Normal, Priority::High})
-        if (Base::EnumValue<Priority>(asked) == priority)
-            return priority;
-    return otherwise;
-}
+Priority OnOncelik(Priority otherwise) { return Preload::AskedPriority(otherwise); }
 
 }

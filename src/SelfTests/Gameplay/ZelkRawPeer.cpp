@@ -2,6 +2,7 @@
 
 #include "Base/EnumName.h"
 #include "Base/Format.h"
+#include "Game/Modules/ZelkLink.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Net/ZelkNetClient.h"
 #include "Protocol/Game/Core/Nucl.h"
@@ -310,4 +311,11 @@ void ZelkRawPeer::OnMoved(const Net::ItemPosEvent& event)
     }
 }
 
+}
+
+std::unique_ptr<Zelk::Systems::ZelkLink> Zelk::Systems::ZelkLink::ForPeer(Game::ZelkRawPeer& peer)
+{
+    auto link = std::make_unique<ZelkLink>(peer.user, [&peer](const Net::NetCommand& command) { peer.Send(command); });
+    peer.EventSeen.Subscribe<&ZelkLink::Feed>(link.get());
+    return link;
 }

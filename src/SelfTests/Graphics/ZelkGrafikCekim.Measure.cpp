@@ -1,4 +1,5 @@
 #include "SelfTests/Graphics/ZelkGrafikCekim.h"
+#include "App/FastClock.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Screen.h"
@@ -8,7 +9,6 @@
 #include "Engine/Render/Quality.h"
 #include "Game/Start/ZelkLoopTimer.h"
 #include "Game/Start/ZelkPreload.h"
-#include "SelfTests/FastClock.h"
 
 #include <numeric>
 
@@ -88,7 +88,7 @@ Routine ZelkGrafikCekim::Measure(View v, std::string tier, Size size, Variant va
 {
     constexpr int32_t settling = 60;
     constexpr float turn = 0.25f;
-    const SelfTests::FastClock::RealPace pace;
+    const App::FastClock::RealPace pace;
     SelfTests::Restores after;
     after.Set(_cam, &Engine::Camera::Target,
               variant.OnScreen ? nullptr : std::make_shared<Engine::RenderTexture>(size.Width, size.Height));

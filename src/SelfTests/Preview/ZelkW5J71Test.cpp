@@ -1,11 +1,11 @@
 #include "SelfTests/Preview/ZelkW5J71Test.h"
 
+#include "App/FastClock.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "SelfTests/FastClock.h"
 #include "SelfTests/Hands.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
@@ -190,9 +190,9 @@ Routine ZelkW5J71Test::MeasureFrames()
             SetBag(toggle % 2 == 0);
             SetActivity(toggle % 2 == 0);
             for (int32_t frame = 0; frame < framesEach; frame++) {
-                const double before = FastClock::WorkMs();
+                const double before = App::FastClock::WorkMs();
                 co_await NextFrame();
-                mean[isAnimated] += (FastClock::WorkMs() - before) / (toggles * framesEach);
+                mean[isAnimated] += (App::FastClock::WorkMs() - before) / (toggles * framesEach);
                 most = std::max(most, ZelkW5FxWindow::Running);
             }
         }

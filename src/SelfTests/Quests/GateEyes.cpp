@@ -1,5 +1,6 @@
 #include "SelfTests/Quests/GateEyes.h"
 
+#include "App/FastClock.h"
 #include "Base/Format.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
@@ -8,7 +9,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "SelfTests/FastClock.h"
 
 #include <algorithm>
 #include <numeric>
@@ -60,10 +60,10 @@ Engine::Routine Measure(Engine::Ref<Engine::Node> effects, Cost& cost)
         const bool isOn = pass % 2 == 0;
         effects->SetActive(isOn);
         for (int32_t frame = 0; frame < settling + measured; frame++) {
-            const double before = FastClock::WorkMs();
+            const double before = App::FastClock::WorkMs();
             co_await Engine::NextFrame();
             if (frame >= settling)
-                (isOn ? cost.On : cost.Off).push_back(float(FastClock::WorkMs() - before));
+                (isOn ? cost.On : cost.Off).push_back(float(App::FastClock::WorkMs() - before));
         }
     }
     effects->SetActive(true);

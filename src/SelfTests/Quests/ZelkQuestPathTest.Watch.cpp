@@ -1,4 +1,5 @@
 #include "SelfTests/Quests/ZelkQuestPathTest.h"
+#include "App/FastClock.h"
 #include "Base/Clock.h"
 #include "Base/EnumName.h"
 #include "Engine/Core/Scene.h"
@@ -10,7 +11,6 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Fx/ZelkCombatFx.h"
 #include "Presentation/Fx/ZelkFxEffect.h"
-#include "SelfTests/FastClock.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/ZelkGameUi.h"
 
@@ -63,7 +63,7 @@ void ZelkQuestPathTest::CountFrame()
     _fpsWorst = _fpsSamples == 0 ? rate : std::min(_fpsWorst, rate);
     _fpsSamples++;
     _fpsSum += rate;
-    if (rate < tooSlow && !FastClock::Leads() && _lowFpsScenes.insert(client->SceneId).second)
+    if (rate < tooSlow && !App::FastClock::Leads() && _lowFpsScenes.insert(client->SceneId).second)
         _lowFpsPending = true;
     _fpsFrames = 0;
     _fpsWindowStart = Clock::now();

@@ -34,7 +34,7 @@ Routine ZelkBuildSmokeTest::Measure(std::string name, float seconds)
 {
     if (!_fps)
         co_return;
-    const FastClock::RealPace pace;
+    const App::FastClock::RealPace pace;
     co_await _fps->Measure(name, seconds, [this] { return Where(); });
 }
 

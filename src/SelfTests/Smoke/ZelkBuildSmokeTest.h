@@ -1,6 +1,6 @@
 #pragma once
 
-#include "SelfTests/FastClock.h"
+#include "App/FastClock.h"
 #include "SelfTests/Scenario.h"
 
 namespace Zelk::UI {
@@ -111,8 +111,8 @@ private:
 
     std::unique_ptr<LogWatch> _log;
     Engine::Ref<ZelkFpsOlcum> _fps;
-    std::optional<FastClock::RealPace> _pace;    // while a section is measured
-    bool _stranded = false;                      // a stage found no way on
+    std::optional<App::FastClock::RealPace> _pace;    // while a section is measured
+    bool _stranded = false;                           // a stage found no way on
 };
 
 }

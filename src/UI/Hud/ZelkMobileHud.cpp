@@ -41,8 +41,8 @@ void ZelkMobileHud::Update()
         return;
     if (!std::exchange(_laidOut, true)) {
         LayoutDesktopPanels();
-        if (TourWanted())
-            Run(Tour());
+        if (Shown)
+            Shown(*this);
     }
     MobileTick();
     PaintPad();

@@ -44,11 +44,13 @@ public:
     /// Where the lower right corner of a blinking sign stands, in the world: beside the menu's button. None without a stick.
     static std::optional<Vec3> SignCorner();
 
-    // Pictures of the screen, for developers: ZelkMobileHud.Capture.cpp
-    static bool TourWanted();                            // "-zelkM2Tur"
-    Engine::Routine Tour();                              // through the menu, the main windows and the chat
     static Engine::Routine Capture(std::string name);    // what the screen shows, as a file in the folder "m2tur"
-    static inline bool TurKesildi = false;               // the line broke while a map was entered: the tour of the screens ends
+
+    // A tour of all windows with pictures, which the self-tests bring along
+    static inline void (*Shown)(ZelkMobileHud&) = nullptr;    // called when it is in the world for the first time
+    static bool TourWanted();                                 // "-zelkM2Tur"
+    Engine::Routine Tour();
+    static inline bool TurKesildi = false;    // the line broke while a map was entered: the tour ends
 
     void Update() override;
 

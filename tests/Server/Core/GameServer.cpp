@@ -1,7 +1,7 @@
 #include "Server/Core/GameServer.h"
 
+#include "App/FastClock.h"
 #include "Net/ZelkNetConfig.h"
-#include "SelfTests/FastClock.h"
 #include "Server/Core/GateLine.h"
 #include "Server/Core/LoginLine.h"
 
@@ -9,7 +9,7 @@
 
 namespace Server {
 
-namespace FastClock = Zelk::SelfTests::FastClock;
+namespace FastClock = Zelk::App::FastClock;
 
 GameServer::GameServer(ServerOptions options) : World(Catalog(options.ClientRoot)), _options(std::move(options))
 {

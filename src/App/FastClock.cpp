@@ -1,4 +1,4 @@
-#include "SelfTests/FastClock.h"
+#include "App/FastClock.h"
 
 #include "Base/Clock.h"
 #include "Base/Http.h"
@@ -15,7 +15,7 @@
 #include <sys/socket.h>
 #include <time.h>
 
-namespace Zelk::SelfTests::FastClock {
+namespace Zelk::App::FastClock {
 
 namespace {
 

@@ -3,7 +3,7 @@
 /// The one clock of a scenario and the test server. It stands still but for a step before each frame, and takes that step only
 /// when the server and the client's other threads have nothing left to do. So a run lasts as long as its work, and on a busy
 /// machine it sees the same as on an idle one.
-namespace Zelk::SelfTests::FastClock {
+namespace Zelk::App::FastClock {
 
 /// In the environment: the socket on which the server hears of each step, or "alone" where there is no server. Without it there
 /// is only real time.
