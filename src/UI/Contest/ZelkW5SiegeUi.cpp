@@ -13,8 +13,8 @@
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/SiegeTexts.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -52,7 +52,7 @@ bool ZelkW5SiegeUi::Active()
 {
     static const bool asBefore =
         Engine::Application::HasArgument("-zelkW5J64Test") && Engine::Application::HasArgument("-zelkJ64Once");
-    return !ZelkW5Hud::Legacy() && !asBefore;
+    return !HudLook::Legacy() && !asBefore;
 }
 
 Ref<ZelkW5SiegeUi> ZelkW5SiegeUi::BuildOn(const Ref<Box>& root, const Ref<ZelkGameUi>& ui)

@@ -8,6 +8,7 @@
 #include "Engine/Ui/ShapeMask.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkMobileHud.h"
@@ -71,7 +72,7 @@ Ref<ZelkMobileHud> ZelkMobileHud::Build(const Ref<Canvas>& canvas, const Ref<Zel
     caption->MyNode().SetActive(false);    // the menu and the target hang right below
     hud->MenuButton->MyNode().FindChild("YaziZemin")->SetActive(false);
     for (const Ref<Box>& button : {hud->ChatButton, hud->MenuButton})
-        button->SetActive(!ZelkW5Hud::Legacy());    // the legacy HUD shows both all the time
+        button->SetActive(!HudLook::Legacy());    // the legacy HUD shows both all the time
     hud->ApplySafeArea();
     return hud;
 }

@@ -13,7 +13,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -45,7 +45,7 @@ bool Below(const Ref<Box>& lower, const Ref<Box>& upper)
 
 ZelkW5GuildUi::ZelkW5GuildUi() : _hooked([this] { return G(); }, [this](ZelkGuild& guild) { return Follow(guild); }) {}
 
-bool ZelkW5GuildUi::Legacy() { return Engine::Application::HasArgument("-zelkLegacyGuild") || ZelkW5Hud::Legacy(); }
+bool ZelkW5GuildUi::Legacy() { return Engine::Application::HasArgument("-zelkLegacyGuild") || HudLook::Legacy(); }
 bool ZelkW5GuildUi::Ready(const ZelkGameUi& ui) { return ui.Guild && !Legacy(); }
 Talvor::ZelkTalvorCorps* ZelkW5GuildUi::Corps() { return Talvor::ZelkTalvorCorps::Get(); }
 Social::ZelkGuild* ZelkW5GuildUi::G() const { return Override ? Override : ZelkGuildUi::Module(); }
