@@ -16,16 +16,19 @@ namespace Zelk::Base {
 class [[nodiscard]] Refusal {
 public:
     Refusal() = default;    // taken
-    Refusal(std::string why, int32_t textId = 0) : _why(std::move(why)), _textId(textId), _state(State::Untold) {}
-    Refusal(const char* why, int32_t textId = 0) : Refusal(std::string(why), textId) {}
+    Refusal(std::string why, uint32_t textId = 0)    // taken, if there is neither
+        : _why(std::move(why)), _textId(textId), _state(_why.empty() && textId == 0 ? State::Taken : State::Untold)
+    {}
+    Refusal(const char* why, uint32_t textId = 0) : Refusal(std::string(why), textId) {}
 
     /// The player has read it already, or sees by himself why nothing happens.
-    static Refusal Told(std::string why) { return {std::move(why), State::Told}; }
+    static Refusal Told(std::string why = {}) { return {std::move(why), State::Told}; }
 
     explicit operator bool() const { return _state != State::Taken; }
+    void Drop() const {}    // for who has asked by himself and can do without: a comment tells why
     bool NeedsTelling() const { return _state == State::Untold; }
     const std::string& Why() const { return _why; }
-    int32_t TextId() const { return _textId; }
+    uint32_t TextId() const { return _textId; }
 
 private:
     enum class State : uint8_t { Taken, Untold, Told };
@@ -33,8 +36,24 @@ private:
     Refusal(std::string why, State state) : _why(std::move(why)), _state(state) {}
 
     std::string _why;
-    int32_t _textId = 0;
+    uint32_t _textId = 0;
     State _state = State::Taken;
 };
+
+/// What a helper gives that tells the player itself: false to a check, a refusal to a request.
+///
+///     return item || Warn(NothingThere, "A.40");    // in a `bool CanPut(…)`
+///     return Warn(NothingThere, "A.40");            // in a `Refusal Put(…)`, too
+struct ToldNo {
+    operator bool() const { return false; }
+    operator Refusal() const { return Refusal::Told(); }
+};
+
+/// For reports that name both: `Check(Taken(depot.Close(), why), "closed " + why)`.
+inline bool Taken(const Refusal& refusal, std::string& why)
+{
+    why = refusal.Why();
+    return !refusal;
+}
 
 }

@@ -33,7 +33,7 @@ Routine Begin(Scenario& by, std::vector<uint32_t> kinds)
     };
     co_await by.WaitFor([&] { return bool(find()); }, 10, Format("NPC {0}", kinds.front()));
     std::string why;
-    if (!find() || !by.client->TalkTo(find(), why))
+    if (!find() || !Taken(by.client->TalkTo(find()), why))
         co_return by.Fail("NPC ile konuşulamadı " + why);
     const auto& talk = by.client->ui->Dialog;
     co_await by.WaitFor([&] { return talk->IsOpen() && !talk->OptionTexts.empty(); }, walking, "NPC diyaloğu");

@@ -167,7 +167,7 @@ Vec2 Scenario::CenterOf(const Engine::Component& control) const
 bool Scenario::WalkTo(Vec2 place)
 {
     std::string why;
-    return client->RequestMoveTo({place.X, client->HeightAt(place.X, place.Y), place.Y}, why);
+    return Taken(client->RequestMoveTo({place.X, client->HeightAt(place.X, place.Y), place.Y}), why);
 }
 
 void Scenario::TapToAttack(const Npc& monster)
@@ -180,7 +180,7 @@ void Scenario::TapToAttack(const Npc& monster)
     } else {
         Warn("canavar ekranda seçilemedi → Attack() doğrudan");
         std::string why;
-        client->combat->Attack(monster, why);
+        Taken(client->combat->Attack(monster), why);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "UI/Activity/ZelkAssistantUi.h"
@@ -105,14 +106,9 @@ void ZelkGameUi::WireHudButtons(const Ref<ZelkGameClient>& client)
 void ZelkGameUi::RadarBattle()
 {
     auto* const arena = Systems::Running<Contest::ZelkArena>();
-    std::string why = "modül yok";
-    if (arena && arena->RadarClick(why)) {
-        LastRadarBattle = "arena bekleme kutusu";
-        return;
-    }
-    LastRadarBattle = "arena kaydı: " + why;
-    if (client)
-        client->AddLog("[radar] Ejder-Kaplan Arenası kaydı: " + why);
+    const Base::Refusal refusal = arena ? arena->RadarClick() : "modül yok";
+    LastRadarBattle = refusal ? "arena kaydı: " + refusal.Why() : "arena bekleme kutusu";
+    ZelkNotice::Tell("[radar] Ejder-Kaplan Arenası kaydı:", refusal);
 }
 
 }

@@ -10,7 +10,7 @@
 #include "Features/Social/ZelkTeam.h"
 #include "Features/Travel/ZelkFlight.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -102,12 +102,6 @@ void Refuse(uint32_t text)
     ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "toplama", ZelkNoticeOut::T(text), Base::Format("{0}:E2.4.TOPLA", text));
 }
 
-bool HasRoomFor(const ZelkGroundItem& item)
-{
-    const auto& bag = Items::ZelkInventory::Instance;
-    return item.isMoney || !bag || !bag->BagLoaded() || bag->CanPutItemNum(item.excelId) > 0;
-}
-
 }
 
 Ref<ZelkGroundItem> ZelkShortcutKeys::AutoPickup(float now)
@@ -131,13 +125,12 @@ Ref<ZelkGroundItem> ZelkShortcutKeys::AutoPickup(float now)
         Refuse(found > 0 ? noneAllowed : nothingNear);
         return {};
     }
-    if (!HasRoomFor(*item)) {
+    if (!ZelkGroundItems::HasRoomFor(*item)) {
         Audio::ZelkAudio::PlayErrorSound();
         Refuse(bagFull);
         return {};
     }
-    if (std::string why; !ground->PickUp(item, why))
-        _client->AddLog("toplama: " + why);
+    ZelkNotice::Tell("toplama", ground->PickUp(item));
     _lastPickup = now;
     return item;
 }

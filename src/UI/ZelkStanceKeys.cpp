@@ -10,6 +10,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -61,10 +62,7 @@ void ZelkStanceKeys::Act(KeyAction action)
             ZelkTradeUi::Instance->BeginCursor();
         return;
     }
-    std::string why;
-    const bool done = action == KeyAction::Sit ? Stance()->ToggleSit(why) : Stance()->ToggleRun(why);
-    if (!done)
-        Refused(why);
+    ZelkNotice::Tell("duruş", action == KeyAction::Sit ? Stance()->ToggleSit() : Stance()->ToggleRun());
 }
 
 void ZelkStanceKeys::WeaponAndJump(bool jumps, float now)
@@ -79,14 +77,7 @@ void ZelkStanceKeys::WeaponAndJump(bool jumps, float now)
         JumpRefused++;
         return;
     }
-    if (std::string why; !Stance()->Jump(why))
-        Refused(why);
-}
-
-void ZelkStanceKeys::Refused(const std::string& why)
-{
-    if (!why.empty())
-        _client->AddLog("[duruş] " + why);
+    ZelkNotice::Tell("duruş", Stance()->Jump());
 }
 
 bool ZelkStanceKeys::CanJump()

@@ -34,7 +34,6 @@ public:
 private:
     void Act(KeyAction action);
     void WeaponAndJump(bool jumps, float now);
-    void Refused(const std::string& why);
 
     Ref<ZelkGameClient> _client;
     Ref<Character::ZelkStanceVisual> _visual;

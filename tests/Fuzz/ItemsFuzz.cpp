@@ -66,7 +66,7 @@ void Fuzz::Run(std::string_view input)
     Social::ZelkPlayerInfo others(server.Link);
     server.EnterWorld();
     std::string why;
-    others.InspectPlayer(2, 7, why);
+    Taken(others.InspectPlayer(2, 7), why);
 
     ArchiveReader r(input);
     const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};

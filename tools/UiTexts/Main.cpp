@@ -30,7 +30,7 @@ void Add(const Fragment& fragment, std::set<std::string, std::less<>>& keys, std
             Complain(fragment.File, row, "this is no key");
         if (!keys.insert(key).second)
             Complain(fragment.File, row, Base::Format("text {0} is given twice", key));
-        const bool isItsOwnText = !key.starts_with("W5.");    // of the older windows: only translations are given
+        const bool isItsOwnText = !key.starts_with("W5.") && cells.Text(TurkishColumn).empty();    // of the older windows
         for (Language& language : languages) {
             if (isItsOwnText && language.Column == TurkishColumn)
                 continue;

@@ -25,8 +25,8 @@ namespace Zelk::Activity {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 using Game::ZelkTexts::Get;
-using Items::Refuse;
 using Systems::ZelkSystems;
 
 namespace {
@@ -216,40 +216,37 @@ std::vector<ZelkActivityEntry> ZelkActivity::Running() const
 
 // ---- requests
 
-bool ZelkActivity::Query(std::string& why, uint16_t version)
+Refusal ZelkActivity::Query(uint16_t version)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     QueryPending = true;
     Link.Raw(FmiCmd::FMI_CTOS_ER_QUERY_ACTIVETY_LIST, version, None, None, {}, Format("etkinlik listesi (sürüm {0})", version));
-    return true;
+    return {};
 }
 
-bool ZelkActivity::ClaimReward(int32_t, std::string& why)
-{
-    return Refuse(why, "panelden ödül alma orijinalde yok (ödülü etkinliğin kendisi verir)");
-}
+Refusal ZelkActivity::ClaimReward(int32_t) { return "panelden ödül alma orijinalde yok (ödülü etkinliğin kendisi verir)"; }
 
-bool ZelkActivity::Join(int32_t id, std::string& why, bool allowClosed)
+Refusal ZelkActivity::Join(int32_t id, bool allowClosed)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     const auto entry = Get(id);
     if (!entry)
-        return Refuse(why, Format("etkinlik {0} bilinmiyor", id));
+        return Format("etkinlik {0} bilinmiyor", id);
     if (!allowClosed && entry->Status != ActivityStatus::Running)
-        return Refuse(why, Format("etkinlik {0} şu an açık değil ({1})", id, NameOf(entry->Status)));
+        return Format("etkinlik {0} şu an açık değil ({1})", id, NameOf(entry->Status));
     // What he came in with is old after a rise.
     const int32_t level = std::max(Economy::ZelkEcoItems::For(Link).Level, Link.SelfInit ? Link.SelfInit->Level : 0);
     if (level != 0 && level < entry->MinLevel())
-        return Refuse(why, Format("seviye {0} < {1}", level, entry->MinLevel()));
-    return entry->Goto ? Teleport(*entry, level, why) : Walk(*entry, why);
+        return Format("seviye {0} < {1}", level, entry->MinLevel());
+    return entry->Goto ? Teleport(*entry, level) : Walk(*entry);
 }
 
-bool ZelkActivity::Teleport(const ZelkActivityEntry& entry, int32_t level, std::string& why)
+Refusal ZelkActivity::Teleport(const ZelkActivityEntry& entry, int32_t level)
 {
     if (level != 0 && level < GotoMinLevel)
-        return Refuse(why, Format("etkinlik ışınlanması seviye {0} ister", GotoMinLevel));
+        return Format("etkinlik ışınlanması seviye {0} ister", GotoMinLevel);
     const auto [scene, x, z] = *entry.Goto;
     if (Current() == this)
         ZelkSystems::Instance->AutoPath()->ActivityTransport(scene, x, z);
@@ -258,22 +255,22 @@ bool ZelkActivity::Teleport(const ZelkActivityEntry& entry, int32_t level, std::
                  Format("etkinlik ışınlanması sahne {0} ({1}, {2})", scene, x, z));
     Ev(Format("katıl {0}: 4769 sahne {1} ({2}, {3})", entry.Id, scene, x, z));
     JoinStarted.Raise(entry.Id, "4769");
-    return true;
+    return {};
 }
 
-bool ZelkActivity::Walk(const ZelkActivityEntry& entry, std::string& why)
+Refusal ZelkActivity::Walk(const ZelkActivityEntry& entry)
 {
     if (!entry.NpcPos)
-        return Refuse(why, Format("etkinlik {0}: ipucunda git hedefi ve NPC konumu yok", entry.Id));
+        return Format("etkinlik {0}: ipucunda git hedefi ve NPC konumu yok", entry.Id);
     if (Current() != this)
-        return Refuse(why, "otomatik yol yok (görselsiz bağlantı)");
+        return "otomatik yol yok (görselsiz bağlantı)";
     const auto [scene, x, z] = *entry.NpcPos;
     World::ZelkAutoPath& path = *ZelkSystems::Instance->AutoPath();
-    if (!path.GoToPos(scene, float(x), float(z), why, entry.Name()))
-        return false;
+    if (Refusal no = path.GoToPos(scene, float(x), float(z), entry.Name()))
+        return no;
     Ev(Format("katıl {0}: NPC konumuna yürü sahne {1} ({2}, {3})", entry.Id, scene, x, z));
     JoinStarted.Raise(entry.Id, "npc");
-    return true;
+    return {};
 }
 
 // ---- what the server says

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/DateTime.h"
+#include "Base/Refusal.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkModule.h"
 #include "GameData/Tables/ActivityTable.h"
@@ -82,9 +83,9 @@ public:
     std::optional<ZelkActivityEntry> Get(int32_t id, std::optional<DateTime> now = {}) const;
     std::vector<ZelkActivityEntry> Running() const;
 
-    bool Query(std::string& why, uint16_t version = 0);
-    bool Join(int32_t id, std::string& why, bool allowClosed = false);
-    bool ClaimReward(int32_t id, std::string& why);
+    Base::Refusal Query(uint16_t version = 0);
+    Base::Refusal Join(int32_t id, bool allowClosed = false);
+    Base::Refusal ClaimReward(int32_t id);
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -92,8 +93,8 @@ protected:
 
 private:
     ZelkActivityEntry Make(int32_t id, const ActivityRow* row, const ActivityListEntry* listed, DateTime now) const;
-    bool Teleport(const ZelkActivityEntry& entry, int32_t level, std::string& why);
-    bool Walk(const ZelkActivityEntry& entry, std::string& why);
+    Base::Refusal Teleport(const ZelkActivityEntry& entry, int32_t level);
+    Base::Refusal Walk(const ZelkActivityEntry& entry);
     void OnList(const Protocol::Game::SPackMessage& m);
     void OnAnnouncement(uint32_t textId);
     void OnPlayerData(std::string_view data);

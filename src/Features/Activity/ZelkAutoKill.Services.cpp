@@ -9,64 +9,64 @@ namespace Zelk::AutoKill {
 using namespace Protocol::Game;
 using ArchiveExtensions::Pack;
 using Base::Format;
-using Zelk::Items::Refuse;
+using Base::Refusal;
 
 bool ZelkAutoKill::PotionSlotAccepts(int32_t itemId)
 {
     return !Zelk::Items::ZelkInventory::IsAlcohol(itemId) && !Zelk::Items::ZelkInventory::IsFood(itemId);
 }
 
-bool ZelkAutoKill::RequestSettings(std::string& why)
+Refusal ZelkAutoKill::RequestSettings()
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     Request(AutoKillOp::Query, "ayarı sor");
-    return true;
+    return {};
 }
 
-bool ZelkAutoKill::SaveSettings(AutoKillSetInfo s, std::string& why, bool markSet)
+Refusal ZelkAutoKill::SaveSettings(AutoKillSetInfo s, bool markSet)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     for (size_t i = 0; i < s.SkillInterval.size(); i++)
         if (s.SkillInterval[i] < 0)
-            return Refuse(why, Format("beceri {0} aralığı < 0", i));
+            return Format("beceri {0} aralığı < 0", i);
     for (size_t i = 0; i < s.MedicInterval.size(); i++)
         if (s.MedicInterval[i] < 0)
-            return Refuse(why, Format("iksir {0} aralığı < 0", i));
+            return Format("iksir {0} aralığı < 0", i);
     if (markSet)
         s.IsSet = 1;
     Request(AutoKillOp::SaveSet, Format("ayarı kaydet (bayrak 0x{0:X}, kurulu {1})", s.PickFlags, s.IsSet), s.ToArray());
     Settings = s;
-    return true;
+    return {};
 }
 
-bool ZelkAutoKill::Service(uint16_t op, uint16_t para2, std::string data, std::string_view note, std::string& why)
+Refusal ZelkAutoKill::Service(uint16_t op, uint16_t para2, std::string data, std::string_view note)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     Link.Raw(FmiCmd::FMI_CTOS_ER_AUTO_KILL_ADVANCE_FUNC, op, para2, None, std::move(data), Format("4713 {{{0}}} {1}", op, note));
-    return true;
+    return {};
 }
 
-bool ZelkAutoKill::Repair(std::string& why) { return Service(AutoKillAdvanceOp::Repair, None, {}, "onarım", why); }
+Refusal ZelkAutoKill::Repair() { return Service(AutoKillAdvanceOp::Repair, None, {}, "onarım"); }
 
-bool ZelkAutoKill::RewardTask(uint32_t taskId, std::string& why, uint16_t para2)
+Refusal ZelkAutoKill::RewardTask(uint32_t taskId, uint16_t para2)
 {
-    return Service(AutoKillAdvanceOp::RewardTask, para2, Pack(taskId), Format("ödül görevi {0}", taskId), why);
+    return Service(AutoKillAdvanceOp::RewardTask, para2, Pack(taskId), Format("ödül görevi {0}", taskId));
 }
 
-bool ZelkAutoKill::Decompose(const Zelk::Items::ItemPtr& item, std::string& why, uint16_t para2)
+Refusal ZelkAutoKill::Decompose(const Zelk::Items::ItemPtr& item, uint16_t para2)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     if (!item)
-        return Refuse(why, "eşya yok");
+        return "eşya yok";
     if (item->Panel != Zelk::Items::ZelkPanels::Bag && item->Panel != Zelk::Items::ZelkPanels::Special)
-        return Refuse(why, "eşya çantada değil");
+        return "eşya çantada değil";
     _decomposeAt = Link.Now();
     return Service(AutoKillAdvanceOp::Decompose, para2, Pack(item->Erid),
-                   Format("ayrıştır {0} (ERID {1})", item->ExcelId, item->Erid), why);
+                   Format("ayrıştır {0} (ERID {1})", item->ExcelId, item->Erid));
 }
 
 void ZelkAutoKill::OnSettings(const SPackMessage& m)

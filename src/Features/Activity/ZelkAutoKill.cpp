@@ -23,9 +23,9 @@ namespace Zelk::AutoKill {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 using UI::ZelkNotice::Kind;
 using UI::ZelkNotice::Tell;
-using Zelk::Items::Refuse;
 using Zelk::Items::ZelkInventory;
 
 namespace {
@@ -128,55 +128,56 @@ bool ZelkAutoKill::RepairMoneyShort() const
 
 // ---- starting and stopping
 
-bool ZelkAutoKill::Start(std::string& why)
+Refusal ZelkAutoKill::Start()
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     if (Running || Pending)
-        return Refuse(why, "av zaten açık");
+        return "av zaten açık";
     if (Link.SelfInit && std::max(Items.Level, int32_t(Link.SelfInit->Level)) < LimitLevel) {
         Tell(&Link, Kind::Floating, Source, LevelLowText, StartRule, {LimitLevel});
-        return Refuse(why, "seviye düşük");
+        return Refusal::Told("seviye düşük");
     }
     if (ZelkInventory::SelfFlying()) {
         Tell(&Link, Kind::Floating, Source, FlyingText, StartRule);
-        return Refuse(why, "uçuyor");
+        return Refusal::Told("uçuyor");
     }
-    if (std::string ignored; Game::ZelkRide::Instance && Game::ZelkRide::Instance->IsRiding())
-        Game::ZelkRide::Instance->Dismount(ignored);
+    if (Game::ZelkRide::Instance && Game::ZelkRide::Instance->IsRiding())
+        Game::ZelkRide::Instance->Dismount().Drop();    // too soon after the last time: the server will tell
     if (ZelkInventory::PlayerTradeOpen() || (ZelkInventory::Instance && ZelkInventory::Instance->Shop)) {
         Tell(&Link, Kind::Floating, Source, TradingText, StartRule);
-        return Refuse(why, "ticaret / dükkân açık");
+        return Refusal::Told("ticaret / dükkân açık");
     }
-    if (!MayHuntHere(why))
-        return false;
+    if (Refusal no = MayHuntHere())
+        return no;
     Game::ZelkFollow::Stop("oto av");
     if (RepairMoneyShort()) {
         Tell(&Link, Kind::Floating, Source, NoRepairMoneyText, "OA.60");
-        return Refuse(why, "onarım parası yetmez");
+        return Refusal::Told("onarım parası yetmez");
     }
     StartUnchecked();
-    return true;
+    return {};
 }
 
-bool ZelkAutoKill::MayHuntHere(std::string& why) const
+Refusal ZelkAutoKill::MayHuntHere() const
 {
     const bool isVip = VipLevel >= HuntingVipLevel;
     if (CurrentKind() == AutoKillSceneKind::Forbidden) {
         Tell(&Link, Kind::Warning, Source, ForbiddenText, StartRule);
-        return Refuse(why, KindText(CurrentKind()));
+        return Refusal::Told(KindText(CurrentKind()));
     }
     if (CurrentKind() != AutoKillSceneKind::High)
-        return true;
+        return {};
     if (std::ranges::count(VipScenes, Link.Scene)) {
-        if (!isVip)
-            UI::ZelkNoticeOut::Show(&Link, Kind::Warning, Source, VipSceneRefusal, Format("OA.56:{0}", StartRule));
-        return isVip || Refuse(why, "VIP sahnesi, VIP ≤ 2");
+        if (isVip)
+            return {};
+        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, Source, VipSceneRefusal, Format("OA.56:{0}", StartRule));
+        return Refusal::Told("VIP sahnesi, VIP ≤ 2");
     }
     if ((isVip && std::ranges::count(PearlScenes, Link.Scene)) || PearlCount() > 0)
-        return true;
+        return {};
     Tell(&Link, Kind::Warning, Source, NoPearlText, "OA.57");
-    return Refuse(why, Format("inci ({0}) yok", PearlItemId));
+    return Refusal::Told(Format("inci ({0}) yok", PearlItemId));
 }
 
 void ZelkAutoKill::StartUnchecked()
@@ -191,12 +192,12 @@ void ZelkAutoKill::StartUnchecked()
     _pendingSince = Link.Now();
 }
 
-bool ZelkAutoKill::Stop(std::string& why)
+Refusal ZelkAutoKill::Stop()
 {
     if (!Running && !Pending)
-        return Refuse(why, "av açık değil");
+        return "av açık değil";
     EndRun("durduruldu");
-    return true;
+    return {};
 }
 
 void ZelkAutoKill::EndWithStepOf(int32_t quest)

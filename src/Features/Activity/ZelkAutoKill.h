@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Protocol/Game/Activity/AutoKillMessages.h"
@@ -11,7 +12,7 @@ using Protocol::Game::AutoKillSetInfo;
 enum class AutoKillSceneKind : int32_t { Unknown, Normal, High, Forbidden };
 
 /// Asks the server whether the player may hunt by himself, and keeps what it says: time left, and the saved settings. The hunt
-/// itself is ZelkAutoKillUi's. What is refused gives false and a short reason in `why`.
+/// itself is ZelkAutoKillUi's.
 class ZelkAutoKill : public Systems::ZelkModule, public Protocol::Game::AutoKillBits {
 public:
     static constexpr int32_t LimitLevel = 1;
@@ -64,9 +65,9 @@ public:
     float ReturnDistance() const { return Reach().second; }    // from there
     bool RepairMoneyShort() const;
 
-    bool Start(std::string& why);
+    Base::Refusal Start();
     void StartUnchecked();
-    bool Stop(std::string& why);
+    Base::Refusal Stop();
     void EndWithStepOf(int32_t quest);    // this hunt is for what the quest asks now
     bool IsForQuest() const { return _goal.has_value(); }
     void Tick(float now) override;
@@ -83,11 +84,11 @@ public:
     AutoKillSetInfo EditableSettings() const { return Settings.value_or(AutoKillSetInfo()); }
     static bool PotionSlotAccepts(int32_t itemId);
 
-    bool RequestSettings(std::string& why);
-    bool SaveSettings(AutoKillSetInfo s, std::string& why, bool markSet = true);
-    bool Repair(std::string& why);
-    bool Decompose(const Zelk::Items::ItemPtr& item, std::string& why, uint16_t para2 = None);
-    bool RewardTask(uint32_t taskId, std::string& why, uint16_t para2 = None);
+    Base::Refusal RequestSettings();
+    Base::Refusal SaveSettings(AutoKillSetInfo s, bool markSet = true);
+    Base::Refusal Repair();
+    Base::Refusal Decompose(const Zelk::Items::ItemPtr& item, uint16_t para2 = None);
+    Base::Refusal RewardTask(uint32_t taskId, uint16_t para2 = None);
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -98,9 +99,9 @@ private:
     using SPackMessage = Protocol::Game::SPackMessage;
 
     std::pair<float, float> Reach() const;
-    bool MayHuntHere(std::string& why) const;
+    Base::Refusal MayHuntHere() const;
     void Request(uint16_t op, std::string_view note, std::string data = {});
-    bool Service(uint16_t op, uint16_t para2, std::string data, std::string_view note, std::string& why);
+    Base::Refusal Service(uint16_t op, uint16_t para2, std::string data, std::string_view note);
     void Permit(const std::string& reason, bool noPearl = false);
     void EndRun(const std::string& reason, bool sendEnd = true);
     void ForgetLogin();

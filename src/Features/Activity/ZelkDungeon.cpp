@@ -18,6 +18,7 @@ namespace Zelk::Dungeon {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 using UI::ZelkNotice::Key;
 using UI::ZelkNotice::Kind;
 using UI::ZelkNotice::Tell;
@@ -46,10 +47,10 @@ ZelkDungeon* ZelkDungeon::Current() { return Systems::Running<ZelkDungeon>(); }
 
 // ---- requests
 
-bool ZelkDungeon::Refused(std::string_view line)
+Refusal ZelkDungeon::Refused(std::string_view line)
 {
     Ev(line);
-    return false;
+    return Refusal::Told();
 }
 
 void ZelkDungeon::PanelState(bool open)
@@ -59,9 +60,8 @@ void ZelkDungeon::PanelState(bool open)
                  Format("zindan paneli {0} (4215 {{157}})", open ? "açık" : "kapalı"));
 }
 
-bool ZelkDungeon::PanelEnter(int32_t tableIndex, int32_t scene, std::string& why)
+Refusal ZelkDungeon::PanelEnter(int32_t tableIndex, int32_t scene)
 {
-    why.clear();
     if (!Link.InWorld)
         return Refused("zindan girişi: oyunda değil");
     const FubenSceneRow* const row = RowOf(tableIndex);
@@ -73,12 +73,11 @@ bool ZelkDungeon::PanelEnter(int32_t tableIndex, int32_t scene, std::string& why
         bag->CloseShop();
     Link.Raw(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO, 0, FeatureWire::High(tableIndex), FeatureWire::Low(tableIndex),
              DungeonMessages::EntryData(scene), Format("zindan paneli satır {0} sahne {1}", tableIndex, scene));
-    return true;
+    return {};
 }
 
-bool ZelkDungeon::Answer(bool accept, std::string& why, AskPtr ask)
+Refusal ZelkDungeon::Answer(bool accept, AskPtr ask)
 {
-    why.clear();
     if (!ask)
         ask = PendingAsk;
     if (!ask || !Link.InWorld || ask->Answered)
@@ -89,7 +88,7 @@ bool ZelkDungeon::Answer(bool accept, std::string& why, AskPtr ask)
     ask->Accepted = accept;
     if (ask == PendingAsk)
         PendingAsk = nullptr;
-    return true;
+    return {};
 }
 
 void ZelkDungeon::Tick(float now)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 #include "GameData/Tables/FubenSceneTable.h"
 #include "Protocol/Game/Activity/DungeonMessages.h"
@@ -86,10 +87,10 @@ public:
 
     static constexpr auto ParseInitList = &Protocol::Game::DungeonMessages::ReadFbInfoList;
 
-    // Refusals only go to the log: `why` stays empty.
+    // Refusals only go to the log.
     void PanelState(bool open);
-    bool PanelEnter(int32_t tableIndex, int32_t scene, std::string& why);
-    bool Answer(bool accept, std::string& why, AskPtr ask = {});    // null: the pending one
+    Base::Refusal PanelEnter(int32_t tableIndex, int32_t scene);
+    Base::Refusal Answer(bool accept, AskPtr ask = {});    // null: the pending one
 
     void Tick(float now) override;
 
@@ -100,7 +101,7 @@ protected:
 private:
     using SPackMessage = Protocol::Game::SPackMessage;
 
-    bool Refused(std::string_view line);
+    Base::Refusal Refused(std::string_view line);
     void ForgetCounts();
     void OnInfo(const SPackMessage& m);
     void OnInitList(std::string_view payload);

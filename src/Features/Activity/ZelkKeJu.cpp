@@ -15,7 +15,7 @@ namespace Zelk::KeJu {
 
 using namespace Protocol::Game;
 using Base::Format;
-using Items::Refuse;
+using Base::Refusal;
 
 namespace {
 
@@ -73,15 +73,15 @@ int32_t ZelkKeJu::CanUseDouble() const
 
 // ---- requests
 
-bool ZelkKeJu::AcceptInvite(std::string& why)
+Refusal ZelkKeJu::AcceptInvite()
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     Invited = false;
     if (InExam)
-        return Refuse(why, "zaten sınavda");
+        return "zaten sınavda";
     Link.Raw(Request, KeJuOp::WantEnter, None, None, {}, "4576 {1000} sınava gir");
-    return true;
+    return {};
 }
 
 void ZelkKeJu::DeclineInvite()
@@ -90,38 +90,35 @@ void ZelkKeJu::DeclineInvite()
     Ev("davet reddedildi");
 }
 
-bool ZelkKeJu::Answer(int32_t option, std::string& why)
+Refusal ZelkKeJu::Answer(int32_t option)
 {
     if (!Asking())
-        return Refuse(why, "soru yok");
+        return "soru yok";
     if (option < 1 || option > 6)
-        return Refuse(why, "seçenek 1–6");
+        return "seçenek 1–6";
     if (AnsweredCurrent)
-        return Refuse(why, "bu soru cevaplandı");
+        return "bu soru cevaplandı";
     if (const QuestionRow* const row = Current(); row && option > row->OptionCount())
-        return Refuse(why, Format("bu soruda {0} seçenek var", row->OptionCount()));
+        return Format("bu soruda {0} seçenek var", row->OptionCount());
     AnsweredCurrent = true;
     _sent = {Label, CurrentQid, option};
     Link.Raw(Request, KeJuOp::SendAnswer, uint16_t(option), None, ArchiveExtensions::Pack(Label - 1),
              Format("4576 {{1001, {0}}} + sıra {1} (soru #{2})", option, Label - 1, CurrentQid));
-    return true;
+    return {};
 }
 
-bool ZelkKeJu::UseCutErr(std::string& why) { return UseHelp(KeJuOp::UseCutErr, CanUseCutErr(), "yanlış ele", why); }
-bool ZelkKeJu::UseShowAnswer(std::string& why)
-{
-    return UseHelp(KeJuOp::UseShowAnswer, CanUseShowAnswer(), "cevabı göster", why);
-}
-bool ZelkKeJu::UseDouble(std::string& why) { return UseHelp(KeJuOp::UseDouble, CanUseDouble(), "çift puan", why); }
+Refusal ZelkKeJu::UseCutErr() { return UseHelp(KeJuOp::UseCutErr, CanUseCutErr(), "yanlış ele"); }
+Refusal ZelkKeJu::UseShowAnswer() { return UseHelp(KeJuOp::UseShowAnswer, CanUseShowAnswer(), "cevabı göster"); }
+Refusal ZelkKeJu::UseDouble() { return UseHelp(KeJuOp::UseDouble, CanUseDouble(), "çift puan"); }
 
-bool ZelkKeJu::UseHelp(uint16_t op, int32_t code, std::string_view name, std::string& why)
+Refusal ZelkKeJu::UseHelp(uint16_t op, int32_t code, std::string_view name)
 {
     if (!Asking())
-        return Refuse(why, "soru yok");
+        return "soru yok";
     if (code != MayUse)
-        return Refuse(why, HelpText(code));
+        return Refusal::Told(HelpText(code));
     Link.Raw(Request, op, uint16_t(Label - 1), None, {}, Format("4576 {{{0}}} {1} (sıra {2})", op, name, Label - 1));
-    return true;
+    return {};
 }
 
 void ZelkKeJu::Quit()
@@ -133,13 +130,13 @@ void ZelkKeJu::Quit()
     Ended.Raise();
 }
 
-bool ZelkKeJu::FetchToken(std::string& why)
+Refusal ZelkKeJu::FetchToken()
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     TokenCode = -1;
     Link.Raw(FmiCmd::FMI_CTOS_FETCH_QUESTION_ITEM, None, None, None, {}, "4699 bilgi yarışması jetonu");
-    return true;
+    return {};
 }
 
 void ZelkKeJu::Tick(float now)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 #include "GameData/Tables/AnswerTable.h"
 #include "GameData/Tables/QuestionTable.h"
@@ -81,14 +82,14 @@ public:
     int32_t CanUseShowAnswer() const;
     int32_t CanUseDouble() const;
 
-    bool AcceptInvite(std::string& why);
+    Base::Refusal AcceptInvite();
     void DeclineInvite();
-    bool Answer(int32_t option, std::string& why);    // 1 to 6
-    bool UseCutErr(std::string& why);
-    bool UseShowAnswer(std::string& why);
-    bool UseDouble(std::string& why);
+    Base::Refusal Answer(int32_t option);    // 1 to 6
+    Base::Refusal UseCutErr();
+    Base::Refusal UseShowAnswer();
+    Base::Refusal UseDouble();
     void Quit();
-    bool FetchToken(std::string& why);
+    Base::Refusal FetchToken();
 
     void Tick(float now) override;
 
@@ -100,7 +101,7 @@ private:
     using SPackMessage = Protocol::Game::SPackMessage;
 
     bool Asking() const { return InExam && CurrentQid >= 0; }
-    bool UseHelp(uint16_t op, int32_t code, std::string_view name, std::string& why);
+    Base::Refusal UseHelp(uint16_t op, int32_t code, std::string_view name);
     void ClearQuestion();
     void ResetExam();
     void OnExam(const SPackMessage& m);

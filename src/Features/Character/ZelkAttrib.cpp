@@ -11,6 +11,7 @@
 namespace Zelk::Character {
 
 using Base::Format;
+using Base::Refusal;
 using Protocol::Game::SPackMessage;
 using Sheet = Protocol::Game::PlayerDataInitData;
 using namespace Protocol::Game::FmiCmd;
@@ -75,31 +76,33 @@ bool Set(const Field<T> (&fields)[N], uint16_t id, T value, ZelkAttrib& into)
 
 // ---- requests
 
-bool ZelkAttrib::Allot(int32_t str, int32_t wisdom, int32_t dex, int32_t con, std::string& why)
+Refusal ZelkAttrib::Allot(int32_t str, int32_t wisdom, int32_t dex, int32_t con)
 {
     const int64_t sum = int64_t(str) + wisdom + dex + con;
-    why = !Link.InWorld                           ? "oyunda değil"
-          : std::min({str, wisdom, dex, con}) < 0 ? "negatif puan"
-          : sum == 0                              ? "puan yok"
-          : sum > FreePoints                      ? Format("serbest puan yetmez ({0} > {1})", sum, FreePoints)
-                                                  : "";
-    if (!why.empty())
-        return false;
+    if (!Link.InWorld)
+        return "oyunda değil";
+    if (std::min({str, wisdom, dex, con}) < 0)
+        return "negatif puan";
+    if (sum == 0)
+        return "puan yok";
+    if (sum > FreePoints)
+        return Format("serbest puan yetmez ({0} > {1})", sum, FreePoints);
     Link.Raw(FMI_CTOS_ER_ALLOT_ATTRIBPOINT, None, None, None, Protocol::Game::ArchiveExtensions::Pack(str, wisdom, dex, con),
              Format("nitelik dağıt G{0} Z{1} Ç{2} B{3}", str, wisdom, dex, con));
     AllotsSent++;
-    return true;
+    return {};
 }
 
-bool ZelkAttrib::Wash(int32_t type, std::string& why)
+Refusal ZelkAttrib::Wash(int32_t type)
 {
-    why = !Link.InWorld ? "oyunda değil" : type < 1 || type > 4 ? "nitelik türü değil" : "";
-    if (!why.empty())
-        return false;
+    if (!Link.InWorld)
+        return "oyunda değil";
+    if (type < 1 || type > 4)
+        return "nitelik türü değil";
     Link.Raw(FMI_CTOS_ER_WASH_POINT, uint16_t(type), None, 1, {},
              Format("yıkama tür {0}{1}", type, CanWash[size_t(type)] ? "" : " (13579 izin vermiyor)"));
     WashesSent++;
-    return true;
+    return {};
 }
 
 // ---- what the server tells

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <array>
@@ -83,8 +84,8 @@ public:
     Base::Event<uint64_t> HunQiExpChanged;
     int32_t Updates = 0, AllotsSent = 0, WashesSent = 0;
 
-    bool Allot(int32_t str, int32_t wisdom, int32_t dex, int32_t con, std::string& why);
-    bool Wash(int32_t type, std::string& why);    // takes a point back: 1 strength, 2 dexterity, 3 constitution, 4 wisdom
+    Base::Refusal Allot(int32_t str, int32_t wisdom, int32_t dex, int32_t con);
+    Base::Refusal Wash(int32_t type);    // takes a point back: 1 strength, 2 dexterity, 3 constitution, 4 wisdom
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

@@ -67,26 +67,26 @@ void ZelkShortcutSync::Save(int32_t index)
 {
     if (!Shortcuts())
         return;
-    if (std::string why; Send(*Shortcuts(), index, why))
-        Saved++;
+    if (const Base::Refusal no = Send(*Shortcuts(), index))
+        Base::Log::Info("[ZELK-SYS] kısayol yuva {0} kaydedilmedi: {1}", index + 1, no.Why());
     else
-        Base::Log::Info("[ZELK-SYS] kısayol yuva {0} kaydedilmedi: {1}", index + 1, why);
+        Saved++;
 }
 
-bool ZelkShortcutSync::Send(ZelkShortcuts& shortcuts, int32_t index, std::string& why) const
+Refusal ZelkShortcutSync::Send(ZelkShortcuts& shortcuts, int32_t index) const
 {
     const Skills::ZelkQuickSlot& entry = bar->Entries.at(size_t(index));
     const auto& inventory = Items::ZelkInventory::Instance;
     switch (entry.kind) {
-    case ZelkQuickKind::Skill: return shortcuts.SetSkill(BarPanel, index, entry.skillSlot, why);
+    case ZelkQuickKind::Skill: return shortcuts.SetSkill(BarPanel, index, entry.skillSlot);
     case ZelkQuickKind::Action:
         return shortcuts.Set(
-            {BarPanel, uint8_t(index), 0, ShortcutPanel::Action1, uint8_t(entry.skillSlot), 0, ZelkSuicide::ActionItemId}, why);
+            {BarPanel, uint8_t(index), 0, ShortcutPanel::Action1, uint8_t(entry.skillSlot), 0, ZelkSuicide::ActionItemId});
     case ZelkQuickKind::Item:
         if (const Items::ItemPtr item = inventory && entry.itemId != 0 ? inventory->FirstInBag(entry.itemId) : nullptr)
-            return shortcuts.SetItem(BarPanel, index, item->Panel, item->X, item->Y, uint32_t(item->ExcelId), why);
-        return Items::Refuse(why, "eşya çantada yok");
-    default: return shortcuts.Clear(BarPanel, index, 0, true);
+            return shortcuts.SetItem(BarPanel, index, item->Panel, item->X, item->Y, uint32_t(item->ExcelId));
+        return "eşya çantada yok";
+    default: return shortcuts.Clear(BarPanel, index, 0, true) ? Base::Refusal() : "boş yuva";
     }
 }
 

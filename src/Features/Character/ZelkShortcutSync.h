@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 
 #include <string>
@@ -25,7 +26,7 @@ public:
 private:
     void Apply();
     void Save(int32_t index);
-    bool Send(ZelkShortcuts& shortcuts, int32_t index, std::string& why) const;
+    Base::Refusal Send(ZelkShortcuts& shortcuts, int32_t index) const;
 
     const ZelkShortcuts* _hooked = nullptr;    // only compared
 };

@@ -6,6 +6,7 @@
 namespace Zelk::Character {
 
 using Base::Format;
+using Base::Refusal;
 using namespace Protocol::Game;
 
 namespace {
@@ -25,32 +26,31 @@ std::optional<ShortcutEntry> ZelkShortcuts::At(int32_t shortPanel, int32_t x, in
 
 // ---- changes
 
-bool ZelkShortcuts::SetSkill(int32_t shortPanel, int32_t x, int32_t skillSlot, std::string& why)
+Refusal ZelkShortcuts::SetSkill(int32_t shortPanel, int32_t x, int32_t skillSlot)
 {
-    return Set({.ShortPanel = Narrow(shortPanel), .ShortX = Narrow(x), .Panel = ShortcutPanel::Skill1, .X = Narrow(skillSlot)},
-               why);
+    return Set({.ShortPanel = Narrow(shortPanel), .ShortX = Narrow(x), .Panel = ShortcutPanel::Skill1, .X = Narrow(skillSlot)});
 }
 
-bool ZelkShortcuts::SetItem(int32_t shortPanel, int32_t x, int32_t srcPanel, int32_t srcX, int32_t srcY, uint32_t itemId,
-                            std::string& why)
+Refusal ZelkShortcuts::SetItem(int32_t shortPanel, int32_t x, int32_t srcPanel, int32_t srcX, int32_t srcY, uint32_t itemId)
 {
-    return Set({Narrow(shortPanel), Narrow(x), 0, Narrow(srcPanel), Narrow(srcX), Narrow(srcY), itemId}, why);
+    return Set({Narrow(shortPanel), Narrow(x), 0, Narrow(srcPanel), Narrow(srcX), Narrow(srcY), itemId});
 }
 
-bool ZelkShortcuts::SetAction(int32_t shortPanel, int32_t x, int32_t actionIndex, std::string& why)
+Refusal ZelkShortcuts::SetAction(int32_t shortPanel, int32_t x, int32_t actionIndex)
 {
-    return Set({.ShortPanel = Narrow(shortPanel), .ShortX = Narrow(x), .Panel = ShortcutPanel::Action1, .X = Narrow(actionIndex)},
-               why);
+    return Set(
+        {.ShortPanel = Narrow(shortPanel), .ShortX = Narrow(x), .Panel = ShortcutPanel::Action1, .X = Narrow(actionIndex)});
 }
 
-bool ZelkShortcuts::Set(const ShortcutEntry& entry, std::string& why)
+Refusal ZelkShortcuts::Set(const ShortcutEntry& entry)
 {
-    why = ShortcutRules::Validate(entry).value_or(Link.InWorld ? "" : "oyunda değil");
-    if (!why.empty())
-        return false;
+    if (const auto fault = ShortcutRules::Validate(entry))
+        return *fault;
+    if (!Link.InWorld)
+        return "oyunda değil";
     Bar.Add(entry);
     Send(false, entry);
-    return true;
+    return {};
 }
 
 bool ZelkShortcuts::Clear(int32_t shortPanel, int32_t x, int32_t y, bool force)

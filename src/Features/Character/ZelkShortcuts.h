@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/World/ShortcutBar.h"
 
@@ -21,10 +22,10 @@ public:
     std::optional<ShortcutEntry> At(int32_t shortPanel, int32_t x, int32_t y = 0) const;
 
     void Query();
-    bool SetSkill(int32_t shortPanel, int32_t x, int32_t skillSlot, std::string& why);
-    bool SetItem(int32_t shortPanel, int32_t x, int32_t srcPanel, int32_t srcX, int32_t srcY, uint32_t itemId, std::string& why);
-    bool SetAction(int32_t shortPanel, int32_t x, int32_t actionIndex, std::string& why);
-    bool Set(const ShortcutEntry& entry, std::string& why);
+    Base::Refusal SetSkill(int32_t shortPanel, int32_t x, int32_t skillSlot);
+    Base::Refusal SetItem(int32_t shortPanel, int32_t x, int32_t srcPanel, int32_t srcX, int32_t srcY, uint32_t itemId);
+    Base::Refusal SetAction(int32_t shortPanel, int32_t x, int32_t actionIndex);
+    Base::Refusal Set(const ShortcutEntry& entry);
     bool Clear(int32_t shortPanel, int32_t x, int32_t y = 0, bool force = false);    // force: also what isn't known to be there
 
     void Tick(float now) override;

@@ -6,6 +6,7 @@
 namespace Zelk::Character {
 
 using Base::Format;
+using Base::Refusal;
 using namespace Protocol::Game::FmiCmd;
 using namespace Protocol::Game::Nucl;
 namespace StanceMessages = Protocol::Game::StanceMessages;
@@ -15,54 +16,50 @@ bool ZelkStance::IsRunning(uint32_t crid) const { return !TryGet(crid) || TryGet
 
 // ---- requests
 
-bool ZelkStance::InWorld(std::string& why) const
-{
-    why = Link.InWorld ? "" : "oyunda değil";
-    return Link.InWorld;
-}
+Refusal ZelkStance::InWorld() const { return Link.InWorld ? Refusal() : "oyunda değil"; }
 
-bool ZelkStance::Sit(std::string& why)
+Refusal ZelkStance::Sit()
 {
-    if (InWorld(why) && SelfSitting())
-        why = "zaten oturuyor";
-    if (!why.empty())
-        return false;
+    if (Refusal no = InWorld())
+        return no;
+    if (SelfSitting())
+        return Refusal::Told("zaten oturuyor");
     Link.Raw(FMI_CTOS_ER_CHANGE_LIE_DOWN_STATE, 1, None, None, {}, "otur (4374 {1})");
     SitSent++;
-    return true;
+    return {};
 }
 
-bool ZelkStance::Stand(std::string& why)
+Refusal ZelkStance::Stand()
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     Link.Raw(FMI_CTOS_ER_CHANGE_LIE_DOWN_STATE, 0, None, None, {}, "kalk (4374 {0})");
     SitSent++;
-    return true;
+    return {};
 }
 
-bool ZelkStance::SetRun(bool run, std::string& why)
+Refusal ZelkStance::SetRun(bool run)
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     Link.Raw(FMI_CTOS_ER_CHANGE_RUN_STATE, run, None, None, {}, run ? "koş (4211)" : "yürü (4211)");
     RunSent++;
-    return true;
+    return {};
 }
 
-bool ZelkStance::Jump(std::string& why)
+Refusal ZelkStance::Jump()
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     if (SelfSitting()) {
         Link.Raw(FMI_CTOS_ER_CHANGE_LIE_DOWN_STATE, 0, None, None, {}, "zıplamak için kalk");
-        return false;
+        return Refusal::Told();
     }
     Link.Raw(FMI_CTOS_TO_JUMP, None, None, None, {}, "zıpla (4399)");
     JumpSent++;
     Of(Link.SelfCrid).Jumps++;
     Jumped.Raise(Link.SelfCrid);
-    return true;
+    return {};
 }
 
 // ---- reports

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/NumberMap.h"
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 
 namespace Zelk::Character {
@@ -26,13 +27,12 @@ public:
     bool IsSitting(uint32_t crid) const;
     bool IsRunning(uint32_t crid) const;
 
-    // False, with the reason, when it can't be now.
-    bool Sit(std::string& why);
-    bool Stand(std::string& why);
-    bool ToggleSit(std::string& why) { return SelfSitting() ? Stand(why) : Sit(why); }
-    bool SetRun(bool run, std::string& why);
-    bool ToggleRun(std::string& why) { return SetRun(!SelfRunning(), why); }
-    bool Jump(std::string& why);    // who sits stands up instead
+    Base::Refusal Sit();
+    Base::Refusal Stand();
+    Base::Refusal ToggleSit() { return SelfSitting() ? Stand() : Sit(); }
+    Base::Refusal SetRun(bool run);
+    Base::Refusal ToggleRun() { return SetRun(!SelfRunning()); }
+    Base::Refusal Jump();    // who sits stands up instead
     int32_t SitSent = 0, RunSent = 0, JumpSent = 0;
 
     // What the server has reported.
@@ -47,7 +47,7 @@ protected:
     void OnEnteredWorld() override;
 
 private:
-    bool InWorld(std::string& why) const;
+    Base::Refusal InWorld() const;
     std::string Who(uint32_t crid) const;
     void OnProps(const Net::PropUpdateEvent& e);
     void OnCommand(const Net::NetEvent& e);

@@ -1,7 +1,7 @@
 #include "Features/Character/ZelkTitles.h"
 
 #include "Base/Find.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Node.h"
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Features/ZelkSystems.h"
@@ -24,7 +24,7 @@ constexpr size_t DisplayBytes = 16;
 constexpr int32_t SystemPraise = 1;
 constexpr const char* NotInGame = "oyunda değil";
 
-using Base::Refuse;
+using Base::Refusal;
 
 bool IsCustom(int32_t type) { return type != -1 && type != SystemPraise; }
 int32_t OrNone(uint16_t para) { return para == TitleMessages::N ? -1 : para; }
@@ -62,62 +62,44 @@ const TitleEntry* ZelkTitles::Find(int32_t id) const { return id < 1 ? nullptr :
 
 // ---- requests
 
-bool ZelkTitles::Request(std::string& why)
+Refusal ZelkTitles::Request()
 {
     if (!Link.InWorld || !Link.SelfInit)
-        return Refuse(why, NotInGame);
+        return NotInGame;
     const uint32_t globalId = Link.SelfInit->IdCard;
     RequestPending = true;
     Link.Raw(FmiCmd::FMI_CTOS_ER_GET_CHENG_HAO, 1, None, None, Pack(globalId),
              Format("4384 unvan listesi (globalID {0})", globalId));
-    return true;
+    return {};
 }
 
-bool ZelkTitles::Select(int32_t id, std::string& why)
+Refusal ZelkTitles::Select(int32_t id)
 {
     const TitleEntry* const entry = Find(id);
     if (!Link.InWorld)
-        return Refuse(why, NotInGame);
+        return NotInGame;
     if (!entry)
-        return Refuse(why, Format("unvan {0} listede yok", id));
+        return Format("unvan {0} listede yok", id);
     if (!TitleLimits::IsSys(id))
-        return Refuse(why, Format("unvan {0} sistem aralığında değil (1-3000)", id));
+        return Format("unvan {0} sistem aralığında değil (1-3000)", id);
     const int32_t slot = entry->Row ? entry->Slot() : 0;
     if (slot < 0)
-        return Refuse(why, Format("unvan {0} türü {1} seçilemez (yalnız onur/dünya)", id, entry->Type()));
+        return Format("unvan {0} türü {1} seçilemez (yalnız onur/dünya)", id, entry->Type());
 
     Link.Raw(FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO, TitleOp::Select, uint16_t(slot), None, Pack(entry->NameId),
              Format("4383 {{0, {0}}} seç {1} (ad {2})", slot, id, entry->NameId));
-    return true;
+    return {};
 }
 
-bool ZelkTitles::Hide(int32_t slot, std::string& why)
+Refusal ZelkTitles::Hide(int32_t slot)
 {
     if (!Link.InWorld)
-        return Refuse(why, NotInGame);
+        return NotInGame;
     if (slot < 0 || slot >= Slots)
-        return Refuse(why, "yuva 0 (onur) ya da 1 (dünya) olmalı");
+        return "yuva 0 (onur) ya da 1 (dünya) olmalı";
     Link.Raw(FmiCmd::FMI_CTOS_ER_MODIFY_CHENG_HAO, TitleOp::Hide, uint16_t(slot), None, {},
              Format("4383 {{7, {0}}} gizle", slot));
-    return true;
-}
-
-bool ZelkTitles::Request()
-{
-    std::string why;
-    return Request(why);
-}
-
-bool ZelkTitles::Select(int32_t id)
-{
-    std::string why;
-    return Select(id, why);
-}
-
-bool ZelkTitles::Hide(int32_t slot)
-{
-    std::string why;
-    return Hide(slot, why);
+    return {};
 }
 
 bool ZelkTitles::ModifyUnchecked(uint16_t op, uint16_t slot, std::optional<int32_t> value)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Ui/Text/Markup.h"
 #include "Game/Modules/ZelkModule.h"
@@ -86,12 +87,9 @@ public:
     Base::Event<int32_t, int32_t, int32_t> SelectionChanged;    // slot, old id, new id
     Base::Event<uint32_t, const TitleDisplay&> DisplayChanged;
 
-    bool Request(std::string& why);
-    bool Select(int32_t id, std::string& why);
-    bool Hide(int32_t slot, std::string& why);
-    bool Request();
-    bool Select(int32_t id);
-    bool Hide(int32_t slot);
+    Base::Refusal Request();
+    Base::Refusal Select(int32_t id);
+    Base::Refusal Hide(int32_t slot);
     bool ModifyUnchecked(uint16_t op, uint16_t slot, std::optional<int32_t> value = {});
 
     // What stands over heads.

@@ -24,20 +24,17 @@ constexpr uint32_t WhileTrading = 25284, NotInBag = 25283, NoName = 25279, NameT
 
 }
 
-bool ZelkChatChannels::SuperEnounce(const ItemRef& item, std::string sendTo, std::string text, std::string& why, bool nameEntered,
-                                    bool textEntered)
+Base::Refusal ZelkChatChannels::SuperEnounce(const ItemRef& item, std::string sendTo, std::string text, bool nameEntered,
+                                       bool textEntered)
 {
     int32_t type = 0;
     const uint32_t refusal = EnounceRefusal(item, sendTo, text, nameEntered, textEntered, type);
-    if (type == -1) {
-        why = "ilan eşyası değil";
-        return false;
-    }
+    if (type == -1)
+        return "ilan eşyası değil";
     if (refusal != 0) {
-        why = std::to_string(refusal);
         UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Floating, "ilan", UI::ZelkNoticeOut::T(refusal),
                                 Format("{0}:SOHBET.ILAN_EX", refusal));
-        return false;
+        return Base::Refusal::Told(std::to_string(refusal));
     }
     const ChatCtoS request{.Channel = ChatChannel::Super,
                            .ListenerGlobalId = GlobalIdByName(sendTo),
@@ -46,10 +43,10 @@ bool ZelkChatChannels::SuperEnounce(const ItemRef& item, std::string sendTo, std
                            .Text = text,
                            .RoomId = CurrentRoomId(),
                            .NoticeType = uint8_t(type)};
-    if (!Send(request, why, FeatureWire::High(item->Erid), FeatureWire::Low(item->Erid)))
-        return false;
+    if (Base::Refusal no = Send(request, FeatureWire::High(item->Erid), FeatureWire::Low(item->Erid)))
+        return no;
     EnounceSent.Raise(type);
-    return true;
+    return {};
 }
 
 uint32_t ZelkChatChannels::EnounceRefusal(const ItemRef& item, const std::string& sendTo, std::string& text, bool nameEntered,

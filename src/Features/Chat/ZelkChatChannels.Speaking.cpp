@@ -36,19 +36,14 @@ std::string NoteOf(const ChatCtoS& request)
 
 }
 
-bool ZelkChatChannels::Send(ChatCtoS request, std::string& why, uint16_t para2, uint16_t para3)
+Base::Refusal ZelkChatChannels::Send(ChatCtoS request, uint16_t para2, uint16_t para3)
 {
-    const auto refuse = [&](std::string reason) {
-        why = std::move(reason);
-        return false;
-    };
-    why.clear();
     if (!Link.InWorld)
-        return refuse("oyunda değil");
+        return "oyunda değil";
     if (request.Text.empty())
-        return refuse("boş metin");
+        return Base::Refusal::Told("boş metin");
     if (!PackEmoticons(request.Text))
-        return refuse("geçersiz ifade");
+        return Base::Refusal::Told("geçersiz ifade");
     Net::ZelkServerName::Fill(request);
 
     // A link that is cut through would arrive as raw letters.
@@ -59,14 +54,14 @@ bool ZelkChatChannels::Send(ChatCtoS request, std::string& why, uint16_t para2, 
     if (request.Channel == ChatChannel::Room && request.RoomId < 0) {
         request.RoomId = CurrentRoomId();
         if (request.RoomId < 0)
-            return refuse("odada değil");
+            return "odada değil";
     }
     std::string data = request.ToArray();
     if (losesLink || data.size() > MaxPacketBytes)
-        return refuse(Format("çok uzun ({0} B)", data.size()));
+        return Format("çok uzun ({0} B)", data.size());
     Link.Raw(FmiCmd::FMI_CTOS_ER_CHAT, None, para2, para3, std::move(data), NoteOf(request));
     Sent++;
-    return true;
+    return {};
 }
 
 /// False when the text holds an emoticon that the tables don't know.
@@ -84,16 +79,11 @@ bool ZelkChatChannels::PackEmoticons(std::string& text)
     return true;
 }
 
-bool ZelkChatChannels::Say(ChatChannel channel, std::string_view text)
-{
-    std::string why;
-    return SayLinked(channel, text, {}, why);
-}
+Base::Refusal ZelkChatChannels::Say(ChatChannel channel, std::string_view text) { return SayLinked(channel, text, {}); }
 
-bool ZelkChatChannels::Private(std::string_view toName, std::string_view text)
+Base::Refusal ZelkChatChannels::Private(std::string_view toName, std::string_view text)
 {
-    std::string why;
-    return SayLinked(ChatChannel::Private, text, {}, why, toName);
+    return SayLinked(ChatChannel::Private, text, {}, toName);
 }
 
 bool ZelkChatChannels::NosayRefused(std::string_view text)
@@ -106,10 +96,10 @@ bool ZelkChatChannels::NosayRefused(std::string_view text)
     return true;
 }
 
-bool ZelkChatChannels::SayWithItems(ChatChannel channel, std::string_view text, const std::vector<ItemRef>& items,
-                                    std::string& why, std::string_view toName)
+Base::Refusal ZelkChatChannels::SayWithItems(ChatChannel channel, std::string_view text, const std::vector<ItemRef>& items,
+                                       std::string_view toName)
 {
-    return SayLinked(channel, WithLinkTokens(text, items), items, why, toName);
+    return SayLinked(channel, WithLinkTokens(text, items), items, toName);
 }
 
 std::string ZelkChatChannels::WithLinkTokens(std::string_view text, const std::vector<ItemRef>& items)
@@ -123,21 +113,20 @@ std::string ZelkChatChannels::WithLinkTokens(std::string_view text, const std::v
     return linked;
 }
 
-bool ZelkChatChannels::SayLinked(ChatChannel channel, std::string_view textWithTokens, const std::vector<ItemRef>& items,
-                                 std::string& why, std::string_view toName)
+Base::Refusal ZelkChatChannels::SayLinked(ChatChannel channel, std::string_view textWithTokens, const std::vector<ItemRef>& items,
+                                    std::string_view toName)
 {
     ChatCtoS request{.Channel = channel, .ListenerName = std::string(toName), .Text = std::string(textWithTokens)};
     for (const ItemRef& item : items)
         request.Attachments.push_back({ChatAttachmentType::CtosItem, ArchiveExtensions::Pack(uint32_t(item->Erid))});
-    return Send(std::move(request), why);
+    return Send(std::move(request));
 }
 
-bool ZelkChatChannels::ShareLink(ChatChannel channel, std::string_view text, const ChatItemLink& link, std::string& why)
+Base::Refusal ZelkChatChannels::ShareLink(ChatChannel channel, std::string_view text, const ChatItemLink& link)
 {
     return Send({.Channel = channel,
                  .Text = Format("{0} {1}", text, LinkToken(1, "[" + Items::ZelkItemDb::Name(int32_t(link.ExcelId)) + "]")),
-                 .Attachments = {{ChatAttachmentType::CtosOtherItem, link.ToArray()}}},
-                why);
+                 .Attachments = {{ChatAttachmentType::CtosOtherItem, link.ToArray()}}});
 }
 
 std::string ZelkChatChannels::LinkToken(int32_t index, std::string_view label) { return Format("&<{0:0000}{1}&>", index, label); }

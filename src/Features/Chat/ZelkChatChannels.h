@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/DateTime.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Math.h"
 #include "Features/Chat/ZelkChatRoomState.h"
 #include "Game/Modules/ZelkModule.h"
@@ -60,7 +61,7 @@ struct ZelkChatLine {
     std::string ToString() const;
 };
 
-/// All chat of a connection: channels, rooms and announcements. What can't be sent is refused with a short reason in `why`.
+/// All chat of a connection: channels, rooms and announcements.
 class ZelkChatChannels : public Systems::ZelkModule {
 public:
     using Lines = std::deque<std::shared_ptr<const ZelkChatLine>>;
@@ -107,26 +108,29 @@ public:
     // ---- Speaking: ZelkChatChannels.Speaking.cpp
     int32_t Sent = 0;
     static size_t MaxCharsOf(ChatChannel channel) { return channel == ChatChannel::Private ? MaxPrivateChars : MaxTextChars; }
-    bool Send(Protocol::Game::ChatCtoS request, std::string& why, uint16_t para2 = None, uint16_t para3 = None);
-    bool Say(ChatChannel channel, std::string_view text);
-    bool Near(std::string_view text) { return Say(ChatChannel::Near, text); }
-    bool Team(std::string_view text) { return Say(ChatChannel::Team, text); }
-    bool World(std::string_view text) { return Say(ChatChannel::World, text); }
-    bool Scene(std::string_view text) { return Say(ChatChannel::Scene, text); }
-    bool Corps(std::string_view text) { return Say(ChatChannel::Corps, text); }
-    bool Kindred(std::string_view text) { return Say(ChatChannel::Kindred, text); }
-    bool Room(std::string_view text) { return Say(ChatChannel::Room, text); }
-    bool Shout(std::string_view text, bool zone) { return Say(zone ? ChatChannel::ZoneShout : ChatChannel::GateShout, text); }
-    bool Private(std::string_view toName, std::string_view text);
+    Base::Refusal Send(Protocol::Game::ChatCtoS request, uint16_t para2 = None, uint16_t para3 = None);
+    Base::Refusal Say(ChatChannel channel, std::string_view text);
+    Base::Refusal Near(std::string_view text) { return Say(ChatChannel::Near, text); }
+    Base::Refusal Team(std::string_view text) { return Say(ChatChannel::Team, text); }
+    Base::Refusal World(std::string_view text) { return Say(ChatChannel::World, text); }
+    Base::Refusal Scene(std::string_view text) { return Say(ChatChannel::Scene, text); }
+    Base::Refusal Corps(std::string_view text) { return Say(ChatChannel::Corps, text); }
+    Base::Refusal Kindred(std::string_view text) { return Say(ChatChannel::Kindred, text); }
+    Base::Refusal Room(std::string_view text) { return Say(ChatChannel::Room, text); }
+    Base::Refusal Shout(std::string_view text, bool zone)
+    {
+        return Say(zone ? ChatChannel::ZoneShout : ChatChannel::GateShout, text);
+    }
+    Base::Refusal Private(std::string_view toName, std::string_view text);
     bool NosayRefused(std::string_view text);    // and tells the player for how long
 
     /// "{0}" in the text stands for the first item. One without a place comes at the end.
-    bool SayWithItems(ChatChannel channel, std::string_view text, const std::vector<ItemRef>& items, std::string& why,
-                      std::string_view toName = {});
+    Base::Refusal SayWithItems(ChatChannel channel, std::string_view text, const std::vector<ItemRef>& items,
+                               std::string_view toName = {});
     static std::string WithLinkTokens(std::string_view text, const std::vector<ItemRef>& items);
-    bool SayLinked(ChatChannel channel, std::string_view textWithTokens, const std::vector<ItemRef>& items, std::string& why,
-                   std::string_view toName = {});
-    bool ShareLink(ChatChannel channel, std::string_view text, const ChatItemLink& link, std::string& why);
+    Base::Refusal SayLinked(ChatChannel channel, std::string_view textWithTokens, const std::vector<ItemRef>& items,
+                            std::string_view toName = {});
+    Base::Refusal ShareLink(ChatChannel channel, std::string_view text, const ChatItemLink& link);
     static std::string LinkToken(int32_t index, std::string_view label);
 
     // ---- Rooms: ZelkChatChannels.Rooms.cpp. A negative id means the current room.
@@ -169,13 +173,13 @@ public:
     std::vector<std::string> Board;
     int32_t BoardIntervalSeconds = 0;
 
-    bool Enounce(std::string_view text, bool spanZone)
+    Base::Refusal Enounce(std::string_view text, bool spanZone)
     {
         return Say(spanZone ? ChatChannel::SpanZone : ChatChannel::Enounce, text);
     }
-    bool GmEnounce(std::string_view text) { return Say(ChatChannel::GmEnounce, text); }
-    bool SuperEnounce(const ItemRef& item, std::string sendTo, std::string text, std::string& why, bool nameEntered = true,
-                      bool textEntered = true);
+    Base::Refusal GmEnounce(std::string_view text) { return Say(ChatChannel::GmEnounce, text); }
+    Base::Refusal SuperEnounce(const ItemRef& item, std::string sendTo, std::string text, bool nameEntered = true,
+                               bool textEntered = true);
     /// The id of the text that refuses it, or 0. A small rose brings its own text.
     static uint32_t EnounceRefusal(const ItemRef& item, const std::string& sendTo, std::string& text, bool nameEntered,
                                    bool textEntered, int32_t& type);

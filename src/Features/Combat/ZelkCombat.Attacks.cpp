@@ -8,6 +8,7 @@
 namespace Zelk::Game {
 
 using Base::Format;
+using Base::Refusal;
 namespace Time = Engine::Time;
 
 namespace {
@@ -53,18 +54,23 @@ float ZelkCombat::PlayerReach(float range, bool movingExtra)
 
 // ---- beginning and end
 
-std::string ZelkCombat::WhyNoAttack() const
+Refusal ZelkCombat::WhyNoAttack() const
 {
     if (!SkillsKnown())
         return Format("beceri listesi gelmedi (yuva {0} boş)", NormalAttackSlot(SelfProfession()));
-    return client && client->Self && client->SelfReady ? "" : "oyunda değil";
+    if (!client || !client->Self || !client->SelfReady)
+        return "oyunda değil";
+    return {};
 }
 
-bool ZelkCombat::Attack(const Ref<ZelkNpc>& monster, int32_t erid, uint32_t skillId, std::string& why)
+Refusal ZelkCombat::Attack(const Ref<ZelkNpc>& monster, int32_t erid, uint32_t skillId)
 {
-    why = !monster || !monster->isMonster ? "canavar değil" : _dead ? "ölü" : monster->dead ? "canavar ölü" : WhyNoAttack();
-    if (!why.empty())
-        return false;
+    if (!monster || !monster->isMonster)
+        return "canavar değil";
+    if (_dead || monster->dead)
+        return Refusal::Told(_dead ? "ölü" : "canavar ölü");
+    if (Refusal no = WhyNoAttack())
+        return no;
     _engageErid = erid >= 1 ? erid : -1;
     _engageSkill = skillId;
     SetTarget(monster);
@@ -74,14 +80,17 @@ bool ZelkCombat::Attack(const Ref<ZelkNpc>& monster, int32_t erid, uint32_t skil
     _chasesPlayer = false;
     _nextPath = 0;
     TryEngage();
-    return true;
+    return {};
 }
 
-bool ZelkCombat::AttackPlayer(const Ref<ZelkAvatar>& player, std::string& why)
+Refusal ZelkCombat::AttackPlayer(const Ref<ZelkAvatar>& player)
 {
-    why = !player ? "oyuncu yok" : _dead ? "ölü" : player->Dead() ? "hedef ölü" : WhyNoAttack();
-    if (!why.empty())
-        return false;
+    if (!player)
+        return "oyuncu yok";
+    if (_dead || player->Dead())
+        return Refusal::Told(_dead ? "ölü" : "hedef ölü");
+    if (Refusal no = WhyNoAttack())
+        return no;
     if (std::exchange(_engagePlayer, player) != player) {
         _attacking = false;
         _playerRejects = 0;
@@ -91,7 +100,7 @@ bool ZelkCombat::AttackPlayer(const Ref<ZelkAvatar>& player, std::string& why)
     _engage = nullptr;
     _nextPath = 0;
     TryEngagePlayer();
-    return true;
+    return {};
 }
 
 void ZelkCombat::CancelEngage()
@@ -112,17 +121,15 @@ void ZelkCombat::StopPlayer(std::string_view reason)
     _attacking = false;
 }
 
-bool ZelkCombat::PlayerStillTarget(const Ref<ZelkAvatar>& player, std::string& why) const
+Refusal ZelkCombat::PlayerStillTarget(const Ref<ZelkAvatar>& player) const
 {
     if (!player || !client || UnitInView::OtherPlayer(*client, player->crid) != player)
-        why = "hedef görüş alanından çıktı";
-    else if (player->Dead())
-        why = "hedef öldü";
-    else if (!PlayerAttackable || !PlayerAttackable(player))
-        why = "hedef artık düşman değil";
-    else
-        why.clear();
-    return why.empty();
+        return "hedef görüş alanından çıktı";
+    if (player->Dead())
+        return "hedef öldü";
+    if (!PlayerAttackable || !PlayerAttackable(player))
+        return "hedef artık düşman değil";
+    return {};
 }
 
 void ZelkCombat::OnRefused(int32_t erid)
@@ -148,8 +155,8 @@ void ZelkCombat::Update()
 
     const bool canFight = !_dead && client->Self;
     if (_chasesPlayer && canFight) {
-        if (std::string why; !PlayerStillTarget(_engagePlayer, why))
-            StopPlayer(why);
+        if (const Refusal no = PlayerStillTarget(_engagePlayer))
+            StopPlayer(no.Why());
         else if (SwingIsOver())
             TryEngagePlayer();
     } else if (Selectable(_engage) && canFight) {
@@ -204,7 +211,7 @@ void ZelkCombat::TryEngage()
         spots.Ring(ClientAttackDistance(entry->attackRange) - InsideReach, NearSpots::Fan);
     for (const float radius : CloseRings)
         spots.Ring(radius, NearSpots::Around);
-    if (std::string why; !spots.Walk(why)) {
+    if (spots.Walk()) {
         Note(Format("'{0}' yanına yol yok ({1:F1} m)", victim.Name(), distance));
         _engage = nullptr;
     }
@@ -212,9 +219,8 @@ void ZelkCombat::TryEngage()
 
 void ZelkCombat::TryEngagePlayer()
 {
-    std::string why;
-    if (!PlayerStillTarget(_engagePlayer, why))
-        return StopPlayer(why);
+    if (const Refusal no = PlayerStillTarget(_engagePlayer))
+        return StopPlayer(no.Why());
     const UnitInView victim{_engagePlayer, nullptr};
     const auto* entry = SelfClass();
     const float range = entry && entry->attackRange > 0.01f ? entry->attackRange : 2;
@@ -225,13 +231,13 @@ void ZelkCombat::TryEngagePlayer()
         Swing(victim, NormalAttackErid(), NormalSkillId());
         PlayerAttacksSent++;
         Note(Format("212 → oyuncu '{0}' CRID {1} ({2:F1} m)", victim.Name(), victim.Crid(), distance));
-    } else if (MayPlanWalk()
-               && !WalkNear(victim.Pos2(), std::max(ClientAttackDistance(range) - InsideReach, CloseRings[0]), why)) {
-        StopPlayer(Format("yanına yol yok ({0:F1} m; {1})", distance, why));
+    } else if (MayPlanWalk()) {
+        if (const Refusal no = WalkNear(victim.Pos2(), std::max(ClientAttackDistance(range) - InsideReach, CloseRings[0])))
+            StopPlayer(Format("yanına yol yok ({0:F1} m; {1})", distance, no.Why()));
     }
 }
 
-bool ZelkCombat::WalkNear(Vec2 place, float radius, std::string& why)
+Refusal ZelkCombat::WalkNear(Vec2 place, float radius)
 {
     constexpr float step = 0.25f, slack = 0.3f;
     NearSpots spots(*client, place);
@@ -241,9 +247,7 @@ bool ZelkCombat::WalkNear(Vec2 place, float radius, std::string& why)
     const float distance = (client->Self->Pos2() - place).Length();
     for (float away = step; distance > slack && away < distance && away <= radius + slack; away += step)
         spots.Add(place + spots.Towards() * away);
-
-    why = Format("aday yok (hedef hücresi yürünür {0})", client->IsWalkable(place.X, place.Y) ? "True" : "False");
-    return spots.Walk(why);
+    return spots.Walk();
 }
 
 // ---- a swing

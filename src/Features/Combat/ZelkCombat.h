@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Game/Client/EventRing.h"
 #include "Game/Units/ZelkClassCatalog.h"
@@ -76,14 +77,14 @@ public:
     static inline std::function<bool(const Ref<ZelkAvatar>&)> PlayerAttackable;    // unset: nobody is
 
     // ---- The normal attack: ZelkCombat.Attacks.cpp
-    bool Attack(const Ref<ZelkNpc>& monster, std::string& why) { return Attack(monster, -1, 0, why); }
-    bool Attack(const Ref<ZelkNpc>& monster, int32_t erid, uint32_t skillId, std::string& why);
-    bool AttackPlayer(const Ref<ZelkAvatar>& player, std::string& why);
+    Base::Refusal Attack(const Ref<ZelkNpc>& monster) { return Attack(monster, -1, 0); }
+    Base::Refusal Attack(const Ref<ZelkNpc>& monster, int32_t erid, uint32_t skillId);
+    Base::Refusal AttackPlayer(const Ref<ZelkAvatar>& player);
     void CancelEngage();    // no approach, no attack, no hit to come
     void ServerIdle();      // the server has stopped the character: the swing is over
     bool Engaged() const { return _engage || _engagePlayer; }
     const Ref<ZelkAvatar>& EngagedPlayer() const { return _engagePlayer; }
-    bool PlayerStillTarget(const Ref<ZelkAvatar>& player, std::string& why) const;
+    Base::Refusal PlayerStillTarget(const Ref<ZelkAvatar>& player) const;
 
     static float ClientAttackDistance(float range) { return std::max(range - 3, 1.0f); }
     static bool KeepsDistance(const ZelkClassCatalog::Entry* entry);
@@ -131,12 +132,12 @@ private:
     void OnRefused(int32_t erid);
     bool IsSelf(uint32_t crid) const { return crid != 0 && crid == SelfCrid(); }
 
-    std::string WhyNoAttack() const;
+    Base::Refusal WhyNoAttack() const;
     bool SwingIsOver();
     bool MayPlanWalk();
     void TryEngage();
     void TryEngagePlayer();
-    bool WalkNear(Vec2 place, float radius, std::string& why);
+    Base::Refusal WalkNear(Vec2 place, float radius);
     void Swing(const UnitInView& victim, int32_t erid, uint32_t skillId);
     void PlayAttack(ZelkAvatar& attacker, uint32_t unit, Vec2 place, uint32_t targetCrid) const;
     void StopPlayer(std::string_view reason);

@@ -19,6 +19,7 @@
 namespace Zelk::Game {
 
 using Base::Format;
+using Base::Refusal;
 using UI::ZelkNoticeOut::T;
 using UI::ZelkUiNotify::Kind;
 namespace Time = Engine::Time;
@@ -57,46 +58,46 @@ int32_t ZelkPk::CharacterLevel() const
 }
 float ZelkPk::PeaceLockRemaining() const { return std::max(_peaceLockUntil - Time::Now(), 0.0f); }
 
-bool ZelkPk::CanSetMode(uint16_t mode, std::string& why)
+Refusal ZelkPk::CanSetMode(uint16_t mode)
 {
-    const auto answer = [&](std::string reason, uint32_t text = 0) {
-        why = std::move(reason);
-        _rejectId = text;
+    const auto refuse = [&](std::string reason, uint32_t text = 0) {
         _rejectText = text ? T(text) : "";
-        return why.empty();
+        return Refusal(std::move(reason), text);
     };
     if (!client || client->Phase != Net::NetPhase::InWorld || !client->Self)
-        return answer("oyunda değil");
+        return refuse("oyunda değil");
     if (mode > PkMode::Guild || !std::has_single_bit(mode))
-        return answer(Format("geçersiz kip {0}", mode));
+        return refuse(Format("geçersiz kip {0}", mode));
     if (mode == SelfMode())
-        return answer("zaten bu kipte");
+        return refuse("zaten bu kipte");
     if (SelfMode() & PkMode::Locked)
-        return answer("kip sunucu tarafından kilitli", LockedText);
+        return refuse("kip sunucu tarafından kilitli", LockedText);
     if (const float least = ZelkK7Logic::Pk().minLevel; least > float(CharacterLevel()))
-        return answer(Format("PK için seviye {0:0} gerekir (şu an {1})", least, CharacterLevel()), LevelText);
+        return refuse(Format("PK için seviye {0:0} gerekir (şu an {1})", least, CharacterLevel()), LevelText);
     if (client->combat && client->combat->Dead())
-        return answer("ölü", DeadText);
+        return refuse("ölü", DeadText);
     if (const float left = PeaceLockRemaining(); mode == PkMode::Peace && !ZelkK7Logic::IsPeace(SelfMode()) && left > 0) {
-        answer(Format("barışa dönmek için {0:0} sn", left), PeaceLockText);
+        Refusal refusal = refuse(Format("barışa dönmek için {0:0} sn", left), PeaceLockText);
         _rejectText = Base::Replace(_rejectText, "&001", std::to_string(Base::ToInt(left)));
-        return false;
+        return refusal;
     }
     if (mode == PkMode::Guild && !BelongsTo(mode))
-        return answer("lonca yok", NoGuildText);
+        return refuse("lonca yok", NoGuildText);
     if (mode == PkMode::Family && !ZelkFeatures::Kindred())
-        return answer("aile yok", NoFamilyText);
+        return refuse("aile yok", NoFamilyText);
     if (mode == PkMode::Team && !BelongsTo(mode))
-        return answer("takım yok", NoTeamText);
-    return answer("");
+        return refuse("takım yok", NoTeamText);
+    _rejectText.clear();
+    return {};
 }
 
-bool ZelkPk::SetMode(uint16_t mode, std::string& why)
+Refusal ZelkPk::SetMode(uint16_t mode)
 {
-    if (!CanSetMode(mode, why)) {
-        if (_rejectId != 0)
-            Tell(Kind::Warning, _rejectId, _rejectText);
-        return false;
+    if (Refusal no = CanSetMode(mode)) {
+        if (no.TextId() == 0)
+            return no;
+        Tell(Kind::Warning, no.TextId(), _rejectText);
+        return Refusal::Told(no.Why());
     }
     const uint16_t before = SelfMode();
     client->SendNet(Net::CmdPkSwitch{mode});
@@ -108,7 +109,7 @@ bool ZelkPk::SetMode(uint16_t mode, std::string& why)
     else if (ZelkK7Logic::IsPeace(before))
         _peaceLockUntil = Time::Now() + PeaceLockSeconds;
     Note(Format("4357 kip {0} → {1}", before, mode));
-    return true;
+    return {};
 }
 
 uint16_t ZelkPk::CycleMode()
@@ -121,7 +122,7 @@ uint16_t ZelkPk::CycleMode()
         const uint16_t mode = order[(shown + step) % std::size(order)];
         if (mode != PkMode::Peace && mode != PkMode::Everybody && !BelongsTo(mode))
             continue;
-        if (std::string why; SetMode(mode, why))
+        if (!SetMode(mode))
             return mode;
         if (SelfMode() & PkMode::Locked)
             break;    // one warning is enough

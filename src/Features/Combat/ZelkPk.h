@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
 #include "Game/Client/EventRing.h"
@@ -69,8 +70,8 @@ public:
     Base::Event<bool> SafeZoneChanged;
 
     // ---- The own mode: ZelkPk.Modes.cpp
-    bool CanSetMode(uint16_t mode, std::string& why);
-    bool SetMode(uint16_t mode, std::string& why);
+    Base::Refusal CanSetMode(uint16_t mode);
+    Base::Refusal SetMode(uint16_t mode);
     uint16_t CycleMode();    // to the next one that is allowed; 0: none
     float PeaceLockRemaining() const;
     const std::string& LastRejectText() const { return _rejectText; }
@@ -113,7 +114,6 @@ private:
     std::optional<bool> _safe;
     uint16_t _requested = 0;
     std::optional<float> _requestedAt;    // none: no answer is awaited
-    uint32_t _rejectId = 0;
     std::string _rejectText;
 };
 

@@ -12,6 +12,7 @@ namespace Zelk::Game {
 
 using Base::Format;
 using Base::Load;
+using Base::Refusal;
 using namespace Protocol::Game::FmiCmd;
 
 void ZelkReliveAsk::OnEvent(const Net::NetEvent& e)
@@ -62,14 +63,14 @@ std::string ZelkReliveAsk::TextAt(float now)
     return {};
 }
 
-bool ZelkReliveAsk::Accept(std::string& why)
+Refusal ZelkReliveAsk::Accept()
 {
-    if (why = Pending ? "" : "bekleyen diriltme yok"; !why.empty())
-        return false;
+    if (!Pending)
+        return "bekleyen diriltme yok";
     const uint32_t skill = std::exchange(Pending, std::nullopt)->Skill;
     Link.Raw(FMI_CTOS_ER_ONRELIVE, None, None, None, Protocol::Game::ArchiveExtensions::Pack(skill),
              Format("4741 diriltmeyi kabul (beceri {0})", skill));
-    return true;
+    return {};
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 
 namespace Zelk::Game {
@@ -30,7 +31,7 @@ public:
     Base::Event<uint32_t, float, float> RelivePointChanged;
 
     std::string TextAt(float now);    // empty, and the offer is dropped, once its time is over
-    bool Accept(std::string& why);
+    Base::Refusal Accept();
     void Decline() { Pending.reset(); }
 
 protected:

@@ -6,19 +6,19 @@
 
 namespace Zelk::Game {
 
+using Base::Refusal;
 using UI::ZelkNoticeOut::T;
 
 int8_t ZelkSuicide::State() const { return Stance ? Stance->SelfState() : int8_t(0); }
 
-bool ZelkSuicide::Request(std::string& why)
+Refusal ZelkSuicide::Request()
 {
     const auto warn = [&](uint32_t text, std::string reason) {
         UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Warning, "intihar", T(text), Base::Format("{0}:I.INTIHAR", text));
-        why = std::move(reason);
-        return false;
+        return Refusal::Told(std::move(reason));
     };
-    if (why = Link.InWorld ? "" : "oyunda değil"; !why.empty())
-        return false;
+    if (!Link.InWorld)
+        return "oyunda değil";
     if (Dead())
         return warn(DeadText, "ölü");
     if (!Idle())
@@ -26,18 +26,18 @@ bool ZelkSuicide::Request(std::string& why)
     if (State() != 0)
         return warn(State() == Character::ZelkStance::Fighting ? FightText : BusyText, Base::Format("durum {0}", int(State())));
     ConfirmAsked.Raise(ConfirmText, T(ConfirmText));
-    return true;
+    return {};
 }
 
-bool ZelkSuicide::Confirm(std::string& why)
+Refusal ZelkSuicide::Confirm()
 {
     constexpr uint32_t doAction = 32;
-    if (why = Link.InWorld ? "" : "oyunda değil"; !why.empty())
-        return false;
+    if (!Link.InWorld)
+        return "oyunda değil";
     Link.Obj(doAction, Protocol::Game::ArchiveExtensions::Pack(UmbSuicide, int32_t(-1), int32_t(1)),
              "18107 UMB_A_SUICIDE (dirilmeye zorla)");
     Sent++;
-    return true;
+    return {};
 }
 
 }

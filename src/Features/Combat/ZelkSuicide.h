@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 
 namespace Zelk::Character {
@@ -26,8 +27,8 @@ public:
     bool Idle() const { return !SelfIdle || SelfIdle(); }
     int8_t State() const;
 
-    bool Request(std::string& why);    // only asks the player
-    bool Confirm(std::string& why);
+    Base::Refusal Request();    // only asks the player
+    Base::Refusal Confirm();
 
 protected:
     void OnEvent(const Net::NetEvent&) override {}

@@ -1,10 +1,12 @@
 #include "Features/Contest/ContestModule.h"
 
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Contest {
+
+using Base::Refusal;
 
 const Protocol::Game::SPackMessage* ContestModule::Raw(const Net::NetEvent& e)
 {
@@ -12,11 +14,7 @@ const Protocol::Game::SPackMessage* ContestModule::Raw(const Net::NetEvent& e)
     return raw ? &raw->Msg : nullptr;
 }
 
-bool ContestModule::InWorld(std::string& why) const
-{
-    why.clear();
-    return Link.InWorld || Base::Refuse(why, "oyunda değil");
-}
+Refusal ContestModule::InWorld() const { return Link.InWorld ? Refusal() : "oyunda değil"; }
 
 bool ContestModule::Sized(const Message& m, bool fits, std::string_view what)
 {

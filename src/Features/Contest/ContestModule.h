@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Format.h"
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <span>
@@ -16,7 +17,7 @@ protected:
     using Message = Protocol::Game::SPackMessage;
 
     static const Message* Raw(const Net::NetEvent& e);                 // null for any other event
-    bool InWorld(std::string& why) const;                              // clears `why`, or says that the player isn't
+    Base::Refusal InWorld() const;                                     // none: the player is
     bool Sized(const Message& m, bool fits, std::string_view what);    // warns of a payload that doesn't fit
 
     template <typename... T>

@@ -1,12 +1,14 @@
 #include "Features/Contest/ZelkArena.h"
 
 #include "Base/Find.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/World/SoldierInitData.h"
 
@@ -15,7 +17,7 @@ namespace Zelk::Contest {
 using namespace Protocol::Game;
 using namespace Protocol::Game::FmiCmd;
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 namespace ZelkClientData = Game::ZelkClientData;
 namespace ZelkTexts = Game::ZelkTexts;
 
@@ -77,33 +79,39 @@ void ZelkArena::Say(const std::string& text)
 
 // ---- signing up
 
-bool ZelkArena::RadarClick(std::string& why)
+Refusal ZelkArena::RadarClick()
 {
-    if (!InWorld(why))
-        return false;
-    if (!Params().InWindow(ClientNow()))
-        return Refuse(why, Format("kayıt penceresi dışında ({0:ddd HH:mm})", ClientNow()));
+    if (Refusal no = InWorld())
+        return no;
+    if (!Params().InWindow(ClientNow())) {
+        const std::vector<int32_t>& hours = Params().DayOf(ClientNow());
+        const auto time = [&](size_t i) { return Format("{0:00}:{1:00}", hours[i] / 60, hours[i] % 60); };
+        if (hours.size() < 3)
+            return "bugün arena yok";
+        UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Warning, "arena",
+                                UI::ZelkUiText::T("Arenaya bugün {0} ile {1} arasında kaydolunur.", time(1), time(2)));
+        return Refusal::Told(Format("kayıt penceresi dışında ({0:ddd HH:mm})", ClientNow()));
+    }
     if (Link.Scene == Params().SceneId)
-        return Refuse(why, "arena sahnesinde");
+        return "arena sahnesinde";
     WaitBoxOpen = !WaitBoxOpen;
     ResultOpen = ResultOpen && !WaitBoxOpen;
     Ev(WaitBoxOpen ? "ejder-kaplan bekleme kutusu açıldı" : "bekleme kutusu kapandı");
     WaitChanged.Raise();
-    return true;
+    return {};
 }
 
-bool ZelkArena::WaitBoxClick(std::string& why)
+Refusal ZelkArena::WaitBoxClick()
 {
     if (!WaitBoxOpen)
-        return Refuse(why, "kutu kapalı");
+        return "kutu kapalı";
     if (VipOf() == 0) {
         Say(ZelkTexts::Get(OnlyForVips));
-        return Refuse(why, "VIP değil");
+        return Refusal::Told("VIP değil");
     }
-    why.clear();
     ConfirmOpen = true;
     WaitChanged.Raise();
-    return true;
+    return {};
 }
 
 void ZelkArena::ConfirmOk()
@@ -238,35 +246,34 @@ void ZelkArena::OnScores(const Message& m)
 
 // ---- the exchange
 
-bool ZelkArena::Turn(int32_t step, std::string_view refusalKey, std::string& why)
+Refusal ZelkArena::Turn(int32_t step, std::string_view refusalKey)
 {
     if (ExchangePage + step < 1 || ExchangePage + step > ExchangePages()) {
-        why = KeyText(refusalKey);
-        Say(why);
-        return false;
+        const std::string text = KeyText(refusalKey);
+        Say(text);
+        return Refusal::Told(text);
     }
-    why.clear();
     ExchangePage += step;
     ExchangeChanged.Raise();
-    return true;
+    return {};
 }
 
-bool ZelkArena::PrevPage(std::string& why) { return Turn(-1, "DIALOG_BEIYONG_WENBEN_1139_219_3736", why); }
+Refusal ZelkArena::PrevPage() { return Turn(-1, "DIALOG_BEIYONG_WENBEN_1139_219_3736"); }
 
-bool ZelkArena::NextPage(std::string& why) { return Turn(1, "DIALOG_BEIYONG_WENBEN_1139_220_3737", why); }
+Refusal ZelkArena::NextPage() { return Turn(1, "DIALOG_BEIYONG_WENBEN_1139_220_3737"); }
 
-bool ZelkArena::Exchange(int32_t rowId, std::string& why)
+Refusal ZelkArena::Exchange(int32_t rowId)
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     const ZelkArenaExchangeRow* row = Base::FindBy(ExchangeRows(), &ZelkArenaExchangeRow::Id, rowId);
     if (!row || row->Item < 0 || row->Price <= 0)
-        return Refuse(why, Format("satır {0} yok", rowId));
+        return Format("satır {0} yok", rowId);
     LastExchangeResult = -1;
     Link.Raw(FMI_CTOS_ER_EXCHANGE_SCORE, ExchangeTypeItem, FeatureWire::High(uint32_t(row->Price)),
              FeatureWire::Low(uint32_t(row->Price)), ArchiveExtensions::Pack(row->Id, row->Item),
              Format("4714 {{2}} satır {0} eşya {1} fiyat {2}", row->Id, row->Item, row->Price));
-    return true;
+    return {};
 }
 
 void ZelkArena::CloseExchange()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Contest/ContestModule.h"
 #include "Features/Contest/ZelkArenaParams.h"
 #include "Features/Contest/ZelkCampTracker.h"
@@ -37,8 +38,8 @@ public:
     int32_t EnterMessages = 0, CancelMessages = 0;
     Base::Event<> WaitChanged;
 
-    bool RadarClick(std::string& why);    // opens or closes the box of who waits for a fight
-    bool WaitBoxClick(std::string& why);
+    Base::Refusal RadarClick();    // opens or closes the box of who waits for a fight
+    Base::Refusal WaitBoxClick();
     void ConfirmOk();
     void ConfirmCancel();
     std::string WaitLine1() const;
@@ -70,9 +71,9 @@ public:
 
     static int32_t ExchangePages() { return std::max(1, PagesOf(ExchangeRows().size(), PageSize)); }
     std::span<const ZelkArenaExchangeRow> PageRows() const { return PageOf(ExchangeRows(), ExchangePage, PageSize); }
-    bool PrevPage(std::string& why);
-    bool NextPage(std::string& why);
-    bool Exchange(int32_t rowId, std::string& why);
+    Base::Refusal PrevPage();
+    Base::Refusal NextPage();
+    Base::Refusal Exchange(int32_t rowId);
     void CloseExchange();
     static std::string ExchangeConfirmText(const ZelkArenaExchangeRow& row);
     static std::string ExchangeResultText(int32_t code);
@@ -94,7 +95,7 @@ private:
     void OnPanel(const Message& m);
     void OnToday(const Message& m);
     void OnExchanged(const Message& m);
-    bool Turn(int32_t step, std::string_view refusalKey, std::string& why);
+    Base::Refusal Turn(int32_t step, std::string_view refusalKey);
 };
 
 }

@@ -79,10 +79,15 @@ ZelkArenaParams ZelkArenaParams::Parse(std::string_view text)
     return params;
 }
 
-bool ZelkArenaParams::InWindow(DateTime time) const
+const std::vector<int32_t>& ZelkArenaParams::DayOf(DateTime time) const
 {
     const bool rests = time.DayOfWeek() == Weekday::Saturday || time.DayOfWeek() == Weekday::Sunday;
-    const std::vector<int32_t>& row = rests ? RestDay : WorkingDay;
+    return rests ? RestDay : WorkingDay;
+}
+
+bool ZelkArenaParams::InWindow(DateTime time) const
+{
+    const std::vector<int32_t>& row = DayOf(time);
     const int32_t minute = time.Hour() * 60 + time.Minute();
     return row.size() >= 3 && row[1] <= minute && minute <= row[2];
 }

@@ -2,7 +2,7 @@
 
 #include "Base/Find.h"
 #include "Base/Log.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -16,7 +16,7 @@ namespace Zelk::Rank {
 using namespace Protocol::Game;
 using namespace GameData::Tables;
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using UI::ZelkNotice::Kind;
 namespace ZelkClientData = Game::ZelkClientData;
 
@@ -129,22 +129,22 @@ void ZelkRank::Send(RankList list, int32_t version, std::string note)
                  RankRequest::VersionLo(version), {}, std::move(note));
 }
 
-bool ZelkRank::Request(RankList list, std::string& why, bool force)
+Refusal ZelkRank::Request(RankList list, bool force)
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     if (const float left = GapLeft(list); left > 0) {
-        why = Format("{0}: {1:0} sn dolmadı ({2:0.0} sn kaldı)", ListName(list), Gap(list), left);
+        const std::string why = Format("{0}: {1:0} sn dolmadı ({2:0.0} sn kaldı)", ListName(list), Gap(list), left);
         Ev(why);
-        return false;
+        return Refusal::Told(why);    // the list that he sees is a few seconds old
     }
     if (list == RankList::CorpsActivity)
-        return RequestCorpsPage(1, why);
+        return RequestCorpsPage(1);
     const int32_t version = force ? -1 : Board(list).Version;
     Send(list, version,
          list == RankList::Pk ? "sıralama PK listesi (4815)"
                               : Format("sıralama {0} (4703 {{{1}}}, sürüm {2})", ListName(list), OpOf(list), version));
-    return true;
+    return {};
 }
 
 void ZelkRank::RequestUnchecked(RankList list, int32_t version)
@@ -153,16 +153,16 @@ void ZelkRank::RequestUnchecked(RankList list, int32_t version)
          list == RankList::Pk ? "4815 (denetimsiz)" : Format("4703 {{{0}}} sürüm {1} (denetimsiz)", OpOf(list), version));
 }
 
-bool ZelkRank::RequestCorpsPage(int32_t page, std::string& why)
+Refusal ZelkRank::RequestCorpsPage(int32_t page)
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     if (page < 1)
-        return Refuse(why, "sayfa 1'den başlar");
+        return "sayfa 1'den başlar";
     Asked(RankList::CorpsActivity);
     Link.Raw(FmiCmd::FMI_CTOS_ER_CORPS_OP_MSG, CorpsOp::AllCorpsPage, uint16_t(std::min<int32_t>(page, UINT16_MAX)), None, {},
              Format("lonca etkinlik sayfası {0} (4685 {{44}})", page));
-    return true;
+    return {};
 }
 
 void ZelkRank::Tick(float now)
@@ -220,17 +220,16 @@ std::string ZelkRank::MyRankText(RankList list, uint32_t corpsId) const
 
 // ---- prizes and titles
 
-bool ZelkRank::ClaimPrize(uint16_t type, std::string& why)
+Refusal ZelkRank::ClaimPrize(uint16_t type)
 {
-    why.clear();
-    if (!Link.InWorld)
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     if ((LocalNow ? LocalNow() : Game::ZelkServerClock::CorrectedNow()).Hour() < PrizesFromHour) {
         UI::ZelkNotice::Tell(&Link, Kind::Floating, "siralama", NoPrizesAtNight, "SR.40");
-        return false;
+        return Refusal::Told();
     }
     Link.Raw(RankLimits::FmiHonorSortGetPrize, type, None, None, {}, Format("sıralama ödülü 4744 {{{0}}}", type));
-    return true;
+    return {};
 }
 
 std::string ZelkRank::PrizeText(int32_t code) { return PrizeTextId(code) ? UI::ZelkNoticeOut::T(PrizeTextId(code)) : ""; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/DateTime.h"
+#include "Base/Refusal.h"
 #include "Features/Contest/ContestModule.h"
 
 #include <any>
@@ -65,8 +66,8 @@ public:
     float ReplyWaitSeconds = 4;
     Base::Event<RankList> ListChanged, Unchanged, NoReply;
 
-    bool Request(RankList list, std::string& why, bool force = false);
-    bool RequestCorpsPage(int32_t page, std::string& why);
+    Base::Refusal Request(RankList list, bool force = false);
+    Base::Refusal RequestCorpsPage(int32_t page);
     void RequestUnchecked(RankList list, int32_t version);
     float Gap(RankList list) const { return QueryGapSeconds >= 0 ? QueryGapSeconds : OriginalGap(list); }
     float GapLeft(RankList list) const { return std::max(0.0f, Gap(list) - (Link.Now() - Board(list).RequestedAt)); }
@@ -82,7 +83,7 @@ public:
 
     // Prizes and titles.
     static inline std::function<Base::DateTime()> LocalNow;    // unset: the server's wall clock
-    bool ClaimPrize(uint16_t type, std::string& why);
+    Base::Refusal ClaimPrize(uint16_t type);
     static uint32_t PrizeTextId(int32_t code) { return code >= 1 && code <= 3 ? uint32_t(92119 + code) : 0; }
     static std::string PrizeText(int32_t code);
     static const GameData::Tables::RankPrizeTable* Prize();                                      // null: there is none

@@ -1,5 +1,5 @@
 #include "Features/Contest/ZelkRepute.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -10,7 +10,7 @@ namespace Zelk::Repute {
 
 using namespace Protocol::Game;
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using UI::ZelkNotice::Kind;
 
 std::string ReputeShopEntry::PlainName() const
@@ -81,26 +81,26 @@ std::string ZelkRepute::PractiseResultText(int32_t code)
     return PractiseResultTextId(code) ? UI::ZelkNoticeOut::T(PractiseResultTextId(code)) : "";
 }
 
-bool ZelkRepute::Exchange(const ReputeShopEntry* entry, std::string& why)
+Refusal ZelkRepute::Exchange(const ReputeShopEntry* entry)
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     if (!entry)
-        return Refuse(why, "mal yok");
+        return "mal yok";
     if (!entry->Valid())
-        return Refuse(why, "geçersiz satır (eşya/fiyat yok)");
+        return "geçersiz satır (eşya/fiyat yok)";
     if (ValueOf(entry->Kind) < 0)
-        return Refuse(why, Format("{0} değeri gelmedi", KindName(entry->Kind)));
+        return Format("{0} değeri gelmedi", KindName(entry->Kind));
     if (!CanAfford(entry))
-        return Refuse(why, Format("{0} yetmez ({1} < {2})", KindName(entry->Kind), ValueOf(entry->Kind), entry->Price));
+        return Format("{0} yetmez ({1} < {2})", KindName(entry->Kind), ValueOf(entry->Kind), entry->Price);
     SendExchange(entry->Kind, entry->Id, *entry);
-    return true;
+    return {};
 }
 
-bool ZelkRepute::Exchange(ReputeShopKind kind, int32_t id, std::string& why)
+Refusal ZelkRepute::Exchange(ReputeShopKind kind, int32_t id)
 {
     const auto entry = ShopEntry(kind, id);
-    return entry ? Exchange(&*entry, why) : Refuse(why, Format("{0} dükkânında kimlik {1} yok", KindName(kind), id));
+    return entry ? Exchange(&*entry) : Format("{0} dükkânında kimlik {1} yok", KindName(kind), id);
 }
 
 void ZelkRepute::ExchangeUnchecked(ReputeShopKind kind, int32_t id) { SendExchange(kind, id, ShopEntry(kind, id)); }
@@ -136,12 +136,12 @@ void ZelkRepute::OnExchanged(ReputeShopKind kind, const Message& m)
     ExchangeDone.Raise(kind, code, spent, left, entry ? &*entry : nullptr, text);
 }
 
-bool ZelkRepute::PractiseMedal(std::string& why)
+Refusal ZelkRepute::PractiseMedal()
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     Link.Raw(FmiCmd::FMI_CTOS_ER_REPUTE_OPERATE, ReputeOp::PractiseMedal, 0, 0, {}, "4732 {1} madalya geliştirme");
-    return true;
+    return {};
 }
 
 void ZelkRepute::OnPractised(int32_t code)

@@ -1,6 +1,6 @@
 #include "Features/Contest/ZelkRepute.h"
 
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Contest/ReputeMessages.h"
@@ -11,7 +11,7 @@ namespace Zelk::Repute {
 using namespace Protocol::Game;
 using namespace Protocol::Game::FmiCmd;
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using UI::ZelkNotice::Kind;
 using UI::ZelkNotice::Tell;
 
@@ -38,26 +38,26 @@ std::string ZelkRepute::MasterChangeText(int32_t kind, int64_t amount)
 
 // ---- requests
 
-bool ZelkRepute::SetUserTitle(std::string_view text, std::string& why)
+Refusal ZelkRepute::SetUserTitle(std::string_view text)
 {
     const size_t length = Base::Utf16Length(text);
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     if (length == 0 || length > ReputeMessages::MaxUserTitle)
-        return Refuse(why, "metin 1-8 karakter olmalı");
+        return "metin 1-8 karakter olmalı";
     if (!CanEditUserTitle())
-        return Refuse(why, Format("prestij seviyesi {0} < {1}", PrestigeLevel(), Config().EditPraiseLevel));
+        return Format("prestij seviyesi {0} < {1}", PrestigeLevel(), Config().EditPraiseLevel);
     Link.Raw(FMI_CTOS_ER_MODIFY_CHENG_HAO, ReputeMessages::UserTitleOp, None, uint16_t(length), FeatureWire::PlainText(text),
              Format("4383 {{2}} özel unvan '{0}'", text));
-    return true;
+    return {};
 }
 
-bool ZelkRepute::RequestReputationRank(std::string& why)
+Refusal ZelkRepute::RequestReputationRank()
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     Link.Raw(FMI_CTOS_ER_HONOR_REPUTATION_OP_MSG, None, None, None, {}, "4812 ün sıralaması");
-    return true;
+    return {};
 }
 
 void ZelkRepute::RequestRefutationNum()

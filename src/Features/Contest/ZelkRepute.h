@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Contest/ContestModule.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 
@@ -94,7 +95,7 @@ public:
     std::optional<std::string> UserTitle;
     Base::Event<const std::string&> UserTitleSaved;
     bool CanEditUserTitle() const { return _prestigeKnown && PrestigeLevel() >= Config().EditPraiseLevel; }
-    bool SetUserTitle(std::string_view text, std::string& why);
+    Base::Refusal SetUserTitle(std::string_view text);
 
     // Renown, and the fight for it.
     std::vector<ReputationRankRow> ReputationRank;
@@ -105,7 +106,7 @@ public:
     Base::Event<int32_t> ReputationRankReceived;
     Base::Event<const std::shared_ptr<IntoAsk>&> IntoAsked;
 
-    bool RequestReputationRank(std::string& why);
+    Base::Refusal RequestReputationRank();
     void RequestRefutationNum();
     bool BuyReputation();
     bool CanChooseCamp();
@@ -135,10 +136,10 @@ public:
     {
         return entry && entry->Price > 0 && ValueOf(entry->Kind) >= entry->Price;
     }
-    bool Exchange(const ReputeShopEntry* entry, std::string& why);
-    bool Exchange(ReputeShopKind kind, int32_t id, std::string& why);
+    Base::Refusal Exchange(const ReputeShopEntry* entry);
+    Base::Refusal Exchange(ReputeShopKind kind, int32_t id);
     void ExchangeUnchecked(ReputeShopKind kind, int32_t id);
-    bool PractiseMedal(std::string& why);
+    Base::Refusal PractiseMedal();
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

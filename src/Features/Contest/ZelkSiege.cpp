@@ -9,6 +9,7 @@ namespace Zelk::Contest {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 using SiegeWire::Nobody;
 namespace ZelkTexts = Game::ZelkTexts;
 
@@ -91,31 +92,33 @@ void ZelkSiege::Say(uint32_t textId)
 
 // ---- requests
 
-bool ZelkSiege::Ask(uint16_t kind, int32_t scene, int32_t version, std::string note)
+Refusal ZelkSiege::Ask(uint16_t kind, int32_t scene, int32_t version, std::string note)
 {
+    if (Refusal no = InWorld())
+        return no;
     Link.Raw(FmiCmd::FMI_CTOS_QX_CITY_BATTLE, kind, uint16_t(scene), uint16_t(version), {}, std::move(note));
-    return true;
+    return {};
 }
 
-bool ZelkSiege::RequestResult(int32_t scene, std::string& why)
+Refusal ZelkSiege::RequestResult(int32_t scene)
 {
     const int32_t version = CachedVersion(scene);
-    return InWorld(why) && Ask(SiegeOp::RefreshCityInfo, scene, version, Format("4781 {{7, {0}, {1}}} sonuç", scene, version));
+    return Ask(SiegeOp::RefreshCityInfo, scene, version, Format("4781 {{7, {0}, {1}}} sonuç", scene, version));
 }
 
-bool ZelkSiege::RequestCityInfo(int32_t scene, std::string& why)
+Refusal ZelkSiege::RequestCityInfo(int32_t scene)
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     InfoScene = scene;
     Info.reset();
     return Ask(SiegeOp::CorpsInfo, scene, None, Format("4781 {{8, {0}}} şehir bilgisi", scene));
 }
 
-bool ZelkSiege::RequestOccupyInfo(std::string& why)
+Refusal ZelkSiege::RequestOccupyInfo()
 {
-    if (!InWorld(why))
-        return false;
+    if (Refusal no = InWorld())
+        return no;
     for (auto& [scene, city] : Cities) {
         city.InBattle = false;
         city.DefenceCorps = Nobody;
@@ -123,9 +126,9 @@ bool ZelkSiege::RequestOccupyInfo(std::string& why)
     return Ask(SiegeOp::OccupyInfo, None, None, "4781 {9} güç haritası");
 }
 
-bool ZelkSiege::ReturnCity(int32_t scene, std::string& why)
+Refusal ZelkSiege::ReturnCity(int32_t scene)
 {
-    return InWorld(why) && Ask(SiegeOp::ReturnCity, scene, None, Format("4781 {{10, {0}}} şehre dön", scene));
+    return Ask(SiegeOp::ReturnCity, scene, None, Format("4781 {{10, {0}}} şehre dön", scene));
 }
 
 void ZelkSiege::CloseResult()
@@ -147,9 +150,9 @@ void ZelkSiege::OnEvent(const Net::NetEvent& e)
         OnSiege(*m);
     } else if (FeatureWire::Is(*m, FmiCmd::FMI_STOC_OBJ_SCRIPT_CMD, {BuildingStateMessages::UpdateBuildingState})) {
         OnBuilding(*m);
-    } else if (std::string why; FeatureWire::Is(*m, FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, {ResultPanel})) {
+    } else if (FeatureWire::Is(*m, FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, {ResultPanel})) {
         Note("13523 {{168, {0}}} şehir savaşı sonucu", m->Para2);
-        RequestResult(m->Para2, why);
+        RequestResult(m->Para2).Drop();    // the server has spoken, so the player is in the world
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Contest/ContestModule.h"
 #include "Features/Contest/ZelkCampTracker.h"
 #include "Protocol/Game/Contest/SiegeMessages.h"
@@ -64,7 +65,7 @@ public:
     Base::Event<> ResultShown;
 
     int32_t CachedVersion(int32_t scene) const;
-    bool RequestResult(int32_t scene, std::string& why);
+    Base::Refusal RequestResult(int32_t scene);
     void CloseResult();
 
     // The cities.
@@ -77,9 +78,9 @@ public:
     ZelkSiegeCity& City(int32_t scene);
     std::string_view BattleIcon(const ZelkSiegeCity& city) const;
     bool CanReturn() const;
-    bool RequestCityInfo(int32_t scene, std::string& why);
-    bool RequestOccupyInfo(std::string& why);
-    bool ReturnCity(int32_t scene, std::string& why);
+    Base::Refusal RequestCityInfo(int32_t scene);
+    Base::Refusal RequestOccupyInfo();
+    Base::Refusal ReturnCity(int32_t scene);
 
     // Buildings, by scene and script id.
     std::map<std::pair<int32_t, uint32_t>, Protocol::Game::BuildingStateMessages::Building> Buildings;
@@ -106,7 +107,7 @@ private:
     void OnCitiesInBattle(const Message& m);
     void OnOwnerName(const Message& m);
     void OnBuilding(const Message& m);
-    bool Ask(uint16_t kind, int32_t scene, int32_t version, std::string note);
+    Base::Refusal Ask(uint16_t kind, int32_t scene, int32_t version, std::string note);
 
     std::map<int32_t, std::pair<int32_t, SiegeResultInfo>> _results;    // by scene: the newest, with its version
 };

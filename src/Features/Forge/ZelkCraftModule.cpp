@@ -1,11 +1,12 @@
 #include "Features/Forge/ZelkCraftModule.h"
 
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Game/Notices/ZelkNotice.h"
 
 namespace Zelk::Ztl {
 
 using Base::Format;
+using Base::Refusal;
 
 ZelkCraftModule::ZelkCraftModule(Systems::ZelkLink& link, std::string_view source)
     : ZelkModule(link), Items(Economy::ZelkEcoItems::For(link)), _source(source)
@@ -20,32 +21,33 @@ std::optional<std::string> ZelkCraftModule::MoneyBlock(int64_t cost) const
 
 bool ZelkCraftModule::BagFull() const { return !Items::ZelkWorkPanel::FreeBagCell(Items, Items::ZelkPanels::Bag); }
 
-bool ZelkCraftModule::Warn(uint32_t textId, std::string_view rule) const
+Base::ToldNo ZelkCraftModule::Warn(uint32_t textId, std::string_view rule) const
 {
     UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Warning, _source, textId, rule);
-    return false;
+    return {};
 }
 
-bool ZelkCraftModule::Quietly(std::string_view line)
+Base::ToldNo ZelkCraftModule::Quietly(std::string_view line)
 {
     Ev(line);
-    return false;
+    return {};
 }
 
-bool ZelkCraftModule::Outside(std::string& why) { return Base::Refuse(why, "oyunda değil"); }
+Refusal ZelkCraftModule::Outside() { return "oyunda değil"; }
 
-bool ZelkCraftModule::Lay(const ItemPtr& item, int32_t panel, int32_t cell, int32_t count)
+Refusal ZelkCraftModule::Lay(const ItemPtr& item, int32_t panel, int32_t cell, int32_t count)
 {
     if (!item || !Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (item->Cell() == Items::ZelkCell{panel, cell, 0})
-        return true;
+        return {};
     if (Items.At(panel, cell, 0))
         return Quietly(Format("koyma: ({0},{1}) dolu (sessiz)", panel, cell));
-    std::string why;
     const bool whole = count < 1 || count >= item->Count;
-    return (whole ? Items.Move(item, panel, cell, 0, why) : Items.Split(item, panel, cell, 0, count, why))
-           || Quietly("koyma başarısız: " + why);
+    Refusal refusal = whole ? Items.Move(item, panel, cell, 0) : Items.Split(item, panel, cell, 0, count);
+    if (refusal)
+        Ev("koyma başarısız: " + refusal.Why());
+    return refusal;
 }
 
 std::optional<int32_t> ZelkCraftModule::FirstEmpty(int32_t panel, int32_t first, int32_t last) const

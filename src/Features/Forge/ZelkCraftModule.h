@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Items/ZelkWorkPanel.h"
 
 namespace Zelk::Ztl {
@@ -28,13 +29,12 @@ protected:
     std::optional<std::string> MoneyBlock(int64_t cost) const;    // for a preview; none: it can be paid
     bool BagFull() const;
 
-    // All of these give false.
-    bool Warn(uint32_t textId, std::string_view rule) const;    // tells the player
-    bool Quietly(std::string_view line);                        // only the log hears of it
-    static bool Outside(std::string& why);                      // of the world
+    Base::ToldNo Warn(uint32_t textId, std::string_view rule) const;
+    Base::ToldNo Quietly(std::string_view line);    // only the log hears of it
+    static Base::Refusal Outside();                 // of the world
 
     /// Moves an item into a cell, or `count` pieces of it (0: all). One that lies there already is fine; nothing is swapped.
-    bool Lay(const ItemPtr& item, int32_t panel, int32_t cell, int32_t count = 0);
+    Base::Refusal Lay(const ItemPtr& item, int32_t panel, int32_t cell, int32_t count = 0);
     std::optional<int32_t> FirstEmpty(int32_t panel, int32_t first, int32_t last) const;
     ItemList Filled(int32_t panel, int32_t first, int32_t last) const;
 

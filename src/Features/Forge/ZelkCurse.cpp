@@ -1,7 +1,7 @@
 #include "Features/Forge/ZelkCurse.h"
 
 #include "Base/Bytes.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Base/Text.h"
 #include "Features/Forge/ZelkZtlParams.h"
 #include "Game/Modules/Requests.h"
@@ -12,7 +12,7 @@
 namespace Zelk::Curse {
 
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using Engine::Ui::Markup;
 using namespace Protocol::Game::FmiCmd;
 namespace Texts = Game::ZelkTexts;
@@ -44,71 +44,64 @@ std::optional<Markup> ZelkCurse::TooltipLine(const ItemPtr& item)
     return Markup("<color=#FF0000>{0}</color>").With(line);
 }
 
-bool ZelkCurse::CanPut(const ItemPtr& item, std::string& why) const
-{
-    why = !Link.InWorld ? "oyunda değil" : !item ? "eşya yok" : "";
-    return why.empty();
-}
+Refusal ZelkCurse::CanPut(const ItemPtr& item) const { return !Link.InWorld ? "oyunda değil" : !item ? "eşya yok" : ""; }
 
-bool ZelkCurse::AutoPut(const ItemPtr& item, std::string& why)
+Refusal ZelkCurse::AutoPut(const ItemPtr& item)
 {
-    if (!CanPut(item, why))
-        return false;
+    if (Refusal no = CanPut(item))
+        return no;
     if (item->ExcelId == WaterId || LevelOf(item) > 0)
-        return PutAt(item, item->ExcelId == WaterId ? WaterCell : EquipCell, why);
-    why = Texts::Get(TextNotCursedBox);
-    MessageBox.Raise(why);
-    return Quietly("ileti kutusu: " + why);
+        return PutAt(item, item->ExcelId == WaterId ? WaterCell : EquipCell);
+    const std::string text = Texts::Get(TextNotCursedBox);
+    MessageBox.Raise(text);
+    return Quietly("ileti kutusu: " + text);
 }
 
-bool ZelkCurse::Put(const ItemPtr& item, int32_t x, std::string& why)
+Refusal ZelkCurse::Put(const ItemPtr& item, int32_t x)
 {
-    if (!CanPut(item, why))
-        return false;
+    if (Refusal no = CanPut(item))
+        return no;
     const bool equipment = IsEquipment(item->ExcelId);
     if (x == WaterCell && equipment)
-        return RefuseSaying("MISC_CHENGXU_XIESI_837_2489", why, "ekipman su hücresine konamaz");
+        return RefuseSaying("MISC_CHENGXU_XIESI_837_2489", "ekipman su hücresine konamaz");
     if (x != EquipCell && x != WaterCell)
-        return RefuseSaying("MISC_CHENGXU_XIESI_838_2490", why, "bu yere konamaz");
+        return RefuseSaying("MISC_CHENGXU_XIESI_838_2490", "bu yere konamaz");
     if (equipment && item->Def() && Items.Level < item->Def()->NeedLevel)
-        return RefuseSaying("ITEM_PROPERTYNAME_SHENGHUOJINENG_HUANHUA_0925_051", why, "seviye yetmiyor");
-    return PutAt(item, x, why);
+        return RefuseSaying("ITEM_PROPERTYNAME_SHENGHUOJINENG_HUANHUA_0925_051", "seviye yetmiyor");
+    return PutAt(item, x);
 }
 
-bool ZelkCurse::PutAt(const ItemPtr& item, int32_t x, std::string& why)
+Refusal ZelkCurse::PutAt(const ItemPtr& item, int32_t x)
 {
-    why.clear();
     if (!item)
-        return Refuse(why, "eşya yok");
+        return "eşya yok";
     if (Cell(x) && Cell(x)->Erid == item->Erid)
-        return true;
+        return {};
     if (x != WaterCell || item->Count < 2)
-        return _cells.Put(item, x, why);
-    return Water() ? Refuse(why, Format("(75,{0}) dolu", x)) : _cells.PutOne(item, x, why);
+        return _cells.Put(item, x);
+    return Water() ? Format("(75,{0}) dolu", x) : _cells.PutOne(item, x);
 }
 
-bool ZelkCurse::Undo(std::string& why, bool force)
+Refusal ZelkCurse::Undo(bool force)
 {
-    why.clear();
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     if (!force && (!Equip() || !Water()))
-        return Refuse(why, "eşya ve kutsal su gerekli");
+        return "eşya ve kutsal su gerekli";
     if (!force && LevelOf(Equip()) == 0)
-        return RefuseSaying("MISC_CHENGXU_XIESI_962_2614", why, "ekipman lanetli değil");
+        return RefuseSaying("MISC_CHENGXU_XIESI_962_2614", "ekipman lanetli değil");
     _before = LevelOf(Equip());
     _request = {Link.Now(), Equip() ? Equip()->Erid : 0};
     Link.Raw(FMI_CTOS_ER_UNDO_CURSE, None, None, None, {}, Format("lanet kaldırma 4743 (lanet {0})", _before));
-    return true;
+    return {};
 }
 
-bool ZelkCurse::ReturnToBag(std::string& why)
+Refusal ZelkCurse::ReturnToBag()
 {
-    why.clear();
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     AskBack("çantaya geri");
-    return true;
+    return {};
 }
 
 void ZelkCurse::Close()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Ui/Text/Markup.h"
 #include "Features/Forge/ZelkPanelService.h"
 
@@ -44,11 +45,11 @@ public:
     static std::string ConfirmText();
     static std::string TipText();
 
-    bool AutoPut(const ItemPtr& item, std::string& why);    // into the cell where it belongs
-    bool Put(const ItemPtr& item, int32_t x, std::string& why);
-    bool PutAt(const ItemPtr& item, int32_t x, std::string& why);    // without asking whether it belongs there
-    bool Undo(std::string& why, bool force = false);
-    bool ReturnToBag(std::string& why);
+    Base::Refusal AutoPut(const ItemPtr& item);    // into the cell where it belongs
+    Base::Refusal Put(const ItemPtr& item, int32_t x);
+    Base::Refusal PutAt(const ItemPtr& item, int32_t x);    // without asking whether it belongs there
+    Base::Refusal Undo(bool force = false);
+    Base::Refusal ReturnToBag();
     void Close();
 
     void Tick(float now) override;
@@ -60,7 +61,7 @@ protected:
     void OnLeftWorld() override;
 
 private:
-    bool CanPut(const ItemPtr& item, std::string& why) const;
+    Base::Refusal CanPut(const ItemPtr& item) const;
     void Finish(uint16_t code, uint32_t data);
 
     struct Request {

@@ -1,7 +1,7 @@
 #include "Features/Forge/ZelkGemCompose.h"
 
 #include "Base/Bytes.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkZtlCrystal.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Modules/Requests.h"
@@ -12,7 +12,7 @@
 namespace Zelk::GemCompose {
 
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using namespace Protocol::Game;
 namespace Texts = Game::ZelkTexts;
 
@@ -98,67 +98,66 @@ ZelkGemPreview ZelkGemCompose::PreviewOf(const CellIds& cells, const Ztl::ZelkCr
     return preview;
 }
 
-bool ZelkGemCompose::OpenAtNpc(std::string& why)
+Refusal ZelkGemCompose::OpenAtNpc()
 {
     const uint32_t master = Npc.Nearest(NpcExcel);
-    return master ? Npc.Open(master, NpcRow, why) : Refuse(why, "ruh taşı ustası NPC görüş alanında değil");
+    return master ? Npc.Open(master, NpcRow) : "ruh taşı ustası NPC görüş alanında değil";
 }
 
-bool ZelkGemCompose::Accepts(const ItemPtr& item, int32_t x, std::string& why)
+Refusal ZelkGemCompose::Accepts(const ItemPtr& item, int32_t x)
 {
     if (x < 0 || x > StoneCell)
-        return RefuseSaying("MISC_CHENGXU_XIESI_315_1967", why, "bu hücreye eşya konamaz");
+        return RefuseSaying("MISC_CHENGXU_XIESI_315_1967", "bu hücreye eşya konamaz");
     if (x < StoneCell)
         return IsSpiritStone(item->ExcelId)
-               || RefuseSaying("MISC_CHENGXU_XIESI_316_1968", why, Format("{0} ruh taşı değil", item->ExcelId));
+                   ? Refusal()
+                   : RefuseSaying("MISC_CHENGXU_XIESI_316_1968", Format("{0} ruh taşı değil", item->ExcelId));
     if (Filled(Panel, 0, StoneCell - 1).empty())
-        return RefuseSaying("MISC_CHENGXU_XIESI_317_1969", why, "önce ruh taşı koy");
+        return RefuseSaying("MISC_CHENGXU_XIESI_317_1969", "önce ruh taşı koy");
     const CellIds ids = Ids();
     return Params().FindCompose(ids[0], ids[1], ids[2], item->ExcelId)
-           || RefuseSaying("MISC_CHENGXU_XIESI_318_1970", why, "bu eşya konamaz");
+               ? Refusal()
+               : RefuseSaying("MISC_CHENGXU_XIESI_318_1970", "bu eşya konamaz");
 }
 
-bool ZelkGemCompose::Put(const ItemPtr& item, int32_t x, std::string& why)
+Refusal ZelkGemCompose::Put(const ItemPtr& item, int32_t x)
 {
-    why.clear();
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     if (!item)
-        return Refuse(why, "eşya yok");
-    if (!Accepts(item, x, why))
-        return false;
+        return "eşya yok";
+    if (Refusal no = Accepts(item, x))
+        return no;
     if (Cell(x))
-        return Refuse(why, Format("(83,{0}) dolu", x));
+        return Format("(83,{0}) dolu", x);
     _cells.Return(ProductCell);
-    return _cells.PutOne(item, x, why);
+    return _cells.PutOne(item, x);
 }
 
-bool ZelkGemCompose::Compose(std::string& why, bool force)
+Refusal ZelkGemCompose::Compose(bool force)
 {
-    why.clear();
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     const ZelkGemPreview preview = Preview();
     if (preview.Block && !force) {
         Systems::Remember(RollTexts, *preview.Block);
         Roll.Raise(*preview.Block);
-        return Refuse(why, *preview.Block);
+        return Refusal::Told(*preview.Block);
     }
     _request = {preview.Cells, Link.Now()};
     Link.Raw(FmiCmd::FMI_CTOS_ER_GEM_COMPOSE, None, None, None, {}, "ruh taşı birleştirme 4773");
     Ev(Format("4773: {0}{1}", preview.ToString(), force ? " (zorla)" : ""));
-    return true;
+    return {};
 }
 
-bool ZelkGemCompose::ReturnToBag(std::string& why)
+Refusal ZelkGemCompose::ReturnToBag()
 {
-    why.clear();
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     if (PanelCount() == 0)
-        return RefuseSaying("DIALOG_BAOPAI_TISHI_110810_001_211_6493", why, "panel boş");
+        return RefuseSaying("DIALOG_BAOPAI_TISHI_110810_001_211_6493", "panel boş");
     AskBack("çantaya geri");
-    return true;
+    return {};
 }
 
 void ZelkGemCompose::Close()

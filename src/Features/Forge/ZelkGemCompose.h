@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkCrystalParams.h"
 #include "Features/Forge/ZelkPanelService.h"
 #include "Features/Travel/ZelkNpcPanelOpener.h"
@@ -59,10 +60,10 @@ public:
     ZelkGemPreview Preview() const { return PreviewOf(Ids(), Params()); }
     ItemPtr ProductItem() const { return Cell(ProductCell); }
 
-    bool OpenAtNpc(std::string& why);
-    bool Put(const ItemPtr& item, int32_t x, std::string& why);
-    bool Compose(std::string& why, bool force = false);
-    bool ReturnToBag(std::string& why);
+    Base::Refusal OpenAtNpc();
+    Base::Refusal Put(const ItemPtr& item, int32_t x);
+    Base::Refusal Compose(bool force = false);
+    Base::Refusal ReturnToBag();
     void Close();
 
     void Tick(float now) override;
@@ -73,7 +74,7 @@ protected:
 
 private:
     CellIds Ids() const;
-    bool Accepts(const ItemPtr& item, int32_t x, std::string& why);
+    Base::Refusal Accepts(const ItemPtr& item, int32_t x);
     void Finish(uint16_t code);
 
     struct Request {

@@ -1,7 +1,7 @@
 #include "Features/Forge/ZelkJiLian.h"
 #include "Base/Format.h"
 #include "Base/Log.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Base/Text.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkItemTipData.h"
@@ -14,7 +14,7 @@
 namespace Zelk::JiLian {
 
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using UI::ZelkNoticeOut::T;
 using namespace Protocol::Game;
 using namespace Protocol::Game::FmiCmd;
@@ -54,19 +54,19 @@ void ZelkJiLian::SetMatchTable(std::vector<HousecarlMatchRow> rows, HousecarlSpi
 
 int32_t ZelkJiLian::RollbackLimit() { return Game::ZelkFormulaCfg::Get("CimeliaCompRollbackLimit", 0); }
 
-bool ZelkJiLian::Compose(const ItemPtr& main, const ItemPtr& side, std::string& why)
+Refusal ZelkJiLian::Compose(const ItemPtr& main, const ItemPtr& side)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     if (!IsCimelia(main) || !IsCimelia(side))
-        return Refuse(why, "iki ruh kabı gerekli");
+        return "iki ruh kabı gerekli";
     if (main->Erid == side->Erid)
-        return Refuse(why, "ana ve yan aynı");
+        return "ana ve yan aynı";
     if (ComposeFlag() == false)
-        return Refuse(why, "arıtma açılmadı (özel bayrak 13 yok)");
+        return "arıtma açılmadı (özel bayrak 13 yok)";
     SendCompose(main->Erid, side->Erid);
     Ev(Format("COMPOSE #{0} + #{1} (sunucuda veri yok → sessiz ret beklenir)", main->Erid, side->Erid));
-    return true;
+    return {};
 }
 
 bool ZelkJiLian::ComposeRaw(uint32_t main, uint32_t side)

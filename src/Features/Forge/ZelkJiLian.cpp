@@ -2,7 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Base/Format.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Features/Items/ZelkWorkPanel.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkFormulaCfg.h"
@@ -13,7 +13,7 @@
 namespace Zelk::JiLian {
 
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using Game::ZelkFormulaCfg;
 using namespace Protocol::Game;
 using namespace Protocol::Game::FmiCmd;
@@ -141,68 +141,66 @@ bool ZelkJiLian::MayRollAgain(uint32_t erid, float now) const
            || now - mark->second.SentAt >= RollTimeout * float(1 << std::min(mark->second.Tries - 1, MostDoublings));
 }
 
-bool ZelkJiLian::Open(std::string& why)
+Refusal ZelkJiLian::Open()
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     if (WakeFlag() == false)
-        return Refuse(why, "uyandırma ocağı açılmadı (özel bayrak 11 yok)");
+        return "uyandırma ocağı açılmadı (özel bayrak 11 yok)";
     Items.RequestPanel(Panel);
     StartUnstarted();
     _suckOnPanel = true;
-    return true;
+    return {};
 }
 
 void ZelkJiLian::StartUnstarted()
 {
-    std::string why;
     for (const ItemPtr& item : InHatch())
         if (!IsAwakened(item) && !_timers.contains(item->Erid))
-            BeginSuck(item->X, why);
+            BeginSuck(item->X).Drop();    // it lies there
 }
 
-bool ZelkJiLian::Place(const ItemPtr& item, std::string& why, int32_t slot, int32_t shown)
+Refusal ZelkJiLian::Place(const ItemPtr& item, int32_t slot, int32_t shown)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     if (!IsCimelia(item))
-        return Refuse(why, item ? "ruh kabı değil (hire bloğu yok)" : "eşya yok");
+        return item ? "ruh kabı değil (hire bloğu yok)" : "eşya yok";
     if (IsAwakened(item))
-        return Refuse(why, "zaten uyandırılmış");
+        return "zaten uyandırılmış";
     if (item->Panel == Panel)
-        return Refuse(why, "zaten yuvada");
+        return "zaten yuvada";
     if (WakeFlag() == false)
-        return Refuse(why, "özel bayrak 11 yok (görev 20252)");
+        return "özel bayrak 11 yok (görev 20252)";
     if (!CanControl(item))
-        return Refuse(why, Format("seviye {0} bu biçimi kullanamaz", Level()));
+        return Format("seviye {0} bu biçimi kullanamaz", Level());
     if (slot < 0 && (slot = FreeSlot(shown).value_or(-1)) < 0)
-        return Refuse(why, "boş uyandırma yuvası yok");
+        return "boş uyandırma yuvası yok";
     if (slot >= PanelWidth || (PetNums && slot >= HatchSlots()))
-        return Refuse(why, Format("yuva {0} kilitli (açık {1})", slot, HatchSlots()));
+        return Format("yuva {0} kilitli (açık {1})", slot, HatchSlots());
     if (Items.At(Panel, slot, 0))
-        return Refuse(why, Format("yuva {0} dolu", slot));
+        return Format("yuva {0} dolu", slot);
 
     _inPlace = true;
-    const bool moved = Items.Move(item, Panel, slot, 0, why);
+    Refusal refusal = Items.Move(item, Panel, slot, 0);
     _inPlace = false;
-    if (!moved)
-        return false;
+    if (refusal)
+        return refusal;
     _placing.insert(item->Erid);
     Ev(Format("yuvaya koy #{0} {1} → (46,{2})", item->Erid, item->ExcelId, slot));
-    std::string ignored;
-    BeginSuck(slot, ignored);
-    if (_suckOnPanel)    // the answer to Open is on its way, and will show this slot empty
+    BeginSuck(slot).Drop();    // it lies there now
+    if (_suckOnPanel)          // the answer to Open is on its way, and will show this slot empty
         Items.RequestPanel(Panel);
-    return true;
+    return {};
 }
 
-bool ZelkJiLian::BeginSuck(int32_t slot, std::string& why)
+Refusal ZelkJiLian::BeginSuck(int32_t slot)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     const ItemPtr item = Items.At(Panel, slot, 0);
     if (!item)
-        return Refuse(why, Format("yuva {0} boş", slot));
+        return Format("yuva {0} boş", slot);
 
     Link.Raw(FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR, JiLianOp::BeginSuck, None, 0, Pack(slot),
              Format("uyandırma başlat (46,{0})", slot));
@@ -212,39 +210,39 @@ bool ZelkJiLian::BeginSuck(int32_t slot, std::string& why)
     Ev(Format("BEGIN_SUCK (46,{0}) #{1} {2}: süre {3}", slot, item->Erid, item->ExcelId,
               minutes > 0 ? Format("{0:0.##} dk", minutes) : "bilinmiyor (cfg yok)"));
     SlotsChanged.Raise();
-    return true;
+    return {};
 }
 
-bool ZelkJiLian::Roll(const ItemPtr& item, std::string& why, bool force)
+Refusal ZelkJiLian::Roll(const ItemPtr& item, bool force)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     if (!item || item->Panel != Panel)
-        return Refuse(why, "eşya uyandırma yuvasında değil");
+        return "eşya uyandırma yuvasında değil";
     if (IsAwakened(item))
-        return Refuse(why, "zaten uyandırılmış");
+        return "zaten uyandırılmış";
     if (WakeFlag() == false)
-        return Refuse(why, "özel bayrak 11 yok");
+        return "özel bayrak 11 yok";
     if (const float left = Slot(item->X).Remaining; !force && (left < 0 || left > GraceSeconds))
-        return Refuse(why, left < 0 ? "süre başlatılmadı (BeginSuck)" : Format("süre dolmadı ({0:0} sn)", left));
+        return left < 0 ? "süre başlatılmadı (BeginSuck)" : Format("süre dolmadı ({0:0} sn)", left);
 
     Link.Raw(FMI_CTOS_ER_HOUSECARL_BASE_OPERATOR, JiLianOp::RandEffect, 0, None, Pack(item->Erid),
              Format("uyandırma rulo #{0}", item->Erid));
     RollMark& mark = _rolls[item->Erid];
     mark = {Link.Now(), mark.Tries + 1, false};
     Ev(Format("RAND_EFFECT #{0} {1}{2}", item->Erid, item->ExcelId, force ? " (zorla)" : ""));
-    return true;
+    return {};
 }
 
-bool ZelkJiLian::TakeOut(const ItemPtr& item, std::string& why)
+Refusal ZelkJiLian::TakeOut(const ItemPtr& item)
 {
     if (!item || item->Panel != Panel)
-        return Refuse(why, "eşya yuvada değil");
+        return "eşya yuvada değil";
     _placing.erase(item->Erid);    // or the player's own move would pass for the server's refusal
-    if (!Items::ZelkWorkPanel::MoveToBags(Items, item))
-        return Refuse(why, "çantada yer yok");
+    if (Refusal no = Items::ZelkWorkPanel::MoveToBags(Items, item))
+        return no;
     Forget(item->Erid);
-    return true;
+    return {};
 }
 
 void ZelkJiLian::Drop(uint32_t erid)
@@ -277,10 +275,9 @@ void ZelkJiLian::Tick(float now)
     for (const auto& [erid, timer] : _timers)
         if (timer.Duration >= 0 && now - timer.Start >= timer.Duration && MayRollAgain(erid, now))
             due.push_back(erid);
-    std::string why;
     for (const uint32_t erid : due) {
         if (const ItemPtr item = Items.Find(erid); item && item->Panel == Panel && !IsAwakened(item))
-            Roll(item, why);
+            Roll(item).Drop();    // tried again by and by
         else
             Drop(erid);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Protocol/Game/Items/HousecarlMessages.h"
 #include "Protocol/Game/Items/JiLianMessages.h"
@@ -30,8 +31,7 @@ struct ZelkJiLianSlot {
 };
 
 /// Cimelia, the soul vessels. One wakes after its time in a slot of the furnace: the client counts that time, and then asks
-/// for the roll of its effects. An awakened one is refined by feeding it another. A request that is refused gives false and a
-/// short reason in `why`.
+/// for the roll of its effects. An awakened one is refined by feeding it another.
 class ZelkJiLian : public Systems::ZelkModule {
 public:
     explicit ZelkJiLian(Systems::ZelkLink& link);
@@ -88,11 +88,11 @@ public:
     std::optional<int32_t> FreeSlot(int32_t shown = PanelWidth) const;    // among those that a window shows
     bool RollSent(uint32_t erid) const;                                   // and not answered or given up yet
 
-    bool Open(std::string& why);
-    bool Place(const ItemPtr& item, std::string& why, int32_t slot = -1, int32_t shown = PanelWidth);    // -1: a free one
-    bool BeginSuck(int32_t slot, std::string& why);
-    bool Roll(const ItemPtr& item, std::string& why, bool force = false);
-    bool TakeOut(const ItemPtr& item, std::string& why);
+    Base::Refusal Open();
+    Base::Refusal Place(const ItemPtr& item, int32_t slot = -1, int32_t shown = PanelWidth);    // -1: a free one
+    Base::Refusal BeginSuck(int32_t slot);
+    Base::Refusal Roll(const ItemPtr& item, bool force = false);
+    Base::Refusal TakeOut(const ItemPtr& item);
     void Forget(uint32_t erid);
     void Tick(float now) override;
 
@@ -121,7 +121,7 @@ public:
 
     ItemPtr ComposeMain() const { return Items.At(ComposePanel, 0, 0); }
     ItemPtr ComposeAss() const { return Items.At(ComposePanel, 1, 0); }
-    bool Compose(const ItemPtr& main, const ItemPtr& side, std::string& why);
+    Base::Refusal Compose(const ItemPtr& main, const ItemPtr& side);
     bool ComposeRaw(uint32_t main, uint32_t side);    // unchecked
     void CloseCompose();
 

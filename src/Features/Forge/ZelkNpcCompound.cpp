@@ -2,7 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Base/Log.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -12,7 +12,7 @@
 namespace Zelk::Craft {
 
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using Items::ZelkInventory;
 using namespace Protocol::Game::FmiCmd;
 
@@ -143,17 +143,16 @@ void ZelkNpcCompound::Ball(uint32_t textId) const
     UI::ZelkNotice::Tell(&Link, UI::ZelkNotice::Kind::Floating, "npcsentez", textId, "I.NPC_SENTEZ");
 }
 
-bool ZelkNpcCompound::Compose(std::string& why)
+Refusal ZelkNpcCompound::Compose()
 {
     const auto refuse = [&](uint32_t textId, const char* reason) {
         Ball(textId);
-        return Refuse(why, reason);
+        return Refusal::Told(reason);
     };
-    why.clear();
     if (!Chosen)
         return refuse(NoChoiceText, "seçim yok");
     if (InputCount < 1)
-        return Refuse(why, "adet 0");
+        return "adet 0";
     if (PossibleCount < InputCount)
         return refuse(NotEnoughStuffText, "malzeme yetmiyor");
     if (const int64_t money = SysAvMoney(); money >= 0 && money < Chosen->Price(InputCount))
@@ -162,7 +161,7 @@ bool ZelkNpcCompound::Compose(std::string& why)
         FMI_CTOS_ER_COMMON_COMPOUD, Make, uint16_t(InputCount), None,
         Protocol::Game::ArchiveExtensions::Pack(Chosen->ProductId, Chosen->Row, CurrentPage),
         Format("4801 NPC birleştirme {0} × {1} (satır {2}, sayfa {3})", Chosen->ProductId, InputCount, Chosen->Row, CurrentPage));
-    return true;
+    return {};
 }
 
 void ZelkNpcCompound::Close()

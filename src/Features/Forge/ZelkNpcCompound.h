@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <array>
@@ -74,7 +75,7 @@ public:
     void SetCount(int32_t count) { InputCount = std::clamp(count, 1, MaxCount); }
     void Step(bool up) { SetCount(InputCount + (up ? 1 : -1)); }
     void Recount();
-    bool Compose(std::string& why);
+    Base::Refusal Compose();
     void Close();
     void ClearInfo();
     void Ball(uint32_t textId) const;

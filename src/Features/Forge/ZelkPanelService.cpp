@@ -1,12 +1,13 @@
 #include "Features/Forge/ZelkPanelService.h"
 
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Ztl {
 
 using Base::Format;
+using Base::Refusal;
 
 ZelkPanelService::ZelkPanelService(Systems::ZelkLink& link, std::string_view source, std::string_view name, int32_t panel,
                                    uint16_t closeKind)
@@ -23,10 +24,10 @@ void ZelkPanelService::Say(std::string_view key)
     Roll.Raise(text);
 }
 
-bool ZelkPanelService::RefuseSaying(std::string_view key, std::string& why, std::string reason)
+Base::Refusal ZelkPanelService::RefuseSaying(std::string_view key, std::string reason)
 {
     Say(key);
-    return Base::Refuse(why, std::move(reason));
+    return Base::Refusal::Told(std::move(reason));
 }
 
 void ZelkPanelService::AskBack(std::string_view occasion) const

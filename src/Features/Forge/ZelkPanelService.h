@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkCraftModule.h"
 
 namespace Zelk::Ztl {
@@ -25,8 +26,8 @@ protected:
     void OnEvent(const Net::NetEvent& e) override;
     void OnLeftWorld() override;
 
-    bool RefuseSaying(std::string_view key, std::string& why, std::string reason);    // gives false
-    void AskBack(std::string_view occasion) const;                                    // for all items of the panel
+    Base::Refusal RefuseSaying(std::string_view key, std::string reason);
+    void AskBack(std::string_view occasion) const;    // for all items of the panel
     void TellClosed() const;
 
     const Items::ZelkWorkPanel _cells;

@@ -3,7 +3,7 @@
 #include "Base/Bytes.h"
 #include "Base/Log.h"
 #include "Base/Program.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkNpcCompound.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkClientData.h"
@@ -16,7 +16,7 @@
 namespace Zelk::Craft {
 
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using GameData::Items::MaterialComposeTable;
 using UI::ZelkNotice::Kind;
 using namespace Protocol::Game::FmiCmd;
@@ -117,28 +117,27 @@ std::string ZelkPharmacy::NpcCompoundText(int32_t type, uint32_t product)
 
 // ---- requests
 
-bool ZelkPharmacy::TryOpen(std::string& why) const
+Refusal ZelkPharmacy::TryOpen() const
 {
-    why = !SwitchOn() ? Text("LABEL_CHENGXUSHENQING_0202_006", "Sistem kapalı")
-          : !HasPro() ? Text("DIALOG_ZHENGLIAOSHI_0407_610_6732", "Henüz üretim mesleği öğrenmediniz")
-                      : "";
-    return SwitchOn() && HasPro();
+    return !SwitchOn() ? Text("LABEL_CHENGXUSHENQING_0202_006", "Sistem kapalı")
+           : !HasPro() ? Text("DIALOG_ZHENGLIAOSHI_0407_610_6732", "Henüz üretim mesleği öğrenmediniz")
+                       : "";
 }
 
-bool ZelkPharmacy::Compose(const Recipe* recipe, int32_t playerLevel, std::string& why)
+Refusal ZelkPharmacy::Compose(const Recipe* recipe, int32_t playerLevel)
 {
     if (!recipe)
-        return Refuse(why, "tarif yok");
-    if (!TryOpen(why))
-        return false;
+        return "tarif yok";
+    if (Refusal no = TryOpen())
+        return no;
     if (playerLevel < recipe->PlayerLevelRequire)
-        return Refuse(why, Format("seviye {0} gerekli", recipe->PlayerLevelRequire));
+        return Format("seviye {0} gerekli", recipe->PlayerLevelRequire);
     if (Busy())
-        return Refuse(why, "önceki üretim sürüyor");
+        return "önceki üretim sürüyor";
     _sentAt = Link.Now();
     Link.Raw(CmdCompose, uint16_t(recipe->ProductType), uint16_t(recipe->ProductId), uint16_t(recipe->ProductId >> 16), {},
              Format("4690 üretim tür {0} ürün {1}", recipe->ProductType, recipe->ProductId));
-    return true;
+    return {};
 }
 
 void ZelkPharmacy::SelectPro(uint8_t profession)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 #include "GameData/Items/MaterialCompose.h"
 
@@ -60,8 +61,8 @@ public:
     static uint32_t NpcCompoundTextId(int32_t type);    // 0: none
     static std::string NpcCompoundText(int32_t type, uint32_t product);
 
-    bool TryOpen(std::string& why) const;
-    bool Compose(const Recipe* recipe, int32_t playerLevel, std::string& why);
+    Base::Refusal TryOpen() const;
+    Base::Refusal Compose(const Recipe* recipe, int32_t playerLevel);
     void SelectPro(uint8_t profession);
     void CloseRecipePanel();
     void SetSkill(uint8_t profession, int32_t level, std::string_view source);

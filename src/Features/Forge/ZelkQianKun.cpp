@@ -76,7 +76,10 @@ std::string ZelkQianKun::InfoBytes(uint8_t state, uint8_t type, uint32_t copyId,
 
 int32_t ZelkQianKun::Level() const { return ZelkJiLian::LevelOf(Items); }
 bool ZelkQianKun::CanControl(const ItemPtr& item) const { return item && ZelkJiLian::CanControlAt(Level(), item->ExcelId); }
-bool ZelkQianKun::ToBag(const ItemPtr& item) { return item && Items::ZelkWorkPanel::MoveToBags(Items, item); }
+Base::Refusal ZelkQianKun::ToBag(const ItemPtr& item)
+{
+    return item ? Items::ZelkWorkPanel::MoveToBags(Items, item) : Base::Refusal::Told("eşya yok");
+}
 
 int32_t ZelkQianKun::FreeHatchSlot() const
 {

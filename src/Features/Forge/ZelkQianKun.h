@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 
 #include <set>
@@ -94,7 +95,7 @@ public:
     bool SendCopyInfo() { return SendOp(OpCopyInfo, "乾坤袋 kopyala"); }
     bool SendDestroy() { return SendOp(OpDestroyPetBag, "乾坤袋 yok et"); }
     bool Activate(uint32_t erid);
-    bool ToBag(const ItemPtr& item);
+    Base::Refusal ToBag(const ItemPtr& item);
     void Touch();
 
     // Closing asks for both panels, and waits for the answers.

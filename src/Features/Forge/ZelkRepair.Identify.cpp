@@ -6,6 +6,7 @@
 namespace Zelk::Repair {
 
 using Base::Format;
+using Base::Refusal;
 using namespace Protocol::Game::FmiCmd;
 namespace Code = Protocol::Game::EquipStoveMessages::CheckupCode;
 
@@ -74,52 +75,48 @@ bool ZelkRepair::MoveToCheckup(const ItemPtr& item, std::string_view whenTaken, 
         return there->Erid == item->Erid;
     }
     const ItemPtr current = Items.Find(item->Erid);
-    std::string why;
-    if (Items.Move(current ? current : item, CheckupPanel, 0, 0, why))
-        return true;
-    Ev(Format(whenRefused, why));
-    return false;
+    const Refusal refusal = Items.Move(current ? current : item, CheckupPanel, 0, 0);
+    if (refusal)
+        Ev(Format(whenRefused, refusal.Why()));
+    return !refusal;
 }
 
-bool ZelkRepair::PutCheckup(const ItemPtr& item, std::string& why)
+Refusal ZelkRepair::PutCheckup(const ItemPtr& item)
 {
-    why.clear();
-    return IdentifyAllowed(item) && MoveToCheckup(item, "koyma: panel 19 dolu ({0}) (sessiz)", "koyma başarısız: {0}");
+    return IdentifyAllowed(item) && MoveToCheckup(item, "koyma: panel 19 dolu ({0}) (sessiz)", "koyma başarısız: {0}")
+               ? Refusal()
+               : Refusal::Told();
 }
 
-bool ZelkRepair::Identify(const ItemPtr& item, std::string& why) { return Identify(item, why, CheckupTypeEquip, true); }
-bool ZelkRepair::IdentifyUnchecked(const ItemPtr& item, std::string& why, int32_t type)
-{
-    return Identify(item, why, type, false);
-}
+Refusal ZelkRepair::Identify(const ItemPtr& item) { return Identify(item, CheckupTypeEquip, true); }
+Refusal ZelkRepair::IdentifyUnchecked(const ItemPtr& item, int32_t type) { return Identify(item, type, false); }
 
-bool ZelkRepair::Identify(const ItemPtr& wanted, std::string& why, int32_t type, bool checks)
+Refusal ZelkRepair::Identify(const ItemPtr& wanted, int32_t type, bool checks)
 {
-    why.clear();
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (_identifying) {
         Ev("4335 gönderilmedi: önceki yanıt bekleniyor (sessiz)");
-        return false;
+        return Refusal::Told();
     }
     if (!wanted || (checks && !IdentifyAllowed(wanted))
         || !MoveToCheckup(wanted, "4335 gönderilmedi: panel 19 dolu ({0})", "panel 19'a konamadı: {0}"))
-        return false;
+        return Refusal::Told();
     const ItemPtr item = InCheckup() ? InCheckup() : wanted;
     _identifying.SetTimeout(ReplyTimeout);
     _identifying.Begin({{.Erid = item->Erid, .ExcelId = item->ExcelId, .Estimate = IdentifyPrice(item)}, item->AdEffects()},
                        Link.Now());
     Link.Raw(FMI_CTOS_ER_CHECKUP, uint16_t(type), None, None, {},
              Format("4335 {{{0}}} {1} (ERID {2}), tahmin {3}", type, item->Name(), item->Erid, IdentifyPrice(item)));
-    return true;
+    return {};
 }
 
-bool ZelkRepair::TakeOutOfCheckup(std::string& why)
+Refusal ZelkRepair::TakeOutOfCheckup()
 {
-    why.clear();
-    if (Link.InWorld)
-        Link.Raw(FMI_CTOS_ER_CLOSEDLG, CloseCheckup, None, None, {}, "4553 {6} tanımlama → çanta");
-    return Link.InWorld;
+    if (!Link.InWorld)
+        return "oyunda değil";
+    Link.Raw(FMI_CTOS_ER_CLOSEDLG, CloseCheckup, None, None, {}, "4553 {6} tanımlama → çanta");
+    return {};
 }
 
 void ZelkRepair::FinishIdentify(std::optional<int32_t> code)

@@ -10,7 +10,7 @@ namespace Zelk::Repair {
 
 using namespace Protocol::Game::FmiCmd;
 using Base::Format;
-using Items::Refuse;
+using Base::Refusal;
 using Items::ZelkPanels::Equipment;
 using Protocol::Game::RepairMode;
 using Protocol::Game::ArchiveExtensions::Pack;
@@ -99,13 +99,12 @@ std::string ZelkRepair::WearTipText(const ItemPtr& item, int32_t wear)
 
 std::string ZelkRepair::RepairText(int32_t code) { return RepairTextId(code) ? Notice::Text(RepairTextId(code)) : ""; }
 
-bool ZelkRepair::CanRepair(bool needSmith, std::string& why) const
+Refusal ZelkRepair::CanRepair(bool needSmith) const
 {
-    why = !Link.InWorld               ? "oyunda değil"
-          : _pending                  ? "önceki onarımın yanıtı bekleniyor"
-          : needSmith && !SmithOpen() ? "demirci penceresi açık değil (NPC demirci, npcTürü 0)"
-                                      : "";
-    return why.empty();
+    return !Link.InWorld               ? "oyunda değil"
+           : _pending                  ? "önceki onarımın yanıtı bekleniyor"
+           : needSmith && !SmithOpen() ? "demirci penceresi açık değil (NPC demirci, npcTürü 0)"
+                                       : "";
 }
 
 int64_t ZelkRepair::Begin(ZelkRepairKind kind, int64_t estimate, uint32_t target)
@@ -115,59 +114,61 @@ int64_t ZelkRepair::Begin(ZelkRepairKind kind, int64_t estimate, uint32_t target
     return estimate;
 }
 
-bool ZelkRepair::RepairOne(const ItemPtr& item, std::string& why)
+Refusal ZelkRepair::RepairOne(const ItemPtr& item)
 {
-    if (!CanRepair(true, why))
-        return false;
-    return item && !item->HasWear() ? Refuse(why, item->Name() + ": dayanıklılığı yok") : RepairOneUnchecked(item, why);
+    if (Refusal no = CanRepair(true))
+        return no;
+    return item && !item->HasWear() ? item->Name() + ": dayanıklılığı yok" : RepairOneUnchecked(item);
 }
 
-bool ZelkRepair::RepairOneUnchecked(const ItemPtr& item, std::string& why)
+Refusal ZelkRepair::RepairOneUnchecked(const ItemPtr& item)
 {
-    if (!CanRepair(false, why) || (!item && !Refuse(why, "eşya yok")))
-        return false;
+    if (Refusal no = CanRepair(false))
+        return no;
+    if (!item)
+        return "eşya yok";
     const int64_t estimate = Begin(ZelkRepairKind::One, Price(item), item->Erid);
     Link.Raw(FMI_CTOS_ER_REPAIRITEM, uint16_t(item->Panel), uint16_t(RepairMode::One), None, Pack(item->Erid),
              Format("4270 tek {0} ({1},{2},{3}) wear {4}, tahmin {5}", item->Name(), item->Panel, item->X, item->Y, item->Wear,
                     estimate));
-    return true;
+    return {};
 }
 
-bool ZelkRepair::RepairBody(std::string& why)
+Refusal ZelkRepair::RepairBody()
 {
-    if (!CanRepair(true, why))
-        return false;
+    if (Refusal no = CanRepair(true))
+        return no;
     const int64_t estimate = Begin(ZelkRepairKind::Body, Estimate(ZelkRepairKind::Body));
     Link.Raw(FMI_CTOS_ER_REPAIRITEM, Equipment, uint16_t(RepairMode::Body), None, Pack(0),
              Format("4270 üstündekiler, tahmin {0}", estimate));
-    return true;
+    return {};
 }
 
-bool ZelkRepair::RepairAll(std::string& why)
+Refusal ZelkRepair::RepairAll()
 {
-    if (!CanRepair(true, why))
-        return false;
+    if (Refusal no = CanRepair(true))
+        return no;
     const int64_t estimate = Begin(ZelkRepairKind::All, Estimate(ZelkRepairKind::All));
     Link.Raw(FMI_CTOS_ER_REPAIRITEM, 0, uint16_t(RepairMode::All), None, {}, Format("4270 hepsi, tahmin {0}", estimate));
-    return true;
+    return {};
 }
 
-bool ZelkRepair::RepairAuto(std::string& why)
+Refusal ZelkRepair::RepairAuto()
 {
-    if (!CanRepair(false, why))
-        return false;
+    if (Refusal no = CanRepair(false))
+        return no;
     const int64_t estimate = Begin(ZelkRepairKind::Auto, Estimate(ZelkRepairKind::Body));
     Link.Raw(FMI_CTOS_ER_AUTO_KILL_ADVANCE_FUNC, 0, None, None, {}, Format("4713 {{0}} oto-av onarımı, tahmin {0}", estimate));
-    return true;
+    return {};
 }
 
-bool ZelkRepair::CloseTrade(std::string& why)
+Refusal ZelkRepair::CloseTrade()
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     Link.Raw(FMI_CTOS_ER_NPC_TRADEEND, None, None, None, Pack(-1), "4275 ticaret bitti");
     SetTrade(-1, -1);
-    return true;
+    return {};
 }
 
 void ZelkRepair::SetTrade(int32_t npcType, int32_t group)

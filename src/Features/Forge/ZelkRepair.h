@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Modules/Requests.h"
 
@@ -83,13 +84,13 @@ public:
     static uint32_t RepairTextId(int32_t code) { return code == 0 ? 2410 : code == -7 ? 2420 : code == -1 ? 2419 : 0; }
     static std::string RepairText(int32_t code);
 
-    bool CanRepair(bool needSmith, std::string& why) const;
-    bool RepairOne(const ItemPtr& item, std::string& why);
-    bool RepairOneUnchecked(const ItemPtr& item, std::string& why);
-    bool RepairBody(std::string& why);
-    bool RepairAll(std::string& why);
-    bool RepairAuto(std::string& why);
-    bool CloseTrade(std::string& why);
+    Base::Refusal CanRepair(bool needSmith) const;
+    Base::Refusal RepairOne(const ItemPtr& item);
+    Base::Refusal RepairOneUnchecked(const ItemPtr& item);
+    Base::Refusal RepairBody();
+    Base::Refusal RepairAll();
+    Base::Refusal RepairAuto();
+    Base::Refusal CloseTrade();
     void SetTrade(int32_t npcType, int32_t group);
 
     // Identifying (ZelkRepair.Identify.cpp). Refusals are told to the player or to the log.
@@ -104,10 +105,10 @@ public:
     static void IdWarn(uint32_t textId, std::string_view row);
     static uint32_t IdentifyTextId(int32_t code);
     static std::string IdentifyText(int32_t code);
-    bool PutCheckup(const ItemPtr& item, std::string& why);
-    bool Identify(const ItemPtr& item, std::string& why);
-    bool IdentifyUnchecked(const ItemPtr& item, std::string& why, int32_t type);
-    bool TakeOutOfCheckup(std::string& why);
+    Base::Refusal PutCheckup(const ItemPtr& item);
+    Base::Refusal Identify(const ItemPtr& item);
+    Base::Refusal IdentifyUnchecked(const ItemPtr& item, int32_t type);
+    Base::Refusal TakeOutOfCheckup();
     void FinishIdentify(std::optional<int32_t> code);
 
     void EquipWearCheck(const ItemPtr& item);
@@ -130,7 +131,7 @@ private:
         std::vector<Items::ZelkItemEffect> Before;
     };
     bool MoveToCheckup(const ItemPtr& item, std::string_view whenTaken, std::string_view whenRefused);    // patterns for the log
-    bool Identify(const ItemPtr& item, std::string& why, int32_t type, bool checks);
+    Base::Refusal Identify(const ItemPtr& item, int32_t type, bool checks);
     void Report(Identifying request, std::optional<int32_t> code);
     Systems::PendingRequest<Identifying> _identifying{ReplyTimeout};
 

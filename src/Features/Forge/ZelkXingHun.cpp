@@ -18,7 +18,7 @@ namespace Zelk::XingHun {
 
 using Base::Format;
 using Base::Load;
-using Base::Refuse;
+using Base::Refusal;
 using UI::ZelkNotice::Kind;
 using namespace Protocol::Game;
 using namespace Protocol::Game::FmiCmd;
@@ -122,11 +122,7 @@ std::optional<Economy::ZelkCell> ZelkXingHun::FreePageSlot(int32_t page) const
     return std::nullopt;
 }
 
-bool ZelkXingHun::Ready(std::string& why) const
-{
-    why.clear();
-    return Link.InWorld || Outside(why);
-}
+Refusal ZelkXingHun::Ready() const { return Link.InWorld ? Refusal() : Outside(); }
 
 void ZelkXingHun::Say(uint32_t textId, std::string_view rule)
 {
@@ -137,114 +133,112 @@ void ZelkXingHun::Say(uint32_t textId, std::string_view rule)
     UI::ZelkNotice::Tell(&Link, Kind::Warning, "yildiz", textId, rule);
 }
 
-bool ZelkXingHun::RefuseLocked(int32_t source, int32_t target, std::string& why) const
+Refusal ZelkXingHun::RefuseLocked(int32_t source, int32_t target) const
 {
-    return Items.Inventory() && Items.Inventory()->RefuseEquipLocked(source, target, why);
+    return Items.Inventory() ? Items.Inventory()->RefuseEquipLocked(source, target) : Refusal();
 }
 
-bool ZelkXingHun::PutOnPage(const ItemPtr& item, int32_t page, int32_t x, int32_t y, std::string& why, bool checkWhite)
+Refusal ZelkXingHun::PutOnPage(const ItemPtr& item, int32_t page, int32_t x, int32_t y, bool checkWhite)
 {
     const auto tell = [&](uint32_t textId, std::string reason) {
         Say(textId, "YH.31");
-        return Refuse(why, std::move(reason));
+        return Refusal::Told(std::move(reason));
     };
-    if (!Ready(why))
-        return false;
+    if (Refusal no = Ready())
+        return no;
     if (!item || !IsSoul(item->ExcelId))
-        return Refuse(why, "yıldız ruhu değil");
+        return "yıldız ruhu değil";
     if (page < 1 || page > Pages)
-        return Refuse(why, "sayfa 1–7");
-    if (RefuseLocked(item->Panel, PanelOf(page), why))
-        return false;
+        return "sayfa 1–7";
+    if (Refusal no = RefuseLocked(item->Panel, PanelOf(page)))
+        return no;
     if (checkWhite && IsWhite(item))
         return tell(WhiteSoulText, "beyaz ruh haritaya konamaz");
     if (!Game::ZelkSystemSwitcher::On("XingHunEquipSwitch", true))
-        return Refuse(why, "XingHunEquipSwitch kapalı");
+        return "XingHunEquipSwitch kapalı";
     if (Items.Level > 0 && Items.Level < PageOpenLevel(page))
         return tell(PageLevelText, Format("sayfa {0} seviye {1} ister", page, PageOpenLevel(page)));
     if (!ServerSlotOpen(page, x, y))
-        return Refuse(why, Format("yuva ({0},{1}) kapalı{2}", x, y, page == Pages ? " (sayfa 7: XingPanPos_6)" : ""));
+        return Format("yuva ({0},{1}) kapalı{2}", x, y, page == Pages ? " (sayfa 7: XingPanPos_6)" : "");
     for (const ItemPtr& other : InPage(page))
         if (other->Erid != item->Erid && (other->X != x || other->Y != y) && TypeOf(other->ExcelId) == TypeOf(item->ExcelId))
             return tell(SameTypeText, "sayfada aynı tür ruh var");
-    return Items.Move(item, PanelOf(page), x, y, why);
+    return Items.Move(item, PanelOf(page), x, y);
 }
 
-bool ZelkXingHun::MoveTo(const ItemPtr& item, int32_t panel, int32_t x, int32_t y, std::string& why)
+Refusal ZelkXingHun::MoveTo(const ItemPtr& item, int32_t panel, int32_t x, int32_t y)
 {
-    return Ready(why) && Items.Move(item, panel, x, y, why);
+    if (Refusal no = Ready())
+        return no;
+    return Items.Move(item, panel, x, y);
 }
 
-bool ZelkXingHun::AuguryOnce(int32_t sky, std::string& why, bool force)
+Refusal ZelkXingHun::AuguryOnce(int32_t sky, bool force)
 {
-    if (!Ready(why))
-        return false;
+    if (Refusal no = Ready())
+        return no;
     if (!force) {
         if (sky < 0 || sky >= Skies || (sky != 0 && sky != AuguryLevel))
-            return Refuse(why, Format("fal türü {0} ≠ seviye {1}", sky, AuguryLevel));
+            return Format("fal türü {0} ≠ seviye {1}", sky, AuguryLevel);
         const int32_t price = Params().Cfg.AuguryMoney[size_t(sky)];
         if (Lacks(price)) {
             Say(NoMoneyText, "I.FAL");
-            return Refuse(why, *MoneyBlock(price));
+            return Refusal::Told(*MoneyBlock(price));
         }
         if (!FreeCell(Augury, AugurySize)) {
             Say(GridFullText, "I.FAL");
-            return Refuse(why, "fal paneli dolu");
+            return Refusal::Told("fal paneli dolu");
         }
     }
     Link.Raw(FMI_CTOS_ER_XINGHUN_AUGURY, uint16_t(sky), None, None, {},
              Format("4793 fal tür {0} (ücret {1})", sky, CurrentCost(sky)));
-    return true;
+    return {};
 }
 
-bool ZelkXingHun::DlgDo(uint16_t op, uint16_t p2, std::optional<XingHunPos> at, std::string& why)
+Refusal ZelkXingHun::DlgDo(uint16_t op, uint16_t p2, std::optional<XingHunPos> at)
 {
-    if (!Ready(why))
-        return false;
+    if (Refusal no = Ready())
+        return no;
     Link.Raw(FMI_CTOS_ER_AUGURYDLG_DO, op, p2, None, at ? XingHunMessages::Pos(at->X, at->Y) : "",
              Format("4795 {{{0}, {1}}}{2}", op, p2, at ? Format(" ({0},{1})", at->X, at->Y) : ""));
-    return true;
+    return {};
 }
 
-bool ZelkXingHun::DoAt(uint16_t op, const ItemPtr& item, std::string& why)
+Refusal ZelkXingHun::DoAt(uint16_t op, const ItemPtr& item)
 {
-    return item && item->Panel == Augury ? DlgDo(op, None, XingHunPos{item->X, item->Y}, why)
-                                         : Refuse(why, "fal panelinde değil");
+    return item && item->Panel == Augury ? DlgDo(op, None, XingHunPos{item->X, item->Y}) : "fal panelinde değil";
 }
 
-bool ZelkXingHun::SellAll(int32_t highestColour, std::string& why)
-{
-    return DlgDo(AuguryOp::SellAll, uint16_t(highestColour), {}, why);
-}
-bool ZelkXingHun::AuguryAll(std::string& why) { return DlgDo(AuguryOp::AuguryAll, uint16_t(std::max(0, AuguryLevel)), {}, why); }
-bool ZelkXingHun::ComposeAugury(std::string& why) { return DlgDo(AuguryOp::Compose, None, {}, why); }
-bool ZelkXingHun::PickAll(std::string& why) { return DlgDo(AuguryOp::PickAll, None, {}, why); }
-bool ZelkXingHun::PickOne(const ItemPtr& item, std::string& why) { return DoAt(AuguryOp::PickOne, item, why); }
-bool ZelkXingHun::SellOne(const ItemPtr& item, std::string& why) { return DoAt(AuguryOp::SellOne, item, why); }
+Refusal ZelkXingHun::SellAll(int32_t highestColour) { return DlgDo(AuguryOp::SellAll, uint16_t(highestColour), {}); }
+Refusal ZelkXingHun::AuguryAll() { return DlgDo(AuguryOp::AuguryAll, uint16_t(std::max(0, AuguryLevel)), {}); }
+Refusal ZelkXingHun::ComposeAugury() { return DlgDo(AuguryOp::Compose, None, {}); }
+Refusal ZelkXingHun::PickAll() { return DlgDo(AuguryOp::PickAll, None, {}); }
+Refusal ZelkXingHun::PickOne(const ItemPtr& item) { return DoAt(AuguryOp::PickOne, item); }
+Refusal ZelkXingHun::SellOne(const ItemPtr& item) { return DoAt(AuguryOp::SellOne, item); }
 
-bool ZelkXingHun::ComposeAllIntoSingle(std::string& why)
+Refusal ZelkXingHun::ComposeAllIntoSingle()
 {
-    if (!Ready(why))
-        return false;
+    if (Refusal no = Ready())
+        return no;
     Link.Raw(FMI_CTOS_ER_XINGHUN_UPDATELEVEL, Main, None, None, {}, "4794 {95} toplu birleştirme → 96");
-    return true;
+    return {};
 }
 
-bool ZelkXingHun::ComposeOnto(const ItemPtr& soul, int32_t x, int32_t y, std::string& why)
+Refusal ZelkXingHun::ComposeOnto(const ItemPtr& soul, int32_t x, int32_t y)
 {
     constexpr int32_t mouse = Items::ZelkPanels::Mouse;
-    if (!Ready(why))
-        return false;
+    if (Refusal no = Ready())
+        return no;
     if (!soul)
-        return Refuse(why, "eşya yok");
+        return "eşya yok";
     // The server consumes whatever hangs on the pointer.
     if (const ItemPtr held = Items.At(mouse, 0, 0); held && held->Erid != soul->Erid)
-        return Refuse(why, "farede başka eşya var");
-    else if (!held && !Items.Move(soul, mouse, 0, 0, why))
-        return false;
+        return "farede başka eşya var";
+    else if (Refusal no = held ? Refusal() : Items.Move(soul, mouse, 0, 0))
+        return no;
     Link.Raw(FMI_CTOS_ER_XINGHUN_UPDATELEVEL, Main, None, None, XingHunMessages::Pos(x, y),
              Format("4794 {{95}} fare → ({0},{1})", x, y));
-    return true;
+    return {};
 }
 
 bool ZelkXingHun::ShopClosed()
@@ -254,13 +248,13 @@ bool ZelkXingHun::ShopClosed()
     return Link.InWorld;
 }
 
-bool ZelkXingHun::Buy(uint32_t id, std::string& why)
+Refusal ZelkXingHun::Buy(uint32_t id)
 {
-    if (!Ready(why))
-        return false;
+    if (Refusal no = Ready())
+        return no;
     Link.Raw(FMI_CTOS_ER_AUGURYVAL_OPERATE, None, FeatureWire::High(id), FeatureWire::Low(id), {},
              Format("4796 puan dükkânı kimlik {0}", id));
-    return true;
+    return {};
 }
 
 uint32_t ZelkXingHun::UpdateTextId(int32_t code)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkCraftModule.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Protocol/Game/Items/XingHunMessages.h"
@@ -11,7 +12,7 @@ using Economy::ItemPtr;
 struct ZelkXingHunParams;
 
 /// Star souls: won by augury in one of five skies, kept in a store, merged into each other and set on the pages of the star
-/// chart. A request that is refused gives false and a short reason in `why`.
+/// chart.
 class ZelkXingHun : public Ztl::ZelkCraftModule {
 public:
     explicit ZelkXingHun(Systems::ZelkLink& link);
@@ -80,25 +81,25 @@ public:
     }
     std::optional<Economy::ZelkCell> FreePageSlot(int32_t page) const;
 
-    bool RefuseLocked(int32_t source, int32_t target, std::string& why) const;
-    bool PutOnPage(const ItemPtr& item, int32_t page, int32_t x, int32_t y, std::string& why, bool checkWhite = true);
-    bool MoveTo(const ItemPtr& item, int32_t panel, int32_t x, int32_t y, std::string& why);
+    Base::Refusal RefuseLocked(int32_t source, int32_t target) const;
+    Base::Refusal PutOnPage(const ItemPtr& item, int32_t page, int32_t x, int32_t y, bool checkWhite = true);
+    Base::Refusal MoveTo(const ItemPtr& item, int32_t panel, int32_t x, int32_t y);
 
-    bool AuguryOnce(int32_t sky, std::string& why, bool force = false);
-    bool DlgDo(uint16_t op, uint16_t p2, std::optional<Protocol::Game::XingHunPos> at, std::string& why);
-    bool SellAll(int32_t highestColour, std::string& why);
-    bool AuguryAll(std::string& why);
-    bool ComposeAugury(std::string& why);
-    bool PickAll(std::string& why);
-    bool PickOne(const ItemPtr& item, std::string& why);
-    bool SellOne(const ItemPtr& item, std::string& why);
+    Base::Refusal AuguryOnce(int32_t sky, bool force = false);
+    Base::Refusal DlgDo(uint16_t op, uint16_t p2, std::optional<Protocol::Game::XingHunPos> at);
+    Base::Refusal SellAll(int32_t highestColour);
+    Base::Refusal AuguryAll();
+    Base::Refusal ComposeAugury();
+    Base::Refusal PickAll();
+    Base::Refusal PickOne(const ItemPtr& item);
+    Base::Refusal SellOne(const ItemPtr& item);
 
-    bool ComposeAllIntoSingle(std::string& why);
-    bool ComposeOnto(const ItemPtr& soul, int32_t x, int32_t y, std::string& why);    // the soul of the store at that place
+    Base::Refusal ComposeAllIntoSingle();
+    Base::Refusal ComposeOnto(const ItemPtr& soul, int32_t x, int32_t y);    // the soul of the store at that place
 
     bool ShopClosed();
     bool OpenShop() { return ShopClosed(); }
-    bool Buy(uint32_t id, std::string& why);
+    Base::Refusal Buy(uint32_t id);
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -107,8 +108,8 @@ protected:
 private:
     using Message = Protocol::Game::SPackMessage;
 
-    bool Ready(std::string& why) const;
-    bool DoAt(uint16_t op, const ItemPtr& item, std::string& why);
+    Base::Refusal Ready() const;
+    Base::Refusal DoAt(uint16_t op, const ItemPtr& item);
     void Say(uint32_t textId, std::string_view rule);
     void OnSheet(const Message& m);
     void OnAugury(const Message& m);

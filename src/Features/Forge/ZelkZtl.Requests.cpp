@@ -1,5 +1,5 @@
 #include "Features/Forge/ZelkZtl.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -7,6 +7,7 @@
 namespace Zelk::Ztl {
 
 using Base::Format;
+using Base::Refusal;
 using Items::ItemDealFlags;
 using namespace Protocol::Game::FmiCmd;
 
@@ -41,15 +42,15 @@ std::optional<bool> ZelkZtl::WindowFlag() const
     return SpecialFlags ? std::optional<bool>(*SpecialFlags >> FlagWindow & 1) : std::nullopt;
 }
 
-bool ZelkZtl::Open(std::string&)
+Refusal ZelkZtl::Open()
 {
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (WindowFlag() == false)
         return Quietly("açılış: özel bayrak 3 yok (pencere 81112 gösterir)");
     Items.RequestPanel(PanelUpdate);
     Items.RequestPanel(PanelCompound);
-    return true;
+    return {};
 }
 
 bool ZelkZtl::Confirm(uint32_t textId, const std::vector<std::string>& lines, std::function<void()> onOk)
@@ -72,11 +73,10 @@ uint32_t ZelkZtl::BindLineId(int32_t flags)
 
 std::vector<std::string> ZelkZtl::BindLine(int32_t flags) { return {UI::ZelkNoticeOut::T(BindLineId(flags))}; }
 
-bool ZelkZtl::Refine(std::string& why, bool force)
+Refusal ZelkZtl::Refine(bool force)
 {
-    why.clear();
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (!force) {
         const ZelkRefinePreview p = PreviewRefine();
         const ItemList gems = Filled(PanelUpdate, 1, GemSlots);
@@ -96,10 +96,10 @@ bool ZelkZtl::Refine(std::string& why, bool force)
                 flags |= gem->Def()->DealFlags;
         if (LimitStones(flags) && p.Main->DealType != Bound
             && Confirm(AskBind, BindLine(flags), WhileSame(PanelUpdate, [this] { SendRefine(false); })))
-            return true;
+            return {};
     }
     SendRefine(force);
-    return true;
+    return {};
 }
 
 void ZelkZtl::SendRefine(bool forced)
@@ -108,10 +108,10 @@ void ZelkZtl::SendRefine(bool forced)
     Ev(Format("4331 arıtma: {0}{1}", PreviewRefine().ToString(), Forced(forced)));
 }
 
-bool ZelkZtl::Compound(std::string&, bool all, bool force)
+Refusal ZelkZtl::Compound(bool all, bool force)
 {
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (!force) {
         const ZelkCompoundPreview p = PreviewCompound();
         if (!p.Main)
@@ -131,10 +131,10 @@ bool ZelkZtl::Compound(std::string&, bool all, bool force)
             flags |= stone->DealType;
         if (LimitStones(flags) && !LimitStones(p.Main->DealType)
             && Confirm(AskBind, BindLine(flags), WhileSame(PanelCompound, [this, all] { SendCompound(all, false); })))
-            return true;
+            return {};
     }
     SendCompound(all, force);
-    return true;
+    return {};
 }
 
 void ZelkZtl::SendCompound(bool all, bool forced)
@@ -144,10 +144,10 @@ void ZelkZtl::SendCompound(bool all, bool forced)
     Ev(Format("4319 dönüşüm {0}: {1}{2}", rounds, PreviewCompound().ToString(), Forced(forced)));
 }
 
-bool ZelkZtl::Decompose(std::string&)
+Refusal ZelkZtl::Decompose()
 {
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     const ItemList materials = DecomposeMaterials();
     if (materials.empty())
         return Quietly("4320 gönderilmedi: malzeme yok (sessiz)");
@@ -157,13 +157,13 @@ bool ZelkZtl::Decompose(std::string&)
         return Quietly("4320 gönderilmedi: kazınmış eşya (sessiz)");
     if (std::ranges::any_of(materials, [](const ItemPtr& item) { return RefineLevelOf(item) >= TooRefinedToDecompose; })) {
         UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Modal, "ztl", TooRefined, "S.43");
-        return false;
+        return Refusal::Told();
     }
     const bool precious = std::ranges::any_of(
         materials, [](const ItemPtr& item) { return ColorOf(item) >= PreciousColor || !ZelkZtlCard::Cards(item).empty(); });
     if (!precious || !Confirm(AskDecompose, {}, WhileSame(PanelDecompose, [this] { SendDecompose(); })))
         SendDecompose();
-    return true;
+    return {};
 }
 
 void ZelkZtl::SendDecompose()
@@ -173,25 +173,25 @@ void ZelkZtl::SendDecompose()
     Link.Raw(FMI_CTOS_ER_DECOMPOSE, None, None, None, {}, Format("ayrıştırma 4320 {0} (ERID {1})", main->Name(), main->Erid));
 }
 
-bool ZelkZtl::TakeDecomposed(std::string&)
+Refusal ZelkZtl::TakeDecomposed()
 {
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (InPanel(PanelDecompose).empty())
         Warn(NothingToTake, "S.9");
     Link.Raw(FMI_CTOS_ER_CLOSEDLG, CloseDecompose, None, None, {}, "4553 {0} ayrıştırma → çanta");
-    return true;
+    return {};
 }
 
-bool ZelkZtl::Close(int32_t kind, std::string& why)
+Refusal ZelkZtl::Close(int32_t kind)
 {
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     if (kind != CloseDecompose && kind != CloseCompound && kind != CloseUpdate && kind != CloseCheckup)
-        return Base::Refuse(why, "p1 0/2/3/6");
+        return "p1 0/2/3/6";
     Link.Raw(FMI_CTOS_ER_CLOSEDLG, uint16_t(kind), None, None, {}, Format("4553 {{{0}}}", kind));
     Ev(Format("4553 {{{0}}} pencere kapandı → çanta", kind));
-    return true;
+    return {};
 }
 
 void ZelkZtl::SendInquiryEnd()

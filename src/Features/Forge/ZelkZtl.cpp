@@ -13,6 +13,7 @@
 namespace Zelk::Ztl {
 
 using Base::Format;
+using Base::Refusal;
 
 namespace {
 
@@ -183,39 +184,36 @@ ZelkCompoundPreview ZelkZtl::PreviewCompound() const
 
 // ---- placing
 
-bool ZelkZtl::PutAt(const ItemPtr& item, int32_t panel, int32_t x, int32_t count, std::string&)
-{
-    return Lay(item, panel, x, count);
-}
+Refusal ZelkZtl::PutAt(const ItemPtr& item, int32_t panel, int32_t x, int32_t count) { return Lay(item, panel, x, count); }
 
-bool ZelkZtl::PutStone(const ItemPtr& item, int32_t panel, int32_t slots, int32_t slot, int32_t count)
+Refusal ZelkZtl::PutStone(const ItemPtr& item, int32_t panel, int32_t slots, int32_t slot, int32_t count)
 {
     if (slot >= slots)
-        return false;
+        return Refusal::Told();
     const std::optional<int32_t> cell = slot < 0 ? FirstEmpty(panel, 1, slots) : slot + 1;
     return cell ? Lay(item, panel, *cell, count) : Quietly("koyma: taş yuvaları dolu (sessiz)");
 }
 
-bool ZelkZtl::PutRefineMain(const ItemPtr& item, std::string&)
+Refusal ZelkZtl::PutRefineMain(const ItemPtr& item)
 {
     return IsEquipment(item) ? Lay(item, PanelUpdate, 0) : Warn(WrongItem, "A.30");
 }
 
-bool ZelkZtl::PutRefineGem(const ItemPtr& item, std::string&, int32_t slot)
+Refusal ZelkZtl::PutRefineGem(const ItemPtr& item, int32_t slot)
 {
     return item && IsRefineStoneId(item->ExcelId) ? PutStone(item, PanelUpdate, GemSlots, slot, 1) : Warn(WrongItem, "A.30");
 }
 
-bool ZelkZtl::WarnStar(int32_t equipStar, int32_t stoneStar, std::string_view row) const
+Base::ToldNo ZelkZtl::WarnStar(int32_t equipStar, int32_t stoneStar, std::string_view row) const
 {
     using namespace UI;
     const std::string which = HasStars(equipStar) ? ZelkNoticeOut::T(stoneStar < equipStar ? StoneTooLow : StoneTooHigh) : "";
     ZelkNoticeOut::Show(ZelkNotice::Kind::Warning, "ztl", which + ZelkNoticeOut::T(StarsDiffer),
                         ZelkNotice::Key(StarsDiffer, row));
-    return false;
+    return {};
 }
 
-bool ZelkZtl::PutCompoundMain(const ItemPtr& item, std::string&, bool force)
+Refusal ZelkZtl::PutCompoundMain(const ItemPtr& item, bool force)
 {
     if (!IsEquipment(item))
         return Quietly("koyma: ekipman değil (sessiz)");
@@ -229,7 +227,7 @@ bool ZelkZtl::PutCompoundMain(const ItemPtr& item, std::string&, bool force)
     return Lay(item, PanelCompound, 0);
 }
 
-bool ZelkZtl::PutCompoundStone(const ItemPtr& item, std::string&, int32_t slot, int32_t count)
+Refusal ZelkZtl::PutCompoundStone(const ItemPtr& item, int32_t slot, int32_t count)
 {
     if (!item || !IsCompoundStoneId(item->ExcelId))
         return Quietly("koyma: mühür taşı değil (sessiz)");
@@ -238,10 +236,10 @@ bool ZelkZtl::PutCompoundStone(const ItemPtr& item, std::string&, int32_t slot, 
     return PutStone(item, PanelCompound, StoneSlots, slot, count);
 }
 
-bool ZelkZtl::PutDecomposeMain(const ItemPtr& item, std::string&)
+Refusal ZelkZtl::PutDecomposeMain(const ItemPtr& item)
 {
     if (!item || !Link.InWorld)
-        return false;
+        return Refusal::Told();
     const auto cell = FirstEmpty(PanelDecompose, 0, DecomposeProductFirst - 1);
     if (cell && IsDecomposableId(item->ExcelId) && !CanRefine(item))
         return Warn(NotRefinable, "S.30");
@@ -252,12 +250,12 @@ bool ZelkZtl::PutDecomposeMain(const ItemPtr& item, std::string&)
         return Warn(TooHighToDecompose, "S.32");
     if (!cell)
         return Quietly("koyma: üç malzeme hücresi dolu (sessiz)");
-    if (!Lay(item, PanelDecompose, *cell, 1))
-        return false;
+    if (Refusal no = Lay(item, PanelDecompose, *cell, 1))
+        return no;
     if (!DecomposeProducts().empty())
         Link.Raw(Protocol::Game::FmiCmd::FMI_CTOS_ER_DECOMPOSE_TO_ITEM, None, None, None, {},
                  "ayrıştırma ürünleri çantaya (4740)");
-    return true;
+    return {};
 }
 
 }

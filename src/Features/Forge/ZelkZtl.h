@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkCraftModule.h"
 #include "Features/Forge/ZelkZtlParams.h"
 #include "Game/Client/ZelkClientData.h"
@@ -114,24 +115,24 @@ public:
     ZelkRefinePreview PreviewRefine() const;
     ZelkCompoundPreview PreviewCompound() const;
 
-    // Refusals are told to the player or to the log, so `why` stays empty. A slot of -1 is the first free one.
-    bool PutAt(const ItemPtr& item, int32_t panel, int32_t x, int32_t count, std::string& why);
-    bool PutRefineMain(const ItemPtr& item, std::string& why);
-    bool PutRefineGem(const ItemPtr& item, std::string& why, int32_t slot = -1);
-    bool PutCompoundMain(const ItemPtr& item, std::string& why, bool force = false);
-    bool PutCompoundStone(const ItemPtr& item, std::string& why, int32_t slot = -1, int32_t count = 0);
-    bool PutDecomposeMain(const ItemPtr& item, std::string& why);
+    // A slot of -1 is the first free one.
+    Base::Refusal PutAt(const ItemPtr& item, int32_t panel, int32_t x, int32_t count);
+    Base::Refusal PutRefineMain(const ItemPtr& item);
+    Base::Refusal PutRefineGem(const ItemPtr& item, int32_t slot = -1);
+    Base::Refusal PutCompoundMain(const ItemPtr& item, bool force = false);
+    Base::Refusal PutCompoundStone(const ItemPtr& item, int32_t slot = -1, int32_t count = 0);
+    Base::Refusal PutDecomposeMain(const ItemPtr& item);
 
     // Requests (ZelkZtl.Requests.cpp). `force` skips checks and questions.
     std::optional<bool> WindowFlag() const;    // whether the server allows the forge
-    bool Open(std::string& why);
-    bool Refine(std::string& why, bool force = false);
-    bool Compound(std::string& why, bool all, bool force = false);
-    bool Decompose(std::string& why);
-    bool TakeDecomposed(std::string& why);
-    bool Close(int32_t kind, std::string& why);    // the page's items go back to the bag
-    bool CloseRefineDialog(std::string& why) { return Close(CloseUpdate, why); }
-    bool CloseCompoundDialog(std::string& why) { return Close(CloseCompound, why); }
+    Base::Refusal Open();
+    Base::Refusal Refine(bool force = false);
+    Base::Refusal Compound(bool all, bool force = false);
+    Base::Refusal Decompose();
+    Base::Refusal TakeDecomposed();
+    Base::Refusal Close(int32_t kind);    // the page's items go back to the bag
+    Base::Refusal CloseRefineDialog() { return Close(CloseUpdate); }
+    Base::Refusal CloseCompoundDialog() { return Close(CloseCompound); }
     void SendInquiryEnd();
 
     static bool Confirm(uint32_t textId, const std::vector<std::string>& lines, std::function<void()> onOk);
@@ -155,8 +156,8 @@ protected:
     void OnLeftWorld() override;
 
 private:
-    bool WarnStar(int32_t equipStar, int32_t stoneStar, std::string_view row) const;
-    bool PutStone(const ItemPtr& item, int32_t panel, int32_t slots, int32_t slot, int32_t count);
+    Base::ToldNo WarnStar(int32_t equipStar, int32_t stoneStar, std::string_view row) const;
+    Base::Refusal PutStone(const ItemPtr& item, int32_t panel, int32_t slots, int32_t slot, int32_t count);
     ItemList DecomposeMaterials() const { return Filled(PanelDecompose, 0, DecomposeProductFirst - 1); }
 
     void SendRefine(bool forced);

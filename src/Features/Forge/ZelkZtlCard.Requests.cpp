@@ -9,6 +9,7 @@
 namespace Zelk::Ztl {
 
 using Base::Format;
+using Base::Refusal;
 using namespace Protocol::Game::FmiCmd;
 namespace Wire = Protocol::Game::EquipCardMessages;
 
@@ -53,20 +54,20 @@ int32_t CardIdAt(const ItemPtr& equip, int32_t hole, int32_t otherwise)
 
 // ---- the page
 
-bool ZelkZtlCard::Open(std::string& why)
+Refusal ZelkZtlCard::Open()
 {
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     Items.RequestPanel(Panel);
-    return true;
+    return {};
 }
 
-bool ZelkZtlCard::PutMain(const ItemPtr& item, std::string&)
+Refusal ZelkZtlCard::PutMain(const ItemPtr& item)
 {
     return TakesCards(item) ? Lay(item, Panel, 0) : Quietly("koyma: ekipman değil / savaş mührü (sessiz)");
 }
 
-bool ZelkZtlCard::PutCard(const ItemPtr& item, int32_t pos, std::string&)
+Refusal ZelkZtlCard::PutCard(const ItemPtr& item, int32_t pos)
 {
     return item && ZelkCardRules::IsCard(item->ExcelId) && pos >= 1 && pos <= MaxStones
                ? Lay(item, Panel, pos)
@@ -79,37 +80,37 @@ int32_t ZelkZtlCard::AutoPut(const ItemPtr& item)
         return -1;
     const ItemPtr main = Main();
     if (!main && TakesCards(item))
-        return Lay(item, Panel, 0) ? 0 : -1;
+        return Lay(item, Panel, 0) ? -1 : 0;
     if (ZelkCardRules::IsCard(item->ExcelId))
         for (int32_t hole = 1; hole <= std::min(HolesOf(main), MaxStones); hole++)
             if (!HoleFilled(main, hole) && !PendingCard(hole))
-                return Lay(item, Panel, hole) ? hole : -1;
+                return Lay(item, Panel, hole) ? -1 : hole;
     Warn(NoPlace, "L.40");
     return -1;
 }
 
-bool ZelkZtlCard::ReturnToBag(std::string&)
+Refusal ZelkZtlCard::ReturnToBag()
 {
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (Filled(Panel, 0, MaxStones).empty())
         return Warn(NoStoneToTake, "L.90");
     Link.Raw(FMI_CTOS_ER_EQUIP_CARD, Wire::OpEmbed, Wire::SubReturn, None, {}, "ruh taşı çantaya geri");
-    return true;
+    return {};
 }
 
-bool ZelkZtlCard::Close(std::string& why)
+Refusal ZelkZtlCard::Close()
 {
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     Link.Raw(FMI_CTOS_ER_CLOSEDLG, CloseKind, Panel, None, {}, "4553 {16,65} ruh taşı kapanış");
-    return true;
+    return {};
 }
 
 void ZelkZtlCard::CloseIfFilled()
 {
-    if (std::string why; !Filled(Panel, 0, MaxStones).empty())
-        Close(why);
+    if (!Filled(Panel, 0, MaxStones).empty())
+        Close().Drop();    // refused outside the world alone
 }
 
 // ---- what is checked before a request
@@ -171,8 +172,10 @@ bool ZelkZtlCard::ClearAllowed(int32_t hole)
         return Warn(ImprintedKeepsIt, "L.72");
     if (!p.Main || OutOfRange(hole))
         return false;
-    if (p.Holes == 0 || BagFull())
-        return Quietly("4729 {3} gönderilmedi: delik yok / çanta dolu (sessiz)");
+    if (p.Holes == 0)
+        return Quietly("4729 {3} gönderilmedi: delik yok (sessiz)");
+    if (BagFull())
+        return Warn(Items::ZelkWorkPanel::BagFullText, "L.72");
     if (!CardAt(p.Main, hole))
         return Quietly(
             Format("4729 {{3}} gönderilmedi: delik {0}'de taş yok (sessiz; orijinalde düğme yalnız dolu delikte)", hole));
@@ -205,36 +208,30 @@ bool ZelkZtlCard::UpLevelAllowed(int32_t hole)
 
 // ---- requests
 
-bool ZelkZtlCard::Stiletto(int32_t pos, std::string& why, bool force)
+Refusal ZelkZtlCard::Stiletto(int32_t pos, bool force)
 {
-    why.clear();
-    return Link.InWorld && (force || StilettoAllowed(pos)) && Send(PreviewStiletto(pos), force);
+    return Link.InWorld && (force || StilettoAllowed(pos)) ? Send(PreviewStiletto(pos), force) : Refusal::Told();
 }
 
-bool ZelkZtlCard::StilettoNext(std::string& why, bool force)
+Refusal ZelkZtlCard::StilettoNext(bool force) { return Stiletto(std::min(HolesOf(Main()), HoleSlots) + 1, force); }
+
+Refusal ZelkZtlCard::Embed(int32_t pos, bool force)
 {
-    return Stiletto(std::min(HolesOf(Main()), HoleSlots) + 1, why, force);
+    return Link.InWorld && (force || EmbedAllowed(pos)) ? Send(PreviewEmbed(pos), force) : Refusal::Told();
 }
 
-bool ZelkZtlCard::Embed(int32_t pos, std::string& why, bool force)
+Refusal ZelkZtlCard::Clear(int32_t hole, bool force)
 {
-    why.clear();
-    return Link.InWorld && (force || EmbedAllowed(pos)) && Send(PreviewEmbed(pos), force);
+    return Link.InWorld && (force || ClearAllowed(hole)) ? Send(PreviewClear(hole), force) : Refusal::Told();
 }
 
-bool ZelkZtlCard::Clear(int32_t hole, std::string& why, bool force)
+Refusal ZelkZtlCard::UpLevel(int32_t hole, bool bless, bool force)
 {
-    why.clear();
-    return Link.InWorld && (force || ClearAllowed(hole)) && Send(PreviewClear(hole), force);
+    return Link.InWorld && (force || UpLevelAllowed(hole)) ? Send(PreviewUpLevel(hole, bless), force, {char(bless)})
+                                                           : Refusal::Told();
 }
 
-bool ZelkZtlCard::UpLevel(int32_t hole, bool bless, std::string& why, bool force)
-{
-    why.clear();
-    return Link.InWorld && (force || UpLevelAllowed(hole)) && Send(PreviewUpLevel(hole, bless), force, {char(bless)});
-}
-
-bool ZelkZtlCard::Send(const ZelkCardPreview& p, bool forced, std::string payload)
+Refusal ZelkZtlCard::Send(const ZelkCardPreview& p, bool forced, std::string payload)
 {
     const int32_t card = p.Op != ZelkCardOp::Embed ? CardIdAt(p.Main, p.Pos, -1) : p.Card ? p.Card->ExcelId : -1;
     _pending.push_back({p.Op, p.Pos, p.Holes, card, Link.Now()});
@@ -242,7 +239,7 @@ bool ZelkZtlCard::Send(const ZelkCardPreview& p, bool forced, std::string payloa
     Link.Raw(FMI_CTOS_ER_EQUIP_CARD, uint16_t(p.Op), Wire::SubDo, uint16_t(p.Pos), std::move(payload),
              Format("ruh taşı {0} {1}", Base::EnumName(p.Op), p.Pos));
     Ev(Format("4729 {{{0}, 1, {1}}}: {2}{3}", p.Op, p.Pos, p.ToString(), forced ? " (zorla)" : ""));
-    return true;
+    return {};
 }
 
 // ---- answers

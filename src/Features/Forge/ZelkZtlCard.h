@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkCardParams.h"
 #include "Features/Forge/ZelkZtl.h"
 
@@ -74,17 +75,17 @@ public:
     ZelkCardPreview PreviewUpLevel(int32_t hole, bool bless) const;
 
     // Requests and answers (ZelkZtlCard.Requests.cpp). `force` skips the checks.
-    bool Open(std::string& why);
-    bool PutMain(const ItemPtr& item, std::string& why);
-    bool PutCard(const ItemPtr& item, int32_t pos, std::string& why);
+    Base::Refusal Open();
+    Base::Refusal PutMain(const ItemPtr& item);
+    Base::Refusal PutCard(const ItemPtr& item, int32_t pos);
     int32_t AutoPut(const ItemPtr& item);    // the cell; -1: none
-    bool Stiletto(int32_t pos, std::string& why, bool force = false);
-    bool StilettoNext(std::string& why, bool force = false);
-    bool Embed(int32_t pos, std::string& why, bool force = false);
-    bool Clear(int32_t hole, std::string& why, bool force = false);
-    bool UpLevel(int32_t hole, bool bless, std::string& why, bool force = false);
-    bool ReturnToBag(std::string& why);
-    bool Close(std::string& why);
+    Base::Refusal Stiletto(int32_t pos, bool force = false);
+    Base::Refusal StilettoNext(bool force = false);
+    Base::Refusal Embed(int32_t pos, bool force = false);
+    Base::Refusal Clear(int32_t hole, bool force = false);
+    Base::Refusal UpLevel(int32_t hole, bool bless, bool force = false);
+    Base::Refusal ReturnToBag();
+    Base::Refusal Close();
     void CloseIfFilled();
     bool Awaits(ZelkCardOp op) const { return std::ranges::count(_pending, op, &Request::Op) > 0; }
 
@@ -111,7 +112,7 @@ private:
     bool EmbedAllowed(int32_t pos);
     bool ClearAllowed(int32_t hole);
     bool UpLevelAllowed(int32_t hole);
-    bool Send(const ZelkCardPreview& preview, bool forced, std::string payload = {});
+    Base::Refusal Send(const ZelkCardPreview& preview, bool forced, std::string payload = {});
     void OnResult(const Protocol::Game::SPackMessage& m);
 
     std::vector<Request> _pending;

@@ -11,6 +11,7 @@
 namespace Zelk::Ztl {
 
 using Base::Format;
+using Base::Refusal;
 using Op = ZelkCrystalOp;
 using BoostKind = ZelkSuccessBoost::BoostKind;
 using namespace Protocol::Game::FmiCmd;
@@ -172,34 +173,36 @@ ZelkCrystalPreview ZelkZtlCrystal::PreviewZhuLing() const
 
 // ---- the page
 
-bool ZelkZtlCrystal::Open(std::string& why)
+Refusal ZelkZtlCrystal::Open()
 {
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     Items.RequestPanel(Panel);
-    return true;
+    return {};
 }
 
-bool ZelkZtlCrystal::Put(const ItemPtr& item, int32_t x, std::string&, bool force)
+Refusal ZelkZtlCrystal::Put(const ItemPtr& item, int32_t x, bool force)
 {
     if (!Link.InWorld || !item || x < 0 || x >= Cells)
-        return false;
+        return Refusal::Told();
     if (!force && !IsClientCrystal(item->ExcelId))
         return Warn(NoCrystal, "X.33");
     if (Cell(x))
         return Quietly(Format("koyma: (60,{0}) dolu (sessiz)", x));
-    std::string why;
-    return Items::ZelkWorkPanel{Items, Panel}.PutOne(item, x, why) || Quietly("koyma başarısız (sessiz): " + why);
+    Refusal refusal = Items::ZelkWorkPanel{Items, Panel}.PutOne(item, x);
+    if (refusal)
+        Ev("koyma başarısız: " + refusal.Why());
+    return refusal;
 }
 
-bool ZelkZtlCrystal::AutoPut(const ItemPtr& item, std::string& why)
+Refusal ZelkZtlCrystal::AutoPut(const ItemPtr& item)
 {
     if (!item || !Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (!IsClientCrystal(item->ExcelId))
         return Warn(NoCrystal, "X.33");
     if (Params().LevelOf(item->ExcelId) >= LeastToUpgrade)
-        return !ProductItem() && Put(item, ProductCell, why);
+        return ProductItem() ? Refusal::Told() : Put(item, ProductCell);
     if (!Items::ZelkWorkPanel{Items, Panel}.Return(ProductCell))
         Warn(Items::ZelkWorkPanel::BagFullText, "X.35");
 
@@ -210,41 +213,41 @@ bool ZelkZtlCrystal::AutoPut(const ItemPtr& item, std::string& why)
         auto cells = Begin(Op::Compose).Cells;
         cells[size_t(x)] = item->ExcelId;
         if (Params().HasCompose(cells[0], cells[1], cells[2], cells[StoneCell]))
-            return Put(item, x, why);
+            return Put(item, x);
     }
     return Quietly(Format("koyma: {0} tarife uymuyor (sessiz, «放入失败»)", item->ExcelId));
 }
 
-bool ZelkZtlCrystal::ReturnToBag(std::string&)
+Refusal ZelkZtlCrystal::ReturnToBag()
 {
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     Link.Raw(FMI_CTOS_ER_STONE_BACK_BAG, None, None, None, {}, "kristal çantaya geri 4722");
     if (Filled(Panel, 0, Materials - 1).empty() && !ProductItem())
         Warn(NoCrystalToTake, "X.40");
-    return true;
+    return {};
 }
 
-bool ZelkZtlCrystal::Close(std::string& why)
+Refusal ZelkZtlCrystal::Close()
 {
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     if (Cell(0))
         Link.Raw(FMI_CTOS_ER_CLOSEDLG, CloseKind, None, None, {}, "4553 {9} kristal kapanış");
     Link.Raw(FMI_CTOS_ER_STONE_BACK_BAG, None, None, None, {}, "kristal çantaya geri 4722 (kapanış)");
-    return true;
+    return {};
 }
 
 // ---- requests
 
-bool ZelkZtlCrystal::Compose(std::string& why, bool force)
+Refusal ZelkZtlCrystal::Compose(bool force)
 {
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     const ZelkCrystalPreview p = PreviewCompose();
     if (force) {
         SendCompose(p, true);
-        return true;
+        return {};
     }
     const bool enough = Params().ComposeEnough(p.Cells[0], p.Cells[1], p.Cells[2], p.Cells[StoneCell]);
     if (!enough) {
@@ -257,7 +260,7 @@ bool ZelkZtlCrystal::Compose(std::string& why, bool force)
     }
     if (EmptyMaterials(p) > 0)
         Warn(EmptyMaterials(p) == Materials ? NoMaterial : TooFewMaterials, "I.KRISTAL.BIRLESTIR.EKSIK");
-    return enough;
+    return enough ? Refusal() : Refusal::Told();
 }
 
 void ZelkZtlCrystal::SendCompose(const ZelkCrystalPreview& preview, bool forced)
@@ -279,57 +282,57 @@ bool ZelkZtlCrystal::LevelAllows(Op op) const
     return (!low && level < TopLevel) || Warn(low ? TooLow : TooHigh, infuse ? "X.42" : "X.41");
 }
 
-bool ZelkZtlCrystal::UpLevel(std::string& why, bool force)
+Refusal ZelkZtlCrystal::UpLevel(bool force)
 {
     const ZelkCrystalPreview p = PreviewUpLevel();
     if (force)
-        return SendUp(p, why, true);
+        return SendUp(p, true);
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (!SwitchOn("QXJingShiUpLevel"))
         return Warn(UpgradesOff, "X.41");
     if (!ProductItem())
         return Quietly("4780 gönderilmedi: (60,4) boş (sessiz)");
     if (!LevelAllows(p.Op))
-        return false;
+        return Refusal::Told();
     if (!p.Row)
         return Quietly(Format("4780 gönderilmedi: {0} satırı yok (sessiz)", p.Cells[ProductCell]));
     if (Lacks(p.Cost))
         return Warn(NoMoneyForCrystals, "X.43");
-    return p.StoneHave >= p.StoneNeed ? SendUp(p, why, false) : Warn(TooFewCrystals, "X.43");
+    return p.StoneHave >= p.StoneNeed ? SendUp(p, false) : Warn(TooFewCrystals, "X.43");
 }
 
-bool ZelkZtlCrystal::ZhuLing(std::string& why, bool force)
+Refusal ZelkZtlCrystal::ZhuLing(bool force)
 {
     const ZelkCrystalPreview p = PreviewZhuLing();
     if (force)
-        return SendUp(p, why, true);
+        return SendUp(p, true);
     if (!Link.InWorld)
-        return false;
+        return Refusal::Told();
     if (!SwitchOn("JingShiZhuLingSwitch"))
         return Warn(InfusionsOff, "X.42");
     if (!ProductItem())
         return Quietly("4789 gönderilmedi: (60,4) boş (sessiz)");
     if (!LevelAllows(p.Op) || !p.ZlRow)
-        return false;
+        return Refusal::Told();
     if (Lacks(p.Cost))
         return Warn(NoMoneyForCrystals, "X.44");
     if (p.StoneHave >= p.StoneNeed)
-        return SendUp(p, why, false);
+        return SendUp(p, false);
     UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Warning, "kristal", TooFewToInfuse, "X.44", {Items::ZelkItemDb::Name(p.StoneId)});
-    return false;
+    return Refusal::Told();
 }
 
-bool ZelkZtlCrystal::SendUp(const ZelkCrystalPreview& preview, std::string& why, bool forced)
+Refusal ZelkZtlCrystal::SendUp(const ZelkCrystalPreview& preview, bool forced)
 {
     if (!Link.InWorld)
-        return Outside(why);
+        return Outside();
     const bool infuse = preview.Op == Op::ZhuLing;
     const uint16_t cmd = infuse ? FMI_CTOS_ER_JINGSHIZHUL : FMI_CTOS_ER_COMPOSE_UPLEVEL;
     _pending.push_back({preview.Op, preview.Cells[ProductCell], ProductItem() ? ProductItem()->Erid : 0, Link.Now()});
     Link.Raw(cmd, None, None, None, {}, infuse ? "kristal ruh dökümü 4789" : "kristal yükseltme 4780");
     Ev(Format("{0} {1}: {2}{3}", cmd, Base::EnumName(preview.Op), preview.ToString(), forced ? " (zorla)" : ""));
-    return true;
+    return {};
 }
 
 // ---- answers

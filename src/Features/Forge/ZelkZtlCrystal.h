@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkCrystalParams.h"
 #include "Features/Forge/ZelkZtl.h"
 
@@ -68,14 +69,14 @@ public:
     bool LevelAllows(ZelkCrystalOp op) const;    // of the crystal to upgrade or infuse; if not, the player is told
 
     // `force` skips the checks.
-    bool Open(std::string& why);
-    bool Put(const ItemPtr& item, int32_t x, std::string& why, bool force = false);    // one piece
-    bool AutoPut(const ItemPtr& item, std::string& why);
-    bool Compose(std::string& why, bool force = false);
-    bool UpLevel(std::string& why, bool force = false);
-    bool ZhuLing(std::string& why, bool force = false);
-    bool ReturnToBag(std::string& why);
-    bool Close(std::string& why);
+    Base::Refusal Open();
+    Base::Refusal Put(const ItemPtr& item, int32_t x, bool force = false);    // one piece
+    Base::Refusal AutoPut(const ItemPtr& item);
+    Base::Refusal Compose(bool force = false);
+    Base::Refusal UpLevel(bool force = false);
+    Base::Refusal ZhuLing(bool force = false);
+    Base::Refusal ReturnToBag();
+    Base::Refusal Close();
     bool Awaits(ZelkCrystalOp op) const { return std::ranges::count(_pending, op, &Request::Op) > 0; }
     void Tick(float now) override;
 
@@ -94,7 +95,7 @@ private:
     ZelkCrystalPreview Begin(ZelkCrystalOp op) const;
     int32_t InBag(int32_t id) const { return id < 1 ? 0 : Items.CountInBag(id); }
     void SendCompose(const ZelkCrystalPreview& preview, bool forced);
-    bool SendUp(const ZelkCrystalPreview& preview, std::string& why, bool forced);
+    Base::Refusal SendUp(const ZelkCrystalPreview& preview, bool forced);
     void Finish(ZelkCrystalOp op, uint16_t code);
 
     std::vector<Request> _pending;

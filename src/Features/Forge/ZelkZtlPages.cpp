@@ -9,32 +9,33 @@ namespace Zelk::Ztl::ZelkZtlPages {
 
 Systems::ZelkSystems* Sys() { return Systems::ZelkSystems::Instance.Get(); }
 
+// What closes here is refused outside the world alone.
+
 void ReturnPackage(int32_t page)
 {
     ZelkZtl* const forge = Sys() ? Sys()->Ztl() : nullptr;
-    std::string why;
-    if (forge && (page == Refine || page == Compound || page == Decompose))
-        forge->Close(page == Refine     ? ZelkZtl::CloseUpdate
-                     : page == Compound ? ZelkZtl::CloseCompound
-                                        : ZelkZtl::CloseDecompose,
-                     why);
+    if (forge && page == Refine)
+        forge->Close(ZelkZtl::CloseUpdate).Drop();
+    else if (forge && page == Compound)
+        forge->Close(ZelkZtl::CloseCompound).Drop();
+    else if (forge && page == Decompose)
+        forge->Close(ZelkZtl::CloseDecompose).Drop();
 }
 
 void HideAllBut(int32_t target)
 {
     if (!Sys())
         return;
-    std::string why;
     if (ZelkZtl* const forge = Sys()->Ztl()) {
         if (target != Checkup) {
-            forge->Close(ZelkZtl::CloseCheckup, why);
+            forge->Close(ZelkZtl::CloseCheckup).Drop();
             forge->SendInquiryEnd();
         }
         if (target != Decompose)
-            forge->Close(ZelkZtl::CloseDecompose, why);
+            forge->Close(ZelkZtl::CloseDecompose).Drop();
     }
     if (target != Crystal && Sys()->ZtlCrystal())
-        Sys()->ZtlCrystal()->Close(why);
+        Sys()->ZtlCrystal()->Close().Drop();
     if (target != Card && Sys()->ZtlCard())
         Sys()->ZtlCard()->CloseIfFilled();
 }

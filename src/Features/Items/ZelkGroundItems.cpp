@@ -14,6 +14,7 @@
 #include "Game/Client/GoElsewhere.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/MainView.h"
@@ -27,12 +28,14 @@ namespace Zelk::Items {
 
 using namespace Engine;
 using Base::Format;
+using Base::Refusal;
 
 namespace {
 
 constexpr float Radians = std::numbers::pi_v<float> / 180;
 constexpr Vec3 Middle{0, 0.3f, 0};    // of an item, where taps aim
 constexpr Color MoneyColor{1, 0.85f, 0.3f};
+constexpr uint32_t BagFullText = 2065, NoWayText = 4182;
 
 /// The effect may still have to be fetched.
 Routine Shine(Ref<ZelkGroundItems> layer, int32_t effect, Vec3 place)
@@ -210,8 +213,8 @@ void ZelkGroundItems::Clear()
 bool ZelkGroundItems::TryHandleTap(Vec2 screen)
 {
     const Item item = PickAt(screen);
-    if (std::string why; item && !PickUp(item, why))
-        client->AddLog("toplama: " + why);
+    if (item)
+        UI::ZelkNotice::Tell("toplama", PickUp(item));
     return bool(item);
 }
 
@@ -247,12 +250,20 @@ ZelkGroundItems::Item ZelkGroundItems::PickAt(Vec2 screen) const
 
 float ZelkGroundItems::DistanceTo(const ZelkGroundItem& item) const { return (client->Self->Pos2() - item.Pos2()).Length(); }
 
-bool ZelkGroundItems::PickUp(const Item& item, std::string& why)
+bool ZelkGroundItems::HasRoomFor(const ZelkGroundItem& item)
+{
+    const auto& bag = ZelkInventory::Instance;
+    return item.isMoney || !bag || !bag->BagLoaded() || bag->CanPutItemNum(item.excelId) > 0;
+}
+
+Refusal ZelkGroundItems::PickUp(const Item& item)
 {
     if (!item)
-        return Refuse(why, "eşya yok");
+        return "eşya yok";
     if (!client || !client->Self || !client->SelfReady)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
+    if (!HasRoomFor(*item))
+        return {"çantada yer yok", BagFullText};
     Game::GoElsewhere(*client, "eşya toplama");
     if (DistanceTo(*item) <= pickRange)
         SendPickUp(*item);
@@ -260,14 +271,12 @@ bool ZelkGroundItems::PickUp(const Item& item, std::string& why)
         Game::NearSpots spots(*client, item->Pos2());
         for (const float radius : {1.2f, 0.8f, 0.4f})
             spots.Ring(radius, Game::NearSpots::Around);
-        why = "eşyaya yol yok";
-        if (!spots.Add(item->Pos2()).Walk(why))
-            return false;
+        if (Refusal no = spots.Add(item->Pos2()).Walk())
+            return no;
         Pending = item;
         client->AddLog(Format("'{0}' için yürünüyor ({1:F1} m)", item->displayName, DistanceTo(*item)));
     }
-    why.clear();
-    return true;
+    return {};
 }
 
 void ZelkGroundItems::Update()

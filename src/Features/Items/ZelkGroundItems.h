@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Features/Items/ZelkItemDb.h"
 
@@ -60,7 +61,8 @@ public:
 
     bool TryHandleTap(Base::Vec2 screen);
     Item PickAt(Base::Vec2 screen) const;
-    bool PickUp(const Item& item, std::string& why);    // walks there first if it must
+    Base::Refusal PickUp(const Item& item);    // walks there first if it must
+    static bool HasRoomFor(const ZelkGroundItem& item);
 
     void Wake() override;
     void Enable() override;

@@ -81,11 +81,10 @@ bool ZelkImpart::ResultToBag(int32_t panel, int32_t cell) { return Pane(panel).R
 
 bool ZelkImpart::Move(const ItemPtr& it, int32_t panel, int32_t cell, bool one)
 {
-    std::string why;
-    const bool sent = one ? Pane(panel).PutOne(it, cell, why) : Pane(panel).Put(it, cell, why);
-    if (!sent)
-        Ev(Format("aktarım yuvası {0}/{1}: {2}", panel, cell, why));
-    return sent;
+    const Base::Refusal no = one ? Pane(panel).PutOne(it, cell) : Pane(panel).Put(it, cell);
+    if (no)
+        Ev(Format("aktarım yuvası {0}/{1}: {2}", panel, cell, no.Why()));
+    return !no;
 }
 
 bool ZelkImpart::PutImpart(const ItemPtr& it)

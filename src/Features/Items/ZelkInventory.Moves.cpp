@@ -8,6 +8,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "GameData/Items/EquipSlots.h"
 #include "UI/Trade/ZelkShopUi.h"
@@ -15,6 +16,7 @@
 namespace Zelk::Items {
 
 using Base::Format;
+using Base::Refusal;
 using Engine::Time::Real;
 using UI::ZelkUiNotify::Kind;
 namespace EquipSlots = GameData::Items::EquipSlots;
@@ -23,13 +25,15 @@ namespace Switches = Game::ZelkSystemSwitcher;
 namespace {
 
 constexpr uint32_t EquipLockedText = 86262, NoBadgesText = 48018, CannotWearText = 2306, RidingText = 11536;
-constexpr uint32_t SplitInTradeText = 10885, SortInTradeText = 25355;
+constexpr uint32_t SplitInTradeText = 10885, SortInTradeText = 25355, BagFullText = 2904;
+constexpr const char* LockedCell = "kilitli hücre";
 constexpr float SortSpacing = 1;
 constexpr float LongestCarry = 10;    // seconds for which an item on the pointer puts the question to the server off
 
-void Tell(Kind kind, uint32_t text, std::string_view rule)
+Refusal Tell(Kind kind, uint32_t text, std::string_view rule, std::string why)
 {
     UI::ZelkNoticeOut::Show(kind, "canta", UI::ZelkNoticeOut::T(text), Format("{0}:{1}", text, rule));
+    return Refusal::Told(std::move(why));
 }
 
 const Economy::ZelkTrade* OpenTrade()
@@ -51,33 +55,37 @@ bool ZelkInventory::IsOffered(const ZelkItem& item)
 
 bool ZelkInventory::SelfRiding() { return Game::ZelkRide::Instance && Game::ZelkRide::Instance->IsRiding(); }
 
-bool ZelkInventory::Move(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, std::string& why)
+Refusal ZelkInventory::Move(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy)
 {
-    return item ? Move(item->Panel, item->X, item->Y, dstPanel, dx, dy, why) : Refuse(why, "eşya yok");
+    return item ? Move(item->Panel, item->X, item->Y, dstPanel, dx, dy) : "eşya yok";
 }
 
-bool ZelkInventory::Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t dstPanel, int32_t dx, int32_t dy, std::string& why)
+Refusal ZelkInventory::Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t dstPanel, int32_t dx, int32_t dy)
 {
-    if (!Ready(why))
-        return false;
+    if (!Ready())
+        return NotReady;
     if (SelfDead())
-        return Refuse(why, "ölü (sessiz, Ç.30)");
+        return Refusal::Told("ölü (sessiz, Ç.30)");
     const ItemPtr item = At(srcPanel, sx, sy), other = At(dstPanel, dx, dy);
     if (!item)
-        return Refuse(why, Format("({0},{1},{2}) boş", srcPanel, sx, sy));
+        return Format("({0},{1},{2}) boş", srcPanel, sx, sy);
     if (srcPanel == ZelkPanels::Special)
-        return Refuse(why, "görev çantasından alınamaz");
+        return "görev çantasından alınamaz";
     if (IsOffered(*item))
-        return Refuse(why, "teklifteki eşya taşınmaz (sessiz, T.54)");
+        return Refusal::Told("teklifteki eşya taşınmaz (sessiz, T.54)");
     if (dx < 0 || dy < 0 || dx >= ZelkPanels::Width(dstPanel) || dy >= ZelkPanels::Height(dstPanel))
-        return Refuse(why, "hedef panel dışı");
+        return "hedef panel dışı";
     if (item == other)
-        return Refuse(why, "aynı yer");
-    if (RefuseEquipLocked(srcPanel, dstPanel, why) || !CellCheck(srcPanel, sx, sy, why) || !CellCheck(dstPanel, dx, dy, why))
-        return false;
+        return Refusal::Told("aynı yer");
+    if (Refusal no = RefuseEquipLocked(srcPanel, dstPanel))
+        return no;
+    if (!CellCheck(srcPanel, sx, sy) || !CellCheck(dstPanel, dx, dy))
+        return LockedCell;
     const bool putsOn = dstPanel == ZelkPanels::Equipment, takesOff = srcPanel == ZelkPanels::Equipment;
-    if ((putsOn && !CanWearAt(item, dx, why)) || (takesOff && other && !CanWearAt(other, sx, why)))
-        return false;
+    if (Refusal no = putsOn ? CanWearAt(item, dx) : Refusal())
+        return no;
+    if (Refusal no = takesOff && other ? CanWearAt(other, sx) : Refusal())
+        return no;
 
     Moves moves{{srcPanel, sx, sy, dstPanel, dx, dy}};
     if (other)
@@ -90,7 +98,7 @@ bool ZelkInventory::Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t dstPa
         EquipmentChanged.Raise(sx, Equipped(sx));
     if (putsOn)
         EquipmentChanged.Raise(dx, Equipped(dx));
-    return true;
+    return {};
 }
 
 void ZelkInventory::Apply(const Moves& moves)
@@ -111,7 +119,7 @@ void ZelkInventory::VerifyMoves()
     if (_unconfirmed.Panels.empty())
         return;
     const float quiet = Real() - _unconfirmed.MovedAt;
-    if (std::string why; quiet < (At(ZelkPanels::Mouse, 0, 0) ? LongestCarry : VerifyAfter) || !Ready(why))
+    if (quiet < (At(ZelkPanels::Mouse, 0, 0) ? LongestCarry : VerifyAfter) || !Ready())
         return;
     const std::set<int32_t> panels = std::move(_unconfirmed.Panels);
     _unconfirmed = {};
@@ -121,16 +129,15 @@ void ZelkInventory::VerifyMoves()
         RequestPanel(panel);
 }
 
-void ZelkInventory::WarnEquipLocked() { Tell(Kind::Floating, EquipLockedText, "K.54"); }
-
-bool ZelkInventory::RefuseEquipLocked(int32_t srcPanel, int32_t dstPanel, std::string& why) const
+Refusal ZelkInventory::WarnEquipLocked()
 {
-    why.clear();
-    if (!EquipPanelLocked || !(ZelkPanels::IsEquipLockPanel(srcPanel) || ZelkPanels::IsEquipLockPanel(dstPanel)))
-        return false;
-    WarnEquipLocked();
-    why = "ekipman paneli kilitli (86262)";
-    return true;
+    return Tell(Kind::Floating, EquipLockedText, "K.54", "ekipman paneli kilitli (86262)");
+}
+
+Refusal ZelkInventory::RefuseEquipLocked(int32_t srcPanel, int32_t dstPanel) const
+{
+    const bool locked = EquipPanelLocked && (ZelkPanels::IsEquipLockPanel(srcPanel) || ZelkPanels::IsEquipLockPanel(dstPanel));
+    return locked ? WarnEquipLocked() : Refusal();
 }
 
 std::optional<std::string> ZelkInventory::WearRefusal(const ItemPtr& item, int32_t pos) const
@@ -156,13 +163,13 @@ std::optional<std::string> ZelkInventory::WearRefusal(const ItemPtr& item, int32
     return std::nullopt;
 }
 
-bool ZelkInventory::CanWearAt(const ItemPtr& item, int32_t pos, std::string& why) const
+Refusal ZelkInventory::CanWearAt(const ItemPtr& item, int32_t pos) const
 {
-    why.clear();
-    const auto refusal = WearRefusal(item, pos);
-    if (refusal)
-        Log(Format("[eşya] giyilemez ({0}): {1}", *refusal, item ? item->ToString() : ""));
-    return !refusal;
+    const auto reason = WearRefusal(item, pos);
+    if (!reason)
+        return {};
+    Log(Format("[eşya] giyilemez ({0}): {1}", *reason, item ? item->ToString() : ""));
+    return "giyilemez: " + *reason;
 }
 
 int32_t ZelkInventory::RingSlot() const
@@ -179,13 +186,13 @@ int32_t ZelkInventory::PositionFor(const ZelkItem& item) const
     return item.Def()->DressPos == ZelkDressPos::LeftRing ? RingSlot() : item.Def()->DressPos;
 }
 
-bool ZelkInventory::Equip(const ItemPtr& item, std::string& why)
+Refusal ZelkInventory::Equip(const ItemPtr& item)
 {
     if (!item)
-        return Refuse(why, "eşya yok");
+        return "eşya yok";
     if (!item->Def() || PositionFor(*item) < 0)
-        return Refuse(why, "giyilemez");
-    return Move(item, ZelkPanels::Equipment, PositionFor(*item), 0, why);
+        return "giyilemez: ekipman değil";
+    return Move(item, ZelkPanels::Equipment, PositionFor(*item), 0);
 }
 
 bool ZelkInventory::IsSoulBadge(const ZelkItemDef* d)
@@ -199,111 +206,105 @@ bool ZelkInventory::SoulBadgeOn()
     return live != Switches::Live.end() ? live->second != 0 : Switches::On("SABDGE_EQUIP", false);
 }
 
-bool ZelkInventory::EquipByRightClick(const ItemPtr& item, std::string& why)
+Refusal ZelkInventory::EquipByRightClick(const ItemPtr& item)
 {
     if (!item)
-        return Refuse(why, "eşya yok");
-    if (IsSoulBadge(item->Def()) && !SoulBadgeOn()) {
-        Tell(Kind::Floating, NoBadgesText, "W-7");
-        return Refuse(why, "ruh hayvanı nişanı kapalı (48018)");
-    }
+        return "eşya yok";
+    if (IsSoulBadge(item->Def()) && !SoulBadgeOn())
+        return Tell(Kind::Floating, NoBadgesText, "W-7", "ruh hayvanı nişanı kapalı (48018)");
     if (SelfDead())
-        return Refuse(why, "ölü (sessiz)");
-    if (const auto refusal = item->Def() ? WearRefusal(item, PositionFor(*item)) : "tanım yok") {
-        Tell(Kind::Warning, CannotWearText, "Ç.61");
-        return Refuse(why, "giyilemez: " + *refusal);
+        return Refusal::Told("ölü (sessiz)");
+    if (const auto reason = item->Def() ? WearRefusal(item, PositionFor(*item)) : "tanım yok") {
+        const std::string why = "giyilemez: " + *reason;
+        UI::ZelkNoticeOut::Show(Kind::Warning, "canta", UI::ZelkUiText::T(why), Format("{0}:Ç.61", CannotWearText));
+        return Refusal::Told(why);
     }
-    if (RefuseEquipLocked(item->Panel, ZelkPanels::Equipment, why))
-        return false;
+    if (Refusal no = RefuseEquipLocked(item->Panel, ZelkPanels::Equipment))
+        return no;
     if (Switches::On("QIMaHuanZhuang", true) || !SelfRiding())
-        return Equip(item, why);
-    Tell(Kind::Warning, RidingText, "E2.3");
-    return Refuse(why, "binekte ekipman değişmez (11536)");
+        return Equip(item);
+    return Tell(Kind::Warning, RidingText, "E2.3", "binekte ekipman değişmez (11536)");
 }
 
-bool ZelkInventory::Unequip(int32_t dressPos, std::string& why)
+Refusal ZelkInventory::Unequip(int32_t dressPos)
 {
     if (!Equipped(dressPos))
-        return Refuse(why, ZelkDressPos::Name(dressPos) + " boş");
+        return ZelkDressPos::Name(dressPos) + " boş";
     const auto to = FreeCellInBags();
-    return to ? Move(Equipped(dressPos), to->Panel, to->X, to->Y, why) : Refuse(why, "çantada yer yok");
+    return to ? Move(Equipped(dressPos), to->Panel, to->X, to->Y) : Refusal("çantada yer yok", BagFullText);
 }
 
-bool ZelkInventory::Split(const ItemPtr& item, int32_t count, std::string& why, int32_t dstX, int32_t dstY)
+Refusal ZelkInventory::Split(const ItemPtr& item, int32_t count, int32_t dstX, int32_t dstY)
 {
-    if (!Ready(why))
-        return false;
+    if (!Ready())
+        return NotReady;
     if (!item)
-        return Refuse(why, "eşya yok");
-    if (PlayerTradeOpen()) {
-        Tell(Kind::Warning, SplitInTradeText, "T.54");
-        return Refuse(why, "oyuncu ticareti açık");
-    }
+        return "eşya yok";
+    if (PlayerTradeOpen())
+        return Tell(Kind::Warning, SplitInTradeText, "T.54", "oyuncu ticareti açık");
     if (count < 1 || count >= item->Count)
-        return Refuse(why, Format("adet 1…{0} olmalı", int64_t(item->Count) - 1));
+        return Format("adet 1…{0} olmalı", int64_t(item->Count) - 1);
     const std::optional<ZelkCell> to = dstX < 0 ? FreeBagCell(item->Panel) : ZelkCell{item->Panel, dstX, dstY};
     if (!to)
-        return Refuse(why, "boş hücre yok");
+        return {"boş hücre yok", BagFullText};
     if (Table.At(*to))
-        return Refuse(why, "hedef dolu");
-    if (!CellCheck(item->Panel, item->X, item->Y, why) || !CellCheck(to->Panel, to->X, to->Y, why))
-        return false;
+        return "hedef dolu";
+    if (!CellCheck(item->Panel, item->X, item->Y) || !CellCheck(to->Panel, to->X, to->Y))
+        return LockedCell;
     Send(Net::CmdSplitItem{{item->Panel, item->X, item->Y, to->Panel, to->X, to->Y}, count});
-    return true;
+    return {};
 }
 
-bool ZelkInventory::Merge(const ItemPtr& src, const ItemPtr& dst, std::string& why)
+Refusal ZelkInventory::Merge(const ItemPtr& src, const ItemPtr& dst)
 {
-    if (!Ready(why))
-        return false;
+    if (!Ready())
+        return NotReady;
     if (!src || !dst || src == dst)
-        return Refuse(why, "eşya yok");
+        return "eşya yok";
     if (src->ExcelId != dst->ExcelId)
-        return Refuse(why, "farklı eşyalar birleşmez");
+        return "farklı eşyalar birleşmez";
     if (dst->Def() && dst->Count >= dst->Def()->MaxStack)
-        return Refuse(why, "yığın dolu");
-    if (!CellCheck(src->Panel, src->X, src->Y, why) || !CellCheck(dst->Panel, dst->X, dst->Y, why))
-        return false;
+        return "yığın dolu";
+    if (!CellCheck(src->Panel, src->X, src->Y) || !CellCheck(dst->Panel, dst->X, dst->Y))
+        return LockedCell;
     Send(Net::CmdUniteItem{{src->Panel, src->X, src->Y, dst->Panel, dst->X, dst->Y}});
-    return true;
+    return {};
 }
 
-bool ZelkInventory::Drop(const ItemPtr& item, std::string& why)
+Refusal ZelkInventory::Drop(const ItemPtr& item)
 {
-    if (!Ready(why))
-        return false;
+    if (!Ready())
+        return NotReady;
     if (!item)
-        return Refuse(why, "eşya yok");
+        return "eşya yok";
     if (item->Def() && !item->Def()->CanDrop())
-        return Refuse(why, "bu eşya atılamaz");
+        return "bu eşya atılamaz";
     const ItemPtr held = At(ZelkPanels::Mouse, 0, 0);
     if (held && held->Erid != item->Erid)
-        return Refuse(why, "fare dolu");
-    if (!held && !Move(item, ZelkPanels::Mouse, 0, 0, why))
-        return false;
+        return "fare dolu";
+    if (Refusal no = held ? Refusal() : Move(item, ZelkPanels::Mouse, 0, 0))
+        return no;
     Send(Net::CmdDiscardItem{SelfPos().X, SelfPos().Y});
-    return true;
+    return {};
 }
 
-bool ZelkInventory::SortPanel(int32_t panel, std::string& why)
+Refusal ZelkInventory::SortPanel(int32_t panel)
 {
-    if (!Ready(why))
-        return false;
-    if (PlayerTradeOpen()) {
-        Tell(Kind::Floating, SortInTradeText, "Ç.40");
-        return Refuse(why, "oyuncu ticareti açık");
-    }
+    if (!Ready())
+        return NotReady;
+    if (PlayerTradeOpen())
+        return Tell(Kind::Floating, SortInTradeText, "Ç.40", "oyuncu ticareti açık");
     if (Real() - _lastSort < SortSpacing)
-        return Refuse(why, "1 sn içinde ikinci düzenleme (sessiz)");
+        return Refusal::Told("1 sn içinde ikinci düzenleme (sessiz)");
     _lastSort = Real();
     Send(Net::CmdRaw{.Cmd = Protocol::Game::FmiCmd::FMI_CTOS_ER_SORT_TRIM_PANEL, .P1 = uint16_t(panel), .Note = "düzenle"});
     SortsSent++;
-    return true;
+    return {};
 }
 
-bool ZelkInventory::PickUp(const Engine::Ref<ZelkGroundItem>& g, std::string& why)
+Refusal ZelkInventory::PickUp(const Engine::Ref<ZelkGroundItem>& g)
 {
-    return ZelkGroundItems::Instance ? ZelkGroundItems::Instance->PickUp(g, why) : Refuse(why, "yer eşyası yöneticisi yok");
+    return ZelkGroundItems::Instance ? ZelkGroundItems::Instance->PickUp(g) : "yer eşyası yöneticisi yok";
 }
 
 }

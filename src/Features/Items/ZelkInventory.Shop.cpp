@@ -9,6 +9,7 @@
 namespace Zelk::Items {
 
 using Base::Format;
+using Base::Refusal;
 using Engine::Time::Real;
 
 namespace {
@@ -95,58 +96,62 @@ void ZelkInventory::Trade(const Net::CmdNpcTrade& command)
     SendTrade(command);
 }
 
-bool ZelkInventory::ShopBuy(const ZelkShopRow* row, int32_t count, std::string& why)
+Refusal ZelkInventory::ShopBuy(const ZelkShopRow* row, int32_t count)
 {
-    if (!Ready(why))
-        return false;
+    if (!Ready())
+        return NotReady;
     if (!Shop)
-        return Refuse(why, "dükkân açık değil");
+        return "dükkân açık değil";
     if (!row || row->Group != Shop->Group)
-        return Refuse(why, "mal bu dükkânda yok");
+        return "mal bu dükkânda yok";
     if (count < 1 || count > ZelkCountRules::BuyCap)
-        return Refuse(why, "adet 1…1000");
+        return "adet 1…1000";
     if (count > 1 && row->Def() && !ZelkCountRules::IsMultiBuy(row->Def()->TableType))
-        return Refuse(why, "bu mal tek tek alınır");
+        return "bu mal tek tek alınır";
     Trade({.Mode = Buying, .Para2 = row->Page, .Count = count, .ItemId = uint32_t(row->ItemId), .Row = row->Row});
     Buys++;
-    return true;
+    return {};
 }
 
-bool ZelkInventory::ShopTakes(const ItemPtr& item, std::string& why) const
+Refusal ZelkInventory::ShopTakes(const ItemPtr& item) const
 {
-    return Ready(why) && (Shop || Refuse(why, "dükkân açık değil")) && (item || Refuse(why, "eşya yok"));
+    if (!Ready())
+        return NotReady;
+    return !Shop ? "dükkân açık değil" : item ? Refusal() : "eşya yok";
 }
 
-bool ZelkInventory::Sell(const ItemPtr& item, int32_t panel, std::string& why)
+Refusal ZelkInventory::Sell(const ItemPtr& item, int32_t panel)
 {
     if (NoNpcSell(item))
-        return Refuse(why, "NPC'ye satılamaz");
+        return "NPC'ye satılamaz";
     Trade({.Mode = Selling, .Para2 = panel, .ItemId = item->Erid});
     Sells++;
-    return true;
+    return {};
 }
 
-bool ZelkInventory::ShopSell(const ItemPtr& item, std::string& why)
+Refusal ZelkInventory::ShopSell(const ItemPtr& item)
 {
-    if (!ShopTakes(item, why))
-        return false;
+    if (Refusal no = ShopTakes(item))
+        return no;
     if (SellablePanel(item))
-        return Sell(item, item->Panel, why);
+        return Sell(item, item->Panel);
     Log(Format("[dükkân] satılmadı: panel {0} (sessiz, D.56)", item->Panel));
-    return false;
+    return Refusal::Told();
 }
 
-bool ZelkInventory::ShopSellFromMouse(const ItemPtr& item, std::string& why)
+Refusal ZelkInventory::ShopSellFromMouse(const ItemPtr& item)
 {
-    return ShopTakes(item, why) && Sell(item, ZelkPanels::Mouse, why);
+    if (Refusal no = ShopTakes(item))
+        return no;
+    return Sell(item, ZelkPanels::Mouse);
 }
 
-bool ZelkInventory::ShopBuyBack(const ItemPtr& sold, std::string& why)
+Refusal ZelkInventory::ShopBuyBack(const ItemPtr& sold)
 {
-    if (!ShopTakes(sold, why))
-        return false;
+    if (Refusal no = ShopTakes(sold))
+        return no;
     Trade({.Mode = BuyingBack, .Para2 = Protocol::Game::NoPara, .ItemId = sold->Erid});
-    return true;
+    return {};
 }
 
 bool ZelkInventory::NoNpcSell(const ItemPtr& item)

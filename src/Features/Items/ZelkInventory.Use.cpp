@@ -14,6 +14,7 @@
 namespace Zelk::Items {
 
 using Base::Format;
+using Base::Refusal;
 using Engine::Time::Real;
 using UI::ZelkUiNotify::Kind;
 
@@ -33,33 +34,33 @@ std::function<bool()> ZelkInventory::TradeWindowOpen = [] {
     return PlayerTradeOpen() || (stall && stall->BuyDialogOpen);
 };
 
-bool ZelkInventory::Use(const ItemPtr& item, bool quickBar, std::string& why, bool warnCooldown)
+Refusal ZelkInventory::Use(const ItemPtr& item, bool quickBar, bool warnCooldown)
 {
-    if (!Ready(why))
-        return false;
+    if (!Ready())
+        return NotReady;
     if (!item)
-        return Refuse(why, "eşya yok");
+        return "eşya yok";
     if (!quickBar && IsAmulet(item->ExcelId)) {
         ToggleTalisman(item);
-        return true;
+        return {};
     }
     const auto openStone = [&] {
         auto* stones = Systems::Running<ZelkTransferStone>();
         if (stones && !quickBar && !SelfDead())
             stones->Clicked(item);
     };
-    bool sent = false;
+    Refusal refusal;
     try {
-        sent = UseNow(item, quickBar, why, warnCooldown);
+        refusal = UseNow(item, quickBar, warnCooldown);
     } catch (...) {
         openStone();
         throw;
     }
     openStone();
-    return sent;
+    return refusal;
 }
 
-bool ZelkInventory::UseNow(const ItemPtr& item, bool quickBar, std::string& why, bool warnCooldown)
+Refusal ZelkInventory::UseNow(const ItemPtr& item, bool quickBar, bool warnCooldown)
 {
     uint32_t text = 0;
     Kind kind = Kind::Floating;
@@ -68,16 +69,16 @@ bool ZelkInventory::UseNow(const ItemPtr& item, bool quickBar, std::string& why,
         Log(Format("[eşya] kullanılamadı: {0} (metin {1})", item->ToString(), text));
         if (text != 0)
             Tell(kind, "esya", text, UseRule(text));
-        return false;
+        return Refusal::Told();
     }
     if (const float wait = CooldownRemaining(item->ExcelId); wait > 0) {
         if (warnCooldown)
             Tell(Kind::Warning, "esya", CoolingText, "Ç.58");
-        return Refuse(why, Format("bekleme {0:0.0} sn", wait));
+        return Refusal::Told(Format("bekleme {0:0.0} sn", wait));
     }
     Send(Net::CmdUseItem{.Panel = item->Panel, .X = item->X, .Y = item->Y, .TargetX = SelfPos().X, .TargetZ = SelfPos().Y});
     UsesSent++;
-    return true;
+    return {};
 }
 
 bool ZelkInventory::UseCheck(const ZelkItemDef* def, int32_t excelId, bool quickBar, bool tradeOpen, bool flying, int32_t level,
@@ -135,12 +136,12 @@ int32_t ZelkInventory::SuitOfPotion(int32_t excelId)
     return row ? row->SuitId : -1;
 }
 
-bool ZelkInventory::UsePotion(std::string& why, int32_t excelId, bool warnCooldown)
+Refusal ZelkInventory::UsePotion(int32_t excelId, bool warnCooldown)
 {
     const ItemList potions = Search(ZelkPanels::Bag, [excelId](const ZelkItem& item) {
         return excelId != 0 ? item.ExcelId == excelId : item.Def() && item.Def()->IsPotion();
     });
-    return potions.empty() ? Refuse(why, "çantada iksir yok") : Use(potions.front(), true, why, warnCooldown);
+    return potions.empty() ? "çantada iksir yok" : Use(potions.front(), true, warnCooldown);
 }
 
 void ZelkInventory::Used(const ZelkItem& item)

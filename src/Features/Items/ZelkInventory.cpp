@@ -11,6 +11,7 @@
 namespace Zelk::Items {
 
 using Base::Format;
+using Base::Refusal;
 
 void ZelkInventory::Wake()
 {
@@ -161,11 +162,7 @@ std::string ZelkInventory::Summary() const
                     Records, BadRecords, PanelMessages, UsesConfirmed, Picks, BuysOk, Buys, SellsOk, Sells, TradeErrors);
 }
 
-bool ZelkInventory::Ready(std::string& why) const
-{
-    why.clear();
-    return (client && client->Phase == Net::NetPhase::InWorld && client->SelfReady) || Refuse(why, "oyunda değil");
-}
+bool ZelkInventory::Ready() const { return client && client->Phase == Net::NetPhase::InWorld && client->SelfReady; }
 
 int32_t ZelkInventory::SelfLevel() const
 {
@@ -189,14 +186,13 @@ void ZelkInventory::Log(const std::string& line) const
 
 void ZelkInventory::RequestPanel(int32_t panel)
 {
-    if (std::string why; Ready(why))
+    if (Ready())
         Send(Net::CmdGetPanel{panel});
 }
 
-bool ZelkInventory::CellCheck(int32_t panel, int32_t x, int32_t y, std::string& why) const
+bool ZelkInventory::CellCheck(int32_t panel, int32_t x, int32_t y) const
 {
-    why.clear();
-    return IsCellOpen(panel, x, y) || !ZelkPanels::IsCarried(panel) || Refuse(why, "kilitli hücre");
+    return IsCellOpen(panel, x, y) || !ZelkPanels::IsCarried(panel);
 }
 
 void ZelkInventory::Changed(int32_t panel)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Features/Items/ZelkFaBaoGuide.h"
 #include "Features/Items/ZelkItemTable.h"
@@ -29,8 +29,7 @@ namespace Zelk::Items {
 class ZelkGroundItem;
 
 /// All that the player has: the items of every panel, the money, the cooldowns and the shop that is open. It follows the
-/// server, and every request about items goes through it. A request that is refused gives false and a short reason in
-/// `why`, which is empty where the player was told otherwise. Null means that there is no item.
+/// server, and every request about items goes through it. Null means that there is no item.
 ///
 /// The modules' store (Economy::ZelkEcoItems) of the player's own connection reads the same Table.
 class ZelkInventory : public Engine::Component {
@@ -86,10 +85,11 @@ public:
     bool HasMoney(int64_t price) const { return TotalMoney() >= price; }    // bound and free together
     std::string Summary() const;
 
-    bool Ready(std::string& why) const;
+    static constexpr const char* NotReady = "oyunda değil";
+    bool Ready() const;
     void Send(const Net::NetCommand& command);
     void RequestPanel(int32_t panel);
-    bool CellCheck(int32_t panel, int32_t x, int32_t y, std::string& why) const;
+    bool CellCheck(int32_t panel, int32_t x, int32_t y) const;    // whether things may lie there
     void Changed(int32_t panel);
     void Say(const std::string& text);
     void SetMoney(int64_t bound, int64_t free, int64_t boundDelta, int64_t freeDelta);
@@ -103,24 +103,24 @@ public:
     static constexpr int32_t SoulBadgeSlot = 19;
     static constexpr float VerifyAfter = 1;    // seconds without a move, after which the server is asked how things lie
 
-    bool Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t dstPanel, int32_t dx, int32_t dy, std::string& why);
-    bool Move(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, std::string& why);
-    bool Equip(const ItemPtr& item, std::string& why);
-    bool Equip(int32_t bagX, int32_t bagY, std::string& why) { return Equip(At(ZelkPanels::Bag, bagX, bagY), why); }
-    bool EquipByRightClick(const ItemPtr& item, std::string& why);
-    bool Unequip(int32_t dressPos, std::string& why);
-    bool CanWearAt(const ItemPtr& item, int32_t pos, std::string& why) const;
+    Base::Refusal Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t dstPanel, int32_t dx, int32_t dy);
+    Base::Refusal Move(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy);
+    Base::Refusal Equip(const ItemPtr& item);
+    Base::Refusal Equip(int32_t bagX, int32_t bagY) { return Equip(At(ZelkPanels::Bag, bagX, bagY)); }
+    Base::Refusal EquipByRightClick(const ItemPtr& item);
+    Base::Refusal Unequip(int32_t dressPos);
+    Base::Refusal CanWearAt(const ItemPtr& item, int32_t pos) const;
     std::optional<std::string> WearRefusal(const ItemPtr& item, int32_t pos) const;
     int32_t RingSlot() const;
     static bool IsSoulBadge(const ZelkItemDef* d);
     static bool SoulBadgeOn();
-    bool RefuseEquipLocked(int32_t srcPanel, int32_t dstPanel, std::string& why) const;
-    static void WarnEquipLocked();
-    bool Split(const ItemPtr& item, int32_t count, std::string& why, int32_t dstX = -1, int32_t dstY = -1);    // -1: a free cell
-    bool Merge(const ItemPtr& src, const ItemPtr& dst, std::string& why);
-    bool Drop(const ItemPtr& item, std::string& why);
-    bool SortPanel(int32_t panel, std::string& why);
-    bool PickUp(const Engine::Ref<ZelkGroundItem>& g, std::string& why);
+    Base::Refusal RefuseEquipLocked(int32_t srcPanel, int32_t dstPanel) const;
+    static Base::Refusal WarnEquipLocked();
+    Base::Refusal Split(const ItemPtr& item, int32_t count, int32_t dstX = -1, int32_t dstY = -1);    // -1: a free cell
+    Base::Refusal Merge(const ItemPtr& src, const ItemPtr& dst);
+    Base::Refusal Drop(const ItemPtr& item);
+    Base::Refusal SortPanel(int32_t panel);
+    Base::Refusal PickUp(const Engine::Ref<ZelkGroundItem>& g);
     static bool PlayerTradeOpen();
     static bool IsOffered(const ZelkItem& item);    // in the trade that is open
     static bool SelfRiding();
@@ -142,10 +142,10 @@ public:
     bool ShopClosePending() const { return _closeAskedAt >= 0; }
     void SendTrade(const Net::NetCommand& c);
     void PumpTrades();
-    bool ShopBuy(const ZelkShopRow* row, int32_t count, std::string& why);
-    bool ShopSell(const ItemPtr& item, std::string& why);
-    bool ShopSellFromMouse(const ItemPtr& item, std::string& why);
-    bool ShopBuyBack(const ItemPtr& sold, std::string& why);
+    Base::Refusal ShopBuy(const ZelkShopRow* row, int32_t count);
+    Base::Refusal ShopSell(const ItemPtr& item);
+    Base::Refusal ShopSellFromMouse(const ItemPtr& item);
+    Base::Refusal ShopBuyBack(const ItemPtr& sold);
     static bool SellablePanel(const ItemPtr& item) { return item && ZelkPanels::IsBagSource(item->Panel); }
     static bool NoNpcSell(const ItemPtr& item);
     static uint32_t TradeTextId(int32_t code);    // 0: none
@@ -163,10 +163,10 @@ public:
     Base::Event<const ItemPtr&, float> ItemUsed;    // a copy, and the seconds of its cooldown
     Base::Event<const ItemPtr&, int32_t> TalismanReturned;
 
-    bool Use(const ItemPtr& item, std::string& why) { return Use(item, false, why); }
-    bool Use(const ItemPtr& item, bool quickBar, std::string& why, bool warnCooldown = true);
-    bool UsePotion(std::string& why, int32_t excelId = 0, bool warnCooldown = true);    // 0: any
-    float CooldownRemaining(int32_t excelId) const;                                     // seconds
+    Base::Refusal Use(const ItemPtr& item) { return Use(item, false); }
+    Base::Refusal Use(const ItemPtr& item, bool quickBar, bool warnCooldown = true);
+    Base::Refusal UsePotion(int32_t excelId = 0, bool warnCooldown = true);    // 0: any
+    float CooldownRemaining(int32_t excelId) const;                            // seconds
     float CooldownFraction(int32_t excelId) const;
     void Used(const ZelkItem& item);    // the server has confirmed it
     void ToggleTalisman(const ItemPtr& item);
@@ -241,11 +241,11 @@ private:
     int32_t PositionFor(const ZelkItem& item) const;
     void Apply(const Moves& moves);
     void VerifyMoves();
-    bool ShopTakes(const ItemPtr& item, std::string& why) const;
-    bool Sell(const ItemPtr& item, int32_t panel, std::string& why);
+    Base::Refusal ShopTakes(const ItemPtr& item) const;
+    Base::Refusal Sell(const ItemPtr& item, int32_t panel);
     void Trade(const Net::CmdNpcTrade& command);
     void WatchShopClose();
-    bool UseNow(const ItemPtr& item, bool quickBar, std::string& why, bool warnCooldown);
+    Base::Refusal UseNow(const ItemPtr& item, bool quickBar, bool warnCooldown);
 
     std::map<int32_t, float> _cooldownEnd, _cooldownLen;    // by cooldown key
     ItemList _buyBack;
@@ -266,6 +266,5 @@ private:
 };
 
 /// Gives false, for a request that is refused.
-using Base::Refuse;
 
 }

@@ -7,6 +7,7 @@
 #include "Engine/Debug/DebugGui.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/ZelkKeyControls.h"
 
 namespace Zelk::Items {
@@ -24,12 +25,6 @@ void ZelkItemHotkeys::Wake()
 
 bool ZelkItemHotkeys::Playing() const { return client && inventory && client->Phase == Net::NetPhase::InWorld; }
 
-void ZelkItemHotkeys::Try(const char* what, const std::function<bool(std::string&)>& request) const
-{
-    if (std::string why; !request(why))
-        client->AddLog(Format("{0}: {1}", what, why));
-}
-
 void ZelkItemHotkeys::Update()
 {
     const bool drinks = Input::KeyDown(potionKey);
@@ -37,7 +32,7 @@ void ZelkItemHotkeys::Update()
     if (!(drinks || toggles) || !Playing() || UI::ZelkKeyControls::Typing(client))
         return;
     if (drinks)
-        Try("iksir", [&](std::string& why) { return inventory->UsePotion(why); });
+        UI::ZelkNotice::Tell("iksir", inventory->UsePotion());
     showDebug ^= toggles;
 }
 
@@ -64,7 +59,7 @@ void ZelkItemHotkeys::DrawShop() const
             const DebugGui::Row row;
             DebugGui::Label(Format("[{0}] {1}  {2}", good.Page, ZelkItemDb::Name(good.ItemId), good.UnitPrice), 250);
             if (DebugGui::Button("Al", 50))
-                Try("al", [&](std::string& why) { return inventory->ShopBuy(&good, 1, why); });
+                UI::ZelkNotice::Tell("al", inventory->ShopBuy(&good, 1));
         }
     }
     DebugGui::Label("Çantadan sat:");
@@ -73,7 +68,7 @@ void ZelkItemHotkeys::DrawShop() const
     for (const ItemPtr& item : items)
         if (DebugGui::Button(Format("Sat: {0} ×{1} (~{2})", item->Name(), item->Count,
                                     ZelkItemDb::SellPrice(item->Def(), item->Count, item->Star))))
-            Try("sat", [&](std::string& why) { return inventory->ShopSell(item, why); });
+            UI::ZelkNotice::Tell("sat", inventory->ShopSell(item));
     if (DebugGui::Button("Kapat"))
         inventory->CloseShop();
 }
@@ -88,7 +83,7 @@ void ZelkItemHotkeys::DrawBag() const
         const DebugGui::Row row;
         DebugGui::Label(ZelkDressPos::Name(item->X) + ": " + item->Name(), 280);
         if (DebugGui::Button("Çıkar"))
-            Try("çıkar", [&](std::string& why) { return inventory->Unequip(item->X, why); });
+            UI::ZelkNotice::Tell("çıkar", inventory->Unequip(item->X));
     }
     DebugGui::Label("Çanta:");
     for (const ItemPtr& item : inventory->Search(ZelkPanels::Bag)) {
@@ -96,11 +91,11 @@ void ZelkItemHotkeys::DrawBag() const
         const ZelkItemDef* def = item->Def();
         DebugGui::Label(Format("({0},{1}) {2} ×{3}", item->X, item->Y, item->Name(), item->Count), 200);
         if (def && def->IsEquipment() && DebugGui::Button("Kuşan"))
-            Try("kuşan", [&](std::string& why) { return inventory->Equip(item, why); });
+            UI::ZelkNotice::Tell("kuşan", inventory->Equip(item));
         if (def && def->UseCooldown >= 0 && DebugGui::Button("Kullan"))
-            Try("kullan", [&](std::string& why) { return inventory->Use(item, why); });
+            UI::ZelkNotice::Tell("kullan", inventory->Use(item));
         if (DebugGui::Button("At"))
-            Try("at", [&](std::string& why) { return inventory->Drop(item, why); });
+            UI::ZelkNotice::Tell("at", inventory->Drop(item));
     }
 }
 

@@ -27,7 +27,6 @@ public:
 
 private:
     bool Playing() const;
-    void Try(const char* what, const std::function<bool(std::string& why)>& request) const;    // logs a refusal
     void DrawShop() const;
     void DrawBag() const;
 };

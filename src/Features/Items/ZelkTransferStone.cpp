@@ -9,6 +9,7 @@ namespace Zelk::Items {
 
 using Base::Format;
 using Base::Load;
+using Base::Refusal;
 using namespace Protocol::Game::FmiCmd;
 namespace Notices = UI::ZelkNoticeOut;
 
@@ -76,36 +77,35 @@ void ZelkTransferStone::Close(bool multi)
     OpenErid = OpenMulti ? OpenEridMul : OpenEridOne;
 }
 
-bool ZelkTransferStone::Begin(const ItemPtr& item, int32_t slot, std::string& why)
+Refusal ZelkTransferStone::Begin(const ItemPtr& item, int32_t slot)
 {
     Close(slot >= 0);
-    why.clear();
-    return (item && Link.InWorld) || Refuse(why, "eşya yok / oyunda değil");
+    return (item && Link.InWorld) ? Refusal() : "eşya yok / oyunda değil";
 }
 
-bool ZelkTransferStone::Record(const ItemPtr& item, int32_t slot, std::string& why)
+Refusal ZelkTransferStone::Record(const ItemPtr& item, int32_t slot)
 {
-    if (!Begin(item, slot, why))
-        return false;
+    if (Refusal no = Begin(item, slot))
+        return no;
     if (const int32_t needed = item->Def() ? item->Def()->NeedLevel : 0; Level() < needed) {
         Box(LevelLowText);
-        return Refuse(why, Format("seviye {0} < {1}", Level(), needed));
+        return Refusal::Told(Format("seviye {0} < {1}", Level(), needed));
     }
     Send(*item, slot, Remember);
-    return true;
+    return {};
 }
 
-bool ZelkTransferStone::Go(const ItemPtr& item, int32_t slot, std::string& why)
+Refusal ZelkTransferStone::Go(const ItemPtr& item, int32_t slot)
 {
-    if (!Begin(item, slot, why))
-        return false;
+    if (Refusal no = Begin(item, slot))
+        return no;
     const auto& raw = item->Raw;
     if (!raw || !(slot < 0 ? HasRecord(raw->Transfer) : slot < Slots && SlotRecorded(raw->MulTransfer[size_t(slot)]))) {
         Box(NoRecordText);
-        return Refuse(why, "kayıtlı koordinat yok");
+        return Refusal::Told("kayıtlı koordinat yok");
     }
     Send(*item, slot, Travel);
-    return true;
+    return {};
 }
 
 void ZelkTransferStone::Send(const ZelkItem& item, int32_t slot, uint16_t operation)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 
 namespace Zelk::Items {
@@ -34,15 +35,15 @@ public:
     void Clicked(const ItemPtr& item);
     void Close();
     void Close(bool multi);
-    bool Record(const ItemPtr& item, int32_t slot, std::string& why);    // slot -1: a single stone
-    bool Go(const ItemPtr& item, int32_t slot, std::string& why);
+    Base::Refusal Record(const ItemPtr& item, int32_t slot);    // slot -1: a single stone
+    Base::Refusal Go(const ItemPtr& item, int32_t slot);
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
     void OnLeftWorld() override { Close(); }
 
 private:
-    bool Begin(const ItemPtr& item, int32_t slot, std::string& why);
+    Base::Refusal Begin(const ItemPtr& item, int32_t slot);
     void Send(const ZelkItem& item, int32_t slot, uint16_t operation);
     void OnAnswer(const Protocol::Game::SPackMessage& m, int32_t slot);
 };

@@ -89,11 +89,10 @@ bool ZelkUnbind::Put(const ItemPtr& item, int32_t cell)
         cell = Items.FreeCell(Panel, Slots, 1).value_or(ZelkCell()).X;
     if (cell >= Slots || !CheckPut(item))
         return false;
-    std::string why;
-    const bool sent = _cells.Put(item, cell, why);
-    if (!sent)
-        Ev(Format("bağ çözme yuvası {0}: {1}", cell, why));
-    return sent;
+    const Base::Refusal no = _cells.Put(item, cell);
+    if (no)
+        Ev(Format("bağ çözme yuvası {0}: {1}", cell, no.Why()));
+    return !no;
 }
 
 bool ZelkUnbind::Unbind()

@@ -5,15 +5,16 @@
 
 namespace Zelk::Items {
 
+using Base::Refusal;
 using Protocol::Game::NoPara;
 using namespace Protocol::Game::FmiCmd;
 
-bool ZelkWorkPanel::PutOne(const ItemPtr& item, int32_t cell, std::string& why) const
+Refusal ZelkWorkPanel::PutOne(const ItemPtr& item, int32_t cell) const
 {
-    return item && item->Count > 1 ? Store.Split(item, Panel, cell, 0, 1, why) : Put(item, cell, why);
+    return item && item->Count > 1 ? Store.Split(item, Panel, cell, 0, 1) : Put(item, cell);
 }
 
-bool ZelkWorkPanel::Return(int32_t cell) const { return !At(cell) || MoveToBags(Store, At(cell)); }
+bool ZelkWorkPanel::Return(int32_t cell) const { return !At(cell) || !MoveToBags(Store, At(cell)); }
 void ZelkWorkPanel::ToBag(std::string note) const
 {
     Store.Link.Raw(FMI_CTOS_ER_CLOSEDLG, CloseDlg, NoPara, NoPara, {}, std::move(note));
@@ -30,13 +31,12 @@ std::optional<ZelkCell> ZelkWorkPanel::FreeBagCell(const Economy::ZelkEcoItems& 
                           inventory ? inventory->OpenCells(bagPanel) : INT32_MAX);
 }
 
-bool ZelkWorkPanel::MoveToBags(Economy::ZelkEcoItems& store, const ItemPtr& item)
+Refusal ZelkWorkPanel::MoveToBags(Economy::ZelkEcoItems& store, const ItemPtr& item)
 {
-    std::string why;
-    return std::ranges::any_of(ZelkInventory::FlagPanels, [&](int32_t bag) {
-        const auto cell = FreeBagCell(store, bag);
-        return cell && store.Move(item, bag, cell->X, cell->Y, why);
-    });
+    for (const int32_t bag : ZelkInventory::FlagPanels)
+        if (const auto cell = FreeBagCell(store, bag); cell && !store.Move(item, bag, cell->X, cell->Y))
+            return {};
+    return {"çantada yer yok", BagFullText};
 }
 
 int64_t ZelkWorkPanel::MallPoints() { return Shop::ZelkGameShop::OwnPoints(); }

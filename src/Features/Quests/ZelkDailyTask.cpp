@@ -11,6 +11,7 @@ namespace Zelk::Quests {
 using namespace Protocol::Game;
 using Base::EnumName;
 using Base::Format;
+using Base::Refusal;
 using Net::NetPhase;
 
 namespace {
@@ -37,32 +38,33 @@ ZelkCircleTask* ZelkDailyTask::ByTask(int32_t taskId)
     return kind && Get(*kind).CurTaskId == taskId ? &Get(*kind) : nullptr;
 }
 
-bool ZelkDailyTask::CanAccept(CircleKind kind, std::string& why)
+Refusal ZelkDailyTask::CanAccept(CircleKind kind)
 {
     const ZelkCircleTask& circle = Get(kind);
     if (!Link.InWorld)
-        why = NotInWorld;
-    else if (Level > 0 && !Unlocked(kind))
-        why = Format("{0} (en az {1})", AcceptErrorText(LevelTooLow), circle.StartLevel());
-    else if (circle.HasTask())
-        why = AcceptErrorText(HasOneAlready);
-    else if (const float wait = circle.CooldownLeft(Link.Now()); wait > 0)
-        why = Format("{0} ({1:0.#} sn)", AcceptErrorText(MustWait), wait);
-    else
-        why = circle.Remain == 0 ? AcceptErrorText(NoneLeftToday) : "";
-    return why.empty();
+        return NotInWorld;
+    if (Level > 0 && !Unlocked(kind))
+        return Format("{0} (en az {1})", AcceptErrorText(LevelTooLow), circle.StartLevel());
+    if (circle.HasTask())
+        return AcceptErrorText(HasOneAlready);
+    if (const float wait = circle.CooldownLeft(Link.Now()); wait > 0)
+        return Format("{0} ({1:0.#} sn)", AcceptErrorText(MustWait), wait);
+    if (circle.Remain == 0)
+        return AcceptErrorText(NoneLeftToday);
+    return {};
 }
 
-bool ZelkDailyTask::Abandon(CircleKind kind, std::string& why)
+Refusal ZelkDailyTask::Abandon(CircleKind kind)
 {
     const ZelkCircleTask& circle = Get(kind);
-    why = !Link.InWorld ? NotInWorld : !circle.HasTask() ? "bu türde görev yok" : "";
-    if (!why.empty())
-        return false;
+    if (!Link.InWorld)
+        return NotInWorld;
+    if (!circle.HasTask())
+        return "bu türde görev yok";
     Link.Send(Net::CmdDelTask{circle.CurTaskId});
     _abandonPending.insert(circle.CurTaskId);
     Ev(Format("4379 bırak {0} ({1})", circle.CurTaskId, EnumName(kind)));
-    return true;
+    return {};
 }
 
 void ZelkDailyTask::Reset()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkModule.h"
 
@@ -101,8 +102,8 @@ public:
     ZelkCircleTask* ByTask(int32_t taskId);
     std::vector<const CircleTaskRow*> Suitable(CircleKind kind) const;
     bool Unlocked(CircleKind kind) { return Level >= Get(kind).StartLevel(); }
-    bool CanAccept(CircleKind kind, std::string& why);
-    bool Abandon(CircleKind kind, std::string& why);
+    Base::Refusal CanAccept(CircleKind kind);
+    Base::Refusal Abandon(CircleKind kind);
     void Reset();
 
 protected:

@@ -131,13 +131,17 @@ void ZelkQuests::SetTrace(int32_t id, bool on)
     }
 }
 
-bool ZelkQuests::Abandon(int32_t id, std::string& why)
+Refusal ZelkQuests::Abandon(int32_t id)
 {
     const Quest* quest = _active.Find(id);
-    why = !quest ? "görev yok" : !(*quest)->CanDel ? "bu görev bırakılamaz" : !InWorld() ? "oyunda değil" : "";
-    if (why.empty())
-        client->SendNet(Net::CmdDelTask{id});
-    return why.empty();
+    if (!quest)
+        return "görev yok";
+    if (!(*quest)->CanDel)
+        return "bu görev bırakılamaz";
+    if (!InWorld())
+        return "oyunda değil";
+    client->SendNet(Net::CmdDelTask{id});
+    return {};
 }
 
 void ZelkQuests::Changed()

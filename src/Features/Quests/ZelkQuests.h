@@ -2,6 +2,7 @@
 
 #include "Base/Event.h"
 #include "Base/OrderedMap.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Features/Quests/ZelkQuest.h"
 
@@ -64,7 +65,7 @@ public:
 
     // Both are refused outside the world, where the server would not hear of them.
     void SetTrace(int32_t id, bool on);
-    bool Abandon(int32_t id, std::string& why);    // the quest goes when the server says so
+    Base::Refusal Abandon(int32_t id);    // the quest goes when the server says so
     void RequestList();
     void Changed();
 

@@ -5,10 +5,12 @@
 #include "Features/Items/ZelkItemHotkeys.h"
 #include "Features/Skills/ZelkSkillInput.h"
 #include "Game/Client/UnitInView.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 
 namespace Zelk::Skills {
 
+using Base::Refusal;
 using Engine::Key;
 using Items::ZelkInventory;
 
@@ -197,12 +199,10 @@ Items::ItemPtr ZelkSkillBar::FirstPotion(const Ref<ZelkInventory>& inventory)
 
 bool ZelkSkillBar::Press(int32_t index)
 {
-    std::string why;
     ZelkQuickSlot entry = At(index);
     if (const Items::ItemPtr item = ItemAt(index))
         entry.itemId = item->ExcelId;
-    const bool ok = UseEntry(entry, why);
-    return Tell(index, ok, why);
+    return Tell(index, UseEntry(entry));
 }
 
 bool ZelkSkillBar::PressAt(int32_t index, Base::Vec2 ground)
@@ -210,29 +210,26 @@ bool ZelkSkillBar::PressAt(int32_t index, Base::Vec2 ground)
     const ZelkSkillSlot* const skill = SkillAt(index);
     if (!skill || !skill->IsGround())
         return Press(index);
-    std::string why;
-    const bool ok = ZelkSkillInput::Use(skills, skill->Index, ground, why);
-    return Tell(index, ok, why);
+    return Tell(index, ZelkSkillInput::Use(skills, skill->Index, ground));
 }
 
-bool ZelkSkillBar::Tell(int32_t index, bool ok, const std::string& why)
+bool ZelkSkillBar::Tell(int32_t index, const Refusal& refusal)
 {
     Presses++;
-    LastResult = ok ? "" : why;
-    if (!ok && client)
-        client->AddLog(Base::Format("kısayol {0}: {1}", index + 1, why));
-    Pressed.Raise(index, ok, why);
-    return ok;
+    LastResult = refusal.Why();
+    UI::ZelkNotice::Tell(Base::Format("kısayol {0}:", index + 1), refusal);
+    Pressed.Raise(index, !refusal, refusal.Why());
+    return !refusal;
 }
 
-bool ZelkSkillBar::UseEntry(const ZelkQuickSlot& entry, std::string& why)
+Refusal ZelkSkillBar::UseEntry(const ZelkQuickSlot& entry)
 {
     const auto& inventory = ZelkInventory::Instance;
     switch (entry.kind) {
-    case ZelkQuickKind::Skill: return skills && ZelkSkillInput::Use(skills, entry.skillSlot, why);
-    case ZelkQuickKind::Item: return inventory ? inventory->UsePotion(why, entry.itemId) : Items::Refuse(why, "envanter yok");
-    case ZelkQuickKind::Action: return UseAction ? UseAction(entry.skillSlot, why) : Items::Refuse(why, "eylem yok");
-    default: return Items::Refuse(why, "boş yuva");
+    case ZelkQuickKind::Skill: return ZelkSkillInput::Use(skills, entry.skillSlot);
+    case ZelkQuickKind::Item: return inventory ? inventory->UsePotion(entry.itemId) : "envanter yok";
+    case ZelkQuickKind::Action: return UseAction ? UseAction(entry.skillSlot) : "eylem yok";
+    default: return "boş yuva";
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Keys.h"
 
@@ -49,7 +50,7 @@ struct ZelkQuickSlot {
 class ZelkSkillBar : public Engine::Component {
 public:
     using Picture = std::shared_ptr<Engine::Sprite>;
-    using ActionUse = std::function<bool(int32_t action, std::string& why)>;
+    using ActionUse = std::function<Base::Refusal(int32_t action)>;
 
     static inline Ref<ZelkSkillBar> Instance;
     static constexpr int32_t Count = 10;
@@ -101,8 +102,8 @@ private:
     void Reset();
     bool Place(int32_t index, ZelkQuickKind kind, int32_t value);
     void TellChanged() const;
-    bool UseEntry(const ZelkQuickSlot& entry, std::string& why);
-    bool Tell(int32_t index, bool ok, const std::string& why);    // that it was pressed; returns `ok`
+    Base::Refusal UseEntry(const ZelkQuickSlot& entry);
+    bool Tell(int32_t index, const Base::Refusal& refusal);    // that it was pressed; returns whether it worked
     void OnLearned(ZelkSkillSlot& slot, int32_t level);
     void OnNet(const Net::NetEvent& e);
 

@@ -13,6 +13,7 @@
 
 namespace Zelk::Skills::ZelkSkillInput {
 
+using Base::Refusal;
 using ZelkSkillTarget::Outcome;
 
 namespace {
@@ -48,26 +49,23 @@ Vec2 Ahead(const ZelkSkills& skills, const ZelkSkillSlot& slot)
     return nearest ? *nearest : WinkSpot(client, self, before, reach).value_or(before);    // not into a wall
 }
 
-bool UseAimed(const Ref<ZelkSkills>& skills, int32_t index, std::optional<Vec2> point, std::string& why)
+Refusal UseAimed(const Ref<ZelkSkills>& skills, int32_t index, std::optional<Vec2> point)
 {
-    if (!skills) {
-        why = "beceri modülü yok";
-        return false;
-    }
+    if (!skills)
+        return "beceri modülü yok";
     const ZelkSkillSlot* slot = skills->Slot(index);
     if (!slot || !slot->IsGround() || TargetedUse(skills, slot))
-        return skills->Use(index, why);
+        return skills->Use(index);
     return Ground(skills, *slot,
                   point                            ? *point
                   : PointsAtGround(skills->client) ? MouseOnPos(skills->client)
-                                                   : Ahead(*skills, *slot),
-                  why);
+                                                   : Ahead(*skills, *slot));
 }
 
 }
 
-bool Use(const Ref<ZelkSkills>& skills, int32_t slot, std::string& why) { return UseAimed(skills, slot, std::nullopt, why); }
-bool Use(const Ref<ZelkSkills>& skills, int32_t slot, Vec2 point, std::string& why) { return UseAimed(skills, slot, point, why); }
+Refusal Use(const Ref<ZelkSkills>& skills, int32_t slot) { return UseAimed(skills, slot, std::nullopt); }
+Refusal Use(const Ref<ZelkSkills>& skills, int32_t slot, Vec2 point) { return UseAimed(skills, slot, point); }
 
 Ref<Game::ZelkNpc> Target(const Ref<ZelkSkills>& skills)
 {
@@ -98,16 +96,16 @@ Vec2 MouseOnPos(const Client& client)
     return mouseOn.value_or(client && client->Self ? client->Self->Pos2() : Vec2());
 }
 
-bool Ground(const Ref<ZelkSkills>& skills, const ZelkSkillSlot& slot, Vec2 point, std::string& why)
+Refusal Ground(const Ref<ZelkSkills>& skills, const ZelkSkillSlot& slot, Vec2 point)
 {
-    if (!skills->UseAt(slot.Index, point, why))
-        return false;
+    if (Refusal no = skills->UseAt(slot.Index, point))
+        return no;
     if (slot.SkillId == ZelkSkills::DunJiaTianShuSkill)
         blinkAtHit = skills->CastHit.Subscribe([client = skills->client, own = skills->LastCast->Id, point](const CastPtr& cast) {
             if (cast->Id == own)
                 Blink(client, cast->Data, point);
         });
-    return true;
+    return {};
 }
 
 // ---- the blink

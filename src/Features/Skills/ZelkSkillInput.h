@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Skills/ZelkSkills.h"
 
 /// Uses a skill as a key or a click asks for it: one for the ground goes where the pointer is.
@@ -8,10 +9,10 @@ namespace Zelk::Skills::ZelkSkillInput {
 using Base::Vec2;
 using Client = Ref<Game::ZelkGameClient>;
 
-bool Use(const Ref<ZelkSkills>& skills, int32_t slot, std::string& why);
-bool Use(const Ref<ZelkSkills>& skills, int32_t slot, Vec2 point, std::string& why);
+Base::Refusal Use(const Ref<ZelkSkills>& skills, int32_t slot);
+Base::Refusal Use(const Ref<ZelkSkills>& skills, int32_t slot, Vec2 point);
 bool TargetedUse(const Ref<ZelkSkills>& skills, const ZelkSkillSlot* slot);    // on who is selected, rather than at a point
-bool Ground(const Ref<ZelkSkills>& skills, const ZelkSkillSlot& slot, Vec2 point, std::string& why);
+Base::Refusal Ground(const Ref<ZelkSkills>& skills, const ZelkSkillSlot& slot, Vec2 point);
 Vec2 MouseOnPos(const Client& client);    // the last ground that was under the pointer
 
 Ref<Game::ZelkNpc> Target(const Ref<ZelkSkills>& skills);

@@ -1,5 +1,4 @@
 #include "Features/Skills/ZelkSkills.h"
-#include "Base/Refuse.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkillInput.h"
@@ -13,6 +12,7 @@
 namespace Zelk::Skills {
 
 using Base::Format;
+using Base::Refusal;
 using Game::UnitInView;
 using ZelkSkillTarget::Outcome;
 namespace Time = Engine::Time;
@@ -20,7 +20,7 @@ namespace Time = Engine::Time;
 namespace {
 
 constexpr uint32_t TradeOpenText = 18475, StateSkillText = 9531;
-constexpr const char* Unattackable = "saldırılamaz (sessiz)";
+constexpr const char *Selected = "seçildi", *Unattackable = "saldırılamaz (sessiz)";
 constexpr float BodyRadius = 0.8f;
 
 void Warn(uint32_t text, std::string_view rule)
@@ -28,163 +28,164 @@ void Warn(uint32_t text, std::string_view rule)
     UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "beceri", UI::ZelkNoticeOut::T(text), Format("{0}:{1}", text, rule));
 }
 
-using Base::Refuse;
-
-bool RefuseForTrade(std::string& why)
+Refusal RefuseForTrade()
 {
     Warn(TradeOpenText, "T.55");
-    return Refuse(why, "ticaret açık");
+    return Refusal::Told("ticaret açık");
 }
 
 }
 
 // ---- checks
 
-bool ZelkSkills::CanUse(int32_t i, std::string& why, int32_t& code)
+Refusal ZelkSkills::CanUse(int32_t i, int32_t& code)
 {
-    const auto answer = [&](int32_t refusal, std::string reason, uint32_t text = 0) {
-        code = refusal;
-        why = std::move(reason);
-        _rejectTextId = text;
-        return refusal == 0;
+    const auto refuse = [&](int32_t reason, Refusal refusal) {
+        code = reason;
+        return refusal;
     };
     constexpr float overlap = 0.05f;    // by which a cast may begin before the last one has ended
     const ZelkSkillSlot* slot = Slot(i);
     if (!slot || !slot->Learned())
-        return answer(NotLearned, "beceri öğrenilmemiş");
+        return refuse(NotLearned, "beceri öğrenilmemiş");
     if (!client || !client->Self || !client->SelfReady)
-        return answer(NotInWorld, "oyunda değil");
+        return refuse(NotInWorld, "oyunda değil");
     if (Combat() && Combat()->Dead())
-        return answer(IsDead, "ölüyken beceri kullanılamaz");
+        return refuse(IsDead, Refusal::Told("ölüyken beceri kullanılamaz"));
     if (CurrentCast && !CurrentCast->Ended && !CurrentCast->Rejected && Time::Now() < CurrentCast->EndTime - overlap)
-        return answer(Busy, "başka beceri sürüyor");
+        return refuse(Busy, Refusal::Told("başka beceri sürüyor"));
     if (localCooldownCheck && CooldownRemaining(i) > 0)
-        return answer(Busy, Format("bekleme: {0:0.0} sn", CooldownRemaining(i)), CoolDownTextId);
+        return refuse(Busy, {Format("bekleme: {0:0.0} sn", CooldownRemaining(i)), CoolDownTextId});
     if (CommonCooldownRemaining() > 0)
-        return answer(Busy, "ortak bekleme");
+        return refuse(Busy, Refusal::Told("ortak bekleme"));
     if (const auto* level = slot->Current(); localMpCheck && level && Combat() && Combat()->Mp >= 0 && Combat()->Mp < level->mp)
-        return answer(NoMana, Format("MP yetmiyor ({0:0}/{1:0})", Combat()->Mp, level->mp), NoManaTextId);
-    return answer(0, "");
+        return refuse(NoMana, {Format("MP yetmiyor ({0:0}/{1:0})", Combat()->Mp, level->mp), NoManaTextId});
+    return refuse(0, {});
 }
 
-bool ZelkSkills::PassesChecks(int32_t i, std::string& why)
+Refusal ZelkSkills::PassesChecks(int32_t i)
 {
     int32_t code;
-    return CanUse(i, why, code) || LocalReject(Slot(i), code, why);
+    Refusal refusal = CanUse(i, code);
+    return refusal ? LocalReject(Slot(i), code, std::move(refusal)) : refusal;
 }
 
-bool ZelkSkills::LocalReject(ZelkSkillSlot* slot, int32_t code, const std::string& why)
+/// A refusal that has a text of the game is told here.
+Refusal ZelkSkills::LocalReject(ZelkSkillSlot* slot, int32_t code, Refusal refusal)
 {
-    LastReject = why;
+    LastReject = refusal.Why();
     LocalRejects++;
-    Note("yerel ret: " + (slot ? slot->Name() : "-") + ": " + why);
-    if (const uint32_t text = std::exchange(_rejectTextId, 0))
-        Warn(text, "I.BECERI.ON_DENETIM");
-    Rejected.Raise(slot, code, why, true);
+    Note("yerel ret: " + (slot ? slot->Name() : "-") + ": " + refusal.Why());
+    if (refusal.TextId()) {
+        Warn(refusal.TextId(), "I.BECERI.ON_DENETIM");
+        refusal = Refusal::Told(refusal.Why());
+    }
+    Rejected.Raise(slot, code, refusal.Why(), true);
     onChanged.Raise();
-    return false;
+    return refusal;
 }
 
-bool ZelkSkills::RejectTarget(ZelkSkillSlot& slot, const ZelkSkillTarget::Result& result, std::string& why)
+Refusal ZelkSkills::RejectTarget(ZelkSkillSlot& slot, const ZelkSkillTarget::Result& result)
 {
-    _rejectTextId = result.textId;
-    why = result.why;
-    return LocalReject(&slot, BadTarget, why);
+    return LocalReject(&slot, BadTarget, {result.why, result.textId});
 }
 
 /// A command of the player ends the following of somebody, unless a window or death keeps it from being given.
-bool ZelkSkills::TakeCommand(std::string_view source, std::string& why)
+Refusal ZelkSkills::TakeCommand(std::string_view source)
 {
     if (client && client->CommandsBlocked())
-        return Refuse(why, "pencere açık / ölü (sessiz, DP.78)");
+        return Refusal::Told("pencere açık / ölü (sessiz, DP.78)");
     Game::ZelkFollow::Stop(source);
-    return true;
+    return {};
 }
 
 // ---- use
 
-bool ZelkSkills::Use(int32_t i, std::string& why)
+Refusal ZelkSkills::Use(int32_t i)
 {
     const Npc target = Combat() ? Combat()->Target() : nullptr;
-    return Use(i, target, target ? nullptr : SelectedPlayer(), why);
+    return Use(i, target, target ? nullptr : SelectedPlayer());
 }
 
-bool ZelkSkills::Use(int32_t i, const Npc& target, const Player& player, std::string& why)
+Refusal ZelkSkills::Use(int32_t i, const Npc& target, const Player& player)
 {
     const auto& stall = UI::ZelkW5StallUi::Instance;
     if (Game::ZelkGameClient::TradeBlocksMove() || (stall && stall->BuyShown()))
-        return RefuseForTrade(why);
+        return RefuseForTrade();
     ZelkSkillSlot* slot = Slot(i);
     if (slot && slot->Def && slot->Def->skillType == SkillTypeState) {
         Warn(StateSkillText, "W-15");
-        return Refuse(why, "durum becerisi");
+        return Refusal::Told("durum becerisi");
     }
     if (slot && slot->IsNormalAttack())
-        return UseNormalAttack(*slot, target, player, why);
-    if (!PassesChecks(i, why) || !TakeCommand("beceri", why))
-        return false;
+        return UseNormalAttack(*slot, target, player);
+    if (Refusal no = PassesChecks(i))
+        return no;
+    if (Refusal no = TakeCommand("beceri"))
+        return no;
 
     const bool needsAim = !slot->IsClick() || slot->SkillId == ZelkSkillTarget::ReliveSkill;
     const ZelkSkillTarget::Result result = needsAim ? ResolveFor(slot, target, player) : ZelkSkillTarget::Result();
     switch (result.outcome) {
-    case Outcome::Reject: return RejectTarget(*slot, result, why);
+    case Outcome::Reject: return RejectTarget(*slot, result);
     case Outcome::NoTarget: Cast(*slot, nullptr); break;
     case Outcome::Target: CastOrApproach(*slot, target, target ? nullptr : player); break;
     case Outcome::Self:
         Note(Format("{0}: {1} (CRID {2})", slot->Name(), result.why, SelfCrid()));
         CastAt(*slot, nullptr, client->Self);
     }
-    return true;
+    return {};
 }
 
-bool ZelkSkills::UseNormalAttack(ZelkSkillSlot& slot, const Npc& target, const Player& player, std::string& why)
+Refusal ZelkSkills::UseNormalAttack(ZelkSkillSlot& slot, const Npc& target, const Player& player)
 {
     if (!target && !player)
-        return RejectTarget(slot, {Outcome::Reject, ZelkSkillTarget::TextNeedTarget, "hedef yok"}, why);
+        return RejectTarget(slot, {Outcome::Reject, ZelkSkillTarget::TextNeedTarget, "hedef yok"});
     if (!target || slot.Def)
         if (const ZelkSkillTarget::Result result = ResolveFor(&slot, target, player); result.outcome != Outcome::Target)
-            return RejectTarget(slot, result, why);
-    if (!TakeCommand("beceri", why))
-        return false;
+            return RejectTarget(slot, result);
+    if (Refusal no = TakeCommand("beceri"))
+        return no;
 
-    why = "savaş bileşeni yok";
     if (!target)
         CancelApproach();
     const bool isPlain = &slot == NormalAttack() || !slot.HasErid();
-    const bool hasBegun = Combat()
-                          && (!target   ? Combat()->AttackPlayer(player, why)
-                              : isPlain ? Combat()->Attack(target, why)
-                                        : Combat()->Attack(target, slot.Erid, uint32_t(std::max(slot.SkillId, 0)), why));
-    return hasBegun || RejectTarget(slot, {Outcome::Reject, 0, why}, why);
+    Refusal refusal = !Combat() ? "savaş bileşeni yok"
+                      : !target ? Combat()->AttackPlayer(player)
+                      : isPlain ? Combat()->Attack(target)
+                                : Combat()->Attack(target, slot.Erid, uint32_t(std::max(slot.SkillId, 0)));
+    return refusal ? LocalReject(&slot, BadTarget, std::move(refusal)) : refusal;
 }
 
-bool ZelkSkills::UseAt(int32_t i, Vec2 point, std::string& why)
+Refusal ZelkSkills::UseAt(int32_t i, Vec2 point)
 {
     ZelkSkillSlot* slot = Slot(i);
     if (!slot || !slot->IsGround())
-        return Refuse(why, "yer becerisi değil");
+        return "yer becerisi değil";
     if (Game::ZelkGameClient::TradeBlocksMove())
-        return RefuseForTrade(why);
-    if (!PassesChecks(i, why))
-        return false;
+        return RefuseForTrade();
+    if (Refusal no = PassesChecks(i))
+        return no;
     if (slot->SkillId == DunJiaTianShuSkill && !client->CommandsBlocked()
         && !ZelkSkillInput::HasWay(client, client->Self->Pos2(), point)) {
         Warn(WinkNoPathText, "SKILL.GROUND");
-        return Refuse(why, "ışınlanma noktasına yol yok");
+        return Refusal::Told("ışınlanma noktasına yol yok");
     }
-    if (!TakeCommand("beceri", why))
-        return false;
+    if (Refusal no = TakeCommand("beceri"))
+        return no;
     Cast(*slot, nullptr, std::nullopt, point);
-    return true;
+    return {};
 }
 
-bool ZelkSkills::SendRaw(int32_t i, uint32_t targetCrid, std::string& why)
+Refusal ZelkSkills::SendRaw(int32_t i, uint32_t targetCrid)
 {
     ZelkSkillSlot* slot = Slot(i);
-    why = !slot || !slot->HasErid() || !slot->Def ? "yuva boş" : !client || !client->Self ? "oyunda değil" : "";
-    if (why.empty())
-        Cast(*slot, client->FindNpc(targetCrid), targetCrid);
-    return why.empty();
+    if (!slot || !slot->HasErid() || !slot->Def)
+        return "yuva boş";
+    if (!client || !client->Self)
+        return "oyunda değil";
+    Cast(*slot, client->FindNpc(targetCrid), targetCrid);
+    return {};
 }
 
 // ---- into reach
@@ -235,66 +236,67 @@ void ZelkSkills::StepApproach()
 
     const Vec2 place = UnitInView{approach.TargetPlayer, approach.Target}.Pos2();
     const float reach = RangeTo(*approach.Slot, approach.TargetPlayer);
-    std::string why;
     if ((place - client->Self->Pos2()).Length() <= reach) {
         CancelApproach();
-        if (PassesChecks(approach.Slot->Index, why))
+        if (!PassesChecks(approach.Slot->Index))
             CastAt(*approach.Slot, approach.Target, approach.TargetPlayer);
     } else if (Time::Now() >= approach.NextWalk || (!client->Self->Moving() && !approach.Stuck)) {
         Game::NearSpots spots(*client, place);
         for (const float closer : {0.0f, 0.25f, 0.5f})
             spots.Ring(std::max(reach - insideReach, nearest) - closer, Game::NearSpots::Around);
         _approach->NextWalk = Time::Now() + walkGap;
-        _approach->Stuck = !spots.Walk(why);
+        _approach->Stuck = bool(spots.Walk());
     }
 }
 
 // ---- clicks
 
-ZelkSkills::Click ZelkSkills::ClickMonster(const Npc& monster, bool wasSelected, std::string& why)
+Refusal ZelkSkills::ClickMonster(const Npc& monster, bool wasSelected)
 {
     if (!wasSelected) {
         if (Combat())
             Combat()->SelectTarget(monster);
-        why = "seçildi";
-        return Click::Select;
+        return Refusal::Told(Selected);
     }
-    why = MonsterClickAttackable(monster) == false ? Unattackable : !Combat() ? "savaş bileşeni yok" : "";
-    if (!why.empty() || !TakeCommand("tık", why))
-        return Click::Nothing;
+    if (MonsterClickAttackable(monster) == false)
+        return Refusal::Told(Unattackable);
+    if (!Combat())
+        return "savaş bileşeni yok";
+    if (Refusal no = TakeCommand("tık"))
+        return no;
     CancelApproach();
-    return Combat()->Attack(monster, why) ? Click::Attack : Click::Nothing;
+    return Combat()->Attack(monster);
 }
 
-bool ZelkSkills::ClickPlayer(const Player& player, bool wasSelected, std::string& why)
+Refusal ZelkSkills::ClickPlayer(const Player& player, bool wasSelected)
 {
-    why = !wasSelected ? "seçildi" : !CanNormalAttack(nullptr, player) ? Unattackable : "";
-    if (!why.empty() || !TakeCommand("tık", why))
-        return false;
+    if (!wasSelected)
+        return Refusal::Told(Selected);
+    if (!CanNormalAttack(nullptr, player))
+        return Refusal::Told(Unattackable);
+    if (Refusal no = TakeCommand("tık"))
+        return no;
     if (!NormalAttack()->HasErid())
-        return Refuse(why, "normal saldırı yuvası yok");
+        return "normal saldırı yuvası yok";
     CancelApproach();
-    return Combat() && Combat()->AttackPlayer(player, why);
+    return Combat() ? Combat()->AttackPlayer(player) : "savaş bileşeni yok";
 }
 
 int32_t ZelkSkills::DoubleClickSlot() const { return ZelkSkillTarget::DoubleClickSlot(SelfProfession()); }
 
-bool ZelkSkills::DoubleClickMonster(const Npc& monster, std::string& why)
+std::optional<std::string> ZelkSkills::DoubleClickMonster(const Npc& monster)
 {
     if (!monster || !ZelkSkillTarget::DoubleClickUsesSkill(monster->isMonster, monster->dead, IsEvilMonster(monster)))
-        return false;
+        return std::nullopt;
     if (Combat())
         Combat()->SelectTarget(monster);
     const ZelkSkillSlot& slot = *Slot(DoubleClickSlot());
-    if (!slot.HasErid()) {
-        why = Format("çift tık: yuva {0} boş (sessiz)", slot.Index);
-        return true;
-    }
+    if (!slot.HasErid())
+        return Format("çift tık: yuva {0} boş (sessiz)", slot.Index);
     LastDoubleClickSlot = slot.Index;
-    std::string refusal;
-    why = Use(slot.Index, monster, refusal) ? Format("çift tık: yuva {0} ({1})", slot.Index, slot.Name())
-                                            : Format("çift tık: yuva {0} reddedildi ({1})", slot.Index, refusal);
-    return true;
+    if (const Refusal no = Use(slot.Index, monster))
+        return Format("çift tık: yuva {0} reddedildi ({1})", slot.Index, no.Why());
+    return Format("çift tık: yuva {0} ({1})", slot.Index, slot.Name());
 }
 
 }

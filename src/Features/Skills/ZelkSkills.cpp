@@ -10,6 +10,7 @@
 namespace Zelk::Skills {
 
 using Base::Format;
+using Base::Refusal;
 namespace Time = Engine::Time;
 
 // ---- a slot
@@ -96,27 +97,23 @@ void ZelkSkills::RequestList()
         client->SendNet(Net::CmdRequestSkillList{});
 }
 
-bool ZelkSkills::Learn(int32_t i, std::string& why)
+Refusal ZelkSkills::Learn(int32_t i)
 {
     const ZelkSkillSlot* slot = i < ListSlots ? Slot(i) : nullptr;
     const ZelkSkillLevel* next = slot ? slot->NextLevel() : nullptr;
     if (!slot || !slot->Row || !slot->Row->hasSkill || !slot->Def)
-        why = "bu yuvada öğrenilebilir beceri yok";
-    else if (!slot->HasErid() || !client)
-        why = "beceri listesi gelmedi";
-    else if (!next || slot->Level + 1 >= slot->MaxLevel())
-        why = "azami seviye";
-    else if (Combat() && Combat()->Level < next->requiredCharLevel)
-        why = Format("karakter seviyesi {0} gerekir (şu an {1})", next->requiredCharLevel, Combat()->Level);
-    else
-        why.clear();
-    if (!why.empty())
-        return false;
+        return "bu yuvada öğrenilebilir beceri yok";
+    if (!slot->HasErid() || !client)
+        return "beceri listesi gelmedi";
+    if (!next || slot->Level + 1 >= slot->MaxLevel())
+        return "azami seviye";
+    if (Combat() && Combat()->Level < next->requiredCharLevel)
+        return Format("karakter seviyesi {0} gerekir (şu an {1})", next->requiredCharLevel, Combat()->Level);
     client->SendNet(Net::CmdLearnSkill{i});
     LearnsSent++;
     Note(Format("öğren/yükselt yuva {0} '{1}' sv {2} → {3} (para {4}, deneyim {5})", i, slot->Name(), slot->Level,
                 slot->Level + 1, next->studyMoney, next->studyExp));
-    return true;
+    return {};
 }
 
 // ---- cooldowns

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Base/Refusal.h"
 #include "Base/Vector.h"
 #include "Engine/Core/Component.h"
 #include "Features/Skills/ZelkSkillTarget.h"
@@ -127,7 +128,7 @@ public:
     std::vector<ZelkSkillSlot*> ListedSlots();
     std::vector<ZelkSkillSlot*> LearnedSlots();
     ZelkSkillSlot* NormalAttack();
-    bool Learn(int32_t i, std::string& why);    // or raise it by a level
+    Base::Refusal Learn(int32_t i);    // or raise it by a level
     void RequestList();
 
     float CooldownRemaining(int32_t i) const;
@@ -168,21 +169,21 @@ public:
     Player SelectedPlayer() const;
 
     // ---- Use: ZelkSkills.Use.cpp
-    bool CanUse(int32_t i, std::string& why, int32_t& code);
-    bool Use(int32_t i, std::string& why);    // on the target, else on the selected player
-    bool Use(int32_t i, const Npc& target, std::string& why) { return Use(i, target, nullptr, why); }
-    bool Use(int32_t i, const Npc& target, const Player& player, std::string& why);
-    bool UseAt(int32_t i, Vec2 point, std::string& why);
-    bool SendRaw(int32_t i, uint32_t targetCrid, std::string& why);    // without any check, for tests
+    Base::Refusal CanUse(int32_t i, int32_t& code);    // a LocalCode
+    Base::Refusal Use(int32_t i);                      // on the target, else on the selected player
+    Base::Refusal Use(int32_t i, const Npc& target) { return Use(i, target, nullptr); }
+    Base::Refusal Use(int32_t i, const Npc& target, const Player& player);
+    Base::Refusal UseAt(int32_t i, Vec2 point);
+    Base::Refusal SendRaw(int32_t i, uint32_t targetCrid);    // without any check, for tests
     static float ApproachRange(const ZelkSkillLevel* level);
     static float PlayerApproachRange(const ZelkSkillLevel* level);
     static float RangeTo(const ZelkSkillSlot& slot, const Player& player);
     bool ApproachPending() const { return _approach.has_value(); }    // on the way to where a skill can be used
     void CancelApproach() { _approach.reset(); }
 
-    Click ClickMonster(const Npc& monster, bool wasSelected, std::string& why);
-    bool ClickPlayer(const Player& player, bool wasSelected, std::string& why);    // true: an attack has begun
-    bool DoubleClickMonster(const Npc& monster, std::string& why);                 // true: taken
+    Base::Refusal ClickMonster(const Npc& monster, bool wasSelected);    // none: an attack has begun
+    Base::Refusal ClickPlayer(const Player& player, bool wasSelected);
+    std::optional<std::string> DoubleClickMonster(const Npc& monster);    // how it went; unset: it is no matter for one
     int32_t DoubleClickSlot() const;
     int32_t LastDoubleClickSlot = -1;
 
@@ -225,11 +226,11 @@ private:
     void ClearCooldowns(int32_t exceptErid);
     void WatchCooldowns();
 
-    bool PassesChecks(int32_t i, std::string& why);
-    bool LocalReject(ZelkSkillSlot* slot, int32_t code, const std::string& why);
-    bool RejectTarget(ZelkSkillSlot& slot, const ZelkSkillTarget::Result& result, std::string& why);
-    bool TakeCommand(std::string_view source, std::string& why);
-    bool UseNormalAttack(ZelkSkillSlot& slot, const Npc& target, const Player& player, std::string& why);
+    Base::Refusal PassesChecks(int32_t i);
+    Base::Refusal LocalReject(ZelkSkillSlot* slot, int32_t code, Base::Refusal refusal);
+    Base::Refusal RejectTarget(ZelkSkillSlot& slot, const ZelkSkillTarget::Result& result);
+    Base::Refusal TakeCommand(std::string_view source);
+    Base::Refusal UseNormalAttack(ZelkSkillSlot& slot, const Npc& target, const Player& player);
     void CastOrApproach(ZelkSkillSlot& slot, const Npc& target, const Player& player);
     bool ApproachHasTarget() const;
     void StepApproach();
@@ -242,8 +243,7 @@ private:
     float _lastUse = -10;
     int32_t _castSeq = 0;
     std::optional<Approach> _approach;
-    std::vector<ZelkSkillSlot*> _cdWatch;    // whose cooldown has yet to be reported as over
-    uint32_t _rejectTextId = 0;
+    std::vector<ZelkSkillSlot*> _cdWatch;                 // whose cooldown has yet to be reported as over
     std::unordered_map<uint32_t, uint32_t> _abnormity;    // bits, by object id
 };
 

@@ -12,6 +12,7 @@ using namespace Protocol::Game;
 using namespace FmiCmd;
 using ArchiveExtensions::Pack;
 using Base::Format;
+using Base::Refusal;
 using UI::ZelkUiNotify::Kind;
 namespace ListType = FriendListType;
 
@@ -57,34 +58,32 @@ bool ZelkFriends::CanAdd(uint8_t type, std::string key, bool isSelf, const Frien
     return false;
 }
 
-bool ZelkFriends::AddByName(std::string_view typed, std::string& why, uint8_t type)
+Refusal ZelkFriends::AddByName(std::string_view typed, uint8_t type)
 {
-    why.clear();
     const std::string name(Base::Trim(typed));
     if (name.empty()
         || !CanAdd(type, "n:" + name, name == Link.SelfName(), FindByName(name, ListType::Friend),
                    FindByName(name, ListType::Black)))
-        return false;
+        return Refusal::Told();
     Link.Raw(FMI_CTOS_ER_MAKE_FRIEND, FriendRequests::ByName, None, type, FriendRequests::NameData(name),
              Format("arkadaş ekle (tür {0}) '{1}'", type, name));
     if (type == ListType::Friend)
         Notice(Kind::Floating, SentText, "AR.56", {name});
-    return true;
+    return {};
 }
 
-bool ZelkFriends::AddById(uint32_t gid, std::string& why, uint8_t type, std::optional<std::string_view> shownName)
+Refusal ZelkFriends::AddById(uint32_t gid, uint8_t type, std::optional<std::string_view> shownName)
 {
-    why.clear();
     const bool isSelf = Link.SelfInit && Link.SelfInit->IdCard == gid;
     if (gid == 0 || !CanAdd(type, Format("g:{0}", gid), isSelf, Find(gid, ListType::Friend), Find(gid, ListType::Black)))
-        return false;
+        return Refusal::Told();
     for (const uint8_t list : {ListType::Friend, ListType::Black, ListType::Common, ListType::Enemy})
         if (const FriendInfo* const listed = shownName ? nullptr : Find(gid, list))
             shownName = listed->Name;
     Link.Raw(FMI_CTOS_ER_MAKE_FRIEND, None, None, type, Pack(gid), Format("arkadaş ekle (tür {0}) GID {1}", type, gid));
     if (type == ListType::Friend)
         Notice(Kind::Floating, SentText, "AR.56", {shownName.value_or("")});
-    return true;
+    return {};
 }
 
 bool ZelkFriends::AutoContact(uint32_t gid)
@@ -122,34 +121,31 @@ bool ZelkFriends::SendLookupRequest(std::optional<std::string_view> shownName)
         Ev("arama sonucu yok: «Gönder» sessiz");
         return false;
     }
-    std::string why;
-    return AddById(LookupGid, why, ListType::Friend, shownName.value_or(LookupName));
+    return !AddById(LookupGid, ListType::Friend, shownName.value_or(LookupName));
 }
 
-bool ZelkFriends::Answer(const FriendInfo& request, bool accept, std::string& why, bool mutual, uint8_t type)
+Refusal ZelkFriends::Answer(const FriendInfo& request, bool accept, bool mutual, uint8_t type)
 {
-    why.clear();
     const FriendInfo asker = request;    // the argument may be the very entry that goes now
     if (std::erase_if(Requests, [&](const FriendInfo& each) { return each.GlobalId == asker.GlobalId; }) == 0) {
         Ev("arkadaşlık cevabı: bekleyen istek yok (sessiz)");
-        return false;
+        return Refusal::Told();
     }
     const uint16_t answer = !accept ? FriendReply::Refuse : mutual ? FriendReply::AcceptMutual : FriendReply::Accept;
     Link.Raw(FMI_CTOS_ER_MAKE_FRIEND_RETURN, answer, 0, type, Pack(asker.GlobalId),
              Format("arkadaşlık isteği '{0}' → {1}", asker.Name, answer));
-    return true;
+    return {};
 }
 
-bool ZelkFriends::Delete(uint32_t gid, std::string& why, uint8_t type)
+Refusal ZelkFriends::Delete(uint32_t gid, uint8_t type)
 {
-    why.clear();
     if (!Find(gid, type)) {
         Ev("silme: listede yok (sessiz)");
-        return false;
+        return Refusal::Told();
     }
     Link.Raw(FMI_CTOS_ER_DELETE_FRIEND, None, None, type, Pack(gid, uint32_t(0)),
              Format("arkadaş sil (tür {0}) GID {1}", type, gid));
-    return true;
+    return {};
 }
 
 void ZelkFriends::SetAcceptRequests(bool on)

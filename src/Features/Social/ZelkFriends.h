@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Ui/Text/Markup.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Social/FriendMessages.h"
@@ -12,8 +13,7 @@ enum class Kind : int32_t;
 
 namespace Zelk::Social {
 
-/// Friends, enemies, contacts and the black list; a player stands in one of them at most. A refused request tells the player
-/// itself, or nobody: `why` stays empty.
+/// Friends, enemies, contacts and the black list; a player stands in one of them at most.
 class ZelkFriends : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
@@ -54,13 +54,13 @@ public:
     Base::Event<const std::string&, int32_t, int32_t, int32_t> EnemyPosShown;    // name, scene, x and z
 
     // Requests (ZelkFriends.Requests.cpp).
-    bool AddByName(std::string_view name, std::string& why, uint8_t type);
-    bool AddById(uint32_t gid, std::string& why, uint8_t type, std::optional<std::string_view> shownName = {});
+    Base::Refusal AddByName(std::string_view name, uint8_t type);
+    Base::Refusal AddById(uint32_t gid, uint8_t type, std::optional<std::string_view> shownName = {});
     bool AutoContact(uint32_t gid);    // makes the partner of a whisper a contact
     bool Lookup(const std::string& name);
     bool SendLookupRequest(std::optional<std::string_view> shownName = {});
-    bool Answer(const FriendInfo& request, bool accept, std::string& why, bool mutual, uint8_t type);
-    bool Delete(uint32_t gid, std::string& why, uint8_t type);    // the entry stays until the server has removed it
+    Base::Refusal Answer(const FriendInfo& request, bool accept, bool mutual, uint8_t type);
+    Base::Refusal Delete(uint32_t gid, uint8_t type);    // the entry stays until the server has removed it
     void SetAcceptRequests(bool on);
     bool FindEnemyPos(uint32_t gid, uint32_t crid, std::string_view name);
 

@@ -12,6 +12,7 @@ namespace Zelk::Social {
 using namespace Protocol::Game;
 using ArchiveExtensions::Pack;
 using Base::Format;
+using Base::Refusal;
 using UI::ZelkNoticeOut::Kind;
 using UI::ZelkNoticeOut::T;
 namespace Rules = UI::ZelkW5GuildTexts;
@@ -23,18 +24,12 @@ constexpr int32_t PrisonScene = 5;
 constexpr uint32_t InviteSelfText = 35524, InviteNoGuildText = 10608, InviteNoRightText = 11570, InviteMemberText = 90738,
                    InviteLowLevelText = 90739, InvitedText = 90737;
 
-bool Refused(std::string& why, std::string reason)
-{
-    why = std::move(reason);
-    return false;
-}
+Refusal GuildRefuses(uint16_t error) { return ZelkGuild::ErrorText(error); }
 
-bool Refused(std::string& why, uint16_t error) { return Refused(why, ZelkGuild::ErrorText(error)); }
-
-bool InviteRefused(uint32_t id, std::string_view value = {})
+Refusal InviteRefused(uint32_t id, std::string_view value = {})
 {
     UI::ZelkNoticeOut::Show(Kind::Warning, "lonca", UI::ZelkRollMsg::Combine(T(id), value, 1), Format("{0}:OM.34", id));
-    return false;
+    return Refusal::Told();
 }
 
 bool Among(uint16_t op, std::initializer_list<uint16_t> ops) { return std::ranges::count(ops, op) > 0; }
@@ -56,34 +51,34 @@ bool ZelkGuild::OwnOp(uint16_t op, std::string body, std::string note)
 
 // ---- coming and going
 
-bool ZelkGuild::CanCreate(std::string_view name, std::string& why) const
+Refusal ZelkGuild::CanCreate(std::string_view name) const
 {
     const Verdict verdict = Rules::CreateCheck(InGuild(), name);
-    why = verdict.Ok() ? "" : T(verdict.Id);
-    return verdict.Ok();
+    return verdict.Ok() ? Refusal() : Refusal(T(verdict.Id), verdict.Id);
 }
 
-bool ZelkGuild::Create(std::string_view name, std::string& why)
+Refusal ZelkGuild::Create(std::string_view name)
 {
-    if (!CanCreate(name, why))
-        return false;
+    if (Refusal no = CanCreate(name))
+        return no;
     Op(CorpsOp::Create, SelfGid(), CorpsRequests::NameData(name), Format("lonca kur '{0}'", name));
-    return true;
+    return {};
 }
 
-bool ZelkGuild::Disband(std::string& why)
+Refusal ZelkGuild::Disband()
 {
-    why.clear();
-    return IsLeader() ? OwnOp(CorpsOp::Delete, {}, "loncayı dağıt") : Refused(why, CorpsErr::NoRights);
+    if (!IsLeader())
+        return GuildRefuses(CorpsErr::NoRights);
+    OwnOp(CorpsOp::Delete, {}, "loncayı dağıt");
+    return {};
 }
 
-bool ZelkGuild::Apply(uint32_t corpsId, std::string& why)
+Refusal ZelkGuild::Apply(uint32_t corpsId)
 {
-    why.clear();
     if (InGuild())
-        return Refused(why, CorpsErr::AlreadyInCorps);
+        return GuildRefuses(CorpsErr::AlreadyInCorps);
     Op(CorpsOp::ApplyJoin, corpsId, {}, Format("loncaya başvur #{0}", corpsId));
-    return true;
+    return {};
 }
 
 bool ZelkGuild::CancelApply(uint32_t corpsId)
@@ -92,44 +87,43 @@ bool ZelkGuild::CancelApply(uint32_t corpsId)
     return true;
 }
 
-bool ZelkGuild::Refuse(uint32_t roleId, std::string& why)
+Refusal ZelkGuild::Refuse(uint32_t roleId)
 {
-    why.clear();
     if (!CanRefuseApply())
-        return Refused(why, InGuild() ? CorpsErr::NoRights : CorpsErr::NotInCorps);
+        return GuildRefuses(InGuild() ? CorpsErr::NoRights : CorpsErr::NotInCorps);
     OwnOp(CorpsOp::RefuseJoin, Pack(roleId), Format("başvuru reddet RoleID {0}", roleId));
     std::erase_if(Applies, [&](const CorpsApplyInfo& apply) { return apply.RoleId == roleId; });
-    return true;
+    return {};
 }
 
-bool ZelkGuild::Approve(uint32_t roleId, std::string& why, uint32_t hallType)
+Refusal ZelkGuild::Approve(uint32_t roleId, uint32_t hallType)
 {
-    why.clear();
     if (!CanApproveApply())
-        return Refused(why, InGuild() ? CorpsErr::NoRights : CorpsErr::NotInCorps);
-    return OwnOp(CorpsOp::Join, Pack(hallType, roleId), Format("başvuru onayla RoleID {0}", roleId));
+        return GuildRefuses(InGuild() ? CorpsErr::NoRights : CorpsErr::NotInCorps);
+    OwnOp(CorpsOp::Join, Pack(hallType, roleId), Format("başvuru onayla RoleID {0}", roleId));
+    return {};
 }
 
-bool ZelkGuild::Leave(std::string& why)
+Refusal ZelkGuild::Leave()
 {
-    why.clear();
     if (!InGuild())
-        return Refused(why, CorpsErr::NotInCorps);
+        return GuildRefuses(CorpsErr::NotInCorps);
     if (IsLeader())
-        return Refused(why, "lider ayrılamaz; loncayı dağıt");
-    return OwnOp(CorpsOp::Leave, Pack(SelfGid()), "loncadan ayrıl");
+        return "lider ayrılamaz; loncayı dağıt";
+    OwnOp(CorpsOp::Leave, Pack(SelfGid()), "loncadan ayrıl");
+    return {};
 }
 
-bool ZelkGuild::Kick(uint32_t roleId, std::string& why)
+Refusal ZelkGuild::Kick(uint32_t roleId)
 {
-    why.clear();
     if (!InGuild())
-        return Refused(why, CorpsErr::NotInCorps);
+        return GuildRefuses(CorpsErr::NotInCorps);
     if (roleId == SelfGid())
-        return Refused(why, CorpsErr::CannotDelSelf);
+        return GuildRefuses(CorpsErr::CannotDelSelf);
     const CorpsMemberInfo* member = Member(roleId);
     const uint32_t hall = member && member->HallType != 0xFFFFFFFF ? member->HallType : uint32_t(CorpsHallType::Common);
-    return OwnOp(CorpsOp::DelHallMember, Rules::KickData(roleId, hall), Format("loncadan at RoleID {0}", roleId));
+    OwnOp(CorpsOp::DelHallMember, Rules::KickData(roleId, hall), Format("loncadan at RoleID {0}", roleId));
+    return {};
 }
 
 // ---- what the leaders do
@@ -231,9 +225,8 @@ bool ZelkGuild::QueryMoneyLog(bool more)
 
 // ---- invitations, calls and talk
 
-bool ZelkGuild::Invite(uint32_t gid, std::string& why, std::string_view name, int32_t targetLevel, bool chatMenu)
+Refusal ZelkGuild::Invite(uint32_t gid, std::string_view name, int32_t targetLevel, bool chatMenu)
 {
-    why.clear();
     if (gid == SelfGid())
         return InviteRefused(InviteSelfText);
     if (!InGuild())
@@ -248,34 +241,33 @@ bool ZelkGuild::Invite(uint32_t gid, std::string& why, std::string_view name, in
     }
     if (gid == 0 || !_lastInvite.Allows(gid)) {
         Ev(gid == 0 ? "lonca daveti: GID yok (sessiz)" : "lonca daveti: 2 sn içinde aynı hedef (sessiz)");
-        return false;
+        return Refusal::Told();
     }
     Link.Raw(FmiCmd::FMI_CTOS_ER_APPLY_CORPS_ADD, FeatureWire::Low(gid), FeatureWire::High(gid), None, {},
              Format("loncaya davet → GID {0}", gid));
     const std::string_view shown = Game::ZelkBattleScenes::IsMasked(Link.Scene) ? "****" : name;
     UI::ZelkNoticeOut::Show(Kind::Floating, "lonca", UI::ZelkRollMsg::Combine(T(InvitedText), Game::ZelkTexts::Literal(shown), 1),
                             "90737:OM.36");
-    return true;
+    return {};
 }
 
-bool ZelkGuild::InvitePlayer(std::string_view name, std::string& why)
+Refusal ZelkGuild::InvitePlayer(std::string_view name)
 {
     const auto player = Systems::SeenPlayer::ByName(Link, name);
-    return player ? Invite(player->Gid, why) : Refused(why, UI::ZelkUiText::T("'{0}' görünmüyor", name));
+    return player ? Invite(player->Gid) : UI::ZelkUiText::T("'{0}' görünmüyor", name);
 }
 
-bool ZelkGuild::AnswerInvite(CorpsInvite invite, bool accept, std::string& why)
+Refusal ZelkGuild::AnswerInvite(CorpsInvite invite, bool accept)
 {
-    why.clear();
     const auto held = std::ranges::find(Invites, invite.LeaderRoleId, &CorpsInvite::LeaderRoleId);
     if (held == Invites.end())
-        return Refused(why, "bekleyen davet yok");
+        return "bekleyen davet yok";
     if (accept && InGuild())
-        return Refused(why, CorpsErr::AlreadyInCorps);
+        return GuildRefuses(CorpsErr::AlreadyInCorps);
     Invites.erase(held);
     Link.Raw(FmiCmd::FMI_CTOS_ER_ANSWER_APPLY_CORPS_ADD, accept, 0, 0, Pack(invite.LeaderRoleId),
              Format("lonca davetine {0} '{1}'", accept ? "kabul" : "ret", invite.LeaderName));
-    return true;
+    return {};
 }
 
 uint32_t ZelkGuild::WhyNotCome(const LeaderCall& call) const
@@ -302,18 +294,17 @@ void ZelkGuild::AnswerLeaderCall(LeaderCall call, bool agree)
     UI::ZelkNoticeOut::Show(&Link, Kind::Modal, "lonca", T(hindrance), Format("{0}:CORPS.LEADER_CALL", hindrance));
 }
 
-bool ZelkGuild::Chat(std::string_view text, std::string& why)
+Refusal ZelkGuild::Chat(std::string_view text)
 {
-    why.clear();
     if (!InGuild())
-        return Refused(why, CorpsErr::NotInCorps);
+        return GuildRefuses(CorpsErr::NotInCorps);
     if (text.empty())
-        return Refused(why, "boş mesaj");
+        return "boş mesaj";
     if (Link.Now() - _lastChat < ChatCooldown)
-        return Refused(why, Format("lonca sohbetinde {0:0} sn bekle", ChatCooldown));
+        return Format("lonca sohbetinde {0:0} sn bekle", ChatCooldown);
     _lastChat = Link.Now();
     Link.Say(std::string(text), uint16_t(ChatChannel::Corps));
-    return true;
+    return {};
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/PlayerRequests.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Social/CorpsMessages.h"
@@ -90,15 +91,15 @@ public:
 
     // Requests: ZelkGuild.Requests.cpp. They tell whether a message went out.
     void Op(uint16_t op, uint32_t id, std::string body = {}, std::string note = {});
-    bool CanCreate(std::string_view name, std::string& why) const;
-    bool Create(std::string_view name, std::string& why);
-    bool Disband(std::string& why);
-    bool Apply(uint32_t corpsId, std::string& why);
+    Base::Refusal CanCreate(std::string_view name) const;
+    Base::Refusal Create(std::string_view name);
+    Base::Refusal Disband();
+    Base::Refusal Apply(uint32_t corpsId);
     bool CancelApply(uint32_t corpsId);
-    bool Refuse(uint32_t roleId, std::string& why);
-    bool Approve(uint32_t roleId, std::string& why, uint32_t hallType = Protocol::Game::CorpsHallType::Common);
-    bool Leave(std::string& why);
-    bool Kick(uint32_t roleId, std::string& why);
+    Base::Refusal Refuse(uint32_t roleId);
+    Base::Refusal Approve(uint32_t roleId, uint32_t hallType = Protocol::Game::CorpsHallType::Common);
+    Base::Refusal Leave();
+    Base::Refusal Kick(uint32_t roleId);
     bool SetProclamation(std::string_view text, Verdict& verdict);
     bool AddAnnouncement(std::string_view text, Verdict& verdict);
     bool DelAnnouncement(int32_t index, Verdict& verdict);
@@ -113,11 +114,11 @@ public:
     bool RankOp(uint16_t op, std::string body, std::string note);
     bool AllyOp(uint16_t op, uint32_t target, std::string body, std::string note);
     bool TypedOp(uint16_t op, uint16_t type, std::string body, std::string note);
-    bool Invite(uint32_t gid, std::string& why, std::string_view name = {}, int32_t targetLevel = -1, bool chatMenu = false);
-    bool InvitePlayer(std::string_view name, std::string& why);
-    bool AnswerInvite(CorpsInvite invite, bool accept, std::string& why);
+    Base::Refusal Invite(uint32_t gid, std::string_view name = {}, int32_t targetLevel = -1, bool chatMenu = false);
+    Base::Refusal InvitePlayer(std::string_view name);
+    Base::Refusal AnswerInvite(CorpsInvite invite, bool accept);
     void AnswerLeaderCall(LeaderCall call, bool agree);
-    bool Chat(std::string_view text, std::string& why);
+    Base::Refusal Chat(std::string_view text);
 
     // Texts: ZelkGuild.Notices.cpp
     static uint32_t ErrorTextId(uint16_t code);    // 0: none

@@ -1,6 +1,6 @@
 #include "Features/Social/ZelkKindred.h"
 
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkFeatures.h"
@@ -10,13 +10,12 @@ namespace Zelk::Social {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 using KindredRequests::U32Data;
 
 namespace {
 
-using Base::Refuse;
-
-bool Refuse(std::string& why, uint16_t error) { return Refuse(why, ZelkKindred::ErrorText(error)); }
+Refusal FamilyRefuses(uint16_t error) { return ZelkKindred::ErrorText(error); }
 
 }
 
@@ -47,111 +46,111 @@ std::string ZelkKindred::ErrorText(uint16_t code)
     return text == texts.end() ? Format("aile hatası {0}", code) : text->second;
 }
 
-bool ZelkKindred::Allowed(std::string& why, uint16_t right) const
+Refusal ZelkKindred::Allowed(uint16_t right) const
 {
     if (!InKindred())
-        return Refuse(why, KindredErr::NotInKindred);
-    return right == 0 || Can(right) || Refuse(why, KindredErr::NoRights);
+        return FamilyRefuses(KindredErr::NotInKindred);
+    return right == 0 || Can(right) ? Refusal() : FamilyRefuses(KindredErr::NoRights);
 }
 
-bool ZelkKindred::Operate(uint16_t op, std::string data, std::string note, std::string& why)
+Refusal ZelkKindred::Operate(uint16_t op, std::string data, std::string note)
 {
     if (!Game::ZelkFeatures::Kindred())
-        return Refuse(why, "aile özelliği kapalı");
-    why.clear();
+        return "aile özelliği kapalı";
     Link.Raw(FmiCmd::FMI_CTOS_ER_KINDRED_BASE_OPERATOR, op, None, None, std::move(data), std::move(note));
-    return true;
+    return {};
 }
 
-bool ZelkKindred::Create(const std::string& name, std::string& why)
+Refusal ZelkKindred::Create(const std::string& name)
 {
     constexpr uint32_t NoNameText = 3085;
     if (InKindred())
-        return Refuse(why, "");
+        return FamilyRefuses(KindredErr::ApplyHasKindred);
     if (name.empty())
-        return Refuse(why, UI::ZelkNoticeOut::T(NoNameText));
-    return Operate(KindredOp::Create, KindredRequests::NameData(name), "aile kur '" + name + "'", why);
+        return {UI::ZelkNoticeOut::T(NoNameText), NoNameText};
+    return Operate(KindredOp::Create, KindredRequests::NameData(name), "aile kur '" + name + "'");
 }
 
-bool ZelkKindred::Apply(uint32_t kindredId, std::string& why)
+Refusal ZelkKindred::Apply(uint32_t kindredId)
 {
     if (InKindred())
-        return Refuse(why, KindredErr::ApplyHasKindred);
-    return Operate(KindredOp::Apply, U32Data({kindredId}), Format("aileye başvur #{0}", kindredId), why);
+        return FamilyRefuses(KindredErr::ApplyHasKindred);
+    return Operate(KindredOp::Apply, U32Data({kindredId}), Format("aileye başvur #{0}", kindredId));
 }
 
 void ZelkKindred::CancelApply()
 {
-    std::string why;
-    Operate(KindredOp::CancelApply, {}, "aile başvurusunu geri al", why);
+    Operate(KindredOp::CancelApply, {}, "aile başvurusunu geri al").Drop();    // its window is there only while the feature is on
 }
 
-bool ZelkKindred::AddMember(uint32_t roleId, std::string& why)
+Refusal ZelkKindred::AddMember(uint32_t roleId)
 {
-    if (!Allowed(why, KindredRights::Recruit))
-        return false;
+    if (Refusal no = Allowed(KindredRights::Recruit))
+        return no;
     if (std::ssize(Members) >= MaxMembers)
-        return Refuse(why, KindredErr::MemberFull);
-    return Operate(KindredOp::AddMember, U32Data({roleId}), Format("aileye al RoleID {0}", roleId), why);
+        return FamilyRefuses(KindredErr::MemberFull);
+    return Operate(KindredOp::AddMember, U32Data({roleId}), Format("aileye al RoleID {0}", roleId));
 }
 
-bool ZelkKindred::RefuseApply(uint32_t roleId, std::string& why)
+Refusal ZelkKindred::RefuseApply(uint32_t roleId)
 {
-    if (!Allowed(why)
-        || !Operate(KindredOp::RefuseApply, U32Data({roleId}), Format("aile başvurusu reddet RoleID {0}", roleId), why))
-        return false;
+    if (Refusal no = Allowed())
+        return no;
+    if (Refusal no = Operate(KindredOp::RefuseApply, U32Data({roleId}), Format("aile başvurusu reddet RoleID {0}", roleId)))
+        return no;
     std::erase_if(Applies, [roleId](const KindredApplyInfo& each) { return each.RoleId == roleId; });
-    return true;
+    return {};
 }
 
-bool ZelkKindred::Kick(uint32_t roleId, std::string& why)
+Refusal ZelkKindred::Kick(uint32_t roleId)
 {
-    if (!Allowed(why, KindredRights::Delete))
-        return false;
+    if (Refusal no = Allowed(KindredRights::Delete))
+        return no;
     if (roleId == SelfGid())
-        return Refuse(why, "kendini atamazsın");
-    return Operate(KindredOp::DelMember, U32Data({roleId}), Format("aileden at RoleID {0}", roleId), why);
+        return "kendini atamazsın";
+    return Operate(KindredOp::DelMember, U32Data({roleId}), Format("aileden at RoleID {0}", roleId));
 }
 
-bool ZelkKindred::Leave(std::string& why)
+Refusal ZelkKindred::Leave()
 {
-    return Allowed(why) && Operate(KindredOp::Leave, {}, IsShaikh() ? "aileden ayrıl (baş: aile dağılır)" : "aileden ayrıl", why);
+    if (Refusal no = Allowed())
+        return no;
+    return Operate(KindredOp::Leave, {}, IsShaikh() ? "aileden ayrıl (baş: aile dağılır)" : "aileden ayrıl");
 }
 
-bool ZelkKindred::Discard(std::string& why)
+Refusal ZelkKindred::Discard()
 {
-    return IsShaikh() ? Operate(KindredOp::Discard, {}, "aileyi dağıt", why) : Refuse(why, KindredErr::NoRights);
+    return IsShaikh() ? Operate(KindredOp::Discard, {}, "aileyi dağıt") : FamilyRefuses(KindredErr::NoRights);
 }
 
-bool ZelkKindred::SetAnnounce(std::string_view text, std::string& why)
+Refusal ZelkKindred::SetAnnounce(std::string_view text)
 {
     constexpr size_t Longest = 230;
-    if (!Allowed(why, KindredRights::Announce))
-        return false;
+    if (Refusal no = Allowed(KindredRights::Announce))
+        return no;
     if (Base::Utf16Length(text) > Longest)
-        return Refuse(why, "bildiri tek pakete sığmıyor (≤ 230 karakter)");
-    return Operate(KindredOp::Announce, FeatureWire::PlainText(text), "aile bildirisi", why);
+        return "bildiri tek pakete sığmıyor (≤ 230 karakter)";
+    return Operate(KindredOp::Announce, FeatureWire::PlainText(text), "aile bildirisi");
 }
 
-bool ZelkKindred::SetRights(uint32_t roleId, uint32_t mask, std::string& why)
+Refusal ZelkKindred::SetRights(uint32_t roleId, uint32_t mask)
 {
     if (!IsShaikh())
-        return Refuse(why, KindredErr::NoRights);
+        return FamilyRefuses(KindredErr::NoRights);
     return Operate(KindredOp::SetRights, U32Data({roleId, mask & KindredRights::Shaikh}),
-                   Format("aile yetkisi RoleID {0} = 0x{1:X}", roleId, mask), why);
+                   Format("aile yetkisi RoleID {0} = 0x{1:X}", roleId, mask));
 }
 
-bool ZelkKindred::Chat(const std::string& text, std::string& why)
+Refusal ZelkKindred::Chat(const std::string& text)
 {
-    if (!Allowed(why))
-        return false;
+    if (Refusal no = Allowed())
+        return no;
     if (text.empty())
-        return Refuse(why, "boş mesaj");
+        return "boş mesaj";
     if (!_chat.Allows(Link.Now()))
-        return Refuse(why, Format("aile sohbetinde {0:0} sn bekle", ChatCooldown));
-    why.clear();
+        return Format("aile sohbetinde {0:0} sn bekle", ChatCooldown);
     Link.Say(text, uint16_t(ChatChannel::Kindred));
-    return true;
+    return {};
 }
 
 void ZelkKindred::Ask(uint16_t query, std::initializer_list<uint32_t> values, std::string note)

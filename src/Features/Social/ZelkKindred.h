@@ -1,13 +1,14 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Social/KindredMessages.h"
 
 namespace Zelk::Social {
 
-/// The player's family. While the feature is off it only follows whether he has one. It shows nothing itself: a refused request
-/// gives its reason in `why`, and the server's refusals come as `Error`.
+/// The player's family. While the feature is off it only follows whether he has one. It shows nothing itself: the server's
+/// refusals come as `Error`.
 class ZelkKindred : public Systems::ZelkModule {
 public:
     explicit ZelkKindred(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Property}) {}
@@ -38,17 +39,17 @@ public:
     Base::Event<uint16_t, uint16_t, const std::string&> Error;     // operation or query, code, reason
     Base::Event<uint16_t, uint32_t, const std::string&> Notice;    // type, and the player concerned
 
-    bool Create(const std::string& name, std::string& why);
-    bool Apply(uint32_t kindredId, std::string& why);
+    Base::Refusal Create(const std::string& name);
+    Base::Refusal Apply(uint32_t kindredId);
     void CancelApply();
-    bool AddMember(uint32_t roleId, std::string& why);
-    bool RefuseApply(uint32_t roleId, std::string& why);
-    bool Kick(uint32_t roleId, std::string& why);
-    bool Leave(std::string& why);    // the head ends the family by it
-    bool Discard(std::string& why);
-    bool SetAnnounce(std::string_view text, std::string& why);
-    bool SetRights(uint32_t roleId, uint32_t mask, std::string& why);
-    bool Chat(const std::string& text, std::string& why);
+    Base::Refusal AddMember(uint32_t roleId);
+    Base::Refusal RefuseApply(uint32_t roleId);
+    Base::Refusal Kick(uint32_t roleId);
+    Base::Refusal Leave();    // the head ends the family by it
+    Base::Refusal Discard();
+    Base::Refusal SetAnnounce(std::string_view text);
+    Base::Refusal SetRights(uint32_t roleId, uint32_t mask);
+    Base::Refusal Chat(const std::string& text);
 
     void QueryNameList();
     void QueryInfo(uint32_t kindredId);
@@ -68,8 +69,8 @@ protected:
 private:
     using Message = Protocol::Game::SPackMessage;
 
-    bool Allowed(std::string& why, uint16_t right = 0) const;    // as a member with that right
-    bool Operate(uint16_t op, std::string data, std::string note, std::string& why);
+    Base::Refusal Allowed(uint16_t right = 0) const;    // as a member with that right
+    Base::Refusal Operate(uint16_t op, std::string data, std::string note);
     void Ask(uint16_t query, std::initializer_list<uint32_t> values, std::string note);
     void SetSelf(uint32_t id, uint8_t pro, std::string_view source);
     void Forget();

@@ -14,6 +14,7 @@ namespace Zelk::Social {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 using FmiCmd::FMI_CTOS_ER_MAIL_MSG;
 using UI::ZelkUiNotify::Kind;
 
@@ -22,12 +23,12 @@ namespace {
 constexpr const char* MailSource = "posta";
 constexpr int64_t SecondsADay = 86400;
 
-struct Refusal {
+struct Notice {
     Kind Shown;
     uint32_t TextId;
     const char* Row;
 };
-constexpr Refusal SwitchedOff{Kind::Floating, 25674, "PS.40"}, NoSenderToBlock{Kind::Floating, 25664, "PS.62"},
+constexpr Notice SwitchedOff{Kind::Floating, 25674, "PS.40"}, NoSenderToBlock{Kind::Floating, 25664, "PS.62"},
     AlreadyBlocked{Kind::Floating, 25663, "PS.63"}, BlackListFull{Kind::Floating, 10933, "PS.64"},
     NoSenderToAnswer{Kind::Modal, 25698, "PS.66"}, LowLevel{Kind::Modal, 25684, "PS.71"},
     NoSubject{Kind::Warning, 25695, "PS.72"}, LongSubject{Kind::Warning, 25673, "PS.73"},
@@ -35,10 +36,10 @@ constexpr Refusal SwitchedOff{Kind::Floating, 25674, "PS.40"}, NoSenderToBlock{K
     DirtySubject{Kind::Warning, 25662, "PS.76"}, DirtyContent{Kind::Warning, 25672, "PS.77"},
     NoRecipient{Kind::Warning, 25700, "PS.78"}, NoMoney{Kind::Warning, 22175, "PS.79"};
 
-bool Refuse(const Systems::ZelkLink& link, const Refusal& refusal)
+Base::ToldNo Refuse(const Systems::ZelkLink& link, const Notice& notice)
 {
-    UI::ZelkNotice::Tell(&link, refusal.Shown, MailSource, refusal.TextId, refusal.Row);
-    return false;
+    UI::ZelkNotice::Tell(&link, notice.Shown, MailSource, notice.TextId, notice.Row);
+    return {};
 }
 
 int64_t UnixNow() { return ZelkMail::Now ? ZelkMail::Now() : Base::DateTime::UtcNow().UnixSeconds(); }
@@ -132,11 +133,10 @@ void ZelkMail::RequestList(bool full)
              Format("posta listesi (> {0})", since));
 }
 
-bool ZelkMail::Open(uint32_t id, std::string& why)
+Refusal ZelkMail::Open(uint32_t id)
 {
-    why.clear();
     if (!Has(id))
-        return false;
+        return Refusal::Told();
     _pendingOpen = id;
     Request(MailOp::Open, id, Format("posta oku #{0}", id));
     if (ZelkMailEntry& mail = Entry(id); mail.State == ZelkMailEntry::Unread) {
@@ -144,19 +144,18 @@ bool ZelkMail::Open(uint32_t id, std::string& why)
         mail.UntilTime = UnixNow() + OpenedKeepDays * SecondsADay;
         Refresh();
     }
-    return true;
+    return {};
 }
 
-bool ZelkMail::Delete(uint32_t id, std::string& why)
+Refusal ZelkMail::Delete(uint32_t id)
 {
-    why.clear();
     if (!Has(id))
-        return false;
+        return Refusal::Told();
     Request(MailOp::Delete, id, Format("posta sil #{0}", id));
     std::erase_if(Inbox, [id](const ZelkMailEntry& mail) { return mail.Id == id; });
     Ev(Format("silindi #{0}", id));
     ListChanged.Raise();
-    return true;
+    return {};
 }
 
 bool ZelkMail::Blacklist(uint32_t id)
@@ -187,9 +186,8 @@ bool ZelkMail::CanToggleWindow(bool isOpen, bool isDead) const
     return Game::ZelkSystemSwitcher::On("MailSystem", true) ? isOpen || !isDead : Refuse(Link, SwitchedOff);
 }
 
-bool ZelkMail::CanSend(std::string_view to, std::string_view subject, std::string_view content, std::string& why) const
+Refusal ZelkMail::CanSend(std::string_view to, std::string_view subject, std::string_view content) const
 {
-    why.clear();
     const auto hasQuotes = [](std::string_view text) { return text.find_first_of("\"'\\") != text.npos; };
     const auto isDirty = [](std::string_view text) {
         return Game::ZelkWordFilter::IsHaveDirtyWords(text, MailSource, /*showMsg*/ true);
@@ -213,18 +211,17 @@ bool ZelkMail::CanSend(std::string_view to, std::string_view subject, std::strin
         return Refuse(Link, NoRecipient);
     if (!IsGm && MoneyProvider && MoneyProvider() < SendCost)
         return Refuse(Link, NoMoney);
-    return true;
+    return {};
 }
 
-bool ZelkMail::Send(const std::string& to, const std::string& subject, const std::string& content, std::string& why,
-                    uint32_t toId)
+Refusal ZelkMail::Send(const std::string& to, const std::string& subject, const std::string& content, uint32_t toId)
 {
-    if (!CanSend(to, subject, content, why))
-        return false;
+    if (Refusal no = CanSend(to, subject, content))
+        return no;
     const NewMailUnit letter{.ToId = toId, .Subject = subject, .Content = content, .ToName = to};
     Link.Raw(FMI_CTOS_ER_MAIL_MSG, MailOp::Send, 0, 0, letter.ToArray(),
              Format("posta gönder → '{0}' '{1}'", to, Net::ZelkDevLog::ChatText(subject)));
-    return true;
+    return {};
 }
 
 // ---- what the server says

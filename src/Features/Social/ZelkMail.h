@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/DateTime.h"
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Social/MailMessages.h"
 
@@ -18,7 +19,7 @@ struct ZelkMailEntry : Protocol::Game::MailListItem {
     std::string ToString() const;
 };
 
-/// The mail box. A refused request tells the player itself: `why` stays empty.
+/// The mail box.
 class ZelkMail : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
@@ -50,14 +51,13 @@ public:
     void ShowInbox();    // fetches what is missing
     void RequestList(bool full = false);
     void Refresh();
-    bool Open(uint32_t id, std::string& why);
-    bool Delete(uint32_t id, std::string& why);
+    Base::Refusal Open(uint32_t id);
+    Base::Refusal Delete(uint32_t id);
     bool Blacklist(uint32_t id);
     bool CanReply(uint32_t id) const;
     bool CanToggleWindow(bool isOpen, bool isDead) const;
-    bool CanSend(std::string_view to, std::string_view subject, std::string_view content, std::string& why) const;
-    bool Send(const std::string& to, const std::string& subject, const std::string& content, std::string& why,
-              uint32_t toId = NoId);
+    Base::Refusal CanSend(std::string_view to, std::string_view subject, std::string_view content) const;
+    Base::Refusal Send(const std::string& to, const std::string& subject, const std::string& content, uint32_t toId = NoId);
 
     static uint32_t SendTextId(uint16_t code);
     static std::string SendText(uint16_t code);

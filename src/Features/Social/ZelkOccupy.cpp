@@ -12,6 +12,7 @@ namespace Zelk::Social {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 using Base::Replace;
 using UI::ZelkNoticeOut::CFormat;
 

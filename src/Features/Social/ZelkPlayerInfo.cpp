@@ -1,7 +1,7 @@
 #include "Features/Social/ZelkPlayerInfo.h"
 
 #include "Base/Bytes.h"
-#include "Base/Refuse.h"
+#include "Base/Refusal.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Social/ZelkFriends.h"
@@ -25,7 +25,7 @@ constexpr int32_t FashionDress = 47;
 constexpr uint64_t EquipmentFields = 0x7DFF80;
 constexpr const char* InspectSource = "inceleme";
 
-using Base::Refuse;
+using Base::Refusal;
 
 template <typename Page>
 Page ReadPage(std::string_view bytes)
@@ -44,26 +44,26 @@ void ZelkPlayerInfo::StartLookCursor()
     LookCursorActive = true;
 }
 
-bool ZelkPlayerInfo::LookClick(uint32_t crid, std::string& why)
+Refusal ZelkPlayerInfo::LookClick(uint32_t crid)
 {
     if (!std::exchange(LookCursorActive, false))
-        return Refuse(why, "imleç yok");
-    return InspectOpen ? Refuse(why, "pencere zaten açık") : InspectUnit(crid, why);
+        return "imleç yok";
+    return InspectOpen ? Refusal::Told("pencere zaten açık") : InspectUnit(crid);
 }
 
-bool ZelkPlayerInfo::InspectUnit(uint32_t crid, std::string& why)
+Refusal ZelkPlayerInfo::InspectUnit(uint32_t crid)
 {
     const auto* player = Link.Players.Find(crid);
-    return player && *player ? Open(crid, (*player)->IdCard, false, why) : Refuse(why, "oyuncu değil");
+    return player && *player ? Open(crid, (*player)->IdCard, false) : "oyuncu değil";
 }
 
-bool ZelkPlayerInfo::Open(uint32_t crid, uint32_t gid, bool byGid, std::string& why)
+Refusal ZelkPlayerInfo::Open(uint32_t crid, uint32_t gid, bool byGid)
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     if (SceneDisablesView && SceneDisablesView(Link.Scene)) {
         UI::ZelkNotice::Tell(&Link, Kind::Warning, InspectSource, ViewDisabledText, "I.INCELE");
-        return Refuse(why, "sahnede inceleme kapalı");
+        return Refusal::Told("sahnede inceleme kapalı");
     }
     InspectOpen = true;
     InspectByGid = byGid;
@@ -88,7 +88,7 @@ bool ZelkPlayerInfo::Open(uint32_t crid, uint32_t gid, bool byGid, std::string& 
         Link.Raw(FMI_CTOS_ER_FLAUNT_CLUEON, 0, 0, 0, ArchiveExtensions::Pack(gid, Link.SelfInit->IdCard),
                  Format("4754 inceleme bildirimi → GID {0}", gid));
     Query(InspectPanel, byGid, Equipment, id, "4395 inceleme ekipman " + who);
-    return true;
+    return {};
 }
 
 void ZelkPlayerInfo::Query(uint16_t panel, bool byGid, Part part, uint32_t id, std::string note)

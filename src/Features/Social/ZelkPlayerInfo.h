@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Social/PlayerInfoMessages.h"
 
@@ -14,7 +15,7 @@ namespace Zelk::Social {
 
 class ZelkFriends;
 
-/// Inspecting another player, and portraits of those who are talked to. What is refused gives false and a short reason in `why`.
+/// Inspecting another player, and portraits of those who are talked to.
 class ZelkPlayerInfo : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;
@@ -57,9 +58,9 @@ public:
 
     void StartLookCursor();
     void CancelLookCursor() { LookCursorActive = false; }
-    bool LookClick(uint32_t crid, std::string& why);
-    bool InspectUnit(uint32_t crid, std::string& why);
-    bool InspectPlayer(uint32_t crid, uint32_t gid, std::string& why) { return Open(crid, gid, true, why); }
+    Base::Refusal LookClick(uint32_t crid);
+    Base::Refusal InspectUnit(uint32_t crid);
+    Base::Refusal InspectPlayer(uint32_t crid, uint32_t gid) { return Open(crid, gid, true); }
     void CloseInspect();
     bool QueryItem(int32_t panel, int32_t x);    // once in an inspection
 
@@ -73,7 +74,7 @@ protected:
 
 private:
     using Message = Protocol::Game::SPackMessage;
-    bool Open(uint32_t crid, uint32_t gid, bool byGid, std::string& why);
+    Base::Refusal Open(uint32_t crid, uint32_t gid, bool byGid);
     void Query(uint16_t panel, bool byGid, Part part, uint32_t id, std::string note);
     void OnView(const Message& m);
     void OnChatView(const Message& m);

@@ -7,6 +7,7 @@ namespace Zelk::Social {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 using TeamRequests::TargetData;
 
 namespace {
@@ -21,10 +22,10 @@ constexpr uint16_t MoveMember = 11;
 
 }
 
-bool ZelkTeam::Silent(std::string_view reason)
+Base::ToldNo ZelkTeam::Silent(std::string_view reason)
 {
     Ev(Format("{0} (sessiz)", reason));
-    return false;
+    return {};
 }
 
 /// The member, when the player leads him.
@@ -37,11 +38,10 @@ const ZelkTeamMember* ZelkTeam::Led(uint32_t gid, std::string_view request)
     return nullptr;
 }
 
-bool ZelkTeam::Invite(uint32_t targetCrid, uint32_t targetGid, std::string& why, std::string_view name)
+Refusal ZelkTeam::Invite(uint32_t targetCrid, uint32_t targetGid, std::string_view name)
 {
-    why.clear();
     if (targetGid == 0)
-        return false;
+        return Refusal::Told();
     if (!_lastAsk.Allows(targetGid))
         return Silent("takım daveti: 2 sn içinde aynı hedef");
 
@@ -57,16 +57,15 @@ bool ZelkTeam::Invite(uint32_t targetCrid, uint32_t targetGid, std::string& why,
         Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM, 0, None, None, TargetData(targetCrid, targetGid),
                  Format("takım daveti → GID {0}", targetGid));
         Notice(TeamInvitedText, "TK.48", Masked(name));
-        return true;
+        return {};
     }
-    return false;
+    return Refusal::Told();
 }
 
-bool ZelkTeam::InvitePlayer(std::string_view name, std::string& why)
+Refusal ZelkTeam::InvitePlayer(std::string_view name)
 {
-    why.clear();
     const auto player = Systems::SeenPlayer::ByName(Link, name);
-    return player ? Invite(player->Crid, player->Gid, why, name) : Silent(Format("takım daveti: '{0}' görünmüyor", name));
+    return player ? Invite(player->Crid, player->Gid, name) : Silent(Format("takım daveti: '{0}' görünmüyor", name));
 }
 
 void ZelkTeam::CancelAsk(uint32_t targetCrid, uint32_t targetGid)
@@ -75,20 +74,19 @@ void ZelkTeam::CancelAsk(uint32_t targetCrid, uint32_t targetGid)
              Format("takım isteğini geri al → GID {0}", targetGid));
 }
 
-bool ZelkTeam::Answer(ZelkTeamAsk ask, bool accept, std::string& why)
+Refusal ZelkTeam::Answer(ZelkTeamAsk ask, bool accept)
 {
-    why.clear();
     if (!IsPending(ask))
         return Silent("takım cevabı: bekleyen istek yok");
     if (accept && ask.IsInvite() && InTeam())
         return Silent("takım cevabı: zaten takımdasın");
     if (accept && !ask.IsInvite() && IsLeader() && Full()) {
         Notice(FullText, "TK.45");
-        return false;
+        return Refusal::Told();
     }
     Forget(ask);
     SendAnswer(ask, accept, Format("takım isteğine {0} '{1}'", accept ? "kabul" : "ret", ask.Requester.Name));
-    return true;
+    return {};
 }
 
 void ZelkTeam::SendAnswer(const ZelkTeamAsk& ask, bool accept, std::string note)
@@ -97,68 +95,61 @@ void ZelkTeam::SendAnswer(const ZelkTeamAsk& ask, bool accept, std::string note)
              std::move(note));
 }
 
-bool ZelkTeam::Leave(std::string& why)
+Refusal ZelkTeam::Leave()
 {
-    why.clear();
     if (!InTeam())
         return Silent("takımdan ayrıl: takımda değilsin");
     Link.Raw(FmiCmd::FMI_CTOS_ER_LEAVE_TEAM, None, None, None, {}, "takımdan ayrıl");
-    return true;
+    return {};
 }
 
-bool ZelkTeam::Kick(uint32_t gid, std::string& why)
+Refusal ZelkTeam::Kick(uint32_t gid)
 {
-    why.clear();
     const ZelkTeamMember* member = Led(gid, "takımdan at");
     if (!member)
-        return false;
+        return Refusal::Told();
     Link.Raw(FmiCmd::FMI_CTOS_ER_DISMISS_TEAM, Expel, None, None, TargetData(member->Crid, gid),
              Format("takımdan at '{0}'", member->Name));
-    return true;
+    return {};
 }
 
-bool ZelkTeam::Disband(std::string& why)
+Refusal ZelkTeam::Disband()
 {
-    why.clear();
     if (!IsLeader())
         return Silent("takımı dağıt: lider değilsin");
     Link.Raw(FmiCmd::FMI_CTOS_ER_DISMISS_TEAM, Dissolve, None, None, TargetData(Link.SelfCrid, SelfGid()), "takımı dağıt");
-    return true;
+    return {};
 }
 
-bool ZelkTeam::Handover(uint32_t gid, std::string& why)
+Refusal ZelkTeam::Handover(uint32_t gid)
 {
-    why.clear();
     if (!Led(gid, "liderliği devret"))
-        return false;
+        return Refusal::Told();
     Link.Raw(FmiCmd::FMI_CTOS_ER_HANDOVER_CAPTAIN, FeatureWire::High(gid), FeatureWire::Low(gid), None, {},
              Format("liderliği devret → GID {0}", gid));
-    return true;
+    return {};
 }
 
-bool ZelkTeam::SetDistribution(int32_t expMode, int32_t itemMode, std::string& why)
+Refusal ZelkTeam::SetDistribution(int32_t expMode, int32_t itemMode)
 {
-    why.clear();
     if (!IsLeader())
         return Silent("dağılım: lider değilsin");
     Link.Raw(FmiCmd::FMI_CTOS_ER_SETTEAM_DISTRIBTYPE, uint16_t(expMode), uint16_t(itemMode), None, {},
              Format("dağılım deneyim {0} eşya {1}", expMode, itemMode));
-    return true;
+    return {};
 }
 
-bool ZelkTeam::Rename(std::string_view name, std::string& why)
+Refusal ZelkTeam::Rename(std::string_view name)
 {
-    why.clear();
     if (!InTeam() || name.empty())
         return Silent(InTeam() ? "takım adı: boş" : "takım adı: takımda değilsin");
     if (Game::ZelkWordFilter::IsHardcore(name)) {
-        why = "kirli ad";
         Notice(DirtyNameText, "G-X");
-        return false;
+        return Refusal::Told();
     }
     Link.Raw(FmiCmd::FMI_CTOS_ER_SET_TEAM_INFO, NewName, uint16_t(Base::Utf16Length(name) + 1), None,
              FeatureWire::TerminatedText(name), Format("takım adı '{0}'", name));
-    return true;
+    return {};
 }
 
 void ZelkTeam::SetAcceptInvites(bool on)
@@ -167,14 +158,13 @@ void ZelkTeam::SetAcceptInvites(bool on)
     Link.Raw(FmiCmd::FMI_CTOS_ER_SET_TEAM_INFO, AcceptsInvites, on, None, {}, Format("davet kabul bayrağı {0}", int(on)));
 }
 
-bool ZelkTeam::QueryPositions(std::string& why)
+Refusal ZelkTeam::QueryPositions()
 {
-    why = IsLeader() ? "" : "yalnız lider sorgulayabilir";
     if (!IsLeader())
-        return false;
+        return "yalnız lider sorgulayabilir";
     Link.Raw(FmiCmd::FMI_CTOS_ER_GET_TEAM_MEMBER_POS, None, None, None);
     _nextPosQuery = Link.Now() + PosQueryInterval;
-    return true;
+    return {};
 }
 
 void ZelkTeam::RequestInfo() { Link.Raw(FmiCmd::FMI_CTOS_ER_RESEND_TEAMINFO, None, None, None, {}, "takım bilgisini iste"); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/PlayerRequests.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Social/TeamMessages.h"
@@ -114,18 +115,18 @@ public:
     std::string Masked(std::string_view name) const { return std::string(HiddenScene() ? "****" : name); }
 
     // Requests: ZelkTeam.Requests.cpp. They tell whether a message went out.
-    bool Invite(uint32_t targetCrid, uint32_t targetGid, std::string& why, std::string_view name = {});
-    bool InvitePlayer(std::string_view name, std::string& why);
+    Base::Refusal Invite(uint32_t targetCrid, uint32_t targetGid, std::string_view name = {});
+    Base::Refusal InvitePlayer(std::string_view name);
     void CancelAsk(uint32_t targetCrid, uint32_t targetGid);
-    bool Answer(ZelkTeamAsk ask, bool accept, std::string& why);
-    bool Leave(std::string& why);
-    bool Kick(uint32_t gid, std::string& why);
-    bool Disband(std::string& why);
-    bool Handover(uint32_t gid, std::string& why);
-    bool SetDistribution(int32_t expMode, int32_t itemMode, std::string& why);
-    bool Rename(std::string_view name, std::string& why);
+    Base::Refusal Answer(ZelkTeamAsk ask, bool accept);
+    Base::Refusal Leave();
+    Base::Refusal Kick(uint32_t gid);
+    Base::Refusal Disband();
+    Base::Refusal Handover(uint32_t gid);
+    Base::Refusal SetDistribution(int32_t expMode, int32_t itemMode);
+    Base::Refusal Rename(std::string_view name);
     void SetAcceptInvites(bool on);
-    bool QueryPositions(std::string& why);
+    Base::Refusal QueryPositions();
     void RequestInfo();
     bool RequestTeamInfo(uint32_t teamId);
     bool MarkWhither(uint32_t sceneRaw, int32_t sectionX, int32_t sectionZ);
@@ -173,7 +174,7 @@ private:
     static void Notice(uint32_t id, std::string_view row, std::string_view first = {},
                        std::optional<std::string_view> second = {});
 
-    bool Silent(std::string_view reason);    // notes a refusal that the player needn't see; false
+    Base::ToldNo Silent(std::string_view reason);    // notes a refusal that the player needn't see
     const ZelkTeamMember* Led(uint32_t gid, std::string_view request);
     void SendAnswer(const ZelkTeamAsk& ask, bool accept, std::string note);
 

@@ -13,6 +13,7 @@ namespace Zelk::Economy {
 using namespace Protocol::Game;
 using namespace FmiCmd;
 using Base::Format;
+using Base::Refusal;
 using UI::ZelkUiNotify::Kind;
 
 namespace {
@@ -20,10 +21,10 @@ namespace {
 constexpr uint32_t Mismatch = 25702, Empty = 25704, TooLong = 7818, Wrong = 25725, OldWrong = 25731, WasSet = 25743,
                    WasChanged = 64940;
 
-bool Warn(uint32_t text)
+Base::ToldNo Warn(uint32_t text)
 {
     UI::ZelkNotice::Tell(Kind::Modal, "depo", text, "DP.66");
-    return false;
+    return {};
 }
 
 }
@@ -34,28 +35,27 @@ ZelkDepot::PasswordRequest::~PasswordRequest()
     Base::Wipe(Old);
 }
 
-bool ZelkDepot::Verify(const std::string& password, std::string&) { return Queue(FMI_CTOS_VERIFYDEPOTPASSWORD, {}, password); }
-bool ZelkDepot::ClearPassword(const std::string& oldPassword, std::string&)
+Refusal ZelkDepot::Verify(const std::string& password) { return Queue(FMI_CTOS_VERIFYDEPOTPASSWORD, {}, password); }
+Refusal ZelkDepot::ClearPassword(const std::string& oldPassword)
 {
     return Queue(FMI_CTOS_ER_CLEARDEPOTPASSWORD, {}, oldPassword);
 }
-bool ZelkDepot::SetPassword(const std::string& password, std::string&, std::optional<std::string> repeat)
+Refusal ZelkDepot::SetPassword(const std::string& password, std::optional<std::string> repeat)
 {
     return Change({}, password, repeat.value_or(password));
 }
 
-bool ZelkDepot::ChangePassword(const std::string& oldPassword, const std::string& newPassword, const std::string& repeat,
-                               std::string&)
+Refusal ZelkDepot::ChangePassword(const std::string& oldPassword, const std::string& newPassword, const std::string& repeat)
 {
     // Without the old one this would go out as a first password.
     return oldPassword.empty() && HasPassword ? Warn(Empty) : Change(oldPassword, newPassword, repeat);
 }
 
-bool ZelkDepot::Change(const std::string& old, const std::string& fresh, const std::string& repeat)
+Refusal ZelkDepot::Change(const std::string& old, const std::string& fresh, const std::string& repeat)
 {
     PasswordMenuState = HasPassword;
     if (!_open)
-        return false;
+        return "depo açık değil";
     const uint32_t fault = fresh != repeat                          ? Mismatch
                            : fresh.empty()                          ? Empty
                            : Base::Utf16Length(fresh) > PasswordMax ? TooLong
@@ -63,17 +63,17 @@ bool ZelkDepot::Change(const std::string& old, const std::string& fresh, const s
     return fault ? Warn(fault) : Queue(FMI_CTOS_ER_DEPOTPASSWORD, fresh, old);
 }
 
-bool ZelkDepot::Queue(uint16_t cmd, const std::string& fresh, const std::string& old)
+Refusal ZelkDepot::Queue(uint16_t cmd, const std::string& fresh, const std::string& old)
 {
     if (!DepotKeyMap::IsOnKeypad(fresh) || !DepotKeyMap::IsOnKeypad(old)) {
         UI::ZelkNoticeOut::Show(Kind::Modal, "depo", UI::ZelkUiText::T("W5.DEPO.NOT_ON_KEYPAD"), "NOT_ON_KEYPAD:DP");
-        return false;
+        return Refusal::Told();
     }
     _waiting.reset(new PasswordRequest{cmd, fresh, old, Link.Now()});
     if (!Items.KeyMap)
         Ev("şifre isteği klavye matrisini bekliyor");
     Tick(Link.Now());
-    return true;
+    return {};
 }
 
 void ZelkDepot::Tick(float now)

@@ -13,7 +13,7 @@ using namespace Protocol::Game;
 using namespace FmiCmd;
 using Base::Format;
 using Base::Load;
-using Items::Refuse;
+using Base::Refusal;
 using UI::ZelkNoticeOut::MoneyJyt;
 using UI::ZelkUiNotify::Kind;
 namespace Notice = UI::ZelkNotice;
@@ -22,34 +22,34 @@ namespace {
 
 enum MoneyCode : uint16_t { Balance = 0, Withdrawn = 1, CarryLimit = 3, Deposited = 4, DepotLimit = 6, RowAdded = 8 };
 
-bool Warn(uint32_t text, std::string_view rule, Notice::Values values = {}, Kind kind = Kind::Warning)
+Base::ToldNo Warn(uint32_t text, std::string_view rule, Notice::Values values = {}, Kind kind = Kind::Warning)
 {
     Notice::Tell(kind, "depo", text, rule, values);
-    return false;
+    return {};
 }
 
 }
 
-bool ZelkDepot::OpenAtNpc(uint32_t npcCrid, std::string& why, int32_t row)
+Refusal ZelkDepot::OpenAtNpc(uint32_t npcCrid, int32_t row)
 {
     if (Link.InWorld && _open)
-        return Refuse(why, "depo zaten açık");
+        return "depo zaten açık";
     const uint32_t keeper = npcCrid ? npcCrid : NearestNpc(DefaultNpcExcel);
-    if (!_keepers.Open(keeper, row, why))
-        return false;
+    if (Refusal no = _keepers.Open(keeper, row))
+        return no;
     Ev(Format("depo NPC'si {0} tıkla", keeper));
-    return true;
+    return {};
 }
 
-bool ZelkDepot::Close(std::string& why)
+Refusal ZelkDepot::Close()
 {
     if (!_open && !NeedPassword)
-        return Refuse(why, "depo açık değil");
+        return "depo açık değil";
     for (const int32_t panel : DepotLimits::Panels)
         Link.Raw(FMI_CTOS_ER_PANELSTATE, uint16_t(panel), 0, None);
     Ev("depo kapatıldı (4215 × 6)");
     Shut();
-    return true;
+    return {};
 }
 
 void ZelkDepot::Shut()
@@ -93,47 +93,46 @@ std::optional<ZelkCell> ZelkDepot::FreeCell(int32_t tab) const
                           tab == 0 && Slots > 0 ? Slots : DepotLimits::MaxSlots);
 }
 
-bool ZelkDepot::Deposit(const ItemPtr& item, std::string&, int32_t tab, int32_t dx, int32_t dy)
+Refusal ZelkDepot::Deposit(const ItemPtr& item, int32_t tab, int32_t dx, int32_t dy)
 {
     if (!item || !_open || !IsBagSource(item->Panel))
-        return false;
+        return Refusal::Told();
     if (dx < 0 && IsActiveAmulet(item)) {
         Ev(Format("yatırma: etkin muska {0} (sessiz, DP.38)", item->ExcelId));
-        return false;
+        return Refusal::Told();
     }
     if (item->Def() && !item->Def()->CanInDepot)
         return Warn(26789, "DP.36");
     const auto cell = dx < 0 ? FreeCell(tab) : ZelkCell{PanelOfTab(tab), dx, dy};
     if (!cell)
         return Warn(77987, "DP.37");
-    std::string refusal;
-    if (!IsUsableCell(cell->Panel, cell->X, cell->Y))
+    if (!IsUsableCell(cell->Panel, cell->X, cell->Y)) {
         Ev(Format("yatırma: ({0},{1}) kilitli hücre (sessiz)", cell->X, cell->Y));
-    else if (!Items.Move(item, cell->Panel, cell->X, cell->Y, refusal))
-        Ev("yatırma başarısız: " + refusal);
-    else
-        return true;
-    return false;
+        return Refusal::Told();
+    }
+    Refusal refusal = Items.Move(item, cell->Panel, cell->X, cell->Y);
+    if (refusal)
+        Ev("yatırma başarısız: " + refusal.Why());
+    return refusal;
 }
 
-bool ZelkDepot::Withdraw(const ItemPtr& item, std::string&, int32_t bx, int32_t by)
+Refusal ZelkDepot::Withdraw(const ItemPtr& item, int32_t bx, int32_t by)
 {
     using Items::ZelkPanels::Bag;
     if (!item || !_open || !IsDepotCellPanel(item->Panel))
-        return false;
+        return Refusal::Told();
     const auto cell = bx < 0 ? Items.FreeCell(Bag) : ZelkCell{Bag, bx, by};
     if (!cell)
         return Warn(3428, "DP.39");
-    std::string refusal;
-    if (Items.Move(item, Bag, cell->X, cell->Y, refusal))
-        return true;
-    Ev("çekme başarısız: " + refusal);
-    return false;
+    Refusal refusal = Items.Move(item, Bag, cell->X, cell->Y);
+    if (refusal)
+        Ev("çekme başarısız: " + refusal.Why());
+    return refusal;
 }
 
-bool ZelkDepot::Split(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, int32_t count, std::string& why)
+Refusal ZelkDepot::Split(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, int32_t count)
 {
-    return _open ? Items.Split(item, dstPanel, dx, dy, count, why) : Refuse(why, "depo açık değil");
+    return _open ? Items.Split(item, dstPanel, dx, dy, count) : "depo açık değil";
 }
 
 bool ZelkDepot::Sort(int32_t tab)
@@ -145,14 +144,14 @@ bool ZelkDepot::Sort(int32_t tab)
 }
 
 int64_t ZelkDepot::PlayerPoints() const { return _points >= 0 ? _points : Shop::ZelkGameShop::OwnPoints(); }
-bool ZelkDepot::DepositMoney(int64_t money, std::string&, int64_t points) { return MoveMoney(true, money, points); }
-bool ZelkDepot::WithdrawMoney(int64_t money, std::string&, int64_t points) { return MoveMoney(false, money, points); }
+Refusal ZelkDepot::DepositMoney(int64_t money, int64_t points) { return MoveMoney(true, money, points); }
+Refusal ZelkDepot::WithdrawMoney(int64_t money, int64_t points) { return MoveMoney(false, money, points); }
 
-bool ZelkDepot::MoveMoney(bool deposit, int64_t money, int64_t points)
+Refusal ZelkDepot::MoveMoney(bool deposit, int64_t money, int64_t points)
 {
     const auto lacks = [](int64_t held, int64_t wanted) { return held >= 0 && held < wanted; };
     if (!_open)
-        return false;
+        return "depo açık değil";
     if (money <= 0 && points <= 0)
         return Warn(25063, "DP.54");
     if (money > MaxMoneyInPlayer)
@@ -166,7 +165,7 @@ bool ZelkDepot::MoveMoney(bool deposit, int64_t money, int64_t points)
     Link.Raw(FMI_CTOS_ER_DEPOT_OP_MONEY, deposit, None, None,
              ArchiveExtensions::Pack(int32_t(std::max<int64_t>(money, 0)), int32_t(std::max<int64_t>(points, 0))),
              Format("depo {0} {1}", deposit ? "yatır" : "çek", money));
-    return true;
+    return {};
 }
 
 void ZelkDepot::WithdrawMoneyUnchecked(int32_t money)
@@ -200,13 +199,13 @@ bool ZelkDepot::TabOpenAllowed(int32_t tabNumber) const
     return tabNumber <= 2 || TabSwitch & DepotLimits::TabBit(tabNumber - 1) || Warn(93662, "DP.45");
 }
 
-bool ZelkDepot::OpenNextTab(std::string& why)
+Refusal ZelkDepot::OpenNextTab()
 {
     const int32_t next = std::max(1, OpenTabs) + 1;
     if (size_t(next) > DepotLimits::Panels.size())
-        return Refuse(why, "bütün sekmeler açık");
+        return "bütün sekmeler açık";
     Link.Raw(FMI_CTOS_ER_OPEN_WAREHOUSE_SWITCH, DepotLimits::TabBit(next), None, None, {}, Format("depo sekmesi {0} aç", next));
-    return true;
+    return {};
 }
 
 uint32_t ZelkDepot::MoneyTextId(int32_t r)

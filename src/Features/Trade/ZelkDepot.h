@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Features/Travel/ZelkNpcPanelOpener.h"
 #include "Game/Modules/Requests.h"
@@ -8,8 +9,7 @@
 
 namespace Zelk::Economy {
 
-/// The player's storage: its tabs, money and password. The items are those of ZelkEcoItems. A refusal without a reason in
-/// `why` was told to the player already, or needs no telling.
+/// The player's storage: its tabs, money and password. The items are those of ZelkEcoItems.
 class ZelkDepot : public Systems::ZelkModule {
 public:
     static constexpr int32_t DefaultNpcExcel = 31116, PasswordMin = 1, PasswordMax = 8, FlagFirstOpenDepot = 30;
@@ -38,26 +38,25 @@ public:
     Base::Event<uint32_t> DepotGuideStarted;
 
     bool IsOpen() const { return _open; }
-    bool OpenAtNpc(uint32_t npcCrid, std::string& why, int32_t row = 0);    // 0: the nearest keeper
+    Base::Refusal OpenAtNpc(uint32_t npcCrid, int32_t row = 0);    // 0: the nearest keeper
     uint32_t NearestNpc(int32_t excelId) const { return _keepers.Nearest(excelId); }
-    bool Close(std::string& why);
+    Base::Refusal Close();
     void RemoteButton();
     void OpenRemote();
 
     // ---- The password: ZelkDepot.Password.cpp. A request waits until the server has sent its keypad.
-    bool Verify(const std::string& password, std::string& why);
-    bool SetPassword(const std::string& password, std::string& why, std::optional<std::string> repeat = {});
-    bool ChangePassword(const std::string& oldPassword, const std::string& newPassword, const std::string& repeat,
-                        std::string& why);
-    bool ClearPassword(const std::string& oldPassword, std::string& why);
+    Base::Refusal Verify(const std::string& password);
+    Base::Refusal SetPassword(const std::string& password, std::optional<std::string> repeat = {});
+    Base::Refusal ChangePassword(const std::string& oldPassword, const std::string& newPassword, const std::string& repeat);
+    Base::Refusal ClearPassword(const std::string& oldPassword);
     void CancelPassword();
     static uint32_t PasswordTextId(int32_t err, int32_t para3, int32_t menuState);
     void Tick(float now) override;
 
     // ---- Items. A negative cell is the first free one.
-    bool Deposit(const ItemPtr& item, std::string& why, int32_t tab = 0, int32_t dx = -1, int32_t dy = -1);
-    bool Withdraw(const ItemPtr& item, std::string& why, int32_t bx = -1, int32_t by = -1);
-    bool Split(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, int32_t count, std::string& why);
+    Base::Refusal Deposit(const ItemPtr& item, int32_t tab = 0, int32_t dx = -1, int32_t dy = -1);
+    Base::Refusal Withdraw(const ItemPtr& item, int32_t bx = -1, int32_t by = -1);
+    Base::Refusal Split(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, int32_t count);
     bool Sort(int32_t tab);
     ItemList Tab(int32_t tab) const { return Items.InPanel(PanelOfTab(tab)); }
     bool IsUsableCell(int32_t panel, int32_t x, int32_t y) const;
@@ -68,14 +67,14 @@ public:
     static bool IsActiveAmulet(const ItemPtr& item);
 
     // ---- Money, rows and tabs
-    bool DepositMoney(int64_t money, std::string& why, int64_t points = 0);
-    bool WithdrawMoney(int64_t money, std::string& why, int64_t points = 0);
+    Base::Refusal DepositMoney(int64_t money, int64_t points = 0);
+    Base::Refusal WithdrawMoney(int64_t money, int64_t points = 0);
     void WithdrawMoneyUnchecked(int32_t money);
     int64_t PlayerPoints() const;    // -1: not known
     void SetPlayerPoints(int64_t points) { _points = points; }
     static int32_t LineGold(int32_t cells);    // the price of the next row; -1: there is none
     bool AddLineConfirmed();
-    bool OpenNextTab(std::string& why);
+    Base::Refusal OpenNextTab();
     bool TabOpenAllowed(int32_t tabNumber) const;
     static bool AddWearHouseOn();
     static bool IsTabResultBit(int32_t v) { return v != 2 && v <= 64 && std::has_single_bit(uint32_t(v)) && v > 0; }
@@ -102,12 +101,12 @@ private:
         float At;
         ~PasswordRequest();
     };
-    bool Queue(uint16_t cmd, const std::string& fresh, const std::string& old);
-    bool Change(const std::string& old, const std::string& fresh, const std::string& repeat);
+    Base::Refusal Queue(uint16_t cmd, const std::string& fresh, const std::string& old);
+    Base::Refusal Change(const std::string& old, const std::string& fresh, const std::string& repeat);
     void Send(const PasswordRequest& request);
     void OnPasswordAnswer(int32_t error, uint16_t code);
 
-    bool MoveMoney(bool deposit, int64_t money, int64_t points);
+    Base::Refusal MoveMoney(bool deposit, int64_t money, int64_t points);
     void Shut();
     void OnMessage(const Message& m);
     void OnPanel(const Message& m);

@@ -9,7 +9,7 @@ namespace Zelk::Economy {
 
 using Base::Format;
 using Base::Load;
-using Items::Refuse;
+using Base::Refusal;
 using Protocol::Game::ItemMove;
 using Protocol::Game::ArchiveExtensions::Pack;
 using namespace Protocol::Game::FmiCmd;
@@ -83,42 +83,40 @@ bool ZelkEcoItems::HasMoney(int64_t price) const
     return std::max<int64_t>(FreeMoney, 0) + std::max<int64_t>(BoundMoney, 0) >= price;
 }
 
-bool ZelkEcoItems::Move(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, std::string& why)
+Refusal ZelkEcoItems::Move(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy)
 {
-    return item ? Move(item->Panel, item->X, item->Y, dstPanel, dx, dy, why) : Refuse(why, "eşya yok");
+    return item ? Move(item->Panel, item->X, item->Y, dstPanel, dx, dy) : "eşya yok";
 }
 
-bool ZelkEcoItems::Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t dstPanel, int32_t dx, int32_t dy, std::string& why)
+Refusal ZelkEcoItems::Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t dstPanel, int32_t dx, int32_t dy)
 {
-    why.clear();
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     if (!At(srcPanel, sx, sy))
-        return Refuse(why, Format("({0},{1},{2}) boş", srcPanel, sx, sy));
-    if (_inventory && _inventory->RefuseEquipLocked(srcPanel, dstPanel, why))
-        return false;
+        return Format("({0},{1},{2}) boş", srcPanel, sx, sy);
+    if (Refusal no = _inventory ? _inventory->RefuseEquipLocked(srcPanel, dstPanel) : Refusal())
+        return no;
     if (_inventory && _inventory->client)
-        return _inventory->Move(srcPanel, sx, sy, dstPanel, dx, dy, why);
+        return _inventory->Move(srcPanel, sx, sy, dstPanel, dx, dy);
     Link.Raw(FMI_CTOS_ER_UPDATEUIITEMPOS, 1, 0, 0, Pack(srcPanel, sx, sy, dstPanel, dx, dy),
              Format("4212 ({0},{1},{2}) → ({3},{4},{5})", srcPanel, sx, sy, dstPanel, dx, dy));
     Table().Move({{srcPanel, sx, sy, dstPanel, dx, dy}});
     PanelChanged.Raise(srcPanel);
     PanelChanged.Raise(dstPanel);
-    return true;
+    return {};
 }
 
-bool ZelkEcoItems::Split(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, int32_t count, std::string& why)
+Refusal ZelkEcoItems::Split(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, int32_t count)
 {
-    why.clear();
     if (!item)
-        return Refuse(why, "eşya yok");
+        return "eşya yok";
     if (count < 1 || count >= item->Count)
-        return Refuse(why, Format("adet {0} geçersiz (yığın {1})", count, item->Count));
+        return Format("adet {0} geçersiz (yığın {1})", count, item->Count);
     if (At(dstPanel, dx, dy))
-        return Refuse(why, "hedef dolu");
+        return "hedef dolu";
     Link.Raw(FMI_CTOS_ER_SPLIT_ITEM, None, None, None, Pack(item->Panel, item->X, item->Y, dstPanel, dx, dy, count),
              Format("4323 böl ({0},{1},{2}) → ({3},{4},{5}) × {6}", item->Panel, item->X, item->Y, dstPanel, dx, dy, count));
-    return true;
+    return {};
 }
 
 void ZelkEcoItems::ClearPanel(int32_t panel)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Core/Ref.h"
 #include "Features/Items/ZelkItemTable.h"
 #include "Game/Modules/ZelkModule.h"
@@ -16,7 +17,7 @@ using Items::ZelkCell;
 
 /// The items and the money of one connection, as its modules see them. With an inventory attached, as on the player's own
 /// connection, it reads that one's table and moves through it; without one it follows the server by itself. A request that
-/// is refused gives false and a short reason in `why`.
+/// is refused says why.
 class ZelkEcoItems : public Systems::ZelkModule {
 public:
     static ZelkEcoItems& For(Systems::ZelkLink& link);    // made on first use; it ends with the link
@@ -45,9 +46,9 @@ public:
     std::optional<ZelkCell> FreeCell(int32_t panel, int32_t width = 8, int32_t height = 10, int32_t limit = INT32_MAX) const;
     bool HasMoney(int64_t price) const;    // bound and free together
 
-    bool Move(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, std::string& why);
-    bool Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t dstPanel, int32_t dx, int32_t dy, std::string& why);
-    bool Split(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, int32_t count, std::string& why);
+    Base::Refusal Move(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy);
+    Base::Refusal Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t dstPanel, int32_t dx, int32_t dy);
+    Base::Refusal Split(const ItemPtr& item, int32_t dstPanel, int32_t dx, int32_t dy, int32_t count);
     void ClearPanel(int32_t panel);
     void RequestPanel(int32_t panel) { Link.Send(Net::CmdGetPanel{panel}); }
 

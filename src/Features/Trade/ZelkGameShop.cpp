@@ -13,8 +13,8 @@ namespace Zelk::Shop {
 using namespace Protocol::Game;
 using namespace FmiCmd;
 using Base::Format;
+using Base::Refusal;
 using GameData::Items::MallTabs;
-using Items::Refuse;
 namespace MallRules = GameData::Items::MallRules;
 
 namespace {
@@ -141,73 +141,71 @@ int32_t ZelkGameShop::Affordable(const ZelkShopGoods& goods, int32_t count) cons
     return Balance(goods.Coin) < 0 ? count : MallRules::AffordableCount(goods.Price, count, Balance(goods.Coin));
 }
 
-bool ZelkGameShop::Usable(std::string& why) const
+Refusal ZelkGameShop::Usable() const
 {
-    why = !Link.InWorld                         ? "oyunda değil"
-          : Server == ShopServerState::Disabled ? "mağaza sunucuda kapalı (Zelk:GameShop:Enabled)"
-                                                : "";
-    return why.empty();
+    return !Link.InWorld                         ? "oyunda değil"
+           : Server == ShopServerState::Disabled ? "mağaza sunucuda kapalı (Zelk:GameShop:Enabled)"
+                                                 : "";
 }
 
-bool ZelkGameShop::Open(std::string& why)
+Refusal ZelkGameShop::Open()
 {
     if (!Link.InWorld || _open)
-        return Refuse(why, Link.InWorld ? "mağaza zaten açık" : "oyunda değil");
+        return Link.InWorld ? "mağaza zaten açık" : "oyunda değil";
     Link.Raw(FMI_CTOS_ER_GET_REMNANT_MONEY, None, None, None, {}, "mağaza bakiye sorusu (4503)");
     Link.Raw(FMI_CTOS_ER_PANELSTATE, GameShopLimits::Panel, 1, None, {}, "mağaza aç (4215 {140, 1})");
     _openSentAt = Link.Now();
-    return true;
+    return {};
 }
 
-bool ZelkGameShop::Close(std::string& why)
+Refusal ZelkGameShop::Close()
 {
     if (!_open)
-        return Refuse(why, "mağaza açık değil");
+        return "mağaza açık değil";
     Link.Raw(FMI_CTOS_ER_PANELSTATE, GameShopLimits::Panel, 0, None, {}, "mağaza kapat (4215 {140, 0})");
     _open = false;
     _openSentAt.reset();
     Closed.Raise();
-    return true;
+    return {};
 }
 
-bool ZelkGameShop::Buy(const ZelkShopGoods* goods, int32_t count, std::string& why)
+Refusal ZelkGameShop::Buy(const ZelkShopGoods* goods, int32_t count)
 {
     if (!goods)
-        return Buy(-1, count, MallCoin::TongBao, why);
+        return Buy(-1, count, MallCoin::TongBao);
     const MallRow* row = Table() ? Table()->GetRow(goods->RowIndex()) : nullptr;
     if (row && (row->ItemId != goods->ItemId() || row->PriceFor(goods->Coin) != goods->Price))
-        return Refuse(why, Format("geçersiz istek (kod {0})", MallRules::CodeInvalid));
-    return Buy(goods->RowIndex(), count, goods->Coin, why, goods->Tab);
+        return Format("geçersiz istek (kod {0})", MallRules::CodeInvalid);
+    return Buy(goods->RowIndex(), count, goods->Coin, goods->Tab);
 }
 
-bool ZelkGameShop::Buy(int32_t rowIndex, int32_t count, MallCoin coin, std::string& why, int32_t tab)
+Refusal ZelkGameShop::Buy(int32_t rowIndex, int32_t count, MallCoin coin, int32_t tab)
 {
-    if (!Usable(why))
-        return false;
+    if (Refusal no = Usable())
+        return no;
     if (!Table())
-        return Refuse(why, TableError().empty() ? "mağaza tablosu yok" : TableError());
+        return TableError().empty() ? "mağaza tablosu yok" : TableError();
     if (AwaitsAnswer())
-        return Refuse(why, "önceki alışın cevabı bekleniyor");
+        return "önceki alışın cevabı bekleniyor";
     const MallRow* row = Table()->GetRow(rowIndex);
     if (!row || row->ItemId <= 0 || row->PageMask <= 0)
-        return Refuse(why, Format("geçersiz satır {0}", rowIndex));
+        return Format("geçersiz satır {0}", rowIndex);
     if (count < 1 || count > MaxCount)
-        return Refuse(why, Format("adet 1–{0} olmalı", MaxCount));
+        return Format("adet 1–{0} olmalı", MaxCount);
     if (!row->Allows(coin))
-        return Refuse(why, "bu satır " + CoinName(coin) + " ile satılmıyor");
+        return "bu satır " + CoinName(coin) + " ile satılmıyor";
     const int32_t price = row->PriceFor(coin);
     if (const auto check = MallRules::Check(*Table(), {tab, count, int32_t(coin), price, row->ItemId, rowIndex}, true);
         !check.Ok())
-        return Refuse(why, Format("geçersiz istek (kod {0})", check.Code));
+        return Format("geçersiz istek (kod {0})", check.Code);
     Link.Raw(FMI_CTOS_ER_BUY_GOODS_FROM_SYS, uint16_t(std::max(0, tab < 0 ? DefaultTabOf(*row) : tab)), uint16_t(count),
              uint16_t(coin), BuyGoodsInfo{{}, 0, price, row->ItemId, rowIndex}.ToArray(),
              Format("mağaza al satır {0} {1} ×{2} × {3} {4}", rowIndex, Items::ZelkItemDb::Name(row->ItemId), count, price,
                     CoinName(coin)));
     _buySentAt = Link.Now();
     if (const int64_t balance = Balance(coin); balance >= 0 && balance < int64_t(price) * count)
-        why =
-            Format("bakiye {0} adede yetmiyor: sunucu {1} adet verir", count, MallRules::AffordableCount(price, count, balance));
-    return true;
+        Ev(Format("bakiye {0} adede yetmiyor: sunucu {1} adet verir", count, MallRules::AffordableCount(price, count, balance)));
+    return {};
 }
 
 uint32_t ZelkGameShop::ResultTextId(int32_t op, int32_t para2, int32_t para3, int32_t delta)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Format.h"
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "GameData/Items/MallTable.h"
@@ -80,12 +81,12 @@ public:
     int64_t FreeMoney() const { return Items.FreeMoney; }
     int64_t Balance(MallCoin coin) const;
     int32_t Affordable(const ZelkShopGoods& goods, int32_t count) const;
-    bool Usable(std::string& why) const;
+    Base::Refusal Usable() const;
 
-    bool Open(std::string& why);
-    bool Close(std::string& why);
-    bool Buy(const ZelkShopGoods* goods, int32_t count, std::string& why);    // at the price that the goods name
-    bool Buy(int32_t rowIndex, int32_t count, MallCoin coin, std::string& why, int32_t tab = -1);    // may succeed with a remark
+    Base::Refusal Open();
+    Base::Refusal Close();
+    Base::Refusal Buy(const ZelkShopGoods* goods, int32_t count);                           // at the price that the goods name
+    Base::Refusal Buy(int32_t rowIndex, int32_t count, MallCoin coin, int32_t tab = -1);    // may succeed with a remark
 
     static uint32_t ResultTextId(int32_t op, int32_t para2, int32_t para3, int32_t delta);
     static std::string ResultText(int32_t op);

@@ -15,9 +15,9 @@ using namespace Protocol::Game;
 using namespace FmiCmd;
 using Base::Format;
 using Base::Load;
+using Base::Refusal;
 using GameData::Tables::PromotionGiftTable;
 using GiftMessages::OnlinePrizePanel;
-using Items::Refuse;
 using UI::ZelkNoticeOut::T;
 using UI::ZelkUiNotify::Kind;
 namespace Notice = UI::ZelkNotice;
@@ -25,6 +25,7 @@ namespace Notice = UI::ZelkNotice;
 namespace {
 
 enum PrizeRequest : uint16_t { OpenPanel = 1, TakePrize = 2 };
+constexpr const char* NotPlaying = "oyunda değil";
 
 Game::ZelkClientData::Cached<std::pair<std::optional<PromotionGiftTable>, std::string>>
     table([]() -> std::pair<std::optional<PromotionGiftTable>, std::string> {
@@ -59,13 +60,13 @@ ZelkGifts::ZelkGifts(Systems::ZelkLink& link) : ZelkModule(link), Items(Economy:
 
 const PromotionGiftTable* ZelkGifts::Table() { return table->first ? &*table->first : nullptr; }
 std::string ZelkGifts::TableError() { return table->second; }
-bool ZelkGifts::Ready(std::string& why) const { return Link.InWorld || Refuse(why, "oyunda değil"); }
 
-bool ZelkGifts::Ask(uint16_t cmd, uint16_t p1, std::string note, std::string& why)
+Refusal ZelkGifts::Ask(uint16_t cmd, uint16_t p1, std::string note)
 {
-    if (Ready(why))
-        Link.Raw(cmd, p1, None, None, {}, std::move(note));
-    return Link.InWorld;
+    if (!Link.InWorld)
+        return NotPlaying;
+    Link.Raw(cmd, p1, None, None, {}, std::move(note));
+    return {};
 }
 
 std::vector<GiftBoxEntry> ZelkGifts::BoxPending() const
@@ -83,29 +84,29 @@ std::span<const GiftBoxEntry> ZelkGifts::BoxPage(int32_t page) const
     return rest.first(std::min<size_t>(rest.size(), BoxPageSize));
 }
 
-bool ZelkGifts::RequestBox(std::string& why) { return Ask(FMI_CTOS_ER_GET_GIFT, None, "4518 hediye kutusu", why); }
+Refusal ZelkGifts::RequestBox() { return Ask(FMI_CTOS_ER_GET_GIFT, None, "4518 hediye kutusu"); }
 void ZelkGifts::ClaimUnchecked(int32_t fid)
 {
     Link.Raw(FMI_CTOS_ER_USE_GIFT, None, None, None, ArchiveExtensions::Pack(fid), Format("4511 hediye al F_ID {0}", fid));
 }
 std::string ZelkGifts::UseResultText(int32_t code) { return T(UseResultTextId(code)); }
 
-bool ZelkGifts::Claim(int32_t fid, std::string& why)
+Refusal ZelkGifts::Claim(int32_t fid)
 {
     const GiftBoxEntry* entry = BoxEntry(fid);
-    if (!Ready(why))
-        return false;
+    if (!Link.InWorld)
+        return NotPlaying;
     if (!entry || entry->Claimed)
-        return Refuse(why, Format(entry ? "F_ID {0} zaten alındı" : "F_ID {0} listede yok", fid));
+        return Format(entry ? "F_ID {0} zaten alındı" : "F_ID {0} listede yok", fid);
     ClaimUnchecked(fid);
-    return true;
+    return {};
 }
 
-int32_t ZelkGifts::ClaimAll(std::string& why)
+int32_t ZelkGifts::ClaimAll()
 {
-    const auto pending = BoxPending();
-    if (!Ready(why) || (pending.empty() && !Refuse(why, "alınacak hediye yok")))
+    if (!Link.InWorld)
         return 0;
+    const auto pending = BoxPending();
     for (const GiftBoxEntry& entry : pending)
         ClaimUnchecked(entry.Fid);
     return int32_t(pending.size());
@@ -128,33 +129,32 @@ std::string ZelkGifts::PrizeList() const
     return Base::Listed(PrizeItems(), [](const auto& item) { return Format("{0}×{1}", item->ExcelId, item->Count); });
 }
 
-bool ZelkGifts::OpenPrize(std::string& why)
-{
-    return Ask(FMI_CTOS_ER_QUERY_ONLINEPRIZE, OpenPanel, "4694 {1} çevrimiçi ödül aç", why);
-}
+Refusal ZelkGifts::OpenPrize() { return Ask(FMI_CTOS_ER_QUERY_ONLINEPRIZE, OpenPanel, "4694 {1} çevrimiçi ödül aç"); }
 void ZelkGifts::ClaimPrizeUnchecked()
 {
     Link.Raw(FMI_CTOS_ER_QUERY_ONLINEPRIZE, TakePrize, None, None, {}, "4694 {2} çevrimiçi ödül al");
 }
 std::string ZelkGifts::PrizeRateText(int32_t x) { return T(PrizeRateTextId(x)); }
 
-bool ZelkGifts::ClaimPrize(std::string& why)
+Refusal ZelkGifts::ClaimPrize()
 {
-    why = !Link.InWorld            ? "oyunda değil"
-          : !PrizeWindowOpen       ? "çevrimiçi ödül açık değil"
-          : PrizeItems().empty()   ? "panel 45 boş"
-          : PrizeSecondsLeft() > 0 ? Format("süre dolmadı ({0:0} sn)", PrizeSecondsLeft())
-                                   : "";
-    if (why.empty())
-        ClaimPrizeUnchecked();
-    return why.empty();
+    if (!Link.InWorld)
+        return NotPlaying;
+    if (!PrizeWindowOpen)
+        return "çevrimiçi ödül açık değil";
+    if (PrizeItems().empty())
+        return "panel 45 boş";
+    if (PrizeSecondsLeft() > 0)
+        return Format("süre dolmadı ({0:0} sn)", PrizeSecondsLeft());
+    ClaimPrizeUnchecked();
+    return {};
 }
 
-bool ZelkGifts::QueryOffline(std::string& why) { return Ask(FMI_CTOS_ER_QUERY_OFFLINEEXP, None, "4761 çevrimdışı deneyim", why); }
+Refusal ZelkGifts::QueryOffline() { return Ask(FMI_CTOS_ER_QUERY_OFFLINEEXP, None, "4761 çevrimdışı deneyim"); }
 
-bool ZelkGifts::FetchOldOffline(int32_t option, std::string& why)
+Refusal ZelkGifts::FetchOldOffline(int32_t option)
 {
-    return Ask(FMI_CTOS_FETCH_OFFLINE_EXP, uint16_t(option), Format("4698 {{{0}}} eski çevrimdışı deneyim", option), why);
+    return Ask(FMI_CTOS_FETCH_OFFLINE_EXP, uint16_t(option), Format("4698 {{{0}}} eski çevrimdışı deneyim", option));
 }
 
 std::string ZelkGifts::OldOfflineText(int32_t code, int32_t amount)
@@ -164,28 +164,26 @@ std::string ZelkGifts::OldOfflineText(int32_t code, int32_t amount)
     return Base::Replace(T(size_t(code) < std::size(texts) ? texts[code] : other), "%d", std::to_string(amount));
 }
 
-bool ZelkGifts::MayTake(int32_t minLevel, const char* taken, std::string& why) const
+Refusal ZelkGifts::MayTake(int32_t minLevel, const char* taken) const
 {
-    why = !Link.InWorld ? "oyunda değil" : IsBelow(minLevel) ? Format("seviye {0} < {1}", Level(), minLevel) : taken;
-    return why.empty();
+    return !Link.InWorld ? NotPlaying : IsBelow(minLevel) ? Format("seviye {0} < {1}", Level(), minLevel) : taken;
 }
 
-bool ZelkGifts::TakeDailyGift(std::string& why)
+Refusal ZelkGifts::TakeDailyGift()
 {
-    return MayTake(DailyGiftMinLevel, DailyGiftTaken ? "günlük hediye bugün alındı" : "", why)
-           && Ask(FMI_CTOS_ER_GIFTPERDAY, None, "4763 günlük hediye", why);
+    if (Refusal no = MayTake(DailyGiftMinLevel, DailyGiftTaken ? "günlük hediye bugün alındı" : ""))
+        return no;
+    return Ask(FMI_CTOS_ER_GIFTPERDAY, None, "4763 günlük hediye");
 }
 
-bool ZelkGifts::TakeDailyPay(std::string& why)
+Refusal ZelkGifts::TakeDailyPay()
 {
-    return MayTake(DailyPayMinLevel, DailyPayTaken ? "maaş bugün alındı" : "", why)
-           && Ask(FMI_CTOS_ER_DRAWMONEY, None, "4762 günlük maaş", why);
+    if (Refusal no = MayTake(DailyPayMinLevel, DailyPayTaken ? "maaş bugün alındı" : ""))
+        return no;
+    return Ask(FMI_CTOS_ER_DRAWMONEY, None, "4762 günlük maaş");
 }
 
-bool ZelkGifts::QueryPerDay(std::string& why)
-{
-    return Ask(FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY, None, "4768 günlük bayraklar", why);
-}
+Refusal ZelkGifts::QueryPerDay() { return Ask(FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY, None, "4768 günlük bayraklar"); }
 void ZelkGifts::TakeDailyGiftUnchecked() { Link.Raw(FMI_CTOS_ER_GIFTPERDAY, None, None, None, {}, "4763 (denetimsiz)"); }
 void ZelkGifts::TakeDailyPayUnchecked() { Link.Raw(FMI_CTOS_ER_DRAWMONEY, None, None, None, {}, "4762 (denetimsiz)"); }
 std::string ZelkGifts::DailyPayText(int64_t money) { return Notice::Text(TextDailyPayOk, {UI::ZelkNoticeOut::MoneyJyt(money)}); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Client/ZelkClientData.h"
 #include "GameData/Tables/PromotionGiftTable.h"
@@ -62,14 +63,13 @@ public:
     static const GameData::Tables::PromotionGiftTable* Table();    // null: see TableError
     static std::string TableError();
     int32_t Level() const { return Items.Level; }
-    bool Ready(std::string& why) const;
 
     std::vector<GiftBoxEntry> BoxPending() const;
     GiftBoxEntry* BoxEntry(int32_t fid);
     std::span<const GiftBoxEntry> BoxPage(int32_t page) const;
-    bool RequestBox(std::string& why);
-    bool Claim(int32_t fid, std::string& why);
-    int32_t ClaimAll(std::string& why);    // how many
+    Base::Refusal RequestBox();
+    Base::Refusal Claim(int32_t fid);
+    int32_t ClaimAll();    // how many
     void ClaimUnchecked(int32_t fid);
     static uint32_t UseResultTextId(int32_t code) { return code == 4 ? TextBagFull : code == 5 ? TextNotIdle : 0; }
     static std::string UseResultText(int32_t code);
@@ -77,8 +77,8 @@ public:
     float PrizeSecondsLeft() const;    // -1: no timer
     bool CanClaimPrize() const { return PrizeWindowOpen && PrizeSecondsLeft() == 0 && !PrizeItems().empty(); }
     Items::ItemList PrizeItems() const;
-    bool OpenPrize(std::string& why);
-    bool ClaimPrize(std::string& why);
+    Base::Refusal OpenPrize();
+    Base::Refusal ClaimPrize();
     void ClaimPrizeUnchecked();
     static uint32_t PrizeRateTextId(int32_t x) { return x == 0 ? 11606 : x == 1 ? 78382 : x == 2 ? 78383 : 0; }
     static std::string PrizeRateText(int32_t x);
@@ -86,15 +86,15 @@ public:
     uint32_t OfflinePerMinute() const { return OfflineMax / OfflineMaxMinutes; }
     int64_t OfflinePoolMinutes() const { return OfflinePerMinute() ? int64_t(OfflinePool / OfflinePerMinute()) : -1; }
     float OfflineFill() const { return OfflineMax ? float(OfflinePool) / float(OfflineMax) : 0; }
-    bool QueryOffline(std::string& why);
-    bool FetchOldOffline(int32_t option, std::string& why);
+    Base::Refusal QueryOffline();
+    Base::Refusal FetchOldOffline(int32_t option);
     static std::string OldOfflineText(int32_t code, int32_t amount);
 
     bool CanTakeDailyGift() const { return PerDayKnown && !DailyGiftTaken && !IsBelow(DailyGiftMinLevel); }
     bool CanTakeDailyPay() const { return PerDayKnown && !DailyPayTaken && !IsBelow(DailyPayMinLevel); }
-    bool QueryPerDay(std::string& why);
-    bool TakeDailyGift(std::string& why);
-    bool TakeDailyPay(std::string& why);
+    Base::Refusal QueryPerDay();
+    Base::Refusal TakeDailyGift();
+    Base::Refusal TakeDailyPay();
     void TakeDailyGiftUnchecked();
     void TakeDailyPayUnchecked();
     static std::string DailyPayText(int64_t money);
@@ -106,8 +106,8 @@ private:
     using Message = Protocol::Game::SPackMessage;
 
     bool IsBelow(int32_t level) const { return Level() > 0 && Level() < level; }
-    bool Ask(uint16_t cmd, uint16_t p1, std::string note, std::string& why);
-    bool MayTake(int32_t minLevel, const char* taken, std::string& why) const;
+    Base::Refusal Ask(uint16_t cmd, uint16_t p1, std::string note);
+    Base::Refusal MayTake(int32_t minLevel, const char* taken) const;
     std::string PrizeList() const;
     void OnMessage(const Message& m);
     void OnList(const Message& m);

@@ -20,8 +20,8 @@ using namespace Protocol::Game;
 using namespace FmiCmd;
 using ArchiveExtensions::Pack;
 using Base::Format;
+using Base::Refusal;
 using Base::Vec2;
-using Items::Refuse;
 using UI::ZelkNoticeOut::T;
 using UI::ZelkUiNotify::Kind;
 
@@ -29,10 +29,10 @@ namespace {
 
 constexpr const char* Source = "tezgah";
 
-bool WarnAtStall(uint32_t text, std::string_view rule)
+Base::ToldNo WarnAtStall(uint32_t text, std::string_view rule)
 {
     UI::ZelkNotice::Tell(Kind::Warning, Source, text, rule);
-    return false;
+    return {};
 }
 
 auto Holds(uint32_t erid)
@@ -73,18 +73,14 @@ const ZelkStallPlace* ZelkStall::Nearest(Vec2 point, bool freeOnly) const
     return nearest;
 }
 
-bool ZelkStall::InRange(int32_t index, std::string& why) const
+Refusal ZelkStall::InRange(int32_t index) const
 {
     const auto place = Places.find(index);
     const float distance = place != Places.end() && place->second.HasPosition() ? (place->second.Pos() - SelfPos()).Length() : 0;
-    return distance <= ClickRange || Refuse(why, Format("tezgâh {0} çok uzak ({1:0.#} m > {2})", index, distance, ClickRange));
+    return distance <= ClickRange ? "" : Format("tezgâh {0} çok uzak ({1:0.#} m > {2})", index, distance, ClickRange);
 }
 
-bool ZelkStall::InClickRange(int32_t index) const
-{
-    std::string why;
-    return InRange(index, why);
-}
+bool ZelkStall::InClickRange(int32_t index) const { return !InRange(index); }
 
 uint32_t ZelkStall::RentCheck(int32_t index)
 {
@@ -158,16 +154,16 @@ bool ZelkStall::Click(int32_t index, const char* note)
     return Link.InWorld;
 }
 
-bool ZelkStall::Rent(int32_t index, std::string&) { return RentCheck(index) && RentConfirmed(index); }
+Refusal ZelkStall::Rent(int32_t index) { return RentCheck(index) && RentConfirmed(index) ? Refusal() : Refusal::Told(); }
 bool ZelkStall::RentConfirmed(int32_t index) { return Click(index, "tezgâh {0} kirala"); }
 bool ZelkStall::ClickOwnStall(int32_t index) { return Click(index, "kendi tezgâhım {0}"); }
 
-bool ZelkStall::Open(const std::string& name, std::vector<Offer> goods, std::string&)
+Refusal ZelkStall::Open(const std::string& name, std::vector<Offer> goods)
 {
     constexpr uint32_t stallOf = 6709;
     constexpr size_t longestName = 199;
     if (Mode != ZelkStallMode::Preparing)
-        return Ev("AÇ: hazırlıkta değil (sessiz)"), false;
+        return Ev("AÇ: hazırlıkta değil (sessiz)"), Refusal::Told();    // the window is open only then
     if (goods.empty())
         return WarnAtStall(7330, "TZ.62");
     if (!BakItems().empty())
@@ -187,8 +183,8 @@ bool ZelkStall::Open(const std::string& name, std::vector<Offer> goods, std::str
         return WarnAtStall(26786, "TZ.67");
     if (goods.empty())
         return WarnAtStall(5048, "TZ.68");
-    if (!Stock(goods))
-        return false;
+    if (Refusal no = Stock(goods))
+        return no;
 
     std::vector<StallItemPrice> prices;
     std::vector<std::string> listed;
@@ -199,11 +195,11 @@ bool ZelkStall::Open(const std::string& name, std::vector<Offer> goods, std::str
              "tezgâh adı '" + MyName + "'");
     Link.Raw(FMI_CTOS_ER_STALLINFO, 0, StallInfoType::Items, uint16_t(prices.size()), StallInfoRequest::ItemsPayload(prices),
              "tezgâh listesi [" + Base::Join(listed, ", ") + "]");
-    return true;
+    return {};
 }
 
 /// Gives each good a cell of its own: moving onto an occupied one would swap a listed good back into the bag.
-bool ZelkStall::Stock(std::vector<Offer>& goods)
+Refusal ZelkStall::Stock(std::vector<Offer>& goods)
 {
     std::array<bool, StallLimits::MaxItems> taken = {};
     const auto take = [&](int32_t cell) { return size_t(cell) < taken.size() && !std::exchange(taken[size_t(cell)], true); };
@@ -218,27 +214,29 @@ bool ZelkStall::Stock(std::vector<Offer>& goods)
     for (Offer& good : moving) {
         if (good.Cell < 0)
             take(good.Cell = int32_t(std::ranges::find(taken, false) - taken.begin()));
-        if (std::string why; !Items.Move(good.Item, StallLimits::Panel, good.Cell % StallLimits::PanelWidth,
-                                         good.Cell / StallLimits::PanelWidth, why))
-            return Ev("AÇ: taşıma olmadı (" + why + ")", true), false;
+        if (Refusal no = Items.Move(good.Item, StallLimits::Panel, good.Cell % StallLimits::PanelWidth,
+                                    good.Cell / StallLimits::PanelWidth)) {
+            Ev("AÇ: taşıma olmadı (" + no.Why() + ")", true);
+            return no;
+        }
     }
-    return true;
+    return {};
 }
 
-bool ZelkStall::Reprepare(std::string& why)
+Refusal ZelkStall::Reprepare()
 {
     if (Mode != ZelkStallMode::Open)
-        return Refuse(why, "açık tezgâh yok");
+        return "açık tezgâh yok";
     Link.Raw(FMI_CTOS_ER_PREPARESTALL, 1, None, None, {}, "yeniden hazırlık");
-    return true;
+    return {};
 }
 
-bool ZelkStall::Close(std::string& why)
+Refusal ZelkStall::Close()
 {
     if (Mode == ZelkStallMode::None)
-        return Refuse(why, "tezgâhın yok");
+        return "tezgâhın yok";
     Link.Raw(FMI_CTOS_ER_ENDSTALL, 0, None, None, {}, "tezgâhı kapat");
-    return true;
+    return {};
 }
 
 void ZelkStall::TakeFromBak() { Link.Raw(FMI_CTOS_ER_GETITEMFROMSTALLBAK, 0, 0, 0, {}, "tezgâh deposundan al"); }
@@ -250,15 +248,16 @@ void ZelkStall::BakPanelState(bool open)
                  Format("tezgâh deposu {0} (4215 {{40}})", open ? "açık" : "kapalı"));
 }
 
-bool ZelkStall::Browse(int32_t index, std::string& why)
+Refusal ZelkStall::Browse(int32_t index)
 {
     if (!Link.InWorld || (Places.contains(index) && !Places.at(index).HasOwner()))
-        return Refuse(why, Link.InWorld ? "tezgâh boş" : "oyunda değil");
-    if (!InRange(index, why))
-        return false;
+        return Link.InWorld ? "tezgâh boş" : "oyunda değil";
+    if (Refusal no = InRange(index))
+        return no;
     Browsing.clear();
     BrowsingIndex = index;
-    return Click(index, "tezgâh {0} göz at");
+    Click(index, "tezgâh {0} göz at");
+    return {};
 }
 
 void ZelkStall::SendBuy(const ZelkStallGood& good, bool byPoints, std::string note)
@@ -267,23 +266,23 @@ void ZelkStall::SendBuy(const ZelkStallGood& good, bool byPoints, std::string no
              Pack(good.Item->Erid, good.Item->Count), std::move(note));
 }
 
-bool ZelkStall::Buy(const ZelkStallGood& good, std::string&)
+Refusal ZelkStall::Buy(const ZelkStallGood& good)
 {
     if (!CanBuy(good))
-        return false;
+        return Refusal::Told();
     SendBuy(good, good.UnitPoint > 0, Format("tezgâhtan al {0} (tür {1})", good.ToString(), int(good.UnitPoint > 0)));
-    return true;
+    return {};
 }
 
 void ZelkStall::BuyUnchecked(const ZelkStallGood& good) { SendBuy(good, false, "tezgâhtan al (denetimsiz) " + good.ToString()); }
 
-bool ZelkStall::CloseBrowse(std::string& why)
+Refusal ZelkStall::CloseBrowse()
 {
     if (BrowsingIndex < 0)
-        return Refuse(why, "göz atılan tezgâh yok");
+        return "göz atılan tezgâh yok";
     Link.Raw(FMI_CTOS_ER_ENDSTALL, 1, None, None, {}, "alıcı penceresini kapat");
     EndBrowsing();
-    return true;
+    return {};
 }
 
 void ZelkStall::EndBrowsing()

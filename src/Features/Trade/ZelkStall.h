@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Protocol/Game/Items/StallMessages.h"
@@ -36,8 +37,7 @@ struct ZelkStallGood {
 
 enum class ZelkStallMode { None, Preparing, Open };
 
-/// The stall places of the scene, the player's own stall, and the one that he looks at. A refusal without a reason in `why`
-/// was told to the player already, or needs no telling.
+/// The stall places of the scene, the player's own stall, and the one that he looks at.
 class ZelkStall : public Systems::ZelkModule {
 public:
     static constexpr float ClickRange = 15;
@@ -78,7 +78,7 @@ public:
     ZelkStallPlace& Place(int32_t index);    // made when there is none
     const ZelkStallPlace* Pick(Base::Vec2 ground, Base::Vec2 self, const HalfSize& halfSize = {}) const;
     const ZelkStallPlace* Nearest(Base::Vec2 point, bool freeOnly = false) const;
-    bool InRange(int32_t index, std::string& why) const;
+    Base::Refusal InRange(int32_t index) const;
     bool InClickRange(int32_t index) const;
     uint32_t RentCheck(int32_t index);    // the text of the question to ask; 0: refused
     bool CanPlace(const ItemPtr& item) const;
@@ -94,18 +94,18 @@ public:
     static std::string PrepareText(int32_t code);
     static std::string BuyDialogCloseText(int32_t reason);
 
-    bool Rent(int32_t index, std::string& why);    // without a question
+    Base::Refusal Rent(int32_t index);    // without a question
     bool RentConfirmed(int32_t index);
     bool ClickOwnStall(int32_t index);
-    bool Open(const std::string& name, std::vector<Offer> goods, std::string& why);
-    bool Reprepare(std::string& why);
-    bool Close(std::string& why);
+    Base::Refusal Open(const std::string& name, std::vector<Offer> goods);
+    Base::Refusal Reprepare();
+    Base::Refusal Close();
     void TakeFromBak();
     void BakPanelState(bool open);
-    bool Browse(int32_t index, std::string& why);
-    bool Buy(const ZelkStallGood& good, std::string& why);
+    Base::Refusal Browse(int32_t index);
+    Base::Refusal Buy(const ZelkStallGood& good);
     void BuyUnchecked(const ZelkStallGood& good);
-    bool CloseBrowse(std::string& why);
+    Base::Refusal CloseBrowse();
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -115,7 +115,7 @@ private:
     using Message = Protocol::Game::SPackMessage;
 
     bool Click(int32_t index, const char* note);
-    bool Stock(std::vector<Offer>& goods);
+    Base::Refusal Stock(std::vector<Offer>& goods);
     void SendBuy(const ZelkStallGood& good, bool byPoints, std::string note);
     void EndBrowsing();
     void LoadPlaces(int32_t scene);

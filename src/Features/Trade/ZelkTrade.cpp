@@ -13,12 +13,13 @@ using namespace Protocol::Game;
 using namespace FmiCmd;
 using ArchiveExtensions::Pack;
 using Base::Format;
+using Base::Refusal;
 using UI::ZelkUiNotify::Kind;
 
 namespace {
 
 constexpr uint32_t NotWithOneself = 6857, PeerChanged = 16074, PeerCancelled = 16075, CountDiffers = 92301, PlaceDiffers = 25605;
-constexpr const char* NotOpen = "ticaret penceresi açık değil";
+constexpr const char *NotOpen = "ticaret penceresi açık değil", *NobodyAsks = "bekleyen istek yok";
 
 std::string TextOf(uint32_t id) { return id ? Game::ZelkTexts::Get(id) : ""; }
 
@@ -48,16 +49,19 @@ void ZelkTrade::Warn(uint32_t text, std::string_view rule) const
         UI::ZelkNotice::Tell(&Link, Kind::Warning, "ticaret", text, rule);
 }
 
-bool ZelkTrade::Request(uint32_t target, std::string&)
+Refusal ZelkTrade::Request(uint32_t target)
 {
-    const auto drop = [this](const char* reason) { return Ev(std::string("ticaret isteği: ") + reason), false; };
+    const auto drop = [this](const char* reason) {
+        Ev(std::string("ticaret isteği: ") + reason);
+        return Refusal::Told();
+    };
     if (!Link.InWorld)
         return drop("oyunda değil");
     if (!_lastRequest.Allows(target))
         return drop("2 sn içinde aynı hedef (sessiz)");
     if (target == Link.SelfCrid) {
         UI::ZelkNotice::Tell(&Link, Kind::Floating, "ticaret", NotWithOneself, "T.26");
-        return false;
+        return Refusal::Told();
     }
     if (!IsIdle())
         return drop("zaten ticarette");
@@ -70,16 +74,23 @@ bool ZelkTrade::Request(uint32_t target, std::string&)
     if (*asked && (*asked)->Level < RequestMinLevel)    // his client ignores it without a word
         UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "ticaret", UI::ZelkUiText::T("W5.TRADE.TOO_YOUNG", RequestMinLevel),
                                 "TOO_YOUNG:T");
-    return true;
+    return {};
 }
 
-bool ZelkTrade::Accept(std::string& why)
+Refusal ZelkTrade::Accept()
 {
-    return PendingRequestFrom ? (AcceptFrom(PendingRequestFrom), true) : Items::Refuse(why, "bekleyen istek yok");
+    if (!PendingRequestFrom)
+        return NobodyAsks;
+    AcceptFrom(PendingRequestFrom);
+    return {};
 }
-bool ZelkTrade::Refuse(std::string& why)
+
+Refusal ZelkTrade::Refuse()
 {
-    return PendingRequestFrom ? (RefuseFrom(PendingRequestFrom), true) : Items::Refuse(why, "bekleyen istek yok");
+    if (!PendingRequestFrom)
+        return NobodyAsks;
+    RefuseFrom(PendingRequestFrom);
+    return {};
 }
 
 void ZelkTrade::Forget(uint32_t requester)
@@ -110,11 +121,7 @@ void ZelkTrade::SetAcceptTrade(bool on)
     Link.Raw(FMI_CTOS_ER_SET_TRADE_STATUS, on, None, None, {}, Format("ticaret isteği bayrağı {0}", int(on)));
 }
 
-bool ZelkTrade::MayChange(std::string& why) const
-{
-    why = !IsOpen() ? NotOpen : MyLocked ? "kilitliyken değiştirilemez" : "";
-    return why.empty();
-}
+Refusal ZelkTrade::MayChange() const { return !IsOpen() ? NotOpen : MyLocked ? "kilitliyken değiştirilemez" : ""; }
 
 void ZelkTrade::OfferChanged()
 {
@@ -122,79 +129,79 @@ void ZelkTrade::OfferChanged()
     Changed.Raise();
 }
 
-bool ZelkTrade::AddItem(const ItemPtr& item, std::string& why, int32_t x, int32_t y)
+Refusal ZelkTrade::AddItem(const ItemPtr& item, int32_t x, int32_t y)
 {
     using Items::ItemDealFlags;
-    if (!MayChange(why))
-        return false;
+    if (Refusal no = MayChange())
+        return no;
     if (!item || item->Panel != Items::ZelkPanels::Bag)
-        return Items::Refuse(why, "eşya çantada değil");
+        return "eşya çantada değil";
     if (std::ranges::any_of(MyOffer, Offers(item->Erid)))
-        return Items::Refuse(why, "zaten teklifte");
+        return "zaten teklifte";
     if (item->DealType & ItemDealFlags::NoTrade)
-        return Items::Refuse(why, "takas edilemez (DealType bit 3, NO_P2P_TRADE)");
+        return "takas edilemez (DealType bit 3, NO_P2P_TRADE)";
     if (item->Def() && item->Def()->DealFlags & ItemDealFlags::NoTrade)
-        return Items::Refuse(why, "takas edilemez eşya");
+        return "takas edilemez eşya";
     for (int32_t cell = 0; x < 0 && cell < TradeLimits::MaxItems; cell++) {
         const auto [row, column] = std::div(cell, TradeLimits::GridWidth);
         if (std::ranges::none_of(MyOffer, [&](const ZelkTradeOffer& offer) { return offer.X == column && offer.Y == row; }))
             std::tie(x, y) = std::pair(column, row);
     }
     if (x < 0)
-        return Items::Refuse(why, "ızgara dolu");
+        return "ızgara dolu";
     Send(TradeAction::AddItem, uint16_t(x), uint16_t(y), Pack(item->Erid, item->Panel, item->X, item->Y),
          Format("teklife koy {0} → ({1},{2})", item->ToString(), x, y));
     MyOffer.push_back({x, y, item});
     OfferChanged();
-    return true;
+    return {};
 }
 
-bool ZelkTrade::RemoveItem(const ItemPtr& item, std::string& why)
+Refusal ZelkTrade::RemoveItem(const ItemPtr& item)
 {
     const auto offer = item ? std::ranges::find_if(MyOffer, Offers(item->Erid)) : MyOffer.end();
     if (offer == MyOffer.end() || !IsOpen())
-        return Items::Refuse(why, "teklifte değil");
-    if (!MayChange(why))
-        return false;
+        return "teklifte değil";
+    if (Refusal no = MayChange())
+        return no;
     Send(TradeAction::RemoveItem, uint16_t(offer->X), uint16_t(offer->Y), Pack(item->Erid),
          Format("tekliften al {0}", item->ToString()));
     MyOffer.erase(offer);
     OfferChanged();
-    return true;
+    return {};
 }
 
-bool ZelkTrade::SetMoney(int64_t amount, std::string& why)
+Refusal ZelkTrade::SetMoney(int64_t amount)
 {
-    if (!MayChange(why))
-        return false;
+    if (Refusal no = MayChange())
+        return no;
     amount = std::clamp<int64_t>(amount, 0, Items.FreeMoney < 0 ? INT32_MAX : std::min<int64_t>(Items.FreeMoney, INT32_MAX));
     if (amount == MyMoney)
-        return Items::Refuse(why, "para değişmedi (sessiz)");
+        return Refusal::Told("para değişmedi (sessiz)");
     MyMoney = int32_t(amount);
     Send(TradeAction::SetMoney, None, None, Pack(MyMoney), Format("para {0}", MyMoney));
     OfferChanged();
-    return true;
+    return {};
 }
 
-bool ZelkTrade::SetPoint(int64_t amount, std::string& why)
+Refusal ZelkTrade::SetPoint(int64_t amount)
 {
     if (!IsOpen())
-        return Items::Refuse(why, NotOpen);
+        return NotOpen;
     amount = std::clamp<int64_t>(amount, 0, MaxPointInTrade);
     if (const int64_t balance = PointBalance ? PointBalance() : -1; balance >= 0 && balance < amount)
         amount = 0;
     if (amount == MyPoint)
-        return Items::Refuse(why, "puan değişmedi (sessiz)");
+        return Refusal::Told("puan değişmedi (sessiz)");
     MyPoint = int32_t(amount);
     Send(TradeAction::SetPoint, None, None, Pack(MyPoint), Format("puan {0}", MyPoint));
     OfferChanged();
-    return true;
+    return {};
 }
 
-bool ZelkTrade::Simple(uint16_t action, bool allowed, const char* otherwise, std::string& why)
+Refusal ZelkTrade::Simple(uint16_t action, bool allowed, const char* otherwise)
 {
     if (!IsOpen() || !allowed)
-        return Items::Refuse(why, IsOpen() ? otherwise : NotOpen);
+        return IsOpen() ? otherwise : NotOpen;
     Send(action, None, None, {}, Format("ticaret eylem {0}", action));
     MyLocked = action != TradeAction::Unlock;
     MyConfirmed = action == TradeAction::Confirm;
@@ -202,29 +209,28 @@ bool ZelkTrade::Simple(uint16_t action, bool allowed, const char* otherwise, std
         Changed.Raise();
     else
         OfferChanged();
-    return true;
+    return {};
 }
 
-bool ZelkTrade::Lock(std::string& why) { return Simple(TradeAction::Lock, !MyLocked, "zaten kilitli", why); }
-bool ZelkTrade::Unlock(std::string& why) { return Simple(TradeAction::Unlock, MyLocked, "kilitli değil", why); }
-bool ZelkTrade::Confirm(std::string& why)
+Refusal ZelkTrade::Lock() { return Simple(TradeAction::Lock, !MyLocked, "zaten kilitli"); }
+Refusal ZelkTrade::Unlock() { return Simple(TradeAction::Unlock, MyLocked, "kilitli değil"); }
+Refusal ZelkTrade::Confirm()
 {
-    return Simple(TradeAction::Confirm, MyLocked && PeerLocked && !MyConfirmed, "önce iki taraf kilitlemeli", why);
+    return Simple(TradeAction::Confirm, MyLocked && PeerLocked && !MyConfirmed, "önce iki taraf kilitlemeli");
 }
-bool ZelkTrade::CancelConfirm(std::string& why) { return Simple(TradeAction::CancelConfirm, MyConfirmed, "onay yok", why); }
+Refusal ZelkTrade::CancelConfirm() { return Simple(TradeAction::CancelConfirm, MyConfirmed, "onay yok"); }
 
-bool ZelkTrade::Cancel(std::string& why)
+Refusal ZelkTrade::Cancel()
 {
     if (IsIdle())
-        return Items::Refuse(why, "ticaret yok");
-    why = CancelSent ? "iptal zaten gönderildi" : "";
+        return "ticaret yok";
     if (!std::exchange(CancelSent, true)) {
         CancelsSent++;
         _cancelAt = Clock();
         _cancelResent = false;
         Send(TradeAction::Cancel, None, None, {}, "ticaret iptal");
     }
-    return true;
+    return {};
 }
 
 void ZelkTrade::Tick()
@@ -345,9 +351,9 @@ void ZelkTrade::OnAction(const Message& m)
     case TradeAction::SetPoint: return hasValue ? OnPeerChange(m) : void();
     case TradeAction::CheckItem:
         PeerCheck = TradeMessages::ParseCheckItem(m);
-        if (std::string why; const uint32_t fault = CheckTextId(PeerCheck, PeerOffer)) {
+        if (const uint32_t fault = CheckTextId(PeerCheck, PeerOffer)) {
             Warn(fault, "T.49");
-            Cancel(why);
+            Cancel().Drop();    // a trade is open
         }
         return Changed.Raise();
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Modules/PlayerRequests.h"
 #include "Protocol/Game/Items/TradeMessages.h"
@@ -53,22 +54,22 @@ public:
     bool IsPending(uint32_t requester) const { return std::ranges::count(PendingRequests, requester) > 0; }
     std::string PeerName() const { return NameOf(PeerCrid); }
 
-    bool Request(uint32_t target, std::string& why);
-    bool Accept(std::string& why);
-    bool Refuse(std::string& why);
+    Base::Refusal Request(uint32_t target);
+    Base::Refusal Accept();
+    Base::Refusal Refuse();
     void AcceptFrom(uint32_t requester);
     void RefuseFrom(uint32_t requester);
     void SetAcceptTrade(bool on);
 
-    bool AddItem(const ItemPtr& item, std::string& why, int32_t x = -1, int32_t y = -1);    // -1: the first free cell
-    bool RemoveItem(const ItemPtr& item, std::string& why);
-    bool SetMoney(int64_t amount, std::string& why);
-    bool SetPoint(int64_t amount, std::string& why);
-    bool Lock(std::string& why);
-    bool Unlock(std::string& why);
-    bool Confirm(std::string& why);
-    bool CancelConfirm(std::string& why);
-    bool Cancel(std::string& why);
+    Base::Refusal AddItem(const ItemPtr& item, int32_t x = -1, int32_t y = -1);    // -1: the first free cell
+    Base::Refusal RemoveItem(const ItemPtr& item);
+    Base::Refusal SetMoney(int64_t amount);
+    Base::Refusal SetPoint(int64_t amount);
+    Base::Refusal Lock();
+    Base::Refusal Unlock();
+    Base::Refusal Confirm();
+    Base::Refusal CancelConfirm();
+    Base::Refusal Cancel();
     void Tick();    // repeats a cancel that got no answer, and gives up after the second
     void Tick(float) override { Tick(); }
 
@@ -105,8 +106,8 @@ private:
     }
     std::string NameOf(uint32_t crid) const;
     void Send(uint16_t action, uint16_t p2, uint16_t p3, std::string data, std::string note);
-    bool MayChange(std::string& why) const;
-    bool Simple(uint16_t action, bool allowed, const char* otherwise, std::string& why);
+    Base::Refusal MayChange() const;
+    Base::Refusal Simple(uint16_t action, bool allowed, const char* otherwise);
     void OfferChanged();
     void Forget(uint32_t requester);
     void Clear();

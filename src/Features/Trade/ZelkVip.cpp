@@ -14,7 +14,7 @@ namespace Zelk::Vip {
 using namespace Protocol::Game;
 using namespace FmiCmd;
 using Base::Format;
-using Items::Refuse;
+using Base::Refusal;
 using UI::ZelkNoticeOut::T;
 
 int64_t ZelkVip::SecondsLeft() const
@@ -119,53 +119,59 @@ int32_t ZelkVip::MinLevelToMain()
     return *level;
 }
 
-bool ZelkVip::RequestBeforeRelive(std::string& why)
+Refusal ZelkVip::RequestBeforeRelive()
 {
     if (!Link.InWorld)
-        return Refuse(why, "oyunda değil");
+        return "oyunda değil";
     Link.Raw(FMI_CTOS_BEFORE_RELIVE_VIP, None, None, None, {}, "4339 VIP diriliş öncesi");
-    return true;
+    return {};
 }
 
-bool ZelkVip::UseCardItem(const Items::ItemPtr& item, std::string& why)
+Refusal ZelkVip::UseCardItem(const Items::ItemPtr& item)
 {
     using namespace Items::ZelkPanels;
-    why = !Link.InWorld                                  ? "oyunda değil"
-          : !item                                        ? "eşya yok"
-          : item->Panel != Bag && item->Panel != Special ? "eşya çantada değil"
-                                                         : "";
-    if (!why.empty() || (Items.Inventory() && !Items.Inventory()->Use(item, why)))
-        return false;
+    if (!Link.InWorld)
+        return "oyunda değil";
+    if (!item)
+        return "eşya yok";
+    if (item->Panel != Bag && item->Panel != Special)
+        return "eşya çantada değil";
+    if (Refusal no = Items.Inventory() ? Items.Inventory()->Use(item) : Refusal())
+        return no;
     if (!Items.Inventory())
         Link.Send(Net::CmdUseItem{
             .Panel = item->Panel, .X = item->X, .Y = item->Y, .TargetX = Link.SelfPos().X, .TargetZ = Link.SelfPos().Y});
     Ev(Format("kart eşyası {0} kullan ({1},{2},{3})", item->ExcelId, item->Panel, item->X, item->Y));
-    return true;
+    return {};
 }
 
-bool ZelkVip::UseCardItem(int32_t itemId, std::string& why)
+Refusal ZelkVip::UseCardItem(int32_t itemId)
 {
     Items::ItemPtr first;
     for (const auto& item : Items.Bag())
         if (item->ExcelId == itemId && (!first || std::pair(item->Y, item->X) < std::pair(first->Y, first->X)))
             first = item;
-    return first ? UseCardItem(first, why) : Refuse(why, Format("çantada {0} yok", itemId));
+    return first ? UseCardItem(first) : Format("çantada {0} yok", itemId);
 }
 
-bool ZelkVip::UseFunction(int32_t f, std::string& why, int32_t scene)
+Refusal ZelkVip::UseFunction(int32_t f, int32_t scene)
 {
     const bool travels = f == VipFun::AnytimeToAnywhere;
-    why = !Link.InWorld                                  ? "oyunda değil"
-          : !IsOperableFun(f)                            ? FunName(f) + " 4735 ile kullanılmaz (sunucu kuralı)"
-          : !CardConfig || !CardStateKnown               ? "kart bilgisi (13907) gelmedi"
-          : !HasFun(f)                                   ? FunName(f) + ": bu işlevi taşıyan süresi olan kart yok"
-          : f != VipFun::DiffNameShow && FunUsedToday(f) ? FunName(f) + " bugün kullanıldı"
-          : travels && scene < 0                         ? "ışınlanma için hedef sahne gerekli"
-                                                         : "";
-    if (why.empty())
-        Link.Raw(FMI_CTOS_ER_VIPCAED_OPERATE, uint16_t(f), None, None, travels ? ArchiveExtensions::Pack(scene) : "",
-                 "4735 " + FunName(f) + (travels ? Format(" sahne {0}", scene) : ""));
-    return why.empty();
+    if (!Link.InWorld)
+        return "oyunda değil";
+    if (!IsOperableFun(f))
+        return FunName(f) + " 4735 ile kullanılmaz (sunucu kuralı)";
+    if (!CardConfig || !CardStateKnown)
+        return "kart bilgisi (13907) gelmedi";
+    if (!HasFun(f))
+        return FunName(f) + ": bu işlevi taşıyan süresi olan kart yok";
+    if (f != VipFun::DiffNameShow && FunUsedToday(f))
+        return FunName(f) + " bugün kullanıldı";
+    if (travels && scene < 0)
+        return "ışınlanma için hedef sahne gerekli";
+    Link.Raw(FMI_CTOS_ER_VIPCAED_OPERATE, uint16_t(f), None, None, travels ? ArchiveExtensions::Pack(scene) : "",
+             "4735 " + FunName(f) + (travels ? Format(" sahne {0}", scene) : ""));
+    return {};
 }
 
 void ZelkVip::UseFunctionUnchecked(int32_t f, int32_t scene)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/DateTime.h"
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Protocol/Game/Items/VipMessages.h"
 
@@ -64,10 +65,10 @@ public:
     static std::string CardResultText(int32_t code, int32_t p2, const std::vector<int32_t>& data);
     static int32_t MinLevelToMain();
 
-    bool RequestBeforeRelive(std::string& why);
-    bool UseCardItem(const Items::ItemPtr& item, std::string& why);
-    bool UseCardItem(int32_t itemId, std::string& why);
-    bool UseFunction(int32_t f, std::string& why, int32_t scene = -1);
+    Base::Refusal RequestBeforeRelive();
+    Base::Refusal UseCardItem(const Items::ItemPtr& item);
+    Base::Refusal UseCardItem(int32_t itemId);
+    Base::Refusal UseFunction(int32_t f, int32_t scene = -1);
     void UseFunctionUnchecked(int32_t f, int32_t scene = -1);
 
 protected:

@@ -12,8 +12,8 @@ namespace Zelk::Vip {
 using namespace Protocol::Game;
 using namespace FmiCmd;
 using Base::Format;
+using Base::Refusal;
 using GameData::Tables::VipPetTables;
-using Items::Refuse;
 namespace ClientData = Game::ZelkClientData;
 
 namespace {
@@ -78,20 +78,20 @@ uint32_t ZelkVipPet::ReturnTextId(int32_t code)
 
 std::string ZelkVipPet::ReturnText(int32_t code) { return UI::ZelkNoticeOut::T(ReturnTextId(code)); }
 
-bool ZelkVipPet::Use(const VipPetFunInfo* info, std::string& why)
+Refusal ZelkVipPet::Use(const VipPetFunInfo* info)
 {
     if (!info || info->FunType < VipPetFun::GetItem || info->FunType > VipPetFun::GotoPos)
-        return Refuse(why, info ? Format("bilinmeyen işlev türü {0}", info->FunType) : "işlev yok");
-    return Op(uint16_t(info->FunType), uint16_t(info->Id), Format("işlev {0} (tür {1})", info->Id, info->FunType), why);
+        return info ? Format("bilinmeyen işlev türü {0}", info->FunType) : "işlev yok";
+    return Op(uint16_t(info->FunType), uint16_t(info->Id), Format("işlev {0} (tür {1})", info->Id, info->FunType));
 }
 
-bool ZelkVipPet::Op(uint16_t code, uint16_t infoId, const std::string& word, std::string& why)
+Refusal ZelkVipPet::Op(uint16_t code, uint16_t infoId, const std::string& word)
 {
     if (!Link.InWorld || !Pet())
-        return Refuse(why, Link.InWorld ? "VIP evcil yok" : "oyunda değil");
+        return Link.InWorld ? "VIP evcil yok" : "oyunda değil";
     Link.Raw(FMI_CTOS_ER_VIPPET_OPERATE, code, None, infoId, ArchiveExtensions::Pack(Pet()->Id),
              Format("4790 {{{0}, {1}}} {2} (evcil {3})", code, int16_t(infoId), word, Pet()->Id));
-    return true;
+    return {};
 }
 
 void ZelkVipPet::Say(const std::string& text)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 #include "GameData/Tables/VipPetTables.h"
 #include "Protocol/Game/Items/VipMessages.h"
@@ -38,12 +39,12 @@ public:
     static uint32_t ReturnTextId(int32_t code);
     static std::string ReturnText(int32_t code);
 
-    bool Use(const VipPetFunInfo* info, std::string& why);
-    bool AddFood(std::string& why) { return Op(Protocol::Game::VipPetFun::AddFood, None, "besle", why); }
-    bool Release(std::string& why) { return Op(Protocol::Game::VipPetFun::Delete, None, "sal", why); }
-    bool Show(std::string& why) { return Op(Protocol::Game::VipPetFun::Show, None, "göster", why); }
-    bool Hide(std::string& why) { return Op(Protocol::Game::VipPetFun::NoShow, None, "gizle", why); }
-    bool DrawAll(std::string& why) { return Op(Protocol::Game::VipPetFun::DrawAllItem, None, "hepsini al", why); }
+    Base::Refusal Use(const VipPetFunInfo* info);
+    Base::Refusal AddFood() { return Op(Protocol::Game::VipPetFun::AddFood, None, "besle"); }
+    Base::Refusal Release() { return Op(Protocol::Game::VipPetFun::Delete, None, "sal"); }
+    Base::Refusal Show() { return Op(Protocol::Game::VipPetFun::Show, None, "göster"); }
+    Base::Refusal Hide() { return Op(Protocol::Game::VipPetFun::NoShow, None, "gizle"); }
+    Base::Refusal DrawAll() { return Op(Protocol::Game::VipPetFun::DrawAllItem, None, "hepsini al"); }
     void Say(const std::string& text);
 
 protected:
@@ -51,7 +52,7 @@ protected:
     void OnLeftWorld() override { Pets.clear(); }
 
 private:
-    bool Op(uint16_t code, uint16_t infoId, const std::string& word, std::string& why);
+    Base::Refusal Op(uint16_t code, uint16_t infoId, const std::string& word);
     void OnPets(uint16_t kind, const std::vector<VipPetInfo>& pets);
     void OnResult(const Protocol::Game::SPackMessage& m);
 };

@@ -15,6 +15,7 @@ namespace Zelk::World {
 using namespace Protocol::Game;
 using ArchiveExtensions::Pack;
 using Base::Format;
+using Base::Refusal;
 using Systems::ZelkSystems;
 
 namespace {
@@ -40,40 +41,39 @@ std::string AutoPathLeg::ToString() const { return Format("{0}→{1} @({2:0.#}, 
 
 // ---- walking
 
-bool ZelkAutoPath::GoTo(AutoPathTarget t, std::string& why)
+Refusal ZelkAutoPath::GoTo(AutoPathTarget t)
 {
-    why = !Link.InWorld ? "oyunda değil" : !Executor ? "yürütücü yok (görselsiz bağlantı)" : "";
-    if (!why.empty())
-        return false;
+    if (!Link.InWorld)
+        return "oyunda değil";
+    if (!Executor)
+        return "yürütücü yok (görselsiz bağlantı)";
     if (State != AutoPathState::Talking)
         Cancel("yeni hedef");
-    if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending)) {
-        std::string ignored;
-        hunt->Stop(ignored);
-    }
+    if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending))
+        hunt->Stop().Drop();    // one that isn't on need not end
 
     const auto target = Target = std::make_shared<const AutoPathTarget>(std::move(t));
     LastError.clear();
     Route.clear();
     Legs.clear();
     FoundNpcCrid = 0;
-    if (!Executor->Begin(*target, why)) {
-        Fail(why);
-        return false;
+    if (Refusal no = Executor->Begin(*target)) {
+        Fail(no.Why());
+        return no;
     }
     Ev("başla → " + target->ToString());
     Started.Raise(*target);
-    return true;
+    return {};
 }
 
-bool ZelkAutoPath::GoToNpc(uint32_t npcNameTextId, int32_t scene, float x, float z, std::string& why, std::string label)
+Refusal ZelkAutoPath::GoToNpc(uint32_t npcNameTextId, int32_t scene, float x, float z, std::string label)
 {
-    return GoTo({.Scene = scene, .X = x, .Z = z, .NpcNameTextId = npcNameTextId, .Label = std::move(label)}, why);
+    return GoTo({.Scene = scene, .X = x, .Z = z, .NpcNameTextId = npcNameTextId, .Label = std::move(label)});
 }
 
-bool ZelkAutoPath::GoToPos(int32_t scene, float x, float z, std::string& why, std::string label)
+Refusal ZelkAutoPath::GoToPos(int32_t scene, float x, float z, std::string label)
 {
-    return GoToNpc(0, scene, x, z, why, std::move(label));
+    return GoToNpc(0, scene, x, z, std::move(label));
 }
 
 void ZelkAutoPath::Cancel(const std::string& reason)
@@ -128,7 +128,7 @@ void ZelkAutoPath::AutoMount()
     Base::Vec2 from = client->Self->Pos2();
     for (const Base::Vec2& point : Route)
         length += (point - std::exchange(from, point)).Length();
-    if (std::string why; length > AutoMountDistance && ride->CanMount(why, /*press*/ false) && ride->Mount(why)) {
+    if (length > AutoMountDistance && !ride->CanMount(/*press*/ false) && !ride->Mount()) {
         MountHold = true;
         AutoMounts++;
         Ev(Format("oto-yol {0:0} m → bineğe biniliyor (yürüyüş binene dek bekler)", length));
@@ -154,11 +154,11 @@ void ZelkAutoPath::Finish()
     Ev("vardı → " + target.ToString());
     SetState(AutoPathState::Arrived);
     if (auto* hunt = HuntOf(this); target.HuntOnArrival && !target.Talk() && hunt && !hunt->Running && !hunt->Pending) {
-        std::string why;
-        if (hunt->Start(why) && target.Quest)
+        const Refusal refusal = hunt->Start();
+        if (!refusal && target.Quest)
             hunt->EndWithStepOf(target.Quest);
         HuntsStarted++;
-        Ev(Format("varış: canavar bağlantısı → oto av ({0})", why.empty() ? "başladı" : why));
+        Ev(Format("varış: canavar bağlantısı → oto av ({0})", refusal ? refusal.Why() : "başladı"));
     }
     Arrived.Raise(target);
 }
@@ -184,19 +184,20 @@ void ZelkAutoPath::AwaitTransport()
     _transportUntil = Link.Now() + TransportTimeout;
 }
 
-bool ZelkAutoPath::MainTaskTransport(int32_t taskId, int32_t scene, float x, float z, std::string& why)
+Refusal ZelkAutoPath::MainTaskTransport(int32_t taskId, int32_t scene, float x, float z)
 {
     const bool isMain = taskId >= AutoPathMessages::MainTaskMin && taskId <= AutoPathMessages::MainTaskMax;
-    why = !Link.InWorld ? "oyunda değil" : !isMain ? Format("ana görev değil ({0})", taskId) : "";
-    if (!why.empty())
-        return false;
+    if (!Link.InWorld)
+        return "oyunda değil";
+    if (!isMain)
+        return Format("ana görev değil ({0})", taskId);
     Cancel("ışınlanma");
     AwaitTransport();
     const std::string where = Format("görev {0} sahne {1} ({2:0.#}, {3:0.#})", taskId, scene, x, z);
     Link.Raw(FmiCmd::FMI_CTOS_ER_MAIN_TASK_TRANS, uint16_t(taskId), uint16_t(scene), None, Pack(x, z),
              "ana görev ışınlanması " + where);
     Ev("4797 " + where);
-    return true;
+    return {};
 }
 
 void ZelkAutoPath::HelperTransport(uint32_t cmd)

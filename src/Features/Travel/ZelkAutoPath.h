@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkModule.h"
 
@@ -36,7 +37,7 @@ struct AutoPathLeg {
 /// Does the walking for the module.
 class IAutoPathExecutor {
 public:
-    virtual bool Begin(const AutoPathTarget& t, std::string& why) = 0;
+    virtual Base::Refusal Begin(const AutoPathTarget& t) = 0;
     virtual void Stop() = 0;
 
 protected:
@@ -55,9 +56,9 @@ public:
 
     // ---- Walking
 
-    bool GoTo(AutoPathTarget t, std::string& why);
-    bool GoToNpc(uint32_t npcNameTextId, int32_t scene, float x, float z, std::string& why, std::string label = {});
-    bool GoToPos(int32_t scene, float x, float z, std::string& why, std::string label = {});
+    Base::Refusal GoTo(AutoPathTarget t);
+    Base::Refusal GoToNpc(uint32_t npcNameTextId, int32_t scene, float x, float z, std::string label = {});
+    Base::Refusal GoToPos(int32_t scene, float x, float z, std::string label = {});
     void Cancel(const std::string& reason);
 
     AutoPathState State = AutoPathState::Idle;
@@ -93,7 +94,7 @@ public:
 
     // ---- Teleports
 
-    bool MainTaskTransport(int32_t taskId, int32_t scene, float x, float z, std::string& why);
+    Base::Refusal MainTaskTransport(int32_t taskId, int32_t scene, float x, float z);
     void HelperTransport(uint32_t cmd);    // one of the assistant's three; throws ArgumentError
     void ActivityTransport(int32_t scene, int32_t x, int32_t z);
     static std::string TransportFailText(int32_t reason);

@@ -24,6 +24,7 @@ namespace Zelk::World {
 
 using namespace Engine;
 using Base::Format;
+using Base::Refusal;
 using Game::ZelkNpc;
 using Systems::ZelkSystems;
 
@@ -84,26 +85,28 @@ void ZelkAutoPathRunner::OnStateChanged(AutoPathState state)
 
 // ---- setting out
 
-bool ZelkAutoPathRunner::Begin(const AutoPathTarget& t, std::string& why)
+Refusal ZelkAutoPathRunner::Begin(const AutoPathTarget& t)
 {
     Replans = 0;
-    return Walk(t, why, [this] { Game::GoElsewhere(*client, "yol bulma"); });
+    return Walk(t, [this] { Game::GoElsewhere(*client, "yol bulma"); });
 }
 
-bool ZelkAutoPathRunner::Walk(const AutoPathTarget& t, std::string& why, const std::function<void()>& settingOut)
+Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t, const std::function<void()>& settingOut)
 {
     Bind();
     const bool isReady = Module() && client && client->Self && client->SelfReady && client->MapLoaded;
-    why = !isReady ? "karakter/harita hazır değil" : client->combat && client->combat->Dead() ? "ölü" : "";
-    if (!why.empty())
-        return false;
+    if (!isReady)
+        return "karakter/harita hazır değil";
+    if (client->combat && client->combat->Dead())
+        return "ölü";
     ZelkAutoPath::ClientRoot = client->clientRoot;
     _gateAt = _talkAt = std::nullopt;
 
     std::optional<std::vector<AutoPathLeg>> legs;
+    std::string why;
     const std::optional<Point> end = EndOfWalk(t, legs, why);
     if (!end)
-        return false;
+        return {why, Game::ZelkGameClient::CannotWalkThere};
     const Point from = client->Self->Pos2();
     PathPoints.clear();
     Steps.clear();
@@ -112,15 +115,14 @@ bool ZelkAutoPathRunner::Walk(const AutoPathTarget& t, std::string& why, const s
     const bool isHere =
         !_leg && std::abs(end->X - from.X) < ZelkAutoPath::NearAxis && std::abs(end->Y - from.Y) < ZelkAutoPath::NearAxis;
     const auto path = client->Paths && !isHere ? client->Paths->Find(from, *end, MostCells) : std::vector{*end};
-    if (!path) {
-        why = Format("yol bulunamadı ({0:0}, {1:0}) → ({2:0}, {3:0})", from.X, from.Y, end->X, end->Y);
-        return false;
-    }
+    if (!path)
+        return {Format("yol bulunamadı ({0:0}, {1:0}) → ({2:0}, {3:0})", from.X, from.Y, end->X, end->Y),
+                Game::ZelkGameClient::CannotWalkThere};
     if (settingOut)
         settingOut();
     if (isHere) {
         StepOver(from);
-        return true;
+        return {};
     }
 
     PathPoints = *path;
@@ -129,13 +131,14 @@ bool ZelkAutoPathRunner::Walk(const AutoPathTarget& t, std::string& why, const s
 
     _movesAtStart = client->SentMoves.size();
     _mountWait = Module()->MountHold;
-    if (!_mountWait && !client->RequestMoveAlong(Steps, why))
-        return false;
+    if (!_mountWait)
+        if (Refusal no = client->RequestMoveAlong(Steps))
+            return no;
     _walking = true;
     _startedAt = Time::Now();
     _setPosAtStart = client->ServerSetPosCount;
     DrawRoute(from);
-    return true;
+    return {};
 }
 
 /// Where to go in this scene.
@@ -168,8 +171,8 @@ void ZelkAutoPathRunner::StepOver(Point from)
     constexpr float thereAlready = 0.2f;
     Steps = PathPoints = {_final};
     Module()->SetRoute(Steps, nullptr);
-    if (std::string ignored; (_final - from).Length() > thereAlready)
-        client->RequestMoveAlong(Steps, ignored);
+    if ((_final - from).Length() > thereAlready)
+        client->RequestMoveAlong(Steps).Drop();    // the target is in reach all the same
     StepsSent = 1;
     DrawRoute(from);
     Module()->ReachedEnd();
@@ -275,8 +278,8 @@ void ZelkAutoPathRunner::Update()
 void ZelkAutoPathRunner::WalkAgain(const std::string& whenItFails)
 {
     const auto target = Module()->Target;
-    if (std::string why; !Walk(*target, why))
-        Module()->Fail(whenItFails + why);
+    if (const Refusal no = Walk(*target))
+        Module()->Fail(whenItFails + no.Why());
 }
 
 void ZelkAutoPathRunner::WatchTimers()
@@ -306,8 +309,8 @@ void ZelkAutoPathRunner::WatchMounting()
     if (client->ServerSetPosCount != _setPosAtStart)
         return WalkAgain("binişten sonra: ");    // the way began elsewhere
     _startedAt = Time::Now();
-    if (std::string why; !client->RequestMoveAlong(Steps, why))
-        Module()->Fail("binişten sonra: " + why);
+    if (const Refusal no = client->RequestMoveAlong(Steps))
+        Module()->Fail("binişten sonra: " + no.Why());
 }
 
 /// By an order of the player's own.
@@ -374,19 +377,18 @@ void ZelkAutoPathRunner::OnEnterRoom(const Net::EnterRoomEvent& room)
 
 void ZelkAutoPathRunner::OnNpcFound(uint32_t crid)
 {
-    std::string why;
     _talkCrid = crid;
     if (ZelkGather* gather = _systems->Gather(); gather && gather->Boxes.Has(crid)) {
         const Ref<ZelkGatherVisual> visual = FindAny<ZelkGatherVisual>();
-        if (visual ? visual->CollectAt(crid, why) : gather->Collect(crid, why))
+        if (const Refusal no = visual ? visual->CollectAt(crid) : gather->Collect(crid))
+            Module()->Fail("toplama: " + no.Why());
+        else
             Module()->Finish();
-        else
-            Module()->Fail("toplama: " + why);
     } else if (const Ref<ZelkNpc> npc = client->FindNpc(crid)) {
-        if (client->TalkTo(npc, why, /*serverNamed*/ true))
-            _talkAt = Time::Now();
+        if (const Refusal no = client->TalkTo(npc, /*serverNamed*/ true))
+            Module()->Fail("konuşma: " + no.Why());
         else
-            Module()->Fail("konuşma: " + why);
+            _talkAt = Time::Now();
     } else {
         _talkCrid = 0;
         Unknown13404++;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
 #include "Features/Travel/ZelkAutoPath.h"
@@ -41,7 +42,7 @@ public:
     int32_t StepsSent = 0, GatePinMoves = 0, Replans = 0, Unknown13404 = 0;
     size_t RouteVertexCount() const;
 
-    bool Begin(const AutoPathTarget& t, std::string& why) override;
+    Base::Refusal Begin(const AutoPathTarget& t) override;
     void Stop() override;
     void HideRoute();
     void OnNet(const Net::NetEvent& e);
@@ -59,7 +60,7 @@ private:
     void Bind();
     void OnStateChanged(AutoPathState state);
     void OnEnterRoom(const Net::EnterRoomEvent& room);
-    bool Walk(const AutoPathTarget& t, std::string& why, const std::function<void()>& settingOut = {});    // once there is a way
+    Base::Refusal Walk(const AutoPathTarget& t, const std::function<void()>& settingOut = {});    // once there is a way
     std::optional<Point> EndOfWalk(const AutoPathTarget& t, std::optional<std::vector<AutoPathLeg>>& legs, std::string& why);
     void StepOver(Point from);
     void CutIntoSteps(Point from);

@@ -24,6 +24,7 @@ namespace Zelk::Game {
 using namespace Engine;
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 using Ui::Markup;
 
 namespace {
@@ -61,15 +62,16 @@ uint8_t ZelkFollowPet::ModeOf(uint32_t player) const { return _modes.contains(pl
 uint8_t ZelkFollowPet::SelfMode() const { return client && client->Self ? ModeOf(client->Self->crid) : Hidden; }
 bool ZelkFollowPet::ModeToggleEnabled() const { return Time::Now() - _modeAskedAt >= ModeEverySeconds; }
 
-bool ZelkFollowPet::SetMode(int32_t mode, std::string& why)
+Refusal ZelkFollowPet::SetMode(int32_t mode)
 {
-    why = !client || client->Phase != Net::NetPhase::InWorld ? "oyunda değil" : !ModeToggleEnabled() ? "çok sık (5 sn)" : "";
-    if (!why.empty())
-        return false;
+    if (!client || client->Phase != Net::NetPhase::InWorld)
+        return "oyunda değil";
+    if (!ModeToggleEnabled())
+        return "çok sık (5 sn)";
     _modeAskedAt = Time::Now();
     client->SendNet(Net::CmdFollowPetMode{.Mode = mode == Shown ? Shown : Hidden});
     Note(Format("4788 gösterme kipi {0}", mode));
-    return true;
+    return {};
 }
 
 void ZelkFollowPet::SetModeOf(uint32_t player, uint8_t mode, std::string_view source)

@@ -2,6 +2,7 @@
 
 #include "Base/Event.h"
 #include "Base/OrderedMap.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Game/Client/EventRing.h"
 
@@ -44,7 +45,7 @@ public:
     uint8_t ModeOf(uint32_t player) const;
     uint8_t SelfMode() const;
     bool ModeToggleEnabled() const;
-    bool SetMode(int32_t mode, std::string& why);    // asks the server
+    Base::Refusal SetMode(int32_t mode);    // asks the server
 
     Base::Event<uint32_t, uint8_t> ModeChanged;    // of a player
     Base::Event<const PetInfo&> PetAppeared;

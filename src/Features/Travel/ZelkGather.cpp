@@ -11,6 +11,7 @@ namespace Zelk::World {
 
 using namespace Protocol::Game;
 using Base::Format;
+using Base::Refusal;
 
 namespace {
 
@@ -46,23 +47,25 @@ std::string ZelkCollection::ToString() const
 
 // ---- collections
 
-bool ZelkGather::Collect(uint32_t boxCrid, std::string& why)
+Refusal ZelkGather::Collect(uint32_t boxCrid)
 {
     const ZelkItemBox* box = Boxes.Find(boxCrid);
     const Base::Vec2 here = Link.SelfPos();
     const float distance = box ? (box->Pos() - here).Length() : 0;
-    why = !Link.InWorld                            ? "oyunda değil"
-          : !box                                   ? Format("kutu {0} görünmüyor", boxCrid)
-          : !box->CanCollect()                     ? "kutu açılıyor"
-          : Current && Current->BoxCrid == boxCrid ? "zaten toplanıyor"
-          : distance > TouchRange + RangeSlack     ? Format("kutu uzak ({0:0.0} m > {1} m)", distance, TouchRange)
-                                                   : "";
-    if (!why.empty())
-        return false;
+    if (!Link.InWorld)
+        return "oyunda değil";
+    if (!box)
+        return Format("kutu {0} görünmüyor", boxCrid);
+    if (!box->CanCollect())
+        return "kutu açılıyor";
+    if (Current && Current->BoxCrid == boxCrid)
+        return "zaten toplanıyor";
+    if (distance > TouchRange + RangeSlack)
+        return Format("kutu uzak ({0:0.0} m > {1} m)", distance, TouchRange);
     Link.Send(Net::CmdTouchNpc{.NpcCrid = boxCrid, .X = here.X, .Z = here.Y});
     TouchesSent++;
     Ev(Format("177 → kutu {0} '{1}' ({2:0.0} m)", boxCrid, box->Name(), distance));
-    return true;
+    return {};
 }
 
 void ZelkGather::OnCollection(uint32_t player, const CollectionInfo& info)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <map>
@@ -59,7 +60,7 @@ public:
     std::map<uint32_t, Collection> Others;    // by player
     int32_t TouchesSent = 0, CollectionsStarted = 0;
 
-    bool Collect(uint32_t boxCrid, std::string& why);    // one that is within reach
+    Base::Refusal Collect(uint32_t boxCrid);    // one that is within reach
     void Interrupt(const std::string& reason);
     const ZelkItemBox* Nearest(Base::Vec2 at, uint32_t excelId, float max) const;    // 0: of any kind
 

@@ -6,11 +6,13 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 
 namespace Zelk::World {
 
+using Base::Refusal;
 using namespace Engine;
 using Systems::ZelkSystems;
 
@@ -18,6 +20,7 @@ namespace {
 
 constexpr float FirstRadius = 1.2f, CloserRadius = 0.9f, RadiusStep = 0.3f, LargestRadius = 1.8f;
 constexpr float LongestWalkSeconds = 30;
+constexpr const char* LogsAs = "toplama:";
 constexpr float SettlingSeconds = 0.1f;    // the last of a walk may still be made when a collection starts
 
 }
@@ -46,42 +49,40 @@ bool ZelkGatherVisual::OnTap(Game::ZelkNpc& npc)
     Bind();
     if (!Module() || !Module()->Boxes.Has(npc.crid))
         return false;
-    if (std::string why; !CollectAt(npc.crid, why))
-        client->AddLog("toplama: " + why);
+    UI::ZelkNotice::Tell(LogsAs, CollectAt(npc.crid));
     return true;
 }
 
-bool ZelkGatherVisual::CollectAt(uint32_t boxCrid, std::string& why)
+Refusal ZelkGatherVisual::CollectAt(uint32_t boxCrid)
 {
     Bind();
     const ZelkItemBox* box = Module() ? Module()->Boxes.Find(boxCrid) : nullptr;
-    why = !Module() || !client->Self ? "oyunda değil" : !box ? "kutu yok" : !box->CanCollect() ? "kutu açılıyor" : "";
-    if (!why.empty())
-        return false;
-    if (std::string ignored; Game::ZelkRide::Instance && Game::ZelkRide::Instance->IsRiding())
-        Game::ZelkRide::Instance->Dismount(ignored);
+    if (!Module() || !client->Self)
+        return "oyunda değil";
+    if (!box)
+        return "kutu yok";
+    if (!box->CanCollect())
+        return "kutu açılıyor";
+    if (const auto& ride = Game::ZelkRide::Instance; ride && ride->IsRiding())
+        ride->Dismount().Drop();    // too soon after the last time: the server will tell
     if ((box->Pos() - client->Self->Pos2()).Length() <= ZelkGather::TouchRange)
-        return Module()->Collect(boxCrid, why);
+        return Module()->Collect(boxCrid);
     _walkTries = 0;
     _walkUntil = Time::Now() + LongestWalkSeconds;
-    return WalkBeside(*box, FirstRadius, why);
+    return WalkBeside(*box, FirstRadius);
 }
 
 /// To the first place on rings around the box that can be reached, beginning on the character's side.
-bool ZelkGatherVisual::WalkBeside(const ZelkItemBox& box, float firstRadius, std::string& why)
+Refusal ZelkGatherVisual::WalkBeside(const ZelkItemBox& box, float firstRadius)
 {
-    why.clear();
     Game::NearSpots spots(*client, box.Pos());
     for (float radius = firstRadius; radius < LargestRadius + RadiusStep / 2; radius += RadiusStep)
         spots.Ring(radius, Game::NearSpots::Around);
-    if (spots.Walk(why)) {
-        _walkTo = box.Crid;
-        _walkOrder = client->MoveOrders;
-        return true;
-    }
-    if (why.empty())
-        why = "kutuya yol yok";
-    return false;
+    if (Refusal no = spots.Walk())
+        return no;
+    _walkTo = box.Crid;
+    _walkOrder = client->MoveOrders;
+    return {};
 }
 
 void ZelkGatherVisual::FollowWalk()
@@ -91,19 +92,18 @@ void ZelkGatherVisual::FollowWalk()
     if (client->MoveOrders != _walkOrder || !box)
         return;
     if (Time::Now() > _walkUntil)
-        return client->AddLog("toplama: kutuya 30 sn'de varılamadı");
+        return void(UI::ZelkNotice::Tell(LogsAs, {"kutuya 30 sn'de varılamadı", Game::ZelkGameClient::CannotWalkThere}));
     if (client->Self->Moving()) {
         _walkTo = crid;
         return;
     }
 
-    std::string why;
-    if (const float distance = (box->Pos() - client->Self->Pos2()).Length(); distance <= ZelkGather::TouchRange) {
-        if (!Module()->Collect(crid, why))
-            client->AddLog("toplama: " + why);
-    } else if (++_walkTries >= MaxWalkTries || !WalkBeside(*box, CloserRadius, why)) {
-        client->AddLog(Base::Format("toplama: kutuya varılamadı ({0:0.0} m > {1} m)", distance, ZelkGather::TouchRange));
-    }
+    const float distance = (box->Pos() - client->Self->Pos2()).Length();
+    if (distance <= ZelkGather::TouchRange)
+        UI::ZelkNotice::Tell(LogsAs, Module()->Collect(crid));
+    else if (++_walkTries >= MaxWalkTries || WalkBeside(*box, CloserRadius))
+        UI::ZelkNotice::Tell(LogsAs, {Base::Format("kutuya varılamadı ({0:0.0} m > {1} m)", distance, ZelkGather::TouchRange),
+                                      Game::ZelkGameClient::CannotWalkThere});
 }
 
 float ZelkGatherVisual::BarProgress() const

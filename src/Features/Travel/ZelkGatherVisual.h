@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
 #include "Features/Travel/ZelkGather.h"
@@ -37,9 +38,9 @@ public:
     float SelfCrouch = 0;
     int32_t Models = 0, FigureModels = 0, Placeholders = 0, Pending = 0, ClipGathers = 0;
 
-    bool CollectAt(uint32_t boxCrid, std::string& why);    // now, or after a walk
-    bool OnTap(Game::ZelkNpc& npc);                        // false: it is no box
-    float BarProgress() const;                             // -1: the own character doesn't gather
+    Base::Refusal CollectAt(uint32_t boxCrid);    // now, or after a walk
+    bool OnTap(Game::ZelkNpc& npc);               // false: it is no box
+    float BarProgress() const;                    // -1: the own character doesn't gather
     std::optional<std::string> ClipOf(const Ref<Game::ZelkAvatar>& a) const;
 
     void Wake() override;
@@ -48,7 +49,7 @@ public:
 
 private:
     void Bind();
-    bool WalkBeside(const ZelkItemBox& box, float firstRadius, std::string& why);
+    Base::Refusal WalkBeside(const ZelkItemBox& box, float firstRadius);
     void FollowWalk();
 
     // Boxes: ZelkGatherVisual.Boxes.cpp

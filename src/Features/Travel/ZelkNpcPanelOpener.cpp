@@ -6,6 +6,7 @@
 namespace Zelk::World {
 
 using Base::Format;
+using Base::Refusal;
 
 uint32_t ZelkNpcPanelOpener::Nearest(int32_t excelId) const
 {
@@ -19,21 +20,21 @@ uint32_t ZelkNpcPanelOpener::Nearest(int32_t excelId) const
     return nearest;
 }
 
-bool ZelkNpcPanelOpener::Open(uint32_t npcCrid, int32_t row, std::string& why)
+Refusal ZelkNpcPanelOpener::Open(uint32_t npcCrid, int32_t row)
 {
     const Npc* npc = Npcs.Find(npcCrid);
-    why = !_link.InWorld                 ? "oyunda değil"
-          : !npc                         ? _what + " NPC'si görüş alanında değil"
-          : DistanceTo(*npc) > TalkRange ? Format("NPC uzak ({0:0.#} m > {1})", DistanceTo(*npc), TalkRange)
-                                         : "";
-    if (!why.empty())
-        return false;
+    if (!_link.InWorld)
+        return "oyunda değil";
+    if (!npc)
+        return _what + " NPC'si görüş alanında değil";
+    if (DistanceTo(*npc) > TalkRange)
+        return Format("NPC uzak ({0:0.#} m > {1})", DistanceTo(*npc), TalkRange);
     _pendingNpc = npcCrid;
     _pendingRow = row;
     _pendingAt = Clock();
     _link.Send(Net::CmdTouchNpc{.NpcCrid = npcCrid, .X = _link.SelfPos().X, .Z = _link.SelfPos().Y});
     _link.Note(Format("{0}: NPC {1} tıkla, satır {2}", _what, npcCrid, row));
-    return true;
+    return {};
 }
 
 void ZelkNpcPanelOpener::Feed(const Net::NetEvent& e)

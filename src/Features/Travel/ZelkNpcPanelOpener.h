@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkLink.h"
 
 namespace Zelk::World {
@@ -19,7 +20,7 @@ public:
     std::function<float()> Clock = &Systems::ZelkLink::Now;
 
     uint32_t Nearest(int32_t excelId) const;    // 0: none is in view
-    bool Open(uint32_t npcCrid, int32_t row, std::string& why);
+    Base::Refusal Open(uint32_t npcCrid, int32_t row);
     void Feed(const Net::NetEvent& e);
     void Clear();
 

@@ -20,6 +20,7 @@ namespace Zelk::Game {
 using namespace Engine;
 using namespace ZelkK7Logic;
 using Base::Format;
+using Base::Refusal;
 using Items::ZelkInventory;
 
 namespace {
@@ -40,8 +41,8 @@ std::shared_ptr<Items::ZelkItem> WornWhip()
 void StopHunting()
 {
     auto* hunt = Systems::Running<AutoKill::ZelkAutoKill>();
-    if (std::string ignored; hunt && (hunt->Running || hunt->Pending))
-        hunt->Stop(ignored);
+    if (hunt && (hunt->Running || hunt->Pending))
+        hunt->Stop().Drop();    // one that isn't on need not end
 }
 
 }
@@ -70,82 +71,81 @@ int32_t ZelkRide::SelfWhip() const
 
 // ---- whether one may
 
-bool ZelkRide::CanMount(std::string& why, bool press)
+Refusal ZelkRide::CanMount(bool press)
 {
-    std::optional<Refusal> refusal = WhyNotNow();
+    Refusal refusal = WhyNotNow();
     if (!refusal && press)
         StopHunting();
     if (!refusal && RideTimeLeft() > 0)
-        refusal = {TooOften};
+        refusal = Refusal::Told(TooOften);
     if (!refusal && press)
         _rideTimeEnd = Time::Now() + MountRetrySeconds;
     if (!refusal)
         refusal = WhyNotHere();
-    why = refusal ? refusal->Why : "";
-    LastRejectTextId = refusal ? refusal->TextId : 0;
-    return !refusal;
+    LastRejectTextId = refusal.TextId();
+    return refusal;
 }
 
-std::optional<ZelkRide::Refusal> ZelkRide::WhyNotNow() const
+Refusal ZelkRide::WhyNotNow() const
 {
     const auto* autoPath = Systems::Running<World::ZelkAutoPath>();
     if (!client || !client->InTheWorld())
-        return Refusal{NotInGame};
+        return NotInGame;
     if (IsRiding())
-        return Refusal{"zaten binekte"};
+        return "zaten binekte";
     if (client->SceneId == NoRideScene)
-        return Refusal{SceneForbids, NotInThisScene};
+        return {SceneForbids, NotInThisScene};
     if (client->Self->Moving() && !(autoPath && autoPath->State == World::AutoPathState::Walking))
-        return Refusal{"hareket halinde", NotWhileMoving};
+        return {"hareket halinde", NotWhileMoving};
     if (ZelkInventory::SelfFlying && ZelkInventory::SelfFlying())
-        return Refusal{"uçuyor", NotWhileMoving};
+        return {"uçuyor", NotWhileMoving};
     if (IsMounting)
-        return Refusal{"biniliyor"};
+        return Refusal::Told("biniliyor");
     if (client->combat && client->combat->Dead())
-        return Refusal{"ölü"};
-    return std::nullopt;
+        return Refusal::Told("ölü");
+    return {};
 }
 
 /// Not here, or not with this whip.
-std::optional<ZelkRide::Refusal> ZelkRide::WhyNotHere() const
+Refusal ZelkRide::WhyNotHere() const
 {
-    if (std::string why; !AreaAllowsRide(client->Self->Pos2(), why))
-        return Refusal{why, NotHere};
+    if (const Refusal no = AreaAllowsRide(client->Self->Pos2()))
+        return {no.Why(), NotHere};
     if (SelfWhip() < 0)
-        return Refusal{"kamçı kuşanılmamış (yuva 9)", NoWhip};
+        return {"kamçı kuşanılmamış (yuva 9)", NoWhip};
     if (WornWhip()->Wear == 0)
-        return Refusal{"kamçının dayanıklılığı bitti", WhipWornOut};
+        return {"kamçının dayanıklılığı bitti", WhipWornOut};
     if (const ZelkRideDef* def = SelfRideDef(); def && !def->CanRide(client->SelfProfession()))
-        return Refusal{Format("bu binek meslek {0} için tanımsız (tablo −1)", client->SelfProfession())};
-    return std::nullopt;
+        return Format("bu binek meslek {0} için tanımsız (tablo −1)", client->SelfProfession());
+    return {};
 }
 
-bool ZelkRide::AreaAllowsRide(Vec2 p, std::string& why) const
+Refusal ZelkRide::AreaAllowsRide(Vec2 p) const
 {
-    why.clear();
     if (!client)
-        return true;
+        return {};
     if (client->SceneId == NoRideScene)
-        why = SceneForbids;
-    else if (const MapK7* rules = ZelkK7Logic::Map(client->MapName); rules && rules->rideForbidden)
-        why = "harita " + client->MapName + " binek yasak";
-    else if (client->Walk && !(client->Walk->CellAt({p.X, 0, p.Y}) & Zelk::Map::ZelkWalkGrid::Ride))
-        why = "bu hücrede binek yasak";
-    return why.empty();
+        return SceneForbids;
+    if (const MapK7* rules = ZelkK7Logic::Map(client->MapName); rules && rules->rideForbidden)
+        return "harita " + client->MapName + " binek yasak";
+    if (client->Walk && !(client->Walk->CellAt({p.X, 0, p.Y}) & Zelk::Map::ZelkWalkGrid::Ride))
+        return "bu hücrede binek yasak";
+    return {};
 }
 
 // ---- mounting
 
-bool ZelkRide::Mount(std::string& why)
+Refusal ZelkRide::Mount()
 {
-    if (CanMount(why, /*press*/ true)) {
-        _mountCo = Run(MountRoutine());
-        return true;
+    if (Refusal no = CanMount(/*press*/ true)) {
+        if (no.TextId() == 0)
+            return no;
+        UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "binek", UI::ZelkNoticeOut::T(no.TextId()),
+                                Format("{0}:I.BINEK.BINME", no.TextId()));
+        return Refusal::Told(no.Why());
     }
-    if (LastRejectTextId != 0)
-        UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "binek", UI::ZelkNoticeOut::T(LastRejectTextId),
-                                Format("{0}:I.BINEK.BINME", LastRejectTextId));
-    return false;
+    _mountCo = Run(MountRoutine());
+    return {};
 }
 
 Routine ZelkRide::MountRoutine()
@@ -208,35 +208,37 @@ void ZelkRide::SendState(int32_t state)
     RideStateSent++;
 }
 
-bool ZelkRide::Dismount(std::string& why)
+Refusal ZelkRide::Dismount()
 {
     const bool isInWorld = client && client->Phase == Net::NetPhase::InWorld;
-    why = !isInWorld ? NotInGame : !IsRiding() ? "binekte değil" : RideTimeLeft() > 0 ? TooOften : "";
-    if (!why.empty())
-        return false;
+    if (!isInWorld)
+        return NotInGame;
+    if (!IsRiding())
+        return "binekte değil";
+    if (RideTimeLeft() > 0)
+        return Refusal::Told(TooOften);
     _rideTimeEnd = Time::Now() + DismountRetrySeconds;
     SendState(RideIdle);
     Note("4322 {0} (in) gönderildi");
-    return true;
+    return {};
 }
 
-bool ZelkRide::PutDown(std::string& why)
+Refusal ZelkRide::PutDown()
 {
-    why = !client || client->Phase != Net::NetPhase::InWorld ? NotInGame : !IsCarrying() ? "taşınan eşya yok" : "";
-    if (!why.empty())
-        return false;
+    if (!client || client->Phase != Net::NetPhase::InWorld)
+        return NotInGame;
+    if (!IsCarrying())
+        return "taşınan eşya yok";
     SendState(RideIdle);
     Note("4322 {0} (taşınan eşyayı bırak) gönderildi");
-    return true;
+    return {};
 }
 
-bool ZelkRide::Toggle(std::string& why)
+Refusal ZelkRide::Toggle()
 {
-    if (IsCarrying() && CarryIconBuilt) {
-        why = "taşırken binek tuşu bir şey yapmaz (BN.12)";
-        return false;
-    }
-    return IsRiding() ? Dismount(why) : IsCarrying() ? PutDown(why) : Mount(why);
+    if (IsCarrying() && CarryIconBuilt)
+        return Refusal::Told("taşırken binek tuşu bir şey yapmaz (BN.12)");
+    return IsRiding() ? Dismount() : IsCarrying() ? PutDown() : Mount();
 }
 
 void ZelkRide::Update()
@@ -246,9 +248,9 @@ void ZelkRide::Update()
     if (!IsRiding() || !client || !client->InTheWorld() || Time::Now() < _nextForbidCheck)
         return;
     _nextForbidCheck = Time::Now() + ForbidCheckEvery;
-    if (std::string why; !AreaAllowsRide(client->Self->Pos2(), why) && RideTimeLeft() == 0) {
+    if (const Refusal no = AreaAllowsRide(client->Self->Pos2()); no && RideTimeLeft() == 0) {
         AutoDismounts++;
-        Note("yasak alan → otomatik inme: " + why);
+        Note("yasak alan → otomatik inme: " + no.Why());
         _rideTimeEnd = Time::Now() + DismountRetrySeconds;
         SendState(RideIdle);
     }

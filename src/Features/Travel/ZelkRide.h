@@ -2,6 +2,7 @@
 
 #include "Base/Event.h"
 #include "Base/NumberMap.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Features/Travel/ZelkK7Logic.h"
 #include "Game/Client/EventRing.h"
@@ -59,12 +60,12 @@ public:
     int32_t SelfWhip() const;       // -1: none is worn
     const ZelkRideDef* SelfRideDef() const { return ZelkK7Logic::Ride(SelfWhip()); }
 
-    bool CanMount(std::string& why, bool press);    // a press stops the hunt, and counts as a wish
-    bool AreaAllowsRide(Base::Vec2 p, std::string& why) const;
-    bool Mount(std::string& why);
-    bool Dismount(std::string& why);
-    bool PutDown(std::string& why);
-    bool Toggle(std::string& why);    // the mount button
+    Base::Refusal CanMount(bool press);    // a press stops the hunt, and counts as a wish
+    Base::Refusal AreaAllowsRide(Base::Vec2 p) const;
+    Base::Refusal Mount();
+    Base::Refusal Dismount();
+    Base::Refusal PutDown();
+    Base::Refusal Toggle();    // the mount button
 
     Base::Event<float> MountStarted;    // for so many seconds
     Base::Event<const std::string&> MountFailed;
@@ -103,13 +104,8 @@ private:
         int32_t Code = ZelkK7Logic::RideIdle;
         uint32_t Item = NoItem;
     };
-    struct Refusal {
-        std::string Why;
-        uint32_t TextId = 0;    // of what the player is told
-    };
-
-    std::optional<Refusal> WhyNotNow() const;
-    std::optional<Refusal> WhyNotHere() const;
+    Base::Refusal WhyNotNow() const;
+    Base::Refusal WhyNotHere() const;
     Engine::Routine MountRoutine();
     void Fail(const std::string& why);
     void SendState(int32_t state);

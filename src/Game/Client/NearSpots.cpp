@@ -8,6 +8,7 @@
 
 namespace Zelk::Game {
 
+using Base::Refusal;
 using Base::Vec2;
 
 NearSpots::NearSpots(ZelkGameClient& client, Vec2 target) : _client(client), _from(client.Self->Pos2()), _target(target)
@@ -32,22 +33,22 @@ NearSpots& NearSpots::Add(Vec2 spot)
     return *this;
 }
 
-bool NearSpots::Walk(std::string& why) const
+Refusal NearSpots::Walk() const
 {
     constexpr float shortestWalk = 0.1f;
+    Refusal refusal{"yanında durulacak yer yok", ZelkGameClient::CannotWalkThere};
     for (const Vec2 spot : _spots) {
         if (!_client.IsWalkable(spot.X, spot.Y) || (spot - _from).Length() < shortestWalk)
             continue;
         if (_client.Paths && !_client.Paths->MayReach(_from, spot)) {
-            why = "yol bulunamadı";
+            refusal = {"yol bulunamadı", ZelkGameClient::CannotWalkThere};
             continue;
         }
-        if (_client.RequestMoveTo({spot.X, _client.HeightAt(spot.X, spot.Y), spot.Y}, why))
-            return true;
-        if (!_client.InWalkPocket(_from.X, _from.Y))    // who is shut in may still get out to another place
-            return false;
+        refusal = _client.RequestMoveTo({spot.X, _client.HeightAt(spot.X, spot.Y), spot.Y});
+        if (!refusal || !_client.InWalkPocket(_from.X, _from.Y))    // who is shut in may still get out to another place
+            break;
     }
-    return false;
+    return refusal;
 }
 
 }

@@ -14,6 +14,7 @@
 namespace Zelk::Game {
 
 using Base::Format;
+using Base::Refusal;
 
 // ---- the character screen
 
@@ -74,30 +75,27 @@ int32_t ZelkGameClient::SelfProfession() const
 
 // ---- talk
 
-bool ZelkGameClient::TalkTo(Ref<ZelkNpc> npc, std::string& why, bool serverNamed)
+Refusal ZelkGameClient::TalkTo(Ref<ZelkNpc> npc, bool serverNamed)
 {
-    why.clear();
-    if (!npc || !Self || !SelfReady) {
-        why = "oyunda değil";
-    } else if (!npc->CanTalk() && (!serverNamed || npc->isPet)) {
-        why = Format("'{0}' canavar (tıklama saldırıdır)", npc->displayName);
-    } else if (npc->actorType == "ITEMBOX") {
+    if (!npc || !Self || !SelfReady)
+        return "oyunda değil";
+    if (!npc->CanTalk() && (!serverNamed || npc->isPet))
+        return Format("'{0}' canavar (tıklama saldırıdır)", npc->displayName);
+    if (npc->actorType == "ITEMBOX") {
         if (npcTapHandler && npcTapHandler(*npc)) {
             PendingTalk = nullptr;
-            return true;
+            return {};
         }
-        why = "toplama nesnesi: toplama yolundan";
-    } else if ((npc->Pos2() - Self->Pos2()).Length() <= TalkRange) {
-        SendTouch(*npc);
-        return true;
-    } else {
-        return WalkTo(npc, why);
+        return "toplama nesnesi: toplama yolundan";
     }
-    return false;
+    if ((npc->Pos2() - Self->Pos2()).Length() > TalkRange)
+        return WalkTo(npc);
+    SendTouch(*npc);
+    return {};
 }
 
 /// To a place near the NPC: nearer ones first, and among them those towards the player.
-bool ZelkGameClient::WalkTo(const Ref<ZelkNpc>& npc, std::string& why)
+Refusal ZelkGameClient::WalkTo(const Ref<ZelkNpc>& npc)
 {
     constexpr float nearest = 4.5f, farthest = 7, ringStep = 0.5f;
     static constexpr float directions[] = {0, 20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240, 260, 280, 300, 320, 340};
@@ -106,14 +104,13 @@ bool ZelkGameClient::WalkTo(const Ref<ZelkNpc>& npc, std::string& why)
         spots.Ring(radius, directions);
 
     const float distance = (npc->Pos2() - Self->Pos2()).Length();
-    if (std::string refused; !spots.Walk(refused)) {
+    if (const Refusal no = spots.Walk()) {
         PendingTalk = nullptr;
-        why = "NPC'ye yol yok";
-        return false;
+        return no.NeedsTelling() ? Refusal("NPC'ye yol yok", CannotWalkThere) : Refusal::Told("NPC'ye yol yok");
     }
     PendingTalk = npc;
     AddLog(Format("NPC '{0}'e yürünüyor ({1:F1} m)", npc->displayName, distance));
-    return true;
+    return {};
 }
 
 /// The talk that the player is walking to.
@@ -131,7 +128,7 @@ void ZelkGameClient::FollowPendingTalk()
         return;
     } else if (distance <= TalkRange) {
         SendTouch(*npc);
-    } else if (std::string why; distance > strayed || (combat && combat->Engaged()) || !WalkTo(npc, why)) {
+    } else if (distance > strayed || (combat && combat->Engaged()) || WalkTo(npc)) {
         PendingTalk = nullptr;
         AddLog(Format("NPC '{0}' menzile girilemedi", npc->displayName), true);
     }

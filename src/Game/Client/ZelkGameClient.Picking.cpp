@@ -12,6 +12,7 @@
 #include "Game/Client/IZelkPointerInput.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Map/ZelkCameraBoxes.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "Game/Units/ZelkLabel.h"
@@ -131,23 +132,24 @@ void ZelkGameClient::ClickMonster(const Ref<ZelkNpc>& npc)
     PendingTalk = nullptr;
     const auto* doubleTap = dynamic_cast<const IZelkDoubleTap*>(input.get());
     const bool isTarget = combat && combat->target == npc;
-    const auto log = [&](const std::string& what) { AddLog(Base::Format("canavar tık: '{0}' {1}", npc->displayName, what)); };
-    std::string why;
     if (const auto& skills = Skills::ZelkSkills::Instance) {
-        if (doubleTap && doubleTap->LastTapDouble() && skills->DoubleClickMonster(npc, why)) {
-            MonsterDoubleClicks++;
-            return log(why);
-        }
-        using Click = Skills::ZelkSkills::Click;
-        const Click click = skills->ClickMonster(npc, isTarget, why);
-        MonsterAttackClicks += click == Click::Attack;
-        MonsterSelectClicks += click == Click::Select;
-        return log(click == Click::Attack ? "saldırı" : why);
+        const std::string click = Base::Format("canavar tık: '{0}'", npc->displayName);
+        if (doubleTap && doubleTap->LastTapDouble())
+            if (const auto result = skills->DoubleClickMonster(npc)) {
+                MonsterDoubleClicks++;
+                return AddLog(click + " " + *result);
+            }
+        const Base::Refusal refusal = skills->ClickMonster(npc, isTarget);
+        MonsterAttackClicks += !refusal;
+        MonsterSelectClicks += !isTarget;
+        if (!UI::ZelkNotice::Tell(click, refusal))
+            AddLog(click + " saldırı");
+        return;
     }
     if (combat && !isTarget) {
         combat->SelectTarget(npc);
         MonsterSelectClicks++;
-    } else if (combat && combat->Attack(npc, why)) {
+    } else if (combat && !combat->Attack(npc)) {
         MonsterAttackClicks++;
     } else {
         AddLog("saldırı: savaş bileşeni yok / reddedildi");
@@ -162,8 +164,7 @@ void ZelkGameClient::ClickTalker(const Ref<ZelkNpc>& npc)
         return;
     if (combat)
         combat->SelectTarget(npc);
-    if (std::string why; !TalkTo(npc, why))
-        AddLog("konuşma: " + why);
+    UI::ZelkNotice::Tell("konuşma:", TalkTo(npc));
 }
 
 void ZelkGameClient::ClickWorld(Point screen)
@@ -173,16 +174,16 @@ void ZelkGameClient::ClickWorld(Point screen)
         return;
     GoElsewhere(*this, "yürüme");
     const Point place = BeforeBuildings(cam->ScreenRay(screen), *ground, camRig.Get());
-    std::string why;
-    if (RequestMoveTo({place.X, ground->Y, place.Y}, why) || !InTheWorld())
-        return;
-    NearSpots spots(*this, place);
-    for (float away = 1; away <= DetourReach; away++)
-        spots.Ring(away, NearSpots::Around);
-    for (float away = DetourReach + 1; away <= DeepestHouse && place != Point{ground->X, ground->Z}; away++)
-        spots.Add(place + spots.Towards() * away);
-    if (!spots.Walk(why))
-        AddLog("yürüme: " + why);
+    Base::Refusal refusal = RequestMoveTo({place.X, ground->Y, place.Y});
+    if (refusal.NeedsTelling()) {    // it is the place that is wrong: one beside it may do
+        NearSpots spots(*this, place);
+        for (float away = 1; away <= DetourReach; away++)
+            spots.Ring(away, NearSpots::Around);
+        for (float away = DetourReach + 1; away <= DeepestHouse && place != Point{ground->X, ground->Z}; away++)
+            spots.Add(place + spots.Towards() * away);
+        refusal = spots.Walk();
+    }
+    UI::ZelkNotice::Tell("yürüme:", refusal);
 }
 
 // ---- what lies there

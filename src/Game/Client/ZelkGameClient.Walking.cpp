@@ -16,6 +16,7 @@
 namespace Zelk::Game {
 
 using Base::Format;
+using Base::Refusal;
 
 namespace {
 
@@ -53,52 +54,50 @@ bool ZelkGameClient::CommandsBlocked() const
            || (combat && combat->Dead());
 }
 
-/// Why the own character can't go anywhere now; empty: it can.
-std::string ZelkGameClient::WhyNoMove() const
+/// Why the own character can't go anywhere now. The player sees that by himself.
+Refusal ZelkGameClient::WhyNoMove() const
 {
     if (!InTheWorld())
-        return "oyunda değil";
+        return Refusal::Told("oyunda değil");
     if (TradeBlocksMove())
-        return "ticaret açık (sessiz, T.55)";
+        return Refusal::Told("ticaret açık (sessiz, T.55)");
     if (combat && combat->Dead())
-        return "ölü";
-    return Items::ZelkInventory::SelfFlying && Items::ZelkInventory::SelfFlying() ? "uçuyor" : "";
+        return Refusal::Told("ölü");
+    if (Items::ZelkInventory::SelfFlying && Items::ZelkInventory::SelfFlying())
+        return Refusal::Told("uçuyor");
+    return {};
 }
 
-bool ZelkGameClient::RequestMoveTo(const Engine::Vec3& world, std::string& why)
+Refusal ZelkGameClient::RequestMoveTo(const Engine::Vec3& world)
 {
-    if (why = WhyNoMove(); !why.empty())
-        return false;
+    if (Refusal no = WhyNoMove())
+        return no;
     if (!IsWalkable(world.X, world.Z)) {
         RejectedLocally++;
-        why = Format("hedef yürünemez ({0:F1}, {1:F1})", world.X, world.Z);
-        return false;
+        return {Format("hedef yürünemez ({0:F1}, {1:F1})", world.X, world.Z), CannotWalkThere};
     }
     const Point from = Self->Pos2(), to{world.X, world.Z};
     const auto path = Paths ? Paths->Find(from, to, MostCells) : ZelkPathFinder::Path{to};
     if (!path) {
         RejectedLocally++;
-        why = "yol bulunamadı";
-        return false;
+        return {"yol bulunamadı", CannotWalkThere};
     }
     const std::vector<Point> legs = SplitLegs(from, *path);
-    if (legs.empty()) {
-        why = "zaten orada";
-        return false;
-    }
+    if (legs.empty())
+        return Refusal::Told("zaten orada");
     Follow(legs);
-    return true;
+    return {};
 }
 
-bool ZelkGameClient::RequestMoveAlong(const std::vector<Point>& legs, std::string& why)
+Refusal ZelkGameClient::RequestMoveAlong(const std::vector<Point>& legs)
 {
-    if (why = WhyNoMove(); why.empty() && legs.empty())
-        why = "boş yol";
-    if (!why.empty())
-        return false;
+    if (Refusal no = WhyNoMove())
+        return no;
+    if (legs.empty())
+        return Refusal::Told("boş yol");
     PendingTalk = nullptr;
     Follow(legs);
-    return true;
+    return {};
 }
 
 bool ZelkGameClient::RequestKeyMove(Point target)

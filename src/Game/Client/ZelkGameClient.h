@@ -2,6 +2,7 @@
 
 #include "Base/Event.h"
 #include "Base/OrderedMap.h"
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
 #include "Net/NetCommand.h"
@@ -51,7 +52,7 @@ class ZelkWalkSurface;
 /// what the connection tells, changes its own view first, and then passes it on (NetEventSeen). It connects when somebody
 /// asks for it, never by itself.
 ///
-/// Points on the ground are x and z. What the player asks for and can't have now is refused with a short reason in `why`.
+/// Points on the ground are x and z.
 class ZelkGameClient : public Engine::Component {
 public:
     using Point = Base::Vec2;
@@ -125,8 +126,7 @@ public:
     uint32_t DialogNpcCrid = 0;    // whose page is open
     static constexpr float TalkRange = 7.5f;
     int32_t TouchesSent = 0;
-    bool TalkTo(Ref<ZelkNpc> npc, std::string& why,
-                bool serverNamed = false);    // now, or after a walk; named: also to who is no talker
+    Base::Refusal TalkTo(Ref<ZelkNpc> npc, bool serverNamed = false);    // now, or after a walk; named: also to who is no talker
     void SendTouch(const ZelkNpc& npc);
     void SelectDialog(int32_t index);
     void CloseDialog();
@@ -137,8 +137,9 @@ public:
     std::vector<Engine::Vec3> SentMoves;    // all of them
     int32_t MoveOrders = 0;
     int32_t RejectedLocally = 0;
-    bool RequestMoveTo(const Engine::Vec3& world, std::string& why);    // finds the way
-    bool RequestMoveAlong(const std::vector<Point>& legs, std::string& why);
+    static constexpr uint32_t CannotWalkThere = 4182;          // the text for it
+    Base::Refusal RequestMoveTo(const Engine::Vec3& world);    // finds the way
+    Base::Refusal RequestMoveAlong(const std::vector<Point>& legs);
     bool RequestKeyMove(Point target);    // straight there
     void StopKeyMove();
     void SendMove(Point p);
@@ -255,9 +256,9 @@ private:
     void OnFocus(bool gained);
 
     const Net::CharSlot* FindSlot(int32_t slot) const;
-    bool WalkTo(const Ref<ZelkNpc>& npc, std::string& why);
+    Base::Refusal WalkTo(const Ref<ZelkNpc>& npc);
     void FollowPendingTalk();
-    std::string WhyNoMove() const;
+    Base::Refusal WhyNoMove() const;
     void Follow(const std::vector<Point>& legs);
     void TakeTap();
     void ClickMonster(const Ref<ZelkNpc>& npc);

@@ -21,6 +21,7 @@ namespace Zelk::Game {
 
 using Base::Format;
 using Base::Load;
+using Base::Refusal;
 using UI::ZelkUiNotify::Kind;
 using namespace Protocol::Game::FmiCmd;
 namespace ZelkNoticeOut = UI::ZelkNoticeOut;
@@ -305,13 +306,14 @@ void ZelkScreenMsgs::OnVillages(const SPackMessage& m)
         VillageCounts.Raise(LastVillageCounts);
 }
 
-bool ZelkScreenMsgs::ChooseVillage(int32_t index, std::string& why)
+Refusal ZelkScreenMsgs::ChooseVillage(int32_t index)
 {
-    why = !Link.InWorld ? "oyunda değil" : index < 0 || index >= MaxVillages ? "köy 0–3" : "";
-    if (!why.empty())
-        return false;
+    if (!Link.InWorld)
+        return "oyunda değil";
+    if (index < 0 || index >= MaxVillages)
+        return "köy 0–3";
     Link.Raw(FMI_CTOS_ER_SET_INTO_SCENEID, uint16_t(index), 1, None, {}, Format("4779 köy {0}", index));
-    return true;
+    return {};
 }
 
 int32_t ZelkScreenMsgs::RecommendedVillage(const std::vector<int32_t>& counts, int32_t numBirthScenes)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <array>
@@ -46,7 +47,7 @@ public:
     static constexpr int32_t MaxVillages = 4;
     Base::Event<const std::vector<int32_t>&> VillageCounts;    // who lives in each
     std::vector<int32_t> LastVillageCounts;
-    bool ChooseVillage(int32_t index, std::string& why);
+    Base::Refusal ChooseVillage(int32_t index);
     static int32_t RecommendedVillage(const std::vector<int32_t>& counts, int32_t numBirthScenes);    // -1: none
     static int32_t VillageStatus(int32_t players);    // 1 quiet, 2, 3 crowded; 4 unknown
     static int32_t NumBirthScenes();

@@ -1,7 +1,10 @@
 #include "Game/Notices/ZelkNotice.h"
 
 #include "Base/Numbers.h"
+#include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::UI::ZelkNotice {
 
@@ -61,6 +64,21 @@ void Tell(const Systems::ZelkLink* link, Kind kind, std::string_view source, uin
 {
     if (ZelkNoticeOut::Shows(link))
         Tell(kind, source, id, rule, values);
+}
+
+bool Tell(std::string_view source, const Base::Refusal& refusal, Kind kind)
+{
+    if (!refusal)
+        return false;
+    if (refusal.NeedsTelling()) {
+        const std::string sentence = Game::ZelkTexts::Literal(ZelkUiText::T(refusal.Why()));
+        const uint32_t id = refusal.TextId();
+        ZelkNoticeOut::Show(kind, source, id ? Text(id, {}, sentence) : sentence, id ? Key(id, source) : "");
+    }
+    const auto& systems = Systems::ZelkSystems::Instance;
+    if (!refusal.Why().empty() && systems && systems->client)
+        systems->client->AddLog(Base::Format(source.ends_with(':') ? "{0} {1}" : "[{0}] {1}", source, refusal.Why()));
+    return true;
 }
 
 int64_t Ask(std::string_view source, uint32_t id, std::string_view rule, Values values, std::function<void()> yes,

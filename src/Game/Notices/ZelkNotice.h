@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 
 #include <functional>
@@ -22,6 +23,13 @@ std::string Key(uint32_t id, std::string_view rule);
 void Tell(Kind kind, std::string_view source, uint32_t id, std::string_view rule, Values values = {});
 void Tell(const Systems::ZelkLink* link, Kind kind, std::string_view source, uint32_t id, std::string_view rule,
           Values values = {});    // only when the link is the player's own
+
+/// Where a click or a key of the player ends: he reads why it was refused, unless he knows already, and the client's log keeps
+/// it as "[takim] …", for a source that ends in a colon as "takim: …". Returns whether it was refused.
+///
+///     if (!ZelkNotice::Tell("takim", team->Invite(player)))
+///         Close();
+bool Tell(std::string_view source, const Base::Refusal& refusal, Kind kind = Kind::Warning);
 
 /// In the message box. Returns the number of the question (ZelkMsgBallUi::IsPending).
 int64_t Ask(std::string_view source, uint32_t id, std::string_view rule, Values values, std::function<void()> yes,

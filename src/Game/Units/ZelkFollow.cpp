@@ -44,11 +44,10 @@ void GotoPos(ZelkGameClient& client, Vec2 place)
     if (auto* autoPath = Systems::Running<World::ZelkAutoPath>())
         autoPath->Cancel("takip");
     state.LastSpot = place;
-    std::string why;
-    if (client.RequestMoveTo({place.X, client.HeightAt(place.X, place.Y), place.Y}, why))
-        state.Steps++;
+    if (const Base::Refusal no = client.RequestMoveTo({place.X, client.HeightAt(place.X, place.Y), place.Y}))
+        client.AddLog("[takip] yürüme: " + no.Why());    // tried again with every step of the leader
     else
-        client.AddLog("[takip] yürüme: " + why);
+        state.Steps++;
 }
 
 void OnNet(const Net::NetEvent& e)

@@ -50,7 +50,7 @@ Routine ActivityTest::Play()
     co_await Count(timed->Group);
     co_await Join(*timed);
     std::string why;
-    const bool claims = M().ClaimReward(timed->Id, why);
+    const bool claims = Taken(M().ClaimReward(timed->Id), why);
     Check(!claims, "ClaimReward yerel ret");
     Step("ödül: " + why + " — uçtan uca sınanamaz (GS-ETKINLIK §6.5)");
     json.Set("reward", false);
@@ -73,7 +73,7 @@ void ActivityTest::Table()
 Routine ActivityTest::Ask(std::string what)
 {
     const int32_t before = M().ListCount;
-    Sends(what, [this](std::string& why) { return M().Query(why); });
+    Sends(what, [this] { return M().Query(); });
     co_await WaitFor([&] { return M().ListCount > before; }, 6, what + ": 4577 → 13823");
     const size_t listed = M().ServerList ? M().ServerList->size() : 0;
     const auto open = M().Running();
@@ -179,8 +179,8 @@ Routine ActivityTest::Join(ZelkActivityEntry activity)
     co_await EnsureLevel(ZelkActivity::GotoMinLevel);
     co_await Goto(1);
     co_await Tp({454, 763});
-    Refuses("bilinmeyen etkinlik", [this](std::string& why) { return M().Join(999'999, why); });
-    Sends(Format("Join({0}) → 4769", activity.Id), [&](std::string& why) { return M().Join(activity.Id, why); });
+    Refuses("bilinmeyen etkinlik", [this] { return M().Join(999'999); });
+    Sends(Format("Join({0}) → 4769", activity.Id), [&] { return M().Join(activity.Id); });
     const auto away = [&] { return (SA->Link.SelfPos() - goal).Length(); };
     co_await WaitFor([&] { return client->SceneId == scene && InWorld() && away() < near; }, 15, "4769 etkinlik ışınlanması");
     Mark("join", client->SceneId == scene && away() < near,

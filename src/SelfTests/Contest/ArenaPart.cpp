@@ -106,7 +106,7 @@ Routine ArenaTest::TurnClocks()
 
 Routine ArenaTest::SignUp()
 {
-    Sends("radar düğmesi", [this](std::string& why) { return A().RadarClick(why); });
+    Sends("radar düğmesi", [this] { return A().RadarClick(); });
     co_await Frames(1);
     Window().RedrawAll();
     Mark("box", A().WaitBoxOpen && A().EnterState == ZelkArena::NotSignedUp && !Window().WaitText().empty(),
@@ -116,7 +116,7 @@ Routine ArenaTest::SignUp()
     Check(A().EnterState == ZelkArena::SignedUp && A().RegisteredCount == 1,
           Format("A kayıtlı: 13266 {{{0}}}, '{1}'", A().RegisteredCount, Short(Window().WaitText())));
     std::string why;
-    B().RadarClick(why);
+    Taken(B().RadarClick(), why);
     co_await PressWaitBox(&B(), ZelkArena::SignedUp, "13266 (B)");
     co_await Await([this] { return A().RegisteredCount == 2 && B().RegisteredCount == 2; }, 5);
     Mark("reg", A().RegisteredCount == 2 && B().RegisteredCount == 2,
@@ -130,7 +130,7 @@ Routine ArenaTest::SignUp()
 Routine ArenaTest::PressWaitBox(ZelkArena* arena, int32_t state, std::string what)
 {
     std::string why;
-    const bool asks = arena->WaitBoxClick(why) && arena->ConfirmOpen;
+    const bool asks = Taken(arena->WaitBoxClick(), why) && arena->ConfirmOpen;
     Check(asks, Format("kutuya tık → onay '{0}' ({1})", ZelkTexts::Format(arena->ConfirmText()).Shown(), why));
     arena->ConfirmOk();
     co_await PeerWait([=] { return arena->EnterState == state; }, 5, what);
@@ -143,7 +143,7 @@ Routine ArenaTest::Withdraw()
     Mark("cancel", A().RegisteredCount == 1 && B().EnterState == ZelkArena::NotSignedUp && !B().WaitBoxOpen,
          Format("B çekildi: A sayısı {0}, B durum {1} kutu {2}", A().RegisteredCount, B().EnterState, B().WaitBoxOpen));
     std::string why;
-    B().RadarClick(why);
+    Taken(B().RadarClick(), why);
     co_await PressWaitBox(&B(), ZelkArena::SignedUp, "13266 (B yeniden)");
 }
 
@@ -230,7 +230,7 @@ Routine ArenaTest::Shop()
         co_return Fail(Format("puan {0} ile alınabilecek satır yok", A().TotalScore));
     co_await Buy(*cheap);
     const int32_t results = A().ExchangeResults;
-    Sends("puandan pahalı satır", [&](std::string& why) { return A().Exchange(dear->Id, why); });
+    Sends("puandan pahalı satır", [&] { return A().Exchange(dear->Id); });
     co_await WaitFor([&] { return A().ExchangeResults > results; }, 5, "13882 (fazla)");
     Mark("exOver", A().LastExchangeResult == TooFewPoints,
          Format("puandan pahalı satır {0} ({1}) → {{2, {2}}} '{3}'", dear->Id, dear->Price, A().LastExchangeResult,
@@ -241,7 +241,7 @@ Routine ArenaTest::Shop()
 Routine ArenaTest::Buy(ZelkArenaExchangeRow row)
 {
     const int32_t count = Mine().CountInBag(row.Item), score = A().TotalScore;
-    Sends(Format("takas satır {0}", row.Id), [&](std::string& why) { return A().Exchange(row.Id, why); });
+    Sends(Format("takas satır {0}", row.Id), [&] { return A().Exchange(row.Id); });
     co_await WaitFor([&] { return Mine().CountInBag(row.Item) > count && A().LastExchangeResult == 0; }, 5,
                      Format("eşya {0} çantada", row.Item));
     Mark("exOk", A().TotalScore == score - row.Price,

@@ -362,8 +362,7 @@ Routine AudioTest::Engage()
     if (!_monster)
         co_return;
     const int32_t played = Heard().EffectSoundsPlayed;
-    Sends("A canavara saldırır: '" + _monster->displayName + "'",
-          [this](std::string& why) { return client->combat->Attack(_monster, why); });
+    Sends("A canavara saldırır: '" + _monster->displayName + "'", [this] { return client->combat->Attack(_monster); });
     co_await WaitFor([&] { return Heard().EffectSoundsPlayed > played; }, 15, "savaşçı saldırı efekti sesi");
     Frame(7, 30, 35);
     co_await Shot("ses_saldiri_efekt");

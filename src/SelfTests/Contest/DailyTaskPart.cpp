@@ -97,7 +97,7 @@ Routine DailyTaskTest::Play()
     json.Set("gorev0", before.Task).Set("katki0", before.Contribution);
     if (M().HasTask()) {
         Sends(Format("girişteki 师门 görevi {0} bırak (4379)", M().CurTaskId),
-              [this](std::string& why) { return D().Abandon(CircleKind::Master, why); });
+              [this] { return D().Abandon(CircleKind::Master); });
         co_await WaitFor([this] { return !M().HasTask() && M().Schedule == 0; }, 5, "girişteki görev bırakıldı");
     }
     co_await Goto(1);
@@ -172,7 +172,7 @@ Routine DailyTaskTest::SetRemaining(int32_t count)
     co_await WaitFor([this] { return M().CooldownLeft(SA->Link.Now()) <= 0; }, M().CooldownSeconds() + 1,
                      "bırakma beklemesi bitti");
     std::string why;
-    const bool canAccept = D().CanAccept(CircleKind::Master, why);
+    const bool canAccept = Taken(D().CanAccept(CircleKind::Master), why);
     Check(canAccept, "bekleme bitti, CanAccept evet " + why);
 }
 
@@ -229,7 +229,7 @@ void DailyTaskTest::CheckReward(int32_t ring, int32_t remaining, const std::stri
 Routine DailyTaskTest::TakeAnother()
 {
     std::string why;
-    const bool canAccept = D().CanAccept(CircleKind::Master, why);
+    const bool canAccept = Taken(D().CanAccept(CircleKind::Master), why);
     Check(!canAccept && Base::Contains(why, "zaten"), "CanAccept → hayır: " + why);
     std::optional<CircleKind> circle;
     int32_t code = 0;
@@ -257,14 +257,13 @@ Routine DailyTaskTest::GiveUp()
     const Base::Subscription heard = D().RingBroken.Subscribe([&](CircleKind) { broken++; }),
                              removals =
                                  D().TaskRemoved.Subscribe([&](CircleKind, int32_t, bool gaveUp) { removed.push_back(gaveUp); });
-    Sends(Format("Abandon(师门) → 4379 {0}", M().CurTaskId),
-          [this](std::string& why) { return D().Abandon(CircleKind::Master, why); });
+    Sends(Format("Abandon(师门) → 4379 {0}", M().CurTaskId), [this] { return D().Abandon(CircleKind::Master); });
     co_await WaitFor([&] { return !M().HasTask() && M().Schedule == 0 && broken == 1; }, 5, "bırakma → 13364 silme + 13201");
     Check(removed == std::vector{true} && M().Remain == remaining,
           Format("bırakıldı: TaskRemoved(bırakıldı {0}), sıra {1}, hak {2} (geri verilmez), RingBroken {3}",
                  !removed.empty() && removed.back(), M().Schedule, M().Remain, broken));
     std::string why;
-    const bool canAccept = D().CanAccept(CircleKind::Master, why);
+    const bool canAccept = Taken(D().CanAccept(CircleKind::Master), why);
     const float left = M().CooldownLeft(SA->Link.Now());
     Check(left > 0 && !canAccept,
           Format("bırakma beklemesi {0:0.0} sn / {1} sn; CanAccept: {2}", left, M().CooldownSeconds(), why));

@@ -146,7 +146,7 @@ Routine Dungeon2Test::DgRestoreMoney(OtherPlayer* player, int64_t bound, int64_t
 
 bool Dungeon2Test::Ask(int32_t scene, const std::string& what)
 {
-    return Sends(what, [=, this](std::string& why) { return A().PanelEnter(Row(scene).TableIndex, scene, why); });
+    return Sends(what, [=, this] { return A().PanelEnter(Row(scene).TableIndex, scene); });
 }
 
 /// Why money was taken, and how much, since those records began.
@@ -212,7 +212,7 @@ Routine Dungeon2Test::Refuse()
     const Records since(*this);
     co_await Invite("B 13815 {5} onay sorusu");
     std::string why;
-    Check(B().Answer(false, why), "B 4757 ret " + why);
+    Check(Taken(B().Answer(false), why), "B 4757 ret " + why);
     co_await WaitFor([&] { return !since.ServerLine("reddetti").empty(); }, 8, "A 'reddetti' bildirimi");
     Mark("reject", !since.ServerLine("reddetti").empty() && !IsIn(TeamScene),
          "ret → başvuru düştü: '" + since.ServerLine("reddetti") + "'");
@@ -242,7 +242,7 @@ Routine Dungeon2Test::EnterTogether()
     const Records a(*this), b(*this, *PB);
     co_await Invite("B 3. soru");
     std::string why;
-    Check(B().Answer(true, why), "B 4757 kabul " + why);
+    Check(Taken(B().Answer(true), why), "B 4757 kabul " + why);
     co_await WaitFor([this] { return IsIn(TeamScene); }, 30, "A ENTERROOM 10");
     co_await PeerWait([this] { return PB->Scene == TeamScene && PB->InWorld(); }, 10, "B ENTERROOM 10");
     const auto havePaid = [&] { return Payments(a) == fee && Payments(b) == fee; };

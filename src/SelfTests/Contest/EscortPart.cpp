@@ -203,7 +203,7 @@ Routine EscortTest::Talk(Npc steward)
         return last == talk.received.rend() ? Net::DialogPageEvent() : *last->As<Net::DialogPageEvent>();
     };
     std::string why;
-    const bool talks = client->TalkTo(steward, why);
+    const bool talks = Taken(client->TalkTo(steward), why);
     Check(talks, "kâhyaya konuş " + why);
     co_await WaitFor([&] { return pages() > 0; }, 6, "diyalog sayfası");
     Step(Format("kâhya: sayfa {0} seçenek {1}", page().ReplyTextId, page().Options.size()));
@@ -266,7 +266,7 @@ Routine EscortTest::Rob(CartPtr cart)
     Step(Format("lonca: A {0}, B {1}", SA->Guild->CorpsId, SB->Guild->CorpsId));
     if (SB->Guild->InGuild() && SB->Guild->CorpsId == SA->Guild->CorpsId) {
         std::string why;
-        Check(SB->Guild->Leave(why), "B, A'nın loncasından ayrılır (soygun için) " + why);
+        Check(Taken(SB->Guild->Leave(), why), "B, A'nın loncasından ayrılır (soygun için) " + why);
         co_await PeerWait([this] { return !SB->Guild->InGuild(); }, 6, "B loncadan çıktı");
     }
     PB->Send(Net::CmdPkSwitch{2});

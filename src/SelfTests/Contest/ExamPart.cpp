@@ -109,7 +109,7 @@ Routine ExamTest::Token()
     std::vector<int32_t> codes;
     for (const char* const what : {"13858", "13858 (2.)"}) {
         K().TokenCode = -1;
-        Sends("belge iste", [this](std::string& why) { return K().FetchToken(why); });
+        Sends("belge iste", [this] { return K().FetchToken(); });
         co_await WaitFor([this] { return K().TokenCode >= 0; }, 5, what);
         co_await WaitFor([this] { return Mine().CountInBag(ZelkKeJu::TokenItem) > 0; }, 3, "460012 çantada");
         codes.push_back(K().TokenCode);
@@ -125,7 +125,7 @@ Routine ExamTest::Token()
 Routine ExamTest::Refused(std::string what, std::string_view flag)
 {
     const int32_t before = K().InexistenceCount;
-    Sends(what, [this](std::string& why) { return K().AcceptInvite(why); });
+    Sends(what, [this] { return K().AcceptInvite(); });
     co_await WaitFor([&] { return K().InexistenceCount > before; }, 5, what + " → 13822 {13}");
     Mark(flag, !K().InExam && !K().RollTexts.empty() && !K().RollTexts.back().starts_with('#'),
          what + " → {13} '" + (K().RollTexts.empty() ? "" : K().RollTexts.back()) + "'");
@@ -162,9 +162,9 @@ Routine ExamTest::KjAnswer(bool right)
         if (other != option && !K().HiddenOptions.contains(other))
             option = other;
     const size_t before = K().AnswerLog.size();
-    Sends(Format("soru {0} cevap {1}", K().Label, option), [&](std::string& why) { return K().Answer(option, why); });
-    json.Set("twice", Refuses("aynı soruya 2. cevap", [&](std::string& why) { return K().Answer(option == 1 ? 2 : 1, why); }));
-    Refuses("cevaptan sonra yardım", [this](std::string& why) { return K().UseCutErr(why); });
+    Sends(Format("soru {0} cevap {1}", K().Label, option), [&] { return K().Answer(option); });
+    json.Set("twice", Refuses("aynı soruya 2. cevap", [&] { return K().Answer(option == 1 ? 2 : 1); }));
+    Refuses("cevaptan sonra yardım", [this] { return K().UseCutErr(); });
     co_await WaitFor([&] { return K().AnswerLog.size() > before; }, 5, "13822 {11}");
     Check(!K().AnswerLog.empty() && K().AnswerLog.back().Right() == right, "sonuç: " + Last());
 }
@@ -174,9 +174,9 @@ Routine ExamTest::KjAnswer(bool right)
 Routine ExamTest::Double()
 {
     const int32_t left = K().DoubleLeft;
-    Sends("双倍", [this](std::string& why) { return K().UseDouble(why); });
+    Sends("双倍", [this] { return K().UseDouble(); });
     co_await WaitFor([this] { return K().UsedDoubleThisQuestion; }, 4, "13822 {10}");
-    Refuses("aynı soruda 2. yardım", [this](std::string& why) { return K().UseShowAnswer(why); });
+    Refuses("aynı soruda 2. yardım", [this] { return K().UseShowAnswer(); });
     co_await KjAnswer(true);
     Mark("double",
          !K().AnswerLog.empty() && K().AnswerLog.back().Doubled && K().DoubleLeft == left - 1
@@ -187,7 +187,7 @@ Routine ExamTest::Double()
 Routine ExamTest::ShowRight()
 {
     co_await KjWaitQuestion(2);
-    Sends("显示答案", [this](std::string& why) { return K().UseShowAnswer(why); });
+    Sends("显示答案", [this] { return K().UseShowAnswer(); });
     co_await WaitFor([this] { return K().RevealedRight == RightOption(); }, 4, "13822 {9}");
     Mark("show", K().RevealedRight == RightOption(),
          Format("Q2 显示答案: doğru {0} (tablo {1})", K().RevealedRight, RightOption()));
@@ -202,11 +202,11 @@ Routine ExamTest::CutWrong()
 {
     co_await KjWaitQuestion(3);
     const int32_t left = K().CutErrLeft;
-    Sends("排错", [this](std::string& why) { return K().UseCutErr(why); });
+    Sends("排错", [this] { return K().UseCutErr(); });
     co_await WaitFor([this] { return !K().HiddenOptions.empty(); }, 4, "13822 {8}");
     Mark("cut", K().HiddenOptions.size() == 1 && !K().HiddenOptions.contains(RightOption()) && K().CutErrLeft == left - 1,
          "Q3 排错: gizlenen " + List(K().HiddenOptions, ","));
-    Refuses("aynı soruda 2. 排错", [this](std::string& why) { return K().UseCutErr(why); });
+    Refuses("aynı soruda 2. 排错", [this] { return K().UseCutErr(); });
     co_await KjAnswer(false);
     Mark("wrong", !K().AnswerLog.empty() && K().AnswerLog.back().Score == 0, "Q3 yanlış: " + Last());
 }

@@ -95,7 +95,7 @@ void RankTest::RankTestUnit()
     Step("sıralama birim denetimleri (ağsız, ayrık bağlantı)");
     LoneRank rank("siralama-birim");
     std::string why;
-    const bool isSent = rank.It.Request(RankList::Level, why);
+    const bool isSent = Taken(rank.It.Request(RankList::Level), why);
     Check(!isSent && why == "oyunda değil", "oyunda değilken istek reddedildi (" + why + ")");
 
     rank.Enter(1, "Ada", 100, Protocol::Game::Profession(9));
@@ -122,7 +122,7 @@ void RankTest::Requests(LoneRank& rank)
     rank.It.QueryGapSeconds = 0;
     const auto ask = [&](RankList list, bool force = false) {
         rank.Sent.clear();
-        rank.It.Request(list, why, force);
+        Taken(rank.It.Request(list, force), why);
         return rank.Last();
     };
     const Net::CmdRaw usual = ask(RankList::Level);
@@ -211,7 +211,7 @@ void RankTest::GuildLists(LoneRank& rank)
     const Base::Subscription heard = rank.It.NoReply.Subscribe([&](RankList list) { isSilent = list == RankList::CorpsPower; });
     std::string why;
     rank.It.QueryGapSeconds = 0;
-    rank.It.Request(RankList::CorpsPower, why);
+    Taken(rank.It.Request(RankList::CorpsPower), why);
     rank.It.Tick(rank.Link.Now() + rank.It.ReplyWaitSeconds + 1);
     Check(isSilent, "cevapsız istek → NoReply");
 }
@@ -223,7 +223,7 @@ Routine RankTest::Ask(RankList list, bool force)
     if (const float left = R().GapLeft(list); left > 0)
         co_await Seconds(left + 0.2f);
     const int32_t before = R().Board(list).Received;
-    Sends(R().ListName(list) + " isteği", [&](std::string& why) { return R().Request(list, why, force); });
+    Sends(R().ListName(list) + " isteği", [&] { return R().Request(list, force); });
     co_await WaitFor([&] { return R().Board(list).Received > before; }, R().ReplyWaitSeconds + 2, R().ListName(list), force);
 }
 
@@ -261,7 +261,7 @@ void RankTest::CheckLevels()
     Check(joined.size() == rows.size() && AreCounted(joined) && R().Page(RankList::Level, pages + 1, PageSize).empty(),
           Format("sayfalama: {0} sayfa × {1} = {2} satır, sıra korunuyor", pages, PageSize, joined.size()));
     std::string why;
-    const bool isSent = R().Request(RankList::Level, why);
+    const bool isSent = Taken(R().Request(RankList::Level), why);
     Check(!isSent && Base::Contains(why, "sn dolmadı"), "5 sn içinde ikinci istek yerelde reddedildi (" + why + ")");
 }
 
@@ -290,7 +290,7 @@ Routine RankTest::Guilds()
     const auto& board = R().Board(RankList::CorpsActivity);
     for (const int32_t page : {1, beyond}) {
         const int32_t before = board.Received;
-        Sends(Format("4685 {{44, {0}}}", page), [&](std::string& why) { return R().RequestCorpsPage(page, why); });
+        Sends(Format("4685 {{44, {0}}}", page), [&] { return R().RequestCorpsPage(page); });
         co_await WaitFor([&] { return board.Received > before; }, 5, Format("lonca etkinlik sayfası {0}", page));
         Check(board.Rows.size() <= CorpsPageSize && board.CurrentPage == (page == beyond ? board.TotalPages : 1),
               Format(page == beyond ? "sayfa 99 → son sayfa ({0}/{1})" : "lonca etkinliği: sayfa {0}/{1}, {2} satır",

@@ -218,7 +218,7 @@ Routine ReputeTest::Exchange(ReputeShopKind kind)
                                        const std::string&) { result = Result{of, code, spent, left, row ? row->Id : -1}; });
     const int64_t points = R().ValueOf(kind);
     const int32_t count = Mine().CountInBag(cheap->ItemId);
-    Sends("takas isteği " + cheap->ToString(), [&](std::string& why) { return R().Exchange(&*cheap, why); });
+    Sends("takas isteği " + cheap->ToString(), [&] { return R().Exchange(&*cheap); });
     co_await WaitFor([&] { return result && Mine().CountInBag(cheap->ItemId) > count; }, 5, "takas: eşya çantada");
     const Result done = result.value_or(Result());
     Check(result && result->Kind == kind && result->Row == cheap->Id && result->Code == Bought
@@ -228,8 +228,7 @@ Routine ReputeTest::Exchange(ReputeShopKind kind)
               + Format("{{0,{0}}} {1}: harcanan {2}, kalan {3}; istemci {4}; {5} {6} → {7}", done.Code,
                        ZelkRepute::ExchangeResultText(done.Code, isMaster), done.Spent, done.Left, R().ValueOf(kind),
                        cheap->ItemName, count, Mine().CountInBag(cheap->ItemId)));
-    Refuses(Format("satır {0} ({1} > {2})", dear->Id, dear->Price, R().ValueOf(kind)),
-            [&](std::string& why) { return R().Exchange(&*dear, why); });
+    Refuses(Format("satır {0} ({1} > {2})", dear->Id, dear->Price, R().ValueOf(kind)), [&] { return R().Exchange(&*dear); });
     co_await Unasked(kind, dear->Id, TooLittleRepute, Format("satır {0} denetimsiz", dear->Id));
     co_await Unasked(kind, 9999, {}, "satır 9999 (tablo dışı)");
     co_await Wipe({cheap->ItemId});
@@ -253,7 +252,7 @@ Routine ReputeTest::PractiseMedal()
 {
     int32_t code = -1;
     const Base::Subscription heard = R().PractiseDone.Subscribe([&](int32_t answer, const std::string&) { code = answer; });
-    Sends("madalya geliştirme isteği (4732 {1})", [this](std::string& why) { return R().PractiseMedal(why); });
+    Sends("madalya geliştirme isteği (4732 {1})", [this] { return R().PractiseMedal(); });
     co_await WaitFor([&] { return code >= 0; }, 4, "4732 {1} → 13910 {1}");
     Check(code == NoMedal,
           Format("madalya geliştirme → {{1,{0}}} {1} (panel 68 boş, orijinal gibi)", code, ZelkRepute::PractiseResultText(code)));
@@ -284,7 +283,7 @@ Routine ReputeTest::Prestige()
     co_await set(100);
     co_await WaitFor([this] { return R().Prestige == 100 && R().PrestigeLevel() == 0; }, 4, ".itibar prestige 100 → NUPL 34");
     Check(R().PrestigeLevel() == 0 && !R().CanEditUserTitle(), Format("威望 100 → seviye {0}", R().PrestigeLevel()));
-    Refuses("özel unvan", [this](std::string& why) { return R().SetUserTitle("X", why); });
+    Refuses("özel unvan", [this] { return R().SetUserTitle("X"); });
 }
 
 Routine ReputeTest::Title()
@@ -292,7 +291,7 @@ Routine ReputeTest::Title()
     const std::string title = "Deniz";
     std::string saved;
     const Base::Subscription heard = R().UserTitleSaved.Subscribe([&](const std::string& text) { saved = text; });
-    Sends("özel unvan '" + title + "' (4383 {2})", [&](std::string& why) { return R().SetUserTitle(title, why); });
+    Sends("özel unvan '" + title + "' (4383 {2})", [&] { return R().SetUserTitle(title); });
     co_await WaitFor([&] { return !saved.empty(); }, 4, "4383 {2} → 13543 {2}");
     Check(saved == title && R().UserTitle == title, "13543 {2} özel unvan '" + saved + "' kaydedildi");
 }
@@ -301,7 +300,7 @@ Routine ReputeTest::Renown()
 {
     int32_t rows = -1;
     const Base::Subscription heard = R().ReputationRankReceived.Subscribe([&](int32_t count) { rows = count; });
-    Sends("4812 声誉 sıralaması isteği", [this](std::string& why) { return R().RequestReputationRank(why); });
+    Sends("4812 声誉 sıralaması isteği", [this] { return R().RequestReputationRank(); });
     co_await WaitFor([&] { return rows >= 0 && R().ReputationRankKnown; }, 4, "4812 → 13863 {30}");
     Check(size_t(rows) == R().ReputationRank.size(), Format("13863 {{30}} liste {0} satır", rows));
     co_await Gm(".itibar reputation 7", "itibar ");

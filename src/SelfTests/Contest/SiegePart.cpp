@@ -212,7 +212,7 @@ Routine SiegeTest::Map()
     const int32_t maps = B().OccupyInfoMessages, infos = A().InfoMessages;
     std::string why;
     Window().OpenPowerMap();
-    B().RequestOccupyInfo(why);
+    Taken(B().RequestOccupyInfo(), why);
     const auto icon = [](ZelkSiege& siege) { return siege.BattleIcon(siege.City(SgCity)); };
     co_await PeerWait([&] { return B().OccupyInfoMessages > maps && icon(A()) == "savunma" && icon(B()) == "çatışma"; }, 5,
                       "13249 {5}: A savunuyor, B saldırıyor");
@@ -307,7 +307,7 @@ Routine SiegeTest::Take()
 Routine SiegeTest::Result()
 {
     const int32_t messages = A().ResultMessages, withData = A().ResultsWithData;
-    Sends("4781 {7} sonuç yeniden", [this](std::string& why) { return A().RequestResult(SgCity, why); });
+    Sends("4781 {7} sonuç yeniden", [this] { return A().RequestResult(SgCity); });
     co_await WaitFor([&] { return A().ResultMessages > messages; }, 5, "4781 {7} → 13249 {3}");
     Check(A().CachedVersion(SgCity) > 0 && A().ResultsWithData == withData && A().ShownResult
               && A().ShownResult->VictoryCorps == SB->Guild->CorpsId,
@@ -323,7 +323,7 @@ Routine SiegeTest::GoAndReturn()
     Check(!B().CountdownOn && B().Camps.SelfCamp() < 1,
           Format("saldıran şehirden çıktı: geri sayım kapalı ({0}), kamp {1}", B().CountdownOn, B().Camps.SelfCamp()));
     std::string why;
-    Check(B().ReturnCity(SgCity, why), "4781 {10}");
+    Check(Taken(B().ReturnCity(SgCity), why), "4781 {10}");
     co_await PeerWait([this] { return PB->Scene == SgCity && PB->InWorld(); }, 8, "4781 {10} → şehre dönüş");
     Check(PB->Scene == SgCity, Format("4781 {{10, 86}}: yeni sahip şehre döndü (sahne {0}), başkan bilgisi {1}", PB->Scene,
                                       B().LeaderInfo ? "'" + B().LeaderInfo->CorpsName + "'" : "yok"));

@@ -112,7 +112,7 @@ void TitleTest::Tables()
 Routine TitleTest::RequestList(std::string what)
 {
     const int32_t before = T().ListUpdates;
-    Sends("4384 gönderildi (" + what + ")", [this](std::string& why) { return T().Request(why); });
+    Sends("4384 gönderildi (" + what + ")", [this] { return T().Request(); });
     co_await WaitFor([&] { return T().ListUpdates > before; }, 6, "4384 → 13544 (" + what + ")");
 }
 
@@ -190,9 +190,9 @@ void TitleTest::OverHead(bool withWorld, const std::string& what)
 
 Routine TitleTest::Choose()
 {
-    Sends("4383 {0} seç", [this](std::string& why) { return T().Select(TiHonor2, why); });
+    Sends("4383 {0} seç", [this] { return T().Select(TiHonor2); });
     co_await Shown(TiHonor2, TiJh, "seçim değişti, B, A'nın yeni onur unvanını görüyor");
-    Sends("4383 {7, 1} 江湖 gizle", [this](std::string& why) { return T().Hide(WorldSlot, why); });
+    Sends("4383 {7, 1} 江湖 gizle", [this] { return T().Hide(WorldSlot); });
     co_await Shown(TiHonor2, None, "江湖 gizlendi, B, A'nın 江湖 yuvasını boş görüyor");
     if (T().Visual)
         OverHead(false, "gizlenen yazılmıyor");

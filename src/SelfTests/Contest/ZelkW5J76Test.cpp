@@ -124,7 +124,7 @@ bool ZelkW5J76Test::LegacyHidden()
 Routine ZelkW5J76Test::SignUp()
 {
     std::string why;
-    const bool isOpen = A().RadarClick(why);
+    const bool isOpen = Taken(A().RadarClick(), why);
     co_await Redraw();
     const std::string asks = K("MISC_CHENGXU_XIESI_466_2118") + " | " + K("MISC_CHENGXU_XIESI_467_2119") + " | ";
     Check(isOpen && A().WaitBoxOpen, "radar BN_BATTLE → bekleme kutusu (" + why + ")");

@@ -75,8 +75,8 @@ Routine AutoKillTest::Play()
     co_await PB->Goto(1);
     std::string why;
     PB->Command(Format(".otoav sure {0}", pearls));
-    B().SaveSettings(beforeB, why, false);
-    A().SaveSettings(before, why, false);
+    Taken(B().SaveSettings(beforeB, false), why);
+    Taken(A().SaveSettings(before, false), why);
     co_await Seconds(1);
     co_await AskAgain("A ayar geri → 13833 {0}");
     Check(A().EditableSettings() == before,
@@ -91,14 +91,14 @@ Routine AutoKillTest::AskAgain(std::string what)
 {
     const int32_t replies = A().QueryReplies;
     std::string why;
-    A().RequestSettings(why);
+    Taken(A().RequestSettings(), why);
     co_await WaitFor([&] { return A().QueryReplies > replies; }, 6, std::move(what));
 }
 
 Routine AutoKillTest::Settings()
 {
     const AutoKillSetInfo changed = AkVariant(A().EditableSettings(), 8039, 7);
-    Sends("A 4682 {6} ayar kaydet", [&](std::string& why) { return A().SaveSettings(changed, why); });
+    Sends("A 4682 {6} ayar kaydet", [&] { return A().SaveSettings(changed); });
     co_await Seconds(1);
     co_await AskAgain("A 4682 {0} yeniden sor → 13833 {0}");
     Check(A().EditableSettings() == changed, "A yeniden sorunca aynı ayar geldi: " + AkSet(A().EditableSettings()));
@@ -107,7 +107,7 @@ Routine AutoKillTest::Settings()
 Routine AutoKillTest::SettingsStay()
 {
     const AutoKillSetInfo changed = AkVariant(B().EditableSettings(), 2613, 9);
-    Sends("B 4682 {6} ayar kaydet", [&](std::string& why) { return B().SaveSettings(changed, why); });
+    Sends("B 4682 {6} ayar kaydet", [&] { return B().SaveSettings(changed); });
     co_await Seconds(1);
     co_await PB->Relog();
     co_await PeerWait([this] { return B().SettingsLoaded(); }, 8, "B yeniden girişte 13833 {0}");
@@ -126,11 +126,11 @@ Routine AutoKillTest::Hunt()
     const Base::Subscription heard = A().Stopped.Subscribe([&](const std::string& text) { stops.push_back(text); }),
                              allowed = A().Permitted.Subscribe([&](const std::string& text) { permits.push_back(text); });
     const int32_t denials = A().Denials;
-    Sends("A başlat (4682 {3})", [this](std::string& why) { return A().Start(why); });
+    Sends("A başlat (4682 {3})", [this] { return A().Start(); });
     co_await WaitFor([this] { return A().Running; }, A().StartReplyTimeout + 2, "A başlatma izni");
     co_await Seconds(2);
     Check(A().Running && !permits.empty() && A().Denials == denials, "A izinli sahnede av açık: " + List(permits, "; "));
-    Sends("A kapat (4682 {4})", [this](std::string& why) { return A().Stop(why); });
+    Sends("A kapat (4682 {4})", [this] { return A().Stop(); });
     Check(!A().Running && stops.size() == 1, "A Stopped olayı: " + List(stops, "; "));
 }
 
@@ -145,7 +145,7 @@ Routine AutoKillTest::ForbiddenGround()
     _denials = B().Denials;
     Check(B().CurrentKind() == AutoKillSceneKind::Forbidden, Format("B sahne 5: {0}", ZelkAutoKill::KindText(B().CurrentKind())));
     std::string why;
-    const bool started = B().Start(why);
+    const bool started = Taken(B().Start(), why);
     Check(!started, "B sahne 5: istemci ön denetimi reddetti: " + why);
     B().StartUnchecked();
     co_await PeerAnswers("B sahne 5: 13833 {8}");
@@ -163,7 +163,7 @@ Routine AutoKillTest::PearlGround()
           Format("B sahne 8: {0}, VIP {1}, inci {2}, kalan inci sn {3}", ZelkAutoKill::KindText(B().CurrentKind()), B().VipLevel,
                  B().PearlCount(), B().PearlLeftSeconds));
     std::string why;
-    const bool started = B().Start(why);
+    const bool started = Taken(B().Start(), why);
     B().StartUnchecked();
     co_await PeerAnswers("B sahne 8 incisiz: 13833 {8}");
     Check(!started && !B().Running,
@@ -175,7 +175,7 @@ Routine AutoKillTest::PearlGround()
     B().StartUnchecked();
     co_await PeerAnswers("B sahne 8 inci süresiyle: 13833 {1}");
     Check(B().Running && !B().RunningWithoutPearl, Format("B sahne 8 (inci/VIP) izin: kalan {0} sn", B().PearlLeftSeconds));
-    B().Stop(why);
+    Taken(B().Stop(), why);
 }
 
 Routine AutoKillTest::VipGround()
@@ -185,13 +185,13 @@ Routine AutoKillTest::VipGround()
     co_await PeerWait([this] { return SB->Vip->Level == 3 && B().VipLevel == 3; }, 6, "B .vip 3 1 → 13296 = 3");
     co_await PB->Goto(VipScene);
     _denials = B().Denials;
-    Sends("B sahne 13 başlat (VIP 3, istemci ön denetimi geçti)", [this](std::string& why) { return B().Start(why); });
+    Sends("B sahne 13 başlat (VIP 3, istemci ön denetimi geçti)", [this] { return B().Start(); });
     co_await PeerAnswers("B sahne 13: 13833 {1}");
     Check(B().Running && B().RunningWithoutPearl && B().LastReturn && B().LastReturn->Type == 1
               && std::abs(B().PearlLeftSeconds - day) < 300,
           Format("B VIP 3 sahne 13 → izin, inci harcanmaz: {0}; kalan {1} sn (VIP bitişine dek ≈ 1 gün)",
                  B().LastReturn ? int32_t(B().LastReturn->Type) : -1, B().PearlLeftSeconds));
-    Sends("B sahne 13 kapat (4682 {4})", [this](std::string& why) { return B().Stop(why); });
+    Sends("B sahne 13 kapat (4682 {4})", [this] { return B().Stop(); });
 }
 
 }

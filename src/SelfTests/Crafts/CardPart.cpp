@@ -75,7 +75,7 @@ Routine ZtlCardTest::Play()
 {
     const Kinds all = {ZcRing, ZcCard1, ZcCard2, ZcHole, ZcHammer};
     co_await Begin([this] { Numbers(), Rows(), Answers(); }, ".ztl card", "card:");
-    Sends("panel 65", [this](std::string& why) { return Z().Open(why); });
+    Sends("panel 65", [this] { return Z().Open(); });
     co_await Wipe(all);
     co_await EcoClearIfFull(nullptr);
     co_await NeedMoney(5000);
@@ -93,7 +93,7 @@ Routine ZtlCardTest::Play()
     Check(card->Raw && card->Raw->CardRank == 1 && card->Raw->CardType == 0 && HasEffects(card->Raw.get(), 20, 0),
           Format("582000 #{0}: renk {1} tür {2} etkiler [{3}] (K1: 73=20, 700=0)", card->Erid,
                  card->Raw ? card->Raw->CardRank : -1, card->Raw ? card->Raw->CardType : -1, ZcFx(card->Raw.get())));
-    Sends("yüzük → (65,0)", [&](std::string& why) { return Z().PutMain(ring, why); });
+    Sends("yüzük → (65,0)", [&] { return Z().PutMain(ring); });
     co_await WaitFor([this] { return Z().Main() && Z().Main()->Erid == _ring; }, 3, "(65,0) yüzük");
     if (!Z().Main())
         co_return;
@@ -214,7 +214,7 @@ Routine ZtlCardTest::OpenHole()
     Check(!preview.Block && preview.ToolNeed == 2 && preview.Cost == 0, "打孔 önizleme: " + preview.ToString());
     Check(bool(tooEarly.Block), "sırasız 打孔 yerel ret: " + tooEarly.Block.value_or(""));
     const size_t before = Z().History.size();
-    Sends("4729 {0,1,2}", [this](std::string& why) { return Z().Stiletto(2, why); });
+    Sends("4729 {0,1,2}", [this] { return Z().Stiletto(2); });
     co_await Answer(before, "13906 {0}");
     co_await WaitFor([this] { return Count(ZcHole) == 0; }, 3, "开天石 harcandı");
     Mark("stiletto", Did(ZelkCardOp::Stiletto, 0) && ZelkZtlCard::HolesOf(Z().Main()) == 2 && _result->Cost == 0,
@@ -222,7 +222,7 @@ Routine ZtlCardTest::OpenHole()
 
     const size_t then = Z().History.size();
     std::string why;
-    Z().Stiletto(4, why, true);
+    Taken(Z().Stiletto(4, true), why);
     co_await Seconds(1.5);
     Mark("silent", Z().History.size() == then, "sırasız 打孔 (konum 4, zorla) → sunucu sessiz");
 }
@@ -232,13 +232,13 @@ Routine ZtlCardTest::Embed(int32_t hole, ItemPtr card)
     if (!card)
         co_return Fail(Format("delik {0} için kart yok", hole));
     const uint32_t erid = card->Erid;
-    Sends(Format("{0} → (65,{1})", card->ExcelId, hole), [&](std::string& why) { return Z().PutCard(card, hole, why); });
+    Sends(Format("{0} → (65,{1})", card->ExcelId, hole), [&] { return Z().PutCard(card, hole); });
     co_await WaitFor([&] { return Z().PendingCard(hole) && Z().PendingCard(hole)->Erid == erid; }, 3,
                      Format("(65,{0}) kart", hole));
     const auto preview = Z().PreviewEmbed(hole);
     Check(!preview.Block, "镶嵌 önizleme: " + preview.ToString());
     const size_t before = Z().History.size();
-    Sends(Format("4729 {{1,1,{0}}}", hole), [&](std::string& why) { return Z().Embed(hole, why); });
+    Sends(Format("4729 {{1,1,{0}}}", hole), [&] { return Z().Embed(hole); });
     co_await Answer(before, "13906 {1}");
     Check(Did(ZelkCardOp::Embed, 0) && !Z().PendingCard(hole), "镶嵌: " + Told());
 }
@@ -249,7 +249,7 @@ Routine ZtlCardTest::UpLevel()
     Check(!preview.Block && preview.Row && preview.Row->Succeed == ZcCard2, "升级 önizleme: " + preview.ToString());
     co_await Gm(".ztl croll 1", "灵石 zarı");
     const size_t before = Z().History.size();
-    Sends("4729 {4,1,1} + [0]", [this](std::string& why) { return Z().UpLevel(1, false, why); });
+    Sends("4729 {4,1,1} + [0]", [this] { return Z().UpLevel(1, false); });
     co_await Answer(before, "13906 {4}");
     Check(Did(ZelkCardOp::UpLevel, 2) && _result->Hole == 1 && _result->Blessing && _result->CardBefore == ZcCard1
               && _result->CardAfter == ZcCard2,
@@ -265,7 +265,7 @@ Routine ZtlCardTest::Clear()
     const auto preview = Z().PreviewClear(1);
     Check(!preview.Block && preview.ToolNeed == 1, "摘除 önizleme: " + preview.ToString());
     const size_t before = Z().History.size();
-    Sends("4729 {3,1,1}", [this](std::string& why) { return Z().Clear(1, why); });
+    Sends("4729 {3,1,1}", [this] { return Z().Clear(1); });
     co_await Answer(before, "13906 {3}");
     co_await WaitFor([this] { return InBag(ZcCard2) && Count(ZcHammer) == 0; }, 5, "kart çantada, 破天锤 harcandı");
     const ItemPtr card = InBag(ZcCard2);
@@ -278,7 +278,7 @@ Routine ZtlCardTest::Clear()
 
 Routine ZtlCardTest::TakeBack()
 {
-    Sends("4553 {16,65}", [this](std::string& why) { return Z().Close(why); });
+    Sends("4553 {16,65}", [this] { return Z().Close(); });
     const auto ring = [this] { return Mine().Find(_ring); };
     co_await WaitFor([&] { return ring() && ring()->Panel == Items::ZelkPanels::Bag; }, 5, "4553 {16,65} → yüzük çantada");
     const ItemChildInfo* const card = ZelkZtlCard::CardAt(ring(), 2);

@@ -103,14 +103,14 @@ Routine JiLianTest::Place(int32_t kind)
     Check(ZelkJiLian::IsCimelia(vessel) && !ZelkJiLian::IsAwakened(vessel),
           Format("{0} #{1}: hire bloğu var (puan {2}, şans {3:0}), açılmamış", kind, vessel->Erid, hire ? hire->Score : 0,
                  hire ? hire->LuckPoint : 0));
-    Refuses("çantadaki eşyaya rulo", [&](std::string& why) { return J().Roll(vessel, why); });
+    Refuses("çantadaki eşyaya rulo", [&] { return J().Roll(vessel); });
     const auto slot = J().FreeSlot();
     if (!slot)
         co_return Fail("boş 唤醒 yuvası yok");
     int32_t rejected = 0;
     const Base::Subscription heard = J().PlaceRejected.Subscribe([&](const ItemPtr&, int32_t) { rejected++; });
-    const bool isPlaced = Sends(Format("Place({0}, {1}) → 4212 + 4557/20", kind, *slot),
-                                [&](std::string& why) { return J().Place(vessel, why, *slot); });
+    const bool isPlaced =
+        Sends(Format("Place({0}, {1}) → 4212 + 4557/20", kind, *slot), [&] { return J().Place(vessel, *slot); });
     if (kind == Quick)
         json.Set("start", isPlaced);
     co_await Seconds(1.5);
@@ -163,20 +163,20 @@ Routine JiLianTest::WakeQuick()
          answer ? Format("13790 {{{0},{1},{2}}} ERID {3}", answer->Op, answer->Success, answer->Error, answer->Erid.value_or(0))
                 : "13790 yok");
     CheckAwake(Quick);
-    Refuses("uyanmış eşyaya rulo", [this](std::string& why) { return J().Roll(Vessel(Quick), why, true); });
+    Refuses("uyanmış eşyaya rulo", [this] { return J().Roll(Vessel(Quick), true); });
 }
 
 Routine JiLianTest::WakeSlow()
 {
-    Refuses("20 dk dolmadan", [this](std::string& why) { return J().Roll(Vessel(Slow), why); });
+    Refuses("20 dk dolmadan", [this] { return J().Roll(Vessel(Slow)); });
     const int32_t returns = J().Returns, before = J().AwakenCount;
     std::string why;
-    J().Roll(Vessel(Slow), why, true);
+    Taken(J().Roll(Vessel(Slow), true), why);
     co_await Seconds(2);
     Check(J().Returns == returns && !ZelkJiLian::IsAwakened(Vessel(Slow)), "4557/15 zorla (süre dolmadı) → sunucu sessiz ret");
     co_await Gm(".jilian ff 1200", "唤醒:");
     J().Forget(_erids[Slow]);
-    J().Roll(Vessel(Slow), why, true);
+    Taken(J().Roll(Vessel(Slow), true), why);
     co_await WaitFor([&] { return J().AwakenCount > before; }, 5, "490002 uyandırma (ileri sarma sonrası)");
     json.Set("slow", CheckAwake(Slow));
 }
@@ -187,7 +187,7 @@ Routine JiLianTest::Refine()
     co_await Gm(".jilian flag 13 1", "özel bayrak 13 = 1");
     co_await WaitFor([this] { return J().ComposeFlag() == true; }, 4, "13860 bayrak 13");
     const int32_t before = J().Returns;
-    Refuses("aynı eşyayla 祭炼", [this](std::string& why) { return J().Compose(Vessel(Quick), Vessel(Quick), why); });
+    Refuses("aynı eşyayla 祭炼", [this] { return J().Compose(Vessel(Quick), Vessel(Quick)); });
     J().ComposeRaw(_erids[Quick], _erids[Slow]);
     co_await Seconds(2);
     Mark("composeSilent", J().Returns == before && Vessel(Quick) && Vessel(Slow), "祭炼: sunucu sessiz ret, iki eşya yerinde");
@@ -195,12 +195,12 @@ Routine JiLianTest::Refine()
 
 Routine JiLianTest::TakeOut(int32_t kind)
 {
-    Sends(Format("{0} yuvadan çıktı", kind), [&](std::string& why) { return J().TakeOut(Vessel(kind), why); });
+    Sends(Format("{0} yuvadan çıktı", kind), [&] { return J().TakeOut(Vessel(kind)); });
     co_await WaitFor([&] { return Vessel(kind) && Vessel(kind)->Panel == Items::ZelkPanels::Bag; }, 4,
                      Format("{0} çantada", kind));
     if (ZelkJiLian::IsAwakened(Vessel(kind))) {
         std::string why;
-        const bool placed = J().Place(Vessel(kind), why);
+        const bool placed = Taken(J().Place(Vessel(kind)), why);
         Check(!placed, Format("uyanmış #{0} yuvaya geri konamaz (yerel): {1}", _erids[kind], why));
     }
 }

@@ -119,25 +119,22 @@ Routine CraftPart::ShotWith(std::string name, Engine::Ui::Markup text)
 
 bool CraftPart::Sends(const std::string& text, const Request& request)
 {
-    std::string why;
-    const bool sent = request(why);
-    Check(sent, text + " " + why);
-    return sent;
+    const Base::Refusal no = request();
+    Check(!no, text + " " + no.Why());
+    return !no;
 }
 
 bool CraftPart::Refuses(const std::string& text, const Request& request)
 {
-    std::string why;
-    const bool refused = !request(why);
-    Check(refused, text + " yerel ret: " + why);
-    return refused;
+    const Base::Refusal no = request();
+    Check(bool(no), text + " yerel ret: " + no.Why());
+    return bool(no);
 }
 
 void CraftPart::Puts(const std::string& text, const Request& request)
 {
-    std::string why = "çantada yok";
-    if (!request(why))
-        Fail(Format("{0} konamadı: {1}", text, why));
+    if (const Base::Refusal no = request())
+        Fail(Format("{0} konamadı: {1}", text, no.Why()));
 }
 
 void CraftPart::Mark(std::string_view flag, bool ok, const std::string& text)

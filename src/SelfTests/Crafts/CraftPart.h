@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Ui/Text/Markup.h"
 #include "SelfTests/Social/EconomyPart.h"
 
@@ -16,7 +17,7 @@ public:
 
 protected:
     using Kinds = std::vector<int32_t>;
-    using Request = std::function<bool(std::string& why)>;
+    using Request = std::function<Base::Refusal()>;
 
     Economy::ZelkEcoItems& Mine() const { return ItemsOf(nullptr); }
     Items::ItemPtr InBag(int32_t kind) const;    // the first stack; null: none

@@ -54,7 +54,7 @@ Routine ZtlCrystalTest::Play()
 {
     const Kinds all = {Plain, Composed, UpLow, UpStart, UpNext, ZlLow, ZlStart, ZlNext, UpStone, UpStoneBound, ZlStone};
     co_await Begin([this] { Tables(), Answers(); }, ".ztl cry", "cry:");
-    Sends("panel 60", [this](std::string& why) { return Z().Open(why); });
+    Sends("panel 60", [this] { return Z().Open(); });
     co_await Wipe(all);
     co_await EcoClearIfFull(nullptr);
     co_await NeedMoney(20'000);
@@ -123,13 +123,13 @@ void ZtlCrystalTest::Answers()
 Routine ZtlCrystalTest::XcPut(int32_t kind, int32_t cell)
 {
     Puts(Format("{0} → (60,{1})", kind, cell),
-         [&](std::string& why) { return Z().Put(InBag(kind), cell, why, !ZelkZtlCrystal::IsClientCrystal(kind)); });
+         [&] { return Z().Put(InBag(kind), cell, !ZelkZtlCrystal::IsClientCrystal(kind)); });
     co_await WaitFor([&] { return Z().Cell(cell) && Z().Cell(cell)->ExcelId == kind; }, 4, Format("(60,{0}) = {1}", cell, kind));
 }
 
 Routine ZtlCrystalTest::XcBack()
 {
-    Sends("4722", [this](std::string& why) { return Z().ReturnToBag(why); });
+    Sends("4722", [this] { return Z().ReturnToBag(); });
     co_await WaitFor([this] { return Z().PanelCount() == 0; }, 4, "4722 → panel 60 boş");
 }
 
@@ -143,7 +143,7 @@ Routine ZtlCrystalTest::Compose()
     Check(!preview.Block && preview.Product == Composed && preview.Rate == 100 && preview.Cost == 0,
           "合成 önizleme: " + preview.ToString());
     const size_t before = Z().History.size(), got = Z().Got.size();
-    Sends("4721", [this](std::string& why) { return Z().Compose(why); });
+    Sends("4721", [this] { return Z().Compose(); });
     co_await Answer(before, "13896 + (60,4)");
     co_await WaitFor([this] { return Z().ProductItem() != nullptr; }, 5, "(60,4) dolu");
     Mark("compose",
@@ -163,7 +163,7 @@ Routine ZtlCrystalTest::ComposeWithAdditive()
     Check(bool(block), "ek taşlı 合成 yerel ret: " + block.value_or(""));
     const size_t before = Z().History.size();
     std::string why;
-    Z().Compose(why, true);
+    Taken(Z().Compose(true), why);
     co_await Answer(before, "13896 {3}");
     Mark("notFound", _result && _result->Code == 3 && Z().PanelCount() == 4,
          Format("tarif yok: {0}; malzemeler yerinde ({1})", Told(), Z().PanelCount()));
@@ -179,7 +179,7 @@ Routine ZtlCrystalTest::Raise(ZelkCrystalOp op, int32_t roll, std::string about)
     _erid = Z().ProductItem() ? Z().ProductItem()->Erid : 0;
     const size_t before = Z().History.size();
     const bool up = op == ZelkCrystalOp::UpLevel;
-    Sends((up ? "4780" : "4789") + about, [&](std::string& why) { return up ? Z().UpLevel(why) : Z().ZhuLing(why); });
+    Sends((up ? "4780" : "4789") + about, [&] { return up ? Z().UpLevel() : Z().ZhuLing(); });
     co_await Answer(before, "13252");
     Check(_result && _result->Op == op && _result->EridAfter == _erid, Format("zar {0}: {1}", roll, Told()));
 }
@@ -225,13 +225,13 @@ Routine ZtlCrystalTest::EmptyCell()
 {
     const size_t before = Z().History.size();
     std::string why, then;
-    const bool raised = Z().UpLevel(why), infused = Z().ZhuLing(then);
+    const bool raised = Taken(Z().UpLevel(), why), infused = Taken(Z().ZhuLing(), then);
     Check(!raised && !infused, Format("(60,4) boş yerel ret: {0} / {1}", why, then));
-    Z().UpLevel(why, true);
-    Z().ZhuLing(why, true);
+    Taken(Z().UpLevel(true), why);
+    Taken(Z().ZhuLing(true), why);
     co_await Seconds(1.5);
     Mark("silent", Z().History.size() == before, "(60,4) boş: 4780 + 4789 → sunucu sessiz");
-    Z().Close(why);
+    Taken(Z().Close(), why);
 }
 
 }

@@ -102,7 +102,7 @@ Routine CurseTest::CurseIt()
     };
     if (worn().empty()) {
         co_await Give(Hood);
-        Sends("başlık giyildi", [this](std::string& why) { return inventory->Equip(given, why); });
+        Sends("başlık giyildi", [this] { return inventory->Equip(given); });
         co_await WaitFor([&] { return !worn().empty(); }, 5, "başlık ekipmanda");
     }
     if (worn().empty())
@@ -132,7 +132,7 @@ Routine CurseTest::LayWater()
     Window().ShowWindow();
     co_await Seconds(0.3);
     Mark("window", Window().Open(), "解除诅咒 penceresi açık");
-    Sends("su sağ tık → (75,1)", [this](std::string& why) { return C().AutoPut(InBag(Water), why); });
+    Sends("su sağ tık → (75,1)", [this] { return C().AutoPut(InBag(Water)); });
     co_await WaitFor([this] { return C().Water() && C().Water()->Count == 1; }, 5, "(75,1) = 440532 ×1");
     Mark("autoWater", C().Water() && Mine().CountInBag(Water) == 1,
          Format("su bölündü: (75,1) ×{0}, çantada {1}", C().Water() ? C().Water()->Count : 0, Mine().CountInBag(Water)));
@@ -141,7 +141,7 @@ Routine CurseTest::LayWater()
     std::string box;
     const Base::Subscription heard = C().MessageBox.Subscribe([&](const std::string& text) { box = text; });
     std::string why;
-    const bool refused = given && !C().AutoPut(given, why);
+    const bool refused = given && !Taken(C().AutoPut(given), why);
     Mark("notCursedBox", refused && !box.empty() && !C().Equip(),
          Format("lanetsiz {0} sağ tık → ileti kutusu '{1}', konmadı", Hood, box));
     co_await Wipe({Hood});
@@ -150,10 +150,9 @@ Routine CurseTest::LayWater()
 Routine CurseTest::LayItem()
 {
     const auto cell = Mine().FreeCell(Items::ZelkPanels::Bag);
-    Sends("giyili eşya → çanta",
-          [&](std::string& why) { return cell && Mine().Move(Cursed(), cell->Panel, cell->X, cell->Y, why); });
+    Sends("giyili eşya → çanta", [&] { return cell ? Mine().Move(Cursed(), cell->Panel, cell->X, cell->Y) : "çanta dolu"; });
     co_await WaitFor([this] { return Cursed() && Cursed()->Panel == Items::ZelkPanels::Bag; }, 4, "eşya çantada");
-    Sends("lanetli eşya sağ tık → (75,0)", [this](std::string& why) { return C().AutoPut(Cursed(), why); });
+    Sends("lanetli eşya sağ tık → (75,0)", [this] { return C().AutoPut(Cursed()); });
     co_await WaitFor([this] { return C().Equip() && C().Equip()->Erid == _erid; }, 4, "(75,0) = lanetli eşya");
     co_await Frames(2);
     Check(Base::Contains(Window().InfoText(), "3"), "pencere bilgisi: " + Window().InfoText());
@@ -181,23 +180,23 @@ Routine CurseTest::UndoInWindow()
 
 Routine CurseTest::WithoutWater()
 {
-    json.Set("clientNoWater", Refuses("su yok →", [this](std::string& why) { return C().Undo(why); }));
+    json.Set("clientNoWater", Refuses("su yok →", [this] { return C().Undo(); }));
     const size_t before = C().History.size();
     std::string why;
-    C().Undo(why, true);
+    Taken(C().Undo(true), why);
     co_await Seconds(1.5);
     Mark("silent", C().History.size() == before && Level() == 2, "su yok: 4743 → sunucu sessiz (kod 3), lanet 2");
 }
 
 Routine CurseTest::UndoAgain()
 {
-    Sends("2. su → (75,1)", [this](std::string& why) { return C().AutoPut(InBag(Water), why); });
+    Sends("2. su → (75,1)", [this] { return C().AutoPut(InBag(Water)); });
     co_await WaitFor([this] { return C().Water() != nullptr; }, 4, "(75,1) dolu");
     const size_t before = C().History.size();
-    Sends("4743", [this](std::string& why) { return C().Undo(why); });
+    Sends("4743", [this] { return C().Undo(); });
     co_await Answer(before);
     MarkNext("undo", _result && _result->Success() && _result->After == 1, "2. 解除诅咒: " + Told());
-    Sends("4553 {17}", [this](std::string& why) { return C().ReturnToBag(why); });
+    Sends("4553 {17}", [this] { return C().ReturnToBag(); });
     co_await WaitFor([this] { return C().PanelCount() == 0 && Cursed() && Cursed()->Panel == Items::ZelkPanels::Bag; }, 5,
                      "归包 → eşya çantada");
     Mark("back", C().PanelCount() == 0 && Cursed() && Cursed()->Panel == Items::ZelkPanels::Bag,
@@ -208,7 +207,7 @@ Routine CurseTest::Restore()
 {
     const auto worn = [this] { return Cursed() && Cursed()->Panel == Items::ZelkPanels::Equipment && Cursed()->X == _cell; };
     std::string why;
-    Mine().Move(Cursed(), Items::ZelkPanels::Equipment, _cell, 0, why);
+    Taken(Mine().Move(Cursed(), Items::ZelkPanels::Equipment, _cell, 0), why);
     co_await WaitFor(worn, 5, Format("yeniden giyildi ({0},{1})", int32_t(Items::ZelkPanels::Equipment), _cell));
     Mark("reequip", worn(), Format("giyim geri: {0} {1}", Cursed() ? Cursed()->ToString() : "", why));
     co_await SetLevel(0);

@@ -94,7 +94,7 @@ Routine GemComposeTest::Open()
     co_await Goto(ZelkGemCompose::NpcScene);
     co_await Tp({533, 664});
     co_await WaitFor([this] { return G().Npc.Nearest(ZelkGemCompose::NpcExcel) != 0; }, 8, "灵法仙师 (30343) görüldü");
-    Sends("灵法仙师 → satır 0", [this](std::string& why) { return G().OpenAtNpc(why); });
+    Sends("灵法仙师 → satır 0", [this] { return G().OpenAtNpc(); });
     co_await WaitFor([this] { return G().IsOpen() && ZelkGemComposeUi::Instance && ZelkGemComposeUi::Instance->Open(); }, 8,
                      "13523 {83}");
     Mark("opened", G().IsOpen(), "NPC diyaloğu → 13523 {83} (灵石合成 penceresi)");
@@ -103,7 +103,7 @@ Routine GemComposeTest::Open()
 
 Routine GemComposeTest::GcPut(int32_t kind, int32_t cell)
 {
-    Puts(Format("{0} → (83,{1})", kind, cell), [&](std::string& why) { return G().Put(InBag(kind), cell, why); });
+    Puts(Format("{0} → (83,{1})", kind, cell), [&] { return G().Put(InBag(kind), cell); });
     co_await WaitFor([&] { return G().Cell(cell) && G().Cell(cell)->ExcelId == kind; }, 4, Format("(83,{0}) = {1}", cell, kind));
 }
 
@@ -120,7 +120,7 @@ Routine GemComposeTest::Compose()
     co_await ShotOfWork("tasbirlestir_pencere");
 
     const size_t before = G().History.size();
-    Sends("4773", [this](std::string& why) { return G().Compose(why); });
+    Sends("4773", [this] { return G().Compose(); });
     co_await Answer(before, "13229 + (83,4)");
     co_await WaitFor([this] { return G().ProductItem() != nullptr; }, 5, "(83,4) dolu");
     Mark("compose",
@@ -129,21 +129,21 @@ Routine GemComposeTest::Compose()
          Format("合成: {0}; panel 83'te {1}", Told(), G().PanelCount()));
     co_await Shot("tasbirlestir_sonuc");
 
-    Refuses("malzemesiz", [this](std::string& why) { return G().Compose(why); });
+    Refuses("malzemesiz", [this] { return G().Compose(); });
     const size_t then = G().History.size();
     std::string why;
-    G().Compose(why, true);
+    Taken(G().Compose(true), why);
     co_await Seconds(1.5);
     Mark("silent", G().History.size() == then, "ürün hücresi dolu: 4773 → sunucu sessiz");
 }
 
 Routine GemComposeTest::ReturnToBag()
 {
-    Sends("4553 {25}", [this](std::string& why) { return G().ReturnToBag(why); });
+    Sends("4553 {25}", [this] { return G().ReturnToBag(); });
     co_await WaitFor([this] { return G().PanelCount() == 0 && InBag(GcProduct); }, 5, "归包 → panel 83 boş, 582508 çantada");
     Mark("back", G().PanelCount() == 0 && InBag(GcProduct),
          Format("归包: panel 83 {0}, 582508 çantada {1}", G().PanelCount(), Mine().CountInBag(GcProduct)));
-    Refuses("boş panelde 归包", [this](std::string& why) { return G().ReturnToBag(why); });
+    Refuses("boş panelde 归包", [this] { return G().ReturnToBag(); });
 }
 
 /// The client lays no additive that fits no recipe. One that lies there all the same costs nothing.
@@ -156,16 +156,15 @@ Routine GemComposeTest::WithAdditive()
     if (!extra)
         co_return Fail("586100 çantada yok");
     const size_t told = G().RollTexts.size();
-    const bool refused =
-        Refuses("ek taş hücresi", [&](std::string& why) { return G().Put(extra, ZelkGemCompose::StoneCell, why); });
+    const bool refused = Refuses("ek taş hücresi", [&] { return G().Put(extra, ZelkGemCompose::StoneCell); });
     Mark("clientRefused", refused && G().RollTexts.size() > told, "ek taş: oyuncuya söylendi");
 
     std::string why;
-    if (!Mine().Move(extra, ZelkGemCompose::Panel, ZelkGemCompose::StoneCell, 0, why))
+    if (!Taken(Mine().Move(extra, ZelkGemCompose::Panel, ZelkGemCompose::StoneCell, 0), why))
         co_return Fail("586100 → (83,3) ham taşıma yapılamadı " + why);
     co_await WaitFor([this] { return G().Cell(ZelkGemCompose::StoneCell) != nullptr; }, 4, "(83,3) = 586100 (ham 4212)");
     const size_t before = G().History.size();
-    G().Compose(why, true);
+    Taken(G().Compose(true), why);
     co_await Answer(before, "13229 {2}");
     Mark("notFound", _result && _result->Code == 2 && G().PanelCount() == 4,
          Format("tarif yok: {0}; malzemeler yerinde ({1})", Told(), G().PanelCount()));

@@ -107,7 +107,7 @@ void GiftTest::Box()
         Fail("PromotionGiftData yüklenemedi: " + ZelkGifts::TableError());
     LoneModule<ZelkGifts> world("hediye-birim");
     std::string why;
-    const bool sent = world.It.RequestBox(why);
+    const bool sent = Taken(world.It.RequestBox(), why);
     Check(!sent && why == "oyunda değil", "oyunda değilken yerel ret (" + why + ")");
 
     int32_t result = -1;
@@ -140,7 +140,7 @@ void GiftTest::Rewards()
     child.Level = 5;
     world.Link.Feed(Net::SelfObjectEvent{.Crid = 1, .Init = std::make_shared<Net::SoldierInitData>(child)});
     std::string why;
-    const bool taken = world.It.TakeDailyGift(why);
+    const bool taken = Taken(world.It.TakeDailyGift(), why);
     Check(!taken && Base::Contains(why, "< 10"), Format("seviye 5 → günlük hediye yerel ret ({0})", why));
 
     world.Say(GiftMessages::OfflineExpChange(60 * aMinute, ZelkGifts::OfflineMaxMinutes * aMinute, level));
@@ -172,28 +172,28 @@ void GiftTest::Rewards()
 Routine GiftTest::Daily()
 {
     Records since(*this);
-    Sends("4768", [this](std::string& why) { return G().QueryPerDay(why); });
+    Sends("4768", [this] { return G().QueryPerDay(); });
     co_await WaitFor([&] { return since.Received(13226) > 0; }, 4, "4768 → 13226");
     Check(G().CanTakeDailyGift() && G().CanTakeDailyPay(), Format("13226 {{0,0}} (hediye {0}, maaş {1}); CanTakeDailyGift {2}",
                                                                   G().DailyGiftTaken, G().DailyPayTaken, G().CanTakeDailyGift()));
 
     const int32_t before = Count(ZelkGifts::DailyGiftItem);
-    Sends("4763 günlük hediye", [this](std::string& why) { return G().TakeDailyGift(why); });
+    Sends("4763 günlük hediye", [this] { return G().TakeDailyGift(); });
     co_await WaitFor([&] { return G().DailyGiftTaken; }, 5, "4763 → 13225");
     co_await WaitFor([&] { return Count(ZelkGifts::DailyGiftItem) > before; }, 3, "650771 çantada");
     Check(Count(ZelkGifts::DailyGiftItem) == before + 1,
           Format("13225 → {0} ({1}) çantada {2} → {3}, DailyGiftTaken", ZelkGifts::DailyGiftItem,
                  Items::ZelkItemDb::Name(ZelkGifts::DailyGiftItem), before, Count(ZelkGifts::DailyGiftItem)));
     std::string why;
-    const bool again = G().TakeDailyGift(why);
+    const bool again = Taken(G().TakeDailyGift(), why);
     Check(!again, Format("ikinci günlük hediye yerel ret ({0})", why));
     const int64_t money = Mine().FreeMoney;
-    Sends("4762 günlük maaş", [this](std::string& why) { return G().TakeDailyPay(why); });
+    Sends("4762 günlük maaş", [this] { return G().TakeDailyPay(); });
     co_await WaitFor([this] { return G().DailyPayTaken; }, 5, "4762 → 13224");
     co_await WaitFor([&] { return Mine().FreeMoney == money + G().LastPay; }, 3, "maaş kesede");
     Check(IsNear(G().LastPay, GfPay(Mine().Level)),
           Format("13224 maaş {0} (sv {1}; sunucu formülü {2})", G().LastPay, Mine().Level, GfPay(Mine().Level)));
-    Refuses("ikinci maaş", [this](std::string& why) { return G().TakeDailyPay(why); });
+    Refuses("ikinci maaş", [this] { return G().TakeDailyPay(); });
 
     since.Mark();
     G().TakeDailyGiftUnchecked();
@@ -201,7 +201,7 @@ Routine GiftTest::Daily()
     co_await Seconds(1.5);
     Check(since.Received(13225) == 0 && Count(ZelkGifts::DailyGiftItem) == before + 1, "ikinci 4763 (denetimsiz) sessiz");
     Check(since.Received(13224) == 0, "ikinci 4762 (denetimsiz) sessiz");
-    Sends("4768", [this](std::string& reason) { return G().QueryPerDay(reason); });
+    Sends("4768", [this] { return G().QueryPerDay(); });
     co_await WaitFor([&] { return since.Received(13226) > 0; }, 4, "4768 → 13226 (ikinci)");
     Check(G().DailyGiftTaken && G().DailyPayTaken,
           Format("13226 {{{0},{1}}}", int32_t(G().DailyGiftTaken), int32_t(G().DailyPayTaken)));
@@ -214,7 +214,7 @@ Routine GiftTest::Offline()
 {
     const auto update = [this](int32_t before) { return [this, before] { return G().OfflineUpdates > before; }; };
     int32_t before = G().OfflineUpdates;
-    Sends("4761", [this](std::string& why) { return G().QueryOffline(why); });
+    Sends("4761", [this] { return G().QueryOffline(); });
     co_await WaitFor(update(before), 4, "4761 → 13222");
     Check(G().OfflinePool == 0 && G().OfflineLevel == Mine().Level && G().OfflineMax % ZelkGifts::OfflineMaxMinutes == 0
               && IsNear(G().OfflinePerMinute(), GfPerMinute(Mine().Level)),
@@ -234,7 +234,7 @@ Routine GiftTest::Offline()
     Check(G().LastOfflineBonus == 100 && G().OfflinePool == pool - 100,
           Format("13223 [{0}] OfflineBonus olayı, havuz {1} → {2}", G().LastOfflineBonus, pool, G().OfflinePool));
 
-    Sends("4698 eski çevrimdışı", [this](std::string& why) { return G().FetchOldOffline(0, why); });
+    Sends("4698 eski çevrimdışı", [this] { return G().FetchOldOffline(0); });
     co_await WaitFor([this] { return G().OldOfflineCode == 3; }, 4, "4698 → 13857");
     Check(G().OldOfflineCode == 3, Format("13857 {{−1,−1,{0}}} ({1}) — eski sistem ölü", G().OldOfflineCode,
                                           ZelkGifts::OldOfflineText(G().OldOfflineCode, 0)));
@@ -244,7 +244,7 @@ Routine GiftTest::Offline()
 
 Routine GiftTest::OnlinePrize()
 {
-    Sends("4694 {1}", [this](std::string& why) { return G().OpenPrize(why); });
+    Sends("4694 {1}", [this] { return G().OpenPrize(); });
     co_await WaitFor([this] { return G().PrizeWindowOpen && G().PrizeStarted == true && !G().PrizeItems().empty(); }, 5,
                      "4694 {1} → panel 45 + 13523 + 13248");
     if (G().PrizeItems().empty())
@@ -258,7 +258,7 @@ Routine GiftTest::OnlinePrize()
     Step(Format("çevrimiçi ödül açıldı: kademe {0} dk, panel 45 [{1}], 13248 {{1}}", G().PrizeMinutes, Base::Join(prizes, ", ")));
     if (!G().CanClaimPrize()) {
         std::string why;
-        const bool early = G().ClaimPrize(why);
+        const bool early = Taken(G().ClaimPrize(), why);
         Check(!early, Format("süre dolmadan yerel ret ({0}); kalan {1:0} sn", why, G().PrizeSecondsLeft()));
         const int32_t claims = G().PrizeClaimsSeen;
         G().ClaimPrizeUnchecked();
@@ -283,7 +283,7 @@ Routine GiftTest::ClaimPrize()
 {
     const Items::ItemPtr prize = G().PrizeItems()[0];
     const int32_t kind = prize->ExcelId, count = prize->Count, before = Count(kind), minutes = G().PrizeMinutes;
-    Sends("4694 {2}", [this](std::string& why) { return G().ClaimPrize(why); });
+    Sends("4694 {2}", [this] { return G().ClaimPrize(); });
     co_await WaitFor([&] { return Count(kind) == before + count && G().PrizeMinutes != minutes; }, 5,
                      "ödül çantada + sonraki kademe");
     Check(G().LastPrizeRate == 0 && Count(kind) == before + count,
@@ -302,7 +302,7 @@ Routine GiftTest::GiftBox()
     co_await WaitFor([this] { return G().BoxHint; }, 4, ".hediye ver → 13729");
     Check(G().BoxHint, Format(".hediye ver {0} 2 → 13729 BoxHintReceived ({1})", GfBoxGift, reply));
     const int32_t updates = G().BoxUpdates;
-    Sends("4518", [this](std::string& why) { return G().RequestBox(why); });
+    Sends("4518", [this] { return G().RequestBox(); });
     co_await WaitFor([&] { return G().BoxUpdates > updates; }, 5, "4518 → 13727");
     const auto& box = G().Box;
     const auto entry = std::find_if(box.rbegin(), box.rend(), [](const GiftBoxEntry& each) {
@@ -320,11 +320,11 @@ Routine GiftTest::ClaimGift(GiftBoxEntry entry)
     Check(entry.ItemId() == GfBoxItem, Format("tablo: hediye {0} → eşya {1} ({2})", GfBoxGift, entry.ItemId(), entry.ItemName()));
     const int32_t before = Count(GfBoxItem);
     const auto claimed = [&] { return G().BoxEntry(entry.Fid) && G().BoxEntry(entry.Fid)->Claimed; };
-    Sends(Format("4511 F_ID {0}", entry.Fid), [&](std::string& why) { return G().Claim(entry.Fid, why); });
+    Sends(Format("4511 F_ID {0}", entry.Fid), [&] { return G().Claim(entry.Fid); });
     co_await WaitFor(claimed, 5, "4511 → 13726");
     co_await WaitFor([&] { return Count(GfBoxItem) == before + 2; }, 3, "651043 × 2 çantada");
     std::string why;
-    const bool again = G().Claim(entry.Fid, why);
+    const bool again = Taken(G().Claim(entry.Fid), why);
     Check(!again, Format("aynı F_ID yerel ret ({0})", why));
 
     int32_t result = -1;
@@ -347,7 +347,7 @@ Routine GiftTest::Return()
     PB->Command(".hediye cevrimdisi 5");
     co_await PeerWait([&] { return theirs.OfflinePool > 0; }, 3, "B .hediye cevrimdisi 5 → 13222");
     std::string why;
-    theirs.TakeDailyGift(why);
+    Taken(theirs.TakeDailyGift(), why);
     co_await PeerWait([&] { return theirs.DailyGiftTaken; }, 5, "B 4763 → 13225 " + why);
     const uint32_t pool = theirs.OfflinePool;
     co_await PB->Relog();

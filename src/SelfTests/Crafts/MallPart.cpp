@@ -131,7 +131,7 @@ void ShopTest::Tabs()
 bool ShopTest::RefusesToBuy(LoneMall& world, int32_t row, int32_t count, MallCoin coin, const std::string& what)
 {
     std::string why;
-    const bool isSent = world.It.Buy(row, count, coin, why);
+    const bool isSent = Taken(world.It.Buy(row, count, coin), why);
     Check(!isSent && !why.empty(), what + " (" + why + ")");
     return !isSent;
 }
@@ -140,7 +140,7 @@ void ShopTest::Refusals(LoneMall& world)
 {
     const ZelkGameShop& mall = world.It;
     std::string why;
-    const bool isSent = world.It.Buy(_row.RowIndex, 1, MallCoin::TongBao, why);
+    const bool isSent = Taken(world.It.Buy(_row.RowIndex, 1, MallCoin::TongBao), why);
     Check(!isSent && why == "oyunda değil", "oyunda değilken alış yerelde reddedildi (" + why + ")");
     Check(mall.Server == ShopServerState::Unknown, "başlangıçta ServerEnabled = Unknown");
     world.Enter(1, "MagazaBirim", 100, Protocol::Game::Profession(9));
@@ -171,7 +171,7 @@ void ShopTest::Purchase(LoneMall& world)
     const auto dear = std::ranges::find_if(
         rows, [](const MallRow& row) { return row.ItemId > 0 && row.Point > 1000 && row.Allows(MallCoin::TongBao); });
     if (dear != rows.end()) {
-        const bool isSent = mall.Buy(dear->RowIndex, 1, MallCoin::TongBao, why);
+        const bool isSent = Taken(mall.Buy(dear->RowIndex, 1, MallCoin::TongBao), why);
         Check(isSent && world.Sent.size() == 1,
               Format("1000 通宝 ile {0}'lik satır {1} gönderildi (bakiye denetimi sunucuda)", dear->Point, dear->RowIndex));
         world.Say(GameShopMessages::Result(10));
@@ -181,7 +181,7 @@ void ShopTest::Purchase(LoneMall& world)
 
     Check(BuyGoodsInfo{.Money = SamplePrice, .GoodsId = SampleItem, .GoodsIndex = 26}.ToArray() == Bytes(SampleOrder),
           "BuyGoodsInfo kodlaması §4.3 örnek baytlarıyla aynı");
-    const bool isSent = mall.Buy(_row.RowIndex, 2, MallCoin::TongBao, why, 3);
+    const bool isSent = Taken(mall.Buy(_row.RowIndex, 2, MallCoin::TongBao, 3), why);
     const Net::CmdRaw sent = world.Last();
     const BuyGoodsInfo wanted{.Money = _row.Point, .GoodsId = _row.ItemId, .GoodsIndex = _row.RowIndex};
     Check(isSent && sent.Cmd == Buys && sent.P1 == 3 && sent.P2 == 2 && sent.P3 == 0 && sent.Data == wanted.ToArray(),
@@ -230,11 +230,11 @@ void ShopTest::OpenAndClose(LoneMall& world)
     world.Say("0A 00 D3 34 8C 00 FF FF FF FF");
     Check(mall.IsOpen() && mall.OpenCount == 1, "13523 {140} örneği → pencere açık");
     world.Sent.clear();
-    const bool closes = mall.Close(why);
+    const bool closes = Taken(mall.Close(), why);
     const Net::CmdRaw close = world.Last();
     Check(closes && close.Cmd == Panel && close.P1 == MallPanel && close.P2 == 0, "Close → 4215 {140, 0}");
     world.Sent.clear();
-    mall.Open(why);
+    Taken(mall.Open(), why);
     const auto sent = world.Requests();
     Check(sent.size() == 2 && sent[0].Cmd == Asks && sent[1].Cmd == Panel && sent[1].P1 == MallPanel && sent[1].P2 == 1,
           "Open → 4503 + 4215 {140, 1} (orijinal OpenWindow sırası)");
@@ -252,7 +252,7 @@ void ShopTest::SilentServer()
     mall.Tick(now + mall.InitWaitSeconds + 1);
     Check(mall.Server == ShopServerState::Disabled, "INIT_DATA gelmeyince Disabled");
     std::string why;
-    const bool isSent = mall.Buy(_row.RowIndex, 1, MallCoin::TongBao, why);
+    const bool isSent = Taken(mall.Buy(_row.RowIndex, 1, MallCoin::TongBao), why);
     Check(!isSent && Base::Contains(why, "kapalı"), "kapalıyken alış yerelde reddedildi (" + why + ")");
     world.Say(GameShopMessages::InitData(0, 0, 0, 0, ""));
     Check(mall.Server == ShopServerState::Enabled, "sonradan INIT_DATA gelince Enabled");
@@ -271,7 +271,7 @@ Routine ShopTest::ShopTestLive()
                 mall.FreeMoney()));
     json.Set("server", mall.Server == ShopServerState::Enabled ? "Enabled" : "Disabled");
     std::string why;
-    if (!mall.Open(why))
+    if (!Taken(mall.Open(), why))
         co_return Fail("A mağaza açılamadı: " + why);
     co_await WaitFor([&] { return mall.IsOpen(); }, mall.OpenWaitSeconds + 1, "13523 {140}");
     Check(mall.Server == ShopServerState::Enabled, "A: 13523 {140} → mağaza açık");
@@ -281,7 +281,7 @@ Routine ShopTest::ShopTestLive()
         Skip("serbest parayla alış", "o sekmede mal yok");
     else
         co_await Buy(goods[0]);
-    const bool closed = mall.Close(why);
+    const bool closed = Taken(mall.Close(), why);
     Check(closed, Format("A: mağaza kapatıldı ({0})", why));
     co_await WaitFor([&] { return !mall.IsOpen(); }, 3, "pencere kapandı");
     json.Set("live", "açık");
@@ -294,7 +294,7 @@ Routine ShopTest::Buy(ZelkShopGoods goods)
     const int32_t before = Mine().CountInBag(goods.ItemId());
     std::optional<ShopBuyResult> got;
     const Base::Subscription heard = mall.Bought.Subscribe([&](const ShopBuyResult& result) { got = result; });
-    Sends("A: serbest para bölgesinden " + goods.ToString(), [&](std::string& why) { return mall.Buy(&goods, 1, why); });
+    Sends("A: serbest para bölgesinden " + goods.ToString(), [&] { return mall.Buy(&goods, 1); });
     co_await WaitFor([&] { return got.has_value(); }, mall.BuyWaitSeconds + 2, "alış sonucu");
     co_await WaitFor([&] { return mall.FreeMoney() == 1000; }, 5, "serbest para düştü");
     const int32_t count = Mine().CountInBag(goods.ItemId());

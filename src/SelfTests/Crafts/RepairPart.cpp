@@ -84,7 +84,7 @@ Routine RepairTest::Play()
         co_await RepairBody();
         co_await Identify();
         std::string why;
-        R().CloseTrade(why);
+        Taken(R().CloseTrade(), why);
         co_await WaitFor([this] { return !R().TradeOpen(); }, 4, "demirci kapandı");
     }
     co_await Undress(old);
@@ -99,8 +99,7 @@ Routine RepairTest::Play()
 
 Routine RepairTest::Equip()
 {
-    Sends("kuşan (4212 → (3,5))",
-          [this](std::string& why) { return Mine().Move(given, Items::ZelkPanels::Equipment, RightHand, 0, why); });
+    Sends("kuşan (4212 → (3,5))", [this] { return Mine().Move(given, Items::ZelkPanels::Equipment, RightHand, 0); });
     co_await WaitFor([this] { return InHand() && InHand()->Erid == _weapon; }, 6, "silah ekipmanda (EcoItems)");
 }
 
@@ -152,10 +151,10 @@ Routine RepairTest::RepairAnswer(std::string what, int32_t before)
 Routine RepairTest::OutsideTheSmithy()
 {
     std::string why;
-    const bool asked = R().RepairOne(InHand(), why);
+    const bool asked = Taken(R().RepairOne(InHand()), why);
     Check(!asked && !why.empty(), Format("demirci kapalı → RepairOne yerelde reddedildi ({0})", why));
     const int32_t before = _repairs;
-    Sends("denetimsiz 4270 (ticaret dışında)", [this](std::string& why) { return R().RepairOneUnchecked(InHand(), why); });
+    Sends("denetimsiz 4270 (ticaret dışında)", [this] { return R().RepairOneUnchecked(InHand()); });
     co_await RepairAnswer("ticaret dışı 4270 sonucu", before);
     Check(R().LastRepair && !R().LastRepair->Code && R().LastRepair->Cost() == 0 && InHand()->Wear == 0,
           "ticaret dışı: sunucu sessiz, " + (R().LastRepair ? R().LastRepair->ToString() : ""));
@@ -168,7 +167,7 @@ Routine RepairTest::RepairOne()
     const int64_t price = ZelkRepair::Price(InHand()), money = R().Money();
     const int32_t before = _repairs;
     Sends(Format("RepairOne {0} wear {1}, tahmin {2}", InHand()->Name(), InHand()->Wear, price),
-          [this](std::string& why) { return R().RepairOne(InHand(), why); });
+          [this] { return R().RepairOne(InHand()); });
     co_await RepairAnswer("tek onarım → 13564", before);
     const auto& result = R().LastRepair;
     Check(result && result->Ok() && InHand()->Wear == _full && _restored == 1,
@@ -185,7 +184,7 @@ Routine RepairTest::RepairOne()
 
     Check(!InHand()->NeedsRepair() && ZelkRepair::Price(InHand()) == 0, "onarım sonrası NeedsRepair false, ücret 0");
     std::string why;
-    if (R().RepairOne(InHand(), why)) {
+    if (Taken(R().RepairOne(InHand()), why)) {
         co_await RepairAnswer("tekrar tek onarım → 13564", before + 1);
         Check(R().LastRepair->Ok() && R().LastRepair->Cost() == 0 && R().Money() == money - price,
               "onarılacak yok: " + R().LastRepair->ToString());
@@ -200,8 +199,7 @@ Routine RepairTest::RepairBody()
     for (const ItemPtr& item : R().NeedingRepair(ZelkRepairKind::Body))
         needing.push_back(Format("{0}:{1}@{2}={3}", item->X, item->ExcelId, item->Wear, ZelkRepair::Price(item)));
     const int32_t before = _repairs;
-    Sends(Format("RepairBody: tahmin {0} ({1})", price, Base::Join(needing, ", ")),
-          [this](std::string& why) { return R().RepairBody(why); });
+    Sends(Format("RepairBody: tahmin {0} ({1})", price, Base::Join(needing, ", ")), [this] { return R().RepairBody(); });
     co_await RepairAnswer("üstündekiler → 13564", before);
     const auto& result = R().LastRepair;
     if (result)
@@ -232,8 +230,7 @@ Routine RepairTest::Identify()
           Format("{0} ({1}) kimliği tespit edilmemiş; üst ek etkiler {2}", thing->Name(), Unknown, thing->AdEffects().size()));
     const int64_t price = ZelkRepair::IdentifyPrice(thing), money = R().Money();
     int32_t before = _identified;
-    Sends(Format("Identify: panel 19 + 4335 {{2}}, tahmin {0}", price),
-          [&](std::string& why) { return R().Identify(thing, why); });
+    Sends(Format("Identify: panel 19 + 4335 {{2}}, tahmin {0}", price), [&] { return R().Identify(thing); });
     co_await IdentifyAnswer("4335 → 13401", before);
     const auto& result = R().LastIdentify;
     if (!result)
@@ -257,13 +254,13 @@ Routine RepairTest::Identify()
                           .With(thing->Name(), Base::Join(effects, "\n"), result->Cost()));
 
     std::string why;
-    const bool again = R().Identify(R().InCheckup(), why);
+    const bool again = Taken(R().Identify(R().InCheckup()), why);
     Check(!again, Format("tekrar: yerelde reddedildi ({0})", why));
     before = _identified;
-    R().IdentifyUnchecked(R().InCheckup(), why, ZelkRepair::CheckupTypeEquip);
+    Taken(R().IdentifyUnchecked(R().InCheckup(), ZelkRepair::CheckupTypeEquip), why);
     co_await IdentifyAnswer("tekrar 4335 → 13401", before);
     Check(result->Code == 4 && result->Cost() == 0 && R().Money() == money - price, "tekrar 鉴定: " + result->ToString());
-    Sends("panel 19 → çanta", [this](std::string& why) { return R().TakeOutOfCheckup(why); });
+    Sends("panel 19 → çanta", [this] { return R().TakeOutOfCheckup(); });
     co_await WaitFor([this] { return !R().InCheckup() && InBag(Unknown); }, 4, "eşya çantada");
 }
 
@@ -271,10 +268,10 @@ Routine RepairTest::Undress(uint32_t old)
 {
     if (const ItemPtr before = Mine().Find(old)) {
         Sends(Format("eski silah {0} geri kuşanıldı", before->Name()),
-              [&](std::string& why) { return Mine().Move(before, Items::ZelkPanels::Equipment, RightHand, 0, why); });
+              [&] { return Mine().Move(before, Items::ZelkPanels::Equipment, RightHand, 0); });
         co_await WaitFor([&] { return InHand() && InHand()->Erid == old; }, 5, "eski silah ekipmanda");
     } else if (const auto cell = Mine().FreeCell(Items::ZelkPanels::Bag); cell && InHand()) {
-        Sends("test silahı → çanta", [&](std::string& why) { return Mine().Move(InHand(), cell->Panel, cell->X, cell->Y, why); });
+        Sends("test silahı → çanta", [&] { return Mine().Move(InHand(), cell->Panel, cell->X, cell->Y); });
         co_await WaitFor([this] { return !InHand(); }, 5, "test silahı çantada");
     }
 }

@@ -51,7 +51,7 @@ Routine XingHunTest::Play()
     co_await NeedMoney(1'000'000);
     Check(X().AuguryLevel >= 0 && X().Score >= 0 && X().AuguryNum >= 0, "INIT_PLAYERDATA: fal " + Standing());
     co_await Reset();
-    json.Set("wrongType", Refuses("tür 1 (sv 0)", [this](std::string& why) { return X().AuguryOnce(1, why); }));
+    json.Set("wrongType", Refuses("tür 1 (sv 0)", [this] { return X().AuguryOnce(1); }));
     co_await Cast(0, "22 2 30", Blue);
     Mark("blue",
          ZelkXingHun::ColorOf(OfKind(ZelkXingHun::Augury, Blue)) == 2 && X().AuguryLevel == 1 && X().Score == 1
@@ -141,7 +141,7 @@ Routine XingHunTest::Cast(int32_t sky, std::string dice, int32_t wanted)
 {
     const int64_t money = Money(), price = X().CurrentCost(sky);
     co_await Gm(".yildiz zar " + dice, "yildiz");
-    Sends(Format("4793 tür {0}", sky), [&](std::string& why) { return X().AuguryOnce(sky, why); });
+    Sends(Format("4793 tür {0}", sky), [&] { return X().AuguryOnce(sky); });
     co_await WaitFor([&] { return OfKind(ZelkXingHun::Augury, wanted) != nullptr; }, 5, Format("13273 + {0}", wanted));
     co_await WaitFor([&] { return Money() == money - price; }, 3, "ücret");
     _spent = money - Money();
@@ -154,7 +154,7 @@ Routine XingHunTest::CastAll()
         dice += " 1 1 31";
     co_await Gm(".yildiz zar" + dice, "yildiz");
     const int32_t returns = X().AuguryReturns;
-    Sends("4795 {2}", [this](std::string& why) { return X().AuguryAll(why); });
+    Sends("4795 {2}", [this] { return X().AuguryAll(); });
     co_await WaitFor([this] { return Augury().size() == 16 && X().AuguryNum == 16; }, 6, "97 dolu + 13278");
     Mark("all", Augury().size() == 16 && X().AuguryNum == 16 && X().AuguryReturns == returns + 1,
          Format("toplu fal: 97'de {0}, bugün {1}, 13273 ×{2}", Augury().size(), X().AuguryNum, X().AuguryReturns - returns));
@@ -166,14 +166,14 @@ Routine XingHunTest::Sell()
     const ItemPtr white = OfKind(ZelkXingHun::Augury, White);
     const size_t before = X().Sales.size();
     const int32_t x = white ? white->X : -1, y = white ? white->Y : -1;
-    Sends("4795 {6}", [&](std::string& why) { return X().SellOne(white, why); });
+    Sends("4795 {6}", [&] { return X().SellOne(white); });
     co_await WaitFor([&] { return X().Sales.size() > before && !OfKind(ZelkXingHun::Augury, White); }, 5, "13273 {2}");
     const auto& sales = X().Sales;
     Mark("sellOne", !sales.empty() && sales.back().X == x && sales.back().Y == y && sales.back().Money > 0,
          Format("tek satış: ({0}, {1}) {2}", x, y, sales.empty() ? 0 : sales.back().Money));
 
     const size_t sold = sales.size();
-    Sends("4795 {1, 2}", [this](std::string& why) { return X().SellAll(2, why); });
+    Sends("4795 {1, 2}", [this] { return X().SellAll(2); });
     const auto cheap = [this] {
         return std::ranges::count_if(Augury(), [](const ItemPtr& soul) { return ZelkXingHun::ColorOf(soul) <= 2; });
     };
@@ -190,7 +190,7 @@ Routine XingHunTest::Pick()
     const ItemPtr first = *std::ranges::min_element(souls, {}, [](const ItemPtr& soul) { return std::pair(soul->Y, soul->X); });
     const int32_t kind = first->ExcelId;
     const size_t before = Augury().size();
-    Sends("4795 {5}", [&](std::string& why) { return X().PickOne(first, why); });
+    Sends("4795 {5}", [&] { return X().PickOne(first); });
     co_await WaitFor([&] { return OfKind(ZelkXingHun::Main, kind) != nullptr; }, 5, "95'e alındı");
     Mark("pick", Mine().InPanel(ZelkXingHun::Main).size() == 1 && Augury().size() == before - 1,
          Format("tek toplama: {0} → 95 ({1})", kind, X().RollTexts.empty() ? "" : X().RollTexts.back()));
@@ -210,21 +210,21 @@ Routine XingHunTest::Compose()
         co_return Fail("97'de birleştirilecek ruh yok");
     const ItemPtr eater = Augury()[0];
     const int32_t kind = eater->ExcelId;
-    Sends("97 → 98", [&](std::string& why) { return X().MoveTo(eater, ZelkXingHun::AuguryOne, 0, 0, why); });
+    Sends("97 → 98", [&] { return X().MoveTo(eater, ZelkXingHun::AuguryOne, 0, 0); });
     const auto grown = [this] { return Mine().At(ZelkXingHun::AuguryOne, 0, 0); };
     co_await WaitFor([&] { return grown() != nullptr; }, 4, "98 dolu");
     int32_t before = X().UpdateResults;
-    Sends("4795 {3}", [this](std::string& why) { return X().ComposeAugury(why); });
+    Sends("4795 {3}", [this] { return X().ComposeAugury(); });
     co_await Merged(before, ZelkXingHun::Augury);
     const auto experience = grown() ? ZelkXingHun::ExpOf(grown()) : 0;
     Mark("augCompose", HasMerged(ZelkXingHun::Augury) && grown() && (grown()->ExcelId != kind || experience > 0),
          Format("fal birleştirme: 13274 {{{0}}}, 98 {1} → {2} +{3}", X().LastUpdateCode, kind, grown() ? grown()->ExcelId : 0,
                 experience));
 
-    Sends("98 → 96", [&](std::string& why) { return X().MoveTo(grown(), ZelkXingHun::Single, 0, 0, why); });
+    Sends("98 → 96", [&] { return X().MoveTo(grown(), ZelkXingHun::Single, 0, 0); });
     co_await WaitFor([this] { return Mine().At(ZelkXingHun::Single, 0, 0) != nullptr; }, 4, "96 dolu");
     before = X().UpdateResults;
-    Sends("4794 {95}", [this](std::string& why) { return X().ComposeAllIntoSingle(why); });
+    Sends("4794 {95}", [this] { return X().ComposeAllIntoSingle(); });
     co_await Merged(before, ZelkXingHun::Main);
     const ItemPtr all = Mine().At(ZelkXingHun::Single, 0, 0);
     Mark("mainCompose", HasMerged(ZelkXingHun::Main),
@@ -239,9 +239,8 @@ Routine XingHunTest::Chart()
     if (!soul)
         co_return Fail("sayfaya konacak ruh yok");
     const uint32_t erid = soul->Erid;
-    json.Set("pageClosed",
-             Refuses("sayfa 1 (0,0) kapalı yuva", [&](std::string& why) { return X().PutOnPage(soul, 1, 0, 0, why); }));
-    Sends("sayfa 1 (0,1)", [&](std::string& why) { return X().PutOnPage(soul, 1, 0, 1, why); });
+    json.Set("pageClosed", Refuses("sayfa 1 (0,0) kapalı yuva", [&] { return X().PutOnPage(soul, 1, 0, 0); }));
+    Sends("sayfa 1 (0,1)", [&] { return X().PutOnPage(soul, 1, 0, 1); });
     const auto placed = [this] { return Mine().At(ZelkXingHun::Page1, 0, 1); };
     co_await WaitFor([&] { return placed() && placed()->Erid == erid; }, 4, "88 (0,1) dolu");
     co_await Gm(".yildiz", Format(" 88=[{0}@0.1", placed() ? placed()->ExcelId : 0));    // as the server has it too
@@ -251,7 +250,7 @@ Routine XingHunTest::Chart()
     const auto same = [this] { return OfKind(ZelkXingHun::Main, SameType); };
     co_await WaitFor([&] { return same() != nullptr; }, 4, "95 (0,0) = 800270");
     const size_t told = X().RollTexts.size();
-    const bool refused = Refuses("aynı tür", [&](std::string& why) { return X().PutOnPage(same(), 1, 0, 2, why); });
+    const bool refused = Refuses("aynı tür", [&] { return X().PutOnPage(same(), 1, 0, 2); });
     Mark("sameType", refused && X().RollTexts.size() > told, "aynı tür: oyuncuya söylendi");
     Check(X().PageSetRow(1) == -1, Format("tek ruhlu sayfa: set satırı yok; savaş gücü +{0:0.#}", X().BattleBonus()));
 }
@@ -266,7 +265,7 @@ Routine XingHunTest::ScoreShop()
     co_await WaitFor([&] { return X().Score == offer->Value + 1; }, 5, "13275 {4}");
     for (const bool enough : {true, false}) {
         const int32_t before = X().ShopResults;
-        Sends("4796 kimlik 1", [this](std::string& why) { return X().Buy(1, why); });
+        Sends("4796 kimlik 1", [this] { return X().Buy(1); });
         co_await WaitFor([&] { return X().ShopResults > before; }, 5, "13275");
         if (enough)
             Mark("shop", X().LastShopCode == 3 && X().LastShopCost == uint32_t(offer->Value) && X().Score == 1,

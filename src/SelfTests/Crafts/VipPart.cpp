@@ -91,7 +91,7 @@ Routine VipTest::Relive()
 {
     int32_t answers = 0;
     const Base::Subscription heard = V().BeforeReliveOk.Subscribe([&] { answers++; });
-    Sends("4339 gönderildi", [this](std::string& why) { return V().RequestBeforeRelive(why); });
+    Sends("4339 gönderildi", [this] { return V().RequestBeforeRelive(); });
     co_await WaitFor([&] { return answers > 0; }, 5, "4339 → 13297");
     Check(answers == 1, "13297 BeforeReliveOk olayı");
 }
@@ -132,7 +132,7 @@ Routine VipTest::UseCard()
 {
     co_await Give(VipCardItem);
     const uint32_t before = Minutes();
-    Sends("kart eşyası kullan (4218)", [this](std::string& why) { return V().UseCardItem(VipCardItem, why); });
+    Sends("kart eşyası kullan (4218)", [this] { return V().UseCardItem(VipCardItem); });
     co_await WaitFor([&] { return Minutes() > before; }, 6, "kart eşyası → 13193");
     Check(Minutes() == before + MinutesOfCard,
           Format("kart eşyası → 13193 {{5}}: kart 1 dakikası {0} → {1} (sunucudan +{2})", before, Minutes(), Minutes() - before));

@@ -110,7 +110,7 @@ Routine VipPetTest::Hatch()
     const int32_t before = P().AddMessages;
     const size_t told = P().RollTexts.size();
     std::string why = "eşya yok";
-    const bool used = given && inventory->Use(given, why);
+    const bool used = given && Taken(inventory->Use(given), why);
     Check(used, Format("{0} kullanıldı ({1})", PetItem, why));
     co_await WaitFor([&] { return P().AddMessages > before; }, 6, "13271 {3}");
     const VipPetInfo* const pet = P().Pet();
@@ -126,14 +126,14 @@ Routine VipPetTest::Money()
         co_return Fail("sv 1'de para işlevi yok");
     const int64_t money = Mine().BoundMoney;
     const size_t first = P().Returns.size();
-    Sends(Format("GET_MONEY işlev {0}", brings->Id), [&](std::string& why) { return P().Use(&*brings, why); });
+    Sends(Format("GET_MONEY işlev {0}", brings->Id), [&] { return P().Use(&*brings); });
     co_await WaitFor(
         [&] { return ZelkVipPet::UsedToday(P().Pet(), brings->Id) && Mine().BoundMoney == money + brings->GetMoney; }, 5,
         "13271 {2} (para)");
     Step(Format("GET_MONEY işlev {0}: 13271 {{2}}, 13272 [{1}], kullanılan [{2}]", brings->Id, Results(first),
                 List(P().Pet()->Used, ",")));
     const size_t before = P().Returns.size();
-    Sends("aynı gün ikinci para isteği", [&](std::string& why) { return P().Use(&*brings, why); });
+    Sends("aynı gün ikinci para isteği", [&] { return P().Use(&*brings); });
     co_await WaitFor([&] { return P().Returns.size() > before; }, 5, "13272 (ikinci kullanım)");
     UI::ZelkMsgBallUi::EscCancel();    // the box that says so
     Mark("money", Mine().BoundMoney == money + brings->GetMoney,
@@ -155,7 +155,7 @@ Routine VipPetTest::Shop()
     const auto opens = Function([](const VipPetFunInfo& function) { return function.Id == RemoteShop; });
     if (!opens)
         co_return Fail("büyüyen evcilde işlev 33 yok");
-    Sends("işlev 33", [&](std::string& why) { return P().Use(&*opens, why); });
+    Sends("işlev 33", [&] { return P().Use(&*opens); });
     co_await WaitFor([this] { return inventory->Shop && inventory->Shop->Group == ShopGroup; }, 5, "13193 {9, 505}");
     std::vector<std::string> goods;
     if (inventory->Shop)
@@ -174,7 +174,7 @@ Routine VipPetTest::Feed()
     co_await Give(PetFood);
     const int32_t food = P().Pet()->Food;
     const size_t before = P().Returns.size();
-    Sends("besle", [this](std::string& why) { return P().AddFood(why); });
+    Sends("besle", [this] { return P().AddFood(); });
     co_await Result(before, Protocol::Game::VipPetReturn::EatOk);
     co_await WaitFor([&] { return P().Pet() && P().Pet()->Food > food; }, 3, "yem");
     const int32_t now = P().Pet() ? P().Pet()->Food : 0;
@@ -201,7 +201,7 @@ Routine VipPetTest::Window()
 Routine VipPetTest::Release()
 {
     const size_t before = P().Returns.size();
-    Sends("sal", [this](std::string& why) { return P().Release(why); });
+    Sends("sal", [this] { return P().Release(); });
     co_await Result(before, Protocol::Game::VipPetReturn::DeleteOk);
     Mark("release", P().Pets.empty(), Format("salındı: 13272 [{0}], evcil {1}", Results(before), P().Pets.size()));
 }

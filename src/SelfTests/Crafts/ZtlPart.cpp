@@ -78,7 +78,7 @@ Routine ZtlTest::Play()
     co_await Give(Gem6, 2);
     co_await Give(SealStone, 10);
 
-    Sends("ana → (16,0)", [&](std::string& why) { return Z().PutRefineMain(helm, why); });
+    Sends("ana → (16,0)", [&] { return Z().PutRefineMain(helm); });
     co_await WaitFor([this] { return Z().RefineMain() != nullptr; }, 4, "(16,0) miğfer");
     for (const int32_t attempt : {1, 2, 3})
         co_await Refine(attempt);
@@ -88,7 +88,7 @@ Routine ZtlTest::Play()
         co_return Fail("miğfer kayboldu");
     Check(ZelkZtl::RefineLevelOf(Piece()) == 2, Format("çantada arıtma {0}", ZelkZtl::RefineLevelOf(Piece())));
 
-    Sends("ana → (8,0)", [this](std::string& why) { return Z().PutCompoundMain(Piece(), why, !Piece()->IsIdentified()); });
+    Sends("ana → (8,0)", [this] { return Z().PutCompoundMain(Piece(), !Piece()->IsIdentified()); });
     co_await WaitFor([this] { return Z().CompoundMain() != nullptr; }, 4, "(8,0) miğfer");
     co_await Seal(1);
     co_await Seal(2);
@@ -187,7 +187,7 @@ Routine ZtlTest::Refine(int32_t attempt)
         co_await Gm(".ztl roll 1", "zar");
     for (int32_t i = 0; i < ZelkZtl::GemSlots; i++) {
         Puts(Format("R{0}: taş {1} → (16,{2})", attempt, gems[size_t(i)], i + 1),
-             [&](std::string& why) { return Z().PutRefineGem(InBag(gems[size_t(i)]), why, i); });
+             [&] { return Z().PutRefineGem(InBag(gems[size_t(i)]), i); });
         co_await WaitFor([&] { return Z().RefineGem(i) != nullptr; }, 3, Format("(16,{0}) taş", i + 1));
     }
     const auto preview = Z().PreviewRefine();
@@ -197,7 +197,7 @@ Routine ZtlTest::Refine(int32_t attempt)
           Format("R{0} önizleme: {1} (gösterilen %{2:0.#})", attempt, preview.ToString(), 100 * preview.DisplayChance()));
     _money = Mine().BoundMoney;
     const size_t before = Z().History.size();
-    Sends(Format("R{0}: 4331", attempt), [this](std::string& why) { return Z().Refine(why); });
+    Sends(Format("R{0}: 4331", attempt), [this] { return Z().Refine(); });
     co_await Answer(before, Format("R{0} sonucu (13397 + 13324 + 13012)", attempt));
     if (_result)
         CheckRefined(attempt, cost, *_result);
@@ -223,10 +223,10 @@ void ZtlTest::CheckRefined(int32_t attempt, int32_t cost, const ZelkZtlResult& r
 
 Routine ZtlTest::RefineWithoutGems()
 {
-    Refuses("taşsız 精炼", [this](std::string& why) { return Z().Refine(why); });
+    Refuses("taşsız 精炼", [this] { return Z().Refine(); });
     const size_t before = Z().History.size();
     std::string why;
-    Z().Refine(why, true);
+    Taken(Z().Refine(true), why);
     co_await Answer(before, "taşsız 4331 → 13397 {8}");
     if (_result)
         Mark("noGem8", _result->Code == 8 && _result->Cost == 0 && !_result->PanelArrived, "taşsız: " + _result->ToString());
@@ -237,8 +237,7 @@ Routine ZtlTest::RefineWithoutGems()
 Routine ZtlTest::TakeBack(int32_t panel)
 {
     const bool refines = panel == ZelkZtl::PanelUpdate;
-    Sends(refines ? "4553 {3}" : "4553 {2}",
-          [&](std::string& why) { return refines ? Z().CloseRefineDialog(why) : Z().CloseCompoundDialog(why); });
+    Sends(refines ? "4553 {3}" : "4553 {2}", [&] { return refines ? Z().CloseRefineDialog() : Z().CloseCompoundDialog(); });
     co_await WaitFor([this] { return Piece() && Piece()->Panel == Items::ZelkPanels::Bag; }, 4,
                      Format("4553 {{{0}}} → miğfer çantada", refines ? 3 : 2));
 }
@@ -250,7 +249,7 @@ Routine ZtlTest::Seal(int32_t round)
 {
     const bool first = round == 1;
     Puts(round == 1 ? "幻化 taşı" : "C2 taşı",
-         [&](std::string& why) { return Z().PutCompoundStone(InBag(SealStone), why, round - 1, ZelkZtl::StonesPerRound); });
+         [&] { return Z().PutCompoundStone(InBag(SealStone), round - 1, ZelkZtl::StonesPerRound); });
     const auto stones = [this] {
         const Items::ItemList in = Z().CompoundStones();
         return std::accumulate(in.begin(), in.end(), 0, [](int32_t sum, const ItemPtr& item) { return sum + item->Count; });
@@ -261,7 +260,7 @@ Routine ZtlTest::Seal(int32_t round)
               && preview.CostPerRound == 140 && preview.RoundsAll() == 1,
           Format("C{0} önizleme: {1}", round, preview.ToString()));
     const size_t before = Z().History.size();
-    Sends(first ? "C1: 4319 {0}" : "C2: 4319 {1 hepsi}", [&](std::string& why) { return Z().Compound(why, !first); });
+    Sends(first ? "C1: 4319 {0}" : "C2: 4319 {1 hepsi}", [&] { return Z().Compound(!first); });
     co_await Answer(before, Format("C{0} sonucu (13393 + 13324 + 13012)", round));
     if (_result)
         Mark(Format("c{0}", round),
@@ -272,10 +271,10 @@ Routine ZtlTest::Seal(int32_t round)
 
 Routine ZtlTest::SealWithoutStones()
 {
-    Refuses("taşsız 幻化", [this](std::string& why) { return Z().Compound(why, false); });
+    Refuses("taşsız 幻化", [this] { return Z().Compound(false); });
     const int32_t before = Z().Returns;
     std::string why;
-    Z().Compound(why, false, true);
+    Taken(Z().Compound(false, true), why);
     co_await Seconds(2);
     Mark("silent", Z().Returns == before, "taşsız 4319 → sunucu sessiz (< 5 taş)");
     co_await Shot("ztl_huanhua_sonuc");

@@ -101,10 +101,10 @@ Routine PairScenario::TeamUp()
     auto &own = *ZelkSystems::Modules()->Team, &other = *b->Modules->Team;
     std::string why;
     if (!own.InTeam()) {
-        other.Invite(ACrid(), own.SelfGid(), why, client->Self->displayName);
+        Taken(other.Invite(ACrid(), own.SelfGid(), client->Self->displayName), why);
         co_await WaitFor([&] { return !own.Incoming.empty(); }, 10, "B'nin takım daveti (" + why + ")");
         if (!own.Incoming.empty())
-            own.Answer(own.Incoming.back(), true, why);
+            Taken(own.Answer(own.Incoming.back(), true), why);
     }
     co_await Await([&] { return own.InTeam() && other.InTeam(); }, 10);
     Check(own.InTeam() && other.InTeam(), Format("A ile B aynı takımda (üyeler: {0})", own.Members.size()));
@@ -114,7 +114,7 @@ Routine PairScenario::LeaveTeam()
 {
     auto& own = *ZelkSystems::Modules()->Team;
     if (std::string why; own.InTeam())
-        own.Leave(why);
+        Taken(own.Leave(), why);
     co_await WaitFor([&] { return !own.InTeam(); }, 6, "A takımdan ayrıldı");
 }
 

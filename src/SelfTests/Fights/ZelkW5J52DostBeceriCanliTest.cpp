@@ -141,7 +141,7 @@ Routine ZelkW5J52DostBeceriCanliTest::Press(const ZelkSkillSlot* slot, std::stri
     co_await WaitFor(isReady, 100, slot->Name() + " hazır");
     const int32_t sent = Own().UsesSent, accepted = Own().Accepted, rejects = Own().ServerRejects;
     std::string why;
-    Skills::ZelkSkillInput::Use(&Own(), slot->Index, why);
+    Taken(Skills::ZelkSkillInput::Use(&Own(), slot->Index), why);
     _cast = {};
     if (Own().UsesSent > sent) {
         _cast.Target = Own().LastCast->TargetCrid;
@@ -248,7 +248,7 @@ Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
     auto& offers = *b->Modules->ReliveAsk;
     const int32_t asks = offers.Asks, sent = Own().UsesSent, accepted = Own().Accepted;
     std::string why;
-    Check(Skills::ZelkSkillInput::Use(&Own(), _revive->Index, why) && Own().ApproachPending() && Own().UsesSent == sent,
+    Check(Taken(Skills::ZelkSkillInput::Use(&Own(), _revive->Index), why) && Own().ApproachPending() && Own().UsesSent == sent,
           Format("5) {0}, ölü takım arkadaşı B {1:0.0} m uzakta: bas → {2}, karar {3}, önce yürüyüş (212 henüz yok)",
                  _revive->Name(), (B()->Pos2() - Here()).Length(), why.empty() ? "kabul" : why, Own().LastResolve.ToString()));
     co_await Shot("5_B_ye_yuruyor");
@@ -263,7 +263,7 @@ Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
     co_await Await([&] { return offers.Asks > asks; }, 8);
     const uint32_t healer = offers.Pending ? offers.Pending->Caster : 0;
     Check(offers.Asks > asks && healer == ACrid(), Format("5) B'ye 13200 diriltme teklifi geldi (veren CRID {0})", healer));
-    offers.Accept(why);
+    Taken(offers.Accept(), why);
     Step("B teklifi kabul (4741): " + (why.empty() ? "gönderildi" : why));
     co_await Await([this] { return B() && !B()->Dead() && b->Hp > 0; }, 10);
     Check(B() && !B()->Dead() && b->Hp > 0, Format("5) B dirildi (A'nın ekranında ayakta), can {0:0}", b->Hp));

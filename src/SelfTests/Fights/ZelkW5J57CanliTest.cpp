@@ -266,7 +266,7 @@ Routine ZelkW5J57CanliTest::WithWater()
     co_await GiveWater(2);
     const int32_t uses = inventory->UsesSent, confirmed = inventory->UsesConfirmed;
     std::string why;
-    inventory->Use(Rules::FindById(inventory, _water), why);
+    Taken(inventory->Use(Rules::FindById(inventory, _water)), why);
     co_await Seconds(2.5);
     Check(inventory->UsesSent == uses + 1 && inventory->UsesConfirmed == confirmed && Water() == 2 && !client->combat->Dead(),
           Format("4) canlıyken 4218 ({0}) → sessiz ret: su {1}", why, Water()));
@@ -321,12 +321,9 @@ Routine ZelkW5J57CanliTest::WhileHunting()
     co_await WaitFor([&] { return permission->SettingsLoaded(); }, 8, "4b) av ayarları");
     std::string why;
     auto settings = permission->EditableSettings();
-    undo.Later([permission, settings] {
-        std::string refusal;
-        permission->SaveSettings(settings, refusal);
-    });
+    undo.Later([permission, settings] { permission->SaveSettings(settings).Drop(); });
     settings.PickFlags |= 1u << revive;
-    permission->SaveSettings(settings, why);
+    Taken(permission->SaveSettings(settings), why);
     co_await WaitFor([&] { return permission->Wants(revive); }, 6, "4b) PIS 13 (Diril) açık");
     const auto hunts = [&] { return hunt->LoopActive && permission->Running; };
     hunt->Toggle();

@@ -101,7 +101,7 @@ Routine ZelkW5J72CanliTest::Gathering()
     if (!box || !visual)
         co_return;
     std::string why;
-    const bool isAsked = visual->CollectAt(box->Crid, why);
+    const bool isAsked = Taken(visual->CollectAt(box->Crid), why);
     Check(isAsked, Format("toplama isteği: {0} {1}", isAsked, why));
     co_await Await([&] { return hud->CastShown(); }, 8);
     Check(hud->CastShown(), "orijinal toplama çubuğu açıldı «" + hud->CastShownText() + "»");

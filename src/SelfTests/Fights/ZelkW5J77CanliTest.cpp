@@ -107,7 +107,7 @@ Routine ZelkW5J77CanliTest::Hatch()
     co_await EnsureItem(PetItem);
     const int32_t added = Pets().AddMessages;
     std::string why;
-    const bool isUsed = Bag().Use(Bag().FirstInBag(PetItem), why);
+    const bool isUsed = Taken(Bag().Use(Bag().FirstInBag(PetItem)), why);
     Check(isUsed, Format("{0} kullanıldı ({1})", PetItem, why));
     co_await WaitFor([=] { return Pets().AddMessages > added && Pets().Pet(); }, 8, "13271 {3} evcil");
     undo.Set(ZelkVipPet::ClientSwitchOverride, 1);

@@ -193,7 +193,7 @@ Routine ZelkW5Q226Test::Use(int32_t slot, Vec2 at)
     Own().Slot(slot)->CooldownEnd = -1;
     const int32_t sent = Own().UsesSent;
     Mark();
-    _isUsed = Skills::ZelkSkillInput::Use(&Own(), slot, at, _why);
+    _isUsed = Taken(Skills::ZelkSkillInput::Use(&Own(), slot, at), _why);
     _sent = Own().UsesSent - sent;
 }
 

@@ -156,7 +156,7 @@ Routine ZelkW5ZtlTest::SealGuide()
 
     co_await Hands::Click(bag->FindCell(Bag, 1, 0));
     std::string why;
-    UI::ZelkCursorItem::PutBack(why);
+    Taken(UI::ZelkCursorItem::PutBack(), why);
     co_await Refreshed(3);
     Check(IsQuiet(), "çantada bir eşyaya tık → ekipman balonu gizlendi, geri gelmiyor — " + Told());
     co_await MoveOn(equipment, ZelkFirstGuide::CompoundPanel, {0});

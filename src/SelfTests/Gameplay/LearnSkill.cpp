@@ -45,8 +45,8 @@ Routine LearnSkill(Engine::Ref<Scenario> play, int32_t slot)
         co_await EarnExp(play, slot, next->studyExp);
 
     const int32_t learnt = skills->LearnsOk;
-    if (std::string why; !skills->Learn(slot, why))
-        co_return play->Fail(Format("öğren yuva {0}: {1}", slot, why));
+    if (const Base::Refusal no = skills->Learn(slot))
+        co_return play->Fail(Format("öğren yuva {0}: {1}", slot, no.Why()));
     play->Step(Format("4219 öğren: {0} (yuva {1}) para {2} deneyim {3}", skill.Name(), slot, next->studyMoney, next->studyExp));
     co_await play->WaitFor([&] { return skills->LearnsOk > learnt && skill.Level >= 0; }, 6, Format("13013 yuva {0}", slot));
     play->Step(Format("  → {0} ekranda sv {1}", skill.ToString(), skill.DisplayLevel()));

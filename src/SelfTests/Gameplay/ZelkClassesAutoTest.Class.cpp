@@ -207,8 +207,8 @@ Routine ZelkClassesAutoTest::NormalAttack()
         FailClass("normal saldırı için canavar yok");
     } else {
         const std::string name = target->displayName;
-        if (std::string why; !combat->Attack(target, why))
-            FailClass("normal saldırı: " + why);
+        if (const Base::Refusal no = combat->Attack(target))
+            FailClass("normal saldırı: " + no.Why());
         co_await WaitFor([&] { return combat->Acks > acks || combat->Rejected > rejected; }, 12,
                          _short + ": normal saldırı kabulü");
         co_await WaitFor([&] { return combat->DamageDealt.size() > dealt; }, 4, _short + ": normal saldırı hasarı", Soft);

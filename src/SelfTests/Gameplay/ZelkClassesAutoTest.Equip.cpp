@@ -63,7 +63,7 @@ Routine ZelkClassesAutoTest::Equip()
     std::string why;
     if (wearsAll && inventory->Equipped(position)) {
         const std::string worn = visual->PartAt(position);
-        if (!inventory->Unequip(position, why))
+        if (!Taken(inventory->Unequip(position), why))
             co_return FailClass(Format("yer {0} boşaltılamadı: {1}", position, why));
         co_await WaitFor([&] { return !inventory->Equipped(position) && visual->PartAt(position) != worn; }, 8,
                          Format("{0}: yer {1} çıkarıldı (görünüm {2} → varsayılan)", _short, position, worn), Soft);
@@ -78,7 +78,7 @@ Routine ZelkClassesAutoTest::Equip()
     const Items::ItemPtr item = inventory->FirstInBag(pick->Id);
     if (!item)
         co_return;
-    if (!inventory->Equip(item, why))
+    if (!Taken(inventory->Equip(item), why))
         co_return FailClass(Format("kuşan {0}: {1}", pick->Id, why));
     co_await WaitFor([&] { return isShown(pick); }, 8,
                      _short + ": görünüm değişimi (NUCL_CHANGE_EQUIPMENT → " + PartOf(*pick) + ")");

@@ -99,8 +99,8 @@ Routine ZelkClassesAutoTest::UseSkill(int32_t slot)
     const float mp = combat->Mp;
     Step(Format("— {0} (yuva {1}, {2}, MP {3}, CD {4}, menzil {5}, eylem {6}) → '{7}' ({8:0.0} m)", name, slot, skill.SkillId,
                 level->mp, level->cooldown, level->range, level->anim, target->displayName, DistanceTo(target)));
-    if (std::string why; !skills->Use(slot, target, why))
-        co_return FailClass(name + ": " + why);
+    if (const Base::Refusal no = skills->Use(slot, target))
+        co_return FailClass(name + ": " + no.Why());
     co_await WaitFor([&] { return skills->LastCast != castBefore; }, 10, name + ": 212");
     const Skills::CastPtr cast = skills->LastCast;
     if (!cast || cast == castBefore)

@@ -233,8 +233,8 @@ Routine ZelkK2AutoTest::TryToTalk(Npc npc)
         input->Tap(*point);
     } else {
         Step(Format("NPC '{0}' (CRID {1}) ekranda seçilemiyor → TalkTo (yürü + 177)", npc->displayName, crid));
-        if (std::string why; !client->TalkTo(npc, why))
-            co_return Step("  atlandı: " + why);
+        if (const Base::Refusal no = client->TalkTo(npc))
+            co_return Step("  atlandı: " + no.Why());
     }
     co_await WaitFor([&] { return client->TouchesSent > touches; }, 40, Format("NPC {0}'e tıklama (177)", crid), Soft);
     if (client->TouchesSent == touches)

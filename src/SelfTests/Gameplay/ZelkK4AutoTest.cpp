@@ -242,9 +242,9 @@ Routine ZelkK4AutoTest::LockedCells()
         co_return Skip("kilitli hücre", "tüm hücreler açık ya da çanta boş: kilitli hücre denetimi atlandı");
     const int32_t x = open % width, y = open / width;
     std::string why;
-    const bool moved = inventory->Move(potions, Panels::Bag, x, y, why);
+    const bool moved = Taken(inventory->Move(potions, Panels::Bag, x, y), why);
     Check(!moved && why == "kilitli hücre", Format("ilk kilitli hücreye ({0},{1}) taşıma istemcide engellendi: {2}", x, y, why));
-    const bool split = inventory->Split(potions, 1, why, x, y);
+    const bool split = Taken(inventory->Split(potions, 1, x, y), why);
     Check(!split && why == "kilitli hücre", "kilitli hücreye bölme istemcide engellendi: " + why);
 }
 
@@ -255,7 +255,7 @@ Routine ZelkK4AutoTest::Sort()
     const int32_t messages = inventory->PanelMessages;
     co_await Seconds(1.2);    // no faster than that
     std::string why;
-    const bool sent = inventory->SortPanel(Panels::Bag, why);
+    const bool sent = Taken(inventory->SortPanel(Panels::Bag), why);
     Check(sent, "düzenle (4367) " + why);
     co_await WaitFor([&] { return inventory->PanelMessages > messages; }, 8, "4367 düzenle → 13324 panel 1");
     co_await Seconds(0.3);
@@ -285,7 +285,8 @@ Routine ZelkK4AutoTest::Change(const Gear& gear, bool on)
 {
     const int32_t broadcasts = inventory->EquipBroadcasts;
     std::string why;
-    const bool sent = on ? inventory->Equip(inventory->FirstInBag(gear.Id), why) : inventory->Unequip(gear.Position, why);
+    const bool sent =
+        on ? Taken(inventory->Equip(inventory->FirstInBag(gear.Id)), why) : Taken(inventory->Unequip(gear.Position), why);
     Check(sent, Format("{0} {1}: {2}", on ? "kuşan" : "çıkar", gear.Id, why));
     if (sent)
         co_await WaitFor([&] { return inventory->EquipBroadcasts > broadcasts; }, 5,
@@ -353,7 +354,7 @@ Routine ZelkK4AutoTest::Fight()
     const uint32_t kind = _killed = target->excelId;
     _blows = Combat().DamageTaken.size();
     std::string why;
-    const bool attacked = Combat().Attack(target, why);
+    const bool attacked = Taken(Combat().Attack(target), why);
     Check(attacked, "saldırı: " + target->displayName + " " + why);
     co_await WaitFor([&] { return !target || target->dead; }, 60, "canavar öldü");
     Step(Format("canavar öldü (D1 {0}); ganimet bekleniyor", kind));
@@ -390,7 +391,7 @@ Routine ZelkK4AutoTest::MeetElite()
         co_return Fail(".birthmonster cevapsız (sunucu GM komutu yok?)");
     Step(Format("seçkin: '{0}' CRID {1} Sv {2}", npc->displayName, npc->crid, npc->level));
     std::string why;
-    const bool attacked = Combat().Attack(npc, why);
+    const bool attacked = Taken(Combat().Attack(npc), why);
     Check(attacked, "seçkine saldırı " + why);
     co_await WaitFor([&] { return Combat().DamageTaken.size() > taken; }, 15, "seçkin canavarın vuruşu (NUCL_DAMAGE bana)");
     Step(Format("aldığım hasar: [{0}], HP {1:0.##}/{2:0.##}", List(Since(Combat().DamageTaken, taken), ", ", "{0:0.###}"),
@@ -466,7 +467,7 @@ Routine ZelkK4AutoTest::PickUp(Engine::Ref<ZelkGroundItem> drop)
         _taps++;
     } else {
         std::string why;
-        const bool sent = inventory->PickUp(drop, why);
+        const bool sent = Taken(inventory->PickUp(drop), why);
         Check(sent, "'" + name + "' ekranda seçilemedi → PickUp() doğrudan " + why);
     }
     const auto isMine = [&] {
@@ -486,13 +487,13 @@ Routine ZelkK4AutoTest::DrinkPotion()
     const float hp = Combat().Hp;
     Check(hp < Combat().MaxHp, Format("iksir öncesi HP {0:0.##}/{1:0.##}", hp, Combat().MaxHp));
     std::string why;
-    const bool used = inventory->Use(inventory->FirstInBag(Potion), why);
+    const bool used = Taken(inventory->Use(inventory->FirstInBag(Potion)), why);
     Check(used, "iksir: " + why);
     co_await WaitFor([&] { return inventory->UsesConfirmed > confirmed && inventory->CountInBag(Potion) == count - 1; }, 5,
                      "iksir kullanımı (13329/13327 neden 0)");
     co_await WaitFor([&] { return Combat().Hp > hp; }, 3, "HP artışı (12109)");
     const float left = inventory->CooldownRemaining(Potion);
-    const bool again = inventory->UsePotion(why, Potion);
+    const bool again = Taken(inventory->UsePotion(Potion), why);
     Check(left > 0 && !again,
           Format("iksir sonrası HP {0:0.##}; bekleme {1:0.0} sn; ikinci kullanım engellendi: {2}", Combat().Hp, left, why));
     co_await Shot("kavo_k4_iksir.png");
@@ -534,7 +535,7 @@ Routine ZelkK4AutoTest::TalkToShop(Npc merchant)
     for (int32_t choice = 0;; choice++) {
         Records since(*this);
         std::string why;
-        const bool talked = client->TalkTo(merchant, why);
+        const bool talked = Taken(client->TalkTo(merchant), why);
         Check(talked, "konuşma: " + merchant->displayName + " " + why);
         co_await WaitFor([&] { return since.Received<Net::DialogPageEvent>() > 0; }, 8, "diyalog sayfası");
         const auto page =
@@ -572,7 +573,7 @@ Routine ZelkK4AutoTest::Buy()
     const int32_t had = inventory->CountInBag(row.ItemId), errors = inventory->TradeErrors;
     const int64_t money = inventory->TotalMoney(), price = int64_t(count) * row.UnitPrice;
     std::string why;
-    const bool sent = inventory->ShopBuy(&*stacks, count, why);
+    const bool sent = Taken(inventory->ShopBuy(&*stacks, count), why);
     if (!sent)
         co_return Fail("al: " + why);
     Step(Format("al: '{0}' ×{1}, gösterilen fiyat {2}", ZelkItemDb::Name(row.ItemId), count, price));
@@ -605,7 +606,7 @@ Routine ZelkK4AutoTest::Sell(int32_t id)
     const int32_t had = inventory->CountInBag(id), errors = inventory->TradeErrors, count = item ? item->Count : 0;
     const int64_t money = inventory->TotalMoney(), price = item ? ZelkItemDb::SellPrice(item->Def(), count, item->Star) : 0;
     std::string why;
-    const bool sent = item && inventory->ShopSell(item, why);
+    const bool sent = item && Taken(inventory->ShopSell(item), why);
     if (!sent)
         co_return Fail("sat: " + why);
     co_await WaitFor([&] { return inventory->SellsOk > 0 || inventory->TradeErrors > errors; }, 5, "satış sonucu (13129)");

@@ -42,17 +42,17 @@ Routine ZelkK7AutoTest::PetTest()
         co_await EnsureItem(testPet);
     if (const Items::ItemPtr item = inventory->FirstInBag(testPet)) {
         Step("evcil eşyası: " + item->ToString());
-        if (!inventory->Move(item, Items::ZelkPanels::Equipment, Logic::PetDressPos, 0, why))
+        if (!Taken(inventory->Move(item, Items::ZelkPanels::Equipment, Logic::PetDressPos, 0), why))
             Step("yuva 18'e taşıma (yerel ret): " + why);
         co_await WaitFor([this] { return pet->SelfPet(); }, 6, "evcil NPC'si (CREATE_OBJ tip 7, HirerCrid = kendisi)", Soft);
     }
     _part.Set("server", pet->SelfPet() != nullptr);
     if (pet->SelfPet()) {
         const ZelkFollowPet::PetInfo own = *pet->SelfPet();
-        pet->SetMode(ZelkFollowPet::Shown, why);
+        Taken(pet->SetMode(ZelkFollowPet::Shown), why);
         co_await WaitFor([this] { return pet->SelfMode() == ZelkFollowPet::Shown; }, 5, "NUCL_FOLLOWPET_MODE 1");
         co_await PetFollowChecks(own, true);
-        inventory->Unequip(Logic::PetDressPos, why);
+        Taken(inventory->Unequip(Logic::PetDressPos), why);
         co_await WaitFor([this] { return !pet->SelfPet(); }, 6, "çıkarınca evcil kalktı (DESTROY)");
     } else {
         Fail("evcil: yuva 18'e kuşanınca sunucu evcil NPC'si doğurmadı (test sunucusunda evcil çalışır); görsel katman ayrıca "

@@ -64,7 +64,7 @@ Routine ZelkK7AutoTest::PrepareA()
     Chat(".pk set 0");
     co_await Seconds(0.8);
     if (std::string why; pk->SelfMode() != PkMode::Peace) {
-        pk->SetMode(PkMode::Peace, why);
+        Taken(pk->SetMode(PkMode::Peace), why);
         co_await Seconds(1);
     }
     co_await Tp(SafePlace);
@@ -146,7 +146,7 @@ Routine ZelkK7AutoTest::SwitchModes()
     });
     int32_t updates = pk->ModeUpdates;
     std::string why;
-    const bool isAsked = pk->SetMode(PkMode::Everybody, why);
+    const bool isAsked = Taken(pk->SetMode(PkMode::Everybody), why);
     Check(isAsked, "A kip → herkes (4357 {2}) " + why);
     co_await WaitFor([&] { return pk->ModeUpdates > updates && pk->SelfMode() == PkMode::Everybody; }, 5, "12109 {86 = 2} (A)");
     const auto bKnows = [this] {
@@ -161,7 +161,7 @@ Routine ZelkK7AutoTest::SwitchModes()
     const std::string locked = UI::ZelkNoticeOut::T(PeaceLockedText);
     const size_t at = locked.find(marker);
     const std::string ending = locked.substr(std::min(at == locked.npos ? 3 : at + marker.size(), locked.size()));
-    const bool isRefused = !pk->SetMode(PkMode::Peace, why);
+    const bool isRefused = !Taken(pk->SetMode(PkMode::Peace), why);
     Check(isRefused && !locked.empty() && pk->LastRejectText().ends_with(ending),
           "180 sn içinde barışa dönüş reddi 9497 (" + why + ")");
     Chat(".pk set 0");

@@ -85,22 +85,22 @@ Routine ZelkK7AutoTest::WearWhip()
     const Items::ItemPtr whip = inventory->FirstInBag(testWhip);
     if (!whip)
         co_return;
-    if (std::string why; !inventory->Move(whip, Panels::Equipment, Logic::WhipDressPos, 0, why))
-        Fail("kamçı kuşanma: " + why);
+    if (const Base::Refusal no = inventory->Move(whip, Panels::Equipment, Logic::WhipDressPos, 0))
+        Fail("kamçı kuşanma: " + no.Why());
     co_await WaitFor([this] { return Wears(Logic::WhipDressPos, testWhip); }, 8, "kamçı yuva 9'da (13324)");
 }
 
 Routine ZelkK7AutoTest::MountOnServer(const ZelkRideDef* def)
 {
     std::string why;
-    const bool may = ride->CanMount(why, false);
+    const bool may = Taken(ride->CanMount(false), why);
     Step(Format("binilebilir mi: {0} {1}", may, why));
     if (!may)
         co_return Fail("binme ön denetimi: " + why);
 
     std::optional<std::string> failure;
     const Base::Subscription heard = ride->MountFailed.Subscribe([&](const std::string& reason) { failure = reason; });
-    ride->Mount(why);
+    Taken(ride->Mount(), why);
     co_await WaitFor([&] { return ride->IsRiding() || failure; }, MountSeconds(def) + ride->rideAckTimeout + 2, "binme sonucu",
                      Soft);
     Step(Format("sunucu: 137 {0}, 4322 {1}, NUCL_RIDE {2}; {3}", ride->MountsSent, ride->RideStateSent, ride->RideAcks,
@@ -117,8 +117,8 @@ Routine ZelkK7AutoTest::RideAndDismount(const ZelkRideDef* def, float speed0)
     co_await RideVisualChecks(true);
     co_await Seconds(2.6);
 
-    if (std::string why; !ride->Dismount(why))
-        Fail("inme: " + why);
+    if (const Base::Refusal no = ride->Dismount())
+        Fail("inme: " + no.Why());
     co_await WaitFor([this] { return !ride->IsRiding(); }, 5, "NUCL_RIDE {0}");
     co_await WaitFor([&] { return client->Self->runSpeed < speed0 + 0.05f; }, 4, "hız yayaya döndü", Soft);
     Check(!ride->IsRiding() && !LooksMounted(client->Self), Format("inildi, hız {0:0.###}", client->Self->runSpeed));
@@ -193,7 +193,7 @@ Routine ZelkK7AutoTest::RideSimulation(const ZelkRideDef* def, float speed0)
     co_await Shot("nuvar_k7_binek_in.png");
 
     std::string why;
-    const bool isRefused = !ride->AreaAllowsRide({-50, -50}, why);
+    const bool isRefused = !Taken(ride->AreaAllowsRide({-50, -50}), why);
     Check(isRefused || !client->Walk, "yasak hücre (harita dışı) binişe kapalı: " + why);
     const Logic::MapK7* const rules = Logic::Map("32_bossfangjian_001");
     Step("harita 32_bossfangjian_001 binek yasak bayrağı: " + Tell(rules ? std::optional(rules->rideForbidden) : std::nullopt));

@@ -83,7 +83,7 @@ Routine ZelkK7AutoTest::GetDown()
     if (!ride->IsRiding())
         co_return;
     std::string why;
-    ride->Dismount(why);
+    Taken(ride->Dismount(), why);
     co_await Seconds(1.5);
 }
 

@@ -164,7 +164,7 @@ Routine ZelkHedefHalkaCanliTest::Fight(Npc monster)
             _drawn.Most = std::max(_drawn.Most, Fark(monster));
         });
         if (std::string why; !combat->Engaged() && watch.Elapsed() > beforeOwnBlow)
-            combat->Attack(monster, why);
+            Taken(combat->Attack(monster), why);
         co_await Engine::NextFrame();
     }
     Check(_drawn.Frames > 0 && _drawn.Most <= MostOff,

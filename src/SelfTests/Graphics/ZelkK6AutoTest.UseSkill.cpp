@@ -82,8 +82,8 @@ Routine ZelkK6AutoTest::UseSkill(Use use)
                 slot->SkillId, slot->Level, level.mp, level.cooldown, level.time, level.range, level.anim)
          + at);
     const CastPtr earlier = skills->LastCast;
-    if (std::string why; !skills->Use(use.Slot, _victim, why))
-        co_return Fail(name + ": Use reddedildi: " + why);
+    if (const Base::Refusal no = skills->Use(use.Slot, _victim))
+        co_return Fail(name + ": Use reddedildi: " + no.Why());
     co_await WaitFor([&] { return skills->LastCast != earlier; }, 8, name + ": 212 (döküm)");
     if (skills->LastCast != earlier)
         co_await FollowCast(use, skills->LastCast);
@@ -197,10 +197,10 @@ Routine ZelkK6AutoTest::TryTooSoon(ZelkSkillSlot* slot, CastPtr cast)
         Warn(Format("{0}: CD ret denemesi için süre az ({1:0.00} sn)", name, left));
     std::string why;
     int32_t refusal = 0;
-    const bool isReady = skills->CanUse(slot->Index, why, refusal);
+    const bool isReady = Taken(skills->CanUse(slot->Index, refusal), why);
     Check(!isReady, name + ": CD içinde yerel ret: " + why);
     const int32_t rejects = skills->ServerRejects;
-    if (!skills->SendRaw(slot->Index, cast->TargetCrid, why)) {
+    if (!Taken(skills->SendRaw(slot->Index, cast->TargetCrid), why)) {
         Fail(name + ": CD içi deneme yollanamadı: " + why);
     } else {
         co_await WaitFor([&] { return skills->ServerRejects > rejects; }, 3, name + ": CD içinde 13798");
@@ -223,8 +223,8 @@ Routine ZelkK6AutoTest::AwaitCooldownEnd(ZelkSkillSlot* slot)
     co_await EnsureMp(level.mp + 1, name);
     co_await FindTarget(slot);
     const int32_t accepted = skills->Accepted, rejects = skills->ServerRejects;
-    if (std::string why; !skills->Use(slot->Index, _victim, why))
-        co_return Fail(name + ": CD sonrası deneme: " + why);
+    if (const Base::Refusal no = skills->Use(slot->Index, _victim))
+        co_return Fail(name + ": CD sonrası deneme: " + no.Why());
     co_await WaitFor([&] { return skills->Accepted > accepted || skills->ServerRejects > rejects; }, 10,
                      name + ": CD sonrası kabul");
     Check(skills->Accepted > accepted, name + ": CD bitti → yeniden kullanım kabul edildi");

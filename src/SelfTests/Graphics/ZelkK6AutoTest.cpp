@@ -250,8 +250,8 @@ Routine ZelkK6AutoTest::UseBuff()
     Frame(6, 22, 30);
     Step(Format("— buff {0} (yuva {1}, Click, MP {2}, CD {3})", slot.Name(), buffSkill, level.mp, level.cooldown));
     const int32_t accepted = skills->Accepted, adds = states->AbnormityAdds, flags = states->FlagUpdates;
-    if (std::string why; !skills->Use(buffSkill, Npc(), why))
-        co_return Fail("buff Use: " + why);
+    if (const Base::Refusal no = skills->Use(buffSkill, Npc()))
+        co_return Fail("buff Use: " + no.Why());
     co_await Seconds(0.3);
     co_await Shot("tovu_k6_buff_dokum.png");
     co_await WaitFor([&] { return skills->Accepted > accepted; }, 4, "buff kabulü (NUCL_USE_ER_ITEM)");

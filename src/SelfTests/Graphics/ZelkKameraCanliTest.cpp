@@ -104,13 +104,13 @@ Routine ZelkKameraCanliTest::Walk(Vec2 start)
     co_await Record("0_hazir", 1.5f);
 
     std::string why;
-    const bool goes = Ap().GoTo({.Scene = 1,
-                                 .X = Apothecary.X,
-                                 .Z = Apothecary.Y,
-                                 .NpcNameTextId = apothecaryName,
-                                 .NpcExcelId = apothecary,
-                                 .Label = "Eczacı Yao"},
-                                why);
+    const bool goes = Taken(Ap().GoTo({.Scene = 1,
+                                       .X = Apothecary.X,
+                                       .Z = Apothecary.Y,
+                                       .NpcNameTextId = apothecaryName,
+                                       .NpcExcelId = apothecary,
+                                       .Label = "Eczacı Yao"}),
+                            why);
     Check(goes, "otomatik yol → Eczacı Yao (676, 771) [" + why + "]");
     _walk = {.LastYaw = Cam().yaw};
     const float begun = Time::Now();
@@ -298,7 +298,7 @@ Routine ZelkKameraCanliTest::LeaveHouseSoon()
 Routine ZelkKameraCanliTest::CancelWalk()
 {
     std::string why;
-    const bool goes = Ap().GoToPos(1, 529, 690, why, "iptal sınaması");
+    const bool goes = Taken(Ap().GoToPos(1, 529, 690, "iptal sınaması"), why);
     co_await Record("6_iptal", 3);
     const bool followed = Cam().FollowMode;
     Ap().Cancel("test iptali");

@@ -141,7 +141,7 @@ Routine ZelkZeminCanliTest::Use(Vec2 aim)
 {
     const auto skills = ZelkSkills::Instance;
     const int32_t accepted = skills->Accepted, rejects = skills->ServerRejects;
-    _used = Skills::ZelkSkillInput::Use(skills, Slot()->Index, aim, _why);
+    _used = Taken(Skills::ZelkSkillInput::Use(skills, Slot()->Index, aim), _why);
     if (!_used)
         co_return Fail(Format("({0:0.0}, {1:0.0}): {2}", aim.X, aim.Y, _why));
     co_await WaitFor([&] { return skills->Accepted > accepted || skills->ServerRejects > rejects; }, 4, "sunucunun cevabı");
@@ -193,7 +193,7 @@ void ZelkZeminCanliTest::BlinkNowhere()
     const Records since(*this);
     const int32_t sent = skills->UsesSent;
     std::string why;
-    const bool used = Skills::ZelkSkillInput::Use(skills, Slot()->Index, *aim, why);
+    const bool used = Taken(Skills::ZelkSkillInput::Use(skills, Slot()->Index, *aim), why);
     Check(!used && skills->UsesSent == sent && since.ToldKey(Format("{0}:", ZelkSkills::WinkNoPathText)),
           Format("ulaşılamaz nokta ({0:0.0}, {1:0.0}) → 9315, 212 yok [{2}]", aim->X, aim->Y, why));
 }

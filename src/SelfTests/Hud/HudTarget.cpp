@@ -291,7 +291,8 @@ Routine HudTargetTest::FillSecondBar()
                     value = item->ExcelId;
                     break;
                 }
-        if ((!isSkill && !value) || !bar.Assign(free.front(), isSkill ? ZelkQuickKind::Skill : ZelkQuickKind::Item, value, why)) {
+        if ((!isSkill && !value)
+            || !Taken(bar.Assign(free.front(), isSkill ? ZelkQuickKind::Skill : ZelkQuickKind::Item, value), why)) {
             Step("Bar2 " + ZelkW5SecondBar::KeyLabel(free.front()) + ": " + why);
             continue;
         }

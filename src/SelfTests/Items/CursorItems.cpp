@@ -158,7 +158,7 @@ class CursorItems final : public TezgahStep {
         Mark();
         co_await Click(0);
         std::string why;
-        Check(Told("25352:IM.TICARET") && Held(b) && Noted("4212 (0,0,0)") == 0 && !ZelkCursorItem::PutTo(1, 0, 0, why),
+        Check(Told("25352:IM.TICARET") && Held(b) && Noted("4212 (0,0,0)") == 0 && !Taken(ZelkCursorItem::PutTo(1, 0, 0), why),
               "ticaret açıkken imleçteki eşyayı koyma → 25352, 4212 yok");
         trade.State = state;
         co_await Click(0);
@@ -270,7 +270,7 @@ class CursorItems final : public TezgahStep {
         constexpr int32_t firstBar = 108;
         std::string why;
         if (const auto& shortcuts = modules->Shortcuts;
-            shortcuts && !shortcuts->SetItem(firstBar, 0, 1, 6, 0, uint32_t(kind->Id), why) && Base::Contains(why, "içki"))
+            shortcuts && !Taken(shortcuts->SetItem(firstBar, 0, 1, 6, 0, uint32_t(kind->Id)), why) && Base::Contains(why, "içki"))
             Fail("R3'E BAĞLI: ZelkShortcuts.SetItem içkiyi hâlâ reddediyor (" + why
                  + ") — orijinalde konur; R3 P1 (QA TUR1 madde 8)");
     }

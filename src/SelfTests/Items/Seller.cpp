@@ -189,7 +189,7 @@ class Seller final : public TezgahStep {
     Routine Arrange()
     {
         std::string why;
-        ZelkCursorItem::TakeUp(b, why);
+        Taken(ZelkCursorItem::TakeUp(b), why);
         ui->CellClick(*ui->SellCells[3], /*right*/ false);
         co_await Frames(1);
         Check(ui->Seller.At(3) && ui->Seller.At(3)->Item == b && ui->PriceShown(),
@@ -197,7 +197,7 @@ class Seller final : public TezgahStep {
         ui->ClickPriceCancel();
         Check(!ui->Seller.At(3) && !ui->PriceShown() && !ui->SellCells[3]->item && ZelkCursorItem::Held() == b,
               "İPTAL → eşya listeden çıktı, imlece döndü");
-        ZelkCursorItem::PutBack(why);
+        Taken(ZelkCursorItem::PutBack(), why);
         co_await Frames(1);
         Check(At(1, 1, 0) == b && !ZelkCursorItem::Carrying(), "imleçten çantaya geri (1,1,0)");
 
@@ -277,7 +277,7 @@ class Seller final : public TezgahStep {
         ui->ClickPriceOk();
         co_await Frames(1);
         std::string why;
-        ZelkCursorItem::TakeUp(b, why);
+        Taken(ZelkCursorItem::TakeUp(b), why);
         ui->CellClick(*ui->SellCells[3], /*right*/ false);
         co_await Frames(1);
         co_await Accept(Points, "40");

@@ -56,7 +56,7 @@ class StarChart final : public SoulStep {
     Routine PutBack()
     {
         std::string why;
-        ZelkCursorItem::PutBack(why);
+        Taken(ZelkCursorItem::PutBack(), why);
         co_await Frames(1);
     }
     Routine Click(const ZelkW5StarChartUi::Cell& cell)

@@ -182,7 +182,7 @@ Routine ZelkM1AutoTest::WarCry()
     Check(cry != nullptr, "Savaş Narası yuvası bulundu");
     if (!cry)
         co_return;
-    if (std::string why; !cry->Learned() && !skills.Learn(cry->Index, why))
+    if (std::string why; !cry->Learned() && !Taken(skills.Learn(cry->Index), why))
         co_return Fail("öğrenme reddedildi: " + why);
     co_await WaitFor([=] { return cry->Learned(); }, 10, "Savaş Narası öğrenildi");
 
@@ -270,7 +270,7 @@ Routine ZelkM1AutoTest::Mount()
         Check(!ride.IsMounting && !client->ui->K7->LastMessage.empty(),
               "kamçısız binek düğmesi → ret: " + client->ui->K7->LastMessage);
         co_await EnsureItem(whip);
-        Check(bag.Equip(bag.FirstInBag(whip), why), "kamçı kuşanma " + why);
+        Check(Taken(bag.Equip(bag.FirstInBag(whip)), why), "kamçı kuşanma " + why);
         co_await WaitFor([&] { return ride.SelfWhip() > 0; }, 8, "kamçı takılı");
     }
     co_await WaitFor([&] { return ride.RideTimeLeft() <= 0; }, 5, "yeniden binilebilir");    // a refused wish counts too
@@ -279,7 +279,7 @@ Routine ZelkM1AutoTest::Mount()
     co_await Shot("binek");
     co_await WaitFor([&] { return ride.IsRiding(); }, 8, "binekte");
     Step(Format("binekte (hız {0:0.##})", ride.SelfRunSpeed));
-    ride.Dismount(why);
+    Taken(ride.Dismount(), why);
     co_await WaitFor([&] { return !ride.IsRiding(); }, 5, "inildi " + why);
 }
 

@@ -49,14 +49,14 @@ Routine ZelkM3AutoTest::Depot()
     co_await AskedForPassword();
     co_await RemovePassword();
     std::string why;
-    Store().Close(why);
+    Taken(Store().Close(), why);
     co_await WaitFor([this] { return !Ui().Depot->Open(); }, 5, "depo kapandı");
 }
 
 Routine ZelkM3AutoTest::OpenDepot()
 {
     std::string why;
-    if (!Store().OpenAtNpc(0, why))
+    if (!Taken(Store().OpenAtNpc(0), why))
         co_return Fail("depo açılmadı: " + why);
     co_await Await([this] { return Ui().Depot->Open() || Ui().DepotPassword->Open(); }, 8);
     co_await Frames(1);
@@ -121,7 +121,7 @@ Routine ZelkM3AutoTest::AskedForPassword()
 {
     UI::ZelkDepotPasswordUi& window = *Ui().DepotPassword;
     std::string why;
-    Store().Close(why);
+    Taken(Store().Close(), why);
     co_await WaitFor([this] { return !Ui().Depot->Open(); }, 5, "depo kapandı");
     co_await Seconds(0.5);
     co_await OpenDepot();

@@ -78,7 +78,7 @@ Routine ZelkM4AutoTest::Refine()
     Check(window.LastResult.empty(), Format("Arıt (önizleme '{0}'): başarının metni yok", Short(preview)));
     co_await Shot("ztl_aritma");
     std::string why;
-    forge.CloseRefineDialog(why);
+    Taken(forge.CloseRefineDialog(), why);
     co_await WaitFor([&] { return !forge.RefineMain() && Bag().CountInBag(Helm) > 0; }, 6, "arıtma yuvası çantaya");
 }
 
@@ -115,7 +115,7 @@ Routine ZelkM4AutoTest::Seal()
                 forge.ColorOf(forge.CompoundMain())));
     co_await Shot("ztl_donusturme");
     std::string why;
-    forge.CloseCompoundDialog(why);
+    Taken(forge.CloseCompoundDialog(), why);
     co_await WaitFor([&] { return !forge.CompoundMain(); }, 6, "dönüştürme yuvası çantaya");
 }
 

@@ -85,7 +85,7 @@ Routine ZelkM4AutoTest::Kill(int32_t quest)
             return;
         if (!prey.empty()) {
             combat->SelectTarget(prey[0]);
-            combat->Attack(prey[0], why);
+            Taken(combat->Attack(prey[0]), why);
         }
     };
     for (double waited = 0; waited < longest && !counted(); waited += 0.5) {

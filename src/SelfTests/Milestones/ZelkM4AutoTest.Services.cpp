@@ -43,7 +43,7 @@ Routine ZelkM4AutoTest::DailyTask()
     std::string why;
     co_await EnsureLevel(circle.StartLevel());
     if (circle.HasTask()) {
-        daily.Abandon(GameData::Tables::CircleKind::Master, why);
+        Taken(daily.Abandon(GameData::Tables::CircleKind::Master), why);
         co_await WaitFor([&] { return !circle.HasTask(); }, 5, "eski görev bırakıldı");
     }
     Chat(".gunluk hak 0 100");
@@ -64,7 +64,7 @@ Routine ZelkM4AutoTest::DailyTask()
     if (!master)
         co_return;
     co_await Seconds(0.8);
-    if (!client->TalkTo(master, why))
+    if (!Taken(client->TalkTo(master), why))
         co_return Fail("TalkTo: " + why);
     co_await WaitFor([this] { return Ui().Dialog->IsOpen(); }, 8, "师门 diyaloğu");
     client->SelectDialog(0);

@@ -104,17 +104,17 @@ Routine YaprakTest::Mounted()
     std::string why;
     const auto inventory = Items::ZelkInventory::Instance;
     if (const auto item = inventory->FirstInBag(whip))
-        inventory->Move(item, Items::ZelkPanels::Equipment, Game::ZelkK7Logic::WhipDressPos, 0, why);
+        Taken(inventory->Move(item, Items::ZelkPanels::Equipment, Game::ZelkK7Logic::WhipDressPos, 0), why);
     co_await Await([&] { return bool(inventory->Equipped(Game::ZelkK7Logic::WhipDressPos)); }, 8);
     const auto ride = Game::ZelkRide::Instance;
-    if (!ride->Mount(why))
+    if (!Taken(ride->Mount(), why))
         co_return Fail("Y1 binek yok: " + why);
     co_await Await([&] { return ride->IsRiding(); }, 8);
     co_await Engine::Seconds(1);
     Check(ride->IsRiding(), std::string("Y1 binek: ") + (ride->IsRiding() ? "binildi" : "binilemedi"));
     co_await Around("binek_varsayilan", ZelkFollowCamera::DefaultDistance);
     co_await Around("binek_en_yakin", client->camRig->minDistance);
-    ride->Dismount(why);
+    Taken(ride->Dismount(), why);
     co_await Engine::Seconds(2);
 }
 

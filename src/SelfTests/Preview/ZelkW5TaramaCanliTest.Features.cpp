@@ -193,7 +193,7 @@ Routine ZelkW5TaramaCanliTest::StopWalking()
     if (client->Self->Moving())
         client->Self->Stop();
     co_await Await([&] { return !ride->IsMounting; }, 10);
-    if (std::string why; ride->IsRiding() && ride->Dismount(why))
+    if (std::string why; ride->IsRiding() && Taken(ride->Dismount(), why))
         co_await Await([&] { return !ride->IsRiding(); }, 5);
 }
 
@@ -255,12 +255,13 @@ Routine ZelkW5TaramaCanliTest::TryMount()
     std::string why;
     if (ride->SelfWhip() < 0) {
         co_await EnsureItem(whip);
-        Check(ZelkInventory::Instance->EquipByRightClick(ZelkInventory::Instance->FirstInBag(whip), why), "kamçı giy " + why);
+        Check(Taken(ZelkInventory::Instance->EquipByRightClick(ZelkInventory::Instance->FirstInBag(whip)), why),
+              "kamçı giy " + why);
         co_await Await([&] { return ride->SelfWhip() >= 0; }, 5);
     }
     const Vec2 goal{238, 163};
     const int32_t mounts = path->AutoMounts;
-    const bool isGoing = path->GoToPos(client->SceneId, goal.X, goal.Y, why);
+    const bool isGoing = Taken(path->GoToPos(client->SceneId, goal.X, goal.Y), why);
     co_await Await([&] { return ride->IsRiding(); }, 15);
     Check(isGoing && path->AutoMounts == mounts + 1 && ride->IsRiding(), Format("uzun yolda kendiliğinden binildi {0}", why));
     co_await Picture("f4b_otobinis");

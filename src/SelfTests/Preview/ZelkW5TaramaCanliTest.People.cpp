@@ -80,7 +80,7 @@ Routine ZelkW5TaramaCanliTest::SweepNpcs(int32_t most, std::string only)
         co_await Open({"npc", talker.Name,
                        [this, talker] {
                            std::string why;
-                           if (!client->TalkTo(Find(talker), why))
+                           if (!Taken(client->TalkTo(Find(talker)), why))
                                throw Base::InvalidState(why);
                        },
                        2.5, false});
@@ -107,7 +107,7 @@ Routine ZelkW5TaramaCanliTest::SweepOptions(Talker talker)
         co_await CloseAll();
         co_await Approach(talker.At);
         const Npc npc = Find(talker);
-        if (std::string why; !npc || !client->TalkTo(npc, why))
+        if (std::string why; !npc || !Taken(client->TalkTo(npc), why))
             continue;
         co_await Await([&] { return dialog->Open(); }, 5);
         if (!dialog->Open())

@@ -92,7 +92,7 @@ struct ZelkQuestPathTest::Hunt {
     void Attack()
     {
         std::string why;
-        Play.client->combat->Attack(Target, why);
+        Taken(Play.client->combat->Attack(Target), why);
     }
 
     Routine WatchWalkers();
@@ -218,7 +218,7 @@ Routine ZelkQuestPathTest::Hunt::BeChased()
         co_return;
     const Vec2 refuge = Play.PlaceBeside(Target, away);
     std::string why;
-    if (!path->GoToPos(Play.client->SceneId, refuge.X, refuge.Y, why)) {
+    if (!Taken(path->GoToPos(Play.client->SceneId, refuge.X, refuge.Y), why)) {
         Play.Warn("animasyon testi: uzaklaşma yolu başlamadı");
         co_return co_await Shot("2_kovalama");
     }

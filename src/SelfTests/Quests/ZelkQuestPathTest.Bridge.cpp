@@ -132,9 +132,9 @@ Routine ZelkQuestPathTest::Bridges::WalkOnto(int32_t number, std::string kind, s
     const auto client = Play.client;
     const Vec2 target = Middle(*cell);
     auto* const path = Systems::ZelkSystems::Instance->AutoPath();
-    if (std::string why; !path->GoToPos(client->SceneId, target.X, target.Y, why))
+    if (const Base::Refusal no = path->GoToPos(client->SceneId, target.X, target.Y))
         co_return co_await Play.Issue(
-            "kopru", kind, Format("köprü testi: {0} ({1}, {2}) için yol başlamadı: {3}", kind, target.X, target.Y, why));
+            "kopru", kind, Format("köprü testi: {0} ({1}, {2}) için yol başlamadı: {3}", kind, target.X, target.Y, no.Why()));
 
     const auto height = [client] { return client->Self->MyNode().Position().Y; };
     float prevY = height(), maxJump = 0;

@@ -27,7 +27,7 @@ Routine ZelkQuestPathTest::WalkTo(Vec2 place, float within, std::string why)
     if ((Here() - place).Length() <= within)
         co_return;
     std::string refusal;
-    const auto walk = [=, this, &refusal] { return path->GoToPos(client->SceneId, place.X, place.Y, refusal); };
+    const auto walk = [=, this, &refusal] { return Taken(path->GoToPos(client->SceneId, place.X, place.Y), refusal); };
     if (!walk())
         co_return Warn(Format("({0}, {1}) için otomatik yol başlamadı: {2}", place.X, place.Y, refusal));
     co_await OnTheWay([=] { return path->State != World::AutoPathState::Walking; }, walk, longest,
@@ -49,11 +49,11 @@ Routine ZelkQuestPathTest::WalkToCamp(Quest m, int32_t scene, Vec2 camp)
         std::string why;
         const Quest now = Find(m->Id);
         if (!UI::ZelkQuestUi::GoToQuest(now ? now.get() : m.get(), why))
-            path->GoToPos(scene, camp.X, camp.Y, why);
+            Taken(path->GoToPos(scene, camp.X, camp.Y), why);
     };
     co_await OpenQuestWindowAndGo(m);
     if (std::string why; !isOnTheWay())
-        path->GoToPos(scene, camp.X, camp.Y, why);
+        Taken(path->GoToPos(scene, camp.X, camp.Y), why);
     const auto seesThem = [=, this] { return client->SceneId == scene && !MonstersNear(camp, sight).empty(); };
     co_await OnTheWay([=] { return !isOnTheWay() || seesThem(); }, walkOn, longest,
                       Format("({0}, {1}) kampına yürü", camp.X, camp.Y), Soft);
@@ -115,7 +115,7 @@ Routine ZelkQuestPathTest::Kill(Quest m, int32_t scene, Vec2 camp)
             !isPatient && distance > lost && path->State != World::AutoPathState::Walking) {
             Step(Format("kamp ({0}, {1}) uzakta ({2:0} m) → yeniden yürü", camp.X, camp.Y, distance));
             std::string why;
-            path->GoToPos(scene, camp.X, camp.Y, why);
+            Taken(path->GoToPos(scene, camp.X, camp.Y), why);
         }
         co_await Await(isOver, 1.5);
     }
@@ -176,9 +176,10 @@ Routine ZelkQuestPathTest::FightOne(Npc monster, double seconds, Condition isEno
     CheckModel(monster);
     if (!TapAttack(monster)) {
         combat->SelectTarget(monster);
-        if (std::string why; !combat->Attack(monster, why))
-            co_return co_await Issue("savas", Format("saldiri{0}", monster->excelId),
-                                     Format("'{0}' (D1 {1}) saldırılamıyor: {2}", monster->displayName, monster->excelId, why));
+        if (const Base::Refusal no = combat->Attack(monster))
+            co_return co_await Issue(
+                "savas", Format("saldiri{0}", monster->excelId),
+                Format("'{0}' (D1 {1}) saldırılamıyor: {2}", monster->displayName, monster->excelId, no.Why()));
     }
     co_await Fight(monster, seconds, std::move(isEnough));
     combat->CancelEngage();
@@ -204,7 +205,7 @@ Routine ZelkQuestPathTest::Fight(Npc monster, double seconds, Condition isEnough
         }
         if (std::string why; !isOver() && !combat->Engaged() && fought > grace) {    // it has run away, or behind something
             combat->SelectTarget(monster);
-            combat->Attack(monster, why);
+            Taken(combat->Attack(monster), why);
         }
         FastHit(monster, fought);
         if (combat->Hp < combat->MaxHp * badly)

@@ -32,7 +32,7 @@ Routine ZelkQuestPathTest::GatherLoot()
         const uint32_t crid = found->first;
         const std::string name = found->second->displayName;
         std::string why;
-        if (!ground->PickUp(found->second, why))
+        if (!Taken(ground->PickUp(found->second), why))
             co_return Fail(Format("'{0}' toplanamadı: {1}", name, why));
         co_await WaitFor([&] { return !ground->Items.contains(crid); }, 10, "yerden alındı: " + name);
         if (ground->Items.contains(crid))
@@ -92,8 +92,7 @@ Routine ZelkQuestPathTest::Gather(uint32_t crid)
     co_await Frames(2);
     if (const Npc seen = client->FindNpc(crid); !seen || !TapWorld(seen)) {
         Warn("toplama nesnesi '" + name + "' ekranda seçilemedi → CollectAt()");
-        std::string why;
-        Engine::FindAny<World::ZelkGatherVisual>()->CollectAt(crid, why);
+        Engine::FindAny<World::ZelkGatherVisual>()->CollectAt(crid).Drop();
     }
     co_await WaitFor([&] { return gather->CollectionsStarted > started; }, 8, "toplama başladı '" + name + "'", Soft);
     if (gather->CollectionsStarted == started)

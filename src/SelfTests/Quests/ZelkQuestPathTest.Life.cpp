@@ -91,7 +91,7 @@ Routine ZelkQuestPathTest::ManaIfLow()
     }
     const float before = combat.Mp;
     std::string why;
-    inventory->Use(inventory->FirstInBag(*kind), why);
+    Taken(inventory->Use(inventory->FirstInBag(*kind)), why);
     co_await Seconds(0.8);
     Step(Format("mana iksiri {0}: MP {1:0} → {2:0}/{3:0}", *kind, before, combat.Mp, combat.MaxMp));
 }

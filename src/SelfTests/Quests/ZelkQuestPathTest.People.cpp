@@ -92,7 +92,7 @@ Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place, bool byLin
     const auto isOver = [=, this] { return Talks() || Trades() || State(id) != before; };
     const bool isOnHisWay = byLink && path->State != AutoPathState::Idle && path->State != AutoPathState::Failed;
     if (std::string why; !isOver() && !isOnHisWay) {
-        if (path->GoToPos(scene, place.X, place.Y, why))
+        if (Taken(path->GoToPos(scene, place.X, place.Y), why))
             Step(Format("otomatik yol (konum) → sahne {0} ({1}, {2})", scene, place.X, place.Y));
         else
             Warn("otomatik yol başlamadı: " + why);
@@ -188,7 +188,7 @@ Routine ZelkQuestPathTest::OpenTalk(Npc npc)
         co_await WalkTo(npc->Pos2(), within);
     const int32_t touches = client->TouchesSent;
     if (std::string why; npc && !TapWorld(npc))
-        client->TalkTo(npc, why);
+        Taken(client->TalkTo(npc), why);
     co_await WaitFor([this] { return Talks(); }, 10, "'" + name + "' diyaloğu", Soft);
     if (!Talks())
         co_await Issue("diyalog_acilmadi", std::to_string(kind),

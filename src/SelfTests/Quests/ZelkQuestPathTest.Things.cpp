@@ -39,7 +39,7 @@ Routine ZelkQuestPathTest::UseFromBag(ItemPtr item)
     } else {
         Warn(Format("{0} hücresi çanta penceresinde yok (panel {1}) → Use()", item->ExcelId, item->Panel));
         std::string why;
-        ZelkInventory::Instance->Use(item, why);
+        Taken(ZelkInventory::Instance->Use(item), why);
     }
     co_await Seconds(0.3);
     bag->CloseAll();
@@ -102,7 +102,7 @@ Routine ZelkQuestPathTest::PutDownAt(Quest m, Vec2 place)
     if (client->combat->Dead())
         co_return;
     std::string why;
-    const bool isSent = ride->PutDown(why);
+    const bool isSent = Taken(ride->PutDown(), why);
     co_await WaitFor([&] { return !ride->IsCarrying(); }, 6, "eşya bırakıldı (NUCL_RIDE 0)", Soft);
     co_await WaitFor([&] { return State(m->Id) != before; }, 4, "bırakma görevi ilerletti", Soft);
     Step(Format("taşınan eşya ({0}, {1}) yakınında bırakıldı: {2}, taşıyor {3} → {4}", place.X, place.Y,

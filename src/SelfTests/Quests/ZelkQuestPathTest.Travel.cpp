@@ -63,7 +63,7 @@ Routine ZelkQuestPathTest::GoScene(int32_t scene, Vec2 place)
     co_await EnsureGateLevel(scene);
     const int32_t from = client->SceneId;
     std::string why;
-    const bool sets = Path()->GoToPos(scene, place.X, place.Y, why, "geçit");
+    const bool sets = Taken(Path()->GoToPos(scene, place.X, place.Y, "geçit"), why);
     Step(Format("sahne geçişi {0} → {1}: otomatik yol {2}", from, scene, sets ? "başladı" : "başlamadı: " + why));
     if (!sets)
         co_return co_await Issue("gecit", Format("{0}>{1}", from, scene),
@@ -87,7 +87,7 @@ Routine ZelkQuestPathTest::EnsureScene(int32_t scene, Vec2 place)
         co_return;
     co_await FastTravel(scene, place, near);
     std::string why;
-    if (client->SceneId == scene || !Path()->GoToPos(scene, place.X, place.Y, why))
+    if (client->SceneId == scene || !Taken(Path()->GoToPos(scene, place.X, place.Y), why))
         co_return;
     co_await WaitFor([&] { return client->SceneId == scene && Path()->State != World::AutoPathState::Walking; }, longest,
                      Format("sahne {0}'e yürü", scene), Soft);

@@ -61,7 +61,8 @@ Routine ZelkQuestPathTest::CursorCheck()
     const auto isWearable = [&](const ItemPtr& item) {
         std::string why;
         const auto* const def = item->Def();
-        return def && def->IsEquipment() && !inventory->Equipped(def->DressPos) && inventory->CanWearAt(item, def->DressPos, why);
+        return def && def->IsEquipment() && !inventory->Equipped(def->DressPos)
+               && Taken(inventory->CanWearAt(item, def->DressPos), why);
     };
     constexpr int32_t sword = 150001;
     if (inventory->Bag().empty())    // as a beginner's is
@@ -119,7 +120,7 @@ Items::ItemList ZelkQuestPathTest::BetterGear()
         std::string why;
         const auto* const def = item->Def();
         if (!def || !def->IsEquipment() || std::ranges::find(Tutorial, item->ExcelId) != Tutorial.end()
-            || !inventory->CanWearAt(item, def->DressPos, why))
+            || !Taken(inventory->CanWearAt(item, def->DressPos), why))
             return true;
         const ItemPtr worn = inventory->Equipped(def->DressPos);
         const bool isBetter = !worn || (worn->Def() ? worn->Def()->NeedLevel : 0) < def->NeedLevel;
@@ -273,7 +274,7 @@ Routine ZelkQuestPathTest::EnsureBagSpace(int32_t need)
         const uint32_t erid = item->Erid;
         const std::string line = item->ToString();
         std::string why;
-        if (!inventory->Drop(item, why)) {
+        if (!Taken(inventory->Drop(item), why)) {
             Warn("çanta: '" + item->Name() + "' atılamadı (" + why + ")");
             continue;
         }

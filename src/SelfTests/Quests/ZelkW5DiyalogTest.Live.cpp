@@ -68,7 +68,7 @@ Routine ZelkW5DiyalogTest::RunLive()
     for (size_t i = 0; i < candidates.size() && !hasTalked; i++) {
         const Npc other = candidates[i];
         std::string why;
-        if (!other || !client->TalkTo(other, why)) {
+        if (!other || !Taken(client->TalkTo(other), why)) {
             Step("TalkTo " + (other ? other->displayName : "?") + ": " + why);
             continue;
         }

@@ -229,11 +229,11 @@ Routine ZelkW5J54CanliTest::AsTeam()
     constexpr uint16_t yes = 1;
     auto& team = *Systems::ZelkSystems::Instance->Team();
     std::string why;
-    _other->Modules->Team->Invite(client->Self->crid, team.SelfGid(), why, client->Self->displayName);
+    Taken(_other->Modules->Team->Invite(client->Self->crid, team.SelfGid(), client->Self->displayName), why);
     co_await WaitFor([&] { return !team.Incoming.empty(); }, 10, "B'nin daveti " + why);
     if (team.Incoming.empty())
         co_return;
-    team.Answer(team.Incoming.back(), true, why);
+    Taken(team.Answer(team.Incoming.back(), true), why);
     co_await WaitFor([&] { return team.InTeam() && _other->Modules->Team->InTeam(); }, 10,
                      "3) B daveti → A kabul, aynı takım (" + why + ")");
 
@@ -283,7 +283,7 @@ Routine ZelkW5J54CanliTest::Kill()
     _other->Command(".pk hp 10");
     co_await PeerWait([this] { return _other->Hp <= 50; }, 6, "B'nin canı az");
     std::string why;
-    Check(client->combat->AttackPlayer(client->Others.At(_other->SelfCrid), why), "A saldırır " + why);
+    Check(Taken(client->combat->AttackPlayer(client->Others.At(_other->SelfCrid)), why), "A saldırır " + why);
     co_await WaitFor([=, this] { return Fame().Reputation != mine && Theirs().Reputation != theirs; }, 60, "5) A, B'yi öldürdü");
     co_await Seconds(0.5);
     const std::string told = Base::Replace(Base::Replace(UI::ZelkNoticeOut::T(news), "&name1", client->Self->displayName),

@@ -167,9 +167,8 @@ Routine ZelkW5J63CanliTest::TakeFlag(Vec2 flag)
     co_await WaitFor([&] { return (box = gather->Nearest(flag, 0, 5)) != nullptr; }, 10, "bayrak ITEMBOX");
     if (!box)
         co_return;
-    std::string why;
-    if (!Engine::FindAny<World::ZelkGatherVisual>()->CollectAt(box->Crid, why))
-        co_return Fail("toplama başlatılamadı (ret) " + why);
+    if (const auto refusal = Engine::FindAny<World::ZelkGatherVisual>()->CollectAt(box->Crid))
+        co_return Fail("toplama başlatılamadı (ret) " + refusal.Why());
     const auto hud = UI::ZelkW5HudCast::Instance;
     co_await WaitFor(
         [=] { return hud->CastShown() && SeasonStage::Plain(hud->CastShownText()) == UI::LastStandTexts::T("PICKING"); }, 15,

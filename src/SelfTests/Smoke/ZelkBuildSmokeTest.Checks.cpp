@@ -132,7 +132,7 @@ void ZelkBuildSmokeTest::CheckProduction()
         return;
     const Craft::ZelkPharmacy& production = *modules->Pharmacy;
     std::string why;
-    const bool canOpen = production.TryOpen(why);
+    const bool canOpen = Taken(production.TryOpen(), why);
     Check(production.Table().Count() > 0 && (canOpen || !why.empty()),
           Format("üretim veri katmanı: {0}; meslek {1} sv {2}; pencere {3}", production.Source(), int32_t(production.ProType),
                  production.Level, canOpen ? "açılabilir" : "kapalı: " + why));

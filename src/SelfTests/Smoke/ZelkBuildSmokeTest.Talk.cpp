@@ -67,8 +67,8 @@ Routine ZelkBuildSmokeTest::OpenTalk(Npc npc)
         input->Tap(*point);
     } else {
         Step(Format("NPC '{0}' (CRID {1}, {2:F1} m) → TalkTo (yürü + 177)", npc->displayName, npc->crid, DistanceTo(npc)));
-        if (std::string why; !client->TalkTo(npc, why))
-            co_return Step("  atlandı: " + why);
+        if (const Base::Refusal no = client->TalkTo(npc))
+            co_return Step("  atlandı: " + no.Why());
     }
     co_await WaitFor([&] { return client->TouchesSent > touches; }, 40, Format("NPC {0}'e tıklama (177)", npc->crid), Soft);
     if (client->TouchesSent > touches)

@@ -202,7 +202,7 @@ Routine ZelkBuildSmokeTest::TryRadarBattle()
     co_await NextFrame();
     Check(!Ui().LastRadarBattle.empty(), "radar savaş düğmesi: " + Ui().LastRadarBattle);
     if (std::string why; ZelkSystems::Modules() && ZelkSystems::Modules()->Arena)
-        ZelkSystems::Modules()->Arena->RadarClick(why);    // takes the press back
+        Taken(ZelkSystems::Modules()->Arena->RadarClick(), why);    // takes the press back
     co_await NextFrame();
 }
 

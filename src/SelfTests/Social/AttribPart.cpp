@@ -60,10 +60,10 @@ Routine AttribTest::Spend()
     std::string why;
     {
         const Records since(*this);
-        const bool spendsTooMuch = A().Allot(0, 0, 0, 11, why);
+        const bool spendsTooMuch = Taken(A().Allot(0, 0, 0, 11), why);
         Check(!spendsTooMuch && since.sent.empty(), "fazla dağıtım istemcide reddedildi: " + why);
     }
-    const bool isSent = A().Allot(3, 0, 0, 2, why);
+    const bool isSent = Taken(A().Allot(3, 0, 0, 2), why);
     Check(isSent, "4232 {G3, B2} gönderildi " + why);
     co_await WaitFor([this] { return A().Str == _first.Str + 3 && A().Con == _first.Con + 2 && A().FreePoints == 5; }, 6,
                      "12109: Güç +3, Bünye +2, serbest 5");
@@ -80,7 +80,7 @@ Routine AttribTest::TakeBack()
     const int32_t before = A().Str;
     const bool mayWash = A().CanWash[strength];
     std::string why;
-    A().Wash(strength, why);
+    Taken(A().Wash(strength), why);
     co_await WaitFor([&] { return A().Str != before; }, 3, "4352 Güç yıkama", Soft);
     json.Set("wash", A().Str != before);
     if (A().Str != before)

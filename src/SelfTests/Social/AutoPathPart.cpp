@@ -178,7 +178,7 @@ Routine OtoyolPart::Travel()
     const int32_t rejected = _rejected, placed = setPos;
     const size_t moves = client->SentMoves.size();
     std::string why;
-    const bool begins = A().GoToNpc(_target.NameTextId, 1, _target.Place.X, _target.Place.Y, why, "test NPC'si");
+    const bool begins = Taken(A().GoToNpc(_target.NameTextId, 1, _target.Place.X, _target.Place.Y, "test NPC'si"), why);
     Check(begins, "GoToNpc başladı" + (begins ? "" : ": " + why));
     if (!begins)
         co_return;
@@ -268,7 +268,7 @@ Routine OtoyolPart::Teleport()
         const int32_t transports = A().Transports;
         const Base::Clock::Stopwatch watch;
         std::string why;
-        const bool isAsked = A().MainTaskTransport(*task, 1, there->X, there->Y, why);
+        const bool isAsked = Taken(A().MainTaskTransport(*task, 1, there->X, there->Y), why);
         Check(isAsked, Format("4797 görev {0} → ({1:0}, {2:0}){3}", *task, there->X, there->Y, why));
         co_await WaitFor([&] { return A().Transports > transports; }, 3, "NUCL_DO_TRANSPORT");
         co_await WaitFor([&] { return arrived.has_value(); }, 9, "ışınlanma SETPOS");

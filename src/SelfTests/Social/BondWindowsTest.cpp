@@ -36,11 +36,11 @@ Routine FriendTest::Part()
 {
     std::string why;
     if (const auto* const b = BOfA()) {
-        SA->Friends->Delete(b->GlobalId, why, Friend);
+        Taken(SA->Friends->Delete(b->GlobalId, Friend), why);
         co_await Seconds(1);
     }
     if (const auto* const a = AOfB()) {
-        SB->Friends->Delete(a->GlobalId, why, Friend);
+        Taken(SB->Friends->Delete(a->GlobalId, Friend), why);
         co_await Seconds(1);
     }
 }
@@ -54,7 +54,7 @@ Routine FriendTest::Play()
         co_return;
     co_await WaitFor([this] { return SA->Friends->ListsReceived > 0 && SB->Friends->ListsReceived > 0; }, 8, "arkadaş listeleri");
     co_await Part();    // an earlier run may have ended too soon
-    if (!SB->Friends->AddByName(NameA(), why, Friend))
+    if (!Taken(SB->Friends->AddByName(NameA(), Friend), why))
         co_return Fail("B ekle: " + why);
     co_await WaitFor([&] { return window.AskOpen(); }, 10, "A: '" + NameB() + " seni arkadaş olarak eklemek istiyor' kutusu");
     window.AnswerPending(true);
@@ -91,10 +91,10 @@ Routine TeamTest::Play()
         co_return;
     for (const auto* const set : {SA, SB})
         if (set->Team->InTeam()) {
-            set->Team->Leave(why);
+            Taken(set->Team->Leave(), why);
             co_await Seconds(1);
         }
-    if (!SB->Team->InvitePlayer(NameA(), why))
+    if (!Taken(SB->Team->InvitePlayer(NameA()), why))
         co_return Fail("B davet: " + why);
     co_await WaitFor([&] { return window.AskOpen(); }, 10, "A: '" + NameB() + " seni takımına davet ediyor' soru kutusu");
     Ui().Team->AnswerPending(true);
@@ -103,7 +103,7 @@ Routine TeamTest::Play()
     Check(window.Shown == 1 && Base::Contains(window.FirstName(), NameB()),
           Format("üye çerçevesi: '{0}' (takım {1} kişi)", window.FirstName(), SA->Team->Members.size()));
     co_await Shot("ui_takim");
-    SA->Team->Leave(why);
+    Taken(SA->Team->Leave(), why);
     co_await WaitFor([&] { return !SA->Team->InTeam() && window.Shown == 0; }, 10, "takımdan ayrıl → çerçeveler gitti");
 }
 
@@ -155,7 +155,7 @@ Routine KindredTest::TakeIn()
         [this] { return Base::FindBy(B().NameList, &Protocol::Game::KindredWire::Named::Id, A().KindredId) != nullptr; }, 8,
         "B aile listesinde A'nın ailesi");
     std::string why;
-    if (!B().Apply(A().KindredId, why))
+    if (!Taken(B().Apply(A().KindredId), why))
         co_return Fail("B başvur: " + why);
     co_await Seconds(1);
     Window().ShowApplies(true);
@@ -217,7 +217,7 @@ Routine GuildTest::TakeIn()
     Window().InviteName(NameB());
     co_await WaitFor([this] { return !B().Invites.empty(); }, 10, "B'ye lonca daveti");
     std::string why;
-    if (B().Invites.empty() || !B().AnswerInvite(B().Invites[0], true, why))
+    if (B().Invites.empty() || !Taken(B().AnswerInvite(B().Invites[0], true), why))
         co_return Fail("B kabul: " + why);
     co_await Seconds(1);
     Window().ShowApplies(true);

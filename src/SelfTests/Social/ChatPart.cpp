@@ -118,18 +118,18 @@ Routine ChatTest::Speak()
 {
     constexpr float pause = 2.1f;    // the client lets nobody speak faster
     const Ear a(A()), b(B());
-    A().Near("k7s-yakin");
+    A().Near("k7s-yakin").Drop();
     co_await Expect(b, Txt(ChatChannel::Near, "k7s-yakin", NameA()), "yakın: B aldı");
     co_await Seconds(pause);
-    A().Private(NameB(), "k7s-ozel-a");
+    A().Private(NameB(), "k7s-ozel-a").Drop();
     co_await Expect(b, Txt(ChatChannel::Private, "k7s-ozel-a"), "özel A→B");
-    B().Private(NameA(), "k7s-ozel-b");
+    B().Private(NameA(), "k7s-ozel-b").Drop();
     co_await Expect(a, Txt(ChatChannel::Private, "k7s-ozel-b", NameB()), "özel B→A");
     co_await Seconds(pause);
-    A().World("k7s-dunya");
+    A().World("k7s-dunya").Drop();
     co_await Expect(b, Txt(ChatChannel::World, "k7s-dunya"), "dünya: B aldı");
     co_await Seconds(pause);
-    A().Scene("k7s-sahne");
+    A().Scene("k7s-sahne").Drop();
     co_await Expect(b, Txt(ChatChannel::Scene, "k7s-sahne"), "sahne (12): B aldı");
 }
 
@@ -137,9 +137,9 @@ Routine ChatTest::Speak()
 Routine ChatTest::SpeakToGroups()
 {
     const Ear a(A()), b(B());
-    A().Team("k7s-takim");
-    A().Corps("k7s-lonca");
-    A().Kindred("k7s-aile");
+    A().Team("k7s-takim").Drop();
+    A().Corps("k7s-lonca").Drop();
+    A().Kindred("k7s-aile").Drop();
     co_await Seconds(1.5);
     const struct {
         ChatChannel Channel;
@@ -163,18 +163,18 @@ Routine ChatTest::Announce()
         return [=](const ZelkChatLine& line) { return wanted(line) && line.Position == uint16_t(position); };
     };
     const Ear b(B());
-    A().Shout("k7s-bagiris", false);
+    A().Shout("k7s-bagiris", false).Drop();
     co_await Expect(b, at(Txt(ChatChannel::GateShout, "k7s-bagiris"), ChatShowPos(ChatChannel::GateShout)),
                     "bağırış (14, para3 = 14): B aldı");
     int32_t result = -1;
     {
         const Base::Subscription heard = A().EnounceResult.Subscribe([&](uint16_t code) { result = code; });
-        A().Enounce("k7s-ilan", false);
+        A().Enounce("k7s-ilan", false).Drop();
         co_await Expect(b, Txt(ChatChannel::Enounce, "k7s-ilan"), "ilan (16): B aldı");
         co_await WaitFor([&] { return result >= 0; }, 3, "13372 ilan sonucu", Soft);
     }
     Check(result == done, Format("13372 {{{0}}} (27 = ilan tamam)", result));
-    A().GmEnounce("k7s-gm-ilan");
+    A().GmEnounce("k7s-gm-ilan").Drop();
     co_await Expect(b, Txt(ChatChannel::Enounce, "k7s-gm-ilan"), "GM ilanı (17 → kanal 16): B aldı");
     Chat(".notice 1 k7s-duyuru");
     co_await Expect(b, at(Txt(ChatChannel::System, "k7s-duyuru"), ChatShowPos::Scroll), "GM .notice → B kanal 8 kayan bant");
@@ -191,7 +191,7 @@ Routine ChatTest::Room()
     co_await ShowItem();
 
     const Ear a(A());
-    B().Room("oda-B");
+    B().Room("oda-B").Drop();
     co_await Expect(a, Txt(ChatChannel::Room, "oda-B", NameB()), "A, B'nin oda mesajını aldı");
     int32_t lists = 0;
     {
@@ -283,7 +283,7 @@ Routine ChatTest::ShowItem()
         return line.Channel == ChatChannel::Room && line.Text.starts_with("oda-A");
     };
     std::string why;
-    A().SayWithItems(ChatChannel::Room, "oda-A {0}", {item}, why);
+    Taken(A().SayWithItems(ChatChannel::Room, "oda-A {0}", {item}), why);
     co_await PeerWait([&] { return b.Got(isShown) != nullptr; }, 4, "B oda mesajını aldı " + why);
     const ZelkChatLine* const line = b.Got(isShown);
     const Chat::ZelkChatLink link = line && !line->Links.empty() ? line->Links[0] : Chat::ZelkChatLink();
@@ -328,7 +328,7 @@ Routine ChatTest::Mute()
         const Base::Subscription heard = A().Muted.Subscribe([&](const std::string&) { notices++; });
         Chat(".mute " + NameA() + " 1 test");
         co_await Seconds(0.9);
-        A().Near("k7s-susturulmus");
+        A().Near("k7s-susturulmus").Drop();
         co_await WaitFor([&] { return notices > 0; }, 4, "A'ya 'Susturuldunuz' bildirimi");
         co_await Seconds(1);
     }
@@ -336,7 +336,7 @@ Routine ChatTest::Mute()
     Check(A().MutedNow && !b.Got(isSaid), "susturulunca mesaj B'ye gitmedi");
     Chat(".unmute " + NameA());
     co_await Seconds(2.3);
-    A().Near("k7s-serbest");
+    A().Near("k7s-serbest").Drop();
     co_await Expect(b, Txt(ChatChannel::Near, "k7s-serbest"), ".unmute sonrası B aldı");
 }
 
@@ -354,7 +354,7 @@ Routine ChatTest::WriteToAbsent()
     ZelkChatLine line;
     {
         const Base::Subscription heard = A().OfflineStored.Subscribe([&](const std::string&) { stored++; });
-        A().Private(name, text);
+        A().Private(name, text).Drop();
         co_await WaitFor([&] { return stored > 0; }, 2.5, "çevrimdışı saklama bildirimi");
     }
     Check(stored > 0, "'" + name + "' çevrimdışı: özel mesaj saklandı (sunucu sistem satırı)");

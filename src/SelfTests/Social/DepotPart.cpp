@@ -68,14 +68,14 @@ Routine EcoDepot::OpenDepot()
 {
     std::string why;
     const uint32_t keeper = A().NearestNpc(Keeper);
-    const bool talks = A().OpenAtNpc(keeper, why);
+    const bool talks = Taken(A().OpenAtNpc(keeper), why);
     Check(talks, Format("depo NPC'si {0} → diyalog satır 0 {1}", keeper, why));
     co_await WaitFor([this] { return A().IsOpen() || A().NeedPassword; }, 8, "13523 {5}");
     if (A().NeedPassword) {
         Warn("depo önceki koşudan şifreli → doğrula + sil");
-        A().Verify(EcoDepotPwd, why);
+        Taken(A().Verify(EcoDepotPwd), why);
         co_await WaitFor([this] { return A().IsOpen(); }, 5, "eski şifreyle açıldı");
-        A().ClearPassword(EcoDepotPwd, why);
+        Taken(A().ClearPassword(EcoDepotPwd), why);
         co_await WaitFor([this] { return A().LastPasswordResult == DepotMessages::PwdCleared; }, 5, "eski şifre silindi");
     }
     Check(A().IsOpen(), Format("depo açık: {0} sekme, {1} hücre, depo parası {2}", A().OpenTabs, A().Slots, A().DepotMoney));
@@ -89,7 +89,7 @@ Routine EcoDepot::StoreItems()
     const auto& items = A().Items;
     _storedBefore = items.Count(Tab, EcoPotion);
     std::string why;
-    const bool isStored = A().Deposit(_potions, why);
+    const bool isStored = Taken(A().Deposit(_potions), why);
     Check(isStored, "iksir çanta → depo (4212) " + why);
     co_await Seconds(1.2);
     const Items::ItemPtr stored = items.Find(_potions->Erid);
@@ -97,7 +97,7 @@ Routine EcoDepot::StoreItems()
           "iksir depoda kaldı (ret/yenileme yok): " + (stored ? stored->ToString() : ""));
     const auto cell = A().FreeCell(0);
     if (stored && cell) {
-        const bool isSplit = A().Split(stored, Tab, cell->X, cell->Y, 3, why);
+        const bool isSplit = Taken(A().Split(stored, Tab, cell->X, cell->Y, 3), why);
         Check(isSplit, Format("depoda böl 3 → ({0},{1}) {2}", cell->X, cell->Y, why));
         co_await WaitFor(
             [&] {
@@ -118,10 +118,10 @@ Routine EcoDepot::StoreMoney()
         return A().Items.FreeMoney == own - amount && A().DepotMoney == stored + amount;
     };
     std::string why;
-    const bool pays = A().DepositMoney(1000, why);
+    const bool pays = Taken(A().DepositMoney(1000), why);
     Check(pays, "1000 yatır (4725 {1})");
     co_await WaitFor([&] { return A().LastMoneyResult == deposited && moved(1000); }, 5, "13899 {4} yatırıldı");
-    const bool takes = A().WithdrawMoney(400, why);
+    const bool takes = Taken(A().WithdrawMoney(400), why);
     Check(takes, "400 çek (4725 {0})");
     co_await WaitFor([&] { return A().LastMoneyResult == withdrawn && moved(600); }, 5, "13899 {1} çekildi");
     A().WithdrawMoneyUnchecked(int32_t(std::min<int64_t>(A().DepotMoney + 1, INT32_MAX)));
@@ -138,7 +138,7 @@ Routine EcoDepot::OpenTab()
     const Base::Subscription heard = A().TabOpened.Subscribe([&](int32_t) { opened++; });
     const Base::Subscription seen = A().Opened.Subscribe([&](int32_t) { listed++; });
     std::string why;
-    if (A().OpenTabs >= int32_t(Protocol::Game::DepotLimits::Panels.size()) || !A().OpenNextTab(why))
+    if (A().OpenTabs >= int32_t(Protocol::Game::DepotLimits::Panels.size()) || !Taken(A().OpenNextTab(), why))
         co_return Skip("depo: yeni sekme", why);
     co_await WaitFor([&] { return opened > 0; }, 4, "13287 sekme açıldı");
     co_await WaitFor([&] { return listed > 0 || A().UserVipLevel == 0; }, 4, "depo yeni sekmesiyle açıldı (13523)");
@@ -153,7 +153,7 @@ Routine EcoDepot::TakeBack()
             continue;
         const std::string text = item->ToString();
         std::string why;
-        const bool isTaken = A().Withdraw(item, why);
+        const bool isTaken = Taken(A().Withdraw(item), why);
         Check(isTaken, Format("depo → çanta {0} {1}", text, why));
         co_await Seconds(0.4);
     }
@@ -166,15 +166,15 @@ Routine EcoDepot::TakeBack()
 Routine EcoDepot::Password()
 {
     std::string why;
-    const bool isAsked = A().SetPassword(EcoDepotPwd, why);
+    const bool isAsked = Taken(A().SetPassword(EcoDepotPwd), why);
     Check(isAsked, "şifre kur (4264) " + why);
     co_await WaitFor([this] { return A().LastPasswordResult == DepotMessages::PwdSet && A().HasPassword; }, 5,
                      "13885 + 13523 {5, 0, 1} şifre kuruldu");
-    const bool isCleared = A().ClearPassword(EcoDepotPwd, why);
+    const bool isCleared = Taken(A().ClearPassword(EcoDepotPwd), why);
     Check(isCleared, "aynı oturumda şifreyi sil (4742)");
     co_await WaitFor([this] { return A().LastPasswordResult == DepotMessages::PwdCleared && !A().HasPassword; }, 5,
                      "13523 {5, 0, 3} şifre silindi");
-    const bool closes = A().Close(why);
+    const bool closes = Taken(A().Close(), why);
     Check(closes, "depoyu kapat (4215 × 6)");
     co_await Seconds(0.5);
 }
@@ -187,17 +187,17 @@ Routine EcoDepot::EcoDepotPasswordPeer()
     co_await PB->Goto(1);
     co_await PB->Tp(AtKeeper);
     co_await WaitFor([this] { return B().NearestNpc(Keeper) != 0; }, 8, "B depo NPC'sini gördü");
-    B().OpenAtNpc(B().NearestNpc(Keeper), why);
+    Taken(B().OpenAtNpc(B().NearestNpc(Keeper)), why);
     co_await WaitFor(answered, 8, "B depo 13523");
     if (B().NeedPassword) {
         Warn("B deposu önceki koşudan şifreli");
-        B().Verify(EcoDepotPwd, why);
+        Taken(B().Verify(EcoDepotPwd), why);
         co_await WaitFor([this] { return B().IsOpen(); }, 5, "B eski şifreyle açtı");
     }
-    const bool isAsked = B().SetPassword(EcoDepotPwd, why);
+    const bool isAsked = Taken(B().SetPassword(EcoDepotPwd), why);
     Check(isAsked, "B şifre kur " + why);
     co_await WaitFor([this] { return B().LastPasswordResult == DepotMessages::PwdSet; }, 5, "B şifre kuruldu");
-    B().Close(why);
+    Taken(B().Close(), why);
     co_await PB->Relog();
     co_await PeerReturns();
 }
@@ -209,23 +209,23 @@ Routine EcoDepot::PeerReturns()
     co_await PB->Goto(1);
     co_await PB->Tp(AtKeeper);
     co_await WaitFor([this] { return B().NearestNpc(Keeper) != 0 && B().Items.KeyMap; }, 8, "B NPC + yeni şifre matrisi");
-    B().OpenAtNpc(B().NearestNpc(Keeper), why);
+    Taken(B().OpenAtNpc(B().NearestNpc(Keeper)), why);
     co_await WaitFor([this] { return B().IsOpen() || B().NeedPassword; }, 8, "B 13523 {5, 0, −1} + 1");
     Check(B().NeedPassword && !B().IsOpen(), "yeni oturumda şifreli depo açılmadı, şifre istendi (13523 {5, 0, −1} + 1)");
 
     int32_t wrong = 0;
     {
         const Base::Subscription heard = B().PasswordVerified.Subscribe([&](bool isRight) { wrong += !isRight; });
-        B().Verify("bortel", why);
+        Taken(B().Verify("bortel"), why);
         co_await WaitFor([&] { return wrong > 0; }, 5, "yanlış şifre: 13523 {5, 0, 1} + 1");
         Check(!B().IsOpen(), "yanlış şifre depoyu açmadı");
-        B().Verify(EcoDepotPwd, why);
+        Taken(B().Verify(EcoDepotPwd), why);
         co_await WaitFor([this] { return B().IsOpen(); }, 5, "doğru şifre: depo açıldı");
     }
-    const bool isCleared = B().ClearPassword(EcoDepotPwd, why);
+    const bool isCleared = Taken(B().ClearPassword(EcoDepotPwd), why);
     Check(isCleared, "B şifreyi sil (4742)");
     co_await WaitFor([this] { return B().LastPasswordResult == DepotMessages::PwdCleared; }, 5, "B 13523 {5, 0, 3}");
-    B().Close(why);
+    Taken(B().Close(), why);
     co_await PB->Goto(31);
 }
 

@@ -72,7 +72,7 @@ Routine DungeonTest::AskTeam()
     co_await PB->EnsureLevel(row->MinLevel);
     PB->Command(Format(".money {0}", Wealth));
     std::string why;
-    if (!SB->Dungeon->PanelEnter(row->TableIndex, Together, why))
+    if (!Taken(SB->Dungeon->PanelEnter(row->TableIndex, Together), why))
         co_return Fail("B zindana giremedi: " + why);
     co_await WaitFor([this] { return Window().AskOpen(); }, 6, "A'ya onay sorusu");
     co_await Seconds(1.2);

@@ -35,9 +35,9 @@ Routine FriendPart::Play()
     _b = Gid(SB);
 
     std::string why;
-    const bool takesItself = SA->Friends->AddByName(NameA(), why, Friend);
+    const bool takesItself = Taken(SA->Friends->AddByName(NameA(), Friend), why);
     Check(!takesItself, "ön denetim: kendini ekleyemez (" + why + ")");
-    hasJson = SA->Friends->AddByName(NameB(), why, Friend);
+    hasJson = Taken(SA->Friends->AddByName(NameB(), Friend), why);
     Check(hasJson, "A → '" + NameB() + "' arkadaş ekle (" + why + ")");
     if (!hasJson)
         co_return;
@@ -53,9 +53,9 @@ Routine FriendPart::FriendCleanup()
     const FriendInfo *const b = BOfA(), *const a = AOfB();
     std::string why;
     if (b)
-        SA->Friends->Delete(b->GlobalId, why, Friend);
+        Taken(SA->Friends->Delete(b->GlobalId, Friend), why);
     if (a)
-        SB->Friends->Delete(a->GlobalId, why, Friend);
+        Taken(SB->Friends->Delete(a->GlobalId, Friend), why);
     if (a || b)
         co_await Seconds(1.5);
 }
@@ -70,7 +70,7 @@ Routine FriendPart::BecomeFriends()
     co_await PeerWait([&] { return request().has_value(); }, 8, "B'de 13356 arkadaşlık isteği");
     if (const std::optional<FriendInfo> asked = request()) {
         std::string why;
-        const bool isAnswered = SB->Friends->Answer(*asked, true, why, true, Friend);
+        const bool isAnswered = Taken(SB->Friends->Answer(*asked, true, true, Friend), why);
         Check(isAnswered, "B kabul + karşılıklı (" + why + ")");
     }
     co_await WaitFor([this] { return BOfA() && AOfB(); }, 8, "iki tarafta arkadaş listesinde (13349 {1})");
@@ -107,13 +107,13 @@ Routine FriendPart::Part()
     std::string why;
     {
         const Base::Subscription heard = SA->Friends->Removed.Subscribe([&](uint8_t, uint32_t gid) { removed += gid == _b; });
-        const bool isAsked = SA->Friends->Delete(_b, why, Friend);
+        const bool isAsked = Taken(SA->Friends->Delete(_b, Friend), why);
         Check(isAsked, "A B'yi siler (" + why + ")");
         co_await WaitFor([&] { return removed > 0; }, 5, "A'da 13381");
     }
     Check(!BOfA(), "A'nın arkadaş listesinde B yok");
     if (const FriendInfo* const a = AOfB()) {
-        SB->Friends->Delete(a->GlobalId, why, Friend);
+        Taken(SB->Friends->Delete(a->GlobalId, Friend), why);
         co_await PeerWait([this] { return !AOfB(); }, 5, "B A'yı sildi");
     }
 }

@@ -74,7 +74,7 @@ Routine ToplamaPart::Begin(std::string what)
 {
     const int32_t before = A().CollectionsStarted;
     std::string why;
-    const bool begins = _visual->CollectAt(_box.Crid, why);
+    const bool begins = Taken(_visual->CollectAt(_box.Crid), why);
     Check(begins, what + (begins ? "" : ": " + why));
     co_await WaitFor([&] { return A().CollectionsStarted > before; }, 5, "NUCL_DO_COLLECTION");
 }

@@ -90,11 +90,11 @@ Routine GuildPart::GuildKnown(ZelkSystemSet* set, std::string who)
 Routine GuildPart::Found()
 {
     std::string why;
-    const bool takesName = A().CanCreate("Büyük Harf", why);
+    const bool takesName = Taken(A().CanCreate("Büyük Harf"), why);
     Check(!takesName, "ön denetim: geçersiz ad reddedildi (" + why + ")");
     co_await EnsureItem(ZelkGuild::CreateItem);
     _errors.clear();
-    const bool isAsked = A().Create(GuildName, why);
+    const bool isAsked = Taken(A().Create(GuildName), why);
     Check(isAsked, Format("A lonca kur '{0}' ({1})", GuildName, why));
     if (!isAsked)
         co_return;
@@ -114,7 +114,7 @@ Routine GuildPart::Join()
     });
     _errors.clear();
     std::string why;
-    const bool isInvited = A().InvitePlayer(Joiner(), why);
+    const bool isInvited = Taken(A().InvitePlayer(Joiner()), why);
     Check(isInvited, "A → '" + Joiner() + "' lonca daveti (" + why + ")");
 
     const auto invite = [this] {
@@ -125,7 +125,7 @@ Routine GuildPart::Join()
     const std::optional<CorpsInvite> invited = invite();
     if (!invited)
         co_return Fail("lonca daveti B'ye ulaşmadı (hatalar [" + Errors() + "])");
-    const bool isAnswered = B().AnswerInvite(*invited, true, why);
+    const bool isAnswered = Taken(B().AnswerInvite(*invited, true), why);
     Check(isAnswered, Format("B daveti kabul ({0}), lider RoleID {1}", why, invited->LeaderRoleId));
     co_await WaitFor([&] { return answers > 0 || !_errors.empty(); }, 8, "A'da 13277");
     Check(isAccepted, Format("13277 {{1}}: B kabul etti{0}", _errors.empty() ? "" : " (hatalar [" + Errors() + "])"));
@@ -134,7 +134,7 @@ Routine GuildPart::Join()
     const uint32_t joiner = Gid(GuildJoiner());
     co_await WaitFor([&] { return Base::FindBy(A().Applies, &CorpsApplyInfo::RoleId, joiner) != nullptr; }, 5,
                      "49: başvurularda B");
-    const bool isApproved = A().Approve(joiner, why);
+    const bool isApproved = Taken(A().Approve(joiner), why);
     Check(isApproved, "A başvuruyu onaylar (" + why + ")");
     co_await PeerWait([this] { return IsTogether(); }, 8, "B NUPL_FACTION_ID {lonca, 9}");
 }
@@ -154,13 +154,13 @@ Routine GuildPart::Talk()
 {
     const Records atA(*this), atB(*this, IsC() ? *PC : *PB);
     std::string why;
-    const bool saysA = A().Chat("P17 lonca selam A", why);
+    const bool saysA = Taken(A().Chat("P17 lonca selam A"), why);
     Check(saysA, "A lonca sohbeti (" + why + ")");
     co_await PeerWait([&] { return atB.Heard(ChatChannel::Corps, "P17 lonca selam A"); }, 8, "B A'nın lonca sohbetini aldı");
-    const bool saysB = B().Chat("P17 lonca selam B", why);
+    const bool saysB = Taken(B().Chat("P17 lonca selam B"), why);
     Check(saysB, "B lonca sohbeti (" + why + ")");
     co_await WaitFor([&] { return atA.Heard(ChatChannel::Corps, "P17 lonca selam B"); }, 8, "A B'nin lonca sohbetini aldı");
-    const bool saysMore = A().Chat("hemen ikinci", why);
+    const bool saysMore = Taken(A().Chat("hemen ikinci"), why);
     Check(!saysMore, "ön denetim: 5 sn bekleme (" + why + ")");
 
     const auto other = A().Others.find(SA->Link.FindPlayer(Joiner()));
@@ -185,9 +185,9 @@ Routine GuildEndPart::Play()
     if (!A().IsLeader())
         co_return;
     std::string why;
-    const bool leaves = A().Leave(why);
+    const bool leaves = Taken(A().Leave(), why);
     Check(!leaves, "ön denetim: lider ayrılamaz (" + why + ")");
-    const bool isAsked = A().Disband(why);
+    const bool isAsked = Taken(A().Disband(), why);
     Check(isAsked, "A loncayı dağıtır (" + why + ")");
     co_await WaitFor([this] { return !A().InGuild(); }, 6, "A loncasız ({0, 1})");
 }
@@ -199,7 +199,7 @@ Routine GuildEndPart::LeaveGuild()
         if (byHimself)
             left = name;
     });
-    const bool isAsked = B().Leave(why);
+    const bool isAsked = Taken(B().Leave(), why);
     Check(isAsked, "B loncadan ayrılır (" + why + ")");
     co_await PeerWait([this] { return !B().InGuild(); }, 6, "B NUPL_FACTION_ID {−1, −1}");
     co_await WaitFor([&] { return left == Joiner(); }, 5, "A'da {0, 7, 1} B ayrıldı");

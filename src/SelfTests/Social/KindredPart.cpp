@@ -92,11 +92,11 @@ void KindredPart::KindredUnit()
     check(names == std::vector<std::string>{"Ece", "Mert"}, "13767 {2} üye listesi: " + Base::Join(names, ","));
 
     sent.clear();
-    const bool isTaken = kindred.AddMember(1003, why);
+    const bool isTaken = Taken(kindred.AddMember(1003), why);
     check(isTaken && sent.size() == 1 && sent[0].Cmd == operations && sent[0].P1 == 3 && sent[0].Data.size() == 4,
           "AddMember → 4554 {3} + u32");
     sent.clear();
-    const bool kicksItself = kindred.Kick(0, why);
+    const bool kicksItself = Taken(kindred.Kick(0), why);
     check(!kicksItself && sent.empty(), "Kick ön denetimi");
 
     std::string error;
@@ -113,7 +113,7 @@ void KindredPart::KindredUnit()
     });
     kindred.Feed(KindredMessages::Notice(14, Protocol::Game::KindredWire::PlayerName(1001, "Ece")));
     check(kind == 14 && who == "Ece" && !kindred.InKindred(), "13769 {14} atıldın ('" + who + "') → ailesiz");
-    const bool leaves = kindred.Leave(why);
+    const bool leaves = Taken(kindred.Leave(), why);
     check(!leaves && !why.empty(), "ailesizken ayrılma reddi (" + why + ")");
     check(kindred.ServerSeen, "ServerSeen birim beslemesinde true");
     json.Set("unit", Format("{0}/{1}", passed, made));
@@ -140,11 +140,11 @@ Routine KindredPart::LeaveOld()
 {
     std::string why;
     if (A().IsShaikh()) {
-        A().Discard(why);
+        Taken(A().Discard(), why);
         co_await WaitFor([this] { return !A().InKindred(); }, 5, "eski aile dağıtıldı", Soft);
     }
     if (B().InKindred()) {
-        B().Leave(why);
+        Taken(B().Leave(), why);
         co_await PeerWait([this] { return !B().InKindred(); }, 5, "B eski aileden ayrıldı", Soft);
     }
 }
@@ -154,7 +154,7 @@ Routine KindredPart::Found()
     uint16_t error = 0;
     const Base::Subscription refused = A().Error.Subscribe([&](uint16_t, uint16_t code, const std::string&) { error = code; });
     std::string why;
-    const bool isAsked = A().Create("u17aile", why);
+    const bool isAsked = Taken(A().Create("u17aile"), why);
     Check(isAsked, "A aile kur (" + why + ")");
     if (!isAsked)
         co_return;
@@ -166,11 +166,11 @@ Routine KindredPart::TakeIn()
 {
     const uint32_t b = Gid(SB);
     std::string why;
-    const bool isAsked = B().Apply(_id, why);
+    const bool isAsked = Taken(B().Apply(_id), why);
     Check(isAsked, Format("B başvurur #{0} ({1})", _id, why));
     co_await WaitFor([&] { return Base::FindBy(A().Applies, &Protocol::Game::KindredApplyInfo::RoleId, b) != nullptr; }, 6,
                      "A'da başvuru (13769 {1} → sorgu 5)");
-    const bool isTaken = A().AddMember(b, why);
+    const bool isTaken = Taken(A().AddMember(b), why);
     Check(isTaken, "A B'yi aileye alır (" + why + ")");
     co_await PeerWait([this] { return B().InKindred(); }, 8, "B ailede");
     Check(B().KindredId == _id, Format("B ailede #{0} (konum {1})", B().KindredId, B().Pro));
@@ -185,14 +185,14 @@ Routine KindredPart::TalkAndPart()
     {
         const Records heard(*this, *PB);
         co_await Seconds(0.5);
-        A().Chat("P17 aile selam", why);
+        Taken(A().Chat("P17 aile selam"), why);
         const auto isHeard = [&] { return heard.Heard(ChatChannel::Kindred, "P17 aile selam") != nullptr; };
         co_await PeerWait(isHeard, 6, "B aile sohbetini aldı (kanal 19)");
         Check(isHeard(), "aile sohbeti (kanal 19) B'ye ulaştı");
     }
-    B().Leave(why);
+    Taken(B().Leave(), why);
     co_await PeerWait([this] { return !B().InKindred(); }, 6, "B aileden ayrıldı");
-    A().Discard(why);
+    Taken(A().Discard(), why);
     co_await WaitFor([this] { return !A().InKindred(); }, 6, "aile dağıtıldı");
     Check(!A().InKindred() && !B().InKindred(), "B ayrıldı, aile dağıtıldı (iki taraf ailesiz)");
 }

@@ -57,17 +57,17 @@ Routine MailPart::Prepare()
     co_await Seconds(2);
     std::string why;
     while (const ZelkMailEntry* const old = Letter())
-        SB->Mail->Delete(old->Id, why);
+        Taken(SB->Mail->Delete(old->Id), why);
 }
 
 bool MailPart::CheckDrafts()
 {
     std::string why;
-    const bool takesLong = SA->Mail->CanSend(NameB(), "çok uzun bir konu satırı", "x", why);
+    const bool takesLong = Taken(SA->Mail->CanSend(NameB(), "çok uzun bir konu satırı", "x"), why);
     Check(!takesLong, "ön denetim: uzun konu reddedildi (" + why + ")");
-    const bool takesQuotes = SA->Mail->CanSend(NameB(), "tırnak'lı", "x", why);
+    const bool takesQuotes = Taken(SA->Mail->CanSend(NameB(), "tırnak'lı", "x"), why);
     Check(!takesQuotes, "ön denetim: tırnak reddedildi (" + why + ")");
-    const bool isSent = SA->Mail->Send(NameB(), Subject, _text, why);
+    const bool isSent = Taken(SA->Mail->Send(NameB(), Subject, _text), why);
     Check(isSent, "A → '" + NameB() + "' posta gönder (" + why + ")");
     return isSent;
 }
@@ -82,7 +82,7 @@ Routine MailPart::Send()
         co_await SocialPlace();
         _result.reset();
         std::string why;
-        SA->Mail->Send(NameB(), Subject, _text, why);
+        Taken(SA->Mail->Send(NameB(), Subject, _text), why);
         co_await WaitFor([this] { return _result.has_value(); }, 8, "13909 {2} ikinci deneme");
     }
     Check(_result == 0, Format("gönderim sonucu {0}: {1}", _result ? Format("{0}", *_result) : "",
@@ -118,7 +118,7 @@ Routine MailPart::ReadAndDelete()
 {
     const uint32_t id = Letter()->Id;
     std::string why;
-    SB->Mail->Open(id, why);
+    Taken(SB->Mail->Open(id), why);
     co_await PeerWait(
         [=, this] {
             const ZelkMailEntry* const letter = SB->Mail->Find(id);
@@ -129,7 +129,7 @@ Routine MailPart::ReadAndDelete()
     const std::string content = letter ? letter->Content.value_or("") : "";
     Check(letter && content == _text && letter->IsRead(), "B postayı okudu: '" + content + "'");
 
-    SB->Mail->Delete(id, why);
+    Taken(SB->Mail->Delete(id), why);
     co_await Seconds(1);
     SB->Mail->RequestList(true);
     co_await Seconds(2.5);

@@ -60,7 +60,7 @@ Routine PlayerTradeTest::FixPotions(std::string spec)
     Offer(own);
     for (const ItemPtr& stack : chosen) {
         std::string why;
-        B().AddItem(stack, why);
+        Taken(B().AddItem(stack), why);
         co_await Seconds(0.3);
     }
     co_await WaitFor([&] { return Window().MyShown == 1 && Window().PeerShown == int32_t(chosen.size()); }, 10,

@@ -31,7 +31,7 @@ Routine PlayerTradeTest::TradeQa()
         co_return;
     Offer(_goods);
     std::string why;
-    B().AddItem(_gift, why);
+    Taken(B().AddItem(_gift), why);
     co_await WaitFor([this] { return Window().MyShown == 1 && Window().PeerShown == 1; }, 10, "iki teklif görünüyor");
     co_await ClipMoney();
     co_await CheckLocked();
@@ -60,10 +60,10 @@ Routine PlayerTradeTest::RefuseInShop()
     if (!ui.Items->BagOpen())
         ui.Items->ToggleBag();
     std::string why;
-    if (!A().Request(PB->SelfCrid, why))
+    if (!Taken(A().Request(PB->SelfCrid), why))
         Fail("A istek: " + why);
     co_await WaitFor([this] { return B().PendingRequestFrom != 0; }, 10, "B'de A'nın isteği");
-    B().Refuse(why);
+    Taken(B().Refuse(), why);
     co_await WaitFor([this] { return A().RequestedTo == 0; }, 10, "A: ret geldi");
     co_await Seconds(0.5);
     Check(ui.Shop->Open() && inventory->Shop && ui.Items->BagOpen() && !Window().Open(),
@@ -81,16 +81,16 @@ Routine PlayerTradeTest::ClipMoney()
     std::string why;
     _freeA = inventory->FreeMoney;
     _freeB = SB->Trade->Items.FreeMoney;
-    A().SetMoney(std::min<int64_t>(_freeA + tooMuch, INT32_MAX - 1), why);
+    Taken(A().SetMoney(std::min<int64_t>(_freeA + tooMuch, INT32_MAX - 1)), why);
     co_await WaitFor([this] { return B().PeerMoney == _freeA; }, 6, "B karşı parayı görüyor");
     Check(A().MyMoney == _freeA && B().PeerMoney == _freeA,
           Format("fazla para kırpıldı (T.41): istenen {0} → {1} (serbest {2}), B görüyor {3}", _freeA + tooMuch, A().MyMoney,
                  _freeA, B().PeerMoney));
-    A().SetMoney(0, why);
+    Taken(A().SetMoney(0), why);
     co_await WaitFor([this] { return B().PeerMoney == 0; }, 6, "para geri 0");
     Check(A().MyMoney == 0 && B().PeerMoney == 0, "para teklifi 0'a döndü");
     _gold = int32_t(std::min<int64_t>(_freeA, price));
-    A().SetMoney(_gold, why);
+    Taken(A().SetMoney(_gold), why);
     co_await WaitFor([this] { return B().PeerMoney == _gold; }, 6, "B A'nın altın teklifini görüyor");
     Check(_gold > 0 && A().MyMoney == _gold && B().PeerMoney == _gold,
           Format("altın teklifi {0} bakır, B görüyor {1}", _gold, B().PeerMoney));
@@ -102,11 +102,11 @@ Routine PlayerTradeTest::CheckLocked()
 {
     std::string why;
     Window().ToggleLock();
-    B().Lock(why);
+    Taken(B().Lock(), why);
     co_await WaitFor([this] { return A().MyLocked && A().PeerLocked && B().MyLocked && B().PeerLocked; }, 10,
                      "iki taraf kilitli");
     co_await Frames(2);
-    const bool isChanged = A().SetMoney(_gold + 1, why);
+    const bool isChanged = Taken(A().SetMoney(_gold + 1), why);
     co_await Seconds(1);
     Check(!isChanged && A().MyMoney == _gold && B().PeerMoney == _gold && A().MyLocked && B().PeerLocked,
           Format("kilitliyken para değişmedi («{0}»), B {1}, kilitler duruyor", why, B().PeerMoney));
@@ -126,7 +126,7 @@ Routine PlayerTradeTest::CheckLocked()
 Routine PlayerTradeTest::UnlockAfterConfirm()
 {
     std::string why;
-    B().Confirm(why);
+    Taken(B().Confirm(), why);
     co_await WaitFor([this] { return A().PeerConfirmed; }, 10, "A: karşı onayladı");
     co_await Frames(2);
     Check(Window().ShowsPressed("btnBargainerOk"), "karşının ONAY'ı basılı görünüyor (QA2 N2)");
@@ -150,13 +150,13 @@ Routine PlayerTradeTest::ConfirmAlone()
 {
     std::string why;
     Window().ToggleLock();
-    B().Lock(why);
+    Taken(B().Lock(), why);
     co_await WaitFor([this] { return A().MyLocked && A().PeerLocked; }, 10, "yeniden iki taraf kilitli");
     Window().ToggleConfirm();
     co_await Seconds(2.5);
     Check(Window().Open() && B().IsOpen() && A().LastResult != Done,
           Format("yalnız A onayladı → ticaret tamamlanmadı (B'nin eski onayı sayılmadı), sonuç {0}", A().LastResult));
-    B().Confirm(why);
+    Taken(B().Confirm(), why);
     co_await WaitFor([this] { return !Window().Open(); }, 15, "ticaret 1 tamamlandı");
 
     const auto& itemsB = SB->Trade->Items;
@@ -203,8 +203,8 @@ Routine PlayerTradeTest::TradeBack()
         co_return Fail("geri takas yapılamadı");
     Offer(gift);
     std::string why;
-    B().AddItem(goods, why);
-    B().SetMoney(_gold, why);
+    Taken(B().AddItem(goods), why);
+    Taken(B().SetMoney(_gold), why);
     co_await WaitFor([this] { return A().PeerMoney == _gold; }, 6, "geri: A B'nin altınını görüyor");
     co_await WaitFor([this] { return Window().MyShown == 1 && Window().PeerShown == 1; }, 10, "geri teklifler");
     co_await Agree("geri");

@@ -47,7 +47,7 @@ Routine PlayerTradeTest::OpenTrade(std::string what, std::string shot)
 {
     co_await Seconds(2.5);    // the same player is not asked again at once
     std::string why;
-    if (!B().Request(SA->Link.SelfCrid, why))
+    if (!Taken(B().Request(SA->Link.SelfCrid), why))
         co_return Fail(what + ": B istek: " + why);
     co_await WaitFor([this] { return Window().AskOpen(); }, 10, what + ": A'da ticaret sorusu");
     Check(Base::Contains(Window().AskText(), NameB()), "A: '" + Window().AskText() + "' soru kutusu");
@@ -71,10 +71,10 @@ Routine PlayerTradeTest::Agree(std::string what)
     co_await WaitFor([this] { return B().PeerOffer.size() == A().MyOffer.size(); }, 6,
                      what + ": B teklifi görüyor");    // it unlocks him
     Window().ToggleLock();
-    B().Lock(why);
+    Taken(B().Lock(), why);
     co_await WaitFor([this] { return A().MyLocked && A().PeerLocked && B().PeerLocked; }, 10, what + ": iki taraf kilitli");
     Window().ToggleConfirm();
-    B().Confirm(why);
+    Taken(B().Confirm(), why);
     co_await WaitFor([this] { return !Window().Open(); }, 15, what + ": tamamlandı");
 }
 
@@ -92,7 +92,7 @@ Routine PlayerTradeTest::Basic()
         co_return;
     Offer(_goods);
     std::string why;
-    if (!B().AddItem(_gift, why))
+    if (!Taken(B().AddItem(_gift), why))
         Fail("B teklif: " + why);
     co_await WaitFor([this] { return Window().MyShown == 1 && Window().PeerShown == 1; }, 10, "iki teklif görünüyor");
     Check(Window().MyShown == 1 && Window().PeerShown == 1,

@@ -75,7 +75,7 @@ Routine ShortcutTest::Change()
     constexpr int32_t behindTheLast = 13;
     std::string why;
     const int32_t sent = A().UpdatesSent;
-    const bool goesBehind = A().SetSkill(FirstBar, behindTheLast, Skill, why);
+    const bool goesBehind = Taken(A().SetSkill(FirstBar, behindTheLast, Skill), why);
     Check(!goesBehind && A().UpdatesSent == sent, "geçersiz konum istemcide reddedildi: " + why);
     _bar->Assign(Index, ZelkQuickKind::Skill, Skill);
     co_await WaitFor([&] { return A().UpdatesSent > sent; }, 2, "çubuk değişti → 4302");
@@ -97,7 +97,7 @@ Routine ShortcutTest::PeerRemembers()
     constexpr int32_t place = 3;
     co_await WaitFor([this] { return B().Loaded; }, 5, "B girişte 13363");
     std::string why;
-    const bool isSet = B().SetSkill(SecondBar, place, Skill, why);
+    const bool isSet = Taken(B().SetSkill(SecondBar, place, Skill), why);
     Check(isSet, "B 4302 (109,3,0) ← 64 " + why);
     co_await Seconds(0.8);
     co_await PB->Relog();

@@ -139,10 +139,10 @@ Routine EcoStall::Prepare()
 Routine EcoStall::OpenStall()
 {
     std::string why;
-    const bool isRented = B().Rent(_index, why);
+    const bool isRented = Taken(B().Rent(_index), why);
     Check(isRented, Format("B tezgâh {0} kirala (18107 CMD_UNIT_STALL) {1}", _index, why));
     co_await WaitFor([this] { return B().Mode == ZelkStallMode::Preparing; }, 6, "B 13125 {1} kiralandı");
-    const bool isOpened = B().Open(EcoStallName, {{_sword, 1000}, {_second, 1000}, {_potions, 100}}, why);
+    const bool isOpened = Taken(B().Open(EcoStallName, {{_sword, 1000}, {_second, 1000}, {_potions, 100}}), why);
     Check(isOpened, "B tezgâhı aç (4212 → panel 39, 4265 ad + liste) " + why);
     co_await WaitFor([this] { return B().Mode == ZelkStallMode::Open; }, 6, "B 13126 tezgâh açıldı");
     co_await WaitFor(
@@ -184,7 +184,7 @@ Routine EcoStall::BuyFromB()
     const auto& bag = ItemsOf(nullptr);
     const int64_t before = bag.FreeMoney;
     std::string why;
-    const bool browses = A().Browse(_index, why);
+    const bool browses = Taken(A().Browse(_index), why);
     Check(browses, "A göz at (18107) " + why);
     co_await WaitFor([this] { return A().BuyDialogOpen && A().Browsing.size() == 3; }, 6, "A 13015 {1} + 13179 {no, 1, 3} liste");
     const ZelkStallGood *const sword = OnSale(_sword), *const second = OnSale(_second), *const potions = OnSale(_potions);
@@ -194,14 +194,14 @@ Routine EcoStall::BuyFromB()
         co_return;
 
     const ZelkStallGood wanted[] = {*sword, *second, *potions};
-    const bool buysSword = A().Buy(wanted[0], why);
+    const bool buysSword = Taken(A().Buy(wanted[0]), why);
     Check(buysSword, "A kılıcı al (4266) " + why);
     co_await WaitFor([&] { return bag.Find(_sword->Erid) && bag.FreeMoney == before - 1000; }, 6,
                      "kılıç A'nın çantasında, serbest −1000");
-    const bool buysSecond = A().Buy(wanted[1], why);
+    const bool buysSecond = Taken(A().Buy(wanted[1]), why);
     Check(buysSecond, "ikinci kılıç: istemci ön denetimi geçer (puan fiyatı 0), sunucu karar verir");
     co_await WaitFor([this] { return A().LastShowInfo == refused; }, 5, "sunucu reddi 13128 {1}");
-    const bool buysPotions = A().Buy(wanted[2], why);
+    const bool buysPotions = Taken(A().Buy(wanted[2]), why);
     Check(buysPotions, "A 5 iksiri al (5 × 100) " + why);
     co_await WaitFor([&] { return bag.CountInBag(EcoPotion) >= 5 && bag.FreeMoney == before - 1500; }, 6,
                      "iksirler A'da, serbest −1500");
@@ -228,7 +228,7 @@ Routine EcoStall::CloseStall()
     {
         const Base::Subscription heard = A().BuyDialogClosed.Subscribe([&](int32_t code) { closedBy = code; });
         std::string why;
-        const bool closes = B().Close(why);
+        const bool closes = Taken(B().Close(), why);
         Check(closes, "B tezgâhı kapat (4269 {0})");
         co_await WaitFor([this] { return B().Mode == ZelkStallMode::None; }, 6, "B 13176 {2}");
         co_await WaitFor([&] { return closedBy == 1; }, 5, "A'da 13015 {0, 1} satıcı kapattı");

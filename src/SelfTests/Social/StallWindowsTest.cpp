@@ -102,7 +102,7 @@ Routine StallTest::Play()
     Check(inventory->CountInBag(PeerGift) > before,
           Format("satın alma: A kılıç {0} → {1}", before, inventory->CountInBag(PeerGift)));
     std::string why;
-    B().Close(why);
+    Taken(B().Close(), why);
     co_await Seconds(1);
 }
 
@@ -111,14 +111,14 @@ Routine StallTest::OpenStall()
     co_await GiveB(ZelkStall::LicenseExcelId);
     co_await GiveB(PeerGift);
     std::string why;
-    if (!B().Rent(_place->Index, why))
+    if (!Taken(B().Rent(_place->Index), why))
         co_return Fail("B kirala: " + why);
     co_await WaitFor([this] { return B().MyIndex == _place->Index; }, 10, "B kiraladı");
     ItemPtr sword;
     for (const ItemPtr& item : B().Items.Bag())
         if (item->ExcelId == PeerGift)
             sword = item;
-    if (!sword || !B().Open("MacTezgah", {{sword, 1000}}, why))
+    if (!sword || !Taken(B().Open("MacTezgah", {{sword, 1000}}), why))
         co_return Fail("B aç: " + why);
     co_await WaitFor([this] { return A().Place(_place->Index).HasOwner(); }, 10, "A tezgâhı görüyor");
     co_await Seconds(1);
@@ -199,14 +199,14 @@ Routine StallSellTest::SellToB()
     co_await WaitFor([this] { return B().Items.FreeMoney >= 5000 && B().Place(_place->Index).HasOwner(); }, 10,
                      "B tezgâhı görüyor");
     std::string why;
-    if (!B().Browse(_place->Index, why))
+    if (!Taken(B().Browse(_place->Index), why))
         co_return Fail("B Browse: " + why);
     co_await WaitFor([this] { return B().BuyDialogOpen && !B().Browsing.empty(); }, 10, "B mallar");
     co_await Seconds(0.5);
     if (B().Browsing.empty())
         co_return;
     const Economy::ZelkStallGood good = B().Browsing.front();
-    if (!B().Buy(good, why))
+    if (!Taken(B().Buy(good), why))
         co_return Fail("B Buy: " + why);
     co_await WaitFor([this] { return !A().SellLog.empty(); }, 10, "satış (ItemSold)");
     co_await Seconds(0.5);
@@ -214,7 +214,7 @@ Routine StallSellTest::SellToB()
     Check(!A().SellLog.empty() && Base::Contains(log, A().SellLog[0].BuyerName) && Base::Contains(log, "×1"),
           "satış günlüğü: '" + log + "'");
     co_await Shot("ui_tezgah_satis");
-    B().CloseBrowse(why);
+    Taken(B().CloseBrowse(), why);
 }
 
 }

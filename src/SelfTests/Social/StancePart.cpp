@@ -60,7 +60,7 @@ Routine StanceTest::SitDown()
 {
     std::string why;
     const int32_t lies = A().Of(SA->Link.SelfCrid).Lies;
-    A().Sit(why);
+    Taken(A().Sit(), why);
     co_await WaitFor([this] { return A().SelfSitting(); }, 5, "A oturdu (12109 {90 = 2})");
     co_await WaitFor([&] { return A().Of(SA->Link.SelfCrid).Lies > lies; }, 2, "A kendisine NUCL_LIE aldı");
     co_await PeerWait([this] { return B().IsSitting(SA->Link.SelfCrid); }, 4, "B, A'yı oturuyor görüyor");
@@ -70,7 +70,7 @@ Routine StanceTest::SitDown()
     co_await Seconds(0.3);
     co_await Shot("oturma");
 
-    B().Sit(why);
+    Taken(B().Sit(), why);
     co_await WaitFor([this] { return A().IsSitting(_b->crid); }, 5, "A, B'nin oturduğunu gördü (yayın)");
     co_await Seconds(0.8);
     CheckSits(*_b, "B avatarı A'nın ekranında oturuyor");
@@ -91,8 +91,8 @@ void StanceTest::CheckSits(Game::ZelkAvatar& avatar, const std::string& what)
 Routine StanceTest::StandUp()
 {
     std::string why;
-    A().Stand(why);
-    B().Stand(why);
+    Taken(A().Stand(), why);
+    Taken(B().Stand(), why);
     co_await WaitFor([this] { return !A().SelfSitting() && !A().IsSitting(_b->crid); }, 5, "ikisi de kalktı (12109 {90 = 0})");
     co_await Seconds(0.6);
     Check(_visual->SinkOf(Own()) < Standing, "A avatarı ayakta");
@@ -103,7 +103,7 @@ Routine StanceTest::WalkA()
     constexpr float distance = 6, mostOfRunning = 0.7f, directions = 16;
     constexpr int32_t mostNodes = 250000;
     std::string why;
-    A().SetRun(false, why);
+    Taken(A().SetRun(false), why);
     co_await WaitFor([this] { return !A().SelfRunning(); }, 4, "A yürüme kipi (12109 {29 = 0})");
     co_await PeerWait([this] { return !B().IsRunning(SA->Link.SelfCrid); }, 4, "B, A'nın yürüdüğünü gördü");
 
@@ -129,14 +129,14 @@ Routine StanceTest::WalkA()
 Routine StanceTest::WalkB()
 {
     std::string why;
-    B().SetRun(false, why);
+    Taken(B().SetRun(false), why);
     co_await WaitFor([this] { return !A().IsRunning(_b->crid); }, 4, "A, B'nin yürüme kipini gördü");
     PB->Send(Net::CmdMove{.X = PB->Pos.X - 4, .Z = PB->Pos.Y});
     co_await WaitFor([this] { return _b->Moving(); }, 3, "B hareket ediyor");
     Check(_b->walkMode && _b->MoveSpeed() < _b->runSpeed, Format("B avatarı yürüme hızında ({0:0.##} m/sn)", _b->MoveSpeed()));
     co_await Seconds(2.5);
-    A().SetRun(true, why);
-    B().SetRun(true, why);
+    Taken(A().SetRun(true), why);
+    Taken(B().SetRun(true), why);
     co_await WaitFor([this] { return A().SelfRunning() && A().IsRunning(_b->crid); }, 4, "ikisi de koşu kipine döndü");
 }
 
@@ -144,13 +144,13 @@ Routine StanceTest::JumpBoth()
 {
     const int32_t arcs = _visual->JumpArcs, jumps = A().Of(_b->crid).Jumps;
     std::string why;
-    B().Jump(why);
+    Taken(B().Jump(), why);
     co_await WaitFor([&] { return A().Of(_b->crid).Jumps > jumps; }, 4, "A, B'nin zıplamasını gördü (NUCL_TOJUMP)");
     co_await Seconds(0.25);
     Check(_visual->Jumping(*_b), "B avatarı A'nın ekranında zıplıyor");
     Frame(6, 18, 120);
     co_await Shot("ziplama");
-    A().Jump(why);
+    Taken(A().Jump(), why);
     co_await Seconds(0.2);
     Check(_visual->Jumping(Own()) && _visual->JumpArcs > arcs + 1, "A kendi zıplaması yerel oynadı (sunucu kendisine yansıtmaz)");
     co_await Seconds(1);

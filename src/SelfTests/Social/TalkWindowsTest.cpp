@@ -55,7 +55,7 @@ Routine MailTest::Play()
     co_await PB->Relog();    // his mail module knows the level with which he came
     _subject = "MacTest" + Format("{0:HHmm}", Base::DateTime::UtcNow()).substr(0, 3);
     std::string why;
-    if (!SB->Mail->Send(NameA(), _subject, "Mac posta testi: merhaba!", why))
+    if (!Taken(SB->Mail->Send(NameA(), _subject, "Mac posta testi: merhaba!"), why))
         Fail("B gönderemedi: " + why);
     co_await Seconds(2);
     Window().Toggle();
@@ -138,7 +138,7 @@ Routine ChatBoxTest::Whisper()
     co_await WaitFor([&] { return heard.Heard(ChatChannel::Private, "ozel " + _tag) != nullptr; }, 8, "B özel satırı");
     Check(Box().Channel == ChatChannel::Private && Box().WhisperTo == NameB(),
           "/w → kanal özel, alıcı '" + Box().WhisperTo + "'");
-    SB->Chat->Private(NameA(), "geri " + _tag);
+    SB->Chat->Private(NameA(), "geri " + _tag).Drop();
     co_await WaitFor([this] { return Base::Contains(Box().LogText(), "geri " + _tag); }, 8, "A kutusunda özel");
     const std::string log = Box().LogText();
     Check(Base::Contains(log, NameB() + " → sen") && !Base::Contains(log, NameA() + " → sen"),
@@ -150,12 +150,12 @@ Routine ChatBoxTest::TalkToGuild()
     Chat(".lonca kur maczel");
     co_await WaitFor([this] { return SA->Guild->IsLeader(); }, 10, "A lonca kurdu");
     std::string why;
-    SA->Guild->InvitePlayer(NameB(), why);
+    Taken(SA->Guild->InvitePlayer(NameB()), why);
     co_await WaitFor([this] { return !SB->Guild->Invites.empty(); }, 10, "B'ye lonca daveti");
     if (!SB->Guild->Invites.empty())
-        SB->Guild->AnswerInvite(SB->Guild->Invites[0], true, why);
+        Taken(SB->Guild->AnswerInvite(SB->Guild->Invites[0], true), why);
     co_await Seconds(1);
-    SA->Guild->Approve(SB->Guild->SelfGid(), why);
+    Taken(SA->Guild->Approve(SB->Guild->SelfGid()), why);
     co_await WaitFor([this] { return SB->Guild->InGuild() && SB->Guild->CorpsId == SA->Guild->CorpsId; }, 10, "B loncada");
 
     const Records heard(*this, *PB);

@@ -49,9 +49,9 @@ Routine TeamPart::Play()
     _c = Gid(SC);
 
     std::string why;
-    const bool takesItself = A().Invite(SA->Link.SelfCrid, _a, why);
+    const bool takesItself = Taken(A().Invite(SA->Link.SelfCrid, _a), why);
     Check(!takesItself, "ön denetim: kendini davet reddedildi (" + why + ")");
-    hasJson = A().InvitePlayer(NameB(), why);
+    hasJson = Taken(A().InvitePlayer(NameB()), why);
     Check(hasJson, "A → '" + NameB() + "' takım daveti (" + why + ")");
     if (!hasJson)
         co_return;
@@ -80,7 +80,7 @@ Routine TeamPart::TeamLeaveAll()
     std::string why;
     for (const ZelkSystemSet* const set : {SA, SB, SC})
         if (set && set->Team->InTeam())
-            set->Team->Leave(why);
+            Taken(set->Team->Leave(), why);
     co_await Seconds(1.5);
 }
 
@@ -97,7 +97,7 @@ Routine TeamPart::AcceptTeam(ZelkSystemSet* set, std::string from, std::string w
         co_return;
     Check(asked->IsInvite(), Format("{0} davet aldı: {1}", who, asked->ToString()));
     std::string why;
-    const bool isAnswered = set->Team->Answer(*asked, true, why);
+    const bool isAnswered = Taken(set->Team->Answer(*asked, true), why);
     Check(isAnswered, who + " kabul (" + why + ")");
 }
 
@@ -107,7 +107,7 @@ Routine TeamPart::InviteC()
         co_await CcNearA(PC, -1.5f);
     co_await PeerWait([this] { return SA->Link.FindPlayer(NameC()) != 0; }, 8, "A C'yi görüyor", Soft);
     std::string why;
-    const bool isInvited = A().InvitePlayer(NameC(), why);
+    const bool isInvited = Taken(A().InvitePlayer(NameC()), why);
     Check(isInvited, "A → '" + NameC() + "' takım daveti (" + why + ")");
     if (!isInvited)
         co_return;
@@ -142,7 +142,7 @@ Routine TeamPart::ShowPositions()
     {
         const Base::Subscription heard = A().PositionsUpdated.Subscribe([&] { updates++; });
         std::string why;
-        A().QueryPositions(why);
+        Taken(A().QueryPositions(), why);
         co_await WaitFor([&] { return updates > 0; }, 5, "13549 üye konumları");
     }
     const ZelkTeamMember* const b = A().Member(_b);
@@ -174,13 +174,13 @@ Routine TeamPart::ShowMarkers()
 Routine TeamPart::HandOver()
 {
     std::string why;
-    const bool isAsked = A().Handover(_b, why);
+    const bool isAsked = Taken(A().Handover(_b), why);
     Check(isAsked, "liderliği B'ye devret (" + why + ")");
     if (isAsked)
         co_await WaitFor([this] { return A().LeaderGid == _b && B().IsLeader(); }, 6, "devir: iki tarafta lider = B");
     if (A().IsLeader())
         co_return;    // a kick would go out
-    const bool kicks = A().Kick(_b, why);
+    const bool kicks = Taken(A().Kick(_b), why);
     Check(!kicks, "ön denetim: lider olmayan atamaz (" + why + ")");
 }
 
@@ -191,7 +191,7 @@ Routine TeamPart::KickC()
     {
         const Base::Subscription heard = SC->Team->SelfLeft.Subscribe([&](uint16_t kind) { reason = kind; });
         std::string why;
-        const bool isAsked = B().Kick(_c, why);
+        const bool isAsked = Taken(B().Kick(_c), why);
         Check(isAsked, "B (lider) C'yi atar (" + why + ")");
         co_await PeerWait([&] { return reason != 0; }, 6, "C'de 13387 atıldın");
     }
@@ -202,7 +202,7 @@ Routine TeamPart::KickC()
 Routine TeamPart::Dissolve()
 {
     std::string why;
-    const bool isAsked = A().Leave(why);
+    const bool isAsked = Taken(A().Leave(), why);
     Check(isAsked, "A takımdan ayrılır (" + why + ")");
     co_await WaitFor([this] { return !A().InTeam() && !B().InTeam(); }, 6, "ayrılma → takım dağıldı (13387/13357)");
     Check(!A().InTeam() && !B().InTeam(), "iki taraf da takımsız");

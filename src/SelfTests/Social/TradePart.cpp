@@ -56,7 +56,7 @@ Routine EcoTrade::Play()
     co_await BrokenOff();
     co_await Ask("B'de üçüncü istek");
     std::string why;
-    B().Accept(why);
+    Taken(B().Accept(), why);
     co_await WaitFor([this] { return A().IsOpen() && B().IsOpen(); }, 6, "takas penceresi açık");
     co_await Offer();
     co_await Agree();
@@ -70,10 +70,10 @@ Routine EcoTrade::Refused()
     int32_t closed = 0;
     const Base::Subscription heard = A().Closed.Subscribe([&](const std::string&) { closed++; });
     std::string why;
-    const bool isAsked = A().Request(CridB(), why);
+    const bool isAsked = Taken(A().Request(CridB()), why);
     Check(isAsked, "A istek → B (" + why + ")");
     co_await WaitFor([this] { return B().PendingRequestFrom == CridA(); }, 6, "B'de 13175 {0} istek");
-    const bool isRefused = B().Refuse(why);
+    const bool isRefused = Taken(B().Refuse(), why);
     Check(isRefused, "B reddetti (4235 {3})");
     co_await WaitFor([&] { return closed > 0; }, 6, "A'da 13175 {3} ret");
 }
@@ -83,7 +83,7 @@ Routine EcoTrade::Ask(std::string what)
 {
     co_await Seconds(2.5);
     std::string why;
-    A().Request(CridB(), why);
+    Taken(A().Request(CridB()), why);
     co_await WaitFor([this] { return B().PendingRequestFrom == CridA(); }, 6, what);
 }
 
@@ -91,13 +91,13 @@ Routine EcoTrade::BrokenOff()
 {
     co_await Ask("B'de ikinci istek");
     std::string why;
-    B().Accept(why);
+    Taken(B().Accept(), why);
     co_await WaitFor([this] { return A().IsOpen() && B().IsOpen(); }, 6, "pencere iki tarafta açık (13175 {2} / 13314 {2, 1})");
     Check(A().PeerCrid == CridB() && B().PeerCrid == CridA(),
           "karşılar doğru: A↔'" + A().PeerName() + "', B↔'" + B().PeerName() + "'");
-    A().SetMoney(100, why);
+    Taken(A().SetMoney(100), why);
     co_await WaitFor([this] { return B().PeerMoney == 100; }, 5, "B karşının parasını gördü (100)");
-    const bool isCancelled = B().Cancel(why);
+    const bool isCancelled = Taken(B().Cancel(), why);
     Check(isCancelled, "B iptal etti (4235 {8})");
     co_await WaitFor([this] { return !A().IsOpen() && !B().IsOpen(); }, 6, "iptal: iki pencere kapandı (13175 {8} / 13314 {8})");
     co_await Seconds(0.8);
@@ -108,9 +108,9 @@ Routine EcoTrade::BrokenOff()
 Routine EcoTrade::Offer()
 {
     std::string why;
-    const bool isLaid = A().AddItem(_sword, why);
+    const bool isLaid = Taken(A().AddItem(_sword), why);
     Check(isLaid, Format("A kılıcı koydu ERID {0} {1}", _erid, why));
-    const bool isPaid = B().SetMoney(300, why);
+    const bool isPaid = Taken(B().SetMoney(300), why);
     Check(isPaid, "B 300 koydu " + why);
     const auto seesSword = [this] {
         return std::ranges::any_of(B().PeerOffer, [this](const ZelkTradeOffer& offer) { return offer.Item->Erid == _erid; });
@@ -126,16 +126,16 @@ Routine EcoTrade::Offer()
 Routine EcoTrade::Agree()
 {
     std::string why;
-    Check(A().Lock(why), "A kilit (4");
+    Check(Taken(A().Lock(), why), "A kilit (4");
     co_await WaitFor([this] { return B().PeerLocked; }, 5, "B'de karşı kilitledi");
-    const bool locks = B().Lock(why);
+    const bool locks = Taken(B().Lock(), why);
     Check(locks, "B kilit " + why);
     co_await WaitFor([this] { return A().PeerLocked; }, 5, "A'da karşı kilitledi");
     const int32_t doneA = A().Completed, doneB = B().Completed;
-    const bool confirms = A().Confirm(why);
+    const bool confirms = Taken(A().Confirm(), why);
     Check(confirms, "A onay " + why);
     co_await WaitFor([this] { return B().PeerConfirmed; }, 5, "B'de karşı onayladı", Soft);
-    const bool confirmsToo = B().Confirm(why);
+    const bool confirmsToo = Taken(B().Confirm(), why);
     Check(confirmsToo, "B onay " + why);
     co_await WaitFor([&] { return A().Completed > doneA && B().Completed > doneB; }, 8, "13175 {9, 2} takas tamam (iki taraf)");
     co_await Seconds(1.5);

@@ -60,7 +60,7 @@ Routine ZelkW5CanliMektupTest::Read(Letter letter)
     if (!item)
         co_return;
     std::string why;
-    const bool isUsed = inventory->Use(item, why);
+    const bool isUsed = Taken(inventory->Use(item), why);
     Step(Format("kullan → {0} {1}", isUsed, why));
     co_await WaitFor([&] { return window.Shown(); }, 15, Format("{0}: 13523 {{154}} → mektup", letter.Item));
     const auto shows = [&](size_t page) {

@@ -159,7 +159,7 @@ Routine ZelkW5GuildTest::Found()
     co_await EnsureLevel(ZelkGuild::CreateMinLevel);
     co_await EnsureItem(ZelkGuild::CreateItem);
     std::string why;
-    const bool isAsked = Guild().Create("alacakurt", why);
+    const bool isAsked = Taken(Guild().Create("alacakurt"), why);
     Check(isAsked, "lonca kurma isteği " + why);
     co_await WaitFor([this] { return Guild().IsLeader(); }, 8, "lonca kuruldu");
 }

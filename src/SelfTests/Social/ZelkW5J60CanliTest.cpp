@@ -86,7 +86,7 @@ Routine ZelkW5J60CanliTest::Found()
     co_await EnsureLevel(ZelkGuild::CreateMinLevel);
     co_await EnsureItem(ZelkGuild::CreateItem);
     std::string why;
-    const bool isAsked = Guild().Create("j60ses", why);
+    const bool isAsked = Taken(Guild().Create("j60ses"), why);
     Check(isAsked, "test loncası kur 'j60ses' " + why);
     co_await WaitFor([] { return Guild().InGuild(); }, 20, "lonca kuruldu");
     Step(Format("test loncasında: #{0}", Guild().CorpsId));
@@ -130,7 +130,7 @@ Routine ZelkW5J60CanliTest::EndGuild()
     const Records since(*this);
     const LinesSince log(Guild().Link.Log);
     std::string why;
-    const bool isAsked = Guild().Disband(why);
+    const bool isAsked = Taken(Guild().Disband(), why);
     Check(isAsked, "lonca dağıtılır " + why);
     co_await WaitFor([] { return !Guild().InGuild() && IsOut(); }, 30, "loncadan çıkış → odadan düştü, oturum kapandı");
     co_await Seconds(1);

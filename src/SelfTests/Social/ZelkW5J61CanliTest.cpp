@@ -128,7 +128,7 @@ Routine ZelkW5J61CanliTest::Found()
     _b->Command(Format(".item {0}", ZelkGuild::CreateItem));
     co_await Seconds(2);
     std::string why;
-    const bool isAsked = B().Create("j61bozkurt", why);
+    const bool isAsked = Taken(B().Create("j61bozkurt"), why);
     Check(isAsked, "B loncayı kurar 'j61bozkurt' " + why);
     co_await PeerWait([this] { return B().IsLeader(); }, 20, "B lider");
     Step(Format("B lider: #{0}", B().CorpsId));
@@ -143,7 +143,7 @@ Routine ZelkW5J61CanliTest::Join()
 {
     const auto window = UI::ZelkW5GuildUi::Instance;
     std::string why;
-    const bool isInvited = B().Invite(A().SelfGid(), why, client->Self->displayName);
+    const bool isInvited = Taken(B().Invite(A().SelfGid(), client->Self->displayName), why);
     Check(isInvited, "B → A davet (4798) " + why);
     co_await WaitFor([&] { return window->IncomingShown(); }, 10, "A'ya davet geldi (13276)");
     Check(Contains(window->DialogText(), _b->Modules->Link.SelfName()),
@@ -155,7 +155,7 @@ Routine ZelkW5J61CanliTest::Join()
     B().QueryApplies();
     const auto applied = [this] { return std::ranges::count(B().Applies, A().SelfGid(), &CorpsApplyInfo::RoleId) == 1; };
     co_await PeerWait(applied, 10, "B'de A'nın başvurusu");
-    const bool isApproved = B().Approve(A().SelfGid(), why);
+    const bool isApproved = Taken(B().Approve(A().SelfGid()), why);
     Check(isApproved, "B başvuruyu onaylar (5) " + why);
     co_await WaitFor([this] { return A().CorpsId == B().CorpsId; }, 15, "A loncaya katıldı");
     Step(Format("A loncaya katıldı #{0} rütbe {1}", A().CorpsId, A().Rank));
@@ -243,7 +243,7 @@ Routine ZelkW5J61CanliTest::Leave()
 {
     const uint32_t own = client->Self->crid;
     std::string why;
-    const bool isAsked = A().Leave(why);
+    const bool isAsked = Taken(A().Leave(), why);
     Check(isAsked, "A ayrılır (8) " + why);
     co_await WaitFor([=, this] { return !A().InGuild() && Line(own).empty(); }, 15, "A ayrıldı → kendi satırı kalktı");
     co_await PeerWait([=, this] { return B().Others[own].CorpsId == Protocol::Game::NoCorps; }, 10,

@@ -424,7 +424,7 @@ Routine ZelkW5TianyinTest::PlayLive()
 
     const Records since(*this);
     std::string why;
-    const bool shouts = Chat().Enounce(shout, /*spanZone*/ false);
+    const bool shouts = !Chat().Enounce(shout, /*spanZone*/ false);
     Check(shouts, "kanal 16 gönderildi");
     co_await WaitFor([&] { return since.Heard(ChatChannel::Enounce, shout); }, 15, "kendi bağırışı geri geldi (" + me + ")");
     co_await Settle();
@@ -436,11 +436,12 @@ Routine ZelkW5TianyinTest::PlayLive()
     if (!roses)
         co_return Fail("660065 çantada yok");
     const uint32_t id = roses->Erid;
-    const bool gives = Chat().Send({.Channel = ChatChannel::Super,
-                                    .ListenerName = me,
-                                    .Text = wish,
-                                    .NoticeType = uint8_t(Chat2Messages::EnounceExType(Roses))},
-                                   why, uint16_t(id >> 16), uint16_t(id));
+    const bool gives = Taken(Chat().Send({.Channel = ChatChannel::Super,
+                                          .ListenerName = me,
+                                          .Text = wish,
+                                          .NoticeType = uint8_t(Chat2Messages::EnounceExType(Roses))},
+                                         uint16_t(id >> 16), uint16_t(id)),
+                             why);
     Check(gives, "kanal 22 gönderildi " + why);
     co_await WaitFor([&] { return since.Heard(ChatChannel::Super, wish); }, 15,
                      "kanal 22 geri geldi (tür 7, alıcı '" + me + "')");

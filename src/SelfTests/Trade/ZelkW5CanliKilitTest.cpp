@@ -107,7 +107,7 @@ Routine ZelkW5CanliKilitTest::OpenDepot()
     co_await Await(isThere, 15);
     Check(isThere(),
           Format("depo NPC {0} görüldü, matris {1}", Economy::ZelkDepot::DefaultNpcExcel, Depot().Items.KeyMap ? "var" : "yok"));
-    Depot().OpenAtNpc(0, why);
+    Taken(Depot().OpenAtNpc(0), why);
     co_await WaitFor([this] { return Depot().IsOpen() || Depot().NeedPassword; }, 8, "depo cevabı " + why);
     if (Depot().NeedPassword) {
         Step("depo şifreli (bu oturumda girilmedi) → test şifresiyle doğrula");
@@ -126,13 +126,13 @@ Routine ZelkW5CanliKilitTest::SetDepotPassword()
     if (Depot().HasPassword) {
         Step("QA P3-5: önceki bir koşudan kalan test şifresi — sonda silinecek");
     } else {
-        const bool isSent = Depot().SetPassword(Password, why);
+        const bool isSent = Taken(Depot().SetPassword(Password), why);
         Check(isSent, "depo şifresi kur (4264) " + why);
         co_await Await([this] { return Depot().HasPassword; }, 6);
         Check(Depot().HasPassword, "depo şifresi kuruldu (bu koşu kurdu, sonda silinecek)");
     }
     hasOurPassword = Depot().HasPassword;
-    Depot().Close(why);
+    Taken(Depot().Close(), why);
     co_await Seconds(0.6f);
     UI::ZelkW5EscOrder::PressForTest();    // the word about it
 }
@@ -255,10 +255,10 @@ Routine ZelkW5CanliKilitTest::Clean()
     co_await RemoveLock();
     Check(!Module().LockSwitch(), "SONUÇ: karakter kilitsiz bırakıldı");
     co_await OpenDepot();
-    Depot().ClearPassword(Password, why);
+    Taken(Depot().ClearPassword(Password), why);
     co_await Await([this] { return !Depot().HasPassword; }, 6);
     Check(!Depot().HasPassword, "SONUÇ: bu koşunun kurduğu depo şifresi silindi");
-    Depot().Close(why);
+    Taken(Depot().Close(), why);
 }
 
 }

@@ -250,7 +250,7 @@ Routine ZelkW5CanliTezgahTest::Browse(size_t goods, std::string step, Condition 
 {
     co_await WaitFor([this] { return B().Place(_place->Index).HasOwner(); }, 10, "B tezgâhı görüyor");
     std::string why;
-    if (!B().Browse(_place->Index, why))
+    if (!Taken(B().Browse(_place->Index), why))
         co_return Result("4 B göz at", false, why);
     const auto isShown = [&] { return B().BuyDialogOpen && B().Browsing.size() == goods; };
     co_await Await(isShown, 10);
@@ -275,7 +275,7 @@ Routine ZelkW5CanliTezgahTest::Buy(int32_t money, int32_t points, std::string wh
         co_return Fail(what + ": mal satışta değil");
     std::string why;
     const ZelkStallGood wanted = *good;
-    const bool sent = B().Buy(wanted, why);
+    const bool sent = Taken(B().Buy(wanted), why);
     co_await Await([&] { return A().SellLog.size() > sales && SwordsOfB() > swords; }, 10);
     co_await Seconds(0.5f);
     Step(Format("{0} alımı sonrası — {1} | {2} | B ShowInfo {3}", points == 0 ? "para" : "puan", SnapA(), SnapB(),
@@ -308,7 +308,7 @@ Routine ZelkW5CanliTezgahTest::ReadLog()
     const std::string log = Engine::Ui::Markup::Trusted(ui->LogText()).Shown(), sword = Items::ZelkItemDb::Name(Sword);
     Check(Base::Contains(log, sword), "satıcı günlüğü: " + OneLine(log));
     co_await Shot("satis_gunlugu");
-    B().CloseBrowse(why);
+    Taken(B().CloseBrowse(), why);
     co_await Seconds(1);
 }
 
@@ -358,7 +358,7 @@ Routine ZelkW5CanliTezgahTest::SellOut()
 Routine ZelkW5CanliTezgahTest::TakeBack()
 {
     std::string why;
-    B().CloseBrowse(why);
+    Taken(B().CloseBrowse(), why);
     co_await Edit();
     const ItemPtr left = ui->Seller.List.empty() ? nullptr : ui->Seller.List[0].Item;
     if (!left)
@@ -402,7 +402,7 @@ Routine ZelkW5CanliTezgahTest::Store()
         const auto gone = inventory->FirstInBag(Sword);
         room = gone->Cell();
         std::string why;
-        inventory->Drop(gone, why);
+        Taken(inventory->Drop(gone), why);
         co_await WaitFor([&] { return !inventory->At(room.Panel, room.X, room.Y); }, 5, "çantada bir hücre boşaldı");
     };
     co_await makeRoom();
@@ -451,9 +451,9 @@ Routine ZelkW5CanliTezgahTest::Mall()
     const int64_t before = mall.TongBao;
     const int32_t held = inventory->CountInBag(cheapest->ItemId());
     std::string why;
-    mall.Open(why);
+    Taken(mall.Open(), why);
     co_await Seconds(1);
-    const bool sent = mall.Buy(&*cheapest, 1, why);
+    const bool sent = Taken(mall.Buy(&*cheapest, 1), why);
     const auto isBought = [&] {
         return mall.TongBao == before - cheapest->Price && inventory->CountInBag(cheapest->ItemId()) > held;
     };

@@ -207,19 +207,19 @@ Routine ZelkW5DepoTest::Wire()
     Mark();
     const std::vector<std::string> typed = {"", "7", "4711", "aBcDeFgH", "!;,.[]-=", "1234567890123456", "2580", "2580"};
     for (const std::string& password : typed)
-        depot->Verify(password, why);
+        Taken(depot->Verify(password), why);
     Check(Passwords(*since, first, faults) == typed && faults.empty(),
           Format("4783: boş / 1-16 karakter / rakam dışı / çift tık → {0} paket, hepsi önek ≤ 4 ve geçerli konum", typed.size())
               + Judges::Named(faults));
     Mark();
-    depot->Verify("ğüŞ € öç", why);
+    Taken(depot->Verify("ğüŞ € öç"), why);
     Check(Told("NOT_ON_KEYPAD:DP") && Passwords(*since, first, faults).empty(), "klavyede olmayan karakter → uyarı, 4783 yok");
     CloseNotices();
-    depot->Verify("12345678901234567890", why);
+    Taken(depot->Verify("12345678901234567890"), why);
     Check(Passwords(*since, first, faults).empty(), "4783: 16'dan uzun şifre (yalnız API'den; alanlar en çok 8) gönderilmez");
 
     keypad.reset();
-    depot->Verify("1379", why);
+    Taken(depot->Verify("1379"), why);
     const bool waits = Passwords(*since, first, faults).empty();
     keypad = second;
     co_await Frames(1);
@@ -238,18 +238,18 @@ Routine ZelkW5DepoTest::Wire()
     }
     keypad = broken;
     Mark();
-    depot->Verify(blocked, why);
-    depot->Verify(sound, why);
+    Taken(depot->Verify(blocked), why);
+    Taken(depot->Verify(sound), why);
     Check(!blocked.empty() && Passwords(*since, broken, faults) == std::vector{sound} && faults.empty(),
           "bozuk matriste geçersiz konum çıkacak 4783 gönderilmedi; geçerli olan gitti");
 
     keypad = second;
     Mark();
-    depot->SetPassword("12ab", why);
-    depot->ChangePassword("a,c", "9", "9", why);
-    depot->ChangePassword("abcdefghijklmnopqrst", "9", "9", why);
-    depot->ClearPassword("xyz", why);
-    depot->ClearPassword("", why);
+    Taken(depot->SetPassword("12ab"), why);
+    Taken(depot->ChangePassword("a,c", "9", "9"), why);
+    Taken(depot->ChangePassword("abcdefghijklmnopqrst", "9", "9"), why);
+    Taken(depot->ClearPassword("xyz"), why);
+    Taken(depot->ClearPassword(""), why);
     const std::vector<std::string> changes = Passwords(*since, second, faults);
     Check(changes == std::vector<std::string>{"12ab", "9a,c", "xyz", ""} && faults.empty(),
           Format("4264 / 4742: kur / değiştir / sil (eski / boş) → {0} paket geçerli; 20 karakterlik eski şifreli değiştirme "

@@ -77,7 +77,7 @@ Routine ZelkW5DepoTest::Play()
     undo.Keep(depot->Items.KeyMap);
     undo.Later([this] {
         std::string why;
-        depot->Close(why);
+        Taken(depot->Close(), why);
         bagWin->HideBag();
     });
     depot->Slots = 24;

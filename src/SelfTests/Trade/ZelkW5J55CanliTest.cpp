@@ -193,7 +193,7 @@ Routine ZelkW5J55CanliTest::OpenB()
     co_await GiveB(Economy::ZelkStall::LicenseExcelId);
     co_await GiveB(PeerGift);
     co_await PB->Tp(SellerPoint(*_place));
-    B().Rent(_place->Index, why);
+    Taken(B().Rent(_place->Index), why);
     co_await Await([this] { return B().Mode == ZelkStallMode::Preparing; }, 10);
     Check(B().Mode == ZelkStallMode::Preparing,
           Format("B kiraladı #{0} ({1} {2})", _place->Index, Base::EnumName(B().Mode), why));
@@ -201,7 +201,7 @@ Routine ZelkW5J55CanliTest::OpenB()
     for (const ItemPtr& item : B().Items.Bag())
         if (item->ExcelId == PeerGift)
             sword = item;
-    B().Open("J55 Tezgah", {{sword, 12345}}, why);
+    Taken(B().Open("J55 Tezgah", {{sword, 12345}}), why);
     const auto isOpen = [this] { return A().Place(_place->Index).HasOwner() && B().Mode == ZelkStallMode::Open; };
     co_await Await(isOpen, 10);
     Check(isOpen(), Format("B tezgâhı açtı ({0} {1})", Base::EnumName(B().Mode), why));
@@ -221,9 +221,9 @@ Routine ZelkW5J55CanliTest::StallStep()
         co_return;
     co_await Tp(_from, 1.5);
     co_await Visit();
-    A().CloseBrowse(why);
+    Taken(A().CloseBrowse(), why);
     co_await Seconds(1);
-    B().Close(why);
+    Taken(B().Close(), why);
     co_await WaitFor([this] { return B().Mode == ZelkStallMode::None; }, 8, "B tezgâhı kapattı");
 }
 

@@ -192,16 +192,16 @@ Routine ZelkW5WinTest::RefusalsDuringTrade(ItemPtr offered)
 {
     const NoticeKeys since;
     std::string why;
-    Check(!Inventory().Move(offered, offered->Panel, 7, 9, why) && Base::Contains(why, "T.54"),
+    Check(!Taken(Inventory().Move(offered, offered->Panel, 7, 9), why) && Base::Contains(why, "T.54"),
           "teklifteki eşya çantada taşınmaz (sessiz): " + why);
     const Engine::Vec3 here = client->Self->MyNode().WorldPosition();
-    Check(!client->RequestMoveTo(here + Engine::Vec3{2, 0, 0}, why) && Base::Contains(why, "T.55"),
+    Check(!Taken(client->RequestMoveTo(here + Engine::Vec3{2, 0, 0}), why) && Base::Contains(why, "T.55"),
           "ticaret açıkken yürüme yok (sessiz): " + why);
     Skills::ZelkSkills& skills = *Skills::ZelkSkills::Instance;
-    Check(!skills.Use(0, why) && since.Has("18475:T.55"), "ticaret açıkken beceri: 18475 uyarısı (T.55)");
+    Check(!Taken(skills.Use(0), why) && since.Has("18475:T.55"), "ticaret açıkken beceri: 18475 uyarısı (T.55)");
     const auto bag = Inventory().Bag();
     const auto stack = std::ranges::find_if(bag, [](const ItemPtr& item) { return item->Count > 1; });
-    Check(stack != bag.end() && !Inventory().Split(*stack, 1, why) && since.Has("10885:T.54"),
+    Check(stack != bag.end() && !Taken(Inventory().Split(*stack, 1), why) && since.Has("10885:T.54"),
           "ticaret açıkken bölme: 10885 uyarısı (T.54)");
     co_await Frames(1);
 }

@@ -87,7 +87,7 @@ class LiveLottery final : public LivePart {
         Records since(*this);
         std::string why;
         const int32_t touches = client->TouchesSent, requests = lottery.ShowRequests, pages = _dialog->Pages;
-        if (!client->TalkTo(keeper, why))
+        if (!Taken(client->TalkTo(keeper), why))
             co_return Fail("6 NPC'ye dokunma: TalkTo reddetti: " + why);
         co_await Await([&] { return client->TouchesSent > touches; }, 30);
         if (client->TouchesSent == touches)

@@ -34,8 +34,8 @@ Routine LivePart::WalkUntil(Vec2 target, Condition isEnough, double most, std::s
     const int32_t scene = client->SceneId;
     const auto begin = [&] {
         std::string why;
-        return path.GoToPos(scene, target.X, target.Y, why) ? Format("başladı ({0})", Base::EnumName(path.State))
-                                                            : "başlamadı: " + why;
+        return Taken(path.GoToPos(scene, target.X, target.Y), why) ? Format("başladı ({0})", Base::EnumName(path.State))
+                                                                   : "başlamadı: " + why;
     };
     const auto left = [&] { return (target - Here()).Length(); };
     const float way = left();

@@ -79,7 +79,7 @@ class LiveTeam final : public LivePart {
         const bool wasKnown = A().DistribKnown;
         Records since(*this);
         std::string why;
-        const bool isSent = A().SetDistribution(exp, Other(item), why);
+        const bool isSent = Taken(A().SetDistribution(exp, Other(item)), why);
         co_await Await([&] { return A().DistribReturns > before; }, 5);
         const auto* const sent = since.LastSent(SetModes);
         Check(
@@ -89,7 +89,7 @@ class LiveTeam final : public LivePart {
               Format("7 5 sn içinde 13845: deneyim {0}, eşya {1} (yanıt sayacı {2} → {3})", A().ExpMode, A().ItemMode, before,
                      A().DistribReturns));
         const int32_t changed = A().DistribReturns;
-        A().SetDistribution(exp, item, why);
+        Taken(A().SetDistribution(exp, item), why);
         co_await Await([&] { return A().DistribReturns > changed; }, 5);
         Check(A().DistribReturns > changed && HasModes(A(), exp, item),
               Format("7 eski kipe dönüldü: deneyim {0}, eşya {1}", A().ExpMode, A().ItemMode));
@@ -148,19 +148,19 @@ class LiveTeam final : public LivePart {
             co_return Step(Format("7b ikisi zaten aynı takımda (lider GID {0}) → davet geçildi", A().LeaderGid));
         if (A().InTeam()) {
             Step("7b ana karakter başka takımda → ayrıl");
-            A().Leave(why);
+            Taken(A().Leave(), why);
             co_await Await([this] { return !A().InTeam(); }, 6);
         }
         if (B().InTeam()) {
             Step("7b ikinci karakter başka takımda → ayrıl");
-            B().Leave(why);
+            Taken(B().Leave(), why);
             co_await Await([this] { return !B().InTeam(); }, 6);
         }
         if (A().InTeam() || B().InTeam())
             co_return Fail(Format("7b takım kurma: eski takımdan çıkılamadı (ana {0}, ikinci {1}): sunucu yanıtı yok",
                                   A().InTeam(), B().InTeam()));
         Listen();
-        const bool isInvited = A().Invite(_b->SelfCrid, GidB(), why, NameB());
+        const bool isInvited = Taken(A().Invite(_b->SelfCrid, GidB(), NameB()), why);
         const int32_t invitations = _seenByA->Sent(Invitation, 0);
         if (!isInvited || invitations != 1)
             co_return Fail(Format("7b takım kurma: davet gitmedi (Invite {0}, 4234 {1}); son bildirim: {2}", isInvited,
@@ -174,7 +174,7 @@ class LiveTeam final : public LivePart {
                        Dump(*_seenByA), Dump(*_seenByB)));
         const Social::ZelkTeamAsk ask = B().Incoming.back();
         Step(Format("7b ikinci hesaba ulaştı: {0} → kabul", ask.ToString()));
-        B().Answer(ask, true, why);
+        Taken(B().Answer(ask, true), why);
         co_await Await([this] { return A().InTeam() && B().InTeam(); }, 10);
         if (!A().InTeam() || !B().InTeam())
             co_return Fail(
@@ -214,7 +214,7 @@ class LiveTeam final : public LivePart {
         const int32_t before = A().DistribReturns, beforeB = B().DistribReturns;
         Listen();
         std::string why;
-        const bool isSent = A().SetDistribution(exp, item, why);
+        const bool isSent = Taken(A().SetDistribution(exp, item), why);
         co_await Await([&] { return A().DistribReturns > before && HasModes(B(), exp, item); }, 5);
         _modeOk = false;
         if (!isSent || _seenByA->Sent(SetModes) != 1)
@@ -241,7 +241,7 @@ class LiveTeam final : public LivePart {
                       beforeB = B().DistribReturns;
         Listen();
         std::string why;
-        const bool isSent = B().SetDistribution(exp, other, why);
+        const bool isSent = Taken(B().SetDistribution(exp, other), why);
         Check(!isSent, Format("7d üye ZelkTeam.SetDistribution({0}, {1}) = {2}{3} — lider olmayan dal: {4}", exp, other, isSent,
                               why.empty() ? "" : " (" + why + ")",
                               isSent ? "ileti GİTTİ" : "sessiz, ileti gitmez (orijinal: kutu yalnız liderde)"));
@@ -255,7 +255,7 @@ class LiveTeam final : public LivePart {
                      beforeB, B().DistribReturns, Dump(*_seenByA), Dump(*_seenByB), LastNotice()));
         if (isKept)
             co_return;
-        A().SetDistribution(exp, item, why);
+        Taken(A().SetDistribution(exp, item), why);
         co_await Await([&] { return A().ItemMode == item; }, 5);
         Step(Format("7d lider kipi geri aldı: {0} / {1}", A().ExpMode, A().ItemMode));
     }
@@ -267,9 +267,9 @@ class LiveTeam final : public LivePart {
         if (areAlone()) {
             Step("7e hesaplar takımda değil");
         } else {
-            const bool isSent = A().IsLeader() && A().Disband(why);
+            const bool isSent = A().IsLeader() && Taken(A().Disband(), why);
             if (!isSent && A().InTeam())
-                A().Leave(why);
+                Taken(A().Leave(), why);
             co_await Await(areAlone, 6);
             Check(areAlone(),
                   areAlone()

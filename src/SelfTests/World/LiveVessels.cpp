@@ -355,7 +355,7 @@ class LiveVessels final : public VesselPart {
         if (!IsSet(ZelkJiLian::FlagWakeUp))
             co_return Fail(what + "bayrak 11 yok");
         std::string why;
-        Module().Open(why);
+        Taken(Module().Open(), why);
         co_await Seconds(1.5);
         const auto sleeping =
             std::ranges::count_if(Module().InHatch(), [](const ItemPtr& item) { return !ZelkJiLian::IsAwakened(item); });
@@ -369,7 +369,7 @@ class LiveVessels final : public VesselPart {
         const uint32_t erid = vessel->Erid;
         Records since(*this);
         const int32_t returns = Module().Returns;
-        if (!Module().Place(vessel, why))
+        if (!Taken(Module().Place(vessel), why))
             co_return Fail(what + "yuvaya konamadı: " + why);
         co_await Settle(ZelkJiLian::Panel, 1.5);
         if (!IsIn(erid, ZelkJiLian::Panel))
@@ -377,7 +377,7 @@ class LiveVessels final : public VesselPart {
         Chat(".jilian ff 200000");
         co_await Seconds(1.2);
         Step("9b+ GM: «.jilian ff 200000» → sohbet «" + LastChatLine() + "»");
-        const bool isSent = Module().Roll(Now(erid), why, /*force*/ true);
+        const bool isSent = Taken(Module().Roll(Now(erid), /*force*/ true), why);
         const auto isAwake = [erid] { return Now(erid) && ZelkJiLian::IsAwakened(Now(erid)); };
         co_await Await(isAwake, 8);
         const auto& last = Module().LastReturn;
@@ -386,7 +386,7 @@ class LiveVessels final : public VesselPart {
             Fail(what
                  + Format("sunucu yanıtı yok / ret (8 sn): 4557 {{15}} {0}, 13790 {1} yanıt (son {2}), gelen [{3}]",
                           isSent ? "gitti" : "gitmedi: " + why, Module().Returns - returns, answer, Heard(since)));
-            Module().TakeOut(Now(erid), why);
+            Taken(Module().TakeOut(Now(erid)), why);
             co_return co_await Seconds(1);
         }
         const auto effects = int32_t(ZelkJiLian::EffectsOf(Now(erid)).size());
@@ -579,7 +579,7 @@ class LiveVessels final : public VesselPart {
         const ItemPtr held = UI::ZelkCursorItem::Held();
         std::string why = "boş hücre yok";
         const auto free = ZelkInventory::Instance->FreeBagCell();
-        const bool isPut = held && held->Erid == erid && free && UI::ZelkCursorItem::PutTo(Bag, free->X, free->Y, why);
+        const bool isPut = held && held->Erid == erid && free && Taken(UI::ZelkCursorItem::PutTo(Bag, free->X, free->Y), why);
         co_await Await([erid] { return IsIn(erid, Bag); }, 5);
         co_await Settle(ZelkW5HebiUi::Panel, 1);
         const bool isBack = isPut && IsIn(erid, Bag);

@@ -189,7 +189,7 @@ Routine ZelkW5F14CanliTest::WarCry()
         Chat(".money 20000");
         co_await Seconds(1);
         std::string why;
-        skills->Learn(slot.Index, why);
+        Taken(skills->Learn(slot.Index), why);
         co_await Await([&] { return slot.Learned(); }, 10);
         Check(slot.Learned(), "R-1: öğrenildi (" + why + ")");
         if (!slot.Learned())
@@ -201,7 +201,7 @@ Routine ZelkW5F14CanliTest::WarCry()
     co_await WaitFor([&] { return skills->CooldownRemaining(slot.Index) <= 0 && skills->CommonCooldownRemaining() <= 0; }, 40,
                      "R-1: bekleme süresi");
     std::string why;
-    const bool isUsed = Skills::ZelkSkillInput::Use(skills, slot.Index, why);
+    const bool isUsed = Taken(Skills::ZelkSkillInput::Use(skills, slot.Index), why);
     co_await Await([this] { return !States().empty(); }, 8);
     co_await Seconds(1);
     const auto strip = client->ui->MainHud->Buffs;
@@ -248,7 +248,7 @@ Routine ZelkW5F14CanliTest::RentStall()
         co_return;
     co_await WaitFor([&] { return bag->BagLoaded() && Stall().StallLevelLimit > 0; }, 15, "R-3: çanta ve tezgâh seviyesi");
     if (std::string why; Stall().Mode != ZelkStallMode::None) {
-        Stall().Close(why);
+        Taken(Stall().Close(), why);
         co_await Seconds(2);
     }
     co_await EnsureItem(Economy::ZelkStall::LicenseExcelId);

@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Toggle.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -158,8 +159,8 @@ void ZelkActivityUi::Toggle()
 
 void ZelkActivityUi::AskForList()
 {
-    if (std::string why; _activity.Now() && !_activity.Now()->Query(why))
-        Note(why);
+    if (_activity.Now())
+        ZelkNotice::Tell("etkinlik", _activity.Now()->Query());
     MarkDirty();
 }
 
@@ -194,8 +195,10 @@ void ZelkActivityUi::Redraw()
 
 void ZelkActivityUi::JoinSelected()
 {
-    if (std::string why; _activity.Now() && SelectedId >= 0 && !_activity.Now()->Join(SelectedId, why))
-        Note(LastJoin = why);
+    if (!_activity.Now() || SelectedId < 0)
+        return;
+    if (const Base::Refusal refusal = _activity.Now()->Join(SelectedId); ZelkNotice::Tell("etkinlik", refusal))
+        LastJoin = refusal.Why();
 }
 
 void ZelkActivityUi::OnJoinStarted(const std::string& how)
@@ -207,8 +210,10 @@ void ZelkActivityUi::OnJoinStarted(const std::string& how)
 
 void ZelkActivityUi::FetchToken()
 {
-    if (std::string why; _exam.Now() && !_exam.Now()->FetchToken(why))
-        Note(LastToken = why);
+    if (!_exam.Now())
+        return;
+    if (const Base::Refusal refusal = _exam.Now()->FetchToken(); ZelkNotice::Tell("etkinlik", refusal))
+        LastToken = refusal.Why();
 }
 
 void ZelkActivityUi::Note(const std::string& text) const

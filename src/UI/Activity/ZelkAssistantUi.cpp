@@ -11,6 +11,7 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkGifts.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkKeJuUi.h"
@@ -130,9 +131,9 @@ void ZelkAssistantUi::Draw(const ZelkGifts& gifts)
 void ZelkAssistantUi::Toggle()
 {
     ShowWin(!Open());
-    if (std::string why; Open() && Gifts()) {
-        Gifts()->QueryPerDay(why);
-        Gifts()->QueryOffline(why);
+    if (Open() && Gifts()) {
+        ZelkNotice::Tell("yardımcı", Gifts()->QueryPerDay());
+        ZelkNotice::Tell("yardımcı", Gifts()->QueryOffline());
     }
 }
 
@@ -147,21 +148,16 @@ void ZelkAssistantUi::Request(Op op)
     if (!Gifts())
         return;
     LastResult.clear();
-    if (std::string why; !(Gifts()->*op)(why))
-        Refused(why);
+    if (const Base::Refusal refusal = (Gifts()->*op)(); ZelkNotice::Tell("yardımcı", refusal))
+        LastResult = refusal.Why();
 }
 
 void ZelkAssistantUi::FetchToken()
 {
-    if (std::string why; ZelkKeJuUi::Mod() && !ZelkKeJuUi::Mod()->FetchToken(why))
-        Refused(why);
-}
-
-void ZelkAssistantUi::Refused(const std::string& why)
-{
-    LastResult = why;
-    if (!why.empty() && client && client->ui && client->ui->Chat)
-        client->ui->Chat->Answer(ZelkUiText::T(why));
+    if (!ZelkKeJuUi::Mod())
+        return;
+    if (const Base::Refusal refusal = ZelkKeJuUi::Mod()->FetchToken(); ZelkNotice::Tell("yardımcı", refusal))
+        LastResult = refusal.Why();
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 
@@ -26,14 +27,13 @@ public:
     void Update() override;
 
 private:
-    using Op = bool (ZelkGifts::*)(std::string& why);
+    using Op = Base::Refusal (ZelkGifts::*)();
 
     void BuildWindow();
     std::vector<Base::Subscription> Follow(ZelkGifts& gifts);
     void Draw(const ZelkGifts& gifts);
     void Request(Op op);
     void FetchToken();
-    void Refused(const std::string& why);
 
     ZelkW5Follower<ZelkGifts> _g;
     Ref<Label> _state;

@@ -9,6 +9,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Toggle.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -155,8 +156,7 @@ void ZelkAutoKillUi::SaveSettings()
     auto settings = AutoKill()->EditableSettings();
     for (const auto& [bit, toggle] : _flags)
         settings.Set(bit, toggle->On());
-    std::string why;
-    AutoKill()->SaveSettings(settings, why);
+    ZelkNotice::Tell("oto av", AutoKill()->SaveSettings(settings));
 }
 
 }

@@ -8,6 +8,7 @@
 #include "Features/Combat/ZelkRelive.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Activity/ZelkW5AutoCure.h"
@@ -62,11 +63,11 @@ void ZelkAutoKillUi::Toggle()
     ZelkAutoKill* const hunt = _module.Now();
     if (!hunt)
         return;
-    if (std::string why; hunt->Running || LoopActive) {
-        hunt->Stop(why);
+    if (hunt->Running || LoopActive) {
+        hunt->Stop().Drop();    // the server may have ended it already
         EndLoop("kapatıldı");
     } else if (!Combat() || !Combat()->Dead()) {
-        hunt->Start(why);
+        ZelkNotice::Tell("oto av", hunt->Start());
     }
 }
 
@@ -97,11 +98,10 @@ void ZelkAutoKillUi::Tick()
         return;
     if (!hunt->Running && !hunt->Pending)
         return EndLoop("sunucu izni yok");
-    std::string why;
     if (combat->Dead()) {
         if (hunt->Wants(ZelkAutoKill::PisRevive) && WaitsForRelive())
             return;
-        hunt->Stop(why);
+        hunt->Stop().Drop();    // it is on, as was asked above
         return EndLoop("öldün");
     }
     _reliveAsked = false;
@@ -115,7 +115,7 @@ void ZelkAutoKillUi::Tick()
         return;
     if (!Within(SelfPos(), Center, ReturnDist()))
         return WalkBack();
-    if (const Ref<ZelkNpc> prey = FindTarget(SelfPos()); prey && combat->Attack(prey, why)) {
+    if (const Ref<ZelkNpc> prey = FindTarget(SelfPos()); prey && !combat->Attack(prey)) {
         _lastTarget = prey;
         Attacks++;
     }
@@ -135,8 +135,7 @@ void ZelkAutoKillUi::Drink(const ZelkCombat& combat)
     const auto bag = Items::ZelkInventory::Instance;
     if (ZelkW5AutoCure::Instance || !bag || combat.MaxHp <= 0 || combat.Hp < 0 || combat.Hp / combat.MaxHp >= HpThreshold)
         return;
-    std::string why;
-    Potions += bag->UsePotion(why, 0, /*warnCooldown*/ false);
+    Potions += !bag->UsePotion(0, /*warnCooldown*/ false);    // tried again soon
 }
 
 bool ZelkAutoKillUi::KeepsTarget(ZelkCombat& combat)
@@ -150,8 +149,7 @@ bool ZelkAutoKillUi::KeepsTarget(ZelkCombat& combat)
         return false;
     _lastTarget = target;
     // A target that is only selected, or whose attack was broken off, would keep the hunt standing for good.
-    std::string why;
-    return combat.Engaged() || combat.Attack(target, why);
+    return combat.Engaged() || !combat.Attack(target);
 }
 
 Ref<ZelkNpc> ZelkAutoKillUi::FindTarget(Vec2 from) const
@@ -179,8 +177,8 @@ Ref<ZelkNpc> ZelkAutoKillUi::FindTarget(Vec2 from) const
 
 void ZelkAutoKillUi::WalkBack()
 {
-    if (std::string why; !_client->Self->Moving())
-        _client->RequestMoveTo({Center.X, _client->HeightAt(Center.X, Center.Y), Center.Y}, why);
+    if (!_client->Self->Moving())
+        _client->RequestMoveTo({Center.X, _client->HeightAt(Center.X, Center.Y), Center.Y}).Drop();    // tried again soon
 }
 
 }

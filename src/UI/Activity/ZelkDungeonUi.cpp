@@ -3,6 +3,7 @@
 #include "Engine/Core/Node.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Trade/ZelkVip.h"
+#include "Game/Notices/ZelkNotice.h"
 
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
@@ -176,8 +177,8 @@ void ZelkDungeonUi::EnterSelected()
     if (question.empty())
         return;
     const auto enter = [self = Ref<ZelkDungeonUi>(this), index = row->TableIndex, scene = row->SceneId] {
-        if (std::string why; self && Dungeon() && !Dungeon()->PanelEnter(index, scene, why))
-            self->Note(why);
+        if (self && Dungeon())
+            ZelkNotice::Tell("zindan", Dungeon()->PanelEnter(index, scene));
     };
     ZelkMsgBallUi::Ask(question, enter, "zindan", "92091:ZN.32");
 }
@@ -196,15 +197,9 @@ void ZelkDungeonUi::OnAsk(const AskPtr& ask)
 
 void ZelkDungeonUi::AnswerPending(bool accept)
 {
-    if (std::string why; Dungeon() && Dungeon()->PendingAsk && !Dungeon()->Answer(accept, why))
-        Note(why);
+    if (Dungeon() && Dungeon()->PendingAsk)
+        ZelkNotice::Tell("zindan", Dungeon()->Answer(accept));
     _ask->SetActive(false);
-}
-
-void ZelkDungeonUi::Note(const std::string& why) const
-{
-    if (client && !why.empty())
-        client->AddLog("[zindan] " + why);
 }
 
 void ZelkDungeonUi::OnEntry(std::optional<uint16_t> code)

@@ -45,7 +45,6 @@ private:
     std::vector<Base::Subscription> Follow(ZelkDungeon& dungeon);
     void OnAsk(const AskPtr& ask);
     void OnEntry(std::optional<uint16_t> code);
-    void Note(const std::string& why) const;
 
     ZelkW5Follower<ZelkDungeon> _d;
     Ref<ZelkPickList> _list;

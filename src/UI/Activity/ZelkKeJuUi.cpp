@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -30,7 +31,7 @@ constexpr const char* UsesLeftKey = "DIALOG_ZHENGLIAOSHI_0407_661_6783";
 constexpr struct {
     const char* NameKey;
     int32_t ZelkKeJu::* Left;
-    bool (ZelkKeJu::*Use)(std::string&);
+    Base::Refusal (ZelkKeJu::*Use)();
 } Helps[] = {
     {"LABEL_CHENGXU_XITONG_DATI_0605_004_953", &ZelkKeJu::DoubleLeft, &ZelkKeJu::UseDouble},
     {"LABEL_CHENGXU_XITONG_DATI_0605_028_977", &ZelkKeJu::CutErrLeft, &ZelkKeJu::UseCutErr},
@@ -172,8 +173,8 @@ void ZelkKeJuUi::Say(std::string_view text) const
 void ZelkKeJuUi::InviteOk()
 {
     InviteBox->SetActive(false);
-    if (std::string why; Mod() && !Mod()->AcceptInvite(why))
-        Say(why);
+    if (Mod())
+        ZelkNotice::Tell("sınav", Mod()->AcceptInvite());
 }
 
 void ZelkKeJuUi::InviteCancel()
@@ -185,8 +186,8 @@ void ZelkKeJuUi::InviteCancel()
 
 void ZelkKeJuUi::OptionClicked(int32_t option)
 {
-    if (std::string why; Mod() && !Mod()->Answer(option, why))
-        Say(why);
+    if (Mod())
+        ZelkNotice::Tell("sınav", Mod()->Answer(option));
     MarkDirty();
 }
 
@@ -194,8 +195,8 @@ void ZelkKeJuUi::HelpClicked(int32_t h)
 {
     if (!Mod())
         return;
-    HelpResult.clear();
-    (Mod()->*Helps[h == 0 || h == 1 ? h : 2].Use)(HelpResult);
+    const Base::Refusal refusal = (Mod()->*Helps[h == 0 || h == 1 ? h : 2].Use)();
+    HelpResult = refusal.Why();    // stands in the window
     MarkDirty();
 }
 

@@ -239,10 +239,8 @@ void ZelkW5ActivityUi::ClickNpc(const Row& row)
         marks->FlashRadarTaskPoint(scene, float(x), float(z));
     if (WalkHook)
         WalkHook(scene, x, z);
-    else if (auto* const path = Systems::Running<World::ZelkAutoPath>()) {
-        std::string why;
-        path->GoToPos(scene, float(x), float(z), why, Tx(row.R.NameTextId).Shown());
-    }
+    else if (auto* const path = Systems::Running<World::ZelkAutoPath>())
+        ZelkNotice::Tell("etkinlik", path->GoToPos(scene, float(x), float(z), Tx(row.R.NameTextId).Shown()));
 }
 
 }

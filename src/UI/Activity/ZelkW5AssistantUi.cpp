@@ -175,8 +175,8 @@ void ZelkW5AssistantUi::Show(bool on)
     if (!on)
         return void(Hide(_win));
     LoadSchedule();
-    if (std::string why; Gifts())
-        Gifts()->QueryPerDay(why);
+    if (Gifts())
+        ZelkNotice::Tell("yardımcı", Gifts()->QueryPerDay());
     BringUp(_win);
 }
 
@@ -264,11 +264,10 @@ void ZelkW5AssistantUi::PressRow(int32_t k)
         return Tell(OffText);
     if (Rules[k].Command)
         return OfferTeleport(RowKind(k));
-    std::string why;
     if (Gifts())
         k == Pay    ? Gifts()->TakeDailyPayUnchecked()
         : k == Gift ? Gifts()->TakeDailyGiftUnchecked()
-                    : void(Gifts()->QueryOffline(why));
+                    : void(ZelkNotice::Tell("yardımcı", Gifts()->QueryOffline()));
     if (k == Offline && _off) {
         ShowPool();
         BringUp(_off);

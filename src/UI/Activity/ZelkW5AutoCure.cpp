@@ -200,8 +200,8 @@ void ZelkW5AutoCure::Cure(bool hp, float now)
     std::vector<CureItem> potions = PotionsOf(*bag, hp ? EffectHp : EffectMp);
     std::erase_if(potions, [](const CureItem& potion) { return std::isnan(potion.value); });    // can't be sorted
     const Items::ItemPtr potion = Pick(potions, combat.Level);
-    if (std::string why; potion && bag->CooldownRemaining(potion->ExcelId) <= 0
-                         && bag->Use(potion, /*quickBar*/ false, why, /*warnCooldown*/ false)) {
+    if (potion && bag->CooldownRemaining(potion->ExcelId) <= 0
+        && !bag->Use(potion, /*quickBar*/ false, /*warnCooldown*/ false)) {    // tried again soon
         side.LastUse = now;
         (hp ? HpUses : MpUses)++;
     } else if (!potion && !potions.empty() && now - side.LastWarning > WarnGap) {

@@ -14,6 +14,7 @@
 #include "Features/Skills/ZelkSkillDef.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -277,8 +278,7 @@ void ZelkW5AutoKillUi::Place(int32_t position, int32_t slot)
 
 bool ZelkW5AutoKillUi::Save()
 {
-    std::string why;
-    return ZelkAutoKill::Current() && Dirty() && ZelkAutoKill::Current()->SaveSettings(Collect(), why);
+    return ZelkAutoKill::Current() && Dirty() && !ZelkNotice::Tell("oto av", ZelkAutoKill::Current()->SaveSettings(Collect()));
 }
 
 void ZelkW5AutoKillUi::ClickSave()

@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Rest.h"
 #include "Features/Season/ZelkTalvorEvents.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
 
 #include "Engine/Core/Node.h"
@@ -201,8 +202,8 @@ void ZelkW5DungeonUi::ClickEnter(int32_t tableIndex, std::optional<int64_t> fee)
     if (question.empty())
         return;
     const auto enter = [tableIndex, scene = row->SceneId] {
-        if (std::string why; ZelkDungeon::Current())
-            ZelkDungeon::Current()->PanelEnter(tableIndex, scene, why);
+        if (ZelkDungeon::Current())
+            ZelkNotice::Tell("zindan", ZelkDungeon::Current()->PanelEnter(tableIndex, scene));
     };
     ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(question), enter));
 }
@@ -232,8 +233,8 @@ void ZelkW5DungeonUi::Answer(const Dungeon::AskPtr& ask, bool accept)
         AskShown = nullptr;
     if (accept)
         CloseSecondWindows();
-    if (std::string why; ZelkDungeon::Current())
-        ZelkDungeon::Current()->Answer(accept, why, ask);
+    if (ZelkDungeon::Current())
+        ZelkNotice::Tell("zindan", ZelkDungeon::Current()->Answer(accept, ask));
 }
 
 }

@@ -109,8 +109,7 @@ void ZelkAttribUi::Apply()
     ZelkAttrib* const attrib = _attrib.Now();
     if (!attrib || Drafted() == 0 || !AllotEnabled())
         return;
-    if (std::string why; !attrib->Allot(_draft[0], _draft[1], _draft[2], _draft[3], why) && _client)
-        _client->AddLog("[nitelik] " + why);
+    ZelkNotice::Tell("nitelik", attrib->Allot(_draft[0], _draft[1], _draft[2], _draft[3]));
     _draft = {};
     Redraw();
 }

@@ -7,6 +7,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkillDb.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -223,8 +224,8 @@ void ZelkSkillUi::ShowDetail(const ZelkSkillSlot& slot) const
 
 void ZelkSkillUi::Learn(int32_t slot) const
 {
-    if (std::string why; ZelkSkills::Instance && slot >= 0 && !ZelkSkills::Instance->Learn(slot, why) && client)
-        client->AddLog("[beceri] " + why);
+    if (ZelkSkills::Instance && slot >= 0)
+        ZelkNotice::Tell("beceri", ZelkSkills::Instance->Learn(slot));
 }
 
 }

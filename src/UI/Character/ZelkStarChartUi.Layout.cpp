@@ -119,14 +119,12 @@ void ZelkStarChartUi::BuildAugury(const Ref<Box>& region)
         Vec2 At;
         float Width;
         Op Request;
-    } buttons[] = {{"Kehanete bak",
-                    {0, 30},
-                    84,
-                    [](Module& module, std::string& why) { return module.AuguryOnce(std::max(0, module.AuguryLevel), why); }},
-                   {"Hepsine bak", {88, 30}, 84, &Module::AuguryAll},
-                   {"Beyazları sat", {176, 30}, 110, [](Module& module, std::string& why) { return module.SellAll(1, why); }},
-                   {"Hepsini al", {0, 0}, 84, &Module::PickAll},
-                   {"Birleştir", {88, 0}, 84, &Module::ComposeAugury}};
+    } buttons[] = {
+        {"Kehanete bak", {0, 30}, 84, [](Module& module) { return module.AuguryOnce(std::max(0, module.AuguryLevel)); }},
+        {"Hepsine bak", {88, 30}, 84, &Module::AuguryAll},
+        {"Beyazları sat", {176, 30}, 110, [](Module& module) { return module.SellAll(1); }},
+        {"Hepsini al", {0, 0}, 84, &Module::PickAll},
+        {"Birleştir", {88, 0}, 84, &Module::ComposeAugury}};
     for (const auto& button : buttons)
         PlacedButton(region, button.Caption, {BottomLeft, button.At, {button.Width, 24}},
                      [this, request = button.Request] { Run(request); });

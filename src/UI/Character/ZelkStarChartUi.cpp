@@ -1,13 +1,13 @@
 #include "UI/Character/ZelkStarChartUi.h"
 
 #include "Base/Format.h"
-#include "Base/Refuse.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -23,7 +23,7 @@ namespace Zelk::UI {
 
 using namespace ZelkW5Pieces;
 using Base::Format;
-using Base::Refuse;
+using Base::Refusal;
 using Items::ItemPtr;
 
 namespace {
@@ -115,21 +115,15 @@ void ZelkStarChartUi::Run(const Op& op)
     if (!XingHun())
         return;
     MarkDirty();
-    std::string why;
-    LastResult = op(*XingHun(), why) ? "" : why;
-    if (LastResult.empty())
-        return;
-    if (!HudLook::Legacy())
-        client->AddLog("[yıldız] " + LastResult);
-    else if (ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(LastResult);
+    const Refusal refusal = op(*XingHun());
+    LastResult = refusal.Why();
+    ZelkNotice::Tell("yıldız", refusal);
 }
 
-bool ZelkStarChartUi::PutOnCurrentPage(const ItemPtr& item, std::string& why) const
+Refusal ZelkStarChartUi::PutOnCurrentPage(const ItemPtr& item) const
 {
     const auto free = XingHun() ? XingHun()->FreePageSlot(Page) : std::nullopt;
-    return free ? XingHun()->PutOnPage(item, Page, free->X, free->Y, why, /*checkWhite*/ false)
-                : Refuse(why, "sayfada boş açık yuva yok");
+    return free ? XingHun()->PutOnPage(item, Page, free->X, free->Y, /*checkWhite*/ false) : "sayfada boş açık yuva yok";
 }
 
 void ZelkStarChartUi::RightClick(size_t cell)
@@ -137,13 +131,13 @@ void ZelkStarChartUi::RightClick(size_t cell)
     const ItemPtr item = ItemAt(cell);
     if (!item || item->Panel == Module::AuguryOne)
         return;
-    Run([&](Module& module, std::string& why) {
+    Run([&](Module& module) -> Refusal {
         if (item->Panel == Module::Augury)
-            return module.PickOne(item, why);
+            return module.PickOne(item);
         if (!Module::IsPage(item->Panel))
-            return PutOnCurrentPage(item, why);
+            return PutOnCurrentPage(item);
         const auto free = module.FreeCell(Module::Main, Module::MainSize);
-        return free ? module.MoveTo(item, Module::Main, free->X, free->Y, why) : Refuse(why, "depo dolu");
+        return free ? module.MoveTo(item, Module::Main, free->X, free->Y) : "depo dolu";
     });
 }
 
@@ -159,7 +153,7 @@ void ZelkStarChartUi::AskBuy(int32_t id, int32_t itemId, int32_t price)
     LastBuyAsk = BuyConfirmText(itemId, price);
     const auto yes = [self = Ref<ZelkStarChartUi>(this), id] {
         if (self)
-            self->Run([id](Module& module, std::string& why) { return module.Buy(uint32_t(id), why); });
+            self->Run([id](Module& module) { return module.Buy(uint32_t(id)); });
     };
     ZelkMsgBallUi::Ask(LastBuyAsk, yes, "yildiz", "25446:H-X1");
 }

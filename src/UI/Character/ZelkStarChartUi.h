@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Items/ZelkItem.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -15,7 +16,7 @@ namespace Zelk::UI {
 class ZelkStarChartUi : public ZelkLegacyWindow {
 public:
     using Module = Zelk::XingHun::ZelkXingHun;
-    using Op = std::function<bool(Module& module, std::string& why)>;
+    using Op = std::function<Base::Refusal(Module& module)>;
     enum : int32_t { ChartTab, AuguryTab, ShopTab };
 
     static Ref<ZelkStarChartUi> Build(const Ref<Canvas>& canvas,
@@ -33,7 +34,7 @@ public:
     void ShowTab(int32_t tab);
     void ShowPage(int32_t page);
     void RightClick(size_t cell);
-    bool PutOnCurrentPage(const Items::ItemPtr& item, std::string& why) const;
+    Base::Refusal PutOnCurrentPage(const Items::ItemPtr& item) const;
     void AskBuy(int32_t id, int32_t itemId, int32_t price);
     void Run(const Op& op);
     void Redraw();

@@ -119,10 +119,7 @@ void ZelkTitleUi::Toggle()
     ZelkTitles* const titles = _titles.Now();
     if (!Open() || !titles || (_asked && titles->ListKnown))
         return;
-    if (std::string why; titles->Request(why))
-        _asked = true;
-    else
-        LogRefusal(why);
+    _asked = !ZelkNotice::Tell("unvan", titles->Request()) || _asked;
 }
 
 void ZelkTitleUi::Redraw()
@@ -157,20 +154,14 @@ void ZelkTitleUi::ClickRow(size_t i)
     const int32_t id = titles->List()[i].Id;
     if (titles->Wears(id))
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "unvan", WornTitleText, "K.71");
-    else if (std::string why; !titles->Select(id, why))
-        LogRefusal(why);
+    else
+        ZelkNotice::Tell("unvan", titles->Select(id));
 }
 
 void ZelkTitleUi::ClickHide(int32_t slot)
 {
-    if (std::string why; _titles.Now() && !_titles.Now()->Hide(slot, why))
-        LogRefusal(why);
-}
-
-void ZelkTitleUi::LogRefusal(const std::string& why) const
-{
-    if (client)
-        client->AddLog("[unvan] " + why);
+    if (_titles.Now())
+        ZelkNotice::Tell("unvan", _titles.Now()->Hide(slot));
 }
 
 std::string ZelkTitleUi::Kind(const TitleEntry& entry)

@@ -39,7 +39,6 @@ private:
     void BuildTabButton(const Ref<Box>& equip);
     Ref<Label> MakeRow(size_t i);
     void ClickHide(int32_t slot);
-    void LogRefusal(const std::string& why) const;
 
     ZelkW5Follower<Titles::ZelkTitles> _titles;
     ZelkW5Pool<Ref<Label>> _rows;

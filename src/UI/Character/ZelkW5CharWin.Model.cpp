@@ -11,6 +11,7 @@
 #include "Features/Running.h"
 #include "Features/Travel/ZelkFollowPet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -49,9 +50,9 @@ bool AskToShow(size_t k, bool on)
 {
     if (ZelkW5CharWin::ShowSendOverride)
         return ZelkW5CharWin::ShowSendOverride(k, on);
-    if (std::string why; k == ZelkW5CharWin::ShowPet)
+    if (k == ZelkW5CharWin::ShowPet)
         return ZelkFollowPet::Instance
-               && ZelkFollowPet::Instance->SetMode(on ? ZelkFollowPet::Shown : ZelkFollowPet::Hidden, why);
+               && !ZelkNotice::Tell("evcil", ZelkFollowPet::Instance->SetMode(on ? ZelkFollowPet::Shown : ZelkFollowPet::Hidden));
     return LookMode() && (k == ZelkW5CharWin::ShowDress ? LookMode()->SetDressMode(on) : LookMode()->SetWingMode(on));
 }
 

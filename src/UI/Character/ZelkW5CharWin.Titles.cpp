@@ -167,19 +167,9 @@ void ZelkW5CharWin::TakeTitles(const ZelkTitles& titles)
 
 void ZelkW5CharWin::OpenTitles()
 {
-    if (ZelkTitles* const titles = _titles.Now(); titles && (!_asked || !titles->ListKnown)) {
-        if (std::string why; titles->Request(why))
-            _asked = true;
-        else
-            LogRefusal(why);
-    }
+    if (ZelkTitles* const titles = _titles.Now(); titles && (!_asked || !titles->ListKnown))
+        _asked = !ZelkNotice::Tell("unvan", titles->Request()) || _asked;
     PaintTitles();
-}
-
-void ZelkW5CharWin::LogRefusal(const std::string& why) const
-{
-    if (Client())
-        Client()->AddLog("[unvan] " + why);
 }
 
 // ---- painting
@@ -311,8 +301,8 @@ void ZelkW5CharWin::SetTitle(int32_t slot)
     const auto wish = _tm.Set(slot, id);
     if (wish == AlreadySet || wish == NoSelection)
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "unvan", wish == AlreadySet ? AlreadyWornText : PickFirstText, "K.71");
-    else if (std::string why; !(wish == Hide ? titles->Hide(slot, why) : titles->Select(id, why)))
-        LogRefusal(why);
+    else
+        ZelkNotice::Tell("unvan", wish == Hide ? titles->Hide(slot) : titles->Select(id));
 }
 
 bool ZelkW5CharWin::TitleCardWorn(size_t i) const { return _tCards.Made().at(i).badge->MyNode().ActiveSelf(); }

@@ -116,7 +116,7 @@ void ZelkW5CharWin::OpenCollection()
     if (auto* const collection = Talvor::ZelkTalvorCollection::Get())
         collection->RequestFresh();
     if (Titles::ZelkTitles* const titles = TitleModule(); titles && !titles->ListKnown && !titles->RequestPending)
-        titles->Request();
+        titles->Request().Drop();    // asked again when the page opens
     if (ZelkW5TalvorCollectionUi::Instance)
         ZelkW5TalvorCollectionUi::Instance->Unseen = 0;
     if (Collection)

@@ -241,7 +241,6 @@ private:
     void PaintCard(TCard& card, const ZelkW5TitleModel::Node& entry);
     void PaintDetail(const ZelkW5TitleModel::Node& entry);
     void SetTitle(int32_t slot);
-    void LogRefusal(const std::string& why) const;
 
     Ref<ZelkW5Windows> _host;
     Ref<ZelkBagUi> _legacy;

@@ -4,6 +4,7 @@
 #include "Features/Character/ZelkTitles.h"
 #include "Features/Season/TalvorCollectionRules.h"
 #include "Features/Season/ZelkTalvorCollection.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/TitleTable.h"
 #include "Protocol/Game/World/TitleMessages.h"
@@ -174,10 +175,9 @@ void ZelkW5CollectionPanel::ChangeTitle(bool wear)
     if (!titles || _wait.Id != 0 || (!wear && !titles->Wears(id)))
         return;
     _titleTimedOut = false;
-    if (std::string why; wear ? titles->Select(id, why) : titles->Hide(titles->Main() == id ? 0 : 1, why))
+    const Base::Refusal refusal = wear ? titles->Select(id) : titles->Hide(titles->Main() == id ? 0 : 1);
+    if (!ZelkNotice::Tell(wear ? "[W5-TALVOR] unvan seçilemedi:" : "[W5-TALVOR] unvan çıkarılamadı:", refusal))
         _wait = {id, wear, float(Engine::Time::Real()) + Collection::AnswerSeconds};
-    else
-        Base::Log::Info("[W5-TALVOR] unvan {0}: {1}", wear ? "seçilemedi" : "çıkarılamadı", why);
 }
 
 void ZelkW5CollectionPanel::SettleTitle()

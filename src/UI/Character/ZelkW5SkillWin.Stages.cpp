@@ -83,8 +83,8 @@ void ZelkW5SkillWin::StageClick(int32_t stage, int32_t button)
         return;
     if (button == Left && IsPassive(*Sel()))
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "beceri", PassiveText, "B.57");
-    if (std::string why; button == Right && !Skills::ZelkSkillInput::Use(ZelkSkills::Instance, Selected, why) && _legacy->client)
-        _legacy->client->AddLog("[beceri] " + why);
+    if (button == Right)
+        ZelkNotice::Tell("beceri", Skills::ZelkSkillInput::Use(ZelkSkills::Instance, Selected));
 }
 
 SkillTexts::Confirmation ZelkW5SkillWin::ConfirmText(const Slot* slot)

@@ -3,6 +3,7 @@
 #include "Base/Format.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Text.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -42,11 +43,7 @@ constexpr uint32_t ScoreCaption = 92184, ComposeQuestion = 92185, NoSetText = 92
                    SetLevelText = 92469, NothingToComposeText = 90641;
 constexpr int32_t ComposeFx = 12100;
 
-void Log(const std::string& why)
-{
-    if (!why.empty())
-        Base::Log::Info("[W5-YILDIZ] {0}", why);
-}
+bool Tell(const Base::Refusal& refusal) { return ZelkNotice::Tell("W5-YILDIZ", refusal); }
 
 void Write(const Ref<Label>& label, const std::string& gameText)
 {
@@ -254,25 +251,22 @@ void ZelkW5StarChartUi::LeftClick(const Cell& cell)
             Drop(held, cell);
     } else if (const ItemPtr item = ItemOf(cell)) {
         _tip.Hide();
-        if (std::string why; !ZelkCursorItem::TakeUp(item, why))
-            Log(why);
+        Tell(ZelkCursorItem::TakeUp(item));
     }
 }
 
 void ZelkW5StarChartUi::Drop(const ItemPtr& held, const Cell& cell)
 {
-    std::string why;
     if (cell.kind == Kind::Store && ItemOf(cell))
         return AskCompose(held, ItemOf(cell));
-    if (cell.kind == Kind::Page && X()->RefuseLocked(ZelkCursorItem::Mouse, PanelOf(cell), why))
+    if (cell.kind == Kind::Page && X()->RefuseLocked(ZelkCursorItem::Mouse, PanelOf(cell)))
         return;
     if (XingHun::ZelkXingHun::IsWhite(held))
         return Roll(XingHun::ZelkXingHun::WhiteSoulText, "YH.31");
-    const bool put = cell.kind == Kind::Page ? X()->PutOnPage(held, Page, cell.x, cell.y, why, /*checkWhite*/ false)
-                                             : ZelkCursorItem::PutTo(PanelOf(cell), cell.x, cell.y, why);
-    if (!put && why.find("86262") == why.npos)    // the lock of the equipment has spoken for itself
+    const Base::Refusal refusal = cell.kind == Kind::Page ? X()->PutOnPage(held, Page, cell.x, cell.y, /*checkWhite*/ false)
+                                                          : ZelkCursorItem::PutTo(PanelOf(cell), cell.x, cell.y);
+    if (Tell(refusal) && !Base::Contains(refusal.Why(), "86262"))    // the lock of the equipment has spoken for itself
         ZelkCursorItem::ErrorSound();
-    Log(why);
 }
 
 void ZelkW5StarChartUi::AskCompose(const ItemPtr& held, const ItemPtr& target)
@@ -284,9 +278,8 @@ void ZelkW5StarChartUi::AskCompose(const ItemPtr& held, const ItemPtr& target)
         return;
     ZelkNotice::Ask("yildiz", ComposeQuestion, "YH.32", {}, WhileUnmoved({target}, [erid = held->Erid, at = target->Cell()] {
                         const ItemPtr now = ZelkCursorItem::Held();
-                        if (std::string why = "fare paneli değişti: birleştirme gönderilmedi";
-                            !now || now->Erid != erid || !X() || !X()->ComposeOnto(now, at.X, at.Y, why))
-                            Log(why);
+                        const bool same = now && now->Erid == erid && X();
+                        Tell(same ? X()->ComposeOnto(now, at.X, at.Y) : "fare paneli değişti: birleştirme gönderilmedi");
                     }));
 }
 
@@ -296,14 +289,12 @@ void ZelkW5StarChartUi::RightClick(const Cell& cell)
     if (!item || ZelkCursorItem::Carrying() || cell.kind == Kind::Single)
         return;
     XingHun::ZelkXingHun& module = *X();
-    std::string why;
     if (cell.kind == Kind::Page) {
         if (const auto free = module.FreeCell(XingHun::ZelkXingHun::Main, XingHun::ZelkXingHun::MainSize))
-            module.MoveTo(item, XingHun::ZelkXingHun::Main, free->X, free->Y, why);
+            Tell(module.MoveTo(item, XingHun::ZelkXingHun::Main, free->X, free->Y));
     } else if (const auto free = module.FreePageSlot(Page)) {
-        module.PutOnPage(item, Page, free->X, free->Y, why, /*checkWhite*/ false);
+        Tell(module.PutOnPage(item, Page, free->X, free->Y, /*checkWhite*/ false));
     }
-    Log(why);
     if (!ItemOf(cell))
         _tip.HideAt(cell);
 }
@@ -323,8 +314,8 @@ void ZelkW5StarChartUi::ClickCompose()
     const ItemPtr soul = ItemOf(SingleCell);
     if (!soul || X()->Items.InPanel(XingHun::ZelkXingHun::Main).empty())
         Roll(NothingToComposeText, "YH.34");
-    else if (std::string why; !XingHun::ZelkXingHun::IsWhite(soul) && !X()->ComposeAllIntoSingle(why))
-        Log(why);
+    else if (!XingHun::ZelkXingHun::IsWhite(soul))
+        Tell(X()->ComposeAllIntoSingle());
 }
 
 void ZelkW5StarChartUi::ClickAugury()

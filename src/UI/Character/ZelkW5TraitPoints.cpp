@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Character/ZelkAttrib.h"
 #include "Features/Running.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkAttribUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -36,14 +37,14 @@ ZelkAttrib* Attributes() { return Systems::Running<ZelkAttrib>(); }
 void Give(const Trait& trait)
 {
     const auto [strength, wisdom, dexterity, constitution] = trait.Point;
-    if (std::string why; Attributes() && !Attributes()->Allot(strength, wisdom, dexterity, constitution, why))
-        Base::Log::Info("[W5-NITELIK] {0}", why);
+    if (Attributes())
+        ZelkNotice::Tell("W5-NITELIK", Attributes()->Allot(strength, wisdom, dexterity, constitution));
 }
 
 void Take(const Trait& trait)
 {
-    if (std::string why; Attributes() && !Attributes()->Wash(trait.Wash, why))
-        Base::Log::Info("[W5-NITELIK] {0}", why);
+    if (Attributes())
+        ZelkNotice::Tell("W5-NITELIK", Attributes()->Wash(trait.Wash));
 }
 
 Ref<ZelkW5Button> Sign(const Ref<Box>& row, const char* name, const char* sign, bool gives, std::function<void()> click)

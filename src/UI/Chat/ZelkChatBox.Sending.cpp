@@ -164,7 +164,7 @@ bool ZelkChatBox::Say(ZelkChatChannels& chat, ChatChannel channel, std::string w
         return false;
 
     LastWire = Base::Replace(wire, TypedBrace, "{");
-    if (std::string why; !chat.SayLinked(channel, linked, used, why, isWhisper ? WhisperTo : "")) {
+    if (chat.SayLinked(channel, linked, used, isWhisper ? WhisperTo : "")) {
         AddSystem(ZelkUiText::T("gönderilemedi"));
         return false;
     }

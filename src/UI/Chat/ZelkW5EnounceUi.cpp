@@ -11,6 +11,7 @@
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItem.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkW5EnounceModel.h"
@@ -36,12 +37,10 @@ void Fill(const Ref<InputField>& field, std::string_view text, const char* color
 
 }
 
-decltype(ZelkW5EnounceUi::Sender) ZelkW5EnounceUi::Sender = [](const ItemRef& item, const std::string& name,
-                                                               const std::string& content, bool nameEntered, bool contentEntered,
-                                                               std::string& why) {
-    why = "sohbet modülü yok";
-    return ChatModule() && ChatModule()->SuperEnounce(item, name, content, why, nameEntered, contentEntered);
-};
+decltype(ZelkW5EnounceUi::Sender) ZelkW5EnounceUi::Sender =
+    [](const ItemRef& item, const std::string& name, const std::string& content, bool nameEntered, bool contentEntered) {
+        return ChatModule() ? ChatModule()->SuperEnounce(item, name, content, nameEntered, contentEntered) : "sohbet modülü yok";
+    };
 
 decltype(ZelkW5EnounceUi::ItemByErid) ZelkW5EnounceUi::ItemByErid = [](uint32_t erid) -> ItemRef {
     return erid != NoItem && ZelkInventory::Instance ? ZelkInventory::Instance->Find(erid) : nullptr;
@@ -128,7 +127,9 @@ void ZelkW5EnounceUi::FocusContent()
 
 void ZelkW5EnounceUi::Send()
 {
-    if (Sender(ItemByErid(Erid), NameText(), ContentText(), NameFocused, TextFocused, LastWhy))
+    const Base::Refusal refusal = Sender(ItemByErid(Erid), NameText(), ContentText(), NameFocused, TextFocused);
+    LastWhy = refusal.Why();
+    if (!ZelkNotice::Tell("ilan", refusal))
         Hide();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 
 namespace Zelk::Items {
@@ -16,8 +17,8 @@ public:
     static constexpr float RefW = 1920, RefH = 1080;
 
     // Tests have their own for a while.
-    static std::function<bool(const ItemRef& item, const std::string& name, const std::string& content, bool nameEntered,
-                              bool contentEntered, std::string& why)>
+    static std::function<Base::Refusal(const ItemRef& item, const std::string& name, const std::string& content, bool nameEntered,
+                                       bool contentEntered)>
         Sender;
     static std::function<ItemRef(uint32_t erid)> ItemByErid;
 

@@ -10,6 +10,7 @@
 #include "Features/Social/ZelkFriends.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -119,7 +120,7 @@ void ZelkW5PrivateChat::ClickSend(Win& win, bool ctrlEnter)
         ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "ozel", T(answer), "self:OZEL");
     } else {
         LastWire = ZelkChatGfx::FitWire(ZelkChatGfx::ReplaceStrToGfx(text), MaxSend);
-        if (ChatModule() && !ChatModule()->Private(win.name, LastWire))
+        if (ChatModule() && ZelkNotice::Tell("ozel", ChatModule()->Private(win.name, LastWire)))
             return;
     }
     win.lastSend = Time::Unscaled();
@@ -256,8 +257,7 @@ void ZelkW5PrivateChat::AddFriend(Win& win)
         return;
     if (std::ssize(Friends()->FriendList()) >= FriendListType::Limit(FriendListType::Friend))
         return Tell(FriendsFullText);
-    std::string why;
-    Friends()->AddById(win.gid, why, FriendListType::Friend, win.name);
+    ZelkNotice::Tell("ozel", Friends()->AddById(win.gid, FriendListType::Friend, win.name));
 }
 
 void ZelkW5PrivateChat::InviteTeam(Win& win)
@@ -268,8 +268,7 @@ void ZelkW5PrivateChat::InviteTeam(Win& win)
     for (const auto& [crid, player] : Link()->Players)
         if (player->IdCard == win.gid)
             inView = crid;
-    std::string why;
-    Systems::ZelkSystems::Instance->Team()->Invite(inView, win.gid, why, win.name);
+    ZelkNotice::Tell("ozel", Systems::ZelkSystems::Instance->Team()->Invite(inView, win.gid, win.name));
 }
 
 /// The panel stands on the button that opens it.

@@ -262,7 +262,7 @@ void ZelkW5PrivateChat::MaybeAutoReply(const ZelkChatLine& line)
     LastAutoReply = Base::Format("{0}{1}{2}", AutoReplyCommand, ids[size_t(AutoReplySel)], AutoReplyEnd);
     AutoReplyAttempts++;
     if (auto* const chat = ChatModule())
-        chat->Private(line.Speaker, LastAutoReply);
+        chat->Private(line.Speaker, LastAutoReply).Drop();    // nobody has asked for this answer
 }
 
 std::vector<uint32_t> ZelkW5PrivateChat::AutoReplyIds()

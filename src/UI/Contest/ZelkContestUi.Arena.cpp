@@ -3,6 +3,7 @@
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
@@ -52,8 +53,8 @@ void ZelkContestUi::RedrawArena()
 
 void ZelkContestUi::WaitClicked()
 {
-    if (std::string why; _arena.Now() && !_arena.Now()->WaitBoxClick(why))
-        Say(why);
+    if (_arena.Now())
+        ZelkNotice::Tell("arena", _arena.Now()->WaitBoxClick());
 }
 
 void ZelkContestUi::AnswerArena(bool yes)
@@ -147,8 +148,8 @@ void ZelkContestUi::RedrawExchange()
 
 void ZelkContestUi::TurnExchange(bool forward)
 {
-    if (std::string why; ZelkArena* arena = _arena.Now())
-        forward ? arena->NextPage(why) : arena->PrevPage(why);
+    if (ZelkArena* arena = _arena.Now())
+        ZelkNotice::Tell("arena", forward ? arena->NextPage() : arena->PrevPage());
 }
 
 void ZelkContestUi::ExchangeClicked(int32_t k)
@@ -168,8 +169,8 @@ void ZelkContestUi::ExchangeOk()
 {
     if (W5C())
         return W5C()->ExchangeOk();
-    if (std::string why; _arena.Now() && _exPending >= 0 && !_arena.Now()->Exchange(_exPending, why))
-        Say(why);
+    if (_arena.Now() && _exPending >= 0)
+        ZelkNotice::Tell("arena", _arena.Now()->Exchange(_exPending));
     CancelExchange();
 }
 

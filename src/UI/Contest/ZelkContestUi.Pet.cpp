@@ -1,6 +1,7 @@
 #include "UI/Contest/ZelkContestUi.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVipPet.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -50,8 +51,8 @@ void ZelkContestUi::PetFunClicked(int32_t k)
 {
     ZelkVipPet* pets = _pet.Now();
     const auto functions = ZelkVipPet::Functions(pets ? pets->Pet() : nullptr);
-    if (std::string why; size_t(k) < functions.size() && !pets->Use(&functions[size_t(k)], why))
-        Say(why);
+    if (size_t(k) < functions.size())
+        ZelkNotice::Tell("vip evcil", pets->Use(&functions[size_t(k)]));
 }
 
 void ZelkContestUi::PetOp(int32_t k)
@@ -61,8 +62,8 @@ void ZelkContestUi::PetOp(int32_t k)
     const size_t release = Operations.size() - 1,
                  operation = std::min(size_t(k), release);    // there is no way back from a release
     const auto send = [this, request = Operations[operation]] {
-        if (std::string why; _pet.Now() && !(_pet.Now()->*request)(why))
-            Say(why);
+        if (_pet.Now())
+            ZelkNotice::Tell("vip evcil", (_pet.Now()->*request)());
     };
     if (operation < release)
         send();

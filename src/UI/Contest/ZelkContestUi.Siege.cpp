@@ -2,6 +2,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Features/Contest/ZelkSiege.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/SiegeTexts.h"
@@ -92,32 +93,30 @@ void ZelkContestUi::OpenPowerMap()
 
 void ZelkContestUi::RefreshPowerMap()
 {
-    if (std::string why; ZelkSiege* siege = _siege.Now())
-        _pmDirty = siege->RequestOccupyInfo(why);    // when no city is attacked, no answer raises anything
+    if (ZelkSiege* siege = _siege.Now())
+        _pmDirty =
+            !ZelkNotice::Tell("kuşatma", siege->RequestOccupyInfo());    // when no city is attacked, no answer raises anything
 }
 
 void ZelkContestUi::AskCityResult()
 {
-    if (std::string why; ZelkSiege* siege = _siege.Now())
-        siege->RequestResult(siege->InfoScene, why);
+    if (ZelkSiege* siege = _siege.Now())
+        ZelkNotice::Tell("kuşatma", siege->RequestResult(siege->InfoScene));
 }
 
 void ZelkContestUi::ReturnToCity()
 {
-    if (std::string why; ZelkSiege* siege = _siege.Now())
-        siege->ReturnCity(siege->InfoScene, why);
+    if (ZelkSiege* siege = _siege.Now())
+        ZelkNotice::Tell("kuşatma", siege->ReturnCity(siege->InfoScene));
 }
 
 void ZelkContestUi::CityClicked(int32_t scene)
 {
     if (W5())
         return W5()->ClickCity(scene);
-    std::string why = "kuşatma modülü yok";
-    const bool asked = _siege.Now() && _siege.Now()->RequestCityInfo(scene, why);
-    if (!SiegeLegacy())
+    const bool refused = !_siege.Now() || ZelkNotice::Tell("kuşatma", _siege.Now()->RequestCityInfo(scene));
+    if (refused || !SiegeLegacy())
         return;
-    if (!asked)
-        return Say(why);
     _piText->SetText(ZelkSiege::CityName(scene) + "\n…");
     _piReturn->SetInteractable(false);
     Raise(PowerInfo);

@@ -7,6 +7,7 @@
 #include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
@@ -59,10 +60,10 @@ void ZelkRankUi::Show(RankList list)
     PageNo = 1;
     _dirty = true;
     ZelkRank* rank = _rank.Now();
-    if (std::string why; rank && list == RankList::CorpsActivity)
-        rank->RequestCorpsPage(1, why);
+    if (rank && list == RankList::CorpsActivity)
+        ZelkNotice::Tell("sıralama", rank->RequestCorpsPage(1));
     else if (rank && rank->GapLeft(list) <= 0)
-        rank->Request(list, why);
+        ZelkNotice::Tell("sıralama", rank->Request(list));
 }
 
 void ZelkRankUi::ShowOwnProfession()
@@ -80,8 +81,8 @@ void ZelkRankUi::Turn(int32_t step)
     if (std::exchange(PageNo, page) == page)
         return;
     _dirty = true;
-    if (std::string why; byServer)
-        rank->RequestCorpsPage(page, why);
+    if (byServer)
+        ZelkNotice::Tell("sıralama", rank->RequestCorpsPage(page));
 }
 
 void ZelkRankUi::Update()

@@ -6,6 +6,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
@@ -140,12 +141,10 @@ void ZelkReputeUi::Redraw()
 
 void ZelkReputeUi::BuyRow(int32_t i)
 {
-    std::string why;
-    if (size_t(i) >= _rows.size() || !_repute.Now() || _repute.Now()->Exchange(&_rows[size_t(i)].first, why))
+    if (size_t(i) >= _rows.size() || !_repute.Now())
         return;
-    LastResult = why;
-    if (_client)
-        ContestTexts::Say(_client->ui, why);
+    if (const Base::Refusal refusal = _repute.Now()->Exchange(&_rows[size_t(i)].first); ZelkNotice::Tell("itibar", refusal))
+        LastResult = refusal.Why();
 }
 
 void ZelkReputeUi::Update()

@@ -37,8 +37,8 @@ void ZelkW5ContestUi::RedrawExchange()
 
 void ZelkW5ContestUi::TurnPage(bool forward)
 {
-    if (std::string why; ZelkArena* arena = _arena.Now())
-        forward ? arena->NextPage(why) : arena->PrevPage(why);
+    if (ZelkArena* arena = _arena.Now())
+        ZelkNotice::Tell("arena", forward ? arena->NextPage() : arena->PrevPage());
 }
 
 void ZelkW5ContestUi::HoverCell(int32_t k, bool on)
@@ -64,8 +64,8 @@ void ZelkW5ContestUi::ClickCell(int32_t k, bool right)
 
 void ZelkW5ContestUi::Buy(int32_t rowId)
 {
-    if (std::string why; _arena.Now() && !_arena.Now()->Exchange(rowId, why))
-        ContestTexts::Say(Ui, why);
+    if (_arena.Now())
+        ZelkNotice::Tell("arena", _arena.Now()->Exchange(rowId));
 }
 
 void ZelkW5ContestUi::ExchangeOk()

@@ -8,6 +8,7 @@
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Hud/HudLook.h"
@@ -171,8 +172,8 @@ std::string ZelkW5ContestUi::LinesText(const Ref<Box>& box, const Lines& lines)
 
 void ZelkW5ContestUi::WaitClicked()
 {
-    if (std::string why; ZelkArena* arena = _arena.Now())
-        arena->WaitBoxClick(why);
+    if (ZelkArena* arena = _arena.Now())
+        ZelkNotice::Tell("arena", arena->WaitBoxClick());
 }
 
 void ZelkW5ContestUi::WaitBoxForTest(bool on)

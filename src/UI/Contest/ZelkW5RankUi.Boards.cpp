@@ -5,6 +5,7 @@
 #include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/World/SoldierInitData.h"
 #include "UI/Contest/ContestTexts.h"
@@ -99,15 +100,15 @@ int32_t ZelkW5RankUi::RowTotal(View v) const { return int32_t(v == View::Reputat
 void ZelkW5RankUi::RequestView(View v)
 {
     const std::optional<RankList> list = v == View::ProfMoney ? RankList::Pk : ListOf(v);
-    if (std::string why; v == View::Reputation && Repute()) {
+    if (v == View::Reputation && Repute()) {
         Call("RequestReputationRank");
-        Repute()->RequestReputationRank(why);
+        ZelkNotice::Tell("sıralama", Repute()->RequestReputationRank());
     } else if (v == View::CorpsActivity && Rank()) {
         Call("RequestCorpsPage(1)");
-        Rank()->RequestCorpsPage(1, why);
+        ZelkNotice::Tell("sıralama", Rank()->RequestCorpsPage(1));
     } else if (list && Rank() && Rank()->GapLeft(*list) <= 0) {
         Call(Base::Format("Request({0})", EnumName(*list)));
-        Rank()->Request(*list, why);
+        ZelkNotice::Tell("sıralama", Rank()->Request(*list));
     }
 }
 

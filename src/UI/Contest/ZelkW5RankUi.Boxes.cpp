@@ -82,9 +82,8 @@ void ZelkW5RankUi::ClickPrize()
     if ((CurrentPage != Page::Sira && CurrentPage != Page::Sinif) || !Rank())
         return;
     const int32_t type = FirstOfView[size_t(CurrentView())] + std::max(ProfIndex(), 0);
-    std::string why;
     Call(Format("ClaimPrize({0})", type));
-    Rank()->ClaimPrize(uint16_t(type), why);
+    ZelkNotice::Tell("sıralama", Rank()->ClaimPrize(uint16_t(type)));
 }
 
 // ---- the fight for renown

@@ -4,6 +4,7 @@
 #include "Engine/Ui/RawImage.h"
 #include "Features/Contest/ZelkSiege.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/SiegeTexts.h"
 #include "UI/Map/ZelkW5MapWin.h"
@@ -48,8 +49,8 @@ void ZelkW5SiegeUi::AttachMap(ZelkW5MapWin& map)
     _mapEvents.push_back(map.PowerChanged.Subscribe([this](bool on) {
         if (!on)
             return LeaveMap();
-        if (std::string why; ZelkSiege* siege = _siege.Now())
-            siege->RequestOccupyInfo(why);
+        if (ZelkSiege* siege = _siege.Now())
+            ZelkNotice::Tell("W5-KUSATMA", siege->RequestOccupyInfo());
         _pdirty = true;
     }));
     HoverScene = _glowFor = -1;
@@ -113,8 +114,8 @@ void ZelkW5SiegeUi::ClickPx(Vec2 point)
 
 void ZelkW5SiegeUi::ClickCity(int32_t scene)
 {
-    if (std::string why; _siege.Now() && ZelkSiege::IsCity(scene) && !_siege.Now()->RequestCityInfo(scene, why))
-        Base::Log::Info("[W5-KUSATMA] şehir bilgisi: {0}", why);
+    if (_siege.Now() && ZelkSiege::IsCity(scene))
+        ZelkNotice::Tell("[W5-KUSATMA] şehir bilgisi:", _siege.Now()->RequestCityInfo(scene));
 }
 
 void ZelkW5SiegeUi::SetHover(int32_t scene)

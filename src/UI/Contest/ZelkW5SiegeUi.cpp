@@ -9,6 +9,7 @@
 #include "Features/Contest/ZelkSiege.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Contest/ContestTexts.h"
@@ -164,14 +165,14 @@ bool ZelkW5SiegeUi::ReturnActive() const { return _back && _back->button->Intera
 
 void ZelkW5SiegeUi::AskResult()
 {
-    if (std::string why; _siege.Now() && ZelkSiege::IsCity(_siege.Now()->InfoScene))
-        _siege.Now()->RequestResult(_siege.Now()->InfoScene, why);
+    if (_siege.Now() && ZelkSiege::IsCity(_siege.Now()->InfoScene))
+        ZelkNotice::Tell("W5-KUSATMA", _siege.Now()->RequestResult(_siege.Now()->InfoScene));
 }
 
 void ZelkW5SiegeUi::ReturnToCity()
 {
-    if (std::string why; ZelkSiege* siege = _siege.Now())
-        siege->ReturnCity(siege->InfoScene, why);
+    if (ZelkSiege* siege = _siege.Now())
+        ZelkNotice::Tell("W5-KUSATMA", siege->ReturnCity(siege->InfoScene));
 }
 
 // ---- the result

@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Time.h"
 #include "Features/Running.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -98,8 +99,8 @@ void ZelkCurseUi::OkClicked()
     ZelkCurse* const curse = Mod();
     if (!curse || !curse->Equip() || !curse->Water())
         return;
-    if (std::string why; ZelkCurse::LevelOf(curse->Equip()) == 0) {
-        curse->Undo(why);    // which tells the player that there is no curse
+    if (ZelkCurse::LevelOf(curse->Equip()) == 0) {
+        ZelkNotice::Tell("lanet", curse->Undo());    // there is no curse
         return;
     }
     _askedAbout = Ztl::ContentsOf(curse->Items, ZelkCurse::Panel);
@@ -124,14 +125,13 @@ void ZelkCurseUi::ConfirmOk()
     // The bag can be used while the question is up: about other items it is asked anew.
     if (asked && curse->Equip() && curse->Water() && *asked != Ztl::ContentsOf(curse->Items, ZelkCurse::Panel))
         return OkClicked();
-    if (std::string why; !curse->Undo(why))
-        Say(why);
+    ZelkNotice::Tell("lanet", curse->Undo());
 }
 
 void ZelkCurseUi::TakeBack()
 {
-    if (std::string why; Mod() && !Mod()->ReturnToBag(why))
-        Say(why);
+    if (Mod())
+        ZelkNotice::Tell("lanet", Mod()->ReturnToBag());
 }
 
 bool ZelkCurseUi::HandleUse(const ZelkItemCell& cell)
@@ -139,11 +139,8 @@ bool ZelkCurseUi::HandleUse(const ZelkItemCell& cell)
     if (!Takes(cell))
         return false;
     const ItemPtr item = cell.Item();
-    if (std::string why; item && Mod() && !Mod()->AutoPut(item, why)) {
-        const bool toldAlready = item->ExcelId != ZelkCurse::WaterId && ZelkCurse::LevelOf(item) == 0;
-        if (!toldAlready)
-            Say(why);
-    }
+    if (item && Mod())
+        ZelkNotice::Tell("lanet", Mod()->AutoPut(item));
     Dirty();
     return true;
 }

@@ -2,7 +2,7 @@
 
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Running.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
@@ -64,8 +64,8 @@ void ZelkGemComposeUi::BuildWindow()
     _rate = line(12, -120, ValueColor);
     _productCaption = line(0, -144, Color());
     _product = line(12, -164, ValueColor);
-    AddAction("Birleştir", -62, [this] { Run([](std::string& why) { return Mod()->Compose(why); }); });
-    AddAction("Çantaya al", 62, [this] { Run([](std::string& why) { return Mod()->ReturnToBag(why); }); });
+    AddAction("Birleştir", -62, [this] { Run([] { return Mod()->Compose(); }); });
+    AddAction("Çantaya al", 62, [this] { Run([] { return Mod()->ReturnToBag(); }); });
     PanelKit::UseGameFont(&MyNode());
 }
 
@@ -99,8 +99,8 @@ void ZelkGemComposeUi::Redraw()
 
 void ZelkGemComposeUi::Run(const Op& op)
 {
-    if (std::string why; Mod() && !op(why))
-        Say(why);
+    if (Mod())
+        ZelkNotice::Tell("mucevher", op());
     Dirty();
 }
 
@@ -109,12 +109,11 @@ bool ZelkGemComposeUi::HandleUse(const ZelkItemCell& cell)
     if (!Takes(cell))
         return false;
     if (const ItemPtr item = cell.Item())
-        Run([&item](std::string& why) {
+        Run([&item]() -> Base::Refusal {
             for (int32_t x = 0; x <= ZelkGemCompose::StoneCell; x++)
                 if (!Mod()->Cell(x))
-                    return Mod()->Put(item, x, why);
-            why = "yuvalar dolu";
-            return false;
+                    return Mod()->Put(item, x);
+            return "yuvalar dolu";
         });
     return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkGemCompose.h"
 #include "UI/Forge/ZelkSlotWindow.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -10,7 +11,7 @@ namespace Zelk::UI {
 /// Three soul stones, an additive, and what comes of them. The soul master opens it; it looks the same in both generations.
 class ZelkGemComposeUi : public ZelkSlotWindow {
 public:
-    using Op = std::function<bool(std::string& why)>;
+    using Op = std::function<Base::Refusal()>;
 
     static inline Ref<ZelkGemComposeUi> Instance;
     static Ref<ZelkGemComposeUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag);

@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Running.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
@@ -130,8 +131,8 @@ void ZelkJiLianUi::Toggle()
         ZelkW5CimeliaUi::Instance->Toggle();
     if (!opens)
         return;
-    if (std::string why; JiLian() && !JiLian()->Open(why))
-        LastReason = why;
+    if (JiLian())
+        Tell(JiLian()->Open());
     if (_bag && !_bag->BagOpen())
         _bag->ToggleBag();
 }
@@ -161,24 +162,28 @@ bool ZelkJiLianUi::HandleUse(const ZelkItemCell& cell)
 
 void ZelkJiLianUi::Put(const ItemPtr& item)
 {
-    if (std::string why; JiLian() && !JiLian()->Place(item, why, -1, RowCount))
-        LastReason = why;
+    if (JiLian())
+        Tell(JiLian()->Place(item, -1, RowCount));
+}
+
+bool ZelkJiLianUi::Tell(const Base::Refusal& refusal)
+{
+    if (refusal)
+        LastReason = refusal.Why();
+    return ZelkNotice::Tell("jilian", refusal);
 }
 
 void ZelkJiLianUi::TakeOut(int32_t row)
 {
     const ItemPtr item = JiLian() ? JiLian()->Slot(row).Item : nullptr;
-    if (std::string why; item && JiLian()->TakeOut(item, why))
+    if (item && !Tell(JiLian()->TakeOut(item)))
         LastResult = ZelkUiText::T("{0} çantaya alındı", NameOf(item));
-    else if (item)
-        LastReason = why;
 }
 
 void ZelkJiLianUi::RollSelected()
 {
     const ItemPtr item = JiLian() ? JiLian()->Slot(Selected).Item : nullptr;
-    if (std::string why = "yuva boş"; !item || !JiLian()->Roll(item, why))
-        LastReason = why;
+    Tell(item ? JiLian()->Roll(item) : "yuva boş");
 }
 
 void ZelkJiLianUi::OnAwakened(const ItemPtr& item)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 
@@ -57,6 +58,7 @@ private:
     Row BuildRow(int32_t k);
     void Draw(const Module& module);
     void OnAwakened(const ItemPtr& item);
+    bool Tell(const Base::Refusal& refusal);
 
     Ref<ZelkBagUi> _bag;
     ZelkW5Follower<Module> _module;

@@ -5,6 +5,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "GameData/Items/MaterialComposeTable.h"
@@ -106,21 +107,14 @@ Markup ZelkPharmacyUi::Detail(const Recipe& recipe, int32_t skillLevel) const
     return text;
 }
 
-void ZelkPharmacyUi::Say(std::string_view text)
-{
-    if (!text.empty() && ZelkChatBox::Current)
-        ZelkChatBox::Current->Answer(text);
-}
-
 // ---- what the player does
 
 int32_t ZelkPharmacyUi::PlayerLevel() const { return client && client->combat ? client->combat->Level : 0; }
 
-void ZelkPharmacyUi::Refused(std::string_view why)
+void ZelkPharmacyUi::Tell(const Base::Refusal& refusal)
 {
-    const std::string told = ZelkUiText::T(why);
-    LastResult = Markup::Escape(told);
-    Say(told);
+    if (ZelkNotice::Tell("uretim", refusal))
+        LastResult = Markup::Escape(ZelkUiText::T(refusal.Why()));
 }
 
 void ZelkPharmacyUi::Toggle()
@@ -129,10 +123,10 @@ void ZelkPharmacyUi::Toggle()
         return ShowWin(false);
     if (!ZelkPharmacy::Ported)
         return;
-    if (std::string why = "Üretim: modül yok"; Pharmacy() && Pharmacy()->TryOpen(why))
+    const Base::Refusal refusal = Pharmacy() ? Pharmacy()->TryOpen() : "Üretim: modül yok";
+    if (!refusal)
         Show();
-    else
-        Refused(why);
+    Tell(refusal);
 }
 
 void ZelkPharmacyUi::Show()
@@ -170,10 +164,10 @@ void ZelkPharmacyUi::ComposeSelected()
 {
     if (!Pharmacy() || !Current())
         return;
-    if (std::string why; Pharmacy()->Compose(Current(), PlayerLevel(), why))
+    const Base::Refusal refusal = Pharmacy()->Compose(Current(), PlayerLevel());
+    if (!refusal)
         LastResult = Markup::Escape(ZelkUiText::T("{0} üretiliyor…", ZelkPharmacy::RecipeName(Current())));
-    else
-        Refused(why);
+    Tell(refusal);
     MarkDirty();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Forge/ZelkPharmacy.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -19,7 +20,6 @@ public:
     static Markup Product(int32_t id, std::string_view fallback);
     static std::string ProName(uint8_t profession);
     static std::string TypeName(int32_t type);
-    static void Say(std::string_view text);    // in the chat box
     ZelkPharmacyUi();
 
     int32_t Selected = 0;
@@ -48,7 +48,7 @@ private:
     void Refresh() override;
     void ShowRows();
     Markup Detail(const Craft::Recipe& recipe, int32_t skillLevel) const;
-    void Refused(std::string_view why);
+    void Tell(const Base::Refusal& refusal);
     void OnSkillChanged();
     int32_t PlayerLevel() const;
     int32_t Count() const { return int32_t(_recipes.size()); }

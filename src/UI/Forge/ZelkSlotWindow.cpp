@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Rest.h"
 #include "Features/Forge/ZelkPanelService.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -79,8 +80,7 @@ void ZelkSlotWindow::CellClicked(int32_t x, bool left)
     const auto free = Items::ZelkWorkPanel::FreeBagCell(service->Items, Items::ZelkPanels::Bag);
     if (!free)
         return Say(Game::ZelkTexts::ByKey("ROLLINGHELP_BEIBAO_0825_001"));
-    if (std::string why; !service->Items.Move(service->Cell(x), free->Panel, free->X, free->Y, why))
-        Say(why);
+    ZelkNotice::Tell("canta", service->Items.Move(service->Cell(x), free->Panel, free->X, free->Y));
     Dirty();
 }
 

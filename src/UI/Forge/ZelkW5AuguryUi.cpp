@@ -45,19 +45,10 @@ constexpr int32_t Colours = 3, ComposeFx = 12100, SkyFx = 75785;
 
 void Roll(uint32_t id, std::string_view rule) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "fal", id, rule); }
 
-void Log(const std::string& why)
-{
-    if (!why.empty())
-        Base::Log::Info("[W5-FAL] {0}", why);
-}
-
-/// Sends a request of the module; why it refuses goes to the log alone.
 template <typename Request>
 void Send(Request request)
 {
-    std::string why;
-    request(*ZelkW5AuguryUi::X(), why);
-    Log(why);
+    ZelkNotice::Tell("fal", request(*ZelkW5AuguryUi::X()));
 }
 
 std::string InGold(uint32_t format, int64_t copper)
@@ -281,17 +272,15 @@ void ZelkW5AuguryUi::ShowTip(const Cell& cell)
 void ZelkW5AuguryUi::LeftClick(const Cell& cell)
 {
     const ItemPtr item = ItemOf(cell);
-    std::string why;
     if (ZelkCursorItem::Carrying()) {
-        if (X() && cell.single && !ZelkCursorItem::PutTo(XingHun::ZelkXingHun::AuguryOne, 0, 0, why))
+        if (X() && cell.single && ZelkNotice::Tell("fal", ZelkCursorItem::PutTo(XingHun::ZelkXingHun::AuguryOne, 0, 0)))
             ZelkCursorItem::ErrorSound();
     } else if (item && XingHun::ZelkXingHun::IsWhite(item)) {
         Roll(WhiteStaysText, "YH.75");
     } else if (item) {
         _tip.Hide();
-        ZelkCursorItem::TakeUp(item, why);
+        ZelkNotice::Tell("fal", ZelkCursorItem::TakeUp(item));
     }
-    Log(why);
     _refresh.Mark();
 }
 
@@ -313,7 +302,7 @@ void ZelkW5AuguryUi::ClickSky(int32_t sky)
     else if (GridFull())
         Roll(XingHun::ZelkXingHun::GridFullText, "YH.72");
     else
-        Send([sky](XingHun::ZelkXingHun& module, std::string& why) { module.AuguryOnce(sky, why, /*force*/ true); });
+        Send([sky](XingHun::ZelkXingHun& module) { return module.AuguryOnce(sky, /*force*/ true); });
 }
 
 void ZelkW5AuguryUi::ClickPick(int32_t x, int32_t y)
@@ -325,15 +314,13 @@ void ZelkW5AuguryUi::ClickPick(int32_t x, int32_t y)
     else if (StoreFull())
         Roll(StoreFullText, "YH.73");
     else
-        Send([&](XingHun::ZelkXingHun& module, std::string& why) { module.PickOne(item, why); });
+        Send([&](XingHun::ZelkXingHun& module) { return module.PickOne(item); });
 }
 
 void ZelkW5AuguryUi::ClickSell(int32_t x, int32_t y)
 {
     if (X())
-        Send([=](XingHun::ZelkXingHun& module, std::string& why) {
-            module.SellOne(module.Items.At(XingHun::ZelkXingHun::Augury, x, y), why);
-        });
+        Send([=](XingHun::ZelkXingHun& module) { return module.SellOne(module.Items.At(XingHun::ZelkXingHun::Augury, x, y)); });
 }
 
 void ZelkW5AuguryUi::ClickCompose()
@@ -347,7 +334,7 @@ void ZelkW5AuguryUi::ClickCompose()
 void ZelkW5AuguryUi::ClickSellAll()
 {
     if (GridCount() > 0)
-        Send([this](XingHun::ZelkXingHun& module, std::string& why) { module.SellAll(Colour + 1, why); });
+        Send([this](XingHun::ZelkXingHun& module) { return module.SellAll(Colour + 1); });
     else if (X())
         Roll(NothingToSellText, "YH.76");
 }

@@ -295,12 +295,11 @@ void ZelkW5CimeliaUi::ClickComposeSlot(int32_t x, bool right)
     if ((x != MainCell && x != SideCell) || !JiLian())
         return;
     const ItemPtr item = JiLian()->Items.At(ComposePanel, x, 0), held = ZelkCursorItem::Held();
-    std::string why;
     if (right)
         return ToBag(item);
     if (!held) {
         if (item)
-            ZelkCursorItem::TakeUp(item, why);
+            ZelkNotice::Tell("pangu", ZelkCursorItem::TakeUp(item));
         return;
     }
 
@@ -309,7 +308,7 @@ void ZelkW5CimeliaUi::ClickComposeSlot(int32_t x, bool right)
     else if (x == MainCell && ZelkW5HebiUi::IsGod(held->ExcelId))
         ZelkNoticeOut::Show(ZelkNotice::Kind::Warning, "pangu", Base::Replace(T(GodMainText), "&name", held->Name()),
                             ZelkNotice::Key(GodMainText, row));
-    else if (CanPutCompose(held, x, row) && ZelkCursorItem::PutTo(ComposePanel, x, 0, why))
+    else if (CanPutCompose(held, x, row) && !ZelkNotice::Tell("pangu", ZelkCursorItem::PutTo(ComposePanel, x, 0)))
         return;
     ZelkCursorItem::ErrorSound();
 }
@@ -319,11 +318,10 @@ bool ZelkW5CimeliaUi::BagToCompose(const ItemPtr& item)
     ZelkJiLian* const module = JiLian();
     if (!item || !module)
         return false;
-    std::string why;
     for (const int32_t x : {MainCell, SideCell}) {
         if (module->Items.At(ComposePanel, x, 0))
             continue;
-        if (CanPutCompose(item, x, "F2-D2.CANTA") && module->Items.Move(item, ComposePanel, x, 0, why))
+        if (CanPutCompose(item, x, "F2-D2.CANTA") && !ZelkNotice::Tell("pangu", module->Items.Move(item, ComposePanel, x, 0)))
             break;
         ZelkCursorItem::ErrorSound();
     }
@@ -333,7 +331,7 @@ bool ZelkW5CimeliaUi::BagToCompose(const ItemPtr& item)
 void ZelkW5CimeliaUi::ToBag(const ItemPtr& item) const
 {
     if (item)
-        Items::ZelkWorkPanel::MoveToBags(JiLian()->Items, item);
+        ZelkNotice::Tell("pangu", Items::ZelkWorkPanel::MoveToBags(JiLian()->Items, item));
 }
 
 void ZelkW5CimeliaUi::ClickComposePutBack()

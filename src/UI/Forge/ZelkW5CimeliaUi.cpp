@@ -38,11 +38,8 @@ void CountPlaced()
 
 void Place(Zelk::JiLian::ZelkJiLian& module, const ItemPtr& item, int32_t slot)
 {
-    std::string why;
-    if (module.Place(item, why, slot, ZelkW5CimeliaUi::SlotCount))
-        return;
-    ZelkCursorItem::ErrorSound();
-    Base::Log::Info("[W5-PANGU] {0}", why);
+    if (ZelkNotice::Tell("pangu", module.Place(item, slot, ZelkW5CimeliaUi::SlotCount)))
+        ZelkCursorItem::ErrorSound();
 }
 
 }
@@ -93,8 +90,8 @@ bool ZelkW5CimeliaUi::Show()
         WindowRect->SetActive(true);
         WindowRect->MyNode().SetLastSibling();
         Opens++;
-        if (std::string why; module)
-            module->Open(why);
+        if (module)
+            ZelkNotice::Tell("pangu", module->Open());
     }
     if (OpenBag)
         OpenBag();
@@ -244,10 +241,9 @@ void ZelkW5CimeliaUi::DropOnSlot(const ItemPtr& held, int32_t x)
 
 void ZelkW5CimeliaUi::Take(const ItemPtr& item, bool toBag)
 {
-    std::string why;
     if (toBag)
-        JiLian()->TakeOut(item, why);
-    else if (ZelkCursorItem::TakeUp(item, why))
+        ZelkNotice::Tell("pangu", JiLian()->TakeOut(item));
+    else if (!ZelkNotice::Tell("pangu", ZelkCursorItem::TakeUp(item)))
         JiLian()->Forget(item->Erid);
 }
 

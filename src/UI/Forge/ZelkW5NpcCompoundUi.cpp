@@ -6,6 +6,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -263,8 +264,8 @@ void ZelkW5NpcCompoundUi::PressStep(bool add)
 
 void ZelkW5NpcCompoundUi::PressCompose()
 {
-    if (std::string why; Module())
-        Module()->Compose(why);    // which tells the player of a refusal
+    if (Module())
+        ZelkNotice::Tell("npcsentez", Module()->Compose());
 }
 
 // ---- what is shown

@@ -252,9 +252,9 @@ void ZelkW5ZtlUi::BuildCheckup()
     page.Heading = Heading(rect, 32, 272, 399);
     page.About = Para(rect, {32, 296, 399, 100});
     page.Rows = {{228,
-                  {BackButton(rect, [this] { Chk([](auto& why) { return Rep()->TakeOutOfCheckup(why); }); }),
+                  {BackButton(rect, [this] { Chk([] { return Rep()->TakeOutOfCheckup(); }); }),
                    TextButton(rect, "Tanımla", "W5.ZTL.IDENTIFY", Kind::Primary,
-                              [this] { Chk([](auto& why) { return Rep()->Identify(Rep()->InCheckup(), why); }); })}}};
+                              [this] { Chk([] { return Rep()->Identify(Rep()->InCheckup()); }); })}}};
 }
 
 void ZelkW5ZtlUi::BuildSeal()
@@ -269,11 +269,9 @@ void ZelkW5ZtlUi::BuildSeal()
     page.Lines = {Figure(rect, "Seviye", 135, 150), Figure(rect, "Ucret", 159, 150)};
     page.Heading = Heading(rect, 25, 244, 405);
     page.About = Para(rect, {25, 268, 405, 128});
-    const auto seal = [this](bool all) {
-        return [this, all] { RunForge([all](auto& why) { return Z()->Compound(why, all); }); };
-    };
+    const auto seal = [this](bool all) { return [this, all] { RunForge([all] { return Z()->Compound(all); }); }; };
     page.Rows = {{200,
-                  {BackButton(rect, [this] { RunForge([](auto& why) { return Z()->CloseCompoundDialog(why); }); }),
+                  {BackButton(rect, [this] { RunForge([] { return Z()->CloseCompoundDialog(); }); }),
                    TextButton(rect, "Toplu", "W5.ZTL.ALL", Kind::Ghost, seal(true)),
                    TextButton(rect, "Tek", "W5.ZTL.ONE", Kind::Primary, seal(false))}}};
 }
@@ -291,10 +289,10 @@ void ZelkW5ZtlUi::BuildRefine()
     page.Lines = {Figure(rect, "Seviye", 135, 130), Figure(rect, "Ucret", 159, 130), Figure(rect, "Oran", 183, 130)};
     page.Heading = Heading(rect, 32, 254, 399);
     page.About = Para(rect, {32, 278, 399, 118});
-    page.Rows = {{212,
-                  {BackButton(rect, [this] { RunForge([](auto& why) { return Z()->CloseRefineDialog(why); }); }),
-                   TextButton(rect, "Geliştir", "W5.ZTL.REFINE", Kind::Primary,
-                              [this] { RunForge([](auto& why) { return Z()->Refine(why); }); })}}};
+    page.Rows = {
+        {212,
+         {BackButton(rect, [this] { RunForge([] { return Z()->CloseRefineDialog(); }); }),
+          TextButton(rect, "Geliştir", "W5.ZTL.REFINE", Kind::Primary, [this] { RunForge([] { return Z()->Refine(); }); })}}};
 }
 
 void ZelkW5ZtlUi::BuildDecompose()
@@ -309,10 +307,10 @@ void ZelkW5ZtlUi::BuildDecompose()
     }
     page.Heading = Heading(rect, 35, 244, 395);
     page.About = Para(rect, {35, 268, 395, 128});
-    page.Rows = {{ZelkW5Mobil::On() ? 204.0f : 198,
-                  {BackButton(rect, [this] { RunForge([](auto& why) { return Z()->Close(ZelkZtl::CloseDecompose, why); }); }),
-                   TextButton(rect, "Ayır", "W5.ZTL.SPLIT", Kind::Primary,
-                              [this] { RunForge([](auto& why) { return Z()->Decompose(why); }); })}}};
+    page.Rows = {
+        {ZelkW5Mobil::On() ? 204.0f : 198,
+         {BackButton(rect, [this] { RunForge([] { return Z()->Close(ZelkZtl::CloseDecompose); }); }),
+          TextButton(rect, "Ayır", "W5.ZTL.SPLIT", Kind::Primary, [this] { RunForge([] { return Z()->Decompose(); }); })}}};
 }
 
 void ZelkW5ZtlUi::BuildCard()
@@ -353,8 +351,7 @@ void ZelkW5ZtlUi::BuildCard()
         _refresh.Mark();
     });
     page.About = Para(rect, {23, isPhone ? 308.0f : 294, 409, 90});
-    page.Rows = {
-        {isPhone ? blessY : 250, {BackButton(rect, [this] { Card([](auto& why) { return CardMod()->ReturnToBag(why); }); })}}};
+    page.Rows = {{isPhone ? blessY : 250, {BackButton(rect, [this] { Card([] { return CardMod()->ReturnToBag(); }); })}}};
 }
 
 void ZelkW5ZtlUi::BuildCrystal()
@@ -372,13 +369,13 @@ void ZelkW5ZtlUi::BuildCrystal()
                   {{}, OneLine(rect, "Ucret", 47, isPhone ? 170 : 164, 385)}};
     page.Heading = Heading(rect, LeftEdge, 240, 414);
     page.About = Para(rect, {LeftEdge, 264, 414, 132});
-    page.Rows = {{isPhone ? 116.0f : 102,
-                  {TextButton(rect, "Yükselt", "W5.ZTL.UPGRADE", Kind::Ghost, [this] { AskCrystal(false); }),
-                   TextButton(rect, "Büyüle", "W5.ZTL.ENCHANT", Kind::Ghost, [this] { AskCrystal(true); })}},
-                 {198,
-                  {BackButton(rect, [this] { Cry([](auto& why) { return CryMod()->ReturnToBag(why); }); }),
-                   TextButton(rect, "Birleştir", "W5.ZTL.COMPOSE", Kind::Primary,
-                              [this] { Cry([](auto& why) { return CryMod()->Compose(why); }); })}}};
+    page.Rows = {
+        {isPhone ? 116.0f : 102,
+         {TextButton(rect, "Yükselt", "W5.ZTL.UPGRADE", Kind::Ghost, [this] { AskCrystal(false); }),
+          TextButton(rect, "Büyüle", "W5.ZTL.ENCHANT", Kind::Ghost, [this] { AskCrystal(true); })}},
+        {198,
+         {BackButton(rect, [this] { Cry([] { return CryMod()->ReturnToBag(); }); }),
+          TextButton(rect, "Birleştir", "W5.ZTL.COMPOSE", Kind::Primary, [this] { Cry([] { return CryMod()->Compose(); }); })}}};
 }
 
 // ---- fitting it all to the texts

@@ -89,11 +89,11 @@ void ZelkW5ZtlUi::CardHole(int32_t hole)
         return;
     const ItemPtr main = CardMod()->Main();
     if (!main || ZelkZtlCard::HolesOf(main) < hole)
-        ShowCardBox("delik", hole, [hole](std::string& why) { return CardMod()->Stiletto(hole, why); });
+        ShowCardBox("delik", hole, [hole] { return CardMod()->Stiletto(hole); });
     else if (ZelkZtlCard::HoleFilled(main, hole))
-        ShowCardBox("sokme", hole, [hole](std::string& why) { return CardMod()->Clear(hole, why); });
+        ShowCardBox("sokme", hole, [hole] { return CardMod()->Clear(hole); });
     else if (CardMod()->PendingCard(hole))
-        ShowCardBox("kakma", hole, [hole](std::string& why) { return CardMod()->Embed(hole, why); });
+        ShowCardBox("kakma", hole, [hole] { return CardMod()->Embed(hole); });
     else
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "efsun", ZelkZtlCard::NoCardText, "L.53");
 }
@@ -106,7 +106,7 @@ void ZelkW5ZtlUi::AskCardUp(int32_t hole)
     if (row && row->Succeed <= 0)
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "efsun", ZelkZtlCard::NoNextCardText, "L.80");
     else if (!row || row->Level < ZelkZtlCard::TopLevel)
-        ShowCardBox("yukselt", hole, [this, hole](std::string& why) { return CardMod()->UpLevel(hole, Bless(), why); });
+        ShowCardBox("yukselt", hole, [this, hole] { return CardMod()->UpLevel(hole, Bless()); });
 }
 
 void ZelkW5ZtlUi::ShowCardBox(const std::string& kind, int32_t hole, const Op& ok)
@@ -182,9 +182,7 @@ void ZelkW5ZtlUi::AskCrystal(bool zhuling)
         return;
     _confirm->Show(
         zhuling ? "kristal_buyule" : "kristal_yukselt", [this, zhuling] { return CrystalContent(zhuling); },
-        [this, zhuling] {
-            Cry([zhuling](std::string& why) { return zhuling ? CryMod()->ZhuLing(why) : CryMod()->UpLevel(why); });
-        },
+        [this, zhuling] { Cry([zhuling] { return zhuling ? CryMod()->ZhuLing() : CryMod()->UpLevel(); }); },
         [op] { return CryMod() && CryMod()->Awaits(op); }, {56, 248}, {186, 248},
         ZelkLayouts::SpriteOf("NUI_JingShiLevelUp", "PIC_LevelUp"));
 }

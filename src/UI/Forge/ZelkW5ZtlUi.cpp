@@ -6,6 +6,7 @@
 #include "Engine/Ui/PointerEvent.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -260,9 +261,8 @@ Ref<Box> ZelkW5ZtlUi::GuideControl(int32_t tab, std::string_view name) const
 void ZelkW5ZtlUi::DropOn(ZtlCell& cell)
 {
     const ItemPtr held = ZelkCursorItem::Held();
-    std::string why;
     if (!_lg || !held || !Items::ZelkPanels::IsCarried(ZelkCursorItem::OldPos.Panel) || Tab() != cell.tab
-        || !ZelkCursorItem::PutBackOrFree(why))
+        || ZelkNotice::Tell("ztl", ZelkCursorItem::PutBackOrFree()))
         return;
     const ItemPtr item = ZelkCursorItem::Store()->Find(held->Erid);
     Drops++;
@@ -281,26 +281,25 @@ void ZelkW5ZtlUi::NoteCrystalDrop(const ItemPtr& item)
 void ZelkW5ZtlUi::RightClick(ZtlCell& cell)
 {
     if (cell.tab == Pages::Checkup && Rep() && Rep()->InCheckup())
-        Chk([](std::string& why) { return Rep()->TakeOutOfCheckup(why); });
+        Chk([] { return Rep()->TakeOutOfCheckup(); });
 }
 
-void ZelkW5ZtlUi::Run(const Op& op, std::string_view prefix)
+void ZelkW5ZtlUi::Run(const Op& op)
 {
-    if (std::string why; !op(why) && !why.empty())
-        Base::Log::Info("[W5-ZTL] {0}{1}", prefix, why);
+    ZelkNotice::Tell("ztl", op());
     _refresh.Mark();
 }
 
 void ZelkW5ZtlUi::Chk(const Op& op)
 {
     if (Rep())
-        Run(op, "tanımlama: ");
+        Run(op);
 }
 
 void ZelkW5ZtlUi::RunForge(const Op& op)
 {
     if (Z())
-        Run(op, "");
+        Run(op);
 }
 
 void ZelkW5ZtlUi::Card(const Op& op)
@@ -308,7 +307,7 @@ void ZelkW5ZtlUi::Card(const Op& op)
     if (!CardMod())
         return;
     ModuleCalls++;
-    Run(op, "efsun: ");
+    Run(op);
 }
 
 void ZelkW5ZtlUi::Cry(const Op& op)
@@ -317,7 +316,7 @@ void ZelkW5ZtlUi::Cry(const Op& op)
         return;
     ModuleCalls++;
     _rateTip = _feeTip = std::nullopt;
-    Run(op, "birleştir: ");
+    Run(op);
 }
 
 }

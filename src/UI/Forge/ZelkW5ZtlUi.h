@@ -234,7 +234,7 @@ private:
 
     void SwitchTo(int32_t page);
     void DrawTabs();
-    void Run(const Op& op, std::string_view prefix);
+    void Run(const Op& op);
     void Chk(const Op& op);
     void RunForge(const Op& op);
     void Card(const Op& op);

@@ -118,13 +118,10 @@ void ZelkZtlUi::BuildCard()
     page.Info = PanelKit::Label(page.Rect, "", LineSize, {}, Align::MidlineLeft, 56, -4, 300, 40, /*wrap*/ true);
     _holeList =
         Colored(ZelkUiKit::Rect("Delikler", page.Rect, TopLeft, TopRight, {0.5f, 1}, {0, -56}, {0, 212}), {0, 0, 0, 0.35f});
-    Action(page.Rect, {"Delik aç", "Soket Aç"}, 0, 84, [this] { Run([](auto& why) { return CardMod()->StilettoNext(why); }); });
-    Action(page.Rect, {"Kak", "Yerleştir"}, 88, 84,
-           [this] { Run([&](auto& why) { return CardMod()->Embed(SelectedHole, why); }); });
-    Action(page.Rect, {"Sök", "Kaldır"}, 176, 84,
-           [this] { Run([&](auto& why) { return CardMod()->Clear(SelectedHole, why); }); });
-    Action(page.Rect, {"Yükselt"}, 264, 92,
-           [this] { Run([&](auto& why) { return CardMod()->UpLevel(SelectedHole, Bless, why); }); });
+    Action(page.Rect, {"Delik aç", "Soket Aç"}, 0, 84, [this] { Run([] { return CardMod()->StilettoNext(); }); });
+    Action(page.Rect, {"Kak", "Yerleştir"}, 88, 84, [this] { Run([&] { return CardMod()->Embed(SelectedHole); }); });
+    Action(page.Rect, {"Sök", "Kaldır"}, 176, 84, [this] { Run([&] { return CardMod()->Clear(SelectedHole); }); });
+    Action(page.Rect, {"Yükselt"}, 264, 92, [this] { Run([&] { return CardMod()->UpLevel(SelectedHole, Bless); }); });
     MakeToggle(page.Rect, "Kutsama kullan (yükseltmede)", {0, 8})->Changed.Add([this](bool on) {
         Bless = on;
         MarkDirty();
@@ -158,11 +155,11 @@ void ZelkZtlUi::BuildCrystal()
     _modeUp = Btn(page.Rect, {"Yükseltme / Ruh dökme"}, TopLeft, {114, 0}, {170, 22}, [this] { SetCrystalMode(true); });
     for (const float x : {0, 64, 128, 204, 296})
         page.Cells.push_back(PanelKit::Slot(page.Rect, x, -40));
-    Action(page.Rect, {"Birleştir"}, 0, 110, [this] { Run([](auto& why) { return CryMod()->Compose(why); }); });
-    Action(page.Rect, {"Yükselt"}, 114, 110, [this] { Run([](auto& why) { return CryMod()->UpLevel(why); }); });
-    Action(page.Rect, {"Ruh dök", "Büyüle"}, 228, 110, [this] { Run([](auto& why) { return CryMod()->ZhuLing(why); }); });
+    Action(page.Rect, {"Birleştir"}, 0, 110, [this] { Run([] { return CryMod()->Compose(); }); });
+    Action(page.Rect, {"Yükselt"}, 114, 110, [this] { Run([] { return CryMod()->UpLevel(); }); });
+    Action(page.Rect, {"Ruh dök", "Büyüle"}, 228, 110, [this] { Run([] { return CryMod()->ZhuLing(); }); });
     Btn(page.Rect, {"Çantaya al", "Geri"}, BottomLeft, {0, 6}, {110, ActionHeight},
-        [this] { Run([](auto& why) { return CryMod()->ReturnToBag(why); }); });
+        [this] { Run([] { return CryMod()->ReturnToBag(); }); });
 }
 
 void ZelkZtlUi::BuildRefine()
@@ -171,7 +168,7 @@ void ZelkZtlUi::BuildRefine()
     for (const float x : {0, 90, 150, 210})
         page.Cells.push_back(PanelKit::Slot(page.Rect, x, 0));
     page.Info = Info(page.Rect, -76, 120);
-    Action(page.Rect, {"Arıt", "Geliştir"}, 0, 110, [this] { RunRef([](auto& why) { return RefMod()->Refine(why); }); });
+    Action(page.Rect, {"Arıt", "Geliştir"}, 0, 110, [this] { RunRef([] { return RefMod()->Refine(); }); });
 }
 
 void ZelkZtlUi::BuildCompound()
@@ -183,9 +180,7 @@ void ZelkZtlUi::BuildCompound()
         Colored(ZelkUiKit::Rect("Ilerleme", page.Rect, TopLeft, TopRight, TopLeft, {0, -60}, {0, 12}), {0, 0, 0, 0.6f});
     _cmpBar = Colored(ZelkUiKit::Rect("Dolgu", track, BottomLeft, TopLeft, MiddleLeft, {}, {}), {0.4f, 0.75f, 1, 0.9f});
     page.Info = Info(page.Rect, -80, 110);
-    const auto seal = [this](bool all) {
-        return [this, all] { RunRef([all](auto& why) { return RefMod()->Compound(why, all); }); };
-    };
+    const auto seal = [this](bool all) { return [this, all] { RunRef([all] { return RefMod()->Compound(all); }); }; };
     Action(page.Rect, {"Dönüştür", "Tek"}, 0, 110, seal(false));
     Action(page.Rect, {"Hepsini dönüştür", "Toplu"}, 114, 150, seal(true));
 }
@@ -195,10 +190,8 @@ void ZelkZtlUi::BuildCheckup()
     Page& page = _pages[Pages::Checkup];
     page.Cells = {PanelKit::Slot(page.Rect, 0, 0)};
     page.Info = Info(page.Rect, -76, 150);
-    Action(page.Rect, {"Tanımla"}, 0, 110,
-           [this] { RunChk([](auto& why) { return RepairMod()->Identify(RepairMod()->InCheckup(), why); }); });
-    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110,
-           [this] { RunChk([](auto& why) { return RepairMod()->TakeOutOfCheckup(why); }); });
+    Action(page.Rect, {"Tanımla"}, 0, 110, [this] { RunChk([] { return RepairMod()->Identify(RepairMod()->InCheckup()); }); });
+    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110, [this] { RunChk([] { return RepairMod()->TakeOutOfCheckup(); }); });
 }
 
 void ZelkZtlUi::BuildDecompose()
@@ -209,10 +202,8 @@ void ZelkZtlUi::BuildDecompose()
         for (const float x : {60, 110, 160, 210, 260, 310})
             page.Cells.push_back(PanelKit::Slot(page.Rect, x, y));
     page.Info = Info(page.Rect, -110, 110);
-    DecomposeButton =
-        Action(page.Rect, {"Ayrıştır", "Ayır"}, 0, 110, [this] { RunRef([](auto& why) { return RefMod()->Decompose(why); }); });
-    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110,
-           [this] { RunRef([](auto& why) { return RefMod()->TakeDecomposed(why); }); });
+    DecomposeButton = Action(page.Rect, {"Ayrıştır", "Ayır"}, 0, 110, [this] { RunRef([] { return RefMod()->Decompose(); }); });
+    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110, [this] { RunRef([] { return RefMod()->TakeDecomposed(); }); });
 }
 
 }

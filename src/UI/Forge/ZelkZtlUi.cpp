@@ -20,6 +20,8 @@
 
 namespace Zelk::UI {
 
+using Base::Refusal;
+
 namespace {
 
 constexpr uint32_t DeadText = 7810, ForgeClosedText = 81112;
@@ -110,13 +112,12 @@ void ZelkZtlUi::Toggle()
         Tab = TabIntro;
     ShowWin(true);
     RefreshCaptions();
-    std::string why;
     if (CardMod())
-        CardMod()->Open(why);
+        Tell(CardMod()->Open());
     if (CryMod())
-        CryMod()->Open(why);
+        Tell(CryMod()->Open());
     if (RefMod())
-        RefMod()->Open(why);
+        Tell(RefMod()->Open());
     Pages::Opened();
     if (_bag && !_bag->BagOpen())
         _bag->ToggleBag();
@@ -165,12 +166,11 @@ void ZelkZtlUi::Put(const ItemPtr& item)
 {
     if (!item || Tab == TabIntro || !RefMod())
         return;
-    if (std::string why; !PutOnPage(item, why))
-        Say(why);
+    Tell(PutOnPage(item));
     MarkDirty();
 }
 
-bool ZelkZtlUi::PutOnPage(const ItemPtr& item, std::string& why)
+Refusal ZelkZtlUi::PutOnPage(const ItemPtr& item)
 {
     ZelkZtl& forge = *RefMod();
     const bool equipment = ZelkZtl::IsEquipment(item);
@@ -179,24 +179,25 @@ bool ZelkZtlUi::PutOnPage(const ItemPtr& item, std::string& why)
         const int32_t cell = CardMod() ? CardMod()->AutoPut(item) : -1;
         if (cell > 0)
             SelectedHole = cell;
-        return cell >= 0;
+        return cell < 0 ? Refusal::Told() : Refusal();
     }
-    case Pages::Refine: return equipment ? forge.PutRefineMain(item, why) : forge.PutRefineGem(item, why);
+    case Pages::Refine: return equipment ? forge.PutRefineMain(item) : forge.PutRefineGem(item);
     case Pages::Compound:
         if (equipment)
-            return forge.PutCompoundMain(item, why);
-        return !(SkinShow && forge.CompoundStones().size() >= SkinStones) && forge.PutCompoundStone(item, why);
-    case Pages::Checkup: return RepairMod() && RepairMod()->PutCheckup(item, why);
-    case Pages::Decompose: return forge.PutDecomposeMain(item, why);
-    default: return CryMod() && CryMod()->AutoPut(item, why);
+            return forge.PutCompoundMain(item);
+        if (SkinShow && forge.CompoundStones().size() >= SkinStones)
+            return Refusal::Told();
+        return forge.PutCompoundStone(item);
+    case Pages::Checkup: return RepairMod() ? RepairMod()->PutCheckup(item) : Refusal::Told();
+    case Pages::Decompose: return forge.PutDecomposeMain(item);
+    default: return CryMod() ? CryMod()->AutoPut(item) : Refusal::Told();
     }
 }
 
 void ZelkZtlUi::Try(const Op& op)
 {
     LastResult.clear();
-    if (std::string why; !op(why))
-        Say(why);
+    Tell(op());
     MarkDirty();
 }
 
@@ -218,15 +219,7 @@ void ZelkZtlUi::RunChk(const Op& op)
         Try(op);
 }
 
-void ZelkZtlUi::Say(const std::string& text) const
-{
-    if (text.empty() || !client)
-        return;
-    if (!HudLook::Legacy())
-        client->AddLog("[ztl] " + text);
-    else if (client->ui && client->ui->Chat)
-        client->ui->Chat->AddSystem(text);
-}
+void ZelkZtlUi::Tell(const Refusal& refusal) { ZelkNotice::Tell("ztl", refusal); }
 
 // ---- what it shows
 

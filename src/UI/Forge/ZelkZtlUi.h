@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Ui/Text/Markup.h"
 #include "Features/Forge/ZelkZtlPages.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
@@ -25,7 +26,7 @@ class ZelkItemCell;
 class ZelkZtlUi : public ZelkLegacyWindow {
 public:
     using ItemPtr = std::shared_ptr<Items::ZelkItem>;
-    using Op = std::function<bool(std::string& why)>;    // a request to a module
+    using Op = std::function<Base::Refusal()>;    // a request to a module
 
     static constexpr int32_t TabIntro = Ztl::ZelkZtlPages::Intro, TabRefine = Ztl::ZelkZtlPages::Refine,
                              TabCompound = Ztl::ZelkZtlPages::Compound, TabCheckup = Ztl::ZelkZtlPages::Checkup,
@@ -102,8 +103,8 @@ private:
     void RunRef(const Op& op);
     void RunChk(const Op& op);
     void Try(const Op& op);
-    bool PutOnPage(const ItemPtr& item, std::string& why);
-    void Say(const std::string& text) const;
+    Base::Refusal PutOnPage(const ItemPtr& item);
+    static void Tell(const Base::Refusal& refusal);
     void OnResult(std::string text);
 
     Ref<ZelkBagUi> _bag;

@@ -7,6 +7,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkHeaderHeight.h"
@@ -160,8 +161,8 @@ void ZelkCombatUi::ShowNormalAttack(const ZelkCombat& combat)
 void ZelkCombatUi::OnSkillSlot0()
 {
     const Ref<ZelkCombat> combat = Combat();
-    if (std::string why; combat && ZelkCombat::Selectable(combat->target) && !combat->Attack(combat->target, why))
-        _client->AddLog("beceri çubuğu: " + why);
+    if (combat && ZelkCombat::Selectable(combat->target))
+        ZelkNotice::Tell("beceri çubuğu:", combat->Attack(combat->target));
 }
 
 // ---- the dead

@@ -115,8 +115,8 @@ void ZelkK7Ui::SetPk(uint16_t mode)
 {
     if (!ZelkPk::Instance)
         return;
-    if (std::string why; !ZelkPk::Instance->SetMode(mode, why))
-        LastMessage = why;
+    if (const Base::Refusal refusal = ZelkPk::Instance->SetMode(mode); ZelkNotice::Tell("pk", refusal))
+        LastMessage = refusal.Why();
     CloseMenu();
 }
 
@@ -149,8 +149,10 @@ std::string ZelkK7Ui::IconState() const
 
 void ZelkK7Ui::ToggleRide()
 {
-    if (std::string why; ZelkRide::Instance && !ZelkRide::Instance->Toggle(why))
-        LastMessage = why;
+    if (!ZelkRide::Instance)
+        return;
+    if (const Base::Refusal refusal = ZelkRide::Instance->Toggle(); ZelkNotice::Tell("binek", refusal))
+        LastMessage = refusal.Why();
 }
 
 void ZelkK7Ui::ShowBar()
@@ -176,13 +178,12 @@ void ZelkK7Ui::ShowBar()
 
 void ZelkK7Ui::OnPetToggled(bool shown)
 {
-    std::string why;
-    if (!ZelkFollowPet::Instance || shown == PetShown() || ZelkFollowPet::Instance->SetMode(shown, why))
+    if (!ZelkFollowPet::Instance || shown == PetShown())
         return;
-    LastMessage = why;
-    if (_client->ui && _client->ui->Chat)
-        _client->ui->Chat->Answer(ZelkUiText::T(why));
-    _pet->SetOn(PetShown(), false);
+    if (const Base::Refusal refusal = ZelkFollowPet::Instance->SetMode(shown); ZelkNotice::Tell("evcil", refusal)) {
+        LastMessage = refusal.Why();
+        _pet->SetOn(PetShown(), false);
+    }
 }
 
 }

@@ -13,6 +13,7 @@
 #include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -301,8 +302,7 @@ void ZelkMobileHud::Jump()
     auto* const stance = Systems::Running<Character::ZelkStance>();
     if (!stance || !_client || !_client->Self || (_client->combat && _client->combat->Dead()))
         return;
-    if (std::string why; !stance->Jump(why) && !why.empty())
-        _client->AddLog("[duruş] " + why);
+    ZelkNotice::Tell("duruş", stance->Jump());
 }
 
 // ---- the stick
@@ -321,7 +321,7 @@ void ZelkMobileHud::WalkStep()
     const Vec3 step = (forward * tilt.Y + right * tilt.X).Normalized() * StepMeters;
     const Vec2 goal = _client->Self->Pos2() + Vec2{step.X, step.Z};
     Game::GoElsewhere(*_client, "çubukla yürüme");
-    if (std::string why; _client->RequestMoveTo({goal.X, _client->HeightAt(goal.X, goal.Y), goal.Y}, why))
+    if (!_client->RequestMoveTo({goal.X, _client->HeightAt(goal.X, goal.Y), goal.Y}))    // the stick asks on with every step
         MovesSent++;
 }
 

@@ -6,6 +6,7 @@
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "GameData/Items/EquipSlots.h"
@@ -285,14 +286,13 @@ void ZelkMobileItemMenu::PressDrop()
     const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
     const Ref<Game::ZelkAvatar> self = ui && ui->client ? ui->client->Self : nullptr;
     const ItemPtr item = cell->Item();
-    std::string why;
     if (!self || self->Dead() || (item->Raw && item->Raw->Box && item->Raw->Box->IsOpen) || cell->Locked()
-        || !ZelkCursorItem::TakeUp(item, why))
+        || ZelkNotice::Tell("çanta", ZelkCursorItem::TakeUp(item)))
         return;
     if (const ItemPtr held = ZelkCursorItem::Held(); held && held->Erid == item->Erid && held->ExcelId == item->ExcelId)
         ZelkCursorItem::MobileDrop(self->Pos2());
     else
-        ZelkCursorItem::PutBack(why);
+        ZelkNotice::Tell("çanta", ZelkCursorItem::PutBack());
 }
 
 Ref<ZelkItemCell> ZelkMobileItemMenu::Selected() { return menu.Cell; }

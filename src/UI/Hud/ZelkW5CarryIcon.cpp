@@ -10,6 +10,7 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Travel/ZelkRide.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/InGame.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -96,9 +97,9 @@ void ZelkW5CarryIcon::Show(int32_t item)
 
 void ZelkW5CarryIcon::RightClick()
 {
-    LastWhy = ZelkRide::Instance ? "" : "binek yok";
-    if (ZelkRide::Instance && ZelkRide::Instance->PutDown(LastWhy))
-        PutDowns++;
+    const Base::Refusal refusal = ZelkRide::Instance ? ZelkRide::Instance->PutDown() : "binek yok";
+    LastWhy = refusal.Why();
+    PutDowns += !ZelkNotice::Tell("binek", refusal);
     _testItem = -1;
     Show(-1);
 }

@@ -6,6 +6,7 @@
 #include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -102,8 +103,8 @@ bool ZelkW5HudRadar::RadarMoveClick(float dx, float dy, float diameter)
     if (!goal || !_ui->client)
         return false;
     Game::GoElsewhere(*_ui->client, "radar");
-    if (std::string why; !_ui->client->RequestMoveTo({goal->X, 0, goal->Y}, why)) {
-        LastRadarMove = why;
+    if (const Base::Refusal refusal = _ui->client->RequestMoveTo({goal->X, 0, goal->Y}); ZelkNotice::Tell("radar", refusal)) {
+        LastRadarMove = refusal.Why();
         return false;
     }
     LastRadarMove = Base::Format("→ ({0:0}, {1:0})", goal->X, goal->Y);

@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkReliveAsk.h"
 #include "Features/Running.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMobileHud.h"
@@ -110,8 +111,8 @@ void ZelkW5ReliveAskUi::Click(std::string_view name)
 
 void ZelkW5ReliveAskUi::Ok()
 {
-    if (std::string why; Module())
-        Module()->Accept(why);
+    if (Module())
+        ZelkNotice::Tell("diriltme", Module()->Accept());
     Close();
 }
 

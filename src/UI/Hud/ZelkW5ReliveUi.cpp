@@ -14,6 +14,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkRandActivity.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -326,8 +327,7 @@ bool ZelkW5ReliveUi::UseItem(int32_t excelId)
     if (!item)
         return false;
     ItemUses++;
-    std::string why;
-    ZelkInventory::Instance->Use(item, why);
+    ZelkNotice::Tell("diriltme", ZelkInventory::Instance->Use(item));
     return true;
 }
 
@@ -343,8 +343,8 @@ void ZelkW5ReliveUi::PayPoints()
 void ZelkW5ReliveUi::AskVip()
 {
     VipAsks++;
-    if (std::string why; Vip::ZelkVip* vip = _vip.Now())
-        vip->RequestBeforeRelive(why);
+    if (Vip::ZelkVip* vip = _vip.Now())
+        vip->RequestBeforeRelive().Drop();    // the window asks it when it opens
 }
 
 void ZelkW5ReliveUi::ClickSpot()
@@ -394,9 +394,8 @@ void ZelkW5ReliveUi::Send(uint16_t type)
 
 void ZelkW5ReliveUi::LeaveTheFight() const
 {
-    if (std::string why;
-        ZelkSystems::Modules() && (ZelkSystems::Modules()->AutoKill->Running || ZelkSystems::Modules()->AutoKill->Pending))
-        ZelkSystems::Modules()->AutoKill->Stop(why);
+    if (ZelkSystems::Modules())
+        ZelkSystems::Modules()->AutoKill->Stop().Drop();    // one that isn't on need not end
     if (Combat()) {
         Combat()->SelectTarget(nullptr);
         Combat()->CancelEngage();

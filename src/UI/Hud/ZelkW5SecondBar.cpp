@@ -8,6 +8,7 @@
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkillInput.h"
 #include "Features/Skills/ZelkSkills.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "UI/Character/ZelkSkillUi.h"
@@ -165,58 +166,51 @@ std::string ZelkW5SecondBar::Describe(int32_t i) const
 
 // ---- what the player does
 
-bool ZelkW5SecondBar::Assign(int32_t i, ZelkW5SecondBar::Kind kind, int32_t value, std::string& why)
+Base::Refusal ZelkW5SecondBar::Assign(int32_t i, ZelkW5SecondBar::Kind kind, int32_t value)
 {
-    why = "kısayol modülü yok";
     if (i < 0 || i >= Count || !Sc())
-        return false;
-    why.clear();
+        return "kısayol modülü yok";
     if (kind == ZelkW5SecondBar::Kind::Skill)
-        return Sc()->SetSkill(Panel, i, value, why);
+        return Sc()->SetSkill(Panel, i, value);
     if (kind != ZelkW5SecondBar::Kind::Item) {
         constexpr bool evenIfUnknown = true;
         Sc()->Clear(Panel, i, 0, evenIfUnknown);
-        return true;
+        return {};
     }
     if (const auto item = ZelkInventory::Instance ? ZelkInventory::Instance->FirstInBag(value) : nullptr)
-        return Sc()->SetItem(Panel, i, item->Panel, item->X, item->Y, uint32_t(value), why);
-    why = "eşya çantada yok";
-    return false;
+        return Sc()->SetItem(Panel, i, item->Panel, item->X, item->Y, uint32_t(value));
+    return "eşya çantada yok";
 }
 
-void ZelkW5SecondBar::Clear(int32_t i)
-{
-    std::string why;
-    Assign(i, ZelkW5SecondBar::Kind::Empty, 0, why);
-}
+void ZelkW5SecondBar::Clear(int32_t i) { ZelkNotice::Tell("kısayol", Assign(i, ZelkW5SecondBar::Kind::Empty, 0)); }
 
 bool ZelkW5SecondBar::Press(int32_t i)
 {
     Presses++;
     const ZelkW5SecondBar::Kind kind = KindAt(i);
-    std::string why = kind == ZelkW5SecondBar::Kind::Empty ? "boş yuva" : "";
-    const bool used = (kind == ZelkW5SecondBar::Kind::Skill && ZelkSkills::Instance
-                       && Skills::ZelkSkillInput::Use(ZelkSkills::Instance, ValueAt(i), why))
-                      || (kind == ZelkW5SecondBar::Kind::Item && ZelkInventory::Instance
-                          && ZelkInventory::Instance->UsePotion(why, ValueAt(i)));
-    LastResult = used ? "" : why;
-    return used;
+    const Base::Refusal refusal = kind == ZelkW5SecondBar::Kind::Skill
+                                      ? Skills::ZelkSkillInput::Use(ZelkSkills::Instance, ValueAt(i))
+                                  : kind == ZelkW5SecondBar::Kind::Empty ? "boş yuva"
+                                  : ZelkInventory::Instance              ? ZelkInventory::Instance->UsePotion(ValueAt(i))
+                                                                         : "envanter yok";
+    LastResult = refusal.Why();
+    return !ZelkNotice::Tell("kısayol", refusal);
 }
 
 void ZelkW5Bar2Slot::Dropped(PointerEvent&)
 {
-    if (std::string why; ZelkSkillRow::DragSlot >= 0)
-        Bar().Assign(index, ZelkW5SecondBar::Kind::Skill, ZelkSkillRow::DragSlot, why);
+    if (ZelkSkillRow::DragSlot >= 0)
+        ZelkNotice::Tell("kısayol", Bar().Assign(index, ZelkW5SecondBar::Kind::Skill, ZelkSkillRow::DragSlot));
 }
 
 void ZelkW5Bar2Slot::PointerClicked(PointerEvent& e)
 {
     using Engine::Ui::PointerButton;
-    std::string why;
     if (e.Button == PointerButton::Right)
         Bar().Clear(index);
     else if (e.Button == PointerButton::Left && ZelkCursorItem::Carrying())
-        ZelkCursorItem::PutShortcut([&](int32_t item) { Bar().Assign(index, ZelkW5SecondBar::Kind::Item, item, why); });
+        ZelkCursorItem::PutShortcut(
+            [&](int32_t item) { ZelkNotice::Tell("kısayol", Bar().Assign(index, ZelkW5SecondBar::Kind::Item, item)); });
     else if (e.Button == PointerButton::Left)
         Bar().Press(index);
 }

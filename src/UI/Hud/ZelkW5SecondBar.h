@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include <optional>
 #include <string>
 
@@ -49,7 +50,7 @@ public:
     std::optional<Protocol::Game::ShortcutEntry> Entry(int32_t i) const;
     Kind KindAt(int32_t i) const;
     int32_t ValueAt(int32_t i) const;    // the skill's slot, or the item's id
-    bool Assign(int32_t i, Kind kind, int32_t value, std::string& why);
+    Base::Refusal Assign(int32_t i, Kind kind, int32_t value);
     void Clear(int32_t i);
 
     // Null, 0 or empty for a place that holds nothing of the kind.

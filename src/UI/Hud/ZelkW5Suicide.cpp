@@ -4,6 +4,7 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Character/ZelkSkillUi.h"
@@ -39,10 +40,11 @@ void Ensure()
     hooked.Now();
 }
 
-bool Use(int32_t action, std::string& why)
+Base::Refusal Use(int32_t action)
 {
-    why = action != ZelkSuicide::ActionType ? "ölü ifade eylemi" : !hooked.Now() ? "modül yok" : "";
-    return why.empty() && hooked.Now()->Request(why);
+    if (action != ZelkSuicide::ActionType)
+        return "ölü ifade eylemi";
+    return hooked.Now() ? hooked.Now()->Request() : "modül yok";
 }
 
 void Ask(uint32_t, const std::string& text)
@@ -58,7 +60,7 @@ void Ask(uint32_t, const std::string& text)
 void OnOk()
 {
     ZelkW5Esc::CloseWindows();
-    if (std::string why; hooked.Now() && hooked.Now()->Confirm(why))
+    if (hooked.Now() && !ZelkNotice::Tell("intihar", hooked.Now()->Confirm()))
         Confirmed++;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -18,7 +19,7 @@ std::string Name();
 std::string Tip();
 
 void Ensure();    // that the quick bar knows it, and its questions come here; cheap enough for every frame
-bool Use(int32_t action, std::string& why);
+Base::Refusal Use(int32_t action);
 void Ask(uint32_t textId, const std::string& text);
 void OnOk();
 

@@ -93,7 +93,7 @@ bool WorkPane::ToBag(const Items::ItemPtr& item, std::string_view source) const
     Economy::ZelkEcoItems* store = ZelkCursorItem::Store();
     if (!item || !store)
         return false;
-    if (Items::ZelkWorkPanel::MoveToBags(*store, item))
+    if (!Items::ZelkWorkPanel::MoveToBags(*store, item))
         return true;
     ZelkNotice::Tell(ZelkNotice::Kind::Floating, source, Items::ZelkWorkPanel::BagFullText, "SV49." + std::to_string(panel));
     return false;

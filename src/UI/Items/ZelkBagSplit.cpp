@@ -5,7 +5,7 @@
 #include "Engine/Core/Node.h"
 #include "Features/Activity/ZelkGhostPot.h"
 #include "Features/Items/ZelkCountRules.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -117,13 +117,11 @@ void ZelkBagSplit::ShowBox(const ItemPtr& item)
 
 void ZelkBagSplit::Ok(const ItemPtr& item, int64_t n)
 {
-    std::string why;
     const auto outcome = item ? Items::ZelkCountRules::SplitOutcome(n, item->Count) : Items::ZelkCountRules::SplitResult::Cancel;
     if (outcome == Items::ZelkCountRules::SplitResult::TakeAll)
-        ZelkCursorItem::TakeUp(item, why);
-    else if (outcome == Items::ZelkCountRules::SplitResult::Split
-             && !ZelkCursorItem::SplitToMouse(item, Base::ToInt(double(n)), why))
-        Base::Log::Info("[çanta] bölme olmadı: {0}", why);
+        ZelkNotice::Tell("canta", ZelkCursorItem::TakeUp(item));
+    else if (outcome == Items::ZelkCountRules::SplitResult::Split)
+        ZelkNotice::Tell("canta", ZelkCursorItem::SplitToMouse(item, Base::ToInt(double(n))));
 }
 
 void ZelkBagSplit::ResetForTest()

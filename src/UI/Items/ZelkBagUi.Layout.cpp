@@ -9,6 +9,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Items/ZelkBagSplit.h"
@@ -93,9 +94,9 @@ void ZelkBagUi::BuildBag()
     OnClick(Bag, "BN_CLOSE", this, [](ZelkBagUi& bag) { bag.HideBag(); });
     OnClick(Bag, "BN_TRIM1", this, [](ZelkBagUi&) { ZelkBagSplit::Toggle(); });
     OnClick(Bag, "warehouse", this, [](ZelkBagUi& bag) { bag.WarehouseButton(); });
-    OnClick(Bag, "BN_TRIM", this, [](ZelkBagUi& bag) {
-        if (std::string why; Items::ZelkInventory::Instance && !Items::ZelkInventory::Instance->SortPanel(Panels::Bag, why))
-            bag.Toast(why);
+    OnClick(Bag, "BN_TRIM", this, [](ZelkBagUi&) {
+        if (Items::ZelkInventory::Instance)
+            ZelkNotice::Tell("pencere", Items::ZelkInventory::Instance->SortPanel(Panels::Bag));
     });
     if (const Ref<Box> grid = Bag->Get("GRID")) {
         grid->SetActive(true);

@@ -114,8 +114,8 @@ void ZelkBagUi::HideBag()
     ZelkBagSplit::Cancel();
     if (_inv && _inv->Shop)
         _inv->CloseShop();
-    if (std::string why; ZelkInventory::PlayerTradeOpen())
-        ZelkSystems::Instance->Trade()->Cancel(why);
+    if (ZelkInventory::PlayerTradeOpen())
+        ZelkSystems::Instance->Trade()->Cancel().Drop();    // refused without a trade alone
     if (ZelkDepotUi::Instance)
         ZelkDepotUi::Instance->BagHidden();
 }
@@ -155,12 +155,6 @@ void ZelkBagUi::WarehouseButton()
         ZelkSystems::Instance->Depot()->RemoteButton();
     else
         ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "canta", T(onlyForVipText), "6513:Ç.42");
-}
-
-void ZelkBagUi::Toast(const std::string& text) const
-{
-    if (_client && !text.empty())
-        _client->AddLog("[pencere] " + text);
 }
 
 int32_t ZelkBagUi::LockedCellCount() const

@@ -39,7 +39,6 @@ public:
     std::vector<Ref<Box>> HitPanels() const;
     void PressSort();
     void WarehouseButton();
-    void Toast(const std::string& text) const;    // into the client's log
 
     int32_t BagCellCount() const { return int32_t(_bagCells.size()); }
     int32_t EquipCellCount() const { return int32_t(_equipCells.size()); }

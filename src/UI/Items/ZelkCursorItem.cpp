@@ -4,10 +4,11 @@
 #include "Engine/Core/Input.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkWorkPanel.h"
 #include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Game/Client/ZelkFormulaCfg.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -15,6 +16,7 @@
 namespace Zelk::UI {
 
 using Base::Format;
+using Base::Refusal;
 using Items::ItemDealFlags;
 using Items::ZelkCell;
 using Items::ZelkInventory;
@@ -27,6 +29,7 @@ using namespace Protocol::Game::FmiCmd;
 namespace {
 
 constexpr uint32_t OtherStarText = 53424, StackFullText = 26443, NeverStacksText = 26442, KeepsText = 15350;
+constexpr uint32_t WhileTradingText = 25352;
 constexpr uint32_t EngravedPetText = 24930, EngravedText = 24931, CopyHeldText = 24934, HatchingText = 21446, PetText = 7335;
 constexpr uint32_t DestroyText = 32956, DestroyMoreText = 32957;
 constexpr uint8_t Engraved = 2, ActivePetBag = 4;    // bits of FunItemActiveFlag
@@ -49,8 +52,10 @@ std::function<void()> WhileUnmoved(const Items::ItemList& items, std::function<v
     return [asked, yes = std::move(yes)] {
         const auto* store = ZelkCursorItem::Store();
         for (const auto& [cell, erid] : asked)
-            if (const ItemPtr now = store ? store->At(cell.Panel, cell.X, cell.Y) : nullptr; !now || now->Erid != erid)
+            if (const ItemPtr now = store ? store->At(cell.Panel, cell.X, cell.Y) : nullptr; !now || now->Erid != erid) {
+                ZelkNotice::Tell("imlec", "Eşya yerinden oynadı. Yeniden dene.");
                 return;
+            }
         yes();
     };
 }
@@ -67,67 +72,75 @@ bool ZelkCursorItem::ShopOrDepotOpen()
     return (ZelkInventory::Instance && ZelkInventory::Instance->Shop) || (depot && depot->IsOpen());
 }
 
-bool ZelkCursorItem::Fail(std::string& why, std::string reason)
+Refusal ZelkCursorItem::Fail(Refusal refusal)
 {
-    why = LastWhy = std::move(reason);
-    return false;
+    LastWhy = refusal.Why();
+    return refusal;
 }
 
-bool ZelkCursorItem::Done(int32_t& counter, ZelkCell oldPos)
+Refusal ZelkCursorItem::Done(int32_t& counter, ZelkCell oldPos)
 {
     OldPos = oldPos;
     counter++;
     LastWhy.clear();
     Changed.Raise();
-    return true;
+    return {};
 }
 
-bool ZelkCursorItem::TakeUp(const ItemPtr& item, std::string& why)
+Refusal ZelkCursorItem::TakeUp(const ItemPtr& item)
 {
     if (!item || !Store())
-        return Fail(why, "eşya yok");
+        return Fail("eşya yok");
     if (item->Panel == Mouse)
-        return Fail(why, "zaten farede");
+        return Fail("zaten farede");
     if (Carrying())
-        return Fail(why, "fare dolu");
+        return Fail("fare dolu");
     if (TradeOpen())
-        return Fail(why, "oyuncu ticareti açık");
+        return Fail({"oyuncu ticareti açık", WhileTradingText});
     const ZelkCell from = item->Cell();
-    return Store()->Move(item, Mouse, 0, 0, why) ? Done(Takes, from) : Fail(why, why);
+    if (Refusal no = Store()->Move(item, Mouse, 0, 0))
+        return Fail(std::move(no));
+    return Done(Takes, from);
 }
 
-bool ZelkCursorItem::SplitToMouse(const ItemPtr& item, int32_t n, std::string& why)
+Refusal ZelkCursorItem::SplitToMouse(const ItemPtr& item, int32_t n)
 {
     if (!item || !Store())
-        return Fail(why, "eşya yok");
+        return Fail("eşya yok");
     if (Carrying())
-        return Fail(why, "fare dolu");
-    return Store()->Split(item, Mouse, 0, 0, n, why) ? Done(Splits, item->Cell()) : Fail(why, why);
+        return Fail("fare dolu");
+    if (Refusal no = Store()->Split(item, Mouse, 0, 0, n))
+        return Fail(std::move(no));
+    return Done(Splits, item->Cell());
 }
 
-bool ZelkCursorItem::CanPut(std::string& why)
+Refusal ZelkCursorItem::CanPut()
 {
-    return (Carrying() || Fail(why, "farede eşya yok")) && (!TradeOpen() || Fail(why, "oyuncu ticareti açık"));
+    if (!Carrying())
+        return Fail("farede eşya yok");
+    return TradeOpen() ? Fail({"oyuncu ticareti açık", WhileTradingText}) : Refusal();
 }
 
-bool ZelkCursorItem::PutTo(int32_t panel, int32_t x, int32_t y, std::string& why)
+Refusal ZelkCursorItem::PutTo(int32_t panel, int32_t x, int32_t y)
 {
-    if (!CanPut(why))
-        return false;
+    if (Refusal no = CanPut())
+        return no;
     const ItemPtr held = Held(), dest = Store()->At(panel, x, y);
     if (dest == held)
-        return Fail(why, "aynı yer");
+        return Fail(Refusal::Told("aynı yer"));
     if (dest && IsUnitePanel(panel) && dest->ExcelId == held->ExcelId && Stackable(held))
-        return Unite(held, dest, false, why);
-    return Store()->Move(held, panel, x, y, why) ? Done(Puts, dest ? ZelkCell{panel, x, y} : ZelkCell()) : Fail(why, why);
+        return Unite(held, dest, false);
+    if (Refusal no = Store()->Move(held, panel, x, y))
+        return Fail(std::move(no));
+    return Done(Puts, dest ? ZelkCell{panel, x, y} : ZelkCell());
 }
 
-bool ZelkCursorItem::Unite(const ItemPtr& held, const ItemPtr& dest, bool autoMsg, std::string& why)
+Refusal ZelkCursorItem::Unite(const ItemPtr& held, const ItemPtr& dest, bool autoMsg)
 {
     const auto refuse = [&](uint32_t text, const char* reason) {
         if (autoMsg)
             Tell(Kind::Warning, text, "IM.UNITE");
-        return Fail(why, reason);
+        return Fail(Refusal::Told(reason));
     };
     if (held->Star != dest->Star)
         return refuse(OtherStarText, "yıldız farklı");
@@ -136,39 +149,40 @@ bool ZelkCursorItem::Unite(const ItemPtr& held, const ItemPtr& dest, bool autoMs
     if (const int32_t most = dest->Def()->MaxStack; dest->Count >= most || held->Count < 1)
         return refuse(dest->Count == most ? StackFullText : NeverStacksText, "birleşmez");
     if (!Link())
-        return Fail(why, "bağlantı yok");
+        return Fail("bağlantı yok");
     Link()->Raw(FMI_CTOS_ER_UNITE_ITEM, NoPara, NoPara, NoPara, Pack(Mouse, 0, 0, dest->Panel, dest->X, dest->Y),
                 Format("4325 birleştir (0,0,0) → ({0},{1},{2})", dest->Panel, dest->X, dest->Y));
     Unites++;
-    why = LastWhy = {};
-    return true;
+    LastWhy.clear();
+    return {};
 }
 
-bool ZelkCursorItem::PutToGrid(int32_t panel, int32_t x, int32_t y, std::string& why)
+Refusal ZelkCursorItem::PutToGrid(int32_t panel, int32_t x, int32_t y)
 {
-    if (!CanPut(why))
-        return false;
+    if (Refusal no = CanPut())
+        return no;
     const ItemPtr dest = Store()->At(panel, x, y);
-    return (dest && dest != Held() && Unite(Held(), dest, true, why)) || PutTo(panel, x, y, why);
+    if (dest && dest != Held() && !Unite(Held(), dest, true))
+        return {};
+    return PutTo(panel, x, y);
 }
 
-bool ZelkCursorItem::PutBack(std::string& why)
+Refusal ZelkCursorItem::PutBack()
 {
     if (OldPos.Panel < 0)
-        return Fail(why, "eski yer bilinmiyor");
+        return Fail("eski yer bilinmiyor");
     if (Store() && Store()->At(OldPos.Panel, OldPos.X, OldPos.Y))
-        return Fail(why, "eski yer dolu");
-    return PutTo(OldPos.Panel, OldPos.X, OldPos.Y, why);
+        return Fail("eski yer dolu");
+    return PutTo(OldPos.Panel, OldPos.X, OldPos.Y);
 }
 
-bool ZelkCursorItem::PutBackOrFree(std::string& why)
+Refusal ZelkCursorItem::PutBackOrFree()
 {
-    if (PutBack(why))
-        return true;
-    if (!Carrying())
-        return false;
+    Refusal refusal = PutBack();
+    if (!refusal || !Carrying())
+        return refusal;
     const auto cell = Store()->FreeCell(Items::ZelkPanels::Bag);
-    return cell ? PutTo(cell->Panel, cell->X, cell->Y, why) : Fail(why, "çantada boş hücre yok");
+    return cell ? PutTo(cell->Panel, cell->X, cell->Y) : Fail({"çantada boş hücre yok", Items::ZelkWorkPanel::BagFullText});
 }
 
 bool ZelkCursorItem::PutShortcut(const std::function<void(int32_t)>& assign)
@@ -177,8 +191,7 @@ bool ZelkCursorItem::PutShortcut(const std::function<void(int32_t)>& assign)
     if (held && held->Def() && held->Def()->IsPotion() && IsBagPanel(OldPos.Panel)
         && !Store()->At(OldPos.Panel, OldPos.X, OldPos.Y)) {
         assign(held->ExcelId);
-        std::string why;
-        PutBack(why);
+        PutBack().Drop();    // its old cell is free
     }
     return held != nullptr;
 }

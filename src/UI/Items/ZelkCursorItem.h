@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 
 namespace Zelk::UI {
@@ -31,13 +32,13 @@ public:
     static bool IsBagPanel(int32_t panel) { return Items::ZelkPanels::IsBagSource(panel); }
     static bool Stackable(const ItemPtr& item) { return item && item->Def() && item->Def()->Stackable(); }
 
-    static bool TakeUp(const ItemPtr& item, std::string& why);
-    static bool SplitToMouse(const ItemPtr& item, int32_t n, std::string& why);
-    static bool PutTo(int32_t panel, int32_t x, int32_t y, std::string& why);        // stacks, moves or swaps
-    static bool PutToGrid(int32_t panel, int32_t x, int32_t y, std::string& why);    // tells the player why it doesn't stack
-    static bool Unite(const ItemPtr& held, const ItemPtr& dest, bool autoMsg, std::string& why);
-    static bool PutBack(std::string& why);
-    static bool PutBackOrFree(std::string& why);
+    static Base::Refusal TakeUp(const ItemPtr& item);
+    static Base::Refusal SplitToMouse(const ItemPtr& item, int32_t n);
+    static Base::Refusal PutTo(int32_t panel, int32_t x, int32_t y);        // stacks, moves or swaps
+    static Base::Refusal PutToGrid(int32_t panel, int32_t x, int32_t y);    // tells the player why it doesn't stack
+    static Base::Refusal Unite(const ItemPtr& held, const ItemPtr& dest, bool autoMsg);
+    static Base::Refusal PutBack();
+    static Base::Refusal PutBackOrFree();
     static bool PutShortcut(const std::function<void(int32_t excelId)>& assign);    // true: something was held
 
     static bool WorldClick(Base::Vec2 ground, bool shopOrDepotOpen) { return Throw(ground, shopOrDepotOpen, false); }
@@ -52,9 +53,9 @@ public:
     static void ResetForTest();
 
 private:
-    static bool Fail(std::string& why, std::string reason);
-    static bool Done(int32_t& counter, Items::ZelkCell oldPos);
-    static bool CanPut(std::string& why);
+    static Base::Refusal Fail(Base::Refusal refusal);
+    static Base::Refusal Done(int32_t& counter, Items::ZelkCell oldPos);
+    static Base::Refusal CanPut();
     static bool Throw(Base::Vec2 ground, bool shopOrDepotOpen, bool mobileDrop);    // true: something was held
     static void AskToDestroy(Base::Vec2 ground, const ItemPtr& item);
 };

@@ -9,7 +9,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -34,6 +34,7 @@ namespace {
 
 constexpr uint32_t BoxInUseText = 6494, TradingText = 25352, NotForDepotText = 26789;
 constexpr int32_t TakeOffSound = 852;
+constexpr const char* Source = "pencere";
 
 constinit struct {
     ZelkItemClaim::Handler Handle, Takes;
@@ -150,12 +151,6 @@ void ZelkItemCell::Update()
         Engine::Rest();
 }
 
-void ZelkItemCell::Toast(const std::string& text) const
-{
-    if (owner)
-        owner->Toast(text);
-}
-
 void ZelkItemCell::HideTint()
 {
     if (_tint)
@@ -193,10 +188,13 @@ void ZelkItemCell::LeftClick()
 void ZelkItemCell::PutDown(const ItemPtr& held)
 {
     const auto& inventory = ZelkInventory::Instance;
-    std::string why;
     if (panel == Panels::Equipment) {
-        if (!inventory || !inventory->RefuseEquipLocked(panel, panel, why))
-            ZelkCursorItem::PutTo(panel, x, y, why) ? ZelkCursorItem::Sound(ZelkAudio::UiEquip) : ZelkCursorItem::ErrorSound();
+        if (inventory && inventory->RefuseEquipLocked(panel, panel))
+            return;
+        if (ZelkNotice::Tell(Source, ZelkCursorItem::PutTo(panel, x, y)))
+            ZelkCursorItem::ErrorSound();
+        else
+            ZelkCursorItem::Sound(ZelkAudio::UiEquip);
         return;
     }
     if (Panels::IsDepot(panel)) {
@@ -216,8 +214,7 @@ void ZelkItemCell::PutDown(const ItemPtr& held)
             ZelkCursorItem::Sound(ZelkAudio::UiItemCompose);
         ZelkBagSplit::Cancel();
     }
-    if (!ZelkCursorItem::PutToGrid(panel, x, y, why))
-        Toast(why);
+    ZelkNotice::Tell(Source, ZelkCursorItem::PutToGrid(panel, x, y));
 }
 
 void ZelkItemCell::TakeUp(const ItemPtr& item)
@@ -239,14 +236,13 @@ void ZelkItemCell::TakeUp(const ItemPtr& item)
 
 void ZelkItemCell::TakeInHand()
 {
-    std::string why;
     if (panel == Panels::Equipment) {
-        if (ZelkInventory::Instance && ZelkInventory::Instance->RefuseEquipLocked(panel, panel, why))
+        if (ZelkInventory::Instance && ZelkInventory::Instance->RefuseEquipLocked(panel, panel))
             return;
-        ZelkCursorItem::TakeUp(Item(), why);
+        ZelkNotice::Tell(Source, ZelkCursorItem::TakeUp(Item()));
         ZelkCursorItem::Sound(TakeOffSound);
-    } else if (!Locked() && !ZelkCursorItem::TakeUp(Item(), why)) {
-        Toast(why);
+    } else if (!Locked()) {
+        ZelkNotice::Tell(Source, ZelkCursorItem::TakeUp(Item()));
     }
 }
 
@@ -259,33 +255,26 @@ void ZelkItemCell::UseOrEquip()
         return;
     if (ZelkItemClaim::Offer(*this, ZelkItemClaim::WarFlag, ZelkItemClaim::Trade))
         return;
-    std::string why;
     if (inventory->Shop && !worn) {
         if (ZelkShopUi::Instance)
             ZelkShopUi::Instance->Sell(item);
         else
-            inventory->ShopSell(item, why);
+            ZelkNotice::Tell(Source, inventory->ShopSell(item));
     } else if (worn) {
         if (!ZelkItemClaim::Offer(*this, ZelkItemClaim::CancelRepairMode, ZelkItemClaim::CancelRepairMode))
-            inventory->Unequip(x, why);
+            ZelkNotice::Tell(Source, inventory->Unequip(x));
     } else if (!carrying && !ZelkItemClaim::Offer(*this, ZelkItemClaim::Enounce, ZelkItemClaim::QianKunItem))
         UseFromBag(item);
-    Toast(why);
 }
 
 void ZelkItemCell::UseFromBag(const ItemPtr& item)
 {
     ZelkInventory& inventory = *ZelkInventory::Instance;
-    std::string why;
-    if (ZelkInventory::IsSoulBadge(item->Def()) && !ZelkInventory::SoulBadgeOn()) {
-        inventory.EquipByRightClick(item, why);    // for its notice
-        return;
-    }
-    if (!item->Def() || !item->Def()->IsEquipment())
-        inventory.Use(item, why);
-    else if (inventory.EquipByRightClick(item, why) && owner && !owner->EquipOpen())
+    const bool isBadge = ZelkInventory::IsSoulBadge(item->Def()) && !ZelkInventory::SoulBadgeOn();
+    if (!isBadge && !(item->Def() && item->Def()->IsEquipment()))
+        ZelkNotice::Tell(Source, inventory.Use(item));
+    else if (!ZelkNotice::Tell(Source, inventory.EquipByRightClick(item)) && owner && !owner->EquipOpen())
         owner->ToggleEquip();
-    Toast(why);
 }
 
 void ZelkItemCell::PointerEntered(PointerEvent&)
@@ -293,11 +282,10 @@ void ZelkItemCell::PointerEntered(PointerEvent&)
     const bool worn = panel == Panels::Equipment;
     if (const ItemPtr held = worn ? ZelkCursorItem::Held() : nullptr) {
         const auto& inventory = ZelkInventory::Instance;
-        std::string why;
         if (!_tint)
             _tint = Cover(ZelkUiKit::Stretch("Uygunluk", Rect(), 0, 0, 0, 0), {});
         _tint->MyNode().SetLastSibling();
-        _tint->SetColor(inventory && !inventory->EquipPanelLocked && inventory->CanWearAt(held, x, why) ? CanPut : CanNotPut);
+        _tint->SetColor(inventory && !inventory->EquipPanelLocked && !inventory->CanWearAt(held, x) ? CanPut : CanNotPut);
         _tint->SetEnabled(true);
     } else if (owner && Item())
         owner->ShowTip(this);

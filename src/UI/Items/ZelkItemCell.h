@@ -53,7 +53,6 @@ private:
     void PutDown(const ItemPtr& held);
     void TakeUp(const ItemPtr& item);
     void UseFromBag(const ItemPtr& item);
-    void Toast(const std::string& text) const;
     void HideTint();
 
     Ref<Image> _tint;

@@ -3,7 +3,7 @@
 #include "Base/Numbers.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -20,10 +20,7 @@ using ZelkNoticeOut::T;
 namespace {
 
 const ZelkItemClaim useConfirmClaim(ZelkItemClaim::UseConfirm, [](ZelkItemCell& cell) {
-    return ZelkUseConfirm::Handle(Items::ZelkInventory::Instance, cell.Item(), [bag = cell.owner](const std::string& why) {
-        if (bag)
-            bag->Toast(why);
-    });
+    return ZelkUseConfirm::Handle(Items::ZelkInventory::Instance, cell.Item());
 });
 
 }
@@ -37,8 +34,7 @@ std::string ZelkUseConfirm::ConfirmText(const ItemPtr& item, float x, float z)
     return IsExperienceItem(item->ExcelId) ? T(ExpText) : "";
 }
 
-bool ZelkUseConfirm::Handle(const Ref<Items::ZelkInventory>& inventory, const ItemPtr& item,
-                            std::function<void(const std::string&)> toast)
+bool ZelkUseConfirm::Handle(const Ref<Items::ZelkInventory>& inventory, const ItemPtr& item)
 {
     if (!inventory || !item || item->IsEquipped())
         return false;
@@ -52,11 +48,9 @@ bool ZelkUseConfirm::Handle(const Ref<Items::ZelkInventory>& inventory, const It
     const std::string text = ConfirmText(item, place.X, place.Y);
     if (text.empty())
         return false;
-    const auto yes = [inventory, toast, erid = item->Erid] {
-        std::string why;
-        if (const ItemPtr still = inventory ? inventory->Find(erid) : nullptr;
-            still && !inventory->Use(still, why) && toast && !why.empty())
-            toast(why);
+    const auto yes = [inventory, erid = item->Erid] {
+        if (const ItemPtr still = inventory ? inventory->Find(erid) : nullptr)
+            ZelkNotice::Tell("pencere", inventory->Use(still));
     };
     Asked++;
     if (AskView)

@@ -15,8 +15,7 @@ constexpr bool IsExperienceItem(int32_t kind) { return kind >= 448830 && kind < 
 constexpr bool IsCorpsFlagItem(int32_t kind) { return kind >= 610211 && kind < 610214; }
 constexpr bool IsLeaderCallItem(int32_t kind) { return kind >= 617000 && kind < 617100; }
 
-std::string ConfirmText(const Items::ItemPtr& item, float x, float z);    // empty for all other items
-bool Handle(const Engine::Ref<Items::ZelkInventory>& inventory, const Items::ItemPtr& item,
-            std::function<void(const std::string&)> toast);    // true: it has taken the click
+std::string ConfirmText(const Items::ItemPtr& item, float x, float z);                          // empty for all other items
+bool Handle(const Engine::Ref<Items::ZelkInventory>& inventory, const Items::ItemPtr& item);    // true: it has taken the click
 
 }

@@ -41,29 +41,30 @@ std::optional<uint32_t> SelfGid()
     return ZelkW5HebiUi::SelfGidOverride || !known ? ZelkW5HebiUi::SelfGidOverride : link->SelfInit->IdCard;
 }
 
-bool Refuse(Kind kind, uint32_t text, std::string_view row)
+Base::ToldNo Refuse(Kind kind, uint32_t text, std::string_view row)
 {
     ZelkNotice::Tell(kind, HebiLog, text, row);
-    return false;
+    return {};
 }
 
-bool WarnGod(const ItemPtr& item, std::string_view row)
+Base::ToldNo WarnGod(const ItemPtr& item, std::string_view row)
 {
     ZelkNoticeOut::Show(Kind::Warning, HebiLog, Base::Replace(ZelkNoticeOut::T(ZelkW5HebiUi::GodText), "&name", item->Name()),
                         ZelkNotice::Key(ZelkW5HebiUi::GodText, row));
-    return false;
+    return {};
 }
 
 void TakeUp(const ItemPtr& item)
 {
-    if (std::string why; item)
-        EquipLocked() ? Refuse(Kind::Floating, ZelkW5HebiUi::EquipLockText, TakeRow) : ZelkCursorItem::TakeUp(item, why);
+    if (item)
+        ZelkNotice::Tell(HebiLog, EquipLocked() ? Refuse(Kind::Floating, ZelkW5HebiUi::EquipLockText, TakeRow)
+                                                : ZelkCursorItem::TakeUp(item));
 }
 
 bool Put(const ItemPtr& item, int32_t pos)
 {
-    std::string why;
-    return ZelkW5HebiUi::CanPut(item, pos, BagRow) && ZelkW5HebiUi::Model()->Items.Move(item, ZelkW5HebiUi::Panel, pos, 0, why);
+    return ZelkW5HebiUi::CanPut(item, pos, BagRow)
+           && !ZelkNotice::Tell(HebiLog, ZelkW5HebiUi::Model()->Items.Move(item, ZelkW5HebiUi::Panel, pos, 0));
 }
 
 const ZelkItemClaim hebiClaim(ZelkItemClaim::Hebi, [](ZelkItemCell& cell) { return ZelkW5HebiUi::BagClick(cell.Item()); });
@@ -138,10 +139,10 @@ bool ZelkW5HebiUi::PutMouse(int32_t x)
         TakeUp(ItemAt(x));
         return false;
     }
-    std::string why;
-    const bool put = !PetOf(held)           ? Refuse(Kind::Warning, IsPet(held) ? PetNoHireText : NoHireText, PutRow)
-                     : IsGod(held->ExcelId) ? WarnGod(held, PutRow)
-                                            : CanPut(held, x, PutRow) && ZelkCursorItem::PutTo(Panel, x, 0, why);
+    const bool put = !PetOf(held) ? Refuse(Kind::Warning, IsPet(held) ? PetNoHireText : NoHireText, PutRow)
+                     : IsGod(held->ExcelId)
+                         ? WarnGod(held, PutRow)
+                         : CanPut(held, x, PutRow) && !ZelkNotice::Tell(HebiLog, ZelkCursorItem::PutTo(Panel, x, 0));
     if (!put)
         ZelkCursorItem::ErrorSound();
     return put;

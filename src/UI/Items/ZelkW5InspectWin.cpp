@@ -130,11 +130,7 @@ bool ZelkW5InspectWin::LookClickUnit(uint32_t crid)
     if (crid == 0)
         return false;
     Model.LookClick(true, PlayerInfo() && PlayerInfo()->InspectOpen);
-    std::string why;
-    const bool opened = PlayerInfo() && PlayerInfo()->LookClick(crid, why);
-    if (!why.empty() && _host->Ui->client)
-        _host->Ui->client->AddLog("[inceleme] " + why);
-    return opened;
+    return PlayerInfo() && !ZelkNotice::Tell("inceleme", PlayerInfo()->LookClick(crid));
 }
 
 void ZelkW5InspectWin::OnOpened()

@@ -8,6 +8,7 @@
 #include "Features/Travel/ZelkFlight.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Trade/ZelkTradeUi.h"
@@ -115,15 +116,12 @@ bool Tap(const Ref<ZelkGameClient>& client, const Ref<ZelkAvatar>& other)
         client->AddLog(Base::Format("[kısayol imleci] '{0}' GID yok (sessiz)", other->displayName));
         return true;
     }
-    std::string why;
     if (kind == Kind::Team) {
         if (auto* const team = Systems::Running<Social::ZelkTeam>())
-            team->Invite(other->crid, id, why, other->displayName);
+            ZelkNotice::Tell("kısayol imleci", team->Invite(other->crid, id, other->displayName));
     } else if (auto* const friends = Systems::Running<Social::ZelkFriends>()) {
-        friends->AddById(id, why, 0, other->displayName);
+        ZelkNotice::Tell("kısayol imleci", friends->AddById(id, 0, other->displayName));
     }
-    if (!why.empty())
-        client->AddLog("[kısayol imleci] " + why);
     return true;
 }
 

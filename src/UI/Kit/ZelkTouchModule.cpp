@@ -7,6 +7,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Selectable.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
@@ -161,9 +162,8 @@ void ZelkTouchModule::PutDown()
         return;
     _putUntil = 0;
     const Ref<Node> target = Engine::Ui::FindHandler<ClickHandler>(_left.Over.Node);
-    std::string why;
     if (!target)
-        ZelkCursorItem::PutBackOrFree(why);
+        ZelkNotice::Tell("çanta", ZelkCursorItem::PutBackOrFree());
     else if (!target->Find<Selectable>() || Engine::Ui::FindHandler<Engine::Ui::DropHandler>(target) == target)
         ClickAt(target, _left, _left.Position, Engine::Ui::PointerButton::Left);    // other buttons wait for a tap
 }

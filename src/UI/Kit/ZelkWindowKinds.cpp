@@ -5,6 +5,7 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
@@ -71,8 +72,8 @@ void ZelkWindowKinds::CloseLeft(ZelkGameUi& ui, const Ref<Node>& self)
     if (const auto& bag = Items::ZelkInventory::Instance; bag && bag->Shop && !Is(WinOf(ui.Shop), self))
         bag->CloseShop();
     auto* const trade = Systems::Running<Economy::ZelkTrade>();
-    if (std::string why; trade && trade->IsOpen() && !Is(WinOf(ui.Trade), self))
-        trade->Cancel(why);
+    if (trade && trade->IsOpen() && !Is(WinOf(ui.Trade), self))
+        ZelkNotice::Tell("ticaret", trade->Cancel());
     if (const auto& forge = ZelkZtlUi::Instance; forge && forge->Open() && !forge->Owns(self))
         forge->Toggle();
     if (const auto& depot = ZelkDepotUi::Instance; depot && depot->Open() && !depot->Owns(self))

@@ -9,6 +9,7 @@
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -138,8 +139,8 @@ void ZelkW5VillageUi::SetHigh(int32_t i, bool on)
 void ZelkW5VillageUi::Choose(int32_t i)
 {
     const bool isClosed = i >= 0 && i < Villages && !LineActive(i);    // its texts take clicks all the same
-    if (std::string why; Messages() && Open() && !isClosed && !Messages()->ChooseVillage(i, why))
-        Base::Log::Info("[W5-KOY] {0}", why);
+    if (Messages() && Open() && !isClosed)
+        ZelkNotice::Tell("W5-KOY", Messages()->ChooseVillage(i));
 }
 
 void ZelkW5VillageUi::Click::PointerClicked(PointerEvent& e)

@@ -243,7 +243,8 @@ bool ZelkWorldMapUi::GoTo(float x, float z)
         return false;
     }
     const bool wasOnItsWay = path->State == AutoPathState::Walking || path->State == AutoPathState::ChangingScene;
-    if (!path->GoToPos(_client->SceneId, x, z, LastGo)) {
+    if (const Base::Refusal refusal = path->GoToPos(_client->SceneId, x, z)) {
+        LastGo = refusal.Why();
         ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "harita", ZelkNoticeOut::T(NoWayThere), "4182:H.36");
         return false;
     }

@@ -266,8 +266,7 @@ void ZelkQuestTrace::PointerClicked(PointerEvent& e)
     if (link < 0 && Game::ZelkMobileMode::On())
         link = NearestRowLink(e.Position);
     if (const auto quest = QuestOfLink(link)) {
-        if (!ZelkQuestUi::GoToQuest(quest.get(), LastGo))
-            Base::Log::Info("[görev izi] yol yok: {0}", LastGo);
+        ZelkQuestUi::GoToQuest(quest.get(), LastGo);
         LinkClicked.Raise(quest->Id);
     } else if (onClick) {
         onClick();

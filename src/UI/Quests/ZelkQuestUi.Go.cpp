@@ -23,7 +23,7 @@ using World::ZelkAutoPath;
 
 namespace {
 
-constexpr const char *NoAutoPath = "otomatik yol yok", *Asked = "90695 soruldu";
+constexpr const char *NoAutoPath = "otomatik yol yok", *Asked = "90695 soruldu", *NoWay = "[görev] yol:";
 constexpr uint32_t GoToThatScene = 11546, QuestItemStays = 25350;
 
 ZelkAutoPath* AutoPath() { return Systems::Running<ZelkAutoPath>(); }
@@ -32,13 +32,11 @@ int32_t CurrentScene() { return Client() ? Client()->SceneId : -1; }
 bool IsVillageCopy(int32_t scene) { return scene >= 99 && scene <= 101; }
 void Warn(uint32_t text) { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "gorev", text, "W-10"); }
 
-enum class Outcome { Refused, Walking, Asked };
-
-Outcome GoTo(int32_t taskId, const ZelkQuestUi::Link& place, std::string& why)
+/// Sets out, or asks first whether to be taken there: then that is `done`.
+Base::Refusal GoTo(int32_t taskId, const ZelkQuestUi::Link& place, std::string& done)
 {
-    why = NoAutoPath;
     if (!AutoPath())
-        return Outcome::Refused;
+        return NoAutoPath;
     const AutoPathTarget target{.Scene = ZelkQuestUi::LinkScene(place.Scene, CurrentScene()),
                                 .X = place.X,
                                 .Z = place.Z,
@@ -46,12 +44,13 @@ Outcome GoTo(int32_t taskId, const ZelkQuestUi::Link& place, std::string& why)
                                 .HuntOnArrival = place.Type == Quests::ZelkQuestText::LinkTypeMonster,
                                 .Quest = taskId};
     const auto walk = [target] {
-        if (std::string ignored; AutoPath())
-            AutoPath()->GoTo(target, ignored);
+        if (AutoPath())
+            ZelkNotice::Tell(NoWay, AutoPath()->GoTo(target));
     };
-    if (ZelkQuestUi::AskMainTaskTrans(taskId, target, walk, place.Scene == target.Scene ? place.Scene : -1))
-        return Outcome::Asked;
-    return AutoPath()->GoTo(target, why) ? Outcome::Walking : Outcome::Refused;
+    if (!ZelkQuestUi::AskMainTaskTrans(taskId, target, walk, place.Scene == target.Scene ? place.Scene : -1))
+        return AutoPath()->GoTo(target);
+    done = Asked;
+    return {};
 }
 
 }
@@ -61,18 +60,18 @@ bool ZelkQuestUi::SceneTransType(int32_t scene) { return scene == 31 || IsVillag
 
 bool ZelkQuestUi::GoToQuest(const Quest* quest, std::string& message)
 {
-    const auto goal = quest ? quest->TryGetGoal() : std::nullopt;
-    if (!goal) {
-        message = quest && AutoPath() ? "görev adımında konum yok" : NoAutoPath;
-        return false;
-    }
-    const Outcome outcome = GoTo(quest->Id, {goal->Scene, goal->X, goal->Z, goal->Npc, goal->Type}, message);
-    if (outcome == Outcome::Asked)
-        message = Asked;
-    else if (outcome == Outcome::Walking)
+    const auto go = [&]() -> Base::Refusal {
+        const auto goal = quest ? quest->TryGetGoal() : std::nullopt;
+        if (!goal)
+            return quest && AutoPath() ? "görev adımında konum yok" : NoAutoPath;
         message = Format("yürünüyor → {0} ({1}, {2}) sahne {3}", goal->Npc ? Game::ZelkTexts::Get(goal->Npc) : "", goal->X,
                          goal->Z, LinkScene(goal->Scene, CurrentScene()));
-    return outcome != Outcome::Refused;
+        return GoTo(quest->Id, {goal->Scene, goal->X, goal->Z, goal->Npc, goal->Type}, message);
+    };
+    const Base::Refusal refusal = go();
+    if (refusal)
+        message = refusal.Why();
+    return !ZelkNotice::Tell(NoWay, refusal);
 }
 
 void ZelkQuestUi::GoToSelected()
@@ -85,15 +84,16 @@ bool ZelkQuestUi::GoLink(int32_t index)
     if (index < 0 || index >= LinkCount())
         return false;
     const Link link = _links[size_t(index)];
-    if (const Outcome outcome = GoTo(_linkQuestId, link, LastGo); outcome != Outcome::Refused) {
-        LastGo = outcome == Outcome::Asked ? Asked : Format("yürünüyor → sahne {0} ({1}, {2})", link.Scene, link.X, link.Z);
+    LastGo = Format("yürünüyor → sahne {0} ({1}, {2})", link.Scene, link.X, link.Z);
+    Base::Refusal refusal = GoTo(_linkQuestId, link, LastGo);
+    if (!refusal)
         return true;
-    }
-    if (!_client)
-        return false;
-    _client->AddLog("[görev] yol: " + LastGo);
-    if (LinkScene(link.Scene, _client->SceneId) != _client->SceneId)
+    LastGo = refusal.Why();
+    if (_client && LinkScene(link.Scene, _client->SceneId) != _client->SceneId) {
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "gorev", GoToThatScene, "G.38", {ZelkMainHud::SceneName(link.Scene, "")});
+        refusal = Base::Refusal::Told(LastGo);
+    }
+    ZelkNotice::Tell(NoWay, refusal);
     return false;
 }
 
@@ -136,8 +136,7 @@ void ZelkQuestUi::MainTaskTransOk(int32_t taskId, const AutoPathTarget& target, 
     } else if (Items::ZelkInventory::SelfFlying()) {
         Warn(MainTransRefusedText);
     } else {
-        std::string why;
-        AutoPath()->MainTaskTransport(taskId, linkScene, target.X, target.Z, why);
+        ZelkNotice::Tell(NoWay, AutoPath()->MainTaskTransport(taskId, linkScene, target.X, target.Z));
     }
 }
 

@@ -314,11 +314,10 @@ void ZelkQuestUi::Abandon(int32_t id)
 {
     auto* const circles = Systems::Running<ZelkDailyTask>();
     const ZelkCircleTask* const circle = circles ? circles->ByTask(id) : nullptr;
-    std::string why;
-    const bool asked =
-        circle ? circles->Abandon(circle->Kind, why) : ZelkQuests::Instance && ZelkQuests::Instance->Abandon(id, why);
-    if (!asked && _client)
-        _client->AddLog("[görev] bırakılamadı");
+    if (circle)
+        ZelkNotice::Tell("[görev] bırakılamadı:", circles->Abandon(circle->Kind));
+    else if (ZelkQuests::Instance)
+        ZelkNotice::Tell("[görev] bırakılamadı:", ZelkQuests::Instance->Abandon(id));
 }
 
 void ZelkQuestUi::ClickTrace()

@@ -126,7 +126,8 @@ public:
     static constexpr int32_t MainTransItem = 590500;
     std::string LastGo;
 
-    static bool GoToQuest(const Quest* quest, std::string& message);    // true also when the player was asked first
+    /// Tells the player why not; true also when he was asked first.
+    static bool GoToQuest(const Quest* quest, std::string& message);
     bool GoLink(int32_t link);
     void GoToSelected();
     static int32_t LinkScene(int32_t linkScene, int32_t current);

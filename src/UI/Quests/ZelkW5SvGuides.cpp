@@ -14,6 +14,7 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -216,8 +217,8 @@ void ZelkW5SvGuides::ItemTipOk()
     const auto& bag = Items::ZelkInventory::Instance;
     if (_tipItem < 1 || !bag || !bag->FirstInBag(_tipItem) || !IsFree(_tipPos))
         return;
-    if (std::string why; _tipPos >= SecondBar)
-        ZelkW5SecondBar::Get().Assign(_tipPos - SecondBar, ZelkQuickKind::Item, _tipItem, why);
+    if (_tipPos >= SecondBar)
+        ZelkNotice::Tell("kısayol", ZelkW5SecondBar::Get().Assign(_tipPos - SecondBar, ZelkQuickKind::Item, _tipItem));
     else
         ZelkSkillBar::Instance->Assign(_tipPos, ZelkQuickKind::Item, _tipItem);
 }

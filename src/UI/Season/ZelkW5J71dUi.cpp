@@ -12,6 +12,7 @@
 #include "Features/Running.h"
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Game/Modules/Requests.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
@@ -300,7 +301,7 @@ bool ZelkW5J71dUi::TryOpenHell(int32_t type)
     ui->Call(Format("cehennem girişi tür {0}", type));
     if (ui->Result)
         ui->Result->Hide();
-    if (std::string why; Standing() && Standing()->RequestReputationRank(why))
+    if (Standing() && !ZelkNotice::Tell("cehennem", Standing()->RequestReputationRank()))
         ui->Call("4812 günlük sıralama");
     ui->Hell->Show(type);
     return true;

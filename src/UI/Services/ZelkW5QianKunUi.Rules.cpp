@@ -37,10 +37,8 @@ bool Counts(const JiLian::ZelkQianKun& module, const Items::ItemPtr& item)
 
 void Take(JiLian::ZelkQianKun& module, const Items::ItemPtr& item, bool toBag)
 {
-    if (std::string why; toBag)
-        module.ToBag(item);
-    else if (item)
-        ZelkCursorItem::TakeUp(item, why);
+    if (item)
+        ZelkNotice::Tell("qiankun", toBag ? module.ToBag(item) : ZelkCursorItem::TakeUp(item));
 }
 
 }
@@ -116,8 +114,8 @@ void ZelkW5QianKunUi::DropOnSlot(const ItemPtr& held, int32_t x)
                              : ZelkJiLian::IsAwakened(held)    ? AwakenedText
                              : !Model()->CanControl(held)      ? LevelText
                                                                : 0;
-    if (std::string why;
-        refusal == 0 && CheckPut55(held, x, /*show*/ true) && ZelkCursorItem::PutTo(JiLian::ZelkQianKun::HatchPanel, x, 0, why))
+    if (refusal == 0 && CheckPut55(held, x, /*show*/ true)
+        && !ZelkNotice::Tell("qiankun", ZelkCursorItem::PutTo(JiLian::ZelkQianKun::HatchPanel, x, 0)))
         return;
     ZelkCursorItem::ErrorSound();
     if (refusal != 0)
@@ -140,10 +138,11 @@ void ZelkW5QianKunUi::ClickCopySlot(bool right)
 {
     if (!Model())
         return;
-    std::string why;
     if (const ItemPtr held = ZelkCursorItem::Held(); !held)
         Take(*Model(), Model()->CopyItem(), right);
-    else if (!right && !(CheckPut56(held, /*show*/ true) && ZelkCursorItem::PutTo(JiLian::ZelkQianKun::CopyPanel, 0, 0, why)))
+    else if (!right
+             && (!CheckPut56(held, /*show*/ true)
+                 || ZelkNotice::Tell("qiankun", ZelkCursorItem::PutTo(JiLian::ZelkQianKun::CopyPanel, 0, 0))))
         ZelkCursorItem::ErrorSound();
 }
 
@@ -180,12 +179,17 @@ void ZelkW5QianKunUi::ClickBack()
     JiLian::ZelkQianKun* const module = Model();
     if (!module)
         return;
-    bool any = module->ToBag(module->CopyItem());
+    Items::ItemList done;
+    if (module->CopyItem())
+        done.push_back(module->CopyItem());
     for (int32_t x = 0; x < module->HatchPosNum(); x++)
         if (const ItemPtr item = module->HatchItem(x); ZelkJiLian::IsAwakened(item))
-            any |= module->ToBag(item);
-    if (!any)
-        Tell(Kind::Warning, NoneAwakeText, "F2-D4.GERIAL");
+            done.push_back(item);
+    if (done.empty())
+        return Tell(Kind::Warning, NoneAwakeText, "F2-D4.GERIAL");
+    for (const ItemPtr& item : done)
+        if (ZelkNotice::Tell("qiankun", module->ToBag(item)))
+            return;
 }
 
 void ZelkW5QianKunUi::ClickDestroy()
@@ -262,12 +266,11 @@ bool ZelkW5QianKunUi::BagClick(const ItemPtr& item)
     JiLian::ZelkQianKun* const module = Instance && Instance->Shown() ? Instance->Model() : nullptr;
     if (!module || !JiLian::ZelkQianKun::IsPet(item) || !ZelkCursorItem::IsBagPanel(item->Panel))
         return false;
-    std::string why;
     if (ZelkJiLian::IsAwakened(item)) {
         if (Instance->CheckPut56(item, /*show*/ true))
-            module->Items.Move(item, JiLian::ZelkQianKun::CopyPanel, 0, 0, why);
+            ZelkNotice::Tell("qiankun", module->Items.Move(item, JiLian::ZelkQianKun::CopyPanel, 0, 0));
     } else if (const int32_t x = module->FreeHatchSlot(); x >= 0 && Instance->CheckPut55(item, x, /*show*/ true)) {
-        module->Items.Move(item, JiLian::ZelkQianKun::HatchPanel, x, 0, why);
+        ZelkNotice::Tell("qiankun", module->Items.Move(item, JiLian::ZelkQianKun::HatchPanel, x, 0));
     }
     return true;
 }

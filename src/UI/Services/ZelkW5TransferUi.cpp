@@ -9,7 +9,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkTransferStone.h"
 #include "Features/Running.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -161,8 +161,8 @@ ZelkW5TransferUi::ItemPtr ZelkW5TransferUi::ItemOf(uint32_t erid)
 bool ZelkW5TransferUi::Act(uint32_t erid, int32_t slot, bool record)
 {
     const ItemPtr stone = ItemOf(erid);
-    if (std::string why; stone)
-        record ? TransferStone()->Record(stone, slot, why) : TransferStone()->Go(stone, slot, why);
+    if (stone)
+        ZelkNotice::Tell("tasima", record ? TransferStone()->Record(stone, slot) : TransferStone()->Go(stone, slot));
     return stone != nullptr;
 }
 

@@ -215,8 +215,8 @@ bool ZelkW5WarFlagUi::HandleUse(ZelkItemCell& cell)
     if (!Takes(cell) || !WarFlag())
         return false;
     const ItemPtr item = cell.Item();
-    if (std::string why; !_pane.Owns(cell) && ZelkWarFlag::IsFlag(item)) {
-        WarFlag()->Items.Move(item, ZelkWarFlag::Panel, 0, 0, why);
+    if (!_pane.Owns(cell) && ZelkWarFlag::IsFlag(item)) {
+        ZelkNotice::Tell(WarFlagLog, WarFlag()->Items.Move(item, ZelkWarFlag::Panel, 0, 0));
     } else if (!_pane.Owns(cell)) {
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, WarFlagLog, onlyFlagsText, "SV49.87");
     } else if (item) {

@@ -19,8 +19,7 @@ std::function<bool()> ZelkSystemMenuUi::TypingProbe = &Settings::ZelkKeyBindings
 
 std::function<bool()> ZelkSystemMenuUi::AutoHuntStop = [] {
     auto* const hunt = Systems::Running<AutoKill::ZelkAutoKill>();
-    std::string why;
-    return hunt && (hunt->Running || hunt->Pending) && hunt->Stop(why);
+    return hunt && (hunt->Running || hunt->Pending) && !hunt->Stop();
 };
 
 Ref<ZelkSystemMenuUi> ZelkSystemMenuUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)

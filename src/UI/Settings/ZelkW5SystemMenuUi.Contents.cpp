@@ -19,6 +19,7 @@
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -196,8 +197,8 @@ void ZelkW5SystemMenuUi::ClickTake(int32_t k)
 
 void ZelkW5SystemMenuUi::ClickOnlinePrizeTemp()
 {
-    if (std::string why; Gifts::ZelkGifts* gifts = Rewards())
-        gifts->OpenPrize(why);
+    if (Gifts::ZelkGifts* gifts = Rewards())
+        ZelkNotice::Tell("ödül", gifts->OpenPrize());
 }
 
 void ZelkW5SystemMenuUi::OffBox()

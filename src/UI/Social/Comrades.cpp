@@ -5,6 +5,7 @@
 #include "Engine/Ui/Box.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -36,8 +37,8 @@ std::shared_ptr<Sprite> Portrait(int32_t profession)
 void Befriend(uint32_t gid, const std::string& name)
 {
     const auto& systems = Systems::ZelkSystems::Instance;
-    if (std::string why; systems && systems->Friends())
-        systems->Friends()->AddById(gid, why, Protocol::Game::FriendListType::Friend, name);
+    if (systems && systems->Friends())
+        ZelkNotice::Tell("arkadas", systems->Friends()->AddById(gid, Protocol::Game::FriendListType::Friend, name));
 }
 
 }

@@ -8,6 +8,7 @@
 #include "Features/Running.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
@@ -117,20 +118,20 @@ void ZelkFriendUi::SelectGid(uint32_t gid)
 
 void ZelkFriendUi::AddName(std::string_view name)
 {
-    if (std::string why; Friends() && Friends()->AddByName(name, why, Tab))
+    if (Friends() && !ZelkNotice::Tell("arkadas", Friends()->AddByName(name, Tab)))
         _name->SetText("");
 }
 
 void ZelkFriendUi::InviteSelected()
 {
     const FriendInfo* const selected = Friends() ? Friends()->Find(Selected, Tab) : nullptr;
-    if (std::string why; selected && ZelkSystems::Instance->Team())
-        ZelkSystems::Instance->Team()->InvitePlayer(selected->Name, why);
+    if (selected && ZelkSystems::Instance->Team())
+        ZelkNotice::Tell("takim", ZelkSystems::Instance->Team()->InvitePlayer(selected->Name));
 }
 
 void ZelkFriendUi::DeleteSelected()
 {
-    if (std::string why; Selected != 0 && Friends() && Friends()->Delete(Selected, why, Tab))
+    if (Selected != 0 && Friends() && !ZelkNotice::Tell("arkadas", Friends()->Delete(Selected, Tab)))
         SelectGid(0);
 }
 
@@ -156,8 +157,8 @@ void ZelkFriendUi::ShowNextRequest()
 
 void ZelkFriendUi::AnswerPending(bool accept)
 {
-    if (std::string why; _pending && Friends())
-        Friends()->Answer(*_pending, accept, why, /*mutual*/ true, ListType::Friend);
+    if (_pending && Friends())
+        ZelkNotice::Tell("arkadas", Friends()->Answer(*_pending, accept, /*mutual*/ true, ListType::Friend));
     ShowNextRequest();
 }
 

@@ -8,6 +8,7 @@
 #include "Features/Running.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -96,34 +97,27 @@ void ZelkGuildUi::Do(const GuildOp& op)
 {
     if (!Module())
         return;
-    if (std::string why; !op(*Module(), why))
-        Say(why);
+    ZelkNotice::Tell("lonca", op(*Module()));
     Dirty();
-}
-
-void ZelkGuildUi::Say(std::string_view text) const
-{
-    if (!SkinToggle && !text.empty() && client && client->ui && client->ui->Chat)
-        client->ui->Chat->AddSystem(text);
 }
 
 void ZelkGuildUi::InviteName(std::string_view name)
 {
     if (!Base::IsBlank(name))
-        Do([name](ZelkGuild& guild, std::string& why) { return guild.InvitePlayer(Base::Trim(name), why); });
+        Do([name](ZelkGuild& guild) { return guild.InvitePlayer(Base::Trim(name)); });
 }
 
 void ZelkGuildUi::CreateGuild(const std::string& name)
 {
-    Do([&](ZelkGuild& guild, std::string& why) { return guild.Create(name, why); });
+    Do([&](ZelkGuild& guild) { return guild.Create(name); });
 }
 
 void ZelkGuildUi::Press(std::string_view name)
 {
-    Do([&](ZelkGuild& guild, std::string& why) {
+    Do([&](ZelkGuild& guild) {
         if (name == "onayla" || name == "reddet")
-            return name == "onayla" ? guild.Approve(Selected, why) : guild.Refuse(Selected, why);
-        return name == "ayrıl" ? guild.Leave(why) : guild.Disband(why);
+            return name == "onayla" ? guild.Approve(Selected) : guild.Refuse(Selected);
+        return name == "ayrıl" ? guild.Leave() : guild.Disband();
     });
 }
 
@@ -159,7 +153,7 @@ void ZelkGuildUi::OnInvite(const CorpsInvite& invite)
 void ZelkGuildUi::AnswerPending(bool accept)
 {
     if (const auto invite = std::exchange(PendingInvite, {}))
-        Do([&](ZelkGuild& guild, std::string& why) { return guild.AnswerInvite(*invite, accept, why); });
+        Do([&](ZelkGuild& guild) { return guild.AnswerInvite(*invite, accept); });
     _ask->SetActive(false);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/Kit/ZelkPickList.h"
@@ -15,7 +16,7 @@ namespace Zelk::UI {
 class ZelkGuildUi : public ZelkLegacyWindow {
 public:
     using CorpsInvite = Protocol::Game::CorpsInvite;
-    using GuildOp = std::function<bool(Social::ZelkGuild& guild, std::string& why)>;
+    using GuildOp = std::function<Base::Refusal(Social::ZelkGuild& guild)>;
 
     ZelkGuildUi();
     static Ref<ZelkGuildUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
@@ -44,7 +45,6 @@ public:
     void Press(std::string_view name);    // "onayla", "reddet", "ayrıl"; any other dissolves the guild
     void AskToPress(const char* name, const char* question);
     void Do(const GuildOp& op);
-    void Say(std::string_view text) const;
     void Dirty() { MarkDirty(); }
 
     std::vector<Ref<Box>> HitPanels() const override;

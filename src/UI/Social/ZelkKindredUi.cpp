@@ -8,6 +8,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -106,8 +107,8 @@ void ZelkKindredUi::Refresh()
 
 void ZelkKindredUi::Do(const Operation& operation)
 {
-    if (std::string why; Kindred() && !operation(*Kindred(), why))
-        Say(why);
+    if (Kindred())
+        ZelkNotice::Tell("aile", operation(*Kindred()));
     _dirty = true;
 }
 
@@ -127,12 +128,12 @@ void ZelkKindredUi::SelectId(uint32_t id)
 
 void ZelkKindredUi::CreateKindred(std::string_view name)
 {
-    Do([name](ZelkKindred& kindred, std::string& why) { return kindred.Create(std::string(Base::Trim(name)), why); });
+    Do([name](ZelkKindred& kindred) { return kindred.Create(std::string(Base::Trim(name))); });
 }
 
 void ZelkKindredUi::SaveAnnounce()
 {
-    Do([this](ZelkKindred& kindred, std::string& why) { return kindred.SetAnnounce(_announce->Text(), why); });
+    Do([this](ZelkKindred& kindred) { return kindred.SetAnnounce(_announce->Text()); });
 }
 
 /// A finger slips more easily than a mouse, and nothing brings a family back.
@@ -147,14 +148,14 @@ void ZelkKindredUi::AskDiscard()
 
 void ZelkKindredUi::Press(std::string_view button)
 {
-    Do([&](ZelkKindred& kindred, std::string& why) {
+    Do([&](ZelkKindred& kindred) {
         if (button == "kabul")
-            return kindred.AddMember(Selected, why);
+            return kindred.AddMember(Selected);
         if (button == "reddet")
-            return kindred.RefuseApply(Selected, why);
+            return kindred.RefuseApply(Selected);
         if (button == "başvur")
-            return kindred.Apply(Selected, why);
-        return button == "ayrıl" ? kindred.Leave(why) : kindred.Discard(why);
+            return kindred.Apply(Selected);
+        return button == "ayrıl" ? kindred.Leave() : kindred.Discard();
     });
 }
 

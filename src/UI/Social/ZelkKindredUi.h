@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Social/ZelkKindred.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/Kit/ZelkPickList.h"
@@ -33,7 +34,7 @@ public:
     void Update() override;
 
 private:
-    using Operation = std::function<bool(Social::ZelkKindred& kindred, std::string& why)>;
+    using Operation = std::function<Base::Refusal(Social::ZelkKindred& kindred)>;
 
     void BuildWindow();
     void Do(const Operation& operation);

@@ -8,6 +8,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -86,15 +87,6 @@ std::vector<Ref<Box>> ZelkMailUi::HitPanels() const
     return panels;
 }
 
-void ZelkMailUi::Say(const std::string& reason)
-{
-    if (reason.empty())
-        return;
-    LastMessage = reason;
-    if (ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(reason);
-}
-
 // ---- the box
 
 void ZelkMailUi::Redraw()
@@ -142,8 +134,8 @@ void ZelkMailUi::OpenSelected(uint32_t id)
 {
     if (id != 0)
         Selected = id;
-    if (std::string why; Selected != 0 && Mail() && !Mail()->Open(Selected, why))
-        Say(why);
+    if (Selected != 0 && Mail())
+        ZelkNotice::Tell("posta", Mail()->Open(Selected));
 }
 
 void ZelkMailUi::OnOpened(const ZelkMailEntry& mail)
@@ -163,8 +155,8 @@ void ZelkMailUi::OnOpened(const ZelkMailEntry& mail)
 
 void ZelkMailUi::DeleteSelected()
 {
-    if (std::string why; Selected != 0 && Mail() && !Mail()->Delete(Selected, why))
-        Say(why);
+    if (Selected != 0 && Mail())
+        ZelkNotice::Tell("posta", Mail()->Delete(Selected));
     HideView();
     Selected = 0;
     MarkDirty();
@@ -194,7 +186,8 @@ void ZelkMailUi::FillSend(const std::string& to, const std::string& subject, con
 void ZelkMailUi::SendNow()
 {
     const auto [to, subject, content] = _draft.Read();
-    if (std::string why; Mail() && Mail()->Send(std::string(Base::Trim(to)), std::string(Base::Trim(subject)), content, why))
+    if (Mail()
+        && !ZelkNotice::Tell("posta", Mail()->Send(std::string(Base::Trim(to)), std::string(Base::Trim(subject)), content)))
         _draft.Sent();
 }
 

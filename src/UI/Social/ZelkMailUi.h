@@ -27,7 +27,6 @@ public:
     void SendNow();
     void FillSend(const std::string& to, const std::string& subject, const std::string& content);
     void Redraw();
-    void Say(const std::string& reason);
 
     bool ViewOpen() const;
     int32_t RowCount() const { return int32_t(_rows.Count()); }

@@ -23,7 +23,9 @@
 
 namespace Zelk::UI {
 
+using Base::Refusal;
 using Systems::ZelkSystems;
+
 namespace {
 
 constexpr uint32_t NoFriendsHere = 83602, NoChatHere = 83603, NoTradeHere = 83604;
@@ -132,13 +134,15 @@ bool ZelkPlayerMenuUi::Barred(uint32_t textId, const char* action)
 {
     const bool refused = SceneRefused(textId);
     if (refused)
-        Done(false, action, std::to_string(textId));
+        Done(action, Refusal::Told(std::to_string(textId)));
     return refused;
 }
 
-void ZelkPlayerMenuUi::Done(bool ok, const char* action, std::string_view reason)
+void ZelkPlayerMenuUi::Done(const char* action, const Refusal& refusal)
 {
-    LastAction = ok ? action : Base::Format("{0}: {1}", action, reason.empty() ? "ret / sessiz" : reason);
+    const std::string& reason = refusal.Why();
+    LastAction = !refusal ? action : Base::Format("{0}: {1}", action, reason.empty() ? "ret / sessiz" : reason);
+    ZelkNotice::Tell("oyuncu menüsü", refusal);
     if (_client)
         _client->AddLog("[oyuncu menüsü] " + LastAction + " (" + TargetName + ")");
     Close();
@@ -146,9 +150,8 @@ void ZelkPlayerMenuUi::Done(bool ok, const char* action, std::string_view reason
 
 void ZelkPlayerMenuUi::InviteTeam()
 {
-    std::string why;
-    const bool ok = ZelkSystems::Modules() && ZelkSystems::Modules()->Team->Invite(TargetCrid, TargetGlobalId(), why, TargetName);
-    Done(ok, "Takım daveti", why);
+    if (const auto* modules = ZelkSystems::Modules())
+        Done("Takım daveti", modules->Team->Invite(TargetCrid, TargetGlobalId(), TargetName));
 }
 
 void ZelkPlayerMenuUi::RequestTrade()
@@ -156,9 +159,8 @@ void ZelkPlayerMenuUi::RequestTrade()
     constexpr const char* action = "Ticaret isteği";
     if (Barred(NoTradeHere, action))
         return;
-    std::string why;
-    const bool ok = ZelkSystems::Modules() && ZelkSystems::Modules()->Trade->Request(TargetCrid, why);
-    Done(ok, action, why);
+    if (const auto* modules = ZelkSystems::Modules())
+        Done(action, modules->Trade->Request(TargetCrid));
 }
 
 void ZelkPlayerMenuUi::Whisper()
@@ -167,7 +169,7 @@ void ZelkPlayerMenuUi::Whisper()
     if (Barred(NoChatHere, action))
         return;
     if (!ZelkChatBox::Current)
-        return Done(false, action, "sohbet yok");
+        return Done(action, "sohbet yok");
     ZelkChatBox::Current->SetChannel(ChatChannel::Private, TargetName);
     LastAction = "Fısıltı kanalı";
     Close();
@@ -179,20 +181,16 @@ void ZelkPlayerMenuUi::AddFriend()
     constexpr uint8_t list = Protocol::Game::FriendListType::Friend;
     if (Barred(NoFriendsHere, action))
         return;
-    std::string why;
     const uint32_t gid = TargetGlobalId();
-    const bool ok = ZelkSystems::Modules()
-                    && (gid != 0 ? ZelkSystems::Modules()->Friends->AddById(gid, why, list, TargetName)
-                                 : ZelkSystems::Modules()->Friends->AddByName(TargetName, why, list));
-    Done(ok, action, why);
+    if (const auto* modules = ZelkSystems::Modules())
+        Done(action, gid != 0 ? modules->Friends->AddById(gid, list, TargetName) : modules->Friends->AddByName(TargetName, list));
 }
 
 void ZelkPlayerMenuUi::InviteGuild()
 {
-    std::string why;
     const int32_t level = Known(TargetCrid) ? int32_t(Known(TargetCrid)->Level) : -1;
-    const bool ok = ZelkSystems::Modules() && ZelkSystems::Modules()->Guild->Invite(TargetGlobalId(), why, TargetName, level);
-    Done(ok, "Veldran daveti", why);
+    if (const auto* modules = ZelkSystems::Modules())
+        Done("Veldran daveti", modules->Guild->Invite(TargetGlobalId(), TargetName, level));
 }
 
 }

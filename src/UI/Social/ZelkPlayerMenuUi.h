@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
@@ -41,7 +42,7 @@ public:
 private:
     void Add(std::string_view caption, void (ZelkPlayerMenuUi::*action)());
     bool Barred(uint32_t textId, const char* action);
-    void Done(bool ok, const char* action, std::string_view reason);
+    void Done(const char* action, const Base::Refusal& refusal);
 
     Ref<ZelkGameClient> _client;
     Ref<Label> _title;

@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkLayouts.h"
@@ -70,11 +71,11 @@ Ref<ZelkTeamUi> ZelkTeamUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameC
 
 void ZelkTeamUi::BuildControls()
 {
-    const Ref<Button> leave = ZelkUiKit::PlacedButton(
-        _root, "Takımdan ayrıl", {.corner = TopLeft, .offset = {}, .size = {130, 24}, .fontSize = 12}, [this] {
-            if (std::string why; Team() && !Team()->Leave(why))
-                Say(why);
-        });
+    const Ref<Button> leave = ZelkUiKit::PlacedButton(_root, "Takımdan ayrıl",
+                                                      {.corner = TopLeft, .offset = {}, .size = {130, 24}, .fontSize = 12}, [] {
+                                                          if (Team())
+                                                              ZelkNotice::Tell("takim", Team()->Leave());
+                                                      });
     leave->MyNode().Name = "TakimdanAyril";
     _leave = Box::Of(leave->MyNode());
 
@@ -208,10 +209,8 @@ void ZelkTeamUi::OnAsk(const ZelkTeamAsk& ask)
 
 void ZelkTeamUi::AnswerPending(bool accept)
 {
-    if (std::string why; Team() && _pending && !Team()->Answer(*_pending, accept, why)) {
-        Say(why);
+    if (Team() && _pending && ZelkNotice::Tell("takim", Team()->Answer(*_pending, accept)))
         Team()->Forget(*_pending);    // else nobody could ask again
-    }
     ShowNextAsk();
 }
 
@@ -226,12 +225,6 @@ void ZelkTeamUi::DropAsk()
 {
     _pending.reset();
     _ask->SetActive(false);
-}
-
-void ZelkTeamUi::Say(std::string_view text) const
-{
-    if (!text.empty() && _client && _client->ui && _client->ui->Chat)
-        _client->ui->Chat->AddSystem(text);
 }
 
 }

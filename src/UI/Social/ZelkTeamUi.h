@@ -26,7 +26,6 @@ public:
     void Suspend();    // for good: the frames of the second generation have taken over
     void AnswerPending(bool accept);
     void Redraw();
-    void Say(std::string_view text) const;
     std::vector<Ref<Box>> HitPanels() const;
 
     void Update() override;

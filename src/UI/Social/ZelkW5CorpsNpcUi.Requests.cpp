@@ -61,13 +61,12 @@ void ZelkW5CorpsNpcUi::OnJoin()
         return Warn(SelectGuildText);
     _lastJoin = Engine::Time::Real();
     Ask(Message(JoinQuestion), [this, id = Sel()->Id](ZelkGuild& guild, const std::string&) {    // a new page may come meanwhile
-        std::string why;
         if (guild.InGuild())
             Warn(InGuildText);
         else if (const int32_t least = JoinMinLevel(); Level() < least)
             Warn(LowLevelText, std::to_string(least));
         else
-            guild.Apply(id, why);
+            ZelkNotice::Tell("lonca", guild.Apply(id));
     });
 }
 
@@ -86,8 +85,8 @@ void ZelkW5CorpsNpcUi::CreateBox(const std::string& text)
     CreateBoxes++;
     const auto create = [this](ZelkGuild& guild, const std::string& name) {
         const Verdict verdict = CreateCheck(guild.InGuild(), name);
-        if (std::string why; ZelkW5GuildUi::Show(verdict))
-            guild.Create(name, why);
+        if (ZelkW5GuildUi::Show(verdict))
+            ZelkNotice::Tell("lonca", guild.Create(name));
         else if (verdict.Id != CreateInGuild)
             CreateBox(verdict.Id == CreateBadChar ? "" : name);
     };

@@ -145,8 +145,8 @@ void ZelkW5CorpsNpcUi::RefreshList()
     if (Real() - _lastRefresh <= RefreshGap || !Ranks())
         return;
     _lastRefresh = Real();
-    std::string why;
-    Ranks()->RequestCorpsPage(_list.empty() ? 1 : std::max(1, Ranks()->Board(RankList::CorpsActivity).CurrentPage), why);
+    const int32_t page = _list.empty() ? 1 : std::max(1, Ranks()->Board(RankList::CorpsActivity).CurrentPage);
+    ZelkNotice::Tell("lonca", Ranks()->RequestCorpsPage(page));
 }
 
 void ZelkW5CorpsNpcUi::OnList(RankList list)
@@ -174,8 +174,8 @@ void ZelkW5CorpsNpcUi::OnPage(int32_t dir)
         return GoToTypedPage(current);
     if (dir > 0 && current == std::max(1, board.TotalPages))
         ZelkNotice::Tell(Kind::Modal, "lonca", LastPageText, "I.LONCA.NPC");
-    std::string why;
-    Ranks()->RequestCorpsPage(dir > 0 ? current + 1 : current - 1, why);    // it refuses page 0
+    if (dir > 0 || current > 1)
+        ZelkNotice::Tell("lonca", Ranks()->RequestCorpsPage(dir > 0 ? current + 1 : current - 1));
 }
 
 void ZelkW5CorpsNpcUi::GoToTypedPage(int32_t current)
@@ -183,12 +183,11 @@ void ZelkW5CorpsNpcUi::GoToTypedPage(int32_t current)
     if (GotoBox->Text().empty())
         return Warn(NoPageText);
     const int32_t page = Base::ParseInt(GotoBox->Text()).value_or(current);
-    std::string why;
     if (page < 1)    // the server has the last word on such a page
         Ranks()->Link.Raw(FmiCmd::FMI_CTOS_ER_CORPS_OP_MSG, CorpsOp::AllCorpsPage, uint16_t(page), NoPara, {},
                           Base::Format("lonca etkinlik sayfası {0} (4685 {{44}})", page));
     else if (page != current)
-        Ranks()->RequestCorpsPage(page, why);
+        ZelkNotice::Tell("lonca", Ranks()->RequestCorpsPage(page));
 }
 
 const ZelkRankEntry* ZelkW5CorpsNpcUi::Sel() const

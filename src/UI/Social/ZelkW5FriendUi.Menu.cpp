@@ -70,8 +70,8 @@ ZelkW5FriendUi::MenuRow ZelkW5FriendUi::Removal(uint32_t labelId, uint32_t quest
 {
     const auto remove = [=, this] {
         Call(g == Grp::Friends ? "Delete(Friend)" : g == Grp::Black ? "Delete(Black)" : "Delete(Enemy)");
-        if (std::string why; F())
-            F()->Delete(gid, why, ListOf(g));
+        if (F())
+            ZelkNotice::Tell(FriendLog, F()->Delete(gid, ListOf(g)));
     };
     return {labelId, [=, this] { Ask(questionId, Tx(questionId), kind, remove); }};
 }
@@ -83,11 +83,11 @@ std::vector<ZelkW5FriendUi::MenuRow> ZelkW5FriendUi::PartyMenu(uint32_t gid)
     const MenuRow befriend{BefriendRow, [=, this] { Request(Grp::Party, gid); }};
     if (!Team() || !Team()->IsLeader())
         return {befriend};
-    const auto order = [=, this](const char* name, bool (Social::ZelkTeam::*operation)(uint32_t, std::string&)) {
+    const auto order = [=, this](const char* name, Base::Refusal (Social::ZelkTeam::*operation)(uint32_t)) {
         return [=, this] {
             Call(name);
-            if (std::string why; Team())
-                (Team()->*operation)(gid, why);
+            if (Team())
+                ZelkNotice::Tell("takim", (Team()->*operation)(gid));
         };
     };
     const auto promote = [=, this] {
@@ -105,8 +105,8 @@ std::vector<ZelkW5FriendUi::MenuRow> ZelkW5FriendUi::NearMenu(uint32_t teamId)
         return {};
     const auto join = [this, team = *found] {
         Call("Invite(near) " + team.Name);
-        if (std::string why; Team())
-            Team()->Invite(UnknownCrid, team.Gid, why, team.Name);
+        if (Team())
+            ZelkNotice::Tell("takim", Team()->Invite(UnknownCrid, team.Gid, team.Name));
     };
     const auto inform = [this, teamId] {
         Call(Base::Format("RequestTeamInfo {0}", teamId));
@@ -140,8 +140,7 @@ void ZelkW5FriendUi::Invite(Grp g, uint32_t gid)
     if (!Team() || gid == 0)
         return;
     Call(Base::Format("Invite(gid) {0}", gid));
-    std::string why;
-    Team()->Invite(UnknownCrid, gid, why, NameOf(g, gid));
+    ZelkNotice::Tell("takim", Team()->Invite(UnknownCrid, gid, NameOf(g, gid)));
 }
 
 void ZelkW5FriendUi::Request(Grp g, uint32_t gid)
@@ -156,8 +155,8 @@ void ZelkW5FriendUi::AskBlack(Grp g, uint32_t gid)
 {
     Ask(BlockFriendQuestion, Tx(BlockFriendQuestion), "kara_liste", [=, this] {
         Call("AddById(Black)");
-        if (std::string why; F())
-            F()->AddById(gid, why, ListType::Black, NameOf(g, gid));
+        if (F())
+            ZelkNotice::Tell(FriendLog, F()->AddById(gid, ListType::Black, NameOf(g, gid)));
     });
 }
 

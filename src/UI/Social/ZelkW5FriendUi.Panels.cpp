@@ -6,6 +6,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Social/Comrades.h"
@@ -120,9 +121,9 @@ void ZelkW5FriendUi::ShowRequest(const FriendInfo& request)
 
 void ZelkW5FriendUi::AnswerRequest(bool accept, bool mutual)
 {
-    if (std::string why; _req && F()) {
+    if (_req && F()) {
         Call(!accept ? "Answer(0)" : mutual ? "Answer(3)" : "Answer(1)");
-        F()->Answer(*_req, accept, why, mutual, Protocol::Game::FriendListType::Friend);
+        ZelkNotice::Tell(FriendLog, F()->Answer(*_req, accept, mutual, Protocol::Game::FriendListType::Friend));
     }
     ShowNextRequest();
 }

@@ -111,16 +111,15 @@ void ZelkW5GuildUi::ClickApprove()
 {
     if (G() && Selected != 0)
         Confirm(T("W5.GUILD.ACCEPT"), LT(ApproveConfirm), [this, applicant = Selected](ZelkGuild&) {
-            Do([=](ZelkGuild& guild, std::string& why) { return guild.Approve(applicant, why, HallMembers); });
+            Do([=](ZelkGuild& guild) { return guild.Approve(applicant, HallMembers); });
         });
 }
 
 void ZelkW5GuildUi::ClickRefuseApply()
 {
     if (G() && Selected != 0)
-        Confirm(T("W5.GUILD.REFUSE"), LT(RefuseApplyConfirm), [this, applicant = Selected](ZelkGuild&) {
-            Do([=](ZelkGuild& guild, std::string& why) { return guild.Refuse(applicant, why); });
-        });
+        Confirm(T("W5.GUILD.REFUSE"), LT(RefuseApplyConfirm),
+                [this, applicant = Selected](ZelkGuild&) { Do([=](ZelkGuild& guild) { return guild.Refuse(applicant); }); });
 }
 
 // ---- about the player himself

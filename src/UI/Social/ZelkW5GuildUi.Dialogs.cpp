@@ -211,8 +211,8 @@ void ZelkW5GuildUi::OnAllyRequest(uint32_t corps)
 void ZelkW5GuildUi::ShowInvite(const Social::CorpsInvite& invite)
 {
     Ask(ZelkGuild::InviteText(invite), RequestPlace::Apply, [this, invite](bool yes) {
-        if (std::string why; G() && !G()->AnswerInvite(invite, yes, why))
-            Base::Log::Info("[W5-LONCA] davet yanıtı: {0}", why);
+        if (G())
+            ZelkNotice::Tell("lonca", G()->AnswerInvite(invite, yes));
     });
 }
 
@@ -255,22 +255,8 @@ void ZelkW5GuildUi::Do(const GuildOp& op)
 {
     if (!G())
         return;
-    if (std::string why; !op(*G(), why) && !why.empty()) {
-        if (IsOriginalGuildText(why))
-            Warn(why, 0);
-        else
-            Base::Log::Info("[W5-LONCA] sessiz (orijinal metin yok): {0}", why);
-    }
+    ZelkNotice::Tell("lonca", op(*G()));
     Dirty();
-}
-
-bool ZelkW5GuildUi::IsOriginalGuildText(const std::string& text)
-{
-    constexpr uint16_t codes = 100;
-    for (uint16_t code = 0; code < codes && !text.empty(); code++)
-        if (ZelkGuild::ErrorText(code) == text)
-            return true;
-    return false;
 }
 
 bool ZelkW5GuildUi::Show(Verdict verdict)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Ui/Text/Markup.h"
 #include "Features/Social/ZelkGuild.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -140,11 +141,10 @@ public:
     void OnAllyRequest(uint32_t corps);
     void ShowAllyRequest(uint32_t corps);
 
-    using GuildOp = std::function<bool(ZelkGuild& guild, std::string& why)>;
+    using GuildOp = std::function<Base::Refusal(ZelkGuild& guild)>;
     void Do(const GuildOp& op);
     static bool Show(Verdict verdict);    // whether it has passed
     static void Warn(std::string_view text, uint32_t id);
-    static bool IsOriginalGuildText(const std::string& text);
 
     bool DialogShown() const;
     bool IncomingShown() const { return DialogShown() && _dlgIncoming; }

@@ -259,8 +259,7 @@ void ZelkW5MailUi::OpenSelected()
         _viewContent->SetText(Word(LoadingText));
         _viewTip->SetText("");
         Call("Open");
-        std::string why;
-        Mail()->Open(Selected, why);
+        ZelkNotice::Tell("posta", Mail()->Open(Selected));
     }
     ShowView();
 }
@@ -325,8 +324,7 @@ void ZelkW5MailUi::ClickDelete()
 {
     Ask(DeleteQuestion, "PS.60", [this](ZelkMail& mail, uint32_t id) {
         Call("Delete");
-        std::string why;
-        mail.Delete(id, why);
+        ZelkNotice::Tell("posta", mail.Delete(id));
         HideView();
         Selected = 0;
     });
@@ -393,7 +391,7 @@ void ZelkW5MailUi::ClickSend()
     const auto [to, subject, content] = _draft.Read();
     const uint32_t gid = _dropGid != 0 && to == _dropName ? _dropGid : ZelkMail::NoId;
     Call("Send");
-    if (std::string why; !Mail()->Send(to, subject, content, why, gid))
+    if (ZelkNotice::Tell("posta", Mail()->Send(to, subject, content, gid)))
         return;
     LastSendGid = gid;
     _draft.Sent();

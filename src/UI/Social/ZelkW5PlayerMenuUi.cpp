@@ -145,11 +145,11 @@ bool ZelkW5PlayerMenuUi::OnPlayerTap(ZelkAvatar& other, Vec2)
     if (ZelkPlayerMenuUi::TakenByCursor(_client, other))
         return true;
     if (const auto skills = Skills::ZelkSkills::Instance; skills && other.crid == SelectedCrid) {
-        std::string why;
-        const bool attacks = skills->ClickPlayer(&other, /*wasSelected*/ true, why);
-        _client->AddLog("oyuncu tık: '" + other.displayName + "' " + (attacks ? "saldırı" : why));
-        if (attacks)
+        const std::string click = "oyuncu tık: '" + other.displayName + "'";
+        if (!ZelkNotice::Tell(click, skills->ClickPlayer(&other, /*wasSelected*/ true))) {
+            _client->AddLog(click + " saldırı");
             return true;
+        }
     }
     Select(other.crid);
     return true;
@@ -269,12 +269,12 @@ bool ZelkW5PlayerMenuUi::OpenChatMenu(const std::string& name, Vec2 screen)
         return false;
     const uint32_t gid = speaker->second, crid = InView(name);
     const auto inviteToTeam = [=] {
-        if (std::string why; ZelkSystems::Modules())
-            ZelkSystems::Modules()->Team->Invite(crid == 0 ? ZelkFollow::Nobody : crid, gid, why, name);
+        if (ZelkSystems::Modules())
+            ZelkNotice::Tell("takim", ZelkSystems::Modules()->Team->Invite(crid == 0 ? ZelkFollow::Nobody : crid, gid, name));
     };
     const auto inviteToGuild = [=] {
-        if (std::string why; ZelkSystems::Modules())
-            ZelkSystems::Modules()->Guild->Invite(gid, why, name, /*targetLevel*/ -1, /*chatMenu*/ true);
+        if (ZelkSystems::Modules())
+            ZelkNotice::Tell("lonca", ZelkSystems::Modules()->Guild->Invite(gid, name, /*targetLevel*/ -1, /*chatMenu*/ true));
     };
     Rows rows{{"W5.PM.CHAT", [=, this] { Whisper(name); }}};
     if (!ZelkSystems::Modules() || !ZelkSystems::Modules()->Team->MemberByName(name))

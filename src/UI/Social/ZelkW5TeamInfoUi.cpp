@@ -3,7 +3,7 @@
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Engine/Core/Time.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkTeamUi.h"
@@ -121,8 +121,8 @@ void ZelkW5TeamInfoUi::Place()
 void ZelkW5TeamInfoUi::Join()
 {
     constexpr uint32_t anyObject = 0xFFFFFFFF;
-    if (std::string why; ZelkTeamUi::Team())
-        ZelkTeamUi::Team()->Invite(anyObject, JoinGid, why);
+    if (ZelkTeamUi::Team())
+        ZelkNotice::Tell("takim", ZelkTeamUi::Team()->Invite(anyObject, JoinGid));
 }
 
 void ZelkW5TeamInfoUi::Click(std::string_view name)

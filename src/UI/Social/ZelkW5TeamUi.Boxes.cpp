@@ -8,7 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/ZelkSystems.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/Comrades.h"
@@ -34,12 +34,10 @@ Markup GameText(uint32_t id, const std::vector<std::string>& arguments)
     return Game::ZelkTexts::Format(ZelkNoticeOut::T(id), arguments);
 }
 
-/// Runs a request when there is a module. That shows its own refusals.
 template <typename Request, typename... Args>
 bool Send(Request request, Args... args)
 {
-    std::string why;
-    return ZelkW5TeamUi::Team() && (ZelkW5TeamUi::Team()->*request)(args..., why);
+    return ZelkW5TeamUi::Team() && !ZelkNotice::Tell("takim", (ZelkW5TeamUi::Team()->*request)(args...));
 }
 
 bool RefusedHere(const char* textKey, const char* noticeKey)    // where names are hidden

@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
@@ -77,14 +78,12 @@ void ZelkDepotPasswordUi::Confirm()
     if (!depot)
         return;
     const std::string& typed = _field->Text();
-    std::string why;
     if (typed.empty())
-        Complain("Şifre boş olamaz");
-    else if (!(Current == Mode::Enter ? depot->Verify(typed, why)
-               : Current == Mode::Set ? depot->SetPassword(typed, why)
-                                      : depot->ClearPassword(typed, why)))
-        Complain(why);
-    else if (Current != Mode::Enter)
+        return Complain("Şifre boş olamaz");
+    const bool refused = ZelkNotice::Tell("depo", Current == Mode::Enter ? depot->Verify(typed)
+                                                  : Current == Mode::Set ? depot->SetPassword(typed)
+                                                                         : depot->ClearPassword(typed));
+    if (!refused && Current != Mode::Enter)
         ShowWin(false);
 }
 

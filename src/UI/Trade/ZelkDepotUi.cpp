@@ -13,6 +13,7 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -142,7 +143,7 @@ void ZelkDepotUi::ShowWin(bool on)
 
 void ZelkDepotUi::CloseWindow()
 {
-    if (std::string why; !Depot() || !Depot()->Close(why))
+    if (!Depot() || Depot()->Close())    // closed already
         ShowWin(false);
 }
 
@@ -179,19 +180,8 @@ void ZelkDepotUi::SubmitAmount()
 
 bool ZelkDepotUi::MoveMoney(bool deposit, int32_t amount)
 {
-    std::string why;
-    const bool sent =
-        amount > 0 && Depot() && (deposit ? Depot()->DepositMoney(amount, why) : Depot()->WithdrawMoney(amount, why));
-    Say(why);
-    return sent;
-}
-
-void ZelkDepotUi::Say(const std::string& text) const
-{
-    if (!text.empty() && HudLook::Legacy() && ZelkChatBox::Current)
-        ZelkChatBox::Current->AddSystem(text);
-    else if (!text.empty())
-        client->AddLog("[depo] " + text);
+    return amount > 0 && Depot()
+           && !ZelkNotice::Tell("depo", deposit ? Depot()->DepositMoney(amount) : Depot()->WithdrawMoney(amount));
 }
 
 bool ZelkDepotUi::Takes(const ZelkItemCell& cell) const { return Open() && Depot() && cell.Item(); }
@@ -201,14 +191,12 @@ bool ZelkDepotUi::HandleUse(const ZelkItemCell& cell)
     if (!Takes(cell))
         return false;
     const ItemPtr item = cell.Item();
-    std::string why;
     if (ZelkDepot::IsDepotCellPanel(cell.panel)) {
-        Depot()->Withdraw(item, why);
+        ZelkNotice::Tell("depo", Depot()->Withdraw(item));
         DepotItemUsed.Raise(item);
     } else {
-        Depot()->Deposit(item, why, TabIndex);
+        ZelkNotice::Tell("depo", Depot()->Deposit(item, TabIndex));
     }
-    Say(why);
     return true;
 }
 

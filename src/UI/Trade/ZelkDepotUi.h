@@ -41,7 +41,6 @@ private:
     void BuildWin();
     void BuildGrid();
     void OnOpened(int32_t tabs);
-    void Say(const std::string& text) const;
 
     Ref<ZelkBagUi> _bag;
     ZelkW5Follower<Economy::ZelkDepot> _depot;

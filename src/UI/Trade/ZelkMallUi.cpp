@@ -10,7 +10,7 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -133,8 +133,8 @@ void ZelkMallUi::OnShopOpened()
 void ZelkMallUi::Toggle()
 {
     ZelkGameShop* mall = _mall.Now();
-    if (std::string why; mall)
-        Open() || (SkinShown && SkinShown()) ? mall->Close(why) : mall->Open(why);
+    if (mall)
+        ZelkNotice::Tell("magaza", Open() || (SkinShown && SkinShown()) ? mall->Close() : mall->Open());
     ShowWin(false);
 }
 
@@ -178,10 +178,9 @@ void ZelkMallUi::OnFailed(int32_t code, const std::string& text)
 
 void ZelkMallUi::BuySelected()
 {
-    if (std::string why; Mall() && Selected && !Mall()->Buy(&*Selected, Count, why)) {
-        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "magaza", ZelkUiText::T(why));
-        LastResult = why;
-    }
+    if (Mall() && Selected)
+        if (const Base::Refusal refusal = Mall()->Buy(&*Selected, Count); ZelkNotice::Tell("magaza", refusal))
+            LastResult = refusal.Why();
     MarkDirty();
 }
 

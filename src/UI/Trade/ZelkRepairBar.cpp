@@ -89,10 +89,10 @@ Ref<ZelkRepairBar> ZelkRepairBar::Attach(const Ref<ZelkShopUi>& shop, const Ref<
 bool ZelkRepairBar::Visible() const { return Bar && Bar->MyNode().ActiveSelf(); }
 bool ZelkRepairBar::RepairShown() const { return Visible() && Buttons[All]->MyNode().ActiveSelf(); }
 
-void ZelkRepairBar::Refused(const std::string& why)
+void ZelkRepairBar::Tell(const Base::Refusal& refusal)
 {
-    LastResult = why;
-    _client->AddLog("[onarım] " + why);
+    if (ZelkNotice::Tell("onarım", refusal))
+        LastResult = refusal.Why();
 }
 
 void ZelkRepairBar::Do(ZelkRepairKind kind)
@@ -106,8 +106,8 @@ void ZelkRepairBar::Do(ZelkRepairKind kind)
         return ZelkNotice::Tell(Kind::Warning, RepairBarLog, nothingText, "D.71");
     }
     const auto repair = [this, kind] {
-        if (std::string why; Repair() && !(kind == ZelkRepairKind::Body ? Repair()->RepairBody(why) : Repair()->RepairAll(why)))
-            Refused(why);
+        if (Repair())
+            Tell(kind == ZelkRepairKind::Body ? Repair()->RepairBody() : Repair()->RepairAll());
     };
     ZelkMsgBallUi::Ask(ZelkNoticeOut::T(askText) + "\n" + ZelkNoticeOut::T(priceText) + ZelkNoticeOut::MoneyJyt(cost), repair,
                        RepairBarLog, "18554:D.70");
@@ -138,8 +138,8 @@ bool ZelkRepairBar::RepairCell(const ItemPtr& item, int32_t panel)
         ZelkNotice::Tell(Kind::Floating, RepairBarLog, CursedText, "D.72");
     else if (!item->NeedsRepair())
         ZelkNotice::Tell(Kind::Warning, RepairBarLog, CannotRepairText, "D.73");
-    else if (std::string why; Repair() && !Repair()->RepairOne(item, why))
-        Refused(why);
+    else if (Repair())
+        Tell(Repair()->RepairOne(item));
     return true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -40,7 +41,7 @@ public:
 
 private:
     static void Toggle(bool& mode, bool& other);
-    void Refused(const std::string& why);
+    void Tell(const Base::Refusal& refusal);
     void ShowLegacy(bool smith);
 
     Ref<ZelkGameClient> _client;

@@ -152,8 +152,8 @@ std::string ZelkShopUi::SellConfirmText(std::string_view name, int64_t price)
 
 void ZelkShopUi::SendBuy(const Row& row, int32_t count) const
 {
-    if (std::string why; ZelkInventory::Instance && !ZelkInventory::Instance->ShopBuy(&row, count, why) && _bag)
-        _bag->Toast(why);
+    if (ZelkInventory::Instance)
+        ZelkNotice::Tell("pencere", ZelkInventory::Instance->ShopBuy(&row, count));
 }
 
 void ZelkShopUi::Buy(const Row* row, bool quick)
@@ -232,10 +232,9 @@ void ZelkShopUi::SellHeld(const ItemPtr& item)
 
 void ZelkShopUi::AskToSell(const ItemPtr& item, bool held)
 {
-    const auto sell = [this, item, held] {
+    const auto sell = [item, held] {
         const auto& inventory = ZelkInventory::Instance;
-        if (std::string why; !(held ? inventory->ShopSellFromMouse(item, why) : inventory->ShopSell(item, why)) && _bag)
-            _bag->Toast(why);
+        ZelkNotice::Tell("pencere", held ? inventory->ShopSellFromMouse(item) : inventory->ShopSell(item));
     };
     if (!held && ZelkRepairBar::SellMode && !Game::ZelkMobileMode::On())
         return sell();
@@ -247,11 +246,10 @@ void ZelkShopUi::BuyBack(const ItemPtr& item)
     if (!ZelkInventory::Instance || !item)
         return;
     const int64_t price = BuyBackValue(*item);
-    const auto buy = [this, item, price] {
+    const auto buy = [item, price] {
         const auto& inventory = ZelkInventory::Instance;
-        if (std::string why;
-            CanAfford(price, inventory->FreeBagCell().has_value(), "D.61", "D.61") && !inventory->ShopBuyBack(item, why) && _bag)
-            _bag->Toast(why);
+        if (CanAfford(price, inventory->FreeBagCell().has_value(), "D.61", "D.61"))
+            ZelkNotice::Tell("pencere", inventory->ShopBuyBack(item));
     };
     ZelkMsgBallUi::Ask(BuyBackConfirmText(item->Name(), item->Count, price), buy, ShopLog, "25140:D.60");
 }

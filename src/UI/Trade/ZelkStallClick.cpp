@@ -90,13 +90,13 @@ bool ZelkStallClick::BeginWalk(const ZelkStallPlace& place, Act what)
 bool ZelkStallClick::OrderWalk(int32_t index)
 {
     const ZelkStallPlace& place = Stall()->Place(index);
-    std::string why;
+    Base::Refusal refusal;
     for (const Vec2 to : {ZelkStallWalk::WalkPoint(Stall()->SelfPos(), place.Pos()), Vec2{place.PersonX, place.PersonZ}})
-        if (!std::isnan(to.X) && client->RequestMoveTo({to.X, client->HeightAt(to.X, to.Y), to.Y}, why)) {
+        if (!std::isnan(to.X) && !(refusal = client->RequestMoveTo({to.X, client->HeightAt(to.X, to.Y), to.Y}))) {
             Walk.Reordered(client->MoveOrders);
             return true;
         }
-    client->AddLog(Format("[tezgâh] #{0} yürüme: {1}", index, why));
+    ZelkNotice::Tell(Format("[tezgâh] #{0} yürüme:", index), refusal);
     Walk.Drop("yürünemez");
     return false;
 }
@@ -124,10 +124,10 @@ void ZelkStallClick::Arrive()
                         : what == Act::Own ? "kendi tezgâhın #{0}"
                                            : "tezgâh #{0} — göz atılıyor",
                         index);
-    if (what == Act::Browse)
-        Stall()->Browse(index, LastResult);
-    else
+    if (what != Act::Browse)
         what == Act::Rent ? Stall()->RentConfirmed(index) : Stall()->ClickOwnStall(index);
+    else if (const Base::Refusal refusal = Stall()->Browse(index); ZelkNotice::Tell("tezgah", refusal))
+        LastResult = refusal.Why();
 }
 
 int32_t ZelkStallClick::Hovered(Vec2 pointer) const

@@ -10,6 +10,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -168,9 +169,8 @@ void ZelkStallSellUi::StartStall()
 {
     if (_pending.empty())
         ZelkStallUi::Say("tezgâha eşya ekleyin (çantada sağ tık)");
-    else if (std::string why;
-             _stall.Now() && !_stall.Now()->Open(Base::IsBlank(_name->Text()) ? UsualName : _name->Text(), _pending, why))
-        ZelkStallUi::Say(why);
+    else if (_stall.Now())
+        ZelkNotice::Tell("tezgah", _stall.Now()->Open(Base::IsBlank(_name->Text()) ? UsualName : _name->Text(), _pending));
 }
 
 void ZelkStallSellUi::Press(std::string_view which)
@@ -180,8 +180,8 @@ void ZelkStallSellUi::Press(std::string_view which)
         ShowWin(false);
     else if (which == "aç")
         StartStall();
-    else if (std::string why; !(which == "düzenle" ? stall->Reprepare(why) : stall->Close(why)))
-        ZelkStallUi::Say(why);
+    else
+        ZelkNotice::Tell("tezgah", which == "düzenle" ? stall->Reprepare() : stall->Close());
 }
 
 void ZelkStallSellUi::Refresh()

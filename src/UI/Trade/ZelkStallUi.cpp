@@ -7,6 +7,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkLayouts.h"
@@ -84,14 +85,14 @@ void ZelkStallUi::Say(const std::string& text)
 
 void ZelkStallUi::Buy(const Economy::ZelkStallGood& good)
 {
-    if (std::string why; _stall.Now() && !_stall.Now()->Buy(good, why))
-        Say(why);
+    if (_stall.Now())
+        ZelkNotice::Tell("tezgah", _stall.Now()->Buy(good));
 }
 
 void ZelkStallUi::CloseWindow()
 {
-    if (std::string why; _stall.Now() && !_stall.Now()->CloseBrowse(why))
-        Say(why);
+    if (_stall.Now())
+        _stall.Now()->CloseBrowse().Drop();    // refused when it has ended by itself
     ShowWin(false);
 }
 

@@ -116,7 +116,7 @@ void ZelkTradeUi::MoneyOk()
         return;
     EnterFrame = Engine::Time::Frame();
     MoneyBoxRect->SetActive(false);
-    Try([this](ZelkTrade& trade, std::string& why) { return trade.SetMoney(MoneyBoxValue(), why); });
+    Try([this](ZelkTrade& trade) { return trade.SetMoney(MoneyBoxValue()); });
 }
 
 void ZelkTradeUi::OpenPoint()
@@ -137,7 +137,7 @@ void ZelkTradeUi::PointOk()
         return;
     EnterFrame = Engine::Time::Frame();
     PointBoxRect->SetActive(false);
-    Try([this](ZelkTrade& trade, std::string& why) { return trade.SetPoint(NumberIn(PointBoxField, INT32_MAX), why); });
+    Try([this](ZelkTrade& trade) { return trade.SetPoint(NumberIn(PointBoxField, INT32_MAX)); });
 }
 
 void ZelkTradeUi::BeginCursor()
@@ -161,7 +161,7 @@ bool ZelkTradeUi::CursorTap(const Ref<Game::ZelkAvatar>& avatar)
                                                                               : 0)
         Warn(refusal, "T.24");
     else
-        Try([&](ZelkTrade& trade, std::string& why) { return trade.Request(avatar->crid, why); });
+        Try([&](ZelkTrade& trade) { return trade.Request(avatar->crid); });
     return true;
 }
 

@@ -9,6 +9,7 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -67,10 +68,10 @@ std::vector<Ref<Box>> ZelkTradeUi::HitPanels() const
     return panels;
 }
 
-void ZelkTradeUi::Try(const std::function<bool(ZelkTrade&, std::string&)>& request)
+void ZelkTradeUi::Try(const std::function<Base::Refusal(ZelkTrade&)>& request)
 {
-    if (std::string why; Trade() && !request(*Trade(), why) && !why.empty())
-        _client->AddLog("[ticaret] " + why);
+    if (Trade())
+        ZelkNotice::Tell("ticaret", request(*Trade()));
     _dirty = true;
 }
 
@@ -89,7 +90,7 @@ void ZelkTradeUi::Add(const ItemPtr& item, int32_t hx, int32_t hy)
     else if (active & (1 | 2 | 4))
         Warn(!(active & 2) ? OfferActiveText : item->ExcelId / 10000 == 49 ? OfferedPetInUse : OfferInUseText, "", OfferRule);
     else
-        Try([&](ZelkTrade& trade, std::string& why) { return trade.AddItem(item, why, hx, hy); });
+        Try([&](ZelkTrade& trade) { return trade.AddItem(item, hx, hy); });
 }
 
 void ZelkTradeUi::Remove(const ItemPtr& item)
@@ -97,7 +98,7 @@ void ZelkTradeUi::Remove(const ItemPtr& item)
     if (item && Trade() && Trade()->MyLocked)
         Warn(IsLocked, "", "T.44");
     else if (item)
-        Try([&](ZelkTrade& trade, std::string& why) { return trade.RemoveItem(item, why); });
+        Try([&](ZelkTrade& trade) { return trade.RemoveItem(item); });
 }
 
 bool ZelkTradeUi::Takes(const ZelkItemCell& cell) const { return Open() && cell.panel == Items::ZelkPanels::Bag && cell.Item(); }

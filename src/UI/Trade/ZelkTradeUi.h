@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "UI/Trade/GoodsCell.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -105,7 +106,7 @@ private:
     void DropLapsedAsks();
     void OnOpened(uint32_t crid);
     void OnClosed(const std::string& reason);
-    void Try(const std::function<bool(Economy::ZelkTrade& trade, std::string& why)>& request);
+    void Try(const std::function<Base::Refusal(Economy::ZelkTrade& trade)>& request);
 
     Ref<ZelkGameClient> _client;
     Ref<ZelkBagUi> _bag;

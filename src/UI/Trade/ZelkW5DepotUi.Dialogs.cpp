@@ -8,6 +8,7 @@
 #include "Features/Running.h"
 #include "Features/Social/ZelkPlayerLock.h"
 #include "Features/Trade/ZelkDepot.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -115,22 +116,14 @@ void ZelkW5DepotUi::Clamp()
         _amount.Put(field++, coins);
 }
 
-void ZelkW5DepotUi::LogRefusal(const char* what, const std::string& why) const
-{
-    if (!why.empty())
-        Base::Log::Info("[W5-DEPO] {0}: {1}", what, why);
-}
-
 void ZelkW5DepotUi::ClickMoneyOk()
 {
     if (!_depot.Now())
         return;
     const int64_t money = _amount.Money(), points = _amount.Number(AmountFields::Points);
     ZelkDepot& depot = *Call(Base::Format("{0}({1},{2})", _deposit ? "DepositMoney" : "WithdrawMoney", money, points));
-    std::string why;
-    if (_deposit ? depot.DepositMoney(money, why, points) : depot.WithdrawMoney(money, why, points))
+    if (!ZelkNotice::Tell("depo", _deposit ? depot.DepositMoney(money, points) : depot.WithdrawMoney(money, points)))
         HideAllBoxes();
-    LogRefusal("para", why);
 }
 
 void ZelkW5DepotUi::PasswordOk()
@@ -138,13 +131,11 @@ void ZelkW5DepotUi::PasswordOk()
     std::vector<std::string> typed;
     std::ranges::transform(DialogFields(), std::back_inserter(typed), [](const auto& field) { return field->Text(); });
     const Dlg kind = Dialog;
-    std::string why;
-    const bool sent = kind == Dlg::Set      ? Call("SetPassword")->SetPassword(typed[0], why, typed[1])
-                      : kind == Dlg::Change ? Call("ChangePassword")->ChangePassword(typed[0], typed[1], typed[2], why)
-                                            : Call("Verify")->Verify(typed[0], why);
-    ShowBox(sent ? Dlg::None : kind);    // after a refusal with empty fields
-    if (kind == Dlg::Entry)
-        LogRefusal("şifre doğrula", why);
+    const bool refused =
+        ZelkNotice::Tell("depo", kind == Dlg::Set      ? Call("SetPassword")->SetPassword(typed[0], typed[1])
+                                 : kind == Dlg::Change ? Call("ChangePassword")->ChangePassword(typed[0], typed[1], typed[2])
+                                                       : Call("Verify")->Verify(typed[0]));
+    ShowBox(refused ? kind : Dlg::None);    // again with empty fields
 }
 
 void ZelkW5DepotUi::LockPinOk()
@@ -195,9 +186,8 @@ void ZelkW5DepotUi::ClickClear()
 {
     if (Dialog != Dlg::Change || !_depot.Now())
         return;
-    std::string why;
-    ShowBox(Call("ClearPassword")->ClearPassword(DialogFields()[0]->Text(), why) ? Dlg::None : Dlg::Change);
-    LogRefusal("şifre sil", why);
+    const bool refused = ZelkNotice::Tell("depo", Call("ClearPassword")->ClearPassword(DialogFields()[0]->Text()));
+    ShowBox(refused ? Dlg::Change : Dlg::None);
 }
 
 }

@@ -161,8 +161,8 @@ void ZelkW5DepotUi::TryOpenWarehouse(int32_t tab)
     if (depot->PlayerPoints() >= 0 && depot->PlayerPoints() < cost)
         return ZelkNotice::Tell(Kind::Warning, DepotLog, TabTooDear, "DP.47", {cost});
     ZelkNotice::Ask(DepotLog, AskTab + uint32_t(tab), "DP.48", {cost}, [] {
-        if (std::string why; Instance && Instance->Open())
-            Instance->Call("OpenNextTab")->OpenNextTab(why);
+        if (Instance && Instance->Open())
+            ZelkNotice::Tell(DepotLog, Instance->Call("OpenNextTab")->OpenNextTab());
     });
 }
 

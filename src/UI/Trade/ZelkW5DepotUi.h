@@ -124,7 +124,6 @@ private:
     void Clamp();
     void PasswordOk();
     void LockPinOk();
-    void LogRefusal(const char* what, const std::string& why) const;
 
     ZelkW5Follower<Economy::ZelkDepot> _depot;
     ZelkW5Refresh _refresh{0.25f};

@@ -162,11 +162,8 @@ void ZelkW5MarketUi::ConfirmBuy()
     const std::optional<Wares> goods = _asked;
     const auto count = int32_t(std::clamp<int64_t>(ConfirmCount(), 0, ZelkGameShop::MaxCount));
     CloseConfirm();
-    if (std::string why; goods && count > 0 && _mall.Now() && !_mall.Now()->Buy(&*goods, count, why)) {
-        _ui->client->AddLog("[market] " + why);
-        ZelkNoticeOut::Show(Kind::Warning, MarketLog,
-                            ZelkUiText::T(_mall.Now()->AwaitsAnswer() ? "W5.MKT.WAIT" : "W5.MKT.CHANGED"));
-    }
+    if (goods && count > 0 && _mall.Now())
+        ZelkNotice::Tell(MarketLog, _mall.Now()->Buy(&*goods, count));
 }
 
 }

@@ -104,7 +104,7 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     Win = ZelkW5Window::Create(scaled, "W5Market_Pencere", "W5.MKT.TITLE", Size + Vec2{spread.Window, 0});
     Win->escCloses = true;
     Win->CloseRequest = [this] {
-        if (std::string why; !_mall.Now() || !_mall.Now()->Close(why))
+        if (!_mall.Now() || _mall.Now()->Close())    // closed already
             OnClosed();
     };
     const Ref<Box> body = Win->Body;

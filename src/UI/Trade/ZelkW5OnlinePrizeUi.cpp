@@ -12,7 +12,7 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkGifts.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -138,8 +138,8 @@ void ZelkW5OnlinePrizeUi::Claim()
 
 void ZelkW5OnlinePrizeUi::FirstOpen()
 {
-    if (std::string why; _gifts.Now())
-        _gifts.Now()->OpenPrize(why);
+    if (_gifts.Now())
+        ZelkNotice::Tell("odul", _gifts.Now()->OpenPrize());
 }
 
 void ZelkW5OnlinePrizeUi::Place()

@@ -6,6 +6,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkStall.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "UI/Trade/ZelkStallClick.h"
 
 namespace Zelk::UI {
@@ -97,8 +98,7 @@ ZelkW5StallSeller::OpenResult ZelkW5StallSeller::Open(const std::string& name)
     for (const Entry& entry : List)
         goods.push_back({entry.Item, entry.Priced ? entry.Money : 0, entry.Priced ? entry.Point : 0, entry.Cell});
     std::ranges::sort(goods, {}, &ZelkStall::Offer::Cell);
-    std::string why;
-    const bool sent = stall->Open(name, goods, why);
+    const bool sent = !ZelkNotice::Tell("tezgah", stall->Open(name, goods));
     Locked = sent || ready;
     return sent ? OpenResult::Sent : ready ? OpenResult::Flipped : OpenResult::Refused;
 }

@@ -80,9 +80,9 @@ void ZelkW5StallUi::CellClick(Cell& cell, bool right)
         OfferGood(*good);
     } else if (cell.grid == GridKind::Sell && right && CanArrange()) {
         TakeBack(cell.index);
-    } else if (std::string why; cell.grid == GridKind::Bak && BakTakeEnabled && !right && cell.item) {
+    } else if (cell.grid == GridKind::Bak && BakTakeEnabled && !right && cell.item) {
         ZelkBagSplit::Cancel();
-        BakTakes += ZelkCursorItem::TakeUp(cell.item, why);
+        BakTakes += !ZelkNotice::Tell("tezgah", ZelkCursorItem::TakeUp(cell.item));
         RedrawBak();
     }
 }
@@ -103,8 +103,8 @@ void ZelkW5StallUi::CellDrop(Cell& cell)
         _movedFrom = good && good->Priced ? _drag->index : -1;
         Seller.Move(Seller.At(_drag->index), cell.index);
         AskPrice(cell.index);
-    } else if (std::string why;
-               held && ZelkCursorItem::IsBagPanel(ZelkCursorItem::OldPos.Panel) && ZelkCursorItem::PutBackOrFree(why)) {
+    } else if (held && ZelkCursorItem::IsBagPanel(ZelkCursorItem::OldPos.Panel)
+               && !ZelkNotice::Tell("tezgah", ZelkCursorItem::PutBackOrFree())) {
         Enter(held, cell.index);
         _fromCursor = PriceShown() ? held : nullptr;
     }
@@ -120,7 +120,7 @@ void ZelkW5StallUi::TakeBack(int32_t cell)
         const auto free = inventory ? inventory->FreeBagCell() : std::nullopt;
         if (inventory && !free)
             ZelkNotice::Tell(ZelkUiNotify::Kind::Warning, "tezgah", Items::ZelkWorkPanel::BagFullText, "TZ.56");
-        if (std::string why; !free || !_stall.Now() || !_stall.Now()->Items.Move(entry->Item, free->Panel, free->X, free->Y, why))
+        if (!free || !_stall.Now() || _stall.Now()->Items.Move(entry->Item, free->Panel, free->X, free->Y))
             return ZelkCursorItem::ErrorSound();
     }
     Seller.Remove(entry);

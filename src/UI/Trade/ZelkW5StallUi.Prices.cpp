@@ -121,8 +121,8 @@ void ZelkW5StallUi::ClickPriceOk()
 {
     if (!PriceShown())
         return;
-    if (std::string why; _chooseFor)
-        LastBuy = _stall.Now() && _stall.Now()->Buy(*_chooseFor, why);
+    if (_chooseFor)
+        LastBuy = _stall.Now() && !ZelkNotice::Tell("tezgah", _stall.Now()->Buy(*_chooseFor));
     else if ((_pointMode ? UnitPoint() : UnitMoney()) < 1)
         return ZelkNotice::Tell(ZelkUiNotify::Kind::Modal, "tezgah", NoPrice, "TZ.59");
     else
@@ -139,8 +139,8 @@ void ZelkW5StallUi::ClickPriceCancel()
         Seller.SetPrice(kept, money, point);
         RedrawSell();
     }
-    if (std::string why; _fromCursor)
-        ZelkCursorItem::TakeUp(_fromCursor, why);
+    if (_fromCursor)
+        ZelkCursorItem::TakeUp(_fromCursor).Drop();    // else it stays in the bag, where it is seen
     HidePrice();
 }
 

@@ -138,9 +138,9 @@ void ZelkW5StallUi::OtherLeftOpened(const Ref<Node>& opened)
     const auto yields = [&](const Ref<ZelkW5Window>& window) { return window->IsShown() && opened.Get() != &window->MyNode(); };
     ZelkStall* const stall = _stall.Now();
     if (yields(_sell)) {
-        if (std::string why; Preparing()) {
+        if (Preparing()) {
             Reset();
-            stall->Close(why);
+            stall->Close().Drop();    // there is one
         }
         HideSell(/*withBag*/ false);
     }
@@ -212,7 +212,7 @@ void ZelkW5StallUi::StartStall()
 
 void ZelkW5StallUi::EditStall()
 {
-    if (std::string why; StallOpen() && _stall.Now()->Reprepare(why) && !Ui->Items->BagOpen())
+    if (StallOpen() && !ZelkNotice::Tell(StallLog, _stall.Now()->Reprepare()) && !Ui->Items->BagOpen())
         Ui->Items->ToggleBag();
 }
 
@@ -223,8 +223,8 @@ void ZelkW5StallUi::EndStall()
             return;
         Instance->Reset();
         Instance->RedrawSell();
-        if (std::string why; Instance->Preparing() || Instance->StallOpen())
-            ZelkStallClick::Stall()->Close(why);
+        if (Instance->Preparing() || Instance->StallOpen())
+            ZelkNotice::Tell(StallLog, ZelkStallClick::Stall()->Close());
     });
 }
 
@@ -297,8 +297,8 @@ std::string ZelkW5StallUi::BuyName() const { return _buyName->Text(); }
 
 void ZelkW5StallUi::PressBuyX()
 {
-    if (std::string why; _stall.Now())
-        _stall.Now()->CloseBrowse(why);
+    if (_stall.Now())
+        _stall.Now()->CloseBrowse().Drop();    // refused when it has ended by itself
 }
 
 void ZelkW5StallUi::HideBuy(bool withBag)

@@ -10,6 +10,7 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkVipPet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
@@ -34,12 +35,6 @@ namespace Kit = ZelkW5KitYapi;
 namespace Fun = Protocol::Game::VipPetFun;
 
 static const ZelkW5FeatureHook<ZelkW5VipPetUi> vipPetFeature("W5VipEvcil");
-
-static void Say(const std::string& text)
-{
-    if (ZelkChatBox::Current)
-        ZelkChatBox::Current->Answer(text);
-}
 
 ZelkW5VipPetUi::ZelkW5VipPetUi()
     : _pets(Systems::Running<ZelkVipPet>, [this](ZelkVipPet& pets) { return pets.Changed.Subscribe([this] { Redraw(); }); })
@@ -150,16 +145,16 @@ void ZelkW5VipPetUi::Redraw()
 
 void ZelkW5VipPetUi::FunClicked(size_t row)
 {
-    if (std::string why; _pets.Now() && row < _functions.size() && !_pets.Now()->Use(&_functions[row], why))
-        Say(why);
+    if (_pets.Now() && row < _functions.size())
+        ZelkNotice::Tell("vipevcil", _pets.Now()->Use(&_functions[row]));
 }
 
 void ZelkW5VipPetUi::Op(int32_t operation)
 {
-    constexpr bool (ZelkVipPet::* requests[])(std::string&) = {&ZelkVipPet::AddFood, &ZelkVipPet::Show, &ZelkVipPet::Hide,
-                                                               &ZelkVipPet::DrawAll, &ZelkVipPet::Release};
-    if (std::string why; _pets.Now() && !(_pets.Now()->*requests[std::min<size_t>(size_t(operation), Release)])(why))
-        Say(why);
+    constexpr Base::Refusal (ZelkVipPet::* requests[])() = {&ZelkVipPet::AddFood, &ZelkVipPet::Show, &ZelkVipPet::Hide,
+                                                            &ZelkVipPet::DrawAll, &ZelkVipPet::Release};
+    if (_pets.Now())
+        ZelkNotice::Tell("vipevcil", (_pets.Now()->*requests[std::min<size_t>(size_t(operation), Release)])());
 }
 
 void ZelkW5VipPetUi::Update()

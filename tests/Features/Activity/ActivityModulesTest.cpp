@@ -57,7 +57,7 @@ TEST_F(Modules, TheServersListHoldsOverTheClock)
     Server.Say(13823, {}, Hex("00 00 0500"));    // damaged: the list stays
     EXPECT_EQ(calendar.Get(9001, DateTime(2026, 1, 1, 3))->Status, Activity::ActivityStatus::Running);
     EXPECT_EQ(calendar.Get(9002, DateTime(2026, 1, 1, 11))->Status, Activity::ActivityStatus::Ended);
-    EXPECT_FALSE(calendar.Join(9002, Why));
+    EXPECT_FALSE(Taken(calendar.Join(9002), Why));
     EXPECT_FALSE(calendar.Get(9003));
     EXPECT_EQ(Server.TakeSent(), "");
 }
@@ -79,11 +79,11 @@ TEST_F(Modules, ATeamsQuestionIsAnsweredOnceAndInTime)
     Server.EnterWorld();
     Say(DungeonMessages::Ask({{}, 3, 1, 38, "A"}));
     const Dungeon::AskPtr ask = dungeons.PendingAsk;
-    EXPECT_TRUE(dungeons.Answer(false, Why));
-    EXPECT_FALSE(dungeons.Answer(true, Why, ask));
+    EXPECT_TRUE(Taken(dungeons.Answer(false), Why));
+    EXPECT_FALSE(Taken(dungeons.Answer(true, ask), Why));
     Say(DungeonMessages::Ask({{}, 3, 2, 38, "A"}));
     dungeons.Tick(dungeons.PendingAsk->Deadline + 0.1f);
-    EXPECT_FALSE(dungeons.Answer(true, Why));
+    EXPECT_FALSE(Taken(dungeons.Answer(true), Why));
     EXPECT_EQ(Server.Sent.size(), 1u);
 }
 
@@ -112,9 +112,9 @@ TEST_F(Modules, TheExamRemembersWhatWasAnsweredAndHelped)
     Say(KeJuMessages::CurrentQid(900, 2, 0));
     Say(KeJuMessages::DoubleItemReturn(0));
     EXPECT_EQ(exam.CanUseCutErr(), ZelkKeJu::TooManyHelps);
-    EXPECT_FALSE(exam.Answer(7, Why));
-    ASSERT_TRUE(exam.Answer(2, Why));
-    EXPECT_FALSE(exam.Answer(3, Why));
+    EXPECT_FALSE(Taken(exam.Answer(7), Why));
+    ASSERT_TRUE(Taken(exam.Answer(2), Why));
+    EXPECT_FALSE(Taken(exam.Answer(3), Why));
     EXPECT_EQ(Server.TakeSent(), "4576 {1001, 2, 65535} 02000000");
     Say(KeJuMessages::CheckAnswer(NoPara, 10));
     EXPECT_EQ(exam.AnswerLog.at(0).ToString(), "soru 3 (#900) seçenek 2 → doğru 20 ×2");
@@ -138,7 +138,7 @@ TEST_F(Modules, TheServerHasTheLastWordOnAHunt)
         std::string stopped;
         const auto heard = hunt.Stopped.Subscribe([&](const std::string& why) { stopped += why; });
         Server.EnterWorld(250);    // no table knows it, so the server decides
-        ASSERT_TRUE(hunt.Start(Why) && hunt.Pending);
+        ASSERT_TRUE(Taken(hunt.Start(), Why) && hunt.Pending);
         Server.TakeSent();
         for (const SPackMessage& each : replies)
             Say(each);

@@ -56,16 +56,16 @@ TEST_F(ChatChannels, LinesAreCutButNeverThroughALink)
     EXPECT_EQ(server.Sent.back().As<Net::CmdRaw>()->Data.substr(0, 4), Hex("05 00 | 42 01")) << "160 letters and a zero";
 
     const ItemRef item = Item(7);
-    EXPECT_TRUE(chat.SayWithItems(ChatChannel::Near, "a {0} b", {item, item}, why));
+    EXPECT_TRUE(Taken(chat.SayWithItems(ChatChannel::Near, "a {0} b", {item, item}), why));
     EXPECT_EQ(LastSaid().Text, "a &<0001[#7]&> b &<0002[#7]&>");
     EXPECT_EQ(LastSaid().Attachments.at(1).Data, Hex("03 00 02 00"));
-    EXPECT_FALSE(chat.SayWithItems(ChatChannel::Near, std::string(132, 'a') + "{0}", {item}, why));
+    EXPECT_FALSE(Taken(chat.SayWithItems(ChatChannel::Near, std::string(132, 'a') + "{0}", {item}), why));
     EXPECT_EQ(chat.Sent, 3);
 }
 
 TEST_F(ChatChannels, WhatCannotGoTellsWhy)
 {
-    const auto refusal = [&](const ChatCtoS& request) { return chat.Send(request, why) ? "gitti" : why; };
+    const auto refusal = [&](const ChatCtoS& request) { return Taken(chat.Send(request), why) ? "gitti" : why; };
     EXPECT_EQ(refusal({.Channel = ChatChannel::Near}), "boş metin");
     EXPECT_EQ(refusal({.Channel = ChatChannel::Room, .Text = "a"}), "odada değil");
     EXPECT_EQ(refusal({.Channel = ChatChannel::Room, .Text = "a", .RoomId = 5}), "gitti");
@@ -173,7 +173,7 @@ TEST_F(ChatChannels, RosesAreCheckedBeforeTheyGo)
                  {Item(660065), "Ayla", "kaba", "25285"},
                  {Item(660060), "Ayla", "kaba", ""}};
     for (const auto& c : cases) {
-        EXPECT_EQ(chat.SuperEnounce(c.Rose, c.To, c.Text, why), c.Why.empty());
+        EXPECT_EQ(Taken(chat.SuperEnounce(c.Rose, c.To, c.Text), why), c.Why.empty());
         EXPECT_EQ(why, c.Why);
     }
     Game::ZelkWordFilter::SetList({});

@@ -63,11 +63,11 @@ TEST_F(Contests, HoursAreThoseOfTheServer)
     ZelkArena arena(Link);
     Rank::ZelkRank rank(Link);
     Game::ZelkServerClock::LocalNow = [] { return DateTime(2026, 12, 26, 0, 30); };
-    EXPECT_FALSE(arena.RadarClick(why));
-    EXPECT_FALSE(rank.ClaimPrize(2, why));
+    EXPECT_FALSE(Taken(arena.RadarClick(), why));
+    EXPECT_FALSE(Taken(rank.ClaimPrize(2), why));
     Say(13230, {1}, ArchiveExtensions::Pack(126, 11, 26, 14, 30, 0));
-    EXPECT_TRUE(arena.RadarClick(why)) << why;
-    EXPECT_TRUE(rank.ClaimPrize(2, why));
+    EXPECT_TRUE(Taken(arena.RadarClick(), why)) << why;
+    EXPECT_TRUE(Taken(rank.ClaimPrize(2), why));
     EXPECT_EQ(TakeSent(), "4744 {2, 65535, 65535}");
 }
 
@@ -77,7 +77,7 @@ TEST_F(Contests, TheArenaKeepsItsStateThroughBadMessages)
     Hear(ArenaMessages::EnterCount(0));
     Hear(ArenaMessages::Cancel(999, 1));
     EXPECT_EQ(std::tie(arena.RegisteredCount, arena.WaitBoxOpen), std::tuple(0, true));
-    EXPECT_FALSE(arena.WaitBoxClick(why));
+    EXPECT_FALSE(Taken(arena.WaitBoxClick(), why));
     EXPECT_EQ(why, "VIP değil");
 
     Hear(ArenaMessages::Begin(5));
@@ -130,7 +130,7 @@ TEST_F(Contests, TheNewestResultOfASiegeIsKept)
     EXPECT_EQ(siege.ShownResult->VictoryCorps, 3u);
     Hear(SiegeMessages::Result(83, 5, nullptr));
     EXPECT_EQ(siege.ShownResult->VictoryCorps, 5u);
-    siege.RequestResult(83, why);
+    Taken(siege.RequestResult(83), why);
     EXPECT_EQ(TakeSent(), "4781 {7, 83, 5}");
 
     Hear(SiegeMessages::Result(84, 0, nullptr));
@@ -144,9 +144,9 @@ TEST_F(Contests, TheNewestResultOfASiegeIsKept)
 TEST_F(Contests, RankListsArePacedSortedAndPaged)
 {
     Rank::ZelkRank rank(Link);
-    EXPECT_TRUE(rank.Request(RankList::Level, why));
-    EXPECT_FALSE(rank.Request(RankList::Level, why));
-    EXPECT_TRUE(rank.Request(RankList::Prof2, why));
+    EXPECT_TRUE(Taken(rank.Request(RankList::Level), why));
+    EXPECT_FALSE(Taken(rank.Request(RankList::Level), why));
+    EXPECT_TRUE(Taken(rank.Request(RankList::Prof2), why));
     EXPECT_EQ(TakeSent(), "4703 {0, 65535, 65535}\n4703 {11, 65535, 65535}");
 
     std::vector<RankLevelRow> rows;
@@ -159,7 +159,7 @@ TEST_F(Contests, RankListsArePacedSortedAndPaged)
     EXPECT_EQ(rank.Page(RankList::Level, 3, 10).size(), 3u);
     EXPECT_TRUE(rank.Page(RankList::Level, 0, 10).empty());
     rank.QueryGapSeconds = 0;
-    rank.Request(RankList::Level, why);
+    Taken(rank.Request(RankList::Level), why);
     EXPECT_EQ(TakeSent(), "4703 {0, 2, 3}");
 
     std::vector<RankList> silent;
@@ -191,9 +191,9 @@ TEST_F(Contests, ReputationChangesByItsKind)
         Hear(m);
     EXPECT_EQ(steps, (std::vector<int64_t>{0, 20, -5, 0, -15}));
 
-    EXPECT_FALSE(repute.Exchange(Repute::ReputeShopKind::Master, 1, why));
+    EXPECT_FALSE(Taken(repute.Exchange(Repute::ReputeShopKind::Master, 1), why));
     EXPECT_EQ(why, "usta katkısı değeri gelmedi");
-    EXPECT_FALSE(repute.Exchange(Repute::ReputeShopKind::Repute, 6, why));
+    EXPECT_FALSE(Taken(repute.Exchange(Repute::ReputeShopKind::Repute, 6), why));
     EXPECT_EQ(why, "itibar yetmez (100 < 150)");
     repute.ExchangeUnchecked(Repute::ReputeShopKind::Master, 70000);
     EXPECT_EQ(TakeSent(), "4778 {0, 1, 4464}");

@@ -101,14 +101,14 @@ TEST_F(Crafts, EachCellOfTheSoulMasterTakesOnlyWhatBelongsThere)
 {
     ZelkGemCompose gems(Server.Link);
     const auto stone = Lay(1, 0, Stone), helm = Lay(1, 1, Hat);
-    const auto refusal = [&](const Items::ItemPtr& item, int32_t cell) { return gems.Put(item, cell, Why) ? "taken" : Why; };
+    const auto refusal = [&](const Items::ItemPtr& item, int32_t cell) { return Taken(gems.Put(item, cell), Why) ? "taken" : Why; };
     EXPECT_EQ(refusal(stone, 4), "bu hücreye eşya konamaz");
     EXPECT_EQ(refusal(helm, 0), "290017 ruh taşı değil");
     EXPECT_EQ(refusal(helm, 3), "önce ruh taşı koy");
     Lay(83, 1, Stone);
     EXPECT_EQ(refusal(helm, 3), "bu eşya konamaz");
     EXPECT_EQ(refusal(stone, 1), "(83,1) dolu");
-    EXPECT_FALSE(gems.Compose(Why));
+    EXPECT_FALSE(Taken(gems.Compose(), Why));
     EXPECT_EQ(gems.RollTexts.size(), 5u);
     EXPECT_EQ(Server.TakeSent(), "");
 }
@@ -118,7 +118,7 @@ TEST_F(Crafts, AnAnswerAboutSoulStonesNamesTheCellsOfItsRequest)
     ZelkGemCompose gems(Server.Link);
     Lay(83, 0, Stone);
     Server.Say(13372, {2, 7}, Hex("01000000"));    // of something else
-    gems.Compose(Why, /*force*/ true);
+    Taken(gems.Compose(true), Why);
     EXPECT_EQ(Server.TakeSent(), "4773 {65535, 65535, 65535}");
     Lay(83, 1, Stone);
     Pass(gems, 11);
@@ -137,13 +137,13 @@ TEST_F(Crafts, ACurseIsFollowedFromTheSecondSightOfItsItem)
         [&](const Items::ItemPtr&, int32_t before, int32_t now) { changes += Base::Format("{0}>{1} ", before, now); });
     EXPECT_FALSE(ZelkCurse::TooltipLine(Lay(1, 0, Hat)));
     EXPECT_EQ(ZelkCurse::TooltipLine(Lay(75, 0, Hat, 1, 3)).value().Source(), "<color=#FF0000>Lanet Seviyesi: 3</color>");
-    EXPECT_FALSE(curse.Undo(Why));
+    EXPECT_FALSE(Taken(curse.Undo(), Why));
     EXPECT_EQ(Why, "eşya ve kutsal su gerekli");
 
     Lay(75, 1, Water);
-    EXPECT_FALSE(curse.AutoPut(Lay(1, 1, Water, 5), Why));
+    EXPECT_FALSE(Taken(curse.AutoPut(Lay(1, 1, Water, 5)), Why));
     EXPECT_EQ(Why, "(75,1) dolu");
-    EXPECT_TRUE(curse.Undo(Why));
+    EXPECT_TRUE(Taken(curse.Undo(), Why));
     Lay(75, 0, Hat, 1, 2);
     Server.Say(13202, {1}, Hex("FF*4"));
     EXPECT_EQ(curse.LastResult.value().ToString(), "13202 {1} + -1: lanet 3 → 2 (ERID 7500) [istemci hata sesi 321]");
@@ -197,7 +197,7 @@ TEST_F(Crafts, AnOrderOfRecipesNeedsItsMaterialsAndItsWholePrice)
         recipe.Money = c.gold;
         compound.SetCount(c.count);
         compound.SysAvMoney = [&c] { return c.money; };
-        EXPECT_EQ(compound.Compose(Why), !*c.refusal) << c.money;
+        EXPECT_EQ(Taken(compound.Compose(), Why), !*c.refusal) << c.money;
         EXPECT_EQ(Why, c.refusal);
     }
     ASSERT_EQ(Server.Sent.size(), 3u);
@@ -209,7 +209,7 @@ TEST_F(Crafts, ProductionWaitsForItsAnswerAndFollowsTheServersSwitch)
 {
     ZelkPharmacy pharmacy(Server.Link);
     const Craft::Recipe recipe{.ProductId = 70001, .ProductType = 21, .PlayerLevelRequire = 10};
-    const auto refusal = [&](int32_t level = 10) { return pharmacy.Compose(&recipe, level, Why) ? "" : Why; };
+    const auto refusal = [&](int32_t level = 10) { return Taken(pharmacy.Compose(&recipe, level), Why) ? "" : Why; };
     EXPECT_NE(refusal(), "");
     for (const char* value : {"00 010000", "01 03000000"})    // the first is too short
         Server.Link.Feed(Net::PropUpdateEvent{.Crid = Server.SelfCrid, .Props = {{.Id = 170, .Raw = Hex(value)}}});
@@ -247,10 +247,10 @@ TEST_F(Crafts, ALateAnswerToARepairIsNotTakenForTheNextOne)
     std::vector<std::pair<Kind, std::optional<int32_t>>> results;
     const auto heard = repair.RepairDone.Subscribe([&](const auto& result) { results.emplace_back(result.Kind, result.Code); });
     repair.SetTrade(0, 1);
-    ASSERT_TRUE(repair.RepairBody(Why));
-    EXPECT_FALSE(repair.RepairAll(Why));
+    ASSERT_TRUE(Taken(repair.RepairBody(), Why));
+    EXPECT_FALSE(Taken(repair.RepairAll(), Why));
     Pass(repair, 3.1);
-    ASSERT_TRUE(repair.RepairAll(Why));
+    ASSERT_TRUE(Taken(repair.RepairAll(), Why));
     for (const uint16_t code : {65529, 0, 5})
         Server.Say(13564, {code});
     EXPECT_EQ(results, (decltype(results){{Kind::Body, {}}, {Kind::Body, -7}, {Kind::All, 0}, {Kind::Unsolicited, 5}}));

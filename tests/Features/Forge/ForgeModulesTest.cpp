@@ -182,7 +182,7 @@ TEST(ForgeRules, RecipesAreSoughtThreeWays)
 
 TEST_F(Forge, RefiningIsRefusedUntilAllIsThere)
 {
-    const auto refine = [&](std::string& why) { return Anvil.Refine(why); };
+    const auto refine = [&] { return Anvil.Refine(); };
     EXPECT_EQ(Outcome(refine), "66480:A.40");
     Lay(16, 0, Helm);
     EXPECT_EQ(Outcome(refine), "66491:A.41");
@@ -208,9 +208,9 @@ TEST_F(Forge, NothingIsPaidForWithoutItsTable)
     ASSERT_EQ(Cards.PreviewEmbed(2).Block, std::nullopt);
     const Base::Files::TemporaryFolder empty;
     Game::ZelkClientData::Root = empty.At().string();
-    EXPECT_EQ(Outcome([&](auto& why) { return Anvil.Refine(why); }), "");
-    EXPECT_EQ(Outcome([&](auto& why) { return Cards.UpLevel(1, false, why); }), "");
-    EXPECT_EQ(Outcome([&](auto& why) { return Cards.Embed(2, why); }), "");
+    EXPECT_EQ(Outcome([&] { return Anvil.Refine(); }), "");
+    EXPECT_EQ(Outcome([&] { return Cards.UpLevel(1, false); }), "");
+    EXPECT_EQ(Outcome([&] { return Cards.Embed(2); }), "");
     EXPECT_TRUE(Anvil.Events.back().ends_with("tablosu yok (sessiz)"));
 }
 
@@ -245,18 +245,18 @@ TEST_F(Forge, YesIsOnlyForTheItemsThatWereAskedAbout)
     const auto precious = [](ItemWholeInfo& item) { item.SubEffectFlag = 0xF0000; };
 
     Lay(13, 0, Helm, precious);
-    EXPECT_EQ(Outcome([&](auto& why) { return Anvil.Decompose(why); }), "");
+    EXPECT_EQ(Outcome([&] { return Anvil.Decompose(); }), "");
     Lay(13, 1, Ring);
     EXPECT_EQ(Outcome(answer), "");
-    Outcome([&](auto& why) { return Anvil.Decompose(why); });
+    Outcome([&] { return Anvil.Decompose(); });
     EXPECT_EQ(Outcome(answer), "4320 {65535, 65535, 65535}");
 
     Lay(8, 0, Helm);
     Lay(8, 1, SealStone, [](auto& stones) { stones.Count = 5, stones.DealType = 10; });
-    EXPECT_EQ(Outcome([&](auto& why) { return Anvil.Compound(why, true); }), "");
+    EXPECT_EQ(Outcome([&] { return Anvil.Compound(true); }), "");
     Lay(8, 0, Helm, [](auto& another) { another.Erid = 7; });
     EXPECT_EQ(Outcome(answer), "");
-    Outcome([&](auto& why) { return Anvil.Compound(why, true); });
+    Outcome([&] { return Anvil.Compound(true); });
     EXPECT_EQ(Outcome(answer), "4319 {1, 65535, 65535}");
 }
 
@@ -271,11 +271,11 @@ TEST_F(Forge, TheFlagsOfTheCimeliaDoNotShutIt)
 
 TEST_F(Forge, CardsAreRefusedForTheFirstReasonThatHolds)
 {
-    const auto embed = [&](std::string& why) { return Cards.Embed(1, why); };
+    const auto embed = [&] { return Cards.Embed(1); };
     const auto twoStars = [](ItemWholeInfo& card) { card.MatchingLevel = 2; };
     LayRing(1);
-    EXPECT_EQ(Outcome([&](auto& why) { return Cards.Stiletto(3, why); }), "92216:L.54");
-    EXPECT_EQ(Outcome([&](auto& why) { return Cards.StilettoNext(why); }), "4480:L.54");
+    EXPECT_EQ(Outcome([&] { return Cards.Stiletto(3); }), "92216:L.54");
+    EXPECT_EQ(Outcome([&] { return Cards.StilettoNext(); }), "4480:L.54");
     EXPECT_EQ(Outcome(embed), "66492:L.62");
     Lay(65, 1, Card);
     EXPECT_EQ(Outcome(embed), "22184:L.67");
@@ -285,19 +285,19 @@ TEST_F(Forge, CardsAreRefusedForTheFirstReasonThatHolds)
     EXPECT_EQ(Outcome(embed), "4729 {1, 1, 1}");
     LayRing(1, Card);
     EXPECT_EQ(Outcome(embed), "66482:L.68");
-    EXPECT_EQ(Outcome([&](auto& why) { return Cards.Clear(1, why); }), "4481:L.72");
-    EXPECT_EQ(Outcome([&](auto& why) { return Cards.UpLevel(1, true, why); }), "4729 {4, 1, 1} 01");
+    EXPECT_EQ(Outcome([&] { return Cards.Clear(1); }), "4481:L.72");
+    EXPECT_EQ(Outcome([&] { return Cards.UpLevel(1, true); }), "4729 {4, 1, 1} 01");
 
     auto& rows = const_cast<ZelkCardParams&>(ZelkZtlCard::Params()).UpLevel;
     rows[585999] = {.Id = 585999, .Succeed = 0};
     LayRing(1, 585999);
-    EXPECT_EQ(Outcome([&](auto& why) { return Cards.UpLevel(1, false, why); }), "82858:L.80");
+    EXPECT_EQ(Outcome([&] { return Cards.UpLevel(1, false); }), "82858:L.80");
     rows.erase(585999);
 }
 
 TEST_F(Forge, ACrystalTakesItsOwnKindOfStoneAndFollowsTheServersSwitch)
 {
-    const auto upgrade = [&](std::string& why) { return Crystals.UpLevel(why); };
+    const auto upgrade = [&] { return Crystals.UpLevel(); };
     const auto two = [](ItemWholeInfo& stones) { stones.Count = 2; };
     Lay(60, 4, Crystal + 3);
     EXPECT_EQ(Outcome(upgrade), "81321:X.41");
@@ -320,11 +320,11 @@ TEST_F(Forge, ALateIdentificationIsNotTakenForTheNextOne)
     Repair::ZelkRepair repair(Server.Link);
     std::string why;
     const ItemPtr helm = Lay(19, 0, Helm);
-    ASSERT_TRUE(repair.Identify(helm, why));
+    ASSERT_TRUE(Taken(repair.Identify(helm), why));
     repair.Tick(Server.Link.Now() + 3.1f);
     EXPECT_EQ(repair.LastIdentify->Code, std::nullopt);
 
-    ASSERT_TRUE(repair.Identify(Lay(19, 0, Ring, [](auto& ring) { ring.Erid = 7; }), why));
+    ASSERT_TRUE(Taken(repair.Identify(Lay(19, 0, Ring, [](auto& ring) { ring.Erid = 7; })), why));
     Say(CheckupReturn(CheckupCode::Fail));
     EXPECT_EQ(repair.LastIdentify->ExcelId, int32_t(Helm));
     EXPECT_TRUE(repair.IdentifyPending());

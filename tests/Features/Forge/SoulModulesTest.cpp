@@ -101,11 +101,11 @@ TEST_F(SoulModules, TheFurnaceSaysWhyItTakesNoCimelia)
                                                                          {495000, 20, 0, "yuva 0 dolu"}};
     for (const auto& [kind, level, slot, reason] : cases) {
         Store.Level = level;
-        EXPECT_FALSE(Cimelia.Place(Lay(2, kind, {1, 0, 0}), Why, slot));
+        EXPECT_FALSE(Taken(Cimelia.Place(Lay(2, kind, {1, 0, 0}), slot), Why));
         EXPECT_EQ(Why, reason);
     }
     Server.Say(13860, {0, 0, 1}, Hex("00 20 00*6"));
-    EXPECT_FALSE(Cimelia.Place(Store.Find(2), Why));
+    EXPECT_FALSE(Taken(Cimelia.Place(Store.Find(2)), Why));
     EXPECT_EQ(Why, "özel bayrak 11 yok (görev 20252)");
     EXPECT_EQ(Server.TakeSent(), "");
 }
@@ -115,9 +115,9 @@ TEST_F(SoulModules, OnlyTheServerRejectsAPlacedCimelia)
     std::vector<int32_t> rejected;
     const auto listening =
         Cimelia.PlaceRejected.Subscribe([&](const Items::ItemPtr&, int32_t slot) { rejected.push_back(slot); });
-    ASSERT_TRUE(Cimelia.Place(Lay(7, 490001, {1, 0, 0}), Why, 1));
-    ASSERT_TRUE(Cimelia.TakeOut(Store.Find(7), Why));
-    ASSERT_TRUE(Cimelia.Place(Store.Find(7), Why, 2));
+    ASSERT_TRUE(Taken(Cimelia.Place(Lay(7, 490001, {1, 0, 0}), 1), Why));
+    ASSERT_TRUE(Taken(Cimelia.TakeOut(Store.Find(7)), Why));
+    ASSERT_TRUE(Taken(Cimelia.Place(Store.Find(7), 2), Why));
     Lay(7, 490001, {23, 0, 0});
     EXPECT_EQ(rejected, std::vector{2});
     Cimelia.Tick(Server.Link.Now() + 100);
@@ -134,7 +134,7 @@ TEST_F(SoulModules, ARollWaitsForTheLivingAndIsTriedAgainWhenRefused)
     bool dead = true;
     Cimelia.Dead = [&] { return dead; };
     rollsAfter(0);
-    Cimelia.Place(Lay(7, 490001, {1, 0, 0}), Why);    // half a minute
+    Taken(Cimelia.Place(Lay(7, 490001, {1, 0, 0})), Why);    // half a minute
     EXPECT_FALSE(rollsAfter(100));
     dead = false;
     EXPECT_FALSE(rollsAfter(25));
@@ -220,10 +220,10 @@ TEST_F(SoulModules, ASaleIsToldFromTheThirdSkyByItsSize)
     EXPECT_EQ(Souls.AuguryLevel, -1);
     Server.Say(13273, {2}, Hex("09 00 00 00"));
     EXPECT_EQ(std::pair(Souls.AuguryLevel, Souls.Score), std::pair(2, 9));
-    EXPECT_FALSE(Souls.AuguryOnce(3, Why));
-    EXPECT_TRUE(Souls.AuguryOnce(2, Why)) << "the money is not known";
+    EXPECT_FALSE(Taken(Souls.AuguryOnce(3), Why));
+    EXPECT_TRUE(Taken(Souls.AuguryOnce(2), Why)) << "the money is not known";
     Store.BoundMoney = 249'999;
-    EXPECT_FALSE(Souls.AuguryOnce(2, Why));
+    EXPECT_FALSE(Taken(Souls.AuguryOnce(2), Why));
     EXPECT_EQ(Why, "para yetmiyor (249999 < 250000)");
 }
 
@@ -236,7 +236,7 @@ TEST_F(SoulModules, APageTakesOneSoulOfAKindOnItsOpenPlaces)
         {2, {7, 0, 0}, "yuva (0,0) kapalı (sayfa 7: XingPanPos_6)"},
         {2, {1, 0, 2}, "sayfada aynı tür ruh var"}};
     for (const auto& [colour, to, reason] : cases) {
-        EXPECT_FALSE(Souls.PutOnPage(Lay(2, 800240, {95, 0, 0}, colour), to.Panel, to.X, to.Y, Why));
+        EXPECT_FALSE(Taken(Souls.PutOnPage(Lay(2, 800240, {95, 0, 0}, colour), to.Panel, to.X, to.Y), Why));
         EXPECT_EQ(Why, reason);
     }
 

@@ -106,8 +106,8 @@ TEST(TransferStone, GoesOnlyToAPlaceThatIsRecorded)
     server.TakeSent();
     std::string why;
     for (const int32_t slot : {-1, 5, 7})
-        EXPECT_FALSE(stones.Go(stone, slot, why)) << slot;
-    EXPECT_TRUE(stones.Go(stone, 4, why));
+        EXPECT_FALSE(Taken(stones.Go(stone, slot), why)) << slot;
+    EXPECT_TRUE(Taken(stones.Go(stone, 4), why));
     EXPECT_EQ(server.TakeSent(), "4734 {2, 4, 0} 66000000");
 }
 
@@ -139,7 +139,7 @@ TEST(Inspection, AsksForEachThingOnce)
     server.Link.SelfInit = nullptr;
     server.TakeSent();
     std::string why;
-    ASSERT_TRUE(info.InspectPlayer(2, 0x0102, why));
+    ASSERT_TRUE(Taken(info.InspectPlayer(2, 0x0102), why));
     info.QueryItem(3, 5);
     info.QueryItem(3, 5);
     info.QueryPrivateEquip(9);
@@ -171,8 +171,8 @@ TEST(Inspection, TheAnswerForThePlayerBeforeIsDropped)
         for (const auto& m : {basic, equipment})
             server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data);
     };
-    info.InspectPlayer(2, 102, why);
-    info.InspectPlayer(3, 103, why);
+    Taken(info.InspectPlayer(2, 102), why);
+    Taken(info.InspectPlayer(3, 103), why);
     answer(102);
     EXPECT_FALSE(info.InspectBasic || info.InspectEquip);
     answer(103);

@@ -69,17 +69,17 @@ TEST_F(CircleTasks, GivingUpBreaksTheRingAndHandingInDoesNot)
     Tasks.Employ().Schedule = 10;
     Say({.Id = 16001}, TaskEvent::Accept);
     EXPECT_EQ(Tasks.Employ().Schedule, 1);
-    EXPECT_FALSE(Tasks.CanAccept(CircleKind::Employ, Why));
+    EXPECT_FALSE(Taken(Tasks.CanAccept(CircleKind::Employ), Why));
     Say({.Id = 16001, .Complete = true}, TaskEvent::Complete);
     Say({.IsDel = true, .Id = 16001}, TaskEvent::Update);
-    EXPECT_TRUE(Tasks.CanAccept(CircleKind::Employ, Why)) << Why;
+    EXPECT_TRUE(Taken(Tasks.CanAccept(CircleKind::Employ), Why)) << Why;
 
     Say({.Id = 16002}, TaskEvent::Accept);
-    EXPECT_TRUE(Tasks.Abandon(CircleKind::Employ, Why));
+    EXPECT_TRUE(Taken(Tasks.Abandon(CircleKind::Employ), Why));
     EXPECT_TRUE(Tasks.Employ().HasTask());
     Say({.IsDel = true, .Id = 16002}, TaskEvent::Update);
     EXPECT_EQ(Told, "done 16001;gone 16001;gave up 16002;broken;");
-    EXPECT_FALSE(Tasks.CanAccept(CircleKind::Employ, Why));
+    EXPECT_FALSE(Taken(Tasks.CanAccept(CircleKind::Employ), Why));
     EXPECT_EQ(Why, "bırakma beklemesi sürüyor (60 sn)");
 }
 

@@ -123,10 +123,10 @@ TEST_F(FriendsTest, AnAddIsCheckedBeforeItIsSent)
                  {3, List::Friend, ""},    // at once again
                  {1, List::Black, "4251 {65535, 65535, 3} 01000000"}};
     for (const auto& [gid, type, sent] : cases) {
-        EXPECT_EQ(Friends.AddById(gid, Why, type), *sent != '\0') << gid << " to " << int(type);
+        EXPECT_EQ(Taken(Friends.AddById(gid, type), Why), *sent != '\0') << gid << " to " << int(type);
         EXPECT_EQ(Server.TakeSent(), sent) << gid << " to " << int(type);
     }
-    Friends.AddByName(" Alp ", Why, List::Friend);
+    Taken(Friends.AddByName(" Alp ", List::Friend), Why);
     EXPECT_EQ(Server.TakeSent(), "4251 {1, 65535, 0} 41006c0070000000");
 }
 
@@ -152,8 +152,8 @@ TEST_F(FriendsTest, ARequestWaitsOnceOrIsRefusedAtOnce)
     Say(FriendMessages::Request(Player(5), List::Friend));
     Say(FriendMessages::Request(Player(5), List::Friend));
     ASSERT_EQ(Friends.Requests.size(), 1u);
-    EXPECT_TRUE(Friends.Answer(Friends.Requests[0], true, Why, true, List::Friend));
-    EXPECT_FALSE(Friends.Answer(Player(5), true, Why, true, List::Friend));
+    EXPECT_TRUE(Taken(Friends.Answer(Friends.Requests[0], true, true, List::Friend), Why));
+    EXPECT_FALSE(Taken(Friends.Answer(Player(5), true, true, List::Friend), Why));
     EXPECT_EQ(Server.TakeSent(), "4256 {3, 0, 0} 05000000");
     Friends.RejectRequests = true;
     Say(FriendMessages::Request(Player(6), List::Friend));
@@ -183,7 +183,7 @@ TEST_F(MailTest, TheBoxIsFetchedOnceThenOnlyWhatIsNew)
              {.Id = 3, .SenderId = 66, .SendTime = 48, .UntilTime = 2000},
              {.Id = 1, .SenderId = 5, .SendTime = 16, .UntilTime = Now}});
     ASSERT_EQ(Mail.Inbox.size(), 1u) << "one has expired, and one is from somebody on the black list";
-    Mail.Open(0x10002, Why);
+    Taken(Mail.Open(0x10002), Why);
     EXPECT_EQ(Mail.Inbox[0].UntilTime, Now + 3 * 86400);
     Say(MailMessages::NewMail(66));
     Mail.ShowInbox();
@@ -224,10 +224,10 @@ TEST_F(MailTest, ALetterIsCheckedBeforeItIsSent)
     for (const auto& each : cases) {
         Mail.LevelProvider = [&] { return each.Level; };
         Mail.MoneyProvider = [&] { return each.Money; };
-        EXPECT_EQ(Mail.Send(each.To, each.Subject, each.Content, Why), each.Sent) << &each - cases;
+        EXPECT_EQ(Taken(Mail.Send(each.To, each.Subject, each.Content), Why), each.Sent) << &each - cases;
         EXPECT_EQ(Server.TakeSent().empty(), !each.Sent) << &each - cases;
     }
-    Mail.Send("A", "B", "C", Why, 7);
+    Taken(Mail.Send("A", "B", "C", 7), Why);
     EXPECT_EQ(Server.TakeSent(), "4731 {2, 0, 0} 000007000000014200014300014100");
 }
 
@@ -251,10 +251,10 @@ TEST_F(KindredTest, NothingPretendsToBeSentAndNothingOutlivesTheCharacter)
     Say(KindredMessages::Query(KindredQuery::Announce, 0xFFFF, KindredAnnounce{.Text = "hi"}.ToArray()));
     Say(KindredMessages::Query(KindredQuery::Announce, 0, KindredAnnounce{.IsOld = true}.ToArray()));
     EXPECT_EQ(Kindred.Announce, "hi");
-    EXPECT_FALSE(Kindred.Kick(Self, Why));
-    EXPECT_FALSE(Kindred.SetAnnounce(std::string(231, 'a'), Why));
+    EXPECT_FALSE(Taken(Kindred.Kick(Self), Why));
+    EXPECT_FALSE(Taken(Kindred.SetAnnounce(std::string(231, 'a')), Why));
     Game::ZelkFeatures::SetKindred(false);
-    EXPECT_FALSE(Kindred.Leave(Why));
+    EXPECT_FALSE(Taken(Kindred.Leave(), Why));
     EXPECT_EQ(Server.TakeSent(), "");
     Server.LeaveWorld();
     EXPECT_EQ(Kindred.Announce, "");

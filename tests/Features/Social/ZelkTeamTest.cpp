@@ -48,12 +48,12 @@ struct TeamTest : testing::Test {
 TEST_F(TeamTest, OnlyTheLeaderCommands)
 {
     const std::pair<std::function<void()>, const char*> cases[] = {
-        {[&] { Team.Handover(Mate, Why); }, "4712 {1, 9029, 65535}"},
-        {[&] { Team.Kick(Mate, Why); }, "4221 {0, 65535, 65535} ffffffff45230100"},
-        {[&] { Team.Kick(OwnId, Why); }, ""},
-        {[&] { Team.Disband(Why); }, "4221 {1, 65535, 65535} 0100000009000000"},
-        {[&] { Team.SetDistribution(1, 0, Why); }, "4688 {1, 0, 65535}"},
-        {[&] { Team.Invite(3, Team.IsLeader() ? 4 : 5, Why), Team.Invite(3, 4, Why); },
+        {[&] { Taken(Team.Handover(Mate), Why); }, "4712 {1, 9029, 65535}"},
+        {[&] { Taken(Team.Kick(Mate), Why); }, "4221 {0, 65535, 65535} ffffffff45230100"},
+        {[&] { Taken(Team.Kick(OwnId), Why); }, ""},
+        {[&] { Taken(Team.Disband(), Why); }, "4221 {1, 65535, 65535} 0100000009000000"},
+        {[&] { Taken(Team.SetDistribution(1, 0), Why); }, "4688 {1, 0, 65535}"},
+        {[&] { Taken(Team.Invite(3, Team.IsLeader() ? 4 : 5), Why), Taken(Team.Invite(3, 4), Why); },
          "4234 {0, 65535, 65535} 0300000004000000"},
         {[&] { Team.Tick(100), Team.Tick(114); }, "4361 {65535, 65535, 65535}"},
     };
@@ -100,10 +100,10 @@ TEST_F(TeamTest, AsksWaitOnceEachAndRequestsToJoinEndWithTheTeam)
     for (const uint16_t kind : {1, 1, 0})
         Say(TeamMessages::Ask(kind, false, Record(3)));
     ASSERT_EQ(Team.Incoming.size(), 2u);
-    EXPECT_FALSE(Team.Answer(Team.Incoming[0], true, Why)) << "an invitation, while in a team";
+    EXPECT_FALSE(Taken(Team.Answer(Team.Incoming[0], true), Why)) << "an invitation, while in a team";
     Say(TeamMessages::Dismiss());
     ASSERT_EQ(Team.Incoming.size(), 1u);
-    EXPECT_TRUE(Team.Answer(Team.Incoming[0], true, Why));
+    EXPECT_TRUE(Taken(Team.Answer(Team.Incoming[0], true), Why));
 
     Team.RejectInvites = true;
     Say(TeamMessages::Ask(1, false, Record(4)));

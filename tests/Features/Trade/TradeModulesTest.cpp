@@ -56,10 +56,10 @@ TEST_F(TradeModules, ADepotPasswordWaitsForTheKeypadButNotForEver)
     ZelkDepot depot(Server.Link);
     Server.EnterWorld();
     Server.TakeSent();
-    EXPECT_FALSE(depot.Verify("şifre", Why));    // would go out as another password
+    EXPECT_FALSE(Taken(depot.Verify("şifre"), Why));    // would go out as another password
     for (const float late : {16.0f, 14.0f}) {
         depot.Items.KeyMap.reset();
-        ASSERT_TRUE(depot.Verify("abc", Why));
+        ASSERT_TRUE(Taken(depot.Verify("abc"), Why));
         depot.Tick(Server.Link.Now() + late);
         EXPECT_EQ(Server.TakeSent(), "");
         depot.Items.KeyMap = DepotKeyMap::Identity();
@@ -75,20 +75,20 @@ TEST_F(TradeModules, TheMallDoesNotBuyTwiceWhileAnAnswerMayStillCome)
     Server.EnterWorld();
     Server.TakeSent();
     const ZelkShopGoods goods = ZelkGameShop::Tab(1).at(0);
-    ASSERT_TRUE(mall.Buy(&goods, 3, Why)) << Why;
+    ASSERT_TRUE(Taken(mall.Buy(&goods, 3), Why)) << Why;
     EXPECT_EQ(Server.TakeSent(), "4502 {1, 3, 0} 001e0000000201000000000000");
     mall.Tick(Server.Link.Now() + 7);
     EXPECT_FALSE(mall.BuyPending());
-    EXPECT_FALSE(mall.Buy(&goods, 3, Why));
+    EXPECT_FALSE(Taken(mall.Buy(&goods, 3), Why));
     Server.Say(13862, {14, 0}, Hex("02 01 00 00 | 5A 00 00 00 | 03 00 00 00"));
     EXPECT_EQ(mall.LastBuy.value().Total, 90);
 
     Sell(31);    // not the price that the player has seen
-    EXPECT_FALSE(mall.Buy(&goods, 1, Why));
+    EXPECT_FALSE(Taken(mall.Buy(&goods, 1), Why));
     Sell(30);
-    EXPECT_FALSE(mall.Buy(&goods, 101, Why));
+    EXPECT_FALSE(Taken(mall.Buy(&goods, 101), Why));
     EXPECT_EQ(Server.TakeSent(), "");
-    EXPECT_TRUE(mall.Buy(&goods, 100, Why));
+    EXPECT_TRUE(Taken(mall.Buy(&goods, 100), Why));
 }
 
 TEST_F(TradeModules, GoodsThatAskForOneCellOfAStallGetOneEach)
@@ -98,7 +98,7 @@ TEST_F(TradeModules, GoodsThatAskForOneCellOfAStallGetOneEach)
     Server.Say(13324, {1, 3, 1}, Record(7, 0) + Record(8, 1) + Record(9, 2));
     Server.Say(13125, {1, 0});
     const ZelkEcoItems& items = stall.Items;
-    ASSERT_TRUE(stall.Open("Pazar", {{items.Find(7), 10, 0, -1}, {items.Find(8), 20, 0, 0}, {items.Find(9), 30, 0, 0}}, Why));
+    ASSERT_TRUE(Taken(stall.Open("Pazar", {{items.Find(7), 10, 0, -1}, {items.Find(8), 20, 0, 0}, {items.Find(9), 30, 0, 0}}), Why));
     EXPECT_EQ(stall.MyGoods().size(), 3u);
     EXPECT_EQ(items.At(39, 0, 0)->Erid, 8u);
     EXPECT_TRUE(Server.TakeSent().ends_with("4265 {0, 1, 3} 070000000a00000000000000"
@@ -115,11 +115,11 @@ TEST_F(TradeModules, AWithdrawnOrFailedTradeRequestLeavesNothingBehind)
     Server.Say(13175, {0}, Hex("05 00 00 00"));
     Server.Say(13175, {0}, Hex("06 00 00 00"));
     Server.Say(13175, {1}, Hex("06 00 00 00"));
-    ASSERT_TRUE(trade.Accept(Why));
+    ASSERT_TRUE(Taken(trade.Accept(), Why));
     EXPECT_EQ(Server.TakeSent(), "18204 {2, 0, 0} 05000000");
     Server.Say(13314, {2, 0, 1});
     EXPECT_TRUE(trade.IsIdle());
-    EXPECT_FALSE(trade.Accept(Why));
+    EXPECT_FALSE(Taken(trade.Accept(), Why));
 }
 
 TEST_F(TradeModules, AChangedOfferUndoesTheLocksAndAFalseOneEndsTheTrade)
@@ -129,9 +129,9 @@ TEST_F(TradeModules, AChangedOfferUndoesTheLocksAndAFalseOneEndsTheTrade)
     Server.Say(13175, {2}, Hex("05 00 00 00 | 00*4"));
     Server.Say(13175, {10, 1, 0}, Record(7, 0));
     Server.Say(13175, {4});
-    ASSERT_TRUE(trade.Lock(Why));
+    ASSERT_TRUE(Taken(trade.Lock(), Why));
     Server.Say(13175, {12}, Hex("01 00 00 00"));
-    EXPECT_FALSE(trade.Confirm(Why));
+    EXPECT_FALSE(Taken(trade.Confirm(), Why));
     Server.TakeSent();
 
     Server.Say(13175, {14}, Hex("07 00 00 00 01 00"));

@@ -37,13 +37,13 @@ struct AutoPath : TestData::CleanWorld, testing::Test, IAutoPathExecutor {
 
 TEST_F(AutoPath, AsksWhoIsMeantAndWaitsFiveSecondsForTheAnswer)
 {
-    Path.GoToNpc(0x1234, 31, 5, 5, Why);
+    Taken(Path.GoToNpc(0x1234, 31, 5, 5), Why);
     Path.ReachedEnd();
     EXPECT_EQ(Server.Sent.back().As<Net::CmdRaw>()->Data, Hex("01000000 34120000"));
     Path.Tick(Server.Link.Now() + 5.1f);
     EXPECT_EQ(Path.LastError, "13404 gelmedi (5 sn): sahnede ad 4660 olan NPC yok");
 
-    Path.GoToNpc(0x1234, 31, 5, 5, Why);
+    Taken(Path.GoToNpc(0x1234, 31, 5, 5), Why);
     Path.ReachedEnd();
     Server.Say(13404, {2, 1});
     EXPECT_EQ(Path.State, AutoPathState::Talking);
@@ -52,7 +52,7 @@ TEST_F(AutoPath, AsksWhoIsMeantAndWaitsFiveSecondsForTheAnswer)
 
 TEST_F(AutoPath, ALineThatIsLostBetweenTwoScenesEndsTheWalk)
 {
-    Path.GoToPos(4, 5, 5, Why);
+    Taken(Path.GoToPos(4, 5, 5), Why);
     Path.SetChangingScene();
     Server.Link.Feed(Net::EnterRoomEvent{});
     Server.Reach(Net::NetPhase::Failed);
@@ -61,8 +61,8 @@ TEST_F(AutoPath, ALineThatIsLostBetweenTwoScenesEndsTheWalk)
 
 TEST_F(AutoPath, OnlyAnAnnouncedTeleportEndsByACorrectionAndNoneWaitsForEver)
 {
-    EXPECT_FALSE(Path.MainTaskTransport(21001, 1, 0, 0, Why));
-    EXPECT_TRUE(Path.MainTaskTransport(21000, 1, 1, 2, Why));
+    EXPECT_FALSE(Taken(Path.MainTaskTransport(21001, 1, 0, 0), Why));
+    EXPECT_TRUE(Taken(Path.MainTaskTransport(21000, 1, 1, 2), Why));
     EXPECT_EQ(Server.Sent.back().As<Net::CmdRaw>()->Data, Hex("0000803F 00000040"));
     Server.Command(31, Self);
     Correct();
@@ -104,7 +104,7 @@ TEST_F(Gather, BoxesAreKnownByTheirSizeAndChangedByTheFirstPropertyOfABlock)
     const std::string head = Hex("1600 0100 92010000 09000000 1F000000");
     Server.Say(12109, {2}, head + Hex("1500 01000000") + head + Hex("1400 00000000"));
     std::string why;
-    EXPECT_FALSE(Module.Collect(9, why));
+    EXPECT_FALSE(Taken(Module.Collect(9), why));
     EXPECT_EQ(why, "kutu açılıyor");
 }
 
@@ -154,7 +154,7 @@ TEST(NpcPanelOpener, ChoosesTheRowOnlyOnTheAwaitedPageInTime)
         opener.Feed(Net::NpcObjectEvent{.Payload = {.Crid = 7, .ExcelId = 30343}, .Init = init});
 
         std::string why;
-        ASSERT_TRUE(opener.Open(opener.Nearest(30343), 2, why)) << why;
+        ASSERT_TRUE(Taken(opener.Open(opener.Nearest(30343), 2), why)) << why;
         server.TakeSent();
         now = after;
         opener.Feed(Net::DialogPageEvent{.NpcCrid = page});

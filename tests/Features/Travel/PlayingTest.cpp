@@ -43,7 +43,7 @@ struct Travel : testing::Test {
     {
         Play.Until("in the world", [&] { return Play.Client->InTheWorld() && Play.Client->MapLoaded; });
         const Base::Vec2 from = Self().Pos2();
-        ASSERT_TRUE(Path.GoToPos(-1, from.X - 3, from.Y - 3, Why)) << Why;
+        ASSERT_TRUE(Taken(Path.GoToPos(-1, from.X - 3, from.Y - 3), Why)) << Why;
         Play.Wait(1.5f);
         EXPECT_GT((Self().Pos2() - from).Length(), 2);
         EXPECT_NEAR(Self().MyNode().WorldPosition().Y, Play.Client->HeightAt(Self().Pos2().X, Self().Pos2().Y), 0.01f);
@@ -52,7 +52,7 @@ struct Travel : testing::Test {
 
 TEST_F(Travel, MountingTakesItsTimeAndAStepBreaksItOff)
 {
-    EXPECT_FALSE(Ride.Mount(Why));
+    EXPECT_FALSE(Taken(Ride.Mount(), Why));
     EXPECT_EQ(Ride.LastRejectTextId, 18479u);
     Wear(BayHorse, WhipPlace);
     Play.Wait(1.5f);
@@ -63,7 +63,7 @@ TEST_F(Travel, MountingTakesItsTimeAndAStepBreaksItOff)
             Server::Bag::Show(player, whip);
         });
         Play.Wait(1.5f);
-        EXPECT_EQ(Ride.Mount(Why), wear > 0) << Why;
+        EXPECT_EQ(Taken(Ride.Mount(), Why), wear > 0) << Why;
         EXPECT_EQ(Ride.LastRejectTextId, wear > 0 ? 0 : 18480u);
     }
     Play.Wait(1.75f);
@@ -71,13 +71,13 @@ TEST_F(Travel, MountingTakesItsTimeAndAStepBreaksItOff)
     ExpectToWalk();
     EXPECT_FALSE(Ride.IsMounting || Ride.IsRiding());
 
-    ASSERT_TRUE(Ride.Toggle(Why)) << Why;
+    ASSERT_TRUE(Taken(Ride.Toggle(), Why)) << Why;
     Play.Until("in the saddle", [&] { return Mounted(Self()) && Self().runSpeed > 9; });
     Play.Wait(1.2f);
     EXPECT_NEAR(Self().MyNode().Find<ZelkRideVisual>()->PelvisAboveSpine(), 0.2f, 0.2f);
-    ASSERT_TRUE(Ride.Toggle(Why)) << Why;
+    ASSERT_TRUE(Taken(Ride.Toggle(), Why)) << Why;
     Play.Until("on foot", [&] { return !Mounted(Self()) && Self().runSpeed < 6; });
-    EXPECT_FALSE(Ride.Mount(Why));
+    EXPECT_FALSE(Taken(Ride.Mount(), Why));
     EXPECT_EQ(Why, "çok sık (bin / in bekleme)");
 }
 
@@ -115,13 +115,13 @@ TEST_F(Travel, APetRunsBehindItsOwnerWhoMayHideIt)
     const ZelkFollowPet& pets = *ZelkFollowPet::Instance;
     Wear(FoxCub, PetPlace);
     Play.Until("it is there", [&] { return pets.SelfPet() && pets.SelfPet()->returning; });
-    Path.GoToPos(-1, 238, 140, Why);
+    Taken(Path.GoToPos(-1, 238, 140), Why);
     Play.Until("arrived", [&] { return Path.State == AutoPathState::Arrived; });
     Play.Wait(1);
     EXPECT_LT((pets.SelfPet()->npc->Pos2() - Self().Pos2()).Length(), 4.1f);
 
-    EXPECT_TRUE(ZelkFollowPet::Instance->SetMode(0, Why));
-    EXPECT_FALSE(ZelkFollowPet::Instance->SetMode(1, Why));
+    EXPECT_TRUE(Taken(ZelkFollowPet::Instance->SetMode(0), Why));
+    EXPECT_FALSE(Taken(ZelkFollowPet::Instance->SetMode(1), Why));
     Play.Until("hidden", [&] { return !pets.IsVisible(*pets.SelfPet()); });
 }
 
@@ -133,7 +133,7 @@ TEST_F(Travel, AFlightGoesToTheEndOfItsLine)
     Play.Command(".fly 4");
     Play.Wait(5);
     EXPECT_TRUE(flight.FlyMountShown());
-    EXPECT_FALSE(Play.Client->RequestMoveTo({236, 0, 110}, Why));
+    EXPECT_FALSE(Taken(Play.Client->RequestMoveTo({236, 0, 110}), Why));
     Play.Until("landed", [&] { return !flight.SelfFlying(); }, 90);
     Play.Settle();
     EXPECT_EQ(flight.LastEndIndex, 7);
@@ -159,7 +159,7 @@ TEST_F(Travel, TheWayToAnNpcTwoMapsAwayIsRiddenAndEndsInATalk)
 {
     constexpr uint32_t ranger = 30602;
     Wear(BlackHorse, WhipPlace);
-    ASSERT_TRUE(Path.GoToNpc(20'000'000 + ranger, 4, 194, 134, Why)) << Why;
+    ASSERT_TRUE(Taken(Path.GoToNpc(20'000'000 + ranger, 4, 194, 134), Why)) << Why;
     Play.Until("the end", [&] { return Path.State == AutoPathState::Idle || Path.State >= AutoPathState::Arrived; }, 240);
     ASSERT_EQ(Path.State, AutoPathState::Arrived) << Play.Log();
     EXPECT_EQ(Play.Client->FindNpc(Play.Client->DialogNpcCrid)->excelId, ranger);
@@ -172,7 +172,7 @@ TEST_F(Travel, WhoIsTakenElsewhereWhileMountingSetsOutFromThere)
     Wear(BlackHorse, WhipPlace);
     Play.Command(".goto 1");
     Play.Until("there", [&] { return Play.Client->SceneId == 1 && Play.Client->InTheWorld() && Play.Client->MapLoaded; });
-    ASSERT_TRUE(Path.GoToPos(1, 601, 681, Why)) << Why;
+    ASSERT_TRUE(Taken(Path.GoToPos(1, 601, 681), Why)) << Why;
     Play.Wait(1);
     ASSERT_TRUE(Ride.IsMounting);
     Play.Command(".tp 601 681");
@@ -184,13 +184,13 @@ TEST_F(Travel, WhoIsTakenElsewhereWhileMountingSetsOutFromThere)
 TEST_F(Travel, AnotherOrderOrAnotherSceneEndsAWalkHalfWay)
 {
     const std::pair<std::function<void()>, const char*> cases[] = {
-        {[&] { Play.Client->RequestMoveTo({236, 0, 110}, Why); }, "oyuncu başka yere yürüdü"},
+        {[&] { Taken(Play.Client->RequestMoveTo({236, 0, 110}), Why); }, "oyuncu başka yere yürüdü"},
         {[&] { Play.Command(".goto 4"); }, "sahne değişti"},
     };
     for (const auto& [disturb, expected] : cases) {
         std::string reason;
         const auto listening = Path.Cancelled.Subscribe([&](const std::string& why) { reason = why; });
-        ASSERT_TRUE(Path.GoToPos(1, 601, 681, Why)) << Why;
+        ASSERT_TRUE(Taken(Path.GoToPos(1, 601, 681), Why)) << Why;
         Play.Wait(2);
         disturb();
         Play.Wait(3);
@@ -202,13 +202,13 @@ TEST_F(Travel, AnotherOrderOrAnotherSceneEndsAWalkHalfWay)
 TEST_F(Travel, WhoTapsElsewhereOnTheWayGoesThereAndWhoStopsStandsForTheServerToo)
 {
     const Base::Vec2 elsewhere = Self().Pos2() - Base::Vec2{3, 3};
-    ASSERT_TRUE(Path.GoToPos(1, 601, 681, Why)) << Why;
+    ASSERT_TRUE(Taken(Path.GoToPos(1, 601, 681), Why)) << Why;
     Play.Wait(0.5f);
-    ASSERT_TRUE(Play.Client->RequestMoveTo({elsewhere.X, 0, elsewhere.Y}, Why)) << Why;
+    ASSERT_TRUE(Taken(Play.Client->RequestMoveTo({elsewhere.X, 0, elsewhere.Y}), Why)) << Why;
     Play.Wait(3);
     EXPECT_LT((Self().Pos2() - elsewhere).Length(), 0.5f);
 
-    ASSERT_TRUE(Path.GoToPos(1, 601, 681, Why)) << Why;
+    ASSERT_TRUE(Taken(Path.GoToPos(1, 601, 681), Why)) << Why;
     Play.Wait(1);
     Path.Cancel("test");
     Play.Wait(1);

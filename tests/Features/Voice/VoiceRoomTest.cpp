@@ -213,7 +213,7 @@ TEST_F(VoiceRoom, WhoIsExpelledHearsNothingMoreWhateverHisClientDoes)
     Listener& mate = Come("Bora", true);
     EXPECT_GT(Loudest(mate), 2000);
     std::string why;
-    ASSERT_TRUE(Game.Modules().Guild->Kick(mate.Modules.Link.SelfInit->IdCard, why)) << why;
+    ASSERT_TRUE(Taken(Game.Modules().Guild->Kick(mate.Modules.Link.SelfInit->IdCard), why)) << why;
     Until("he is out", [&] { return mate.Session.NoticeKey == "W5.VOICE.N_REMOVED" && Panel().RowCount == 1; });
     EXPECT_EQ(Loudest(mate), 0);
 

@@ -32,7 +32,7 @@ void Talk(PlayedGame& game)
     selin.Scene(faces.substr(9 * 12));
     selin.World("Kurt avına gelen var mı? 一起去吗");
     selin.Private("Alp", "\\selam Alp");
-    game.Modules().Chat->SayWithItems(ChatChannel::Near, "Satılık: {0}", {Given(game, 440515)}, why);
+    Taken(game.Modules().Chat->SayWithItems(ChatChannel::Near, "Satılık: {0}", {Given(game, 440515)}), why);
     game.Settle();
     ZelkChatBox::Current->Open();
 }
@@ -51,7 +51,7 @@ void Whisper(PlayedGame& game, uint8_t profession)
     for (int i = 0; i < 3; i++) {
         selin.Private("Alp", ZelkChatGfx::ReplaceStrToGfx(
                                  "Selam \\:) Akşam kurt avına gidiyoruz, sen de gelir misin? Köyün kapısında buluşalım."));
-        own.SayWithItems(ChatChannel::Private, "Gelirim, {0} da bende.", {Given(game, 440515)}, why, "Selin");
+        Taken(own.SayWithItems(ChatChannel::Private, "Gelirim, {0} da bende.", {Given(game, 440515)}, "Selin"), why);
         game.Settle();
     }
     selin.Private("Alp", "&autoreply70096&end");
@@ -65,9 +65,10 @@ void Announce(PlayedGame& game)
 {
     Chat::ZelkChatChannels& selin = *game.Join("Selin").Chat;
     std::string why;
-    game.Modules().Chat->SuperEnounce(Given(game, 660070), "Selin",
-                                      "Bu güller, köyün en iyi okçusuna. Yolun hep açık, yayın hep gergin, gönlün hep şen olsun!",
-                                      why);
+    Taken(game.Modules().Chat->SuperEnounce(
+              Given(game, 660070), "Selin",
+              "Bu güller, köyün en iyi okçusuna. Yolun hep açık, yayın hep gergin, gönlün hep şen olsun!"),
+          why);
     selin.Enounce(ZelkChatGfx::ReplaceStrToGfx("Loncamız yeni üyeler arıyor \\kalp"), false);
     selin.Enounce("Bu akşam dokuzda bütün sunucular meydanda!", true);
     ZelkW5PublicBand::TryAdd("Sunucu bu gece 02.00'de bakıma girecek.");

@@ -37,7 +37,7 @@ void ArenaQuestion(PlayedGame& game)
 {
     std::string why;
     game.Command(".arena kayit");
-    game.Modules().Arena->WaitBoxClick(why);
+    Taken(game.Modules().Arena->WaitBoxClick(), why);
     Commands(game, {}, 4);
 }
 

@@ -29,7 +29,7 @@ const GamePage cast("game-fight-cast",
                             if (const auto npc = node->Find<Game::ZelkNpc>(); npc->isMonster)
                                 game.Client->combat->SelectTarget(npc);
                         std::string why;
-                        Skills::ZelkSkills::Instance->Use(2, why);
+                        Taken(Skills::ZelkSkills::Instance->Use(2), why);
                         game.Until("the hit", [&] { return !game.Client->combat->DamageDealt.empty(); });
                         game.Wait(0.2f);
                     },

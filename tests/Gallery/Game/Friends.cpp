@@ -40,9 +40,9 @@ void OpenFriends(PlayedGame& game)    // and somebody asks to be one
             away.push_back({.GlobalId = uint32_t(90 + away.size()), .Profession = 2, .Level = 31, .Name = name});
         player.Send(FriendMessages::List(FriendListType::Friend, away));
     });
-    game.Modules().Friends->AddByName("Ayla", why, FriendListType::Friend);
-    game.Modules().Friends->AddByName("Tarkan", why, FriendListType::Common);
-    game.Join("Bora").Friends->AddByName("Alp", why, FriendListType::Friend);
+    Taken(game.Modules().Friends->AddByName("Ayla", FriendListType::Friend), why);
+    Taken(game.Modules().Friends->AddByName("Tarkan", FriendListType::Common), why);
+    Taken(game.Join("Bora").Friends->AddByName("Alp", FriendListType::Friend), why);
     game.Until("the request", [&] { return !game.Modules().Friends->Requests.empty(); });
     game.Press(Engine::Key::F);
     game.Wait(4);
@@ -123,7 +123,7 @@ const GamePage writing(
     "game-friends-mail-write",
     [](PlayedGame& game) {
         std::string why;
-        game.Modules().Friends->AddByName("Ayla", why, FriendListType::Friend);
+        Taken(game.Modules().Friends->AddByName("Ayla", FriendListType::Friend), why);
         OpenMail(game);
         ZelkW5MailUi& window = *ZelkW5MailUi::Instance;
         window.ShowTab(/*send*/ true);

@@ -35,11 +35,11 @@ void FormTeam(PlayedGame& game)    // and somebody asks to join it
     std::string why;
     Social::ZelkTeam& team = *game.Modules().Team;
     Social::ZelkTeam& stranger = *game.Join("Bora").Team;
-    team.InvitePlayer("Ayla", why);
-    team.InvitePlayer("Tarkan", why);
+    Taken(team.InvitePlayer("Ayla"), why);
+    Taken(team.InvitePlayer("Tarkan"), why);
     game.Settle();
     game.OnServer([](Server::Player& player) { player.SetHp(player.MaxHp() * 0.6f); }, "Tarkan");
-    stranger.Invite(0, team.SelfGid(), why);
+    Taken(stranger.Invite(0, team.SelfGid()), why);
     game.Until("the request", [&] { return !team.Incoming.empty(); });
     game.Wait(1);
 }

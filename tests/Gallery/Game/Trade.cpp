@@ -49,7 +49,7 @@ void Depot(PlayedGame& game)
 {
     const auto herbs = Stock(game);
     game.Command(".depo");
-    game.Modules().Depot->Deposit(herbs, why);
+    Taken(game.Modules().Depot->Deposit(herbs), why);
     game.Wait(1);
 }
 
@@ -57,11 +57,11 @@ void Trade(PlayedGame& game)
 {
     const auto herbs = Stock(game);
     Economy::ZelkTrade& trade = *game.Modules().Trade;
-    trade.Request(trade.Link.FindPlayer("Tarkan"), why);
+    Taken(trade.Request(trade.Link.FindPlayer("Tarkan")), why);
     game.Until("the trade", [&] { return !trade.PeerOffer.empty(); });
-    trade.AddItem(herbs, why);
-    trade.SetMoney(12345, why);
-    trade.Lock(why);
+    Taken(trade.AddItem(herbs), why);
+    Taken(trade.SetMoney(12345), why);
+    Taken(trade.Lock(), why);
     game.Wait(1);
 }
 
@@ -75,14 +75,14 @@ void Browse(PlayedGame& game)
 {
     Stock(game);
     game.Wait(2);
-    game.Modules().Stall->Browse(0, why);
+    Taken(game.Modules().Stall->Browse(0), why);
     game.Wait(1);
 }
 
 void Sell(PlayedGame& game)
 {
     const auto herbs = Stock(game);
-    game.Modules().Stall->Rent(1, why);
+    Taken(game.Modules().Stall->Rent(1), why);
     game.Wait(1);
     if (ZelkW5StallUi::Instance)
         ZelkW5StallUi::Instance->Seller.Place(herbs, 0);
@@ -92,7 +92,7 @@ void Sell(PlayedGame& game)
 void OfferHerbs(PlayedGame& game)
 {
     const auto herbs = Stock(game);
-    game.Modules().Stall->Rent(1, why);
+    Taken(game.Modules().Stall->Rent(1), why);
     game.Wait(1);
     game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->UseOrEquip();
     game.Wait(0.5f);
@@ -104,7 +104,7 @@ void Store(PlayedGame& game)
     game.Click("StallSellInput/BTNOK");
     game.Click("BTNSTART");
     game.Wait(1);
-    game.Modules().Stall->Close(why);
+    Taken(game.Modules().Stall->Close(), why);
     game.Wait(4);
     game.Modules().Stall->BakWindowRequested.Raise();
     game.Wait(1);
@@ -130,7 +130,7 @@ void Fashion(PlayedGame& game)
 
 void Prize(PlayedGame& game)
 {
-    game.Modules().Gift->OpenPrize(why);
+    Taken(game.Modules().Gift->OpenPrize(), why);
     game.Wait(1);
     game.Click("U5OdulRozet/Daire");
     game.Wait(0.5f);

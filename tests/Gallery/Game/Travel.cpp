@@ -58,7 +58,7 @@ const GamePage gathering("game-travel-gathering", [](PlayedGame& game) {
     game.Wait(1);
     const auto visual = Engine::FindAny<World::ZelkGatherVisual>();
     std::string why;
-    visual->CollectAt(game.Modules().Gather->Nearest(game.Client->Self->Pos2(), 0, 20)->Crid, why);
+    Taken(visual->CollectAt(game.Modules().Gather->Nearest(game.Client->Self->Pos2(), 0, 20)->Crid), why);
     game.Until("half done", [&] { return visual->BarProgress() > 0.5f; });
     Look(game, 100, 22, 8);
 });

@@ -48,7 +48,7 @@ TEST_F(LiveGame, TheOwnCharacterWalksAroundHousesOnTheGround)
     EXPECT_EQ(Client->MapName, "Pinarbasi");
     const Vec2 behindTheHouse{238, 76};
     std::string why;
-    ASSERT_TRUE(Client->RequestMoveTo({behindTheHouse.X, 0, behindTheHouse.Y}, why)) << why;
+    ASSERT_TRUE(Taken(Client->RequestMoveTo({behindTheHouse.X, 0, behindTheHouse.Y}), why)) << why;
     EXPECT_GT(Client->Self->PendingWaypoints(), 0u) << "there is no straight way";
     Until("there", [&] {
         const Vec2 here = Client->Self->Pos2();
@@ -57,9 +57,9 @@ TEST_F(LiveGame, TheOwnCharacterWalksAroundHousesOnTheGround)
         return !Client->Self->Moving();
     });
     EXPECT_LT(DistanceTo(behindTheHouse), 0.01f);
-    EXPECT_FALSE(Client->RequestMoveTo({behindTheHouse.X, 0, behindTheHouse.Y}, why));
+    EXPECT_FALSE(Taken(Client->RequestMoveTo({behindTheHouse.X, 0, behindTheHouse.Y}), why));
     EXPECT_EQ(why, "zaten orada");
-    EXPECT_FALSE(Client->RequestMoveTo({238, 0, 88}, why));
+    EXPECT_FALSE(Taken(Client->RequestMoveTo({238, 0, 88}), why));
     EXPECT_EQ(why, "hedef yürünemez (238.0, 88.0)");
     EXPECT_EQ(Client->ServerSetPosCount, 0) << "the server took every step";
 }
@@ -85,14 +85,14 @@ TEST_F(LiveGame, AFarNpcIsWalkedToBeforeItTalks)
     const auto guard = See(Guard);
     ASSERT_GT((guard->Pos2() - Client->Self->Pos2()).Length(), ZelkGameClient::TalkRange);
     std::string why;
-    ASSERT_TRUE(Client->TalkTo(guard, why)) << why;
+    ASSERT_TRUE(Taken(Client->TalkTo(guard), why)) << why;
     EXPECT_EQ(Client->TouchesSent, 0);
     Until("a page of the guard", [&] { return Client->DialogNpcCrid == guard->crid; });
     EXPECT_LE(DistanceTo(guard->Pos2()), ZelkGameClient::TalkRange);
     EXPECT_FALSE(Client->PendingTalk);
 
     Client->CloseDialog();
-    ASSERT_TRUE(Client->TalkTo(guard, why)) << why;
+    ASSERT_TRUE(Taken(Client->TalkTo(guard), why)) << why;
     EXPECT_EQ(Client->TouchesSent, 2) << "near enough now";
 }
 
@@ -178,7 +178,7 @@ TEST_F(LiveGame, MapsChangeAndThePlayerComesBack)
     Client->SendChat(".tp 238 66", 1);
     Until("near the gate", [&] { return DistanceTo({238, 66}) < 1; });
     std::string why;
-    ASSERT_TRUE(Client->RequestMoveTo({238, 0, 58}, why)) << why;
+    ASSERT_TRUE(Taken(Client->RequestMoveTo({238, 0, 58}), why)) << why;
     Until("the plain", [&] { return Client->MapName == "Dinginova" && Client->MapLoaded && Client->InTheWorld(); });
     EXPECT_EQ(Client->SceneId, 1);
     EXPECT_FALSE(Engine::Scene::Named("Pinarbasi"));

@@ -169,19 +169,19 @@ TEST_F(ClientTest, ALostConnectionEmptiesTheWorld)
 TEST_F(ClientTest, LongWaysAreWalkedInLegs)
 {
     std::string why;
-    EXPECT_FALSE(Client->RequestMoveTo({1, 0, 1}, why));
+    EXPECT_FALSE(Taken(Client->RequestMoveTo({1, 0, 1}), why));
     EXPECT_EQ(why, "oyunda değil");
     EnterWorld(10, 10);
-    ASSERT_TRUE(Client->RequestMoveTo({110, 0, 10}, why)) << why;
+    ASSERT_TRUE(Taken(Client->RequestMoveTo({110, 0, 10}), why)) << why;
     EXPECT_EQ(Client->Self->PendingWaypoints(), 2u);
     ASSERT_EQ(Client->SentMoves.size(), 1u);
     EXPECT_NEAR(Client->SentMoves[0].X, 43.33f, 0.01f);
     while (Client->Self->Moving())
         Engine::World::Frame(0.1f);
     EXPECT_EQ(Client->SentMoves.size(), 3u) << "each once the one before is reached";
-    EXPECT_FALSE(Client->RequestMoveTo({110, 0, 10}, why));
+    EXPECT_FALSE(Taken(Client->RequestMoveTo({110, 0, 10}), why));
     EXPECT_EQ(why, "zaten orada");
-    EXPECT_FALSE(Client->RequestMoveAlong({}, why));
+    EXPECT_FALSE(Taken(Client->RequestMoveAlong({}), why));
     EXPECT_EQ(why, "boş yol");
 }
 
@@ -196,11 +196,11 @@ TEST_F(ClientTest, AnNpcBehindALongWallIsGivenUpAfterOneSearch)
     npc->isMonster = false;
     std::string why;
     npc->MyNode().SetPosition({wall + 10, 0, 500});
-    EXPECT_FALSE(Client->TalkTo(npc, why));
+    EXPECT_FALSE(Taken(Client->TalkTo(npc), why));
     EXPECT_EQ(why, "NPC'ye yol yok");
     EXPECT_EQ(Client->RejectedLocally, 1);
     npc->MyNode().SetPosition({wall - 30, 0, 500});
-    EXPECT_TRUE(Client->TalkTo(npc, why)) << why;
+    EXPECT_TRUE(Taken(Client->TalkTo(npc), why)) << why;
     EXPECT_EQ(Client->PendingTalk, npc);
 }
 

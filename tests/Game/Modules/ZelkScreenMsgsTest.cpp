@@ -130,11 +130,11 @@ TEST_F(ScreenMsgsTest, TheQuietestVillageIsRecommended)
     Server.Say(Villages, {}, ByteWriter().U32s({12, 3}).U8(7).Bytes);
     EXPECT_EQ(Messages.LastVillageCounts, (std::vector<int32_t>{12, 3}));
     std::string why;
-    EXPECT_FALSE(Messages.ChooseVillage(1, why));
+    EXPECT_FALSE(Taken(Messages.ChooseVillage(1), why));
     EXPECT_EQ(why, "oyunda değil");
     Server.EnterWorld();
-    EXPECT_FALSE(Messages.ChooseVillage(4, why));
+    EXPECT_FALSE(Taken(Messages.ChooseVillage(4), why));
     EXPECT_EQ(why, "köy 0–3");
-    EXPECT_TRUE(Messages.ChooseVillage(1, why));
+    EXPECT_TRUE(Taken(Messages.ChooseVillage(1), why));
     EXPECT_EQ(Server.TakeSent(), "4779 {1, 1, 65535}");
 }

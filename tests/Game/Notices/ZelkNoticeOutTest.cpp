@@ -1,5 +1,6 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkRollMsg.h"
 
 #include <gtest/gtest.h>
@@ -36,6 +37,18 @@ TEST(ZelkNoticeOut, ABoxIsForNoticesThatNeedOne)
     ZelkRollMsg::Show = nullptr;
     EXPECT_EQ(boxes, "stop");
     EXPECT_EQ(others, "[uyari] 2:B: mind;[modal] 3:C: stop;");
+}
+
+TEST(ZelkNotice, ARefusalIsToldUnlessThePlayerKnowsIt)
+{
+    std::string shown;
+    ZelkRollMsg::Show = [&](const ZelkRollMsg::Result& notice) { shown += notice.ToString() + ";"; };
+    EXPECT_FALSE(ZelkNotice::Tell("takim", {}));
+    EXPECT_TRUE(ZelkNotice::Tell("takim", Zelk::Base::Refusal::Told("takım dolu")));
+    EXPECT_EQ(shown, "");
+    EXPECT_TRUE(ZelkNotice::Tell("takim", "takım dolu"));
+    ZelkRollMsg::Show = nullptr;
+    EXPECT_EQ(shown, "[uyari] : takım dolu;");
 }
 
 TEST(ZelkUiNotify, KeepsTheLastOnes)

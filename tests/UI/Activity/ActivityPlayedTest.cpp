@@ -92,7 +92,7 @@ void AskTheMaster(PlayedGame& game, Server::Festival::Asks what)
     std::string why;
     for (const auto& [crid, node] : game.Client->Npcs)
         if (const auto npc = game.Client->FindNpc(crid); uint32_t(npc->excelId) == Server::Festival::Master)
-            game.Client->TalkTo(npc, why);
+            Taken(game.Client->TalkTo(npc), why);
     game.Until("the talk", [&] { return option.has_value(); });
     game.Client->SelectDialog(*option);
     game.Settle();
@@ -383,11 +383,11 @@ TEST_P(ActivityInBoth, AMemberWhoAgreesEntersWithHisLeader)
         game.OnServer([](Server::Player& player) { player.Who.Money = 1'000; }, name);
     std::string why;
     const auto invited = game.Modules().Team->AskReceived.Subscribe(
-        [&](const Social::ZelkTeamAsk& ask) { game.Modules().Team->Answer(ask, true, why); });
+        [&](const Social::ZelkTeamAsk& ask) { Taken(game.Modules().Team->Answer(ask, true), why); });
     game.Until("sight", [&] { return leader.Link.FindPlayer("Alp") != 0; });
-    ASSERT_TRUE(leader.Team->InvitePlayer("Alp", why)) << why;
+    ASSERT_TRUE(Taken(leader.Team->InvitePlayer("Alp"), why)) << why;
     game.Until("a team", [&] { return leader.Team->InTeam(); });
-    ASSERT_TRUE(leader.Dungeon->PanelEnter(1, 38, why));
+    ASSERT_TRUE(Taken(leader.Dungeon->PanelEnter(1, 38), why));
     game.Until("the question", [&] { return legacy ? game.Ui->Dungeon->AskOpen() : ZelkW5DungeonUi::Instance->AskModalShown(); });
     EXPECT_EQ(leader.Link.Scene, 31);
     legacy ? game.Click("ZindanOnayi/Kabul") : AnswerYes(game);
@@ -403,7 +403,7 @@ TEST(ActivityPlayed, ATeamsDungeonTakesEachOnesFeeAndClosesWithTheTeam)
     leader.Link.Say(".fbteam Alp", 1);
     game.Until("a team", [&] { return leader.Team->InTeam(); });
     std::string why;
-    ASSERT_TRUE(leader.Dungeon->PanelEnter(3, 10, why));
+    ASSERT_TRUE(Taken(leader.Dungeon->PanelEnter(3, 10), why));
     game.Until("the question", [] { return ZelkW5DungeonUi::Instance->AskModalShown(); });
     AnswerYes(game);
     game.Until("both inside", [&] { return game.Client->SceneId == 10 && leader.Link.Scene == 10; });
@@ -449,7 +449,7 @@ TEST_P(ActivityInBoth, ACartWaitsForItsOwnerAndArrivesOrIsLost)
     EXPECT_TRUE(Base::Contains(box.LabelOf(game.Modules().Escort->MyCarts().at(0)->Crid), "lonca kervanı"));
     game.Until("waiting", [&] { return box.LastStatus == "sahip uzaklaştı, araba durdu"; });
     std::string why;
-    ASSERT_TRUE(game.Client->RequestMoveTo({238, 0, 82}, why)) << why;
+    ASSERT_TRUE(Taken(game.Client->RequestMoveTo({238, 0, 82}), why)) << why;
     game.Until("delivery", [&] { return box.LastStatus == "araba vardı" && box.BoxText().empty(); });
     game.Command(".eskort yarat");
     game.Until("the next one's box", [&] { return Base::Contains(box.BoxText(), "Durum: yolda"); });
@@ -486,7 +486,7 @@ TEST(ActivityPlayed, TheExamAdmitsInItsHourUntilTheDaysAnswersAreGiven)
          {std::pair{".keju saat 15:59", false}, {".keju saat 16:00:20", true}, {".keju sayi 20", false}}) {
         std::string why;
         game.Command(command);
-        exam.AcceptInvite(why);
+        Taken(exam.AcceptInvite(), why);
         game.Settle();
         EXPECT_EQ(exam.InExam, admitted) << command;
         exam.Quit();

@@ -145,7 +145,7 @@ TEST(CharacterWindow, TheLegacyOnesGiveOutPointsAndWearTitles)
     EXPECT_GE(attrib.Con, 11);
     std::string why;
     const int32_t constitution = attrib.Con;
-    EXPECT_TRUE(attrib.Wash(3, why)) << why;
+    EXPECT_TRUE(Taken(attrib.Wash(3), why)) << why;
     game.Settle();
     EXPECT_EQ(attrib.Con, constitution - 1);
 

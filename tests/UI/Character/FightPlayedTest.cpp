@@ -120,7 +120,7 @@ TEST(Fight, AMonsterIsApproachedAndKilledForExperience)
     for (int kills = 1; combat.Level == 1; kills++) {
         ASSERT_LT(kills, 30);
         game.Command(".pk hp 9999");
-        ASSERT_TRUE(combat.Attack(SpawnMonster(game, kills % 2 ? 7 : -7), why)) << why;
+        ASSERT_TRUE(Taken(combat.Attack(SpawnMonster(game, kills % 2 ? 7 : -7)), why)) << why;
         game.Until("its death", [&] { return combat.Kills == kills; }, 60);
         game.Settle();
     }
@@ -195,17 +195,17 @@ TEST(Fight, AFriendGetsAStateAndAnEnemyPlayerDies)
     game.Command(".skills");
     const Ref<Game::ZelkAvatar> other = Join(game);
     std::string why;
-    ASSERT_TRUE(ZelkSkills::Instance->Use(4, nullptr, other, why)) << why;
+    ASSERT_TRUE(Taken(ZelkSkills::Instance->Use(4, nullptr, other), why)) << why;
     game.Until("the state", [&] { return ZelkSkillStates::Instance->Has(other->crid, 12); });
     EXPECT_FALSE(ZelkSkills::Instance->CanNormalAttack(nullptr, other));
 
     Game::ZelkPk& pk = *Game::ZelkPk::Instance;
-    ASSERT_TRUE(pk.SetMode(Game::PkMode::Everybody, why)) << why;
+    ASSERT_TRUE(Taken(pk.SetMode(Game::PkMode::Everybody), why)) << why;
     game.Wait(2);
     game.OnServer([](Server::Player& player) { player.SetHp(5); }, "Bora");
-    ASSERT_TRUE(game.Client->combat->AttackPlayer(other, why)) << why;
+    ASSERT_TRUE(Taken(game.Client->combat->AttackPlayer(other), why)) << why;
     game.Until("the kill", [&] { return pk.LastVictim == "Bora" && other->Dead() && pk.SelfValue() > 0; });
-    EXPECT_FALSE(pk.SetMode(Game::PkMode::Peace, why));
+    EXPECT_FALSE(Taken(pk.SetMode(Game::PkMode::Peace), why));
     game.OnServer(Server::Reliving::InPlace, "Bora");
     ExpectOnHisFeet(game, other);
 }
@@ -222,7 +222,7 @@ TEST(Fight, GoesOnAtItsPace)
     const auto bandit = std::ranges::find_if(monsters, [](const Ref<Game::ZelkNpc>& npc) { return npc->excelId == 12003; });
     ASSERT_NE(bandit, monsters.end());
     std::string why;
-    ASSERT_TRUE(combat.Attack(*bandit, why)) << why;
+    ASSERT_TRUE(Taken(combat.Attack(*bandit), why)) << why;
     constexpr float seconds = 12;
     game.Wait(seconds);
     EXPECT_GE(combat.AttacksSent, 5);
@@ -278,15 +278,15 @@ TEST(Fight, EndsForWhoWantsToGoElsewhere)
     const Vec2 home = client.Self->Pos2(), goal = client.Paths->SnapWalkable(home - Vec2{14, 0});
     std::string why;
     const std::pair<const char*, std::function<void(const Ref<Game::ZelkNpc>&)>> deeds[] = {
-        {"a fight", [&](const auto& monster) { client.combat->Attack(monster, why); }},
-        {"a skill from afar", [&](const auto& monster) { ZelkSkills::Instance->Use(0, monster, why); }}};
+        {"a fight", [&](const auto& monster) { Taken(client.combat->Attack(monster), why); }},
+        {"a skill from afar", [&](const auto& monster) { Taken(ZelkSkills::Instance->Use(0, monster), why); }}};
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"radar",
          [&] {
              const float metres = ZelkW5HudRadar::Instance->RadarView()->viewMeters;
              ZelkW5HudRadar::Instance->RadarMoveClick((goal.X - home.X) / metres * 100, (goal.Y - home.Y) / metres * 100, 100);
          }},
-        {"a link", [&] { game.Modules().AutoPath->GoToPos(client.SceneId, goal.X, goal.Y, why); }}};
+        {"a link", [&] { Taken(game.Modules().AutoPath->GoToPos(client.SceneId, goal.X, goal.Y), why); }}};
     for (const auto& [deed, begin] : deeds)
         for (const auto& [way, go] : ways) {
             SCOPED_TRACE(Base::Format("{0}, {1}", deed, way));
@@ -307,9 +307,9 @@ TEST(Fight, GoesOnWhereNoWayLeadsElsewhere)
     PlayedGame game;
     game.Command(".god 1");
     std::string why;
-    ASSERT_TRUE(game.Client->combat->Attack(SpawnMonster(game), why)) << why;
+    ASSERT_TRUE(Taken(game.Client->combat->Attack(SpawnMonster(game)), why)) << why;
     constexpr int32_t noScene = 9999;
-    EXPECT_FALSE(game.Modules().AutoPath->GoToPos(noScene, 10, 10, why));
+    EXPECT_FALSE(Taken(game.Modules().AutoPath->GoToPos(noScene, 10, 10), why));
     EXPECT_TRUE(game.Client->combat->Engaged()) << why;
 }
 
@@ -318,7 +318,7 @@ TEST(Fight, SitsJumpsAndDraws)
     PlayedGame game;
     Character::ZelkStance& stance = *game.Modules().Stance;
     std::string why;
-    ASSERT_TRUE(stance.Sit(why)) << why;
+    ASSERT_TRUE(Taken(stance.Sit(), why)) << why;
     game.Until("seated", [&] { return stance.SelfSitting(); });
     game.Wait(1);
     game.Press(Key::Space);
@@ -418,7 +418,7 @@ TEST(Fight, TheDeadFinishNoCast)
     game.Command(".skills");
     const Ref<Game::ZelkNpc> monster = SpawnMonster(game);
     std::string why;
-    ASSERT_TRUE(ZelkSkills::Instance->Use(0, monster, why)) << why;
+    ASSERT_TRUE(Taken(ZelkSkills::Instance->Use(0, monster), why)) << why;
     const auto cast = ZelkSkills::Instance->CurrentCast;
     ASSERT_TRUE(cast && !cast->HitSent);
     game.Client->InjectNet(Net::DeathEvent{game.Client->Self->crid});
@@ -438,7 +438,7 @@ TEST(Fight, StrangersArePassedOverAndWhoLeavesTakesEverythingAlong)
         game.Client->InjectNet(Net::AbnormityEvent{.Crid = who, .StateId = 7777, .Seconds = 5});
     }
     std::string why;
-    ASSERT_TRUE(ZelkSkills::Instance->Use(0, monster, why)) << why;
+    ASSERT_TRUE(Taken(ZelkSkills::Instance->Use(0, monster), why)) << why;
     game.Until("the bullet", [] { return ZelkSkillFx::Instance->BulletsLive() > 0; });
     game.Command(".goto 2");
     game.Until("its leaving", [&] { return !monster; });

@@ -70,7 +70,7 @@ struct Played : PlayedGame {
         std::string why;
         for (const auto& [crid, node] : Client->Npcs)
             if (const auto npc = node->Find<Game::ZelkNpc>(); npc->excelId == Server::Contests::Herald)
-                Client->TalkTo(npc, why);
+                Taken(Client->TalkTo(npc), why);
         for (const uint32_t text : texts) {
             Until("the answer", [&] { return !options.empty(); });
             Client->SelectDialog(int32_t(std::ranges::find(options, text, &Net::DialogOption::TextId) - options.begin()));
@@ -218,7 +218,7 @@ TEST(ContestWindows, ASiegeEndsThoughItsBesiegerHasLeft)
     Played game;
     const auto besieged = [&] {
         std::string why;
-        game.Modules().Siege->RequestOccupyInfo(why);
+        Taken(game.Modules().Siege->RequestOccupyInfo(), why);
         game.Settle();
         return game.Modules().Siege->City(86).InBattle;
     };
@@ -438,8 +438,8 @@ TEST(ReputeWindows, ContributionBuysInBothAndReputationTrainsAMedal)
     EXPECT_EQ(game.Ui->Repute->ValuesText(), "Şöhret:  500\nPrestij:  900  Sv 2 (sonraki 2917)\nÜn:  750\nUsta katkısı:  260");
 
     std::string why;
-    EXPECT_TRUE(repute.Exchange(Repute::ReputeShopKind::Repute, 7, why)) << why;
-    repute.PractiseMedal(why);
+    EXPECT_TRUE(Taken(repute.Exchange(Repute::ReputeShopKind::Repute, 7), why)) << why;
+    Taken(repute.PractiseMedal(), why);
     game.Settle();
     EXPECT_EQ(game.Carried(660401), 1);
     EXPECT_EQ(repute.Repute, 150);

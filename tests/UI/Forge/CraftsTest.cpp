@@ -50,7 +50,7 @@ TEST_P(SoulMasterOfBothGenerations, MakesOneStoneOfThree)
     auto& gems = *Game.Modules().GemCompose;
     Master.Take("gem");
     std::string why;
-    ASSERT_TRUE(gems.OpenAtNpc(why)) << why;
+    ASSERT_TRUE(Taken(gems.OpenAtNpc(), why)) << why;
     Game.Until("open", [&] { return window.Open(); });
     Game.Wait(1);
     Master.Put({Stone, Stone});

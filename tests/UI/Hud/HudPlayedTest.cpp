@@ -360,7 +360,7 @@ TEST(Hud, ACoinIsOfferedAtTheWellAndUsedThere)
     game.Command(".item 470090 1");
     game.Wait(1);
     std::string why;
-    ASSERT_TRUE(game.Client->RequestMoveTo({236, 0, 113.5f}, why)) << why;
+    ASSERT_TRUE(Taken(game.Client->RequestMoveTo({236, 0, 113.5f}), why)) << why;
     game.Until("the button", [] { return ZelkW5TriggerUi::Instance->Shown(); });
     game.Click("W5Tetik/Simge", 1);
     game.Until("the coin is gone", [] { return !ZelkW5TriggerUi::ItemById(coin); });
@@ -465,7 +465,7 @@ TEST(Hud, AFingerThatRestsReadsWhereARightClickWouldActAtOnce)
     };
     std::string why;
     game.Until("a stall", [&] { return game.Modules().Stall->Place(0).HasOwner(); });
-    game.Modules().Stall->Browse(0, why);
+    Taken(game.Modules().Stall->Browse(0), why);
     game.Until("its goods", [] { return ZelkW5StallUi::Instance->BuyShown(); });
     rest("W5Tezgah_Alici/H0");
     EXPECT_FALSE(ZelkW5StallUi::Instance->PriceShown());
@@ -507,12 +507,12 @@ TEST(Hud, APotionLiesWhereAFingerLaidItAndKeepsItsKind)
     EXPECT_EQ(bar.ItemAt(1)->ExcelId, 412000);
     game.Command(".item 411000 3");
     std::string why;
-    inventory.SortPanel(Items::ZelkPanels::Bag, why);
+    Taken(inventory.SortPanel(Items::ZelkPanels::Bag), why);
     game.Settle();
     EXPECT_EQ(bar.ItemAt(1)->ExcelId, 412000) << "however the bag is sorted";
-    ASSERT_TRUE(ZelkCursorItem::TakeUp(inventory.FirstInBag(412000), why)) << why;
+    ASSERT_TRUE(Taken(ZelkCursorItem::TakeUp(inventory.FirstInBag(412000)), why)) << why;
     EXPECT_EQ(bar.ItemAt(1)->ExcelId, 411000);
-    ASSERT_TRUE(ZelkCursorItem::PutTo(Items::ZelkPanels::Bag, 7, 5, why)) << why;
+    ASSERT_TRUE(Taken(ZelkCursorItem::PutTo(Items::ZelkPanels::Bag, 7, 5), why)) << why;
     EXPECT_EQ(bar.ItemAt(1)->ExcelId, 412000) << "carried to another place";
 
     game.Ui->Items->ToggleBag();
@@ -597,7 +597,7 @@ TEST(Hud, AFingerLaysASkillOnAPlaceThatItsWindowCovers)
 {
     PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
     std::string why;
-    ASSERT_TRUE(Skills::ZelkSkills::Instance->Learn(0, why)) << why;
+    ASSERT_TRUE(Taken(Skills::ZelkSkills::Instance->Learn(0), why)) << why;
     for (const char* button : {"MenuDugmesi", "Menu_BN_FUNC_3"}) {
         game.Play(SelfTests::Hands::Tap(button));
         game.Wait(2);
@@ -753,7 +753,7 @@ TEST(Hud, FramesFollowAFight)
     EXPECT_EQ(ZelkW5HudTarget::Instance->TargetLevelText(), "3");
     EXPECT_TRUE(ZelkW5HudTarget::Instance->TargetRedRingShown());
     std::string why;
-    ASSERT_TRUE(game.Client->combat->Attack(monster, why)) << why;
+    ASSERT_TRUE(Taken(game.Client->combat->Attack(monster), why)) << why;
     game.Until("the frame is gone with the monster", [&] { return !ZelkW5HudTarget::Instance->TargetShown(); });
     game.Until("so is its mark on the radar", [&] { return !ZelkW5RadarObjs::Instance->MarkOf(monster->crid); }, 0.2f);
 

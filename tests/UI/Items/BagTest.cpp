@@ -72,9 +72,9 @@ TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
     Game.Click("W5Canta/H4_2", 1);
     Game.Until("the potion drunk", [] { return Has().CountInBag(Potion) == 9; });
     EXPECT_EQ(UI::ZelkGameUi::Bul()->Sounds->LastNews, Audio::ZelkAudio::UiDrinkPotion);
-    EXPECT_FALSE(Has().UsePotion(Why));
+    EXPECT_FALSE(Taken(Has().UsePotion(), Why));
     EXPECT_TRUE(Why.starts_with("bekleme")) << Why;
-    Game.Until("the next potion", [this] { return Has().UsePotion(Why); }, 60);    // the server refuses one that is early
+    Game.Until("the next potion", [this] { return Taken(Has().UsePotion(), Why); }, 60);    // the server refuses one that is early
     Game.Until("it is drunk", [] { return Has().CountInBag(Potion) == 8; });
 
     Game.Click("W5Canta/H1_0", 1);
@@ -131,24 +131,24 @@ TEST_F(Bag, WhatIsSplitOffAndThrownAwayLiesOnTheGroundAndComesBack)
     const Base::Vec2 at = ground.Items.begin()->second->Pos2();
     Game.Command(Base::Format(".tp {0:0} {1:0}", at.X + 8, at.Y));
     Game.Wait(1);
-    ASSERT_TRUE(ground.PickUp(ground.Items.begin()->second, Why)) << Why;
+    ASSERT_TRUE(Taken(ground.PickUp(ground.Items.begin()->second), Why)) << Why;
     ASSERT_TRUE(ground.Pending);
-    ASSERT_TRUE(Game.Modules().AutoPath->GoToPos(Game.Client->SceneId, at.X, at.Y, Why)) << Why;
+    ASSERT_TRUE(Taken(Game.Modules().AutoPath->GoToPos(Game.Client->SceneId, at.X, at.Y), Why)) << Why;
     Game.Wait(4);
     EXPECT_LT((Game.Client->Self->Pos2() - at).Length(), ground.pickRange);
     EXPECT_EQ(ground.Items.size(), 1);
 
-    ASSERT_TRUE(ground.PickUp(ground.Items.begin()->second, Why)) << Why;
+    ASSERT_TRUE(Taken(ground.PickUp(ground.Items.begin()->second), Why)) << Why;
     Game.Until("the pick-up", [&] { return ground.Items.empty() && Has().CountInBag(Potion) == 10; });
 }
 
 TEST_F(Bag, AYesDoesNothingOnceAnotherItemHasTakenThePlace)
 {
     int answers = 0;
-    ASSERT_TRUE(ZelkCursorItem::TakeUp(Has().FirstInBag(Sword), Why));
+    ASSERT_TRUE(Taken(ZelkCursorItem::TakeUp(Has().FirstInBag(Sword)), Why));
     const auto yes = UI::WhileUnmoved({ZelkCursorItem::Held()}, [&] { answers++; });
     yes();
-    ASSERT_TRUE(ZelkCursorItem::PutTo(1, 1, 0, Why));
+    ASSERT_TRUE(Taken(ZelkCursorItem::PutTo(1, 1, 0), Why));
     yes();
     EXPECT_EQ(answers, 1);
 }
@@ -158,7 +158,7 @@ TEST_F(Bag, TheServersSwapIsDoneAndItsEchoOfOursIsNot)
     const Net::ItemPosEvent swap{{{1, 0, 0, 1, 1, 0}, {1, 1, 0, 1, 0, 0}}};
     Has().OnNet(swap);
     EXPECT_EQ(Has().At(1, 0, 0)->ExcelId, Potion);
-    ASSERT_TRUE(Has().Move(1, 0, 0, 1, 1, 0, Why));
+    ASSERT_TRUE(Taken(Has().Move(1, 0, 0, 1, 1, 0), Why));
     Has().OnNet(swap);
     EXPECT_EQ(Has().At(1, 0, 0)->ExcelId, Sword);
     Has().OnNet(Net::ItemPosEvent{{{1, 0, 0, 1, 2, 0}}});    // onto an item that it doesn't mention
@@ -168,10 +168,10 @@ TEST_F(Bag, TheServersSwapIsDoneAndItsEchoOfOursIsNot)
 /// The client asks how things lie a second after a move. Only an answer that is still on its way may tell of old places.
 TEST_F(Bag, WhatTheServerChangesRightAfterAMoveShowsAtOnce)
 {
-    ASSERT_TRUE(Has().Move(1, 0, 0, 1, 5, 0, Why));
+    ASSERT_TRUE(Taken(Has().Move(1, 0, 0, 1, 5, 0), Why));
     const int32_t messages = Has().PanelMessages;
     Game.Until("the places as the server has them", [&] { return Has().PanelMessages > messages; });
-    ASSERT_TRUE(Has().Move(1, 5, 0, 1, 3, 0, Why));
+    ASSERT_TRUE(Taken(Has().Move(1, 5, 0, 1, 3, 0), Why));
     Protocol::Game::ItemWholeInfo changed = *Has().At(1, 3, 0)->Raw;
     changed.X = 3;
     changed.ExcelId = Fang;
@@ -189,9 +189,9 @@ TEST_F(Bag, RandomMovesSomeOfThemRefusedEndAsTheServerHasIt)
         const auto item = all[size_t(dice.Range(0, int32_t(all.size())))];
         const int32_t panel = panels[dice.Range(0, 6)];
         if (step % 40 == 0)
-            Has().Split(item, 1, Why);
+            Taken(Has().Split(item, 1), Why);
         else
-            Has().Move(item, panel, panel == 0 ? 0 : dice.Range(0, 6), 0, Why);
+            Taken(Has().Move(item, panel, panel == 0 ? 0 : dice.Range(0, 6), 0), Why);
         Game.Wait(step % 50 == 0 ? 1.05f : dice.Range(0.0f, 0.05f));
     }
     Game.Wait(11);
@@ -209,8 +209,8 @@ TEST_F(Bag, GearForHigherLevelsAndOtherClassesStaysInTheBag)
         Game.Command(".item " + std::to_string(kind));
         const auto item = Has().FirstInBag(kind);
         ASSERT_TRUE(item && item->Def());
-        EXPECT_FALSE(Has().EquipByRightClick(item, Why));
-        EXPECT_FALSE(Has().Move(item, Items::ZelkPanels::Equipment, item->Def()->DressPos, 0, Why));
+        EXPECT_FALSE(Taken(Has().EquipByRightClick(item), Why));
+        EXPECT_FALSE(Taken(Has().Move(item, Items::ZelkPanels::Equipment, item->Def()->DressPos, 0), Why));
         Game.Settle();
         EXPECT_TRUE(Has().FirstInBag(kind));
     }

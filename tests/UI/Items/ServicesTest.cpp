@@ -338,7 +338,7 @@ TEST_F(Services, AnInspectionEndsWithoutAnAnswerAndTheTapHookWithTheWindows)
 {
     Social::ZelkPlayerInfo& module = *Game.Modules().PlayerInfo;
     std::string why;
-    ASSERT_TRUE(module.InspectPlayer(5, 999999, why));
+    ASSERT_TRUE(Taken(module.InspectPlayer(5, 999999), why));
     Game.Wait(7.5f);
     EXPECT_TRUE(module.InspectOpen);
     Game.Wait(1);
@@ -357,7 +357,7 @@ TEST_F(Services, TheOwnFigureChangesWithWhatIsPutOnAndTakenOff)
     EXPECT_EQ(figure->PartAt(Items::ZelkDressPos::Body), "Shen_003");
     EXPECT_EQ(figure->MissingBones, 0);
     std::string why;
-    ASSERT_TRUE(Has().Unequip(Items::ZelkDressPos::Body, why)) << why;
+    ASSERT_TRUE(Taken(Has().Unequip(Items::ZelkDressPos::Body), why)) << why;
     Game.Wait(1);
     EXPECT_EQ(figure->VisibleParts(), bare);
 }
@@ -371,7 +371,7 @@ TEST_F(Services, AMonstersDropShinesAndIsPickedUp)
     Game.Until("the drop", [&] { return !ground->Items.empty(); });
     Game.Until("its shine", [&] { return ground->DropFxSpawned > 0; });
     std::string why;
-    ASSERT_TRUE(ground->PickUp(ground->Items.begin()->second, why)) << why;
+    ASSERT_TRUE(Taken(ground->PickUp(ground->Items.begin()->second), why)) << why;
     Game.Until("the fang", [] { return Has().CountInBag(fang) == 1; });
 }
 

@@ -35,7 +35,7 @@ TEST_F(UiText, TranslatesWhatModulesHaveFilledIn)
         const char *said, *shown;
     } cases[] = {
         {"seviye 30 gerekli", "level 30 is needed"},
-        {"seviye 9 < 12", "level 9 < 12"},
+        {"seviye 9 < 12", "You need level 12 for this."},
         {"Ali30 gerekli", "Ali30 gerekli"},    // nothing is known like that
         {"30", "30"},
     };
@@ -43,6 +43,7 @@ TEST_F(UiText, TranslatesWhatModulesHaveFilledIn)
         EXPECT_EQ(ZelkUiText::T(c.said), c.shown);
     ZelkUiText::SetLanguage("tr");
     EXPECT_EQ(ZelkUiText::T("seviye 30 gerekli"), "seviye 30 gerekli");
+    EXPECT_EQ(ZelkUiText::T("seviye 9 < 12"), "Bunun için 12. seviye gerekir.");
 }
 
 TEST_F(UiText, WritesNumbersAsTheLanguageDoes)

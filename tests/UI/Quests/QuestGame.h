@@ -73,7 +73,7 @@ inline void TalkTo(PlayedGame& game, uint32_t excelId, int x, int z)
         return bool(found);
     });
     std::string why;
-    game.Client->TalkTo(found, why);
+    Taken(game.Client->TalkTo(found), why);
     AwaitPage(game);
 }
 

@@ -174,7 +174,7 @@ TEST(QuestList, IsTakenInWholeWhoeverFailsAndRefusesRequestsOutsideTheWorld)
 
     game.Client->Phase = Net::NetPhase::LoadingScene;
     std::string why;
-    EXPECT_FALSE(quests.Abandon(1, why));
+    EXPECT_FALSE(Taken(quests.Abandon(1), why));
     quests.SetTrace(1, true);
     EXPECT_FALSE(quests.Find(1)->Trace);
     game.Client->Phase = Net::NetPhase::InWorld;

@@ -96,9 +96,9 @@ TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
     EXPECT_EQ(bag->CountInBag(440001), 1);
 
     std::string why;
-    ASSERT_TRUE(bag->Equip(bag->FirstInBag(280001), why)) << why;
+    ASSERT_TRUE(Taken(bag->Equip(bag->FirstInBag(280001)), why)) << why;
     reachStep(20031, 1);
-    ASSERT_TRUE(Skills::ZelkSkills::Instance->Learn(0, why)) << why;
+    ASSERT_TRUE(Taken(Skills::ZelkSkills::Instance->Learn(0), why)) << why;
     reachStep(20031, 2);
     game.Command(".item 411000 2");
     reachStep(20031, 3);

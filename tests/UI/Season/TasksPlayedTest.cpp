@@ -240,7 +240,7 @@ TEST(LastStandPlayed, TheFlagIsCarriedHomeWhileTheZoneCloses)
     EXPECT_TRUE(hud.Wall->HasMaterial());
 
     std::string why;
-    ASSERT_TRUE(game.Modules().Gather->Collect(game.Modules().Gather->Nearest({255, 255}, 0, 5)->Crid, why)) << why;
+    ASSERT_TRUE(Taken(game.Modules().Gather->Collect(game.Modules().Gather->Nearest({255, 255}, 0, 5)->Crid), why)) << why;
     game.Until("the bar", [] { return ZelkW5HudCast::Instance->CastText() == "Bayrak alınıyor…"; });
     game.Until("the flag", [&] { return hud.Card->Line2() == "Bayrak sende! Kampına taşı"; });
     game.Frame();
@@ -293,7 +293,7 @@ TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
                 && (!enemy || distance(other) < distance(enemy)))
                 enemy = other;
         if (enemy)
-            game.Client->combat->AttackPlayer(enemy, why);
+            Taken(game.Client->combat->AttackPlayer(enemy), why);
     };
     int32_t blows = 0;
     const auto counting = game.Modules().Link.Event.Subscribe([&](const Net::NetEvent& e) {

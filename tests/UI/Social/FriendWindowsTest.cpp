@@ -91,9 +91,9 @@ TEST_F(FriendWindow, AskAcceptBlockAndRemove)
 {
     ZelkW5FriendUi& window = *ZelkW5FriendUi::Instance;
     Social::ZelkFriends &bora = *game.Join("Bora").Friends, &can = *game.Join("<b>Çan").Friends;
-    bora.AddByName("Alp", why, List::Friend);
+    Taken(bora.AddByName("Alp", List::Friend), why);
     game.Until("a request", [&] { return window.RequestShown(); });
-    can.AddByName("Alp", why, List::Friend);
+    Taken(can.AddByName("Alp", List::Friend), why);
     game.Until("another", [&] { return friends.Requests.size() == 2; });
     Use("W5ArkadaslikIstegi/BN_OKandAcp");
     EXPECT_TRUE(Contains(window.RequestText(), "b>Çan")) << "the tag is shown";
@@ -138,7 +138,7 @@ TEST_F(FriendWindow, WhatOneCharacterIsAskedAnotherDoesNotAnswer)
     ZelkW5FriendUi& window = *ZelkW5FriendUi::Instance;
     game.Press(Key::F);
     Use("W5Arkadas/Ara");
-    friends.AddByName("Ayla", why, List::Friend);
+    Taken(friends.AddByName("Ayla", List::Friend), why);
     game.Until("a friend", [&] { return friends.IsFriend("Ayla"); });
     Use("W5Arkadas/Satir_" + std::to_string(friends.FindByName("Ayla", List::Friend)->GlobalId), 1);
     Use("QQ_MENU/Oge3");
@@ -149,7 +149,7 @@ TEST_F(FriendWindow, WhatOneCharacterIsAskedAnotherDoesNotAnswer)
 
 TEST_F(FriendWindow, AFriendWhoLeavesGoesGrey)
 {
-    friends.AddByName("Ayla", why, List::Friend);
+    Taken(friends.AddByName("Ayla", List::Friend), why);
     game.Until("a friend", [&] { return friends.IsFriend("Ayla"); });
     game.Press(Key::F);
     game.Wait(1);
@@ -189,7 +189,7 @@ TEST_F(LegacyFriends, AddByNameAnswerAndDelete)
     game.Press(Key::F);
     Fill("ArkadasPenceresi/AdKutusu", "Tarkan");
     Use("ArkadasPenceresi/Ekle");
-    game.Join("Bora").Friends->AddByName("Alp", why, List::Friend);
+    Taken(game.Join("Bora").Friends->AddByName("Alp", List::Friend), why);
     game.Until("the request", [&] { return window.AskOpen(); });
     Use("ArkadaslikIstegi/Kabul");
     EXPECT_EQ(window.RowsText, "Bora+\nTarkan+\n");
@@ -207,7 +207,7 @@ TEST_F(LegacyFriends, AddByNameAnswerAndDelete)
 TEST_F(LegacyFriends, WhoeverAsksMeanwhileWaitsUntilTheCharacterLeaves)
 {
     for (const char* name : {"Bora", "Ceren", "Deniz"})
-        game.Join(name).Friends->AddByName("Alp", why, List::Friend);
+        Taken(game.Join(name).Friends->AddByName("Alp", List::Friend), why);
     game.Until("all have asked", [&] { return game.Modules().Friends->Requests.size() == 3; });
     EXPECT_TRUE(Contains(game.Read("ArkadaslikIstegi"), "Bora"));
     Use("ArkadaslikIstegi/Reddet");
@@ -234,7 +234,7 @@ TEST_F(LegacyFriends, AFamilyIsFoundedJoinedAndDisbanded)
     game.Until("the family", [&] { return window.RowsText == "Alp|Baş\n"; });
 
     Systems::ZelkSystemSet& ada = game.Join("Ada");
-    ada.Kindred->Apply(window.Kindred()->KindredId, why);
+    Taken(ada.Kindred->Apply(window.Kindred()->KindredId), why);
     Use("AilePenceresi/Başvurular");
     game.Until("the application", [&] { return window.RowsText == "Ada|başvuru\n"; });
     Use("AilePenceresi/Satir0");
@@ -245,7 +245,7 @@ TEST_F(LegacyFriends, AFamilyIsFoundedJoinedAndDisbanded)
     Fill("AilePenceresi/Kutu", "Şafakta");
     Use("AilePenceresi/Kaydet");
     game.Until("the announcement", [&] { return window.Kindred()->Announce == "Şafakta"; });
-    EXPECT_TRUE(ada.Kindred->Chat("merhaba aile", why));
+    EXPECT_TRUE(Taken(ada.Kindred->Chat("merhaba aile"), why));
     game.Until("her line", [&] { return Contains(game.Ui->Chat->LogText(), "merhaba aile"); });
     Use("AilePenceresi/Dağıt");
     game.Until("the end", [&] { return !ada.Kindred->InKindred() && !window.Kindred()->InKindred(); });

@@ -50,7 +50,7 @@ struct PlayedGuild : PlayedGame {
     {
         for (const auto& [crid, node] : Client->Npcs)
             if (const auto npc = node->Find<Game::ZelkNpc>(); npc->excelId == Server::Guilds::Scribe)
-                Client->TalkTo(npc, Why);
+                Taken(Client->TalkTo(npc), Why);
         Until("the talk", [&] { return Client->DialogNpcCrid != 0; });
         Client->SelectDialog(0);
         Until("the list", [] { return ZelkW5CorpsNpcUi::Instance->Open() && ZelkW5CorpsNpcUi::Instance->RowCount() > 0; });
@@ -58,7 +58,7 @@ struct PlayedGuild : PlayedGame {
     void BeTakenIn(ZelkGuild& guild)    // who accepts an invitation has applied: the guild still has to approve
     {
         Until("the application", [&] { return guild.QueryApplies(), !guild.Applies.empty(); });
-        EXPECT_TRUE(guild.Approve(Guild().SelfGid(), Why)) << Why;
+        EXPECT_TRUE(Taken(guild.Approve(Guild().SelfGid()), Why)) << Why;
         Until("joined", [&] { return Guild().InGuild(); });
     }
     void Confirm() { Use("Dugme_W5.GUILD.OK"); }
@@ -145,7 +145,7 @@ TEST(GuildWindow, AnAnswerActsOnWhomItAskedAbout)
 
     game.Use("DuyuruDuzenle");
     ZelkW5GuildUi::Instance->OnAllyRequest(102);
-    game.Guild().Disband(game.Why);
+    Taken(game.Guild().Disband(), game.Why);
     game.Settle();
     EXPECT_FALSE(ZelkW5GuildUi::Instance->DialogShown()) << "a guild that ends takes its questions with it";
 }
@@ -163,7 +163,7 @@ TEST(GuildWindow, RequestsWaitForEachOtherAndGoToTheirOwnSender)
             },
             name);
         game.Until("a guild", [&] { return leaders.back()->InGuild(); });
-        leaders.back()->Invite(game.Guild().SelfGid(), game.Why);
+        Taken(leaders.back()->Invite(game.Guild().SelfGid()), game.Why);
         game.Until("the invitation", [&] { return game.Guild().Invites.size() == leaders.size(); });
     }
     game.Press(Key::Escape);
@@ -197,7 +197,7 @@ TEST(GuildRegister, OneAppliesFoundsAndIsRidOfQuestionsWithTheGuild)
     game.OpenRegister();
     game.Use("BTN_FaBuXuanYan");
     ASSERT_TRUE(ZelkW5Modal::IsOpen());
-    game.Guild().Disband(game.Why);
+    Taken(game.Guild().Disband(), game.Why);
     game.Settle();
     EXPECT_FALSE(window.Open() || ZelkW5Modal::IsOpen());
 
@@ -233,8 +233,8 @@ TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
 
     game.Ui->Guild->InviteName(" Bora ");
     game.Until("invited", [&] { return !guest.Invites.empty(); });
-    guest.AnswerInvite(guest.Invites[0], true, game.Why);
-    applicant.Apply(game.Guild().CorpsId, game.Why);
+    Taken(guest.AnswerInvite(guest.Invites[0], true), game.Why);
+    Taken(applicant.Apply(game.Guild().CorpsId), game.Why);
     game.Until("applied", [&] { return game.Guild().Applies.size() == 2; });
     game.Use("Başvurular");
     for (const char* const name : {"Bora", "Ceren"}) {
@@ -292,7 +292,7 @@ TEST(LegacyGuildWindow, AnInvitationIsRefusedThenAcceptedAndTheGuildLeft)
     host.Link.Say(".lonca kur Komsu", 1);
     game.Until("his guild", [&] { return host.InGuild(); });
     for (const bool accept : {false, true}) {
-        game.Until("asked", [&] { return host.Invite(game.Guild().SelfGid(), game.Why); });
+        game.Until("asked", [&] { return Taken(host.Invite(game.Guild().SelfGid()), game.Why); });
         game.Until("the box", [&] { return game.Ui->Guild->AskOpen(); });
         game.Use(accept ? "LoncaDaveti/Kabul" : "LoncaDaveti/Reddet");
     }

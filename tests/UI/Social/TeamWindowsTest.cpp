@@ -42,9 +42,9 @@ TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
         game.Settle();
     };
     std::string why;
-    ASSERT_TRUE(team.InvitePlayer("Ayla", why));
+    ASSERT_TRUE(Taken(team.InvitePlayer("Ayla"), why));
     game.Until("the company", [&] { return frames.FramesShown == 2; });
-    bora.InvitePlayer("Ayla", why);
+    Taken(bora.InvitePlayer("Ayla"), why);
     game.Until("asked", [&] { return frames.AskOpen(); });
     use("TakimIstegi/Onayla");
     game.OnServer([](Server::Player& player) { player.SetHp(player.MaxHp() / 2); }, "Bora");
@@ -70,7 +70,7 @@ TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
     use("Uye1", 1);
     use("Menu/Satir4");
     ASSERT_TRUE(frames.ConfirmOpen());
-    team.Kick(team.MemberByName("Ayla")->Gid, why);
+    Taken(team.Kick(team.MemberByName("Ayla")->Gid), why);
     game.Settle();
     EXPECT_FALSE(ZelkW5Modal::IsOpen()) << "nobody is left to hand over to";
 
@@ -91,9 +91,9 @@ TEST(TeamFrames, AWithdrawnAskMakesRoomAndLiftedBoxesGoWithTheFrames)
     ZelkW5TeamUi& frames = Frames(game);
     ZelkTeam &bora = *game.Join("Bora").Team, &ceren = *game.Join("Ceren").Team, &team = *game.Modules().Team;
     std::string why;
-    bora.Invite(0, team.SelfGid(), why);
+    Taken(bora.Invite(0, team.SelfGid()), why);
     game.Until("asked", [&] { return frames.AskOpen(); });
-    ceren.Invite(0, team.SelfGid(), why);
+    Taken(ceren.Invite(0, team.SelfGid()), why);
     game.Until("both", [&] { return team.Incoming.size() == 2; });
     EXPECT_TRUE(Contains(frames.AskText(), "Bora"));
     bora.CancelAsk(0, team.SelfGid());
@@ -122,9 +122,9 @@ TEST(LegacyTeamFrames, AnInvitationIsAcceptedAndTheTeamLeft)
     PlayedGame game({.LegacyHud = true});
     ZelkTeamUi& frames = *game.Ui->Team;
     std::string why;
-    game.Join("Bora").Team->Invite(0, game.Modules().Team->SelfGid(), why);
+    Taken(game.Join("Bora").Team->Invite(0, game.Modules().Team->SelfGid()), why);
     game.Until("asked", [&] { return frames.AskOpen(); });
-    game.Join("Ceren").Team->Invite(0, game.Modules().Team->SelfGid(), why);
+    Taken(game.Join("Ceren").Team->Invite(0, game.Modules().Team->SelfGid()), why);
     game.Until("both", [&] { return game.Modules().Team->Incoming.size() == 2; });
     game.Click("TakimDaveti/Kabul");
     game.Until("a frame", [&] { return frames.Shown == 1; });

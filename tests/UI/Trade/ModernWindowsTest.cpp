@@ -63,7 +63,7 @@ protected:
 TEST_F(ModernTrade, APriceKeepsWithinItsLimitsAndFollowsItsGood)
 {
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
-    Game.Modules().Stall->Rent(1, Why);
+    Taken(Game.Modules().Stall->Rent(1), Why);
     OfferHerbs();
     ASSERT_TRUE(stall.PriceShown());
     EXPECT_TRUE(stall.PriceView().ends_with("|para|puan-etkin|yazilir")) << stall.PriceView();
@@ -109,12 +109,12 @@ TEST_F(ModernTrade, AGoodThatFindsNoRoomInTheBagKeepsItsPlaceAndPrice)
 {
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
     Economy::ZelkStall& module = *Game.Modules().Stall;
-    module.Rent(1, Why);
+    Taken(module.Rent(1), Why);
     OfferHerbs();
     stall.ClickPriceOk();
     Game.Click(*Engine::Ui::Box::Of(stall.ButtonOf("aç")->MyNode()));
     Game.Until("it is open", [&] { return module.Mode == Economy::ZelkStallMode::Open; });
-    module.Reprepare(Why);
+    Taken(module.Reprepare(), Why);
     Game.Until("it is prepared again", [&] { return module.Mode == Economy::ZelkStallMode::Preparing && stall.Seller.At(0); });
     Game.Command(Base::Format(".item 150001 {0}", Has().FreeBagCells()));
     ASSERT_EQ(Has().FreeBagCells(), 0);
@@ -130,7 +130,7 @@ TEST_F(ModernTrade, AGoodThatFindsNoRoomInTheBagKeepsItsPlaceAndPrice)
 TEST_F(ModernTrade, AStallPushedAsideByAnotherWindowFreesTheItems)
 {
     Game.Until("a stall", [&] { return Game.Modules().Stall->Place(0).HasOwner(); });
-    Game.Modules().Stall->Browse(0, Why);
+    Taken(Game.Modules().Stall->Browse(0), Why);
     Game.Until("its window", [] { return UI::ZelkW5StallUi::Instance->BuyShown(); });
     Game.Command(".depo");
     EXPECT_FALSE(UI::ZelkW5StallUi::Instance->BuyShown());
@@ -256,7 +256,7 @@ TEST_F(ModernTrade, ADraggedPrizeStaysUntilItIsShownAgain)
 TEST_F(ModernTrade, AGrownPetSellsSuppliesAnywhere)
 {
     Game.Command(".item 660600 1");
-    ASSERT_TRUE(Has().Use(Has().FirstInBag(660600), Why)) << Why;
+    ASSERT_TRUE(Taken(Has().Use(Has().FirstInBag(660600)), Why)) << Why;
     Game.Settle();
     Game.Command(".vippet grow 2500");
     Game.Click("VipEvcilDugmesi");

@@ -175,11 +175,11 @@ TEST_P(Trade, TheDepotKeepsItemsAndMoneyBehindItsPassword)
     Click("W5Depo_Pencere/Sekme1", "PAGE_2");
     RightClickInBag(Herb);
     Game.Ui->Depot->MoveMoney(true, 12345);
-    EXPECT_FALSE(depot.SetPassword("şifre", Why)) << "it could never be typed again";
-    ASSERT_TRUE(depot.SetPassword("Gz-7x q", Why));
+    EXPECT_FALSE(Taken(depot.SetPassword("şifre"), Why)) << "it could never be typed again";
+    ASSERT_TRUE(Taken(depot.SetPassword("Gz-7x q"), Why));
     Game.Settle();
-    EXPECT_FALSE(depot.ChangePassword("", "yeni", "yeni", Why));
-    ASSERT_TRUE(depot.ChangePassword("Gz-7x q", "Kx9!", "Kx9!", Why));
+    EXPECT_FALSE(Taken(depot.ChangePassword("", "yeni", "yeni"), Why));
+    ASSERT_TRUE(Taken(depot.ChangePassword("Gz-7x q", "Kx9!", "Kx9!"), Why));
     Game.Settle();
     Game.Ui->Depot->CloseWindow();
 
@@ -190,7 +190,7 @@ TEST_P(Trade, TheDepotKeepsItemsAndMoneyBehindItsPassword)
     ASSERT_TRUE(Game.Ui->Depot->Open());
     EXPECT_EQ(depot.DepotMoney, 12345);
     EXPECT_EQ(Has().FreeMoney, Purse - 12345);
-    depot.ClearPassword("Kx9!", Why);
+    Taken(depot.ClearPassword("Kx9!"), Why);
     Game.Settle();
     EXPECT_FALSE(depot.HasPassword);
     EXPECT_EQ(Game.Log().find("Kx9!"), std::string::npos);
@@ -214,7 +214,7 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
     for (const Step last : {Offered, Locked, Confirmed, Done}) {
         SCOPED_TRACE(last);
         Game.Wait(2.1f);
-        theirs.Request(mine.Link.SelfCrid, Why);
+        Taken(theirs.Request(mine.Link.SelfCrid), Why);
         Game.Until("the question", [&] { return Game.Ui->Trade->AskOpen(); });
         Click("TicaretIstegi/Tamam", "TicaretIstegi/Tamam");
         RightClickInBag(Herb);
@@ -223,13 +223,13 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
         Click("ParaKutusu/Tamam", "ParaKutusu/Tamam");
         Game.Until("the offer", [&] { return theirs.PeerMoney == 19900 && theirs.PeerOffer.size() == 1; });
         if (last >= Locked) {
-            theirs.Lock(Why);
+            Taken(theirs.Lock(), Why);
             Click("btnSelfLock", "btnSelfLock");
         }
         if (last >= Confirmed)
             Click("btnSelfOk", "btnSelfOk");
         Game.Wait(0.2f);
-        EXPECT_TRUE(last == Done ? theirs.Confirm(Why) : theirs.Cancel(Why)) << Why;
+        EXPECT_TRUE(last == Done ? Taken(theirs.Confirm(), Why) : Taken(theirs.Cancel(), Why)) << Why;
         Game.Until("the end", [&] { return !Game.Ui->Trade->Open() && !theirs.IsOpen(); });
         Game.Settle();
         EXPECT_EQ(Has().CountInBag(Herb), last == Done ? 0 : 12);
@@ -238,11 +238,11 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
     EXPECT_EQ(theirs.Items.CountInBag(Herb), 12);
 
     Game.Wait(2.1f);
-    theirs.Request(mine.Link.SelfCrid, Why);
+    Taken(theirs.Request(mine.Link.SelfCrid), Why);
     Game.Settle();
-    mine.Request(mine.Link.FindPlayer("Tarkan"), Why);
+    Taken(mine.Request(mine.Link.FindPlayer("Tarkan")), Why);
     Game.Until("a trade, and a question", [&] { return mine.IsOpen() && Game.Ui->Trade->AskOpen(); });
-    mine.AddItem(Has().FirstInBag(Sword), Why);
+    Taken(mine.AddItem(Has().FirstInBag(Sword)), Why);
     Game.Leave();
     Game.Enter();
     EXPECT_FALSE(Game.Ui->Trade->AskOpen());
@@ -271,7 +271,7 @@ TEST(TradeOnAPhone, IsDoneByFingersAlone)
     tap("OyuncuHedef/Etkilesim");
     tap(game.SeeText("Ticaret"));
     std::string why;
-    ASSERT_TRUE(theirs.Accept(why)) << why;
+    ASSERT_TRUE(Taken(theirs.Accept(), why)) << why;
     game.Until("the trade", [&] { return game.Ui->Trade->Open(); });
     game.Wait(1);
 
@@ -279,10 +279,10 @@ TEST(TradeOnAPhone, IsDoneByFingersAlone)
     tap(*game.Ui->Items->FindCell(herb->Panel, herb->X, herb->Y)->Rect());
     tap("M2EsyaMenusu/Islem");
     tap("btnSelfLock");
-    ASSERT_TRUE(theirs.Lock(why)) << why;
+    ASSERT_TRUE(Taken(theirs.Lock(), why)) << why;
     game.Settle();
     tap("btnSelfOk");
-    ASSERT_TRUE(theirs.Confirm(why)) << why;
+    ASSERT_TRUE(Taken(theirs.Confirm(), why)) << why;
     game.Until("the swap", [&] { return theirs.Items.CountInBag(Herb) == 12; });
 }
 
@@ -291,7 +291,7 @@ TEST_P(Trade, WhoAsksABeginnerIsToldThatHeHearsNothing)
     Game.Join("Bora", 2, Economy::ZelkTrade::RequestMinLevel - 1);
     Economy::ZelkTrade& mine = *Game.Modules().Trade;
     Game.Until("he sees him", [&] { return mine.Link.FindPlayer("Bora") != 0; });
-    EXPECT_TRUE(mine.Request(mine.Link.FindPlayer("Bora"), Why));
+    EXPECT_TRUE(Taken(mine.Request(mine.Link.FindPlayer("Bora")), Why));
     const auto timesTold = [] {
         return std::ranges::count(UI::ZelkUiNotify::Recent(), "TOO_YOUNG:T", &UI::ZelkUiNotify::Entry::TextKey);
     };
@@ -300,7 +300,7 @@ TEST_P(Trade, WhoAsksABeginnerIsToldThatHeHearsNothing)
 
     Game.OnServer([](Server::Player& player) { player.SetLevel(Economy::ZelkTrade::RequestMinLevel); }, "Bora");
     Game.Wait(2.1f);    // the same request again is a double click
-    EXPECT_TRUE(mine.Request(mine.Link.FindPlayer("Bora"), Why));
+    EXPECT_TRUE(Taken(mine.Request(mine.Link.FindPlayer("Bora")), Why));
     EXPECT_EQ(timesTold(), before) << "he has grown up";
 }
 
@@ -332,9 +332,9 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     Economy::ZelkStall& customer = *Game.Join("Bora").Stall;
     Game.OnServer([](Server::Player& player) { Server::Bag::PayFree(player, Purse); }, "Bora");
     Game.Until("he sees the stall", [&] { return customer.Place(1).HasOwner(); });
-    ASSERT_TRUE(customer.Browse(1, Why)) << Why;
+    ASSERT_TRUE(Taken(customer.Browse(1), Why)) << Why;
     Game.Until("its goods", [&] { return customer.BuyDialogOpen; });
-    customer.Buy(*std::ranges::find(customer.Browsing, Sword, [](const auto& good) { return good.Item->ExcelId; }), Why);
+    Taken(customer.Buy(*std::ranges::find(customer.Browsing, Sword, [](const auto& good) { return good.Item->ExcelId; })), Why);
     Game.Until("the sale", [&] { return stall.SellLog.size() == 1; });
     EXPECT_EQ(Has().FreeMoney, Purse - 30 + 10000);
 
@@ -345,7 +345,7 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     const int32_t least = 20;
     Game.Until("a full bag", [&] { return Has().CountInBag(filler) > least; });
     const int32_t many = Has().CountInBag(filler);
-    stall.Close(Why);
+    Taken(stall.Close(), Why);
     Game.Until("the rest in the store", [&] { return stall.BakItems().size() == 1 && stall.MyGoods().empty(); });
     Game.OnServer([](Server::Player& player) { Server::Bag::Take(player, filler, 1); });
     Game.Until("room", [&] { return Has().CountInBag(filler) < many; });
@@ -476,7 +476,7 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     auto& modules = game.Modules();
     std::string why;
     game.Command(".item 610228 1");
-    ASSERT_TRUE(modules.Vip->UseCardItem(610228, why)) << why;
+    ASSERT_TRUE(Taken(modules.Vip->UseCardItem(610228), why)) << why;
     game.Until("the card", [&] { return modules.Vip->HasAnyCard() && modules.Vip->CanRemoteDepot(); });
 
     game.Command(".vippet add");
@@ -489,7 +489,7 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     game.Click("VipVetDlg/BtnClose");
 
     Gifts::ZelkGifts& gifts = *modules.Gift;
-    gifts.OpenPrize(why);
+    Taken(gifts.OpenPrize(), why);
     game.Settle();
     game.Click("U5OdulRozet/Daire");
     EXPECT_FALSE(UI::ZelkW5OnlinePrizeUi::Instance->ClaimActive());
@@ -497,10 +497,10 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     game.Click("bn_lingqu");
     game.Until("the prize", [&] { return ZelkInventory::Instance->CountInBag(Herb) == 5 && gifts.PrizeMinutes == 5; });
 
-    gifts.RequestBox(why);
-    gifts.QueryOffline(why);
-    gifts.TakeDailyGift(why);
-    gifts.TakeDailyPay(why);
+    Taken(gifts.RequestBox(), why);
+    Taken(gifts.QueryOffline(), why);
+    Taken(gifts.TakeDailyGift(), why);
+    Taken(gifts.TakeDailyPay(), why);
     game.Settle();
     EXPECT_EQ(gifts.ClaimAll(why), 1);
     game.Settle();

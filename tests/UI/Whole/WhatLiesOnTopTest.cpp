@@ -128,7 +128,7 @@ TEST(WhatLiesOnTop, ATalkWithAFriendOverTheListUntilThatIsPressed)
     const auto list = UI::ZelkW5FriendUi::Instance;
     const auto talks = UI::ZelkW5PrivateChat::Instance;
     std::string why;
-    game.Modules().Friends->AddByName("Bora", why, Protocol::Game::FriendListType::Enemy);
+    Taken(game.Modules().Friends->AddByName("Bora", Protocol::Game::FriendListType::Enemy), why);
     game.Until("an enemy", [&] { return game.Modules().Friends->FindByName("Bora", Protocol::Game::FriendListType::Enemy); });
     const uint32_t bora = game.Modules().Friends->FindByName("Bora", Protocol::Game::FriendListType::Enemy)->GlobalId;
     list->Show(true);
