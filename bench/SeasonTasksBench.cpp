@@ -64,7 +64,7 @@ void LastStandFollowsTheZone(benchmark::State& state)
     EnterBattle(game);
     game.Command(".daralma basla");
     game.Wait(1);
-    float now = Battle().Clock();
+    double now = Battle().Clock();
     Battle().Clock = [&] { return now; };
     for (auto _ : state) {
         now += 1 / 60.0f;

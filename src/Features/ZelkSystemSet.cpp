@@ -124,7 +124,7 @@ void ZelkSystemSet::Introduce()
 
 void ZelkSystemSet::Tick()
 {
-    const float now = ZelkLink::Now();
+    const double now = ZelkLink::Now();
     for (ZelkModule* module : All)
         try {
             module->Tick(now);

@@ -51,7 +51,7 @@ constexpr CameraKey CamNames[] = {
     {Keys::CamExtend2, Turn::Pitch, -1}, {Keys::CamCut1, Turn::Pitch, 1},     {Keys::CamCut2, Turn::Pitch, 1},
 };
 
-float Now() { return Engine::Time::Unscaled(); }
+double Now() { return Engine::Time::Unscaled(); }
 
 }
 
@@ -219,7 +219,8 @@ std::optional<Vec2> ZelkKeyControls::TryGetMovePos(const Walkable& walkable, Vec
 
 void ZelkKeyControls::TurnCamera(bool typing)
 {
-    const float now = Now(), step = std::max(Engine::Time::Delta(), Settings::ZelkKeyRepeat::Interval);    // of one repeat
+    const double now = Now();
+    const float step = std::max(Engine::Time::Delta(), Settings::ZelkKeyRepeat::Interval);    // of one repeat
     for (size_t i = 0; i < CameraKeys; i++) {
         const CameraKey& key = CamNames[i];
         bool held = Keys::HeldExact(key.Key);

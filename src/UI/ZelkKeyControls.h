@@ -56,7 +56,7 @@ private:
     bool _cacheCmd = false;     // a request waits for its time
     bool _perform = false;      // it was made to stand where it is
     int32_t _cacheKeyFlag = 0;
-    float _cachedTime = -100;
+    double _cachedTime = -100;
 };
 
 }

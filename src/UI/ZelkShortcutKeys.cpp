@@ -63,7 +63,7 @@ void ZelkShortcutKeys::InTheWorld()
     if (ui && ui->Chat && ui->Chat->Typing())
         return;
 
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     const auto pressed = [&](const char* base) { return Key(base) && Keys::PassGate(now); };
     if (pressed("MAKE_TEAM"))
         ZelkPlayerCursor::BeginTeam();
@@ -104,7 +104,7 @@ void Refuse(uint32_t text)
 
 }
 
-Ref<ZelkGroundItem> ZelkShortcutKeys::AutoPickup(float now)
+Ref<ZelkGroundItem> ZelkShortcutKeys::AutoPickup(double now)
 {
     constexpr float pause = 0.5f;
     constexpr uint32_t nothingNear = 25389, noneAllowed = 25390, bagFull = 2065;

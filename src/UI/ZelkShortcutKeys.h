@@ -20,7 +20,7 @@ public:
     static bool Key(const char* base);    // either of the two that can be bound
 
     using GroundItem = Ref<Items::ZelkGroundItem>;
-    GroundItem AutoPickup(float now);    // unset: nothing, and the player is told why
+    GroundItem AutoPickup(double now);    // unset: nothing, and the player is told why
     static GroundItem Nearest(const std::map<uint32_t, GroundItem>& items, Vec2 from, uint32_t selfGid,
                               const std::function<bool(uint32_t gid)>& isMate, int32_t& found);
 
@@ -33,7 +33,7 @@ private:
     void Outside();
 
     Ref<ZelkGameClient> _client;
-    float _lastPickup = -10;
+    double _lastPickup = -10;
     bool _savedApplied = false;    // whether the interface is hidden, as the player left it
 };
 

@@ -43,7 +43,7 @@ void ZelkStanceKeys::Update()
     }
     if (!Stance())
         return;
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     const bool jump1 = _jump1.Fire(Keys::HeldExact(Keys::Jump1), now), jump2 = _jump2.Fire(Keys::HeldExact(Keys::Jump2), now);
     const KeyAction action = !Engine::Input::AnyKeyDown()
                                  ? KeyAction::None
@@ -65,7 +65,7 @@ void ZelkStanceKeys::Act(KeyAction action)
     ZelkNotice::Tell("duruş", action == KeyAction::Sit ? Stance()->ToggleSit() : Stance()->ToggleRun());
 }
 
-void ZelkStanceKeys::WeaponAndJump(bool jumps, float now)
+void ZelkStanceKeys::WeaponAndJump(bool jumps, double now)
 {
     const bool weapon = Keys::Pressed("HOLD_WEAPON_STATE1", Engine::Key::Z) || Keys::Pressed("HOLD_WEAPON_STATE2");
     if (weapon && Character::ZelkWeaponStance::Instance)

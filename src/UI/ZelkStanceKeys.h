@@ -33,7 +33,7 @@ public:
 
 private:
     void Act(KeyAction action);
-    void WeaponAndJump(bool jumps, float now);
+    void WeaponAndJump(bool jumps, double now);
 
     Ref<ZelkGameClient> _client;
     Ref<Character::ZelkStanceVisual> _visual;

@@ -55,7 +55,7 @@ struct PutTouchEvent {
     int Finger;
     TouchPhase Phase;
     Vec2 Position;
-    float At;
+    double At;
 };
 std::vector<PutTouchEvent> putTouches;
 

@@ -14,7 +14,7 @@ struct Touch {
     int Finger = 0;
     TouchPhase Phase = TouchPhase::Began;
     Vec2 Position, Delta;
-    float At = 0;    // when the finger did that, by Time::Real(): the frame that shows it may be much later
+    double At = 0;    // when the finger did that, by Time::Real(): the frame that shows it may be much later
 };
 
 /// One key press or typed text, in the order of the hands.

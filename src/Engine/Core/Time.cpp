@@ -6,21 +6,24 @@ namespace Zelk::Engine::Time {
 
 namespace {
 
+constexpr double LongestForShaders = 6 * 60 * 60;
+
 struct State {
     Clock Now;
     float UnscaledDelta = 0;
     float Scale = 1;
     float LargestDelta = 1 / 3.0f;
     float CaptureStep = 0;
+    Clock ShadersSince;
 } state;
 
 }
 
-float Now() { return float(state.Now.Time); }
+double Now() { return state.Now.Time; }
 float Delta() { return state.Now.Delta; }
-float Unscaled() { return float(state.Now.RealTime); }
+double Unscaled() { return state.Now.RealTime; }
 float UnscaledDelta() { return state.UnscaledDelta; }
-float Real() { return float(Base::Clock::Seconds()); }
+double Real() { return Base::Clock::Seconds(); }
 int64_t Frame() { return state.Now.Frame; }
 
 float Scale() { return state.Scale; }
@@ -29,6 +32,14 @@ float LargestDelta() { return state.LargestDelta; }
 void SetLargestDelta(float seconds) { state.LargestDelta = seconds; }
 float CaptureStep() { return state.CaptureStep; }
 void SetCaptureStep(float seconds) { state.CaptureStep = seconds; }
+
+ShaderClocks ForShaders()
+{
+    const Clock &now = state.Now, &since = state.ShadersSince;
+    return {float(now.Time - since.Time), float(now.RealTime - since.RealTime)};
+}
+
+void RestartForShaders() { state.ShadersSince = state.Now; }
 
 const Clock& Frozen() { return state.Now; }
 
@@ -40,6 +51,8 @@ void Advance(float realDelta)
     state.Now.Delta = step * state.Scale;
     state.Now.Time += state.Now.Delta;
     state.Now.RealTime += realDelta;
+    if (state.Now.RealTime - state.ShadersSince.RealTime > LongestForShaders)
+        RestartForShaders();
 }
 
 void Reset()

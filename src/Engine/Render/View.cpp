@@ -120,6 +120,7 @@ void View::Use() const
 {
     const Environment& air = Environment::Active();
     const bool flat = air.AmbientMode == Environment::Ambient::Flat;
+    const Time::ShaderClocks shaders = Time::ForShaders();
     const float width = float(Width), height = float(Height);
     const Matrix4 back = Projection.Inverse();
     const Vec3 middle = back.Project({0, 0, 1}), right = back.Project({1, 0, 1}) - middle, up = back.Project({0, 1, 1}) - middle;
@@ -131,7 +132,7 @@ void View::Use() const
         .FarRight = With(right, 0),
         .FarUp = With(up, 0),
         .ScreenSize = {width, height, 1 / width, 1 / height},
-        .Time = {Time::Now(), Time::Unscaled(), Time::Delta(), 0},
+        .Time = {shaders.Now, shaders.Unscaled, Time::Delta(), 0},
         .AmbientSky = Linear(air.AmbientSky, air.AmbientIntensity),
         .AmbientEquator = Linear(flat ? air.AmbientSky : air.AmbientEquator, air.AmbientIntensity),
         .AmbientGround = Linear(flat ? air.AmbientSky : air.AmbientGround, air.AmbientIntensity),

@@ -210,7 +210,7 @@ void InputField::ShowMarks(const Rect& caret)
         areas.push_back(caret);
     }
     _marks->SetColor(selects ? SelectionColor : CaretColor.value_or(_label->Color()));
-    const float blinks = (Time::Unscaled() - _blinksFrom) * CaretBlinkRate;
+    const float blinks = float((Time::Unscaled() - _blinksFrom) * CaretBlinkRate);
     _marks->SetRenderAlpha(selects || blinks - std::floor(blinks) < 0.5f ? 1 : 0);
     if (areas == _marks->Areas)
         return;

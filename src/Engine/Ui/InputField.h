@@ -130,7 +130,7 @@ private:
     int64_t _since = 0;    // frame
     int _caret = 0, _anchor = 0;
     bool _caretSet = false;    // by the owner, since it was left
-    float _blinksFrom = 0;
+    double _blinksFrom = 0;
     Vec2 _home, _scrolledTo;    // places of the label: its owner's, and the last one given
     std::optional<Rect> _toldPlace;
 };

@@ -39,7 +39,7 @@ struct PointerEvent {
     Ref<Node> Dragged;                 // whose handler gets the drag
     Ref<Node> LastClicked;
     Vec2 PressPosition;
-    float PressTime = 0;    // unscaled
+    double PressTime = 0;    // unscaled
     int64_t PressFrame = 0;
     int Clicks = 0;           // 2 for a double click
     bool MayClick = false;    // a drag, or a handler, takes the click away

@@ -129,7 +129,7 @@ void Selectable::FadeAll()
     std::erase_if(Fading(), [](const Ref<Selectable>& control) {
         if (!control || control->_fadeSeconds == 0)
             return true;
-        const float share = (Time::Unscaled() - control->_fadeBegan) / control->_fadeSeconds;
+        const float share = float((Time::Unscaled() - control->_fadeBegan) / control->_fadeSeconds);
         if (const Ref<Graphic> target = control->Target())
             target->SetTint(share >= 1 ? control->_fadeTo : Lerp(control->_fadeFrom, control->_fadeTo, share));
         if (share < 1)

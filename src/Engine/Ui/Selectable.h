@@ -108,7 +108,8 @@ private:
 
     enum State _shown = State::Normal;
     Color _fadeFrom, _fadeTo;
-    float _fadeBegan = 0, _fadeSeconds = 0;    // none under way: 0
+    double _fadeBegan = 0;
+    float _fadeSeconds = 0;    // none under way: 0
 };
 
 }

@@ -78,7 +78,7 @@ void VoiceService::Drop()
 Routine VoiceService::WaitFor(std::function<bool()> condition)
 {
     constexpr float seconds = 15;
-    for (const float end = Time::Real() + seconds; !condition(); co_await NextFrame()) {
+    for (const double end = Time::Real() + seconds; !condition(); co_await NextFrame()) {
         if (!_trouble.empty())
             throw Base::IoError(std::exchange(_trouble, {}));
         if (!_line || Time::Real() > end)

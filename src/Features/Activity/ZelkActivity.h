@@ -68,7 +68,7 @@ public:
     std::optional<std::vector<ActivityListEntry>> ServerList;
     int32_t ListCount = 0, OldReplies = 0;
     bool QueryPending = false;
-    float LastListAt = -1;
+    double LastListAt = -1;
     std::vector<std::pair<uint32_t, int32_t>> Announcements;    // text and activity; the last 50
     int32_t LieHunNum = 0;                                      // joins of the soul hunt
     int32_t SpecialTips = 0, LastSpecialTip = -1;

@@ -235,7 +235,7 @@ void ZelkAutoKill::EndRun(const std::string& reason, bool sendEnd)
     Stopped.Raise(reason);
 }
 
-void ZelkAutoKill::Tick(float now)
+void ZelkAutoKill::Tick(double now)
 {
     if (Running && Link.InWorld)
         _runPos = Link.SelfPos();

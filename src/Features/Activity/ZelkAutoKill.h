@@ -70,7 +70,7 @@ public:
     Base::Refusal Stop();
     void EndWithStepOf(int32_t quest);    // this hunt is for what the quest asks now
     bool IsForQuest() const { return _goal.has_value(); }
-    void Tick(float now) override;
+    void Tick(double now) override;
 
     // ---- Settings and services: ZelkAutoKill.Services.cpp
     std::optional<AutoKillSetInfo> Settings;
@@ -112,7 +112,7 @@ private:
     void OnSettings(const SPackMessage& m);
     void OnService(const SPackMessage& m);
 
-    float _pendingSince = -1, _decomposeAt = -100;
+    double _pendingSince = -1, _decomposeAt = -100;
     std::optional<std::pair<int32_t, int32_t>> _goal;    // a quest and its step
     int32_t _runScene = -1;
     Base::Vec2 _runPos;

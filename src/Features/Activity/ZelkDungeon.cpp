@@ -36,7 +36,7 @@ std::optional<int32_t> SceneIn(std::string_view payload)
 
 }
 
-float ZelkDungeonAsk::SecondsLeft() const { return std::max(0.0f, Deadline - Systems::ZelkLink::Now()); }
+float ZelkDungeonAsk::SecondsLeft() const { return std::max(0.0f, float(Deadline - Systems::ZelkLink::Now())); }
 
 std::string ZelkDungeonAsk::ToString() const
 {
@@ -91,7 +91,7 @@ Refusal ZelkDungeon::Answer(bool accept, AskPtr ask)
     return {};
 }
 
-void ZelkDungeon::Tick(float now)
+void ZelkDungeon::Tick(double now)
 {
     if (PendingAsk && now > PendingAsk->Deadline)
         Ev("onay sorusu süresi doldu: " + std::exchange(PendingAsk, nullptr)->ToString());

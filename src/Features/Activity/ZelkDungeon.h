@@ -13,7 +13,7 @@ using GameData::Tables::FubenSceneTable;
 /// The leader of the team wants to enter a dungeon.
 struct ZelkDungeonAsk {
     Protocol::Game::DungeonMessages::AskInfo Info;
-    float ReceivedAt = 0, Deadline = 0;
+    double ReceivedAt = 0, Deadline = 0;
     bool Answered = false;
     std::optional<bool> Accepted = {};
 
@@ -92,7 +92,7 @@ public:
     Base::Refusal PanelEnter(int32_t tableIndex, int32_t scene);
     Base::Refusal Answer(bool accept, AskPtr ask = {});    // null: the pending one
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

@@ -44,7 +44,7 @@ int32_t ZelkEscortCart::RemainingSeconds() const
 Base::Vec2 ZelkEscortCart::Estimate() const
 {
     const float way = std::hypot(DestX - X, DestZ - Z);
-    const float share = way < 0.01f ? 0 : std::min(way, Speed * (ZelkLink::Now() - MoveAt)) / way;
+    const float share = way < 0.01f ? 0 : std::min(way, float(Speed * (ZelkLink::Now() - MoveAt))) / way;
     return {X + share * (DestX - X), Z + share * (DestZ - Z)};
 }
 

@@ -16,10 +16,11 @@ struct ZelkEscortCart {
     uint32_t Crid = 0, ExcelId = 0, HirerCrid = 0;
     std::string HostName;
     uint32_t LeaveMs = 0;    // of the task, at SeenAt
-    float SeenAt = 0;
+    double SeenAt = 0;
     bool Dead = false, Removed = false, Mine = false;
     float X = 0, Z = 0, DestX = 0, DestZ = 0;
-    float MoveAt = 0, Speed = 3;
+    double MoveAt = 0;
+    float Speed = 3;
 
     bool Present() const { return !Dead && !Removed; }
     ZelkEscortKind Kind() const;
@@ -33,7 +34,7 @@ struct ZelkEscortStatus {
     int32_t Code = 0;
     uint32_t TextId = 0;
     ZelkEscortKind Kind = ZelkEscortKind::Unknown;
-    float At = 0;
+    double At = 0;
 
     std::string ToString() const;
 };

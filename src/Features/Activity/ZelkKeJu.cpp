@@ -36,7 +36,7 @@ std::string ZelkKeJuAnswer::ToString() const
 float ZelkKeJu::TimeLeft() const
 {
     const float whole = float(AnswerTimeMs()) / 1000;
-    return Asking() ? std::clamp(whole - (Link.Now() - QuestionStartedAt), 0.0f, whole) : 0;
+    return Asking() ? std::clamp(float(whole - (Link.Now() - QuestionStartedAt)), 0.0f, whole) : 0;
 }
 
 bool ZelkKeJu::PerQuestionOk() const
@@ -139,7 +139,7 @@ Refusal ZelkKeJu::FetchToken()
     return {};
 }
 
-void ZelkKeJu::Tick(float now)
+void ZelkKeJu::Tick(double now)
 {
     if (!Asking() || _timeoutSent || now - QuestionStartedAt <= float(AnswerTimeMs()) / 1000)
         return;

@@ -52,7 +52,7 @@ public:
 
     int32_t CurrentQid = -1;
     int32_t Label = 0;    // the number of the question, from 1 on
-    float QuestionStartedAt = 0;
+    double QuestionStartedAt = 0;
     uint32_t ServerTick = 0;
     bool AnsweredCurrent = false;
     int32_t CutErrLeft = 0, ShowAnswerLeft = 0, DoubleLeft = 0;
@@ -91,7 +91,7 @@ public:
     void Quit();
     Base::Refusal FetchToken();
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

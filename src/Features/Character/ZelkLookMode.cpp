@@ -13,7 +13,7 @@ ZelkLookMode::Look ZelkLookMode::Of(uint32_t crid) const { return _looks.contain
 bool ZelkLookMode::SetDressMode(bool on) { return Ask(FMI_CTOS_SET_DRESS_MODE, "moda", on, _dressFreeAt); }
 bool ZelkLookMode::SetWingMode(bool on) { return Ask(FMI_CTOS_SET_WING_MODE, "kanat", on, _wingFreeAt); }
 
-bool ZelkLookMode::Ask(uint16_t message, std::string_view what, bool on, float& freeAt)
+bool ZelkLookMode::Ask(uint16_t message, std::string_view what, bool on, double& freeAt)
 {
     if (!Link.InWorld || Link.Now() < freeAt)
         return false;

@@ -36,10 +36,10 @@ private:
 
     Look Of(uint32_t crid) const;
     void Put(uint32_t crid, Look look);
-    bool Ask(uint16_t message, std::string_view what, bool on, float& freeAt);
+    bool Ask(uint16_t message, std::string_view what, bool on, double& freeAt);
 
     std::unordered_map<uint32_t, Look> _looks;
-    float _dressFreeAt = -1, _wingFreeAt = -1;
+    double _dressFreeAt = -1, _wingFreeAt = -1;
 };
 
 }

@@ -83,7 +83,7 @@ void ZelkShortcuts::Query()
     Link.Raw(FmiCmd::FMI_CTOS_QUERY_SHORTCUT, None, None, None, {}, "kısayol düzeni sorgusu (4313)");
 }
 
-void ZelkShortcuts::Tick(float now)
+void ZelkShortcuts::Tick(double now)
 {
     if (!_queryAt || now < *_queryAt || !Link.InWorld)
         return;

@@ -28,7 +28,7 @@ public:
     Base::Refusal Set(const ShortcutEntry& entry);
     bool Clear(int32_t shortPanel, int32_t x, int32_t y = 0, bool force = false);    // force: also what isn't known to be there
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -38,7 +38,7 @@ protected:
 private:
     void Send(bool isDelete, const ShortcutEntry& entry);
 
-    std::optional<float> _queryAt;
+    std::optional<double> _queryAt;
     bool _fresh = false;    // the next list takes the place of the old one
 };
 

@@ -159,7 +159,7 @@ std::vector<Markup> ZelkTitles::EffectLines(const TitleRow* row)
     return lines;
 }
 
-std::string ZelkTitles::RemainingText(const TitleEntry* entry, float now)
+std::string ZelkTitles::RemainingText(const TitleEntry* entry, double now)
 {
     using UI::ZelkNotice::Text;
     constexpr int64_t hour = 60, day = 24 * hour;

@@ -314,7 +314,7 @@ Markup ZelkTitles::HeadText(uint32_t crid) const
     return {};
 }
 
-void ZelkTitles::Tick(float)
+void ZelkTitles::Tick(double)
 {
     const auto& systems = Systems::ZelkSystems::Instance;
     if (Visual || !systems || systems->Title() != this || !systems->client)

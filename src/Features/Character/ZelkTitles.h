@@ -26,8 +26,8 @@ class ZelkTitleVisual;
 /// A title that the player owns.
 struct TitleEntry {
     int32_t Id = 0, NameId = -1, InfoId = -1;
-    int32_t Minutes = 0;     // left when it came; below 0: for good
-    float ReceivedAt = 0;    // by the link's clock
+    int32_t Minutes = 0;      // left when it came; below 0: for good
+    double ReceivedAt = 0;    // by the link's clock
     std::shared_ptr<const TitleRow> Row;
 
     int32_t Type() const;
@@ -103,7 +103,7 @@ public:
     int32_t HonorOf(uint32_t crid) const { return KnowsOwn(crid) ? Main() : DisplayOf(crid).Main; }
     Engine::Ref<ZelkTitleVisual> Visual;    // of the player's own connection only
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
     // ---- The table and the texts: ZelkTitles.Texts.cpp
 
@@ -129,7 +129,7 @@ public:
     static std::string Plain(const Markup& rich);
     static std::string NoticeText(uint32_t id, std::string_view rawName);
     static std::vector<Markup> EffectLines(const TitleRow* row);
-    static std::string RemainingText(const TitleEntry* entry, float now);
+    static std::string RemainingText(const TitleEntry* entry, double now);
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

@@ -92,7 +92,7 @@ private:
 
     Base::NumberMap<uint8_t> _holds;
     Base::NumberMap<V> _avatars;
-    float _lastToggle = -10;
+    double _lastToggle = -10;
     Game::Turns _turns;
     Engine::Ref<Fx::ZelkCombatFx> _effects;
 };

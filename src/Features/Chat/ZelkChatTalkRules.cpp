@@ -131,11 +131,11 @@ std::string ZelkChatTalkRules::ReplaceFirst(std::string text, std::string_view w
     return text;
 }
 
-void ZelkChatClocks::Begin(ChatChannel channel, int32_t cycleMs, float now)
+void ZelkChatClocks::Begin(ChatChannel channel, int32_t cycleMs, double now)
 {
     _until[size_t(ClockOf(channel))] = now + float(cycleMs) / 1000;
 }
 
-bool ZelkChatClocks::Running(ChatChannel channel, float now) const { return now < _until[size_t(ClockOf(channel))]; }
+bool ZelkChatClocks::Running(ChatChannel channel, double now) const { return now < _until[size_t(ClockOf(channel))]; }
 
 }

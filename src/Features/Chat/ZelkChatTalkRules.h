@@ -78,12 +78,12 @@ std::string ReplaceFirst(std::string text, std::string_view what, std::string_vi
 /// The cooldowns of the channels, in unscaled seconds.
 class ZelkChatClocks {
 public:
-    void Begin(ChatChannel channel, int32_t cycleMs, float now);
-    bool Running(ChatChannel channel, float now) const;
+    void Begin(ChatChannel channel, int32_t cycleMs, double now);
+    bool Running(ChatChannel channel, double now) const;
     void Clear() { _until = {}; }
 
 private:
-    std::array<float, ZelkChatTalkRules::ClockCount> _until = {};
+    std::array<double, ZelkChatTalkRules::ClockCount> _until = {};
 };
 
 }

@@ -167,7 +167,7 @@ private:
     uint32_t _engageSkill = 0;
     int32_t _playerRejects = 0;
     bool _attacking = false, _hitPending = false;
-    float _hitAt = 0, _lastUse = -10, _lastSelfAnim = -10, _nextPath = 0;
+    double _hitAt = 0, _lastUse = -10, _lastSelfAnim = -10, _nextPath = 0;
 };
 
 }

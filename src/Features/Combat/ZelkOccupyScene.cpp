@@ -133,7 +133,7 @@ void ZelkOccupyScene::Refresh()
 void ZelkOccupyScene::LateUpdate()
 {
     constexpr float findEvery = 1, checkEvery = 0.2f;
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (!_client && now >= _nextFind) {
         _nextFind = now + findEvery;
         _client = Engine::FindAny<ZelkGameClient>();

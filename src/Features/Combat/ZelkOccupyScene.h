@@ -68,7 +68,7 @@ private:
 
     bool _on = false;
     Engine::Ref<ZelkGameClient> _client;
-    float _nextFind = 0, _nextCheck = 0;
+    double _nextFind = 0, _nextCheck = 0;
     std::unordered_map<uint32_t, Plate> _plates;
 };
 

@@ -56,7 +56,7 @@ int32_t ZelkPk::CharacterLevel() const
 {
     return client->combat ? client->combat->Level : client->SelfInit ? client->SelfInit->Level : 0;
 }
-float ZelkPk::PeaceLockRemaining() const { return std::max(_peaceLockUntil - Time::Now(), 0.0f); }
+float ZelkPk::PeaceLockRemaining() const { return std::max(float(_peaceLockUntil - Time::Now()), 0.0f); }
 
 Refusal ZelkPk::CanSetMode(uint16_t mode)
 {

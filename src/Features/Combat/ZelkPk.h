@@ -110,10 +110,10 @@ private:
     static void OnDropped(std::string_view payload);
 
     std::unordered_map<uint32_t, PkState> _st;
-    float _peaceLockUntil = -1;
+    double _peaceLockUntil = -1;
     std::optional<bool> _safe;
     uint16_t _requested = 0;
-    std::optional<float> _requestedAt;    // none: no answer is awaited
+    std::optional<double> _requestedAt;    // none: no answer is awaited
     std::string _rejectText;
 };
 

@@ -52,11 +52,11 @@ void ZelkReliveAsk::OnPoint(const Protocol::Game::SPackMessage& m)
     RelivePointChanged.Raise(point.Scene, point.A, point.B);
 }
 
-std::string ZelkReliveAsk::TextAt(float now)
+std::string ZelkReliveAsk::TextAt(double now)
 {
     if (!Pending)
         return {};
-    const int32_t elapsed = Base::ToInt(std::max(now - Pending->At, 0.0f));
+    const int32_t elapsed = Base::ToInt(std::max(float(now - Pending->At), 0.0f));
     if (elapsed <= ShowSeconds)
         return Base::Replace(Pending->Text, "&002", std::to_string(ShowSeconds - elapsed));
     Pending.reset();

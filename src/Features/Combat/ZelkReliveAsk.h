@@ -16,7 +16,7 @@ public:
     struct Offer {
         uint32_t Caster = 0, Skill = 0;
         std::string Text;    // a game text that still has the place for the seconds
-        float At = 0;
+        double At = 0;
     };
     struct Point {
         uint32_t Scene = 0;
@@ -30,7 +30,7 @@ public:
     Base::Event<uint32_t, const std::string&> Asked;
     Base::Event<uint32_t, float, float> RelivePointChanged;
 
-    std::string TextAt(float now);    // empty, and the offer is dropped, once its time is over
+    std::string TextAt(double now);    // empty, and the offer is dropped, once its time is over
     Base::Refusal Accept();
     void Decline() { Pending.reset(); }
 

@@ -143,7 +143,7 @@ std::string ZelkArena::WaitLine2() const
 
 std::string ZelkArena::WaitLine3() const
 {
-    return EnterState == SignedUp ? WithMinutes("MISC_CHENGXU_XIESI_465_2117", Link.Now() - WaitSince) : "";
+    return EnterState == SignedUp ? WithMinutes("MISC_CHENGXU_XIESI_465_2117", float(Link.Now() - WaitSince)) : "";
 }
 
 std::string ZelkArena::ConfirmText() const
@@ -183,7 +183,7 @@ void ZelkArena::OnCancel(const Message& m)
 
 float ZelkArena::TimeLeft() const
 {
-    return InMatch ? std::max(0.0f, float(Params().AbidanceTime) * Minute - (Link.Now() - MatchStartedAt)) : 0;
+    return InMatch ? std::max(0.0f, float(Params().AbidanceTime) * Minute - float(Link.Now() - MatchStartedAt)) : 0;
 }
 
 std::string ZelkArena::TipLine1() const { return WithMinutes("MISC_CHENGXU_XIESI_460_2112", TimeLeft()); }

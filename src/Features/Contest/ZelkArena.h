@@ -34,7 +34,7 @@ public:
     // Signing up.
     bool WaitBoxOpen = false, ConfirmOpen = false;
     int32_t EnterState = NotSignedUp, RegisteredCount = 0;
-    float WaitSince = 0;
+    double WaitSince = 0;
     int32_t EnterMessages = 0, CancelMessages = 0;
     Base::Event<> WaitChanged;
 
@@ -50,7 +50,7 @@ public:
     // The match.
     bool InMatch = false, ResultOpen = false;
     int64_t MatchStartUnix = 0;
-    float MatchStartedAt = 0;
+    double MatchStartedAt = 0;
     uint32_t DragonScore = 0, TigerScore = 0, DragonKills = 0, TigerKills = 0;
     int32_t Updates = 0, Ends = 0;
     std::optional<Protocol::Game::ArenaResult> Result;

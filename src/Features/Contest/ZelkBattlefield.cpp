@@ -57,7 +57,7 @@ void ZelkBattlefield::ShowReport(bool show)
     ReportChanged.Raise();
 }
 
-void ZelkBattlefield::Tick(float)
+void ZelkBattlefield::Tick(double)
 {
     if (ReportOpen)
         QueryReport(false);

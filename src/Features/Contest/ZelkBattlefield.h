@@ -44,7 +44,7 @@ public:
     bool QueryReport(bool force);
     void ShowReport(bool show);
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -55,7 +55,7 @@ private:
     void OnNotice(const Message& m);
     void OnScore(const Message& m);
 
-    float _lastQuery = -100;
+    double _lastQuery = -100;
 };
 
 }

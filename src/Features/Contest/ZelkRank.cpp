@@ -165,7 +165,7 @@ Refusal ZelkRank::RequestCorpsPage(int32_t page)
     return {};
 }
 
-void ZelkRank::Tick(float now)
+void ZelkRank::Tick(double now)
 {
     for (ZelkRankBoard& board : _boards) {
         if (!board.Pending || now - board.RequestedAt <= ReplyWaitSeconds)

@@ -36,7 +36,7 @@ struct ZelkRankBoard {
     std::vector<ZelkRankEntry> Rows;    // by place; of the guilds' activity, the page that came last
     bool Loaded = false, Pending = false;
     int32_t Received = 0;
-    float RequestedAt = -1000, ReceivedAt = -1;
+    double RequestedAt = -1000, ReceivedAt = -1;
 
     // The guilds' activity comes page by page.
     int32_t CurrentPage = 0, TotalPages = 0;
@@ -70,7 +70,7 @@ public:
     Base::Refusal RequestCorpsPage(int32_t page);
     void RequestUnchecked(RankList list, int32_t version);
     float Gap(RankList list) const { return QueryGapSeconds >= 0 ? QueryGapSeconds : OriginalGap(list); }
-    float GapLeft(RankList list) const { return std::max(0.0f, Gap(list) - (Link.Now() - Board(list).RequestedAt)); }
+    float GapLeft(RankList list) const { return std::max(0.0f, float(Gap(list) - (Link.Now() - Board(list).RequestedAt))); }
 
     // Reading. What is handed out lasts until the next reply.
     ZelkRankBoard& Board(RankList list) { return _boards.at(size_t(list)); }
@@ -92,7 +92,7 @@ public:
     static uint32_t TitleTextId(RankList list, int32_t place);
     static std::string TitleText(RankList list, int32_t place);
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

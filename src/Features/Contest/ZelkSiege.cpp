@@ -38,7 +38,7 @@ std::string ZelkSiege::DefenceText(int32_t weeks)
 
 float ZelkSiege::SecondsLeft() const
 {
-    return CountdownOn ? std::max(0.0f, CountdownAt + float(CountdownSeconds) - Link.Now()) : 0;
+    return CountdownOn ? std::max(0.0f, float(CountdownAt + float(CountdownSeconds) - Link.Now())) : 0;
 }
 
 std::string ZelkSiege::PhaseText() const
@@ -298,7 +298,7 @@ void ZelkSiege::OnBuilding(const Message& m)
     BuildingChanged.Raise(m.Para2, building->ScriptId);
 }
 
-void ZelkSiege::Tick(float)
+void ZelkSiege::Tick(double)
 {
     if (CountdownOn && SecondsLeft() <= 0) {
         CountdownOn = false;

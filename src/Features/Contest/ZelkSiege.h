@@ -49,7 +49,7 @@ public:
     bool CountdownOn = false;
     int32_t CountdownPhase = 0, Countdowns = 0;
     uint32_t CountdownSeconds = 0;
-    float CountdownAt = 0;
+    double CountdownAt = 0;
     std::optional<SiegeKingInfo> LeaderInfo;
     int32_t LastOutcome = -1, Outcomes = 0;    // 1: victory, 0: defeat
     Base::Event<> CountdownChanged, LeaderChanged;
@@ -91,7 +91,7 @@ public:
     Base::Event<const std::string&> Roll;
     void Say(uint32_t textId);
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

@@ -146,7 +146,7 @@ void ZelkCurse::OnEvent(const Net::NetEvent& e)
         ZelkPanelService::OnEvent(e);
 }
 
-void ZelkCurse::Tick(float now)
+void ZelkCurse::Tick(double now)
 {
     if (_request && now - _request->SentAt > ForgetAfter)
         _request.reset();

@@ -52,7 +52,7 @@ public:
     Base::Refusal ReturnToBag();
     void Close();
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnPanel(int32_t panel) override;
@@ -65,7 +65,7 @@ private:
     void Finish(uint16_t code, uint32_t data);
 
     struct Request {
-        float SentAt;
+        double SentAt;
         uint32_t Erid;
     };
     std::optional<Request> _request;

@@ -196,7 +196,7 @@ void ZelkGemCompose::OnEvent(const Net::NetEvent& e)
     }
 }
 
-void ZelkGemCompose::Tick(float now)
+void ZelkGemCompose::Tick(double now)
 {
     if (_request && _request->SentAt && now - *_request->SentAt > ForgetAfter)
         _request->SentAt.reset();

@@ -66,7 +66,7 @@ public:
     Base::Refusal ReturnToBag();
     void Close();
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

@@ -107,7 +107,7 @@ ZelkJiLianSlot ZelkJiLian::Slot(int32_t x) const
         .X = x, .Item = item, .Unlocked = !PetNums || x < HatchSlots(), .Awakened = IsAwakened(item), .Effects = EffectsOf(item)};
     if (const auto timer = item && !slot.Awakened ? _timers.find(item->Erid) : _timers.end(); timer != _timers.end()) {
         slot.Duration = timer->second.Duration;
-        slot.Remaining = std::max(0.0f, slot.Duration - (Link.Now() - timer->second.Start));
+        slot.Remaining = std::max(0.0f, float(slot.Duration - (Link.Now() - timer->second.Start)));
     }
     return slot;
 }
@@ -134,7 +134,7 @@ bool ZelkJiLian::RollSent(uint32_t erid) const
     return mark != _rolls.end() && !mark->second.Refused && Link.Now() - mark->second.SentAt < RollTimeout;
 }
 
-bool ZelkJiLian::MayRollAgain(uint32_t erid, float now) const
+bool ZelkJiLian::MayRollAgain(uint32_t erid, double now) const
 {
     const auto mark = _rolls.find(erid);
     return mark == _rolls.end()
@@ -257,9 +257,9 @@ void ZelkJiLian::Forget(uint32_t erid)
     SlotsChanged.Raise();
 }
 
-void ZelkJiLian::Tick(float now)
+void ZelkJiLian::Tick(double now)
 {
-    const float passed = _lastTick < 0 ? 0 : std::max(0.0f, now - _lastTick);
+    const float passed = _lastTick < 0 ? 0 : std::max(0.0f, float(now - _lastTick));
     _lastTick = now;
     if (_timers.empty())
         return;

@@ -94,7 +94,7 @@ public:
     Base::Refusal Roll(const ItemPtr& item, bool force = false);
     Base::Refusal TakeOut(const ItemPtr& item);
     void Forget(uint32_t erid);
-    void Tick(float now) override;
+    void Tick(double now) override;
 
     // ---- Refining: ZelkJiLian.Refining.cpp
     static constexpr int32_t ComposePanel = 31;
@@ -148,11 +148,12 @@ protected:
 private:
     using Message = Protocol::Game::SPackMessage;
     struct Timer {
-        float Start = 0, Duration = -1;
+        double Start = 0;
+        float Duration = -1;
         int32_t Slot = -1;
     };
     struct RollMark {
-        float SentAt = 0;
+        double SentAt = 0;
         int32_t Tries = 0;
         bool Refused = false;
     };
@@ -160,7 +161,7 @@ private:
     std::optional<bool> Flag(int32_t bit) const;
     void StartUnstarted();
     void Drop(uint32_t erid);
-    bool MayRollAgain(uint32_t erid, float now) const;
+    bool MayRollAgain(uint32_t erid, double now) const;
     void OnPanel(int32_t panel);
     void OnPetNums(const Message& m);
     void OnFlags(const Message& m);
@@ -176,7 +177,7 @@ private:
     std::map<uint32_t, RollMark> _rolls;
     std::set<uint32_t> _placing;    // in a slot, without the server's word for it
     bool _suckOnPanel = false, _inPlace = false;
-    float _lastTick = -1;
+    double _lastTick = -1;
 };
 
 }

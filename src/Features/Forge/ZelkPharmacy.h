@@ -76,7 +76,7 @@ private:
     void OnCompounded(uint16_t type, uint32_t product);
     void OnSelected(uint16_t code);
 
-    std::optional<float> _sentAt;    // of the request that has no answer yet
+    std::optional<double> _sentAt;    // of the request that has no answer yet
 };
 
 }

@@ -99,7 +99,9 @@ bool ZelkQianKun::Counting(uint32_t erid, float& remaining, float& duration) con
 {
     const auto clock = _clocks.find(erid);
     duration = clock == _clocks.end() ? -1 : clock->second.Duration;
-    remaining = clock == _clocks.end() ? 0 : duration < 0 ? -1 : std::max(0.0f, duration - (ClockNow() - clock->second.Start));
+    remaining = clock == _clocks.end() ? 0
+                : duration < 0         ? -1
+                                       : std::max(0.0f, float(duration - (ClockNow() - clock->second.Start)));
     return remaining != 0;
 }
 
@@ -124,9 +126,9 @@ int32_t ZelkQianKun::BeginHatchAll()
     return started;
 }
 
-void ZelkQianKun::Tick(float now)
+void ZelkQianKun::Tick(double now)
 {
-    const float passed = _lastTick < 0 ? 0 : std::max(0.0f, now - _lastTick);
+    const float passed = _lastTick < 0 ? 0 : std::max(0.0f, float(now - _lastTick));
     _lastTick = now;
     if (_restore && State == StateHatchStart && Link.InWorld && BeginHatchAll() > 0) {
         _restore = RandSent = false;

@@ -82,14 +82,14 @@ public:
     bool IsDead() const { return Dead ? Dead() : _ownDeath; }
 
     // The clocks of the batch. They stand still while the player is dead.
-    float ClockNow() const { return Link.Now() - _paused; }
+    double ClockNow() const { return Link.Now() - _paused; }
     int32_t ClockCount() const { return int32_t(_clocks.size()); }
     bool Counting(uint32_t erid, float& remaining, float& duration) const;    // both -1 when its length is not known
     bool ClockEnded(uint32_t erid) const { return _ended.contains(erid); }
     bool ClockPaused(uint32_t erid) const { return IsDead() && _clocks.contains(erid) && !ClockEnded(erid); }
     bool BeginHatch(const ItemPtr& item);
     int32_t BeginHatchAll();    // how many have started
-    void Tick(float now) override;
+    void Tick(double now) override;
 
     bool SendHatchBegin();
     bool SendCopyInfo() { return SendOp(OpCopyInfo, "乾坤袋 kopyala"); }
@@ -113,7 +113,8 @@ protected:
 private:
     using Message = Protocol::Game::SPackMessage;
     struct Clock {
-        float Start = 0, Duration = -1;
+        double Start = 0;
+        float Duration = -1;
     };
     struct Asking {
         int32_t Asked = 0, Got = 0, Target = 0;
@@ -136,7 +137,7 @@ private:
     std::set<uint32_t> _ended;
     std::array<Asking, 2> _panels;    // from HatchPanel on
     bool _restore = false, _ownDeath = false, _closePending = false;
-    float _paused = 0, _lastTick = -1;
+    double _paused = 0, _lastTick = -1;
 };
 
 /// The places of a list of effect types, grouped by type: the largest group first, equal ones as they come.

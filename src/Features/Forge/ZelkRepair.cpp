@@ -230,7 +230,7 @@ void ZelkRepair::EquipWearScan()
     std::erase_if(_noticed, [this](const auto& noticed) { return !Items.At(Equipment, noticed.first, 0); });
 }
 
-void ZelkRepair::TickWearTip(float now)
+void ZelkRepair::TickWearTip(double now)
 {
     if (!_tip || now - _tip->ShownAt <= WearTipGap)
         return;
@@ -241,7 +241,7 @@ void ZelkRepair::TickWearTip(float now)
         _tip.reset();
 }
 
-void ZelkRepair::Tick(float now)
+void ZelkRepair::Tick(double now)
 {
     if (const auto lost = _pending.Expire(now))
         Finish(*lost, {});

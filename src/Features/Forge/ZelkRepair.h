@@ -113,8 +113,8 @@ public:
 
     void EquipWearCheck(const ItemPtr& item);
     void EquipWearScan();
-    void TickWearTip(float now);
-    void Tick(float now) override;
+    void TickWearTip(double now);
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -138,7 +138,7 @@ private:
     struct Tip {
         std::string Text;
         int32_t Shown = 0;
-        float ShownAt = -std::numeric_limits<float>::infinity();
+        double ShownAt = -std::numeric_limits<float>::infinity();
     };
     std::optional<Tip> _tip;
     std::map<int32_t, int32_t> _noticed;    // the state, by where it is worn

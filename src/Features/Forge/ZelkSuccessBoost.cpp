@@ -28,9 +28,9 @@ constexpr struct {
 
 }
 
-uint32_t ZelkSuccessBoost::Entry::LeftMs(float now) const
+uint32_t ZelkSuccessBoost::Entry::LeftMs(double now) const
 {
-    const float gone = std::max(0.0f, (now - StartedAt) * 1000);
+    const float gone = std::max(0.0f, float((now - StartedAt) * 1000));
     return double(gone) >= LeftAtStart ? 0 : LeftAtStart - uint32_t(gone);
 }
 

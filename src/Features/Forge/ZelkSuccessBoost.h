@@ -21,13 +21,13 @@ public:
         int64_t UseTime = 0;
         std::string Name = {};
         uint32_t LeftAtStart = 0;    // milliseconds
-        float StartedAt = 0;
+        double StartedAt = 0;
 
-        uint32_t LeftMs(float now = Clock()) const;
+        uint32_t LeftMs(double now = Clock()) const;
         std::string LeftText() const;
     };
 
-    static inline std::function<float()> Clock = &Systems::ZelkLink::Now;
+    static inline std::function<double()> Clock = &Systems::ZelkLink::Now;
     Base::Event<BoostKind> Changed;
 
     const std::vector<Entry>& Entries(BoostKind kind);    // those that still run, the longest first

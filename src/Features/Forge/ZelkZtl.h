@@ -52,7 +52,7 @@ struct ZelkZtlResult {
     uint32_t FlagsAfter = 0;
     int64_t Cost = 0;
     bool PanelArrived = false, MoneyArrived = false;
-    float At = 0;
+    double At = 0;
 
     bool Success() const { return Code == 1; }
     bool Consumed() const;    // the server took stones and money
@@ -149,7 +149,7 @@ public:
     static std::string DecomposeCodeText(int32_t code);
     static bool TryReadReturn(const Protocol::Game::SPackMessage& m, uint16_t& code);    // the code is good even when it is short
     static bool TryReadMoney(const Protocol::Game::SPackMessage& m, uint32_t& type, int64_t& spent);
-    void Tick(float) override { TryFinish(true); }
+    void Tick(double) override { TryFinish(true); }
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

@@ -311,7 +311,7 @@ void ZelkZtlCard::OnResult(const Protocol::Game::SPackMessage& m)
     Warn(TextId(r.Op, r.Code), Format("13906/{0}", r.Op));
 }
 
-void ZelkZtlCard::Tick(float now)
+void ZelkZtlCard::Tick(double now)
 {
     std::erase_if(_pending, [now](const Request& request) { return now - request.At > GiveUpAfter; });
 }

@@ -93,7 +93,7 @@ public:
     static std::string CodeText(ZelkCardOp op, int32_t code);
     static bool TryReadResult(const Protocol::Game::SPackMessage& m, ZelkCardOp& op, uint16_t& code, int32_t& p3,
                               std::optional<int32_t>& blessing);
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -103,7 +103,7 @@ private:
     struct Request {
         ZelkCardOp Op;
         int32_t Pos, Holes, Card;
-        float At;
+        double At;
     };
 
     ZelkCardPreview Begin(ZelkCardOp op, int32_t pos) const;

@@ -369,7 +369,7 @@ void ZelkZtlCrystal::Finish(Op op, uint16_t code)
         Warn(TextId(op, code), "I.KRISTAL.YUKSELTME");
 }
 
-void ZelkZtlCrystal::Tick(float now)
+void ZelkZtlCrystal::Tick(double now)
 {
     std::erase_if(_pending, [now](const Request& request) { return now - request.At > CrystalGiveUpAfter; });
 }

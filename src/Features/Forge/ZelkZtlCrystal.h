@@ -78,7 +78,7 @@ public:
     Base::Refusal ReturnToBag();
     Base::Refusal Close();
     bool Awaits(ZelkCrystalOp op) const { return std::ranges::count(_pending, op, &Request::Op) > 0; }
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -89,7 +89,7 @@ private:
         ZelkCrystalOp Op;
         int32_t Product;
         uint32_t Erid;
-        float At;
+        double At;
     };
 
     ZelkCrystalPreview Begin(ZelkCrystalOp op) const;

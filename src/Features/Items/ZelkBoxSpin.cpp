@@ -14,7 +14,7 @@ ZelkBoxSpin ZelkBoxSpin::Lottery17()
     return spin;
 }
 
-void ZelkBoxSpin::Begin(int32_t target, float now)
+void ZelkBoxSpin::Begin(int32_t target, double now)
 {
     State = Accelerating;
     Pos = Steps = 0;
@@ -39,11 +39,11 @@ void ZelkBoxSpin::Reset()
     Pos = 0;
 }
 
-bool ZelkBoxSpin::Tick(float now)
+bool ZelkBoxSpin::Tick(double now)
 {
     if (!Running())
         return false;
-    const float elapsedMs = (now - _began) * 1000;
+    const float elapsedMs = float((now - _began) * 1000);
     if (State != Stopping && elapsedMs >= float(AutoStopMs))
         Stop();
     else if (State == Accelerating && elapsedMs > float(ConstAfterMs)) {

@@ -20,13 +20,13 @@ public:
     static ZelkBoxSpin Lottery17();
     bool Running() const { return State != Stopped; }
 
-    void Begin(int32_t target, float now);
+    void Begin(int32_t target, double now);
     void Stop();    // begins to slow down
     void Reset();
-    bool Tick(float now);    // one cell at most; true on the last step
+    bool Tick(double now);    // one cell at most; true on the last step
 
 private:
-    float _began = 0, _lastStep = 0;
+    double _began = 0, _lastStep = 0;
     int32_t _intervalMs = 0, _meetsLeft = 0;
 };
 

@@ -84,7 +84,7 @@ void ZelkFaBaoGuide::ResetAll()
     *this = fresh;
 }
 
-bool ZelkFaBaoGuide::BagTip(int32_t kind, bool found, float now)
+bool ZelkFaBaoGuide::BagTip(int32_t kind, bool found, double now)
 {
     int32_t& step = kind == KindWakeUp ? WakeUpStep : UpdateStep;
     if ((kind != KindWakeUp && kind != KindUpdate) || step != 1)
@@ -96,7 +96,7 @@ bool ZelkFaBaoGuide::BagTip(int32_t kind, bool found, float now)
     return found;
 }
 
-void ZelkFaBaoGuide::BagDrawn(float now)
+void ZelkFaBaoGuide::BagDrawn(double now)
 {
     if (UpdateStep == InBag && now - StartTipTime > UpdateTipSeconds)
         UpdateStep = LayMain;

@@ -32,7 +32,7 @@ public:
     int32_t WakeUpNum = 0;                     // treasures laid into the furnace
     ZelkFaBaoTip Tip = ZelkFaBaoTip::None, AddressTip = ZelkFaBaoTip::None;
     int32_t Shows = 0, AddressShows = 0;    // how often each was asked for
-    float StartTipTime = -std::numeric_limits<float>::infinity();
+    double StartTipTime = -std::numeric_limits<float>::infinity();
 
     static uint32_t TextId(ZelkFaBaoTip tip);
     static int32_t EffectId(ZelkFaBaoTip tip);           // 0: none
@@ -45,8 +45,8 @@ public:
     void ResetAll();
 
     // What the player sees; but for the first, every frame.
-    bool BagTip(int32_t kind, bool found, float now);    // the guide's item was looked for in the bag
-    void BagDrawn(float now);
+    bool BagTip(int32_t kind, bool found, double now);    // the guide's item was looked for in the bag
+    void BagDrawn(double now);
     void HatchSlotDrawn(int32_t slot, bool awakened);
     void HatchDrawn();
     void MainDrawn();

@@ -54,7 +54,7 @@ struct TapHandler {
 }
 
 Vec2 ZelkGroundItem::Pos2() const { return {MyNode().WorldPosition().X, MyNode().WorldPosition().Z}; }
-float ZelkGroundItem::ProtectLeft() const { return std::max(0.0f, protectUntil - Time::Now()); }
+float ZelkGroundItem::ProtectLeft() const { return std::max(0.0f, float(protectUntil - Time::Now())); }
 
 Routine ZelkGroundItem::Hop()
 {

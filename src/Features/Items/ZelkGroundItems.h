@@ -27,7 +27,7 @@ public:
     bool isMoney = false;
     uint32_t money = 0;
     uint32_t ownerGlobalId = Nobody;
-    float protectUntil = 0;
+    double protectUntil = 0;
     bool hasModel = false;    // else a card with its icon
     std::string displayName;
     Engine::Ref<Game::ZelkLabel> label;

@@ -90,7 +90,7 @@ ItemPtr ZelkInventory::TakeFaBaoGuideTarget()
     return FaBaoGuideStep == 1 ? TakeFaBaoGuideTarget(FaBaoGuide.first, 0) : nullptr;
 }
 
-ItemPtr ZelkInventory::TakeFaBaoGuideTarget(int32_t kind, float now)
+ItemPtr ZelkInventory::TakeFaBaoGuideTarget(int32_t kind, double now)
 {
     const bool wakes = kind == FaBaoWakeUp;
     if ((!wakes && kind != FaBaoUpdate) || (wakes ? FaBao.WakeUpStep : FaBao.UpdateStep) != 1)
@@ -100,7 +100,7 @@ ItemPtr ZelkInventory::TakeFaBaoGuideTarget(int32_t kind, float now)
     return target;
 }
 
-ItemPtr ZelkInventory::TakeFaBaoBagTarget(float now, int32_t& kind)
+ItemPtr ZelkInventory::TakeFaBaoBagTarget(double now, int32_t& kind)
 {
     const ItemPtr toWake = TakeFaBaoGuideTarget(FaBaoWakeUp, now);
     const ItemPtr toRefine = TakeFaBaoGuideTarget(FaBaoUpdate, now);

@@ -118,7 +118,7 @@ void ZelkInventory::VerifyMoves()
 {
     if (_unconfirmed.Panels.empty())
         return;
-    const float quiet = Real() - _unconfirmed.MovedAt;
+    const float quiet = float(Real() - _unconfirmed.MovedAt);
     if (quiet < (At(ZelkPanels::Mouse, 0, 0) ? LongestCarry : VerifyAfter) || !Ready())
         return;
     const std::set<int32_t> panels = std::move(_unconfirmed.Panels);

@@ -160,7 +160,7 @@ float ZelkInventory::CooldownRemaining(int32_t excelId) const
 {
     const ZelkItemDef* def = _cooldownEnd.empty() ? nullptr : ZelkItemDb::Get(excelId);
     const auto end = def ? _cooldownEnd.find(def->CooldownKey()) : _cooldownEnd.end();
-    return end == _cooldownEnd.end() ? 0 : std::max(0.0f, end->second - Real());
+    return end == _cooldownEnd.end() ? 0 : std::max(0.0f, float(end->second - Real()));
 }
 
 float ZelkInventory::CooldownFraction(int32_t excelId) const

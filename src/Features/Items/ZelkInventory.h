@@ -202,8 +202,8 @@ public:
     ItemPtr TakeBagExtendGuideTarget();
     ItemPtr TakeSkillBookGuideTarget();
     ItemPtr TakeFaBaoGuideTarget();
-    ItemPtr TakeFaBaoGuideTarget(int32_t kind, float now);
-    ItemPtr TakeFaBaoBagTarget(float now, int32_t& kind);
+    ItemPtr TakeFaBaoGuideTarget(int32_t kind, double now);
+    ItemPtr TakeFaBaoBagTarget(double now, int32_t& kind);
     void EndBagGuides();
     ItemPtr FindGuideItem(uint32_t excelId) const;
     static std::string SuperBoxText(int32_t code, std::string_view payload, uint32_t& textId);
@@ -247,11 +247,12 @@ private:
     void WatchShopClose();
     Base::Refusal UseNow(const ItemPtr& item, bool quickBar, bool warnCooldown);
 
-    std::map<int32_t, float> _cooldownEnd, _cooldownLen;    // by cooldown key
+    std::map<int32_t, double> _cooldownEnd;    // by cooldown key, as the next
+    std::map<int32_t, float> _cooldownLen;
     ItemList _buyBack;
     std::set<int32_t> _loadedPanels, _reasked;
     std::array<uint8_t, FlagPanels.size()> _panelFlags = {};    // open cells
-    float _closeAskedAt = -1, _lastSort = -10, _lastTradeSent = -10;
+    double _closeAskedAt = -1, _lastSort = -10, _lastTradeSent = -10;
     std::deque<int32_t> _pendingTrades;    // modes of those that wait for their result
     std::deque<Net::NetCommand> _tradeQueue;
 
@@ -259,7 +260,7 @@ private:
     struct Unconfirmed {
         std::deque<Moves> Sent;      // since the server was last asked
         std::set<int32_t> Panels;    // that they touch
-        float MovedAt = 0, AskedAt = -10;
+        double MovedAt = 0, AskedAt = -10;
         std::set<int32_t> Asked;         // the panels that were asked for last
         std::set<uint32_t> Overtaken;    // items that moved again while that answer may have been on its way
     } _unconfirmed;

@@ -28,9 +28,9 @@ struct Rules {
 int32_t ZelkCircleTask::StartLevel() const { return ZelkDailyTask::Params().StartLevel.at(size_t(Kind)); }
 int32_t ZelkCircleTask::DailyNum() const { return ZelkDailyTask::Params().EveryDayNum.at(size_t(Kind)); }
 float ZelkCircleTask::CooldownSeconds() const { return float(ZelkDailyTask::Params().EveryTimeMs.at(size_t(Kind))) / 1000; }
-float ZelkCircleTask::CooldownLeft(float now) const
+float ZelkCircleTask::CooldownLeft(double now) const
 {
-    return AbandonedAt < 0 ? 0 : std::max(0.0f, CooldownSeconds() - (now - AbandonedAt));
+    return AbandonedAt < 0 ? 0 : std::max(0.0f, float(CooldownSeconds() - (now - AbandonedAt)));
 }
 int32_t ZelkCircleTask::UsedToday() const { return InfoKnown() ? std::max(0, DailyNum() - Remain) : -1; }
 int32_t ZelkCircleTask::NextRing() const { return Schedule < 0 ? -1 : Schedule < RingLength ? Schedule + 1 : 1; }

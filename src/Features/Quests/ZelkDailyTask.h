@@ -28,7 +28,7 @@ struct ZelkCircleTask {
     int32_t CurTaskId = -1;
     std::optional<Protocol::Game::TaskListEntry> CurEntry = {};
     bool SubmitOffered = false;
-    float AbandonedAt = -1;    // by the link's clock
+    double AbandonedAt = -1;    // by the link's clock
     int32_t AcceptCount = 0, CompleteCount = 0, AbandonCount = 0;
 
     bool InfoKnown() const { return Remain >= 0; }
@@ -36,7 +36,7 @@ struct ZelkCircleTask {
     int32_t StartLevel() const;
     int32_t DailyNum() const;
     float CooldownSeconds() const;
-    float CooldownLeft(float now) const;
+    float CooldownLeft(double now) const;
     int32_t UsedToday() const;
     int32_t NextRing() const;
     bool NextIsFirst10() const;

@@ -205,7 +205,7 @@ int32_t ZelkQuestCue::Refresh()
     return ActiveCount;
 }
 
-void ZelkQuestCue::Tick(float)
+void ZelkQuestCue::Tick(double)
 {
     Bind();
     const bool hasMoved = Link.InWorld && Link.Scene != _lastScene;

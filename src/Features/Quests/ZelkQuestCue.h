@@ -81,7 +81,7 @@ public:
 
     std::unordered_map<int32_t, int32_t> States() const;
     int32_t Refresh();
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent&) override {}

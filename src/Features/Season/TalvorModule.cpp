@@ -11,7 +11,7 @@ using Game::ZelkServerClock;
 
 Base::DateTime TalvorModule::Wall(int64_t unix) { return ZelkServerClock::FromUnix(unix).AddMinutes(UtcOffsetMinutes); }
 
-int64_t TalvorModule::ServerNow() const { return _serverAt < 0 ? 0 : _serverNow + int64_t(std::max(0.0f, Clock() - _serverAt)); }
+int64_t TalvorModule::ServerNow() const { return _serverAt < 0 ? 0 : _serverNow + int64_t(std::max(0.0, Clock() - _serverAt)); }
 
 void TalvorModule::SetClock(int64_t unix)
 {

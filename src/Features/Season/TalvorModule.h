@@ -11,7 +11,7 @@ namespace Zelk::Talvor {
 /// world: an answer switches it on; a refusal, nonsense or silence switches it off.
 ///
 ///     void OnEnteredWorld() override { if (Avail == TalvorAvail::Unknown) PlanProbe(ProbeDelay); }
-///     void Tick(float) override { if (ProbeDue()) RequestList(); if (TimedOut(_list)) … }
+///     void Tick(double) override { if (ProbeDue()) RequestList(); if (TimedOut(_list)) … }
 ///     void RequestList() { Probe(_list, TalvorEventsOp::List, "talvor: etkinlik listesi"); }
 ///     void OnMessage(const SPackMessage& m) override { _list.AnsweredBy(m); … Raise(); }
 ///     void OnLeftWorld() override { _list = {}; ForgetServer(); Raise(); }
@@ -38,7 +38,7 @@ public:
         uint16_t Op, Id;
         std::string Data;
     };
-    std::function<float()> Clock = &Systems::ZelkLink::Now;
+    std::function<double()> Clock = &Systems::ZelkLink::Now;
     bool AutoProbe = true;
     std::vector<SentRequest> Sent;    // the last 100
     uint16_t LastRequestId() const { return _next; }
@@ -51,7 +51,7 @@ protected:
     /// A request that waits for its reply.
     struct Request {
         uint16_t Id = 0;    // 0: none
-        float At = 0;
+        double At = 0;
 
         explicit operator bool() const { return Id != 0; }
         bool AnsweredBy(const SPackMessage& m);    // and then it waits no more
@@ -76,9 +76,9 @@ protected:
     void ProbeFailed();     // Disabled, if it was Probing
     void ForgetServer();    // no probe is planned; Unknown, unless it is on
 
-    float _probeAt = -1;
+    double _probeAt = -1;
     int64_t _serverNow = 0;
-    float _serverAt = -1;    // when that was told; below 0: never
+    double _serverAt = -1;    // when that was told; below 0: never
 
 private:
     const uint16_t _requestCmd;

@@ -104,7 +104,7 @@ void ZelkTalvorBattle::DropState()
     Raise();
 }
 
-void ZelkTalvorBattle::Tick(float)
+void ZelkTalvorBattle::Tick(double)
 {
     if (_probeAt >= 0 && Clock() >= _probeAt) {
         _probeAt = -1;

@@ -30,14 +30,14 @@ public:
     bool InBattleScene() const;
     bool Active() const { return State && Enabled() && InBattleScene(); }
     bool Probing() const { return bool(_req); }
-    double ServerNowExact() const { return _serverAt < 0 ? 0 : double(_serverNow) + std::max(0.0f, Clock() - _serverAt); }
+    double ServerNowExact() const { return _serverAt < 0 ? 0 : double(_serverNow) + std::max(0.0, Clock() - _serverAt); }
     std::string NameOf(uint32_t crid) const;    // empty: nobody in view
 
     void RequestState();
     void Apply(std::shared_ptr<const LastStandState> s);
     void ApplyFlag(const FlagEvent& e);
 
-    void Tick(float now) override;
+    void Tick(double now) override;
     void OnEnteredWorld() override;
     void OnLeftWorld() override;
 

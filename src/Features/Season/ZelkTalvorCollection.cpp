@@ -65,7 +65,10 @@ void ZelkTalvorCollection::SetLastResult(std::optional<SelectResult> result)
     _resultAt = Clock();
 }
 
-float ZelkTalvorCollection::LastResultAge() const { return _last ? Clock() - _resultAt : std::numeric_limits<float>::max(); }
+float ZelkTalvorCollection::LastResultAge() const
+{
+    return _last ? float(Clock() - _resultAt) : std::numeric_limits<float>::max();
+}
 
 // ---- Requests
 
@@ -253,7 +256,7 @@ void ZelkTalvorCollection::HookTitles()
         });
 }
 
-void ZelkTalvorCollection::Tick(float)
+void ZelkTalvorCollection::Tick(double)
 {
     HookTitles();
     if (ProbeDue() && !Info)

@@ -73,7 +73,7 @@ public:
     void FollowTitles(Titles::ZelkTitles* titles);
     void InjectEvent(const Net::NetEvent& e) { OnEvent(e); }
 
-    void Tick(float) override;
+    void Tick(double) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -93,7 +93,7 @@ private:
     Request _info, _action;
     Selection _selected;    // what _action asks for
     std::optional<SelectResult> _last;
-    float _resultAt = 0, _freshAt = -99, _titleAskAt = -1;
+    double _resultAt = 0, _freshAt = -99, _titleAskAt = -1;
     std::unordered_map<uint32_t, TalvorLook> _looks;    // the own one too
     Titles::ZelkTitles *_titles = nullptr, *_titlesOverride = nullptr;
     Base::Subscription _titleAdded;

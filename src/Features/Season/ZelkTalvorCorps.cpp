@@ -134,7 +134,7 @@ int32_t ZelkTalvorCorps::Pending() const
 
 // ---- Time
 
-void ZelkTalvorCorps::Tick(float)
+void ZelkTalvorCorps::Tick(double)
 {
     const bool dropped = FollowGuild();
     if (ProbeDue() && !Info)

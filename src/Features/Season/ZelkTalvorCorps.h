@@ -58,7 +58,7 @@ public:
     bool IsPending(uint16_t op, uint8_t arg) const { return PendingAction() == Action{op, arg}; }
     const std::optional<Outcome>& LastResult() const { return _last; }
     void SetLastResult(std::optional<Outcome> outcome);
-    float LastResultAge() const { return _last ? Clock() - _resultAt : std::numeric_limits<float>::max(); }
+    float LastResultAge() const { return _last ? float(Clock() - _resultAt) : std::numeric_limits<float>::max(); }
 
     int64_t DayLeft() const { return Info ? TalvorTaskRules::Until(Info->DayEndUnix, ServerNow()) : 0; }
     int64_t WeekLeft() const { return Info ? TalvorTaskRules::Until(Info->WeekEndUnix, ServerNow()) : 0; }
@@ -71,7 +71,7 @@ public:
     int32_t ClaimableTiers() const;
     int32_t Pending() const;    // what waits for the player
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnMessage(const SPackMessage& m) override;
@@ -99,7 +99,7 @@ private:
     Request _infoReq, _actionReq;
     Action _action;
     std::optional<Outcome> _last;
-    float _resultAt = 0, _freshAt = -99;
+    double _resultAt = 0, _freshAt = -99;
     uint16_t _lateReq = 0;    // of the last action that was given up: its answer still counts
     TalvorTurnAsks _dayTurn;
     int64_t _weekAskedFor = 0;

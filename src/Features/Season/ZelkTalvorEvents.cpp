@@ -98,8 +98,8 @@ float ZelkTalvorEvents::ReadyLeft() const
     if (ReadyActivity == 0)
         return 0;
     if (_readyDeadline > 0 && _serverAt >= 0)
-        return std::max(0.0f, float(_readyDeadline - _serverNow) - (Clock() - _serverAt));
-    return std::max(0.0f, _readyAt + ReadySeconds - Clock());
+        return std::max(0.0f, float(_readyDeadline - _serverNow) - float(Clock() - _serverAt));
+    return std::max(0.0f, float(_readyAt + ReadySeconds - Clock()));
 }
 
 int32_t ZelkTalvorEvents::RecentDeclines()
@@ -319,7 +319,7 @@ void ZelkTalvorEvents::OnAnnounce(const SPackMessage& m)
 
 // ---- time, and the ends
 
-void ZelkTalvorEvents::Tick(float)
+void ZelkTalvorEvents::Tick(double)
 {
     if (ProbeDue())
         RequestList();

@@ -49,7 +49,7 @@ public:
     static constexpr int64_t TurnRetrySeconds = 60;
 
     explicit ZelkTalvorEvents(Systems::ZelkLink& link) : TalvorModuleOf(link, Protocol::Game::TalvorCmd::ZELK_CTOS_EVENTS) {}
-    void Tick(float) override;
+    void Tick(double) override;
 
     // The list.
     std::shared_ptr<const Protocol::Game::TalvorEventsInfo> Info;
@@ -112,7 +112,7 @@ public:
     // The last match.
     std::shared_ptr<const Match> LastMatch;
     bool LastMatchPushed = false;
-    float LastMatchAt = -1;
+    double LastMatchAt = -1;
     int32_t MatchVersion = 0;
     bool MatchNone = false;
     Base::Event<const Match&, bool> MatchSummary;    // and whether it was pushed
@@ -156,9 +156,9 @@ private:
 
     Request _list, _join, _leave, _counts, _dungeons, _match;
     int64_t _readyDeadline = 0, _endsSeen = 0;
-    float _readyAt = 0;
+    double _readyAt = 0;
     std::vector<int64_t> _declines;
-    float _undatedAt = -1;                             // when a cooldown or decline came while the server's time was unknown
+    double _undatedAt = -1;                            // when a cooldown or decline came while the server's time was unknown
     std::map<std::array<uint16_t, 3>, float> _seen;    // when each announcement was last taken
     DayTurn _countsTurn, _dungeonsTurn;
     bool _dungeonsGood = false, _matchAsked = false;

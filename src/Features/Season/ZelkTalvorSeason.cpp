@@ -28,7 +28,10 @@ int64_t ZelkTalvorSeason::Now() const
 }
 
 uint8_t ZelkTalvorSeason::SelfProfession() const { return Link.SelfInit ? uint8_t(Link.SelfInit->Profession) : NoProfession; }
-float ZelkTalvorSeason::LastResultAge() const { return LastResult ? Clock() - _resultAt : std::numeric_limits<float>::max(); }
+float ZelkTalvorSeason::LastResultAge() const
+{
+    return LastResult ? float(Clock() - _resultAt) : std::numeric_limits<float>::max();
+}
 
 TalvorCardTierState ZelkTalvorSeason::TierState(int32_t tier, uint8_t path) const
 {
@@ -280,7 +283,7 @@ void ZelkTalvorSeason::OnXp(uint16_t tier, uint32_t xp)
 
 // ---- Time
 
-void ZelkTalvorSeason::Tick(float)
+void ZelkTalvorSeason::Tick(double)
 {
     if (ProbeDue() && !Info)
         RequestInfo();

@@ -59,7 +59,7 @@ public:
     bool Claim(uint8_t tier, uint8_t path = TalvorCardPath::Free);
     bool ClaimAll();    // one after the other, until one is refused
 
-    void Tick(float) override;
+    void Tick(double) override;
 
     // ---- The rank lists: ZelkTalvorSeason.Ranks.cpp
 
@@ -129,7 +129,7 @@ private:
 
     Request _info, _claim, _rank, _plat;
     TalvorSeasonRules::Place _claimed;    // what _claim asks for
-    float _freshAt = -99, _resultAt = 0;
+    double _freshAt = -99, _resultAt = 0;
     uint16_t _lateReq = 0;    // of the last claim that timed out
     uint8_t _latePath = 0;
     std::deque<TalvorSeasonRules::Place> _bulk;
@@ -140,7 +140,7 @@ private:
     uint8_t _rankList = 0;
 
     bool _platAgain = false, _platFlag = false, _platEnded = false;
-    float _platProbeAt = 0;
+    double _platProbeAt = 0;
     int64_t _platEndAskedFor = 0;
     TalvorPlatPhase _platPhase = TalvorPlatPhase::Off;
 };

@@ -333,7 +333,7 @@ void ZelkTalvorTasks::OnReward(const SPackMessage& m)
 
 // ---- Time
 
-void ZelkTalvorTasks::Tick(float)
+void ZelkTalvorTasks::Tick(double)
 {
     if (ProbeDue()) {
         if (!Board)

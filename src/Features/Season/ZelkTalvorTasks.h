@@ -72,7 +72,7 @@ public:
     int64_t DayLeft() const;    // seconds
     int64_t WeekLeft() const;
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnMessage(const SPackMessage& m) override;

@@ -214,7 +214,7 @@ bool ZelkSkillFx::FlyStep(Mermi& m)
 
 void ZelkSkillFx::Arrive(const Mermi& m)
 {
-    UcusBitti.Raise(m.seq, m.b->id, int32_t(Time::Frame() - m.f0), Time::Now() - m.t0, m.travelled, m.arrived, m.How());
+    UcusBitti.Raise(m.seq, m.b->id, int32_t(Time::Frame() - m.f0), float(Time::Now() - m.t0), m.travelled, m.arrived, m.How());
     const int32_t hitsBefore = HitFxSpawned;
     if (m.hitOnArrival && hitFx && m.arrived && m.target)
         SpawnHit(m.c, *m.b, m.target, 0, m.owner);

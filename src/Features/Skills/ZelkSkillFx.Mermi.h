@@ -23,11 +23,11 @@ struct ZelkSkillFx::Mermi {
 
     Phase phase = Phase::Waiting;
     int64_t lastFrame = 0;
-    float wake = 0;    // when it takes off; later, when it has faded
-    Place go;          // the carrier
+    double wake = 0;    // when it takes off; later, when it has faded
+    Place go;           // the carrier
     std::vector<Effect> list;
 
-    float t0 = 0;    // its take-off
+    double t0 = 0;    // its take-off
     int64_t f0 = 0;
     Vec3 start, fwd;
     Vec3 virt;         // where it would be on a straight line
@@ -36,7 +36,8 @@ struct ZelkSkillFx::Mermi {
     bool arrived = false, atMaxRange = false, mapGone = false;
 
     // Only for the detailed log.
-    float tLaunch = 0, dtMax = 0;
+    double tLaunch = 0;
+    float dtMax = 0;
     int32_t steps = 0;
     bool reused = false, carrierPooled = false, blastFound = false;
 

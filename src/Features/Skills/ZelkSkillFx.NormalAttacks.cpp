@@ -37,7 +37,7 @@ ZelkSkillFx::NormalBulletData Gather(const ZelkSkillDataFile& file)
 
 }
 
-void ZelkNormalBulletClaims::Add(uint32_t attacker, uint32_t target, int32_t count, float until)
+void ZelkNormalBulletClaims::Add(uint32_t attacker, uint32_t target, int32_t count, double until)
 {
     constexpr size_t mostClaims = 64;
     if (count >= 1)
@@ -46,7 +46,7 @@ void ZelkNormalBulletClaims::Add(uint32_t attacker, uint32_t target, int32_t cou
         _list.pop_front();
 }
 
-bool ZelkNormalBulletClaims::Take(uint32_t attacker, uint32_t target, float now)
+bool ZelkNormalBulletClaims::Take(uint32_t attacker, uint32_t target, double now)
 {
     for (auto claim = _list.begin(); claim != _list.end();) {
         if (claim->Until < now) {

@@ -20,15 +20,15 @@ namespace Zelk::Skills {
 /// Hits that bullets of normal attacks will show when they arrive, so that the server's report of them shows none.
 class ZelkNormalBulletClaims {
 public:
-    void Add(uint32_t attacker, uint32_t target, int32_t count, float until);
-    bool Take(uint32_t attacker, uint32_t target, float now);
+    void Add(uint32_t attacker, uint32_t target, int32_t count, double until);
+    bool Take(uint32_t attacker, uint32_t target, double now);
     int32_t Count() const { return int32_t(_list.size()); }
 
 private:
     struct Claim {
         uint32_t Attacker, Target;
         int32_t Count;
-        float Until;
+        double Until;
     };
     std::deque<Claim> _list;
 };

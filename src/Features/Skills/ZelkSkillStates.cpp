@@ -23,7 +23,7 @@ std::shared_ptr<Engine::Sprite> ZelkActiveState::Icon() const { return ZelkSkill
 
 float ZelkActiveState::Remaining() const
 {
-    return Infinite ? std::numeric_limits<float>::infinity() : EndTime < 0 ? -1 : std::max(EndTime - Time::Now(), 0.0f);
+    return Infinite ? std::numeric_limits<float>::infinity() : EndTime < 0 ? -1 : std::max(float(EndTime - Time::Now()), 0.0f);
 }
 
 std::string ZelkActiveState::ToString() const

@@ -38,7 +38,7 @@ struct ZelkActiveState {
     bool SelfApplied = false;
     float Seconds = -1;    // -1, as the end: not told
     bool Infinite = false;
-    float StartTime = 0, EndTime = -1;
+    double StartTime = 0, EndTime = -1;
     std::vector<Protocol::Game::SkillMessages::Effect> Effects = {};
     bool FromFlags = false, FromAbnormity = false;
     std::vector<Ref<Fx::ZelkFxEffect>> Fx = {};

@@ -49,7 +49,8 @@ void ZelkSkills::Cast(ZelkSkillSlot& slot, const Npc& target, std::optional<uint
                       const Player& player)
 {
     const ZelkSkillLevel* level = slot.Current();
-    const float seconds = level ? level->ActionTime() : 1, now = Time::Now();
+    const float seconds = level ? level->ActionTime() : 1;
+    const double now = Time::Now();
     const Vec2 own = client->Self->Pos2();
     const UnitInView aim{player, target};
 

@@ -118,14 +118,17 @@ Refusal ZelkSkills::Learn(int32_t i)
 
 // ---- cooldowns
 
-float ZelkSkills::CooldownRemaining(int32_t i) const { return Slot(i) ? std::max(Slot(i)->CooldownEnd - Time::Now(), 0.0f) : 0; }
+float ZelkSkills::CooldownRemaining(int32_t i) const
+{
+    return Slot(i) ? std::max(float(Slot(i)->CooldownEnd - Time::Now()), 0.0f) : 0;
+}
 
 float ZelkSkills::CooldownFraction(int32_t i) const
 {
     return Slot(i) && Slot(i)->CooldownTotal > 0 ? Base::Clamp01(CooldownRemaining(i) / Slot(i)->CooldownTotal) : 0;
 }
 
-float ZelkSkills::CommonCooldownRemaining() const { return std::max(_lastUse + CommonCooldown - Time::Now(), 0.0f); }
+float ZelkSkills::CommonCooldownRemaining() const { return std::max(float(_lastUse + CommonCooldown - Time::Now()), 0.0f); }
 
 void ZelkSkills::StartCooldown(ZelkSkillSlot& slot, float seconds)
 {

@@ -46,7 +46,8 @@ struct ZelkSkillSlot {
     int32_t SkillId = -1;
     const ZelkSkillDef* Def = nullptr;
     const ZelkSkillSlotRow* Row = nullptr;
-    float CooldownEnd = -1, CooldownTotal = 0;
+    double CooldownEnd = -1;
+    float CooldownTotal = 0;
     int32_t CooldownStarts = 0, CooldownEnds = 0;
 
     bool HasErid() const { return Erid != 0 && Erid != -1; }
@@ -71,7 +72,7 @@ struct ZelkSkillCast {
         uint32_t Target = 0;
         float Amount = 0;
         int8_t State = 0;
-        float Time = 0;
+        double Time = 0;
     };
 
     int32_t Id = 0;
@@ -82,7 +83,7 @@ struct ZelkSkillCast {
     Ref<Game::ZelkAvatar> TargetPlayer;
     uint32_t TargetCrid = NoTarget;
     Base::Vec2 TargetPos;
-    float StartTime = 0, HitTime = -1, EndTime = 0;
+    double StartTime = 0, HitTime = -1, EndTime = 0;
     bool HitSent = false, Acked = false, Rejected = false, ChainStarted = false, Ended = false;
     int32_t RejectCode = 0;
     float MpBefore = -1, MpAfter = -1;
@@ -90,7 +91,7 @@ struct ZelkSkillCast {
     std::set<uint32_t> HitTargets;
 
     Ref<Engine::Node> TargetTransform() const;
-    bool Accepts(float now) const { return !Rejected && !ChainStarted && now <= EndTime + 2.5f; }    // reports of damage
+    bool Accepts(double now) const { return !Rejected && !ChainStarted && now <= EndTime + 2.5f; }    // reports of damage
     std::string ToString() const;
 };
 using CastPtr = std::shared_ptr<ZelkSkillCast>;
@@ -211,8 +212,8 @@ private:
         ZelkSkillSlot* Slot;
         Npc Target;
         Player TargetPlayer;
-        float Deadline;
-        float NextWalk = 0;
+        double Deadline;
+        double NextWalk = 0;
         bool Stuck = false;    // the last walk found no way
     };
 
@@ -240,7 +241,7 @@ private:
     void OnServerError(int32_t code);
     void OnDamage(const Net::DamageEvent& e);
 
-    float _lastUse = -10;
+    double _lastUse = -10;
     int32_t _castSeq = 0;
     std::optional<Approach> _approach;
     std::vector<ZelkSkillSlot*> _cdWatch;                 // whose cooldown has yet to be reported as over

@@ -24,11 +24,11 @@ constexpr int32_t Endless = -1, Untold = -2;    // in place of seconds
 constexpr float Spacing = 1.15f;                // of the size
 constexpr float TextDrop = 0.19f, TextSize = 0.2f;
 
-int32_t SecondsOf(const ZelkActiveState& state, float now)
+int32_t SecondsOf(const ZelkActiveState& state, double now)
 {
     return state.Infinite      ? Endless
            : state.EndTime < 0 ? Untold
-                               : int32_t(std::ceil(std::clamp(state.EndTime - now, 0.0f, 1e9f)));
+                               : int32_t(std::ceil(std::clamp(float(state.EndTime - now), 0.0f, 1e9f)));
 }
 
 }
@@ -68,7 +68,7 @@ ZelkStateBadges::Badge ZelkStateBadges::MakeBadge(size_t index)
 }
 
 /// Whether the row has to be laid out anew: a number that only counts down needs the room that it had.
-bool ZelkStateBadges::Fill(Badge& badge, const ZelkActiveState& state, float now)
+bool ZelkStateBadges::Fill(Badge& badge, const ZelkActiveState& state, double now)
 {
     const int32_t seconds = SecondsOf(state, now);
     const bool isOther = badge.StateId != state.StateId;

@@ -34,7 +34,7 @@ public:
     /// What is the same for all rows in a frame.
     struct View {
         Engine::Quat Turn;
-        float Now = 0;
+        double Now = 0;
         bool IsHidden = false;
 
         static View OfThisFrame();
@@ -53,7 +53,7 @@ private:
     };
 
     Badge MakeBadge(size_t index);
-    static bool Fill(Badge& badge, const ZelkActiveState& state, float now);
+    static bool Fill(Badge& badge, const ZelkActiveState& state, double now);
     void LayOut(size_t count);
     void Place(const Engine::Quat& turn);
 

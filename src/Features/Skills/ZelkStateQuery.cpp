@@ -7,7 +7,7 @@ bool ZelkStateQuery::Query(uint32_t crid)
     constexpr uint32_t nobody = 0xFFFFFFFF;
     constexpr float pause = 1;
     constexpr size_t mostRemembered = 2000;
-    const float now = Link.Now();
+    const double now = Link.Now();
     const auto before = _asked.find(crid);
     if (crid == nobody || (before != _asked.end() && now - before->second <= pause))
         return false;

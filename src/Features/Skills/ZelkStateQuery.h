@@ -24,7 +24,7 @@ protected:
     void OnEvent(const Net::NetEvent&) override {}
 
 private:
-    std::unordered_map<uint32_t, float> _asked;    // when
+    std::unordered_map<uint32_t, double> _asked;    // when
     std::set<uint32_t> _slots;
 };
 

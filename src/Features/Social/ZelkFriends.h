@@ -99,7 +99,7 @@ private:
     struct {
         uint8_t type = 255;
         std::string key;
-        float at = -99;
+        double at = -99;
     } _lastAdd;
     uint32_t _soughtGid = NoGid;
     std::string _soughtName;

@@ -163,7 +163,7 @@ private:
     void Warn(uint32_t id, const std::string& text) const;
     void Line(uint32_t id, const std::string& text, Protocol::Game::ChatChannel channel) const;
 
-    float _lastChat = -99, _lastNameQuery = -99;
+    double _lastChat = -99, _lastNameQuery = -99;
     Systems::SameTargetGuard _lastInvite;
     bool _finishPending = false;    // the server waits to hear that the first scene is loaded
     int32_t _logPendingVer = -1;

@@ -82,7 +82,7 @@ private:
     void MakePortrait(uint16_t cmd, uint32_t gid, const std::optional<OtherPlayerEquip>& view);
 
     std::set<std::pair<int32_t, int32_t>> _askedItems;
-    std::map<uint32_t, float> _askedAt;    // for a portrait, by global id
+    std::map<uint32_t, double> _askedAt;    // for a portrait, by global id
 };
 
 }

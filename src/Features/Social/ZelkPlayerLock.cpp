@@ -59,7 +59,7 @@ void ZelkPlayerLock::SendNow(const Request& request)
              Base::Format("oyuncu kilidi {0}{1}", what, request.Automatic ? " (otomatik)" : ""));
 }
 
-void ZelkPlayerLock::Tick(float)
+void ZelkPlayerLock::Tick(double)
 {
     if (_waitKeyMap && _items.KeyMap)
         SendNow(*std::exchange(_waitKeyMap, {}));

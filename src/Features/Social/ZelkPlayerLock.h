@@ -39,7 +39,7 @@ public:
     enum class BoxAction : int32_t { PinRemove, PinSet, InfoOnly };
     BoxAction LockBoxClick(bool depotHasPassword) const;
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

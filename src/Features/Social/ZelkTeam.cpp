@@ -213,7 +213,7 @@ void ZelkTeam::OnLeftWorld()
     RejectInvites = false;
 }
 
-void ZelkTeam::Tick(float now)
+void ZelkTeam::Tick(double now)
 {
     if (!AutoQueryPositions || !IsLeader() || Members.size() < 2 || now < _nextPosQuery)
         return;

@@ -39,7 +39,7 @@ struct ZelkTeamAsk {
     uint16_t Kind = 0;
     bool RequesterHasTeam = false;
     TeamMemberRecord Requester = {};
-    float Time = 0;
+    double Time = 0;
 
     bool IsInvite() const { return Kind == Protocol::Game::TeamAskKind::Invite; }
     bool Same(const ZelkTeamAsk& other) const { return Kind == other.Kind && Requester.GlobalId == other.Requester.GlobalId; }
@@ -148,7 +148,7 @@ public:
     void TestVitalsChanged() { Changed.Raise(); }
     void TestIncoming(const ZelkTeamAsk& ask);
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -198,7 +198,7 @@ private:
 
     std::unordered_map<uint32_t, TeamOfPlayer> _teamOf;    // both by object id
     std::unordered_map<uint32_t, Vitals> _vit;
-    float _nextPosQuery = 0;
+    double _nextPosQuery = 0;
     Systems::SameTargetGuard _lastAsk;
     uint32_t _testSelf = 0;
 };

@@ -76,7 +76,7 @@ Refusal ZelkDepot::Queue(uint16_t cmd, const std::string& fresh, const std::stri
     return {};
 }
 
-void ZelkDepot::Tick(float now)
+void ZelkDepot::Tick(double now)
 {
     if (_waiting && Items.KeyMap) {
         Send(*std::exchange(_waiting, {}));

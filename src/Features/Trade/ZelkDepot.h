@@ -51,7 +51,7 @@ public:
     Base::Refusal ClearPassword(const std::string& oldPassword);
     void CancelPassword();
     static uint32_t PasswordTextId(int32_t err, int32_t para3, int32_t menuState);
-    void Tick(float now) override;
+    void Tick(double now) override;
 
     // ---- Items. A negative cell is the first free one.
     Base::Refusal Deposit(const ItemPtr& item, int32_t tab = 0, int32_t dx = -1, int32_t dy = -1);
@@ -98,7 +98,7 @@ private:
     struct PasswordRequest {
         uint16_t Cmd;
         std::string New, Old;
-        float At;
+        double At;
         ~PasswordRequest();
     };
     Base::Refusal Queue(uint16_t cmd, const std::string& fresh, const std::string& old);

@@ -245,9 +245,9 @@ void ZelkGameShop::SetState(ShopServerState state)
     ServerStateChanged.Raise(state);
 }
 
-void ZelkGameShop::Tick(float now)
+void ZelkGameShop::Tick(double now)
 {
-    const auto runsOut = [now](std::optional<float>& since, float seconds) {
+    const auto runsOut = [now](std::optional<double>& since, float seconds) {
         return since && now - *since > seconds && std::exchange(since, {});
     };
     if (runsOut(_enteredAt, InitWaitSeconds) && Server == ShopServerState::Unknown) {

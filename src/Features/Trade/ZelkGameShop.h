@@ -92,7 +92,7 @@ public:
     static std::string ResultText(int32_t op);
     static std::string FailText(int32_t op) { return op < 0 ? "" : ResultText(op); }
     static UI::ZelkUiNotify::Kind ResultKind(int32_t op);
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -110,7 +110,7 @@ private:
     void Show(const Message& m, int32_t delta, std::initializer_list<Base::FormatValue> values) const;
 
     bool _open = false;
-    std::optional<float> _enteredAt, _openSentAt, _buySentAt, _buyGivenUpAt;
+    std::optional<double> _enteredAt, _openSentAt, _buySentAt, _buyGivenUpAt;
 };
 
 }

@@ -114,7 +114,7 @@ int32_t ZelkGifts::ClaimAll()
 
 float ZelkGifts::PrizeSecondsLeft() const
 {
-    return PrizeMinutes < 0 || PrizeStart < 0 ? -1 : std::max(0.0f, float(PrizeMinutes) * 60 - (Link.Now() - PrizeStart));
+    return PrizeMinutes < 0 || PrizeStart < 0 ? -1 : std::max(0.0f, float(PrizeMinutes) * 60 - float(Link.Now() - PrizeStart));
 }
 
 Items::ItemList ZelkGifts::PrizeItems() const

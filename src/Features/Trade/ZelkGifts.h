@@ -27,7 +27,7 @@ struct GiftState {
     std::optional<bool> PrizeStarted;
     int32_t PrizeMinutes = -1, LastPrizeRate = -1;
     bool PrizeWindowOpen = false;
-    float PrizeStart = -1;
+    double PrizeStart = -1;
 
     bool OfflineKnown = false;
     uint32_t OfflinePool = 0, OfflineMax = 0, LastOfflineBonus = 0;

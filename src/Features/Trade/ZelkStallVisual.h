@@ -87,7 +87,7 @@ private:
     std::map<int32_t, Body> _bodies;
     std::map<int32_t, Stand> _shown;
     int32_t _seen = -1, _scene = -1;
-    float _next = 0;
+    double _next = 0;
 };
 
 }

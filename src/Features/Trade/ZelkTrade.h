@@ -28,7 +28,7 @@ public:
                                                            11538, 25611, 25606, 25602, 25610};
     static inline std::function<int64_t()> PointBalance;    // negative or unset: no limit
     static inline std::function<int32_t()> OwnLevel;        // unset: as the character came into the world
-    static inline std::function<float()> Clock = &Systems::ZelkLink::Now;
+    static inline std::function<double()> Clock = &Systems::ZelkLink::Now;
 
     explicit ZelkTrade(Systems::ZelkLink& link) : ZelkModule(link), Items(ZelkEcoItems::For(link)) {}
 
@@ -71,7 +71,7 @@ public:
     Base::Refusal CancelConfirm();
     Base::Refusal Cancel();
     void Tick();    // repeats a cancel that got no answer, and gives up after the second
-    void Tick(float) override { Tick(); }
+    void Tick(double) override { Tick(); }
 
     static std::string ResultText(int32_t code);
     static uint32_t ShowInfoId(int32_t code);
@@ -123,7 +123,7 @@ private:
     void OnAnswer(const Message& m);
 
     Systems::SameTargetGuard _lastRequest;
-    float _cancelAt = 0;
+    double _cancelAt = 0;
     bool _cancelResent = false;
 };
 

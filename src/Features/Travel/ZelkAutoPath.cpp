@@ -289,7 +289,7 @@ void ZelkAutoPath::OnEvent(const Net::NetEvent& e)
     }
 }
 
-void ZelkAutoPath::Tick(float now)
+void ZelkAutoPath::Tick(double now)
 {
     if (State == AutoPathState::WaitingNpc && now > _waitUntil)
         Fail(Format("13404 gelmedi ({0:0} sn): sahnede ad {1} olan NPC yok", findPathTimeout,

@@ -102,7 +102,7 @@ public:
     static constexpr float TransportTimeout = 30;    // seconds after the request or the announcement
 
     bool TransportPending = false;
-    float TransportStartedAt = -1;    // when the server announced it; -1: it hasn't
+    double TransportStartedAt = -1;    // when the server announced it; -1: it hasn't
     int32_t Transports = 0;
 
     Base::Event<> TransportStarted;
@@ -119,7 +119,7 @@ public:
     /// The way with the fewest changes of scene.
     static std::optional<std::vector<AutoPathLeg>> PlanScenes(int32_t from, int32_t to, std::string& why);
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -133,7 +133,7 @@ private:
     void OnSetPos(Base::Vec2 there);
     void AwaitTransport();
 
-    float _waitUntil = 0, _transportUntil = 0;
+    double _waitUntil = 0, _transportUntil = 0;
 };
 
 }

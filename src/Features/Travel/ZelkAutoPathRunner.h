@@ -77,8 +77,8 @@ private:
     bool _walking = false, _mountWait = false, _resumeAfterScene = false;
     std::optional<AutoPathLeg> _leg;    // the walk ends at its gate
     Point _final;
-    float _startedAt = 0;
-    std::optional<float> _gateAt, _talkAt;
+    double _startedAt = 0;
+    std::optional<double> _gateAt, _talkAt;
     size_t _movesAtStart = 0;
     int32_t _setPosAtStart = 0;
     uint32_t _talkCrid = 0;

@@ -30,7 +30,7 @@ public:
         ZelkClientObjSpec spec;
         Engine::Ref<Engine::Node> go;
         Engine::Ref<Engine::Animator> animator;
-        float born = 0, dies = 0;
+        double born = 0, dies = 0;
         float height = 0;
         Engine::Ui::Markup text;    // what it says
         std::string playedClips;
@@ -60,7 +60,7 @@ private:
 
     Engine::Ref<ZelkGameClient> _client;
     Engine::Ref<Systems::ZelkSystems> _systems;    // whose countdowns it listens to
-    float _nextSearch = 0;
+    double _nextSearch = 0;
     int32_t _scene = std::numeric_limits<int32_t>::min();
 };
 

@@ -30,7 +30,7 @@ public:
         Engine::Ref<ZelkNpc> npc;
         bool returning = false;    // the server has told it to follow
         std::string hostName;
-        float lastFollowAt = 0;
+        double lastFollowAt = 0;
         int32_t follows = 0, idles = 0;
     };
 
@@ -73,7 +73,7 @@ private:
     void Note(std::string_view line) { Events.Note(line, client); }
 
     std::unordered_map<uint32_t, uint8_t> _modes;
-    float _modeAskedAt = -99;
+    double _modeAskedAt = -99;
 };
 
 }

@@ -43,7 +43,7 @@ private:
     void Show(Port& port);
 
     Engine::Ref<Game::ZelkGameClient> _client;
-    float _nextSearch = 0;
+    double _nextSearch = 0;
     int32_t _scene = std::numeric_limits<int32_t>::min();
     std::string _map;
     bool _mapLoaded = false;

@@ -35,9 +35,9 @@ std::string ZelkItemBox::Name() const
     return ZelkItemBoxTable::NameOf(ExcelId).value_or(Game::ZelkTexts::NpcName(ExcelId));
 }
 
-float ZelkCollection::Progress(float now) const
+float ZelkCollection::Progress(double now) const
 {
-    return ProgressSeconds <= 0 ? 1 : Base::Clamp01((now - BarStartsAt()) / ProgressSeconds);
+    return ProgressSeconds <= 0 ? 1 : Base::Clamp01(float((now - BarStartsAt()) / ProgressSeconds));
 }
 
 std::string ZelkCollection::ToString() const
@@ -102,7 +102,7 @@ void ZelkGather::Interrupt(const std::string& reason)
     CollectionInterrupted.Raise(*collection, reason);
 }
 
-void ZelkGather::Tick(float now)
+void ZelkGather::Tick(double now)
 {
     if (Current && now >= Current->BarEndsAt()) {
         const Collection collection = std::exchange(Current, nullptr);

@@ -21,7 +21,7 @@ struct ZelkItemBox {
     uint32_t NameTextId = 0;
     int8_t State = Closed;
     int32_t GatherNumber = -1;    // how often it can still be gathered from; -1: not told
-    float SeenAt = 0;
+    double SeenAt = 0;
 
     Base::Vec2 Pos() const { return {X, Z}; }
     bool CanCollect() const { return State == Closed; }
@@ -34,14 +34,14 @@ struct ZelkCollection {
     uint8_t GatherType = 0;
     float RawTime = 0;    // as the server gave it
     float ProgressSeconds = 0, CrouchSeconds = 0, StandSeconds = 0;
-    float StartedAt = 0;
+    double StartedAt = 0;
     bool Interrupted = false, Completed = false;
     std::string InterruptReason = {};
 
-    float BarStartsAt() const { return StartedAt + CrouchSeconds; }
-    float BarEndsAt() const { return BarStartsAt() + ProgressSeconds; }
-    float Progress(float now) const;
-    bool Crouching(float now) const { return !Interrupted && now < BarEndsAt() + StandSeconds; }
+    double BarStartsAt() const { return StartedAt + CrouchSeconds; }
+    double BarEndsAt() const { return BarStartsAt() + ProgressSeconds; }
+    float Progress(double now) const;
+    bool Crouching(double now) const { return !Interrupted && now < BarEndsAt() + StandSeconds; }
     std::string ToString() const;
 };
 
@@ -70,7 +70,7 @@ public:
     Base::Event<const ZelkCollection&> OtherCollectionStarted;
     Base::Event<int32_t, int32_t> TaskItemRemoved;    // which, and how many
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

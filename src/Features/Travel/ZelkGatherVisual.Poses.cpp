@@ -24,14 +24,14 @@ constexpr int Bekle = NameHash("Bekle");
 constexpr float CrouchDepth = 0.35f, CrouchDegrees = 20, CrouchRate = 4;
 
 /// 0: upright, 1: down.
-float CrouchTarget(const ZelkGather::Collection& c, float now)
+float CrouchTarget(const ZelkGather::Collection& c, double now)
 {
     constexpr float shortest = 0.05f;
     if (!c || !c->Crouching(now))
         return 0;
     if (now < c->BarStartsAt())
-        return Base::Clamp01((now - c->StartedAt) / std::max(c->CrouchSeconds, shortest));
-    return 1 - Base::Clamp01((now - c->BarEndsAt()) / std::max(c->StandSeconds, shortest));
+        return Base::Clamp01(float((now - c->StartedAt) / std::max(c->CrouchSeconds, shortest)));
+    return 1 - Base::Clamp01(float((now - c->BarEndsAt()) / std::max(c->StandSeconds, shortest)));
 }
 
 std::array<std::string, 3> ClipsOf(ZelkAvatar& avatar, uint8_t gatherType)
@@ -55,13 +55,13 @@ Ref<Node> AddBlock(const char* name, const Color& color, const Ref<Node>& parent
 
 }
 
-float ZelkGatherVisual::Pose(ZelkAvatar& avatar, const ZelkGather::Collection& c, float now)
+float ZelkGatherVisual::Pose(ZelkAvatar& avatar, const ZelkGather::Collection& c, double now)
 {
     const float target = CrouchTarget(c, now);
     return PlayClips(avatar, c, now) ? target : CrouchTowards(avatar, target);
 }
 
-bool ZelkGatherVisual::PlayClips(ZelkAvatar& avatar, const ZelkGather::Collection& c, float now)
+bool ZelkGatherVisual::PlayClips(ZelkAvatar& avatar, const ZelkGather::Collection& c, double now)
 {
     if (!c || !c->Crouching(now)) {
         const auto ended = _anim.extract(avatar.crid);
@@ -131,7 +131,7 @@ void ZelkGatherVisual::StandAtOnce(uint32_t player)
     }
 }
 
-void ZelkGatherVisual::ShowBar(float now)
+void ZelkGatherVisual::ShowBar(double now)
 {
     const ZelkGather::Collection& c = Module()->Current;
     const bool isShown = showWorldBar && !UI::HudPlaces::Instance && client->Self && c && now >= c->BarStartsAt()

@@ -117,7 +117,7 @@ void ZelkGatherVisual::Update()
     ZelkGather* gather = Module();
     if (!gather || !client)
         return;
-    const float now = Systems::ZelkLink::Now();
+    const double now = Systems::ZelkLink::Now();
     if (client->Self) {
         if (_walkTo != 0)
             FollowWalk();

@@ -71,16 +71,16 @@ private:
         Engine::Vec3 RestPosition;
         Engine::Quat RestRotation;
     };
-    float Pose(Game::ZelkAvatar& avatar, const ZelkGather::Collection& c, float now);    // returns how low it is
-    bool PlayClips(Game::ZelkAvatar& avatar, const ZelkGather::Collection& c, float now);
+    float Pose(Game::ZelkAvatar& avatar, const ZelkGather::Collection& c, double now);    // returns how low it is
+    bool PlayClips(Game::ZelkAvatar& avatar, const ZelkGather::Collection& c, double now);
     float CrouchTowards(Game::ZelkAvatar& avatar, float target);
     void StandAtOnce(uint32_t player);
-    void ShowBar(float now);
+    void ShowBar(double now);
 
     Ref<Systems::ZelkSystems> _systems;    // that has the module
     std::set<uint32_t> _pending;           // boxes whose model is on its way
     uint32_t _walkTo = 0;
-    float _walkUntil = 0;
+    double _walkUntil = 0;
     int32_t _walkTries = 0, _walkOrder = 0;
     std::map<uint32_t, Crouch> _crouch;    // by player, as the next one
     std::map<uint32_t, GatherAnim> _anim;

@@ -17,7 +17,7 @@ public:
         Base::Vec2 Pos;
     };
     Base::OrderedMap<uint32_t, Npc> Npcs;    // in view
-    std::function<float()> Clock = &Systems::ZelkLink::Now;
+    std::function<double()> Clock = &Systems::ZelkLink::Now;
 
     uint32_t Nearest(int32_t excelId) const;    // 0: none is in view
     Base::Refusal Open(uint32_t npcCrid, int32_t row);
@@ -32,7 +32,7 @@ private:
     std::string _what;    // the feature's name in texts
     uint32_t _pendingNpc = 0;
     int32_t _pendingRow = 0;
-    float _pendingAt = 0;
+    double _pendingAt = 0;
     bool _awaitEnd = false;
 };
 

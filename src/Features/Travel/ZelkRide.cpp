@@ -58,10 +58,10 @@ void ZelkRide::Start()
 
 float ZelkRide::MountProgress() const
 {
-    return IsMounting && _mountT > 0 ? Base::Clamp01((Time::Now() - _mountStart) / (_mountT + MountMargin)) : 0;
+    return IsMounting && _mountT > 0 ? Base::Clamp01(float((Time::Now() - _mountStart) / (_mountT + MountMargin))) : 0;
 }
 
-float ZelkRide::RideTimeLeft() const { return std::max(0.0f, _rideTimeEnd - Time::Now()); }
+float ZelkRide::RideTimeLeft() const { return std::max(0.0f, float(_rideTimeEnd - Time::Now())); }
 
 int32_t ZelkRide::SelfWhip() const
 {
@@ -182,7 +182,7 @@ Routine ZelkRide::MountRoutine()
     const int32_t acks = RideAcks;
     SendState(RideHorse);
     Note("4322 {1} gönderildi");
-    for (const float end = Time::Now() + rideAckTimeout; Time::Now() < end && RideAcks == acks && !IsRiding();)
+    for (const double end = Time::Now() + rideAckTimeout; Time::Now() < end && RideAcks == acks && !IsRiding();)
         co_await NextFrame();
     IsMounting = false;
     if (IsRiding())

@@ -125,8 +125,9 @@ private:
 
     Base::NumberMap<State> _states;
     std::vector<std::pair<Avatar, uint32_t>> _bekleyen;    // who waits for the models of which item
-    float _mountStart = 0, _mountT = 0;
-    float _nextForbidCheck = 0, _rideTimeEnd = -99;
+    double _mountStart = 0;
+    float _mountT = 0;
+    double _nextForbidCheck = 0, _rideTimeEnd = -99;
     Engine::Ref<Engine::RunningRoutine> _mountCo;
 };
 

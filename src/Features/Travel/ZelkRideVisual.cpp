@@ -239,7 +239,7 @@ void ZelkRideVisual::Seat(bool moving, bool riderMoving)
         if (riderAnim->HasState(Bekle))
             riderAnim->CrossFade(riderMoving ? KosHash : Bekle, 0.1f);
     } else if (_slidesSince) {
-        const float done = Base::Clamp01((Time::Now() - *_slidesSince) / MountAnimSeconds);
+        const float done = Base::Clamp01(float((Time::Now() - *_slidesSince) / MountAnimSeconds));
         place.X += SlideFrom * (1 - done * done * (3 - 2 * done)) / MyNode().WorldScale().X;
         if (done >= 1)
             _slidesSince.reset();

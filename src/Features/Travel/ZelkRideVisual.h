@@ -79,8 +79,8 @@ private:
     std::vector<Ref<Engine::Renderer>> _hidden;
     Ref<Node> _label;
     float _labelY0 = 0;
-    std::optional<float> _slidesSince, _mountUntil;
-    float _nextHide = 0;
+    std::optional<double> _slidesSince, _mountUntil;
+    double _nextHide = 0;
     std::string_view _fxSlot;    // whose effects were played last,
     int32_t _fxLoop = 0;         // and in which loop
 };

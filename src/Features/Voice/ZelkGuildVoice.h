@@ -46,7 +46,7 @@ private:
     Base::Subscription _serverChanges;
     const std::shared_ptr<Roster> _roster = std::make_shared<Roster>();
     size_t _rosterHash = 0;
-    float _nextRoster = 0;
+    double _nextRoster = 0;
     std::string _lastNotice;
     Errand _stopping;
 };

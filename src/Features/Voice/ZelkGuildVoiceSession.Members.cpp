@@ -105,7 +105,7 @@ void ZelkGuildVoiceSession::SetSpeakerMuted(bool muted)
 
 void ZelkGuildVoiceSession::Tick(bool keyHeld, bool typing)
 {
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (Status != VoiceStatus::Unavailable) {
         _offSince = now;
     } else if (now - _offSince >= ZelkVoicePolicy::AskAgainSeconds && Supported()) {

@@ -97,7 +97,7 @@ private:
     std::set<std::string> _applied;    // participants who have got their saved settings
     std::shared_ptr<const Roster> _roster = std::make_shared<Roster>();
     std::optional<bool> _transmit;    // none: the backend has not been told
-    float _offSince = 0;
+    double _offSince = 0;
     bool _pumping = false, _again = false, _stopped = false, _micDenied = false;
     bool _passEnds = false;    // a step has ended the pass
     std::vector<Base::Subscription> _subscriptions;

@@ -38,7 +38,7 @@ private:
     std::vector<Base::Subscription> _subscriptions;
     std::map<uint16_t, std::function<void(const Reply&)>> _pending;
     uint16_t _lastId = 0;
-    std::optional<float> _unavailableAt;
+    std::optional<double> _unavailableAt;
     Engine::Errands _timers;
 };
 

@@ -105,7 +105,7 @@ std::optional<float> ZelkFollowCamera::RoomBehind(const Vec3& look, const Vec3& 
 
 void ZelkFollowCamera::CameraState(const Vec3& look)
 {
-    const float now = _now * 1000;
+    const double now = _now * 1000;
     const Vec3 toEye = ToEye(), eye = look + toEye * distance;
     if (DoEarthBlock(look, eye, toEye)) {
         _limited = _lock = true;
@@ -139,7 +139,8 @@ void ZelkFollowCamera::CameraState(const Vec3& look)
 
 void ZelkFollowCamera::DoCameraBack(float returnDist)
 {
-    const float now = _now * 1000, passed = now - std::exchange(_recoveredMs, now);
+    const double now = _now * 1000;
+    const float passed = float(now - std::exchange(_recoveredMs, now));
     distance = std::min(distance + (returnDist - _startPointDist) * passed / RecoverMs, returnDist);
     _recovering = distance < returnDist;
 }

@@ -225,7 +225,7 @@ void ZelkFollowCamera::TurnBehind(float byRadians, float dt)
 
 void ZelkFollowCamera::LateUpdate() { Step(Engine::Time::Delta(), Engine::Time::Now()); }
 
-void ZelkFollowCamera::Step(float dt, float now)
+void ZelkFollowCamera::Step(float dt, double now)
 {
     _now = now;
     if (target && _partner)
@@ -393,11 +393,11 @@ void ZelkFollowCamera::Shock(float altitude, float maxTime, float frequency)
     Shocks++;
 }
 
-float ZelkFollowCamera::ShockOffset(float now)
+float ZelkFollowCamera::ShockOffset(double now)
 {
     if (_shockT0 < 0)
         return 0;
-    const std::optional<float> offset = ShockOffsetAt(now - _shockT0, _shockA, _shockMax, _shockCyc, _shockMinish);
+    const std::optional<float> offset = ShockOffsetAt(float(now - _shockT0), _shockA, _shockMax, _shockCyc, _shockMinish);
     if (!offset)
         _shockT0 = -1;
     return offset.value_or(0);

@@ -75,8 +75,8 @@ public:
     void ShowTalk(const Object& partner) { _partner = partner; }
     void EndTalk() { _partner = {}; }
 
-    void Step(float dt, float now);    // once a frame
-    void SnapNow();                    // to its place at once
+    void Step(float dt, double now);    // once a frame
+    void SnapNow();                     // to its place at once
     void Place();
 
     static float MaxDistance();
@@ -105,7 +105,7 @@ public:
 
     // The whole view shakes.
     static void Shock(float altitude, float maxTime, float frequency);
-    static float ShockOffset(float now);
+    static float ShockOffset(double now);
     static std::optional<float> ShockOffsetAt(float t, float a, float maxTime, float cyc, float minish);    // none: it is over
     static inline int32_t Shocks = 0;
 
@@ -147,20 +147,20 @@ private:
     void DoCameraBack(float returnDist);
     void SeeThrough(const Vec3& look, float far, float step);
 
-    float _now = 0;                                    // seconds
+    double _now = 0;                                   // seconds
     float _curYaw = 0, _curPitch = 0, _curZoom = 0;    // asked for in this frame
     float _dYaw = 0, _dPitch = 0, _dZoom = 0;          // done in this frame
     float _maxDist = -1;
 
     // The follow mode
-    float _endChangeTime = 0;    // until then the player has the camera
+    double _endChangeTime = 0;    // until then the player has the camera
     float _yawSpeed = StartYawSpeed;
     int32_t _roundType = 0;            // the way it turns: 1, -1, or 0 while it doesn't
     std::optional<float> _ownPitch;    // that the player had before it; it comes back afterwards
 
     // Obstacles. Times are milliseconds
     bool _limited = false, _lock = false, _recovering = false;
-    float _startMoveFrontMs = 0, _recoveredMs = 0;
+    double _startMoveFrontMs = 0, _recoveredMs = 0;
     float _startPointDist = 0;
     float _saveDist = DefaultDistance;
     float _shown = DefaultDistance;
@@ -168,10 +168,10 @@ private:
     std::shared_ptr<ZelkCameraBoxes> _mapBoxes;
     std::optional<std::string> _boxesMap;
     std::optional<std::unordered_map<int32_t, Object>> _mapObjects;
-    float _mapObjectsAt = 0;
+    double _mapObjectsAt = 0;
     Line _groundLine;    // that was looked along last,
     Hit _groundHit;      // and what was found
-    float _groundTime = -1;
+    double _groundTime = -1;
     std::set<int32_t> _seeThrough;
     ZelkCameraAlpha _alphaObjs, _alphaPlayer;
 
@@ -180,7 +180,7 @@ private:
     Object _avatarOf;
 
     static inline float _shockA = 0, _shockMax = 0, _shockCyc = 0, _shockMinish = 0;
-    static inline float _shockT0 = -1;    // below 0: none
+    static inline double _shockT0 = -1;    // below 0: none
 };
 
 }

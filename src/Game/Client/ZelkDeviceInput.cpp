@@ -37,7 +37,7 @@ ZelkCameraDelta Pinch(const Touch& a, const Touch& b)
 
 }
 
-bool ZelkDoubleClick::Press(Vec2 p, float now)
+bool ZelkDoubleClick::Press(Vec2 p, double now)
 {
     const bool isSecond = _armed && now - _t <= MaxGap && std::abs(p.X - _p.X) <= Box / 2 && std::abs(p.Y - _p.Y) <= Box / 2;
     _t = now;

@@ -19,10 +19,10 @@ public:
     static constexpr float MaxGap = 0.5f;    // seconds
     static constexpr float Box = 4;          // pixels, around the first press
 
-    bool Press(Base::Vec2 p, float now);
+    bool Press(Base::Vec2 p, double now);
 
 private:
-    float _t = 0;
+    double _t = 0;
     Base::Vec2 _p;
     bool _armed = false;    // a first press waits for its second
 };
@@ -50,7 +50,7 @@ public:
 private:
     struct Finger {
         Base::Vec2 Start;
-        float Since = 0;
+        double Since = 0;
         bool Moved = false;
     };
 

@@ -139,6 +139,7 @@ Routine ZelkGameClient::LoadMapThenAck(int32_t sceneId)
     if (!load->Ended)
         FindMap(load);
     if (!load->Ended && !(_mapScene && MapName == load->Map)) {
+        Engine::Time::RestartForShaders();
         co_await UnloadMap(load);
         if (!load->Ended)
             co_await LoadMap(load);
@@ -157,9 +158,9 @@ Routine ZelkGameClient::LoadMapThenAck(int32_t sceneId)
 /// One load at a time. One that hangs, or belongs to an older connection, does not hold up the others for long.
 Routine ZelkGameClient::TakeMapLock(std::shared_ptr<MapLoad> load)
 {
-    float foreignSince = -1;
+    double foreignSince = -1;
     for (; _mapLock; co_await NextFrame()) {
-        const float now = Engine::Time::Real();
+        const double now = Engine::Time::Real();
         if (foreignSince < 0 && _mapLock->Net != _net)
             foreignSince = now;
         if (now - _mapLock->Since > MapBusyMax)
@@ -264,7 +265,7 @@ Routine ZelkGameClient::WaitForContent(std::shared_ptr<MapLoad> load)
 {
     const auto isReady = std::make_shared<bool>(false);
     ZelkIcerik::WhenReady([isReady] { *isReady = true; });
-    const float since = Engine::Time::Real();
+    const double since = Engine::Time::Real();
     while (!*isReady && !load->Stale() && Engine::Time::Real() - since < CatalogReadyMax)
         co_await NextFrame();
 }
@@ -283,7 +284,7 @@ Routine ZelkGameClient::LoadScene(std::shared_ptr<MapLoad> load)
 Routine ZelkGameClient::FetchScene(std::shared_ptr<MapLoad> load)
 {
     constexpr double longerEachTime = 2;    // seconds
-    const float since = Engine::Time::Real();
+    const double since = Engine::Time::Real();
     const auto isStale = [load] { return load->Stale(); };
     const auto showProgress = [load](float progress) {
         if (!load->Stale())
@@ -343,7 +344,7 @@ void ZelkGameClient::BindPaths()
 /// What happens behind the loading screen once the server knows.
 Routine ZelkGameClient::ShowMap(std::shared_ptr<MapLoad> load)
 {
-    const float since = Engine::Time::Real();
+    const double since = Engine::Time::Real();
     if (load->Hidden)
         co_await KademeAc(load->Hidden, [load] { return load->Stale(); });
     if (!load->Stale())
@@ -379,7 +380,7 @@ Routine ZelkGameClient::ShowMap(std::shared_ptr<MapLoad> load)
 /// What the map shows only later.
 Routine ZelkGameClient::LoadMapContent(int32_t gen, std::string map)
 {
-    const float since = Engine::Time::Real();
+    const double since = Engine::Time::Real();
     co_await ZelkIcerik::PreloadLabel(ZelkIcerik::MapLabel(map), {},
                                       [self = Ref<ZelkGameClient>(this), gen] { return !self || self->_mapGen != gen; });
     if (gen != _mapGen) {

@@ -43,15 +43,16 @@ ZelkGameClient::Kademe ZelkGameClient::KademeGizle(const Ref<Engine::Scene>& sce
 
 Routine ZelkGameClient::KademeAc(std::shared_ptr<Kademe> k, std::function<bool()> stale)
 {
-    const float start = Engine::Time::Real();
+    const double start = Engine::Time::Real();
     const size_t whole = k->R.size();
     int32_t steps = 0, batch = FirstBatch;
     float longest = 0;
 
     ShowGround(*k);
-    for (float before = start; k->Acilan < whole || steps == 0; before = Engine::Time::Real()) {
+    for (double before = start; k->Acilan < whole || steps == 0; before = Engine::Time::Real()) {
         co_await NextFrame();
-        const float now = Engine::Time::Real(), step = now - before;
+        const double now = Engine::Time::Real();
+        const float step = float(now - before);
         longest = std::max(longest, step);
         steps++;
         if (stale())

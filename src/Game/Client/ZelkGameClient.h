@@ -284,7 +284,7 @@ private:
     // The map
     struct MapLoad;
     struct MapLock {    // of the load that is at work
-        float Since;
+        double Since;
         int32_t Gen;
         std::shared_ptr<Net::ZelkNetClient> Net;
     };
@@ -311,8 +311,8 @@ private:
     Ref<Engine::Terrain> _terrain;
     Ref<Engine::Scene> _mapScene;
     std::optional<MapLock> _mapLock;
-    std::optional<float> _unloadSince;    // of a map whose assets are still there: an overtaken load leaves them to the next
-    int32_t _mapGen = 0;                  // grows with every load and every cleared world: older loads are then of no use
+    std::optional<double> _unloadSince;    // of a map whose assets are still there: an overtaken load leaves them to the next
+    int32_t _mapGen = 0;                   // grows with every load and every cleared world: older loads are then of no use
     Ref<ZelkNpc> _hovered;
     int64_t _hoverFrame = -1;
 };

@@ -37,7 +37,7 @@ public:
 private:
     Engine::Ui::Markup Text() const;
 
-    float _next = 0;    // when the text is made anew
+    double _next = 0;    // when the text is made anew
 };
 
 }

@@ -131,7 +131,7 @@ struct IndirmeIsi {
     bool Durdur = false;    // set by who wants it to stop
     bool YerYok = false;    // waits for room
     int64_t YerGerekli = 0, YerBos = 0;
-    float Nabiz;    // its last sign of life
+    double Nabiz;    // its last sign of life
 
     explicit IndirmeIsi(std::string name = {});
     bool Canli() const;

@@ -12,7 +12,7 @@ public:
     /// False when that player was asked a moment ago. Otherwise this request is remembered.
     bool Allows(uint32_t target)
     {
-        const float now = ZelkLink::Now();
+        const double now = ZelkLink::Now();
         if (target == _target && now - _at < Seconds)
             return false;
         _target = target;
@@ -22,7 +22,7 @@ public:
 
 private:
     uint32_t _target = 0;
-    float _at = -99;
+    double _at = -99;
 };
 
 /// A player in view, by both of his ids.

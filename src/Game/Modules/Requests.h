@@ -15,8 +15,8 @@ class Pace {
 public:
     explicit Pace(float seconds) : _seconds(seconds) {}
 
-    bool Waits(float now) const { return _last && now - *_last < _seconds; }
-    bool Allows(float now)    // and counts it as done
+    bool Waits(double now) const { return _last && now - *_last < _seconds; }
+    bool Allows(double now)    // and counts it as done
     {
         if (Waits(now))
             return false;
@@ -27,7 +27,7 @@ public:
 
 private:
     float _seconds;
-    std::optional<float> _last;
+    std::optional<double> _last;
 };
 
 /// The one request that waits for an answer which doesn't say what it answers. The server answers in order, so an answer that
@@ -51,9 +51,9 @@ public:
     const T* Get() const { return _waiting ? &_waiting->Request : nullptr; }
 
     void SetTimeout(float seconds) { _timeout = seconds; }
-    void Begin(T request, float now) { _waiting = {std::move(request), now + _timeout}; }
+    void Begin(T request, double now) { _waiting = {std::move(request), now + _timeout}; }
 
-    std::optional<T> Expire(float now)    // the request, once, when its time is over
+    std::optional<T> Expire(double now)    // the request, once, when its time is over
     {
         if (!_waiting || now < _waiting->Until)
             return std::nullopt;
@@ -61,7 +61,7 @@ public:
         return _givenUp.back().Request;
     }
 
-    std::optional<Answered> Answer(float now)    // none: nobody asked
+    std::optional<Answered> Answer(double now)    // none: nobody asked
     {
         std::erase_if(_givenUp, [now](const Entry& entry) { return now > entry.Until; });
         if (!_givenUp.empty()) {
@@ -85,7 +85,7 @@ public:
 private:
     struct Entry {
         T Request;
-        float Until;
+        double Until;
     };
 
     float _timeout, _lateFor;

@@ -143,13 +143,13 @@ void ZelkCountdowns::OnClientObject(const SPackMessage& m)
     ClientObjRequested.Raise(*LastClientObj);
 }
 
-void ZelkCountdowns::Tick(float now)
+void ZelkCountdowns::Tick(double now)
 {
     TickPending(now);
     bool hasChanged = false;
     for (size_t i = Items.size(); i-- > 0;) {
         ZelkCountdown& item = Items[i];
-        const float passed = now - item.LastTick;
+        const float passed = float(now - item.LastTick);
         if (!(passed > 1))
             continue;
         item.Seconds = int32_t(std::max<int64_t>(0, item.Seconds - Base::ToLong(passed)));
@@ -162,11 +162,11 @@ void ZelkCountdowns::Tick(float now)
         Changed.Raise();
 }
 
-void ZelkCountdowns::TickPending(float now)
+void ZelkCountdowns::TickPending(double now)
 {
     for (size_t i = _pending.size(); i-- > 0;) {
         const Pending waiting = _pending[i];
-        const float waited = now - waiting.Since;
+        const float waited = float(now - waiting.Since);
         const auto name = QuestNameOf(int32_t(waiting.Id));
         if (!name && waited <= PendingSeconds)
             continue;

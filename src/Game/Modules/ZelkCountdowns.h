@@ -12,7 +12,7 @@ struct ZelkCountdown {
     uint32_t Id = 0;     // of the quest, or of the dungeon's scene
     std::string Title;
     int32_t Seconds = 0;    // left
-    float LastTick = 0;     // when they were counted last
+    double LastTick = 0;    // when they were counted last
 
     std::string ToString() const { return Base::Format("{0} {1} sn", Title, Seconds); }
 };
@@ -53,10 +53,10 @@ public:
     std::function<std::string(int32_t sceneId)> SceneNameOf;
     std::function<std::optional<std::string>(int32_t questId)> QuestNameOf;    // none: not known yet
     std::function<int64_t()> ServerNow;
-    std::function<float()> Clock = &Systems::ZelkLink::Now;
+    std::function<double()> Clock = &Systems::ZelkLink::Now;
     std::function<std::string(uint32_t textId)> Text;
 
-    void Tick(float now) override;
+    void Tick(double now) override;
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
@@ -67,7 +67,7 @@ private:
         uint32_t Id;
         int64_t Stamp;    // the server's time when the seconds were counted
         int32_t Seconds;
-        float Since;
+        double Since;
     };
 
     void OnStart(const Protocol::Game::SPackMessage& m);
@@ -75,7 +75,7 @@ private:
     void OnClientObject(const Protocol::Game::SPackMessage& m);
     void Add(int32_t type, uint32_t id, const std::string& title, int64_t seconds);
     void ForgetPending(uint32_t id);
-    void TickPending(float now);
+    void TickPending(double now);
 
     std::vector<Pending> _pending;
 };

@@ -8,10 +8,10 @@ namespace Zelk::Game {
 
 float ZelkGameTime::TimeOfDay() const
 {
-    const float t = Known ? _base + std::max(0.0f, Tick() - _at) * Speed : 0;
+    const double t = Known ? _base + std::max(0.0, Tick() - _at) * Speed : 0;
     if (!std::isfinite(t) || t < 0)
         return 0;
-    return t > DaySeconds ? std::fmod(t, DaySeconds) : t;
+    return float(t > DaySeconds ? std::fmod(t, DaySeconds) : t);
 }
 
 void ZelkGameTime::OnEvent(const Net::NetEvent& e)

@@ -12,7 +12,7 @@ public:
     using ZelkModule::ZelkModule;
 
     static constexpr float DaySeconds = 86400, DayStartMax = 39600;
-    static inline std::function<float()> Tick = &Systems::ZelkLink::Now;
+    static inline std::function<double()> Tick = &Systems::ZelkLink::Now;
 
     float TimeOfDay() const;    // seconds of the day; 0 until it is known
     float DayFraction() const { return TimeOfDay() / DaySeconds; }
@@ -31,7 +31,8 @@ protected:
 private:
     bool OnTimeOfDay(const Protocol::Game::SPackMessage& m);    // false: there was none
 
-    float _base = 0, _at = 0;    // the time of day that was told, and when
+    float _base = 0;    // the time of day that was told,
+    double _at = 0;     // and when
 };
 
 }

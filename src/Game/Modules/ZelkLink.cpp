@@ -183,7 +183,7 @@ void ZelkLink::Obj(uint32_t unit, std::string payload, std::string note)
 
 void ZelkLink::Say(std::string text, uint16_t channel) { Send(Net::CmdChat{.Channel = channel, .Text = std::move(text)}); }
 
-float ZelkLink::Now() { return Engine::Time::Real(); }
+double ZelkLink::Now() { return Engine::Time::Real(); }
 
 void ZelkLink::Note(std::string_view line, bool warn)
 {

@@ -67,7 +67,7 @@ public:
     void Obj(uint32_t unit, std::string payload = {}, std::string note = {});    // what the own character is told to do
     void Say(std::string text, uint16_t channel);
 
-    static float Now();    // seconds since the start, whatever the game's clock does
+    static double Now();    // seconds since the start, whatever the game's clock does
 
     std::deque<std::string> Log;    // the last 800 lines
     bool Verbose = true;            // ordinary lines go to the client's log too

@@ -25,7 +25,7 @@ public:
     ZelkLink& Link;
     std::deque<std::string> Events;    // what it has noted; the last 300 lines
 
-    virtual void Tick(float) {}    // every frame, with Link.Now()
+    virtual void Tick(double) {}    // every frame, with Link.Now()
 
 protected:
     static constexpr uint16_t None = 0xFFFF;    // an argument that a message does not use

@@ -16,7 +16,7 @@ enum Form : uint16_t { UnixTime = 0, LocalTime = 1 };
 
 int64_t ZelkServerClock::ServerUnix()
 {
-    return _serverAt < 0 ? 0 : _serverUnix + Base::ToLong(std::max(0.0f, Tick() - _serverAt));
+    return _serverAt < 0 ? 0 : _serverUnix + Base::ToLong(std::max(0.0, Tick() - _serverAt));
 }
 
 DateTime ZelkServerClock::CorrectedNow() { return LocalNow().AddSeconds(_localOffset.value_or(0)); }

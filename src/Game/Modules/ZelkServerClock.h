@@ -22,7 +22,7 @@ public:
 
     // For tests.
     static inline std::function<Base::DateTime()> LocalNow = &Base::DateTime::Now;
-    static inline std::function<float()> Tick = &Systems::ZelkLink::Now;
+    static inline std::function<double()> Tick = &Systems::ZelkLink::Now;
     static void ResetForTests();
 
 protected:
@@ -33,7 +33,7 @@ private:
     void OnLocalTime(const Protocol::Game::SPackMessage& m);
 
     static inline int64_t _serverUnix = 0;
-    static inline float _serverAt = -1;                  // when that was told; below 0: never
+    static inline double _serverAt = -1;                 // when that was told; below 0: never
     static inline bool _isNewServer = false;             // whose first word counts, whatever the clock says
     static inline std::optional<double> _localOffset;    // seconds from the device's wall to the server's
 };

@@ -114,7 +114,7 @@ bool ZelkKeyBindings::ChatDown()
     return !Typing() && (BindingDown("OPEN_CHAT1", Key::Return) || BindingDown("OPEN_CHAT2"));
 }
 
-bool ZelkKeyBindings::PassGate(float now)
+bool ZelkKeyBindings::PassGate(double now)
 {
     constexpr double Shut = 0.01, Rounding = 1e-9;
     static double opens = -1;

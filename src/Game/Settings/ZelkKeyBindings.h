@@ -43,8 +43,8 @@ bool BindingDown(std::string_view name, Key fallback = Key::None);    // typing 
 bool HeldLoose(std::string_view name);                                // more modifiers may be held
 bool HeldExact(std::string_view name, Key* key = nullptr);
 bool EscDown();
-bool ChatDown();             // opens the chat box, or sends and closes it
-bool PassGate(float now);    // lets one key action through in 10 ms
+bool ChatDown();              // opens the chat box, or sends and closes it
+bool PassGate(double now);    // lets one key action through in 10 ms
 
 bool IsBlocked();    // a window wants every key for itself
 bool Typing();       // the same, or a text field has the focus

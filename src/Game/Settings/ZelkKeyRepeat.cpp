@@ -4,7 +4,7 @@
 
 namespace Zelk::Settings {
 
-bool ZelkKeyRepeat::Fire(bool held, float now)
+bool ZelkKeyRepeat::Fire(bool held, double now)
 {
     if (!std::exchange(_held, held) && held) {
         _next = now + Delay;

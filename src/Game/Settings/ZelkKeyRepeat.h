@@ -8,12 +8,12 @@ public:
     static constexpr float Delay = 0.5f;    // seconds from the press to the first repeat
     static constexpr float Interval = 1.0f / 30.0f;
 
-    bool Fire(bool held, float now);    // once a frame
+    bool Fire(bool held, double now);    // once a frame
     void Reset() { _held = false; }
 
 private:
     bool _held = false;
-    float _next = 0;
+    double _next = 0;
 };
 
 }

@@ -82,7 +82,7 @@ private:
     Shape _start;
     int _retries = 0, _checksDone = 0;
     int64_t _setFrame = 0;    // when the screen was last set
-    float _setTime = 0;
+    double _setTime = 0;
 };
 
 }

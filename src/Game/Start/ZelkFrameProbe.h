@@ -23,9 +23,9 @@ private:
     void MeasurePlay(float frameSeconds);
 
     Engine::Ref<ZelkGameClient> _client;
-    float _nextFind = 0;
+    double _nextFind = 0;
     bool _wasLoaded = true, _loading = false, _playing = false;
-    float _loadStart = 0, _playStart = 0;
+    double _loadStart = 0, _playStart = 0;
     float _loadWorst = 0;
     int _loadFrames = 0;
     std::vector<float> _frames;    // seconds of each while the player plays

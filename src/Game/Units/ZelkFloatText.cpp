@@ -23,12 +23,12 @@ Base::Vec2 PlaceInTurn(const Vec3& start)
     constexpr Base::Vec2 places[] = {{}, {0, -1.1f}, {0, -2.2f}, {4.5f, 0}, {4.5f, -1.1f}, {4.5f, -2.2f}};
     struct Spot {
         Vec3 At;
-        float Until = 0;
+        double Until = 0;
         size_t Place = 0;
     };
     static std::array<Spot, 8> spots;
 
-    const float now = Engine::Time::Now();
+    const double now = Engine::Time::Now();
     const auto isLive = [&](const Spot& spot) { return now < spot.Until && spot.Until <= now + seconds; };
     auto spot = std::ranges::find_if(spots, [&](const Spot& each) { return isLive(each) && (each.At - start).Length() < near; });
     const size_t place = spot == spots.end() ? 0 : (spot->Place + 1) % std::size(places);

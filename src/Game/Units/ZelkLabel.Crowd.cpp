@@ -77,9 +77,9 @@ void ZelkLabel::PartCrowd(const MainView& view)
 {
     constexpr float every = 0.2f;         // seconds
     constexpr size_t measureEvery = 3;    // passes; what comes to a name is measured at once
-    static float last = 0;
+    static double last = 0;
     static size_t pass = 0;
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (now - last < every && now >= last)
         return;
     last = now;

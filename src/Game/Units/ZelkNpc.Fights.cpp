@@ -121,7 +121,7 @@ void ZelkNpc::StartSkill(uint32_t unitId)
     constexpr float shortest = 0.1f, withoutTime = 0.5f;    // seconds
     Begin(Motion::Skill);
     SetFight();
-    const float now = Engine::Time::Now();
+    const double now = Engine::Time::Now();
     const ZelkNpcAnimData::UnitRow* unit = unitId ? _data->TryUnit(unitId) : nullptr;
     const auto graph = unit ? uint32_t(unit->graph) : 0;
     const Segments* segments = unit ? _data->Attack(figure, graph) : nullptr;

@@ -29,7 +29,7 @@ void ZelkNpc::UpdateP31()
     if (std::exchange(playBirth, false))
         StartBirth();
 
-    const float now = Engine::Time::Now();
+    const double now = Engine::Time::Now();
     switch (_motion) {
     case Motion::None: break;
     case Motion::Idle:
@@ -196,7 +196,7 @@ void ZelkNpc::StartSinking()
 void ZelkNpc::Sink()
 {
     constexpr float seconds = 3;
-    const float t = (Engine::Time::Now() - _motionStart) / seconds;
+    const float t = float((Engine::Time::Now() - _motionStart) / seconds);
     const Vec3 at = MyNode().WorldPosition();
     MyNode().SetWorldPosition({at.X, _sinkY0 - std::min(t, 1.0f) * _sinkDist, at.Z});
     _fade.Set(1 - t);
@@ -292,7 +292,8 @@ void ZelkNpc::LoopWindow()
 {
     constexpr float slowest = 0.001f;
     const bool loops = (_motion == Motion::Idle || _motion == Motion::Move) && _clip.Loop && _clip.Length > 0;
-    const float now = Engine::Time::Now(), played = (now - _clip.Start) * ClipSpeed;
+    const double now = Engine::Time::Now();
+    const float played = float(now - _clip.Start) * ClipSpeed;
     if (!loops || played < _clip.Length)
         return;
     const float rest = std::fmod(played, _clip.Length);

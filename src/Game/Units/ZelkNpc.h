@@ -58,7 +58,7 @@ public:
     bool playBirth = false;    // in its first frame
 
     bool dead = false;
-    float diedAt = -1;
+    double diedAt = -1;
 
     // What can be asked.
     Vec2 Pos2() const;
@@ -165,7 +165,7 @@ private:
     bool _p31 = false;    // times its clips itself
     std::shared_ptr<const ZelkNpcAnimData> _data;
     Motion _motion = Motion::None;
-    float _motionStart = 0, _idleStart = 0, _skillEnd = 0;
+    double _motionStart = 0, _idleStart = 0, _skillEnd = 0;
     float _freeze = 0.4f;      // seconds that a hit lasts at most
     float _backDist = 0;       // seconds that it slides back, and metres a second
     float _corpseTimer = 0;    // seconds left
@@ -175,7 +175,7 @@ private:
     float _fightTimer = 0, _searchTimer = 0;
 
     struct {                             // what is played: a part of a clip, which may begin again
-        float Start = 0;                 // when
+        double Start = 0;                // when
         float Offset = 0, Length = 0;    // of the part, seconds of the clip
         float Full = 0;                  // of the clip
         bool Loop = false;
@@ -183,7 +183,8 @@ private:
     struct {    // an attack of several clips
         const Segments* All = nullptr;
         size_t Index = 0;
-        float Start = 0, Speed = 1;
+        double Start = 0;
+        float Speed = 1;
     } _segs;
 };
 

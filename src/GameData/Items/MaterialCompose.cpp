@@ -37,6 +37,6 @@ double Product2Chance(const MaterialComposeRecipe& recipe)
     return recipe.Product2Id == NoProduct ? 0 : std::clamp((recipe.Product2Rate + 1.0) / Rolls, 0.0, 1.0);
 }
 
-bool TooSoon(float now, float last, float composeTime) { return now < last + composeTime; }
+bool TooSoon(double now, double last, float composeTime) { return now < last + composeTime; }
 
 }

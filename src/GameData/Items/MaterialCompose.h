@@ -27,7 +27,7 @@ bool ProMatches(uint8_t pro, int32_t type);
 int32_t RollProduct(const MaterialComposeRecipe& recipe, int32_t roll0To100);
 double Product2Chance(const MaterialComposeRecipe& recipe);
 
-bool TooSoon(float now, float last, float composeTime);    // seconds
+bool TooSoon(double now, double last, float composeTime);    // seconds
 
 }
 

@@ -46,7 +46,7 @@ public:
 private:
     struct Step {
         float Phase = 0;                        // seconds into the cycle
-        float Last = -1;                        // when a foot was last heard
+        double Last = -1;                       // when a foot was last heard
         const std::string* Figure = nullptr;    // for which the cycle was looked up
         const ZelkFootstepCycle* Cycle = nullptr;
     };
@@ -58,7 +58,7 @@ private:
     static bool Crosses(const ZelkFootstepCycle& cycle, float footfall, float from, float to);
 
     Engine::Ref<Game::ZelkGameClient> _client;
-    float _clientCheck = 0;
+    double _clientCheck = 0;
     Base::NumberMap<float> _idleTimer;    // by unit, as the next
     Base::NumberMap<Step> _steps;
     Game::Turns _turns;

@@ -87,7 +87,7 @@ public:
 private:
     struct Voice {
         Ref<Engine::AudioSource> source;
-        float end = 0;       // it is busy until then
+        double end = 0;      // it is busy until then
         int32_t play = 0;    // which of all plays it has
 
         void Stop();
@@ -136,7 +136,8 @@ private:
         St _st = St::Idle;
         float _vol = 0, _max = 100;
         float _floor = 0;    // where the fade-out ends
-        float _step = 0, _end = 0, _acc = 0;
+        float _step = 0, _acc = 0;
+        double _end = 0;
         std::optional<Pending> _pending;
     };
 
@@ -148,7 +149,7 @@ private:
         bool Stop = true;        // no play is under way
         int32_t PlayNumb = 0;    // how many are left
         uint32_t IntervalMs = 0;
-        std::optional<float> StopTime = {};    // when its last play ended
+        std::optional<double> StopTime = {};    // when its last play ended
     };
     struct Choice {
         int32_t id = -1, plays = 0;
@@ -167,7 +168,7 @@ private:
     void Want(const Choice& choice);
 
     Ref<Game::ZelkGameClient> _client;
-    float _listenerCheck = 0;
+    double _listenerCheck = 0;
     std::array<Voice, EffectVoices> _voices;
     std::map<int32_t, BoxSlots> _boxVoices;
     int32_t _nextVoice = 0;
@@ -176,7 +177,7 @@ private:
     Desc _desc;
     std::optional<std::string> _sceneMapPicked;
     Choice _sceneMusicPicked;
-    float _zoneCheck = 0;
+    double _zoneCheck = 0;
     int32_t _zoneMusicCached = -1;
     std::optional<int32_t> _refusedMusic;    // the table lacks it
 };

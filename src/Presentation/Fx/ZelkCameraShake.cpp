@@ -29,10 +29,10 @@ void ZelkCameraShake::LateUpdate()
     if ((home - _last).Length() < unmoved)    // else somebody has placed it anew
         home = home - _applied;
     _applied = {};
-    const float now = Engine::Time::Now();
+    const double now = Engine::Time::Now();
     std::erase_if(_list, [&](const Shake& shake) { return now - shake.t0 >= shake.dur; });
     for (const Shake& shake : _list) {
-        const float t = now - shake.t0, angle = t * shake.freq * 2 * float(M_PI);
+        const float t = float(now - shake.t0), angle = t * shake.freq * 2 * float(M_PI);
         float weight = shake.att == 1 || shake.att == 2 ? 1 - t / shake.dur : 1;
         if ((shake.att == 0 || shake.att == 2) && shake.radius > 0)
             weight *= Base::Clamp01(1 - (home - shake.pos).Length() / shake.radius);

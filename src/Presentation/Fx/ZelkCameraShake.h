@@ -27,7 +27,8 @@ public:
 private:
     struct Shake {
         Vec3 pos, amp;
-        float t0, dur, freq, radius;
+        double t0;
+        float dur, freq, radius;
         int32_t att;
     };
 

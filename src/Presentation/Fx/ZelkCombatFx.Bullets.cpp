@@ -131,7 +131,7 @@ Engine::Routine ZelkCombatFx::MonsterBullet(Ref<Game::ZelkNpc> m, Bullet b, floa
     }
     Note(Base::Format("monsterBullet {0} (tür {1}, uçmaz) {2} efekt {3}, süre {4:0.##} sn", b.id, b.type,
                       launched ? b.blastBone : "hedef noktası", shown, b.duration));
-    const float end = Time::Now() + std::clamp(b.duration, 0.1f, SurfaceEffectMaxSeconds);
+    const double end = Time::Now() + std::clamp(b.duration, 0.1f, SurfaceEffectMaxSeconds);
     while (Time::Now() < end && carrier.Shows())
         co_await Engine::NextFrame();
 }
@@ -147,7 +147,7 @@ Engine::Routine ZelkCombatFx::Fly(Ref<Node> carrier, Bullet b, Ref<Node> target,
     float range = std::min(largestRange, Distance(aim, straight)), flown = 0;
     Vec3 direction = (aim - straight).LengthSquared() > Tiny ? (aim - straight).Normalized() : carrier->Forward();
 
-    for (const float end = Time::Now() + MonsterBulletMaxSeconds; carrier && Time::Now() < end;) {
+    for (const double end = Time::Now() + MonsterBulletMaxSeconds; carrier && Time::Now() < end;) {
         if (const Vec3 way = homing && target ? CenterOf(target) - straight : Vec3(); way.LengthSquared() > Tiny) {
             direction = way.Normalized();
             range = way.Length() + flown;

@@ -103,10 +103,10 @@ Engine::Routine Bekle(int32_t id)
 {
     if (Hazir(id))
         co_return;
-    const float start = Engine::Time::Real();
+    const double start = Engine::Time::Real();
     while (!Hazir(id) && Engine::Time::Real() - start < IlkYuklemeSiniri)
         co_await Engine::NextFrame();
-    const float waited = Engine::Time::Real() - start;
+    const float waited = float(Engine::Time::Real() - start);
     const bool inVain = !Hazir(id);
     Bekledi++;
     BeklemeAsimi += inVain;

@@ -43,7 +43,7 @@ private:
     void FindCandidates(const Engine::Camera& camera);
     void Switch(size_t index, bool on);
 
-    float _next = 0;
+    double _next = 0;
     std::vector<std::pair<float, size_t>> _order;    // distances and places in `effects`, the nearest first
     std::vector<bool> _on, _wanted;
     int32_t _visibleCount = 0;

@@ -64,14 +64,15 @@ const Engine::Property ZelkFxEffect::BaseColorId("_BaseColor"), ZelkFxEffect::Ba
 
 // ---- tracks
 
-Vec4 ZelkFxTrack::Eval(float x) const
+Vec4 ZelkFxTrack::Eval(double time) const
 {
     const size_t count = std::min(t.size(), v.size());
     if (count <= 1)
         return count ? v[0] : Vec4{};
     const float last = t[count - 1];
+    auto x = float(time);
     if (loop && last > 1e-4f) {
-        x = std::fmod(x, last);
+        x = float(std::fmod(time, last));
         x += x < 0 ? last : 0;
     }
     if (x <= t[0])
@@ -84,11 +85,11 @@ Vec4 ZelkFxTrack::Eval(float x) const
     return {a.X + (b.X - a.X) * f, a.Y + (b.Y - a.Y) * f, a.Z + (b.Z - a.Z) * f, a.W + (b.W - a.W) * f};
 }
 
-int32_t ZelkFxEffect::FrameAt(const ZelkFxNode& node, float local)
+int32_t ZelkFxEffect::FrameAt(const ZelkFxNode& node, double local)
 {
     const int32_t last = node.frames - 1;
-    const int32_t k = Base::ToInt(
-        std::floor(std::max(local, 0.0f) * std::max(node.speed, 0.01f) / node.frameDur + node.startPos * float(last)));
+    const int32_t k =
+        Base::ToInt(std::floor(std::max(local, 0.0) * std::max(node.speed, 0.01f) / node.frameDur + node.startPos * float(last)));
     const auto thereAndBack = [last](int32_t at) { return at <= last ? at : 2 * last - at; };
     switch (node.playMode) {
     case 1: return node.frames > 0 ? (k % node.frames + node.frames) % node.frames : 0;
@@ -304,22 +305,22 @@ void ZelkFxEffect::Evaluate()
 }
 
 /// In effect time.
-float ZelkFxEffect::NextChange() const
+double ZelkFxEffect::NextChange() const
 {
     constexpr float early = 0.001f;    // so that no rounding makes it a frame late
     if (!_states.empty() && _states[0].Ended)
         return 0;    // its last particle may go at any time
-    float wait = duration < 0 ? std::numeric_limits<float>::max() : std::max(duration + Grace - _t, 0.0f);
+    float wait = duration < 0 ? std::numeric_limits<float>::max() : std::max(float(duration + Grace - _t), 0.0f);
     for (size_t i = 0; i < nodes.size(); i++) {
         const ZelkFxNode& node = nodes[i];
         const State& state = _states[i];
         if (state.On && state.Animated)
             return 0;
-        const auto until = [&](float time, float clock) {
+        const auto until = [&](float time, double clock) {
             if (time >= clock)
-                wait = std::min(wait, time - clock);
+                wait = std::min(wait, float(time - clock));
         };
-        const float clock = state.Local + node.delay;    // its parent's
+        const double clock = state.Local + node.delay;    // its parent's
         until(0, state.Local);
         until(_ends[i], clock);
         until(node.forceStop, clock);
@@ -344,7 +345,8 @@ bool ZelkFxEffect::SwitchNode(size_t i)
     const ZelkFxNode& node = nodes[i];
     State& state = _states[i];
     const State* parent = node.parent >= 0 && size_t(node.parent) < i ? &_states[size_t(node.parent)] : nullptr;
-    const float clock = parent ? parent->Local : _t, end = _ends[i];
+    const double clock = parent ? parent->Local : _t;
+    const float end = _ends[i];
     state.Local = clock - node.delay;
     const bool ending = (parent && parent->Ended) || (end > 0 && clock >= end && (node.forceStop <= 0 || end < node.forceStop));
     const bool wanted = (!parent || parent->On) && state.Local >= 0 && (node.forceStop <= 0 || clock < node.forceStop);
@@ -368,7 +370,7 @@ bool ZelkFxEffect::SwitchNode(size_t i)
     return on;
 }
 
-void ZelkFxEffect::Move(const ZelkFxNode& node, float local, const Ref<Engine::Camera>& camera) const
+void ZelkFxEffect::Move(const ZelkFxNode& node, double local, const Ref<Engine::Camera>& camera) const
 {
     if (!node.refTr)
         return;
@@ -380,7 +382,7 @@ void ZelkFxEffect::Move(const ZelkFxNode& node, float local, const Ref<Engine::C
     if (node.pos.Animated() || node.goRadius > 0) {
         Vec3 position = at(node.pos, node.basePos);
         if (node.goRadius > 0) {
-            const float angle = (node.goStart + local * node.goSpeed) * float(M_PI) / 180;
+            const auto angle = float(std::fmod(node.goStart + local * node.goSpeed, 360) * M_PI / 180);
             position = position + Vec3{std::cos(angle) * node.goRadius, 0, std::sin(angle) * node.goRadius};
         }
         place.SetPosition(position);
@@ -405,7 +407,7 @@ void ZelkFxEffect::Dress(size_t i)
 {
     const ZelkFxNode& node = nodes[i];
     State& state = _states[i];
-    const float local = state.Local;
+    const double local = state.Local;
     Vec4 tint{node.baseTint.R, node.baseTint.G, node.baseTint.B, node.baseTint.A};
     if (node.color.Animated()) {
         const Vec4 color = node.color.Eval(local);

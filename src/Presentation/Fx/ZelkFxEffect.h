@@ -27,7 +27,7 @@ struct ZelkFxTrack {
     std::vector<Vec4> v;
 
     bool Animated() const { return t.size() > 1; }
-    Vec4 Eval(float x) const;
+    Vec4 Eval(double time) const;
 
     template <typename Visit>
     static void Fields(Visit visit)
@@ -136,7 +136,7 @@ public:
     bool Alive(int32_t generation) const;    // that run goes on, and can be seen
     bool Playing() const { return _playing; }
     bool Stopping() const { return _stopping; }
-    float Time0() const { return _t; }    // seconds since Play
+    double Time0() const { return _t; }    // seconds since Play
     int32_t AliveParticles() const;
     float forceStopAt = -1, killAt = -1;    // when it stops, or is gone at once; 0 or less: never
     float NaturalEnd() { return EndOf(0); }
@@ -149,7 +149,7 @@ public:
     static const Engine::Property BaseColorId, BaseMapStId;
 
     static void StopEmitting(Engine::ParticleSystem& system);
-    static int32_t FrameAt(const ZelkFxNode& node, float local);    // of a morph
+    static int32_t FrameAt(const ZelkFxNode& node, double local);    // of a morph
 
     void Update() override;
     void Enable() override;
@@ -173,7 +173,7 @@ private:
         bool On = false, Shook = false, Hidden = false, Ended = false;
         bool Dressed = false;    // its renderers have values of ours
         bool Animated = false;
-        float Local = 0;    // its own clock
+        double Local = 0;    // its own clock
         Color Tint;
         int32_t Frame = -1;    // of the morph
     };
@@ -184,8 +184,8 @@ private:
     float ComputeEnd(size_t i) const;
     void Evaluate();
     bool SwitchNode(size_t i);    // returns whether it is there now
-    float NextChange() const;
-    void Move(const ZelkFxNode& node, float local, const Ref<Engine::Camera>& camera) const;
+    double NextChange() const;
+    void Move(const ZelkFxNode& node, double local, const Ref<Engine::Camera>& camera) const;
     void Dress(size_t i);
     void Shake(size_t i);
     void EndIfOver();
@@ -194,7 +194,7 @@ private:
 
     std::vector<State> _states;
     std::vector<float> _ends;
-    float _t = 0, _stopT = 0, _nextChange = 0;
+    double _t = 0, _stopT = 0, _nextChange = 0;
     bool _playing = false, _stopping = false;
 };
 

@@ -140,7 +140,7 @@ Ref<ZelkGroundChange> ZelkGroundChange::Begin(const Ref<Node>& root, int32_t eff
 
 void ZelkGroundChange::LateUpdate()
 {
-    const float elapsed = Time::Now() - _start;
+    const float elapsed = float(Time::Now() - _start);
     if (!_root || (_d.total > 0 && elapsed > _d.total) || (_end > 0 && Time::Now() >= _end))
         MyNode().Destroy();
     else

@@ -54,7 +54,7 @@ private:
     Def _d;
     Engine::Ref<Engine::Node> _root;
     HeightAt _heightAt;
-    float _start = 0, _end = -1;
+    double _start = 0, _end = -1;
     std::shared_ptr<Engine::Mesh> _mesh;
     std::vector<float> _heights;    // of the grid's corners, which up to four quads share
 };

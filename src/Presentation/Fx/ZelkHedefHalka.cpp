@@ -84,7 +84,7 @@ void ZelkHedefHalka::LateUpdate()
         return;
     Yerlestir(target->MyNode().WorldPosition(), target->MyNode().WorldRotation().Yaw());
     for (size_t i = 0; i < _mats.size(); i++)
-        Boya(*_mats[i], ZelkGroundChange::Get(Katmanlar[relation][i % 2]), Time::Now() - _basla - (i < 2 ? 0 : Gecikme));
+        Boya(*_mats[i], ZelkGroundChange::Get(Katmanlar[relation][i % 2]), float(Time::Now() - _basla - (i < 2 ? 0 : Gecikme)));
 }
 
 bool ZelkHedefHalka::Kur()

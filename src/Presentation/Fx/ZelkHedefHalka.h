@@ -60,7 +60,7 @@ private:
     std::vector<std::shared_ptr<Engine::Material>> _mats;
     Engine::Ref<Game::ZelkNpc> _hedef;
     int32_t _renk = Yok;
-    float _basla = 0;
+    double _basla = 0;
     std::optional<Placement> _son;
 };
 

@@ -95,7 +95,7 @@ void ZelkRenderTint::LateUpdate()
         return Restore();
     if (_player && _player->isUnseen)
         return;
-    Current = Eval(_active.back().def, Time::Now() - _active.back().start);
+    Current = Eval(_active.back().def, float(Time::Now() - _active.back().start));
     FindBody();
     for (Part& part : _rs) {
         if (!part.Renderer || !part.Renderer->Shown())

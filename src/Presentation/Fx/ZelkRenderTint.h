@@ -46,7 +46,7 @@ private:
     struct Running {
         int32_t handle;
         Def def;
-        float start, end;    // end below 0: none
+        double start, end;    // end below 0: none
     };
 
     struct Part {
@@ -68,7 +68,7 @@ private:
     std::vector<Part> _rs;
     bool _isFound = false;                                    // the body;
     std::vector<Engine::Ref<Engine::Renderer>> _newcomers;    // what has joined it since
-    float _nextFitting = 0;                                   // of all parts: one may have another material
+    double _nextFitting = 0;                                  // of all parts: one may have another material
     Engine::Ref<Items::ZelkEquipVisual> _equip;
     Engine::Ref<Game::ZelkAvatar> _player;    // unset for others
 };

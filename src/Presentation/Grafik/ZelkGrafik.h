@@ -39,7 +39,7 @@ private:
     Engine::Ref<Engine::Camera> _watched;
     std::vector<Engine::Ref<Engine::Animator>> _anims;
     size_t _ai = 0;
-    float _next = 0;
+    double _next = 0;
     std::vector<Base::Subscription> _heard;
 };
 

@@ -224,7 +224,7 @@ Routine ZelkMobilKalite::CizimIsit(Ref<Camera> camera, Ref<Scene> scene)
     if (!map)
         co_return;
     const std::string name = scene->Name;
-    const float since = Time::Real();
+    const double since = Time::Real();
     Lookout lookout(camera, *map);
     for (const int32_t direction : {0, 1, 2, 3, -1}) {
         lookout.Direction = direction;

@@ -26,7 +26,7 @@ constexpr size_t LongestSummary = 399;
 
 ZelkOlumGri::Durum ZelkOlumGri::State;
 bool ZelkOlumGri::TestSuspend = false;
-std::function<float()> ZelkOlumGri::Clock = &Time::Real;
+std::function<double()> ZelkOlumGri::Clock = &Time::Real;
 std::function<bool()> ZelkOlumGri::WorldReady = &DefaultWorldReady;
 std::function<bool()> ZelkOlumGri::InWorld = &DefaultInWorld;
 std::vector<Ref<Node>> ZelkOlumGri::Roots2D;
@@ -35,7 +35,7 @@ int ZelkOlumGri::Frames = 0, ZelkOlumGri::MaskFrames = 0, ZelkOlumGri::LastMaskR
 bool ZelkOlumGri::_disabled = false, ZelkOlumGri::_endPending = false, ZelkOlumGri::_wasInWorld = false;
 bool ZelkOlumGri::_preloaded = false, ZelkOlumGri::_loggedMark = false, ZelkOlumGri::_warm = false;
 int64_t ZelkOlumGri::_tickFrame = -1;
-float ZelkOlumGri::_nextMark = 0;
+double ZelkOlumGri::_nextMark = 0;
 int ZelkOlumGri::_marked2D = 0;
 std::string ZelkOlumGri::_markTypes;
 
@@ -95,7 +95,7 @@ void ZelkOlumGri::Durum::OnLeaveGame()
     Value = 1;
 }
 
-void ZelkOlumGri::Durum::FrameMove(float t)
+void ZelkOlumGri::Durum::FrameMove(double t)
 {
     if (NewState != State) {
         BeginTime = t;
@@ -108,7 +108,7 @@ void ZelkOlumGri::Durum::FrameMove(float t)
         State = NewState;
         return;
     }
-    const float passed = t - BeginTime;
+    const auto passed = float(t - BeginTime);
     if (State == Kip::RenktenGriye) {
         Value = 1 - passed / ColorToGrayTime;
         if (t > BeginTime + ColorToGrayTime) {

@@ -24,7 +24,7 @@ public:
     struct Durum {
         Kip State = Kip::Renk, NewState = Kip::Renk;    // the new one is taken over by the next step
         float ColorToGrayTime = 4, GrayToColorTime = 4;
-        float BeginTime = 0, EndTime = 0;
+        double BeginTime = 0, EndTime = 0;
         float Value = 0;           // how much colour shows: 1 all, 0 grey
         bool DeathMode = false;    // the characters are grey too
 
@@ -32,12 +32,12 @@ public:
         void ChangeToGray();
         void ChangeToColor();
         void OnLeaveGame();
-        void FrameMove(float t);
+        void FrameMove(double t);
     };
 
     static Durum State;
     static bool TestSuspend;                    // nothing is drawn: for pictures to compare with
-    static std::function<float()> Clock;        // seconds; real time by default
+    static std::function<double()> Clock;       // seconds; real time by default
     static std::function<bool()> WorldReady;    // the fades stand still until then
     static std::function<bool()> InWorld;
     static Engine::Ref<Game::ZelkGameClient> Client();    // the game scene's
@@ -100,7 +100,7 @@ public:
 private:
     static bool _disabled, _endPending, _wasInWorld, _preloaded, _loggedMark, _warm;
     static int64_t _tickFrame;
-    static float _nextMark;
+    static double _nextMark;
     static int _marked2D;
     static std::string _markTypes;
     static std::shared_ptr<Engine::Material> _mat;

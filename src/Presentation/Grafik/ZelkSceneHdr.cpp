@@ -41,9 +41,9 @@ std::optional<std::array<float, 8>> ReadArgument(std::string_view text)
 
 std::optional<ZelkSceneHdr::HdrInfo> ZelkSceneHdr::Current;
 int ZelkSceneHdr::Frames = 0;
-std::function<float()> ZelkSceneHdr::Clock = &Time::Real;
+std::function<double()> ZelkSceneHdr::Clock = &Time::Real;
 std::function<std::optional<ZelkSceneHdr::SceneId>()> ZelkSceneHdr::CurrentScene = &DefaultScene;
-float ZelkSceneHdr::_start = 0;
+double ZelkSceneHdr::_start = 0;
 std::shared_ptr<Material> ZelkSceneHdr::_mat;
 std::optional<std::array<float, 8>> ZelkSceneHdr::_debugArg;
 

@@ -22,7 +22,7 @@ public:
     static std::optional<HdrInfo> Current;
     static bool Active() { return Current.has_value(); }
     static int Frames;
-    static std::function<float()> Clock;    // seconds; real time by default
+    static std::function<double()> Clock;    // seconds; real time by default
     static std::function<std::optional<SceneId>()> CurrentScene;
     static std::optional<SceneId> DefaultScene();
 
@@ -52,7 +52,7 @@ private:
     static Engine::Matrix4 Rotate(const Engine::Vec3& axis, float angle);
     static bool EnsureMaterial();
 
-    static float _start;
+    static double _start;
     static std::shared_ptr<Engine::Material> _mat;
     static std::optional<std::array<float, 8>> _debugArg;    // waits for a known map
 };

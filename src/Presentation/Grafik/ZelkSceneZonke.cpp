@@ -24,7 +24,7 @@ const Property ScaleId("_ZelkZonkeScale"), SumId("_ZelkZonkeSum");
 
 std::vector<ZelkSceneZonke::Inst> ZelkSceneZonke::Insts;
 int ZelkSceneZonke::Frames = 0;
-std::function<float()> ZelkSceneZonke::Clock = &Time::Real;
+std::function<double()> ZelkSceneZonke::Clock = &Time::Real;
 int64_t ZelkSceneZonke::_frame = -1;
 uint32_t ZelkSceneZonke::_debugSeconds = 0;
 
@@ -53,10 +53,10 @@ void ZelkSceneZonke::Start(uint32_t seconds)
     Base::Log::Info("[ZELK-ZONKE] 13227 sersemleme {0} sn (etkin örnek {1})", seconds, Insts.size());
 }
 
-void ZelkSceneZonke::Step(float now)
+void ZelkSceneZonke::Step(double now)
 {
     for (Inst& inst : Insts) {
-        inst.Remaining -= std::max(0.0f, now - inst.Last);
+        inst.Remaining -= std::max(0.0f, float(now - inst.Last));
         inst.Last = now;
         if (inst.Remaining <= 0)
             Free(inst);

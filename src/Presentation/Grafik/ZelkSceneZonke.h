@@ -15,7 +15,7 @@ class ZelkSceneZonke {
 public:
     struct Inst {
         float Total = 0, Remaining = 0;    // seconds
-        float Last = 0;                    // when Remaining was right
+        double Last = 0;                   // when Remaining was right
         bool First = true;                 // the sum must be filled from the live picture
         std::shared_ptr<Engine::RenderTexture> Sum;
         std::shared_ptr<Engine::Material> Mat;
@@ -29,11 +29,11 @@ public:
     static std::vector<Inst> Insts;    // as they came
     static const std::vector<Inst>& Active() { return Insts; }
     static int Frames;
-    static std::function<float()> Clock;    // seconds; real time by default
+    static std::function<double()> Clock;    // seconds; real time by default
 
     static void Init();
     static void Start(uint32_t seconds);
-    static void Step(float now);
+    static void Step(double now);
     static void Free(Inst& inst);
     static void Clear();
     static void Begin(Engine::Camera& camera);    // for every camera that is about to draw

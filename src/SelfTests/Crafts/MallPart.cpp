@@ -246,7 +246,7 @@ void ShopTest::SilentServer()
     LoneMall world("magaza-birim2");
     ZelkGameShop& mall = world.It;
     world.Enter(2, "MagazaBirim2", 101, Protocol::Game::Profession(9));
-    const float now = Systems::ZelkLink::Now();
+    const double now = Systems::ZelkLink::Now();
     mall.Tick(now + 1);
     Check(mall.Server == ShopServerState::Unknown, "girişten hemen sonra Unknown");
     mall.Tick(now + mall.InitWaitSeconds + 1);

@@ -163,7 +163,7 @@ Routine ZelkW5Sv49Test::Danger()
         Format(
             "13836 {{0,0,0}}+(85373, 75220, {0}): resim / metin ayarlandı (orijinalde çizilmez), efekt {0} oynuyor, pencere açık",
             burst));
-    const float begun = Engine::Time::Unscaled();
+    const double begun = Engine::Time::Unscaled();
     co_await Await([&] { return !panel->EffectPlaying(); }, 20);
     co_await Frames(1);
     Check(!panel->EffectPlaying() && !panel->Shown(),

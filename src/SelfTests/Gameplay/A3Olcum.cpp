@@ -54,7 +54,7 @@ Routine FindClient(float wait)
 Routine TimeFrames(float until)
 {
     constexpr float longFrame = 0.05f;
-    const float start = Time::Real();
+    const double start = Time::Real();
     int32_t frames = 0, longFrames = 0;
     float longest = 0;
     while (Time::Real() < until) {
@@ -66,7 +66,7 @@ Routine TimeFrames(float until)
     if (frames > 0)
         L(Format("giriş bekleme: {0} kare, ort {1:0} fps, en uzun {2:0} ms, >50 ms {3} kare; öncelik {4}; "
                  "ısınan {5}/{6} (efekt {7}/{8})",
-                 frames, float(frames) / std::max(Time::Real() - start, 0.01f), longest * 1000, longFrames, PriorityNow(),
+                 frames, float(frames) / std::max(float(Time::Real() - start), 0.01f), longest * 1000, longFrames, PriorityNow(),
                  Preload::WarmHazir(), Preload::WarmCount(), Preload::WarmFxHazir(), Preload::WarmFxCount()));
 }
 

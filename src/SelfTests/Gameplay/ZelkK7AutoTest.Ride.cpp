@@ -150,7 +150,7 @@ Routine ZelkK7AutoTest::RideVisualChecks(bool server)
     co_await Shot("nuvar_k7_binek.png");
 
     const Vec2 start = Here();
-    const float startedAt = Engine::Time::Now();
+    const double startedAt = Engine::Time::Now();
     RunTo(RunTarget(18), server);
     co_await Seconds(0.45);
     const bool gallops = visual && visual->riderAnim && visual->riderAnim->Bool(ZelkRideVisual::KosHash);
@@ -158,7 +158,7 @@ Routine ZelkK7AutoTest::RideVisualChecks(bool server)
     co_await Shot("nuvar_k7_binek_kos.png");
     co_await WaitFor([&] { return !self->Moving(); }, 10, "binekli koşu bitti", Soft);
 
-    const float seconds = Engine::Time::Now() - startedAt, metres = (Here() - start).Length();
+    const float seconds = float(Engine::Time::Now() - startedAt), metres = (Here() - start).Length();
     Check(gallops, "binekli koşu eylemi (Kos) oynadı");
     Step(Format("binekli koşu: {0:0.0} m / {1:0.00} sn = {2:0.00} m/sn (yaya 5,61)", metres, seconds,
                 seconds > 0 ? metres / seconds : 0));

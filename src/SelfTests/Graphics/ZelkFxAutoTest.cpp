@@ -97,7 +97,7 @@ Routine ZelkFxAutoTest::Show(EffectStage* stage, Item item)
         co_return Fail(Format("galeri: {0} başlatılamadı", item.Id));
     effect->forceStopAt = -1;
     int32_t mostParticles = 0, mostSystems = 0;
-    const float start = Time::Now();
+    const double start = Time::Now();
     for (const float time : item.Times) {
         while (Time::Now() - start < time - 0.0001f) {
             mostParticles = std::max(mostParticles, effect->AliveParticles());

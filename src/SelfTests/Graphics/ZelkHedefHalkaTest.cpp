@@ -244,7 +244,7 @@ Routine ZelkHedefHalkaTest::MeasureWalk()
     const Vec2 from = walker->Pos2(), to = from + Vec2{3, 2};
     Inject(Net::ObjMoveEvent{.Crid = Centre,
                              .Move = {.PosX = from.X, .PosZ = from.Y, .DestX = to.X, .DestZ = to.Y, .IsRunning = false}});
-    const float start = Engine::Time::Now();
+    const double start = Engine::Time::Now();
     int32_t frames = 0;
     co_await Engine::NextFrame();
     while (walker->Moving() && Engine::Time::Now() - start < window) {
@@ -258,7 +258,7 @@ Routine ZelkHedefHalkaTest::MeasureWalk()
         co_await Engine::NextFrame();
         frames++;
     }
-    _walk.Step = frames > 0 ? (Engine::Time::Now() - start) / float(frames) * walker->walkSpeed : 0;
+    _walk.Step = frames > 0 ? float((Engine::Time::Now() - start) / float(frames) * walker->walkSpeed) : 0;
 }
 
 float ZelkHedefHalkaTest::Off(const Npc& npc)

@@ -113,7 +113,7 @@ Routine ZelkKameraCanliTest::Walk(Vec2 start)
                             why);
     Check(goes, "otomatik yol → Eczacı Yao (676, 771) [" + why + "]");
     _walk = {.LastYaw = Cam().yaw};
-    const float begun = Time::Now();
+    const double begun = Time::Now();
     co_await Record("1_yol", longest, [this, begun] { return TrackWalk(begun); });
     Step(Format("yol sonu: durum {0} ({1:0.0}, {2:0.0}), {3:0.0} sn; en büyük takip dönüşü {4:0.0}°/sn; ",
                 Base::EnumName(Ap().State), Here().X, Here().Y, Time::Now() - begun, LargestTurn())
@@ -131,10 +131,11 @@ Routine ZelkKameraCanliTest::Walk(Vec2 start)
     }
 }
 
-bool ZelkKameraCanliTest::TrackWalk(float start)
+bool ZelkKameraCanliTest::TrackWalk(double start)
 {
     constexpr float afterNudge = 1.6f, begins = 3;
-    const float now = Time::Now(), yaw = Cam().yaw;
+    const double now = Time::Now();
+    const float yaw = Cam().yaw;
     const bool isNudged = _walk.NudgedAt >= 0 && now - _walk.NudgedAt < afterNudge;
     const float unwrapped =
         _walk.Samples.empty() ? yaw : _walk.Samples.back().Yaw + TurnBetween(std::exchange(_walk.LastYaw, yaw), yaw);
@@ -153,7 +154,7 @@ bool ZelkKameraCanliTest::TrackWalk(float start)
 }
 
 /// The player turns the camera once; then it must leave that alone for a while.
-void ZelkKameraCanliTest::TrackNudge(float now, float start)
+void ZelkKameraCanliTest::TrackNudge(double now, double start)
 {
     constexpr float nudgeAfter = 12, nudge = 0.6f, held = 0.5f;
     if (_walk.NudgedAt < 0) {
@@ -163,7 +164,7 @@ void ZelkKameraCanliTest::TrackNudge(float now, float start)
         }
         return;
     }
-    const float since = now - _walk.NudgedAt;
+    const float since = float(now - _walk.NudgedAt);
     if (since <= 0.35f || since >= 0.95f)
         return;
     if (_walk.NudgeYaw == 0)
@@ -184,7 +185,7 @@ float ZelkKameraCanliTest::LargestTurn() const
         if (j == samples.size())
             break;
         if (i >= broken && samples[j].Follows)
-            largest = std::max(largest, std::abs(samples[j].Yaw - samples[i].Yaw) / (samples[j].Time - samples[i].Time));
+            largest = std::max(largest, std::abs(samples[j].Yaw - samples[i].Yaw) / float(samples[j].Time - samples[i].Time));
     }
     return largest;
 }
@@ -240,7 +241,7 @@ Routine ZelkKameraCanliTest::MeetHouse()
     float pulledAfter = -1;
     co_await Record("4_bina", 2.5f, [&, begun = Time::Now()] {
         if (pulledAfter < 0 && Cam().Limited())
-            pulledAfter = Time::Now() - begun;
+            pulledAfter = float(Time::Now() - begun);
         return false;
     });
     Step(Format("yaw {0:0}: uzaklık {1:0.0}, sınırlı {2}, ilk çekme {3:0.00} sn sonra", Cam().yaw, Cam().distance,
@@ -259,7 +260,7 @@ Routine ZelkKameraCanliTest::LeaveHouse()
     Cam().yaw = _house.Open;
     float growsAfter = -1, backAfter = -1;
     co_await Record("5_geri", 7, [&, begun = Time::Now(), base = Cam().distance] {
-        const float since = Time::Now() - begun;
+        const float since = float(Time::Now() - begun);
         if (growsAfter < 0 && Cam().distance > base + grown)
             growsAfter = since;
         if (backAfter < 0 && Cam().distance > Far - grown)
@@ -284,7 +285,7 @@ Routine ZelkKameraCanliTest::LeaveHouseSoon()
     float growsAfter = -1;
     co_await Record("5c_geri", 6, [&, begun = Time::Now()] {
         if (growsAfter < 0 && Cam().distance > base + 0.05f)
-            growsAfter = Time::Now() - begun;
+            growsAfter = float(Time::Now() - begun);
         return false;
     });
     Step(Format("çekmeden 0.3 sn sonra yaw {0:0}: büyümeye başlama {1:0.00} sn ({2:0.0} m'den), uzaklık {3:0.0}", Cam().yaw,
@@ -311,7 +312,7 @@ Routine ZelkKameraCanliTest::CancelWalk()
 
 Routine ZelkKameraCanliTest::Record(std::string step, float seconds, Tracker enough)
 {
-    for (const float start = Time::Now(); Time::Now() - start < seconds && client->Phase == Net::NetPhase::InWorld;) {
+    for (const double start = Time::Now(); Time::Now() - start < seconds && client->Phase == Net::NetPhase::InWorld;) {
         co_await Engine::NextFrame();
         const bool isEnough = enough && enough();
         AddRow(step);

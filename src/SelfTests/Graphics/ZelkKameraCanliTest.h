@@ -35,16 +35,17 @@ private:
     static constexpr Vec2 Apothecary{676, 771};
     static constexpr float Far = 20;
     struct Sample {
-        float Time = 0, Yaw = 0;    // unwrapped
-        bool Follows = false;       // and nobody has turned it
+        double Time = 0;
+        float Yaw = 0;           // unwrapped
+        bool Follows = false;    // and nobody has turned it
     };
 
     // ---- The way through the town: ZelkKameraCanliTest.cpp
     Routine Steps() override;
     void Conclude() override;
     Routine Walk(Vec2 start);
-    bool TrackWalk(float start);
-    void TrackNudge(float now, float start);
+    bool TrackWalk(double start);
+    void TrackNudge(double now, double start);
     float LargestTurn() const;    // degrees a second, over two seconds
     void CheckWalk();
     Routine FindHouse();
@@ -65,14 +66,15 @@ private:
 
     std::string _tag, _report;
     bool _legacy = false;
-    float _t0 = 0;
+    double _t0 = 0;
     std::vector<std::string> _tsv;
     int32_t _frameNo = 0;
-    float _nextFrame = 0;
+    double _nextFrame = 0;
 
     struct {
         std::vector<Sample> Samples;
-        float LastYaw = 0, NudgedAt = -1, NudgeYaw = 0, Shortest = 99;
+        double NudgedAt = -1;
+        float LastYaw = 0, NudgeYaw = 0, Shortest = 99;
         bool HasFollowed = false, HeldNudge = true;
         float FollowPitch = 0;
         size_t MostSeeThrough = 0;

@@ -228,14 +228,16 @@ Routine ZelkMermiGcTest::Davranis()
 {
     constexpr int32_t shots = 10;
     int32_t seen = 0;
-    float fired = 0, slowest = 0, fastest = 99;
+    double fired = 0;
+    float slowest = 0, fastest = 99;
     const int32_t flights = Fx().FlightFxSpawned, hits = Fx().HitFxSpawned;
     const auto watching = Fx().Spawned.Subscribe([&](const std::string& kind, const auto&, const auto&) {
         if (kind != "hit")
             return;
         seen++;
-        slowest = std::max(slowest, Time::Now() - fired);
-        fastest = std::min(fastest, Time::Now() - fired);
+        const auto flown = float(Time::Now() - fired);
+        slowest = std::max(slowest, flown);
+        fastest = std::min(fastest, flown);
     });
     for (int32_t i = 0; i < shots; i++) {
         fired = Time::Now();

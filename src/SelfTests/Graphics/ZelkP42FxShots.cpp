@@ -152,7 +152,7 @@ Routine ZelkP42FxShots::Show(EffectStage* stage, Item item)
     std::vector<Picture> panels = {stage->Grab()};
     const int32_t missing = ZelkFx::Missing;
     const Look look = Begin(*stage, item);
-    const float start = Time::Now();
+    const double start = Time::Now();
     for (const float time : item.Times) {
         while (Time::Now() - start < time - 0.0001f)
             co_await Engine::NextFrame();

@@ -180,7 +180,7 @@ Routine HudSlotLightTest::NotTheOldLook()
     _skill->CooldownEnd = Engine::Time::Now() - 0.01f;
     co_await Seconds(0.8f);
     co_await LookForCover(_slot, 3);
-    const float start = Engine::Time::Unscaled();
+    const double start = Engine::Time::Unscaled();
     std::string first;
     for (int32_t count = 1;; count++) {
         co_await Look(_slot, _icon);

@@ -51,7 +51,7 @@ Routine HudSlots::CheckUncovered(Slot slot, float most, std::string what)
 Routine HudSlots::LookForCover(Slot slot, float most)
 {
     constexpr float grey = 0.5f;
-    const float start = Engine::Time::Unscaled();
+    const double start = Engine::Time::Unscaled();
     std::string first;
     while (true) {
         const auto patch = UI::ZelkW5Ui::Stretch("J34Ortu", slot->Rect(), 6, 6, 6, 6);
@@ -63,7 +63,7 @@ Routine HudSlots::LookForCover(Slot slot, float most)
 
         const auto seen = SlotPixels::ReadGrey(picture);
         const bool shines = slot->MyNode().FindBelow<UI::ZelkW5FxFlash>() || slot->finish->Enabled();
-        const float past = Engine::Time::Unscaled() - start;
+        const float past = float(Engine::Time::Unscaled() - start);
         const std::string covers = CoversOf(slot);
         cover.IsClear = seen.IsClean() && !shines && !slot->Over && slot->PusShown().W == 0;
         cover.Text = Format(

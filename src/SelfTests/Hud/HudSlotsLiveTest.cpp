@@ -160,7 +160,7 @@ Routine HudSlotsLiveTest::Cooldown()
 Routine HudSlotsLiveTest::NoMana()
 {
     constexpr float most = 90;
-    const float start = Engine::Time::Now();
+    const double start = Engine::Time::Now();
     while (FirstWith("MP yok") < 0 && Engine::Time::Now() - start < most) {
         Aim();
         for (int32_t i = 0; i < ZelkW5HudBars::SlotCount; i++)

@@ -63,7 +63,8 @@ class ZelkW5CountdownTipsTest final : public Scenario {
     Engine::Ref<ZelkW5CountdownTips> _tips;
     ZelkCountdowns* _module = nullptr;
     std::vector<Countdown> _all;
-    float _clock = 0, _trackerHome = 0;
+    double _clock = 0;
+    float _trackerHome = 0;
 };
 
 namespace {

@@ -288,7 +288,7 @@ void ZelkW5OlcuDenetim::Wake()
 void ZelkW5OlcuDenetim::Update()
 {
     constexpr float pause = 0.5f;
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (now < _next)
         return;
     _scans++;

@@ -55,7 +55,7 @@ private:
     static inline Engine::Ref<ZelkW5OlcuDenetim> _inst;
     std::map<std::string, Bulgu> _seen;    // by kind, window and place
     std::set<std::string> _windows;
-    float _next = 0;
+    double _next = 0;
     int32_t _scans = 0;
     bool _written = false;
 };

@@ -34,7 +34,7 @@ Routine ZelkQuestPathTest::FlightWatch()
     constexpr double longest = 180, between = 8;
     constexpr int32_t most = 6;
     const auto flight = Game::ZelkFlight::Instance;
-    const float start = Engine::Time::Unscaled();
+    const double start = Engine::Time::Unscaled();
     const int32_t n = ++_flights, ends = flight->EndFlySent;
     Step(Format("★ uçuş {0} başladı: hat {1}, sahne {2} ({3:F0}, {4:F0})", n, flight->LastLine, client->SceneId, Here().X,
                 Here().Y));

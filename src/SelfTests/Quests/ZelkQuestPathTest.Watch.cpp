@@ -91,7 +91,7 @@ void ZelkQuestPathTest::CheckOrphanFx()
     std::erase_if(_fxWatch, [this](const WatchedFx& each) {
         if (!each.Effect || !each.Effect->Alive(each.Generation))
             return true;
-        const float age = Unscaled() - each.Since;
+        const float age = float(Unscaled() - each.Since);
         if (age <= longest)
             return false;
         if (_orphanPending.empty())

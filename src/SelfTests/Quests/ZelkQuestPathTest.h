@@ -233,7 +233,7 @@ private:
     struct WatchedFx {
         Engine::Ref<Fx::ZelkFxEffect> Effect;
         int32_t Generation;
-        float Since;
+        double Since;
         std::string Kind;
     };
     std::vector<WatchedFx> _fxWatch;

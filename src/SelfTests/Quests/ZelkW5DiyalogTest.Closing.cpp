@@ -104,7 +104,7 @@ Routine ZelkW5DiyalogTest::WithTheRanks()
     co_await Await([ranks] { return ranks->Open(); }, 2);
     co_await Seconds(SettleSeconds);
     const bool wasOpen = ranks->Open();
-    const float ranksAt = ranks->OpenedAt, dialogAt = dw->OpenedAt;
+    const double ranksAt = ranks->OpenedAt, dialogAt = dw->OpenedAt;
     UI::ZelkW5EscOrder::PressForTest();
     co_await Seconds(SettleSeconds);
     Check(

@@ -107,21 +107,21 @@ Routine ZelkW5DiyalogTest::FilmOpens()
 Routine ZelkW5DiyalogTest::WatchFade()
 {
     constexpr float most = 3, soon = 1;
-    float began = Unscaled();
+    double began = Unscaled();
     float previous = ui->FilmAlpha;
     int32_t frames = 0;
     std::vector<std::string> wrong;
     while (ui->Phase == Phase::Opening && Unscaled() < began + most) {
         co_await Engine::NextFrame();
-        const float step = (Unscaled() - ui->FilmPhaseStart) / ZelkW5DialogUi::FadeSeconds * FullCurtain;
+        const float step = float((Unscaled() - ui->FilmPhaseStart) / ZelkW5DialogUi::FadeSeconds * FullCurtain);
         const float expected = std::min(FullCurtain, previous + step);
         if (ui->Phase == Phase::Opening && std::abs(ui->FilmAlpha - expected) > 0.05f)
             wrong.push_back(Format("{0:0.00}≠{1:0.00}", ui->FilmAlpha, expected));
         previous = ui->FilmAlpha;
         if (++frames == 1 && ui->Phase == Phase::Opening) {
-            const float paused = Unscaled();
+            const double paused = Unscaled();
             co_await Look("film_acilis", false);
-            began += Unscaled() - paused;
+            began += float(Unscaled() - paused);
             previous = ui->FilmAlpha;
         }
     }

@@ -166,7 +166,7 @@ Routine ZelkW5J50CanliTest::Walk()
     std::string example;
     for (const float side : {far, -far}) {
         WalkTo(home + Vec2{side, 0});
-        for (const float begun = Now(); Now() < begun + legSeconds; co_await NextFrame()) {
+        for (const double begun = Now(); Now() < begun + legSeconds; co_await NextFrame()) {
             co_await Engine::EndOfFrame();
             const Engine::Rect place = Bubbles::Place(_speaker);
             const bool isAtEdge = place.X <= Bubbles::Margin || place.Right() >= float(width) - Bubbles::Margin;
@@ -201,7 +201,7 @@ Routine ZelkW5J50CanliTest::Silence()
         isWritten |= IsInChat(Shown(said));
         Step(Format("yeni söz @{0:0.0}: «{1}»", at, Shown(said).Shown()));
     }
-    const float life = Now() - last;
+    const float life = float(Now() - last);
     Check(life >= 9.6f && life <= 10.6f,
           Format("balon son sözden ~10 sn sonra kalktı ({0:0.00} sn; {1} söz)", life, _says.size()));
     Check(!isWritten, "canlı sözlerin hiçbiri sohbete yazılmadı (yeni satırlar yalnız GM yanıtları: " + NewLines() + ")");

@@ -176,10 +176,10 @@ Routine ZelkW5J50Test::Walking()
     const bool wantsClip = Engine::Application::HasArgument("-zelkKlip");
     int32_t frames = 0, clips = 0;
     float left = float(width), right = 0;
-    for (const float begun = Now(); Now() < begun + seconds; co_await NextFrame()) {
+    for (const double begun = Now(); Now() < begun + seconds; co_await NextFrame()) {
         if (wantsClip && Now() >= begun + float(clips) / 30)
             co_await Clip(clips++);
-        client->camRig->yaw = yaw + swing * std::sin(1.4f * (Now() - begun));
+        client->camRig->yaw = float(yaw + swing * std::sin(1.4f * (Now() - begun)));
         co_await Engine::EndOfFrame();
         frames++;
         if (const auto over = Bubbles::OverHead(*client, Speaker)) {
@@ -217,7 +217,7 @@ Routine ZelkW5J50Test::Walking()
 
 Routine ZelkW5J50Test::MeasureLife(uint32_t crid, double most)
 {
-    const float begun = Now();
+    const double begun = Now();
     co_await Await([crid] { return !Bubbles::IsShown(crid); }, most);
     _life = Bubbles::IsShown(crid) ? -1 : Now() - begun;
 }

@@ -307,7 +307,7 @@ Routine ZelkW5J54CanliTest::BeKilled()
     Chat(".pk hp 10");
     co_await Seconds(1);
     constexpr float longest = 240;
-    for (const float begin = Engine::Time::Now(); !client->combat->Dead() && Engine::Time::Now() - begin < longest;)
+    for (const double begin = Engine::Time::Now(); !client->combat->Dead() && Engine::Time::Now() - begin < longest;)
         co_await _other->Strike(client->Self->crid, Here());
     co_await WaitFor([=, this] { return client->combat->Dead() && Fame().Reputation != mine; }, 6, "5) B, A'yı öldürdü");
     Check(Fame().Reputation == std::max(1, mine - 100) && since.ToldKey("94768"),

@@ -129,7 +129,7 @@ Routine ToplamaPart::WatchBar(ZelkCollection collection)
                  collection.CrouchSeconds, collection.ProgressSeconds, collection.StandSeconds));
     json.Set("gatherType", int32_t(collection.GatherType)).Set("rawTime", F(collection.RawTime, 2));
     json.Set("barSeconds", F(collection.ProgressSeconds, 2));
-    const float halfWay = collection.BarStartsAt() + std::min(0.4f * collection.ProgressSeconds, 1.5f);
+    const double halfWay = collection.BarStartsAt() + std::min(0.4f * collection.ProgressSeconds, 1.5f);
     co_await WaitFor([&] { return Systems::ZelkLink::Now() > halfWay; }, 5, "çubuk dolmaya başladı");
     Frame(5.5f, 20, 70);
     co_await Seconds(0.25);

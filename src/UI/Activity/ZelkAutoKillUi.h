@@ -67,7 +67,7 @@ private:
     Ref<Box> _strip, _panel;
     Ref<Label> _status, _buttonLabel;
     std::vector<std::pair<int32_t, Ref<Engine::Ui::Toggle>>> _flags;
-    float _nextTick = 0;
+    double _nextTick = 0;
     Ref<Game::ZelkNpc> _lastTarget;
     bool _reliveAsked = false;
 };

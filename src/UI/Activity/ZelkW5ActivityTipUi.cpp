@@ -193,10 +193,10 @@ void ZelkW5ActivityTipUi::Update()
     if (!inWorld)
         return Engine::Rest();
     Tick();
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     for (size_t i = Icons.size(); i-- > 0;) {
         const Icon& icon = Icons[i];
-        icon.ring->Box().Turn(std::fmod(now * -90, 360.0f));
+        icon.ring->Box().Turn(float(std::fmod(now * -90, 360.0f)));
         if (icon.tip.TimeType >= 1 && now >= icon.born + TimeScale * float(icon.tip.TimeType))
             Remove(Ref<Box>(icon.rect));
     }

@@ -26,7 +26,7 @@ public:
     struct Icon {
         Tip tip;
         int32_t activity;    // -1: a tip of the server
-        float born;
+        double born;
         Ref<Box> rect;
         Ref<Image> pic, ring;
         Ref<ZelkW5UiHox> fx;
@@ -46,7 +46,7 @@ public:
     Ref<Box> PopRect;
     Ref<Button> PopClose, JoinButton;
     std::string LastWarning;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
 
     bool PopOpen() const;
     bool JoinShown() const;

@@ -96,7 +96,7 @@ public:
 
     std::vector<RowView> Rows;
     int32_t Tab = 0, SelectedId = -1, InfoId = -1;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     std::string LastWarning;
     Ref<Box> WindowRect, InfoRect;
     Ref<Button> CloseButton, InfoCloseButton, TrackButton;

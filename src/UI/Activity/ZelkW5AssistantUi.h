@@ -40,7 +40,7 @@ public:
     static inline Base::Event<> RadarClicked;
 
     int32_t Tab = 0;    // daily, schedule
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     int32_t OfflineLines = 0;
 
     void Show(bool on);

@@ -140,7 +140,7 @@ void ZelkW5AutoCure::Update()
     if (client->SelfInit && !client->SelfInit->PlayerName.empty() && client->SelfInit->PlayerName != _loadedFor)
         Load(client->SelfInit->PlayerName);
     PlaceMarkers();
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     const bool changed = _hp.Seen != client->combat->Hp || _mp.Seen != client->combat->Mp;
     _hp.Seen = client->combat->Hp;
     _mp.Seen = client->combat->Mp;
@@ -152,7 +152,7 @@ void ZelkW5AutoCure::Update()
     Cure(false, now);
 }
 
-ZelkW5AutoCure::Gate ZelkW5AutoCure::Check(float now, float lastUse, bool ready, bool dead, bool windowOpen, float current,
+ZelkW5AutoCure::Gate ZelkW5AutoCure::Check(double now, double lastUse, bool ready, bool dead, bool windowOpen, float current,
                                            float maximum, float threshold)
 {
     if (now - lastUse <= UseGap)
@@ -182,7 +182,7 @@ Items::ItemPtr ZelkW5AutoCure::Pick(std::vector<CureItem> potions, int32_t level
     return chosen;
 }
 
-void ZelkW5AutoCure::Cure(bool hp, float now)
+void ZelkW5AutoCure::Cure(bool hp, double now)
 {
     const ZelkGameClient& client = *_ui->client;
     const Game::ZelkCombat& combat = *client.combat;

@@ -25,7 +25,7 @@ public:
     static Ref<ZelkW5AutoCure> Attach(Node& host, const Ref<ZelkGameUi>& ui, const Ref<Box>& hpBar, const Ref<Box>& mpBar,
                                       const std::shared_ptr<Sprite>& hpMark, const std::shared_ptr<Sprite>& mpMark);
 
-    static Gate Check(float now, float lastUse, bool ready, bool dead, bool windowOpen, float current, float maximum,
+    static Gate Check(double now, double lastUse, bool ready, bool dead, bool windowOpen, float current, float maximum,
                       float threshold);
     static Items::ItemPtr Pick(std::vector<CureItem> potions,
                                int32_t level);    // the strongest that the level allows; null: none
@@ -42,18 +42,19 @@ private:
     class RightClick;
     struct Side {
         Ref<Box> Bar, Marker;
-        float LastUse = -100, LastWarning = -100, Seen = -2;
+        double LastUse = -100, LastWarning = -100;
+        float Seen = -2;
     };
 
     Side MakeSide(bool hp, const Ref<Box>& bar, const std::shared_ptr<Sprite>& mark);
     std::string KeyOf(bool hp) const { return "zelk.otoiksir." + _loadedFor + (hp ? ".hp" : ".mp"); }
     void Load(const std::string& name);
     void PlaceMarkers();
-    void Cure(bool hp, float now);
+    void Cure(bool hp, double now);
 
     Ref<ZelkGameUi> _ui;
     Side _hp, _mp;
-    float _nextForced = 0;
+    double _nextForced = 0;
     std::string _loadedFor;    // the character; empty outside the world
 };
 

@@ -47,7 +47,7 @@ public:
 
     std::vector<Card> Cards;
     int32_t SelectedIndex = -1;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     Ref<Button> CloseButton;
     Dungeon::AskPtr AskShown;
 

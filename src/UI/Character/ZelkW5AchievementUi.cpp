@@ -231,7 +231,7 @@ void ZelkW5AchievementUi::TickHint()
         HintEffect = ZelkW5UiHox::Create(HintFx, HintRect, {30, 27}, 11, 9, 1.05f, 1.11f, false, true);
     _ring->SetActive(!HintEffect);
     if (!HintEffect)
-        _ring->Turn(-degreesASecond * Engine::Time::Unscaled());
+        _ring->Turn(float(-degreesASecond * Engine::Time::Unscaled()));
 }
 
 Markup ZelkW5AchievementUi::HintTip() const

@@ -48,7 +48,7 @@ public:
     void Update() override;
 
     int Page = 0;    // 0: the overview
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     Ref<Box> HintRect;
     Ref<ZelkW5UiHox> HintEffect;
 

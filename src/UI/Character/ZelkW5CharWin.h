@@ -166,8 +166,8 @@ private:
         Ref<Button> btn;
         Ref<Image> bg, mark;
         Ref<Label> cap;
-        Ref<Box> knob;             // once it is dressed
-        float pendingUntil = 0;    // so long it shows what was asked for
+        Ref<Box> knob;              // once it is dressed
+        double pendingUntil = 0;    // so long it shows what was asked for
     };
 
     struct RigSettings {
@@ -253,7 +253,8 @@ private:
 
     Ref<Game::ZelkCharacterPreview> _pv;
     RigSettings _pvBefore{};
-    float _yaw = 0, _retryAt = 0;
+    double _retryAt = 0;
+    float _yaw = 0;
     ZelkW5Refresh _look{0.5f};
     std::array<ShowBox, ShowCount> _show;
 

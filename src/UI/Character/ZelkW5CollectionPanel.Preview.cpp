@@ -177,7 +177,7 @@ void ZelkW5CollectionPanel::ChangeTitle(bool wear)
     _titleTimedOut = false;
     const Base::Refusal refusal = wear ? titles->Select(id) : titles->Hide(titles->Main() == id ? 0 : 1);
     if (!ZelkNotice::Tell(wear ? "[W5-TALVOR] unvan seçilemedi:" : "[W5-TALVOR] unvan çıkarılamadı:", refusal))
-        _wait = {id, wear, float(Engine::Time::Real()) + Collection::AnswerSeconds};
+        _wait = {id, wear, Engine::Time::Real() + Collection::AnswerSeconds};
 }
 
 void ZelkW5CollectionPanel::SettleTitle()

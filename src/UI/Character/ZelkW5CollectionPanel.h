@@ -135,7 +135,7 @@ private:
     struct TitleWait {    // a change that was asked for
         uint16_t Id = 0;
         bool Wear = false;
-        float Until = 0;
+        double Until = 0;
     };
     static float RowPitch();
     static float CellHeight(int kind);

@@ -36,7 +36,7 @@ public:
     ZelkW5StarChartUi();
 
     int32_t Page = 1;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     Ref<Box> WindowRect;
     std::vector<Ref<ZelkW5UiHox>> Effects;
 

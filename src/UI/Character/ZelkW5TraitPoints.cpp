@@ -104,7 +104,7 @@ void ZelkW5TraitPoints::Repeat()
         return sign->button->State() == Engine::Ui::Selectable::State::Pressed;
     };
     const auto give = std::ranges::find_if(_give, pressed), take = std::ranges::find_if(_take, pressed);
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (give == _give.end() && take == _take.end()) {
         _again = now + first;
         _repeats = false;

@@ -21,7 +21,7 @@ private:
     Ref<Label> _free;
     int32_t _shown = 0;    // so many free points
     std::array<Ref<ZelkW5Button>, 4> _give, _take;
-    float _again = 0;         // when the pressed button acts once more
+    double _again = 0;        // when the pressed button acts once more
     bool _repeats = false;    // it has done so
 };
 

@@ -153,7 +153,7 @@ private:
 
     ChatLinks _itemLinks{HardCap, "#FFD84A"};
     Ref<Box> _pendingAnchor;
-    float _queryAt = -10;
+    double _queryAt = -10;
 
     Ref<Label> _channelLabel;
     int64_t _closedFrame = -1;

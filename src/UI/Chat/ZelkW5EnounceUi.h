@@ -35,7 +35,7 @@ public:
     uint32_t Erid = NoItem;
     int32_t Type = -1;
     bool NameFocused = false, TextFocused = false;    // until then a box holds its hint
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     int32_t DeadClicks = 0, Shows = 0;
     std::string LastWhy;
 

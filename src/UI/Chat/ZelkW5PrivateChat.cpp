@@ -255,7 +255,7 @@ void ZelkW5PrivateChat::MaybeAutoReply(const ZelkChatLine& line)
     if (!AutoReply || Base::Contains(line.Text, AutoReplyCommand) || IsBlackListed(line.SpeakerGlobalId))
         return;
     const std::vector<uint32_t> ids = AutoReplyIds();
-    float& answeredAt = _speakers[line.SpeakerGlobalId].AnsweredAt;
+    double& answeredAt = _speakers[line.SpeakerGlobalId].AnsweredAt;
     if (AutoReplySel < 0 || AutoReplySel >= std::ssize(ids) || Engine::Time::Unscaled() - answeredAt < AutoReplyEvery)
         return;
     answeredAt = Engine::Time::Unscaled();

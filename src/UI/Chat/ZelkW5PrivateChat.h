@@ -51,7 +51,7 @@ public:
         bool kit = false, recKit = false;    // dressed in the skin
         bool mini = false;
         bool unscrolled = false;    // lines have come in this frame
-        float lastSend = -100, lastQuery = -1000;
+        double lastSend = -100, lastQuery = -1000;
         std::deque<Markup> lines;      // since it was opened; the oldest first
         std::deque<Markup> records;    // of all the time; the newest first
 
@@ -63,7 +63,8 @@ public:
     struct Mini {
         uint32_t gid = 0;
         Ref<ZelkUiWindow> w = {};
-        float flashUntil = -1, flashT = 0;
+        double flashUntil = -1;
+        float flashT = 0;
         bool kit = false;
     };
 
@@ -152,7 +153,7 @@ private:
     };
     struct Speaker {    // as his last line has told
         int32_t Profession = -1, Level = -1;
-        float AnsweredAt = -1000;
+        double AnsweredAt = -1000;
     };
 
     template <typename T>
@@ -220,7 +221,7 @@ private:
 
     std::deque<Waiting> _queue;
     Ref<ZelkUiWindow> _tip;
-    float _tipTime = 0;
+    double _tipTime = 0;
 
     Ref<Box> _home, _liftRoot, _liftScaled;
     int _homeIndex = 0;
@@ -228,7 +229,7 @@ private:
 
     ChatLinks _links{MaxMini * MaxLines, "#FFD84A"};
     Win *_queryWin = nullptr, *_itemTipWin = nullptr;
-    float _queryAt = -100;
+    double _queryAt = -100;
     Ref<Box> _itemTipAnchor;
     int64_t _itemTipFrame = 0;
 };

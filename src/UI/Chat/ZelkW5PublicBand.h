@@ -36,7 +36,8 @@ public:
 
         std::deque<std::string> _queue;
         bool _rendering = false;
-        float _x = 0, _textW = 0, _clock = 0, _finishedAt = -999;
+        float _x = 0, _textW = 0;
+        double _clock = 0, _finishedAt = -999;
     };
     Scroller Ad, Activity;
 

@@ -54,7 +54,7 @@ void Remove(const Line& line)
 }
 
 /// Whether any has gone.
-bool RemoveOld(std::deque<Line>& lines, float shownBefore)
+bool RemoveOld(std::deque<Line>& lines, double shownBefore)
 {
     const size_t before = lines.size();
     for (; !lines.empty() && lines.front().shownAt < shownBefore; lines.pop_front()) {

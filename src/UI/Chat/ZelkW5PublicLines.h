@@ -21,7 +21,7 @@ public:
     struct Line {
         std::string text;
         int32_t stars = 0;
-        float shownAt = -1;    // below 0: it still waits, and has no boxes
+        double shownAt = -1;    // below 0: it still waits, and has no boxes
         Ref<Box> rect = {}, fill = {};
         Ref<Label> label = {};
         float height = 0;
@@ -45,7 +45,7 @@ private:
     void Layout();
 
     std::deque<Line> _drops, _news;    // the oldest first
-    float _clock = 0;
+    double _clock = 0;
 };
 
 }

@@ -199,7 +199,7 @@ void Band::Move()
     _moving = _moving && !Items.empty();
     if (!_moving)
         return;
-    const float step = std::floor(ZelkW5TianyinModel::Move(Now() - _moveStart));
+    const float step = std::floor(ZelkW5TianyinModel::Move(float(Now() - _moveStart)));
     for (Item& item : Items)
         item.y -= step;
     if (Items.back().y + Items.back().h + ItemGap <= _winH) {

@@ -174,7 +174,7 @@ void Rose::Frame()
 {
     if (!Shown())
         return;
-    const RoseStep step = ZelkW5TianyinModel::Step(HideAt - Now());
+    const RoseStep step = ZelkW5TianyinModel::Step(float(HideAt - Now()));
     if (step == RoseStep::Hidden)
         return Hide();
     if (std::exchange(StepNow, step) != step)

@@ -40,7 +40,7 @@ const Engine::StartHook tianyinHook("ZelkW5TianyinUi", Engine::Wave::AfterFirstS
 
 }
 
-std::function<float()> ZelkW5TianyinUi::Clock = Engine::Time::Unscaled;
+std::function<double()> ZelkW5TianyinUi::Clock = Engine::Time::Unscaled;
 
 ZelkW5TianyinUi::ZelkW5TianyinUi()
     : _chat(ChatModule, [this](Chat::ZelkChatChannels& chat) {

@@ -25,7 +25,7 @@ public:
     struct Item {
         Ref<Box> rect = {};
         Ref<Label> name = {}, text = {};
-        float born = 0;
+        double born = 0;
         float y = 0, h = 0;    // its top below that of the band
     };
 
@@ -72,7 +72,8 @@ public:
         const bool _super;
         std::deque<Entry> _queue;
         bool _moving = false, _dirty = true, _shown = false;
-        float _moveStart = 0, _winH = 0;
+        double _moveStart = 0;
+        float _winH = 0;
     };
 
     /// Who has given roses to whom: ZelkW5TianyinUi.Rose.cpp
@@ -84,7 +85,8 @@ public:
         Ref<Button> Close;
         Ref<Image> BouquetImg;
         int32_t Type = -1;
-        float HideAt = 0, Alpha = 0;
+        double HideAt = 0;
+        float Alpha = 0;
         RoseStep StepNow = RoseStep::Hidden;
         Effect Star, Fx1, Fx2;
         int32_t Shows = 0, DroppedLong = 0;
@@ -104,8 +106,8 @@ public:
     static std::shared_ptr<Sprite> BouquetSprite(const std::string& picture, int width, int bandStart);
 
     static inline Ref<ZelkW5TianyinUi> Instance;
-    static std::function<float()> Clock;    // of all ages; tests turn it
-    static float Now() { return Clock(); }
+    static std::function<double()> Clock;    // of all ages; tests turn it
+    static double Now() { return Clock(); }
 
     ZelkW5TianyinUi();
     static Ref<ZelkW5TianyinUi> Build(const Ref<HudPlaces>& hud);

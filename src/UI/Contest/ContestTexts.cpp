@@ -43,7 +43,7 @@ void Furnish(ZelkW5FeatureBase& feature, const Ref<Box>& root, const Ref<ZelkGam
     feature.Build();
 }
 
-void CloseOnEscape(const Ref<Box>& window, std::function<void()> close, const float& openedAt)
+void CloseOnEscape(const Ref<Box>& window, std::function<void()> close, const double& openedAt)
 {
     const auto press = [close = std::move(close)] {
         close();

@@ -28,7 +28,8 @@ void Say(const Ref<ZelkGameUi>& ui, std::string_view raw);    // as a line of th
 
 /// Builds a window on a root of the caller's; without `scaled`, one is made and fitted once.
 void Furnish(ZelkW5FeatureBase& feature, const Ref<Box>& root, const Ref<ZelkGameUi>& ui, Ref<Box> scaled = {});
-void CloseOnEscape(const Ref<Box>& window, std::function<void()> close, const float& openedAt);    // the time outlives the window
+void CloseOnEscape(const Ref<Box>& window, std::function<void()> close,
+                   const double& openedAt);    // the time outlives the window
 
 }
 

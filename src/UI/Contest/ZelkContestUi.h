@@ -148,7 +148,7 @@ private:
     std::array<std::array<Ref<Label>, 7>, 4> _res;
     std::array<Ref<Label>, 9> _pmRow;
     Ref<Button> _piReturn;
-    float _bannerUntil = 0;
+    double _bannerUntil = 0;
 
     Lines _waitLines, _tipLines;
     Ref<Label> _cText, _arHead, _rpHead, _exHead, _exPage, _exConfirmText;

@@ -33,7 +33,7 @@ private:
     Ref<Label> _values;
     Ref<Box> _shop;
     std::vector<std::pair<Repute::ReputeShopEntry, ExchangeLine>> _rows;
-    float _nextDraw = 0;
+    double _nextDraw = 0;
 };
 
 }

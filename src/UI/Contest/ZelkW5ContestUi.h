@@ -154,7 +154,7 @@ private:
 
     Ref<ExchangeGrid> _grid;
     Ref<Label> _exScore, _exPage;
-    float _exAt = -1, _repAt = -1;
+    double _exAt = -1, _repAt = -1;
     bool _exDirty = true, _repDirty = true;
 
     CampTotal _red, _blue;

@@ -34,7 +34,7 @@ public:
     void ClickPage(bool next) { Page(next); }
 
     int32_t PageIndex = 0;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     bool Open() const;
     Ref<Box> WindowRect() const;
     Ref<Box> SlotRect(int32_t slot) const { return _grid->CellRect(slot); }

@@ -36,7 +36,7 @@ public:
     void Close() { Hide(); }
 
     Ref<Box> WindowRect;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     uint16_t LastKind = 0;
     int32_t RowsShown = 0, Shows = 0;
     bool Open() const { return ZelkW5Pieces::IsShown(WindowRect); }

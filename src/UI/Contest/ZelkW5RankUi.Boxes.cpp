@@ -171,7 +171,7 @@ void ZelkW5RankUi::ArenaTick()
 
 bool ZelkW5RankUi::AskModalShown() const { return _ask && _askTicket.Box(); }
 
-float ZelkW5RankUi::AskSecondsLeft() const { return PendingAsk() ? std::max(0.0f, _askUntil - float(Time::Real())) : 0; }
+float ZelkW5RankUi::AskSecondsLeft() const { return PendingAsk() ? std::max(0.0f, float(_askUntil - Time::Real())) : 0; }
 
 // ---- the season's tab
 

@@ -71,7 +71,7 @@ public:
 
     // ---- The window and its pages
     Page CurrentPage = Page::Sira;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     std::deque<std::string> Calls;    // the last requests to the modules
     int32_t ModuleCalls = 0;
 
@@ -131,7 +131,7 @@ public:
     static inline std::function<int32_t()> SceneOverride;
     Ref<UI::Box> RuleRect, PvpRuleRect, CampRect;
     int32_t CampType = 1, CampChoice = -1, BuyBoxes = 0;
-    float BoxOpenedAt = -1;
+    double BoxOpenedAt = -1;
     Ref<ZelkW5SeasonRankPanel> SeasonPanel;
 
     void ClickRules();
@@ -242,7 +242,7 @@ private:
     std::array<ListLay, 5> _lists;
     Ref<UI::Label> _enterCap, _repNum, _sortTip, _my;
     bool _dirty = true, _replied = false;
-    float _nextDraw = 0;
+    double _nextDraw = 0;
     Vec2 _lastSize;
 
     View _siraView = View::Level, _veldranView = View::CorpsActivity;
@@ -261,7 +261,7 @@ private:
     Ref<Engine::Ui::ScrollView> _pvpScroll;
     std::shared_ptr<Zelk::Repute::ZelkRepute::IntoAsk> _ask;
     ZelkW5Ticket _askTicket;
-    float _askUntil = 0;
+    double _askUntil = 0;
     Tab _seasonTab;
     bool _seasonOn = false;
 };

@@ -110,7 +110,7 @@ void ZelkW5SiegeUi::RedrawAll()
     UpdateCountdown();
 }
 
-void ZelkW5SiegeUi::Open(const Ref<Box>& window, float& openedAt)
+void ZelkW5SiegeUi::Open(const Ref<Box>& window, double& openedAt)
 {
     if (!IsShown(window)) {
         window->SetPosition({});
@@ -248,7 +248,7 @@ void ZelkW5SiegeUi::OnOutcome(int32_t win)
 void ZelkW5SiegeUi::UpdateStrip()
 {
     constexpr float FadeIn = 0.35f, FadeOut = 0.6f, Larger = 0.05f;
-    const float left = _stripUntil - Time::Unscaled();
+    const float left = float(_stripUntil - Time::Unscaled());
     SetShown(StripRect, left > 0);
     if (!StripOn())
         return;

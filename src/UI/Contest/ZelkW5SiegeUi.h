@@ -138,7 +138,7 @@ private:
     void AskResult();
     void ReturnToCity();
     void SetReturn(bool enabled);
-    void Open(const Ref<Box>& window, float& openedAt);
+    void Open(const Ref<Box>& window, double& openedAt);
     void Raise(const Ref<Box>& box);
 
     std::optional<Contest::ZelkSiege*> _fixed;
@@ -160,7 +160,7 @@ private:
     Portrait _infoKing;
     std::array<Ref<Label>, 6> _infoVal;
     Ref<ZelkW5Button> _back;
-    float _infoAt = -1, _resAt = -1;
+    double _infoAt = -1, _resAt = -1;
 
     std::array<Side, 4> _sides;
     Ref<Label> _attack, _resWin, _resLose;
@@ -168,10 +168,10 @@ private:
 
     Ref<Image> _stripArt;
     Ref<Label> _stripText;
-    float _stripUntil = -1;
+    double _stripUntil = -1;
 
     bool _pinned = false;
-    float _cdNext = 0;
+    double _cdNext = 0;
 };
 
 }

@@ -45,7 +45,7 @@ private:
     Ref<Label> _tip, _info, _question;
     Ref<Box> _confirm;
     Ref<Button> _ok, _back, _yes, _no;
-    float _openedAt = -1;
+    double _openedAt = -1;
     std::optional<std::vector<std::array<uint32_t, 4>>> _askedAbout;    // what lay in the slots when the question came up
 };
 

@@ -34,7 +34,7 @@ public:
     ZelkW5AuguryUi();
 
     int32_t Colour = 0;    // "sell all" goes up to the colour after this one
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     float CellPitch = 92, SellW = 44, PickW = 44;
     Ref<Box> WindowRect;
     Ref<ZelkW5UiHox> FxHeCheng, FxSky;
@@ -103,7 +103,7 @@ private:
     };
     struct Flying {
         Ref<Label> text;
-        float born;
+        double born;
     };
 
     Cell MakeCell(std::string_view control, bool single, int32_t x, int32_t y);

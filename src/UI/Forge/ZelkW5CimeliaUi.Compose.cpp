@@ -186,7 +186,7 @@ void ZelkW5CimeliaUi::RefreshCompose()
         _values[3]->SetText(std::to_string(HunQiExpValue()));
     }
     ComposeOkButton->button->SetInteractable(main && side);
-    const float since = Engine::Time::Unscaled() - _warnAt;
+    const float since = float(Engine::Time::Unscaled() - _warnAt);
     _explain->SetAlpha(Blink(since));
     if (since < BlinkTime)
         _refresh.Mark();    // it fades with each frame

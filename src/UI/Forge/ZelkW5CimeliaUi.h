@@ -235,7 +235,7 @@ private:
     ZelkW5Signature<int32_t, bool, int64_t, int32_t, int64_t> _drawnValues;
     Ref<Label> _explain;
     Ref<ZelkW5UiHox> _starFx;
-    float _warnAt = -100;
+    double _warnAt = -100;
     int64_t _question = -1;
     bool _compDirty = true;
 

@@ -54,7 +54,7 @@ public:
     void PressX() { Close(); }
 
     // What is shown.
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     int32_t Recounts = 0;    // that the pointer has asked for
     Ref<ZelkW5UiHox> Effect;
     Ref<Image> Coin;

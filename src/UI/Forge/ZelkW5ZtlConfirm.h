@@ -68,7 +68,7 @@ private:
     Builder _build;
     std::function<void()> _onOk;
     std::function<bool()> _waits;
-    float _nextBuild = 0;
+    double _nextBuild = 0;
     int32_t _emptyBuilds = 0;
     std::optional<Content> _drawn;
 };

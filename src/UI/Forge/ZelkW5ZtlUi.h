@@ -76,7 +76,8 @@ public:
     ZelkW5ZtlUi();
     static bool Ready(const ZelkGameUi& ui);
 
-    float OpenedAt = -1, FitScale = 1;
+    double OpenedAt = -1;
+    float FitScale = 1;
     bool PushedUp = false, PushLimited = false;
     int32_t ModuleCalls = 0, Drops = 0;
     std::vector<int32_t> LeftPages;
@@ -283,7 +284,7 @@ private:
     bool _fixed = false;
     int64_t _question = -1;                     // the last one that it put into the message box
     std::optional<Markup> _rateTip, _feeTip;    // what the last composing said
-    float _crystalDropAt = Never;
+    double _crystalDropAt = Never;
     bool _productWasThere = false, _ratePlain = false;
 
     ZelkW5Follower<Ztl::ZelkZtl> _forge;

@@ -58,14 +58,14 @@ bool ZelkW5GuideHighlight::Shown() const { return MyNode().ActiveSelf() && Time:
 
 void ZelkW5GuideHighlight::LateUpdate()
 {
-    const float now = Time::Unscaled();
+    const double now = Time::Unscaled();
     if (!_target || now > _until || !_target->MyNode().Active())
         return _frame->SetActive(false);
 
     const Engine::Rect covered = ZelkW5GuideBalloon::RectIn(*_target, *_frame->Parent());
     _frame->SetPosition(covered.Center() - _frame->Parent()->Area().Center());
     _frame->SetSize(covered.Size());
-    const float pulse = std::sin(std::numbers::pi_v<float> * (now - std::floor(now)));
+    const float pulse = float(std::sin(std::numbers::pi_v<float> * (now - std::floor(now))));
     _a->SetAlpha(0.08f + 0.17f * pulse);
     _frame->SetScale(1 + 0.06f * pulse);
 }

@@ -20,8 +20,8 @@ private:
     static Ref<ZelkW5GuideHighlight> Build(const Ref<Box>& parent);
 
     Ref<Box> _target, _frame;
-    Ref<Image> _a;       // the glow
-    float _until = 0;    // unscaled time
+    Ref<Image> _a;        // the glow
+    double _until = 0;    // unscaled time
 };
 
 }

@@ -161,17 +161,18 @@ void ZelkW5GuideStage::GoTo(int32_t k, std::optional<float> frozenAt)
 
 void ZelkW5GuideStage::ApplyNow()
 {
-    const float t = _frozenT.value_or(Base::Clamp01((ZelkW5Time::Now() - _stepStart) / _demo->Dur[size_t(_step)]));
+    const float t = _frozenT.value_or(Base::Clamp01(float((ZelkW5Time::Now() - _stepStart) / _demo->Dur[size_t(_step)])));
     if (!Base::Guard::Run("[W5-REHBER] gösterim", [&] { _demo->Apply(_step, t); }))
         _demo.reset();
 }
 
 void ZelkW5GuideStage::Update()
 {
-    const float now = ZelkW5Time::Now();
+    const double now = ZelkW5Time::Now();
     if (!_demo) {
         if (_still->Box().MyNode().ActiveSelf())
-            _still->Box().SetScale(0.97f + 0.06f * ZelkW5GuideDemos::Wave(std::fmod(now, BreathSeconds), 1 / BreathSeconds));
+            _still->Box().SetScale(0.97f
+                                   + 0.06f * ZelkW5GuideDemos::Wave(float(std::fmod(now, BreathSeconds)), 1 / BreathSeconds));
     } else if (!_frozenT && now - _stepStart >= _demo->Dur[size_t(_step)]) {
         Jump((_step + 1) % StepCount());
     } else {

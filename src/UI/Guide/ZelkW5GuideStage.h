@@ -50,7 +50,7 @@ private:
     std::optional<GuideDemo> _demo;
     std::vector<Markup> _caps;
     int32_t _step = 0;
-    float _stepStart = 0;
+    double _stepStart = 0;
     std::optional<float> _frozenT;
     std::vector<Chip> _chipUi;
 };

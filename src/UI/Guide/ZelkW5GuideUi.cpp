@@ -155,7 +155,7 @@ void ZelkW5GuideUi::Pulse()
     RadarPulse->Box().SetActive(pulses);
     if (!pulses)
         return Engine::Rest();
-    const float t = std::fmod(Time::Unscaled(), PulseSeconds) / PulseSeconds;
+    const float t = float(std::fmod(Time::Unscaled(), PulseSeconds) / PulseSeconds);
     RadarPulse->SetAlpha((1 - t) * 0.9f);
     RadarPulse->Box().SetScale(0.9f + 0.4f * t);
 }

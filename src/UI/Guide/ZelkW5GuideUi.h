@@ -54,8 +54,8 @@ private:
     void Pulse();
 
     static inline std::optional<bool> _testIntro;
-    std::optional<float> _hintAt;    // unscaled times
-    float _pulseUntil = 0;
+    std::optional<double> _hintAt;    // unscaled times
+    double _pulseUntil = 0;
 };
 
 }

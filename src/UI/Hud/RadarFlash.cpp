@@ -30,7 +30,7 @@ void RadarFlash::Show(bool on) const
     const std::optional<RadarDisc> disc = on ? RadarDisc::Of() : std::nullopt;
     if (!disc)
         return;
-    const float beat = std::fmod(Unscaled(), period) / period;
+    const float beat = float(std::fmod(Unscaled(), period) / period);
     Rect->SetPosition(disc->Within(disc->Offset(At), fromRim));
     Rect->SetScale(0.85f + 0.35f * beat);
     Ring->SetAlpha(1 - 0.5f * beat);

@@ -13,7 +13,7 @@ struct RadarFlash {
     Ref<Box> Rect;
     Ref<Image> Ring;
     Vec2 At;
-    float Until = -1;    // unscaled time
+    double Until = -1;    // unscaled time
 
     bool On() const;
     void Show(bool on) const;    // where it is now; every frame

@@ -71,7 +71,7 @@ void ZelkAgonalFx::Update()
     _root->SetActive(show);
     if (!show)
         return Engine::Rest();
-    Alpha = Pulse(Engine::Time::Unscaled() - _since);
+    Alpha = Pulse(float(Engine::Time::Unscaled() - _since));
     Layout();
 }
 

@@ -27,7 +27,7 @@ private:
     Ref<ZelkGameClient> _client;
     Ref<Box> _root;
     std::array<Ref<Image>, 4> _edges;
-    float _since = 0;
+    double _since = 0;
 };
 
 }

@@ -27,7 +27,7 @@ private:
     };
 
     std::array<Cell, 12> _cells;
-    float _next = 0;
+    double _next = 0;
 };
 
 }

@@ -35,8 +35,9 @@ public:
         uint32_t crid = 0;
         Ref<Box> rect;
         Ref<Label> text;
-        float set = 0, life = TalkSeconds;    // game seconds
-        bool setDead = false;                 // last words
+        double set = 0;    // game seconds
+        float life = TalkSeconds;
+        bool setDead = false;    // last words
     };
 
     static inline Ref<ZelkClientObjBubble> Instance;

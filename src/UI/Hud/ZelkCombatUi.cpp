@@ -176,7 +176,7 @@ void ZelkCombatUi::OnDied()
 
 void ZelkCombatUi::ShowRelivePanel(const ZelkCombat& combat)
 {
-    const float left = _diedAt + ReliveLockSeconds - Engine::Time::Real();
+    const float left = float(_diedAt + ReliveLockSeconds - Engine::Time::Real());
     for (const Ref<Button>& button : _relive)
         button->SetInteractable(left <= 0 && combat.Dead());
     _reliveStatus->SetText(!combat.Dead() ? ZelkUiText::T("Diriliyor…")
@@ -195,7 +195,7 @@ bool ZelkCombatUi::ReliveOpen() const { return W5() ? W5()->Open() : IsOn(Relive
 bool ZelkCombatUi::ReliveUnlocked() const { return ReliveOpen() && (W5() ? W5()->Unlocked() : ReliveLockLeft() <= 0); }
 float ZelkCombatUi::ReliveLockLeft() const
 {
-    return W5() ? W5()->LockLeft() : std::max(0.0f, _diedAt + ReliveLockSeconds - Engine::Time::Real());
+    return W5() ? W5()->LockLeft() : std::max(0.0f, float(_diedAt + ReliveLockSeconds - Engine::Time::Real()));
 }
 std::string ZelkCombatUi::ReliveStatus() const { return W5() ? W5()->Title() : WrittenIn(_reliveStatus); }
 

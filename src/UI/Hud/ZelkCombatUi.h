@@ -91,7 +91,7 @@ private:
     Gauge _hp, _mp, _targetHp, _exp;
     std::array<Ref<Button>, 3> _relive;    // at the spot, in the city, here
     std::unordered_map<uint32_t, MonsterBar> _monsterBars;
-    float _bannerUntil = 0, _diedAt = 0;
+    double _bannerUntil = 0, _diedAt = 0;
     bool _subscribed = false;
 };
 

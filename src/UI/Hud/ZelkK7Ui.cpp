@@ -166,7 +166,7 @@ void ZelkK7Ui::ShowBar()
         _barText->SetText(ZelkUiText::T("W5.HUD.MOUNTING"));
         _barFill->Set(ZelkRide::Instance->MountProgress());
     } else if (gathering) {
-        const float now = Systems::ZelkLink::Now();
+        const double now = Systems::ZelkLink::Now();
         const std::string own = GatherLabel ? GatherLabel(*work) : std::string();
         _barText->SetText(now < work->BarStartsAt() ? ZelkUiText::T("W5.HUD.GATHER_BEGINS")
                           : own.empty()             ? ZelkUiText::T("W5.HUD.GATHERING")

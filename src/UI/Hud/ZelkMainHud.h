@@ -110,7 +110,7 @@ private:
     std::array<std::shared_ptr<Sprite>, 10> _digits;
     std::array<QuickSlot, 10> _quick;
 
-    float _next = 0;
+    double _next = 0;
     bool _debugMoved = false;
     std::string _previewMap;
     Vec2 _previewPos;

@@ -92,7 +92,7 @@ private:
     std::vector<Ref<Image>> _glows;
     bool _kitFont = false, _ordered = false, _laidOut = false;    // done once each
     Engine::Rect _safeFrac;
-    float _nextPad = 0, _nextStep = 0;
+    double _nextPad = 0, _nextStep = 0;
 };
 
 }

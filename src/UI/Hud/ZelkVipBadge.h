@@ -30,7 +30,7 @@ private:
     Ref<ZelkGameClient> _client;
     Ref<Box> _tipBox;
     Ref<Label> _text, _tip;
-    float _next = 0;
+    double _next = 0;
 };
 
 }

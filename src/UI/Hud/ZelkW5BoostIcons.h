@@ -72,7 +72,7 @@ private:
     std::array<Strip, 3> _strips;
     int32_t _hoverKind = -1, _hoverIndex = -1;
     std::optional<Markup> _lastTip;
-    float _next = 0;
+    double _next = 0;
 };
 
 }

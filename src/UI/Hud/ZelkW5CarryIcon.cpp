@@ -80,7 +80,7 @@ void ZelkW5CarryIcon::Tick()
         ZelkW5UiHoxWiring::OnCtrl(sparks, Rect(), &_icon->Box(), Effect, 10, 8, {4, 4}, 1, 1, repeat);
     for (const Ref<Image>& edge : _edges) {
         edge->SetEnabled(!Effect);
-        edge->SetAlpha(0.55f + 0.45f * std::sin(6 * Engine::Time::Unscaled()));
+        edge->SetAlpha(float(0.55f + 0.45f * std::sin(6 * Engine::Time::Unscaled())));
     }
 }
 

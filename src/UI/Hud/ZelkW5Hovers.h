@@ -65,7 +65,7 @@ private:
     void Show(uint32_t crid, bool player);
 
     Vec2 _pointer{-1, -1};
-    float _next = 0;
+    double _next = 0;
 };
 
 }

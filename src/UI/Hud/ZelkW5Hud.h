@@ -118,7 +118,7 @@ private:
     std::vector<std::function<void()>> _giveBack;
     std::vector<Ref<Box>> _hits;                         // of the menu
     std::array<float, 5> _fitted{-1, -1, -1, -1, -1};    // what the scale depends on
-    float _next = 0;
+    double _next = 0;
     int32_t _lastScene = -1;
 
     // The menu.

@@ -61,7 +61,7 @@ void ZelkW5HudCast::UpdateCast()
         _mountFailed = ride ? ride->MountFailed.Subscribe([this](const auto&) { OnMountFailed(); }) : Base::Subscription();
     }
 
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     const bool testing = !_testCastText.empty(), failing = now < _castFailUntil, legacy = IsOn(_legacyCast);
     _cast->SetActive(testing || failing || legacy);
     if (!IsOn(_cast)) {
@@ -89,7 +89,7 @@ void ZelkW5HudCast::UpdateCast()
 void ZelkW5HudCast::OnMountFailed()
 {
     constexpr float recent = 1;
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (!_castWasMount && now - _mountSeenAt > recent)
         return;
     _castFailUntil = now + MountFailShow;

@@ -36,7 +36,8 @@ private:
     Ref<ZelkUiBar> _legacyCastBar;
     Ref<Engine::Component> _rideHooked;
     Base::Subscription _mountFailed;
-    float _castFailUntil = -1, _castFailValue = 0, _mountSeenAt = -99;
+    double _castFailUntil = -1, _mountSeenAt = -99;
+    float _castFailValue = 0;
     bool _castWasMount = false;
     std::string _testCastText;
     float _testCastValue = 0;

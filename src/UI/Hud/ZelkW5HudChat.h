@@ -78,7 +78,8 @@ private:
     Ref<ZelkChatBox> _chatSrcBox;
     int64_t _chatSrc = -1;    // version of the history, and the tab
     int32_t _chatChannelShown = -1;
-    float _chatLogH = 0, _chatW = 0, _chatActive = 0, _chatFade = 1;
+    double _chatActive = 0;
+    float _chatLogH = 0, _chatW = 0, _chatFade = 1;
     bool _chatForceIdle = false;
     int32_t _chatTabShown = -1;
     bool _chatStale = true, _chatWhole = false;    // the label is behind the history; it holds more than is in view

@@ -39,9 +39,9 @@ constexpr uint64_t RelivePointKeys = 1ull << 32, TeammateKeys = 1ull << 33, With
 
 const Engine::StartHook radarObjsHook("ZelkW5RadarObjs", Engine::Wave::AfterFirstScene, &ZelkW5RadarObjs::Boot);
 
-bool Fresh(float since)
+bool Fresh(double since)
 {
-    const float age = Engine::Time::Unscaled() - since;
+    const float age = float(Engine::Time::Unscaled() - since);
     return age >= 0 && age < ZelkW5RadarObjs::ClassifySeconds;
 }
 

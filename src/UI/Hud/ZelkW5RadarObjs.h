@@ -76,7 +76,7 @@ public:
 private:
     /// What is costly to find out, and seldom changes.
     struct Known {
-        float At = -10;
+        double At = -10;
         Ref<Game::ZelkNpc> Npc;
         int32_t Boss = -1;
         bool Vip = false, Member = false, Friend = false, Enemy = false;

@@ -52,7 +52,7 @@ private:
     std::map<int32_t, Source> _read;
     std::set<int32_t> _sent;    // quests that have or had points
     int32_t _updates = -1, _scene = -1;
-    float _next = 0;
+    double _next = 0;
 };
 
 }

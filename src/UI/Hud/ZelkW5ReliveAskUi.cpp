@@ -59,7 +59,7 @@ void ZelkW5ReliveAskUi::Build()
     Base::Log::Info("[W5-DIRILTME] kuruldu");
 }
 
-float ZelkW5ReliveAskUi::Now() { return NowHook ? NowHook() : Systems::ZelkLink::Now(); }
+double ZelkW5ReliveAskUi::Now() { return NowHook ? NowHook() : Systems::ZelkLink::Now(); }
 bool ZelkW5ReliveAskUi::Open() const { return _win && _win->MyNode().ActiveSelf(); }
 std::string ZelkW5ReliveAskUi::Text() const { return _text ? _text->ShownText() : ""; }
 Ref<Box> ZelkW5ReliveAskUi::WindowRect() const { return &_win->Rect(); }

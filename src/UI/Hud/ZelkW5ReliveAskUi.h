@@ -14,7 +14,7 @@ class ZelkUiWindow;
 /// Another player's offer to bring the own character back to life, with the seconds that it still holds.
 class ZelkW5ReliveAskUi : public ZelkW5Feature<ZelkW5ReliveAskUi> {
 public:
-    static inline std::function<float()> NowHook;    // in place of the link's clock, for tests
+    static inline std::function<double()> NowHook;    // in place of the link's clock, for tests
 
     ZelkW5ReliveAskUi();
     static bool Ready(const ZelkGameUi& ui);
@@ -34,7 +34,7 @@ public:
     std::string ButtonText(std::string_view control) const;
     Ref<Box> WindowRect() const;
     Ref<Box> BackRect() const;
-    static float Now();
+    static double Now();
 
 private:
     void Redraw();

@@ -62,7 +62,7 @@ ZelkW5ReliveUi::ZelkW5ReliveUi()
 
 // ---- what it goes by
 
-float ZelkW5ReliveUi::Now() { return NowHook ? NowHook() : Engine::Time::Real(); }
+double ZelkW5ReliveUi::Now() { return NowHook ? NowHook() : Engine::Time::Real(); }
 int32_t ZelkW5ReliveUi::VipLevel() { return VipHook ? VipHook() : Game::ZelkRelive::VipLevel(); }
 int32_t ZelkW5ReliveUi::Scene() const { return SceneHook ? SceneHook() : Ui && Ui->client ? Ui->client->SceneId : -1; }
 Ref<Game::ZelkCombat> ZelkW5ReliveUi::Combat() const { return Ui && Ui->client ? Ui->client->combat : nullptr; }
@@ -105,7 +105,7 @@ std::vector<Ref<Box>> ZelkW5ReliveUi::HitPanels() const
     return Open() ? std::vector{RedOpen() ? RedRect() : NormalRect()} : std::vector<Ref<Box>>();
 }
 bool ZelkW5ReliveUi::Unlocked() const { return NormalOpen() ? ButtonOf("here")->Interactable() : RedOpen() && !_reliving; }
-float ZelkW5ReliveUi::LockLeft() const { return _begin < 0 ? 0 : std::max(_lock - (Now() - _begin), 0.0f); }
+float ZelkW5ReliveUi::LockLeft() const { return _begin < 0 ? 0 : std::max(float(_lock - (Now() - _begin)), 0.0f); }
 std::string ZelkW5ReliveUi::Title() const { return NormalOpen() ? _title->ShownText() : RedOpen() ? _rTitle->ShownText() : ""; }
 std::string ZelkW5ReliveUi::Desc() const { return RedOpen() ? _rDesc->ShownText() : ""; }
 std::string ZelkW5ReliveUi::CountText() const { return _count->ShownText(); }
@@ -231,7 +231,7 @@ bool ZelkW5ReliveUi::HasNews(float since)
 
 void ZelkW5ReliveUi::RedrawNormal()
 {
-    const float since = Now() - _begin;
+    const float since = float(Now() - _begin);
     const bool hasNews = HasNews(since);
     if (hasNews) {
         _title->SetText(ZelkTexts::Format(Game::ZelkRelive::ClockText(T(Game::ZelkRelive::TxtClock), _told->first)));
@@ -251,7 +251,7 @@ void ZelkW5ReliveUi::RedrawNormal()
 
 void ZelkW5ReliveUi::RedrawRed()
 {
-    const float since = Now() - _begin;
+    const float since = float(Now() - _begin);
     if (_reliving && since >= _lock) {
         _reliving = false;
         SetOn(Red, true);
@@ -296,7 +296,7 @@ void ZelkW5ReliveUi::ClickHere()
     if (!TakesClick(Here))
         return;
     _items = Game::ZelkRelive::Find(ZelkInventory::Instance);
-    const Game::ZelkRelive::HereStep step = Game::ZelkRelive::Here(VipLevel(), Now() - _lastVipAsk, !_items.empty());
+    const Game::ZelkRelive::HereStep step = Game::ZelkRelive::Here(VipLevel(), float(Now() - _lastVipAsk), !_items.empty());
     if (step != Game::ZelkRelive::HereStep::VipAsk)
         return HereItemOrPoints(step);
     _lastVipAsk = Now();
@@ -374,8 +374,9 @@ void ZelkW5ReliveUi::ClickRed()
 bool ZelkW5ReliveUi::AutoRelive()
 {
     int32_t item;
-    const Game::ZelkRelive::AutoStep step = Game::ZelkRelive::Auto(VipLevel(), Now() - (_autoBegin < 0 ? _deathAt : _autoBegin),
-                                                                   Game::ZelkRelive::Find(ZelkInventory::Instance), item);
+    const Game::ZelkRelive::AutoStep step =
+        Game::ZelkRelive::Auto(VipLevel(), float(Now() - (_autoBegin < 0 ? _deathAt : _autoBegin)),
+                               Game::ZelkRelive::Find(ZelkInventory::Instance), item);
     if (step != Game::ZelkRelive::AutoStep::VipAsk)
         return step == Game::ZelkRelive::AutoStep::UseItem && UseItem(item);
     _autoBegin = Now();

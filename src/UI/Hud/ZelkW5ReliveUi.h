@@ -36,7 +36,7 @@ public:
     static constexpr float W = 300, Icon = 40, RowGap = 10, TitleH = 40;
 
     // In place of the game's own values, for tests.
-    static inline std::function<float()> NowHook;
+    static inline std::function<double()> NowHook;
     static inline std::function<int32_t()> VipHook, PkLevelHook, SceneHook;
     static inline std::function<int64_t()> PointsHook, BindPointsHook;
 
@@ -95,7 +95,7 @@ private:
     };
 
     static Which Named(std::string_view name);
-    static float Now();
+    static double Now();
     static int32_t VipLevel();
 
     void BuildNormal();
@@ -132,9 +132,10 @@ private:
     std::array<Choice, 4> _choices;
     Ref<Label> _title, _count, _rTitle, _rDesc;
 
-    float _begin = -1, _lock = 10, _timeRate = 1;
-    float _deathAt = -1, _autoBegin = -1;
-    float _lastVipAsk = -std::numeric_limits<float>::infinity();
+    double _begin = -1;
+    float _lock = 10, _timeRate = 1;
+    double _deathAt = -1, _autoBegin = -1;
+    double _lastVipAsk = -std::numeric_limits<float>::infinity();
     RedKind _kind = RedKind::Prison;
     bool _reliving = false;                              // the red panel's lock runs
     std::optional<std::pair<int32_t, int32_t>> _told;    // seconds until help comes, and of the lock; unset: tell them anew

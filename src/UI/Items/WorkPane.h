@@ -14,7 +14,7 @@ struct WorkPane {
     int32_t panel = 0;
     Ref<Box> win;
     std::vector<Ref<ZelkItemCell>> cells;    // by their place in the panel
-    float openedAt = -1;                     // unscaled time
+    double openedAt = -1;                    // unscaled time
 
     void BuildWindow(const Ref<Box>& scaled, std::string_view name, Vec2 size);    // a bare panel
     void AddCell(std::string_view name, Vec2 at, float size, const Ref<ZelkGameUi>& ui);

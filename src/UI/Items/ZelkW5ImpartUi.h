@@ -44,7 +44,7 @@ public:
     Pane* TopPage();    // the open one that was opened last; null: none
     bool ImpartOpen() const { return _imp.Open(); }
     bool InheritOpen() const { return _inh.Open(); }
-    float OpenedAt() const { return std::max(_imp.openedAt, _inh.openedAt); }
+    double OpenedAt() const { return std::max(_imp.openedAt, _inh.openedAt); }
     Ref<Box> WindowRect(int32_t panel) { return P(panel).win; }
     const std::vector<Ref<ZelkItemCell>>& Cells(int32_t panel) { return P(panel).cells; }
     std::string Text(int32_t panel, int32_t i);    // 0: hint; 1: cost; else the description

@@ -43,7 +43,7 @@ public:
     static std::array<PetCell, Pets> PetCells(const Equip& equip);
     static bool AsksEquip(const Equip& equip, int32_t position);
     static bool AsksPet(int32_t i) { return i >= 0 && i < Pets; }
-    static bool BasicTimedOut(bool open, bool hasBasic, float openedAt, float now)
+    static bool BasicTimedOut(bool open, bool hasBasic, double openedAt, double now)
     {
         return open && !hasBasic && openedAt >= 0 && now - openedAt > BasicWaitSeconds;
     }

@@ -100,7 +100,7 @@ private:
     Ref<Box> _attrPage;
     std::pair<int32_t, int32_t> _hover{-1, -1};    // panel and x
     Ref<Box> _hoverRect;
-    float _openedAt = -1;
+    double _openedAt = -1;
 };
 
 }

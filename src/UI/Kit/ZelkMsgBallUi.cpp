@@ -38,7 +38,7 @@ constexpr float BallSeconds = 4, FadeSeconds = 0.6f, CentreSeconds = 3.5f;
 constexpr float TextSide = 18, TextTop = 19, TextBottom = 48, PairX = 56;    // of the box
 constexpr uint32_t OkText = 1333, CancelText = 1334;
 
-float Now() { return Engine::Time::Unscaled(); }
+double Now() { return Engine::Time::Unscaled(); }
 
 bool AnyWindowOpen() { return std::ranges::any_of(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen); }
 
@@ -260,7 +260,7 @@ void ZelkMsgBallUi::Update()
         Ball& ball = _balls[i];
         if (i < hidden)
             ball.Until += Engine::Time::UnscaledDelta();
-        const float alpha = i < hidden ? 0 : Base::Clamp01((ball.Until - Now()) / FadeSeconds);
+        const float alpha = i < hidden ? 0 : Base::Clamp01(float((ball.Until - Now()) / FadeSeconds));
         ball.Text->SetAlpha(alpha);
         ball.Text->MyNode().Find<NoticeBand>()->SetAlpha(alpha);
     }

@@ -67,12 +67,12 @@ private:
     /// A line in the middle of the screen, for a few seconds.
     struct Line {
         Ref<Label> Text;
-        float Until = 0;
+        double Until = 0;
         void Show(const Markup& text);
     };
     struct Ball {
         Ref<Label> Text;
-        float Until = 0;
+        double Until = 0;
     };
     static Line AddLine(const Ref<UI::Box>& root, const char* name, float height, float size, const Color& color);
 

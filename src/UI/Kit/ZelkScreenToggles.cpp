@@ -78,7 +78,7 @@ namespace {
 
 /// What the last look at them found.
 struct Scan {
-    float At = -1;
+    double At = -1;
     size_t Count = 0;
     bool All = false;
     size_t Limit = 0;
@@ -232,7 +232,7 @@ void ApplyOthers(const Ref<ZelkGameClient>& client)
     if (!client)
         return;
     HideNewcomers();
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     const bool isSame = last.At >= 0 && last.Count == count && last.All == all && last.Limit == limit;
     if (isSame && now - last.At < (all ? everyOfAll : everyOfSome))
         return;

@@ -88,7 +88,7 @@ void ZelkTouchModule::Process()
 void ZelkTouchModule::Follow(const Touch& touch)
 {
     constexpr float mmPerInch = 25.4f;
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (touch.Phase == TouchPhase::Began) {
         _down[touch.Finger] = {now, touch.Position};
         return ZelkMobileItemMenu::TouchBegan(touch.Position);

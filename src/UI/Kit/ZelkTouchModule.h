@@ -29,7 +29,7 @@ public:
 
 private:
     struct Down {
-        float Since = 0;
+        double Since = 0;
         Vec2 Place;
         bool Done = false;    // has moved, or pressed long already
     };
@@ -40,7 +40,7 @@ private:
     Ref<ZelkItemCell> _pressed;    // its menu is open, and the finger still there
     bool _carries = false;
     PointerEvent _left;    // where the finger let go of it
-    float _putUntil = 0;
+    double _putUntil = 0;
 };
 
 /// A round button that gives way under a finger.

@@ -38,7 +38,7 @@ private:
     Ref<ZelkGameUi> _ui;
     std::vector<Ref<Box>> _prev;
     bool _primed = false;    // what is open at the start makes no sound
-    float _nextScan = 0;
+    double _nextScan = 0;
     uint32_t _seen = 0;    // of the interface's changes
 
     ZelkW5Follower<Items::ZelkInventory> _bag;

@@ -99,7 +99,7 @@ private:
     std::array<std::vector<Ref<Image>>, 4> _stars;
     std::shared_ptr<Sprite> _fullStar, _halfStar;
     std::optional<std::string> _lastFail;
-    float _msgUntil = 0;
+    double _msgUntil = 0;
     bool _connecting = false;
 };
 

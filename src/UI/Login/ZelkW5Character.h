@@ -67,7 +67,7 @@ private:
     int32_t _profession = Nobody;
     std::string _playing, _after;    // clips; _after follows when the present one ends
     bool _prepared = false, _awaitFrame = false, _packed = false;
-    float _nextAction = 0;
+    double _nextAction = 0;
     uint32_t _turn = 0;
 
     std::shared_ptr<Engine::RenderTexture> _ghostRt;

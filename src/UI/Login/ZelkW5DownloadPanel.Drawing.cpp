@@ -188,7 +188,7 @@ void ZelkW5DownloadPanel::MoveBar(DlDurum a, float fraction)
     SetFilled(_dlFill, _dlShown);
     _dlShine->SetActive(a == DlDurum::Iniyor || a == DlDurum::Medya);
     const float way = std::max(_dlBarArea->Width() * _dlShown, 1.f) + 2 * shineWidth;
-    _dlShine->SetPosition({std::fmod(Unscaled() * speed, way) - shineWidth, 0});
+    _dlShine->SetPosition({float(std::fmod(Unscaled() * speed, way) - shineWidth), 0});
 
     const bool rests =
         a == DlDurum::Duraklatiliyor || a == DlDurum::Duraklatildi || a == DlDurum::Durdu || a == DlDurum::MedyaDuraklatildi;
@@ -251,7 +251,7 @@ void ZelkW5DownloadPanel::Glow()
     constexpr float seconds = 1.8f;
     if (!_beginGlow)
         return;
-    const float left = _glowUntil - Unscaled(), t = 1 - left / seconds;
+    const float left = float(_glowUntil - Unscaled()), t = 1 - left / seconds;
     _beginGlow->MyNode().SetActive(left > 0);
     if (left <= 0)
         return;

@@ -89,7 +89,7 @@ void ZelkW5DownloadPanel::Measure(DlDurum a, int64_t done)
         _dlSampleT = _dlHiz = -1;
         return;
     }
-    const float elapsed = Unscaled() - _dlSampleT;
+    const float elapsed = float(Unscaled() - _dlSampleT);
     if (_dlSampleT >= 0 && elapsed < between)
         return;
     if (_dlSampleT >= 0) {

@@ -72,16 +72,17 @@ private:
     Ref<Image> _dlBg, _dlTrack, _dlFillImg;
     Ref<Label> _dlTitle, _dlPct, _dlInfo, _dlNet;
     Key _dl1, _dl2;
-    bool _dlKit = false;                   // it has the skin's art
-    float _dlShown = -1;                   // of the bar; -1: takes the next value at once
-    float _dlSampleT = -1, _dlHiz = -1;    // bytes a second, smoothed
+    bool _dlKit = false;    // it has the skin's art
+    float _dlShown = -1;    // of the bar; -1: takes the next value at once
+    double _dlSampleT = -1;
+    float _dlHiz = -1;    // bytes a second, smoothed
     int64_t _dlSampleB = 0;
 
     std::string _beginBase;    // the button's own label
     bool _wasBusy = false;
     Ref<Image> _beginGlow, _beginFillImg;
     Ref<Box> _beginFillRoot, _beginFill;
-    float _glowUntil = 0;
+    double _glowUntil = 0;
 };
 
 }

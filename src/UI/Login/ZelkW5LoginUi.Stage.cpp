@@ -42,7 +42,7 @@ void ZelkW5LoginUi::UpdateStage()
             _bgOld->SetEnabled(false);
     }
     if (_glow->MyNode().Active())
-        _glow->SetAlpha(0.62f + 0.12f * std::sin(2 * std::numbers::pi_v<float> * ZelkW5Time::Now() / pulseSeconds));
+        _glow->SetAlpha(float(0.62f + 0.12f * std::sin(2 * std::numbers::pi_v<float> * ZelkW5Time::Now() / pulseSeconds)));
 }
 
 // ---- the character

@@ -46,7 +46,7 @@ void ZelkW5LoginUi::TestDeletePasswordWindow(bool show)
 void ZelkW5LoginUi::TestDeleteWhilePending()
 {
     const bool pending = std::exchange(_delPending, true);
-    const float sentAt = std::exchange(_delSentAt, ZelkW5Time::Now());
+    const double sentAt = std::exchange(_delSentAt, ZelkW5Time::Now());
     SendDelete({});
     _delPending = pending;
     _delSentAt = sentAt;

@@ -66,7 +66,7 @@ Engine::Routine ZelkW5LoginUi::MobileAuto()
 
     OnCard(std::clamp(Base::ParseInt(Argument("-zelkMobilSlot")).value_or(0), 0, int32_t(_cards.size()) - 1));
     co_await RealSeconds(1);
-    const float began = Real();
+    const double began = Real();
     co_await AwaitContent("secim_cekirdek_onay");
     Info("[W5] mobil oto: çekirdek {0} ({1:0} sn)", _core->CekirdekHazir() ? "hazır" : "HAZIR DEĞİL", Real() - began);
     co_await ZelkMobileHud::Capture("secim_cekirdek");
@@ -115,7 +115,7 @@ Engine::Routine ZelkW5LoginUi::TourCreate()
 Engine::Routine ZelkW5LoginUi::AwaitContent(std::string question)
 {
     constexpr float longest = 1800;
-    for (const float end = Real() + longest; !_core->CekirdekHazir() && Real() < end;) {
+    for (const double end = Real() + longest; !_core->CekirdekHazir() && Real() < end;) {
         const Core::Cekirdek state = _core->State();
         if (state == Core::Cekirdek::Hata || state == Core::Cekirdek::Iptal) {
             _core->SetState(Core::Cekirdek::Yok);
@@ -132,7 +132,7 @@ Engine::Routine ZelkW5LoginUi::AwaitContent(std::string question)
 /// After the line broke on the way into a map: the player's one tap, and into that map.
 Engine::Routine ZelkW5LoginUi::MobilOtoYeniden(std::string map)
 {
-    const float broke = Real();
+    const double broke = Real();
     co_await RealSeconds(3);
     co_await ZelkMobileHud::Capture("kopma_modal");
     if (ModalShown() && _modalAction)
@@ -145,7 +145,7 @@ Engine::Routine ZelkW5LoginUi::MobilOtoYeniden(std::string map)
          Real() - broke, _core->CekirdekAnahtar());
     co_await ZelkMobileHud::Capture("secim_kopma");
 
-    const float began = Real();
+    const double began = Real();
     DoBegin();
     co_await Wait([this] { return _client->InTheWorld() && _client->MapLoaded; }, 1, 300);
     co_await RealSeconds(5);

@@ -205,7 +205,7 @@ public:
     Ref<Engine::Ui::RectMask> _charMask;
     Ref<ZelkW5Character> _char;
     bool _enterSent = false, _delPending = false;
-    float _delSentAt = 0;
+    double _delSentAt = 0;
 
     void Update() override;
 
@@ -350,7 +350,7 @@ private:
 
     // Messages
     Ref<Box> _msgBand;
-    float _msgUntil = 0;
+    double _msgUntil = 0;
     Ref<Box> _modal;
     Ref<Label> _modalText;
     Ref<Button> _modalYes;
@@ -370,15 +370,15 @@ private:
     std::optional<std::string> _lastFail;
     bool _charListSeen = false;
     bool _launching = false, _launchTried = false, _launchCreateDone = false, _launchFailShown = false;
-    std::optional<float> _oldPhaseSince;    // a login has begun, but the phase is still that of the last connection
-    int32_t _girisSahne = -1;               // the map that is being entered; -2: not known yet
+    std::optional<double> _oldPhaseSince;    // a login has begun, but the phase is still that of the last connection
+    int32_t _girisSahne = -1;                // the map that is being entered; -2: not known yet
     std::string _girisHarita;
     bool _mobileBusy = false, _yenidenGiris = false;    // the service is asked; for another login by one tap
     std::string _mobilUser, _mobilPw;                   // of the last login there, in memory only
     bool _launchFailAg = true;                          // the line is to blame, not the account
     std::optional<std::string> _probeDir;               // empty: no probe is wanted
     bool _panelEverVisible = false;
-    std::optional<float> _probeQuitAt;    // once the probe is under way
+    std::optional<double> _probeQuitAt;    // once the probe is under way
 
     // The choice
     Ref<Box> _list, _plate;
@@ -387,7 +387,7 @@ private:
     int32_t _selectedSlot = -1, _unitCount = 0;
     int32_t _newSlot = -1;    // of the character that is being made: it will be the chosen one
     int32_t _charsShown = -1;
-    float _lastClick = 0;
+    double _lastClick = 0;
 
     Ref<ZelkW5CoreContent> _core;
     Ref<ZelkW5DownloadPanel> _download;

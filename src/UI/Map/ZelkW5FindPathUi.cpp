@@ -120,7 +120,7 @@ void ZelkW5FindPathUi::Destroyed()
     ZelkW5HudRadar::FindPathButtonClick = {};
 }
 
-float ZelkW5FindPathUi::Now() const { return Clock ? Clock() : Engine::Time::Real(); }
+double ZelkW5FindPathUi::Now() const { return Clock ? Clock() : Engine::Time::Real(); }
 int32_t ZelkW5FindPathUi::SceneNow() const { return Scene ? Scene() : _ui && _ui->client ? _ui->client->SceneId : -1; }
 bool ZelkW5FindPathUi::Shown() const { return panel && panel->MyNode().ActiveSelf(); }
 std::string ZelkW5FindPathUi::RadioText(size_t i) const { return TextOfRow(Radios, i); }

@@ -45,7 +45,7 @@ public:
     std::function<int32_t()> Scene;
     std::function<bool(float x, float z)> Go;
     std::function<bool()> PointerOver;
-    std::function<float()> Clock;
+    std::function<double()> Clock;
 
     void Update() override;
     void Destroyed() override;
@@ -53,12 +53,12 @@ public:
 private:
     void BuildLists();
     int32_t SceneNow() const;
-    float Now() const;
+    double Now() const;
 
     Ref<HudPlaces> _hud;
     Ref<ZelkGameUi> _ui;
     std::optional<int32_t> _filledFor;
-    float _pointedAt = 0;
+    double _pointedAt = 0;
 };
 
 }

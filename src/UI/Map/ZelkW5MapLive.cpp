@@ -69,7 +69,7 @@ void ZelkW5MapLive::Dispose()
     _disposed = true;
 }
 
-float ZelkW5MapLive::Now() const { return Clock ? Clock() : Engine::Time::Real(); }
+double ZelkW5MapLive::Now() const { return Clock ? Clock() : Engine::Time::Real(); }
 
 size_t ZelkW5MapLive::Count(Kind kind) const
 {
@@ -273,7 +273,7 @@ void ZelkW5MapLive::RefreshTasks(const TaskPoints* points, Vec2 player)
 
 void ZelkW5MapLive::Pulse(const RingMark& mark) const
 {
-    const float beats = Now() / PulseSeconds, phase = beats - std::floor(beats);
+    const float beats = float(Now() / PulseSeconds), phase = beats - std::floor(beats);
     mark.rect->SetScale(0.85f + 0.35f * phase);
     mark.ring->SetAlpha(1 - 0.5f * phase);
 }

@@ -50,7 +50,7 @@ public:
     std::function<const TaskPoints*()> Tasks;
     std::function<const VipList*(int32_t scene)> Vips;
     std::function<std::optional<Flash>()> TeamFlash, TaskFlash;
-    std::function<float()> Clock;
+    std::function<double()> Clock;
 
     // What is drawn.
     struct TaskMark {
@@ -104,11 +104,11 @@ private:
         std::string Name;
         int32_t Scene;
         Vec2 At;
-        float Until;
+        double Until;
     };
 
     ZelkW5MapLive();
-    float Now() const;
+    double Now() const;
     void Put(Box& mark, Vec2 point) const;
     Mark& Show(Marks& pool, const Ref<Box>& layer, size_t index, const Seen& who, ZelkW5RadarObjs::Kind kind);
     void RefreshObjects(bool isOwnScene, bool hideNpcs);

@@ -27,7 +27,7 @@ public:
 
     std::vector<int32_t> Counts;
     int32_t Recommended = -1;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
 
     void OnCounts(const std::vector<int32_t>& counts);    // opens it
     void Show();

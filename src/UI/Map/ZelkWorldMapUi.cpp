@@ -217,7 +217,7 @@ std::optional<Vec2> ZelkWorldMapUi::MouseWorld(Vec2 screen) const
 
 void ZelkWorldMapUi::OnPointerClick(const PointerEvent& e)
 {
-    static float lastClick = -10;
+    static double lastClick = -10;
     if (e.Button != Engine::Ui::PointerButton::Left || MapCoverage <= 0 || !OwnScene())
         return;
     if (e.Over.Node && ClickBlocked && ClickBlocked(e.Over.Node))

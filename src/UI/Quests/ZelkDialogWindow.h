@@ -30,7 +30,7 @@ public:
     // The talk: ZelkDialogWindow.cpp
     std::optional<Net::DialogPageEvent> Current;    // none during a preview
     std::vector<Markup> OptionTexts;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     bool Locked = false;    // from a choice to the next page
     int32_t Pages = 0, Ends = 0, Selections = 0;
     std::string LastTrade;

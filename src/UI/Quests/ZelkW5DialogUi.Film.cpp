@@ -150,7 +150,7 @@ void ZelkW5DialogUi::SetCurtain(float alpha)
 void ZelkW5DialogUi::Fade()
 {
     // Each step is longer than the last, so the curtain is done long before FadeSeconds.
-    const float step = FadeSeconds <= 0 ? FullAlpha : FullAlpha * (Time::Unscaled() - FilmPhaseStart) / FadeSeconds;
+    const float step = FadeSeconds <= 0 ? FullAlpha : float(FullAlpha * (Time::Unscaled() - FilmPhaseStart) / FadeSeconds);
     FilmAlpha = std::clamp(FilmAlpha + (Phase == FilmPhase::Closing ? -step : step), 0.0f, FullAlpha);
     SetCurtain(FilmAlpha / 255);
     if (Phase == FilmPhase::Opening && FilmAlpha == FullAlpha)

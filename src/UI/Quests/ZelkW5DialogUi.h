@@ -85,7 +85,7 @@ public:
     static inline float FadeSeconds = M::FadeSec;
     FilmPhase Phase = FilmPhase::None;
     float FilmAlpha = 0;    // 0 .. 220
-    float FilmPhaseStart = 0;
+    double FilmPhaseStart = 0;
     bool CurtainPicture = false;
     bool BoxRaised = false;
     Ref<Box> FilmRect, FilmStage;
@@ -205,7 +205,8 @@ private:
     Ref<Box> _rule2, _silhouette;
     std::shared_ptr<Engine::Material> _glass;
     bool _freshlyOpened = false;
-    float _layoutScale = 0, _nextChatCheck = 0;
+    double _nextChatCheck = 0;
+    float _layoutScale = 0;
     std::optional<float> _chatTop;
     Vec2 _placedAt;
 };

@@ -40,7 +40,7 @@ constexpr ZelkW5GuideUser OpenBag{ZelkW5FirstGuides::DataBag};
 constexpr ZelkW5GuideUser ChooseChannel{ZelkW5FirstGuides::DataChat1}, ChooseWorld{ZelkW5FirstGuides::DataChat2},
     Write{ZelkW5FirstGuides::DataChat3}, Send{ZelkW5FirstGuides::DataChat4};
 
-float Now() { return ZelkW5FirstGuides::ClockHook ? ZelkW5FirstGuides::ClockHook() : Engine::Time::Unscaled(); }
+double Now() { return ZelkW5FirstGuides::ClockHook ? ZelkW5FirstGuides::ClockHook() : Engine::Time::Unscaled(); }
 ZelkFirstFlags* Flags() { return Systems::Running<ZelkFirstFlags>(); }
 
 Ref<Box> ChatPart(std::string_view path)

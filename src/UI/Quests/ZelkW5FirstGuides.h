@@ -29,7 +29,7 @@ public:
 
     // Tests put their own.
     static inline std::function<int32_t()> LevelHook;
-    static inline std::function<float()> ClockHook;
+    static inline std::function<double()> ClockHook;
 
     ZelkW5FirstGuides();
     void Build() override;
@@ -70,7 +70,7 @@ private:
     ZelkW5Follower<Quests::ZelkQuests> _quests;
     ZelkW5Follower<Quests::ZelkFirstFlags> _flags;
     Ref<Box> _tipAnchor, _corner;
-    float _tipAt = -1, _chatKeep = 0, _hookRetry = 0;
+    double _tipAt = -1, _chatKeep = 0, _hookRetry = 0;
     bool _wasTyping = false, _wasBag = false;
     std::array<Ref<Button>, 4> _hooked;
 };

@@ -73,7 +73,7 @@ private:
     struct Tip {
         Ref<Box> Window = {}, Band = {};
         float Side = 0;    // of the screen's middle: on phones, -1 or 1 stands beside the thumb that it is about
-        float Deadline = -1;
+        double Deadline = -1;
         Ref<Image> Cursor = {};
         std::vector<std::shared_ptr<Sprite>> Frames = {};
         float Jiffies = 0;

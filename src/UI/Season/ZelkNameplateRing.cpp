@@ -92,7 +92,7 @@ void ZelkNameplateRing::LateUpdate()
         _shapedText = _label->Text();
     }
     if (_colors.Animated)
-        Paint(std::fmod(Engine::Time::Now() * TurnsASecond, 1.0f));
+        Paint(float(std::fmod(Engine::Time::Now() * TurnsASecond, 1.0f)));
 }
 
 /// Two half ellipses, joined around the last line.

@@ -152,7 +152,7 @@ void ZelkW5EventsWin::Update()
     Events* const m = _module.Now();
     if (!IsShown())
         return Engine::Rest();
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (now >= _nextFit) {
         _nextFit = now + 1;
         FitFloor();

@@ -218,7 +218,7 @@ private:
     ZelkW5Follower<Events> _module{[this] { return Module(); },
                                    [this](Events& m) { return m.Changed.Subscribe([this] { _dirty = true; }); }};
     bool _dirty = false;
-    float _nextFit = 0, _listAt = 0;
+    double _nextFit = 0, _listAt = 0;
     ZelkW5Signature<bool, bool> _tabsShown;
     ZelkW5Signature<int64_t, int32_t, int64_t> _moment;    // the second, the level and the money
     ZelkW5Signature<size_t> _weekDrawn, _gridDrawn, _newsDrawn;

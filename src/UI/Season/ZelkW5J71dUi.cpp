@@ -39,7 +39,7 @@ constexpr float ArenaRowsSeconds = 30, QueryAgainSeconds = 2.5f;
 constexpr int32_t MostQueries = 3;
 constexpr uint16_t FlagBearerTitle = 2001;
 
-float Now() { return Engine::Time::Unscaled(); }
+double Now() { return Engine::Time::Unscaled(); }
 
 const SoldierInitData* Self() { return ZelkSystems::Modules() ? ZelkSystems::Modules()->Link.SelfInit.get() : nullptr; }
 

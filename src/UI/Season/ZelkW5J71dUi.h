@@ -78,7 +78,7 @@ private:
 
     std::shared_ptr<const Summary> _shown;
     int32_t _matchVer = -1, _arenaEnds = -1, _bfReports = -1, _queries = 0;
-    float _arenaEndAt = -100, _dtShownAt = -100, _queryAgainAt = -1, _arrivedAt = -1;
+    double _arenaEndAt = -100, _dtShownAt = -100, _queryAgainAt = -1, _arrivedAt = -1;
     bool _arenaFromThis = false;    // the arena's rows are those of the match that is shown
 };
 

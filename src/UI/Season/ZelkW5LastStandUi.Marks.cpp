@@ -54,7 +54,7 @@ void ZelkW5LastStandUi::FlagMark::Show(const LastStandState& state, int32_t px)
     const bool carried = state.Flag == FlagState::Carried;
     if (Drawn.Changed({carried, state.CarrierCamp}))
         ZelkW5Pieces::SetDrawn(Picture, carried ? LastStandTexts::CampFlag(state.CarrierCamp, px) : LastStandTexts::FlagMedal());
-    Picture->SetAlpha(carried ? 0.55f + 0.45f * std::abs(std::sin(3.5f * Unscaled())) : 1);
+    Picture->SetAlpha(carried ? float(0.55f + 0.45f * std::abs(std::sin(3.5f * Unscaled()))) : 1);
 }
 
 void ZelkW5LastStandUi::UpdateRadar(const Moment& moment)
@@ -82,7 +82,7 @@ void ZelkW5LastStandUi::UpdateRadar(const Moment& moment)
     const LastStandCamp* const home = moment.FlagIsMine ? state.CampOf(state.CarrierCamp) : nullptr;
     PlaceRadar(RadarHome, *disc, home ? std::optional(Vec2{home->X, home->Z}) : std::nullopt);
     if (home) {
-        RadarHome->SetScale(0.9f + 0.25f * std::fmod(Unscaled(), pulseSeconds) / pulseSeconds);
+        RadarHome->SetScale(float(0.9f + 0.25f * std::fmod(Unscaled(), pulseSeconds) / pulseSeconds));
         _radarHomeRing->SetColor(LastStandTexts::CampColor(home->Camp));
     }
 }
@@ -154,7 +154,8 @@ void ZelkW5LastStandUi::UpdateHead(const LastStandState& state)
     const float scale = heightPx / HeadFlag->Sprite->Area.Height * HeadFlag->Sprite->PixelsPerUnit / pixelsPerLine;
     flag.SetScale({scale, scale, 1});
     flag.SetPosition(
-        {0, TopOf(*_headPlate, flag) + (gapPx + heightPx / 2) / pixelsPerLine + bob * std::sin(2.2f * Unscaled()), -0.01f});
+        {0, float(TopOf(*_headPlate, flag) + (gapPx + heightPx / 2) / pixelsPerLine + bob * std::sin(2.2f * Unscaled())),
+         -0.01f});
 }
 
 void ZelkW5LastStandUi::SetHead(uint32_t crid, int32_t camp)

@@ -189,8 +189,8 @@ void ZelkW5LastStandUi::UpdateWarn(const Moment& moment)
         _flashUntil = Unscaled() + FlashSeconds;
         Pop(LastStandTexts::T("OUT_DMG", damage));
     }
-    const float pulse = 0.32f + 0.06f * std::sin(2 * std::numbers::pi_v<float> * Unscaled());
-    const float flash = Unscaled() < _flashUntil ? (_flashUntil - Unscaled()) / FlashSeconds * 0.45f + 0.2f : 0;
+    const float pulse = float(0.32f + 0.06f * std::sin(2 * std::numbers::pi_v<float> * Unscaled()));
+    const float flash = Unscaled() < _flashUntil ? float((_flashUntil - Unscaled()) / FlashSeconds * 0.45f + 0.2f) : 0;
     _vignette->SetAlpha(std::max(pulse, flash));
     CoverScreen(_vignette->Box());
     UpdatePop();
@@ -207,7 +207,7 @@ void ZelkW5LastStandUi::Pop(const std::string& text)
 void ZelkW5LastStandUi::UpdatePop()
 {
     constexpr float life = 1.1f, fadesAfter = 0.5f, speed = 34;
-    const float age = Unscaled() - _popAt;
+    const float age = float(Unscaled() - _popAt);
     if (age > life)
         return _pop->Box().SetActive(false);
     _pop->Box().SetPosition({0, PopY - speed * age});
@@ -231,7 +231,7 @@ void ZelkW5LastStandUi::UpdateBanner()
     constexpr float fadeIn = 0.35f, fadeOut = 0.6f, swell = 0.04f;
     if (WorldMap() && WorldMap()->Open())
         _bannerUntil = -1;
-    const float left = _bannerUntil - Unscaled();
+    const float left = float(_bannerUntil - Unscaled());
     SetShown(BannerRect, left > 0);
     if (left <= 0)
         return;

@@ -126,7 +126,7 @@ private:
     Ref<Image> _vignette;
     Ref<Label> _warnTitle, _warnBody, _pop, _bannerTitle, _bannerSub;
     ZelkW5Signature<int32_t, int32_t> _warned;
-    float _bannerUntil = -1, _flashUntil = -1, _popAt = 0;    // unscaled times
+    double _bannerUntil = -1, _flashUntil = -1, _popAt = 0;    // unscaled times
     float _lastHp = -1;
 };
 

@@ -25,9 +25,9 @@ std::string_view Of(uint8_t result, std::string_view win, std::string_view lose,
     return result == TalvorMatch::Win ? win : result == TalvorMatch::Lose ? lose : draw;
 }
 
-int64_t LeftSinceArrival(const MatchView& view, int64_t unix, float clientNow)
+int64_t LeftSinceArrival(const MatchView& view, int64_t unix, double clientNow)
 {
-    return std::max<int64_t>(0, unix - view.EndUnix - int64_t(std::max(0.0f, clientNow - view.ArrivedAt)));
+    return std::max<int64_t>(0, unix - view.EndUnix - int64_t(std::max(0.0, clientNow - view.ArrivedAt)));
 }
 
 void DescribeArena(MatchView& view, const TalvorMatchSummary& s)
@@ -151,7 +151,7 @@ int64_t ReturnLeft(int64_t returnUnix, int64_t serverNow)
     return serverNow < 1 || returnUnix <= serverNow ? 0 : returnUnix - serverNow;
 }
 
-int64_t ReturnLeftOf(const MatchView& view, int64_t serverNow, float clientNow)
+int64_t ReturnLeftOf(const MatchView& view, int64_t serverNow, double clientNow)
 {
     return view.ArrivedAt >= 0 && view.ReturnUnix > 0 && view.EndUnix > 0 ? LeftSinceArrival(view, view.ReturnUnix, clientNow)
                                                                           : ReturnLeft(view.ReturnUnix, serverNow);
@@ -162,7 +162,7 @@ int64_t ReregLeft(int64_t beginUnix, int64_t serverNow)
     return beginUnix < 1 ? 0 : ReturnLeft(beginUnix + 60ll * ArenaMinutes(), serverNow);
 }
 
-int64_t ReregLeftOf(const MatchView& view, int64_t serverNow, float clientNow)
+int64_t ReregLeftOf(const MatchView& view, int64_t serverNow, double clientNow)
 {
     return view.ArrivedAt >= 0 && view.BeginUnix > 0 && view.EndUnix > 0
                ? LeftSinceArrival(view, view.BeginUnix + 60ll * ArenaMinutes(), clientNow)

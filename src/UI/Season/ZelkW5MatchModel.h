@@ -41,7 +41,7 @@ struct MatchView {
     int32_t Rank = 0, Total = 0;
     bool OutsideTop = false;    // the own row comes below the listed ones
     int64_t ReturnUnix = 0, EndUnix = 0, BeginUnix = 0;
-    float ArrivedAt = -1;    // of a summary that was pushed
+    double ArrivedAt = -1;    // of a summary that was pushed
 };
 
 /// Puts a match's summary into words, and has the small rules of entering the hell arena.
@@ -54,7 +54,7 @@ struct Input {
     std::string SelfName = {};
     uint32_t SelfGid = 0;
     int64_t ServerNow = 0;
-    float ArrivedAt = -1, ClientNow = 0;
+    double ArrivedAt = -1, ClientNow = 0;
     int32_t FlagXp = 0, FlagCorps = 0;    // for each flag that was brought home
 };
 
@@ -69,9 +69,9 @@ void BuildRows(MatchView& view, const Input& input);
 
 // Seconds that are left. Those of a pushed summary count from its arrival, whatever the server's clock says.
 int64_t ReturnLeft(int64_t returnUnix, int64_t serverNow);
-int64_t ReturnLeftOf(const MatchView& view, int64_t serverNow, float clientNow);
+int64_t ReturnLeftOf(const MatchView& view, int64_t serverNow, double clientNow);
 int64_t ReregLeft(int64_t beginUnix, int64_t serverNow);
-int64_t ReregLeftOf(const MatchView& view, int64_t serverNow, float clientNow);
+int64_t ReregLeftOf(const MatchView& view, int64_t serverNow, double clientNow);
 std::string Clock(int64_t seconds);    // "62:05"
 std::string ReregText(int64_t left);
 std::string HeadLeft(MatchKind kind, int64_t beginUnix, int64_t left);

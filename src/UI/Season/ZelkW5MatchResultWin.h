@@ -26,7 +26,7 @@ public:
     std::string BandKey;
     std::function<void()> LeftClicked;
     std::function<int64_t()> ServerNow;
-    std::function<float()> ClientNow;
+    std::function<double()> ClientNow;
     std::function<std::optional<Share>()> Progress;    // towards the flag bearer's title
     std::function<bool()> SeasonOk;                    // the season's window can open
 

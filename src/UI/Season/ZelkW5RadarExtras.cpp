@@ -39,7 +39,7 @@ void ZelkW5RadarExtras::ShowOnRadar(int32_t count, bool pulsing) const
     RadarPulse->Box().SetActive(pulsing);
     if (!pulsing)
         return;
-    const float phase = std::fmod(Engine::Time::Unscaled(), period) / period;
+    const float phase = float(std::fmod(Engine::Time::Unscaled(), period) / period);
     RadarPulse->SetAlpha((1 - phase) * 0.9f);
     RadarPulse->Box().SetScale(0.9f + 0.35f * phase);
 }

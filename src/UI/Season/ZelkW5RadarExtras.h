@@ -19,7 +19,7 @@ class ZelkW5RadarExtras {
 public:
     Ref<ZelkW5NotifyDot> RadarDot;    // both unset when the radar has no such button
     Ref<Image> RadarPulse;
-    float PulseUntil = 0;    // unscaled time
+    double PulseUntil = 0;    // unscaled time
 
     /// In this frame. Without a binding the default key counts, held alone; a binding that can't be read never fires.
     static bool KeyPressed(std::string_view binding, Engine::Key defaultKey);

@@ -62,7 +62,7 @@ private:
     ZelkW5Follower<Talvor::ZelkTalvorCollection> _collection;
     ZelkW5Follower<Titles::ZelkTitles> _titles;
     ZelkW5Refresh _scan{0.25f};
-    float _lastTitleAt = -99;
+    double _lastTitleAt = -99;
     std::unordered_map<uint32_t, Ref<ZelkNameplateRing>> _rings;
 };
 

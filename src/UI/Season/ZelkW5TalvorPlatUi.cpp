@@ -250,7 +250,7 @@ void ZelkW5TalvorPlatUi::TickReroll(Season* season)
         _refreshAt = Time::Unscaled();
         _fallbackAsked = false;
     }
-    const float waited = Time::Unscaled() - _refreshAt;
+    const float waited = float(Time::Unscaled() - _refreshAt);
     RerollRefreshing = RerollRefreshing && season && waited <= GiveUpAfter && season->PlatPushes <= _pushesAtSend;
     if (RerollRefreshing && waited >= RerollPushWait && !std::exchange(_fallbackAsked, true)) {
         RerollFallbacks++;

@@ -62,7 +62,7 @@ private:
     Ref<Label> _selfName, _targetName;
     std::pair<uint32_t, int32_t> _stored;    // the role, and what was last saved for it
     int32_t _depotTab = 0;
-    float _refreshAt = 0;
+    double _refreshAt = 0;
     bool _fallbackAsked = false;
 };
 

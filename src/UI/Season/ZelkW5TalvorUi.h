@@ -91,7 +91,7 @@ private:
 
     struct TierWait {    // for the guild's state, which tells whether the player may claim it
         uint8_t Tier;
-        float Until;
+        double Until;
     };
 
     ZelkW5Follower<Talvor::ZelkTalvorEvents> _events;
@@ -99,7 +99,7 @@ private:
     ZelkW5Follower<Talvor::ZelkTalvorCorps> _corps;
     ZelkW5Follower<Game::ZelkScreenMsgs> _messages;
     std::optional<TierWait> _tierWait;
-    float _remindAt = 0;
+    double _remindAt = 0;
 };
 
 }

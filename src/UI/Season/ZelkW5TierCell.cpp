@@ -179,7 +179,7 @@ std::string ZelkW5TierCell::BadgeTip() const
 
 void ZelkW5TierCell::Pulse()
 {
-    _glow->SetAlpha(State == Claimable ? 0.29f + 0.11f * std::sin(Engine::Time::Unscaled() * 3.2f) : 0);
+    _glow->SetAlpha(State == Claimable ? float(0.29f + 0.11f * std::sin(Engine::Time::Unscaled() * 3.2f)) : 0);
 }
 
 void ZelkW5TierCell::Click()

@@ -12,7 +12,7 @@ class ZelkW5FeatureBase;
 /// What the chest and the lottery share: a window over a curtain, with a ring of cells that a light runs round.
 class PrizeWheel {
 public:
-    std::function<float()> Clock;    // seconds, for the spins
+    std::function<double()> Clock;    // seconds, for the spins
 
     bool Shown() const;
     Ref<Box> Layer() const { return _layer; }
@@ -40,7 +40,7 @@ protected:
     Ref<Button> _close;
     std::vector<ZelkW5F2ItemCell> _ring;
     ZelkW5F2ItemCell _centre;
-    float _openedAt = -1;
+    double _openedAt = -1;
 };
 
 }

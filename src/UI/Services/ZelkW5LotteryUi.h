@@ -65,7 +65,7 @@ private:
     std::vector<ZelkW5F2ItemCell> _show;
     Ref<ZelkW5Button> _start, _stop, _get, _start2, _get2;
     Ref<Label> _awarders, _records, _price, _price2;
-    std::optional<float> _beginAt, _over17At;    // by the Clock
+    std::optional<double> _beginAt, _over17At;    // by the Clock
     ZelkW5Ticket _thanks;
     Items::ZelkLottery* _lotOverride = nullptr;
     ZelkW5Follower<Items::ZelkLottery> _lot;

@@ -120,7 +120,7 @@ private:
     std::array<Ref<Image>, MaxSlots> _tints;
     SoulCell _copySlot;
     CellTip _tip;
-    float _tipAt = -1;    // when a countdown was last written into it
+    double _tipAt = -1;    // when a countdown was last written into it
     int32_t _laidOut = -1, _seenVersion = -1;
     std::optional<uint32_t> _lastBagErid;
 };

@@ -32,7 +32,7 @@ public:
     std::vector<Ref<Box>> HitPanels() const;
 
     Ref<ZelkUiWindow> OneWin, MulWin;
-    float OneOpenedAt = -1;
+    double OneOpenedAt = -1;
     Ref<Box> OneRect() const;
     Ref<Box> MulRect() const;
     bool OneOpen() const;

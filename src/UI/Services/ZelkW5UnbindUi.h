@@ -27,7 +27,7 @@ public:
     bool HandleUse(ZelkItemCell& cell);
 
     bool Open() const { return _pane.Open(); }
-    float OpenedAt() const { return _pane.openedAt; }
+    double OpenedAt() const { return _pane.openedAt; }
     Ref<Box> WindowRect() const { return _pane.win; }
     const std::vector<Ref<ZelkItemCell>>& Cells() const { return _pane.cells; }
     std::string CostText() const;

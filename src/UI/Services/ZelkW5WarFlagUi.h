@@ -45,7 +45,7 @@ public:
     bool Onur = true, Auto = false;    // pays with honour; a worse roll is cancelled by itself
     Ref<Label> NameLabel;
     bool Open() const { return _pane.Open(); }
-    float OpenedAt() const { return _pane.openedAt; }
+    double OpenedAt() const { return _pane.openedAt; }
     Ref<Box> WindowRect() const { return _pane.win; }
     Ref<ZelkItemCell> Cell() const { return _pane.cells.front(); }
     bool FeedShown() const;

@@ -345,11 +345,12 @@ void ZelkW5SettingsUi::IcerikYaz(bool yeniden)
     constexpr float measureEvery = 10, longMs = 50;
     if (!_download.status)
         return;
-    const float now = _download.writtenAt = Engine::Time::Unscaled();
+    const double now = _download.writtenAt = Engine::Time::Unscaled();
     if (yeniden || !_download.measuredAt || now - *_download.measuredAt > measureEvery) {
-        const float start = Engine::Time::Real();
+        const double start = Engine::Time::Real();
         _download.remaining = ZelkIcerik::TumKalan();
-        if (const float ms = (Engine::Time::Real() - start) * 1000; !std::exchange(_download.measuredAt, now) || ms > longMs)
+        if (const float ms = float((Engine::Time::Real() - start) * 1000);
+            !std::exchange(_download.measuredAt, now) || ms > longMs)
             Base::Log::Info("[W5] Ayarlar: tüm içerik denetimi {0:0} ms (kalan {1} MB)", ms, Megabytes(_download.remaining));
     }
     _download.status->SetText(DownloadStatus(_download.remaining, _download.confirming));

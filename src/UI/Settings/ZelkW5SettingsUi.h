@@ -55,7 +55,7 @@ public:
     std::vector<Ref<Box>> HitPanels() const;
     void ShowTab(int32_t t);
     int32_t Tab = TabView;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
 
     static float Stored(const std::string& key);
     static void Store(const std::string& key, float v);
@@ -197,8 +197,8 @@ private:
     struct {
         Ref<Label> status;
         bool confirming = false;    // that it may use mobile data
-        std::optional<float> measuredAt;
-        float writtenAt = 0;
+        std::optional<double> measuredAt;
+        double writtenAt = 0;
         int64_t remaining = -1;    // bytes; below 0: unknown
     } _download;
 };

@@ -49,7 +49,7 @@ public:
     bool PressEsc();
     bool Open() const;
     std::vector<Ref<Box>> HitPanels() const;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     void ShowLogin();    // without its buttons, until it closes
     void SetLoginState(bool on);
     static bool LoginPanelFor(int32_t level);

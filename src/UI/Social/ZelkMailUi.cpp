@@ -111,7 +111,7 @@ void ZelkMailUi::Redraw()
 void ZelkMailUi::ClickRow(uint32_t id)
 {
     constexpr float doubleClick = 0.4f;
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (id == _lastClickId && now - _lastClick < doubleClick)
         OpenSelected(id);
     Selected = _lastClickId = id;

@@ -60,7 +60,7 @@ private:
     MailDraft _draft;
     Ref<Label> _vTitle, _vName, _vContent;
     Ref<Graphic> _mailBtnImg;
-    float _lastClick = -1;
+    double _lastClick = -1;
     uint32_t _lastClickId = 0, _viewId = 0;
 };
 

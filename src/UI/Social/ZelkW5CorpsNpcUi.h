@@ -54,7 +54,7 @@ public:
     std::vector<Ref<Label>> Headings;
     std::map<std::string, Ref<Button>, std::less<>> Buttons;
     int32_t Selected = -1, CreateBoxes = 0;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     bool Open() const;
     bool DetailsOpen() const;
     size_t RowCount() const { return _list.size(); }
@@ -109,7 +109,7 @@ private:
     ZelkW5Pool<RowView> _rows;
     std::vector<Rank::ZelkRankEntry> _list;
     std::vector<ZelkW5Ticket> _questions;
-    float _lastPage = -99, _lastJoin = -99, _lastRefresh = -99;
+    double _lastPage = -99, _lastJoin = -99, _lastRefresh = -99;
     bool _laid = false, _open = false;
 };
 

@@ -82,7 +82,7 @@ public:
     std::pair<Grp, uint32_t> Selected{Grp::Friends, 0};
     std::vector<Line> Lines;
     Ref<ZelkW5TabBar> Tabs;
-    float OpenedAt = -1, LookupOpenedAt = -1;
+    double OpenedAt = -1, LookupOpenedAt = -1;
     Ref<Box> WindowRect() const;
 
     // For tests.

@@ -71,7 +71,7 @@ public:
     Ref<ZelkW5GuildVoicePanel> VoicePanel;
     Ref<ZelkW5CorpsTasksPanel> TasksPanel;
     Ref<ZelkW5NotifyDot> TasksDot;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     int32_t OverlayRaises = 0;
     static inline int32_t NoGuildRefusals = 0;
     Ref<Box> CanvasRoot() const { return Root; }
@@ -301,7 +301,7 @@ private:
     ZelkW5Follower<ZelkGuild> _hooked;
     bool _dirty = true, _logDirty = true;
     bool _appliesTab = false, _voiceTab = false, _tasksTab = false, _tasksOk = false;
-    float _lastQuery = -99;
+    double _lastQuery = -99;
 
     Ref<ZelkW5TabBar> _tabBar;
     Ref<Box> _inGuild, _card, _cols, _listView, _list, _actions, _voiceHost, _tasksHost, _tasksHead;
@@ -323,9 +323,9 @@ private:
     Dialog _dialog;                         // the one that is shown
     std::optional<Request> _dlgIncoming;    // when that is another player's
     std::deque<Request> _incoming;
-    float _dlgChangedAt = -99;
+    double _dlgChangedAt = -99;
     std::optional<ZelkGuild::LeaderCall> _leaderShown;
-    float _leaderShownAt = -1;
+    double _leaderShownAt = -1;
 
     Ref<Box> _menu, _ctx, _logHost, _logContent;
     Ref<Label> _menuTitle, _logText;

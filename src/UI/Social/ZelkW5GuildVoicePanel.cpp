@@ -64,7 +64,7 @@ void ZelkW5GuildVoicePanel::Update()
     _isDirty |= std::exchange(_wasDisabled, IsDisabled()) != IsDisabled();
     if (std::exchange(_isDirty, false) || (_shown && _shown->Busy()))
         Redraw();
-    const Color pulse = Th().jade.WithAlpha(0.55f + 0.35f * std::sin(8 * Engine::Time::Unscaled()));
+    const Color pulse = Th().jade.WithAlpha(float(0.55f + 0.35f * std::sin(8 * Engine::Time::Unscaled())));
     for (int32_t i = 0; i < RowCount; i++)
         if (RowSpeaking(i))
             _rows[size_t(i)].ring->SetColor(pulse);

@@ -88,7 +88,7 @@ void ZelkW5KilledTipsUi::Update()
     _systems.Now();
     if (!IconShown())
         return Engine::Rest();
-    _pulse->SetAlpha(0.35f + 0.35f * std::sin(4 * Engine::Time::Unscaled()));
+    _pulse->SetAlpha(float(0.35f + 0.35f * std::sin(4 * Engine::Time::Unscaled())));
     PlaceIcon();
 }
 

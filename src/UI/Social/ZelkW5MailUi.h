@@ -47,7 +47,7 @@ public:
     std::vector<uint32_t> ListOrder;    // the ids of the letters; "Order" is taken by components
     uint32_t Selected = 0;
     bool SendTab = false;
-    float OpenedAt = -1, ViewOpenedAt = -1;
+    double OpenedAt = -1, ViewOpenedAt = -1;
 
     // The letter being read.
     void OpenSelected();
@@ -152,7 +152,7 @@ private:
     std::string _dropName;
     uint32_t _dropGid = 0, _viewId = 0, _askId = 0;
     ZelkW5Ticket _asked;
-    float _tipSince = 0;
+    double _tipSince = 0;
     bool _viewLoaded = false;
     bool _wasTyping = false;    // when the last frame ended: Escape then only leaves the field
 };

@@ -35,7 +35,7 @@ public:
     void ShowInfo();
     void HideInfo();
 
-    float OpenedAt = -1, InfoOpenedAt = -1;
+    double OpenedAt = -1, InfoOpenedAt = -1;
 
     // For tests.
     static inline std::function<bool(std::string_view path)> PathHook;    // true: it has taken "quit" or "charselect"

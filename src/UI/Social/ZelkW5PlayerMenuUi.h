@@ -92,7 +92,7 @@ private:
     Ref<ZelkW5Button> _interact;
     Rows _rows;
     int32_t _profession = -2;    // of the portrait
-    float _selectedAt = -1;
+    double _selectedAt = -1;
     int64_t _shownFrame = -1;
     bool _wasInWorld = false, _kitDressed = false;
 };

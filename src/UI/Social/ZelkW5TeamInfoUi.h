@@ -27,7 +27,7 @@ public:
     void Click(std::string_view name);    // "join" or "close"
 
     uint32_t JoinGid = 0;    // whom the button asks; 0: nobody
-    float OpenedAt = -1;
+    double OpenedAt = -1;
     bool Open() const;
     Ref<Box> WindowRect() const;
     std::string TeamName() const;

@@ -42,7 +42,7 @@ private:
     void Arrive();
     int32_t Hovered(Vec2 pointer) const;
 
-    float _nextHover = 0;
+    double _nextHover = 0;
     Vec2 _lastMouse{-1, -1};
 };
 

@@ -37,7 +37,7 @@ public:
     std::vector<Ref<ZelkW5Button>> RowButtons;    // deposit, withdraw, sort, expand, lock
     int32_t Rows = -1, ModuleCalls = 0, GuideReshows = 0;
     std::string LastCall;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
 
     // What is seen.
     bool Open() const;

@@ -41,7 +41,7 @@ ZelkW5OnlinePrizeUi::ZelkW5OnlinePrizeUi()
       })
 {}
 
-float ZelkW5OnlinePrizeUi::Clock() { return ClockHook ? ClockHook() : Engine::Time::Real(); }
+double ZelkW5OnlinePrizeUi::Clock() { return ClockHook ? ClockHook() : Engine::Time::Real(); }
 bool ZelkW5OnlinePrizeUi::ItemOpen() const { return _item.Rect->MyNode().ActiveSelf(); }
 bool ZelkW5OnlinePrizeUi::BarOpen() const { return _badge->MyNode().ActiveSelf(); }
 bool ZelkW5OnlinePrizeUi::BadgeGlowing() const { return BarOpen() && _glow->Enabled(); }
@@ -171,7 +171,7 @@ void ZelkW5OnlinePrizeUi::ShowTime()
     }
     if (!due)
         return;
-    const float phase = std::fmod(Engine::Time::Real(), pulseSeconds) / pulseSeconds;
+    const float phase = float(std::fmod(Engine::Time::Real(), pulseSeconds) / pulseSeconds);
     _glow->SetColor({1, 0.8f, 0.35f, 0.65f * (1 - phase)});
     Box::Of(_glow->MyNode())->SetScale(0.85f + 0.35f * phase);
 }

@@ -15,7 +15,7 @@ public:
     static constexpr uint32_t TimeText = 11598, ClaimText = 18513;
     static constexpr float PanelW = 400, ItemH = 120, BarH = 69, ChestW = 51, ChestH = 49, BadgeD = 64, ArrowUpAngle = 180;
     static constexpr const char* CompactPref = "zelk.cevrimiciOdul.kompakt";
-    static inline std::function<float()> ClockHook;
+    static inline std::function<double()> ClockHook;
 
     ZelkW5OnlinePrizeUi();
     static bool Ready(const ZelkGameUi& ui);
@@ -68,8 +68,8 @@ private:
     void Lower();
     void Place();
     void ShowTime();
-    static float Clock();
-    float SecondsLeft() const { return std::max(0.0f, _dueAt - Clock()); }
+    static double Clock();
+    float SecondsLeft() const { return std::max(0.0f, float(_dueAt - Clock())); }
 
     ZelkW5Follower<Gifts::ZelkGifts> _gifts;
     Strip _item, _bar;    // the badge has taken the place of the second, which only lends it its chest
@@ -77,7 +77,7 @@ private:
     Ref<Label> _badgeTime;
     Ref<Image> _glow, _dot;
     std::vector<Ref<ZelkItemCell>> _cells;
-    float _dueAt = 0;
+    double _dueAt = 0;
     std::optional<std::pair<int32_t, bool>> _shownTime;    // the seconds left, and whether the prize is due
     int32_t _lastLevel = -1;
 };

@@ -156,7 +156,7 @@ void ZelkW5StallUi::OtherLeftOpened(const Ref<Node>& opened)
 // ---- The own stall
 
 bool ZelkW5StallUi::SellShown() const { return _sell && _sell->IsShown(); }
-float ZelkW5StallUi::SellOpenedAt() const { return _sell->_openedAt; }
+double ZelkW5StallUi::SellOpenedAt() const { return _sell->_openedAt; }
 bool ZelkW5StallUi::Preparing() const
 {
     return ZelkStallClick::Stall() && ZelkStallClick::Stall()->Mode == ZelkStallMode::Preparing;
@@ -291,8 +291,8 @@ void ZelkW5StallUi::HideLinkTip()
 
 bool ZelkW5StallUi::BuyShown() const { return _buy && _buy->IsShown(); }
 bool ZelkW5StallUi::BakShown() const { return _bak && _bak->IsShown(); }
-float ZelkW5StallUi::BuyOpenedAt() const { return _buy->_openedAt; }
-float ZelkW5StallUi::BakOpenedAt() const { return _bak->_openedAt; }
+double ZelkW5StallUi::BuyOpenedAt() const { return _buy->_openedAt; }
+double ZelkW5StallUi::BakOpenedAt() const { return _bak->_openedAt; }
 std::string ZelkW5StallUi::BuyName() const { return _buyName->Text(); }
 
 void ZelkW5StallUi::PressBuyX()

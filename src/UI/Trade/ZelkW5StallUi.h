@@ -70,7 +70,7 @@ public:
 
     // ---- The own stall
     bool SellShown() const;
-    float SellOpenedAt() const;
+    double SellOpenedAt() const;
     bool Preparing() const;
     bool StallOpen() const;
     std::string StallName() const { return _name->Text(); }
@@ -91,8 +91,8 @@ public:
     bool BuyShownForUse() const { return BuyShown(); }
     bool BakShown() const;
     bool AnyEscWindow() const { return BuyShown() || BakShown(); }
-    float BuyOpenedAt() const;
-    float BakOpenedAt() const;
+    double BuyOpenedAt() const;
+    double BakOpenedAt() const;
     std::string BuyName() const;
     const Economy::ZelkStallGood* GoodOf(const Cell& cell) const;
     void PressBuyX();
@@ -114,7 +114,7 @@ public:
     bool TipShownFor(GridKind grid, int32_t index) const { return _tipFor && _tipFor->grid == grid && _tipFor->index == index; }
 
     // ---- The price box: ZelkW5StallUi.Prices.cpp
-    float PriceOpenedAt = -1;
+    double PriceOpenedAt = -1;
 
     bool PriceShown() const;
     bool PriceChooseMode() const { return _chooseFor.has_value(); }

@@ -20,7 +20,7 @@ public:
 
     Ref<Box> WindowRect;
     Ref<ZelkW5Button> HudButton;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
 
     bool Open() const;
     bool ButtonShown() const;

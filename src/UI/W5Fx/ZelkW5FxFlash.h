@@ -41,7 +41,7 @@ public:
     void LateUpdate() override;
 
 private:
-    float _last = -1;
+    double _last = -1;
 };
 
 }

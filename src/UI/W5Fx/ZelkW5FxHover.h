@@ -35,7 +35,7 @@ private:
     Ref<Image> _ov;
     bool _over = false, _usable = true;
     float _press = 0, _glow = 0, _amount = 0;
-    float _usableNext = 0;    // when to look again
+    double _usableNext = 0;    // when to look again
 };
 
 /// Pulses while a value is low, but not gone.

@@ -19,7 +19,7 @@ struct Handle {
     Vec2 Px;
     float NW = 0, NH = 0, SX = 1, SY = 1;
     bool Repeat = false;
-    float StartedAt = 0;    // unscaled time
+    double StartedAt = 0;    // unscaled time
     bool Stopped = false, Hidden = false;
     Ref<Engine::Component> Instance;    // unset when there was no such effect, and once it is over
 

@@ -52,7 +52,7 @@ private:
     Ref<Image> _img, _draw;
     std::shared_ptr<const ZelkW5UiGfx::Anim> _a;
     int32_t _k = 0;
-    float _next = 0;    // when the next frame is due
+    double _next = 0;    // when the next frame is due
 };
 
 }

@@ -371,7 +371,7 @@ void ZelkW5UiHox::Film(bool anew)
     }
     _img->SetUv({-View.X / View.Width, -View.Y / View.Height, 1 / View.Width, 1 / View.Height});
 
-    const float now = Engine::Time::Unscaled() * CapClockScale, next = _lastRender + step;
+    const double now = Engine::Time::Unscaled() * CapClockScale, next = _lastRender + step;
     const bool films = anew || Engine::Time::CaptureStep() > 0 || _lastRender < 0 || now >= next - early;
     _cam->SetEnabled(films);
     if (!films)

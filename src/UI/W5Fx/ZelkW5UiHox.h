@@ -65,7 +65,7 @@ public:
     float TexScale = 1;
     int32_t RenderCount = 0, TexAllocs = 0;
     int64_t CreatedFrame = 0;
-    float CreatedReal = 0;
+    double CreatedReal = 0;
     static inline float CapClockScale = 1;    // how fast the clock runs that limits its pictures a second
     float NominalScale() const { return _half > 0 ? _half0 / _half : 1; }
     Rect ViewUnits() const;    // View, in the effect's units
@@ -105,7 +105,7 @@ private:
     int32_t _gen = 0;    // the run that is watched
     int32_t _slotId = -1;
     float _half = 3, _half0 = 3;
-    float _lastRender = -1;
+    double _lastRender = -1;
     bool _loading = false;
 };
 

@@ -110,7 +110,7 @@ public:
     void LateUpdate() override;
 
 private:
-    float _next = 0;
+    double _next = 0;
     bool _usable = true;
 };
 

@@ -62,7 +62,7 @@ const Engine::StartHook escHook("ZelkW5Esc", Engine::Wave::AfterFirstScene, [] {
 
 bool Layer::IsOpen() const { return !owner.Gone() && Says(open); }
 
-float Layer::OpenedAt() const
+double Layer::OpenedAt() const
 {
     if (!at)
         return tracked ? trackedAt : stampAt;
@@ -74,7 +74,7 @@ float Layer::OpenedAt() const
 }
 
 void Register(const Owner& owner, int32_t order, std::function<bool()> open, std::function<bool()> close,
-              std::function<float()> openedAt)
+              std::function<double()> openedAt)
 {
     Layer* layer = Find(owner, order);
     if (!layer)
@@ -142,11 +142,11 @@ int32_t CloseWindows(int32_t order)
 {
     constexpr int steps = 5;    // what lies in a window may close before it, and a window may refuse
     Tick();
-    std::vector<std::pair<float, Owner>> open;
+    std::vector<std::pair<double, Owner>> open;
     for (const Layer& layer : layers)
         if (layer.order == order && layer.IsOpen())
             open.emplace_back(layer.OpenedAt(), layer.owner);
-    std::ranges::stable_sort(open, std::greater(), &std::pair<float, Owner>::first);
+    std::ranges::stable_sort(open, std::greater(), &std::pair<double, Owner>::first);
     int32_t closed = 0;
     for (const auto& [at, owner] : open) {
         for (int step = 0; step < steps; step++) {
@@ -180,11 +180,11 @@ bool Top(int32_t order)
 {
     std::erase_if(layers, [](const Layer& layer) { return layer.owner.Gone(); });
     std::optional<size_t> newest;
-    float newestAt = 0;
+    double newestAt = 0;
     for (size_t i = 0; i < layers.size(); i++) {
         if (layers[i].order != order || !layers[i].IsOpen())
             continue;
-        const float at = layers[i].OpenedAt();
+        const double at = layers[i].OpenedAt();
         if (!newest || at >= newestAt) {
             newest = i;
             newestAt = at;

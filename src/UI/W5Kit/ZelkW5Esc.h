@@ -39,20 +39,20 @@ struct Layer {
     Owner owner;
     int32_t order = Window;
     std::function<bool()> open, close;    // close: whether it closed something
-    std::function<float()> at;            // when it opened; else the router looks itself
+    std::function<double()> at;           // when it opened; else the router looks itself
     bool tracked = false, trackedOpen = false;
-    float trackedAt = -1;
+    double trackedAt = -1;
     int64_t trackedFrame = -10;
     bool seenOpen = false;
-    float stampAt = -1;
+    double stampAt = -1;
 
     bool IsOpen() const;
-    float OpenedAt() const;
+    double OpenedAt() const;
 };
 
 // Layers. Registering again only brings the functions up to date.
 void Register(const Owner& owner, int32_t order, std::function<bool()> open, std::function<bool()> close,
-              std::function<float()> openedAt = {});
+              std::function<double()> openedAt = {});
 void Unregister(const Owner& owner);
 Layer* Find(const Owner& owner, int32_t order);
 

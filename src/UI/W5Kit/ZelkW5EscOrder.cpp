@@ -36,7 +36,7 @@ bool PressBy(bool (*press)())
 }
 
 void Layer::Set(const ZelkW5Esc::Owner& owner, std::function<bool()> open, std::function<bool()> close,
-                std::function<float()> openedAt)
+                std::function<double()> openedAt)
 {
     Owner = owner;
     Open = std::move(open);

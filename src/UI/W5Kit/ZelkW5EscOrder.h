@@ -13,11 +13,11 @@ struct Layer {
     int32_t Order;
     ZelkW5Esc::Owner Owner;               // once it is gone, its functions are not called any more
     std::function<bool()> Open, Close;    // Close: whether it closed something
-    std::function<float()> OpenedAt;      // else the router looks itself
+    std::function<double()> OpenedAt;     // else the router looks itself
 
     explicit Layer(int32_t order) : Order(order) {}
     void Set(const ZelkW5Esc::Owner& owner, std::function<bool()> open, std::function<bool()> close,
-             std::function<float()> openedAt = {});
+             std::function<double()> openedAt = {});
     bool IsOpen() const;    // a window that is gone or not built is closed
 };
 

@@ -41,7 +41,7 @@ public:
     }
 
 private:
-    float _next = 0;
+    double _next = 0;
 };
 
 const Engine::StartHook featureHook("ZelkW5Feature", Engine::Wave::AfterFirstScene, [] {

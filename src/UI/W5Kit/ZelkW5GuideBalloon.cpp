@@ -314,11 +314,11 @@ void ZelkW5GuideBalloon::Layout()
     else
         PlaceAboveOrBelow(target, room, f, height);
 
-    const float now = Engine::Time::Unscaled();
+    const double now = Engine::Time::Unscaled();
     if (_pulse->MyNode().ActiveSelf()) {
         ZelkW5Ui::PlaceTL(_pulse, target.X - room.X - 2, room.Top() - target.Top() - 2, target.Width + 4, target.Height + 4);
         for (const Ref<Image>& edge : _pulseEdges)
-            edge->SetAlpha(0.55f + 0.45f * std::sin(6 * now));
+            edge->SetAlpha(float(0.55f + 0.45f * std::sin(6 * now)));
     }
     if (_fx && _fxFit)
         FitFx(_fx, _fxFit, _fxPad);

@@ -112,7 +112,7 @@ private:
     Dir _dir = Dir::LeftUp;
     int32_t _data = -1;
     bool _seen = true;
-    float _nextLook = 0;
+    double _nextLook = 0;
 };
 
 }

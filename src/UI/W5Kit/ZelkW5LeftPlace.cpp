@@ -64,7 +64,7 @@ public:
 
 private:
     static inline Base::Subscription _refits;
-    float _next = 0;
+    double _next = 0;
 };
 
 bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }

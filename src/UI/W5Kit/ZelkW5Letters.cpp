@@ -306,7 +306,7 @@ void ZelkW5Letters::LateUpdate()
     constexpr float withNewcomers = 0.15f, withChanges = 1;
     if (Engine::Input::MouseHeld(0))    // nothing moves away under a finger
         return;
-    const float passed = Engine::Time::Unscaled() - _last;
+    const float passed = float(Engine::Time::Unscaled() - _last);
     if (Canvas::Comings() != _comings ? passed >= withNewcomers : passed >= withChanges && Canvas::Changes() != _changes)
         Grow();
 }

@@ -19,7 +19,8 @@ public:
 private:
     void Grow();
 
-    float _smallest = 0, _last = 0;
+    double _last = 0;
+    float _smallest = 0;
     uint32_t _comings = 0, _changes = 0;
 };
 

@@ -140,7 +140,7 @@ Rect PanelRoom(const Rect& root)
 void Pass(const Ref<Box>& root)
 {
     struct Look {
-        float Time = 0;
+        double Time = 0;
         uint32_t Changes = 0;    // of all canvases, when it was looked at
     };
     static std::map<int, Look> looks;    // by the child's id
@@ -155,7 +155,7 @@ void Pass(const Ref<Box>& root)
         if (isPanel && child->Place().AnchorMin == child->Place().AnchorMax && !ZelkW5LeftPlace::Holds(child))
             KeepInside(child, root->Area(), safe);
         const auto [look, added] = looks.try_emplace(node.Id());
-        const float since = Engine::Time::Unscaled() - look->second.Time;    // below 0 in a new world, which gives ids anew
+        const double since = Engine::Time::Unscaled() - look->second.Time;    // below 0 in a new world, which gives ids anew
         if (!added && ((since >= 0 && since < PassEvery) || Canvas::Changes() == look->second.Changes))
             continue;
         look->second = {Engine::Time::Unscaled(), Canvas::Changes()};

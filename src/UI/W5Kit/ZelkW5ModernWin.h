@@ -101,7 +101,7 @@ public:
 
     Ref<Box> Rect;
     Ref<Button> CloseButton;
-    float OpenedAt = -1;
+    double OpenedAt = -1;
 
     void Update() override;
 
@@ -113,7 +113,7 @@ private:
     Ref<Box> _content, _head;
     Ref<Label> _title, _info;
     Ref<Image> _emblem;
-    float _nextFit = 0;
+    double _nextFit = 0;
 };
 
 /// What a button of such a window is for.

@@ -25,12 +25,12 @@ float OutBack(float t, float s)
 
 Routine Tween(float duration, std::function<void(float)> step, float delay)
 {
-    if (const float asked = ZelkW5Time::Now(); delay > 0)
+    if (const double asked = ZelkW5Time::Now(); delay > 0)
         while (ZelkW5Time::Now() - asked < delay)
             co_await Engine::NextFrame();
-    const float start = ZelkW5Time::Now();
+    const double start = ZelkW5Time::Now();
     while (true) {
-        const float t = duration <= 0 ? 1 : Base::Clamp01((ZelkW5Time::Now() - start) / duration);
+        const float t = duration <= 0 ? 1 : Base::Clamp01(float((ZelkW5Time::Now() - start) / duration));
         step(t);
         if (t >= 1)
             break;

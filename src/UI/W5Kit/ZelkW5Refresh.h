@@ -24,7 +24,8 @@ public:
     }
 
 private:
-    float _every, _next = 0;
+    double _next = 0;
+    float _every;
     bool _marked = true;
 };
 

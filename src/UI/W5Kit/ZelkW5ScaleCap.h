@@ -30,7 +30,7 @@ private:
     Box& MyBox() const;
 
     std::vector<Ref<Box>> _capped;
-    float _next = 0;
+    double _next = 0;
     size_t _kids = SIZE_MAX;
     uint32_t _seen = 0;
     Vec2 _size;

@@ -30,7 +30,7 @@ public:
 
 private:
     std::optional<std::tuple<Values...>> _drawn;
-    float _retryAt = 0;
+    double _retryAt = 0;
 };
 
 }

@@ -176,7 +176,7 @@ void ZelkW5Slot::EndCooldown()
 void ZelkW5Slot::FadeFinish()
 {
     constexpr float perSecond = 4;
-    const float gone = _finishT >= 0 ? perSecond * (Engine::Time::Unscaled() - _finishT) : 1;
+    const float gone = _finishT >= 0 ? float(perSecond * (Engine::Time::Unscaled() - _finishT)) : 1;
     finish->SetEnabled(gone < 1);
     if (gone < 1)
         finish->SetAlpha(1 - gone);

@@ -84,7 +84,7 @@ private:
     Ref<Image> _quality, _rim;    // made when first needed; the rim in the painted look
     Look _look;
     float _lastCd = 0;
-    float _finishT = -1, _pusUntil = -1;    // when the end of a cooldown began to show, and until when it does
+    double _finishT = -1, _pusUntil = -1;    // when the end of a cooldown began to show, and until when it does
 };
 
 /// Tells a slot about the pointer; it may sit on any control.

@@ -7,7 +7,7 @@ namespace Zelk::UI::ZelkW5Time {
 
 namespace Time = Engine::Time;
 
-float Now() { return Capture ? Time::Now() : Time::Unscaled(); }
+double Now() { return Capture ? Time::Now() : Time::Unscaled(); }
 float Delta() { return Capture ? Time::Delta() : Time::UnscaledDelta(); }
 
 void Setup(Engine::VideoPlayer& player)

@@ -10,7 +10,7 @@ namespace Zelk::UI::ZelkW5Time {
 
 inline bool Capture = false;
 
-float Now();
+double Now();
 float Delta();
 void Setup(Engine::VideoPlayer& player);    // so that it keeps up with the recording
 

@@ -20,7 +20,8 @@ public:
 
 private:
     Poll _poll;
-    float _every = 0, _next = 0;
+    double _next = 0;
+    float _every = 0;
 };
 
 }

@@ -40,7 +40,7 @@ public:
     void BringToFront();    // below tooltips and the like
     void StayInside();      // the box around it, however that has shrunk
     bool Dragged = false;
-    float _openedAt = -1;    // unscaled time
+    double _openedAt = -1;    // unscaled time
 
     static const std::vector<Ref<ZelkW5Window>>& OnScreen();    // as they appeared
 

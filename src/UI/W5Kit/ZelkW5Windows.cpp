@@ -50,7 +50,7 @@ public:
     }
 
 private:
-    float _next = 0;
+    double _next = 0;
 };
 
 const Engine::StartHook windowsHook("ZelkW5Windows", Engine::Wave::AfterFirstScene, [] {
@@ -92,7 +92,7 @@ public:
     }
 
 private:
-    float _tellsAgainAt = 0;
+    double _tellsAgainAt = 0;
 };
 
 ZelkW5HostedWin* ZelkW5Windows::FindWindow(const std::type_info& type) const

@@ -131,7 +131,7 @@ TEST_F(ZelkW5CharacterTest, GreetsIdlesAndActsInTurns)
     EXPECT_FALSE(Player->Show(9));
     for (const char* clip : {"bekleme", "secildi", "saldiri", "beceri"})
         PutClip(Base::Format("karakter/meslek_9_{0}.mp4", clip));
-    const float began = Engine::Time::Now();
+    const double began = Engine::Time::Now();
     ASSERT_TRUE(Player->Show(9));
     EXPECT_FALSE(Player->Ready());
     EXPECT_EQ(Target->MyNode().Find<Group>()->Alpha(), 0);
