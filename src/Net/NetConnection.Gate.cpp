@@ -104,6 +104,7 @@ void NetConnection::CreateCharacter(const CmdCreateChar& c)
     const uint8_t sex = c.Sex <= 1 ? c.Sex : c.Profession < FirstMale ? 1 : 0;
     SBaseCharacterInfo info{.CharacterName = c.Name, .Profession = c.Profession, .Scenario = c.Scene, .Sex = sex};
     info.SetExtraInfo({.BirthSceneId = c.Scene, .Flag = SChaExtraInfo::FlagNewCha});
+    _changesCharacters = true;
     Command(NetMiddleCommand::NMC_CREATECHARACTER, uint16_t(c.Slot), 0, 0, info.ToArray());
     Log("Gate → NMC_CREATECHARACTER '{0}' slot {1} meslek {2} cinsiyet {3}", c.Name, c.Slot, c.Profession, sex);
 }
@@ -115,12 +116,16 @@ void NetConnection::DeleteCharacter(const CmdDeleteChar& c)
     info.CharacterPw.clear();
     if (info.CharacterPwIsUsed)
         info.CharacterPw = c.Password.empty() ? NoPassword : c.Password;
+    _changesCharacters = true;
     Command(NetMiddleCommand::NMC_DELETECHARACTER, uint16_t(c.Slot), CharacterSize, 0, info.ToArray());
     Log("Gate → NMC_DELETECHARACTER slot {0}", c.Slot);
 }
 
 void NetConnection::EnterGame(const CmdEnterGame& c)
 {
+    const auto slot = std::ranges::find(_listing, c.Slot, &CharSlot::Slot);
+    _entering = Base::Format("{0}:{1}/{2}/{3}/{4}", _cfg.lsHost, _cfg.lsPort, _cfg.launchBlock, _cfg.user,
+                             slot == _listing.end() ? std::to_string(c.Slot) : slot->Info.CharacterName);
     _scene.Objects.clear();
     _ownReady = _itemsRequested = _ownRequeried = _pingOutstanding = false;
     Command(NetMiddleCommand::NMC_ENTERGAME, uint16_t(c.Slot), 0, 0, SEnterGameExtraInfo().ToArray());
@@ -136,8 +141,10 @@ void NetConnection::HandleMPack(const MPack& mpack)
         return;
     if (mpack.Header.Type != MPackType::MPT_DATA)
         return HandleReply(mpack);
+    // One of them may end the connection. After the farewell only what somebody says still reaches the player: an invitation,
+    // a blow or a new scene would be the next character's.
     for (SPackMessage& message : _sreader.Feed(mpack.Data))
-        if (!_channel->Stop)    // one of them may end the connection
+        if (!_channel->Stop && (_channel->Phase != NetPhase::Leaving || message.Cmd == Protocol::Game::FmiCmd::FMI_STOC_CHAT))
             HandleGame(std::move(message));
 }
 
@@ -174,6 +181,7 @@ void NetConnection::OnListed(const MPack& reply)
 
 void NetConnection::OnCreated(const MPack& reply)
 {
+    _changesCharacters = false;
     const bool ok = reply.Header.Para1 == 1;
     if (ok)
         Log("Gate ← karakter oluşturuldu (slot {0})", reply.Header.Para2);
@@ -184,6 +192,7 @@ void NetConnection::OnCreated(const MPack& reply)
 
 void NetConnection::OnDeleted(const MPack& reply)
 {
+    _changesCharacters = false;
     const bool ok = reply.Header.Para1 == 1;
     if (ok) {
         Log("Gate ← karakter silindi (slot {0})", reply.Header.Para2);
@@ -199,7 +208,7 @@ void NetConnection::OnEnterGame(const MPack& reply)
     const MPackHeader& h = reply.Header;
     if (h.Para1 == 1) {
         Log("Gate ← NMC_ENTERGAME_RETURN ok: charId={0} sahne={1}", h.Para2, h.Para3);
-        return Post(EnterGameEvent{.Ok = true, .CharId = h.Para2, .Scene = h.Para3});
+        return Post(EnterGameEvent{.Ok = true, .CharId = h.Para2, .Scene = h.Para3, .Character = _entering});
     }
     Warn("Gate ← NMC_ENTERGAME_RETURN BAŞARISIZ kod={0}", h.Para2);
     Post(EnterGameEvent{.ErrorCode = h.Para2});

@@ -93,13 +93,14 @@ void NetConnection::Loop()
     }
 }
 
-/// While a login, an entering or a farewell waits for the gate there are no pings that would notice its silence.
+/// Outside the world there are no pings that would notice the silence of a gate that owes an answer.
 void NetConnection::WatchGate()
 {
     const int64_t now = Now();
     const NetPhase phase = _channel->Phase;
     const bool isEntering = phase == NetPhase::EnteringGame || (phase == NetPhase::LoadingScene && _toldSceneLoaded);
-    if (phase != NetPhase::GateLogin && phase != NetPhase::Leaving && !isEntering)
+    const bool isChoosing = phase == NetPhase::CharSelect && (_changesCharacters || _listPending > 0);
+    if (phase != NetPhase::GateLogin && phase != NetPhase::Leaving && !isEntering && !isChoosing)
         return _waitsForGateSince.reset();
     if (!_waitsForGateSince)
         _waitsForGateSince = now;

@@ -107,9 +107,11 @@ private:
     Protocol::Nfx::NfxPackWriter _writer;
     Protocol::Game::SPackChainReader _sreader;
 
-    std::vector<CharSlot> _listing;    // as the replies come
-    int32_t _listPending = 0;          // replies that are still to come
-    bool _quitting = false;            // the player is on the way out: the gate may close the line
+    std::vector<CharSlot> _listing;     // as the replies come
+    int32_t _listPending = 0;           // replies that are still to come
+    bool _changesCharacters = false;    // one is being made or deleted: the gate owes an answer
+    std::string _entering;              // whom the gate was asked to let in
+    bool _quitting = false;             // the player is on the way out: the gate may close the line
 
     Protocol::Game::ClientSceneState _scene;
     uint16_t _enterFromMode = 1;       // how the player came into the scene

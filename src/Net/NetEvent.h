@@ -93,13 +93,23 @@ struct EnterGameEvent {
     int32_t CharId = 0;
     int32_t Scene = 0;
     int32_t ErrorCode = 0;
+    std::string Character = {};    // which one of all servers' and accounts'
 };
 
+/// The gate has let go of the character, and shows the others. Whoever keeps something about it waits for LeftWorldEvent.
 struct LeftGameEvent {
     int32_t Code = 0;
 };
 
 struct GateListFailedEvent {};
+
+// ---- a character's stay in the world: see Stay, which makes these of the others
+
+/// It is over, however: the player left, closed the connection, or the line was lost.
+struct LeftWorldEvent {};
+
+/// Another character enters than the last time. Only now goes what the player wrote, or hasn't read yet.
+struct OtherCharacterEvent {};
 
 // ---- every game message, before the events that it leads to
 

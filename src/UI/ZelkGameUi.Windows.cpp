@@ -76,21 +76,30 @@ void Build(Ref<Window>& window, Make make)
     Base::Guard::Run(Base::TypeName<Window>(), [&] { window = make(); });
 }
 
-/// What the last character has left open, or unanswered, is nothing to the next one.
+/// What a character has left open, or unanswered, ends with its stay. Windows that keep something for its return have put it
+/// away by the end of the frame.
 class DeskClearer : public Engine::Component {
 public:
-    void OnNet(const Net::NetEvent& e)
+    Ref<Game::ZelkGameClient> Client;
+
+    void OnNet(const Net::NetEvent& e) { _isDue |= e.Is<Net::LeftWorldEvent>(); }
+
+    void LateUpdate() override
     {
-        const auto* const phase = e.As<Net::PhaseEvent>();
-        if (e.Is<Net::LeftGameEvent>() || (phase && phase->Phase == Net::NetPhase::EnteringGame)) {
+        if (!std::exchange(_isDue, false))
+            return;
+        // A message that only tells something may say why the line was lost.
+        if (ZelkMsgBallUi::Asks() || !Client || Client->Phase != Net::NetPhase::Failed)
             ZelkMsgBallUi::EscCancel();
-            ZelkW5Modal::ClearQueue();
-            if (ZelkW5Modal::Current)
-                ZelkW5Modal::Current->Dismiss();
-            for (const int32_t order : {ZelkW5Esc::Modal, ZelkW5Esc::Popup, ZelkW5Esc::Window})
-                ZelkW5Esc::CloseWindows(order);
-        }
+        ZelkW5Modal::ClearQueue();
+        if (ZelkW5Modal::Current)
+            ZelkW5Modal::Current->Dismiss();
+        for (const int32_t order : {ZelkW5Esc::Modal, ZelkW5Esc::Popup, ZelkW5Esc::Window})
+            ZelkW5Esc::CloseWindows(order);
     }
+
+private:
+    bool _isDue = false;
 };
 
 }
@@ -104,8 +113,11 @@ void ZelkGameUi::BuildWindows()
     Build(Dialog, [&] { return ZelkDialogWindow::Build(&canvas->Box(), client); });
     Build(Chat, [&] { return ZelkChatBox::Build(&canvas->Box(), client); });
     Build(MsgBalls, [&] { return ZelkMsgBallUi::Build(canvas, Chat); });
-    if (client)
-        client->NetEventSeen.Subscribe<&DeskClearer::OnNet>(MyNode().Add<DeskClearer>().Get());
+    if (client) {
+        const Ref<DeskClearer> desk = MyNode().Add<DeskClearer>();
+        desk->Client = client;
+        client->NetEventSeen.Subscribe<&DeskClearer::OnNet>(desk.Get());
+    }
     Base::Guard::Run("ZelkRollMsg", [&] { ZelkRollMsg::Attach(client); });
     Base::Guard::Run("ZelkServerResults", [&] { ZelkServerResults::Attach(client); });
     Build(Combat, [&] { return ZelkCombatUi::Build(canvas, client); });

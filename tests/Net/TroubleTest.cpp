@@ -269,6 +269,15 @@ TEST_F(SilentGate, IsLeftWhileOneEnters)
     EXPECT_EQ(Ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
 }
 
+TEST_F(SilentGate, IsLeftWhenItNeverMakesTheCharacter)
+{
+    Ayla.Reach(NetPhase::CharSelect);
+    Ayla.Pass(1.5);    // there was nothing to answer
+    Silent = true;
+    Ayla.Send(CmdCreateChar{.Name = "Umay"});
+    EXPECT_EQ(Ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
+}
+
 TEST(Trouble, ADropInTheWorldIsTold)
 {
     Server::GameServer server;

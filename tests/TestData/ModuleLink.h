@@ -32,6 +32,7 @@ public:
 
     void EnterWorld(int32_t scene = 31);
     void LeaveWorld() { Reach(Zelk::Net::NetPhase::CharSelect); }
+    void Admit(std::string character) { Link.Feed(Zelk::Net::EnterGameEvent{.Ok = true, .Character = std::move(character)}); }
     void Reach(Zelk::Net::NetPhase phase) { Link.Feed(Zelk::Net::PhaseEvent{phase}); }
 
     /// The messages since the last call, a line each: "4728 {3, 65535, 65535}", then their bytes in hex. Other commands by

@@ -5,7 +5,6 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/Travel/ZelkRide.h"
-#include "Game/Modules/EndsLogin.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -254,9 +253,7 @@ void ZelkAutoKill::Tick(double now)
 
 void ZelkAutoKill::OnEvent(const Net::NetEvent& e)
 {
-    if (Systems::EndsLogin(e))
-        ForgetLogin();
-    else if (const auto* const room = e.As<Net::EnterRoomEvent>())
+    if (const auto* const room = e.As<Net::EnterRoomEvent>())
         OnEnterRoom(room->Info);
     else if (const auto* m = Is(e, FmiCmd::FMI_STOC_QUERY_AUTO_KILL_VIP_RETURN))
         OnReply(*m);
@@ -274,7 +271,7 @@ void ZelkAutoKill::OnEnteredWorld()
         Request(AutoKillOp::Query, "girişte ayarı sor");
 }
 
-void ZelkAutoKill::ForgetLogin()
+void ZelkAutoKill::OnLeftWorld()
 {
     _queried = ServerAllows = false;
     Settings.reset();
@@ -282,7 +279,7 @@ void ZelkAutoKill::ForgetLogin()
     PearlLeftSeconds = PearlSecondsPerPearl = VipLevel = -1;
     AdvanceSeconds = 0;
     VipEndUnix = 0;
-    EndRun("oturum bitti", /*sendEnd*/ false);
+    EndRun("oyundan çıkıldı", /*sendEnd*/ false);
 }
 
 void ZelkAutoKill::OnEnterRoom(const EnterRoomInfo& room)

@@ -93,7 +93,7 @@ public:
 protected:
     void OnEvent(const Net::NetEvent& e) override;
     void OnEnteredWorld() override;
-    void OnLeftWorld() override { EndRun("oyundan çıkıldı", /*sendEnd*/ false); }
+    void OnLeftWorld() override;
 
 private:
     using SPackMessage = Protocol::Game::SPackMessage;
@@ -104,7 +104,6 @@ private:
     Base::Refusal Service(uint16_t op, uint16_t para2, std::string data, std::string_view note);
     void Permit(const std::string& reason, bool noPearl = false);
     void EndRun(const std::string& reason, bool sendEnd = true);
-    void ForgetLogin();
     void OnEnterRoom(const Protocol::Game::EnterRoomInfo& room);
     void OnReply(const SPackMessage& m);
     void OnForbidden(int32_t code);

@@ -4,7 +4,6 @@
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
-#include "Game/Modules/EndsLogin.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -101,9 +100,7 @@ void ZelkDungeon::Tick(double now)
 
 void ZelkDungeon::OnEvent(const Net::NetEvent& e)
 {
-    if (Systems::EndsLogin(e))
-        ForgetCounts();
-    else if (const auto* m = Is(e, FmiCmd::FMI_STOC_PLAYER_FBINFO_RETRUN))
+    if (const auto* m = Is(e, FmiCmd::FMI_STOC_PLAYER_FBINFO_RETRUN))
         OnInfo(*m);
     else if ((m = Is(e, FmiCmd::FMI_STOC_FUBEN_ENTEY_INFO)))
         OnEntryResult(*m);
@@ -119,8 +116,9 @@ void ZelkDungeon::OnEvent(const Net::NetEvent& e)
     }
 }
 
-void ZelkDungeon::ForgetCounts()    // the next character has its own
+void ZelkDungeon::OnLeftWorld()
 {
+    PendingAsk = nullptr;
     Cooldowns.clear();
     InitListArrived = false;
     if (!std::exchange(Counts, {}).empty())

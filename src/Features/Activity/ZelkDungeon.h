@@ -96,13 +96,12 @@ public:
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
-    void OnLeftWorld() override { PendingAsk = nullptr; }
+    void OnLeftWorld() override;
 
 private:
     using SPackMessage = Protocol::Game::SPackMessage;
 
     Base::Refusal Refused(std::string_view line);
-    void ForgetCounts();
     void OnInfo(const SPackMessage& m);
     void OnInitList(std::string_view payload);
     void OnAsk(std::string_view payload);

@@ -117,9 +117,6 @@ void ZelkTitles::OnEvent(const Net::NetEvent& e)
     if (const auto* props = e.As<Net::PropUpdateEvent>()) {
         if (const auto* value = props->TryGet(TitleLimits::NuplPraiseDisplay); value && value->Raw.size() >= DisplayBytes)
             SetDisplay(props->Crid, TitleDisplay::FromProp(value->Raw), "12109 {120}", nullptr);
-    } else if (const auto* phase = e.As<Net::PhaseEvent>()) {
-        if (phase->Phase == Idle || phase->Phase == CharSelect || phase->Phase == Closed || phase->Phase == Failed)
-            Forget();
     } else if (e.As<Net::EnterRoomEvent>()) {
         std::erase_if(_displays, [this](const auto& display) { return display.first != Link.SelfCrid; });
         _custom.clear();
@@ -144,7 +141,7 @@ void ZelkTitles::OnEvent(const Net::NetEvent& e)
     }
 }
 
-void ZelkTitles::Forget()
+void ZelkTitles::OnLeftWorld()
 {
     RequestPending = false;
     if (!ListKnown && !SelectionKnown && _list.empty() && _displays.empty())

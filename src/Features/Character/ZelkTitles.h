@@ -133,10 +133,10 @@ public:
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
+    void OnLeftWorld() override;
 
 private:
     bool KnowsOwn(uint32_t crid) const { return crid == Link.SelfCrid && SelectionKnown; }
-    void Forget();
     void SetDisplay(uint32_t crid, const TitleDisplay& display, std::string_view source, const Net::SoldierInitData* init);
     void OnList(const Protocol::Game::SPackMessage& m);
     bool OnChange(const Protocol::Game::SPackMessage& m);    // false: not understood

@@ -175,13 +175,18 @@ void ZelkChatChannels::OnLeftWorld()
 {
     MutedNow = false;
     NosayMinutes = -1;
-    All.clear();
-    _hist.clear();
     _members.clear();
     OwnRooms.clear();
     RoomList.clear();
     _listAcc.clear();
     CurrentRoom.reset();
+}
+
+/// A lost line takes no talk with it: what was said while the player was away is still to be read.
+void ZelkChatChannels::OnOtherCharacter()
+{
+    All.clear();
+    _hist.clear();
     HistoryCleared.RaiseEach([this](std::string_view, const std::exception_ptr& error) {
         Ev("HistoryCleared abonesi fırlattı: " + Base::Message(error), true);
     });

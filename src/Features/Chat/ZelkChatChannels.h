@@ -192,6 +192,7 @@ protected:
     void OnEvent(const Net::NetEvent& e) override;
     void OnEnteredWorld() override;
     void OnLeftWorld() override;
+    void OnOtherCharacter() override;
 
 private:
     using SPackMessage = Protocol::Game::SPackMessage;

@@ -132,7 +132,7 @@ void ZelkCombat::OnNet(const Net::NetEvent& e)
     } else if (e.Is<Net::EnterRoomEvent>()) {
         CancelEngage();
         target = nullptr;
-    } else if (e.Is<Net::LeftGameEvent>()) {
+    } else if (e.Is<Net::LeftWorldEvent>()) {
         ExpKnown = _dead = _expFromWorld = false;
     }
 }

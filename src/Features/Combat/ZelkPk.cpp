@@ -97,7 +97,7 @@ void ZelkPk::Inject(const Net::NetEvent& e)
     } else if (const auto* raw = e.As<Net::RawGameEvent>();
                raw && raw->Msg.Cmd == Protocol::Game::FmiCmd::FMI_STOC_DROP_ITEM_LIST) {
         OnDropped(raw->Msg.Data);
-    } else if (e.Is<Net::LeftGameEvent>()) {
+    } else if (e.Is<Net::LeftWorldEvent>()) {
         _st.clear();
         _safe.reset();
         _peaceLockUntil = -1;

@@ -138,7 +138,7 @@ void ZelkRepute::SetMaster(int64_t value, std::string_view source)
         MasterValChanged.Raise(old, value);
 }
 
-void ZelkRepute::Reset()
+void ZelkRepute::OnLeftWorld()
 {
     UserTitle.reset();
     Repute = MasterVal = -1;
@@ -157,11 +157,6 @@ void ZelkRepute::OnEvent(const Net::NetEvent& e)
         OnMessage(*m);
     } else if (const auto* update = e.As<Net::PropUpdateEvent>()) {
         OnProperties(*update);
-    } else if (const auto* phase = e.As<Net::PhaseEvent>()) {
-        using enum Net::NetPhase;
-        const bool isOut = phase->Phase == Idle || phase->Phase == CharSelect || phase->Phase == Closed || phase->Phase == Failed;
-        if (isOut && (ReputeKnown() || PrestigeKnown() || ReputationKnown() || MasterValKnown()))
-            Reset();
     }
 }
 

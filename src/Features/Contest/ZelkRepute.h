@@ -143,9 +143,9 @@ public:
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
+    void OnLeftWorld() override;
 
 private:
-    void Reset();
     void OnMessage(const Message& m);
     void OnProperties(const Net::PropUpdateEvent& e);
     void OnPlayerData(const Message& m);

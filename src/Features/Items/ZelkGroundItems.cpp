@@ -99,13 +99,11 @@ void ZelkGroundItems::Disable()
 
 void ZelkGroundItems::OnNet(const Net::NetEvent& event)
 {
-    const auto* phase = event.As<Net::PhaseEvent>();
     if (const auto* item = event.As<Net::GroundItemEvent>(); item && item->Init)
         Show(*item);
     else if (const auto* removed = event.As<Net::ObjRemovedEvent>())
         Remove(removed->Crid);
-    else if (event.Is<Net::EnterRoomEvent>() || event.Is<Net::LeftGameEvent>()
-             || (phase && (phase->Phase == Net::NetPhase::Closed || phase->Phase == Net::NetPhase::Failed)))
+    else if (event.Is<Net::EnterRoomEvent>() || event.Is<Net::LeftWorldEvent>())
         Clear();
 }
 

@@ -45,9 +45,7 @@ void ZelkInventory::OnNet(const NetEvent& event)
 {
     if (const auto* raw = event.As<RawGameEvent>())
         OnMessage(raw->Msg);
-    else if (const auto* entered = event.As<EnterGameEvent>(); entered && entered->Ok)
-        ResetAll();
-    else if (event.Is<LeftGameEvent>())
+    else if (event.Is<LeftWorldEvent>())
         OnLeftGame();
     else if (const auto* data = event.As<PlayerDataEvent>(); data && data->Money >= 0) {
         SetMoney(data->Money, FreeMoney, 0, 0);

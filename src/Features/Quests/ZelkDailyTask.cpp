@@ -91,10 +91,6 @@ void ZelkDailyTask::OnEvent(const Net::NetEvent& e)
         OnPage(*page);
     } else if (const auto* self = e.As<Net::SelfObjectEvent>(); self && self->Init) {
         Level = self->Init->Level;
-    } else if (const auto* phase = e.As<Net::PhaseEvent>()) {
-        for (const NetPhase outside : {NetPhase::Idle, NetPhase::CharSelect, NetPhase::Closed, NetPhase::Failed})
-            if (phase->Phase == outside)
-                Reset();
     }
 }
 

@@ -108,6 +108,7 @@ public:
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
+    void OnLeftWorld() override { Reset(); }
 
 private:
     void OnPage(const Net::DialogPageEvent& page);

@@ -160,15 +160,13 @@ void ZelkQuests::OnNet(const Net::NetEvent& e)
         GuideChanged.RaiseGuarded("ZelkQuests.GuideChanged", Guide, GuideSeconds);
     } else if (const auto* raw = e.As<Net::RawGameEvent>()) {
         OnHint(raw->Msg);
-    } else if (e.As<Net::PhaseEvent>()) {
-        OnPhase();
+    } else if (e.Is<Net::LeftWorldEvent>()) {
+        OnLeftWorld();
     }
 }
 
-void ZelkQuests::OnPhase()
+void ZelkQuests::OnLeftWorld()
 {
-    if (InWorld() || OnTheWayIn(client->Phase))
-        return;
     ListReceived = false;
     LastChangedId = Guide = -1;
     if (_active.Empty() && _done.Empty())

@@ -83,7 +83,7 @@ public:
 
 private:
     void OnNet(const Net::NetEvent& e);
-    void OnPhase();
+    void OnLeftWorld();
     void OnTaskList(const Net::TaskListEvent& list);
     void OnHint(const Protocol::Game::SPackMessage& m);
     Quest Take(const Protocol::Game::TaskListEntry& entry);

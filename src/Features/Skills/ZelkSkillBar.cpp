@@ -82,7 +82,7 @@ void ZelkSkillBar::Reset()
 /// The next character must not find what this one has placed.
 void ZelkSkillBar::OnNet(const Net::NetEvent& e)
 {
-    if (!e.Is<Net::LeftGameEvent>() && !e.Is<Net::EnterGameEvent>())
+    if (!e.Is<Net::LeftWorldEvent>())
         return;
     Reset();
     TellChanged();

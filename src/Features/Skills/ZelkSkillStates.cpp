@@ -88,7 +88,7 @@ void ZelkSkillStates::OnNet(const Net::NetEvent& e)
         ApplyInitFlags(other->Crid, other->Init.get());
     } else if (const auto* self = e.As<Net::SelfObjectEvent>(); self && self->Init) {
         OnSelf(*self);
-    } else if (e.Is<Net::EnterRoomEvent>() || e.Is<Net::LeftGameEvent>()) {
+    } else if (e.Is<Net::EnterRoomEvent>() || e.Is<Net::LeftWorldEvent>()) {
         ClearAll();
     }
 }

@@ -221,7 +221,7 @@ void ZelkSkills::OnNet(const Net::NetEvent& e)
     } else if (e.Is<Net::EnterRoomEvent>()) {
         CancelApproach();
         _abnormity.clear();
-    } else if (e.Is<Net::LeftGameEvent>()) {
+    } else if (e.Is<Net::LeftWorldEvent>()) {
         OnLeftGame();
     }
 }

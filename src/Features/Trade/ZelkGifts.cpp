@@ -192,8 +192,6 @@ void ZelkGifts::OnEvent(const Net::NetEvent& e)
 {
     if (const auto* raw = e.As<Net::RawGameEvent>())
         OnMessage(raw->Msg);
-    else if (Vip::LeavesCharacter(e))
-        static_cast<GiftState&>(*this) = {};
 }
 
 void ZelkGifts::OnMessage(const Message& m)

@@ -101,6 +101,7 @@ public:
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
+    void OnLeftWorld() override { static_cast<GiftState&>(*this) = {}; }
 
 private:
     using Message = Protocol::Game::SPackMessage;

@@ -460,7 +460,6 @@ void ZelkStall::OnGoods(const Message& m)
 void ZelkStall::OnLeftWorld()
 {
     MyName.clear();
-    SellLog.clear();
     EndBrowsing();
     MyIndex = LastShowInfo = -1;
     if (std::exchange(Mode, ZelkStallMode::None) == ZelkStallMode::None)

@@ -110,6 +110,7 @@ public:
 protected:
     void OnEvent(const Net::NetEvent& e) override;
     void OnLeftWorld() override;
+    void OnOtherCharacter() override { SellLog.clear(); }
 
 private:
     using Message = Protocol::Game::SPackMessage;

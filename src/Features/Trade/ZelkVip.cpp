@@ -193,8 +193,6 @@ void ZelkVip::OnEvent(const Net::NetEvent& e)
         OnCards(*cards);
     } else if (const auto* result = Is(e, FMI_STOC_ITEM_VIP_CARD_OPERATE)) {
         OnCardResult(*result);
-    } else if (LeavesCharacter(e)) {
-        Reset();
     }
 }
 
@@ -279,7 +277,7 @@ void ZelkVip::OnCardResult(const SPackMessage& m)
     CardResult.Raise(code, p2, data, text);
 }
 
-void ZelkVip::Reset()
+void ZelkVip::OnLeftWorld()
 {
     Level = -1;
     EndUnix = FunState = OwnCard = 0;

@@ -73,6 +73,7 @@ public:
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;
+    void OnLeftWorld() override;
 
 private:
     static bool IsCard(int32_t t) { return size_t(t) < CardNames.size(); }
@@ -82,15 +83,6 @@ private:
     void OnCards(const Protocol::Game::SPackMessage& m);
     void OnCardResult(const Protocol::Game::SPackMessage& m);
     bool Apply(int32_t code, int32_t p2, const std::vector<int32_t>& data);    // whether a card has changed
-    void Reset();
 };
-
-/// Whether the connection has left its character behind.
-inline bool LeavesCharacter(const Net::NetEvent& e)
-{
-    using enum Net::NetPhase;
-    const auto* phase = e.As<Net::PhaseEvent>();
-    return phase && (phase->Phase == Idle || phase->Phase == CharSelect || phase->Phase == Closed || phase->Phase == Failed);
-}
 
 }

@@ -283,9 +283,6 @@ void ZelkAutoPath::OnEvent(const Net::NetEvent& e)
     } else if (const auto* death = e.As<Net::DeathEvent>()) {
         if (death->Crid == Link.SelfCrid && !death->Relive)
             Cancel("ölüm");
-    } else if (const auto* phase = e.As<Net::PhaseEvent>()) {
-        if (phase->Phase > Net::NetPhase::InWorld)    // between two scenes the link doesn't tell of this
-            OnLeftWorld();
     }
 }
 

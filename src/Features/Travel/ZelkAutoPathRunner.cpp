@@ -259,8 +259,6 @@ void ZelkAutoPathRunner::Update()
     Bind();
     if (_line)
         HideWay(!Game::ZelkHud::DebugVisible());
-    if (Module() && client && client->Phase == Net::NetPhase::Closed)    // the player has hung up: no event tells
-        Module()->Cancel("oyundan çıkıldı");
     if (!Module() || !client || !client->Self)
         return;
     if (_resumeAfterScene && client->SelfReady && client->MapLoaded) {

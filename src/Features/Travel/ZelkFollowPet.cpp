@@ -149,8 +149,6 @@ void ZelkFollowPet::RegisterPet(ZelkNpc& npc, uint32_t owner, const std::string&
 
 void ZelkFollowPet::Update()
 {
-    if (client && client->Phase == Net::NetPhase::Closed)    // also when the player has hung up, of which no event tells
-        ForgetAll();
     if (client)
         for (const auto& [crid, pet] : Pets)
             if (pet.npc && pet.returning)
@@ -197,8 +195,7 @@ void ZelkFollowPet::OnNet(const Net::NetEvent& e)
         PetRemoved.Raise(removed->Crid);
     } else if (e.Is<Net::EnterRoomEvent>()) {
         Pets.Clear();
-    } else if (const auto* phase = e.As<Net::PhaseEvent>();
-               e.Is<Net::LeftGameEvent>() || (phase && phase->Phase >= Net::NetPhase::Closed)) {
+    } else if (e.Is<Net::LeftWorldEvent>()) {
         ForgetAll();
     }
 }

@@ -82,8 +82,7 @@ void ZelkRide::OnNet(const Net::NetEvent& e)
         _states.RemoveIf([this](const auto& state) { return !IsSelf(state.first); });
         if (IsMounting)
             Fail("sahne değişti");
-    } else if (const auto* phase = e.As<Net::PhaseEvent>();
-               e.Is<Net::LeftGameEvent>() || (phase && phase->Phase >= Net::NetPhase::Closed)) {
+    } else if (e.Is<Net::LeftWorldEvent>()) {
         OnLeftGame();
     }
 }

@@ -243,8 +243,6 @@ Refusal ZelkRide::Toggle()
 
 void ZelkRide::Update()
 {
-    if (client && client->Phase == Net::NetPhase::Closed && !_states.Empty())    // the player has hung up: no event tells
-        OnLeftGame();
     if (!IsRiding() || !client || !client->InTheWorld() || Time::Now() < _nextForbidCheck)
         return;
     _nextForbidCheck = Time::Now() + ForbidCheckEvery;

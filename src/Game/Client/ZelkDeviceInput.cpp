@@ -158,12 +158,18 @@ ZelkCameraDelta ZelkDeviceInput::FingersOnCamera()
     return {};
 }
 
+void ZelkDeviceInput::EndDrag()
+{
+    if (!_drag || Input::MouseHeld(1) || Input::MouseHeld(2))    // the window lets go of them when it loses the focus
+        return;
+    _drag = false;
+    Engine::Screen::SetCursorVisible(true);
+}
+
 ZelkCameraDelta ZelkDeviceInput::MouseOnCamera()
 {
-    if (_drag && !Input::MouseHeld(1) && !Input::MouseHeld(2)) {    // the window lets go of all buttons when it loses the focus
-        _drag = false;
-        Engine::Screen::SetCursorVisible(true);
-    } else if (!_drag && (Input::MouseDown(1) || Input::MouseDown(2)) && !OverUi(Input::Mouse())) {
+    EndDrag();
+    if (!_drag && (Input::MouseDown(1) || Input::MouseDown(2)) && !OverUi(Input::Mouse())) {
         _drag = true;
         _turns = false;
         _dragged = {};

@@ -39,6 +39,7 @@ public:
 
     std::function<bool(Base::Vec2 screen)> IsOverUi;
     bool Dragging() const { return _drag; }    // the camera, by the mouse
+    void EndDrag();                            // once its buttons are up
 
     std::optional<Base::Vec2> TryGetTap() override;
     ZelkCameraDelta GetCameraDelta() override;

@@ -102,7 +102,7 @@ void ZelkGameClient::Wake()
 
 void ZelkGameClient::Destroyed()
 {
-    Phase = NetPhase::Idle;    // nobody is left who would have to hear of it
+    _stay.Forget();
     Disconnect();
 }
 
@@ -111,6 +111,9 @@ void ZelkGameClient::Update()
     DrainEvents();
     if (camRig && camRig->input != input)
         camRig->input = input;
+    // The camera asks nobody during a talk, or once the line is lost: the pointer would stay hidden.
+    if (auto* const device = dynamic_cast<ZelkDeviceInput*>(input.get()))
+        device->EndDrag();
     if (InTheWorld())
         TakeTap();
     FollowPendingTalk();
@@ -176,12 +179,11 @@ void ZelkGameClient::Disconnect()
 {
     if (!_net)
         return;
-    const bool wasInGame = Phase == NetPhase::LoadingScene || Phase == NetPhase::InWorld;
     ClosedByPlayer = true;
     std::exchange(_net, nullptr)->Dispose();
     ClearWorld();
     Phase = NetPhase::Closed;
-    if (wasInGame)    // no connection is left that would tell
+    if (_stay.IsOn())    // no connection is left that would tell
         OnNet(Net::PhaseEvent{.Phase = Phase});
 }
 
@@ -235,6 +237,13 @@ void ZelkGameClient::OnNet(const NetEvent& event)
     } catch (...) {
         NetHandlerError("OnNet", event, std::current_exception());
     }
+    if (const std::optional<NetEvent> news = _stay.Follow(event))
+        PassOn(*news);
+    PassOn(event);
+}
+
+void ZelkGameClient::PassOn(const NetEvent& event)
+{
     NetEventSeen.RaiseEach([&](std::string_view subscriber,
                                const std::exception_ptr& error) { NetHandlerError(OwnerAndMethod(subscriber), event, error); },
                            event);

@@ -7,6 +7,7 @@
 #include "Engine/Core/Math.h"
 #include "Net/NetCommand.h"
 #include "Net/NetEvent.h"
+#include "Net/Stay.h"
 
 #include <deque>
 #include <functional>
@@ -97,8 +98,10 @@ public:
     void InjectNet(const NetEvent& event) { OnNet(event); }    // as if it had come from the connection
     void OnNet(const NetEvent& event);
 
-    Base::Event<const NetEvent&> NetEventSeen;    // every one, after the client itself. A failing subscriber stops nobody
-    Base::Event<const NetCommand&> NetSent;       // of SendNet
+    /// Every one, after the client itself. A failing subscriber stops nobody. What belongs to a character goes at
+    /// LeftWorldEvent; what the player wrote or hasn't read yet, at OtherCharacterEvent.
+    Base::Event<const NetEvent&> NetEventSeen;
+    Base::Event<const NetCommand&> NetSent;    // of SendNet
 
     static inline float DrainBudgetMs = 8;    // of a frame in the world, for events; 0: as long as it takes
     static constexpr int32_t DrainMinEvents = 24;
@@ -250,6 +253,7 @@ private:
 
     // The connection
     void Queue(const NetCommand& command) const;    // on the connection, if there is one
+    void PassOn(const NetEvent& event);
     void NetHandlerError(const std::string& where, const NetEvent& event, const std::exception_ptr& error);
     void ApplyAddress() const;    // from the command line
     void DrainEvents();
@@ -305,6 +309,7 @@ private:
     static void Show(Kademe& k, size_t until);
 
     std::shared_ptr<Net::ZelkNetClient> _net;    // null: there is no connection
+    Net::Stay _stay;
     std::unordered_map<std::string, int32_t> _failures;
     std::optional<int> _verticalSync;    // as it was before the window lost the focus
     Ref<Engine::Node> _worldRoot;

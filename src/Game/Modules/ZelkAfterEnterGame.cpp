@@ -15,10 +15,4 @@ void ZelkAfterEnterGame::OnEnteredWorld()
     Link.Raw(FMI_CTOS_ER_PK_MSG_CONFIRM, None, None, None, {}, "PK uyarısı isteği (AfterEnterGame)");
 }
 
-void ZelkAfterEnterGame::OnEvent(const Net::NetEvent& e)
-{
-    if (const auto* phase = e.As<Net::PhaseEvent>())
-        _sent = _sent && (phase->Phase == Net::NetPhase::LoadingScene || phase->Phase == Net::NetPhase::InWorld);
-}
-
 }

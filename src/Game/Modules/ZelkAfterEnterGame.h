@@ -12,8 +12,9 @@ public:
     bool Sent() const { return _sent; }
 
 protected:
-    void OnEvent(const Net::NetEvent& e) override;
+    void OnEvent(const Net::NetEvent&) override {}
     void OnEnteredWorld() override;
+    void OnLeftWorld() override { _sent = false; }
 
 private:
     bool _sent = false;    // holds through changes of the map

@@ -85,6 +85,7 @@ void ZelkLink::Feed(const Net::NetEvent& e)
 
 void ZelkLink::Track(const Net::NetEvent& e)
 {
+    TrackStay(e);
     if (const auto* room = e.As<Net::EnterRoomEvent>())
         TrackEnterRoom(*room);
     else if (const auto* self = e.As<Net::SelfObjectEvent>())
@@ -99,8 +100,6 @@ void ZelkLink::Track(const Net::NetEvent& e)
         _serverPos = {pos->X, pos->Z};
     else if (const auto* move = e.As<Net::ObjMoveEvent>(); move && move->Crid == SelfCrid)
         _serverPos = {move->Move.PosX, move->Move.PosZ};
-    else if (const auto* phase = e.As<Net::PhaseEvent>())
-        TrackPhase(*phase);
 }
 
 void ZelkLink::TrackEnterRoom(const Net::EnterRoomEvent& e)
@@ -122,10 +121,13 @@ void ZelkLink::TrackSelf(const Net::SelfObjectEvent& e)
         RaiseWorld(EnteredWorld);
 }
 
-void ZelkLink::TrackPhase(const Net::PhaseEvent& e)
+void ZelkLink::TrackStay(const Net::NetEvent& e)
 {
-    if (e.Phase == Net::NetPhase::LoadingScene || e.Phase == Net::NetPhase::InWorld || !InGame(*this))
+    const std::optional<Net::NetEvent> news = _stay.Follow(e);
+    if (!news)
         return;
+    if (news->Is<Net::OtherCharacterEvent>())
+        return RaiseWorld(OtherCharacter);
     InWorld = false;
     Scene = -1;
     RaiseWorld(LeftWorld);

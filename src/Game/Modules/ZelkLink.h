@@ -5,6 +5,7 @@
 #include "Base/Vector.h"
 #include "Net/NetCommand.h"
 #include "Net/NetEvent.h"
+#include "Net/Stay.h"
 
 #include <array>
 #include <deque>
@@ -47,7 +48,8 @@ public:
     std::array<NetEvents, 5> ForAttentive;    // those, by kind
     NetEvents Event;                          // all, after the modules. A failing subscriber stops nobody
     Base::Event<> EnteredWorld;               // also after every change of the map
-    Base::Event<> LeftWorld;
+    Base::Event<> LeftWorld;                  // the stay is over, however
+    Base::Event<> OtherCharacter;             // another one enters than the last time
 
     // The player's world.
     const std::string Name;    // the account
@@ -78,10 +80,11 @@ private:
     void Track(const Net::NetEvent& e);
     void TrackEnterRoom(const Net::EnterRoomEvent& e);
     void TrackSelf(const Net::SelfObjectEvent& e);
-    void TrackPhase(const Net::PhaseEvent& e);
+    void TrackStay(const Net::NetEvent& e);
     void RaiseWorld(const Base::Event<>& event);
 
     SendFunction _send;    // may be unset
+    Net::Stay _stay;
     Base::Vec2 _serverPos;
     std::function<std::optional<Base::Vec2>()> _livePos;
 };

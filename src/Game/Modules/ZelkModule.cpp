@@ -26,6 +26,7 @@ ZelkModule::ZelkModule(ZelkLink& link, std::initializer_list<Frequent> hears) : 
         Keep(link.ForAttentive[size_t(kind)].Subscribe(hear));
     link.EnteredWorld.Subscribe<&ZelkModule::OnEnteredWorld>(this);
     link.LeftWorld.Subscribe<&ZelkModule::OnLeftWorld>(this);
+    link.OtherCharacter.Subscribe<&ZelkModule::OnOtherCharacter>(this);
 }
 
 void ZelkModule::Ev(std::string_view line, bool warn)

@@ -12,7 +12,7 @@ namespace Zelk::Systems {
 
 /// A feature of the game that follows the server: mail, team, trade. It hears the events of its link, of the frequent ones
 /// only those that it names to the constructor, and asks the server through it. What belongs to one stay in the world is
-/// dropped in OnLeftWorld.
+/// dropped in OnLeftWorld; only what the player wrote or hasn't read yet waits for OnOtherCharacter.
 class ZelkModule : public Base::Subscriber {
 public:
     using Hears = Frequent;
@@ -31,8 +31,9 @@ protected:
     static constexpr uint16_t None = 0xFFFF;    // an argument that a message does not use
 
     virtual void OnEvent(const Net::NetEvent& e) = 0;
-    virtual void OnEnteredWorld() {}    // after every change of the map, too
-    virtual void OnLeftWorld() {}
+    virtual void OnEnteredWorld() {}      // after every change of the map, too
+    virtual void OnLeftWorld() {}         // the stay is over: the player left, or the line was lost
+    virtual void OnOtherCharacter() {}    // another one enters than the last time
 
     void Ev(std::string_view line, bool warn = false);
 

@@ -316,6 +316,19 @@ void NoteFailure(const std::string& why)
     Base::Log::Warning("[ZELK-AYAR] {0}", ZelkSettings::LastNote);
 }
 
+/// A file that could not be read at the start may be whole: what was set since goes on top of it, not into its place.
+void ReadAgain()
+{
+    try {
+        ZelkIniFile whole = ZelkIniFile::Parse(Base::Files::ReadText(*path));
+        for (const auto& [section, key, value] : store->File.Entries())
+            whole.Set(section, key, value);
+        *store = {.File = std::move(whole)};
+    } catch (const Base::IoError& error) {
+        Base::Log::Warning("[ZELK-AYAR] {0}", error.what());
+    }
+}
+
 void FillIn(ZelkIniFile& file)
 {
     std::vector<std::pair<const ZelkSettingKey*, std::string>> missing;    // first, since every change costs the index
@@ -336,6 +349,8 @@ bool ZelkSettings::Save()
         Base::Log::Warning("[ZELK-AYAR] {0}", LastNote);
         return false;
     }
+    if (store->Unread)
+        ReadAgain();
     NormalizeScreen();
     FillIn(store->File);
     try {

@@ -55,7 +55,7 @@ void OnNet(const Net::NetEvent& e)
     const auto* removed = e.As<Net::ObjRemovedEvent>();
     if (removed && removed->Crid == state.TargetCrid)
         ZelkFollow::Stop("hedef görüşten çıktı");
-    else if (e.Is<Net::LeftGameEvent>())
+    else if (e.Is<Net::LeftWorldEvent>())
         ZelkFollow::Stop("dünyadan çıkıldı");
 }
 

@@ -181,8 +181,12 @@ void ZelkChatBox::Answer(const Markup& text)
 void ZelkChatBox::ClearLines()
 {
     _lines.clear();
-    _refused.clear();    // it may have been another character's
+    SpeakerGids.clear();
+    _refused.clear();    // it was another character's
     _refusedItems.clear();
+    WhisperTo.clear();
+    if (Channel == ChatChannel::Private)
+        SetChannel(ChatChannel::Near);
     LogVersion++;
 }
 
@@ -223,6 +227,8 @@ void ZelkChatBox::OnNet(const Net::NetEvent& e)
         AddHint(ZelkUiText::T("VIP seviyesi {0}", vip->Level));
     else if (const auto* const chat = e.As<Net::ChatEvent>(); chat && !Module())
         OnLineWithoutModule(chat->Chat);
+    else if (e.Is<Net::LeftWorldEvent>() && Typing())
+        PutAside();
 }
 
 void ZelkChatBox::OnLineWithoutModule(const Protocol::Game::ChatStoC& heard)

@@ -154,7 +154,7 @@ void ZelkW5PrivateChat::Wire(Win& win)
     CatchPointer(&win.w->Rect());
     win.w->Rect().Add<ZelkW5WindowDragAny>()->target = &win.w->Rect();
     ZelkW5Esc::Register(
-        &win, ZelkW5Esc::Window, [&win] { return win.Shown(); },
+        &win, ZelkW5Esc::Window, [&win] { return win.w->MyNode().Active(); },
         [this, &win] {
             Close(win);
             return true;

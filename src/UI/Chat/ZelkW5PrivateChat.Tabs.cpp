@@ -207,6 +207,11 @@ void ZelkW5PrivateChat::TickLift()
         _liftScaled->MyNode().SetScale(_home->MyNode().Scale());
         return;
     }
+    Lower();
+}
+
+void ZelkW5PrivateChat::Lower()
+{
     MyNode().SetParent(&_home->MyNode());
     MyNode().SetSiblingIndex(_homeIndex);
     _liftRoot->SetActive(false);

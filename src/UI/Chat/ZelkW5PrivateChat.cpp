@@ -46,7 +46,10 @@ ZelkW5PrivateChat::ZelkW5PrivateChat()
     : _chat(ChatModule, [this](Chat::ZelkChatChannels& chat) {
           return AllOf(chat.Received.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnLine, this)),
                        chat.ItemInfo.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnItemInfo, this)),
-                       chat.Link.Event.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnNet, this)));
+                       chat.Link.Event.Subscribe(std::bind_front(&ZelkW5PrivateChat::OnNet, this)),
+                       chat.Link.LeftWorld.Subscribe([this] { LeaveWorld(); }),
+                       chat.Link.EnteredWorld.Subscribe([this] { MyNode().SetActive(true); }),
+                       chat.Link.OtherCharacter.Subscribe([this] { Forget(); }));
       })
 {}
 
@@ -81,9 +84,6 @@ void ZelkW5PrivateChat::Update()
         FollowRecord(*win);
         SendOnCtrlEnter(*win);
     }
-    const bool inWorld = Client() && Client()->Phase == Net::NetPhase::InWorld;
-    if (std::exchange(_wasInWorld, inWorld) && !inWorld)
-        LeaveWorld();
 }
 
 /// However many lines a frame has brought, each list is measured once.
@@ -96,9 +96,17 @@ void ZelkW5PrivateChat::LateUpdate()
         }
 }
 
+/// All talks wait as they are, with what was not read or sent yet, until the character is back.
 void ZelkW5PrivateChat::LeaveWorld()
 {
     HideItemTip();
+    if (Lifted())
+        Lower();
+    MyNode().SetActive(false);
+}
+
+void ZelkW5PrivateChat::Forget()
+{
     _links.Clear();
     for (const auto& win : _wins) {
         RemoveMini(win->gid);

@@ -172,6 +172,7 @@ private:
     void Route(const Chat::ZelkChatLine& line, bool mine);
     void MaybeAutoReply(const Chat::ZelkChatLine& line);
     void LeaveWorld();
+    void Forget();
 
     // How they are put together and dressed: ZelkW5PrivateChat.Layout.cpp
     Win* Create(uint32_t gid);
@@ -194,6 +195,7 @@ private:
     void Flash(uint32_t gid);
     void TickMinis();
     void TickLift();
+    void Lower();
 
     void SetName(Win& win, int32_t profession, int32_t level);
     void Hide(Win& win);
@@ -216,7 +218,7 @@ private:
     std::vector<std::unique_ptr<Win>> _wins;
     std::vector<Mini> _minis;
     std::unordered_map<uint32_t, Speaker> _speakers;
-    bool _wasInWorld = false, _sentByCtrlEnter = false;
+    bool _sentByCtrlEnter = false;
     size_t _toOneself = 0;
 
     std::deque<Waiting> _queue;

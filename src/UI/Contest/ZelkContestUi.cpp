@@ -126,6 +126,7 @@ void ZelkContestUi::HideAll()
     for (const Ref<Box>& box : {Countdown, Result, PowerMap, PowerInfo, Banner, Wait, Confirm, Tip, ArenaResult, Exchange, PetWin,
                                 RankButton, PetButton, Report})
         box->SetActive(false);
+    CancelExchange();
 }
 
 void ZelkContestUi::RedrawAll()

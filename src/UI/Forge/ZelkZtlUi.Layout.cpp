@@ -122,7 +122,8 @@ void ZelkZtlUi::BuildCard()
     Action(page.Rect, {"Kak", "Yerleştir"}, 88, 84, [this] { Run([&] { return CardMod()->Embed(SelectedHole); }); });
     Action(page.Rect, {"Sök", "Kaldır"}, 176, 84, [this] { Run([&] { return CardMod()->Clear(SelectedHole); }); });
     Action(page.Rect, {"Yükselt"}, 264, 92, [this] { Run([&] { return CardMod()->UpLevel(SelectedHole, Bless); }); });
-    MakeToggle(page.Rect, "Kutsama kullan (yükseltmede)", {0, 8})->Changed.Add([this](bool on) {
+    _bless = MakeToggle(page.Rect, "Kutsama kullan (yükseltmede)", {0, 8});
+    _bless->Changed.Add([this](bool on) {
         Bless = on;
         MarkDirty();
     });

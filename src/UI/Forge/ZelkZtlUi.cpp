@@ -2,6 +2,7 @@
 
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Engine/Ui/Toggle.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -47,7 +48,12 @@ ZelkZtlUi::ZelkZtlUi()
                               if (!ZelkW5Windows::Instance)    // whose router does it otherwise
                                   OpenAt(page);
                           }),
-                          forge.Items.PanelChanged.Subscribe([this](int32_t) { MarkDirty(); }));
+                          forge.Items.PanelChanged.Subscribe([this](int32_t) { MarkDirty(); }),
+                          forge.Link.LeftWorld.Subscribe([this] {
+                              _bless->SetOn(false);
+                              _cryTip.clear();
+                              LastResult.clear();
+                          }));
          }),
       _card(CardMod,
             [this](ZelkZtlCard& cards) {

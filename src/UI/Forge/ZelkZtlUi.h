@@ -9,6 +9,9 @@
 
 #include <array>
 
+namespace Zelk::Engine::Ui {
+class Toggle;
+}
 namespace Zelk::Ztl {
 class ZelkZtl;
 class ZelkZtlCard;
@@ -111,6 +114,7 @@ private:
     std::array<Page, 6> _pages;
     Ref<Box> _holeList, _cmpBar;
     Ref<Button> _modeCompose, _modeUp;
+    Ref<Engine::Ui::Toggle> _bless;
     Ref<Label> _preview;
     std::string _cryTip;
 

@@ -400,7 +400,7 @@ std::pair<ZelkMsgBallUi::Answer, ZelkMsgBallUi::Answer> ZelkMsgBallUi::Take()
 
 bool ZelkMsgBallUi::AnswerPending(bool yes)
 {
-    if (!IsPending(_asked))
+    if (!Asks())
         return false;
     const auto [onYes, onNo] = Take();
     if (const Answer& answer = yes ? onYes : onNo)
@@ -410,7 +410,7 @@ bool ZelkMsgBallUi::AnswerPending(bool yes)
 
 bool ZelkMsgBallUi::CancelFrom(std::string_view source)
 {
-    if (source.empty() || source != AskSource || !IsPending(_asked))
+    if (source.empty() || source != AskSource || !Asks())
         return false;
     Take();
     AskSource.clear();

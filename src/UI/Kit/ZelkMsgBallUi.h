@@ -31,6 +31,7 @@ public:
         return Ask(text, std::move(yes), {}, source, key);
     }
     static bool IsPending(int64_t question);            // waits for its answer
+    static bool Asks() { return IsPending(_asked); }    // whatever
     static bool AnswerPending(bool yes);                // in the player's place; false when nothing is asked
     static bool CancelFrom(std::string_view source);    // who asked takes it back
     static bool EscCancel();                            // closes the box without an answer

@@ -99,7 +99,6 @@ Ref<Game::ZelkNpc> ZelkDialogWindow::Speaker() const
 
 void ZelkDialogWindow::OnNet(const Net::NetEvent& e)
 {
-    const auto* phase = e.As<Net::PhaseEvent>();
     if (const auto* text = e.As<Net::DialogStringEvent>()) {
         ZelkTexts::AddNpcString(text->TextId, text->Text);
     } else if (const auto* page = e.As<Net::DialogPageEvent>()) {
@@ -116,12 +115,9 @@ void ZelkDialogWindow::OnNet(const Net::NetEvent& e)
                            trade->NpcType != 0 ? "satıcı" : "demirci");
         if (_client)
             _client->AddLog("[Ticaret] " + LastTrade);
-    } else if (e.Is<Net::LeftGameEvent>()
-               || (phase && (phase->Phase == Net::NetPhase::Closed || phase->Phase == Net::NetPhase::Failed))) {
+    } else if (e.Is<Net::LeftWorldEvent>()) {
         ZelkTexts::ClearNpcStrings();
         Hide();
-    } else if (e.Is<Net::EnterGameEvent>()) {
-        ZelkTexts::ClearNpcStrings();
     }
 }
 

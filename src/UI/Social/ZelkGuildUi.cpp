@@ -50,6 +50,10 @@ std::vector<Base::Subscription> ZelkGuildUi::Follow(ZelkGuild& guild)
     std::vector<Base::Subscription> all;
     all.push_back(guild.Changed.Subscribe([this] { Dirty(); }));    // it follows every other change
     all.push_back(guild.InviteReceived.Subscribe([this](const CorpsInvite& invite) { OnInvite(invite); }));
+    all.push_back(guild.Link.LeftWorld.Subscribe([this] {
+        PendingInvite.reset();
+        _ask->SetActive(false);
+    }));
     all.push_back(guild.FactionChanged.Subscribe([&guild](uint32_t, uint32_t, uint32_t) {
         guild.QueryInfo();
         guild.QueryStructure();

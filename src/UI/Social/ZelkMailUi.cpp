@@ -36,7 +36,7 @@ ZelkMailUi::ZelkMailUi()
              return AllOf(mail.ListChanged.Subscribe([this] { MarkDirty(); }),
                           mail.Opened.Subscribe([this](const ZelkMailEntry& entry) { OnOpened(entry); }),
                           mail.SendResult.Subscribe([this](uint16_t code, const std::string& text) { OnSend(code, text); }),
-                          mail.Link.LeftWorld.Subscribe([this] { _draft.Forget(); }));
+                          mail.Link.OtherCharacter.Subscribe([this] { _draft.Forget(); }));
          }),
       _rows([this](size_t i) { return MakeRow(i); }, [](const Row& row) { return &row.Ground->Box(); })
 {}

@@ -21,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -40,10 +41,12 @@ ZelkW5KilledTipsUi::ZelkW5KilledTipsUi()
     : _pk([] { return Game::ZelkPk::Instance.Get(); },
           [this](Game::ZelkPk& pk) { return pk.KilledBy.Subscribe([this](const std::string& killer) { Killed(killer); }); }),
       _systems(&Systems::ZelkSystems::Modules, [this](Systems::ZelkSystemSet& systems) {
-          return systems.Link.LeftWorld.Subscribe([this] {    // the next character has other enemies
-              HideIcon();
-              Close();
-          });
+          return AllOf(systems.Link.LeftWorld.Subscribe([this] { _icon->SetActive(false); }),
+                       systems.Link.EnteredWorld.Subscribe([this] { _icon->SetActive(!_records.empty() && !ListOpen()); }),
+                       systems.Link.OtherCharacter.Subscribe([this] {    // who has other enemies
+                           HideIcon();
+                           Close();
+                       }));
       })
 {}
 

@@ -74,8 +74,8 @@ ZelkW5MailUi::ZelkW5MailUi()
                        mail.OpenFailed.Subscribe([this](uint32_t id) { OnOpenFailed(id); }),
                        mail.NewMail.Subscribe([this](uint32_t) { ShowTip(); }),
                        mail.SendResult.Subscribe([this](uint16_t code, const std::string&) { _draft.Answered(code == 0); }),
+                       mail.Link.OtherCharacter.Subscribe([this] { _draft.Forget(); }),
                        mail.Link.LeftWorld.Subscribe([this] {    // the next character has other mail
-                           _draft.Forget();
                            _viewId = 0;
                            _tip->SetActive(false);
                        }));

@@ -104,10 +104,8 @@ void ZelkW5PlayerMenuUi::Update()
 {
     Dress();
     const bool inWorld = _client && _client->Phase == Net::NetPhase::InWorld;
-    if (std::exchange(_wasInWorld, inWorld) && !inWorld) {
-        ZelkChatBox::SpeakerGids.clear();
+    if (std::exchange(_wasInWorld, inWorld) && !inWorld)
         Deselect();
-    }
     if (SelectedCrid != 0 && (!SelectedAvatar() || (_client->combat && _client->combat->Target())))
         Deselect();
     if (MenuOpen() && ClickedBeside())

@@ -61,7 +61,8 @@ std::vector<Base::Subscription> ZelkW5StallUi::Listen(ZelkStall& stall)
     std::vector<Base::Subscription> heard;
     heard.push_back(stall.Rented.Subscribe([this, &stall](int32_t) {
         Seller.BeginPrepare();
-        _logFrom = stall.SellLog.size();
+        if (!std::exchange(_hasUnseenSales, false) || stall.SellLog.empty())
+            _logFrom = stall.SellLog.size();
         _prepLine = true;
         ShowSell(/*withBag*/ true);
     }));
@@ -374,6 +375,7 @@ void ZelkW5StallUi::FollowWorld()
     HideSell(/*withBag*/ false);
     Reset();
     _loginTipDone = false;
+    _hasUnseenSales = stall && stall->SellLog.size() > _logFrom;    // the next stall's list begins with them
 }
 
 void ZelkW5StallUi::WatchInput()

@@ -182,6 +182,7 @@ private:
     Ref<Button> _btnStart, _btnEdit, _btnEnd;
     std::vector<Economy::ZelkStallGood> _goods;    // they stay until the server closes the dialog
     size_t _logFrom = 0;
+    bool _hasUnseenSales = false;    // the stall ended with the line
     int64_t _linkTipFrame = -1;
     int32_t _scene = -1;
     bool _prepLine = false, _wasInWorld = false, _wasInGame = false, _loginTipDone = false;

@@ -92,7 +92,7 @@ TEST_F(ChatChannels, NeitherWordsNorPasswordsReachAPlayersLog)
         EXPECT_FALSE(Base::Contains(line, "gizli")) << line;
 }
 
-TEST_F(ChatChannels, TheHistoryIsBoundedAndEndsWithTheStay)
+TEST_F(ChatChannels, TheHistoryIsBoundedAndWaitsForAnotherCharacter)
 {
     Hear({.Channel = ChatChannel::Team, .Text = "ilk", .SpeakerName = "Ayla"});
     for (int i = 0; i < 600; i++)
@@ -100,7 +100,12 @@ TEST_F(ChatChannels, TheHistoryIsBoundedAndEndsWithTheStay)
     EXPECT_EQ(chat.History(ChatChannel::Near).front()->Text, "400");
     EXPECT_EQ(chat.All.front()->Text, "0");
     EXPECT_EQ(chat.History(ChatChannel::Team).size(), 1u);
+    server.Admit("Ayla");
     server.LeaveWorld();
+    server.Admit("Ayla");
+    EXPECT_EQ(chat.All.size(), 600u);
+    server.LeaveWorld();
+    server.Admit("Umay");
     EXPECT_TRUE(chat.All.empty() && chat.History(ChatChannel::Team).empty());
 }
 

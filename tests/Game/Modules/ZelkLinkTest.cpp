@@ -36,6 +36,7 @@ protected:
     void OnEvent(const Net::NetEvent& e) override { Write((" " + std::string(e.TypeName())).c_str()); }
     void OnEnteredWorld() override { Write(" in"); }
     void OnLeftWorld() override { Write(" out"); }
+    void OnOtherCharacter() override { Write(" other"); }
 };
 
 struct LinkTest : testing::Test {
@@ -79,6 +80,23 @@ TEST_F(LinkTest, ALineThatBreaksBetweenTwoScenesEndsTheStay)
     Server.Reach(NetPhase::Failed);
     EXPECT_EQ(Take().front(), "1 out");
     EXPECT_FALSE(InGame(link));
+}
+
+/// What was not read yet is kept for the same character, over a lost line and a new login.
+TEST_F(LinkTest, OnlyAnotherCharacterIsToldAsSuch)
+{
+    const auto isOther = [this](const char* who) {
+        Server.Admit(who);
+        return Take().front() == "1 other";
+    };
+    EXPECT_FALSE(isOther("Ayla")) << "there was none before";
+    Server.Reach(NetPhase::Failed);
+    EXPECT_EQ(Take().front(), "1 out") << "though there was no scene yet";
+    Server.Link.Feed(Net::EnterGameEvent{.ErrorCode = 1015, .Character = "Umay"});
+    Take();
+    EXPECT_FALSE(isOther("Ayla"));
+    EXPECT_TRUE(isOther("Umay"));
+    EXPECT_TRUE(isOther("Ayla"));
 }
 
 TEST_F(LinkTest, AFailingModuleIsNamedAndStopsNoOther)

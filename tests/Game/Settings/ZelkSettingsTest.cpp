@@ -188,6 +188,22 @@ TEST_F(ZelkSettingsTest, AFileThatCantBeReadIsPutAsideNotReplaced)
     EXPECT_EQ(ZelkSettings::MusicVolume(), 12);
 }
 
+TEST_F(ZelkSettingsTest, AFileThatCouldNotBeReadAtTheStartKeepsAllThatWasNotSetSince)
+{
+    Write("[Audio]\na_MusicVolume=33\na_EffectVolume=44\n");
+    std::filesystem::rename(Path, Path + ".whole");
+    std::filesystem::create_symlink("/proc/self/mem", Path);
+    ZelkSettings::Load();
+    ZelkSettings::SetMusicVolume(12);
+    std::filesystem::rename(Path + ".whole", Path);
+    EXPECT_TRUE(ZelkSettings::Save());
+    EXPECT_EQ(ZelkSettings::EffectVolume(), 44);
+    ZelkSettings::Load();
+    EXPECT_EQ(ZelkSettings::EffectVolume(), 44);
+    EXPECT_EQ(ZelkSettings::MusicVolume(), 12);
+    EXPECT_FALSE(std::filesystem::exists(Path + ".damaged"));
+}
+
 TEST_F(ZelkSettingsTest, AFileThatCantBeReplacedIsOverwritten)
 {
     Write("[Audio]\na_MusicVolume=33\n" + std::string(20'000, ';') + "\n");

@@ -212,7 +212,6 @@ TEST_F(ChatBox, ARoomLetsInWhoKnowsItsPassword)
 TEST_F(ChatBox, AWhisperWaitsForWhoHasLeft)
 {
     game.Leave();
-    EXPECT_EQ(box.LineCount(), 0u);
     ayla.Private("Alp", "neredesin");
     game.Wait(0.5f);
     game.Enter();

@@ -10,6 +10,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Presentation/Audio/ZelkAudio.h"
+#include "Server/Core/GameServer.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkW5ChatPortrait.h"
 #include "UI/Kit/ZelkUiSounds.h"
@@ -90,7 +91,7 @@ TEST_F(PrivateChat, ALineThatCannotGoStaysInTheInput)
     EXPECT_EQ(send(1), "5062:OZEL");
 }
 
-TEST_F(PrivateChat, TabsKeepTheirLinesUntilTheStayEnds)
+TEST_F(PrivateChat, TabsKeepTheirLinesUntilAnotherCharacterEnters)
 {
     talks.Open(gid, "Ayla");
     Press("BTN_MINI");
@@ -107,7 +108,17 @@ TEST_F(PrivateChat, TabsKeepTheirLinesUntilTheStayEnds)
     for (int i = 0; i < 101; i++)
         From(9, "sel");
     EXPECT_EQ(talks.Queued(), 100u);
+    const std::string window = Base::Format("OzelSohbet_{0}", gid);
     game.Leave();
+    EXPECT_FALSE(game.Find(window) || game.Find("OzelSohbetIpucu"));
+    game.Enter(0);
+    EXPECT_TRUE(game.Find(window) && game.Find("OzelSohbetIpucu"));
+    EXPECT_EQ(talks.Queued(), 100u);
+    EXPECT_EQ(talks.MiniCount(), 5u);
+
+    game.Server().AddCharacter("Alp", "Umay", Protocol::Game::Profession(2));
+    game.Leave();
+    game.Enter(1);
     EXPECT_FALSE(talks.AnyOpen() || talks.TipShown() || talks.MiniCount() > 0);
     EXPECT_TRUE(Contains(talks.RecordText(gid), "orada mısın"));
 }

@@ -3,6 +3,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Features/ZelkSystemSet.h"
 #include "SelfTests/Eyes.h"
+#include "Server/Core/GameServer.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -91,9 +92,6 @@ TEST(MailWindow, ARefusedLetterComesBackAndASentOneArrivesAsTyped)
     game.Until("the text", [&] { return bora.Inbox[0].Content == "你好 İı"; });
     EXPECT_EQ(bora.Inbox[0].Subject, "<b>ığ");
 
-    game.Leave();
-    EXPECT_EQ(window.BodyField()->Text(), "") << "what one character writes is none of the next one's business";
-
     for (const auto& [seconds, text] : {std::pair(2 * 86400 + 5 * 3600, "2 gün 5 saat"), {23 * 3600, "23 saat"}})
         EXPECT_EQ(window.TimeText(seconds), text);
 }
@@ -167,6 +165,7 @@ TEST(PlayerLock, TheBoxStaysUntilThePasswordIsRightAndIsNotNeededAgain)
 TEST(KillTips, TheNewestDeathsAreListedUntilTheListIsClosed)
 {
     PlayedGame game;
+    game.Server().AddCharacter("Alp", "Umay", Protocol::Game::Profession(2));
     ZelkW5KilledTipsUi& tips = *ZelkW5KilledTipsUi::Instance;
     ZelkW5KilledTipsUi::ClockHook = [] { return Base::DateTime::FromUnixSeconds(1'743'671'100); };
     for (int i = 1; i <= 24; i++)
@@ -189,7 +188,12 @@ TEST(KillTips, TheNewestDeathsAreListedUntilTheListIsClosed)
 
     Game::ZelkPk::Instance->KilledBy.Raise("K26");
     game.Leave();
-    EXPECT_TRUE(tips.Records() == 0 && !tips.IconShown()) << "the next character has other enemies";
+    EXPECT_FALSE(tips.IconShown());
+    game.Enter(0);
+    EXPECT_TRUE(tips.IconShown()) << "it was not read yet";
+    game.Leave();
+    game.Enter(1);
+    EXPECT_TRUE(tips.Records() == 0 && !tips.IconShown()) << "another character has other enemies";
 }
 
 TEST(KillTips, TheSignCoversNeitherTheMenuNorNewAchievements)
