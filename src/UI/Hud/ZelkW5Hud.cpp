@@ -4,6 +4,7 @@
 
 #include "Base/Guard.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/StartHook.h"
@@ -57,11 +58,12 @@ ZelkW5Hud::AddOn::AddOn(Place place, std::function<void(const Ref<Box>&, const R
 
 // ---- coming and going
 
+const Base::Switch legacyHud("-zelkLegacyHud", "with the older client's windows", "", Base::Switch::Players);
+
 bool ZelkW5Hud::Legacy()
 {
     if (!LegacyWanted)
-        LegacyWanted =
-            Engine::Application::HasArgument("-zelkLegacyHud") || Engine::Application::Environment("ZELK_LEGACY_HUD") == "1";
+        LegacyWanted = legacyHud.IsGiven() || Engine::Application::Environment("ZELK_LEGACY_HUD") == "1";
     return *LegacyWanted || ZelkLoginScreens::Legacy();
 }
 
@@ -75,6 +77,8 @@ void ZelkW5Hud::Boot()
             watcher.SetEnabled(false);
     });
 }
+
+const Base::Switch oldHudCamera("-zelkW5EskiKamera", "the HUD has no camera of its own");
 
 Ref<ZelkW5Hud> ZelkW5Hud::Build(const Ref<ZelkGameUi>& ui)
 {
@@ -93,7 +97,7 @@ Ref<ZelkW5Hud> ZelkW5Hud::Build(const Ref<ZelkGameUi>& ui)
     Instance = hud;    // add-ons ask for it while they are built
     hud->BuildPieces();
     ui->MainHud->SkinHitPanels = [hud] { return hud ? hud->HitPanels() : std::vector<Ref<Box>>(); };
-    if (!Engine::Application::HasArgument("-zelkW5EskiKamera"))
+    if (!oldHudCamera.IsGiven())
         ZelkW5HudCamera::Attach(ui->canvas);
     hud->Fit();
     hud->Refresh();
