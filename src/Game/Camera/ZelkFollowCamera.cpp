@@ -56,7 +56,7 @@ int32_t ZelkFollowCamera::EyeState()
     return state == Eye25D || state == Eye2D ? state : Eye3D;
 }
 
-const Base::Switch legacyCamera(LegacyFlag, "the camera only turns and zooms");
+const Base::Switch legacyCamera(ZelkFollowCamera::LegacyFlag, "the camera only turns and zooms");
 
 bool ZelkFollowCamera::Legacy() { return LegacyOverride.value_or(legacyCamera.IsGiven()); }
 

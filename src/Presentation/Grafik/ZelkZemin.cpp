@@ -61,7 +61,7 @@ const std::array<ZelkZemin::Ayar, 4> ZelkZemin::Kademeler{{
 }};
 ZelkZemin::Ayar ZelkZemin::_ayar;
 
-const Base::Switch withoutFinerGround(KapaliArg, "the ground stays as the map has it");
+const Base::Switch withoutFinerGround(ZelkZemin::KapaliArg, "the ground stays as the map has it");
 
 bool ZelkZemin::Etkin() { return ZelkZeminTablosu::Instance() && !withoutFinerGround.IsGiven(); }
 
