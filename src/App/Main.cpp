@@ -35,9 +35,10 @@ try {
                      data.c_str());
         return 1;
     }
+    if (!App::Terminal::HasMovedLog())    // else the one who did has told them
+        App::Terminal::TellUnknownSwitches(Application::Arguments());
     if (!selfTest.TellsByLog)
         App::Terminal::MoveLog();
-    App::Terminal::TellUnknownSwitches(Application::Arguments());
     App::FastClock::Lead();
     StartHook::Run(Wave::Earliest);
     const std::unique_ptr<Window> window = App::OpenDisplay(selfTest.TellsByLog);

@@ -146,6 +146,8 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
     }
     if (!selfTest.TellsByLog)
         Terminal::MoveLog();
+    if (Terminal::HasMovedLog())
+        Terminal::TellUnknownSwitches(words);
     int pipe[2], clock[2] = {-1, -1};
     if (::pipe(pipe) != 0 || (selfTest.WantsFastClock && ::socketpair(AF_UNIX, SOCK_SEQPACKET, 0, clock) != 0))
         return 1;

@@ -72,7 +72,7 @@ ZelkGameClient::ZelkGameClient()
 
 ZelkGameClient::~ZelkGameClient() = default;
 
-const Base::Switch legacyNpcs("-zelkNpcAnimLegacy", "figures move as in the older client");
+const Base::Switch legacyNpcs("-zelkNpcAnimLegacy", "monsters and villagers have only their older motions");
 
 void ZelkGameClient::Wake()
 {
@@ -163,7 +163,7 @@ void ZelkGameClient::Connect()
 }
 
 const Base::Switch serverHost("-zelkHost", "plays on the server of this host", "HOST", Base::Switch::Players);
-const Base::Switch serverPort("-zelkPort", "the port of that server", "PORT", Base::Switch::Players);
+const Base::Switch serverPort("-zelkPort", "the port of that host's server", "PORT", Base::Switch::Players);
 
 void ZelkGameClient::ApplyAddress() const
 {

@@ -198,7 +198,7 @@ void Runner::CheckResult()
     _checking = step == RetryStep::Retry && _checksDone == 1;
 }
 
-const Base::Switch quitsAfterScreen(QuitArg, "the program ends after that line of the log");
+const Base::Switch quitsAfterScreen(QuitArg, "ends the program three seconds later, with -zelkEkranLog");
 
 void Runner::Report()
 {

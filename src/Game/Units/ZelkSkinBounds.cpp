@@ -10,7 +10,7 @@ using Engine::Bounds;
 using Engine::Ref;
 using Engine::Vec3;
 
-const Base::Switch withoutSkinBounds("-zelkSkinBoundsOff", "figures are as large as their files say");
+const Base::Switch withoutSkinBounds("-zelkSkinBoundsOff", "the bounds of figures are worked out in every frame");
 
 bool ZelkSkinBounds::IsOn() { return !withoutSkinBounds.IsGiven(); }
 

@@ -30,7 +30,7 @@ uint32_t ZelkSceneZonke::_debugSeconds = 0;
 
 float ZelkSceneZonke::Inst::Scale() const { return Total > 0 ? Base::Clamp01(Remaining / Total) : 0; }
 
-const Base::Switch blurredFor("-zelkZonke", "begins with the blurred sight of the stunned", "MILLISECONDS");
+const Base::Switch blurredFor("-zelkZonke", "begins with the blurred sight of the stunned", "SECONDS");
 
 void ZelkSceneZonke::Init()
 {

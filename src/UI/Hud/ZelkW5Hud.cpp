@@ -78,7 +78,7 @@ void ZelkW5Hud::Boot()
     });
 }
 
-const Base::Switch oldHudCamera("-zelkW5EskiKamera", "the HUD has no camera of its own");
+const Base::Switch oldHudCamera("-zelkW5EskiKamera", "what comes near the camera may hide the HUD");
 
 Ref<ZelkW5Hud> ZelkW5Hud::Build(const Ref<ZelkGameUi>& ui)
 {

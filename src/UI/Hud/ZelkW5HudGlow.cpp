@@ -67,7 +67,7 @@ ZelkW5ModernFrame::Look LookOf(ZelkW5HudGlow::Kind kind, Vec2 size, float pad)
 
 }
 
-const Base::Switch withoutGlow(ZelkW5HudGlow::FlagEski, "the HUD's frames don't glow");
+const Base::Switch withoutGlow(ZelkW5HudGlow::FlagEski, "the HUD has its older ornaments");
 
 bool ZelkW5HudGlow::Eski() { return VarsayilanEski || withoutGlow.IsGiven() || !ZelkW5ModernFrame::ShaderReady(); }
 

@@ -35,8 +35,8 @@ Engine::Routine Wait(std::function<bool()> done, float seconds, int times)
 const Base::Switch ZelkW5LoginUi::PlaysAlone("-zelkMobilOto", "goes through the login screens by itself and photographs them");
 const Base::Switch filledForm("-zelkMobilTest", "the login form is filled in");
 const Base::Switch filledAccount("-zelkMobilHesap", "the account in the filled login form", "ACCOUNT");
-const Base::Switch filledPassword("-zelkMobilSifre", "the password in it", "PASSWORD");
-const Base::Switch filledName("-zelkMobilAd", "the character that is entered then, or made", "NAME");
+const Base::Switch filledPassword("-zelkMobilSifre", "the password in the filled login form", "PASSWORD");
+const Base::Switch filledName("-zelkMobilAd", "the name of the character that is made after the filled login form", "NAME");
 
 void ZelkW5LoginUi::MobileTestFill()
 {
@@ -52,7 +52,7 @@ void ZelkW5LoginUi::MobileTestFill()
         Run(MobileAuto());
 }
 
-const Base::Switch filledSlot("-zelkMobilSlot", "the place of that character, from 0", "PLACE");
+const Base::Switch filledSlot("-zelkMobilSlot", "the place of the character that is entered then, from 0", "PLACE");
 
 Engine::Routine ZelkW5LoginUi::MobileAuto()
 {

@@ -89,8 +89,8 @@ float Grown(float size)
     return On() ? std::max(size, std::min(size * most, legible)) : size;
 }
 
-const Base::Switch pictureWidth("-zelkW", "of a self-test's pictures", "PIXELS"),
-    pictureHeight("-zelkH", "of a self-test's pictures", "PIXELS");
+const Base::Switch pictureWidth("-zelkW", "the width of a self-test's pictures", "PIXELS"),
+    pictureHeight("-zelkH", "the height of a self-test's pictures", "PIXELS");
 
 std::optional<Vec2> SimScreen()
 {
