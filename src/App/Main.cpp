@@ -1,14 +1,14 @@
+#include "App/Display.h"
 #include "App/FastClock.h"
 #include "App/Loop.h"
 #include "App/SelfTestRun.h"
+#include "App/Terminal.h"
 #include "Base/Files.h"
 #include "Base/Log.h"
-#include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/Saving.h"
 #include "Engine/Core/Scene.h"
-#include "Engine/Core/Screen.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
@@ -21,55 +21,28 @@
 using namespace Zelk;
 using namespace Zelk::Engine;
 
-namespace {
-
-/// What the command line wants of the window, whatever the player's settings say.
-void TakeScreenSwitches()
-{
-    const auto width = Base::ParseInt(Application::Argument("-screen-width"));
-    const auto height = Base::ParseInt(Application::Argument("-screen-height"));
-    const std::string asked = Application::Argument("-window-mode");
-    const bool isFull =
-        Application::Argument("-screen-fullscreen") == "1" || asked == "borderless" || Application::HasArgument("-popupwindow");
-    const Screen::Mode mode = asked == "exclusive" ? Screen::Mode::Exclusive
-                              : isFull             ? Screen::Mode::Borderless
-                                                   : Screen::Mode::Windowed;
-    const Screen::Resolution usual = mode == Screen::Mode::Windowed ? Screen::Current() : Screen::DisplaySize();
-    if (width || height || mode != Screen::Mode::Windowed)
-        Screen::Set(width.value_or(usual.Width), height.value_or(usual.Height), mode);
-}
-
-/// -offscreen draws without a window, as do self-tests where there is no display; -batch draws nothing.
-std::unique_ptr<Window> OpenDisplay(const App::SelfTestRun& selfTest)
-{
-    if (Application::IsBatch())
-        return nullptr;
-    const bool hasDisplay = Application::Environment("DISPLAY") || Application::Environment("WAYLAND_DISPLAY");
-    if (Application::HasArgument("-offscreen") || (!hasDisplay && selfTest.NeedsNoDisplay)) {
-        Graphics::Open(Graphics::Kind::OffScreen);
-        return nullptr;
-    }
-    auto window = std::make_unique<Window>("Zelk", 1280, 720);
-    Graphics::Open(Graphics::Kind::Window, window.get());
-    return window;
-}
-
-}
-
 int main(int count, char** arguments)
 try {
     Application::SetArguments({arguments + 1, arguments + count});
+    const auto selfTest = App::SelfTestRun::Of(Application::Arguments());    // its own start hooks come with it
+    if (Application::HasArgument("--help")) {
+        App::Terminal::Help();
+        return 0;
+    }
     if (const std::string data = Game::ZelkClientPaths::Resolve(Game::ZelkClientPaths::InstallRoot);
         !Application::IsMobile() && !Base::Files::FolderExists(data)) {
         std::fprintf(stderr, "There is no game data in %s. Name its folder: -zelkClient FOLDER, or ZELK_CLIENT=FOLDER.\n",
                      data.c_str());
         return 1;
     }
-    const auto selfTest = App::SelfTestRun::Of(Application::Arguments());    // its own start hooks come with it
+    if (!App::Terminal::HasMovedLog())    // else the one who did has told them
+        App::Terminal::TellUnknownSwitches(Application::Arguments());
+    if (!selfTest.TellsByLog)
+        App::Terminal::MoveLog();
     App::FastClock::Lead();
     StartHook::Run(Wave::Earliest);
-    const std::unique_ptr<Window> window = OpenDisplay(selfTest);
-    TakeScreenSwitches();
+    const std::unique_ptr<Window> window = App::OpenDisplay(selfTest.TellsByLog);
+    App::TakeScreenSwitches();
     StartHook::Run(Wave::BeforeFirstScene);
     Scene::Load("Game");
     StartHook::Run(Wave::AfterFirstScene);
@@ -86,5 +59,7 @@ try {
     return Application::ExitCode();
 } catch (...) {
     Base::Log::Exception("Zelk", std::current_exception());
+    if (App::Terminal::HasMovedLog())
+        App::Terminal::Say("Zelk: " + Base::Message(std::current_exception()));
     return 1;
 }

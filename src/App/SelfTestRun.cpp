@@ -1,6 +1,7 @@
 #include "App/SelfTestRun.h"
 
 #include "Base/Log.h"
+#include "Base/Switch.h"
 
 #include <dlfcn.h>
 
@@ -21,8 +22,7 @@ void LoadLibrary()
 
 SelfTestRun SelfTestRun::Of(const std::vector<std::string>& arguments)
 {
-    const auto isOurs = [](const std::string& argument) { return argument.starts_with("-zelk"); };
-    if (!Tell && std::ranges::any_of(arguments, isOurs))
+    if (!Tell && !Base::Switch::UnknownAmong(arguments).empty())
         LoadLibrary();
     return Tell ? Tell(arguments) : SelfTestRun();
 }

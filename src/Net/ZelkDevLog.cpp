@@ -2,6 +2,7 @@
 
 #include "Base/Format.h"
 #include "Base/Program.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Net/ZelkLoginPolicy.h"
 
@@ -21,6 +22,9 @@ bool Has(const std::vector<std::string>& args, std::string_view name)
 }
 
 }
+
+const Base::Switch detailedLog(ZelkDevLog::ForceArg, "the log tells all, as it does in a build for developers");
+const Base::Switch quietLog(ZelkDevLog::QuietArg, "the log is a player's: few lines, and nothing that was said");
 
 bool ZelkDevLog::Verbose()
 {

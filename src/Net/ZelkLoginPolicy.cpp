@@ -1,6 +1,7 @@
 #include "Net/ZelkLoginPolicy.h"
 
 #include "Base/Program.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Net/ZelkLaunchHandoff.h"
 
@@ -13,6 +14,10 @@ namespace {
 constexpr bool IsEditor = false;
 constexpr const char* FormTests[] = {"-zelkBuildTest", "-zelkMapSweep", "-zelkM2Test", "-zelkKuralTest",
                                      "-zelkQuestPathTest"};    // they log in by it
+
+const Base::Switch devLogin(DevLoginArg, "counts as a developer's start, as most switches do");
+const Base::Switch asPlayer(PlayerSimArg, "as a player who must begin at the launcher sees it");
+const Base::Switch mobileLogin(MobileLoginArg, "logs in by name: the usual way");
 
 template <typename List>
 bool Has(const List& list, std::string_view name)

@@ -5,8 +5,8 @@
 #include "Base/Http.h"
 #include "Base/Json.h"
 #include "Base/Log.h"
-#include "Base/Program.h"
 #include "Base/Regex.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 
 namespace Zelk::Net::ZelkMobileLogin {
@@ -88,9 +88,11 @@ void Request::Finish(std::optional<ZelkLaunchCredentials> credentials, Error err
     std::exchange(_done, nullptr)(std::move(credentials), error);
 }
 
+const Base::Switch loginAddress(UrlArg, "where players log in by name", "URL", Base::Switch::Players);
+
 std::optional<std::string> Url()
 {
-    const std::string url = Base::Program::Argument(UrlArg, DefaultUrl);
+    const std::string url = loginAddress.Value(DefaultUrl);
     return Valid(url) ? std::optional(url) : std::nullopt;
 }
 

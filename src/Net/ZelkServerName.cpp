@@ -1,6 +1,6 @@
 #include "Net/ZelkServerName.h"
 
-#include "Base/Program.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Protocol/Game/Core/ArchiveReader.h"
 #include "Protocol/Game/Social/ChatCtoS.h"
@@ -39,11 +39,13 @@ bool NamesLine(ChatChannel channel)
 
 }
 
+const Base::Switch zoneName(ZoneArg, "the name of the server's zone", "NAME");
+
 std::string Parent()
 {
     const std::lock_guard held(lock);
     if (!parentIsRead && parent.empty())
-        parent = NoStar(Base::Program::Argument(ZoneArg));
+        parent = NoStar(zoneName.Value());
     parentIsRead = true;
     return parent;
 }

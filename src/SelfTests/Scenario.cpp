@@ -8,6 +8,7 @@
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
 #include "Engine/Core/Folders.h"
@@ -98,7 +99,14 @@ std::string Folder(std::string_view argument, const std::filesystem::path& usual
 Scenario::Scenario() = default;
 Scenario::~Scenario() = default;
 
-void Scenario::Add(const ScenarioSpec& spec, Maker maker) { All().push_back({spec, maker}); }
+void Scenario::Add(const ScenarioSpec& spec, Maker maker)
+{
+    static std::deque<Base::Switch> switches;
+    if (!spec.Switch.empty())
+        switches.emplace_back(spec.Switch.data(), "", "", Base::Switch::SelfTests);
+    All().push_back({spec, maker});
+}
+
 bool Scenario::IsAsked(const std::vector<std::string>& arguments) { return !Asked(arguments).empty(); }
 
 bool Scenario::WantsFastClock(const std::vector<std::string>& arguments)
@@ -173,7 +181,7 @@ static const bool isTold = [] {
     App::SelfTestRun::Tell = [](const std::vector<std::string>& arguments) {
         const bool isAsked = Scenario::IsAsked(arguments);
         return App::SelfTestRun{.IsAsked = isAsked,
-                                .NeedsNoDisplay = isAsked || Has(arguments, A3Olcum::Switch),
+                                .TellsByLog = isAsked || Has(arguments, A3Olcum::Switch),
                                 .WantsFastClock = Scenario::WantsFastClock(arguments),
                                 .IsLeftAlone = Scenario::IsLeftAlone(arguments),
                                 .NeedsNoServer = Scenario::NeedsNoServer(arguments)};

@@ -6,6 +6,7 @@
 
 #include "App/FastClock.h"
 #include "App/SelfTestRun.h"
+#include "App/Terminal.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Net/ZelkNetConfig.h"
@@ -25,6 +26,7 @@ using Zelk::Base::Log::Info;
 using Zelk::Protocol::Game::Profession;
 using Zelk::SelfTests::Scenario;
 namespace FastClock = Zelk::App::FastClock;
+namespace Terminal = Zelk::App::Terminal;
 
 namespace {
 
@@ -87,8 +89,9 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
 void Invite(const Door& door)    // whoever wants to join
 {
     const auto& accounts = Scenario::Accounts;
-    Info("ZELK_VOICE_CA={0} ./play -zelkHost 127.0.0.1 -zelkPort {1}    (accounts {2}, {3} and {4}, password {5})",
-         door.VoiceCertificate, door.Port, accounts[0], accounts[1], accounts[2], Password);
+    Terminal::Say(Zelk::Base::Format(
+        "ZELK_VOICE_CA={0} ./play -zelkHost 127.0.0.1 -zelkPort {1}    (accounts {2}, {3} and {4}, password {5})",
+        door.VoiceCertificate, door.Port, accounts[0], accounts[1], accounts[2], Password));
 }
 
 /// A launcher's key is good for one login. A client that tests itself logs in more than once, so it gets the password.
@@ -141,6 +144,10 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
             ::setenv(FastClock::LineVariable, FastClock::Alone, 1);
         return Execute(words, clientRoot);
     }
+    if (!selfTest.TellsByLog)
+        Terminal::MoveLog();
+    if (Terminal::HasMovedLog())
+        Terminal::TellUnknownSwitches(words);
     int pipe[2], clock[2] = {-1, -1};
     if (::pipe(pipe) != 0 || (selfTest.WantsFastClock && ::socketpair(AF_UNIX, SOCK_SEQPACKET, 0, clock) != 0))
         return 1;

@@ -1,6 +1,7 @@
 #include "Engine/Core/Application.h"
 
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Window.h"
 
@@ -27,7 +28,9 @@ int exitCode = 0;
 
 // ---- what it is
 
-bool IsBatch() { return HasArgument("-batch"); }
+const Base::Switch batch("-batch", "draws nothing and opens no window");
+
+bool IsBatch() { return batch.IsGiven(); }
 bool IsEditor() { return false; }
 
 namespace {

@@ -25,7 +25,7 @@ constexpr uint32_t WhileTrading = 25284, NotInBag = 25283, NoName = 25279, NameT
 }
 
 Base::Refusal ZelkChatChannels::SuperEnounce(const ItemRef& item, std::string sendTo, std::string text, bool nameEntered,
-                                       bool textEntered)
+                                             bool textEntered)
 {
     int32_t type = 0;
     const uint32_t refusal = EnounceRefusal(item, sendTo, text, nameEntered, textEntered, type);

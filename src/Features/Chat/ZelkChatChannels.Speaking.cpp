@@ -97,7 +97,7 @@ bool ZelkChatChannels::NosayRefused(std::string_view text)
 }
 
 Base::Refusal ZelkChatChannels::SayWithItems(ChatChannel channel, std::string_view text, const std::vector<ItemRef>& items,
-                                       std::string_view toName)
+                                             std::string_view toName)
 {
     return SayLinked(channel, WithLinkTokens(text, items), items, toName);
 }
@@ -114,7 +114,7 @@ std::string ZelkChatChannels::WithLinkTokens(std::string_view text, const std::v
 }
 
 Base::Refusal ZelkChatChannels::SayLinked(ChatChannel channel, std::string_view textWithTokens, const std::vector<ItemRef>& items,
-                                    std::string_view toName)
+                                          std::string_view toName)
 {
     ChatCtoS request{.Channel = channel, .ListenerName = std::string(toName), .Text = std::string(textWithTokens)};
     for (const ItemRef& item : items)

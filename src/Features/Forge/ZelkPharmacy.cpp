@@ -2,8 +2,8 @@
 
 #include "Base/Bytes.h"
 #include "Base/Log.h"
-#include "Base/Program.h"
 #include "Base/Refusal.h"
+#include "Base/Switch.h"
 #include "Features/Forge/ZelkNpcCompound.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkClientData.h"
@@ -55,9 +55,11 @@ Game::ZelkClientData::Cached<Recipes> recipes(ReadRecipes);
 
 }
 
+const Base::Switch offersProduction("-zelkUretim", "with production: the server must know it");
+
 ZelkPharmacy::ZelkPharmacy(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Property})
 {
-    Ported |= Base::Program::HasArgument("-zelkUretim");
+    Ported |= offersProduction.IsGiven();
 }
 
 const MaterialComposeTable& ZelkPharmacy::Table() { return recipes->Table; }

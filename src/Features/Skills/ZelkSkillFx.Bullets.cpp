@@ -2,6 +2,7 @@
 #include "Base/Listed.h"
 #include "Base/Log.h"
 #include "Base/Program.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
 #include "Features/Skills/ZelkSkillFx.Mermi.h"
@@ -301,9 +302,11 @@ void ZelkSkillFx::Free(std::unique_ptr<Mermi> m)
 
 // ---- the detailed log
 
+const Base::Switch tellsBullets("-zelkMermiLog", "the log tells of each bullet");
+
 bool ZelkSkillFx::MermiLog()
 {
-    static const bool isOn = Base::Program::HasArgument("-zelkMermiLog") || Base::Program::Environment("ZELK_MERMI_LOG") == "1";
+    static const bool isOn = tellsBullets.IsGiven() || Base::Program::Environment("ZELK_MERMI_LOG") == "1";
     return isOn;
 }
 

@@ -1,6 +1,6 @@
 #include "Features/Skills/ZelkSkillIconArt.h"
 
-#include "Base/Program.h"
+#include "Base/Switch.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Sprite.h"
 #include "Features/Skills/ZelkSkillDef.h"
@@ -43,10 +43,12 @@ int32_t Nearest(const ZelkSkillDef* skill, const ZelkSkillLevel& level)
 
 }
 
+const Base::Switch oldSkillIcons("-zelkBeceriEskiSimge", "with the older icons of skills");
+
 bool Disabled()
 {
     if (!isOff)
-        isOff = Base::Program::HasArgument("-zelkBeceriEskiSimge");
+        isOff = oldSkillIcons.IsGiven();
     return *isOff;
 }
 

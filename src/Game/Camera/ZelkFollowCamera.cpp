@@ -1,7 +1,7 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 
 #include "Base/Numbers.h"
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Time.h"
@@ -56,7 +56,9 @@ int32_t ZelkFollowCamera::EyeState()
     return state == Eye25D || state == Eye2D ? state : Eye3D;
 }
 
-bool ZelkFollowCamera::Legacy() { return LegacyOverride.value_or(Engine::Application::HasArgument(LegacyFlag)); }
+const Base::Switch legacyCamera(ZelkFollowCamera::LegacyFlag, "the camera only turns and zooms");
+
+bool ZelkFollowCamera::Legacy() { return LegacyOverride.value_or(legacyCamera.IsGiven()); }
 
 bool ZelkFollowCamera::AutoFollowOption()
 {

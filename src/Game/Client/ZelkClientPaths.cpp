@@ -1,6 +1,7 @@
 #include "Game/Client/ZelkClientPaths.h"
 
 #include "Base/Files.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
@@ -18,9 +19,12 @@ struct Answer {
     std::string Root, Source;
 };
 
+const Base::Switch clientFolder("-zelkClient", "another client's data: the folder that holds erdata and profile", "FOLDER",
+                                Base::Switch::Players);
+
 Answer Find(std::string_view configured)
 {
-    if (const std::string given = Engine::Application::Argument("-zelkClient"); !Base::IsBlank(given))
+    if (const std::string given = clientFolder.Value(); !Base::IsBlank(given))
         return {std::string(Base::Trim(given)), "argüman"};
     if (const std::string given = Engine::Application::Environment("ZELK_CLIENT").value_or(""); !Base::IsBlank(given))
         return {std::string(Base::Trim(given)), "ortam"};

@@ -1,6 +1,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Node.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -40,11 +41,14 @@ void ZelkGameClient::CreateCharacter(const std::string& name, int32_t slot, uint
                                .Scene = TestCreateScene.value_or(scene)});
 }
 
+const Base::Switch birthVillage("-zelkVillage", "where a character that is made at the start is born", "SCENE");
+
 uint16_t ZelkGameClient::AutoCreateVillage()
 {
     const std::vector<std::string>& arguments = Engine::Application::Arguments();
     for (size_t i = 0; i + 1 < arguments.size(); i++)
-        if (const auto scene = Base::ParseUInt(arguments[i + 1]); arguments[i] == "-zelkVillage" && scene && *scene <= UINT16_MAX)
+        if (const auto scene = Base::ParseUInt(arguments[i + 1]);
+            arguments[i] == birthVillage.Name && scene && *scene <= UINT16_MAX)
             return uint16_t(*scene);
     return Net::CmdCreateChar::NoBirthScene;
 }

@@ -1,6 +1,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Assets/PackagedScenes.h"
 #include "Engine/Audio/AudioSource.h"
@@ -128,7 +129,9 @@ bool ZelkGameClient::MapEntering() const
     return Phase == NetPhase::EnteringGame || Phase == NetPhase::LoadingScene || (Phase == NetPhase::InWorld && !MapLoaded);
 }
 
-bool ZelkGameClient::UnloadUnusedOnMapChange() { return !Engine::Application::HasArgument("-zelkNoUnloadUnused"); }
+const Base::Switch keepsUnused("-zelkNoUnloadUnused", "what the last map has used stays in memory");
+
+bool ZelkGameClient::UnloadUnusedOnMapChange() { return !keepsUnused.IsGiven(); }
 
 Routine ZelkGameClient::LoadMapThenAck(int32_t sceneId)
 {

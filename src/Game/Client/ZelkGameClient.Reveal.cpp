@@ -1,6 +1,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Time.h"
@@ -17,10 +18,11 @@ namespace {
 constexpr int32_t FirstBatch = 16, LargestBatch = 4096;
 }
 
+const Base::Switch revealsInSteps("-zelkM6Kademe", "1: a map shows itself step by step, as on phones; 0: at once", "0|1");
+
 bool ZelkGameClient::KademeAcik()
 {
-    constexpr const char* wanted = "-zelkM6Kademe";
-    const std::string value = Application::Argument(wanted);
+    const std::string value = revealsInSteps.Value();
     return value.empty() ? Application::IsMobile() : value != "0";
 }
 

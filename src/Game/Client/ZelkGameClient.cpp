@@ -3,6 +3,7 @@
 #include "Base/Clock.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Node.h"
@@ -71,10 +72,12 @@ ZelkGameClient::ZelkGameClient()
 
 ZelkGameClient::~ZelkGameClient() = default;
 
+const Base::Switch legacyNpcs("-zelkNpcAnimLegacy", "monsters and villagers have only their older motions");
+
 void ZelkGameClient::Wake()
 {
     const Ref<ZelkGameClient> self = this;
-    ZelkNpc::Legacy = Application::HasArgument("-zelkNpcAnimLegacy");
+    ZelkNpc::Legacy = legacyNpcs.IsGiven();
     ZelkNpc::EnemyWithin = [self](Point p, float distance) {
         const auto isNear = [&](const Ref<ZelkAvatar>& avatar) { return avatar && (avatar->Pos2() - p).Length() <= distance; };
         return self && (isNear(self->Self) || std::any_of(self->Others.begin(), self->Others.end(), [&](const auto& other) {
@@ -162,16 +165,18 @@ void ZelkGameClient::Connect()
     AddLog(Format("bağlanılıyor {0}:{1} ({2})", config->lsHost, config->lsPort, config->user));
 }
 
+const Base::Switch serverHost("-zelkHost", "plays on the server of this host", "HOST", Base::Switch::Players);
+const Base::Switch serverPort("-zelkPort", "the port of that host's server", "PORT", Base::Switch::Players);
+
 void ZelkGameClient::ApplyAddress() const
 {
-    const auto given = [](std::string_view argument, const char* variable) {
-        return Application::HasArgument(argument) && !Application::Argument(argument).empty()
-                   ? Application::Argument(argument)
-                   : Application::Environment(variable).value_or("");
+    const auto given = [](const Base::Switch& argument, const char* variable) {
+        const std::string value = argument.Value();
+        return value.empty() ? Application::Environment(variable).value_or("") : value;
     };
-    if (const std::string host = given("-zelkHost", "ZELK_HOST"); !Base::IsBlank(host))
+    if (const std::string host = given(serverHost, "ZELK_HOST"); !Base::IsBlank(host))
         config->lsHost = Base::Trim(host);
-    if (const int32_t port = Base::ParseInt(given("-zelkPort", "ZELK_PORT")).value_or(0); port > 0)
+    if (const int32_t port = Base::ParseInt(given(serverPort, "ZELK_PORT")).value_or(0); port > 0)
         config->lsPort = port;
 }
 

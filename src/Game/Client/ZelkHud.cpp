@@ -2,6 +2,7 @@
 
 #include "Base/EnumName.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Input.h"
@@ -29,11 +30,14 @@ bool ZelkHud::DebugVisible() { return visible.value_or(false); }
 void ZelkHud::SetDebugVisible(bool shown) { visible = shown; }
 void ZelkHud::Reset() { visible.reset(); }
 
+const Base::Switch withoutDebug("-zelkNoDebug", "without the debug windows");
+const Base::Switch withDebug("-zelkDebug", "with the debug windows");
+
 bool ZelkHud::DefaultVisible()
 {
-    if (Application::HasArgument("-zelkNoDebug"))
+    if (withoutDebug.IsGiven())
         return false;
-    if (Application::HasArgument("-zelkDebug"))
+    if (withDebug.IsGiven())
         return true;
     const std::string wanted = Application::Environment("ZELK_DEBUG").value_or("");
     return wanted.empty() ? Application::IsEditor() : wanted != "0" && !Base::EqualsIgnoreCase(wanted, "false");

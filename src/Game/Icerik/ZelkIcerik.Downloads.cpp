@@ -3,6 +3,7 @@
 #include "Base/Lazy.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
@@ -357,11 +358,13 @@ Routine ZelkIcerik::ArkaPlanIndir(Test dur)
 
 // ---- the device
 
+const Base::Switch mobileData("-zelkMobilVeri", "1: as if the network cost money; 0: as if it didn't", "0|1");
+
 int32_t ZelkIcerik::Ag()
 {
     if (AgTest)
         return *AgTest;
-    const std::string given = Application::Argument("-zelkMobilVeri");
+    const std::string given = mobileData.Value();
     return given == "1" ? 1 : given == "0" ? 2 : int32_t(Application::Reachability());
 }
 
@@ -379,9 +382,11 @@ bool ZelkIcerik::MobilVeriBekler() { return MobilVeri() && !MobilVeriIzni; }
 bool ZelkIcerik::IsitmaBekler() { return MobilVeri() && !ArkaPlanMobilVeri; }
 bool ZelkIcerik::ZeminGerekli() { return !Grafik::ZelkMobilKalite::ZeminAtla(); }
 
+const Base::Switch freeSpace("-zelkBosAlanMB", "as if the device had so much space left", "MEGABYTES");
+
 int64_t ZelkIcerik::BosAlan()
 {
-    if (const auto given = Base::ParseLong(Application::Argument("-zelkBosAlanMB")))
+    if (const auto given = Base::ParseLong(freeSpace.Value()))
         return *given << 20;
     const auto free = Base::Files::FreeBytes(Application::PersistentFolder());
     if (!free)

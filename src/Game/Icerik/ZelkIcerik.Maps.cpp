@@ -1,8 +1,8 @@
 #include "Base/Clock.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Engine/Assets/PackagedScenes.h"
-#include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
 #include "Game/Icerik/Slots.h"
 #include "Presentation/Grafik/ZelkMobilKalite.h"
@@ -35,6 +35,8 @@ Routine ZelkIcerik::WaitReady()
 }
 
 bool ZelkIcerik::HasScene(std::string_view address) { return IsReady() && !Content::Locate(address, "Scene").empty(); }
+
+const Base::Switch mapRank("-zelkA3SahneOncelik", "the rank of loading a map, among other work: 100", "RANK");
 
 Routine ZelkIcerik::LoadScene(std::string address, Progress progress, std::function<void(SceneHandle)> done, Test iptal)
 {
@@ -77,8 +79,7 @@ Routine ZelkIcerik::LoadScene(std::string address, Progress progress, std::funct
         scene->Fail(std::make_exception_ptr(Base::MissingKey("the catalog has no scene " + address)));
     } else {
         constexpr int32_t usualRank = 100;
-        const Engine::Background::Rank rank(
-            Base::ParseInt(Engine::Application::Argument("-zelkA3SahneOncelik")).value_or(usualRank));
+        const Engine::Background::Rank rank(Base::ParseInt(mapRank.Value()).value_or(usualRank));
         scene = Content::LoadScene(places[0]);
     }
     while (!scene->Done()) {

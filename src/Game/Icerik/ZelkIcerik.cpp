@@ -3,6 +3,7 @@
 #include "Base/Clock.h"
 #include "Base/Log.h"
 #include "Base/OrderedMap.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Base/TypeName.h"
 #include "Engine/Assets/FieldReader.h"
@@ -41,13 +42,15 @@ void ZelkIcerik::Reset()
     Started = Loaded = Failed = Unknown = 0;
 }
 
+const Base::Switch contentAddress("-zelkAaUrl", "where content is downloaded", "URL");
+
 void ZelkIcerik::Init()
 {
     if (state != New)
         return;
     state = Starting;
     const Base::Clock::Stopwatch watch;
-    if (!Application::Argument("-zelkAaUrl").empty())
+    if (!contentAddress.Value().empty())
         Base::Log::Info("[ZELK-AA] uzak adres: {0} → {1}", UzakOnek, UzakAdres(UzakOnek));
     Content::MapAddress = &UzakAdres;
     Content::Start()->Then([watch](const Operation<bool>& start) {
@@ -75,7 +78,7 @@ bool ZelkIcerik::IsReady() { return state == Over; }
 std::string ZelkIcerik::UzakAdres(const std::string& address)
 {
     const std::string_view builtIn = UzakOnek;
-    std::string base = Application::Argument("-zelkAaUrl");
+    std::string base = contentAddress.Value();
     if (base.empty() || !address.starts_with(builtIn))
         return address;
     while (base.ends_with('/'))

@@ -2,7 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Base/Compression.h"
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Formats/IO/ByteReader.h"
 #include "Game/Map/MapFile.h"
 #include "GameData/Maps/MapSpace.h"
@@ -33,7 +33,9 @@ std::string Inflate(std::string_view bytes, size_t offset, int64_t length)
 
 }
 
-bool ZelkWalkSurface::Disabled() { return Engine::Application::HasArgument("-zelkNoWalkSurface"); }
+const Base::Switch withoutWalkSurface("-zelkNoWalkSurface", "feet follow the ground alone, not bridges and stairs");
+
+bool ZelkWalkSurface::Disabled() { return withoutWalkSurface.IsGiven(); }
 
 std::shared_ptr<ZelkWalkSurface> ZelkWalkSurface::Load(const std::string& map)
 {

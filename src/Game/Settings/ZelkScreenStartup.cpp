@@ -2,6 +2,7 @@
 
 #include "Base/EnumName.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/StartHook.h"
@@ -100,13 +101,15 @@ RetryStep ZelkScreenStartup::Check(const Decision& decision, const Shape& start,
     return RetryStep::GiveUp;
 }
 
+const Base::Switch tellsScreen(LogArg, "the log tells what became of the screen");
+
 void ZelkScreenStartup::OnStart()
 {
     if (Application::IsEditor() || Application::IsBatch() || Application::IsMobile())
         return;
     try {
         const Decision decision = Decide(Application::Arguments(), {}, {}, {}, LeastWidth, LeastHeight);
-        const bool log = Application::HasArgument(LogArg);
+        const bool log = tellsScreen.IsGiven();
         if (!decision.Apply) {
             LastNote = decision.ToString();
             Info("[ZELK-EKRAN] {0}", LastNote);
@@ -195,12 +198,14 @@ void Runner::CheckResult()
     _checking = step == RetryStep::Retry && _checksDone == 1;
 }
 
+const Base::Switch quitsAfterScreen(QuitArg, "ends the program three seconds later, with -zelkEkranLog");
+
 void Runner::Report()
 {
     _reported = true;
     const Shape now = State();
     Info("[ZELK-EKRAN] 3 sn sonra: {0}x{1} {2}, fullScreen={3}", now.Width, now.Height, EnumName(now.Mode), IsFull(now.Mode));
-    if (Application::HasArgument(QuitArg))
+    if (quitsAfterScreen.IsGiven())
         UI::ZelkW5SystemMenuUi::QuitImmediately(0);
 }
 

@@ -4,6 +4,7 @@
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Application.h"
@@ -243,11 +244,13 @@ void ZelkSettings::SetShortcut(std::string_view name, std::string_view value)
 
 // ---- loading
 
+const Base::Switch settingsFile("-zelkSettings", "where the settings are kept", "FILE", Base::Switch::Players);
+
 const std::string& ZelkSettings::FilePath()
 {
     Saving::Finish();    // whoever asks may look at the file
     if (!path)
-        path = Application::Argument("-zelkSettings");
+        path = settingsFile.Value();
     if (path->empty())
         path = (Application::PersistentFolder() / "data" / "GameOption.cfg").string();
     return *path;
@@ -369,7 +372,7 @@ bool ZelkSettings::Save()
 
 bool ZelkSettings::TestRunWithoutPath()
 {
-    if (pathSetByCode || !Application::Argument("-zelkSettings").empty())
+    if (pathSetByCode || !settingsFile.Value().empty())
         return false;
     return Application::IsBatch() || AutomationArgs(Application::Arguments());
 }

@@ -4,9 +4,9 @@
 #include "Base/Http.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Base/TextTable.h"
-#include "Engine/Core/Application.h"
 #include "Engine/Core/World.h"
 #include "Game/Icerik/ZelkIcerik.h"
 
@@ -119,13 +119,15 @@ Routine Fetch(std::string base, Medium medium, int64_t* whole, std::vector<Mediu
     MedyaInenBayt = *whole;
 }
 
+const Base::Switch mediaAddress("-zelkUiMedyaUrl", "where the interface's media are fetched", "URL");
+
 Routine FetchAll(std::string folder)
 {
     if (!Base::Files::Exists(Path(folder) / UzakListe))
         co_return;
     MediaList list = ReadList(folder);
     MedyaEksik = int32_t(list.Missing.size());
-    const std::string base = Application::Argument("-zelkUiMedyaUrl", Icerik::ZelkIcerik::UzakAdres(list.Address));
+    const std::string base = mediaAddress.Value(Icerik::ZelkIcerik::UzakAdres(list.Address));
     if (list.Missing.empty() || base.empty())
         co_return Info("[ZELK] arayüz medyası tam ({0})", folder);
 

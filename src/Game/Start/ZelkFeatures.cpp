@@ -1,6 +1,7 @@
 #include "Game/Start/ZelkFeatures.h"
 
 #include "Base/Program.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 
 namespace Zelk::Game {
@@ -9,10 +10,12 @@ namespace {
 std::optional<bool> kindred;
 }
 
+const Base::Switch withFamilies("-zelkKindred", "with families: the server must know them");
+
 bool ZelkFeatures::Kindred()
 {
     if (!kindred)
-        kindred = Read("-zelkKindred", "Zelk__Features__Kindred") || Base::Program::HasArgument("-zelkKindredTest");
+        kindred = Read(withFamilies.Name, "Zelk__Features__Kindred") || Base::Program::HasArgument("-zelkKindredTest");
     return *kindred;
 }
 

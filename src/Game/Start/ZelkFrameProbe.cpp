@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/Screen.h"
@@ -48,15 +49,18 @@ struct Rates {
 
 }
 
+const Base::Switch frameProbe("-zelkKareOlcum", "0: nobody measures the frames", "0");
+const Base::Switch longFrame("-zelkUzunKare", "from how long on a frame is told in the log", "MILLISECONDS");
+const Base::Switch verticalSync("-zelkVSync", "0: frames don't wait for the display", "0");
+
 void ZelkFrameProbe::Boot()
 {
-    if (Application::IsBatch() || Application::IsEditor() || Application::Argument("-zelkKareOlcum") == "0"
-        || FindAny<ZelkFrameProbe>())
+    if (Application::IsBatch() || Application::IsEditor() || frameProbe.Value() == "0" || FindAny<ZelkFrameProbe>())
         return;
-    if (const auto ms = Base::ParseFloat(Application::Argument("-zelkUzunKare")); ms && *ms > 0)
+    if (const auto ms = Base::ParseFloat(longFrame.Value()); ms && *ms > 0)
         ZelkLoopTimer::LongFrameSeconds = *ms / 1000;
     ZelkLoopTimer::Install();
-    withoutVerticalSync = Application::Argument("-zelkVSync") == "0";
+    withoutVerticalSync = verticalSync.Value() == "0";
     const Ref<Node> node = Node::Create("ZelkFrameProbe");
     node->SurviveSceneLoads();
     node->Add<ZelkFrameProbe>();

@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Base/Program.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Screen.h"
 
 namespace Zelk::Game {
@@ -11,15 +12,17 @@ namespace {
 std::optional<bool> chosen;
 float factor = 0;    // 0: not decided yet
 
+const Base::Switch phoneFactor(ZelkMobileMode::MulArg, "how much larger a phone draws its interface: 1.7", "FACTOR");
+
 float Decide()
 {
     constexpr float LeastGiven = 0.5f, MostGiven = 3;
-    if (const auto given = Base::ParseFloat(Base::Program::Argument(ZelkMobileMode::MulArg)); given && *given > LeastGiven)
+    if (const auto given = Base::ParseFloat(phoneFactor.Value()); given && *given > LeastGiven)
         return std::min(*given, MostGiven);
 
     constexpr float LeastOfPhones = 200;
     const float dpi = Engine::Screen::Dpi();
-    const bool playsPhone = Base::Program::HasArgument("-zelkMobile") && dpi < LeastOfPhones;    // on a monitor
+    const bool playsPhone = ZelkMobileMode::AsPhone.IsGiven() && dpi < LeastOfPhones;    // on a monitor
     return ZelkMobileMode::FactorFor(std::min(Engine::Screen::Width(), Engine::Screen::Height()), playsPhone ? 0 : dpi);
 }
 
@@ -33,6 +36,8 @@ float ZelkMobileMode::FactorFor(int shorterSide, float dpi)
         return Unknown;
     return std::clamp(LargeEnough / (float(shorterSide) / dpi), 1.0f, Most);
 }
+
+const Base::Switch ZelkMobileMode::AsPhone("-zelkMobile", "with a phone's stick and skill pad", "", Base::Switch::Players);
 
 bool ZelkMobileMode::On() { return chosen.value_or(true); }
 

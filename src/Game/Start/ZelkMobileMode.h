@@ -2,9 +2,14 @@
 
 #include <optional>
 
+namespace Zelk::Base {
+class Switch;
+}
+
 /// The interface is made for fingers, on every platform. Its size is decided once, from the screen.
 namespace Zelk::Game::ZelkMobileMode {
 
+extern const Base::Switch AsPhone;                  // "-zelkMobile": a phone's HUD on a desktop
 constexpr const char* MulArg = "-zelkMobileMul";    // sets UiMul
 
 bool On();

@@ -4,6 +4,7 @@
 #include "Base/EnumName.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Animation/Controller.h"
 #include "Engine/Assets/Assets.h"
@@ -40,9 +41,11 @@ namespace {
 
 const StartHook preloadHook("ZelkPreload", Wave::AfterFirstScene, &ZelkPreload::Boot);
 
+const Base::Switch uploadLimits("-zelkA3Upload", "how long textures may take of a frame, and their buffer: 4,16", "MS,MB");
+
 void TakeUploadSwitch()
 {
-    const std::string given = Application::Argument("-zelkA3Upload");
+    const std::string given = uploadLimits.Value();
     const std::vector<std::string_view> values = Base::Split(given, ',');
     const auto ms = values.size() == 2 ? Base::ParseInt(values[0]) : std::nullopt;
     const auto mb = ms ? Base::ParseInt(values[1]) : std::nullopt;
@@ -269,10 +272,12 @@ int32_t WarmDefaultParts(const std::set<std::string>& figures)
 
 }
 
+const Base::Switch warmedClass("-zelkA4Meslek", "the class whose effects are loaded first", "NUMBER");
+
 void ZelkPreload::SinifIsit(int32_t prof)
 {
     if (prof < 0)
-        prof = Base::ParseInt(Application::Argument("-zelkA4Meslek")).value_or(-1);
+        prof = Base::ParseInt(warmedClass.Value()).value_or(-1);
     if (!state.Enabled || EskiIsitma() || prof < 0)
         return;
     if (!state.Classified) {
@@ -308,7 +313,9 @@ std::vector<int32_t> ZelkPreload::YuklenmemisSinifFx(size_t n)
     return ids;
 }
 
-bool ZelkPreload::EskiIsitma() { return Application::HasArgument("-zelkA4EskiIsitma"); }
+const Base::Switch warmsAll("-zelkA4EskiIsitma", "all effects and equipment are loaded at the start");
+
+bool ZelkPreload::EskiIsitma() { return warmsAll.IsGiven(); }
 
 // ---- the catalogs
 
@@ -350,25 +357,29 @@ Routine Koru()
 bool ZelkPreload::Enabled() { return state.Enabled; }
 bool ZelkPreload::Done() { return state.Done; }
 
+const Base::Switch preload("-zelkOnYukleme", "0: nothing is loaded before it is needed", "0");
+const Base::Switch warmsLater("-zelkA3IsitmaSonra", "models are loaded when the loading screen waits for them");
+const Base::Switch preloadPriority("-zelkA3OnOncelik", "of loading at the start: Low, BelowNormal, Normal or High", "PRIORITY");
+
 void ZelkPreload::Boot()
 {
     if (Application::IsBatch() || Application::IsEditor())
         return;
-    if (Application::Argument("-zelkOnYukleme") == "0")
+    if (preload.Value() == "0")
         return Info("[ZELK-UZUN] ön yükleme kapalı (-zelkOnYukleme 0)");
     state.Enabled = true;
     state.AtStart = AskedPriority(Priority::Low);
     Background::SetPriority(state.AtStart);
-    WarmLater = Application::HasArgument("-zelkA3IsitmaSonra");
+    WarmLater = warmsLater.IsGiven();
     TakeUploadSwitch();
     Begin();
-    if (Application::HasArgument("-zelkA3OnOncelik"))
+    if (preloadPriority.IsGiven())
         Engine::World::Run(Koru());
 }
 
 Priority ZelkPreload::AskedPriority(Priority otherwise)
 {
-    const std::string asked = Application::Argument("-zelkA3OnOncelik");
+    const std::string asked = preloadPriority.Value();
     for (const Priority priority : {Priority::Low, Priority::BelowNormal, Priority::Normal, Priority::High})
         if (Base::EnumValue<Priority>(asked) == priority)
             return priority;
@@ -417,6 +428,8 @@ void ZelkPreload::WarmNow()
         warm();
 }
 
+const Base::Switch effectsComeLater("-zelkA3FxBeklemez", "the loading screen doesn't wait for effects");
+
 Routine ZelkPreload::Wait(std::function<void(float)> progress)
 {
     if (!state.Enabled || state.Done)
@@ -438,7 +451,7 @@ Routine ZelkPreload::Wait(std::function<void(float)> progress)
     WarmNow();
     co_await Content::WaitReady();
     co_await Until([] { return state.Unsorted < 1; });
-    const bool withEffects = !Application::HasArgument("-zelkA3FxBeklemez");
+    const bool withEffects = !effectsComeLater.IsGiven();
     co_await Until([] { return WarmHazir() - WarmFxHazir() >= WarmCount() - WarmFxCount(); });
     Info("[ZELK-UZUN] ön yükleme: efekt dışı modeller hazır ({0}), bekleme {1:0.00} sn; efekt {2}/{3}",
          WarmCount() - WarmFxCount(), watch.Elapsed(), WarmFxHazir(), WarmFxCount());

@@ -2,6 +2,7 @@
 
 #include "Base/Errors.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Application.h"
@@ -21,9 +22,11 @@ namespace {
 
 std::optional<std::string> language;
 
+const Base::Switch askedLanguage("-zelkLang", "in this language: tr or en", "LANGUAGE", Base::Switch::Players);
+
 std::string ChooseLanguage()
 {
-    if (const std::string chosen = Engine::Application::Argument("-zelkLang"); !chosen.empty())
+    if (const std::string chosen = askedLanguage.Value(); !chosen.empty())
         return chosen;
     const std::string chosen = Engine::Application::Environment("ZELK_LANG").value_or("");
     return chosen.empty() ? Default : chosen;

@@ -1,5 +1,6 @@
 #include "Game/Units/ZelkSkinBounds.h"
 
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 
@@ -9,7 +10,9 @@ using Engine::Bounds;
 using Engine::Ref;
 using Engine::Vec3;
 
-bool ZelkSkinBounds::IsOn() { return !Engine::Application::HasArgument("-zelkSkinBoundsOff"); }
+const Base::Switch withoutSkinBounds("-zelkSkinBoundsOff", "the bounds of figures are worked out in every frame");
+
+bool ZelkSkinBounds::IsOn() { return !withoutSkinBounds.IsGiven(); }
 
 Engine::Animator::Cull ZelkSkinBounds::CrowdCulling()
 {

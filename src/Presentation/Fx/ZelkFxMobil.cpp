@@ -1,7 +1,7 @@
 #include "Presentation/Fx/ZelkFxMobil.h"
 
 #include "Base/Numbers.h"
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Engine/Particles/ParticleSystem.h"
 #include "Game/Start/ZelkMobileMode.h"
 
@@ -46,10 +46,12 @@ const Settings& Thinned(const Settings& full, float factor)
 
 }
 
+const Base::Switch mostParticles("-zelkMobilParcacik", "how many particles a phone shows at most", "COUNT");
+
 int32_t Tavan()
 {
     if (!_tavan) {
-        const auto asked = Base::ParseInt(Engine::Application::Argument("-zelkMobilParcacik"));
+        const auto asked = Base::ParseInt(mostParticles.Value());
         _tavan = Game::ZelkMobileMode::On() ? std::max(0, asked.value_or(VarsayilanTavan)) : 0;
     }
     return *_tavan;

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/SceneContents.h"
 #include "Engine/Render/MeshRenderer.h"
@@ -288,9 +289,11 @@ Kopru::ZelkHavaHarita ZelkCevre::Veri(const ZelkCevreProfili& profile, const Kad
     return map;
 }
 
+const Base::Switch ZelkCevre::WithoutWeather("-zelkHavaKapali", "maps have no weather of their own");
+
 bool ZelkCevre::HandOver(const ZelkCevreProfili& profile, const Kademe& tier, const SkyColors& sky)
 {
-    const auto weather = Application::HasArgument("-zelkHavaKapali") ? nullptr : ZelkHaricHava::Aktif;
+    const auto weather = WithoutWeather.IsGiven() ? nullptr : ZelkHaricHava::Aktif;
     if (!profile.haricSistem || !profile.haricKalip || !weather || !tier.haricHava)
         return false;
     Ref<Node>& object = _hariciler[profile.haricKalip];

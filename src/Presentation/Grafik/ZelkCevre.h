@@ -8,6 +8,9 @@
 #include <map>
 #include <set>
 
+namespace Zelk::Base {
+class Switch;
+}
 namespace Zelk::Engine {
 class Mesh;
 class MeshRenderer;
@@ -26,6 +29,8 @@ public:
     using Ref = Engine::Ref<T>;
     using Color = Engine::Color;
     using Kademe = ZelkGrafikAyar::Kademe;
+
+    static const Base::Switch WithoutWeather;    // "-zelkHavaKapali"
 
     // ZelkCevre.cpp
     static inline bool HariciAktif = false;

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Animation/Animator.h"
 #include "Engine/Core/Application.h"
@@ -33,7 +34,7 @@ constexpr int32_t Highest = ZelkGrafik::Names.size() - 1;
 std::optional<ZelkGrafikYerel::Boru> WeatherPipeline(const ZelkGrafikAyar::Kademe& tier, int32_t index)
 {
     const ZelkGrafikYerel* const local = ZelkGrafikYerel::Instance();
-    if (!local || !Kopru::ZelkHaricHava::Aktif || !tier.haricHava || Application::HasArgument("-zelkHavaKapali"))
+    if (!local || !Kopru::ZelkHaricHava::Aktif || !tier.haricHava || ZelkCevre::WithoutWeather.IsGiven())
         return {};
     return local->KademeBoru(index);
 }
@@ -56,12 +57,14 @@ void SetShaderValues(const ZelkGrafikAyar::Kademe& tier)
 
 void ZelkGrafik::Log(std::string_view line) { Base::Log::Info("[ZELK-GRAFIK] {0}", line); }
 
+const Base::Switch withoutTiers("-zelkGrafikKapali", "no quality is applied: the picture stays as its scene says");
+
 void ZelkGrafik::Init()
 {
     if (_rig)
         _rig->MyNode().DestroyNow();
     const ZelkGrafikAyar* const ayar = ZelkGrafikAyar::Instance();
-    if (Application::HasArgument("-zelkGrafikKapali"))
+    if (withoutTiers.IsGiven())
         return Log("kapalı (-zelkGrafikKapali): dönüştürülmüş görünüm olduğu gibi");
     if (!ayar || ayar->kademeler.empty())
         return Log("GrafikAyar yok (ZelkGrafikSetup çalıştırılmamış) — kademe uygulanmadı");
@@ -96,9 +99,13 @@ void ZelkGrafik::End()
     ZelkMobilKalite::Uygula(nullptr, CurrentIndex);
 }
 
+const Base::Switch askedTier("-zelkGrafik", "in this quality, whatever the settings say: dusuk, orta, yuksek or ultra", "QUALITY",
+                             Base::Switch::Players);
+const Base::Switch firstTier("-zelkGrafikIlk", "in this quality until the player chooses another", "QUALITY");
+
 int32_t ZelkGrafik::InitialTier()
 {
-    if (const int32_t asked = IndexOf(Application::Argument("-zelkGrafik")); asked >= 0)
+    if (const int32_t asked = IndexOf(askedTier.Value()); asked >= 0)
         return asked;
     try {
         if (ZelkSettings::GetRaw(SettingKey))
@@ -106,7 +113,7 @@ int32_t ZelkGrafik::InitialTier()
     } catch (const std::exception& failure) {
         Base::Log::Warning("[ZELK-GRAFIK] ayar okunamadı: {0}", failure.what());
     }
-    const int32_t machine = IndexOf(Application::Argument("-zelkGrafikIlk"));
+    const int32_t machine = IndexOf(firstTier.Value());
     const int32_t first = machine >= 0 ? machine : Application::IsMobile() ? 0 : 2;
     if (first != ZelkSettings::GetInt(SettingKey)) {    // the settings show what is in force, and any other choice is a change
         ZelkSettings::Set(SettingKey, first);

@@ -1,8 +1,8 @@
 #include "Presentation/Grafik/ZelkGrafikAyar.h"
 
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Assets/DataAsset.h"
-#include "Engine/Core/Application.h"
 #include "Presentation/Grafik/ZelkCevreProfili.h"
 
 namespace Zelk::Grafik {
@@ -41,9 +41,11 @@ std::shared_ptr<const ZelkCevreProfili> ZelkGrafikAyar::Match(std::span<const Ha
     return nullptr;
 }
 
+const Base::Switch usualSurroundings("-zelkCevreVarsayilan", "every map has the usual surroundings");
+
 std::shared_ptr<const ZelkCevreProfili> ZelkGrafikAyar::ProfileFor(std::string_view map) const
 {
-    if (Engine::Application::HasArgument("-zelkCevreVarsayilan"))
+    if (usualSurroundings.IsGiven())
         return varsayilanCevre;
     const ZelkGrafikYerel* const local = ZelkGrafikYerel::Instance();
     if (const auto profile = local ? Match(local->haritaCevre, map) : nullptr)

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/SceneContents.h"
@@ -130,9 +131,15 @@ std::string ZelkMobilKalite::Profil::ToString() const
                   lodBias < 0 ? "kademe" : Format("{0:0.0#}", lodBias), hedefFps, derinlikKapali ? "kapalı" : "kademe");
 }
 
-bool ZelkMobilKalite::Acik() { return Game::ZelkMobileMode::On() && Argument("-zelkMobilKalite") != "0"; }
-bool ZelkMobilKalite::IsitAcik() { return Acik() && Argument("-zelkMobilIsit") != "0"; }
-bool ZelkMobilKalite::ZeminAtla() { return Acik() && ZelkGrafik::CurrentIndex < 1 && Argument("-zelkMobilZemin") != "1"; }
+const Base::Switch phoneQuality("-zelkMobilKalite", "0: a desktop's picture, without a phone's savings", "0");
+
+bool ZelkMobilKalite::Acik() { return Game::ZelkMobileMode::On() && phoneQuality.Value() != "0"; }
+const Base::Switch phoneHeat("-zelkMobilIsit", "0: a warm phone saves nothing", "0");
+
+bool ZelkMobilKalite::IsitAcik() { return Acik() && phoneHeat.Value() != "0"; }
+const Base::Switch phoneGround("-zelkMobilZemin", "1: a phone has the finer ground in its lowest quality too", "1");
+
+bool ZelkMobilKalite::ZeminAtla() { return Acik() && ZelkGrafik::CurrentIndex < 1 && phoneGround.Value() != "1"; }
 
 ZelkMobilKalite::Profil ZelkMobilKalite::Hesapla(int32_t tier, int32_t shortEdge, float lodBias, std::optional<float> scale,
                                                  std::optional<int32_t> frameRate)
@@ -154,12 +161,15 @@ ZelkMobilKalite::Profil ZelkMobilKalite::Hesapla(int32_t tier, int32_t shortEdge
     return profile;
 }
 
+const Base::Switch phoneScale("-zelkMobilOlcek", "how large a phone draws the world, against its screen: 0.7", "FACTOR");
+const Base::Switch phoneRate("-zelkMobilFps", "frames a second on a phone", "COUNT");
+
 void ZelkMobilKalite::Uygula(const ZelkGrafikAyar::Kademe* tier, int32_t index)
 {
     if (!tier || !Acik())
         return Son.reset();
-    Son = Hesapla(index, std::min(Screen::Width(), Screen::Height()), tier->lodBias,
-                  Base::ParseFloat(Argument("-zelkMobilOlcek")), Base::ParseInt(Argument("-zelkMobilFps")));
+    Son = Hesapla(index, std::min(Screen::Width(), Screen::Height()), tier->lodBias, Base::ParseFloat(phoneScale.Value()),
+                  Base::ParseInt(phoneRate.Value()));
     Quality::Settings& quality = Quality::Active();
     quality.RenderScale = Son->renderScale;
     quality.DepthTexture = quality.DepthTexture && !Son->derinlikKapali;
@@ -193,6 +203,8 @@ int64_t ZelkMobilKalite::Tahmin(const Texture& texture)
     return texture.Mips() ? top * 4 / 3 : top;
 }
 
+const Base::Switch phoneKeepsWeather("-zelkMobilHavaTut", "1: a phone keeps the pictures of a weather that is off", "1");
+
 void ZelkMobilKalite::HavaDokulari(bool weatherInUse)
 {
     constexpr int64_t worthIt = 256 * 1024;
@@ -200,7 +212,7 @@ void ZelkMobilKalite::HavaDokulari(bool weatherInUse)
         _havaBirakildi = false;
         return;
     }
-    if (!Acik() || Argument("-zelkMobilHavaTut") == "1" || std::exchange(_havaBirakildi, true) || !ZelkGrafikYerel::Instance())
+    if (!Acik() || phoneKeepsWeather.Value() == "1" || std::exchange(_havaBirakildi, true) || !ZelkGrafikYerel::Instance())
         return;
     const std::vector<WeatherPicture*> pictures = Topla(*ZelkGrafikYerel::Instance());
     if (pictures.empty())
@@ -243,7 +255,9 @@ namespace {
 const Engine::StartHook mobilKaliteHook("ZelkWaterQuality", Engine::Wave::BeforeFirstScene, &ZelkWaterQuality::Init);
 }
 
-void ZelkWaterQuality::Init() { Apply(Engine::Application::IsMobile() || Engine::Application::HasArgument("-zelkWaterMobile")); }
+const Base::Switch phoneWater("-zelkWaterMobile", "with a phone's water");
+
+void ZelkWaterQuality::Init() { Apply(Engine::Application::IsMobile() || phoneWater.IsGiven()); }
 
 void ZelkWaterQuality::Apply(bool mobile)
 {

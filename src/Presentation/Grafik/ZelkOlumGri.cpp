@@ -2,8 +2,8 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/TypeName.h"
-#include "Engine/Core/Application.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Features/ZelkSystems.h"
@@ -39,10 +39,12 @@ double ZelkOlumGri::_nextMark = 0;
 int ZelkOlumGri::_marked2D = 0;
 std::string ZelkOlumGri::_markTypes;
 
+const Base::Switch colorsOfTheDead("-zelkOlumGriKapali", "the dead see colours");
+
 void ZelkOlumGri::Init()
 {
     ResetForTests();
-    if (!Application::HasArgument("-zelkOlumGriKapali"))
+    if (!colorsOfTheDead.IsGiven())
         return;
     _disabled = true;
     Base::Log::Info("[ZELK-OLUMGRI] -zelkOlumGriKapali: ölüm gri ekranı kapalı (karşılaştırma)");

@@ -1,8 +1,8 @@
 #include "Presentation/Grafik/ZelkPropDegisim.h"
 
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Assets/DataAsset.h"
-#include "Engine/Core/Application.h"
 #include "Engine/Render/Renderer.h"
 #include "Game/Map/ZelkWalkSurface.h"
 #include "Presentation/Grafik/ZelkMalzeme.h"
@@ -70,7 +70,9 @@ const Satir* ZelkPropTablosu::Find(std::string_view model) const
     return nullptr;
 }
 
-bool ZelkPropDegisim::Off() { return Application::HasArgument("-zelkPropKapali"); }
+const Base::Switch withoutFinerProps("-zelkPropKapali", "houses and trees stay as the map has them");
+
+bool ZelkPropDegisim::Off() { return withoutFinerProps.IsGiven(); }
 
 const ZelkPropTablosu* ZelkPropDegisim::Table()
 {

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/StartHook.h"
@@ -54,6 +55,9 @@ std::optional<ZelkSceneHdr::SceneId> ZelkSceneHdr::DefaultScene()
     return isThere ? std::optional(client->LastEnterRoom->Scene) : std::nullopt;
 }
 
+const Base::Switch gradedBy("-zelkHdr", "how the picture is graded: r,g,b,contrast,saturation,hue,brightness,milliseconds",
+                            "VALUES");
+
 void ZelkSceneHdr::Init()
 {
     Current = {};
@@ -61,8 +65,8 @@ void ZelkSceneHdr::Init()
     Clock = &Time::Real;
     CurrentScene = &DefaultScene;
     _debugArg = {};
-    if (const auto& words = Application::Arguments(); Application::HasArgument("-zelkHdr") && words.back() != "-zelkHdr") {
-        _debugArg = ReadArgument(Application::Argument("-zelkHdr"));
+    if (const auto& words = Application::Arguments(); gradedBy.IsGiven() && words.back() != gradedBy.Name) {
+        _debugArg = ReadArgument(gradedBy.Value());
         if (!_debugArg)
             Base::Log::Warning("[ZELK-HDR] -zelkHdr biçimi: r,g,b,kontrast,doygunluk,ton,parlaklık,ms");
     }

@@ -2,7 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
@@ -30,13 +30,15 @@ uint32_t ZelkSceneZonke::_debugSeconds = 0;
 
 float ZelkSceneZonke::Inst::Scale() const { return Total > 0 ? Base::Clamp01(Remaining / Total) : 0; }
 
+const Base::Switch blurredFor("-zelkZonke", "begins with the blurred sight of the stunned", "SECONDS");
+
 void ZelkSceneZonke::Init()
 {
     Clear();
     Frames = 0;
     _frame = -1;
     Clock = &Time::Real;
-    _debugSeconds = Base::ParseUInt(Application::Argument("-zelkZonke")).value_or(0);
+    _debugSeconds = Base::ParseUInt(blurredFor.Value()).value_or(0);
     static Base::Subscription begin;
     begin = Camera::BeforeRender.Subscribe(&Begin);
 }

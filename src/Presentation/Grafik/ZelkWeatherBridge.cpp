@@ -3,8 +3,8 @@
 #include "Base/EnumName.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
-#include "Engine/Core/Application.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Render/Environment.h"
@@ -56,12 +56,15 @@ void ReportLights()
 
 }
 
+const Base::Switch weatherTrials("-zelkWeatherDeney", "parts of the weather that are tried out, with commas between", "NAMES");
+const Base::Switch weatherTells("-zelkWeatherTani", "the weather tells in the log what it does");
+
 void ZelkWeatherBridge::Kaydol()
 {
-    const std::string words = Engine::Application::Argument("-zelkWeatherDeney");
+    const std::string words = weatherTrials.Value();
     const auto parts = Base::Split(words, ',', true);
     Deney.assign(parts.begin(), parts.end());
-    Tani = Engine::Application::HasArgument("-zelkWeatherTani");
+    Tani = weatherTells.IsGiven();
     Kopru::ZelkHaricHava::Aktif = std::make_shared<ZelkWeatherBridge>();
 }
 

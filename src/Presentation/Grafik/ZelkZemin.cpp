@@ -1,8 +1,8 @@
 #include "Presentation/Grafik/ZelkZemin.h"
 
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
-#include "Engine/Core/Application.h"
 
 namespace Zelk::Grafik {
 
@@ -61,7 +61,9 @@ const std::array<ZelkZemin::Ayar, 4> ZelkZemin::Kademeler{{
 }};
 ZelkZemin::Ayar ZelkZemin::_ayar;
 
-bool ZelkZemin::Etkin() { return ZelkZeminTablosu::Instance() && !Application::HasArgument(KapaliArg); }
+const Base::Switch withoutFinerGround(ZelkZemin::KapaliArg, "the ground stays as the map has it");
+
+bool ZelkZemin::Etkin() { return ZelkZeminTablosu::Instance() && !withoutFinerGround.IsGiven(); }
 
 void ZelkZemin::Log(std::string_view line) { Base::Log::Info("[ZELK-ZEMIN] {0}", line); }
 

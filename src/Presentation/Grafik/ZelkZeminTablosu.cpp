@@ -1,5 +1,6 @@
 #include "Presentation/Grafik/ZelkZeminTablosu.h"
 
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Assets/DataAsset.h"
 #include "Engine/Core/Application.h"
@@ -50,12 +51,15 @@ bool ZelkZeminTablosu::Kapsamda(std::string_view sahne) const
     return kapsam.empty() || (!sahne.empty() && ZelkIcerik::FindCase(kapsam, sahne));
 }
 
+const Base::Switch groundVariants("-zelkZeminVaryant", "another picture for a ground: NAME=VARIANT, with semicolons between",
+                                  "CHOICES");
+
 std::optional<std::string> ZelkZeminTablosu::Secim(std::string_view doku)
 {
     std::optional<std::string> chosen;
     const auto& arguments = Application::Arguments();
     for (size_t i = 1; i < arguments.size(); i++)
-        if (arguments[i - 1] == "-zelkZeminVaryant")
+        if (arguments[i - 1] == groundVariants.Name)
             for (const std::string_view item : Base::Split(arguments[i], ';'))
                 if (const size_t sign = item.find('=');
                     sign > 0 && sign != item.npos && Base::EqualsIgnoreCase(Base::Trim(item.substr(0, sign)), doku))

@@ -1,6 +1,6 @@
 #include "UI/Character/ZelkAttribUi.h"
 
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
@@ -79,7 +79,9 @@ void ZelkAttribUi::BuildControls()
     _derived->SetLineSpacing(6);
 }
 
-bool ZelkAttribUi::AllotEnabled() { return Engine::Application::HasArgument("-zelkAttribAllot"); }
+const Base::Switch allotsAttributes("-zelkAttribAllot", "free attribute points can be given out: the server must know that");
+
+bool ZelkAttribUi::AllotEnabled() { return allotsAttributes.IsGiven(); }
 bool ZelkAttribUi::Visible() const { return Panel && Panel->MyNode().Active(); }
 
 std::string ZelkAttribUi::L(uint32_t id, std::string_view fallback)

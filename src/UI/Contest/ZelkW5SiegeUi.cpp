@@ -2,6 +2,7 @@
 
 #include "Base/Guard.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
@@ -49,10 +50,11 @@ ZelkW5SiegeUi::ZelkW5SiegeUi()
              })
 {}
 
+const Base::Switch siegeBefore("-zelkJ64Once", "a siege without its newer windows, in the self-test that compares them");
+
 bool ZelkW5SiegeUi::Active()
 {
-    static const bool asBefore =
-        Engine::Application::HasArgument("-zelkW5J64Test") && Engine::Application::HasArgument("-zelkJ64Once");
+    static const bool asBefore = Engine::Application::HasArgument("-zelkW5J64Test") && siegeBefore.IsGiven();
     return !HudLook::Legacy() && !asBefore;
 }
 

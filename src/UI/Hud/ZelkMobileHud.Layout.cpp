@@ -1,12 +1,14 @@
 #include <cmath>
 #include <numbers>
 
+#include "Base/Switch.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Handlers.h"
 #include "Engine/Ui/ShapeMask.h"
 #include "Features/Skills/ZelkSkillBar.h"
+#include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
@@ -40,7 +42,7 @@ public:
 
 }
 
-bool ZelkMobileHud::Wanted() { return Engine::Application::IsMobile() || Engine::Application::HasArgument("-zelkMobile"); }
+bool ZelkMobileHud::Wanted() { return Engine::Application::IsMobile() || Game::ZelkMobileMode::AsPhone.IsGiven(); }
 std::shared_ptr<Sprite> ZelkMobileHud::Art(std::string_view name)
 {
     return Engine::Assets::Load<Sprite>("Zelk/Mobil/" + std::string(name));

@@ -4,6 +4,7 @@
 
 #include "Base/Guard.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/StartHook.h"
@@ -66,6 +67,8 @@ void ZelkW5Hud::Boot()
     });
 }
 
+const Base::Switch oldHudCamera("-zelkW5EskiKamera", "what comes near the camera may hide the HUD");
+
 Ref<ZelkW5Hud> ZelkW5Hud::Build(const Ref<ZelkGameUi>& ui)
 {
     if (!Kit().frameBackground) {
@@ -83,7 +86,7 @@ Ref<ZelkW5Hud> ZelkW5Hud::Build(const Ref<ZelkGameUi>& ui)
     HudPlaces::Instance = Instance = hud;    // add-ons ask for it while they are built
     hud->BuildPieces();
     ui->MainHud->SkinHitPanels = [hud] { return hud ? hud->HitPanels() : std::vector<Ref<Box>>(); };
-    if (!Engine::Application::HasArgument("-zelkW5EskiKamera"))
+    if (!oldHudCamera.IsGiven())
         ZelkW5HudCamera::Attach(ui->canvas);
     hud->Fit();
     hud->Refresh();

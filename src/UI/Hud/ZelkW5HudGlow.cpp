@@ -1,7 +1,7 @@
 #include "UI/Hud/ZelkW5HudGlow.h"
 
 #include "Base/Numbers.h"
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Engine/Render/Material.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/W5Kit/ZelkW5ModernFrame.h"
@@ -67,10 +67,9 @@ ZelkW5ModernFrame::Look LookOf(ZelkW5HudGlow::Kind kind, Vec2 size, float pad)
 
 }
 
-bool ZelkW5HudGlow::Eski()
-{
-    return VarsayilanEski || Engine::Application::HasArgument(FlagEski) || !ZelkW5ModernFrame::ShaderReady();
-}
+const Base::Switch withoutGlow(ZelkW5HudGlow::FlagEski, "the HUD has its older ornaments");
+
+bool ZelkW5HudGlow::Eski() { return VarsayilanEski || withoutGlow.IsGiven() || !ZelkW5ModernFrame::ShaderReady(); }
 
 Ref<Image> ZelkW5HudGlow::Add(const Ref<Box>& host, std::string_view name, ZelkW5HudGlow::Kind kind)
 {

@@ -1,5 +1,6 @@
 #include "UI/Login/ZelkLoginScreens.h"
 
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Net/ZelkLoginPolicy.h"
 
@@ -7,9 +8,11 @@ namespace Zelk::UI {
 
 namespace Application = Engine::Application;
 
+const Base::Switch legacyScreens("-zelkLegacyUi", "with the older client's login screens, for developers' log-ins");
+
 bool ZelkLoginScreens::Flag()
 {
-    static const bool wanted = Application::HasArgument("-zelkLegacyUi") || Application::Environment("ZELK_LEGACY_UI") == "1";
+    static const bool wanted = legacyScreens.IsGiven() || Application::Environment("ZELK_LEGACY_UI") == "1";
     return wanted;
 }
 

@@ -1,6 +1,7 @@
 #include "UI/Login/ZelkLoginUi.h"
 
 #include "Base/Format.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
@@ -131,7 +132,7 @@ void ZelkLoginUi::BuildLogin()
     _user = Input(_login, "EDIT_OLD_PIN", false, 32);
     _pass = Input(_login, "EDIT_NEW_PIN", true, 32);
     std::string account = Engine::Preferences::Text(PrefUser);
-    if (account.empty() && _client && Engine::Application::HasArgument("-zelkUser"))
+    if (account.empty() && _client && User.IsGiven())
         account = _client->config->user;
     if (_user && _pass) {
         _user->SetText(account);
@@ -563,10 +564,12 @@ std::string ZelkLoginUi::ClassName(int32_t profession)
     }
 }
 
+const Base::Switch ZelkLoginUi::User("-zelkUser", "the account of a self-test", "ACCOUNT");
+
 bool ZelkLoginUi::AutomatedRun()
 {
     return Engine::Application::IsBatch() || std::ranges::any_of(Engine::Application::Arguments(), [](std::string_view argument) {
-               return argument == "-zelkMapSweep" || argument == "-zelkUser"
+               return argument == "-zelkMapSweep" || argument == User.Name
                       || (argument.starts_with("-zelk") && argument.ends_with("Test"));
            });
 }

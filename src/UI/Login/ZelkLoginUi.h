@@ -11,6 +11,9 @@
 #include <string_view>
 #include <vector>
 
+namespace Zelk::Base {
+class Switch;
+}
 namespace Zelk::Engine::Ui {
 class RawImage;
 class Toggle;
@@ -26,7 +29,8 @@ public:
     static Ref<ZelkLoginUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);    // unset without its layouts
 
     static std::string ClassName(int32_t profession);
-    static bool AutomatedRun();    // a test plays: the player's stored account is none of its business
+    static const Base::Switch User;    // "-zelkUser": the account of a self-test
+    static bool AutomatedRun();        // a test plays: the player's stored account is none of its business
     static constexpr const char* PrefUser = "zelk.giris.hesap";    // where that account is stored
     static void Remember(std::string_view account, bool keeps);    // or forgets it, as the player wants
 

@@ -1,7 +1,7 @@
 #include "UI/Login/ZelkW5ClassSymbol.h"
 
+#include "Base/Switch.h"
 #include "Engine/Assets/Assets.h"
-#include "Engine/Core/Application.h"
 #include "Engine/Render/Sprite.h"
 #include "Features/Skills/ZelkSkillIconArt.h"
 
@@ -45,10 +45,12 @@ std::string SourceOf(int32_t profession)
     return Emblem(index) ? std::string("sembol:") + Slugs[size_t(index)] : "beceri:" + std::to_string(StandIns[index]);
 }
 
+const Base::Switch oldGenderSigns("-zelkW5CinsiyetIkonEski", "with the older signs of men and women");
+
 bool OldGender()
 {
     if (!oldGender)
-        oldGender = Engine::Application::HasArgument("-zelkW5CinsiyetIkonEski");
+        oldGender = oldGenderSigns.IsGiven();
     return *oldGender;
 }
 

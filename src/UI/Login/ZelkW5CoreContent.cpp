@@ -4,6 +4,7 @@
 #include "Base/Format.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Game/Map/ZelkSceneMaps.h"
@@ -22,9 +23,11 @@ double Megabytes(int64_t bytes) { return double(bytes) / MiB; }
 
 }
 
+const Base::Switch feignedDownload("-zelkSahteIndirme", "as if so much of the content had been downloaded", "PERCENT");
+
 float ZelkW5CoreContent::SahteArg()
 {
-    const auto percent = Base::ParseFloat(Engine::Application::Argument("-zelkSahteIndirme"));
+    const auto percent = Base::ParseFloat(feignedDownload.Value());
     return percent ? std::clamp(*percent, 0.f, 100.f) : -1;
 }
 

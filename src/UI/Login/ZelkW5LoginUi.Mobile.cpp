@@ -5,6 +5,7 @@
 #include "Base/EnumName.h"
 #include "Base/Format.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Toggle.h"
@@ -130,7 +131,7 @@ void ZelkW5LoginUi::MobilHaritaKopmasi(std::string map)
     _core->MapDropped(map);
     _launchFailAg = true;
     LaunchFail(Markup::Plain(text), "I.GIRIS.MOBIL.HARITA_KOPMA", 0);
-    if (Engine::Application::HasArgument("-zelkMobilOto"))
+    if (PlaysAlone.IsGiven())
         Run(MobilOtoYeniden(std::move(map)));
 }
 

@@ -1,6 +1,7 @@
 // The login screen, and what lies behind all screens.
 
 #include "UI/Login/ZelkW5LoginUi.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Render/Sprite.h"
@@ -24,7 +25,6 @@
 namespace Zelk::UI {
 
 using namespace LoginKit;
-using Engine::Application::HasArgument;
 using ZelkUiText::T;
 using ZelkW5Ui::Capitals;
 using ZelkW5Ui::R;
@@ -136,7 +136,7 @@ void ZelkW5LoginUi::BuildPanel()
 
     _ok = Primary(_loginPanel, T("W5.LOGIN.SUBMIT"), {0.5f, 1}, {0, -330}, {380, 56}, [this] { DoLogin(); });
     std::string account = ZelkLoginUi::AutomatedRun() ? std::string() : Engine::Preferences::Text(ZelkLoginUi::PrefUser);
-    if (account.empty() && _client && HasArgument("-zelkUser"))
+    if (account.empty() && _client && ZelkLoginUi::User.IsGiven())
         account = _client->config->user;
     _user->SetText(account);
     _user->Submit.Add([this](const std::string&) { _pass->Activate(); });

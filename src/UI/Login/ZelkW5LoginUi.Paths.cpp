@@ -2,6 +2,7 @@
 
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
@@ -58,10 +59,12 @@ void ZelkW5LoginUi::Connect()
 
 // ---- with what the program was started with
 
+const Base::Switch asLaunched("-zelkLaunch", "as if a launcher had started the game");
+
 bool ZelkW5LoginUi::LaunchMode()
 {
     const std::string wanted = Application::Environment("ZELK_LAUNCH").value_or("");
-    return KeyLaunch() || Application::HasArgument("-zelkLaunch") || wanted == "1" || Base::EqualsIgnoreCase(wanted, "true");
+    return KeyLaunch() || asLaunched.IsGiven() || wanted == "1" || Base::EqualsIgnoreCase(wanted, "true");
 }
 
 bool ZelkW5LoginUi::KeyLaunch() { return Net::ZelkLaunchHandoff::Started(); }

@@ -5,6 +5,7 @@
 #include "Base/Files.h"
 #include "Base/Json.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
@@ -18,13 +19,15 @@ namespace Zelk::UI {
 
 namespace Application = Engine::Application;
 
+const Base::Switch probeFolder("-zelkLaunchProbe", "photographs a launcher's start and ends", "FOLDER");
+
 void ZelkW5LoginUi::UpdateLaunchProbe()
 {
     constexpr float secondsToQuit = 3;
     if (_loginPanel->MyNode().Active() && _root->MyNode().Active())
         _panelEverVisible = true;
     if (!_probeDir)
-        _probeDir = Application::Argument("-zelkLaunchProbe");
+        _probeDir = probeFolder.Value();
     if (_probeDir->empty())
         return;
     if (_probeQuitAt) {

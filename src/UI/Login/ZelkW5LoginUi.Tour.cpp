@@ -4,8 +4,8 @@
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
-#include "Engine/Core/Application.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
@@ -18,14 +18,10 @@ namespace Zelk::UI {
 
 using Base::Log::Info;
 using Engine::RealSeconds;
-using Engine::Application::Argument;
-using Engine::Application::HasArgument;
 using Engine::Time::Real;
 using Core = ZelkW5CoreContent;
 
 namespace {
-
-constexpr const char* AutoArg = "-zelkMobilOto";
 
 /// Asks every so often, up to `times`.
 Engine::Routine Wait(std::function<bool()> done, float seconds, int times)
@@ -36,19 +32,27 @@ Engine::Routine Wait(std::function<bool()> done, float seconds, int times)
 
 }
 
+const Base::Switch ZelkW5LoginUi::PlaysAlone("-zelkMobilOto", "goes through the login screens by itself and photographs them");
+const Base::Switch filledForm("-zelkMobilTest", "the login form is filled in");
+const Base::Switch filledAccount("-zelkMobilHesap", "the account in the filled login form", "ACCOUNT");
+const Base::Switch filledPassword("-zelkMobilSifre", "the password in the filled login form", "PASSWORD");
+const Base::Switch filledName("-zelkMobilAd", "the name of the character that is made after the filled login form", "NAME");
+
 void ZelkW5LoginUi::MobileTestFill()
 {
-    if (_gate != Net::ZelkLoginGate::Mobile || !HasArgument("-zelkMobilTest"))
+    if (_gate != Net::ZelkLoginGate::Mobile || !filledForm.IsGiven())
         return;
-    if (const std::string account = Argument("-zelkMobilHesap"); !account.empty())
+    if (const std::string account = filledAccount.Value(); !account.empty())
         _user->SetText(account);
-    if (const std::string password = Argument("-zelkMobilSifre"); !password.empty())
+    if (const std::string password = filledPassword.Value(); !password.empty())
         _pass->SetText(password);
-    _testName = Argument("-zelkMobilAd");
+    _testName = filledName.Value();
     Info("[W5] mobil deneme: alanlar dolduruldu");
-    if (HasArgument(AutoArg))
+    if (PlaysAlone.IsGiven())
         Run(MobileAuto());
 }
+
+const Base::Switch filledSlot("-zelkMobilSlot", "the place of the character that is entered then, from 0", "PLACE");
 
 Engine::Routine ZelkW5LoginUi::MobileAuto()
 {
@@ -64,7 +68,7 @@ Engine::Routine ZelkW5LoginUi::MobileAuto()
         co_await TourDownload();
     co_await TourCreate();
 
-    OnCard(std::clamp(Base::ParseInt(Argument("-zelkMobilSlot")).value_or(0), 0, int32_t(_cards.size()) - 1));
+    OnCard(std::clamp(Base::ParseInt(filledSlot.Value()).value_or(0), 0, int32_t(_cards.size()) - 1));
     co_await RealSeconds(1);
     const double began = Real();
     co_await AwaitContent("secim_cekirdek_onay");

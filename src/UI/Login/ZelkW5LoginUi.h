@@ -15,6 +15,9 @@
 #include <string_view>
 #include <vector>
 
+namespace Zelk::Base {
+class Switch;
+}
 namespace Zelk::Engine {
 class RunningRoutine;
 }
@@ -113,6 +116,7 @@ public:
     // ---- A run by itself through the screens: ZelkW5LoginUi.Tour.cpp
     void MobileTestFill();
     Engine::Routine MobileAuto();
+    static const Base::Switch PlaysAlone;    // "-zelkMobilOto"
     Engine::Routine MobilOtoYeniden(std::string map);
 
     // ---- What the launcher's own check reads: ZelkW5LoginUi.Probe.cpp

@@ -5,6 +5,7 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/Program.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Texture.h"
@@ -33,9 +34,11 @@ std::string Packaged()
     return (Path(folders.front()) / MediaFolder).string();
 }
 
+const Base::Switch mediaFolder(ZelkW5Media::FolderArg, "where the interface's media are", "FOLDER");
+
 std::string FindRoot()
 {
-    std::string folder = Program::Argument(ZelkW5Media::FolderArg);
+    std::string folder = mediaFolder.Value();
     if (folder.empty())
         folder = Program::Environment(ZelkW5Media::FolderVar).value_or("");
     if (folder.empty())

@@ -1,7 +1,7 @@
 #include "UI/Quests/ZelkW5DialogUi.h"
 
 #include "Base/Log.h"
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Ui/Button.h"
@@ -42,11 +42,13 @@ const StartHook takeKeys("ZelkW5DialogUi", Wave::Earliest, [] {
 
 bool ZelkW5DialogUi::Ready(const ZelkGameUi& ui) { return bool(ui.Dialog); }
 
+const Base::Switch oldDialog("-zelkW5DiyalogEski", "talks have the older window");
+const Base::Switch modernDialog("-zelkW5DiyalogModern", "talks have the newer window, whatever was chosen");
+
 bool ZelkW5DialogUi::Modern()
 {
     if (!ModernChoice)
-        ModernChoice = !Application::HasArgument("-zelkW5DiyalogEski")
-                       && (Application::HasArgument("-zelkW5DiyalogModern") || Preferences::Int("zelk.w5.diyalogModern", 1) == 1);
+        ModernChoice = !oldDialog.IsGiven() && (modernDialog.IsGiven() || Preferences::Int("zelk.w5.diyalogModern", 1) == 1);
     return *ModernChoice;
 }
 

@@ -1,7 +1,7 @@
 #include "UI/Social/ZelkW5GuildUi.h"
 
 #include "Base/Log.h"
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
@@ -45,7 +45,9 @@ bool Below(const Ref<Box>& lower, const Ref<Box>& upper)
 
 ZelkW5GuildUi::ZelkW5GuildUi() : _hooked([this] { return G(); }, [this](ZelkGuild& guild) { return Follow(guild); }) {}
 
-bool ZelkW5GuildUi::Legacy() { return Engine::Application::HasArgument("-zelkLegacyGuild") || HudLook::Legacy(); }
+const Base::Switch legacyGuild("-zelkLegacyGuild", "with the older client's guild windows");
+
+bool ZelkW5GuildUi::Legacy() { return legacyGuild.IsGiven() || HudLook::Legacy(); }
 bool ZelkW5GuildUi::Ready(const ZelkGameUi& ui) { return ui.Guild && !Legacy(); }
 Talvor::ZelkTalvorCorps* ZelkW5GuildUi::Corps() { return Talvor::ZelkTalvorCorps::Get(); }
 Social::ZelkGuild* ZelkW5GuildUi::G() const { return Override ? Override : ZelkGuildUi::Module(); }

@@ -1,6 +1,7 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 
 #include "Base/Numbers.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Rects.h"
@@ -47,9 +48,11 @@ std::optional<std::optional<SafeInsets>> readInsets;    // asked in each frame, 
 
 const Engine::StartHook forgetInsets("ZelkW5Mobil.Insets", Engine::Wave::BeforeFirstScene, [] { readInsets.reset(); });
 
+const Base::Switch safeInsets("-zelkGuvenliAlan", "what a phone's notch takes of the screen: left,top,right,bottom", "PIXELS");
+
 std::optional<SafeInsets> ReadInsets()
 {
-    const std::string text = Engine::Application::Argument("-zelkGuvenliAlan");
+    const std::string text = safeInsets.Value();
     if (text.empty())
         return {};
     SafeInsets read{};
@@ -86,10 +89,13 @@ float Grown(float size)
     return On() ? std::max(size, std::min(size * most, legible)) : size;
 }
 
+const Base::Switch pictureWidth("-zelkW", "the width of a self-test's pictures", "PIXELS"),
+    pictureHeight("-zelkH", "the height of a self-test's pictures", "PIXELS");
+
 std::optional<Vec2> SimScreen()
 {
-    const auto side = [](const char* name) { return Base::ParseFloat(Engine::Application::Argument(name)).value_or(0); };
-    const Vec2 size{side("-zelkW"), side("-zelkH")};
+    const auto side = [](const Base::Switch& given) { return Base::ParseFloat(given.Value()).value_or(0); };
+    const Vec2 size{side(pictureWidth), side(pictureHeight)};
     return size.X > 1 && size.Y > 1 ? std::optional(size) : std::nullopt;
 }
 

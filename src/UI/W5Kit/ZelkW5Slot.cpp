@@ -2,7 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Numbers.h"
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Render/Sprite.h"
@@ -184,10 +184,12 @@ void ZelkW5Slot::FadeFinish()
 
 // ---- how an icon tells its state
 
+const Base::Switch originalLayers("-zelkBeceriDurumOrijinal", "skills tell their state by colours over them");
+
 bool ZelkW5Slot::OriginalLayers()
 {
     if (!Layers())
-        Layers() = Engine::Application::HasArgument("-zelkBeceriDurumOrijinal");
+        Layers() = originalLayers.IsGiven();
     return *Layers();
 }
 

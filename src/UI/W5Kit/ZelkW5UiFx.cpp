@@ -1,5 +1,6 @@
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
@@ -44,10 +45,12 @@ void HookEnabled()
 
 }
 
+const Base::Switch withoutUiEffects("-zelkUiFxKapali", "windows have no effects");
+
 bool Enabled()
 {
     if (!enabled) {
-        enabled = !Engine::Application::HasArgument("-zelkUiFxKapali") && Setting(SettingKey).value_or(true);
+        enabled = !withoutUiEffects.IsGiven() && Setting(SettingKey).value_or(true);
         HookEnabled();
     }
     return *enabled;
@@ -97,6 +100,8 @@ bool LowGraphics()
     }
 }
 
+const Base::Switch animatesWindows("-zelkPencereAnim", "windows open and close slowly in self-tests too");
+
 bool TestRun()
 {
     const auto isTest = [](std::string_view argument) {
@@ -107,7 +112,7 @@ bool TestRun()
     };
     if (!testRun) {
         const auto& arguments = Engine::Application::Arguments();
-        testRun = Engine::Application::IsBatch() && !Engine::Application::HasArgument("-zelkPencereAnim")
+        testRun = Engine::Application::IsBatch() && !animatesWindows.IsGiven()
                   && std::any_of(arguments.begin(), arguments.end(), isTest);
     }
     return *testRun;

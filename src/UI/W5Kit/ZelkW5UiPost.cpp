@@ -1,7 +1,7 @@
 #include "UI/W5Kit/ZelkW5UiPost.h"
 
 #include "Base/Log.h"
-#include "Engine/Core/Application.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Render/Camera.h"
@@ -99,9 +99,11 @@ void Init()
         Base::Log::Info("[W5-UIPOST] -zelkUiPostEski: arayüz eski yolda (kameranın son işleminden geçer)");
 }
 
+const Base::Switch uiInPost("-zelkUiPostEski", "the interface is part of the picture that is graded");
+
 bool Enabled()
 {
-    static const bool off = Engine::Application::HasArgument("-zelkUiPostEski");
+    static const bool off = uiInPost.IsGiven();
     return !off;
 }
 

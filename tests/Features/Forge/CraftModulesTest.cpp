@@ -101,7 +101,9 @@ TEST_F(Crafts, EachCellOfTheSoulMasterTakesOnlyWhatBelongsThere)
 {
     ZelkGemCompose gems(Server.Link);
     const auto stone = Lay(1, 0, Stone), helm = Lay(1, 1, Hat);
-    const auto refusal = [&](const Items::ItemPtr& item, int32_t cell) { return Taken(gems.Put(item, cell), Why) ? "taken" : Why; };
+    const auto refusal = [&](const Items::ItemPtr& item, int32_t cell) {
+        return Taken(gems.Put(item, cell), Why) ? "taken" : Why;
+    };
     EXPECT_EQ(refusal(stone, 4), "bu hücreye eşya konamaz");
     EXPECT_EQ(refusal(helm, 0), "290017 ruh taşı değil");
     EXPECT_EQ(refusal(helm, 3), "önce ruh taşı koy");

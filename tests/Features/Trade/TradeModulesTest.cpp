@@ -98,7 +98,8 @@ TEST_F(TradeModules, GoodsThatAskForOneCellOfAStallGetOneEach)
     Server.Say(13324, {1, 3, 1}, Record(7, 0) + Record(8, 1) + Record(9, 2));
     Server.Say(13125, {1, 0});
     const ZelkEcoItems& items = stall.Items;
-    ASSERT_TRUE(Taken(stall.Open("Pazar", {{items.Find(7), 10, 0, -1}, {items.Find(8), 20, 0, 0}, {items.Find(9), 30, 0, 0}}), Why));
+    ASSERT_TRUE(
+        Taken(stall.Open("Pazar", {{items.Find(7), 10, 0, -1}, {items.Find(8), 20, 0, 0}, {items.Find(9), 30, 0, 0}}), Why));
     EXPECT_EQ(stall.MyGoods().size(), 3u);
     EXPECT_EQ(items.At(39, 0, 0)->Erid, 8u);
     EXPECT_TRUE(Server.TakeSent().ends_with("4265 {0, 1, 3} 070000000a00000000000000"

@@ -20,7 +20,8 @@ TEST(RefusedClicks, TellThePlayerWhy)
         const char *Text, *Log;
     } cases[] = {
         {"a key of an empty place", [&] { game.Press(Key::D0); }, "Bu yuva boş.", "kısayol 10: boş yuva"},
-        {"a walk out of the map", [&] { UI::ZelkW5Hud::Instance->RadarMoveClick(-500, -500, 2000); }, "Oraya yürünemiyor.", "[radar] "},
+        {"a walk out of the map", [&] { UI::ZelkW5Hud::Instance->RadarMoveClick(-500, -500, 2000); }, "Oraya yürünemiyor.",
+         "[radar] "},
     };
     for (const auto& c : cases) {
         std::string told;

@@ -74,7 +74,8 @@ TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
     EXPECT_EQ(UI::ZelkGameUi::Bul()->Sounds->LastNews, Audio::ZelkAudio::UiDrinkPotion);
     EXPECT_FALSE(Taken(Has().UsePotion(), Why));
     EXPECT_TRUE(Why.starts_with("bekleme")) << Why;
-    Game.Until("the next potion", [this] { return Taken(Has().UsePotion(), Why); }, 60);    // the server refuses one that is early
+    Game.Until(
+        "the next potion", [this] { return Taken(Has().UsePotion(), Why); }, 60);    // the server refuses one that is early
     Game.Until("it is drunk", [] { return Has().CountInBag(Potion) == 8; });
 
     Game.Click("W5Canta/H1_0", 1);
