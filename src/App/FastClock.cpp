@@ -5,6 +5,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Render/Graphics.h"
 #include "Net/NetChannel.h"
 
@@ -53,6 +54,19 @@ void TurnClocks(double seconds)
     CatchUp(servers);
 }
 
+}
+
+void Begin()
+{
+    const auto wanted = [](const char* variable) {
+        return Base::ParseDouble(Engine::Application::Environment(variable).value_or(""));
+    };
+    if (const auto seconds = wanted(AheadVariable))
+        Clock::SetDate(Base::DateTime::UtcNow().AddSeconds(*seconds));
+    if (const auto days = wanted(AgeVariable)) {
+        Clock::SetAge(*days * 24 * 60 * 60);
+        Engine::Time::Reset();
+    }
 }
 
 void Lead()

@@ -10,6 +10,12 @@ namespace Zelk::App::FastClock {
 constexpr const char* LineVariable = "ZELK_CLOCK_LINE";
 constexpr const char* Alone = "alone";
 
+/// In the environment, for the fast clock and for real time: how many days the program seems to have run already, and by how many
+/// seconds its date is ahead of the device's.
+constexpr const char* AgeVariable = "ZELK_CLOCK_AGE";
+constexpr const char* AheadVariable = "ZELK_CLOCK_AHEAD";
+void Begin();    // before anything looks at a clock
+
 // Both stop the clocks of their program, and so come before its first thread.
 void Lead();      // the client, if it has been given a line
 void Follow();    // the server

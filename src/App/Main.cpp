@@ -39,6 +39,7 @@ try {
         App::Terminal::TellUnknownSwitches(Application::Arguments());
     if (!selfTest.TellsByLog)
         App::Terminal::MoveLog();
+    App::FastClock::Begin();
     App::FastClock::Lead();
     StartHook::Run(Wave::Earliest);
     const std::unique_ptr<Window> window = App::OpenDisplay(selfTest.TellsByLog);

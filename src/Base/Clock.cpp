@@ -14,6 +14,7 @@ using Steady = std::chrono::steady_clock;
 
 const Steady::time_point Start = Steady::now();
 std::atomic<int64_t> skipped = 0;    // nanoseconds
+std::atomic<int64_t> age = 0, dateAhead = 0;    // likewise; that tests have set
 
 /// Where both clocks of the device stand. Negative: they run.
 std::atomic<int64_t> stoppedSteady = -1, stoppedSystem = -1;
@@ -49,11 +50,11 @@ Reading Device()
 {
     using namespace std::chrono;
     const nanoseconds ahead(skipped.load(std::memory_order_relaxed));
-    const nanoseconds sinceEpoch = nanoseconds(SystemNow()) + ahead;
+    const nanoseconds sinceEpoch = nanoseconds(SystemNow() + dateAhead.load(std::memory_order_relaxed)) + ahead;
     const int64_t seconds = floor<std::chrono::seconds>(sinceEpoch).count();
     const int64_t rest = duration_cast<nanoseconds>(sinceEpoch - std::chrono::seconds(seconds)).count();
     return {
-        .Nanoseconds = SteadyNow() + ahead.count(),
+        .Nanoseconds = age.load(std::memory_order_relaxed) + SteadyNow() + ahead.count(),
         .Utc = DateTime(DateTime::FromUnixSeconds(seconds).Ticks() + rest / 100),
         .LocalOffsetMinutes = LocalOffsetMinutes(seconds),
     };
@@ -67,6 +68,10 @@ Reading Read() { return Source ? Source() : Device(); }
 double Seconds() { return double(Read().Nanoseconds) * 1e-9; }
 int64_t Milliseconds() { return Read().Nanoseconds / 1'000'000; }
 void Skip(double seconds) { skipped += int64_t(std::max(seconds, 0.0) * 1e9); }
+
+void SetDate(DateTime utc) { dateAhead += (utc.Ticks() - Device().Utc.Ticks()) * 100; }
+void SetAge(double seconds) { age = int64_t(seconds * 1e9); }
+double Age() { return double(age) * 1e-9; }
 
 Stopped::Stopped()
 {

@@ -21,6 +21,11 @@ double Seconds();    // since the start of the program
 int64_t Milliseconds();
 void Skip(double seconds);    // puts the device's own clocks forward, for every thread: a test need not wait
 
+// So that tests say the same at any hour, and what only goes wrong after days shows itself. Neither turns the other.
+void SetDate(DateTime utc);
+void SetAge(double seconds);    // since the start of the program. Engine::Time takes it over when it is reset
+double Age();                   // that was set
+
 /// While it lives, only Skip turns the device's clocks.
 class Stopped {
 public:

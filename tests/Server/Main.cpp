@@ -190,6 +190,7 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
 /// With --self-test the arguments must start one: a client without would idle.
 int main(int argc, char** argv)
 {
+    FastClock::Begin();
     std::vector<std::string> words(argv + 1, argv + argc);
     const bool mustTest = !words.empty() && words[0] == "--self-test";
     words.erase(words.begin(), words.begin() + mustTest);

@@ -27,6 +27,7 @@
 #include "Server/Core/GameServer.h"
 #include "Server/Season/Season.h"
 #include "Stage/GameLog.h"
+#include "TestData/TheDay.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Login/ZelkW5Media.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
@@ -73,7 +74,8 @@ std::filesystem::path SampleClient()
 struct PlayedGame::Parts {
     PlayOptions Options;
     GameLog Log;
-    Base::Clock::Stopped OnlyFramesPass;
+    const Base::Clock::Stopped OnlyFramesPass;
+    const bool HasBegunTheDay = (TestData::BeginTheDay(), true);
     Base::Files::TemporaryFolder Home;
     Server::GameServer Server{
         {.ClientRoot = SampleClient(),

@@ -60,6 +60,8 @@ void Reset()
     const int64_t frame = state.Now.Frame;    // whoever remembers a frame by its number never meets it again
     state = {};
     state.Now.Frame = frame;
+    state.Now.Time = state.Now.RealTime = Base::Clock::Age();
+    RestartForShaders();
 }
 
 }

@@ -113,14 +113,14 @@ Routine VisitMap(Ref<ZelkGameClient> client, int32_t scene)
 {
     constexpr float patience = 300;
     constexpr uint16_t nearChannel = 1;
-    const float asked = Engine::Time::Real();
+    const double asked = Engine::Time::Real();
     Info("[M2-TUR] .goto {0} (uzak harita denemesi)", scene);
     client->SendChat(Base::Format(".goto {0}", scene), nearChannel);
     do
         co_await RealSeconds(1);
     while (Engine::Time::Real() - asked < patience && !(client->SceneId == scene && client->MapLoaded)
            && !ZelkMobileHud::TurKesildi);
-    const float took = Engine::Time::Real() - asked;
+    const float took = float(Engine::Time::Real() - asked);
     if (ZelkMobileHud::TurKesildi) {
         Info("[M2-TUR] .goto {0}: bağlantı koptu ({1:0} sn) — tur durdu", scene, took);
         co_return;

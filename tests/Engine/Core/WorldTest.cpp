@@ -1,3 +1,4 @@
+#include "Base/Clock.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Scene.h"
@@ -99,8 +100,30 @@ TEST(World, GameTimeIsScaledCappedAndCaptured)
         const int64_t before = Time::Frame();
         World::Frame(c.real);
         EXPECT_FLOAT_EQ(Time::Delta(), c.delta) << "scale " << c.scale << " real " << c.real;
-        EXPECT_FLOAT_EQ(Time::Now(), c.delta);
+        EXPECT_NEAR(Time::Now() - Base::Clock::Age(), c.delta, 1e-6);
         EXPECT_FLOAT_EQ(Time::UnscaledDelta(), c.real);
         EXPECT_EQ(Time::Frame(), before + 1) << "none comes twice, not even in a new world";
     }
+}
+
+TEST(World, TimeDoesNotWearOut)
+{
+    const double before = Base::Clock::Age(), frame = 1 / 144.0;
+    Base::Clock::SetAge(30 * 24 * 60 * 60);
+    {
+        const TestData::CleanWorld clean;
+        double now = Time::Now(), unscaled = Time::Unscaled();
+        for (int i = 0; i < 10; i++) {
+            World::Frame(float(frame));
+            EXPECT_NEAR(Time::Now() - std::exchange(now, Time::Now()), frame, 1e-6);
+            EXPECT_NEAR(Time::Unscaled() - std::exchange(unscaled, Time::Unscaled()), frame, 1e-6);
+        }
+        EXPECT_NEAR(Time::ForShaders().Now, 10 * frame, 1e-5) << "a shader counts in floats";
+        EXPECT_NEAR(Time::ForShaders().Unscaled, 10 * frame, 1e-5);
+        Time::RestartForShaders();
+        EXPECT_EQ(Time::ForShaders().Now, 0);
+        World::Frame(7 * 60 * 60);
+        EXPECT_EQ(Time::ForShaders().Unscaled, 0) << "nor for somebody who stays on his map";
+    }
+    Base::Clock::SetAge(before);
 }
