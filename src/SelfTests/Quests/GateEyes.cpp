@@ -45,6 +45,12 @@ float Cost::Mean(const std::vector<float>& frames)
     return frames.empty() ? 0 : std::accumulate(frames.begin(), frames.end(), 0.0f) / float(frames.size());
 }
 
+float Cost::Median(std::vector<float> frames)
+{
+    std::ranges::sort(frames);
+    return frames.empty() ? 0 : frames[frames.size() / 2];
+}
+
 std::string Cost::Summary(std::vector<float> frames)
 {
     if (frames.empty())

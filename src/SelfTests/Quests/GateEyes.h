@@ -29,6 +29,7 @@ struct Cost {
     std::vector<float> On, Off;    // milliseconds
 
     static float Mean(const std::vector<float>& frames);
+    static float Median(std::vector<float> frames);           // what else runs on the machine hardly moves it
     static std::string Summary(std::vector<float> frames);    // "ort 4.21 ms, p95 6.02 ms"; "-" for none
 };
 Engine::Routine Measure(Engine::Ref<Engine::Node> effects, Cost& cost);

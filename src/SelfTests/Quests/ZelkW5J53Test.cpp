@@ -254,7 +254,7 @@ Routine ZelkW5J53Test::Perf()
     Check(port->Effect->MyNode().Active() && port->Effect->Playing(), "kök kapatılıp açılınca doğu geçidi efekti yine oynuyor");
     Step(Format("PERF kare süresi (doğu geçidi görünür, {0} geçit): efekt açık {1} | kapalı {2}", _gates.size(),
                 GateEyes::Cost::Summary(cost.On), GateEyes::Cost::Summary(cost.Off)));
-    Check(GateEyes::Cost::Mean(cost.On) - GateEyes::Cost::Mean(cost.Off) < 2,
+    Check(GateEyes::Cost::Median(cost.On) - GateEyes::Cost::Median(cost.Off) < 2,
           "geçit efektleri kare süresini 2 ms'den az artırıyor");
 }
 
