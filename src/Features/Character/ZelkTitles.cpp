@@ -113,7 +113,6 @@ bool ZelkTitles::ModifyUnchecked(uint16_t op, uint16_t slot, std::optional<int32
 
 void ZelkTitles::OnEvent(const Net::NetEvent& e)
 {
-    using enum Net::NetPhase;
     if (const auto* props = e.As<Net::PropUpdateEvent>()) {
         if (const auto* value = props->TryGet(TitleLimits::NuplPraiseDisplay); value && value->Raw.size() >= DisplayBytes)
             SetDisplay(props->Crid, TitleDisplay::FromProp(value->Raw), "12109 {120}", nullptr);

@@ -73,9 +73,10 @@ std::function<void()> ZelkCraftModule::WhileSame(int32_t panel, std::function<vo
         if (alive.expired() || !Link.InWorld)
             return;
         if (ContentsOf(Items, panel) == asked)
-            send();
-        else
-            Ev(Format("onay: panel {0} sorudan sonra değişti, gönderilmedi", panel), true);
+            return send();
+        Ev(Format("onay: panel {0} sorudan sonra değişti, gönderilmedi", panel), true);
+        if (UI::ZelkNoticeOut::Shows(&Link))
+            UI::ZelkNotice::Tell(_source, Items::ZelkWorkPanel::HasMoved);
     };
 }
 

@@ -99,7 +99,9 @@ Refusal ZelkRepair::Identify(const ItemPtr& wanted, int32_t type, bool checks)
         Ev("4335 gönderilmedi: önceki yanıt bekleniyor (sessiz)");
         return Refusal::Told();
     }
-    if (!wanted || (checks && !IdentifyAllowed(wanted))
+    if (!wanted)
+        return "tanımlanacak eşya yok";
+    if ((checks && !IdentifyAllowed(wanted))
         || !MoveToCheckup(wanted, "4335 gönderilmedi: panel 19 dolu ({0})", "panel 19'a konamadı: {0}"))
         return Refusal::Told();
     const ItemPtr item = InCheckup() ? InCheckup() : wanted;

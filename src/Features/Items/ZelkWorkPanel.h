@@ -12,6 +12,7 @@ namespace Zelk::Items {
 ///     anvil.ToBag("örs: eşyalar çantaya");
 struct ZelkWorkPanel {
     static constexpr uint32_t BagFullText = 2904;
+    static constexpr const char* HasMoved = "eşya yerinden oynadı";    // while the player was asked about it
 
     Economy::ZelkEcoItems& Store;
     int32_t Panel = 0;

@@ -83,6 +83,8 @@ void ZelkDepot::Tick(double now)
     } else if (_waiting && now - _waiting->At > KeyMapWaitSeconds) {
         _waiting.reset();
         Ev(Format("şifre klavye matrisi {0:0} sn'de gelmedi: istek düştü", KeyMapWaitSeconds), true);
+        if (UI::ZelkNoticeOut::Shows(&Link))
+            UI::ZelkNotice::Tell("depo", "şifre gönderilemedi");
     }
 }
 

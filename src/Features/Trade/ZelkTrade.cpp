@@ -51,14 +51,14 @@ void ZelkTrade::Warn(uint32_t text, std::string_view rule) const
 
 Refusal ZelkTrade::Request(uint32_t target)
 {
-    const auto drop = [this](const char* reason) {
+    const auto drop = [this](const char* reason) -> Refusal {
         Ev(std::string("ticaret isteği: ") + reason);
-        return Refusal::Told();
+        return reason;
     };
     if (!Link.InWorld)
         return drop("oyunda değil");
     if (!_lastRequest.Allows(target))
-        return drop("2 sn içinde aynı hedef (sessiz)");
+        return Refusal::Told(drop("2 sn içinde aynı hedef (sessiz)").Why());
     if (target == Link.SelfCrid) {
         UI::ZelkNotice::Tell(&Link, Kind::Floating, "ticaret", NotWithOneself, "T.26");
         return Refusal::Told();

@@ -53,7 +53,7 @@ std::function<void()> WhileUnmoved(const Items::ItemList& items, std::function<v
         const auto* store = ZelkCursorItem::Store();
         for (const auto& [cell, erid] : asked)
             if (const ItemPtr now = store ? store->At(cell.Panel, cell.X, cell.Y) : nullptr; !now || now->Erid != erid) {
-                ZelkNotice::Tell("imlec", "Eşya yerinden oynadı. Yeniden dene.");
+                ZelkNotice::Tell("imlec", Items::ZelkWorkPanel::HasMoved);
                 return;
             }
         yes();

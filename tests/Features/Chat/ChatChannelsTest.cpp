@@ -50,9 +50,9 @@ struct ChatChannels : testing::Test {
 
 TEST_F(ChatChannels, LinesAreCutButNeverThroughALink)
 {
-    chat.World(std::string(200, 'a'));
+    chat.World(std::string(200, 'a')).Drop();
     EXPECT_EQ(LastSaid().Text.size(), 140u);
-    chat.Private("Ayla", std::string(200, 'a'));
+    chat.Private("Ayla", std::string(200, 'a')).Drop();
     EXPECT_EQ(server.Sent.back().As<Net::CmdRaw>()->Data.substr(0, 4), Hex("05 00 | 42 01")) << "160 letters and a zero";
 
     const ItemRef item = Item(7);
@@ -82,7 +82,7 @@ TEST_F(ChatChannels, WhatCannotGoTellsWhy)
 TEST_F(ChatChannels, NeitherWordsNorPasswordsReachAPlayersLog)
 {
     Net::ZelkDevLog::SetForTests(false);
-    chat.Private("Ayla", "gizli");
+    chat.Private("Ayla", "gizli").Drop();
     chat.CreateRoom("Oda", 5, "gizli", "");
     chat.JoinRoom(1, "gizli");
     Hear({.Channel = ChatChannel::Offline, .Text = "gizli", .SpeakerName = "Ayla"});

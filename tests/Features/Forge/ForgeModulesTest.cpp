@@ -6,6 +6,7 @@
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Features/Forge/ZelkZtlCrystal.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
@@ -77,12 +78,12 @@ protected:
     }
 
     /// What comes of a request: its message, else the key of the player's notice, else nothing.
-    std::string Outcome(const std::function<bool(std::string&)>& request)
+    std::string Outcome(const std::function<Base::Refusal()>& request)
     {
-        std::string why, told;
+        std::string told;
         const auto listening = UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told = notice.TextKey; });
         Server.TakeSent();
-        request(why);
+        UI::ZelkNotice::Tell("test", request());
         std::string sent = Server.TakeSent();
         return sent.empty() ? told : sent;
     }
@@ -241,7 +242,7 @@ TEST_F(Forge, YesIsOnlyForTheItemsThatWereAskedAbout)
 {
     std::function<void()> yes;
     ZelkZtl::AskConfirm = [&](uint32_t, const auto&, std::function<void()> onOk) { return bool(yes = onOk); };
-    const auto answer = [&](std::string&) { return std::exchange(yes, {})(), true; };
+    const auto answer = [&] { return std::exchange(yes, {})(), Base::Refusal(); };
     const auto precious = [](ItemWholeInfo& item) { item.SubEffectFlag = 0xF0000; };
 
     Lay(13, 0, Helm, precious);

@@ -30,7 +30,7 @@ struct AutoPath : TestData::CleanWorld, testing::Test, IAutoPathExecutor {
         Path.Keep(Path.TransportDone.Subscribe([this](Base::Vec2) { Heard += "done;"; }));
         Path.Keep(Path.TransportFailed.Subscribe([this](uint32_t, const std::string& text) { Heard += "failed " + text + ";"; }));
     }
-    bool Begin(const AutoPathTarget&, std::string&) override { return Path.SetRoute({{1, 1}}, nullptr), true; }
+    Base::Refusal Begin(const AutoPathTarget&) override { return Path.SetRoute({{1, 1}}, nullptr), Base::Refusal(); }
     void Stop() override {}
     void Correct() { Server.Link.Feed(Net::ObjPosEvent{.Crid = Self, .X = 5, .Z = 6}); }
 };

@@ -28,10 +28,10 @@ void Talk(PlayedGame& game)
     std::string faces, why;
     for (const ZelkChatGfx::Row& row : ZelkChatGfx::Rows())
         faces += ZelkChatGfx::Code(row);
-    selin.Near(faces.substr(0, 9 * 12));
-    selin.Scene(faces.substr(9 * 12));
-    selin.World("Kurt avına gelen var mı? 一起去吗");
-    selin.Private("Alp", "\\selam Alp");
+    selin.Near(faces.substr(0, 9 * 12)).Drop();
+    selin.Scene(faces.substr(9 * 12)).Drop();
+    selin.World("Kurt avına gelen var mı? 一起去吗").Drop();
+    selin.Private("Alp", "\\selam Alp").Drop();
     Taken(game.Modules().Chat->SayWithItems(ChatChannel::Near, "Satılık: {0}", {Given(game, 440515)}), why);
     game.Settle();
     ZelkChatBox::Current->Open();
@@ -50,11 +50,11 @@ void Whisper(PlayedGame& game, uint8_t profession)
     std::string why;
     for (int i = 0; i < 3; i++) {
         selin.Private("Alp", ZelkChatGfx::ReplaceStrToGfx(
-                                 "Selam \\:) Akşam kurt avına gidiyoruz, sen de gelir misin? Köyün kapısında buluşalım."));
+                                 "Selam \\:) Akşam kurt avına gidiyoruz, sen de gelir misin? Köyün kapısında buluşalım.")).Drop();
         Taken(own.SayWithItems(ChatChannel::Private, "Gelirim, {0} da bende.", {Given(game, 440515)}, "Selin"), why);
         game.Settle();
     }
-    selin.Private("Alp", "&autoreply70096&end");
+    selin.Private("Alp", "&autoreply70096&end").Drop();
     talks.Find(selin.SelfGid())->input->SetText("Tamam, görüşürüz");
     game.Wait(1);
     if (profession == 2)
@@ -69,8 +69,8 @@ void Announce(PlayedGame& game)
               Given(game, 660070), "Selin",
               "Bu güller, köyün en iyi okçusuna. Yolun hep açık, yayın hep gergin, gönlün hep şen olsun!"),
           why);
-    selin.Enounce(ZelkChatGfx::ReplaceStrToGfx("Loncamız yeni üyeler arıyor \\kalp"), false);
-    selin.Enounce("Bu akşam dokuzda bütün sunucular meydanda!", true);
+    selin.Enounce(ZelkChatGfx::ReplaceStrToGfx("Loncamız yeni üyeler arıyor \\kalp"), false).Drop();
+    selin.Enounce("Bu akşam dokuzda bütün sunucular meydanda!", true).Drop();
     ZelkW5PublicBand::TryAdd("Sunucu bu gece 02.00'de bakıma girecek.");
     ZelkW5PublicBand::Instance->Activity.Add("Bilgi yarışması başlıyor!");
     ZelkW5PublicBand::Instance->Step(5);

@@ -75,8 +75,8 @@ TEST_F(Announcements, ShoutsPushEachOtherOutAndAFloodIsBounded)
 {
     ZelkW5TianyinUi& shouts = *ZelkW5TianyinUi::Instance;
     Chat::ZelkChatChannels& ayla = *game.Join("Ayla").Chat;
-    ayla.Enounce("<b>bir", false);
-    ayla.Enounce("uzaklara", true);
+    ayla.Enounce("<b>bir", false).Drop();
+    ayla.Enounce("uzaklara", true).Drop();
     game.Until("at rest", [&] {
         return shouts.ShoutCount() == 1 && shouts.SuperCount() == 1 && !shouts.ShoutMoving() && !shouts.SuperMoving();
     });

@@ -151,7 +151,7 @@ TEST_F(ChatBox, OnceAWindowIsClickedTheKeysPlayAgain)
 
 TEST_F(ChatBox, WhatOthersWriteStaysLetters)
 {
-    ayla.Near("<size=90><link=\"p:Alp\">x</link>\n[Sistem] &<0001<b>y&>");
+    ayla.Near("<size=90><link=\"p:Alp\">x</link>\n[Sistem] &<0001<b>y&>").Drop();
     game.Settle();
     EXPECT_EQ(LastLine(), "[Yakın] Ayla: <size=90><link=\"p:Alp\">x</link> [Sistem] <b>y");
     ASSERT_EQ(box.Log->Layout().Links.size(), 1u);
@@ -201,7 +201,7 @@ TEST_F(ChatBox, ARoomLetsInWhoKnowsItsPassword)
     EXPECT_FALSE(ayla.CurrentRoom);
     ayla.JoinRoom(room, "şifre");
     game.Settle();
-    ayla.Room("buradayım");
+    ayla.Room("buradayım").Drop();
     game.Settle();
     EXPECT_EQ(LastLine(), "[Oda] Ayla: buradayım");
     own.Kick(room, ayla.SelfGid());
@@ -212,7 +212,7 @@ TEST_F(ChatBox, ARoomLetsInWhoKnowsItsPassword)
 TEST_F(ChatBox, AWhisperWaitsForWhoHasLeft)
 {
     game.Leave();
-    ayla.Private("Alp", "neredesin");
+    ayla.Private("Alp", "neredesin").Drop();
     game.Wait(0.5f);
     game.Enter();
     EXPECT_EQ(game.Modules().Chat->History(ChatChannel::Offline).at(0)->Text, "neredesin");

@@ -30,7 +30,7 @@ namespace {
 struct PrivateChat : testing::Test {
     void FromAyla(const std::string& text)
     {
-        ayla.Private("Alp", text);
+        ayla.Private("Alp", text).Drop();
         game.Settle();
     }
     void From(uint32_t who, const std::string& text)
@@ -184,6 +184,6 @@ TEST(PrivateChatCompany, AnswersAWhisper)
     PlayedGame game({.Company = true});
     ASSERT_TRUE(ZelkW5PrivateChat::Instance->Open(0, "Tarkan"));
     Chat::ZelkChatChannels& chat = *game.Modules().Chat;
-    chat.Private("Tarkan", "selam");
+    chat.Private("Tarkan", "selam").Drop();
     game.Until("the answer", [&] { return !chat.All.empty() && chat.All.back()->Speaker == "Tarkan"; });
 }

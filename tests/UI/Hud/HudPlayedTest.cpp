@@ -178,7 +178,7 @@ TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)
         ZelkW5PublicBand::TryAdd("Sunucu bu gece bakıma girecek.");
         game.Wait(0.1f);
         ExpectApart(game, screen, {ZelkW5PublicBand::Instance->Band(), &game.See("MenuDugmesi"), &game.See("UI_NEWMAIL_TIP")});
-        game.Join("Bora").Chat->Private("Alp", "Selam!");
+        game.Join("Bora").Chat->Private("Alp", "Selam!").Drop();
         game.Until("the sign of a private message", [&] { return HudParts::IsSeen(game.Find("OzelSohbetIpucu")); });
         ExpectApart(game, screen, {&game.See("OzelSohbetIpucu"), &game.See("VipRozeti"), &game.See("MenuDugmesi")});
         const Engine::Vec3 stood = game.Client->Self->MyNode().WorldPosition();

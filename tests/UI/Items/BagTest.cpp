@@ -1,13 +1,16 @@
 #include "Server/Items/Bag.h"
 #include "Base/Random.h"
 #include "Engine/Core/Screen.h"
+#include "Engine/Render/Camera.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
+#include "Server/Items/GroundItem.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"
@@ -216,4 +219,41 @@ TEST_F(Bag, GearForHigherLevelsAndOtherClassesStaysInTheBag)
         EXPECT_TRUE(Has().FirstInBag(kind));
     }
     ExpectAsOnServer();
+}
+
+TEST_F(Bag, WhoeverClicksInVainReadsWhy)
+{
+    constexpr int32_t ForLevelTwenty = 310003;
+    std::string told;
+    const auto heard = UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told = notice.Text; });
+    Game.Command(".item " + std::to_string(ForLevelTwenty));
+    Game.Press(Engine::Key::B);
+    Game.Press(Engine::Key::C);
+    Game.Wait(1);
+    Game.Click("W5Canta/H3_0", 1);
+    EXPECT_EQ(told, "Bu eşyayı giyemezsin: 20. seviye gerekir.");
+
+    const int32_t hand = Items::ZelkItemDb::Get(Sword)->DressPos;
+    Game.Click("W5Canta/H0_0", 1);
+    Game.Until("the sword worn", [&] { return Has().Equipped(hand) != nullptr; });
+    Game.OnServer([](Server::Player& player) {
+        Server::Bag::Give(player, Sword, 100);
+        Server::Item lost;
+        lost.ExcelId = Fang;
+        player.World.Add<Server::GroundItem>(player.Scene, player.X + 2, player.Z, lost);
+    });
+    Game.Until("a full bag", [] { return !Has().FreeBagCell(); });
+    Game.Click("W5Karakter/Yuva_" + std::to_string(hand), 1);
+    EXPECT_EQ(told, "Çantanda yer yok.");
+
+    Game.Press(Engine::Key::B);
+    Game.Press(Engine::Key::C);
+    Game.Wait(1);
+    const auto& ground = *Items::ZelkGroundItems::Instance;
+    Game.Until("the drop", [&] { return ground.Items.size() == 1; });
+    const auto place = ground.Items.begin()->second->MyNode().WorldPosition();
+    const auto seen = Game.Client->cam->WorldToScreen(place);
+    Game.Click(Engine::Vec2{seen.X, seen.Y});
+    EXPECT_EQ(told, "Çantan dolu.");
+    EXPECT_FALSE(ground.Pending);
 }

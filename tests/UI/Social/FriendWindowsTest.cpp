@@ -177,7 +177,7 @@ TEST_F(FriendWindow, TheChosenReplyAnswersAWhisperAndScrollsOnlyWhileItIsOn)
     game.Wait(0.5f);
     EXPECT_GT(window.ReplyScroll(), 0);
 
-    game.Join("Bora").Chat->Private("Alp", "orada mısın?");
+    game.Join("Bora").Chat->Private("Alp", "orada mısın?").Drop();
     game.Until("the reply", [] { return !ZelkW5PrivateChat::Instance->LastAutoReply.empty(); });
     EXPECT_EQ(ZelkW5PrivateChat::Instance->LastAutoReply, "&autoreply70091&end");
     game.Until("a contact", [&] { return friends.FindByName("Bora", List::Common); });
@@ -315,7 +315,7 @@ TEST_F(PlayerMenu, NamesAndItemsInTheChatCanBeClicked)
                    button);
         game.Settle();
     };
-    game.Join("Bora").Chat->Near("selam");
+    game.Join("Bora").Chat->Near("selam").Drop();
     game.Until("his line", [&] { return Contains(game.Ui->Chat->LogText(), "selam"); });
     clickLink("p:", 1);
     EXPECT_EQ(menu.MenuKind, "sohbet");

@@ -502,7 +502,7 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     Taken(gifts.TakeDailyGift(), why);
     Taken(gifts.TakeDailyPay(), why);
     game.Settle();
-    EXPECT_EQ(gifts.ClaimAll(why), 1);
+    EXPECT_EQ(gifts.ClaimAll(), 1);
     game.Settle();
     EXPECT_TRUE(gifts.BoxPending().empty());
     EXPECT_EQ(gifts.OfflinePoolMinutes(), 480);
