@@ -49,8 +49,10 @@ void Whisper(PlayedGame& game, uint8_t profession)
     talks.Open(selin.SelfGid(), "Selin", profession, 12);
     std::string why;
     for (int i = 0; i < 3; i++) {
-        selin.Private("Alp", ZelkChatGfx::ReplaceStrToGfx(
-                                 "Selam \\:) Akşam kurt avına gidiyoruz, sen de gelir misin? Köyün kapısında buluşalım.")).Drop();
+        selin
+            .Private("Alp", ZelkChatGfx::ReplaceStrToGfx(
+                                "Selam \\:) Akşam kurt avına gidiyoruz, sen de gelir misin? Köyün kapısında buluşalım."))
+            .Drop();
         Taken(own.SayWithItems(ChatChannel::Private, "Gelirim, {0} da bende.", {Given(game, 440515)}, "Selin"), why);
         game.Settle();
     }

@@ -3,7 +3,7 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Hud/ZelkK7Ui.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
@@ -20,7 +20,7 @@ TEST(RefusedClicks, TellThePlayerWhy)
         const char *Text, *Log;
     } cases[] = {
         {"a key of an empty place", [&] { game.Press(Key::D0); }, "Bu yuva boş.", "kısayol 10: boş yuva"},
-        {"a walk out of the map", [&] { UI::ZelkW5Hud::Instance->RadarMoveClick(-500, -500, 2000); }, "Oraya yürünemiyor.",
+        {"a walk out of the map", [&] { UI::ZelkW5HudRadar::Instance->RadarMoveClick(-500, -500, 2000); }, "Oraya yürünemiyor.",
          "[radar] "},
     };
     for (const auto& c : cases) {
