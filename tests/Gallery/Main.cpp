@@ -18,7 +18,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Stage/PhoneScreen.h"
 #include "TestData/OwnHome.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 
 #include <iostream>
 
@@ -157,7 +157,7 @@ int FindSmall(const std::vector<std::string>& wanted)
         Open(*page);
         for (float passed = 0; passed < untilTouchAreasHaveGrown; passed += Step)
             Engine::World::Frame(Step);
-        if (!UI::ZelkW5Hud::Instance)    // phones have no legacy windows
+        if (!UI::HudPlaces::Instance)    // phones have no legacy windows
             continue;
         const auto shown = FindAll<Ui::Button>();
         for (const auto& faults : {PhoneScreen::OffScreen(shown), PhoneScreen::TooSmall(shown)})

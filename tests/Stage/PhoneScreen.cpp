@@ -11,7 +11,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Judges.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/ZelkGameUi.h"
@@ -103,7 +103,7 @@ bool IsOfAWindow(const Selectable& control)
     };
     for (Ref<Engine::Node> node = &control.MyNode(); node; node = node->Parent())
         if (const auto group = node->Find<Engine::Ui::Group>();
-            (group && group->Alpha() == 0) || node->Find<UI::ZelkW5Hud>() || std::ranges::count(others, node->Name) > 0)
+            (group && group->Alpha() == 0) || node->Find<UI::HudPlaces>() || std::ranges::count(others, node->Name) > 0)
             return false;    // a legacy window whose place a newer one takes is transparent
     const Ref<Engine::Ui::Canvas> canvas = Box::Of(control.MyNode())->Canvas();
     return control.MyNode().Active() && canvas && canvas->SortingOrder() >= 0;    // else a button of the HUD

@@ -27,7 +27,7 @@
 #include "Server/Core/GameServer.h"
 #include "Server/Season/Season.h"
 #include "Stage/GameLog.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Login/ZelkW5Media.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
@@ -102,7 +102,7 @@ PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::m
     setenv(UI::ZelkW5Media::FolderVar, "/none", 1);    // films would take longer than the game
     UI::ZelkW5Media::Reset();
     Game::ZelkMobileMode::ForTests({}, 0);
-    UI::ZelkW5Hud::LegacyWanted = wanted.LegacyHud;
+    UI::HudLook::LegacyWanted = wanted.LegacyHud;
     UI::ZelkW5BuildGuard::ResetForTest();
 
     Server().AddAccount(wanted.Name, Password);
@@ -140,7 +140,7 @@ PlayedGame::~PlayedGame()
     else
         unsetenv(UI::ZelkW5Media::FolderVar);
     UI::ZelkW5Media::Reset();
-    UI::ZelkW5Hud::LegacyWanted.reset();
+    UI::HudLook::LegacyWanted.reset();
     UI::ZelkW5SystemMenuUi::BypassQuitConfirm = false;    // somebody may have ended the game at once
     Game::ZelkMobileMode::ForTests({}, 0);
     if (_parts->Options.Screen)

@@ -15,7 +15,7 @@
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
 #include "GameData/Tables/TitleTable.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 
 namespace Zelk::Titles {
 
@@ -109,7 +109,7 @@ void ZelkTitleVisual::Work(size_t heads)
             _waiting.emplace_back(crid, avatar);
         if (client->Self)
             _waiting.emplace_back(client->Self->crid, client->Self);
-        if (!UI::ZelkW5Hud::J72Eski)
+        if (!UI::HudLook::J72Eski)
             ApplyNpcs(guild);
     }
     for (; heads > 0 && !_waiting.empty(); heads--, _waiting.pop_back())

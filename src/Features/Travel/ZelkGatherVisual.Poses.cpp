@@ -8,8 +8,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkHeaderHeight.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkK7Ui.h"
-#include "UI/Hud/ZelkW5Hud.h"
 
 // Those who gather play their figure's clips for it; a figure without them is lowered and bent.
 
@@ -134,7 +134,7 @@ void ZelkGatherVisual::StandAtOnce(uint32_t player)
 void ZelkGatherVisual::ShowBar(float now)
 {
     const ZelkGather::Collection& c = Module()->Current;
-    const bool isShown = showWorldBar && !UI::ZelkW5Hud::Instance && client->Self && c && now >= c->BarStartsAt()
+    const bool isShown = showWorldBar && !UI::HudPlaces::Instance && client->Self && c && now >= c->BarStartsAt()
                          && now < c->BarEndsAt() && (!UI::ZelkK7Ui::GatherLabel || UI::ZelkK7Ui::GatherLabel(*c).empty());
     if (isShown && !_bar) {
         _bar = AddBlock("ZelkGatherBar", {0.08f, 0.08f, 0.08f, 1}, &MyNode());

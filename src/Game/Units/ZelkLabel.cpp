@@ -8,8 +8,8 @@
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Units/MainView.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 
 namespace Zelk::Game {
@@ -68,7 +68,7 @@ void ZelkLabel::Dress(WorldLabel& text)
 Engine::Color ZelkLabel::MonsterNameColor(int32_t gameSide)
 {
     constexpr int32_t friendly = 1;
-    return gameSide == friendly && !UI::ZelkW5Hud::J72Eski ? NpcGreen : MonsterRed;
+    return gameSide == friendly && !UI::HudLook::J72Eski ? NpcGreen : MonsterRed;
 }
 
 Markup ZelkLabel::NpcRich(std::string_view name, std::string_view title, bool monster)

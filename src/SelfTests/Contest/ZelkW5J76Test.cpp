@@ -14,7 +14,7 @@
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -281,7 +281,7 @@ Routine ZelkW5J76Test::RankButton()
     const Engine::Rect button = Judges::ScreenRect(Window().RankButtonRect);
     Check(B().RankingButton, "13875 {12} → sıralama düğmesi");
     Check(Window().RankButtonShown() && button.X >= 0
-              && button.Right() <= Judges::ScreenRect(UI::ZelkW5Hud::Instance->RadarRect()).X + 1 && LegacyHidden(),
+              && button.Right() <= Judges::ScreenRect(UI::HudPlaces::Instance->RadarRect()).X + 1 && LegacyHidden(),
           "«SAVAŞ ALANI» düğmesi radarın solunda, ekranda");
     co_await Shot("08_rapor_dugme");
     {

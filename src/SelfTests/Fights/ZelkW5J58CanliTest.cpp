@@ -11,7 +11,7 @@
 #include "SelfTests/Records.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/ZelkGameUi.h"
@@ -201,7 +201,7 @@ Routine ZelkW5J58CanliTest::SelectThenAttack()
                  client->MonsterSelectClicks - selects, combat->Engaged(), Uses(crid)));
     Check(ring->Gorunur() && ring->Hedef() == monster && ring->Renk() == ZelkHedefHalka::Dusman,
           Format("2) kırmızı seçim halkası ({0})", ring->Renk()));
-    Check(UI::ZelkW5Hud::Instance->TargetShown(), "2) hedef çerçevesi açık");
+    Check(UI::ZelkW5HudTarget::Instance->TargetShown(), "2) hedef çerçevesi açık");
     co_await Shot("2_tek_tik_secildi");
 
     const size_t damages = combat->DamageDealt.size();

@@ -15,7 +15,9 @@
 #include "SelfTests/Fights/Questions.h"
 #include "SelfTests/Scenario.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudCast.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 
@@ -25,7 +27,9 @@ using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
 using Fx::ZelkHedefHalka;
-using UI::ZelkW5Hud;
+using UI::HudPlaces;
+using UI::ZelkW5HudCast;
+using UI::ZelkW5HudTarget;
 using UI::ZelkW5OnlinePrizeUi;
 
 /// The bar of gathering above the prize for being online; a monster that is a friend beside one that isn't; and whose guild holds an
@@ -76,7 +80,7 @@ Routine ZelkW5J72CanliTest::Steps()
 
 Routine ZelkW5J72CanliTest::Gathering()
 {
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudCast::Instance;
     const auto prize = ZelkW5OnlinePrizeUi::Instance;
     Check(hud && prize,
           Format("W5 HUD ve çevrimiçi ödül penceresi (sahne {0}, ben ({1:0.0}, {2:0.0}))", client->SceneId, Here().X, Here().Y));
@@ -137,7 +141,7 @@ Routine ZelkW5J72CanliTest::Meet(uint32_t kind, ZelkHedefHalka::Iliski relation)
         co_return;
     client->combat->SelectTarget(monster);
     co_await Seconds(0.8);
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudTarget::Instance;
     const auto ring = ZelkHedefHalka::Instance->Renk();
     const bool isRed = hud->TargetRedRingShown();
     Check(hud->TargetShown() && !hud->TargetPercentText().empty(),

@@ -21,7 +21,9 @@
 #include "SelfTests/Items/TezgahStep.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudCast.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Season/LastStandTexts.h"
 #include "UI/Social/ZelkW5PlayerLockUi.h"
@@ -38,7 +40,9 @@ using Engine::Routine;
 using Engine::Seconds;
 using Fx::ZelkHedefHalka;
 using Questions::Wording;
-using UI::ZelkW5Hud;
+using UI::HudPlaces;
+using UI::ZelkW5HudCast;
+using UI::ZelkW5HudTarget;
 using UI::ZelkW5OnlinePrizeUi;
 
 /// What lies above what while the player gathers; friendly and hostile monsters; and the guild's line over those who hold a post.
@@ -82,8 +86,8 @@ const Scenario::Entry<ZelkW5J72Test> w5J72Test(
 
 Routine ZelkW5J72Test::Play()
 {
-    co_await WaitFor([] { return ZelkW5Hud::Instance && ZelkW5OnlinePrizeUi::Instance; }, 8, "W5 çevrimiçi ödül penceresi var");
-    if (!ZelkW5Hud::Instance || !ZelkW5OnlinePrizeUi::Instance)
+    co_await WaitFor([] { return HudPlaces::Instance && ZelkW5OnlinePrizeUi::Instance; }, 8, "W5 çevrimiçi ödül penceresi var");
+    if (!HudPlaces::Instance || !ZelkW5OnlinePrizeUi::Instance)
         co_return;
     client->camRig->target = &client->Self->MyNode();
     client->camRig->SnapNow();
@@ -96,29 +100,30 @@ Routine ZelkW5J72Test::Play()
 
 Routine ZelkW5J72Test::Gathering()
 {
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = HudPlaces::Instance;
+    const auto cast = ZelkW5HudCast::Instance;
     const auto prize = ZelkW5OnlinePrizeUi::Instance;
     undo.Later([=, compact = ZelkW5OnlinePrizeUi::PreferCompact()] {
         ZelkW5OnlinePrizeUi::SetPreferCompact(compact);
         if (hud)
-            hud->TestCast({}, 0);
+            cast->TestCast({}, 0);
         if (prize)
             prize->TestHide();
     });
     prize->TestShowItem(Minutes);
     const std::string caption = UI::LastStandTexts::T("PICKING");
-    hud->TestCast(caption, 0.55f);
+    cast->TestCast(caption, 0.55f);
     co_await Frames(2);
-    Check(prize->ItemOpen() && hud->CastShown() && Bare(hud->CastShownText()) == Bare(caption),
-          "ödül penceresi açık («" + Bare(prize->TimeLabel()) + "»), toplama çubuğu açık «" + Bare(hud->CastShownText()) + "»");
+    Check(prize->ItemOpen() && cast->CastShown() && Bare(cast->CastShownText()) == Bare(caption),
+          "ödül penceresi açık («" + Bare(prize->TimeLabel()) + "»), toplama çubuğu açık «" + Bare(cast->CastShownText()) + "»");
     const Engine::Rect bar = Judges::ScreenRect(hud->CastRect()), window = Judges::ScreenRect(prize->ShownRect());
     if (Judges::AreClear(bar, window))
         Skip("çubuk ödül penceresiyle üst üste (çubuk " + Judges::Text(bar) + ", pencere " + Judges::Text(window) + ")",
              "bu düzende ayrı duruyorlar");
     const auto under = prize->ShownRect()->MyNode().FindAbove<Engine::Ui::Canvas>();
-    const int32_t order = hud->CastCanvas()->SortingOrder(), overlay = UI::ZelkW5Theme::Current().overlaySortingOrder;
-    Check(order == ZelkW5Hud::CastSorting(),
-          Format("çubuğun kendi tuvali: sıra {0} (WINDOW_LAYER_TOP; beklenen {1})", order, ZelkW5Hud::CastSorting()));
+    const int32_t order = cast->CastCanvas()->SortingOrder(), overlay = UI::ZelkW5Theme::Current().overlaySortingOrder;
+    Check(order == ZelkW5HudCast::CastSorting(),
+          Format("çubuğun kendi tuvali: sıra {0} (WINDOW_LAYER_TOP; beklenen {1})", order, ZelkW5HudCast::CastSorting()));
     Check(order > under->SortingOrder(),
           Format("çubuk ödül penceresinin üstünde (çubuk {0} > pencere kökü {1})", order, under->SortingOrder()));
     constexpr int32_t depot = UI::ZelkW5DepotUi::ModalSorting, locks = UI::ZelkW5PlayerLockUi::Sorting;
@@ -145,10 +150,10 @@ Routine ZelkW5J72Test::Gathering()
                  PlaceOf(windows->Bag->Rect()), PlaceOf(*prize->ShownRect())));
     co_await Shot("03_toplama_canta");
     windows->ToggleBag();
-    hud->TestCast({}, 0);
+    cast->TestCast({}, 0);
     prize->TestHide();
     co_await Frames(1);
-    Check(!hud->CastShown(), "toplama bitince çubuk kapandı");
+    Check(!cast->CastShown(), "toplama bitince çubuk kapandı");
 }
 
 std::vector<std::string> ZelkW5J72Test::CoveredBy(const Engine::Ref<Engine::Ui::Box>& box)
@@ -185,7 +190,7 @@ Routine ZelkW5J72Test::SeeThrough(std::string what)
     bright->MyNode().DestroyNow();
     co_await DrawnFrame();
     const double change =
-        Pixels::Compare(with, Pixels::SeenBy(*client->cam), Judges::ScreenRect(ZelkW5Hud::Instance->CastRect())).Mean;
+        Pixels::Compare(with, Pixels::SeenBy(*client->cam), Judges::ScreenRect(HudPlaces::Instance->CastRect())).Mean;
     Check(change < most, Format("{0} çubuğun arkasından görünmüyor (opak plaka): ortalama |Δ| {1:0.00}", what, change));
 }
 
@@ -239,7 +244,7 @@ Routine ZelkW5J72Test::Meet(uint32_t crid, ZelkHedefHalka::Iliski relation)
         co_return;
     client->combat->SelectTarget(monster);
     co_await Seconds(0.5);
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudTarget::Instance;
     const bool isRed = hud->TargetRedRingShown();
     const auto ring = ZelkHedefHalka::Instance->Renk();
     Check(hud->TargetShown() && !hud->TargetPercentText().empty() && (!isEnemy || isRed),

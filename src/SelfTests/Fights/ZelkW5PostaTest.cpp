@@ -16,7 +16,7 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Items/TezgahStep.h"
 #include "SelfTests/Judges.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkMailUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
@@ -175,7 +175,7 @@ Routine ZelkW5PostaTest::Envelope()
     const auto tip = Window().TipRect();
     Check(Judges::IsOnScreen(tip) && tip->Size() == ZelkW5MailUi::M::Tip && Eyes::IsUncovered(*tip),
           Format("bildirim 61×52 ({0})", Judges::Text(Judges::ScreenRect(tip))));
-    const Engine::Rect at = Judges::ScreenRect(tip), menu = Judges::ScreenRect(UI::ZelkW5Hud::Instance->MenuRect());
+    const Engine::Rect at = Judges::ScreenRect(tip), menu = Judges::ScreenRect(UI::HudPlaces::Instance->MenuRect());
     Check(std::abs(at.Right() - menu.X) < 2 && std::abs(at.Y - menu.Y) < 2,
           Format("bildirim menü çubuğunun solunda, alt kenarlar hizalı ({0}; {1})", Judges::Text(at), Judges::Text(menu)));
     Check(IsModal(at.Center()), "bildirime tık dünyaya geçmez");

@@ -11,7 +11,8 @@
 #include "SelfTests/Forge/MadeItems.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -24,7 +25,8 @@ namespace Zelk::SelfTests {
 using namespace Protocol::Game::FmiCmd;
 using Base::Format;
 using Engine::Routine;
-using UI::ZelkW5Hud;
+using UI::HudPlaces;
+using UI::ZelkW5HudBars;
 using UI::ZelkW5OnlinePrizeUi;
 
 /// The prize for being online: its countdown, its place above the action bar, and the badge that it shrinks to.
@@ -35,7 +37,8 @@ Routine ZelkW5Sv49Test::OnlinePrize()
     co_await Built<ZelkW5OnlinePrizeUi>("çevrimiçi ödül penceresi kuruldu (ui_onlinePrizeDlg_withitem / ui_onlinePrizeDlg)",
                                         ZelkW5OnlinePrizeUi::ArtLoaded);
     const auto prize = ZelkW5OnlinePrizeUi::Instance;
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = HudPlaces::Instance;
+    const auto bars = ZelkW5HudBars::Instance;
     if (!prize || !hud)
         co_return Fail("ödül penceresi ya da arayüz yok");
     static float now = 100;
@@ -88,11 +91,11 @@ Routine ZelkW5Sv49Test::OnlinePrize()
     Check(isAbove(second ? hud->Bar2Rect() : hud->BarRect()),
           Format("yer: pencerenin altı çubuğun görünür üstünün 8 px üstünde ({0:0} / {1:0})",
                  Judges::ScreenRect(prize->ShownRect()).Y, Judges::ScreenRect(second ? hud->Bar2Rect() : hud->BarRect()).Top()));
-    hud->SetBar2Open(!second);
+    bars->SetBar2Open(!second);
     co_await Frames(2);
     Check(isAbove(second ? hud->BarRect() : hud->Bar2Rect()),
           second ? "ikinci çubuk kapandı → pencere ana çubuğun üstüne indi" : "ikinci çubuk açıldı → pencere onun üstüne çıktı");
-    hud->SetBar2Open(second);
+    bars->SetBar2Open(second);
     co_await Frames(2);
     const Vec2 before = prize->ShownRect()->Position();
     prize->DragBy({-120, 200});

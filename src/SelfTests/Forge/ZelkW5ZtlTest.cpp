@@ -13,7 +13,8 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -24,7 +25,8 @@ namespace Zelk::SelfTests {
 
 using Base::Format;
 using Engine::Routine;
-using UI::ZelkW5Hud;
+using UI::HudPlaces;
+using UI::ZelkW5HudChat;
 using UI::ZelkW5ZtlUi;
 
 namespace {
@@ -67,7 +69,7 @@ Routine ZelkW5ZtlTest::Steps()
     _ui = ZelkW5ZtlUi::Instance;
     _legacy = client->ui->Ztl;
     _equipment = FindEquipment();
-    const bool isBuilt = _ui && _legacy && ZelkW5Hud::Instance;
+    const bool isBuilt = _ui && _legacy && HudPlaces::Instance;
     Check(isBuilt, "W5 kutsal sandık + eski pencere kuruldu");
     Check(_equipment != 0, Format("deneme ekipmanı: {0}", _equipment));
     if (!isBuilt || _equipment == 0)
@@ -141,7 +143,8 @@ Routine ZelkW5ZtlTest::Opening()
 
 Routine ZelkW5ZtlTest::Placing()
 {
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = HudPlaces::Instance;
+    const auto hudChat = ZelkW5HudChat::Instance;
     const auto place = [this] { return Judges::ScreenRect(_ui->WindowRect()); };
     const auto chat = [&hud] { return Judges::ScreenRect(hud->ChatRect()); };
     const float middle = float(width) / 2;
@@ -156,7 +159,7 @@ Routine ZelkW5ZtlTest::Placing()
     Check(Judges::IsOnScreen(_ui->WindowRect()),
           Format("pencere ekranın içinde (alt {0:0}, üst {1:0} / {2})", place().Y, place().Top(), height));
     const float before = hud->ChatRect()->Height();
-    hud->ResizeChat(10000);
+    hudChat->ResizeChat(10000);
     _ui->AvoidChat();
     co_await Frames(2);
     Check(hud->ChatRect()->Height() > before && Judges::AreClear(place(), Judges::ScreenRect(hud->PlayerRect()), 0.5f),
@@ -164,7 +167,7 @@ Routine ZelkW5ZtlTest::Placing()
                  hud->ChatRect()->Height(), place().Top(), Judges::ScreenRect(hud->PlayerRect()).Y, chat().Top(),
                  _ui->PushLimited));
     co_await Shot("sohbet_en_buyuk");
-    hud->ResizeChat(before - hud->ChatRect()->Height());
+    hudChat->ResizeChat(before - hud->ChatRect()->Height());
     _ui->AvoidChat();
     co_await Frames(2);
     Check(std::abs(hud->ChatRect()->Height() - before) < 0.5f,

@@ -11,7 +11,8 @@
 #include "SelfTests/Graphics/ZelkKareSonu.h"
 #include "SelfTests/Scenario.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/ZelkGameUi.h"
 
@@ -22,7 +23,8 @@ using Engine::Routine;
 using Engine::Seconds;
 using Fx::ZelkHedefHalka;
 using Game::ZelkNpc;
-using UI::ZelkW5Hud;
+using UI::HudPlaces;
+using UI::ZelkW5HudTarget;
 
 /// A tap selects a person and a monster. The ring lies below them, also in a fight, and goes when the monster dies.
 class ZelkHedefHalkaCanliTest final : public Scenario {
@@ -110,11 +112,11 @@ void ZelkHedefHalkaCanliTest::CheckPerson(const Npc& npc)
     Check(H().Gorunur() && H().Hedef() == npc && H().Renk() == relation,
           Format("NPC tık → hedef + halka ({0}, taraf {1} → {2}), merkez farkı {3:0.0} cm", H().Renk(), npc->gameSide, relation,
                  Fark(npc) * 100));
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudTarget::Instance;
     if (!hud)
         return Skip("NPC hedef çerçevesi", "W5 HUD yok");
     const std::string portrait = hud->TargetPortraitContent();
-    const float fill = ZelkW5Hud::NpcHpFill(npc);
+    const float fill = ZelkW5HudTarget::NpcHpFill(npc);
     Check(hud->TargetShown() && (portrait.starts_with("npc:") || portrait == "siluet")
               && std::abs(hud->TargetFill() - fill) < 0.01f && hud->TargetPercentText().empty(),
           Format("NPC hedef çerçevesi: portre '{0}', can {1:0.00} (tablo HP {2:0}/{3:0} → {4:0.00}), seviye '{5}', yüzde '{6}'",
@@ -174,7 +176,7 @@ Routine ZelkHedefHalkaCanliTest::Fight(Npc monster)
 
 void ZelkHedefHalkaCanliTest::CheckDeath(const Npc& monster)
 {
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudTarget::Instance;
     const bool frameShown = hud && hud->TargetShown();
     Check(client->combat->Target() != monster && !H().Gorunur() && !frameShown,
           Format("ölüm: hedef düştü, halka kalktı (görünür {0}), hedef çerçevesi kapandı ({1})", H().Gorunur(), !frameShown));

@@ -14,7 +14,7 @@
 #include "SelfTests/Graphics/Crowd.h"
 #include "SelfTests/Graphics/ZelkKareSonu.h"
 #include "SelfTests/Scenario.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 
 #include <cmath>
@@ -27,7 +27,7 @@ using Engine::Routine;
 using Engine::Seconds;
 using Fx::ZelkHedefHalka;
 using Game::ZelkCombatData::TryNpc;
-using UI::ZelkW5Hud;
+using UI::ZelkW5HudTarget;
 namespace NpcPortre = UI::ZelkW5NpcPortre;
 
 /// The ring below the target: its colours by friend and enemy, its fit to the ground, and that it follows and goes. And what the
@@ -49,7 +49,7 @@ class ZelkHedefHalkaTest final : public Scenario {
     Routine MeasureWalk();
     Routine CheckDeath();
     Routine CheckPeople();
-    void CheckPerson(const ZelkW5Hud& hud, uint32_t kind);
+    void CheckPerson(const ZelkW5HudTarget& frame, uint32_t kind);
 
     Npc Unit(uint32_t crid) const { return client->FindNpc(crid); }
     void Select(uint32_t crid) const { client->combat->SelectTarget(Unit(crid)); }
@@ -298,7 +298,7 @@ void ZelkHedefHalkaTest::CheckGround(const std::string& what)
 Routine ZelkHedefHalkaTest::CheckDeath()
 {
     const auto combat = client->combat;
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudTarget::Instance;
     const auto isFramed = [hud] { return hud && hud->TargetShown(); };
     Check(isFramed() && !hud->TargetPercentText().empty(),
           "canlı hedef: hedef çerçevesi açık, yüzde '" + (hud ? hud->TargetPercentText() : std::string("-")) + "'");
@@ -337,7 +337,7 @@ Routine ZelkHedefHalkaTest::CheckDeath()
 
 Routine ZelkHedefHalkaTest::CheckPeople()
 {
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudTarget::Instance;
     if (!hud)
         co_return Skip("NPC hedef çerçevesi", "W5 HUD yok");
     const struct {
@@ -355,19 +355,19 @@ Routine ZelkHedefHalkaTest::CheckPeople()
     co_await Engine::NextFrame();
 }
 
-void ZelkHedefHalkaTest::CheckPerson(const ZelkW5Hud& hud, uint32_t kind)
+void ZelkHedefHalkaTest::CheckPerson(const ZelkW5HudTarget& frame, uint32_t kind)
 {
     const auto row = TryNpc(kind);
     const std::string portrait = NpcPortre::Load(kind) ? Format("npc:{0}", NpcPortre::PortraitId(kind)) : "siluet";
-    Check(hud.TargetShown() && hud.TargetPortraitContent() == portrait,
-          Format("NPC {0}: portre '{1}' (beklenen '{2}')", kind, hud.TargetPortraitContent(), portrait));
-    Check(row.Level > 0 && hud.TargetLevelText() == Format("{0}", row.Level),
-          Format("NPC {0}: seviye '{1}' = tablo {2}", kind, hud.TargetLevelText(), row.Level));
+    Check(frame.TargetShown() && frame.TargetPortraitContent() == portrait,
+          Format("NPC {0}: portre '{1}' (beklenen '{2}')", kind, frame.TargetPortraitContent(), portrait));
+    Check(row.Level > 0 && frame.TargetLevelText() == Format("{0}", row.Level),
+          Format("NPC {0}: seviye '{1}' = tablo {2}", kind, frame.TargetLevelText(), row.Level));
     const float full = row.MaxHp > 0 ? 1 : 0;
-    Check(std::abs(hud.TargetFill() - full) < 0.01f,
-          Format("NPC {0}: can çubuğu {1:0.00} (tabloda MaxHP {2:0})", kind, hud.TargetFill(), row.MaxHp));
-    Check(hud.TargetPercentText().empty() && !hud.TargetRedRingShown(),
-          Format("NPC {0}: yüzde yok '{1}', kırmızı halka yok", kind, hud.TargetPercentText()));
+    Check(std::abs(frame.TargetFill() - full) < 0.01f,
+          Format("NPC {0}: can çubuğu {1:0.00} (tabloda MaxHP {2:0})", kind, frame.TargetFill(), row.MaxHp));
+    Check(frame.TargetPercentText().empty() && !frame.TargetRedRingShown(),
+          Format("NPC {0}: yüzde yok '{1}', kırmızı halka yok", kind, frame.TargetPercentText()));
 }
 
 // ---- the camera

@@ -12,7 +12,7 @@
 #include "Presentation/Grafik/ZelkGrafik.h"
 #include "SelfTests/Graphics/Place.h"
 #include "SelfTests/Scenario.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::Grafik {
@@ -131,7 +131,7 @@ void ZelkPerfOlcum::Update()
         return;
     }
     std::vector<Engine::Ref<Engine::Ui::Box>> parents = {&client->ui->canvas->Box()};
-    if (const auto hud = UI::ZelkW5Hud::Instance)
+    if (const auto hud = UI::HudPlaces::Instance)
         parents.push_back(Engine::Ui::Box::Of(hud->MyNode()));
     for (const auto& parent : parents) {
         const auto box = Engine::Ui::Box::Create("PerfHP", parent);

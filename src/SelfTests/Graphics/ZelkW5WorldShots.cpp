@@ -19,6 +19,8 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudCast.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -28,6 +30,8 @@ using Engine::Routine;
 using Engine::Seconds;
 using Game::ZelkFollowCamera;
 using UI::ZelkW5Hud;
+using UI::ZelkW5HudCast;
+using UI::ZelkW5HudRadar;
 namespace Application = Engine::Application;
 
 namespace {
@@ -88,11 +92,12 @@ Routine ZelkW5WorldShots::Visit(Place place)
     co_await Go(place);
     co_await Seconds(5);
     const auto hud = ZelkW5Hud::Instance;
+    const auto hudRadar = ZelkW5HudRadar::Instance;
     Step(Format(
         "sahne {0} ({1}) konum {2:0.0},{3:0.0}: NPC {4} (modelli toplam {5}), oyuncu {6}, W5 HUD {7}, bölge '{8}', radar {9}",
         client->SceneId, client->MapName, Here().X, Here().Y, Npcs().size(), client->NpcModels, client->Others.Count(),
-        hud && hud->Shown() ? "görünür" : "YOK", hud ? hud->ZoneText() : std::string(),
-        hud && hud->RadarView() && hud->RadarView()->HasMap() ? "var" : "YOK"));
+        hud && hud->Shown() ? "görünür" : "YOK", hud ? hudRadar->ZoneText() : std::string(),
+        hud && hudRadar->RadarView() && hudRadar->RadarView()->HasMap() ? "var" : "YOK"));
     _isFixed = hud && Application::HasArgument("-zelkHudLayouts");
     if (_isFixed)
         co_return co_await ShootLayout(place);
@@ -103,8 +108,9 @@ Routine ZelkW5WorldShots::Visit(Place place)
 Routine ZelkW5WorldShots::ShootLayout(Place place)
 {
     const auto hud = ZelkW5Hud::Instance;
+    const auto cast = ZelkW5HudCast::Instance;
     if (Application::HasArgument("-zelkCastDemo"))
-        hud->TestCast("Toplanıyor…", 0.6f);
+        cast->TestCast("Toplanıyor…", 0.6f);
     FixCamera();
     co_await Frames(2);
     if (Application::HasArgument("-zelkSelectTarget"))
@@ -124,7 +130,7 @@ Routine ZelkW5WorldShots::ShootLayout(Place place)
         for (const Size size : _sizes)
             co_await Picture(Format("secenek1_{0}x{1}{2}.png", size.Width, size.Height, where), size);
     }
-    hud->TestCast("", 0);
+    cast->TestCast("", 0);
 }
 
 Routine ZelkW5WorldShots::Picture(std::string name, Size size)
@@ -190,7 +196,7 @@ Routine ZelkW5WorldShots::FillChat(float wait)
     Step(Format("sohbet: {0:0} sn içinde sunucudan {1} satır", wait, lines()));
     if (lines() > enough)
         co_return;
-    const auto hud = ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudRadar::Instance;
     chat->AddSystem((hud ? hud->ZoneText() : std::string()) + " bölgesine girdiniz.");
     chat->AddSystem(Format("Konum: {0:0}, {1:0}", Here().X, Here().Y));
     chat->AddSystem(Format("Çevrede {0} NPC, {1} oyuncu.", Npcs().size(), client->Others.Count()));

@@ -3,7 +3,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Skills/ZelkSkills.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 
@@ -27,7 +27,7 @@ constexpr int32_t Enough = 20;    // pixels
 
 Routine HudSlotLightTest::Force(int32_t mode)
 {
-    Hud().TestSlotState(0, mode);
+    Bars().TestSlotState(0, mode);
     co_await Frames(2);
     co_await Look(_slot, _icon);
 }
@@ -132,9 +132,9 @@ Routine HudSlotLightTest::FarAndTired()
     const float ratio = Ratio(seen.Light, Measure(_plain).Light);
     const bool isTinted = _slot->AltShown() == ZelkW5Slot::MpTint;
     _rows.push_back(Format("MP yok + menzil dışı L {0:0.0} (×{1:0.00})", seen.Light, ratio));
-    Check(Hud().SlotState(0) == "MP yok" && isTinted && _slot->TonShown().X == gain,
+    Check(Bars().SlotState(0) == "MP yok" && isTinted && _slot->TonShown().X == gain,
           Format("J34 Talvor MP yok + menzil dışı: durum '{0}', kırmızı ton katmanı {1}, kazanç ×{2:0.00} (×{3:0.00})",
-                 Hud().SlotState(0), isTinted ? "var" : "YOK", _slot->TonShown().X, gain));
+                 Bars().SlotState(0), isTinted ? "var" : "YOK", _slot->TonShown().X, gain));
     Check(ratio >= 0.33f && ratio <= 0.6f && seen.Redder >= 15,
           Format("J34 Talvor MP yok + menzil dışı: karartılmış taban ×{0:0.00} (0.33–0.60) + kırmızı ton R−G {1:+0.0;-0.0} ≥ 15",
                  ratio, seen.Redder));
@@ -163,7 +163,7 @@ Routine HudSlotLightTest::ModernCooldown(float left, std::string name)
     if (left >= 0.5f || shaded.Count > Enough)    // half of the icon is more than enough
         Check(shaded.Count > Enough && shaded.Light <= 0.6f * passed.Light,
               Format("J34 Talvor {0}: kalan dilim daha koyu (L {1:0.0} → {2:0.0}, ≤ ×0.6)", name, passed.Light, shaded.Light));
-    Check(_slot->ShowsNumber(), "J34 Talvor " + name + ": sarı sayaç (" + Hud().SlotState(0) + ")");
+    Check(_slot->ShowsNumber(), "J34 Talvor " + name + ": sarı sayaç (" + Bars().SlotState(0) + ")");
     co_await Shot("_beceri_" + name);
 }
 
@@ -262,7 +262,7 @@ Routine HudSlotLightTest::LayeredCooldown(float left, std::string name)
                dark = Compare(_ready, _icon, &SlotPixels::WashInShade, rest);
     _rows.push_back(Format("{0} ({1:0.00}) pus L {2:0.0} renk {3:0.0}", name, fill, light.Light, light.Chroma)
                     + (dark.Count > 0 ? Format(", süpürme altı L {0:0.0}", dark.Light) : ""));
-    Check(_slot->PusShown() == ZelkW5Slot::ClockWash, "J34 " + name + ": pus 0x50E9FEBB açık (" + Hud().SlotState(0) + ")");
+    Check(_slot->PusShown() == ZelkW5Slot::ClockWash, "J34 " + name + ": pus 0x50E9FEBB açık (" + Bars().SlotState(0) + ")");
     Check(
         light.Count > Enough && light.Error <= Exact && light.Difference >= std::max(0.8f * light.Predicted, Visible),
         Format(

@@ -10,7 +10,7 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "SelfTests/Gameplay/LearnSkill.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -21,6 +21,7 @@ using Engine::Routine;
 using Engine::Seconds;
 using SlotPixels::Compare;
 using SlotPixels::Measure;
+using UI::ZelkW5HudBars;
 using UI::ZelkW5Slot;
 
 namespace {
@@ -50,7 +51,7 @@ Routine HudSlotLightTest::Steps()
     undo.Keep(_skill->CooldownEnd);
     undo.Keep(_skill->CooldownTotal);
     undo.Later([isLayered] { ZelkW5Slot::SetOriginalLayers(isLayered); });
-    undo.Later([hud = UI::ZelkW5Hud::Instance] { hud->TestSlotState(0, 0); });
+    undo.Later([] { Bars().TestSlotState(0, 0); });
     co_await ZelkW5PkOnayTest::Kapat(0, [this](const std::string& line) { Step(line); });
     co_await Seconds(1);
     co_await CheckPlace();
@@ -83,9 +84,9 @@ Routine HudSlotLightTest::CheckEmptySlot()
 {
     constexpr float kit = 28.082f, slack = 0.1f * kit + 1, inset = 8, belowKey = 0.75f;
     int32_t i = 0;
-    while (i < UI::ZelkW5Hud::SlotCount && Hud().SlotState(i) != "boş")
+    while (i < ZelkW5HudBars::SlotCount && Bars().SlotState(i) != "boş")
         i++;
-    if (i == UI::ZelkW5Hud::SlotCount)
+    if (i == ZelkW5HudBars::SlotCount)
         co_return Step("J34 boş yuva denetimi: çubuk 1'de boş yuva yok — atlandı");
     const auto slot = SlotAt(i);
     const auto ground = UI::ZelkW5Ui::Stretch("J34Bos", slot->Rect(), inset, inset, inset, inset);
@@ -201,8 +202,8 @@ Routine HudSlotLightTest::SideBySide()
 Routine HudSlotLightTest::Ready()
 {
     const bool isLayered = ZelkW5Slot::OriginalLayers();
-    Hud().TestPointer(0, false, false);
-    Hud().TestSlotState(0, 0);
+    Bars().TestPointer(0, false, false);
+    Bars().TestSlotState(0, 0);
     co_await Frames(3);
     co_await CheckUncovered(_slot, 5, "yuva 1 hazır başvurusu");
     co_await Look(_slot, _ready);

@@ -8,7 +8,8 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5FxFlash.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
@@ -22,7 +23,7 @@ using Engine::Ref;
 using Engine::Routine;
 using Engine::Ui::Canvas;
 
-UI::ZelkW5Hud& HudSlots::Hud() const { return *UI::ZelkW5Hud::Instance; }
+UI::ZelkW5HudBars& HudSlots::Bars() { return *UI::ZelkW5HudBars::Instance; }
 
 HudSlots::Slot HudSlots::SlotAt(int32_t i) const
 {
@@ -33,7 +34,7 @@ Routine HudSlots::Look(Slot slot, Picture& icon) const { return Look(Ref<Engine:
 
 Routine HudSlots::Look(Ref<Engine::Ui::Box> box, Picture& picture) const
 {
-    Hud().TestChatSnap();
+    UI::ZelkW5HudChat::Instance->TestChatSnap();
     co_await DrawnFrame();
     picture = SlotPixels::Icon(*box, Pixels::SeenBy(*client->cam));
 }

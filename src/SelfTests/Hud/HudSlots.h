@@ -6,7 +6,7 @@ namespace Zelk::Skills {
 struct ZelkSkillSlot;
 }
 namespace Zelk::UI {
-class ZelkW5Hud;
+class ZelkW5HudBars;
 class ZelkW5Slot;
 }
 
@@ -24,7 +24,7 @@ protected:
     static float Distinct(float light) { return std::min(0.45f * light, 60.0f); }    // at a glance
     static float Ratio(float light, float plain) { return light / std::max(plain, 1.0f); }
 
-    UI::ZelkW5Hud& Hud() const;
+    static UI::ZelkW5HudBars& Bars();
     Slot SlotAt(int32_t i) const;
     Routine Look(Slot slot, Picture& icon) const;                              // as it is drawn now
     Routine Look(Engine::Ref<Engine::Ui::Box> box, Picture& picture) const;    // the same of any other box

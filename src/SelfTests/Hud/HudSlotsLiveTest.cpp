@@ -7,7 +7,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Hud/HudSlots.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 
 namespace Zelk::SelfTests {
@@ -16,7 +16,7 @@ using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
 using SlotPixels::Compare;
-using UI::ZelkW5Hud;
+using UI::ZelkW5HudBars;
 using UI::ZelkW5Slot;
 
 namespace {
@@ -31,7 +31,7 @@ class HudSlotsLiveTest final : public HudSlots {
     Routine Refill(int32_t slot);
 
     bool Aim() const;
-    bool IsCooling(int32_t i) const { return Hud().SlotState(i).starts_with("bekleme"); }
+    bool IsCooling(int32_t i) const { return Bars().SlotState(i).starts_with("bekleme"); }
     bool CanUse(int32_t i) const;    // a skill that is ready
     int32_t FirstWith(std::string_view state) const;
     static int32_t KeyOf(int32_t i) { return (i + 1) % 10; }
@@ -54,8 +54,8 @@ Routine HudSlotsLiveTest::Steps()
     undo.Later([this] { Chat(".god 0"); });
     co_await Seconds(1);
     std::vector<std::string> states;
-    for (int32_t i = 0; i < ZelkW5Hud::SlotCount; i++)
-        states.push_back(Format("{0}:{1}", KeyOf(i), Hud().SlotState(i)));
+    for (int32_t i = 0; i < ZelkW5HudBars::SlotCount; i++)
+        states.push_back(Format("{0}:{1}", KeyOf(i), Bars().SlotState(i)));
     Step(Format("J34 canlı: MP {0}/{1}; çubuk: {2}", client->combat->Mp, client->combat->MaxMp, Base::Join(states, " ")));
     const int32_t home = client->SceneId;
     const Vec2 place = Here();
@@ -108,13 +108,13 @@ Routine HudSlotsLiveTest::FindMonsters()
 bool HudSlotsLiveTest::CanUse(int32_t i) const
 {
     const auto* const skill = Bar().SkillAt(i);
-    return skill && skill->Learned() && !skill->IsGround() && Bar().IconAt(i) && Hud().SlotState(i) == "hazır";
+    return skill && skill->Learned() && !skill->IsGround() && Bar().IconAt(i) && Bars().SlotState(i) == "hazır";
 }
 
 int32_t HudSlotsLiveTest::FirstWith(std::string_view state) const
 {
-    for (int32_t i = 0; i < ZelkW5Hud::SlotCount; i++)
-        if (Hud().SlotState(i) == state)
+    for (int32_t i = 0; i < ZelkW5HudBars::SlotCount; i++)
+        if (Bars().SlotState(i) == state)
             return i;
     return -1;
 }
@@ -127,13 +127,13 @@ Routine HudSlotsLiveTest::Use(int32_t i)
     const bool isSent = Bar().Press(i);
     co_await Await([this, i] { return IsCooling(i); }, 3);
     Step(Format("J34 canlı: yuva {0} kullanıldı ({1}) → '{2}'", KeyOf(i), isSent ? "gönderildi" : Bar().LastResult,
-                Hud().SlotState(i)));
+                Bars().SlotState(i)));
 }
 
 Routine HudSlotsLiveTest::Cooldown()
 {
     int32_t used = -1;
-    for (int32_t i = 0; i < ZelkW5Hud::SlotCount && used < 0; i++) {
+    for (int32_t i = 0; i < ZelkW5HudBars::SlotCount && used < 0; i++) {
         if (!CanUse(i))
             continue;
         co_await Use(i);
@@ -144,7 +144,7 @@ Routine HudSlotsLiveTest::Cooldown()
         co_return Fail("J34 canlı: hedef varken hiçbir beceri sunucu beklemesine girmedi (davranış)");
     const auto slot = SlotAt(used);
     co_await Look(slot, _icon);
-    Check(slot->ShowsNumber(), Format("J34 canlı bekleme (yuva {0}): sarı sayaç ({1})", KeyOf(used), Hud().SlotState(used)));
+    Check(slot->ShowsNumber(), Format("J34 canlı bekleme (yuva {0}): sarı sayaç ({1})", KeyOf(used), Bars().SlotState(used)));
     co_await Shot("_beceri_canli_bekleme");
     co_await Await([=, this] { return !IsCooling(used); }, 40);
     co_await Seconds(0.8f);
@@ -152,7 +152,7 @@ Routine HudSlotsLiveTest::Cooldown()
     const auto seen = Compare(_ready, _icon, &SlotPixels::Same);
     Check(seen.Difference >= Visible && slot->PusShown().W == 0 && !IsCooling(used),
           Format("J34 canlı bekleme (yuva {0}): hazırdan fark {1:0.0} ≥ {2}, parlaklık {3:0.0} → {4:0.0}; bitti → '{5}'",
-                 KeyOf(used), seen.Difference, Visible, seen.Plain, seen.Light, Hud().SlotState(used)));
+                 KeyOf(used), seen.Difference, Visible, seen.Plain, seen.Light, Bars().SlotState(used)));
 }
 
 // ---- without mana
@@ -163,7 +163,7 @@ Routine HudSlotsLiveTest::NoMana()
     const float start = Engine::Time::Now();
     while (FirstWith("MP yok") < 0 && Engine::Time::Now() - start < most) {
         Aim();
-        for (int32_t i = 0; i < ZelkW5Hud::SlotCount; i++)
+        for (int32_t i = 0; i < ZelkW5HudBars::SlotCount; i++)
             if (CanUse(i) && Bar().SkillAt(i)->Current()->mp > 0) {
                 Bar().Press(i);
                 break;
@@ -182,7 +182,7 @@ Routine HudSlotsLiveTest::NoMana()
     const auto* const level = Bar().SkillAt(tired) ? Bar().SkillAt(tired)->Current() : nullptr;
     const std::string about =
         Format("hedef {0}, menzil {1}, menzil dışı {2}", target ? Format("{0:0.0}", DistanceTo(target)) : "yok",
-               level ? Format("{0}", level->range) : "-", Hud().SlotFar(tired) ? "evet" : "hayır");
+               level ? Format("{0}", level->range) : "-", Bars().SlotFar(tired) ? "evet" : "hayır");
     Check(slot->AltShown() == (isLayered ? Engine::Vec4() : ZelkW5Slot::MpTint),
           Format("J34 canlı MP yok (yuva {0}, MP {1}; {2}): {3} katmanı", KeyOf(tired), client->combat->Mp, about,
                  isLayered ? "orijinalde çizim yok" : "Talvor kırmızı ton"));
@@ -192,9 +192,9 @@ Routine HudSlotsLiveTest::NoMana()
 
 Routine HudSlotsLiveTest::Refill(int32_t slot)
 {
-    co_await Await([=, this] { return Hud().SlotState(slot) != "MP yok"; }, 60);
-    if (Hud().SlotState(slot) != "hazır")
-        co_return Fail("J34 canlı: MP 60 sn'de dolmadı ('" + Hud().SlotState(slot)
+    co_await Await([=] { return Bars().SlotState(slot) != "MP yok"; }, 60);
+    if (Bars().SlotState(slot) != "hazır")
+        co_return Fail("J34 canlı: MP 60 sn'de dolmadı ('" + Bars().SlotState(slot)
                        + "') — piksel karşılaştırması yalnız görüntü kipinde");
     co_await Frames(1);
     co_await Look(SlotAt(slot), _ready);

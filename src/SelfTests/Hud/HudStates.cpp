@@ -14,10 +14,11 @@
 #include "SelfTests/Hud/Film.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Scenario.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkBuffStrip.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudCamera.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Fx/ZelkW5FxHover.h"
@@ -29,7 +30,8 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
-using UI::ZelkW5Hud;
+using UI::HudPlaces;
+using UI::ZelkW5HudPlayer;
 
 namespace {
 
@@ -82,14 +84,14 @@ class HudReloginTest final : public Scenario {
               Format(
                   "çıkış → giriş ekranı görünür ({0}), giriş tuvaline dokunulmadı (ZTest Always grafik {1}), tuval düzlemi {2} m",
                   screen, onTop, canvas ? canvas->PlaneDistance() : -1));
-        Check(!ZelkW5Hud::Instance->Shown(), "giriş ekranında HUD yok");
+        Check(!HudPlaces::Instance->Shown(), "giriş ekranında HUD yok");
         co_await Shot("_cikis_giris");
         co_await Seconds(5);
         Step(Format("giriş ekranı 6.5 sn: ekran {0}, faz {1}", screen, Base::EnumName(client->Phase)));
         co_await Shot("_cikis_giris_6sn");
         client->Connect();
         co_await WaitFor([this] { return InWorld(); }, 120, "yeniden giriş");
-        co_await WaitFor([] { return ZelkW5Hud::Instance && ZelkW5Hud::Instance->Shown(); }, 20, "W5 HUD yeniden görünür");
+        co_await WaitFor([] { return HudPlaces::Instance && HudPlaces::Instance->Shown(); }, 20, "W5 HUD yeniden görünür");
         co_await Seconds(3);
         std::string first;
         const auto keeper = UI::ZelkW5HudCamera::Current;
@@ -117,15 +119,16 @@ const Scenario::Entry<HudEffectsTest>
 Routine HudEffectsTest::Steps()
 {
     constexpr float low = 0.18f;
-    const auto hud = ZelkW5Hud::Instance;
-    const auto pulse = hud->HpFillImage()->MyNode().FindAbove<UI::ZelkW5FxPulse>();
+    const auto hud = HudPlaces::Instance;
+    const auto player = ZelkW5HudPlayer::Instance;
+    const auto pulse = player->HpFillImage()->MyNode().FindAbove<UI::ZelkW5FxPulse>();
     co_await Film(this, "video_akis", 120);
-    hud->TestPlayerHp(low);
-    undo.Later([hud] { hud->TestPlayerHp(-1); });
+    player->TestPlayerHp(low);
+    undo.Later([player] { player->TestPlayerHp(-1); });
     bool pulses = false;
     co_await Film(this, "video_dusuk_can", 105, [&](int32_t) { pulses |= pulse && pulse->Pulsing(); });
     Check(pulses || !UI::ZelkW5UiFx::Enabled(), "düşük can nabzı: HP dolgusu + portre halkası (HP 0.18, yalnız görüntü)");
-    hud->TestPlayerHp(1);
+    player->TestPlayerHp(1);
     co_await Seconds(2);
     Check(pulse && !pulse->Pulsing(), "can dolunca nabız söner");
 

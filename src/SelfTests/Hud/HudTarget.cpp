@@ -18,6 +18,9 @@
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -34,6 +37,9 @@ using Engine::Routine;
 using Engine::Seconds;
 using Skills::ZelkQuickKind;
 using UI::ZelkW5Hud;
+using UI::ZelkW5HudBars;
+using UI::ZelkW5HudTarget;
+using UI::ZelkW5HudTracker;
 using UI::ZelkW5SecondBar;
 
 /// The frame of a monster, a blow at it, and the automatic hunt. "-zelkW5Elite "SCENE X Z KIND; …"" shows an elite first, and strikes
@@ -52,7 +58,7 @@ class HudTargetTest final : public Scenario {
     Routine BarLooks();
     Routine Hunt();
 
-    ZelkW5Hud& Hud() const { return *ZelkW5Hud::Instance; }
+    static ZelkW5HudTarget& Frame() { return *ZelkW5HudTarget::Instance; }
     static Skills::ZelkSkillBar& Bar() { return *Skills::ZelkSkillBar::Instance; }
     static std::string OrnamentOf(int32_t rank);
 
@@ -97,8 +103,8 @@ Routine HudTargetTest::Steps()
         if (_monster) {
             client->combat->SelectTarget(_monster);
             co_await Seconds(0.6f);
-            Check(!Hud().TargetPortraitContent().empty() && Hud().TargetPortraitContent() != "kafatası",
-                  "sıradan canavar portresi: '" + Hud().TargetPortraitContent() + "'");
+            Check(!Frame().TargetPortraitContent().empty() && Frame().TargetPortraitContent() != "kafatası",
+                  "sıradan canavar portresi: '" + Frame().TargetPortraitContent() + "'");
             co_await Shot("_hedef_siradan");
             co_await SecondBar();
         }
@@ -174,48 +180,49 @@ Routine HudTargetTest::LookAt(Npc monster)
     if (!monster)
         co_return Fail("canavar gitti");
     const auto& combat = *client->combat;
-    Check(Hud().TargetShown() && Base::Contains(Hud().TargetText(), ZelkW5Hud::NpcName(monster->displayName))
+    Check(Frame().TargetShown() && Base::Contains(Frame().TargetText(), ZelkW5HudTarget::NpcName(monster->displayName))
               && Base::Contains(client->ui->MainHud->TargetText(), monster->displayName),
-          Format("hedef çerçevesi: '{0}' %{1:0}", Hud().TargetText(), Hud().TargetFill() * 100));
+          Format("hedef çerçevesi: '{0}' %{1:0}", Frame().TargetText(), Frame().TargetFill() * 100));
     const int32_t rank = UI::ZelkW5NpcRank::BossType(monster->excelId);
-    Check(Hud().TargetOrnament() == OrnamentOf(rank) && Hud().TargetRedRingShown(),
+    Check(Frame().TargetOrnament() == OrnamentOf(rank) && Frame().TargetRedRingShown(),
           Format("hedef rütbesi: NPC tablosu sütun 100 = {0} → çerçeve süsü '{1}' (beklenen '{2}'), düşman kırmızı halka {3}",
-                 rank, Hud().TargetOrnament(), OrnamentOf(rank), Hud().TargetRedRingShown()));
-    Check((Hud().TargetRect()->Size() - UI::ZelkW5Theme::Current().targetSize).Length() < 0.01f && !Hud().TargetMpShown(),
+                 rank, Frame().TargetOrnament(), OrnamentOf(rank), Frame().TargetRedRingShown()));
+    Check((UI::HudPlaces::Instance->TargetRect()->Size() - UI::ZelkW5Theme::Current().targetSize).Length() < 0.01f
+              && !Frame().TargetMpShown(),
           Format("hedef çerçevesi ({0}, {1}) = tema; ince MP barı yalnız MP bilinirken (canavar MP'si gelmiyor)",
-                 Hud().TargetRect()->Width(), Hud().TargetRect()->Height()));
+                 UI::HudPlaces::Instance->TargetRect()->Width(), UI::HudPlaces::Instance->TargetRect()->Height()));
     const auto percent = int32_t(monster->HpFrac() * 100 + 0.0001f);
-    Check(Hud().TargetLevelText() == std::to_string(monster->level)
-              && Hud().TargetPercentText() == UI::ZelkUiText::T("W5.HUD.PERCENT", percent),
-          "hedef: seviye yalnız sayı '" + Hud().TargetLevelText() + "', yüzde \"%d%%\" '" + Hud().TargetPercentText()
+    Check(Frame().TargetLevelText() == std::to_string(monster->level)
+              && Frame().TargetPercentText() == UI::ZelkUiText::T("W5.HUD.PERCENT", percent),
+          "hedef: seviye yalnız sayı '" + Frame().TargetLevelText() + "', yüzde \"%d%%\" '" + Frame().TargetPercentText()
               + "' (katalog ③ #4, #6)");
-    const bool isFarAbove = monster->level - ZelkW5Hud::SkullLevelGap >= combat.Level;
-    Check(isFarAbove ? Hud().TargetPortraitContent() == "kafatası"
-                     : !Hud().TargetPortraitContent().empty() && Hud().TargetPortraitContent() != "kafatası",
-          "hedef portresi boş değil: '" + Hud().TargetPortraitContent() + "' (QA tur 3 P1-2)");
+    const bool isFarAbove = monster->level - ZelkW5HudTarget::SkullLevelGap >= combat.Level;
+    Check(isFarAbove ? Frame().TargetPortraitContent() == "kafatası"
+                     : !Frame().TargetPortraitContent().empty() && Frame().TargetPortraitContent() != "kafatası",
+          "hedef portresi boş değil: '" + Frame().TargetPortraitContent() + "' (QA tur 3 P1-2)");
 }
 
 Routine HudTargetTest::Ranks()
 {
-    undo.Later([hud = ZelkW5Hud::Instance] {
-        hud->TestRank.reset();
-        hud->TestSkull.reset();
+    undo.Later([] {
+        Frame().TestRank.reset();
+        Frame().TestSkull.reset();
     });
     constexpr std::pair<int32_t, const char*> ranks[] = {{-1, "duz"}, {1, "kanat"}, {4, "ejder"}, {5, "buyuk_kanat"}};
     for (const auto& [rank, picture] : ranks) {
-        Hud().TestRank = rank;
+        Frame().TestRank = rank;
         co_await Frames(2);
-        Check(Hud().TargetOrnament() == OrnamentOf(rank),
-              Format("rütbe {0} çerçevesi: '{1}' (yalnız görüntü)", rank, Hud().TargetOrnament()));
+        Check(Frame().TargetOrnament() == OrnamentOf(rank),
+              Format("rütbe {0} çerçevesi: '{1}' (yalnız görüntü)", rank, Frame().TargetOrnament()));
         co_await Shot(std::string("_rutbe_") + picture);
     }
-    Hud().TestRank.reset();
-    Hud().TestSkull = true;
+    Frame().TestRank.reset();
+    Frame().TestSkull = true;
     co_await Frames(2);
-    Check(Hud().TargetPortraitContent() == "kafatası", Format("≥{0} sv üstü hedefte portre kafatası ('{1}', yalnız görüntü)",
-                                                              ZelkW5Hud::SkullLevelGap, Hud().TargetPortraitContent()));
+    Check(Frame().TargetPortraitContent() == "kafatası", Format("≥{0} sv üstü hedefte portre kafatası ('{1}', yalnız görüntü)",
+                                                                ZelkW5HudTarget::SkullLevelGap, Frame().TargetPortraitContent()));
     co_await Shot("_hedef_kafatasi");
-    Hud().TestSkull.reset();
+    Frame().TestSkull.reset();
     co_await Frames(1);
 }
 
@@ -232,10 +239,10 @@ Routine HudTargetTest::Strike()
     co_await Seconds(0.4f);
     const bool isDead = !_monster || _monster->dead;
     Step(Format("vuruş: hedef HP {0:0.00} → {1:0.00}{2}; W5 dolgu {3:0.00}", before, isDead ? 0 : _monster->HpFrac(),
-                isDead ? " (öldü)" : "", Hud().TargetFill()));
+                isDead ? " (öldü)" : "", Frame().TargetFill()));
     const auto legacy = client->ui->MainHud->Target->Bar("PB_HP");
-    Check(isDead || std::abs(legacy->value - Hud().TargetFill()) < 0.01f,
-          Format("hedef dolgusu W5 {0:0.00} = eski {1:0.00}", Hud().TargetFill(), legacy->value));
+    Check(isDead || std::abs(legacy->value - Frame().TargetFill()) < 0.01f,
+          Format("hedef dolgusu W5 {0:0.00} = eski {1:0.00}", Frame().TargetFill(), legacy->value));
     co_await Shot("_vurus");
 }
 
@@ -301,7 +308,7 @@ Routine HudTargetTest::FillSecondBar()
     co_await Seconds(0.6f);
     std::vector<std::string> places;
     for (const int32_t place : _filled)
-        places.push_back(ZelkW5SecondBar::KeyLabel(place) + "=" + Hud().Bar2State(place) + " simge "
+        places.push_back(ZelkW5SecondBar::KeyLabel(place) + "=" + ZelkW5HudBars::Instance->Bar2State(place) + " simge "
                          + (bar.IconAt(place) ? "var" : "yok"));
     Check(std::ranges::all_of(_filled, [&](int32_t place) { return bool(bar.IconAt(place)); }),
           "Bar2 kayıtları sunucuda (4302 → 13363), simgeler çizildi: " + Base::Join(places, " · "));
@@ -331,7 +338,7 @@ Routine HudTargetTest::StrikeFromSecondBar()
             isStopped = true;
         }
         if (isDead() && ++sinceDeath == 2)
-            hadGhost = Hud().TargetGhostShown();
+            hadGhost = Frame().TargetGhostShown();
     });
     if (!isStopped)
         co_await Await([&] { return isHit(0.01f); }, 6);
@@ -340,10 +347,10 @@ Routine HudTargetTest::StrikeFromSecondBar()
     const char* const end = isDead() ? " (öldü)" : "";
     Step(Format("Bar2 vuruş ({0}): {1}; hedef HP {2:0.00} → {3:0.00}{4}; W5 dolgu {5:0.00}; saldırı zinciri durduruldu",
                 ZelkW5SecondBar::KeyLabel(_attack), isSent ? "gönderildi" : "reddedildi: " + bar.LastResult, before, after, end,
-                Hud().TargetFill()));
-    Check(isHit(0.005f) && Hud().TargetFill() < before - 0.005f,
+                Frame().TargetFill()));
+    Check(isHit(0.005f) && Frame().TargetFill() < before - 0.005f,
           Format("hedef HP düştü: {0:0.00} → {1:0.00}{2}, W5 dolgu {3:0.00} (hasar hayaleti video_vurus karelerinde)", before,
-                 after, end, Hud().TargetFill()));
+                 after, end, Frame().TargetFill()));
     co_await Shot("_vurus");
     if (sinceDeath > 1)
         Check(!hadGhost, "öldürdükten 2 kare sonra hedef HP hayaleti yok (QA tur 2 Y2, tur 3 P2-3)");
@@ -363,21 +370,22 @@ Routine HudTargetTest::BarLooks()
     skill->CooldownTotal = 6;
     skill->CooldownEnd = Engine::Time::Now() + 4.6f;
     co_await Frames(2);
-    Check(Hud().Bar2SlotState(_attack).starts_with("bekleme"), "Bar2 " + key + " bekleme: dairesel karartma + sarı sayı ("
-                                                                   + Hud().Bar2SlotState(_attack) + "; yalnız görüntü kopyası)");
+    Check(ZelkW5HudBars::Instance->Bar2SlotState(_attack).starts_with("bekleme"),
+          "Bar2 " + key + " bekleme: dairesel karartma + sarı sayı (" + ZelkW5HudBars::Instance->Bar2SlotState(_attack)
+              + "; yalnız görüntü kopyası)");
     co_await Shot("_ikinci_cubuk_bekleme");
     constexpr struct {
         int32_t Mode;
         const char *State, *Picture;
     } looks[] = {{3, "menzil dışı", "menzil_disi"}, {4, "ortak bekleme", "ortak_bekleme"}};
     for (const auto& [mode, state, picture] : looks) {
-        Hud().TestBar2State(_attack, mode);
+        ZelkW5HudBars::Instance->TestBar2State(_attack, mode);
         co_await Frames(2);
-        Check(Hud().Bar2SlotState(_attack) == state,
-              Format("Bar2 {0} {1}: '{2}' (yalnız görüntü)", key, state, Hud().Bar2SlotState(_attack)));
+        Check(ZelkW5HudBars::Instance->Bar2SlotState(_attack) == state,
+              Format("Bar2 {0} {1}: '{2}' (yalnız görüntü)", key, state, ZelkW5HudBars::Instance->Bar2SlotState(_attack)));
         co_await Shot(std::string("_ikinci_cubuk_") + picture);
     }
-    Hud().TestBar2State(_attack, 0);
+    ZelkW5HudBars::Instance->TestBar2State(_attack, 0);
     co_await Frames(1);
     const int32_t flashes = UI::ZelkW5FxFlash::Played;
     skill->CooldownEnd = Engine::Time::Now() + 0.5f;
@@ -395,14 +403,15 @@ Routine HudTargetTest::Hunt()
     co_await WaitFor([&] { return hunt.LoopActive; }, 5, "oto av başladı");
     co_await Seconds(4);
     Step(Format("oto av: {0} — eski '{1}' / W5 '{2}'", hunt.LoopActive ? "açık" : "kapalı", hunt.StatusText(),
-                Hud().AutoStatusText()));
-    Check(hunt.LoopActive && Hud().PillShown() && !Base::Contains(Hud().PillLabel(), "öldürüldü"),
-          "oto av: hap görünür, uydurma durum yok ('" + Hud().PillLabel() + "')");
+                ZelkW5Hud::Instance->AutoStatusText()));
+    Check(hunt.LoopActive && ZelkW5HudTracker::Instance->PillShown()
+              && !Base::Contains(ZelkW5HudTracker::Instance->PillLabel(), "öldürüldü"),
+          "oto av: hap görünür, uydurma durum yok ('" + ZelkW5HudTracker::Instance->PillLabel() + "')");
     co_await Shot("_otoav");
     if (hunt.LoopActive)
         hunt.Toggle();
     co_await Seconds(1);
-    Check(!hunt.LoopActive && !Hud().PillShown(), "oto av durduruldu");
+    Check(!hunt.LoopActive && !ZelkW5HudTracker::Instance->PillShown(), "oto av durduruldu");
 }
 
 }

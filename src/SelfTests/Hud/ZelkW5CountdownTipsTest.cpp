@@ -16,9 +16,9 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Quests/QuestSamples.h"
 #include "SelfTests/Scenario.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 
 namespace Zelk::SelfTests {
 
@@ -85,7 +85,7 @@ Routine ZelkW5CountdownTipsTest::Steps()
     co_await Await([] { return bool(ZelkW5CountdownTips::Instance); }, 10);
     _tips = ZelkW5CountdownTips::Instance;
     _module = Systems::ZelkSystems::Instance->Countdowns();
-    const bool hasHud = bool(UI::ZelkW5Hud::Instance);
+    const bool hasHud = bool(UI::HudPlaces::Instance);
     Check(_tips && _module && hasHud,
           Format("geri sayım: pencere {0}, modül {1}, W5 HUD {2}", bool(_tips), _module != nullptr, hasHud));
     if (!_tips || !_module || !hasHud)
@@ -96,7 +96,7 @@ Routine ZelkW5CountdownTipsTest::Steps()
     undo.Set(_module->ServerNow, [] { return Now; });
     undo.Set(_module->Clock, [this] { return _clock; });
     _clock = Systems::ZelkLink::Now() + 100000;    // the game's own ticks are long before it, and count nothing
-    _trackerHome = UI::ZelkW5Hud::Instance->TrackerRect()->Position().Y;
+    _trackerHome = UI::HudPlaces::Instance->TrackerRect()->Position().Y;
     co_await Grow();
     co_await Refusals();
     co_await Tick();
@@ -167,7 +167,7 @@ std::string ZelkW5CountdownTipsTest::TimeOf(int32_t seconds)
 /// Below the radar, at its right edge; the tracker makes room.
 void ZelkW5CountdownTipsTest::CheckPlaces(int32_t rows)
 {
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::HudPlaces::Instance;
     const Rect radar = Judges::ScreenRect(hud->RadarRect()), top = Judges::ScreenRect(_tips->Rows[0].Rect);
     Check(Near(top.Top(), radar.Y) && Near(top.Right(), radar.Right()),
           Format("radar altı: ipucu üst {0:0.#} = radar alt {1:0.#}, sağ kenar {2:0.#} = radar sağ {3:0.#}", top.Top(), radar.Y,
@@ -178,7 +178,7 @@ void ZelkW5CountdownTipsTest::CheckPlaces(int32_t rows)
 
 bool ZelkW5CountdownTipsTest::IsTrackerBelow(int32_t rows) const
 {
-    return Near(UI::ZelkW5Hud::Instance->TrackerRect()->Position().Y, _trackerHome - float(rows) * _tips->TipH());
+    return Near(UI::HudPlaces::Instance->TrackerRect()->Position().Y, _trackerHome - float(rows) * _tips->TipH());
 }
 
 Routine ZelkW5CountdownTipsTest::Grow()
@@ -267,7 +267,7 @@ Routine ZelkW5CountdownTipsTest::End()
         Kill(each.Type, each.Id);
     co_await Frames(2);
     Check(_tips->Shown() == 0 && IsTrackerBelow(0), Format("hepsi 13238 ile kalktı → izleyici yerine döndü (y {0:0.#})",
-                                                           UI::ZelkW5Hud::Instance->TrackerRect()->Position().Y));
+                                                           UI::HudPlaces::Instance->TrackerRect()->Position().Y));
 }
 
 // ---- figures

@@ -15,8 +15,9 @@
 #include "SelfTests/Preview/ZelkW5OlcuDenetim.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTaskMarks.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -33,7 +34,8 @@ using Engine::Routine;
 using Engine::Seconds;
 using Engine::Ui::Image;
 using Engine::Ui::Label;
-using UI::ZelkW5Hud;
+using UI::HudPlaces;
+using UI::ZelkW5HudTaskMarks;
 
 namespace {
 
@@ -364,10 +366,10 @@ Routine ZelkW5EtkinlikTest::WayThere()
 Routine ZelkW5EtkinlikTest::RadarFlash(int32_t x, int32_t z)
 {
     constexpr uint32_t task = 9001;
-    const Engine::Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudTaskMarks::Instance;
     const auto mark = [&](int32_t scene, Vec2 at) {
         hud->RemoveRadarTaskAll();
-        const ZelkW5Hud::ScenePoint point{scene, at.X, at.Y};
+        const ZelkW5HudTaskMarks::ScenePoint point{scene, at.X, at.Y};
         hud->InsertRadarTask(task, 0, {&point, 1}, {});
     };
     const int32_t scene = client->SceneId, before = hud->TaskFlashes;

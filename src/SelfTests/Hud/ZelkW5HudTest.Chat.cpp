@@ -11,7 +11,8 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
 #include "UI/ZelkGameUi.h"
@@ -21,8 +22,9 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Pixel;
 using Engine::Routine;
+using UI::HudPlaces;
 using UI::Markup;
-using UI::ZelkW5Hud;
+using UI::ZelkW5HudChat;
 using UI::ZelkUiText::T;
 namespace UiPost = UI::ZelkW5UiPost;
 
@@ -31,28 +33,30 @@ namespace UiPost = UI::ZelkW5UiPost;
 Routine ZelkW5HudTest::Chat()
 {
     const auto& box = *client->ui->Chat;
-    if (ZelkW5Hud::Instance) {
+    if (HudPlaces::Instance) {
         constexpr float size = 14, opaque = 0.92f;
-        const auto text = Hud().ChatTextComponent();
-        const auto row = Hud().ChatRect()->MyNode().FindChild("YazmaSatiri");
+        const auto text = ZelkW5HudChat::Instance->ChatTextComponent();
+        const auto row = HudPlaces::Instance->ChatRect()->MyNode().FindChild("YazmaSatiri");
         Check(text && text->Style().Size == size, Format("sohbet W5 kutusunda, yazı {0} ref px", text ? text->Style().Size : 0));
         Check(!box.Typing() && row && row->Active(), "yazma satırı yazmıyorken de görünür");
-        Check(!Base::Contains(Hud().ChatShown(), "Sohbet: Enter ile yaz.") && !Base::Contains(Hud().ChatShown(), "VIP seviyesi"),
+        Check(!Base::Contains(ZelkW5HudChat::Instance->ChatShown(), "Sohbet: Enter ile yaz.")
+                  && !Base::Contains(ZelkW5HudChat::Instance->ChatShown(), "VIP seviyesi"),
               "uydurma yardım / VIP satırları gösterilmiyor (katalog 6.78)");
         for (const auto& [tab, picture] : {std::pair(1, "_sohbet_vld"), std::pair(3, "_sohbet_ozel")}) {
-            Hud().SetChatTab(tab);
+            ZelkW5HudChat::Instance->SetChatTab(tab);
             co_await Frames(2);
             co_await Shot(picture);
         }
-        Hud().SetChatTab(0);
-        Hud().TestChannelMenu(true);
+        ZelkW5HudChat::Instance->SetChatTab(0);
+        ZelkW5HudChat::Instance->TestChannelMenu(true);
         co_await Frames(1);
-        Check(Hud().ChannelMenuOpen() && Hud().ChannelMenuBackgroundAlpha() >= opaque && Hud().ChannelMenuMarked() >= 0,
+        Check(ZelkW5HudChat::Instance->ChannelMenuOpen() && ZelkW5HudChat::Instance->ChannelMenuBackgroundAlpha() >= opaque
+                  && ZelkW5HudChat::Instance->ChannelMenuMarked() >= 0,
               Format("kanal menüsü (>>) açık: zemin α {0:0.00} (≥ .92), işaretli kanal {1} (QA tur 2 Y4)",
-                     Hud().ChannelMenuBackgroundAlpha(), Hud().ChannelMenuMarked()));
+                     ZelkW5HudChat::Instance->ChannelMenuBackgroundAlpha(), ZelkW5HudChat::Instance->ChannelMenuMarked()));
         co_await Shot("_sohbet_kanal_menusu");
-        Hud().TestChannelMenu(false);
-        Check(Hud().SendButtonSingleIcon(),
+        ZelkW5HudChat::Instance->TestChannelMenu(false);
+        Check(ZelkW5HudChat::Instance->SendButtonSingleIcon(),
               "gönder düğmesi tek simge: simgesiz kit düğmesi + tek goldHi ok (QA tur 1 #2, tur 2 Y3)");
     }
     client->ui->Chat->Open();
@@ -84,12 +88,12 @@ Routine ZelkW5HudTest::ChatTabs()
             UI::ChatChannel(line.Channel));
     const auto count = [](const std::string& text) { return text.empty() ? 0 : Base::Split(text, '\n').size(); };
     co_await Frames(2);
-    const size_t all = count(Hud().ChatShown());
-    undo.Later([hud = ZelkW5Hud::Instance] { hud->SetChatTab(0); });
+    const size_t all = count(ZelkW5HudChat::Instance->ChatShown());
+    undo.Later([] { ZelkW5HudChat::Instance->SetChatTab(0); });
     for (int32_t tab = 0; const char* name : {"hepsi", "vld", "sistem", "ozel"}) {
-        Hud().SetChatTab(tab);
+        ZelkW5HudChat::Instance->SetChatTab(tab);
         co_await Frames(2);
-        const std::string shown = Hud().ChatShown();
+        const std::string shown = ZelkW5HudChat::Instance->ChatShown();
         std::vector<std::string> wrong;
         for (const auto& line : lines) {
             const bool belongs[] = {true, line.InGuild, line.InSystem, line.InPrivate};

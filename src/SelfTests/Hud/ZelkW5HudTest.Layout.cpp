@@ -14,8 +14,15 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
+#include "UI/Hud/ZelkW5HudCast.h"
+#include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
@@ -32,7 +39,12 @@ using Engine::Routine;
 using Engine::Seconds;
 using Engine::Ui::Box;
 using UI::ZelkW5Hud;
+using UI::ZelkW5HudBars;
+using UI::ZelkW5HudCast;
+using UI::ZelkW5HudChat;
+using UI::ZelkW5HudRadar;
 using UI::ZelkW5HudTip;
+using UI::ZelkW5HudTracker;
 
 namespace {
 
@@ -47,7 +59,7 @@ Routine ZelkW5HudTest::Tooltips()
     Engine::Ui::PointerEvent pointer;
     const auto read = [&](const Ref<ZelkW5HudTip>& tip) {
         tip->PointerEntered(pointer);
-        const std::string text = Hud().TipShown();
+        const std::string text = UI::HudTips::TipShown();
         tip->PointerLeft(pointer);
         return text;
     };
@@ -86,12 +98,14 @@ Routine ZelkW5HudTest::Tooltips()
 Routine ZelkW5HudTest::Experience()
 {
     static const Base::Regex percent("^\\d+\\.\\d\\d%$");
-    Check(!Hud().ExpPercentShown && Hud().ExpText().empty(), "deneyim yüzdesi varsayılan gizli (katalog ⑦ E.1)");
-    Hud().ExpPercentShown = true;
+    Check(!ZelkW5HudBars::Instance->ExpPercentShown && ZelkW5HudBars::Instance->ExpText().empty(),
+          "deneyim yüzdesi varsayılan gizli (katalog ⑦ E.1)");
+    ZelkW5HudBars::Instance->ExpPercentShown = true;
     co_await Seconds(0.25f);
-    Check(percent.Matches(Hud().ExpText()), "deneyim yüzdesi açıkken \"%.2f%%\": '" + Hud().ExpText() + "'");
+    Check(percent.Matches(ZelkW5HudBars::Instance->ExpText()),
+          "deneyim yüzdesi açıkken \"%.2f%%\": '" + ZelkW5HudBars::Instance->ExpText() + "'");
     co_await Shot("_deneyim");
-    Hud().ExpPercentShown = false;
+    ZelkW5HudBars::Instance->ExpPercentShown = false;
     co_await Seconds(0.25f);
 }
 
@@ -103,11 +117,13 @@ void ZelkW5HudTest::CheckEmptyTracker()
         Skip("boş takip sütunu", "karakterin görevi var");
     } else {
         const std::string text = Legacy().QuestTrace->Text->Text();
-        Check(!Hud().QuestSectionShown(),
-              Format("görev yokken takip sütununda görev bölümü yok (§3.10-5), gösterilen: {0}", Hud().QuestSectionShown()));
+        Check(!ZelkW5HudTracker::Instance->QuestSectionShown(),
+              Format("görev yokken takip sütununda görev bölümü yok (§3.10-5), gösterilen: {0}",
+                     ZelkW5HudTracker::Instance->QuestSectionShown()));
         Check(text.empty(), "görev yokken izleyicide metin yok, yalnız başlık (katalog ⑤ T.2): '" + text + "'");
     }
-    Check(!client->ui->AutoKill->LoopActive && !Hud().PillShown(), "oto av kapalıyken hap görünmüyor (§3.10-5)");
+    Check(!client->ui->AutoKill->LoopActive && !ZelkW5HudTracker::Instance->PillShown(),
+          "oto av kapalıyken hap görünmüyor (§3.10-5)");
     const auto settings = client->ui->Settings->MyNode().FindChild("AyarlarDugmesi");
     Check(!settings || !settings->IsBelow(Hud().Root()->MyNode())
               || Judges::Opacity(*settings->FindBelow<Engine::Ui::Graphic>()) == 0,
@@ -119,14 +135,14 @@ void ZelkW5HudTest::CheckEmptyTracker()
 void ZelkW5HudTest::CheckSizes()
 {
     const auto& look = UI::ZelkW5Theme::Current();
-    const auto season = Hud().RadarButtonRect("Sezon");
+    const auto season = ZelkW5HudRadar::Instance->RadarButtonRect("Sezon");
     const int32_t buttons = season && season->MyNode().ActiveSelf() ? 8 : 7;
     Step(Format("HUD v2 (seçenek {0}, tema {1})", Hud().HudLayout, look.Name));
     Check(
-        Hud().RadarButtonCount() == buttons,
+        ZelkW5HudRadar::Instance->RadarButtonCount() == buttons,
         Format("radar: 3 düğme + F2 «Bul» + J69 «Rehber» + 2 yakınlaştırma{0}; Posta (KARAR 27, PS.27-28) ve Mağaza düğmesi yok "
                "(catalog-3 §2 KARAR 1) ({1})",
-               buttons == 8 ? " + TALVOR «Sezon»" : "", Hud().RadarButtonCount()));
+               buttons == 8 ? " + TALVOR «Sezon»" : "", ZelkW5HudRadar::Instance->RadarButtonCount()));
     const auto blocking = Hud().HudScreenRects();
     float covered = 0;
     for (const Rect& each : blocking)
@@ -134,7 +150,7 @@ void ZelkW5HudTest::CheckSizes()
     Step(Format("HUD tıklama-engel dikdörtgenleri: {0}, toplam %{1:0.0} ekran (örtüşmeler dahil)", blocking.size(), covered));
     Check(blocking.size() > 7, "HudScreenRects yardımcısı dikdörtgen döndürüyor");
 
-    const auto bar2 = Hud().Bar2Rect(), slot = Hud().Bar2SlotRect(0);
+    const auto bar2 = Hud().Bar2Rect(), slot = ZelkW5HudBars::Instance->Bar2SlotRect(0);
     if (!bar2 || !slot)
         return Fail("ikinci beceri çubuğu yok");
     Check(bar2->MyNode().Active(), "ikinci beceri çubuğu (orijinal genişletme sırası, Bar2 109) varsayılan açık");
@@ -144,7 +160,7 @@ void ZelkW5HudTest::CheckSizes()
     int32_t stored = 0;
     for (int32_t i = 0; i < 10; i++) {
         stored += shortcuts->At(bar2Panel, i).has_value();
-        states.push_back(UI::ZelkW5SecondBar::KeyLabel(i) + ":" + Hud().Bar2State(i));
+        states.push_back(UI::ZelkW5SecondBar::KeyLabel(i) + ":" + ZelkW5HudBars::Instance->Bar2State(i));
     }
     Step(Format("ikinci çubuk = sunucu Bar2 kayıtları ({0}): {1}", stored, Base::Join(states, " · ")));
     Check(UI::ZelkW5SecondBar::KeyLabel(0) == "F1" && UI::ZelkW5SecondBar::KeyLabel(9) == "F10",
@@ -158,15 +174,15 @@ void ZelkW5HudTest::CheckSizes()
           Format("ikinci çubuk birincinin üstünde, üst üste değil ({0:0} ≥ {1:0})", second.Y, first.Top()));
 
     const float chat = Hud().ChatRect()->Width();
-    const bool isNarrowed = chat >= ZelkW5Hud::ChatMinW - 0.01f && chat < look.chatSize.X
+    const bool isNarrowed = chat >= ZelkW5HudChat::ChatMinW - 0.01f && chat < look.chatSize.X
                             && Judges::ScreenRect(Hud().ChatRect()).Right() <= first.X + 0.5f;
     Check((Hud().PlayerRect()->Size() - look.playerSize).Length() < 0.01f
               && Close(Hud().TrackerRect()->Width(), look.trackerWidth) && (Close(chat, look.chatSize.X) || isNarrowed),
           Format("oyuncu ({0}, {1}) / takip {2} = tema; sohbet {3} (tema {4}{5})", look.playerSize.X, look.playerSize.Y,
                  look.trackerWidth, chat, look.chatSize.X,
                  isNarrowed ? ", RTX-10d dar ekranda çubuğun solundaki yere daraldı" : ""));
-    const auto shade = Hud().TrackerShadeImage;
-    Check(shade && shade->Sprite() == ZelkW5Hud::TrackerShade() && Close(shade->Color().A, ZelkW5Hud::TrackerShadeAlpha)
+    const auto shade = ZelkW5HudTracker::Instance->TrackerShadeImage;
+    Check(shade && shade->Sprite() == UI::HudParts::TrackerShade() && Close(shade->Color().A, UI::HudParts::TrackerShadeAlpha)
               && shade->MyNode().ChildCount() == 0,
           "takip sütunu kutusuz: tek sağdan sola gradyan, ikinci solma bloğu yok (QA tur 1 #4)");
 }
@@ -204,36 +220,38 @@ void ZelkW5HudTest::CheckRows()
 Routine ZelkW5HudTest::CastBar()
 {
     const std::string gathering = "Toplanıyor…", failed = UI::ZelkUiText::T("W5.HUD.MOUNT_FAIL");
-    Hud().TestCast(gathering, 0.6f);
+    ZelkW5HudCast::Instance->TestCast(gathering, 0.6f);
     co_await Frames(2);
-    Check(Hud().CastShown() && Hud().CastText() == gathering, "döküm çubuğu: '" + Hud().CastText() + "'");
+    Check(ZelkW5HudCast::Instance->CastShown() && ZelkW5HudCast::Instance->CastText() == gathering,
+          "döküm çubuğu: '" + ZelkW5HudCast::Instance->CastText() + "'");
     const Rect cast = Judges::ScreenRect(Hud().CastRect());
     Check(Judges::AreClear(cast, Judges::ScreenRect(Hud().BarRect()))
               && Judges::AreClear(cast, Judges::ScreenRect(Hud().Bar2Rect())),
           "döküm çubuğu beceri çubuklarıyla çakışmıyor");
     co_await Shot(Format("secenek{0}_{1}x{2}.png", Hud().HudLayout, width, height));
-    Hud().TestCast("", 0);
-    Hud().TestMountFail(0.4f);
+    ZelkW5HudCast::Instance->TestCast("", 0);
+    ZelkW5HudCast::Instance->TestMountFail(0.4f);
     co_await Frames(1);
-    Check(Hud().CastShown() && !failed.empty() && Hud().CastShownText() == failed,
-          "binme kesildi: çubukta 53517 '" + Hud().CastShownText() + "' (BN.27)");
-    co_await Await([this] { return !Hud().CastShown(); }, 2);
-    Check(!Hud().CastShown(), "binme çubuğu kesintiden sonra söner");
-    Hud().TestMountFailLate(0.6f);
+    Check(ZelkW5HudCast::Instance->CastShown() && !failed.empty() && ZelkW5HudCast::Instance->CastShownText() == failed,
+          "binme kesildi: çubukta 53517 '" + ZelkW5HudCast::Instance->CastShownText() + "' (BN.27)");
+    co_await Await([] { return !ZelkW5HudCast::Instance->CastShown(); }, 2);
+    Check(!ZelkW5HudCast::Instance->CastShown(), "binme çubuğu kesintiden sonra söner");
+    ZelkW5HudCast::Instance->TestMountFailLate(0.6f);
     co_await Frames(1);
-    Check(Hud().CastShown() && Hud().CastShownText() == failed,
-          "geç gelen kesinti olayı da 53517 gösterir ('" + Hud().CastShownText() + "')");
+    Check(ZelkW5HudCast::Instance->CastShown() && ZelkW5HudCast::Instance->CastShownText() == failed,
+          "geç gelen kesinti olayı da 53517 gösterir ('" + ZelkW5HudCast::Instance->CastShownText() + "')");
     co_await Shot("_binme_aksak");
-    co_await Await([this] { return !Hud().CastShown(); }, 2);
+    co_await Await([] { return !ZelkW5HudCast::Instance->CastShown(); }, 2);
 }
 
 Routine ZelkW5HudTest::ChatFade()
 {
-    Hud().TestChatIdle(true);
+    ZelkW5HudChat::Instance->TestChatIdle(true);
     co_await Seconds(1.2f);
-    Check(Hud().ChatBackgroundAlpha() < 0.5f, Format("sohbet zemini boşta soluyor (α {0:0.00})", Hud().ChatBackgroundAlpha()));
+    Check(ZelkW5HudChat::Instance->ChatBackgroundAlpha() < 0.5f,
+          Format("sohbet zemini boşta soluyor (α {0:0.00})", ZelkW5HudChat::Instance->ChatBackgroundAlpha()));
     co_await Shot(Format("secenek{0}_{1}x{2}_bosta.png", Hud().HudLayout, width, height));
-    Hud().TestChatIdle(false);
+    ZelkW5HudChat::Instance->TestChatIdle(false);
 }
 
 }

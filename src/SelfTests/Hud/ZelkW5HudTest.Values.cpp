@@ -14,7 +14,11 @@
 #include "SelfTests/Judges.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
@@ -29,6 +33,9 @@ using Base::Format;
 using Engine::Routine;
 using Engine::Ui::Box;
 using UI::ZelkW5Hud;
+using UI::ZelkW5HudBars;
+using UI::ZelkW5HudPlayer;
+using UI::ZelkW5HudRadar;
 using UI::ZelkW5Slot;
 
 // ---- values
@@ -46,30 +53,38 @@ void ZelkW5HudTest::CheckValues()
     const auto& state = legacy.PlayerState;
     const std::string hp = legacy.HpText(), mp = state->Text("LABEL_MP")->Text(), level = std::to_string(client->combat->Level);
     Check(Hud().LegacyHidden(), "eski pencerelerin görüntüsü gizli (α 0)");
-    same(Hud().NameText(), client->Self->displayName, "ad: W5 '" + Hud().NameText() + "' = eski '" + legacy.NameText() + "'");
+    same(ZelkW5HudPlayer::Instance->NameText(), client->Self->displayName,
+         "ad: W5 '" + ZelkW5HudPlayer::Instance->NameText() + "' = eski '" + legacy.NameText() + "'");
     same(legacy.NameText(), client->Self->displayName, "eski ad = " + client->Self->displayName);
-    same(Hud().HpText(), ZelkW5Hud::Spaced(hp), "HP metni: W5 '" + Hud().HpText() + "' = eski '" + hp + "'");
-    same(Hud().MpText(), ZelkW5Hud::Spaced(mp), "MP metni: W5 '" + Hud().MpText() + "' = eski '" + mp + "'");
-    near(Hud().HpFill(), state->Bar("PB_HP")->value,
-         Format("HP dolgusu {0:0.00} = {1:0.00}", Hud().HpFill(), state->Bar("PB_HP")->value));
-    same(Hud().LevelText(), level, Format("seviye: W5 {0} = sunucu {1}", Hud().LevelText(), level));
-    same(Hud().ZoneText(), legacy.MapText(), "bölge: '" + Hud().ZoneText() + "'");
-    same(Hud().CoordText(), legacy.CoordText(), "koordinat: '" + Hud().CoordText() + "' = '" + legacy.CoordText() + "'");
-    near(Hud().ExpFill(), legacy.ExpFraction,
-         Format("deneyim: {0:0.0000} = {1:0.0000} ('{2}')", Hud().ExpFill(), legacy.ExpFraction, Hud().ExpText()));
+    same(ZelkW5HudPlayer::Instance->HpText(), ZelkW5HudPlayer::Spaced(hp),
+         "HP metni: W5 '" + ZelkW5HudPlayer::Instance->HpText() + "' = eski '" + hp + "'");
+    same(ZelkW5HudPlayer::Instance->MpText(), ZelkW5HudPlayer::Spaced(mp),
+         "MP metni: W5 '" + ZelkW5HudPlayer::Instance->MpText() + "' = eski '" + mp + "'");
+    near(ZelkW5HudPlayer::Instance->HpFill(), state->Bar("PB_HP")->value,
+         Format("HP dolgusu {0:0.00} = {1:0.00}", ZelkW5HudPlayer::Instance->HpFill(), state->Bar("PB_HP")->value));
+    same(ZelkW5HudPlayer::Instance->LevelText(), level,
+         Format("seviye: W5 {0} = sunucu {1}", ZelkW5HudPlayer::Instance->LevelText(), level));
+    same(ZelkW5HudRadar::Instance->ZoneText(), legacy.MapText(), "bölge: '" + ZelkW5HudRadar::Instance->ZoneText() + "'");
+    same(ZelkW5HudRadar::Instance->CoordText(), legacy.CoordText(),
+         "koordinat: '" + ZelkW5HudRadar::Instance->CoordText() + "' = '" + legacy.CoordText() + "'");
+    near(ZelkW5HudBars::Instance->ExpFill(), legacy.ExpFraction,
+         Format("deneyim: {0:0.0000} = {1:0.0000} ('{2}')", ZelkW5HudBars::Instance->ExpFill(), legacy.ExpFraction,
+                ZelkW5HudBars::Instance->ExpText()));
 }
 
 // ---- what it has taken over
 
 void ZelkW5HudTest::CheckMenu()
 {
-    Check(Hud().SlotsAdopted == ZelkW5Hud::SlotCount,
-          Format("kısayol yuvaları W5 çerçevede: {0}/{1}", Hud().SlotsAdopted, ZelkW5Hud::SlotCount));
+    Check(ZelkW5HudBars::Instance->SlotsAdopted == ZelkW5HudBars::SlotCount,
+          Format("kısayol yuvaları W5 çerçevede: {0}/{1}", ZelkW5HudBars::Instance->SlotsAdopted, ZelkW5HudBars::SlotCount));
     Check(Hud().MenuAdopted > 7, Format("menü düğmeleri: {0}", Hud().MenuAdopted));
-    Check(Hud().RadarAdopted, "radar haritası W5 çerçevede");
-    Check(Hud().RadarButtonsAdopted() > 0, Format("radar düğmeleri: {0}", Hud().RadarButtonsAdopted()));
+    Check(ZelkW5HudRadar::Instance->RadarAdopted, "radar haritası W5 çerçevede");
+    Check(ZelkW5HudRadar::Instance->RadarButtonsAdopted() > 0,
+          Format("radar düğmeleri: {0}", ZelkW5HudRadar::Instance->RadarButtonsAdopted()));
     const std::string trace = Legacy().QuestTrace ? Legacy().QuestTrace->Text->ShownText() : "";
-    Check(Hud().QuestTraceAdopted && Legacy().QuestTrace, "görev izi W5 kartında ('" + Base::Replace(trace, "\n", " | ") + "')");
+    Check(UI::ZelkW5HudTracker::Instance->QuestTraceAdopted && Legacy().QuestTrace,
+          "görev izi W5 kartında ('" + Base::Replace(trace, "\n", " | ") + "')");
     std::vector<float> places;
     for (const char* name : {"Menu_BN_FUNC_1", "Menu_BN_FUNC_12", "Menu_BN_FUNC_6"})
         if (const auto spot = Hud().MenuRect()->MyNode().FindChild(name))
@@ -115,7 +130,7 @@ void ZelkW5HudTest::CheckOrnaments()
                  UI::ZelkW5HudGlow::MaterialCount()));
 
     constexpr float stripTop = 2;
-    const auto line = Hud().BarTopLine();
+    const auto line = ZelkW5HudBars::Instance->BarTopLine();
     Check((isOld ? line.Glow < 0 && line.Light < 0 : line.Ok) && std::abs(line.StripTop - stripTop) < 0.01f
               && std::abs(line.StripHeight - UI::ZelkW5Theme::Current().xpH) < 0.01f,
           Format("beceri çubuğu üst ışık çizgisi ({0}): deneyim şeridi üstten {1:0.##} ref px, yükseklik {2:0.##}",
@@ -130,9 +145,9 @@ void ZelkW5HudTest::CheckOrnaments()
 Routine ZelkW5HudTest::Slots()
 {
     int32_t equal = 0;
-    for (int32_t i = 0; i < ZelkW5Hud::SlotCount; i++)
+    for (int32_t i = 0; i < ZelkW5HudBars::SlotCount; i++)
         equal += Legacy().QuickIcon(i) == Bar().IconAt(i);
-    Check(equal == ZelkW5Hud::SlotCount, Format("kısayol simgeleri = ZelkSkillBar ({0}/10)", equal));
+    Check(equal == ZelkW5HudBars::SlotCount, Format("kısayol simgeleri = ZelkSkillBar ({0}/10)", equal));
     for (const char* cell : {"ICON_0", "ICON_1"}) {    // an item would be used up
         if (Bar().Entries[size_t(cell[5] - '0')].kind == Skills::ZelkQuickKind::Item)
             continue;
@@ -150,8 +165,8 @@ Routine ZelkW5HudTest::Slots()
     Check(std::abs(slot->Width() - size) < 0.01f && rim->Width() - slot->Width() >= 3.9f,
           Format("yuva {0:0.#} px = tema {1}, goldLo kenar {2:0.#} px", slot->Width(), size, (rim->Width() - slot->Width()) / 2));
     std::vector<std::string> states;
-    for (int32_t i = 0; i < ZelkW5Hud::SlotCount; i++)
-        states.push_back(Format("{0}:{1}", (i + 1) % 10, Hud().SlotState(i)));
+    for (int32_t i = 0; i < ZelkW5HudBars::SlotCount; i++)
+        states.push_back(Format("{0}:{1}", (i + 1) % 10, ZelkW5HudBars::Instance->SlotState(i)));
     Step("yuva durumları: " + Base::Join(states, " · "));
     co_await SlotLooks();
     co_await Cooldown();
@@ -160,8 +175,8 @@ Routine ZelkW5HudTest::Slots()
 Routine ZelkW5HudTest::SlotLooks()
 {
     const auto slot = Legacy().QuickBar->Get("ICON_0")->Parent()->Find<ZelkW5Slot>();
-    const auto point = [this](bool over, bool down) -> Routine {
-        Hud().TestPointer(0, over, down);
+    const auto point = [](bool over, bool down) -> Routine {
+        ZelkW5HudBars::Instance->TestPointer(0, over, down);
         co_await Frames(2);
     };
     co_await point(true, false);
@@ -178,12 +193,13 @@ Routine ZelkW5HudTest::SlotLooks()
     constexpr std::pair<const char*, const char*> states[] = {
         {"MP yok", "yuva_mp_yok"}, {"kullanılamaz", "yuva_kullanilamaz"}, {"menzil dışı", "yuva_menzil_disi"}};
     for (int32_t mode = 1; const auto& [state, picture] : states) {
-        Hud().TestSlotState(0, mode++);
+        ZelkW5HudBars::Instance->TestSlotState(0, mode++);
         co_await Frames(2);
-        Check(Hud().SlotState(0) == state, Format("yuva durumu {0}: '{1}' (yalnız görüntü)", state, Hud().SlotState(0)));
+        Check(ZelkW5HudBars::Instance->SlotState(0) == state,
+              Format("yuva durumu {0}: '{1}' (yalnız görüntü)", state, ZelkW5HudBars::Instance->SlotState(0)));
         co_await Shot(std::string("_") + picture);
     }
-    Hud().TestSlotState(0, 0);
+    ZelkW5HudBars::Instance->TestSlotState(0, 0);
     co_await Frames(1);
 }
 
@@ -201,12 +217,13 @@ Routine ZelkW5HudTest::Cooldown()
     };
     left(4.6f);
     co_await Frames(2);
-    Check(Hud().SlotState(0).starts_with("bekleme 4") && Hud().SlotCooldownShown() > 0,
-          "bekleme: dairesel karartma + sarı sayı (" + Hud().SlotState(0) + ")");
+    Check(ZelkW5HudBars::Instance->SlotState(0).starts_with("bekleme 4") && ZelkW5HudBars::Instance->SlotCooldownShown() > 0,
+          "bekleme: dairesel karartma + sarı sayı (" + ZelkW5HudBars::Instance->SlotState(0) + ")");
     co_await Shot("_bekleme");
     left(0.65f);
     co_await Frames(2);
-    Check(Hud().SlotState(0) == "bekleme 0.6", "bekleme < 1 sn: \"0.%d\" (" + Hud().SlotState(0) + ")");
+    Check(ZelkW5HudBars::Instance->SlotState(0) == "bekleme 0.6",
+          "bekleme < 1 sn: \"0.%d\" (" + ZelkW5HudBars::Instance->SlotState(0) + ")");
     const int32_t flashes = UI::ZelkW5FxFlash::Played;
     co_await Engine::Seconds(0.8f);
     const auto slot = Legacy().QuickBar->Get("ICON_0")->Parent()->Find<ZelkW5Slot>();

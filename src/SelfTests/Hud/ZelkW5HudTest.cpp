@@ -9,6 +9,7 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/LevelProgress.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
@@ -43,7 +44,7 @@ Routine ZelkW5HudTest::Steps()
 {
     if (UI::ZelkUiText::Pseudo())
         sizeTag = "pseudo_" + sizeTag;
-    if (UI::ZelkW5Hud::Legacy())
+    if (UI::HudLook::Legacy())
         sizeTag = "eski_" + sizeTag;
     const auto isKnown = [this] { return client->combat && client->combat->MaxHp > 0 && client->combat->Exp >= 0; };
     co_await Await(isKnown, 30);
@@ -126,7 +127,7 @@ bool ZelkW5HudTest::CheckSetUp()
     const auto& legacy = client->ui->MainHud;
     Check(legacy && UI::ZelkMainHud::Active, "eski HUD (veri bağı) kuruldu");
     const auto hud = UI::ZelkW5Hud::Instance;
-    if (!UI::ZelkW5Hud::Legacy()) {
+    if (!UI::HudLook::Legacy()) {
         Check(hud && hud->Shown() && hud->Missing.empty(),
               "W5 HUD kuruldu ve görünür" + (hud ? Judges::Named(hud->Missing) : ""));
         return bool(hud);

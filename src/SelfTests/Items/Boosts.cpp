@@ -18,8 +18,9 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkW5BoostIcons.h"
-#include "UI/Hud/ZelkW5Hud.h"
 
 namespace Zelk::SelfTests {
 
@@ -44,15 +45,15 @@ protected:
                               Margin = 30'000;    // so that minutes stay put
 
     Engine::Ref<ZelkW5BoostIcons> icons;
-    Engine::Ref<UI::ZelkW5Hud> hud;
+    Engine::Ref<UI::HudPlaces> hud;
     ZelkSuccessBoost* boosts = nullptr;
 
     Routine Begin(std::string what)
     {
         constexpr double enough = 4;
-        co_await Await([] { return ZelkW5BoostIcons::Instance && UI::ZelkW5Hud::Instance; }, enough);
+        co_await Await([] { return ZelkW5BoostIcons::Instance && UI::HudPlaces::Instance; }, enough);
         icons = ZelkW5BoostIcons::Instance;
-        hud = UI::ZelkW5Hud::Instance;
+        hud = UI::HudPlaces::Instance;
         boosts = modules->SuccessBoost;
         Check(icons && hud && boosts, what);
         undo.Later([this] {
@@ -103,7 +104,7 @@ protected:
         return six;
     }
     int32_t CountOf(Kind kind) const { return icons->IconCount(int32_t(kind)); }
-    std::string Tip() const { return Bare(hud->TipShown()); }
+    std::string Tip() const { return Bare(UI::HudTips::TipShown()); }
 
     /// How far the strip hangs left of the radar and its buttons, and below its top.
     Engine::Vec2 PlaceOf(Kind kind) const
@@ -192,7 +193,7 @@ class Success final : public BoostStep {
                   && Base::Contains(tip, left) && Base::Contains(tip, Tx(47313)) && Base::Contains(left, "1")
                   && Base::Contains(left, "2") && Base::Contains(left, "3"),
               "ipucu: 21281 + ad, 21282 + 21283 «" + left + "», 47313 — «" + Line(tip) + "»");
-        const std::string shown = hud->TipShown();
+        const std::string shown = UI::HudTips::TipShown();
         Check(Base::Contains(shown, "#E5EF1C") && Base::Contains(shown, "#FB0808") && Base::Contains(shown, "#EDB05F"),
               "satır renkleri e5ef1c / fb0808 / edb05f");
         co_await Shot("basari_lingshi_ipucu");
@@ -260,7 +261,7 @@ class Roses final : public BoostStep {
         Check(Base::Contains(tip, Tx(21281)) && Base::Contains(tip, Long.Name) && Base::Contains(tip, Tx(21282))
                   && Base::Contains(tip, left) && Base::Contains(tip, Tx(21284)) && Base::Contains(tip, Tx(21285)),
               "gül ipucu: 21281 + ad, 21282 + 21283 «" + left + "», 21284 + 21285 — «" + Line(tip) + "»");
-        const std::string shown = hud->TipShown();
+        const std::string shown = UI::HudTips::TipShown();
         Check(Base::Contains(shown, "#EFBA00") && Base::Contains(shown, "#FB0808") && Base::Contains(shown, "#EBA029"),
               "satır renkleri efba00 / fb0808 / eba029");
         co_await Shot("gul_simge_ipucu");

@@ -17,7 +17,7 @@
 #include "UI/Activity/ZelkW5AutoCure.h"
 #include "UI/Hud/ZelkQuickDrop.h"
 #include "UI/Hud/ZelkW5CarryIcon.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -278,7 +278,7 @@ class CursorItems final : public TezgahStep {
     /// A click on the player's life hides the numbers, another shows them again.
     Routine HpBar()
     {
-        const auto hud = UI::ZelkW5Hud::Instance;
+        const auto hud = UI::ZelkW5HudPlayer::Instance;
         if (!hud || !hud->HpBar || hud->HpText().empty())
             co_return Skip("HUD HP çubuğuna sol tık",
                            "(W5 HUD / HP çubuğu tık bileşeni yok ya da HP metni boş: HUD sol tık adımı atlandı)");

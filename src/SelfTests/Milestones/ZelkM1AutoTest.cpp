@@ -15,6 +15,7 @@
 #include "SelfTests/Scenario.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Character/ZelkSkillUi.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/ZelkBuffStrip.h"
 #include "UI/Hud/ZelkCombatUi.h"
 #include "UI/Hud/ZelkJoystick.h"
@@ -22,7 +23,8 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkRadarView.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Season/ZelkW5LoginPopup.h"
@@ -85,7 +87,7 @@ Routine ZelkM1AutoTest::Steps()
     co_await Seconds(1.5);
     CheckCharacter();
     CheckPlace();
-    if (UI::ZelkW5Hud::Instance)
+    if (UI::ZelkW5HudPlayer::Instance)
         CheckSkin();
     co_await CheckShortcuts();
     co_await WarCry();
@@ -134,9 +136,10 @@ void ZelkM1AutoTest::CheckPlace()
 /// The newer HUD says the same as the one behind it.
 void ZelkM1AutoTest::CheckSkin()
 {
-    const UI::ZelkW5Hud& skin = *UI::ZelkW5Hud::Instance;
+    const auto player = UI::ZelkW5HudPlayer::Instance;
+    const auto radar = UI::ZelkW5HudRadar::Instance;
     const auto texts = [](const auto&... each) { return Base::Join(std::vector<std::string>{each...}, " · "); };
-    const std::string shown = texts(skin.NameText(), skin.LevelText(), skin.ZoneText(), skin.CoordText());
+    const std::string shown = texts(player->NameText(), player->LevelText(), radar->ZoneText(), radar->CoordText());
     const std::string expected = texts(Hud().NameText(), Base::ToText(client->combat->Level), Hud().MapText(), Hud().CoordText());
     Check(shown == expected, Format("W5 HUD: '{0}' = '{1}'", shown, expected));
 }
@@ -244,7 +247,7 @@ Routine ZelkM1AutoTest::PkModes()
 
 Routine ZelkM1AutoTest::PressMount()
 {
-    const bool isLegacy = UI::ZelkW5Hud::Legacy();
+    const bool isLegacy = UI::HudLook::Legacy();
     if (!UI::ZelkMobileHud::Wanted()) {
         co_await Hands::Click(isLegacy ? "BN_HORSE" : "Dugme_Binek");
     } else if (isLegacy) {

@@ -22,8 +22,8 @@
 #include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkWorldMapUi.h"
@@ -256,7 +256,7 @@ Routine ZelkM4AutoTest::OnlinePrize()
         co_return;
     co_await Frames(2);
 
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::HudPlaces::Instance;
     const bool onSecond = hud->Bar2Rect() && hud->Bar2Rect()->MyNode().Active();
     const Engine::Rect face = Judges::ScreenRect(prize->ShownRect()),
                        bar = Judges::ScreenRect(onSecond ? hud->Bar2Rect() : hud->BarRect());

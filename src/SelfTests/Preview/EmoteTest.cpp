@@ -9,7 +9,7 @@
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 
 namespace Zelk::SelfTests {
 
@@ -150,7 +150,7 @@ Routine EmoteTest::Keep()
 
 Routine EmoteTest::MainChat()
 {
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::ZelkW5HudChat::Instance;
     const auto button = hud ? hud->ChatGfxButton : nullptr;
     Check(button && button->MyNode().Active(), "ana sohbet giriş satırında ifade düğmesi");
     if (!button)

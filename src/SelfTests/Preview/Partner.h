@@ -2,7 +2,7 @@
 
 #include "Features/Chat/ZelkChatChannels.h"
 #include "SelfTests/Preview/PreviewWorld.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 
 /// Whom the private chat is tried with.
 namespace Zelk::SelfTests::Partner {
@@ -13,7 +13,7 @@ constexpr const char* Name = "Ömer Işık";
 /// As if he, or the player, had said it.
 inline Chat::ZelkChatLine Line(bool mine, std::string text)
 {
-    const std::string own = UI::ZelkW5Hud::Instance ? UI::ZelkW5Hud::Instance->NameText() : "";
+    const std::string own = UI::ZelkW5HudPlayer::Instance ? UI::ZelkW5HudPlayer::Instance->NameText() : "";
     Chat::ZelkChatLine line{
         .Channel = Protocol::Game::ChatChannel::Private, .Text = std::move(text), .Level = 34, .Profession = 9};
     line.Speaker = mine ? own : Name;

@@ -13,7 +13,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -167,7 +167,7 @@ Routine PlayerMenuTest::Names()
         chat->CancelTyping();
     co_await NextFrame();
 
-    const std::string own = UI::ZelkW5Hud::Instance ? UI::ZelkW5Hud::Instance->NameText() : "";
+    const std::string own = UI::ZelkW5HudPlayer::Instance ? UI::ZelkW5HudPlayer::Instance->NameText() : "";
     ZelkChatBox::SpeakerGids[own] = OwnGid;
     Check(!own.empty() && !OpenNameMenu(own), "kendi adında ('" + own + "') menü açılmıyor");
 }

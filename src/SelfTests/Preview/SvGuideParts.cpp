@@ -10,9 +10,11 @@
 #include "GameData/Tables/CircleTaskTable.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Scenario.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
 #include "UI/ZelkGameUi.h"
@@ -26,6 +28,7 @@ using Engine::Seconds;
 namespace FmiCmd = Protocol::Game::FmiCmd;
 using Protocol::Game::ArchiveExtensions::Pack;
 using UI::ZelkW5Hud;
+using UI::ZelkW5HudRadar;
 
 namespace {
 
@@ -59,14 +62,14 @@ class WarFlagButtonTest final : public Scenario {
             tip->PointerEntered(pointer);
         co_await Frames(1);
         const std::string wanted = UI::ZelkNoticeOut::T(ZelkW5Hud::WarFlagTipText);
-        Check(!wanted.empty() && hud->TipShown() == wanted, "ipucu 10581 '" + hud->TipShown() + "'");
+        Check(!wanted.empty() && UI::HudTips::TipShown() == wanted, "ipucu 10581 '" + UI::HudTips::TipShown() + "'");
         const auto icon = hud->WarFlagIconSprite();
         const auto& [highlighted, pressed, selected, disabled] = button->Pictures();
         Check(icon && icon->Name == "W5Hud_BTN_JIE_NAN_UP" && !highlighted && disabled
                   && disabled->Name == "W5Hud_BTN_JIE_NAN_GRAY",
               Format("yeni W5 resmi: {0} / {1}", icon ? icon->Name : "yok", disabled ? disabled->Name : "yok"));
         co_await Shot("hud_savas_yaziti_ipucu");
-        hud->HideTip();
+        UI::HudTips::HideTip();
 
         const auto window = UI::ZelkW5WarFlagUi::Instance;
         if (!window || !Link())
@@ -90,7 +93,7 @@ const Scenario::Entry<WarFlagButtonTest> warFlag({.Kind = ScenarioKind::Hosted, 
 class TeamMarkTest final : public Scenario {
     Routine Steps() override
     {
-        const auto hud = ZelkW5Hud::Instance;
+        const auto hud = ZelkW5HudRadar::Instance;
         const auto& radar = client->ui->MainHud->RadarView;
         const float diameter = hud ? hud->RadarDiameter() : 0;
         Check(hud && Link() && radar && diameter > 0, Format("radar takım işareti kuruldu (çap {0})", diameter));

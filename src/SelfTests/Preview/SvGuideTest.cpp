@@ -17,8 +17,8 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Activity/ZelkAssistantUi.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Login/IZelkLoginScreens.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
@@ -363,7 +363,7 @@ Routine SvGuideTest::SceneChanges()
     co_await Seconds(0.3);
     Check(Shows(help) && IsUp(ZelkW5GuideBalloon::Dir::RightDown), "CharSelect → InWorld sv 20: balon bir kez çıktı " + Said());
     co_await Shot("sv20_yardimci_balonu_w5");
-    const auto& hud = UI::ZelkW5Hud::Instance;
+    const auto& hud = UI::HudPlaces::Instance;
     const auto balloon = ZelkW5GuideBalloon::Current ? ZelkW5GuideBalloon::Current->BoxRect() : nullptr;
     Check(hud && balloon && Judges::AreClear(Judges::ScreenRect(balloon), Judges::ScreenRect(hud->MenuRect())),
           "balon ana menü düğmelerini örtmüyor");

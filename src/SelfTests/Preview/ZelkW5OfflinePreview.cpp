@@ -11,7 +11,11 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Login/ZelkW5Media.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -26,6 +30,9 @@ using Engine::Seconds;
 using Engine::Ui::Box;
 using Net::NetPhase;
 using UI::ZelkW5Hud;
+using UI::ZelkW5HudBars;
+using UI::ZelkW5HudChat;
+using UI::ZelkW5HudPlayer;
 using UI::ZelkW5LoginUi;
 namespace Ui = UI::ZelkW5Ui;
 
@@ -255,10 +262,11 @@ Routine ZelkW5OfflinePreview::ShowHud()
     co_await Await([] { return bool(ZelkW5Hud::Instance); }, 4);
     co_await Seconds(1);
     const auto hud = ZelkW5Hud::Instance;
+    const auto chat = ZelkW5HudChat::Instance;
     Check(hud && hud->Shown(), "W5 HUD kuruldu");
     if (hud) {
         TellHud(*hud);
-        hud->TestChatSnap();    // no fade is caught half-way
+        chat->TestChatSnap();    // no fade is caught half-way
     }
     co_await Shot("hud");
     co_await ShowPotionMarks();
@@ -268,14 +276,16 @@ Routine ZelkW5OfflinePreview::ShowHud()
 void ZelkW5OfflinePreview::TellHud(const ZelkW5Hud& hud)
 {
     const auto& self = PreviewWorld::Fake[0];
-    Check(
-        hud.NameText() == self.Name && !hud.HpText().empty() && !hud.ZoneText().empty(),
-        Format("HUD: ad '{0}', HP '{1}', bölge '{2}', yuva {3}", hud.NameText(), hud.HpText(), hud.ZoneText(), hud.SlotsAdopted));
+    Check(ZelkW5HudPlayer::Instance->NameText() == self.Name && !ZelkW5HudPlayer::Instance->HpText().empty()
+              && !UI::ZelkW5HudRadar::Instance->ZoneText().empty(),
+          Format("HUD: ad '{0}', HP '{1}', bölge '{2}', yuva {3}", ZelkW5HudPlayer::Instance->NameText(),
+                 ZelkW5HudPlayer::Instance->HpText(), UI::ZelkW5HudRadar::Instance->ZoneText(),
+                 ZelkW5HudBars::Instance->SlotsAdopted));
     const bool isOld = UI::ZelkW5HudGlow::Eski();
     const auto [ornaments, glows] = hud.Ornaments();
     Step(Format("HUD süsleri ({0}): süs {1} [{2}], parıltı {3}, parıltı malzemesi {4}", isOld ? "eski" : "modern",
                 ornaments.size(), Base::Join(ornaments, " "), glows, UI::ZelkW5HudGlow::MaterialCount()));
-    const ZelkW5Hud::TopLine line = hud.BarTopLine();
+    const ZelkW5HudBars::TopLine line = ZelkW5HudBars::Instance->BarTopLine();
     Check(isOld || line.Ok, Format("beceri çubuğunun ışık çizgisi deneyimin üstünde (kenar {0}, deneyim {1}, çizgi {2}), deneyim "
                                    "üstten {3:0.##} ref px, "
                                    "yükseklik {4:0.##}",

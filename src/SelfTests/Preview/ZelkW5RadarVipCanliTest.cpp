@@ -10,7 +10,7 @@
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Scenario.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 
@@ -158,7 +158,7 @@ Routine ZelkW5RadarVipCanliTest::Visit(Game::ZelkRadarVipInfo vip, int32_t numbe
     Engine::Ui::PointerEvent pointer;
     tip->PointerEntered(pointer);
     co_await Frames(1);
-    const std::string shown = UI::ZelkW5Hud::Instance->TipShown();
+    const std::string shown = UI::HudTips::TipShown();
     Check(!shown.empty() && shown == mark->name, "üzerine gelince ad «" + shown + "»");
     co_await Shot(Format("vip_{0}_{1}", number, vip.Erid));
     tip->PointerLeft(pointer);

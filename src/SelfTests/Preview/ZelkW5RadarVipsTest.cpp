@@ -10,9 +10,11 @@
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Scenario.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -79,7 +81,7 @@ Routine ZelkW5RadarVipsTest::Steps()
     _layer = ZelkW5RadarVips::Instance;
     const auto* const module = Systems::ZelkSystems::Instance->RadarVip();
     const auto& radar = client->ui->MainHud->RadarView;
-    const bool isReady = _layer && module && UI::ZelkW5Hud::Instance && radar;
+    const bool isReady = _layer && module && UI::HudPlaces::Instance && radar;
     Check(isReady, Format("katman {0}, modül {1}, radar {2}", bool(_layer), module != nullptr, bool(radar)));
     if (!isReady)
         co_return;
@@ -115,7 +117,7 @@ Routine ZelkW5RadarVipsTest::CheckMarks()
               Format("simge türü {0} → {1}", type, mark ? mark->picture : "yok"));
     }
     if (const auto* const mark = _layer->MarkOf(FirstErid)) {
-        const float diameter = UI::ZelkW5Hud::Instance->RadarDiameter();
+        const float diameter = UI::ZelkW5HudRadar::Instance->RadarDiameter();
         const Vec2 wanted = (Vec2{mark->vip.X, mark->vip.Z} - _centre) * (diameter / _range), at = mark->rect->Position();
         const Engine::Rect& area = mark->rect->Area();    // from its pivot
         Check((at - wanted).Length() < 0.6f && area.X == 0 && std::abs(area.Y + area.Height) < 0.01f,
@@ -154,8 +156,7 @@ Routine ZelkW5RadarVipsTest::CheckTip()
     tip->PointerEntered(pointer);
     co_await Frames(1);
     const std::string name = Game::ZelkTexts::Format(Game::ZelkTexts::Get(NameText)).Source();
-    Check(!name.empty() && UI::ZelkW5Hud::Instance->TipShown() == name,
-          "üzerine gelince ad: «" + UI::ZelkW5Hud::Instance->TipShown() + "»");
+    Check(!name.empty() && UI::HudTips::TipShown() == name, "üzerine gelince ad: «" + UI::HudTips::TipShown() + "»");
     co_await Shot("radar_vip_ad");
     tip->PointerLeft(pointer);
 }

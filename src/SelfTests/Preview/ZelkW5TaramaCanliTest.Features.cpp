@@ -18,7 +18,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Eyes.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Items/ZelkW5HebiUi.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -28,6 +28,7 @@
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/Trade/ZelkRepairBar.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::SelfTests {
@@ -51,7 +52,7 @@ Routine ZelkW5TaramaCanliTest::CheckCimelia()
     co_await EnsureItem(cimelia);
     co_await EnsureItem(petBag);
 
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::HudPlaces::Instance;
     const auto entry = hud ? hud->MyNode().FindDeep("BN_FUNC_1") : nullptr;
     const auto button = entry ? entry->FindBelow<Engine::Ui::Button>() : nullptr;
     if (button)

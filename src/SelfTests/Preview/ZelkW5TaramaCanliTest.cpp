@@ -15,7 +15,7 @@
 #include "UI/Forge/ZelkW5AuguryUi.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
@@ -128,7 +128,7 @@ Routine ZelkW5TaramaCanliTest::SweepHud()
         "(Slot|Yuva|Kisayol|Quick|Sohbet|Chat|Oto|Auto|Binek|Ride|Jump|Zoom|Yakin|Uzak|Hedef|Target|Kamera|Camera|"
         "Exit|Quit|Logout|Cikis)",
         Base::Regex::IgnoreCase);
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::HudPlaces::Instance;
     if (!hud)
         co_return Fail("W5 HUD yok");
     for (const auto& button : hud->MyNode().All<Engine::Ui::Button>())

@@ -11,8 +11,8 @@
 #include "SelfTests/Quests/Newcomer.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudHoxFx.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -204,7 +204,7 @@ void ZelkW5CanliRehberTest::Tell(const std::string& at)
     const auto dialog = ZelkW5DialogUi::Instance;
     const auto guides = ZelkW5FirstGuides::Instance;
     const auto has = [](int32_t flag) { return Flags() && Flags()->Has(flag); };
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::ZelkW5HudTracker::Instance;
     Step(
         "DURUM [" + at + "] balon-1 " + describe(ZelkW5GuideBalloon::Current) + " | balon-2 "
         + describe(ZelkW5GuideBalloon::Other)

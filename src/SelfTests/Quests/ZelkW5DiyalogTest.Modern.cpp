@@ -11,7 +11,7 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Quests/QuestSamples.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
@@ -277,7 +277,7 @@ void ZelkW5DiyalogTest::ModernCheck(const std::string& what)
     std::vector<std::string> faults;
     if (!Judges::IsOnScreen(ui->WindowRect))
         faults.push_back("ekran dışında");
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::HudPlaces::Instance;
     const auto chat = hud ? hud->ChatRect() : nullptr;
     std::string chatNote = "sohbet yok";
     if (chat && chat->MyNode().Active()) {

@@ -19,7 +19,7 @@
 #include "SelfTests/Windows/ZelkW5VurguCheck.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Hud/ZelkW5HudHoxFx.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Quests/ZelkQuestTrace.h"
@@ -341,7 +341,7 @@ Routine ZelkW5FirstGuidesTest::ChatSteps()
     };
     press(ZelkW5FirstGuides::ChannelButton());
     co_await Frames(3);
-    Check(UI::ZelkW5Hud::Instance->ChannelMenuOpen() && isAt(3, ZelkW5FirstGuides::DataChat2, ZelkW5FirstGuides::Chat2Text),
+    Check(UI::ZelkW5HudChat::Instance->ChannelMenuOpen() && isAt(3, ZelkW5FirstGuides::DataChat2, ZelkW5FirstGuides::Chat2Text),
           "kanal düğmesi → menü açık, adım 3, balon 67077 " + Said(balloon) + " «Dünya» satırında");
     co_await Shot("sv_sohbet_2");
     press(ZelkW5FirstGuides::WorldItem());

@@ -20,7 +20,8 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
@@ -104,7 +105,7 @@ Routine ZelkW5GorevImlecTest::LinkCase(std::string what, Ref<Label> text, Spot l
 Routine ZelkW5GorevImlecTest::Chat()
 {
     const auto& chat = client->ui->Chat;
-    const Ref<Label> text = _hud->ChatTextComponent();
+    const Ref<Label> text = UI::ZelkW5HudChat::Instance->ChatTextComponent();
     if (!chat || !text)
         co_return Fail("sohbet yok");
     using UI::Markup;

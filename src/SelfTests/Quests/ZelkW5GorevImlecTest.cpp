@@ -11,8 +11,10 @@
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Quests/QuestSamples.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkLinkHover.h"
@@ -27,9 +29,9 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
+using UI::HudPlaces;
 using UI::ZelkQuestTrace;
 using UI::ZelkQuestUi;
-using UI::ZelkW5Hud;
 namespace Cursor = UI::ZelkLinkCursor;
 
 namespace {
@@ -61,9 +63,9 @@ std::string ZelkW5GorevImlecTest::State()
 
 Routine ZelkW5GorevImlecTest::Steps()
 {
-    co_await Await([] { return bool(ZelkW5Hud::Instance); }, 6);
+    co_await Await([] { return bool(HudPlaces::Instance); }, 6);
     co_await Seconds(1);
-    _hud = ZelkW5Hud::Instance;
+    _hud = HudPlaces::Instance;
     _trace = client->ui->MainHud ? client->ui->MainHud->QuestTrace : nullptr;
     Check(IsReady(), "W5 HUD + görev izi kartı");
     if (!IsReady())
@@ -104,7 +106,7 @@ Routine ZelkW5GorevImlecTest::Steps()
     Step(Format("geçişler (normal↔el): {0}", Cursor::Switches));
 }
 
-bool ZelkW5GorevImlecTest::IsReady() const { return _hud && _hud->QuestTraceAdopted && _trace; }
+bool ZelkW5GorevImlecTest::IsReady() const { return _hud && UI::ZelkW5HudTracker::Instance->QuestTraceAdopted && _trace; }
 
 void ZelkW5GorevImlecTest::CheckPictures()
 {
@@ -181,7 +183,7 @@ Routine ZelkW5GorevImlecTest::TrackerLink()
 
 Routine ZelkW5GorevImlecTest::TrackerTip()
 {
-    const std::string tip = _hud->TipShown();
+    const std::string tip = UI::HudTips::TipShown();
     Check(ReadsWell(tip) && _trace->TipText == tip, "link ipucu 73649 görünüyor, çift boşluk yok (J39): «" + tip + "»");
     const Engine::Ui::Hit hit = Engine::Ui::EventSystem::Current()->TopHit(*_link);
     Check(hit && hit.Node->IsBelow(_trace->MyNode()),
@@ -192,7 +194,7 @@ Routine ZelkW5GorevImlecTest::TrackerTip()
     co_await Point(title);
     Check(IsNormal() && _trace->HoverQuest == 0,
           Format("izleyicide başlık satırı (link yok, {0}): normal imleç — ", At(title)) + State());
-    Check(_trace->TipText.empty() && _hud->TipShown().empty(), "başlıkta link ipucu kapandı");
+    Check(_trace->TipText.empty() && UI::HudTips::TipShown().empty(), "başlıkta link ipucu kapandı");
     co_await Look("3_baslik");
 
     co_await Point(_link);
@@ -218,7 +220,7 @@ Routine ZelkW5GorevImlecTest::TrackerHides()
 {
     co_await Tell(true);
     co_await Frames(2);
-    Check(IsNormal() && !_hud->QuestSectionShown() && _hud->TipShown().empty(),
+    Check(IsNormal() && !UI::ZelkW5HudTracker::Instance->QuestSectionShown() && UI::HudTips::TipShown().empty(),
           "görev bitti, izleyici gizlendi → normal imleç, ipucu kapalı — " + State());
     co_await Look("4_gizli");
     co_await Tell(false);

@@ -6,7 +6,7 @@
 
 namespace Zelk::UI {
 class ZelkQuestTrace;
-class ZelkW5Hud;
+class HudPlaces;
 }
 
 namespace Zelk::SelfTests {
@@ -46,7 +46,7 @@ class ZelkW5GorevImlecTest final : public Scenario {
     Routine LinkCase(std::string what, Engine::Ref<Label> text, Spot link, Spot plain, std::string shot);
     Routine Hov(Spot at);
 
-    Engine::Ref<UI::ZelkW5Hud> _hud;
+    Engine::Ref<UI::HudPlaces> _hud;
     Engine::Ref<UI::ZelkQuestTrace> _trace;
     int32_t _quest = 0;
     uint8_t _flow = 1, _done = 0;

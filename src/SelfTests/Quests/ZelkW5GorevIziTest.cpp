@@ -1,8 +1,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Quests/QuestSamples.h"
 #include "SelfTests/Scenario.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/ZelkGameUi.h"
 
@@ -31,11 +32,12 @@ const Scenario::Entry<ZelkW5GorevIziTest> w5GorevIziTest({.Switch = "-zelkW5Gore
 
 Routine ZelkW5GorevIziTest::Steps()
 {
-    co_await Await([] { return bool(UI::ZelkW5Hud::Instance); }, 6);
+    co_await Await([] { return bool(UI::HudPlaces::Instance); }, 6);
     co_await Seconds(1);
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::HudPlaces::Instance;
+    const auto tracker = UI::ZelkW5HudTracker::Instance;
     const auto trace = client->ui->MainHud ? client->ui->MainHud->QuestTrace : nullptr;
-    Check(hud && hud->QuestTraceAdopted && trace, "W5 HUD + görev izi kartı");
+    Check(hud && tracker->QuestTraceAdopted && trace, "W5 HUD + görev izi kartı");
     if (!hud || !trace)
         co_return;
     const auto card = hud->Root()->MyNode().FindDeep("Gorev");

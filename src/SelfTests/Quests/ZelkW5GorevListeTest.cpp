@@ -7,7 +7,8 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Quests/QuestSamples.h"
 #include "SelfTests/Scenario.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudTaskMarks.h"
 #include "UI/Hud/ZelkW5RadarTasks.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -25,7 +26,8 @@ using Engine::Seconds;
 using Protocol::Game::TaskListEntry;
 using Quests::ZelkQuests;
 using QuestSamples::Sample;
-using UI::ZelkW5Hud;
+using UI::HudPlaces;
+using UI::ZelkW5HudTaskMarks;
 using UI::ZelkW5RadarTasks;
 
 /// The quest log with many quests: its groups, long names, a click in the very frame of a refresh, marks on the radar, and an
@@ -48,11 +50,11 @@ class ZelkW5GorevListeTest final : public Scenario {
     void SendBase() const;
     void Delete(const std::vector<int32_t>& ids) const;
     int32_t BaseOf(std::initializer_list<int32_t> roots) const;
-    std::vector<ZelkW5Hud::RadarTaskPoint> PointsOf(int32_t id) const;
+    std::vector<ZelkW5HudTaskMarks::RadarTaskPoint> PointsOf(int32_t id) const;
 
     Ref<UI::ZelkQuestUi> _log;
     Ref<ZelkQuests> _quests;
-    Ref<ZelkW5Hud> _hud;
+    Ref<HudPlaces> _hud;
     std::vector<Sample> _longest;
 };
 
@@ -116,10 +118,10 @@ int32_t ZelkW5GorevListeTest::BaseOf(std::initializer_list<int32_t> roots) const
 
 Routine ZelkW5GorevListeTest::Steps()
 {
-    co_await Await([] { return ZelkQuests::Instance && ZelkW5Hud::Instance; }, 6);
+    co_await Await([] { return ZelkQuests::Instance && HudPlaces::Instance; }, 6);
     _log = client->ui->Quests;
     _quests = ZelkQuests::Instance;
-    _hud = ZelkW5Hud::Instance;
+    _hud = HudPlaces::Instance;
     Check(_log && _quests, "görev penceresi + ZelkQuests");
     if (!_log || !_quests)
         co_return;
@@ -215,9 +217,9 @@ Routine ZelkW5GorevListeTest::ClickWhileRefreshing()
 
 // ---- the radar
 
-std::vector<ZelkW5Hud::RadarTaskPoint> ZelkW5GorevListeTest::PointsOf(int32_t id) const
+std::vector<ZelkW5HudTaskMarks::RadarTaskPoint> ZelkW5GorevListeTest::PointsOf(int32_t id) const
 {
-    std::vector<ZelkW5Hud::RadarTaskPoint> points = _hud->RadarTasks();
+    std::vector<ZelkW5HudTaskMarks::RadarTaskPoint> points = ZelkW5HudTaskMarks::Instance->RadarTasks();
     std::erase_if(points, [id](const auto& point) { return point.TaskId != uint32_t(id); });
     return points;
 }
@@ -256,10 +258,10 @@ Routine ZelkW5GorevListeTest::Radar()
     if (!ZelkW5RadarTasks::Instance || !_hud)
         co_return Fail("radar görev noktası: bileşen ya da HUD yok");
     const int32_t scene = client->SceneId;
-    const auto taken = _hud->RadarTasks();    // what blinks there goes on without the quest
+    const auto taken = ZelkW5HudTaskMarks::Instance->RadarTasks();    // what blinks there goes on without the quest
     int32_t id = -1;
     for (const Sample& quest : QuestSamples::Named()) {
-        const auto leadsHere = [&](const ZelkW5Hud::ScenePoint& point) {
+        const auto leadsHere = [&](const ZelkW5HudTaskMarks::ScenePoint& point) {
             const auto isThere = [&](const auto& other) { return other.X == point.X && other.Z == point.Z; };
             return point.Scene == scene && std::ranges::none_of(taken, isThere);
         };
@@ -280,14 +282,15 @@ Routine ZelkW5GorevListeTest::ShowOnRadar(int32_t id)
     Inject(Net::TaskListEvent{.Type = 1, .Tasks = {Entry(id, Roots[1], false)}});
     co_await Seconds(0.6);
     const auto points = PointsOf(id);
-    Check(!points.empty() && _hud->TaskMarksShown > 0, Format("görev {0} bağlantıları radar görev listesinde ({1} nokta; "
-                                                              "varsayılan açık, m_bShowInRadar TRUE) ve radarda {2} işaret "
-                                                              "({3} kenarda)",
-                                                              id, points.size(), _hud->TaskMarksShown, _hud->TaskMarksFar));
+    Check(!points.empty() && ZelkW5HudTaskMarks::Instance->TaskMarksShown > 0,
+          Format("görev {0} bağlantıları radar görev listesinde ({1} nokta; "
+                 "varsayılan açık, m_bShowInRadar TRUE) ve radarda {2} işaret "
+                 "({3} kenarda)",
+                 id, points.size(), ZelkW5HudTaskMarks::Instance->TaskMarksShown, ZelkW5HudTaskMarks::Instance->TaskMarksFar));
     const std::string name = _quests->Find(id)->Name();
     bool isNamed = false;
-    for (int32_t i = 0; i < _hud->TaskMarksShown; i++)
-        isNamed |= _hud->TaskMarkName(size_t(i)) == name;
+    for (int32_t i = 0; i < ZelkW5HudTaskMarks::Instance->TaskMarksShown; i++)
+        isNamed |= ZelkW5HudTaskMarks::Instance->TaskMarkName(size_t(i)) == name;
     Check(!name.empty() && isNamed, "işaret ipucu = görevin adı «" + name + "»");
     co_await Shot("radar_gorev");
 }
@@ -295,13 +298,15 @@ Routine ZelkW5GorevListeTest::ShowOnRadar(int32_t id)
 Routine ZelkW5GorevListeTest::HideOnRadar(int32_t id)
 {
     const auto points = PointsOf(id);
-    const auto here = std::ranges::find(points, client->SceneId, &ZelkW5Hud::RadarTaskPoint::Scene);
+    const auto here = std::ranges::find(points, client->SceneId, &ZelkW5HudTaskMarks::RadarTaskPoint::Scene);
     if (here == points.end())
         co_return Fail("görevin bu sahnede noktası yok");
-    const auto flash = [this, point = *here] { return _hud->FlashRadarTaskPoint(point.Scene, point.X, point.Z); };
+    const auto flash = [point = *here] {
+        return ZelkW5HudTaskMarks::Instance->FlashRadarTaskPoint(point.Scene, point.X, point.Z);
+    };
     Check(flash(), "ET.50: gerçek görev noktasında FlashRadarTastPoint eşleşti");
     co_await Frames(2);
-    Check(_hud->TaskFlashShown(), "ET.50 yanıp sönme radarda görünüyor");
+    Check(ZelkW5HudTaskMarks::Instance->TaskFlashShown(), "ET.50 yanıp sönme radarda görünüyor");
     co_await Shot("radar_gorev_flas");
     _log->Select(id);
     co_await Engine::NextFrame();
@@ -316,7 +321,7 @@ Routine ZelkW5GorevListeTest::HideOnRadar(int32_t id)
     Check(flash(), "yanıp sönme yeniden başladı");
     radar->SetShowInRadar(id, false);
     co_await Frames(2);
-    Check(PointsOf(id).empty() && !_hud->TaskFlashShown() && radar->SavedOff(id),
+    Check(PointsOf(id).empty() && !ZelkW5HudTaskMarks::Instance->TaskFlashShown() && radar->SavedOff(id),
           "kod yolu kapalı → noktalar radardan çıktı, yanıp sönme hemen durdu, «kapalı» kaydedildi (Task<id> = 2)");
     radar->SetShowInRadar(id, true);
     co_await Seconds(0.4);

@@ -17,8 +17,8 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Scenario.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
@@ -113,10 +113,10 @@ Routine ZelkW5J49Test::Steps()
     } catch (const std::exception& error) {
         Step(std::string("✘ task_info_table: ") + error.what());
     }
-    co_await Await([] { return ZelkQuests::Instance && UI::ZelkW5Hud::Instance; }, 6);
+    co_await Await([] { return ZelkQuests::Instance && UI::HudPlaces::Instance; }, 6);
     co_await Seconds(1);
     _log = client->ui->Quests;
-    const bool isReady = ZelkQuests::Instance && _log && UI::ZelkW5Hud::Instance && _table;
+    const bool isReady = ZelkQuests::Instance && _log && UI::HudPlaces::Instance && _table;
     Check(isReady, "ZelkQuests + görev penceresi + W5 HUD + görev tablosu");
     if (!isReady)
         co_return;

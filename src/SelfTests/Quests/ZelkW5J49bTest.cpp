@@ -21,8 +21,8 @@
 #include "SelfTests/Quests/QuestSamples.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Login/ZelkW5LoginUi.h"
@@ -104,7 +104,7 @@ void ZelkW5J49bTest::SetBag(bool open) const
 
 Routine ZelkW5J49bTest::Steps()
 {
-    co_await Await([] { return Quests::ZelkQuests::Instance && UI::ZelkW5Hud::Instance && UI::ZelkW5SvGuides::Instance; }, 6);
+    co_await Await([] { return Quests::ZelkQuests::Instance && UI::HudPlaces::Instance && UI::ZelkW5SvGuides::Instance; }, 6);
     co_await Seconds(1);
     if (!client->ui->Items || !client->ui->Quests)
         co_return Fail("çanta / görev penceresi yok");
@@ -120,7 +120,7 @@ Routine ZelkW5J49bTest::Steps()
 Routine ZelkW5J49bTest::FirstFrameOfEffect()
 {
     constexpr int32_t known = 80304;
-    const auto host = UI::ZelkW5Hud::Instance ? UI::ZelkW5Hud::Instance->TrackerRect() : nullptr;
+    const auto host = UI::HudPlaces::Instance ? UI::HudPlaces::Instance->TrackerRect() : nullptr;
     const auto effect = host ? UI::ZelkW5UiHox::Create(known, host, {26, 24}, 11, 8) : nullptr;
     if (!effect)
         co_return Skip(Format("U10: {0} efektinin ilk karesi", known), "efekt kurulamadı");
@@ -308,7 +308,7 @@ Routine ZelkW5J49bTest::LoadingFades()
     Check(group && !group->BlocksPointer(),
           Format("P59: yükleme bitti, solarken «ArkaPlan» tık almıyor (görünür {0}, alfa {1:0.00})", login->LoadingShown(),
                  group ? group->Alpha() : -1));
-    const std::string first = Where(TopHit(UI::ZelkW5Hud::Instance->TrackerRect()));
+    const std::string first = Where(TopHit(UI::HudPlaces::Instance->TrackerRect()));
     Check(!first.starts_with("W5Giris"),
           "P59: takip sütununa ışın giriş / yükleme tuvaline (W5Giris) takılmıyor (ilk: " + first + ")");
     co_await Seconds(0.6);

@@ -15,8 +15,8 @@
 #include "SelfTests/Quests/SpeechBubbles.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 
 #include <algorithm>
@@ -88,7 +88,7 @@ const Scenario::Entry<ZelkW5J50Test> w5J50Test(
 
 Routine ZelkW5J50Test::Steps()
 {
-    co_await Await([] { return UI::ZelkW5Hud::Instance && UI::ZelkClientObjBubble::Instance; }, 6);
+    co_await Await([] { return UI::HudPlaces::Instance && UI::ZelkClientObjBubble::Instance; }, 6);
     co_await Engine::Seconds(1);
     if (!client->ui->Chat)
         co_return Fail("sohbet kutusu yok");

@@ -11,10 +11,11 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Quests/GateEyes.h"
 #include "SelfTests/Scenario.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hovers.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5RadarGates.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
 #include "UI/Kit/ZelkLinkCursor.h"
@@ -88,7 +89,7 @@ Routine ZelkW5J53Test::Steps()
     marker->SetPosition({EastCentre.X - 3, client->HeightAt(EastCentre.X - 3, EastCentre.Y), EastCentre.Y});
     client->camRig->target = marker;
     client->camRig->SnapNow();
-    co_await Await([] { return UI::ZelkW5Hud::Instance && ZelkGateFx::Instance && ZelkW5RadarGates::Instance; }, 6);
+    co_await Await([] { return UI::HudPlaces::Instance && ZelkGateFx::Instance && ZelkW5RadarGates::Instance; }, 6);
     co_await Seconds(1.5);
     _gates = World::ZelkGates::ForScene(scene);
     const auto east = std::ranges::find(_gates, EastPin, &ZelkGate::Pin);
@@ -158,7 +159,7 @@ Routine ZelkW5J53Test::Radar()
           Format("işaret çizilmiyor (TR RadarDlgTranPic boş): görünmez {0:0}×{1:0} fare alanı, sol üst köşe noktada",
                  mark->rect->Width(), mark->rect->Height()));
     const auto& view = client->ui->MainHud->RadarView;
-    const float diameter = UI::ZelkW5Hud::Instance->RadarDiameter();
+    const float diameter = UI::ZelkW5HudRadar::Instance->RadarDiameter();
     const Engine::Vec2 wanted = (_east.Centre() - view->Center()) * (diameter / view->viewMeters), at = mark->rect->Position();
     Check(
         (at - wanted).Length() < 0.5f && wanted.X > 0 && wanted.Y > 0,

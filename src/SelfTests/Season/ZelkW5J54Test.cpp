@@ -15,8 +15,8 @@
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkK7Ui.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -111,7 +111,7 @@ int32_t ZelkW5J54Test::Entries(const Records& since, int32_t camp, int32_t type,
 
 Routine ZelkW5J54Test::Steps()
 {
-    co_await Await([] { return UI::ZelkW5RankUi::Instance && UI::ZelkW5Hud::Instance && UI::ZelkW5GuildUi::Instance; }, 6);
+    co_await Await([] { return UI::ZelkW5RankUi::Instance && UI::HudPlaces::Instance && UI::ZelkW5GuildUi::Instance; }, 6);
     co_await Seconds(1);
     _ui = UI::ZelkW5RankUi::Instance;
     Check(_ui && _ui->Repute() && _ui->Link() && _ui->Link()->InWorld, "W5 sıralama penceresi + ZelkRepute + bağlantı (oyunda)");

@@ -3,7 +3,7 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Activity/ZelkActivityUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5QueueCard.h"
 #include "UI/Season/ZelkW5ReadyBox.h"
@@ -77,7 +77,7 @@ Routine ZelkW5J62CanliTest::Steps()
 
 Routine ZelkW5J62CanliTest::PressRadar()
 {
-    co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Etkinlik"));
+    co_await Hands::Click(UI::ZelkW5HudRadar::Instance->RadarButtonRect("Etkinlik"));
     co_await Seconds(1);
 }
 

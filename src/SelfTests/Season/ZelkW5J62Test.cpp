@@ -4,7 +4,8 @@
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5EventsWin.h"
@@ -139,7 +140,7 @@ Routine ZelkW5J62Test::Off()
     Check(!_ui->Card->Shown() && !(_ui->RadarDot && _ui->RadarDot->Shown()) && !_ui->ReadyBox->Shown(),
           "kuyruk kartı / radar noktası / hazır kutusu yok");
     const auto legacy = client->ui->Activity;
-    co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Etkinlik"));
+    co_await Hands::Click(UI::ZelkW5HudRadar::Instance->RadarButtonRect("Etkinlik"));
     co_await Seconds(0.8);
     Check(!_center->IsShown() && legacy && legacy->Open(), "radar «Etkinlik» → ORİJİNAL etkinlik penceresi");
     co_await Shot("00_kapali");
@@ -153,7 +154,7 @@ Routine ZelkW5J62Test::Loading()
     _events->Inject(TalvorMessages::QueueState(0, 0, {}));
     co_await Frames(2);
     Check(_events->Enabled() && _ui->Visible && _events->Loading(), "itilen 14911 → Talvor açık, liste isteniyor");
-    co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Etkinlik"));
+    co_await Hands::Click(UI::ZelkW5HudRadar::Instance->RadarButtonRect("Etkinlik"));
     co_await Seconds(0.7);
     Check(_center->IsShown() && !client->ui->Activity->Open(),
           "radar «Etkinlik» → Etkinlikler merkezi (orijinal pencere açılmadı)");
@@ -231,7 +232,7 @@ Routine ZelkW5J62Test::Queued()
     Check(Said(UI::TalvorTexts::T("STARTING", Battle, 10)) && band && band->Activity.Shown(),
           "«kuyruk başlıyor» → ② bant + sohbet");
     Check(_ui->RadarPulse && _ui->RadarPulse->MyNode().Active(), "radar «Etkinlik» nabız");
-    Check(card->Rect()->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode()
+    Check(card->Rect()->MyNode().Parent() == &UI::HudPlaces::Instance->TrackerRect()->MyNode()
               && std::abs(card->Rect()->Position().Y) < 1,
           "kart sağ sütunun en üstünde (geri sayım kartlarının altı)");
     co_await ShotWithNotices("06_kart_bant");

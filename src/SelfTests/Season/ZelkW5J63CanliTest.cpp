@@ -13,7 +13,8 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Contest/ZelkContestUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudCast.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Season/LastStandTexts.h"
 #include "UI/Season/ZelkW5BattleCard.h"
 #include "UI/Season/ZelkW5LastStandUi.h"
@@ -169,7 +170,7 @@ Routine ZelkW5J63CanliTest::TakeFlag(Vec2 flag)
     std::string why;
     if (!Engine::FindAny<World::ZelkGatherVisual>()->CollectAt(box->Crid, why))
         co_return Fail("toplama başlatılamadı (ret) " + why);
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::ZelkW5HudCast::Instance;
     co_await WaitFor(
         [=] { return hud->CastShown() && SeasonStage::Plain(hud->CastShownText()) == UI::LastStandTexts::T("PICKING"); }, 15,
         "orijinal toplama çubuğu «" + UI::LastStandTexts::T("PICKING") + "» (3 sn, tür 0)");
@@ -228,11 +229,11 @@ Routine ZelkW5J63CanliTest::Outside()
     co_await WaitFor([] { return Now().R < 200; }, 20, "alan daralıyor");
     Chat(".god 0");
     const int32_t pops = _ui->DamagePops;
-    const float hp = UI::ZelkW5Hud::Instance->HpFill();
+    const float hp = UI::ZelkW5HudPlayer::Instance->HpFill();
     co_await Tp({Now().Cx, Now().Cz - Now().R - beyond}, 0);
     co_await WaitFor([this] { return _ui->OutsideShown(); }, 10, "alan dışı uyarısı");
     Step("alan dışı uyarısı «" + _ui->WarnTitle() + "» / «" + _ui->WarnBody() + "»");
-    co_await WaitFor([=, this] { return UI::ZelkW5Hud::Instance->HpFill() < hp - 0.001f && _ui->DamagePops > pops; }, 6,
+    co_await WaitFor([=, this] { return UI::ZelkW5HudPlayer::Instance->HpFill() < hp - 0.001f && _ui->DamagePops > pops; }, 6,
                      "can düşüyor, «−%» açılır yazı");
     co_await Shot("alan_disi");
     Chat(".god 1");

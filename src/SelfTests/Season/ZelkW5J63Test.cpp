@@ -16,9 +16,11 @@
 #include "SelfTests/Judges.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudCast.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Season/LastStandTexts.h"
 #include "UI/Season/ZelkW5BattleCard.h"
@@ -218,7 +220,7 @@ Routine ZelkW5J63Test::BeforeIt()
     Check(!_ui->RadarZone->MyNode().Active() && !(_ui->Wall && _ui->Wall->MyNode().Active()),
           "Son Çatışma öncesi halka / duvar yok");
     const auto card = _ui->Card->Rect();
-    Check(card->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode() && std::abs(card->Position().Y) < 1,
+    Check(card->MyNode().Parent() == &UI::HudPlaces::Instance->TrackerRect()->MyNode() && std::abs(card->Position().Y) < 1,
           "kart sağ sütunun en üstünde");
     co_await Shot("01_bekleme");
 }
@@ -324,7 +326,7 @@ Routine ZelkW5J63Test::Gather()
     World::ZelkGather* const gather = Systems::ZelkSystems::Instance->Gather();
     const auto message = Protocol::Game::GatherMessages::DoCollection(Self, byHand, seconds, Self + 239);
     Inject(Net::RawGameEvent{.Msg = message, .Nucl = Protocol::Game::Nucl::NUCL_DO_COLLECTION, .NuclCrid = Self});
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::ZelkW5HudCast::Instance;
     co_await WaitFor(
         [&] { return hud->CastShown() && SeasonStage::Plain(hud->CastShownText()) == UI::LastStandTexts::T("PICKING"); }, 4,
         "bayrak alma: orijinal toplama çubuğu «" + UI::LastStandTexts::T("PICKING") + "»");
@@ -391,7 +393,7 @@ Routine ZelkW5J63Test::FinalZone()
     const auto zone = _ui->RadarZone;
     Check(!zone->LastNext && std::abs(_ui->Wall->ShownRadius - LastRadius) < 0.5f,
           Format("son alan: sonraki çizgi yok, duvar r {0:0.0}", _ui->Wall->ShownRadius));
-    const float scale = UI::ZelkW5Hud::Instance->RadarDiameter() / client->ui->MainHud->RadarView->viewMeters;
+    const float scale = UI::ZelkW5HudRadar::Instance->RadarDiameter() / client->ui->MainHud->RadarView->viewMeters;
     Check(std::abs(zone->Radius - LastRadius * scale) < 0.5f,
           Format("radar ölçeği: halka {0:0.0} px = {1} m × {2:0.000} px/m (radar çapı / görüş metresi)", zone->Radius, LastRadius,
                  scale));

@@ -9,8 +9,8 @@
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -123,7 +123,7 @@ std::string ZelkW5J64Test::Values() const
 
 Routine ZelkW5J64Test::Steps()
 {
-    co_await Await([] { return UI::ZelkW5Hud::Instance && UI::ZelkW5SiegeUi::Instance && UI::ZelkW5CountdownTips::Instance; }, 8);
+    co_await Await([] { return UI::HudPlaces::Instance && UI::ZelkW5SiegeUi::Instance && UI::ZelkW5CountdownTips::Instance; }, 8);
     co_await Seconds(1);
     _siege = Systems::ZelkSystems::Instance->Siege();
     _ui = UI::ZelkW5SiegeUi::Instance;
@@ -309,7 +309,7 @@ Routine ZelkW5J64Test::Countdown()
     Check(tips->PinShown() && SeasonStage::Plain(tips->PinText()) == SeasonStage::Plain(expected) && at(tips->Pin.Rect, 0),
           "13249 {0,0,2} 600 sn → üstte kart «" + tips->PinText() + "» (beklenen «" + expected + "»)");
     Check(tips->Shown() >= 1 && at(tips->Rows[0].Rect, -tips->TipH()), "zindan ipucu kartın altına kaydı");
-    Check(at(UI::ZelkW5Hud::Instance->TrackerRect(), tips->TrackerBaseY - 2 * tips->TipH()), "izleyici iki kart aşağı itildi");
+    Check(at(UI::HudPlaces::Instance->TrackerRect(), tips->TrackerBaseY - 2 * tips->TipH()), "izleyici iki kart aşağı itildi");
     co_await Shot("08_geri_sayim");
     Hear(SiegeMessages::Countdown(3, 300));
     co_await Seconds(0.9);

@@ -7,7 +7,8 @@
 #include "SelfTests/Season/TaskBoards.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Season/TalvorTaskTexts.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5EventsWin.h"
@@ -182,7 +183,7 @@ Routine ZelkW5J65Test::Off()
     Check(!_tasks->Enabled() && !_events->Enabled() && !_ui->Visible, "14930 {1} + 14932 {1} + 14910 {1} → J65 / J62 görünmez");
     Check(!_ui->TaskCard->Shown() && !_ui->LoginPopup->IsShown() && !(_ui->RadarDot && _ui->RadarDot->Shown()),
           "Günlük Görevler kartı / Giriş Takvimi kutusu / radar noktası yok");
-    co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Etkinlik"));
+    co_await Hands::Click(UI::ZelkW5HudRadar::Instance->RadarButtonRect("Etkinlik"));
     co_await Seconds(0.8);
     const auto legacy = client->ui->Activity;
     Check(!_center->IsShown() && legacy && legacy->Open(), "radar «Etkinlik» → ORİJİNAL etkinlik penceresi");
@@ -314,7 +315,7 @@ Routine ZelkW5J65Test::WhileClosed()
     Check(card->Shown() && card->Line1() == Texts::T("CARD_LINE", 3, 6, 2, 5) && card->Line2() == Texts::T("CARD_CLAIM", 2)
               && card->Line3() == Texts::T("CARD_LOGIN"),
           "kart: «" + card->Line1() + "» / «" + card->Line2() + "» / «" + card->Line3() + "»");
-    Check(card->Rect()->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode(),
+    Check(card->Rect()->MyNode().Parent() == &UI::HudPlaces::Instance->TrackerRect()->MyNode(),
           "kart sağ sütunda («Etkinlik» başlığının altında)");
     co_await ShotWithNotices("08_bildirim");
     co_await Hands::Click(card->Rect());

@@ -10,7 +10,7 @@
 #include "SelfTests/Season/DemoGuild.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Season/TalvorCorpsTexts.h"
 #include "UI/Season/TalvorTaskTexts.h"
@@ -345,7 +345,7 @@ Routine ZelkW5J66Test::WhileClosed()
               && card->Line2() == UI::TalvorCorpsTexts::T("CARD_DELIVER", "10 kez toplama yap")
               && card->Line3() == UI::TalvorCorpsTexts::T("CARD_GOAL", "905", "2.000", 2, 3),
           "kart: «" + card->Line1() + "» / «" + card->Line2() + "» / «" + card->Line3() + "»");
-    Check(card->Dot() == 2 && card->Rect()->MyNode().Parent() == &UI::ZelkW5Hud::Instance->TrackerRect()->MyNode(),
+    Check(card->Dot() == 2 && card->Rect()->MyNode().Parent() == &UI::HudPlaces::Instance->TrackerRect()->MyNode(),
           Format("kart sağ sütunda, nokta 2 ({0})", card->Dot()));
     co_await ShotWithNotices("06_bildirim");
     co_await Hands::Click(card->Rect());

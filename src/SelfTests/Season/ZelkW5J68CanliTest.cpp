@@ -4,7 +4,7 @@
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Contest/ZelkRankUi.h"
 #include "UI/Contest/ZelkW5RankUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Season/TalvorSeasonTexts.h"
 #include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "UI/Season/ZelkW5SeasonWin.h"
@@ -105,8 +105,8 @@ Routine ZelkW5J68CanliTest::Begin()
                   free, [](const auto& entry) { return entry.Tier % 5 == 0 && entry.Showcase == (entry.Tier % 10 == 0); }),
           "sunucu: 50 kademe × 1000, ücretsiz her 5, vitrin her 10");
     co_await ShotWithNotices("sezon_basladi");
-    Check(_ui->Visible && UI::ZelkW5Hud::Instance->RadarButtonRect("Sezon")->MyNode().Active(), "radar «Sezon» göründü");
-    co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Sezon"));
+    Check(_ui->Visible && UI::ZelkW5HudRadar::Instance->RadarButtonRect("Sezon")->MyNode().Active(), "radar «Sezon» göründü");
+    co_await Hands::Click(UI::ZelkW5HudRadar::Instance->RadarButtonRect("Sezon"));
     co_await Seconds(1);
     co_await Answered();
     Check(_win->IsShown() && _win->Tab() == _win->TabCard && _win->TierText() == "0" && _lane->Columns() == 50,

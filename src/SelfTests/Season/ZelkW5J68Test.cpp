@@ -6,7 +6,8 @@
 #include "SelfTests/Judges.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Contest/ZelkW5RankUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Season/TalvorTaskTexts.h"
 #include "UI/Season/ZelkW5SeasonCard.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
@@ -15,6 +16,7 @@
 
 namespace Zelk::SelfTests {
 
+using UI::ZelkW5HudRadar;
 using namespace Protocol::Game;
 using Base::Format;
 using Engine::Ref;
@@ -69,11 +71,11 @@ void ZelkW5J68Test::Progress(uint16_t kind, uint16_t a, uint16_t b, uint32_t val
 
 Routine ZelkW5J68Test::Steps()
 {
-    co_await Await([] { return UI::ZelkW5TalvorSeasonUi::Instance && UI::ZelkW5Hud::Instance; }, 8);
+    co_await Await([] { return UI::ZelkW5TalvorSeasonUi::Instance && UI::HudPlaces::Instance; }, 8);
     co_await Seconds(1);
     _ui = UI::ZelkW5TalvorSeasonUi::Instance;
     _win = _ui ? _ui->Win : nullptr;
-    Check(_win && _ui->Card && UI::ZelkW5Hud::Instance->RadarButtonRect("Sezon"),
+    Check(_win && _ui->Card && ZelkW5HudRadar::Instance->RadarButtonRect("Sezon"),
           "J68 arayüzü kuruldu (Sezon Kartı penceresi, kart, radar «Sezon» düğmesi gizli)");
     if (!_win)
         co_return;
@@ -101,7 +103,7 @@ Routine ZelkW5J68Test::Steps()
 
 Routine ZelkW5J68Test::Off()
 {
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudRadar::Instance;
     _module->RequestInfo();
     _module->Inject(
         TalvorSeasonMessages::Bare(TalvorCmd::ZELK_STOC_SEASON, TalvorSeasonResult::Unavailable, _module->LastRequestId()));
@@ -118,7 +120,7 @@ Routine ZelkW5J68Test::Off()
 
 Routine ZelkW5J68Test::NoSeason()
 {
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = ZelkW5HudRadar::Instance;
     const TalvorSeasonInfo none;
     _module->RequestInfo();
     co_await Put(none, _module->LastRequestId());

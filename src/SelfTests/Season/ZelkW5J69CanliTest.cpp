@@ -6,7 +6,8 @@
 #include "UI/Guide/ZelkW5GuideTargets.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
 #include "UI/Guide/ZelkW5GuideWin.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
 
@@ -59,7 +60,7 @@ Routine ZelkW5J69CanliTest::Steps()
     UI::ZelkW5GuideUi::UseTestIntroSwitch(true);
     undo.Later([] { UI::ZelkW5GuideUi::UseTestIntroSwitch({}); });
     const auto isThere = [] {
-        return UI::ZelkW5GuideUi::Instance && UI::ZelkW5Hud::Instance && UI::ZelkW5Hud::Instance->RadarButtonRect("Rehber");
+        return UI::ZelkW5GuideUi::Instance && UI::HudPlaces::Instance && UI::ZelkW5HudRadar::Instance->RadarButtonRect("Rehber");
     };
     co_await WaitFor(isThere, 8, "rehber kuruldu, radar «Rehber» düğmesi var");
     if (!isThere())
@@ -89,7 +90,7 @@ Routine ZelkW5J69CanliTest::Sections()
     for (const GuideFeature feature : GuidePages)
         Check(Content::On(feature) != _off,
               Format("özellik {0}: {1}", int32_t(feature), Content::On(feature) ? "açık" : "«Bu sunucuda henüz açık değil»"));
-    co_await Hands::Click(UI::ZelkW5Hud::Instance->RadarButtonRect("Rehber"));
+    co_await Hands::Click(UI::ZelkW5HudRadar::Instance->RadarButtonRect("Rehber"));
     co_await Seconds(0.8);
     Check(_win->IsShown() && _win->Page,
           Format("radar «Rehber» → «{0} › {1}», {2} bölüm", _win->CaptionText(), _win->TitleText(), _win->RowCount()));

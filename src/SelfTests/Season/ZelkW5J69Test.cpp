@@ -8,7 +8,8 @@
 #include "UI/Guide/ZelkW5GuideTargets.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
 #include "UI/Guide/ZelkW5GuideWin.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -86,7 +87,7 @@ Routine ZelkW5J69Test::Steps()
     Switch(TalvorAvail::Enabled);
     undo.Set(Content::Status,
              [this](GuideFeature feature) { return feature == GuideFeature::None ? TalvorAvail::Enabled : _states[feature]; });
-    co_await Await([] { return UI::ZelkW5GuideUi::Instance && UI::ZelkW5Hud::Instance; }, 8);
+    co_await Await([] { return UI::ZelkW5GuideUi::Instance && UI::HudPlaces::Instance; }, 8);
     co_await Seconds(1);
     _ui = UI::ZelkW5GuideUi::Instance;
     _win = _ui ? _ui->Win : nullptr;
@@ -106,7 +107,7 @@ Routine ZelkW5J69Test::OpenByRadar()
 {
     const auto& errors = Content::Current().Errors;
     Check(errors.empty(), Format("içerik hatasız ({0})", errors.size()) + Judges::Named(errors));
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::ZelkW5HudRadar::Instance;
     const auto button = hud->RadarButtonRect("Rehber");
     Check(button && button->MyNode().Active() && hud->RadarButtonCount() == 7,
           Format("radar «Rehber» düğmesi; yay 7 düğme («Sezon» gizli) ({0})", hud->RadarButtonCount()));
@@ -248,7 +249,7 @@ Routine ZelkW5J69Test::Shows()
     _win->ClickShow();
     co_await Seconds(0.6);
     Check(!_win->IsShown() && Targets::LastResult == "vurgu"
-              && Targets::LastRect == UI::ZelkW5Hud::Instance->RadarButtonRect("Rehber") && UI::ZelkW5GuideHighlight::Current
+              && Targets::LastRect == UI::ZelkW5HudRadar::Instance->RadarButtonRect("Rehber") && UI::ZelkW5GuideHighlight::Current
               && UI::ZelkW5GuideHighlight::Current->Shown() && Balloon::Other && Balloon::Other->IsShown(),
           "Göster «radar.Rehber»: " + Targets::LastResult + ", balon «" + (Balloon::Other ? Balloon::Other->Text() : "") + "»");
     co_await Shot("24_goster_hud");

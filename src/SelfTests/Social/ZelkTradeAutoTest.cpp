@@ -6,7 +6,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/ZelkGameUi.h"
 
 #include <map>
@@ -111,7 +111,7 @@ Routine ZelkTradeAutoTest::TidyBags()
 
 bool ZelkTradeAutoTest::NeedsLegacyHud()
 {
-    const bool isOn = UI::ZelkW5Hud::Legacy();
+    const bool isOn = UI::HudLook::Legacy();
     Check(isOn, "birinci kuşak arayüz (-zelkLegacyHud)");
     return isOn;
 }

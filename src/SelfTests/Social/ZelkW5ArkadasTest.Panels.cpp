@@ -12,7 +12,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "SelfTests/Judges.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkFriendUi.h"
@@ -145,7 +145,7 @@ Routine ZelkW5ArkadasTest::AnswerRequests()
     constexpr uint32_t refuse = 1850;
     CheckWords(window.RequestRect(), {UI::ZelkUiText::T("W5.AR.ACCEPT_ADD"), UI::ZelkUiText::T("W5.AR.ACCEPT"), Tx(refuse)},
                "üç düğme W5 metin «Kabul Et» / «Kabul» / «Reddet» 1850");
-    const auto box = Judges::ScreenRect(window.RequestRect()), bar = Judges::ScreenRect(UI::ZelkW5Hud::Instance->BarRect());
+    const auto box = Judges::ScreenRect(window.RequestRect()), bar = Judges::ScreenRect(UI::HudPlaces::Instance->BarRect());
     const float middle = float(width) / 2, above = bar.Y + bar.Height + M::ApplyAbove * UI::ZelkW5Scale::PxPerRef(float(height));
     Check(std::abs(box.X - middle) <= 2 && std::abs(box.Y + box.Height - above) <= 2,
           Format("istek kutusu: sol kenar ekran ortası ({0:0} / {1:0}), üst = çubuk üstü − 240 ({2:0} / {3:0})", box.X, middle,

@@ -13,7 +13,8 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudTips.h"
 
 #include <cmath>
 
@@ -174,7 +175,7 @@ Routine ZelkW5TianyinTest::ShoutOnce()
     Check(Ui().ShoutItem(0)->Size() == Vec2{290, 136}, Format("öğe 290×136 ({0})", Ui().ShoutItem(0)->Height()));
     Check(Ui().ShoutName(0) == std::string(Asker) + ":" && Ui().ShoutText(0).starts_with("Herkese selam!"),
           Ui().ShoutName(0) + " " + Ui().ShoutText(0));
-    const Vec2 chat = InRoot(*UI::ZelkW5Hud::Instance->ChatRect(), {0, 1}), band = InRoot(*Ui().ShoutWindow(), {0, 0});
+    const Vec2 chat = InRoot(*UI::HudPlaces::Instance->ChatRect(), {0, 1}), band = InRoot(*Ui().ShoutWindow(), {0, 0});
     Check(Near(band.X, chat.X + Tianyin::ChatOffsetX) && Near(band.Y, chat.Y + Tianyin::ChatGapY),
           Format("bant sohbetin üstünde: x sohbet + {0:0.0}, alt sohbet üstü + {1:0.0}", band.X - chat.X, band.Y - chat.Y));
     Check(std::ranges::none_of(Effects::Calls, [](const auto& call) { return call->Id == Tianyin::DeadShoutEffect; }),
@@ -226,10 +227,9 @@ Routine ZelkW5TianyinTest::ShoutLink()
     const SPackMessage gone = Chat2Messages::QueryItemInfoReturn(Link, {});
     Feed(gone.Cmd, gone.Para1, gone.Para2, gone.Para3, gone.Data);
     co_await Frames(2);
-    const auto hud = UI::ZelkW5Hud::Instance;
-    Check(Ui().ItemTipShown() && !hud->TipShown().empty(), "eşya yok yanıtı → ipucu «" + hud->TipShown() + "»");
+    Check(Ui().ItemTipShown() && !UI::HudTips::TipShown().empty(), "eşya yok yanıtı → ipucu «" + UI::HudTips::TipShown() + "»");
     co_await Shot("bant_baglanti");
-    hud->HideTip();
+    UI::HudTips::HideTip();
     co_await Skip(Tianyin::ExistSeconds() + 0.1f);
 
     const std::string longest =

@@ -18,8 +18,8 @@
 #include "SelfTests/Windows/EffectPixels.h"
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Character/ZelkW5LevelUpTipUi.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudHoxFx.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -165,7 +165,7 @@ void ZelkW5SeviyeTest::CheckTipPlace()
     const Box& layer = *Tip().WindowRect->Parent();
     const Rect tip = ZelkW5GuideBalloon::RectIn(*Tip().WindowRect, layer);
     const float right = layer.Area().Right() - tip.Right(), bottom = tip.Y - layer.Area().Y;
-    const Ref<Box> menu = UI::ZelkW5Hud::Instance ? UI::ZelkW5Hud::Instance->MenuRect() : nullptr;
+    const Ref<Box> menu = UI::HudPlaces::Instance ? UI::HudPlaces::Instance->MenuRect() : nullptr;
     const Rect row = menu ? ZelkW5GuideBalloon::RectIn(*menu, layer) : Rect();
     const bool isLifted = menu && bottom > fromBottom + 1;    // where the screen has no room for it beside the menu
     Check(Near(right, fromRight, 1) && (Near(bottom, fromBottom, 1) || isLifted) && Near(tip.Width, size),

@@ -16,6 +16,7 @@
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"
@@ -95,7 +96,7 @@ Routine ZelkW5SolSohbetTest::Steps()
 
 Routine ZelkW5SolSohbetTest::ChatTo(float height)
 {
-    ZelkW5Hud::Instance->ResizeChat(height - Chat()->Height());
+    UI::ZelkW5HudChat::Instance->ResizeChat(height - Chat()->Height());
     co_await Seconds(0.6f);
     Engine::Ui::Canvas::UpdateAll();
 }

@@ -15,7 +15,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
@@ -84,7 +84,7 @@ Routine ZelkW5WinTest::Steps()
 
 // ---- both generations
 
-bool ZelkW5WinTest::IsLegacy() const { return UI::ZelkW5Hud::Legacy(); }
+bool ZelkW5WinTest::IsLegacy() const { return UI::HudLook::Legacy(); }
 UI::ZelkGameUi& ZelkW5WinTest::Ui() const { return *client->ui; }
 ZelkInventory& ZelkW5WinTest::Inventory() { return *ZelkInventory::Instance; }
 

@@ -11,9 +11,10 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/World/LivePart.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
@@ -26,6 +27,7 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::Routine;
 using Engine::Seconds;
+using UI::ZelkW5HudRadar;
 using World::AutoPathState;
 
 namespace {
@@ -70,7 +72,7 @@ class LiveRadar final : public LivePart {
                 continue;
             }
             Unit unit{npc, kind, {}};
-            unit.Place = Radar::Offset(npc->Pos2(), view.Center(), view.viewMeters, UI::ZelkW5Hud::Instance->RadarDiameter(),
+            unit.Place = Radar::Offset(npc->Pos2(), view.Center(), view.viewMeters, ZelkW5HudRadar::Instance->RadarDiameter(),
                                        unit.IsInside);
             if (told)
                 told->push_back(who + Format("{0}, daire {1}", Base::EnumName(kind), unit.IsInside ? "içi" : "dışı"));
@@ -88,12 +90,12 @@ class LiveRadar final : public LivePart {
     Routine Steps() override
     {
         const auto radar = Radar::Instance;
-        const bool isBuilt = radar && UI::ZelkW5Hud::Instance;
+        const bool isBuilt = radar && UI::HudPlaces::Instance;
         Check(isBuilt, "1 radar nesne katmanı (ZelkW5RadarObjs) kuruldu");
         if (!isBuilt)
             co_return;
         const auto view = client->ui->MainHud->RadarView;
-        const float diameter = UI::ZelkW5Hud::Instance->RadarDiameter(), meters = view ? view->viewMeters : 0;
+        const float diameter = ZelkW5HudRadar::Instance->RadarDiameter(), meters = view ? view->viewMeters : 0;
         const bool hasView = diameter > 1 && meters > 0;
         Check(hasView, Format("1 radar görünümü (ZelkRadarView): çap {0:0.#} px = {1:0.#} m (yarıçap {2:0.#} m)", diameter,
                               meters, meters / 2));
@@ -207,7 +209,7 @@ class LiveRadar final : public LivePart {
 
     void CheckInside()
     {
-        const float radius = UI::ZelkW5Hud::Instance->RadarDiameter() / 2;
+        const float radius = ZelkW5HudRadar::Instance->RadarDiameter() / 2;
         float farthest = 0;
         int32_t shown = 0, outside = 0;
         for (const auto& mark : UI::ZelkW5RadarObjs::Instance->Marks) {
@@ -230,7 +232,7 @@ class LiveFinder final : public LivePart {
 
     Routine Steps() override
     {
-        const auto hud = UI::ZelkW5Hud::Instance;
+        const auto hud = ZelkW5HudRadar::Instance;
         const bool isBuilt = _finder && hud && Systems::ZelkSystems::Modules();
         Check(isBuilt, "2 bulucu (ZelkW5FindPathUi) + oto-yol modülü kuruldu");
         if (!isBuilt)

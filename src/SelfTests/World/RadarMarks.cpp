@@ -2,7 +2,8 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/World/MapStep.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -22,7 +23,7 @@ class RadarMarks final : public MapStep {
 
     Routine Play() override
     {
-        const bool areBuilt = ZelkW5RadarObjs::Instance && UI::ZelkW5FindPathUi::Instance && UI::ZelkW5Hud::Instance;
+        const bool areBuilt = ZelkW5RadarObjs::Instance && UI::ZelkW5FindPathUi::Instance && UI::HudPlaces::Instance;
         Check(areBuilt, "m00 radar nesne katmanı + bulucu kuruldu");
         if (!areBuilt)
             co_return;
@@ -40,7 +41,7 @@ class RadarMarks final : public MapStep {
               Format("m01 radar: yabancı oyuncu noktası (beyaz), ipucu adı ({0})", radar->Count(Kind::Stranger)));
         Check(radar->Count(Kind::Teammate) == 1 && near && near->kind == Kind::Teammate,
               "m01 radar: yakındaki takım arkadaşı açık yeşil nokta (oyuncu noktası olarak çizilmez)");
-        const float rim = UI::ZelkW5Hud::Instance->RadarDiameter() / 2 - 12;
+        const float rim = UI::ZelkW5HudRadar::Instance->RadarDiameter() / 2 - 12;
         Check(radar->Count(Kind::TeammateFar) == 1 && far && far->rect->Position().Length() > rim,
               "m01 radar: uzaktaki takım arkadaşı kenarda ok");
     }
@@ -50,7 +51,7 @@ class RadarMarks final : public MapStep {
         using Finder = UI::ZelkW5FindPathUi;
         constexpr int32_t monsters = 0, npcs = 1;
         const auto finder = Finder::Instance;
-        const auto button = UI::ZelkW5Hud::Instance->RadarButtonRect("Bul");
+        const auto button = UI::ZelkW5HudRadar::Instance->RadarButtonRect("Bul");
         const bool hasButton = button && button->MyNode().Active();
         Check(hasButton, "m02 radar «Bul» düğmesi");
         if (!hasButton)

@@ -9,7 +9,9 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/World/MapStep.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Hud/ZelkW5HudTaskMarks.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/Map/ZelkW5MapNpcs.h"
 #include "UI/Map/ZelkW5MapWin.h"
@@ -109,7 +111,7 @@ class WorldMap final : public MapStep {
     Routine LiveMarks()
     {
         const UI::ZelkW5MapLive& live = *_win->Live;
-        const auto hud = UI::ZelkW5Hud::Instance;
+        const auto marks = UI::ZelkW5HudTaskMarks::Instance;
         const std::string quest = UI::ZelkNoticeOut::T(92020);
         _questAt = at + Vec2{-40, 30};
         const auto init = std::make_shared<Protocol::Game::MonsterInitData>();
@@ -121,9 +123,9 @@ class WorldMap final : public MapStep {
         constexpr uint32_t unknownKind = 3999001;
         Inject(Net::NpcObjectEvent{.Payload = {.Crid = Monster, .ExcelId = unknownKind, .ActorIdOverride = unknownKind},
                                    .Init = init});
-        undo.Later([hud] { hud->RemoveRadarTask(FakeQuest); });
-        const std::array points{UI::ZelkW5Hud::ScenePoint{OwnScene, _questAt.X, _questAt.Y}};
-        hud->InsertRadarTask(FakeQuest, 0, points, quest);
+        undo.Later([marks] { marks->RemoveRadarTask(FakeQuest); });
+        const std::array points{UI::ZelkW5HudTaskMarks::ScenePoint{OwnScene, _questAt.X, _questAt.Y}};
+        marks->InsertRadarTask(FakeQuest, 0, points, quest);
         co_await Seconds(0.8);
 
         const auto* const stranger = live.ObjOf(Stranger);
@@ -157,9 +159,10 @@ class WorldMap final : public MapStep {
     Routine Passing()
     {
         UI::ZelkW5MapLive& live = *_win->Live;
-        const auto hud = UI::ZelkW5Hud::Instance;
-        hud->TeamFlash(at.X + 60, at.Y + 40);
-        const bool isFound = hud->FlashRadarTaskPoint(OwnScene, _questAt.X, _questAt.Y);
+        const auto radar = UI::ZelkW5HudRadar::Instance;
+        const auto marks = UI::ZelkW5HudTaskMarks::Instance;
+        radar->TeamFlash(at.X + 60, at.Y + 40);
+        const bool isFound = marks->FlashRadarTaskPoint(OwnScene, _questAt.X, _questAt.Y);
         _win->ShowEnemyPos("Yabancı", OwnScene, int32_t(at.X) + 80, int32_t(at.Y) - 60);
         co_await Frames(2);
         const size_t points = World::ZelkRelivePoints::ForScene(OwnScene).size();
@@ -181,7 +184,7 @@ class WorldMap final : public MapStep {
                   && order.ends_with(" W5DirilmeNoktalari W5GorevNoktalari W5Flaslar W5NpcIkonlar W5DusmanIsareti Ben"),
               "m03d katman sırası:" + order);
         co_await Shot("m03d_harita_katmanlar");
-        hud->TestClearFlash();
+        radar->TestClearFlash();
         live.ClearEnemy();
     }
 

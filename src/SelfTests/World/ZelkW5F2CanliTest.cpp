@@ -6,7 +6,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/World/LivePart.h"
 #include "SelfTests/ZelkW5PkOnayTest.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Season/ZelkW5LoginPopup.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
@@ -44,7 +44,7 @@ class ZelkW5F2CanliTest final : public LivePart {
         }
         if (const auto season = UI::ZelkW5TalvorUi::Instance; season && season->LoginPopup)
             season->LoginPopup->Hide();
-        Check(UI::ZelkW5Windows::Instance && UI::ZelkW5Hud::Instance && Systems::ZelkSystems::Modules(),
+        Check(UI::ZelkW5Windows::Instance && UI::HudPlaces::Instance && Systems::ZelkSystems::Modules(),
               "W5 pencereleri + HUD + modüller kuruldu");
         co_await (IsGiven(OnlyWorn) ? PlayAsked() : PlayParts());
         Systems::ZelkSystems::Modules()->AutoPath->Cancel("F2 canlı tezgâh bitti");

@@ -15,10 +15,11 @@
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -47,7 +48,7 @@ Ref<Engine::Ui::WorldLabel> PlateOf(const Ref<ZelkGameClient>& client, uint32_t 
 constexpr float Apart = 16;
 
 /// Beside the radar, below what stands there already.
-Vec2 PhonePlace(const Box& box, const ZelkW5Hud& hud)
+Vec2 PhonePlace(const Box& box, const HudPlaces& hud)
 {
     const Box& root = *box.Parent();
     const Vec2 size = box.Size() * box.MyNode().Scale().X;
@@ -68,7 +69,7 @@ Vec2 PhonePlace(const Box& box, const ZelkW5Hud& hud)
 /// From the upper right corner. On a phone its usual place is the skill pad's, and on the desktop the tracker may reach it.
 Vec2 FreePlace(const Box& box)
 {
-    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    const Ref<HudPlaces> hud = HudPlaces::Instance;
     if (!hud || !hud->RadarRect() || !hud->TrackerRect())
         return {-FromRight, -FromTop};
     if (hud->MobileMenuTop)
@@ -183,7 +184,7 @@ void ZelkEscortUi::Say(const std::string& text)
 {
     if (!_client)
         return;
-    if (ZelkW5Hud::Legacy() && _client->ui && _client->ui->Chat)
+    if (HudLook::Legacy() && _client->ui && _client->ui->Chat)
         _client->ui->Chat->AddSystem(text);
     else
         _client->AddLog("[eskort] " + text);

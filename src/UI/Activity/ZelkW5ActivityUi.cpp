@@ -22,7 +22,8 @@
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
 #include "UI/Activity/ZelkW5ActivityTipUi.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTaskMarks.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -44,7 +45,7 @@ constexpr uint32_t OtherSceneText = 11546;
 
 bool ZelkW5ActivityUi::Open() const { return WindowRect->MyNode().ActiveSelf() && !ZelkW5UiFx::IsClosing(WindowRect); }
 bool ZelkW5ActivityUi::InfoOpen() const { return InfoRect->MyNode().ActiveSelf(); }
-bool ZelkW5ActivityUi::TrackOn() { return ZelkW5Hud::ActivityTrackOn; }
+bool ZelkW5ActivityUi::TrackOn() { return ZelkW5HudTracker::ActivityTrackOn; }
 Ref<Button> ZelkW5ActivityUi::TabButton(int32_t i) const
 {
     return WindowRect->MyNode().FindDeep(Base::Format("tab{0}", i))->Find<Button>();
@@ -120,7 +121,7 @@ bool ZelkW5ActivityUi::PressEsc()
     return true;
 }
 
-void ZelkW5ActivityUi::ToggleTracking() { _track.Show(ZelkW5Hud::ActivityTrackOn = !TrackOn()); }
+void ZelkW5ActivityUi::ToggleTracking() { _track.Show(ZelkW5HudTracker::ActivityTrackOn = !TrackOn()); }
 
 // ---- the list
 
@@ -234,8 +235,8 @@ void ZelkW5ActivityUi::ClickNpc(const Row& row)
                                 LastWarning = Base::Replace(Raw(OtherSceneText), "%s", name), "11546:ET.51");
         return;
     }
-    if (ZelkW5Hud::Instance)
-        ZelkW5Hud::Instance->FlashRadarTaskPoint(scene, float(x), float(z));
+    if (const auto& marks = ZelkW5HudTaskMarks::Instance)
+        marks->FlashRadarTaskPoint(scene, float(x), float(z));
     if (WalkHook)
         WalkHook(scene, x, z);
     else if (auto* const path = Systems::Running<World::ZelkAutoPath>()) {

@@ -15,8 +15,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "UI/Hud/HudAddOn.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
@@ -33,14 +34,14 @@ namespace {
 
 void AttachToHud(const Ref<Box>& scaled, const Ref<ZelkGameUi>& ui)
 {
-    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    const ZelkW5HudPlayer& player = *ZelkW5HudPlayer::Instance;
     const Ref<ZelkUiWindow> legacy = ui->MainHud ? ui->MainHud->PlayerState : nullptr;
     const auto mark = [&](const char* name) { return legacy ? legacy->SpriteOf(name) : nullptr; };
-    ZelkW5AutoCure::Attach(scaled->MyNode(), ui, Box::Of(hud->HpBar->MyNode()), Box::Of(hud->MpBar->MyNode()), mark("PICAUTOHP"),
-                           mark("PICAUTOMP"));
+    ZelkW5AutoCure::Attach(scaled->MyNode(), ui, Box::Of(player.HpBar->MyNode()), Box::Of(player.MpBar->MyNode()),
+                           mark("PICAUTOHP"), mark("PICAUTOMP"));
 }
 
-const ZelkW5Hud::AddOn autoCureAddOn(ZelkW5Hud::AddOn::AutoCure, &AttachToHud);
+const HudAddOn autoCureAddOn(HudAddOn::AutoCure, &AttachToHud);
 
 std::vector<ZelkW5AutoCure::CureItem> PotionsOf(const ZelkInventory& bag, int32_t effect)
 {

@@ -11,7 +11,7 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkSkillUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -154,8 +154,7 @@ void ZelkW5AutoKillUi::BuildChoices()
     for (const auto& choice : advanced) {
         AddCheck(choice.Bit, 8, choice.Y);
         const Ref<Label> label = AddCheckLabel(choice.Bit, choice.Key, 41, choice.Y, choice.LabelWidth);
-        if (ZelkW5Hud::Instance)
-            ZelkW5Hud::Instance->Tip(&label->Box(), [key = choice.TipKey] { return ZelkUiText::T(key); });
+        HudTips::Tip(&label->Box(), [key = choice.TipKey] { return ZelkUiText::T(key); });
     }
     for (size_t i = 0; i < Lists; i++)
         AddList(i, lists[i].X, lists[i].Y);

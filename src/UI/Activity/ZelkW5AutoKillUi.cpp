@@ -19,8 +19,8 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
+#include "UI/Hud/HudAddOn.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -46,7 +46,7 @@ namespace Keys = Settings::ZelkKeyBindings;
 
 namespace {
 
-const ZelkW5Hud::AddOn autoKillAddOn(ZelkW5Hud::AddOn::AutoKill, &ZelkW5AutoKillUi::Build);
+const HudAddOn autoKillAddOn(HudAddOn::AutoKill, &ZelkW5AutoKillUi::Build);
 
 constexpr ZelkW5GuideUser RadarStep{ZelkW5AutoKillUi::GuideRadar}, SaveStep{ZelkW5AutoKillUi::GuideSave},
     StartStep{ZelkW5AutoKillUi::GuideStart};

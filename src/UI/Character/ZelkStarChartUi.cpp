@@ -13,7 +13,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5StarChartUi.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -98,9 +98,9 @@ void ZelkStarChartUi::ToggleLegacy()
 
 void ZelkStarChartUi::ShowTab(int32_t tab)
 {
-    if (Tab == ShopTab && tab != ShopTab && Open() && ZelkW5Hud::Legacy() && XingHun())
+    if (Tab == ShopTab && tab != ShopTab && Open() && HudLook::Legacy() && XingHun())
         XingHun()->ShopClosed();
-    Tab = ZelkW5Hud::Legacy() ? tab : ShopTab;
+    Tab = HudLook::Legacy() ? tab : ShopTab;
     MarkDirty();
 }
 
@@ -119,7 +119,7 @@ void ZelkStarChartUi::Run(const Op& op)
     LastResult = op(*XingHun(), why) ? "" : why;
     if (LastResult.empty())
         return;
-    if (!ZelkW5Hud::Legacy())
+    if (!HudLook::Legacy())
         client->AddLog("[yıldız] " + LastResult);
     else if (ZelkChatBox::Current)
         ZelkChatBox::Current->AddSystem(LastResult);
@@ -169,10 +169,10 @@ void ZelkStarChartUi::Redraw()
     const Module* const module = XingHun();
     if (!module)
         return;
-    if (!ZelkW5Hud::Legacy())
+    if (!HudLook::Legacy())
         Tab = ShopTab;
     for (int32_t tab = ChartTab; tab <= ShopTab; tab++) {
-        _tabs[size_t(tab)]->MyNode().SetActive(tab == ShopTab || ZelkW5Hud::Legacy());
+        _tabs[size_t(tab)]->MyNode().SetActive(tab == ShopTab || HudLook::Legacy());
         Tint(_tabs[size_t(tab)], tab == Tab);
         _regions[size_t(tab)]->SetActive(tab == Tab);
     }

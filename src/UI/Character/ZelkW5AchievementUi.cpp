@@ -11,9 +11,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
@@ -225,7 +225,7 @@ void ZelkW5AchievementUi::TickHint()
         _effectTried = false;
         return;
     }
-    ZelkW5Hud::LiftAboveMenu(HintRect, ZelkW5Mobil::On() ? fromBottomOnPhones : HintFromBottom);
+    HudPlaces::LiftAboveMenu(HintRect, ZelkW5Mobil::On() ? fromBottomOnPhones : HintFromBottom);
     ZelkMobileHud::KeepClear(HintRect, HintFromRight);
     if (!std::exchange(_effectTried, true))
         HintEffect = ZelkW5UiHox::Create(HintFx, HintRect, {30, 27}, 11, 9, 1.05f, 1.11f, false, true);

@@ -18,8 +18,8 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5CharWin.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -105,7 +105,7 @@ void ZelkW5LevelUpTipUi::Update()
         RoleIcon = false;
     Check();
     if (Shown()) {
-        ZelkW5Hud::LiftAboveMenu(WindowRect, FromBottom);
+        HudPlaces::LiftAboveMenu(WindowRect, FromBottom);
         ZelkMobileHud::KeepClear(WindowRect, FromRight);
         if (!std::exchange(_fxTried, true))
             Effect = ZelkW5UiHox::Create(EffectId, WindowRect, FxAt, 11, 9, 1.05f, 1.11f, false, true);

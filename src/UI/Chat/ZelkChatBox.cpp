@@ -13,7 +13,7 @@
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
@@ -174,7 +174,7 @@ void ZelkChatBox::Answer(std::string_view text) { Answer(Markup::Plain(ZelkUiTex
 void ZelkChatBox::Answer(const Markup& text)
 {
     AddSystem(text);
-    if (const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance; hud && hud->MobileMenuTop && !hud->ChatOpen())
+    if (const Ref<HudPlaces> hud = HudPlaces::Instance; hud && hud->MobileMenuTop && !hud->ChatOpen())
         ZelkNoticeOut::Show(ZelkUiNotify::Kind::Status, "sistem", text.Shown());
 }
 

@@ -14,8 +14,8 @@
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkChatGfx.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -150,8 +150,7 @@ void ZelkW5PrivateChat::Wire(Win& win)
     OnClick(win.w, "BTN_SEND", [this, &win] { ClickSend(win, /*ctrlEnter=*/false); });
 
     for (const auto& [name, tip] : {std::pair{"BTN_A", AddFriendTip}, {"BTN_B", InviteTip}})
-        if (const Ref<Box> button = win.w->Get(name); button && ZelkW5Hud::Instance)
-            ZelkW5Hud::Instance->Tip(button, [id = tip] { return ZelkNoticeOut::T(id); });
+        HudTips::Tip(win.w->Get(name), [id = tip] { return ZelkNoticeOut::T(id); });
     CatchPointer(&win.w->Rect());
     win.w->Rect().Add<ZelkW5WindowDragAny>()->target = &win.w->Rect();
     ZelkW5Esc::Register(

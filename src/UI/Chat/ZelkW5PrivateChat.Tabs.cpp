@@ -3,9 +3,9 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ChatKit.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5BoostIcons.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
@@ -70,7 +70,7 @@ void ZelkW5PrivateChat::PaintTip()
 /// Left of the HUD's menu, or above it where that has had to move up; on a phone right of its menu's button.
 void ZelkW5PrivateChat::PlaceTip()
 {
-    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    const Ref<HudPlaces> hud = HudPlaces::Instance;
     if (!hud || !hud->MenuRect())
         return ZelkW5Ui::Place(&_tip->Rect(), BottomRight, BottomRight, {-560, 8});
     if (const Ref<ZelkMobileHud> touch = hud->Touch()) {    // the mail blinks on the left of its menu

@@ -15,7 +15,8 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
@@ -30,7 +31,7 @@ namespace FriendListType = Protocol::Game::FriendListType;
 
 namespace {
 
-const ZelkW5Hud::AddOn privateChatAddOn(ZelkW5Hud::AddOn::PrivateChat, &ZelkW5PrivateChat::Attach);
+const HudAddOn privateChatAddOn(HudAddOn::PrivateChat, &ZelkW5PrivateChat::Attach);
 
 constexpr uint32_t WithOneselfText = 10823, BlackListedText = 25397;
 constexpr uint8_t NoProfession = 255;
@@ -310,7 +311,7 @@ Ref<ZelkGameClient> ZelkW5PrivateChat::Client() const { return _ui ? _ui->client
 std::string ZelkW5PrivateChat::OwnName() const
 {
     const std::string name = ChatKit::OwnName(Client());
-    return name.empty() && ZelkW5Hud::Instance ? ZelkW5Hud::Instance->NameText() : name;
+    return name.empty() && ZelkW5HudPlayer::Instance ? ZelkW5HudPlayer::Instance->NameText() : name;
 }
 
 }

@@ -9,8 +9,8 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -140,7 +140,7 @@ void ZelkW5PublicBand::Announce(std::string_view text)
 void ZelkW5PublicBand::StandBesideMenu()
 {
     constexpr float gap = 10, aside = 5;
-    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    const Ref<HudPlaces> hud = HudPlaces::Instance;
     const Ref<ZelkMobileHud> touch = hud ? hud->Touch() : nullptr;
     if (!touch || !hud->RadarRect())
         return;

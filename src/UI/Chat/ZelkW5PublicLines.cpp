@@ -7,8 +7,8 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -164,7 +164,7 @@ void ZelkW5PublicLines::MakeDrop(Line& line)
 void ZelkW5PublicLines::Layout()
 {
     constexpr float gap = 8;
-    const Ref<ZelkMobileHud> touch = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->Touch() : nullptr;
+    const Ref<ZelkMobileHud> touch = HudPlaces::Instance ? HudPlaces::Instance->Touch() : nullptr;
     float y = touch ? Scaled->Area().Top() - HudParts::RectIn(*touch->MenuButton, *Scaled).Y + gap : DropTop;
     for (size_t i = 0; i < std::min(_drops.size(), MaxDropLines); i++) {
         Line& line = _drops[i];

@@ -11,7 +11,9 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
@@ -27,8 +29,8 @@ namespace {
 
 void BuildWhenDue(ZelkW5Watcher&)
 {
-    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
-    if (!ZelkW5TianyinUi::Instance && !ZelkW5BuildGuard::GaveUp(typeid(ZelkW5TianyinUi)) && !ZelkW5Hud::Legacy() && hud
+    const Ref<HudPlaces> hud = HudPlaces::Instance;
+    if (!ZelkW5TianyinUi::Instance && !ZelkW5BuildGuard::GaveUp(typeid(ZelkW5TianyinUi)) && !HudLook::Legacy() && hud
         && hud->Root() && hud->ChatRect())
         ZelkW5TianyinUi::Build(hud);
 }
@@ -47,7 +49,7 @@ ZelkW5TianyinUi::ZelkW5TianyinUi()
       })
 {}
 
-Ref<ZelkW5TianyinUi> ZelkW5TianyinUi::Build(const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5TianyinUi> ZelkW5TianyinUi::Build(const Ref<HudPlaces>& hud)
 {
     const Ref<Box> root = ZelkW5Ui::Stretch("W5Tianyin", hud->Root());
     const Ref<ZelkW5TianyinUi> made = Instance = root->Add<ZelkW5TianyinUi>();
@@ -143,7 +145,7 @@ void ZelkW5TianyinUi::OnItemInfo(const ChatItemLink& link, const std::shared_ptr
     if (item)
         ZelkW5ItemTip::Show(_hud->Root(), _tipAnchor, item->ExcelId, {.DealType = item->DealType});
     else
-        _hud->ShowTip(_tipAnchor, ChatKit::Text(Game::ZelkTexts::IdOf(ZelkW5TianyinModel::NoItemKey)));
+        HudTips::ShowTip(_tipAnchor, ChatKit::Text(Game::ZelkTexts::IdOf(ZelkW5TianyinModel::NoItemKey)));
     _tipMine = true;
     _tipFrame = Engine::Time::Frame();
 }
@@ -154,7 +156,7 @@ void ZelkW5TianyinUi::HideItemTip()
         return;
     ZelkW5ItemTip::Hide();
     if (_hud)
-        _hud->HideTip();
+        HudTips::HideTip();
 }
 
 std::string ZelkW5TianyinUi::TextOf(const Ref<Label>& label) { return label->Text(); }

@@ -13,7 +13,7 @@ class ZelkItem;
 namespace Zelk::UI {
 
 class ZelkMobileHud;
-class ZelkW5Hud;
+class HudPlaces;
 
 /// What players announce, over the HUD: shouts of the zone above the chat, shouts across the zones in the middle of the screen,
 /// and gifts of roses at its top.
@@ -108,7 +108,7 @@ public:
     static float Now() { return Clock(); }
 
     ZelkW5TianyinUi();
-    static Ref<ZelkW5TianyinUi> Build(const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5TianyinUi> Build(const Ref<HudPlaces>& hud);
     void OnLine(const Chat::ZelkChatLine& line);
     void OnItemInfo(const ChatItemLink& link, const std::shared_ptr<Items::ZelkItem>& item);
     Markup Linked(std::string_view text, const Chat::ZelkChatLine& line);
@@ -171,7 +171,7 @@ public:
 private:
     static std::string TextOf(const Ref<Label>& label);
 
-    Ref<ZelkW5Hud> _hud;
+    Ref<HudPlaces> _hud;
     Band _shout{*this, /*super=*/false}, _super{*this, /*super=*/true};
     Rose _rose;
     ZelkW5Follower<Chat::ZelkChatChannels> _chat;

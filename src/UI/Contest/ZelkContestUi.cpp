@@ -11,7 +11,7 @@
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
@@ -73,7 +73,7 @@ Ref<ZelkW5SiegeUi> ZelkContestUi::W5() { return SiegeLegacy() ? nullptr : ZelkW5
 
 Ref<ZelkW5ContestUi> ZelkContestUi::W5C() { return ContestLegacy() ? nullptr : ZelkW5ContestUi::Instance; }
 
-Ref<ZelkW5VipPetUi> ZelkContestUi::PetW5() { return ZelkW5Hud::Legacy() ? nullptr : ZelkW5VipPetUi::Instance; }
+Ref<ZelkW5VipPetUi> ZelkContestUi::PetW5() { return HudLook::Legacy() ? nullptr : ZelkW5VipPetUi::Instance; }
 
 bool ZelkContestUi::SiegeLegacy() { return !ZelkW5SiegeUi::Active(); }
 
@@ -115,7 +115,7 @@ void ZelkContestUi::Update()
     if (std::exchange(_exDirty, false) || (arena && (arena->ExchangeOpen && ContestLegacy()) != IsShown(Exchange)))
         RedrawExchange();
 
-    PetButton->SetActive(ZelkW5Hud::Legacy() && Vip::ZelkVipPet::ButtonVisible());
+    PetButton->SetActive(HudLook::Legacy() && Vip::ZelkVipPet::ButtonVisible());
     if (IsShown(PetWin) && std::exchange(_petDirty, false))
         RedrawPet();
     Engine::Rest();

@@ -10,8 +10,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/ContestTexts.h"
+#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkVipBadge.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Season/ZelkW5LastStandUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -73,7 +74,7 @@ ZelkW5ContestUi::ZelkW5ContestUi()
                    })
 {}
 
-bool ZelkW5ContestUi::Active() { return !ZelkW5Hud::Legacy(); }
+bool ZelkW5ContestUi::Active() { return !HudLook::Legacy(); }
 
 Ref<ZelkW5ContestUi> ZelkW5ContestUi::Build(const Ref<ZelkGameUi>& ui)
 {
@@ -220,7 +221,7 @@ void ZelkW5ContestUi::ClearOfRankButton(const Ref<Box>& box)
     constexpr float Gap = 6;
     const Vec2 spot = PlaceIn(*Scaled, *Root, {2.0f / 3, 1});
     Engine::Rect at{spot.X, spot.Y + WaitTop, box->Width(), box->Height()};
-    if (const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance; hud && IsShown(hud->RadarRect())) {
+    if (const Ref<HudPlaces> hud = HudPlaces::Instance; hud && IsShown(hud->RadarRect())) {
         at.X = std::min(at.X, PlaceIn(*Scaled, *hud->RadarRect(), {0, 1}).X - Gap - at.Width);    // a phone's is larger
         at = ClearOf(hud->TargetRect(), at, *Scaled);                                             // also while it is hidden
     }
@@ -245,7 +246,7 @@ void ZelkW5ContestUi::PlaceRankButton()
 {
     constexpr float Gap = 8, LeastTop = 4;
     Vec2 upperRight{1620, 8};
-    if (const Ref<Box> radar = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->RadarRect() : nullptr; IsShown(radar)) {
+    if (const Ref<Box> radar = HudPlaces::Instance ? HudPlaces::Instance->RadarRect() : nullptr; IsShown(radar)) {
         const Vec2 corner = PlaceIn(*Scaled, *radar, {0, 1});
         upperRight = {corner.X - Gap, std::max(corner.Y, LeastTop)};
     }

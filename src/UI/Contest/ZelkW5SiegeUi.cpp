@@ -14,8 +14,8 @@
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Contest/SiegeTexts.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -54,7 +54,7 @@ const Base::Switch siegeBefore("-zelkJ64Once", "a siege without its newer window
 bool ZelkW5SiegeUi::Active()
 {
     static const bool asBefore = Engine::Application::HasArgument("-zelkW5J64Test") && siegeBefore.IsGiven();
-    return !ZelkW5Hud::Legacy() && !asBefore;
+    return !HudLook::Legacy() && !asBefore;
 }
 
 Ref<ZelkW5SiegeUi> ZelkW5SiegeUi::BuildOn(const Ref<Box>& root, const Ref<ZelkGameUi>& ui)

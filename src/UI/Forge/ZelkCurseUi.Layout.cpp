@@ -1,7 +1,7 @@
 #include "UI/Forge/ZelkCurseUi.h"
 #include "Engine/Ui/Button.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
@@ -70,7 +70,7 @@ void ZelkCurseUi::BuildWindow()
 void ZelkCurseUi::W5Skin()
 {
     using enum ZelkW5Button::Kind;
-    if (ZelkW5Hud::Legacy())
+    if (HudLook::Legacy())
         return;
     DressPanel(Win);
     DressPanel(_confirm);

@@ -9,7 +9,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Forge/ForgeModules.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Trade/ZelkDepotUi.h"
@@ -222,7 +222,7 @@ void ZelkZtlUi::Say(const std::string& text) const
 {
     if (text.empty() || !client)
         return;
-    if (!ZelkW5Hud::Legacy())
+    if (!HudLook::Legacy())
         client->AddLog("[ztl] " + text);
     else if (client->ui && client->ui->Chat)
         client->ui->Chat->AddSystem(text);

@@ -10,7 +10,8 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Guide/ZelkW5GuideHighlight.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Season/ZelkW5SeasonWin.h"
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
@@ -103,10 +104,10 @@ constexpr Window Windows[] = {
     {"pencere.ayarlar_tuslar", "menu.BN_FUNC_12", OpenKeySettings},
 };
 
-constexpr std::pair<std::string_view, Ref<Box> (ZelkW5Hud::*)() const> Hud[] = {{"hud.oyuncu", &ZelkW5Hud::PlayerRect},
-                                                                                {"hud.radar", &ZelkW5Hud::RadarRect},
-                                                                                {"hud.beceri", &ZelkW5Hud::BarRect},
-                                                                                {"hud.menu", &ZelkW5Hud::MenuRect}};
+constexpr std::pair<std::string_view, Ref<Box> (HudPlaces::*)() const> Hud[] = {{"hud.oyuncu", &HudPlaces::PlayerRect},
+                                                                                {"hud.radar", &HudPlaces::RadarRect},
+                                                                                {"hud.beceri", &HudPlaces::BarRect},
+                                                                                {"hud.menu", &HudPlaces::MenuRect}};
 
 const Window* WindowOf(std::string_view key) { return Base::FindBy(Windows, &Window::Key, key); }
 
@@ -126,7 +127,7 @@ Ref<Box> Find(const Ref<Box>& parent, std::string_view name)
 
 Ref<Box> Rect(std::string_view key)
 {
-    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    const Ref<HudPlaces> hud = HudPlaces::Instance;
     if (!hud)
         return {};
     if (const Window* window = WindowOf(key)) {
@@ -139,7 +140,7 @@ Ref<Box> Rect(std::string_view key)
 
     const std::string name(key.substr(key.find('.') + 1));
     if (key.starts_with("radar.")) {
-        const Ref<Box> button = hud->RadarButtonRect(name);
+        const Ref<Box> button = ZelkW5HudRadar::Instance->RadarButtonRect(name);
         const Ref<Box> inMenu = Find(hud->MenuExtraRect(), "Ek_" + name);    // of a phone
         return inMenu && !button->MyNode().ActiveSelf() ? inMenu : button;
     }
@@ -161,7 +162,7 @@ bool Center(int32_t tab)
 
 bool ClickMenu(std::string_view name)
 {
-    const Ref<Box> entry = ZelkW5Hud::Instance ? Find(ZelkW5Hud::Instance->MenuRect(), name) : nullptr;
+    const Ref<Box> entry = HudPlaces::Instance ? Find(HudPlaces::Instance->MenuRect(), name) : nullptr;
     const Ref<Button> button = entry ? entry->MyNode().FindBelow<Button>() : nullptr;
     if (button)
         button->Clicked.Raise();

@@ -11,7 +11,9 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Guide/ZelkW5GuideIntro.h"
 #include "UI/Guide/ZelkW5GuideWin.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudTips.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -44,7 +46,7 @@ void ZelkW5GuideUi::FlipIntroSwitch()
 
 Ref<ZelkW5Windows> ZelkW5GuideUi::Host0() { return ZelkW5Windows::Instance; }
 
-bool ZelkW5GuideUi::Ready(const ZelkGameUi&) { return Host0() && ZelkW5Hud::Instance && ZelkW5Hud::Instance->RadarRect(); }
+bool ZelkW5GuideUi::Ready(const ZelkGameUi&) { return Host0() && HudPlaces::Instance && HudPlaces::Instance->RadarRect(); }
 
 void ZelkW5GuideUi::Build()
 {
@@ -60,24 +62,24 @@ void ZelkW5GuideUi::Build()
 
 void ZelkW5GuideUi::AdoptRadarButton()
 {
-    ZelkW5Hud::GuideButtonClick = [self = Ref<ZelkW5GuideUi>(this)] {
+    ZelkW5HudRadar::GuideButtonClick = [self = Ref<ZelkW5GuideUi>(this)] {
         if (self)
             self->Toggle();
     };
-    const Ref<Box> button = ZelkW5Hud::Instance->RadarButtonRect(RadarButton);
+    const Ref<Box> button = ZelkW5HudRadar::Instance->RadarButtonRect(RadarButton);
     if (!button)
         return;
     const Ref<Box> ring = ZelkW5Ui::Stretch("RehberNabiz", button, -6, -6, -6, -6);
     RadarPulse = ZelkW5Ui::Img(ring, ZelkW5Ui::Ring(80), ZelkW5Ui::Th().goldHi.WithAlpha(0), 1);
     ring->SetActive(false);
     RadarDot = ZelkW5NotifyDot::Add(button, 14, {-1, -1});
-    ZelkW5Hud::Instance->Tip(button, [] { return ZelkUiText::T("W5.TIP.GUIDE_KEY", Content::Key(ShortcutName)); });
+    HudTips::Tip(button, [] { return ZelkUiText::T("W5.TIP.GUIDE_KEY", Content::Key(ShortcutName)); });
 }
 
 void ZelkW5GuideUi::Destroyed()
 {
     if (!Instance || Instance == Ref<ZelkW5GuideUi>(this))
-        ZelkW5Hud::GuideButtonClick = {};
+        ZelkW5HudRadar::GuideButtonClick = {};
 }
 
 void ZelkW5GuideUi::Toggle()
@@ -113,7 +115,7 @@ bool ZelkW5GuideUi::ShortcutPressed() { return Settings::ZelkKeyBindings::Presse
 bool ZelkW5GuideUi::InWorld() const
 {
     const Ref<ZelkGameClient> client = Ui ? Ui->client : nullptr;
-    const Ref<Box> frame = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->PlayerRect() : nullptr;
+    const Ref<Box> frame = HudPlaces::Instance ? HudPlaces::Instance->PlayerRect() : nullptr;
     return client && client->Self && client->MapLoaded && client->Phase == Net::NetPhase::InWorld && frame
            && frame->MyNode().Active();
 }

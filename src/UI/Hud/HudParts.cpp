@@ -114,7 +114,24 @@ void ShowAsGroup(const Ref<Box>& box, bool shown)
     group->SetInteractable(shown);
 }
 
-std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const std::function<Color(int x, int y)>& pixel)
+const std::shared_ptr<Sprite>& Pill()
+{
+    const auto pixel = [](int x, int y) { return Color{1, 1, 1, 24 - Vec2{float(x) - 23.5f, float(y) - 23.5f}.Length()}; };
+    static const auto pill = Painted("W5Hap", 48, 48, pixel, {23, 23, 23, 23});
+    return pill;
+}
+
+const std::shared_ptr<Sprite>& TrackerShade()
+{
+    const auto pixel = [](int x, int y) {
+        return Color{1, 1, 1, Smooth(std::min(float(y) + 0.5f, 47.5f - float(y)) / 16) * Smooth(float(x) / 63 / 0.45f)};
+    };
+    static const auto shade = Painted("W5TakipGolge", 64, 48, pixel, {0, 16, 0, 16});
+    return shade;
+}
+
+std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const std::function<Color(int x, int y)>& pixel,
+                                const Sprite::Edges& border)
 {
     Engine::Picture picture(width, height);
     for (int y = 0; y < height; y++)
@@ -124,6 +141,7 @@ std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const s
     texture->Name = name;
     const std::shared_ptr<Sprite> sprite = Sprite::Of(texture);
     sprite->Name = std::move(name);
+    sprite->Border = border;
     return sprite;
 }
 

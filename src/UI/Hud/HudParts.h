@@ -48,7 +48,11 @@ Ref<Box> FramedPanel(const Ref<Box>& box);                           // in the l
 Ref<Box> CooldownShade(const Ref<Box>& icon, const Color& color);    // covers it from below
 void ShowCooldown(Box& shade, float share);
 void ShowAsGroup(const Ref<Box>& box, bool shown);    // hidden, it stays active but takes no pointer
-std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const std::function<Color(int x, int y)>& pixel);
+const std::shared_ptr<Sprite>& Pill();                // to be stretched
+const std::shared_ptr<Sprite>& TrackerShade();        // fades out to the left
+constexpr float TrackerShadeAlpha = 0.62f;
+std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const std::function<Color(int x, int y)>& pixel,
+                                const Sprite::Edges& border = {});
 
 // The pointer.
 Ref<Image> Catch(const Ref<Box>& box);                                       // its picture, or an unseen one, takes the pointer

@@ -12,10 +12,10 @@
 #include "Game/Units/ZelkHeaderHeight.h"
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/LevelProgress.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/ZelkGameUi.h"
@@ -169,7 +169,7 @@ void ZelkCombatUi::OnSkillSlot0()
 void ZelkCombatUi::OnDied()
 {
     _diedAt = Engine::Time::Real();
-    if (!W5() && ZelkW5Hud::Legacy())
+    if (!W5() && HudLook::Legacy())
         RelivePanel->SetActive(true);
 }
 

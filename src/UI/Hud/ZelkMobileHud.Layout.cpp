@@ -10,6 +10,7 @@
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkMobileHud.h"
@@ -73,7 +74,7 @@ Ref<ZelkMobileHud> ZelkMobileHud::Build(const Ref<Canvas>& canvas, const Ref<Zel
     caption->MyNode().SetActive(false);    // the menu and the target hang right below
     hud->MenuButton->MyNode().FindChild("YaziZemin")->SetActive(false);
     for (const Ref<Box>& button : {hud->ChatButton, hud->MenuButton})
-        button->SetActive(!ZelkW5Hud::Legacy());    // the legacy HUD shows both all the time
+        button->SetActive(!HudLook::Legacy());    // the legacy HUD shows both all the time
     hud->ApplySafeArea();
     return hud;
 }

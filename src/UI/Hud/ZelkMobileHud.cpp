@@ -22,6 +22,9 @@
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
+#include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
@@ -92,7 +95,7 @@ void ZelkMobileHud::MobileTick()
 }
 
 /// It stands beside its button, and ends below the player's frame.
-void ZelkMobileHud::MakeRoomForChat(ZelkW5Hud& hud) const
+void ZelkMobileHud::MakeRoomForChat(HudPlaces& hud) const
 {
     if (!hud.ChatOpen() || !hud.PlayerRect())
         return;
@@ -102,24 +105,24 @@ void ZelkMobileHud::MakeRoomForChat(ZelkW5Hud& hud) const
     const float tooHigh = RectIn(chat, space).Top() + ClearGap - RectIn(*hud.PlayerRect(), space).Y;
     const float leastHeight = Th().chatTabH + Th().chatMinLog + Th().chatInputH;
     if (tooHigh > 0.5f && chat.Height() > leastHeight)
-        hud.ResizeChat(-tooHigh);
+        ZelkW5HudChat::Instance->ResizeChat(-tooHigh);
 }
 
 /// Where even its least height reaches the chat's button, it stands beside that.
-void ZelkMobileHud::MakeRoomForTracker(const ZelkW5Hud& hud) const
+void ZelkMobileHud::MakeRoomForTracker(const HudPlaces& hud) const
 {
     const Ref<Box> tracker = hud.TrackerRect();
     if (!tracker)
         return;
     const Box& space = *hud.Root();
     const Engine::Rect button = RectIn(*ChatButton, space);
-    if (space.Area().Top() + tracker->Position().Y - hud.TrackerRoom() < button.Top())
+    if (space.Area().Top() + tracker->Position().Y - ZelkW5HudTracker::Instance->TrackerRoom() < button.Top())
         tracker->SetPosition(
             {std::max(tracker->Position().X, button.Right() - space.Area().X + ClearGap), tracker->Position().Y});
 }
 
 /// On a narrow screen it moves away from the pad, and shrinks if it would then reach the stick.
-void ZelkMobileHud::MakeRoomForBar(const ZelkW5Hud& hud) const
+void ZelkMobileHud::MakeRoomForBar(const HudPlaces& hud) const
 {
     const Ref<Box> bar = hud.BarRect();
     if (!bar)
@@ -135,7 +138,7 @@ void ZelkMobileHud::MakeRoomForBar(const ZelkW5Hud& hud) const
 }
 
 /// It ends above the pad, as high as that is with all its buttons.
-void ZelkMobileHud::MakeRoomForRadar(const ZelkW5Hud& hud) const
+void ZelkMobileHud::MakeRoomForRadar(const HudPlaces& hud) const
 {
     const Ref<Box> radar = hud.RadarRect();
     if (!radar)
@@ -148,7 +151,7 @@ void ZelkMobileHud::MakeRoomForRadar(const ZelkW5Hud& hud) const
 }
 
 /// Its frames stand beside the stick and above the bar. Where there are many, the tracker keeps a few lines above them.
-void ZelkMobileHud::MakeRoomForTeam(const ZelkW5Hud& hud) const
+void ZelkMobileHud::MakeRoomForTeam(const HudPlaces& hud) const
 {
     constexpr float leastTracker = 68;
     const Ref<ZelkW5TeamUi> team = ZelkW5TeamUi::Instance;
@@ -238,9 +241,9 @@ void ZelkMobileHud::PaintPad()
     Paint(_attack);
     int32_t entry = 1;
     for (Slot& slot : _arc) {
-        while (entry < ZelkW5Hud::SlotCount && !bar->IconAt(entry))
+        while (entry < ZelkW5HudBars::SlotCount && !bar->IconAt(entry))
             entry++;
-        slot.bar = entry < ZelkW5Hud::SlotCount ? entry++ : -1;
+        slot.bar = entry < ZelkW5HudBars::SlotCount ? entry++ : -1;
         const bool item = slot.bar >= 0 && bar->Entries[size_t(slot.bar)].kind == Skills::ZelkQuickKind::Item;
         if (item != std::exchange(slot.item, item))
             SetCaption(slot.cap, item ? ZelkUiText::T("W5.HUD.PAD_POTION") : "");

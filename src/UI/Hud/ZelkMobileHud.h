@@ -13,7 +13,7 @@
 namespace Zelk::UI {
 
 class ZelkJoystick;
-class ZelkW5Hud;
+class HudPlaces;
 
 /// What fingers have in place of keys and mouse: a stick, a pad of skills, and buttons for the chat and the menu.
 class ZelkMobileHud : public Engine::Component {
@@ -74,11 +74,11 @@ private:
     void ApplySafeArea();
     void MobileTick();
     void LayoutDesktopPanels();
-    void MakeRoomForChat(ZelkW5Hud& hud) const;
-    void MakeRoomForTracker(const ZelkW5Hud& hud) const;
-    void MakeRoomForBar(const ZelkW5Hud& hud) const;
-    void MakeRoomForRadar(const ZelkW5Hud& hud) const;
-    void MakeRoomForTeam(const ZelkW5Hud& hud) const;
+    void MakeRoomForChat(HudPlaces& hud) const;
+    void MakeRoomForTracker(const HudPlaces& hud) const;
+    void MakeRoomForBar(const HudPlaces& hud) const;
+    void MakeRoomForRadar(const HudPlaces& hud) const;
+    void MakeRoomForTeam(const HudPlaces& hud) const;
     void Throw(int32_t bar, Vec2 screen);    // a skill for the ground, to where a finger has drawn it
     void PaintPad();
     static void Paint(const Slot& slot);

@@ -10,9 +10,11 @@
 #include "Features/Running.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkVipBadge.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/ZelkGameUi.h"
@@ -51,8 +53,8 @@ public:
 void ZelkW5BoostIcons::Boot()
 {
     ZelkW5Watcher::Keep("W5BasariSimgeWatcher", 0.25f, [](ZelkW5Watcher&) {
-        if (!Instance && !ZelkW5Hud::Legacy() && ZelkW5Hud::Instance && ZelkW5Hud::Instance->RadarRect() && ArtLoaded())
-            Build(ZelkW5Hud::Instance);
+        if (!Instance && !HudLook::Legacy() && HudPlaces::Instance && HudPlaces::Instance->RadarRect() && ArtLoaded())
+            Build(HudPlaces::Instance);
     });
 }
 
@@ -60,7 +62,7 @@ ZelkW5BoostIcons::ZelkW5BoostIcons()
     : _module(Boosts, [this](ZelkSuccessBoost& boosts) { return boosts.Changed.Subscribe([this](BoostKind) { Refresh(); }); })
 {}
 
-Ref<ZelkW5BoostIcons> ZelkW5BoostIcons::Build(const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5BoostIcons> ZelkW5BoostIcons::Build(const Ref<HudPlaces>& hud)
 {
     const Ref<ZelkW5BoostIcons> icons = Instance = hud->MyNode().AddChild("W5BasariSimgeleri")->Add<ZelkW5BoostIcons>();
     icons->_hud = hud;
@@ -197,7 +199,7 @@ void ZelkW5BoostIcons::HoverIcon(int32_t kind, int32_t index)
     if (Hovering())
         UpdateTip();
     else if (_hud)
-        _hud->HideTip();
+        HudTips::HideTip();
 }
 
 void ZelkW5BoostIcons::UpdateTip()
@@ -208,7 +210,7 @@ void ZelkW5BoostIcons::UpdateTip()
     if (!text)
         HoverIcon(-1, -1);
     else if (text != std::exchange(_lastTip, text))
-        _hud->ShowTip(IconRect(_hoverKind, _hoverIndex), *text);
+        HudTips::ShowTip(IconRect(_hoverKind, _hoverIndex), *text);
 }
 
 int32_t ZelkW5BoostIcons::IconCount(int32_t kind) const

@@ -10,7 +10,7 @@
 
 namespace Zelk::UI {
 
-class ZelkW5Hud;
+class HudPlaces;
 
 /// Three strips left of the radar, with an icon for each boost of a chance of success. It also finds a place for the VIP badge.
 /// Kinds are those of ZelkSuccessBoost.
@@ -29,7 +29,7 @@ public:
 
     static inline Ref<ZelkW5BoostIcons> Instance;
     static void Boot();
-    static Ref<ZelkW5BoostIcons> Build(const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5BoostIcons> Build(const Ref<HudPlaces>& hud);
     ZelkW5BoostIcons();
 
     static bool ArtLoaded();
@@ -67,7 +67,7 @@ private:
     void MakeStrip(int32_t kind);
     void UpdateTip();
 
-    Ref<ZelkW5Hud> _hud;
+    Ref<HudPlaces> _hud;
     ZelkW5Follower<Ztl::ZelkSuccessBoost> _module;
     std::array<Strip, 3> _strips;
     int32_t _hoverKind = -1, _hoverIndex = -1;

@@ -8,9 +8,10 @@
 #include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 
@@ -28,10 +29,10 @@ const Engine::StartHook countdownTipsHook("ZelkW5CountdownTips", Engine::Wave::A
 
 void ZelkW5CountdownTips::Boot()
 {
-    if (!ZelkW5Hud::Legacy())
+    if (!HudLook::Legacy())
         ZelkW5Watcher::Keep("W5GeriSayimWatcher", 0.25f, [](ZelkW5Watcher&) {
-            if (!Instance && ZelkW5Hud::Instance && ZelkW5Hud::Instance->RadarRect() && Countdowns())
-                Build(ZelkW5Hud::Instance);
+            if (!Instance && HudPlaces::Instance && HudPlaces::Instance->RadarRect() && Countdowns())
+                Build(HudPlaces::Instance);
         });
 }
 
@@ -42,7 +43,7 @@ ZelkW5CountdownTips::ZelkW5CountdownTips()
       })
 {}
 
-Ref<ZelkW5CountdownTips> ZelkW5CountdownTips::Build(const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5CountdownTips> ZelkW5CountdownTips::Build(const Ref<HudPlaces>& hud)
 {
     const Ref<Box> stack = ZelkW5Ui::TR("W5GeriSayim", hud->RadarRect()->Parent(), 0, 0, 10, 10);
     const Ref<ZelkW5CountdownTips> tips = Instance = stack->Add<ZelkW5CountdownTips>();

@@ -13,7 +13,7 @@ class ZelkCountdowns;
 
 namespace Zelk::UI {
 
-class ZelkW5Hud;
+class HudPlaces;
 
 /// The running countdowns below the radar, and one row above them that a window may fill. The tracker makes room.
 class ZelkW5CountdownTips : public Engine::Component {
@@ -25,7 +25,7 @@ public:
 
     static inline Ref<ZelkW5CountdownTips> Instance;
     static void Boot();
-    static Ref<ZelkW5CountdownTips> Build(const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5CountdownTips> Build(const Ref<HudPlaces>& hud);
     ZelkW5CountdownTips();
 
     void SetPinned(std::string_view line1, std::string_view line2);
@@ -49,7 +49,7 @@ private:
     void MoveTracker(int32_t rows);
     void StandBesidePad(Vec2 corner, Vec2 size);
 
-    Ref<ZelkW5Hud> _hud;
+    Ref<HudPlaces> _hud;
     ZelkW5Follower<Game::ZelkCountdowns> _countdowns;
     float _k = 1;    // how much larger the radar is than the legacy one
     std::optional<std::pair<std::string, std::string>> _pinned;

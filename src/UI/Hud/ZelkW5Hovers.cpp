@@ -11,9 +11,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkCombatUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/ZelkGameUi.h"
 
@@ -30,7 +30,7 @@ const Engine::StartHook bootAttack("ZelkW5AttackHover", Engine::Wave::AfterFirst
 template <typename Hover>
 void KeepForGood(const char* name)
 {
-    if (Hover::Instance || ZelkW5Hud::Legacy())
+    if (Hover::Instance || HudLook::Legacy())
         return;
     Hover::Instance = Node::Create(name)->Add<Hover>();
     Hover::Instance->MyNode().SurviveSceneLoads();

@@ -5,6 +5,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -18,6 +19,7 @@
 namespace Zelk::UI {
 
 using namespace HudParts;
+using HudTips::Tip;
 
 namespace {
 

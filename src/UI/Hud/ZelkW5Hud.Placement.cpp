@@ -14,6 +14,10 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
+#include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Social/ZelkKindredUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -54,10 +58,10 @@ void AddSpot(const Ref<Box>& row, std::string_view name, float size, const std::
                 {.size = 16, .color = ZelkW5Ui::Th().goldHi, .bold = true, .align = Align::Midline});
 }
 
-void AddRadarSpots(const ZelkW5Hud& hud, const Ref<Box>& row)
+void AddRadarSpots(const Ref<Box>& row)
 {
     for (const auto& [name, tip] : OfRadar) {
-        const Ref<Box> small = hud.RadarButtonRect(name);
+        const Ref<Box> small = ZelkW5HudRadar::Instance->RadarButtonRect(name);
         if (!small)
             continue;
         const Ref<Node> icon = small->MyNode().FindChild("Simge");
@@ -142,7 +146,7 @@ void ZelkW5Hud::PlaceMenu()
     SetY(_menuExtra, y + _menu->Height() + RowGap);
 }
 
-bool ZelkW5Hud::StackTop(Vec3& topRight, Vec3& topLeft) const
+bool HudPlaces::StackTop(Vec3& topRight, Vec3& topLeft) const
 {
     topRight = topLeft = {};
     if (!_menu)
@@ -154,7 +158,7 @@ bool ZelkW5Hud::StackTop(Vec3& topRight, Vec3& topLeft) const
     return true;
 }
 
-void ZelkW5Hud::LiftAboveMenu(const Ref<Box>& rt, float baseY)
+void HudPlaces::LiftAboveMenu(const Ref<Box>& rt, float baseY)
 {
     if (!rt)
         return;
@@ -181,7 +185,7 @@ void ZelkW5Hud::LayoutMobile()
     MenuRaised = false;
     float y = Th().safeEdge;
     if (_menuExtra) {
-        AddRadarSpots(*this, _menuExtra);
+        AddRadarSpots(_menuExtra);
         AddFamilySpot(_ui, _menuExtra);
     }
     for (const Ref<Box>& row : {_menu, _menuExtra}) {
@@ -208,9 +212,7 @@ void ZelkW5Hud::LayoutMobile()
 
     if (_chat)
         _chat->SetActive(false);
-    SetBar2Open(false);
-    if (_bar2Arrow)
-        _bar2Arrow->Parent()->SetActive(false);
+    ZelkW5HudBars::Instance->PutBar2Away();
     ZelkW5Ui::Place(_tracker, TopLeft, TopLeft, {Th().safeEdge + 40, -(Th().playerPos.Y + Th().playerSize.Y + 14)});
     Base::Log::Info("[W5-HUD] mobil yerleşim: menü üst ortada, hedef {0:F0}, sohbet kapalı, F çubuğu gizli, görev izi solda",
                     _target ? _target->Position().Y : 0.0f);
@@ -276,7 +278,7 @@ void ZelkW5Hud::ShowMobileMenu(bool on)
     for (const Ref<Box>& piece : {_target, PlayerRect()})    // the rows hang over them
         if (piece)
             ShowAsGroup(piece, !_mMenuOpen);
-    MobileTrackerChatSync();
+    ZelkW5HudTracker::Instance->MobileTrackerChatSync();
 }
 
 bool ZelkW5Hud::MobileGuideOpen()
@@ -291,15 +293,13 @@ bool ZelkW5Hud::MobileGuideOpen()
     return _mMenuOpen;
 }
 
-bool ZelkW5Hud::InRows(const Ref<Box>& t) const
+bool HudPlaces::InRows(const Ref<Box>& t) const
 {
     const auto holds = [&](const Ref<Box>& row) { return row && t->MyNode().IsBelow(row->MyNode()); };
     return t && (holds(_menu) || holds(_menuExtra));
 }
 
 bool ZelkW5Hud::MenuRowClosed(const Ref<Box>& r) const { return MobileMenuTop && !_mMenuOpen && (r == _menu || r == _menuExtra); }
-bool ZelkW5Hud::ChatOpen() const { return IsOn(_chat); }
-Ref<ZelkMobileHud> ZelkW5Hud::Touch() const { return _ui ? _ui->Mobile : nullptr; }
 
 void ZelkW5Hud::ToggleMobileChat(const Ref<Box>& above)
 {
@@ -307,9 +307,9 @@ void ZelkW5Hud::ToggleMobileChat(const Ref<Box>& above)
         return;
     if (!ChatOpen() && above)
         SetY(_chat, std::max(Th().baseline, RectIn(*above, *_scaled).Top() - _scaled->Area().Y + Apart));
-    ShowChannelMenu(false);    // it would be there again with the chat
+    ZelkW5HudChat::Instance->ShowChannelMenu(false);    // it would be there again with the chat
     _chat->SetActive(!ChatOpen());
-    MobileTrackerChatSync();
+    ZelkW5HudTracker::Instance->MobileTrackerChatSync();
 }
 
 }

@@ -14,17 +14,26 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/Hud/ZelkW5HudCamera.h"
+#include "UI/Hud/ZelkW5HudCast.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
+#include "UI/Hud/ZelkW5HudTaskMarks.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Kit/ZelkUiWindow.h"
-#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
-#include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/ZelkGameUi.h"
 
@@ -38,12 +47,6 @@ constexpr float RefreshEvery = 0.1f;
 
 const Engine::StartHook hudHook("ZelkW5Hud", Engine::Wave::AfterFirstScene, &ZelkW5Hud::Boot);
 
-auto& AddOns()
-{
-    static std::array<std::function<void(const Ref<Box>&, const Ref<ZelkGameUi>&)>, ZelkW5Hud::AddOn::Count> addOns;
-    return addOns;
-}
-
 /// From its anchor.
 float LeftEdge(const Box& box) { return box.Position().X + box.Area().X; }
 float RightEdge(const Box& box) { return box.Position().X + box.Area().Right(); }
@@ -51,25 +54,11 @@ float HalfWidth(const Box& box) { return std::max(std::abs(LeftEdge(box)), std::
 
 }
 
-ZelkW5Hud::AddOn::AddOn(Place place, std::function<void(const Ref<Box>&, const Ref<ZelkGameUi>&)> build)
-{
-    AddOns()[place] = std::move(build);
-}
-
 // ---- coming and going
-
-const Base::Switch legacyHud("-zelkLegacyHud", "with the older client's windows", "", Base::Switch::Players);
-
-bool ZelkW5Hud::Legacy()
-{
-    if (!LegacyWanted)
-        LegacyWanted = legacyHud.IsGiven() || Engine::Application::Environment("ZELK_LEGACY_HUD") == "1";
-    return *LegacyWanted || ZelkLoginScreens::Legacy();
-}
 
 void ZelkW5Hud::Boot()
 {
-    if (Legacy())
+    if (HudLook::Legacy())
         return Base::Log::Info("[W5-HUD] eski HUD (-zelkLegacyHud / -zelkLegacyUi)");
     ZelkW5Watcher::Keep("W5HudWatcher", 0.2f, [](ZelkW5Watcher& watcher) {
         const Ref<ZelkGameUi> ui = Instance ? nullptr : ZelkGameUi::Bul();
@@ -94,7 +83,7 @@ Ref<ZelkW5Hud> ZelkW5Hud::Build(const Ref<ZelkGameUi>& ui)
     hud->_root = root;
     hud->_scaled = Pinned("Olcek", root, Middle, {}, {1920, Th().refHeight});
 
-    Instance = hud;    // add-ons ask for it while they are built
+    HudPlaces::Instance = Instance = hud;    // add-ons ask for it while they are built
     hud->BuildPieces();
     ui->MainHud->SkinHitPanels = [hud] { return hud ? hud->HitPanels() : std::vector<Ref<Box>>(); };
     if (!oldHudCamera.IsGiven())
@@ -106,32 +95,56 @@ Ref<ZelkW5Hud> ZelkW5Hud::Build(const Ref<ZelkGameUi>& ui)
         Base::Log::Warning("[W5-HUD] eksik kuruldu: {0} yok", Base::Join(hud->Missing, ", "));
     else
         Base::Log::Info("[W5-HUD] kuruldu (v2, tema '{0}'): yuva {1}, menü {2}, radar düğmesi {3}, radar {4}, görev izi {5}",
-                        Th().Name, hud->SlotsAdopted, hud->MenuAdopted, hud->RadarButtonsAdopted(), hud->RadarAdopted,
-                        hud->QuestTraceAdopted);
+                        Th().Name, ZelkW5HudBars::Instance->SlotsAdopted, hud->MenuAdopted,
+                        ZelkW5HudRadar::Instance->RadarButtonsAdopted(), ZelkW5HudRadar::Instance->RadarAdopted,
+                        ZelkW5HudTracker::Instance->QuestTraceAdopted);
     return hud;
+}
+
+template <typename Piece>
+Piece& ZelkW5Hud::Add()
+{
+    Piece::Instance = _root->Add<Piece>();
+    HudPiece& piece = *Piece::Instance;
+    piece._ui = _ui;
+    piece._hud = _hud;
+    piece._places = this;
+    piece._scaled = _scaled;
+    _pieces.push_back(&piece);
+    return *Piece::Instance;
 }
 
 void ZelkW5Hud::BuildPieces()
 {
-    static constexpr std::pair<const char*, void (ZelkW5Hud::*)()> pieces[] = {
-        {"oyuncu", &ZelkW5Hud::BuildPlayer}, {"beceri çubuğu", &ZelkW5Hud::BuildActionBar},
-        {"F çubuğu", &ZelkW5Hud::BuildBar2}, {"menü", &ZelkW5Hud::BuildMenu},
-        {"radar", &ZelkW5Hud::BuildRadar},   {"görev izi", &ZelkW5Hud::BuildTracker},
-        {"hedef", &ZelkW5Hud::BuildTarget},  {"eski pencereler", &ZelkW5Hud::HideLegacyWindows},
-        {"sohbet", &ZelkW5Hud::BuildChat},   {"döküm çubuğu", &ZelkW5Hud::BuildCast}};
-    static constexpr const char* addOnNames[AddOn::Count] = {"oto iksir", "rehberler", "özel sohbet",
-                                                             "takım",     "oto av",    "oyuncu menüsü"};
+    static constexpr const char* addOnNames[HudAddOn::Count] = {"oto iksir", "rehberler", "özel sohbet",
+                                                                "takım",     "oto av",    "oyuncu menüsü"};
     const auto build = [this](const char* name, const std::function<void()>& step) {
         if (!Base::Guard::Run(Base::Format("ZelkW5Hud ({0})", name), step))
             Missing.push_back(name);
     };
 
-    for (const auto& piece : pieces)
-        build(piece.first, [&] { (this->*piece.second)(); });
-    build("ipucu", [this] { _tip = ZelkW5Tooltip::Create(_scaled); });
-    for (size_t i = 0; i < AddOn::Count; i++)
-        if (AddOns()[i])
-            build(addOnNames[i], [&] { AddOns()[i](_scaled, _ui); });
+    auto& player = Add<ZelkW5HudPlayer>();
+    auto& bars = Add<ZelkW5HudBars>();
+    auto& radar = Add<ZelkW5HudRadar>();
+    auto& marks = Add<ZelkW5HudTaskMarks>();
+    auto& tracker = Add<ZelkW5HudTracker>();
+    auto& target = Add<ZelkW5HudTarget>();
+    auto& chat = Add<ZelkW5HudChat>();
+    auto& cast = Add<ZelkW5HudCast>();
+    build("oyuncu", [&] { _frame = player.BuildPlayer(); });
+    build("beceri çubuğu", [&] { _bar = bars.BuildActionBar(); });
+    build("F çubuğu", [&] { _bar2 = bars.BuildBar2(); });
+    build("menü", [this] { BuildMenu(); });
+    build("radar", [&] { _mini = radar.BuildRadar(marks); });
+    build("görev izi", [&] { _tracker = tracker.BuildTracker(); });
+    build("hedef", [&] { _target = target.BuildTarget(); });
+    build("eski pencereler", [this] { HideLegacyWindows(); });
+    build("sohbet", [&] { _chat = chat.BuildChat(); });
+    build("döküm çubuğu", [&] { _cast = cast.BuildCast(); });
+    build("ipucu", [this] { HudTips::Build(_scaled); });
+    for (int i = 0; i < HudAddOn::Count; i++)
+        if (const HudAddOn::Build& addOn = HudAddOn::At(HudAddOn::Place(i)))
+            build(addOnNames[i], [&] { addOn(_scaled, _ui); });
     build("yerleşim", [this] { LayoutDesktop(); });
     // Without the buttons for fingers nothing would open what this layout folds away.
     if (Game::ZelkMobileMode::On() && ZelkMobileHud::Wanted())
@@ -150,26 +163,37 @@ void ZelkW5Hud::LateUpdate()
     if (!shown)
         return;
 
-    UpdateTarget();
-    UpdateSlots();
-    UpdateBar2();
-    UpdateCast();
-    UpdateChat();
-    UpdateTeamFlash();
-    UpdateTaskMarks();
-    UpdateTaskFlash();
+    ZelkW5HudTarget::Instance->UpdateTarget();
+    ZelkW5HudBars::Instance->UpdateSlots();
+    ZelkW5HudBars::Instance->UpdateBar2();
+    ZelkW5HudCast::Instance->UpdateCast();
+    ZelkW5HudChat::Instance->UpdateChat();
+    ZelkW5HudRadar::Instance->UpdateTeamFlash();
+    ZelkW5HudTaskMarks::Instance->UpdateTaskMarks();
+    ZelkW5HudTaskMarks::Instance->UpdateTaskFlash();
     if (Engine::Time::Unscaled() < _next)
         return;
     _next = Engine::Time::Unscaled() + RefreshEvery;
     Refresh();
-    Stack();
+    ZelkW5HudTracker::Instance->Stack();
+}
+
+void ZelkW5Hud::Refresh()
+{
+    if (!_hud->PlayerState)
+        return;
+    const int32_t scene = _ui->client ? _ui->client->SceneId : -1;
+    const bool instant = std::exchange(_lastScene, scene) != scene;
+    ZelkW5HudPlayer::Instance->Refresh(instant);
+    ZelkW5HudBars::Instance->Refresh(instant);
+    ZelkW5HudRadar::Instance->Refresh();
 }
 
 void ZelkW5Hud::Destroyed()
 {
     if (Instance != Ref<ZelkW5Hud>(this))
         return;
-    Instance = nullptr;
+    HudPlaces::Instance = Instance = nullptr;
     if (_hud)
         _hud->SkinHitPanels = nullptr;
 }
@@ -282,7 +306,8 @@ void ZelkW5Hud::Fit()
     if (std::exchange(_fitted, now) == now || room.Height <= 1)
         return;
     const float k = ZelkW5Scale::FitHud(_scaled, room, need);
-    SetChatWidth(std::max(ChatMinW, std::min(Th().chatSize.X, std::floor(room.Width / k / 2 - half - Apart - Th().safeEdge))));
+    ZelkW5HudChat::Instance->SetChatWidth(std::max(
+        ZelkW5HudChat::ChatMinW, std::min(Th().chatSize.X, std::floor(room.Width / k / 2 - half - Apart - Th().safeEdge))));
 }
 
 void ZelkW5Hud::FitNow()
@@ -296,23 +321,18 @@ float ZelkW5Hud::HudScaleExpected() const { return _root ? ZelkW5Scale::HudK(_ro
 
 // ---- what others ask
 
-bool ZelkW5Hud::Shown() const { return IsOn(_scaled); }
-Ref<Box> ZelkW5Hud::ManaBarRect() const { return BoxOf(MpBar); }
-
-float ZelkW5Hud::ActionBarTop() const
+std::vector<Ref<Box>> ZelkW5Hud::HitRects() const
 {
-    float top = 0;
-    for (const Ref<Box>& bar : {_bar, _bar2})
-        if (IsSeen(bar))
-            top = std::max(top, bar->Position().Y + bar->Area().Top());
-    return top;
+    std::vector<Ref<Box>> rects = _hits;
+    for (const Ref<HudPiece>& piece : _pieces)
+        rects.insert(rects.end(), piece->_hits.begin(), piece->_hits.end());
+    return rects;
 }
 
 std::vector<Ref<Box>> ZelkW5Hud::HitPanels() const
 {
     std::vector<Ref<Box>> panels;
-    panels.reserve(_hits.size());
-    for (const Ref<Box>& panel : _hits)
+    for (const Ref<Box>& panel : HitRects())
         if (IsSeen(panel) && !MenuRowClosed(panel))
             panels.push_back(panel);
     return panels;
@@ -331,9 +351,10 @@ std::vector<Engine::Rect> ZelkW5Hud::HudScreenRects() const
 std::vector<std::string> ZelkW5Hud::Labels() const
 {
     std::vector<std::string> texts;
-    for (const Ref<Label>& label : _labels)
-        if (label)
-            texts.push_back(label->Text());
+    for (const Ref<HudPiece>& piece : _pieces)
+        for (const Ref<Label>& label : piece->_labels)
+            if (label)
+                texts.push_back(label->Text());
     return texts;
 }
 
@@ -347,59 +368,6 @@ std::pair<std::vector<std::string>, int32_t> ZelkW5Hud::Ornaments() const
             std::ranges::count(names, node.Name) && std::ranges::count(places, node.Parent()->Name))
             found.push_back(node.Parent()->Name + "/" + node.Name);
     return {found, int32_t(_scaled->MyNode().All<ZelkW5HudGlow>(true).size())};
-}
-
-// ---- tooltips
-
-Ref<ZelkW5HudTip> ZelkW5Hud::Tip(const Ref<Box>& control, std::function<std::string()> text)
-{
-    if (!control)
-        return {};
-    const Ref<ZelkW5HudTip> tip = control->Get<ZelkW5HudTip>();
-    tip->hud = this;
-    tip->text = std::move(text);
-    return tip;
-}
-
-void ZelkW5Hud::ShowTip(const Ref<Box>& at, std::string_view text)
-{
-    if (_tip)
-        _tip->Show(at, text);
-}
-
-void ZelkW5Hud::ShowTip(const Ref<Box>& at, const Markup& text)
-{
-    if (_tip)
-        _tip->Show(at, text);
-}
-
-void ZelkW5Hud::HideTip()
-{
-    if (_tip)
-        _tip->Hide();
-}
-
-std::string ZelkW5Hud::TipShown() const { return _tip ? _tip->Shown() : std::string(); }
-
-void ZelkW5HudTip::PointerEntered(PointerEvent&)
-{
-    _over = true;
-    if (hud && text)
-        hud->ShowTip(Box::Of(MyNode()), text());
-}
-
-void ZelkW5HudTip::PointerLeft(PointerEvent&)
-{
-    _over = false;
-    if (hud)
-        hud->HideTip();
-}
-
-/// Marks of the radar come and go all the time: only the one under the pointer takes the tooltip with it.
-void ZelkW5HudTip::Disable()
-{
-    if (std::exchange(_over, false) && hud)
-        hud->HideTip();
 }
 
 }

@@ -10,8 +10,8 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "UI/Character/ZelkW5LevelUpTipUi.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -60,13 +60,13 @@ Ref<Box> ZelkW5HudHoxFx::Button(std::string_view name)
 
 Ref<Box> ZelkW5HudHoxFx::FirstSlot()
 {
-    const Ref<Node> slot = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->MyNode().FindDeep("Yuva0") : nullptr;
+    const Ref<Node> slot = HudPlaces::Instance ? HudPlaces::Instance->MyNode().FindDeep("Yuva0") : nullptr;
     return slot ? Box::Of(*slot) : nullptr;
 }
 
 void ZelkW5HudHoxFx::Update()
 {
-    if (!ZelkW5Hud::Instance)
+    if (!HudPlaces::Instance)
         return;
     _skills.Now();
     _bar.Now();

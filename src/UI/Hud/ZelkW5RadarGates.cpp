@@ -5,7 +5,8 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudTips.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
 
 namespace Zelk::UI {
@@ -21,7 +22,7 @@ const Engine::StartHook radarGatesHook("ZelkW5RadarGates", Engine::Wave::AfterFi
 const Color ZelkW5RadarGates::PortalBlue = Color::Of(79, 168, 255), ZelkW5RadarGates::PortalCore = Color::Of(200, 240, 255);
 
 void ZelkW5RadarGates::Boot() { Watch<ZelkW5RadarGates>("W5RadarGateWatcher"); }
-Ref<ZelkW5RadarGates> ZelkW5RadarGates::Build(const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5RadarGates> ZelkW5RadarGates::Build(const Ref<ZelkW5HudRadar>& hud)
 {
     return Make<ZelkW5RadarGates>(hud, "RadarGecit", "[W5-RADAR-GECIT]");
 }
@@ -56,7 +57,7 @@ void ZelkW5RadarGates::Rebuild(int32_t scene)
     for (const World::ZelkGate& gate : World::ZelkGates::ForScene(scene)) {
         const Ref<Box> rect = ZelkW5Ui::R(Base::Format("Gecit_{0}", gate.Pin), _layer, Middle, {}, {size, size}, TopLeft);
         Marks.push_back({gate, rect, MakeDoorIcon(rect), TipOf(gate)});
-        _hud->Tip(rect, [tip = Marks.back().tip] { return tip; });
+        HudTips::Tip(rect, [tip = Marks.back().tip] { return tip; });
     }
 }
 
@@ -66,7 +67,7 @@ void ZelkW5RadarGates::LateUpdate()
         return MyNode().Destroy();
     if (const int32_t scene = Scene(ZelkW5RadarVips::SceneHook); std::exchange(_scene, scene) != scene)
         Rebuild(scene);
-    const auto disc = Settings::ZelkSettings::GetBool("ui_HideRadarMark") ? std::nullopt : RadarDisc::Of(*_hud);
+    const auto disc = Settings::ZelkSettings::GetBool("ui_HideRadarMark") ? std::nullopt : RadarDisc::Of();
     Shown = 0;
     for (const Mark& mark : Marks)
         Shown += PlaceFixed(*mark.rect, disc, mark.gate.Centre());

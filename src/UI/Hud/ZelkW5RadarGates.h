@@ -23,7 +23,7 @@ public:
 
     static inline Ref<ZelkW5RadarGates> Instance;
     static void Boot();
-    static Ref<ZelkW5RadarGates> Build(const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5RadarGates> Build(const Ref<ZelkW5HudRadar>& hud);
 
     static Ref<Image> MakeDoorIcon(const Ref<Box>& rect);    // returns what takes the pointer
     static std::string TipOf(const World::ZelkGate& gate);

@@ -6,19 +6,21 @@
 #include "Base/Log.h"
 #include "Features/Running.h"
 #include "Game/Modules/ZelkLink.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/ZelkRadarView.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 
 namespace Zelk::UI {
 
-std::optional<RadarDisc> RadarDisc::Of(const ZelkW5Hud& hud)
+std::optional<RadarDisc> RadarDisc::Of()
 {
-    const Ref<ZelkRadarView> view = hud.RadarView();
-    if (!view || hud.RadarDiameter() <= 1)
+    const Ref<ZelkW5HudRadar> radar = ZelkW5HudRadar::Instance;
+    const Ref<ZelkRadarView> view = radar ? radar->RadarView() : nullptr;
+    if (!view || radar->RadarDiameter() <= 1)
         return {};
-    return RadarDisc{view->Center(), view->viewMeters, hud.RadarDiameter()};
+    return RadarDisc{view->Center(), view->viewMeters, radar->RadarDiameter()};
 }
 
 Vec2 RadarDisc::Within(Vec2 offset, float fromRim) const
@@ -34,16 +36,16 @@ void RadarDisc::PointOutwards(Box& arrow, Vec2 offset)
         arrow.MyNode().SetRotation(turn);
 }
 
-void ZelkW5RadarLayer::Watch(const char* watcherName, void (*build)(const Ref<ZelkW5Hud>&))
+void ZelkW5RadarLayer::Watch(const char* watcherName, void (*build)(const Ref<ZelkW5HudRadar>&))
 {
-    if (!ZelkW5Hud::Legacy())
+    if (!HudLook::Legacy())
         ZelkW5Watcher::Keep(watcherName, 0.25f, [build](ZelkW5Watcher&) {
-            if (ZelkW5Hud::Instance)
-                build(ZelkW5Hud::Instance);
+            if (ZelkW5HudRadar::Instance)
+                build(ZelkW5HudRadar::Instance);
         });
 }
 
-Ref<Box> ZelkW5RadarLayer::AddBox(const Ref<ZelkW5Hud>& hud, const char* name, const char* logTag)
+Ref<Box> ZelkW5RadarLayer::AddBox(const Ref<ZelkW5HudRadar>& hud, const char* name, const char* logTag)
 {
     const Ref<Box> marker = hud->TeamFlashRect();
     if (!marker)

@@ -10,7 +10,7 @@
 
 namespace Zelk::UI {
 
-class ZelkW5Hud;
+class ZelkW5HudRadar;
 
 /// What the radar shows in this frame. Offsets are units from its middle, north up.
 struct RadarDisc {
@@ -19,7 +19,7 @@ struct RadarDisc {
     Vec2 Center;    // x and z
     float Meters = 0, Diameter = 0;
 
-    static std::optional<RadarDisc> Of(const ZelkW5Hud& hud);    // none while it has no map view
+    static std::optional<RadarDisc> Of();    // none while there is no map view
 
     Vec2 Offset(Vec2 world) const { return Meters > 0 ? (world - Center) / Meters * Diameter : Vec2(); }
     bool Holds(Vec2 offset) const { return offset.Length() <= Diameter / 2; }
@@ -38,14 +38,14 @@ protected:
     template <typename Layer>
     static void Watch(const char* watcherName)
     {
-        Watch(watcherName, [](const Ref<ZelkW5Hud>& hud) {
+        Watch(watcherName, [](const Ref<ZelkW5HudRadar>& hud) {
             if (!Layer::Instance)
                 Layer::Build(hud);
         });
     }
 
     template <typename Layer>
-    static Ref<Layer> Make(const Ref<ZelkW5Hud>& hud, const char* name, const char* logTag)
+    static Ref<Layer> Make(const Ref<ZelkW5HudRadar>& hud, const char* name, const char* logTag)
     {
         const Ref<Box> box = AddBox(hud, name, logTag);
         if (!box)
@@ -59,12 +59,12 @@ protected:
     static int32_t Scene(const std::function<int32_t()>& hook);    // the player's, unless a test says otherwise
     static bool PlaceFixed(Box& mark, const std::optional<RadarDisc>& disc, Vec2 world);    // shown while it lies in the disc
 
-    Ref<ZelkW5Hud> _hud;
+    Ref<ZelkW5HudRadar> _hud;
     Ref<Box> _layer;
 
 private:
-    static void Watch(const char* watcherName, void (*build)(const Ref<ZelkW5Hud>&));
-    static Ref<Box> AddBox(const Ref<ZelkW5Hud>& hud, const char* name, const char* logTag);
+    static void Watch(const char* watcherName, void (*build)(const Ref<ZelkW5HudRadar>&));
+    static Ref<Box> AddBox(const Ref<ZelkW5HudRadar>& hud, const char* name, const char* logTag);
 };
 
 }

@@ -19,7 +19,8 @@
 #include "Protocol/Game/Core/SceneId.h"
 #include "Protocol/Game/World/FuncNpcInitData.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudTips.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Quests/ZelkW5NpcRank.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
@@ -54,7 +55,7 @@ const Color ZelkW5RadarObjs::White = Color::Of(244, 244, 244), ZelkW5RadarObjs::
 
 void ZelkW5RadarObjs::Boot() { Watch<ZelkW5RadarObjs>("W5RadarNesneWatcher"); }
 
-Ref<ZelkW5RadarObjs> ZelkW5RadarObjs::Build(const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5RadarObjs> ZelkW5RadarObjs::Build(const Ref<ZelkW5HudRadar>& hud)
 {
     const Ref<ZelkW5RadarObjs> layer = Make<ZelkW5RadarObjs>(hud, "RadarNesne", "[W5-RADAR-NESNE]");
     if (!layer)
@@ -209,7 +210,7 @@ void ZelkW5RadarObjs::LateUpdate()
     if (Engine::Time::Frame() % every != 0)
         return;
     _used = 0;
-    if (const std::optional<RadarDisc> disc = RadarDisc::Of(*_hud); disc && _client) {
+    if (const std::optional<RadarDisc> disc = RadarDisc::Of(); disc && _client) {
         const int32_t scene = Scene(SceneHook);
         const Visit put = [this](auto&&... seen) { Put(seen...); };
         _disc = *disc;
@@ -264,7 +265,7 @@ ZelkW5RadarObjs::Mark& ZelkW5RadarObjs::Take(uint64_t key)
         found = std::ranges::find(unused(), Marks.end(), NoKey, &ZelkW5RadarObjs::Mark::key);
     if (found == Marks.end()) {
         ZelkW5RadarObjs::Mark* const mark = Marks.emplace_back(NewMark(_layer, _bossSprite, int32_t(Marks.size()))).get();
-        _hud->Tip(mark->rect, [mark] { return mark->name; });
+        HudTips::Tip(mark->rect, [mark] { return mark->name; });
         MakeClickable(mark->rect, [this, mark] { Click(*mark); });
         found = Marks.end() - 1;
     }

@@ -49,7 +49,7 @@ public:
     static inline Ref<ZelkW5RadarObjs> Instance;
     static inline std::function<int32_t()> SceneHook;    // for tests
     static void Boot();
-    static Ref<ZelkW5RadarObjs> Build(const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5RadarObjs> Build(const Ref<ZelkW5HudRadar>& hud);
 
     // Who gets which mark.
     static Vec2 Offset(Vec2 world, Vec2 centre, float viewMeters, float diameter, bool& inside);

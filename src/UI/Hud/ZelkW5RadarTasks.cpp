@@ -65,7 +65,7 @@ void ZelkW5RadarTasks::Update()
     const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
     const Ref<ZelkGameClient> client = ui ? ui->client : nullptr;
     const bool same = client && client->Phase == Net::NetPhase::InWorld && client->SceneId == _scene && ZelkQuests::Instance
-                      && ZelkQuests::Instance->Updates == _updates && _hud == ZelkW5Hud::Instance;
+                      && ZelkQuests::Instance->Updates == _updates && _hud == ZelkW5HudTaskMarks::Instance;
     if (!same)
         Sync();
 }
@@ -83,13 +83,13 @@ void ZelkW5RadarTasks::Sync()
 {
     const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
     const Ref<ZelkGameClient> client = ui ? ui->client : nullptr;
-    if (!ZelkW5Hud::Instance || !ZelkQuests::Instance || !client || client->Phase != Net::NetPhase::InWorld)
+    if (!ZelkW5HudTaskMarks::Instance || !ZelkQuests::Instance || !client || client->Phase != Net::NetPhase::InWorld)
         return Forget();
     const std::string who = client->SelfInit && !client->SelfInit->PlayerName.empty() ? client->SelfInit->PlayerName : "-";
-    if (who != _who || _hud != ZelkW5Hud::Instance)
+    if (who != _who || _hud != ZelkW5HudTaskMarks::Instance)
         Forget();
     _who = who;
-    _hud = ZelkW5Hud::Instance;
+    _hud = ZelkW5HudTaskMarks::Instance;
     _scene = client->SceneId;
     _updates = ZelkQuests::Instance->Updates;
 

@@ -3,7 +3,7 @@
 #include <map>
 #include <set>
 
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTaskMarks.h"
 
 namespace Zelk::Quests {
 struct ZelkQuest;
@@ -15,7 +15,7 @@ namespace Zelk::UI {
 /// each character.
 class ZelkW5RadarTasks : public Engine::Component {
 public:
-    using Points = std::vector<ZelkW5Hud::ScenePoint>;
+    using Points = std::vector<ZelkW5HudTaskMarks::ScenePoint>;
 
     static constexpr size_t MaxTaskNumInRadar = 16;    // points of one quest
 
@@ -47,7 +47,7 @@ private:
 
     void Forget();
 
-    Ref<ZelkW5Hud> _hud;    // that has been told
+    Ref<ZelkW5HudTaskMarks> _hud;    // that has been told
     std::string _who;
     std::map<int32_t, Source> _read;
     std::set<int32_t> _sent;    // quests that have or had points

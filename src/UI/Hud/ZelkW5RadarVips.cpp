@@ -8,7 +8,8 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudTips.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/ZelkGameUi.h"
@@ -35,7 +36,7 @@ ZelkW5RadarVips::ZelkW5RadarVips()
       })
 {}
 
-Ref<ZelkW5RadarVips> ZelkW5RadarVips::Build(const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5RadarVips> ZelkW5RadarVips::Build(const Ref<ZelkW5HudRadar>& hud)
 {
     const Ref<ZelkW5RadarVips> layer = Make<ZelkW5RadarVips>(hud, "RadarVip", "[W5-RADAR-VIP]");
     if (const Ref<ZelkGameUi> ui = ZelkGameUi::Bul(); layer && ui)
@@ -106,7 +107,7 @@ void ZelkW5RadarVips::Rebuild(const ZelkRadarVip* services)
                   .picture = picture,
                   .name = Game::ZelkTexts::Format(Game::ZelkTexts::Get(service.NameTextId)).Shown()};
         mark.img = MakeMark(_layer, Base::Format("Vip_{0}", service.Erid), picture, Pic(picture), scale, mark.rect);
-        _hud->Tip(mark.rect, [name = mark.name] { return name; });
+        HudTips::Tip(mark.rect, [name = mark.name] { return name; });
         Marks.push_back(std::move(mark));
     }
 }
@@ -118,7 +119,7 @@ void ZelkW5RadarVips::LateUpdate()
     const ZelkRadarVip* const services = _services.Now();
     if (const int32_t scene = Scene(SceneHook); std::exchange(ShownScene, scene) != scene || _dirty)
         Rebuild(services);
-    const auto disc = Settings::ZelkSettings::GetBool("ui_HideNPCRadarMark") ? std::nullopt : RadarDisc::Of(*_hud);
+    const auto disc = Settings::ZelkSettings::GetBool("ui_HideNPCRadarMark") ? std::nullopt : RadarDisc::Of();
     Shown = 0;
     for (const Mark& mark : Marks) {
         const Ref<Node>* const unit = _client ? _client->Npcs.Find(uint32_t(mark.vip.Erid)) : nullptr;

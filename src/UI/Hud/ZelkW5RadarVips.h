@@ -23,7 +23,7 @@ public:
     static inline Ref<ZelkW5RadarVips> Instance;
     static inline std::function<int32_t()> SceneHook;    // for tests; the gates follow it too
     static void Boot();
-    static Ref<ZelkW5RadarVips> Build(const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5RadarVips> Build(const Ref<ZelkW5HudRadar>& hud);
     ZelkW5RadarVips();
 
     static const char* PictureOf(int32_t iconType);    // its control in the legacy dialog; null: it gets no mark

@@ -7,7 +7,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -115,7 +115,7 @@ void ZelkLegacyWindow::ShowWin(bool on)
         Layout ? void(ZelkW5Mobil::Pad(Win)) : ZelkW5Mobil::GrowPanel(Win);
         if (on)
             ZelkW5Front::ToTop(&Win->MyNode());
-        if (Title && ZelkW5Skin::TitleFont() && !ZelkW5Hud::Legacy())    // it stands among windows with such titles
+        if (Title && ZelkW5Skin::TitleFont() && !HudLook::Legacy())    // it stands among windows with such titles
             Title->SetFont(ZelkW5Skin::TitleFont());
     }
     MarkDirty();

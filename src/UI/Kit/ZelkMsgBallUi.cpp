@@ -11,7 +11,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkW5LoginUi.h"
@@ -110,7 +110,7 @@ Ref<ZelkMsgBallUi> ZelkMsgBallUi::Build(const Ref<Canvas>& canvas, const Ref<Zel
     made->_green = AddLine(root, "Yesil", 0.58f, 26, {0.45f, 1, 0.45f});
     made->_warn = AddLine(root, "Uyari", 0.64f, 22, {1, 0.42f, 0.36f});
     made->_scene = AddLine(root, "Sahne", 0.82f, 34, {1, 0.85f, 0.45f});
-    made->LegacyBox = ForceLegacyBox.value_or(ZelkW5Hud::Legacy());
+    made->LegacyBox = ForceLegacyBox.value_or(HudLook::Legacy());
     if (made->LegacyBox)
         made->BuildLegacyBox();
     else

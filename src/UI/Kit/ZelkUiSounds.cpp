@@ -14,8 +14,8 @@
 #include "Features/Social/ZelkFriends.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkCombatUi.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 
 #include <algorithm>
@@ -95,7 +95,7 @@ void ZelkUiSounds::LateUpdate()
 int32_t ZelkUiSounds::Listen()
 {
     Panels now = _ui->OpenPanels();
-    const Ref<Box> target = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->TargetRect()
+    const Ref<Box> target = HudPlaces::Instance ? HudPlaces::Instance->TargetRect()
                             : _ui->Combat       ? _ui->Combat->TargetFrame
                                                 : nullptr;
     std::erase(now, target);    // it comes and goes with every click on somebody

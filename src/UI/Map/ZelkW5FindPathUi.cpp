@@ -7,7 +7,9 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
@@ -43,16 +45,16 @@ std::string TextOfRow(const Ref<ZelkW5List>& list, size_t i)
 
 void ZelkW5FindPathUi::Boot()
 {
-    if (ZelkW5Hud::Legacy())
+    if (HudLook::Legacy())
         return;
     ZelkW5Watcher::Keep("W5BulucuWatcher", 0.25f, [](ZelkW5Watcher&) {
-        const Ref<ZelkW5Hud>& hud = ZelkW5Hud::Instance;
+        const Ref<HudPlaces>& hud = HudPlaces::Instance;
         if (!Instance && hud && hud->RadarRect() && !ZelkW5BuildGuard::GaveUp(typeid(ZelkW5FindPathUi)))
             Build(hud->RadarRect()->Parent(), hud, ZelkGameUi::Bul());
     });
 }
 
-Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<ZelkW5Hud>& hud, const Ref<ZelkGameUi>& ui)
+Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<HudPlaces>& hud, const Ref<ZelkGameUi>& ui)
 {
     if (!parent)
         return nullptr;
@@ -70,7 +72,7 @@ Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<
     }
 
     if (hud)
-        ZelkW5Hud::FindPathButtonClick = [finder] { finder->Toggle(); };
+        ZelkW5HudRadar::FindPathButtonClick = [finder] { finder->Toggle(); };
     Instance = finder;
     ZelkW5Esc::Register(
         finder, ZelkW5Esc::Popup, [finder] { return finder->Shown(); }, [finder] { return finder->Hide(), true; });
@@ -115,7 +117,7 @@ void ZelkW5FindPathUi::Destroyed()
     if (Instance && Instance.Get() != this)
         return;
     Instance = nullptr;
-    ZelkW5Hud::FindPathButtonClick = {};
+    ZelkW5HudRadar::FindPathButtonClick = {};
 }
 
 float ZelkW5FindPathUi::Now() const { return Clock ? Clock() : Engine::Time::Real(); }

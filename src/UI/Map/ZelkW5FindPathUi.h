@@ -6,7 +6,7 @@
 
 namespace Zelk::UI {
 
-class ZelkW5Hud;
+class HudPlaces;
 
 /// Drops down under the radar: who and what can be found in this scene. A click walks there. It closes when the pointer stays away.
 class ZelkW5FindPathUi : public Engine::Component {
@@ -20,7 +20,7 @@ public:
 
     static inline Ref<ZelkW5FindPathUi> Instance;
     static void Boot();
-    static Ref<ZelkW5FindPathUi> Build(const Ref<Box>& parent, const Ref<ZelkW5Hud>& hud, const Ref<ZelkGameUi>& ui);
+    static Ref<ZelkW5FindPathUi> Build(const Ref<Box>& parent, const Ref<HudPlaces>& hud, const Ref<ZelkGameUi>& ui);
 
     Ref<Box> panel;
     Ref<ZelkW5List> Radios, ListRows;
@@ -55,7 +55,7 @@ private:
     int32_t SceneNow() const;
     float Now() const;
 
-    Ref<ZelkW5Hud> _hud;
+    Ref<HudPlaces> _hud;
     Ref<ZelkGameUi> _ui;
     std::optional<int32_t> _filledFor;
     float _pointedAt = 0;

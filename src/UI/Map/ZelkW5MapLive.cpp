@@ -10,6 +10,7 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkNpc.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -41,15 +42,15 @@ const ZelkW5RadarObjs::Mark* FindMark(const std::vector<std::shared_ptr<ZelkW5Ra
 
 std::optional<ZelkW5MapLive::Flash> HudTaskFlash()
 {
-    const auto& hud = ZelkW5Hud::Instance;
-    return hud && hud->TaskFlashOn() ? std::optional(ZelkW5MapLive::Flash{hud->TaskFlashScene, hud->TaskFlashAt()})
-                                     : std::nullopt;
+    const auto& marks = ZelkW5HudTaskMarks::Instance;
+    return marks && marks->TaskFlashOn() ? std::optional(ZelkW5MapLive::Flash{marks->TaskFlashScene, marks->TaskFlashAt()})
+                                         : std::nullopt;
 }
 
 std::optional<ZelkW5MapLive::Flash> HudTeamFlash()
 {
-    const auto& hud = ZelkW5Hud::Instance;
-    return hud && hud->TeamFlashOn() ? std::optional(ZelkW5MapLive::Flash{.At = hud->TeamFlashAt()}) : std::nullopt;
+    const auto& radar = ZelkW5HudRadar::Instance;
+    return radar && radar->TeamFlashOn() ? std::optional(ZelkW5MapLive::Flash{.At = radar->TeamFlashAt()}) : std::nullopt;
 }
 
 }
@@ -126,7 +127,7 @@ void ZelkW5MapLive::Refresh(int32_t shown, int32_t own, float coverage, Vec2 pla
 
     const TaskPoints* tasks = nullptr;
     if (isOwnScene && GetBool("ui_ShowMapTaskNPC"))
-        tasks = Tasks ? Tasks() : ZelkW5Hud::Instance ? &ZelkW5Hud::Instance->RadarTasks() : nullptr;
+        tasks = Tasks ? Tasks() : ZelkW5HudTaskMarks::Instance ? &ZelkW5HudTaskMarks::Instance->RadarTasks() : nullptr;
     RefreshTasks(tasks, player);
     const auto taskFlash = !tasks || tasks->empty() ? std::nullopt : TaskFlash ? TaskFlash() : HudTaskFlash();
     RefreshFlash(TaskFlashMark, "GorevFlasi", taskFlash && taskFlash->Scene == shown ? taskFlash : std::nullopt);
@@ -239,7 +240,7 @@ void ZelkW5MapLive::RefreshTasks(const TaskPoints* points, Vec2 player)
     const float side = float(Base::RoundToInt(TaskMarkPx * _map.MarkScale()));
     TaskShown = TaskFar = 0;
     for (size_t i = 0; points && i < points->size(); i++) {
-        const ZelkW5Hud::RadarTaskPoint& task = (*points)[i];
+        const ZelkW5HudTaskMarks::RadarTaskPoint& task = (*points)[i];
         if (task.Scene != _shown)
             continue;
         if (TaskShown == _taskMarks.size())

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Game/Modules/ZelkRadarVip.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTaskMarks.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Map/MapProjection.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -16,7 +16,7 @@ class ZelkW5MapLive {
 public:
     using Seen = ZelkW5RadarObjs::Seen;
     using Mark = ZelkW5RadarObjs::Mark;
-    using TaskPoints = std::vector<ZelkW5Hud::RadarTaskPoint>;
+    using TaskPoints = std::vector<ZelkW5HudTaskMarks::RadarTaskPoint>;
     using VipList = std::vector<Game::ZelkRadarVipInfo>;
 
     // Sizes on the legacy picture.

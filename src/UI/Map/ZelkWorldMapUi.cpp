@@ -21,7 +21,7 @@
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5RadarGates.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -226,8 +226,9 @@ void ZelkWorldMapUi::OnPointerClick(const PointerEvent& e)
     if (!there || std::abs(Engine::Time::Real() - lastClick) < ClickEvery)
         return;
     lastClick = Engine::Time::Real();
-    if (ZelkW5Hud::Instance && (Engine::Input::KeyHeld(Key::LeftAlt) || Engine::Input::KeyHeld(Key::RightAlt)))
-        ZelkW5Hud::Instance->MarkTeamWhither(there->X, there->Y);
+    if (const auto& radar = ZelkW5HudRadar::Instance;
+        radar && (Engine::Input::KeyHeld(Key::LeftAlt) || Engine::Input::KeyHeld(Key::RightAlt)))
+        radar->MarkTeamWhither(there->X, there->Y);
     else
         GoTo(there->X, there->Y);
 }

@@ -16,7 +16,9 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/CircleTaskParams.h"
 #include "GameData/Tables/CircleTaskTable.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -72,9 +74,9 @@ Ref<ZelkQuestTrace> ZelkQuestTrace::Build(const Ref<ZelkUiWindow>& tips)
     box->SetActive(true);
     QuestParts::CatchPointer(box);
     box->Get<Engine::Ui::RectMask>();
-    if (ZelkW5Hud::Legacy())    // the newer HUD has one behind all that it tracks
-        ZelkW5Ui::Img(ZelkW5Ui::TopStrip(Shade, box, 0, 0, 0, 0), ZelkW5Hud::TrackerShade(),
-                      ZelkW5Ui::Th().inkSoft.WithAlpha(ZelkW5Hud::TrackerShadeAlpha));
+    if (HudLook::Legacy())    // the newer HUD has one behind all that it tracks
+        ZelkW5Ui::Img(ZelkW5Ui::TopStrip(Shade, box, 0, 0, 0, 0), HudParts::TrackerShade(),
+                      ZelkW5Ui::Th().inkSoft.WithAlpha(HudParts::TrackerShadeAlpha));
     const auto trace = box->Add<ZelkQuestTrace>();
     trace->Text = ZelkW5OnWorld::Legible(
         ZelkUiKit::Text(ZelkUiKit::Stretch("Metin", box, Inset, Inset, Pad, Pad), "", 10, Color(), Align::TopLeft));
@@ -289,10 +291,10 @@ void ZelkQuestTrace::LinkTip(int32_t id)
     const auto quest = id != 0 && ZelkQuests::Instance ? ZelkQuests::Instance->Find(id) : nullptr;
     const auto goal = quest ? quest->TryGetGoal() : std::nullopt;
     const Markup tip = goal ? ZelkQuestUi::PlaceTip(goal->Scene, goal->X, goal->Z) : Markup();
-    if (const auto& hud = ZelkW5Hud::Instance; hud && !tip.Empty())
-        hud->ShowTip(&MyBox(), tip);
-    else if (hud && !TipText.empty())
-        hud->HideTip();
+    if (!tip.Empty())
+        HudTips::ShowTip(&MyBox(), tip);
+    else if (!TipText.empty())
+        HudTips::HideTip();
     TipText = tip.Source();
 }
 

@@ -7,7 +7,7 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
@@ -29,7 +29,7 @@ float ZelkW5DialogUi::WindowScale() const { return WindowRect ? WindowRect->MyNo
 /// That a talk leaves free. On phones it lies over the chat, which stands in the way of any window there.
 std::optional<Engine::Rect> ZelkW5DialogUi::ChatArea() const
 {
-    const Ref<Box> chat = ZelkW5Hud::Instance && !ZelkW5Mobil::On() ? ZelkW5Hud::Instance->_chat : nullptr;
+    const Ref<Box> chat = HudPlaces::Instance && !ZelkW5Mobil::On() ? HudPlaces::Instance->ChatRect() : nullptr;
     return chat && chat->MyNode().Active() ? std::optional(ZelkW5GuideBalloon::RectIn(*chat, *Scaled)) : std::nullopt;
 }
 

@@ -13,8 +13,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
@@ -45,10 +45,10 @@ ZelkFirstFlags* Flags() { return Systems::Running<ZelkFirstFlags>(); }
 
 Ref<Box> ChatPart(std::string_view path)
 {
-    const Ref<Box> chat = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->_chat : nullptr;
+    const Ref<Box> chat = HudPlaces::Instance ? HudPlaces::Instance->ChatRect() : nullptr;
     Ref<Node> part = chat ? chat->MyNode().FindChild(path) : nullptr;
     if (chat && !part)
-        part = ZelkW5Hud::Instance->MyNode().FindDeep(path.substr(path.rfind('/') + 1));
+        part = HudPlaces::Instance->MyNode().FindDeep(path.substr(path.rfind('/') + 1));
     return part ? Box::Of(*part) : nullptr;
 }
 
@@ -101,7 +101,7 @@ void ZelkW5FirstGuides::Update()
 
 bool ZelkW5FirstGuides::TaskTipShown() const { return TaskTip.Shown(); }
 bool ZelkW5FirstGuides::PathShown() const { return FindPath.Shown(); }
-Ref<Box> ZelkW5FirstGuides::Tracker() { return ZelkW5Hud::Instance ? ZelkW5Hud::Instance->TrackerRect() : nullptr; }
+Ref<Box> ZelkW5FirstGuides::Tracker() { return HudPlaces::Instance ? HudPlaces::Instance->TrackerRect() : nullptr; }
 Ref<ZelkQuestTrace> ZelkW5FirstGuides::Trace()
 {
     return Tracker() ? Tracker()->MyNode().FindBelow<ZelkQuestTrace>(true) : nullptr;

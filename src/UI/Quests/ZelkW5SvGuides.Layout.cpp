@@ -9,7 +9,7 @@
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -85,7 +85,7 @@ std::shared_ptr<Sprite> SkillToTap()
 {
     const Ref<Skills::ZelkSkillBar> bar = Skills::ZelkSkillBar::Instance;
     std::shared_ptr<Sprite> icon;
-    for (int32_t entry = 1; bar && !icon && entry < ZelkW5Hud::SlotCount; entry++)
+    for (int32_t entry = 1; bar && !icon && entry < ZelkW5HudBars::SlotCount; entry++)
         icon = bar->IconAt(entry);
     return icon || !bar ? icon : bar->IconAt(0);
 }

@@ -18,9 +18,11 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Forge/ZelkZtlUi.h"
+#include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
@@ -43,7 +45,7 @@ using Skills::ZelkSkillBar;
 
 namespace {
 
-const ZelkW5Hud::AddOn svGuidesAddOn(ZelkW5Hud::AddOn::Guides, &ZelkW5SvGuides::Attach);
+const HudAddOn svGuidesAddOn(HudAddOn::Guides, &ZelkW5SvGuides::Attach);
 
 constexpr ZelkW5GuideUser Health{ZelkW5SvGuides::TipBloodBar}, Forge{ZelkW5SvGuides::TipZtl},
     FirstHelp{ZelkW5SvGuides::TipFirstHelp};
@@ -150,7 +152,7 @@ void ZelkW5SvGuides::Tip::Set(bool on, int32_t seconds)
         return;
     constexpr float clear = 10;
     const float aside = Window->Width() / 2 * ZelkW5ScaleCap::CapOf(Window) + clear;    // of the player's own figure
-    Window->SetPosition({aside * Side, ZelkW5Hud::Instance ? ZelkW5Hud::Instance->ActionBarTop() : 0});
+    Window->SetPosition({aside * Side, HudPlaces::Instance ? HudPlaces::Instance->ActionBarTop() : 0});
     Window->MyNode().SetLastSibling();
     Jiffies = 0;
     CursorFrame = 0;
@@ -227,7 +229,7 @@ void ZelkW5SvGuides::OnFirstTip(const ZelkFirstTip& tip)
     if (tip.Target == "Hide")
         ShowFirstTip(-1);
     else if (tip.Ex)
-        Health.Show(ZelkW5Hud::Instance ? ZelkW5Hud::Instance->ManaBarRect() : nullptr, tip.TextId,
+        Health.Show(ZelkW5HudPlayer::Instance ? ZelkW5HudPlayer::Instance->ManaBarRect() : nullptr, tip.TextId,
                     {.dir = Dir::LeftUp, .hint = ZelkW5GuideBalloon::Hint::BloodBar, .pulse = true});
     else if (tip.Type != ForgeTip)
         ShowFirstTip(tip.Type);

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
@@ -10,11 +11,11 @@ namespace Zelk::UI::TalvorHosts {
 template <typename Host>
 void KeepBuilt(std::string watcher)
 {
-    if (ZelkW5Hud::Legacy())
+    if (HudLook::Legacy())
         return;
     ZelkW5Watcher::Keep(std::move(watcher), 0.25f, [](ZelkW5Watcher&) {
         const Ref<ZelkW5Windows> windows = ZelkW5Windows::Instance;
-        const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+        const Ref<HudPlaces> hud = HudPlaces::Instance;
         if (!Host::Instance && windows && windows->Scaled && hud && hud->PlayerRect() && hud->TrackerRect())
             Host::Build(windows, hud);
     });

@@ -21,7 +21,7 @@ void ToggleReport()
 
 }
 
-Ref<ZelkW5BattleCard> ZelkW5BattleCard::Build(const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5BattleCard> ZelkW5BattleCard::Build(const Ref<HudPlaces>& hud)
 {
     const ZelkW5Theme& look = Th();
     const auto card = Create<ZelkW5BattleCard>(hud, {.name = "SavasAlani",

@@ -12,7 +12,7 @@ namespace Zelk::UI {
 /// The last stand at the top of the tracker: score, flag and phase. A click shows the battlefield's report.
 class ZelkW5BattleCard : public ZelkW5TrackerCard {
 public:
-    static Ref<ZelkW5BattleCard> Build(const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5BattleCard> Build(const Ref<HudPlaces>& hud);
 
     void Tick(const Talvor::ZelkTalvorBattle* m, uint32_t selfCrid);    // every frame; null hides it
 

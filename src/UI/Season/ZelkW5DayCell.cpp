@@ -1,7 +1,7 @@
 #include "UI/Season/ZelkW5DayCell.h"
 
 #include "Features/Season/TalvorData.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorTaskTexts.h"
 
@@ -33,7 +33,7 @@ Ref<ZelkW5DayCell> ZelkW5DayCell::Create(const Ref<Box>& parent, std::string_vie
     cell->_platTick->SetActive(false);
     cell->_veil = Img(Inset("Ortu", root, 4), Color{0, 0, 0, 0.55f});
     cell->_tick = TickPlace(Square("TikYer", root, 34, {0, -2}), 30);
-    cell->_tagGround = Img(BL("EtiketTaban", root, 8, 5, w - 16, 18), ZelkW5Hud::Pill(), look.goldHi);
+    cell->_tagGround = Img(BL("EtiketTaban", root, 8, 5, w - 16, 18), HudParts::Pill(), look.goldHi);
     cell->_tag = Caption(BL("Etiket", root, 4, 6, w - 8, 16), "", {.size = 11, .color = look.txt, .align = Align::Midline});
     cell->_tag->SetBold(true);
     cell->_day = Caption(root, "Gun", {4, 6, w - 8, 16}, "",

@@ -2,7 +2,8 @@
 
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/RectMask.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Season/LastStandTexts.h"
 #include "UI/Season/TalvorPieces.h"
@@ -49,7 +50,7 @@ Ref<Label> Centred(const Ref<Box>& box, float size, const Color& color)
 void ZelkW5LastStandUi::BuildRadar()
 {
     constexpr float markSize = 18;
-    const Ref<Box> flash = _hud->TeamFlashRect(), area = flash ? flash->Parent() : nullptr;
+    const Ref<Box> flash = ZelkW5HudRadar::Instance->TeamFlashRect(), area = flash ? flash->Parent() : nullptr;
     if (!area)
         return;
     const Ref<Node> vips = area->MyNode().FindChild("RadarVip");

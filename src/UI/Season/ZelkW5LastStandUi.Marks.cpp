@@ -8,7 +8,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5RadarLayer.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Season/LastStandTexts.h"
@@ -63,7 +62,7 @@ void ZelkW5LastStandUi::UpdateRadar(const Moment& moment)
     constexpr float pulseSeconds = 1.2f;
     if (!_radarMarks)
         return;
-    const std::optional<RadarDisc> disc = RadarDisc::Of(*_hud);
+    const std::optional<RadarDisc> disc = RadarDisc::Of();
     const bool usable = disc && disc->Diameter > 1;
     RadarZone->Box().SetActive(usable && moment.Running);
     _radarMarks->SetActive(usable);

@@ -12,9 +12,12 @@
 #include "Features/Travel/ZelkGather.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkK7Ui.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Season/LastStandTexts.h"
 #include "UI/Season/TalvorNotices.h"
@@ -60,11 +63,11 @@ std::string GatherLabel(const World::ZelkCollection& collection)
 
 void ZelkW5LastStandUi::Boot()
 {
-    if (ZelkW5Hud::Legacy())
+    if (HudLook::Legacy())
         return;
     ZelkW5Watcher::Keep("W5SonCatismaWatcher", 0.25f, [](ZelkW5Watcher&) {
-        const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
-        if (!Instance && hud && hud->TrackerRect() && hud->TeamFlashRect() && hud->RadarRect())
+        const Ref<HudPlaces> hud = HudPlaces::Instance;
+        if (!Instance && hud && hud->TrackerRect() && ZelkW5HudRadar::Instance->TeamFlashRect() && hud->RadarRect())
             Build(hud);
     });
 }
@@ -76,7 +79,7 @@ ZelkW5LastStandUi::ZelkW5LastStandUi()
       })
 {}
 
-Ref<ZelkW5LastStandUi> ZelkW5LastStandUi::Build(const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5LastStandUi> ZelkW5LastStandUi::Build(const Ref<HudPlaces>& hud)
 {
     const Ref<ZelkW5LastStandUi> ui = hud->MyNode().AddChild("W5SonCatisma")->Add<ZelkW5LastStandUi>();
     Instance = ui;
@@ -170,7 +173,7 @@ void ZelkW5LastStandUi::UpdateWarn(const Moment& moment)
         return;
     const Ref<Game::ZelkAvatar> self = Client() ? Client()->Self : nullptr;
     const bool outside = self && !self->Dead() && LastStandRules::Outside(&moment.State, moment.Now, self->Pos2());
-    const float hp = HpHook ? HpHook() : _hud->HpFill(), before = std::exchange(_lastHp, hp);
+    const float hp = HpHook ? HpHook() : ZelkW5HudPlayer::Instance->HpFill(), before = std::exchange(_lastHp, hp);
     WarnRect->SetActive(outside);
     _vignette->Box().SetActive(outside);
     if (!outside)

@@ -23,7 +23,7 @@ struct ZelkCollection;
 namespace Zelk::UI {
 
 class ZelkW5BattleCard;
-class ZelkW5Hud;
+class HudPlaces;
 class ZelkW5ZoneGraphic;
 class ZelkWorldMapUi;
 
@@ -37,7 +37,7 @@ public:
     static constexpr int Order = 20;    // the radar's map has moved
 
     static void Boot();
-    static Ref<ZelkW5LastStandUi> Build(const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5LastStandUi> Build(const Ref<HudPlaces>& hud);
     ZelkW5LastStandUi();
 
     bool Visible() const { return _visible; }
@@ -111,7 +111,7 @@ private:
     void UpdateBanner();
     void HideAll();
 
-    Ref<ZelkW5Hud> _hud;
+    Ref<HudPlaces> _hud;
     ZelkW5Follower<Talvor::ZelkTalvorBattle> _battle;
     bool _visible = false, _campsSafe = true;
 

@@ -2,7 +2,8 @@
 
 #include "Features/Season/TalvorCollectionData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Season/TalvorLookArt.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorPlatTexts.h"
@@ -39,7 +40,7 @@ void Border(const Ref<Box>& box, const Color& color)
 
 Ref<Label> OwnName()
 {
-    const Ref<Box> frame = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->PlayerRect() : nullptr;
+    const Ref<Box> frame = HudPlaces::Instance ? HudPlaces::Instance->PlayerRect() : nullptr;
     const Ref<Node> name = frame ? frame->MyNode().FindChild("Bilgi/Ad") : nullptr;
     return name ? name->Find<Label>() : nullptr;
 }
@@ -118,7 +119,7 @@ void ZelkW5PlatPanel::BuildPerk(const Ref<Box>& cell, std::string_view key)
     perk.Body = Caption(cell, "Yazi", {72, 33, cell->Width() - 82, 43}, "",
                         {.size = 12, .color = Th().txt, .align = Align::TopLeft, .minSize = 9.5f, .wraps = true});
     const Vec2 pill = ZelkW5Mobil::On() ? Vec2{74, 24} : Vec2{66, 20};
-    perk.On = BoxOf(Img(TR("Acik", cell, 10, 30 - pill.Y, pill.X, pill.Y), ZelkW5Hud::Pill(), Th().jade.WithAlpha(0.9f)));
+    perk.On = BoxOf(Img(TR("Acik", cell, 10, 30 - pill.Y, pill.X, pill.Y), HudParts::Pill(), Th().jade.WithAlpha(0.9f)));
     Caption(perk.On, "Yazi", {2, 0, pill.X - 4, pill.Y - 1}, Up(TalvorPlatTexts::T("PERK_ON")),
             {.size = 10, .align = Align::Midline, .spacing = 2});
     perk.Lock = BoxOf(ArtIcon(TR("Kilit", cell, 12, 10, 18, 18), "kilit"));

@@ -5,7 +5,7 @@
 #include "Features/Season/TalvorCollectionData.h"
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Season/TalvorLookArt.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
@@ -72,7 +72,7 @@ Ref<ZelkW5ProfileFrame> ZelkW5ProfileFrame::Attach(const Ref<Box>& host, float o
 
 std::shared_ptr<Sprite> ZelkW5ProfileFrame::OwnPortrait()
 {
-    const Ref<Box> frame = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->PlayerRect() : nullptr;
+    const Ref<Box> frame = HudPlaces::Instance ? HudPlaces::Instance->PlayerRect() : nullptr;
     const Ref<Node> picture = frame ? frame->MyNode().FindChild("Portre/Maske/Resim") : nullptr;
     const Ref<Image> image = picture ? picture->Find<Image>() : nullptr;
     return image && image->Enabled() ? image->Sprite() : nullptr;

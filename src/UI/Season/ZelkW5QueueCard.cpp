@@ -13,7 +13,7 @@ using namespace Protocol::Game;
 using Talvor::ZelkTalvorEvents;
 using Talvor::TalvorRules::Clock;
 
-Ref<ZelkW5QueueCard> ZelkW5QueueCard::Build(const Ref<ZelkW5Hud>& hud, const Ref<ZelkW5TalvorUi>& host)
+Ref<ZelkW5QueueCard> ZelkW5QueueCard::Build(const Ref<HudPlaces>& hud, const Ref<ZelkW5TalvorUi>& host)
 {
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     const auto card = Create<ZelkW5QueueCard>(hud, {.name = "Kuyruk",

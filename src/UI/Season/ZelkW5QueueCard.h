@@ -14,7 +14,7 @@ class ZelkW5TalvorUi;
 /// The tracker's card while the player waits in an event's queue, or has to stay out of it.
 class ZelkW5QueueCard : public ZelkW5TrackerCard {
 public:
-    static Ref<ZelkW5QueueCard> Build(const Ref<ZelkW5Hud>& hud, const Ref<ZelkW5TalvorUi>& host);
+    static Ref<ZelkW5QueueCard> Build(const Ref<HudPlaces>& hud, const Ref<ZelkW5TalvorUi>& host);
 
     void Tick(const Talvor::ZelkTalvorEvents* module);    // null unless the season is on
     bool LeaveShown() const;

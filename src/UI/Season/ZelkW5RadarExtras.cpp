@@ -3,7 +3,7 @@
 #include "Engine/Core/Time.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 
@@ -19,9 +19,9 @@ bool ZelkW5RadarExtras::KeyPressed(std::string_view binding, Engine::Key default
 
 bool ZelkW5RadarExtras::KeysFree() { return !Keys::Typing() && !ZelkW5Esc::OverlayOpen(); }
 
-void ZelkW5RadarExtras::Decorate(const Ref<ZelkW5Hud>& hud, std::string_view button, std::string_view ringName)
+void ZelkW5RadarExtras::Decorate(std::string_view button, std::string_view ringName)
 {
-    const Ref<Box> rect = hud->RadarButtonRect(button);
+    const Ref<Box> rect = ZelkW5HudRadar::Instance->RadarButtonRect(button);
     if (!rect)
         return;
     RadarPulse = Hoop(Inset(ringName, rect, -6), 80, Th().goldHi.WithAlpha(0));

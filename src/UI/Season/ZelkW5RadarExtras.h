@@ -8,14 +8,13 @@
 
 namespace Zelk::UI {
 
-class ZelkW5Hud;
 class ZelkW5NotifyDot;
 
 /// What a feature adds to its button at the radar: a count, a ring that calls for attention, and a key.
 ///
 ///     class ZelkW5RainUi : public Engine::Component, public ZelkW5RadarExtras { … };
-///     Decorate(hud, "Yagmur", "YagmurNabiz");       // once
-///     ShowOnRadar(waiting, live && Pulsing());      // every frame
+///     Decorate("Yagmur", "YagmurNabiz");          // once
+///     ShowOnRadar(waiting, live && Pulsing());    // every frame
 class ZelkW5RadarExtras {
 public:
     Ref<ZelkW5NotifyDot> RadarDot;    // both unset when the radar has no such button
@@ -27,7 +26,7 @@ public:
     static bool KeysFree();    // the player neither types nor has a question before him
 
 protected:
-    void Decorate(const Ref<ZelkW5Hud>& hud, std::string_view button, std::string_view ringName);
+    void Decorate(std::string_view button, std::string_view ringName);
     void ShowOnRadar(int32_t count, bool pulsing) const;
     void PulseFor(float seconds);    // even if that ends a longer one sooner
     void PulseAtLeast(float seconds);

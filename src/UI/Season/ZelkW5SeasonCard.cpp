@@ -11,7 +11,7 @@ namespace Zelk::UI {
 using namespace TalvorPieces;
 using TalvorSeasonTexts::Num;
 
-Ref<ZelkW5SeasonCard> ZelkW5SeasonCard::Build(const Ref<ZelkW5Hud>& hud, const Ref<ZelkW5TalvorSeasonUi>& host)
+Ref<ZelkW5SeasonCard> ZelkW5SeasonCard::Build(const Ref<HudPlaces>& hud, const Ref<ZelkW5TalvorSeasonUi>& host)
 {
     return Create<ZelkW5SeasonCard>(hud, {.name = "SezonKarti",
                                           .heading = TalvorSeasonTexts::T("CARD"),

@@ -14,7 +14,7 @@ class ZelkW5TalvorSeasonUi;
 /// Stands in the tracker while the season card has something to claim.
 class ZelkW5SeasonCard : public ZelkW5TrackerCard {
 public:
-    static Ref<ZelkW5SeasonCard> Build(const Ref<ZelkW5Hud>& hud, const Ref<ZelkW5TalvorSeasonUi>& host);
+    static Ref<ZelkW5SeasonCard> Build(const Ref<HudPlaces>& hud, const Ref<ZelkW5TalvorSeasonUi>& host);
     void Tick(const Talvor::ZelkTalvorSeason* m);
 
 private:

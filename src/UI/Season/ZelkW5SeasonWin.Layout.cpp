@@ -1,5 +1,5 @@
 #include "UI/Season/ZelkW5SeasonWin.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorPlatTexts.h"
 #include "UI/Season/TalvorSeasonTexts.h"
@@ -156,9 +156,9 @@ void ZelkW5SeasonWin::BuildPill()
 {
     const bool isPhone = ZelkW5Mobil::On();
     _pill = TL("PlatDurum", _banner, ColumnX + (isPhone ? 192 : 182), 108, isPhone ? 290 : 252, 34);
-    Explain(Img(_pill, ZelkW5Hud::Pill(), Th().goldLo), [this] { return TalvorPlatTexts::PillTip(Model()); });
+    Explain(Img(_pill, HudParts::Pill(), Th().goldLo), [this] { return TalvorPlatTexts::PillTip(Model()); });
     MakeClickable(_pill, [this] { ShowTab(TabPlat); });
-    Img(Inset("Dolgu", _pill, 1.5f), ZelkW5Hud::Pill(), {0.06f, 0.045f, 0.03f, 0.96f});
+    Img(Inset("Dolgu", _pill, 1.5f), HudParts::Pill(), {0.06f, 0.045f, 0.03f, 0.96f});
     ZelkW5PlatChip::Create(_pill, isPhone ? 8 : 12, 7, isPhone ? 20 : 18, "PlatCip");
     _pillText = Caption(Stretch("Yazi", _pill, isPhone ? 93 : 90, 0, 4, 1), "",
                         {.size = ZelkW5Mobil::Grown(13), .color = Th().goldHi, .bold = true, .minSize = 10});

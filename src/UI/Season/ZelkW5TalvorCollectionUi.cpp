@@ -76,7 +76,7 @@ ZelkW5TalvorCollectionUi::ZelkW5TalvorCollectionUi()
 
 void ZelkW5TalvorCollectionUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorCollectionUi>("W5TalvorKoleksiyonWatcher"); }
 
-Ref<ZelkW5TalvorCollectionUi> ZelkW5TalvorCollectionUi::Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5TalvorCollectionUi> ZelkW5TalvorCollectionUi::Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud)
 {
     const auto self = Instance = w->MyNode().AddChild("W5TalvorKoleksiyon")->Add<ZelkW5TalvorCollectionUi>();
     if (const Ref<Node> portrait = hud->PlayerRect()->MyNode().FindChild("Portre"))

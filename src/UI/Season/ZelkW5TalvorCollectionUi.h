@@ -22,7 +22,7 @@ class ZelkTitles;
 namespace Zelk::UI {
 
 class ZelkNameplateRing;
-class ZelkW5Hud;
+class HudPlaces;
 class ZelkW5NotifyDot;
 class ZelkW5ProfileFrame;
 
@@ -34,7 +34,7 @@ public:
     static inline std::function<bool()> CampSceneOverride;
 
     static void Boot();
-    static Ref<ZelkW5TalvorCollectionUi> Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5TalvorCollectionUi> Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud);
     static bool CampScene();    // players are masked here, and so are their looks
     static bool CharWinOpen();
 

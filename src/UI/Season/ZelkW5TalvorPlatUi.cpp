@@ -92,7 +92,7 @@ ZelkW5TalvorPlatUi::ZelkW5TalvorPlatUi()
 
 void ZelkW5TalvorPlatUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorPlatUi>("W5PlatWatcher"); }
 
-Ref<ZelkW5TalvorPlatUi> ZelkW5TalvorPlatUi::Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5TalvorPlatUi> ZelkW5TalvorPlatUi::Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud)
 {
     const auto self = Instance = w->MyNode().AddChild("W5Plat")->Add<ZelkW5TalvorPlatUi>();
     const auto open = [] {

@@ -12,7 +12,7 @@ enum class TalvorPlatPhase;
 
 namespace Zelk::UI {
 
-class ZelkW5Hud;
+class HudPlaces;
 
 /// The pass outside its window: a chip behind names, a mark on its depot tab, its notices, and the re-roll of a task.
 class ZelkW5TalvorPlatUi : public Engine::Component {
@@ -22,7 +22,7 @@ public:
     static inline std::function<std::optional<bool>(uint32_t crid)> TargetPlatOverride;
 
     static void Boot();
-    static Ref<ZelkW5TalvorPlatUi> Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5TalvorPlatUi> Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud);
     ZelkW5TalvorPlatUi();
 
     Ref<Box> SelfChip, TargetChip, DepotMark;

@@ -4,6 +4,8 @@
 #include "Engine/Core/StartHook.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Season/TalvorHosts.h"
 #include "UI/Season/TalvorNotices.h"
 #include "UI/Season/TalvorSeasonTexts.h"
@@ -39,14 +41,14 @@ ZelkW5TalvorSeasonUi::ZelkW5TalvorSeasonUi()
 
 void ZelkW5TalvorSeasonUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorSeasonUi>("W5SeasonWatcher"); }
 
-Ref<ZelkW5TalvorSeasonUi> ZelkW5TalvorSeasonUi::Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5TalvorSeasonUi> ZelkW5TalvorSeasonUi::Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud)
 {
     const auto self = Instance = w->MyNode().AddChild("W5Sezon")->Add<ZelkW5TalvorSeasonUi>();
     self->Host = w;
     Base::Guard::Run("ZelkW5SeasonWin.Build", [&] { self->Win = ZelkW5SeasonWin::Build(w, self); });
     Base::Guard::Run("ZelkW5SeasonCard.Build", [&] { self->Card = ZelkW5SeasonCard::Build(hud, self); });
-    self->Decorate(hud, RadarButton, "SezonNabiz");
-    ZelkW5Hud::SeasonButtonClick = [] {
+    self->Decorate(RadarButton, "SezonNabiz");
+    ZelkW5HudRadar::SeasonButtonClick = [] {
         if (Instance)
             Instance->Toggle();
     };
@@ -58,7 +60,7 @@ void ZelkW5TalvorSeasonUi::Destroyed()
 {
     _model.Leave();
     if (!Instance || &*Instance == this)
-        ZelkW5Hud::SeasonButtonClick = {};
+        ZelkW5HudRadar::SeasonButtonClick = {};
 }
 
 std::vector<Base::Subscription> ZelkW5TalvorSeasonUi::Bind(ZelkTalvorSeason& season)
@@ -87,8 +89,8 @@ void ZelkW5TalvorSeasonUi::SetVisible(bool on)
     Visible = on;
     if (Win && !on)
         Win->Hide();
-    if (ZelkW5Hud::Instance)
-        ZelkW5Hud::Instance->SetRadarButtonShown(RadarButton, on);
+    if (const auto& radar = ZelkW5HudRadar::Instance)
+        radar->SetRadarButtonShown(RadarButton, on);
     Base::Log::Info(on ? "[W5-SEZON] sunucu sezonu açık → Sezon Kartı etkin (radar «Sezon», U)"
                        : "[W5-SEZON] sezon kapalı → yeni öğeler gizli (eski davranış)");
 }

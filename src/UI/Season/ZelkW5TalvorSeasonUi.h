@@ -10,6 +10,7 @@ class ZelkTalvorSeason;
 
 namespace Zelk::UI {
 
+class HudPlaces;
 class ZelkW5SeasonCard;
 class ZelkW5SeasonWin;
 
@@ -22,7 +23,7 @@ public:
     static inline Ref<ZelkW5TalvorSeasonUi> Instance;
 
     static void Boot();
-    static Ref<ZelkW5TalvorSeasonUi> Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5TalvorSeasonUi> Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud);
     static bool ShortcutPressed() { return KeyPressed(ShortcutName, DefaultKey); }
     ZelkW5TalvorSeasonUi();
 

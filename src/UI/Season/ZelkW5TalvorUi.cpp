@@ -11,7 +11,8 @@
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Season/TalvorHosts.h"
 #include "UI/Season/TalvorNotices.h"
 #include "UI/Season/ZelkW5EventsWin.h"
@@ -49,7 +50,7 @@ ZelkW5TalvorUi::ZelkW5TalvorUi()
       _messages(Systems::Running<Game::ZelkScreenMsgs>, [this](Game::ZelkScreenMsgs& messages) { return Listen(messages); })
 {}
 
-Ref<ZelkW5TalvorUi> ZelkW5TalvorUi::Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5TalvorUi> ZelkW5TalvorUi::Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud)
 {
     const Ref<ZelkW5TalvorUi> ui = Node::Create("W5Talvor", &w->MyNode())->Add<ZelkW5TalvorUi>();
     Instance = ui;
@@ -61,8 +62,8 @@ Ref<ZelkW5TalvorUi> ZelkW5TalvorUi::Build(const Ref<ZelkW5Windows>& w, const Ref
     Guard::Run("ZelkW5TaskCard", [&] { ui->TaskCard = ZelkW5TaskCard::Build(hud, ui); });
     Guard::Run("ZelkW5LoginPopup", [&] { ui->LoginPopup = ZelkW5LoginPopup::Build(w, ui); });
     Guard::Run("ZelkW5CorpsCard", [&] { ui->CorpsCard = ZelkW5CorpsCard::Build(hud); });
-    ui->Decorate(hud, "Etkinlik", "TalvorNabiz");
-    ZelkW5Hud::ActivityButtonOverride = [ui] { return ui && ui->ToggleCenter(); };
+    ui->Decorate("Etkinlik", "TalvorNabiz");
+    ZelkW5HudRadar::ActivityButtonOverride = [ui] { return ui && ui->ToggleCenter(); };
     Base::Log::Info(
         "{0}", "[W5-TALVOR] J62 kuruldu (Etkinlikler merkezi, kuyruk kartı, hazır kontrolü; sunucu 14910 {0} gelene dek gizli)");
     return ui;
@@ -77,7 +78,7 @@ void ZelkW5TalvorUi::Destroyed()
     if (Instance && Instance != this)
         return;
     Instance = {};
-    ZelkW5Hud::ActivityButtonOverride = {};
+    ZelkW5HudRadar::ActivityButtonOverride = {};
 }
 
 int32_t ZelkW5TalvorUi::Level()

@@ -20,6 +20,7 @@ struct TalvorReward;
 
 namespace Zelk::UI {
 
+class HudPlaces;
 class ZelkW5CorpsCard;
 class ZelkW5EventsWin;
 class ZelkW5LoginPopup;
@@ -37,7 +38,7 @@ public:
     enum Tab : int32_t { TodayTab, WeekTab, TasksTab, LoginTab, NewsTab };    // of the events centre
 
     static void Boot();
-    static Ref<ZelkW5TalvorUi> Build(const Ref<ZelkW5Windows>& w, const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5TalvorUi> Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud);
     ZelkW5TalvorUi();
 
     // The player, as the queue's rules need him. Tests answer in his place.

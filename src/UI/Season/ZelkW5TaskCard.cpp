@@ -62,7 +62,7 @@ void OpenWhatWaits(const Ref<ZelkW5TalvorUi>& host)
 
 }
 
-Ref<ZelkW5TaskCard> ZelkW5TaskCard::Build(const Ref<ZelkW5Hud>& hud, const Ref<ZelkW5TalvorUi>& host)
+Ref<ZelkW5TaskCard> ZelkW5TaskCard::Build(const Ref<HudPlaces>& hud, const Ref<ZelkW5TalvorUi>& host)
 {
     const auto click = [host] {
         if (host)

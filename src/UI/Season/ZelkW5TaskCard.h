@@ -14,7 +14,7 @@ class ZelkW5TalvorUi;
 /// The season's tasks in the tracker: how many are done, what can be claimed, and what is next.
 class ZelkW5TaskCard : public ZelkW5TrackerCard {
 public:
-    static Ref<ZelkW5TaskCard> Build(const Ref<ZelkW5Hud>& hud, const Ref<ZelkW5TalvorUi>& host);
+    static Ref<ZelkW5TaskCard> Build(const Ref<HudPlaces>& hud, const Ref<ZelkW5TalvorUi>& host);
 
     void Tick(const Talvor::ZelkTalvorTasks* m);    // every frame; null while tasks are not offered
 

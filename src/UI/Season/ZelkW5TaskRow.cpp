@@ -3,7 +3,7 @@
 #include "Features/Season/TalvorData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Season/ZelkTalvorTasks.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorPlatTexts.h"
 #include "UI/Season/TalvorTaskTexts.h"
@@ -56,8 +56,8 @@ void ZelkW5TaskRow::BuildPoints()
 {
     const ZelkW5Theme& look = Th();
     pts = Area(Rect, "Puan", {618, 17, 104, 26});
-    _ptsBg = Img(pts, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.55f), 1);
-    Img(Inset("Ic", pts, 1.5f), ZelkW5Hud::Pill(), look.inkSolid.WithAlpha(0.92f), 1);
+    _ptsBg = Img(pts, HudParts::Pill(), look.goldLo.WithAlpha(0.55f), 1);
+    Img(Inset("Ic", pts, 1.5f), HudParts::Pill(), look.inkSolid.WithAlpha(0.92f), 1);
     ptsText = Caption(Stretch("Yazi", pts, 6, 0, 6, 1), "", {.color = look.goldHi, .bold = true, .align = Align::Midline});
     Explain(_ptsBg, [this] { return TalvorTaskTexts::T("PTS_TIP", _ptsN); });
     pts->SetActive(false);

@@ -4,7 +4,7 @@
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Features/Season/ZelkTalvorSeason.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorPlatTexts.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
@@ -86,7 +86,7 @@ void ZelkW5TierLane::BuildCurtain(float w)
 
     const float width = std::min(w - 120, 760.0f);
     const Ref<Box> plate = Pinned("Orta", _curtain, UI::Middle, {}, {width, 96});
-    Img(plate, ZelkW5Hud::Pill(), {0.05f, 0.04f, 0.035f, 0.9f});
+    Img(plate, HudParts::Pill(), {0.05f, 0.04f, 0.035f, 0.9f});
     ArtIcon(TL("Rozet", plate, 14, 10, 76, 76), "rozet_plat_rozet");
     _curtainTitle =
         Caption(plate, "Baslik", {104, 14, width - 124, 28}, "", {.size = 20, .color = {0.92f, 0.93f, 0.97f, 1}, .spacing = 3});

@@ -1,7 +1,8 @@
 #include "UI/Season/ZelkW5TrackerCard.h"
 
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -10,7 +11,7 @@ namespace Zelk::UI {
 
 using namespace HudParts;
 
-Node& ZelkW5TrackerCard::NewRoot(const Ref<ZelkW5Hud>& hud, const Look& look)
+Node& ZelkW5TrackerCard::NewRoot(const Ref<HudPlaces>& hud, const Look& look)
 {
     return TL(look.name, hud->TrackerRect(), 0, 0, Th().trackerWidth, Head + Line * float(look.lines.size()))->MyNode();
 }
@@ -41,14 +42,14 @@ void ZelkW5TrackerCard::Furnish(const Look& look)
     }
 
     root->SetActive(false);
-    auto& cards = look.place == Place::Activities ? ZelkW5Hud::ActivityCards : ZelkW5Hud::TopCards;
+    auto& cards = look.place == Place::Activities ? ZelkW5HudTracker::ActivityCards : ZelkW5HudTracker::TopCards;
     cards.insert(look.place == Place::First ? cards.begin() : cards.end(), {root, [this] { return Height(); }});
 }
 
 void ZelkW5TrackerCard::Destroyed()
 {
-    for (auto* cards : {&ZelkW5Hud::ActivityCards, &ZelkW5Hud::TopCards})
-        std::erase_if(*cards, [this](const ZelkW5Hud::Card& card) { return !card.Rect || card.Rect == Rect(); });
+    for (auto* cards : {&ZelkW5HudTracker::ActivityCards, &ZelkW5HudTracker::TopCards})
+        std::erase_if(*cards, [this](const ZelkW5HudTracker::Card& card) { return !card.Rect || card.Rect == Rect(); });
 }
 
 Ref<Box> ZelkW5TrackerCard::Rect() const { return Box::Of(MyNode()); }

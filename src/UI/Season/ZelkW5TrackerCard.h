@@ -10,7 +10,7 @@
 
 namespace Zelk::UI {
 
-class ZelkW5Hud;
+class HudPlaces;
 class ZelkW5NotifyDot;
 
 /// A card in the HUD's tracker: a heading, an icon with a count, a few lines, and all of it a button. The tracker shows it while
@@ -53,7 +53,7 @@ public:
 
 protected:
     template <typename Card>
-    static Ref<Card> Create(const Ref<ZelkW5Hud>& hud, const Look& look)
+    static Ref<Card> Create(const Ref<HudPlaces>& hud, const Look& look)
     {
         const Ref<Card> card = NewRoot(hud, look).Add<Card>();
         card->Furnish(look);
@@ -66,7 +66,7 @@ protected:
     int32_t _shown = 0;
 
 private:
-    static Node& NewRoot(const Ref<ZelkW5Hud>& hud, const Look& look);
+    static Node& NewRoot(const Ref<HudPlaces>& hud, const Look& look);
     void Furnish(const Look& look);
     std::string LineText(size_t index) const;
 

@@ -55,7 +55,7 @@ std::vector<CardLine> LinesOf(const ZelkTalvorCorps& module)
 
 }
 
-Ref<ZelkW5CorpsCard> ZelkW5CorpsCard::Build(const Ref<ZelkW5Hud>& hud)
+Ref<ZelkW5CorpsCard> ZelkW5CorpsCard::Build(const Ref<HudPlaces>& hud)
 {
     const auto click = [] {
         if (ZelkW5GuildUi::Instance)

@@ -12,7 +12,7 @@ namespace Zelk::UI {
 /// What the guild's board wants from the player, in the tracker: his own slots, and tiers to claim.
 class ZelkW5CorpsCard : public ZelkW5TrackerCard {
 public:
-    static Ref<ZelkW5CorpsCard> Build(const Ref<ZelkW5Hud>& hud);
+    static Ref<ZelkW5CorpsCard> Build(const Ref<HudPlaces>& hud);
 
     void Tick(const Talvor::ZelkTalvorCorps* module);    // every frame; it may be null
 

@@ -2,7 +2,7 @@
 
 #include "Features/Season/TalvorCorpsData.h"
 #include "Features/Season/TalvorCorpsRules.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Season/TalvorCorpsTexts.h"
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorTaskTexts.h"
@@ -38,7 +38,7 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
 
     const Ref<Box> pill =
         Area(root, "Katki", isPhone ? Engine::Rect{280 + wider, 15, 77 + 0.14f * more, 24} : Engine::Rect{296, 18, 60, 22});
-    Explain(Img(pill, ZelkW5Hud::Pill(), look.goldLo.WithAlpha(0.35f)),
+    Explain(Img(pill, HudParts::Pill(), look.goldLo.WithAlpha(0.35f)),
             [row] { return TalvorCorpsTexts::T("CONTRIB_TIP", row->Contribution()); });
     row->contrib = Caption(Stretch("Yazi", pill, 1, 0, 1, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Midline});
     row->contrib->SetAutoSize(9, ZelkW5Mobil::Grown(11));

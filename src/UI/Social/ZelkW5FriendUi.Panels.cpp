@@ -7,7 +7,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -112,7 +112,7 @@ void ZelkW5FriendUi::ShowRequest(const FriendInfo& request)
     _applyText->SetText(ZelkW5Wording::Stretch(ZelkFriends::RequestText(request.Name), TextStretch));
     _apply->SetActive(true);
     _apply->MyNode().SetLastSibling();
-    const Ref<Box> bar = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->BarRect() : nullptr;
+    const Ref<Box> bar = HudPlaces::Instance ? HudPlaces::Instance->BarRect() : nullptr;
     const float barTop =
         bar && bar->MyNode().Active() ? Scaled->MyNode().ToLocal(bar->WorldCorners()[1]).Y : Scaled->Area().Y + 100;
     _apply->SetPosition({0, barTop + M::ApplyAbove});

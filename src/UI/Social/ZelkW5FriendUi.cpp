@@ -12,7 +12,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
@@ -321,7 +321,7 @@ Ref<Button> ZelkW5FriendUi::ButtonNamed(std::string_view name) const
 
 float ZelkW5FriendUi::MenuBarLeft()
 {
-    const Ref<Box> bar = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->MenuRect() : nullptr;
+    const Ref<Box> bar = HudPlaces::Instance ? HudPlaces::Instance->MenuRect() : nullptr;
     return bar ? bar->WorldCorners()[0].X : NAN;
 }
 

@@ -9,7 +9,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -183,8 +183,8 @@ void ZelkW5GuildUi::PlaceRequest()
         ZelkW5Ui::Place(_reqBox, {0.5f, 1}, {0.5f, 1}, {0, -float(Base::RoundEven(height / 5))});
     } else if (_dialog.request == RequestPlace::Apply) {
         float top = RequestAboveBar;
-        if (const Ref<Box> hud = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->Root() : Ref<Box>()) {
-            const Vec2 bars = hud->ToScreen({0, hud->Area().Y + ZelkW5Hud::Instance->ActionBarTop()}, hud->CanvasCamera());
+        if (const Ref<Box> hud = HudPlaces::Instance ? HudPlaces::Instance->Root() : Ref<Box>()) {
+            const Vec2 bars = hud->ToScreen({0, hud->Area().Y + HudPlaces::Instance->ActionBarTop()}, hud->CanvasCamera());
             if (const auto here = Scaled->FromScreen(bars, Scaled->CanvasCamera()))
                 top += here->Y - Scaled->Area().Y;
         }

@@ -13,7 +13,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -47,7 +47,7 @@ ZelkW5GuildUi::ZelkW5GuildUi() : _hooked([this] { return G(); }, [this](ZelkGuil
 
 const Base::Switch legacyGuild("-zelkLegacyGuild", "with the older client's guild windows");
 
-bool ZelkW5GuildUi::Legacy() { return legacyGuild.IsGiven() || ZelkW5Hud::Legacy(); }
+bool ZelkW5GuildUi::Legacy() { return legacyGuild.IsGiven() || HudLook::Legacy(); }
 bool ZelkW5GuildUi::Ready(const ZelkGameUi& ui) { return ui.Guild && !Legacy(); }
 Talvor::ZelkTalvorCorps* ZelkW5GuildUi::Corps() { return Talvor::ZelkTalvorCorps::Get(); }
 Social::ZelkGuild* ZelkW5GuildUi::G() const { return Override ? Override : ZelkGuildUi::Module(); }

@@ -11,8 +11,8 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
@@ -98,7 +98,7 @@ void ZelkW5KilledTipsUi::PlaceIcon()
     float fromBottom = ZelkW5Mobil::On() ? fromBottomOnPhones : IconFromBottom;
     if (const auto& achievements = ZelkW5AchievementUi::Instance; achievements && achievements->HintShown())
         fromBottom = achievements->HintRect->Position().Y + achievements->HintRect->Height() + gap;    // it has the same place
-    ZelkW5Hud::LiftAboveMenu(_icon, fromBottom);
+    HudPlaces::LiftAboveMenu(_icon, fromBottom);
     ZelkMobileHud::KeepClear(_icon, IconFromRight);
 }
 

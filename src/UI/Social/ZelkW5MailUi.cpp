@@ -14,8 +14,8 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkMailUi.h"
@@ -429,7 +429,7 @@ void ZelkW5MailUi::DriveTip()
 
     const Engine::Rect& room = Scaled->Area();
     Vec2 corner{room.X + room.Width - 20, room.Y + 20};
-    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
+    const Ref<HudPlaces> hud = HudPlaces::Instance;
     if (const Ref<Box> menu = hud ? hud->MenuRect() : nullptr; menu && menu->MyNode().Active()) {
         const Vec3 beside = Scaled->MyNode().ToLocal(ZelkMobileHud::SignCorner().value_or(menu->WorldCorners()[0]));
         corner = {beside.X, beside.Y};

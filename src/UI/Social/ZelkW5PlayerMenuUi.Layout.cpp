@@ -7,7 +7,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
@@ -72,8 +71,8 @@ void ZelkW5PlayerMenuUi::BuildFollow()
 {
     _follow = R("OtoTakip", _root, {0.5f, 0}, {-4, 150}, {150, 26}, {0.5f, 0});
     ZelkW5OnWorld::KeepBelowWindows(_follow);
-    Img(_follow, ZelkW5Hud::Pill(), Th().goldLo);
-    Img(HudParts::Inset("Ic", _follow, 1), ZelkW5Hud::Pill(), Th().ink);
+    Img(_follow, HudParts::Pill(), Th().goldLo);
+    Img(HudParts::Inset("Ic", _follow, 1), HudParts::Pill(), Th().ink);
     Caption(Stretch("Yazi", _follow, 6, 0, 6, 1), ZelkUiText::T("W5.PM.AUTOFOLLOW"),
             {.size = 14, .color = Th().goldHi, .bold = true, .align = Align::Center});
 }

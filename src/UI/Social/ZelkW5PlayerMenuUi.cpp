@@ -16,8 +16,11 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudAddOn.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Social/Comrades.h"
@@ -35,7 +38,7 @@ namespace ZelkFollow = Game::ZelkFollow;
 
 namespace {
 
-const ZelkW5Hud::AddOn playerMenuAddOn(ZelkW5Hud::AddOn::PlayerMenu, &ZelkW5PlayerMenuUi::Build);
+const HudAddOn playerMenuAddOn(HudAddOn::PlayerMenu, &ZelkW5PlayerMenuUi::Build);
 
 constexpr uint32_t NoMenuForAlias = 82991, NoChatWithAlias = 83603;
 
@@ -179,7 +182,7 @@ void ZelkW5PlayerMenuUi::Refresh()
     _frame->SetActive(bool(avatar));
     if (!avatar)
         return;
-    if (const auto& hud = ZelkW5Hud::Instance; hud && hud->Touch() && hud->TargetRect()) {    // where a monster's stands
+    if (const auto& hud = HudPlaces::Instance; hud && hud->Touch() && hud->TargetRect()) {    // where a monster's stands
         _frame->SetPosition({_frame->Position().X, hud->TargetRect()->Position().Y});
         HudParts::ShowAsGroup(_frame, !hud->MobileMenuOpen());
     }
@@ -289,8 +292,8 @@ bool ZelkW5PlayerMenuUi::OpenChatMenu(const std::string& name, Vec2 screen)
 
 void ZelkW5PlayerMenuUi::TakeChatLinks()
 {
-    const Ref<ZelkW5Hud> hud = MyNode().FindAbove<ZelkW5Hud>();
-    const Ref<Label> text = hud ? hud->ChatTextComponent() : nullptr;
+    const Ref<ZelkW5HudChat> chat = MyNode().FindAbove<ZelkW5HudChat>();
+    const Ref<Label> text = chat ? chat->ChatTextComponent() : nullptr;
     if (!text)
         return;
     text->PointerTarget = true;
@@ -331,9 +334,9 @@ bool ZelkW5PlayerMenuUi::IsAlias(std::string_view name)
 
 bool ZelkW5PlayerMenuUi::IsOwn(std::string_view name) const
 {
-    const std::string own = _client && _client->Self ? _client->Self->displayName
-                            : ZelkW5Hud::Instance    ? ZelkW5Hud::Instance->NameText()
-                                                     : "";
+    const std::string own = _client && _client->Self    ? _client->Self->displayName
+                            : ZelkW5HudPlayer::Instance ? ZelkW5HudPlayer::Instance->NameText()
+                                                        : "";
     return !own.empty() && own == name;
 }
 

@@ -13,9 +13,9 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudAddOn.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkTeamUi.h"
@@ -33,7 +33,7 @@ namespace {
 constexpr uint32_t Unknown = 0xFFFFFFFF, NoFormationsText = 6513;
 constexpr int32_t LastSlot = 99;    // of members whose slot isn't known
 
-const ZelkW5Hud::AddOn teamAddOn(ZelkW5Hud::AddOn::Team, &ZelkW5TeamUi::Build);
+const HudAddOn teamAddOn(HudAddOn::Team, &ZelkW5TeamUi::Build);
 
 }
 

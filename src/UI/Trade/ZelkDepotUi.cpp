@@ -14,7 +14,7 @@
 #include "Features/Trade/ZelkDepot.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkLayouts.h"
@@ -188,7 +188,7 @@ bool ZelkDepotUi::MoveMoney(bool deposit, int32_t amount)
 
 void ZelkDepotUi::Say(const std::string& text) const
 {
-    if (!text.empty() && ZelkW5Hud::Legacy() && ZelkChatBox::Current)
+    if (!text.empty() && HudLook::Legacy() && ZelkChatBox::Current)
         ZelkChatBox::Current->AddSystem(text);
     else if (!text.empty())
         client->AddLog("[depo] " + text);

@@ -12,7 +12,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkCharacterPreview.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -214,7 +214,7 @@ void ZelkW5MarketUi::Fill()
 
 std::optional<float> ZelkW5MarketUi::ChatEdge() const
 {
-    const Ref<Box> chat = ZelkW5Hud::Instance ? ZelkW5Hud::Instance->ChatRect() : nullptr;
+    const Ref<Box> chat = HudPlaces::Instance ? HudPlaces::Instance->ChatRect() : nullptr;
     if (!ZelkW5Pieces::IsShown(chat))
         return {};
     return Win->MyNode().Parent()->ToLocal(chat->WorldCorners()[2]).X;

@@ -16,8 +16,8 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -146,7 +146,7 @@ void ZelkW5OnlinePrizeUi::Place()
 {
     constexpr float aboveBar = 8;
     const float rightOfCentre = ZelkMobileHud::Wanted() ? 0 : 50;    // a phone's pad stands there
-    const auto& hud = ZelkW5Hud::Instance;
+    const auto& hud = HudPlaces::Instance;
     const bool onSecond = hud && ZelkW5Pieces::IsShown(hud->Bar2Rect());
     const Ref<Box> face = ShownRect(), bar = onSecond ? hud->Bar2Rect() : hud ? hud->BarRect() : nullptr;
     if (!bar || Moved())

@@ -13,7 +13,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
@@ -168,7 +168,7 @@ void ZelkW5VipPetUi::Update()
     HudButton->MyNode().SetActive(inWorld && ZelkVipPet::ButtonVisible());
     if (!inWorld)
         Hide();
-    if (const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance; ButtonShown() && hud && hud->MobileMenuTop) {
+    if (const Ref<HudPlaces> hud = HudPlaces::Instance; ButtonShown() && hud && hud->MobileMenuTop) {
         const Engine::Rect frame =
             HudParts::RectIn(*hud->PlayerRect(), *Scaled);    // the tracker hangs below it: beside it, then
         ZelkW5Ui::Place(Box::Of(HudButton->MyNode()), {0.5f, 0.5f}, {0, 1}, {frame.Right() + 4, frame.Top() - 8});

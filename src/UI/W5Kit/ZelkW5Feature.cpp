@@ -5,7 +5,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
@@ -36,7 +36,7 @@ public:
         if (!ui)
             return;
         for (const ZelkW5FeatureType& type : Types())
-            if (!type.Stands() && (type.WithLegacyHud || !ZelkW5Hud::Legacy()) && (!type.Ready || type.Ready(*ui)))
+            if (!type.Stands() && (type.WithLegacyHud || !HudLook::Legacy()) && (!type.Ready || type.Ready(*ui)))
                 ZelkW5FeatureType::Build(type, ui);
     }
 

@@ -8,9 +8,9 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
@@ -46,7 +46,7 @@ Vec2 OnScreen(Vec2 place, const Rect& room, Vec2 size)
 bool IsOfTheHud(const Box& panel)
 {
     const Node& node = panel.MyNode();
-    return node.FindAbove<ZelkW5Hud>() || node.FindAbove<ZelkMobileHud>() || node.FindAbove<ZelkW5GuideBalloon>()
+    return node.FindAbove<HudPlaces>() || node.FindAbove<ZelkMobileHud>() || node.FindAbove<ZelkW5GuideBalloon>()
            || panel.Canvas()->SortingOrder() < 0;
 }
 
@@ -248,7 +248,7 @@ bool ZelkW5GuideBalloon::IsCovered() const
         return false;
     if (ZelkMobileItemMenu::Shown())    // the player reads what the item is
         return true;
-    const Ref<ZelkW5Hud> hud = _target->MyNode().FindAbove<ZelkW5Hud>();
+    const Ref<HudPlaces> hud = _target->MyNode().FindAbove<HudPlaces>();
     if (hud && hud->MobileMenuTop && hud->MobileMenuOpen() != hud->InRows(_target))    // the menu takes the place of the frames
         return true;
     if (const Ref<ZelkGameUi> ui = hud ? ZelkGameUi::Bul() : nullptr)

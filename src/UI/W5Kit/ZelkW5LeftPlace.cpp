@@ -6,7 +6,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/W5Fx/ZelkW5FxWindow.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
@@ -72,8 +72,8 @@ bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }
 /// A phone's chat takes no room: it is shut most of the time, and the windows lie over it.
 Ref<Box> ChatBox()
 {
-    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
-    return hud && !ZelkW5Mobil::On() && IsShown(hud->_chat) ? hud->_chat : nullptr;
+    const Ref<HudPlaces> hud = HudPlaces::Instance;
+    return hud && !ZelkW5Mobil::On() && IsShown(hud->ChatRect()) ? hud->ChatRect() : nullptr;
 }
 
 Ref<Engine::Camera> CameraOf(const Box& box)
@@ -135,7 +135,7 @@ float TopLimit(const Ref<Box>& w, const Rect& window)
 {
     const Ref<Canvas> canvas = w->Canvas();
     float top = canvas ? canvas->Root()->PixelRect().Top() : float(Engine::Screen::Height());
-    if (const Ref<Box> frame = ZelkW5Hud::Instance->_frame; IsShown(frame))
+    if (const Ref<Box> frame = HudPlaces::Instance->PlayerRect(); IsShown(frame))
         if (const Rect player = ScreenRect(frame); player.Right() > window.X && player.X < window.Right())
             top = std::min(top, player.Y);
     return top;
@@ -229,7 +229,7 @@ void CheckChat()
     if (const float pixels = ZelkW5Scale::PixelHeight(chat); !Base::Approximately(pixels, pixelsSeen)) {
         const float before = std::exchange(pixelsSeen, pixels);
         ZelkW5ScaleCap::RefitStale();
-        ZelkW5Hud::Instance->FitNow();
+        HudPlaces::Instance->FitNow();
         retry = retry || before > 0;
     }
     const Rect now = ScreenRect(chat);

@@ -4,9 +4,9 @@
 #include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -61,7 +61,7 @@ Ref<Node> RootOf(const Ref<Node>& part, const ZelkGameUi& ui)
 bool IsHud(const Node& root, const ZelkGameUi& ui)
 {
     const auto holds = [&](const Engine::Component* hud) { return hud && hud->MyNode().IsBelow(root); };
-    return holds(ZelkW5Hud::Instance.Get()) || holds(ui.MainHud.Get()) || holds(ui.Mobile.Get());
+    return holds(HudPlaces::Instance.Get()) || holds(ui.MainHud.Get()) || holds(ui.Mobile.Get());
 }
 
 bool LiesBelowAnother(const ZelkW5Window& window)

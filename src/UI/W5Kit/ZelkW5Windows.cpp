@@ -9,7 +9,7 @@
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -54,7 +54,7 @@ private:
 };
 
 const Engine::StartHook windowsHook("ZelkW5Windows", Engine::Wave::AfterFirstScene, [] {
-    if (ZelkW5Hud::Legacy())
+    if (HudLook::Legacy())
         return;
     const Ref<Node> node = Node::Create("W5WindowsWatcher");
     node->SurviveSceneLoads();

@@ -2,10 +2,13 @@
 #include "Gallery/GamePage.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudCast.h"
+#include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/Items/ZelkItemCell.h"
 
 using namespace Zelk;
@@ -29,9 +32,12 @@ void Fight(PlayedGame& game)
 void EverythingOpen(PlayedGame& game)
 {
     Fight(game);
-    const Ref<ZelkW5Hud> hud = ZelkW5Hud::Instance;
-    hud->TestRank = 5;
-    hud->TestCast(ZelkUiText::T("W5.HUD.GATHERING"), 0.6f);
+    const Ref<HudPlaces> hud = HudPlaces::Instance;
+    const auto cast = ZelkW5HudCast::Instance;
+    const auto chat = ZelkW5HudChat::Instance;
+    const auto target = ZelkW5HudTarget::Instance;
+    target->TestRank = 5;
+    cast->TestCast(ZelkUiText::T("W5.HUD.GATHERING"), 0.6f);
     ZelkW5CountdownTips::Instance->SetPinned(ZelkUiText::T("W5.TALVOR.ETK.M.NAME_SIEGE"), "12:00");
     if (hud->MobileMenuTop) {
         game.Click("MenuDugmesi");
@@ -39,8 +45,8 @@ void EverythingOpen(PlayedGame& game)
         return;
     }
     game.Click("Oyuncu/PkKipi");
-    hud->ShowChannelMenu(true);
-    hud->ToggleChatGfx();
+    chat->ShowChannelMenu(true);
+    chat->ToggleChatGfx();
 }
 
 void StatesAndMarks(PlayedGame& game)

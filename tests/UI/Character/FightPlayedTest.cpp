@@ -22,9 +22,10 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5SkillWin.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkQuickDrop.h"
 #include "UI/Hud/ZelkRadarView.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5ReliveAskUi.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -78,7 +79,7 @@ Ref<Game::ZelkAvatar> Join(PlayedGame& game)
 
 Box& QuickSlot(int32_t index)
 {
-    for (const auto& slot : ZelkW5Hud::Instance->BarRect()->MyNode().All<ZelkQuickDrop>())
+    for (const auto& slot : HudPlaces::Instance->BarRect()->MyNode().All<ZelkQuickDrop>())
         if (slot->index == index)
             return *Box::Of(slot->MyNode());
     throw std::out_of_range("no such quick slot");
@@ -282,8 +283,8 @@ TEST(Fight, EndsForWhoWantsToGoElsewhere)
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"radar",
          [&] {
-             const float metres = ZelkW5Hud::Instance->RadarView()->viewMeters;
-             ZelkW5Hud::Instance->RadarMoveClick((goal.X - home.X) / metres * 100, (goal.Y - home.Y) / metres * 100, 100);
+             const float metres = ZelkW5HudRadar::Instance->RadarView()->viewMeters;
+             ZelkW5HudRadar::Instance->RadarMoveClick((goal.X - home.X) / metres * 100, (goal.Y - home.Y) / metres * 100, 100);
          }},
         {"a link", [&] { game.Modules().AutoPath->GoToPos(client.SceneId, goal.X, goal.Y, why); }}};
     for (const auto& [deed, begin] : deeds)

@@ -47,6 +47,13 @@
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
+#include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
+#include "UI/Hud/ZelkW5HudTaskMarks.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Hud/ZelkW5RadarTasks.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
@@ -244,9 +251,9 @@ TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
 
         tap("SohbetDugmesi");
         tap("Sohbet/KanalSec");
-        EXPECT_TRUE(Hud().ChannelMenuOpen());
+        EXPECT_TRUE(ZelkW5HudChat::Instance->ChannelMenuOpen());
         tap("Sohbet/Ifade");
-        EXPECT_FALSE(Hud().ChannelMenuOpen()) << "a press beside closes it";
+        EXPECT_FALSE(ZelkW5HudChat::Instance->ChannelMenuOpen()) << "a press beside closes it";
         const Engine::Rect faces = ZelkW5Mobil::ScreenRect(ZelkW5ChatGfxPanel::Instance->Rect(), game.Ui->UiCamera());
         EXPECT_TRUE(faces.X >= 0 && faces.Y >= 0 && faces.Right() <= screen.X && faces.Top() <= screen.Y) << faces.Top();
     }
@@ -315,21 +322,21 @@ TEST(Hud, APhonesTrackerCanBeReadToTheEndOfATallCard)
 {
     PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
     const Ref<Box> card = Box::Create("Uzun", Hud().TrackerRect(), {{0, 1}, {1, 1}, {0, 1}, {}, {}});
-    ZelkW5Hud::TopCards.insert(ZelkW5Hud::TopCards.begin(), {card, [] { return 700; }});
+    ZelkW5HudTracker::TopCards.insert(ZelkW5HudTracker::TopCards.begin(), {card, [] { return 700; }});
     game.Wait(1);
     const Box& tracker = *Hud().TrackerRect();
     std::vector<Engine::Rect> seen;    // of the card, from its top
     for (int i = 0; i < 60; i++) {
         const float top = card->Position().Y;
         seen.push_back({0, std::max(top, 0.0f), 1, std::min(tracker.Height() + top, 700.0f) - std::max(top, 0.0f)});
-        Hud().MobileTrackerScroll(15);
+        ZelkW5HudTracker::Instance->MobileTrackerScroll(15);
     }
     std::ranges::sort(seen, {}, &Engine::Rect::Y);
     float read = 0;
     for (const Engine::Rect& part : seen)
         read = part.Y <= read + 1 ? std::max(read, part.Top()) : read;
     EXPECT_NEAR(read, 700, 1);
-    ZelkW5Hud::TopCards.erase(ZelkW5Hud::TopCards.begin());
+    ZelkW5HudTracker::TopCards.erase(ZelkW5HudTracker::TopCards.begin());
 }
 
 TEST(Hud, ThePointerTellsThatAClickWouldAttack)
@@ -646,8 +653,8 @@ TEST(Hud, AGuidesBalloonStepsBackWhileAWindowLiesOverItsTarget)
 {
     using Balloon = ZelkW5GuideBalloon;
     PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
-    Balloon::Show(Hud().ManaBarRect(), {.text = "Canın azaldığında iksir kullan", .pulse = true});
-    Balloon::ShowOther(Hud().ManaBarRect(), {.text = "Görevi izle"});
+    Balloon::Show(ZelkW5HudPlayer::Instance->ManaBarRect(), {.text = "Canın azaldığında iksir kullan", .pulse = true});
+    Balloon::ShowOther(ZelkW5HudPlayer::Instance->ManaBarRect(), {.text = "Görevi izle"});
     game.Wait(0.5f);
     EXPECT_TRUE(Balloon::Current->IsSeen());
     EXPECT_FALSE(Balloon::Other->IsSeen()) << "they would lie over each other";
@@ -732,27 +739,27 @@ TEST(Hud, FramesFollowAFight)
 {
     PlayedGame game;
     const auto monster = SpawnMonster(game);
-    EXPECT_EQ(Hud().NameText(), "Alp");
-    EXPECT_EQ(Hud().LevelText(), "12");
+    EXPECT_EQ(ZelkW5HudPlayer::Instance->NameText(), "Alp");
+    EXPECT_EQ(ZelkW5HudPlayer::Instance->LevelText(), "12");
     game.Command(".exp 844");
     game.Wait(1);
-    EXPECT_TRUE(Hud().ExpTip().ends_with(" 844/3376")) << Hud().ExpTip();
-    EXPECT_NEAR(Hud().ExpFill(), 0.25f, 0.01f);
-    EXPECT_FALSE(Hud().TargetShown());
+    EXPECT_TRUE(ZelkW5HudBars::Instance->ExpTip().ends_with(" 844/3376")) << ZelkW5HudBars::Instance->ExpTip();
+    EXPECT_NEAR(ZelkW5HudBars::Instance->ExpFill(), 0.25f, 0.01f);
+    EXPECT_FALSE(ZelkW5HudTarget::Instance->TargetShown());
 
     ZelkW5RadarObjs::Instance->Click(*ZelkW5RadarObjs::Instance->MarkOf(monster->crid));
     game.Frame();
-    EXPECT_EQ(Hud().TargetText(), monster->displayName);
-    EXPECT_EQ(Hud().TargetLevelText(), "3");
-    EXPECT_TRUE(Hud().TargetRedRingShown());
+    EXPECT_EQ(ZelkW5HudTarget::Instance->TargetText(), monster->displayName);
+    EXPECT_EQ(ZelkW5HudTarget::Instance->TargetLevelText(), "3");
+    EXPECT_TRUE(ZelkW5HudTarget::Instance->TargetRedRingShown());
     std::string why;
     ASSERT_TRUE(game.Client->combat->Attack(monster, why)) << why;
-    game.Until("the frame is gone with the monster", [&] { return !Hud().TargetShown(); });
+    game.Until("the frame is gone with the monster", [&] { return !ZelkW5HudTarget::Instance->TargetShown(); });
     game.Until("so is its mark on the radar", [&] { return !ZelkW5RadarObjs::Instance->MarkOf(monster->crid); }, 0.2f);
 
     game.Client->combat->Hp = game.Client->combat->MaxHp / 2;
     game.Wait(0.15f);
-    EXPECT_NEAR(Hud().HpFill(), 0.5f, 0.01f);
+    EXPECT_NEAR(ZelkW5HudPlayer::Instance->HpFill(), 0.5f, 0.01f);
 }
 
 TEST(Hud, BorrowedControlsWorkAndComeBack)
@@ -796,22 +803,22 @@ TEST(Hud, TheRadarsConePointsWhereTheCameraLooks)
 TEST(Hud, TheRadarMarksAWalkOnlyWhenItBegins)
 {
     PlayedGame game;
-    EXPECT_TRUE(Hud().RadarView()->HasMap());
-    EXPECT_FALSE(Hud().RadarMoveClick(101, 0, 200));
+    EXPECT_TRUE(ZelkW5HudRadar::Instance->RadarView()->HasMap());
+    EXPECT_FALSE(ZelkW5HudRadar::Instance->RadarMoveClick(101, 0, 200));
     const Vec2 start = game.Client->Self->Pos2();
     const Box& disc = game.See("TakimHedefTik");
     for (const Vec2 offset : {Vec2{14, 0}, Vec2{0, -14}, Vec2{-14, 0}, Vec2{0, 14}})    // one of them is free of marks and houses
-        if (!Hud().TeamFlashOn())
+        if (!ZelkW5HudRadar::Instance->TeamFlashOn())
             game.Click(disc.ToScreen(offset, disc.CanvasCamera()));
     game.Wait(1);
-    EXPECT_TRUE(Hud().TeamFlashShown()) << Hud().LastRadarMove;
+    EXPECT_TRUE(ZelkW5HudRadar::Instance->TeamFlashShown()) << ZelkW5HudRadar::Instance->LastRadarMove;
     EXPECT_GT((game.Client->Self->Pos2() - start).Length(), 2);
 
     game.Leave();
-    Hud().TestClearFlash();
-    EXPECT_FALSE(Hud().RadarMoveClick(5, 0, 200));
-    EXPECT_FALSE(Hud().MarkTeamWhither(1, 1));
-    EXPECT_FALSE(Hud().TeamFlashOn());
+    ZelkW5HudRadar::Instance->TestClearFlash();
+    EXPECT_FALSE(ZelkW5HudRadar::Instance->RadarMoveClick(5, 0, 200));
+    EXPECT_FALSE(ZelkW5HudRadar::Instance->MarkTeamWhither(1, 1));
+    EXPECT_FALSE(ZelkW5HudRadar::Instance->TeamFlashOn());
 }
 
 TEST(Hud, SwitchingOneQuestOffKeepsTheChoiceForOthers)
@@ -820,13 +827,13 @@ TEST(Hud, SwitchingOneQuestOffKeepsTheChoiceForOthers)
     game.Wait(1);
     ZelkW5RadarTasks& tasks = *ZelkW5RadarTasks::Instance;
     Engine::Preferences::Set(tasks.Key(777), 2);
-    EXPECT_EQ(Hud().TaskMarksShown, 1);
+    EXPECT_EQ(ZelkW5HudTaskMarks::Instance->TaskMarksShown, 1);
     tasks.SetShowInRadar(20020, false);
     EXPECT_TRUE(tasks.SavedOff(20020));
     EXPECT_FALSE(tasks.ShowInRadar(777));
     tasks.SetShowInRadar(20020, true);
     EXPECT_FALSE(Engine::Preferences::Has(tasks.Key(20020)));
-    EXPECT_TRUE(Hud().QuestSectionShown());
+    EXPECT_TRUE(ZelkW5HudTracker::Instance->QuestSectionShown());
 }
 
 TEST(Hud, ChatShowsATabAndOnlyHidesTheClientsOwnHints)
@@ -834,19 +841,20 @@ TEST(Hud, ChatShowsATabAndOnlyHidesTheClientsOwnHints)
     using Protocol::Game::ChatChannel;
     PlayedGame game;
     ZelkChatBox& chat = *game.Ui->Chat;
-    EXPECT_FALSE(Hud().ChatShown().find("Enter ile yaz") != std::string::npos);
+    EXPECT_FALSE(ZelkW5HudChat::Instance->ChatShown().find("Enter ile yaz") != std::string::npos);
     chat.Add(Markup("Sohbet: Enter ile yaz."), ChatChannel::Team);
     for (int i = 0; i < 250; i++)
         chat.Add(Markup("world {0}").With(i), ChatChannel::World);
     game.Frame();
-    EXPECT_TRUE(Hud().ChatShown().starts_with("world 150\n"));
-    EXPECT_TRUE(Hud().ChatTextComponent()->Text().ends_with("world 249"));
+    EXPECT_TRUE(ZelkW5HudChat::Instance->ChatShown().starts_with("world 150\n"));
+    EXPECT_TRUE(ZelkW5HudChat::Instance->ChatTextComponent()->Text().ends_with("world 249"));
     game.Point(*Hud().ChatRect());
     game.Frame();
-    EXPECT_EQ(Hud().ChatTextComponent()->Text(), Hud().ChatShown()) << "all of it can be scrolled to";
-    Hud().SetChatTab(1);
+    EXPECT_EQ(ZelkW5HudChat::Instance->ChatTextComponent()->Text(), ZelkW5HudChat::Instance->ChatShown())
+        << "all of it can be scrolled to";
+    ZelkW5HudChat::Instance->SetChatTab(1);
     game.Frame();
-    EXPECT_EQ(Hud().ChatTextComponent()->Text(), "Sohbet: Enter ile yaz.");
+    EXPECT_EQ(ZelkW5HudChat::Instance->ChatTextComponent()->Text(), "Sohbet: Enter ile yaz.");
 
     game.Click("Sohbet/Ifade");
     game.Click(*ZelkW5ChatGfxPanel::Instance->IconAt(0));
@@ -869,7 +877,8 @@ TEST(Hud, WhoReadsOlderLinesGoesOnReadingThem)
         game.Wait(0.5f);
     };
     const auto top = [&] {
-        return ZelkW5Mobil::ScreenRect(Box::Of(Hud().ChatTextComponent()->MyNode()), game.Ui->UiCamera()).Top();
+        return ZelkW5Mobil::ScreenRect(Box::Of(ZelkW5HudChat::Instance->ChatTextComponent()->MyNode()), game.Ui->UiCamera())
+            .Top();
     };
     const auto scroll = [&](float notches) { game.Play(SelfTests::Hands::Wheel(Hud().ChatRect(), notches)), game.Wait(1); };
     talk(40);

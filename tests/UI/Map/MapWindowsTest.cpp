@@ -7,6 +7,7 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/Map/ZelkW5MapNpcs.h"
@@ -149,8 +150,8 @@ TEST_F(MapWindow, ThePowerPageOpensWithTheMapAndClosesWithIt)
 TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
 {
     PlayedGame game;
-    game.Until("built", [] { return bool(ZelkW5Hud::FindPathButtonClick); });
-    ZelkW5Hud::FindPathButtonClick();
+    game.Until("built", [] { return bool(ZelkW5HudRadar::FindPathButtonClick); });
+    ZelkW5HudRadar::FindPathButtonClick();
     const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
     game.Frame();
     game.Click(*finder.Radios->Rows()[0].rect);
@@ -168,8 +169,8 @@ TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
 TEST(FindPath, ThePanelClosesOnceTheFingerHasLeft)
 {
     PlayedGame game({.Phone = true});
-    game.Until("built", [] { return bool(ZelkW5Hud::FindPathButtonClick); });
-    ZelkW5Hud::FindPathButtonClick();
+    game.Until("built", [] { return bool(ZelkW5HudRadar::FindPathButtonClick); });
+    ZelkW5HudRadar::FindPathButtonClick();
     const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
     game.Frame();
     game.Play(SelfTests::Hands::Tap(finder.ListRows->Rows()[0].rect));

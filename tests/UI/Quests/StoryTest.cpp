@@ -5,7 +5,7 @@
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
 #include "Server/Items/Bag.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5FirstGuides.h"
@@ -137,7 +137,7 @@ TEST(Story, ItsFirstQuestsArePlayedByFingersAlone)
         };
         report(20020);
         report(20021);
-        ASSERT_TRUE(ZelkW5Hud::Instance->MobileMenuOpen()) << "a guide points at the bag";
+        ASSERT_TRUE(HudPlaces::Instance->MobileMenuOpen()) << "a guide points at the bag";
         for (const char* button : {"Menu_BN_FUNC_2", "W5Canta/Kapat"}) {
             game.Play(Hands::Tap(button));
             game.Wait(1);

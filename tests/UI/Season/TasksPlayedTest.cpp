@@ -10,7 +10,8 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Core/Company.h"
 #include "Stage/AtTheTasks.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudCast.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Season/ZelkW5BattleCard.h"
 #include "UI/Season/ZelkW5LoginPopup.h"
@@ -240,7 +241,7 @@ TEST(LastStandPlayed, TheFlagIsCarriedHomeWhileTheZoneCloses)
 
     std::string why;
     ASSERT_TRUE(game.Modules().Gather->Collect(game.Modules().Gather->Nearest({255, 255}, 0, 5)->Crid, why)) << why;
-    game.Until("the bar", [] { return ZelkW5Hud::Instance->CastText() == "Bayrak alınıyor…"; });
+    game.Until("the bar", [] { return ZelkW5HudCast::Instance->CastText() == "Bayrak alınıyor…"; });
     game.Until("the flag", [&] { return hud.Card->Line2() == "Bayrak sende! Kampına taşı"; });
     game.Frame();
     EXPECT_TRUE(hud.HeadFlag && hud.HeadFlag->Active() && hud.HeadCarrier == game.Client->Self->crid);
@@ -259,7 +260,7 @@ TEST(LastStandPlayed, TheFlagIsCarriedHomeWhileTheZoneCloses)
     JumpTo(game, 100, 100);
     EXPECT_TRUE(hud.OutsideShown() && hud.WarnBody().starts_with("Saniyede −%8 can")) << hud.WarnBody();
     EXPECT_GE(hud.DamagePops, 1);
-    EXPECT_LT(ZelkW5Hud::Instance->HpFill(), 0.95f);
+    EXPECT_LT(ZelkW5HudPlayer::Instance->HpFill(), 0.95f);
 
     JumpTo(game, 250, 250);
     game.Press(Key::M);
@@ -279,7 +280,7 @@ TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
     JumpTo(game, 262, 262);
     game.Until("a soldier has the flag", [] { return Battle().State->Flag == FlagState::Carried; }, 200);
     EXPECT_NE(Battle().State->CarrierName, "");
-    game.Until("a blow", [] { return ZelkW5Hud::Instance->HpFill() < 1; }, 60);
+    game.Until("a blow", [] { return ZelkW5HudPlayer::Instance->HpFill() < 1; }, 60);
     game.OnServer([](Server::Player& tarkan) { EXPECT_EQ(Server::Contests::CampOf(tarkan), 2); }, "Tarkan");
 
     game.Command(".god 1");

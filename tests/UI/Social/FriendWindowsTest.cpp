@@ -16,7 +16,7 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkKindredUi.h"
 #include "UI/Social/ZelkPlayerMenuUi.h"
@@ -306,7 +306,7 @@ TEST_F(PlayerMenu, NamesAndItemsInTheChatCanBeClicked)
     ZelkW5PlayerMenuUi& menu = *ZelkW5PlayerMenuUi::Instance;
     const auto clickLink = [&](std::string_view kind, int button) {
         game.Wait(0.6f);
-        const Label& text = *ZelkW5Hud::Instance->ChatTextComponent();
+        const Label& text = *ZelkW5HudChat::Instance->ChatTextComponent();
         const auto& links = text.Layout().Links;
         const auto link = std::find_if(links.rbegin(), links.rend(), [&](const auto& each) { return each.Id.starts_with(kind); });
         ASSERT_NE(link, links.rend()) << text.Text();

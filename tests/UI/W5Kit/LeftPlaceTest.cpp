@@ -1,9 +1,19 @@
 #include "Stage.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
+
+class TwoPieces : public HudPlaces {
+public:
+    void FitNow() override {}
+    void Have(const Ref<Box>& chat, const Ref<Box>& frame)
+    {
+        _chat = chat;
+        _frame = frame;
+    }
+};
 
 struct LeftPlace : KitStage {
     Ref<Box> Chat = ZelkW5Ui::BL("Sohbet", &Game->Box(), 0, 40, 464, 260);
@@ -11,9 +21,9 @@ struct LeftPlace : KitStage {
 
     LeftPlace()
     {
-        ZelkW5Hud::Instance = Node::Create("Hud")->AddDisabled<ZelkW5Hud>();
-        ZelkW5Hud::Instance->_chat = Chat;
-        ZelkW5Hud::Instance->_frame = Frame;
+        const Ref<TwoPieces> hud = Node::Create("Hud")->AddDisabled<TwoPieces>();
+        hud->Have(Chat, Frame);
+        HudPlaces::Instance = hud;
     }
     Ref<Box> Window(float height) { return ZelkW5Ui::R("Pencere", &Game->Box(), {0, 0.5f}, {}, {400, height}); }
     static float Bottom(const Ref<Box>& w) { return ZelkW5LeftPlace::ScreenRect(w).Y; }

@@ -12,8 +12,8 @@
 #include "SelfTests/Hands.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -88,7 +88,7 @@ void LetContestsEnd(PlayedGame& game)
 /// On a phone by a finger, which opens the menu first; where a window lies over it, and on a desktop, at once.
 void PressOfMenu(PlayedGame& game, const Ref<Button>& button)
 {
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::HudPlaces::Instance;
     const Ref<Engine::Ui::Box> box = Engine::Ui::Box::Of(button->MyNode());
     if (game.Ui->Mobile && hud->InRows(box) && !hud->MobileMenuOpen()) {
         Press(game, game.See("MenuDugmesi"));
@@ -102,7 +102,7 @@ void PressOfMenu(PlayedGame& game, const Ref<Button>& button)
 
 std::vector<Ref<Button>> MenuButtons(PlayedGame& game)
 {
-    const auto hud = UI::ZelkW5Hud::Instance;
+    const auto hud = UI::HudPlaces::Instance;
     const UI::ZelkMainHud& legacy = *game.Ui->MainHud;
     std::vector<Ref<Button>> buttons;
     for (const Ref<Engine::Ui::Box>& row :

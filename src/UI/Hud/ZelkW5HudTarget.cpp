@@ -1,4 +1,3 @@
-// What the frame of the target shows.
 #include <cmath>
 
 #include "Base/Numbers.h"
@@ -11,7 +10,7 @@
 #include "Presentation/Fx/ZelkHedefHalka.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/ZelkW5NpcPortre.h"
@@ -38,7 +37,7 @@ void ShowLevel(const Ref<Label>& badge, const std::string& level)
 
 }
 
-void ZelkW5Hud::UpdateTarget()
+void ZelkW5HudTarget::UpdateTarget()
 {
     if (!_target)
         return;
@@ -61,14 +60,14 @@ void ZelkW5Hud::UpdateTarget()
         ShowLegacyTarget(changed);
 }
 
-void ZelkW5Hud::SetTargetHp(float share, bool instant)
+void ZelkW5HudTarget::SetTargetHp(float share, bool instant)
 {
     _tHpBar->Set(share, instant);
     if (instant && _tHpBar->fx)    // also where the bar has this value already
         _tHpBar->fx->Set(share, true);
 }
 
-void ZelkW5Hud::ShowTargetUnit(const Ref<ZelkNpc>& npc, bool changed)
+void ZelkW5HudTarget::ShowTargetUnit(const Ref<ZelkNpc>& npc, bool changed)
 {
     constexpr float nothingLeft = 0.0005f;
     const bool fought = npc->isMonster || npc->isPet, listed = _ui->client->Npcs.Has(npc->crid), friendly = !fought && listed;
@@ -90,7 +89,7 @@ void ZelkW5Hud::ShowTargetUnit(const Ref<ZelkNpc>& npc, bool changed)
 }
 
 /// Without a game, as in previews.
-void ZelkW5Hud::ShowLegacyTarget(bool changed)
+void ZelkW5HudTarget::ShowLegacyTarget(bool changed)
 {
     ZelkUiWindow& legacy = *_hud->Target;
     const Ref<ZelkUiBar> health = legacy.Bar("PB_HP"), mana = legacy.Bar("PB_MP");
@@ -108,7 +107,7 @@ void ZelkW5Hud::ShowLegacyTarget(bool changed)
 }
 
 /// `fought` is set for a monster or a pet.
-void ZelkW5Hud::ShowTargetMarks(const Ref<ZelkNpc>& fought, bool friendly)
+void ZelkW5HudTarget::ShowTargetMarks(const Ref<ZelkNpc>& fought, bool friendly)
 {
     TargetRank = TestRank ? *TestRank : fought ? ZelkW5NpcRank::BossType(fought->excelId) : Unranked;
     _tWings->SetActive(TargetRank == SmallWings);
@@ -126,7 +125,7 @@ void ZelkW5Hud::ShowTargetMarks(const Ref<ZelkNpc>& fought, bool friendly)
 }
 
 /// A wide picture is cut to its middle, a tall one to a square near its top.
-void ZelkW5Hud::NpcPortrait(uint32_t excelId, bool capable)
+void ZelkW5HudTarget::NpcPortrait(uint32_t excelId, bool capable)
 {
     const std::shared_ptr<Engine::Texture> picture = capable && excelId != 0 ? ZelkW5NpcPortre::Load(excelId) : nullptr;
     _tNpcPicId = picture ? ZelkW5NpcPortre::PortraitId(excelId) : 0;
@@ -141,36 +140,36 @@ void ZelkW5Hud::NpcPortrait(uint32_t excelId, bool capable)
     _tNpcPic->SetUv({(1 - across) / 2, 0.9f * (1 - up), across, up});
 }
 
-float ZelkW5Hud::NpcHpFill(const Ref<ZelkNpc>& npc)
+float ZelkW5HudTarget::NpcHpFill(const Ref<ZelkNpc>& npc)
 {
     return npc && !npc->dead && npc->maxHp > 0 ? Base::Clamp01(npc->hp / npc->maxHp) : 0;
 }
 
-bool ZelkW5Hud::HostileRing(const Ref<ZelkNpc>& npc, uint32_t ownId)
+bool ZelkW5HudTarget::HostileRing(const Ref<ZelkNpc>& npc, uint32_t ownId)
 {
     return npc && Fx::ZelkHedefHalka::IliskiOf(npc, ownId) == Fx::ZelkHedefHalka::Iliski::Dusman;
 }
 
-std::string ZelkW5Hud::NpcName(std::string_view name) { return Game::ZelkTexts::ConvertNpcNameText(name); }
+std::string ZelkW5HudTarget::NpcName(std::string_view name) { return Game::ZelkTexts::ConvertNpcNameText(name); }
 
 // ---- for tests
 
-bool ZelkW5Hud::TargetShown() const { return IsSeen(_target); }
-std::string ZelkW5Hud::TargetText() const { return WrittenIn(_tName); }
-std::string ZelkW5Hud::TargetLevelText() const { return WrittenIn(_tLevel); }
-std::string ZelkW5Hud::TargetPercentText() const { return WrittenIn(_tPct); }
-float ZelkW5Hud::TargetFill() const { return _tHpBar ? _tHpBar->fill->Fill().Amount : -1; }
-bool ZelkW5Hud::TargetSkullShown() const { return IsOn(_tSkull); }
-bool ZelkW5Hud::TargetRedRingShown() const { return IsOn(_tRedRing); }
-bool ZelkW5Hud::TargetCrestShown() const { return IsOn(_tCrest); }
-bool ZelkW5Hud::TargetMpShown() const { return IsOn(BoxOf(_tMpBar)); }
-bool ZelkW5Hud::TargetGhostShown() const { return _tHpBar && _tHpBar->fx && _tHpBar->fx->GhostRect(); }
-std::string ZelkW5Hud::TargetOrnament() const
+bool ZelkW5HudTarget::TargetShown() const { return IsSeen(_target); }
+std::string ZelkW5HudTarget::TargetText() const { return WrittenIn(_tName); }
+std::string ZelkW5HudTarget::TargetLevelText() const { return WrittenIn(_tLevel); }
+std::string ZelkW5HudTarget::TargetPercentText() const { return WrittenIn(_tPct); }
+float ZelkW5HudTarget::TargetFill() const { return _tHpBar ? _tHpBar->fill->Fill().Amount : -1; }
+bool ZelkW5HudTarget::TargetSkullShown() const { return IsOn(_tSkull); }
+bool ZelkW5HudTarget::TargetRedRingShown() const { return IsOn(_tRedRing); }
+bool ZelkW5HudTarget::TargetCrestShown() const { return IsOn(_tCrest); }
+bool ZelkW5HudTarget::TargetMpShown() const { return IsOn(BoxOf(_tMpBar)); }
+bool ZelkW5HudTarget::TargetGhostShown() const { return _tHpBar && _tHpBar->fx && _tHpBar->fx->GhostRect(); }
+std::string ZelkW5HudTarget::TargetOrnament() const
 {
     return IsOn(_tDragon) ? "ejder" : IsOn(_tBigWings) ? "büyük kanat" : IsOn(_tWings) ? "kanat" : "düz";
 }
 
-std::string ZelkW5Hud::TargetPortraitContent() const
+std::string ZelkW5HudTarget::TargetPortraitContent() const
 {
     if (IsOn(_tSkull))
         return "kafatası";

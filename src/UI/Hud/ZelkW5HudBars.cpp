@@ -1,14 +1,12 @@
-// What the player's frame and the bars of shortcuts show.
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudBars.h"
+
 #include "Base/Numbers.h"
-#include "Base/Text.h"
 #include "Engine/Core/Input.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkKeyBindings.h"
-#include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Hud/HudParts.h"
@@ -16,10 +14,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
-#include "UI/Kit/ZelkUiBar.h"
-#include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
-#include "UI/W5Kit/ZelkW5Hooks.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/ZelkGameUi.h"
 
@@ -32,80 +27,31 @@ using Skills::ZelkSkillBar;
 using Skills::ZelkSkills;
 namespace Bindings = Settings::ZelkKeyBindings;
 
-namespace {
+static bool IsSlot(int32_t i) { return i >= 0 && i < ZelkW5HudBars::SlotCount; }
 
-bool IsSlot(int32_t i) { return i >= 0 && i < ZelkW5Hud::SlotCount; }
-
-}
-
-// ---- the frame
-
-void ZelkW5Hud::Refresh()
+void ZelkW5HudBars::Refresh(bool instant)
 {
-    const Ref<ZelkUiWindow> legacy = _hud->PlayerState;
-    if (!legacy)
-        return;
-    const int32_t scene = _ui->client ? _ui->client->SceneId : -1;
-    const bool instant = std::exchange(_lastScene, scene) != scene;
-    const auto mirror = [&](const Ref<ZelkW5Bar>& bar, std::string& shown, std::string_view text, const char* hiddenBy,
-                            const char* legacyBar, float forced) {
-        if (!bar)
-            return;
-        if (Settings::ZelkSettings::GetBool(hiddenBy))
-            text = {};
-        if (text != shown)
-            bar->SetText(Spaced(shown = text));
-        if (const Ref<ZelkUiBar> value = legacy->Bar(legacyBar); value || forced >= 0)
-            bar->Set(forced >= 0 ? forced : value->value, instant);
-    };
-    mirror(HpBar, _mirrored[0], _hud->HpText(), "ui_HideAttrHPData", "PB_HP", _testHp);
-    mirror(MpBar, _mirrored[1], _hud->MpText(), "ui_HideAttrMPData", "PB_MP", -1);
-
-    if (_name)
-        _name->SetText(_hud->NameText());
-    RefreshLevel();
     for (int32_t i = 0; i < SlotCount; i++) {    // the player may have bound others
         if (const auto& slot = _slots[size_t(i)]; slot && slot->key)
             slot->key->SetText(ZelkW5SecondBar::FirstBarLabel(i));
         if (const auto& slot = _slots2[size_t(i)]; slot && slot->key)
             slot->key->SetText(ZelkW5SecondBar::KeyLabel(i));
     }
-    if (const Ref<Image> head = legacy->Image("NUI_PIC_HEAD"); _portrait)
-        ShowSprite(*_portrait, head && head->Enabled() ? head->Sprite() : nullptr);
     if (_xp) {
         _xpBar->Set(_hud->ExpFraction, instant);
         _xp->SetText(ExpPercentShown ? Base::Format("{0:0.00}%", Base::Clamp01(_hud->ExpFraction) * 100) : "");
     }
-    if (_coord) {
-        _zone->SetText(_hud->MapText());
-        _coord->SetText(_hud->CoordText());
-    }
 }
 
-void ZelkW5Hud::RefreshLevel()
-{
-    const int32_t level = _hud->LevelShown;
-    if (_level)
-        _level->SetText(level < 1 ? "" : Base::ToText(level));
-    if (level < 1)
-        return;
-    if (const int32_t before = std::exchange(_lastLevel, level); before >= 1 && level > before)
-        ZelkW5Hooks::RaiseLevelUp(before, level);
-}
-
-std::string ZelkW5Hud::Spaced(std::string_view text) { return Base::Replace(Base::Replace(text, " / ", "/"), "/", " / "); }
-
-std::string ZelkW5Hud::ExpTip() const
+std::string ZelkW5HudBars::ExpTip() const
 {
     const std::string title = ZelkUiText::T("W5.TIP.EXP");
     const auto progress = _ui->client && _ui->client->combat ? LevelProgress::Of(*_ui->client->combat) : std::nullopt;
     return progress ? Base::Format("{0} {1}/{2}", title, std::max<int64_t>(0, progress->Gained), progress->Needed) : title;
 }
 
-// ---- the shortcuts
-
 /// What a slot tells besides its icon.
-struct ZelkW5Hud::SlotLook {
+struct ZelkW5HudBars::SlotLook {
     float Fraction = 0, Remaining = 0;
     bool Common = false, NoMp = false, Far = false, Dead = false;
     std::string Count = {};
@@ -145,7 +91,7 @@ struct ZelkW5Hud::SlotLook {
     }
 };
 
-void ZelkW5Hud::UpdateSlots()
+void ZelkW5HudBars::UpdateSlots()
 {
     const Ref<ZelkSkillBar> bar = ZelkSkillBar::Instance;
     const Ref<ZelkGameClient> client = _ui->client;
@@ -172,7 +118,7 @@ void ZelkW5Hud::UpdateSlots()
     }
 }
 
-void ZelkW5Hud::UpdateBar2()
+void ZelkW5HudBars::UpdateBar2()
 {
     const Ref<ZelkGameClient> client = _ui->client;
     if (!IsOn(_bar2) || !client)
@@ -195,9 +141,9 @@ void ZelkW5Hud::UpdateBar2()
     }
 }
 
-int32_t ZelkW5Hud::Mods() { return Bindings::CurrentFlags(); }
+int32_t ZelkW5HudBars::Mods() { return Bindings::CurrentFlags(); }
 
-void ZelkW5Hud::SetBar2Open(bool open)
+void ZelkW5HudBars::SetBar2Open(bool open)
 {
     if (_bar2)
         _bar2->SetActive(open);
@@ -205,38 +151,37 @@ void ZelkW5Hud::SetBar2Open(bool open)
         _bar2Arrow->Turn(open ? 0 : 180);
 }
 
+void ZelkW5HudBars::PutBar2Away()
+{
+    SetBar2Open(false);
+    if (_bar2Arrow)
+        _bar2Arrow->Parent()->SetActive(false);
+}
+
 // ---- for tests
 
-std::string ZelkW5Hud::NameText() const { return WrittenIn(_name); }
-std::string ZelkW5Hud::HpText() const { return HpBar ? WrittenIn(HpBar->label) : std::string(); }
-std::string ZelkW5Hud::MpText() const { return MpBar ? WrittenIn(MpBar->label) : std::string(); }
-std::string ZelkW5Hud::LevelText() const { return WrittenIn(_level); }
-std::string ZelkW5Hud::ZoneText() const { return WrittenIn(_zone); }
-std::string ZelkW5Hud::CoordText() const { return WrittenIn(_coord); }
-std::string ZelkW5Hud::ExpText() const { return WrittenIn(_xp); }
-float ZelkW5Hud::HpFill() const { return HpBar ? HpBar->fill->Fill().Amount : -1; }
-float ZelkW5Hud::ExpFill() const { return _xpBar ? _xpBar->fill->Fill().Amount : -1; }
-Ref<Image> ZelkW5Hud::HpFillImage() const { return HpBar ? HpBar->fill : nullptr; }
-std::string ZelkW5Hud::SlotState(int32_t i) const { return IsSlot(i) && _slots[size_t(i)] ? _slots[size_t(i)]->State : ""; }
-std::string ZelkW5Hud::Bar2SlotState(int32_t i) const { return Bar2SlotRect(i) ? _slots2[size_t(i)]->State : ""; }
-std::string ZelkW5Hud::Bar2State(int32_t i) const { return ZelkW5SecondBar::Get().Describe(i); }
-Ref<Box> ZelkW5Hud::Bar2SlotRect(int32_t i) const { return IsSlot(i) ? BoxOf(_slots2[size_t(i)]) : nullptr; }
-bool ZelkW5Hud::SlotFar(int32_t i) const { return IsSlot(i) && _lastFar[size_t(i)]; }
-void ZelkW5Hud::TestSlotState(int32_t i, int32_t mode) { _testSlot.at(size_t(i)) = mode; }
-void ZelkW5Hud::TestBar2State(int32_t i, int32_t mode) { _testSlot2.at(size_t(i)) = mode; }
+std::string ZelkW5HudBars::ExpText() const { return WrittenIn(_xp); }
+float ZelkW5HudBars::ExpFill() const { return _xpBar ? _xpBar->fill->Fill().Amount : -1; }
+std::string ZelkW5HudBars::SlotState(int32_t i) const { return IsSlot(i) && _slots[size_t(i)] ? _slots[size_t(i)]->State : ""; }
+std::string ZelkW5HudBars::Bar2SlotState(int32_t i) const { return Bar2SlotRect(i) ? _slots2[size_t(i)]->State : ""; }
+std::string ZelkW5HudBars::Bar2State(int32_t i) const { return ZelkW5SecondBar::Get().Describe(i); }
+Ref<Box> ZelkW5HudBars::Bar2SlotRect(int32_t i) const { return IsSlot(i) ? BoxOf(_slots2[size_t(i)]) : nullptr; }
+bool ZelkW5HudBars::SlotFar(int32_t i) const { return IsSlot(i) && _lastFar[size_t(i)]; }
+void ZelkW5HudBars::TestSlotState(int32_t i, int32_t mode) { _testSlot.at(size_t(i)) = mode; }
+void ZelkW5HudBars::TestBar2State(int32_t i, int32_t mode) { _testSlot2.at(size_t(i)) = mode; }
 
-int32_t ZelkW5Hud::SlotCooldownShown() const
+int32_t ZelkW5HudBars::SlotCooldownShown() const
 {
     return int32_t(std::ranges::count_if(_slots, [](const Ref<ZelkW5Slot>& slot) { return slot && slot->ShowsNumber(); }));
 }
 
-void ZelkW5Hud::TestPointer(int32_t i, bool over, bool down)
+void ZelkW5HudBars::TestPointer(int32_t i, bool over, bool down)
 {
     _slots.at(size_t(i))->Over = over;
     _slots.at(size_t(i))->Down = down;
 }
 
-ZelkW5Hud::TopLine ZelkW5Hud::BarTopLine() const
+ZelkW5HudBars::TopLine ZelkW5HudBars::BarTopLine() const
 {
     if (!_xpStrip)
         return {};

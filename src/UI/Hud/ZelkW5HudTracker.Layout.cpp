@@ -1,10 +1,11 @@
-// The column of what the player follows.
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/ScrollBar.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
@@ -14,41 +15,22 @@
 namespace Zelk::UI {
 
 using namespace HudParts;
+using HudTips::Tip;
 
 namespace {
-
-std::shared_ptr<Sprite> Bordered(std::shared_ptr<Sprite> sprite, const Sprite::Edges& border)
-{
-    sprite->Border = border;
-    return sprite;
-}
 
 /// Dark also where the lines begin: it fades out beside them, however wide the column is.
 std::shared_ptr<Sprite> ShadeOfLines()
 {
     constexpr float fade = 29;
-    return Bordered(Sprite::Of(ZelkW5Hud::TrackerShade()->Texture), {fade, 16, 0, 16});
-}
-
-}
-
-const std::shared_ptr<Sprite>& ZelkW5Hud::TrackerShade()
-{
-    const auto pixel = [](int x, int y) {
-        return Color{1, 1, 1, Smooth(std::min(float(y) + 0.5f, 47.5f - float(y)) / 16) * Smooth(float(x) / 63 / 0.45f)};
-    };
-    static const auto shade = Bordered(Painted("W5TakipGolge", 64, 48, pixel), {0, 16, 0, 16});
+    const std::shared_ptr<Sprite> shade = Sprite::Of(TrackerShade()->Texture);
+    shade->Border = {fade, 16, 0, 16};
     return shade;
 }
 
-const std::shared_ptr<Sprite>& ZelkW5Hud::Pill()
-{
-    const auto pixel = [](int x, int y) { return Color{1, 1, 1, 24 - Vec2{float(x) - 23.5f, float(y) - 23.5f}.Length()}; };
-    static const auto pill = Bordered(Painted("W5Hap", 48, 48, pixel), {23, 23, 23, 23});
-    return pill;
 }
 
-void ZelkW5Hud::BuildTracker()
+Ref<Box> ZelkW5HudTracker::BuildTracker()
 {
     const ZelkW5Theme& look = Th();
     const auto section = [&](const char* name, const char* titleKey, float height) {
@@ -57,8 +39,9 @@ void ZelkW5Hud::BuildTracker()
         _hits.push_back(box);
         return box;
     };
+    const Ref<Box> radar = _places->RadarRect();
     _tracker =
-        ZelkW5Ui::TR("Takip", _scaled, look.safeEdge, look.radarTop + (_mini ? _mini->Height() : 0) + 12, look.trackerWidth, 200);
+        ZelkW5Ui::TR("Takip", _scaled, look.safeEdge, look.radarTop + (radar ? radar->Height() : 0) + 12, look.trackerWidth, 200);
     Img(Stretch("YaziGolge", _tracker, -32, -12, -16, -12), ShadeOfLines(), look.inkSoft.WithAlpha(0.35f), 1);
     TrackerShadeImage =
         Img(Stretch("Golge", _tracker, -48, -12, -16, -12), TrackerShade(), look.inkSoft.WithAlpha(TrackerShadeAlpha), 1);
@@ -76,9 +59,10 @@ void ZelkW5Hud::BuildTracker()
 
     BuildPill();
     Stack();
+    return _tracker;
 }
 
-void ZelkW5Hud::AdoptQuestTrace()
+void ZelkW5HudTracker::AdoptQuestTrace()
 {
     const Ref<Box> box = Borrow(Control(_hud->ActivityTips, "Task_Tips_ListBox"));
     if (!box)
@@ -102,7 +86,7 @@ void ZelkW5Hud::AdoptQuestTrace()
     }
 }
 
-void ZelkW5Hud::BuildPill()
+void ZelkW5HudTracker::BuildPill()
 {
     const ZelkW5Theme& look = Th();
     const Ref<Box> pill = TL("OtoAv", _tracker, 0, 0, 180, 24);

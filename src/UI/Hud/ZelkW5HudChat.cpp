@@ -1,4 +1,3 @@
-// The chat shows the legacy chat box's history, by tabs; that one goes on typing and sending.
 #include <cmath>
 
 #include "Base/Numbers.h"
@@ -14,8 +13,9 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/ZelkGameUi.h"
 
@@ -28,7 +28,7 @@ using WireChannel = Protocol::Game::ChatChannel;
 namespace {
 
 constexpr uint16_t NearChannel = 1;
-constexpr ZelkW5Hud::ChatChannel Choosable[] = {
+constexpr ZelkW5HudChat::ChatChannel Choosable[] = {
     {NearChannel, "W5.HUD.CH_NEAR"}, {2, "W5.HUD.CH_TEAM"},     {13, "W5.HUD.CH_GUILD"},   {3, "W5.HUD.CH_WORLD"},
     {5, "W5.HUD.CH_PRIVATE"},        {16, "W5.HUD.CH_ENOUNCE"}, {23, "W5.HUD.CH_SPANZONE"}};
 
@@ -41,15 +41,15 @@ std::vector<uint16_t>& OwnCache()    // as the log was last made
 uint8_t TabsOf(WireChannel channel)
 {
     uint8_t tabs = 0;
-    for (int32_t tab = 0; tab < int32_t(ZelkW5Hud::ChatTabKeys.size()); tab++)
-        tabs |= uint8_t(ZelkW5Hud::InTab(tab, uint16_t(channel), OwnCache()) << tab);
+    for (int32_t tab = 0; tab < int32_t(ZelkW5HudChat::ChatTabKeys.size()); tab++)
+        tabs |= uint8_t(ZelkW5HudChat::InTab(tab, uint16_t(channel), OwnCache()) << tab);
     return tabs;
 }
 
 /// The newest lines of a tab. The client's own hints take their place among them, but are not shown.
 Markup LastLines(const ZelkChatBox& chat, int32_t tab, size_t most)
 {
-    const auto belongs = [&](size_t line) { return ZelkW5Hud::InTab(tab, uint16_t(chat.ChannelAt(line)), OwnCache()); };
+    const auto belongs = [&](size_t line) { return ZelkW5HudChat::InTab(tab, uint16_t(chat.ChannelAt(line)), OwnCache()); };
     const auto shown = [&](size_t line) { return belongs(line) && !chat.HintAt(line) && !chat.LineAt(line).Empty(); };
     size_t first = chat.LineCount();
     for (size_t kept = 0, taken = 0; first > 0 && kept < ZelkChatBox::TabLines && taken < most;) {
@@ -69,11 +69,11 @@ Markup LastLines(const ZelkChatBox& chat, int32_t tab, size_t most)
 
 }
 
-const std::span<const ZelkW5Hud::ChatChannel> ZelkW5Hud::ChatChannels = Choosable;
+const std::span<const ZelkW5HudChat::ChatChannel> ZelkW5HudChat::ChatChannels = Choosable;
 
 // ---- tabs and channels
 
-std::vector<uint16_t> ZelkW5Hud::OwnChannels()
+std::vector<uint16_t> ZelkW5HudChat::OwnChannels()
 {
     const std::string stored = Engine::Preferences::Text(OwnTabPref);
     std::vector<uint16_t> own;
@@ -83,36 +83,36 @@ std::vector<uint16_t> ZelkW5Hud::OwnChannels()
     return own.empty() ? std::vector<uint16_t>{5, 6} : own;
 }
 
-bool ZelkW5Hud::InTab(int32_t tab, uint16_t channel, std::span<const uint16_t> own)
+bool ZelkW5HudChat::InTab(int32_t tab, uint16_t channel, std::span<const uint16_t> own)
 {
     static constexpr uint16_t companions[] = {2, 13, 19}, system[] = {8, 10, 16, 17, 23, 22};
     const std::span<const uint16_t> tabs[] = {companions, system, own};
     return tab < 1 || tab > 3 || std::ranges::count(tabs[tab - 1], channel) > 0;
 }
 
-int32_t ZelkW5Hud::MenuIndex(uint16_t channel)
+int32_t ZelkW5HudChat::MenuIndex(uint16_t channel)
 {
     const auto found = std::ranges::find(ChatChannels, channel, &ChatChannel::Channel);
     return found != ChatChannels.end() ? int32_t(found - ChatChannels.begin()) : MenuIndex(NearChannel);
 }
 
-Color ZelkW5Hud::ChannelColor(uint16_t channel, const Color& fallback)
+Color ZelkW5HudChat::ChannelColor(uint16_t channel, const Color& fallback)
 {
     const auto* const row = ZelkChatBox::RowOf(WireChannel(channel));
     return row ? ZelkW5Theme::H(row->Color) : fallback;
 }
 
-int32_t ZelkW5Hud::ChatTab() const { return _chatTabs ? _chatTabs->Selected : 0; }
+int32_t ZelkW5HudChat::ChatTab() const { return _chatTabs ? _chatTabs->Selected : 0; }
 
-void ZelkW5Hud::SetChatTab(int32_t k)
+void ZelkW5HudChat::SetChatTab(int32_t k)
 {
     if (_chatTabs)
         _chatTabs->Select(k);
 }
 
-bool ZelkW5Hud::ChannelMenuOpen() const { return IsOn(_chanMenu); }
+bool ZelkW5HudChat::ChannelMenuOpen() const { return IsOn(_chanMenu); }
 
-void ZelkW5Hud::ShowChannelMenu(bool on)
+void ZelkW5HudChat::ShowChannelMenu(bool on)
 {
     if (!_chanMenu)
         return;
@@ -122,7 +122,7 @@ void ZelkW5Hud::ShowChannelMenu(bool on)
 }
 
 /// The panel stands right of the input row, on its upper edge, or higher so that it covers no skill.
-void ZelkW5Hud::ToggleChatGfx()
+void ZelkW5HudChat::ToggleChatGfx()
 {
     const Ref<ZelkChatBox> chat = _chatRow ? _ui->Chat : nullptr;
     if (!chat || !chat->Field)
@@ -140,7 +140,7 @@ void ZelkW5Hud::ToggleChatGfx()
     const float raised = Engine::Screen::Width() > 1000 ? 19 : 0, left = row.Right() + 1;
     const float right = left + RectIn(*panel->Rect(), parent).Width;
     float bottom = row.Top() + raised;
-    for (const Ref<Box>& piece : {_bar, _bar2, _cast})
+    for (const Ref<Box>& piece : {_places->BarRect(), _places->Bar2Rect(), _places->CastRect()})
         if (const Engine::Rect there = piece ? RectIn(*piece, parent) : Engine::Rect(); there.X < right && there.Right() > left)
             bottom = std::max(bottom, there.Top());
     constexpr bool toggle = true;
@@ -151,9 +151,9 @@ void ZelkW5Hud::ToggleChatGfx()
 // ---- the log
 
 /// On a phone it covers the lines of the chat.
-void ZelkW5Hud::HideChannelMenuOnPress()
+void ZelkW5HudChat::HideChannelMenuOnPress()
 {
-    if (!MobileMenuTop || !ChannelMenuOpen() || !Engine::Input::MouseDown(0))
+    if (!_places->MobileMenuTop || !ChannelMenuOpen() || !Engine::Input::MouseDown(0))
         return;
     for (const Ref<Box>& own : {_chanMenu, _chanOpeners[0], _chanOpeners[1]})
         if (own->ContainsScreen(Engine::Input::Mouse(), _ui->UiCamera()))
@@ -161,7 +161,7 @@ void ZelkW5Hud::HideChannelMenuOnPress()
     ShowChannelMenu(false);
 }
 
-void ZelkW5Hud::UpdateChat()
+void ZelkW5HudChat::UpdateChat()
 {
     constexpr float fadePerSecond = 2.5f;
     // A battle brings a line in every fourth frame, and each sets and paints all of them anew: there they come together.
@@ -183,7 +183,7 @@ void ZelkW5Hud::UpdateChat()
     SetChatFade(std::clamp(ChatTargetAlpha(), _chatFade - step, _chatFade + step));
 
     // Setting a hundred lines for each new one is costly: the older ones are left out until the player may scroll to them.
-    const bool whole = pointedAt || MobileMenuTop;
+    const bool whole = pointedAt || _places->MobileMenuTop;
     const int64_t source = int64_t(chat->LogVersion) * 256 + ChatTab();
     const bool changed = std::exchange(_chatSrc, source) != source || _chatSrcBox != chat;
     _chatSrcBox = chat;
@@ -201,7 +201,7 @@ void ZelkW5Hud::UpdateChat()
 }
 
 /// Who has scrolled up to read goes on reading there.
-void ZelkW5Hud::RebuildChatLog(bool whole)
+void ZelkW5HudChat::RebuildChatLog(bool whole)
 {
     constexpr float atEnd = 2;
     const auto hidden = [this] { return std::max(_chatScroll->Content()->Height() - _chatScroll->Viewport()->Height(), 0.0f); };
@@ -216,14 +216,14 @@ void ZelkW5Hud::RebuildChatLog(bool whole)
     _chatScroll->SetVerticalPosition(reads && hidden() > 0 ? 1 - std::min(above / hidden(), 1.0f) : 0);
 }
 
-float ZelkW5Hud::ChatTargetAlpha() const
+float ZelkW5HudChat::ChatTargetAlpha() const
 {
     if (_chatForceIdle || Unscaled() - _chatActive > Th().chatIdleSeconds)
         return Th().chatIdleAlpha;
     return _ui->Chat && _ui->Chat->Typing() ? 1 : Th().chatAlpha;
 }
 
-void ZelkW5Hud::SetChatFade(float alpha)
+void ZelkW5HudChat::SetChatFade(float alpha)
 {
     _chatFade = alpha;
     _chatLogBg->SetColor({0.6f, 0.52f, 0.42f, alpha});
@@ -231,9 +231,9 @@ void ZelkW5Hud::SetChatFade(float alpha)
 
 // ---- its size
 
-float ZelkW5Hud::ChatW() const { return _chatW > 0 ? _chatW : Th().chatSize.X; }
+float ZelkW5HudChat::ChatW() const { return _chatW > 0 ? _chatW : Th().chatSize.X; }
 
-void ZelkW5Hud::SetChatWidth(float w)
+void ZelkW5HudChat::SetChatWidth(float w)
 {
     if (!_chatRow || Base::Approximately(w, ChatW()))
         return;
@@ -241,7 +241,7 @@ void ZelkW5Hud::SetChatWidth(float w)
     SizeChat();
 }
 
-void ZelkW5Hud::ResizeChat(float dy)
+void ZelkW5HudChat::ResizeChat(float dy)
 {
     if (!_chatRow)
         return;
@@ -249,7 +249,7 @@ void ZelkW5Hud::ResizeChat(float dy)
     SizeChat();
 }
 
-void ZelkW5Hud::SizeChat()
+void ZelkW5HudChat::SizeChat()
 {
     _chat->SetSize({ChatW(), Th().chatTabH + _chatLogH + Th().chatInputH});
     _chatLogBox->SetSize({ChatW(), _chatLogH});
@@ -257,43 +257,32 @@ void ZelkW5Hud::SizeChat()
     _chatStale = true;
 }
 
-void ZelkW5ChatGrip::Dragged(PointerEvent& e)
-{
-    const Ref<Box> root = hud ? hud->Root() : nullptr;
-    if (!root)
-        return;
-    const auto now = root->FromScreen(e.Position, e.PressCamera()),
-               before = root->FromScreen(e.Position - e.Delta, e.PressCamera());
-    if (now && before)
-        hud->ResizeChat(now->Y - before->Y);
-}
-
 // ---- for tests
 
-std::string ZelkW5Hud::ChatShown() const
+std::string ZelkW5HudChat::ChatShown() const
 {
     return _chatText && _ui->Chat ? LastLines(*_ui->Chat, ChatTab(), ZelkChatBox::TabLines).Source() : "";
 }
-float ZelkW5Hud::ChatBackgroundAlpha() const { return _chatLogBg ? _chatLogBg->Color().A : -1; }
+float ZelkW5HudChat::ChatBackgroundAlpha() const { return _chatLogBg ? _chatLogBg->Color().A : -1; }
 
-int32_t ZelkW5Hud::ChannelMenuMarked() const
+int32_t ZelkW5HudChat::ChannelMenuMarked() const
 {
     const auto marked = std::ranges::find_if(_chanMarks, [](const Ref<Image>& mark) { return mark->Enabled(); });
     return marked != _chanMarks.end() ? int32_t(marked - _chanMarks.begin()) : -1;
 }
 
-float ZelkW5Hud::ChannelMenuBackgroundAlpha() const
+float ZelkW5HudChat::ChannelMenuBackgroundAlpha() const
 {
     return _chanMenu ? _chanMenu->MyNode().FindChild("Zemin")->Find<Image>()->Color().A : -1;
 }
 
-bool ZelkW5Hud::SendButtonSingleIcon() const
+bool ZelkW5HudChat::SendButtonSingleIcon() const
 {
     return _send && _send->MyNode().ChildCount() == 1 && _send->Find<Image>()->Sprite() == Kit().buttonTiny
            && _send->MyNode().Child(0)->Find<Image>()->Color() == Th().goldHi;
 }
 
-void ZelkW5Hud::TestChatSnap()
+void ZelkW5HudChat::TestChatSnap()
 {
     if (!_chatForceIdle)
         _chatActive = Unscaled();

@@ -1,5 +1,4 @@
-// The chat in the lower left corner.
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudChat.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -7,6 +6,8 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -20,8 +21,27 @@
 namespace Zelk::UI {
 
 using namespace HudParts;
+using HudTips::Tip;
 
 namespace {
+
+/// On the upper edge of the log: dragging it makes the log higher or lower.
+class ZelkW5ChatGrip : public Engine::Component, public Engine::Ui::DragHandler {
+public:
+    Ref<ZelkW5HudChat> Chat;
+
+    void Dragged(PointerEvent& e) override
+    {
+        const Ref<HudPlaces> places = HudPlaces::Instance;
+        const Ref<Box> root = places ? places->Root() : nullptr;
+        if (!Chat || !root)
+            return;
+        const auto now = root->FromScreen(e.Position, e.PressCamera()),
+                   before = root->FromScreen(e.Position - e.Delta, e.PressCamera());
+        if (now && before)
+            Chat->ResizeChat(now->Y - before->Y);
+    }
+};
 
 constexpr float ChannelW = 88, ButtonsW = 68;    // what the input leaves free, left and right
 
@@ -50,10 +70,10 @@ Ref<Button> TinyButton(const Ref<Box>& box, std::function<void()> action)
 
 }
 
-void ZelkW5Hud::BuildChat()
+Ref<Box> ZelkW5HudChat::BuildChat()
 {
     if (!_ui->Chat || !_ui->Chat->Panel)
-        return;
+        return {};
     const ZelkW5Theme& look = Th();
     _chatLogH = look.chatSize.Y - look.chatTabH - look.chatInputH;
     _chat = ZelkW5Ui::BL("Sohbet", _scaled, look.safeEdge, look.baseline, look.chatSize.X, look.chatSize.Y);
@@ -76,9 +96,10 @@ void ZelkW5Hud::BuildChat()
     BuildChatLog();
     BuildChatRow();
     Hide(_ui->Chat->Panel);
+    return _chat;
 }
 
-void ZelkW5Hud::BuildChatLog()
+void ZelkW5HudChat::BuildChatLog()
 {
     constexpr float wheelStep = 19;
     _chatLogBox = TL("Gunluk", _chat, 0, Th().chatTabH, Th().chatSize.X, _chatLogH);
@@ -93,10 +114,10 @@ void ZelkW5Hud::BuildChatLog()
     _chatText->SetDilate(0.2f);
     _chatText->SetLineSpacing(5);
     ZelkChatGfx::Prepare(_chatText);
-    Catch(ZelkW5Ui::TopStrip("Tutma", _chatLogBox, 0, 0, -3, 8))->MyNode().Add<ZelkW5ChatGrip>()->hud = this;
+    Catch(ZelkW5Ui::TopStrip("Tutma", _chatLogBox, 0, 0, -3, 8))->MyNode().Add<ZelkW5ChatGrip>()->Chat = this;
 }
 
-void ZelkW5Hud::BuildChatRow()
+void ZelkW5HudChat::BuildChatRow()
 {
     const ZelkW5Theme& look = Th();
     const Ref<ZelkChatBox> chat = _ui->Chat;
@@ -123,7 +144,7 @@ void ZelkW5Hud::BuildChatRow()
     BuildChannelMenu();
 }
 
-void ZelkW5Hud::BuildChannelMenu()
+void ZelkW5HudChat::BuildChannelMenu()
 {
     constexpr float pad = 4;
     const bool isPhone = ZelkMobileHud::Wanted();    // a finger needs higher rows, for which one column has no room
@@ -149,7 +170,7 @@ void ZelkW5Hud::BuildChannelMenu()
     _hits.push_back(_chanMenu);
 }
 
-void ZelkW5Hud::BuildChatGfxButton()
+void ZelkW5HudChat::BuildChatGfxButton()
 {
     constexpr uint32_t tipText = 15975;
     const Ref<Box> box = ZelkW5Ui::TR("Ifade", _chatRow, 4, 4, GfxButtonW, 24);
@@ -162,7 +183,7 @@ void ZelkW5Hud::BuildChatGfxButton()
 }
 
 /// The legacy row keeps its field and its actions; nothing of its own look is left.
-void ZelkW5Hud::AdoptChatInput()
+void ZelkW5HudChat::AdoptChatInput()
 {
     const ZelkChatBox& chat = *_ui->Chat;
     const auto moveIn = [this](const Ref<Box>& legacy, float left, float right) {

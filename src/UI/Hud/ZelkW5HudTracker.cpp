@@ -1,4 +1,3 @@
-// Stacks what the player follows: cards of features, quests, activities and the hunt.
 #include <cmath>
 
 #include "Base/Guard.h"
@@ -10,8 +9,9 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -75,9 +75,9 @@ void Cut(const Box& card, Span all, float room, std::vector<Span>& lines)
 
 }
 
-bool ZelkW5Hud::QuestTraceOn() { return ZelkQuestUi::TraceSectionOn; }
+bool ZelkW5HudTracker::QuestTraceOn() { return ZelkQuestUi::TraceSectionOn; }
 
-void ZelkW5Hud::Stack()
+void ZelkW5HudTracker::Stack()
 {
     constexpr float aroundTrace = 30;
     if (!_pill)
@@ -102,7 +102,7 @@ void ZelkW5Hud::Stack()
     addCards(ActivityCards);
     _stack.emplace_back(_pill, UpdatePill() ? _pill->Height() : 0);
 
-    const float room = MobileMenuTop ? TrackerRoom() : 0;
+    const float room = _places->MobileMenuTop ? TrackerRoom() : 0;
     if (std::exchange(_roomWas, room) == room && _stack == _stackWas)
         return;
     _stackWas = _stack;
@@ -116,11 +116,11 @@ void ZelkW5Hud::Stack()
         }
     }
     _tracker->SetSize({Th().trackerWidth, y});
-    if (MobileMenuTop)
+    if (_places->MobileMenuTop)
         MobileTrackerFit(y);
 }
 
-float ZelkW5Hud::TraceHeight()
+float ZelkW5HudTracker::TraceHeight()
 {
     constexpr float least = 20, keptForOthers = 92;
     if (!_trace)
@@ -137,30 +137,32 @@ float ZelkW5Hud::TraceHeight()
         _traceWanted = std::ceil(_traceComp->WantedHeight()) + 4;
         _traceFull = std::ceil(_traceComp->FullHeight()) + 4;
     }
-    return std::max(least, MobileMenuTop ? _traceFull : std::min(_traceWanted, TrackerRoom() - keptForOthers));
+    return std::max(least, _places->MobileMenuTop ? _traceFull : std::min(_traceWanted, TrackerRoom() - keptForOthers));
 }
 
-float ZelkW5Hud::TrackerRoom() const
+float ZelkW5HudTracker::TrackerRoom() const
 {
     constexpr float least = 112, most = 360, withoutChatButton = 220, overChatButton = 30, overMenu = 66;
     if (!_tracker)
         return most;
     const float top = _scaled->Area().Top() + _tracker->Position().Y;
-    if (MobileMenuTop) {
-        const Ref<Box> chat = Touch() ? Touch()->ChatButton : nullptr;
+    if (_places->MobileMenuTop) {
+        const Ref<ZelkMobileHud> touch = _places->Touch();
+        const Ref<Box> chat = touch ? touch->ChatButton : nullptr;
         const float room =
             chat ? std::clamp(top - RectIn(*chat, *_scaled).Top() - overChatButton, least, most) : withoutChatButton;
         const std::optional<float> team = ZelkW5TeamUi::Instance ? ZelkW5TeamUi::Instance->FramesTop() : std::nullopt;
-        return team ? std::min(room, top - *team - Apart) : room;
+        return team ? std::min(room, top - *team - HudPlaces::Apart) : room;
     }
     Vec3 right, left;
-    return MenuRaised && StackTop(right, left) ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, least, most)
-                                               : most;
+    return _places->MenuRaised && _places->StackTop(right, left)
+               ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, least, most)
+               : most;
 }
 
 // ---- the hunt
 
-bool ZelkW5Hud::UpdatePill()
+bool ZelkW5HudTracker::UpdatePill()
 {
     if (!_ui->AutoKill || !(_ui->AutoKill->LoopActive || (Hunt() && Hunt()->Running)))
         return false;
@@ -169,7 +171,7 @@ bool ZelkW5Hud::UpdatePill()
     return true;
 }
 
-std::string ZelkW5Hud::PillText() const
+std::string ZelkW5HudTracker::PillText() const
 {
     constexpr int32_t withPearl = 2;    // the high kind of hunting
     const std::string title = ZelkUiText::T("W5.HUD.AUTO");
@@ -183,7 +185,7 @@ std::string ZelkW5Hud::PillText() const
                : title + "  " + Game::ZelkTexts::Format(CFormat(pattern, {minutes / 60, minutes % 60})).Shown();
 }
 
-std::string ZelkW5Hud::CFormat(std::string_view format, std::initializer_list<int64_t> args)
+std::string ZelkW5HudTracker::CFormat(std::string_view format, std::initializer_list<int64_t> args)
 {
     std::string text(format);
     for (const int64_t value : args)
@@ -194,7 +196,7 @@ std::string ZelkW5Hud::CFormat(std::string_view format, std::initializer_list<in
 
 // ---- on phones it is larger, cut off above the chat's button, and scrolled by a finger
 
-void ZelkW5Hud::MobileTrackerFit(float height)
+void ZelkW5HudTracker::MobileTrackerFit(float height)
 {
     constexpr float leastShown = 52, badges = 16;    // which stand out at the right
     _tracker->SetScale(MobileTrackerScale);
@@ -206,9 +208,9 @@ void ZelkW5Hud::MobileTrackerFit(float height)
     MobileTrackerScroll(0);
 }
 
-void ZelkW5Hud::MobileTrackerScroll(float dy)
+void ZelkW5HudTracker::MobileTrackerScroll(float dy)
 {
-    if (!MobileMenuTop || !_tracker)
+    if (!_places->MobileMenuTop || !_tracker)
         return;
     _mTraceScroll = std::clamp(_mTraceScroll + dy, 0.0f, std::max(0.0f, _mTraceContent - _mTraceRoom));
 
@@ -236,7 +238,7 @@ void ZelkW5Hud::MobileTrackerScroll(float dy)
     ShiftTracker(top);
 }
 
-void ZelkW5Hud::ShiftTracker(float to)
+void ZelkW5HudTracker::ShiftTracker(float to)
 {
     const float up = to - _mTraceApplied;
     if (std::abs(up) < 0.01f)
@@ -248,18 +250,21 @@ void ZelkW5Hud::ShiftTracker(float to)
 }
 
 /// The open chat stands in its place.
-void ZelkW5Hud::MobileTrackerChatSync()
+void ZelkW5HudTracker::MobileTrackerChatSync()
 {
-    const bool shown = !ChatOpen() && !_mMenuOpen;
-    if (MobileMenuTop && _tracker && (!shown || _tracker->Find<Group>()))
+    const bool shown = !_places->ChatOpen() && !_places->MobileMenuOpen();
+    if (_places->MobileMenuTop && _tracker && (!shown || _tracker->Find<Group>()))
         ShowAsGroup(_tracker, shown);
 }
 
 // ---- for tests
 
-bool ZelkW5Hud::PillShown() const { return IsOn(_pill); }
-std::string ZelkW5Hud::PillLabel() const { return WrittenIn(_pillText); }
-bool ZelkW5Hud::QuestSectionShown() const { return IsOn(_questSec); }
-float ZelkW5Hud::MobileTrackerHeightShown() const { return _tracker ? _tracker->Height() * _tracker->MyNode().Scale().Y : 0; }
+bool ZelkW5HudTracker::PillShown() const { return IsOn(_pill); }
+std::string ZelkW5HudTracker::PillLabel() const { return WrittenIn(_pillText); }
+bool ZelkW5HudTracker::QuestSectionShown() const { return IsOn(_questSec); }
+float ZelkW5HudTracker::MobileTrackerHeightShown() const
+{
+    return _tracker ? _tracker->Height() * _tracker->MyNode().Scale().Y : 0;
+}
 
 }

@@ -1,4 +1,3 @@
-// The radar: its frame, its buttons and the marks that the HUD itself draws in it.
 #include <cmath>
 #include <numbers>
 
@@ -7,11 +6,13 @@
 #include "Engine/Ui/ShapeMask.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkVipBadge.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Hud/ZelkW5HudTaskMarks.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -23,6 +24,7 @@ namespace Zelk::UI {
 
 using namespace HudParts;
 using Engine::Ui::PointerButton;
+using HudTips::Tip;
 
 namespace {
 
@@ -31,7 +33,7 @@ constexpr float ButtonSize = 30, ZoomButtonSize = 24, ThumbSize = 44;
 
 class ZoneMenuClick : public Engine::Component, public Engine::Ui::ClickHandler {
 public:
-    Ref<ZelkW5Hud> hud;
+    Ref<ZelkW5HudRadar> hud;
 
     void PointerClicked(PointerEvent& e) override
     {
@@ -42,7 +44,7 @@ public:
 
 class RadarClick : public Engine::Component, public Engine::Ui::ClickHandler {
 public:
-    Ref<ZelkW5Hud> hud;
+    Ref<ZelkW5HudRadar> hud;
 
     void PointerClicked(PointerEvent& e) override
     {
@@ -67,14 +69,6 @@ void AddNorth(const Ref<Box>& frame)
                     Th().goldHi, 0);
 }
 
-/// Returns the golden ring.
-Ref<Image> AddFlashRings(const Ref<Box>& marker)
-{
-    Hoop(Inset("Kenar", marker, -2), 60, Th().ink);
-    marker->SetActive(false);
-    return Hoop(Stretch("Altin", marker), 55, Th().goldHi);
-}
-
 void Call(const std::function<void()>& hook)
 {
     if (hook)
@@ -83,7 +77,7 @@ void Call(const std::function<void()>& hook)
 
 }
 
-void ZelkW5Hud::BuildRadar()
+Ref<Box> ZelkW5HudRadar::BuildRadar(ZelkW5HudTaskMarks& marks)
 {
     const ZelkW5Theme& look = Th();
     const bool old = ZelkW5HudGlow::Eski();
@@ -107,10 +101,12 @@ void ZelkW5Hud::BuildRadar()
     mask->Add<Engine::Ui::ShapeMask>();
     AdoptRadarPicture(mask);
     Hoop(Stretch("Golge", mask), 80, {0, 0, 0, 0.35f});
-    BuildTeamFlash(mask, diameter);
+    _flashMask = mask;
+    _flashD = diameter;
+    BuildTeamFlash();
     if (const Ref<Node> self = mask->MyNode().FindDeep("Oyuncu"))    // over the marks of all others
         Borrow(Box::Of(*self))->MyNode().SetParent(&mask->MyNode());
-    BuildTaskFlash(mask);
+    marks.Build(mask);
     if (!old)
         ZelkW5HudGlow::Add(Inset("Cerceve", frame, 5), "Parilti", ZelkW5HudGlow::Kind::Ring);
     AddNorth(frame);
@@ -120,9 +116,10 @@ void ZelkW5Hud::BuildRadar()
         badge->MyNode().SetParent(&_mini->MyNode());
         ZelkW5Ui::Place(badge, TopLeft, TopRight, {-4, 0});
     }
+    return _mini;
 }
 
-void ZelkW5Hud::BuildZoneStrip()
+void ZelkW5HudRadar::BuildZoneStrip()
 {
     constexpr float width = 208;
     const Ref<Box> strip = FlatPlate(TL("Bolge", _mini, (Th().radarWidth - width) / 2, 0, width, Th().radarZoneH));
@@ -135,7 +132,7 @@ void ZelkW5Hud::BuildZoneStrip()
     _coord = Caption(Stretch("Koordinat", strip, 10, 0, 10, 1), "", {.color = Th().txt, .align = Align::MidlineRight});
 }
 
-void ZelkW5Hud::AdoptRadarPicture(const Ref<Box>& mask)
+void ZelkW5HudRadar::AdoptRadarPicture(const Ref<Box>& mask)
 {
     const Ref<Box> picture = Borrow(Control(_hud->Radar, "RadarDlgViewPic"));
     if (!picture)
@@ -149,7 +146,7 @@ void ZelkW5Hud::AdoptRadarPicture(const Ref<Box>& mask)
     const Ref<ZelkRadarView> view = RadarView();
     if (!ownMask || !view)
         return;
-    _giveBack.push_back([ownMask, view, span = view->viewMeters] {
+    AtRestore([ownMask, view, span = view->viewMeters] {
         if (view) {
             ownMask->SetEnabled(true);
             view->viewMeters = span;
@@ -159,7 +156,7 @@ void ZelkW5Hud::AdoptRadarPicture(const Ref<Box>& mask)
     _baseSpan = view->viewMeters *= Th().radarMap / std::max(1.0f, widthBefore);    // as many metres a unit as before
 }
 
-void ZelkW5Hud::BuildRadarButtons()
+void ZelkW5HudRadar::BuildRadarButtons()
 {
     const auto legacyIcon = [this](std::string_view name) { return _hud->Radar ? _hud->Radar->SpriteOf(name) : nullptr; };
     const auto add = [this](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon,
@@ -207,7 +204,7 @@ void ZelkW5Hud::BuildRadarButtons()
     LayoutRadarArc();
 }
 
-void ZelkW5Hud::LayoutRadarArc()
+void ZelkW5HudRadar::LayoutRadarArc()
 {
     const bool isPhone = ZelkW5Mobil::On();
     const float step = isPhone ? 31 : 19;    // degrees
@@ -223,37 +220,13 @@ void ZelkW5Hud::LayoutRadarArc()
     }
 }
 
-void ZelkW5Hud::BuildTeamFlash(const Ref<Box>& mask, float diameter)
+void ZelkW5HudRadar::BuildTeamFlash()
 {
-    _flashMask = mask;
-    _flashD = diameter;
-    Catch(Stretch("TakimHedefTik", mask))->MyNode().Add<RadarClick>()->hud = this;
-    _flash.Rect = Square("TakimHedefi", mask, 22);
-    _flash.Ring = AddFlashRings(_flash.Rect);
+    Catch(Stretch("TakimHedefTik", _flashMask))->MyNode().Add<RadarClick>()->hud = this;
+    _flash = RadarFlash::Make("TakimHedefi", _flashMask);
     const Ref<Box> core = Square("Cekirdek", _flash.Rect, 8);
     Disc(Inset("Kenar", core, -1), Th().ink);
     Disc(Stretch("Ic", core), Th().goldHi);
-}
-
-void ZelkW5Hud::BuildTaskFlash(const Ref<Box>& mask)
-{
-    _taskFlash.Rect = Square("GorevHedefi", mask, 22);
-    _taskFlash.Ring = AddFlashRings(_taskFlash.Rect);
-}
-
-void ZelkW5Hud::AddTaskMark()
-{
-    const size_t index = _taskMarks.size();
-    TaskMark mark;
-    mark.Rect = Square(Base::Format("GorevNoktasi{0}", index), _flashMask, 12);
-    mark.Ring = Hoop(mark.Rect, 55, Th().goldHi);
-    mark.Ring->PointerTarget = true;
-    mark.Dot = BoxOf(Disc(Inset("Ic", mark.Rect, 3), Th().cinnabar));
-    mark.Arrow = Square("Ok", mark.Rect, 12);
-    Caption(Stretch("Glif", mark.Arrow), "▲", {.size = 12, .color = Th().goldHi, .bold = true, .align = Align::Midline});
-    Tip(mark.Rect, [this, index] { return TaskMarkName(index); });
-    _taskMarks.push_back(mark);
-    _taskFlash.Rect->MyNode().SetLastSibling();
 }
 
 }

@@ -1,4 +1,3 @@
-// The frame of the target, and the bar of mounting and gathering.
 #include <cmath>
 #include <numbers>
 
@@ -7,8 +6,8 @@
 #include "Engine/Ui/RawImage.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
@@ -37,7 +36,7 @@ Ref<Box> AddWings(const Ref<Box>& frame, const WingPair& wings)
 {
     const Ref<Box> pair = TL(wings.Name, frame, 0, 0, 0, 0);
     const auto add = [&](const char* name, float root) {
-        return Img(ZelkW5Ui::R(name, pair, TopLeft, {root, -wings.Y}, wings.Size, TopRight), ZelkW5Hud::Wing(wings.Blades),
+        return Img(ZelkW5Ui::R(name, pair, TopLeft, {root, -wings.Y}, wings.Size, TopRight), ZelkW5HudTarget::Wing(wings.Blades),
                    wings.Tint);
     };
     add("Sol", wings.LeftRoot);
@@ -103,7 +102,7 @@ private:
 
 }
 
-const std::shared_ptr<Sprite>& ZelkW5Hud::Wing(int32_t blades)
+const std::shared_ptr<Sprite>& ZelkW5HudTarget::Wing(int32_t blades)
 {
     static std::map<int32_t, std::shared_ptr<Sprite>> wings;
     std::shared_ptr<Sprite>& wing = wings[blades];
@@ -117,7 +116,7 @@ const std::shared_ptr<Sprite>& ZelkW5Hud::Wing(int32_t blades)
     return wing;
 }
 
-const std::shared_ptr<Sprite>& ZelkW5Hud::PortraitFill()
+const std::shared_ptr<Sprite>& ZelkW5HudTarget::PortraitFill()
 {
     static const auto fill = Painted("W5PortreZemin", 128, 128, [](int x, int y) {
         const float away = Vec2{float(x) - 63.5f, float(y) - 63.5f}.Length(), grey = 1 - 0.65f * Smooth(away / 63);
@@ -126,10 +125,10 @@ const std::shared_ptr<Sprite>& ZelkW5Hud::PortraitFill()
     return fill;
 }
 
-void ZelkW5Hud::BuildTarget()
+Ref<Box> ZelkW5HudTarget::BuildTarget()
 {
     if (!_hud->Target)
-        return;
+        return {};
     const ZelkW5Theme& look = Th();
     const float ring = Scaled(136), middle = float(Base::RoundToInt(look.targetSize.Y / 2 + 4));
     const float plate = look.targetSize.X - Scaled(105), top = middle - 33, rightRoot = ring / 2 + plate - 12;
@@ -148,7 +147,7 @@ void ZelkW5Hud::BuildTarget()
     ZelkUiKit::Ornament(ground, "rim");
     _tCrest =
         Hidden(Icon(Pinned("Ates", frame, TopRight, {-Scaled(9), Scaled(4)}, {Scaled(481), Scaled(183)}), Kit().targetElite));
-    BuildTargetPortrait(TL("Portre", frame, plate - ring / 2, middle - ring / 2, ring, ring));
+    BuildPortrait(TL("Portre", frame, plate - ring / 2, middle - ring / 2, ring, ring));
 
     const Ref<Box> badge = Square("Seviye", frame, 30, {plate - 0.42f * ring, -(0.36f * ring + middle)}, TopLeft);
     Img(badge, Kit().levelBackground);
@@ -165,10 +164,11 @@ void ZelkW5Hud::BuildTarget()
     _tMpBar->MyNode().SetActive(false);
 
     frame->SetActive(false);
-    _hits.push_back(_target = frame);
+    _hits.push_back(frame);
+    return _target = frame;
 }
 
-void ZelkW5Hud::BuildTargetPortrait(const Ref<Box>& ring)
+void ZelkW5HudTarget::BuildPortrait(const Ref<Box>& ring)
 {
     const float size = ring->Width(), inset = PortraitGround(ring), inner = size - 2 * inset;
     Img(Inset("Ic", ring, inset), PortraitFill(), Th().lacquer);
@@ -186,40 +186,6 @@ void ZelkW5Hud::BuildTargetPortrait(const Ref<Box>& ring)
     _tSkull = Hidden(Icon(Square("Kafatasi", ring, 0.42f * size, {0, 1}), Kit().levelSkull, {1, 0.92f, 0.85f, 0.85f}));
     _tRedRing = Hidden(Img(Square("KirmiziHalka", ring, Scaled(154)), Kit().targetRedBorder));
     PortraitRim(ring);
-}
-
-void ZelkW5Hud::BuildCast()
-{
-    const ZelkW5Theme& look = Th();
-    const auto addEdge = [&](const Ref<Box>& box) {    // children lie over their parent: the ground follows the edge
-        Img(Inset("Kenar", box, -1), look.goldLo)->MyNode().SetFirstSibling();
-    };
-    const Ref<Box> cast = Pinned("Dokum", _scaled, BottomCenter, {}, {look.castWidth, 32});
-    const Ref<Canvas> canvas = cast->Add<Canvas>();
-    canvas->SetSortingOrder(CastSorting());
-    ZelkW5UiPost::Nested(canvas);
-    Img(Inset("ZeminKenar", cast, -CastPlatePad - 1), look.goldLo);
-    Img(Inset("Zemin", cast, -CastPlatePad), look.inkSolid);
-
-    const Ref<Box> frame = TL("Cerceve", cast, 0, 0, 32, 32);
-    Img(Stretch("Yuva", frame), Kit().slotBackground);
-    addEdge(frame);
-    Disc(Inset("SimgeZemin", frame, 4), look.inkSolid);
-    Icon(Inset("Simge", frame, 6), Kit().iconFlame);
-    _castText = Caption(cast, "Yazi", {40, -2, look.castWidth - 44, 16}, "", {.color = look.txt});
-    const Ref<Box> bar = TL("Cubuk", cast, 40, 16, look.castWidth - 40, 12);
-    Img(Stretch("Oluk", bar), look.inkSolid.WithAlpha(1));
-    addEdge(bar);
-    _castBar = ZelkW5Bar::Create(bar, ZelkW5Ui::White(), look.xp);
-    cast->SetActive(false);
-    _cast = cast;
-
-    if (const Ref<Node> legacy = _ui->canvas->MyNode().FindDeep("BinmeCubugu")) {
-        _legacyCast = Box::Of(*legacy);
-        _legacyCastText = legacy->FindBelow<Label>(true);
-        _legacyCastBar = legacy->FindBelow<ZelkUiBar>(true);
-        Hide(_legacyCast);
-    }
 }
 
 }
