@@ -219,7 +219,8 @@ TEST_F(AtTheCraftswoman, AJewellerLearnsHisTradeAndProduces)
     ZelkPharmacy::Ported = true;
     Game.Press(Key::O);
     EXPECT_FALSE(window.Open());
-    EXPECT_TRUE(!window.LastResult.empty() && Said(window.LastResult));
+    EXPECT_EQ(window.LastResult, "Henüz üretim mesleği öğrenmediniz");
+    EXPECT_EQ(UI::ZelkUiNotify::Recent().back().Text, window.LastResult);
 
     Master.Ask({AskProfession});
     Master.Click("LIANDAN_BTN");
@@ -247,7 +248,7 @@ TEST_F(AtTheCraftswoman, AJewellerLearnsHisTradeAndProduces)
     EXPECT_NE(Game.Read("UretimPenceresi/Sayfa").find("15–17 / 17"), std::string::npos);
     Master.Click("Tarif2");
     Master.Click("UretimPenceresi/Üret");
-    EXPECT_EQ(window.LastResult, "seviye 50 gerekli");
+    EXPECT_EQ(window.LastResult, "Bunun için 50. seviye gerekir.");
     Game.Press(Key::Escape);
     EXPECT_FALSE(window.Open());
 

@@ -239,7 +239,7 @@ TEST_F(Bag, WhoeverClicksInVainReadsWhy)
     Game.OnServer([](Server::Player& player) {
         Server::Bag::Give(player, Sword, 100);
         Server::Item lost;
-        lost.ExcelId = Fang;
+        lost.ExcelId = Sword;
         player.World.Add<Server::GroundItem>(player.Scene, player.X + 2, player.Z, lost);
     });
     Game.Until("a full bag", [] { return !Has().FreeBagCell(); });

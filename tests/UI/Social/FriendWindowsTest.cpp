@@ -228,7 +228,7 @@ TEST_F(LegacyFriends, AFamilyIsFoundedJoinedAndDisbanded)
     EXPECT_EQ(window.RowsText, "Turnalar|aile\n");
     window.CreateKindred("Kurtlar");
     game.Settle();
-    EXPECT_TRUE(Contains(game.Ui->Chat->LogText(), "aile kurma eşyası yok"));
+    EXPECT_TRUE(Contains(game.Ui->Chat->LogText(), "Aile kurmak için gereken eşya sende yok."));
     game.Command(".item 590471 1");
     window.CreateKindred(" Kurtlar ");
     game.Until("the family", [&] { return window.RowsText == "Alp|Baş\n"; });
@@ -266,7 +266,7 @@ TEST(FamilyOnAPhone, OpensFromTheMenuAndDoesNotEndByASlip)
     tap("Ek_Aile");
     ASSERT_TRUE(window.Open());
     tap("AilePenceresi/Aile kur");
-    EXPECT_EQ(ZelkUiNotify::Recent().back().Kind, ZelkUiNotify::Kind::Status) << "the chat, which has the reason, is shut";
+    EXPECT_EQ(ZelkUiNotify::Recent().back().Text, "Lütfen bir ad gir.");
 
     game.Command(".money 30000");
     game.Command(".item 590471 1");
