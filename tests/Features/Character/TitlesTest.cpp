@@ -81,11 +81,10 @@ TEST_F(Title, ASharedNameMeansTheTitleOfTheSlot)
 TEST_F(Title, OnlyOwnedTitlesWithASlotAreAskedFor)
 {
     Server.TakeSent();
-    EXPECT_FALSE(Module.Select(3));
-    EXPECT_FALSE(Module.Select(9));
-    EXPECT_FALSE(Module.Hide(2));
+    for (const Base::Refusal& refusal : {Module.Select(3), Module.Select(9), Module.Hide(2)})
+        EXPECT_TRUE(refusal);
     EXPECT_EQ(Server.TakeSent(), "");
-    EXPECT_TRUE(Module.Select(2));
+    EXPECT_FALSE(Module.Select(2));
     EXPECT_TRUE(Server.TakeSent().starts_with("4383 {0, 1, 65535} 46"));
     EXPECT_EQ(Module.Jh(), -1) << "not before the server says so";
 }

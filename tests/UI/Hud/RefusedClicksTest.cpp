@@ -1,17 +1,12 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Stage/PlayedGame.h"
-#include "UI/Character/ZelkSkillUi.h"
-#include "UI/Hud/ZelkK7Ui.h"
-#include "UI/Hud/ZelkW5HudRadar.h"
-#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 
-using namespace Zelk;
-using Engine::Key;
+using Zelk::Engine::Key;
 
-TEST(RefusedClicks, TellThePlayerWhy)
+TEST(RefusedClicks, TellThePlayerWhyOnce)
 {
     PlayedGame game;
     const struct {
@@ -19,16 +14,16 @@ TEST(RefusedClicks, TellThePlayerWhy)
         std::function<void()> Do;
         const char *Text, *Log;
     } cases[] = {
-        {"a key of an empty place", [&] { game.Press(Key::D0); }, "Bu yuva boş.", "kısayol 10: boş yuva"},
-        {"a walk out of the map", [&] { UI::ZelkW5HudRadar::Instance->RadarMoveClick(-500, -500, 2000); }, "Oraya yürünemiyor.",
-         "[radar] "},
+        {"the key of an empty place", [&] { game.Press(Key::D0); }, "Bu yuva boş.", "kısayol 10: boş yuva"},
+        {"a module that tells by itself", [&] { game.Click("Dugme_Binek"); }, "Bineğe binmek için önce kamçı kuşan.",
+         "[binek] kamçı kuşanılmamış (yuva 9)"},
     };
     for (const auto& c : cases) {
         std::string told;
-        const auto heard = UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told += notice.Text; });
+        const auto heard = Zelk::UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told += notice.Text; });
         c.Do();
         game.Frame();
         EXPECT_EQ(told, c.Text) << c.What;
-        EXPECT_NE(game.Client->Log.back().find(c.Log), std::string::npos) << c.What << ": " << game.Client->Log.back();
+        EXPECT_TRUE(game.Client->Log.back().ends_with(c.Log)) << c.What << ": " << game.Client->Log.back();
     }
 }
