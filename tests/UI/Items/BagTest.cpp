@@ -236,6 +236,7 @@ TEST_F(Bag, WhoeverClicksInVainReadsWhy)
     const int32_t hand = Items::ZelkItemDb::Get(Sword)->DressPos;
     Game.Click("W5Canta/H0_0", 1);
     Game.Until("the sword worn", [&] { return Has().Equipped(hand) != nullptr; });
+    Game.Settle();
     Game.OnServer([](Server::Player& player) {
         Server::Bag::Give(player, Sword, 100);
         Server::Item lost;

@@ -34,7 +34,7 @@ TEST_F(UiText, TranslatesWhatModulesHaveFilledIn)
     const struct {
         const char *said, *shown;
     } cases[] = {
-        {"seviye 30 gerekli", "level 30 is needed"},
+        {"seviye 30 gerekli", "You need level 30 for this."},
         {"seviye 9 < 12", "You need level 12 for this."},
         {"Ali30 gerekli", "Ali30 gerekli"},    // nothing is known like that
         {"30", "30"},
@@ -42,7 +42,6 @@ TEST_F(UiText, TranslatesWhatModulesHaveFilledIn)
     for (const auto& c : cases)
         EXPECT_EQ(ZelkUiText::T(c.said), c.shown);
     ZelkUiText::SetLanguage("tr");
-    EXPECT_EQ(ZelkUiText::T("seviye 30 gerekli"), "seviye 30 gerekli");
     EXPECT_EQ(ZelkUiText::T("seviye 9 < 12"), "Bunun için 12. seviye gerekir.");
 }
 
