@@ -5,6 +5,7 @@
 #include "App/Terminal.h"
 #include "Base/Files.h"
 #include "Base/Log.h"
+#include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/Saving.h"
@@ -24,6 +25,8 @@ using namespace Zelk::Engine;
 int main(int count, char** arguments)
 try {
     Application::SetArguments({arguments + 1, arguments + count});
+    if (count > 1 && arguments[1] == std::string_view("--knows"))    // whoever builds asks whether it takes the self-tests
+        return Base::Switch::UnknownAmong({arguments + 2, arguments + count}).empty() ? 0 : 1;
     const auto selfTest = App::SelfTestRun::Of(Application::Arguments());    // its own start hooks come with it
     if (Application::HasArgument("--help")) {
         App::Terminal::Help();

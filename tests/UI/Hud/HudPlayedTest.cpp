@@ -1,4 +1,3 @@
-#include "Base/Log.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/SceneSearch.h"
@@ -710,19 +709,6 @@ TEST(Hud, AGuidesBalloonStepsBackForAnItemsMenuAndForQuestions)
     ZelkMsgBallUi::Ask("Emin misin?", {}, "", "");
     game.Wait(0.5f);
     EXPECT_FALSE(ZelkW5GuideBalloon::Current->IsSeen());
-}
-
-TEST(Hud, TheTourVisitsEveryWindowAndEnds)
-{
-    PlayedGame game({.Phone = true, .Arguments = {"-zelkM2Tur"}, .Screen = Vec2{2340, 1080}});
-    game.Command(".item 412000 3");
-    std::string log;
-    const auto before = Base::Log::SetHandler([&](const Base::Log::Line& line) { log += line.Text; });
-    game.Wait(85);
-    Base::Log::SetHandler(before);
-    for (const char* line : {"[M2-TUR] eşya menüsü: «", "[M2-TUR] BİTTİ"})
-        EXPECT_NE(log.find(line), std::string::npos) << line;
-    EXPECT_EQ(log.find("düğme yok"), std::string::npos);
 }
 
 TEST(Hud, StatesStandInThePlayersFrameUntilTheyEnd)
