@@ -22,7 +22,7 @@ struct ZelkArenaParams {
 
     const std::vector<int32_t>&
     DayOf(Base::DateTime time) const;            // when players can sign up on that day: minutes, from the second on
-    bool InWindow(Base::DateTime time) const;    // whether they can at that time
+    bool InWindow(Base::DateTime time) const;    // whether players can sign up then
 };
 
 }

@@ -7,6 +7,7 @@
 #include "Features/Social/ZelkOccupy.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Contest/ReputeMessages.h"
 #include "TestData/ModuleLink.h"
@@ -64,6 +65,7 @@ TEST_F(Contests, HoursAreThoseOfTheServer)
     Rank::ZelkRank rank(Link);
     Game::ZelkServerClock::LocalNow = [] { return DateTime(2026, 12, 26, 0, 30); };
     EXPECT_FALSE(Taken(arena.RadarClick(), why));
+    EXPECT_EQ(UI::ZelkUiNotify::Recent().back().Text, "Arenaya bugün 01:00 ile 23:59 arasında kaydolunur.");
     EXPECT_FALSE(Taken(rank.ClaimPrize(2), why));
     Say(13230, {1}, ArchiveExtensions::Pack(126, 11, 26, 14, 30, 0));
     EXPECT_TRUE(Taken(arena.RadarClick(), why)) << why;
