@@ -20,9 +20,8 @@ struct ZelkArenaParams {
     static ZelkArenaParams Load(const std::string& clientRoot);
     static ZelkArenaParams Parse(std::string_view text);
 
-    const std::vector<int32_t>&
-    DayOf(Base::DateTime time) const;            // when players can sign up on that day: minutes, from the second on
-    bool InWindow(Base::DateTime time) const;    // whether players can sign up then
+    const std::vector<int32_t>& DayOf(Base::DateTime time) const;    // RestDay or WorkingDay
+    bool InWindow(Base::DateTime time) const;                        // whether players can sign up then
 };
 
 }

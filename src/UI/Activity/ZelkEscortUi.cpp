@@ -151,7 +151,7 @@ void ZelkEscortUi::Refresh()
     for (const Escort::CartPtr& cart : mine)
         lines +=
             ZelkUiKit::Own(Markup("\n{0}: {1} · <color=#9FD7FF>{2}</color>\n<size=90%><color=#aaa>Durum: {3}</color></size>"))
-                .With(KindTr(cart->Kind()), cart->HostName, TimeText(cart->RemainingSeconds()),
+                .With(ZelkUiText::T(KindTr(cart->Kind())), cart->HostName, TimeText(cart->RemainingSeconds()),
                       _statusIsOld || LastStatus.empty() ? ZelkUiText::T("yolda") : LastStatus);
     for (const auto& [task, state] : escort->TeamTasks)
         if (state != Delivered)
