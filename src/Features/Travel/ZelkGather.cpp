@@ -59,7 +59,7 @@ Refusal ZelkGather::Collect(uint32_t boxCrid)
     if (!box->CanCollect())
         return "kutu açılıyor";
     if (Current && Current->BoxCrid == boxCrid)
-        return "zaten toplanıyor";
+        return Refusal::Told("zaten toplanıyor");
     if (distance > TouchRange + RangeSlack)
         return Format("kutu uzak ({0:0.0} m > {1} m)", distance, TouchRange);
     Link.Send(Net::CmdTouchNpc{.NpcCrid = boxCrid, .X = here.X, .Z = here.Y});
