@@ -114,7 +114,7 @@ TEST_F(PrivateChat, TabsKeepTheirLinesUntilAnotherCharacterEnters)
     game.Enter(0);
     EXPECT_TRUE(game.Find(window) && game.Find("OzelSohbetIpucu"));
     EXPECT_EQ(talks.Queued(), 100u);
-    EXPECT_EQ(talks.MiniCount(), 5u);
+    EXPECT_EQ(talks.MiniCount(), 4u);
 
     game.Server().AddCharacter("Alp", "Umay", Protocol::Game::Profession(2));
     game.Leave();

@@ -1,4 +1,6 @@
 #include "Base/Text.h"
+#include "Engine/Core/Input.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -126,9 +128,9 @@ private:
 
 }
 
-class Stay : public testing::TestWithParam<Ending> {};
+class EndOfStay : public testing::TestWithParam<Ending> {};
 
-TEST_P(Stay, EndsForEverythingButWhatWasWrittenOrNotRead)
+TEST_P(EndOfStay, TakesEverythingButWhatWasWrittenOrNotRead)
 {
     PlayedGame game({.Level = 49});
     game.Server().AddCharacter("Alp", "Umay", Protocol::Game::Profession(2), 49);
@@ -148,5 +150,20 @@ TEST_P(Stay, EndsForEverythingButWhatWasWrittenOrNotRead)
     player.ExpectOwnState();
 }
 
-INSTANTIATE_TEST_SUITE_P(Whole, Stay, testing::ValuesIn(Endings),
+INSTANTIATE_TEST_SUITE_P(Whole, EndOfStay, testing::ValuesIn(Endings),
                          [](const auto& info) { return Base::Replace(info.param.Name, " ", ""); });
+
+TEST(EndOfStay, GivesThePointerBackThatTurnedTheCamera)
+{
+    PlayedGame game;
+    game.Point(Engine::Vec2{640, 420});
+    Engine::Input::PutButton(1, true);
+    game.Frame();
+    Engine::Input::PutMouse({700, 420});
+    game.Frame();
+    ASSERT_FALSE(Engine::Screen::CursorVisible());
+    LoseLine(game);
+    Engine::Input::PutButton(1, false);
+    game.Wait(0.1f);
+    EXPECT_TRUE(Engine::Screen::CursorVisible());
+}
