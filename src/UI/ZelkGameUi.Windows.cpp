@@ -76,13 +76,17 @@ void Build(Ref<Window>& window, Make make)
     Base::Guard::Run(Base::TypeName<Window>(), [&] { window = make(); });
 }
 
-/// What a character has left open, or unanswered, ends with its stay. Windows that keep something for its return have put it
-/// away by the end of the frame.
+/// What a character has left open, or unanswered, ends with its stay, and nobody takes a question from outside along into the
+/// world. Windows that keep something for the character's return have put it away by the end of the frame.
 class DeskClearer : public Engine::Component {
 public:
     Ref<Game::ZelkGameClient> Client;
 
-    void OnNet(const Net::NetEvent& e) { _isDue |= e.Is<Net::LeftWorldEvent>(); }
+    void OnNet(const Net::NetEvent& e)
+    {
+        const auto* const entered = e.As<Net::EnterGameEvent>();
+        _isDue |= e.Is<Net::LeftWorldEvent>() || (entered && entered->Ok);
+    }
 
     void LateUpdate() override
     {
