@@ -129,15 +129,15 @@ void ZelkGameUi::BuildWindows()
     if (const auto& names = Game::ZelkLabel::SharedOutlined())
         names->SetQueue(namePlateQueue);
     Build(MainHud, [&] { return ZelkMainHud::Build(canvas, client); });
-    Build(Items, [&] { return ZelkBagUi::Build(canvas, client, MainHud); });
+    Build(Items, [&] { return ZelkBagUi::Build(canvas, client); });
     Build(Shop, [&] { return ZelkShopUi::Build(canvas, client, Items); });
-    Build(Skills, [&] { return ZelkSkillUi::Build(canvas, client, MainHud); });
+    Build(Skills, [&] { return ZelkSkillUi::Build(canvas, client); });
     Build(Mobile, [&] { return ZelkMobileHud::Build(canvas, client); });
     Build(Quests, [&] { return ZelkQuestUi::Build(canvas, client, MainHud); });
     Build(K7, [&] { return ZelkK7Ui::Build(canvas, client, MainHud, Items); });
     Build(Depot, [&] { return ZelkDepotUi::Build(canvas, client, Items); });
     Build(Trade, [&] { return ZelkTradeUi::Build(canvas, client, Items); });
-    Build(Mail, [&] { return ZelkMailUi::Build(canvas, client, MainHud); });
+    Build(Mail, [&] { return ZelkMailUi::Build(canvas, client); });
     Build(Team, [&] { return ZelkTeamUi::Build(canvas, client); });
     Build(Friends, [&] { return ZelkFriendUi::Build(canvas, client); });
     Build(Guild, [&] { return ZelkGuildUi::Build(canvas, client); });
@@ -159,9 +159,9 @@ void ZelkGameUi::BuildWindows()
     Build(Escort, [&] { return ZelkEscortUi::Build(canvas, client); });
     Build(Ztl, [&] { return ZelkZtlUi::Build(canvas, client, Items); });
     Build(Settings, [&] { return ZelkSettingsUi::Build(canvas, client); });
-    Build(Activity, [&] { return ZelkActivityUi::Build(canvas, client, MainHud); });
-    Build(Mall, [&] { return ZelkMallUi::Build(canvas, client, MainHud); });
-    Build(WorldMap, [&] { return ZelkWorldMapUi::Build(canvas, client, MainHud); });
+    Build(Activity, [&] { return ZelkActivityUi::Build(canvas, client); });
+    Build(Mall, [&] { return ZelkMallUi::Build(canvas, client); });
+    Build(WorldMap, [&] { return ZelkWorldMapUi::Build(canvas, client); });
     Build(SystemMenu, [&] { return ZelkSystemMenuUi::Build(canvas, client); });
     Build(Assistant, [&] { return ZelkAssistantUi::Build(canvas, client); });
     Build(Pharmacy, [&] { return ZelkPharmacyUi::Build(canvas, client); });

@@ -14,6 +14,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/PlayerAction.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -50,6 +51,17 @@ constexpr CameraKey CamNames[] = {
     {Keys::CamTurnDown1, Turn::Zoom, 1}, {Keys::CamTurnDown2, Turn::Zoom, 1}, {Keys::CamExtend1, Turn::Pitch, -1},
     {Keys::CamExtend2, Turn::Pitch, -1}, {Keys::CamCut1, Turn::Pitch, 1},     {Keys::CamCut2, Turn::Pitch, 1},
 };
+
+const PlayerAction moveActions[]{{{.Place = 10, .Key = Keys::MoveUp, .Listed = KeyHeading::Walking, .GameText = 7091}},
+                                 {{.Place = 11, .Key = Keys::MoveDown, .Listed = KeyHeading::Walking, .GameText = 7095}},
+                                 {{.Place = 12, .Key = Keys::MoveLeft, .Listed = KeyHeading::Walking, .GameText = 7092}},
+                                 {{.Place = 13, .Key = Keys::MoveRight, .Listed = KeyHeading::Walking, .GameText = 7094}}};
+const PlayerAction cameraActions[]{{{.Place = 600, .Key = Keys::CamTurnDown1, .Listed = KeyHeading::Camera, .GameText = 5257}},
+                                   {{.Place = 601, .Key = Keys::CamTurnUp1, .Listed = KeyHeading::Camera, .GameText = 5258}},
+                                   {{.Place = 602, .Key = Keys::CamTurnRight1, .Listed = KeyHeading::Camera, .GameText = 5260}},
+                                   {{.Place = 603, .Key = Keys::CamTurnLeft1, .Listed = KeyHeading::Camera, .GameText = 5261}},
+                                   {{.Place = 604, .Key = Keys::CamCut1, .Listed = KeyHeading::Camera, .GameText = 5262}},
+                                   {{.Place = 605, .Key = Keys::CamExtend1, .Listed = KeyHeading::Camera, .GameText = 5263}}};
 
 double Now() { return Engine::Time::Unscaled(); }
 

@@ -18,6 +18,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Kit/ZelkScreenToggles.h"
+#include "UI/PlayerAction.h"
 #include "UI/ZelkGameUi.h"
 
 #include <algorithm>
@@ -29,17 +30,43 @@ using Items::ZelkGroundItem;
 using Items::ZelkGroundItems;
 using Net::NetPhase;
 
+namespace {
+
+const PlayerAction teamCursorAction({.Place = 290,
+                                     .Menu = ActionMenu::Extra,
+                                     .Name = "BN_TEAM",
+                                     .Key = "MAKE_TEAM1",
+                                     .Listed = KeyHeading::Doing,
+                                     .Text = "W5.TIP.TEAM",
+                                     .GameText = 2301,
+                                     .Do = [](ZelkGameUi&) { ZelkPlayerCursor::BeginTeam(); },
+                                     .ByKey = PlayerAction::ReadsItself});
+const PlayerAction friendCursorAction({.Place = 540, .Key = "MAKE_FRIEND1", .Text = "W5.KEY.FRIEND"});
+const PlayerAction pickupAction({.Place = 410, .Key = "AUTO_PICKUP_ITEM1", .Listed = KeyHeading::Doing, .GameText = 33017});
+const PlayerAction hideUiAction({.Place = 460, .Key = "CLEAR_SCREEN1", .Listed = KeyHeading::Doing, .GameText = 5264});
+const PlayerAction
+    hideOthersAction({.Place = 470, .Key = "HideOrShowOtherPlayer1", .Listed = KeyHeading::Doing, .GameText = 18116});
+const PlayerAction pkModeAction({.Place = 490, .Key = "ChangePkMode1", .Listed = KeyHeading::Doing, .GameText = 2161});
+
+/// Keys of windows, and of all else that says what to do.
+void DoByKey(const Ref<ZelkGameUi>& ui)
+{
+    if (!ui || !(Engine::Input::AnyKeyDown() || Keys::TestDownFrame == int32_t(Engine::Time::Frame())))
+        return;
+    for (const PlayerAction* const action : PlayerAction::All()) {
+        const auto& act = action->Row.ByKey ? action->Row.ByKey : action->Row.Do;
+        if (act && action->HasKey() && action->Pressed() && action->IsOffered())
+            act(*ui);
+    }
+}
+
+}
+
 Ref<ZelkShortcutKeys> ZelkShortcutKeys::Attach(Node& host, const Ref<ZelkGameClient>& client)
 {
     const Ref<ZelkShortcutKeys> keys = host.Add<ZelkShortcutKeys>();
     keys->_client = client;
     return keys;
-}
-
-bool ZelkShortcutKeys::Key(const char* base)
-{
-    static std::string name;    // asked in every frame
-    return Keys::Pressed(name.assign(base).append("1")) || Keys::Pressed(name.assign(base).append("2"));
 }
 
 void ZelkShortcutKeys::Update()
@@ -63,19 +90,20 @@ void ZelkShortcutKeys::InTheWorld()
     if (ui && ui->Chat && ui->Chat->Typing())
         return;
 
+    DoByKey(ui);
     const double now = Engine::Time::Unscaled();
-    const auto pressed = [&](const char* base) { return Key(base) && Keys::PassGate(now); };
-    if (pressed("MAKE_TEAM"))
+    const auto pressed = [&](const PlayerAction& action) { return action.Pressed() && Keys::PassGate(now); };
+    if (pressed(teamCursorAction))
         ZelkPlayerCursor::BeginTeam();
-    if (pressed("MAKE_FRIEND"))
+    if (pressed(friendCursorAction))
         ZelkPlayerCursor::BeginFriend();
-    if (pressed("AUTO_PICKUP_ITEM"))
+    if (pressed(pickupAction))
         AutoPickup(now);
-    if (pressed("CLEAR_SCREEN"))
+    if (pressed(hideUiAction))
         ZelkScreenToggles::ToggleUi(ui);
-    if (pressed("HideOrShowOtherPlayer"))
+    if (pressed(hideOthersAction))
         ZelkScreenToggles::ToggleOthers();
-    if (pressed("ChangePkMode") && Game::ZelkPk::Instance)
+    if (pressed(pkModeAction) && Game::ZelkPk::Instance)
         Game::ZelkPk::Instance->CycleMode();
 }
 

@@ -13,11 +13,11 @@ class ZelkGroundItem;
 
 namespace Zelk::UI {
 
-/// Keys for what the player does often: asking others to join, picking things up, hiding the interface or other players.
+/// The keys of all actions that say what to do, and those for what the player does often: asking others to join, picking things
+/// up, hiding the interface or other players.
 class ZelkShortcutKeys : public Engine::Component {
 public:
     static Ref<ZelkShortcutKeys> Attach(Node& host, const Ref<ZelkGameClient>& client);
-    static bool Key(const char* base);    // either of the two that can be bound
 
     using GroundItem = Ref<Items::ZelkGroundItem>;
     GroundItem AutoPickup(double now);    // unset: nothing, and the player is told why

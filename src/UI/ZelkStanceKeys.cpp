@@ -14,6 +14,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "UI/PlayerAction.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/ZelkKeyControls.h"
 
@@ -22,6 +23,13 @@ namespace Zelk::UI {
 namespace Keys = Settings::ZelkKeyBindings;
 
 namespace {
+
+const PlayerAction tradeAction({.Place = 400, .Key = "TRADE1", .Listed = KeyHeading::Doing, .GameText = 2302});
+const PlayerAction jumpAction({.Place = 440, .Key = Keys::Jump1, .Listed = KeyHeading::Doing, .GameText = 45560});
+const PlayerAction weaponAction(
+    {.Place = 480, .Key = "HOLD_WEAPON_STATE1", .Usual = Engine::Key::Z, .Listed = KeyHeading::Doing, .GameText = 4964});
+const PlayerAction sitAction({.Place = 550, .Key = "STAND_SIT1", .Kept = true, .Text = "W5.KEY.SIT"});
+const PlayerAction walkAction({.Place = 560, .Key = "WALK_RUN1", .Kept = true, .Text = "W5.KEY.WALK"});
 
 Character::ZelkStance* Stance() { return Systems::Running<Character::ZelkStance>(); }
 
@@ -45,10 +53,10 @@ void ZelkStanceKeys::Update()
         return;
     const double now = Engine::Time::Unscaled();
     const bool jump1 = _jump1.Fire(Keys::HeldExact(Keys::Jump1), now), jump2 = _jump2.Fire(Keys::HeldExact(Keys::Jump2), now);
-    const KeyAction action = !Engine::Input::AnyKeyDown()
-                                 ? KeyAction::None
-                                 : RouteKeys(&Engine::Input::KeyDown, Keys::CurrentFlags(), Keys::Typing(), Shortcut("TRADE1"),
-                                             Shortcut("STAND_SIT1"), Shortcut("WALK_RUN1"));
+    const KeyAction action = !Engine::Input::AnyKeyDown() ? KeyAction::None
+                                                          : RouteKeys(&Engine::Input::KeyDown, Keys::CurrentFlags(),
+                                                                      Keys::Typing(), Shortcut(tradeAction.Row.Key),
+                                                                      Shortcut(sitAction.Row.Key), Shortcut(walkAction.Row.Key));
     if (action != KeyAction::None)
         Act(action);
     else
@@ -67,8 +75,7 @@ void ZelkStanceKeys::Act(KeyAction action)
 
 void ZelkStanceKeys::WeaponAndJump(bool jumps, double now)
 {
-    const bool weapon = Keys::Pressed("HOLD_WEAPON_STATE1", Engine::Key::Z) || Keys::Pressed("HOLD_WEAPON_STATE2");
-    if (weapon && Character::ZelkWeaponStance::Instance)
+    if (weaponAction.Pressed() && Character::ZelkWeaponStance::Instance)
         Character::ZelkWeaponStance::Instance->ToggleOwn();
     if (!jumps || !Keys::PassGate(now))
         return;
@@ -108,7 +115,7 @@ bool ZelkStanceKeys::Bound(const WentDown& down, int32_t flags, int32_t value)
     return value > 0 && Keys::Decode(value, key, modifiers) && modifiers == flags && down(key);
 }
 
-int32_t ZelkStanceKeys::Shortcut(const char* name)
+int32_t ZelkStanceKeys::Shortcut(std::string_view name)
 {
     const auto value = Keys::IsActive(name) ? Settings::ZelkSettings::GetShortcut(name) : std::nullopt;
     return value ? Base::ParseInt(*value).value_or(0) : 0;

@@ -24,7 +24,7 @@ public:
     using WentDown = std::function<bool(Engine::Key key)>;
     static KeyAction RouteKeys(const WentDown& down, int32_t flags, bool typing, int32_t trade, int32_t sit, int32_t run);
     static bool Bound(const WentDown& down, int32_t flags, int32_t value);
-    static int32_t Shortcut(const char* name);    // 0: none
+    static int32_t Shortcut(std::string_view name);    // 0: none
 
     bool CanJump();
     int32_t JumpKeyEvents = 0, JumpRefused = 0;

@@ -46,6 +46,8 @@ private:
 /// "ui_18 956 3 27 23 PIC_QQ_CLOSE3_UP close up": sheet, place from the upper left corner, name, look. A place "-" is free;
 /// a nameless piece lies on others. Behind a look may stand the border that stays unstretched, "12 16 12 12", and behind that
 /// the look of the English edition.
+///
+/// "W5Hud_BTN_MAIL 0 0 48 48 states hudemblem letter" are the two pictures of a button: "W5Hud_BTN_MAIL_UP" and "…_GRAY".
 class Book {
 public:
     explicit Book(bool isEnglish) : _isEnglish(isEnglish) {}
@@ -57,6 +59,14 @@ public:
         if (name == "sheet") {
             _sheets[sheet].Picture = Engine::Picture(int(size.Width), int(size.Height));
             _sheets[sheet].Apart = row.Text(6) == "apart";
+            return;
+        }
+        if (name == "states") {
+            for (const auto& [state, detail] : {std::pair("_UP", ""), {"_GRAY", " gray"}}) {
+                Engine::Picture& picture = _sheets[sheet + state].Picture = Engine::Picture(int(size.Width), int(size.Height));
+                Sheets::Brush brush(picture, size);
+                Sheets::Look::Draw(std::string(row.Text(6)) + detail, brush);
+            }
             return;
         }
         Sheet& to = _sheets[sheet];

@@ -102,9 +102,7 @@ bool ZelkKeyBindings::HeldExact(std::string_view name, Key* key)
 
 bool ZelkKeyBindings::EscDown()
 {
-    if (AnyTyping())    // leaves the text, whatever else the player bound
-        return Input::KeyDown(Key::Escape);
-    return BindingDown("SYSTEM1", Key::Escape) || BindingDown("SYSTEM2");
+    return TestDown("SYSTEM1") || (Input::KeyDown(Key::Escape) && (CurrentFlags() == FlagNone || AnyTyping()));
 }
 
 bool ZelkKeyBindings::ChatDown()

@@ -42,7 +42,7 @@ bool Pressed(std::string_view name, Key fallback = Key::None);        // in this
 bool BindingDown(std::string_view name, Key fallback = Key::None);    // typing or not; the keypad's Enter is a Return too
 bool HeldLoose(std::string_view name);                                // more modifiers may be held
 bool HeldExact(std::string_view name, Key* key = nullptr);
-bool EscDown();
+bool EscDown();               // Escape itself, whichever key the player gave to the system menu
 bool ChatDown();              // opens the chat box, or sends and closes it
 bool PassGate(double now);    // lets one key action through in 10 ms
 

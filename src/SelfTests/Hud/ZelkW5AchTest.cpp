@@ -15,6 +15,7 @@
 #include "SelfTests/Judges.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -119,7 +120,7 @@ Routine ZelkW5AchTest::ShowPage(int page) const
 
 Routine ZelkW5AchTest::PressButton()
 {
-    const auto button = client->ui->MainHud->Radar->Button("BN_ACHIEVE");
+    const auto button = UI::PlayerActionButton::Of("BN_ACHIEVE");
     Check(bool(button), "minimap BN_ACHIEVE düğmesi var");
     if (button)
         co_await Hands::Click(button);
@@ -354,7 +355,7 @@ Routine ZelkW5AchTest::Live()
     if (!_module->ListReceived)
         co_return Fail("13240 tam liste 30 sn içinde gelmedi (dağıtım içermiyor olabilir)");
     CheckStates();
-    Check(bool(client->ui->MainHud->Radar->Button("BN_ACHIEVE")), "pencere + minimap BN_ACHIEVE");
+    Check(bool(UI::PlayerActionButton::Of("BN_ACHIEVE")), "pencere + minimap BN_ACHIEVE");
     co_await PressButton();
     Check(_ui->Open() && _ui->PointsText() == std::to_string(_module->Points()),
           "pencere açık, Puanı " + _ui->PointsText() + ", Değeri '" + _ui->RatingText() + "', toplam "

@@ -25,6 +25,7 @@
 #include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
@@ -82,14 +83,14 @@ Routine ZelkW5HudTest::Tooltips()
                   {"BN_FUNC_11", "DIALOG_ZHENGLIAOSHI_1031_1581_2270", "(V)"},
                   {"BN_FUNC_1", "LABEL_CHONGWUMIANGBAN_0901_013_996", ""}};
     for (const auto& row : legacy) {
-        const auto control = Legacy().QuickBar->Get(row.Button);
+        const auto control = UI::PlayerActionButton::Of(row.Button);
         const auto tip = control ? control->Find<ZelkW5HudTip>() : nullptr;
         Check(bool(tip), std::string(row.Button) + " ipucu bağlı (M.9-M.10)");
         const std::string text = tip ? read(tip) : "";
         Check(UI::ZelkUiText::Language() == "tr" ? text == Game::ZelkTexts::ByKey(row.Text) + row.Key : !text.empty(),
               std::string(row.Button) + " ipucu '" + text + "' (" + row.Why + ")");
     }
-    co_await Hands::Point(Legacy().QuickBar->Get("BN_FUNC_11"));
+    co_await Hands::Point(UI::PlayerActionButton::Of("BN_FUNC_11"));
     co_await Frames(2);
     co_await Shot("_ipucu_v");
     co_await Hands::Point(Vec2{float(width) / 2, float(height) / 2});

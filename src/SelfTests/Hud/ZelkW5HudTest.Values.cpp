@@ -16,11 +16,13 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Fx/ZelkW5FxFlash.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
@@ -78,7 +80,8 @@ void ZelkW5HudTest::CheckMenu()
 {
     Check(ZelkW5HudBars::Instance->SlotsAdopted == ZelkW5HudBars::SlotCount,
           Format("kısayol yuvaları W5 çerçevede: {0}/{1}", ZelkW5HudBars::Instance->SlotsAdopted, ZelkW5HudBars::SlotCount));
-    Check(Hud().MenuAdopted > 7, Format("menü düğmeleri: {0}", Hud().MenuAdopted));
+    const auto buttons = UI::PlayerAction::In(UI::ActionMenu::Main).size();
+    Check(buttons > 7, Format("menü düğmeleri: {0}", buttons));
     Check(ZelkW5HudRadar::Instance->RadarAdopted, "radar haritası W5 çerçevede");
     Check(ZelkW5HudRadar::Instance->RadarButtonsAdopted() > 0,
           Format("radar düğmeleri: {0}", ZelkW5HudRadar::Instance->RadarButtonsAdopted()));
@@ -96,10 +99,11 @@ void ZelkW5HudTest::CheckMenu()
     const auto is = [](float a, float b, float by) { return std::abs(a - b) <= by; };
     std::vector<std::string> all;
     bool areRight = true;
-    const auto fits = Hud().RingFits();
+    const auto& menu = *UI::ZelkW5HudMenu::Instance;
+    const auto fits = menu.RingFits();
     for (const auto& fit : fits) {
         const Vec2 size = fit.HitSize;
-        const bool isFilled = is(fit.Fill, ZelkW5Hud::MenuIconFill, 0.02f) || is(fit.Fill, ZelkW5Hud::ExtraIconFill, 0.02f);
+        const bool isFilled = is(fit.Fill, menu.MenuIconFill, 0.02f) || is(fit.Fill, menu.ExtraIconFill, 0.02f);
         const bool isSized =
             is(size.X, size.Y, 0.5f) && (is(size.X, look.menuButton, 0.5f) || is(size.X, look.extraButton, 0.5f));
         areRight &= fit.Offset.Length() <= 0.75f && isFilled && isSized;
@@ -107,7 +111,7 @@ void ZelkW5HudTest::CheckMenu()
             Format("{0} {1:0.00} ({2:+0.0;-0.0},{3:+0.0;-0.0}) {4:0}", fit.Name, fit.Fill, fit.Offset.X, fit.Offset.Y, size.X));
     }
     Check(fits.size() > 17 && areRight, "menü ikonları halkada ortalı: " + Base::Join(all, " "));
-    Check(Hud().MenuBadges() == "C B K Q G F V N ESC P", "menü tuş rozetleri '" + Hud().MenuBadges() + "'");
+    Check(menu.MenuBadges() == "C B K Q G F V N ESC P", "menü tuş rozetleri '" + menu.MenuBadges() + "'");
 
     const auto panels = Legacy().HitPanels();
     const auto isOurs = [this](const auto& panel) { return panel->MyNode().IsBelow(Hud().Root()->MyNode()); };

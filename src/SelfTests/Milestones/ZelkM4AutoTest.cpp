@@ -11,6 +11,7 @@
 #include "SelfTests/ZelkW5PkOnayTest.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/ZelkGameUi.h"
@@ -112,7 +113,9 @@ void ZelkM4AutoTest::Press(const Ref<UI::ZelkUiWindow>& window, const char* cont
     const auto button = window ? window->Button(control) : nullptr;
     if (!button)
         return Fail(Format("düğme yok: {0}", control));
-    button->Press();
+    const auto action = button->MyNode().Find<UI::PlayerActionButton>();
+    const auto seen = action ? UI::PlayerActionButton::Of(action->Action().Row.Name) : nullptr;    // the newer HUD has its own
+    (seen && seen->MyNode().Active() ? seen->Find<Engine::Ui::Button>() : button)->Clicked.Raise();
 }
 
 void ZelkM4AutoTest::Press(const Ref<Engine::Component>& window, std::string_view button)

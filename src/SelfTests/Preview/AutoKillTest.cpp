@@ -4,6 +4,7 @@
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -38,8 +39,8 @@ Engine::Routine AutoKillTest::Steps()
     _window = ZelkW5AutoKillUi::Instance;
     if (!_window)
         co_return Fail("W5 oto av penceresi kurulmadı");
-    const auto& radar = client->ui->MainHud->Radar;
-    const auto button = radar ? radar->Button("BN_gua") : nullptr;
+    const auto place = UI::PlayerActionButton::Of("BN_gua");
+    const auto button = place ? place->Find<Engine::Ui::Button>() : nullptr;
     Check(bool(button), "radarda BN_gua");
     button ? button->Clicked.Raise() : _window->Toggle();
     co_await Seconds(0.6);

@@ -15,6 +15,7 @@
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Services/ZelkW5WarFlagUi.h"
 #include "UI/ZelkGameUi.h"
@@ -51,8 +52,8 @@ bool IsAt(Vec2 a, Vec2 b) { return (a - b).Length() < 0.01f; }
 class WarFlagButtonTest final : public Scenario {
     Routine Steps() override
     {
-        const auto hud = ZelkW5Hud::Instance;
-        const auto button = hud ? hud->WarFlagButton : nullptr;
+        const auto place = UI::PlayerActionButton::Of("SavasYaziti");
+        const auto button = place ? place->Find<Engine::Ui::Button>() : nullptr;
         Check(button && button->Usable() && button->MyNode().Active(),
               "araç çubuğu «Savaş Yazıtı» (JIE_NAN) düğmesi var, kapısız etkin");
         if (!button)
@@ -61,9 +62,9 @@ class WarFlagButtonTest final : public Scenario {
         if (const auto tip = button->MyNode().FindBelow<UI::ZelkW5HudTip>())
             tip->PointerEntered(pointer);
         co_await Frames(1);
-        const std::string wanted = UI::ZelkNoticeOut::T(ZelkW5Hud::WarFlagTipText);
+        const std::string wanted = UI::ZelkNoticeOut::T(10581);
         Check(!wanted.empty() && UI::HudTips::TipShown() == wanted, "ipucu 10581 '" + UI::HudTips::TipShown() + "'");
-        const auto icon = hud->WarFlagIconSprite();
+        const auto icon = place->Find<Engine::Ui::Image>()->Sprite();
         const auto& [highlighted, pressed, selected, disabled] = button->Pictures();
         Check(icon && icon->Name == "W5Hud_BTN_JIE_NAN_UP" && !highlighted && disabled
                   && disabled->Name == "W5Hud_BTN_JIE_NAN_GRAY",

@@ -21,6 +21,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Login/IZelkLoginScreens.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -326,8 +327,7 @@ Routine SvGuideTest::Assistant()
     Check(!Shows(help), "sv 19 → yardımcı balonu yok");
     _guides->TestLevel(20);
     co_await Seconds(0.4);
-    const auto& radar = client->ui->MainHud->Radar;
-    const auto control = radar ? radar->Get("BN_ZhuShou") : nullptr;
+    const auto control = UI::PlayerActionButton::Of("BN_ZhuShou");
     Check(control && Shows(help) && ZelkW5GuideBalloon::Current->Target() == control && IsUp(ZelkW5GuideBalloon::Dir::RightDown)
               && Reads(ZelkW5SvGuides::FirstHelpText),
           "sv 20 → BN_ZhuShou balonu 1178 " + Said());
@@ -335,8 +335,8 @@ Routine SvGuideTest::Assistant()
     _guides->TestLevel(21);
     co_await NextFrame();
     Check(Shows(help), "sv 21 → balon kendiliğinden kapanmaz (yalnız tık kapatır)");
-    if (const auto button = radar ? radar->Button("BN_ZhuShou") : nullptr)
-        button->Clicked.Raise();
+    if (control)
+        control->Find<Engine::Ui::Button>()->Clicked.Raise();
     co_await Seconds(0.3);
     Check(!Shows(help), "BN_ZhuShou tık → balon kapandı");
     UI::ZelkW5Esc::CloseWindows();

@@ -3,17 +3,20 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Preview/PreviewWorld.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Activity/ZelkW5AutoCure.h"
+#include "UI/Character/ZelkStarChartUi.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Login/ZelkW5LoginUi.h"
@@ -291,7 +294,7 @@ void ZelkW5OfflinePreview::TellHud(const ZelkW5Hud& hud)
                                    "yükseklik {4:0.##}",
                                    line.Glow, line.Strip, line.Light, line.StripTop, line.StripHeight));
     std::vector<std::string> fits;
-    for (const ZelkW5Hud::RingFit& fit : hud.RingFits())
+    for (const auto& fit : UI::ZelkW5HudMenu::Instance->RingFits())
         fits.push_back(Format("{0} {1:0.00} ({2:+0.0;-0.0},{3:+0.0;-0.0}) {4:0}x{5:0}", fit.Name, fit.Fill, fit.Offset.X,
                               fit.Offset.Y, fit.HitSize.X, fit.HitSize.Y));
     Step("halka oturtma: " + Base::Join(fits, " "));
@@ -314,14 +317,9 @@ Routine ZelkW5OfflinePreview::ShowPotionMarks()
 
 Routine ZelkW5OfflinePreview::ShowStarSoul()
 {
-    const auto hud = ZelkW5Hud::Instance;
-    if (!hud || !hud->StarSoulButton)
-        co_return;
-    hud->TestStarSoulState(true);
-    co_await NextFrame();
+    undo.Set(client->combat->Level, UI::ZelkStarChartUi::FromLevel);
+    co_await Seconds(0.2);
     co_await Shot("hud_yildiz_etkin");
-    hud->TestStarSoulState(false);
-    co_await NextFrame();
 }
 
 }

@@ -15,6 +15,7 @@
 #include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -372,7 +373,7 @@ Routine ZelkW5CanliRehberTest::OpenBag()
     Check(plays, "12065 çanta düğmesinde: " + (sparks && sparks->BagIcon ? Format("oynuyor {0}", plays) : "yok"));
     co_await Shot("66964_canta");
     const auto& bag = client->ui->Items;
-    const auto button = client->ui->MainHud->QuickBar->Get("BN_FUNC_2");
+    const auto button = UI::PlayerActionButton::Of("BN_FUNC_2");
     if (!button)
         co_return Fail("çanta düğmesi yok");
     Step("çanta düğmesi (BN_FUNC_2) tıklandı");

@@ -13,6 +13,7 @@
 #include "SelfTests/Scenario.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -100,8 +101,8 @@ Routine ZelkW5GorusTest::Steps()
 
 Routine ZelkW5GorusTest::Choose()
 {
-    const auto button =
-        client->ui->MainHud && client->ui->MainHud->Radar ? client->ui->MainHud->Radar->Button("BTN_VIEW") : nullptr;
+    const auto place = UI::PlayerActionButton::Of("BTN_VIEW");
+    const auto button = place ? place->Find<Engine::Ui::Button>() : nullptr;
     co_await Await([button] { return button && button->MyNode().Active(); }, 3);
     Check(button && button->MyNode().Active(), "radar «Görüş açısı» düğmesi (BTN_VIEW) görünür");
     if (!button)

@@ -23,6 +23,7 @@
 #include "UI/Hud/ZelkW5HudHoxFx.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -324,8 +325,7 @@ Routine ZelkW5SeviyeTest::QuestsCountAgain()
 
 Routine ZelkW5SeviyeTest::BagButton()
 {
-    const Ref<UI::ZelkUiWindow> bar = client->ui->MainHud ? client->ui->MainHud->QuickBar : nullptr;
-    const Ref<Box> button = bar ? bar->Get("BN_FUNC_2") : nullptr;
+    const Ref<Box> button = UI::PlayerActionButton::Of("BN_FUNC_2");
     if (!button)
         co_return Fail("HUD BN_FUNC_2 yok");
     constexpr uint32_t openTheBag = 66964;

@@ -33,6 +33,7 @@
 #include "UI/Hud/ZelkW5HudHoxFx.h"
 #include "UI/Items/ZelkW5ImpartUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/ZelkGameUi.h"
@@ -296,7 +297,7 @@ Routine ZelkW5UiHoxTest::Balloon()
 {
     using TipFx = ZelkW5GuideBalloon::TipFx;
     constexpr uint32_t text = 4177;
-    const Ref<Box> button = client->ui->MainHud->Radar->Get("BN_ACHIEVE");
+    const Ref<Box> button = UI::PlayerActionButton::Of("BN_ACHIEVE");
     const auto show = [=](const std::optional<TipFx>& fx) {
         ZelkW5GuideBalloon::Show(button, {.text = UI::ZelkNoticeOut::T(text), .data = -1, .pulse = true, .fx = fx});
     };

@@ -13,14 +13,15 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkKeJuUi.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -30,6 +31,14 @@ using Activity::ZelkActivityEntry;
 using Base::Format;
 
 namespace {
+
+const PlayerAction activitiesAction({.Place = 220,
+                                     .Name = "BN_ACTIVITY",
+                                     .Key = "Activity1",
+                                     .Usual = Engine::Key::Slash,
+                                     .Listed = KeyHeading::Windows,
+                                     .GameText = 36779,
+                                     .Do = PlayerAction::Toggles(&ZelkGameUi::Activity)});
 
 constexpr float RedrawSeconds = 30;    // states follow the clock
 
@@ -97,15 +106,12 @@ std::string ZelkActivityUi::DetailText() const { return _detail->Text(); }
 
 // ---- where things stand
 
-Ref<ZelkActivityUi> ZelkActivityUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client,
-                                          const Ref<ZelkMainHud>& hud)
+Ref<ZelkActivityUi> ZelkActivityUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
     const auto window = Hold<ZelkActivityUi>("Etkinlik", canvas, client);
     window->BuildWindow();
     window->RefreshEvery(RedrawSeconds);
     ZelkPanelWindowKit::UseGameFont(&window->MyNode());
-    if (hud && hud->Radar)
-        ZelkLayouts::OnClick(hud->Radar, "BN_ACTIVITY", [window] { window->Toggle(); });
     return window;
 }
 
@@ -143,9 +149,6 @@ void ZelkActivityUi::Update()
 {
     _activity.Now();
     _exam.Now();
-    if (HasCharacter() && !Settings::ZelkKeyBindings::AnyTyping()
-        && Settings::ZelkKeyBindings::Pressed("Activity1", Engine::Key::Slash))
-        Toggle();
     ZelkLegacyWindow::Update();
 }
 

@@ -12,7 +12,7 @@ namespace Zelk::UI {
 class ZelkActivityUi : public ZelkLegacyWindow {
 public:
     ZelkActivityUi();
-    static Ref<ZelkActivityUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
+    static Ref<ZelkActivityUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
 
     std::function<void(int32_t id)> SkinSelect;
     int32_t SelectedId = -1;

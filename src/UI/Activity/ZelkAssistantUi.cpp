@@ -15,9 +15,11 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkKeJuUi.h"
+#include "UI/Activity/ZelkW5AssistantUi.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
@@ -32,6 +34,14 @@ using ZelkUiKit::PlacedButton;
 namespace {
 
 constexpr uint32_t GiftReceivedText = 1090;
+
+const PlayerAction assistantAction(
+    {.Place = 270, .Menu = ActionMenu::Extra, .Name = "BN_ZhuShou", .Text = "W5.TIP.HELP", .Do = [](ZelkGameUi& ui) {
+         if (ZelkW5AssistantUi::Instance)
+             ZelkW5AssistantUi::Instance->RadarClick();
+         else if (ui.Assistant)
+             ui.Assistant->Toggle();
+     }});
 
 Markup DailyState(bool known, bool taken)
 {

@@ -21,8 +21,7 @@
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Hud/HudAddOn.h"
-#include "UI/Hud/ZelkMainHud.h"
-#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -48,6 +47,19 @@ namespace Keys = Settings::ZelkKeyBindings;
 namespace {
 
 const HudAddOn autoKillAddOn(HudAddOn::AutoKill, &ZelkW5AutoKillUi::Build);
+
+const PlayerAction huntSettingsAction(
+    {.Place = 240, .Menu = ActionMenu::Extra, .Name = "BN_gua", .Text = "W5.TIP.AUTO", .Do = [](ZelkGameUi& ui) {
+         if (ZelkW5AutoKillUi::Instance)
+             ZelkW5AutoKillUi::Instance->Toggle();
+         else if (ui.AutoKill)
+             ui.AutoKill->ToggleSettings();
+     }});
+const PlayerAction
+    huntAction({.Place = 230, .Key = "AutoKill1", .Listed = KeyHeading::Windows, .GameText = 3510, .Do = [](ZelkGameUi&) {
+                    if (ZelkW5AutoKillUi::Instance)
+                        ZelkW5AutoKillUi::Instance->ToggleHunt();
+                }});
 
 constexpr ZelkW5GuideUser RadarStep{ZelkW5AutoKillUi::GuideRadar}, SaveStep{ZelkW5AutoKillUi::GuideSave},
     StartStep{ZelkW5AutoKillUi::GuideStart};
@@ -124,8 +136,6 @@ std::vector<Ref<Box>> ZelkW5AutoKillUi::HitPanels() const
 void ZelkW5AutoKillUi::Update()
 {
     _guide.Now();
-    if (!Keys::AnyTyping() && Keys::Pressed("AutoKill1"))
-        ToggleHunt();
     if (!IsOpen())
         return Engine::Rest();
     _content->Get<Group>()->SetInteractable(!IsDead(_ui));
@@ -173,7 +183,7 @@ void ZelkW5AutoKillUi::Close()
 
 void ZelkW5AutoKillUi::ShowRadarGuide()
 {
-    const Ref<Box> button = _ui->MainHud && _ui->MainHud->Radar ? _ui->MainHud->Radar->Get("BN_gua") : nullptr;
+    const Ref<Box> button = PlayerActionButton::Of("BN_gua");
     if (RadarStep.Show(button, RadarGuideText, {.pulse = true, .fx = Balloon::TipFx::Circle(14, 16, 9, 8, button)}))
         GuideStep = 1;
 }

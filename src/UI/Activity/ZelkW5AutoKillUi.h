@@ -35,6 +35,7 @@ public:
     std::vector<Ref<Box>> HitPanels() const;
 
     void Toggle();
+    void ToggleHunt();
     void Close();
     bool Save();    // whether something was sent
     void StartStop();
@@ -68,7 +69,6 @@ private:
     void SetFlag(int32_t bit, bool on);
     void Place(int32_t position, int32_t slot);    // whatever the skill is
     void ClickSave();
-    void ToggleHunt();
     void ShowRunning();
     void HideDrop();
     bool DropOpen() const;

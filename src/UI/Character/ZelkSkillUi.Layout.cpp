@@ -8,12 +8,13 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/SkillTexts.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -23,9 +24,28 @@ constexpr const char* Unused[] = {"sub2_1",      "sub3_1",      "sub2_name",  "s
                                   "SkillLevel1", "SkillLevel2", "sub2_Icon",  "sub3_Icon",  "study1",      "study2",
                                   "book2_1",     "skillList2",  "skillList3", "skillList4", "GOODSSCROLL", "SkillLevel0"};
 
+const PlayerAction skillsAction({.Place = 120,
+                                 .Menu = ActionMenu::Main,
+                                 .Name = "BN_FUNC_3",
+                                 .Key = "SKILL1",
+                                 .Usual = Engine::Key::K,
+                                 .Listed = KeyHeading::Windows,
+                                 .Text = "W5.TIP.SKILLS",
+                                 .GameText = 4955,
+                                 .Do =
+                                     [](ZelkGameUi& ui) {
+                                         if (ui.Skills && (ui.Skills->Open() || !ZelkWindowKinds::DeadRefused(ui.client)))
+                                             ui.Skills->Toggle();
+                                     },
+                                 .ByKey =
+                                     [](ZelkGameUi& ui) {
+                                         if (ui.Skills && !ZelkWindowKinds::DeadRefused(ui.client))
+                                             ui.Skills->Toggle();
+                                     }});
+
 }
 
-Ref<ZelkSkillUi> ZelkSkillUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud)
+Ref<ZelkSkillUi> ZelkSkillUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
     if (!ZelkLayouts::Exists("NUI_SKILL"))
         return {};
@@ -34,11 +54,6 @@ Ref<ZelkSkillUi> ZelkSkillUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
     ui->UseLayout("NUI_SKILL", {0.5f, 0.5f}, {160, 20});
     ui->BuildWin();
     ui->Wire(ZelkUiText::T("W5.TIP.SKILLS"));
-    if (hud && hud->QuickBar)
-        ZelkLayouts::OnClick(hud->QuickBar, "BN_FUNC_3", [ui] {
-            if (ui && (ui->Open() || !ZelkWindowKinds::DeadRefused(ui->client)))
-                ui->Toggle();
-        });
     return ui;
 }
 

@@ -144,8 +144,6 @@ void ZelkSkillUi::Update()
 {
     _sk.Now();
     if (HasCharacter() && !(client->ui && client->ui->Chat && client->ui->Chat->Typing())) {
-        if (Settings::ZelkKeyBindings::Pressed("SKILL1", Engine::Key::K) && !ZelkWindowKinds::DeadRefused(client))
-            Toggle();
         ZelkW5Esc::Track(this, Open());
         if (ZelkW5Esc::Take(this))
             CloseWindow();

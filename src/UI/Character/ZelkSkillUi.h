@@ -58,7 +58,7 @@ public:
 class ZelkSkillUi : public ZelkLegacyWindow {
 public:
     static constexpr float RowH = 46;
-    static Ref<ZelkSkillUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
+    static Ref<ZelkSkillUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
 
     Ref<Box> CanvasRoot;
     int32_t Selected = -1, Page = 0;

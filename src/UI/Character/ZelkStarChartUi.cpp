@@ -4,9 +4,11 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -16,8 +18,10 @@
 #include "UI/Hud/HudLook.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -30,6 +34,25 @@ namespace {
 
 constexpr Color SoulColors[] = {{1, 1, 1},        {1, 1, 1},       {0.4f, 0.65f, 1}, {0.75f, 0.45f, 1},
                                 {1, 0.85f, 0.3f}, {1, 0.4f, 0.3f}, {1, 0.6f, 0.2f}};
+
+/// Why the player has no star souls yet; empty when he has.
+std::string NoStarSouls()
+{
+    constexpr uint32_t fromLevel = 79179, notActive = 6513;
+    const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
+    const int32_t level = ui && ui->client && ui->client->Self && ui->client->combat ? ui->client->combat->Level : 0;
+    return !Game::ZelkSystemSwitcher::On("XingHunEquipSwitch", true) ? ZelkNoticeOut::T(notActive)
+           : level < ZelkStarChartUi::FromLevel                      ? ZelkNoticeOut::T(fromLevel)
+                                                                     : "";
+}
+
+const PlayerAction starSoulAction({.Place = 320,
+                                   .Menu = ActionMenu::Extra,
+                                   .Name = "YildizRuhu",
+                                   .Art = "BTN_CHENG_JIU",
+                                   .WhyNot = &NoStarSouls,
+                                   .Text = "W5.TIP.STARSOUL",
+                                   .Do = PlayerAction::Toggles(&ZelkGameUi::StarChart)});
 
 void Tint(const Ref<Button>& button, bool chosen)
 {

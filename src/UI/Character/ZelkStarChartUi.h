@@ -18,6 +18,7 @@ public:
     using Module = Zelk::XingHun::ZelkXingHun;
     using Op = std::function<Base::Refusal(Module& module)>;
     enum : int32_t { ChartTab, AuguryTab, ShopTab };
+    static constexpr int32_t FromLevel = 49;
 
     static Ref<ZelkStarChartUi> Build(const Ref<Canvas>& canvas,
                                       const Ref<ZelkGameClient>& client);    // ZelkStarChartUi.Layout.cpp

@@ -12,9 +12,8 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
@@ -37,6 +36,12 @@ namespace {
 constexpr int32_t LockedName = 77063, LockedDescription = 77064, HintText = 77137, GuideTextId = 4177, HintFx = 12065;
 constexpr size_t RecentCount = 2;
 constexpr ZelkW5GuideUser Guide{ZelkW5AchievementUi::GuideData};
+
+const PlayerAction achievementsAction(
+    {.Place = 280, .Menu = ActionMenu::Extra, .Name = "BN_ACHIEVE", .Text = "W5.TIP.ACHIEVE", .Do = [](ZelkGameUi&) {
+         if (ZelkW5AchievementUi::Instance)
+             ZelkW5AchievementUi::Instance->Toggle();
+     }});
 
 }
 
@@ -255,7 +260,7 @@ void ZelkW5AchievementUi::ClickHint()
 
 Ref<Box> ZelkW5AchievementUi::GuideTarget() const
 {
-    const Ref<Box> button = Ui && Ui->MainHud && Ui->MainHud->Radar ? Ui->MainHud->Radar->Get("BN_ACHIEVE") : nullptr;
+    const Ref<Box> button = PlayerActionButton::Of("BN_ACHIEVE");
     return button && button->MyNode().Active() ? button : nullptr;
 }
 

@@ -15,6 +15,7 @@
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -25,6 +26,8 @@ using Chat::ZelkChatChannels;
 using Chat::ZelkChatLine;
 
 namespace {
+
+const PlayerAction chatAction({.Place = 450, .Key = "OPEN_CHAT1", .Listed = KeyHeading::Doing, .GameText = 5254});
 
 constexpr size_t MostSpeakers = 4096;    // then they are learnt anew
 constexpr float QueryGap = 0.5f;         // seconds

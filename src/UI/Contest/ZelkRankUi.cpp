@@ -14,14 +14,26 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginUi.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
 using Base::Format;
 using Zelk::Rank::ZelkRank;
 using Zelk::Rank::ZelkRankEntry;
+
+namespace {
+
+const PlayerAction rankAction({.Place = 260,
+                               .Menu = ActionMenu::Extra,
+                               .Name = "bn_bang",
+                               .Text = "W5.TIP.RANK",
+                               .Do = PlayerAction::Toggles(&ZelkGameUi::Rank)});
+
+}
 
 ZelkRankUi::ZelkRankUi()
     : _rank(&Rank, [this](ZelkRank& rank) {

@@ -6,9 +6,12 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Running.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
@@ -16,9 +19,11 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/PlayerAction.h"
 #include "UI/Services/ZelkW5QianKunUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -32,6 +37,20 @@ constexpr Color RuleColor{0.15f, 0.12f, 0.1f, 0.6f}, ChosenColor{0.55f, 0.4f, 0.
 const ZelkItemClaim jiLianClaim(
     ZelkItemClaim::JiLian, [](ZelkItemCell& cell) { return ZelkJiLianUi::Instance && ZelkJiLianUi::Instance->HandleUse(cell); },
     [](ZelkItemCell& cell) { return ZelkJiLianUi::Instance && ZelkJiLianUi::Instance->Takes(cell); });
+
+const PlayerAction jiLianAction({.Place = 170,
+                                 .Menu = ActionMenu::Main,
+                                 .Name = "BN_FUNC_1",
+                                 .Letter = "N",
+                                 .Text = "W5.TIP.PANGU",
+                                 .Do = [](ZelkGameUi& ui) {
+                                     constexpr uint32_t notWhileDead = 7810;
+                                     if (ui.client && ui.client->combat && ui.client->combat->Dead())
+                                         ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "pangu", ZelkNoticeOut::T(notWhileDead),
+                                                             "7810:F2-D1.OLU");
+                                     else if (ui.JiLian)
+                                         ui.JiLian->Toggle();
+                                 }});
 
 std::string NameOf(const Items::ItemPtr& item) { return ZelkUiKit::ItemName(item).Shown(); }
 

@@ -11,8 +11,10 @@
 #include "GameData/Items/MaterialComposeTable.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -22,6 +24,13 @@ using Craft::ZelkPharmacy;
 using Items::ZelkInventory;
 
 namespace {
+
+const PlayerAction productionAction({.Place = 530,
+                                     .Offered = [] { return ZelkPharmacy::Ported; },
+                                     .Key = "Pharmacy1",
+                                     .Usual = Engine::Key::O,
+                                     .Text = "W5.KEY.PRODUCTION",
+                                     .Do = PlayerAction::Toggles(&ZelkGameUi::Pharmacy)});
 
 constexpr Color RowColor{0.15f, 0.12f, 0.10f, 0.6f}, SelectedRowColor{0.55f, 0.40f, 0.15f, 0.6f};
 constexpr float RefreshSeconds = 0.2f;    // for what the bag holds, and the end of waiting
@@ -185,11 +194,8 @@ void ZelkPharmacyUi::OnSkillChanged()
 
 void ZelkPharmacyUi::Update()
 {
-    namespace Keys = Settings::ZelkKeyBindings;
     _module.Now();
     if (HasCharacter()) {
-        if (ZelkPharmacy::Ported && !Keys::AnyTyping() && Keys::Pressed("Pharmacy1", Engine::Key::O))
-            Toggle();
         ZelkW5Esc::Track(this, Open());
         if (Open() && ZelkW5Esc::Take(this))
             ShowWin(false);

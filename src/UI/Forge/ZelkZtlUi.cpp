@@ -13,6 +13,8 @@
 #include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/PlayerAction.h"
 #include "UI/Trade/ZelkDepotUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -26,6 +28,21 @@ using Base::Refusal;
 namespace {
 
 constexpr uint32_t DeadText = 7810, ForgeClosedText = 81112;
+
+const PlayerAction forgeAction({.Place = 160,
+                                .Menu = ActionMenu::Main,
+                                .Name = "BN_FUNC_11",
+                                .Key = "ZunTianLu1",
+                                .Usual = Engine::Key::V,
+                                .Listed = KeyHeading::Windows,
+                                .Text = "W5.TIP.ZTL",
+                                .GameText = 4006,
+                                .Do =
+                                    [](ZelkGameUi& ui) {
+                                        if (!ZelkWindowKinds::DeadRefused(ui.client) && ui.Ztl)
+                                            ui.Ztl->Toggle();
+                                    },
+                                .ByKey = PlayerAction::Toggles(&ZelkGameUi::Ztl)});
 
 const ZelkItemClaim ztlClaim(
     ZelkItemClaim::Forge, [](ZelkItemCell& cell) { return ZelkZtlUi::Instance && ZelkZtlUi::Instance->HandleUse(&cell); },
@@ -89,8 +106,6 @@ void ZelkZtlUi::Hook()
 void ZelkZtlUi::Update()
 {
     Hook();
-    if (HasCharacter() && Settings::ZelkKeyBindings::Pressed("ZunTianLu1", Engine::Key::V))
-        Toggle();
     ZelkLegacyWindow::Update();
 }
 

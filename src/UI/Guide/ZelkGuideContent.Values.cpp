@@ -6,9 +6,11 @@
 #include "Features/Season/TalvorSeasonData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/PlayerAction.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 
 #include <cmath>
@@ -45,7 +47,7 @@ std::string Fallback(int32_t value) { return Modifiers[uint32_t(value) / 1000 % 
 std::string DefaultKeyLabel(std::string_view binding)
 {
     const int32_t value = Base::ParseInt(Settings::ZelkSettings::GetShortcut(binding).value_or("")).value_or(0);
-    if (value <= 0)
+    if (value <= 0 || !Settings::ZelkKeyBindings::IsActive(binding))
         return {};
     const std::string text = ZelkW5SettingsUi::KeyText(value);
     if (text.empty() || text.starts_with('#'))
@@ -58,9 +60,12 @@ std::string Key(std::string_view binding) { return OrDash(KeyLabel(binding)); }
 std::vector<KeyFunction> DefaultKeyFunctions()
 {
     std::vector<KeyFunction> functions;
-    for (const ZelkW5SettingsUi::KeyFn& entry : ZelkW5SettingsUi::KeyList())
-        if (!entry.heading())
-            functions.push_back({ZelkW5SettingsUi::Tx(entry.name), entry.ini});
+    const auto isOfSeason = [](const std::string& binding) {
+        return std::ranges::any_of(TalvorKeys, [&](const TalvorKey& each) { return each.Binding == binding; });
+    };
+    for (const PlayerAction* const action : PlayerAction::All())
+        if (action->HasKey() && action->IsOffered() && !isOfSeason(action->Row.Key))
+            functions.push_back({action->KeyTitle(), action->Row.Key});
     return functions;
 }
 
@@ -76,7 +81,7 @@ std::vector<KeyRow> KeyRows()
         if (entry.Feature == GuideFeature::None || Status(entry.Feature) == TalvorAvail::Enabled)
             add(ZelkUiText::T(entry.Label), entry.Binding);
     for (const KeyFunction& function : KeyFunctions())
-        if (!function.Label.empty() && !Base::Contains(function.Binding, "VIDICON"))
+        if (!function.Label.empty())
             add(function.Label, function.Binding);
     return rows;
 }

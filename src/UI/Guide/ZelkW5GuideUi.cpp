@@ -14,6 +14,7 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -30,6 +31,20 @@ namespace {
 constexpr float HintAfter = 6, HintSeconds = 20, PulseSeconds = 1.2f;
 
 const ZelkW5FeatureHook<ZelkW5GuideUi> guideFeature("W5Rehber");
+
+const PlayerAction guideAction({.Place = 510,
+                                .Menu = ActionMenu::Radar,
+                                .Name = ZelkW5GuideUi::RadarButton,
+                                .Key = ZelkW5GuideUi::ShortcutName,
+                                .Usual = ZelkW5GuideUi::DefaultKey,
+                                .Kept = true,
+                                .Text = "W5.TIP.GUIDE",
+                                .Do =
+                                    [](ZelkGameUi&) {
+                                        if (ZelkW5GuideUi::Instance)
+                                            ZelkW5GuideUi::Instance->Toggle();
+                                    },
+                                .ByKey = PlayerAction::ReadsItself});
 
 }
 
@@ -62,10 +77,6 @@ void ZelkW5GuideUi::Build()
 
 void ZelkW5GuideUi::AdoptRadarButton()
 {
-    ZelkW5HudRadar::GuideButtonClick = [self = Ref<ZelkW5GuideUi>(this)] {
-        if (self)
-            self->Toggle();
-    };
     const Ref<Box> button = ZelkW5HudRadar::Instance->RadarButtonRect(RadarButton);
     if (!button)
         return;
@@ -74,12 +85,6 @@ void ZelkW5GuideUi::AdoptRadarButton()
     ring->SetActive(false);
     RadarDot = ZelkW5NotifyDot::Add(button, 14, {-1, -1});
     HudTips::Tip(button, [] { return ZelkUiText::T("W5.TIP.GUIDE_KEY", Content::Key(ShortcutName)); });
-}
-
-void ZelkW5GuideUi::Destroyed()
-{
-    if (!Instance || Instance == Ref<ZelkW5GuideUi>(this))
-        ZelkW5HudRadar::GuideButtonClick = {};
 }
 
 void ZelkW5GuideUi::Toggle()

@@ -31,7 +31,6 @@ public:
     static bool Ready(const ZelkGameUi& ui);
     void Build() override;
     void Update() override;
-    void Destroyed() override;
 
     void Toggle();
     void Open(std::string_view pageId = {});

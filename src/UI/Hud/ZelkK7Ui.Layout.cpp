@@ -95,10 +95,6 @@ void ZelkK7Ui::BuildPkMenu()
 
 void ZelkK7Ui::BuildRideBar()
 {
-    ZelkLayouts::OnClick(_hud->Radar, "BN_HORSE", [panel = Ref<ZelkK7Ui>(this)] {
-        if (panel)
-            panel->ToggleRide();
-    });
     _bar = FramedPanel(Pinned("BinmeCubugu", BoxOf(this), BottomCenter, {0, 150}, {260, 16}));
     const Ref<Box> fill = Inset("Dolgu", _bar, 2);
     fill->Add<Engine::Ui::RectMask>();

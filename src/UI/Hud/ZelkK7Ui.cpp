@@ -18,7 +18,9 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
+#include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiBar.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/ZelkGameUi.h"
@@ -39,6 +41,22 @@ constexpr ZelkK7Ui::Mode MenuRows[] = {{PkMode::Peace, "Barış", "BN_HEPING"},
                                        {PkMode::Family, "Aile", "BN_PK_TEAM"},
                                        {PkMode::Guild, "Lonca", "BN_PK_TEAM"}};
 
+const PlayerAction rideAction({.Place = 430,
+                               .Menu = ActionMenu::Radar,
+                               .Name = "Binek",
+                               .OtherButtons = {"BN_HORSE"},
+                               .Picture = [] { return ZelkLayouts::SpriteOf("SmallRadarDlg", "BN_HORSE"); },
+                               .Key = "INTERCHANGE1",
+                               .Usual = Engine::Key::I,
+                               .Listed = KeyHeading::Doing,
+                               .Text = "W5.TIP.HORSE",
+                               .GameText = 15478,
+                               .Do =
+                                   [](ZelkGameUi& ui) {
+                                       if (ui.K7)
+                                           ui.K7->ToggleRide();
+                                   }});
+
 uint16_t OwnMode() { return ZelkPk::Instance ? ZelkPk::Instance->SelfMode() : uint16_t(PkMode::Peace); }
 bool PetShown() { return ZelkFollowPet::Instance->SelfMode() == 1; }
 
@@ -52,9 +70,6 @@ void ZelkK7Ui::Update()
         CloseMenu();
         return _bar->SetActive(false);
     }
-    const Ref<ZelkChatBox> chat = _client->ui ? _client->ui->Chat : nullptr;
-    if (!(chat && chat->Typing()) && Settings::ZelkKeyBindings::Pressed("INTERCHANGE1", Engine::Key::I))
-        Press(_hud->Radar, "BN_HORSE");
     ShowMode();
     ShowBar();
     if (PkMenuOpen() && ZelkW5Mobil::On() && Engine::Input::MouseDown(0)) {    // it covers the stick and the chat's button

@@ -40,6 +40,7 @@ public:
 
     static uint16_t ShownModeOf(uint16_t wire);
     static std::string Name(uint16_t mode);
+    void ToggleRide();
     void TogglePkMenu();
     bool PkMenuOpen() const;
     void SetPk(uint16_t mode);
@@ -62,7 +63,6 @@ private:
     void BuildPetToggle(const Ref<ZelkUiWindow>& equipment);
 
     void CloseMenu();
-    void ToggleRide();
     void OnPetToggled(bool shown);
     void ShowMode();
     void ShowBar();

@@ -16,6 +16,7 @@
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
@@ -26,12 +27,6 @@ using namespace HudParts;
 namespace {
 
 constexpr Color Black{0, 0, 0};
-
-constexpr ZelkMainHud::FuncButton Functions[] = {{"BN_FUNC_0", "C", "Karakter"},       {"BN_FUNC_2", "B", "Çanta"},
-                                                 {"BN_FUNC_3", "K", "Beceri"},         {"BN_FUNC_5", "Q", "Görev"},
-                                                 {"BN_FUNC_8", "G", "Lonca"},          {"BN_FUNC_9", "F", "Arkadaş"},
-                                                 {"BN_FUNC_11", "V", "Kutsal Sandık"}, {"BN_FUNC_1", "N", "Pangu Nesnesi"},
-                                                 {"BN_FUNC_12", "ESC", "Sistem"},      {"BN_FUNC_6", "P", "Market"}};
 
 /// How a text of a dialog differs from its layout.
 struct TextLook {
@@ -60,8 +55,6 @@ Ref<Label> Restyled(ZelkUiWindow& window, std::string_view name, const TextLook&
 }
 
 }
-
-const std::span<const ZelkMainHud::FuncButton> ZelkMainHud::FuncButtons = Functions;
 
 Ref<ZelkMainHud> ZelkMainHud::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
@@ -157,10 +150,10 @@ void ZelkMainHud::WireQuickBar()
                     {.Size = 10, .Tint = Color::Of(255, 240, 176), .Outline = 0.25f, .At = {{103, 52, 844, 13}}});
     for (int32_t i = 0; i < int32_t(_quick.size()); i++)
         WireQuickSlot(i);
-    for (const FuncButton& function : FuncButtons)
-        ZelkLayouts::OnClick(QuickBar, function.Button, [client = _client, &function] {
+    for (const PlayerAction* const action : PlayerAction::In(ActionMenu::Main))
+        ZelkLayouts::OnClick(QuickBar, action->Row.Name, [client = _client, action] {
             if (client)
-                client->AddLog(Base::Format("menü {0}: {1} (sonraki adımda)", function.Key, function.Title));
+                client->AddLog(Base::Format("menü {0}: {1} (sonraki adımda)", action->UsualLetter(), action->Title()));
         });
 }
 

@@ -28,10 +28,6 @@ public:
     static constexpr const char* WinResource = "ZelkUI/Win/";
     static constexpr std::array LevelSlots{"NUI_PIC_LEVEL_T1", "NUI_PIC_LEVEL_T2", "NUI_PIC_LEVEL_T3", "NUI_PIC_LEVEL_M1",
                                            "NUI_PIC_LEVEL_M2"};
-    struct FuncButton {
-        const char *Button, *Key, *Title;
-    };
-    static const std::span<const FuncButton> FuncButtons;
 
     // Building: ZelkMainHud.Layout.cpp
     static Ref<ZelkMainHud> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);    // unset without the layouts

@@ -1,6 +1,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 
 #include <cmath>
+#include <tuple>
 
 #include "Base/Guard.h"
 #include "Base/Log.h"
@@ -25,6 +26,7 @@
 #include "UI/Hud/ZelkW5HudCast.h"
 #include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Hud/ZelkW5HudGlow.h"
+#include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5HudTarget.h"
@@ -51,6 +53,9 @@ const Engine::StartHook hudHook("ZelkW5Hud", Engine::Wave::AfterFirstScene, &Zel
 float LeftEdge(const Box& box) { return box.Position().X + box.Area().X; }
 float RightEdge(const Box& box) { return box.Position().X + box.Area().Right(); }
 float HalfWidth(const Box& box) { return std::max(std::abs(LeftEdge(box)), std::abs(RightEdge(box))); }
+
+/// Without the buttons for fingers nothing would open what their layout folds away.
+bool ForFingers() { return Game::ZelkMobileMode::On() && ZelkMobileHud::Wanted(); }
 
 }
 
@@ -95,7 +100,7 @@ Ref<ZelkW5Hud> ZelkW5Hud::Build(const Ref<ZelkGameUi>& ui)
         Base::Log::Warning("[W5-HUD] eksik kuruldu: {0} yok", Base::Join(hud->Missing, ", "));
     else
         Base::Log::Info("[W5-HUD] kuruldu (v2, tema '{0}'): yuva {1}, menü {2}, radar düğmesi {3}, radar {4}, görev izi {5}",
-                        Th().Name, ZelkW5HudBars::Instance->SlotsAdopted, hud->MenuAdopted,
+                        Th().Name, ZelkW5HudBars::Instance->SlotsAdopted, ZelkW5HudMenu::Instance->ButtonCount(),
                         ZelkW5HudRadar::Instance->RadarButtonsAdopted(), ZelkW5HudRadar::Instance->RadarAdopted,
                         ZelkW5HudTracker::Instance->QuestTraceAdopted);
     return hud;
@@ -125,6 +130,7 @@ void ZelkW5Hud::BuildPieces()
 
     auto& player = Add<ZelkW5HudPlayer>();
     auto& bars = Add<ZelkW5HudBars>();
+    auto& menu = Add<ZelkW5HudMenu>();
     auto& radar = Add<ZelkW5HudRadar>();
     auto& marks = Add<ZelkW5HudTaskMarks>();
     auto& tracker = Add<ZelkW5HudTracker>();
@@ -134,7 +140,7 @@ void ZelkW5Hud::BuildPieces()
     build("oyuncu", [&] { _frame = player.BuildPlayer(); });
     build("beceri çubuğu", [&] { _bar = bars.BuildActionBar(); });
     build("F çubuğu", [&] { _bar2 = bars.BuildBar2(); });
-    build("menü", [this] { BuildMenu(); });
+    build("menü", [&] { std::tie(_menu, _menuExtra) = menu.BuildMenu(ForFingers()); });
     build("radar", [&] { _mini = radar.BuildRadar(marks); });
     build("görev izi", [&] { _tracker = tracker.BuildTracker(); });
     build("hedef", [&] { _target = target.BuildTarget(); });
@@ -146,8 +152,7 @@ void ZelkW5Hud::BuildPieces()
         if (const HudAddOn::Build& addOn = HudAddOn::At(HudAddOn::Place(i)))
             build(addOnNames[i], [&] { addOn(_scaled, _ui); });
     build("yerleşim", [this] { LayoutDesktop(); });
-    // Without the buttons for fingers nothing would open what this layout folds away.
-    if (Game::ZelkMobileMode::On() && ZelkMobileHud::Wanted())
+    if (ForFingers())
         build("mobil yerleşim", [this] { LayoutMobile(); });
 }
 
@@ -159,7 +164,6 @@ void ZelkW5Hud::LateUpdate()
     PlaceMenu();
     const bool shown = IsOn(BoxOf(_hud->PlayerState));
     _scaled->SetActive(shown);
-    UpdateStarSoul(shown && _ui->client && _ui->client->Phase == Net::NetPhase::InWorld);
     if (!shown)
         return;
 
@@ -323,7 +327,7 @@ float ZelkW5Hud::HudScaleExpected() const { return _root ? ZelkW5Scale::HudK(_ro
 
 std::vector<Ref<Box>> ZelkW5Hud::HitRects() const
 {
-    std::vector<Ref<Box>> rects = _hits;
+    std::vector<Ref<Box>> rects;
     for (const Ref<HudPiece>& piece : _pieces)
         rects.insert(rects.end(), piece->_hits.begin(), piece->_hits.end());
     return rects;

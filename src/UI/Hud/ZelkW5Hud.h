@@ -4,7 +4,6 @@
 #include "UI/Hud/HudPlaces.h"
 
 #include <array>
-#include <span>
 #include <string>
 
 namespace Zelk::UI {
@@ -12,8 +11,8 @@ namespace Zelk::UI {
 /// The interface around the world. It is built over the legacy HUD, which goes on working unseen: it borrows that one's controls
 /// with their actions, and mirrors its values ten times a second.
 ///
-/// Each of its subjects is a component of its own, a HudPiece: ZelkW5HudPlayer, Bars, Target, Cast, Radar, TaskMarks, Tracker
-/// and Chat. Windows that only dock to them need no more than HudPlaces.
+/// Each of its subjects is a component of its own, a HudPiece: ZelkW5HudPlayer, Bars, Menu, Target, Cast, Radar, TaskMarks,
+/// Tracker and Chat. Windows that only dock to them need no more than HudPlaces.
 class ZelkW5Hud : public HudPlaces {
 public:
     static inline Ref<ZelkW5Hud> Instance;
@@ -46,50 +45,8 @@ public:
     std::vector<std::string> Labels() const;
     std::pair<std::vector<std::string>, int32_t> Ornaments() const;    // of the old style, and how many glows there are
 
-    // ---- The menu: ZelkW5Hud.Menu.cpp
-
-    static constexpr float RingInner = 25.0f / 31;    // share of a spot that its icon may fill
-    static constexpr float MenuIconFill = 1.05f, ExtraIconFill = 1;
-    static constexpr const char* ArtPath = "Zelk/W5/Ikon/Hud/W5Hud_";
-    static constexpr uint32_t WarFlagTipText = 10581, StarSoulLowLevelText = 79179;
-    static constexpr int32_t StarSoulMinLevel = 49;
-
-    struct MenuEntry {
-        const char *Button, *TipKey;
-        const char *TipHotkey = "", *Badge = "";
-    };
-    static const std::span<const MenuEntry> MenuOrder, RadarTips;    // the two rows
-
-    static std::shared_ptr<Sprite> Art(std::string_view button, bool gray);
-    static bool UseArt(const Ref<Box>& button);
-    static void SetArtStates(const Ref<Button>& button, std::shared_ptr<Sprite> gray);
-    static void FitInRing(const Ref<Box>& icon, const Ref<Box>& spot, float fill);
-    static Engine::Rect SpriteContent(const Sprite& sprite);
-    static std::string MenuKey(std::string_view button);    // empty: none
-    static void KeyBadge(const Ref<Box>& spot, std::string_view key);
-    static Ref<Image> ToolbarArt(const Ref<Button>& button, const Ref<Box>& spot, std::string_view name);
-
-    Ref<Button> WarFlagButton, StarSoulButton;
-    bool StarSoulActive = false;
-    void WarFlagClick();
-    void StarSoulClick();
-    static bool StarSoulEnabledAtInit(bool switchOn, int32_t level) { return switchOn && level >= StarSoulMinLevel; }
-
-    // For tests.
-    int32_t MenuAdopted = 0;
-    struct RingFit {
-        std::string Name;
-        float Fill;
-        Vec2 Offset, HitSize;
-    };
-    std::vector<RingFit> RingFits() const;
-    std::string MenuBadges() const;
-    std::shared_ptr<Sprite> WarFlagIconSprite() const;
-    void TestStarSoulState(bool on) { SetStarSoul(on); }
-
     // ---- Narrow windows and phones: ZelkW5Hud.Placement.cpp
 
-    static constexpr float MobileMenuScale = 1.35f;
     void MobileSafe();
     void PlaceMobileTop(const Ref<Box>& topBtn);
     void ToggleMobileMenu();
@@ -116,27 +73,15 @@ private:
     std::vector<Ref<HudPiece>> _pieces;
     std::vector<Ref<Group>> _hidden;
     std::vector<std::function<void()>> _giveBack;
-    std::vector<Ref<Box>> _hits;                         // of the menu
     std::array<float, 5> _fitted{-1, -1, -1, -1, -1};    // what the scale depends on
     double _next = 0;
     int32_t _lastScene = -1;
-
-    // The menu.
-    void BuildMenu();
-    void BuildExtraRow();
-    Ref<Box> AddSpot(const Ref<Box>& row, std::string_view name, Vec2 at, float size);
-    void UpdateStarSoul(bool inWorld);
-    void SetStarSoul(bool active);
-
-    Ref<Image> _starGround, _starFallback;    // the icon only where it has no gray picture
-    bool _starSoulDecided = false;
 
     // Placement.
     void LayoutDesktop();
     void LayoutMobile();
     void PlaceMenu();
-    void PlaceMobileMenu();
-    void ShowMobileMenu(bool on);
+    void ShowMobileMenu(bool on, bool aboveWindows);
 
     float _mTop = 0;
 };

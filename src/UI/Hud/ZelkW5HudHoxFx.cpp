@@ -11,7 +11,7 @@
 #include "UI/Character/ZelkW5LevelUpTipUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkMainHud.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -52,11 +52,7 @@ ZelkW5HudHoxFx::ZelkW5HudHoxFx()
       })
 {}
 
-Ref<Box> ZelkW5HudHoxFx::Button(std::string_view name)
-{
-    const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
-    return ui && ui->MainHud ? Control(ui->MainHud->QuickBar, name) : nullptr;
-}
+Ref<Box> ZelkW5HudHoxFx::Button(std::string_view name) { return PlayerActionButton::Of(name); }
 
 Ref<Box> ZelkW5HudHoxFx::FirstSlot()
 {

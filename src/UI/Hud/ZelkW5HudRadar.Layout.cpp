@@ -1,7 +1,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "Engine/Assets/Assets.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Engine/Ui/ShapeMask.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -14,7 +13,7 @@
 #include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5HudTaskMarks.h"
 #include "UI/Kit/ZelkUiWindow.h"
-#include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -67,12 +66,6 @@ void AddNorth(const Ref<Box>& frame)
     Hoop(Inset("Kenar", north, -1), 86, Th().gold);
     ZelkW5Ui::Title(Caption(Stretch("Yazi", north, 0, 0, 0, 1), "N", {.color = Th().goldHi, .align = Align::Midline}), 13,
                     Th().goldHi, 0);
-}
-
-void Call(const std::function<void()>& hook)
-{
-    if (hook)
-        hook();
 }
 
 }
@@ -158,46 +151,31 @@ void ZelkW5HudRadar::AdoptRadarPicture(const Ref<Box>& mask)
 
 void ZelkW5HudRadar::BuildRadarButtons()
 {
-    const auto legacyIcon = [this](std::string_view name) { return _hud->Radar ? _hud->Radar->SpriteOf(name) : nullptr; };
-    const auto add = [this](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon,
-                            std::function<void()> action) {
-        const Ref<Box> box = Square(Base::Format("Dugme_{0}", name), _mini, ButtonSize, {}, TopCenter);
-        ZelkW5Button::Style(MakeClickable(box, std::move(action)), "", ZelkW5Button::Kind::Round, ButtonSize, ButtonSize,
-                            std::move(icon));
-        Tip(box, [tipKey] { return ZelkUiText::T(tipKey); });
+    const auto add = [this](const std::string& name, std::function<std::string()> tip, std::shared_ptr<Sprite> icon,
+                            const char* glyph) {
+        const Ref<Box> box = Square("Dugme_" + name, _mini, ButtonSize, {}, TopCenter);
+        const Ref<Button> button = MakeClickable(box, {});
+        ZelkW5Button::Style(button, "", ZelkW5Button::Kind::Round, ButtonSize, ButtonSize, icon);
+        if (!icon)
+            Caption(Stretch("Glif", box, 0, 0, 0, 2), glyph,
+                    {.size = 16, .color = Th().goldHi, .bold = true, .align = Align::Midline});
+        Tip(box, std::move(tip));
         _radarBtns.push_back(box);
         _hits.push_back(box);    // some reach out of the radar's box
-        return box;
+        return button;
     };
-    const auto pictured = [&](std::string_view name, const char* tipKey, std::shared_ptr<Sprite> icon,
-                              std::function<void()> action) {
-        add(name, tipKey, icon ? icon : Kit().iconBook, std::move(action));
-    };
-    const auto lettered = [&](std::string_view name, const char* tipKey, const char* glyph, std::function<void()> action) {
-        const Ref<Box> box = add(name, tipKey, nullptr, std::move(action));
-        Caption(Stretch("Glif", box, 0, 0, 0, 2), glyph,
-                {.size = 16, .color = Th().goldHi, .bold = true, .align = Align::Midline});
-    };
+    for (const PlayerAction* const action : PlayerAction::In(ActionMenu::Radar)) {
+        const Ref<Button> button =
+            add(action->Row.Name, [action] { return action->Tip(); }, action->Row.Picture ? action->Row.Picture() : nullptr, "?");
+        if (action->Row.Gilded)
+            button->MyNode().FindChild("Simge")->Find<Image>()->SetColor(Th().goldHi);
+        PlayerActionButton::Make(button, *action, _ui);
+        button->MyNode().SetActive(action->IsOffered());
+    }
+    add("Yakin", [] { return ZelkUiText::T("W5.TIP.ZOOM_IN"); }, nullptr, "+")->Clicked.Add([this] { Zoom(0.8f); });
+    add("Uzak", [] { return ZelkUiText::T("W5.TIP.ZOOM_OUT"); }, nullptr, "−")->Clicked.Add([this] { Zoom(1.25f); });
 
-    pictured("Harita", "W5.TIP.BIGMAP", legacyIcon("RadarDlgHelpBn"), [this] {
-        if (_ui->WorldMap)
-            _ui->WorldMap->Toggle();
-    });
-    pictured("Bul", "W5.TIP.FINDPATH", legacyIcon("BN_FIND_PATH"), [] { Call(FindPathButtonClick); });
-    pictured("Etkinlik", "W5.TIP.ACTIVITY", Kit().iconFlame, [this] {
-        if (!ActivityButtonOverride || !ActivityButtonOverride())
-            Press(_hud->Radar, "BN_ACTIVITY");
-    });
-    pictured("Binek", "W5.TIP.HORSE", legacyIcon("BN_HORSE"), [this] { Press(_hud->Radar, "BN_HORSE"); });
-    const Ref<Box> season = add("Sezon", "W5.TIP.SEASON", nullptr, [] { Call(SeasonButtonClick); });
-    Icon(Inset("Simge", season, 7), Engine::Assets::Load<Sprite>("Zelk/W5/Talvor/ikon_sezon_radar"), Th().goldHi);
-    season->SetActive(false);
-    lettered("Rehber", "W5.TIP.GUIDE", "?", [] { Call(GuideButtonClick); });
-    lettered("Yakin", "W5.TIP.ZOOM_IN", "+", [this] { Zoom(0.8f); });
-    lettered("Uzak", "W5.TIP.ZOOM_OUT", "−", [this] { Zoom(1.25f); });
-
-    for (const char* name : {"RadarDlgHelpBn", "BTN_MAIL", "BN_HORSE", "BN_ACTIVITY", "bn_shop"})
-        Conceal(Control(_hud->Radar, name));
+    Conceal(Control(_hud->Radar, "RadarDlgHelpBn"));
     if (ZelkW5Mobil::On())
         for (const char* name : {"Harita", "Bul", "Binek"})    // in the menu they are enough: no news ever comes to them
             RadarButtonRect(name)->SetActive(false);

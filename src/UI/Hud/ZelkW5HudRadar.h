@@ -21,10 +21,6 @@ public:
     void Refresh();                                    // the place's name, from the legacy HUD
     void UpdateTeamFlash();
 
-    // Set by the windows that these buttons open.
-    static inline std::function<void()> FindPathButtonClick, GuideButtonClick, SeasonButtonClick;
-    static inline std::function<bool()> ActivityButtonOverride;    // true: it has taken the click
-
     Ref<Box> RadarButtonRect(std::string_view name) const;
     bool SetRadarButtonShown(std::string_view name, bool on);    // false: there is no such button
     void Zoom(float k);                                          // below 1: nearer

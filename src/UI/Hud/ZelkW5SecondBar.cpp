@@ -13,6 +13,9 @@
 #include "Game/Settings/ZelkSettings.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Items/ZelkCursorItem.h"
+#include "UI/PlayerAction.h"
+
+#include <list>
 
 namespace Zelk::UI {
 
@@ -32,6 +35,22 @@ std::array<std::string, ZelkW5SecondBar::Count> NamesOf(std::string_view bar)
         names[i] = Base::Format("{0}{1}_1", bar, i + 1);
     return names;
 }
+
+std::list<PlayerAction> SlotActions(int32_t place, std::string_view bar, std::initializer_list<uint32_t> texts)
+{
+    std::list<PlayerAction> actions;
+    for (const std::string& name : NamesOf(bar))
+        actions.emplace_back(PlayerActionRow{.Place = place + int32_t(actions.size()),
+                                             .Key = name,
+                                             .Listed = KeyHeading::Slots,
+                                             .GameText = texts.begin()[actions.size()]});
+    return actions;
+}
+
+const std::list<PlayerAction> slotActions =
+                                  SlotActions(700, "QUICK", {5226, 5227, 5228, 5229, 5230, 5231, 5232, 5233, 18605, 18606}),
+                              extSlotActions = SlotActions(
+                                  710, "EXT_QUICK", {45362, 45363, 45364, 45365, 45366, 45367, 45368, 45369, 45370, 45371});
 
 /// None, once the player has given the key to something else.
 Engine::Key BoundKey(std::string_view name, Engine::Key usual, int32_t& modifiers)

@@ -11,13 +11,14 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkLabel.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -34,6 +35,38 @@ void OnClick(const Ref<ZelkUiWindow>& window, std::string_view control, const Re
         });
 }
 
+const PlayerAction characterAction({.Place = 100,
+                                    .Menu = ActionMenu::Main,
+                                    .Name = "BN_FUNC_0",
+                                    .Key = "ATTRIBUTE1",
+                                    .Usual = Engine::Key::C,
+                                    .Listed = KeyHeading::Windows,
+                                    .Text = "W5.TIP.CHARACTER",
+                                    .GameText = 4952,
+                                    .Do = [](ZelkGameUi& ui) {
+                                        if (ui.Items && (ui.Items->EquipOpen() || !ZelkWindowKinds::DeadRefused(ui.client)))
+                                            ui.Items->ToggleEquip();
+                                    }});
+
+const PlayerAction bagAction({.Place = 110,
+                              .Menu = ActionMenu::Main,
+                              .Name = "BN_FUNC_2",
+                              .Key = "ITEM1",
+                              .Usual = Engine::Key::B,
+                              .Listed = KeyHeading::Windows,
+                              .Text = "W5.TIP.BAG",
+                              .GameText = 5246,
+                              .Do =
+                                  [](ZelkGameUi& ui) {
+                                      if (ui.Items && (ui.Items->BagOpen() || !ZelkWindowKinds::DeadRefused(ui.client)))
+                                          ui.Items->ToggleBag();
+                                  },
+                              .ByKey =
+                                  [](ZelkGameUi& ui) {
+                                      if (ui.Items && !ZelkWindowKinds::DeadRefused(ui.client))
+                                          ui.Items->ToggleBag();
+                                  }});
+
 }
 
 const std::array<std::pair<const char*, int32_t>, 20> ZelkBagUi::EquipSlots = {
@@ -42,7 +75,7 @@ const std::array<std::pair<const char*, int32_t>, 20> ZelkBagUi::EquipSlots = {
      {"PIC_BEIQI", 10}, {"PIC_ZHIHUAN", 11},       {"PIC_HUYAO", 12},        {"PIC_HUJIAN", 13},      {"PIC_CHIBANG", 14},
      {"PIC_TAIJI", 15}, {"PIC_FASHION_MAOZI", 16}, {"PIC_FASHION_YIFU", 17}, {"PIC_FASHION_PET", 18}, {"PIC_EMPTY", 19}}};
 
-Ref<ZelkBagUi> ZelkBagUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud)
+Ref<ZelkBagUi> ZelkBagUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
     if (!ZelkLayouts::Exists("NUI_ITEM"))
         return {};
@@ -52,15 +85,6 @@ Ref<ZelkBagUi> ZelkBagUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameCli
     ui->BuildBag();
     ui->BuildEquip();
     ui->BuildTip();
-    const Ref<ZelkUiWindow> quickBar = hud ? hud->QuickBar : nullptr;
-    OnClick(quickBar, "BN_FUNC_2", ui, [](ZelkBagUi& bag) {
-        if (bag.BagOpen() || !ZelkWindowKinds::DeadRefused(bag._client))
-            bag.ToggleBag();
-    });
-    OnClick(quickBar, "BN_FUNC_0", ui, [](ZelkBagUi& bag) {
-        if (bag.EquipOpen() || !ZelkWindowKinds::DeadRefused(bag._client))
-            bag.ToggleEquip();
-    });
     if (const auto& font = Game::ZelkLabel::Font())
         for (const Ref<Label>& text : ui->MyNode().All<Label>(true))
             text->SetFont(font);

@@ -72,11 +72,6 @@ void ZelkBagUi::Hook()
 
 void ZelkBagUi::ReadKeys()
 {
-    using Settings::ZelkKeyBindings::Pressed;
-    if (Pressed("ITEM1", Engine::Key::B) && !ZelkWindowKinds::DeadRefused(_client))
-        ToggleBag();
-    if (Pressed("ATTRIBUTE1", Engine::Key::C) && (EquipOpen() || !ZelkWindowKinds::DeadRefused(_client)))
-        ToggleEquip();
     const bool trading = ZelkTradeUi::Instance && ZelkTradeUi::Instance->Win && ZelkTradeUi::Instance->Win->MyNode().Active();
     ZelkW5Esc::Track(this, (BagOpen() || EquipOpen()) && !trading);
     if (ZelkW5Esc::Take(this))

@@ -21,7 +21,7 @@ public:
     static const std::array<std::pair<const char*, int32_t>, 20> EquipSlots;    // controls and their positions
 
     // ---- ZelkBagUi.Layout.cpp
-    static Ref<ZelkBagUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
+    static Ref<ZelkBagUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
     static Ref<ZelkUiWindow> Place(const Ref<Box>& parent, std::string_view layout, float anchorX, float anchorY, float x,
                                    float y);
     static Ref<Label> Money(const Ref<ZelkUiWindow>& window, std::string_view control);

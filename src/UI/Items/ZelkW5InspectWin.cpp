@@ -15,6 +15,7 @@
 #include "Game/Units/ZelkLabel.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
@@ -28,6 +29,8 @@ using Rules = ZelkW5InspectModel;
 using Social::ZelkPlayerInfo;
 
 namespace {
+
+const PlayerAction lookAction({.Place = 420, .Key = "LOOK_OTHER_PLAYER1", .Listed = KeyHeading::Doing, .GameText = 19859});
 
 ZelkPlayerInfo* PlayerInfo() { return Systems::Running<ZelkPlayerInfo>(); }
 
@@ -90,7 +93,7 @@ void ZelkW5InspectWin::Tick()
 void ZelkW5InspectWin::ReadInput()
 {
     constexpr int rightButton = 1;
-    if (Settings::ZelkKeyBindings::Pressed("LOOK_OTHER_PLAYER1") || Settings::ZelkKeyBindings::Pressed("LOOK_OTHER_PLAYER2"))
+    if (lookAction.Pressed())
         BeginLook();
     if (Engine::Input::MouseDown(rightButton))
         EndLook();

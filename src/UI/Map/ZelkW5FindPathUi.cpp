@@ -9,9 +9,10 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Kit/ZelkLayouts.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5List.h"
@@ -27,6 +28,17 @@ namespace ZelkFindPath = Zelk::World::ZelkFindPath;
 namespace {
 
 const Engine::StartHook findPathHook("ZelkW5FindPathUi", Engine::Wave::AfterFirstScene, &ZelkW5FindPathUi::Boot);
+
+const PlayerAction findPathAction({.Place = 210,
+                                   .Menu = ActionMenu::Radar,
+                                   .Name = "Bul",
+                                   .Picture = [] { return ZelkLayouts::SpriteOf("SmallRadarDlg", "BN_FIND_PATH"); },
+                                   .Text = "W5.TIP.FINDPATH",
+                                   .Do =
+                                       [](ZelkGameUi&) {
+                                           if (ZelkW5FindPathUi::Instance)
+                                               ZelkW5FindPathUi::Instance->Toggle();
+                                       }});
 
 constexpr float Margin = 6, BelowRadar = 4, SmallestText = 9, RadiosFoot = 10;
 
@@ -71,8 +83,6 @@ Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<
         return nullptr;
     }
 
-    if (hud)
-        ZelkW5HudRadar::FindPathButtonClick = [finder] { finder->Toggle(); };
     Instance = finder;
     ZelkW5Esc::Register(
         finder, ZelkW5Esc::Popup, [finder] { return finder->Shown(); }, [finder] { return finder->Hide(), true; });
@@ -114,10 +124,8 @@ void ZelkW5FindPathUi::BuildLists()
 void ZelkW5FindPathUi::Destroyed()
 {
     ZelkW5Esc::Unregister(this);
-    if (Instance && Instance.Get() != this)
-        return;
-    Instance = nullptr;
-    ZelkW5HudRadar::FindPathButtonClick = {};
+    if (Instance.Get() == this)
+        Instance = nullptr;
 }
 
 double ZelkW5FindPathUi::Now() const { return Clock ? Clock() : Engine::Time::Real(); }

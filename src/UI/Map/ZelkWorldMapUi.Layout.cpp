@@ -4,7 +4,6 @@
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -29,8 +28,7 @@ Ref<Button> AddCornerButton(const Ref<Box>& window, const char* name, const char
 
 }
 
-Ref<ZelkWorldMapUi> ZelkWorldMapUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client,
-                                          const Ref<ZelkMainHud>& hud)
+Ref<ZelkWorldMapUi> ZelkWorldMapUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
     const Ref<Box> root = ZelkW5Ui::Stretch("DunyaHaritasi", &canvas->Box());
     const Ref<Box> window = ZelkW5Ui::R("HaritaPenceresi", root, Middle, {}, WindowSize);
@@ -40,12 +38,6 @@ Ref<ZelkWorldMapUi> ZelkWorldMapUi::Build(const Ref<Canvas>& canvas, const Ref<Z
     map->BuildWindow();
     window->SetActive(false);
 
-    if (hud && hud->Radar)
-        for (const char* button : {"Bn_Open_big_map", "BN_FIND_PATH"})
-            ZelkLayouts::OnClick(hud->Radar, button, [map] { map->Toggle(); });
-    const Ref<ZelkWorldMapKey> key = root->Add<ZelkWorldMapKey>();
-    key->map = map;
-    key->client = client;
     return map;
 }
 

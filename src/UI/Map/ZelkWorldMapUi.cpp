@@ -23,7 +23,9 @@
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5RadarGates.h"
+#include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
@@ -41,6 +43,18 @@ namespace {
 enum Text : uint32_t { NewTarget = 4181, NoWayThere = 4182, CursorAt = 10974, Coordinates = 10975, PlayerAt = 92014 };
 
 constexpr float GateSide = 12, ClickEvery = 0.2f;
+
+const PlayerAction mapAction({.Place = 200,
+                              .Menu = ActionMenu::Radar,
+                              .Name = "Harita",
+                              .OtherButtons = {"Bn_Open_big_map", "BN_FIND_PATH"},
+                              .Picture = [] { return ZelkLayouts::SpriteOf("SmallRadarDlg", "RadarDlgHelpBn"); },
+                              .Key = "RADAR_NAME_POS1",
+                              .Usual = Key::M,
+                              .Listed = KeyHeading::Windows,
+                              .Text = "W5.TIP.BIGMAP",
+                              .GameText = 18304,
+                              .Do = PlayerAction::Toggles(&ZelkGameUi::WorldMap)});
 
 bool ChatIsTyping() { return Keys::ChatTyping && Keys::ChatTyping(); }
 
@@ -61,13 +75,6 @@ void ZelkWorldMapUi::Toggle()
     if (const float room = Win->Parent()->Height(); room > 0)    // its buttons must not lie above the screen
         Win->SetScale(std::min(1.0f, room / Win->Height()));
     Refresh();
-}
-
-void ZelkWorldMapKey::Update()
-{
-    if (map && client && client->Self && !ChatIsTyping() && Keys::Pressed("RADAR_NAME_POS1", Key::M))
-        map->Toggle();
-    Engine::Rest();
 }
 
 void ZelkWorldMapUi::OpenPowerMap()

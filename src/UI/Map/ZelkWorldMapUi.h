@@ -19,7 +19,7 @@ public:
     static constexpr float OrigMapPx = MapProjection::LegacyWidth;
     static inline std::function<int32_t()> SceneHook;    // for tests: the player's scene
 
-    static Ref<ZelkWorldMapUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
+    static Ref<ZelkWorldMapUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
 
     Ref<Box> Win, MapRect, PlayerMarker;
     Ref<Button> PowerMapButton;
@@ -82,15 +82,6 @@ private:
     std::optional<int32_t> _gateScene;
     std::string _sceneName;
     std::optional<std::array<int32_t, 6>> _written;    // the scenes and places that the texts tell
-};
-
-/// Opens and closes the map by its key.
-class ZelkWorldMapKey : public Engine::Component {
-public:
-    Ref<ZelkWorldMapUi> map;
-    Ref<ZelkGameClient> client;
-
-    void Update() override;
 };
 
 /// Brings clicks to the map when its picture stands in another window.

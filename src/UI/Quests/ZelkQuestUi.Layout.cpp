@@ -18,8 +18,10 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -29,6 +31,19 @@ using Quests::ZelkQuestText;
 namespace {
 
 constexpr const char* LayoutName = "NUI_TaskList_1";
+
+const PlayerAction questsAction({.Place = 130,
+                                 .Menu = ActionMenu::Main,
+                                 .Name = "BN_FUNC_5",
+                                 .Key = "MISSION1",
+                                 .Usual = Engine::Key::Q,
+                                 .Listed = KeyHeading::Windows,
+                                 .Text = "W5.TIP.QUEST",
+                                 .GameText = 4956,
+                                 .Do = [](ZelkGameUi& ui) {
+                                     if (ui.Quests)
+                                         ui.Quests->KeyToggle();
+                                 }});
 
 /// Tells the log when the pointer comes to a reward, and when it leaves.
 class RewardHover : public Engine::Component, public Engine::Ui::EnterHandler, public Engine::Ui::ExitHandler {
@@ -99,11 +114,8 @@ Ref<ZelkQuestUi> ZelkQuestUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
     log->_roots.Pattern = Engine::Assets::Load<Engine::Template>("ZelkUI/Win/TaskNameRootUnit");
     log->_leaves.Pattern = Engine::Assets::Load<Engine::Template>("ZelkUI/Win/TaskNameLeafUnit");
     log->Adapt();
-    if (hud) {
+    if (hud)
         log->_trace = hud->QuestTrace;
-        if (const Ref<Button> button = hud->QuickBar ? hud->QuickBar->Button("BN_FUNC_5") : nullptr)
-            button->Clicked.Subscribe<&ZelkQuestUi::KeyToggle>(log.Get());
-    }
     ZelkQuestText::PlayerName = [client] { return client && client->Self ? client->Self->displayName : ""; };
     ZelkQuestText::BagCount = [](int32_t item) {
         return Items::ZelkInventory::Instance ? Items::ZelkInventory::Instance->CountInBag(item) : 0;

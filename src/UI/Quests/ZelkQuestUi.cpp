@@ -61,13 +61,10 @@ bool ZelkQuestUi::Open() const { return Win && Win->MyNode().ActiveSelf(); }
 
 void ZelkQuestUi::Update()
 {
-    namespace Keys = Settings::ZelkKeyBindings;
     _quests.Now();
     _cue.Now();
     if (_client && _client->Phase == Net::NetPhase::InWorld) {
         const bool typing = _client->ui && _client->ui->Chat && _client->ui->Chat->Typing();
-        if (!typing && (Keys::Pressed("MISSION1", Engine::Key::Q) || Keys::Pressed("MISSION2")))
-            KeyToggle();
         ZelkW5Esc::Track(this, Open() && !typing);
         if (!ZelkW5Esc::Take(this) && Open()) {
             if (_dirty)

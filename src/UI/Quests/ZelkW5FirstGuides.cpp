@@ -14,9 +14,8 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
@@ -208,8 +207,7 @@ void ZelkW5FirstGuides::OnTraceClick(int32_t)
     ZelkFirstFlags* const flags = Flags();
     if (!std::exchange(SecondFindPath, false) || !flags || flags->Has(ZelkFirstFlags::OpenBagFlag))
         return;
-    const Ref<Box> bag = Ui->MainHud && Ui->MainHud->QuickBar ? Ui->MainHud->QuickBar->Get("BN_FUNC_2") : nullptr;
-    if (OpenBag.Show(bag, BagText, {.dir = Dir::LeftDown, .hint = Hint::KeyB}))
+    if (OpenBag.Show(PlayerActionButton::Of("BN_FUNC_2"), BagText, {.dir = Dir::LeftDown, .hint = Hint::KeyB}))
         flags->TakeFirst(ZelkFirstFlags::OpenBagFlag);
 }
 

@@ -21,11 +21,10 @@
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Hud/HudAddOn.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
-#include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -234,8 +233,8 @@ void ZelkW5SvGuides::OnFirstTip(const ZelkFirstTip& tip)
                     {.dir = Dir::LeftUp, .hint = ZelkW5GuideBalloon::Hint::BloodBar, .pulse = true});
     else if (tip.Type != ForgeTip)
         ShowFirstTip(tip.Type);
-    else if (_ui && _ui->MainHud && _ui->MainHud->QuickBar)
-        Forge.Show(_ui->MainHud->QuickBar->Get("BN_FUNC_11"), tip.TextId, {.dir = Dir::RightDown, .pulse = true});
+    else
+        Forge.Show(PlayerActionButton::Of(tip.Target), tip.TextId, {.dir = Dir::RightDown, .pulse = true});
 }
 
 void ZelkW5SvGuides::ShowFirstTip(int32_t type)
@@ -249,10 +248,7 @@ void ZelkW5SvGuides::ShowFirstTip(int32_t type)
     Present(FirstTipRect);
 }
 
-Ref<Box> ZelkW5SvGuides::Assistant() const
-{
-    return _ui && _ui->MainHud && _ui->MainHud->Radar ? _ui->MainHud->Radar->Get("BN_ZhuShou") : nullptr;
-}
+Ref<Box> ZelkW5SvGuides::Assistant() const { return PlayerActionButton::Of("BN_ZhuShou"); }
 
 void ZelkW5SvGuides::ShowFirstHelp()
 {

@@ -1,11 +1,14 @@
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
 
+#include "Engine/Assets/Assets.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
+#include "Engine/Render/Sprite.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/PlayerAction.h"
 #include "UI/Season/TalvorHosts.h"
 #include "UI/Season/TalvorNotices.h"
 #include "UI/Season/TalvorSeasonTexts.h"
@@ -22,6 +25,25 @@ namespace {
 const Engine::StartHook talvorSeasonHook("ZelkW5TalvorSeasonUi", Engine::Wave::AfterFirstScene, ZelkW5TalvorSeasonUi::Boot);
 
 constexpr const char* RadarButton = "Sezon";
+
+const PlayerAction
+    seasonAction({.Place = 500,
+                  .Menu = ActionMenu::Radar,
+                  .Name = RadarButton,
+                  .Picture = [] { return Engine::Assets::Load<Sprite>("Zelk/W5/Talvor/ikon_sezon_radar"); },
+                  .Gilded = true,
+                  .Offered = [] { return ZelkW5TalvorSeasonUi::Instance && ZelkW5TalvorSeasonUi::Instance->Visible; },
+                  .Key = ZelkW5TalvorSeasonUi::ShortcutName,
+                  .Usual = ZelkW5TalvorSeasonUi::DefaultKey,
+                  .Kept = true,
+                  .Text = "W5.TIP.SEASON",
+                  .Do =
+                      [](ZelkGameUi&) {
+                          if (ZelkW5TalvorSeasonUi::Instance)
+                              ZelkW5TalvorSeasonUi::Instance->Toggle();
+                      },
+                  .ByKey = PlayerAction::ReadsItself});
+
 constexpr float ShortPulse = 20, LongPulse = 30;
 
 std::string SeasonName(uint16_t id)
@@ -48,20 +70,11 @@ Ref<ZelkW5TalvorSeasonUi> ZelkW5TalvorSeasonUi::Build(const Ref<ZelkW5Windows>& 
     Base::Guard::Run("ZelkW5SeasonWin.Build", [&] { self->Win = ZelkW5SeasonWin::Build(w, self); });
     Base::Guard::Run("ZelkW5SeasonCard.Build", [&] { self->Card = ZelkW5SeasonCard::Build(hud, self); });
     self->Decorate(RadarButton, "SezonNabiz");
-    ZelkW5HudRadar::SeasonButtonClick = [] {
-        if (Instance)
-            Instance->Toggle();
-    };
     Base::Log::Info("[W5-SEZON] J68 kuruldu (Sezon Kartı, sezon sıralaması; sunucu 14960 gelene dek gizli)");
     return self;
 }
 
-void ZelkW5TalvorSeasonUi::Destroyed()
-{
-    _model.Leave();
-    if (!Instance || &*Instance == this)
-        ZelkW5HudRadar::SeasonButtonClick = {};
-}
+void ZelkW5TalvorSeasonUi::Destroyed() { _model.Leave(); }
 
 std::vector<Base::Subscription> ZelkW5TalvorSeasonUi::Bind(ZelkTalvorSeason& season)
 {

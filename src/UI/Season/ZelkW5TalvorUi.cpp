@@ -11,8 +11,10 @@
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Modules/ZelkScreenMsgs.h"
+#include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/PlayerAction.h"
 #include "UI/Season/TalvorHosts.h"
 #include "UI/Season/TalvorNotices.h"
 #include "UI/Season/ZelkW5EventsWin.h"
@@ -22,6 +24,7 @@
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Social/ZelkW5CorpsCard.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -30,6 +33,22 @@ using Items::ZelkInventory;
 using Systems::ZelkSystems;
 
 namespace {
+
+const PlayerAction eventsAction({.Place = 225,
+                                 .Menu = ActionMenu::Radar,
+                                 .Name = "Etkinlik",
+                                 .Picture = [] { return HudParts::Kit().iconFlame; },
+                                 .Key = ZelkW5TalvorUi::ShortcutName,
+                                 .Usual = ZelkW5TalvorUi::DefaultKey,
+                                 .Kept = true,
+                                 .Text = "W5.TIP.ACTIVITY",
+                                 .Do =
+                                     [](ZelkGameUi& ui) {
+                                         const Ref<ZelkW5TalvorUi>& events = ZelkW5TalvorUi::Instance;
+                                         if (!(events && events->ToggleCenter()) && ui.Activity)
+                                             ui.Activity->Toggle();
+                                     },
+                                 .ByKey = PlayerAction::ReadsItself});
 
 const Engine::StartHook talvorHook("ZelkW5TalvorUi", Engine::Wave::AfterFirstScene, &ZelkW5TalvorUi::Boot);
 
@@ -63,7 +82,6 @@ Ref<ZelkW5TalvorUi> ZelkW5TalvorUi::Build(const Ref<ZelkW5Windows>& w, const Ref
     Guard::Run("ZelkW5LoginPopup", [&] { ui->LoginPopup = ZelkW5LoginPopup::Build(w, ui); });
     Guard::Run("ZelkW5CorpsCard", [&] { ui->CorpsCard = ZelkW5CorpsCard::Build(hud); });
     ui->Decorate("Etkinlik", "TalvorNabiz");
-    ZelkW5HudRadar::ActivityButtonOverride = [ui] { return ui && ui->ToggleCenter(); };
     Base::Log::Info(
         "{0}", "[W5-TALVOR] J62 kuruldu (Etkinlikler merkezi, kuyruk kartı, hazır kontrolü; sunucu 14910 {0} gelene dek gizli)");
     return ui;
@@ -78,7 +96,6 @@ void ZelkW5TalvorUi::Destroyed()
     if (Instance && Instance != this)
         return;
     Instance = {};
-    ZelkW5HudRadar::ActivityButtonOverride = {};
 }
 
 int32_t ZelkW5TalvorUi::Level()

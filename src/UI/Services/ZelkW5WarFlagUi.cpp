@@ -12,6 +12,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
@@ -27,6 +28,16 @@ using Ztl::ZelkWarFlag;
 namespace {
 
 constexpr const char* WarFlagLog = "savasyazit";
+
+const PlayerAction warFlagAction({.Place = 310,
+                                  .Menu = ActionMenu::Extra,
+                                  .Name = "SavasYaziti",
+                                  .Art = "BTN_JIE_NAN",
+                                  .GameText = 10581,
+                                  .Do = [](ZelkGameUi&) {
+                                      if (ZelkW5WarFlagUi::Instance)
+                                          ZelkW5WarFlagUi::Instance->Toggle();
+                                  }});
 
 ZelkWarFlag* WarFlag() { return Systems::Running<ZelkWarFlag>(); }
 ItemPtr Flag() { return WarFlag() ? WarFlag()->SlotItem() : nullptr; }

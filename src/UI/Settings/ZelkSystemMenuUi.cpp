@@ -10,10 +10,30 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/PlayerAction.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
+
+namespace {
+
+const PlayerAction systemMenuAction({.Place = 180,
+                                     .Menu = ActionMenu::Main,
+                                     .Name = "BN_FUNC_12",
+                                     .OtherButtons = {"BN_SYSTEM"},
+                                     .Key = "SYSTEM1",
+                                     .Usual = Engine::Key::Escape,
+                                     .Listed = KeyHeading::Windows,
+                                     .Text = "W5.TIP.SYSTEM",
+                                     .GameText = 2157,
+                                     .Do = PlayerAction::Toggles(&ZelkGameUi::SystemMenu),
+                                     .ByKey = [](ZelkGameUi& ui) {    // Escape closes what is open first
+                                         if (ui.SystemMenu && !Settings::ZelkKeyBindings::EscDown())
+                                             ui.SystemMenu->Toggle();
+                                     }});
+
+}
 
 std::function<bool()> ZelkSystemMenuUi::TypingProbe = &Settings::ZelkKeyBindings::Typing;
 

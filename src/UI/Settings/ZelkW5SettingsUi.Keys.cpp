@@ -13,6 +13,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -36,10 +37,6 @@ constexpr struct {
               {43, 47, 21},   {48, 57, 70},   {65, 90, 80},   {91, 93, 26},    {96, 110, 29},
               {111, 111, 41}, {112, 135, 44}, {144, 145, 68}, {186, 192, 106}, {219, 222, 113}};
 
-/// They have no row, but the player is told of them elsewhere.
-constexpr const char* AlwaysActive[] = {"HELP1",          "TalvorEvents1", "TalvorSeason1", "TEAM_MENU1",
-                                        "GAMESHOP_MENU1", "Kindred1",      "STAND_SIT1",    "WALK_RUN1"};
-
 const Settings::ZelkIniFile& Defaults()
 {
     static const Settings::ZelkIniFile defaults = [] {
@@ -56,47 +53,16 @@ bool IsModifier(Key key) { return (key >= Key::RightShift && key <= Key::LeftAlt
 const std::vector<ZelkW5SettingsUi::KeyFn>& ZelkW5SettingsUi::KeyList()
 {
     static const std::vector<KeyFn> list = [] {
-        std::vector<KeyFn> rows{{26673},
-                                {7091, "MOVE_UP_1"},
-                                {7095, "MOVE_DOWN_1"},
-                                {7092, "MOVE_LEFT_1"},
-                                {7094, "MOVE_RIGHT_1"},
-                                {26674},
-                                {4952, "ATTRIBUTE1"},
-                                {5246, "ITEM1"},
-                                {4955, "SKILL1"},
-                                {4956, "MISSION1"},
-                                {18447, "CORPS1"},
-                                {5238, "MAKE_FRIEND_MENU1"},
-                                {4006, "ZunTianLu1"},
-                                {2157, "SYSTEM1"},
-                                {18304, "RADAR_NAME_POS1"},
-                                {36779, "Activity1"},
-                                {3510, "AutoKill1"},
-                                {28179},
-                                {2301, "MAKE_TEAM1"},
-                                {2302, "TRADE1"},
-                                {33017, "AUTO_PICKUP_ITEM1"},
-                                {19859, "LOOK_OTHER_PLAYER1"},
-                                {15478, "INTERCHANGE1"},
-                                {45560, "JUMP1"},
-                                {5254, "OPEN_CHAT1"},
-                                {5264, "CLEAR_SCREEN1"},
-                                {18116, "HideOrShowOtherPlayer1"},
-                                {4964, "HOLD_WEAPON_STATE1"},
-                                {2161, "ChangePkMode1"},
-                                {28180},
-                                {5257, "VIDICON_TURN_DOWN1"},
-                                {5258, "VIDICON_TURN_UP1"},
-                                {5260, "VIDICON_TURN_RIGHT1"},
-                                {5261, "VIDICON_TURN_LEFT1"},
-                                {5262, "CUT_VIDICON1"},
-                                {5263, "EXTEND_VIDICON1"},
-                                {30651}};
-        for (uint32_t slot = 1; slot <= 10; slot++)
-            rows.push_back({slot <= 8 ? 5226 + slot - 1 : 18605 + slot - 9, Base::Format("QUICK{0}_1", slot)});
-        for (uint32_t slot = 1; slot <= 10; slot++)
-            rows.push_back({45362 + slot - 1, Base::Format("EXT_QUICK{0}_1", slot)});
+        std::vector<KeyFn> rows;
+        KeyHeading heading = KeyHeading::None;
+        for (const PlayerAction* const action : PlayerAction::All()) {
+            const PlayerActionRow& row = action->Row;
+            if (row.Listed == KeyHeading::None)
+                continue;
+            if (std::exchange(heading, row.Listed) != row.Listed)
+                rows.push_back({uint32_t(row.Listed)});
+            rows.push_back({row.GameText, row.Key});
+        }
         return rows;
     }();
     return list;
@@ -183,8 +149,9 @@ void ZelkW5SettingsUi::ApplyKeys()
             kept.insert(row.ini);
             taken.insert(StoredKey(row.ini));
         }
-    for (const char* name : AlwaysActive)
-        if (StoredKey(name) == 0 || !taken.contains(StoredKey(name))) {
+    for (const PlayerAction* const action : PlayerAction::All())
+        if (const std::string& name = action->Row.Key;
+            action->Row.Kept && (StoredKey(name) == 0 || !taken.contains(StoredKey(name)))) {
             kept.insert(name);
             ZelkKeyBindings::Released.erase(name);
         }
@@ -218,19 +185,32 @@ void ZelkW5SettingsUi::CaptureKey()
             return;
 }
 
+/// `name` has lost its key to another function. Some have a second one.
+void ZelkW5SettingsUi::TellLost(std::string_view name) const
+{
+    const PlayerAction* const action = PlayerAction::WithKey(name);
+    if (!action)
+        return;
+    const bool hasAnother = KeyVal(action->Row.Key) > 0;
+    ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "ayarlar",
+                        ZelkUiText::T(hasAnother ? "W5.AY.KEY_LOST" : "W5.AY.KEY_UNBOUND", action->KeyTitle()));
+}
+
 bool ZelkW5SettingsUi::Assign(Key key, int32_t flags)
 {
     if (!Assigning || IsModifier(key) || (key == Key::Tab && flags == 0) || ToVk(key) == 0)
         return false;
     const int32_t value = flags * FlagUnit + ToVk(key);
+    std::set<std::string> others;
     for (const KeyFn& row : KeyList())
-        if (!row.heading() && row.ini != *Assigning && KeyVal(row.ini) == value) {
-            _keyPend[row.ini] = 0;
-            ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "ayarlar", ZelkUiText::T("W5.AY.KEY_UNBOUND", Tx(row.name)));
+        others.insert(row.ini);
+    for (const Settings::ZelkIniFile::Entry& entry : Defaults().Entries())    // also what has no row
+        others.insert(entry.Key);
+    for (const std::string& name : others)
+        if (!name.empty() && name != *Assigning && KeyVal(name) == value) {
+            _keyPend[name] = 0;
+            TellLost(name);
         }
-    for (const Settings::ZelkIniFile::Entry& entry : Defaults().Entries())    // what has no row gives way in silence
-        if (KeyVal(entry.Key) == value)
-            _keyPend[entry.Key] = 0;
     _keyPend[*Assigning] = value;
     VoiceKeyTaken(ToVk(key), flags);
     Refresh();

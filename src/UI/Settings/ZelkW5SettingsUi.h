@@ -169,6 +169,7 @@ private:
     void BuildKeys(const Ref<Box>& page);
     void CaptureKey();
     void DefaultKeys();
+    void TellLost(std::string_view name) const;
     void ApplyKeys();
     void BuildVoice(const Ref<Box>& page);
     void VoiceDevice(const Ref<Box>& page, const std::string& name, float y, bool ofInput);

@@ -15,8 +15,9 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Net/NetEvent.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/ZelkMainHud.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -34,6 +35,17 @@ using ZelkW5Pieces::Caption;
 namespace {
 
 const ZelkW5FeatureHook<ZelkW5ViewModeUi> viewModeFeature("W5GorusKipi");
+
+const PlayerAction viewModeAction({.Place = 250,
+                                   .Menu = ActionMenu::Extra,
+                                   .Name = "BTN_VIEW",
+                                   .Offered = [] { return !HudLook::Legacy(); },
+                                   .Text = "W5.TIP.VIEW",
+                                   .Do =
+                                       [](ZelkGameUi&) {
+                                           if (ZelkW5ViewModeUi::Instance)
+                                               ZelkW5ViewModeUi::Instance->Toggle();
+                                       }});
 
 constexpr const char* Dialog = "ViewModeWnd";
 constexpr Vec2 Size{844, 415}, PlateSize{222, 234};
@@ -105,9 +117,6 @@ void ZelkW5ViewModeUi::Update()
 {
     if (!Ui)
         return;
-    const Ref<Button> opener = Ui->MainHud && Ui->MainHud->Radar ? Ui->MainHud->Radar->Button("BTN_VIEW") : nullptr;
-    if (opener && opener != std::exchange(_hooked, opener))
-        opener->Clicked.Subscribe<&ZelkW5ViewModeUi::Toggle>(this);
     if (!Shown())
         return Engine::Rest();
     if (!Ui->client || Ui->client->Phase != Net::NetPhase::InWorld)

@@ -41,7 +41,6 @@ private:
 
     Ref<Box> _w;
     Ref<ZelkW5Button> _ok;
-    Ref<Button> _hooked;    // of the radar
     std::array<Plate, ModeCount> _plates;
     std::optional<int32_t> _pick;
 };

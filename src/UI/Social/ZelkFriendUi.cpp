@@ -11,7 +11,10 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -21,6 +24,21 @@ using Systems::ZelkSystems;
 namespace ListType = Protocol::Game::FriendListType;
 
 namespace {
+
+const PlayerAction friendsAction({.Place = 150,
+                                  .Menu = ActionMenu::Main,
+                                  .Name = "BN_FUNC_9",
+                                  .Key = "MAKE_FRIEND_MENU1",
+                                  .Usual = Engine::Key::F,
+                                  .Listed = KeyHeading::Windows,
+                                  .Text = "W5.TIP.FRIENDS",
+                                  .GameText = 5238,
+                                  .Do =
+                                      [](ZelkGameUi& ui) {
+                                          if (!ZelkWindowKinds::DeadRefused(ui.client) && ui.Friends)
+                                              ui.Friends->Toggle();
+                                      },
+                                  .ByKey = PlayerAction::Toggles(&ZelkGameUi::Friends)});
 
 Markup RowText(const FriendInfo& entry)
 {
@@ -55,12 +73,9 @@ ZelkFriendUi::ZelkFriendUi()
 
 void ZelkFriendUi::Update()
 {
-    using Settings::ZelkKeyBindings::Pressed;
     const ZelkFriends* const friends = _friends.Now();
     if (_pending && (!friends || std::ranges::count(friends->Requests, _pending->GlobalId, &FriendInfo::GlobalId) == 0))
         ShowNextRequest();    // it has gone with the character
-    if (HasCharacter() && !_name->IsFocused() && (Pressed("MAKE_FRIEND_MENU1", Engine::Key::F) || Pressed("MAKE_FRIEND_MENU2")))
-        Toggle();
     ZelkLegacyWindow::Update();
 }
 

@@ -15,7 +15,9 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Login/ZelkLoginUi.h"
+#include "UI/PlayerAction.h"
 #include "UI/Social/RosterPanel.h"
 #include "UI/ZelkGameUi.h"
 
@@ -23,6 +25,29 @@ namespace Zelk::UI {
 
 using Social::ZelkGuild;
 namespace CorpsRank = Protocol::Game::CorpsRank;
+
+namespace {
+
+const PlayerAction guildAction({.Place = 140,
+                                .Menu = ActionMenu::Main,
+                                .Name = "BN_FUNC_8",
+                                .Key = "CORPS1",
+                                .Usual = Engine::Key::G,
+                                .Listed = KeyHeading::Windows,
+                                .Text = "W5.TIP.GUILD",
+                                .GameText = 18447,
+                                .Do =
+                                    [](ZelkGameUi& ui) {
+                                        if (!ZelkWindowKinds::DeadRefused(ui.client) && ui.Guild)
+                                            ui.Guild->Toggle();
+                                    },
+                                .ByKey =
+                                    [](ZelkGameUi& ui) {
+                                        if (ui.Guild && !(ui.Guild->SkinTyping && ui.Guild->SkinTyping()))
+                                            ui.Guild->Toggle();
+                                    }});
+
+}
 
 ZelkGuildUi::ZelkGuildUi() : _guild(&Module, [this](ZelkGuild& guild) { return Follow(guild); }) {}
 
@@ -63,14 +88,9 @@ std::vector<Base::Subscription> ZelkGuildUi::Follow(ZelkGuild& guild)
 
 void ZelkGuildUi::Update()
 {
-    using Settings::ZelkKeyBindings::Pressed;
     _guild.Now();
     if (!HasCharacter())
         return Win->SetActive(false);
-    const Ref<ZelkChatBox> chat = client->ui ? client->ui->Chat : Ref<ZelkChatBox>();
-    const bool typing = (chat && chat->Typing()) || _name->IsFocused() || (SkinTyping && SkinTyping());
-    if (!typing && (Pressed("CORPS1", Engine::Key::G) || Pressed("CORPS2")))
-        Toggle();
     ZelkLegacyWindow::Update();
 }
 

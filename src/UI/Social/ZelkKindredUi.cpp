@@ -2,8 +2,10 @@
 
 #include "Base/Text.h"
 #include "Base/Turkish.h"
+#include "Engine/Assets/Assets.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Rest.h"
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
@@ -14,9 +16,11 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -25,6 +29,18 @@ using RosterPanel::ClassName;
 using Social::ZelkKindred;
 
 namespace {
+
+const PlayerAction familyAction({.Place = 520,
+                                 .Menu = ActionMenu::PhoneOnly,
+                                 .Name = "Aile",
+                                 .OtherButtons = {"bn_jia"},
+                                 .Picture = [] { return Engine::Assets::Load<Sprite>("Zelk/W5/Ikon/Hud/aile"); },
+                                 .Offered = &Game::ZelkFeatures::Kindred,
+                                 .Key = "Kindred1",
+                                 .Usual = Engine::Key::J,
+                                 .Kept = true,
+                                 .Text = "Aile",
+                                 .Do = PlayerAction::Toggles(&ZelkGameUi::Kindred)});
 
 void Say(const std::string& reason)
 {
@@ -66,13 +82,9 @@ ZelkKindredUi::ZelkKindredUi()
 
 void ZelkKindredUi::Update()
 {
-    using Settings::ZelkKeyBindings::Pressed;
     _k.Now();
     if (!HasCharacter())
         return Win->SetActive(false);
-    const bool editing = _input->IsFocused() || _announce->IsFocused();
-    if (!editing && Game::ZelkFeatures::Kindred() && (Pressed("Kindred1", Engine::Key::J) || Pressed("Kindred2")))
-        Toggle();
     if (Open() && _dirty)
         Redraw();
     if (!Open())

@@ -5,7 +5,6 @@
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -100,16 +99,12 @@ void Sanitize(const Ref<ZelkUiWindow>& window)
 
 }
 
-Ref<ZelkMailUi> ZelkMailUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud)
+Ref<ZelkMailUi> ZelkMailUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
     if (!ZelkLayouts::Exists("MailDlg"))
         return {};
     const auto window = Hold<ZelkMailUi>("PostaPenceresi", canvas, client);
     window->BuildWin();
-    if (const Ref<Button> button = hud && hud->Radar ? hud->Radar->Button("BTN_MAIL") : nullptr) {
-        button->Clicked.Add([window] { window->Toggle(); });
-        window->_mailBtnImg = button->Target();
-    }
     return window;
 }
 

@@ -12,7 +12,10 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -23,6 +26,23 @@ namespace {
 
 bool FromSystem(const ZelkMailEntry& mail) { return mail.Type == Protocol::Game::MailType::System; }
 std::string Sender(const ZelkMailEntry& mail) { return FromSystem(mail) ? ZelkUiText::T("Sistem") : mail.SenderName; }
+
+const PlayerAction mailAction({.Place = 330,
+                               .Menu = ActionMenu::Extra,
+                               .Name = "BTN_MAIL",
+                               .Calls =
+                                   [] {
+                                       const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
+                                       const ZelkMail* const mail = ZelkMailUi::Mail();
+                                       return ui && ui->Mail && !ui->Mail->Open() && mail
+                                              && (mail->HasNewMail || mail->UnreadCount() > 0);
+                                   },
+                               .Text = "W5.TIP.MAIL",
+                               .Do =
+                                   [](ZelkGameUi& ui) {
+                                       if (ui.Mail && (ui.Mail->Open() || !ZelkWindowKinds::DeadRefused(ui.client)))
+                                           ui.Mail->Toggle();
+                                   }});
 
 Base::DateTime LocalTime(const ZelkMailEntry& mail) { return Base::ToLocal(mail.SendTimeUtc()); }
 
@@ -43,11 +63,7 @@ ZelkMailUi::ZelkMailUi()
 
 void ZelkMailUi::Update()
 {
-    const ZelkMail* const mail = _m.Now();
-    if (_mailBtnImg) {
-        const bool calls = mail && (mail->HasNewMail || mail->UnreadCount() > 0) && !Open();
-        _mailBtnImg->SetColor(calls && std::fmod(Engine::Time::Unscaled(), 1.0f) < 0.5f ? Color{1, 0.85f, 0.4f, 1} : Color());
-    }
+    _m.Now();
     ZelkLegacyWindow::Update();
 }
 

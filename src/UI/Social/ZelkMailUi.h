@@ -11,7 +11,7 @@ namespace Zelk::UI {
 /// The legacy mail window. Under the newer one it still has the HUD's button, says when mail may be opened, and fetches the box.
 class ZelkMailUi : public ZelkLegacyWindow {
 public:
-    static Ref<ZelkMailUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
+    static Ref<ZelkMailUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
     static Social::ZelkMail* Mail();
     ZelkMailUi();
 
@@ -59,7 +59,6 @@ private:
     ZelkW5Pool<Row> _rows;
     MailDraft _draft;
     Ref<Label> _vTitle, _vName, _vContent;
-    Ref<Graphic> _mailBtnImg;
     double _lastClick = -1;
     uint32_t _lastClickId = 0, _viewId = 0;
 };

@@ -111,7 +111,12 @@ void ZelkW5MailUi::Update()
 {
     if (Ui && Ui->Mail && !Ui->Mail->SkinShow)
         Skin();
-    _mail.Now();
+    const ZelkMail* const mail = _mail.Now();
+    if (std::exchange(_wasOpen, Open()) && !Open()) {    // what is unread calls again
+        _tip->SetActive(false);
+        if (mail && (mail->HasNewMail || mail->UnreadCount() > 0))
+            ShowTip();
+    }
     if (TipShown())
         DriveTip();
     if (_wasTyping && Settings::ZelkKeyBindings::EscDown()) {

@@ -154,7 +154,7 @@ private:
     ZelkW5Ticket _asked;
     double _tipSince = 0;
     bool _viewLoaded = false;
-    bool _wasTyping = false;    // when the last frame ended: Escape then only leaves the field
+    bool _wasOpen = false, _wasTyping = false;    // when the last frame ended: Escape then only leaves the field
 };
 
 }

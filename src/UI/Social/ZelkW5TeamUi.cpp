@@ -17,6 +17,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkWindowKinds.h"
+#include "UI/PlayerAction.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkTeamUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
@@ -29,6 +30,15 @@
 namespace Zelk::UI {
 
 namespace {
+
+const PlayerAction teamAction(
+    {.Place = 525, .Key = "TEAM_MENU1", .Usual = Engine::Key::T, .Kept = true, .Text = "W5.KEY.TEAM", .Do = [](ZelkGameUi& ui) {
+         if (!ZelkWindowKinds::DeadRefused(ui.client) && ui.Friends)
+             ui.Friends->Toggle();
+     }});
+const PlayerAction formationAction({.Place = 526, .Key = "TeamZhenFa1", .Text = "W5.KEY.FORMATION", .Do = [](ZelkGameUi&) {
+                                        ZelkW5TeamUi::ShowZhenFa();
+                                    }});
 
 constexpr uint32_t Unknown = 0xFFFFFFFF, NoFormationsText = 6513;
 constexpr int32_t LastSlot = 99;    // of members whose slot isn't known
@@ -91,7 +101,6 @@ void ZelkW5TeamUi::Update()
 {
     DressBoxes();
     _hooked.Now();
-    ReadKeys();
     CloseMenuOnOutsidePress();
     if (_refresh.Due())
         Redraw();
@@ -114,18 +123,6 @@ void ZelkW5TeamUi::OnGone()
 }
 
 // ---- what the player does
-
-void ZelkW5TeamUi::ReadKeys() const
-{
-    using Settings::ZelkKeyBindings::Pressed;
-    if (!_ui || (_ui->Chat && _ui->Chat->Typing()))
-        return;
-    if ((Pressed("TEAM_MENU1", Engine::Key::T) || Pressed("TEAM_MENU2")) && !ZelkWindowKinds::DeadRefused(_client)
-        && _ui->Friends)
-        _ui->Friends->Toggle();
-    if (Pressed("TeamZhenFa1") || Pressed("TeamZhenFa2"))
-        ShowZhenFa();
-}
 
 void ZelkW5TeamUi::ShowZhenFa() { ZelkNotice::Tell(ZelkNotice::Kind::Warning, "takim", NoFormationsText, "TK.42"); }
 

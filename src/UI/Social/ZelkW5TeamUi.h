@@ -118,7 +118,6 @@ private:
     void Dirty();
     void OnGone();
     void OnFrameClick(size_t i, const PointerEvent& e);
-    void ReadKeys() const;
     void Draw(Frame& frame, const Member& member, const ZelkTeam& team) const;
     void DrawBars(Frame& frame, const Member& member, bool self, bool present) const;
     bool IsFar(const Member& member) const;

@@ -14,14 +14,15 @@
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -31,6 +32,16 @@ using ZelkUiKit::PlacedButton;
 using ZelkW5Ui::TL;
 
 namespace {
+
+const PlayerAction mallAction({.Place = 190,
+                               .Menu = ActionMenu::Main,
+                               .Name = "BN_FUNC_6",
+                               .OtherButtons = {"bn_shop"},
+                               .Key = "GAMESHOP_MENU1",
+                               .Usual = Engine::Key::P,
+                               .Kept = true,
+                               .Text = "W5.TIP.MALL",
+                               .Do = PlayerAction::Toggles(&ZelkGameUi::Mall)});
 
 std::string CoinName(MallCoin coin) { return ZelkUiText::T(Base::Replace(ZelkGameShop::CoinName(coin), "Puan", "Tongbao")); }
 
@@ -54,14 +65,12 @@ ZelkMallUi::ZelkMallUi()
 
 ZelkGameShop* ZelkMallUi::Mall() { return Systems::Running<ZelkGameShop>(); }
 
-Ref<ZelkMallUi> ZelkMallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud)
+Ref<ZelkMallUi> ZelkMallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
     const auto ui = Hold<ZelkMallUi>("Magaza", canvas, client);
     ui->UsePanel("MagazaPenceresi", {0.5f, 0.5f}, {0, 10}, {520, 616});
     ui->BuildWin();
     ui->RefreshEvery(1);
-    if (hud)
-        ZelkLayouts::OnClick(hud->Radar, "bn_shop", [ui] { ui->Toggle(); });
     return ui;
 }
 
@@ -227,8 +236,6 @@ void ZelkMallUi::Refresh()
 void ZelkMallUi::Update()
 {
     _mall.Now();
-    if (HasCharacter() && Settings::ZelkKeyBindings::Pressed("GAMESHOP_MENU1", Engine::Key::P))
-        Toggle();
     ZelkLegacyWindow::Update();
 }
 

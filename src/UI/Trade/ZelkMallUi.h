@@ -14,7 +14,7 @@ public:
     static inline std::function<bool()> SkinShown;    // while it is set, this window stays closed
 
     ZelkMallUi();
-    static Ref<ZelkMallUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
+    static Ref<ZelkMallUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
     static Shop::ZelkGameShop* Mall();
     static std::string TabTitle(int32_t tab);
 

@@ -6,7 +6,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Server/Travel/Riding.h"
-#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Map/ZelkW5FindPathUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 
 using namespace Zelk;
@@ -79,8 +79,8 @@ const GamePage world("game-travel-world", [](PlayedGame& game) {
 });
 
 const GamePage finder("game-travel-finder", [](PlayedGame& game) {
-    game.Until("built", [] { return bool(UI::ZelkW5HudRadar::FindPathButtonClick); });
-    UI::ZelkW5HudRadar::FindPathButtonClick();
+    game.Until("built", [] { return bool(UI::ZelkW5FindPathUi::Instance); });
+    UI::ZelkW5FindPathUi::Instance->Toggle();
     game.Wait(0.5f);
 });
 

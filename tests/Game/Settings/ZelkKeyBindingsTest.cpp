@@ -149,7 +149,8 @@ TEST_F(ZelkKeyBindingsTest, WhoTypesPressesNothingButEscapeAndReturn)
 
     ZelkSettings::SetShortcut("SYSTEM1", "90");
     ZelkSettings::SetShortcut("OPEN_CHAT1", "90");
-    EXPECT_FALSE(Keys::EscDown() || Keys::ChatDown());
+    EXPECT_FALSE(Keys::ChatDown());
+    EXPECT_TRUE(Keys::EscDown()) << "whichever key opens the system menu";
     Keys::ChatTyping = [] { return true; };
     EXPECT_TRUE(Keys::EscDown() && Keys::ChatDown() && !Keys::Typing());
 

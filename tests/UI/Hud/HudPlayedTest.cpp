@@ -31,11 +31,13 @@
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkStarChartUi.h"
+#include "UI/Character/ZelkW5StarChartUi.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkK7Ui.h"
@@ -48,6 +50,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Hud/ZelkW5HudTarget.h"
@@ -121,7 +124,7 @@ TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
         game.Client->combat->SelectTarget(SpawnMonster(game));
         game.Wait(0.3f);
         EXPECT_TRUE(Hud().Missing.empty());
-        EXPECT_EQ(Hud().MenuBadges(), "C B K Q G F V N ESC P");
+        EXPECT_EQ(ZelkW5HudMenu::Instance->MenuBadges(), "C B K Q G F V N ESC P");
         ExpectApart(game, screen,
                     {Hud().PlayerRect(), Hud().TargetRect(), Hud().RadarRect(), Hud().TrackerRect(), Hud().ChatRect(),
                      Hud().BarRect(), Hud().Bar2Rect(), Hud().MenuRect(), Hud().MenuExtraRect()});
@@ -130,17 +133,19 @@ TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
     }
 }
 
-TEST(Hud, TheStarSoulOpensWithTheNextMapAfterItsLevel)
+TEST(Hud, TheStarSoulOpensAtItsLevelAndSaysFromWhichOne)
 {
     PlayedGame game({.Level = 48});
-    game.Command(".lv 49");
+    game.Point(game.See("YildizRuhu"));
     game.Wait(0.2f);
-    EXPECT_GE(game.Client->combat->Level, 49);
-    EXPECT_FALSE(ZelkW5Hud::Instance->StarSoulActive);
-    game.Command(".goto 1");
-    game.Until("the town", [&] { return game.Client->SceneId == 1 && game.Client->InTheWorld(); });
+    EXPECT_TRUE(Base::Contains(HudTips::TipShown(), "49")) << HudTips::TipShown();
+    game.Click("YildizRuhu");
+    EXPECT_TRUE(game.SeeText("Yıldız Ruhu 49. seviyede açılır.").MyNode().Active()) << "a finger sees no tip";
+
+    game.Command(".lv 49");
     game.Wait(0.5f);
-    EXPECT_TRUE(ZelkW5Hud::Instance->StarSoulActive);
+    game.Click("YildizRuhu");
+    game.Until("the chart", [] { return ZelkW5StarChartUi::Instance->Open(); });
 }
 
 TEST(Hud, OnAPhoneTheyKeepClearOfTheFingersControls)

@@ -150,8 +150,8 @@ TEST_F(MapWindow, ThePowerPageOpensWithTheMapAndClosesWithIt)
 TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
 {
     PlayedGame game;
-    game.Until("built", [] { return bool(ZelkW5HudRadar::FindPathButtonClick); });
-    ZelkW5HudRadar::FindPathButtonClick();
+    game.Until("built", [] { return bool(ZelkW5FindPathUi::Instance); });
+    ZelkW5FindPathUi::Instance->Toggle();
     const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
     game.Frame();
     game.Click(*finder.Radios->Rows()[0].rect);
@@ -169,8 +169,8 @@ TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
 TEST(FindPath, ThePanelClosesOnceTheFingerHasLeft)
 {
     PlayedGame game({.Phone = true});
-    game.Until("built", [] { return bool(ZelkW5HudRadar::FindPathButtonClick); });
-    ZelkW5HudRadar::FindPathButtonClick();
+    game.Until("built", [] { return bool(ZelkW5FindPathUi::Instance); });
+    ZelkW5FindPathUi::Instance->Toggle();
     const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
     game.Frame();
     game.Play(SelfTests::Hands::Tap(finder.ListRows->Rows()[0].rect));

@@ -12,6 +12,7 @@
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Settings/ZelkSettingsUi.h"
@@ -191,8 +192,12 @@ TEST_F(Menus, AKeyIsTakenFromWhoHadItAndWorksOnceApplied)
     Window.ShowTab(Window.TabVoice);
     Played.Click("W5Ayarlar/BN_EXIT");    // means all pages
     Played.Wait(0.5f);
+    Played.Press(Key::B);
     Played.Press(Key::C);
     EXPECT_TRUE(Menu.Open());
+    for (int presses = 0; presses < 2; presses++)
+        Played.Press(Key::Escape);
+    EXPECT_FALSE(Menu.Open() || Played.Ui->Items->BagOpen()) << "Escape goes on closing";
     EXPECT_TRUE(ZelkKeyBindings::IsActive("HELP1") && !ZelkKeyBindings::IsActive("JUMP2"));
     EXPECT_TRUE(ZelkKeyBindings::IsActive("TEAM_MENU1") && ZelkKeyBindings::IsActive("WALK_RUN1")) << "no row shows them";
     EXPECT_EQ(ZelkW5SettingsUi::KeyText(2078), ZelkW5SettingsUi::Tx(5107) + "N");
@@ -203,6 +208,8 @@ TEST_F(Menus, AKeyIsTakenFromWhatHasNoRowForGood)
     Choose("BN_SheZhi");
     Window.ShowTab(Window.TabKeys);
     Played.Click("W5Ayarlar/Tus_ITEM1");
+    Played.Press(Key::Period);
+    Played.SeeText("“Otur / Kalk” artık tuşsuz.");
     Played.Press(Key::Pad4);
     Played.Click("W5Ayarlar/BN_EXIT");
     Played.Wait(0.5f);
@@ -224,7 +231,7 @@ TEST_F(Menus, AButtonWhoseKeyWentToAnotherShowsNone)
     Played.Click("W5Ayarlar/Tus_SKILL1");
     Played.Press(Key::B);
     Played.Click("W5Ayarlar/BN_EXIT");
-    EXPECT_EQ(ZelkW5Hud::Instance->MenuBadges(), "C  B Q G F V N ESC P");
+    EXPECT_EQ(ZelkW5HudMenu::Instance->MenuBadges(), "C  B Q G F V N ESC P");
 }
 
 TEST_F(Menus, OkWithoutAChoiceKeepsTheView)

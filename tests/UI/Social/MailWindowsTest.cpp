@@ -3,6 +3,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Features/ZelkSystemSet.h"
 #include "SelfTests/Eyes.h"
+#include "SelfTests/Hands.h"
 #include "Server/Core/GameServer.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
@@ -64,6 +65,53 @@ TEST(MailWindow, AWaitingLetterIsReadAnsweredAndDeleted)
     game.Settle();
     ASSERT_EQ(window.RowCount(), 2);
     EXPECT_TRUE(window.RowView(1).starts_with("Sağ ol!|")) << window.RowView(1);
+}
+
+TEST(MailWindow, TheMenusButtonBlinksAndTheEnvelopeComesBackForWhatIsUnread)
+{
+    for (const bool phone : {false, true}) {
+        SCOPED_TRACE(phone ? "phone" : "desktop");
+        PlayedGame game({.Level = 30, .Phone = phone, .Company = true});
+        ZelkW5MailUi& window = *ZelkW5MailUi::Instance;
+        game.Until("the envelope", [&] { return window.TipShown(); });
+        const auto openByMenu = [&] {
+            if (phone) {
+                game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
+                game.Wait(0.3f);
+                EXPECT_TRUE(Base::Contains(game.Read("MenuEk"), "Posta"));
+                game.Play(SelfTests::Hands::Tap("MenuEk/BTN_MAIL"));
+            } else {
+                game.Click("MenuEk/BTN_MAIL");
+            }
+            game.Wait(0.5f);
+            EXPECT_TRUE(window.Open());
+        };
+        const Ref<Graphic> emblem = game.Find("MenuEk/BTN_MAIL")->Find<Graphic>();
+        game.Until("it blinks", [&] { return emblem->Color() != Color(); }, 1);
+        game.Until("it blinks", [&] { return emblem->Color() == Color(); }, 1);
+
+        Use(game, "UI_NEWMAIL_TIP");
+        EXPECT_TRUE(window.Open() && !window.TipShown());
+        const auto close = [&] {
+            game.Press(Key::Escape);
+            game.Wait(1);
+            EXPECT_FALSE(window.Open());
+        };
+        close();
+        EXPECT_TRUE(window.TipShown()) << "nothing has been read";
+
+        openByMenu();
+        for (const Social::ZelkMailEntry& letter : std::vector(game.Modules().Mail->Inbox)) {
+            EXPECT_FALSE(game.Modules().Mail->Open(letter.Id));
+            game.Settle();
+        }
+        close();
+        if (window.ViewShown())
+            close();
+        EXPECT_FALSE(window.TipShown());
+        game.Wait(1);
+        EXPECT_EQ(emblem->Color(), Color());
+    }
 }
 
 TEST(MailWindow, ARefusedLetterComesBackAndASentOneArrivesAsTyped)
