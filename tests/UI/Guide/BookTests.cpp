@@ -151,7 +151,7 @@ TEST_F(GuideBook, StepsFollowEachOtherAndAChipJumps)
 
 TEST_F(GuideBook, ThePlayerSearchesAndReads)
 {
-    Played.Frame();
+    Played.Wait(0.3f);    // while nothing stirs, it looks only now and then
     EXPECT_EQ(Guide->RadarDot->Count, 1);
     Played.Click("Dugme_Rehber");
     Played.Wait(0.5f);
