@@ -45,6 +45,11 @@ protected:
         Run(3);
         EXPECT_FALSE(Input::TakesText()) << "nobody has clicked on a field yet";
     }
+    ~DebugGuiTest() override
+    {
+        World::Reset();
+        Run();    // or it stays in the picture of whoever draws next
+    }
 
     void Run(int frames = 1)
     {
