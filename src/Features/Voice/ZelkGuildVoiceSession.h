@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Core/Time.h"
 #include "Features/Voice/IZelkVoiceBackend.h"
 #include "Features/Voice/ZelkGuildVoicePlan.h"
 #include "Features/Voice/ZelkVoiceSettings.h"
@@ -97,7 +98,7 @@ private:
     std::set<std::string> _applied;    // participants who have got their saved settings
     std::shared_ptr<const Roster> _roster = std::make_shared<Roster>();
     std::optional<bool> _transmit;    // none: the backend has not been told
-    double _offSince = 0;
+    double _offSince = Engine::Time::Unscaled();
     bool _pumping = false, _again = false, _stopped = false, _micDenied = false;
     bool _passEnds = false;    // a step has ended the pass
     std::vector<Base::Subscription> _subscriptions;
