@@ -30,7 +30,7 @@ public:
 private:
     static std::vector<std::string> Foreign()
     {
-        constexpr std::string_view ForTests[] = {"ZELK_LOG", "ZELK_SEED", "ZELK_GL"};
+        constexpr std::string_view ForTests[] = {"ZELK_LOG", "ZELK_SEED", "ZELK_GL", "ZELK_DATE"};
         std::vector<std::string> names = {"XDG_DATA_HOME", "XDG_CONFIG_HOME"};
         for (char** variable = environ; *variable; variable++) {
             const std::string_view text = *variable;

@@ -166,9 +166,12 @@ void ZelkW5SeasonWin::ShowBanner(const Season* m, Card card, int64_t now)
     if (CardDot)
         CardDot->Set(claimable);
     _pill->SetActive(PlatMode);
-    if (PlatMode)
-        Write(_pillText, Up(TalvorPlatTexts::Pill(m->PlatPhase(), m->PlatSecondsLeft(), m->PlatTrial())),
+    if (PlatMode) {
+        const std::string text = TalvorPlatTexts::Pill(m->PlatPhase(), m->PlatSecondsLeft(), m->PlatTrial());
+        Write(_pillText,
+              ZelkW5Mobil::On() ? text : Up(text),    // a phone's letters are larger, and capitals leave no room for hours
               TalvorPlatTexts::ColorOf(m->PlatPhase()));
+    }
 
     const auto [over, name] = TalvorSeasonTexts::Names(card);
     _over->SetText(Up(over));
