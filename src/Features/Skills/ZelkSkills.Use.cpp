@@ -28,6 +28,12 @@ void Warn(uint32_t text, std::string_view rule)
     UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "beceri", UI::ZelkNoticeOut::T(text), Format("{0}:{1}", text, rule));
 }
 
+/// An attack ends as soon as there is no way to its target.
+Refusal UnlessNoWay(const Game::ZelkCombat& combat, Refusal refusal)
+{
+    return refusal || combat.Engaged() ? refusal : Refusal("yanına yol yok", Game::ZelkGameClient::CannotWalkThere);
+}
+
 Refusal RefuseForTrade()
 {
     Warn(TradeOpenText, "T.55");
@@ -265,7 +271,7 @@ Refusal ZelkSkills::ClickMonster(const Npc& monster, bool wasSelected)
     if (Refusal no = TakeCommand("tık"))
         return no;
     CancelApproach();
-    return Combat()->Attack(monster);
+    return UnlessNoWay(*Combat(), Combat()->Attack(monster));
 }
 
 Refusal ZelkSkills::ClickPlayer(const Player& player, bool wasSelected)
@@ -279,7 +285,7 @@ Refusal ZelkSkills::ClickPlayer(const Player& player, bool wasSelected)
     if (!NormalAttack()->HasErid())
         return "normal saldırı yuvası yok";
     CancelApproach();
-    return Combat() ? Combat()->AttackPlayer(player) : "savaş bileşeni yok";
+    return Combat() ? UnlessNoWay(*Combat(), Combat()->AttackPlayer(player)) : "savaş bileşeni yok";
 }
 
 int32_t ZelkSkills::DoubleClickSlot() const { return ZelkSkillTarget::DoubleClickSlot(SelfProfession()); }

@@ -313,6 +313,15 @@ TEST(Fight, GoesOnWhereNoWayLeadsElsewhere)
     EXPECT_TRUE(game.Client->combat->Engaged()) << why;
 }
 
+TEST(Fight, AClickOnWhoCannotBeReachedIsRefused)
+{
+    PlayedGame game;
+    const Ref<Game::ZelkNpc> monster = SpawnMonster(game);
+    monster->MyNode().SetWorldPosition({-500, 0, -500});
+    const Base::Refusal refusal = ZelkSkills::Instance->ClickMonster(monster, /*wasSelected*/ true);
+    EXPECT_EQ(refusal.TextId(), 4182u) << refusal.Why();
+}
+
 TEST(Fight, SitsJumpsAndDraws)
 {
     PlayedGame game;
