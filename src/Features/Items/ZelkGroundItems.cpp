@@ -35,7 +35,7 @@ namespace {
 constexpr float Radians = std::numbers::pi_v<float> / 180;
 constexpr Vec3 Middle{0, 0.3f, 0};    // of an item, where taps aim
 constexpr Color MoneyColor{1, 0.85f, 0.3f};
-constexpr uint32_t BagFullText = 2065, NoWayText = 4182;
+constexpr uint32_t NoRoomText = 2065, NoWayText = 4182;
 
 /// The effect may still have to be fetched.
 Routine Shine(Ref<ZelkGroundItems> layer, int32_t effect, Vec3 place)
@@ -261,7 +261,7 @@ Refusal ZelkGroundItems::PickUp(const Item& item)
     if (!client || !client->Self || !client->SelfReady)
         return "oyunda değil";
     if (!HasRoomFor(*item))
-        return {"çantada yer yok", BagFullText};
+        return {"çantada yer yok", NoRoomText};
     Game::GoElsewhere(*client, "eşya toplama");
     if (DistanceTo(*item) <= pickRange)
         SendPickUp(*item);

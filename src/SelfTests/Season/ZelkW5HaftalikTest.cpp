@@ -65,7 +65,7 @@ class ZelkW5HaftalikTest final : public Scenario {
 namespace {
 
 constexpr int64_t Now0 = 1795366200, WeekEnd = 1795381200;
-constexpr uint8_t Locked = TalvorTaskState::InProgress, Ready = TalvorTaskState::Claimable, Taken = TalvorTaskState::Claimed;
+constexpr uint8_t Locked = TalvorTaskState::InProgress, Ready = TalvorTaskState::Claimable, Collected = TalvorTaskState::Claimed;
 
 const Scenario::Entry<ZelkW5HaftalikTest> w5HaftalikTest({.Switch = "-zelkW5HaftalikTest",
                                                           .Tag = "[W5-HAFTALIK]",
@@ -239,7 +239,7 @@ Routine ZelkW5HaftalikTest::Claims()
 
     const uint32_t item = Talvor::TalvorData::Chest(0)->reward.items.at(0).id;
     _tasks->Inject(TalvorMessages::Reward("gw:900652:202647:0", 30000, 0, 0, {{.Id = item, .Count = 3, .Boxed = true}}));
-    co_await Put(160, {Taken, Ready, Locked}, 0, lastId());
+    co_await Put(160, {Collected, Ready, Locked}, 0, lastId());
     Check(Chest(0)->TickShown() && Chest(0)->Open() && Chest(0)->StateText() == Texts::T("CLAIMED"),
           "1. sandık alındı: " + Looks(0));
     Check(_panel->ResultText() == Texts::T("CH_NAME", 1, 60) + ": " + Texts::T("CH_RES_OK"),
@@ -252,11 +252,11 @@ Routine ZelkW5HaftalikTest::Claims()
     co_await ShotWithNotices("05_alindi");
 
     co_await Hands::Click("Sandik2/Al");
-    co_await Put(160, {Taken, Ready, Locked}, TalvorTaskResult::Busy, lastId(), 1);
+    co_await Put(160, {Collected, Ready, Locked}, TalvorTaskResult::Busy, lastId(), 1);
     Check(_panel->ResultText() == Texts::T("CH_NAME", 2, 150) + ": " + Texts::T("CH_RES_8") && Chest(1)->ClaimOn(),
           "sonuç 8: «" + _panel->ResultText() + "», «Al» yeniden etkin");
     co_await Hands::Click("Sandik2/Al");
-    co_await Put(140, {Taken, Locked, Locked}, TalvorTaskResult::NotDone, lastId(), 1);
+    co_await Put(140, {Collected, Locked, Locked}, TalvorTaskResult::NotDone, lastId(), 1);
     Check(_panel->ResultText() == Texts::T("CH_NAME", 2, 150) + ": " + Texts::T("CH_RES_3", 150) && !Chest(1)->ClaimShown()
               && Chest(1)->StateText() == Texts::T("CH_LOCKED", 10),
           "sonuç 3: «" + _panel->ResultText() + "», " + Looks(1));
@@ -272,7 +272,7 @@ Routine ZelkW5HaftalikTest::AllOpen()
     co_await Hands::Point(Chest(2)->Rect);
     co_await Shot("07_ipucu");
 
-    co_await Put(330, {Taken, Taken, Taken});
+    co_await Put(330, {Collected, Collected, Collected});
     Check(_panel->WeeklyPointsText() == Texts::T("WK_POINTS", 330) + " · " + Texts::T("WK_ALL")
               && _panel->WeeklyBarValue() >= 0.999f
               && std::ranges::all_of(_panel->Chests,
@@ -294,7 +294,7 @@ Routine ZelkW5HaftalikTest::AllOpen()
 
 Routine ZelkW5HaftalikTest::Card()
 {
-    TalvorBoardInfo board = BoardOf(160, {Taken, Ready, Locked});
+    TalvorBoardInfo board = BoardOf(160, {Collected, Ready, Locked});
     for (TalvorTaskInfo& task : board.Tasks)
         if (task.State == TalvorTaskState::Claimable)
             task.State = TalvorTaskState::Claimed;
