@@ -67,25 +67,25 @@ void ZelkRepair::IdWarn(uint32_t textId, std::string_view row)
 uint32_t ZelkRepair::IdentifyTextId(int32_t code) { return FailureOf(code).Text; }
 std::string ZelkRepair::IdentifyText(int32_t code) { return UI::ZelkNoticeOut::T(IdentifyTextId(code)); }
 
-bool ZelkRepair::MoveToCheckup(const ItemPtr& item, std::string_view whenTaken, std::string_view whenRefused)
+Refusal ZelkRepair::MoveToCheckup(const ItemPtr& item, std::string_view whenTaken, std::string_view whenRefused)
 {
     if (const ItemPtr there = InCheckup()) {
-        if (there->Erid != item->Erid)
-            Ev(Format(whenTaken, there->Name()));
-        return there->Erid == item->Erid;
+        if (there->Erid == item->Erid)
+            return {};
+        Ev(Format(whenTaken, there->Name()));
+        return Refusal::Told();
     }
     const ItemPtr current = Items.Find(item->Erid);
-    const Refusal refusal = Items.Move(current ? current : item, CheckupPanel, 0, 0);
+    Refusal refusal = Items.Move(current ? current : item, CheckupPanel, 0, 0);
     if (refusal)
         Ev(Format(whenRefused, refusal.Why()));
-    return !refusal;
+    return refusal;
 }
 
 Refusal ZelkRepair::PutCheckup(const ItemPtr& item)
 {
-    return IdentifyAllowed(item) && MoveToCheckup(item, "koyma: panel 19 dolu ({0}) (sessiz)", "koyma başarısız: {0}")
-               ? Refusal()
-               : Refusal::Told();
+    return IdentifyAllowed(item) ? MoveToCheckup(item, "koyma: panel 19 dolu ({0}) (sessiz)", "koyma başarısız: {0}")
+                                 : Refusal::Told();
 }
 
 Refusal ZelkRepair::Identify(const ItemPtr& item) { return Identify(item, CheckupTypeEquip, true); }
@@ -101,9 +101,10 @@ Refusal ZelkRepair::Identify(const ItemPtr& wanted, int32_t type, bool checks)
     }
     if (!wanted)
         return "tanımlanacak eşya yok";
-    if ((checks && !IdentifyAllowed(wanted))
-        || !MoveToCheckup(wanted, "4335 gönderilmedi: panel 19 dolu ({0})", "panel 19'a konamadı: {0}"))
+    if (checks && !IdentifyAllowed(wanted))
         return Refusal::Told();
+    if (Refusal no = MoveToCheckup(wanted, "4335 gönderilmedi: panel 19 dolu ({0})", "panel 19'a konamadı: {0}"))
+        return no;
     const ItemPtr item = InCheckup() ? InCheckup() : wanted;
     _identifying.SetTimeout(ReplyTimeout);
     _identifying.Begin({{.Erid = item->Erid, .ExcelId = item->ExcelId, .Estimate = IdentifyPrice(item)}, item->AdEffects()},

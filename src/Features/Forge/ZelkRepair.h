@@ -130,7 +130,8 @@ private:
         ZelkIdentifyResult Result;
         std::vector<Items::ZelkItemEffect> Before;
     };
-    bool MoveToCheckup(const ItemPtr& item, std::string_view whenTaken, std::string_view whenRefused);    // patterns for the log
+    Base::Refusal MoveToCheckup(const ItemPtr& item, std::string_view whenTaken,
+                                std::string_view whenRefused);    // patterns for the log
     Base::Refusal Identify(const ItemPtr& item, int32_t type, bool checks);
     void Report(Identifying request, std::optional<int32_t> code);
     Systems::PendingRequest<Identifying> _identifying{ReplyTimeout};
