@@ -202,6 +202,7 @@ void ZelkAutoPathRunner::CutIntoSteps(Point from)
 
 std::optional<Vec2> ZelkAutoPathRunner::NearWalkable(int32_t rings, Point aim, float radius) const
 {
+    const bool isGateMeant = client->Paths && client->Paths->InGate(aim);
     const Point towardsSelf = client->Self->Pos2() - aim;
     const float distance = towardsSelf.Length();
     aim += (distance > 0.01f ? towardsSelf / distance : towardsSelf) * radius;
@@ -215,6 +216,7 @@ std::optional<Vec2> ZelkAutoPathRunner::NearWalkable(int32_t rings, Point aim, f
             for (int32_t z = -ring; z <= ring; z++) {
                 const Point cell = centre + Point{float(x), float(z)};
                 if (std::max(std::abs(x), std::abs(z)) == ring && client->IsWalkable(cell.X, cell.Y)
+                    && (isGateMeant || !client->Paths || !client->Paths->InGate(cell))
                     && (!nearest || (cell - aim).Length() < (*nearest - aim).Length()))
                     nearest = cell;
             }

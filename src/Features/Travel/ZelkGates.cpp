@@ -115,6 +115,16 @@ bool ZelkGate::IsJumpBlock(int32_t bx, int32_t bz) const
     return MultiBlocks.empty() ? bx == BlockX && bz == BlockZ : std::ranges::count(MultiBlocks, std::pair(bx, bz)) > 0;
 }
 
+std::vector<Base::Vec2> ZelkGate::JumpCorners() const
+{
+    if (MultiBlocks.empty())
+        return {Corner()};
+    std::vector<Base::Vec2> corners;
+    for (const auto& [x, z] : MultiBlocks)
+        corners.push_back(Base::Vec2{float(x), float(z)} * BlockSize);
+    return corners;
+}
+
 std::string ZelkGate::ToString() const
 {
     return Format("sahne {0} pin {1} blok ({2},{3}) → sahne {4}", Scene, Pin, BlockX, BlockZ, RemoteScene);

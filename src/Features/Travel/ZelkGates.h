@@ -24,6 +24,7 @@ struct ZelkGate {
     Base::Vec2 Centre() const { return Corner() + Base::Vec2{BlockSize / 2, BlockSize / 2}; }
     Base::Vec2 EffectPoint() const { return Corner() + Base::Vec2{OffX, OffZ}; }
     bool IsJumpBlock(int32_t bx, int32_t bz) const;
+    std::vector<Base::Vec2> JumpCorners() const;    // of its jump blocks
     std::string ToString() const;
 };
 

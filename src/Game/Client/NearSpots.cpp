@@ -38,7 +38,8 @@ Refusal NearSpots::Walk() const
     constexpr float shortestWalk = 0.1f;
     Refusal refusal{"yanında durulacak yer yok", ZelkGameClient::CannotWalkThere};
     for (const Vec2 spot : _spots) {
-        if (!_client.IsWalkable(spot.X, spot.Y) || (spot - _from).Length() < shortestWalk)
+        if (!_client.IsWalkable(spot.X, spot.Y) || (spot - _from).Length() < shortestWalk
+            || (_client.Paths && _client.Paths->InGate(spot)))
             continue;
         if (_client.Paths && !_client.Paths->MayReach(_from, spot)) {
             refusal = {"yol bulunamadı", ZelkGameClient::CannotWalkThere};

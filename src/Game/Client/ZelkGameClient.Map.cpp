@@ -12,6 +12,7 @@
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Terrain/Terrain.h"
+#include "Features/Travel/ZelkGates.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/DamagedMap.h"
 #include "Game/Icerik/ZelkIcerik.h"
@@ -48,6 +49,15 @@ Routine LoadCatalogs()
     co_await ZelkPreload::Wait();
     if (std::exchange(isInBackground, false))
         Base::Log::Info("[ZELK] ön yükleme: kataloglar (arka plan) bitti");
+}
+
+/// Scenes may share a map and still have gates of their own.
+void SetGates(ZelkPathFinder& paths, int32_t scene)
+{
+    std::vector<ZelkPathFinder::Path> gates;
+    for (const World::ZelkGate& gate : World::ZelkGates::ForScene(scene))
+        gates.push_back(gate.JumpCorners());
+    paths.SetGates(gates, int32_t(World::ZelkGate::BlockSize));
 }
 
 }
@@ -153,6 +163,8 @@ Routine ZelkGameClient::LoadMapThenAck(int32_t sceneId)
         AddLog(Format("harita yüklemesi {0} eskidi: 18102 gönderilmedi", load->Gen));
         co_return;
     }
+    if (Paths)
+        SetGates(*Paths, load->SceneId);
     Queue(Net::CmdSceneLoaded{});
     AddLog(Format("18102: harita sahnesi hazır (ağ iş parçacığına verildi: ağ {0} ms)", _net ? _net->ClockMs() : -1));
     co_await ShowMap(load);

@@ -107,6 +107,54 @@ void ZelkPathFinder::LabelAreas()
         area = areaOf(area);
 }
 
+// ---- gates
+
+void ZelkPathFinder::SetGates(const std::vector<std::vector<Point>>& gates, int32_t squareCells)
+{
+    for (uint16_t& cell : _cells)
+        cell &= uint16_t(~AtGate);
+    _gates.clear();
+    for (size_t gate = 0; gate < gates.size(); gate++)
+        for (const Point& corner : gates[gate])
+            for (int32_t z = -1; z <= squareCells; z++)
+                for (int32_t x = -1; x <= squareCells; x++) {
+                    const Cell cell = CellAt(MapSpace::ToCell(corner.X) + x, MapSpace::ToCell(corner.Y) + z);
+                    if (!cell)
+                        continue;
+                    _cells[size_t(cell)] |= AtGate;
+                    const bool isInside = x >= 0 && z >= 0 && x < squareCells && z < squareCells;
+                    if (int32_t& here = _gates[cell]; here <= 0)
+                        here = isInside ? int32_t(gate) + 1 : -int32_t(gate) - 1;
+                }
+}
+
+int32_t ZelkPathFinder::GateAt(Cell cell) const { return _cells[size_t(cell)] & AtGate ? _gates.at(cell) : 0; }
+
+bool ZelkPathFinder::IsClosedGate(Cell cell, Ends way) const
+{
+    const int32_t gate = GateAt(cell);
+    return gate > 0 && gate != GateAt(way.From) && gate != GateAt(way.To);
+}
+
+bool ZelkPathFinder::IsBesideGate(Cell cell, Ends way) const
+{
+    const int32_t gate = -GateAt(cell);
+    return gate > 0 && gate != std::abs(GateAt(way.From)) && gate != std::abs(GateAt(way.To));
+}
+
+unsigned ZelkPathFinder::StepsOut(Cell cell, Ends way) const
+{
+    unsigned steps = _cells[size_t(cell)] & 0xFF;
+    if (_cells[size_t(cell)] & AtGate)
+        for (size_t step = 0; step < std::size(Steps); step++)
+            if (const auto [dx, dz, length] = Steps[step];
+                IsClosedGate(cell + dx, way) || IsClosedGate(cell + dz * _stride, way) || IsClosedGate(cell + _steps[step], way))
+                steps &= ~(1u << step);
+    return steps;
+}
+
+// ---- places
+
 ZelkPathFinder::Cell ZelkPathFinder::CellOf(Point p) const { return CellAt(MapSpace::ToCell(p.X), MapSpace::ToCell(p.Y)); }
 
 ZelkPathFinder::Point ZelkPathFinder::CentreOf(Cell cell) const
@@ -139,6 +187,7 @@ bool ZelkPathFinder::LineWalkable(Point a, Point b) const
     int32_t x = MapSpace::ToCell(a.X), z = MapSpace::ToCell(a.Y);
     const int32_t endX = MapSpace::ToCell(b.X), endZ = MapSpace::ToCell(b.Y);
     Cell cell = CellAt(x, z);
+    const Ends way{cell, CellAt(endX, endZ)};
     if (!Walkable(cell))
         return false;
 
@@ -155,7 +204,7 @@ bool ZelkPathFinder::LineWalkable(Point a, Point b) const
     while ((x != endX || z != endZ) && left-- > 0) {
         const uint16_t here = _cells[size_t(cell)];
         if (std::abs(nextColumn - nextRow) < sameCorner) {
-            if (!(here & 1 << StepIndex(sx, sz)))
+            if (!(StepsOut(cell, way) & 1u << StepIndex(sx, sz)))
                 return false;
             x += sx, z += sz, cell += sx + sz * _stride;
             nextColumn += columnWidth, nextRow += rowWidth;
@@ -172,10 +221,10 @@ bool ZelkPathFinder::LineWalkable(Point a, Point b) const
         }
         if (nextColumn > behindEnd && nextRow > behindEnd && (x != endX || z != endZ))
             break;
-        if (!Walkable(cell))
+        if (!Walkable(cell) || IsClosedGate(cell, way) || IsBesideGate(cell, way))
             return false;
     }
-    return Walkable(CellAt(endX, endZ));
+    return Walkable(way.To);
 }
 
 bool ZelkPathFinder::IsOpenBetween(Point a, Point b) const
@@ -274,6 +323,7 @@ ZelkPathFinder::Cell ZelkPathFinder::TakeNearest()
 
 bool ZelkPathFinder::Search(Cell from, Cell to, int32_t maxNodes)
 {
+    constexpr float besideGateCost = 1;
     const int32_t toX = X(to), toZ = Z(to);
     const auto left = [&](int32_t x, int32_t z) {
         const int32_t dx = std::abs(x - toX), dz = std::abs(z - toZ);
@@ -286,8 +336,8 @@ bool ZelkPathFinder::Search(Cell from, Cell to, int32_t maxNodes)
         if (!cell || cell == to)
             return cell == to;
         const int32_t x = X(cell), z = Z(cell);
-        const float cost = _visits[size_t(cell)].Cost;
-        for (unsigned steps = _cells[size_t(cell)] & 0xFF; steps; steps &= steps - 1) {
+        const float cost = _visits[size_t(cell)].Cost + (_cells[size_t(cell)] & AtGate ? besideGateCost : 0);
+        for (unsigned steps = StepsOut(cell, {from, to}); steps; steps &= steps - 1) {
             const size_t step = size_t(std::countr_zero(steps));
             const auto [dx, dz, length] = Steps[step];
             const Cell next = cell + _steps[step];
@@ -338,7 +388,7 @@ std::optional<ZelkPathFinder::Path> ZelkPathFinder::Escape(Point b, Cell from, C
             return LeaveBy(cell, b, to, maxNodes);
         for (size_t step = 0; step < std::size(Steps); step++) {
             const Cell next = CellAt(X(cell) + Steps[step].X, Z(cell) + Steps[step].Z);
-            if (!next)
+            if (!next || IsClosedGate(next, {from, to}))
                 continue;
             const Visit& visit = _visits[size_t(next)];
             const float cost = _visits[size_t(cell)].Cost + Steps[step].Cost + (Walkable(next) ? 0 : blockedCost);

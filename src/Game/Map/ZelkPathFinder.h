@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 namespace Zelk::Game {
@@ -29,6 +30,11 @@ public:
         : ZelkPathFinder(width, walkable, {}, layer)
     {}
 
+    /// Who steps on a gate is in another map. So only ways that begin or end in one lead across it, and the others keep a step
+    /// away where there is room. A gate is all its squares, by their corners.
+    void SetGates(const std::vector<std::vector<Point>>& gates, int32_t squareCells);
+    bool InGate(Point p) const { return GateAt(CellOf(p)) > 0; }
+
     /// From a, which is not part of it, to exactly b; none when there is no way, or it takes looking at too many cells.
     std::optional<Path> Find(Point a, Point b, int32_t maxNodes) { return Find(a, b, maxNodes, true); }
 
@@ -43,7 +49,14 @@ private:
     using Cell = int32_t;    // a place in `_cells`; 0 outside of the map
 
     // What is known of a cell. The lower eight bits are the steps that lead out of it, in the order of `Steps`.
-    enum : uint16_t { Walks = 1 << 8, OpenLeft = 1 << 9, OpenRight = 1 << 10, OpenDown = 1 << 11, OpenUp = 1 << 12 };
+    enum : uint16_t {
+        Walks = 1 << 8,
+        OpenLeft = 1 << 9,
+        OpenRight = 1 << 10,
+        OpenDown = 1 << 11,
+        OpenUp = 1 << 12,
+        AtGate = 1 << 13    // in one or beside it
+    };
 
     struct Visit {
         uint32_t Search = 0;    // the last one that has been here
@@ -65,6 +78,15 @@ private:
     Point CentreOf(Cell cell) const;
     bool Walkable(Cell cell) const { return _cells[size_t(cell)] & Walks; }
 
+    /// On a way between two cells.
+    struct Ends {
+        Cell From, To;
+    };
+    int32_t GateAt(Cell cell) const;                 // below 0: it lies beside that gate; 0: none
+    bool IsClosedGate(Cell cell, Ends way) const;    // of somebody else's
+    bool IsBesideGate(Cell cell, Ends way) const;
+    unsigned StepsOut(Cell cell, Ends way) const;
+
     std::optional<Path> Find(Point a, Point b, int32_t maxNodes, bool mayEscape);
     void BeginSearch();
     void Reach(Cell cell, float cost, float left, size_t step);
@@ -78,7 +100,8 @@ private:
     const int32_t _width, _stride;       // of the map; of a row, with a closed cell at both ends
     const std::array<Cell, 8> _steps;    // from a cell to its neighbours
     std::vector<uint16_t> _cells;
-    std::vector<Cell> _areas;    // cells of one number are connected
+    std::vector<Cell> _areas;                    // cells of one number are connected, if need be by a gate
+    std::unordered_map<Cell, int32_t> _gates;    // what GateAt says
 
     std::vector<Visit> _visits;
     std::vector<uint64_t> _queue;    // a heap: the total's bits, then the cell, so that the smaller cell breaks a tie

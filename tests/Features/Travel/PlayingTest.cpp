@@ -199,6 +199,23 @@ TEST_F(Travel, AnotherOrderOrAnotherSceneEndsAWalkHalfWay)
     ExpectToWalk();
 }
 
+TEST_F(Travel, OnlyWhoWantsToGoesThroughAGate)
+{
+    constexpr int32_t plain = 4;
+    Play.Command(".goto 4 197 93");
+    const auto isThere = [&] { return Play.Client->SceneId == plain && Play.Client->InTheWorld() && Play.Client->MapLoaded; };
+    Play.Until("the map", isThere);
+    const Base::Vec2 places[] = {{181, 68}, {198, 86}, {181, 86}, {190, 95}, {190, 76}, {197, 93}, {183, 79}};
+    for (const bool isJourney : {false, true})
+        for (const Base::Vec2 place : places) {
+            ASSERT_TRUE(
+                Taken(isJourney ? Path.GoToPos(-1, place.X, place.Y) : Play.Client->RequestMoveTo({place.X, 0, place.Y}), Why))
+                << Why;
+            Play.Until("the end of the way", [&] { return !isThere() || (Self().Pos2() - place).Length() < 1; });
+            ASSERT_TRUE(isThere()) << place.X << ", " << place.Y << (isJourney ? " by a journey" : "");
+        }
+}
+
 TEST_F(Travel, WhoTapsElsewhereOnTheWayGoesThereAndWhoStopsStandsForTheServerToo)
 {
     const Base::Vec2 elsewhere = Self().Pos2() - Base::Vec2{3, 3};

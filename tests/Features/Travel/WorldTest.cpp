@@ -60,6 +60,45 @@ TEST_F(SampleWorld, FromWhereOneArrivesEveryGateCanBeReachedButNoEdge)
     }
 }
 
+TEST_F(SampleWorld, NoWayPastAGateLeadsThroughIt)
+{
+    constexpr float apart = 3.7f, step = 0.1f;
+    const Server::Catalog server(TestData::SampleClient());
+    int32_t ways = 0;
+    for (const auto& scene : ZelkAutoPath::Data()->Scenes().Scenes()) {
+        const auto map = ZelkAutoPath::Data()->GetSceneMap(scene.Id);
+        const auto walkable = [&](int32_t x, int32_t z) { return map->IsCellWalkable(x, z, GameData::Maps::MoveMode::Walk); };
+        const auto isGate = [&](Base::Vec2 at) { return server.GateAt(int32_t(scene.Id), at.X, at.Y) != nullptr; };
+        Game::ZelkPathFinder paths(map->Width(), walkable);
+        std::vector<Game::ZelkPathFinder::Path> gates;
+        for (const ZelkGate& gate : ZelkGates::ForScene(int32_t(scene.Id)))
+            gates.push_back(gate.JumpCorners());
+        paths.SetGates(gates, int32_t(ZelkGate::BlockSize));
+
+        for (const ZelkGate& gate : ZelkGates::ForScene(int32_t(scene.Id))) {
+            std::vector<Base::Vec2> around;
+            for (float x = -3; x <= 3; x++)
+                for (float z = -3; z <= 3; z++)
+                    if (const Base::Vec2 spot = gate.Centre() + Base::Vec2{x, z} * apart;
+                        !isGate(spot) && walkable(int32_t(spot.X), int32_t(spot.Y)))
+                        around.push_back(spot);
+            for (const Base::Vec2 from : around)
+                for (const Base::Vec2 to : around) {
+                    Base::Vec2 here = from;
+                    for (const Base::Vec2 next : paths.Find(from, to, 250'000).value_or(Game::ZelkPathFinder::Path())) {
+                        const Base::Vec2 way = next - here;
+                        for (float gone = 0; gone < way.Length(); gone += step)
+                            ASSERT_FALSE(isGate(here + way * (gone / way.Length())))
+                                << gate.ToString() << " from " << from.X << ", " << from.Y << " to " << to.X << ", " << to.Y;
+                        here = next;
+                    }
+                    ways += here == to;
+                }
+        }
+    }
+    EXPECT_GT(ways, 1000);
+}
+
 TEST_F(SampleWorld, APointBelongsToAGateOnlyOnItsBlocks)
 {
     ZelkGates::List gates = ZelkGates::ForScene(31);

@@ -121,3 +121,34 @@ TEST(ZelkPathFinder, SnapsToTheNearestFreeCell)
     for (const auto& c : cases)
         EXPECT_EQ(finder.SnapWalkable(c.From), c.To) << c.From.X << ", " << c.From.Y;
 }
+
+TEST(ZelkPathFinder, AGateIsForThoseWhoWantIt)
+{
+    const Plan lane{{
+        "#########",
+        "#########",
+        "#########",
+        ".........",
+        ".........",
+        ".........",
+        "#########",
+        "#########",
+        "#########",
+    }};
+    const struct {
+        int32_t GateSize;    // from (4, 3) on
+        Point From, To;
+        const char* Path;
+    } cases[] = {
+        {2, {0.5f, 4.5f}, {8.5f, 4.5f}, "(6.5, 5.5)(8.5, 4.5)"},    // past it, where there is just room
+        {3, {0.5f, 4.5f}, {8.5f, 4.5f}, "none"},
+        {3, {0.5f, 4.5f}, {5.5f, 4.5f}, "(5.5, 4.5)"},    // into it
+        {3, {5.5f, 4.5f}, {8.5f, 4.5f}, "(8.5, 4.5)"},    // out of it
+        {0, {0.5f, 4.5f}, {8.5f, 4.5f}, "(8.5, 4.5)"},    // another scene of this map has none
+    };
+    ZelkPathFinder finder = lane.Finder();
+    for (const auto& c : cases) {
+        finder.SetGates({{{4, 3}}}, c.GateSize);
+        EXPECT_EQ(ToText(finder.Find(c.From, c.To, AnyNumber)), c.Path) << c.GateSize << " to " << c.To.X;
+    }
+}

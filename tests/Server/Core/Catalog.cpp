@@ -224,9 +224,9 @@ const Maps::GameMap* Catalog::MapOf(int32_t scene) const { return _maps.contains
 
 const Gate* Catalog::GateAt(int32_t scene, float x, float z) const
 {
-    constexpr float half = Maps::MapSpace::BlockSize / 2;
+    const auto blockOf = [](float position) { return std::floor(position / Maps::MapSpace::BlockSize); };
     const auto holds = [&](const Gate& gate) {
-        return gate.From.Scene == scene && std::abs(gate.From.X - x) <= half && std::abs(gate.From.Z - z) <= half;
+        return gate.From.Scene == scene && blockOf(gate.From.X) == blockOf(x) && blockOf(gate.From.Z) == blockOf(z);
     };
     const auto gate = std::find_if(Gates.begin(), Gates.end(), holds);
     return gate == Gates.end() ? nullptr : &*gate;
