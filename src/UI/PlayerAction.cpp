@@ -60,11 +60,6 @@ std::vector<const PlayerAction*> PlayerAction::In(ActionMenu menu)
     return actions;
 }
 
-const PlayerAction* PlayerAction::Named(std::string_view name)
-{
-    return FirstThat([name](const PlayerAction* each) { return each->Row.Name == name; });
-}
-
 const PlayerAction* PlayerAction::WithKey(std::string_view binding)
 {
     return FirstThat([binding](const PlayerAction* each) {

@@ -77,9 +77,8 @@ public:
 
     static const std::vector<const PlayerAction*>& All();    // by their places
     static std::vector<const PlayerAction*> In(ActionMenu menu);
-    static const PlayerAction* Named(std::string_view name);         // null without one, as the others
-    static const PlayerAction* WithKey(std::string_view binding);    // either of its two
-    static const PlayerAction* WithLetter(std::string_view usual);
+    static const PlayerAction* WithKey(std::string_view binding);     // either of its two; null without one
+    static const PlayerAction* WithLetter(std::string_view usual);    // likewise
 
     static void ReadsItself(ZelkGameUi&) {}    // for ByKey: its window asks Pressed(), under conditions of its own
 

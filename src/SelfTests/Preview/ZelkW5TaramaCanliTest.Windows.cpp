@@ -55,7 +55,8 @@ void WalkAll(const Visit& visit)
         Walk(canvas->MyNode(), 0, visit);
 }
 
-bool IsSeen(const Ref<Engine::Ui::Graphic>& graphic) { return graphic && Judges::Opacity(*graphic) > 0.05f; }
+/// A clear curtain only takes clicks.
+bool IsSeen(const Ref<Engine::Ui::Graphic>& graphic) { return graphic && graphic->Color().A * Judges::Opacity(*graphic) > 0.05f; }
 bool IsOpen(const Ref<Engine::Ui::Box>& window) { return window && window->MyNode().Active(); }
 bool AnyOpen(const std::vector<Ref<Engine::Ui::Box>>& windows) { return std::ranges::any_of(windows, &IsOpen); }
 

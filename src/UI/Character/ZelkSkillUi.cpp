@@ -9,7 +9,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
-#include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Character/SkillTexts.h"
 #include "UI/Chat/ZelkChatBox.h"

@@ -7,8 +7,6 @@
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Settings/ZelkKeyBindings.h"
-#include "UI/Chat/ZelkChatBox.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"

@@ -154,12 +154,6 @@ Ref<Image> Catch(const Ref<Box>& box)
     return image;
 }
 
-void Press(const Ref<ZelkUiWindow>& window, std::string_view button)
-{
-    if (const Ref<Button> found = window ? window->Button(button) : nullptr)
-        found->Clicked.Raise();    // also one that is hidden
-}
-
 Ref<Box> Control(const Ref<ZelkUiWindow>& window, std::string_view name) { return window ? window->Get(name) : nullptr; }
 
 const std::string& WrittenIn(const Ref<Label>& label)

@@ -56,8 +56,7 @@ std::shared_ptr<Sprite> Painted(std::string name, int width, int height, const s
 
 // The pointer.
 Ref<Image> Catch(const Ref<Box>& box);                                       // its picture, or an unseen one, takes the pointer
-void Press(const Ref<ZelkUiWindow>& window, std::string_view button);        // either may be missing
-Ref<Box> Control(const Ref<ZelkUiWindow>& window, std::string_view name);    // likewise
+Ref<Box> Control(const Ref<ZelkUiWindow>& window, std::string_view name);    // unset when either is missing
 
 // Questions. What is missing is not shown.
 inline bool IsOn(const Ref<Box>& box) { return box && box->MyNode().ActiveSelf(); }

@@ -2,6 +2,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/ScrollBar.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
@@ -54,7 +55,10 @@ Ref<Box> ZelkW5HudTracker::BuildTracker()
     Img(arrow, Kit().trackerArrow, look.gold);
     arrow->Turn(90);
     Catch(Stretch("Tik", _actSec));
-    MakeClickable(_actSec, [this] { Press(_hud->Radar, "BN_ACTIVITY"); });
+    MakeClickable(_actSec, [this] {
+        if (_ui->Activity)
+            _ui->Activity->Toggle();
+    });
     Tip(_actSec, [] { return ZelkUiText::T("W5.TIP.ACTIVITY"); });
 
     BuildPill();

@@ -11,7 +11,6 @@
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkLinkCursor.h"

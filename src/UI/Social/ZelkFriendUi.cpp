@@ -9,7 +9,6 @@
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/PlayerAction.h"

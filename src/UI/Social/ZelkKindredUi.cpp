@@ -11,7 +11,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
