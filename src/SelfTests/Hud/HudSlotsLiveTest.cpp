@@ -164,10 +164,8 @@ Routine HudSlotsLiveTest::NoMana()
     while (FirstWith("MP yok") < 0 && Engine::Time::Now() - start < most) {
         Aim();
         for (int32_t i = 0; i < ZelkW5HudBars::SlotCount; i++)
-            if (CanUse(i) && Bar().SkillAt(i)->Current()->mp > 0) {
-                Bar().Press(i);
+            if (CanUse(i) && Bar().SkillAt(i)->Current()->mp > 0 && Bar().Press(i))    // else the next: one may lack a target
                 break;
-            }
         co_await Seconds(0.4f);
     }
     const int32_t tired = FirstWith("MP yok");
