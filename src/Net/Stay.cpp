@@ -12,7 +12,8 @@ std::optional<NetEvent> Stay::Follow(const NetEvent& e)
 
     const auto* const entered = e.As<EnterGameEvent>();
     const auto* const self = e.As<SelfObjectEvent>();
-    _on |= (entered && entered->Ok) || e.Is<EnterRoomEvent>() || (self && !self->Requery);
+    _on |= (phase && phase->Phase == NetPhase::InWorld) || (entered && entered->Ok) || e.Is<EnterRoomEvent>()
+           || (self && !self->Requery);
     if (!entered || !entered->Ok || entered->Character == _last)
         return std::nullopt;
     const bool isFirst = std::exchange(_last, entered->Character).empty();
