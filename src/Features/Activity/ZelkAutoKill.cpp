@@ -9,6 +9,7 @@
 #include "Game/Modules/ZelkModule.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkFollow.h"
 #include "GameData/Items/ItemPricing.h"
 #include "GameData/Scenes/SceneLibrary.h"
@@ -32,6 +33,7 @@ namespace {
 constexpr const char *Source = "otoav", *StartRule = "I.OTOAV.BASLAT";
 constexpr uint32_t LevelLowText = 66451, FlyingText = 10574, TradingText = 53237, NoPearlText = 53238, ForbiddenText = 8662,
                    NoRepairMoneyText = 24935;
+const std::string HuntHasEnded = "av bitti: ";    // before the reason, where its sentence is looked up
 constexpr int32_t HuntingVipLevel = 3, VipAdvancedHunt = 15;
 
 int32_t StepOf(int32_t quest)    // -1: none, or the quest is over
@@ -75,6 +77,8 @@ std::string ZelkAutoKill::DeniedLog(int32_t code)
 {
     return code == 0 ? "sahne yasağı" : code == 1 ? "sahne kaydı yok" : Format("hata {0}", code);
 }
+
+std::string ZelkAutoKill::DeniedText(int32_t code) { return UI::ZelkUiText::T(HuntHasEnded + DeniedLog(code)); }
 
 uint32_t ZelkAutoKill::BuyResultTextId(int32_t result)
 {
@@ -195,15 +199,19 @@ Refusal ZelkAutoKill::Stop()
 {
     if (!Running && !Pending)
         return "av açık değil";
-    EndRun("durduruldu");
+    EndRun(Refusal::Told("durduruldu"));
     return {};
 }
 
-void ZelkAutoKill::EndWithStepOf(int32_t quest)
+void ZelkAutoKill::EndWith(const std::string& reason) { EndRun(reason); }
+
+void ZelkAutoKill::HuntForStepOf(int32_t quest)
 {
     if (Running || Pending)
         _goal = {quest, StepOf(quest)};
 }
+
+bool ZelkAutoKill::StepIsDone() const { return _goal && StepOf(_goal->first) != _goal->second; }
 
 void ZelkAutoKill::Request(uint16_t op, std::string_view note, std::string data)
 {
@@ -222,7 +230,7 @@ void ZelkAutoKill::Permit(const std::string& reason, bool noPearl)
     Permitted.Raise(reason);
 }
 
-void ZelkAutoKill::EndRun(const std::string& reason, bool sendEnd)
+void ZelkAutoKill::EndRun(const Refusal& reason, bool sendEnd)
 {
     if (!Running && !Pending)
         return;
@@ -230,23 +238,26 @@ void ZelkAutoKill::EndRun(const std::string& reason, bool sendEnd)
     _goal.reset();
     if (sendEnd)
         Request(AutoKillOp::End, "bitir");
-    Ev("kapandı: " + reason);
-    Stopped.Raise(reason);
+    Ev("kapandı: " + reason.Why());
+    if (reason.NeedsTelling() && UI::ZelkNoticeOut::Shows(&Link))
+        Tell(Source, Refusal(HuntHasEnded + reason.Why().substr(0, reason.Why().find(" ("))));    // without the numbers
+    Stopped.Raise(reason.Why());
 }
 
 void ZelkAutoKill::Tick(double now)
 {
     if (Running && Link.InWorld)
         _runPos = Link.SelfPos();
-    if (_goal && StepOf(_goal->first) != _goal->second)
-        EndRun("görev adımı bitti");
     if (!Pending || now - _pendingSince <= StartReplyTimeout)
         return;
     if (ServerAllows)
         return Permit("sunucu yanıt vermedi (orijinal istemci gibi döngü çalışır; sunucu süre saymıyor)");
     Pending = false;
     Ev("{3} yanıtsız ve son 13833 izin vermiyor → başlamadı", true);
-    Denied.Raise(-1, "sunucu yanıt vermedi");
+    const char* const why = "sunucu yanıt vermedi";
+    if (UI::ZelkNoticeOut::Shows(&Link))
+        Tell(Source, Refusal(HuntHasEnded + why));
+    Denied.Raise(-1, why);
 }
 
 // ---- what the server says
@@ -279,7 +290,7 @@ void ZelkAutoKill::OnLeftWorld()
     PearlLeftSeconds = PearlSecondsPerPearl = VipLevel = -1;
     AdvanceSeconds = 0;
     VipEndUnix = 0;
-    EndRun("oyundan çıkıldı", /*sendEnd*/ false);
+    EndRun(Refusal::Told("oyundan çıkıldı"), /*sendEnd*/ false);
 }
 
 void ZelkAutoKill::OnEnterRoom(const EnterRoomInfo& room)
@@ -326,7 +337,7 @@ void ZelkAutoKill::OnForbidden(int32_t code)
 {
     LastDeniedError = code;
     Denials++;
-    Ev(Format("13833 {{8, {0}}} {1} (orijinal sessiz durur)", code, DeniedLog(code)));
+    Ev(Format("13833 {{8, {0}}} {1}", code, DeniedLog(code)));
     Denied.Raise(code, DeniedText(code));
     EndRun(DeniedLog(code));
 }

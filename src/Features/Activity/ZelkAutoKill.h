@@ -33,8 +33,8 @@ public:
     static AutoKillSceneKind KindOf(int32_t scene);
     static const char* KindText(AutoKillSceneKind kind);
     static std::string DeniedLog(int32_t code);
-    static std::string DeniedText(int32_t) { return {}; }    // the player is told nothing
-    static uint32_t BuyResultTextId(int32_t result);         // 0: none
+    static std::string DeniedText(int32_t code);        // what the player reads for it
+    static uint32_t BuyResultTextId(int32_t result);    // 0: none
     static std::string BuyResultText(int32_t result);
     static bool KeepOnEnterRoom(bool running, int32_t runScene, int32_t newScene, bool autoRelive, Base::Vec2 playerPos,
                                 Base::Vec2 newPos, float attackRange);
@@ -68,8 +68,10 @@ public:
     Base::Refusal Start();
     void StartUnchecked();
     Base::Refusal Stop();
-    void EndWithStepOf(int32_t quest);    // this hunt is for what the quest asks now
+    void EndWith(const std::string& reason);    // which the player has not chosen: he reads it
+    void HuntForStepOf(int32_t quest);          // this hunt is for what the quest asks now
     bool IsForQuest() const { return _goal.has_value(); }
+    bool StepIsDone() const;    // of that quest
     void Tick(double now) override;
 
     // ---- Settings and services: ZelkAutoKill.Services.cpp
@@ -103,7 +105,7 @@ private:
     void Request(uint16_t op, std::string_view note, std::string data = {});
     Base::Refusal Service(uint16_t op, uint16_t para2, std::string data, std::string_view note);
     void Permit(const std::string& reason, bool noPearl = false);
-    void EndRun(const std::string& reason, bool sendEnd = true);
+    void EndRun(const Base::Refusal& reason, bool sendEnd = true);
     void OnEnterRoom(const Protocol::Game::EnterRoomInfo& room);
     void OnReply(const SPackMessage& m);
     void OnForbidden(int32_t code);

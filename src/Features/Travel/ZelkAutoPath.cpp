@@ -156,7 +156,7 @@ void ZelkAutoPath::Finish()
     if (auto* hunt = HuntOf(this); target.HuntOnArrival && !target.Talk() && hunt && !hunt->Running && !hunt->Pending) {
         const Refusal refusal = hunt->Start();
         if (!refusal && target.Quest)
-            hunt->EndWithStepOf(target.Quest);
+            hunt->HuntForStepOf(target.Quest);
         HuntsStarted++;
         Ev(Format("varış: canavar bağlantısı → oto av ({0})", refusal ? refusal.Why() : "başladı"));
     }

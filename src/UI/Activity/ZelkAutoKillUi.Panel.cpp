@@ -49,6 +49,7 @@ Ref<ZelkAutoKillUi> ZelkAutoKillUi::Build(const Ref<Canvas>& canvas, const Ref<Z
     const Ref<Box> root = Stretch("OtoAv", &canvas->Box());
     const Ref<ZelkAutoKillUi> hunt = root->Add<ZelkAutoKillUi>();
     hunt->_client = client;
+    client->NetEventSeen.Subscribe<&ZelkAutoKillUi::OnNet>(hunt.Get());
     hunt->BuildStrip(root);
     hunt->BuildPanel(root);
     ZelkPanelWindowKit::UseGameFont(&root->MyNode());

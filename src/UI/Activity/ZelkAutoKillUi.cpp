@@ -7,6 +7,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkRelive.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -23,6 +24,7 @@ using Game::ZelkNpc;
 namespace {
 
 constexpr float TickSeconds = 0.5f;
+constexpr float BesideCenter = 4;    // when one can't stand right there
 
 float Squared(Vec2 way) { return way.X * way.X + way.Y * way.Y; }
 bool Within(Vec2 a, Vec2 b, float distance) { return Squared(a - b) <= distance * distance; }
@@ -76,7 +78,9 @@ void ZelkAutoKillUi::BeginLoop()
     LoopActive = true;
     Center = SelfPos();
     _lastTarget = {};
-    _reliveAsked = false;
+    _leftAlone.clear();
+    _fight = {};
+    _reliveAsked = _toldFullBag = _toldTooStrong = false;
     Attacks = Potions = Kills = 0;
     _nextTick = 0;
 }
@@ -102,20 +106,29 @@ void ZelkAutoKillUi::Tick()
         if (hunt->Wants(ZelkAutoKill::PisRevive) && WaitsForRelive())
             return;
         hunt->Stop().Drop();    // it is on, as was asked above
-        return EndLoop("öldün");
+        EndLoop("öldün");
+        ZelkNotice::Tell("oto av", "av bitti: öldün");
+        return;
     }
     _reliveAsked = false;
+    if (!combat->SkillsKnown())
+        return;
+    if (HasServedItsQuest())
+        return hunt->EndWith("görev adımı bitti");
     if (!Within(SelfPos(), Center, 2 * ReturnDist())) {
         combat->CancelEngage();
-        _lastTarget = {};
+        if (const Ref<ZelkNpc> tooFar = std::exchange(_lastTarget, {}))
+            LeaveAlone(*tooFar);
         return WalkBack();
     }
     Drink(*combat);
+    TellFullBag();
     if (KeepsTarget(*combat))
         return;
-    if (!Within(SelfPos(), Center, ReturnDist()))
+    const Ref<ZelkNpc> prey = FindTarget(SelfPos());
+    if (!Within(SelfPos(), Center, ReturnDist()) && !(prey && Strikes(*prey)))
         return WalkBack();
-    if (const Ref<ZelkNpc> prey = FindTarget(SelfPos()); prey && !combat->Attack(prey)) {
+    if (prey && Attack(*combat, prey)) {
         _lastTarget = prey;
         Attacks++;
     }
@@ -138,6 +151,16 @@ void ZelkAutoKillUi::Drink(const ZelkCombat& combat)
     Potions += !bag->UsePotion(0, /*warnCooldown*/ false);    // tried again soon
 }
 
+/// The hunt goes on: experience needs no room.
+void ZelkAutoKillUi::TellFullBag()
+{
+    const auto bag = Items::ZelkInventory::Instance;
+    if (!bag || !bag->BagLoaded() || bag->FreeCellInBags())
+        _toldFullBag = false;
+    else if (!std::exchange(_toldFullBag, true))
+        ZelkNotice::Tell("oto av", "av sürüyor, çanta dolu");
+}
+
 bool ZelkAutoKillUi::KeepsTarget(ZelkCombat& combat)
 {
     const Ref<ZelkNpc> target = combat.Target();
@@ -145,40 +168,42 @@ bool ZelkAutoKillUi::KeepsTarget(ZelkCombat& combat)
         Kills++;
         _lastTarget = {};
     }
-    if (!target || !target->isMonster || target->dead || !Within(target->Pos2(), Center, ReturnDist()))
+    if (!target || !target->isMonster || target->dead || IsLeftAlone(*target))
         return false;
-    _lastTarget = target;
-    // A target that is only selected, or whose attack was broken off, would keep the hunt standing for good.
-    return combat.Engaged() || !combat.Attack(target);
-}
-
-Ref<ZelkNpc> ZelkAutoKillUi::FindTarget(Vec2 from) const
-{
-    constexpr int32_t mostAbove = 2;    // levels: a hunt that a quest has begun must not end in a defeat
-    const int32_t strongest = AutoKill() && AutoKill()->IsForQuest() && Combat() ? Combat()->Level + mostAbove : INT32_MAX;
-    const float range = Range();
-    Ref<ZelkNpc> nearest;
-    float least = INFINITY;
-    for (const auto& [crid, node] : _client->Npcs) {
-        if (!node)
-            continue;
-        const Vec2 at{node->Position().X, node->Position().Z};
-        if (Squared(at - from) >= least || !Within(at, Center, range))
-            continue;
-        // Pets and carts are made as monsters, but are nobody's prey.
-        if (const Ref<ZelkNpc> npc = node->Find<ZelkNpc>();
-            npc && npc->isMonster && !npc->dead && !npc->isPet && !npc->taskGuard && int32_t(npc->level) <= strongest) {
-            nearest = npc;
-            least = Squared(at - from);
-        }
+    if (!Strikes(*target) && (AutoKill()->StepIsDone() || !Within(target->Pos2(), Center, ReturnDist()))) {
+        combat.CancelEngage();
+        return false;
     }
-    return nearest;
+    _lastTarget = target;
+    if (IsUseless(*target)) {
+        combat.CancelEngage();
+        LeaveAlone(*target);
+        return false;
+    }
+    // A target that is only selected, or whose attack was broken off, would keep the hunt standing for good.
+    return combat.Engaged() || Attack(combat, target);
 }
 
+/// Whom he can't get at is left alone at once.
+bool ZelkAutoKillUi::Attack(ZelkCombat& combat, const Ref<ZelkNpc>& npc)
+{
+    if (combat.Engaged() && combat.Target() == npc)
+        return true;
+    if ((Strikes(*npc) || !IsOutOfTheWay(*npc)) && !combat.Attack(npc) && combat.Engaged())
+        return true;
+    LeaveAlone(*npc);
+    return false;
+}
+
+/// Where no way leads back, it goes on here.
 void ZelkAutoKillUi::WalkBack()
 {
-    if (!_client->Self->Moving())
-        _client->RequestMoveTo({Center.X, _client->HeightAt(Center.X, Center.Y), Center.Y}).Drop();    // tried again soon
+    if (_client->Self->Moving())
+        return;
+    const Base::Refusal refusal =
+        Game::NearSpots(*_client, Center).Add(Center).Ring(BesideCenter, Game::NearSpots::Around).Walk();
+    if (refusal.NeedsTelling())
+        Center = SelfPos();
 }
 
 }

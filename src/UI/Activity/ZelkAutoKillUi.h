@@ -4,12 +4,17 @@
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
+#include <unordered_map>
+
 namespace Zelk::Engine::Ui {
 class Toggle;
 }
 namespace Zelk::Game {
 class ZelkCombat;
 class ZelkNpc;
+}
+namespace Zelk::Net {
+class NetEvent;
 }
 
 namespace Zelk::UI {
@@ -40,8 +45,15 @@ public:
     void BeginLoop();
     void EndLoop(const std::string& reason);
     void Tick();
-    Ref<Game::ZelkNpc> FindTarget(Vec2 from) const;    // the nearest monster within range of the centre
     void Update() override;
+
+    // ---- Whom it goes for: ZelkAutoKillUi.Prey.cpp
+    static constexpr float StrikesFor = 5;       // seconds after its last blow a monster is still fighting the character
+    static constexpr float UselessAfter = 15;    // seconds without any change of the enemy's life
+    static constexpr float LeftAloneFor = 60;    // seconds
+    static constexpr float CalmAfter = 60;       // seconds without a blow: others may be on their way
+    Ref<Game::ZelkNpc> FindTarget(Vec2 from);    // the nearest one
+    bool Strikes(const Game::ZelkNpc& npc) const;
 
     // ---- Strip and settings: ZelkAutoKillUi.Panel.cpp
     std::string StatusText() const;
@@ -59,8 +71,19 @@ private:
 
     bool WaitsForRelive();
     void Drink(const Game::ZelkCombat& combat);
+    void TellFullBag();
     bool KeepsTarget(Game::ZelkCombat& combat);
+    bool Attack(Game::ZelkCombat& combat, const Ref<Game::ZelkNpc>& npc);
     void WalkBack();
+
+    void OnNet(const Net::NetEvent& e);
+    bool IsPrey(const Game::ZelkNpc& npc) const;
+    bool IsTooStrong(const Game::ZelkNpc& npc) const;
+    bool IsLeftAlone(const Game::ZelkNpc& npc) const;
+    void LeaveAlone(const Game::ZelkNpc& npc);
+    bool IsUseless(const Game::ZelkNpc& npc);
+    bool IsOutOfTheWay(const Game::ZelkNpc& npc) const;
+    bool HasServedItsQuest();
 
     Ref<ZelkGameClient> _client;
     ZelkW5Follower<ZelkAutoKill> _module;
@@ -70,6 +93,15 @@ private:
     double _nextTick = 0;
     Ref<Game::ZelkNpc> _lastTarget;
     bool _reliveAsked = false;
+    bool _toldFullBag = false, _toldTooStrong = false;
+    double _peaceSince = 0;
+
+    std::unordered_map<uint32_t, double> _struckBy, _leftAlone;    // by the monster's number: when, and until when
+    struct {
+        uint32_t Crid = 0;
+        float Life = 0;
+        double Since = 0;
+    } _fight;    // with the present enemy, since its life has changed
 };
 
 }
