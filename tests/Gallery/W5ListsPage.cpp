@@ -68,7 +68,7 @@ void Bars(const Ref<Box>& root)
         y += 30;
     }
     const Ref<Box> strip = ZelkW5Ui::TL("Dar", body, 0, 110, body->Width(), look.tabH);
-    ZelkW5TabBar::Create(strip, {"Nitelikler", "Beceriler", "Unvanlar", "Başarılar", "Tarihçe"}, look.tabH);
+    ZelkW5TabBar::Create(strip, {"Nitelikler", "Beceriler", "Unvanlar", "Başarımlar", "Tarihçe"}, look.tabH);
 }
 
 void Lists()

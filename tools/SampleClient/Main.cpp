@@ -1,4 +1,4 @@
-// Makes a small client data directory from the files in data/: SampleClient DATA CLIENT
+// Makes a small client data directory from the files in data/: SampleClient WORDS DATA CLIENT
 
 #include "ItemResources.h"
 #include "Libraries.h"
@@ -32,14 +32,14 @@ void WriteWordFilter(const Fragments& data, const Path& client)
 
 int main(int argc, char** argv)
 {
-    if (argc != 3 && !(argc == 4 && argv[3] == std::string_view("en"))) {
-        std::fputs("usage: SampleClient DATA CLIENT [en]\n", stderr);
+    if (argc != 4 && !(argc == 5 && argv[4] == std::string_view("en"))) {
+        std::fputs("usage: SampleClient WORDS DATA CLIENT [en]\n", stderr);
         return 2;
     }
     try {
-        const Fragments data(argv[1]);
-        const Path client = argv[2];
-        Texts texts(data, /*englishEdition*/ argc == 4);
+        const Fragments data(argv[2]);
+        const Path client = argv[3];
+        Texts texts(data, Words(argv[1]), /*englishEdition*/ argc == 5);
         WriteRuleTables(data, texts, client);
         const std::vector<SampleSkill> skills = WriteSkills(data, texts, client);
         WriteMaps(data, texts, client);

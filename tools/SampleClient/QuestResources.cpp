@@ -27,7 +27,7 @@ void WriteSceneNames(const Fragments& data, const Texts& texts, const Path& fold
     for (const Fragment& fragment : data.Named("scene-names.tsv"))
         for (size_t row = 0; row < fragment.Rows.Count(); row++) {
             const Base::TextRow& cells = fragment.Rows[row];
-            names += Base::Format("{0}\t{1}\n", cells.Text(0), texts.Choose(cells.Text(1)));
+            names += Base::Format("{0}\t{1}\n", cells.Text(0), texts.Choose(fragment, row, cells.Text(1)));
         }
     Base::Files::Write(folder / "sahne_adlari.txt", names);
 }

@@ -156,7 +156,7 @@ std::vector<SampleSkill> WriteSkills(const Fragments& data, Texts& texts, const 
                 Complain(fragment.File, row, "a skill needs an id and 1 to 50 levels");
             texts.Add(fragment, row, skill.NameId(), fragment.Rows[row].Text(1));
             skill.Name = texts.Of(uint32_t(skill.NameId()));
-            skill.Info = texts.Choose(skill.Info);
+            skill.Info = texts.Choose(fragment, row, skill.Info);
             AddSkill(tables, skill);
         }
 

@@ -17,7 +17,8 @@ std::string Lines(std::string_view text) { return Base::Replace(text, "\\n", "\n
 
 }
 
-Texts::Texts(const Fragments& data, bool englishEdition) : _language(englishEdition ? &Text::English : &Text::Turkish)
+Texts::Texts(const Fragments& data, Words words, bool englishEdition)
+    : _words(std::move(words)), _language(englishEdition ? &Text::English : &Text::Turkish)
 {
     for (const Fragment& fragment : data.Named("texts.tsv"))
         for (size_t row = 0; row < fragment.Rows.Count(); row++) {
@@ -35,12 +36,20 @@ Texts::Text Texts::Split(std::string_view both)
 }
 
 std::string Texts::Choose(std::string_view both) const { return Split(both).*_language; }
+std::string Texts::Choose(const Fragment& from, size_t row, std::string_view both) const
+{
+    const Text text = Split(both);
+    _words.Check(from, row, text.Turkish, text.English);
+    return text.*_language;
+}
+
 void Texts::Add(const Fragment& from, size_t row, int64_t id, std::string_view both) { Add(from, row, id, Split(both)); }
 
 void Texts::Add(const Fragment& from, size_t row, int64_t id, Text text)
 {
     if (id <= 0 || id > INT32_MAX)
         Complain(from.File, row, "a text needs an id");
+    _words.Check(from, row, text.Turkish, text.English);
     if (!text.Key.empty() && !_keys.insert(text.Key).second)
         Complain(from.File, row, Base::Format("text key {0} is given twice", text.Key));
     if (!_texts.emplace(uint32_t(id), std::move(text)).second)

@@ -60,10 +60,10 @@ TEST_P(SoulMasterOfBothGenerations, MakesOneStoneOfThree)
     EXPECT_FALSE(gems.LastResult);
 
     Master.Put({Stone});
-    EXPECT_EQ(window.RateText() + ", " + window.ProductText(), "Kesin, Şafak Ruh Taşı 11");
+    EXPECT_EQ(window.RateText() + ", " + window.ProductText(), "Kesin, Şafak Kartı 11");
     Master.Click("RuhTasiPenceresi/Birleştir");
     EXPECT_EQ(gems.LastResult.value().GotExcelId, BetterStone);
-    EXPECT_TRUE(Said("→ Şafak Ruh Taşı 11"));
+    EXPECT_TRUE(Said("→ Şafak Kartı 11"));
 
     Game.Command(".ztl groll 100");
     Master.Put({Stone, Stone, Stone});
