@@ -333,6 +333,7 @@ void ZelkW5ActivityTipUi::ClickJoin()
         PressEsc();
     } else {
         ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(TipPriceText, {ZelkNoticeOut::MoneyJyt(CarryPrice)}),
+                                                       ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"),
                                                        [this, tip = *PopTip] { Teleport(tip); }));
     }
 }

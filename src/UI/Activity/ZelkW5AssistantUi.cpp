@@ -287,7 +287,8 @@ void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
             ZelkSystems::Instance->AutoPath()->HelperTransport(Rules[kind].Command);
     };
     const std::string price = ZelkNoticeOut::MoneyJyt(ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0));
-    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(Rules[kind].TeleportText, {price}), teleport));
+    ZelkW5Modal::Show(
+        Scaled, ZelkW5Modal::YesOrNo(Tx(Rules[kind].TeleportText, {price}), ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), teleport));
 }
 
 std::vector<Base::Subscription> ZelkW5AssistantUi::Follow(ZelkGifts& gifts)

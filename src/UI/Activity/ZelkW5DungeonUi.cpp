@@ -205,7 +205,8 @@ void ZelkW5DungeonUi::ClickEnter(int32_t tableIndex, std::optional<int64_t> fee)
         if (ZelkDungeon::Current())
             ZelkNotice::Tell("zindan", ZelkDungeon::Current()->PanelEnter(tableIndex, scene));
     };
-    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(question), enter));
+    ZelkW5Modal::Show(Scaled,
+                      ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(question), ZelkW5Modal::OrCancel("W5.ASK.ENTER"), enter));
 }
 
 // ---- the question to a team's members
@@ -218,7 +219,7 @@ void ZelkW5DungeonUi::ShowAsk(const Dungeon::AskPtr& ask)
     AskShown = ask;
     const std::string scene = ZelkMainHud::SceneName(ask->Info.SceneId, "");
     auto question = ZelkW5Modal::YesOrNo(
-        Tx(TeamAskText, {ask->Info.Name, scene, scene, scene}), [this, ask] { Answer(ask, true); },
+        Tx(TeamAskText, {ask->Info.Name, scene, scene, scene}), ZelkW5Modal::AcceptOrRefuse(), [this, ask] { Answer(ask, true); },
         [this, ask] { Answer(ask, false); });
     question.valid = [ask] { return ask->Waits(); };
     question.enterAnswers = false;

@@ -227,8 +227,8 @@ void ZelkW5LevelUpTipUi::ClickLevelUp()
         return;
     if (Source().Level < LevelUpManully())
         return DoLevelUp();
-    ZelkW5Modal::Show(Scaled,
-                      ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(ZelkNoticeOut::T(ConfirmText)), [this] { DoLevelUp(); }));
+    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(ZelkNoticeOut::T(ConfirmText)),
+                                                   ZelkW5Modal::OrCancel("W5.ASK.LEVEL_UP"), [this] { DoLevelUp(); }));
 }
 
 void ZelkW5LevelUpTipUi::DoLevelUp()

@@ -105,7 +105,7 @@ void ExchangeGrid::Ask(const Markup& question, std::function<void()> yes)
 {
     Hover(-1, false);
     _ticket.Withdraw();
-    _ticket = ZelkW5Modal::Show(_scaled, ZelkW5Modal::YesOrNo(question, std::move(yes)));
+    _ticket = ZelkW5Modal::Show(_scaled, ZelkW5Modal::YesOrNo(question, ZelkW5Modal::OrCancel("W5.ASK.BUY"), std::move(yes)));
 }
 
 Ref<ZelkW5Modal> ExchangeGrid::Question() const { return _ticket.Box(); }

@@ -10,6 +10,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ContestTexts.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudPlaces.h"
@@ -206,8 +207,9 @@ void ZelkW5ContestUi::SyncConfirm()
     };
     _confirmAsked = true;
     _confirmMessage = ZelkTexts::Format(arena->ConfirmText());
-    _confirm = ZelkW5Modal::Show(
-        Scaled, ZelkW5Modal::YesOrNo(_confirmMessage, answer(&ZelkArena::ConfirmOk), answer(&ZelkArena::ConfirmCancel)));
+    _confirm =
+        ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(_confirmMessage, {ZelkUiText::T("W5.ASK.YES"), ZelkUiText::T("W5.ASK.NO")},
+                                                       answer(&ZelkArena::ConfirmOk), answer(&ZelkArena::ConfirmCancel)));
 }
 
 /// The badge of privileges hangs beside the radar, too.

@@ -127,7 +127,7 @@ void ZelkW5RankUi::ClickCamp(bool blue)
 void ZelkW5RankUi::OnBuyAsk()
 {
     BuyBoxes++;
-    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(ZelkRepute::BuyAskText), [this] {
+    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(ZelkRepute::BuyAskText), ZelkW5Modal::OrCancel("W5.ASK.BUY"), [this] {
                           Call("BuyReputation");
                           if (Repute())
                               Repute()->BuyReputation();
@@ -141,9 +141,10 @@ void ZelkW5RankUi::OnIntoAsk(const std::shared_ptr<ZelkRepute::IntoAsk>& ask)
     _askTicket.Withdraw();
     _ask = ask;
     _askUntil = Time::Real() + Dungeon::ZelkDungeon::AskWaitSeconds;
-    _askTicket = ZelkW5Modal::Show(
-        Scaled, ZelkW5Modal::YesOrNo(
-                    Tx(ask->TextId()), [this, ask] { Answer(ask, true, "evet"); }, [this, ask] { Answer(ask, false, "hayır"); }));
+    _askTicket =
+        ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(
+                                      Tx(ask->TextId()), ZelkW5Modal::AcceptOrRefuse(),
+                                      [this, ask] { Answer(ask, true, "evet"); }, [this, ask] { Answer(ask, false, "hayır"); }));
 }
 
 void ZelkW5RankUi::Answer(const std::shared_ptr<ZelkRepute::IntoAsk>& ask, bool yes, std::string_view word)

@@ -57,7 +57,7 @@ void ZelkW5ZtlConfirm::Show(std::string kind, Builder build, std::function<void(
     _onOk = std::move(onOk);
     _waits = std::move(waits);
     _emptyBuilds = 0;
-    Arrange(_ok, okCaption ? "W5.ZTL.REFINE_WORD" : "W5.ZTL.CONFIRM", okAt);
+    Arrange(_ok, okCaption ? "W5.ZTL.UPGRADE_WORD" : "W5.ZTL.CONFIRM", okAt);
     Arrange(_cancel, "W5.ZTL.CANCEL", cancelAt);
     MyNode().SetActive(true);
     MyNode().SetLastSibling();

@@ -52,7 +52,7 @@ void ZelkW5ReliveAskUi::Build()
     _text->SetWrap(true);
     _text->SetOverflow(Engine::Ui::Overflow::Cut);
     Kit::ButtonRow(WindowRect(), 95,
-                   {{"BN_OK", ZelkUiText::T("W5.DIRILT.BURADA"), [this] { Ok(); }, Kit::Primary},
+                   {{"BN_OK", ZelkUiText::T("W5.DIRILT.KABUL"), [this] { Ok(); }, Kit::Primary},
                     {"BN_COLSE", ZelkUiText::T("W5.DIRILT.IPTAL"), [this] { Close(); }}});
     _win->MyNode().SetActive(false);
     KeepDressed();

@@ -22,7 +22,7 @@ namespace {
 
 constexpr float FirstRow = 64, Margin = 14;
 constexpr const char* Names[] = {"here", "spot", "city", "red"};
-constexpr const char* CaptionKeys[] = {"W5.DIRILT.BURADA", "W5.DIRILT.DIRIL", "W5.DIRILT.JIANGDU", "W5.DIRILT.DIRIL"};
+constexpr const char* CaptionKeys[] = {"W5.DIRILT.BURADA", "W5.DIRILT.NOKTA", "W5.DIRILT.JIANGDU", "W5.DIRILT.DIRIL"};
 
 /// An icon that is painted into the ground of a legacy dialog of that size.
 std::shared_ptr<Sprite> CutIcon(int32_t sheet, const char* ground, Vec2 dialog, Vec2 place)

@@ -406,8 +406,8 @@ void ZelkW5ReliveUi::LeaveTheFight() const
 void ZelkW5ReliveUi::Ask(const std::string& text, std::function<void()> yes)
 {
     Boxes++;
-    auto question =
-        yes ? ZelkW5Modal::YesOrNo(ZelkTexts::Format(text), yes) : ZelkW5Modal::Question{.message = ZelkTexts::Format(text)};
+    auto question = yes ? ZelkW5Modal::YesOrNo(ZelkTexts::Format(text), ZelkW5Modal::OrCancel("W5.ASK.REVIVE"), yes)
+                        : ZelkW5Modal::Question{.message = ZelkTexts::Format(text)};
     question.valid = [me = Ref<ZelkW5ReliveUi>(this)] { return me && me->Open(); };
     ZelkW5Modal::Show(Scaled, std::move(question));
 }

@@ -54,7 +54,8 @@ void Ask(uint32_t, const std::string& text)
         ui->Skills->Toggle();
     if (!ZelkW5Windows::Instance)
         return;
-    ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled, ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(text), &OnOk));
+    ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled,
+                      ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(text), ZelkW5Modal::OrCancel("W5.ASK.CONTINUE"), &OnOk));
 }
 
 void OnOk()

@@ -56,7 +56,8 @@ bool ZelkUseConfirm::Handle(const Ref<Items::ZelkInventory>& inventory, const It
     if (AskView)
         AskView(text, yes);
     else if (ZelkW5Windows::Instance)
-        ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled, ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(text), yes));
+        ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled,
+                          ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(text), ZelkW5Modal::OrCancel("W5.ASK.USE"), yes));
     else
         ZelkMsgBallUi::Ask(text, yes, "canta", "E2.3.ONAY");
     return true;

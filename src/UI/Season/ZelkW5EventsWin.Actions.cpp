@@ -66,7 +66,8 @@ void ZelkW5EventsWin::JoinQueue(uint16_t activity)
         return join();
     const std::string ticket = ZelkUiKit::ItemName(int32_t(a->TicketItem)).Shown();
     auto question =
-        ZelkW5Modal::YesOrNo(Markup::Plain(TalvorTexts::T("CONFIRM_MONEY", ticket, TalvorTexts::Money(a->TicketPrice))), join);
+        ZelkW5Modal::YesOrNo(Markup::Plain(TalvorTexts::T("CONFIRM_MONEY", ticket, TalvorTexts::Money(a->TicketPrice))),
+                             ZelkW5Modal::OrCancel("W5.ASK.PAY"), join);
     question.title = TalvorTexts::Name(a);
     question.valid = [activity] { return Events::Get() && Events::Get()->Activity(activity); };
     ZelkW5Modal::Show(_host->Scaled, std::move(question));

@@ -211,7 +211,8 @@ void ZelkW5SystemMenuUi::Ask(uint32_t textId, bool needPlayer, const std::string
         if (!(PathHook && PathHook(path)) && Ui->SystemMenu)
             (*Ui->SystemMenu.*action)();
     };
-    auto question = ZelkW5Modal::YesOrNo(Tx(textId), yes, [this, path] { Calls.push_back("cancel:" + path); });
+    auto question =
+        ZelkW5Modal::YesOrNo(Tx(textId), ZelkW5Modal::OkOrCancel(), yes, [this, path] { Calls.push_back("cancel:" + path); });
     question.enterAnswers = false;
     ZelkW5Modal::Show(Scaled, std::move(question));
 }
@@ -240,7 +241,7 @@ bool ZelkW5SystemMenuUi::WantsToQuit()
             Ui->SystemMenu->Toggle();
         return false;
     }
-    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(AskClose), [this] {
+    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(AskClose), ZelkW5Modal::OkOrCancel(), [this] {
                           _quitOk = true;
                           Engine::Application::Quit();
                       }));
@@ -275,7 +276,7 @@ std::string ZelkW5SystemMenuUi::WordOf(std::string_view word)
         {"SM_FanHuiYouXi", "BACK"}, {"SM_ZhiZuoQun", "GUIDE"},    {"SM_JueSeXuanZe", "CHANGE"}, {"SM_SheZhiYouXi", "SETTINGS"},
         {"SM_TuiChuYouXi", "QUIT"}, {"SM_QieHuanXianLu", "LINE"}, {"SM_Karakter", "CHAR"},      {"SM_Adi", "NAME"},
         {"SM_Seviye", "LEVEL"},     {"SM_Veldran", "CORPS"},      {"SM_Varlik", "WEALTH"},      {"SM_Savas", "POWER"},
-        {"SM_Yapilacak", "TODO"},   {"SM_Bugun", "TODAY"},        {"SM_Giris1", "LOGIN_PRIZE"}, {"SM_Bolge", "ZONE_TASK"},
+        {"SM_Yapilacak", "TODO"},   {"SM_Bugun", "TODAY"},        {"SM_Giris1", "MASTERS"},     {"SM_Bolge", "ZONE_TASK"},
         {"SM_Odul", "PRIZE_LIST"},  {"SM_Paket", "DAILY_PACK"},   {"SM_Maas", "DAILY_PAY"},     {"SM_Giris2", "LOGIN_PRIZE"},
         {"SM_Saat", "CLOCK"}};
     const auto key = WordKey.find(word);

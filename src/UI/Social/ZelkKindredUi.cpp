@@ -152,9 +152,9 @@ void ZelkKindredUi::AskDiscard()
 {
     if (!ZelkW5Mobil::On() || !ZelkW5Windows::Instance)
         return Press("dağıt");
-    _question = ZelkW5Modal::Show(
-        ZelkW5Windows::Instance->Scaled,
-        ZelkW5Modal::YesOrNo(Markup::Plain(ZelkUiText::T("Aileyi dağıtmak istiyor musun?")), [this] { Press("dağıt"); }));
+    _question = ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled,
+                                  ZelkW5Modal::YesOrNo(Markup::Plain(ZelkUiText::T("Aileyi dağıtmak istiyor musun?")),
+                                                       ZelkW5Modal::OrCancel("Dağıt"), [this] { Press("dağıt"); }));
 }
 
 void ZelkKindredUi::Press(std::string_view button)

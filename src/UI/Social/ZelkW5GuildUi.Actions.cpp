@@ -2,7 +2,7 @@
 
 #include "Base/Regex.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Contest/ZelkW5RankUi.h"
@@ -70,11 +70,12 @@ void ZelkW5GuildUi::ClickGiveLeader()
     Verdict verdict;
     if (!G() || Selected == 0 || !G()->CanGiveLeader(Selected, verdict))
         return void(Show(verdict));
-    Confirm(T("W5.GUILD.GIVE_LEADER"), LT(LeaderConfirm), [heir = Selected](ZelkGuild& guild) {
-        Verdict late;
-        guild.GiveLeader(heir, late);
-        Show(late);
-    });
+    Confirm(T("W5.GUILD.GIVE_LEADER"), ZelkNotice::Fill(LT(LeaderConfirm), {G()->Member(Selected)->Name}),
+            [heir = Selected](ZelkGuild& guild) {
+                Verdict late;
+                guild.GiveLeader(heir, late);
+                Show(late);
+            });
 }
 
 void ZelkW5GuildUi::ClickAppoint(const Appointment& appointment)
@@ -102,9 +103,10 @@ void ZelkW5GuildUi::ClickKick()
 {
     const Member* member = SelectedMember();
     if (member && Show(KickCheck(G()->RankLevel(), G()->SelfGid(), member->RoleId, member->HallType, member->Rank)))
-        Confirm(T("W5.GUILD.KICK"), LT(KickConfirm), [target = member->RoleId, hall = member->HallType](ZelkGuild& guild) {
-            guild.RankOp(OpKick, KickData(target, hall), Format("loncadan at → {0}", target));
-        });
+        Confirm(T("W5.GUILD.KICK"), ZelkNotice::Fill(LT(KickConfirm), {member->Name}),
+                [target = member->RoleId, hall = member->HallType](ZelkGuild& guild) {
+                    guild.RankOp(OpKick, KickData(target, hall), Format("loncadan at → {0}", target));
+                });
 }
 
 void ZelkW5GuildUi::ClickApprove()

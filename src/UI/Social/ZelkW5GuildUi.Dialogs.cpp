@@ -172,7 +172,8 @@ void ZelkW5GuildUi::Ask(const std::string& text, RequestPlace place, std::functi
                         answer(true);
                     },
                 .no = [answer] { answer(false); },
-                .okKey = "W5.GUILD.CONFIRM",
+                .okKey = "W5.COMMON.ACCEPT",
+                .noKey = "W5.COMMON.REFUSE",
                 .request = place});
 }
 

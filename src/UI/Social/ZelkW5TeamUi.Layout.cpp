@@ -50,10 +50,10 @@ void PlaceRow(const Ref<ZelkW5Button>& ok, const Ref<ZelkW5Button>& no, float wi
     PlaceTL(no->Rect(), x + first + gap, bottom - height, second, height);
 }
 
-Ref<ZelkW5Button> BoxButton(const Ref<Box>& parent, bool confirms, std::function<void()> action)
+Ref<ZelkW5Button> BoxButton(const Ref<Box>& parent, bool confirms, const char* textKey, std::function<void()> action)
 {
-    return ZelkW5Skin::Button(parent, confirms ? "Onayla" : "Iptal", T(confirms ? "W5.TEAM.OK" : "W5.TEAM.CANCEL"),
-                              confirms ? Kademe::Birincil : Kademe::Ikincil, Boy::M, std::move(action), LeastButtonW);
+    return ZelkW5Skin::Button(parent, confirms ? "Onayla" : "Iptal", T(textKey), confirms ? Kademe::Birincil : Kademe::Ikincil,
+                              Boy::M, std::move(action), LeastButtonW);
 }
 
 void DressRow(const Ref<ZelkW5Button>& ok, const Ref<ZelkW5Button>& no, float width, float bottom)
@@ -209,8 +209,8 @@ void ZelkW5TeamUi::BuildDistrib()
     Group("Deneyim", 196, "W5.TEAM.D_EXP_TITLE");
     Radio(2, 236, "W5.TEAM.D_EXP_SELF", [this] { _expSel = 0; });
     Radio(3, 272, "W5.TEAM.D_EXP_EQUAL", [this] { _expSel = 1; });
-    _distribOk = BoxButton(_distrib->Rect(), true, [this] { ConfirmDistrib(); });
-    _distribNo = BoxButton(_distrib->Rect(), false, [this] { _distrib->Close(); });
+    _distribOk = BoxButton(_distrib->Rect(), true, "W5.TEAM.OK", [this] { ConfirmDistrib(); });
+    _distribNo = BoxButton(_distrib->Rect(), false, "W5.TEAM.CANCEL", [this] { _distrib->Close(); });
     PlaceRow(_distribOk, _distribNo, DistribW, DistribButtonsEnd);
 }
 
@@ -250,8 +250,8 @@ void ZelkW5TeamUi::BuildAsk()
                                        ZelkW5Skin::Text, Align::Center);
         _askLines[k]->SetOverflow(Engine::Ui::Overflow::Ellipsis);
     }
-    _askOk = BoxButton(AskRect, true, [this] { AnswerAsk(true); });
-    _askNo = BoxButton(AskRect, false, [this] { AnswerAsk(false); });
+    _askOk = BoxButton(AskRect, true, "W5.COMMON.ACCEPT", [this] { AnswerAsk(true); });
+    _askNo = BoxButton(AskRect, false, "W5.COMMON.REFUSE", [this] { AnswerAsk(false); });
     PlaceRow(_askOk, _askNo, AskW, AskButtonsEnd);
     AskRect->SetActive(false);
 }

@@ -42,7 +42,7 @@ const ZelkW5Windows::Window<ZelkW5TradeWin> trade(ZelkW5Windows::Place::Trade);
 enum Part { MoneyPart, PointsPart, LockPart, OkPart };
 constexpr const char* Controls[2][4] = {{"BTNBARGAINERMONEY", "BN_OTHERTONGBAO", "BTNBARGAINERLOCK", "btnBargainerOk"},
                                         {"btnSelfMoney", "bn_mytongbao", "btnSelfLock", "btnSelfOk"}};
-constexpr const char* Captions[] = {"W5.WIN.TRADE_MONEY", "W5.WIN.TRADE_POINT", "W5.WIN.TRADE_LOCK", "W5.PM.TRADE"};
+constexpr const char* Captions[] = {"W5.WIN.TRADE_MONEY", "W5.WIN.TRADE_POINT", "W5.WIN.TRADE_LOCK", "W5.WIN.TRADE_OK"};
 constexpr uint32_t Tips[] = {35295, 25604, 35294, 35297}, PointsTip = 35300;
 
 }

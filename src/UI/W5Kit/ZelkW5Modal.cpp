@@ -14,6 +14,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -26,6 +27,12 @@
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
 namespace Zelk::UI {
+
+namespace {
+
+constexpr uint32_t OkText = 1333, CancelText = 1334;
+
+}
 
 void ZelkW5Ticket::Withdraw()
 {
@@ -41,11 +48,19 @@ Ref<ZelkW5Modal> ZelkW5Ticket::Box() const
 
 // ---- one after the other
 
-ZelkW5Modal::Question ZelkW5Modal::YesOrNo(Markup message, std::function<void()> yes, std::function<void()> no)
+ZelkW5Modal::Answers ZelkW5Modal::OkOrCancel() { return {ZelkNoticeOut::T(OkText), ZelkNoticeOut::T(CancelText)}; }
+ZelkW5Modal::Answers ZelkW5Modal::OrCancel(std::string_view yesKey)
 {
-    constexpr uint32_t cancelText = 1334;
+    return {ZelkUiText::T(yesKey), ZelkNoticeOut::T(CancelText)};
+}
+
+ZelkW5Modal::Answers ZelkW5Modal::AcceptOrRefuse() { return {ZelkUiText::T("W5.ASK.ACCEPT"), ZelkUiText::T("W5.ASK.REFUSE")}; }
+
+ZelkW5Modal::Question ZelkW5Modal::YesOrNo(Markup message, Answers answers, std::function<void()> yes, std::function<void()> no)
+{
     return {.message = std::move(message),
-            .cancelText = ZelkNoticeOut::T(cancelText),
+            .okText = std::move(answers.yes),
+            .cancelText = std::move(answers.no),
             .onOk = [yes = std::move(yes)](const std::string&) { yes(); },
             .onCancel = std::move(no)};
 }
@@ -129,8 +144,7 @@ void ZelkW5Modal::Build(const Ref<Box>& overlay)
         ZelkW5Ui::Place(made->Rect(), {0.5f, 0}, {0.5f, 0}, {okPressed ? -aside : aside, 10});
         return made;
     };
-    constexpr uint32_t okText = 1333;
-    ok = button("Tamam", question.okText.empty() ? ZelkNoticeOut::T(okText) : question.okText, ZelkW5Button::Kind::Primary, true);
+    ok = button("Tamam", question.okText.empty() ? ZelkNoticeOut::T(OkText) : question.okText, ZelkW5Button::Kind::Primary, true);
     if (question.cancelText)
         cancel = button("Iptal", *question.cancelText, ZelkW5Button::Kind::Ghost, false);
     SetOkEnabled(question.okEnabled);

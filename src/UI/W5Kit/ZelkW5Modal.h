@@ -28,7 +28,7 @@ private:
 /// A question in the middle of the screen, with everything else out of reach. One at a time: others wait for their turn. Keys
 /// only answer what is seen, and a question ends with the window that has asked it.
 ///
-///     ZelkW5Modal::Show(root, ZelkW5Modal::YesOrNo(Markup::Plain(text), [=] { mail->Delete(id); }));
+///     ZelkW5Modal::Show(root, ZelkW5Modal::YesOrNo(Markup::Plain(text), ZelkW5Modal::OrCancel("W5.ASK.BUY"), [=] { Buy(id); }));
 ///     ZelkW5Modal::Show(root, {.message = text, .onOk = [=](const std::string& n) { Take(n); }, .inputDefault = "1", .numeric = true});
 class ZelkW5Modal : public Engine::Component {
 public:
@@ -48,7 +48,15 @@ public:
         std::function<bool()> valid;    // when it says no, the question has lost its sense and goes without an answer
         bool enterAnswers = true;       // off for what comes unasked, perhaps while the player is typing
     };
-    static Question YesOrNo(Markup message, std::function<void()> yes, std::function<void()> no = {});    // in the game's words
+
+    /// What the two buttons say. Whoever asks chooses: beside "Withdraw from the battle?" nobody knows what "Cancel" does.
+    struct Answers {
+        std::string yes, no;
+    };
+    static Answers OkOrCancel();                         // the game's own words
+    static Answers OrCancel(std::string_view yesKey);    // of an interface text
+    static Answers AcceptOrRefuse();                     // somebody has invited the player
+    static Question YesOrNo(Markup message, Answers answers, std::function<void()> yes, std::function<void()> no = {});
 
     /// `root` covers the screen. A question whose root goes away is over.
     static ZelkW5Ticket Show(const Ref<Box>& root, Question question);

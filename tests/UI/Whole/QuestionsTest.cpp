@@ -20,7 +20,7 @@ TEST(Questions, EndWithTheCharacterThatWasAsked)
     std::string answers;
     const auto ask = [&](const char* name) {
         return ZelkW5Modal::Show(UI::ZelkW5Windows::Instance->Scaled,
-                                 ZelkW5Modal::YesOrNo(Markup::Plain(name), [&answers, name] { answers += name; }));
+                                 ZelkW5Modal::YesOrNo(Markup::Plain(name), {"Yes", "No"}, [&answers, name] { answers += name; }));
     };
     const auto shown = ask("shown"), waiting = ask("waiting");
     UI::ZelkMsgBallUi::Ask("legacy", [&] { answers += "legacy"; }, "test", "");

@@ -70,7 +70,8 @@ public:
         Skills::ZelkSkills& skills = *Skills::ZelkSkills::Instance;
         skills.StartCooldown(skills.Slots[3], 600);
         const auto answered = [this] { _answers++; };
-        UI::ZelkW5Modal::Show(UI::ZelkW5Windows::Instance->Scaled, UI::ZelkW5Modal::YesOrNo(Markup("?"), answered));
+        UI::ZelkW5Modal::Show(UI::ZelkW5Windows::Instance->Scaled,
+                              UI::ZelkW5Modal::YesOrNo(Markup("?"), {"Yes", "No"}, answered));
         UI::ZelkMsgBallUi::Ask("?", answered, "test", "");
         _game.Command(".die");
         _game.Until("death", [&] { return _game.Client->combat->Dead(); });
