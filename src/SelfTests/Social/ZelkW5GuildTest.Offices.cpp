@@ -131,8 +131,7 @@ Routine ZelkW5GuildTest::HandOver()
     co_await Select(Deputy);
     co_await Press("Devret");
     co_await Shot("_demo_devir_onay");
-    co_await Confirm("onay 91919: '", Base::Replace(Tx(91919), "&001", "Yardimci"), Format("31 G: {0}", Deputy),
-                     "4685 {31} + u32 GID");
+    co_await Confirm("onay 91919: '", Tx(91919, {"Yardimci"}), Format("31 G: {0}", Deputy), "4685 {31} + u32 GID");
     _since = std::make_unique<Records>(*this);
     Hear(CorpsMessages::Error(53));
     const auto* const told = _since->ToldKey("90786:");
@@ -185,7 +184,7 @@ Routine ZelkW5GuildTest::GiveOffices()
     co_await Confirm("görevden alma onayı 10653 '", Tx(10653), Format("16 G: {0}", Novice), "4685 {16} + {GID}");
     co_await Select(HallMember);
     co_await Press("Kov");
-    co_await Confirm("atma onayı 10590 '", Base::Replace(Tx(10590), "&001", "Kartalci"), Format("35 G: {0} 1", HallMember),
+    co_await Confirm("atma onayı 10590 '", Tx(10590, {"Kartalci"}), Format("35 G: {0} 1", HallMember),
                      "4685 {35} + {GID, şube 1}");
     co_await Select(Me);
     CheckButtons("", "SubedenAyril,Atama", "lider kendi satırı: «Rütbe düşür» yok");

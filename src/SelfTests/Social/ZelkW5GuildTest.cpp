@@ -5,7 +5,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
-#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/FmiCmd.h"
@@ -172,7 +172,7 @@ std::string ZelkW5GuildTest::Tx(uint32_t id) { return Game::ZelkTexts::Format(UI
 
 std::string ZelkW5GuildTest::Tx(uint32_t id, std::initializer_list<Base::FormatValue> values)
 {
-    return Game::ZelkTexts::Format(UI::ZelkNoticeOut::CFormat(UI::ZelkW5GuildTexts::PT(id), values)).Shown();
+    return Game::ZelkTexts::Format(UI::ZelkNotice::Fill(UI::ZelkW5GuildTexts::PT(id), values)).Shown();
 }
 
 Routine ZelkW5GuildTest::Become(uint16_t rank, DemoGuild::State state)
