@@ -29,12 +29,15 @@ struct Switches {
 struct PointingFinger {
     int Number = 0;
     Vec2 At;
-    bool Held = false, Down = false, Up = false;
+    double DownAt = 0;
+    bool Held = false, Down = false, Up = false, Cancelled = false;
 };
 
 struct State {
     Switches<int(Key::Last) + 1> Keys;
     Switches<Buttons> Mouse;
+    std::bitset<Buttons> Cancelled;
+    std::array<double, Buttons> DownAt{};
     std::optional<PointingFinger> Finger;    // none while the mouse points
     Vec2 At, Moved;
     float Wheel = 0;
@@ -93,15 +96,16 @@ void AdvanceTouches()
 void AdvancePointingFinger()
 {
     if (now.Finger)
-        now.Finger->Down = now.Finger->Up = false;
+        now.Finger->Down = now.Finger->Up = now.Finger->Cancelled = false;
     if (now.Mouse.Held.any() || now.Mouse.Up.any())    // a click of the mouse is seen to its end
         return;
     for (const Touch& touch : now.Touches) {
         if (touch.Phase == TouchPhase::Began) {
-            now.Finger = {.Number = touch.Finger, .At = touch.Position, .Held = true, .Down = true};
+            now.Finger = {.Number = touch.Finger, .At = touch.Position, .DownAt = touch.At, .Held = true, .Down = true};
         } else if (now.Finger && now.Finger->Held && now.Finger->Number == touch.Finger) {
             now.Finger->At = touch.Position;
             now.Finger->Up = Over(touch.Phase);
+            now.Finger->Cancelled = touch.Phase == TouchPhase::Cancelled;
             now.Finger->Held = !now.Finger->Up;
         }
     }
@@ -117,8 +121,9 @@ bool ShowsChord()
 }
 /// Enter opens a text field or leaves one: what is typed after it is meant for whoever has the focus then.
 bool ShowsReturn() { return now.Keys.Down[size_t(Key::Return)] || now.Keys.Down[size_t(Key::PadEnter)]; }
-/// A press happens where the pointer was, not where it went later in a long frame; and the second one is a click too.
-bool ShowsPress() { return now.Mouse.Down.any(); }
+/// A press, a release and a turn of the wheel happen where the pointer was, not where it went later in a long frame.
+bool ShowsButton() { return now.Mouse.Down.any() || now.Mouse.Up.any(); }
+bool ShowsButtonOrWheel() { return ShowsButton() || now.Wheel != 0; }
 
 /// What has to wait does so with all that follows it.
 void AdvanceChanges()
@@ -157,6 +162,11 @@ float Wheel() { return now.Wheel; }
 bool MouseDown(int button) { return now.Finger ? button == 0 && now.Finger->Down : Known(button) && now.Mouse.Down[button]; }
 bool MouseHeld(int button) { return now.Finger ? button == 0 && now.Finger->Held : Known(button) && now.Mouse.Held[button]; }
 bool MouseUp(int button) { return now.Finger ? button == 0 && now.Finger->Up : Known(button) && now.Mouse.Up[button]; }
+bool MouseCancelled(int button)
+{
+    return now.Finger ? button == 0 && now.Finger->Cancelled : Known(button) && now.Cancelled[button];
+}
+double MouseDownAt(int button) { return now.Finger ? now.Finger->DownAt : Known(button) ? now.DownAt[button] : 0; }
 
 const std::vector<Touch>& Touches() { return now.Touches; }
 
@@ -213,23 +223,25 @@ void PutMouse(const Vec2& position)
             now.Moved += position - now.At;
             now.At = position;
         },
-        ShowsPress);
+        ShowsButtonOrWheel);
 }
 
-void PutButton(int button, bool down)
+void PutButton(int button, bool down, float secondsAgo)
 {
     if (Known(button))
         Put(
-            [button, down] {
+            [button, down, at = Time::Real() - secondsAgo] {
                 now.Finger.reset();
                 now.Mouse.Put(button, down);
+                if (down)
+                    now.DownAt[button] = at;
             },
-            down ? ShowsPress : nullptr);
+            down ? ShowsButton : nullptr);
 }
 
 void PutWheel(float notches)
 {
-    Put([notches] { now.Wheel += notches; });
+    Put([notches] { now.Wheel += notches; }, ShowsButton);
 }
 
 void PutTouch(int finger, TouchPhase phase, const Vec2& position, float secondsAgo)
@@ -252,6 +264,7 @@ void Clear()
     Put([] {
         for (size_t i = 0; i < now.Keys.Held.size(); i++)
             now.Keys.Put(i, false);
+        now.Cancelled |= now.Mouse.Held;
         for (int i = 0; i < Buttons; i++)
             now.Mouse.Put(i, false);
         now.Composition.clear();
@@ -266,6 +279,7 @@ void Advance()
         pass->reset();
     for (auto* pass : {&now.Mouse.Down, &now.Mouse.Up})
         pass->reset();
+    now.Cancelled.reset();
     now.Moved = {};
     now.Wheel = 0;
     now.Strokes.clear();

@@ -41,6 +41,8 @@ float Wheel();                // notches; up is positive
 bool MouseDown(int button);   // 0 left, 1 right, 2 middle
 bool MouseHeld(int button);
 bool MouseUp(int button);
+bool MouseCancelled(int button);    // it went up because the window lost the focus, not because somebody let go
+double MouseDownAt(int button);     // when the hand last pressed it, by Time::Real(): the frame that shows it may be much later
 bool FingerPoints();          // the pointer is a finger, or where one has left
 bool FingerHasLeft();         // it points at nothing, though Mouse() is still there
 
@@ -57,12 +59,12 @@ bool TakesText();                   // some text field has the focus
 // Put in by the window, a script or a test; seen from the next frame on.
 void PutKey(Key key, bool down);    // down again while it is held: a repeat
 void PutMouse(const Vec2& position);
-void PutButton(int button, bool down);
+void PutButton(int button, bool down, float secondsAgo = 0);
 void PutWheel(float notches);
 void PutTouch(int finger, TouchPhase phase, const Vec2& position, float secondsAgo = 0);
 void PutText(std::string text);
 void PutComposition(std::string text);
-void Clear();                       // everything up, as when the window loses the focus
+void Clear();                       // everything up and cancelled, as when the window loses the focus
 
 void Advance();                     // by the frame
 void Reset();

@@ -16,20 +16,26 @@ namespace {
 
 Window* current = nullptr;
 
+constexpr Vec2 Outside{-1, -1};    // of the window: nothing is there
+
 Key KeyOf(const SDL_Keysym& pressed)
 {
-    if (pressed.sym < 128 && !NameOf(Key(pressed.sym)).empty())
-        return Key(pressed.sym);
     const auto within = [&](SDL_Scancode first, SDL_Scancode last) {
         return pressed.scancode >= first && pressed.scancode <= last;
     };
     const auto from = [&](Key key, SDL_Scancode first) { return Key(int(key) + pressed.scancode - first); };
 
-    // Letters and digits of other alphabets: by their place on the keyboard.
-    if (within(SDL_SCANCODE_A, SDL_SCANCODE_Z))
-        return from(Key::A, SDL_SCANCODE_A);
+    // Digits by their place: on some keyboards their row writes other signs without Shift.
     if (within(SDL_SCANCODE_1, SDL_SCANCODE_9))
         return from(Key::D1, SDL_SCANCODE_1);
+    if (pressed.scancode == SDL_SCANCODE_0)
+        return Key::D0;
+    if (pressed.sym < 128 && !NameOf(Key(pressed.sym)).empty())
+        return Key(pressed.sym);
+
+    // Letters of other alphabets: by their place, too.
+    if (within(SDL_SCANCODE_A, SDL_SCANCODE_Z))
+        return from(Key::A, SDL_SCANCODE_A);
     if (within(SDL_SCANCODE_F1, SDL_SCANCODE_F12))
         return from(Key::F1, SDL_SCANCODE_F1);
     if (within(SDL_SCANCODE_F13, SDL_SCANCODE_F15))
@@ -37,8 +43,7 @@ Key KeyOf(const SDL_Keysym& pressed)
     if (within(SDL_SCANCODE_KP_1, SDL_SCANCODE_KP_9))
         return from(Key::Pad1, SDL_SCANCODE_KP_1);
 
-    static const std::map<SDL_Scancode, Key> others{{SDL_SCANCODE_0, Key::D0},
-                                                    {SDL_SCANCODE_GRAVE, Key::BackQuote},
+    static const std::map<SDL_Scancode, Key> others{{SDL_SCANCODE_GRAVE, Key::BackQuote},
                                                     {SDL_SCANCODE_MINUS, Key::Minus},
                                                     {SDL_SCANCODE_EQUALS, Key::Equals},
                                                     {SDL_SCANCODE_LEFTBRACKET, Key::LeftBracket},
@@ -87,6 +92,8 @@ Key KeyOf(const SDL_Keysym& pressed)
     const auto found = others.find(pressed.scancode);
     return found == others.end() ? Key::None : found->second;
 }
+
+float SecondsSince(uint32_t ticks) { return float(SDL_GetTicks() - ticks) / 1000; }
 
 Screen::Resolution Of(const SDL_DisplayMode& mode) { return {mode.w, mode.h, mode.refresh_rate}; }
 
@@ -207,7 +214,7 @@ void Window::State::Take(const SDL_Event& event)
                                                                       : -1;
         if (!SDL_GetRelativeMouseMode())
             Input::PutMouse(Pixel(float(event.button.x), float(event.button.y)));
-        Input::PutButton(button, event.type == SDL_MOUSEBUTTONDOWN);
+        Input::PutButton(button, event.type == SDL_MOUSEBUTTONDOWN, SecondsSince(event.button.timestamp));
         if (event.type == SDL_MOUSEBUTTONDOWN)
             PressedAt = {event.button.x, event.button.y};
         break;
@@ -226,6 +233,10 @@ void Window::State::TakeWindow(const SDL_WindowEvent& event)
     case SDL_WINDOWEVENT_FOCUS_LOST:
         Input::Clear();    // their ends go to another window
         Application::FocusChanged.RaiseGuarded("FocusChanged", false);
+        break;
+    case SDL_WINDOWEVENT_LEAVE:
+        if (!HeldAt && SDL_GetMouseState(nullptr, nullptr) == 0)    // a drag goes on outside
+            Input::PutMouse(Outside);
         break;
     }
 }
@@ -257,8 +268,8 @@ void Window::State::LetGo()
 void Window::State::TakeFinger(const SDL_TouchFingerEvent& event, TouchPhase phase)
 {
     const int finger = FingerNumber(event.fingerId);
-    const float secondsAgo = float(SDL_GetTicks() - event.timestamp) / 1000;
-    Input::PutTouch(finger, phase, {event.x * float(Screen::Width()), (1 - event.y) * float(Screen::Height())}, secondsAgo);
+    Input::PutTouch(finger, phase, {event.x * float(Screen::Width()), (1 - event.y) * float(Screen::Height())},
+                    SecondsSince(event.timestamp));
     if (phase == TouchPhase::Ended)
         Fingers[finger] = 0;
 }

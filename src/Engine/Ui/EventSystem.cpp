@@ -93,6 +93,14 @@ PointerEvent* EventSystem::Pointer(int pointer) const
     return module && found != module->Pointers.end() ? &found->second : nullptr;
 }
 
+bool IsCancelled(const PointerEvent& e) { return !e.Dragging; }
+
+bool TakesPointer(const Ref<Node>& from)
+{
+    return FindHandler<DownHandler>(from) || FindHandler<ClickHandler>(from) || FindHandler<DragHandler>(from)
+           || FindHandler<ScrollHandler>(from);
+}
+
 void Click(const Ref<Node>& node)
 {
     if (!node)
@@ -113,9 +121,27 @@ void Click(const Ref<Node>& node)
 
 void InputModule::Process()
 {
+    LeaveHidden();
     ProcessMouse();
     ProcessTouches();
     ProcessKeys();
+}
+
+/// What was hidden under the hand hears at once that the gesture is over, not only when the hand lets go.
+void InputModule::LeaveHidden()
+{
+    const auto isHidden = [](const Ref<Node>& node) { return node && !node->Active(); };
+    for (auto& [id, e] : Pointers) {
+        if (!isHidden(e.Pressed) && !isHidden(e.Dragged))
+            continue;
+        if (isHidden(e.Pressed))
+            SendEnd(std::exchange(e.Pressed, {}), &UpHandler::PointerUp, e);
+        if (isHidden(e.Dragged)) {
+            if (std::exchange(e.Dragging, false))
+                SendEnd(e.Dragged, &EndDragHandler::DragEnded, e);
+            e.Dragged = {};
+        }
+    }
 }
 
 void InputModule::ProcessMouse()
@@ -142,15 +168,16 @@ void InputModule::ProcessMouse()
         if (button == 0)
             Enter(e, _mouseHit.Node);
         Point(e, position, _mouseHit);
+        if (button == 0 && Input::Wheel() != 0) {    // a press of the same frame came after it, and means what it has brought
+            e.Scroll = {0, Input::Wheel()};
+            Bubble(e.Over.Node, &ScrollHandler::PointerScrolled, e);
+            e.Scroll = {};
+            e.Over = _mouseHit = current->TopHit(position);
+        }
         if (isDown(button))
-            Press(e);
+            Press(e, Input::MouseDownAt(button));
         if (isUp(button))
-            Release(e);
-    }
-    if (Input::Wheel() != 0) {
-        left.Scroll = {0, Input::Wheel()};
-        Bubble(left.Over.Node, &ScrollHandler::PointerScrolled, left);
-        left.Scroll = {};
+            Release(e, Input::MouseCancelled(button));
     }
 }
 
@@ -166,14 +193,31 @@ void InputModule::ProcessTouches()
             e.Position = touch.Position;
         Enter(e, over.Node);
         Point(e, touch.Position, over);
-        if (began)
-            Press(e);
-        if (touch.Phase == TouchPhase::Cancelled)
-            e.MayClick = false;
+        if (began) {
+            Press(e, touch.At);
+            PressTogether(e);
+        }
         if (ended) {
-            Release(e);
+            Release(e, touch.Phase == TouchPhase::Cancelled);
             Enter(e, {});
         }
+    }
+}
+
+/// Two fingers on one thing pinch or turn it: neither of them taps.
+void InputModule::PressTogether(PointerEvent& e)
+{
+    const auto clicked = [](const PointerEvent& finger) { return FindHandler<ClickHandler>(finger.PressedOver.Node); };
+    const Ref<Node> mine = clicked(e);
+    for (const Touch& touch : Input::Touches()) {
+        if (touch.Finger == e.Pointer)    // the others came later
+            return;
+        if (touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Cancelled)
+            continue;
+        PointerEvent& other = Pointers[touch.Finger];
+        const Ref<Node> its = clicked(other);
+        if (mine && its && (mine->IsBelow(*its) || its->IsBelow(*mine)))
+            e.MayClick = other.MayClick = false;
     }
 }
 
@@ -207,7 +251,7 @@ void InputModule::Enter(PointerEvent& e, const Ref<Node>& node)
     };
     for (const Ref<Node>& at : before)
         if (missing(above, at))
-            Send(at, &ExitHandler::PointerLeft, e);
+            SendEnd(at, &ExitHandler::PointerLeft, e);
     for (const Ref<Node>& at : above)
         if (missing(before, at))
             Send(at, &EnterHandler::PointerEntered, e);
@@ -222,9 +266,12 @@ void InputModule::Point(PointerEvent& e, const Vec2& position, const Hit& over)
         return;
     if (e.Pointer >= PointerEvent::Mouse)
         Bubble(over.Node, &MoveHandler::PointerMoved, e);
+    const bool isFar = !e.UsesThreshold || (position - e.PressPosition).Length() >= float(current->DragThreshold);
+    if (e.Pointer > PointerEvent::Mouse && e.UsesThreshold && isFar)
+        e.MayClick = false;    // a finger that swipes doesn't tap where it ends
     if (!e.Dragged)
         return;
-    if (!e.Dragging && (!e.UsesThreshold || (position - e.PressPosition).Length() >= float(current->DragThreshold))) {
+    if (!e.Dragging && isFar) {
         e.Dragging = true;
         Send(e.Dragged, &BeginDragHandler::DragBegan, e);
     }
@@ -232,14 +279,15 @@ void InputModule::Point(PointerEvent& e, const Vec2& position, const Hit& over)
         return;
     Stir();
     if (e.Pressed != e.Dragged) {    // what was pressed is let go: the gesture is a drag now
-        Send(std::exchange(e.Pressed, {}), &UpHandler::PointerUp, e);
+        SendEnd(std::exchange(e.Pressed, {}), &UpHandler::PointerUp, e);
         e.MayClick = false;
     }
     Send(e.Dragged, &DragHandler::Dragged, e);
 }
 
-void InputModule::Press(PointerEvent& e)
+void InputModule::Press(PointerEvent& e, double at)
 {
+    const double pressed = Time::Unscaled() - (Time::Real() - at);
     const Vec2 before = e.PressPosition;
     e.PressedOver = e.Over;
     e.PressPosition = e.Position;
@@ -253,29 +301,31 @@ void InputModule::Press(PointerEvent& e)
     const Ref<Node> clicked = FindHandler<ClickHandler>(e.Over.Node);
     if (!e.Pressed)
         e.Pressed = clicked;
-    const bool again = clicked && clicked == e.LastClicked && Time::Unscaled() - e.PressTime < DoubleClickSeconds
+    const bool again = clicked && clicked == e.LastClicked && pressed - e.PressTime < DoubleClickSeconds
                        && (e.Position - before).Length() < float(current->DragThreshold);
     e.Clicks = again ? e.Clicks + 1 : 1;
     e.LastClicked = clicked;
-    e.PressTime = Time::Unscaled();
+    e.PressTime = pressed;
     e.Dragged = FindHandler<DragHandler>(e.Over.Node);
 }
 
-void InputModule::Release(PointerEvent& e)
+void InputModule::Release(PointerEvent& e, bool isCancelled)
 {
-    Send(e.Pressed, &UpHandler::PointerUp, e);
+    e.MayClick &= !isCancelled;
+    SendEnd(e.Pressed, &UpHandler::PointerUp, e);
     const Ref<Node> clicked = FindHandler<ClickHandler>(e.Over.Node);
     if (e.MayClick && clicked && clicked == FindHandler<ClickHandler>(e.PressedOver.Node))
         Send(clicked, &ClickHandler::PointerClicked, e);
     else {
         e.LastClicked = {};
-        if (e.Dragged && e.Dragging)
+        if (e.Dragged && e.Dragging && !isCancelled)
             Bubble(e.Over.Node, &DropHandler::Dropped, e);
     }
     e.MayClick = false;
     e.Pressed = {};
-    if (e.Dragged && e.Dragging)
-        Send(e.Dragged, &EndDragHandler::DragEnded, e);
+    const bool wasDragging = std::exchange(e.Dragging, e.Dragging && !isCancelled);
+    if (e.Dragged && wasDragging)
+        SendEnd(e.Dragged, &EndDragHandler::DragEnded, e);
     e.Dragging = false;
     e.Dragged = {};
 }

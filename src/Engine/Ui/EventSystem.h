@@ -41,12 +41,14 @@ public:
 protected:
     void Point(PointerEvent& e, const Vec2& position, const Hit& over);    // it is there now; tells of moves and drags
     void Enter(PointerEvent& e, const Ref<Node>& node);                    // it is over that node now, and has left the others
-    void Press(PointerEvent& e);
-    void Release(PointerEvent& e);
+    void Press(PointerEvent& e, double at);                                // by Time::Real()
+    void Release(PointerEvent& e, bool isCancelled = false);
 
 private:
+    void LeaveHidden();
     void ProcessMouse();
     void ProcessTouches();
+    void PressTogether(PointerEvent& e);
     void ProcessKeys();
 
     Hit _mouseHit;
@@ -54,15 +56,20 @@ private:
 };
 
 /// Sends an event by hand. `Send` asks the handlers of one node, `Bubble` looks for the nearest node with one; both return the
-/// node that took it, unset when nobody did.
+/// node that took it, unset when nobody did. `SendEnd` is for leaving, releasing and the end of a drag, of which also those hear
+/// that were hidden meanwhile.
 ///
 ///     Bubble(hit.Node, &ClickHandler::PointerClicked, event);
 template <typename Handler, typename... Args>
 Ref<Node> Send(const Ref<Node>& to, void (Handler::*call)(Args...), std::type_identity_t<Args>... args);
 template <typename Handler, typename... Args>
 Ref<Node> Bubble(const Ref<Node>& from, void (Handler::*call)(Args...), std::type_identity_t<Args>... args);
+template <typename Handler, typename... Args>
+Ref<Node> SendEnd(const Ref<Node>& to, void (Handler::*call)(Args...), std::type_identity_t<Args>... args);
 template <typename Handler>
 Ref<Node> FindHandler(const Ref<Node>& from);    // from here up
+bool IsCancelled(const PointerEvent& e);         // in DragEnded: nobody let go, the drag was broken off
+bool TakesPointer(const Ref<Node>& from);        // whether anybody from here up hears of presses, drags or the wheel
 
 /// A whole left click on a node, as a player would make it.
 void Click(const Ref<Node>& node);

@@ -86,6 +86,8 @@ void InputField::Selected()
         SetSelection(0, INT32_MAX);
     _caretSet = false;
     _blinksFrom = Time::Unscaled();
+    if (!ReadOnly)
+        Input::StartTextInput({});    // the first letters may come before it is drawn, which tells the place
     Show();
     Focused.Raise();
 }

@@ -98,7 +98,7 @@ void ScrollView::LateUpdate()
     if (!_content || !Viewport())
         return;
     const Sight sight{_content->Position(), _content->Size(), Viewport()->Area(), Horizontal, Vertical};
-    if (!_dragged && _speed == Vec2() && sight == _seen)
+    if (!_draggedBy && _speed == Vec2() && sight == _seen)
         return;
     _seen = sight;
     Glide(Time::UnscaledDelta());
@@ -115,7 +115,7 @@ void ScrollView::Disable()
 {
     LeaveBars();
     _speed = {};
-    _dragged = false;
+    _draggedBy.reset();
     _seen.reset();
 }
 
@@ -124,7 +124,7 @@ void ScrollView::Disable()
 void ScrollView::Glide(float seconds)
 {
     const Vec2 at{Across().At, Up().At};
-    if (_dragged) {
+    if (_draggedBy) {
         if (seconds > 0)
             _speed += ((at - _last) / seconds - _speed) * std::min(1.0f, seconds * SpeedFollows);
         _last = at;
@@ -163,10 +163,10 @@ void ScrollView::DragBegan(PointerEvent& e)
 {
     const Ref<Box> viewport = Viewport();
     const std::optional<Vec2> at = viewport ? viewport->FromScreen(WhereDragBegins(e), viewport->CanvasCamera()) : std::nullopt;
-    if (e.Button != PointerButton::Left || !_content || !at)
+    if (e.Button != PointerButton::Left || !_content || !at || _draggedBy)
         return;
     Stop();
-    _dragged = true;
+    _draggedBy = e.Pointer;
     _grabbedAt = *at;
     _pulled = _last = {Across().At, Up().At};
     if (const Ref<ScrollView> outer = Around(*this))
@@ -175,7 +175,7 @@ void ScrollView::DragBegan(PointerEvent& e)
 
 void ScrollView::Dragged(PointerEvent& e)
 {
-    if (!_dragged || !_content)
+    if (_draggedBy != e.Pointer || !_content)
         return;
     const Ref<Box> viewport = Viewport();
     const std::optional<Vec2> at = viewport->FromScreen(e.Position, viewport->CanvasCamera());
@@ -188,7 +188,7 @@ void ScrollView::Dragged(PointerEvent& e)
     const Vec2 before = _content->Position();
     MoveTo({allowed(Across(), wanted.X), allowed(Up(), wanted.Y)});
     const Vec2 moved = _content->Position() - before;
-    for (Ref<ScrollView> outer = Around(*this); outer && outer->_dragged; outer = Around(*outer)) {
+    for (Ref<ScrollView> outer = Around(*this); outer && outer->_draggedBy == e.Pointer; outer = Around(*outer)) {
         const Ref<Box> around = outer->Viewport();
         const Vec2 here = around->FromScreen(e.Position, around->CanvasCamera()).value_or(outer->_grabbedAt);
         if (moved.X != 0)    // the others go on along an axis only where this one has come to its end
@@ -202,7 +202,9 @@ void ScrollView::Dragged(PointerEvent& e)
 
 void ScrollView::DragEnded(PointerEvent& e)
 {
-    _dragged = false;
+    if (_draggedBy != e.Pointer)
+        return;
+    _draggedBy.reset();
     if (!Inertia)
         Stop();
     if (const Ref<ScrollView> outer = Around(*this))

@@ -87,10 +87,10 @@ private:
     Ref<ScrollBar> _horizontalBar, _verticalBar;
     Show _showHorizontal = Show::Always, _showVertical = Show::Always;
     Room _below{false}, _beside{true};
-    Vec2 _speed;    // units a second
-    bool _dragged = false;
-    Vec2 _grabbedAt, _pulled;    // the pointer in the viewport, and the content's corner then
-    Vec2 _last;                  // where that corner was a frame ago
+    Vec2 _speed;                      // units a second
+    std::optional<int> _draggedBy;    // that pointer, and no other
+    Vec2 _grabbedAt, _pulled;         // the pointer in the viewport, and the content's corner then
+    Vec2 _last;                       // where that corner was a frame ago
     std::optional<Sight> _seen;
     std::optional<Vec2> _told;
 };

@@ -5,18 +5,31 @@
 namespace Zelk::Engine::Ui {
 
 template <typename Handler, typename... Args>
-Ref<Node> Send(const Ref<Node>& to, void (Handler::*call)(Args...), std::type_identity_t<Args>... args)
+Ref<Node> SendTo(bool (Component::*hears)() const, const Ref<Node>& to, void (Handler::*call)(Args...),
+                 std::type_identity_t<Args>... args)
 {
-    if (!to || !to->Active())
+    if (!to)
         return {};
     std::vector<Ref<Component>> handlers;    // a copy: handlers may change the node
     for (const auto& component : to->Components())
-        if (component->Active() && dynamic_cast<Handler*>(component.get()))
+        if ((component.get()->*hears)() && dynamic_cast<Handler*>(component.get()))
             handlers.emplace_back(component.get());
     for (const Ref<Component>& handler : handlers)
-        if (handler && handler->Active())
+        if (handler && ((*handler).*hears)())
             Base::Guard::Run("Ui event", [&] { (dynamic_cast<Handler&>(*handler).*call)(args...); });
     return handlers.empty() ? Ref<Node>() : to;
+}
+
+template <typename Handler, typename... Args>
+Ref<Node> Send(const Ref<Node>& to, void (Handler::*call)(Args...), std::type_identity_t<Args>... args)
+{
+    return SendTo<Handler, Args...>(&Component::Active, to, call, args...);
+}
+
+template <typename Handler, typename... Args>
+Ref<Node> SendEnd(const Ref<Node>& to, void (Handler::*call)(Args...), std::type_identity_t<Args>... args)
+{
+    return SendTo<Handler, Args...>(&Component::Enabled, to, call, args...);
 }
 
 template <typename Handler>

@@ -1,5 +1,6 @@
 #include "UI/Kit/ZelkPlayerCursor.h"
 
+#include "Engine/Core/Input.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Running.h"
 #include "Features/Social/ZelkFriends.h"
@@ -22,6 +23,15 @@ namespace {
 constexpr uint32_t TradeOpenText = 15365, TeamFullText = 15373, NotLeaderText = 15375, FindTeamText = 15407,
                    FindFriendText = 15408;
 constexpr uint32_t SelfText = 6707, SelfDeadText = 15972, TargetDeadText = 15973, SelfFlyingText = 7072, TargetFlyingText = 7075;
+
+double armedAt = 0;
+
+/// Fingers have no right click to call it off, and the prompt is long gone.
+bool IsForgotten()
+{
+    constexpr double seconds = 10;
+    return Engine::Input::FingerPoints() && Engine::Time::Unscaled() - armedAt > seconds;
+}
 
 bool TradeOpen()
 {
@@ -96,6 +106,7 @@ bool BeginFriend()
 void Arm(Kind kind)
 {
     Active = kind;
+    armedAt = Engine::Time::Unscaled();
     if (ZelkTradeUi::Instance)
         ZelkTradeUi::Instance->EndCursor();
 }
@@ -107,6 +118,8 @@ bool Tap(const Ref<ZelkGameClient>& client, const Ref<ZelkAvatar>& other)
     if (Active == Kind::None || !other || !client)
         return false;
     const Kind kind = std::exchange(Active, Kind::None);
+    if (IsForgotten())
+        return false;
     if (const uint32_t text = WhyNot(*client, *other)) {
         Warn(text, "E2.4.IMLEC");
         return true;

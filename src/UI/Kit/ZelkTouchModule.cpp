@@ -152,6 +152,8 @@ void ZelkTouchModule::DragEnded(PointerEvent& e)
     if (!std::exchange(_carries, false))
         return;
     _left = e;
+    if (Engine::Ui::IsCancelled(e))    // it goes back to where it came from
+        _left.Over = {};
     _putUntil = Engine::Time::Unscaled() + ServerAnswers;
 }
 

@@ -75,12 +75,6 @@ void ZelkUiWordButton::Update()
         Apply();
 }
 
-void ZelkUiWordButton::Disable()
-{
-    _down = _over = false;
-    Apply();
-}
-
 void ZelkUiWordButton::PointerLeft(Engine::Ui::PointerEvent&)
 {
     _down = false;

@@ -79,7 +79,6 @@ public:
 
     void Wake() override;
     void Update() override;
-    void Disable() override;
     void PointerEntered(Engine::Ui::PointerEvent&) override { Turn(_over, true); }
     void PointerLeft(Engine::Ui::PointerEvent&) override;
     void PointerDown(Engine::Ui::PointerEvent&) override { Turn(_down, true); }

@@ -3,6 +3,7 @@
 #include "Base/Find.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkWorkPanel.h"
@@ -35,7 +36,11 @@ void ZelkW5StallUi::Cell::Set(const ItemPtr& shown)
 void ZelkW5StallUi::Cell::DragBegan(PointerEvent& e) { Instance->CellBeginDrag(*this, e.Position); }
 void ZelkW5StallUi::Cell::Dragged(PointerEvent& e) { Instance->MoveGhost(e.Position); }
 void ZelkW5StallUi::Cell::Dropped(PointerEvent&) { Instance->CellDrop(*this); }
-void ZelkW5StallUi::Cell::DragEnded(PointerEvent&) { Instance->CellEndDrag(); }
+void ZelkW5StallUi::Cell::DragEnded(PointerEvent& e)
+{
+    Instance->_dropped |= Engine::Ui::IsCancelled(e);    // else the ware would leave the stall
+    Instance->CellEndDrag();
+}
 
 bool ZelkW5StallUi::Takes(const ZelkItemCell& cell) const
 {

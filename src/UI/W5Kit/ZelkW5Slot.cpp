@@ -355,11 +355,4 @@ void ZelkW5SlotPointer::PointerUp(PointerEvent&)
         slot->Down = false;
 }
 
-/// A window that closes under the pointer hears of no leaving.
-void ZelkW5SlotPointer::Disable()
-{
-    if (slot)
-        slot->Over = slot->Down = false;
-}
-
 }

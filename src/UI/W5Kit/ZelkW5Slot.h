@@ -99,7 +99,6 @@ public:
     void PointerLeft(PointerEvent& e) override;
     void PointerDown(PointerEvent& e) override;
     void PointerUp(PointerEvent& e) override;
-    void Disable() override;
 };
 
 }

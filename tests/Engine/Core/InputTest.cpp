@@ -104,6 +104,42 @@ TEST_F(InputTest, ClicksWithinOneFrameStayWhereTheyWere)
     EXPECT_TRUE(Input::MouseHeld(0));
 }
 
+TEST_F(InputTest, WhatTheMouseDoesNextWaitsForAReleaseAndForTheWheel)
+{
+    Input::PutMouse({10, 0});
+    Input::PutButton(0, true);
+    World::Frame(0.1f);
+    Input::PutButton(0, false);
+    Input::PutButton(0, true);    // the second of two quick clicks
+    Input::PutButton(0, false);
+    Input::PutMouse({50, 0});
+    Input::PutWheel(1);
+    Input::PutMouse({90, 0});
+    const auto seen = [] {
+        World::Frame(0.1f);
+        return std::to_string(int(Input::Mouse().X)) + (Input::MouseDown(0) ? " down" : "") + (Input::MouseUp(0) ? " up" : "")
+               + (Input::Wheel() != 0 ? " wheel" : "");
+    };
+    EXPECT_EQ(seen(), "10 up");
+    EXPECT_EQ(seen(), "10 down up");
+    EXPECT_EQ(seen(), "50 wheel");
+    EXPECT_EQ(seen(), "90");
+}
+
+TEST_F(InputTest, ALostFocusCancelsWhatIsHeld)
+{
+    Input::PutButton(0, true);
+    Input::PutButton(1, true);
+    World::Frame(0.1f);
+    Input::PutButton(1, false);
+    Input::Clear();
+    World::Frame(0.1f);
+    EXPECT_TRUE(Input::MouseUp(0) && Input::MouseCancelled(0));
+    EXPECT_TRUE(Input::MouseUp(1) && !Input::MouseCancelled(1)) << "the hand had let go of that one";
+    World::Frame(0.1f);
+    EXPECT_FALSE(Input::MouseCancelled(0));
+}
+
 TEST_F(InputTest, EachPhaseOfATouchHasItsFrame)
 {
     const auto touches = [] {

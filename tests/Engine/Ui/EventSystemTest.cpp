@@ -1,5 +1,7 @@
 #include "Engine/Ui/EventSystem.h"
 
+#include "Base/Clock.h"
+#include "Base/Text.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Ui/Canvas.h"
@@ -35,7 +37,7 @@ struct Pressable : Component, DownHandler, UpHandler, ClickHandler {
 struct Draggable : Component, BeginDragHandler, DragHandler, EndDragHandler {
     void DragBegan(PointerEvent&) override { Hear(*this, "begins"); }
     void Dragged(PointerEvent& e) override { Hear(*this, Zelk::Base::Format("drags {0}", e.Delta.X).c_str()); }
-    void DragEnded(PointerEvent&) override { Hear(*this, "ends"); }
+    void DragEnded(PointerEvent& e) override { Hear(*this, IsCancelled(e) ? "ends cancelled" : "ends"); }
 };
 struct DropPlace : Component, DropHandler {
     void Dropped(PointerEvent& e) override { Hear(*this, ("gets " + e.Dragged->Name).c_str()); }
@@ -144,6 +146,135 @@ TEST_F(Events, ADragEndsAfterItsDrop)
     Button(true);
     MoveTo(140, 120);
     EXPECT_EQ(Button(false), "Item up, Item click, Item ends, ") << "a click tells by Dragging that it was a drag";
+}
+
+TEST_F(Events, WhoIsHiddenHearsThatTheGestureIsOver)
+{
+    const Ref<Box> window = Place("Window", 100, 100, 400, 400), item = Place("Item", 10, 10, 50, 50, window);
+    Place("Slot", 600, 100, 50, 50)->Add<DropPlace>();
+    item->Add<Hover>();
+    item->Add<Pressable>();
+    MoveTo(120, 120);
+    Button(true);
+    window->SetActive(false);
+    EXPECT_EQ(Frame(), "Item up, Item left, ");
+    EXPECT_EQ(Button(false), "");
+
+    window->SetActive(true);
+    item->Add<Draggable>();
+    Frame();
+    Button(true);
+    MoveTo(140, 120);
+    window->SetActive(false);
+    EXPECT_EQ(Frame(), "Item up, Item ends cancelled, Item left, ");
+    EXPECT_EQ(MoveTo(620, 120) + Button(false), "") << "nothing is dropped";
+}
+
+TEST_F(Events, ALostFocusNeitherClicksNorDrops)
+{
+    const Ref<Box> item = Place("Item", 100, 100, 50, 50), slot = Place("Slot", 300, 100, 50, 50);
+    item->Add<Draggable>();
+    slot->Add<DropPlace>();
+    slot->Add<Pressable>();
+    const auto loseFocus = [&] {
+        Input::Clear();
+        return Frame();
+    };
+    MoveTo(320, 120);
+    Button(true);
+    EXPECT_EQ(loseFocus(), "Slot up, ");
+    MoveTo(120, 120);
+    Button(true);
+    MoveTo(320, 120);
+    heard.clear();
+    EXPECT_EQ(loseFocus(), "Item ends cancelled, ");
+    Input::PutTouch(0, TouchPhase::Began, {120, 120});
+    Frame();
+    Input::PutTouch(0, TouchPhase::Moved, {320, 120});
+    Frame();
+    EXPECT_EQ(loseFocus(), "Item ends cancelled, ") << "a call comes in";
+}
+
+TEST_F(Events, AFingerThatSwipesOrPinchesDoesntTap)
+{
+    const Ref<Box> map = Place("Map", 0, 0, 500, 500), mark = Place("Mark", 10, 10, 50, 50, map),
+                   button = Place("Button", 600, 0, 50, 50);
+    for (const Ref<Box>& box : {map, mark, button})
+        box->Add<Pressable>();
+    const auto put = [&](int finger, TouchPhase phase, Vec2 at) {
+        Input::PutTouch(finger, phase, at);
+        return Frame();
+    };
+    put(0, TouchPhase::Began, {100, 100});
+    put(0, TouchPhase::Moved, {105, 100});
+    EXPECT_EQ(put(0, TouchPhase::Ended, {105, 100}), "Map up, Map click, ") << "a trembling finger";
+    put(0, TouchPhase::Began, {100, 100});
+    put(0, TouchPhase::Moved, {200, 100});
+    put(0, TouchPhase::Moved, {100, 100});
+    EXPECT_EQ(put(0, TouchPhase::Ended, {100, 100}), "Map up, ") << "it has come back";
+
+    put(0, TouchPhase::Began, {100, 100});
+    EXPECT_EQ(put(1, TouchPhase::Began, {30, 30}), "Mark down, ");
+    EXPECT_EQ(put(1, TouchPhase::Ended, {30, 30}) + put(0, TouchPhase::Ended, {100, 100}), "Mark up, Map up, ") << "a pinch";
+    put(0, TouchPhase::Began, {100, 100});
+    put(1, TouchPhase::Began, {620, 30});
+    EXPECT_EQ(put(1, TouchPhase::Ended, {620, 30}), "Button up, Button click, ") << "the other thumb";
+}
+
+// What the hands do comes with its time; how much of it falls into one frame is the machine's matter.
+TEST_F(Events, GesturesMeanTheSameOnSlowMachines)
+{
+    const Ref<Box> button = Place("Button", 100, 100, 50, 50), item = Place("Item", 300, 100, 50, 50);
+    const Ref<Box> slot = Place("Slot", 500, 100, 50, 50), list = Place("List", 700, 100, 50, 50);
+    button->Add<Pressable>();
+    item->Add<Draggable>();
+    slot->Add<DropPlace>();
+    list->Add<Wheel>();
+    struct Act {
+        double At;
+        std::function<void(float secondsAgo)> Put;
+    };
+    const auto move = [](double at, Vec2 to) { return Act{at, [=](float) { Input::PutMouse(to); }}; };
+    const auto press = [](double at, bool down) { return Act{at, [=](float ago) { Input::PutButton(0, down, ago); }}; };
+    const struct {
+        const char* What;
+        std::vector<Act> Acts;
+        const char* Heard;
+    } cases[] = {
+        {"a click, and away", {move(0, {120, 120}), press(0.01, true), press(0.06, false), move(0.07, {5, 5})}, "Button click, "},
+        {"two single clicks",
+         {move(0, {120, 120}), press(0.01, true), press(0.06, false), press(0.41, true), press(0.45, false)},
+         "Button click, Button click, "},
+        {"a double click",
+         {move(0, {120, 120}), press(0.01, true), press(0.06, false), press(0.2, true), press(0.25, false)},
+         "Button click, Button double click, "},
+        {"a drag",
+         {move(0, {320, 120}), press(0.01, true), move(0.1, {400, 120}), move(0.15, {520, 120}), press(0.2, false),
+          press(0.25, true), move(0.26, {5, 5}), press(0.3, false)},
+         "Slot gets Item, Item ends, "},
+        {"the wheel, and on",
+         {move(0, {720, 120}), {0.05, [](float) { Input::PutWheel(-1); }}, move(0.1, {5, 5})},
+         "List scrolls -1, "}};
+    for (const float frame : {1 / 60.0f, 1 / 4.0f, 1.0f})
+        for (const auto& [what, acts, expected] : cases) {
+            const Zelk::Base::Clock::Stopped onlyFramesPass;
+            std::string heardNow;
+            size_t next = 0;
+            for (double now = frame; now < 5; now += frame) {
+                Zelk::Base::Clock::Skip(frame);
+                for (; next < acts.size() && acts[next].At < now; next++)
+                    acts[next].Put(float(now - acts[next].At));
+                World::Frame(frame);
+                const std::string all = Heard();
+                for (const std::string_view part : Zelk::Base::Split(all, ',')) {
+                    const std::string_view event = Zelk::Base::Trim(part);
+                    if (event.ends_with("click") || event.starts_with("Slot") || event.ends_with("ends")
+                        || event.starts_with("List"))
+                        heardNow += std::string(event) + ", ";
+                }
+            }
+            EXPECT_EQ(heardNow, expected) << what << ", " << frame << " s a frame";
+        }
 }
 
 TEST_F(Events, HitsFollowOrderMasksAndGroups)
