@@ -6,7 +6,8 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
-#include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/Graphic.h"
+#include "Engine/Ui/Group.h"
 #include "Engine/Ui/Selectable.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkAssistantUi.h"
@@ -34,7 +35,6 @@
 #include "UI/Hud/ZelkK7Ui.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkLinkHover.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -131,23 +131,30 @@ void SeePointer()
 
 const Engine::FrameStep step("Ui events", "Game windows", &SeePointer);    // before the pointers
 
-/// What a list has scrolled away isn't there.
-bool IsThere(const Ref<Box>& panel, Vec2 screen, const Ref<Engine::Camera>& camera)
+std::vector<Engine::Ui::Hit> HitsAt(Vec2 screen)
 {
-    if (!panel->MyNode().Active() || !panel->ContainsScreen(screen, camera))
+    const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
+    return events ? events->HitsAt(screen) : std::vector<Engine::Ui::Hit>();
+}
+
+/// Somebody sees that, so nobody means the ground behind it.
+bool IsSeen(const Engine::Ui::Graphic& graphic)
+{
+    if (graphic.Color().A * graphic.Tint().A * graphic.RenderAlpha() <= 0)
         return false;
-    for (Ref<Box> box = panel->Parent(); box; box = box->Parent())
-        if (box->Find<Engine::Ui::RectMask>() && !box->ContainsScreen(screen, camera))
+    for (Ref<Node> node = &graphic.MyNode(); node; node = node->Parent())
+        if (const Ref<Engine::Ui::Group> group = node->Find<Engine::Ui::Group>(); group && group->Alpha() <= 0)
             return false;
     return true;
 }
 
-/// What catches the pointer there, if it belongs to a feature or to a hosted window.
-Ref<Node> WindowPartAt(Vec2 screen)
+/// What is seen there of a feature or of a hosted window.
+Ref<Node> WindowPartIn(const std::vector<Engine::Ui::Hit>& hits)
 {
-    const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
-    const Ref<Node> node = events ? events->TopHit(screen).Node : nullptr;
-    return node && (node->FindAbove<ZelkW5FeatureBase>() || node->FindAbove<ZelkW5Windows>()) ? node : nullptr;
+    for (const Engine::Ui::Hit& hit : hits)
+        if (IsSeen(*hit.Graphic) && (hit.Node->FindAbove<ZelkW5FeatureBase>() || hit.Node->FindAbove<ZelkW5Windows>()))
+            return hit.Node;
+    return {};
 }
 
 }
@@ -170,8 +177,6 @@ void ZelkGameUi::Panels(const std::function<bool(const Ref<Box>&)>& visit) const
         walk(PlayerMenu->Win);
     if (Attrib && Attrib->Visible())
         walk(Attrib->Panel);
-    if (Vip)
-        walk(Vip->Rect);
     if (ZelkW5FindPathUi::Instance && ZelkW5FindPathUi::Instance->Shown())
         walk(ZelkW5FindPathUi::Instance->panel);
 
@@ -203,13 +208,16 @@ bool ZelkGameUi::IsOverUi(Vec2 screen) const
         return false;
     if (clicked.Ui.Get() == this && clicked.Frame == Engine::Time::Frame() && clicked.At == screen)
         return true;
-    const Ref<Engine::Camera> camera = UiCamera();
-    bool isOver = false;
-    Panels([&](const Ref<Box>& panel) {
-        isOver = IsThere(panel, screen, camera);
-        return !isOver;
-    });
-    return isOver || WindowPartAt(screen) || ZelkLinkHover::AnyLinkAt(screen);
+    const std::vector<Engine::Ui::Hit> hits = HitsAt(screen);
+    if (!hits.empty() && Engine::Ui::TakesPointer(hits.front().Node))
+        return true;
+    bool isOver = bool(WindowPartIn(hits));
+    if (!isOver && !hits.empty())
+        Panels([&](const Ref<Box>& panel) {
+            isOver = std::ranges::any_of(hits, [&](const auto& hit) { return hit.Node->IsBelow(panel->MyNode()); });
+            return !isOver;
+        });
+    return isOver || ZelkLinkHover::AnyLinkAt(screen);
 }
 
 bool ZelkGameUi::DispatchTap(Vec2 screen)
@@ -222,7 +230,7 @@ bool ZelkGameUi::DispatchTap(Vec2 screen)
                 target = control;
         return true;
     });
-    if (const Ref<Node> part = target ? nullptr : WindowPartAt(screen))
+    if (const Ref<Node> part = target ? nullptr : WindowPartIn(HitsAt(screen)))
         target = part->FindAbove<Selectable>();
     if (!target || !target->Usable())
         return false;

@@ -41,7 +41,6 @@ namespace Hands = SelfTests::Hands;
 
 namespace {
 
-constexpr float FrameSeconds = 0.025f;
 constexpr const char* Password = "secret";
 
 // A message that the game doesn't know: once it has come back, so has the answer to all before it.

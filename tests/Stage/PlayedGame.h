@@ -60,7 +60,8 @@ public:
     void Enter(int32_t slot = 0);    // from the login or the character screen into the world, until all windows stand
     void Leave();                    // back to the character screen
 
-    // Time: a frame is 25 ms.
+    // Time
+    float FrameSeconds = 0.025f;    // more for a slow machine
     void Frame();
     void Wait(float seconds);
     void Until(const std::string& what, const std::function<bool()>& condition, float seconds = 30);

@@ -5,7 +5,7 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/Handlers.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/ShapeMask.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Start/ZelkMobileMode.h"
@@ -19,6 +19,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -35,7 +36,8 @@ public:
     void Dragged(PointerEvent&) override {}    // so that the drag comes here
     void DragEnded(PointerEvent& e) override
     {
-        if (!e.Over)
+        const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
+        if (!Engine::Ui::IsCancelled(e) && !(ui && ui->IsOverUi(e.Position)))
             LetGo(e.Position);
     }
 };

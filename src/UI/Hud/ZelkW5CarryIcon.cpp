@@ -6,7 +6,6 @@
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
-#include "Engine/Ui/EventSystem.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Travel/ZelkRide.h"
@@ -170,8 +169,6 @@ bool ZelkW5CursorIcon::WorldTap(ZelkGameClient& client, Vec2 screen)
 {
     if (!ZelkCursorItem::HoldingAction() && !ZelkCursorItem::Carrying())
         return false;
-    if (const auto events = Engine::Ui::EventSystem::Current(); events && events->TopHit(screen))
-        return true;
     if (ZelkCursorItem::HoldingAction()) {
         ZelkCursorItem::DropAction();
         return true;

@@ -167,7 +167,6 @@ void ZelkW5HudChat::BuildChannelMenu()
         i++;
     }
     _chanMenu->SetActive(false);
-    _hits.push_back(_chanMenu);
 }
 
 void ZelkW5HudChat::BuildChatGfxButton()

@@ -161,7 +161,6 @@ void ZelkW5HudRadar::BuildRadarButtons()
                     {.size = 16, .color = Th().goldHi, .bold = true, .align = Align::Midline});
         Tip(box, std::move(tip));
         _radarBtns.push_back(box);
-        _hits.push_back(box);    // some reach out of the radar's box
         return button;
     };
     for (const PlayerAction* const action : PlayerAction::In(ActionMenu::Radar)) {
@@ -200,7 +199,8 @@ void ZelkW5HudRadar::LayoutRadarArc()
 
 void ZelkW5HudRadar::BuildTeamFlash()
 {
-    Catch(Stretch("TakimHedefTik", _flashMask))->MyNode().Add<RadarClick>()->hud = this;
+    Catch(Stretch("TakimHedefTik", _flashMask));
+    _flashMask->Add<RadarClick>()->hud = this;    // a click on a mark is one on the radar
     _flash = RadarFlash::Make("TakimHedefi", _flashMask);
     const Ref<Box> core = Square("Cekirdek", _flash.Rect, 8);
     Disc(Inset("Kenar", core, -1), Th().ink);

@@ -75,6 +75,7 @@ void ZelkW5PlayerMenuUi::BuildFollow()
     Img(HudParts::Inset("Ic", _follow, 1), HudParts::Pill(), Th().ink);
     Caption(Stretch("Yazi", _follow, 6, 0, 6, 1), ZelkUiText::T("W5.PM.AUTOFOLLOW"),
             {.size = 14, .color = Th().goldHi, .bold = true, .align = Align::Center});
+    MakeClickable(_follow, &ZelkW5PlayerMenuUi::StopFollow);
 }
 
 void ZelkW5PlayerMenuUi::Dress()

@@ -127,11 +127,22 @@ Ref<Box> Solid(const Ref<Box>& box)
     return box;
 }
 
+namespace {
+
+/// What is pressed there, and the wheel, reaches nobody behind it.
+class KeepsAll : public Engine::Component, public Engine::Ui::DownHandler, public Engine::Ui::ScrollHandler {
+    void PointerDown(PointerEvent&) override {}
+    void PointerScrolled(PointerEvent&) override {}
+};
+
+}
+
 Ref<Box> Curtain(const Ref<Box>& scaled, std::string_view name, float dark)
 {
     constexpr float beyond = -2000;    // on any screen
     const Ref<Box> curtain = ZelkW5Ui::Stretch(name, scaled, beyond, beyond, beyond, beyond);
     ZelkW5Ui::Img(curtain, Color{0, 0, 0, dark})->PointerTarget = true;
+    curtain->Add<KeepsAll>();
     return curtain;
 }
 

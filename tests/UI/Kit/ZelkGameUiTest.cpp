@@ -37,6 +37,7 @@ struct GameUi : KitStage {
         Frames(2);
         Ui->Items = Game->MyNode().AddChild("Bag")->Add<ZelkBagUi>();
         Panel = ZelkUiKit::Rect("Panel", &Game->Box(), {}, {}, {}, {100, 100}, {200, 200});
+        Panel->Add<Image>();    // a window is something to see
         Ui->Items->SkinHitPanels = [this] { return std::vector{Panel}; };
     }
     ~GameUi() override { ZelkScreenToggles::SetUiHidden({}, false); }
@@ -88,7 +89,6 @@ TEST_F(GameUi, TapsReachTheInnermostControl)
 TEST_F(GameUi, WindowsAreHeardOnce)
 {
     const Ref<ZelkUiSounds> sounds = Ui->Sounds;
-    Panel->Get<Image>();    // a window is something to see
     const auto heard = [&] { return std::array{sounds->Opens, sounds->Closes, sounds->Clicks}; };
     Frames(1, 0.3f);
     const auto before = heard();
