@@ -212,7 +212,10 @@ class CursorItems final : public TezgahStep {
         Check(Noted("4213 at") == 0 && Held(b) && ZelkCursorItem::LastSound == Error,
               "depo/dükkân açıkken dünyaya tık → yalnız hata sesi");
         ZelkCursorItem::WorldClick({454, 763}, false);
-        Check(Noted("4213 at (0,0,0) → (454.0, 763.0)") == 1, "dünyaya tık → 4213 {0,0,0} + zemin noktası (454, 763)");
+        Check(Told("32957:IM.AT") && Noted("4213 at") == 0, "dünyaya tık → eşyanın adıyla soru, henüz gönderim yok");
+        ZelkMsgBallUi::AnswerPending(true);
+        co_await Frames(1);
+        Check(Noted("4213 at (0,0,0) → (454.0, 763.0)") == 1, "onay → 4213 {0,0,0} + zemin noktası (454, 763)");
         Drop(b);
 
         const ItemPtr kept = Put(AnyIcon(3)->Id, {1, 6, 0}, 870006);

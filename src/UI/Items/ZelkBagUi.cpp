@@ -18,12 +18,14 @@
 #include "Features/Travel/ZelkK7Logic.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/LevelProgress.h"
 #include "UI/Items/ZelkBagSplit.h"
+#include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkUiBar.h"
@@ -106,6 +108,8 @@ void ZelkBagUi::HideBag()
     Bag->MyNode().SetActive(false);
     HideTips();
     ZelkBagSplit::Cancel();
+    if (ZelkCursorItem::Carrying())    // else it hangs on the pointer, and the next click into the world means it
+        ZelkNotice::Tell("canta", ZelkCursorItem::PutBackOrFree());
     if (_inv && _inv->Shop)
         _inv->CloseShop();
     if (ZelkInventory::PlayerTradeOpen())

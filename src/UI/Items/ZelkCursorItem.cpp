@@ -32,6 +32,7 @@ constexpr uint32_t OtherStarText = 53424, StackFullText = 26443, NeverStacksText
 constexpr uint32_t WhileTradingText = 25352;
 constexpr uint32_t EngravedPetText = 24930, EngravedText = 24931, CopyHeldText = 24934, HatchingText = 21446, PetText = 7335;
 constexpr uint32_t DestroyText = 32956, DestroyMoreText = 32957;
+constexpr const char* Asked = "onay soruldu";
 constexpr uint8_t Engraved = 2, ActivePetBag = 4;    // bits of FunItemActiveFlag
 
 void Tell(Kind kind, uint32_t id, std::string_view rule)
@@ -39,6 +40,10 @@ void Tell(Kind kind, uint32_t id, std::string_view rule)
     ZelkNoticeOut::Show(kind, "imlec", T(id), Format("{0}:{1}", id, rule));
 }
 int32_t DropRules(const ItemPtr& item) { return item->DealType & (ItemDealFlags::NoDrop | ItemDealFlags::NoDestroy); }
+std::string Named(const ItemPtr& item, const std::string& question)
+{
+    return item->Name() + (item->Count > 1 ? Format(" ×{0}", item->Count) : "") + "\n" + question;
+}
 bool HasFlag(const ItemPtr& item, uint8_t flag) { return item->Raw && (item->Raw->FunItemActiveFlag & flag); }
 
 }
@@ -209,10 +214,15 @@ bool ZelkCursorItem::Throw(Base::Vec2 ground, bool shopOrDepotOpen, bool mobileD
     else if (HasFlag(held, Engraved)) {
         Tell(Kind::Modal, held->Raw->Hire ? EngravedPetText : EngravedText, "IM.AT");
         LastWhy = "kazınmış";
-    } else if (DropRules(held) != ItemDealFlags::NoDrop)
-        Discard(ground);
-    else
+    } else if (DropRules(held) == ItemDealFlags::NoDrop)
         AskToDestroy(ground, held);
+    else if (mobileDrop || (DropRules(held) & ItemDealFlags::NoDrop))    // its menu has asked; or it can't be thrown at all
+        Discard(ground);
+    else {
+        ZelkMsgBallUi::Ask(Named(held, T(DestroyMoreText)), WhileUnmoved({held}, [=] { Discard(ground); }), "imlec",
+                           Format("{0}:IM.AT", DestroyMoreText));
+        LastWhy = Asked;
+    }
     return true;
 }
 
@@ -229,10 +239,10 @@ void ZelkCursorItem::AskToDestroy(Base::Vec2 ground, const ItemPtr& item)
         text = Store()->InPanel(hatchPanel).empty() ? 0 : HatchingText;
     } else if (item->Raw && item->Raw->Hire)
         text = PetText;
-    ZelkMsgBallUi::Ask(text ? T(text) : T(DestroyText) + "\n" + T(DestroyMoreText),
+    ZelkMsgBallUi::Ask(text ? T(text) : Named(item, T(DestroyText) + "\n" + T(DestroyMoreText)),
                        WhileUnmoved({item}, [=] { DiscardFromMouse(ground, item); }), "imlec",
                        text ? Format("{0}:IM.AT", text) : "32956+32957:IM.AT");
-    LastWhy = "onay soruldu";
+    LastWhy = Asked;
 }
 
 void ZelkCursorItem::DiscardFromMouse(Base::Vec2 ground, const ItemPtr& item)

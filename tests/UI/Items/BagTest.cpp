@@ -126,6 +126,9 @@ TEST_F(Bag, WhatIsSplitOffAndThrownAwayLiesOnTheGroundAndComesBack)
     Game.Play(SelfTests::Hands::Tap(besideHim));
     EXPECT_TRUE(ZelkCursorItem::Carrying()) << "a finger touches the ground too easily";
     Game.Play(SelfTests::Hands::Click(besideHim));
+    EXPECT_NE(Game.Read("MesajKutusu").find("İksiri ×4\n"), std::string::npos) << Game.Read("MesajKutusu");
+    EXPECT_TRUE(ZelkCursorItem::Carrying()) << "the player is asked first";
+    Game.Click("MesajKutusu/Tamam");
     auto& ground = *Items::ZelkGroundItems::Instance;
     Game.Until("the drop", [&] { return ground.Items.size() == 1; });
     EXPECT_EQ(Has().CountInBag(Potion), 6);
@@ -144,6 +147,24 @@ TEST_F(Bag, WhatIsSplitOffAndThrownAwayLiesOnTheGroundAndComesBack)
 
     ASSERT_TRUE(Taken(ground.PickUp(ground.Items.begin()->second), Why)) << Why;
     Game.Until("the pick-up", [&] { return ground.Items.empty() && Has().CountInBag(Potion) == 10; });
+}
+
+TEST_F(Bag, WhatHangsOnThePointerGoesBackWhenItCloses)
+{
+    const std::function<void()> ways[] = {[&] { Game.Press(Engine::Key::B); }, [&] { Game.Press(Engine::Key::Escape); },
+                                          [&] { Game.Click("W5Canta/Kapat"); }};
+    for (const auto& close : ways) {
+        Game.Press(Engine::Key::B);
+        Game.Wait(0.5f);
+        ASSERT_TRUE(Taken(ZelkCursorItem::TakeUp(Has().FirstInBag(Sword)), Why)) << Why;
+        Game.Settle();
+        ASSERT_TRUE(ZelkCursorItem::Carrying());
+        close();
+        Game.Settle();
+        EXPECT_FALSE(ZelkCursorItem::Carrying());
+        EXPECT_TRUE(Has().FirstInBag(Sword));
+        Game.Wait(0.5f);
+    }
 }
 
 TEST_F(Bag, AYesDoesNothingOnceAnotherItemHasTakenThePlace)
