@@ -3,6 +3,7 @@
 #include "Base/Text.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Core/World.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
@@ -47,6 +48,8 @@ Ref<Label> FieldText(std::string_view name, const Ref<Box>& area, std::string_vi
     label->SetWrap(false);
     return label;
 }
+
+const Engine::FrameStep unfinishedLineStep("Ui events", "Unfinished chat line", &ZelkChatBox::SeeHands);    // after text fields
 
 }
 
@@ -106,11 +109,16 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
     InputRow->SetActive(false);
 }
 
+void ZelkChatBox::SeeHands()
+{
+    if (const Ref<ZelkChatBox> chat = Current;
+        chat && chat->Typing() && !chat->Field->IsFocused() && (chat->WorldClicked() || WritesElsewhere() || PressesKey()))
+        chat->PutAside();
+}
+
 /// However many lines a frame has brought, the text is set once, and only while it is seen.
 void ZelkChatBox::LateUpdate()
 {
-    if (Typing() && !Field->IsFocused() && (WorldClicked() || WritesElsewhere() || PressesLetter()))
-        PutAside();
     if (_shownVersion == LogVersion || !Log || !Log->MyNode().Active())
         return;
     _shownVersion = LogVersion;
@@ -143,17 +151,19 @@ bool ZelkChatBox::WorldClicked() const
            && !_client->ui->IsOverUi(Engine::Input::Mouse());
 }
 
-bool ZelkChatBox::WritesElsewhere() const
+bool ZelkChatBox::WritesElsewhere()
 {
     const Ref<InputField> field = InputField::Current();
-    return field && field != Field && field->IsFocused();
+    return field && field != Current->Field && field->IsFocused();
 }
 
-/// It reaches no field: to the player the row looks shut, and W walks.
-bool ZelkChatBox::PressesLetter()
+/// It reaches no field: to the player the row looks shut, and W walks. Enter still sends the line, Escape drops it.
+bool ZelkChatBox::PressesKey()
 {
-    return std::ranges::any_of(Engine::Input::KeysDown(),
-                               [](Engine::Key key) { return key > Engine::Key::Space && key <= Engine::Key::Z; });
+    return std::ranges::any_of(Engine::Input::KeysDown(), [](Engine::Key key) {
+        return key != Engine::Key::Return && key != Engine::Key::PadEnter && key != Engine::Key::Escape
+               && !(key >= Engine::Key::RightShift && key <= Engine::Key::AltGr);
+    });
 }
 
 /// The player has turned to something else. Keys are meant for that now; the line waits for the next time.

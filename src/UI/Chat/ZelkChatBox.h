@@ -119,6 +119,8 @@ public:
     std::optional<Chat::ZelkChatTalkRules::Refusal> LastRefusal;
     int32_t Starred = 0;
 
+    static void SeeHands();    // before anybody asks for keys: who turns to something else puts a begun line aside
+
     void Update() override;
     void LateUpdate() override;
 
@@ -158,8 +160,8 @@ private:
     Ref<Label> _channelLabel;
     int64_t _closedFrame = -1;
     bool WorldClicked() const;
-    bool WritesElsewhere() const;
-    static bool PressesLetter();
+    static bool WritesElsewhere();
+    static bool PressesKey();
     void PutAside();
 
     std::string _refused;

@@ -1,9 +1,11 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 
 #include "Base/Guard.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -31,6 +33,13 @@ bool Says(const std::function<bool()>& question)
     } catch (...) {
         return false;
     }
+}
+
+/// The key was for a text field, which it has just left; its window stays, with what was written.
+bool HasLeftField()
+{
+    const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
+    return events && events->TypedFrame == Engine::Time::Frame() && Engine::Input::KeyDown(Engine::Key::Escape);
 }
 
 /// What opens last also lies on top.
@@ -229,6 +238,10 @@ bool Route()
     if (const Ref<ZelkW5Popup> popup = ZelkW5Popup::Current) {
         winner = popup;
         ZelkW5Popup::Close();
+        return true;
+    }
+    if (HasLeftField()) {
+        winner = Typed;
         return true;
     }
     return Top(Popup) || Top(Window);
