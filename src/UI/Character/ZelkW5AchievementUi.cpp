@@ -12,6 +12,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudSigns.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/PlayerAction.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
@@ -232,6 +233,7 @@ void ZelkW5AchievementUi::TickHint()
     }
     HudPlaces::LiftAboveMenu(HintRect, ZelkW5Mobil::On() ? fromBottomOnPhones : HintFromBottom);
     ZelkMobileHud::KeepClear(HintRect, HintFromRight);
+    HudSigns::StandApart(HintRect);
     if (!std::exchange(_effectTried, true))
         HintEffect = ZelkW5UiHox::Create(HintFx, HintRect, {30, 27}, 11, 9, 1.05f, 1.11f, false, true);
     _ring->SetActive(!HintEffect);

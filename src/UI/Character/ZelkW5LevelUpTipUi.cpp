@@ -19,6 +19,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5CharWin.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudSigns.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
@@ -107,6 +108,7 @@ void ZelkW5LevelUpTipUi::Update()
     if (Shown()) {
         HudPlaces::LiftAboveMenu(WindowRect, FromBottom);
         ZelkMobileHud::KeepClear(WindowRect, FromRight);
+        HudSigns::StandApart(WindowRect);
         if (!std::exchange(_fxTried, true))
             Effect = ZelkW5UiHox::Create(EffectId, WindowRect, FxAt, 11, 9, 1.05f, 1.11f, false, true);
     }

@@ -4,6 +4,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudSigns.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5BoostIcons.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -46,6 +47,7 @@ void ZelkW5PrivateChat::ShowTip()
     _tip->MyNode().SetLastSibling();
     PaintTip();
     PlaceTip();
+    HudSigns::StandApart(&_tip->Rect());
 }
 
 void ZelkW5PrivateChat::TickTip()
@@ -55,6 +57,7 @@ void ZelkW5PrivateChat::TickTip()
     _tipTime += Time::UnscaledDelta();
     PaintTip();
     PlaceTip();
+    HudSigns::StandApart(&_tip->Rect());
 }
 
 void ZelkW5PrivateChat::PaintTip()

@@ -9,6 +9,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -118,7 +119,7 @@ void ZelkW5PublicLines::Step(float dt)
 {
     _clock += dt;
     const bool dropGone = RemoveOld(_drops, _clock - DropSeconds), newsGone = RemoveOld(_news, _clock - NewPublicSeconds);
-    if (dropGone || newsGone)
+    if (dropGone || newsGone || !_drops.empty())    // a target may have been chosen
         Layout();
 }
 
@@ -165,7 +166,13 @@ void ZelkW5PublicLines::Layout()
 {
     constexpr float gap = 8;
     const Ref<ZelkMobileHud> touch = HudPlaces::Instance ? HudPlaces::Instance->Touch() : nullptr;
-    float y = touch ? Scaled->Area().Top() - HudParts::RectIn(*touch->MenuButton, *Scaled).Y + gap : DropTop;
+    const auto below = [&](const Ref<Box>& piece) { return Scaled->Area().Top() - HudParts::RectIn(*piece, *Scaled).Y + gap; };
+    float y = touch ? below(touch->MenuButton) : DropTop;
+    const auto& player = ZelkW5PlayerMenuUi::Instance;
+    for (const Ref<Box>& target :
+         {HudPlaces::Instance ? HudPlaces::Instance->TargetRect() : nullptr, player ? player->FrameRect() : nullptr})
+        if (target && target->MyNode().Active())
+            y = std::max(y, below(target));
     for (size_t i = 0; i < std::min(_drops.size(), MaxDropLines); i++) {
         Line& line = _drops[i];
         if (!line.rect)

@@ -9,6 +9,7 @@
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkLinkHover.h"
+#include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
@@ -33,6 +34,13 @@ constexpr ItemLook ShoutLook{
     ColShoutName, ColShoutText};
 constexpr ItemLook SuperLook{"BantOge",          SuperH,       {104, 20, 430, 126}, {120, 76, 360, 1}, {127, 52, 340, 22},
                              {127, 80, 344, 56}, ColSuperName, ColSuperText};
+
+float RightOfTeam(const Box& root, const Box& hud)
+{
+    constexpr float gap = 8;
+    const float right = hud.Area().X + ZelkW5TeamUi::X0 + ZelkW5TeamUi::FrameW + gap;
+    return root.MyNode().ToLocal(hud.MyNode().ToWorld({right, 0, 0})).X - root.Area().X;
+}
 
 }
 
@@ -179,8 +187,11 @@ void Band::Place()
     if (touch && !_super)
         return PlaceBelowChat(root, *touch);
     Vec2 lowerLeft{(root.Width() - SuperW) / 2, root.Height() * SuperBottom};    // from the root's upper left corner
-    if (!_super)
+    if (!_super) {
         lowerLeft = ChatKit::CornerIn(root, *_owner._hud->ChatRect()) + Vec2{ChatOffsetX, -ChatGapY};
+        if (const auto& team = ZelkW5TeamUi::Instance; team && team->FramesTop())
+            lowerLeft.X = std::max(lowerLeft.X, RightOfTeam(root, *_owner._hud->Root()));
+    }
     ZelkW5Ui::PlaceTL(Win, lowerLeft.X, lowerLeft.Y - _winH, Width(), _winH);
 }
 

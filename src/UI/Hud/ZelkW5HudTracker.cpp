@@ -155,9 +155,7 @@ float ZelkW5HudTracker::TrackerRoom() const
         return team ? std::min(room, top - *team - HudPlaces::Apart) : room;
     }
     Vec3 right, left;
-    return _places->MenuRaised && _places->StackTop(right, left)
-               ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, least, most)
-               : most;
+    return _places->StackTop(right, left) ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, least, most) : most;
 }
 
 // ---- the hunt

@@ -241,8 +241,18 @@ void ZelkMsgBallUi::AddBall(const Markup& text)
 void ZelkMsgBallUi::Layout(size_t hidden)
 {
     constexpr float distance = 30;
-    for (size_t i = hidden; i < _balls.size(); i++)
-        _balls[i].Text->Box().SetPosition({0, -distance * float(i - hidden)});
+    const auto heightOf = [&](const Ref<Label>& text) { return text->Box().Place().AnchorMin.Y * _root->Height(); };
+    float y = 0;
+    for (size_t i = hidden; i < _balls.size(); i++, y -= distance) {
+        const Ref<Label>& ball = _balls[i].Text;
+        for (const Line* const line : {&_warn, &_green})    // from above: those that stand in the way
+            if (line->Text->MyNode().ActiveSelf()) {
+                const float there = heightOf(line->Text) - heightOf(ball), apart = (distance + line->Text->Box().Height()) / 2;
+                if (std::abs(y - there) < apart)
+                    y = there - apart;
+            }
+        ball->Box().SetPosition({0, y});
+    }
 }
 
 void ZelkMsgBallUi::Update()

@@ -8,6 +8,7 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -81,6 +82,7 @@ void ZelkW5QuestWin::Tick()
     Win->Follow(open);
     if (!open)
         return Engine::Rest();
+    ZelkW5BagWin::Beside(Win);
     if (justOpened)
         Win->BringToFront();
 

@@ -10,8 +10,8 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudSigns.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -97,12 +97,10 @@ void ZelkW5KilledTipsUi::Update()
 
 void ZelkW5KilledTipsUi::PlaceIcon()
 {
-    constexpr float fromBottomOnPhones = 188, gap = 5;
-    float fromBottom = ZelkW5Mobil::On() ? fromBottomOnPhones : IconFromBottom;
-    if (const auto& achievements = ZelkW5AchievementUi::Instance; achievements && achievements->HintShown())
-        fromBottom = achievements->HintRect->Position().Y + achievements->HintRect->Height() + gap;    // it has the same place
-    HudPlaces::LiftAboveMenu(_icon, fromBottom);
+    constexpr float fromBottomOnPhones = 188;
+    HudPlaces::LiftAboveMenu(_icon, ZelkW5Mobil::On() ? fromBottomOnPhones : IconFromBottom);
     ZelkMobileHud::KeepClear(_icon, IconFromRight);
+    HudSigns::StandApart(_icon);
 }
 
 void ZelkW5KilledTipsUi::Killed(const std::string& killer)

@@ -15,6 +15,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudSigns.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkFriendUi.h"
@@ -445,6 +446,7 @@ void ZelkW5MailUi::DriveTip()
             corner.Y = end.Y + 4;
     }
     _tip->SetPosition(corner);
+    HudSigns::StandApart(_tip);
 }
 
 // ---- what tests read

@@ -152,7 +152,9 @@ void ZelkW5OnlinePrizeUi::Place()
     if (!bar || Moved())
         return ZelkW5WindowDrag::KeepInside(face);
     const Engine::Vec3 corner = Scaled->MyNode().ToLocal(bar->WorldCorners()[2]);
-    const float top = corner.Y - Scaled->Area().Y - (onSecond ? ZelkW5Ui::Th().slot2Pad : 0);
+    float top = corner.Y - Scaled->Area().Y - (onSecond ? ZelkW5Ui::Th().slot2Pad : 0);
+    if (const Ref<Box> cast = hud->CastRect(); cast && ItemOpen())    // also while nothing is cast: it doesn't jump
+        top = std::max(top, Scaled->MyNode().ToLocal(cast->WorldCorners()[2]).Y - Scaled->Area().Y);
     face->SetPosition({ItemOpen() ? rightOfCentre : corner.X - face->Width() / 2, top + aboveBar});
 }
 
