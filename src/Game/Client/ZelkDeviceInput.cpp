@@ -48,10 +48,10 @@ bool ZelkDoubleClick::Press(Vec2 p, double now)
 
 float ZelkDeviceInput::YawPerPixel() { return std::max(Settings::ZelkSettings::GetFloat("ui_TurnSpeedYawM"), 0.0f); }
 
-Vec2 ZelkDeviceInput::Tapped(Vec2 at)
+Vec2 ZelkDeviceInput::Tapped(const Tap& tap)
 {
-    _lastTapDouble = _double.Press(at, Engine::Time::Real());
-    return at;
+    _lastTapDouble = _double.Press(tap.Place, tap.At);
+    return tap.Place;
 }
 
 std::optional<Vec2> ZelkDeviceInput::TryGetTap()
@@ -65,7 +65,7 @@ std::optional<Vec2> ZelkDeviceInput::TryGetTap()
     }
     if (!Input::MouseDown(0) || Engine::DebugGui::IsActive())
         return std::nullopt;
-    const Vec2 at = Tapped(Input::Mouse());
+    const Vec2 at = Tapped({Input::Mouse(), Input::MouseDownAt(0)});
     const bool isOnUi = OverUi(at), wasOnUi = std::exchange(_clickedUi, isOnUi);
     if (_lastTapDouble && wasOnUi && !isOnUi)    // whoever closes a window by a double click doesn't want to walk
         return std::nullopt;
@@ -86,7 +86,7 @@ std::optional<Vec2> ZelkDeviceInput::SingleTouchTap()
     else if (touch.Phase == TouchPhase::Moved)
         _only.Moved |= (touch.Position - _only.Start).Length() > mostPixels;
     else if (touch.Phase == TouchPhase::Ended && !_only.Moved && touch.At - _only.Since < LongestTap)
-        return Tapped(touch.Position);
+        return Tapped({touch.Position, touch.At});
     return std::nullopt;
 }
 
@@ -128,7 +128,7 @@ void ZelkDeviceInput::Follow(const Touch& touch)
     auto& [start, since, moved] = finger->second;
     moved |= (touch.Position - start).Length() > TapMovePx;
     if (touch.Phase == TouchPhase::Ended && !moved && touch.At - since < LongestTap && _world.size() == 1)
-        _tap = touch.Position;
+        _tap = {touch.Position, touch.At};
     if (HasEnded(touch))
         _world.erase(finger);
 }

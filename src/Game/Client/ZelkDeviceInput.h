@@ -55,8 +55,13 @@ private:
         bool Moved = false;
     };
 
+    struct Tap {
+        Base::Vec2 Place;
+        double At = 0;    // when the hand made it
+    };
+
     bool OverUi(Base::Vec2 screen) const { return IsOverUi && IsOverUi(screen); }
-    Base::Vec2 Tapped(Base::Vec2 at);
+    Base::Vec2 Tapped(const Tap& tap);
     void Follow(const Engine::Touch& touch);
     void FollowFingers();    // once a frame
     std::optional<Base::Vec2> SingleTouchTap();
@@ -71,7 +76,7 @@ private:
     std::set<int> _onUi;
     Finger _lastOnUi{{}, -1};
     int64_t _followed = -1;    // frame
-    std::optional<Base::Vec2> _tap;
+    std::optional<Tap> _tap;
 
     bool _drag = false, _turns = false;    // the camera turns only once the hand has moved on purpose
     Base::Vec2 _dragged;                   // until then

@@ -149,6 +149,24 @@ TEST_F(Scrolling, ADragGoesOnByItself)
     EXPECT_FLOAT_EQ(Hidden(), stopped - 10);
 }
 
+TEST_F(Scrolling, ASecondFingerLeavesItToTheFirst)
+{
+    View->Inertia = false;
+    const auto put = [&](int finger, TouchPhase phase, float y) {
+        Input::PutTouch(finger, phase, {150, y});
+        Frame();
+    };
+    put(0, TouchPhase::Began, 150);
+    put(0, TouchPhase::Moved, 190);
+    const float before = Hidden();
+    put(1, TouchPhase::Began, 250);
+    put(1, TouchPhase::Moved, 210);
+    EXPECT_EQ(Hidden(), before);
+    put(1, TouchPhase::Ended, 210);
+    put(0, TouchPhase::Moved, 200);
+    EXPECT_FLOAT_EQ(Hidden(), before + 10) << "the other has left, not this one";
+}
+
 TEST_F(Scrolling, AQuickSwipeScrollsAsFarAsASlowOne)
 {
     View->Inertia = false;

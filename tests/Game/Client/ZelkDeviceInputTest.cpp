@@ -33,9 +33,10 @@ struct HandsTest : testing::Test {
     }
     bool Click(Vec2 at, float after = 0.1f)    // whether it was a double one
     {
+        Frame(after);
         Engine::Input::PutMouse(at);
         Engine::Input::PutButton(0, true);
-        Frame(after);
+        Frame(0);
         EXPECT_EQ(Input.TryGetTap(), at);
         const bool isDouble = Input.LastTapDouble();
         Engine::Input::PutButton(0, false);
@@ -62,6 +63,24 @@ TEST_F(HandsTest, TwoQuickClicksAtAPlaceAreADoubleOne)
     EXPECT_FALSE(Click({501, 499}, 0.2f)) << "the third begins anew";
     EXPECT_FALSE(Click({504, 499}, 0.2f));
     EXPECT_FALSE(Click({504, 499}, 0.6f));
+}
+
+TEST_F(HandsTest, TwoClicksASecondApartAreSingleOnesAlsoWhereOneFrameSwallowsBoth)
+{
+    for (const auto& [apart, isDouble] : {std::pair{1.0f, false}, {0.3f, true}}) {
+        Frame(2);
+        Engine::Input::PutMouse({500, 500});
+        for (const float secondsAgo : {apart, 0.0f}) {
+            Engine::Input::PutButton(0, true, secondsAgo);
+            Engine::Input::PutButton(0, false, secondsAgo);
+        }
+        Frame(1);
+        EXPECT_TRUE(Input.TryGetTap() && !Input.LastTapDouble());
+        Frame(1);
+        EXPECT_TRUE(Input.TryGetTap());
+        EXPECT_EQ(Input.LastTapDouble(), isDouble);
+        Frame(1);
+    }
 }
 
 TEST_F(HandsTest, ADoubleClickThatClosesAWindowIsNoneOnTheWorldBehindIt)

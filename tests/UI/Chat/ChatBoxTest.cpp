@@ -13,6 +13,7 @@
 #include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatGfx.h"
+#include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/ZelkGameUi.h"
 
@@ -145,6 +146,19 @@ TEST_F(ChatBox, OnceAWindowIsClickedTheKeysPlayAgain)
     const Vec2 before = game.Client->Self->Pos2();
     game.Play({{{[] { Engine::Input::PutKey(Key::S, true); }, 0.5f}, {[] { Engine::Input::PutKey(Key::S, false); }}}});
     EXPECT_NE(game.Client->Self->Pos2(), before);
+    game.Press(Key::Return);
+    EXPECT_EQ(box.Field->Text(), "sel");
+}
+
+TEST_F(ChatBox, ABegunLineLeavesTheSecondBarItsKeys)
+{
+    game.Press(Key::B);
+    game.Press(Key::Return);
+    game.Type("sel");
+    game.Click(*game.Ui->OpenPanels().back());
+    const int32_t before = ZelkW5SecondBar::Get().Presses;
+    game.Press(Key::F1);
+    EXPECT_EQ(ZelkW5SecondBar::Get().Presses, before + 1) << "with the first press";
     game.Press(Key::Return);
     EXPECT_EQ(box.Field->Text(), "sel");
 }

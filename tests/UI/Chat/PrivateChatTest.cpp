@@ -77,6 +77,18 @@ TEST_F(PrivateChat, AWhisperWaitsBehindTheTipAndIsAnsweredInItsWindow)
     EXPECT_FALSE(talks.AnyOpen() || talks.PortraitMe(gid)->HasTarget());
 }
 
+TEST_F(PrivateChat, EscapeLeavesTheFieldBeforeItClosesTheTalk)
+{
+    talks.Open(0, "Ayla");
+    game.Wait(0.3f);
+    game.Type("merhaba");
+    game.Press(Key::Escape);
+    EXPECT_TRUE(talks.IsOpen(gid));
+    EXPECT_EQ(talks.Find(gid)->input->Text(), "merhaba");
+    game.Press(Key::Escape);
+    EXPECT_FALSE(talks.IsOpen(gid));
+}
+
 TEST_F(PrivateChat, ALineThatCannotGoStaysInTheInput)
 {
     talks.Open(0, "Ayla");

@@ -6,7 +6,9 @@
 #include "Engine/Ui/Group.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Hands.h"
 #include "Stage/PhoneScreen.h"
+#include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/Whole/WholeGame.h"
 #include "UI/ZelkGameUi.h"
 
@@ -124,4 +126,24 @@ TEST(Clicks, CountTheSameOnSlowMachines)
         PlayOnTime(game, {MoveMouse(0, ground), PutMouseButton(0.02, true), PutMouseButton(0.07, false), MoveMouse(0.08, bag)});
         EXPECT_EQ(game.Client->MoveOrders, 1) << "a click on the ground";
     }
+}
+
+TEST(Clicks, SwipesAndPinchesOnTheMapLeadNowhere)
+{
+    PlayedGame game({.Phone = true});
+    game.Press(Engine::Key::M);
+    game.Wait(1);
+    const UI::ZelkWorldMapUi& map = *game.Ui->WorldMap;
+    const Vec2 middle = game.Ui->ScreenCenter(map.MapRect);
+    game.Play(SelfTests::Hands::Swipe(middle, middle + Vec2{90, 0}));
+    game.Wait(0.5f);
+    for (const auto& [phase, apart] : {std::pair{Engine::TouchPhase::Began, 40.0f}, {Engine::TouchPhase::Ended, 45.0f}}) {
+        for (const int finger : {0, 1})
+            Engine::Input::PutTouch(finger, phase, middle + Vec2{finger == 0 ? -apart : apart, 0});
+        game.Wait(0.2f);
+    }
+    EXPECT_EQ(map.LastGo, "");
+    game.Play(SelfTests::Hands::Tap(middle));
+    game.Wait(0.2f);
+    EXPECT_NE(map.LastGo, "");
 }

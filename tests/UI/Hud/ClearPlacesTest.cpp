@@ -1,0 +1,71 @@
+#include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Chat/ZelkW5PublicLines.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Social/ZelkW5KilledTipsUi.h"
+#include "UI/Social/ZelkW5MailUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/ZelkGameUi.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using Engine::Key;
+using Engine::Ui::Box;
+using Engine::Vec2;
+
+namespace {
+
+void ExpectApart(const PlayedGame& game, const std::vector<std::pair<std::string, Engine::Ref<Box>>>& pieces)
+{
+    for (size_t i = 0; i < pieces.size(); i++)
+        for (size_t k = 0; k < i; k++) {
+            ASSERT_TRUE(pieces[i].second && pieces[k].second);
+            const Engine::Rect a = UI::ZelkW5Mobil::ScreenRect(pieces[i].second, game.Ui->UiCamera()),
+                               b = UI::ZelkW5Mobil::ScreenRect(pieces[k].second, game.Ui->UiCamera());
+            EXPECT_TRUE(a.Right() <= b.X + 1 || b.Right() <= a.X + 1 || a.Top() <= b.Y + 1 || b.Top() <= a.Y + 1)
+                << pieces[i].first << " lies on " << pieces[k].first;
+        }
+}
+
+}
+
+TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
+{
+    for (const Vec2 screen : {Vec2{1280, 720}, Vec2{1920, 1080}}) {
+        SCOPED_TRACE(screen.X);
+        PlayedGame game({.Screen = screen});
+        game.Wait(1);
+        game.Command(".lv 3");    // an achievement
+        game.Join("Bora").Chat->Private("Alp", "?").Drop();
+        UI::ZelkW5MailUi::Instance->ShowTip();
+        UI::ZelkW5KilledTipsUi::Instance->Killed("K");
+        game.Until("the whisper", [&] { return game.Find("OzelSohbetIpucu"); }, 5);
+        game.Wait(0.5f);
+        ExpectApart(game, {{"the whisper", game.Find("OzelSohbetIpucu")},
+                           {"the letter", game.Find("UI_NEWMAIL_TIP")},
+                           {"the achievement", game.Find("W5BasarimIpucu")},
+                           {"the defeat", UI::ZelkW5KilledTipsUi::Instance->IconRect()},
+                           {"the menu", UI::HudPlaces::Instance->MenuRect()}});
+
+        game.Press(Key::B);
+        game.Wait(0.5f);
+        game.Press(Key::Q);
+        game.Wait(1);
+        ExpectApart(game, {{"the bag", game.Find("W5Canta")}, {"the quest log", game.Find("W5Gorev")}});
+        game.Press(Key::Escape);
+        game.Press(Key::Escape);
+
+        game.Command(".mob 12001 1");
+        game.Until("a monster", [&] { return !game.Client->Npcs.empty(); }, 5);
+        game.Client->combat->SelectTarget(game.Client->Npcs.begin()->second->Find<Game::ZelkNpc>());
+        UI::ZelkW5PublicLines::Instance->AddDrop("Alp found a sword", 3);
+        game.Wait(0.5f);
+        ExpectApart(game, {{"the find", UI::ZelkW5PublicLines::Instance->ShownDrops().at(0).rect},
+                           {"the target", UI::HudPlaces::Instance->TargetRect()}});
+    }
+}
