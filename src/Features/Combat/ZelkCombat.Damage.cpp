@@ -266,6 +266,7 @@ void ZelkCombat::OnDeath(const Net::DeathEvent& e)
         _dead = true;
         Deaths++;
         CancelEngage();
+        client->Begin(Errand::None);
         client->Self->PlayDeath();
         Note(Format("ÖLDÜNÜZ ({0:F1}, {1:F1}); diriliş süresi {2}", info.PosX, info.PosZ,
                     info.ReliveTime > never ? "seçim bekleniyor" : Format("{0:F1}", info.ReliveTime)));

@@ -82,7 +82,8 @@ public:
     Base::Refusal AttackPlayer(const Ref<ZelkAvatar>& player);
     void CancelEngage();    // no approach, no attack, no hit to come
     void ServerIdle();      // the server has stopped the character: the swing is over
-    bool Engaged() const { return _engage || _engagePlayer; }
+    bool Engaged() const;
+    bool HasWay() const { return !_noWaySince; }    // to the monster that it attacks
     const Ref<ZelkAvatar>& EngagedPlayer() const { return _engagePlayer; }
     Base::Refusal PlayerStillTarget(const Ref<ZelkAvatar>& player) const;
 
@@ -135,6 +136,7 @@ private:
     Base::Refusal WhyNoAttack() const;
     bool SwingIsOver();
     bool MayPlanWalk();
+    static bool Casting();
     void TryEngage();
     void TryEngagePlayer();
     Base::Refusal WalkNear(Vec2 place, float radius);
@@ -168,6 +170,7 @@ private:
     int32_t _playerRejects = 0;
     bool _attacking = false, _hitPending = false;
     double _hitAt = 0, _lastUse = -10, _lastSelfAnim = -10, _nextPath = 0;
+    std::optional<double> _noWaySince;    // to the monster
 };
 
 }

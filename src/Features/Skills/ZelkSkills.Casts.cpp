@@ -73,6 +73,9 @@ void ZelkSkills::Cast(ZelkSkillSlot& slot, const Npc& target, std::optional<uint
     CancelApproach();
     if (Combat())
         Combat()->CancelEngage();
+    if (slot.Def && slot.Def->NeedsEnemy() && !client->IsOn(Game::Errand::Journey))
+        client->Begin(Game::Errand::Skill);
+    client->HoldUp();
     client->SendNet(Net::CmdUseSkill{.Erid = slot.Erid,
                                      .TargetCrid = cast->TargetCrid,
                                      .SkillId = uint32_t(slot.SkillId),

@@ -28,10 +28,10 @@ void Warn(uint32_t text, std::string_view rule)
     UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "beceri", UI::ZelkNoticeOut::T(text), Format("{0}:{1}", text, rule));
 }
 
-/// An attack ends as soon as there is no way to its target.
+/// Though it may still come through the fence.
 Refusal UnlessNoWay(const Game::ZelkCombat& combat, Refusal refusal)
 {
-    return refusal || combat.Engaged() ? refusal : Refusal("yanına yol yok", Game::ZelkGameClient::CannotWalkThere);
+    return refusal || (combat.Engaged() && combat.HasWay()) ? refusal : Refusal("yanına yol yok", Game::ZelkGameClient::CannotWalkThere);
 }
 
 Refusal RefuseForTrade()
@@ -153,8 +153,6 @@ Refusal ZelkSkills::UseNormalAttack(ZelkSkillSlot& slot, const Npc& target, cons
     if (Refusal no = TakeCommand("beceri"))
         return no;
 
-    if (!target)
-        CancelApproach();
     const bool isPlain = &slot == NormalAttack() || !slot.HasErid();
     Refusal refusal = !Combat() ? "savaş bileşeni yok"
                       : !target ? Combat()->AttackPlayer(player)
@@ -213,10 +211,17 @@ void ZelkSkills::CastOrApproach(ZelkSkillSlot& slot, const Npc& target, const Pl
     const float distance = (UnitInView{player, target}.Pos2() - client->Self->Pos2()).Length(), reach = RangeTo(slot, player);
     if (distance <= reach)
         return CastAt(slot, target, player);
-    if (Combat())
-        Combat()->CancelEngage();
+    client->Begin(Game::Errand::Skill);
     _approach = {&slot, target, player, Time::Now() + approachTimeout};
     Note(Format("{0}: hedefe yürünüyor ({1:0.0} m > {2:0.0} m)", slot.Name(), distance, reach));
+}
+
+bool ZelkSkills::ApproachPending() const { return _approach && client->IsOn(Game::Errand::Skill); }
+
+void ZelkSkills::CancelApproach()
+{
+    if (std::exchange(_approach, {}))
+        client->GiveUp(Game::Errand::Skill);
 }
 
 bool ZelkSkills::ApproachHasTarget() const
@@ -237,7 +242,7 @@ void ZelkSkills::StepApproach()
     const bool isLate = Time::Now() > approach.Deadline;
     if (isLate)
         Note(approach.Slot->Name() + ": yaklaşma zaman aşımı");
-    if (isLate || !ApproachHasTarget() || !client->Self || (Combat() && Combat()->Dead()))
+    if (isLate || !ApproachPending() || !ApproachHasTarget() || !client->Self || (Combat() && Combat()->Dead()))
         return CancelApproach();
 
     const Vec2 place = UnitInView{approach.TargetPlayer, approach.Target}.Pos2();
@@ -251,7 +256,7 @@ void ZelkSkills::StepApproach()
         for (const float closer : {0.0f, 0.25f, 0.5f})
             spots.Ring(std::max(reach - insideReach, nearest) - closer, Game::NearSpots::Around);
         _approach->NextWalk = Time::Now() + walkGap;
-        _approach->Stuck = bool(spots.Walk());
+        _approach->Stuck = bool(spots.Walk(Game::Errand::Skill));
     }
 }
 
@@ -270,7 +275,6 @@ Refusal ZelkSkills::ClickMonster(const Npc& monster, bool wasSelected)
         return "savaş bileşeni yok";
     if (Refusal no = TakeCommand("tık"))
         return no;
-    CancelApproach();
     return UnlessNoWay(*Combat(), Combat()->Attack(monster));
 }
 
@@ -284,7 +288,6 @@ Refusal ZelkSkills::ClickPlayer(const Player& player, bool wasSelected)
         return no;
     if (!NormalAttack()->HasErid())
         return "normal saldırı yuvası yok";
-    CancelApproach();
     return Combat() ? UnlessNoWay(*Combat(), Combat()->AttackPlayer(player)) : "savaş bileşeni yok";
 }
 

@@ -179,8 +179,8 @@ public:
     static float ApproachRange(const ZelkSkillLevel* level);
     static float PlayerApproachRange(const ZelkSkillLevel* level);
     static float RangeTo(const ZelkSkillSlot& slot, const Player& player);
-    bool ApproachPending() const { return _approach.has_value(); }    // on the way to where a skill can be used
-    void CancelApproach() { _approach.reset(); }
+    bool ApproachPending() const;    // on the way to where a skill can be used
+    void CancelApproach();
 
     Base::Refusal ClickMonster(const Npc& monster, bool wasSelected);    // none: an attack has begun
     Base::Refusal ClickPlayer(const Player& player, bool wasSelected);
@@ -190,6 +190,7 @@ public:
 
     // ---- Casts: ZelkSkills.Casts.cpp
     CastPtr CurrentCast, LastCast;
+    bool Casting() const { return CurrentCast && !CurrentCast->Ended && !CurrentCast->Rejected; }
     std::deque<CastPtr> Casts;    // the last 64
     void CastAt(ZelkSkillSlot& slot, const Npc& target, const Player& player);
     void Cast(ZelkSkillSlot& slot, const Npc& target, std::optional<uint32_t> crid = {}, std::optional<Vec2> ground = {},

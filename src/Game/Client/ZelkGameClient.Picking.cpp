@@ -8,7 +8,6 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Camera/ZelkFollowCamera.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/IZelkPointerInput.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Map/ZelkCameraBoxes.h"
@@ -158,9 +157,7 @@ void ZelkGameClient::ClickMonster(const Ref<ZelkNpc>& npc)
 
 void ZelkGameClient::ClickTalker(const Ref<ZelkNpc>& npc)
 {
-    const bool isTaken = npcTapHandler && npcTapHandler(*npc);
-    GoElsewhere(*this, "konuşma");
-    if (isTaken)
+    if (npcTapHandler && npcTapHandler(*npc))
         return;
     if (combat)
         combat->SelectTarget(npc);
@@ -172,16 +169,15 @@ void ZelkGameClient::ClickWorld(Point screen)
     const std::optional<Vec3> ground = TryPickGround(screen);
     if (!ground)
         return;
-    GoElsewhere(*this, "yürüme");
     const Point place = BeforeBuildings(cam->ScreenRay(screen), *ground, camRig.Get());
-    Base::Refusal refusal = RequestMoveTo({place.X, ground->Y, place.Y});
+    Base::Refusal refusal = RequestMoveTo(Errand::Walk, {place.X, ground->Y, place.Y});
     if (refusal.NeedsTelling()) {    // it is the place that is wrong: one beside it may do
         NearSpots spots(*this, place);
         for (float away = 1; away <= DetourReach; away++)
             spots.Ring(away, NearSpots::Around);
         for (float away = DetourReach + 1; away <= DeepestHouse && place != Point{ground->X, ground->Z}; away++)
             spots.Add(place + spots.Towards() * away);
-        refusal = spots.Walk();
+        refusal = spots.Walk(Errand::Walk);
     }
     UI::ZelkNotice::Tell("yürüme:", refusal);
 }

@@ -5,7 +5,6 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -44,7 +43,7 @@ void GotoPos(ZelkGameClient& client, Vec2 place)
     if (auto* autoPath = Systems::Running<World::ZelkAutoPath>())
         autoPath->Cancel("takip");
     state.LastSpot = place;
-    if (const Base::Refusal no = client.RequestMoveTo({place.X, client.HeightAt(place.X, place.Y), place.Y}))
+    if (const Base::Refusal no = client.RequestMoveTo(Errand::Follow, {place.X, client.HeightAt(place.X, place.Y), place.Y}))
         client.AddLog("[takip] yürüme: " + no.Why());    // tried again with every step of the leader
     else
         state.Steps++;
@@ -90,7 +89,7 @@ bool ZelkFollow::Start(ZelkGameClient& client, uint32_t crid)
             state.Watch = client.NetEventSeen.Subscribe(&OnNet);
         }
         state.Active = false;    // another leader is no end
-        GoElsewhere(client, "takip");
+        client.Begin(Errand::Follow);
         state.TargetCrid = crid;
         state.Active = true;
         Changed.Raise(true);
@@ -105,8 +104,10 @@ void ZelkFollow::Stop(std::string_view reason)
     if (!std::exchange(state.Active, false))
         return;
     state.TargetCrid = Nobody;
-    if (state.Client)
+    if (state.Client) {
+        state.Client->GiveUp(Errand::Follow);
         state.Client->AddLog(reason.empty() ? "[takip] durdu" : Base::Format("[takip] durdu: {0}", reason));
+    }
     Changed.Raise(false);
 }
 
@@ -116,6 +117,8 @@ void ZelkFollow::Tick(ZelkGameClient& client)
         return;
     if (!client.Self)
         return Stop("oyuncu yok");
+    if (!client.IsOn(Errand::Follow))
+        return Stop("başka komut");
     const Engine::Ref<ZelkAvatar> leader = UnitInView::OtherPlayer(client, state.TargetCrid);
     if (!leader) {
         Tell(NoRouteTextId, T(TargetPlayerTextId), "OM.33");

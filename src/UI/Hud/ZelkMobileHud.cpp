@@ -10,7 +10,6 @@
 #include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -320,8 +319,8 @@ void ZelkMobileHud::WalkStep()
     const Vec3 right = _client->cam ? level(_client->cam->MyNode().Right()) : Vec3{1, 0, 0};
     const Vec3 step = (forward * tilt.Y + right * tilt.X).Normalized() * StepMeters;
     const Vec2 goal = _client->Self->Pos2() + Vec2{step.X, step.Z};
-    Game::GoElsewhere(*_client, "çubukla yürüme");
-    if (!_client->RequestMoveTo({goal.X, _client->HeightAt(goal.X, goal.Y), goal.Y}))    // the stick asks on with every step
+    if (!_client->RequestMoveTo(Game::Errand::Walk,
+                                {goal.X, _client->HeightAt(goal.X, goal.Y), goal.Y}))    // the stick asks on with every step
         MovesSent++;
 }
 
