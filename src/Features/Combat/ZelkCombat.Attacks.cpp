@@ -2,6 +2,7 @@
 #include "Engine/Core/Time.h"
 #include "Features/Skills/ZelkSkillFx.h"
 #include "Features/Skills/ZelkSkills.h"
+#include "Features/Travel/ZelkRide.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/UnitInView.h"
 
@@ -178,6 +179,19 @@ void ZelkCombat::Update()
 
     if (!Selectable(target))
         target = nullptr;
+    LetGoOfFarTarget();
+}
+
+/// Else the next attack would lead back to somebody who was left long ago.
+void ZelkCombat::LetGoOfFarTarget()
+{
+    constexpr float far = 30;
+    if (!target || !client->Self)
+        return;
+    const bool isNear = (target->Pos2() - client->Self->Pos2()).Length() < far;
+    if (_wasNear && !isNear && !Engaged() && !client->IsOn(Errand::Skill) && !client->IsOn(Errand::Talk))
+        SetTarget(nullptr);
+    _wasNear = isNear;
 }
 
 bool ZelkCombat::SwingIsOver()
@@ -279,6 +293,7 @@ Refusal ZelkCombat::WalkNear(Vec2 place, float radius)
 
 void ZelkCombat::Swing(const UnitInView& victim, int32_t erid, uint32_t skillId)
 {
+    ZelkRide::GetDown();
     ZelkAvatar& self = *client->Self;
     const Vec2 own = self.Pos2();
     client->SendNet(Net::CmdUseSkill{.Erid = erid,

@@ -101,6 +101,7 @@ public:
     int64_t ExpInLevel() const;    // since the present level began; 0 until it is known
     uint8_t LastReliveType = 255;
     bool Dead() const { return _dead; }
+    bool StruckLately() const;            // by anybody, in the last five seconds
     void RequestRelive(uint16_t type);    // 1: at the map's relive point, 2: in the city, 3: here
 
     static std::string Show(float amount);
@@ -136,6 +137,7 @@ private:
     Base::Refusal WhyNoAttack() const;
     bool SwingIsOver();
     bool MayPlanWalk();
+    void LetGoOfFarTarget();
     static bool Casting();
     void TryEngage();
     void TryEngagePlayer();
@@ -171,6 +173,8 @@ private:
     bool _attacking = false, _hitPending = false;
     double _hitAt = 0, _lastUse = -10, _lastSelfAnim = -10, _nextPath = 0;
     std::optional<double> _noWaySince;    // to the monster
+    double _struckAt = -10;
+    bool _wasNear = false;    // the target
 };
 
 }

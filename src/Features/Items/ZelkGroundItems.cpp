@@ -35,7 +35,7 @@ namespace {
 constexpr float Radians = std::numbers::pi_v<float> / 180;
 constexpr Vec3 Middle{0, 0.3f, 0};    // of an item, where taps aim
 constexpr Color MoneyColor{1, 0.85f, 0.3f};
-constexpr uint32_t NoRoomText = 2065, NoWayText = 4182;
+constexpr uint32_t NoRoomText = 2065;
 
 /// The effect may still have to be fetched.
 Routine Shine(Ref<ZelkGroundItems> layer, int32_t effect, Vec3 place)

@@ -167,6 +167,8 @@ public:
     bool CanNormalAttack(const Npc& npc, const Player& player);
     std::optional<bool> MonsterClickAttackable(const Npc& npc);
     bool IsEvilMonster(const Npc& npc) const;
+    enum class Prefer { Nearest, Attackers };
+    Npc NextEnemy(Prefer prefer) const;    // within 15 m; null: none
     Player SelectedPlayer() const;
 
     // ---- Use: ZelkSkills.Use.cpp
@@ -213,6 +215,7 @@ private:
         ZelkSkillSlot* Slot;
         Npc Target;
         Player TargetPlayer;
+        std::optional<Vec2> Ground;    // in place of them
         double Deadline;
         double NextWalk = 0;
         bool Stuck = false;    // the last walk found no way
@@ -231,9 +234,10 @@ private:
     Base::Refusal PassesChecks(int32_t i);
     Base::Refusal LocalReject(ZelkSkillSlot* slot, int32_t code, Base::Refusal refusal);
     Base::Refusal RejectTarget(ZelkSkillSlot& slot, const ZelkSkillTarget::Result& result);
-    Base::Refusal TakeCommand(std::string_view source);
+    Base::Refusal WhyNoCommand() const;
     Base::Refusal UseNormalAttack(ZelkSkillSlot& slot, const Npc& target, const Player& player);
     void CastOrApproach(ZelkSkillSlot& slot, const Npc& target, const Player& player);
+    void BeginApproach(Approach approach, float distance, float reach);
     bool ApproachHasTarget() const;
     void StepApproach();
 

@@ -1,6 +1,7 @@
 #include "Features/Travel/ZelkAutoPath.h"
 
 #include "Features/Activity/ZelkAutoKill.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -133,6 +134,8 @@ void ZelkAutoPath::AutoMount()
     const auto client = ZelkSystems::Instance ? ZelkSystems::Instance->client : nullptr;
     if (!ride || !client || !client->Self || ride->IsRiding() || ride->IsMounting)
         return;
+    if (client->combat && client->combat->StruckLately())
+        return;    // mounting takes longer than an enemy needs
 
     float length = 0;
     Base::Vec2 from = client->Self->Pos2();

@@ -63,8 +63,7 @@ Refusal ZelkGatherVisual::CollectAt(uint32_t boxCrid)
         return "kutu yok";
     if (!box->CanCollect())
         return "kutu açılıyor";
-    if (const auto& ride = Game::ZelkRide::Instance; ride && ride->IsRiding())
-        ride->Dismount().Drop();    // too soon after the last time: the server will tell
+    Game::ZelkRide::GetDown();
     if ((box->Pos() - client->Self->Pos2()).Length() <= ZelkGather::TouchRange) {
         client->Begin(Game::Errand::Gather);
         client->StandStill();    // a step would interrupt it

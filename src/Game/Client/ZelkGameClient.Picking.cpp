@@ -33,6 +33,9 @@ constexpr float DetourReach = 3;      // metres from a place that can't be reach
 constexpr float DeepestHouse = 12;    // from its middle to its front
 constexpr float TapReach = 0.04f;     // of the screen's height, around somebody's waist
 
+bool IsUnseen(const Engine::Ref<Engine::Node>&) { return false; }
+bool IsUnseen(const Engine::Ref<ZelkAvatar>& player) { return player->isUnseen; }    // its name can still be clicked
+
 /// The one of `units` whose waist shows nearest to a point of the screen, near enough for a tap.
 template <typename Unit, typename NodeOf>
 const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<uint32_t, Unit>& units, Base::Vec2 screen,
@@ -41,7 +44,7 @@ const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<ui
     const Unit* nearest = nullptr;
     float least = TapReach * cam.PixelRect().Height;
     for (const auto& [crid, unit] : units) {
-        if (!unit)
+        if (!unit || IsUnseen(unit))
             continue;
         const Vec3 waist = cam.WorldToScreen(nodeOf(unit).WorldPosition() + Vec3{0, 1, 0});
         const float distance = (Base::Vec2{waist.X, waist.Y} - screen).Length();

@@ -266,21 +266,9 @@ void ZelkMobileHud::Attack()
         return;
     Game::ZelkCombat& combat = *_client->combat;
     const Ref<Skills::ZelkSkills> skills = Skills::ZelkSkills::Instance;
-    if (!skills || !skills->CanNormalAttack(combat.target, nullptr)) {
-        Ref<Game::ZelkNpc> nearest;
-        float distance = AutoTargetRange;
-        for (const auto& [crid, node] : _client->Npcs) {
-            const Ref<Game::ZelkNpc> npc = node ? node->Find<Game::ZelkNpc>() : nullptr;
-            if (!npc || npc->dead || !skills || !skills->IsEvilMonster(npc))
-                continue;
-            if (const float away = (npc->Pos2() - _client->Self->Pos2()).Length(); away < distance) {
-                distance = away;
-                nearest = npc;
-            }
-        }
-        if (nearest)
+    if (skills && !skills->CanNormalAttack(combat.target, nullptr))
+        if (const Ref<Game::ZelkNpc> nearest = skills->NextEnemy(Skills::ZelkSkills::Prefer::Nearest))
             combat.SelectTarget(nearest);
-    }
     LastAttack = combat.target ? combat.target->displayName : "hedef yok";
     if (ZelkSkillBar::Instance)
         ZelkSkillBar::Instance->Press(0);
