@@ -167,7 +167,7 @@ Vec2 Scenario::CenterOf(const Engine::Component& control) const
 bool Scenario::WalkTo(Vec2 place)
 {
     std::string why;
-    return Taken(client->RequestMoveTo({place.X, client->HeightAt(place.X, place.Y), place.Y}), why);
+    return Taken(client->RequestMoveTo(Game::Errand::Walk, {place.X, client->HeightAt(place.X, place.Y), place.Y}), why);
 }
 
 void Scenario::TapToAttack(const Npc& monster)

@@ -1,6 +1,8 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Engine/Core/Time.h"
 #include "Features/Skills/ZelkSkillFx.h"
+#include "Features/Skills/ZelkSkills.h"
+#include "Features/Travel/ZelkRide.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/UnitInView.h"
 
@@ -15,6 +17,7 @@ namespace {
 
 constexpr float LongestSwing = 2.2f;    // seconds, when the server doesn't report its end
 constexpr float WalkPlanGap = 0.5f;
+constexpr float Patience = 5;          // with a target to whom no way leads: monsters come through fences
 constexpr float InsideReach = 0.5f;    // how much nearer than it must a character goes
 constexpr float CloseRings[] = {1.2f, 1.45f, 1.7f};
 
@@ -79,6 +82,7 @@ Refusal ZelkCombat::Attack(const Ref<ZelkNpc>& monster, int32_t erid, uint32_t s
     _engagePlayer = nullptr;
     _chasesPlayer = false;
     _nextPath = 0;
+    client->Begin(Errand::Attack);
     TryEngage();
     return {};
 }
@@ -99,6 +103,7 @@ Refusal ZelkCombat::AttackPlayer(const Ref<ZelkAvatar>& player)
     _chasedName = player->displayName;
     _engage = nullptr;
     _nextPath = 0;
+    client->Begin(Errand::Attack);
     TryEngagePlayer();
     return {};
 }
@@ -108,8 +113,13 @@ void ZelkCombat::CancelEngage()
     _engage = nullptr;
     _engagePlayer = nullptr;
     _chasesPlayer = false;
+    _noWaySince.reset();
     ServerIdle();
+    if (client)
+        client->GiveUp(Errand::Attack);
 }
+
+bool ZelkCombat::Engaged() const { return (_engage || _engagePlayer) && client && client->IsOn(Errand::Attack); }
 
 void ZelkCombat::ServerIdle() { _attacking = _hitPending = false; }
 
@@ -119,6 +129,7 @@ void ZelkCombat::StopPlayer(std::string_view reason)
         Note(Format("oyuncu saldırısı bitti: '{0}' ({1})", _chasedName, reason));
     _engagePlayer = nullptr;
     _attacking = false;
+    client->GiveUp(Errand::Attack);
 }
 
 Refusal ZelkCombat::PlayerStillTarget(const Ref<ZelkAvatar>& player) const
@@ -153,7 +164,7 @@ void ZelkCombat::Update()
         HitsSent++;
     }
 
-    const bool canFight = !_dead && client->Self;
+    const bool canFight = !_dead && client->Self && client->IsOn(Errand::Attack);
     if (_chasesPlayer && canFight) {
         if (const Refusal no = PlayerStillTarget(_engagePlayer))
             StopPlayer(no.Why());
@@ -163,13 +174,24 @@ void ZelkCombat::Update()
         if (SwingIsOver())
             TryEngage();
     } else {
-        _engage = nullptr;
-        _engagePlayer = nullptr;
-        _chasesPlayer = _attacking = false;
+        CancelEngage();
     }
 
     if (!Selectable(target))
         target = nullptr;
+    LetGoOfFarTarget();
+}
+
+/// Else the next attack would lead back to somebody who was left long ago.
+void ZelkCombat::LetGoOfFarTarget()
+{
+    constexpr float far = 30;
+    if (!target || !client->Self)
+        return;
+    const bool isNear = (target->Pos2() - client->Self->Pos2()).Length() < far;
+    if (_wasNear && !isNear && !Engaged() && !client->IsOn(Errand::Skill) && !client->IsOn(Errand::Talk))
+        SetTarget(nullptr);
+    _wasNear = isNear;
 }
 
 bool ZelkCombat::SwingIsOver()
@@ -181,14 +203,23 @@ bool ZelkCombat::SwingIsOver()
 
 bool ZelkCombat::MayPlanWalk()
 {
-    if (Time::Now() < _nextPath && client->Self->Moving())
+    if (Time::Now() < _nextPath && (client->Self->Moving() || _noWaySince))
         return false;
     _nextPath = Time::Now() + WalkPlanGap;
     return true;
 }
 
+/// A swing would take the effect of the skill that is being cast.
+bool ZelkCombat::Casting()
+{
+    const auto& skills = Skills::ZelkSkills::Instance;
+    return skills && skills->Casting();
+}
+
 void ZelkCombat::TryEngage()
 {
+    if (Casting())
+        return;
     const UnitInView victim{nullptr, _engage};
     const Vec2 own = client->Self->Pos2(), place = victim.Pos2();
     const float distance = (own - place).Length();
@@ -197,6 +228,7 @@ void ZelkCombat::TryEngage()
     const bool inReach = isFar ? !KeepDistancePoint(own, place, entry->attackRange, HasMovingReach(victim, *client->Self))
                                : distance <= SelfApproachRange();
     if (inReach) {
+        _noWaySince.reset();
         if (Time::Now() - _lastUse < CommonCooldown)
             return;
         const bool isOwnEntry = _engageErid >= 1;
@@ -211,14 +243,21 @@ void ZelkCombat::TryEngage()
         spots.Ring(ClientAttackDistance(entry->attackRange) - InsideReach, NearSpots::Fan);
     for (const float radius : CloseRings)
         spots.Ring(radius, NearSpots::Around);
-    if (spots.Walk()) {
-        Note(Format("'{0}' yanına yol yok ({1:F1} m)", victim.Name(), distance));
-        _engage = nullptr;
-    }
+    if (!spots.Walk(Errand::Attack))
+        return _noWaySince.reset();
+    client->StandStill();
+    if (!_noWaySince)
+        _noWaySince = Time::Now();
+    if (Time::Now() - *_noWaySince < Patience)
+        return;
+    Note(Format("'{0}' yanına yol yok ({1:F1} m)", victim.Name(), distance));
+    CancelEngage();
 }
 
 void ZelkCombat::TryEngagePlayer()
 {
+    if (Casting())
+        return;
     if (const Refusal no = PlayerStillTarget(_engagePlayer))
         return StopPlayer(no.Why());
     const UnitInView victim{_engagePlayer, nullptr};
@@ -247,13 +286,14 @@ Refusal ZelkCombat::WalkNear(Vec2 place, float radius)
     const float distance = (client->Self->Pos2() - place).Length();
     for (float away = step; distance > slack && away < distance && away <= radius + slack; away += step)
         spots.Add(place + spots.Towards() * away);
-    return spots.Walk();
+    return spots.Walk(Errand::Attack);
 }
 
 // ---- a swing
 
 void ZelkCombat::Swing(const UnitInView& victim, int32_t erid, uint32_t skillId)
 {
+    ZelkRide::GetDown();
     ZelkAvatar& self = *client->Self;
     const Vec2 own = self.Pos2();
     client->SendNet(Net::CmdUseSkill{.Erid = erid,

@@ -1,5 +1,6 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Base/Numbers.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Combat/ZelkCombatData.h"
 #include "Game/Client/UnitInView.h"
@@ -184,12 +185,20 @@ void ZelkCombat::OnDamage(const Net::DamageEvent& e)
         Misses += info.BeHitState == BeHit::Miss;
         Crits += info.BeHitState == BeHit::Critical;
     }
-    if (taken)
+    if (taken) {
         Record(DamageTaken, -info.Value);
+        _struckAt = Engine::Time::Now();
+    }
     if (IsWorthShowing(info) && (dealt || taken))
         ShowDamage(e, victim);
     if (info.BeHitState == BeHit::Dead && !taken)
         OnKillingBlow(e, victim);
+}
+
+bool ZelkCombat::StruckLately() const
+{
+    constexpr float lately = 5;
+    return Engine::Time::Now() - _struckAt < lately;
 }
 
 void ZelkCombat::ShowDamage(const Net::DamageEvent& e, const UnitInView& victim)
@@ -266,6 +275,7 @@ void ZelkCombat::OnDeath(const Net::DeathEvent& e)
         _dead = true;
         Deaths++;
         CancelEngage();
+        client->Begin(Errand::None);
         client->Self->PlayDeath();
         Note(Format("ÖLDÜNÜZ ({0:F1}, {1:F1}); diriliş süresi {2}", info.PosX, info.PosZ,
                     info.ReliveTime > never ? "seçim bekleniyor" : Format("{0:F1}", info.ReliveTime)));

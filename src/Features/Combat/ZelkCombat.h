@@ -82,7 +82,8 @@ public:
     Base::Refusal AttackPlayer(const Ref<ZelkAvatar>& player);
     void CancelEngage();    // no approach, no attack, no hit to come
     void ServerIdle();      // the server has stopped the character: the swing is over
-    bool Engaged() const { return _engage || _engagePlayer; }
+    bool Engaged() const;
+    bool HasWay() const { return !_noWaySince; }    // to the monster that it attacks
     const Ref<ZelkAvatar>& EngagedPlayer() const { return _engagePlayer; }
     Base::Refusal PlayerStillTarget(const Ref<ZelkAvatar>& player) const;
 
@@ -100,6 +101,7 @@ public:
     int64_t ExpInLevel() const;    // since the present level began; 0 until it is known
     uint8_t LastReliveType = 255;
     bool Dead() const { return _dead; }
+    bool StruckLately() const;            // by anybody, in the last five seconds
     void RequestRelive(uint16_t type);    // 1: at the map's relive point, 2: in the city, 3: here
 
     static std::string Show(float amount);
@@ -135,6 +137,8 @@ private:
     Base::Refusal WhyNoAttack() const;
     bool SwingIsOver();
     bool MayPlanWalk();
+    void LetGoOfFarTarget();
+    static bool Casting();
     void TryEngage();
     void TryEngagePlayer();
     Base::Refusal WalkNear(Vec2 place, float radius);
@@ -168,6 +172,9 @@ private:
     int32_t _playerRejects = 0;
     bool _attacking = false, _hitPending = false;
     double _hitAt = 0, _lastUse = -10, _lastSelfAnim = -10, _nextPath = 0;
+    std::optional<double> _noWaySince;    // to the monster
+    double _struckAt = -10;
+    bool _wasNear = false;    // the target
 };
 
 }

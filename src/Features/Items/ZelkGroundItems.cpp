@@ -11,7 +11,6 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkEquipCatalog.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -19,6 +18,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/MainView.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkFollow.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Presentation/Fx/ZelkFx.h"
 
@@ -35,7 +35,7 @@ namespace {
 constexpr float Radians = std::numbers::pi_v<float> / 180;
 constexpr Vec3 Middle{0, 0.3f, 0};    // of an item, where taps aim
 constexpr Color MoneyColor{1, 0.85f, 0.3f};
-constexpr uint32_t NoRoomText = 2065, NoWayText = 4182;
+constexpr uint32_t NoRoomText = 2065;
 
 /// The effect may still have to be fetched.
 Routine Shine(Ref<ZelkGroundItems> layer, int32_t effect, Vec3 place)
@@ -192,8 +192,10 @@ void ZelkGroundItems::Remove(uint32_t crid)
         return;
     const Item item = found.mapped();
     Removed++;
-    if (Pending == item)
+    if (Pending == item) {
         Pending = {};
+        client->GiveUp(Game::Errand::Loot);
+    }
     if (!item)
         return;
     ItemVanished.Raise(item);
@@ -262,14 +264,16 @@ Refusal ZelkGroundItems::PickUp(const Item& item)
         return "oyunda değil";
     if (!HasRoomFor(*item))
         return {"çantada yer yok", NoRoomText};
-    Game::GoElsewhere(*client, "eşya toplama");
-    if (DistanceTo(*item) <= pickRange)
+    if (DistanceTo(*item) <= pickRange) {
+        Game::ZelkFollow::Stop("eşya toplama");
+        if (client->combat)
+            client->combat->CancelEngage();
         SendPickUp(*item);
-    else {
+    } else {
         Game::NearSpots spots(*client, item->Pos2());
         for (const float radius : {1.2f, 0.8f, 0.4f})
             spots.Ring(radius, Game::NearSpots::Around);
-        if (Refusal no = spots.Add(item->Pos2()).Walk())
+        if (Refusal no = spots.Add(item->Pos2()).Walk(Game::Errand::Loot))
             return no;
         Pending = item;
         client->AddLog(Format("'{0}' için yürünüyor ({1:F1} m)", item->displayName, DistanceTo(*item)));
@@ -279,9 +283,11 @@ Refusal ZelkGroundItems::PickUp(const Item& item)
 
 void ZelkGroundItems::Update()
 {
-    if (!Pending || !client || !client->Self || client->Self->Moving())
+    if (!Pending || !client || !client->Self || (client->IsOn(Game::Errand::Loot) && client->OnTheWay()))
         return;
     const Item item = std::exchange(Pending, {});
+    if (!client->IsOn(Game::Errand::Loot))
+        return;
     if (DistanceTo(*item) <= pickRange)
         SendPickUp(*item);
     else

@@ -28,10 +28,11 @@ void Warn(uint32_t text, std::string_view rule)
     UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "beceri", UI::ZelkNoticeOut::T(text), Format("{0}:{1}", text, rule));
 }
 
-/// An attack ends as soon as there is no way to its target.
+/// Though it may still come through the fence.
 Refusal UnlessNoWay(const Game::ZelkCombat& combat, Refusal refusal)
 {
-    return refusal || combat.Engaged() ? refusal : Refusal("yanına yol yok", Game::ZelkGameClient::CannotWalkThere);
+    return refusal || (combat.Engaged() && combat.HasWay()) ? refusal
+                                                            : Refusal("yanına yol yok", Game::ZelkGameClient::CannotWalkThere);
 }
 
 Refusal RefuseForTrade()
@@ -96,13 +97,10 @@ Refusal ZelkSkills::RejectTarget(ZelkSkillSlot& slot, const ZelkSkillTarget::Res
     return LocalReject(&slot, BadTarget, {result.why, result.textId});
 }
 
-/// A command of the player ends the following of somebody, unless a window or death keeps it from being given.
-Refusal ZelkSkills::TakeCommand(std::string_view source)
+/// A window or death keeps commands from being given.
+Refusal ZelkSkills::WhyNoCommand() const
 {
-    if (client && client->CommandsBlocked())
-        return Refusal::Told("pencere açık / ölü (sessiz, DP.78)");
-    Game::ZelkFollow::Stop(source);
-    return {};
+    return client && client->CommandsBlocked() ? Refusal::Told("pencere açık / ölü (sessiz, DP.78)") : Refusal();
 }
 
 // ---- use
@@ -110,7 +108,13 @@ Refusal ZelkSkills::TakeCommand(std::string_view source)
 Refusal ZelkSkills::Use(int32_t i)
 {
     const Npc target = Combat() ? Combat()->Target() : nullptr;
-    return Use(i, target, target ? nullptr : SelectedPlayer());
+    const Player player = target ? nullptr : SelectedPlayer();
+    if (const ZelkSkillSlot* slot = Slot(i); slot && slot->IsNormalAttack() && !CanNormalAttack(target, player))
+        if (const Npc next = NextEnemy(Prefer::Attackers)) {
+            Combat()->SelectTarget(next);
+            return Use(i, next);
+        }
+    return Use(i, target, player);
 }
 
 Refusal ZelkSkills::Use(int32_t i, const Npc& target, const Player& player)
@@ -127,13 +131,16 @@ Refusal ZelkSkills::Use(int32_t i, const Npc& target, const Player& player)
         return UseNormalAttack(*slot, target, player);
     if (Refusal no = PassesChecks(i))
         return no;
-    if (Refusal no = TakeCommand("beceri"))
+    if (Refusal no = WhyNoCommand())
         return no;
 
     const bool needsAim = !slot->IsClick() || slot->SkillId == ZelkSkillTarget::ReliveSkill;
     const ZelkSkillTarget::Result result = needsAim ? ResolveFor(slot, target, player) : ZelkSkillTarget::Result();
+    if (result.outcome == Outcome::Reject)
+        return RejectTarget(*slot, result);
+    Game::ZelkFollow::Stop("beceri");
     switch (result.outcome) {
-    case Outcome::Reject: return RejectTarget(*slot, result);
+    case Outcome::Reject: break;
     case Outcome::NoTarget: Cast(*slot, nullptr); break;
     case Outcome::Target: CastOrApproach(*slot, target, target ? nullptr : player); break;
     case Outcome::Self:
@@ -150,11 +157,9 @@ Refusal ZelkSkills::UseNormalAttack(ZelkSkillSlot& slot, const Npc& target, cons
     if (!target || slot.Def)
         if (const ZelkSkillTarget::Result result = ResolveFor(&slot, target, player); result.outcome != Outcome::Target)
             return RejectTarget(slot, result);
-    if (Refusal no = TakeCommand("beceri"))
+    if (Refusal no = WhyNoCommand())
         return no;
 
-    if (!target)
-        CancelApproach();
     const bool isPlain = &slot == NormalAttack() || !slot.HasErid();
     Refusal refusal = !Combat() ? "savaş bileşeni yok"
                       : !target ? Combat()->AttackPlayer(player)
@@ -177,9 +182,14 @@ Refusal ZelkSkills::UseAt(int32_t i, Vec2 point)
         Warn(WinkNoPathText, "SKILL.GROUND");
         return Refusal::Told("ışınlanma noktasına yol yok");
     }
-    if (Refusal no = TakeCommand("beceri"))
+    if (Refusal no = WhyNoCommand())
         return no;
-    Cast(*slot, nullptr, std::nullopt, point);
+    Game::ZelkFollow::Stop("beceri");
+    const float distance = (point - client->Self->Pos2()).Length(), reach = ApproachRange(slot->Current());
+    if (distance <= reach || slot->SkillId == DunJiaTianShuSkill)    // that one goes as far as it can
+        Cast(*slot, nullptr, std::nullopt, point);
+    else
+        BeginApproach({.Slot = slot, .Ground = point}, distance, reach);
     return {};
 }
 
@@ -213,15 +223,30 @@ void ZelkSkills::CastOrApproach(ZelkSkillSlot& slot, const Npc& target, const Pl
     const float distance = (UnitInView{player, target}.Pos2() - client->Self->Pos2()).Length(), reach = RangeTo(slot, player);
     if (distance <= reach)
         return CastAt(slot, target, player);
-    if (Combat())
-        Combat()->CancelEngage();
-    _approach = {&slot, target, player, Time::Now() + approachTimeout};
-    Note(Format("{0}: hedefe yürünüyor ({1:0.0} m > {2:0.0} m)", slot.Name(), distance, reach));
+    BeginApproach({.Slot = &slot, .Target = target, .TargetPlayer = player}, distance, reach);
+}
+
+void ZelkSkills::BeginApproach(Approach approach, float distance, float reach)
+{
+    client->Begin(Game::Errand::Skill);
+    approach.Deadline = Time::Now() + approachTimeout;
+    Note(Format("{0}: hedefe yürünüyor ({1:0.0} m > {2:0.0} m)", approach.Slot->Name(), distance, reach));
+    _approach = std::move(approach);
+}
+
+bool ZelkSkills::ApproachPending() const { return _approach && client->IsOn(Game::Errand::Skill); }
+
+void ZelkSkills::CancelApproach()
+{
+    if (std::exchange(_approach, {}))
+        client->GiveUp(Game::Errand::Skill);
 }
 
 bool ZelkSkills::ApproachHasTarget() const
 {
     const Player& player = _approach->TargetPlayer;
+    if (_approach->Ground)
+        return true;
     if (!player)
         return Game::ZelkCombat::Selectable(_approach->Target);
     const bool isForTheDead = _approach->Slot->Def && _approach->Slot->Def->skillType == ZelkSkillTarget::SkillTypeRelive;
@@ -237,21 +262,25 @@ void ZelkSkills::StepApproach()
     const bool isLate = Time::Now() > approach.Deadline;
     if (isLate)
         Note(approach.Slot->Name() + ": yaklaşma zaman aşımı");
-    if (isLate || !ApproachHasTarget() || !client->Self || (Combat() && Combat()->Dead()))
+    if (isLate || !ApproachPending() || !ApproachHasTarget() || !client->Self || (Combat() && Combat()->Dead()))
         return CancelApproach();
 
-    const Vec2 place = UnitInView{approach.TargetPlayer, approach.Target}.Pos2();
+    const Vec2 place = approach.Ground ? *approach.Ground : UnitInView{approach.TargetPlayer, approach.Target}.Pos2();
     const float reach = RangeTo(*approach.Slot, approach.TargetPlayer);
     if ((place - client->Self->Pos2()).Length() <= reach) {
         CancelApproach();
-        if (!PassesChecks(approach.Slot->Index))
+        if (PassesChecks(approach.Slot->Index))
+            return;
+        if (approach.Ground)
+            Cast(*approach.Slot, nullptr, std::nullopt, approach.Ground);
+        else
             CastAt(*approach.Slot, approach.Target, approach.TargetPlayer);
     } else if (Time::Now() >= approach.NextWalk || (!client->Self->Moving() && !approach.Stuck)) {
         Game::NearSpots spots(*client, place);
         for (const float closer : {0.0f, 0.25f, 0.5f})
             spots.Ring(std::max(reach - insideReach, nearest) - closer, Game::NearSpots::Around);
         _approach->NextWalk = Time::Now() + walkGap;
-        _approach->Stuck = bool(spots.Walk());
+        _approach->Stuck = bool(spots.Walk(Game::Errand::Skill));
     }
 }
 
@@ -259,18 +288,17 @@ void ZelkSkills::StepApproach()
 
 Refusal ZelkSkills::ClickMonster(const Npc& monster, bool wasSelected)
 {
-    if (!wasSelected) {
-        if (Combat())
-            Combat()->SelectTarget(monster);
+    const bool takesOver = !wasSelected && Combat() && Combat()->Engaged() && MonsterClickAttackable(monster) != false;
+    if (!wasSelected && Combat())
+        Combat()->SelectTarget(monster);
+    if (!wasSelected && !takesOver)
         return Refusal::Told(Selected);
-    }
     if (MonsterClickAttackable(monster) == false)
         return Refusal::Told(Unattackable);
     if (!Combat())
         return "savaş bileşeni yok";
-    if (Refusal no = TakeCommand("tık"))
+    if (Refusal no = WhyNoCommand())
         return no;
-    CancelApproach();
     return UnlessNoWay(*Combat(), Combat()->Attack(monster));
 }
 
@@ -280,11 +308,10 @@ Refusal ZelkSkills::ClickPlayer(const Player& player, bool wasSelected)
         return Refusal::Told(Selected);
     if (!CanNormalAttack(nullptr, player))
         return Refusal::Told(Unattackable);
-    if (Refusal no = TakeCommand("tık"))
+    if (Refusal no = WhyNoCommand())
         return no;
     if (!NormalAttack()->HasErid())
         return "normal saldırı yuvası yok";
-    CancelApproach();
     return Combat() ? UnlessNoWay(*Combat(), Combat()->AttackPlayer(player)) : "savaş bileşeni yok";
 }
 

@@ -167,6 +167,8 @@ public:
     bool CanNormalAttack(const Npc& npc, const Player& player);
     std::optional<bool> MonsterClickAttackable(const Npc& npc);
     bool IsEvilMonster(const Npc& npc) const;
+    enum class Prefer { Nearest, Attackers };
+    Npc NextEnemy(Prefer prefer) const;    // within 15 m; null: none
     Player SelectedPlayer() const;
 
     // ---- Use: ZelkSkills.Use.cpp
@@ -179,8 +181,8 @@ public:
     static float ApproachRange(const ZelkSkillLevel* level);
     static float PlayerApproachRange(const ZelkSkillLevel* level);
     static float RangeTo(const ZelkSkillSlot& slot, const Player& player);
-    bool ApproachPending() const { return _approach.has_value(); }    // on the way to where a skill can be used
-    void CancelApproach() { _approach.reset(); }
+    bool ApproachPending() const;    // on the way to where a skill can be used
+    void CancelApproach();
 
     Base::Refusal ClickMonster(const Npc& monster, bool wasSelected);    // none: an attack has begun
     Base::Refusal ClickPlayer(const Player& player, bool wasSelected);
@@ -190,6 +192,7 @@ public:
 
     // ---- Casts: ZelkSkills.Casts.cpp
     CastPtr CurrentCast, LastCast;
+    bool Casting() const { return CurrentCast && !CurrentCast->Ended && !CurrentCast->Rejected; }
     std::deque<CastPtr> Casts;    // the last 64
     void CastAt(ZelkSkillSlot& slot, const Npc& target, const Player& player);
     void Cast(ZelkSkillSlot& slot, const Npc& target, std::optional<uint32_t> crid = {}, std::optional<Vec2> ground = {},
@@ -212,6 +215,7 @@ private:
         ZelkSkillSlot* Slot;
         Npc Target;
         Player TargetPlayer;
+        std::optional<Vec2> Ground;    // in place of them
         double Deadline;
         double NextWalk = 0;
         bool Stuck = false;    // the last walk found no way
@@ -230,9 +234,10 @@ private:
     Base::Refusal PassesChecks(int32_t i);
     Base::Refusal LocalReject(ZelkSkillSlot* slot, int32_t code, Base::Refusal refusal);
     Base::Refusal RejectTarget(ZelkSkillSlot& slot, const ZelkSkillTarget::Result& result);
-    Base::Refusal TakeCommand(std::string_view source);
+    Base::Refusal WhyNoCommand() const;
     Base::Refusal UseNormalAttack(ZelkSkillSlot& slot, const Npc& target, const Player& player);
     void CastOrApproach(ZelkSkillSlot& slot, const Npc& target, const Player& player);
+    void BeginApproach(Approach approach, float distance, float reach);
     bool ApproachHasTarget() const;
     void StepApproach();
 

@@ -479,10 +479,10 @@ bool ZelkStallWalk::InReach(Vec2 self, Vec2 stall)
     return way.X * way.X + way.Y * way.Y <= ReachSq;
 }
 
-void ZelkStallWalk::Begin(int32_t index, Act what, Vec2 stall, int32_t orders)
+void ZelkStallWalk::Begin(int32_t index, Act what, Vec2 stall)
 {
     *this = {};
-    std::tie(Index, What, Stall, _orders) = std::tie(index, what, stall, orders);
+    std::tie(Index, What, Stall) = std::tie(index, what, stall);
 }
 
 void ZelkStallWalk::Drop(const std::string& reason)
@@ -498,11 +498,11 @@ void ZelkStallWalk::Done()
     What = Act::None;
 }
 
-ZelkStallWalk::Step ZelkStallWalk::Tick(Vec2 self, bool moving, int32_t orders, bool blocked)
+ZelkStallWalk::Step ZelkStallWalk::Tick(Vec2 self, bool moving, bool sentElsewhere, bool blocked)
 {
     if (!Active())
         return Step::Idle;
-    if (blocked || orders != _orders)
+    if (blocked || sentElsewhere)
         Drop(blocked ? "engellendi" : "başka komut");
     else if (InReach(self, Stall))
         return Step::Arrived;

@@ -144,14 +144,12 @@ public:
     bool Active() const { return Index >= 0; }
     static Base::Vec2 WalkPoint(Base::Vec2 self, Base::Vec2 stall);
     static bool InReach(Base::Vec2 self, Base::Vec2 stall);
-    void Begin(int32_t index, Act what, Base::Vec2 stall, int32_t orders);    // `orders` counts the player's orders to move
-    void Reordered(int32_t orders) { _orders = orders; }
+    void Begin(int32_t index, Act what, Base::Vec2 stall);
     void Drop(const std::string& reason);
     void Done();
-    Step Tick(Base::Vec2 self, bool moving, int32_t orders, bool blocked);
+    Step Tick(Base::Vec2 self, bool moving, bool sentElsewhere, bool blocked);
 
 private:
-    int32_t _orders = 0;
     bool _retried = false;
 };
 

@@ -1,6 +1,7 @@
 #include "Features/Travel/ZelkAutoPath.h"
 
 #include "Features/Activity/ZelkAutoKill.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -47,17 +48,22 @@ Refusal ZelkAutoPath::GoTo(AutoPathTarget t)
         return "oyunda değil";
     if (!Executor)
         return "yürütücü yok (görselsiz bağlantı)";
-    if (State != AutoPathState::Talking)
-        Cancel("yeni hedef");
-    if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending))
-        hunt->Stop().Drop();    // one that isn't on need not end
-
-    const auto target = Target = std::make_shared<const AutoPathTarget>(std::move(t));
-    LastError.clear();
-    Route.clear();
-    Legs.clear();
-    FoundNpcCrid = 0;
-    if (Refusal no = Executor->Begin(*target)) {
+    const auto target = std::make_shared<const AutoPathTarget>(std::move(t));
+    const auto replaceOld = [this, &target] {
+        if (State != AutoPathState::Talking)
+            Cancel("yeni hedef");
+        if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending))
+            hunt->Stop().Drop();    // one that isn't on need not end
+        Target = target;
+        LastError.clear();
+        Route.clear();
+        Legs.clear();
+        FoundNpcCrid = 0;
+    };
+    if (Refusal no = Executor->Begin(*target, replaceOld)) {
+        if (Target != target && IsUnderWay())
+            return no;    // the old journey goes on
+        Target = target;
         Fail(no.Why());
         return no;
     }
@@ -76,9 +82,14 @@ Refusal ZelkAutoPath::GoToPos(int32_t scene, float x, float z, std::string label
     return GoToNpc(0, scene, x, z, std::move(label));
 }
 
+bool ZelkAutoPath::IsUnderWay() const
+{
+    return State != AutoPathState::Idle && State != AutoPathState::Arrived && State != AutoPathState::Failed;
+}
+
 void ZelkAutoPath::Cancel(const std::string& reason)
 {
-    if (State == AutoPathState::Idle || State == AutoPathState::Arrived || State == AutoPathState::Failed)
+    if (!IsUnderWay())
         return;
     if (Executor)
         Executor->Stop();
@@ -123,6 +134,8 @@ void ZelkAutoPath::AutoMount()
     const auto client = ZelkSystems::Instance ? ZelkSystems::Instance->client : nullptr;
     if (!ride || !client || !client->Self || ride->IsRiding() || ride->IsMounting)
         return;
+    if (client->combat && client->combat->StruckLately())
+        return;    // mounting takes longer than an enemy needs
 
     float length = 0;
     Base::Vec2 from = client->Self->Pos2();

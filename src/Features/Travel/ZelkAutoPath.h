@@ -37,7 +37,7 @@ struct AutoPathLeg {
 /// Does the walking for the module.
 class IAutoPathExecutor {
 public:
-    virtual Base::Refusal Begin(const AutoPathTarget& t) = 0;
+    virtual Base::Refusal Begin(const AutoPathTarget& t, const std::function<void()>& settingOut) = 0;    // once there is a way
     virtual void Stop() = 0;
 
 protected:
@@ -126,6 +126,7 @@ protected:
     void OnLeftWorld() override;
 
 private:
+    bool IsUnderWay() const;
     void OnNpcNamed(uint32_t crid);
     void OnTransportAnnounced();
     void OnTransportRefused(int32_t reason);

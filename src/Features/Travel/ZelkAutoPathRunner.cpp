@@ -12,7 +12,6 @@
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Camera/ZelkFollowCamera.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
 #include "Game/Map/ZelkPathFinder.h"
@@ -25,6 +24,7 @@ namespace Zelk::World {
 using namespace Engine;
 using Base::Format;
 using Base::Refusal;
+using Game::Errand;
 using Game::ZelkNpc;
 using Systems::ZelkSystems;
 
@@ -85,10 +85,12 @@ void ZelkAutoPathRunner::OnStateChanged(AutoPathState state)
 
 // ---- setting out
 
-Refusal ZelkAutoPathRunner::Begin(const AutoPathTarget& t)
+Refusal ZelkAutoPathRunner::Begin(const AutoPathTarget& t, const std::function<void()>& settingOut)
 {
-    Replans = 0;
-    return Walk(t, [this] { Game::GoElsewhere(*client, "yol bulma"); });
+    return Walk(t, [&] {
+        settingOut();
+        Replans = 0;
+    });
 }
 
 Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t, const std::function<void()>& settingOut)
@@ -100,7 +102,6 @@ Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t, const std::function<vo
     if (client->combat && client->combat->Dead())
         return "ölü";
     ZelkAutoPath::ClientRoot = client->clientRoot;
-    _gateAt = _talkAt = std::nullopt;
 
     std::optional<std::vector<AutoPathLeg>> legs;
     std::string why;
@@ -108,18 +109,20 @@ Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t, const std::function<vo
     if (!end)
         return {why, Game::ZelkGameClient::CannotWalkThere};
     const Point from = client->Self->Pos2();
-    PathPoints.clear();
-    Steps.clear();
-    LongestStep = 0;
-    _final = *end;
     const bool isHere =
-        !_leg && std::abs(end->X - from.X) < ZelkAutoPath::NearAxis && std::abs(end->Y - from.Y) < ZelkAutoPath::NearAxis;
+        !legs && std::abs(end->X - from.X) < ZelkAutoPath::NearAxis && std::abs(end->Y - from.Y) < ZelkAutoPath::NearAxis;
     const auto path = client->Paths && !isHere ? client->Paths->Find(from, *end, MostCells) : std::vector{*end};
     if (!path)
         return {Format("yol bulunamadı ({0:0}, {1:0}) → ({2:0}, {3:0})", from.X, from.Y, end->X, end->Y),
                 Game::ZelkGameClient::CannotWalkThere};
     if (settingOut)
         settingOut();
+    client->Begin(Errand::Journey);
+    _gateAt = _talkAt = std::nullopt;
+    _leg = legs ? std::optional(legs->front()) : std::nullopt;
+    _final = *end;
+    Steps.clear();
+    LongestStep = 0;
     if (isHere) {
         StepOver(from);
         return {};
@@ -132,7 +135,7 @@ Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t, const std::function<vo
     _movesAtStart = client->SentMoves.size();
     _mountWait = Module()->MountHold;
     if (!_mountWait)
-        if (Refusal no = client->RequestMoveAlong(Steps))
+        if (Refusal no = client->RequestMoveAlong(Errand::Journey, Steps))
             return no;
     _walking = true;
     _startedAt = Time::Now();
@@ -146,7 +149,6 @@ std::optional<Vec2> ZelkAutoPathRunner::EndOfWalk(const AutoPathTarget& t, std::
                                                   std::string& why)
 {
     std::optional<Point> end;
-    _leg.reset();
     if (t.Scene < 0 || t.Scene == client->SceneId) {
         const Ref<ZelkNpc> npc = t.Talk() ? FindNpc(t) : nullptr;
         end = NearWalkable(TargetRings, npc ? npc->Pos2() : Point{t.X, t.Z}, t.Talk() ? BeforeNpc : 0);
@@ -157,8 +159,7 @@ std::optional<Vec2> ZelkAutoPathRunner::EndOfWalk(const AutoPathTarget& t, std::
                 why = "sahne planı boş";
             return std::nullopt;
         }
-        _leg = legs->front();
-        end = NearWalkable(GateRings, {_leg->GateX, _leg->GateZ}, 0);
+        end = NearWalkable(GateRings, {legs->front().GateX, legs->front().GateZ}, 0);
     }
     if (!end)
         why = "hedefin çevresinde yürünebilir hücre yok";
@@ -172,7 +173,7 @@ void ZelkAutoPathRunner::StepOver(Point from)
     Steps = PathPoints = {_final};
     Module()->SetRoute(Steps, nullptr);
     if ((_final - from).Length() > thereAlready)
-        client->RequestMoveAlong(Steps).Drop();    // the target is in reach all the same
+        client->RequestMoveAlong(Errand::Journey, Steps).Drop();    // the target is in reach all the same
     StepsSent = 1;
     DrawRoute(from);
     Module()->ReachedEnd();
@@ -245,12 +246,8 @@ void ZelkAutoPathRunner::Stop()
     _gateAt = _talkAt = std::nullopt;
     if (Module())
         Module()->MountHold = false;
-    if (client && client->Self && client->Self->Moving() && !HasWalkedElsewhere()) {
-        if (client->SelfReady)
-            client->StopKeyMove();    // else the server would let the character go on
-        else
-            client->Self->Stop();
-    }
+    if (client)
+        client->GiveUp(Errand::Journey);
     HideRoute();
 }
 
@@ -299,7 +296,7 @@ void ZelkAutoPathRunner::WatchTimers()
 
 void ZelkAutoPathRunner::WatchMounting()
 {
-    const bool hasWalked = client->SentMoves.size() != _movesAtStart;
+    const bool hasWalked = !client->IsOn(Errand::Journey);
     const auto& ride = Game::ZelkRide::Instance;
     if (!hasWalked && ride && ride->IsMounting && Time::Now() - _startedAt < MountWaitCap)
         return;
@@ -309,27 +306,16 @@ void ZelkAutoPathRunner::WatchMounting()
     if (client->ServerSetPosCount != _setPosAtStart)
         return WalkAgain("binişten sonra: ");    // the way began elsewhere
     _startedAt = Time::Now();
-    if (const Refusal no = client->RequestMoveAlong(Steps))
+    if (const Refusal no = client->RequestMoveAlong(Errand::Journey, Steps))
         Module()->Fail("binişten sonra: " + no.Why());
-}
-
-/// By an order of the player's own.
-bool ZelkAutoPathRunner::HasWalkedElsewhere() const
-{
-    constexpr float same = 0.01f;
-    const auto isLastMove = [this](const Point& step) {
-        const Vec3& last = client->SentMoves.back();
-        return std::abs(step.X - last.X) <= same && std::abs(step.Y - last.Z) <= same;
-    };
-    return client->SentMoves.size() > _movesAtStart && std::ranges::none_of(Steps, isLastMove);
 }
 
 void ZelkAutoPathRunner::WatchWalk()
 {
     StepsSent = int32_t(client->SentMoves.size() - _movesAtStart);
-    if (HasWalkedElsewhere())
+    if (!client->IsOn(Errand::Journey))
         return Module()->Cancel(WalkedAway);
-    if (client->Self->Moving() || Time::Now() - _startedAt < ShortestWalkSeconds)
+    if (client->OnTheWay() || Time::Now() - _startedAt < ShortestWalkSeconds)
         return;
 
     _walking = false;
@@ -377,6 +363,8 @@ void ZelkAutoPathRunner::OnEnterRoom(const Net::EnterRoomEvent& room)
 
 void ZelkAutoPathRunner::OnNpcFound(uint32_t crid)
 {
+    if (!client->IsOn(Errand::Journey))
+        return Module()->Cancel(WalkedAway);
     _talkCrid = crid;
     if (ZelkGather* gather = _systems->Gather(); gather && gather->Boxes.Has(crid)) {
         const Ref<ZelkGatherVisual> visual = FindAny<ZelkGatherVisual>();

@@ -42,7 +42,7 @@ public:
     int32_t StepsSent = 0, GatePinMoves = 0, Replans = 0, Unknown13404 = 0;
     size_t RouteVertexCount() const;
 
-    Base::Refusal Begin(const AutoPathTarget& t) override;
+    Base::Refusal Begin(const AutoPathTarget& t, const std::function<void()>& settingOut) override;
     void Stop() override;
     void HideRoute();
     void OnNet(const Net::NetEvent& e);
@@ -68,7 +68,6 @@ private:
     void WatchTimers();
     void WatchMounting();
     void WatchWalk();
-    bool HasWalkedElsewhere() const;
     void Arrive();
     void DrawRoute(Point from);
     void HideWay(bool hidden);

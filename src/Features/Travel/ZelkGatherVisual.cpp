@@ -63,10 +63,12 @@ Refusal ZelkGatherVisual::CollectAt(uint32_t boxCrid)
         return "kutu yok";
     if (!box->CanCollect())
         return "kutu açılıyor";
-    if (const auto& ride = Game::ZelkRide::Instance; ride && ride->IsRiding())
-        ride->Dismount().Drop();    // too soon after the last time: the server will tell
-    if ((box->Pos() - client->Self->Pos2()).Length() <= ZelkGather::TouchRange)
+    Game::ZelkRide::GetDown();
+    if ((box->Pos() - client->Self->Pos2()).Length() <= ZelkGather::TouchRange) {
+        client->Begin(Game::Errand::Gather);
+        client->StandStill();    // a step would interrupt it
         return Module()->Collect(boxCrid);
+    }
     _walkTries = 0;
     _walkUntil = Time::Now() + LongestWalkSeconds;
     return WalkBeside(*box, FirstRadius);
@@ -78,10 +80,9 @@ Refusal ZelkGatherVisual::WalkBeside(const ZelkItemBox& box, float firstRadius)
     Game::NearSpots spots(*client, box.Pos());
     for (float radius = firstRadius; radius < LargestRadius + RadiusStep / 2; radius += RadiusStep)
         spots.Ring(radius, Game::NearSpots::Around);
-    if (Refusal no = spots.Walk())
+    if (Refusal no = spots.Walk(Game::Errand::Gather))
         return no;
     _walkTo = box.Crid;
-    _walkOrder = client->MoveOrders;
     return {};
 }
 
@@ -89,11 +90,15 @@ void ZelkGatherVisual::FollowWalk()
 {
     const uint32_t crid = std::exchange(_walkTo, 0);
     const ZelkItemBox* box = Module()->Boxes.Find(crid);
-    if (client->MoveOrders != _walkOrder || !box)
+    if (!client->IsOn(Game::Errand::Gather))
+        return;
+    if (!box || Time::Now() > _walkUntil)
+        client->GiveUp(Game::Errand::Gather);
+    if (!box)
         return;
     if (Time::Now() > _walkUntil)
         return void(UI::ZelkNotice::Tell(LogsAs, {"kutuya 30 sn'de varılamadı", Game::ZelkGameClient::CannotWalkThere}));
-    if (client->Self->Moving()) {
+    if (client->OnTheWay()) {
         _walkTo = crid;
         return;
     }

@@ -81,7 +81,7 @@ private:
     std::set<uint32_t> _pending;           // boxes whose model is on its way
     uint32_t _walkTo = 0;
     double _walkUntil = 0;
-    int32_t _walkTries = 0, _walkOrder = 0;
+    int32_t _walkTries = 0;
     std::map<uint32_t, Crouch> _crouch;    // by player, as the next one
     std::map<uint32_t, GatherAnim> _anim;
     Ref<Engine::Node> _bar, _barFill;

@@ -74,8 +74,6 @@ int32_t ZelkRide::SelfWhip() const
 Refusal ZelkRide::CanMount(bool press)
 {
     Refusal refusal = WhyNotNow();
-    if (!refusal && press)
-        StopHunting();
     if (!refusal && RideTimeLeft() > 0)
         refusal = Refusal::Told(TooOften);
     if (!refusal && press)
@@ -144,6 +142,9 @@ Refusal ZelkRide::Mount()
                                 Format("{0}:I.BINEK.BINME", no.TextId()));
         return Refusal::Told(no.Why());
     }
+    StopHunting();
+    if (client->combat)
+        client->combat->CancelEngage();
     _mountCo = Run(MountRoutine());
     return {};
 }
@@ -221,6 +222,12 @@ Refusal ZelkRide::Dismount()
     SendState(RideIdle);
     Note("4322 {0} (in) gönderildi");
     return {};
+}
+
+void ZelkRide::GetDown()
+{
+    if (Instance && Instance->IsRiding())
+        Instance->Dismount().Drop();    // too soon after the last time: the server will tell
 }
 
 Refusal ZelkRide::PutDown()

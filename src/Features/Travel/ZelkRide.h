@@ -60,12 +60,13 @@ public:
     int32_t SelfWhip() const;       // -1: none is worn
     const ZelkRideDef* SelfRideDef() const { return ZelkK7Logic::Ride(SelfWhip()); }
 
-    Base::Refusal CanMount(bool press);    // a press stops the hunt, and counts as a wish
+    Base::Refusal CanMount(bool press);    // a press counts as a wish
     Base::Refusal AreaAllowsRide(Base::Vec2 p) const;
     Base::Refusal Mount();
     Base::Refusal Dismount();
     Base::Refusal PutDown();
     Base::Refusal Toggle();    // the mount button
+    static void GetDown();     // for what nobody does in the saddle
 
     Base::Event<float> MountStarted;    // for so many seconds
     Base::Event<const std::string&> MountFailed;

@@ -33,7 +33,7 @@ NearSpots& NearSpots::Add(Vec2 spot)
     return *this;
 }
 
-Refusal NearSpots::Walk() const
+Refusal NearSpots::Walk(Errand errand) const
 {
     constexpr float shortestWalk = 0.1f;
     Refusal refusal{"yanında durulacak yer yok", ZelkGameClient::CannotWalkThere};
@@ -45,7 +45,7 @@ Refusal NearSpots::Walk() const
             refusal = {"yol bulunamadı", ZelkGameClient::CannotWalkThere};
             continue;
         }
-        refusal = _client.RequestMoveTo({spot.X, _client.HeightAt(spot.X, spot.Y), spot.Y});
+        refusal = _client.RequestMoveTo(errand, {spot.X, _client.HeightAt(spot.X, spot.Y), spot.Y});
         if (!refusal || !_client.InWalkPocket(_from.X, _from.Y))    // who is shut in may still get out to another place
             break;
     }

@@ -2,6 +2,7 @@
 
 #include "Base/Refusal.h"
 #include "Base/Vector.h"
+#include "Game/Client/Errand.h"
 
 #include <span>
 #include <string>
@@ -13,7 +14,7 @@ class ZelkGameClient;
 
 /// Places around a target at which the own character could stand, the best first, and the walk to one of them.
 ///
-///     NearSpots(client, monster->Pos2()).Ring(8, NearSpots::Fan).Ring(1.2f, NearSpots::Around).Walk()
+///     NearSpots(client, monster->Pos2()).Ring(8, NearSpots::Fan).Ring(1.2f, NearSpots::Around).Walk(Errand::Attack)
 ///
 /// However many places there are, a walk costs one search for a way at most: those that the map's areas rule out need none,
 /// and where the search gives up on one place it would on its neighbours too. Only who is shut in a pocket of the map tries
@@ -30,7 +31,7 @@ public:
     NearSpots& Add(Base::Vec2 spot);
     Base::Vec2 Towards() const { return _towards; }    // from the target to the character, of length 1
 
-    Base::Refusal Walk() const;
+    Base::Refusal Walk(Errand errand) const;
 
 private:
     ZelkGameClient& _client;

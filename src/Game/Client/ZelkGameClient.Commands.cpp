@@ -87,7 +87,6 @@ Refusal ZelkGameClient::TalkTo(Ref<ZelkNpc> npc, bool serverNamed)
         return Format("'{0}' canavar (tıklama saldırıdır)", npc->displayName);
     if (npc->actorType == "ITEMBOX") {
         if (npcTapHandler && npcTapHandler(*npc)) {
-            PendingTalk = nullptr;
             return {};
         }
         return "toplama nesnesi: toplama yolundan";
@@ -108,8 +107,7 @@ Refusal ZelkGameClient::WalkTo(const Ref<ZelkNpc>& npc)
         spots.Ring(radius, directions);
 
     const float distance = (npc->Pos2() - Self->Pos2()).Length();
-    if (const Refusal no = spots.Walk()) {
-        PendingTalk = nullptr;
+    if (const Refusal no = spots.Walk(Errand::Talk)) {
         return no.NeedsTelling() ? Refusal("NPC'ye yol yok", CannotWalkThere) : Refusal::Told("NPC'ye yol yok");
     }
     PendingTalk = npc;
@@ -125,14 +123,17 @@ void ZelkGameClient::FollowPendingTalk()
     constexpr float strayed = 2 * TalkRange;    // so far a villager may have walked on meanwhile
     const Ref<ZelkNpc> npc = PendingTalk;
     const float distance = (npc->Pos2() - Self->Pos2()).Length();
-    if (CommandsBlocked()) {
+    if (!IsOn(Errand::Talk)) {
+        PendingTalk = nullptr;
+    } else if (CommandsBlocked()) {
         AddLog("NPC'ye yürüme bırakıldı: pencere açık / ölü (sessiz, DP.78)");
         PendingTalk = nullptr;
-    } else if (Self->Moving()) {
+        GiveUp(Errand::Talk);
+    } else if (OnTheWay()) {
         return;
     } else if (distance <= TalkRange) {
         SendTouch(*npc);
-    } else if (distance > strayed || (combat && combat->Engaged()) || WalkTo(npc)) {
+    } else if (distance > strayed || WalkTo(npc)) {
         PendingTalk = nullptr;
         AddLog(Format("NPC '{0}' menzile girilemedi", npc->displayName), true);
     }
@@ -142,6 +143,8 @@ void ZelkGameClient::SendTouch(const ZelkNpc& npc)
 {
     PendingTalk = nullptr;
     ZelkFollow::Stop("NPC'ye dokunma");
+    Begin(Errand::Talk);
+    StandStill();
     const Point here = Self->Pos2();
     Queue(Net::CmdTouchNpc{.NpcCrid = npc.crid, .X = here.X, .Z = here.Y});
     TouchesSent++;

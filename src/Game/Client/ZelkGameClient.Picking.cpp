@@ -8,7 +8,6 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Camera/ZelkFollowCamera.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/IZelkPointerInput.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Map/ZelkCameraBoxes.h"
@@ -34,6 +33,9 @@ constexpr float DetourReach = 3;      // metres from a place that can't be reach
 constexpr float DeepestHouse = 12;    // from its middle to its front
 constexpr float TapReach = 0.04f;     // of the screen's height, around somebody's waist
 
+bool IsUnseen(const Engine::Ref<Engine::Node>&) { return false; }
+bool IsUnseen(const Engine::Ref<ZelkAvatar>& player) { return player->isUnseen; }    // its name can still be clicked
+
 /// The one of `units` whose waist shows nearest to a point of the screen, near enough for a tap.
 template <typename Unit, typename NodeOf>
 const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<uint32_t, Unit>& units, Base::Vec2 screen,
@@ -42,7 +44,7 @@ const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<ui
     const Unit* nearest = nullptr;
     float least = TapReach * cam.PixelRect().Height;
     for (const auto& [crid, unit] : units) {
-        if (!unit)
+        if (!unit || IsUnseen(unit))
             continue;
         const Vec3 waist = cam.WorldToScreen(nodeOf(unit).WorldPosition() + Vec3{0, 1, 0});
         const float distance = (Base::Vec2{waist.X, waist.Y} - screen).Length();
@@ -158,9 +160,7 @@ void ZelkGameClient::ClickMonster(const Ref<ZelkNpc>& npc)
 
 void ZelkGameClient::ClickTalker(const Ref<ZelkNpc>& npc)
 {
-    const bool isTaken = npcTapHandler && npcTapHandler(*npc);
-    GoElsewhere(*this, "konuşma");
-    if (isTaken)
+    if (npcTapHandler && npcTapHandler(*npc))
         return;
     if (combat)
         combat->SelectTarget(npc);
@@ -172,16 +172,15 @@ void ZelkGameClient::ClickWorld(Point screen)
     const std::optional<Vec3> ground = TryPickGround(screen);
     if (!ground)
         return;
-    GoElsewhere(*this, "yürüme");
     const Point place = BeforeBuildings(cam->ScreenRay(screen), *ground, camRig.Get());
-    Base::Refusal refusal = RequestMoveTo({place.X, ground->Y, place.Y});
+    Base::Refusal refusal = RequestMoveTo(Errand::Walk, {place.X, ground->Y, place.Y});
     if (refusal.NeedsTelling()) {    // it is the place that is wrong: one beside it may do
         NearSpots spots(*this, place);
         for (float away = 1; away <= DetourReach; away++)
             spots.Ring(away, NearSpots::Around);
         for (float away = DetourReach + 1; away <= DeepestHouse && place != Point{ground->X, ground->Z}; away++)
             spots.Add(place + spots.Towards() * away);
-        refusal = spots.Walk();
+        refusal = spots.Walk(Errand::Walk);
     }
     UI::ZelkNotice::Tell("yürüme:", refusal);
 }

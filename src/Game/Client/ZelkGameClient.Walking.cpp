@@ -8,7 +8,6 @@
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/ZelkSystems.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
 
@@ -68,7 +67,7 @@ Refusal ZelkGameClient::WhyNoMove() const
     return {};
 }
 
-Refusal ZelkGameClient::RequestMoveTo(const Engine::Vec3& world)
+Refusal ZelkGameClient::RequestMoveTo(Errand errand, const Engine::Vec3& world)
 {
     if (Refusal no = WhyNoMove())
         return no;
@@ -85,18 +84,17 @@ Refusal ZelkGameClient::RequestMoveTo(const Engine::Vec3& world)
     const std::vector<Point> legs = SplitLegs(from, *path);
     if (legs.empty())
         return Refusal::Told("zaten orada");
-    Follow(legs);
+    Follow(errand, legs);
     return {};
 }
 
-Refusal ZelkGameClient::RequestMoveAlong(const std::vector<Point>& legs)
+Refusal ZelkGameClient::RequestMoveAlong(Errand errand, const std::vector<Point>& legs)
 {
     if (Refusal no = WhyNoMove())
         return no;
     if (legs.empty())
         return Refusal::Told("boş yol");
-    PendingTalk = nullptr;
-    Follow(legs);
+    Follow(errand, legs);
     return {};
 }
 
@@ -104,14 +102,16 @@ bool ZelkGameClient::RequestKeyMove(Point target)
 {
     if (!InTheWorld() || TradeBlocksMove())
         return false;
-    GoElsewhere(*this, "klavyeyle yürüme");
-    Follow({target});
+    Follow(Errand::Walk, {target});
     return true;
 }
 
 /// The later points are sent as the character reaches those before.
-void ZelkGameClient::Follow(const std::vector<Point>& legs)
+void ZelkGameClient::Follow(Errand errand, const std::vector<Point>& legs)
 {
+    if (!IsOn(errand))
+        Begin(errand);
+    _goal = legs.back();
     SendMove(legs.front());
     Self->FollowPath(legs);
     MoveOrders++;

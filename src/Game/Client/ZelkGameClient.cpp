@@ -119,6 +119,7 @@ void ZelkGameClient::Update()
         device->EndDrag();
     if (InTheWorld())
         TakeTap();
+    WalkOn();
     FollowPendingTalk();
     ZelkFollow::Tick(*this);
 }

@@ -5,6 +5,7 @@
 #include "Base/Refusal.h"
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
+#include "Game/Client/Errand.h"
 #include "Net/NetCommand.h"
 #include "Net/NetEvent.h"
 #include "Net/Stay.h"
@@ -136,13 +137,23 @@ public:
     void FaceForDialog(uint32_t npcCrid);
     void SendChat(const std::string& text, uint16_t channel);
 
-    // ---- Walking: ZelkGameClient.Walking.cpp
+    // ---- What the own character is about to do: ZelkGameClient.Errands.cpp
+    Errand Doing = Errand::None;
+    int32_t Errands = 0;    // begun so far: another number means another errand, if of the same name
+    bool IsOn(Errand errand) const { return Doing == errand; }
+    void Begin(Errand errand);     // whoever had it before finds another name, and gives up
+    void GiveUp(Errand errand);    // unless it is on another one by now; the walk for it ends
+    void StandStill();             // ends a walk, if there is one
+    void HoldUp();                 // a cast makes it stand: it walks on afterwards
+    bool OnTheWay() const;         // walks, or is held up
+
+    // ---- Walking: ZelkGameClient.Walking.cpp. An order that isn't refused begins the errand.
     std::vector<Engine::Vec3> SentMoves;    // all of them
-    int32_t MoveOrders = 0;
+    int32_t MoveOrders = 0;                 // with stops; for checks
     int32_t RejectedLocally = 0;
-    static constexpr uint32_t CannotWalkThere = 4182;          // the text for it
-    Base::Refusal RequestMoveTo(const Engine::Vec3& world);    // finds the way
-    Base::Refusal RequestMoveAlong(const std::vector<Point>& legs);
+    static constexpr uint32_t CannotWalkThere = 4182;                         // the text for it
+    Base::Refusal RequestMoveTo(Errand errand, const Engine::Vec3& world);    // finds the way
+    Base::Refusal RequestMoveAlong(Errand errand, const std::vector<Point>& legs);
     bool RequestKeyMove(Point target);    // straight there
     void StopKeyMove();
     void SendMove(Point p);
@@ -263,7 +274,8 @@ private:
     Base::Refusal WalkTo(const Ref<ZelkNpc>& npc);
     void FollowPendingTalk();
     Base::Refusal WhyNoMove() const;
-    void Follow(const std::vector<Point>& legs);
+    void Follow(Errand errand, const std::vector<Point>& legs);
+    void WalkOn();
     void TakeTap();
     void ClickMonster(const Ref<ZelkNpc>& npc);
     void ClickTalker(const Ref<ZelkNpc>& npc);
@@ -320,6 +332,8 @@ private:
     int32_t _mapGen = 0;                   // grows with every load and every cleared world: older loads are then of no use
     Ref<ZelkNpc> _hovered;
     int64_t _hoverFrame = -1;
+    Point _goal;                       // of the last walk
+    std::optional<int32_t> _heldUp;    // the errand's number
 };
 
 }

@@ -5,7 +5,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
-#include "Game/Client/GoElsewhere.h"
+#include "Features/Travel/ZelkRide.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -25,7 +25,8 @@ struct State {
     Vec2 LastSpot;
     int32_t Steps = 0;
     Engine::Ref<ZelkGameClient> Client;
-    Base::Subscription Watch;    // of the client's events
+    Base::Subscription Watch;       // of the client's events
+    Base::Subscription Mounting;    // of others
 } state;
 
 void Tell(uint32_t text, std::string_view name, std::string_view rule)
@@ -44,10 +45,21 @@ void GotoPos(ZelkGameClient& client, Vec2 place)
     if (auto* autoPath = Systems::Running<World::ZelkAutoPath>())
         autoPath->Cancel("takip");
     state.LastSpot = place;
-    if (const Base::Refusal no = client.RequestMoveTo({place.X, client.HeightAt(place.X, place.Y), place.Y}))
+    if (const Base::Refusal no = client.RequestMoveTo(Errand::Follow, {place.X, client.HeightAt(place.X, place.Y), place.Y}))
         client.AddLog("[takip] yürüme: " + no.Why());    // tried again with every step of the leader
     else
         state.Steps++;
+}
+
+/// On foot nobody keeps up with a rider. Both take equally long to mount.
+void MountLikeLeader(uint32_t who)
+{
+    const auto& ride = ZelkRide::Instance;
+    if (!state.Active || who != state.TargetCrid || !ride || ride->IsRiding() || ride->SelfWhip() < 0)
+        return;
+    state.Client->StandStill();
+    if (!ride->CanMount(/*press*/ false))
+        ride->Mount().Drop();    // it was asked just now
 }
 
 void OnNet(const Net::NetEvent& e)
@@ -90,11 +102,16 @@ bool ZelkFollow::Start(ZelkGameClient& client, uint32_t crid)
             state.Watch = client.NetEventSeen.Subscribe(&OnNet);
         }
         state.Active = false;    // another leader is no end
-        GoElsewhere(client, "takip");
+        client.Begin(Errand::Follow);
         state.TargetCrid = crid;
         state.Active = true;
         Changed.Raise(true);
         GotoPos(client, target->Pos2());
+        if (const auto& ride = ZelkRide::Instance) {
+            state.Mounting = ride->OtherMountStarted.Subscribe(&MountLikeLeader);
+            if (ride->RideStateOf(crid) == ZelkK7Logic::RideHorse)
+                MountLikeLeader(crid);
+        }
         return true;
     }
     return false;
@@ -105,8 +122,10 @@ void ZelkFollow::Stop(std::string_view reason)
     if (!std::exchange(state.Active, false))
         return;
     state.TargetCrid = Nobody;
-    if (state.Client)
+    if (state.Client) {
+        state.Client->GiveUp(Errand::Follow);
         state.Client->AddLog(reason.empty() ? "[takip] durdu" : Base::Format("[takip] durdu: {0}", reason));
+    }
     Changed.Raise(false);
 }
 
@@ -116,6 +135,8 @@ void ZelkFollow::Tick(ZelkGameClient& client)
         return;
     if (!client.Self)
         return Stop("oyuncu yok");
+    if (!client.IsOn(Errand::Follow))
+        return Stop("başka komut");
     const Engine::Ref<ZelkAvatar> leader = UnitInView::OtherPlayer(client, state.TargetCrid);
     if (!leader) {
         Tell(NoRouteTextId, T(TargetPlayerTextId), "OM.33");
@@ -131,6 +152,8 @@ void ZelkFollow::Tick(ZelkGameClient& client)
         Tell(TooFarTextId, leader->displayName, "OM.33");
         return Stop("hedef uzaklaştı");
     }
+    if (ZelkRide::Instance && ZelkRide::Instance->IsMounting)
+        return;
     const bool hasMoved = dx >= MinStep || dz >= MinStep, isJump = dx > MaxStep && dz > MaxStep;
     if (hasMoved && !isJump)
         GotoPos(client, place);

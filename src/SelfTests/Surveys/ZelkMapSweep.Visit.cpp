@@ -272,7 +272,7 @@ bool ZelkMapSweep::RequestLeg(int32_t leg, std::string& lastWhy)
             if (!client->IsWalkable(point.X, point.Y))
                 continue;
             std::string why;
-            if (Taken(client->RequestMoveTo({point.X, client->HeightAt(point.X, point.Y), point.Y}), why))
+            if (Taken(client->RequestMoveTo(Game::Errand::Walk, {point.X, client->HeightAt(point.X, point.Y), point.Y}), why))
                 return true;
             lastWhy = why;
         }

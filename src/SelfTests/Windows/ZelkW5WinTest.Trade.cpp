@@ -195,7 +195,7 @@ Routine ZelkW5WinTest::RefusalsDuringTrade(ItemPtr offered)
     Check(!Taken(Inventory().Move(offered, offered->Panel, 7, 9), why) && Base::Contains(why, "T.54"),
           "teklifteki eşya çantada taşınmaz (sessiz): " + why);
     const Engine::Vec3 here = client->Self->MyNode().WorldPosition();
-    Check(!Taken(client->RequestMoveTo(here + Engine::Vec3{2, 0, 0}), why) && Base::Contains(why, "T.55"),
+    Check(!Taken(client->RequestMoveTo(Game::Errand::Walk, here + Engine::Vec3{2, 0, 0}), why) && Base::Contains(why, "T.55"),
           "ticaret açıkken yürüme yok (sessiz): " + why);
     Skills::ZelkSkills& skills = *Skills::ZelkSkills::Instance;
     Check(!Taken(skills.Use(0), why) && since.Has("18475:T.55"), "ticaret açıkken beceri: 18475 uyarısı (T.55)");

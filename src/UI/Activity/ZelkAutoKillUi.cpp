@@ -189,8 +189,9 @@ bool ZelkAutoKillUi::Attack(ZelkCombat& combat, const Ref<ZelkNpc>& npc)
 {
     if (combat.Engaged() && combat.Target() == npc)
         return true;
-    if ((Strikes(*npc) || !IsOutOfTheWay(*npc)) && !combat.Attack(npc) && combat.Engaged())
+    if ((Strikes(*npc) || !IsOutOfTheWay(*npc)) && !combat.Attack(npc) && combat.Engaged() && combat.HasWay())
         return true;
+    combat.CancelEngage();
     LeaveAlone(*npc);
     return false;
 }
@@ -201,7 +202,7 @@ void ZelkAutoKillUi::WalkBack()
     if (_client->Self->Moving())
         return;
     const Base::Refusal refusal =
-        Game::NearSpots(*_client, Center).Add(Center).Ring(BesideCenter, Game::NearSpots::Around).Walk();
+        Game::NearSpots(*_client, Center).Add(Center).Ring(BesideCenter, Game::NearSpots::Around).Walk(Game::Errand::Hunt);
     if (refusal.NeedsTelling())
         Center = SelfPos();
 }

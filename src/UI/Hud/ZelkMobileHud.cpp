@@ -10,7 +10,6 @@
 #include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -267,21 +266,9 @@ void ZelkMobileHud::Attack()
         return;
     Game::ZelkCombat& combat = *_client->combat;
     const Ref<Skills::ZelkSkills> skills = Skills::ZelkSkills::Instance;
-    if (!skills || !skills->CanNormalAttack(combat.target, nullptr)) {
-        Ref<Game::ZelkNpc> nearest;
-        float distance = AutoTargetRange;
-        for (const auto& [crid, node] : _client->Npcs) {
-            const Ref<Game::ZelkNpc> npc = node ? node->Find<Game::ZelkNpc>() : nullptr;
-            if (!npc || npc->dead || !skills || !skills->IsEvilMonster(npc))
-                continue;
-            if (const float away = (npc->Pos2() - _client->Self->Pos2()).Length(); away < distance) {
-                distance = away;
-                nearest = npc;
-            }
-        }
-        if (nearest)
+    if (skills && !skills->CanNormalAttack(combat.target, nullptr))
+        if (const Ref<Game::ZelkNpc> nearest = skills->NextEnemy(Skills::ZelkSkills::Prefer::Nearest))
             combat.SelectTarget(nearest);
-    }
     LastAttack = combat.target ? combat.target->displayName : "hedef yok";
     if (ZelkSkillBar::Instance)
         ZelkSkillBar::Instance->Press(0);
@@ -320,8 +307,8 @@ void ZelkMobileHud::WalkStep()
     const Vec3 right = _client->cam ? level(_client->cam->MyNode().Right()) : Vec3{1, 0, 0};
     const Vec3 step = (forward * tilt.Y + right * tilt.X).Normalized() * StepMeters;
     const Vec2 goal = _client->Self->Pos2() + Vec2{step.X, step.Z};
-    Game::GoElsewhere(*_client, "çubukla yürüme");
-    if (!_client->RequestMoveTo({goal.X, _client->HeightAt(goal.X, goal.Y), goal.Y}))    // the stick asks on with every step
+    if (!_client->RequestMoveTo(Game::Errand::Walk,
+                                {goal.X, _client->HeightAt(goal.X, goal.Y), goal.Y}))    // the stick asks on with every step
         MovesSent++;
 }
 

@@ -18,7 +18,7 @@ class HudPlaces;
 /// What fingers have in place of keys and mouse: a stick, a pad of skills, and buttons for the chat and the menu.
 class ZelkMobileHud : public Engine::Component {
 public:
-    static constexpr float StepMeters = 3, StepInterval = 0.25f, AutoTargetRange = 15, CaptionSize = 16, ClearGap = 8;
+    static constexpr float StepMeters = 3, StepInterval = 0.25f, CaptionSize = 16, ClearGap = 8;
     static constexpr size_t ArcCount = 5;
 
     // ZelkMobileHud.Layout.cpp

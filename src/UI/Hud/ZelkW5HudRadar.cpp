@@ -3,7 +3,6 @@
 #include "Engine/Core/Time.h"
 #include "Features/Running.h"
 #include "Features/Social/ZelkTeam.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -102,8 +101,8 @@ bool ZelkW5HudRadar::RadarMoveClick(float dx, float dy, float diameter)
     const std::optional<Vec2> goal = RadarPoint(dx, dy, diameter);
     if (!goal || !_ui->client)
         return false;
-    Game::GoElsewhere(*_ui->client, "radar");
-    if (const Base::Refusal refusal = _ui->client->RequestMoveTo({goal->X, 0, goal->Y}); ZelkNotice::Tell("radar", refusal)) {
+    if (const Base::Refusal refusal = _ui->client->RequestMoveTo(Game::Errand::Walk, {goal->X, 0, goal->Y});
+        ZelkNotice::Tell("radar", refusal)) {
         LastRadarMove = refusal.Why();
         return false;
     }

@@ -67,8 +67,10 @@ void ZelkW5VillageUi::Show()
     KeepOnTop();
     _shownScene = _countsScene = SceneNow();
     Game::ZelkFollow::Stop("köy seçimi");
-    if (Ui->client)
+    if (Ui->client) {
+        Ui->client->Begin(Game::Errand::None);
         Ui->client->StopKeyMove();
+    }
 }
 
 /// Only the boxes of messages lie above it.

@@ -103,10 +103,13 @@ bool ZelkSystemMenuUi::EscFallThrough()
         return false;
     if (!Open() && AutoHuntStop && AutoHuntStop())
         return true;
-    if (!Open() && client && client->combat && client->combat->Target())
-        client->combat->SelectTarget(nullptr);
-    else
+    const auto combat = client ? client->combat : nullptr;
+    if (!Open() && combat && (combat->Target() || combat->Engaged())) {
+        combat->SelectTarget(nullptr);
+        combat->CancelEngage();
+    } else {
         Toggle();
+    }
     return true;
 }
 

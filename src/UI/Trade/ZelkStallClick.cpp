@@ -10,7 +10,6 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Features/Trade/ZelkStallVisual.h"
-#include "Game/Client/GoElsewhere.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -77,10 +76,9 @@ bool ZelkStallClick::TryStall(float x, float z)
 
 bool ZelkStallClick::BeginWalk(const ZelkStallPlace& place, Act what)
 {
-    Walk.Begin(place.Index, what, place.Pos(), client->MoveOrders);
+    Walk.Begin(place.Index, what, place.Pos());
     if (ZelkStallWalk::InReach(Stall()->SelfPos(), place.Pos()))
         return Arrive(), true;
-    Game::GoElsewhere(*client, "tezgâh");
     if (OrderWalk(place.Index))
         return true;
     LastResult = Format("tezgâh #{0}: yürünemez (sessiz)", place.Index);
@@ -92,10 +90,9 @@ bool ZelkStallClick::OrderWalk(int32_t index)
     const ZelkStallPlace& place = Stall()->Place(index);
     Base::Refusal refusal;
     for (const Vec2 to : {ZelkStallWalk::WalkPoint(Stall()->SelfPos(), place.Pos()), Vec2{place.PersonX, place.PersonZ}})
-        if (!std::isnan(to.X) && !(refusal = client->RequestMoveTo({to.X, client->HeightAt(to.X, to.Y), to.Y}))) {
-            Walk.Reordered(client->MoveOrders);
+        if (!std::isnan(to.X)
+            && !(refusal = client->RequestMoveTo(Game::Errand::Stall, {to.X, client->HeightAt(to.X, to.Y), to.Y})))
             return true;
-        }
     ZelkNotice::Tell(Format("[tezgâh] #{0} yürüme:", index), refusal);
     Walk.Drop("yürünemez");
     return false;
@@ -104,7 +101,7 @@ bool ZelkStallClick::OrderWalk(int32_t index)
 void ZelkStallClick::TickWalk()
 {
     using Step = ZelkStallWalk::Step;
-    const Step step = Walk.Tick(Stall()->SelfPos(), client->Self->Moving(), client->MoveOrders,
+    const Step step = Walk.Tick(Stall()->SelfPos(), client->OnTheWay(), !client->IsOn(Game::Errand::Stall),
                                 client->CommandsBlocked() || !client->SelfReady);
     if (step == Step::Arrived)
         Arrive();
@@ -117,8 +114,8 @@ void ZelkStallClick::Arrive()
     const int32_t index = Walk.Index;
     const Act what = Walk.What;
     Walk.Done();
-    if (client->Self && client->Self->Moving())
-        client->StopKeyMove();
+    client->Begin(Game::Errand::Stall);
+    client->StandStill();
     ArrivedSends++;
     LastResult = Format(what == Act::Rent  ? "tezgâh #{0} kirala"
                         : what == Act::Own ? "kendi tezgâhın #{0}"

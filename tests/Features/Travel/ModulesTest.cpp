@@ -30,7 +30,12 @@ struct AutoPath : TestData::CleanWorld, testing::Test, IAutoPathExecutor {
         Path.Keep(Path.TransportDone.Subscribe([this](Base::Vec2) { Heard += "done;"; }));
         Path.Keep(Path.TransportFailed.Subscribe([this](uint32_t, const std::string& text) { Heard += "failed " + text + ";"; }));
     }
-    Base::Refusal Begin(const AutoPathTarget&) override { return Path.SetRoute({{1, 1}}, nullptr), Base::Refusal(); }
+    Base::Refusal Begin(const AutoPathTarget&, const std::function<void()>& settingOut) override
+    {
+        settingOut();
+        Path.SetRoute({{1, 1}}, nullptr);
+        return {};
+    }
     void Stop() override {}
     void Correct() { Server.Link.Feed(Net::ObjPosEvent{.Crid = Self, .X = 5, .Z = 6}); }
 };

@@ -133,7 +133,7 @@ TEST_F(Travel, AFlightGoesToTheEndOfItsLine)
     Play.Command(".fly 4");
     Play.Wait(5);
     EXPECT_TRUE(flight.FlyMountShown());
-    EXPECT_FALSE(Taken(Play.Client->RequestMoveTo({236, 0, 110}), Why));
+    EXPECT_FALSE(Taken(Play.Client->RequestMoveTo(Game::Errand::Walk, {236, 0, 110}), Why));
     Play.Until("landed", [&] { return !flight.SelfFlying(); }, 90);
     Play.Settle();
     EXPECT_EQ(flight.LastEndIndex, 7);
@@ -184,7 +184,7 @@ TEST_F(Travel, WhoIsTakenElsewhereWhileMountingSetsOutFromThere)
 TEST_F(Travel, AnotherOrderOrAnotherSceneEndsAWalkHalfWay)
 {
     const std::pair<std::function<void()>, const char*> cases[] = {
-        {[&] { Taken(Play.Client->RequestMoveTo({236, 0, 110}), Why); }, "oyuncu başka yere yürüdü"},
+        {[&] { Taken(Play.Client->RequestMoveTo(Game::Errand::Walk, {236, 0, 110}), Why); }, "oyuncu başka yere yürüdü"},
         {[&] { Play.Command(".goto 4"); }, "sahne değişti"},
     };
     for (const auto& [disturb, expected] : cases) {
@@ -221,7 +221,7 @@ TEST_F(Travel, WhoTapsElsewhereOnTheWayGoesThereAndWhoStopsStandsForTheServerToo
     const Base::Vec2 elsewhere = Self().Pos2() - Base::Vec2{3, 3};
     ASSERT_TRUE(Taken(Path.GoToPos(1, 601, 681), Why)) << Why;
     Play.Wait(0.5f);
-    ASSERT_TRUE(Taken(Play.Client->RequestMoveTo({elsewhere.X, 0, elsewhere.Y}), Why)) << Why;
+    ASSERT_TRUE(Taken(Play.Client->RequestMoveTo(Game::Errand::Walk, {elsewhere.X, 0, elsewhere.Y}), Why)) << Why;
     Play.Wait(3);
     EXPECT_LT((Self().Pos2() - elsewhere).Length(), 0.5f);
 

@@ -55,7 +55,7 @@ void StatesAndMarks(PlayedGame& game)
         game.Command(line);
     game.Wait(1);
     std::string why;
-    Taken(game.Client->RequestMoveTo({236, 0, 113.5f}), why);
+    Taken(game.Client->RequestMoveTo(Game::Errand::Walk, {236, 0, 113.5f}), why);
     game.Wait(4);
 }
 

@@ -48,7 +48,7 @@ TEST_F(LiveGame, TheOwnCharacterWalksAroundHousesOnTheGround)
     EXPECT_EQ(Client->MapName, "Pinarbasi");
     const Vec2 behindTheHouse{238, 76};
     std::string why;
-    ASSERT_TRUE(Taken(Client->RequestMoveTo({behindTheHouse.X, 0, behindTheHouse.Y}), why)) << why;
+    ASSERT_TRUE(Taken(Client->RequestMoveTo(Game::Errand::Walk, {behindTheHouse.X, 0, behindTheHouse.Y}), why)) << why;
     EXPECT_GT(Client->Self->PendingWaypoints(), 0u) << "there is no straight way";
     Until("there", [&] {
         const Vec2 here = Client->Self->Pos2();
@@ -57,9 +57,9 @@ TEST_F(LiveGame, TheOwnCharacterWalksAroundHousesOnTheGround)
         return !Client->Self->Moving();
     });
     EXPECT_LT(DistanceTo(behindTheHouse), 0.01f);
-    EXPECT_FALSE(Taken(Client->RequestMoveTo({behindTheHouse.X, 0, behindTheHouse.Y}), why));
+    EXPECT_FALSE(Taken(Client->RequestMoveTo(Game::Errand::Walk, {behindTheHouse.X, 0, behindTheHouse.Y}), why));
     EXPECT_EQ(why, "zaten orada");
-    EXPECT_FALSE(Taken(Client->RequestMoveTo({238, 0, 88}), why));
+    EXPECT_FALSE(Taken(Client->RequestMoveTo(Game::Errand::Walk, {238, 0, 88}), why));
     EXPECT_EQ(why, "hedef yürünemez (238.0, 88.0)");
     EXPECT_EQ(Client->ServerSetPosCount, 0) << "the server took every step";
 }
@@ -178,7 +178,7 @@ TEST_F(LiveGame, MapsChangeAndThePlayerComesBack)
     Client->SendChat(".tp 238 66", 1);
     Until("near the gate", [&] { return DistanceTo({238, 66}) < 1; });
     std::string why;
-    ASSERT_TRUE(Taken(Client->RequestMoveTo({238, 0, 58}), why)) << why;
+    ASSERT_TRUE(Taken(Client->RequestMoveTo(Game::Errand::Walk, {238, 0, 58}), why)) << why;
     Until("the plain", [&] { return Client->MapName == "Dinginova" && Client->MapLoaded && Client->InTheWorld(); });
     EXPECT_EQ(Client->SceneId, 1);
     EXPECT_FALSE(Engine::Scene::Named("Pinarbasi"));

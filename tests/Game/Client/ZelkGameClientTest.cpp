@@ -169,19 +169,19 @@ TEST_F(ClientTest, ALostConnectionEmptiesTheWorld)
 TEST_F(ClientTest, LongWaysAreWalkedInLegs)
 {
     std::string why;
-    EXPECT_FALSE(Taken(Client->RequestMoveTo({1, 0, 1}), why));
+    EXPECT_FALSE(Taken(Client->RequestMoveTo(Game::Errand::Walk, {1, 0, 1}), why));
     EXPECT_EQ(why, "oyunda değil");
     EnterWorld(10, 10);
-    ASSERT_TRUE(Taken(Client->RequestMoveTo({110, 0, 10}), why)) << why;
+    ASSERT_TRUE(Taken(Client->RequestMoveTo(Game::Errand::Walk, {110, 0, 10}), why)) << why;
     EXPECT_EQ(Client->Self->PendingWaypoints(), 2u);
     ASSERT_EQ(Client->SentMoves.size(), 1u);
     EXPECT_NEAR(Client->SentMoves[0].X, 43.33f, 0.01f);
     while (Client->Self->Moving())
         Engine::World::Frame(0.1f);
     EXPECT_EQ(Client->SentMoves.size(), 3u) << "each once the one before is reached";
-    EXPECT_FALSE(Taken(Client->RequestMoveTo({110, 0, 10}), why));
+    EXPECT_FALSE(Taken(Client->RequestMoveTo(Game::Errand::Walk, {110, 0, 10}), why));
     EXPECT_EQ(why, "zaten orada");
-    EXPECT_FALSE(Taken(Client->RequestMoveAlong({}), why));
+    EXPECT_FALSE(Taken(Client->RequestMoveAlong(Game::Errand::Walk, {}), why));
     EXPECT_EQ(why, "boş yol");
 }
 

@@ -2,8 +2,11 @@
 
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/Nupl.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Core/GameWorld.h"
+#include "Server/Core/Player.h"
 #include "Server/Skills/States.h"
+#include "Server/Travel/GatherBox.h"
 
 namespace Server {
 
@@ -11,6 +14,16 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 enum : int8_t { Killed = -1, Missed = 0, Struck = 1, Lucky = 7 };    // how a blow ended
+
+/// Nobody rests or gathers on under blows.
+void Startle(Fighter& target)
+{
+    Player* const player = dynamic_cast<Player*>(&target);
+    if (!player)
+        return;
+    Stances::StandUp(*player);
+    GatherBox::Disturb(*player);
+}
 }
 
 void Fighter::Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t erid)
@@ -32,6 +45,7 @@ bool Fighter::Misses(Fighter& target)
     if (target.Dead || World.Dice.Range(0, OneIn) != 0)
         return false;
     World.ToAll(target, CombatMessages::Damage(target.Crid, {.BeHitState = Missed, .AttackerCrid = Crid}));
+    Startle(target);
     target.OnHit(*this);    // it is an attack all the same
     return true;
 }
@@ -46,6 +60,7 @@ void Fighter::Hit(Fighter& target, float damage, bool lucky)
     World.ToAll(target, CombatMessages::Damage(target.Crid,
                                                {.BeHitState = lucky ? Lucky : Struck, .AttackerCrid = Crid, .Value = -damage}));
     target.SetHp(target.Hp - damage);
+    Startle(target);
     target.OnHit(*this);
 }
 

@@ -11,6 +11,7 @@
 #include "Server/Season/Card.h"
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Skills/States.h"
+#include "Server/Travel/GatherBox.h"
 
 /// Players who attack and use skills. The client names the moment at which a swing or a cast hits.
 namespace Server {
@@ -68,6 +69,7 @@ void Strike(Player& player, Fighter& target, int32_t power)
 void Begin(Player& player, const UseErItemCmd& use, uint32_t unit, const Action& action)
 {
     Stances::StandUp(player);
+    GatherBox::Disturb(player);
     player.TurnTo(action.X, action.Z);
     player.Send(CombatMessages::UseErItem(player.Crid, use.Erid));
     const SPackMessage swing = CombatMessages::DoAttack(player.Crid, {.AttackerX = player.X,

@@ -50,6 +50,13 @@ void GatherBox::Tick(float seconds)
     World.Remove(*this);
 }
 
+void GatherBox::Disturb(Player& player)
+{
+    for (GatherBox* const box : player.World.All<GatherBox>())
+        if (box->_by == player.Crid)
+            box->SetBy(0);
+}
+
 void GatherBox::SetBy(uint32_t player)
 {
     _by = player;

@@ -25,6 +25,7 @@ public:
     SPackMessage Appear() const override;
     void Touched(Player& player) override;
     void Tick(float seconds) override;
+    static void Disturb(Player& player);    // whatever he is gathering
 
 protected:
     virtual bool Yield(Player& player) = 0;    // false: he can't have it, and it stays

@@ -449,7 +449,7 @@ TEST_P(ActivityInBoth, ACartWaitsForItsOwnerAndArrivesOrIsLost)
     EXPECT_TRUE(Base::Contains(box.LabelOf(game.Modules().Escort->MyCarts().at(0)->Crid), "lonca kervanı"));
     game.Until("waiting", [&] { return box.LastStatus == "sahip uzaklaştı, araba durdu"; });
     std::string why;
-    ASSERT_TRUE(Taken(game.Client->RequestMoveTo({238, 0, 82}), why)) << why;
+    ASSERT_TRUE(Taken(game.Client->RequestMoveTo(Game::Errand::Walk, {238, 0, 82}), why)) << why;
     game.Until("delivery", [&] { return box.LastStatus == "araba vardı" && box.BoxText().empty(); });
     game.Command(".eskort yarat");
     game.Until("the next one's box", [&] { return Base::Contains(box.BoxText(), "Durum: yolda"); });

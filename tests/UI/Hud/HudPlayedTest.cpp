@@ -364,7 +364,7 @@ TEST(Hud, ACoinIsOfferedAtTheWellAndUsedThere)
     game.Command(".item 470090 1");
     game.Wait(1);
     std::string why;
-    ASSERT_TRUE(Taken(game.Client->RequestMoveTo({236, 0, 113.5f}), why)) << why;
+    ASSERT_TRUE(Taken(game.Client->RequestMoveTo(Game::Errand::Walk, {236, 0, 113.5f}), why)) << why;
     game.Until("the button", [] { return ZelkW5TriggerUi::Instance->Shown(); });
     game.Click("W5Tetik/Simge", 1);
     game.Until("the coin is gone", [] { return !ZelkW5TriggerUi::ItemById(coin); });

@@ -1,0 +1,249 @@
+#include "Engine/Core/SceneSearch.h"
+#include "Features/Character/ZelkStance.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkGroundItems.h"
+#include "Features/Skills/ZelkSkills.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Features/Travel/ZelkGather.h"
+#include "Features/Travel/ZelkGatherVisual.h"
+#include "Features/Travel/ZelkRide.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkPathFinder.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkFollow.h"
+#include "Server/Combat/Monster.h"
+#include "Server/Items/Bag.h"
+#include "Server/Items/GroundItem.h"
+#include "Server/Travel/Riding.h"
+#include "Stage/PlayedGame.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+using Engine::Ref;
+using Game::Errand;
+using Game::ZelkNpc;
+using Skills::ZelkSkills;
+
+namespace {
+
+constexpr uint32_t Innkeeper = 30001, Wolf = 12001, Herb = 60002, Potion = 412000;
+constexpr Base::Vec2 Home{238, 78};    // between the village and its herbs
+
+/// A character that is busy with one thing and told to do another. Each deed begins as a click or a key begins it.
+struct Orders : testing::TestWithParam<const char*> {
+    PlayedGame Play{{.Level = 20}};
+    Game::ZelkGameClient& Client = *Play.Client;
+    Game::ZelkCombat& Combat = *Client.combat;
+    ZelkSkills& Skill = *ZelkSkills::Instance;
+    std::string Why;
+
+    struct Deed {
+        const char* Name;
+        std::function<void()> Begin;
+        std::function<bool()> Done;
+    };
+    Ref<ZelkNpc> Near, Other, Far;    // monsters that never die by themselves
+    Base::Vec2 Goal;
+    uint32_t Thing = 0;
+    uint32_t Leader = 0;
+    size_t Blows = 0;
+
+    Orders()
+    {
+        Play.Command(".god 1");
+        Play.Command(".skills");
+        Play.OnServer(
+            [](Server::Player& player) { Server::Riding::Hand(player, Server::Riding::BlackHorse, Server::Riding::WhipPlace); });
+        Leader = Play.Join("Ece").Link.SelfCrid;
+    }
+
+    Ref<ZelkNpc> Spawn(Base::Vec2 place)
+    {
+        uint32_t crid = 0;
+        Play.OnServer([&](Server::Player& player) {
+            auto& monster = player.World.Add<Server::Monster>(player.Scene, place.X, place.Y, *player.World.Rows.FindKind(Wolf));
+            monster.Immortal = true;
+            crid = monster.Crid;
+        });
+        Play.Until("the monster", [&] { return bool(Client.FindNpc(crid)); });
+        return Client.FindNpc(crid);
+    }
+
+    /// The same place, things and people before each pair.
+    void Prepare()
+    {
+        if (Client.DialogNpcCrid)
+            Client.CloseDialog();
+        Client.Begin(Errand::None);
+        Client.StandStill();
+        Combat.SelectTarget(nullptr);
+        Play.OnServer([&](Server::Player& player) {
+            for (Server::Monster* const monster : player.World.All<Server::Monster>())
+                if (monster->Immortal)
+                    player.World.Remove(*monster);
+            for (Server::GroundItem* const item : player.World.All<Server::GroundItem>())
+                player.World.Remove(*item);
+            if (Game::ZelkRide::Instance->IsRiding())
+                Server::Riding::SetRiding(player, false);
+            player.SetHp(player.MaxHp());
+            player.GoTo(player.Scene, Home.X, Home.Y);
+        });
+        Play.OnServer([](Server::Player& ece) { ece.GoTo(ece.Scene, Home.X - 8, Home.Y); }, "Ece");
+        Play.Wait(2.5f);    // casts and mounting have an end by then
+        Play.Until("its skill is ready", [&] { return Skill.CooldownRemaining(0) <= 0; });
+        Near = Spawn(Home + Base::Vec2{2, 2});
+        Other = Spawn(Home + Base::Vec2{-2, 2});
+        Far = Spawn(Home + Base::Vec2{0, 13});
+        Goal = Client.Paths->SnapWalkable(Home - Base::Vec2{9, 9});
+        Play.OnServer([&](Server::Player& player) {
+            Server::Item lost;
+            lost.ExcelId = Potion;
+            Thing = player.World.Add<Server::GroundItem>(player.Scene, Home.X + 7, Home.Y - 2, lost).Crid;
+        });
+        const auto& ground = *Items::ZelkGroundItems::Instance;
+        Play.Until("the potion", [&] { return ground.Items.contains(Thing); });
+        Blows = Combat.DamageDealt.size();
+    }
+
+    Ref<ZelkNpc> Villager() const
+    {
+        for (const auto& [crid, node] : Client.Npcs)
+            if (const auto npc = Client.FindNpc(crid); npc && npc->excelId == Innkeeper)
+                return npc;
+        return nullptr;
+    }
+    bool IsAt(Base::Vec2 place) const { return !Client.Self->Moving() && (Client.Self->Pos2() - place).Length() < 1; }
+
+    const std::vector<Deed> Deeds{
+        {"walk", [&] { Taken(Client.RequestMoveTo(Errand::Walk, {Goal.X, 0, Goal.Y}), Why); }, [&] { return IsAt(Goal); }},
+        {"attack",
+         [&] {
+             Combat.SelectTarget(Other);
+             Taken(Skill.ClickMonster(Other, /*wasSelected*/ true), Why);
+         },
+         [&] { return Other->damageTaken > 1; }},
+        {"skill", [&] { Taken(Skill.Use(0, Near), Why); }, [&] { return Near->damageTaken > 0; }},
+        {"far skill", [&] { Taken(Skill.Use(0, Far), Why); }, [&] { return Far->damageTaken > 0; }},
+        {"talk", [&] { Taken(Client.TalkTo(Villager()), Why); },
+         [&] { return Client.DialogNpcCrid == Villager()->crid && !Client.Self->Moving(); }},
+        {"loot", [&] { Taken(Items::ZelkGroundItems::Instance->PickUp(Items::ZelkGroundItems::Instance->Items.at(Thing)), Why); },
+         [&] { return !Items::ZelkGroundItems::Instance->Items.contains(Thing); }},
+        {"journey", [&] { Taken(Play.Modules().AutoPath->GoToPos(-1, Goal.X, Goal.Y), Why); },
+         [&] { return Play.Modules().AutoPath->State == Zelk::World::AutoPathState::Arrived && IsAt(Goal); }},
+        {"follow", [&] { Game::ZelkFollow::Start(Client, Leader); },
+         [&] { return (Client.Self->Pos2() - Client.Others.At(Leader)->Pos2()).Length() < 4; }},
+        {"sit", [&] { Taken(Play.Modules().Stance->Sit(), Why); }, [&] { return Play.Modules().Stance->SelfSitting(); }},
+    };
+    const Deed& Named(std::string_view name) const
+    {
+        return *std::ranges::find_if(Deeds, [&](const Deed& deed) { return deed.Name == name; });
+    }
+};
+
+}
+
+/// The last order counts, and nothing that was begun before leads the character back.
+TEST_P(Orders, TheLastOneCounts)
+{
+    const Deed& busy = Named(GetParam());
+    for (const char* const name : {"walk", "attack", "skill", "far skill", "talk", "loot", "journey", "follow"}) {
+        SCOPED_TRACE(Base::Format("{0}, then {1}", busy.Name, name));
+        const Deed& order = Named(name);
+        const bool isTooSoon = busy.Name == std::string_view("skill") && order.Name == std::string_view("far skill");
+        if (&busy == &order || isTooSoon)    // nobody casts two at once
+            continue;
+        Prepare();
+        busy.Begin();
+        Play.Wait(0.4f);
+        order.Begin();
+        const int32_t errands = Client.Errands;
+        try {
+            Play.Until("the end", order.Done, 15);
+        } catch (const std::exception&) {
+            ADD_FAILURE() << "he never did it: " << Why;
+            continue;
+        }
+        EXPECT_LE(Client.Errands, errands + 2) << "torn between the two";
+        Play.Wait(1);
+        EXPECT_TRUE(order.Done()) << "something leads him away";
+    }
+}
+
+TEST_P(Orders, NothingButRestIsOverByABlow)
+{
+    const Deed& busy = Named(GetParam());
+    Prepare();
+    busy.Begin();
+    Play.Wait(0.4f);
+    Play.OnServer([&](Server::Player& player) { player.World.Find<Server::Fighter>(Near->crid)->Hit(player, 1); });
+    if (busy.Name != std::string_view("sit"))
+        return Play.Until("the end", busy.Done, 15);
+    Play.Wait(0.5f);
+    EXPECT_FALSE(busy.Done()) << "he heals faster than a bandit hurts";
+}
+
+TEST_P(Orders, WhoMountsIsDoneWithIt)
+{
+    const std::string_view busy = GetParam();
+    if (busy != "attack" && busy != "skill")
+        return;    // whoever walks is asked to stand first
+    Prepare();
+    Named(busy).Begin();
+    Play.Wait(busy == "skill" ? 1.5f : 0.3f);
+    Game::ZelkRide& ride = *Game::ZelkRide::Instance;
+    ASSERT_TRUE(Taken(ride.Toggle(), Why)) << Why;
+    Play.Until("in the saddle", [&] { return ride.IsRiding(); });
+    EXPECT_FALSE(Combat.Engaged());
+    Play.Wait(2);
+    Named("attack").Begin();
+    Play.Until("a blow on foot", [&] { return Other->damageTaken > 1 && !ride.IsRiding(); }, 5);
+}
+
+INSTANTIATE_TEST_SUITE_P(Fight, Orders,
+                         testing::Values("walk", "attack", "skill", "far skill", "talk", "loot", "journey", "follow", "sit"),
+                         [](const auto& deed) {
+                             std::string name = deed.param;
+                             std::erase(name, ' ');
+                             return name;
+                         });
+
+struct Fights : Orders {};
+
+/// A friend has killed it: he doesn't run on to where it lay.
+TEST_P(Fights, AreOverWithTheirTarget)
+{
+    Prepare();
+    if (GetParam() == std::string_view("skill"))
+        Taken(Skill.Use(0, Far), Why);
+    else
+        Taken(Combat.Attack(Far), Why);
+    Play.Wait(0.5f);
+    EXPECT_TRUE(Client.Self->Moving()) << Why;
+    Play.OnServer([&](Server::Player& player) {
+        auto* const prey = player.World.Find<Server::Fighter>(Far->crid);
+        prey->Immortal = false;
+        player.World.Find<Server::Fighter>(Near->crid)->Hit(*prey, 1e6f);
+    });
+    Play.Settle();
+    Play.Wait(0.1f);
+    EXPECT_FALSE(Client.Self->Moving());
+}
+
+INSTANTIATE_TEST_SUITE_P(Fight, Fights, testing::Values("attack", "skill"));
+
+/// Each skill ends the attack, so who wants to fight on presses both, one right after the other.
+TEST_P(Fights, GoOnOnceTheCastIsOver)
+{
+    for (const float soon : {0.05f, 0.3f, 0.6f}) {
+        SCOPED_TRACE(soon);
+        Prepare();
+        ASSERT_TRUE(Taken(Skill.Use(0, Near), Why)) << Why;
+        const auto cast = Skill.LastCast;
+        Play.Wait(soon);
+        Named("attack").Begin();
+        Play.Until("a blow", [&] { return Other->damageTaken > 0; }, 5);
+        EXPECT_TRUE(cast->HitSent && !cast->Damages.empty()) << "mana for nothing";
+    }
+}
