@@ -234,13 +234,14 @@ void ZelkAutoKill::EndRun(const Refusal& reason, bool sendEnd)
 {
     if (!Running && !Pending)
         return;
+    const Kind kind = StepIsDone() ? Kind::Floating : Kind::Warning;    // what he wanted is no bad news
     Running = Pending = RunningWithoutPearl = false;
     _goal.reset();
     if (sendEnd)
         Request(AutoKillOp::End, "bitir");
     Ev("kapandı: " + reason.Why());
     if (reason.NeedsTelling() && UI::ZelkNoticeOut::Shows(&Link))
-        Tell(Source, Refusal(HuntHasEnded + reason.Why().substr(0, reason.Why().find(" ("))));    // without the numbers
+        Tell(Source, Refusal(HuntHasEnded + reason.Why().substr(0, reason.Why().find(" ("))), kind);    // without the numbers
     Stopped.Raise(reason.Why());
 }
 

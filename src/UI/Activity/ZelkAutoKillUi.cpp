@@ -7,6 +7,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkRelive.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Skills/ZelkSkills.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -52,9 +53,10 @@ void ZelkAutoKillUi::Update()
         return _panel->SetActive(false);
     }
     DrawStatus();
-    if (LoopActive && Engine::Time::Unscaled() >= _nextTick) {
+    if (LoopActive && !IsInOtherHands() && Engine::Time::Unscaled() >= _nextTick) {
         _nextTick = Engine::Time::Unscaled() + TickSeconds;
         Tick();
+        _errands = _client->Errands;
     }
     if (!LoopActive)
         Engine::Rest();
@@ -83,6 +85,29 @@ void ZelkAutoKillUi::BeginLoop()
     _reliveAsked = _toldFullBag = _toldTooStrong = false;
     Attacks = Potions = Kills = 0;
     _nextTick = 0;
+    _errands = _client->Errands;
+    _busyAt.reset();
+}
+
+/// A walk, a talk, an attack or a skill that the player has ordered himself comes first.
+bool ZelkAutoKillUi::IsInOtherHands()
+{
+    const double now = Engine::Time::Unscaled();
+    const auto& skills = Skills::ZelkSkills::Instance;
+    if (Combat() && Combat()->Dead())
+        return false;
+    if (std::exchange(_errands, _client->Errands) != _client->Errands)
+        _busyAt = now;
+    if (!_busyAt)
+        return false;
+    if (_client->OnTheWay() || _client->DialogNpcCrid != 0 || _client->CommandsBlocked() || (Combat() && Combat()->Engaged())
+        || (skills && skills->Casting()))
+        _busyAt = now;
+    if (now - *_busyAt < GoesOnAfter)
+        return true;
+    _busyAt.reset();
+    _fight = {};
+    return false;
 }
 
 void ZelkAutoKillUi::EndLoop(const std::string& reason)
@@ -189,7 +214,8 @@ bool ZelkAutoKillUi::Attack(ZelkCombat& combat, const Ref<ZelkNpc>& npc)
 {
     if (combat.Engaged() && combat.Target() == npc)
         return true;
-    if ((Strikes(*npc) || !IsOutOfTheWay(*npc)) && !combat.Attack(npc) && combat.Engaged() && combat.HasWay())
+    const bool strikes = Strikes(*npc);    // and may come through the fence
+    if ((strikes || !IsOutOfTheWay(*npc)) && !combat.Attack(npc) && combat.Engaged() && (strikes || combat.HasWay()))
         return true;
     combat.CancelEngage();
     LeaveAlone(*npc);

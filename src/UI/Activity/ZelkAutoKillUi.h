@@ -46,12 +46,13 @@ public:
     void EndLoop(const std::string& reason);
     void Tick();
     void Update() override;
+    static constexpr float GoesOnAfter = 3;    // seconds that the character has stood still after an order of the player's own
 
     // ---- Whom it goes for: ZelkAutoKillUi.Prey.cpp
     static constexpr float StrikesFor = 5;       // seconds after its last blow a monster is still fighting the character
     static constexpr float UselessAfter = 15;    // seconds without any change of the enemy's life
     static constexpr float LeftAloneFor = 60;    // seconds
-    static constexpr float CalmAfter = 60;       // seconds without a blow: others may be on their way
+    static constexpr float CalmAfter = 30;       // seconds without a blow: others may be on their way
     Ref<Game::ZelkNpc> FindTarget(Vec2 from);    // the nearest one
     bool Strikes(const Game::ZelkNpc& npc) const;
 
@@ -69,6 +70,7 @@ private:
     void BuildSlider();
     void DrawStatus();
 
+    bool IsInOtherHands();
     bool WaitsForRelive();
     void Drink(const Game::ZelkCombat& combat);
     void TellFullBag();
@@ -91,6 +93,8 @@ private:
     Ref<Label> _status, _buttonLabel;
     std::vector<std::pair<int32_t, Ref<Engine::Ui::Toggle>>> _flags;
     double _nextTick = 0;
+    int32_t _errands = 0;             // the client's number after the hunt's last order
+    std::optional<double> _busyAt;    // with what the player has ordered, last
     Ref<Game::ZelkNpc> _lastTarget;
     bool _reliveAsked = false;
     bool _toldFullBag = false, _toldTooStrong = false;

@@ -1,6 +1,9 @@
 #include "Features/Activity/ZelkAutoKill.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Skills/ZelkSkills.h"
+#include "Game/Map/ZelkPathFinder.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/Activity/AutoKillMessages.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
@@ -119,6 +122,63 @@ TEST(Hunt, EachEndThatNobodyChoseIsToldWithItsReason)
         game.Until("the hunt's end", [&] { return !game.Ui->AutoKill->LoopActive; });
         EXPECT_TRUE(text[0] ? told.ends_with(text) : told.empty()) << told << " rather than " << text;
     }
+}
+
+TEST(Hunt, WaitsForWhatThePlayerOrdersAndThreeSecondsMore)
+{
+    PlayedGame game({.Level = 20});
+    Game::ZelkGameClient& client = *game.Client;
+    const ZelkAutoKillUi& hunt = *game.Ui->AutoKill;
+    game.OnServer([](Server::Player& player) {
+        player.Immortal = true;
+        for (const float aside : {-3.0f, 0.0f, 3.0f})
+            player.World.Add<Server::Monster>(player.Scene, player.X + aside, player.Z - 3, *player.World.Rows.FindKind(12001))
+                .Immortal = true;
+    });
+    game.Command(".skills");
+    game.Ui->AutoKill->Toggle();
+    const Vec2 home = client.Self->Pos2(), goal = client.Paths->SnapWalkable(home - Vec2{9, 9});
+    const auto npc = [&](auto test) {
+        for (const auto& [crid, node] : client.Npcs)
+            if (const auto found = client.FindNpc(crid); found && test(*found))
+                return found;
+        throw std::runtime_error("nobody");
+    };
+    const auto isOther = [&](const Game::ZelkNpc& each) {
+        return each.isMonster && each.crid != client.combat->Target()->crid && (each.Pos2() - home).Length() < 6;
+    };
+    Engine::Ref<Game::ZelkNpc> other;
+    const struct {
+        const char* Order;
+        std::function<Base::Refusal()> Do;
+        std::function<bool()> IsDone;
+    } orders[] = {
+        {"walk", [&] { return client.RequestMoveTo(Game::Errand::Walk, {goal.X, 0, goal.Y}); },
+         [&] { return !client.Self->Moving() && (client.Self->Pos2() - goal).Length() < 1; }},
+        {"talk", [&] { return client.TalkTo(npc([](const auto& each) { return each.excelId == Innkeeper; })); },
+         [&] { return client.DialogNpcCrid != 0; }},
+        {"attack", [&] { return client.combat->Attack(other = npc(isOther)); }, [&] { return other->damageTaken > 0; }},
+        {"skill", [&] { return Skills::ZelkSkills::Instance->Use(0, other = npc(isOther)); },
+         [&] { return other->damageTaken > 0 && !Skills::ZelkSkills::Instance->Casting(); }},
+    };
+    for (const auto& each : orders) {
+        SCOPED_TRACE(each.Order);
+        game.Until("a fight", [&] { return client.combat->Engaged() && client.combat->DamageDealt.size() > 0; });
+        game.Wait(1);
+        std::string why;
+        ASSERT_TRUE(Taken(each.Do(), why)) << why;
+        const int32_t attacks = hunt.Attacks;
+        game.Until("what was ordered", each.IsDone, 15);
+        if (client.DialogNpcCrid)
+            client.CloseDialog();
+        if (each.Order == std::string_view("attack"))
+            client.combat->CancelEngage();
+        game.Wait(2.5f);
+        EXPECT_EQ(hunt.Attacks, attacks);
+        EXPECT_FALSE(client.combat->Engaged());
+        game.Until("the hunt again", [&] { return client.combat->Engaged(); }, 10);
+    }
+    EXPECT_TRUE(hunt.LoopActive);
 }
 
 }
