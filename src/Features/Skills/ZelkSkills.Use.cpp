@@ -100,7 +100,7 @@ Refusal ZelkSkills::RejectTarget(ZelkSkillSlot& slot, const ZelkSkillTarget::Res
 Refusal ZelkSkills::TakeCommand(std::string_view source)
 {
     if (client && client->CommandsBlocked())
-        return Refusal::Told("pencere açık / ölü (sessiz, DP.78)");
+        return Combat() && Combat()->Dead() ? Refusal::Told("ölü") : Refusal("pencere açık");
     Game::ZelkFollow::Stop(source);
     return {};
 }
