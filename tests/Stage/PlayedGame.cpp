@@ -16,6 +16,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkModule.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -54,6 +55,41 @@ struct Listener : Systems::ZelkModule {
     bool HasHeard = false;
 };
 
+/// Hears whether the player is told why what he does comes to nothing.
+class Ear {
+public:
+    Ear() = default;
+    Ear(const Ear&) = delete;
+    ~Ear()
+    {
+        for (const std::string& silence : Silences)
+            GameLog::Unforeseen("refused, and the player was told nothing: " + silence);
+    }
+
+    void Begin()
+    {
+        _isTold = false;
+        _refused.clear();
+    }
+    void End()
+    {
+        if (!_isTold)
+            Silences.insert(Silences.end(), _refused.begin(), _refused.end());
+        Begin();
+    }
+
+    std::vector<std::string> Silences;
+
+private:
+    bool _isTold = false;
+    std::vector<std::string> _refused;    // by what the hands do now
+    const Base::Subscription _posted = UI::ZelkUiNotify::Posted.Subscribe([this](const auto&) { _isTold = true; });
+    const Base::Subscription _refusals =
+        UI::ZelkNotice::Refused.Subscribe([this](std::string_view source, const Base::Refusal& refusal) {
+            _refused.push_back(Base::Format("{0}: {1}", source, refusal.Why()));
+        });
+};
+
 struct Guest {
     Guest(const std::string& name, const Net::ZelkNetConfig& config) : Peer(name, config) {}
 
@@ -73,6 +109,7 @@ std::filesystem::path SampleClient()
 struct PlayedGame::Parts {
     PlayOptions Options;
     GameLog Log;
+    Ear Ear;
     const Base::Clock::Stopped OnlyFramesPass;
     const bool HasBegunTheDay = (TestData::BeginTheDay(), true);
     Base::Files::TemporaryFolder Home;
@@ -267,11 +304,13 @@ PlayedGame::Box& PlayedGame::SeeText(std::string_view text) const
 
 void PlayedGame::Play(const Hands::Gesture& gesture)
 {
+    _parts->Ear.Begin();
     for (const auto& step : gesture.Steps) {
         step.Put();
         Frame();
         Wait(step.Seconds - FrameSeconds);
     }
+    _parts->Ear.End();
 }
 
 void PlayedGame::Point(const Box& box) { Play(Hands::Point(box)); }
@@ -283,6 +322,7 @@ void PlayedGame::Press(Engine::Key key) { Play(Hands::Press(key)); }
 void PlayedGame::Type(std::string text) { Play(Hands::Type(std::move(text))); }
 
 std::vector<std::string> PlayedGame::TakeFailures() { return _parts->Log.TakeFailures(); }
+std::vector<std::string> PlayedGame::TakeSilences() { return std::exchange(_parts->Ear.Silences, {}); }
 
 std::string PlayedGame::Log() const
 {

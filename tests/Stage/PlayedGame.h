@@ -93,6 +93,10 @@ public:
     void Play(const Zelk::SelfTests::Hands::Gesture& gesture);    // all others, and `AtOnce()` as a slow machine shows them
 
     std::vector<std::string> TakeFailures();    // what has ended in a guard so far; all that nobody takes fails the test
+
+    /// Clicks and keys that were refused while the player was told nothing: "takim: ölü". A test for which that is right takes
+    /// them, all others fail.
+    std::vector<std::string> TakeSilences();
     std::string Log() const;
 
 private:

@@ -53,7 +53,7 @@ Refusal ZelkStance::Jump()
         return no;
     if (SelfSitting()) {
         Link.Raw(FMI_CTOS_ER_CHANGE_LIE_DOWN_STATE, 0, None, None, {}, "zıplamak için kalk");
-        return Refusal::Told();
+        return {};
     }
     Link.Raw(FMI_CTOS_TO_JUMP, None, None, None, {}, "zıpla (4399)");
     JumpSent++;

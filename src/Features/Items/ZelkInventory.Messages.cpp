@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Engine/Core/Time.h"
+#include "Features/Items/ZelkArrivals.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 
@@ -123,6 +124,9 @@ void ZelkInventory::OnContents(const ItemUpdateEvent& event)
             touched.Note(*item);
             ItemRemoved.Raise(item);
         }
+    if (!event.Clear && ZelkPanels::IsBagSource(event.Panel))
+        for (const ItemWholeInfo& record : event.Items)
+            MyNode().Get<ZelkArrivals>()->Expect(int32_t(record.ExcelId));
     for (const ItemWholeInfo& record : event.Items) {
         if (overtaken(record.Erid))
             continue;
@@ -195,6 +199,8 @@ void ZelkInventory::OnCounts(const ItemCountEvent& event)
             continue;
         if (event.Reason == UsedUp)
             Used(*item);
+        if (entry.Count > item->Count && ZelkPanels::IsBagSource(item->Panel))
+            MyNode().Get<ZelkArrivals>()->Expect(item->ExcelId);
         if (entry.Count > 0 || event.Reason != UsedUp) {
             item->Count = entry.Count;
             ItemChanged.Raise(item);

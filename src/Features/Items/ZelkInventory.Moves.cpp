@@ -295,7 +295,7 @@ Refusal ZelkInventory::SortPanel(int32_t panel)
     if (PlayerTradeOpen())
         return Tell(Kind::Floating, SortInTradeText, "Ç.40", "oyuncu ticareti açık");
     if (Real() - _lastSort < SortSpacing)
-        return Refusal::Told("1 sn içinde ikinci düzenleme (sessiz)");
+        return {};    // it is in order already
     _lastSort = Real();
     Send(Net::CmdRaw{.Cmd = Protocol::Game::FmiCmd::FMI_CTOS_ER_SORT_TRIM_PANEL, .P1 = uint16_t(panel), .Note = "düzenle"});
     SortsSent++;

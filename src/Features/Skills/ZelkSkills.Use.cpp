@@ -100,7 +100,9 @@ Refusal ZelkSkills::RejectTarget(ZelkSkillSlot& slot, const ZelkSkillTarget::Res
 /// A window or death keeps commands from being given.
 Refusal ZelkSkills::WhyNoCommand() const
 {
-    return client && client->CommandsBlocked() ? Refusal::Told("pencere açık / ölü (sessiz, DP.78)") : Refusal();
+    if (!client || !client->CommandsBlocked())
+        return {};
+    return Combat() && Combat()->Dead() ? Refusal::Told("ölü") : Refusal("pencere açık");
 }
 
 // ---- use

@@ -77,9 +77,9 @@ void ZelkTeam::CancelAsk(uint32_t targetCrid, uint32_t targetGid)
 Refusal ZelkTeam::Answer(ZelkTeamAsk ask, bool accept)
 {
     if (!IsPending(ask))
-        return Silent("takım cevabı: bekleyen istek yok");
+        return "bekleyen istek yok";
     if (accept && ask.IsInvite() && InTeam())
-        return Silent("takım cevabı: zaten takımdasın");
+        return "zaten takımdasın";
     if (accept && !ask.IsInvite() && IsLeader() && Full()) {
         Notice(FullText, "TK.45");
         return Refusal::Told();

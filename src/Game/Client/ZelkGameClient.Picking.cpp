@@ -144,7 +144,9 @@ void ZelkGameClient::ClickMonster(const Ref<ZelkNpc>& npc)
         const Base::Refusal refusal = skills->ClickMonster(npc, isTarget);
         MonsterAttackClicks += !refusal;
         MonsterSelectClicks += !isTarget;
-        if (!UI::ZelkNotice::Tell(click, refusal))
+        if (!isTarget)
+            AddLog(click + " seçildi");
+        else if (!UI::ZelkNotice::Tell(click, refusal))
             AddLog(click + " saldırı");
         return;
     }

@@ -9,6 +9,7 @@
 namespace Zelk::UI::ZelkNotice {
 
 int64_t (*Asked)(Question);
+Base::Event<std::string_view, const Base::Refusal&> Refused;
 
 namespace {
 
@@ -70,6 +71,7 @@ bool Tell(std::string_view source, const Base::Refusal& refusal, Kind kind)
 {
     if (!refusal)
         return false;
+    Refused.Raise(source, refusal);
     if (refusal.NeedsTelling()) {
         const std::string sentence = Game::ZelkTexts::Literal(ZelkUiText::T(refusal.Why()));
         const uint32_t id = refusal.TextId();

@@ -280,6 +280,7 @@ std::optional<ZelkRollMsg::Result> ZelkRollMsg::Decode(uint16_t type, uint16_t b
 // ---- from the server to the player
 
 namespace {
+constexpr const char* RollSource = "rollmsg";
 Base::Subscription heard;    // from the connection of the player
 }
 
@@ -298,10 +299,19 @@ std::optional<ZelkRollMsg::Result> ZelkRollMsg::Handle(const SPackMessage& messa
     std::optional<Result> told = Decode(message.Para1, message.Para2, message.Data);
     if (!told || told->Text.empty())
         return {};
-    ZelkUiNotify::Post(told->Kind, "rollmsg", told->Text, Base::Format("{0}:13372/{1}", told->Key, message.Para1));
+    ZelkUiNotify::Post(told->Kind, RollSource, told->Text, Base::Format("{0}:13372/{1}", told->Key, message.Para1));
     if (Show)
         Show(*told);
     return told;
+}
+
+bool ZelkRollMsg::HasTold(std::string_view what)
+{
+    constexpr size_t latest = 5;
+    const auto& recent = ZelkUiNotify::Recent();
+    return std::any_of(recent.end() - ptrdiff_t(std::min(recent.size(), latest)), recent.end(), [&](const auto& entry) {
+        return entry.Source == RollSource && entry.Kind == Kind::Chat && entry.Text.find(what) != std::string::npos;
+    });
 }
 
 void ZelkRollMsg::OnNet(const Net::NetEvent& event)

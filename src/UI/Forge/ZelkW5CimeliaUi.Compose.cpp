@@ -144,8 +144,7 @@ void ZelkW5CimeliaUi::ComposeShow(bool show)
         _tip.HideAt(cell);
     if (ZelkJiLian* module = JiLian())
         module->CloseCompose();
-    if (ZelkMsgBallUi::IsPending(std::exchange(_question, -1)))
-        ZelkMsgBallUi::AnswerPending(false);
+    ZelkMsgBallUi::Withdraw(std::exchange(_question, -1));
 }
 
 void ZelkW5CimeliaUi::SetExplain(uint32_t id, const std::string& gameText)

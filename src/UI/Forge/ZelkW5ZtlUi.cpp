@@ -148,8 +148,7 @@ void ZelkW5ZtlUi::Show(bool on)
     BindConfirm(on);
     _confirm->Cancel();
     if (!on) {
-        if (ZelkMsgBallUi::IsPending(std::exchange(_question, -1)))
-            ZelkMsgBallUi::EscCancel();
+        ZelkMsgBallUi::Withdraw(std::exchange(_question, -1));
         return _win->Close();
     }
     OpenedAt = Engine::Time::Unscaled();

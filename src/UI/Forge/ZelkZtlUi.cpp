@@ -205,7 +205,7 @@ Refusal ZelkZtlUi::PutOnPage(const ItemPtr& item)
         if (equipment)
             return forge.PutCompoundMain(item);
         if (SkinShow && forge.CompoundStones().size() >= SkinStones)
-            return Refusal::Told();
+            return "yuvalar dolu";
         return forge.PutCompoundStone(item);
     case Pages::Checkup: return RepairMod() ? RepairMod()->PutCheckup(item) : Refusal::Told();
     case Pages::Decompose: return forge.PutDecomposeMain(item);

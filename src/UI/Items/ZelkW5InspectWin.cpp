@@ -122,7 +122,11 @@ bool ZelkW5InspectWin::OnLookTap(ZelkGameClient& client, Vec2 screen)
     Ref<Game::ZelkAvatar> player = client.PickPlayer(screen);
     if (const Ref<Game::ZelkLabel> name = player ? nullptr : Game::ZelkLabel::At(client.cam, screen))
         player = name->MyNode().FindAbove<Game::ZelkAvatar>();
-    if (player && player != client.Self)
+    if (!player) {    // it may be forgotten that the pointer looks at players: the click does what it always does
+        EndLook();
+        return false;
+    }
+    if (player != client.Self)
         LookClickUnit(player->crid);
     return true;
 }

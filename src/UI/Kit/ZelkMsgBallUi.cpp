@@ -15,6 +15,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkW5LoginUi.h"
+#include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -41,6 +42,8 @@ constexpr uint32_t OkText = 1333, CancelText = 1334;
 double Now() { return Engine::Time::Unscaled(); }
 
 bool AnyWindowOpen() { return std::ranges::any_of(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen); }
+
+bool FilmRuns() { return ZelkW5DialogUi::Instance && ZelkW5DialogUi::Instance->MovieScreenOpen(); }
 
 bool MapIsLoading()
 {
@@ -196,7 +199,7 @@ void ZelkMsgBallUi::OnResult(const ZelkRollMsg::Result& result)
         if (_chat)
             _chat->Add(Markup("<color=#aaaaaa>{0}</color>").With(text), ChatChannel(result.Channel));
         return;
-    case Kind::Modal: _yes = _no = {}; return ShowBox(text, false);
+    case Kind::Modal: return Bring({.Text = text});
     case Kind::Green: return _green.Show(text);
     case Kind::Warning: return _warn.Show(text);
     case Kind::Scene: return _scene.Show(text);
@@ -257,6 +260,7 @@ void ZelkMsgBallUi::Layout(size_t hidden)
 
 void ZelkMsgBallUi::Update()
 {
+    ShowWaiting();
     constexpr size_t besideWindows = 2;    // more of them would hide what the player reads there
     while (!_balls.empty() && _balls.back().Until <= Now()) {
         _balls.back().Text->MyNode().Destroy();
@@ -301,9 +305,46 @@ std::string ZelkMsgBallUi::LastGreen() const { return _green.Text->MyNode().Acti
 
 // ---- the box
 
-void ZelkMsgBallUi::ShowBox(const Markup& text, bool withCancel)
+bool ZelkMsgBallUi::IsAsking() const { return _modal->MyNode().ActiveSelf() && _shown.Question != 0; }
+
+/// A message gives way to what comes after it, a question to nothing. Nobody answers a question that a film hides.
+void ZelkMsgBallUi::Bring(Message message)
 {
-    _modalText->SetText(text);
+    const bool isQuestion = message.Question != 0;
+    const auto isSame = [&](const Message& other) {
+        return isQuestion && other.Question && other.Source == message.Source && other.Text.Shown() == message.Text.Shown();
+    };
+    const auto same = std::ranges::find_if(_waiting, isSame);
+    if (IsAsking() && isSame(_shown))
+        _shown = std::move(message);
+    else if (same != _waiting.end())
+        *same = std::move(message);
+    else if (IsAsking() || (ModalOpen() && !_waiting.empty()) || (isQuestion && FilmRuns()))
+        _waiting.push_back(std::move(message));
+    else
+        ShowBox(std::move(message));
+}
+
+void ZelkMsgBallUi::ShowWaiting()
+{
+    const bool isFilm = FilmRuns();
+    if (isFilm && IsAsking()) {
+        _waiting.push_front(std::exchange(_shown, {}));
+        HideBox();
+    }
+    const auto next = std::ranges::find_if(_waiting, [&](const Message& m) { return !isFilm || !m.Question; });
+    if (ModalOpen() || next == _waiting.end())
+        return;
+    Message message = std::move(*next);
+    _waiting.erase(next);
+    ShowBox(std::move(message));
+}
+
+void ZelkMsgBallUi::ShowBox(Message message)
+{
+    _shown = std::move(message);
+    const bool withCancel = _shown.Question != 0;
+    _modalText->SetText(_shown.Text);
     _cancel->MyNode().SetActive(withCancel);
     const float aside = LegacyBox ? 70 : PairX, above = LegacyBox ? 12 : 10;
     UI::Box::Of(_ok->MyNode())->SetPosition({withCancel ? -aside : 0, above});
@@ -359,10 +400,8 @@ Ref<Button> ZelkMsgBallUi::BoxButton(bool ok) { return !_inst ? nullptr : ok ? _
 void ZelkMsgBallUi::Answered(bool yes)
 {
     HideBox();
-    const Answer answer = std::exchange(yes ? _yes : _no, {});
-    if (!yes)
-        _yes = {};
-    if (answer)
+    const Message message = std::exchange(_shown, {});
+    if (const Answer& answer = yes ? message.Yes : message.No)
         answer();
 }
 
@@ -384,55 +423,98 @@ int64_t ZelkMsgBallUi::Ask(std::string_view text, Answer yes, Answer no, std::st
     AskSource = source;
     _asked++;
     if (!_inst) {
+        _unseen = _asked;
         PendingYes = std::move(yes);
         PendingNo = std::move(no);
         return _asked;
     }
     PendingYes = PendingNo = {};
-    _inst->_yes = std::move(yes);
-    _inst->_no = std::move(no);
-    _inst->ShowBox(Format(text), true);
+    _inst->Bring({Format(text), _asked, std::string(source), std::move(yes), std::move(no)});
     return _asked;
 }
 
-bool ZelkMsgBallUi::IsPending(int64_t question) { return question == _asked && ((_inst && _inst->_yes) || PendingYes); }
-
-/// Takes the question away, with its answers.
-std::pair<ZelkMsgBallUi::Answer, ZelkMsgBallUi::Answer> ZelkMsgBallUi::Take()
+bool ZelkMsgBallUi::IsPending(int64_t question)
 {
-    const Answer yes = std::exchange(PendingYes, {}), no = std::exchange(PendingNo, {});
+    const auto isIt = [&](const Message& m) { return m.Question == question && m.Yes; };
+    return (question == _unseen && PendingYes) || (_inst && (isIt(_inst->_shown) || std::ranges::any_of(_inst->_waiting, isIt)));
+}
+
+bool ZelkMsgBallUi::Asks()
+{
+    const auto asks = [](const Message& m) { return bool(m.Yes); };
+    return PendingYes || (_inst && (asks(_inst->_shown) || std::ranges::any_of(_inst->_waiting, asks)));
+}
+
+/// Takes the question away that is to be answered first.
+ZelkMsgBallUi::Message ZelkMsgBallUi::Take()
+{
+    Message unseen{.Yes = std::exchange(PendingYes, {}), .No = std::exchange(PendingNo, {})};
     if (!_inst)
-        return {yes, no};
+        return unseen;
+    if (const auto first = std::ranges::find_if(_inst->_waiting, [](const Message& m) { return bool(m.Yes); });
+        !_inst->_shown.Yes && first != _inst->_waiting.end()) {
+        unseen = std::move(*first);
+        _inst->_waiting.erase(first);
+        return unseen;
+    }
     HideBox();
-    const Answer shownYes = std::exchange(_inst->_yes, {}), shownNo = std::exchange(_inst->_no, {});
-    return {shownYes ? shownYes : yes, shownNo ? shownNo : no};
+    Message shown = std::exchange(_inst->_shown, {});
+    return shown.Yes ? shown : unseen;
 }
 
 bool ZelkMsgBallUi::AnswerPending(bool yes)
 {
     if (!Asks())
         return false;
-    const auto [onYes, onNo] = Take();
-    if (const Answer& answer = yes ? onYes : onNo)
+    const Message question = Take();
+    if (const Answer& answer = yes ? question.Yes : question.No)
         answer();
+    return true;
+}
+
+bool ZelkMsgBallUi::Withdraw(int64_t question)
+{
+    if (!IsPending(question))
+        return false;
+    if (!_inst || _inst->_shown.Question == question || question == _unseen)
+        Take();
+    else
+        std::erase_if(_inst->_waiting, [&](const Message& m) { return m.Question == question; });
     return true;
 }
 
 bool ZelkMsgBallUi::CancelFrom(std::string_view source)
 {
-    if (source.empty() || source != AskSource || !Asks())
+    if (source.empty())
         return false;
-    Take();
-    AskSource.clear();
-    return true;
+    const auto isFrom = [&](const Message& m) { return m.Question && m.Source == source; };
+    bool found = _inst && std::erase_if(_inst->_waiting, isFrom) > 0;
+    if ((_inst && isFrom(_inst->_shown) && _inst->_shown.Yes) || (PendingYes && source == AskSource)) {
+        Take();
+        found = true;
+    }
+    if (found && source == AskSource)
+        AskSource.clear();
+    return found;
 }
 
 bool ZelkMsgBallUi::EscCancel()
 {
     if (!ModalOpen())
         return false;
-    Take();
+    HideBox();
+    _inst->_shown = {};
     return true;
+}
+
+void ZelkMsgBallUi::Clear(bool messagesToo)
+{
+    PendingYes = PendingNo = {};
+    if (!_inst)
+        return;
+    std::erase_if(_inst->_waiting, [&](const Message& m) { return messagesToo || m.Question; });
+    if (messagesToo || _inst->_shown.Question)
+        EscCancel();
 }
 
 }

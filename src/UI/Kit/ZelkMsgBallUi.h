@@ -5,6 +5,7 @@
 #include "Game/Notices/ZelkRollMsg.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
+#include <deque>
 #include <functional>
 #include <optional>
 #include <string>
@@ -22,22 +23,24 @@ class ZelkMsgBallUi : public Engine::Component {
 public:
     static Ref<ZelkMsgBallUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkChatBox>& chat);
 
-    /// Questions. There is one at a time: a new one, or a message, takes the place of the old one, which gets no answer. They
-    /// return the question's number.
+    /// Questions. What comes while one is open, a message too, waits until it is answered; a question also waits for the end of
+    /// a film. Who asks the same again renews his question. They return the question's number.
     using Answer = std::function<void()>;
     static int64_t Ask(std::string_view text, Answer yes, Answer no, std::string_view source, std::string_view key);
     static int64_t Ask(std::string_view text, Answer yes, std::string_view source, std::string_view key)
     {
         return Ask(text, std::move(yes), {}, source, key);
     }
-    static bool IsPending(int64_t question);            // waits for its answer
-    static bool Asks() { return IsPending(_asked); }    // whatever
+    static bool IsPending(int64_t question);            // waits for its answer, shown or not
+    static bool Asks();                                 // whatever
+    static bool Withdraw(int64_t question);             // goes without an answer; false when it isn't pending any more
+    static void Clear(bool messagesToo);                // no question is left, and gets no answer
     static bool AnswerPending(bool yes);                // in the player's place; false when nothing is asked
     static bool CancelFrom(std::string_view source);    // who asked takes it back
     static bool EscCancel();                            // closes the box without an answer
     static bool ModalOpen();
     static inline std::string AskSource;           // of the last question
-    static inline Answer PendingYes, PendingNo;    // of one that was asked before there was a box
+    static inline Answer PendingYes, PendingNo;    // of the last one that was asked before there was a box
 
     static void HideBox();
     static bool TakesEnter();    // closes a box that only tells something, whatever is asked below it
@@ -50,7 +53,6 @@ public:
 
     void OnResult(const ZelkRollMsg::Result& result);    // a notice
     void AddBall(const Markup& text);
-    void ShowBox(const Markup& text, bool withCancel);
 
     // What is seen.
     std::string LastModal() const;    // empty while there is none
@@ -75,17 +77,29 @@ private:
         Ref<Label> Text;
         double Until = 0;
     };
+    /// What comes up in the box.
+    struct Message {
+        Markup Text;
+        int64_t Question = 0;    // its number; 0: it only tells something
+        std::string Source;
+        Answer Yes, No;
+    };
     static Line AddLine(const Ref<UI::Box>& root, const char* name, float height, float size, const Color& color);
 
     void BuildLegacyBox();
     void BuildBox();
     void Answered(bool yes);
-    static std::pair<Answer, Answer> Take();
+    void Bring(Message message);
+    void ShowBox(Message message);
+    void ShowWaiting();
+    bool IsAsking() const;
+    static Message Take();
     void BringBoxToFront();
     void Layout(size_t hidden);    // how many of the newest wait
 
     static inline Ref<ZelkMsgBallUi> _inst;
-    static inline int64_t _asked = 0;    // number of the last question
+    static inline int64_t _asked = 0;     // number of the last question
+    static inline int64_t _unseen = 0;    // of the one that was asked before there was a box
     Ref<ZelkChatBox> _chat;
     Ref<UI::Box> _root, _modal;
     Ref<Label> _modalText;
@@ -93,7 +107,8 @@ private:
     int64_t _boxFrame = -1;    // in which it was last shown
     Line _green, _warn, _scene;
     std::vector<Ball> _balls;    // the newest first
-    Answer _yes, _no;
+    Message _shown;
+    std::deque<Message> _waiting;
 };
 
 }

@@ -116,6 +116,8 @@ void AddButton(EvItem& item, Block block, const Input& input)
     else if (item.Mine)
         SetButton(item, TalvorTexts::T("LEAVE"), input.Queue.State == TalvorQueueState::Queued ? EvBtn::Line : EvBtn::Off,
                   EvAct::Leave);
+    else if (item.Kind == EvKind::Hell && input.InHellArena)
+        SetButton(item, T("BTN_LEAVE_HELL"), EvBtn::Line, EvAct::Join);    // asked again, the server lets the player out
     else if (block != Block::None)
         SetButton(item, BlockedButton(item, block, input));
     else if (item.Kind == EvKind::Hell)

@@ -84,6 +84,7 @@ struct Input {
     int64_t Money = -1;
     std::function<bool(const EvItem&)> IsReminded = {};
     int32_t DungeonLeft = -1;
+    bool InHellArena = false;
 };
 
 // ---- ZelkW5EventsModel.cpp

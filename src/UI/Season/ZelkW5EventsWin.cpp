@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Rest.h"
 #include "Features/Activity/ZelkActivity.h"
+#include "Features/Contest/ZelkRepute.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
 #include "UI/Season/TalvorTexts.h"
@@ -57,7 +58,8 @@ ZelkW5EventsModel::Input ZelkW5EventsWin::Input(const Events& m) const
             .Tickets = &ZelkW5TalvorUi::Tickets,
             .Money = ZelkW5TalvorUi::Money(),
             .IsReminded = [this](const EvItem& item) { return IsReminded(item); },
-            .DungeonLeft = ZelkW5DungeonsWin::TotalLeftNow(&m, level)};
+            .DungeonLeft = ZelkW5DungeonsWin::TotalLeftNow(&m, level),
+            .InHellArena = m.Link.Scene == Repute::ZelkRepute::BattlefieldScene};
 }
 
 ZelkW5EventsWin::Events* ZelkW5EventsWin::Module() const { return Events::Get(); }

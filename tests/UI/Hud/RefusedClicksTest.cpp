@@ -1,5 +1,7 @@
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "SelfTests/Hands.h"
 #include "Stage/PlayedGame.h"
 
 #include <gtest/gtest.h>
@@ -26,4 +28,16 @@ TEST(RefusedClicks, TellThePlayerWhyOnce)
         EXPECT_EQ(told, c.Text) << c.What;
         EXPECT_TRUE(game.Client->Log.back().ends_with(c.Log)) << c.What << ": " << game.Client->Log.back();
     }
+}
+
+TEST(RefusedClicks, AreHeardWhileThePlayerIsToldNothing)
+{
+    using Zelk::UI::ZelkNotice::Tell;
+    PlayedGame game;
+    const auto refuse = [&](const Zelk::Base::Refusal& refusal) {
+        game.Play({.Steps = {{.Put = [&] { Tell("takim", refusal); }}}});
+        return game.TakeSilences();
+    };
+    EXPECT_EQ(refuse("dolu"), std::vector<std::string>());
+    EXPECT_EQ(refuse(Zelk::Base::Refusal::Told("dolu")), std::vector<std::string>{"takim: dolu"});
 }

@@ -349,6 +349,18 @@ TEST_F(Services, AnInspectionEndsWithoutAnAnswerAndTheTapHookWithTheWindows)
     EXPECT_FALSE(ZelkGameClient::LookTap);
 }
 
+TEST_F(Services, AClickOnTheGroundEndsLookingAtPlayers)
+{
+    ZelkW5InspectWin& window = *ZelkW5InspectWin::Instance;
+    window.BeginLook();
+    const auto& hero = Game.Client->Self;
+    const Engine::Vec3 ahead = hero->MyNode().WorldPosition() + Engine::Vec3{3, 0, 3};
+    const Engine::Vec3 seen = Game.Client->cam->WorldToScreen(ahead);
+    Game.Click(Engine::Vec2{seen.X, seen.Y});
+    EXPECT_FALSE(window.Model.Looking());
+    EXPECT_TRUE(hero->Moving());
+}
+
 TEST_F(Services, TheOwnFigureChangesWithWhatIsPutOnAndTakenOff)
 {
     const auto figure = Items::ZelkEquipVisual::For(Game.Client->Self);

@@ -89,21 +89,43 @@ TEST_P(Messages, ButtonsAnswerQuestions)
     EXPECT_FALSE(ZelkMsgBallUi::AnswerPending(true));
 }
 
-TEST_P(Messages, OneQuestionAtATime)
+TEST_P(Messages, WhatComesWaitsBehindAnOpenQuestion)
 {
-    const int64_t first = Ask("a"), second = Ask("b");
-    EXPECT_FALSE(ZelkMsgBallUi::IsPending(first));
-    EXPECT_TRUE(ZelkMsgBallUi::IsPending(second));
-    EXPECT_FALSE(ZelkMsgBallUi::CancelFrom("source of a"));
-    EXPECT_TRUE(ZelkMsgBallUi::CancelFrom("source of b"));
-    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
-
-    Ask("c");
+    const int64_t first = Ask("a");
     Say(NoticeKind::Modal, "a message");
+    Ask("b");
+    const int64_t last = Ask("c");
+    EXPECT_EQ(Ui->LastModal(), "a");
+    EXPECT_TRUE(ZelkMsgBallUi::IsPending(first) && ZelkMsgBallUi::IsPending(last));
+
+    const auto answerNext = [&](const char* expected) {
+        Frames(1, 0.1f);
+        EXPECT_EQ(Ui->LastModal(), expected);
+        Ui->OkButton()->Press();
+    };
+    answerNext("a");
+    EXPECT_TRUE(ZelkMsgBallUi::CancelFrom("source of b"));
+    EXPECT_FALSE(ZelkMsgBallUi::CancelFrom("source of b"));
+    Frames(1, 0.1f);
     EXPECT_FALSE(Ui->CancelButton()->MyNode().Active());
     EXPECT_EQ(Box::Of(Ui->OkButton()->MyNode())->Position().X, 0);
+    answerNext("a message");
+    answerNext("c");
+    Frames(1, 0.1f);
+    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
+    EXPECT_EQ(Answers, "+a+c");
+}
+
+TEST_P(Messages, WhoAsksAgainRenewsHisQuestion)
+{
+    const int64_t first = Ask("a"), again = Ask("a"), other = Ask("b");
+    EXPECT_FALSE(ZelkMsgBallUi::IsPending(first));
+    EXPECT_TRUE(ZelkMsgBallUi::Withdraw(other));
+    EXPECT_TRUE(ZelkMsgBallUi::IsPending(again));
     Ui->OkButton()->Press();
-    EXPECT_EQ(Answers, "");
+    Frames(1, 0.1f);
+    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
+    EXPECT_EQ(Answers, "+a");
 }
 
 TEST_P(Messages, EscapeAnswersNothing)

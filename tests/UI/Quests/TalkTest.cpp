@@ -4,6 +4,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Running.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
@@ -132,15 +133,20 @@ TEST(Talk, AFilmHidesTheInterfaceAndTakesTheKeysUntilItHasFaded)
 
     bool yes = false;
     ZelkMsgBallUi::Ask("?", [&] { yes = true; }, "test", "");
+    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Modal, "test", "!");
     game.Frame();
     EXPECT_TRUE(skin.BoxHiddenModal());
     game.Press(Key::Y);
-    EXPECT_TRUE(yes);
+    EXPECT_FALSE(skin.BoxHiddenModal());
+    game.Press(Key::Y);
+    EXPECT_FALSE(yes) << "nobody agrees to what he hasn't seen";
 
     game.Press(Key::Escape);
     EXPECT_TRUE(game.Ui->Dialog->IsOpen());
     game.Wait(0.6f);
     EXPECT_FALSE(game.Ui->Dialog->IsOpen() || Covered(game) || Settings::ZelkKeyBindings::IsBlocked() || skin.BoxRaised);
+    game.Click(*Box::Of(ZelkMsgBallUi::BoxButton(true)->MyNode()));
+    EXPECT_TRUE(yes);
 }
 
 TEST(Talk, APhonesOpenChatLeavesTheTalkItsSize)

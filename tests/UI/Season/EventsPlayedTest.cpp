@@ -8,6 +8,7 @@
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "SelfTests/Eyes.h"
 #include "Server/Contest/Contests.h"
 #include "Stage/AtTheEvents.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
@@ -207,6 +208,12 @@ TEST(EventsPlayed, TheHellArenaAsksHowAndForWhom)
     game.Use("Kamp/Gir");
     game.Reach(147);
     EXPECT_EQ(game.Modules().Battlefield->SelfCamp(), 6);
+
+    if (!Center().IsShown())
+        game.OpenCenter();
+    EXPECT_EQ(SelfTests::Eyes::Read(Center().CardByKey("r3")->button->MyNode()), "ARENADAN ÇIK");
+    game.UseCard("r3");
+    game.Reach(1);
 }
 
 TEST(EventsPlayed, TheWeekLeadsToItsEventsAndRemindsOnce)

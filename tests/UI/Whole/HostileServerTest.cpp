@@ -118,5 +118,6 @@ TEST_P(HostileServer, TenThousandLiesNeitherBreakNorSwellTheGame)
     const size_t before = TestData::HeapInUse();
     Suffer(game, Liar(heard, seed), 2'000);
     EXPECT_LT(TestData::HeapInUse(), before + slack);
-    game.TakeFailures();    // a lie may be complained of
+    game.TakeFailures();    // a lie may be complained of, and a click may come to nothing
+    game.TakeSilences();
 }
