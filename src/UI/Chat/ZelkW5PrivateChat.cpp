@@ -253,8 +253,15 @@ void ZelkW5PrivateChat::Route(const ZelkChatLine& line, bool mine)
         return;
     _queue.push_back({gid, name, Base::Format("{0:HH: mm:ss}", Base::DateTime::Now()), line.DisplayText(), mine});
     if (_queue.size() > MaxQueue)
-        _queue.pop_front();
+        DropOldestOfMostTalkative();
     ShowTip();
+}
+
+/// A flood of whispers pushes out its own, and not what friends have said.
+void ZelkW5PrivateChat::DropOldestOfMostTalkative()
+{
+    const auto linesOf = [this](const Waiting& line) { return std::ranges::count(_queue, line.Gid, &Waiting::Gid); };
+    _queue.erase(std::ranges::max_element(_queue, {}, linesOf));    // the first of equals
 }
 
 /// An automatic answer gets none: two players who are both away would answer each other for ever.

@@ -170,6 +170,7 @@ private:
     std::string OwnName() const;
     Speaker Known(uint32_t gid) const;
     void Route(const Chat::ZelkChatLine& line, bool mine);
+    void DropOldestOfMostTalkative();
     void MaybeAutoReply(const Chat::ZelkChatLine& line);
     void LeaveWorld();
     void Forget();
