@@ -5,6 +5,7 @@
 #include "App/Terminal.h"
 #include "Base/Files.h"
 #include "Base/Log.h"
+#include "Base/Program.h"
 #include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Preferences.h"
@@ -19,8 +20,23 @@
 
 #include <cstdio>
 
+#include <sys/prctl.h>
+#include <sys/stat.h>
+
 using namespace Zelk;
 using namespace Zelk::Engine;
+
+namespace {
+
+/// What the player types and says is his alone: others read neither his files nor, in a core dump, his password.
+void KeepPrivate()
+{
+    ::umask(S_IRWXG | S_IRWXO);
+    if (!Base::Program::IsDevelopment())
+        ::prctl(PR_SET_DUMPABLE, 0);
+}
+
+}
 
 int main(int count, char** arguments)
 try {
@@ -38,6 +54,7 @@ try {
                      data.c_str());
         return 1;
     }
+    KeepPrivate();
     if (!App::Terminal::HasMovedLog())    // else the one who did has told them
         App::Terminal::TellUnknownSwitches(Application::Arguments());
     if (!selfTest.TellsByLog)

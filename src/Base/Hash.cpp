@@ -1,5 +1,6 @@
 #include "Base/Hash.h"
 
+#include "Base/Files.h"
 #include "Base/Text.h"
 
 #include <zlib.h>
@@ -45,6 +46,16 @@ std::string Sha256::Hex()
     std::array<uint8_t, 32> digest;
     av_sha_final(_state, digest.data());
     return HexOf(digest);
+}
+
+std::string Sha256Hex(const std::filesystem::path& file)
+{
+    constexpr int64_t Piece = 1 << 20;
+    const Files::Reader reader(file);
+    Sha256 sum;
+    for (int64_t at = 0; at < reader.Size(); at += Piece)
+        sum.Add(reader.Read(at, std::min(Piece, reader.Size() - at)));
+    return sum.Hex();
 }
 
 }

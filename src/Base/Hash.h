@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <filesystem>
 #include <string>
 #include <string_view>
 
@@ -26,5 +27,7 @@ public:
 private:
     AVSHA* const _state;
 };
+
+std::string Sha256Hex(const std::filesystem::path& file);    // throws as Files::Reader does
 
 }

@@ -50,6 +50,7 @@
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "Features/Skills/ZelkStateQuery.h"
+#include "Features/Social/Stranger.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Social/ZelkKindred.h"
@@ -119,6 +120,11 @@ void ZelkSystemSet::Introduce()
         StateQuery->TeamSlots(others);
     }));
     Siege->CorpsOf = [this] { return Guild->CorpsId; };
+    Repute->LeaderOf = [this](int32_t type) {
+        if (type != Zelk::Repute::ZelkRepute::EnterGuild)
+            return Team->LeaderGid;
+        return Guild->OwnInfo() ? Guild->OwnInfo()->LeaderId : Social::Stranger::Nobody;
+    };
     Arena->VipOf = [this] { return std::max(Vip->Level, 0); };
 }
 

@@ -47,6 +47,8 @@ TEST(Playing, AnAccountKeepsItsCharacters)
     EXPECT_EQ(created.SlotOrCode, 4);
     ayla.Send(CmdCreateChar{.Name = "umay", .Slot = 1});
     EXPECT_FALSE(ayla.Next<CreateCharResultEvent>().Ok) << "the name is taken";
+    ayla.Send(CmdCreateChar{.Name = "SUNUCU", .Slot = 1});
+    EXPECT_FALSE(ayla.Next<CreateCharResultEvent>().Ok) << "the server's own";
     ayla.Send(CmdCreateChar{.Name = "Ülgen", .Slot = 1, .Profession = 2});
     EXPECT_TRUE(ayla.Next<CreateCharResultEvent>().Ok);
 

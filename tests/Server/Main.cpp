@@ -8,6 +8,7 @@
 #include "App/SelfTestRun.h"
 #include "App/Terminal.h"
 #include "Base/Log.h"
+#include "Base/Random.h"
 #include "Base/Text.h"
 #include "Net/ZelkNetConfig.h"
 #include "SelfTests/Scenario.h"
@@ -30,8 +31,9 @@ namespace Terminal = Zelk::App::Terminal;
 
 namespace {
 
-const std::string User(Scenario::Accounts[0]), Password = "zelk";
-constexpr std::string_view Next = "++";    // between two programs
+const std::string User(Scenario::Accounts[0]);
+const std::string Password = Zelk::Base::ToHex(Zelk::Base::Random::SecureBytes(4));    // others use this computer, too
+constexpr std::string_view Next = "++";                                                // between two programs
 
 /// What a client needs to come in.
 struct Door {

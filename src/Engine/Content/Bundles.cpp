@@ -23,16 +23,6 @@ std::filesystem::path Folder() { return Application::PersistentFolder() / "asset
 /// A bundle on its way is a .zip there; once it is unpacked, an empty file of its name stands for it.
 std::filesystem::path PlaceOf(const Bundle& bundle) { return Folder() / ".bundles" / bundle.Name; }
 
-std::string Sum(const std::filesystem::path& file)
-{
-    constexpr int64_t Piece = 1 << 20;
-    const Base::Files::Reader reader(file);
-    Base::Sha256 sum;
-    for (int64_t at = 0; at < reader.Size(); at += Piece)
-        sum.Add(reader.Read(at, std::min(Piece, reader.Size() - at)));
-    return sum.Hex();
-}
-
 void Unpack(const Bundle& bundle, const std::filesystem::path& zip, const std::filesystem::path& folder,
             const std::filesystem::path& mark)
 {
@@ -40,7 +30,7 @@ void Unpack(const Bundle& bundle, const std::filesystem::path& zip, const std::f
         const std::filesystem::path& File;
         ~Deleted() { Base::Files::Delete(File); }
     } const afterwards{zip};
-    if (Sum(zip) != bundle.Sha256)
+    if (Base::Sha256Hex(zip) != bundle.Sha256)
         throw Base::DataFormatError(bundle.Name + " is not what the catalog promised");
     Base::Zip(zip).Unpack([&](const std::string& name) { return Base::Files::Below(folder, name); });
     Base::Files::Write(mark, {});

@@ -33,6 +33,7 @@ void SetPersistentFolder(fs::path folder)
     persistent = std::move(folder);
     std::error_code error;    // whoever writes there will tell
     fs::create_directories(persistent, error);
+    fs::permissions(persistent, fs::perms::owner_all, error);    // it keeps private talks
 }
 
 fs::path PackageFile() { return package; }

@@ -4,6 +4,7 @@
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
+#include "Features/Social/Stranger.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -193,6 +194,8 @@ void ZelkDungeon::OnAsk(std::string_view payload)
     ask->Deadline = ask->ReceivedAt + AskWaitSeconds;
     Systems::Remember(Asks, PendingAsk = ask);
     Ev("13815 {5} onay sorusu: " + ask->ToString());
+    if (Social::Stranger::Named(Link, ask->Info.Name).IsBlocked())
+        return Answer(false, ask).Drop();
     AskReceived.Raise(ask);
 }
 

@@ -8,6 +8,7 @@
 #include "Features/Chat/ZelkChatGfxCodes.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Social/Stranger.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -74,7 +75,12 @@ std::shared_ptr<Engine::Sprite> ZelkChatLink::ItemIcon() const
 }
 Engine::Color ZelkChatLink::ItemColor() const { return ZelkItemDb::StarColor(Item ? Item->StarLevel : 0); }
 
-bool ZelkChatLine::IsOfServer() const { return IsSystem() || Speaker.empty() || Speaker == ZelkChatChannels::ServerSpeaker; }
+bool ZelkChatLine::IsOfServer() const
+{
+    const bool isNamedSo = Speaker == ZelkChatChannels::ServerSpeaker && Social::Stranger::IsServer(SpeakerGlobalId);
+    return IsSystem() || Speaker.empty() || isNamedSo;
+}
+
 std::string ZelkChatLine::DisplayText() const { return ZelkChatChannels::RenderLinks(Text, Links); }
 
 std::string ZelkChatLine::ToString() const
@@ -179,6 +185,7 @@ void ZelkChatChannels::OnLeftWorld()
     OwnRooms.clear();
     RoomList.clear();
     _listAcc.clear();
+    _early.clear();
     CurrentRoom.reset();
 }
 
@@ -200,6 +207,27 @@ void ZelkChatChannels::OnChat(const SPackMessage& m)
     } catch (const Base::Error& error) {
         return Ev(Format("13311 okunamadı ({0} B): {1}", m.Data.size(), error.what()), true);
     }
+    if (line->IsOffline() && Friends && Friends->ListsReceived < FriendListType::Count) {
+        if (_early.empty())
+            _earlyAt = Link.Now();
+        return _early.push_back(line);
+    }
+    Hear(line);
+}
+
+/// A server may deliver what was said to the player while he was away before it tells whom he has blocked.
+void ZelkChatChannels::Tick(double now)
+{
+    constexpr double LongestWait = 5;    // then there is no such list
+    if (!_early.empty() && (Friends->ListsReceived >= FriendListType::Count || now - _earlyAt > LongestWait))
+        for (const auto& line : std::exchange(_early, {}))
+            Hear(line);
+}
+
+void ZelkChatChannels::Hear(const std::shared_ptr<ZelkChatLine>& line)
+{
+    if (!line->IsSystem() && Social::Stranger(Link, line->SpeakerGlobalId).IsBlocked())
+        return Ev(Format("13311 kara listeden, kanal {0} (sessiz)", uint16_t(line->Channel)));
     if (!line->IsOfServer())
         ExplainText(*line);
     line->Links = LinksOf(*line);

@@ -193,11 +193,13 @@ protected:
     void OnEnteredWorld() override;
     void OnLeftWorld() override;
     void OnOtherCharacter() override;
+    void Tick(double now) override;
 
 private:
     using SPackMessage = Protocol::Game::SPackMessage;
 
     void OnChat(const SPackMessage& m);
+    void Hear(const std::shared_ptr<ZelkChatLine>& line);
     void OnNosay(const SPackMessage& m);
     void OnMask(const SPackMessage& m);
     void OnItemInfo(const SPackMessage& m);
@@ -222,6 +224,8 @@ private:
     void OnBoardTime(const SPackMessage& m);
 
     std::map<ChatChannel, Lines> _hist;
+    std::vector<std::shared_ptr<ZelkChatLine>> _early;    // whispers that came before the black list
+    double _earlyAt = 0;
     std::unordered_map<std::string, uint32_t> _chatNames;
     std::vector<ChatRoomBrief> _listAcc;    // the pages of a listing so far
     std::map<int32_t, ZelkChatRoomState> _members;

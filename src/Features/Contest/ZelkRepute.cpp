@@ -2,6 +2,7 @@
 
 #include "Base/Refusal.h"
 #include "Base/Text.h"
+#include "Features/Social/Stranger.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Contest/ReputeMessages.h"
 #include "Protocol/Game/World/PlayerDataInitData.h"
@@ -299,6 +300,10 @@ void ZelkRepute::OnIntoAsk(const Message& m)
     LastAsk = std::make_shared<IntoAsk>(IntoAsk{m.Para1, m.Para2});
     const char* who = m.Para1 == EnterSoloOrTeam ? "takım lideri" : m.Para1 == EnterGuild ? "lonca lideri" : "tür ?";
     Note("13915 {{{0}, {1}}} {2} PvP sorusu ({3})", m.Para1, m.Para2, who, LastAsk->TextId());
+    if (LeaderOf && Social::Stranger(Link, LeaderOf(m.Para1)).IsBlocked()) {
+        AnswerAsk(LastAsk, false);
+        return;
+    }
     IntoAsked.Raise(LastAsk);
 }
 

@@ -112,6 +112,7 @@ public:
     bool CanChooseCamp();
     bool EnterBattlefield(int32_t camp, int32_t type = EnterSoloOrTeam, int32_t mustInto = 0, int32_t guildCall = 0);
     bool AnswerAsk(const std::shared_ptr<IntoAsk>& ask, bool ok);
+    std::function<uint32_t(int32_t type)> LeaderOf;    // the global id of who asks so
 
     // The shops, and medals.
     int32_t ExchangesSent = 0;

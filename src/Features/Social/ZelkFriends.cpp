@@ -3,6 +3,7 @@
 #include "Base/Find.h"
 #include "Base/Listed.h"
 #include "Base/Text.h"
+#include "Features/Social/Stranger.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Wire.h"
@@ -26,6 +27,23 @@ constexpr uint32_t AsksText = 15380, RemovedText = 15385, CameText = 15386, Went
                    FriendWord = 15399, OtherLineText = 92135, InInstanceText = 92136, ProfessionCaption = 92137,
                    LevelCaption = 92138;
 
+std::vector<const ZelkFriends*>& Everybodys()    // of each connection
+{
+    static std::vector<const ZelkFriends*> all;
+    return all;
+}
+
+}
+
+ZelkFriends::ZelkFriends(Systems::ZelkLink& link) : ZelkModule(link) { Everybodys().push_back(this); }
+ZelkFriends::~ZelkFriends() { std::erase(Everybodys(), this); }
+
+const ZelkFriends* ZelkFriends::Of(const Systems::ZelkLink& link)
+{
+    for (const ZelkFriends* const each : Everybodys())
+        if (&each->Link == &link)
+            return each;
+    return nullptr;
 }
 
 // ---- the lists
@@ -169,9 +187,10 @@ void ZelkFriends::OnAddReply(const Message& m)
 void ZelkFriends::OnRequest(const Message& m)
 {
     const FriendInfo asker = FriendInfo::FromBytes(m.Data);
-    if (m.Para1 == 0 || std::ranges::find(Requests, asker.GlobalId, &FriendInfo::GlobalId) != Requests.end())
+    const Stranger stranger(Link, asker.GlobalId);
+    if (m.Para1 == 0 || stranger.Waits(Requests, &FriendInfo::GlobalId))
         return Ev(Format("13356 yok sayıldı '{0}' (p1 {1})", asker.Name, m.Para1));
-    if (RejectRequests)
+    if (RejectRequests || stranger.IsBlocked())
         return Link.Raw(FMI_CTOS_ER_MAKE_FRIEND_RETURN, FriendReply::Closed, 0, m.Para3, ArchiveExtensions::Pack(asker.GlobalId),
                         "arkadaşlık isteği otomatik ret '" + asker.Name + "'");
     Requests.push_back(asker);

@@ -16,7 +16,9 @@ namespace Zelk::Social {
 /// Friends, enemies, contacts and the black list; a player stands in one of them at most.
 class ZelkFriends : public Systems::ZelkModule {
 public:
-    using ZelkModule::ZelkModule;
+    explicit ZelkFriends(Systems::ZelkLink& link);
+    ~ZelkFriends() override;
+    static const ZelkFriends* Of(const Systems::ZelkLink& link);    // null when it has none
     using FriendInfo = Protocol::Game::FriendInfo;
 
     static constexpr uint32_t NoGid = 0xFFFFFFFF, OfflineTextId = 8680;

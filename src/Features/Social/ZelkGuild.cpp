@@ -5,6 +5,7 @@
 #include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Social/Stranger.h"
 #include "Features/Social/ZelkCorpsBillboard.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
@@ -231,6 +232,8 @@ void ZelkGuild::OnInvite(const Message& m)
     std::erase_if(Invites, [&](const CorpsInvite& held) { return held.LeaderRoleId == invite.LeaderRoleId; });
     Invites.push_back(invite);
     Ev(Format("13276 lonca daveti '{0}' RoleID {1}", invite.LeaderName, invite.LeaderRoleId));
+    if (Stranger(Link, invite.LeaderRoleId).IsBlocked())
+        return AnswerInvite(invite, false).Drop();
     InviteReceived.Raise(invite);
 }
 
@@ -253,9 +256,9 @@ void ZelkGuild::OnLeaderCall(const Message& m)
     const LeaderCall call = LeaderCallMessages::ParseApply(m.Data);
     if (call.CorpsId != CorpsId || call.LeaderGid == SelfGid())
         return Ev("13279 lonca çağrısı: başka lonca / kendim (sessiz)");
-    if (std::ranges::any_of(LeaderCalls, [&](const LeaderCall& held) {
-            return held.LeaderCrid == call.LeaderCrid || held.LeaderGid == call.LeaderGid;
-        }))
+    const Stranger leader(Link, call.LeaderGid);
+    if (leader.IsBlocked() || leader.Waits(LeaderCalls, &LeaderCall::LeaderGid)
+        || std::ranges::count(LeaderCalls, call.LeaderCrid, &LeaderCall::LeaderCrid) > 0)
         return;
     LeaderCalls.push_back(call);
     Ev(Format("13279 lonca çağrısı: sahne {0} ({1:0}, {2:0})", call.Scene, call.X, call.Z));

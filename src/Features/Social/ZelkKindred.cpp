@@ -2,6 +2,7 @@
 
 #include "Base/Find.h"
 #include "Base/Listed.h"
+#include "Features/Social/Stranger.h"
 #include "Game/Start/ZelkFeatures.h"
 
 namespace Zelk::Social {
@@ -174,6 +175,8 @@ void ZelkKindred::OnQuery(const Message& m)
 void ZelkKindred::OnNotice(const Message& m)
 {
     const auto player = KindredWire::ParsePlayerName(m.Data);
+    if (m.Para1 == KindredNotice::ApplyIn && player && Stranger(Link, player->Id).IsBlocked())
+        return Ev(Format("13769 kara listeden başvuru (sessiz) {0}", player->Id));
     switch (m.Para1) {
     case KindredNotice::ApplyIn:
         if (InKindred() && Can(KindredRights::Recruit))

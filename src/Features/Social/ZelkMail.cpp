@@ -2,6 +2,7 @@
 
 #include "Base/Find.h"
 #include "Base/Text.h"
+#include "Features/Social/Stranger.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Modules/ZelkServerClock.h"
@@ -76,10 +77,7 @@ int32_t ZelkMail::UnreadCount() const
         Inbox, [](const ZelkMailEntry& mail) { return !mail.IsRead() && (mail.UntilTime < 1 || mail.UntilTime > UnixNow()); }));
 }
 
-bool ZelkMail::Blacklisted(uint32_t senderId) const
-{
-    return senderId != NoId && Friends && Friends->Find(senderId, FriendListType::Black);
-}
+bool ZelkMail::Blacklisted(uint32_t senderId) const { return senderId != NoId && Stranger(Link, senderId).IsBlocked(); }
 
 void ZelkMail::Refresh()
 {

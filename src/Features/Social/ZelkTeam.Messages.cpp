@@ -3,6 +3,7 @@
 #include "Base/Bytes.h"
 #include "Base/Listed.h"
 #include "Base/Text.h"
+#include "Features/Social/Stranger.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -139,7 +140,7 @@ void ZelkTeam::OnAsk(const Message& m)
         std::erase_if(Incoming, [&](const ZelkTeamAsk& held) { return held.Requester.GlobalId == ask.Requester.GlobalId; });
         Ev(Format("istek geri alındı '{0}'", name));
         AskCancelled.Raise(ask.Requester);
-    } else if (RejectInvites) {
+    } else if (RejectInvites || Stranger(Link, ask.Requester.GlobalId).IsBlocked()) {
         SendAnswer(ask, false, Format("takım isteği otomatik ret '{0}'", name));
     } else if (!InTeam() && AutoAcceptWhileHunting && AutoAcceptWhileHunting()) {
         SendAnswer(ask, true, Format("takım isteği oto av otomatik kabul '{0}' (OA.21)", name));

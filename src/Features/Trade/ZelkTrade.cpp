@@ -2,6 +2,7 @@
 
 #include "Base/Bytes.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Social/Stranger.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -364,7 +365,7 @@ void ZelkTrade::OnRequest(uint32_t requester)
     const int32_t level = OwnLevel ? OwnLevel() : Link.SelfInit ? Link.SelfInit->Level : 0;
     if (level > 0 && level < RequestMinLevel)
         return Ev(Format("istek yok sayıldı (seviye {0} < {1}): {2}", level, RequestMinLevel, requester));
-    if (RejectRequests)
+    if (RejectRequests || Social::Stranger::InView(Link, requester).IsBlocked())
         return Send(TradeAction::Refuse, 0, 0, Pack(requester), Format("ticaret isteği otomatik ret ← {0}", requester));
     if (IsPending(requester))
         return Ev(Format("aynı kişiden ikinci istek yok sayıldı: {0}", requester));

@@ -6,6 +6,7 @@
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Features/Running.h"
+#include "Features/Social/Stranger.h"
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Voice/ZelkVoiceGameSource.h"
 #include "Features/Voice/ZelkVoiceServiceBackend.h"
@@ -123,6 +124,11 @@ void ZelkGuildVoice::RefreshRoster(const Social::ZelkGuild& guild)
     if (Engine::Time::Unscaled() < _nextRoster)
         return;
     _nextRoster = Engine::Time::Unscaled() + every;
+    std::set<uint32_t> blocked;
+    for (const auto& member : guild.Members)
+        if (Social::Stranger(guild.Link, member.RoleId).IsBlocked())
+            blocked.insert(member.RoleId);
+    _session->SetBlocked(std::move(blocked));
     size_t hash = guild.Members.size();
     for (const auto& member : guild.Members)
         hash = std::hash<std::string>()(member.Name) ^ (member.RoleId + hash * 31);

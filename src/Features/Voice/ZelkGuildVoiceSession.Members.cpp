@@ -21,7 +21,7 @@ std::vector<ZelkGuildVoiceSession::Member> ZelkGuildVoiceSession::Members(std::s
         member.IsSelf = each.IsSelf;
         if (const std::optional<uint32_t> role = TryRoleId(each.PlayerId, Config())) {
             member.RoleId = *role;
-            member.Muted = !each.IsSelf && Settings->MemberMuted(*role);
+            member.Muted = !each.IsSelf && IsSilenced(*role);
             member.Volume = Settings->MemberVolume(*role);
             member.Known = _roster->contains(*role);
         }
@@ -51,7 +51,17 @@ void ZelkGuildVoiceSession::SetMemberMuted(const std::string& playerId, bool mut
     if (!role)
         return;
     Settings->SetMemberMuted(*role, muted);
-    Backend->SetParticipantMuted(playerId, muted);
+    Backend->SetParticipantMuted(playerId, IsSilenced(*role));
+    Raise();
+}
+
+void ZelkGuildVoiceSession::SetBlocked(std::set<uint32_t> roleIds)
+{
+    if (roleIds == _blocked)
+        return;
+    _blocked = std::move(roleIds);
+    _applied.clear();
+    ApplyMembers();
     Raise();
 }
 
@@ -70,7 +80,7 @@ void ZelkGuildVoiceSession::ApplyMembers()
             continue;
         if (const int32_t volume = Settings->MemberVolume(*role); volume != each.LocalVolume)
             Backend->SetParticipantVolume(each.PlayerId, volume);
-        if (const bool muted = Settings->MemberMuted(*role); muted != each.LocalMuted)
+        if (const bool muted = IsSilenced(*role); muted != each.LocalMuted)
             Backend->SetParticipantMuted(each.PlayerId, muted);
     }
 }

@@ -62,6 +62,7 @@ public:
     std::vector<Member> Members(std::string_view unknownName) const;    // the player first
     void SetMemberVolume(const std::string& playerId, int32_t volume);
     void SetMemberMuted(const std::string& playerId, bool muted);
+    void SetBlocked(std::set<uint32_t> roleIds);    // whom the player doesn't want to hear anywhere
 
     bool MicMuted = false, SpeakerMuted = false;
     void SetMicMuted(bool muted);
@@ -89,6 +90,7 @@ private:
     void ForgetChannels();
     void OnChannelLeft(const std::string& channel);
 
+    bool IsSilenced(uint32_t roleId) const { return Settings->MemberMuted(roleId) || _blocked.contains(roleId); }
     void ApplyMembers();
     void ApplyDevices();
 
@@ -96,6 +98,7 @@ private:
     std::optional<ZelkVoiceConfig> _config;
     ZelkGuildVoicePlan::Channels _joined, _refused;
     std::set<std::string> _applied;    // participants who have got their saved settings
+    std::set<uint32_t> _blocked;
     std::shared_ptr<const Roster> _roster = std::make_shared<Roster>();
     std::optional<bool> _transmit;    // none: the backend has not been told
     double _offSince = Engine::Time::Unscaled();

@@ -1,12 +1,14 @@
 #include "Game/Start/ZelkAndroidClientData.h"
 #include "Base/Clock.h"
 #include "Base/Files.h"
+#include "Base/Hash.h"
 #include "Base/Http.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Base/TextTable.h"
+#include "Engine/Core/Background.h"
 #include "Engine/Core/World.h"
 #include "Game/Icerik/ZelkIcerik.h"
 
@@ -21,9 +23,10 @@ using Base::Log::Warning;
 namespace {
 
 struct Medium {
-    std::string Name;    // relative, with slashes
-    int64_t Size = 0;    // 0: unknown
-    Path File;
+    std::string Name;           // relative, with slashes
+    int64_t Size = 0;           // 0: unknown
+    std::string Sha256 = {};    // older lists have none
+    Path File = {};
 };
 
 struct MediaList {
@@ -50,7 +53,7 @@ MediaList ReadList(const Path& folder)
         const int64_t size = row.Long(1, 0);
         std::error_code none;
         if (!Base::Files::Exists(*file) || int64_t(std::filesystem::file_size(*file, none)) != size)
-            list.Missing.push_back({name, size, *file});
+            list.Missing.push_back({name, size, row.Count() > 2 ? Base::ToLowerAscii(Base::Trim(row.Text(2))) : "", *file});
     }
     std::stable_partition(list.Missing.begin(), list.Missing.end(),
                           [](const Medium& each) { return each.Name.starts_with("karakter/"); });
@@ -84,7 +87,7 @@ Routine WaitForLeave()
          watch.Elapsed());
 }
 
-/// What came takes its place only when it has the size that the list promises. Empty, or what went wrong.
+/// What came takes its place only when it is what the list promises. Empty, or what went wrong.
 std::string PutInPlace(const Medium& medium, const Path& came)
 {
     const auto size = int64_t(std::filesystem::file_size(came));
@@ -92,6 +95,8 @@ std::string PutInPlace(const Medium& medium, const Path& came)
         Base::Files::Delete(came);
         return Base::Format("{0} bytes in place of {1}", size, medium.Size);
     }
+    if (!medium.Sha256.empty() && Base::Sha256Hex(came) != medium.Sha256)
+        return "another file than the list promises";
     std::filesystem::rename(came, medium.File);
     return {};
 }
@@ -103,9 +108,16 @@ Routine Fetch(std::string base, Medium medium, int64_t* whole, std::vector<Mediu
     const auto request = Base::HttpRequest::Start(AddressOf(base, medium.Name), {.File = came});
     while (!request->Done()) {
         MedyaInenBayt = *whole + request->Received();
+        if (medium.Size > 0 && request->Received() > medium.Size)    // it would go on until the disk is full
+            request->Abort();
         co_await NextFrame();
     }
-    const std::string error = request->Ok() ? PutInPlace(medium, came) : request->Error();
+    std::string error = request->Error();
+    if (request->Ok()) {
+        const Task<std::string> placed = Background::Start<std::string>([medium, came] { return PutInPlace(medium, came); });
+        co_await Finished(placed);
+        error = placed->Ok() ? placed->Result() : Base::Message(placed->Error());
+    }
     if (error.empty()) {
         MedyaIndirilen++;
         *whole += medium.Size;

@@ -218,11 +218,10 @@ void ZelkW5DungeonUi::ShowAsk(const Dungeon::AskPtr& ask)
     _askTicket.Withdraw();    // an older question can't be answered any more
     AskShown = ask;
     const std::string scene = ZelkMainHud::SceneName(ask->Info.SceneId, "");
-    auto question = ZelkW5Modal::YesOrNo(
-        Tx(TeamAskText, {ask->Info.Name, scene, scene, scene}), ZelkW5Modal::AcceptOrRefuse(), [this, ask] { Answer(ask, true); },
+    auto question = ZelkW5Modal::FromOthers(
+        Tx(TeamAskText, {ask->Info.Name, scene, scene, scene}), [this, ask] { Answer(ask, true); },
         [this, ask] { Answer(ask, false); });
     question.valid = [ask] { return ask->Waits(); };
-    question.enterAnswers = false;
     _askTicket = ZelkW5Modal::Show(Scaled, std::move(question));
 }
 

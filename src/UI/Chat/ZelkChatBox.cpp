@@ -211,7 +211,7 @@ void ZelkChatBox::OnLine(const ZelkChatLine& line)
         return AddSystem(ZelkUiText::T("sohbet hatası {0}", line.Error));
     const uint32_t autoReply = line.Channel == ChatChannel::Private ? ZelkW5PrivateChat::AutoReplyId(line.Text) : 0;
     const Markup message = autoReply ? Escape(ZelkNoticeOut::T(autoReply)) : ZelkChatGfx::ToTmp(LinkedText(line));
-    if (line.IsSystem() || line.Speaker == ZelkChatChannels::ServerSpeaker)
+    if (line.IsSystem() || (line.IsOfServer() && !line.Speaker.empty()))
         return Add(ServerLine(ChanName(line.Channel), message), line.IsSystem() ? ChatChannel::System : line.Channel);
     if (line.Channel == ChatChannel::Private && line.Speaker == ChatKit::OwnName(_client))    // it was shown when it was sent
         return;

@@ -20,6 +20,14 @@ namespace {
 
 constexpr uint32_t SavedAsText = 92125, SavedText = 25395, NotSavedText = 25392;
 
+/// Only a new entry begins at the margin: a partner could write "Alp: I'll pay" on a line of its own.
+std::string Indented(std::string entry)
+{
+    for (const std::string_view end : {"\r\n", "\r", "\v", "\f", "\u0085", "\u2028", "\u2029"})    // for editors, too
+        entry = Base::Replace(entry, end, "\n");
+    return Base::Replace(entry, "\n", "\r\n    ");
+}
+
 }
 
 void ZelkW5PrivateChat::ToggleRecord(Win& win)
@@ -68,7 +76,7 @@ void ZelkW5PrivateChat::SaveRecord(Win& win)
 
     std::string content;
     for (const Markup& entry : win.records)
-        content += entry.Shown() + "\r\n";
+        content += Indented(entry.Shown()) + "\r\n";
     try {
         const Base::Files::Path file = Base::Files::Path(Engine::Application::PersistentFolder()) / "Chat" / Safe(account)
                                        / Safe(name)

@@ -141,10 +141,9 @@ void ZelkW5RankUi::OnIntoAsk(const std::shared_ptr<ZelkRepute::IntoAsk>& ask)
     _askTicket.Withdraw();
     _ask = ask;
     _askUntil = Time::Real() + Dungeon::ZelkDungeon::AskWaitSeconds;
-    _askTicket =
-        ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(
-                                      Tx(ask->TextId()), ZelkW5Modal::AcceptOrRefuse(),
-                                      [this, ask] { Answer(ask, true, "evet"); }, [this, ask] { Answer(ask, false, "hayır"); }));
+    _askTicket = ZelkW5Modal::Show(
+        Scaled, ZelkW5Modal::FromOthers(
+                    Tx(ask->TextId()), [this, ask] { Answer(ask, true, "evet"); }, [this, ask] { Answer(ask, false, "hayır"); }));
 }
 
 void ZelkW5RankUi::Answer(const std::shared_ptr<ZelkRepute::IntoAsk>& ask, bool yes, std::string_view word)

@@ -164,9 +164,17 @@ void ZelkGuildUi::SelectId(uint32_t id)
 
 void ZelkGuildUi::OnInvite(const CorpsInvite& invite)
 {
+    if (SkinInvite) {
+        PendingInvite = invite;
+        SkinInvite(invite);
+    } else if (!AskOpen()) {
+        ShowInvite(invite);
+    }
+}
+
+void ZelkGuildUi::ShowInvite(const CorpsInvite& invite)
+{
     PendingInvite = invite;
-    if (SkinInvite)
-        return SkinInvite(invite);
     _askText->SetText(Game::ZelkTexts::Format(ZelkGuild::InviteText(invite)));
     _ask->SetActive(true);
     _ask->MyNode().SetLastSibling();
@@ -174,9 +182,15 @@ void ZelkGuildUi::OnInvite(const CorpsInvite& invite)
 
 void ZelkGuildUi::AnswerPending(bool accept)
 {
-    if (const auto invite = std::exchange(PendingInvite, {}))
+    const auto invite = std::exchange(PendingInvite, {});
+    if (invite)
         Do([&](ZelkGuild& guild) { return guild.AnswerInvite(*invite, accept); });
     _ask->SetActive(false);
+    if (!Module() || SkinInvite)
+        return;
+    for (const CorpsInvite& next : Module()->Invites)    // of other leaders, who have asked meanwhile
+        if (!invite || next.LeaderRoleId != invite->LeaderRoleId)
+            return ShowInvite(next);
 }
 
 // ---- what it shows

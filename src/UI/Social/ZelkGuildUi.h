@@ -60,6 +60,7 @@ private:
 
     std::vector<Base::Subscription> Follow(Social::ZelkGuild& guild);
     void OnInvite(const CorpsInvite& invite);
+    void ShowInvite(const CorpsInvite& invite);
     Markup Header(const Social::ZelkGuild& guild) const;
     std::vector<ZelkPickList::Line> Rows(const Social::ZelkGuild& guild);
 

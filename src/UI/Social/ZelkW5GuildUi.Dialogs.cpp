@@ -137,9 +137,9 @@ std::string ZelkW5GuildUi::DialogCancelLabel() const
 
 // ---- what others ask
 
-void ZelkW5GuildUi::Incoming(std::function<void()> show, bool endsWithGuild)
+void ZelkW5GuildUi::Incoming(std::function<void()> show, bool endsWithGuild, int32_t leader)
 {
-    _incoming.push_back({std::move(show), endsWithGuild});
+    _incoming.push_back({std::move(show), endsWithGuild, leader});
     ShowNextRequest();
 }
 
@@ -196,9 +196,14 @@ void ZelkW5GuildUi::PlaceRequest()
     ZelkW5Mobil::KeepInside(_reqBox, root, ZelkW5Mobil::PanelRoom(root));
 }
 
+/// One of each leader. The answer to the one that is shown goes to whatever he has sent last.
 void ZelkW5GuildUi::OnInvite(const Social::CorpsInvite& invite)
 {
-    Incoming([this, invite] { ShowInvite(invite); });
+    const int32_t leader = invite.LeaderRoleId;
+    if (IncomingShown() && _dlgIncoming->Leader == leader)
+        return;
+    std::erase_if(_incoming, [leader](const Request& request) { return request.Leader == leader; });
+    Incoming([this, invite] { ShowInvite(invite); }, /*endsWithGuild=*/false, leader);
 }
 void ZelkW5GuildUi::OnLeaderCall(const ZelkGuild::LeaderCall& call)
 {

@@ -132,7 +132,7 @@ public:
     bool ClickDialogNo();
     void TypeIntoDialog(std::string_view text);
 
-    void Incoming(std::function<void()> show, bool endsWithGuild = false);    // now, or in its turn
+    void Incoming(std::function<void()> show, bool endsWithGuild = false, int32_t leader = 0);    // now, or in its turn
     void OnInvite(const Social::CorpsInvite& invite);
     void ShowInvite(const Social::CorpsInvite& invite);
     void OnLeaderCall(const ZelkGuild::LeaderCall& call);
@@ -234,6 +234,7 @@ private:
     struct Request {
         std::function<void()> Show;
         bool EndsWithGuild = false;
+        int32_t Leader = 0;    // whose invitation it is
     };
     struct Texts;    // what all rows of one redraw share
     using Action = void (ZelkW5GuildUi::*)();

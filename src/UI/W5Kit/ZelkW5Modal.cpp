@@ -65,6 +65,13 @@ ZelkW5Modal::Question ZelkW5Modal::YesOrNo(Markup message, Answers answers, std:
             .onCancel = std::move(no)};
 }
 
+ZelkW5Modal::Question ZelkW5Modal::FromOthers(Markup message, std::function<void()> yes, std::function<void()> no)
+{
+    Question question = YesOrNo(std::move(message), AcceptOrRefuse(), std::move(yes), std::move(no));
+    question.enterAnswers = false;
+    return question;
+}
+
 ZelkW5Ticket ZelkW5Modal::Show(const Ref<Box>& root, Question question)
 {
     ZelkW5Ticket ticket;

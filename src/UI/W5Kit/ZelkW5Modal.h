@@ -58,6 +58,9 @@ public:
     static Answers AcceptOrRefuse();                     // somebody has invited the player
     static Question YesOrNo(Markup message, Answers answers, std::function<void()> yes, std::function<void()> no = {});
 
+    /// Another player invites this one. Enter doesn't answer: it may have been pressed to chat.
+    static Question FromOthers(Markup message, std::function<void()> yes, std::function<void()> no);
+
     /// `root` covers the screen. A question whose root goes away is over.
     static ZelkW5Ticket Show(const Ref<Box>& root, Question question);
     static void Next();

@@ -113,6 +113,16 @@ TEST_F(PreferencesTest, ValuesOutlastTheProgram)
     EXPECT_EQ(Preferences::Int("name", 7), 7) << "a value of another kind";
 }
 
+TEST_F(PreferencesTest, OthersOfTheComputerStayOutside)
+{
+    namespace fs = std::filesystem;
+    const fs::path folder = Other.At() / "zelk";
+    fs::create_directory(folder);
+    fs::permissions(folder, fs::perms(0755));    // as older versions have made it
+    Application::SetPersistentFolder(folder);
+    EXPECT_EQ(fs::status(folder).permissions(), fs::perms(0700));
+}
+
 TEST_F(PreferencesTest, ADamagedFileIsKeptAside)
 {
     Base::Files::Write(File, "{\"key\": ");

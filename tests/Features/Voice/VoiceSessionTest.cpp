@@ -121,6 +121,15 @@ TEST_F(VoiceSession, MembersGetTheirNamesAndSavedSettings)
     Fake->RemoveRemote("vg_17", "vu_6");
     Fake->AddRemote("vg_17", "vu_6");
     EXPECT_TRUE(Fake->Participants("vg_17").back().LocalMuted) << "coming back lifts no mute";
+    const auto isMuted = [&](std::string_view id) {
+        const auto there = Fake->Participants("vg_17");
+        return std::ranges::find(there, id, &ZelkVoiceParticipant::PlayerId)->LocalMuted;
+    };
+    Session.SetBlocked({7});
+    Session.SetMemberMuted("vu_7", false);
+    EXPECT_TRUE(isMuted("vu_7")) << "whom the player has blocked stays silent";
+    Session.SetBlocked({});
+    EXPECT_FALSE(isMuted("vu_7"));
     Session.SetMemberVolume("vu_6", 130);
     EXPECT_EQ(Fake->Participants("vg_17").back().LocalVolume, 100);
 }

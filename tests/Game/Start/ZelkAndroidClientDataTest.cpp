@@ -158,6 +158,18 @@ TEST_F(ZelkAndroidClientDataTest, AnOldFileStaysUntilTheNewOneIsWhole)
     EXPECT_EQ(Read("ui-medya/film.mp4"), std::string(3000, 'n'));
 }
 
+TEST_F(ZelkAndroidClientDataTest, OnlyWhatTheListPromisesIsTaken)
+{
+    Server.Serve("/m/endless.mp4", {.Body = std::string(50'000'000, 'e'), .PieceSeconds = 0.001});
+    for (const char* name : {"/m/true.mp4", "/m/false.mp4"})
+        Server.Serve(name, {.Body = "abc"});
+    const std::string abc = "BA7816BF8F01CFEA414140DE5DAE2223B00361A396177A9CB410FF61F20015AD";
+    Start("endless.mp4\t3000\ntrue.mp4\t3\t" + abc + "\nfalse.mp4\t3\t0" + abc.substr(1) + "\n");
+    Until([] { return MedyaBitti; });    // long before the endless one's end
+    EXPECT_EQ(Read("ui-medya/endless.mp4") + Read("ui-medya/true.mp4") + Read("ui-medya/false.mp4"), "-abc-");
+    EXPECT_EQ(MedyaHata, 6) << "two, three times each";
+}
+
 TEST_F(ZelkAndroidClientDataTest, MapsAndThePlayerComeFirst)
 {
     Server.Serve("/m/film.mp4", {.Body = "film"});

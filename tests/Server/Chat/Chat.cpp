@@ -8,6 +8,7 @@
 #include "Protocol/Game/Social/ChatMessages.h"
 #include "Protocol/Game/Social/ChatStoC.h"
 #include "Protocol/Game/Social/VoiceMessages.h"
+#include "Server/Core/GateLine.h"
 #include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
 #include "Server/Voice/VoiceServer.h"
@@ -78,11 +79,10 @@ ChatStoC Heard(Player& speaker, const ChatCtoS& said)
                    .SpeakerName = speaker.Who.Name,
                    .ListenerName = said.ListenerName,
                    .RoomId = said.RoomId,
-                   .GateName = said.GateName,
+                   .GateName = said.GateName.empty() ? "" : GateLine::Name,    // no player writes where he is
                    .Level = uint8_t(speaker.Who.Level),
                    .Profession = uint8_t(speaker.Who.Profession),
-                   .NoticeType = said.NoticeType,
-                   .ZoneName = said.ZoneName};
+                   .NoticeType = said.NoticeType};
     for (const ChatAttachment& attachment : said.Attachments)
         heard.Attachments.push_back(Linked(speaker, attachment));
     return heard;

@@ -18,6 +18,7 @@ namespace {
 enum Refusal : uint16_t { NameTaken = 1011, Busy = 1014, NotVerified = 1015, WrongPassword = 1018 };
 
 constexpr size_t LongestName = 14;
+constexpr std::string_view OwnName = "Sunucu";    // as the server signs its lines
 
 /// How the character screen shows a character.
 SBaseCharacterInfo Describe(const Character& who)
@@ -112,7 +113,7 @@ void GateLine::SendLines()
     line.U16(_port);
     line.U16(1);
     line.U16(1);
-    Wire::WriteAnsi(line.Window(32), 32, "Hat 1");
+    Wire::WriteAnsi(line.Window(32), 32, Name);
     Reply(NetMiddleCommand::NMC_QUERY_GAOBAL_INFO_RETURN, 1, 1, 0, line.WrittenSpan());
 }
 
@@ -133,7 +134,7 @@ void GateLine::Create(const MPack& command)
     const auto wanted = SBaseCharacterInfo::Read(command.Data);
     const std::string name(Zelk::Base::Trim(wanted.CharacterName));
     const size_t length = Zelk::Base::Utf16Length(name);
-    if (length < 1 || length > LongestName || _accounts.FindCharacter(name))
+    if (length < 1 || length > LongestName || Zelk::Base::EqualsIgnoreCase(name, OwnName) || _accounts.FindCharacter(name))
         return Reply(NetMiddleCommand::NMC_CREATECHARACTER_RETURN, 0, NameTaken);
     if (slot >= Account::Slots || CharacterAt(slot) || wanted.Profession > uint8_t(Game::Profession::NanYuLiu2))
         return Reply(NetMiddleCommand::NMC_CREATECHARACTER_RETURN, 0, Busy);

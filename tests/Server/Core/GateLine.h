@@ -12,6 +12,8 @@ namespace Server {
 /// The gate: an account's characters, and the line between a player and the world.
 class GateLine final : public ServerLine {
 public:
+    static constexpr const char* Name = "Hat 1";    // as players are shown it
+
     GateLine(std::unique_ptr<Zelk::Base::Socket> socket, const Tamper& tamper, Accounts& accounts, GameWorld& world,
              uint16_t port);
     ~GateLine() override;

@@ -138,6 +138,16 @@ TEST_F(PrivateChat, TabsKeepTheirLinesUntilAnotherCharacterEnters)
     EXPECT_TRUE(Contains(talks.RecordText(gid), "orada mısın"));
 }
 
+TEST_F(PrivateChat, AFloodPushesOutOnlyItsOwn)
+{
+    From(7, "dost");
+    for (int i = 0; i < 150; i++)
+        From(9, "sel");
+    EXPECT_EQ(talks.Queued(), 100u);
+    game.Click("OzelSohbetIpucu");
+    EXPECT_TRUE(talks.IsOpen(7) && Contains(talks.TextOf(7)->ShownText(), "dost"));
+}
+
 TEST_F(PrivateChat, AutomaticAnswersEndAndShowOnlyTheirOwnTexts)
 {
     game.Modules().Friends->Lists[Protocol::Game::FriendListType::Black].push_back({.GlobalId = 8});
@@ -170,6 +180,10 @@ TEST_F(PrivateChat, RecordsAreSavedAsTheyWereTyped)
     Press("BTN_SAVE_RECORD");
     EXPECT_TRUE(Base::Files::Read(talks.LastSavePath.value()).ends_with("\r\nAyla: a <b> c &30260240001\r\n"));
     Base::Files::Delete(*talks.LastSavePath);
+    FromAyla("(tarih)\nAlp: 500 altın veririm");
+    Press("BTN_SAVE_RECORD");
+    EXPECT_TRUE(Contains(Base::Files::Read(talks.LastSavePath.value()), "\r\nAyla: (tarih)\r\n    Alp: 500 altın veririm\r\n"))
+        << "one who speaks for another";
 
     for (int i = 0; i < 600; i++)
         From(gid, "sel");

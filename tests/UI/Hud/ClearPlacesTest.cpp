@@ -15,8 +15,8 @@
 
 using namespace Zelk;
 using Engine::Key;
-using Engine::Ui::Box;
 using Engine::Vec2;
+using Engine::Ui::Box;
 
 namespace {
 
