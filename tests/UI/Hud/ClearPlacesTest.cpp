@@ -15,8 +15,8 @@
 
 using namespace Zelk;
 using Engine::Key;
-using Engine::Ui::Box;
 using Engine::Vec2;
+using Engine::Ui::Box;
 
 namespace {
 
@@ -44,7 +44,7 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
         game.Join("Bora").Chat->Private("Alp", "?").Drop();
         UI::ZelkW5MailUi::Instance->ShowTip();
         UI::ZelkW5KilledTipsUi::Instance->Killed("K");
-        game.Until("the whisper", [&] { return game.Find("OzelSohbetIpucu"); }, 5);
+        game.Until("the whisper", [&] { return bool(game.Find("OzelSohbetIpucu")); }, 5);
         game.Wait(0.5f);
         ExpectApart(game, {{"the whisper", game.Find("OzelSohbetIpucu")},
                            {"the letter", game.Find("UI_NEWMAIL_TIP")},
@@ -60,8 +60,6 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
         game.Press(Key::Escape);
         game.Press(Key::Escape);
 
-        game.Command(".mob 12001 1");
-        game.Until("a monster", [&] { return !game.Client->Npcs.empty(); }, 5);
         game.Client->combat->SelectTarget(game.Client->Npcs.begin()->second->Find<Game::ZelkNpc>());
         UI::ZelkW5PublicLines::Instance->AddDrop("Alp found a sword", 3);
         game.Wait(0.5f);
