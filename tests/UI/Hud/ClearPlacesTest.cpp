@@ -50,6 +50,7 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
                            {"the letter", game.Find("UI_NEWMAIL_TIP")},
                            {"the achievement", game.Find("W5BasarimIpucu")},
                            {"the defeat", UI::ZelkW5KilledTipsUi::Instance->IconRect()},
+                           {"the shortcuts", UI::HudPlaces::Instance->BarRect()},
                            {"the menu", UI::HudPlaces::Instance->MenuRect()}});
 
         game.Press(Key::B);
