@@ -92,6 +92,11 @@ void ZelkW5PrivateChat::PlaceTip()
     Vec2 corner = ChatKit::InBox(*Container, hud->MenuRect()->WorldCorners()[0]) - Vec2{4, 0};
     if (Vec3 topRight, topLeft; hud->MenuRaised && hud->StackTop(topRight, topLeft))
         corner.Y = ChatKit::InBox(*Container, topLeft).Y + 8;
+    if (const Ref<Box> bar = hud->BarRect(); bar && bar->MyNode().Active()) {
+        const Vec2 end = ChatKit::InBox(*Container, bar->WorldCorners()[2]);
+        if (corner.X - _tip->Rect().Width() * _tip->MyNode().Scale().X < end.X && corner.Y < end.Y)
+            corner.Y = end.Y + 4;    // on small screens the shortcuts reach up to the menu
+    }
     ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, BottomRight, corner);
 }
 

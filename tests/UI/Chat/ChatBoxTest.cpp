@@ -150,9 +150,11 @@ TEST_F(ChatBox, OnceAWindowIsClickedTheKeysPlayAgain)
     EXPECT_EQ(box.Field->Text(), "sel");
 }
 
-TEST_F(ChatBox, ABegunLineLeavesTheSecondBarItsKeys)
+TEST(BegunLine, LeavesTheSecondBarItsKeys)
 {
+    PlayedGame game;
     game.Press(Key::B);
+    game.Wait(0.5f);
     game.Press(Key::Return);
     game.Type("sel");
     game.Click(*game.Ui->OpenPanels().back());
@@ -160,7 +162,7 @@ TEST_F(ChatBox, ABegunLineLeavesTheSecondBarItsKeys)
     game.Press(Key::F1);
     EXPECT_EQ(ZelkW5SecondBar::Get().Presses, before + 1) << "with the first press";
     game.Press(Key::Return);
-    EXPECT_EQ(box.Field->Text(), "sel");
+    EXPECT_EQ(game.Ui->Chat->Field->Text(), "sel");
 }
 
 TEST_F(ChatBox, WhatOthersWriteStaysLetters)

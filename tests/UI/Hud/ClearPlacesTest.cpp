@@ -44,12 +44,13 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
         game.Join("Bora").Chat->Private("Alp", "?").Drop();
         UI::ZelkW5MailUi::Instance->ShowTip();
         UI::ZelkW5KilledTipsUi::Instance->Killed("K");
-        game.Until("the whisper", [&] { return game.Find("OzelSohbetIpucu"); }, 5);
+        game.Until("the whisper", [&] { return bool(game.Find("OzelSohbetIpucu")); }, 5);
         game.Wait(0.5f);
         ExpectApart(game, {{"the whisper", game.Find("OzelSohbetIpucu")},
                            {"the letter", game.Find("UI_NEWMAIL_TIP")},
                            {"the achievement", game.Find("W5BasarimIpucu")},
                            {"the defeat", UI::ZelkW5KilledTipsUi::Instance->IconRect()},
+                           {"the shortcuts", UI::HudPlaces::Instance->BarRect()},
                            {"the menu", UI::HudPlaces::Instance->MenuRect()}});
 
         game.Press(Key::B);
@@ -60,8 +61,6 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
         game.Press(Key::Escape);
         game.Press(Key::Escape);
 
-        game.Command(".mob 12001 1");
-        game.Until("a monster", [&] { return !game.Client->Npcs.empty(); }, 5);
         game.Client->combat->SelectTarget(game.Client->Npcs.begin()->second->Find<Game::ZelkNpc>());
         UI::ZelkW5PublicLines::Instance->AddDrop("Alp found a sword", 3);
         game.Wait(0.5f);
