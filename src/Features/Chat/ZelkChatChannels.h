@@ -188,12 +188,13 @@ public:
     void BoardAdd(std::string_view text, bool sendAll);
     void BoardTime(uint16_t seconds);
 
+    void Tick(double now) override;
+
 protected:
     void OnEvent(const Net::NetEvent& e) override;
     void OnEnteredWorld() override;
     void OnLeftWorld() override;
     void OnOtherCharacter() override;
-    void Tick(double now) override;
 
 private:
     using SPackMessage = Protocol::Game::SPackMessage;

@@ -16,14 +16,14 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint32_t Own = 9, Friendly = 5, Blocked = 66, HisObject = 1000;    // who is in view has 1000 more as an object
+constexpr uint32_t Me = 9, Friendly = 5, Blocked = 66, HisObject = 1000;    // who is in view has 1000 more as an object
 
 /// A player, and all that others can bring before him.
 struct Strangers : testing::Test {
     Strangers()
     {
         Server.EnterWorld();
-        const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = Own;
+        const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = Me;
         for (const uint32_t gid : {Friendly, Blocked}) {
             const auto init = std::make_shared<Net::SoldierInitData>();
             init->IdCard = gid;

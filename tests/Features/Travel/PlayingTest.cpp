@@ -208,8 +208,9 @@ TEST_F(Travel, OnlyWhoWantsToGoesThroughAGate)
     const Base::Vec2 places[] = {{181, 68}, {198, 86}, {181, 86}, {190, 95}, {190, 76}, {197, 93}, {183, 79}};
     for (const bool isJourney : {false, true})
         for (const Base::Vec2 place : places) {
-            ASSERT_TRUE(
-                Taken(isJourney ? Path.GoToPos(-1, place.X, place.Y) : Play.Client->RequestMoveTo({place.X, 0, place.Y}), Why))
+            ASSERT_TRUE(Taken(isJourney ? Path.GoToPos(-1, place.X, place.Y)
+                                        : Play.Client->RequestMoveTo(Game::Errand::Walk, {place.X, 0, place.Y}),
+                              Why))
                 << Why;
             Play.Until("the end of the way", [&] { return !isThere() || (Self().Pos2() - place).Length() < 1; });
             ASSERT_TRUE(isThere()) << place.X << ", " << place.Y << (isJourney ? " by a journey" : "");
