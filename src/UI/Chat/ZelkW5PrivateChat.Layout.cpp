@@ -114,6 +114,8 @@ Win* ZelkW5PrivateChat::Create(uint32_t gid)
     Win& win = *_wins.emplace_back(std::make_unique<Win>());
     win.gid = gid;
     win.w = window;
+    if (auto kept = _records.extract(gid))
+        win.records = std::move(kept.mapped());
     for (const char* unused :
          {"BTN_C", "BTN_D", "ICON", "PIC_HEAD_EMPTY_NV", "PIC_HEAD_EMPTY_NAN", "PIC_HEAD_LING_MEI", "PIC_HEAD_NEW_MAN"})
         window->Show(unused, false);

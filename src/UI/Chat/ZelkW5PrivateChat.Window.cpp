@@ -93,6 +93,7 @@ void ZelkW5PrivateChat::Close(Win& win)
 {
     Hide(win);
     win.mini = false;
+    win.closedAt = Time::Unscaled();
     if (_queryWin == &win)
         _links.Cancel();
 }
@@ -245,9 +246,15 @@ void ZelkW5PrivateChat::NameMenu(Win& win, Vec2 screen)
         return;
     const Ref<ZelkW5PrivateChat> self = this;
     const uint32_t gid = win.gid;
-    ZelkW5PlayerMenuUi::Instance->ShowTexts({{T(AddFriendText), [=] { self->AddFriend(*self->Find(gid)); }},
-                                             {T(InviteText), [=] { self->InviteTeam(*self->Find(gid)); }}},
-                                            screen, "ozel-sohbet");
+    const auto withTalk = [=](void (ZelkW5PrivateChat::*action)(Win&)) {
+        return [=] {
+            if (Win* const talk = self->Find(gid))
+                (*self.*action)(*talk);
+        };
+    };
+    ZelkW5PlayerMenuUi::Instance->ShowTexts(
+        {{T(AddFriendText), withTalk(&ZelkW5PrivateChat::AddFriend)}, {T(InviteText), withTalk(&ZelkW5PrivateChat::InviteTeam)}},
+        screen, "ozel-sohbet");
     LastNameMenu = T(AddFriendText) + "|" + T(InviteText);
 }
 

@@ -94,6 +94,23 @@ void ZelkW5PrivateChat::LateUpdate()
             win->text->Box().Get<Engine::Ui::TextFitter>()->Fit();
             win->scroll->SetVerticalPosition(0);
         }
+    LetGoOfHidden();
+}
+
+void ZelkW5PrivateChat::LetGoOfHidden()
+{
+    const auto isHidden = [](const std::unique_ptr<Win>& win) { return !win->Shown() && !win->mini; };
+    while (size_t(std::ranges::count_if(_wins, isHidden)) > MostHidden) {
+        const auto oldest = std::ranges::min_element(
+            _wins, {}, [&](const auto& win) { return isHidden(win) ? win->closedAt : std::numeric_limits<double>::max(); });
+        const std::unique_ptr<Win> win = std::move(*oldest);
+        _wins.erase(oldest);
+        _records[win->gid] = std::move(win->records);
+        ZelkW5Esc::Unregister(win.get());
+        win->w->MyNode().Destroy();
+        if (win->rec)
+            win->rec->MyNode().Destroy();
+    }
 }
 
 /// All talks wait as they are, with what was not read or sent yet, until the character is back.
@@ -252,8 +269,8 @@ void ZelkW5PrivateChat::Route(const ZelkChatLine& line, bool mine)
     if (gid == 0 || (!mine && IsBlackListed(gid)))
         return;
     _queue.push_back({gid, name, Base::Format("{0:HH: mm:ss}", Base::DateTime::Now()), line.DisplayText(), mine});
-    if (_queue.size() > MaxQueue)
-        _queue.pop_front();
+    if (size_t(std::ranges::count(_queue, gid, &Waiting::Gid)) > MaxQueue)
+        _queue.erase(std::ranges::find(_queue, gid, &Waiting::Gid));
     ShowTip();
 }
 

@@ -29,7 +29,9 @@ class ZelkW5ChatPortrait;
 /// tab; without one it waits behind a blinking tip. Times are unscaled seconds.
 class ZelkW5PrivateChat : public Engine::Component {
 public:
-    static constexpr size_t MaxMini = 5, MaxSend = 160, MaxInput = 360, MaxLines = 1000, MaxQueue = 100, MaxRecord = 998;
+    static constexpr size_t MaxMini = 5, MaxSend = 160, MaxInput = 360, MaxLines = 1000, MaxRecord = 998;
+    static constexpr size_t MaxQueue = 100;     // waiting lines of one partner: a chatterbox pushes out nobody else's
+    static constexpr size_t MostHidden = 10;    // windows that were closed: each has two cameras
     static constexpr float SendCooldown = 2, TipStep = 0.25f, QueryEquipEvery = 60, QueryGap = 0.5f, QueryWait = 3;
     static constexpr float AutoReplyEvery = 30;    // to one partner
     static constexpr float KitScale = 1.35f;
@@ -38,7 +40,7 @@ public:
     static constexpr std::string_view AutoReplyCommand = "&autoreply", AutoReplyEnd = "&end";
     static constexpr const char *SaveRecordText = "Sohbeti Kaydet", *ShowRecordText = "Kayıtları Göster";
 
-    /// A talk. It is made when it is first opened, and from then on only shown and hidden.
+    /// A talk. It is made when it is opened, and from then on only shown and hidden; the oldest hidden ones go in time.
     struct Win {
         uint32_t gid = 0;
         std::string name;
@@ -51,7 +53,7 @@ public:
         bool kit = false, recKit = false;    // dressed in the skin
         bool mini = false;
         bool unscrolled = false;    // lines have come in this frame
-        double lastSend = -100, lastQuery = -1000;
+        double lastSend = -100, lastQuery = -1000, closedAt = 0;
         std::deque<Markup> lines;      // since it was opened; the oldest first
         std::deque<Markup> records;    // of all the time; the newest first
 
@@ -171,6 +173,7 @@ private:
     Speaker Known(uint32_t gid) const;
     void Route(const Chat::ZelkChatLine& line, bool mine);
     void MaybeAutoReply(const Chat::ZelkChatLine& line);
+    void LetGoOfHidden();
     void LeaveWorld();
     void Forget();
 
@@ -216,6 +219,7 @@ private:
     Ref<ZelkGameUi> _ui;
     ZelkW5Follower<Chat::ZelkChatChannels> _chat;
     std::vector<std::unique_ptr<Win>> _wins;
+    std::unordered_map<uint32_t, std::deque<Markup>> _records;    // of partners whose window has gone
     std::vector<Mini> _minis;
     std::unordered_map<uint32_t, Speaker> _speakers;
     bool _sentByCtrlEnter = false;

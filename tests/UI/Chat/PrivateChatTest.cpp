@@ -105,16 +105,19 @@ TEST_F(PrivateChat, TabsKeepTheirLinesUntilAnotherCharacterEnters)
     game.Click(Base::Format("OzelSohbetSekme_{0}", gid));
     EXPECT_TRUE(talks.IsOpen(gid) && Contains(Shown(), "orada mısın"));
 
+    From(7, "ilk müşteri");
     for (int i = 0; i < 101; i++)
         From(9, "sel");
-    EXPECT_EQ(talks.Queued(), 100u);
+    EXPECT_EQ(talks.Queued(), 101u) << "all of the first one, and the last hundred of a chatterbox";
     const std::string window = Base::Format("OzelSohbet_{0}", gid);
     game.Leave();
     EXPECT_FALSE(game.Find(window) || game.Find("OzelSohbetIpucu"));
     game.Enter(0);
     EXPECT_TRUE(game.Find(window) && game.Find("OzelSohbetIpucu"));
-    EXPECT_EQ(talks.Queued(), 100u);
+    EXPECT_EQ(talks.Queued(), 101u);
     EXPECT_EQ(talks.MiniCount(), 4u);
+    game.Click("OzelSohbetIpucu");
+    EXPECT_TRUE(Contains(talks.TextOf(7)->ShownText(), "ilk müşteri"));
 
     game.Server().AddCharacter("Alp", "Umay", Protocol::Game::Profession(2));
     game.Leave();
@@ -162,6 +165,20 @@ TEST_F(PrivateChat, RecordsAreSavedAsTheyWereTyped)
     EXPECT_EQ(talks.Find(gid)->lines.size(), 1000u);
     for (const auto& [name, safe] : {std::pair{"../a\\b. ", ".._a_b"}, {"..", "_"}, {"", "_"}})
         EXPECT_EQ(ZelkW5PrivateChat::Safe(name), safe);
+}
+
+TEST_F(PrivateChat, AHundredCustomersLeaveTenWindowsAndAllRecords)
+{
+    for (uint32_t customer = 1; customer <= 100; customer++) {
+        talks.Open(customer, Base::Format("Müşteri{0}", customer));
+        From(customer, "kaça?");
+        talks.CloseAll();
+        game.Frame();
+    }
+    EXPECT_EQ(talks.WindowCount(), 10u);
+    EXPECT_FALSE(game.Find("OzelSohbet_1"));
+    talks.Open(1, "Müşteri1");
+    EXPECT_TRUE(Contains(talks.RecordText(1), "kaça?"));
 }
 
 TEST_F(PrivateChat, ItStandsAboveAWindowAsLongAsThatWantsIt)
