@@ -115,23 +115,28 @@ private:
     void Work()
     {
         std::optional<SoundDevice> device;
+        constexpr Time::duration shortest = std::chrono::seconds(2), longest = std::chrono::seconds(30);
         Time::time_point nextTry{}, mixedUntil = Time::now();
-        Time::duration patience = std::chrono::seconds(2);    // grows, since each failure may fill the system's log
+        Time::duration patience = shortest;    // grows, since each failure may fill the system's log
         Block block;
         std::string chosen;
         for (; !_over; std::this_thread::sleep_for(BlockLength / 2)) {
             const Time::time_point now = Time::now();
             while (const std::optional<std::string> wish = Wishes.Take())
-                if (std::exchange(chosen, *wish) != *wish)
+                if (std::exchange(chosen, *wish) != *wish || (device && !device->Works())) {
                     device.reset();
+                    patience = shortest;
+                }
             if (!device || (!device->Works() && now >= nextTry)) {
                 device.reset();
                 device.emplace(chosen);
-                if (!device->Works())
+                if (!device->Works() && patience == shortest)
                     Base::Log::Info("there is no sound device");
                 nextTry = now + patience;
-                patience = std::min<Time::duration>(patience * 2, std::chrono::minutes(10));
+                patience = std::min(patience * 2, longest);
             }
+            if (device->Works() && now >= nextTry)    // it has worked for a while
+                patience = shortest;
             if (device->Works())
                 for (mixedUntil = now; device->WantsMore(); device->Queue(block))
                     Mixer.Mix(block);

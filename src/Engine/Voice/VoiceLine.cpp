@@ -58,14 +58,25 @@ private:
             Take(std::move(*message));
         while (const std::optional<std::string> frame = Frames.Take())
             _socket->Write(*frame);
-        while (const auto wish = MicrophoneWishes.Take()) {
-            _microphone.reset();
-            if (*wish)
-                _microphone = _microphones.Open(**wish);
+        while (auto wish = MicrophoneWishes.Take()) {
+            _wanted = std::move(*wish);
+            OpenMicrophone();
         }
-        for (std::array<int16_t, SpeechPacketSamples> packet; _microphone && _microphone->Read(packet);)
+        for (std::array<int16_t, SpeechPacketSamples> packet; _microphone && _microphone->Read(packet);) {
             Speak(packet);
+            _listenedAt = Steady::now();
+        }
+        if (_wanted && Steady::now() - _listenedAt > (_microphone ? 1s : 10s))    // it was unplugged, or the machine slept
+            OpenMicrophone();
         WatchSilence();
+    }
+
+    void OpenMicrophone()
+    {
+        _microphone.reset();
+        if (_wanted)
+            _microphone = _microphones.Open(*_wanted);
+        _listenedAt = Steady::now();
     }
 
     void Take(Mumble::Message message)
@@ -127,7 +138,9 @@ private:
     Steady::time_point _heardAt, _pingedAt;
     uint32_t _own = 0;
 
+    std::optional<std::string> _wanted;    // microphone
     std::unique_ptr<Microphone> _microphone;
+    Steady::time_point _listenedAt;    // or opened it
     SpeechDetector _detector;
     SpeechEncoder _encoder;
     uint32_t _sequence = 0;

@@ -120,6 +120,8 @@ void ZelkW5SystemMenuUi::Show(bool on)
     _win->Open();
     Refresh();
     RefreshTake();
+    if (auto* const gifts = Systems::Running<Gifts::ZelkGifts>())
+        gifts->QueryPerDay().Drop();    // a new day may have begun; outside the world there is nobody to ask
 }
 
 bool ZelkW5SystemMenuUi::PressEsc()

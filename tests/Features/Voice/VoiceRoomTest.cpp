@@ -35,12 +35,15 @@ using Steady = std::chrono::steady_clock;
 
 namespace {
 
-/// Hums for ever, at the pace of a real one.
+/// Hums until it is unplugged, at the pace of a real one.
 class Hummer : public Engine::Microphone {
 public:
+    static inline std::atomic<int> PluggedIn = 0;    // how often; older ones are dead
+    const int Plug = PluggedIn;
+
     bool Read(std::span<int16_t> packet) override
     {
-        if (Steady::now() < _next)
+        if (Steady::now() < _next || Plug != PluggedIn)
             return false;
         _next += 20ms;
         for (int16_t& sample : packet)
@@ -183,6 +186,16 @@ TEST_F(VoiceRoom, OnlyTheOwnGuildHearsAndOnlyWhileTheKeyIsHeld)
     Game.Press(Key::Return);    // into the chat, with the key still down
     ASSERT_TRUE(ZelkGuildVoice::Typing());
     EXPECT_EQ(Loudest(mate), 0);
+}
+
+TEST_F(VoiceRoom, AHeadsetThatWasUnpluggedForAMomentIsHeardAgain)
+{
+    Enter();
+    Listener& mate = Come("Bora", true);
+    EXPECT_GT(Loudest(mate), 2000);
+    Hummer::PluggedIn++;
+    EXPECT_LT(Loudest(mate), 50);
+    Until("the tone", [&] { return mate.Hear() > 2000; });
 }
 
 TEST_F(VoiceRoom, WhoeverTalksByAKeyDoesNothingElseWithIt)

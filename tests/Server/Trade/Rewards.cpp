@@ -24,10 +24,17 @@ struct Claims {
     size_t Prizes = 0;
     int64_t PrizeDue = INT64_MAX;
     std::optional<uint32_t> Pool;    // of experience for being away; at first that of one night
-    bool Gift = false, Pay = false;
+    Zelk::Base::DateTime Day;
+    bool Gift = false, Pay = false;    // of that day
 };
 
-Claims& ClaimsOf(Player& player) { return player.Who.More.Get<Claims>(); }
+Claims& ClaimsOf(Player& player)
+{
+    Claims& claims = player.Who.More.Get<Claims>();
+    if (const Zelk::Base::DateTime today = player.World.LocalTime().Date(); std::exchange(claims.Day, today) != today)
+        claims.Gift = claims.Pay = false;
+    return claims;
+}
 
 uint32_t ExpAMinuteAway(const Player& player)
 {
@@ -135,7 +142,7 @@ void OnCommand(Player& player, const GmWords& words)    // [sifirla | cevrimdisi
         return player.Tell(Format("师门: havuzdan {0} deneyim", drawn));
     }
     if (what == "sifirla") {
-        claims = {.Box = claims.Box, .LastEntry = claims.LastEntry, .Pool = 0};
+        claims = {.Box = claims.Box, .LastEntry = claims.LastEntry, .Pool = 0, .Day = claims.Day};
         player.SendAll(ItemMessages::UpdateUiItem(GiftMessages::OnlinePrizePanel, {}, true, false));
         player.Send(GiftMessages::OnlinePrizeReturn(0, 0, 0));
         SendAll(player);

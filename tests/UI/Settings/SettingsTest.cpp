@@ -10,6 +10,8 @@
 #include "Game/Units/ZelkNpc.h"
 #include "Net/NetEvent.h"
 #include "Presentation/Audio/ZelkAudio.h"
+#include "Server/Core/GameWorld.h"
+#include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudMenu.h"
@@ -124,6 +126,24 @@ TEST_F(Menus, ARewardThatWasTakenSaysSoAtOnce)
     Played.Modules().Gift->PerDayChanged.Raise();
     Played.Frame();
     EXPECT_FALSE(mayTake());
+}
+
+TEST_F(Menus, ANewDayHasItsOwnGift)
+{
+    const auto mayTake = [this] {
+        Application::Quit();    // brings up the menu
+        Played.Wait(0.5f);
+        Played.Settle();
+        return Played.See("W5Sistem/BN_LingQu0").Find<Button>()->Interactable();
+    };
+    EXPECT_TRUE(mayTake());
+    Played.Click("W5Sistem/BN_LingQu0");
+    Played.Settle();
+    Menu.Close();
+    EXPECT_FALSE(mayTake());
+    Menu.Close();
+    Played.OnServer([](Server::Player& player) { player.World.LocalTime = [] { return Base::DateTime::Now().AddDays(1); }; });
+    EXPECT_TRUE(mayTake());
 }
 
 TEST_F(Menus, TheWindowKeepsItsShapeUntilThePlayerChoosesAnother)
