@@ -40,12 +40,15 @@ double ShortestFrame()
     return seconds;
 }
 
+/// The frames' own: nothing has moved on while the machine slept.
+double Now() { return Base::Clock::Seconds() - Base::Clock::Slept(); }
+
 void WaitForNextFrame(double last)
 {
     constexpr double fastClockStep = 1.0 / 60;
     if (FastClock::Leads())
         FastClock::RealPace::Holds() ? FastClock::RealPace::Step(ShortestFrame()) : FastClock::Step(fastClockStep);
-    else if (const double early = last + ShortestFrame() - Base::Clock::Seconds(); early > 0)
+    else if (const double early = last + ShortestFrame() - Now(); early > 0)
         std::this_thread::sleep_for(std::chrono::duration<double>(early));
 }
 
@@ -55,10 +58,10 @@ void RunFrames(Window* window, const std::function<void()>& afterEach)
 {
     for (const int signal : {SIGINT, SIGTERM})
         std::signal(signal, &Hear);
-    double last = Base::Clock::Seconds();
+    double last = Now();
     while (!Application::Quitting()) {
         WaitForNextFrame(last);
-        const double now = Base::Clock::Seconds();
+        const double now = Now();
         if (window)
             window->Pump();
         Engine::World::Frame(float(now - std::exchange(last, now)));

@@ -10,10 +10,22 @@ namespace Zelk::Base::Clock {
 
 namespace {
 
-using Steady = std::chrono::steady_clock;
+#ifdef CLOCK_BOOTTIME
+constexpr clockid_t Steady = CLOCK_BOOTTIME;    // counts on while the machine sleeps
+#else
+constexpr clockid_t Steady = CLOCK_MONOTONIC;
+#endif
 
-const Steady::time_point Start = Steady::now();
-std::atomic<int64_t> skipped = 0;    // nanoseconds
+int64_t NanosecondsOf(clockid_t clock)
+{
+    std::timespec now = {};
+    clock_gettime(clock, &now);
+    return int64_t(now.tv_sec) * 1'000'000'000 + now.tv_nsec;
+}
+
+const int64_t Start = NanosecondsOf(Steady);
+const int64_t SleptBefore = Start - NanosecondsOf(CLOCK_MONOTONIC);
+std::atomic<int64_t> skipped = 0, sleptInTests = 0;    // nanoseconds
 std::atomic<int64_t> age = 0, dateAhead = 0;    // likewise; that tests have set
 
 /// Where both clocks of the device stand. Negative: they run.
@@ -22,7 +34,7 @@ std::atomic<int64_t> stoppedSteady = -1, stoppedSystem = -1;
 int64_t SteadyNow()
 {
     const int64_t stopped = stoppedSteady.load(std::memory_order_relaxed);
-    return stopped >= 0 ? stopped : std::chrono::nanoseconds(Steady::now() - Start).count();
+    return stopped >= 0 ? stopped : NanosecondsOf(Steady) - Start;
 }
 
 int64_t SystemNow()
@@ -68,6 +80,22 @@ Reading Read() { return Source ? Source() : Device(); }
 double Seconds() { return double(Read().Nanoseconds) * 1e-9; }
 int64_t Milliseconds() { return Read().Nanoseconds / 1'000'000; }
 void Skip(double seconds) { skipped += int64_t(std::max(seconds, 0.0) * 1e9); }
+
+double Slept()
+{
+    constexpr int64_t nap = 100'000'000;    // less is the time between the two readings
+    static std::atomic<int64_t> known = 0;
+    const int64_t all = NanosecondsOf(Steady);
+    if (const int64_t slept = all - NanosecondsOf(CLOCK_MONOTONIC) - SleptBefore; slept > known + nap)
+        known = slept;
+    return double(known + sleptInTests) * 1e-9;
+}
+
+void Sleep(double seconds)
+{
+    Skip(seconds);
+    sleptInTests += int64_t(seconds * 1e9);
+}
 
 void SetDate(DateTime utc) { dateAhead += (utc.Ticks() - Device().Utc.Ticks()) * 100; }
 void SetAge(double seconds) { age = int64_t(seconds * 1e9); }

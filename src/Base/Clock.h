@@ -9,7 +9,7 @@
 namespace Zelk::Base::Clock {
 
 struct Reading {
-    int64_t Nanoseconds = 0;    // since the start of the program; never goes back
+    int64_t Nanoseconds = 0;    // since the start of the program, also while the machine sleeps; never goes back
     DateTime Utc;
     int LocalOffsetMinutes = 0;
 };
@@ -20,6 +20,8 @@ Reading Read();
 double Seconds();    // since the start of the program
 int64_t Milliseconds();
 void Skip(double seconds);    // puts the device's own clocks forward, for every thread: a test need not wait
+double Slept();               // how much of it the machine has slept; connections and devices may not have outlived that
+void Sleep(double seconds);    // a test skips them as if the machine slept
 
 // So that tests say the same at any hour, and what only goes wrong after days shows itself. Neither turns the other.
 void SetDate(DateTime utc);

@@ -103,7 +103,7 @@ void NetConnection::OnRemoved(const SPackMessage& msg)
 void NetConnection::OnPingReturn(const SPackMessage& msg)
 {
     const int64_t now = Now();
-    _pingOutstanding = false;
+    _pingOutstanding = _hasWoken = false;
     _nextPingAt = now + _cfg.pingIntervalMs;
     Post(PingEvent{int32_t(uint32_t(now) - Base::LoadOr<uint32_t>(msg.Data, 0, 0))});
 }

@@ -1,5 +1,6 @@
 #include "Net/NetConnection.h"
 
+#include "Base/Clock.h"
 #include "Base/Errors.h"
 #include "Base/Files.h"
 #include "Base/Sockets.h"
@@ -15,6 +16,7 @@ namespace Zelk::Net {
 namespace {
 constexpr int PollMs = 10;    // between two looks at the time of the pings
 constexpr size_t ReceiveSize = 16384;
+constexpr int32_t PatienceAfterSleepMs = 10'000;    // the network may need some seconds to be back
 }
 
 NetConnection::NetConnection(std::shared_ptr<NetChannel> channel, ZelkNetConfig cfg)
@@ -78,7 +80,9 @@ void NetConnection::BindClientData()
 
 void NetConnection::Loop()
 {
+    _slept = Base::Clock::Slept();
     while (!_channel->Stop) {
+        CheckAfterSleep();
         while (const std::optional<NetCommand> command = _channel->Commands.Take())
             HandleCommand(*command);
         if (_channel->Phase == NetPhase::InWorld && _ownReady)
@@ -108,10 +112,24 @@ void NetConnection::WatchGate()
         throw Base::TimedOut(Base::Format("Gate {0} sn sessiz — bağlantı koptu", (now - *_waitsForGateSince) / 1000));
 }
 
+/// While the machine slept nobody could answer, and most servers have given the player up by now. He hears of it soon.
+void NetConnection::CheckAfterSleep()
+{
+    constexpr double nap = 1;    // second
+    if (Base::Clock::Slept() - _slept < nap)
+        return;
+    _slept = Base::Clock::Slept();
+    _lastRecvAt = _nextPingAt = Now();
+    _pingOutstanding = false;
+    _hasWoken = true;
+    _waitsForGateSince.reset();
+}
+
 void NetConnection::Ping()
 {
     const int64_t now = Now();
-    if (SilentDrop(_pingOutstanding, now, _pingSentAt, _lastRecvAt, _cfg.silentDropMs))
+    const int32_t patience = _hasWoken ? std::min(PatienceAfterSleepMs, _cfg.silentDropMs) : _cfg.silentDropMs;
+    if (SilentDrop(_pingOutstanding, now, _pingSentAt, _lastRecvAt, patience))
         throw Base::TimedOut(Base::Format("Gate {0} sn sessiz (ping yanıtsız) — bağlantı koptu", (now - _lastRecvAt) / 1000));
     const bool again = _pingOutstanding && now - _pingLastSend >= _cfg.pingRetryMs;
     if (again) {

@@ -51,6 +51,7 @@ private:
     void BindClientData();
     void Loop();
     void Ping();
+    void CheckAfterSleep();
     void WatchGate();
     bool Receive();    // false once the gate has closed the line
     void Flush();
@@ -125,6 +126,8 @@ private:
     int64_t _nextPingAt = 0;
     int64_t _pingSentAt = 0;      // the first time
     int64_t _pingLastSend = 0;    // and the last
+    double _slept = 0;            // the machine, when somebody last looked
+    bool _hasWoken = false;       // and nobody has answered since
     int64_t _lastRecvAt = 0;
     std::optional<int64_t> _waitsForGateSince;
 };

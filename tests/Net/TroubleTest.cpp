@@ -278,6 +278,35 @@ TEST_F(SilentGate, IsLeftWhenItNeverMakesTheCharacter)
     EXPECT_EQ(Ayla.Reach(NetPhase::Failed).Detail, "Gate 1 sn sessiz — bağlantı koptu");
 }
 
+TEST(Trouble, AfterTheMachineHasSleptTheLineIsLookedAtAtOnce)
+{
+    std::atomic<bool> silent = false;
+    Server::GameServer server({.Tamper = [&](Outgoing& packet) {
+        if (silent)
+            packet.Bytes.clear();
+    }});
+    server.AddAccount("ayla", "gizli");
+    Visitor ayla(Visitor::To(server, "ayla", "gizli"));
+    EnterGame(ayla);
+    ayla.Reach(NetPhase::InWorld);
+    ayla.Next<PingEvent>();
+    Zelk::Base::Clock::Sleep(3600);
+    ayla.Next<PingEvent>();
+    EXPECT_EQ(ayla.Count<PhaseEvent>(), size_t(std::ranges::count_if(ayla.Events,
+                                                                     [](const NetEvent& event) {
+                                                                         const auto* const phase = event.As<PhaseEvent>();
+                                                                         return phase && phase->Phase != NetPhase::Failed;
+                                                                     })))
+        << "a line that has outlived it goes on";
+
+    silent = true;
+    Zelk::Base::Clock::Sleep(3600);
+    const Stopwatch watch;
+    Visitor::Pass(11);
+    ayla.Reach(NetPhase::Failed);
+    EXPECT_LT(watch.Elapsed(), 20) << "it usually waits for 30 s";
+}
+
 TEST(Trouble, ADropInTheWorldIsTold)
 {
     Server::GameServer server;
