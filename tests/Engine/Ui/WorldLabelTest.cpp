@@ -1,6 +1,9 @@
 #include "Engine/Ui/Text/WorldLabel.h"
 
+#include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Ui/Text/DistanceField.h"
+#include "Engine/Ui/Text/GlyphAtlas.h"
 
 #include "TestData/CleanWorld.h"
 #include "TestData/OffScreen.h"
@@ -56,4 +59,31 @@ TEST(WorldLabel, FadesAlikeHoweverLongItHasStood)
         pictureAt(1);
     EXPECT_EQ(pictureAt(1), full);
     EXPECT_EQ(pictureAt(0.25f), faint);
+}
+
+TEST(WorldLabel, StaysReadableWhenMoreLettersHaveBeenSeenThanThereIsRoomFor)
+{
+    const TestData::OffScreen device;
+    const TestData::CleanWorld world;
+    const Ref<Camera> eye = Node::Create("Camera")->Add<Camera>();
+    eye->MyNode().SetPosition({0, 0, -10});
+    eye->Orthographic = true;
+    eye->OrthographicSize = 1;
+    eye->ClearMode = Camera::Clear::Color;
+    eye->Target = std::make_shared<RenderTexture>(32, 32);
+    const Ref<WorldLabel> label = Node::Create("Plate")->Add<WorldLabel>();
+    const auto pictureOf = [&](std::string_view text) {
+        label->SetText(text);
+        eye->Render();
+        return eye->Target->Read().Pixels;
+    };
+    const auto nothing = pictureOf(""), known = pictureOf("H");
+    const DistanceField foreign{.Width = 1000, .Height = 1000, .Bytes = std::vector<uint8_t>(1'000'000, 255)};
+    while (GlyphAtlas::Add(foreign)) {}
+    const DistanceField narrow{.Width = 1, .Height = 64, .Bytes = std::vector<uint8_t>(64, 255)};
+    while (GlyphAtlas::Add(narrow)) {}
+    EXPECT_EQ(pictureOf("H"), known);
+    World::Frame(0.1f);
+    EXPECT_EQ(pictureOf("H"), known);
+    EXPECT_NE(pictureOf("\u0416"), nothing) << "a letter that nobody has seen before";
 }

@@ -88,8 +88,10 @@ struct Flattened {
 void Keep(Glyph& glyph, const DistanceField& field)
 {
     const std::optional<Rect> place = GlyphAtlas::Add(field);
-    if (!place)
-        return;    // a full atlas: the glyph keeps its room and shows nothing
+    if (!place) {    // a full atlas: the glyph keeps its room and shows nothing until that begins anew
+        glyph.Field = {};
+        return;
+    }
     glyph.Uv = *place;
     glyph.Field = {float(field.Left) / Em, float(field.Bottom) / Em, float(field.Width) / Em, float(field.Height) / Em};
 }
@@ -98,6 +100,13 @@ std::set<char32_t>& Missing()
 {
     static std::set<char32_t> missing;
     return missing;
+}
+
+/// For each font: its glyphs are to be drawn again.
+std::map<const Font*, std::function<void()>>& Forgetters()
+{
+    static auto& forgetters = *new std::map<const Font*, std::function<void()>>;
+    return forgetters;
 }
 
 std::map<std::string, std::shared_ptr<Font>, std::less<>>& Registered()
@@ -149,8 +158,20 @@ struct Font::Face {
     }
 };
 
-Font::Font() = default;
-Font::~Font() = default;
+Font::Font()
+{
+    static const Base::Subscription emptied = GlyphAtlas::Emptied.Subscribe([] {
+        for (const auto& [font, forget] : Forgetters())
+            forget();
+    });
+    Forgetters()[this] = [this] {
+        for (const std::unique_ptr<Page>& page : _pages)
+            for (int i = 0; page && i < 256; i++)
+                page->Glyphs[i].Known = false;
+    };
+}
+
+Font::~Font() { Forgetters().erase(this); }
 
 std::shared_ptr<Font> Font::Load(const std::string& file, std::string name, int face)
 {
@@ -297,13 +318,12 @@ void Font::DrawBox(Glyph& glyph) const
         ring(edges, {Left + Line, Line}, {Right - Line, Top - Line}, true);
         return DistanceField::Of(std::move(edges), GlyphAtlas::Spread);
     }();
-    static const Glyph box = [] {
-        Glyph made;
-        made.Advance = 0.6f;
-        made.Missing = made.Known = true;
-        Keep(made, field);
-        return made;
-    }();
+    static Glyph box;
+    static uint32_t edition = 0;
+    if (std::exchange(edition, GlyphAtlas::Edition) != GlyphAtlas::Edition) {
+        box = {.Advance = 0.6f, .Field = {}, .Uv = {}, .Missing = true, .Known = true};
+        Keep(box, field);
+    }
     glyph = box;
 }
 

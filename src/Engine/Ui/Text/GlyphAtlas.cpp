@@ -1,7 +1,10 @@
 #include "Engine/Ui/Text/GlyphAtlas.h"
 
+#include "Engine/Core/Time.h"
+#include "Engine/Core/World.h"
 #include "Engine/Render/Shader.h"
 #include "Engine/Render/Texture.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/DistanceField.h"
 
 namespace Zelk::Engine::Ui::GlyphAtlas {
@@ -10,6 +13,12 @@ namespace {
 
 constexpr int Width = 4096;
 constexpr int FirstHeight = 1024, LastHeight = 4096;    // growing stalls a frame: the first windows must not cause it
+
+/// Frames. Should more letters be shown than there is room for, it doesn't help to begin anew at once.
+constexpr int64_t Patience = 600;
+
+bool lacksRoom = false;
+int64_t beganAt = -Patience;
 
 struct Shelf {
     int Bottom = 0, Height = 0, Used = 0;
@@ -48,6 +57,16 @@ struct Atlas {
         Bytes.resize(size_t(Width) * size_t(bottom + step));
         return &Shelves.emplace_back(Shelf{bottom, step, 0});
     }
+
+    void BeginAnew()
+    {
+        Shelves.clear();
+        Bytes.clear();
+        Grow(Height);    // another texture: what is still being drawn keeps the old one
+        Edition++;
+        Emptied.Raise();
+        Canvas::RedrawAll();
+    }
 };
 
 Atlas& TheAtlas()
@@ -55,6 +74,15 @@ Atlas& TheAtlas()
     static Atlas atlas;
     return atlas;
 }
+
+/// Before the frame's texts are drawn. Those in the world notice by themselves.
+const FrameStep step("Layout", "A full atlas", [] {
+    if (!lacksRoom || Time::Frame() - beganAt < Patience)
+        return;
+    lacksRoom = false;
+    beganAt = Time::Frame();
+    TheAtlas().BeginAnew();
+});
 
 }
 
@@ -64,8 +92,10 @@ std::optional<Rect> Add(const DistanceField& field)
 {
     Atlas& atlas = TheAtlas();
     Shelf* shelf = atlas.Place(field.Width, field.Height);
-    if (!shelf)
+    if (!shelf) {
+        lacksRoom = true;
         return {};
+    }
     const int x = shelf->Used, y = shelf->Bottom;
     shelf->Used += field.Width;
     for (int row = 0; row < field.Height; row++)

@@ -32,7 +32,11 @@ public:
         Color color;
         Vec2 look;
         const auto draw = [&](const Character& c) {
-            if (!c.Visible || !c.Picture || c.Picture->Field.Width <= 0)
+            if (!c.Visible || !c.Picture)
+                return;
+            if (!c.Picture->Known)    // the atlas has begun anew since the text was set
+                _layout.Runs[c.Run].Font->GlyphOf(c.Code);
+            if (c.Picture->Field.Width <= 0)
                 return;
             if (c.Run != runIndex) {
                 run = &_layout.Runs[size_t(runIndex = c.Run)];

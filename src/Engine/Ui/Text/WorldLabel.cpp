@@ -73,7 +73,7 @@ Bounds WorldLabel::LocalBounds() const
 
 const Quads& WorldLabel::Drawn() const
 {
-    if (std::exchange(_drawn, true))
+    if (std::exchange(_drawn, GlyphAtlas::Edition) == GlyphAtlas::Edition)
         return _quads;
     const Rect area = TextArea();
     _quads.Clear();

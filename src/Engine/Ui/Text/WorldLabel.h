@@ -49,7 +49,7 @@ public:
 protected:
     Rect TextArea() const override { return {-_room.X * _pivot.X, -_room.Y * _pivot.Y, _room.X, _room.Y}; }
     float Unit() const override { return 0.1f; }
-    void TextChanged() override { _drawn = false; }
+    void TextChanged() override { _drawn = 0; }
 
 private:
     const Quads& Drawn() const;
@@ -57,7 +57,7 @@ private:
     Engine::Color _color;
     Vec2 _room{20, 5}, _pivot{0.5f, 0.5f};
     mutable Quads _quads;
-    mutable bool _drawn = false;
+    mutable uint32_t _drawn = 0;                      // with the letters of this edition of the atlas
     mutable int _unchanged = 0;                       // drawings since the quads were made
     mutable std::shared_ptr<Engine::Mesh> _steady;    // the same on the device, for a text that stays
     mutable PropertyBlock _faded;                     // lies over its material while it fades
