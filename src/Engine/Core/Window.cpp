@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/LowMemory.h"
 #include "Engine/Core/WindowSize.h"
 
 #include <SDL.h>
@@ -190,6 +191,7 @@ void Window::State::Take(const SDL_Event& event)
     case SDL_QUIT: Application::Quit(); break;
     case SDL_APP_WILLENTERBACKGROUND: Application::Paused.RaiseGuarded("Paused", true); break;
     case SDL_APP_DIDENTERFOREGROUND: Application::Paused.RaiseGuarded("Paused", false); break;
+    case SDL_APP_LOWMEMORY: Application::MemoryRunsLow.RaiseGuarded("MemoryRunsLow"); break;
     case SDL_WINDOWEVENT: TakeWindow(event.window); break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: Input::PutKey(KeyOf(event.key.keysym), event.type == SDL_KEYDOWN); break;

@@ -41,6 +41,8 @@ void ZelkLookMode::OnEvent(const Net::NetEvent& e)
     take(e.As<Net::PlayerObjectEvent>());
     if (const auto* removed = e.As<Net::ObjRemovedEvent>())
         _looks.erase(removed->Crid);
+    else if (e.Is<Net::EnterRoomEvent>())    // nobody tells that the others stay behind
+        std::erase_if(_looks, [this](const auto& look) { return look.first != Link.SelfCrid; });
     else if (const auto dress = IsNucl(e, NUCL_DRESS_MODE); dress && dress->Payload.size() == 1)
         Put(dress->Crid, {dress->Payload[0] != 0, WingOf(dress->Crid)});
     else if (const auto wings = IsNucl(e, NUCL_WING_MODE); wings && wings->Payload.size() == 1)

@@ -112,6 +112,8 @@ void ZelkGuild::OnEvent(const Net::NetEvent& e)
         OnNpc(*npc);
     } else if (const auto* removed = e.As<Net::ObjRemovedEvent>()) {
         RemoveOther(removed->Crid);
+    } else if (e.Is<Net::EnterRoomEvent>()) {    // nobody tells that those in view stay behind
+        Others.clear();
     } else if (const auto* update = e.As<Net::PropUpdateEvent>()) {
         const auto* value = update->TryGet(Nupl::FACTION_ID);
         if (!value || value->Raw.size() != sizeof(Faction))

@@ -117,7 +117,8 @@ bool ZelkPlayerInfo::QueryItem(int32_t panel, int32_t x)
 
 bool ZelkPlayerInfo::QueryPrivateEquip(uint32_t gid)
 {
-    if (gid == 0 || gid == Nobody || (_askedAt.contains(gid) && Link.Now() - _askedAt[gid] <= QueryInterval))
+    std::erase_if(_askedAt, [this](const auto& asked) { return Link.Now() - asked.second > QueryInterval; });
+    if (gid == 0 || gid == Nobody || _askedAt.contains(gid))
         return false;
     _askedAt[gid] = Link.Now();
     Query(ChatPanel, true, Equipment, gid, Format("4395 özel sohbet portresi GID {0}", gid));

@@ -118,6 +118,9 @@ void ZelkTeam::OnEvent(const Net::NetEvent& e)
             RefreshVitals();
             Changed.Raise();
         }
+    } else if (e.Is<Net::EnterRoomEvent>()) {    // nobody tells that those in view stay behind
+        _vit.clear();
+        _teamOf.clear();
     } else if (const auto* update = e.As<Net::PropUpdateEvent>()) {
         OnProperties(*update);
     } else if (const auto* raw = e.As<Net::RawGameEvent>()) {

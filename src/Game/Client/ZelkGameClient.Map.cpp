@@ -15,6 +15,7 @@
 #include "Features/Travel/ZelkGates.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/DamagedMap.h"
+#include "Game/Icerik/Unused.h"
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Map/ZelkSceneMaps.h"
@@ -235,7 +236,7 @@ Routine ZelkGameClient::UnloadMap(std::shared_ptr<MapLoad> load)
     AddLog(Format("harita boşaltıldı: {0:0} ms", (Engine::Time::Real() - *std::exchange(_unloadSince, {})) * 1000));
     if (UnloadUnusedOnMapChange()) {
         UnloadUnusedCount++;
-        Engine::Assets::ReleaseUnused();
+        Icerik::Unused::LetGo();
     }
 }
 

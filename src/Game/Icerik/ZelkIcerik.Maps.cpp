@@ -124,11 +124,10 @@ namespace {
 
 std::shared_ptr<ZelkIcerik::Slot> LoadIntoSlot(const std::shared_ptr<const Content::Location>& place)
 {
-    const auto [known, isNew] = ZelkIcerik::AllSlots().try_emplace(ZelkIcerik::SlotName(place->Key, place->Kind));
+    bool isNew = false;
+    const std::shared_ptr<ZelkIcerik::Slot> slot = ZelkIcerik::SlotFor(ZelkIcerik::SlotName(place->Key, place->Kind), isNew);
     if (!isNew)
-        return known->second;
-    const auto slot = known->second = std::make_shared<ZelkIcerik::Slot>();
-    ZelkIcerik::Started++;
+        return slot;
     slot->handle = Content::Load(place);
     slot->handle->Then([slot](const Operation<Content::Asset>& load) {
         (load.Ok() ? ZelkIcerik::Loaded : ZelkIcerik::Failed)++;

@@ -116,10 +116,21 @@ const std::string* ZelkIcerik::FindCase(const std::vector<std::string>& list, st
 
 // ---- assets
 
-std::map<std::string, std::shared_ptr<Slot>>& ZelkIcerik::AllSlots()
+std::map<std::string, std::shared_ptr<ZelkIcerik::KeptSlot>>& ZelkIcerik::AllSlots()
 {
-    static auto& slots = *new std::map<std::string, std::shared_ptr<Slot>>();
+    static auto& slots = *new std::map<std::string, std::shared_ptr<KeptSlot>>();
     return slots;
+}
+
+std::shared_ptr<ZelkIcerik::KeptSlot> ZelkIcerik::SlotFor(std::string name, bool& isNew)
+{
+    std::shared_ptr<KeptSlot>& slot = AllSlots()[std::move(name)];
+    if ((isNew = !slot)) {
+        slot = std::make_shared<KeptSlot>();
+        Started++;
+    }
+    slot->AskedAt = Time::Real();
+    return slot;
 }
 
 std::string ZelkIcerik::SlotName(std::string_view key, std::string_view kind)
@@ -139,11 +150,10 @@ void ZelkIcerik::Finish(Slot& slot, Asset asset, bool failed)
 
 std::shared_ptr<Slot> ZelkIcerik::Detail::Ensure(const ZelkIcerikRef& reference, const std::type_info& type)
 {
-    const auto [place, isNew] = AllSlots().try_emplace(SlotName(Key(reference), Base::TypeName(type)));
+    bool isNew = false;
+    const std::shared_ptr<Slot> slot = SlotFor(SlotName(Key(reference), Base::TypeName(type)), isNew);
     if (!isNew)
-        return place->second;
-    const std::shared_ptr<Slot> slot = place->second = std::make_shared<Slot>();
-    Started++;
+        return slot;
     WhenReady([slot, key = Key(reference), kind = Base::TypeName(type)] {
         const Content::Found places = Content::Locate(key, kind);
         if (places.empty()) {

@@ -4,6 +4,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Audio/AudioClip.h"
+#include "Engine/Core/LowMemory.h"
 #include "Game/Start/ZelkLoopTimer.h"
 #include "Presentation/PackagedRows.h"
 
@@ -28,6 +29,11 @@ struct Library {
     std::optional<ByName<std::vector<Zone>>> zones;
     std::map<std::string, Clip> clips;    // the missing too
 } library;
+
+const Base::Subscription lowMemory = Engine::Application::MemoryRunsLow.Subscribe([] {
+    constexpr int nobodyElse = 2;    // here, and among the assets
+    std::erase_if(library.clips, [](const auto& clip) { return clip.second && clip.second.use_count() <= nobodyElse; });
+});
 
 void ReadBox(const TextRow& row)
 {

@@ -4,6 +4,7 @@
 #include "Engine/Animation/Animator.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/LowMemory.h"
 #include "Engine/Core/Time.h"
 #include "Game/Start/ZelkLoopTimer.h"
 #include "Presentation/Audio/ZelkAudio.h"
@@ -41,6 +42,22 @@ void TakeBackStopped(Effects& running)
         if (!running[i]->Playing())
             Recycle(*running[i]);
 }
+
+void Destroy(Effects& effects)
+{
+    for (const Ref<ZelkFxEffect>& fx : std::exchange(effects, {}))
+        if (fx) {
+            fx->MyNode().SetActive(false);
+            fx->MyNode().Destroy();
+        }
+}
+
+const Base::Subscription lowMemory = Engine::Application::MemoryRunsLow.Subscribe([] {
+    for (auto& [id, idle] : Pool)
+        Destroy(idle);
+    for (const ZelkFxCatalog::Entry& entry : _catalog ? _catalog->entries : std::vector<ZelkFxCatalog::Entry>())
+        entry.fetched = nullptr;
+});
 
 Ref<ZelkFxEffect> TakeIdle(int32_t id)
 {
@@ -196,17 +213,10 @@ void Recycle(ZelkFxEffect& fx)
 
 void Clear()
 {
-    const auto destroy = [](Effects& effects) {
-        for (const Ref<ZelkFxEffect>& fx : std::exchange(effects, {}))
-            if (fx) {
-                fx->MyNode().SetActive(false);
-                fx->MyNode().Destroy();
-            }
-    };
-    destroy(Active);
-    destroy(Kept);
+    Destroy(Active);
+    Destroy(Kept);
     for (auto& [id, idle] : Pool)
-        destroy(idle);
+        Destroy(idle);
     Pool.clear();
 }
 

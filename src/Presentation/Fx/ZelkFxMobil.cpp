@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Base/Switch.h"
+#include "Engine/Core/LowMemory.h"
 #include "Engine/Particles/ParticleSystem.h"
 #include "Game/Start/ZelkMobileMode.h"
 
@@ -28,15 +29,23 @@ void Thin(Engine::ParticleSettings& settings, float factor)
 
 using Settings = Engine::CopyOnWrite<Engine::ParticleSettings>;
 
+struct Pair {
+    Settings Full, Thin;    // holding the full ones keeps their address theirs
+    float Factor = 1;
+};
+
+std::unordered_map<const Engine::ParticleSettings*, Pair>& Pairs()
+{
+    static auto& pairs = *new std::unordered_map<const Engine::ParticleSettings*, Pair>();
+    return pairs;
+}
+
+const Base::Subscription lowMemory = Engine::Application::MemoryRunsLow.Subscribe([] { Pairs().clear(); });
+
 /// All copies of an effect share them, as they shared the full ones: a battle has a thousand systems of some twenty kinds.
 const Settings& Thinned(const Settings& full, float factor)
 {
-    struct Pair {
-        Settings Full, Thin;    // holding the full ones keeps their address theirs
-        float Factor = 1;
-    };
-    static auto& known = *new std::unordered_map<const Engine::ParticleSettings*, Pair>();
-    Pair& pair = known[&*full];
+    Pair& pair = Pairs()[&*full];
     if (pair.Factor != factor) {
         pair = {full, full, factor};
         Thin(pair.Thin.Edit(), factor);

@@ -2,6 +2,8 @@
 
 #include "Engine/Assets/PackagedScenes.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Core/LowMemory.h"
+#include "Engine/Core/World.h"
 #include "Engine/Render/Texture.h"
 #include "TestData/ContentServer.h"
 
@@ -51,6 +53,24 @@ TEST_F(ZelkIcerikTest, AnAssetIsLoadedOnceForAllWhoAsk)
     EXPECT_TRUE(ZelkIcerik::Uzak<Template>(Door));
     EXPECT_FALSE(Base::Files::Exists(Application::PersistentFolder().parent_path() / "outside"))
         << "bundles stay in their folder";
+}
+
+TEST_F(ZelkIcerikTest, WhenMemoryRunsLowOnlyWhatSomebodyHoldsStays)
+{
+    const auto load = [&](const ZelkIcerikRef& reference) {
+        Until([&] { return ZelkIcerik::Get<Template>(reference) != nullptr; });
+        return ZelkIcerik::Get<Template>(reference);
+    };
+    const std::weak_ptr<Template> door = load(Door);
+    const std::shared_ptr<Template> lantern = load(Lantern);
+    Engine::World::Frame(0.1f);
+    EXPECT_FALSE(door.expired());
+    Application::MemoryRunsLow.Raise();
+    Engine::World::Frame(0.1f);
+    EXPECT_TRUE(door.expired());
+    EXPECT_EQ(ZelkIcerik::Get<Template>(Lantern), lantern);
+    EXPECT_FALSE(ZelkIcerik::Ready(Door));
+    EXPECT_EQ(load(Door)->Name, "kapi");
 }
 
 TEST_F(ZelkIcerikTest, WhatCantBeHadIsReadyToo)
