@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
+#include "Engine/Ui/Text/Markup.h"
 #include "Game/Notices/ZelkRollMsg.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
