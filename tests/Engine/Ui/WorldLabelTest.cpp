@@ -2,8 +2,10 @@
 
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/DistanceField.h"
 #include "Engine/Ui/Text/GlyphAtlas.h"
+#include "Engine/Ui/Text/Label.h"
 
 #include "TestData/CleanWorld.h"
 #include "TestData/OffScreen.h"
@@ -70,20 +72,31 @@ TEST(WorldLabel, StaysReadableWhenMoreLettersHaveBeenSeenThanThereIsRoomFor)
     eye->Orthographic = true;
     eye->OrthographicSize = 1;
     eye->ClearMode = Camera::Clear::Color;
-    eye->Target = std::make_shared<RenderTexture>(32, 32);
-    const Ref<WorldLabel> label = Node::Create("Plate")->Add<WorldLabel>();
-    const auto pictureOf = [&](std::string_view text) {
-        label->SetText(text);
+    eye->Target = std::make_shared<RenderTexture>(64, 64);
+    const Ref<WorldLabel> inWorld = Node::Create("Plate")->Add<WorldLabel>();
+    const Ref<Canvas> canvas = Canvas::Create("Canvas");
+    canvas->SetCamera(eye, 5);
+    const Ref<Label> onCanvas = Box::Create("Text", &canvas->Box(), {{}, {}, {}, {}, {30, 30}})->Add<Label>();
+    onCanvas->SetFontSize(20);
+    const auto draw = [&] {
+        Canvas::UpdateAll();
         eye->Render();
         return eye->Target->Read().Pixels;
     };
-    const auto nothing = pictureOf(""), known = pictureOf("H");
-    const DistanceField foreign{.Width = 1000, .Height = 1000, .Bytes = std::vector<uint8_t>(1'000'000, 255)};
-    while (GlyphAtlas::Add(foreign)) {}
-    const DistanceField narrow{.Width = 1, .Height = 64, .Bytes = std::vector<uint8_t>(64, 255)};
-    while (GlyphAtlas::Add(narrow)) {}
-    EXPECT_EQ(pictureOf("H"), known);
-    World::Frame(0.1f);
-    EXPECT_EQ(pictureOf("H"), known);
-    EXPECT_NE(pictureOf("\u0416"), nothing) << "a letter that nobody has seen before";
+    const auto pictureOf = [&](WorldLabel* plate, Label* text, std::string_view letter) {
+        inWorld->SetText(plate ? letter : "");
+        onCanvas->SetText(text ? letter : "");
+        return draw();
+    };
+    const auto nothing = pictureOf(nullptr, nullptr, ""), known = pictureOf(inWorld.Get(), onCanvas.Get(), "H");
+    for (const int side : {1000, 64, 1}) {    // until there is no room for the narrowest letter
+        const DistanceField foreign{.Width = side, .Height = 64, .Bytes = std::vector<uint8_t>(size_t(side) * 64, 255)};
+        while (GlyphAtlas::Add(foreign)) {}
+    }
+    EXPECT_EQ(draw(), known);
+    for (int i = 0; i < 600; i++)    // so long it keeps an atlas at least
+        World::Frame(0.1f);
+    EXPECT_EQ(draw(), known);
+    EXPECT_NE(pictureOf(inWorld.Get(), nullptr, "\u0416"), nothing) << "a letter that nobody has seen before";
+    EXPECT_NE(pictureOf(nullptr, onCanvas.Get(), "\u0416"), nothing);
 }
