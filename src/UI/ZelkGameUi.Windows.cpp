@@ -31,6 +31,7 @@
 #include "UI/Forge/ZelkJiLianUi.h"
 #include "UI/Forge/ZelkPharmacyUi.h"
 #include "UI/Forge/ZelkZtlUi.h"
+#include "UI/Hud/Tidings.h"
 #include "UI/Hud/ZelkAgonalFx.h"
 #include "UI/Hud/ZelkCombatUi.h"
 #include "UI/Hud/ZelkK7Ui.h"
@@ -93,8 +94,7 @@ public:
         if (!std::exchange(_isDue, false))
             return;
         // A message that only tells something may say why the line was lost.
-        if (ZelkMsgBallUi::Asks() || !Client || Client->Phase != Net::NetPhase::Failed)
-            ZelkMsgBallUi::EscCancel();
+        ZelkMsgBallUi::Clear(!Client || Client->Phase != Net::NetPhase::Failed);
         ZelkW5Modal::ClearQueue();
         if (ZelkW5Modal::Current)
             ZelkW5Modal::Current->Dismiss();
@@ -123,6 +123,7 @@ void ZelkGameUi::BuildWindows()
         client->NetEventSeen.Subscribe<&DeskClearer::OnNet>(desk.Get());
     }
     Base::Guard::Run("ZelkRollMsg", [&] { ZelkRollMsg::Attach(client); });
+    MyNode().Add<Tidings>();
     Base::Guard::Run("ZelkServerResults", [&] { ZelkServerResults::Attach(client); });
     Build(Combat, [&] { return ZelkCombatUi::Build(canvas, client); });
     Quests::ZelkQuests::Ensure(client);

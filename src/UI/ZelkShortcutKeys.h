@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 
 namespace Zelk::Items {
 class ZelkGroundItem;
@@ -31,10 +32,12 @@ public:
 private:
     void InTheWorld();
     void Outside();
+    void HideUi(double now);
 
     Ref<ZelkGameClient> _client;
     double _lastPickup = -10;
-    bool _savedApplied = false;    // whether the interface is hidden, as the player left it
+    std::optional<double> _hidesAt;    // the interface
+    bool _savedApplied = false;        // whether the interface is hidden, as the player left it
 };
 
 }

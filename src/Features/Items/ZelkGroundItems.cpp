@@ -291,7 +291,8 @@ void ZelkGroundItems::Update()
     if (DistanceTo(*item) <= pickRange)
         SendPickUp(*item);
     else
-        client->AddLog(Format("'{0}' menzile girilemedi ({1:F1} m)", item->displayName, DistanceTo(*item)), true);
+        UI::ZelkNotice::Tell("toplama", {Format("'{0}' menzile girilemedi ({1:F1} m)", item->displayName, DistanceTo(*item)),
+                                         Game::ZelkGameClient::CannotWalkThere});
 }
 
 void ZelkGroundItems::SendPickUp(const ZelkGroundItem& item)

@@ -138,6 +138,8 @@ void ZelkDepot::OnPasswordAnswer(int32_t error, uint16_t code)
     if (text)
         UI::ZelkNotice::Tell(&Link, Kind::Modal, "depo", text, "I.DEPO.SIFRE");
     if (error == 0) {
+        if (code == DepotMessages::PwdCleared)
+            UI::ZelkNoticeOut::Show(&Link, Kind::Green, "depo", UI::ZelkUiText::T("W5.DEPO.PWD_REMOVED"), "PWD_REMOVED:DP");
         LastPasswordResult = code;
         HasPassword = code == DepotMessages::PwdSet || (HasPassword && code != DepotMessages::PwdCleared);
         Ev(Format("13523 {{5, 0, {0}}} metin {1}", code, text));

@@ -19,6 +19,8 @@ namespace MallRules = GameData::Items::MallRules;
 
 namespace {
 
+constexpr const char* NoMall = "mağaza sunucuda kapalı (Zelk:GameShop:Enabled)";
+
 struct LoadedTable {
     std::shared_ptr<const MallTable> Table;
     std::string Error;
@@ -143,9 +145,7 @@ int32_t ZelkGameShop::Affordable(const ZelkShopGoods& goods, int32_t count) cons
 
 Refusal ZelkGameShop::Usable() const
 {
-    return !Link.InWorld                         ? "oyunda değil"
-           : Server == ShopServerState::Disabled ? "mağaza sunucuda kapalı (Zelk:GameShop:Enabled)"
-                                                 : "";
+    return !Link.InWorld ? "oyunda değil" : Server == ShopServerState::Disabled ? NoMall : "";
 }
 
 Refusal ZelkGameShop::Open()
@@ -256,6 +256,8 @@ void ZelkGameShop::Tick(double now)
     }
     if (runsOut(_openSentAt, OpenWaitSeconds)) {
         Ev("13523 {140} gelmedi → mağaza sunucuda kapalı", true);
+        if (UI::ZelkNoticeOut::Shows(&Link))    // somebody has clicked, and still waits for the window
+            UI::ZelkNotice::Tell("magaza", NoMall);
         SetState(ShopServerState::Disabled);
     }
     runsOut(_buyGivenUpAt, LateAnswerSeconds);

@@ -12,6 +12,7 @@
 #include "Features/Travel/ZelkFlight.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkWalkGrid.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
 
@@ -256,6 +257,7 @@ void ZelkRide::Update()
     if (const Refusal no = AreaAllowsRide(client->Self->Pos2()); no && RideTimeLeft() == 0) {
         AutoDismounts++;
         Note("yasak alan → otomatik inme: " + no.Why());
+        UI::ZelkNotice::Tell(UI::ZelkUiNotify::Kind::Warning, "binek", NotHere, "I.BINEK.INME");
         _rideTimeEnd = Time::Now() + DismountRetrySeconds;
         SendState(RideIdle);
     }

@@ -6,6 +6,7 @@
 #include "Engine/Core/Node.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/NearSpots.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "Game/Units/ZelkFollow.h"
@@ -135,7 +136,7 @@ void ZelkGameClient::FollowPendingTalk()
         SendTouch(*npc);
     } else if (distance > strayed || WalkTo(npc)) {
         PendingTalk = nullptr;
-        AddLog(Format("NPC '{0}' menzile girilemedi", npc->displayName), true);
+        UI::ZelkNotice::Tell("konuşma:", {Format("NPC '{0}' menzile girilemedi", npc->displayName), CannotWalkThere});
     }
 }
 

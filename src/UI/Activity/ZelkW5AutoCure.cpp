@@ -15,12 +15,14 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudAddOn.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -95,6 +97,10 @@ ZelkW5AutoCure::Side ZelkW5AutoCure::MakeSide(bool hp, const Ref<Box>& bar, cons
     const Ref<RightClick> click = bar->Add<RightClick>();
     click->owner = this;
     click->hp = hp;
+    ZelkW5TipOn::Add(bar, {}, [this, hp] {
+        return ZelkUiText::T(hp ? "W5.HUD.AUTO_LIFE" : "W5.HUD.AUTO_MANA",
+                             Base::RoundToInt((hp ? HpThreshold : MpThreshold) * 100));
+    });
     return {bar, marker};
 }
 

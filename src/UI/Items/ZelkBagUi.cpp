@@ -21,6 +21,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/LevelProgress.h"
@@ -147,12 +148,12 @@ void ZelkBagUi::PressSort()
 void ZelkBagUi::WarehouseButton()
 {
     constexpr int32_t remoteDepotLevel = 3;
-    constexpr uint32_t onlyForVipText = 6513;
     const auto* vip = Systems::Running<Vip::ZelkVip>();
     if (vip && vip->Level >= remoteDepotLevel)
         ZelkSystems::Instance->Depot()->RemoteButton();
     else
-        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "canta", T(onlyForVipText), "6513:Ç.42");
+        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "canta",
+                            ZelkUiText::T("W5.BAG.DEPOT_VIP", Vip::ZelkVip::LevelName(remoteDepotLevel)), "6513:Ç.42");
 }
 
 int32_t ZelkBagUi::LockedCellCount() const

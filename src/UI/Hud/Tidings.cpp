@@ -1,0 +1,133 @@
+#include "UI/Hud/Tidings.h"
+
+#include "Features/Combat/ZelkPk.h"
+#include "Features/Contest/ZelkRepute.h"
+#include "Features/Running.h"
+#include "Features/Social/ZelkFriends.h"
+#include "Features/Social/ZelkGuild.h"
+#include "Features/Social/ZelkMail.h"
+#include "Features/Social/ZelkTeam.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkRollMsg.h"
+#include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
+
+#include <algorithm>
+
+namespace Zelk::UI {
+
+using Game::ZelkPk;
+using Protocol::Game::ChatChannel;
+using Social::ZelkGuild;
+using Social::ZelkMail;
+using Social::ZelkTeam;
+using World::AutoPathTarget;
+using World::ZelkAutoPath;
+using Kind = ZelkUiNotify::Kind;
+
+namespace {
+
+constexpr const char* TidingsSource = "haber";
+
+template <typename... Values>
+void TellTiding(Kind kind, std::string_view key, const Values&... values)
+{
+    ZelkNoticeOut::Show(kind, TidingsSource, ZelkUiText::T(key, values...), key);
+}
+
+void TellRepute(int64_t before, int64_t change)
+{
+    constexpr uint32_t gained = 26490, lost = 26491;
+    const uint32_t text = change > 0 ? gained : lost;
+    const int64_t points = std::abs(change);
+    if (before >= 0 && change != 0 && !ZelkRollMsg::HasTold(ZelkNotice::Text(text, {points})))
+        ZelkNotice::Tell(Kind::Chat, TidingsSource, text, "ITIBAR", {points});
+}
+
+}
+
+Tidings::Tidings()
+    : _path(Systems::Running<ZelkAutoPath>,
+            [this](ZelkAutoPath& path) {
+                const auto rests = [this] { _isTravelling = false; };
+                return AllOf(path.Started.Subscribe([this](const AutoPathTarget&) { _isTravelling = true; }),
+                             path.Arrived.Subscribe([rests](const AutoPathTarget&) { rests(); }),
+                             path.Cancelled.Subscribe([rests](const std::string&) { rests(); }),
+                             path.Failed.Subscribe([this](const AutoPathTarget&, const std::string&) {
+                                 if (std::exchange(_isTravelling, false))    // else whoever clicked has been told
+                                     TellTiding(Kind::Warning, "W5.HUD.JOURNEY_ENDS");
+                             }));
+            }),
+      _mail(Systems::Running<ZelkMail>,
+            [this](ZelkMail& mail) { return mail.ListChanged.Subscribe([this, &mail] { OnLetters(mail); }); }),
+      _repute(Systems::Running<Repute::ZelkRepute>,
+              [](Repute::ZelkRepute& repute) {
+                  return repute.ReputeChanged.Subscribe(
+                      [](int64_t before, int64_t, int64_t change, int32_t) { TellRepute(before, change); });
+              }),
+      _guild(Systems::Running<ZelkGuild>,
+             [this](ZelkGuild& guild) {
+                 return AllOf(guild.MemberOnline.Subscribe(
+                                  [this](uint32_t, bool online, const std::string& name) { OnMate(online, name); }),
+                              guild.InviteAnswered.Subscribe([](bool accepted, uint32_t) {
+                                  if (!accepted)
+                                      TellTiding(Kind::Floating, "W5.HUD.GUILD_REFUSED");
+                              }));
+             }),
+      _team(Systems::Running<ZelkTeam>, [](ZelkTeam& team) {
+          return team.Forwarded.Subscribe([](const Protocol::Game::TeamMemberRecord& leader) {
+              TellTiding(Kind::Floating, "W5.HUD.TEAM_ASKED", Game::ZelkTexts::Literal(leader.Name));
+          });
+      })
+{}
+
+void Tidings::Update()
+{
+    _path.Now();
+    _mail.Now();
+    _repute.Now();
+    _guild.Now();
+    _team.Now();
+    if (_crime.Over() && ZelkPk::Instance)
+        _crime = ZelkPk::Instance->ValueChanged.Subscribe([this](uint32_t crid, float points, int32_t tier) {
+            const auto& client = ZelkPk::Instance->client;
+            if (client && client->Self && client->Self->crid == crid)
+                OnCrime(points, tier);
+        });
+}
+
+/// Each tier changes the colour of the name and the merchants' prices.
+void Tidings::OnCrime(float points, int32_t tier)
+{
+    if (std::exchange(_crimeTier, tier) == tier)
+        return;
+    if (points > 0)
+        TellTiding(Kind::Chat, "W5.HUD.CRIME", int32_t(std::ceil(points)));
+    else
+        TellTiding(Kind::Chat, "W5.HUD.NO_CRIME");
+}
+
+void Tidings::OnLetters(const ZelkMail& mail)
+{
+    constexpr int64_t room = 10;    // for letters to come, when the warning does
+    const int64_t count = std::ssize(mail.Inbox);
+    const bool isNearlyFull = count >= ZelkMail::InboxMax - room;
+    if (!std::exchange(_isNearlyFull, isNearlyFull) && isNearlyFull)
+        TellTiding(Kind::Chat, "W5.HUD.MAIL_FULL", count, ZelkMail::InboxMax);
+}
+
+void Tidings::OnMate(bool online, const std::string& name) const
+{
+    const auto* const friends = Systems::Running<Social::ZelkFriends>();
+    if (friends && std::ranges::count(friends->FriendList(), name, &Protocol::Game::FriendInfo::Name))
+        return;    // a friend's coming is told already
+    const std::string_view key = online ? "W5.HUD.MATE_CAME" : "W5.HUD.MATE_WENT";
+    ZelkNoticeOut::ShowChat(nullptr, TidingsSource, ZelkUiText::T(key, Game::ZelkTexts::Literal(name)), key,
+                            uint16_t(ChatChannel::Corps));
+}
+
+}

@@ -1,0 +1,65 @@
+#include "Features/Combat/ZelkPk.h"
+#include "Features/Contest/ZelkRepute.h"
+#include "Features/Items/ZelkInventory.h"
+#include "Features/Social/ZelkGuild.h"
+#include "Features/Travel/ZelkAutoPath.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkUiNotify.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Stage/PlayedGame.h"
+
+#include <gtest/gtest.h>
+
+using namespace Zelk;
+
+namespace {
+
+std::string LastTold() { return UI::ZelkUiNotify::Recent().back().Text; }
+
+}
+
+TEST(Tidings, WhatArrivesIsToldAndWhatOnlyMovesIsNot)
+{
+    PlayedGame game;
+    const auto chat = [&] {
+        game.Wait(0.5f);
+        EXPECT_EQ(UI::ZelkUiNotify::Recent().back().Kind, UI::ZelkUiNotify::Kind::Chat);
+        return LastTold();
+    };
+    game.Command(".item 440001 3");
+    EXPECT_NE(chat().find("3 × [Kurt Dişi] aldın, toplam: 3"), std::string::npos) << chat();
+    game.Command(".item 440001 2");
+    EXPECT_NE(chat().find("2 × [Kurt Dişi] aldın, toplam: 5"), std::string::npos) << chat();
+
+    const std::string before = chat();
+    auto& inventory = *Items::ZelkInventory::Instance;
+    ASSERT_FALSE(inventory.Split(inventory.FirstInBag(440001), 2));
+    game.Settle();
+    EXPECT_EQ(chat(), before);
+}
+
+TEST(Tidings, WhatHappensWithoutAClickIsTold)
+{
+    PlayedGame game;
+    const auto& modules = game.Modules();
+    game.Wait(0.2f);
+    const struct {
+        std::function<void()> Happens;
+        const char* Told;
+    } cases[] = {
+        {[&] { modules.Guild->MemberOnline.Raise(7, true, "Bora"); }, "Veldranından Bora çevrimiçi."},
+        {[&] { modules.Guild->InviteAnswered.Raise(false, 7); }, "Veldran davetin kabul edilmedi."},
+        {[&] { modules.Repute->ReputeChanged.Raise(10, 25, 15, 0); }, "15 itibar kazandın."},
+        {[&] { Game::ZelkPk::Instance->ValueChanged.Raise(game.Client->Self->crid, 12, 1); }, "Artık 12 suç puanın var."},
+        {[&] {
+             modules.AutoPath->Started.Raise({});
+             modules.AutoPath->Failed.Raise({}, "geçit sahneyi değiştirmedi");
+         },
+         "Yolculuğun burada bitti: hedefe ulaşılamıyor."},
+    };
+    for (const auto& c : cases) {
+        c.Happens();
+        EXPECT_EQ(LastTold(), c.Told);
+    }
+}
