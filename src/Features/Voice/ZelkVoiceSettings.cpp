@@ -5,6 +5,7 @@
 #include "Engine/Core/Keys.h"
 #include "Engine/Core/Preferences.h"
 #include "Features/Voice/ZelkVoicePolicy.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 
@@ -74,7 +75,7 @@ std::string ZelkVoiceSettings::KeyName(int32_t key)
         {9, "Tab"},         {13, "Enter"},      {271, "Enter"},    {32, "Boşluk"},    {96, "`"},        {301, "Caps Lock"},
         {303, "Sağ Shift"}, {304, "Sol Shift"}, {305, "Sağ Ctrl"}, {306, "Sol Ctrl"}, {307, "Sağ Alt"}, {308, "Sol Alt"}};
     if (const auto name = named.find(key); name != named.end())
-        return name->second;
+        return UI::ZelkUiText::T(name->second);
     if ((key >= '0' && key <= '9') || (key >= 'a' && key <= 'z'))
         return {char(std::toupper(key))};
     if (key >= keypad0 && key <= keypad0 + 9)

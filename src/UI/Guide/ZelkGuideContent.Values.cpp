@@ -34,7 +34,7 @@ std::string KeyName(int32_t code)
         return Base::Format("F{0}", code - FirstFunctionKey + 1);
     for (const auto& [known, name] : KeyNames)
         if (known == code)
-            return name;
+            return ZelkUiText::T(name);
     return Base::Format("#{0}", code);
 }
 
