@@ -513,8 +513,10 @@ void ZelkMsgBallUi::Clear(bool messagesToo)
     if (!_inst)
         return;
     std::erase_if(_inst->_waiting, [&](const Message& m) { return messagesToo || m.Question; });
-    if (messagesToo || _inst->_shown.Question)
-        EscCancel();
+    if (messagesToo || _inst->_shown.Question) {
+        HideBox();
+        _inst->_shown = {};
+    }
 }
 
 }
