@@ -23,7 +23,9 @@ struct Strangers : testing::Test {
     Strangers()
     {
         Server.EnterWorld();
-        const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = Me;
+        auto& self = const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit);
+        self.IdCard = Me;
+        self.Level = 25;    // nobody trades with a beginner
         for (const uint32_t gid : {Friendly, Blocked}) {
             const auto init = std::make_shared<Net::SoldierInitData>();
             init->IdCard = gid;

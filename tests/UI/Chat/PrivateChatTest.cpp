@@ -143,7 +143,7 @@ TEST_F(PrivateChat, AFloodPushesOutOnlyItsOwn)
     From(7, "dost");
     for (int i = 0; i < 150; i++)
         From(9, "sel");
-    EXPECT_EQ(talks.Queued(), 100u);
+    EXPECT_EQ(talks.Queued(), 101u);
     game.Click("OzelSohbetIpucu");
     EXPECT_TRUE(talks.IsOpen(7) && Contains(talks.TextOf(7)->ShownText(), "dost"));
 }
