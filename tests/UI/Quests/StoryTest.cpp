@@ -106,9 +106,9 @@ TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
 
     Kill(game, 12003);
     Kill(game, 12003);
+    Report(game, 20032);
     EXPECT_TRUE(ZelkW5MovieScreenUi::Instance->Shown);
     game.Until("the bars are gone", [] { return !ZelkW5MovieScreenUi::Instance->Shown; });
-    Report(game, 20032);
     Walk(20033);
     reachStep(20033, 1);
 }
