@@ -123,6 +123,9 @@ void Tidings::OnLetters(const ZelkMail& mail)
 void Tidings::OnMate(bool online, const std::string& name) const
 {
     const auto* const friends = Systems::Running<Social::ZelkFriends>();
+    const Systems::ZelkLink* const link = Systems::OwnLink();
+    if (link && link->SelfInit && link->SelfInit->PlayerName == name)
+        return;
     if (friends && std::ranges::count(friends->FriendList(), name, &Protocol::Game::FriendInfo::Name))
         return;    // a friend's coming is told already
     const std::string_view key = online ? "W5.HUD.MATE_CAME" : "W5.HUD.MATE_WENT";
