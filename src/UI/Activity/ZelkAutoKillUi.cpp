@@ -53,7 +53,9 @@ void ZelkAutoKillUi::Update()
         return _panel->SetActive(false);
     }
     DrawStatus();
-    if (LoopActive && !IsInOtherHands() && Engine::Time::Unscaled() >= _nextTick) {
+    if (LoopActive)
+        WatchOrders();
+    if (LoopActive && Engine::Time::Unscaled() >= _nextTick) {
         _nextTick = Engine::Time::Unscaled() + TickSeconds;
         Tick();
         _errands = _client->Errands;
@@ -90,24 +92,20 @@ void ZelkAutoKillUi::BeginLoop()
 }
 
 /// A walk, a talk, an attack or a skill that the player has ordered himself comes first.
-bool ZelkAutoKillUi::IsInOtherHands()
+void ZelkAutoKillUi::WatchOrders()
 {
     const double now = Engine::Time::Unscaled();
     const auto& skills = Skills::ZelkSkills::Instance;
-    if (Combat() && Combat()->Dead())
-        return false;
     if (std::exchange(_errands, _client->Errands) != _client->Errands)
         _busyAt = now;
-    if (!_busyAt)
-        return false;
-    if (_client->OnTheWay() || _client->DialogNpcCrid != 0 || _client->CommandsBlocked() || (Combat() && Combat()->Engaged())
-        || (skills && skills->Casting()))
+    const bool isBusy = _client->OnTheWay() || _client->DialogNpcCrid != 0 || _client->CommandsBlocked()
+                        || (Combat() && Combat()->Engaged()) || (skills && skills->Casting());
+    if (_busyAt && isBusy)
         _busyAt = now;
-    if (now - *_busyAt < GoesOnAfter)
-        return true;
-    _busyAt.reset();
-    _fight = {};
-    return false;
+    if (_busyAt && now - *_busyAt >= GoesOnAfter) {
+        _busyAt.reset();
+        _fight = {};
+    }
 }
 
 void ZelkAutoKillUi::EndLoop(const std::string& reason)
@@ -140,6 +138,8 @@ void ZelkAutoKillUi::Tick()
         return;
     if (HasServedItsQuest())
         return hunt->EndWith("görev adımı bitti");
+    if (_busyAt)
+        return Drink(*combat);
     if (!Within(SelfPos(), Center, 2 * ReturnDist())) {
         combat->CancelEngage();
         if (const Ref<ZelkNpc> tooFar = std::exchange(_lastTarget, {}))

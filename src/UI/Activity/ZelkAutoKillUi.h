@@ -70,7 +70,7 @@ private:
     void BuildSlider();
     void DrawStatus();
 
-    bool IsInOtherHands();
+    void WatchOrders();
     bool WaitsForRelive();
     void Drink(const Game::ZelkCombat& combat);
     void TellFullBag();

@@ -124,6 +124,19 @@ TEST(Hunt, EachEndThatNobodyChoseIsToldWithItsReason)
     }
 }
 
+TEST(Hunt, GoesOnWithAFullBagAndSaysSoOnce)
+{
+    PlayedGame game;
+    std::string told;
+    const auto heard =
+        ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told += notice.Source == "oto av" ? notice.Text : ""; });
+    game.Command(".autoitem doldur 310001");
+    game.Ui->AutoKill->Toggle();
+    game.Wait(3);
+    EXPECT_EQ(told, "Çantan dolu. Av sürüyor ama yeni eşya toplanmıyor.");
+    EXPECT_TRUE(game.Ui->AutoKill->LoopActive);
+}
+
 TEST(Hunt, WaitsForWhatThePlayerOrdersAndThreeSecondsMore)
 {
     PlayedGame game({.Level = 20});
