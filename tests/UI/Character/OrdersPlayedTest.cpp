@@ -2,6 +2,7 @@
 #include "Features/Character/ZelkStance.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkGroundItems.h"
+#include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkGather.h"
@@ -28,7 +29,7 @@ using Skills::ZelkSkills;
 
 namespace {
 
-constexpr uint32_t Innkeeper = 30001, Wolf = 12001, Herb = 60002, Potion = 412000;
+constexpr uint32_t Innkeeper = 30001, Wolf = 12001, Herb = 60002, Potion = 480001, HerbItem = 412000;
 constexpr Base::Vec2 Home{238, 78};    // between the village and its herbs
 
 /// A character that is busy with one thing and told to do another. Each deed begins as a click or a key begins it.
@@ -48,14 +49,12 @@ struct Orders : testing::TestWithParam<const char*> {
     Base::Vec2 Goal;
     uint32_t Thing = 0;
     uint32_t Leader = 0;
-    size_t Blows = 0;
+    int32_t Before = 0;    // herbs in the bag
 
     Orders()
     {
         Play.Command(".god 1");
         Play.Command(".skills");
-        Play.OnServer(
-            [](Server::Player& player) { Server::Riding::Hand(player, Server::Riding::BlackHorse, Server::Riding::WhipPlace); });
         Leader = Play.Join("Ece").Link.SelfCrid;
     }
 
@@ -104,7 +103,8 @@ struct Orders : testing::TestWithParam<const char*> {
         });
         const auto& ground = *Items::ZelkGroundItems::Instance;
         Play.Until("the potion", [&] { return ground.Items.contains(Thing); });
-        Blows = Combat.DamageDealt.size();
+        Play.Until("a herb", [&] { return Box() != 0; }, 60);
+        Before = Gathered();
     }
 
     Ref<ZelkNpc> Villager() const
@@ -113,6 +113,17 @@ struct Orders : testing::TestWithParam<const char*> {
             if (const auto npc = Client.FindNpc(crid); npc && npc->excelId == Innkeeper)
                 return npc;
         return nullptr;
+    }
+    uint32_t Box() const
+    {
+        const auto* const box = Play.Modules().Gather->Nearest(Home, Herb, 30);
+        return box ? box->Crid : 0;
+    }
+    int32_t Gathered()
+    {
+        int32_t count = 0;
+        Play.OnServer([&](Server::Player& player) { count = Server::Bag::Count(player.Who, HerbItem); });
+        return count;
     }
     bool IsAt(Base::Vec2 place) const { return !Client.Self->Moving() && (Client.Self->Pos2() - place).Length() < 1; }
 
@@ -132,6 +143,7 @@ struct Orders : testing::TestWithParam<const char*> {
          [&] { return !Items::ZelkGroundItems::Instance->Items.contains(Thing); }},
         {"journey", [&] { Taken(Play.Modules().AutoPath->GoToPos(-1, Goal.X, Goal.Y), Why); },
          [&] { return Play.Modules().AutoPath->State == Zelk::World::AutoPathState::Arrived && IsAt(Goal); }},
+        {"herb", [&] { Client.npcTapHandler(*Client.FindNpc(Box())); }, [&] { return Gathered() > Before; }},
         {"follow", [&] { Game::ZelkFollow::Start(Client, Leader); },
          [&] { return (Client.Self->Pos2() - Client.Others.At(Leader)->Pos2()).Length() < 4; }},
         {"sit", [&] { Taken(Play.Modules().Stance->Sit(), Why); }, [&] { return Play.Modules().Stance->SelfSitting(); }},
@@ -148,11 +160,14 @@ struct Orders : testing::TestWithParam<const char*> {
 TEST_P(Orders, TheLastOneCounts)
 {
     const Deed& busy = Named(GetParam());
-    for (const char* const name : {"walk", "attack", "skill", "far skill", "talk", "loot", "journey", "follow"}) {
+    for (const char* const name : {"walk", "attack", "skill", "far skill", "talk", "loot", "herb", "journey", "follow"}) {
         SCOPED_TRACE(Base::Format("{0}, then {1}", busy.Name, name));
         const Deed& order = Named(name);
-        const bool isTooSoon = busy.Name == std::string_view("skill") && order.Name == std::string_view("far skill");
-        if (&busy == &order || isTooSoon)    // nobody casts two at once
+        const std::string_view fights[] = {"attack", "skill", "far skill"};
+        const bool isFight = std::ranges::count(fights, busy.Name) > 0;
+        if (&busy == &order || (isFight && name == std::string_view("herb")))    // nobody gathers under blows
+            continue;
+        if (busy.Name == std::string_view("skill") && name == std::string_view("far skill"))    // or casts two at once
             continue;
         Prepare();
         busy.Begin();
@@ -177,11 +192,54 @@ TEST_P(Orders, NothingButRestIsOverByABlow)
     Prepare();
     busy.Begin();
     Play.Wait(0.4f);
+    if (busy.Name == std::string_view("herb"))
+        Play.Until("at work", [&] { return bool(Play.Modules().Gather->Current); });
     Play.OnServer([&](Server::Player& player) { player.World.Find<Server::Fighter>(Near->crid)->Hit(player, 1); });
-    if (busy.Name != std::string_view("sit"))
+    if (busy.Name != std::string_view("sit") && busy.Name != std::string_view("herb"))
         return Play.Until("the end", busy.Done, 15);
-    Play.Wait(0.5f);
-    EXPECT_FALSE(busy.Done()) << "he heals faster than a bandit hurts";
+    Play.Wait(busy.Name == std::string_view("sit") ? 0.5f : 8);
+    EXPECT_FALSE(busy.Done()) << "he goes on as if nothing had happened";
+}
+
+TEST_P(Orders, ASkillForHimselfOnlyHoldsItUp)
+{
+    constexpr int32_t blessing = 4;
+    const std::string_view busy = GetParam();
+    if (busy != "talk" && busy != "loot" && busy != "journey")
+        return;
+    Prepare();
+    Client.combat->SelectTarget(nullptr);
+    Named(busy).Begin();
+    Play.Wait(0.4f);
+    ASSERT_TRUE(Taken(Skill.Use(blessing), Why)) << Why;
+    Play.Wait(0.2f);
+    EXPECT_FALSE(Client.Self->Moving());
+    Play.Until("the end", Named(busy).Done, 15);
+}
+
+/// What can't be done costs neither the fight nor the way.
+TEST_P(Orders, RefusedOnesChangeNothing)
+{
+    const std::string_view busy = GetParam();
+    if (busy != "attack" && busy != "journey" && busy != "follow")
+        return;
+    Prepare();
+    Named(busy).Begin();
+    Play.Wait(0.3f);
+    const Errand errand = Client.Doing;
+    const std::pair<const char*, std::function<Base::Refusal()>> refused[] = {
+        {"a walk into nothing", [&] { return Client.RequestMoveTo(Errand::Walk, {-50, 0, -50}); }},
+        {"a journey to no scene", [&] { return Play.Modules().AutoPath->GoToPos(9999, 1, 1); }},
+        {"the mount without a whip", [&] { return Game::ZelkRide::Instance->Toggle(); }},
+        {"a skill that he hasn't learnt", [&] { return Skill.Use(60); }},
+        {"a talk with a monster", [&] { return Client.TalkTo(Near); }},
+    };
+    for (const auto& [name, order] : refused) {
+        EXPECT_TRUE(order()) << name;
+        Play.Wait(0.1f);
+        EXPECT_EQ(Client.Doing, errand) << name;
+    }
+    Play.Until("the end", Named(busy).Done, 15);
 }
 
 TEST_P(Orders, WhoMountsIsDoneWithIt)
@@ -189,6 +247,8 @@ TEST_P(Orders, WhoMountsIsDoneWithIt)
     const std::string_view busy = GetParam();
     if (busy != "attack" && busy != "skill")
         return;    // whoever walks is asked to stand first
+    Play.OnServer(
+        [](Server::Player& player) { Server::Riding::Hand(player, Server::Riding::BlackHorse, Server::Riding::WhipPlace); });
     Prepare();
     Named(busy).Begin();
     Play.Wait(busy == "skill" ? 1.5f : 0.3f);
@@ -202,7 +262,8 @@ TEST_P(Orders, WhoMountsIsDoneWithIt)
 }
 
 INSTANTIATE_TEST_SUITE_P(Fight, Orders,
-                         testing::Values("walk", "attack", "skill", "far skill", "talk", "loot", "journey", "follow", "sit"),
+                         testing::Values("walk", "attack", "skill", "far skill", "talk", "loot", "herb", "journey", "follow",
+                                         "sit"),
                          [](const auto& deed) {
                              std::string name = deed.param;
                              std::erase(name, ' ');
@@ -246,4 +307,39 @@ TEST_P(Fights, GoOnOnceTheCastIsOver)
         Play.Until("a blow", [&] { return Other->damageTaken > 0; }, 5);
         EXPECT_TRUE(cast->HitSent && !cast->Damages.empty()) << "mana for nothing";
     }
+}
+
+/// Who fights one enemy and clicks another means that one; Escape ends the fight; the attack's key takes the next by itself.
+TEST_P(Fights, GoWhereThePlayerPoints)
+{
+    if (GetParam() == std::string_view("skill"))
+        return;
+    Prepare();
+    Taken(Combat.Attack(Near), Why);
+    Play.Until("the first blow", [&] { return Near->damageTaken > 0; });
+    EXPECT_TRUE(Taken(Skill.ClickMonster(Other, /*wasSelected*/ false), Why)) << Why;
+    Play.Until("a blow for the other", [&] { return Other->damageTaken > 0; }, 5);
+
+    Play.Press(Engine::Key::Escape);
+    EXPECT_FALSE(Combat.Engaged() || Combat.Target());
+    const size_t blows = Combat.DamageDealt.size();
+    Play.Wait(2);
+    EXPECT_EQ(Combat.DamageDealt.size(), blows);
+
+    Combat.SelectTarget(Villager());
+    Play.Press(Skills::ZelkSkillBar::Keys[0]);
+    Play.Until("a blow for whoever strikes him", [&] { return Combat.DamageDealt.size() > blows; }, 5);
+}
+
+TEST_P(Fights, LetGoOfWhomHeLeftLongAgo)
+{
+    if (GetParam() == std::string_view("skill"))
+        return;
+    Prepare();
+    Combat.SelectTarget(Near);
+    Play.Wait(0.2f);
+    EXPECT_EQ(Combat.Target(), Near);
+    Play.Command(Base::Format(".tp {0:0} {1:0}", Home.X, Home.Y + 38));
+    Play.Wait(0.5f);
+    EXPECT_FALSE(Combat.Target());
 }

@@ -106,6 +106,7 @@ TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
 
     Kill(game, 12003);
     Kill(game, 12003);
+    EXPECT_FALSE(ZelkW5MovieScreenUi::Instance->Shown) << "the others still strike";
     Report(game, 20032);
     EXPECT_TRUE(ZelkW5MovieScreenUi::Instance->Shown);
     game.Until("the bars are gone", [] { return !ZelkW5MovieScreenUi::Instance->Shown; });
