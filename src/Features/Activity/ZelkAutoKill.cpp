@@ -145,19 +145,18 @@ Refusal ZelkAutoKill::Start()
         Tell(&Link, Kind::Floating, Source, FlyingText, StartRule);
         return Refusal::Told("uçuyor");
     }
-    if (Game::ZelkRide::Instance && Game::ZelkRide::Instance->IsRiding())
-        Game::ZelkRide::Instance->Dismount().Drop();    // too soon after the last time: the server will tell
     if (ZelkInventory::PlayerTradeOpen() || (ZelkInventory::Instance && ZelkInventory::Instance->Shop)) {
         Tell(&Link, Kind::Floating, Source, TradingText, StartRule);
         return Refusal::Told("ticaret / dükkân açık");
     }
     if (Refusal no = MayHuntHere())
         return no;
-    Game::ZelkFollow::Stop("oto av");
     if (RepairMoneyShort()) {
         Tell(&Link, Kind::Floating, Source, NoRepairMoneyText, "OA.60");
         return Refusal::Told("onarım parası yetmez");
     }
+    Game::ZelkRide::GetDown();
+    Game::ZelkFollow::Stop("oto av");
     StartUnchecked();
     return {};
 }

@@ -9,6 +9,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkFollow.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Server/Items/Bag.h"
 #include "Server/Travel/Riding.h"
@@ -95,6 +96,22 @@ TEST_F(Travel, OthersAreSeenToMountAndToFly)
     Play.Client->InjectNet(Net::FlyStateEvent{.Crid = other, .Line = 4, .Index = 7});
     EXPECT_FALSE(ZelkFlight::Instance->IsFlying(other) || Mounted(*Play.Client->Others.At(other)));
     EXPECT_EQ(Play.Client->Others.At(other)->Pos2(), (Base::Vec2{186, 120}));
+}
+
+TEST_F(Travel, WhoFollowsMountsWithTheLeaderAndIsLetGoByDeath)
+{
+    const uint32_t leader = Play.Join("Ece").Link.SelfCrid;
+    Wear(BlackHorse, WhipPlace);
+    Play.OnServer([&](Server::Player& ece) { ece.GoTo(ece.Scene, Self().Pos2().X + 9, Self().Pos2().Y); }, "Ece");
+    Play.Until("she is there", [&] { return (Play.Client->Others.At(leader)->Pos2() - Self().Pos2()).Length() < 15; });
+    ASSERT_TRUE(ZelkFollow::Start(*Play.Client, leader));
+    Play.Wait(0.5f);
+    Play.Client->InjectNet(Net::MountEvent{leader});
+    Play.Until("in the saddle", [&] { return Ride.IsRiding(); }, 8);
+    EXPECT_TRUE(ZelkFollow::Active());
+    Play.Command(".die");
+    Play.Wait(0.2f);
+    EXPECT_FALSE(ZelkFollow::Active());
 }
 
 TEST_F(Travel, WhereRidingIsForbiddenOneGetsDownAndALostLineEndsTheRide)

@@ -322,6 +322,22 @@ TEST(Fight, AClickOnWhoCannotBeReachedIsRefused)
     EXPECT_EQ(refusal.TextId(), 4182u) << refusal.Why();
 }
 
+TEST(Fight, AnAreaSkillLandsWhereItWasAimedThoughOneHasToWalk)
+{
+    PlayedGame game({.Profession = 5, .Level = 20});
+    game.Command(".skills");
+    ZelkSkills& skills = *ZelkSkills::Instance;
+    const auto isForGround = [](const ZelkSkillSlot* slot) { return slot->IsGround(); };
+    const auto learned = skills.LearnedSlots();
+    const auto slot = std::ranges::find_if(learned, isForGround);
+    ASSERT_NE(slot, learned.end());
+    const Vec2 self = game.Client->Self->Pos2(), aim = game.Client->Paths->SnapWalkable(self - Vec2{22, 0});
+    std::string why;
+    ASSERT_TRUE(Taken(skills.UseAt((*slot)->Index, aim), why)) << why;
+    game.Until("the cast", [&] { return skills.LastCast && skills.LastCast->Acked; }, 8);
+    EXPECT_EQ(skills.LastCast->TargetPos, aim);
+}
+
 TEST(Fight, SitsJumpsAndDraws)
 {
     PlayedGame game;
