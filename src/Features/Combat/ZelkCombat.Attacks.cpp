@@ -81,9 +81,7 @@ Refusal ZelkCombat::Attack(const Ref<ZelkNpc>& monster, int32_t erid, uint32_t s
         _attacking = false;
     _engagePlayer = nullptr;
     _chasesPlayer = false;
-    _nextPath = 0;
-    client->Begin(Errand::Attack);
-    TryEngage();
+    BeginToFight();
     return {};
 }
 
@@ -102,10 +100,19 @@ Refusal ZelkCombat::AttackPlayer(const Ref<ZelkAvatar>& player)
     _chasesPlayer = true;
     _chasedName = player->displayName;
     _engage = nullptr;
+    BeginToFight();
+    return {};
+}
+
+/// He doesn't walk on to where he was going, even when the first blow has to wait.
+void ZelkCombat::BeginToFight()
+{
     _nextPath = 0;
     client->Begin(Errand::Attack);
-    TryEngagePlayer();
-    return {};
+    const int32_t orders = client->MoveOrders;
+    _engage ? TryEngage() : TryEngagePlayer();
+    if (client->MoveOrders == orders)
+        client->StandStill();
 }
 
 void ZelkCombat::CancelEngage()

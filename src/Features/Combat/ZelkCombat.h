@@ -135,6 +135,7 @@ private:
     bool IsSelf(uint32_t crid) const { return crid != 0 && crid == SelfCrid(); }
 
     Base::Refusal WhyNoAttack() const;
+    void BeginToFight();
     bool SwingIsOver();
     bool MayPlanWalk();
     void LetGoOfFarTarget();

@@ -283,6 +283,8 @@ void ZelkSkills::StepApproach()
             spots.Ring(std::max(reach - insideReach, nearest) - closer, Game::NearSpots::Around);
         _approach->NextWalk = Time::Now() + walkGap;
         _approach->Stuck = bool(spots.Walk(Game::Errand::Skill));
+        if (_approach->Stuck)
+            client->StandStill();
     }
 }
 

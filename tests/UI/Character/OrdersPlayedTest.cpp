@@ -18,6 +18,8 @@
 #include "Server/Items/GroundItem.h"
 #include "Server/Travel/Riding.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 
@@ -75,6 +77,8 @@ struct Orders : testing::TestWithParam<const char*> {
     {
         if (Client.DialogNpcCrid)
             Client.CloseDialog();
+        if (Play.Ui->AutoKill->LoopActive)
+            Play.Ui->AutoKill->Toggle();
         Client.Begin(Errand::None);
         Client.StandStill();
         Combat.SelectTarget(nullptr);
@@ -146,6 +150,12 @@ struct Orders : testing::TestWithParam<const char*> {
         {"herb", [&] { Client.npcTapHandler(*Client.FindNpc(Box())); }, [&] { return Gathered() > Before; }},
         {"follow", [&] { Game::ZelkFollow::Start(Client, Leader); },
          [&] { return (Client.Self->Pos2() - Client.Others.At(Leader)->Pos2()).Length() < 4; }},
+        {"hunt",
+         [&] {
+             Play.Ui->AutoKill->Toggle();
+             Play.Until("the hunt", [&] { return Play.Ui->AutoKill->LoopActive; });
+         },
+         [&] { return Near->damageTaken + Other->damageTaken + Far->damageTaken > 0; }},
         {"sit", [&] { Taken(Play.Modules().Stance->Sit(), Why); }, [&] { return Play.Modules().Stance->SelfSitting(); }},
     };
     const Deed& Named(std::string_view name) const
@@ -163,7 +173,7 @@ TEST_P(Orders, TheLastOneCounts)
     for (const char* const name : {"walk", "attack", "skill", "far skill", "talk", "loot", "herb", "journey", "follow"}) {
         SCOPED_TRACE(Base::Format("{0}, then {1}", busy.Name, name));
         const Deed& order = Named(name);
-        const std::string_view fights[] = {"attack", "skill", "far skill"};
+        const std::string_view fights[] = {"attack", "skill", "far skill", "hunt"};
         const bool isFight = std::ranges::count(fights, busy.Name) > 0;
         if (&busy == &order || (isFight && name == std::string_view("herb")))    // nobody gathers under blows
             continue;
@@ -263,7 +273,7 @@ TEST_P(Orders, WhoMountsIsDoneWithIt)
 
 INSTANTIATE_TEST_SUITE_P(Fight, Orders,
                          testing::Values("walk", "attack", "skill", "far skill", "talk", "loot", "herb", "journey", "follow",
-                                         "sit"),
+                                         "hunt", "sit"),
                          [](const auto& deed) {
                              std::string name = deed.param;
                              std::erase(name, ' ');
