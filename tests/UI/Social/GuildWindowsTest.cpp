@@ -285,6 +285,28 @@ TEST(GuildWindow, TheLeaderAlliesGivesPointsAndUpgrades)
     EXPECT_EQ(game.Guild().Info->Level, 3);
 }
 
+TEST(LegacyGuildWindow, EachLeaderIsAnsweredInHisTurn)
+{
+    PlayedGuild game({.LegacyHud = true});
+    const auto invite = [&](const std::string& leader) {
+        ZelkGuild& host = *game.Join(leader).Guild;
+        host.Link.Say(".lonca kur " + leader, 1);
+        game.Until("his guild", [&] { return host.InGuild(); });
+        Taken(host.Invite(game.Guild().SelfGid()), game.Why);
+        game.Settle();
+    };
+    invite("Bora");
+    invite("Ceren");
+    EXPECT_TRUE(Contains(game.Read("LoncaDaveti"), "Bora"));
+    game.Use("LoncaDaveti/Reddet");
+    EXPECT_TRUE(Contains(game.Read("LoncaDaveti"), "Ceren"));
+    game.Leave();
+    EXPECT_FALSE(game.Ui->Guild->AskOpen());
+    game.Enter();
+    invite("Deniz");
+    EXPECT_TRUE(Contains(game.Read("LoncaDaveti"), "Deniz"));
+}
+
 TEST(LegacyGuildWindow, AnInvitationIsRefusedThenAcceptedAndTheGuildLeft)
 {
     PlayedGuild game({.LegacyHud = true});
