@@ -220,12 +220,18 @@ Routine ZelkQuestPathTest::FollowTracker(Quest m)
         co_await Shot("tiklama");
 }
 
+/// Windows hide behind it.
+Routine ZelkQuestPathTest::AwaitFilmsEnd()
+{
+    const auto film = UI::ZelkW5MovieScreenUi::Instance;
+    co_await Await([film] { return !film || !film->Shown; }, 5);
+}
+
 Routine ZelkQuestPathTest::OpenQuestWindowAndGo(Quest m)
 {
     const auto log = client->ui->Quests;
     const std::string step = Format("{0}:{1}", m->Id, m->CurrentStep());
-    const auto film = UI::ZelkW5MovieScreenUi::Instance;
-    co_await Await([film] { return !film || !film->Shown; }, 5);    // windows hide behind it
+    co_await AwaitFilmsEnd();
     if (!log->Open())
         co_await Key(Engine::Key::Q);
     co_await Await([log] { return log->Open(); }, 2);

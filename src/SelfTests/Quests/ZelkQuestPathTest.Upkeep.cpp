@@ -138,6 +138,7 @@ Routine ZelkQuestPathTest::WearGear()
     if (better.empty())
         co_return;
     co_await CloseNpcPanels("ekipman öncesi");
+    co_await AwaitFilmsEnd();
     if (inventory->Shop) {
         co_await Issue(
             "dukkan_acik", "giy",

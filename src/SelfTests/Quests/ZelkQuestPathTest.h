@@ -125,6 +125,7 @@ private:
     Routine FollowTeleport(Quest m, Vec2 place, Vec2 from);
     Routine FollowTracker(Quest m);
     Routine OpenQuestWindowAndGo(Quest m);
+    Routine AwaitFilmsEnd();
     Routine RunDialog(Quest m);
     std::string PageText() const;
     Routine CheckPage(std::string who, std::vector<std::string> answers, int32_t number);

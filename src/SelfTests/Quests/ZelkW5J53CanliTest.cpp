@@ -208,6 +208,7 @@ Routine ZelkW5J53CanliTest::Unknown13404()
     path.Target = std::make_shared<const World::AutoPathTarget>(World::AutoPathTarget{
         .Scene = client->SceneId, .X = Here().X, .Z = Here().Y, .NpcNameTextId = vip.NameTextId, .Label = "J53"});
     const int32_t touches = client->TouchesSent, unknown = runner->Unknown13404, replies = path.FindPathReplies;
+    client->Begin(Game::Errand::Journey);
     path.ReachedEnd();
     co_await WaitFor([&] { return path.FindPathReplies > replies || path.State != AutoPathState::WaitingNpc; }, 15,
                      "13404 cevabı");
