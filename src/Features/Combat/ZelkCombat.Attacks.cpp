@@ -192,10 +192,10 @@ void ZelkCombat::Update()
 /// Else the next attack would lead back to somebody who was left long ago.
 void ZelkCombat::LetGoOfFarTarget()
 {
-    constexpr float far = 30;
+    constexpr float leftBehind = 30;
     if (!target || !client->Self)
         return;
-    const bool isNear = (target->Pos2() - client->Self->Pos2()).Length() < far;
+    const bool isNear = (target->Pos2() - client->Self->Pos2()).Length() < leftBehind;
     if (_wasNear && !isNear && !Engaged() && !client->IsOn(Errand::Skill) && !client->IsOn(Errand::Talk))
         SetTarget(nullptr);
     _wasNear = isNear;

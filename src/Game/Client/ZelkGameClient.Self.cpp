@@ -1,6 +1,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Base/Format.h"
 #include "Engine/Animation/Animator.h"
+#include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Game/Camera/ZelkFollowCamera.h"
@@ -22,6 +23,14 @@ namespace {
 
 constexpr float LargestDrift = 0.5f;    // between the own character and what its object says
 constexpr float LargestIdleDrift = 1;
+
+/// The server's word that the character is idle may come when it walks on already.
+bool EndsCast()
+{
+    constexpr float soon = 1;
+    const auto& skills = Skills::ZelkSkills::Instance;
+    return skills && skills->LastCast && Engine::Time::Now() - skills->LastCast->EndTime < soon;
+}
 
 void PlaceFacingOn(ZelkAvatar& avatar, float x, float z)
 {
@@ -134,6 +143,8 @@ void ZelkGameClient::SelfServerIdle(float x, float z)
     if (decision == IdleDecision::Ignore)
         return;
     const bool isMoved = decision == IdleDecision::MoveAndStop;
+    if (EndsCast())
+        HoldUp();
     if (isMoved)
         PlaceFacingOn(*Self, x, z);
     Self->Stop();

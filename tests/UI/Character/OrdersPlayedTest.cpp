@@ -13,6 +13,7 @@
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
+#include "Protocol/Game/Core/Nucl.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/GroundItem.h"
@@ -224,6 +225,10 @@ TEST_P(Orders, ASkillForHimselfOnlyHoldsItUp)
     ASSERT_TRUE(Taken(Skill.Use(blessing), Why)) << Why;
     Play.Wait(0.2f);
     EXPECT_FALSE(Client.Self->Moving());
+    Play.Until("he goes on", [&] { return Client.Self->Moving(); }, 3);
+    const Base::Vec2 here = Client.Self->Pos2();
+    Client.InjectNet(
+        Net::ObjPosEvent{.Crid = Client.Self->crid, .X = here.X, .Z = here.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
     Play.Until("the end", Named(busy).Done, 15);
 }
 
