@@ -15,7 +15,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -158,7 +157,6 @@ void ZelkW5SystemMenuUi::ClickCredits()
 {
     CreditClicks++;
     Calls.emplace_back("credits");
-    ZelkNoticeOut::Show(ZelkUiNotify::Kind::Green, "sistem", ZelkUiText::T("W5.SYS.GUIDE_IS_AT"));
 }
 
 void ZelkW5SystemMenuUi::ClickSettings()
