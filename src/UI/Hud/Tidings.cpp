@@ -103,8 +103,9 @@ void Tidings::Update()
 /// Each tier changes the colour of the name and the merchants' prices.
 void Tidings::OnCrime(float points, int32_t tier)
 {
-    if (std::exchange(_crimeTier, tier) == tier)
-        return;
+    const int32_t updates = ZelkPk::Instance->ValueUpdates;
+    if (std::exchange(_crimeTier, tier) == tier || std::exchange(_crimeUpdates, updates) == updates)
+        return;    // what is learnt at entering is no news
     if (points > 0)
         TellTiding(Kind::Chat, "W5.HUD.CRIME", int32_t(std::ceil(points)));
     else

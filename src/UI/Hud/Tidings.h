@@ -37,7 +37,7 @@ private:
     ZelkW5Follower<Social::ZelkTeam> _team;
     Base::Subscription _crime;
     bool _isTravelling = false, _isNearlyFull = false;
-    int32_t _crimeTier = 0;
+    int32_t _crimeTier = 0, _crimeUpdates = 0;
 };
 
 }

@@ -51,7 +51,11 @@ TEST(Tidings, WhatHappensWithoutAClickIsTold)
         {[&] { modules.Guild->MemberOnline.Raise(7, true, "Bora"); }, "Veldranından Bora çevrimiçi."},
         {[&] { modules.Guild->InviteAnswered.Raise(false, 7); }, "Veldran davetin kabul edilmedi."},
         {[&] { modules.Repute->ReputeChanged.Raise(10, 25, 15, 0); }, "15 itibar kazandın."},
-        {[&] { Game::ZelkPk::Instance->ValueChanged.Raise(game.Client->Self->crid, 12, 1); }, "Artık 12 suç puanın var."},
+        {[&] {
+             Game::ZelkPk::Instance->ValueUpdates++;
+             Game::ZelkPk::Instance->ValueChanged.Raise(game.Client->Self->crid, 12, 1);
+         },
+         "Artık 12 suç puanın var."},
         {[&] {
              modules.AutoPath->Started.Raise({});
              modules.AutoPath->Failed.Raise({}, "geçit sahneyi değiştirmedi");
