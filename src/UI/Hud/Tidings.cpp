@@ -104,8 +104,9 @@ void Tidings::Update()
 void Tidings::OnCrime(float points, int32_t tier)
 {
     const int32_t updates = ZelkPk::Instance->ValueUpdates;
-    if (std::exchange(_crimeTier, tier) == tier || std::exchange(_crimeUpdates, updates) == updates)
-        return;    // what is learnt at entering is no news
+    const bool isNews = std::exchange(_crimeUpdates, updates) != updates;    // not learnt at entering
+    if (std::exchange(_crimeTier, tier) == tier || !isNews)
+        return;
     if (points > 0)
         TellTiding(Kind::Chat, "W5.HUD.CRIME", int32_t(std::ceil(points)));
     else
