@@ -69,7 +69,8 @@ void ZelkW5PlayerMenuUi::BuildPortrait(const Ref<Box>& ring)
 
 void ZelkW5PlayerMenuUi::BuildFollow()
 {
-    _follow = R("OtoTakip", _root, {0.5f, 0}, {-4, 150}, {150, 26}, {0.5f, 0});
+    constexpr float besideCastBar = -245;
+    _follow = R("OtoTakip", _root, {0.5f, 0}, {besideCastBar, 150}, {150, 26}, {0.5f, 0});
     ZelkW5OnWorld::KeepBelowWindows(_follow);
     Img(_follow, HudParts::Pill(), Th().goldLo);
     Img(HudParts::Inset("Ic", _follow, 1), HudParts::Pill(), Th().ink);

@@ -2,10 +2,12 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkW5KilledTipsUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -67,4 +69,24 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
         ExpectApart(game, {{"the find", UI::ZelkW5PublicLines::Instance->ShownDrops().at(0).rect},
                            {"the target", UI::HudPlaces::Instance->TargetRect()}});
     }
+}
+
+TEST(ClearPlaces, OfNoticesThatComeTogether)
+{
+    using Kind = UI::ZelkUiNotify::Kind;
+    PlayedGame game({.Screen = Vec2{1280, 720}});
+    for (const auto& [kind, text] : {std::pair{Kind::Warning, "no"},
+                                     {Kind::Green, "yes"},
+                                     {Kind::Floating, "1"},
+                                     {Kind::Floating, "2"},
+                                     {Kind::Floating, "3"},
+                                     {Kind::Floating, "4"}})
+        UI::ZelkNoticeOut::Show(kind, "test", text, text);
+    game.Frame();
+    std::vector<std::pair<std::string, Engine::Ref<Box>>> lines;
+    for (const auto& line : game.Ui->MsgBalls->MyNode().Children())
+        if (const auto label = line->Find<Engine::Ui::Label>(); label && line->Active())
+            lines.emplace_back(label->Text(), Box::Of(*line));
+    EXPECT_EQ(lines.size(), 6u);
+    ExpectApart(game, lines);
 }
