@@ -124,10 +124,11 @@ class CursorItems final : public TezgahStep {
         Check(Held(a) && Noted("kullan") == 0, "iptal yok: ESC ve sağ tık eşyayı imleçte bırakır");
         window->HideBag();
         co_await Frames(2);
-        Check(Held(a) && icon->Shown(), "çanta kapanınca eşya imleçte kalır (panel 0)");
+        Check(At(1, 0, 0) == a && !icon->Shown(), "çanta kapanınca eşya hücresine döner");
         co_await Shot("imlec_kapali");
         window->ToggleBag();
         co_await Seconds(0.2f);
+        co_await Click(0);
     }
 
     Routine Swap()
