@@ -36,7 +36,7 @@ constexpr uint32_t Innkeeper = 30001, Wolf = 12001, Herb = 60002, Potion = 48000
 constexpr Base::Vec2 Home{238, 78};    // between the village and its herbs
 
 /// A character that is busy with one thing and told to do another. Each deed begins as a click or a key begins it.
-struct Orders : testing::TestWithParam<const char*> {
+struct Hero : testing::Test {
     PlayedGame Play{{.Level = 20}};
     Game::ZelkGameClient& Client = *Play.Client;
     Game::ZelkCombat& Combat = *Client.combat;
@@ -44,7 +44,7 @@ struct Orders : testing::TestWithParam<const char*> {
     std::string Why;
 
     struct Deed {
-        const char* Name;
+        std::string_view Name;
         std::function<void()> Begin;
         std::function<bool()> Done;
     };
@@ -54,7 +54,7 @@ struct Orders : testing::TestWithParam<const char*> {
     uint32_t Leader = 0;
     int32_t Before = 0;    // herbs in the bag
 
-    Orders()
+    Hero()
     {
         Play.Command(".god 1");
         Play.Command(".skills");
@@ -165,20 +165,22 @@ struct Orders : testing::TestWithParam<const char*> {
     }
 };
 
+struct Orders : Hero, testing::WithParamInterface<const char*> {};
+
 }
 
 /// The last order counts, and nothing that was begun before leads the character back.
 TEST_P(Orders, TheLastOneCounts)
 {
     const Deed& busy = Named(GetParam());
-    for (const char* const name : {"walk", "attack", "skill", "far skill", "talk", "loot", "herb", "journey", "follow"}) {
+    for (const std::string_view name : {"walk", "attack", "skill", "far skill", "talk", "loot", "herb", "journey", "follow"}) {
         SCOPED_TRACE(Base::Format("{0}, then {1}", busy.Name, name));
         const Deed& order = Named(name);
         const std::string_view fights[] = {"attack", "skill", "far skill", "hunt"};
         const bool isFight = std::ranges::count(fights, busy.Name) > 0;
-        if (&busy == &order || (isFight && name == std::string_view("herb")))    // nobody gathers under blows
+        if (&busy == &order || (isFight && name == "herb"))    // nobody gathers under blows
             continue;
-        if (busy.Name == std::string_view("skill") && name == std::string_view("far skill"))    // or casts two at once
+        if (busy.Name == "skill" && name == "far skill")    // or casts two at once
             continue;
         Prepare();
         busy.Begin();
@@ -203,77 +205,13 @@ TEST_P(Orders, NothingButRestIsOverByABlow)
     Prepare();
     busy.Begin();
     Play.Wait(0.4f);
-    if (busy.Name == std::string_view("herb"))
+    if (busy.Name == "herb")
         Play.Until("at work", [&] { return bool(Play.Modules().Gather->Current); });
     Play.OnServer([&](Server::Player& player) { player.World.Find<Server::Fighter>(Near->crid)->Hit(player, 1); });
-    if (busy.Name != std::string_view("sit") && busy.Name != std::string_view("herb"))
+    if (busy.Name != "sit" && busy.Name != "herb")
         return Play.Until("the end", busy.Done, 15);
-    Play.Wait(busy.Name == std::string_view("sit") ? 0.5f : 8);
+    Play.Wait(busy.Name == "sit" ? 0.5f : 8);
     EXPECT_FALSE(busy.Done()) << "he goes on as if nothing had happened";
-}
-
-TEST_P(Orders, ASkillForHimselfOnlyHoldsItUp)
-{
-    constexpr int32_t blessing = 4;
-    const std::string_view busy = GetParam();
-    if (busy != "talk" && busy != "loot" && busy != "journey")
-        return;
-    Prepare();
-    Client.combat->SelectTarget(nullptr);
-    Named(busy).Begin();
-    Play.Wait(0.4f);
-    ASSERT_TRUE(Taken(Skill.Use(blessing), Why)) << Why;
-    Play.Wait(0.2f);
-    EXPECT_FALSE(Client.Self->Moving());
-    Play.Until("he goes on", [&] { return Client.Self->Moving(); }, 3);
-    const Base::Vec2 here = Client.Self->Pos2();
-    Client.InjectNet(
-        Net::ObjPosEvent{.Crid = Client.Self->crid, .X = here.X, .Z = here.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
-    Play.Until("the end", Named(busy).Done, 15);
-}
-
-/// What can't be done costs neither the fight nor the way.
-TEST_P(Orders, RefusedOnesChangeNothing)
-{
-    const std::string_view busy = GetParam();
-    if (busy != "attack" && busy != "journey" && busy != "follow")
-        return;
-    Prepare();
-    Named(busy).Begin();
-    Play.Wait(0.3f);
-    const Errand errand = Client.Doing;
-    const std::pair<const char*, std::function<Base::Refusal()>> refused[] = {
-        {"a walk into nothing", [&] { return Client.RequestMoveTo(Errand::Walk, {-50, 0, -50}); }},
-        {"a journey to no scene", [&] { return Play.Modules().AutoPath->GoToPos(9999, 1, 1); }},
-        {"the mount without a whip", [&] { return Game::ZelkRide::Instance->Toggle(); }},
-        {"a skill that he hasn't learnt", [&] { return Skill.Use(60); }},
-        {"a talk with a monster", [&] { return Client.TalkTo(Near); }},
-    };
-    for (const auto& [name, order] : refused) {
-        EXPECT_TRUE(order()) << name;
-        Play.Wait(0.1f);
-        EXPECT_EQ(Client.Doing, errand) << name;
-    }
-    Play.Until("the end", Named(busy).Done, 15);
-}
-
-TEST_P(Orders, WhoMountsIsDoneWithIt)
-{
-    const std::string_view busy = GetParam();
-    if (busy != "attack" && busy != "skill")
-        return;    // whoever walks is asked to stand first
-    Play.OnServer(
-        [](Server::Player& player) { Server::Riding::Hand(player, Server::Riding::BlackHorse, Server::Riding::WhipPlace); });
-    Prepare();
-    Named(busy).Begin();
-    Play.Wait(busy == "skill" ? 1.5f : 0.3f);
-    Game::ZelkRide& ride = *Game::ZelkRide::Instance;
-    ASSERT_TRUE(Taken(ride.Toggle(), Why)) << Why;
-    Play.Until("in the saddle", [&] { return ride.IsRiding(); });
-    EXPECT_FALSE(Combat.Engaged());
-    Play.Wait(2);
-    Named("attack").Begin();
-    Play.Until("a blow on foot", [&] { return Other->damageTaken > 1 && !ride.IsRiding(); }, 5);
 }
 
 INSTANTIATE_TEST_SUITE_P(Fight, Orders,
@@ -285,32 +223,111 @@ INSTANTIATE_TEST_SUITE_P(Fight, Orders,
                              return name;
                          });
 
-struct Fights : Orders {};
-
-/// A friend has killed it: he doesn't run on to where it lay.
-TEST_P(Fights, AreOverWithTheirTarget)
+TEST_F(Hero, IsOnlyHeldUpByASkillForHimself)
 {
-    Prepare();
-    if (GetParam() == std::string_view("skill"))
-        Taken(Skill.Use(0, Far), Why);
-    else
-        Taken(Combat.Attack(Far), Why);
-    Play.Wait(0.5f);
-    EXPECT_TRUE(Client.Self->Moving()) << Why;
-    Play.OnServer([&](Server::Player& player) {
-        auto* const prey = player.World.Find<Server::Fighter>(Far->crid);
-        prey->Immortal = false;
-        player.World.Find<Server::Fighter>(Near->crid)->Hit(*prey, 1e6f);
-    });
-    Play.Settle();
-    Play.Wait(0.1f);
-    EXPECT_FALSE(Client.Self->Moving());
+    constexpr int32_t blessing = 4;
+    for (const char* const busy : {"talk", "loot", "journey"}) {
+        SCOPED_TRACE(busy);
+        Play.Until("the skill is ready", [&] { return Skill.CooldownRemaining(blessing) <= 0; });
+        Prepare();
+        Named(busy).Begin();
+        Play.Wait(0.4f);
+        ASSERT_TRUE(Taken(Skill.Use(blessing), Why)) << Why;
+        Play.Wait(0.2f);
+        EXPECT_FALSE(Client.Self->Moving());
+        Play.Until("he goes on", [&] { return Client.Self->Moving(); }, 3);
+        const Base::Vec2 here = Client.Self->Pos2();
+        Client.InjectNet(
+            Net::ObjPosEvent{.Crid = Client.Self->crid, .X = here.X, .Z = here.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
+        Play.Until("the end", Named(busy).Done, 15);
+    }
 }
 
-INSTANTIATE_TEST_SUITE_P(Fight, Fights, testing::Values("attack", "skill"));
+/// What can't be done costs neither the fight nor the way.
+TEST_F(Hero, GoesOnAfterOrdersThatAreRefused)
+{
+    const std::pair<const char*, std::function<Base::Refusal()>> refused[] = {
+        {"a walk into nothing", [&] { return Client.RequestMoveTo(Errand::Walk, {-50, 0, -50}); }},
+        {"a journey to no scene", [&] { return Play.Modules().AutoPath->GoToPos(9999, 1, 1); }},
+        {"the mount without a whip", [&] { return Game::ZelkRide::Instance->Toggle(); }},
+        {"a skill that he hasn't learnt", [&] { return Skill.Use(60); }},
+        {"a talk with a monster", [&] { return Client.TalkTo(Near); }},
+    };
+    for (const char* const busy : {"attack", "journey", "follow"}) {
+        Prepare();
+        Named(busy).Begin();
+        Play.Wait(0.3f);
+        const Errand errand = Client.Doing;
+        for (const auto& [name, order] : refused) {
+            SCOPED_TRACE(Base::Format("{0}, then {1}", busy, name));
+            EXPECT_TRUE(order());
+            Play.Wait(0.1f);
+            EXPECT_EQ(Client.Doing, errand);
+        }
+        Play.Until("the end", Named(busy).Done, 15);
+    }
+}
+
+TEST_F(Hero, FightsOnFootOrRides)
+{
+    Play.OnServer(
+        [](Server::Player& player) { Server::Riding::Hand(player, Server::Riding::BlackHorse, Server::Riding::WhipPlace); });
+    Prepare();
+    Named("attack").Begin();
+    Play.Wait(0.3f);
+    Game::ZelkRide& ride = *Game::ZelkRide::Instance;
+    ASSERT_TRUE(Taken(ride.Toggle(), Why)) << Why;
+    Play.Until("in the saddle", [&] { return ride.IsRiding(); });
+    EXPECT_FALSE(Combat.Engaged());
+    Play.Wait(2);
+    Named("attack").Begin();
+    Play.Until("a blow on foot", [&] { return Other->damageTaken > 1 && !ride.IsRiding(); }, 5);
+}
+
+TEST_F(Hero, FleesOnFootAndTravelsOnHorseback)
+{
+    Play.OnServer(
+        [](Server::Player& player) { Server::Riding::Hand(player, Server::Riding::BlackHorse, Server::Riding::WhipPlace); });
+    Prepare();
+    const uint32_t wolf = Near->crid;    // soon out of sight
+    for (const bool isStruck : {true, false}) {
+        Play.Command(".tp 238 168");
+        Play.Wait(6);
+        Play.OnServer([&](Server::Player& player) {
+            if (isStruck)
+                player.World.Find<Server::Fighter>(wolf)->Hit(player, 1);
+        });
+        Play.Settle();
+        ASSERT_TRUE(Taken(Play.Modules().AutoPath->GoToPos(-1, 238, 62), Why)) << Why;
+        Play.Wait(0.5f);
+        EXPECT_EQ(Game::ZelkRide::Instance->IsMounting, !isStruck);
+        EXPECT_EQ(Client.Self->Moving(), isStruck);
+        Play.Modules().AutoPath->Cancel("test");
+    }
+}
+
+/// A friend has killed his target: he doesn't run on to where it lay.
+TEST_F(Hero, StopsWhenHisTargetDies)
+{
+    const std::function<Base::Refusal()> ways[] = {[&] { return Combat.Attack(Far); }, [&] { return Skill.Use(0, Far); }};
+    for (const auto& begin : ways) {
+        Prepare();
+        ASSERT_TRUE(Taken(begin(), Why)) << Why;
+        Play.Wait(0.5f);
+        EXPECT_TRUE(Client.Self->Moving());
+        Play.OnServer([&](Server::Player& player) {
+            auto* const prey = player.World.Find<Server::Fighter>(Far->crid);
+            prey->Immortal = false;
+            player.World.Find<Server::Fighter>(Near->crid)->Hit(*prey, 1e6f);
+        });
+        Play.Settle();
+        Play.Wait(0.1f);
+        EXPECT_FALSE(Client.Self->Moving());
+    }
+}
 
 /// Each skill ends the attack, so who wants to fight on presses both, one right after the other.
-TEST_P(Fights, GoOnOnceTheCastIsOver)
+TEST_F(Hero, StrikesOnceTheCastIsOver)
 {
     for (const float soon : {0.05f, 0.3f, 0.6f}) {
         SCOPED_TRACE(soon);
@@ -325,10 +342,8 @@ TEST_P(Fights, GoOnOnceTheCastIsOver)
 }
 
 /// Who fights one enemy and clicks another means that one; Escape ends the fight; the attack's key takes the next by itself.
-TEST_P(Fights, GoWhereThePlayerPoints)
+TEST_F(Hero, FightsWhomThePlayerPointsAt)
 {
-    if (GetParam() == std::string_view("skill"))
-        return;
     Prepare();
     Taken(Combat.Attack(Near), Why);
     Play.Until("the first blow", [&] { return Near->damageTaken > 0; });
@@ -346,10 +361,8 @@ TEST_P(Fights, GoWhereThePlayerPoints)
     Play.Until("a blow for whoever strikes him", [&] { return Combat.DamageDealt.size() > blows; }, 5);
 }
 
-TEST_P(Fights, LetGoOfWhomHeLeftLongAgo)
+TEST_F(Hero, LetsGoOfWhomHeLeftLongAgo)
 {
-    if (GetParam() == std::string_view("skill"))
-        return;
     Prepare();
     Combat.SelectTarget(Near);
     Play.Wait(0.2f);
