@@ -81,20 +81,17 @@ Routine ZelkW5Sv49Test::OnlinePrize()
     const Vec2 chest = prize->ChestSize();
     Check(chest == Vec2{51, 49}, Format("sandık çizimi doğal boyda {0}×{1} (ui_onlinePrizeBaoxiang 51×49)", chest.X, chest.Y));
 
-    const auto isAbove = [&](const Engine::Ref<Engine::Ui::Box>& bar) {
+    const auto isAboveCast = [&] {    // also while nothing is cast
         const Engine::Rect shown = Judges::ScreenRect(prize->ShownRect());
-        const float scale = shown.Height / prize->ShownRect()->Height(),
-                    invisible = bar == hud->Bar2Rect() ? UI::ZelkW5Theme::Current().slot2Pad : 0;
-        return std::abs(shown.Y - Judges::ScreenRect(bar).Top() - (8 - invisible) * scale) < 2;
+        const float scale = shown.Height / prize->ShownRect()->Height();
+        return std::abs(shown.Y - Judges::ScreenRect(hud->CastRect()).Top() - 8 * scale) < 2;
     };
     const bool second = hud->Bar2Rect()->MyNode().Active();
-    Check(isAbove(second ? hud->Bar2Rect() : hud->BarRect()),
-          Format("yer: pencerenin altı çubuğun görünür üstünün 8 px üstünde ({0:0} / {1:0})",
-                 Judges::ScreenRect(prize->ShownRect()).Y, Judges::ScreenRect(second ? hud->Bar2Rect() : hud->BarRect()).Top()));
+    Check(isAboveCast(), Format("yer: pencerenin altı döküm çubuğunun yerinin 8 px üstünde ({0:0} / {1:0})",
+                                Judges::ScreenRect(prize->ShownRect()).Y, Judges::ScreenRect(hud->CastRect()).Top()));
     bars->SetBar2Open(!second);
     co_await Frames(2);
-    Check(isAbove(second ? hud->BarRect() : hud->Bar2Rect()),
-          second ? "ikinci çubuk kapandı → pencere ana çubuğun üstüne indi" : "ikinci çubuk açıldı → pencere onun üstüne çıktı");
+    Check(isAboveCast(), "ikinci çubuk açılıp kapanınca yerinde kalır");
     bars->SetBar2Open(second);
     co_await Frames(2);
     const Vec2 before = prize->ShownRect()->Position();
@@ -110,7 +107,7 @@ Routine ZelkW5Sv49Test::OnlinePrize()
         Check(prize->BarOpen() == toBar && prize->ItemOpen() != toBar, toBar ? "bn_up → kısa çubuk" : "bn_down → eşyalı pencere");
         co_await Shot(toBar ? "cevrimici_odul_cubuk" : "cevrimici_odul");
     }
-    Check(!prize->Moved() && isAbove(second ? hud->Bar2Rect() : hud->BarRect()), "yeniden gösterim → çubuğun üstüne döndü");
+    Check(!prize->Moved() && isAboveCast(), "yeniden gösterim → yerine döndü");
 
     since.Mark();
     prize->Claim();
