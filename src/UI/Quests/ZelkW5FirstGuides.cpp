@@ -1,6 +1,7 @@
 #include "UI/Quests/ZelkW5FirstGuides.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
@@ -245,7 +246,10 @@ void ZelkW5FirstGuides::StepChatGuide()
     HookChatButtons();
     const Ref<Box> menu = ChannelMenu();
     const bool menuOpen = menu && menu->MyNode().Active();
-    if (ChatStep == 1 && menuOpen) {
+    const bool isClosed = std::exchange(_choosesChannel, ChooseChannel.Shown()) && !ChooseChannel.Shown();
+    if (ChatStep == 1 && !menuOpen && isClosed && Engine::Input::MouseUp(0)) {    // by its cross: the player wants no lesson
+        ChatStep = 0;
+    } else if (ChatStep == 1 && menuOpen) {
         ChatStep = 2;
     } else if (ChatStep == 1 && !ChooseChannel.Shown()) {
         ChooseChannel.Show(ChannelButton(), Chat1Text, Click(TipFx::Fitted(ZelkW5GuideUser::RectFx, ChannelButton(), 0, 14, 8)));

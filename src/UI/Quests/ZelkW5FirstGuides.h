@@ -71,7 +71,7 @@ private:
     ZelkW5Follower<Quests::ZelkFirstFlags> _flags;
     Ref<Box> _tipAnchor, _corner;
     double _tipAt = -1, _chatKeep = 0, _hookRetry = 0;
-    bool _wasTyping = false, _wasBag = false;
+    bool _wasTyping = false, _wasBag = false, _choosesChannel = false;
     std::array<Ref<Button>, 4> _hooked;
 };
 

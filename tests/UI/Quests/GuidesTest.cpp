@@ -3,6 +3,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/Services/ZelkW5ServerPanels.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
@@ -52,6 +53,19 @@ TEST(ServerGuides, TheSentenceNamesTheKeyThatIsOffered)
         Say(game, {.Cmd = 13250, .Data = Pack(412000)});
         EXPECT_FALSE(guides.ItemTipShown()) << "key 4 drinks it already: " << item;
     }
+}
+
+TEST(ChatLesson, EndsWhenItsBalloonIsClosed)
+{
+    PlayedGame game;
+    ZelkW5FirstGuides::Instance->StartChatGuide();
+    game.Wait(0.5f);
+    const auto& balloon = ZelkW5GuideBalloon::Current;
+    ASSERT_TRUE(balloon && balloon->IsShown());
+    game.Click(*Box::Of(*balloon->BoxRect()->MyNode().FindChild("Kapat")));
+    game.Wait(1);
+    EXPECT_FALSE(balloon->IsShown());
+    EXPECT_EQ(ZelkW5FirstGuides::Instance->ChatStep, 0);
 }
 
 TEST(ServerPanels, TheLogOpensAtTheQuestThatIsNamed)
