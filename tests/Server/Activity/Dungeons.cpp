@@ -1,8 +1,10 @@
 #include "Server/Activity/Festival.h"
 #include "Server/Combat/Monster.h"
+#include "Server/Contest/Contests.h"
 #include "Server/Core/Company.h"
 #include "Server/Core/Spoken.h"
 #include "Server/Forge/Smith.h"
+#include "Server/Guild/Guilds.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Card.h"
@@ -31,18 +33,25 @@ constexpr uint32_t Bandit = 12003, Chief = 12004, DangerEffect = 25084;
 constexpr uint32_t FeeOfDungeon = 4;    // among the reasons for which money is spent
 constexpr uint16_t CloneClosed = 107;
 constexpr int64_t Prize = 5000;
-constexpr float AskSeconds = 20, LeaveAfterSeconds = 20;
+constexpr float AskSeconds = 20, LeaveAfterSeconds = 20, ClosedAfterSeconds = 2;
 
 struct Entries {
     std::map<int32_t, uint8_t> Today;
 };
 
+/// Where a character came from. It outlives his line, and also the run.
+struct Trip {
+    std::optional<SceneStart> Home;
+    int32_t Dungeon = -1;
+};
+
 struct Run {
     FubenSceneRow Row;
     uint32_t Leader = 0;
-    std::map<uint32_t, SceneStart> Players;    // and where each came from
+    std::set<uint32_t> Players;    // by their lasting ids: who loses the line comes back under another CRID
     std::set<uint32_t> Undecided, Monsters;
     bool Begun = false, ChiefCame = false;
+    int64_t EndsAt = 0;
 };
 
 struct Runs {
@@ -83,13 +92,28 @@ void Spawn(GameWorld& world, Run& run, uint32_t kind, float aside)
         world.Add<Monster>(start.Scene, start.X + aside, start.Z + ahead, *world.Rows.FindKind(kind), /*returns*/ false).Crid);
 }
 
-void TakeOut(Player& player, Run& run)
+std::vector<Player*> PlayersOf(GameWorld& world, const Run& run)
 {
-    const SceneStart from = run.Players.extract(player.Crid).mapped();
-    if (player.Scene != run.Row.SceneId)
+    std::vector<Player*> players;
+    for (const uint32_t gid : run.Players)
+        if (Player* const player = Guilds::Online(world, gid))
+            players.push_back(player);
+    return players;
+}
+
+void ShowTimeLeft(Player& player, const Run& run)
+{
+    const auto left = uint32_t(std::max<int64_t>(run.EndsAt - player.World.Now, 0) / 1000);
+    player.Send(DungeonMessages::StartCountdown(Zelk::Base::DateTime::UtcNow().UnixSeconds(), left, run.Row.SceneId));
+}
+
+void SendHome(Player& player)
+{
+    const Trip trip = std::exchange(player.Who.More.Get<Trip>(), {});
+    if (!trip.Home || player.Scene != trip.Dungeon)
         return;    // he has found his own way
-    player.Send(DungeonMessages::KillCountdown(run.Row.SceneId));
-    player.GoTo(from.Scene, from.X, from.Z);
+    player.Send(DungeonMessages::KillCountdown(uint32_t(trip.Dungeon)));
+    player.GoTo(trip.Home->Scene, trip.Home->X, trip.Home->Z);
 }
 
 void End(GameWorld& world, int32_t id)
@@ -97,9 +121,8 @@ void End(GameWorld& world, int32_t id)
     auto ended = RunsOf(world).extract(id);
     if (!ended || !ended.mapped().Begun)
         return;
-    for (const auto& [crid, from] : std::map(ended.mapped().Players))
-        if (Player* const player = world.Find<Player>(crid))
-            TakeOut(*player, ended.mapped());
+    for (Player* const player : PlayersOf(world, ended.mapped()))
+        SendHome(*player);
     for (const uint32_t crid : ended.mapped().Monsters)
         if (Monster* const monster = world.Find<Monster>(crid))
             world.Remove(*monster);
@@ -121,11 +144,8 @@ void WatchTeam(GameWorld& world, int32_t id)
     if (!RunsOf(world).contains(id))
         return;
     const Run& run = RunsOf(world).at(id);
-    std::vector<Player*> inside;
-    for (const auto& [crid, from] : run.Players)
-        if (Player* const player = world.Find<Player>(crid))
-            inside.push_back(player);
-    if (std::ranges::any_of(inside, [](Player* who) { return !Teams::Of(*who).empty(); }))
+    const std::vector<Player*> inside = PlayersOf(world, run);
+    if (inside.empty() || std::ranges::any_of(inside, [](Player* who) { return !Teams::Of(*who).empty(); }))
         return world.After(1, [&world, id] { WatchTeam(world, id); });
     for (const Player* const player : inside)
         player->Send(DungeonMessages::Error(CloneClosed, run.Row.SceneId));
@@ -137,21 +157,23 @@ void Begin(GameWorld& world, int32_t id)
     Run& run = RunsOf(world).at(id);
     const SceneStart start = *world.Rows.StartOf(run.Row.SceneId);
     run.Begun = true;
-    for (auto& [crid, from] : run.Players)
-        if (Player* const player = world.Find<Player>(crid)) {
-            from = {player->Scene, player->X, player->Z};
-            if (run.Row.Money > 0)
-                Bag::Spend(*player, run.Row.Money, FeeOfDungeon);
-            player->Send(DungeonMessages::EntryResult());
-            player->Send(
-                DungeonMessages::FbInfo(InfoEnterCount, ++player->Who.More.Get<Entries>().Today[start.Scene], start.Scene));
-            if (Season::IsOn(world))
-                player->Send(TalvorMessages::Dungeons(TalvorResult::Ok, /*unasked*/ 0, Season::DayEnd(world),
-                                                      Festival::DungeonsToday(*player)));
-            player->GoTo(start.Scene, start.X, start.Z);
-            player->Send(
-                DungeonMessages::StartCountdown(Zelk::Base::DateTime::UtcNow().UnixSeconds(), run.Row.LiveSeconds, start.Scene));
-        }
+    run.EndsAt = world.Now + int64_t(run.Row.LiveSeconds) * 1000;
+    for (const uint32_t gid : run.Players)
+        for (auto& [other, before] : RunsOf(world))
+            if (other != id)
+                before.Players.erase(gid);    // he had left that one by himself
+    for (Player* const player : PlayersOf(world, run)) {
+        player->Who.More.Get<Trip>() = {SceneStart{player->Scene, player->X, player->Z}, run.Row.SceneId};
+        if (run.Row.Money > 0)
+            Bag::Spend(*player, run.Row.Money, FeeOfDungeon);
+        player->Send(DungeonMessages::EntryResult());
+        player->Send(DungeonMessages::FbInfo(InfoEnterCount, ++player->Who.More.Get<Entries>().Today[start.Scene], start.Scene));
+        if (Season::IsOn(world))
+            player->Send(TalvorMessages::Dungeons(TalvorResult::Ok, /*unasked*/ 0, Season::DayEnd(world),
+                                                  Festival::DungeonsToday(*player)));
+        player->Arrive(start);
+        ShowTimeLeft(*player, run);
+    }
     Spawn(world, run, Bandit, -2);
     Spawn(world, run, Bandit, 2);
     world.After(float(run.Row.LiveSeconds), [&world, id] { End(world, id); });
@@ -192,7 +214,7 @@ void OnEnter(Player& player, const HPackMessage& request)
     Run& run = RunsOf(world)[id];
     run.Row = *row;
     run.Leader = player.Crid;
-    run.Players[player.Crid];
+    run.Players.insert(player.Who.GlobalId);
     for (Player* const member : team)
         if (member != &player && !IsCompany(*member)) {    // the company of ./play has other things to do
             run.Undecided.insert(member->Crid);
@@ -212,8 +234,8 @@ void OnAnswer(Player& player, const HPackMessage& request)
     if (run == RunsOf(player.World).end() || !run->second.Undecided.erase(player.Crid))
         return;
     if (!answer->Accept)
-        return GiveUp(player.World, run->first, player.Who.Name + " reddetti.");
-    run->second.Players[player.Crid];
+        return GiveUp(player.World, run->first, player.Who.Name + Spoken(" reddetti.", " has declined."));
+    run->second.Players.insert(player.Who.GlobalId);
     if (run->second.Undecided.empty())
         Begin(player.World, run->first);
 }
@@ -225,13 +247,16 @@ void OnKilled(Fighter& dead, Fighter&)
         if (!run.Monsters.erase(dead.Crid) || !run.Monsters.empty())
             continue;
         const bool won = std::exchange(run.ChiefCame, true);
-        for (const auto& [crid, from] : run.Players)
-            if (Player* const player = world.Find<Player>(crid); player && won) {
+        if (won)
+            run.EndsAt = std::min(run.EndsAt, world.Now + int64_t(LeaveAfterSeconds * 1000));
+        for (Player* const player : PlayersOf(world, run))
+            if (won) {
+                ShowTimeLeft(*player, run);
                 Bag::Pay(*player, Season::WithMoneyBonus(*player, Prize));
                 Season::Did(*player, "DungeonClear");
                 player->Tell(
                     Spoken("Zindan birazdan kapanıyor: ganimetini topla.", "The dungeon closes soon: gather your loot."));
-            } else if (player) {
+            } else {
                 player->Send(DungeonMessages::DangerPanel(UINT32_MAX, UINT32_MAX, DangerEffect));
             }
         if (won)
@@ -244,15 +269,27 @@ void OnKilled(Fighter& dead, Fighter&)
 Run* RunOf(Player& player)
 {
     for (auto& [id, run] : RunsOf(player.World))
-        if (run.Begun && run.Players.contains(player.Crid) && player.Scene == run.Row.SceneId)
+        if (run.Begun && run.Players.contains(player.Who.GlobalId) && player.Scene == run.Row.SceneId)
             return &run;
     return nullptr;
 }
 
 void Leave(Player& player, const GmWords&)
 {
-    if (Run* const run = RunOf(player))
-        TakeOut(player, *run);
+    if (Run* const run = RunOf(player)) {
+        run->Players.erase(player.Who.GlobalId);
+        SendHome(player);
+    }
+}
+
+/// Who comes back into the game in a dungeon goes on there, unless it has closed.
+void OnEntered(Player& player)
+{
+    SendCounts(player);
+    if (const Run* const run = RunOf(player))
+        ShowTimeLeft(player, *run);
+    else if (player.Who.More.Get<Trip>().Home)
+        Contests::Later(player, ClosedAfterSeconds, SendHome);
 }
 
 void TellCounts(Player& player, const GmWords&)
@@ -283,7 +320,7 @@ const Area dungeons("Dungeons",
                                       Talks::End(player);
                                       OpenWindow(player);
                                   }}},
-                     .Entered = SendCounts,
+                     .Entered = OnEntered,
                      .Killed = OnKilled});
 
 }

@@ -93,7 +93,7 @@ void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart
     Stay& stay = player.Who.More.Get<Stay>();
     stay = {stay.Home.value_or(SceneStart{player.Scene, player.X, player.Z}), camp, scene};
     if (const auto start = at ? at : player.World.Rows.StartOf(scene))
-        player.GoTo(scene, start->X, start->Z);
+        player.Arrive({scene, start->X, start->Z});
 }
 
 void Return(Player& player)

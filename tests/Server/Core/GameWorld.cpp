@@ -47,7 +47,7 @@ Player& GameWorld::Enter(Character& character, Sink sink)
     auto entered = std::make_unique<Player>(*this, ++_lastPlayer, character, std::move(sink));
     Player& player = *entered;
     _objects[player.Crid] = std::move(entered);
-    player.GoTo(player.Scene, player.X, player.Z);
+    player.Arrive({player.Scene, player.X, player.Z});
     return player;
 }
 

@@ -11,6 +11,9 @@
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
 
+#include <cmath>
+#include <numbers>
+
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
@@ -96,6 +99,25 @@ void Player::OnDeath(Fighter& by)
 }
 
 // ---- places and sight
+
+void Player::Arrive(const SceneStart& at)
+{
+    constexpr float apart = 2;
+    constexpr int32_t places = 8, rings = 3;
+    const auto isTaken = [&](float x, float z) {
+        return std::ranges::any_of(World.Players(), [&](const Player* other) {
+            return other != this && other->Scene == at.Scene && other->DistanceTo(x, z) < apart * 0.7f;
+        });
+    };
+    SceneStart free = at;
+    for (int32_t i = 0; i < places * rings && isTaken(free.X, free.Z); i++) {
+        const float angle = float(i % places) * 2 * std::numbers::pi_v<float> / places, away = apart * float(1 + i / places);
+        const float x = at.X + away * std::sin(angle), z = at.Z + away * std::cos(angle);
+        if (World.Rows.CanWalk(at.Scene, at.X, at.Z, x, z))
+            free = {at.Scene, x, z};
+    }
+    GoTo(free.Scene, free.X, free.Z);
+}
 
 void Player::GoTo(uint8_t scene, float x, float z)
 {

@@ -38,6 +38,7 @@ public:
     void Die();
 
     void GoTo(uint8_t scene, float x, float z);    // there, or within the scene
+    void Arrive(const SceneStart& at);             // likewise, but beside whoever stands there already
     void PutAt(float x, float z) override;
     bool ComesTo(float x, float z);    // as its client says; false: it can't be there yet, and is put back
     bool KnowsItsPlace() const;        // its client has had the time to learn where it was put

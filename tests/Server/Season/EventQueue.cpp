@@ -4,6 +4,7 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/EventTimes.h"
+#include "Server/Season/LastStand.h"
 #include "Server/Season/Matches.h"
 
 // Joining the season's events. The battlefield has a queue with a ready check; the arena takes a name at once, and the hell arena
@@ -152,6 +153,8 @@ void SendList(Player& player, uint16_t req)
     TalvorEventsInfo info = CalendarNow(player.World);
     info.Queue = PlaceOf(player).Queue;
     info.Activities.front().Queued = OthersQueued + info.Queue.Waits();
+    if (const auto end = Battlefield::IsInside(player) ? LastStand::EndUnix(player.World) : std::nullopt)
+        info.Activities.front().EndUnix = *end;
     player.Send(TalvorMessages::Events(req, info));
 }
 
@@ -187,6 +190,12 @@ void OnQueueCommand(Player& player, const GmWords& words)
 const Area queue("SeasonEventQueue",
                  {.Requests = {{TalvorCmd::ZELK_CTOS_EVENTS, OnQueueRequest}}, .GmCommands = {{".kuyruk", OnQueueCommand}}});
 
+}
+
+void ShowEvents(Player& player)
+{
+    if (IsOn(player.World))
+        SendList(player, /*unasked*/ 0);
 }
 
 }

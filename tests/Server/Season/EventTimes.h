@@ -11,4 +11,6 @@ enum : uint16_t { Battlefield = 1, Arena, Hell };
 /// The events and the hours of bonus as they stand now, without anybody's queue.
 Zelk::Protocol::Game::TalvorEventsInfo CalendarNow(GameWorld& world);
 
+void ShowEvents(Player& player);    // with his queue, and to who is in a battle also when that one ends
+
 }

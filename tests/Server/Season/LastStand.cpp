@@ -4,6 +4,7 @@
 #include "Features/Season/LastStandAdapter.h"
 #include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Season/EventTimes.h"
 #include "Server/Season/Season.h"
 #include "Server/Travel/GatherBox.h"
 
@@ -190,17 +191,23 @@ void BeginPhase(GameWorld& world, uint8_t phase)
 {
     BattleOf(world).Phase = phase;
     BattleOf(world).InPhase = 0;
+    if (phase == FinalPhase)    // whose state names no end: the client counts down to the event's
+        for (Player* const player : Fighters(world))
+            Season::ShowEvents(*player);
     TellAll(world, StateOf(world));
 }
 
 void End(GameWorld& world)
 {
     const std::array<int32_t, 3> scores = BattleOf(world).Scores;
-    for (Player* const player : Fighters(world))
+    const std::vector<Player*> fighters = Fighters(world);
+    for (Player* const player : fighters)
         Battlefield::End(*player, scores[Red] == scores[Blue] ? 0 : scores[Red] > scores[Blue] ? Red : Blue);
     if (WorldObject* const box = world.Find(FlagOf(world).Box))
         world.Remove(*box);
     BattleOf(world) = {};
+    for (Player* const player : fighters)
+        Season::ShowEvents(*player);
     Dismiss(world);
 }
 
@@ -295,6 +302,14 @@ const Area lastStand("SeasonLastStand", {.Requests = {{TalvorCmd::ZELK_CTOS_BATT
 SceneStart CampAt(int32_t camp) { return {Scene, HomeOf(camp).X, HomeOf(camp).Y}; }
 bool Runs(GameWorld& world) { return BattleOf(world).Runs; }
 int32_t Score(GameWorld& world, int32_t camp) { return BattleOf(world).Scores.at(size_t(camp)); }
+std::optional<int64_t> EndUnix(GameWorld& world)
+{
+    const Battle& battle = BattleOf(world);
+    if (!battle.Runs || battle.Phase != FinalPhase || battle.Directed)
+        return std::nullopt;
+    return Season::Now(world) + int64_t(std::ceil((Phases[FinalPhase].Seconds - battle.InPhase) / battle.Speed));
+}
+
 const Flag& FlagOf(GameWorld& world) { return BattleOf(world).TheFlag; }
 
 void Join(Player& player)

@@ -11,6 +11,7 @@ constexpr int32_t Red = 1, Blue = 2;
 SceneStart CampAt(int32_t camp);
 void Join(Player& player);    // who stands on the field now; nothing without the season
 bool Runs(GameWorld& world);
+std::optional<int64_t> EndUnix(GameWorld& world);    // of the battle that runs; only its final phase tells it by itself
 int32_t Score(GameWorld& world, int32_t camp);
 
 struct Flag {

@@ -91,7 +91,7 @@ void OnVillageChosen(Player& player, const HPackMessage& request)
     const auto& rows = player.World.Rows;
     const auto chosen = request.Para1 < std::size(Villages) ? rows.StartOf(Villages[request.Para1]) : std::nullopt;
     const SceneStart start = chosen && chosen->Scene != player.Scene ? *chosen : rows.Starts.front();
-    player.GoTo(start.Scene, start.X, start.Z);
+    player.Arrive(start);
 }
 
 const Area ways("Ways",
