@@ -14,7 +14,7 @@ using namespace Protocol::Game::FmiCmd;
 namespace {
 
 constexpr int32_t Bound = ItemDealFlags::NoDrop | ItemDealFlags::NoTrade;
-constexpr int32_t TooRefinedToDecompose = 10, PreciousColor = 4;
+constexpr int32_t TooRefinedToDecompose = 10;
 
 enum : uint32_t {
     NoEquipment = 66480,
@@ -159,8 +159,9 @@ Refusal ZelkZtl::Decompose()
         UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Modal, "ztl", TooRefined, "S.43");
         return Refusal::Told();
     }
-    const bool precious = std::ranges::any_of(
-        materials, [](const ItemPtr& item) { return ColorOf(item) >= PreciousColor || !ZelkZtlCard::Cards(item).empty(); });
+    const bool precious = std::ranges::any_of(materials, [](const ItemPtr& item) {    // has cost somebody work
+        return RefineLevelOf(item) > 0 || ColorOf(item) > 0 || !ZelkZtlCard::Cards(item).empty();
+    });
     if (!precious || !Confirm(AskDecompose, {}, WhileSame(PanelDecompose, [this] { SendDecompose(); })))
         SendDecompose();
     return {};

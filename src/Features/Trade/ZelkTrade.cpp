@@ -175,7 +175,12 @@ Refusal ZelkTrade::SetMoney(int64_t amount)
 {
     if (Refusal no = MayChange())
         return no;
-    amount = std::clamp<int64_t>(amount, 0, Items.FreeMoney < 0 ? INT32_MAX : std::min<int64_t>(Items.FreeMoney, INT32_MAX));
+    const int64_t most = Items.FreeMoney < 0 ? INT32_MAX : std::min<int64_t>(Items.FreeMoney, INT32_MAX);
+    if (amount > most) {
+        const char* const why = most > 0 ? "W5.TRADE.ONLY_SO_MUCH" : "W5.TRADE.BOUND_MONEY";
+        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "ticaret", UI::ZelkUiText::T(why, UI::ZelkNoticeOut::MoneyJyt(most)), why);
+    }
+    amount = std::clamp<int64_t>(amount, 0, most);
     if (amount == MyMoney)
         return Refusal::Told("para değişmedi (sessiz)");
     MyMoney = int32_t(amount);

@@ -261,6 +261,25 @@ TEST_F(Forge, YesIsOnlyForTheItemsThatWereAskedAbout)
     EXPECT_EQ(Outcome(answer), "4319 {1, 65535, 65535}");
 }
 
+TEST_F(Forge, DismantlingAsksForWhatHasCostWork)
+{
+    int32_t questions = 0;
+    ZelkZtl::AskConfirm = [&](uint32_t, const auto&, const std::function<void()>&) { return bool(++questions); };
+    const struct {
+        const char* What;
+        std::function<void(ItemWholeInfo&)> Worked;
+        bool Asks;
+    } cases[] = {{"as it was found", [](ItemWholeInfo&) {}, false},
+                 {"refined once", [](ItemWholeInfo& item) { item.LevelupItemLevel = 1; }, true},
+                 {"sealed once", [](ItemWholeInfo& item) { item.SubEffectFlag = 0x10000; }, true}};
+    for (const auto& c : cases) {
+        questions = 0;
+        Lay(13, 0, Helm, c.Worked);
+        EXPECT_EQ(Outcome([&] { return Anvil.Decompose(); }) == "", c.Asks) << c.What;
+        EXPECT_EQ(questions, int32_t(c.Asks)) << c.What;
+    }
+}
+
 TEST_F(Forge, TheFlagsOfTheCimeliaDoNotShutIt)
 {
     Say(SpecialFlag(8, false));

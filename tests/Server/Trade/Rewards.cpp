@@ -3,7 +3,6 @@
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
-#include "Server/Items/GroundItem.h"
 
 // The gift box, the prize for being online, the experience for being away, and the gift and pay of the day.
 namespace Server {
@@ -15,7 +14,7 @@ namespace {
 constexpr uint32_t DailyGift = 650771, Potion = 411000, Herb = 424865, Biscuit = 651043;
 constexpr int32_t PrizeMinutes[] = {1, 5, 10, 10, 15, 15, 20, 30, 45, 60}, PrizeCount = 5, BiscuitGift = 454;
 constexpr uint32_t OfflineMinutes = 129600, AwayMinutes = 480;
-constexpr int32_t OfflineFromLevel = 20;
+constexpr int32_t OfflineFromLevel = 20, NoGift = -1;
 constexpr uint16_t OldOfflineIsOff = 3;
 
 struct Claims {
@@ -88,6 +87,16 @@ void OfferPrize(Player& player, int32_t minutes)
     player.Send(GiftMessages::OnlineGift(true));
 }
 
+bool GivePrize(Player& player)    // all of it or nothing: it waits until there is room
+{
+    if (!Bag::GiveAll(player, Potion, PrizeCount))
+        return false;
+    if (Bag::GiveAll(player, Herb, PrizeCount))
+        return true;
+    Bag::Take(player, Potion, PrizeCount);
+    return false;
+}
+
 void OnPrize(Player& player, const HPackMessage& request)
 {
     constexpr uint16_t take = 2;
@@ -95,10 +104,10 @@ void OnPrize(Player& player, const HPackMessage& request)
     if (request.Para1 == take) {
         if (player.World.Now < claims.PrizeDue)
             return;
+        if (!GivePrize(player))
+            return player.Send(GiftMessages::UseResult(GiftUseResult::BagFull, NoGift));
         claims.PrizeDue = INT64_MAX;
         claims.Prizes++;
-        for (const uint32_t kind : {Potion, Herb})
-            GiveOrLay(player, kind, PrizeCount);
         player.Send(GiftMessages::OnlinePrizeReturn(1, 0, 0));
     }
     if (claims.Prizes < std::size(PrizeMinutes))
