@@ -1,10 +1,13 @@
+#include "Base/Bytes.h"
 #include "Protocol/Game/Core/HPackChainWriter.h"
 #include "Protocol/Game/Core/ObjCmd.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Protocol/Game/Items/TradeMessages.h"
+#include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
+#include "Server/Quests/Tasks.h"
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Trade/Prices.h"
 #include "Server/Trade/Shop.h"
@@ -235,6 +238,77 @@ TEST(ServerPrices, FollowCrimesAndCards)
 }
 
 /// A refined sword that was sold comes back as it was.
+TEST_F(AtTheServer, WhoLosesTheLineInADungeonComesBackToAllOfIt)
+{
+    constexpr uint8_t dungeon = 38;
+    constexpr uint16_t row = 1;
+    const auto comeBack = [&] {
+        World.Leave(*Umay);
+        Pass(1);
+        Heard.clear();
+        Umay = &Join(Who, [this](const SPackMessage& message) { Heard.push_back(message); });
+        Pass(2);
+    };
+    const auto killAll = [&] {
+        for (Server::Monster* const monster : World.All<Server::Monster>())
+            if (monster->Scene == dungeon)
+                monster->Fall(Umay->Crid, monster->MaxHp(), *Umay);
+        Pass(1);
+    };
+    const auto secondsLeft = [&] {
+        const auto shown = std::ranges::find(Heard, FmiCmd::FMI_STOC_START_COUNTDOWN, &SPackMessage::Cmd);
+        return shown == Heard.end() ? -1 : Zelk::Base::Load<int32_t>(shown->Data, 8);
+    };
+    for (const bool closesMeanwhile : {false, true}) {
+        SCOPED_TRACE(closesMeanwhile);
+        Who.Money = 10'000;
+        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO, 0, 0, row, Pack(uint32_t(dungeon))));
+        ASSERT_EQ(Umay->Scene, dungeon);
+        Umay->Immortal = true;
+        Pass(60);
+        comeBack();
+        EXPECT_NEAR(secondsLeft(), 540, 5);
+        killAll();
+        const uint32_t before = Who.Money;
+        Heard.clear();
+        killAll();
+        EXPECT_GT(Who.Money, before) << "the chief's prize";
+        EXPECT_EQ(secondsLeft(), 20) << "the clock tells that it closes early";
+        if (closesMeanwhile) {
+            World.Leave(*Umay);
+            Pass(30);
+            Umay = &Join(Who, [this](const SPackMessage& message) { Heard.push_back(message); });
+        }
+        Pass(30);
+        EXPECT_EQ(Umay->Scene, 31) << "the way out";
+    }
+}
+
+TEST_F(AtTheServer, AKillCountsForTheTeamMatesNearby)
+{
+    constexpr int32_t quest = 20032;
+    Server::Character bora{.Name = "Bora", .GlobalId = 2, .Level = 12, .Scene = 31, .X = StartX, .Z = StartZ};
+    Server::Character can{.Name = "Can", .GlobalId = 3, .Level = 12, .Scene = 31, .X = StartX, .Z = StartZ};
+    std::vector<Server::Player*> all{Umay, &Join(bora, [](const SPackMessage&) {}), &Join(can, [](const SPackMessage&) {})};
+    EXPECT_GT(all[1]->DistanceTo(*all[2]), 1) << "friends who arrive together don't stand in each other";
+    for (Server::Player* const player : all)
+        Server::Tasks::Give(*player, quest);
+    Master(*Umay, ".fbteam", {"Bora"});
+    const auto kill = [&] {
+        for (Server::Monster* const monster : World.All<Server::Monster>())
+            if (monster->Scene == 31 && monster->What.ExcelId == 12003) {
+                for (Server::Player* const player : all)
+                    player->PutAt(monster->X + 1, monster->Z);
+                return monster->Fall(Umay->Crid, monster->MaxHp(), *Umay);
+            }
+        FAIL();
+    };
+    kill();
+    EXPECT_EQ(Server::Tasks::Find(*all[0], quest)->Value, 1);
+    EXPECT_EQ(Server::Tasks::Find(*all[1], quest)->Value, 1);
+    EXPECT_EQ(Server::Tasks::Find(*all[2], quest)->Value, 0) << "he is of no team";
+}
+
 TEST_F(AtTheServer, WhatIsBoughtBackIsWhatWasSold)
 {
     Who.Money = 100'000;

@@ -74,8 +74,7 @@ Tidings::Tidings()
                  return AllOf(guild.MemberOnline.Subscribe(
                                   [this](uint32_t, bool online, const std::string& name) { OnMate(online, name); }),
                               guild.InviteAnswered.Subscribe([](bool accepted, uint32_t) {
-                                  if (!accepted)
-                                      TellTiding(Kind::Floating, "W5.HUD.GUILD_REFUSED");
+                                  TellTiding(Kind::Floating, accepted ? "W5.HUD.GUILD_ACCEPTED" : "W5.HUD.GUILD_REFUSED");
                               }));
              }),
       _team(Systems::Running<ZelkTeam>, [](ZelkTeam& team) {

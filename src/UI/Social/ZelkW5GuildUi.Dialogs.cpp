@@ -217,8 +217,8 @@ void ZelkW5GuildUi::OnAllyRequest(uint32_t corps)
 void ZelkW5GuildUi::ShowInvite(const Social::CorpsInvite& invite)
 {
     Ask(ZelkGuild::InviteText(invite), RequestPlace::Apply, [this, invite](bool yes) {
-        if (G())
-            ZelkNotice::Tell("lonca", G()->AnswerInvite(invite, yes));
+        if (G() && !ZelkNotice::Tell("lonca", G()->AnswerInvite(invite, yes)) && yes)
+            ZelkNoticeOut::Show(ZelkNotice::Kind::Floating, "lonca", ZelkUiText::T("W5.GUILD.NOW_APPLICANT"), "NOW_APPLICANT");
     });
 }
 

@@ -225,7 +225,7 @@ void Reward(Fighter& dead, Fighter& by)
     Player* const player = dynamic_cast<Player*>(&by);
     const Monster* const monster = dynamic_cast<const Monster*>(&dead);
     if (player && monster)
-        player->Gain(Season::WithExpBonus(*player, 10 * monster->What.Level));
+        player->Gain(Season::WithExpBonus(*player, monster->Exp()));
 }
 
 /// Mana comes back by itself; who sits gets more of it, and life too.

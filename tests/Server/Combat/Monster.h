@@ -11,6 +11,7 @@ public:
     Monster(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Kind& what, bool returns = true);
 
     const Kind What;
+    int64_t Exp() const { return 10 * What.Level; }    // for whoever kills it
     SPackMessage Appear() const override;
     float MaxHp() const override { return What.Hp; }
     uint32_t ActorId() const override { return What.ActorId; }

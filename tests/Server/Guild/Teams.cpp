@@ -310,15 +310,14 @@ void OnOtherInfo(Player& player, const HPackMessage& request)
 
 void Share(Fighter& dead, Fighter& by)
 {
-    constexpr int64_t expPerLevel = 5;
     const auto* const monster = dynamic_cast<const Monster*>(&dead);
-    const auto* const killer = dynamic_cast<const Player*>(&by);
+    auto* const killer = dynamic_cast<Player*>(&by);
     const Team* const team = monster && killer ? TeamOf(*killer) : nullptr;
     if (!team || team->Header.ExpDistrib == 0)
         return;
-    for (const Mate& mate : team->Members)
-        if (mate.Who != killer && mate.Who->DistanceTo(dead) <= ShareRange)
-            mate.Who->Gain(Season::WithExpBonus(*mate.Who, expPerLevel * monster->What.Level));
+    for (Player* const mate : Teams::Near(*killer, dead))    // nobody gains less for having company
+        if (mate != killer)
+            mate->Gain(Season::WithExpBonus(*mate, monster->Exp()));
 }
 
 void DescribeTeam(const Player& player, PlayerSpawn& spawn)
@@ -370,6 +369,22 @@ const Area teams("Teams", {.Requests = {{FmiCmd::FMI_CTOS_ER_ASKTEAM, OnAsk},
                            .Killed = Share,
                            .Describe = DescribeTeam});
 
+}
+
+std::vector<Player*> Teams::Near(Player& player, const WorldObject& deed)
+{
+    std::vector<Player*> near{&player};
+    for (Player* const mate : Of(player))
+        if (mate != &player && mate->Scene == deed.Scene && mate->DistanceTo(deed) <= ShareRange)
+            near.push_back(mate);
+    return near;
+}
+
+bool Teams::RollsForLoot(Player& player)
+{
+    constexpr uint8_t byRoll = 1;
+    const Team* const team = TeamOf(player);
+    return team && team->Header.ItemPick == byRoll;
 }
 
 void Teams::Leave(Player& player) { Remove(player, TeamChange::Left); }

@@ -3,6 +3,8 @@
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
+#include "Server/Core/Company.h"
+#include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 
 namespace Server {
@@ -15,21 +17,52 @@ constexpr int64_t LastsMs = 120'000;
 constexpr float ArmLength = 6;
 constexpr uint32_t WolfFang = 440001, Potion = 412000;
 
-void Drop(GameWorld& world, const WorldObject& from, uint32_t excelId, int32_t count = 1)
+GroundItem& Drop(GameWorld& world, const WorldObject& from, uint32_t excelId, int32_t count = 1)
 {
     Item item = Bag::New(world.Rows, excelId);
     item.Count = count;
     item.Erid = world.NewErid();
-    world.Add<GroundItem>(from.Scene, from.X + world.Dice.Range(-1.0f, 1.0f), from.Z + world.Dice.Range(-1.0f, 1.0f), item);
+    return world.Add<GroundItem>(from.Scene, from.X + world.Dice.Range(-1.0f, 1.0f), from.Z + world.Dice.Range(-1.0f, 1.0f),
+                                 item);
 }
 
 void OnKilled(Fighter& dead, Fighter&)
 {
     if (!dynamic_cast<Monster*>(&dead))
         return;
-    Drop(dead.World, dead, WolfFang);
+    Drop(dead.World, dead, WolfFang).IsLoot = true;
     if (dead.World.Dice.Range(0, 2) == 0)
-        Drop(dead.World, dead, Potion);
+        Drop(dead.World, dead, Potion).IsLoot = true;
+}
+
+/// Those who stand by throw the dice, and all of them read what fell: the best one gets it. The company of ./play has no use
+/// for loot.
+Player& Winner(Player& picker, const GroundItem& loot)
+{
+    constexpr int32_t faces = 100;
+    std::vector<Player*> rolling =
+        loot.IsLoot && Teams::RollsForLoot(picker) ? Teams::Near(picker, loot) : std::vector<Player*>();
+    std::erase_if(rolling, [](Player* player) { return player->Dead || IsCompany(*player); });
+    if (rolling.size() < 2)
+        return picker;
+    Player* best = nullptr;
+    int32_t most = 0;
+    std::string scores = ArchiveExtensions::Pack(uint8_t(0), loot.What.ExcelId, uint8_t(rolling.size()));
+    for (Player* const player : rolling) {
+        const int32_t score = picker.World.Dice.Range(1, faces + 1);
+        scores += ArchiveExtensions::Pack(player->Crid, score);
+        if (std::exchange(most, std::max(most, score)) < score)
+            best = player;
+    }
+    for (const Player* const player : rolling)
+        player->Send({.Cmd = FmiCmd::FMI_STOC_TEAMITEM_ROLLPICK, .Data = scores});
+    return *best;
+}
+
+bool PutInBag(Player& player, const Item& what)
+{
+    const bool stacks = player.World.Rows.ItemOf(what.ExcelId).MaxStack > 1;
+    return stacks ? Bag::GiveAll(player, what.ExcelId, what.Count) : Bag::Receive(player, what);
 }
 
 void OnPickUp(Player& player, const ObjCmd& command)
@@ -39,11 +72,11 @@ void OnPickUp(Player& player, const ObjCmd& command)
     if (!found || player.Dead || found->DistanceTo(player) > ArmLength)
         return;
     const Item& what = found->What;
-    const bool stacks = player.World.Rows.ItemOf(what.ExcelId).MaxStack > 1;
-    if (!(stacks ? Bag::GiveAll(player, what.ExcelId, what.Count) : Bag::Receive(player, what)))
+    Player* owner = &Winner(player, *found);
+    if (!PutInBag(*owner, what) && (owner == &player || !PutInBag(*(owner = &player), what)))
         return;
-    player.Send(ItemMessages::PickItem(
-        {.GlobalId = player.Who.GlobalId, .Count = what.Count, .Erid = what.Erid, .ExcelId = what.ExcelId}, NoPara));
+    owner->Send(ItemMessages::PickItem(
+        {.GlobalId = owner->Who.GlobalId, .Count = what.Count, .Erid = what.Erid, .ExcelId = what.ExcelId}, NoPara));
     player.World.Remove(*found);
 }
 

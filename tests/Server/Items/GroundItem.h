@@ -10,6 +10,7 @@ public:
     GroundItem(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, Item what);
 
     const Item What;
+    bool IsLoot = false;    // of a monster: a team may roll for it
     SPackMessage Appear() const override;
     void Tick(float) override;
 

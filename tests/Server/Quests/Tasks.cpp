@@ -11,6 +11,7 @@
 #include "Server/Core/SpecialFlags.h"
 #include "Server/Core/TextIds.h"
 #include "Server/Forge/Smith.h"
+#include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Story.h"
 #include "Server/Season/Season.h"
@@ -205,14 +206,15 @@ void OnTaskGreeted(Player& player, Npc& npc, TalkPage& page)
 void OnTaskKill(Fighter& dead, Fighter& by)
 {
     const auto* const monster = dynamic_cast<Monster*>(&dead);
-    auto* const player = dynamic_cast<Player*>(&by);
-    if (!monster || !player)
+    auto* const killer = dynamic_cast<Player*>(&by);
+    if (!monster || !killer)
         return;
-    for (const auto& [id, step] : Running(*player)) {
-        const Task& task = *Tasks::Find(*player, id);
-        if (step->Kind == Step::Kill && step->Id == monster->What.ExcelId)
-            Count(*player, id, task.Counts[task.Step] + 1);
-    }
+    for (Player* const player : Teams::Near(*killer, dead))
+        for (const auto& [id, step] : Running(*player)) {
+            const Task& task = *Tasks::Find(*player, id);
+            if (step->Kind == Step::Kill && step->Id == monster->What.ExcelId)
+                Count(*player, id, task.Counts[task.Step] + 1);
+        }
 }
 
 const Zelk::Base::Subscription works = Smith::Works().Subscribe([](Player& player, uint32_t craft) {

@@ -50,6 +50,8 @@ TEST(Tidings, WhatHappensWithoutAClickIsTold)
     } cases[] = {
         {[&] { modules.Guild->MemberOnline.Raise(7, true, "Bora"); }, "Veldranından Bora çevrimiçi."},
         {[&] { modules.Guild->InviteAnswered.Raise(false, 7); }, "Veldran davetin kabul edilmedi."},
+        {[&] { modules.Guild->InviteAnswered.Raise(true, 7); },
+         "Davetin kabul edildi. Başvurular arasında onaylanınca Veldranına katılmış olur."},
         {[&] { modules.Repute->ReputeChanged.Raise(10, 25, 15, 0); }, "15 itibar kazandın."},
         {[&] {
              Game::ZelkPk::Instance->ValueUpdates++;
