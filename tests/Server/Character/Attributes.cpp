@@ -1,14 +1,21 @@
 #include "Server/Character/Attributes.h"
 
+#include "Base/TextTable.h"
 #include "Features/Character/ZelkAttrib.h"
 #include "Features/Character/ZelkBattleAbility.h"
+#include "Features/Forge/ZelkCardParams.h"
+#include "Features/Forge/ZelkXingHun.h"
+#include "Features/Forge/ZelkXingHunParams.h"
 #include "GameData/Tables/ExcelBinTable.h"
+#include "GameData/Tables/SkillTables.h"
 #include "Protocol/Game/World/AttribMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/Nupl.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Core/Area.h"
+#include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
+#include "Server/Skills/SkillPanel.h"
 
 /// Each level brings points for the four attributes; one that was spent can be taken back.
 namespace Server {
@@ -16,7 +23,11 @@ namespace Server {
 using namespace Zelk::Protocol::Game;
 using namespace AttribMessages;
 using Attributes::Effect, Attributes::OfEquipment, Attributes::Show;
+using namespace Zelk::GameData::Tables;
+using Zelk::Base::ConfigText;
 using Zelk::Character::ZelkAttrib;
+using Souls = Zelk::XingHun::ZelkXingHun;
+namespace Terms = Zelk::Character::ZelkBattleAbility;
 
 namespace {
 
@@ -42,6 +53,55 @@ int32_t BonusOf(const Player& player)
             return table.GetInt(row, bonusColumn, 0);
     return 0;
 }
+
+/// What things add to the power, by the client's own tables.
+struct Valuations {
+    std::optional<SkillTables::SkillTable> Skills;
+    std::optional<SkillTables::UnitTable> Units;
+    XingHunUpdateTable Souls;
+    Zelk::Ztl::ZelkCardParams Cards;
+    std::vector<float> OfFlags;
+    float OfASoul = 0;
+
+    static Valuations Load(const std::filesystem::path& root)
+    {
+        const auto folder = root / "erdata" / "Data";
+        if (root.empty())
+            return {};
+        const auto formulas = root / "erdata" / "FormulaParameter.cfg";
+        const auto ofFlags = ConfigText::Load(formulas.string());
+        std::vector<float> flagPairs;
+        if (const std::string* const pairs = ofFlags.Find("CHAT_ITEM_BACKFLAG_SCORE"))
+            for (const std::string_view each : ConfigText::List(*pairs))
+                flagPairs.push_back(ConfigText::Float(each).value_or(0));
+        return {SkillTables::LoadSkills(folder / SkillTables::SkillFile),
+                SkillTables::LoadUnits(folder / SkillTables::UnitFile),
+                XingHunUpdateTable::Load(folder),
+                Zelk::Ztl::ZelkCardParams::Load(root.string()),
+                flagPairs,
+                XingHunConfig::Load(formulas).AuguryPoint};
+    }
+    int32_t OfSkill(const SkillPanel::Entry& entry) const
+    {
+        const auto* const skill = Skills ? Skills->Find(entry.Skill->id) : nullptr;
+        return Terms::SkillTerm(entry.Level->level + 1, [&](int32_t index) {
+            const auto* const unit =
+                skill && size_t(index) < skill->UnitIds.size() ? Units->Find(skill->UnitIds[size_t(index)]) : nullptr;
+            return unit ? std::optional(int32_t(unit->FightAbility)) : std::nullopt;
+        });
+    }
+    std::vector<int32_t> OfCards(const Item& item) const
+    {
+        std::vector<Terms::Gem> gems;
+        for (const auto& gem : item.Gems)
+            gems.push_back({gem.HoleIndex, int32_t(gem.ExcelId)});
+        std::vector<int32_t> values;
+        for (const int32_t card : Terms::StoneIds(item.CardHoleCount, gems))
+            if (const auto* const row = Cards.Row(card))
+                values.push_back(row->Valuation);
+        return values;
+    }
+};
 
 void DescribeAttributes(const Player& player, PlayerSpawn& spawn)
 {
@@ -128,18 +188,40 @@ float Attributes::LifeOfConstitution(const Player& player)
     return aPoint * float(SpentBy(player).Con);
 }
 
-/// As the client reckons its own: equipment by its stars and refining, the level, and the skills.
-int32_t Attributes::Power(const Player& player)
+/// As the client reckons its own.
+int32_t Attributes::Power(Player& player)
 {
-    namespace Terms = Zelk::Character::ZelkBattleAbility;
-    constexpr int32_t valueOfAPoint = 8;
-    int32_t worn = 0;
-    for (const Item& item : player.Who.Items)
-        if (item.Panel == UiPanel::Equipment1 && item.X < 21)
-            worn += Terms::EquipValuation(item.MatchingLevel, item.LevelupItemLevel,
-                                          Terms::SonLevel({item.EffectId.begin(), item.EffectId.end()}, item.SubEffectFlag),
-                                          player.World.Rows.ItemOf(item.ExcelId).NeedLevel, {});
-    return Terms::Sum(worn, valueOfAPoint, 0, 0, 0, BonusOf(player), 0, 0);
+    constexpr int32_t valueOfAPoint = 8, wornCells = 21, warSoul = 10;
+    const Valuations& rules = Smith::Rules<Valuations>(player);
+    const auto valueOfSoul = [&](int32_t id) {
+        const auto* const row = rules.Souls.Find(id);
+        return row ? std::optional<int64_t>(row->Valuation) : std::nullopt;
+    };
+    int32_t worn = 0, flag = 0, skills = 0;
+    for (const Item& item : Bag::In(player.Who, UiPanel::Equipment1)) {
+        const std::vector<int32_t> effects(item.EffectId.begin(), item.EffectId.end());
+        if (item.X == warSoul)
+            flag = Terms::ZhanHun(effects, {item.EffectValue.begin(), item.EffectValue.end()}, rules.OfFlags);
+        else if (item.X < wornCells)
+            worn += Terms::EquipValuation(item.MatchingLevel, item.LevelupItemLevel, Terms::SonLevel(effects, item.SubEffectFlag),
+                                          player.World.Rows.ItemOf(item.ExcelId).NeedLevel, rules.OfCards(item));
+    }
+    for (const SkillPanel::Entry& entry : SkillPanel::All(player))
+        skills += rules.OfSkill(entry);
+    int64_t souls = 0;
+    for (int32_t page = Souls::Page1; page <= Souls::Page7; page++)
+        souls += Terms::StarScore(
+            [&](int32_t x, int32_t y) {
+                const Item* const soul = Bag::At(player.Who, page, x, y);
+                return soul ? std::optional(int32_t(soul->ExcelId)) : std::nullopt;
+            },
+            valueOfSoul);
+    std::vector<Terms::Pet> relics;
+    for (const Item& item : Bag::In(player.Who, Zelk::Items::ZelkPanels::HousecarlEquip))
+        if (item.Hire)
+            relics.push_back({int32_t(item.ExcelId), item.Hire->PiPeiNum});
+    return Terms::Sum(worn, valueOfAPoint, flag, Terms::Housecarl(relics, Smith::RelicStars(), valueOfAPoint), skills,
+                      BonusOf(player), rules.OfASoul, souls);
 }
 
 void Attributes::Show(Player& player)

@@ -304,4 +304,6 @@ float Stargazer::SecondsToWake(uint32_t kind)    // as the client's parameters h
     return found == std::end(quick) ? 20 * 60 : found->second;
 }
 
+const std::vector<std::array<int32_t, 8>>& Smith::RelicStars() { return StarRows; }
+
 }

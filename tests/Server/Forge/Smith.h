@@ -49,6 +49,9 @@ bool Give(Player& player, uint32_t kind, int32_t count = 1);    // prepared for 
 /// Somebody's work has succeeded; with the text that names the craft.
 Zelk::Base::Event<Player&, uint32_t>& Works();
 
+/// What each star of a relic takes and adds, as the client is told.
+const std::vector<std::array<int32_t, 8>>& RelicStars();
+
 /// Starts the client's guide through a craft, once for a character, if he carries the first of the kinds.
 void GuideOnce(Player& player, Zelk::Ztl::ZelkGuideKind guide, const std::vector<uint32_t>& kinds);
 

@@ -105,13 +105,22 @@ bool SkillPanel::HasLearnt(Player& player)
     return std::ranges::any_of(player.Who.More.Get<Levels>().BySlot, [](const auto& entry) { return entry.second >= 0; });
 }
 
+std::vector<SkillPanel::Entry> SkillPanel::All(Player& player)
+{
+    std::vector<Entry> all;
+    for (const auto& [slot, _] : player.Who.More.Get<Levels>().BySlot)
+        if (const auto entry = Learnt(player, FirstErid + slot))
+            all.push_back(*entry);
+    return all;
+}
+
 int32_t SkillPanel::PassiveBonus(Player& player)
 {
     constexpr int32_t Passive = 5;
     int32_t bonus = 0;
-    for (const auto& [slot, _] : player.Who.More.Get<Levels>().BySlot)
-        if (const auto entry = Learnt(player, FirstErid + slot); entry && entry->Skill->skillType == Passive)
-            bonus += entry->Level->attack;
+    for (const Entry& entry : All(player))
+        if (entry.Skill->skillType == Passive)
+            bonus += entry.Level->attack;
     return bonus;
 }
 

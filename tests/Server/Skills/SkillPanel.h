@@ -15,7 +15,8 @@ struct Entry {
 
 void Send(Player& player);
 std::optional<Entry> Learnt(Player& player, int32_t erid);
-bool HasLearnt(Player& player);          // any skill
+bool HasLearnt(Player& player);    // any skill
+std::vector<Entry> All(Player& player);
 int32_t PassiveBonus(Player& player);    // per cent, on all damage
 
 }

@@ -22,7 +22,7 @@ OtherPlayerEquip EquipmentOf(const Player& player)
 }
 
 /// The same numbers that he himself is told.
-OtherPlayerInfo BasicsOf(const Player& player)
+OtherPlayerInfo BasicsOf(Player& player)
 {
     const PlayerSpawn own = player.Spawn();
     OtherPlayerInfo info;
@@ -52,7 +52,7 @@ void OnInspection(Player& player, const HPackMessage& request)
     const auto answer = [&](const auto& page) {
         player.Send(PlayerInfoMessages::State(query->Panel, query->IdType, query->Data, page));
     };
-    for (const Player* const other : player.World.Players())
+    for (Player* const other : player.World.Players())
         if (query->Id == (query->ByGlobalId() ? other->Who.GlobalId : other->Crid))
             return query->Data == Basics ? answer(BasicsOf(*other)) : answer(EquipmentOf(*other));
     player.Send(PlayerInfoMessages::StateError(query->Panel, query->Id));
