@@ -64,8 +64,17 @@ std::string ZelkTalvorBattle::NameOf(uint32_t crid) const
 {
     if (crid == Link.SelfCrid)
         return Link.SelfName();
-    const auto player = Link.Players.Find(crid);
-    return player && *player ? (*player)->PlayerName : "";
+    if (const auto player = Link.Players.Find(crid); player && *player)
+        return (*player)->PlayerName;
+    return _names.contains(crid) ? _names.at(crid) : "";
+}
+
+/// Whoever was seen on the field is known by name when he carries the flag elsewhere.
+void ZelkTalvorBattle::LearnNames()
+{
+    for (const auto& [crid, player] : Link.Players)
+        if (player)
+            _names[crid] = player->PlayerName;
 }
 
 void ZelkTalvorBattle::RequestState()
@@ -100,6 +109,7 @@ void ZelkTalvorBattle::OnLeftWorld()
 void ZelkTalvorBattle::DropState()
 {
     State.reset();
+    _names.clear();
     StateVersion++;
     Raise();
 }
@@ -143,6 +153,7 @@ void ZelkTalvorBattle::OnState(const SPackMessage& m)
     if (!sent)
         return Ev(Format("14920 boy {0} ≠ 55 → yutuldu", m.Data.size()), /*warn*/ true);
     _req.AnsweredBy(m);
+    LearnNames();
     if (!InBattleScene())
         return Ev("14920 sahne 57 dışında → yok sayıldı");
     if (sent->Phase != LastStandPhase::Over)    // which is no number to count by
@@ -175,6 +186,7 @@ void ZelkTalvorBattle::Apply(std::shared_ptr<const LastStandState> s)
 
 void ZelkTalvorBattle::OnFlag(const SPackMessage& m)
 {
+    LearnNames();
     const std::optional<FlagEvent> event = LastStandAdapter::Flag(m, [this](uint32_t crid) { return NameOf(crid); });
     if (!event)
         Ev(Format("14921 tür {0} / boy {1} → yutuldu", m.Para1, m.Data.size()));

@@ -31,7 +31,7 @@ public:
     bool Active() const { return State && Enabled() && InBattleScene(); }
     bool Probing() const { return bool(_req); }
     double ServerNowExact() const { return _serverAt < 0 ? 0 : double(_serverNow) + std::max(0.0, Clock() - _serverAt); }
-    std::string NameOf(uint32_t crid) const;    // empty: nobody in view
+    std::string NameOf(uint32_t crid) const;    // empty: he was never in view
 
     void RequestState();
     void Apply(std::shared_ptr<const LastStandState> s);
@@ -48,10 +48,12 @@ protected:
 private:
     void OnState(const SPackMessage& m);
     void OnFlag(const SPackMessage& m);
+    void LearnNames();
     void DropState();
 
     Request _req;
     int32_t _stateScene = -1;
+    std::unordered_map<uint32_t, std::string> _names;    // of who was seen in this battle
 };
 
 }

@@ -346,6 +346,16 @@ void ZelkW5CimeliaUi::ClickComposePutBack()
         Warn(NoItemsText, "F2-D2.GERIAL");
 }
 
+/// Some texts name the number of the server's refusal.
+static int32_t ErrorNumber(uint32_t text)
+{
+    constexpr int32_t first = 101, last = 147;
+    int32_t error = first;
+    while (error < last && ZelkJiLian::ComposeErrorTextId(error) != text)
+        error++;
+    return error;
+}
+
 void ZelkW5CimeliaUi::ClickOk()
 {
     constexpr std::string_view row = "F2-D2.ARIT";
@@ -359,7 +369,7 @@ void ZelkW5CimeliaUi::ClickOk()
     if (Items::ZelkFaBaoGuide* guide = ZelkW5FaBaoGuide::Model())
         guide->ComposeOkPassed();
     if (const uint32_t refusal = Refusal(main, side))
-        Warn(refusal, row);
+        ZelkNotice::Tell(ZelkNotice::Kind::Warning, "pangu", refusal, row, {ErrorNumber(refusal)});
     else if (ZelkJiLian::HireOf(main) && ZelkJiLian::HireOf(side))
         Confirm(main);
 }

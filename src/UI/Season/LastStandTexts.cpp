@@ -33,7 +33,9 @@ Markup FlagLine(const LastStandState& s, int64_t now, uint32_t selfCrid)
     case Spawning: return Rich(waits ? "FLAG_SPAWN" : "FLAG_SPAWN_NOW", left);
     case Center: return Rich("FLAG_CENTER");
     case Mine: return Colored(s.CarrierCamp, T("FLAG_MINE"));
-    case Carried: return Rich("FLAG_CARRIED", Colored(s.CarrierCamp, s.CarrierName), camp);
+    case Carried:
+        return s.CarrierName.empty() ? Rich("FLAG_WITH_ARMY", camp)
+                                     : Rich("FLAG_CARRIED", Colored(s.CarrierCamp, s.CarrierName), camp);
     case Ground: return Rich(waits ? "FLAG_GROUND" : "FLAG_GROUND_NOW", left);
     case Delivered:
         return !waits                  ? Rich("FLAG_SPAWN_NOW")

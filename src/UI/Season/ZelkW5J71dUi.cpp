@@ -227,8 +227,7 @@ void ZelkW5J71dUi::Open(std::shared_ptr<const Summary> summary, bool pushed)
         return;
     _queries = 0;
     _bfReports = Bf() ? Bf()->Reports : -1;
-    if (!ReportMatches(Report(), &s))
-        Query();
+    Query();    // also with a report of this battle: it may be from the middle of it
     if (ZelkTalvorCollection* const collection = ZelkTalvorCollection::Get())
         collection->RequestFresh();
 }

@@ -218,11 +218,11 @@ void ZelkW5SystemMenuUi::UpdateClock()
         _clock->SetText(Markup::Trusted(ClockFor(now)));
 }
 
-/// Hour and minute are the server's, for its timetables; date and seconds are the device's.
+/// The server's, for its timetables; its seconds are not known as well as the device's.
 Base::DateTime ZelkW5SystemMenuUi::ClockTime()
 {
     const Base::DateTime wall = Game::ZelkServerClock::LocalNow(), server = Game::ZelkServerClock::CorrectedNow();
-    return {wall.Year(), wall.Month(), wall.Day(), server.Hour(), server.Minute(), wall.Second()};
+    return {server.Year(), server.Month(), server.Day(), server.Hour(), server.Minute(), wall.Second()};
 }
 
 int32_t ZelkW5SystemMenuUi::Count(std::string_view pattern)

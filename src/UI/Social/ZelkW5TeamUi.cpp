@@ -216,7 +216,7 @@ void ZelkW5TeamUi::Draw(Frame& frame, const Member& member, const ZelkTeam& team
     frame.sel->MyNode().SetActive(Selected == member.Gid);
     DrawBars(frame, member, self, present);
 
-    frame.grey = !self && present && member.Visible && IsFar(member);
+    frame.grey = !self && (!present || !member.Visible || IsFar(member));    // nobody knows how an unseen one is
     frame.portrait->SetColor(frame.grey ? Color{0.45f, 0.45f, 0.45f, 1} : Color{1, 1, 1, 1});
     if (std::exchange(frame.profession, member.Profession) != member.Profession)
         ZelkTeamUi::ShowPortrait(*frame.portrait, member.Profession);
