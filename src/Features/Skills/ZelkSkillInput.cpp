@@ -36,7 +36,7 @@ Vec2 Ahead(const ZelkSkills& skills, const ZelkSkillSlot& slot)
     if (!client || !client->Self)
         return {};
     const Vec2 self = client->Self->Pos2();
-    const float reach = Game::ZelkCombat::ClientAttackDistance(slot.Current() ? slot.Current()->range : 0);
+    const float range = slot.Current() ? slot.Current()->range : 0, reach = Game::ZelkCombat::ClientAttackDistance(range);
     std::optional<Vec2> nearest;
     if (slot.Def && slot.Def->NeedsEnemy())
         for (const auto& [crid, node] : client->Npcs)
@@ -46,7 +46,7 @@ Vec2 Ahead(const ZelkSkills& skills, const ZelkSkillSlot& slot)
                 nearest = npc->Pos2();
     const float facing = client->Self->DirDeg() * std::numbers::pi_v<float> / 180;
     const Vec2 before = self + Vec2{std::sin(facing), std::cos(facing)} * reach;
-    return nearest ? *nearest : WinkSpot(client, self, before, reach).value_or(before);    // not into a wall
+    return nearest ? *nearest : WinkSpot(client, self, before, range).value_or(before);    // not into a wall
 }
 
 Refusal UseAimed(const Ref<ZelkSkills>& skills, int32_t index, std::optional<Vec2> point)

@@ -14,7 +14,7 @@ using namespace ZelkW5Ui;
 
 namespace {
 
-constexpr float ConfirmHeight = 28, RefreshEvery = 0.25f;
+constexpr float ConfirmHeight = 28, RefreshEvery = 0.25f, HoldSeconds = 0.5f;
 
 /// Centred on the place of a legacy button.
 void Arrange(const Ref<ZelkW5Button>& button, std::string_view key, Vec2 at)
@@ -59,6 +59,7 @@ void ZelkW5ZtlConfirm::Show(std::string kind, Builder build, std::function<void(
     _emptyBuilds = 0;
     Arrange(_ok, okCaption ? "W5.ZTL.UPGRADE_WORD" : "W5.ZTL.CONFIRM", okAt);
     Arrange(_cancel, "W5.ZTL.CANCEL", cancelAt);
+    _heldUntil = 0;
     MyNode().SetActive(true);
     MyNode().SetLastSibling();
     Rebuild(true);
@@ -74,9 +75,13 @@ void ZelkW5ZtlConfirm::ClickOk()
         Hide();
     if (action)
         action();
+    _heldUntil = Engine::Time::Unscaled() + HoldSeconds;
     if (_waits && Shown())
         Rebuild(false);
 }
+
+/// The answer may come between the two clicks of a pair, and the next step has a price of its own.
+bool ZelkW5ZtlConfirm::Waits() const { return _waits && (_waits() || Engine::Time::Unscaled() < _heldUntil); }
 
 void ZelkW5ZtlConfirm::Hide()
 {
@@ -89,8 +94,13 @@ void ZelkW5ZtlConfirm::Hide()
 
 void ZelkW5ZtlConfirm::Update()
 {
+    const double now = Engine::Time::Unscaled();
+    if (_waits && _waits()) {
+        _heldUntil = now + HoldSeconds;
+        _nextBuild = std::min(_nextBuild, now);    // the answer changes what is asked
+    }
     _ok->button->SetInteractable(!Waits());
-    if (_waits && Engine::Time::Unscaled() >= _nextBuild)
+    if (_waits && now >= _nextBuild)
         Rebuild(false);
 }
 

@@ -10,7 +10,7 @@
 namespace Zelk::UI {
 
 /// The forge's question before something is spent. It shows what its caller describes, in the units of the legacy dialogs. One
-/// that stays open after OK asks for the description again four times a second, and can't be confirmed again before the answer.
+/// that stays open after OK asks for the description again four times a second, and can't be confirmed again before the answer, nor by the second click of a pair.
 class ZelkW5ZtlConfirm : public Engine::Component {
 public:
     static constexpr float DimAlpha = 0.45f, K = 1.25f, TextSize = 15;
@@ -59,7 +59,7 @@ public:
     void Update() override;
 
 private:
-    bool Waits() const { return _waits && _waits(); }
+    bool Waits() const;
     void Rebuild(bool force);
     void Draw(const El& element);
 
@@ -68,7 +68,7 @@ private:
     Builder _build;
     std::function<void()> _onOk;
     std::function<bool()> _waits;
-    double _nextBuild = 0;
+    double _nextBuild = 0, _heldUntil = 0;
     int32_t _emptyBuilds = 0;
     std::optional<Content> _drawn;
 };

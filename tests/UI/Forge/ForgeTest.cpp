@@ -317,9 +317,10 @@ TEST_F(AtTheForge, ABoostRaisesTheRateOfCrystals)
 
 TEST_F(AtTheForge, TwoQuickClicksPayForOneUpgrade)
 {
-    const auto twice = [&] {
-        for (int i = 0; i < 2; i++)    // the server can't answer in between
-            Window().ConfirmBox()->ClickOk();
+    const auto twice = [&](float apart = 0) {    // without a pause the server can't answer in between
+        Window().ConfirmBox()->ClickOk();
+        Game.Wait(apart);
+        Window().ConfirmBox()->ClickOk();
         Game.Wait(1.5f);
     };
     Smith.Take("card");
@@ -331,7 +332,7 @@ TEST_F(AtTheForge, TwoQuickClicksPayForOneUpgrade)
     Smith.Click("DelikYukselt1");
     twice();
     EXPECT_EQ(ZelkZtlUi::CardMod()->History.size(), 2u) << "one of them is the setting";
-    twice();
+    twice(0.25f);
     EXPECT_EQ(ZelkZtlUi::CardMod()->History.size(), 3u) << "after the answer it can be confirmed again";
     Smith.Click("W5ZtlOnay/Iptal");
     Smith.Click("W5Ztl/Geri");
