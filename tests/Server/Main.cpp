@@ -1,6 +1,7 @@
 #include "Server/Core/Cast.h"
 #include "Server/Core/Company.h"
 #include "Server/Core/GameServer.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Season/Season.h"
 #include "Server/Voice/VoiceServer.h"
 
@@ -43,8 +44,16 @@ struct Door {
 };
 
 struct Offer {
-    bool Company = true, Season = true;
+    bool Company = true, Season = true, Greeting = false;
 };
+
+std::string JoinLine(const Door& door)    // for whoever wants to join
+{
+    const auto& accounts = Scenario::Accounts;
+    return Zelk::Base::Format(
+        "ZELK_VOICE_CA={0} ./play -zelkHost 127.0.0.1 -zelkPort {1}    (accounts {2}, {3} and {4}, password {5})",
+        door.VoiceCertificate, door.Port, accounts[0], accounts[1], accounts[2], Password);
+}
 
 void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, const std::function<void(const Door&)>& open)
 {
@@ -83,18 +92,21 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
     server.NewLaunchKey(User).copy(door.LaunchKey, sizeof door.LaunchKey - 1);
     const auto certificate = [](Server::GameServer& running) { return Server::VoiceServer::Of(running.World).Certificate(); };
     server.Do(certificate).copy(door.VoiceCertificate, sizeof door.VoiceCertificate - 1);
+    if (offer.Greeting)
+        server.Do([&](Server::GameServer& running) {
+            using Server::Spoken;
+            Server::GreetFirst(running.World, {Spoken("Bu sunucu oyunla birlikte kapanır ve karakterlerini unutur.",
+                                                      "This server ends with the game, and forgets its characters."),
+                                               Spoken("Bir arkadaşın bu bilgisayarda şu satırla katılır: ",
+                                                      "A friend joins on this computer with this line: ")
+                                                   + JoinLine(door)});
+        });
     open(door);
     int signal;
     sigwait(&ends, &signal);
 }
 
-void Invite(const Door& door)    // whoever wants to join
-{
-    const auto& accounts = Scenario::Accounts;
-    Terminal::Say(Zelk::Base::Format(
-        "ZELK_VOICE_CA={0} ./play -zelkHost 127.0.0.1 -zelkPort {1}    (accounts {2}, {3} and {4}, password {5})",
-        door.VoiceCertificate, door.Port, accounts[0], accounts[1], accounts[2], Password));
-}
+void Invite(const Door& door) { Terminal::Say(JoinLine(door)); }
 
 /// A launcher's key is good for one login. A client that tests itself logs in more than once, so it gets the password.
 void HandOver(const Door& door, bool testsItself, std::vector<std::string>& words)
@@ -157,7 +169,9 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
         ::prctl(PR_SET_PDEATHSIG, SIGTERM);
         ::close(pipe[0]);
         ::close(clock[0]);
-        const Offer offer{.Company = !selfTest.IsLeftAlone, .Season = !std::ranges::count(words, Scenario::WithoutSeason)};
+        const Offer offer{.Company = !selfTest.IsLeftAlone,
+                          .Season = !std::ranges::count(words, Scenario::WithoutSeason),
+                          .Greeting = !selfTest.IsAsked};
         PlayUntilTold(clientRoot, offer, clock[1], [&](const Door& door) {
             (void)!::write(pipe[1], &door, sizeof door);
             ::close(pipe[1]);

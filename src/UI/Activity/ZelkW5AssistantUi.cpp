@@ -146,6 +146,8 @@ void ZelkW5AssistantUi::Update()
     const bool inWorld = Systems::OwnLink() && Systems::InGame(*Systems::OwnLink());
     if (std::exchange(_wasInWorld, inWorld) && !inWorld)
         LeaveGame();
+    if (Open() && std::exchange(_sceneShown, Scene()) != Scene())
+        Show(false);    // it has led there, and would hide the place
     if (!Open())
         return Engine::Rest();
     Greet();
@@ -177,6 +179,7 @@ void ZelkW5AssistantUi::Show(bool on)
     LoadSchedule();
     if (Gifts())
         ZelkNotice::Tell("yardımcı", Gifts()->QueryPerDay());
+    _sceneShown = Scene();
     BringUp(_win);
 }
 

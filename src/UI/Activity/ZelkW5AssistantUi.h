@@ -128,6 +128,7 @@ private:
     std::vector<int32_t> _schedIds;
     ZelkW5Refresh _counts{0.5f};
     bool _talkSet = false, _offMsgShown = false, _wasInWorld = false;
+    int32_t _sceneShown = -1;
 };
 
 }

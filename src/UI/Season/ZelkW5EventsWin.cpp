@@ -74,6 +74,12 @@ void ZelkW5EventsWin::Toggle() { IsShown() ? Win->Close() : Open(); }
 
 void ZelkW5EventsWin::Hide() { MyNode().SetActive(false); }
 
+void ZelkW5EventsWin::LeaveScene()
+{
+    if (IsShown())
+        Win->Close();
+}
+
 void ZelkW5EventsWin::Opening()
 {
     FitFloor();

@@ -3,6 +3,7 @@
 #include "UI/Season/ZelkW5EventsModel.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Signature.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
 
@@ -37,7 +38,8 @@ public:
 
     void Open();
     void Toggle();
-    void Hide();    // at once
+    void Hide();          // at once
+    void LeaveScene();    // what it has led to isn't covered by it
     bool IsShown() const;
     void ShowTab(int32_t k);    // or the first one that is there
     bool TabShown(int32_t k) const;
@@ -216,7 +218,10 @@ private:
     Ref<ZelkW5Windows> _host;
     Ref<ZelkW5TalvorUi> _u;
     ZelkW5Follower<Events> _module{[this] { return Module(); },
-                                   [this](Events& m) { return m.Changed.Subscribe([this] { _dirty = true; }); }};
+                                   [this](Events& m) {
+                                       return AllOf(m.Changed.Subscribe([this] { _dirty = true; }),
+                                                    m.Link.EnteredWorld.Subscribe([this] { LeaveScene(); }));
+                                   }};
     bool _dirty = false;
     double _nextFit = 0, _listAt = 0;
     ZelkW5Signature<bool, bool> _tabsShown;

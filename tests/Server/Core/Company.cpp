@@ -4,6 +4,7 @@
 #include "Base/Text.h"
 #include "Protocol/Game/Season/TalvorProfileMessages.h"
 #include "Server/Chat/Chat.h"
+#include "Server/Core/Area.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Core/Npc.h"
 #include "Server/Guild/Guilds.h"
@@ -26,6 +27,22 @@ struct Home {
     uint8_t Scene;
     float X, Z, Range;
 };
+
+struct Greeting {
+    std::vector<std::string> Lines;
+};
+
+void Greet(Player& player)
+{
+    constexpr float windowsStandAfter = 4;
+    player.World.After(windowsStandAfter, [&world = player.World, crid = player.Crid] {
+        if (const Player* const who = world.Find<Player>(crid))
+            for (const std::string& line : std::exchange(world.More.Get<Greeting>().Lines, {}))
+                who->Tell(line);
+    });
+}
+
+const Area greeting("Greeting", {.Entered = Greet});
 
 /// Goes somewhere near its home, rests, and goes on.
 void Stroll(GameWorld& world, uint32_t crid, Home home)
@@ -59,6 +76,8 @@ Player& Join(GameServer& server, const std::string& name, Profession profession,
 }
 
 }
+
+void GreetFirst(GameWorld& world, std::vector<std::string> lines) { world.More.Get<Greeting>().Lines = std::move(lines); }
 
 bool IsCompany(Player& player) { return player.More.Get<Companion>().Is; }
 
