@@ -6,6 +6,7 @@
 #include "Protocol/Game/Items/TradeMessages.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
+#include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Tasks.h"
 #include "Server/Skills/SkillPanel.h"
@@ -307,6 +308,15 @@ TEST_F(AtTheServer, AKillCountsForTheTeamMatesNearby)
     EXPECT_EQ(Server::Tasks::Find(*all[0], quest)->Value, 1);
     EXPECT_EQ(Server::Tasks::Find(*all[1], quest)->Value, 1);
     EXPECT_EQ(Server::Tasks::Find(*all[2], quest)->Value, 0) << "he is of no team";
+
+    World.Leave(*all[1]);
+    Pass(60);
+    EXPECT_EQ(Server::Teams::Of(*Umay).size(), 1u) << "his place is kept";
+    Server::Player& back = Join(bora, [](const SPackMessage&) {});
+    EXPECT_EQ(Server::Teams::Of(back).size(), 2u);
+    World.Leave(back);
+    Pass(121);
+    EXPECT_EQ(Server::Teams::Of(*Umay).size(), 0u);
 }
 
 TEST_F(AtTheServer, WhatIsBoughtBackIsWhatWasSold)

@@ -102,7 +102,10 @@ void ZelkFollowCamera::PitchEx(float radians)
     const float step = std::clamp(PitchRad() + radians, -PitchLimitRad, PitchLimitRad) - PitchRad();
     if (step != 0)
         _curPitch = step;
-    _ownPitch.reset();
+    if (FollowMode && _ownPitch)    // it comes back to what the player makes of it on the way
+        *_ownPitch = std::clamp(*_ownPitch + step * Degrees, -PitchLimitRad * Degrees, PitchLimitRad * Degrees);
+    else
+        _ownPitch.reset();
     Changed();
 }
 

@@ -191,9 +191,10 @@ void ZelkW5NpcCompoundUi::SyncCount()
     const std::string count = std::to_string(Module()->InputCount);
     if (_count->Text() == count)
         return;
+    const bool wasEmptied = _count->Text().empty();    // the next digit takes the place of what comes back, as after a click
     _count->SetText(count, /*tell*/ false);
-    if (_count->IsFocused())    // else a click selects all of it, and the first digit takes its place
-        _count->SetCaretPosition(int(count.size()));
+    if (_count->IsFocused())
+        _count->SetSelection(wasEmptied ? 0 : int(count.size()), int(count.size()));
 }
 
 // ---- what the player does

@@ -48,8 +48,10 @@ void ZelkW5FriendUi::ShowLookup()
     _lookup->SetPosition({fitsRight ? right.X : left.X - M::Lookup.X, left.Y});
     if (ZelkW5Mobil::On())    // there may be no room on either side
         ZelkW5Mobil::KeepInside(_lookup, Scaled->Area(), ZelkW5Mobil::PanelRoom(Scaled->Area()));
-    else
+    else {
         ZelkW5WindowDrag::KeepInside(_lookup);
+        _lkName->Activate();    // a finger would raise the keyboard over it
+    }
 }
 
 void ZelkW5FriendUi::ClickSearch()

@@ -102,8 +102,8 @@ void Player::OnDeath(Fighter& by)
 
 void Player::Arrive(const SceneStart& at)
 {
-    constexpr float apart = 2;
-    constexpr int32_t places = 8, rings = 3;
+    constexpr float apart = 3;    // names have room, too
+    constexpr int32_t places = 8, rings = 3, step = 5;
     const auto isTaken = [&](float x, float z) {
         return std::ranges::any_of(World.Players(), [&](const Player* other) {
             return other != this && other->Scene == at.Scene && other->DistanceTo(x, z) < apart * 0.7f;
@@ -111,8 +111,9 @@ void Player::Arrive(const SceneStart& at)
     };
     SceneStart free = at;
     for (int32_t i = 0; i < places * rings && isTaken(free.X, free.Z); i++) {
-        const float angle = float(i % places) * 2 * std::numbers::pi_v<float> / places, away = apart * float(1 + i / places);
-        const float x = at.X + away * std::sin(angle), z = at.Z + away * std::cos(angle);
+        const float angle = float(i * step % places) * 2 * std::numbers::pi_v<float> / places,
+                    away = apart * float(1 + i / places);
+        const float x = at.X + away * std::cos(angle), z = at.Z + away * std::sin(angle);
         if (World.Rows.CanWalk(at.Scene, at.X, at.Z, x, z))
             free = {at.Scene, x, z};
     }

@@ -23,7 +23,7 @@ using Zelk::Base::Format;
 namespace {
 
 constexpr size_t MostMembers = 5;
-constexpr float ShareRange = 50, WatchEvery = 0.5f;
+constexpr float ShareRange = 50, WatchEvery = 0.5f, KeepsPlaceSeconds = 120;
 enum Refusal : uint16_t { NotThere = 0, Failed = 1, InATeam = 2, Declined = 10, Full = 22 };
 
 struct Mate {
@@ -34,6 +34,7 @@ struct Mate {
 struct Team {
     TeamInfoHeader Header;
     std::vector<Mate> Members;
+    std::map<uint32_t, int64_t> KeptUntil;    // places of who has lost the line, by global id
 
     bool IsLeader(const Player& player) const { return Header.LeaderGlobalId == player.Who.GlobalId; }
     Mate* Find(uint32_t gid)
@@ -123,12 +124,24 @@ void Watch(GameWorld& world, uint32_t id)
 
 // ---- coming and going
 
+TeamMemberRecord Add(Team& team, Player& guest)
+{
+    uint8_t slot = 0;
+    while (std::ranges::any_of(team.Members, [&](const Mate& mate) { return mate.Told.Slot == slot; }))
+        slot++;
+    const TeamMemberRecord record = RecordOf(guest, slot);
+    team.KeptUntil.erase(guest.Who.GlobalId);
+    team.Tell(TeamMessages::Change(TeamChange::Joined, record, team.Header.LeaderGlobalId));
+    team.Members.push_back({&guest, record});
+    return record;
+}
+
 std::optional<Refusal> Unite(Player& host, Player& guest)
 {
     if (TeamOf(guest))
         return InATeam;
     Team* team = TeamOf(host);
-    if (team && team->Members.size() >= MostMembers)
+    if (team && team->Members.size() + team->KeptUntil.size() >= MostMembers)
         return Full;
     const bool isNew = !team;
     if (isNew) {
@@ -139,12 +152,7 @@ std::optional<Refusal> Unite(Player& host, Player& guest)
         host.Send(team->Info());
         Watch(host.World, id);
     }
-    uint8_t slot = 0;
-    while (std::ranges::any_of(team->Members, [&](const Mate& mate) { return mate.Told.Slot == slot; }))
-        slot++;
-    const TeamMemberRecord record = RecordOf(guest, slot);
-    team->Tell(TeamMessages::Change(TeamChange::Joined, record, team->Header.LeaderGlobalId));
-    team->Members.push_back({&guest, record});
+    const TeamMemberRecord record = Add(*team, guest);
     host.Send(TeamMessages::AskReturn(isNew ? TeamAskResult::Created : TeamAskResult::Joined, 0, {record}));
     guest.Send(team->Info());
     ShowTeamOf(host);
@@ -160,12 +168,31 @@ void Dissolve(GameWorld& world, Team team)
         ShowTeamOf(*mate.Who);
 }
 
+void GiveUpPlaces(GameWorld& world, uint32_t id)
+{
+    const auto team = AllTeams(world).find(id);
+    if (team == AllTeams(world).end())
+        return;
+    std::erase_if(team->second.KeptUntil, [&](const auto& place) { return place.second <= world.Now; });
+    if (team->second.Members.size() + team->second.KeptUntil.size() < 2)
+        Dissolve(world, team->second);
+}
+
 void Remove(Player& player, uint16_t why)
 {
     Team* const team = TeamOf(player);
     if (!team)
         return;
     std::erase_if(team->Members, [&](const Mate& mate) { return mate.Who == &player; });
+    if (team->Members.empty()) {    // the others have lost their lines, too
+        player.Send(TeamMessages::SelfLeave(why));
+        Dissolve(player.World, *team);
+        return ShowTeamOf(player);
+    }
+    if (why == TeamChange::Offline && !IsCompany(player)) {
+        team->KeptUntil[player.Who.GlobalId] = player.World.Now + int64_t(KeepsPlaceSeconds * 1000);
+        player.World.After(KeepsPlaceSeconds, [&world = player.World, id = team->Header.TeamId] { GiveUpPlaces(world, id); });
+    }
     player.Send(TeamMessages::SelfLeave(why));
     ShowTeamOf(player);
     if (team->IsLeader(player)) {
@@ -173,8 +200,18 @@ void Remove(Player& player, uint16_t why)
         why = why == TeamChange::Offline ? TeamChange::LeaderOffline : TeamChange::LeaderLeft;
     }
     team->Tell(TeamMessages::Change(why, RecordOf(player), team->Header.LeaderGlobalId));
-    if (team->Members.size() < 2)
+    if (team->Members.size() + team->KeptUntil.size() < 2)
         Dissolve(player.World, *team);
+}
+
+void ComeBack(Player& player)
+{
+    for (auto& [_, team] : AllTeams(player.World))
+        if (team.KeptUntil.contains(player.Who.GlobalId)) {
+            Add(team, player);
+            player.Send(team.Info());
+            return ShowTeamOf(player);
+        }
 }
 
 void Settle(Player& asked, Player& asker, bool isInvitation, bool yes)
@@ -365,6 +402,7 @@ const Area teams("Teams", {.Requests = {{FmiCmd::FMI_CTOS_ER_ASKTEAM, OnAsk},
                                         {FmiCmd::FMI_CTOS_ER_RESEND_TEAMINFO, OnOwnInfo},
                                         {FmiCmd::FMI_CTOS_ER_GET_TEAM_INFO, OnOtherInfo}},
                            .GmCommands = {{".fbteam", TeamCommand}},
+                           .Entered = ComeBack,
                            .Left = [](Player& player) { Remove(player, TeamChange::Offline); },
                            .Killed = Share,
                            .Describe = DescribeTeam});

@@ -306,8 +306,10 @@ void Describe(const Player& player, PlayerSpawn& spawn)
 void GiveCertificate(Player& player, Npc&)
 {
     Talks::End(player);
-    if (Bag::Count(player.Who, Certificate) == 0)
-        Bag::Give(player, Certificate, 1);
+    if (Bag::Count(player.Who, Certificate) == 0 && Bag::Give(player, Certificate, 1) == 0)
+        return player.Tell(Spoken("Belge için çantanda yer yok.", "Your bag has no room for the certificate."));
+    player.Tell(Spoken("Aile belgen çantanda: aileni J tuşuyla açılan pencerede kurabilirsin.",
+                       "The certificate is in your bag: found your family in the window that J opens."));
 }
 
 const Chat::Group talk(Chat::ChatChannel::Kindred,

@@ -1,5 +1,6 @@
 #include "Base/Format.h"
 #include "Protocol/Game/World/AutoPathMessages.h"
+#include "Server/Activity/Festival.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Items/Bag.h"
@@ -65,8 +66,16 @@ void OnActivity(Player& player, const HPackMessage& request)
         Transport(player, wanted->Scene, float(wanted->X), float(wanted->Z), Fare);
 }
 
-/// All that the assistant knows of lies in the town.
-void OnAssistant(Player& player, const HPackMessage&) { Transport(player, Villages[0], 0, 0, Fare); }
+/// To whom the assistant names; what nobody offers here is asked about in the town.
+void OnAssistant(Player& player, const HPackMessage& request)
+{
+    constexpr float before = 2;
+    const std::vector<Npc*> all = player.World.All<Npc>();
+    const auto keeper = std::ranges::find(all, Festival::Master, [](const Npc* npc) { return npc->What.ExcelId; });
+    if (request.Cmd == FmiCmd::FMI_CTOS_ER_GOTO_FUBEN && keeper != all.end())
+        return Transport(player, (*keeper)->Scene, (*keeper)->X, (*keeper)->Z - before, Fare);
+    Transport(player, Villages[0], 0, 0, Fare);
+}
 
 void OnCommand(Player& player, const GmWords& words)    // "pos", "far [metres]" or "item"
 {

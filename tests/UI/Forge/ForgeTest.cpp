@@ -140,7 +140,7 @@ TEST_P(BothForges, BootsAreIdentifiedSealedAndDecomposed)
     EXPECT_EQ(Told(), "1378:I.AYRISTIRMA.SONUC");
     Click("Geri", "Çantaya al");
     Smith.Put({Things::Boots});
-    Click("Ayır", "Ayrıştır");
+    ClickAndConfirm("Ayır", "Ayrıştır");    // they are sealed
     EXPECT_EQ(ZelkGameUi::Bul()->Sounds->LastNews, Audio::ZelkAudio::UiDecompose);
     Click("Geri", "Çantaya al");
     EXPECT_EQ(Count(Things::Boots), 0);
