@@ -6,10 +6,12 @@
 #include "Game/Units/ZelkNpc.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
+#include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkW5KilledTipsUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
+#include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/ZelkGameUi.h"
 
@@ -89,4 +91,20 @@ TEST(ClearPlaces, OfNoticesThatComeTogether)
             lines.emplace_back(label->Text(), Box::Of(*line));
     EXPECT_EQ(lines.size(), 6u);
     ExpectApart(game, lines);
+}
+
+TEST(ClearPlaces, OfShoutsBesideTheTeam)
+{
+    PlayedGame game({.Screen = Vec2{1280, 720}});
+    for (const char* name : {"Bora", "Ceren", "Deniz", "Efe"}) {
+        game.Join(name);
+        game.Command(Base::Format(".fbteam {0}", name));
+    }
+    game.Until("the team", [] { return UI::ZelkW5TeamUi::Instance->FramesShown == 5; });
+    UI::ZelkW5TianyinUi& shouts = *UI::ZelkW5TianyinUi::Instance;
+    for (int i = 0; i < 2; i++)
+        shouts.OnLine({.Channel = Chat::ChatChannel::Enounce, .Speaker = "Ayla", .Text = "hey"});
+    game.Until("two shouts", [&] { return shouts.ShoutCount() == 2 && !shouts.ShoutMoving(); });
+    for (const char* frame : {"Uye2", "Uye3", "Uye4"})
+        ExpectApart(game, {{"the shouts", shouts.ShoutWindow()}, {frame, game.Find(frame)}});
 }
