@@ -277,6 +277,7 @@ TEST(Hud, AFingerOnANameMeansWhoBearsIt)
         game.Wait(0.3f);
     };
     const uint32_t other = game.Join("Bora").Link.SelfCrid;
+    game.OnServer([](Server::Player& bora) { bora.PutAt(236, 110); }, "Bora");    // who arrives stands beside the others
     game.Command(".tp 236 104");
     game.Wait(1);
     tapName(game.Client->Others.At(other)->MyNode());
