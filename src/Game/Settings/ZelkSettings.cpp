@@ -28,9 +28,9 @@ bool ZelkSettings::Dirty = false;
 std::string ZelkSettings::LastNote;
 
 const std::vector<std::string_view> ZelkSettings::PlayerFlags{
-    "-zelkHost",        "-zelkPort",        "-zelkUser",    "-zelkMd5",       "-zelkSlot",     "-zelkClient",  "-zelkLang",
-    "-zelkW",           "-zelkH",           "-zelkUiMedia", "-zelkNoDebug",   "-zelkSettings", "-zelkLaunch",  "-zelkZone",
-    "-zelkAttribAllot", "-zelkMobilKalite", "-zelkGrafik",  "-zelkGrafikIlk", "-zelkUretim",   "-zelkLoginUrl"};
+    "-zelkHost",        "-zelkPort",        "-zelkUser",    "-zelkMd5",       "-zelkSlot",     "-zelkClient",   "-zelkLang",
+    "-zelkW",           "-zelkH",           "-zelkUiMedia", "-zelkNoDebug",   "-zelkSettings", "-zelkLaunch",   "-zelkZone",
+    "-zelkAttribAllot", "-zelkMobilKalite", "-zelkGrafik",  "-zelkGrafikIlk", "-zelkUretim",   "-zelkLoginUrl", "-zelkKindred"};
 
 namespace {
 

@@ -227,7 +227,7 @@ TEST_F(ZelkSettingsTest, AStartForTestsNeverTouchesThePlayersFile)
         std::vector<std::string> arguments;
         bool test;
     } cases[] = {{{"-zelkHost", "1.2.3.4", "-zelkW", "800"}, false},
-                 {{"-zelkMobilKalite", "0", "-zelkGrafikIlk", "dusuk", "-zelkUretim", "-zelkAttribAllot"}, false},
+                 {{"-zelkMobilKalite", "0", "-zelkGrafikIlk", "dusuk", "-zelkUretim", "-zelkAttribAllot", "-zelkKindred"}, false},
                  {{"-zelkBuildTest"}, true},
                  {{"-zelkhost"}, true},
                  {{"-batch"}, true},

@@ -140,7 +140,12 @@ TEST_P(BothForges, BootsAreIdentifiedSealedAndDecomposed)
     EXPECT_EQ(Told(), "1378:I.AYRISTIRMA.SONUC");
     Click("Geri", "Çantaya al");
     Smith.Put({Things::Boots});
-    ClickAndConfirm("Ayır", "Ayrıştır");    // they are sealed
+    Click("Ayır", "Ayrıştır");
+    if (!GetParam()) {    // they are sealed, so it asks
+        Game.Click(*Engine::Ui::Box::Of(ZelkMsgBallUi::BoxButton(true)->MyNode()));
+        Game.Settle();
+        Game.Wait(1);
+    }
     EXPECT_EQ(ZelkGameUi::Bul()->Sounds->LastNews, Audio::ZelkAudio::UiDecompose);
     Click("Geri", "Çantaya al");
     EXPECT_EQ(Count(Things::Boots), 0);

@@ -144,7 +144,7 @@ TEST_F(LoginRun, NamesHaveRules)
 
     Click("Kart0");
     Reach(Screen::Create);
-    const char *tooShort = "Lütfen karakter adı giriniz", *wrong = "Yasaklı kelime mevcut,  lütfen düzenleyin!";
+    const char *tooShort = "Lütfen karakter adı giriniz", *wrong = "Karakter adında yalnızca A–Z ve 0–9 olabilir.";
     for (const auto& [name, answer] : std::initializer_list<std::pair<const char*, const char*>>{
              {"  ab  ", tooShort}, {"al p", wrong}, {"alpçi", wrong}, {"alp_1", wrong}}) {
         Type(*Ui->NameInputRect(), name);
