@@ -319,6 +319,20 @@ TEST_F(AtTheServer, AKillCountsForTheTeamMatesNearby)
     EXPECT_EQ(Server::Teams::Of(*Umay).size(), 0u);
 }
 
+TEST_F(AtTheServer, TidyingTheBagJoinsStacks)
+{
+    Server::Item potion = Server::Bag::New(World.Rows, RedPotion);
+    potion.Count = 2;
+    for (const bool isBound : {false, false, true}) {
+        potion.DealType = isBound ? 1 : 0;
+        Server::Bag::Add(*Umay, potion);
+    }
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_SORT_TRIM_PANEL, 1, 0, 0));
+    ASSERT_EQ(Who.Items.size(), 2u) << "the bound ones stay apart";
+    EXPECT_EQ(Who.Items[0].Count, 4);
+    EXPECT_EQ(Who.Items[1].Count, 2);
+}
+
 TEST_F(AtTheServer, WhatIsBoughtBackIsWhatWasSold)
 {
     Who.Money = 100'000;

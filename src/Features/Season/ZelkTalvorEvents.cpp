@@ -352,9 +352,9 @@ void ZelkTalvorEvents::Tick(double)
 bool ZelkTalvorEvents::SomethingHasEnded()
 {
     const int64_t now = ServerNow();
-    if (!Enabled() || !Info || _list || std::ranges::none_of(Info->Activities, [&](const TalvorActivityInfo& each) {
-            return each.EndUnix > _endsSeen && each.EndUnix <= now;
-        }))
+    if (!Link.InWorld || !Enabled() || !Info || _list
+        || std::ranges::none_of(Info->Activities,
+                                [&](const TalvorActivityInfo& each) { return each.EndUnix > _endsSeen && each.EndUnix <= now; }))
         return false;
     _endsSeen = now;
     return true;

@@ -82,8 +82,19 @@ void ZelkFollowPet::SetModeOf(uint32_t player, uint8_t mode, std::string_view so
         Note(Format("{0} gösterme kipi {1} ({2})", IsSelf(player) ? "kendi" : Format("CRID {0}", player), int(mode), source));
         ModeChanged.Raise(player, mode);
     }
+    ShowWith(player);
+}
+
+bool ZelkFollowPet::IsVisible(const PetInfo& p) const
+{
+    const Ref<Game::ZelkAvatar>* const owner = client ? client->Others.Find(p.owner) : nullptr;
+    return p.npc && ModeOf(p.owner) == Shown && !(owner && *owner && (*owner)->isUnseen);
+}
+
+void ZelkFollowPet::ShowWith(uint32_t owner) const
+{
     for (const auto& [crid, pet] : Pets)
-        if (pet.owner == player)
+        if (pet.owner == owner)
             ApplyVisibility(pet);
 }
 

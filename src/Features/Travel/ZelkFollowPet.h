@@ -40,7 +40,8 @@ public:
     const PetInfo* PetOf(uint32_t owner) const;    // null: none
     const PetInfo* SelfPet() const;
     int32_t PetEquipped() const;    // the item; -1: none
-    bool IsVisible(const PetInfo& p) const { return p.npc && ModeOf(p.owner) == Shown; }
+    bool IsVisible(const PetInfo& p) const;
+    void ShowWith(uint32_t owner) const;    // after he himself was hidden or shown
 
     uint8_t ModeOf(uint32_t player) const;
     uint8_t SelfMode() const;

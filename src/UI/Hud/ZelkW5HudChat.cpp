@@ -183,7 +183,7 @@ void ZelkW5HudChat::UpdateChat()
     SetChatFade(std::clamp(ChatTargetAlpha(), _chatFade - step, _chatFade + step));
 
     // Setting a hundred lines for each new one is costly: the older ones are left out until the player may scroll to them.
-    const bool whole = pointedAt || _places->MobileMenuTop;
+    const bool whole = pointedAt || _places->MobileMenuTop || ReadsOlderLines();
     const int64_t source = int64_t(chat->LogVersion) * 256 + ChatTab();
     const bool changed = std::exchange(_chatSrc, source) != source || _chatSrcBox != chat;
     _chatSrcBox = chat;
@@ -198,6 +198,14 @@ void ZelkW5HudChat::UpdateChat()
     const bool waits = isBusy && _chatTabShown == ChatTab() && Engine::Time::Frame() % busyEvery != 0;
     if (IsOn(_chat) && ((_chatStale && !waits) || (whole && !_chatWhole)))
         RebuildChatLog(whole);
+}
+
+/// Also with the pointer elsewhere: the next line doesn't take them away.
+bool ZelkW5HudChat::ReadsOlderLines() const
+{
+    constexpr float atEnd = 2;
+    const float hidden = _chatScroll->Content()->Height() - _chatScroll->Viewport()->Height();
+    return _chatWhole && _chatTabShown == ChatTab() && hidden > 0 && _chatScroll->Position().Y * hidden > atEnd;
 }
 
 /// Who has scrolled up to read goes on reading there.

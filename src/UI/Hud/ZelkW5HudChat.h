@@ -64,6 +64,7 @@ private:
     void AdoptChatInput();
     void HideChannelMenuOnPress();
     void RebuildChatLog(bool whole);
+    bool ReadsOlderLines() const;
     float ChatTargetAlpha() const;
     void SetChatFade(float alpha);
     void SizeChat();

@@ -76,6 +76,8 @@ std::vector<Session> BattleSessions(const EvItem& it, DateTime now)
     for (const EvSlot& slot : it.Week)
         if (slot.Day == MondayIndex(now))
             spans.push_back({slot.Start, slot.End()});
+        else if (slot.Day == MondayIndex(now.AddDays(-1)) && slot.End() - DayMinutes > minute)    // it began yesterday
+            spans.push_back({slot.Start - DayMinutes, slot.End() - DayMinutes});
     if (it.Running && it.Start && it.End && it.Start->Date() == now.Date()
         && !std::ranges::count(spans, ownStart, &Minutes::Start))
         spans.push_back({ownStart, ownStart + int32_t(std::clamp(it.End->SecondsSince(*it.Start) / 60, 1.0, 7.0 * DayMinutes))});
@@ -88,7 +90,8 @@ std::vector<Session> BattleSessions(const EvItem& it, DateTime now)
         if (minute >= end)
             sessions.push_back({Hm(start), T("S_DONE")});
         else if (minute >= start)
-            sessions.push_back({Hm(start), T(arena ? "S_REG_OPEN" : "S_RUNNING", Left(end, now)), true});
+            sessions.push_back(
+                {Hm((start + DayMinutes) % DayMinutes), T(arena ? "S_REG_OPEN" : "S_RUNNING", Left(end, now)), true});
         else if (arena || minute < start - QueueMinutes)
             sessions.push_back({Hm(start), arena ? T("S_REG_AT", At(start)) : T("S_QUEUE_AT", At(start - QueueMinutes))});
         else

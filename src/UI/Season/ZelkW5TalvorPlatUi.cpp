@@ -154,8 +154,10 @@ int32_t ZelkW5TalvorPlatUi::DepotTabOf(const Season* season)
         const int32_t saved = role ? Engine::Preferences::Int(DepotKey(role)) : 0;
         return saved / TabsPerSeason == id ? saved % TabsPerSeason : 0;
     }
-    if (const std::pair now(role, tab + id * TabsPerSeason); role && tab < TabsPerSeason && std::exchange(_stored, now) != now)
+    if (const std::pair now(role, tab + id * TabsPerSeason); role && tab < TabsPerSeason && std::exchange(_stored, now) != now) {
         Engine::Preferences::Set(DepotKey(role), now.second);
+        Engine::Preferences::Save();
+    }
     return tab;
 }
 

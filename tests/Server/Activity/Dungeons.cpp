@@ -222,6 +222,8 @@ void OnEnter(Player& player, const HPackMessage& request)
         }
     if (run.Undecided.empty())
         return Begin(world, id);
+    player.Tell(Spoken("Takımına soruldu: herkes kabul edince zindana girersiniz.",
+                       "Your team is being asked: you enter when all have agreed."));
     world.After(AskSeconds, [&world, id] {
         GiveUp(world, id, Spoken("Takımından biri cevap vermedi.", "Somebody of your team did not answer."));
     });

@@ -208,8 +208,25 @@ void OnSplitOrUnite(Player& player, const HPackMessage& request)
     Bag::Show(player, part);
 }
 
+/// Stacks of the same kind fill each other up; what is bound stays apart.
+void JoinStacks(Player& player, int32_t panel)
+{
+    auto& items = player.Who.Items;
+    for (size_t into = 0; into < items.size(); into++)
+        for (size_t from = into + 1; from < items.size(); from++) {
+            Item &to = items[into], &other = items[from];
+            if (to.Panel != panel || other.Panel != panel || to.ExcelId != other.ExcelId || to.DealType != other.DealType)
+                continue;
+            const int32_t count = std::clamp(player.World.Rows.ItemOf(to.ExcelId).MaxStack - to.Count, 0, other.Count);
+            to.Count += count;
+            other.Count -= count;
+        }
+    std::erase_if(items, [panel](const Item& item) { return item.Panel == panel && item.Count <= 0; });
+}
+
 void OnSort(Player& player, const HPackMessage& request)
 {
+    JoinStacks(player, request.Para1);
     std::vector<Item*> items;
     for (Item& item : player.Who.Items)
         if (item.Panel == request.Para1)
