@@ -35,6 +35,14 @@ Rect OnScreen(const Box& box, const Rect& area)
 
 bool IsEmpty(const Rect& rect) { return rect.Width <= 1 || rect.Height <= 1; }
 
+/// Into what stands beside it.
+bool RunsOver(const Label& label)
+{
+    constexpr float rounding = 0.5f;
+    const Engine::Ui::TextStyle& style = label.Style();
+    return !style.Wrap && style.Overflow == Engine::Ui::Overflow::Show && label.PreferredWidth() > label.Box().Width() + rounding;
+}
+
 /// What a list shows through its mask may go on outside of the panel.
 bool IsInList(const Node& node) { return node.FindAbove<Engine::Ui::ScrollView>() || node.FindAbove<Engine::Ui::RectMask>(); }
 
@@ -113,6 +121,8 @@ Texts TextsIn(const Box& panel)
             texts.Faults.push_back(named);
         else if (label->CutOff())
             texts.Faults.push_back(named + "(kesik)");
+        else if (RunsOver(*label))
+            texts.Faults.push_back(named + "(alanından taşıyor)");
         const float height = label->Box().Height();
         const float size = height > 0 ? label->FontSizeInUse() * ScreenRect(&label->Box()).Height / height : 0;
         if (Base::Utf16Length(text) >= 2 && height > 0 && size < texts.Smallest) {

@@ -40,11 +40,11 @@ void Records::Mark()
     told.clear();
 }
 
-int32_t Records::Sent(uint16_t cmd, std::optional<uint16_t> para1) const
+int32_t Records::Sent(uint16_t cmd, std::optional<uint16_t> para1, std::optional<uint16_t> para2) const
 {
     return int32_t(std::ranges::count_if(sent, [&](const Net::NetCommand& command) {
         const auto* const raw = command.As<Net::CmdRaw>();
-        return raw && raw->Cmd == cmd && (!para1 || raw->P1 == *para1);
+        return raw && raw->Cmd == cmd && (!para1 || raw->P1 == *para1) && (!para2 || raw->P2 == *para2);
     }));
 }
 

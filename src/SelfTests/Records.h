@@ -29,7 +29,7 @@ public:
     std::vector<UI::ZelkUiNotify::Entry> told;
 
     // How often. A message of the game by its number, and its first argument where that counts.
-    int32_t Sent(uint16_t cmd, std::optional<uint16_t> para1 = {}) const;
+    int32_t Sent(uint16_t cmd, std::optional<uint16_t> para1 = {}, std::optional<uint16_t> para2 = {}) const;
     int32_t Received(uint16_t cmd, std::optional<uint16_t> para1 = {}) const;
     template <typename T>
     int32_t Sent() const    // Sent<Net::CmdMove>()

@@ -202,7 +202,7 @@ Routine ArenaTest::End()
     co_await Shot("arena_sonuc");
     co_await PeerWait([this] { return client->SceneId == 1 && InWorld() && PB->Scene == 1 && PB->InWorld(); }, 40,
                       "10 sn sonra ana şehir");
-    Mark("home", A().Camps.SelfCamp() < 1 && !client->combat->Dead(),
+    Mark("home", A().Camps.SelfCamp() == -1 && !client->combat->Dead(),
          Format("ana şehir: sahne {0}, kamp {1}", client->SceneId, A().Camps.SelfCamp()));
     A().CloseResult();
     if (newer)

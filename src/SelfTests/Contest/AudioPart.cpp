@@ -271,7 +271,7 @@ Routine AudioTest::Music(int32_t scene)
     };
     float lowest = 1;
     const auto rises = [&] { return Heard().MusicGain() > (lowest = std::min(lowest, Heard().MusicGain())) + rise; };
-    co_await WaitFor([&] { return rises() && fits(); }, 20, Format("sahne {0} ({1}) müziği açılıyor", scene, client->MapName));
+    co_await WaitFor([&] { return fits() && rises(); }, 20, Format("sahne {0} ({1}) müziği açılıyor", scene, client->MapName));
     Mark(Format("music{0}", scene), fits(),
          Format("sahne {0} ({1}) → müzik {2} '{3}'", scene, client->MapName, Heard().PlayingMusicId(),
                 Heard().LastMusicFile().value_or("")));

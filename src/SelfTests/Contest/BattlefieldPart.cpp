@@ -135,7 +135,7 @@ Routine BattlefieldTest::Close()
     co_await PeerWait([this] { return client->SceneId == 1 && InWorld() && PB->Scene == 1 && PB->InWorld(); }, 90,
                       "kalma süresi sonunda ana şehir, B ana şehir");
     co_await Seconds(1);
-    Mark("back", A().SelfCamp() < 1 && !A().RankingButton && !Window().RankButtonVisible(),
+    Mark("back", A().SelfCamp() == -1 && !A().RankingButton && !Window().RankButtonVisible(),
          Format("ana şehre dönüş: sahne {0}, kamp {1}, düğme {2}", client->SceneId, A().SelfCamp(), A().RankingButton));
 }
 

@@ -46,12 +46,27 @@ class EscortTest final : public ContestPart {
     class News {
     public:
         explicit News(ZelkEscort& module)
-            : _heard(module.Status.Subscribe([this](const ZelkEscortStatus& status) { _texts.push_back(status.TextId); }))
+            : _heard(module.Status.Subscribe(
+                  [this](const ZelkEscortStatus& status) { _told.emplace_back(status.TextId, int32_t(status.Code)); }))
         {}
-        bool Has(uint32_t text) const { return std::ranges::count(_texts, text) > 0; }
+        bool Has(uint32_t text) const    // with the code by which the escort's box speaks
+        {
+            return std::ranges::count(_told, std::pair(text, CodeOf(text))) > 0;
+        }
 
     private:
-        std::vector<uint32_t> _texts;
+        static int32_t CodeOf(uint32_t text)
+        {
+            switch (text) {
+            case TeamArrived: return 1;
+            case CorpsRobbed: return 2;
+            case CorpsOwnerFar: return 3;
+            case CorpsOwnerBack: return 5;
+            case WasStruck: return 6;
+            default: return 7;
+            }
+        }
+        std::vector<std::pair<uint32_t, int32_t>> _told;    // texts and codes
         Base::Subscription _heard;
     };
     Routine Told(const News* news, uint32_t text, std::string_view flag, std::string what, double timeout = 10);

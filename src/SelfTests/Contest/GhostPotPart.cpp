@@ -48,7 +48,9 @@ Routine GhostPotTest::Play()
          Format("{0} öldürüldü: adet {1}, deneyim {2}, kayan yazı '{3}'", GhMonster, Count(), exp,
                 G().RollTexts.empty() ? "" : G().RollTexts.back()));
     const auto tip = ZelkGhostPot::TooltipLines(G().Jar());
-    Mark("tooltip", tip.size() == 2 && Base::Contains(tip[0], "1") && Base::Contains(tip[1], Base::ToText(exp)),
+    Mark("tooltip",
+         tip.size() == 2 && Base::Contains(tip[0], "1") && !Base::Contains(tip[0], "1001")
+             && Base::Contains(tip[1], Base::ToText(exp)),
          "ipucu: " + Base::Join(tip, " | "));
     co_await Fill();
     co_await Gm(".hayalet teslim", "deneyim +");

@@ -112,7 +112,7 @@ void ReputeTest::Tables()
     Check(errors.empty(), "tablolar yüklendi" + (errors.empty() ? "" : ": " + Base::Join(errors, "; "))
                               + "; FormulaParameter.cfg " + (ZelkRepute::Config().FromFile ? "dosyadan" : "varsayılan"));
     const auto points = ZelkRepute::Shop(ReputeShopKind::Repute), master = ZelkRepute::Shop(ReputeShopKind::Master);
-    Check(!points.empty() && !master.empty(),
+    Check(points.size() == 7 && master.size() == 32,
           Format("声望 dükkânı {0} satır, 师门 dükkânı {1} satır (belge: 7 / 8)", points.size(), master.size()));
     std::vector<std::string> pointRows, masterRows;
     for (const ReputeShopEntry& row : points)
@@ -269,7 +269,7 @@ Routine ReputeTest::Prestige()
     co_await set(fourth);
     co_await WaitFor([&] { return R().Prestige == fourth && R().PrestigeLevel() == 4; }, 4,
                      Format(".itibar prestige {0} → NUPL 34", fourth));
-    Check(levels == std::vector{4} && R().SceneChatCooldown() == ZelkRepute::Config().SceneCooldown(4) && R().CanEditUserTitle(),
+    Check(levels == std::vector{4} && R().SceneChatCooldown() == 10 && R().CanEditUserTitle(),
           Format("威望 {0} → seviye {1} (sonraki {2}), sahne sohbeti beklemesi {3} sn, özel unvan {4}; seviye olayları {5}",
                  R().Prestige, R().PrestigeLevel(), R().NextPrestigeLevelMin(), R().SceneChatCooldown().value_or(-1),
                  R().CanEditUserTitle(), List(levels, " ")));

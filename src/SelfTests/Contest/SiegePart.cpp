@@ -320,7 +320,7 @@ Routine SiegeTest::GoAndReturn()
 {
     co_await PB->Goto(1);
     co_await PeerWait([this] { return !B().CountdownOn && B().Camps.SelfCamp() < 1; }, 5, "13249 {0,6}");
-    Check(!B().CountdownOn && B().Camps.SelfCamp() < 1,
+    Check(!B().CountdownOn && B().Camps.SelfCamp() == -1,
           Format("saldıran şehirden çıktı: geri sayım kapalı ({0}), kamp {1}", B().CountdownOn, B().Camps.SelfCamp()));
     std::string why;
     Check(Taken(B().ReturnCity(SgCity), why), "4781 {10}");

@@ -143,7 +143,7 @@ Routine ZelkW5J71cCanliTest::OpenPanel()
     client->ui->Dungeon->Toggle();
     co_await Await([&] { return M().DungeonsVersion > version && Ui().ModernOpen(); }, 6);
     co_await Seconds(0.6);
-    Check(Ui().ModernOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, 157) == 1,
+    Check(Ui().ModernOpen() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, 157, 1) == 1,
           "panel → MODERN Zindanlar, 4215 {157, 1} bir kez");
     Check(M().DungeonsVersion > version, "açılışta 19910 {6} → 14915 tazelendi");
 }

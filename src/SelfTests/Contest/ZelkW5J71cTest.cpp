@@ -135,7 +135,7 @@ Routine ZelkW5J71cTest::OpenPanel()
     Feed(FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, Panel, 0xFFFF, 0xFFFF);
     co_await Seconds(0.8);
     Check(Ui().ModernOpen() && !Ui().OldOpen(), "13523 {157} → MODERN Zindanlar açıldı, eski panel gizli");
-    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1, "açılışta 4215 {157, 1} bir kez");
+    Check(since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel, 1) == 1, "açılışta 4215 {157, 1} bir kez");
     Check(SeasonStage::Sent(_season->Events, AskDungeons) == asked + 1, "açılışta 14915 tazelendi (19910 {6})");
     Tell();
     co_await Frames(1);
@@ -149,7 +149,8 @@ void ZelkW5J71cTest::CheckCards()
     std::vector<std::string> wrong, chips, locks, names;
     bool hasPictures = true, hasLevels = true;
     const Engine::Rect at = Judges::ScreenRect(Window().Rect);
-    Check(Window().Rect->Size() == ZelkW5DungeonsWin::Size && std::abs(at.Center().X - float(width) / 2) < 2,
+    Check(Window().Rect->Size() == ZelkW5DungeonsWin::Size && std::abs(at.Center().X - float(width) / 2) < 2
+              && std::abs(at.Center().Y - float(height) / 2) < 2,
           "pencere 1460 × 896 ortada (maket .win)");
     const auto& shell = Ui().MyNode();
     const auto prizes = shell.Parent()->FindChild("W5CevrimiciOdul");
@@ -168,6 +169,7 @@ void ZelkW5J71cTest::CheckCards()
         scenes.push_back(item.Scene);
         if ((item.State == DgState::Locked) != isLocked || card.lockR->MyNode().Active() != isLocked
             || card.button->label->Text() != UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T(button))
+            || card.button->button->Interactable() != (item.State == DgState::Open)
             || Chip(item.Scene) != (isLocked ? "—" : Format("BUGÜN {0}/{1}", item.Today, item.Limit)))
             wrong.push_back(Format("{0} «{1}» ‹{2}›", item.Scene, Chip(item.Scene), card.button->label->Text()));
         hasPictures &= bool(card.art->Sprite());
@@ -189,8 +191,9 @@ void ZelkW5J71cTest::CheckCards()
 
 Routine ZelkW5J71cTest::CheckDetail()
 {
-    Window().Select(CardOf(Snow).key);
+    co_await Hands::Click(CardOf(Snow).frame);
     co_await Seconds(0.45);
+    Check(Window().SelectedKey == CardOf(Snow).key, "karta tık → seçildi");
     const auto facts = Window().DetFacts();
     const int32_t least = CardOf(Snow).item.MinLevel;
     Check(!Window().DetTitle().empty() && Window().DetSmall() == UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T("DET_SMALL", least))
@@ -198,10 +201,13 @@ Routine ZelkW5J71cTest::CheckDetail()
                      == UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T("LEFT_TODAY")) + " "
                             + UI::ZelkW5DungeonsModel::T("LEFT_NM", 1, 2)
               && facts.size() == 6 && facts[3].ends_with(Money(CardOf(Snow).item.Fee))
+              && facts[4].ends_with(UI::ZelkW5DungeonsModel::T("HOURS", 2))
               && facts[5].ends_with(UI::ZelkW5DungeonsModel::T("V_LEVEL", least)),
           "ayrıntı «" + Window().DetSmall() + "» «" + Window().DetTitle() + "» «" + Window().DetLeft()
               + "»: " + Base::Join(facts, " | "));
-    Check(!Window().DetDesc().empty() && Window().DetRewards().size() == 3,
+    Check(Window().DetDesc().starts_with("Bu zindana girmek için en az Seviye 33")
+              && Window().DetRewards()
+                     == std::vector<std::string>{"Seviye 30 Ekipmanlar", "1-35 Mühür Taşları", "Bol miktarda tecrübe puanı"},
           Format("açıklama «{0}», KAZANÇ {1}", Short(Window().DetDesc(), 40), Base::Join(Window().DetRewards(), " | ")));
     Check(Contains(Window().DetHow(), UI::ZelkW5DungeonsModel::T("HOW_SOLO"))
               && Contains(Window().DetHow(), UI::ZelkW5DungeonsModel::T("HOW_TEAM"))
@@ -289,7 +295,8 @@ Routine ZelkW5J71cTest::Enter()
           Format("Tamam → 4696 satır {0} sahne {1} (orijinal istek)", row.TableIndex, Explorers));
     Inject(Net::RawGameEvent{Protocol::Game::DungeonMessages::EntryResult()});
     co_await Seconds(0.45);
-    Check(!Ui().Open() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1, "13856 {0} → pencere kapandı + 4215 {157, 0}");
+    Check(!Ui().Open() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel, 0) == 1,
+          "13856 {0} → pencere kapandı + 4215 {157, 0}");
     co_await OpenPanel();
 }
 
@@ -342,13 +349,14 @@ Routine ZelkW5J71cTest::Exhaust()
               && Window().HeaderInfo().ends_with(UI::ZelkW5DungeonsModel::T("HEAD_LEFT", 5))
               && !Window().SoloButton->button->Interactable(),
           "hak düştü: «" + Chip(Snow) + "», başlık «" + Window().HeaderInfo() + "»");
-    Check(ZelkW5DungeonsWin::TotalLeftNow(&_season->Events, Level) == 5,
+    Check(ZelkW5DungeonsWin::TotalLeftNow(&_season->Events, Level) == 5
+              && UI::ZelkW5Ui::Up(UI::ZelkW5EventsModel::CountChip(1, -2, 5)) == "KALAN HAK 5",
           "Etkinlikler 111 çipi «" + UI::ZelkW5Ui::Up(UI::ZelkW5EventsModel::CountChip(1, -2, 5)) + "»");
     co_await Shot("06_hakbitti");
     const Records since(*this);
     co_await Hands::Press(Engine::Key::Escape);
     co_await Seconds(0.45);
-    Check(!Ui().Open() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel) == 1, "ESC → kapandı + 4215 {157, 0} bir kez");
+    Check(!Ui().Open() && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, Panel, 0) == 1, "ESC → kapandı + 4215 {157, 0} bir kez");
 }
 
 Routine ZelkW5J71cTest::CheckWithout()

@@ -371,8 +371,8 @@ Routine ZelkW5J71dTest::Hell()
     Check(kinds.size() == 3 && kinds[0].ends_with("Sv 30+ · Şöhret 100+") && kinds[1].ends_with(HellText("K1_WHO"))
               && kinds[2].ends_with(HellText("K2_WHO")),
           "kartlar: " + Joined(kinds));
-    Check(hell.SideTexts().size() == 2 && hell.SideTexts()[0].ends_with(" / kırmızı kamp")
-              && hell.SideTexts()[1].ends_with(" / mavi kamp"),
+    Check(hell.SideTexts().size() == 2 && hell.SideTexts()[0] == HellText("SUN") + " / kırmızı kamp"
+              && hell.SideTexts()[1] == HellText("TIAN") + " / mavi kamp",
           "kamplar: " + Joined(hell.SideTexts()) + " (kırmızı seçili)");
     Check(hell.RulesText().starts_with("Şart: seviye 30 ve üstü, Şöhret 100 ve üstü.") && Base::Contains(hell.RulesText(), "1. ")
               && Base::Contains(hell.RulesText(), "11–20 "),
@@ -386,7 +386,6 @@ Routine ZelkW5J71dTest::Hell()
     Check(since.Noted("4999") == 0 && since.ToldKey("W5.CEH.K1_OFF:J71d") && Ui().HellOpen(),
           "takımsız «Takımla» → uyarı, 4999 yok");
     co_await Enter(1, 0, "(kamp 5) {tür 1, zorunlu 0, lonca 0}");
-    hell.SelectCamp(false);
     co_await Enter(2, 2, "(kamp 6) {tür 2, zorunlu 0, lonca 0}");
     _leadsGuild = false;
     ZelkW5RankUi::Instance->OpenCampBox(2);
@@ -407,6 +406,7 @@ Routine ZelkW5J71dTest::Enter(int32_t box, int32_t kind, std::string requested)
     co_await Seconds(0.45);
     if (kind == 2) {
         Check(Ui().HellOpen() && hell.Kind == kind, "veldran menüsü 94761 (tür 2) → Veldranla seçili");
+        Check(hell.RedSelected, "veldran menüsünde kırmızı kamp seçili");
         co_await Hands::Click(hell.BlueSide.r);
     } else
         hell.SelectKind(kind);

@@ -147,7 +147,12 @@ void ZelkW5J75Test::CheckHours()
               battles,
               [&](const RowView* row) { return std::ranges::count(old, row->row.R.StartTime, &ActivityRow::StartTime) > 0; }),
           "tablonun eski saatleri (02 / 07 / 10 / 13 / 16 / 19) yok");
-    Check(std::ranges::all_of(battles, [](const RowView* row) { return row->row.R.NpcTextId == Head(Battlefield).NpcTextId; }),
+    Check(std::ranges::all_of(battles,
+                              [](const RowView* row) {
+                                  return row->row.R.NpcTextId == Head(Battlefield).NpcTextId
+                                         && row->name->ShownText()
+                                                == ZelkW5ActivityUi::Tx(uint32_t(Head(Battlefield).NameTextId)).Shown();
+                              }),
           "ad / NPC tablodan: «" + (battles.empty() ? "" : battles.front()->name->ShownText()) + "»");
     const std::string running = ZelkW5ActivityUi::Tx(92006).Shown(), waiting = ZelkW5ActivityUi::Tx(92005).Shown();
     Check(states.size() == 3 && states[0] == running,
@@ -178,6 +183,7 @@ Routine ZelkW5J75Test::CheckDetails()
     co_await Seconds(0.4);
     Check(Window().InfoOpen() && Window().InfoText(days) == ZelkW5ActivityUi::Days(127).Shown(),
           "Detaylar: Başlama «" + Window().InfoText(days) + "»");
+    Check(!Contains(playing, "[2:00-2:30]") && !Contains(playing, "[16:00-16:30]"), "tablonun eski saatleri ayrıntıda yok");
     Check(Contains(playing, "3 sefer") && Contains(playing, "[17:00-17:20], [20:00-20:20], [22:00-22:20]"),
           "Detaylar Oynanış sunucu saatleriyle: «" + Short(playing, 160) + "»");
     co_await Shot("02_bilgi");

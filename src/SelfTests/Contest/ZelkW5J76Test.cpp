@@ -215,7 +215,7 @@ Routine ZelkW5J76Test::Shop()
           Format("«{0}», sayfa {1}, {2} simge (sayfa başı {3})", Short(Window().ExchangeHead()), Window().ExchangePage(), icons,
                  ZelkArena::PageSize));
     const Engine::Rect box = Judges::ScreenRect(Window().ExchangeRect);
-    Check(box.X >= 0 && box.Right() > 0.45f * float(width) && box.Right() < 0.5f * float(width),
+    Check(Judges::IsOnScreen(Window().ExchangeRect) && box.Right() > 0.45f * float(width) && box.Right() < 0.5f * float(width),
           Format("UI_TYPE_LEFT: sağ kenar ortanın solunda ({0:0.000})", box.Right() / float(width)));
     co_await Hands::Point(Window().ExchangeCell(0));
     co_await Frames(2);
@@ -232,7 +232,7 @@ Routine ZelkW5J76Test::Shop()
     co_await Hands::Press(Engine::Key::Escape);
     co_await Redraw();
     Check(!A().ExchangeOpen && !Window().ExchangeOpen()
-              && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, ZelkArena::ExchangePanel) == 1,
+              && since.Sent(FmiCmd::FMI_CTOS_ER_PANELSTATE, ZelkArena::ExchangePanel, 0) == 1,
           "ESC → takas kapandı, 4215 {162, 0}");
 }
 
@@ -280,7 +280,7 @@ Routine ZelkW5J76Test::RankButton()
     co_await Redraw();
     const Engine::Rect button = Judges::ScreenRect(Window().RankButtonRect);
     Check(B().RankingButton, "13875 {12} → sıralama düğmesi");
-    Check(Window().RankButtonShown() && button.X >= 0
+    Check(Window().RankButtonShown() && Judges::IsOnScreen(Window().RankButtonRect)
               && button.Right() <= Judges::ScreenRect(UI::HudPlaces::Instance->RadarRect()).X + 1 && LegacyHidden(),
           "«SAVAŞ ALANI» düğmesi radarın solunda, ekranda");
     co_await Shot("08_rapor_dugme");
@@ -331,7 +331,7 @@ Routine ZelkW5J76Test::Report()
     Inject(Net::RawGameEvent{Protocol::Game::ZcRankMessages::RealTime(Battle(true))});
     co_await Redraw();
     Check(Window().ReportOpen() && Window().RedScoreText() == "18420" && Window().BlueScoreText() == "16250"
-              && std::abs(Window().RedFill() - 18420 / ZelkW5ContestUi::MaxScore) < 0.0001f && LegacyHidden(),
+              && std::abs(Window().RedFill() - 0.0614f) < 0.0001f && LegacyHidden(),
           Format("13863 {{3}} → toplamlar {0} / {1}, çubuk {2:0.000} / {3:0.000}", Window().RedScoreText(),
                  Window().BlueScoreText(), Window().RedFill(), Window().BlueFill()));
     Check(ZelkContestUi::Instance->ReportVisible() && !ZelkContestUi::Instance->ReportRow(0).empty(),

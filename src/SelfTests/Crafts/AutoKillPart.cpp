@@ -172,7 +172,10 @@ Routine AutoKillTest::PearlGround()
     PB->Command(".otoav sure 600");
     co_await PeerWait([this] { return B().PearlLeftSeconds == 600; }, 5, "B .otoav sure 600 → 13833 {7}");
     _denials = B().Denials;
-    B().StartUnchecked();
+    if (!Taken(B().Start(), why)) {    // it counts pearls, and the server their time
+        Step("B sahne 8 istemci ön denetimi: " + why);
+        B().StartUnchecked();
+    }
     co_await PeerAnswers("B sahne 8 inci süresiyle: 13833 {1}");
     Check(B().Running && !B().RunningWithoutPearl, Format("B sahne 8 (inci/VIP) izin: kalan {0} sn", B().PearlLeftSeconds));
     Taken(B().Stop(), why);

@@ -40,6 +40,7 @@ class CurseTest final : public CraftPart {
     ItemPtr Cursed() const { return Mine().Find(_erid); }
     int32_t Level() const { return ZelkCurse::LevelOf(Cursed()); }
     int32_t _cell = -1;    // where it is worn
+    bool _woreNothing = false;
     uint32_t _erid = 0;
 };
 
@@ -103,6 +104,7 @@ Routine CurseTest::CurseIt()
     if (worn().empty()) {
         co_await Give(Hood);
         Sends("başlık giyildi", [this] { return inventory->Equip(given); });
+        _woreNothing = true;
         co_await WaitFor([&] { return !worn().empty(); }, 5, "başlık ekipmanda");
     }
     if (worn().empty())
@@ -211,6 +213,11 @@ Routine CurseTest::Restore()
     co_await WaitFor(worn, 5, Format("yeniden giyildi ({0},{1})", int32_t(Items::ZelkPanels::Equipment), _cell));
     Mark("reequip", worn(), Format("giyim geri: {0} {1}", Cursed() ? Cursed()->ToString() : "", why));
     co_await SetLevel(0);
+    if (_woreNothing) {
+        Sends("başlık çıkarıldı", [this] { return inventory->Unequip(_cell); });
+        co_await WaitFor([&] { return !worn(); }, 5, "başlık çantada");
+        co_await Wipe({Hood});
+    }
     Window().CloseWindow();
     co_await Frames(2);
     Check(!Window().Open(), "pencere kapandı");

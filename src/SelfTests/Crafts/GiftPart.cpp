@@ -56,12 +56,24 @@ class GiftTest final : public CraftPart {
 
     ZelkGifts& G() const { return *SA->Gift; }
     int32_t Count(int32_t kind) const { return Mine().CountInBag(kind); }
+
+    struct {    // how often windows were told of it
+        int32_t Days = 0, Gifts = 0, Pays = 0, Timers = 0, Claims = 0, Bonuses = 0, Hints = 0;
+    } _told;
+    std::vector<Base::Subscription> _heard;
 };
 
 const SocialPart::Entry<GiftTest> giftTest("hediye");
 
 Routine GiftTest::Play()
 {
+    _heard.push_back(G().PerDayChanged.Subscribe([this] { _told.Days++; }));
+    _heard.push_back(G().DailyGiftReceived.Subscribe([this] { _told.Gifts++; }));
+    _heard.push_back(G().DailyPayReceived.Subscribe([this](int64_t) { _told.Pays++; }));
+    _heard.push_back(G().PrizeTimerStarted.Subscribe([this](int32_t) { _told.Timers++; }));
+    _heard.push_back(G().PrizeClaimed.Subscribe([this](int32_t rate) { _told.Claims += rate == 0; }));
+    _heard.push_back(G().OfflineBonus.Subscribe([this](uint32_t bonus) { _told.Bonuses += bonus == 100; }));
+    _heard.push_back(G().BoxHintReceived.Subscribe([this] { _told.Hints++; }));
     co_await Begin([this] { Box(), Rewards(); }, ".hediye", "hediye:");
     Step(Format("başlangıç: {0}; seviye {1}", reply, Mine().Level));
     co_await EnsureLevel(LevelOfA);
@@ -172,16 +184,18 @@ void GiftTest::Rewards()
 Routine GiftTest::Daily()
 {
     Records since(*this);
+    _told = {};
     Sends("4768", [this] { return G().QueryPerDay(); });
     co_await WaitFor([&] { return since.Received(13226) > 0; }, 4, "4768 → 13226");
-    Check(G().CanTakeDailyGift() && G().CanTakeDailyPay(), Format("13226 {{0,0}} (hediye {0}, maaş {1}); CanTakeDailyGift {2}",
-                                                                  G().DailyGiftTaken, G().DailyPayTaken, G().CanTakeDailyGift()));
+    Check(_told.Days > 0 && G().CanTakeDailyGift() && G().CanTakeDailyPay(),
+          Format("13226 {{0,0}} (hediye {0}, maaş {1}); CanTakeDailyGift {2}", G().DailyGiftTaken, G().DailyPayTaken,
+                 G().CanTakeDailyGift()));
 
     const int32_t before = Count(ZelkGifts::DailyGiftItem);
     Sends("4763 günlük hediye", [this] { return G().TakeDailyGift(); });
     co_await WaitFor([&] { return G().DailyGiftTaken; }, 5, "4763 → 13225");
     co_await WaitFor([&] { return Count(ZelkGifts::DailyGiftItem) > before; }, 3, "650771 çantada");
-    Check(Count(ZelkGifts::DailyGiftItem) == before + 1,
+    Check(Count(ZelkGifts::DailyGiftItem) == before + 1 && _told.Gifts == 1,
           Format("13225 → {0} ({1}) çantada {2} → {3}, DailyGiftTaken", ZelkGifts::DailyGiftItem,
                  Items::ZelkItemDb::Name(ZelkGifts::DailyGiftItem), before, Count(ZelkGifts::DailyGiftItem)));
     std::string why;
@@ -191,7 +205,7 @@ Routine GiftTest::Daily()
     Sends("4762 günlük maaş", [this] { return G().TakeDailyPay(); });
     co_await WaitFor([this] { return G().DailyPayTaken; }, 5, "4762 → 13224");
     co_await WaitFor([&] { return Mine().FreeMoney == money + G().LastPay; }, 3, "maaş kesede");
-    Check(IsNear(G().LastPay, GfPay(Mine().Level)),
+    Check(_told.Pays == 1 && IsNear(G().LastPay, GfPay(Mine().Level)),
           Format("13224 maaş {0} (sv {1}; sunucu formülü {2})", G().LastPay, Mine().Level, GfPay(Mine().Level)));
     Refuses("ikinci maaş", [this] { return G().TakeDailyPay(); });
 
@@ -200,10 +214,11 @@ Routine GiftTest::Daily()
     G().TakeDailyPayUnchecked();
     co_await Seconds(1.5);
     Check(since.Received(13225) == 0 && Count(ZelkGifts::DailyGiftItem) == before + 1, "ikinci 4763 (denetimsiz) sessiz");
-    Check(since.Received(13224) == 0, "ikinci 4762 (denetimsiz) sessiz");
+    Check(since.Received(13224) == 0 && _told.Pays == 1, "ikinci 4762 (denetimsiz) sessiz");
+    _told.Days = 0;
     Sends("4768", [this] { return G().QueryPerDay(); });
     co_await WaitFor([&] { return since.Received(13226) > 0; }, 4, "4768 → 13226 (ikinci)");
-    Check(G().DailyGiftTaken && G().DailyPayTaken,
+    Check(_told.Days > 0 && G().DailyGiftTaken && G().DailyPayTaken,
           Format("13226 {{{0},{1}}}", int32_t(G().DailyGiftTaken), int32_t(G().DailyPayTaken)));
     co_await Wipe({ZelkGifts::DailyGiftItem});
 }
@@ -231,7 +246,7 @@ Routine GiftTest::Offline()
     before = G().OfflineUpdates;
     co_await Gm(".hediye sihir 100", "师门");
     co_await WaitFor(update(before), 3, "师门 kancası → 13223 + 13222");
-    Check(G().LastOfflineBonus == 100 && G().OfflinePool == pool - 100,
+    Check(_told.Bonuses == 1 && G().LastOfflineBonus == 100 && G().OfflinePool == pool - 100,
           Format("13223 [{0}] OfflineBonus olayı, havuz {1} → {2}", G().LastOfflineBonus, pool, G().OfflinePool));
 
     Sends("4698 eski çevrimdışı", [this] { return G().FetchOldOffline(0); });
@@ -244,9 +259,11 @@ Routine GiftTest::Offline()
 
 Routine GiftTest::OnlinePrize()
 {
+    _told.Timers = 0;
     Sends("4694 {1}", [this] { return G().OpenPrize(); });
     co_await WaitFor([this] { return G().PrizeWindowOpen && G().PrizeStarted == true && !G().PrizeItems().empty(); }, 5,
                      "4694 {1} → panel 45 + 13523 + 13248");
+    Check(_told.Timers > 0, "PrizeTimerStarted olayı");
     if (G().PrizeItems().empty())
         co_return;
     std::vector<std::string> prizes, kinds;
@@ -286,9 +303,9 @@ Routine GiftTest::ClaimPrize()
     Sends("4694 {2}", [this] { return G().ClaimPrize(); });
     co_await WaitFor([&] { return Count(kind) == before + count && G().PrizeMinutes != minutes; }, 5,
                      "ödül çantada + sonraki kademe");
-    Check(G().LastPrizeRate == 0 && Count(kind) == before + count,
+    Check(_told.Claims == 1 && G().LastPrizeRate == 0 && Count(kind) == before + count,
           Format("13859 {{1,0,0}} {0}; {1}: {2} → {3}", ZelkGifts::PrizeRateText(G().LastPrizeRate), kind, before, Count(kind)));
-    Check(!G().PrizeItems().empty() && G().PrizeWindowOpen,
+    Check(_told.Timers > 1 && !G().PrizeItems().empty() && G().PrizeWindowOpen,
           Format("sonraki kademe: 13523 {0} dk, panel 45 [{1}]", G().PrizeMinutes, G().PrizeItems().size()));
     co_await Gm(".hediye", "alım=1/10");
     Check(!reply.empty(), ".hediye → " + reply);
@@ -300,7 +317,7 @@ Routine GiftTest::GiftBox()
 {
     co_await Gm(Format(".hediye ver {0} 2", GfBoxGift), "kutuya");
     co_await WaitFor([this] { return G().BoxHint; }, 4, ".hediye ver → 13729");
-    Check(G().BoxHint, Format(".hediye ver {0} 2 → 13729 BoxHintReceived ({1})", GfBoxGift, reply));
+    Check(G().BoxHint && _told.Hints > 0, Format(".hediye ver {0} 2 → 13729 BoxHintReceived ({1})", GfBoxGift, reply));
     const int32_t updates = G().BoxUpdates;
     Sends("4518", [this] { return G().RequestBox(); });
     co_await WaitFor([&] { return G().BoxUpdates > updates; }, 5, "4518 → 13727");

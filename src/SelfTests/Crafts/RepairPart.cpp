@@ -121,7 +121,8 @@ Routine RepairTest::WearOut()
     const int32_t half = _full / 2;
     co_await SetWear(half);
     const ItemPtr weapon = InHand(), seen = inventory->Equipped(RightHand);
-    Check(_wear == std::vector{std::pair(_full, half)} && weapon->NeedsRepair() && weapon->WearState() == Fine,
+    Check(_wear == std::vector{std::pair(_full, half)} && weapon->NeedsRepair() && weapon->WearState() == Fine
+              && weapon->ClientWear() == (half + 99) / 100,    // a point that has begun still counts
           Format("DurabilityChanged: {0} {1} → {2}, gösterim {3}, onarım gerekir {4}, durum {5}", weapon->Name(), _full, half,
                  weapon->WearText(), weapon->NeedsRepair(), weapon->WearState()));
     Check(seen && seen->Wear == half, Format("ZelkInventory örneği de güncellendi (wear {0})", seen ? seen->Wear : -1));
@@ -170,7 +171,11 @@ Routine RepairTest::RepairOne()
           [this] { return R().RepairOne(InHand()); });
     co_await RepairAnswer("tek onarım → 13564", before);
     const auto& result = R().LastRepair;
-    Check(result && result->Ok() && InHand()->Wear == _full && _restored == 1,
+    const auto isNamed = [this](const ZelkRepairResult::Change& change) {
+        return change.Item && change.Item->Erid == _weapon && change.New == _full;
+    };
+    Check(result && result->Ok() && InHand()->Wear == _full && _restored == 1
+              && std::ranges::count_if(result->Changed, isNamed) == 1,
           Format("tek onarım: {0}; silah {1}/{2}, Restored olayı {3}", result ? result->ToString() : "", InHand()->Wear, _full,
                  _restored));
     Check(price > 0 && result && result->Cost() == price && result->MoneyMessages == 1 && R().Money() == money - price,

@@ -3,6 +3,7 @@
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Pass.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Judges.h"
@@ -132,6 +133,13 @@ void GreyPictures::Check(Scenario& by, const std::string& what) const
              Base::Format(
                  "{0}: dünya pikselleri = orijinal formül (v {1:0.000}): %{2:0} eşleşiyor (≥ %85; hareketli pikseller dışında)",
                  what, Value, 100 * WorldIsGrey()));
+    if (const auto& self = by.client->Self; self && Value < 0.6f) {
+        constexpr float belt = 0.9f, half = 6;
+        const Engine::Vec3 at = by.client->cam->WorldToScreen(self->MyNode().WorldPosition() + Engine::Vec3{0, belt, 0});
+        const bool isDead = ZelkOlumGri::State.DeathMode;
+        by.Check(Keeps({at.X - half, at.Y - half, 2 * half, 2 * half}) != isDead,
+                 what + (isDead ? ": kendi karakterim de gri" : ": kendi karakterim renkli (maskeli)"));
+    }
     const auto stays = [&](const Engine::Ref<Engine::Ui::Box>& box, const char* text) {
         const double change = Pixels::Compare(_colourScreen, _greyScreen, Within(Judges::ScreenRect(box), 2)).Mean;
         by.Check(box && change < untouched, Base::Format(text, what, change));

@@ -3,6 +3,7 @@
 #include "Base/EnumName.h"
 #include "Engine/Core/Application.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkRelive.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Skills/ZelkSkillBar.h"
@@ -77,7 +78,14 @@ Routine PairScenario::BringB(uint8_t profession, int32_t level)
         characters.push_back(
             Format("{0}:{1} m{2} sv {3}", each.Slot, each.Info.CharacterName, int32_t(each.Info.Profession), each.Info.Level));
     Step("B karakterleri: " + Base::Join(characters, ", "));
+    EndAtHome();
     co_await b->EnterWorld();
+    undo.Later([this] {
+        if (b->InWorld() && b->Hp <= 0)
+            b->Send(Net::CmdRelive{Game::ZelkRelive::InCity});
+        else if (b->InWorld() && b->Scene != City)
+            b->Command(Format(".goto {0}", City));
+    });
     Check(b->InWorld(), Format("B oyunda (sahne {0})", b->Scene));
     co_await b->Goto(City);
     co_await b->EnsureLevel(level);
@@ -86,6 +94,17 @@ Routine PairScenario::BringB(uint8_t profession, int32_t level)
     co_await Seconds(1.5);
     Check(b->InWorld() && b->Level >= level,
           Format("B '{0}' CRID {1} sv {2}", b->SelfInit ? b->SelfInit->PlayerName : "", BCrid(), b->Level));
+}
+
+void PairScenario::EndAtHome()
+{
+    undo.Later([this] {
+        const bool isDead = client->combat && client->combat->Dead();
+        if (isDead)
+            client->combat->RequestRelive(Game::ZelkRelive::InCity);
+        else if (client->SceneId != City)
+            Chat(Format(".goto {0}", City));
+    });
 }
 
 Routine PairScenario::PutB(Vec2 place)

@@ -30,6 +30,7 @@ protected:
     uint32_t ACrid() const;
 
     Routine BringB(uint8_t profession, int32_t level = 30);    // into the city, with all skills; made where there is none
+    void EndAtHome();                                          // alive and in the city, whatever ends the run
     Routine PutB(Vec2 place);                                  // until A sees him there
     Routine TeamUp();
     Routine LeaveTeam();

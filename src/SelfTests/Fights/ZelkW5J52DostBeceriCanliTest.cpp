@@ -30,6 +30,7 @@ class ZelkW5J52DostBeceriCanliTest final : public PairScenario {
     Routine BesideStranger();
     Routine ReviveMate();
     Routine HealMate();
+    Vec2 FarPlace() const;    // with a free way there
 
     Routine Press(const ZelkSkillSlot* slot, std::string when);
     struct {                    // of the last press
@@ -45,7 +46,7 @@ class ZelkW5J52DostBeceriCanliTest final : public PairScenario {
 namespace {
 
 constexpr Base::Vec2 Sheltered{601.5f, 681.5f}, Unsheltered{601.5f, 605.5f};
-constexpr uint32_t CannotAimAt = Skills::ZelkSkillTarget::TextCannotUseToAim;
+constexpr uint32_t CannotAimAt = 26774, ReviveSkill = 1001309;
 
 const Scenario::Entry<ZelkW5J52DostBeceriCanliTest> w5J52DostBeceriCanliTest({.Switch = "-zelkW5J52Canli",
                                                                               .Tag = "[W5-J52-CANLI]",
@@ -53,6 +54,7 @@ const Scenario::Entry<ZelkW5J52DostBeceriCanliTest> w5J52DostBeceriCanliTest({.S
                                                                               .Form = ReportForm::Lines,
                                                                               .SaysItRan = true,
                                                                               .Files = "j52canli_",
+                                                                              .Pictures = "j52canli_{0:00}_{1}.png",
                                                                               .Folder = "j52_dost",
                                                                               .Width = 1920,
                                                                               .Height = 1080,
@@ -97,7 +99,7 @@ Routine ZelkW5J52DostBeceriCanliTest::Prepare()
     const auto find = [this] {
         using Skills::ZelkSkillDef;
         for (const ZelkSkillSlot* const slot : Own().LearnedSlots())
-            if (slot->SkillId == Skills::ZelkSkillTarget::ReliveSkill)
+            if (slot->SkillId == ReviveSkill)
                 _revive = slot;
             else if ((slot->Def->caps & ZelkSkillDef::CapFriendPlayer) && !(slot->Def->caps & ZelkSkillDef::CapNeutralPlayer))
                 _heal = slot;
@@ -217,7 +219,7 @@ Routine ZelkW5J52DostBeceriCanliTest::BesideMonster()
 
 Routine ZelkW5J52DostBeceriCanliTest::BesideStranger()
 {
-    co_await PutB(Here() + Vec2{5, 0});
+    co_await PutB(FarPlace());
     Deselect();
     UI::ZelkW5PlayerMenuUi::Instance->Select(BCrid());
     co_await Press(_heal, "4) " + _heal->Name() + ", takım dışı B seçili (güvenli alan)");
@@ -226,8 +228,7 @@ Routine ZelkW5J52DostBeceriCanliTest::BesideStranger()
     co_await Shot("4_takimdisi_kendine");
 }
 
-/// From afar: A walks up before it casts.
-Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
+Base::Vec2 ZelkW5J52DostBeceriCanliTest::FarPlace() const
 {
     constexpr float far = 20;
     Vec2 place;
@@ -239,7 +240,13 @@ Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
         if (isFree)
             break;
     }
-    co_await PutB(place);
+    return place;
+}
+
+/// From afar: A walks up before it casts.
+Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
+{
+    co_await PutB(FarPlace());
     b->Command(".die");
     co_await WaitFor([this] { return B() && B()->Dead(); }, 10, "5) B öldü (A'nın ekranında)");
     co_await Seconds(1.5);

@@ -4,6 +4,7 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -60,6 +61,7 @@ const Scenario::Entry<ZelkW5J56PvpCanliTest> w5J56PvpCanliTest({.Switch = "-zelk
                                                                 .Form = ReportForm::Lines,
                                                                 .SaysItRan = true,
                                                                 .Files = "j56canli_",
+                                                                .Pictures = "j56canli_{0:00}_{1}.png",
                                                                 .Folder = "j56_canli",
                                                                 .Width = 1920,
                                                                 .Height = 1080,
@@ -181,8 +183,17 @@ Routine ZelkW5J56PvpCanliTest::Refusals(std::string when, uint32_t refusal)
 Routine ZelkW5J56PvpCanliTest::Hover(Avatar other)
 {
     constexpr int32_t fresh = 2;
-    const Base::Vec3 chest = ChestPoint(*other);
-    ZelkW5AttackHover::PointerOverride = Vec2{chest.X, chest.Y};
+    client->camRig->SnapNow();
+    co_await Frames(2);
+    const auto place = [=, this] {
+        const Base::Vec3 chest = ChestPoint(*other);
+        return Vec2{chest.X, chest.Y};
+    };
+    co_await Await([=, this] { return other && client->PickPlayer(place()) == other; }, 5);
+    if (!other)
+        co_return Fail("B görüşte değil");
+    Check(client->PickPlayer(place()) == other, "işaretçi B'nin üzerinde");
+    ZelkW5AttackHover::PointerOverride = place();
     const int32_t checks = ZelkW5AttackHover::Instance->Checks;
     co_await WaitFor([=] { return ZelkW5AttackHover::Instance->Checks >= checks + fresh; }, 3, "saldırı imleci bakıyor");
     co_await Frames(2);
@@ -228,7 +239,7 @@ Routine ZelkW5J56PvpCanliTest::BeginToStrike()
     co_await Hover(other);
     Check(Cursor::Current == Cursor::Kind::Attack && ZelkW5AttackHover::Instance->HoveredCrid == BCrid(),
           Format("3) imleç karşı kamptaki B üzerinde SALDIRI (Attack.ani) — {0}", Cursor::Current));
-    co_await Shot("3_saldiri_imleci");
+    co_await Shot("3_saldiri_imleci", ZelkW5AttackHover::PointerOverride);
     ZelkW5AttackHover::PointerOverride = Vec2{-50, -50};
 
     const int32_t before = Asked(), attacks = combat->PlayerAttacksSent;

@@ -10,6 +10,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Eyes.h"
+#include "SelfTests/Fights/DeathFacts.h"
 #include "SelfTests/Fights/PairScenario.h"
 #include "SelfTests/Fights/Questions.h"
 #include "SelfTests/Hands.h"
@@ -32,6 +33,7 @@ using Questions::Asked;
 using Questions::Wording;
 using UI::ZelkW5ReliveAskUi;
 using UI::ZelkW5ReliveUi;
+namespace Facts = DeathFacts;
 namespace Rules = Game::ZelkRelive;
 
 /// Death, and every way back: the city, the relive point, for points, with water, in the automatic hunt, by a healer, and out of the
@@ -84,6 +86,7 @@ const Scenario::Entry<ZelkW5J57CanliTest> w5J57CanliTest({.Switch = "-zelkW5J57C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j57canli_",
+                                                          .Pictures = "j57canli_{0:00}_{1}.png",
                                                           .Folder = "j57_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
@@ -111,12 +114,13 @@ Routine ZelkW5J57CanliTest::Prepare()
 {
     constexpr int32_t level = 30;
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
+    EndAtHome();
     co_await Goto(City, 3);
     co_await EnsureLevel(level);
     for (const char* const command : {".god 0", ".pk set 0", ".itibar reputation 1000"})
         Chat(command);
     co_await ClearWater();
-    Check(Rules::PkLevel() == 0 && Rules::VipLevel() != Rules::FreeVipLevel && Water() == 0,
+    Check(Rules::PkLevel() == 0 && Rules::VipLevel() != Facts::FreeVipLevel && Water() == 0,
           "A hazır (sv ≥ 30, beyaz isim, VIP 4 değil) " + Where());
 }
 
@@ -175,7 +179,7 @@ Routine ZelkW5J57CanliTest::InCity()
     co_await Press("city");
     Check(Requests() == before + 1 && Asked().empty(), "1) «Jiangdu» → 4309 {2}, kutu yok");
     co_await Alive();
-    Check(client->SceneId == City && client->combat->LastReliveType == Rules::InCity && !Panel().Open(),
+    Check(client->SceneId == City && client->combat->LastReliveType == Facts::InCity && !Panel().Open(),
           Format("1) dirildi (NUCL_RELIVE tip {0}), pencere kapandı, {1}", client->combat->LastReliveType, Where()));
 }
 
@@ -187,15 +191,15 @@ Routine ZelkW5J57CanliTest::AtSpot()
     const int64_t money = inventory->TotalMoney();
     const int32_t before = Requests();
     co_await Press("spot");
-    Check(Asked() == Wording(Rules::TxtSpotConfirm, {Panel().CostText()}),
+    Check(Asked() == Wording(Facts::TxtSpotConfirm, {Facts::SpotCostText(City)}),
           "2) 68796 «" + Asked() + "» (ücret «" + Panel().CostText() + "»)");
     Check(Requests() == before, "2) onaydan önce 4309 yok");
     co_await Shot("2_diril_onay");
     co_await Answer(true);
     Check(Requests() == before + 1, "2) Tamam → 4309 {1}");
     co_await Alive();
-    const int64_t paid = money - inventory->TotalMoney(), price = Rules::CostFor(City, &Rules::SceneMoney);
-    Check(client->combat->LastReliveType == Rules::AtSpot,
+    const int64_t paid = money - inventory->TotalMoney(), price = Facts::SpotCost(City);
+    Check(client->combat->LastReliveType == Facts::AtSpot,
           Format("2) diriliş noktasında dirildi (tip {0}) {1}", client->combat->LastReliveType, Where()));
     Check(paid == price && price > 0, Format("2) ödenen {0} (tablo {1})", paid, price));
 }
@@ -204,12 +208,12 @@ Routine ZelkW5J57CanliTest::AtSpot()
 
 Routine ZelkW5J57CanliTest::ForPoints()
 {
-    constexpr int64_t some = Rules::InPlacePoints + 50;
+    constexpr int64_t some = Facts::InPlacePoints + 50;
     co_await WaitFor([] { return Mall().TongBao >= 0 && Mall().BindTongBao >= 0; }, 8, "3) puanlar biliniyor");
     Chat(Format(".tongbao {0}", some - Mall().TongBao));
     co_await WaitFor([] { return Mall().TongBao == some; }, 8, "3) .tongbao 150 → 通宝 150");
     co_await HereForPoints("通宝 var");
-    while (Mall().BindTongBao >= Rules::InPlacePoints)
+    while (Mall().BindTongBao >= Facts::InPlacePoints)
         co_await HereForPoints("通宝 harca");
     co_await WithoutPoints();
 }
@@ -221,7 +225,7 @@ Routine ZelkW5J57CanliTest::HereForPoints(const char* purse)
     co_await Die(Format("3) Burada / puan ({0})", purse));
     co_await Unlocked();
     co_await Press("here");
-    Check(Asked() == Wording(Rules::TxtNoWater, {std::to_string(Rules::InPlacePoints)}), "3) su yok → 68795 «" + Asked() + "»");
+    Check(Asked() == Wording(Facts::TxtNoWater, {std::to_string(Facts::InPlacePoints)}), "3) su yok → 68795 «" + Asked() + "»");
     co_await Answer(true);
     Check(Requests() == requests + 1 && Asked().empty(), Format("3) {0} {1} ≥ 100 → 4309 {{3}}", purse, before));
     co_await BackForPoints(before);
@@ -232,7 +236,7 @@ Routine ZelkW5J57CanliTest::BackForPoints(int64_t before)
     const Vec2 place = Here();
     co_await Alive();
     const int64_t paid = before - Mall().TongBao - Mall().BindTongBao;
-    Check(client->combat->LastReliveType == 0 && (Here() - place).Length() < 3 && paid == Rules::InPlacePoints,
+    Check(client->combat->LastReliveType == 0 && (Here() - place).Length() < 3 && paid == Facts::InPlacePoints,
           Format("3) yerinde dirildi (tip {0}) {1}; 通宝 −{2}", client->combat->LastReliveType, Where(), paid));
 }
 
@@ -242,15 +246,15 @@ Routine ZelkW5J57CanliTest::WithoutPoints()
     co_await Unlocked();
     const int32_t requests = Requests();
     co_await Press("here");
-    Check(Asked() == Wording(Rules::TxtNoWater, {std::to_string(Rules::InPlacePoints)}), "3) 68795 «" + Asked() + "»");
+    Check(Asked() == Wording(Facts::TxtNoWater, {std::to_string(Facts::InPlacePoints)}), "3) 68795 «" + Asked() + "»");
     co_await Answer(true);
-    Check(Asked() == Wording(Rules::TxtNoPoints) && Questions::HasOneButton() && Requests() == requests,
+    Check(Asked() == Wording(Facts::TxtNoPoints) && Questions::HasOneButton() && Requests() == requests,
           Format("3) 通宝 {0} < 100 → 1067 «{1}» (tek düğme), 4309 yok", Mall().TongBao, Asked()));
     co_await Shot("3_puan_yetersiz");
     co_await Answer(true);
     Check(Asked().empty() && Panel().NormalOpen() && client->combat->Dead(), "3) 1067 kapandı, pencere açık, hâlâ ölü");
-    Chat(Format(".tongbao {0}", Rules::InPlacePoints));
-    co_await WaitFor([] { return Mall().TongBao >= Rules::InPlacePoints; }, 8, "3) GM 通宝 verildi");
+    Chat(Format(".tongbao {0}", Facts::InPlacePoints));
+    co_await WaitFor([] { return Mall().TongBao >= Facts::InPlacePoints; }, 8, "3) GM 通宝 verildi");
     const int64_t before = Mall().TongBao + Mall().BindTongBao;
     co_await Press("here");
     co_await Answer(true);
@@ -369,7 +373,15 @@ Routine ZelkW5J57CanliTest::ByHealer()
     co_await WaitFor([&] { return offer->Open(); }, 8, "5) B'nin 1001309 → A'ya 13200 teklif kutusu");
     if (!offer->Open())
         co_return;
-    Check(Eyes::IsUncovered(*offer->WindowRect()) && Base::Contains(Plain(offer->Text()), b->SelfInit->PlayerName),
+    const auto isAbove = [](Engine::Ref<Engine::Node> upper, Engine::Ref<Engine::Node> lower) {    // within what holds both
+        for (; upper && upper->Parent(); upper = upper->Parent())
+            for (Engine::Ref<Engine::Node> under = lower; under && under->Parent(); under = under->Parent())
+                if (upper->Parent() == under->Parent())
+                    return upper->SiblingIndex() > under->SiblingIndex();
+        return false;
+    };
+    Check(Eyes::IsUncovered(*offer->WindowRect()) && isAbove(&offer->WindowRect()->MyNode(), &Panel().NormalRect()->MyNode())
+              && Base::Contains(Plain(offer->Text()), b->SelfInit->PlayerName),
           "5) teklif kutusu diriliş penceresinin üstünde: «" + Plain(offer->Text()) + "»");
     co_await Shot("5_diriltme_teklifi");
     co_await Hands::Click(Eyes::Find("BN_OK"));
@@ -417,7 +429,7 @@ Routine ZelkW5J57CanliTest::Prison(size_t records)
     const std::string killer = b->SelfInit->PlayerName;
     const std::string caption = Eyes::Read(Panel().ButtonOf("red")->MyNode());
     Check(caption == "ÜCRETLİ" && !Panel().ButtonOf("red")->Interactable() && Base::Contains(Plain(Panel().Title()), "saniye")
-              && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc),
+              && Plain(Panel().Desc()) == Wording(Facts::TxtPrisonDesc),
           "6) «" + caption + "» gri; «" + Plain(Panel().Title()) + "» / «" + Plain(Panel().Desc()) + "»");
     co_await WaitFor([&] { return killers->IconShown(); }, 4, "6) katil simgesi");
     Check(killers->Records() == records + 1 && Base::Contains(Plain(killers->Tip()), killer),

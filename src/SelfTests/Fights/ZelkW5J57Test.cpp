@@ -8,6 +8,7 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/Core/Nucl.h"
 #include "SelfTests/Eyes.h"
+#include "SelfTests/Fights/DeathFacts.h"
 #include "SelfTests/Fights/Questions.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Items/TezgahStep.h"
@@ -30,7 +31,8 @@ using Questions::Wording;
 using UI::ZelkW5KilledTipsUi;
 using UI::ZelkW5ReliveAskUi;
 using UI::ZelkW5ReliveUi;
-namespace Rules = Game::ZelkRelive;
+namespace Facts = DeathFacts;
+using Game::ZelkRelive::RedKind;
 
 /// What the dead see, on a clock, in places and with a purse of the scenario's own. No server answers, so the character stays dead
 /// until it is told to live.
@@ -71,7 +73,7 @@ namespace {
 
 constexpr Base::Vec2 Home{454, 763};
 constexpr uint32_t Fallen = 0x7EEC5701, Healer = 90057, ReliveSkill = 1001309;
-constexpr int32_t Price = 100;
+constexpr int32_t Price = Facts::InPlacePoints;
 constexpr std::string_view Ways[] = {"here", "spot", "city"};
 
 const Scenario::Entry<ZelkW5J57Test>
@@ -150,11 +152,11 @@ Routine ZelkW5J57Test::Locked()
     const float fill = Panel().ClockFill("here");
     Check(fill > 0.7f && fill < 0.9f, Format("saat süpürmesi ikonların üstünde ({0:0.00})", fill));
     const std::string title = Plain(Panel().Title());
-    Check(title == Plain(Rules::ClockText(*TryGet(Rules::TxtClock), Rules::AutoReliveTime() - 2)),
-          Format("başlık 52793, %d = {0} − 2 → «{1}»", Rules::AutoReliveTime(), title));
+    Check(title == Plain(Base::Replace(*TryGet(Facts::TxtClock), "%d", std::to_string(Facts::HelpComesAfter - 2))),
+          Format("başlık 52793, %d = 500 − 2 → «{0}»", title));
     Check(Panel().CountText() == "0", "Dirilme Suyu sayısı «" + Panel().CountText() + "»");
-    Check(Panel().CostText().starts_with(std::to_string(*Rules::SceneMoney(City))), "ücret «" + Panel().CostText() + "»");
-    Check(Plain(Panel().TipOf("here")) == Wording(Rules::TxtNoSupport), "su yok → ipucu 1024");
+    Check(Panel().CostText() == Facts::SpotCostText(City), "ücret «" + Panel().CostText() + "»");
+    Check(Plain(Panel().TipOf("here")) == Wording(Facts::TxtNoSupport), "su yok → ipucu 1024");
     CheckTexts(*Panel().NormalRect(), "kilitli pencere");
     Panel().TipTest("here");
     co_await Shot("01_normal_kilitli_ipucu");
@@ -176,12 +178,12 @@ Routine ZelkW5J57Test::Locked()
 Routine ZelkW5J57Test::HereForPoints()
 {
     const int32_t before = Requests();
-    const std::string question = Wording(Rules::TxtNoWater, {std::to_string(Price)});
+    const std::string question = Wording(Facts::TxtNoWater, {std::to_string(Price)});
     co_await Press("here");
     Check(Asked() == question, "su yok → 68795: «" + Asked() + "»");
     co_await Shot("03_burada_puan_onayi");
     co_await Answer(true);
-    Check(Asked() == Wording(Rules::TxtNoPoints) && Questions::HasOneButton() && Requests() == before,
+    Check(Asked() == Wording(Facts::TxtNoPoints) && Questions::HasOneButton() && Requests() == before,
           "puan 0 → 1067 kutusu, yalnız Tamam, 4309 yok: «" + Asked() + "»");
     co_await Shot("04_burada_puan_yok");
     co_await Answer(true);
@@ -208,7 +210,7 @@ Routine ZelkW5J57Test::HereForPoints()
 
 Routine ZelkW5J57Test::HereForVip()
 {
-    _vip = Rules::FreeVipLevel;
+    _vip = Facts::FreeVipLevel;
     Mark();
     co_await Press("here");
     Check(since->Sent(FmiCmd::FMI_CTOS_BEFORE_RELIVE_VIP) == 1 && Asked().empty(), "VIP 4 → 4339, kutu yok");
@@ -231,7 +233,7 @@ Routine ZelkW5J57Test::HereWithWater()
     bag->onChanged.Raise();
     co_await Frames(2);
     Check(Panel().CountText() == "3" && Panel().ItemTotal() == 3, "çanta + özel çanta: su sayısı «" + Panel().CountText() + "»");
-    Check(Plain(Panel().TipOf("here")) == Wording(Rules::TxtWaterTip), "su var → ipucu 68797");
+    Check(Plain(Panel().TipOf("here")) == Wording(Facts::TxtWaterTip), "su var → ipucu 68797");
     Panel().TipTest("here");
     co_await Shot("05_su_var_ipucu");
     Panel().TipTest({});
@@ -251,14 +253,14 @@ Routine ZelkW5J57Test::SpotAndCity()
 {
     const int32_t atSpot = Panel().Sent1, inCity = Panel().Sent2;
     co_await Press("spot");
-    Check(Asked() == Wording(Rules::TxtSpotConfirm, {Panel().CostText()}) && Panel().Sent1 == atSpot,
+    Check(Asked() == Wording(Facts::TxtSpotConfirm, {Facts::SpotCostText(City)}) && Panel().Sent1 == atSpot,
           "«Diril» → 68796: «" + Asked() + "»");
     co_await Shot("06_diril_onay");
     co_await Answer(true);
     Check(Panel().Sent1 == atSpot + 1, "Tamam → 4309 {1}");
     co_await Press("city");
     Check(Panel().Sent2 == inCity + 1 && Asked().empty(), "«Jiangdu» → 4309 {2} hemen, kutu yok");
-    Check(Plain(Panel().TipOf("city")) == Wording(Rules::TxtCityTip), "şehir ipucu 68799");
+    Check(Plain(Panel().TipOf("city")) == Wording(Facts::TxtCityTip), "şehir ipucu 68799");
     Say(FmiCmd::FMI_STOC_RELIVE_CLOSE_PANEL);
     co_await Frames(2);
     Check(Panel().NormalOpen(), "13728 ölüyken normal pencereyi kapatmaz");
@@ -267,7 +269,7 @@ Routine ZelkW5J57Test::SpotAndCity()
 
 Routine ZelkW5J57Test::ShorterLock()
 {
-    Say(FmiCmd::FMI_STOC_SET_RAND_ACTIVITY, Rules::ShorterReliveActivity);
+    Say(FmiCmd::FMI_STOC_SET_RAND_ACTIVITY, Facts::ShorterReliveActivity);
     co_await Die(3.2f);
     Check(!IsOn("here"), "13723 {10}: 3.2 sn hâlâ kilitli");
     co_await At(3.4f);
@@ -281,16 +283,16 @@ Routine ZelkW5J57Test::ShorterLock()
 
 Routine ZelkW5J57Test::Prison()
 {
-    _scene = Rules::PvpScene;
+    _scene = Facts::PvpScene;
     co_await Die(3);
-    Check(Panel().RedOpen() && !Panel().NormalOpen() && Panel().Kind() == Rules::RedKind::Prison,
+    Check(Panel().RedOpen() && !Panel().NormalOpen() && Panel().Kind() == RedKind::Prison,
           "147 → NUI_RED_NAME_RELIVE, ilk dal (hapis metinleri, :1435)");
     Check(Caption("red") == "ÜCRETLİ" && !IsOn("red"), "düğme PIC_XX_JIANYU «" + Caption("red") + "», 10 sn gri");
     const std::string title = Plain(Panel().Title());
-    Check(title == Wording(Rules::TxtPrisonTitle, {std::to_string(Rules::AutoReliveTime() - 3)})
-              && Plain(Panel().Desc()) == Wording(Rules::TxtPrisonDesc),
-          Format("68801 (&001 = {0}) / 68802: «{1}» / «{2}»", Rules::AutoReliveTime() - 3, title, Plain(Panel().Desc())));
-    Check(Plain(Panel().TipOf("red")) == Wording(Rules::TxtPrisonTip), "ipucu 68800");
+    Check(title == Wording(Facts::TxtPrisonTitle, {std::to_string(Facts::HelpComesAfter - 3)})
+              && Plain(Panel().Desc()) == Wording(Facts::TxtPrisonDesc),
+          Format("68801 (&001 = {0}) / 68802: «{1}» / «{2}»", Facts::HelpComesAfter - 3, title, Plain(Panel().Desc())));
+    Check(Plain(Panel().TipOf("red")) == Wording(Facts::TxtPrisonTip), "ipucu 68800");
     co_await Shot("07_147_kilitli");
     const int32_t sent = Panel().Sent1;
     co_await Press("red");
@@ -332,8 +334,7 @@ Routine ZelkW5J57Test::Criminal()
     _scene = City;
     _pk = 1;
     co_await Die(1);
-    Check(Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Prison,
-          "kırmızı isim (PK seviyesi 1) sahne 1 → hapis penceresi");
+    Check(Panel().RedOpen() && Panel().Kind() == RedKind::Prison, "kırmızı isim (PK seviyesi 1) sahne 1 → hapis penceresi");
     co_await Shot("10_kirmizi_isim");
     co_await Live();
     _pk = 0;
@@ -344,9 +345,9 @@ Routine ZelkW5J57Test::Arena()
     _scene = Game::ZelkBattleScenes::PkScene();
     co_await Die(1);
     const int32_t sent = Panel().Sent1;
-    Check(Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Arena && Caption("red").starts_with("KULLAN") && IsOn("red"),
+    Check(Panel().RedOpen() && Panel().Kind() == RedKind::Arena && Caption("red").starts_with("KULLAN") && IsOn("red"),
           Format("{0} arena: «{1}», düğme hemen açık", _scene, Caption("red")));
-    Check(Plain(Panel().Desc()) == Wording(Rules::TxtArenaDesc) && Plain(Panel().Title()) == Wording(Rules::TxtArenaTitle),
+    Check(Plain(Panel().Desc()) == Wording(Facts::TxtArenaDesc) && Plain(Panel().Title()) == Wording(Facts::TxtArenaTitle),
           "90419 / 83455");
     co_await Shot("11_arena_112");
     co_await Press("red");
@@ -357,7 +358,7 @@ Routine ZelkW5J57Test::Arena()
     Check(Panel().Sent1 == sent + 2, "zorunlu diriliş bir kez");
     co_await Live();
 
-    _vip = Rules::FreeVipLevel;
+    _vip = Facts::FreeVipLevel;
     co_await Die(0.5f);
     const int32_t asks = Panel().VipAsks, before = Panel().Sent1;
     for (int32_t half = 1; half <= 20; half++) {
@@ -377,10 +378,10 @@ Routine ZelkW5J57Test::Battle()
 {
     _scene = Game::ZelkBattleScenes::ABattleScene();
     co_await Die(0.5f);
-    Check(Panel().RedOpen() && Panel().Kind() == Rules::RedKind::Battle && Caption("red") == "DİRİL" && IsOn("red")
+    Check(Panel().RedOpen() && Panel().Kind() == RedKind::Battle && Caption("red") == "DİRİL" && IsOn("red")
               && Panel().ClockFill("red") == 0,
           Format("savaş alanı {0}: «{1}», kilit yok", _scene, Caption("red")));
-    Check(Plain(Panel().Desc()) == Wording(Rules::TxtBattleDesc) && Plain(Panel().Title()) == Wording(Rules::TxtBattleTitle),
+    Check(Plain(Panel().Desc()) == Wording(Facts::TxtBattleDesc) && Plain(Panel().Title()) == Wording(Facts::TxtBattleTitle),
           "92602 / 83269");
     co_await Shot("12_savas_alani");
     co_await Live();
@@ -395,7 +396,7 @@ Routine ZelkW5J57Test::Killers()
     const std::string first = "Kara Şövalye", last = "Gece Kurdu";
     killers->Killed(first);
     co_await Frames(1);
-    Check(killers->IconShown() && Plain(killers->Tip()) == Wording(ZelkW5KilledTipsUi::TipText, {first}),
+    Check(killers->IconShown() && Plain(killers->Tip()) == Wording(Facts::TxtKiller, {first}),
           "13702 {1} → simge, ipucu 79654: «" + Plain(killers->Tip()) + "»");
     killers->TipTest(true);
     co_await Shot("13_katil_simge");

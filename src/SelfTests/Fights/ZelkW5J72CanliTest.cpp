@@ -111,6 +111,8 @@ Routine ZelkW5J72CanliTest::Gathering()
     Check(bar && under && bar->OverridesSorting() && bar->SortingOrder() > under->SortingOrder(),
           Format("çubuk kendi tuvalinde ({0}) ödül penceresinin ({1}) üstünde", bar ? bar->SortingOrder() : -1,
                  under ? under->SortingOrder() : -1));
+    const auto older = visual->MyNode().FindDeep("ZelkGatherBar");
+    Check(!older || !older->Active(), "başın üstünde eski toplama çubuğu yok");
     co_await Shot("toplama_odul");
     co_await WaitFor([&] { return !hud->CastShown(); }, 12, "toplama bitti, çubuk kapandı");
     prize->TestHide();

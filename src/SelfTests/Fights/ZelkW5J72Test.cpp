@@ -116,10 +116,13 @@ Routine ZelkW5J72Test::Gathering()
     co_await Frames(2);
     Check(prize->ItemOpen() && cast->CastShown() && Bare(cast->CastShownText()) == Bare(caption),
           "ödül penceresi açık («" + Bare(prize->TimeLabel()) + "»), toplama çubuğu açık «" + Bare(cast->CastShownText()) + "»");
-    const Engine::Rect bar = Judges::ScreenRect(hud->CastRect()), window = Judges::ScreenRect(prize->ShownRect());
-    if (Judges::AreClear(bar, window))
-        Skip("çubuk ödül penceresiyle üst üste (çubuk " + Judges::Text(bar) + ", pencere " + Judges::Text(window) + ")",
-             "bu düzende ayrı duruyorlar");
+    const Engine::Rect bar = Judges::ScreenRect(hud->CastRect()), before = Judges::ScreenRect(prize->ShownRect());
+    Check(Judges::AreClear(bar, before), "ödül penceresi çubuğa yer bırakır");
+    prize->DragBy({0, (bar.Center().Y - before.Center().Y) * prize->ShownRect()->Height() / before.Height});    // as a player may
+    co_await Frames(2);
+    const Engine::Rect window = Judges::ScreenRect(prize->ShownRect());
+    Check(!Judges::AreClear(bar, window),
+          "çubuk ödül penceresiyle üst üste (çubuk " + Judges::Text(bar) + ", pencere " + Judges::Text(window) + ")");
     const auto under = prize->ShownRect()->MyNode().FindAbove<Engine::Ui::Canvas>();
     const int32_t order = cast->CastCanvas()->SortingOrder(), overlay = UI::ZelkW5Theme::Current().overlaySortingOrder;
     Check(order == ZelkW5HudCast::CastSorting(),

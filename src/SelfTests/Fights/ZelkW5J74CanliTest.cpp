@@ -3,6 +3,7 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
+#include "SelfTests/Fights/DeathFacts.h"
 #include "SelfTests/Fights/GreyPictures.h"
 #include "SelfTests/Fights/Questions.h"
 #include "SelfTests/Hands.h"
@@ -59,6 +60,8 @@ const Scenario::Entry<ZelkW5J74CanliTest> w5J74CanliTest({.Switch = "-zelkW5J74C
 Routine ZelkW5J74CanliTest::Steps()
 {
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
+    if (client->combat->Dead())    // an earlier run has broken off
+        co_await Revive("0)", "city");
     co_await Goto(CapitalCity, 3);
     for (const char* const command : {".god 0", ".pk set 0"})
         Chat(command);
@@ -89,7 +92,7 @@ Routine ZelkW5J74CanliTest::Revive(std::string when, std::string_view way)
     Check(IsGrey(), when + " 10 sn kilit boyunca gri sürer");
     co_await Hands::Click(ZelkW5ReliveUi::Instance->ButtonOf(way));
     const std::string question =
-        way == AtItsSpot ? Questions::Wording(Game::ZelkRelive::TxtSpotConfirm, {ZelkW5ReliveUi::Instance->CostText()}) : "";
+        way == AtItsSpot ? Questions::Wording(DeathFacts::TxtSpotConfirm, {DeathFacts::SpotCostText(client->SceneId)}) : "";
     Check(Questions::Asked() == question, when + (question.empty() ? " kutu yok" : " 68796 «" + Questions::Asked() + "»"));
     co_await Questions::Answer(true);
     const auto isBack = [this] { return !client->combat->Dead() && InWorld() && !S().DeathMode; };

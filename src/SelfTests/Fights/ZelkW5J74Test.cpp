@@ -78,7 +78,8 @@ const Scenario::Entry<ZelkW5J74Test> w5J74Test(
      .World = {.Place = Graveside, .Level = 30, .Crid = Mourner, .CameraDistance = 14, .Detail = "çevrimdışı J74 testi"},
      .Form = ReportForm::Lines,
      .Files = "j74_",
-     .Folder = "j74_tezgah"});
+     .Folder = "j74_tezgah",
+     .CountsGlyphs = true});
 
 }
 
@@ -147,9 +148,6 @@ Routine ZelkW5J74Test::Compare(std::string what)
     co_await DrawnFrame();
     const GreyPictures pictures(*this);
     pictures.Check(*this, what);
-    if (S().Value < 0.6f)
-        Check(pictures.Keeps(Around(*client->Self, 6, /*belt*/ 0.9f)) != S().DeathMode,
-              what + (S().DeathMode ? ": kendi karakterim de gri" : ": kendi karakterim renkli (maskeli)"));
     if (const auto other = client->Others.Find(Other); other && S().Value == 0) {
         const auto plate = (*other)->MyNode().FindBelow<Game::ZelkLabel>();
         const Vec3 name = client->cam->WorldToScreen(plate->MyNode().WorldPosition());

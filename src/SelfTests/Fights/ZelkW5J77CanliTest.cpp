@@ -168,7 +168,7 @@ Routine ZelkW5J77CanliTest::CostsMoney()
     if (_row >= 0) {
         co_await WaitFor([=] { return Pets().Returns.size() > before; }, 6, "parasız ışınlanma → 13272");
         co_await Seconds(0.8);
-        const std::string refusal = Wording(ZelkVipPet::ReturnTextId(noMoney));
+        const std::string refusal = Wording(92199);
         Check(Pets().LastReturn == noMoney, Format("parasız ışınlanma «{0}» → 13272 {{{1}}} «{2}»",
                                                    ZelkW5VipPetUi::Instance->Row(size_t(_row)), Pets().LastReturn, refusal));
         Check(ZelkMsgBallUi::ModalOpen() && Said() == refusal,

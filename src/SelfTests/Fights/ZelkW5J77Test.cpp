@@ -47,6 +47,12 @@ class ZelkW5J77Test final : public TezgahStep {
 
 namespace {
 
+bool Fits(const Engine::Component& button)
+{
+    const auto label = button.MyNode().FindBelow<Engine::Ui::Label>();
+    return label && !label->CutOff() && label->PreferredWidth() <= label->Box().Width() + 1;
+}
+
 const Scenario::Entry<ZelkW5J77Test>
     w5J77Test({.Switch = "-zelkW5J77Test",
                .Tag = "[W5-J77]",
@@ -94,6 +100,10 @@ void ZelkW5J77Test::CheckBox(const std::string& name, bool isQuestion)
     Check(ZelkMsgBallUi::ModalOpen() && Judges::IsOnScreen(box), name + ": kutu ekranda");
     const auto faults = Judges::TextsIn(*box).Faults;
     Check(faults.empty(), name + ": metin kartın içinde" + Judges::Named(faults));
+    const auto words = box->MyNode().FindDeep("Metin")->Find<Engine::Ui::Label>();
+    const float needed = words->PreferredHeight(), room = words->Box().Height();
+    Check(needed <= room + 1, Format("{0}: metin alanına sığıyor ({1:0} / {2:0})", name, needed, room));
+    Check(Fits(*ok) && (!isQuestion || Fits(*cancel)), name + ": düğme yazıları sığıyor");
     Check(ok->Active() && cancel->Active() == isQuestion, name + (isQuestion ? ": Tamam + İptal" : ": yalnız Tamam"));
     if (!isQuestion)
         return;

@@ -135,8 +135,10 @@ Routine ZelkW5MektupOlcekTest::OnePage()
     Check(!Letter().Shown() && Letter().TitleText().empty() && Letter().PageNum() == -1,
           "X → kapandı, başlık boşaltıldı, veri bırakıldı (ShowWindow FALSE)");
     const int32_t empty = Letter().EmptyOpens;
+    const std::string before = Letter().PageText();
     co_await Receive({});
-    Check(Letter().Shown() && Letter().EmptyOpens == empty + 1 && Letter().TitleText().empty() && Letter().PageLabel() == "1 / 1",
+    Check(Letter().Shown() && Letter().EmptyOpens == empty + 1 && Letter().TitleText().empty() && Letter().PageLabel() == "1 / 1"
+              && Letter().PageText() == before,
           Format("boş 13523 {{154}} → pencere yine açıldı, elindekiyle: başlık boş, «{0}», son metin ({1} krk)",
                  Letter().PageLabel(), Letter().PageText().size()));
     co_await Shot("mektup_bos_veri");

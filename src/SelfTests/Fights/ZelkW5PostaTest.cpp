@@ -2,6 +2,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/ScrollView.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Social/ZelkFriends.h"
 #include "Features/Social/ZelkMail.h"
@@ -20,6 +21,7 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkMailUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -173,7 +175,7 @@ Routine ZelkW5PostaTest::Envelope()
     co_await Seconds(0.1);
     Check(Window().TipShown() && !Window().Open(), "13909 {4} (girişte, 0xFFFFFFFF) → yeni posta bildirimi, pencere kapalı");
     const auto tip = Window().TipRect();
-    Check(Judges::IsOnScreen(tip) && tip->Size() == ZelkW5MailUi::M::Tip && Eyes::IsUncovered(*tip),
+    Check(Judges::IsOnScreen(tip) && tip->Size() == Vec2{61, 52} && Eyes::IsUncovered(*tip),
           Format("bildirim 61×52 ({0})", Judges::Text(Judges::ScreenRect(tip))));
     const Engine::Rect at = Judges::ScreenRect(tip), menu = Judges::ScreenRect(UI::HudPlaces::Instance->MenuRect());
     Check(std::abs(at.Right() - menu.X) < 2 && std::abs(at.Y - menu.Y) < 2,
@@ -192,7 +194,7 @@ Routine ZelkW5PostaTest::Envelope()
     Mark();
     co_await Hands::Click(tip);
     co_await Seconds(0.6);
-    Check(!Window().TipShown() && Window().Open() && client->ui->Mail->Open(),
+    Check(!Window().TipShown() && Window().Open() && client->ui->Mail->Open() && !client->ui->Mail->Win->MyNode().Active(),
           "bildirime tık → W5 posta penceresi açıldı, bildirim gizlendi, eski panel gizli");
     Check(Noted("posta listesi") == 1, "açılışta liste isteği (4731 {0}) bir kez");
 }
@@ -243,7 +245,12 @@ void ZelkW5PostaTest::CheckRows()
     const std::string last = Window().RowView(RowOf(4)), over = ZelkW5MailUi::TimeText(0);    // what is over leaves the list
     Check(last.ends_with("|" + Tx(25666)) && over == Tx(25686),
           Format("süre < 1 sa → 25666, dolmuş → 25686 ({0} / {1})", last, over));
-    Check(Window().RowColor(RowOf(1)) == ZelkW5MailUi::M::Unread && Window().RowColor(RowOf(2)) == ZelkW5MailUi::M::Read,
+    const auto isBold = [](const Engine::Ref<Engine::Ui::Label>& cell) {
+        return cell->Style().Bold || Base::Contains(cell->Text(), "<b>");
+    };
+    Check(Window().RowColor(RowOf(1)) == Engine::Color::Of(255, 255, 255)
+              && Window().RowColor(RowOf(2)) == Engine::Color::Of(160, 160, 160)
+              && std::ranges::none_of(Window().RowRect(RowOf(1))->MyNode().All<Engine::Ui::Label>(), isBold),
           "okunmamış beyaz, okunmuş A0A0A0, kalın yok (PS.47)");
 }
 
@@ -275,8 +282,7 @@ Routine ZelkW5PostaTest::Read()
     Check(Bare(Window().ViewHead()) == Format("{0}|Selam|{1}|{2}", Tx(25693), Tx(25680), Ali),
           "okuma etiketleri 25693 / 25680 + konu / gönderen — " + Window().ViewHead());
     const Engine::Rect view = Judges::ScreenRect(Window().ViewRect());
-    Check(Window().ViewRect()->Size() == ZelkW5MailUi::M::View
-              && (view.Center() - Vec2{float(width), float(height)} / 2).Length() < 2,
+    Check(Window().ViewRect()->Size() == Vec2{354, 322} && (view.Center() - Vec2{float(width), float(height)} / 2).Length() < 2,
           "okuma paneli 354×322, ekran ortasında");
     co_await Shot("yukleniyor");
     const std::string content = "Yarın akşam zindana gidelim mi? Saat dokuzda kapıda buluşalım.";
@@ -359,8 +365,11 @@ Routine ZelkW5PostaTest::Delete()
     Window().ClickDelete();
     co_await Frames(1);
     Check(Window().AskId() == 25683 && Asked() == Questions::Wording(25683), "«Sil» → onay 25683 «" + Asked() + "»");
-    if (UI::ZelkW5Modal::Current)
-        CheckInside(*UI::ZelkW5Modal::Current->Card, "25683 kutusu");
+    if (const auto question = UI::ZelkW5Modal::Current) {
+        CheckInside(*question->Card, "25683 kutusu");
+        Check(!question->ok->label->ShownText().empty() && !question->cancel->label->ShownText().empty(),
+              "onayın iki düğmesi de yazılı");
+    }
     Check(IsModal({8, float(height) - 8}), "onay açıkken köşeye tık dünyaya geçmez");
     co_await Shot("sil_onay");
     co_await Answer(false);

@@ -321,7 +321,8 @@ Routine ZelkW5Q226Test::Treasure()
     const auto isFilled = [&](const std::string& text) {
         return Base::Contains(text, "233") && Base::Contains(text, "411") && !Base::Contains(text, unfilled);
     };
-    Check(isFilled(trace->Shown()), "izleyici: kazı noktası «(233, 411)» (ConvertStringNew) — «" + Line(trace->Shown()) + "»");
+    Check(Base::Contains(trace->Shown(), "(233, 411)") && !Base::Contains(trace->Shown(), unfilled),
+          "izleyici: kazı noktası «(233, 411)» (ConvertStringNew) — «" + Line(trace->Shown()) + "»");
     const auto goal = treasure->TryGetGoal();
     Check(goal && goal->Scene == 1 && goal->X == 233 && goal->Z == 411,
           "yol hedefi sahne 1 (233, 411) — " + (goal ? Format("{0} ({1}, {2})", goal->Scene, goal->X, goal->Z) : "yok"));

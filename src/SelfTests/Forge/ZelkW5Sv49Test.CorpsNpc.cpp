@@ -137,26 +137,34 @@ Routine ZelkW5Sv49Test::GuildList()
     for (const auto& [name, button] : window->Buttons)
         if (const auto kit = window->KitButton(name)) {
             const Engine::Rect place = Judges::ScreenRect(kit->Rect());
-            if (!Judges::LabelFits(kit) || !Judges::IsInside(place, Judges::ScreenRect(window->WindowRect)))
-                faults.push_back(name);
+            const Vec2 size = kit->Rect()->Size();
+            const float least = kit->MyNode().Find<UI::ZelkW5KucukDugme>() ? 59.5f : 95.5f;
+            if (!Judges::LabelFits(kit) || !Judges::IsInside(place, Judges::ScreenRect(window->WindowRect))
+                || std::abs(size.Y - 28) > 0.5f || size.X < least)
+                faults.push_back(Format("{0} {1:0}×{2:0}", name, size.X, size.Y));
             for (const auto& [other, taken] : places)
                 if (!Judges::AreClear(place, taken))
                     faults.push_back(name + "∩" + other);
             places.emplace_back(name, place);
+        }
+    for (const char* const name : {"LB_TOTAL_PAGE_1", "LB_GOTO_PAGE_2", "ED_PAGE", "TEXT_ANNOUNCE"})
+        if (const auto control = window->WindowRect->MyNode().FindChild(name)) {
+            const Engine::Rect taken = Judges::ScreenRect(Engine::Ui::Box::Of(*control));
+            for (const auto& [button, place] : places)
+                if (!Judges::AreClear(place, taken))
+                    faults.push_back(button + "∩" + name);
         }
     const auto isLegacy = [](const auto& image) {
         const auto picture = image->ShownSprite();
         return picture && (picture->Name.starts_with("QX_BN_CORPS") || picture->Name == "QX_PIC_CORPS_PAGE_BAK");
     };
     const auto legacy = std::ranges::count_if(window->WindowRect->MyNode().All<Engine::Ui::Image>(true), isLegacy);
-    Check(places.size() >= 8 && legacy == 0 && faults.empty(),
+    Check(places.size() == 9 && legacy == 0 && faults.empty(),
           Format("RTX-12b: veldran NPC düğmeleri kit ({0}), eski resim düğme {1}", places.size(), legacy)
               + Judges::Named(faults));
     const auto first = window->KitButton("BTN_CORPS_CREATE");
-    Check(
-        first
-            && Base::Contains(UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.CNPC.CREATE")), UI::ZelkW5Ui::Up(first->label->ShownText())),
-        "«" + (first ? first->label->ShownText() : "") + "» = W5.CNPC.CREATE");
+    Check(first && UI::ZelkW5Ui::Up(first->label->ShownText()) == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.CNPC.CREATE")),
+          "«" + (first ? first->label->ShownText() : "") + "» = W5.CNPC.CREATE");
     std::vector<std::string> headings;
     for (const auto& heading : window->Headings)
         headings.push_back(heading->ShownText());
@@ -173,7 +181,12 @@ Routine ZelkW5Sv49Test::GuildList()
     const auto paint = plate ? plate->Find<Engine::Ui::Image>() : nullptr;
     const bool isOnTop = plate && close && close->SiblingIndex() > plate->SiblingIndex();
     const float strip = first ? -first->Rect()->Position().Y : -1;
-    Check(headings == named && size.X >= 599.5f && size.Y >= 41.5f && paint && paint->Color().A >= 0.999f && isOnTop,
+    const bool areWhole = std::ranges::all_of(window->Headings, [](const auto& heading) {
+        return heading->Style().Size >= 14.99f && heading->PreferredWidth() <= heading->Box().Width() + 0.5f;
+    });
+    const bool isInCorner = plate && Engine::Ui::Box::Of(*plate)->Position().Length() < 0.5f;
+    Check(headings == named && areWhole && isInCorner && size.X >= 599.5f && size.Y >= 41.5f && paint
+              && paint->Color().A >= 0.999f && isOnTop && std::abs(strip - 360) < 0.5f,
           Format("QA P2-1: başlıklar W5 «{0}» (kelimeler {1}), opak plaka 600×42 ({2:0}×{3:0}), Kapat üstte ({4}); şerit y {5:0} "
                  "(resim altı + yarım pad)",
                  Base::Join(headings, " · "), headings == named, size.X, size.Y, isOnTop, strip));
@@ -258,7 +271,8 @@ Routine ZelkW5Sv49Test::GuildFounding()
     Check(ZelkW5Modal::Current && ZelkW5Modal::Current->input && ZelkW5Modal::Current->input->Text().empty() && sent(Found) == 0,
           "geçersiz karakter → 10842, kutu açık ve boşaltıldı, gönderim yok");
     co_await Answer("Ejder");
-    Check(sent(Found) == 1 && !ZelkW5Modal::Current, "büyük harfli «Ejder» geçerli (towlower) → 4685 {0} gitti, kutu kapandı");
+    Check(sent(Found) == 1 && since.Noted("lonca kur 'Ejder'") == 1 && !ZelkW5Modal::Current,
+          "büyük harfli «Ejder» geçerli (towlower) → 4685 {0} gitti, kutu kapandı");
 
     guild.CorpsId = some;
     co_await click("BTN_FaBuXuanYan");

@@ -6,6 +6,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/Social/TeamMessages.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "UI/Hud/ZelkW5ReliveAskUi.h"
@@ -115,8 +116,14 @@ Routine ZelkW5Sv49Test::NearbyTeams()
           Format("13352 → Parti Bilgisi açıldı: «{0}» «{1}» «{2}» (13 → meslek metni yok), Katıl GID {3}", info->Row(0),
                  info->Row(1), info->Row(2), info->JoinGid));
     const Engine::Rect shown = Judges::ScreenRect(info->WindowRect()), beside = Judges::ScreenRect(friends->WindowRect());
-    Check(Judges::AreClear(shown, beside, 2) && Judges::IsOnScreen(info->WindowRect()),
+    const bool touches = std::abs(shown.X - beside.Right()) <= 2 || std::abs(shown.Right() - beside.X) <= 2;
+    Check(touches && Judges::AreClear(shown, beside, 2) && Judges::IsOnScreen(info->WindowRect()),
           Format("QQ penceresinin yanında (sağında, sığmazsa solunda): {0}; {1}", Judges::Text(shown), Judges::Text(beside)));
+    const auto heading = info->WindowRect()->MyNode().FindDeep("Baslik_Sinif");
+    const auto helmet = info->WindowRect()->MyNode().FindChild("PIC_DUIZHANG");
+    Check(heading && Eyes::Read(*heading) == "SINIF" && helmet
+              && std::abs(Engine::Ui::Box::Of(*helmet)->Position().X - 10) < 0.1f,
+          "sütun başı «SINIF», miğfer x 10");
     const Judges::Texts texts = Judges::TextsIn(*info->WindowRect());
     Check(texts.Faults.empty(), "parti bilgisi: yazılar yerinde" + Judges::Named(texts.Faults));
     co_await Shot("b38_parti_bilgisi");
@@ -167,7 +174,7 @@ Routine ZelkW5Sv49Test::ReliveOffer()
     const Vec2 ground = box->BackRect()->Size();
     Check((ground - box->WindowRect()->Size()).Length() < 0.1f && std::abs(ground.X - 324) < 0.1f,
           Format("diriltme zemini W5 paneli, pencere boyunda {0:0}×{1:0} (genişlik orijinal 324)", ground.X, ground.Y));
-    Check(!box->ButtonText("BN_OK").empty() && !box->ButtonText("BN_COLSE").empty(),
+    Check(box->ButtonText("BN_OK") == "BURADA" && box->ButtonText("BN_COLSE") == "İPTAL",
           Format("W5 düğmeler «{0}» / «{1}» (resim yazıları «Burada» / «İPTAL»)", box->ButtonText("BN_OK"),
                  box->ButtonText("BN_COLSE")));
     Check(texts.Faults.empty(), "metin ve düğmeler zeminin içinde" + Judges::Named(texts.Faults));

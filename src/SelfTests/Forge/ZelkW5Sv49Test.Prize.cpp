@@ -84,7 +84,8 @@ Routine ZelkW5Sv49Test::OnlinePrize()
     const auto isAboveCast = [&] {    // also while nothing is cast
         const Engine::Rect shown = Judges::ScreenRect(prize->ShownRect());
         const float scale = shown.Height / prize->ShownRect()->Height();
-        return std::abs(shown.Y - Judges::ScreenRect(hud->CastRect()).Top() - 8 * scale) < 2;
+        return std::abs(shown.Y - Judges::ScreenRect(hud->CastRect()).Top() - 8 * scale) < 2
+               && shown.Center().X > float(width) / 2;
     };
     const bool second = hud->Bar2Rect()->MyNode().Active();
     Check(isAboveCast(), Format("yer: pencerenin altı döküm çubuğunun yerinin 8 px üstünde ({0:0} / {1:0})",

@@ -106,7 +106,7 @@ Routine ZelkW5Sv49Test::WarFlag()
           Format("90503 «{0} (3)», temel satırlar 100 / 50, skor {1}·100 + {2}·50 = {3}", name, firstWeight, secondWeight,
                  window->Score));
     Check(shows(ZelkTexts::Format(ZelkTexts::Get(84373), {"10%"}).Source()) && window->Cost > 0
-              && shows(std::to_string(window->Cost)),
+              && shows(ZelkTexts::Format(Base::Replace(ZelkTexts::Get(90504), "%d", std::to_string(window->Cost))).Source()),
           Format("sıralama 84373 «%10» (775 altı → alt sınır), maliyet {0} Onur / Puan", window->Cost));
     Check(!window->LevelTip().empty(), "LEVEL1 ipucu «" + window->LevelTip() + "»");
     Check(!window->NameLabel->Text().empty() && !window->NameLabel->CutOff()

@@ -162,7 +162,10 @@ Routine ZelkW5ZindanTest::Cards()
     }
     Check(cards.size() == rows.size() && std::ranges::is_sorted(cards, {}, scene),
           "ZN.10 liste TransportType ≠ 0, sahne sırası: " + Base::Join(scenes, "/"));
-    Check(isFirstSelected && ui->SelectedIndex == cards[0].row.TableIndex,
+    const auto isPlain = [&](const auto& card) {
+        return card.back->Sprite() && card.back->Sprite() == cards.back().back->Sprite();
+    };
+    Check(isFirstSelected && ui->SelectedIndex == cards[0].row.TableIndex && std::ranges::all_of(cards, isPlain),
           "satır 0 seçili — QA tur 1: okunur seçim (W5 ince altın kenar + hafif ton, parlak kart zemini yok)");
     Check(faults.empty(), "ZN.14-15 kart adı + en düşük seviye" + Judges::Named(faults));
     const auto* const info = ZelkW5DungeonUi::InfoOf(cards[0].row.TableIndex);
@@ -270,9 +273,10 @@ Routine ZelkW5ZindanTest::TeamQuestion()
     constexpr float brief = 0.3f, longer = 20;
     co_await Ask(longer);
     const auto question = ZelkW5Modal::Current;
-    Check(question && question->cancel && Base::Contains(Asked(), "Kaptan")
-              && Base::Contains(Asked(), UI::ZelkMainHud::SceneName(38, "?")),
-          "ZN.60 takım sorusu 91880 «" + Short(Asked()) + "»");
+    std::string wanted = Shown(91880);
+    for (const std::string& value : {std::string("Kaptan"), UI::ZelkMainHud::SceneName(38, "")})
+        wanted.replace(wanted.find("%s"), 2, value);
+    Check(question && question->cancel && Asked() == wanted, "ZN.60 takım sorusu 91880 «" + Short(Asked()) + "»");
     Check(question && question->MyNode().Find<UI::ZelkW5NoEnterOk>() && ui->AskModalShown(),
           "QA tur 1: takım sorusu yalnız tıkla (Enter kabul etmez)");
     co_await Shot("takim_sorusu");
@@ -321,14 +325,16 @@ Routine ZelkW5ZindanTest::Accepting()
 Routine ZelkW5ZindanTest::Live()
 {
     constexpr uint32_t keeper = 649860;
-    static const Base::Regex place(R"(@\((-?\d+),(-?\d+)\))");
+    static const Base::Regex spot(R"(@\((-?\d+),(-?\d+)\))");
     const auto season = Talvor::ZelkTalvorEvents::Get();
     if (season)
         undo.Set(season->DungeonsOff, true);    // the cards, not the season's own window
+    const int32_t scene = client->SceneId;
+    const Vec2 place = Here();
     co_await Goto(31);
     Records asked(*this);
     co_await asked.Ask(".findnpc NanGongFu", "'NanGongFu'");
-    const auto found = place.Find(asked.answer);
+    const auto found = spot.Find(asked.answer);
     Check(found && Base::Contains(asked.answer, Game::ZelkTexts::ByKey("NPC_WUJUN_NANGONGFU_001")),
           ".findnpc yanıtı: «" + asked.answer + "»");
     if (!found)
@@ -356,6 +362,8 @@ Routine ZelkW5ZindanTest::Live()
     }
     Check(Panels(PanelOpened) == 2 && Panels(PanelClosed) == 2 && since->Sent(FMI_CTOS_ER_FUBEN_ENTEY_INFO) == 0,
           "canlı: 4215 açılış / kapanış çiftli, 4696 hiç gitmedi (zindana girilmedi)");
+    co_await Goto(scene);
+    co_await Tp(place);
 }
 
 }

@@ -74,9 +74,20 @@ Routine ZelkW5ZtlTest::SuccessBoosts()
     co_await GoTo(CrystalPage);
     for (const Action& action : actions) {
         const auto& rules = Ztl::ZelkZtlCrystal::Params();
-        const uint32_t crystal = Crystal(action.From, 19, [&](int32_t id) {
+        const auto hasRow = [&](int32_t id) {
             return action.Enchants ? bool(rules.FindZhuLing(id)) : bool(rules.FindUpdate(id));
-        });
+        };
+        const auto tells = [&](int32_t id) {    // the raised rate reads otherwise, and isn't sure
+            if (!hasRow(id))
+                return false;
+            _items.TakeAll();
+            Lay(uint32_t(id), CrystalPanel, ProductCell);
+            const int32_t rate = preview(action).Rate, raised = ZelkSuccessBoost::Apply(action.Bonus, rate);
+            _items.TakeAll();
+            return raised < 100 && ZelkW5ZtlUi::RateWord(raised) != ZelkW5ZtlUi::RateWord(rate);
+        };
+        const uint32_t telling = Crystal(action.From, 19, tells);
+        const uint32_t crystal = telling != 0 ? telling : Crystal(action.From, 19, hasRow);
         if (crystal == 0) {
             Skip(Format("başarı artışı: {0}", action.Name), "o seviyede tablo satırı olan kristal yok");
             continue;

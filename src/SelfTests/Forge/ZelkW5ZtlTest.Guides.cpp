@@ -87,11 +87,13 @@ Routine ZelkW5ZtlTest::StartGuide(ZelkGuideKind kind, std::vector<uint32_t> item
 }
 
 /// The frame of the balloon shown lies around what it speaks of.
-Routine ZelkW5ZtlTest::Framed(std::string what)
+Routine ZelkW5ZtlTest::Framed(std::string what, Engine::Ref<Engine::Ui::Box> target)
 {
     const auto balloon = ZelkW5GuideBalloon::Current;
-    if (balloon && balloon->IsShown())
-        co_await ZelkW5VurguCheck::Check(this, what, balloon->Effect(), balloon->FitTarget(), 0);
+    const bool isShown = balloon && balloon->IsShown() && target;
+    Check(isShown && balloon->FitTarget() == target, what + ": balon onu çerçeveliyor");
+    if (isShown)
+        co_await ZelkW5VurguCheck::Check(this, what, balloon->Effect(), target, 0);
 }
 
 /// Puts things where the guide wants them.
@@ -145,7 +147,7 @@ Routine ZelkW5ZtlTest::SealGuide()
     const auto& balloon = ZelkW5GuideBalloon::Current;
     if (!balloon || !balloon->IsShown())
         co_return;
-    co_await Framed("13866 ekipman hücresi (80304)");
+    co_await Framed("13866 ekipman hücresi (80304)", BagSlot(0));
     const Engine::Rect target = Judges::ScreenRect(BagSlot(0)), shown = Judges::ScreenRect(balloon->BoxRect());
     const bool isAtEdge = shown.X <= 0.5f || shown.Right() >= float(width) - 0.5f;
     Check(Judges::AreClear(target, shown) && Judges::IsOnScreen(balloon->BoxRect())
@@ -175,12 +177,12 @@ Routine ZelkW5ZtlTest::SealGuide()
           "5 taş yuvada → «Tek» düğmesinde 18083, 80308 — " + Told());
     Check(Judges::AreClear(Judges::ScreenRect(balloon->BoxRect()), Judges::ScreenRect(BagWin().Win->Rect())),
           "«Tek» balonu çanta penceresini örtmüyor — QA P3-11");
-    co_await Framed("13866 «Tek»");
+    co_await Framed("13866 «Tek»", _ui->GuideControl(page, "Tek"));
     co_await Shot("rehber_muhurleme_3_tek");
     co_await PressGuided(page, "Tek");
     Check(Says(ZelkW5FirstOpGuide::DataCompoundGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::ClickText),
           "«Tek» tıklandı → OkClicked → «Geri» düğmesinde 18083 — " + Told());
-    co_await Framed("13866 幻化 «Geri»");
+    co_await Framed("13866 幻化 «Geri»", _ui->GuideControl(page, "Geri"));
     co_await Shot("rehber_muhurleme_4_geri");
     co_await PressGuided(page, "Geri");
     Check(IsQuiet() && Guide().Step == 0, "«Geri» tıklandı → BackClicked → balon yok, rehber bitti — " + Told());
@@ -247,7 +249,7 @@ Routine ZelkW5ZtlTest::IdentifyGuide()
     co_await MoveOn(equipment, ZelkFirstGuide::CheckupPanel, {0});
     Check(Says(ZelkW5FirstOpGuide::DataCheckupOk, _ui->GuideControl(page, "Tanımla"), ZelkFirstGuide::CheckUpOkText),
           "eşya tanımlama yuvasında → «Tanımla» düğmesinde 73746 — " + Told());
-    co_await Framed("13866 «Tanımla»");
+    co_await Framed("13866 «Tanımla»", _ui->GuideControl(page, "Tanımla"));
     co_await Shot("rehber_tanimlama_tanimla");
     co_await toggle();
     Check(!ZelkW5FirstOpGuide::Shown() && !Guide().Tip,
@@ -267,12 +269,12 @@ Routine ZelkW5ZtlTest::DecomposeGuide()
     co_await MoveOn(equipment, ZelkFirstGuide::DecomposePanel, {0});
     Check(Says(ZelkW5FirstOpGuide::DataDecomposeOk, _ui->GuideControl(page, "Ayır"), ZelkFirstGuide::DecomposeOkText),
           "ayrıştırma yuvasında → «Ayır» düğmesinde 67064 — " + Told());
-    co_await Framed("13866 «Ayır»");
+    co_await Framed("13866 «Ayır»", _ui->GuideControl(page, "Ayır"));
     co_await Shot("rehber_ayristirma_ayir");
     co_await PressGuided(page, "Ayır");
     Check(Says(ZelkW5FirstOpGuide::DataDecomposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::CheckUpBackText),
           "«Ayır» → OkClicked → «Geri» 66983 — " + Told());
-    co_await Framed("13866 分解 «Geri»");
+    co_await Framed("13866 分解 «Geri»", _ui->GuideControl(page, "Geri"));
     co_await PressGuided(page, "Geri");
     const auto close = _ui->WindowRect()->MyNode().Find<UI::ZelkW5Window>()->CloseButton;
     Check(Says(ZelkW5FirstOpGuide::DataDecomposeClose, Engine::Ui::Box::Of(close->MyNode()), ZelkFirstGuide::DecomposeCloseText),
@@ -297,7 +299,7 @@ Routine ZelkW5ZtlTest::ComposeGuide()
     co_await MoveOn(materials, panel, {0, 1, 2}, 3);
     Check(Says(ZelkW5FirstOpGuide::DataStoneComposeOk, _ui->GuideControl(page, "Birleştir"), ZelkFirstGuide::StoneComposeOkText),
           "3 malzeme → «Birleştir» 67074 — " + Told());
-    co_await Framed("13866 «Birleştir»");
+    co_await Framed("13866 «Birleştir»", _ui->GuideControl(page, "Birleştir"));
     co_await Shot("rehber_birlestir");
     co_await PressGuided(page, "Birleştir");
     Lay(Product, panel, ZelkFirstGuide::StoneComposeProduct);
@@ -306,7 +308,7 @@ Routine ZelkW5ZtlTest::ComposeGuide()
     Check(
         Says(ZelkW5FirstOpGuide::DataStoneComposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::StoneComposeBackText),
         "«Birleştir» → OkClicked, ürün → «Geri» 67075 — " + Told());
-    co_await Framed("13866 玄晶 «Geri»");
+    co_await Framed("13866 玄晶 «Geri»", _ui->GuideControl(page, "Geri"));
     co_await PressGuided(page, "Geri");
     Check(IsQuiet() && !Guide().Tip, "«Geri» → BackClicked → bitti");
     _items.TakeAll();
@@ -319,7 +321,7 @@ Routine ZelkW5ZtlTest::EmbedGuide()
     co_await GoTo(4);
     co_await StartGuide(ZelkGuideKind::Embed, {_equipment, 0, Stone});
     const auto& other = ZelkW5GuideBalloon::Other;
-    Check(other && Tells(other, other->Target(), ZelkFirstGuide::EmbedMainText)
+    Check(other && Tells(other, _ui->GuideControl(page, "Ekipman"), ZelkFirstGuide::EmbedMainText)
               && other->Data() == ZelkW5FirstOpGuide::DataEmbedMain,
           "13866 {4} → «Ekipman» hücresinde 4498, ikinci balon (QA 2 P3-3) — " + Told());
     co_await Shot("rehber_kakma_ekipman");
@@ -330,7 +332,7 @@ Routine ZelkW5ZtlTest::EmbedGuide()
     co_await MoveOn(stone, panel, {1});
     Check(Says(ZelkW5FirstOpGuide::DataEmbedOk, _ui->GuideControl(page, "DelikIslem1"), ZelkFirstGuide::EmbedOkText),
           "灵石 yuvada → «DelikIslem1» 67070 — " + Told());
-    co_await Framed("13866 «DelikIslem1»");
+    co_await Framed("13866 «DelikIslem1»", _ui->GuideControl(page, "DelikIslem1"));
     UI::ZelkW5ZtlUi::CardConfirmed.Raise("kakma", 1);
     co_await Refreshed(3);
     const auto upgrade = _ui->GuideControl(page, "DelikYukselt1");
@@ -342,7 +344,7 @@ Routine ZelkW5ZtlTest::EmbedGuide()
     co_await Refreshed(3);
     Check(Says(ZelkW5FirstOpGuide::DataEmbedGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::EmbedBackText),
           "yükseltme onayı → LevelUpConfirmed → «Geri» 67071 — " + Told());
-    co_await Framed("13866 镶嵌 «Geri»");
+    co_await Framed("13866 镶嵌 «Geri»", _ui->GuideControl(page, "Geri"));
     co_await PressGuided(page, "Geri");
     Check(IsQuiet() && !Guide().Tip, "«Geri» → BackClicked → bitti");
     _items.TakeAll();

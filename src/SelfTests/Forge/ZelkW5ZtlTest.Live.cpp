@@ -29,8 +29,10 @@ Routine ZelkW5ZtlTest::Live()
         co_await Drawn();
     };
     co_await toggle();
-    Check(_ui->Open() && _ui->Tab() == -1 && ShowsOnly("intro") && !_ui->IntroText().empty(),
+    Check(_ui->Open() && _ui->Tab() == -1 && ShowsOnly("intro")
+              && _ui->IntroText() == Game::ZelkTexts::Format(Game::ZelkTexts::Get(4023)).Source() && !_ui->IntroText().empty(),
           "canlı açılış: W5 pencere, tanıtım sayfası 4023");
+    constexpr std::string_view pages[] = {"chk", "seal", "ref", "dec", "card", "cry"};
     std::string shown;
     std::vector<std::string> icons;
     bool areColoured = true;
@@ -46,7 +48,7 @@ Routine ZelkW5ZtlTest::Live()
         if (!isAllowed)
             continue;
         co_await GoTo(int32_t(tab));
-        Check(_ui->TabSelected(int32_t(tab)) && !ShowsOnly("intro"), Base::Format("canlı: sekme {0} açıldı", tab));
+        Check(_ui->TabSelected(int32_t(tab)) && ShowsOnly(pages[tab]), Base::Format("canlı: sekme {0} açıldı", tab));
     }
     Check(allowed > 0 && !Base::Contains(shown, "!"), "sekme gri/açık durumu bayraklarla aynı: " + shown);
     Check(areColoured, "canlı: sekme simgesi rengi bayraklarla aynı (_UP / _GRAY) — " + Base::Join(icons, " "));

@@ -9,6 +9,7 @@
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
+#include "UI/Items/ZelkBagUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -107,7 +108,11 @@ Routine ZelkW5ZtlTest::CardQuestions()
     Check(Asks("sokme", {Said(4187), Said(92775)}), "«Kaldır» → L.71 onayı: " + lines());
     co_await Shot("onay_kaldir");
     Check(UI::ZelkW5EscOrder::TopModalOpen(), "kutu açıkken TopModalOpen (çanta ESC'yi almaz)");
-    Check(UI::ZelkW5Esc::PressForTest() && !box->Shown() && _ui->Open() && _ui->ModuleCalls == calls,
+    const auto bag = client->ui->Items;
+    if (!bag->BagOpen())
+        bag->ToggleBag();
+    co_await Frames(1);
+    Check(UI::ZelkW5Esc::PressForTest() && !box->Shown() && _ui->Open() && bag->BagOpen() && _ui->ModuleCalls == calls,
           "ESC → yalnız onay kutusu kapandı (sandık açık, aynı karede çanta ESC'si tutuldu, gönderim yok)");
     co_await hole(2);
     const std::string card = ZelkTexts::Format(Items::ZelkItemDb::Name(SoulStone)).Shown() + " LV:";

@@ -124,7 +124,7 @@ Routine ZelkW5ZtlTest::Opening()
     _legacy->Toggle();
     co_await Engine::Seconds(OpeningTime);
     co_await Drawn();
-    Check(_ui->Open() && _legacy->Open(), "Toggle → W5 pencere açık, eski pencere gizli");
+    Check(_ui->Open() && _legacy->Open() && !_legacy->Win->MyNode().Active(), "Toggle → W5 pencere açık, eski pencere gizli");
     Check(_ui->Tab() == -1 && ShowsOnly("intro") && _ui->IntroText() == SourceOf(4023) && !_ui->IntroText().empty(),
           Format("her açılış tanıtım sayfası, 4023 ({0} harf)", Base::Utf16Length(_ui->IntroText())));
     Check(_ui->TitleText() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.WIN.ZTL")), "başlık 4006 «" + _ui->TitleText() + "»");

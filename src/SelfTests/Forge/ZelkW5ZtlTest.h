@@ -53,7 +53,7 @@ class ZelkW5ZtlTest final : public Scenario {
     Routine EmbedGuide();
     Routine StartGuide(Ztl::ZelkGuideKind kind, std::vector<uint32_t> items);
     Routine MoveOn(Items::ItemPtr from, int32_t panel, std::initializer_list<int32_t> cells, int32_t count = 1);
-    Routine Framed(std::string what);
+    Routine Framed(std::string what, Engine::Ref<Engine::Ui::Box> target);
     Routine PressGuided(int32_t page, std::string_view name);
     Routine Refreshed(int32_t frames);    // with the bag
     Engine::Ref<Engine::Ui::Box> BagSlot(int32_t x) const;

@@ -33,6 +33,7 @@ constexpr int32_t Weapon = 150001, Helm = 290001, Armour = 280001, Potion = 4110
 constexpr int32_t FightScene = 31, ShopScene = 1, ShopNpc = 30423;
 constexpr Base::Vec2 FightPlace{196, 124}, ShopPlace{448, 758};
 constexpr uint32_t Elite = 20049;
+constexpr float Reach = 2;    // of a hand, to the ground
 
 struct Gear {
     int32_t Id, Position;    // of the body
@@ -55,6 +56,7 @@ class ZelkK4AutoTest final : public Scenario {
     Routine MeetElite();
     Routine Loot();
     std::optional<Base::Vec2> TapPoint(const Engine::Ref<ZelkGroundItem>& drop) const;
+    Routine StandAsideOf(const ZelkGroundItem& drop);
     Routine PickUp(Engine::Ref<ZelkGroundItem> drop);
     Routine DrinkPotion();
     Routine FindShop();
@@ -72,9 +74,10 @@ class ZelkK4AutoTest final : public Scenario {
 
     Engine::Ref<Items::ZelkInventory> inventory;
     int32_t _picked = 0, _taps = 0;
-    uint32_t _killed = 0;    // the kind of the last victim
-    bool _fell = false;      // loot, by itself
-    size_t _blows = 0;       // taken before the fight
+    bool _lockedRefuses = false;    // cells of the bag, before the server is asked
+    uint32_t _killed = 0;           // the kind of the last victim
+    bool _fell = false;             // loot, by itself
+    size_t _blows = 0;              // taken before the fight
     std::string _snapLogin;
     std::string _via;    // how the shop opened
     Json _shop;
@@ -121,6 +124,11 @@ std::string ZelkK4AutoTest::WantedPart(int32_t id) const
 Routine ZelkK4AutoTest::Steps()
 {
     inventory = Items::ZelkInventory::Instance;
+    if (const auto& rig = client->camRig) {
+        undo.Keep(rig->distance);
+        undo.Keep(rig->pitch);
+        undo.Keep(rig->minDistance);
+    }
     co_await CheckLogin();
     co_await Goto(FightScene);
     co_await Tp(FightPlace);
@@ -245,6 +253,7 @@ Routine ZelkK4AutoTest::LockedCells()
     const bool moved = Taken(inventory->Move(potions, Panels::Bag, x, y), why);
     Check(!moved && why == "kilitli hücre", Format("ilk kilitli hücreye ({0},{1}) taşıma istemcide engellendi: {2}", x, y, why));
     const bool split = Taken(inventory->Split(potions, 1, x, y), why);
+    _lockedRefuses = !moved && !split;
     Check(!split && why == "kilitli hücre", "kilitli hücreye bölme istemcide engellendi: " + why);
 }
 
@@ -272,6 +281,7 @@ Routine ZelkK4AutoTest::Sort()
                             .Set("open", inventory->OpenCells(Panels::Bag))
                             .Set("rows", inventory->OpenRows(Panels::Bag))
                             .Set("updates", inventory->CellUpdates)
+                            .Set("localBlocked", _lockedRefuses)
                             .Set("before", before)
                             .Set("after", Listed(items))
                             .Set("sortContiguous", inRow)
@@ -356,7 +366,7 @@ Routine ZelkK4AutoTest::Fight()
     std::string why;
     const bool attacked = Taken(Combat().Attack(target), why);
     Check(attacked, "saldırı: " + target->displayName + " " + why);
-    co_await WaitFor([&] { return !target || target->dead; }, 60, "canavar öldü");
+    co_await WaitFor([&] { return target && target->dead; }, 60, "canavar öldü");
     Step(Format("canavar öldü (D1 {0}); ganimet bekleniyor", kind));
     co_await WaitFor([&] { return Ground().Spawned > spawned; }, 5, "ölümle ganimet (CREATE_OBJ tür 2)", Soft);
     co_await MeetElite();
@@ -398,7 +408,7 @@ Routine ZelkK4AutoTest::MeetElite()
                 Combat().Hp, Combat().MaxHp));
     Combat().CancelEngage();
     Chat(".kill");
-    co_await WaitFor([&] { return !npc || npc->dead; }, 6, ".kill (seçkin)");
+    co_await WaitFor([&] { return npc && npc->dead; }, 6, ".kill (seçkin)");
     _killed = Elite;
 }
 
@@ -420,11 +430,16 @@ Routine ZelkK4AutoTest::Loot()
     co_await Shot("kavo_k4_ganimet.png");
     const int32_t withModel = int32_t(std::ranges::count_if(drops, [](const auto& drop) { return drop->hasModel; }));
     const int32_t lying = int32_t(drops.size());
+    co_await StandAsideOf(*drops.front());
     std::ranges::stable_partition(drops, [this](const auto& drop) { return TapPoint(drop).has_value(); });
+    const auto isFar = [this](const auto& drop) { return TapPoint(drop) && (drop->Pos2() - Here()).Length() > Reach; };
+    std::ranges::stable_partition(drops, isFar);
+    Check(isFar(drops.front()), "menzil dışında dokunulabilir yer eşyası");
     for (size_t i = 0; i < std::min(drops.size(), most); i++)
         co_await PickUp(drops[i]);
     if (_picked == 0)
         Fail("hiçbir yer eşyası toplanamadı");
+    Check(_taps > 0, Format("dokunuşla toplama ({0})", _taps));
     co_await Shot("kavo_k4_toplama.png");
     Step(Format("toplandı: {0}/{1}; son bildirim '{2}'", _picked, std::min(drops.size(), most), inventory->LastNotice));
     Json blows = Json::MakeArray();
@@ -440,6 +455,21 @@ Routine ZelkK4AutoTest::Loot()
                         .Set("tapPicks", _taps)
                         .Set("pickRequests", Ground().PickRequests)
                         .Set("items", listed));
+}
+
+/// So far that a tap on it has to bring the character there first.
+Routine ZelkK4AutoTest::StandAsideOf(const ZelkGroundItem& drop)
+{
+    constexpr float away = 2 * Reach;
+    const Vec2 place = drop.Pos2();
+    for (float turn = 0; turn < 360; turn += 30)
+        if (const Vec2 aside = place + Heading(turn) * away; client->IsWalkable(aside.X, aside.Y)) {
+            co_await Tp(aside);
+            break;
+        }
+    Frame(8, 40, 0);
+    client->camRig->SnapNow();
+    co_await Frames(2);
 }
 
 /// Where a tap picks it up; nowhere when something lies before it, or somebody alive stands there.

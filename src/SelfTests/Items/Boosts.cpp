@@ -238,7 +238,7 @@ class Roses final : public BoostStep {
         co_await Clear(Rose);
         Check(CountOf(Rose) == 0, "13903 CLA → gül simgesi yok");
         const auto picture = icons->IconSpriteOf(int32_t(Rose));
-        Check(HasPicture(Rose) && picture->Name == ZelkW5BoostIcons::RosePic,
+        Check(HasPicture(Rose) && picture->Name == "pic_enounce_rose_icon",
               "gül resmi " + (picture ? picture->Name : "") + " 27×27 doğal boyda");
         const Engine::Vec2 place = PlaceOf(Rose);
         Check(IsAt(place, 10) && Measures(icons->StripRect(int32_t(Rose)), 143, 27),

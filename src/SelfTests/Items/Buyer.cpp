@@ -1,3 +1,5 @@
+#include "Engine/Ui/InputField.h"
+#include "SelfTests/Hands.h"
 #include "SelfTests/Items/TezgahStep.h"
 
 #include "Base/Bytes.h"
@@ -102,7 +104,7 @@ class Buyer final : public TezgahStep {
         const Rect panel = Judges::ScreenRect(ui->BuyRect);
         const Rect bagWindow = Judges::ScreenRect(UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>()->Win->Rect());
         const float header = UI::ZelkW5Skin::HeaderH - UI::ZelkW5Ui::Th().windowHeaderH;    // the painted one is taller
-        Check(panel.Right() < bagWindow.X && std::abs(panel.Center().Y - float(height) / 2) < 2
+        Check(panel.Right() < bagWindow.X && Judges::IsOnScreen(ui->BuyRect) && std::abs(panel.Center().Y - float(height) / 2) < 2
                   && (ui->BuyRect->Size() - Engine::Vec2{333.75f, 287.5f + header}).Length() < 0.01f,
               Format("LEFT konum, 267×230 × 1,25 ({0} × {1}, sağ kenar {2:0})", ui->BuyRect->Width(), ui->BuyRect->Height(),
                      panel.Right()));
@@ -175,6 +177,9 @@ class Buyer final : public TezgahStep {
         Check(ui->PriceChooseMode() && Bare(ui->PriceView()) == view,
               "sağ tık → seçim kutusu salt okunur, birim 3/5/7, Puan 35328, toplam 91853 «" + total + "» — "
                   + Bare(ui->PriceView()));
+        co_await Hands::Click(*ui->PriceRect->MyNode().FindBelow<Engine::Ui::InputField>());
+        co_await Hands::Type("1");
+        Check(Bare(ui->PriceView()) == view, "alana «1» yazılır → fiyat değişmez");
         co_await Shot("alici_onay");
         CheckTexts(*ui->PriceRect, "seçim kutusu");
         Mark();

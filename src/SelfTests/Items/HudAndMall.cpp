@@ -63,7 +63,7 @@ class HudAndMall final : public TezgahStep {
             co_return;
         std::vector<std::string> faults;
         for (const Boxes& row : {Seen({hud->ChatRect(), hud->BarRect(), hud->MenuRect(), hud->Bar2Rect(), hud->MenuExtraRect()}),
-                                 Seen({hud->PlayerRect(), hud->TargetRect(), hud->RadarRect()})}) {
+                                 Boxes{hud->PlayerRect(), hud->TargetRect(), hud->RadarRect()}}) {
             for (size_t i = 0; i < row.size(); i++) {
                 const auto more = Clashes({row[i]}, Boxes(row.begin() + ptrdiff_t(i) + 1, row.end()));
                 faults.insert(faults.end(), more.begin(), more.end());

@@ -148,7 +148,7 @@ class PlayerLocks final : public TezgahStep {
         co_await Frames(1);
         const auto modal = UI::ZelkW5Modal::Current;
         const auto canvas = modal ? Engine::Ui::Box::Of(modal->MyNode())->Canvas() : nullptr;
-        Check(canvas && canvas->SortingOrder() >= ZelkW5PlayerLockUi::ModalOver,
+        Check(canvas && canvas->SortingOrder() > 27699 && canvas->SortingOrder() > ui->WindowRect()->Canvas()->SortingOrder(),
               Format("QA P3-2: PK açıkken gelen ZelkW5Modal karartmanın üstünde ({0})", canvas ? canvas->SortingOrder() : -1));
         if (modal)
             modal->Finish(false);

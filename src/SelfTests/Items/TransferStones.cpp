@@ -134,7 +134,7 @@ class TransferStones final : public TezgahStep {
               "satır etiketi 25374 «" + ui->RecordText(0) + "»");
         Check(ui->PosText(0) == Tx(25375) && ui->PosText(2).ends_with("[120, 80]") && ui->PosText(2) != Tx(25375),
               "boş yuva 25375 «" + ui->PosText(0) + "», kayıtlı «" + ui->PosText(2) + "»");
-        Check(ui->PosColor(0) == ZelkW5TransferUi::EmptyCol && ui->PosColor(2) == ZelkW5TransferUi::PosCol,
+        Check(ui->PosColor(0) == Engine::Color{0.8f, 0.8f, 0.8f, 1} && ui->PosColor(2) == Engine::Color{0.6f, 1, 0.6f, 1},
               "renkler (204,204,204) / (153,255,153)");
         const std::string record = ui->Caption(true, "Bn_Record_0"), renew = ui->Caption(true, "Bn_Record_2"),
                           go = ui->Caption(true, "Bn_Transfer_0");

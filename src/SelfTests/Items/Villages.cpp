@@ -179,7 +179,7 @@ class Villages final : public TezgahStep {
         }
         Check(numbers == wanted, "hat numaraları " + List(numbers, " / ") + ", W5 başlık fontu");
         Check(TextOf("Recommend1") == "TAVSİYE", "öneri damgası W5 yazı: «" + TextOf("Recommend1") + "»");
-        Check(TextOf("Lable_Ad") == Tx(44738) && !Tx(44738).empty() && !TextOf("Lable_Hikaye").empty(),
+        Check(TextOf("Lable_Ad") == Tx(44738) && !Tx(44738).empty() && TextOf("Lable_Hikaye").starts_with("Yıllarca süren barış"),
               "«" + TextOf("Lable_Ad") + "» (TxtRes 44738) + hikâye satırları W5 fontunda");
         ui->Part("Lable_Ad")->MyNode().FindBelow<Engine::Ui::Label>()->SetText("#44738");
         ui->Show();

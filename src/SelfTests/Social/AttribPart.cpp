@@ -83,11 +83,8 @@ Routine AttribTest::TakeBack()
     Taken(A().Wash(strength), why);
     co_await WaitFor([&] { return A().Str != before; }, 3, "4352 Güç yıkama", Soft);
     json.Set("wash", A().Str != before);
-    if (A().Str != before)
-        Check(A().Str == before - 1 && A().FreePoints == 6,
-              Format("yıkama: Güç {0} → {1}, serbest {2}", before, A().Str, A().FreePoints));
-    else
-        Skip("nitelik: yıkama", Format("sunucu cevap vermedi (13579 Güç bayrağı {0})", mayWash));
+    Check(A().Str == before - 1 && A().FreePoints == 6,
+          Format("yıkama: Güç {0} → {1}, serbest {2} (13579 Güç bayrağı {3})", before, A().Str, A().FreePoints, mayWash));
     Chat(".attrreset");
     co_await WaitFor([this] { return A().FreePoints == 0 && A().Str == _first.Str && A().Con == _first.Con; }, 6,
                      ".attrreset → başlangıç değerleri");

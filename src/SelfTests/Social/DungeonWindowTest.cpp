@@ -82,6 +82,7 @@ Routine DungeonTest::AskTeam()
     co_await Shot("ui_zindan_onay");
     Window().AnswerPending(false);
     co_await WaitFor([this] { return !Window().AskOpen(); }, 3, "Reddet → kutu kapandı");
+    Check(!SA->Dungeon->PendingAsk || SA->Dungeon->PendingAsk->Answered, "Reddet → soru yanıtlandı");
     PB->Command(".fbteam off");
     co_await Seconds(1);
 }

@@ -271,8 +271,11 @@ Routine K7bStallVisual::Play()
     const ZelkStallPlace* nearest = nullptr;
     bool haveModels = true;
     for (const auto& [index, place] : SA->Stall->Places) {
-        if (!visual->BodyOf(index))
+        constexpr float near = 20;
+        if (!visual->BodyOf(index)) {
+            haveModels &= (place.Pos() - Here()).Length() > near;
             continue;
+        }
         haveModels &= catalog && catalog->Stall(place.HoxId);
         if (!nearest || (place.Pos() - Here()).Length() < (nearest->Pos() - Here()).Length())
             nearest = &place;

@@ -95,7 +95,12 @@ Routine StanceTest::StandUp()
     Taken(B().Stand(), why);
     co_await WaitFor([this] { return !A().SelfSitting() && !A().IsSitting(_b->crid); }, 5, "ikisi de kalktı (12109 {90 = 0})");
     co_await Seconds(0.6);
-    Check(_visual->SinkOf(Own()) < Standing, "A avatarı ayakta");
+    namespace Durus = Game::ZelkDurusData;
+    const auto plays = [this](const char* name) {
+        const std::string clip = Durus::Clip(Durus::FigureOf(&Own()), name).value_or("");
+        return !clip.empty() && Durus::IsIn(Own().animator, clip);
+    };
+    Check(_visual->SinkOf(Own()) < Standing && !plays("S_BREATH") && !plays("S_SIT_DOWN"), "A avatarı ayakta");
 }
 
 Routine StanceTest::WalkA()

@@ -27,7 +27,9 @@ Routine ZelkW5ArkadasTest::CheckOpening()
           "Toggle (F / BN_FUNC_9) → W5 pencere açık, eski panel gizli");
     Check(window.TitleText() == UI::ZelkW5Ui::Up(UI::ZelkUiText::T("W5.WIN.ARKADAS")),
           "başlık 58554 «" + window.TitleText() + "»");
-    Check(Judges::IsOnScreen(window.WindowRect()), "pencere ekranın içinde");
+    Check(Judges::IsOnScreen(window.WindowRect())
+              && std::abs(Judges::ScreenRect(window.WindowRect()).Center().Y - float(height) / 2) < 2,
+          "pencere ekranın içinde, dikey ortada");
     Check(window.WindowRect()->Size() == M::Win, Format("pencere {0:0}×{1:0}", M::Win.X, M::Win.Y));
     Check(window.TabCaption(0) == Tx(friendsTab) && window.TabCaption(1) == Tx(enemiesTab) && window.TabSelected(0)
               && !window.TabSelected(1),
@@ -50,7 +52,8 @@ Routine ZelkW5ArkadasTest::CheckOpening()
     bool areColoured = true;
     for (const auto& line : window.Lines)
         if (!line.header)
-            areColoured &= (line.color == M::Offline) == (line.gid == Deleted || line.gid == Blocked);
+            areColoured &=
+                line.color == (line.gid == Deleted || line.gid == Blocked ? Engine::Color::Of(117, 118, 118) : Engine::Color());
     Check(areColoured, "satır renkleri: çevrimiçi beyaz, çevrimdışı (117,118,118)");
     const auto isBareName = [](const auto& line) {
         const auto texts = line.rect->MyNode().template All<Engine::Ui::Label>();
@@ -116,7 +119,7 @@ Routine ZelkW5ArkadasTest::CheckGroups()
     Check(window.ListView() == expected, "Bağlantılarım / Partim / Etraftaki Partiler açıldı (boş grup: yalnız "
                                          "başlık) — "
                                              + window.ListView());
-    const auto isGrey = [](const auto& line) { return line.g == Grp::Party && !line.header && line.color == M::Offline; };
+    const auto isGrey = [](const auto& line) { return line.g == Grp::Party && !line.header && line.color != Engine::Color(); };
     Check(std::ranges::none_of(window.Lines, isGrey), "Partim satırları hep beyaz");
     const auto arrowOf = [&](Grp group) {
         const auto line = std::ranges::find_if(window.Lines, [=](const auto& each) { return each.header && each.g == group; });
@@ -151,7 +154,11 @@ Routine ZelkW5ArkadasTest::CheckTabs()
     co_await CheckPanel(window.WindowRect(), "düşman sekmesi");
     window.ClickTab(0);
     co_await NextFrame();
-    Check(window.ListView().find('+') == std::string::npos, "Arkadaş sekmesine dönüş → bütün gruplar kapalı (AR.31)");
+    Check(window.ListView()
+              == Base::Join({Header(Grp::Friends, false), Header(Grp::Contacts, false), Header(Grp::Party, false),
+                             Header(Grp::NearParties, false)},
+                            "|"),
+          "Arkadaş sekmesine dönüş → bütün gruplar kapalı (AR.31)");
     co_await OpenFriends(false);
     Check(!window.Open() && !client->ui->Friends->Open(), "X yolu → kapandı");
     co_await OpenFriends(true);

@@ -4,6 +4,7 @@
 #include "Features/Social/ZelkTeam.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "SelfTests/Hands.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
@@ -126,7 +127,8 @@ Routine ZelkW5ArkadasTest::CheckQuestions()
     window.OpenMenu(Grp::Party, Comrade);
     window.ClickMenuItem(1);
     co_await NextFrame();
-    Check(window.ConfirmTextId() == promote && Base::Contains(window.ConfirmText(), Name(Comrade)),
+    Check(window.ConfirmTextId() == promote
+              && window.ConfirmText() == Game::ZelkTexts::Format(Game::ZelkTexts::Get(92537), {Name(Comrade)}).Shown(),
           "«Terfi et» → onay 92537 adla «" + window.ConfirmText() + "»");
     window.ConfirmCancel();
     co_await NextFrame();

@@ -1,6 +1,8 @@
 #include "SelfTests/Social/ZelkW5ArkadasTest.h"
 #include "Base/Bytes.h"
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -43,7 +45,14 @@ void ZelkW5ArkadasTest::CheckWords(const Engine::Ref<Engine::Ui::Box>& panel, co
     for (const std::string& word : words)
         if (std::ranges::count(texts, UI::ZelkW5Ui::Up(word)) == 0)
             missing.push_back(word);
-    Check(missing.empty(), what + ": " + Base::Join(texts, " | ") + Judges::Named("eksik", missing));
+    std::vector<std::string> painted;
+    for (const auto& image : panel->MyNode().All<Engine::Ui::Image>())
+        if (const auto picture = image->ShownSprite();
+            picture
+            && (picture->Name.starts_with("QQ_") || picture->Name.starts_with("QX_") || picture->Name.starts_with("PIC_")))
+            painted.push_back(picture->Name);
+    Check(missing.empty() && painted.empty(),
+          what + ": " + Base::Join(texts, " | ") + Judges::Named("eksik", missing) + Judges::Named("resim", painted));
 }
 
 Routine ZelkW5ArkadasTest::Search()
@@ -71,8 +80,9 @@ Routine ZelkW5ArkadasTest::Search()
                "W5 metin «ARKADAŞ ARAMA» / «Ad» / «Ara» / «Gönder» / «Kapat», yazılı resim yok");
     Check(field->CharacterLimit == 14, "ad kutusu en çok 14");
     const auto panel = Judges::ScreenRect(window.LookupRect()), frame = Judges::ScreenRect(window.WindowRect());
-    Check(window.LookupRect()->Size() == M::Lookup && Judges::AreClear(panel, frame, 2)
-              && Judges::IsOnScreen(window.LookupRect()),
+    const bool touches = std::abs(panel.X - frame.Right()) <= 2 || std::abs(panel.Right() - frame.X) <= 2;
+    Check(window.LookupRect()->Size() == M::Lookup && touches && std::abs(panel.Y - frame.Y) <= 2
+              && Judges::AreClear(panel, frame, 2) && Judges::IsOnScreen(window.LookupRect()),
           "«Ara» → arama penceresi pencerenin yanında, ekranda: " + Judges::Text(panel));
     Mark();
     window.ClickSend();
@@ -139,7 +149,9 @@ Routine ZelkW5ArkadasTest::AnswerRequests()
             FriendMessages::Request({.GlobalId = Asking + i, .Online = true, .Profession = 1, .Level = 30, .Name = names[i]}, 0));
         co_await NextFrame();
     }
-    Check(window.RequestShown() && Base::Contains(window.RequestText(), names[0]) && !client->ui->Friends->AskOpen(),
+    Check(window.RequestShown()
+              && window.RequestText() == Game::ZelkTexts::Format(Game::ZelkTexts::Get(15380), {names[0]}).Shown()
+              && !client->ui->Friends->AskOpen(),
           "13356 → W5 istek kutusu 15380 «" + window.RequestText() + "», eski kutu gizli");
     Check(window.RequestRect()->Size() == M::Apply && Judges::IsOnScreen(window.RequestRect()), "istek kutusu ekranda");
     constexpr uint32_t refuse = 1850;

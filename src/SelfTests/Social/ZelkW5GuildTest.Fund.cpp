@@ -25,6 +25,7 @@ Routine ZelkW5GuildTest::Upgrade()
     Step(Format("seviye tablosu {0} satır (sv1 üye {1}), CorpsLevelMax {2}", levels.size(),
                 levels.contains(1) ? levels.at(1).MaxMembers : -1, Rules::MaxLevel()));
 
+    Check(Rules::MaxLevel() == 10, "en yüksek lonca seviyesi 10");
     if (!levels.contains(level) || !levels.contains(level + 1))
         co_return Fail("seviye tablosunda 3 ya da 4 yok");
     co_await Become(DemoGuild::Leader, {.Money = Fund});
@@ -135,10 +136,11 @@ Routine ZelkW5GuildTest::MakeAlliance()
     Window().Redraw();
     co_await Frames(2);
     Check(Contains(Window().InfoText(), "dostlar"), "müttefik adı 39'dan: " + Window().InfoText());
-    Check(_since->Sent(4685, CorpsOp::AllId2Name) + _since->Sent(4685, CorpsOp::AllId2NameBegin)
-                  + _since->Sent(4685, CorpsOp::SingleId2Name)
-              > 0,
-          "bilinmeyen lonca adı için 37 / 39 sorgusu gitti");
+    const auto asksName = [](const Net::NetCommand& command) {
+        const auto* const raw = command.As<Net::CmdRaw>();
+        return raw && raw->Cmd == 4685 && (raw->P1 == 37 || (raw->P1 == 39 && raw->P2 == 0 && raw->P3 == enemy));
+    };
+    Check(std::ranges::any_of(_since->sent, asksName), "bilinmeyen lonca adı için 37 / 39 sorgusu gitti");
 
     co_await Shot("_demo_muttefik_adi");
     Step("---- adım 6: ittifak");
@@ -159,7 +161,7 @@ Routine ZelkW5GuildTest::MakeAlliance()
         co_await Enter(typed);
         Check(Told(refusal) && Window().DialogText() == Tx(91946) && Asked().empty(), what);
     }
-    const std::string cost = MoneyJyt(Rules::AllyCost(true));
+    const std::string cost = MoneyJyt(1'000'000);
     co_await Enter(std::to_string(Unknown));
     co_await Confirm("adı bilinmeyen lonca → onay 92550: '", Tx(92550, {cost}), Format("23 0 {0}", Unknown),
                      "4685 {23, 0, 888} verisiz");
@@ -178,8 +180,8 @@ Routine ZelkW5GuildTest::BreakAlliance()
     co_await Enter(std::to_string(Unknown));
     Check(Told(91952), "müttefik değil → 91952");
     co_await Enter(std::to_string(Friend));
-    co_await Confirm("bozma onayı 91953: '", Tx(91953, {"dostlar", Friend, MoneyJyt(Rules::AllyCost(false))}),
-                     Format("25 0 {0}", Friend), "4685 {25, 0, 555} verisiz");
+    co_await Confirm("bozma onayı 91953: '", Tx(91953, {"dostlar", Friend, MoneyJyt(0)}), Format("25 0 {0}", Friend),
+                     "4685 {25, 0, 555} verisiz");
     co_await OpenPanel(Rules::PanelAllyBreak);
     co_await Confirm("13523 {167} → 81273 '", Tx(81273), "25 0 0", "167 yolu: 4685 {25, 0, 0} (orijinaldeki gibi)");
 }

@@ -243,7 +243,10 @@ Routine ZelkW5SiralamaTest::ShowLevels()
         return label->ShownText().empty()
                || (label->Color() == Engine::Color() && label->Style().Align == Engine::Ui::Align::Center);
     };
-    Check(std::ranges::all_of(Window().RowRect(0)->MyNode().All<Engine::Ui::Label>(), isPlain), "satırlar beyaz, ortalı (SR.13)");
+    bool arePlain = true;
+    for (int32_t row = 0; Window().RowRect(row) && !Window().RowView(row).empty(); row++)
+        arePlain &= std::ranges::all_of(Window().RowRect(row)->MyNode().All<Engine::Ui::Label>(), isPlain);
+    Check(arePlain, "satırlar beyaz, ortalı (SR.13)");
     co_await Shot("sira");
     CheckPage("Sıra / Gelişim S.");
     CheckTitles();

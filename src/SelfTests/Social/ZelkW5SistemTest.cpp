@@ -228,6 +228,8 @@ void ZelkW5SistemTest::CheckClock()
     };
     const DateTime now = ZelkW5SystemMenuUi::ClockTime();
     const std::string text = Menu().ClockText();
+    const std::string plain = Engine::Ui::Markup::Trusted(text).Shown();
+    Check(plain.starts_with(Format("{0}-{1:00}-{2:00} ", now.Year(), now.Month(), now.Day())), "saat tarihle başlar: " + plain);
     Check((text == ZelkW5SystemMenuUi::ClockFor(now) || text == ZelkW5SystemMenuUi::ClockFor(now.AddSeconds(-1)))
               && Base::Contains(text, "<color=#ffcc00>") && !Base::Contains(text, "%"),
           "E13 saat 91849 (6 değer, saat kısmı altın): " + text);

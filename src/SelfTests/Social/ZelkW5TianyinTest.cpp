@@ -176,7 +176,7 @@ Routine ZelkW5TianyinTest::ShoutOnce()
     Check(Ui().ShoutName(0) == std::string(Asker) + ":" && Ui().ShoutText(0).starts_with("Herkese selam!"),
           Ui().ShoutName(0) + " " + Ui().ShoutText(0));
     const Vec2 chat = InRoot(*UI::HudPlaces::Instance->ChatRect(), {0, 1}), band = InRoot(*Ui().ShoutWindow(), {0, 0});
-    Check(Near(band.X, chat.X + Tianyin::ChatOffsetX) && Near(band.Y, chat.Y + Tianyin::ChatGapY),
+    Check(Near(band.X, chat.X + 12) && Near(band.Y, chat.Y + 2),
           Format("bant sohbetin üstünde: x sohbet + {0:0.0}, alt sohbet üstü + {1:0.0}", band.X - chat.X, band.Y - chat.Y));
     Check(std::ranges::none_of(Effects::Calls, [](const auto& call) { return call->Id == Tianyin::DeadShoutEffect; }),
           "55723 oynatılmadı");
@@ -207,7 +207,7 @@ Routine ZelkW5TianyinTest::ShoutMore()
         Ui().ShoutCount() == 0 && Ui().ShoutWindowH() == 2,
         Format("{0} sn sonra hepsi gitti (öğe {1}, bant {2})", Tianyin::ExistSeconds(), Ui().ShoutCount(), Ui().ShoutWindowH()));
     co_await Shout("Uzun", std::string(135, 'a') + "bcdef&3001x");
-    Check(Ui().ShoutCount() == 1 && Base::Utf16Length(Ui().ShoutText(0)) <= Tianyin::MaxChatLength,
+    Check(Ui().ShoutCount() == 1 && Base::Utf16Length(Ui().ShoutText(0)) == 140,
           Format("140 karaktere kesildi ({0})", Base::Utf16Length(Ui().ShoutText(0))));
     co_await Skip(Tianyin::ExistSeconds() + 0.1f);
 }
@@ -305,7 +305,7 @@ Routine ZelkW5TianyinTest::GiveRose()
     Check(Ui().RoseLine1() + Ui().RoseLine2() == text && !Ui().RoseLine1().empty() && !Ui().RoseLine2().empty(),
           "metin iki satıra bölündü: «" + Ui().RoseLine1() + "» | «" + Ui().RoseLine2() + "»");
     const Vec2 root = Ui().Root->Size(), top = InRoot(*Ui().RoseWindow(), {0.5f, 1});
-    Check(Near(top.X, root.X / 2) && Near(root.Y - top.Y, Tianyin::RoseY) && Ui().RoseWindow()->Size() == Vec2{630, 183},
+    Check(Near(top.X, root.X / 2) && Near(root.Y - top.Y, 60) && Ui().RoseWindow()->Size() == Vec2{630, 183},
           Format("ortada, üst 60 ({0:0.0}), 630×183", root.Y - top.Y));
     Check(Ui().RoseBouquet()->Enabled() && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_2"),
           "buket resmi (yazısız içerik) " + Ui().RoseBouquet()->Sprite()->Name);
@@ -342,7 +342,11 @@ Routine ZelkW5TianyinTest::GiveAnother()
               && Ui().RoseStar() != star && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_3"),
           "ikinci gül (tür 8) pencereyi değiştirir; yıldız yeniden; 86703/86707 «yalnız oynamıyorsa yeniden»");
     const auto fate = [](bool plays) { return plays ? "oynuyordu → aynı" : "bitmişti → yeni"; };
-    Check(Ui().RoseFx1() && (Ui().RoseFx1() == first) == plays && Ui().RoseFx2() && (Ui().RoseFx2() == second) == playsSecond,
+    const auto isWhole = [](const auto& effect, int32_t id) {
+        return effect && effect->Id == id && effect->NW == 12 && effect->Px == Vec2{315, 91.5f};
+    };
+    Check(isWhole(Ui().RoseFx1(), 86703) && (Ui().RoseFx1() == first) == plays && isWhole(Ui().RoseFx2(), 86707)
+              && (Ui().RoseFx2() == second) == playsSecond,
           Format("86703 {0}, 86707 {1} ({2} gösterim)", fate(plays), fate(playsSecond), Ui().RoseShows()));
 }
 

@@ -26,6 +26,7 @@ class ZelkW5CanliKilitTest final : public Scenario {
     Routine Steps() override;
     Routine OpenDepot();
     Routine SetDepotPassword();
+    Routine TryLock();
     Routine Lock();
     Routine Return();
     Routine Enter();
@@ -83,6 +84,12 @@ Routine ZelkW5CanliKilitTest::Steps()
     co_await SetDepotPassword();
     if (!hasOurPassword)
         co_return;
+    co_await Guard(TryLock(), "kilit");
+    co_await Clean();
+}
+
+Routine ZelkW5CanliKilitTest::TryLock()
+{
     co_await RemoveLock();
     co_await Lock();
     if (Module().LockSwitch()) {
@@ -95,7 +102,6 @@ Routine ZelkW5CanliKilitTest::Steps()
         }
         co_await Unlock(/*wrongFirst*/ isBack);
     }
-    co_await Clean();
 }
 
 Routine ZelkW5CanliKilitTest::OpenDepot()

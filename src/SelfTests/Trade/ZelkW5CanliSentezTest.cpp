@@ -138,10 +138,13 @@ Routine ZelkW5CanliSentezTest::Make()
 {
     const int32_t before = Have(recipe.ProductId);
     const Records since(*this);
+    ui->TypeCount("1");
+    co_await Frames(1);
     co_await Hands::Click("Govde/compoundbtn");
     co_await WaitFor([&] { return since.ToldKey("90791") || since.ToldKey("25583"); }, 15, "13282 cevabı");
     co_await Seconds(0.5f);
-    const std::string note = Format("4801 NPC birleştirme {0} × 1", recipe.ProductId);
+    const std::string note =
+        Format("4801 NPC birleştirme {0} × 1 (satır {1}, sayfa {2})", recipe.ProductId, recipe.Row, Module().CurrentPage);
     Check(since.Noted(note) == 1, "4801 gitti: «" + note + "»");
     const auto* const told = since.ToldKey("90791:I.NPC_SENTEZ.SONUC");
     Check(told != nullptr, "13282 {0} → 90791 «" + (told ? told->Text : "") + "»");

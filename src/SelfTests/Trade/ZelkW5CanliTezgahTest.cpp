@@ -195,7 +195,8 @@ Routine ZelkW5CanliTezgahTest::TypePrice(std::string_view gold, std::string_view
 {
     if (!ui->PriceShown())
         co_return Fail("kılıç: fiyat kutusu açılmadı");
-    ui->ClickMode(!points.empty());
+    if (!points.empty())    // each opens for money
+        ui->ClickMode(true);
     for (size_t field = 0; const std::string_view text : {gold, silver, copper, points}) {
         if (!text.empty())
             ui->TypePrice(field, text);
@@ -453,9 +454,11 @@ Routine ZelkW5CanliTezgahTest::Mall()
     std::string why;
     Taken(mall.Open(), why);
     co_await Seconds(1);
+    int32_t answers = 0;
+    const Base::Subscription heard = mall.Bought.Subscribe([&](const Shop::ShopBuyResult&) { answers++; });
     const bool sent = Taken(mall.Buy(&*cheapest, 1), why);
     const auto isBought = [&] {
-        return mall.TongBao == before - cheapest->Price && inventory->CountInBag(cheapest->ItemId()) > held;
+        return answers == 1 && mall.TongBao == before - cheapest->Price && inventory->CountInBag(cheapest->ItemId()) > held;
     };
     co_await Await(isBought, 10);
     co_await Shot("magaza");

@@ -1,6 +1,7 @@
 #include "SelfTests/Trade/ZelkW5DepoTest.h"
 #include "Engine/Core/Keys.h"
 #include "Engine/Ui/InputField.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
@@ -88,10 +89,23 @@ void ZelkW5DepoTest::CheckDialog(std::string_view kind, size_t fields, const std
     const auto box = ui->DialogRect();
     if (!box)
         return;
-    const std::string all = Upper(Eyes::Read(box->MyNode()));
-    for (const char* caption : captions)
-        if (!Base::Contains(all, Upper(T(caption))))
+    const auto isBeside = [&](const Engine::Ref<Engine::Ui::Label>& label, size_t field) {
+        if (field >= shown.size())    // a button's
+            return true;
+        const auto away = [&](const auto& other) {
+            return std::abs(Judges::ScreenRect(&label->Box()).Center().Y
+                            - Judges::ScreenRect(Engine::Ui::Box::Of(other->MyNode())).Center().Y);
+        };
+        return std::ranges::all_of(shown, [&](const auto& other) { return away(shown[field]) <= away(other); });
+    };
+    for (size_t field = 0; const char* const caption : captions) {
+        const auto labels = box->MyNode().All<Engine::Ui::Label>();
+        if (std::ranges::none_of(labels, [&](const auto& label) {
+                return Upper(label->ShownText()) == Upper(T(caption)) && isBeside(label, field);
+            }))
             missing.push_back(T(caption));
+        field++;
+    }
     Check(missing.empty(), Format("{0}: alan yazıları yerinde", kind) + Judges::Named(missing));
     std::vector<Engine::Ref<Engine::Ui::Box>> buttons;
     for (const auto& button : box->MyNode().All<UI::ZelkW5Button>())

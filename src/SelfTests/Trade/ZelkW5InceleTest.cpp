@@ -11,6 +11,7 @@
 #include "SelfTests/Judges.h"
 #include "UI/Items/ZelkW5InspectWin.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::SelfTests {
@@ -188,7 +189,8 @@ Routine ZelkW5InceleTest::Equipment()
         pets &= Window().PetState(i) == (i == 0 ? "boş" : "kilitli") && Window().PetLockShown(i) == (i > 0)
                 && Window().PetBackShown(i) == (i == 0);
     Check(pets, "hizmetkâr hücreleri: PetNum 1 → 2. ve 3. kilitli, kilit resmi (PET_CLOCK) görünür");
-    Check(Base::Join(Window().PictureTexts, ",") == "LV,Lv UP" && !Window().LevelUp->button->Usable(),
+    Check(Base::Join(Window().PictureTexts, ",") == "LV,Lv UP" && !Window().LevelUp->button->Usable()
+              && UI::ZelkW5Ui::Up(Window().LevelUp->label->ShownText()) == "LV UP",
           "resim yazıları kit fontla (LV, «Lv UP» pasif; U3 kit v2 düzeni)");
 }
 

@@ -204,7 +204,7 @@ Routine ZelkW5J55Test::BuySome(ZelkShopRow goods)
         if (poor)
             Check(Told("5054:D.45") && bought().first < 0, "para yetmez → 5054");
         else
-            Check(bought() == std::pair(goods.Row, count),
+            Check(bought() == std::pair(goods.Row, count) && since->Sent<Net::CmdNpcTrade>() == 1,
                   Format("ONAYLA → 4276 adet 7 (satır {0}, adet {1})", bought().first, bought().second));
         CloseNotices();
     }
