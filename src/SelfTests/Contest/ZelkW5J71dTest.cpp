@@ -371,8 +371,8 @@ Routine ZelkW5J71dTest::Hell()
     Check(kinds.size() == 3 && kinds[0].ends_with("Sv 30+ · Şöhret 100+") && kinds[1].ends_with(HellText("K1_WHO"))
               && kinds[2].ends_with(HellText("K2_WHO")),
           "kartlar: " + Joined(kinds));
-    Check(hell.SideTexts().size() == 2 && hell.SideTexts()[0] == HellText("SUN") + " / kırmızı kamp"
-              && hell.SideTexts()[1] == HellText("TIAN") + " / mavi kamp",
+    Check(hell.SideTexts().size() == 2 && hell.SideTexts()[0] == UI::ZelkW5Ui::Up(HellText("SUN")) + " / kırmızı kamp"
+              && hell.SideTexts()[1] == UI::ZelkW5Ui::Up(HellText("TIAN")) + " / mavi kamp",
           "kamplar: " + Joined(hell.SideTexts()) + " (kırmızı seçili)");
     Check(hell.RulesText().starts_with("Şart: seviye 30 ve üstü, Şöhret 100 ve üstü.") && Base::Contains(hell.RulesText(), "1. ")
               && Base::Contains(hell.RulesText(), "11–20 "),

@@ -103,6 +103,8 @@ Routine ZelkW5J60CanliTest::Join()
         },
         60);
     Step("ses ağ notları: " + Notes(log));
+    if (Session().Status == VoiceStatus::Unavailable)
+        co_return Skip("sesli oda", "bu sunucunun ses sunucusu yok");
     Check(Session().InRoom(), Format("odada: durum {0}, bildiri «{1}», oda {2}", Base::EnumName(Session().Status),
                                      Session().NoticeKey, Session().Room() ? "lonca kanalı" : "yok"));
     co_await Seconds(1);
