@@ -2,6 +2,7 @@
 #include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Game/Client/ZelkClientData.h"
 #include "TestData/SampleClient.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -15,7 +16,7 @@ namespace {
 /// From one end of the sample world to the other; its maps have been read.
 void TravelRoute(benchmark::State& state)
 {
-    World::ZelkAutoPath::ClientRoot = TestData::SampleClient().string();
+    Game::ZelkClientData::Root = TestData::SampleClient().string();
     std::string why;
     if (!World::ZelkAutoPath::PlanScenes(70, 80, why))
         return state.SkipWithError(why.c_str());

@@ -143,8 +143,6 @@ void ZelkGameUi::BuildWindows()
     Build(Friends, [&] { return ZelkFriendUi::Build(canvas, client); });
     Build(Guild, [&] { return ZelkGuildUi::Build(canvas, client); });
     Build(Kindred, [&] { return ZelkKindredUi::Build(canvas, client); });
-    if (client)
-        ApplyClientRoot(client->clientRoot);
     Build(Stall, [&] { return ZelkStallUi::Build(canvas, client, Items); });
     Build(StallSell, [&] { return ZelkStallSellUi::Build(canvas, client, Items); });
     StallClick = MyNode().AddChild("TezgahTiklama")->Add<ZelkStallClick>();

@@ -56,7 +56,6 @@ public:
     using ZelkModule::ZelkModule;
 
     static constexpr int32_t GotoMinLevel = 20, LieHunMax = 2;
-    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
 
     static ZelkActivity* Current();                       // of the player's own connection; null while there is none
     static const ActivityTable* Table();                  // null: the client has none

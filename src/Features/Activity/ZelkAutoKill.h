@@ -23,7 +23,6 @@ public:
     static constexpr int32_t VipScenes[] = {13, 15, 16, 17, 18, 19, 22, 56, 63, 110, 117};    // for VIPs alone
     static constexpr int32_t PearlScenes[] = {8,   20,  46,  51,  96,  97,
                                               105, 108, 113, 114, 121, 134};    // where VIPs need no pearls
-    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
 
     explicit ZelkAutoKill(Systems::ZelkLink& link);
     static ZelkAutoKill* Current();    // of the player's own connection; null while there is none

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Ref.h"
+#include "GameData/Items/ItemRanges.h"
 
 #include <cstdint>
 #include <functional>
@@ -27,7 +28,8 @@ constexpr uint16_t AtSpot = 1, InCity = 2, InPlace = 3;
 
 constexpr int32_t PvpScene = 147, InPlacePoints = 100, FreeVipLevel = 4, ShorterReliveActivity = 10;
 constexpr float VipAskGap = 5, VipAutoEvery = 9.5f, ShorterReliveRate = 0.33333334f;
-constexpr int32_t ReliveItemFirst = 480000, ReliveItemEnd = 490000;
+constexpr int32_t ReliveItemFirst = GameData::Items::ItemRanges::Relive.First,
+                  ReliveItemEnd = GameData::Items::ItemRanges::Relive.Last + 1;
 
 constexpr uint32_t TxtClock = 52793, TxtNoWater = 68795, TxtSpotConfirm = 68796, TxtWaterTip = 68797, TxtSpotTip = 68798,
                    TxtCityTip = 68799, TxtNoSupport = 1024, TxtNoPoints = 1067;

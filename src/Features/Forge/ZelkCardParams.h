@@ -1,5 +1,7 @@
 #pragma once
 
+#include "GameData/Items/ItemRanges.h"
+
 #include <array>
 #include <cstdint>
 #include <string>
@@ -51,7 +53,7 @@ private:
 /// What follows from ids alone.
 namespace ZelkCardRules {
 
-constexpr bool IsCard(int32_t id) { return id >= 582000 && id <= 585999; }
+constexpr bool IsCard(int32_t id) { return GameData::Items::ItemRanges::Card.Has(id); }
 int32_t Rank(int32_t star);    // the holes that equipment needs for a card of this colour
 int32_t Type(int32_t id);      // attack, defence, life, special
 bool CanEmbedByType(int32_t equipType, int32_t cardType);

@@ -4,6 +4,7 @@
 #include "Features/Forge/ZelkCrystalParams.h"
 #include "Features/Forge/ZelkPanelService.h"
 #include "Features/Travel/ZelkNpcPanelOpener.h"
+#include "GameData/Items/ItemRanges.h"
 
 namespace Zelk::GemCompose {
 
@@ -52,7 +53,7 @@ public:
     Base::Event<const ZelkGemResult&> Done;
 
     static const Ztl::ZelkCrystalParams& Params();
-    static bool IsSpiritStone(int32_t id) { return id >= 582000 && id <= 585999; }
+    static bool IsSpiritStone(int32_t id) { return GameData::Items::ItemRanges::Card.Has(id); }
     static uint32_t CodeTextId(uint16_t code);    // 0: it has none
     static std::string CodeText(uint16_t code);
     static std::string RateText(float chance);

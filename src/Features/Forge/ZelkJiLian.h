@@ -2,6 +2,7 @@
 
 #include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
+#include "GameData/Items/ItemRanges.h"
 #include "Protocol/Game/Items/HousecarlMessages.h"
 #include "Protocol/Game/Items/JiLianMessages.h"
 
@@ -39,11 +40,11 @@ public:
     Economy::ZelkEcoItems& Items;
 
     static constexpr size_t FirstEffect = 16, EffectCount = 8;    // in an item's record
-    static bool IsCimeliaId(int64_t id) { return id >= 490000 && id <= 499999; }
+    static bool IsCimeliaId(int64_t id) { return GameData::Items::ItemRanges::Pet.Has(id); }
     static bool IsCimelia(const ItemPtr& item) { return item && IsCimeliaId(item->ExcelId) && HireOf(item); }
     static bool IsAwakened(const ItemPtr& item) { return HireOf(item) && HireOf(item)->RandAdEffect; }
     static Protocol::Game::ItemHireInfo* HireOf(const ItemPtr& item);    // null when it holds no pet
-    static int32_t ExpectedEffectCount(int32_t id) { return id >= 490000 && id <= 492999 ? 5 : 3; }
+    static int32_t ExpectedEffectCount(int32_t id) { return GameData::Items::ItemRanges::AdvancedPet.Has(id) ? 5 : 3; }
     static std::vector<ZelkJiLianEffect> EffectsOf(const ItemPtr& item);
     static bool CanControlAt(int32_t level, int32_t id);
     static int32_t LevelOf(const Economy::ZelkEcoItems& store);    // of its player

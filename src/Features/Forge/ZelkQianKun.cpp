@@ -4,6 +4,7 @@
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkWorkPanel.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "GameData/Items/ItemRanges.h"
 
 #include <numeric>
 
@@ -50,7 +51,9 @@ int32_t ZelkQianKun::ShapeOfType(int32_t type)
 
 int32_t ZelkQianKun::ShapeOfItem(int32_t id)
 {
-    return id >= 495000 && id <= 497999 ? ShapePrimary : id >= 490000 && id <= 492999 ? ShapeAdvanced : ShapeNone;
+    return GameData::Items::ItemRanges::JuniorPet.Has(id)     ? ShapePrimary
+           : GameData::Items::ItemRanges::AdvancedPet.Has(id) ? ShapeAdvanced
+                                                              : ShapeNone;
 }
 
 int32_t ZelkQianKun::WuXingOf(int64_t id) { return ZelkJiLian::IsCimeliaId(id) ? int32_t(id % 1000 / 200) : 255; }

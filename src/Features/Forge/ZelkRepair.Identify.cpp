@@ -1,6 +1,7 @@
 #include "Features/Forge/ZelkRepair.h"
 
 #include "Game/Notices/ZelkNotice.h"
+#include "GameData/Items/ItemRanges.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 
 namespace Zelk::Repair {
@@ -42,8 +43,7 @@ int64_t ZelkRepair::IdentifyPrice(const ItemPtr& item)
 
 bool ZelkRepair::IdentifiableId(int32_t id)
 {
-    return (id >= 40000 && id <= 129999) || (id >= 140000 && id <= 409999)
-           || (id >= 670000 && id <= 699998 && id % 10000 != 9999);
+    return IsOneOf(GameData::Items::ItemRanges::WornGear, id) && !(id >= 670000 && id % 10000 == 9999);
 }
 
 bool ZelkRepair::IdentifyAllowed(const ItemPtr& item)

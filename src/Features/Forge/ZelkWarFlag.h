@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Features/Trade/ZelkEcoItems.h"
+#include "GameData/Items/ItemRanges.h"
 
 namespace Zelk::Ztl {
 
@@ -18,7 +19,8 @@ class ZelkWarFlag : public Systems::ZelkModule {
 public:
     explicit ZelkWarFlag(Systems::ZelkLink& link);
 
-    static constexpr int32_t Panel = 87, FlagFirst = 720000, FlagLast = 729999;
+    static constexpr int32_t Panel = 87, FlagFirst = GameData::Items::ItemRanges::WarFlag.First,
+                             FlagLast = GameData::Items::ItemRanges::WarFlag.Last;
     static constexpr uint16_t CloseDlgId = 29;
     static constexpr uint32_t SwitchOffText = 6513, NoItemText = 90506, NotFlagText = 90507, MaxLevelText = 90514;
 

@@ -3,6 +3,7 @@
 #include "Base/Refusal.h"
 #include "Features/Forge/ZelkCraftModule.h"
 #include "Features/Trade/ZelkEcoItems.h"
+#include "GameData/Items/ItemRanges.h"
 #include "Protocol/Game/Items/XingHunMessages.h"
 
 namespace Zelk::XingHun {
@@ -27,7 +28,8 @@ public:
 
     static constexpr int32_t Page1 = 88, Page7 = 94, Main = 95, Single = 96, Augury = 97, AuguryOne = 98, ShopPanel = 99;
     static constexpr int32_t Pages = 7, Skies = 5, MaxPageSouls = 5;
-    static constexpr int32_t FirstId = 800000, LastId = 819999;
+    static constexpr int32_t FirstId = GameData::Items::ItemRanges::StarSoul.First,
+                             LastId = GameData::Items::ItemRanges::StarSoul.Last;
     static constexpr Grid PageSize{3, 3}, MainSize{4, 6}, AugurySize{8, 2};
     static constexpr uint32_t WhiteSoulText = 92186, PageLevelText = 92509, SameTypeText = 91855, NoMoneyText = 90638,
                               GridFullText = 90639;

@@ -7,6 +7,7 @@
 #include "Features/Items/ZelkItemTipData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "GameData/Items/ItemRanges.h"
 
 #include <bit>
 
@@ -36,10 +37,7 @@ int32_t LevelOfThePlayer()
 
 bool HasStars(int32_t star) { return star >= 1 && star <= int32_t(ZelkZtlParams::Stars); }
 
-bool IsDecomposableId(int32_t id)
-{
-    return (id >= 40000 && id <= 129999) || (id >= 140000 && id <= 409999) || (id >= 670000 && id <= 699998);
-}
+bool IsDecomposableId(int32_t id) { return IsOneOf(GameData::Items::ItemRanges::WornGear, id); }
 
 }
 

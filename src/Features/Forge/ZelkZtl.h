@@ -4,6 +4,7 @@
 #include "Features/Forge/ZelkCraftModule.h"
 #include "Features/Forge/ZelkZtlParams.h"
 #include "Game/Client/ZelkClientData.h"
+#include "GameData/Items/ItemRanges.h"
 
 namespace Zelk::Ztl {
 
@@ -75,7 +76,6 @@ public:
 
     explicit ZelkZtl(Systems::ZelkLink& link);
 
-    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
     static inline Asker AskConfirm;    // without one, requests are sent unasked
     std::function<int32_t()> SelfLevel;
 
@@ -100,8 +100,8 @@ public:
     static bool Imprinted(const ItemPtr& item) { return item && item->Raw && item->Raw->FunItemActiveFlag & 2; }
     static bool CanRefine(const ItemPtr& item);
     static bool IsEquipment(const ItemPtr& item) { return item && ZelkZtlParams::EquipType(item->ExcelId) != -1; }
-    static bool IsRefineStoneId(int32_t id) { return id >= 423128 && id <= 423200; }
-    static bool IsCompoundStoneId(int32_t id) { return id >= 424701 && id <= 424864; }
+    static bool IsRefineStoneId(int32_t id) { return GameData::Items::ItemRanges::RefineStone.Has(id); }
+    static bool IsCompoundStoneId(int32_t id) { return GameData::Items::ItemRanges::CompoundStone.Has(id); }
     static std::vector<SlotEffect> BaseEffects(const ItemPtr& item) { return EffectsIn(item ? item->Raw.get() : nullptr, 0, 7); }
     static std::vector<SlotEffect> RefinedEffects(std::vector<SlotEffect> effects, int32_t level);
 

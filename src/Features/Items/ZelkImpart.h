@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Features/Items/ZelkWorkPanel.h"
+#include "GameData/Items/ItemRanges.h"
 
 namespace Zelk::Items {
 
@@ -33,7 +34,7 @@ public:
     static int32_t MaxCard() { return Cfg("MaxDiscountCardID", 651469); }
     static bool IsCard(int32_t id) { return MaxCard() > 0 && id >= MinCard() && id <= MaxCard(); }
     static bool IsEquip(int32_t id);
-    static bool IsReel(int32_t id) { return id >= 423201 && id <= 423299; }
+    static bool IsReel(int32_t id) { return GameData::Items::ItemRanges::ImpartReel.Has(id); }
     static int32_t ReelLevel(int32_t id);    // -1: it has none
     float Discount(int32_t cardId) const;
 

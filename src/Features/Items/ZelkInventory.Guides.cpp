@@ -3,6 +3,7 @@
 #include "Base/Bytes.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "GameData/Items/ItemRanges.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 
 namespace Zelk::Items {
@@ -141,7 +142,8 @@ std::string ZelkInventory::SuperBoxText(int32_t code, std::string_view payload, 
     if (payload.size() != 2 * sizeof(uint32_t))
         return {};
     const uint32_t kind = Base::Load<uint32_t>(payload), amount = Base::Load<uint32_t>(payload, sizeof(uint32_t));
-    const bool isMoney = kind >= 470000 && kind <= 479999, isExperience = kind >= 448800 && kind < 448830;
+    const bool isMoney = GameData::Items::ItemRanges::Money.Has(kind),
+               isExperience = GameData::Items::ItemRanges::GrantedExperience.Has(kind);
     switch (code) {
     case Award:
         return isMoney        ? CFormat(text(6507), {MoneyJyt(amount)})

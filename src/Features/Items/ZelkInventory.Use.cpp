@@ -10,6 +10,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "GameData/Items/ItemRanges.h"
 
 namespace Zelk::Items {
 
@@ -120,7 +121,7 @@ std::string ZelkInventory::UseRule(uint32_t textId)
 bool ZelkInventory::IsBackCityTicket(int32_t excelId)
 {
     static constexpr int32_t tickets[] = {610027, 610028, 610029, 610030, 610042, 610044, 610046, 610169, 610183, 610322};
-    return (excelId >= 618000 && excelId <= 618999) || std::ranges::binary_search(tickets, excelId);
+    return GameData::Items::ItemRanges::BackCityTicket.Has(excelId) || std::ranges::binary_search(tickets, excelId);
 }
 
 bool ZelkInventory::IsAmulet(int32_t excelId)

@@ -2,6 +2,7 @@
 
 #include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
+#include "GameData/Items/ItemRanges.h"
 
 namespace Zelk::Items {
 
@@ -23,7 +24,7 @@ public:
     Base::Event<const ItemPtr&> WindowRequested;
     Base::Event<int32_t, bool, int32_t> Result;    // code, success, slot
 
-    static bool IsTransferItem(int32_t excelId) { return excelId >= 619000 && excelId <= 619998; }
+    static bool IsTransferItem(int32_t excelId) { return GameData::Items::ItemRanges::TransferStone.Has(excelId); }
     static bool IsMulti(int32_t excelId) { return excelId == MultiItem; }
     static bool HasRecord(const Place& place) { return place.Grp != 255 && place.Phy != 255; }    // of a single stone
     static bool SlotRecorded(const Place& place) { return place.X != 0 && place.Z != 0; }

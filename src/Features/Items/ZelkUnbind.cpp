@@ -4,6 +4,7 @@
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "GameData/Items/ItemRanges.h"
 
 namespace Zelk::Items {
 
@@ -14,11 +15,7 @@ ZelkUnbind::ZelkUnbind(Systems::ZelkLink& link)
     : ZelkModule(link), Items(Economy::ZelkEcoItems::For(link)), _cells{Items, Panel, CloseDlgId}
 {}
 
-bool ZelkUnbind::CanBeUnbound(int32_t excelId)
-{
-    static constexpr std::pair<int32_t, int32_t> kinds[] = {{70000, 80000}, {150000, 210000}, {280000, 340000}, {670000, 700000}};
-    return std::ranges::any_of(kinds, [excelId](const auto& range) { return excelId >= range.first && excelId < range.second; });
-}
+bool ZelkUnbind::CanBeUnbound(int32_t excelId) { return IsOneOf(GameData::Items::ItemRanges::Sealed, excelId); }
 
 int32_t ZelkUnbind::SealLevel(const ItemPtr& item)
 {

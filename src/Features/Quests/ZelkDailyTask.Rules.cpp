@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Features/Quests/ZelkQuestCue.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/CircleTaskParams.h"
@@ -54,7 +55,7 @@ std::string ZelkDailyTask::DefaultClientRoot() { return Game::ZelkClientPaths::D
 
 void ZelkDailyTask::LoadTables()
 {
-    const std::string root = ClientRoot.empty() ? ZelkQuestCue::Root() : ClientRoot;
+    const std::string root = Game::ZelkClientData::Folder();
     if (rules.Root == root)
         return;
     rules = {root};

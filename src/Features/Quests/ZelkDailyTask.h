@@ -64,7 +64,6 @@ public:
     };
 
     // The rules: ZelkDailyTask.Rules.cpp
-    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
     static std::string DefaultClientRoot();
     static void LoadTables();
     static const GameData::Tables::CircleTaskTable* Table();

@@ -45,7 +45,6 @@ public:
     static constexpr int32_t MaxPrizeClaims = 10, BoxPageSize = 8, BoxMaxPages = 3;
     static constexpr uint32_t TextBagFull = 25621, TextNotIdle = 25622, TextDailyGiftOk = 1090, TextDailyPayOk = 1089,
                               TextGiftLevelLow = 77982, TextPayLevelLow = 77981;
-    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
 
     explicit ZelkGifts(Systems::ZelkLink& link);
 

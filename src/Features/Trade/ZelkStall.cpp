@@ -8,6 +8,7 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/Travel/ZelkRide.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Map/ZelkSceneMaps.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkWordFilter.h"
@@ -296,8 +297,9 @@ void ZelkStall::LoadPlaces(int32_t scene)
 try {
     Places.clear();
     SceneStallCount = -1;
-    const auto name = Game::ZelkSceneMaps::MapFor(scene, ClientRoot).Map;
-    const auto file = name && !ClientRoot.empty() ? Game::ZelkClientData::Read("map/" + *name + ".map") : std::nullopt;
+    const auto name = Game::ZelkSceneMaps::MapFor(scene, Game::ZelkClientData::Root).Map;
+    const auto file =
+        name && !Game::ZelkClientData::Root.empty() ? Game::ZelkClientData::Read("map/" + *name + ".map") : std::nullopt;
     if (!file)
         return;
     const auto map = GameData::Maps::GameMapReader::Read(*file, *name);

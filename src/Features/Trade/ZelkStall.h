@@ -43,7 +43,6 @@ public:
     static constexpr float ClickRange = 15;
     static constexpr int32_t LicenseExcelId = 659900;
     static constexpr std::array<uint32_t, 1> SuperStallHoxIds = {30047};
-    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
 
     struct Offer {
         ItemPtr Item;

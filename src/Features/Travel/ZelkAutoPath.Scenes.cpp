@@ -1,4 +1,5 @@
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Game/Client/ZelkClientData.h"
 #include "GameData/GameDataRoot.h"
 #include "GameData/Maps/GameMap.h"
 #include "GameData/Scenes/SceneLibrary.h"
@@ -67,7 +68,10 @@ std::optional<AutoPathLeg> LegOf(const GameDataRoot& data, const Crossing& cross
 
 }
 
-std::shared_ptr<const GameDataRoot> ZelkAutoPath::Data() { return ClientRoot.empty() ? nullptr : Game::ZelkClientData::Data(); }
+std::shared_ptr<const GameDataRoot> ZelkAutoPath::Data()
+{
+    return Game::ZelkClientData::Root.empty() ? nullptr : Game::ZelkClientData::Data();
+}
 
 std::optional<bool> ZelkAutoPath::IsTableNpcName(uint32_t nameTextId)
 {

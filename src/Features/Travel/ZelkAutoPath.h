@@ -111,8 +111,6 @@ public:
 
     // ---- The legacy client's data: ZelkAutoPath.Scenes.cpp
 
-    static inline std::string& ClientRoot = Game::ZelkClientData::Root;
-
     static std::shared_ptr<const GameData::GameDataRoot> Data();    // null: there is no such folder
     static std::optional<bool> IsTableNpcName(uint32_t nameTextId);
 

@@ -44,8 +44,6 @@ void ZelkAutoPathRunner::Wake()
 {
     if (!client)
         client = FindAny<Game::ZelkGameClient>();
-    if (client && !client->clientRoot.empty())
-        ZelkAutoPath::ClientRoot = client->clientRoot;
 }
 
 void ZelkAutoPathRunner::Start()
@@ -101,7 +99,6 @@ Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t, const std::function<vo
         return "karakter/harita hazır değil";
     if (client->combat && client->combat->Dead())
         return "ölü";
-    ZelkAutoPath::ClientRoot = client->clientRoot;
 
     std::optional<std::vector<AutoPathLeg>> legs;
     std::string why;

@@ -100,8 +100,6 @@ void ZelkGateFx::Rebuild()
     if (!_mapLoaded || _scene < 0)
         return;
 
-    if (ZelkAutoPath::ClientRoot.empty())
-        ZelkAutoPath::ClientRoot = _client->clientRoot;
     for (const ZelkGate& gate : ZelkGates::ForScene(_scene))
         Ports.push_back({gate});
     const int32_t id = ZelkGates::OutPortEffectId();

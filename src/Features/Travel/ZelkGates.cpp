@@ -4,6 +4,7 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Game/Client/ZelkClientData.h"
 #include "GameData/GameDataRoot.h"
 #include "GameData/Maps/GameMapReader.h"
 #include "GameData/Scenes/SceneLibrary.h"
@@ -179,8 +180,8 @@ int32_t ZelkGates::OutPortEffectId()
 {
     static int32_t id = 0;
     static std::string readFrom;
-    if (id <= 0 || readFrom != ZelkAutoPath::ClientRoot)
-        id = ReadEffectId(readFrom = ZelkAutoPath::ClientRoot);
+    if (id <= 0 || readFrom != Game::ZelkClientData::Root)
+        id = ReadEffectId(readFrom = Game::ZelkClientData::Root);
     return id;
 }
 

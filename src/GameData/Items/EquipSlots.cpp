@@ -1,6 +1,7 @@
 #include "GameData/Items/EquipSlots.h"
 
 #include "GameData/Items/ItemDef.h"
+#include "GameData/Items/ItemRanges.h"
 
 namespace Zelk::GameData::Items::EquipSlots {
 
@@ -53,12 +54,12 @@ bool ProfessionFits(const ItemDef& d, int32_t profession)
 
 int32_t GetEquipType(int32_t id)
 {
-    if (In(id, 420000, 429999))
+    if (ItemRanges::Stuff.Has(id))
         return Invalid;
     const int32_t type = id / IdsOfAType;
     switch (type) {
-    case 58: return id < 582000 ? Pickaxe : Invalid;
-    case 66: return In(id, 660400, 660499) ? int32_t(Medal) : type;
+    case 58: return id < ItemRanges::Card.First ? Pickaxe : Invalid;
+    case 66: return ItemRanges::Medal.Has(id) ? int32_t(Medal) : type;
     case 67: return Bangle;
     case 68: return Shoulder;
     case 69: return Sash;
@@ -80,19 +81,19 @@ DressPos GetDressPos(int32_t id)
 {
     switch (ItemIds::GetTableType(id)) {
     case ItemTableType::Equip: return PosOfType(GetEquipType(id));
-    case ItemTableType::Horse: return In(id, 450000, 459999) ? DressPos::Horse : DressPos::None;
+    case ItemTableType::Horse: return ItemRanges::Ride.Has(id) ? DressPos::Horse : DressPos::None;
     case ItemTableType::FashionDress: return IsFollowPetItem(id) ? DressPos::FashionPet : DressPos::None;
     default: return DressPos::None;
     }
 }
 
-bool IsFollowPetItem(int32_t id) { return In(id, 649000, 649999); }
+bool IsFollowPetItem(int32_t id) { return ItemRanges::FollowPet.Has(id); }
 
 int32_t FashionDressPos(int32_t id)
 {
-    if (In(id, 620000, 629999))
+    if (ItemRanges::FashionHead.Has(id))
         return int32_t(DressPos::FashionHead);
-    if (In(id, 630000, 639999))
+    if (ItemRanges::FashionBody.Has(id))
         return int32_t(DressPos::FashionBody);
     return -1;
 }

@@ -1,5 +1,6 @@
 #include "GameData/Items/MaterialCompose.h"
 
+#include "GameData/Items/ItemRanges.h"
 #include "GameData/Items/MaterialComposeTable.h"
 
 namespace Zelk::GameData::Items::MaterialCompose {
@@ -9,13 +10,11 @@ namespace {
 constexpr int32_t NoProduct = -1;
 constexpr double Rolls = 101;    // 0 to 100
 
-bool In(int32_t id, int32_t first, int32_t last) { return id >= first && id <= last; }
-
 }
 
-bool IsStuff(int32_t id) { return id == 448810 || In(id, 424865, 425499); }
+bool IsStuff(int32_t id) { return id == 448810 || ItemRanges::ComposeStuff.Has(id); }
 
-bool IsPrescription(int32_t id) { return In(id, 425028, 425051) || In(id, 425070, 425093) || In(id, 425116, 425135); }
+bool IsPrescription(int32_t id) { return IsOneOf(ItemRanges::Prescriptions, id); }
 
 bool ProMatches(uint8_t pro, int32_t type)
 {

@@ -2,9 +2,12 @@
 
 #include "Features/Items/ZelkItem.h"
 #include "Features/Items/ZelkItemTipData.h"
+#include "GameData/Items/ItemRanges.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 
 namespace Zelk::UI::ZelkW5ItemTip {
+
+namespace ItemRanges = GameData::Items::ItemRanges;
 
 /// The lines of one item's tooltip while they are put together, section by section. Texts are game texts until they are added.
 class ItemDescription {
@@ -16,7 +19,7 @@ public:
     static std::string Keyed(std::string_view key);
     static Color Named(std::string_view color) { return Items::ZelkItemTipData::Color(color); }
     static bool Within(int32_t id, int32_t first, int32_t last) { return id >= first && id <= last; }
-    static bool IsPet(int32_t id) { return Within(id, 490000, 499999); }
+    static bool IsPet(int32_t id) { return ItemRanges::Pet.Has(id); }
 
 private:
     static constexpr int32_t Large = 1;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Features/Items/ZelkInventory.h"
+#include "GameData/Items/ItemRanges.h"
 
 /// Some items are used only after a question.
 namespace Zelk::UI::ZelkUseConfirm {
@@ -11,9 +12,9 @@ constexpr uint32_t RideChangeText = 7038, ExpText = 6493, CorpsFlagText = 92307,
 inline std::function<void(const std::string& question, std::function<void()> yes)> AskView;    // for tests: in place of the box
 inline int32_t Asked = 0;
 
-constexpr bool IsExperienceItem(int32_t kind) { return kind >= 448830 && kind < 448860; }
-constexpr bool IsCorpsFlagItem(int32_t kind) { return kind >= 610211 && kind < 610214; }
-constexpr bool IsLeaderCallItem(int32_t kind) { return kind >= 617000 && kind < 617100; }
+constexpr bool IsExperienceItem(int32_t kind) { return GameData::Items::ItemRanges::Experience.Has(kind); }
+constexpr bool IsCorpsFlagItem(int32_t kind) { return GameData::Items::ItemRanges::CorpsFlag.Has(kind); }
+constexpr bool IsLeaderCallItem(int32_t kind) { return GameData::Items::ItemRanges::LeaderCall.Has(kind); }
 
 std::string ConfirmText(const Items::ItemPtr& item, float x, float z);                          // empty for all other items
 bool Handle(const Engine::Ref<Items::ZelkInventory>& inventory, const Items::ItemPtr& item);    // true: it has taken the click

@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Component.h"
 #include "Features/Items/ZelkItem.h"
+#include "GameData/Items/ItemRanges.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
@@ -34,8 +35,9 @@ public:
 
     // ---- The rules: ZelkW5HebiUi.Rules.cpp
     static JiLian::ZelkJiLian* Model();    // null while there is none
-    static bool IsPet(const ItemPtr& item) { return item && item->ExcelId >= 490000 && item->ExcelId <= 499999; }
-    static bool IsGod(int32_t id) { return id >= 490000 && id < 493000 && id % 200 >= 90; }    // of the top grade
+    static bool IsPet(const ItemPtr& item) { return item && GameData::Items::ItemRanges::Pet.Has(item->ExcelId); }
+    // Of the top grade.
+    static bool IsGod(int32_t id) { return GameData::Items::ItemRanges::AdvancedPet.Has(id) && id % 200 >= 90; }
     static int32_t WuXing(int32_t id) { return id % 1000 / 200; }
     static int32_t OpenSlots();
     static ItemPtr ItemAt(int32_t x);

@@ -8,6 +8,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/EquipSlots.h"
+#include "GameData/Items/ItemRanges.h"
 #include "GameData/Items/RideTable.h"
 #include "UI/Items/ItemDescription.h"
 
@@ -71,9 +72,8 @@ std::string TypeText(const ZelkItemTipRow* row, int32_t id)
             return ItemDescription::Text(text);
     if (KindText(type))
         return ItemDescription::Text(KindText(type));
-    if (ItemDescription::Within(id, 420000, 429999))
-        return ItemDescription::Text(
-            ItemDescription::Within(id, 423128, 423200) || ItemDescription::Within(id, 424701, 424864) ? 4889 : 10881);
+    if (ItemRanges::Stuff.Has(id))
+        return ItemDescription::Text(ItemRanges::RefineStone.Has(id) || ItemRanges::CompoundStone.Has(id) ? 4889 : 10881);
     return {};
 }
 
@@ -100,15 +100,9 @@ Markup TypeLine(const ZelkItemTipRow* r, int32_t id) { return ZelkTexts::Format(
 
 int32_t EquipTypeById(int32_t id)
 {
-    static constexpr std::array<int32_t, 3> ranges[] = {
-        {280000, 289999, 1},  {40000, 59999, 2},    {80000, 129999, 2},   {140000, 279999, 2},
-        {340000, 409999, 2},  {320000, 329999, 3},  {290000, 299999, 4},  {330000, 339999, 5},
-        {60000, 79999, 6},    {300000, 309999, 7},  {310000, 319999, 8},  {690000, 699999, 9},
-        {680000, 689999, 10}, {670000, 679999, 11}, {720000, 729999, 12}, {830000, 849999, 13}};
-    for (const auto& [first, last, type] : ranges)
-        if (ItemDescription::Within(id, first, last))
-            return type;
-    return -1;
+    constexpr int32_t soulAnimal = 13;    // has no price of its own
+    const bool isSoulAnimal = GameData::Items::ItemIds::GetTableType(id) == Items::ItemTableType::SoulAnimal;
+    return isSoulAnimal ? soulAnimal : GameData::Items::ItemIds::GetPriceEquipType(id);
 }
 
 bool IsEquipTable(int32_t id) { return GameData::Items::ItemIds::GetTableType(id) == Items::ItemTableType::Equip; }
@@ -296,7 +290,7 @@ void ItemDescription::Name()
     name.append(leastLength - std::min<size_t>(leastLength, Base::Utf16Length(name)), ' ');
 
     const bool petBag = JiLian::ZelkQianKun::IsPetBagItem(_id);
-    const bool switchable = _record && (petBag || Within(_id, 660100, 660199));
+    const bool switchable = _record && (petBag || ItemRanges::Switchable.Has(_id));
     const bool active = switchable && _record->FunItemActiveFlag & (petBag ? 4 : 1);
     Add(name, active ? Color::Of(243, 224, 9) : StarColor(), Large);
     if (const std::string type = TypeText(_row, _id); !type.empty())
@@ -400,7 +394,7 @@ void ItemDescription::DeathDrop()
 {
     if (_row && _row->DropWhenDead == 1)
         Centred(Text(1436), Named("Subordinate"));
-    else if (Within(_id, 460000, 469999))
+    else if (ItemRanges::Gold.Has(_id))
         Centred(Text(34112), _normal);
 }
 
@@ -425,7 +419,7 @@ void ItemDescription::Amulet()
 
 void ItemDescription::Horse()
 {
-    const auto* ride = Within(_id, 450000, 459999) ? ZelkItemTipData::Ride(_id) : nullptr;
+    const auto* ride = ItemRanges::Ride.Has(_id) ? ZelkItemTipData::Ride(_id) : nullptr;
     if (!ride)
         return;
     const std::string speed = std::to_string(int64_t(ride->RunSpeedLevel) * 10);
@@ -479,7 +473,7 @@ void ItemDescription::Medal()
 
 void ItemDescription::SoulEquipName()
 {
-    if (Within(_id, 720000, 729999))
+    if (ItemRanges::WarFlag.Has(_id))
         Add(KindName() + (_ctx.Upgrade > 0 ? UpgradeText() : Keyed("LABEL_CHONGWUMIANGBAN_0901_033_1016"))
                 + (_record && _record->ItemFlagEx & 1 ? Keyed("MISC_CHENGXU_XIESI_777_2429") : ""),
             StarColor(), Large);
@@ -490,12 +484,13 @@ void ItemDescription::SoulEquipLevel()
     static constexpr const char* grades[] = {"MISC_CHENGXU_XIESI_865_2517", "MISC_CHENGXU_XIESI_619_2271",
                                              "MISC_CHENGXU_XIESI_620_2272", "MISC_CHENGXU_XIESI_621_2273",
                                              "MISC_CHENGXU_XIESI_622_2274"};
-    if (!Within(_id, 720000, 729999))
+    if (!ItemRanges::WarFlag.Has(_id))
         return;
     const int32_t level = _row ? _row->NeedLevel : 0;
     Add(CFormat(Keyed(LevelKey), {Keyed("MISC_CHENGXU_XIESI_617_2269"), level}), Unless(Within(_ctx.PlayerLevel, 0, level - 1)));
     Blank();
-    Add(Keyed("MISC_CHENGXU_XIESI_618_2270") + (_id <= 720999 ? Keyed(grades[(_id - 720000) / 200]) : ""), _useless);
+    Add(Keyed("MISC_CHENGXU_XIESI_618_2270") + (_id <= 720999 ? Keyed(grades[(_id - ItemRanges::WarFlag.First) / 200]) : ""),
+        _useless);
     Blank();
 }
 
@@ -509,7 +504,8 @@ void ItemDescription::SoulPearl()
     Add(KindName(), _normal, Large);
     Blank();
     Add(Keyed("MISC_CHENGXU_XIESI_623_2275"));
-    Add(Keyed("MISC_CHENGXU_XIESI_624_2276") + Keyed(grades[Within(_id, 449000, 449999) ? (_id - 449000) / 200 : 0]));
+    Add(Keyed("MISC_CHENGXU_XIESI_624_2276")
+        + Keyed(grades[ItemRanges::SoulPearl.Has(_id) ? (_id - ItemRanges::SoulPearl.First) / 200 : 0]));
     Add(CFormat(Keyed(LevelKey), {Keyed("MISC_CHENGXU_XIESI_631_2283"), level}), color);
     Blank();
     Add(Keyed("MISC_CHENGXU_XIESI_632_2284"), color);

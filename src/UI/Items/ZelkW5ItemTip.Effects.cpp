@@ -4,6 +4,7 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "GameData/Items/EquipSlots.h"
+#include "GameData/Items/ItemRanges.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/Items/ItemDescription.h"
 
@@ -139,9 +140,9 @@ void ItemDescription::InstanceBaseEffects(int32_t title)
     const int32_t level = _ctx.Upgrade.value_or(item.LevelupItemLevel);
     const bool equipment = _builder == Builder::Equip && IsEquipTable(_id);
     const bool improvable =
-        equipment && !Within(_id, 660400, 660500) && GetEquipType(_id) != WingsType && EquipTypeById(_id) != SoulKind;
+        equipment && !ItemRanges::Medal.Has(_id) && GetEquipType(_id) != WingsType && EquipTypeById(_id) != SoulKind;
     const double leftByCurse = 1 - 0.1 * item.CurseLevel;
-    bool titled = Within(_id, 450000, 459999);    // a mount's effects follow its speed
+    bool titled = ItemRanges::Ride.Has(_id);    // a mount's effects follow its speed
     for (size_t slot = 0; slot < Items::ZelkItemTipRow::EffectSlots; slot++) {
         if (!IsShownEffect(item.EffectId[slot]))
             continue;
@@ -167,7 +168,7 @@ void ItemDescription::InstanceBaseEffects(int32_t title)
 void ItemDescription::HiddenEffects()
 {
     constexpr size_t first = 29;
-    if (!Within(_id, 713000, 719999) && !Within(EquipTypeById(_id), 1, 11))
+    if (!ItemRanges::GreatWings.Has(_id) && !Within(EquipTypeById(_id), 1, 11))
         return;
     bool titled = false;
     for (size_t slot = first; slot < ItemWholeInfo::EffectSlots; slot++) {

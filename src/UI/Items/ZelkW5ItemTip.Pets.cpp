@@ -7,6 +7,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkEffectTips.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "GameData/Items/ItemRanges.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/Items/ItemDescription.h"
 
@@ -47,7 +48,7 @@ std::pair<std::string, std::string> SplitEffect(std::string_view text)
 
 int32_t PetType(int32_t id)
 {
-    const int32_t type = (id - 490000) / 1000 % 5;
+    const int32_t type = (id - ItemRanges::Pet.First) / 1000 % 5;
     return ItemDescription::IsPet(id) && type < 3 ? type : -1;
 }
 

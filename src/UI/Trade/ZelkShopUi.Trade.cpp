@@ -19,6 +19,7 @@
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "GameData/Items/ItemRanges.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -127,7 +128,7 @@ std::optional<uint32_t> ZelkShopUi::SellRefusal(const ItemPtr& item)
     if (ZelkInventory::NoNpcSell(item))
         return Unsellable;
     if (active & 2)
-        return item->ExcelId / 10000 == 49 ? PetInUse : InUseText;
+        return GameData::Items::ItemRanges::Pet.Has(item->ExcelId) ? PetInUse : InUseText;
     if (active & (1 | 4))
         return ActiveText;
     return SoulJarHasSouls(item) ? std::optional(HoldsSouls) : std::nullopt;

@@ -13,6 +13,7 @@
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "GameData/Items/ItemRanges.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -88,7 +89,10 @@ void ZelkTradeUi::Add(const ItemPtr& item, int32_t hx, int32_t hy)
     else if ((item->DealType | (item->Def() ? item->Def()->DealFlags : 0)) & Items::ItemDealFlags::NoTrade)
         Warn(Untradable, "Bu öğe diğer oyuncular ile takas edilemez.", OfferRule);
     else if (active & (1 | 2 | 4))
-        Warn(!(active & 2) ? OfferActiveText : item->ExcelId / 10000 == 49 ? OfferedPetInUse : OfferInUseText, "", OfferRule);
+        Warn(!(active & 2)                                         ? OfferActiveText
+             : GameData::Items::ItemRanges::Pet.Has(item->ExcelId) ? OfferedPetInUse
+                                                                   : OfferInUseText,
+             "", OfferRule);
     else
         Try([&](ZelkTrade& trade) { return trade.AddItem(item, hx, hy); });
 }

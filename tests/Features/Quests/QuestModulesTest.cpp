@@ -2,6 +2,7 @@
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Quests/ZelkQuestCue.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Game/Client/ZelkClientData.h"
 #include "GameData/Tables/CircleTaskTable.h"
 #include "Protocol/Game/World/DailyTaskMessages.h"
 #include "TestData/Hex.h"
@@ -20,14 +21,14 @@ class CircleTasks : public testing::Test {
 protected:
     CircleTasks()
     {
-        ZelkDailyTask::ClientRoot = "nowhere";    // the usual settings
+        Game::ZelkClientData::Root = "nowhere";    // the usual settings
         Server.EnterWorld();
         Heard.push_back(Tasks.TaskCompleted.Subscribe([this](CircleKind, int32_t id) { Told += Base::Format("done {0};", id); }));
         Heard.push_back(Tasks.TaskRemoved.Subscribe(
             [this](CircleKind, int32_t id, bool gaveUp) { Told += Base::Format("{0} {1};", gaveUp ? "gave up" : "gone", id); }));
         Heard.push_back(Tasks.RingBroken.Subscribe([this](CircleKind) { Told += "broken;"; }));
     }
-    ~CircleTasks() override { ZelkDailyTask::ClientRoot.clear(); }
+    ~CircleTasks() override { Game::ZelkClientData::Root.clear(); }
 
     void Say(const TaskListEntry& entry, TaskEvent type)
     {

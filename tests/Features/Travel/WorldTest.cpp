@@ -2,6 +2,7 @@
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkFindPath.h"
 #include "Features/Travel/ZelkGates.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/GameDataRoot.h"
@@ -20,10 +21,10 @@ namespace {
 struct SampleWorld : testing::Test {
     SampleWorld()
     {
-        ZelkAutoPath::ClientRoot = TestData::SampleClient().string();
-        Game::ZelkTexts::EnsureLoaded(ZelkAutoPath::ClientRoot);
+        Game::ZelkClientData::Root = TestData::SampleClient().string();
+        Game::ZelkTexts::EnsureLoaded(Game::ZelkClientData::Root);
     }
-    ~SampleWorld() override { ZelkAutoPath::ClientRoot.clear(); }
+    ~SampleWorld() override { Game::ZelkClientData::Root.clear(); }
 };
 
 TEST_F(SampleWorld, TheWayWithTheFewestScenesIsPlanned)
@@ -32,7 +33,7 @@ TEST_F(SampleWorld, TheWayWithTheFewestScenesIsPlanned)
     EXPECT_EQ(ZelkAutoPath::PlanScenes(31, 4, why), (std::vector<AutoPathLeg>{{31, 1, 238, 58}, {1, 4, 342, 50}}));
     EXPECT_FALSE(ZelkAutoPath::PlanScenes(31, 99, why));
     EXPECT_EQ(why, "sahne 31 → 99 bağlantısı yok");
-    ZelkAutoPath::ClientRoot = "/none";
+    Game::ZelkClientData::Root = "/none";
     EXPECT_EQ(ZelkAutoPath::PlanScenes(5, 5, why), std::vector<AutoPathLeg>());
     EXPECT_FALSE(ZelkAutoPath::PlanScenes(31, 1, why));
 }
