@@ -12,8 +12,6 @@
 #include "Features/Travel/ZelkFollowPet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Notices/ZelkNoticeOut.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkCharacterPreview.h"
@@ -22,6 +20,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -172,9 +171,8 @@ void ZelkW5CharWin::BuildShowBoxes()
         show.bg = Img(box, Th().win->checkBg);
         show.mark = Img(Stretch("Isaret", box, 3, 3, 3, 3), Th().win->checkMark, Th().goldHi);
         show.mark->SetEnabled(false);
-        show.cap =
-            ZelkW5Pieces::Caption(box, "Yazi", {22, -1, 72, 20}, Game::ZelkTexts::Format(ZelkNoticeOut::T(ShowCaptions[k])),
-                                  {.size = Th().sizeSecondary, .color = Th().gold});
+        show.cap = ZelkW5Pieces::Caption(box, "Yazi", {22, -1, 72, 20}, ZelkW5Wording::Text(ShowCaptions[k]),
+                                         {.size = Th().sizeSecondary, .color = Th().gold});
         show.btn = MakeClickable(box, [this, k] { ClickShow(k); });
 
         WhenDressed([&show, box] {

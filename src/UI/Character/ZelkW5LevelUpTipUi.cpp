@@ -30,6 +30,7 @@
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -229,8 +230,8 @@ void ZelkW5LevelUpTipUi::ClickLevelUp()
         return;
     if (Source().Level < LevelUpManully())
         return DoLevelUp();
-    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Game::ZelkTexts::Format(ZelkNoticeOut::T(ConfirmText)),
-                                                   ZelkW5Modal::OrCancel("W5.ASK.LEVEL_UP"), [this] { DoLevelUp(); }));
+    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(ZelkW5Wording::Text(ConfirmText), ZelkW5Modal::OrCancel("W5.ASK.LEVEL_UP"),
+                                                   [this] { DoLevelUp(); }));
 }
 
 void ZelkW5LevelUpTipUi::DoLevelUp()

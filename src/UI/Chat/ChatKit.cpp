@@ -5,8 +5,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Notices/ZelkNoticeOut.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -36,8 +34,6 @@ std::optional<int32_t> ChatKit::OwnLevel(const Ref<ZelkGameClient>& client)
 {
     return client && client->combat ? std::optional(client->combat->Level) : std::nullopt;
 }
-
-Markup ChatKit::Text(uint32_t id) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(id)); }
 
 Vec2 ChatKit::InBox(const Box& box, const Vec3& world)
 {

@@ -28,7 +28,6 @@ constexpr std::array<uint32_t, 5> ToOneselfTexts = {7248, 7249, 7250, 7251, 2539
 
 std::string OwnName(const Ref<ZelkGameClient>& client);    // empty: not known
 std::optional<int32_t> OwnLevel(const Ref<ZelkGameClient>& client);
-Markup Text(uint32_t id);    // a text of the game, with its colours
 
 Vec2 InBox(const Box& box, const Vec3& world);        // in its own coordinates
 Vec2 CornerIn(const Box& outer, const Box& inner);    // the upper left one, right of and below that of the other

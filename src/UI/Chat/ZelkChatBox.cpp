@@ -8,7 +8,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Start/ZelkFeatures.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
@@ -19,6 +18,7 @@
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -305,7 +305,7 @@ void ZelkChatBox::OnItemInfo(const ChatItemLink& link, const ItemRef& item)
         ZelkW5ItemTip::Show(root, _pendingAnchor, item->ExcelId, context);
     } else {
         ZelkW5ItemTip::ShowText(root, _pendingAnchor, int32_t(link.ExcelId),
-                                {{ChatKit::Text(ChatKit::ItemGoneText), {1, 1, 1, 1}}});
+                                {{ZelkW5Wording::Text(ChatKit::ItemGoneText), {1, 1, 1, 1}}});
     }
     LinkTipShown = true;
 }

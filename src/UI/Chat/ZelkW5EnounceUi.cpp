@@ -20,6 +20,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -71,8 +72,8 @@ bool ZelkW5EnounceUi::Show(const ItemRef& item)
     Erid = item->Erid;
     Type = type;
     ShowBouquet();
-    SendToLabel->SetText(ChatKit::Text(ZelkW5EnounceModel::SendToText));
-    PraiseLabel->SetText(ChatKit::Text(ZelkW5EnounceModel::PraiseText));
+    SendToLabel->SetText(ZelkW5Wording::Text(ZelkW5EnounceModel::SendToText));
+    PraiseLabel->SetText(ZelkW5Wording::Text(ZelkW5EnounceModel::PraiseText));
     ResetBoxes();
 
     Window->SetPosition({0, -ZelkW5EnounceModel::Top(RefH, ZelkW5EnounceModel::WinH, /*rose=*/true)});

@@ -23,6 +23,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -97,7 +98,7 @@ void FitCaptions(ZelkUiWindow& window)
             label->SetOverflow(Engine::Ui::Overflow::Ellipsis);
         }
     if (const Ref<Label> hint = window.Text("tip_info")) {
-        hint->SetText(ZelkMobileHud::Wanted() ? Markup() : ChatKit::Text(HintText));    // it names keys
+        hint->SetText(ZelkMobileHud::Wanted() ? Markup() : ZelkW5Wording::Text(HintText));    // it names keys
         hint->SetAutoSize(SmallestText, LineSize);
     }
 }

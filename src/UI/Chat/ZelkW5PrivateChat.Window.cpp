@@ -21,6 +21,7 @@
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -153,7 +154,7 @@ void ZelkW5PrivateChat::Append(Win& win, const Chat::ZelkChatLine& line, bool mi
     const Markup name = mine ? Markup::Plain(OwnName()) : PartnerName(line.Speaker);
     const Markup time = Colored(color, Markup("{0:yyyy-MM-dd HH:mm:ss}").With(Base::DateTime::Now()));
     if (const uint32_t reply = AutoReplyId(line.Text))
-        AddMessage(win, time + ChatKit::Text(AutoReplyText), Colored(Color(), Markup::Plain(T(reply))));
+        AddMessage(win, time + ZelkW5Wording::Text(AutoReplyText), Colored(Color(), Markup::Plain(T(reply))));
     else
         AddMessage(win, time, Colored(color, name + Markup(": ") + _links.Linked(line.Text, line.Links)));
     Redraw(win);
@@ -167,7 +168,7 @@ void ZelkW5PrivateChat::AppendWaiting(Win& win, const Waiting& line)
     const Markup name = line.Mine ? Colored(Green, Markup::Plain(OwnName())) : PartnerName(line.Name);
     AddMessage(win,
                name + Markup(" ") + Colored(Cyan, Markup::Plain(line.Time))
-                   + (reply ? ChatKit::Text(WaitingAutoReplyText) : Markup()),
+                   + (reply ? ZelkW5Wording::Text(WaitingAutoReplyText) : Markup()),
                Colored(Cyan, Markup::Plain(reply ? T(reply) : line.Text)));
 }
 

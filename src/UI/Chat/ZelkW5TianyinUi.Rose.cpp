@@ -11,6 +11,7 @@
 #include "UI/Chat/ChatKit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -130,9 +131,9 @@ void Rose::Show(int32_t type, std::string_view giver, std::string_view receiver,
     });
     Line1->SetText(first);
     Line2->SetText(rest);
-    Name->SetText(Markup::Plain(giver) + ChatKit::Text(Game::ZelkTexts::IdOf(ZelkW5TianyinModel::GiveKey))
+    Name->SetText(Markup::Plain(giver) + ZelkW5Wording::Text(Game::ZelkTexts::IdOf(ZelkW5TianyinModel::GiveKey))
                   + Markup::Plain(receiver));
-    Praise->SetText(ChatKit::Text(ZelkW5TianyinModel::PraiseText));
+    Praise->SetText(ZelkW5Wording::Text(ZelkW5TianyinModel::PraiseText));
 
     Layer->SetActive(true);
     Layer->MyNode().SetLastSibling();

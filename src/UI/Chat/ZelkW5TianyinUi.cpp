@@ -19,6 +19,7 @@
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -145,7 +146,7 @@ void ZelkW5TianyinUi::OnItemInfo(const ChatItemLink& link, const std::shared_ptr
     if (item)
         ZelkW5ItemTip::Show(_hud->Root(), _tipAnchor, item->ExcelId, {.DealType = item->DealType});
     else
-        HudTips::ShowTip(_tipAnchor, ChatKit::Text(Game::ZelkTexts::IdOf(ZelkW5TianyinModel::NoItemKey)));
+        HudTips::ShowTip(_tipAnchor, ZelkW5Wording::Text(Game::ZelkTexts::IdOf(ZelkW5TianyinModel::NoItemKey)));
     _tipMine = true;
     _tipFrame = Engine::Time::Frame();
 }

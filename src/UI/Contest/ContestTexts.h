@@ -22,8 +22,6 @@ Picture BlueDragon();
 Picture Swords();
 Picture ButtonShield();
 
-using ZelkW5Wording::Raw;    // a text of the game; empty when it is missing
-inline Markup Tx(uint32_t id) { return ZelkW5Wording::Text(id); }
 void Say(const Ref<ZelkGameUi>& ui, std::string_view raw);    // as a line of the chat
 
 /// Builds a window on a root of the caller's; without `scaled`, one is made and fitted once.

@@ -8,6 +8,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -40,7 +41,7 @@ void ZelkContestUi::RedrawPet()
         }
         const Vip::VipPetFunInfo& function = functions[k];
         const bool used = ZelkVipPet::UsedToday(pet, function.Id), onceADay = function.FunType == 2 || function.FunType == 3;
-        _petLines[k].Show(ContestTexts::Tx(uint32_t(function.TextId))
+        _petLines[k].Show(ZelkW5Wording::Text(uint32_t(function.TextId))
                               + (function.Cost >= 1 ? Markup("  ({0})").With(function.Cost) : Markup())
                               + (used ? ZelkUiKit::Own(Markup("  <color=#999999>[kullanıldı]</color>")) : Markup()),
                           !(used && onceADay));

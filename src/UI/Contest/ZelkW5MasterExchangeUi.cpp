@@ -12,12 +12,13 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
 using namespace Repute;
 using namespace ZelkW5Pieces;
-using ContestTexts::Raw;
+using ZelkW5Wording::Raw;
 
 namespace {
 
@@ -52,7 +53,7 @@ void ZelkW5MasterExchangeUi::Build()
         if (!right)
             OnSlot(slot);
     };
-    Caption(content, "pic_my_honour", {14, 312, 82, 28}, ContestTexts::Tx(CurrencyText).Shown(),
+    Caption(content, "pic_my_honour", {14, 312, 82, 28}, ZelkW5Wording::Text(CurrencyText).Shown(),
             {.color = ZelkW5Ui::Th().txt2, .minSize = 11, .wraps = true});
     _value = Caption(content, "my_honour", {95, 316, 63, 20}, "0", {.size = 15, .align = Align::MidlineRight});
     _page = Caption(content, "page", {216, 320, 36, 16}, "1/1", {.size = 12, .align = Align::Center});

@@ -12,6 +12,7 @@
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -144,11 +145,11 @@ void ZelkW5OccupyResultUi::OnScoreList()
     if (!occupy)
         return;
     const int32_t place = RankOf(occupy->ScoreRows, SelfName ? SelfName() : occupy->Link.SelfName());
-    _own[Place]->SetText(place < 1 ? ContestTexts::Tx(NotListed) : Markup("{0}").With(place));
+    _own[Place]->SetText(place < 1 ? ZelkW5Wording::Text(NotListed) : Markup("{0}").With(place));
     ShowRows(int32_t(std::min(occupy->ScoreRows.size(), _rows.size())));
     for (size_t i = 0; i < size_t(RowsShown); i++) {
         const OccupyScoreRow& row = occupy->ScoreRows[i];
-        _rows[i].second.Show({std::to_string(i + 1), row.Name, ContestTexts::Tx(ProfessionTextId(row.Profession)).Shown(),
+        _rows[i].second.Show({std::to_string(i + 1), row.Name, ZelkW5Wording::Text(ProfessionTextId(row.Profession)).Shown(),
                               row.CorpsName, std::to_string(row.Kills), std::to_string(row.Deaths), std::to_string(row.Score)});
     }
 }

@@ -62,7 +62,7 @@ std::string ZelkW5RankUi::Date(int64_t unixSeconds)
 
 Markup ZelkW5RankUi::Num(uint32_t id, int64_t value)
 {
-    return Game::ZelkTexts::Format(Base::Replace(ContestTexts::Raw(id), "%d", std::to_string(value)));
+    return Game::ZelkTexts::Format(Base::Replace(ZelkW5Wording::Raw(id), "%d", std::to_string(value)));
 }
 
 // ---- what a view shows

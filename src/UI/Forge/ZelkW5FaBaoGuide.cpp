@@ -6,8 +6,6 @@
 #include "Engine/Ui/Canvas.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkInventory.h"
-#include "Game/Notices/ZelkNoticeOut.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5HebiUi.h"
@@ -15,6 +13,7 @@
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -72,10 +71,7 @@ ZelkFaBaoGuide* ZelkW5FaBaoGuide::Model()
     return ModelOverride ? ModelOverride : Items::ZelkInventory::Instance ? &Items::ZelkInventory::Instance->FaBao : nullptr;
 }
 
-std::string ZelkW5FaBaoGuide::TextOf(Tip tip)
-{
-    return Game::ZelkTexts::Format(ZelkNoticeOut::T(ZelkFaBaoGuide::TextId(tip))).Shown();
-}
+std::string ZelkW5FaBaoGuide::TextOf(Tip tip) { return ZelkW5Wording::Text(ZelkFaBaoGuide::TextId(tip)).Shown(); }
 bool ZelkW5FaBaoGuide::TipShown() const { return Model() && Shows(Balloon::Current, Model()->Tip); }
 bool ZelkW5FaBaoGuide::AddressShown() const { return Model() && Shows(Balloon::Other, Model()->AddressTip); }
 

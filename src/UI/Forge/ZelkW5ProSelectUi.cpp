@@ -29,8 +29,6 @@ constexpr float Edge = 16, PageW = ZelkW5ProSelectUi::Size.X - 2 * Edge, ColumnW
 float PageTop() { return Kit::HeaderH() + Kit::Pad; }
 float PageH() { return ZelkW5ProSelectUi::Size.Y - PageTop() - Edge; }
 
-std::string Tx(uint32_t id) { return ZelkW5Wording::Text(id).Shown(); }
-
 }
 
 ZelkW5ProSelectUi::ZelkW5ProSelectUi()
@@ -52,7 +50,7 @@ std::string ZelkW5ProSelectUi::ProName(uint8_t pro)
 void ZelkW5ProSelectUi::Build()
 {
     _w = Kit::Window(Scaled, "MaterialComposeProSelDlg", Size, {0.5f, 0.5f}, {0.5f, 0.5f});
-    Kit::Header(_w, ZelkW5Ui::Up(Tx(TitleText)), "CLOSE_BTN")->Clicked.Add([this] { Hide(); });
+    Kit::Header(_w, ZelkW5Ui::Up(ZelkW5Wording::Text(TitleText).Shown()), "CLOSE_BTN")->Clicked.Add([this] { Hide(); });
     _list = ZelkW5Ui::Stretch("Liste", WindowRect(), Edge, PageTop(), Edge, Edge);
     BuildColumn(ProGuiShou);
     BuildColumn(ProHuaTuo);
@@ -74,8 +72,8 @@ void ZelkW5ProSelectUi::BuildColumn(uint8_t pro)
             {.size = 20, .color = look.goldHi, .bold = true, .align = Align::Center, .wraps = true});
     if (constexpr float side = 72; ZelkW5Skin::On())
         ZelkW5Skin::Icon(column, pro == ProGuiShou ? "yildiz" : "damla", (ColumnW - side) / 2, 112, side, ZelkW5Skin::GoldLo);
-    _pick[pro] =
-        ZelkW5Button::Create(column, name + "_BTN", Tx(PickText), ZelkW5Button::Kind::Primary, [this, pro] { Pick(pro); });
+    _pick[pro] = ZelkW5Button::Create(column, name + "_BTN", ZelkW5Wording::Text(PickText).Shown(), ZelkW5Button::Kind::Primary,
+                                      [this, pro] { Pick(pro); });
     const float width = std::min(ColumnW - 24, Kit::CommonWidth({_pick[pro]}));
     ZelkW5Ui::PlaceTL(_pick[pro]->Rect(), (ColumnW - width) / 2, PageH() - Kit::BtnH - 24, width, Kit::BtnH);
 }
@@ -88,8 +86,8 @@ void ZelkW5ProSelectUi::BuildDetail()
     _text = Caption(_detail, "DETAIL_1", {4, 38, PageW - 8, PageH() - 38 - Kit::BtnH - Edge}, "",
                     {.size = look.sizeBody, .color = look.txt, .align = Align::TopLeft, .wraps = true});
     _text->SetOverflow(Engine::Ui::Overflow::Cut);
-    _choices = Kit::Buttons(_detail, {{"STUDY_BTN", Tx(LearnText[0]), [this] { Learn(); }, Kit::Primary},
-                                      {"BACK_BTN", Tx(BackText), [this] { Reset(); }}});
+    _choices = Kit::Buttons(_detail, {{"STUDY_BTN", ZelkW5Wording::Text(LearnText[0]).Shown(), [this] { Learn(); }, Kit::Primary},
+                                      {"BACK_BTN", ZelkW5Wording::Text(BackText).Shown(), [this] { Reset(); }}});
 }
 
 // ---- behaviour
@@ -138,7 +136,7 @@ void ZelkW5ProSelectUi::Pick(uint8_t pro)
     _detail->SetActive(true);
     _name->SetText(ProName(pro));
     _text->SetText(ZelkW5Wording::Text(DetailText[pro]));
-    _choices[0]->label->SetText(ZelkW5Ui::Up(Tx(LearnText[pro])));
+    _choices[0]->label->SetText(ZelkW5Ui::Up(ZelkW5Wording::Text(LearnText[pro]).Shown()));
     Kit::EvenRow(PageW, PageH() - Kit::BtnH, _choices);
 }
 

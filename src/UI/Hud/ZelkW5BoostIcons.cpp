@@ -8,7 +8,6 @@
 #include "Engine/Render/Sprite.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
 #include "Features/Running.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
@@ -17,6 +16,7 @@
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/W5Kit/ZelkW5Watcher.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -31,7 +31,7 @@ constexpr auto Boosts = &Systems::Running<ZelkSuccessBoost>;
 const Engine::StartHook boostIconsHook("ZelkW5BoostIcons", Engine::Wave::AfterFirstScene, &ZelkW5BoostIcons::Boot);
 
 Markup Colored(const char* color, const Markup& text) { return Markup("<color={0}>{1}</color>").With(color, text); }
-Markup Colored(const char* color, uint32_t textId) { return Colored(color, Game::ZelkTexts::Format(ZelkNoticeOut::T(textId))); }
+Markup Colored(const char* color, uint32_t textId) { return Colored(color, ZelkW5Wording::Text(textId)); }
 
 }
 

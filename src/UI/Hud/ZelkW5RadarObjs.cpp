@@ -12,9 +12,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Modules/ZelkRadarVip.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/Core/SceneId.h"
 #include "Protocol/Game/World/FuncNpcInitData.h"
@@ -25,6 +23,7 @@
 #include "UI/Quests/ZelkW5NpcRank.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -218,7 +217,7 @@ void ZelkW5RadarObjs::LateUpdate()
                    put);
         if (std::exchange(_reliveScene, scene) != scene || World::ZelkRelivePoints::Override) {
             _relivePoints = World::ZelkRelivePoints::ForScene(scene);
-            _reliveText = Game::ZelkTexts::Format(ZelkNoticeOut::T(ReliveTip)).Shown();
+            _reliveText = ZelkW5Wording::Text(ReliveTip).Shown();
         }
         for (size_t i = 0; i < _relivePoints.size(); i++)
             Put(ZelkW5RadarObjs::Kind::Relive, RelivePointKeys + i, 0, nullptr, _relivePoints[i], _reliveText);

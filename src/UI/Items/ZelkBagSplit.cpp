@@ -6,13 +6,13 @@
 #include "Features/Activity/ZelkGhostPot.h"
 #include "Features/Items/ZelkCountRules.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -103,7 +103,7 @@ void ZelkBagSplit::ShowBox(const ItemPtr& item)
             Ok(store->Find(erid), Base::ParseLong(text).value_or(0));
     };
     ZelkW5Modal::Question question;
-    question.message = Game::ZelkTexts::Format(ZelkNoticeOut::T(HowManyText));
+    question.message = ZelkW5Wording::Text(HowManyText);
     question.okText = ZelkUiText::T("W5.SAYI.OK");
     question.cancelText = ZelkUiText::T("W5.SAYI.CANCEL");
     question.onOk = answer;

@@ -2,7 +2,6 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkW5RadarGates.h"
 #include "UI/Hud/ZelkW5RadarVips.h"
@@ -11,6 +10,7 @@
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -85,7 +85,7 @@ void ZelkW5MapLive::BuildVips(const VipList* list)
 void ZelkW5MapLive::AddReliveMark()
 {
     if (ReliveTipText.empty())
-        ReliveTipText = ZelkTexts::Format(ZelkNoticeOut::T(ReliveTip)).Shown();
+        ReliveTipText = ZelkW5Wording::Text(ReliveTip).Shown();
     const Ref<Box> rect =
         R(Base::Format("Dirilme{0}", _reliveMarks.size()), ReliveLayer, Middle, {}, RelivePx * _map.MarkScale(), {0, 1});
     _reliveMarks.push_back({rect, ZelkW5RadarGates::MakeDoorIcon(rect)});

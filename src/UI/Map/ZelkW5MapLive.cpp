@@ -6,12 +6,11 @@
 #include "Features/Combat/ZelkRelivePoints.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -250,7 +249,7 @@ void ZelkW5MapLive::RefreshTasks(const TaskPoints* points, Vec2 player)
             mark.name = *task.Name;
             mark.nameId.reset();
         } else if (std::exchange(mark.nameId, task.NameId) != task.NameId) {
-            mark.name = Game::ZelkTexts::Format(ZelkNoticeOut::T(task.NameId)).Shown();
+            mark.name = ZelkW5Wording::Text(task.NameId).Shown();
         }
 
         const Vec2 point = _map.ToMap({task.X, task.Z});

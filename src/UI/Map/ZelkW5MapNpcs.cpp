@@ -6,15 +6,14 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -267,9 +266,8 @@ Ref<Box> ZelkW5MapNpcs::BuildFilters(const Ref<Box>& window, float x, float y)
         Img(box, boxPicture, boxPicture ? Color() : Th().ink.WithAlpha(0.9f))->SetKeepsAspect(true);
         const Ref<Image> mark = Img(Stretch("Isaret", box, markInset, markInset, markInset, markInset), markPicture, Th().goldHi);
         mark->SetKeepsAspect(true);
-        const Ref<Label> label =
-            ZelkW5Pieces::Caption(row, "Yazi", {26, 0, 88, RowH}, Game::ZelkTexts::Format(ZelkNoticeOut::T(filter.TextId)),
-                                  {.size = Th().sizeSecondary, .color = Th().txt, .minSize = 10});
+        const Ref<Label> label = ZelkW5Pieces::Caption(row, "Yazi", {26, 0, 88, RowH}, ZelkW5Wording::Text(filter.TextId),
+                                                       {.size = Th().sizeSecondary, .color = Th().txt, .minSize = 10});
 
         const Ref<Button> button = row->Add<Button>();
         button->SetTransition(Button::Transition::None);

@@ -5,8 +5,6 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
 #include "Features/Social/ZelkFriends.h"
-#include "Game/Notices/ZelkNoticeOut.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Map/ZelkW5MapLive.h"
 #include "UI/Map/ZelkW5MapNpcs.h"
@@ -15,6 +13,7 @@
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -84,7 +83,7 @@ void ZelkW5MapWin::Dispose()
 }
 
 Ref<Box> ZelkW5MapWin::Rect() const { return Win ? Win->Rect() : nullptr; }
-Markup ZelkW5MapWin::Tx(uint32_t textId) { return Game::ZelkTexts::Format(ZelkNoticeOut::T(textId)); }
+Markup ZelkW5MapWin::Tx(uint32_t textId) { return ZelkW5Wording::Text(textId); }
 
 // ---- a frame
 

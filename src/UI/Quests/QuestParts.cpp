@@ -4,14 +4,11 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
 
 using Engine::Ui::TextLayout;
-
-Markup QuestParts::GameText(uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::TryGet(id).value_or("")); }
 
 void QuestParts::CatchPointer(const Ref<Box>& box)
 {

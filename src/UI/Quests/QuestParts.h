@@ -10,8 +10,6 @@
 /// What the log, the tracker and the talk are all built with.
 namespace Zelk::UI::QuestParts {
 
-Markup GameText(uint32_t id);    // formatted; empty when the game lacks it
-
 void CatchPointer(const Ref<Box>& box);    // by a picture that can't be seen, in place of its own
 
 struct BarLook {

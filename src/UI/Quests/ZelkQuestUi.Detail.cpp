@@ -24,11 +24,11 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
 using namespace Quests;
-using QuestParts::GameText;
 using ZelkNoticeOut::T;
 
 namespace {
@@ -123,10 +123,10 @@ void ZelkQuestUi::Show(const Quest* quest)
         if (LinkCount() > firstLink && (step == current || CurrentLink < 0 || current < 0))
             CurrentLink = firstLink;
     }
-    Markup text = Markup("{0}\n{1}\n\n").With(GameText(NameCaption), quest->Name());
+    Markup text = Markup("{0}\n{1}\n\n").With(ZelkW5Wording::Text(NameCaption), quest->Name());
     if (!goals.Empty())
-        text += Markup("{0}\n{1}").With(GameText(StepsCaption), goals);
-    text += Markup("\n{0}\n{1}").With(GameText(StoryCaption), WindowText(quest->RawStory(), quest, _links));
+        text += Markup("{0}\n{1}").With(ZelkW5Wording::Text(StepsCaption), goals);
+    text += Markup("\n{0}\n{1}").With(ZelkW5Wording::Text(StoryCaption), WindowText(quest->RawStory(), quest, _links));
     DetailLabel->SetText(WithoutLastBreaks(text));
 }
 
@@ -150,9 +150,10 @@ Markup ZelkQuestUi::AvailableLeafText(int32_t taskId)
     const auto* info = ZelkQuestCue::Info(taskId);
     if (!info || !info->FromTaskInfo || info->NameId == -1)
         return {};
-    const Markup name = GameText(uint32_t(info->NameId));
+    const Markup name = ZelkW5Wording::Text(uint32_t(info->NameId));
     const auto* row = ZelkQuestCue::FirstRow(taskId);
-    return row ? Markup::Trusted(Printf(GameText(NameWithLevel).Source(), {name.Source(), std::to_string(row->NeedLevelRaw)}))
+    return row ? Markup::Trusted(
+                     Printf(ZelkW5Wording::Text(NameWithLevel).Source(), {name.Source(), std::to_string(row->NeedLevelRaw)}))
                : name;
 }
 
@@ -161,7 +162,7 @@ Markup ZelkQuestUi::AvailableDetailText(int32_t taskId, std::vector<Link>& links
 {
     const auto* info = ZelkQuestCue::Info(taskId);
     const bool named = info && info->NameId != -1;
-    const Markup name = named ? GameText(uint32_t(info->NameId)) : Markup();
+    const Markup name = named ? ZelkW5Wording::Text(uint32_t(info->NameId)) : Markup();
     Markup text = named ? Markup("    {0}\n\n").With(name) : Markup();
     if (const auto* row = ZelkQuestCue::FirstRow(taskId); row && (!sceneKnown || sceneKnown(row->Scene))) {
         const std::string where =

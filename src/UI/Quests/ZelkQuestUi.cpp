@@ -19,6 +19,7 @@
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 #include <map>
@@ -27,7 +28,6 @@ namespace Zelk::UI {
 
 using namespace Quests;
 using Base::Format;
-using QuestParts::GameText;
 namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
@@ -152,8 +152,8 @@ void ZelkQuestUi::Redraw()
 {
     if (_list) {
         if (_traceLabel)
-            _traceLabel->SetText(GameText(TraceCaption));
-        if (const Markup title = GameText(RewardTitle); _award && !title.Empty())
+            _traceLabel->SetText(ZelkW5Wording::Text(TraceCaption));
+        if (const Markup title = ZelkW5Wording::Text(RewardTitle); _award && !title.Empty())
             _award->SetText(title);
         _rows.clear();
         _roots.Used = _leaves.Used = 0;
@@ -179,7 +179,7 @@ void ZelkQuestUi::RedrawActive()
     std::map<int32_t, std::vector<const ZelkQuest*>> groups;
     for (const auto& quest : active)
         groups[quest->SceneType()].push_back(quest.get());
-    const Markup mark = GameText(NewMark);
+    const Markup mark = ZelkW5Wording::Text(NewMark);
     for (const auto& [sceneType, members] : groups) {
         if (!AddRoot(sceneType))
             continue;
@@ -220,7 +220,7 @@ void ZelkQuestUi::RedrawAvailable()
         }
     }
     if (_empty) {
-        _empty->SetText(groups.empty() ? GameText(NothingAvailable) : Markup());
+        _empty->SetText(groups.empty() ? ZelkW5Wording::Text(NothingAvailable) : Markup());
         _empty->MyNode().SetActive(groups.empty());
     }
     ShowAvailableDetail(SelectedAvailable);
@@ -236,7 +236,8 @@ ZelkQuestUi::PoolRow& ZelkQuestUi::Take(Pool& pool)
 bool ZelkQuestUi::AddRoot(int32_t sceneType)
 {
     const bool open = !_closed[AvailableTab].contains(sceneType);
-    Markup caption = sceneType > 0 ? GameText(uint32_t(sceneType)) : Markup();    // the number of a group is the id of its name
+    Markup caption =
+        sceneType > 0 ? ZelkW5Wording::Text(uint32_t(sceneType)) : Markup();    // the number of a group is the id of its name
     if (caption.Empty())
         caption = ZelkTexts::Format(ZelkNotice::Text(UnnamedGroup, {sceneType}));
     PoolRow& row = Take(_roots);

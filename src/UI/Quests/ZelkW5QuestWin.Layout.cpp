@@ -16,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -190,7 +191,7 @@ void ZelkW5QuestWin::BuildFooter()
     _traceLabel->PointerTarget = true;
 
     Abandon = Skin::Button(
-        Win->Body, "W5Birak", QuestParts::GameText(AbandonCaption).Shown(), Skin::Kademe::Tehlikeli, Skin::Boy::M,
+        Win->Body, "W5Birak", ZelkW5Wording::Text(AbandonCaption).Shown(), Skin::Kademe::Tehlikeli, Skin::Boy::M,
         [this] { ClickLegacy("RB_TASKINTRO"); }, AbandonMinW);
     PlaceAbandon();
     Abandon->MyNode().SetActive(false);

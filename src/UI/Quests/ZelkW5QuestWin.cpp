@@ -18,6 +18,7 @@
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -90,7 +91,7 @@ void ZelkW5QuestWin::Tick()
         Tabs->Select(tab, false);
     Abandon->MyNode().SetActive(Legacy->AbandonVisible());
     _trace.Show(Legacy->TraceChecked());
-    _traceLabel->SetText(QuestParts::GameText(ZelkQuestUi::TraceCaption));
+    _traceLabel->SetText(ZelkW5Wording::Text(ZelkQuestUi::TraceCaption));
     MirrorRows();
     MirrorRewards();
     MirrorDetail();
@@ -169,7 +170,7 @@ std::string ZelkW5QuestWin::Decorate(std::string_view raw, std::string_view name
 
 std::string ZelkW5QuestWin::Tx(uint32_t id, std::string_view fallback)
 {
-    const Markup text = QuestParts::GameText(id);
+    const Markup text = ZelkW5Wording::Text(id);
     return text.Empty() ? std::string(fallback) : text.Source();
 }
 

@@ -33,6 +33,7 @@
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -244,7 +245,7 @@ void ZelkW5SvGuides::ShowFirstTip(int32_t type)
         return FirstTipRect->SetActive(false);
     FillPictures(type);
     const uint32_t text = ZelkQuests::FirstTipOf(false, type).TextId;
-    _description->SetText(text == 0 ? Markup() : QuestParts::GameText(text));
+    _description->SetText(text == 0 ? Markup() : ZelkW5Wording::Text(text));
     Present(FirstTipRect);
 }
 

@@ -3,14 +3,13 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkLottery.h"
-#include "Game/Notices/ZelkNoticeOut.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -66,8 +65,7 @@ void ZelkW5LotteryUi::BuildTexts()
     const Ref<Box> win = WindowRect();
     const ZelkW5Theme& look = ZelkW5Ui::Th();
     const auto heading = [&](const Ref<Box>& place, uint32_t text) {
-        Caption(place, Game::ZelkTexts::Format(ZelkNoticeOut::T(text)),
-                {.size = look.sizeSecondary, .color = {0, 1, 0, 1}, .align = Align::Center});
+        Caption(place, ZelkW5Wording::Text(text), {.size = look.sizeSecondary, .color = {0, 1, 0, 1}, .align = Align::Center});
     };
     const auto list = [&](const Ref<Box>& place, Align align) {
         const Ref<Label> label = Caption(place, "", {.size = look.sizeMin, .color = {1, 1, 0, 1}, .align = align, .wraps = true});

@@ -6,8 +6,6 @@
 #include "Features/Items/ZelkUnbind.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Notices/ZelkNoticeOut.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -16,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -126,7 +125,7 @@ void ZelkW5UnbindUi::Redraw()
         return;
     _pane.Refresh();
     _cost->SetText(unbind->Items.InPanel(ZelkUnbind::Panel).empty() ? "" : std::to_string(unbind->Cost()));
-    _intro->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(ZelkUnbind::IntroText)));
+    _intro->SetText(ZelkW5Wording::Text(ZelkUnbind::IntroText));
 }
 
 bool ZelkW5UnbindUi::HandleUse(ZelkItemCell& cell)

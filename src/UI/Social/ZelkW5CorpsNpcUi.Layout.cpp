@@ -31,8 +31,6 @@ constexpr int32_t ArtSheet = 80, CrossSheet = 18;
 constexpr Engine::Rect CrossUp{958, 4, 23, 20}, CrossLit{957, 29, 23, 20}, CrossDown{987, 4, 23, 20};
 constexpr uint32_t GoText = 91941, PageText = 92593;
 
-std::string GameText(uint32_t id) { return ZelkNoticeOut::T(id); }
-
 Ref<Label> Small(const Ref<Box>& box, std::string_view text, Align align, const Color& color = Ink)
 {
     return Caption(box, text, {.size = TextSize, .color = color, .align = align, .minSize = 7});
@@ -86,9 +84,9 @@ void ZelkW5CorpsNpcUi::BuildWindow()
     const struct {
         std::string Text;
         float Middle, Width;
-    } headings[] = {{GameText(1857), 31, 56},      {GameText(2089), 110, 70},  {T("W5.CNPC.NO"), 190, 50},
-                    {T("W5.CNPC.LEVEL"), 247, 50}, {GameText(11457), 313, 62}, {T("W5.SR.POPULAR"), 393, 92},
-                    {GameText(3609), 509, 84}};
+    } headings[] = {{ZelkNoticeOut::T(1857), 31, 56}, {ZelkNoticeOut::T(2089), 110, 70},  {T("W5.CNPC.NO"), 190, 50},
+                    {T("W5.CNPC.LEVEL"), 247, 50},    {ZelkNoticeOut::T(11457), 313, 62}, {T("W5.SR.POPULAR"), 393, 92},
+                    {ZelkNoticeOut::T(3609), 509, 84}};
     for (const auto& [text, centre, width] : headings)
         Headings.push_back(Caption(plate, "Baslik_" + std::to_string(Headings.size()), {centre - width / 2, 12, width, 22}, text,
                                    {.size = 15, .color = look.gold, .align = Align::Center}));
@@ -110,14 +108,14 @@ void ZelkW5CorpsNpcUi::BuildPageRow()
     const auto add = [this](const char* name, std::string_view text, float x, float width, Align align) {
         return Small(_pageRow.emplace_back(TL(name, WindowRect, x, 322, width, 20)), text, align, PageCol);
     };
-    add("LB_TOTAL_PAGE_1", GameText(91939), PageRowX, 17, Align::Center);
+    add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX, 17, Align::Center);
     _total = add("LB_TOTAL_PAGE_2", "1", 195, 15, Align::Center);
-    add("LB_TOTAL_PAGE_3", GameText(PageText), 210, 27, Align::MidlineLeft);
-    add("LB_CUR_PAGE_1", GameText(91940), 240, 45, Align::MidlineRight);
+    add("LB_TOTAL_PAGE_3", ZelkNoticeOut::T(PageText), 210, 27, Align::MidlineLeft);
+    add("LB_CUR_PAGE_1", ZelkNoticeOut::T(91940), 240, 45, Align::MidlineRight);
     _cur = add("LB_CUR_PAGE_2", "1", 285, 15, Align::Center);
-    add("LB_CUR_PAGE_3", GameText(PageText), 300, 26, Align::MidlineLeft);
-    add("LB_GOTO_PAGE_1", GameText(GoText), 329, 18, Align::Center);
-    add("LB_GOTO_PAGE_2", GameText(PageText), 386, 24, Align::MidlineLeft);
+    add("LB_CUR_PAGE_3", ZelkNoticeOut::T(PageText), 300, 26, Align::MidlineLeft);
+    add("LB_GOTO_PAGE_1", ZelkNoticeOut::T(GoText), 329, 18, Align::Center);
+    add("LB_GOTO_PAGE_2", ZelkNoticeOut::T(PageText), 386, 24, Align::MidlineLeft);
 
     const Ref<Box> frame = _pageRow.emplace_back(TL("BK_GOTO_PAGE", WindowRect, 347, 322, 38, 21));
     Img(frame, Th().line);
@@ -136,11 +134,11 @@ void ZelkW5CorpsNpcUi::BuildButtons()
     add("BTN_CORPS_ADD", T("W5.CNPC.JOIN"), [this] { OnJoin(); });
     add("BTN_CORPS_FRIEND", T("W5.CNPC.ALLY"), [this] { OnAlly(); });
     add("BTN_CORPS_ORDER", T("W5.CNPC.VIEW"), [this] { OnView(); });
-    add("BTN_FaBuXuanYan", GameText(16079), [this] { OnProclaim(); });
-    add("BTN_CLOSE", GameText(2119), [this] { Hide(); });
-    add("BN_PRE_PAGE", GameText(11080), [this] { OnPage(-1); });
-    add("BN_NEXT_PAGE", GameText(11079), [this] { OnPage(+1); });
-    add("BN_GOTO_PAGE", GameText(GoText), [this] { OnPage(0); });
+    add("BTN_FaBuXuanYan", ZelkNoticeOut::T(16079), [this] { OnProclaim(); });
+    add("BTN_CLOSE", ZelkNoticeOut::T(2119), [this] { Hide(); });
+    add("BN_PRE_PAGE", ZelkNoticeOut::T(11080), [this] { OnPage(-1); });
+    add("BN_NEXT_PAGE", ZelkNoticeOut::T(11079), [this] { OnPage(+1); });
+    add("BN_GOTO_PAGE", ZelkNoticeOut::T(GoText), [this] { OnPage(0); });
 }
 
 /// Once, when the texts can be measured in the letters that they are shown in.
@@ -191,7 +189,7 @@ void ZelkW5CorpsNpcUi::BuildDetails()
     uint32_t caption = 0;
     for (const int line : {0, 1, 2, 3, 4, 5, 8}) {    // the allies take three lines
         Small(TL(Base::Format("check_name_{0}", caption), box, 18, top + step * float(line), 74, 20),
-              GameText(firstCaption + caption), Align::MidlineRight);
+              ZelkNoticeOut::T(firstCaption + caption), Align::MidlineRight);
         caption++;
     }
     for (int line = 0; line < 9; line++)

@@ -8,13 +8,13 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -220,7 +220,7 @@ void ZelkW5CorpsNpcUi::Redraw()
 
     const std::string words = Sel() ? RecordOf(*Sel()).Announce : "";
     if (Sel() && words.empty())
-        _announce->SetText(Game::ZelkTexts::Format(ZelkNoticeOut::T(NoProclamationText)));
+        _announce->SetText(ZelkW5Wording::Text(NoProclamationText));
     else
         _announce->SetText(words);
     _annContent->SetHeight(AnnounceTop + _announce->PreferredHeight());

@@ -11,7 +11,6 @@
 #include "Features/Trade/ZelkTrade.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkLayouts.h"
@@ -20,6 +19,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -46,8 +46,7 @@ Ref<Box> AddBox(const char* name, const Ref<Box>& root, Vec2 size, std::function
 
 void AddTitle(const Ref<Box>& box, uint32_t text)
 {
-    ZelkUiKit::Text(ZelkW5Ui::TopStrip("Baslik", box, 20, 20, 8, 20), Game::ZelkTexts::Format(ZelkNoticeOut::T(text)), 14, {},
-                    Align::Center);
+    ZelkUiKit::Text(ZelkW5Ui::TopStrip("Baslik", box, 20, 20, 8, 20), ZelkW5Wording::Text(text), 14, {}, Align::Center);
 }
 
 Ref<InputField> AddField(const Ref<Box>& at, int digits, std::function<void()> submit)
