@@ -13,6 +13,7 @@
 #include "Server/Core/GameServer.h"
 #include "Server/Core/Player.h"
 #include "TestData/HeapInUse.h"
+#include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Whole/WholeGame.h"
 #include "UI/ZelkGameUi.h"
 
@@ -177,6 +178,8 @@ TEST(Weekend, LeavesTheGameAsItBegan)
         Weekend weekend(game);
         weekend.GoTo(Town);
         game.Wait(20);    // announcements go
+        UI::ZelkW5AchievementUi::Instance->HintRect->SetActive(false);
+        game.Frame();
         const std::set<std::string> hud = Pieces(game);
         Counts atFirst;
         size_t heap = 0;
@@ -189,6 +192,8 @@ TEST(Weekend, LeavesTheGameAsItBegan)
             if (part == 0 || part == 3)
                 weekend.SleepOver();
             game.Wait(20);
+            UI::ZelkW5AchievementUi::Instance->HintRect->SetActive(false);    // travellers achieve something now and then
+            game.Frame();
             Engine::Application::MemoryRunsLow.Raise();    // only what is in use stays
             game.Wait(1);
             ASSERT_TRUE(game.Client->InTheWorld()) << game.Log();
