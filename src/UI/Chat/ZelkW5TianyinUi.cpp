@@ -11,14 +11,12 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatGfx.h"
-#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/HudTips.h"
 #include "UI/Items/ZelkW5ItemTip.h"
-#include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
@@ -28,16 +26,12 @@ using Chat::ZelkChatLine;
 
 namespace {
 
-void BuildWhenDue(ZelkW5Watcher&)
-{
-    const Ref<HudPlaces> hud = HudPlaces::Instance;
-    if (!ZelkW5TianyinUi::Instance && !ZelkW5BuildGuard::GaveUp(typeid(ZelkW5TianyinUi)) && !HudLook::Legacy() && hud
-        && hud->Root() && hud->ChatRect())
-        ZelkW5TianyinUi::Build(hud);
-}
-
-const Engine::StartHook tianyinHook("ZelkW5TianyinUi", Engine::Wave::AfterFirstScene,
-                                    [] { ZelkW5Watcher::Keep("W5TianyinWatcher", 0.25f, BuildWhenDue); });
+const Engine::StartHook tianyinHook("ZelkW5TianyinUi", Engine::Wave::AfterFirstScene, [] {
+    KeepOnHud<ZelkW5TianyinUi>("W5TianyinWatcher", [](const Ref<HudPlaces>& hud) {
+        if (hud->Root() && hud->ChatRect())
+            ZelkW5TianyinUi::Build(hud);
+    });
+});
 
 }
 
@@ -58,14 +52,9 @@ Ref<ZelkW5TianyinUi> ZelkW5TianyinUi::Build(const Ref<HudPlaces>& hud)
     made->Root = root;
     if (const Ref<Box> chat = hud->ChatRect(); chat && chat->Parent() == hud->Root())
         root->MyNode().SetSiblingIndex(chat->MyNode().SiblingIndex() + 1);
-    try {
-        made->_shout.Build();
-        made->_super.Build();
-        made->_rose.Build(hud->Root());
-    } catch (...) {
-        ZelkW5BuildGuard::Failed(typeid(ZelkW5TianyinUi), made, std::current_exception());
-        return {};
-    }
+    made->_shout.Build();
+    made->_super.Build();
+    made->_rose.Build(hud->Root());
     Base::Log::Info("[W5-TIANYIN] 天音 bandı, bölgeler arası bant ve gül ilanı kuruldu");
     return made;
 }

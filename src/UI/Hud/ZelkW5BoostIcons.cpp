@@ -9,13 +9,12 @@
 #include "Features/Forge/ZelkSuccessBoost.h"
 #include "Features/Running.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
@@ -52,9 +51,9 @@ public:
 
 void ZelkW5BoostIcons::Boot()
 {
-    ZelkW5Watcher::Keep("W5BasariSimgeWatcher", 0.25f, [](ZelkW5Watcher&) {
-        if (!Instance && !HudLook::Legacy() && HudPlaces::Instance && HudPlaces::Instance->RadarRect() && ArtLoaded())
-            Build(HudPlaces::Instance);
+    KeepOnHud<ZelkW5BoostIcons>("W5BasariSimgeWatcher", [](const Ref<HudPlaces>& hud) {
+        if (hud->RadarRect() && ArtLoaded())
+            Build(hud);
     });
 }
 

@@ -8,12 +8,11 @@
 #include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
-#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 
 namespace Zelk::UI {
 
@@ -29,11 +28,10 @@ const Engine::StartHook countdownTipsHook("ZelkW5CountdownTips", Engine::Wave::A
 
 void ZelkW5CountdownTips::Boot()
 {
-    if (!HudLook::Legacy())
-        ZelkW5Watcher::Keep("W5GeriSayimWatcher", 0.25f, [](ZelkW5Watcher&) {
-            if (!Instance && HudPlaces::Instance && HudPlaces::Instance->RadarRect() && Countdowns())
-                Build(HudPlaces::Instance);
-        });
+    KeepOnHud<ZelkW5CountdownTips>("W5GeriSayimWatcher", [](const Ref<HudPlaces>& hud) {
+        if (hud->RadarRect() && Countdowns())
+            Build(hud);
+    });
 }
 
 ZelkW5CountdownTips::ZelkW5CountdownTips()

@@ -7,18 +7,16 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/PlayerAction.h"
-#include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5List.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -57,11 +55,8 @@ std::string TextOfRow(const Ref<ZelkW5List>& list, size_t i)
 
 void ZelkW5FindPathUi::Boot()
 {
-    if (HudLook::Legacy())
-        return;
-    ZelkW5Watcher::Keep("W5BulucuWatcher", 0.25f, [](ZelkW5Watcher&) {
-        const Ref<HudPlaces>& hud = HudPlaces::Instance;
-        if (!Instance && hud && hud->RadarRect() && !ZelkW5BuildGuard::GaveUp(typeid(ZelkW5FindPathUi)))
+    KeepOnHud<ZelkW5FindPathUi>("W5BulucuWatcher", [](const Ref<HudPlaces>& hud) {
+        if (hud->RadarRect())
             Build(hud->RadarRect()->Parent(), hud, ZelkGameUi::Bul());
     });
 }
@@ -72,18 +67,11 @@ Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<
         return nullptr;
     const float height = std::max(Size.Y, Kinds.size() * RowHeight() + RadiosFoot + 2 * Margin);
     const Ref<Box> box = ZelkW5Ui::R("W5Bulucu", parent, TopRight, {}, {Width(), height}, TopRight);
-    const Ref<ZelkW5FindPathUi> finder = box->Add<ZelkW5FindPathUi>();
+    const Ref<ZelkW5FindPathUi> finder = Instance = box->Add<ZelkW5FindPathUi>();
     finder->panel = box;
     finder->_hud = hud;
     finder->_ui = ui;
-    try {
-        finder->BuildLists();
-    } catch (...) {
-        ZelkW5BuildGuard::Failed(typeid(ZelkW5FindPathUi), finder, std::current_exception());
-        return nullptr;
-    }
-
-    Instance = finder;
+    finder->BuildLists();
     ZelkW5Esc::Register(
         finder, ZelkW5Esc::Popup, [finder] { return finder->Shown(); }, [finder] { return finder->Hide(), true; });
     finder->Hide();

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI::TalvorHosts {
@@ -11,12 +10,9 @@ namespace Zelk::UI::TalvorHosts {
 template <typename Host>
 void KeepBuilt(std::string watcher)
 {
-    if (HudLook::Legacy())
-        return;
-    ZelkW5Watcher::Keep(std::move(watcher), 0.25f, [](ZelkW5Watcher&) {
+    KeepOnHud<Host>(std::move(watcher), [](const Ref<HudPlaces>& hud) {
         const Ref<ZelkW5Windows> windows = ZelkW5Windows::Instance;
-        const Ref<HudPlaces> hud = HudPlaces::Instance;
-        if (!Host::Instance && windows && windows->Scaled && hud && hud->PlayerRect() && hud->TrackerRect())
+        if (windows && windows->Scaled && hud->PlayerRect() && hud->TrackerRect())
             Host::Build(windows, hud);
     });
 }

@@ -12,7 +12,7 @@
 #include "Features/Travel/ZelkGather.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkK7Ui.h"
@@ -25,7 +25,6 @@
 #include "UI/Season/ZelkW5ZoneGraphic.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 
@@ -63,11 +62,8 @@ std::string GatherLabel(const World::ZelkCollection& collection)
 
 void ZelkW5LastStandUi::Boot()
 {
-    if (HudLook::Legacy())
-        return;
-    ZelkW5Watcher::Keep("W5SonCatismaWatcher", 0.25f, [](ZelkW5Watcher&) {
-        const Ref<HudPlaces> hud = HudPlaces::Instance;
-        if (!Instance && hud && hud->TrackerRect() && ZelkW5HudRadar::Instance->TeamFlashRect() && hud->RadarRect())
+    KeepOnHud<ZelkW5LastStandUi>("W5SonCatismaWatcher", [](const Ref<HudPlaces>& hud) {
+        if (hud->TrackerRect() && hud->RadarRect() && ZelkW5HudRadar::Instance && ZelkW5HudRadar::Instance->TeamFlashRect())
             Build(hud);
     });
 }
