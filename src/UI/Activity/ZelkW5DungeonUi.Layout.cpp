@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Presentation/ZelkSheets.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5PictureButton.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
@@ -17,6 +18,7 @@
 namespace Zelk::UI {
 
 using ZelkW5Pieces::Caption;
+using ZelkW5Pieces::PictureButton;
 using ZelkW5Ui::TL;
 
 namespace {
@@ -39,15 +41,6 @@ Ref<Image> Draw(const Ref<Box>& box, const std::shared_ptr<Sprite>& sprite)
     const Ref<Image> image = ZelkW5Ui::Img(box, sprite);
     image->SetEnabled(sprite != nullptr);
     return image;
-}
-
-Ref<Button> PictureButton(const Ref<Box>& box, const Picture& up, const Picture& down, std::function<void()> click)
-{
-    ZelkW5Ui::Img(box, up)->PointerTarget = true;
-    const Ref<Button> button = box->Add<Button>();
-    button->SetPictures({.Pressed = down});
-    button->Clicked.Add(std::move(click));
-    return button;
 }
 
 Ref<Label> Fitted(const Ref<Box>& box, const Markup& text, const Color& color, float size = 12.5f, float least = 9)
@@ -92,7 +85,7 @@ void ZelkW5DungeonUi::BuildWindow()
     ZelkW5Ui::Panel(_win);
     ZelkW5UiFx::AutoOpen(_win);
     Draw(ZelkW5Ui::Stretch("Zemin", _win), Back)->PointerTarget = true;
-    CloseButton = PictureButton(TL("BN_CLOSE", _win, 736, 13, 25, 22), Close, CloseDown, [this] { RequestClose(); });
+    CloseButton = PictureButton(TL("BN_CLOSE", _win, 736, 13, 25, 22), Close, {.Pressed = CloseDown}, [this] { RequestClose(); });
     _big = Draw(TL("PIC_SCENE_BIG", _win, 29, 62, 150, 150), nullptr);
     _big->SetKeepsAspect(true);
     for (const auto& caption : captions)
@@ -139,7 +132,7 @@ ZelkW5DungeonUi::Card ZelkW5DungeonUi::BuildCard(const Dungeon::FubenSceneRow& r
     Draw(TL("QX_nandudengji", card.rect, 153, 43, 45, 20), DiffPic);
     Draw(TL("zorluk", card.rect, 208, 43, 38, 21), DiffLevel(row.FubenLevel));
     const Ref<Box> enter = TL("BN_ENTER", card.rect, 297, 41, 52, 16);
-    card.enter = PictureButton(enter, Enter, EnterDown, [this, index] { ClickEnter(index); });
+    card.enter = PictureButton(enter, Enter, {.Pressed = EnterDown}, [this, index] { ClickEnter(index); });
     Draw(TL("PIC_ENTER", enter, 6, -2, 41, 21), EnterCap);
     return card;
 }

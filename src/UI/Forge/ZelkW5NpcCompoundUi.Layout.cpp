@@ -8,6 +8,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5PictureButton.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -57,13 +58,8 @@ Ref<Button> PicButton(const Ref<Box>& parent, std::string_view name, float x, Ve
 {
     const auto picture = [at](float right) { return ZelkSheets::Cut(Sheet, {at.X + right, at.Y, M::PmSize, M::PmSize}); };
     const Ref<Box> box = TL(name, parent, x, M::InfoY() + 5, M::PmSize, M::PmSize);
-    const Ref<Image> image = ZelkW5Ui::Img(box, picture(0));
-    image->PointerTarget = true;
-    const Ref<Button> button = box->Add<Button>();
-    button->SetTarget(image);
-    button->SetPictures({.Highlighted = picture(42), .Pressed = picture(21), .Disabled = picture(63)});
-    button->Clicked.Add(std::move(click));
-    return button;
+    return ZelkW5Pieces::PictureButton(
+        box, picture(0), {.Highlighted = picture(42), .Pressed = picture(21), .Disabled = picture(63)}, std::move(click));
 }
 
 }

@@ -13,6 +13,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5PictureButton.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -61,11 +62,10 @@ Ref<Button> LightingButton(const Ref<Box>& box, std::function<void()> action)
 Ref<Button> TinyButton(const Ref<Box>& box, std::function<void()> action)
 {
     const ZelkW5HudKit& kit = Kit();
-    Img(box, kit.buttonTiny ? kit.buttonTiny : kit.chatSubmit);
-    const Ref<Button> button = MakeClickable(box, std::move(action));
-    button->SetPictures({.Highlighted = kit.buttonTinyHover ? kit.buttonTinyHover : kit.chatSubmitHover,
-                         .Pressed = kit.buttonTinyPress ? kit.buttonTinyPress : kit.chatSubmitPress});
-    return button;
+    return ZelkW5Pieces::PictureButton(box, kit.buttonTiny ? kit.buttonTiny : kit.chatSubmit,
+                                       {.Highlighted = kit.buttonTinyHover ? kit.buttonTinyHover : kit.chatSubmitHover,
+                                        .Pressed = kit.buttonTinyPress ? kit.buttonTinyPress : kit.chatSubmitPress},
+                                       std::move(action));
 }
 
 }

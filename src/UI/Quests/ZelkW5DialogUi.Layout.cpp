@@ -17,6 +17,7 @@
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5ModernFrame.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5PictureButton.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5TitleCaps.h"
@@ -29,6 +30,7 @@ using Area = ZelkW5DialogUi::Area;
 using MM = ZelkW5DialogUi::MM;
 using Engine::Ui::Overflow;
 using ZelkW5Pieces::Caption;
+using ZelkW5Pieces::PictureButton;
 using Frame = ZelkW5ModernFrame::Kind;
 
 namespace {
@@ -47,14 +49,6 @@ Ref<Image> Art(const Ref<Box>& box, std::string_view name)
     const Ref<Image> image = Img(box, ZelkW5DialogUi::PeSprite(name));
     image->SetEnabled(image->Sprite() != nullptr);
     return image;
-}
-
-Ref<Button> PictureButton(const Ref<Box>& box, std::shared_ptr<Sprite> normal, const Selectable::Sprites& others)
-{
-    Img(box, std::move(normal))->PointerTarget = true;
-    const Ref<Button> button = box->Add<Button>();
-    button->SetPictures(others);
-    return button;
 }
 
 Ref<Box> Rule(const Ref<Box>& window, std::string_view name, float y, float alpha)

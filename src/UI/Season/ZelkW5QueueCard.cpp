@@ -25,16 +25,11 @@ Ref<ZelkW5QueueCard> ZelkW5QueueCard::Build(const Ref<HudPlaces>& hud, const Ref
                                                     .iconInset = 34,
                                                     .counts = false});
     const Ref<Box> leave = ZelkW5Ui::R("Cik", card->Rect(), {1, 1}, {-6, -10}, {20, 20});
-    const Ref<Image> cross = ZelkW5Ui::Img(leave, look.win ? look.win->closeBg : nullptr);
-    cross->SetKeepsAspect(true);
-    TalvorPieces::Explain(cross, [] { return TalvorTexts::T("CARD_LEAVE_TIP"); });
-    card->_leave = leave->Add<Button>();
-    if (look.win)
-        card->_leave->SetPictures({.Highlighted = look.win->closeHover, .Pressed = look.win->closePress});
-    card->_leave->Clicked.Add([host] {
+    card->_leave = ZelkW5Pieces::Close(leave, [host] {
         if (host->Model())
             host->Model()->Leave();
     });
+    TalvorPieces::Explain(leave->Get<Image>(), [] { return TalvorTexts::T("CARD_LEAVE_TIP"); });
     return card;
 }
 

@@ -4,6 +4,7 @@
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5PictureButton.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 
 namespace Zelk::UI::ZelkW5Pieces {
@@ -68,17 +69,23 @@ Ref<ZelkW5Button> ButtonAt(const Ref<Box>& parent, std::string_view name, const 
     return button;
 }
 
-Ref<UI::Button> Close(const Ref<Box>& box, std::function<void()> click)
+Ref<UI::Button> PictureButton(const Ref<Box>& box, std::shared_ptr<Sprite> picture, const Engine::Ui::Selectable::Sprites& others,
+                              std::function<void()> click)
 {
-    const auto& pictures = ZelkW5Ui::Th().win;
-    const Ref<Image> cross = ZelkW5Ui::Img(box, pictures ? pictures->closeBg : nullptr);
-    cross->SetKeepsAspect(true);
-    cross->PointerTarget = true;
+    ZelkW5Ui::Img(box, std::move(picture))->PointerTarget = true;
     const Ref<UI::Button> button = box->Add<UI::Button>();
-    if (pictures)
-        button->SetPictures({.Highlighted = pictures->closeHover, .Pressed = pictures->closePress});
+    button->SetPictures(others);
     if (click)
         button->Clicked.Add(std::move(click));
+    return button;
+}
+
+Ref<UI::Button> Close(const Ref<Box>& box, std::function<void()> click)
+{
+    const ZelkW5WinKit pictures = ZelkW5Ui::Th().win ? *ZelkW5Ui::Th().win : ZelkW5WinKit();
+    const auto button = PictureButton(box, pictures.closeBg, {.Highlighted = pictures.closeHover, .Pressed = pictures.closePress},
+                                      std::move(click));
+    box->Get<Image>()->SetKeepsAspect(true);
     return button;
 }
 
