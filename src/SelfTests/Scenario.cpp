@@ -515,7 +515,7 @@ Routine Scenario::WaitFor(Condition condition, double timeout, std::string what,
 {
     hasJudged |= fail;
     for (const Base::Clock::Stopwatch watch; !condition(); co_await Engine::NextFrame()) {
-        if (client->Phase == NetPhase::Failed)
+        if (client->Phase == NetPhase::Failed || (_connected && client->Phase == NetPhase::Closed))
             co_return Fail(Format("{0}: ağ hatası ({1})", what, client->PhaseDetail));
         if (watch.Elapsed() > timeout)
             co_return TimedOut(timeout, what, fail);

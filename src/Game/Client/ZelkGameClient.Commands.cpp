@@ -152,9 +152,9 @@ void ZelkGameClient::SendTouch(const ZelkNpc& npc)
     AddLog(Format("NPC '{0}' (CRID {1}) tıklandı, uzaklık {2:F1} m", npc.displayName, npc.crid, (npc.Pos2() - here).Length()));
 }
 
-void ZelkGameClient::SelectDialog(int32_t index) { Queue(Net::CmdSelectInquiry{.Index = index}); }
+void ZelkGameClient::SelectDialog(int32_t index) { SendNet(Net::CmdSelectInquiry{.Index = index}); }
 
-void ZelkGameClient::CloseDialog() { Queue(Net::CmdInquiryEnd{}); }
+void ZelkGameClient::CloseDialog() { SendNet(Net::CmdInquiryEnd{}); }
 
 void ZelkGameClient::FaceForDialog(uint32_t npcCrid)
 {

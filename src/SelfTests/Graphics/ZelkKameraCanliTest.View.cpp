@@ -68,6 +68,7 @@ Routine ZelkKameraCanliTest::KamStep()
                     obstacle, cam.pitch, cam.Limited()));
         if (!_legacy)
             Check(cam.Limited() && cam.distance <= obstacle + Slack
+                      && (client->cam->MyNode().WorldPosition() - cam.Focus()).Length() <= obstacle + 0.5f
                       && std::abs(cam.pitch - ZelkFollowCamera::LockPitchDeg25D(cam.distance)) <= PitchSlack,
                   Format("2.5D engelde öne çekme orijinal gibi: {0:0.0} m ≤ {1:0.0}, eğim {2:0.0}° = uzaklık / 25 · 35°",
                          cam.distance, obstacle, cam.pitch));
@@ -105,8 +106,7 @@ Routine ZelkKameraCanliTest::KamStep()
                  cam.Limited() ? ", engel" : ""));
     co_await Record("k5_zoom_min", 3, always([&cam] { cam.ZoomEx(-1); }));
     co_await Still("kam_zoom_min");
-    Check(cam.distance <= ZelkFollowCamera::MinDistance + Slack,
-          Format("yakınlaştırma tabanı {0:0.00} m (ZoomTo 0.5)", cam.distance));
+    Check(cam.distance <= 0.55f, Format("yakınlaştırma tabanı {0:0.00} m (ZoomTo 0.5)", cam.distance));
     cam.distance = Distance;
     cam.SnapNow();    // the last zooming still glides
     co_await Record("k6_once", 0.5f);

@@ -250,7 +250,8 @@ Routine ZelkKameraCanliTest::MeetHouse()
     if (_legacy)
         Check(Cam().distance > Far - 0.5f, Format("eski kamera: bina çekmiyor ({0:0.0} m)", Cam().distance));
     else
-        Check(Cam().distance < near && pulledAfter >= 0 && pulledAfter < atOnce,
+        Check(Cam().distance < near && (client->cam->MyNode().WorldPosition() - Cam().Focus()).Length() < near + 0.5f
+                  && pulledAfter >= 0 && pulledAfter < atOnce,
               Format("pazar binası kamerayı hemen öne çekti: {0:0.0} m", Cam().distance));
 }
 

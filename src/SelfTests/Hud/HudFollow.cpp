@@ -200,7 +200,7 @@ Routine HudFollowTest::AroundHouse(Detour detour)
     co_await Walk(detour.Behind);
     const auto isThere = [&] {
         const Vec2 off = Here() - detour.Behind;
-        return std::max(std::abs(off.X), std::abs(off.Y)) < Game::ZelkFollow::MinStep + slack && !client->Self->Moving();
+        return std::max(std::abs(off.X), std::abs(off.Y)) < 4 + slack && !client->Self->Moving();
     };
     co_await Await(isThere, 15);
     co_await Seconds(1.5f);
@@ -240,8 +240,7 @@ Routine HudFollowTest::TooFar()
     std::optional<Vec2> far;
     for (float turn = 0; turn < 360 && !far; turn += 22.5f)
         if (const Vec2 place = Here() + Heading(turn) * distance;
-            client->IsWalkable(place.X, place.Y)
-            && std::max(std::abs(place.X - Here().X), std::abs(place.Y - Here().Y)) > Game::ZelkFollow::StopSize + 1)
+            client->IsWalkable(place.X, place.Y) && std::max(std::abs(place.X - Here().X), std::abs(place.Y - Here().Y)) > 21)
             far = place;
     if (far)
         co_await _b->Tp(*far);

@@ -180,8 +180,8 @@ Routine HudTargetTest::LookAt(Npc monster)
     if (!monster)
         co_return Fail("canavar gitti");
     const auto& combat = *client->combat;
-    Check(Frame().TargetShown() && Base::Contains(Frame().TargetText(), ZelkW5HudTarget::NpcName(monster->displayName))
-              && Base::Contains(client->ui->MainHud->TargetText(), monster->displayName),
+    Check(Frame().TargetShown() && Frame().TargetText() == ZelkW5HudTarget::NpcName(monster->displayName)
+              && client->ui->MainHud->TargetText().starts_with(monster->displayName),
           Format("hedef çerçevesi: '{0}' %{1:0}", Frame().TargetText(), Frame().TargetFill() * 100));
     const int32_t rank = UI::ZelkW5NpcRank::BossType(monster->excelId);
     Check(Frame().TargetOrnament() == OrnamentOf(rank) && Frame().TargetRedRingShown(),

@@ -176,8 +176,7 @@ Routine ZelkW5AyarTest::Quality()
           "«Düşük» → kademe 0 + düşük listeler (bekleyen), gelişmiş blok gizli");
     const float sound = _ui->SoundY();
     co_await choose(Window::Custom);
-    Check(_ui->Quality == Window::Custom && _ui->AdvancedShown()
-              && std::abs(_ui->SoundY() - sound - Window::M::SoundShift) < 0.5f,
+    Check(_ui->Quality == Window::Custom && _ui->AdvancedShown() && std::abs(_ui->SoundY() - sound - 89) < 0.5f,
           Format("«Varsayılan» (özel) → gelişmiş blok görünür, ses bloğu 89 px aşağıda ({0} → {1})", sound, _ui->SoundY()));
     co_await Shot("goruntu_ozel");
     CheckTexts("Görüntü özel");

@@ -180,7 +180,7 @@ Routine ZelkW5EtkinlikTest::Join()
     };
     const auto asked = [] { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->Text() : std::string(); };
 
-    _scene = Tips::PrisonScene;
+    _scene = 5;
     co_await press();
     Check(asked() == Window::Tx(prisonText).Source() && !ZelkW5Modal::Current->cancel && _tips->PopOpen(),
           "ET.77 hapishanede → 1187 kutusu (Tamam), pencere açık");
@@ -196,8 +196,8 @@ Routine ZelkW5EtkinlikTest::Join()
         co_await Frames(1);
     }
     co_await press();
-    Check(Base::Contains(asked(), UI::ZelkNoticeOut::MoneyJyt(Tips::CarryPrice)) && ZelkW5Modal::Current->cancel,
-          "ET.79 onay 1145 «" + asked() + "…» (" + UI::ZelkNoticeOut::MoneyJyt(Tips::CarryPrice) + ")");
+    Check(Base::Contains(asked(), UI::ZelkNoticeOut::MoneyJyt(2500)) && ZelkW5Modal::Current->cancel,
+          "ET.79 onay 1145 «" + asked() + "…» (" + UI::ZelkNoticeOut::MoneyJyt(2500) + ")");
     co_await Shot("ipucu_onay");
     co_await answer(false);
     Check(_sent.empty() && _tips->PopOpen(), "İptal → hiçbir şey, pencere açık");

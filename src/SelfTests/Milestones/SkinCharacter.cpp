@@ -217,7 +217,8 @@ Routine SkinTitles::Show()
     co_await TakeOff();
     window->ShowTitleKind(1);
     co_await Frames(2);
-    Check(window->TitleKind() == 1 && window->TitleCardCount() == _world.size(),
+    Check(window->TitleKind() == 1 && window->TitleCardCount() == _world.size()
+              && window->TitleActionText() == Upper(Ui("W5.WIN.TITLE_EQUIP")),
           Format("t5 politik kartları {0}/{1}", window->TitleCardCount(), _world.size()));
     CheckReading("t5", window->Win->Rect());
     co_await Shot("u6_t5_unvan_politik");

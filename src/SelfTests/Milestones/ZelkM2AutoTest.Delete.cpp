@@ -130,11 +130,13 @@ Routine ZelkM2AutoTest::Refusals()
     _ui->TestDeleteWhilePending();
     co_await Frames(1);
     Check(Warns(2332), "bekleyen silme → 2332 '" + _ui->ModalText() + "'");
+    co_await Shot("5b_bekliyor2332");
     _ui->TestCloseModal();
     _ui->TestSetDeletePending(false);
     _ui->TestDeleteNoSlot();
     co_await Frames(1);
     Check(Says(7008), "geçersiz yuva → bilgi 7008 '" + _ui->MessageText() + "'");
+    co_await Shot("5c_yuva7008");
     _ui->TestDeleteResult(false, wrongPassword);
     co_await Frames(1);
     Check(Says(6556) && Warns(5103), Format("1018 → bilgi '{0}' + pencere '{1}'", _ui->MessageText(), _ui->ModalText()));

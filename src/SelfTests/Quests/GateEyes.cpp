@@ -37,7 +37,7 @@ std::string Leads(const World::ZelkGate& gate)
 Engine::Vec2 OnScreen(const Game::ZelkGameClient& client, Engine::Vec2 place)
 {
     const Engine::Vec3 at = client.cam->WorldToScreen({place.X, client.HeightAt(place.X, place.Y), place.Y});
-    return {at.X, at.Y};
+    return at.Z > 0 ? Engine::Vec2{at.X, at.Y} : Engine::Vec2{-1, -1};    // behind the camera nothing is seen
 }
 
 float Cost::Mean(const std::vector<float>& frames)

@@ -3,8 +3,10 @@
 #include "Base/Format.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Engine/Ui/Text/WorldLabel.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Judges.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
@@ -63,8 +65,12 @@ std::optional<Vec2> Head(const Game::ZelkGameClient& client, uint32_t crid)
     const auto self = client.Self && client.Self->crid == crid ? client.Self : nullptr;
     if (!npc && !self)
         return {};
-    const Engine::Vec3 at =
-        client.cam->WorldToScreen(npc ? ZelkClientObjBubble::AnchorOf(npc) : ZelkClientObjBubble::AnchorOf(self));
+    const auto plate = (npc ? npc->MyNode() : self->MyNode()).FindBelow<Game::ZelkLabel>();
+    const bool isNamed = plate && plate->text && !plate->text->Text().empty();
+    const Engine::Vec3 top = isNamed ? plate->text->MyNode().ToWorld({0, plate->text->Ink().Top(), 0})
+                             : npc   ? ZelkClientObjBubble::AnchorOf(npc)
+                                     : ZelkClientObjBubble::AnchorOf(self);
+    const Engine::Vec3 at = client.cam->WorldToScreen(top);
     return Vec2{at.X, at.Y};
 }
 
@@ -75,7 +81,7 @@ std::optional<Vec2> OverHead(const Game::ZelkGameClient& client, uint32_t crid)
     return head && IsShown(crid) ? std::optional(Vec2{place.Center().X, place.Y} - *head) : std::nullopt;
 }
 
-float Gap(int32_t screenHeight) { return ZelkClientObjBubble::GapRef * UI::ZelkW5Scale::PxPerRef(float(screenHeight)); }
+float Gap(int32_t screenHeight) { return 12 * UI::ZelkW5Scale::PxPerRef(float(screenHeight)); }
 
 bool IsInPlace(const std::optional<Vec2>& overHead, int32_t screenHeight)
 {

@@ -125,10 +125,12 @@ Routine ZelkW5DiyalogTest::ClassicChoice()
     if (ui->Rows().size() < 2)
         co_return Fail("tıklanacak satır yok");
     const int32_t before = dw->Selections;
+    const Records since(*this);
     co_await Hands::Click(ui->Rows()[1].rect);
     co_await Hands::Click(ui->Rows()[0].rect);
     co_await Leave();
-    Check(dw->Selections == before + 1 && dw->Locked, "ND.37 tık → 4277 bir kez, liste kilitli (ikinci tık yok sayıldı)");
+    Check(dw->Selections == before + 1 && Chosen(since) == 1 && dw->Locked,
+          "ND.37 tık → 4277 bir kez, liste kilitli (ikinci tık yok sayıldı)");
     Check(std::ranges::all_of(ui->Rows(),
                               [](const auto& row) { return row.label->Color() == White && row.button->Interactable(); }),
           "KARAR 6 kilitte grileşme yok");

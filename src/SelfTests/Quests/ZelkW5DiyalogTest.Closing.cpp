@@ -34,8 +34,9 @@ Routine ZelkW5DiyalogTest::Common()
     Net::DialogPageEvent unknown = page;
     unknown.NpcCrid = 99999;
     const int32_t gone = ui->NpcGoneCloses;
+    Records since(*this);
     co_await Send(unknown);
-    Check(!ui->Open() && !dw->IsOpen() && ui->NpcGoneCloses == gone + 1,
+    Check(!ui->Open() && !dw->IsOpen() && ui->NpcGoneCloses == gone + 1 && since.Sent<Net::CmdInquiryEnd>() == 1,
           "KARAR 4 (ND.42): bilinmeyen NPC için normal sayfa → pencere ilk karede kapandı (+4273)");
 
     constexpr uint32_t separatorText = 6802;    // behind a form of address, which the window leaves out
@@ -83,9 +84,11 @@ Routine ZelkW5DiyalogTest::WithTheMap()
     Check(map->Open(), "büyük harita açık (ön koşul)");
     co_await Send(page);
     Check(ui->Open() && !map->Open(), "KARAR 2: diyalog açılınca büyük harita (SINGLE) kapandı");
+    const Records since(*this);
     map->Toggle();
     co_await Seconds(SettleSeconds);
-    Check(map->Open() && !ui->Open() && !dw->IsOpen(), "KARAR 2: büyük harita açılınca diyalog kapandı (+4273)");
+    Check(map->Open() && !ui->Open() && !dw->IsOpen() && since.Sent<Net::CmdInquiryEnd>() == 1,
+          "KARAR 2: büyük harita açılınca diyalog kapandı (+4273)");
     map->Toggle();
     co_await Frames(1);
     co_await Send(page);

@@ -125,9 +125,10 @@ Routine ZelkW5DiyalogTest::LivePage(Npc other)
     if (!isFilm)
         Inside(ui->WindowRect, "canlı pencere");
     const int32_t chosen = dw->Selections;
+    const Records since(*this);
     UI::ZelkW5EscOrder::PressForTest();
     co_await Await([this] { return !dw->IsOpen() && !ui->FilmOpen(); }, 6);
-    Check(!dw->IsOpen() && !ui->Open() && !ui->FilmOpen() && dw->Selections == chosen,
+    Check(!dw->IsOpen() && !ui->Open() && !ui->FilmOpen() && dw->Selections == chosen && since.Sent<Net::CmdInquiryEnd>() == 1,
           "canlı: ESC → kapandı (4273), seçenek seçilmedi");
 }
 

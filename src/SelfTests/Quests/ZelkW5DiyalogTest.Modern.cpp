@@ -158,11 +158,13 @@ Routine ZelkW5DiyalogTest::ModernChoice()
     if (ui->Rows().size() < 2)
         co_return Fail("tıklanacak satır yok");
     const int32_t before = dw->Selections;
+    const Records since(*this);
     co_await Hands::Click(ui->Rows()[1].rect);
     co_await Hands::Click(ui->Rows()[0].rect);
     co_await Leave();
     const bool isGrey = !std::ranges::all_of(ui->Rows(), [](const auto& row) { return row.button->Interactable(); });
-    Check(dw->Selections == before + 1 && dw->Locked && !isGrey, "ND.37 tık → 4277 bir kez, liste kilitli, grileşme yok");
+    Check(dw->Selections == before + 1 && Chosen(since) == 1 && dw->Locked && !isGrey,
+          "ND.37 tık → 4277 bir kez, liste kilitli, grileşme yok");
 
     const auto topEdge = [this] { return ui->WindowRect->Position().Y + ui->WindowRect->Height() * ui->WindowScale() / 2; };
     const float x0 = ui->WindowRect->Position().X;

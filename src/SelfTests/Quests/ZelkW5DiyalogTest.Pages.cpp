@@ -126,7 +126,14 @@ Routine ZelkW5DiyalogTest::BoxesInFilm()
     co_await Hands::Press(Engine::Key::Y);
     co_await Frames(1);
     Check(!ZelkMsgBallUi::ModalOpen() && ui->FilmOpen() && ui->Phase == Phase::Shown && !ui->BoxHiddenModal(),
-          "Enter / Y → kutu Tamam ile kapandı, film açık");
+          "Y → kutu Tamam ile kapandı, film açık");
+
+    ShowServerBox("test:film-kutu1b");
+    co_await Frames(3);
+    const bool isAsked = ZelkMsgBallUi::ModalOpen();
+    co_await Hands::Press(Engine::Key::Return);
+    co_await Frames(1);
+    Check(isAsked && !ZelkMsgBallUi::ModalOpen() && ui->FilmOpen(), "Enter → kutu Tamam ile kapandı, film açık");
 
     ShowServerBox("test:film-kutu2");
     co_await Frames(3);
@@ -152,9 +159,11 @@ Routine ZelkW5DiyalogTest::RowsOfOldPages()
     if (ui->FilmRows().empty())
         co_return Fail("film satırı yok");
     int32_t chosen = dw->Selections;
+    const Records since(*this);
     co_await Hands::Click(ui->FilmRows()[0].rect);
     co_await Frames(1);
-    Check(dw->Selections == chosen + 1 && ui->FilmLocked(), "film satırına tık → 4277 bir kez, film listesi kilitli");
+    Check(dw->Selections == chosen + 1 && Chosen(since) == 0 && ui->FilmLocked(),
+          "film satırına tık → 4277 bir kez, film listesi kilitli");
     co_await Send(Page(1308, 0, 0, {1198}));
     Check(ui->Open() && ui->FilmOpen(),
           "KARAR 7 (orijinal): film açıkken normal sayfa → normal pencere açıldı, film penceresi kapanmadı");
@@ -170,9 +179,11 @@ Routine ZelkW5DiyalogTest::EscapeFromFilm()
     co_await Send(Page(FilmText, Film, 0, {1420}));
     ZelkW5DialogUi::FadeSeconds = 0.6f;
     co_await RealSeconds(0.8);
+    const Records since(*this);
     const bool isTaken = UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(1);
-    Check(isTaken && dw->IsOpen() && ui->Phase == Phase::Closing && !ui->FilmContentShown(),
+    Check(isTaken && dw->IsOpen() && ui->Phase == Phase::Closing && !ui->FilmContentShown()
+              && since.Sent<Net::CmdInquiryEnd>() == 0,
           "ND.41 film ESC → perde kapanıyor, 4273 henüz yok");
     UI::ZelkW5EscOrder::PressForTest();
     co_await Frames(1);
@@ -184,7 +195,8 @@ Routine ZelkW5DiyalogTest::EscapeFromFilm()
         if (part && std::abs((group ? group->Alpha() : 1) - alpha) > 1e-5f)
             changed.push_back(part->Name);
     }
-    Check(!ui->FilmOpen() && !ui->Open() && !dw->IsOpen() && !ui->OthersHidden() && changed.empty(),
+    Check(!ui->FilmOpen() && !ui->Open() && !dw->IsOpen() && !ui->OthersHidden() && changed.empty()
+              && since.Sent<Net::CmdInquiryEnd>() == 1,
           "perde kapandı → 4273, diyalog kapalı, arayüz geri geldi" + Judges::Named(changed));
     const auto pet = petPlate->MyNode().All<Engine::Renderer>(true);
     const bool isPetAsBefore =

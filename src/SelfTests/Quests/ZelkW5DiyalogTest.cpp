@@ -176,10 +176,20 @@ Routine ZelkW5DiyalogTest::Look(std::string step, bool main)
         co_await Shot(std::move(step));
 }
 
+int32_t ZelkW5DiyalogTest::Chosen(const Records& since)
+{
+    int32_t chosen = -1;
+    for (const Net::NetCommand& command : since.sent)
+        if (const auto* const choice = command.As<Net::CmdSelectInquiry>())
+            chosen = choice->Index;
+    return since.Sent<Net::CmdSelectInquiry>() == 1 ? chosen : -1;
+}
+
 void ZelkW5DiyalogTest::Inside(const Ref<Box>& panel, const std::string& what)
 {
     const Judges::Texts texts = Judges::TextsIn(*panel);
-    Check(texts.Faults.empty(), what + ": yazılar yerinde, taşan yok" + Judges::Named(texts.Faults));
+    Check(texts.Faults.empty() && texts.Smallest >= 9.5f * float(height) / 1080,
+          what + ": yazılar yerinde, taşan yok" + Judges::Named(texts.Faults));
 }
 
 std::string ZelkW5DiyalogTest::Reply() const { return ui->ReplyLabel()->ShownText(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Records.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 
@@ -45,6 +46,7 @@ class ZelkW5DiyalogTest final : public Scenario {
     Routine Send(Net::DialogPageEvent page, int32_t frames = 0);    // and waits until it is laid out
     Routine End();
     Routine Look(std::string step, bool main = true);
+    static int32_t Chosen(const Records& since);    // the only answer that was sent; -1: none, or more
     void Inside(const Ref<Box>& panel, const std::string& what);
     std::string Reply() const;
     static bool Scrolls(const Ref<Engine::Ui::ScrollView>& view);

@@ -226,8 +226,7 @@ Routine ZelkW5FirstGuidesTest::PathToGoal()
     _guides->OnQuest(quest);
     co_await Seconds(0.4);
     const BalloonRef& balloon = ZelkW5GuideBalloon::Other;
-    Check(_guides->PathShown() && balloon->Text() == T(ZelkW5FirstGuides::FindPathText)
-              && balloon->Direction() == ZelkW5FirstGuides::PathDir,
+    Check(_guides->PathShown() && balloon->Text() == T(66963) && balloon->Direction() == ZelkW5GuideBalloon::Dir::LeftOf,
           Format("görev yenilendi → ikinci balonda 66963 {0} izleyicinin ilk bağlantısında, yön {1}", Said(balloon),
                  balloon ? Base::EnumName(balloon->Direction()) : ""));
     Check(_flags->Has(PathFlag) && _guides->SecondFindPath && !_guides->StartFindPathTip && Sent(PathFlag) == before + 1,
@@ -351,7 +350,7 @@ Routine ZelkW5FirstGuidesTest::ChatSteps()
           "«Dünya» seçildi → adım 4, balon 67078 " + Said(balloon) + " yazma satırında");
     Check(Effect(balloon) == RectFx, "yazma satırı 80308 «+132, +20, 5 × 8»");
     co_await Shot("sv_sohbet_3");
-    _clock += ZelkW5FirstGuides::ChatKeepSeconds + 0.5f;
+    _clock += 10.5f;
     co_await Frames(2);
     Check(isAt(0, ZelkW5FirstGuides::DataChat4, ZelkW5FirstGuides::Chat4Text) && Effect(balloon) == SquareFx,
           "10 sn → adım 0, balon 67079 " + Said(balloon) + " gönder düğmesinde, 80304");

@@ -25,6 +25,7 @@
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 
@@ -278,8 +279,10 @@ Routine ZelkW5J49Test::Abandon()
     Check(_log->AbandonVisible(), Format("{0} bırakılabilir → GÖREVİ BIRAK görünür", mayBeGivenUp));
     const auto* const skin = UI::ZelkW5Windows::Instance ? UI::ZelkW5Windows::Instance->Find<UI::ZelkW5QuestWin>() : nullptr;
     const Ref<Box> button = skin && skin->Abandon ? skin->Abandon->Rect() : _log->Win->Get("RB_TASKINTRO");
-    const Ref<Box> box = _log->Win->Get("IsTraceTask");
-    const Ref<Label> caption = _log->Win->Text("LABEL_XIANSUO");
+    const auto shown = skin ? skin->Win->Body->MyNode().FindDeep("GoreviIzle") : nullptr;
+    const Ref<Box> box = shown ? Box::Of(*shown) : _log->Win->Get("IsTraceTask");
+    const Ref<Label> caption = shown ? shown->FindBelow<Label>() : _log->Win->Text("LABEL_XIANSUO");
+    Check(button && button->Active(), "GÖREVİ BIRAK ekranda");
     if (!button || !box || !caption)
         co_return Fail("düğme / onay kutusu / yazı bulunamadı");
     const Engine::Rect buttonAt = Judges::ScreenRect(button), boxAt = Judges::ScreenRect(box),

@@ -123,8 +123,7 @@ Routine ZelkW5J53Test::Effects()
         co_return Fail("doğu geçidinin efekti yok");
     const Ref<Fx::ZelkFxEffect> effect = port->Effect;
     const Engine::Vec3 at = effect->MyNode().WorldPosition();
-    const Engine::Vec2 corner = _east.Corner(), point = _east.EffectPoint();
-    const Engine::Vec3 wanted{point.X, client->HeightAt(corner.X, corner.Y), point.Y};
+    const Engine::Vec3 wanted{786, client->HeightAt(784, 700), 702.5f};
     Check(port->Visible && effect->MyNode().Active() && (at - wanted).Length() < 0.05f,
           Format("doğu geçidi görünür, konum ({0:0.00}, {1:0.00}, {2:0.00}) ≈ ({3:0.##}, {4:0.00}, {5:0.##})", at.X, at.Y, at.Z,
                  wanted.X, wanted.Y, wanted.Z));
@@ -155,7 +154,9 @@ Routine ZelkW5J53Test::Radar()
         co_return Fail("radarda doğu geçidi işareti yok");
     Check(mark->rect->MyNode().Active() && shown() == 1,
           Format("radarda doğu geçidi işareti (etkin {0}/{1}; uzaktakiler daire dışında)", shown(), radar->Marks.size()));
-    Check(mark->img->Color().A == 0 && mark->img->PointerTarget && mark->rect->Place().Pivot == Engine::Vec2{0, 1},
+    const auto isDrawn = [](const auto& image) { return image->Color().A > 0; };
+    Check(std::ranges::none_of(mark->rect->MyNode().template All<Engine::Ui::Image>(), isDrawn) && mark->img->PointerTarget
+              && mark->rect->Place().Pivot == Engine::Vec2{0, 1},
           Format("işaret çizilmiyor (TR RadarDlgTranPic boş): görünmez {0:0}×{1:0} fare alanı, sol üst köşe noktada",
                  mark->rect->Width(), mark->rect->Height()));
     const auto& view = client->ui->MainHud->RadarView;
@@ -200,7 +201,7 @@ Routine ZelkW5J53Test::Pointer()
           "imlecin yanında hedef sahne adı «" + hover->ShownName() + "»");
     if (hover->Label()) {
         const Engine::Rect name = Judges::ScreenRect(hover->Label());
-        Check(std::abs(name.X - pointer.X - ZelkW5GateHover::NameDx) <= 1.5f && std::abs(name.Top() - pointer.Y) <= 1.5f,
+        Check(std::abs(name.X - pointer.X - 30) <= 1.5f && std::abs(name.Top() - pointer.Y) <= 1.5f,
               Format("ad imlecin 30 px sağında, üstü imleç hizasında (sol üst {0:0.0}, {1:0.0}, imleç {2:0.0}, {3:0.0})", name.X,
                      name.Top(), pointer.X, pointer.Y));
     }

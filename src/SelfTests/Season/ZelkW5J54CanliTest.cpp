@@ -286,6 +286,8 @@ Routine ZelkW5J54CanliTest::Kill()
     Check(Taken(client->combat->AttackPlayer(client->Others.At(_other->SelfCrid)), why), "A saldırır " + why);
     co_await WaitFor([=, this] { return Fame().Reputation != mine && Theirs().Reputation != theirs; }, 60, "5) A, B'yi öldürdü");
     co_await Seconds(0.5);
+    const auto fallen = client->Others.Find(_other->SelfCrid);
+    Check(fallen && *fallen && (*fallen)->Dead(), "5) B yerde yatıyor");
     const std::string told = Base::Replace(Base::Replace(UI::ZelkNoticeOut::T(news), "&name1", client->Self->displayName),
                                            "&name2", _other->SelfInit->PlayerName);
     Check(since.Told(SeasonStage::Plain(told)) && since.ToldKey("94767"),

@@ -1,4 +1,5 @@
 #include "Features/Season/ZelkTalvorEvents.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Season/EventLists.h"
 #include "SelfTests/Season/SeasonStage.h"
@@ -183,7 +184,8 @@ Routine ZelkW5J62Test::Today()
           "ayrıntı bilet satırı: " + Base::Join(_center->DetFacts(), " | "));
     std::vector<std::string> hours;
     for (const auto& chip : battle.chips)
-        hours.push_back(chip.label->Text());
+        if (chip.label->Active())
+            hours.push_back(chip.label->Text());
     Check(SeasonStage::Has(hours, "20:00 · 21:00 · +1") && _center->DetCountdown().ends_with("10:00"),
           "oturumlar «" + Base::Join(hours, " | ") + "», sayaç «" + _center->DetCountdown() + "»");
     Check(SeasonStage::Reads(arena.name->Text(), "Kaplan vs Ejderha") && Pill(arena) == "Paz 14:00" && !CanPress(arena)
@@ -247,6 +249,10 @@ Routine ZelkW5J62Test::Ready()
               && box->Ticket() == UI::TalvorTexts::T("READY_PRICE", Money(EventLists::TicketPrice))
               && box->Warn() == UI::TalvorTexts::T("READY_FREE"),
           "hazır kutusu kendiliğinden: «" + box->Body() + "» / «" + box->Ticket() + "» / «" + box->Warn() + "»");
+    const std::string seen = Eyes::Read(box->MyNode());
+    Check(Base::Contains(seen, SeasonStage::Plain(UI::TalvorTexts::T("READY_BODY")))
+              && Base::Contains(seen, SeasonStage::Plain(UI::TalvorTexts::T("READY_PRICE", Money(EventLists::TicketPrice)))),
+          "hazır kutusunda soru ve ücret görünür");
     Check(SeasonStage::Plain(_ui->Card->Line2()) == UI::TalvorTexts::T("CARD_READY"), "kart: «Hazır kontrolü sürüyor»");
     co_await Hands::Press(Key::Escape);
     co_await Frames(1);

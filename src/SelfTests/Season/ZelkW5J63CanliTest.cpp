@@ -215,7 +215,7 @@ Routine ZelkW5J63CanliTest::Deliver()
     co_await WaitFor([] { return Now().Flag == FlagState::Delivered; }, 60, "14921 teslim");
     co_await Seconds(3);
     Check(Now().ScoreRed > red, Format("14921 teslim → «{0}», puan {1} → {2}", Line(2), red, Now().ScoreRed));
-    Check(told.size() == 1 && std::ranges::none_of(_ui->Said, [](const auto& text) { return Base::Contains(text, "kazandı"); }),
+    Check(told.size() == 1 && std::ranges::count(_ui->Said, UI::LastStandTexts::T("N_DELIVER_1", client->Self->displayName)) == 0,
           Format("teslim duyurusu tek satır, sunucudan ({0}: {1})", told.size(), Base::Join(told, " / ")));
     co_await Shot("teslim");
 }
@@ -227,6 +227,7 @@ Routine ZelkW5J63CanliTest::Outside()
     Chat(".daralma hiz 20");
     co_await WaitFor([] { return Now().R < 200; }, 20, "alan daralıyor");
     Chat(".god 0");
+    undo.Later([this] { Chat(".god 0"); });
     const int32_t pops = _ui->DamagePops;
     const float hp = UI::ZelkW5HudPlayer::Instance->HpFill();
     co_await Tp({Now().Cx, Now().Cz - Now().R - beyond}, 0);

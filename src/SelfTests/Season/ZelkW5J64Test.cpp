@@ -330,7 +330,7 @@ Routine ZelkW5J64Test::Outcomes()
     co_await Seconds(0.8);
     Check(shows("END_WIN"), "13249 {0,4} → şerit «" + _ui->StripText() + "»");
     co_await Shot("09_zafer");
-    co_await Seconds(_ui->EndSeconds);
+    co_await Seconds(5);
     Check(!_ui->StripOn(), "5 sn sonra şerit gitti ([CityBattle] EndLastTime)");
     Hear(SiegeMessages::Ui(SiegeOp::UiLose));
     co_await Seconds(0.8);

@@ -114,8 +114,10 @@ Routine ZelkW5J65CanliTest::Claim(uint16_t task)
 {
     const int32_t before = Sent(TalvorTasksOp::Claim);
     const size_t rewards = Module().Rewards.size();
-    for (int32_t click = 0; click < 3; click++)
+    for (const int32_t frames : {0, 1, 0}) {    // two in one frame, and one in the next
         _panel->Row(task)->ClickButton();
+        co_await Frames(frames);
+    }
     Check(Sent(TalvorTasksOp::Claim) == before + 1, "«Al» üç tık → tek 19912 {2}");
     co_await WaitFor([=] { return !Module().IsClaiming(task) && Module().Rewards.size() > rewards; }, 10, "14930 + 14970");
     const auto& result = Module().TaskResult;
@@ -164,8 +166,10 @@ Routine ZelkW5J65CanliTest::Calendar()
     Check(Module().LoginClaimable(), Format("takvim: bugün {0}, giriş ödülü alınabilir", Module().Cal->Today));
     const int32_t before = Sent(TalvorTasksOp::LoginClaim);
     const size_t rewards = Module().Rewards.size();
-    for (int32_t click = 0; click < 3; click++)
+    for (const int32_t frames : {0, 1, 0}) {
         _ui->Center->LoginPanel->ClickClaim();
+        co_await Frames(frames);
+    }
     Check(Sent(TalvorTasksOp::LoginClaim) == before + 1, "«Ödülü al» üç tık → tek 19912 {5}");
     co_await WaitFor([=] { return !Module().LoginClaiming() && Module().Rewards.size() > rewards; }, 10, "14932 + 14970");
     const TalvorLoginInfo& calendar = *Module().Cal;
@@ -182,6 +186,10 @@ Routine ZelkW5J65CanliTest::ExtraEvent()
         const TalvorExtraInfo* const extra = ZelkTalvorEvents::Get()->Extra(event);
         return extra && extra->Active;
     };
+    undo.Later([=, this] {
+        if (isOn())
+            Chat(Format(".ekstra kapat {0}", event));
+    });
     Chat(Format(".ekstra ac {0} 5", event));
     co_await WaitFor(isOn, 10, "14913 {3} + 14910 ekstra bloğu");
     _ui->Center->ShowTab(_ui->TodayTab);

@@ -305,6 +305,8 @@ Routine ZelkW5J65Test::Claim()
 
 Routine ZelkW5J65Test::WhileClosed()
 {
+    _ui->PulseUntil = 0;    // of earlier news
+    co_await Frames(2);
     _tasks->Inject(TalvorTaskMessages::Progress(TaskBoards::Kill, TalvorTaskState::Claimable, 60, 60));
     co_await Seconds(1.6);
     const std::string ready = Texts::T("N_READY", "60 canavar avla");

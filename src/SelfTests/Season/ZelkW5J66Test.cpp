@@ -263,7 +263,7 @@ Routine ZelkW5J66Test::Board()
           "yuva 2: «" + other->taker->Text() + "», düğme yok");
     const auto* const task = Talvor::TalvorCorpsData::Task(free->TaskId);
     Check(SeasonStage::Reads(free->ButtonText(), UI::TalvorCorpsTexts::T("TAKE")) && free->ButtonOn() && task
-              && free->contrib->Text() == UI::TalvorCorpsTexts::T("CONTRIB", task->contribution)
+              && Judges::IsSeen(*free->contrib) && free->contrib->Text() == UI::TalvorCorpsTexts::T("CONTRIB", task->contribution)
               && free->TipText == TaskTexts::T("D_4"),
           "yuva 3: «Al», «" + free->contrib->Text() + "», ipucu «" + Short(free->TipText) + "»");
     const auto cells = size_t(std::ranges::count_if(free->cells, [](const auto& cell) { return cell->MyNode().Active(); }));
@@ -315,7 +315,8 @@ Routine ZelkW5J66Test::Take()
     _panel->ScrollBoard(0);
     co_await Frames(2);
     const auto cut = Judges::TextsIn(*_panel->Rect).Faults;
-    Check(cut.empty() && Row(5)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED")
+    Check(cut.empty() && Judges::IsSeen(*Row(5)->state) && Judges::IsSeen(*Row(5)->taker)
+              && Row(5)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED")
               && Row(5)->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_BY", Guildmates[2].Name),
           "liste sonu: «" + Row(5)->taker->Text() + "»" + Judges::Named(cut));
     co_await Shot("05b_liste_sonu");

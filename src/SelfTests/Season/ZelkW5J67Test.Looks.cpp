@@ -98,7 +98,7 @@ Routine ZelkW5J67Test::FramesTab()
     Check(_titles->Has(2012) && _module->Loading(), "13543 {3} 2012 → orijinal unvan listesinde, katalog yeniden soruldu");
     Answer({.Frame = Moon, .Late = true});
     co_await Seconds(0.3);
-    Check(SeasonStage::Has(_ui->Shown, UI::TalvorCollectionTexts::T("N_TITLE", KolTexts::TitleName(2012)))
+    Check(SeasonStage::Has(_ui->Shown, UI::TalvorCollectionTexts::T("N_TITLE", "Büyük Koleksiyoncu"))
               && SeasonStage::Has(_ui->Shown, UI::TalvorCollectionTexts::T("N_FRAME", KolTexts::FrameName(Ruvi)))
               && _ui->Banded.size() == banded,
           "koleksiyon 10 → 2012 + Ruvi + Sezon 1: sohbette; pencere açık ve unvanla birlikte → ② bant yok");

@@ -88,9 +88,8 @@ Routine ZelkW5J68Test::Ranks()
               && panel->PageText() == UI::TalvorSeasonTexts::T("PAGE", 1, 3)
               && panel->MyText() == UI::TalvorSeasonTexts::T("MY", 23, 340) && panel->NextOn() && !panel->PrevOn(),
           "20 satır, «" + panel->PageText() + "», «" + panel->MyText() + "»");
-    const size_t ends = Talvor::TalvorSeasonData::EndRewards(BattleList, SeasonCards::Season).size();
-    Check(panel->RuleText() == UI::TalvorSeasonTexts::T("PTS_1", 10, 30, 20) && panel->EndRows().size() == ends
-              && panel->EndStrips() > 0,
+    Check(panel->RuleText() == UI::TalvorSeasonTexts::T("PTS_1", 10, 30, 20) && panel->EndRows().size() == 3
+              && panel->EndStrips() == 2,
           "«" + panel->RuleText() + "»; sezon sonu: " + Base::Join(panel->EndRows(), " / "));
     Check(HasMedals(*panel) && panel->RankDigitShown(0) && panel->RankDigitShown(2)
               && Base::Join(panel->EndMedals(), ",") == EndMedals(BattleList) && panel->MyMedal() == "sira_ilk100_32",

@@ -159,7 +159,7 @@ Routine ZelkW5J68Test::Begins()
     const auto heading = UI::TalvorSeasonTexts::Names(&fresh);
     const std::string left = UI::TalvorSeasonTexts::T("LEFT_OPEN", "");
     Check(SeasonStage::Reads(_win->OverText(), UI::TalvorSeasonTexts::T("TEST_SEASON", SeasonCards::Season))
-              && SeasonStage::Reads(_win->NameText(), heading.Name)
+              && SeasonStage::Reads(_win->NameText(), heading.Name) && Base::Contains(heading.Name, "Prova")
               && SeasonStage::Plain(_win->StateText()).starts_with(SeasonStage::Plain(left)),
           "şerit: «" + _win->OverText() + "» «" + _win->NameText() + "» «" + _win->StateText() + "»");
     Check(_win->TierText() == "0" && _win->XpText() == UI::TalvorSeasonTexts::T("XP_LINE", 0, "1.000", 1) && _win->XpFill() == 0,
@@ -243,7 +243,8 @@ Routine ZelkW5J68Test::Claim()
     const auto range = _lane->VisibleRange();
     const auto last = Reward(50, "free", SeasonCards::Season);
     const std::string name = UI::TalvorSeasonTexts::CellName(&*last);
-    Check(range.Last == 50 && Cell(50)->TagShown() && Cell(50)->BadgeShown() == (last->badge > 0) && Cell(50)->NameText() == name,
+    Check(range.Last == 50 && Cell(50)->TagShown() && Cell(50)->BadgeShown() == (last->badge > 0) && Cell(50)->NameText() == name
+              && Base::Contains(name, "×4"),
           Format("yolun sonu {0}–{1}: 50 vitrin + «{2}»", range.First, range.Last, Short(Cell(50)->NameText())));
     Check(_win->RangeText() == UI::TalvorSeasonTexts::T("RANGE", range.First, range.Last, 50), "«" + _win->RangeText() + "»");
     CheckTexts(_win->Win->Rect());
@@ -297,6 +298,8 @@ Routine ZelkW5J68Test::ClaimAll()
 Routine ZelkW5J68Test::TierUp()
 {
     co_await Put(SeasonCards::Card({.Xp = 14900, .FreeClaimed = Tiers({5, 10}), .TodayXp = 2900}, false));
+    _ui->PulseUntil = 0;    // of earlier news
+    co_await Frames(2);
     Progress(TalvorSeasonProgressKind::Xp, 6, 15, 15080);
     co_await Seconds(1.2);
     const std::string tier = UI::TalvorSeasonTexts::T("N_TIER", 15),

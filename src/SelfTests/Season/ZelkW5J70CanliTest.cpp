@@ -217,8 +217,10 @@ Routine ZelkW5J70CanliTest::ClaimOne()
     const size_t rewards = Tasks().Rewards.size();
     _lane->ScrollToTier(3);
     co_await Frames(2);
-    for (int32_t click = 0; click < 3; click++)
+    for (const int32_t frames : {0, 1, 0}) {    // two in one frame, and one in the next
         _lane->PlatCell(3)->Click();
+        co_await Frames(frames);
+    }
     Check(Claims() == before + 1 && Module().Sent.back().Data == "\x02\x03", "«Al» PLAT 3 üç tık → tek 19915 {2} {2, 3}");
     co_await WaitFor([=] { return !Module().IsBusy() && Tasks().Rewards.size() > rewards; }, 10, "14960 + 14970");
     co_await Seconds(0.5);

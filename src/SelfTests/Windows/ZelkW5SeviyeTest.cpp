@@ -156,7 +156,7 @@ Routine ZelkW5SeviyeTest::ReachThreshold()
     const int32_t limit = ZelkW5LevelUpTipUi::LevelUpBySelf();
     Check(told == (_level > limit),
           Format("75672 mesaj topu {0} (sv {1}, LevelUpBySelf {2})", told ? "geldi" : "gelmedi", _level, limit));
-    co_await Fx(Hud().RoleIcon, HostOf(Hud().RoleIcon), "HUD karakter düğmesi BN_FUNC_0 12065 +21,+23 12×8");
+    co_await Fx(Hud().RoleIcon, UI::PlayerActionButton::Of("BN_FUNC_0"), "HUD karakter düğmesi BN_FUNC_0 12065 +21,+23 12×8");
 }
 
 /// In its corner of the screen, clear of the menu's icons.
@@ -186,7 +186,7 @@ Routine ZelkW5SeviyeTest::HoverAndClick()
     Engine::Ui::PointerEvent pointer;
     Engine::Ui::Send(picture, &Engine::Ui::EnterHandler::PointerEntered, pointer);
     co_await Frames(30);
-    const std::string expected = Game::ZelkTexts::Format(ZelkW5LevelUpTipUi::TooltipText()).Source();
+    const std::string expected = Game::ZelkTexts::Format(T(1179)).Source();
     Check(Tip().TipShown() == expected, "ipucu metni «" + Tip().TipShown() + "» = 1179");
     co_await Shot("ipucu");
     Engine::Ui::Send(picture, &Engine::Ui::ExitHandler::PointerLeft, pointer);
@@ -251,7 +251,7 @@ Routine ZelkW5SeviyeTest::PressButton()
     co_await Frames(4);
     co_await Seconds(0.6f);
     const Ref<ZelkW5Modal> question = ZelkW5Modal::Current;
-    const std::string asked = Game::ZelkTexts::Format(T(ZelkW5LevelUpTipUi::ConfirmText)).Source();
+    const std::string asked = Game::ZelkTexts::Format(T(75614)).Source();
     Check(question && question->text->Text() == asked && _sent == sent,
           Format("sv {0} ≥ LevelUpManully → onay kutusu 75614 «{1}»", _level, asked));
     co_await Shot("lvup_onay");
@@ -288,7 +288,7 @@ Routine ZelkW5SeviyeTest::QuestButton()
     Hud().OnTaskCue(3);
     co_await Frames(4);
     Check(Hud().TaskIconOn, "kabul edilebilir görev 0 → 3 (görev penceresi kapalı) → görev simgesi efekti");
-    co_await Fx(Hud().TaskIcon, HostOf(Hud().TaskIcon), "HUD görev düğmesi BN_FUNC_5 12065 +21,+23 12×8");
+    co_await Fx(Hud().TaskIcon, UI::PlayerActionButton::Of("BN_FUNC_5"), "HUD görev düğmesi BN_FUNC_5 12065 +21,+23 12×8");
     co_await Shot("hud_gorev");
     Hud().OnTaskCue(3);
     co_await Frames(3);
@@ -335,7 +335,8 @@ Routine ZelkW5SeviyeTest::BagButton()
                                       .data = ZelkW5HudHoxFx::FirstOpenBagFlag,
                                       .pulse = true});
     co_await Frames(6);
-    co_await Fx(Hud().BagIcon, HostOf(Hud().BagIcon), "ilk çanta rehberi (veri 29) → HUD çanta düğmesi BN_FUNC_2 12065");
+    co_await Fx(Hud().BagIcon, UI::PlayerActionButton::Of("BN_FUNC_2"),
+                "ilk çanta rehberi (veri 29) → HUD çanta düğmesi BN_FUNC_2 12065");
     co_await Shot("hud_canta");
     ZelkW5GuideBalloon::Hide();
     co_await Frames(3);

@@ -23,6 +23,7 @@
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -120,8 +121,11 @@ Routine ZelkW5WinTest::W5CharChecks()
     co_await Seconds(0.4f);
     const Rect place = Judges::ScreenRect(window->Win->Rect());
     Check(Judges::IsOnScreen(window->Win->Rect()), "karakter penceresi ekranda " + Judges::Text(place) + " (K.1)");
+    const float unit = UI::ZelkW5Scale::PxPerRef(float(height));
+    const Engine::Vec2 size{place.Width / unit, place.Height / unit};
+    Check((size - Engine::Vec2{900, 730}).Length() < 2, Format("karakter penceresi 900×730 ({0:0}×{1:0})", size.X, size.Y));
     if (const auto* const bag = Win<UI::ZelkW5BagWin>(); bag && bag->Win->IsOpen())
-        Check(Judges::AreClear(place, Judges::ScreenRect(bag->Win->Rect()), 1),
+        Check(std::abs(Judges::ScreenRect(bag->Win->Rect()).X - place.Right() - 12 * unit) <= 2,
               "karakter ve çanta yan yana, örtüşmüyor (LEFT + RIGHT)");
 
     const Ref<UI::ZelkUiWindow>& legacy = Ui().Items->Equip;

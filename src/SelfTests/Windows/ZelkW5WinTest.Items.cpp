@@ -1,4 +1,5 @@
 #include "SelfTests/Windows/ZelkW5WinTest.h"
+#include "Features/ZelkSystems.h"
 
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
@@ -151,7 +152,7 @@ Routine ZelkW5WinTest::W5BagChecks()
     Check(bag->RowsShown == rows, Format("ızgara yalnız açık satırlar: {0} satır (Ç.5)", bag->RowsShown));
 
     const std::string money = "serbest " + Ui().Items->MoneyText(true) + " bağlı " + Ui().Items->MoneyText(false);
-    const std::string points = std::to_string(std::max<int64_t>(0, Shop::ZelkGameShop::OwnPoints()));
+    const std::string points = std::to_string(std::max<int64_t>(0, Systems::ZelkSystems::Modules()->Shop->TongBao));
     Check(bag->MoneyShown().starts_with(money) && bag->PointText->ShownText() == points && bag->PointText->MyNode().Active(),
           "para satırları = eski pencere: " + bag->MoneyShown() + " (Ç.7-Ç.9, Ç.20)");
     Step(Format("W5 çanta {0} satır {1}", bag->MoneyShown(), bag->RowsShown));

@@ -135,8 +135,7 @@ void ZelkW5WinTest::CheckQuestDetail()
     };
     if (lines.size() < 3)
         return Fail("görev ayrıntısı eksik: " + Line(text));
-    const int32_t name = lineOf(ZelkQuestUi::NameCaption), steps = lineOf(ZelkQuestUi::StepsCaption),
-                  story = lineOf(ZelkQuestUi::StoryCaption);
+    const int32_t name = lineOf(1860), steps = lineOf(3563), story = lineOf(3575);
     Check(name == 0 && lines[1] == UI::ZelkW5Ui::Up(quest->Name()),
           "ayrıntı başı: 1860 + ad ('" + lines[0] + "' / '" + lines[1] + "')");
     Check(story >= 1 && steps < story && !Base::Contains(text, "•") && !Base::Contains(text, "►"),

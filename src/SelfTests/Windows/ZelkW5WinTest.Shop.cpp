@@ -50,7 +50,7 @@ using UI::ZelkNoticeOut::T;
 
 namespace {
 
-constexpr size_t Columns = ZelkShopUi::Cols, LeastCells = ZelkShopUi::Cols * ZelkShopUi::Rows;
+constexpr size_t Columns = 6, LeastCells = 36;
 
 /// What the first page of a group shows.
 std::vector<ZelkShopRow> FirstPage(int32_t group)
@@ -329,7 +329,7 @@ Routine ZelkW5WinTest::Market()
     co_await Seconds(0.7f);
     const size_t hot = Shop::ZelkGameShop::Tab(0).size(), equipment = Shop::ZelkGameShop::Tab(1).size();
     Check(market->Shown() && market->Category == 1 && market->HotShown().size() == std::min<size_t>(ZelkW5MarketUi::HotCards, hot)
-              && size_t(market->ShownCards()) == std::min<size_t>(ZelkW5MarketUi::PerPage, equipment),
+              && size_t(market->ShownCards()) == std::min<size_t>(15, equipment),
           Format("Market açıldı: «Ekipman», çok satan {0}, kart {1}/{2}, sayfa {3} (ES.3-ES.5, ES.14)", market->HotShown().size(),
                  market->ShownCards(), equipment, market->PagesShown()));
     const Ref<Box> card = market->Cards[0].r;

@@ -169,7 +169,8 @@ class Cimelia final : public VesselStep {
             const auto node = _ui->ComposeRect->MyNode().FindDeep(name);
             const auto title = node ? node->FindBelow<Engine::Ui::Label>() : nullptr;
             words.push_back(title ? title->ShownText() : "");
-            if (!title || !explain || !Judges::IsSeen(*title)
+            if (!title || !explain || !Judges::IsSeen(*title) || title->CutOff() || title->Color().A <= 0.5f
+                || !Judges::IsInside(Judges::InkOnScreen(*title), Judges::ScreenRect(_ui->ComposeRect))
                 || !Judges::AreClear(Judges::InkOnScreen(*title), Judges::InkOnScreen(*explain->FindBelow<Engine::Ui::Label>())))
                 faults.push_back(name);
         }

@@ -74,6 +74,8 @@ class LiveRadar final : public LivePart {
             Unit unit{npc, kind, {}};
             unit.Place = Radar::Offset(npc->Pos2(), view.Center(), view.viewMeters, ZelkW5HudRadar::Instance->RadarDiameter(),
                                        unit.IsInside);
+            if (unit.IsInside)    // where the disc has its position, whatever the client reckons
+                unit.Place = (npc->Pos2() - view.Center()) * (ZelkW5HudRadar::Instance->RadarDiameter() / view.viewMeters);
             if (told)
                 told->push_back(who + Format("{0}, daire {1}", Base::EnumName(kind), unit.IsInside ? "içi" : "dışı"));
             units.push_back(unit);

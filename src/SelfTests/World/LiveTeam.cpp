@@ -119,7 +119,7 @@ class LiveTeam final : public LivePart {
             co_await reach();
         }
         if (!isAtMenu())
-            co_return Skip("7a ikinci hesap", "giriş olmadı: " + state());
+            co_return Fail("7a ikinci hesap: giriş olmadı: " + state());
         co_await _b->EnsureCharacter("Yoldas");
         const auto* const character = ChooseCharacter(_b->Chars, Engine::Application::Argument("-zelkPeerKar", "Yoldas"));
         if (!character)

@@ -64,9 +64,12 @@ class OfferedQuests final : public WorldStep {
         } else {
             Skip("g01 başka yaprak", "alınabilir tek görev var");
         }
+        log->Toggle();
+        co_await Seconds(0.3);
+        const bool wasClosed = !log->Open();
         OpenPanel(TaskList);
         co_await Seconds(0.3);
-        Check(log->Open() && !log->AvailableTab, "g02 13523 {131}: görev penceresi açık, «Mevcut» sekmesi");
+        Check(wasClosed && log->Open() && !log->AvailableTab, "g02 13523 {131}: görev penceresi açık, «Mevcut» sekmesi");
         co_await Shot("g02_panel131");
     }
 };

@@ -94,14 +94,16 @@ class WorldMap final : public MapStep {
               Format("m03b harita NPC simgeleri: sahne {0}, {1} / {2} simge; 10 süzgeç kutusu ekranın içinde ({3})",
                      npcs.Scene.value_or(-1), npcs.Shown, npcs.Count, List(labels, " · ")));
         Check(
-            ZelkW5MapNpcs::FilterOn(TaskBox) && std::ranges::count(_map->HitPanels(), npcs.FilterPanel) == 1,
+            ZelkW5MapNpcs::FilterOn(TaskBox) && npcs.FilterMarks[4]->Enabled()
+                && std::ranges::count(_map->HitPanels(), npcs.FilterPanel) == 1,
             "m03b «Görev» kutusu açılışta işaretli (UpdateTipCheck); süzgeç levhası haritanın fare alanlarında (ExtraHitPanels)");
         co_await Shot("m03b_harita_npc_ikon");
 
         co_await Show(ActivityBox);
         const size_t shown = npcs.Shown, ofKind = npcs.ShownOf(activity);
         co_await Press(ActivityBox);
-        Check(ofKind > 0 && npcs.ShownOf(activity) == 0 && !ZelkW5MapNpcs::FilterOn(ActivityBox) && npcs.Shown == shown - ofKind,
+        Check(ofKind > 0 && npcs.ShownOf(activity) == 0 && !ZelkW5MapNpcs::FilterOn(ActivityBox)
+                  && !npcs.FilterMarks[ActivityBox]->Enabled() && npcs.Shown == shown - ofKind,
               Format("m03b «{0}» kutusu kapatılınca o türün simgeleri gider ({1} → {2}; toplam {3} → {4})", labels[ActivityBox],
                      ofKind, npcs.ShownOf(activity), shown, npcs.Shown));
     }

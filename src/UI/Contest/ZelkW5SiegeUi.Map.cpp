@@ -181,7 +181,9 @@ std::string ZelkW5SiegeUi::Owner(int32_t i) const { return size_t(i) < _cities.s
 
 std::string ZelkW5SiegeUi::IconState(int32_t i) const
 {
-    const auto icon = size_t(i) < _cities.size() && PowerPage ? _cities[size_t(i)].Icon->Sprite() : nullptr;
+    const auto icon = size_t(i) < _cities.size() && PowerPage && _cities[size_t(i)].Icon->Active()
+                          ? _cities[size_t(i)].Icon->Sprite()
+                          : nullptr;
     return std::string(!icon ? "" : icon == SiegeTexts::Defend() ? Defending : Clashing);
 }
 

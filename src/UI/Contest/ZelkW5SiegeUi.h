@@ -91,7 +91,7 @@ public:
     bool InfoOpen() const { return ZelkW5Pieces::IsShown(InfoRect); }
     std::string InfoTitle() const { return ZelkW5Pieces::TextOf(_infoTitle); }
     std::string InfoValue(int32_t row) const { return ZelkW5Pieces::TextOf(_infoVal.at(size_t(row))); }
-    bool InfoKingShown() const { return _infoKing.Frame && _infoKing.Picture->Sprite(); }
+    bool InfoKingShown() const { return _infoKing.Frame && _infoKing.Picture->Active() && _infoKing.Picture->Sprite(); }
     bool ReturnActive() const;
     bool ResultOpen() const { return ZelkW5Pieces::IsShown(ResultRect); }
     std::string ResultCell(int32_t col, int32_t row) const
