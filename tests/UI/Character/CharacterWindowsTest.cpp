@@ -1,4 +1,5 @@
 #include "Features/Character/ZelkAttrib.h"
+#include "Features/Character/ZelkBattleAbility.h"
 #include "Features/Character/ZelkLookMode.h"
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -6,6 +7,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
+#include "Server/Character/Attributes.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkAttribUi.h"
 #include "UI/Character/ZelkTitleUi.h"
@@ -238,4 +240,16 @@ TEST(TitleModel, AColumnThatShrinksWhileScrolledLosesNoRow)
         model.OnRemoved(id);
     model.UpdateData();
     EXPECT_EQ(model.Cols[0].LabelId, (std::array{-2, 1, 2, 0, 0, 0, 0}));
+}
+
+TEST(CharacterWindow, OthersSeeThePowerThatThePlayerSees)
+{
+    PlayedGame game({.Level = 60});
+    for (const char* const gain : {".skills 7", ".ztl give 150001 1"})
+        game.Command(gain);
+    game.Wait(1);
+    int32_t told = 0;
+    game.OnServer([&](Server::Player& player) { told = Server::Attributes::Power(player); });
+    EXPECT_GT(told, 0);
+    EXPECT_EQ(told, Character::ZelkBattleAbility::Current(60));
 }
