@@ -103,7 +103,10 @@ TEST_F(Travel, WhoFollowsMountsWithTheLeaderAndIsLetGoByDeath)
     const uint32_t leader = Play.Join("Ece").Link.SelfCrid;
     Wear(BlackHorse, WhipPlace);
     Play.OnServer([&](Server::Player& ece) { ece.GoTo(ece.Scene, Self().Pos2().X + 9, Self().Pos2().Y); }, "Ece");
-    Play.Until("she is there", [&] { return (Play.Client->Others.At(leader)->Pos2() - Self().Pos2()).Length() < 15; });
+    Play.Until("she is there", [&] {
+        const auto* const her = Play.Client->Others.Find(leader);
+        return her && ((*her)->Pos2() - Self().Pos2()).Length() < 15;
+    });
     ASSERT_TRUE(ZelkFollow::Start(*Play.Client, leader));
     Play.Wait(0.5f);
     Play.Client->InjectNet(Net::MountEvent{leader});
