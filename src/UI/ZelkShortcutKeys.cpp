@@ -88,6 +88,7 @@ void ZelkShortcutKeys::InTheWorld()
     }
     if (Engine::Input::MouseDown(1))
         ZelkPlayerCursor::Cancel();
+    ZelkPlayerCursor::Watch();
     if (ui && ui->Chat && ui->Chat->Typing())
         return;
 

@@ -18,6 +18,7 @@
 #include "Game/Units/ZelkNameRules.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Items/ZelkBagSplit.h"
+#include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Trade/ZelkStallClick.h"
 #include "UI/ZelkGameUi.h"
 
@@ -97,6 +98,7 @@ void ZelkGameClient::TakeTap()
     if (CarriedItemTap && CarriedItemTap(*this, *tap))
         return;
     ZelkFollow::Stop("dünyaya tık");
+    UI::ZelkPlayerCursor::WorldTaps++;
     if ((LookTap && LookTap(*this, *tap)) || UI::ZelkBagSplit::Active || (combat && combat->Dead()))
         return;
 

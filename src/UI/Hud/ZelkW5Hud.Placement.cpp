@@ -2,9 +2,11 @@
 #include <cmath>
 
 #include "Base/Log.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Image.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudBars.h"
 #include "UI/Hud/ZelkW5HudChat.h"
@@ -22,6 +24,19 @@ using namespace HudParts;
 namespace {
 
 constexpr float RowGap = 6;
+
+/// What a guide has opened the menu for, and whether it is open for that alone.
+struct {
+    Ref<Box> Target;
+    bool IsOpen = false;
+} guided;
+
+bool PressedBeside(std::initializer_list<Ref<Box>> pieces)
+{
+    return Engine::Input::MouseDown(0) && std::ranges::none_of(pieces, [](const Ref<Box>& piece) {
+               return piece && piece->ContainsScreen(Engine::Input::Mouse(), piece->CanvasCamera());
+           });
+}
 
 void SetY(const Ref<Box>& box, float y)
 {
@@ -111,14 +126,8 @@ void ZelkW5Hud::ToggleMobileMenu()
 {
     if (!MobileMenuTop || !_menu)
         return;
+    guided.IsOpen = false;
     ShowMobileMenu(!_mMenuOpen, /*aboveWindows*/ true);
-    if (_mMenuOpen)
-        return;
-    // Who closes it has followed a guide into it, or doesn't want to: else it would open again at once.
-    if (const auto& balloon = ZelkW5GuideBalloon::Current; balloon && InRows(balloon->Target()))
-        ZelkW5GuideBalloon::Hide();
-    if (const auto& balloon = ZelkW5GuideBalloon::Other; balloon && InRows(balloon->Target()))
-        ZelkW5GuideBalloon::HideOther();
 }
 
 void ZelkW5Hud::ShowMobileMenu(bool on, bool aboveWindows)
@@ -131,14 +140,28 @@ void ZelkW5Hud::ShowMobileMenu(bool on, bool aboveWindows)
     ZelkW5HudTracker::Instance->MobileTrackerChatSync();
 }
 
+/// Once for each thing that a guide points at; from then on it points at the menu's button while that is closed.
 bool ZelkW5Hud::MobileGuideOpen()
 {
-    const auto pointsIn = [this](const Ref<ZelkW5GuideBalloon>& balloon) { return balloon && InRows(balloon->Target()); };
-    if (!MobileMenuTop || !(pointsIn(ZelkW5GuideBalloon::Current) || pointsIn(ZelkW5GuideBalloon::Other)))
+    Ref<Box> target;
+    for (const Ref<ZelkW5GuideBalloon>& balloon : {ZelkW5GuideBalloon::Other, ZelkW5GuideBalloon::Current})
+        if (balloon && InRows(balloon->Target()))
+            target = balloon->Target();
+    const bool talks = ZelkW5DialogUi::Talks();
+    if (guided.IsOpen && _mMenuOpen
+        && (talks
+            || PressedBeside(
+                {_menu, _menuExtra, Touch() ? Touch()->MenuButton : nullptr}))) {    // the player has something else in hand
+        guided.IsOpen = false;
+        ShowMobileMenu(false, /*aboveWindows*/ false);
+    }
+    if (!MobileMenuTop || !target)
+        return guided.Target = {}, false;
+    if (talks || std::exchange(guided.Target, target) == target || _mMenuOpen)
         return false;
-    if (const bool talks = ZelkW5DialogUi::Talks(); _mMenuOpen == talks)    // the guide waits for its end
-        ShowMobileMenu(!talks, /*aboveWindows*/ false);
-    return _mMenuOpen;
+    guided.IsOpen = true;
+    ShowMobileMenu(true, /*aboveWindows*/ false);
+    return true;
 }
 
 bool HudPlaces::InRows(const Ref<Box>& t) const

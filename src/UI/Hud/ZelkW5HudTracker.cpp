@@ -95,16 +95,22 @@ void ZelkW5HudTracker::Stack()
         }
     };
     const float trace = TraceHeight();
+    const std::pair hunt{_pill, UpdatePill() ? _pill->Height() : 0};
     _stack.clear();
+    if (_places->MobileMenuTop)    // what ends the hunt is seen without scrolling
+        _stack.push_back(hunt);
     addCards(TopCards);
     _stack.emplace_back(_questSec, trace > 0 && QuestTraceOn() ? trace + aroundTrace : 0);
     _stack.emplace_back(_actSec, ActivityTrackOn ? CardHead : 0);
     addCards(ActivityCards);
-    _stack.emplace_back(_pill, UpdatePill() ? _pill->Height() : 0);
+    if (!_places->MobileMenuTop)
+        _stack.push_back(hunt);
 
     const float room = _places->MobileMenuTop ? TrackerRoom() : 0;
     if (std::exchange(_roomWas, room) == room && _stack == _stackWas)
         return;
+    if (hunt.second > 0 && !IsOn(_pill))
+        _mTraceScroll = 0;
     _stackWas = _stack;
     float y = 0;
     for (const auto& [item, height] : _stack) {

@@ -12,10 +12,14 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Hud/HudLook.h"
+#include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -49,6 +53,20 @@ bool MapIsLoading()
 {
     const auto* const screens = dynamic_cast<const ZelkW5LoginUi*>(ZelkLoginScreens::Active.Get());
     return screens && screens->LoadingShown();
+}
+
+/// On phones the target's frame hangs low from the upper edge: notices begin below it.
+float FreeBelowTarget(const Box& root)
+{
+    const Ref<HudPlaces>& hud = HudPlaces::Instance;
+    float free = root.Height();
+    if (!hud || !hud->Touch())
+        return free;
+    const auto& player = ZelkW5PlayerMenuUi::Instance;
+    for (const Ref<Box>& frame : {hud->TargetRect(), player ? player->FrameRect() : nullptr})
+        if (frame && frame->MyNode().Active())
+            free = std::min(free, HudParts::RectIn(*frame, root).Y - root.Area().Y - HudPlaces::Apart);
+    return free;
 }
 
 /// A dark band behind the text of its box, as long as that is: what passes by crosses windows and bright skies.
@@ -245,9 +263,16 @@ void ZelkMsgBallUi::Layout(size_t hidden)
 {
     constexpr float distance = 30;
     const auto heightOf = [&](const Ref<Label>& text) { return text->Box().Place().AnchorMin.Y * _root->Height(); };
-    float y = 0;
+    float free = FreeBelowTarget(*_root), y = 0;
+    if (const Ref<Label>& scene = _scene.Text; scene->MyNode().ActiveSelf()) {
+        const float half = scene->Box().Height() / 2, lower = std::min(0.0f, free - half - heightOf(scene));
+        scene->Box().SetPosition({0, lower});
+        free = std::min(free, heightOf(scene) + lower - half);
+    }
     for (size_t i = hidden; i < _balls.size(); i++, y -= distance) {
         const Ref<Label>& ball = _balls[i].Text;
+        if (i == hidden)
+            y = std::min(0.0f, free - distance / 2 - heightOf(ball));
         for (const Line* const line : {&_warn, &_green})    // from above: those that stand in the way
             if (line->Text->MyNode().ActiveSelf()) {
                 const float there = heightOf(line->Text) - heightOf(ball), apart = (distance + line->Text->Box().Height()) / 2;

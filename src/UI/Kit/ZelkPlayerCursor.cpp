@@ -13,6 +13,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Trade/ZelkTradeUi.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 
 namespace Zelk::UI::ZelkPlayerCursor {
 
@@ -24,13 +25,30 @@ constexpr uint32_t TradeOpenText = 15365, TeamFullText = 15373, NotLeaderText = 
                    FindFriendText = 15408;
 constexpr uint32_t SelfText = 6707, SelfDeadText = 15972, TargetDeadText = 15973, SelfFlyingText = 7072, TargetFlyingText = 7075;
 
-double armedAt = 0;
+/// What the player was asked to do, and what he did before.
+struct {
+    uint32_t Text = 0;
+    double At = 0;
+    int32_t Taps = 0;
+    ptrdiff_t Windows = 0;
+    double ShownAt = 0;
+} asked;
 
-/// Fingers have no right click to call it off, and the prompt is long gone.
+/// In the line where it was told at first; an empty text takes it away.
+void ShowPrompt(const std::string& text)
+{
+    asked.ShownAt = Engine::Time::Unscaled();
+    if (ZelkRollMsg::Show)
+        ZelkRollMsg::Show({.Kind = ZelkUiNotify::Kind::Warning, .Text = text});
+}
+
+ptrdiff_t OpenWindows() { return std::ranges::count_if(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen); }
+
+/// Fingers have no right click to call it off.
 bool IsForgotten()
 {
     constexpr double seconds = 10;
-    return Engine::Input::FingerPoints() && Engine::Time::Unscaled() - armedAt > seconds;
+    return Engine::Input::FingerPoints() && Engine::Time::Unscaled() - asked.At > seconds;
 }
 
 bool TradeOpen()
@@ -49,6 +67,7 @@ bool Begin(Kind kind, uint32_t prompt, const char* rule)
 {
     Warn(prompt, rule);
     Arm(kind);
+    Prompted(prompt);
     return true;
 }
 
@@ -106,12 +125,31 @@ bool BeginFriend()
 void Arm(Kind kind)
 {
     Active = kind;
-    armedAt = Engine::Time::Unscaled();
+    Prompted(0);
     if (ZelkTradeUi::Instance)
         ZelkTradeUi::Instance->EndCursor();
 }
 
 void Cancel() { Active = Kind::None; }
+void Prompted(uint32_t text) { asked = {text, Engine::Time::Unscaled(), WorldTaps, OpenWindows(), Engine::Time::Unscaled()}; }
+
+void Watch()
+{
+    const Ref<ZelkTradeUi>& trade = ZelkTradeUi::Instance;
+    if (!Engine::Input::FingerPoints() || (Active == Kind::None && !(trade && trade->CursorMode)))
+        return;
+    const ptrdiff_t windows = OpenWindows();
+    if (WorldTaps != asked.Taps || windows > asked.Windows || IsForgotten()) {
+        Cancel();
+        if (trade)
+            trade->EndCursor();
+        return ShowPrompt("");
+    }
+    constexpr double beforeItFades = 3;
+    asked.Windows = windows;
+    if (asked.Text != 0 && Engine::Time::Unscaled() - asked.ShownAt > beforeItFades)
+        ShowPrompt(ZelkNoticeOut::T(asked.Text));
+}
 
 bool Tap(const Ref<ZelkGameClient>& client, const Ref<ZelkAvatar>& other)
 {
@@ -120,6 +158,8 @@ bool Tap(const Ref<ZelkGameClient>& client, const Ref<ZelkAvatar>& other)
     const Kind kind = std::exchange(Active, Kind::None);
     if (IsForgotten())
         return false;
+    if (Engine::Input::FingerPoints())
+        ShowPrompt("");
     if (const uint32_t text = WhyNot(*client, *other)) {
         Warn(text, "E2.4.IMLEC");
         return true;

@@ -17,6 +17,12 @@ bool BeginFriend();
 void Arm(Kind kind);
 void Cancel();
 
+/// Fingers have no right click to call it off: a tap beside all players does, or a window that opens, or ten seconds. The prompt
+/// stays until then. This holds for all that waits for a player to be chosen.
+void Prompted(uint32_t text);
+void Watch();
+inline int32_t WorldTaps = 0;
+
 bool Tap(const Ref<ZelkGameClient>& client, const Ref<Game::ZelkAvatar>& other);    // true: the click was for this
 void Warn(uint32_t id, const char* rule);                                           // a game text
 

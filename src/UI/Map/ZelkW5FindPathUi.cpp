@@ -172,9 +172,13 @@ void ZelkW5FindPathUi::Update()
     const auto isPointedAt = [this] {
         return !Engine::Input::FingerHasLeft() && panel->ContainsScreen(Engine::Input::Mouse(), panel->CanvasCamera());
     };
+    const auto isTappedBeside = [] {    // a finger doesn't hover while one reads
+        const Ref<Box> button = PlayerActionButton::Of("Bul");
+        return Engine::Input::MouseDown(0) && !(button && button->ContainsScreen(Engine::Input::Mouse(), button->CanvasCamera()));
+    };
     if (PointerOver ? PointerOver() : isPointedAt())
         _pointedAt = Now();
-    else if (Now() - _pointedAt >= AutoCloseSeconds)
+    else if (ZelkW5Mobil::On() ? isTappedBeside() : Now() - _pointedAt >= AutoCloseSeconds)
         return Hide();
     if (SceneNow() != _filledFor)
         Fill();

@@ -102,7 +102,8 @@ Ref<ZelkW5SvGuides> ZelkW5SvGuides::Attach(const Ref<Box>& scaledRoot, const Ref
 {
     const Ref<Box> behind = Stretch("SvRehber", scaledRoot), top = Stretch("SvRehberUst", scaledRoot);
     behind->MyNode().SetFirstSibling();
-    ZelkW5OnWorld::KeepBelowWindows(behind, -1);    // and below a phone's stick
+    for (const Ref<Box>& layer : {behind, top})
+        ZelkW5OnWorld::KeepBelowWindows(layer, -1);    // and below a phone's stick
     const auto guides = Instance = behind->Add<ZelkW5SvGuides>();
     guides->_ui = ui;
     guides->BuildMoveTip(top);
@@ -130,29 +131,36 @@ ZelkW5SvGuides::Tip ZelkW5SvGuides::CreateTip(const std::string& name, Vec2 size
 
 void ZelkW5SvGuides::BuildMoveTip(const Ref<Box>& top)
 {
-    const bool hasKeys = !ZelkMobileHud::Wanted();
-    const float up =
-        hasKeys ? 0 : 32;    // phones have the tracker above it: there it is lower, with its words between the arrows
-    _move = CreateTip("MoveTipDlg", {440, hasKeys ? 326.0f : 214.0f}, top);
+    if (ZelkMobileHud::Wanted())
+        return BuildStickTip(top);
+    _move = CreateTip("MoveTipDlg", {440, 326}, top);
     const Ref<Box> window = _move.Window;
     for (const auto& [name, at] : {std::pair{"picture", Vec2{144, 80}},
                                    {"dirup", {208, 32}},
                                    {"dirdown", {207, 160}},
                                    {"dirleft", {88, 128}},
                                    {"dirright", {296, 128}}})
-        Kit::Drawing(window, name, Kit::VavozoSprite("MoveTipDlg", name), at.X, at.Y - up);
-    if (const Ref<Node> keys = window->MyNode().FindChild("picture"))
-        keys->SetActive(hasKeys);
-    if (!hasKeys) {
-        Img(TL("cubuk", window, 178, 90 - up, 72, 72), ZelkMobileHud::Art("topuz"));
-        _move.Side = -1;
-    }
-    GoldLabel(window, "tipfront", "W5.REHBER.FRONT", hasKeys ? Area{192, 0, 44, 24} : Area{254, 11, 44, 24});
-    GoldLabel(window, "tipback", "W5.REHBER.BACK", hasKeys ? Area{192, 216, 44, 24} : Area{254, 146, 44, 24});
-    GoldLabel(window, "tipleft", "W5.REHBER.LEFT", hasKeys ? Area{32, 123, 44, 24} : Area{93, 70, 44, 24});
-    GoldLabel(window, "tipright", "W5.REHBER.RIGHT", hasKeys ? Area{352, 123, 44, 24} : Area{301, 70, 44, 24});
-    GoldLabel(window, "title", hasKeys ? "W5.REHBER.MOVE_TITLE" : "W5.REHBER.MOVE_TITLE_TOUCH",
-              {32, hasKeys ? 248.0f : 188.0f, 351, 20});
+        Kit::Drawing(window, name, Kit::VavozoSprite("MoveTipDlg", name), at.X, at.Y);
+    GoldLabel(window, "tipfront", "W5.REHBER.FRONT", {192, 0, 44, 24});
+    GoldLabel(window, "tipback", "W5.REHBER.BACK", {192, 216, 44, 24});
+    GoldLabel(window, "tipleft", "W5.REHBER.LEFT", {32, 123, 44, 24});
+    GoldLabel(window, "tipright", "W5.REHBER.RIGHT", {352, 123, 44, 24});
+    GoldLabel(window, "title", "W5.REHBER.MOVE_TITLE", {32, 248, 351, 20});
+}
+
+/// An arrow to the stick, which shows the four directions itself.
+void ZelkW5SvGuides::BuildStickTip(const Ref<Box>& top)
+{
+    constexpr float height = 56, arrow = 12, text = 80, margin = 16;
+    _move = CreateTip("MoveTipDlg", {text, height}, top);
+    const Ref<Box> window = _move.Window;
+    Img(Stretch("Zemin", window), Th().ink.WithAlpha(0.8f));
+    Kit::Drawing(window, "dirleft", Kit::VavozoSprite("MoveTipDlg", "dirleft"), arrow, 14);
+    GoldLabel(window, "title", "W5.REHBER.MOVE_TITLE_TOUCH", {text, 14, 0, 28});
+    const Ref<Box> title = Box::Of(*window->MyNode().FindChild("title"));
+    ZelkW5Ui::PlaceTL(title, text, 14, title->Width(), 28);
+    window->SetWidth(text + title->Width() + margin);
+    _move.BesideStick = true;
 }
 
 void ZelkW5SvGuides::BuildAttackTip(const Ref<Box>& top)

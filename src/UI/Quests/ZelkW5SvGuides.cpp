@@ -20,7 +20,9 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Forge/ZelkZtlUi.h"
 #include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Hud/ZelkW5SecondBar.h"
@@ -163,12 +165,26 @@ void ZelkW5SvGuides::Tip::Tick()
 {
     if (Deadline >= 0 && Engine::Time::Unscaled() > Deadline)
         Set(false);
+    if (Shown() && BesideStick)
+        PointAtStick();
     if (!Shown() || !Cursor)
         return;
     for (Jiffies += Engine::Time::UnscaledDelta() * 60; Jiffies >= CursorJiffies[CursorFrame];
          CursorFrame = (CursorFrame + 1) % Frames.size())
         Jiffies -= CursorJiffies[CursorFrame];
     Cursor->SetSprite(Frames[CursorFrame]);
+}
+
+void ZelkW5SvGuides::Tip::PointAtStick() const
+{
+    const Ref<ZelkMobileHud> touch = HudPlaces::Instance ? HudPlaces::Instance->Touch() : nullptr;
+    if (!touch)
+        return;
+    const Box& space = *Window->Parent();
+    const Engine::Rect stick = HudParts::RectIn(*HudParts::BoxOf(touch->Stick), space);
+    const Vec2 size = HudParts::RectIn(*Window, space).Size();
+    Window->SetPosition({stick.Right() + HudPlaces::Apart + size.X / 2 - space.Area().Center().X,
+                         stick.Center().Y - size.Y / 2 - space.Area().Y});
 }
 
 // ---- A shortcut for a new item

@@ -72,7 +72,8 @@ private:
     /// A picture above the shortcuts, on a band across the screen.
     struct Tip {
         Ref<Box> Window = {}, Band = {};
-        float Side = 0;    // of the screen's middle: on phones, -1 or 1 stands beside the thumb that it is about
+        float Side = 0;    // of the screen's middle: on phones, 1 stands beside the thumb that it is about
+        bool BesideStick = false;
         double Deadline = -1;
         Ref<Image> Cursor = {};
         std::vector<std::shared_ptr<Sprite>> Frames = {};
@@ -82,11 +83,13 @@ private:
         bool Shown() const;
         void Set(bool on, int32_t seconds = 0);
         void Tick();
+        void PointAtStick() const;
     };
 
     // ZelkW5SvGuides.Layout.cpp
     Tip CreateTip(const std::string& name, Vec2 size, const Ref<Box>& top);
     void BuildMoveTip(const Ref<Box>& top);
+    void BuildStickTip(const Ref<Box>& top);
     void BuildAttackTip(const Ref<Box>& top);
     void BuildItemTip(const Ref<Box>& scaled);
     void BuildFirstTip(const Ref<Box>& scaled);

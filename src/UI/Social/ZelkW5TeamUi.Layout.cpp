@@ -29,7 +29,10 @@ using ZelkW5Skin::Kademe;
 
 namespace {
 
-constexpr float MenuRowH = 22, LeastButtonW = 140, DistribButtonsEnd = 382, AskButtonsEnd = 172;
+constexpr float LeastButtonW = 140, DistribButtonsEnd = 382, AskButtonsEnd = 172;
+
+/// On phones as high as those of other players' menus.
+float MenuRowH() { return ZelkW5Mobil::On() ? 30 : 22; }
 
 Ref<Box> MenuPanel(const Ref<Box>& box)
 {
@@ -185,7 +188,7 @@ void ZelkW5TeamUi::FillMenu()
     float width = 150;
     for (size_t k = 0; k < _menuRows.size(); k++) {
         const Ref<Box> row =
-            _menuBoxes.emplace_back(TopStrip("Satir" + std::to_string(k), MenuRect, 4, 4, 4 + MenuRowH * float(k), MenuRowH));
+            _menuBoxes.emplace_back(TopStrip("Satir" + std::to_string(k), MenuRect, 4, 4, 4 + MenuRowH() * float(k), MenuRowH()));
         ZelkW5UiFx::HoverGlow(MakeClickable(row, [this, k] { PressMenuRow(k); }));
         if (!_menuRows[k].Run)
             row->Add<SubHover>()->owner = this;
@@ -193,7 +196,7 @@ void ZelkW5TeamUi::FillMenu()
             Caption(Stretch("Yazi", row, 8, 0, 4, 0), MenuLabels.emplace_back(T(_menuRows[k].Key)), {.color = MenuText});
         width = std::max(width, label->PreferredWidth() + 22);
     }
-    MenuRect->SetSize({width, MenuRowH * float(_menuRows.size()) + 8});
+    MenuRect->SetSize({width, MenuRowH() * float(_menuRows.size()) + 8});
 }
 
 // ---- the boxes

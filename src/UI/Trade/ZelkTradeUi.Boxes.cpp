@@ -147,6 +147,7 @@ void ZelkTradeUi::BeginCursor()
     ZelkPlayerCursor::Cancel();
     CursorMode = true;
     Warn(ChooseSomebody, "T.23");
+    ZelkPlayerCursor::Prompted(ChooseSomebody);
 }
 
 bool ZelkTradeUi::CursorTap(const Ref<Game::ZelkAvatar>& avatar)

@@ -7,14 +7,19 @@
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
+#include "UI/Hud/ZelkW5HudPlayer.h"
+#include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
+#include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
@@ -40,6 +45,41 @@ Vec2 OnScreen(Vec2 place, const Rect& room, Vec2 size)
     const Rect free = ZelkW5Mobil::On() ? ZelkW5Mobil::PanelRoom(room) : room;
     return {Within(place.X, free.X - room.X, free.Right() - room.X - size.X),
             Within(place.Y, room.Top() - free.Top(), room.Top() - free.Y - size.Y)};
+}
+
+/// What the player has to press first, where the target is folded away in the menu.
+Ref<Box> WayTo(const Ref<Box>& target)
+{
+    const Ref<HudPlaces> hud = target ? target->MyNode().FindAbove<HudPlaces>() : nullptr;
+    const bool isFolded = hud && hud->MobileMenuTop && !hud->MobileMenuOpen() && hud->InRows(target);
+    return isFolded && hud->Touch() ? hud->Touch()->MenuButton : target;
+}
+
+/// None of what is scrolled away.
+std::optional<Rect> SeenPart(const Box& target, const Box& space)
+{
+    Rect part = ZelkW5GuideBalloon::RectIn(target, space);
+    for (Ref<Node> node = target.MyNode().Parent(); node; node = node->Parent())
+        if (const auto mask = node->Find<Engine::Ui::RectMask>(); mask && mask->Enabled() && Box::Of(*node)) {
+            part = Common(part, ZelkW5GuideBalloon::RectIn(*Box::Of(*node), space));
+            if (part.Width <= 0 || part.Height <= 0)
+                return {};
+        }
+    return part;
+}
+
+/// The player's life and mana, or whom he fights: on a small screen there is hardly room beside them.
+bool HidesVitals(const Box& balloon, const Box& space)
+{
+    const Ref<HudPlaces>& hud = HudPlaces::Instance;
+    const auto& player = ZelkW5HudPlayer::Instance;
+    if (!ZelkW5Mobil::On() || !hud || !player || hud->MobileMenuOpen())    // the menu hides them itself
+        return false;
+    const Rect place = ZelkW5GuideBalloon::RectIn(balloon, space);
+    const Ref<Box> health = player->HpBar ? Box::Of(player->HpBar->MyNode()) : nullptr;
+    return std::ranges::any_of(std::array{health, player->ManaBarRect(), hud->TargetRect()}, [&](const Ref<Box>& piece) {
+        return ZelkW5Pieces::IsShown(piece) && Overlap(place, ZelkW5GuideBalloon::RectIn(*piece, space));
+    });
 }
 
 /// Or a guide's.
@@ -249,18 +289,21 @@ bool ZelkW5GuideBalloon::IsCovered() const
     if (ZelkMobileItemMenu::Shown())    // the player reads what the item is
         return true;
     const Ref<HudPlaces> hud = _target->MyNode().FindAbove<HudPlaces>();
-    if (hud && hud->MobileMenuTop && hud->MobileMenuOpen() != hud->InRows(_target))    // the menu takes the place of the frames
+    if (hud && hud->MobileMenuTop && hud->MobileMenuOpen() && !hud->InRows(_target))    // the menu takes the place of the frames
+        return true;
+    const Ref<Box> aim = WayTo(_target);
+    if ((aim != _target && ZelkW5DialogUi::Talks()) || !SeenPart(*aim, *_root) || HidesVitals(*_box, *_root))
         return true;
     if (const Ref<ZelkGameUi> ui = hud ? ZelkGameUi::Bul() : nullptr)
         for (const Ref<Box>& panel : ui->OpenPanels())
             if (!IsOfTheHud(*panel) && LiesOver(*panel))
                 return true;
     constexpr float visible = 0.05f, most = 0.95f;
-    for (const Engine::Ui::Hit& hit : events->HitsAt(_target->ToScreen(_target->Area().Center(), _target->CanvasCamera()))) {
+    for (const Engine::Ui::Hit& hit : events->HitsAt(aim->ToScreen(aim->Area().Center(), aim->CanvasCamera()))) {
         if (hit.Node->FindAbove<ZelkW5GuideBalloon>())
             continue;
         Ref<Node> shared = hit.Node, own = hit.Node;    // by what lies there and the target
-        while (shared && !_target->MyNode().IsBelow(*shared))
+        while (shared && !aim->MyNode().IsBelow(*shared))
             own = std::exchange(shared, shared->Parent());
         if (shared == hit.Node)
             return false;    // the target lies on it
@@ -269,10 +312,10 @@ bool ZelkW5GuideBalloon::IsCovered() const
             return false;    // from here on all lies below the target's window
         if (hit.Graphic->Color().A < visible)
             continue;
-        Ref<Node> targets = &_target->MyNode();
+        Ref<Node> targets = &aim->MyNode();
         while (targets->Parent() != shared && targets->Parent())
             targets = targets->Parent();
-        return hit.Graphic->Box().Canvas() != _target->Canvas() || own->SiblingIndex() > targets->SiblingIndex();
+        return hit.Graphic->Box().Canvas() != aim->Canvas() || own->SiblingIndex() > targets->SiblingIndex();
     }
     return false;
 }
@@ -308,11 +351,20 @@ void ZelkW5GuideBalloon::Layout()
     const Rect& room = _root->Area();
     const float height = LayText(), f = room.Height > 1 ? ZelkW5Scale::Of(room, _canvas) : 1;
     _box->SetScale(f);
-    const Rect target = _fixed ? *_fixed : RectIn(*_target, *_root);
+    const Ref<Box> aim = WayTo(_target);
+    const Rect target = _fixed ? *_fixed : SeenPart(*aim, *_root).value_or(RectIn(*aim, *_root));
     if (_dir == Dir::LeftOf)
         PlaceBeside(target, room, f, height);
     else
         PlaceAboveOrBelow(target, room, f, height);
+    if (HidesVitals(*_box, *_root))
+        PlaceBeside(target, room, f, height);
+    if (HidesVitals(*_box, *_root)) {
+        const bool isAbove = _dir == Dir::LeftDown || _dir == Dir::RightDown;
+        const Dir wanted = std::exchange(_dir, isAbove ? Dir::LeftUp : Dir::LeftDown);
+        PlaceAboveOrBelow(target, room, f, height);
+        _dir = wanted;
+    }
 
     const double now = Engine::Time::Unscaled();
     if (_pulse->MyNode().ActiveSelf()) {
