@@ -10,6 +10,7 @@
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudSigns.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -161,6 +162,9 @@ void ZelkW5PublicBand::Step(float dt)
 {
     Ad.Step(dt);
     Activity.Step(dt);
+    if (Activity.Shown())
+        Activity.Band->SetPosition(
+            {0, std::min(0.0f, HudSigns::BelowTarget(*Scaled) - Activity.Band->Place().AnchorMin.Y * Scaled->Height())});
 }
 
 void ZelkW5PublicBand::Update()

@@ -122,6 +122,8 @@ ZelkMobileHud::Slot ZelkMobileHud::SkillButton(std::string_view name, Vec2 cente
     slot.icon = Icon(Stretch("Simge", mask), nullptr);
     slot.icon->SetEnabled(false);
     slot.cd = CooldownShade(mask, {0.02f, 0.015f, 0.01f, 0.66f});
+    const Ref<Label> seconds = ZelkUiKit::Text(Stretch("Sayi", slot.rt), "", 0.3f * size, Th().cooldown, Align::Center);
+    seconds->SetOutline(0.28f, Color::Of(0, 0, 0, 220));
     slot.cap = Caption(slot.rt, caption, CaptionSize);
     MakeClickable(slot.rt, std::move(action));
     return slot;

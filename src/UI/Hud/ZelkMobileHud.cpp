@@ -5,8 +5,11 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Character/ZelkStance.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkills.h"
@@ -244,9 +247,13 @@ void ZelkMobileHud::PaintPad()
         while (entry < ZelkW5HudBars::SlotCount && !bar->IconAt(entry))
             entry++;
         slot.bar = entry < ZelkW5HudBars::SlotCount ? entry++ : -1;
-        const bool item = slot.bar >= 0 && bar->Entries[size_t(slot.bar)].kind == Skills::ZelkQuickKind::Item;
-        if (item != std::exchange(slot.item, item))
-            SetCaption(slot.cap, item ? ZelkUiText::T("W5.HUD.PAD_POTION") : "");
+        slot.item = slot.bar >= 0 && bar->Entries[size_t(slot.bar)].kind == Skills::ZelkQuickKind::Item;
+        std::string caption = slot.item ? ZelkUiText::T("W5.HUD.PAD_POTION") : "";
+        const auto& bag = Items::ZelkInventory::Instance;
+        if (const auto item = slot.item && bag ? bar->ItemAt(slot.bar) : nullptr)
+            caption += " " + Base::ToText(bag->CountInBag(item->ExcelId));
+        if (slot.cap->Text() != caption)
+            SetCaption(slot.cap, caption);
         slot.rt->SetActive(slot.bar >= 0);
         if (slot.bar >= 0)
             Paint(slot);
@@ -258,6 +265,13 @@ void ZelkMobileHud::Paint(const Slot& slot)
     const auto icon = ZelkSkillBar::Instance->IconAt(slot.bar);
     ShowSprite(*slot.icon, icon);
     ShowCooldown(*slot.cd, icon ? ZelkSkillBar::Instance->CooldownFractionAt(slot.bar) : 0);
+    if (!ZelkW5HudBars::Instance)
+        return;
+    constexpr std::string_view cooling = "bekleme ";    // as the same slot of the bar says
+    const std::string state = ZelkW5HudBars::Instance->SlotState(slot.bar);
+    const bool isOff = state == "menzil dışı" || state == "kullanılamaz";
+    slot.icon->SetColor(state == "MP yok" ? Th().noMp : isOff ? Th().unusable : Color());
+    slot.rt->MyNode().FindChild("Sayi")->Find<Label>()->SetText(state.starts_with(cooling) ? state.substr(cooling.size()) : "");
 }
 
 void ZelkMobileHud::Attack()

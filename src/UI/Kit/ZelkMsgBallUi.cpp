@@ -13,13 +13,12 @@
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/HudSigns.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
-#include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -53,20 +52,6 @@ bool MapIsLoading()
 {
     const auto* const screens = dynamic_cast<const ZelkW5LoginUi*>(ZelkLoginScreens::Active.Get());
     return screens && screens->LoadingShown();
-}
-
-/// On phones the target's frame hangs low from the upper edge: notices begin below it.
-float FreeBelowTarget(const Box& root)
-{
-    const Ref<HudPlaces>& hud = HudPlaces::Instance;
-    float free = root.Height();
-    if (!hud || !hud->Touch())
-        return free;
-    const auto& player = ZelkW5PlayerMenuUi::Instance;
-    for (const Ref<Box>& frame : {hud->TargetRect(), player ? player->FrameRect() : nullptr})
-        if (frame && frame->MyNode().Active())
-            free = std::min(free, HudParts::RectIn(*frame, root).Y - root.Area().Y - HudPlaces::Apart);
-    return free;
 }
 
 /// A dark band behind the text of its box, as long as that is: what passes by crosses windows and bright skies.
@@ -263,7 +248,10 @@ void ZelkMsgBallUi::Layout(size_t hidden)
 {
     constexpr float distance = 30;
     const auto heightOf = [&](const Ref<Label>& text) { return text->Box().Place().AnchorMin.Y * _root->Height(); };
-    float free = FreeBelowTarget(*_root), y = 0;
+    float free = HudSigns::BelowTarget(*_root), y = 0;
+    const auto& news = ZelkW5PublicBand::Instance;
+    if (news && news->Activity.Shown() && ZelkMobileHud::Wanted())
+        free = std::min(free, HudParts::RectIn(*news->Activity.Band, *_root).Y - _root->Area().Y);
     if (const Ref<Label>& scene = _scene.Text; scene->MyNode().ActiveSelf()) {
         const float half = scene->Box().Height() / 2, lower = std::min(0.0f, free - half - heightOf(scene));
         scene->Box().SetPosition({0, lower});

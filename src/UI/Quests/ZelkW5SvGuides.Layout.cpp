@@ -176,7 +176,7 @@ void ZelkW5SvGuides::BuildAttackTip(const Ref<Box>& top)
         _attack.Cursor->MyNode().Add<Engine::Ui::Outline>()->SetColor(CursorRim);
     }
     if (ZelkMobileHud::Wanted()) {
-        _attack.Side = 1;
+        _attack.Side = -1;    // the first prize waits on the other side
         return GoldLabel(window, "tip", "W5.REHBER.ATTACK_TOUCH", {21, 232, 264, 24});
     }
     GoldLabel(window, "tip", "W5.REHBER.ATTACK_RIGHT", {21, 232, 132, 24});

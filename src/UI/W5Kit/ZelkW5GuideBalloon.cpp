@@ -353,7 +353,9 @@ void ZelkW5GuideBalloon::Layout()
     _box->SetScale(f);
     const Ref<Box> aim = WayTo(_target);
     const Rect target = _fixed ? *_fixed : SeenPart(*aim, *_root).value_or(RectIn(*aim, *_root));
-    if (_dir == Dir::LeftOf)
+    if (aim != _target)    // below the menu's button are the target and notices, left of it the player
+        PlaceBeside({room.X, target.Y, target.Right() - room.X, target.Height}, room, f, height);
+    else if (_dir == Dir::LeftOf)
         PlaceBeside(target, room, f, height);
     else
         PlaceAboveOrBelow(target, room, f, height);

@@ -138,8 +138,8 @@ TEST(Story, ItsFirstQuestsArePlayedByFingersAlone)
         };
         report(20020);
         report(20021);
-        ASSERT_TRUE(HudPlaces::Instance->MobileMenuOpen()) << "a guide points at the bag";
-        for (const char* button : {"Menu_BN_FUNC_2", "W5Canta/Kapat"}) {
+        ASSERT_FALSE(HudPlaces::Instance->MobileMenuOpen()) << "the guide has opened it once, before the talk";
+        for (const char* button : {"MenuDugmesi", "Menu_BN_FUNC_2", "W5Canta/Kapat"}) {
             game.Play(Hands::Tap(button));
             game.Wait(1);
         }
