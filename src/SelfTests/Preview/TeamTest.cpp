@@ -201,9 +201,9 @@ Routine TeamTest::Frames()
 
     constexpr float nothing = 0.001f;
     co_await Show("5", Own, {Own, Near, Far, Away, Hidden});
-    Check(_ui->FramesShown == 5 && _ui->FrameHp(3) < nothing && _ui->FrameHp(4) < nothing && !_ui->FrameGrey(4)
+    Check(_ui->FramesShown == 5 && _ui->FrameHp(3) < nothing && _ui->FrameHp(4) < nothing && _ui->FrameGrey(4)
               && _ui->FrameName(3).find('[') != std::string::npos && _ui->FrameStates(1) > 1,
-          Format("5 üye: başka sahne '{0}' HP 0, görünmeyen HP 0 ve gri değil, sarı [sahne]; durum simgeleri {1} / kendin {2}",
+          Format("5 üye: başka sahne '{0}' HP 0, görünmeyen HP 0 ve gri, sarı [sahne]; durum simgeleri {1} / kendin {2}",
                  _ui->FrameName(3), _ui->FrameStates(1), _ui->FrameStates(0)));
 }
 

@@ -261,6 +261,7 @@ Routine ZelkW5SolSohbetTest::QuestStable()
     const int w = width, h = height;
     for (const auto& [x, y] : {std::pair(w, h), std::pair(1280, 720)}) {
         SetScreen(x, y);
+        client->ui->Items->HideBag();    // it would stand beside that
         co_await Seconds(0.9f);
         client->ui->Quests->Toggle();
         co_await Seconds(0.6f);
