@@ -213,7 +213,7 @@ void ZelkW5HudChat::AdoptChatInput()
     Borrow(BoxOf(field))->Stretch(ChannelW, 3, ButtonsW, 3);
     Catch(BoxOf(field))->SetColor(Unseen);
     if (field->TextLabel())
-        ZelkW5Ui::Body(field->TextLabel(), Th().sizeBody, Th().txt);
+        ZelkW5Ui::Body(field->TextLabel(), ZelkW5Mobil::Grown(Th().sizeBody), Th().txt);
     if (const Ref<Graphic> hint = field->Placeholder())
         Borrow(&hint->Box())->Find<Graphic>()->SetColor(Unseen);
     field->CaretColor = Th().goldHi;
