@@ -155,8 +155,10 @@ float ZelkW5HudTracker::TrackerRoom() const
     if (_places->MobileMenuTop) {
         const Ref<ZelkMobileHud> touch = _places->Touch();
         const Ref<Box> chat = touch ? touch->ChatButton : nullptr;
+        const float forHunt =
+            IsOn(_pill) ? (_pill->Height() + CardGap) * MobileTrackerScale : 0;    // the quests keep their lines
         const float room =
-            chat ? std::clamp(top - RectIn(*chat, *_scaled).Top() - overChatButton, least, most) : withoutChatButton;
+            forHunt + (chat ? std::clamp(top - RectIn(*chat, *_scaled).Top() - overChatButton, least, most) : withoutChatButton);
         const std::optional<float> team = ZelkW5TeamUi::Instance ? ZelkW5TeamUi::Instance->FramesTop() : std::nullopt;
         return team ? std::min(room, top - *team - HudPlaces::Apart) : room;
     }
