@@ -166,7 +166,7 @@ TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
     EXPECT_FALSE(finder.Shown());
 }
 
-TEST(FindPath, ThePanelClosesOnceTheFingerHasLeft)
+TEST(FindPath, OnPhonesThePanelStaysUntilATapBesideIt)
 {
     PlayedGame game({.Phone = true});
     game.Until("built", [] { return bool(ZelkW5FindPathUi::Instance); });
@@ -174,9 +174,10 @@ TEST(FindPath, ThePanelClosesOnceTheFingerHasLeft)
     const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
     game.Frame();
     game.Play(SelfTests::Hands::Tap(finder.ListRows->Rows()[0].rect));
-    game.Wait(4.5f);
+    game.Wait(20);
     EXPECT_TRUE(finder.Shown());
-    game.Wait(1);
+    game.Play(SelfTests::Hands::Tap("Zipla"));
+    game.Frame();
     EXPECT_FALSE(finder.Shown());
 }
 
