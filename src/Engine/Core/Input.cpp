@@ -123,6 +123,11 @@ bool ShowsChord()
 bool ShowsReturn() { return now.Keys.Down[size_t(Key::Return)] || now.Keys.Down[size_t(Key::PadEnter)]; }
 /// A press, a release and a turn of the wheel happen where the pointer was, not where it went later in a long frame.
 bool ShowsButton() { return now.Mouse.Down.any() || now.Mouse.Up.any(); }
+/// What was typed belongs to the field that had the focus before the press.
+bool ShowsButtonOrText()
+{
+    return ShowsButton() || (takesText && std::ranges::any_of(now.Strokes, [](const Stroke& s) { return !s.Text.empty(); }));
+}
 bool ShowsButtonOrWheel() { return ShowsButton() || now.Wheel != 0; }
 
 /// What has to wait does so with all that follows it.
@@ -236,7 +241,7 @@ void PutButton(int button, bool down, float secondsAgo)
                 if (down)
                     now.DownAt[button] = at;
             },
-            down ? ShowsButton : nullptr);
+            down ? ShowsButtonOrText : nullptr);
 }
 
 void PutWheel(float notches)

@@ -309,6 +309,7 @@ void ZelkAutoPathRunner::WatchMounting()
 
 void ZelkAutoPathRunner::WatchWalk()
 {
+    _movesAtStart = std::min(_movesAtStart, client->SentMoves.size());    // those of another map are gone
     StepsSent = int32_t(client->SentMoves.size() - _movesAtStart);
     if (!client->IsOn(Errand::Journey))
         return Module()->Cancel(WalkedAway);

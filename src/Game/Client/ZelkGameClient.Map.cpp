@@ -233,6 +233,7 @@ Routine ZelkGameClient::UnloadMap(std::shared_ptr<MapLoad> load)
         load->Ended = true;
         co_return;
     }
+    SentMoves.clear();
     AddLog(Format("harita boşaltıldı: {0:0} ms", (Engine::Time::Real() - *std::exchange(_unloadSince, {})) * 1000));
     if (UnloadUnusedOnMapChange()) {
         UnloadUnusedCount++;

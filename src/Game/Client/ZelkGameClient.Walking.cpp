@@ -131,9 +131,6 @@ void ZelkGameClient::SendMove(Point p)
 {
     const float y = HeightAt(p.X, p.Y);
     Queue(Net::CmdMove{.X = p.X, .Z = p.Y, .Y = y});
-    constexpr size_t mostKept = 10'000;
-    if (SentMoves.size() >= mostKept)    // a hunt of some hours
-        SentMoves.erase(SentMoves.begin(), SentMoves.end() - mostKept / 2);
     SentMoves.push_back({p.X, y, p.Y});
 }
 

@@ -126,6 +126,23 @@ TEST_F(InputTest, WhatTheMouseDoesNextWaitsForAReleaseAndForTheWheel)
     EXPECT_EQ(seen(), "90");
 }
 
+TEST_F(InputTest, APressWaitsForWhatWasTypedIntoAField)
+{
+    for (const bool isField : {true, false}) {
+        SCOPED_TRACE(isField);
+        isField ? Input::StartTextInput({}) : Input::StopTextInput();
+        Input::PutText("Bora");
+        Input::PutButton(0, true);
+        Input::PutButton(0, false);
+        World::Frame(0.1f);
+        EXPECT_EQ(Input::Typed(), "Bora");
+        EXPECT_EQ(Input::MouseDown(0), !isField);
+        World::Frame(0.1f);
+        EXPECT_EQ(Input::MouseDown(0), isField);
+        World::Frame(0.1f);
+    }
+}
+
 TEST_F(InputTest, ALostFocusCancelsWhatIsHeld)
 {
     Input::PutButton(0, true);
