@@ -152,6 +152,10 @@ void ZelkW5Hud::BuildPieces()
         if (const HudAddOn::Build& addOn = HudAddOn::At(HudAddOn::Place(i)))
             build(addOnNames[i], [&] { addOn(_scaled, _ui); });
     build("yerleşim", [this] { LayoutDesktop(); });
+    for (const Ref<Box>& panel : HitRects())
+        for (const Ref<Engine::Node>& ground : {Ref<Engine::Node>(&panel->MyNode()), panel->MyNode().FindChild("Plaka")})
+            if (const Ref<Image> image = ground ? ground->Find<Image>() : nullptr)
+                image->PointerTarget = true;    // a press between its buttons isn't meant for the world
     if (ForFingers())
         build("mobil yerleşim", [this] { LayoutMobile(); });
 }

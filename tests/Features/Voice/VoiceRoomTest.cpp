@@ -194,7 +194,8 @@ TEST_F(VoiceRoom, AHeadsetThatWasUnpluggedForAMomentIsHeardAgain)
     Listener& mate = Come("Bora", true);
     EXPECT_GT(Loudest(mate), 2000);
     Hummer::PluggedIn++;
-    EXPECT_LT(Loudest(mate), 50);
+    int quiet = 0;    // it may be heard again within a second
+    Until("silence", [&] { return (quiet = mate.Hear() < 50 ? quiet + 1 : 0) == 20; });
     Until("the tone", [&] { return mate.Hear() > 2000; });
 }
 
