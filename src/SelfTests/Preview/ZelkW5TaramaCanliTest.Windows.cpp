@@ -82,7 +82,7 @@ ZelkW5TaramaCanliTest::Roots ZelkW5TaramaCanliTest::NewRoots(const std::set<int>
             return;
         const auto box = Box::Of(node);
         const Engine::Rect at = box ? Judges::ScreenRect(box) : Engine::Rect();
-        if (at.Width >= leastWidth && at.Height >= leastHeight && IsSeen(node.FindBelow<Engine::Ui::Graphic>()))
+        if (at.Width >= leastWidth && at.Height >= leastHeight && std::ranges::any_of(node.All<Engine::Ui::Graphic>(), IsSeen))
             roots.push_back(box);
     });
     return roots;

@@ -244,11 +244,11 @@ void ZelkW5SistemTest::CheckClock()
     } cases[] = {
         {{}, "2026-11-17 00:20:33", "E13 13230 tip 1 yokken yerel duvar saati (UTC değil):"},
         {0, "2026-11-17 00:20:33", "E13 sunucu yerel saati = istemci yerel saati (aynı saat dilimi) → menü DateTime.Now:"},
-        {-180, "2026-11-17 21:20:33",
-         "E13 UTC'de çalışan sunucu (test sunucusu Etc/UTC) → saat/dakika sunucunun (21:20), özgün gibi; tarih yerel:"},
-        {-75, "2026-11-17 23:05:33",
-         "E13 sunucu düzeltmesi: 13230 tip 1 yokken yerel saat; fark −75 dk → saat/dakika düzeltilmiş (23:05), tarih ve saniye "
-         "yerel (17.11, :33):"}};
+        {-180, "2026-11-16 21:20:33",
+         "E13 UTC'de çalışan sunucu (test sunucusu Etc/UTC) → tarih ve saat sunucunun (16.11 21:20):"},
+        {-75, "2026-11-16 23:05:33",
+         "E13 sunucu düzeltmesi: 13230 tip 1 yokken yerel saat; fark −75 dk → tarih ve saat düzeltilmiş (16.11 23:05), saniye "
+         "yerel (:33):"}};
     for (const auto& [minutes, shown, what] : cases) {
         ZelkServerClock::ResetForTests();
         ZelkServerClock::LocalNow = [wall] { return wall; };
