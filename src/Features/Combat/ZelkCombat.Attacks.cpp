@@ -189,6 +189,8 @@ void ZelkCombat::Update()
     LetGoOfFarTarget();
 }
 
+bool ZelkCombat::HasJustSwung() const { return Time::Now() - _lastUse < 1; }
+
 /// Else the next attack would lead back to somebody who was left long ago.
 void ZelkCombat::LetGoOfFarTarget()
 {

@@ -102,6 +102,7 @@ public:
     uint8_t LastReliveType = 255;
     bool Dead() const { return _dead; }
     bool StruckLately() const;            // by anybody, in the last five seconds
+    bool HasJustSwung() const;            // within a second
     void RequestRelive(uint16_t type);    // 1: at the map's relive point, 2: in the city, 3: here
 
     static std::string Show(float amount);

@@ -24,12 +24,13 @@ namespace {
 constexpr float LargestDrift = 0.5f;    // between the own character and what its object says
 constexpr float LargestIdleDrift = 1;
 
-/// The server's word that the character is idle may come when it walks on already.
-bool EndsCast()
+/// After a cast and after a blow the server says that the character is idle. That may come when it walks on already.
+bool EndsDeed(const ZelkCombat* combat)
 {
     constexpr float soon = 1;
     const auto& skills = Skills::ZelkSkills::Instance;
-    return skills && skills->LastCast && Engine::Time::Now() - skills->LastCast->EndTime < soon;
+    return (combat && combat->HasJustSwung())
+           || (skills && skills->LastCast && Engine::Time::Now() - skills->LastCast->EndTime < soon);
 }
 
 void PlaceFacingOn(ZelkAvatar& avatar, float x, float z)
@@ -143,7 +144,7 @@ void ZelkGameClient::SelfServerIdle(float x, float z)
     if (decision == IdleDecision::Ignore)
         return;
     const bool isMoved = decision == IdleDecision::MoveAndStop;
-    if (EndsCast())
+    if (EndsDeed(combat.Get()))
         HoldUp();
     if (isMoved)
         PlaceFacingOn(*Self, x, z);
