@@ -15,6 +15,22 @@
 using namespace Zelk::Engine;
 using namespace Zelk::Engine::Ui;
 
+namespace {
+
+/// Sees what stands at the origin, in a picture of so many pixels a side.
+Ref<Camera> EyeBefore(int pixels)
+{
+    const Ref<Camera> eye = Node::Create("Camera")->Add<Camera>();
+    eye->MyNode().SetPosition({0, 0, -10});
+    eye->Orthographic = true;
+    eye->OrthographicSize = 1;
+    eye->ClearMode = Camera::Clear::Color;
+    eye->Target = std::make_shared<RenderTexture>(pixels, pixels);
+    return eye;
+}
+
+}
+
 TEST(WorldLabel, AnEmOfSizeTenIsOneUnit)
 {
     const TestData::CleanWorld world;
@@ -41,12 +57,7 @@ TEST(WorldLabel, FadesAlikeHoweverLongItHasStood)
 {
     const TestData::OffScreen device;
     const TestData::CleanWorld world;
-    const Ref<Camera> eye = Node::Create("Camera")->Add<Camera>();
-    eye->MyNode().SetPosition({0, 0, -10});
-    eye->Orthographic = true;
-    eye->OrthographicSize = 1;
-    eye->ClearMode = Camera::Clear::Color;
-    eye->Target = std::make_shared<RenderTexture>(32, 32);
+    const Ref<Camera> eye = EyeBefore(32);
     const Ref<WorldLabel> label = Node::Create("Plate")->Add<WorldLabel>();
     label->SetText("H");
     label->SetColor({1, 0.5f, 0, 1});
@@ -67,12 +78,7 @@ TEST(WorldLabel, StaysReadableWhenMoreLettersHaveBeenSeenThanThereIsRoomFor)
 {
     const TestData::OffScreen device;
     const TestData::CleanWorld world;
-    const Ref<Camera> eye = Node::Create("Camera")->Add<Camera>();
-    eye->MyNode().SetPosition({0, 0, -10});
-    eye->Orthographic = true;
-    eye->OrthographicSize = 1;
-    eye->ClearMode = Camera::Clear::Color;
-    eye->Target = std::make_shared<RenderTexture>(64, 64);
+    const Ref<Camera> eye = EyeBefore(64);
     const Ref<WorldLabel> inWorld = Node::Create("Plate")->Add<WorldLabel>();
     const Ref<Canvas> canvas = Canvas::Create("Canvas");
     canvas->SetCamera(eye, 5);
