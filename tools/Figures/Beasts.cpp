@@ -286,12 +286,14 @@ void AddWings(Animal& horse, const Color& feathers, const Color& tips)
         const Vec3 root{side * 0.17f, 1.26f, 0.42f};
         wings.Skin = Only(horse.Figure.Skeleton.Add(side < 0 ? "Bip01 L Wing" : "Bip01 R Wing", BeastChest, root));
         wings.Ink(feathers, tips);
-        for (int i = 0; i < 12; i++) {
-            const float t = float(i) / 11, length = 0.62f + 0.4f * t, sweep = 0.15f + 1.05f * t * t;
-            const Vec3 quill = root + Vec3{side * 1.05f * t, 0.16f * std::sin(t * Turn / 2), 0.16f * t};
-            const Vec3 way = Vec3{side * std::sin(sweep), -0.04f, -std::cos(sweep)} * length;
-            wings.Lock(std::vector<Vec3>{quill, quill + way * 0.5f, quill + way}, 0.1f, 0.018f, {0, 1, 0}, 4, 0.3f);
-        }
+        // Long feathers, and short ones over their roots.
+        for (const auto& [count, size, width, lift] : {std::array{9.0f, 1.0f, 0.22f, 0.0f}, {7.0f, 0.5f, 0.18f, 0.035f}})
+            for (int i = 0; i < int(count); i++) {
+                const float t = float(i) / (count - 1), length = (0.62f + 0.4f * t) * size, sweep = 0.15f + 1.05f * t * t;
+                const Vec3 quill = root + Vec3{side * 1.05f * t, 0.16f * std::sin(t * Turn / 2) + lift, 0.16f * t};
+                const Vec3 way = Vec3{side * std::sin(sweep), -0.04f, -std::cos(sweep)} * length;
+                wings.Lock(std::vector<Vec3>{quill, quill + way * 0.5f, quill + way}, width, 0.014f, {0, 1, 0}, 3, 0.35f);
+            }
         wings.Ink(feathers);
         wings.Lock(std::vector<Vec3>{root, root + Vec3{side * 0.55f, 0.17f, 0.09f}, root + Vec3{side * 1.2f, 0, 0.17f}}, 0.09f,
                    0.05f, {0, 1, 0}, 6);

@@ -16,7 +16,7 @@ constexpr float Turn = 2 * std::numbers::pi_v<float>;
 Skin SkirtSkin(float top, float hem)
 {
     return [=](const Vec3& at) {
-        const float low = Smooth(top - 0.03f, std::max(hem, top - 0.42f), at.Y);
+        const float low = Smooth(top - 0.03f, std::max(hem + 0.12f, top - 0.42f), at.Y);
         float around = std::atan2(at.X, at.Z) / Turn * SkirtBones - 0.5f;
         around = around < 0 ? around + SkirtBones : around;
         const int first = int(around) % SkirtBones;
@@ -68,14 +68,14 @@ void Collar(const Person& person, Shape& into)
             },
             2, 9);
     };
-    const float top = trunk(0, 1).Y - 0.002f;
-    patch(1.225f, top, 0.074f, 0.006f, person.Dress.Under);
-    patch(1.3f, top, 0.05f, 0.011f, person.Face.Skin);
-    band({{0.06f, 1.42f, 0}, {0.044f, 1.37f, 0}, {-0.012f, 1.25f, 0}}, 0.02f, 0.013f, person.Dress.Under);
-    band({{0.086f, 1.42f, 0}, {0.073f, 1.37f, 0}, {0.012f, 1.23f, 0}, {-0.01f, 1.19f, 0}}, 0.036f, 0.015f, edge);
-    band({{-0.06f, 1.42f, 0}, {-0.044f, 1.37f, 0}, {0.012f, 1.265f, 0}, {0.07f, 1.16f, 0}, {0.112f, 1.07f, 0}}, 0.02f, 0.018f,
+    const float top = trunk(0, 0.93f).Y;    // above it the trunk turns into the neck
+    patch(1.225f, top, 0.07f, 0.006f, person.Dress.Under);
+    patch(1.3f, trunk(0, 1).Y - 0.002f, 0.05f, 0.011f, person.Face.Skin);
+    band({{0.05f, top, 0}, {0.044f, 1.37f, 0}, {-0.012f, 1.25f, 0}}, 0.02f, 0.013f, person.Dress.Under);
+    band({{0.066f, top, 0}, {0.073f, 1.37f, 0}, {0.012f, 1.23f, 0}, {-0.01f, 1.19f, 0}}, 0.036f, 0.015f, edge);
+    band({{-0.05f, top, 0}, {-0.044f, 1.37f, 0}, {0.012f, 1.265f, 0}, {0.07f, 1.16f, 0}, {0.112f, 1.07f, 0}}, 0.02f, 0.018f,
          person.Dress.Under);
-    band({{-0.086f, 1.42f, 0}, {-0.073f, 1.37f, 0}, {-0.016f, 1.24f, 0}, {0.05f, 1.12f, 0}, {0.09f, 1.03f, 0}}, 0.036f, 0.021f,
+    band({{-0.066f, top, 0}, {-0.073f, 1.37f, 0}, {-0.016f, 1.24f, 0}, {0.05f, 1.12f, 0}, {0.09f, 1.03f, 0}}, 0.036f, 0.021f,
          edge);
     // It stands up behind the neck.
     into.Skin = Near(person.Figure.Skeleton, {Chest, Neck}, 0.05f);
@@ -113,9 +113,9 @@ void Sleeves(const Person& person, Shape& into, const Cut& cut)
                   {{0, elbow, 0}, 0.25f * end + 0.037f * s * b, 0.25f * end + 0.038f * s * b},
                   {{0, -0.12f, 0}, 0.055f * s * b, 0.057f * s * b},
                   {{-0.006f, -0.04f, 0}, 0.06f * s * b, 0.062f * s * b},
-                  {{-0.022f, 0.012f, 0}, 0.05f * s * b, 0.054f * s * b},
-                  {{-0.04f, 0.03f, 0}, 0.01f, 0.01f}});
-        const Surface hung = [=](float u, float v) {    // wide sleeves hang from the forearm, towards the body at rest
+                  {{-0.028f, 0.024f, 0}, 0.05f * s * b, 0.054f * s * b},
+                  {{-0.075f, 0.08f, 0}, 0.012f, 0.012f}});    // runs out on the shoulder
+        const Surface hung = [=](float u, float v) {          // wide sleeves hang from the forearm, towards the body at rest
             Vec3 at = tube(u, v);
             const float below = std::max(0.0f, -std::sin(u * Turn)), far = Smooth(elbow * 0.75f, -length, at.Y);
             at.X -= drop * below * far;
@@ -263,8 +263,11 @@ void Breastplate(const Person& person, Shape& into, const Color& plates, const C
             },
             18, 1);
     }
+    into.Ink(Lit(plates, 1.1f), Lit(plates, 0.9f));
+    const Surface yoke = person.Trunk(0.016f);    // closes it towards the neck
+    into.Sheet([=](float u, float v) { return trunk(u, 0.76f) * (1 - v) + yoke(u, 0.87f) * v; }, 18, 1);
     into.Ink(Lit(rim, 0.85f), rim);
-    into.Sheet(Part(Outside(trunk, 0.012f), 0, 1, 0.765f, 0.8f), 18, 1);
+    into.Sheet(Part(Outside(trunk, 0.012f), 0, 1, 0.74f, 0.775f), 18, 1);
     // A mirror on the chest.
     const Vec3 middle = person.OnTrunk(0, 1.2f, 0.046f);
     into.Ink(Lit(rim, 1.25f), Lit(rim, 0.9f));

@@ -77,18 +77,18 @@ void Eye(Paint& paint, const Face& face, float side)
 
 void Mouth(Paint& paint, const Face& face)
 {
-    const float wide = face.Woman ? 0.058f : 0.072f, y = 0.248f, curl = face.Smile * 0.018f;
-    const Color line = Mixed(Color::Of(120, 50, 48), face.Lips, 0.25f);
+    const float wide = face.Woman ? 0.074f : 0.088f, y = 0.236f, curl = face.Smile * 0.024f;
+    const Color line = Mixed(Color::Of(104, 36, 38), face.Lips, 0.12f);
     if (face.Woman) {
-        paint.Spot({0.478f, y + 0.008f}, {0.03f, 0.012f}, 0.15f, face.Lips);
-        paint.Spot({0.522f, y + 0.008f}, {0.03f, 0.012f}, -0.15f, face.Lips);
+        paint.Spot({0.472f, y + 0.011f}, {0.04f, 0.017f}, 0.15f, face.Lips);
+        paint.Spot({0.528f, y + 0.011f}, {0.04f, 0.017f}, -0.15f, face.Lips);
     }
-    paint.Spot({0.5f, y - 0.013f}, {wide * 0.6f, face.Woman ? 0.016f : 0.012f}, 0,
-               face.Lips.WithAlpha(face.Woman ? 0.95f : 0.55f));
+    paint.Spot({0.5f, y - 0.018f}, {wide * 0.62f, face.Woman ? 0.023f : 0.017f}, 0,
+               face.Lips.WithAlpha(face.Woman ? 0.95f : 0.6f));
     if (face.Woman)
-        paint.Spot({0.505f, y - 0.012f}, {0.014f, 0.005f}, 0, {1, 1, 1, 0.4f});
-    Swung(paint, {0.5f - wide, y + curl}, {0.5f, y - curl * 1.4f}, {0.5f + wide, y + curl}, 0.003f, 0.0085f, line);
-    paint.Spot({0.5f, y - 0.052f}, {0.035f, 0.008f}, 0, Lit(face.Skin, 0.84f).WithAlpha(0.5f));
+        paint.Spot({0.505f, y - 0.017f}, {0.018f, 0.007f}, 0, {1, 1, 1, 0.4f});
+    Swung(paint, {0.5f - wide, y + curl}, {0.5f, y - curl * 1.4f}, {0.5f + wide, y + curl}, 0.006f, 0.016f, line);
+    paint.Spot({0.5f, y - 0.062f}, {0.035f, 0.008f}, 0, Lit(face.Skin, 0.84f).WithAlpha(0.5f));
 }
 
 Paint Painted(const Face& face)

@@ -111,10 +111,8 @@ public:
         add(HairRoot, _skeleton.Offset(HairEnd), 0.22f, 0.22f, 0.5f);
         add(HairEnd, {0, -1, 0.05f}, 0.3f, 0.1f, 0.6f);
         add(Sash, {0.05f, -1, 0.2f}, 0.35f, 0.12f, 0.5f);
-        for (int i = 0; i < SkirtBones; i++) {
-            const Vec3 out = _skeleton.Offset(Skirt + i);
-            add(Skirt + i, Vec3{out.X * 1.1f, -0.5f, out.Z * 1.1f}, 0.48f, 0.2f, 0.35f);
-        }
+        for (int i = 0; i < SkirtBones; i++)
+            add(Skirt + i, Hanging(WaistAt(float(i))), 0.48f, 0.2f, 0.35f);
     }
 
     void Follow(Stand& stand, float seconds)
@@ -148,9 +146,14 @@ public:
                     KeepOffBack(s, stand);
                 s.End = root + (s.End - root).Normalized() * s.Length;
             }
-            stand.Turns[size_t(s.Bone)] = FromTo(rest, (s.End - root).Normalized()) * held;
             stand.Places[size_t(s.Bone)] = root;
+            stand.Turns[size_t(s.Bone)] = Turned(s, stand);
         }
+        for (int step = 0; step < Steps; step++)
+            for (int i = 0; i < SkirtBones; i++)
+                KeepBetween(i, stand);
+        for (int i = 0; i < SkirtBones; i++)
+            stand.Turns[size_t(Skirt + i)] = Turned(SkirtString(i), stand);
         _begun = true;
     }
 
@@ -161,6 +164,8 @@ private:
         float Length, Stiff, Drag;
         Vec3 End, Before;
     };
+
+    static Vec3 Hanging(const Vec3& waist) { return Vec3{waist.X * 1.1f, -0.5f, waist.Z * 1.1f}.Normalized(); }
 
     /// How steeply cloth falls to the ground. What would reach too far from who sits lies in folds: the ground hides it.
     static float Slope(float height, float length)
@@ -173,18 +178,59 @@ private:
     void KeepOffLegs(String& s, const Stand& stand, const Vec3& root) const
     {
         const Vec3 from = _skeleton.Offset(s.Bone), out = stand.Turns[Pelvis] * Vec3{from.X, 0, from.Z}.Normalized();
-        for (const int thigh : {LeftThigh, RightThigh})
-            for (const int bone : {thigh, thigh + 1})
-                for (float part = 0.6f; part < std::max(_skirt / s.Length, 1.1f); part += 0.4f) {
-                    const Vec3 a = stand.Places[size_t(bone)], way = stand.Places[size_t(bone) + 1] - a,
-                               at = root + (s.End - root) * part;
-                    const float along = std::clamp(Dot(at - a, way) / way.LengthSquared(), 0.0f, 1.0f);
-                    const Vec3 away = at - a - way * along;
-                    const float room = bone == thigh ? 0.14f : 0.115f, near = Dot(away, out),
-                                aside = (away - out * near).Length();
-                    if (aside < room && near < std::sqrt(room * room - aside * aside) && near > -0.3f)
-                        s.End += out * ((std::sqrt(room * room - aside * aside) - near) / part);
+        const float end = std::max(_skirt / s.Length, 1.0f);
+        const int parts = int(std::ceil(end / 0.35f));
+        for (int i = 2; i <= parts; i++) {    // down to the hem
+            const float part = end * float(i) / float(parts);
+            s.End +=
+                out * (Missing(root + (s.End - root) * part, out, stand, {LeftThigh, LeftCalf, RightThigh, RightCalf}) / part);
+        }
+    }
+
+    String& SkirtString(int i) { return _strings[_strings.size() - SkirtBones + size_t(i % SkirtBones)]; }
+
+    Quat Turned(const String& s, const Stand& stand) const
+    {
+        const Quat held = stand.Turns[size_t(_skeleton.Bones[size_t(s.Bone)].Parent)];
+        return FromTo(held * s.Rest, (s.End - stand.Places[size_t(s.Bone)]).Normalized()) * held;
+    }
+
+    /// Cloth between two bones of the skirt goes with both: a leg there pushes both.
+    void KeepBetween(int first, const Stand& stand)
+    {
+        String *const a = &SkirtString(first), *const b = &SkirtString(first + 1);
+        const float end = std::max(_skirt / a->Length, 1.0f);
+        for (const float share : {0.3f, 0.5f, 0.7f})
+            for (const float part : {end * 0.6f, end * 0.85f}) {
+                const Vec3 waist = WaistAt(float(first) + share), cloth = waist + Hanging(waist) * (a->Length * part);
+                const auto moved = [&](const String& s) {
+                    return stand.Places[size_t(s.Bone)] + Turned(s, stand) * (cloth - _skeleton.Bones[size_t(s.Bone)].At);
+                };
+                const float ofB = Smooth(share), ofA = 1 - ofB;
+                const Vec3 out = stand.Turns[Pelvis] * Vec3{waist.X, 0, waist.Z}.Normalized();
+                const float missing = Missing(moved(*a) * ofA + moved(*b) * ofB, out, stand, {LeftCalf, RightCalf})
+                                      / (part * (ofA * ofA + ofB * ofB));
+                for (const auto& [s, by] : {std::pair{a, ofA}, {b, ofB}}) {
+                    const Vec3 root = stand.Places[size_t(s->Bone)];
+                    s->End = root + (s->End + out * (missing * by) - root).Normalized() * s->Length;
                 }
+            }
+    }
+
+    /// How much further out cloth has to be to lie on the legs.
+    static float Missing(const Vec3& at, const Vec3& out, const Stand& stand, std::initializer_list<int> bones)
+    {
+        float most = 0;
+        for (const int bone : bones) {
+            const Vec3 a = stand.Places[size_t(bone)], way = stand.Places[size_t(bone) + 1] - a;
+            const float along = std::clamp(Dot(at - a, way) / way.LengthSquared(), 0.0f, 1.0f);
+            const Vec3 away = at - a - way * along;
+            const float room = bone == LeftThigh || bone == RightThigh ? 0.14f : 0.115f, near = Dot(away, out),
+                        aside = (away - out * near).Length();
+            if (aside < room && near > -0.2f)
+                most = std::max(most, std::sqrt(room * room - aside * aside) - near);
+        }
+        return most;
     }
 
     void KeepOffBack(String& s, const Stand& stand) const

@@ -29,27 +29,16 @@ public:
     }
 
     /// How far something is, at most `reach`.
-    float Hit(const Vec3& from, const Vec3& way, float reach, size_t box = 0) const
+    float Hit(const Vec3& from, const Vec3& way, float reach) const
     {
-        const Box& b = _boxes[box];
-        float near = 0, far = reach;
-        for (const auto axis : {&Vec3::X, &Vec3::Y, &Vec3::Z}) {
-            const float step = way.*axis == 0 ? 1e-9f : way.*axis, a = (b.Low.*axis - from.*axis) / step,
-                        c = (b.High.*axis - from.*axis) / step;
-            near = std::max(near, std::min(a, c)), far = std::min(far, std::max(a, c));
-        }
-        if (near > far)
-            return reach;
-        if (b.Inner) {
-            reach = Hit(from, way, reach, box + 1);
-            return Hit(from, way, reach, b.Inner);
-        }
-        for (size_t i = b.First; i < b.End; i++)
-            reach = std::min(reach, Hit(_all[i], from, way, reach));
-        return reach;
+        const auto over = [](float step) { return 1 / (step == 0 ? 1e-9f : step); };
+        return Hit({from, way, {over(way.X), over(way.Y), over(way.Z)}}, reach, 0);
     }
 
 private:
+    struct Ray {
+        Vec3 From, Way, OverWay;    // OverWay: one divided by it
+    };
     struct Triangle {
         Vec3 Corner, Side, Other;
     };
@@ -57,6 +46,26 @@ private:
         Vec3 Low, High;
         size_t First, End, Inner;    // Inner: the second one within it, 0: none; the first follows it
     };
+
+    float Hit(const Ray& ray, float reach, size_t box) const
+    {
+        const Box& b = _boxes[box];
+        float near = 0, far = reach;
+        const auto cut = [&](float low, float high, float from, float overWay) {
+            const float a = (low - from) * overWay, c = (high - from) * overWay;
+            near = std::max(near, std::min(a, c)), far = std::min(far, std::max(a, c));
+        };
+        cut(b.Low.X, b.High.X, ray.From.X, ray.OverWay.X);
+        cut(b.Low.Y, b.High.Y, ray.From.Y, ray.OverWay.Y);
+        cut(b.Low.Z, b.High.Z, ray.From.Z, ray.OverWay.Z);
+        if (near > far)
+            return reach;
+        if (b.Inner)
+            return Hit(ray, Hit(ray, reach, box + 1), b.Inner);
+        for (size_t i = b.First; i < b.End; i++)
+            reach = std::min(reach, Hit(_all[i], ray.From, ray.Way, reach));
+        return reach;
+    }
 
     void Divide(size_t first, size_t end)
     {
@@ -102,7 +111,7 @@ private:
 
 void Occlude(std::span<Shape* const> shapes, float strength)
 {
-    constexpr int Rays = 64;
+    constexpr int Rays = 40;
     constexpr float Reach = 0.45f;
     const Triangles all(shapes);
     for (Shape* shape : shapes)

@@ -270,7 +270,7 @@ Figure Fighter()
                     0.03f, {0, 0, 1}, 3);
     }
     Shape& body = person.Piece("Shen");
-    Robe(person, body, {.Flare = 0.1f, .Open = 0.1f, .Sleeve = 0.07f, .SleeveEnd = 0.42f});
+    Robe(person, body, {.Flare = 0.1f, .Open = 0.1f, .Sleeve = 0.07f, .SleeveEnd = 0.62f});
     Belt(person, body, 1.03f, 0.1f, edge, true);
     Bracers(person, body, Color::Of(236, 226, 206), edge, 0.2f);
     person.Hands(body);
@@ -407,7 +407,7 @@ Figure Farmer()
                            .Boots = Color::Of(120, 92, 62),
                            .Trim = KeyTrim(Color::Of(78, 88, 66), Color::Of(130, 144, 108))});
     Shape& body = person.Piece("Shen");
-    Robe(person, body, {.Flare = 0.08f, .Sleeve = 0.056f, .SleeveEnd = 0.62f});
+    Robe(person, body, {.Flare = 0.08f, .Sleeve = 0.056f, .SleeveEnd = 0.66f});
     Belt(person, body, 1.0f, 0.05f, person.Dress.Sash, true);
     Scarf(person, body, Color::Of(200, 110, 66), false);
     Hair(person, body).Scalp(0.06f);
@@ -459,7 +459,7 @@ Figure Bandit()
                    .Trim = KeyTrim(Color::Of(60, 46, 40), Color::Of(110, 84, 62))});
     person.Skull();
     Shape& body = person.Piece("Shen");
-    Robe(person, body, {.Flare = 0.1f, .Open = 0.1f, .Sleeve = 0.07f, .SleeveEnd = 0.3f});
+    Robe(person, body, {.Flare = 0.1f, .Open = 0.1f, .Sleeve = 0.06f, .SleeveEnd = 0.62f});
     Belt(person, body, 1.0f, 0.1f, person.Dress.Sash, true);
     Bracers(person, body, person.Dress.Leather, Color::Of(120, 112, 104), 0.2f);
     Scarf(person, body, Color::Of(140, 44, 40), true);

@@ -31,7 +31,7 @@ void Person::Finish()
 
 // ---- head
 
-Vec3 Person::InHead(const Vec3& at) const { return Vec3{0, 1.46f + 0.135f * Build.Head, 0.004f} + at * HeadSize(); }
+Vec3 Person::InHead(const Vec3& at) const { return Vec3{0, 1.43f + 0.135f * Build.Head, 0.004f} + at * HeadSize(); }
 
 Vec3 Person::OnHead(float around, float up, float out) const
 {
@@ -101,7 +101,7 @@ void Person::Skull()
         ear.Ball(InHead({1.0f, -0.2f, -0.08f}), Vec3{0.1f, 0.24f, 0.14f} * HeadSize(), 6, 4);
     });
     head.Ink(skin, shade);
-    const float neck = (woman ? 0.041f : 0.053f) * (0.8f + 0.2f * Build.Bulk);
+    const float neck = (woman ? 0.047f : 0.06f) * (0.8f + 0.2f * Build.Bulk);
     head.Sheet(Tube({{{0, 1.375f, -0.012f}, 0.1f, 0.078f},
                      {{0, 1.412f, -0.011f}, 0.071f, 0.066f},
                      {{0, 1.436f, -0.009f}, neck * 1.14f, neck * 1.14f},
@@ -122,20 +122,20 @@ Surface Person::Trunk(float out) const
                  {{0, 1.02f, 0}, 0.118f * b, 0.09f * b},
                  {{0, 1.1f, 0.004f}, 0.114f * b, 0.088f * b},
                  {{0, 1.2f, 0.014f}, 0.134f * b, 0.112f * b, .1f},
-                 {{0, 1.28f, 0.006f}, 0.146f * s, 0.1f * b, .1f},
-                 {{0, 1.35f, -0.008f}, 0.13f * s, 0.074f, .1f},
-                 {{0, 1.4f, -0.01f}, 0.06f, 0.055f},
-                 {{0, 1.43f, -0.01f}, 0.05f, 0.05f}};
+                 {{0, 1.28f, 0.006f}, 0.158f * s, 0.1f * b, .1f},
+                 {{0, 1.36f, -0.008f}, 0.15f * s, 0.076f, .1f},
+                 {{0, 1.4f, -0.01f}, 0.078f, 0.06f},
+                 {{0, 1.432f, -0.01f}, 0.039f, 0.039f}};
     else
         rings = {{{0, 0.84f, 0}, 0.145f * b, 0.112f * b},
                  {{0, 0.93f, 0}, 0.148f * b, 0.114f * b},
                  {{0, 1.02f, 0.004f}, 0.139f * b, 0.105f * b},
                  {{0, 1.1f, 0.006f}, 0.142f * b, 0.105f * b},
                  {{0, 1.2f, 0.006f}, 0.164f * s, 0.115f * b, .15f},
-                 {{0, 1.28f, 0}, 0.174f * s, 0.11f * b, .15f},
-                 {{0, 1.355f, -0.008f}, 0.15f * s, 0.085f, .1f},
-                 {{0, 1.405f, -0.01f}, 0.075f, 0.062f},
-                 {{0, 1.435f, -0.01f}, 0.062f, 0.058f}};
+                 {{0, 1.28f, 0}, 0.18f * s, 0.11f * b, .15f},
+                 {{0, 1.365f, -0.008f}, 0.168f * s, 0.086f, .1f},
+                 {{0, 1.41f, -0.01f}, 0.09f, 0.066f},
+                 {{0, 1.438f, -0.01f}, 0.05f, 0.05f}};
     for (Ring& ring : rings)
         ring.Wide += out, ring.Deep += out;
     return Tube(rings);
@@ -172,8 +172,10 @@ Skin Person::ArmSkin() const
     const Skin arm = Near(Figure.Skeleton, {RightUpperarm, RightForearm, RightHand}, 0.06f);
     const Vec3 shoulder = Figure.Skeleton.Bones[RightUpperarm].At;
     const Vec3 way = (Figure.Skeleton.Bones[RightHand].At - shoulder).Normalized();
-    return Between(arm, Only(RightClavicle),
-                   [=](const Vec3& at) { return 0.75f * Smooth(0.05f, -0.05f, Zelk::Engine::Dot(at - shoulder, way)); });
+    return Between(arm, Only(RightClavicle), [=](const Vec3& at) {
+        const float along = Zelk::Engine::Dot(at - shoulder, way);
+        return 0.75f * Smooth(0.05f, -0.05f, along) + 0.25f * Smooth(-0.03f, -0.09f, along);
+    });
 }
 
 // ---- limbs
@@ -192,7 +194,7 @@ void Person::Hands(Shape& into) const
                          {{0, wrist - 0.06f * s, 0.002f}, 0.0185f, 0.041f, .3f},
                          {{0, wrist - 0.022f * s, 0}, 0.018f, 0.03f, .1f},
                          {{0, wrist + 0.03f, 0}, 0.0235f, 0.026f},
-                         {{0, wrist + 0.16f, 0}, 0.03f, 0.032f}}),
+                         {{0, wrist + 0.18f, 0}, 0.029f, 0.031f}}),
                    8, 8);
         hand.Lock(std::vector<Vec3>{{-0.004f, wrist - 0.02f, 0.02f},
                                     {-0.012f, wrist - 0.05f * s, 0.046f},
@@ -203,13 +205,13 @@ void Person::Hands(Shape& into) const
 
 void Person::Legs(Shape& into) const
 {
-    const float hem = Build.Hem > 0.55f ? 1 : Build.Hem;    // short clothes hide nothing
+    const float hem = Build.Hem, thinner = hem > 0.55f ? 0.22f : 0.56f;    // short clothes hide little
     BothSides(Figure.Skeleton, into, [&](Shape& leg) {
         const float x = Build.Hip, b = 0.5f + 0.5f * Build.Bulk, w = Build.Woman ? 0.94f : 1;
         leg.Skin = Near(Figure.Skeleton, {RightThigh, RightCalf, RightFoot}, 0.07f);
         leg.Ink(Lit(Dress.Legs, 0.9f), Dress.Legs);
         const auto ring = [&](float y, float z, float wide, float deep) {    // thin where cloth has to fit over it
-            const float hidden = Smooth(hem, hem + 0.14f, y), size = 1 - 0.56f * hidden;
+            const float hidden = Smooth(hem, hem + 0.14f, y), size = 1 - thinner * hidden;
             return Ring{{x, y, z - 0.02f * hidden}, wide * size, deep * size};
         };
         leg.Sheet(Tube({ring(0.29f, 0, 0.056f * b * w, 0.06f * b * w), ring(0.36f, 0, 0.062f * b * w, 0.066f * b * w),

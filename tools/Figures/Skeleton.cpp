@@ -26,6 +26,12 @@ Vec3 Skeleton::Offset(int bone) const
     return one.Parent < 0 ? one.At : one.At - Bones[size_t(one.Parent)].At;
 }
 
+Vec3 WaistAt(float skirtBone)
+{
+    const Vec3 out = Quat::Euler(0, 360 * (skirtBone + 0.5f) / SkirtBones, 0) * Vec3{0, 0, 0.11f};
+    return {out.X * 1.25f, 0.98f, out.Z};
+}
+
 Skeleton PersonSkeleton(const Build& build)
 {
     Skeleton s;
@@ -64,10 +70,8 @@ Skeleton PersonSkeleton(const Build& build)
     s.Add("Bip01 Hair", Head, {0, 1.66f, -0.14f});
     s.Add("Bip01 Hair1", HairRoot, {0, 1.44f, -0.17f});
     s.Add("Bip01 Sash", Pelvis, {0.05f, 1.0f, 0.12f});
-    for (int i = 0; i < SkirtBones; i++) {
-        const Vec3 out = Quat::Euler(0, 30 + 60 * float(i), 0) * Vec3{0, 0, 0.11f};
-        s.Add("Bip01 Skirt" + std::to_string(i), Pelvis, {out.X * 1.25f, 0.98f, out.Z});
-    }
+    for (int i = 0; i < SkirtBones; i++)
+        s.Add("Bip01 Skirt" + std::to_string(i), Pelvis, WaistAt(float(i)));
     return s;
 }
 

@@ -64,6 +64,7 @@ enum PersonBone {
 };
 
 constexpr int SkirtBones = 6;
+Vec3 WaistAt(float skirtBone);    // where skirts hang, between their bones too
 
 /// How a person is built, in metres.
 struct Build {
@@ -71,7 +72,7 @@ struct Build {
     float Size = 1;             // of everything, in the end
     float Shoulder = 0.172f;    // from the middle
     float Hip = 0.092f;
-    float Head = 1.16f;    // larger than life
+    float Head = 1.28f;    // larger than life
     float Bulk = 1;        // of limbs and belly
     float Hem = 0.45f;     // height of the lower edge of what it wears
 
