@@ -34,13 +34,6 @@ std::string ForAllProfessions(std::string_view part)
     return Join(entries, ",");
 }
 
-int32_t IconOf(const TextTable& icons, int32_t id)
-{
-    const TextRow* best = RowFor(icons, id);
-    const std::vector<std::string_view> inTurn = Split(best ? best->Text(1) : "", ' ');
-    return ParseInt(inTurn.at(size_t(id - (best ? best->Int(0, 0) : 0)) % inTurn.size())).value_or(-1);
-}
-
 template <typename... Cells>
 std::string Line(const Cells&... cells)
 {
@@ -53,7 +46,7 @@ void WriteItemResources(const Fragments& data, const Texts& texts, const Path& c
 {
     const ItemTables items = ItemTables::Load(client / "erdata" / "Data");
     const ShopTable shop = ShopTable::Load(client / "erdata" / "Data");
-    const TextTable icons(data.TextOf("item-icons.tsv")), looks(data.TextOf("item-looks.tsv"));
+    const TextTable looks(data.TextOf("item-looks.tsv"));
     const auto text = [&](int32_t id) { return Replace(texts.Of(uint32_t(id)), "\n", "\\n"); };
 
     std::string kinds, shapes, goods;
@@ -66,7 +59,7 @@ void WriteItemResources(const Fragments& data, const Texts& texts, const Path& c
                      d.DealFlags, d.MaxStack(), d.Price, d.ContainNum, d.EffectTime, d.IsMatching, d.PreciousValue,
                      d.InstantImbibeRate, d.SkillId, int32_t(d.CanInDepot));
             const TextRow& look = *RowFor(looks, d.Id);
-            shapes += Line(shape, IconOf(icons, d.Id), -1, look.Text(1), look.Int(2, -1), ForAllProfessions(look.Text(3)));
+            shapes += Line(shape, d.Id, -1, look.Text(1), look.Int(2, -1), ForAllProfessions(look.Text(3)));
         }
     for (const ShopRow& row : shop.Rows) {
         const ItemDef* sold = items.Find(row.ItemId);

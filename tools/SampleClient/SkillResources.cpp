@@ -17,7 +17,7 @@ using Base::TextRow;
 
 namespace {
 
-constexpr int32_t NormalAttack = 1000001, Pictures = 32, Cell = 40, Columns = 8;
+constexpr int32_t NormalAttack = 1000001, Pictures = 48, Cell = 64, Columns = 8;    // tools/Icons/Skills.cpp
 
 Json Object(std::initializer_list<std::pair<const char*, Json>> members)
 {

@@ -1,6 +1,5 @@
-// Takes sounds and pictures out of a package of free game art: SampleMedia DATA PACKAGE OUT
+// Takes sounds out of a package of free game art: SampleMedia DATA PACKAGE OUT
 
-#include "Icons.h"
 #include "Sounds.h"
 
 #include "Base/Files.h"
@@ -39,14 +38,13 @@ int main(int argc, char** argv)
     }
     const Path data = argv[1], package = argv[2], out = argv[3];
     if (!Files::FolderExists(package)) {
-        std::printf("%s is not installed: the sample world has no music, sounds, icons and portraits\n", package.c_str());
+        std::printf("%s is not installed: the sample world has no music and sounds\n", package.c_str());
         return 0;
     }
     try {
         for (const TextRow& row : TextTable(Files::ReadText(data / "copies.tsv")))
             Files::Write(out / row.Text(0), Files::Read(package / row.Text(1)));
         WriteSounds(data, package, out);
-        WriteIcons(data, package, out);
         CheckTables(out);
         return 0;
     } catch (const std::exception& error) {

@@ -2,6 +2,7 @@
 
 #include "Engine/Render/Picture.h"
 
+#include <filesystem>
 #include <functional>
 #include <string_view>
 #include <vector>
@@ -44,6 +45,9 @@ struct Letters {
 
     static Letters Word(std::string_view text, float size, float room);
     static Letters Sign(std::string_view character, float width, float height);    // as large as fits
+
+    static void ReadDrawings(const std::filesystem::path& outlines);    // "outlines.tsv", before the first of them is asked for
+    static Letters Drawing(std::string_view name, float width, float height);    // as large as fits
 };
 
 /// Draws within one rectangle of a picture.

@@ -1,28 +1,38 @@
 #include "Brush.h"
 
 #include "Base/Errors.h"
+#include "Base/Files.h"
+#include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Base/TextTable.h"
 #include "Engine/Ui/Text/Font.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace Sheets {
 
 namespace {
 
-FT_Face Face(const char* name)
+FT_Library Library()
 {
-    static FT_Library library = [] {
+    static const FT_Library library = [] {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
         return made;
     }();
+    return library;
+}
+
+FT_Face Face(const char* name)
+{
     FT_Face face = nullptr;
-    if (FT_New_Face(library, Zelk::Engine::Ui::Font::FileOf(name).c_str(), 0, &face) != 0)
+    if (FT_New_Face(Library(), Zelk::Engine::Ui::Font::FileOf(name).c_str(), 0, &face) != 0)
         throw Zelk::Base::MissingFile(std::string("the font ") + name);
     return face;
 }
@@ -72,6 +82,50 @@ Letters Set(FT_Face face, std::string_view text, float size)
     return letters;
 }
 
+/// Lines and curves around areas, as typefaces have them.
+struct Outline {
+    std::vector<Vec2> Points;    // y upwards
+    std::vector<char> Tags;
+    std::vector<short> Ends;
+
+    explicit Outline(std::string_view text)
+    {
+        char command = 0;
+        int toCome = 0;    // points of the curve that has begun
+        for (size_t at = 0; at < text.size();) {
+            if (std::isalpha(text[at])) {
+                command = text[at++];
+                if (command == 'M' || command == 'Z')
+                    Close();
+                continue;
+            }
+            const auto number = [&] {
+                at += text[at] == ' ';
+                const size_t end = std::min(text.find_first_not_of("-0123456789", at), text.size());
+                const std::string_view digits = text.substr(at, end - at);
+                at = end;
+                return float(Zelk::Base::ParseInt(digits).value());
+            };
+            const float x = number(), y = number();
+            if (command == 'C' && toCome == 0)
+                toCome = 3;
+            toCome -= toCome > 0;
+            Points.push_back({x, -y});
+            Tags.push_back(toCome == 0 ? FT_CURVE_TAG_ON : FT_CURVE_TAG_CUBIC);
+        }
+        Close();
+    }
+
+private:
+    void Close()
+    {
+        if (const int last = int(Points.size()) - 1; last > (Ends.empty() ? -1 : Ends.back()))
+            Ends.push_back(short(last));
+    }
+};
+
+std::map<std::string, Outline, std::less<>> drawings;
+
 }
 
 Letters Letters::Word(std::string_view text, float size, float room)
@@ -89,6 +143,48 @@ Letters Letters::Sign(std::string_view character, float width, float height)
     constexpr float Trial = 100;
     const Letters trial = Set(face, character, Trial);
     return Set(face, character, Trial * std::min(width / float(trial.Width), height / float(trial.Height)));
+}
+
+void Letters::ReadDrawings(const std::filesystem::path& outlines)
+{
+    for (const Zelk::Base::TextRow& row : Zelk::Base::TextTable(Zelk::Base::Files::ReadText(outlines)))
+        drawings.emplace(row.Text(0), Outline(row.Text(1)));
+}
+
+Letters Letters::Drawing(std::string_view name, float width, float height)
+{
+    const auto drawing = drawings.find(name);
+    if (drawing == drawings.end())
+        throw Zelk::Base::MissingKey("there is no drawing " + std::string(name));
+    const Outline& outline = drawing->second;
+    Vec2 low = outline.Points.at(0), high = low;
+    for (const Vec2& point : outline.Points) {
+        low = {std::min(low.X, point.X), std::min(low.Y, point.Y)};
+        high = {std::max(high.X, point.X), std::max(high.Y, point.Y)};
+    }
+    const float scale = std::min(width / (high.X - low.X), height / (high.Y - low.Y));
+    std::vector<FT_Vector> points;
+    for (const Vec2& point : outline.Points)
+        points.push_back({FT_Pos((point.X - low.X) * scale * 64), FT_Pos((point.Y - low.Y) * scale * 64)});
+
+    Letters letters;
+    letters.Width = int(std::ceil((high.X - low.X) * scale));
+    letters.Height = int(std::ceil((high.Y - low.Y) * scale));
+    letters.Baseline = letters.Height;
+    letters.Cover.resize(size_t(letters.Width) * size_t(letters.Height));
+    FT_Bitmap bitmap{};
+    bitmap.rows = unsigned(letters.Height);
+    bitmap.width = unsigned(letters.Width);
+    bitmap.pitch = letters.Width;
+    bitmap.buffer = letters.Cover.data();
+    bitmap.num_grays = 256;
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    std::vector<char> tags = outline.Tags;
+    std::vector<short> ends = outline.Ends;
+    FT_Outline shape{short(ends.size()), short(points.size()), points.data(), tags.data(), ends.data(), 0};
+    if (FT_Outline_Get_Bitmap(Library(), &shape, &bitmap) != 0)
+        throw Zelk::Base::ArgumentError("the drawing can't be drawn: " + std::string(name));
+    return letters;
 }
 
 }

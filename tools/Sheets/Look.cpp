@@ -62,7 +62,6 @@ void Frame(Brush& brush, const Rect& area, float radius, const Paint& ground)
     brush.Fill(Grown(box, -2), ground);
 }
 
-/// A sign or a word stands out from any ground: dark around, lit from above.
 void Raise(Brush& brush, const Letters& letters, const Vec2& corner, const Color& color)
 {
     for (const Vec2 way : {Vec2{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {1, 1}, {0, 2}})

@@ -21,8 +21,9 @@ struct Look {
     static void Draw(std::string_view look, Brush& brush);    // throws MissingKey
 };
 
-Paint GoldDown(float from, float to);                                             // bright above, dark below
-void Frame(Brush& brush, const Rect& area, float radius, const Paint& ground);    // a gold rim around a ground
+Paint GoldDown(float from, float to);                                                        // bright above, dark below
+void Frame(Brush& brush, const Rect& area, float radius, const Paint& ground);               // a gold rim around a ground
+void Raise(Brush& brush, const Letters& letters, const Vec2& corner, const Color& color);    // from any ground, lit from above
 void Sign(Brush& brush, const Rect& area, std::string_view character, const Color& color = Gold);
 void Word(Brush& brush, const Rect& area, std::string_view text, const Color& color = Gold);
 std::string_view FirstWord(std::string_view& text);    // and takes it away

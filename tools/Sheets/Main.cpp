@@ -1,4 +1,4 @@
-// Draws the sheets of pictures that windows cut their art from: Sheets PICTURES FOLDER [en]
+// Draws the sheets of pictures that windows cut their art from: Sheets OUTLINES PICTURES FOLDER [en]
 
 #include "Look.h"
 
@@ -105,15 +105,16 @@ private:
 
 int main(int argc, char** argv)
 {
-    if (argc != 3 && argc != 4) {
-        std::fputs("usage: Sheets PICTURES FOLDER [en]\n", stderr);
+    if (argc != 4 && argc != 5) {
+        std::fputs("usage: Sheets OUTLINES PICTURES FOLDER [en]\n", stderr);
         return 2;
     }
     try {
-        Book sheets(argc == 4);
-        for (const Base::TextRow& row : Base::TextTable(Base::Files::Read(argv[1])))
+        Sheets::Letters::ReadDrawings(argv[1]);
+        Book sheets(argc == 5);
+        for (const Base::TextRow& row : Base::TextTable(Base::Files::Read(argv[2])))
             sheets.Draw(row);
-        sheets.Write(argv[2]);
+        sheets.Write(argv[3]);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Sheets: %s\n", error.what());

@@ -15,6 +15,12 @@ const Look sign("sign", [](Brush& brush, std::string_view detail) {    // "sign 
     Sign(brush, brush.All(), character, ColorNamed(detail));
 });
 
+const Look drawing("drawing", [](Brush& brush, std::string_view detail) {    // "drawing fist red", of "outlines.tsv"
+    const std::string_view name = FirstWord(detail);
+    const Letters letters = Letters::Drawing(name, brush.Width - 4, brush.Height - 4);
+    Raise(brush, letters, brush.Middle() - Vec2{float(letters.Width), float(letters.Height)} * 0.5f, ColorNamed(detail));
+});
+
 const Look word("word", [](Brush& brush, std::string_view text) { Word(brush, brush.All(), text); });
 const Look dimWord("dimword", [](Brush& brush, std::string_view text) { Word(brush, brush.All(), text, ColorNamed("gray")); });
 

@@ -4,8 +4,10 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "UI/Hud/ZelkMainHud.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 // A painted map of the world with a button for each region.
@@ -75,6 +77,8 @@ void ZelkW5MapWin::BuildWorldPage()
         (isOpen ? WorldButtons : WorldLockedButtons).push_back(button);
         if (isOpen) {
             box->Add<ZelkW5HoverRelay>();
+            if (Tip)    // the sign itself has room for a word
+                ZelkW5TipOn::Add(box, Tip, [scene = region.Scene] { return ZelkMainHud::SceneName(scene, ""); });
             button->Clicked.Add([this, scene = region.Scene] { PickWorld(scene); });
             continue;
         }

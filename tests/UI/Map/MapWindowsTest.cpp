@@ -15,6 +15,7 @@
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/Map/ZelkWorldMapUi.h"
 #include "UI/W5Kit/ZelkW5List.h"
+#include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
@@ -73,7 +74,10 @@ TEST_F(MapWindow, TheFinderWalksOnlyInTheOwnScene)
     Play.Click("W5Dunya/bn_jianshan");
     EXPECT_TRUE(Map.WorldOpen);
     EXPECT_EQ(Map.WorldLockedClicks, 1);
+    Play.Point(*Map.WorldButtons.at(2)->MyNode().Find<Zelk::Engine::Ui::Box>());
+    EXPECT_EQ(Map.Tip->Shown(), "Akgeyik Ovası");
     Play.Click("W5Dunya/bn_bailupingyuan");
+    EXPECT_EQ(Map.Tip->Shown(), "");
     Play.Click(*Map.KindRect(0));
     EXPECT_EQ(Map.RowText(0), "Korucu Aybars");
     Play.Click(*Map.RowRect(0));
