@@ -31,6 +31,18 @@ const Game::ZelkWorldModels::Entry* ModelOf(const ZelkStallPlace& place)
     return catalog ? catalog->Stall(place.HoxId) : nullptr;
 }
 
+/// Half its width and depth. Stalls that don't move are plain meshes.
+std::optional<Engine::Vec2> HalfSize(const Node& body)
+{
+    std::optional<Engine::Bounds> bounds = Game::Posing::SeenBounds(body);
+    for (const auto& part : body.All<Engine::MeshRenderer>())
+        if (bounds)
+            bounds->Include(part->WorldBounds());
+        else
+            bounds = part->WorldBounds();
+    return bounds ? std::optional(Engine::Vec2{bounds->Extents.X, bounds->Extents.Z}) : std::nullopt;
+}
+
 }
 
 Ref<ZelkStallSign> ZelkStallSign::Create(const Ref<Node>& parent, float height, const Ref<Game::ZelkGameClient>& client)
@@ -155,8 +167,7 @@ void ZelkStallVisual::AddBody(const ZelkStallPlace& place)
         return entry->LoadModel([](const auto&) {});    // it is tried again in a second
     const Ref<Node> root = model->Clone(&MyNode());
     root->Name = Base::Format("TezgahGovde_{0}_HOX{1}_{2}", place.Index, place.HoxId, entry->name);
-    const auto bounds = Game::Posing::SeenBounds(*root);
-    _bodies[place.Index] = {root, bounds ? std::optional(Engine::Vec2{bounds->Extents.X, bounds->Extents.Z}) : std::nullopt};
+    _bodies[place.Index] = {root, HalfSize(*root)};
     Put(*root, place);
     HoxBodies++;
 }

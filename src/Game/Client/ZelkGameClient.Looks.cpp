@@ -8,6 +8,8 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkCombatData.h"
 #include "Features/Running.h"
+#include "Features/Social/ZelkFriends.h"
+#include "Features/Social/ZelkGuild.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/Travel/ZelkMountCatalog.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -169,10 +171,17 @@ ZelkLabel::Weight PasserAt(const ZelkGameClient& client, Base::Vec2 at)
     return isFar ? ZelkLabel::Weight::Nothing : ZelkLabel::Weight::Passer;
 }
 
-bool IsComrade(uint32_t crid)
+/// Of the team, the guild or the list of friends: one looks for him in a crowd.
+bool IsComrade(const ZelkAvatar& avatar)
 {
     const auto* team = Systems::Running<Social::ZelkTeam>();
-    return team && team->IsMemberCrid(crid);
+    const auto* guild = Systems::Running<Social::ZelkGuild>();
+    const auto* friends = Systems::Running<Social::ZelkFriends>();
+    if (!team || !guild || !friends)
+        return false;
+    const auto other = guild->Others.find(avatar.crid);
+    return team->IsMemberCrid(avatar.crid) || friends->IsFriend(avatar.displayName)
+           || (guild->InGuild() && other != guild->Others.end() && other->second.CorpsId == guild->CorpsId);
 }
 
 void GiveName(ZelkGameClient& client, const Ref<ZelkNpc>& npc)
@@ -236,9 +245,9 @@ Engine::Ref<ZelkAvatar> ZelkGameClient::SpawnAvatar(uint32_t crid, const Net::So
         return ZelkNameRules::ShowPlayer(self && self->Self == avatar);
     };
     plate->weight = [self = Ref<ZelkGameClient>(this), avatar] {
-        const bool isChosen =
-            !self || !avatar || self->Self == avatar || self->SelectedPlayerCrid == avatar->crid || IsComrade(avatar->crid);
-        return isChosen ? ZelkLabel::Weight::Chosen : PasserAt(*self, avatar->Pos2());
+        if (!self || !avatar || self->Self == avatar || self->SelectedPlayerCrid == avatar->crid)
+            return ZelkLabel::Weight::Chosen;
+        return IsComrade(*avatar) ? ZelkLabel::Weight::Comrade : PasserAt(*self, avatar->Pos2());
     };
     avatar->Place(init.PosX, init.PosZ, init.Dir);
     return avatar;

@@ -93,6 +93,8 @@ void ZelkFrameProbe::Update()
     _loading = false;
     _playing = true;
     _playStart = Time::Real();
+    _scene = _client->SceneId;
+    _map = _client->MapName;
     _frames.clear();
 }
 
@@ -136,9 +138,8 @@ void ZelkFrameProbe::Report(bool cut)
     Base::Log::Info(
         "[ZELK-KARE] sahne {0} {1}: yukleme {2:0.00} sn ({3} kare, en uzun {4:0} ms) | sonra {5:0.0} sn{6}: ort {7:0.0} fps, "
         "ilk 5 sn {8:0.0}, en kotu 5 sn {9:0.0}, p95 {10:0.0} ms, en uzun {11:0} ms, >100 ms {12} kare, >1 s {13} kare",
-        _client->SceneId, _client->MapName, _playStart - _loadStart, _loadFrames, _loadWorst * 1000, sum,
-        cut ? " (yeni yuklemeyle kesildi)" : "", average, rates.First, rates.Worst, p95 * 1000, _frames.back() * 1000,
-        longerThan(0.1f), longerThan(1));
+        _scene, _map, _playStart - _loadStart, _loadFrames, _loadWorst * 1000, sum, cut ? " (yeni yuklemeyle kesildi)" : "",
+        average, rates.First, rates.Worst, p95 * 1000, _frames.back() * 1000, longerThan(0.1f), longerThan(1));
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Component.h"
 
+#include <string>
 #include <vector>
 
 namespace Zelk::Game {
@@ -26,6 +27,8 @@ private:
     double _nextFind = 0;
     bool _wasLoaded = true, _loading = false, _playing = false;
     double _loadStart = 0, _playStart = 0;
+    int32_t _scene = 0;    // that is measured: the player may have left it by the time of the report
+    std::string _map;
     float _loadWorst = 0;
     int _loadFrames = 0;
     std::vector<float> _frames;    // seconds of each while the player plays

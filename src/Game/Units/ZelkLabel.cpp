@@ -153,13 +153,16 @@ void ZelkLabel::Disable()
 
 void ZelkLabel::LateUpdate()
 {
-    if (visibleRule && text && !(_screenHidden && _isAllowed))    // who has given way to others needn't be forbidden, too
-        text->SetEnabled(_isAllowed = visibleRule());
+    const bool wasHidden = _screenHidden;
+    if (!(wasHidden && _isAllowed))    // who has given way to others needn't be forbidden, too
+        AskRule();
     const MainView* view = MainView::Now();
     if (view)
         PartCrowd(*view);
     Fade();
     ScreenHide();
+    if (wasHidden && !_screenHidden)
+        AskRule();
     if (_opacity == 0)    // in a crowd, most have given way to others
         return Engine::Rest();
     if (!view || _screenHidden)
@@ -169,6 +172,12 @@ void ZelkLabel::LateUpdate()
     node.SetWorldRotation(view->Turn);
     const float parentScale = node.Parent() ? std::max(node.Parent()->WorldScale().Y, flattest) : 1;
     node.SetScale(view->HeightAt(node.WorldPosition()) * Share(view->Pixels) / parentScale);
+}
+
+void ZelkLabel::AskRule()
+{
+    if (visibleRule && text)
+        text->SetEnabled(_isAllowed = visibleRule());
 }
 
 void ZelkLabel::ScreenHide()

@@ -202,7 +202,7 @@ ZelkW5CollectionPanel::TitleRowView ZelkW5CollectionPanel::MakeRow(size_t i)
                         .wraps = isPhone});
     row.Bar =
         ZelkW5Bar::Create(TL("Cubuk", row.Rect, isPhone ? 92 : 58, isPhone ? 94 : 45, isPhone ? 92 : 130, 8), nullptr, Th().jade);
-    row.State = Caption(row.Rect, "Durum", {154, isPhone ? 86.0f : 39, 136, isPhone ? 24.0f : 18}, "", note);
+    row.State = Caption(row.Rect, "Durum", {160, isPhone ? 86.0f : 39, 136, isPhone ? 24.0f : 18}, "", note);
     DressItem(row.Rect, row.Selection);
     return row;
 }

@@ -72,6 +72,7 @@ void ZelkW5SiegeUi::Build()
     ContestTexts::CloseOnEscape(InfoRect, [this] { CloseInfo(); }, _infoAt);
     ContestTexts::CloseOnEscape(ResultRect, [this] { CloseResult(); }, _resAt);
     KeepDressed();
+    ZelkW5Front::KeepAbove(&MyNode(), [this]() -> Ref<Node> { return InfoOpen() && Map() ? &Map()->Win->MyNode() : nullptr; });
     _siege.Now();
     Base::Log::Info(
         "[W5-KUSATMA] J64 kuruldu (güç haritası sekmesi, şehir bilgisi, sonuç, geri sayım kartı, zafer / yenilgi şeridi)");

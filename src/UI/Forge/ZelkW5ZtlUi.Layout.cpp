@@ -1,4 +1,5 @@
 #include "UI/Forge/ZelkW5ZtlUi.h"
+#include "Base/Guard.h"
 #include "Base/Log.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Sprite.h"
@@ -442,7 +443,7 @@ void ZelkW5ZtlUi::FixLayout()
     const float width = PlaceTabs(), margin = (width - PageArea.Width) / 2;
     float bottom = 0;
     for (Page& page : _pages) {
-        Draw(page);
+        Base::Guard::Run("W5Ztl", [&] { Draw(page); });    // one bad page must not spoil the window
         LayOut(page);
         bottom = std::max(bottom, Bottom(page.Rect));
     }

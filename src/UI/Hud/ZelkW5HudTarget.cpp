@@ -150,7 +150,11 @@ bool ZelkW5HudTarget::HostileRing(const Ref<ZelkNpc>& npc, uint32_t ownId)
     return npc && Fx::ZelkHedefHalka::IliskiOf(npc, ownId) == Fx::ZelkHedefHalka::Iliski::Dusman;
 }
 
-std::string ZelkW5HudTarget::NpcName(std::string_view name) { return Game::ZelkTexts::ConvertNpcNameText(name); }
+std::string ZelkW5HudTarget::NpcName(std::string_view name)
+{
+    const std::string rest = Game::ZelkTexts::ConvertNpcNameText(name);
+    return rest.empty() ? std::string(name) : rest;    // "Yrd." is a whole name
+}
 
 // ---- for tests
 

@@ -56,6 +56,9 @@ void ZelkW5ReliveAskUi::Build()
                     {"BN_COLSE", ZelkUiText::T("W5.DIRILT.IPTAL"), [this] { Close(); }}});
     _win->MyNode().SetActive(false);
     KeepDressed();
+    ZelkW5Front::KeepAbove(&MyNode(), [this]() -> Ref<Node> {
+        return Open() && ZelkW5ReliveUi::Instance ? &ZelkW5ReliveUi::Instance->MyNode() : nullptr;
+    });
     Base::Log::Info("[W5-DIRILTME] kuruldu");
 }
 
@@ -79,11 +82,9 @@ std::string ZelkW5ReliveAskUi::ButtonText(std::string_view control) const
 void ZelkW5ReliveAskUi::OnAsked()
 {
     _win->MyNode().SetActive(true);
-    Raise();
+    ZelkW5Front::RaiseFeature(&MyNode());
     Redraw();
 }
-
-void ZelkW5ReliveAskUi::Raise() { ZelkW5Front::RaiseFeature(&MyNode()); }
 
 void ZelkW5ReliveAskUi::Update()
 {

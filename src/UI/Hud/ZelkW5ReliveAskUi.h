@@ -24,7 +24,6 @@ public:
     std::vector<Ref<Box>> HitPanels() const;
 
     void OnAsked();
-    void Raise();                         // above the windows, and above the panel of the dead
     void Click(std::string_view name);    // "ok" or "close"
     void Ok();
     void Close();

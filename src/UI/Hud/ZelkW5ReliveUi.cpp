@@ -19,7 +19,6 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Presentation/Grafik/ZelkOlumGri.h"
-#include "UI/Hud/ZelkW5ReliveAskUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/ZelkW5PlayerLockUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -163,8 +162,6 @@ void ZelkW5ReliveUi::ShowOnDeath()
     isRed ? BeginRed() : BeginNormal();
     ZelkOlumGri::ReliveBegin();
     ZelkW5Front::RaiseFeature(&MyNode());
-    if (const auto& offer = ZelkW5ReliveAskUi::Instance; offer && offer->Open())
-        offer->Raise();
 }
 
 void ZelkW5ReliveUi::BeginNormal()

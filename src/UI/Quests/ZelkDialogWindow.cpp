@@ -47,17 +47,24 @@ std::string GuildNameText(int32_t id)
     return guild ? guild->CorpsNameOf(uint32_t(id)) : "";
 }
 
-/// The player's name comes with codes of its own, such as a colour.
-Markup Worded(uint32_t textId, const std::vector<std::string>& arguments, std::string_view playerName)
+/// The player's name and what goes into the text come with colours of their own. Format would spell out those of arguments.
+Markup Worded(uint32_t textId, const std::vector<Markup>& arguments, std::string_view playerName)
 {
-    return ZelkTexts::Format(Base::Replace(ZelkTexts::Get(textId), "&name", playerName), arguments);
+    const std::string edge = "\3";    // in no text
+    std::vector<std::string> places;
+    for (size_t i = 0; i < arguments.size(); i++)
+        places.push_back(edge + std::to_string(i) + edge);
+    std::string text = ZelkTexts::Format(Base::Replace(ZelkTexts::Get(textId), "&name", playerName), places).Source();
+    for (size_t i = 0; i < arguments.size(); i++)
+        text = Base::Replace(text, places[i], arguments[i].Source());
+    return Markup::Trusted(std::move(text));
 }
 
-std::vector<std::string> Arguments(const std::vector<Net::DialogParam>& params)
+std::vector<Markup> Arguments(const std::vector<Net::DialogParam>& params)
 {
-    std::vector<std::string> arguments;
+    std::vector<Markup> arguments;
     for (const Net::DialogParam& param : params)
-        arguments.push_back(ZelkDialogWindow::ParamText(param).Shown());
+        arguments.push_back(ZelkDialogWindow::ParamText(param));
     return arguments;
 }
 
@@ -84,7 +91,7 @@ Markup ZelkDialogWindow::ParamText(const Net::DialogParam& param)
     }
 }
 
-Markup ZelkDialogWindow::BodyText(uint32_t textId, const std::vector<std::string>& arguments, std::string_view playerName)
+Markup ZelkDialogWindow::BodyText(uint32_t textId, const std::vector<Markup>& arguments, std::string_view playerName)
 {
     return textId == 0 ? Markup() : Markup("    ") + Worded(textId, arguments, playerName);
 }

@@ -53,7 +53,7 @@ public:
 
     static std::string PlayerNameText(std::string_view name);    // as a raw text of the game
     static Markup ParamText(const Net::DialogParam& param);
-    static Markup BodyText(uint32_t textId, const std::vector<std::string>& arguments, std::string_view playerName);
+    static Markup BodyText(uint32_t textId, const std::vector<Markup>& arguments, std::string_view playerName);
 
     // The skin.
     std::function<void()> SkinChanged;

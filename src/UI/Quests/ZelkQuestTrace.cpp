@@ -27,6 +27,8 @@
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
+#include <cmath>
+
 namespace Zelk::UI {
 
 using namespace Quests;
@@ -289,7 +291,7 @@ void ZelkQuestTrace::LinkTip(int32_t id)
 {
     const auto quest = id != 0 && ZelkQuests::Instance ? ZelkQuests::Instance->Find(id) : nullptr;
     const auto goal = quest ? quest->TryGetGoal() : std::nullopt;
-    const Markup tip = goal ? ZelkQuestUi::PlaceTip(goal->Scene, goal->X, goal->Z) : Markup();
+    const Markup tip = goal ? ZelkQuestUi::PlaceTip(goal->Scene, std::trunc(goal->X), std::trunc(goal->Z)) : Markup();
     if (!tip.Empty())
         HudTips::ShowTip(&MyBox(), tip);
     else if (!TipText.empty())

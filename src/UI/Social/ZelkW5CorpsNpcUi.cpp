@@ -8,6 +8,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Running.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Input.h"
@@ -222,7 +223,7 @@ void ZelkW5CorpsNpcUi::Redraw()
     if (Sel() && words.empty())
         _announce->SetText(ZelkW5Wording::Text(NoProclamationText));
     else
-        _announce->SetText(words);
+        _announce->SetText(Game::ZelkTexts::Format(words));
     _annContent->SetHeight(AnnounceTop + _announce->PreferredHeight());
 }
 

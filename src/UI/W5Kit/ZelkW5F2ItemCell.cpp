@@ -48,7 +48,7 @@ void ZelkW5F2ItemCell::Hovered::Tip(bool on)
 void ZelkW5F2ItemCell::Set(int32_t itemId)
 {
     ItemId = _hovered->ItemId = itemId;
-    const auto picture = itemId >= 1 ? Items::ZelkItemDb::Icon(itemId) : nullptr;
+    const auto picture = itemId >= 1 ? Items::ZelkItemDb::Icon(itemId, /*equipView*/ true) : nullptr;
     Icon->SetSprite(picture);
     Icon->SetEnabled(bool(picture));
 }

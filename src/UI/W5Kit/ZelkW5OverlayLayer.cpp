@@ -48,6 +48,12 @@ namespace {
 
 std::vector<Ref<Node>> withWindows;    // roots of which something has opened
 
+struct Above {
+    Ref<Node> Root;
+    std::function<Ref<Node>()> Below;
+};
+std::vector<Above> keptAbove;
+
 /// The child of the game's canvas that this is part of.
 Ref<Node> RootOf(const Ref<Node>& part, const ZelkGameUi& ui)
 {
@@ -123,6 +129,15 @@ void ZelkW5Front::RaiseFeature(const Ref<Node>& part)
     std::erase_if(withWindows, [&](const Ref<Node>& known) { return !known || known == root; });
     withWindows.push_back(root);
     Raise(root, ui);
+    for (const Above& kept : keptAbove)
+        if (const Ref<Node> below = kept.Root ? kept.Below() : nullptr; below && below->IsBelow(*root))
+            Raise(kept.Root, ui);
+}
+
+void ZelkW5Front::KeepAbove(const Ref<Node>& root, std::function<Ref<Node>()> below)
+{
+    std::erase_if(keptAbove, [](const Above& kept) { return !kept.Root; });
+    keptAbove.push_back({root, std::move(below)});
 }
 
 void ZelkW5Front::Raise(const Ref<Node>& root, const Ref<ZelkGameUi>& ui)

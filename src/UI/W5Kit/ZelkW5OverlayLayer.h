@@ -3,6 +3,7 @@
 #include "Engine/Core/Component.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
+#include <functional>
 #include <vector>
 
 namespace Zelk::UI {
@@ -29,6 +30,10 @@ void RaiseFeature(const Ref<Node>& part);                                   // t
 void Raise(const Ref<Node>& root, const Ref<ZelkGameUi>& ui);               // right below the legacy messages
 void RaiseOverWindows(const Ref<Node>& root, const Ref<ZelkGameUi>& ui);    // and above the host's windows
 void RaiseAbove(const Ref<Node>& root, const Ref<Node>& other);
+
+/// When the feature with `below()` is raised, this one stays above it: a box that belongs to another feature's window. `below`
+/// gives null while the box is closed.
+void KeepAbove(const Ref<Node>& root, std::function<Ref<Node>()> below);
 }
 
 }

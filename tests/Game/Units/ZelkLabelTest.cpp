@@ -81,9 +81,16 @@ TEST_F(ZelkLabelTest, HidingAllOfThemPutsBackWhatWasHidden)
     EXPECT_FALSE(Plate->text->ForcedOff || late->ForcedOff);
     EXPECT_TRUE(marker->ForcedOff) << "somebody else did that";
 
-    Plate->visibleRule = [] { return false; };
+    bool isAllowed = true;
+    Plate->visibleRule = [&] { return isAllowed; };
     Engine::World::Frame(0.1f);
-    EXPECT_FALSE(Plate->text->Enabled());
+    ZelkLabel::ClearScreen = true;
+    Engine::World::Frame(0.1f);
+    isAllowed = false;
+    ZelkLabel::ClearScreen = false;
+    Engine::Stir();
+    Engine::World::Frame(0.1f);
+    EXPECT_FALSE(Plate->text->Enabled()) << "forbidden meanwhile";
 }
 
 TEST_F(ZelkLabelTest, OfTwoNamesThatLieOnEachOtherTheWeightierOrNearerStays)
@@ -97,11 +104,8 @@ TEST_F(ZelkLabelTest, OfTwoNamesThatLieOnEachOtherTheWeightierOrNearerStays)
         ZelkLabel::Weight Near, Far;
         float Apart;    // metres
         bool NearSeen, FarSeen;
-    } cases[] = {{Passer, Passer, 0, true, false},
-                 {Passer, Host, 0, false, true},
-                 {Chosen, Chosen, 0, true, true},
-                 {Passer, Passer, 9, true, true},
-                 {Nothing, Passer, 9, false, true}};
+    } cases[] = {{Passer, Passer, 0, true, false}, {Passer, Host, 0, false, true},  {Host, Comrade, 0, false, true},
+                 {Chosen, Chosen, 0, true, true},  {Passer, Passer, 9, true, true}, {Nothing, Passer, 9, false, true}};
     for (const auto& each : cases) {
         Owner->SetWorldPosition(ahead * 10);
         other->SetWorldPosition(ahead * 10.3f + aside * each.Apart);

@@ -4,6 +4,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
+#include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Hud/ZelkW5RadarTasks.h"
 #include "UI/Hud/ZelkW5TriggerUi.h"
@@ -59,6 +60,12 @@ TEST(HudRules, NpcsAreMarkedByTheirIcon)
     for (const auto& [icon, kind] :
          {std::pair{-1, Kind::None}, {0, Kind::Npc}, {1, Kind::Shop}, {10, Kind::Boss}, {12, Kind::Shop}, {13, Kind::Npc}})
         EXPECT_EQ(ZelkW5RadarObjs::UnitKind(false, false, false, false, false, icon, -1, true, false), kind) << icon;
+}
+
+TEST(HudRules, ANameThatEndsInTheSeparatorIsWhole)
+{
+    for (const auto& [name, shown] : {std::pair{"Han·Boran", "Boran"}, {"Yrd·", "Yrd·"}, {"Boran", "Boran"}})
+        EXPECT_EQ(ZelkW5HudTarget::NpcName(name), shown);
 }
 
 TEST(HudRules, ThresholdsOfTimesModesAndHealth)

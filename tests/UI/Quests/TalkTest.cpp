@@ -120,6 +120,17 @@ TEST(Talk, ParametersReadByTheirType)
         EXPECT_EQ(ZelkDialogWindow::ParamText({uint8_t(type), value}).Shown(), text) << type;
 }
 
+TEST(Talk, WhatIsFilledInKeepsItsColour)
+{
+    PlayedGame game;
+    constexpr uint32_t order = 0xFFFFFFF8, goods = order + 1;
+    game.Client->InjectNet(Net::DialogStringEvent{.TextId = order, .Text = "Bana &001 getir, &name."});
+    game.Client->InjectNet(Net::DialogStringEvent{.TextId = goods, .Text = "&2255000000ok&199"});
+    game.Client->InjectNet(Net::DialogPageEvent{.ReplyTextId = order, .ReplyParams = {{2, int32_t(goods)}}});
+    EXPECT_TRUE(Base::Contains(game.Ui->Dialog->CurrentText(), "Bana <color=#ff0000>ok</color> getir, "))
+        << game.Ui->Dialog->CurrentText();
+}
+
 TEST(Talk, AFilmHidesTheInterfaceAndTakesTheKeysUntilItHasFaded)
 {
     PlayedGame game;

@@ -13,7 +13,10 @@
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Contest/ZelkContestUi.h"
+#include "UI/Contest/ZelkW5SiegeUi.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
@@ -119,6 +122,24 @@ TEST(WhatLiesOnTop, TheWindowThatOpenedOrWasPressedLast)
             game.Wait(0.5f);
         }
     EXPECT_GT(pressed, 5);
+}
+
+TEST(WhatLiesOnTop, TheBoxOfACityThoughItsMapIsPressed)
+{
+    PlayedGame game;
+    game.Ui->Contest->OpenPowerMap();
+    game.Wait(1);
+    const auto siege = UI::ZelkW5SiegeUi::Instance;
+    siege->ClickCity(86);
+    game.Until("the box", [&] { return siege->InfoOpen(); });
+    game.Wait(1);
+    const auto map = UI::ZelkW5Windows::Instance->Find<UI::ZelkW5MapWin>()->Rect();
+    const Engine::Rect at = UI::ZelkW5Mobil::ScreenRect(map, map->CanvasCamera());
+    const Engine::Vec2 header{at.Center().X, at.Top() - 8};
+    ASSERT_TRUE(Reaches(header, *map));
+    game.Click(header);
+    game.Wait(0.5f);
+    EXPECT_TRUE(IsOnTop(game, *siege->InfoRect));
 }
 
 TEST(WhatLiesOnTop, ATalkWithAFriendOverTheListUntilThatIsPressed)
