@@ -3,7 +3,7 @@
 #include "App/Loop.h"
 #include "App/SelfTestRun.h"
 #include "App/Terminal.h"
-#include "Base/Files.h"
+#include "Base/Format.h"
 #include "Base/Log.h"
 #include "Base/Program.h"
 #include "Base/Switch.h"
@@ -15,6 +15,7 @@
 #include "Engine/Core/Window.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Graphics.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Settings/ZelkSettings.h"
 
@@ -22,6 +23,7 @@
 
 #include <sys/prctl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace Zelk;
 using namespace Zelk::Engine;
@@ -49,9 +51,11 @@ try {
         return 0;
     }
     if (const std::string data = Game::ZelkClientPaths::Resolve(Game::ZelkClientPaths::InstallRoot);
-        !Application::IsMobile() && !Base::Files::FolderExists(data)) {
+        !Application::IsMobile() && !Game::ZelkClientData::Find("erdata/.")) {
         std::fprintf(stderr, "There is no game data in %s. Name its folder: -zelkClient FOLDER, or ZELK_CLIENT=FOLDER.\n",
                      data.c_str());
+        if (!selfTest.TellsByLog && !::isatty(STDERR_FILENO))    // who starts the game by an icon sees no terminal
+            Window::ShowFailure("ZELK", Base::Format("Oyun verisi bulunamadı:\n{0}\n\nThe game's data is missing.", data));
         return 1;
     }
     KeepPrivate();

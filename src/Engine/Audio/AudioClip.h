@@ -16,6 +16,7 @@ struct AudioClip {
     std::string Name;                // "tik"
     int Channels = 1;                // 1 or 2
     float Length = 0;                // seconds
+    float Gain = 1;                  // makes up for a quiet recording
     std::vector<int16_t> Samples;    // those of two channels in turn; empty when it is read while it plays
     std::string File;                // in the file system
 

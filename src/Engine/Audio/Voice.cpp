@@ -42,7 +42,7 @@ Voice::~Voice() = default;
 void Voice::Mix(std::span<float> sum)
 {
     const bool leaving = Over;    // fades away: a sound that breaks off would crack
-    const float volume = leaving ? 0 : Volume.load(), pan = Pan;
+    const float volume = leaving ? 0 : Volume.load() * Clip->Gain, pan = Pan;
     const Loudness wanted{volume * std::min(1 - pan, 1.0f), volume * std::min(1 + pan, 1.0f)};
     if (!std::exchange(_begun, true))
         _now = wanted;

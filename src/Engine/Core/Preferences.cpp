@@ -124,9 +124,8 @@ bool Save()
         Json all = Json::MakeObject();
         for (const auto& [name, value] : store.Values)
             all.Set(name, value);
-        Saving::Write(store.File.string(), all.Write(true), [changed = store.Changed](const std::string& why) {
+        Saving::Write(store.File.string(), all.Write(true), [changed = store.Changed](const std::string&) {
             Current().Changed.insert(changed.begin(), changed.end());
-            Base::Log::Warning("preferences are not saved: {0}", why);
         });
     } catch (const Base::IoError& error) {
         Base::Log::Warning("preferences are not saved: {0}", error.what());

@@ -1,6 +1,7 @@
 #include "Engine/Core/Saving.h"
 
 #include "Base/Files.h"
+#include "Base/Log.h"
 #include "Engine/Core/Background.h"
 
 #include <chrono>
@@ -80,7 +81,10 @@ void Do(Job& job)
         Answer(job, nullptr);
         Commit(writer, job.File, job.Bytes);
     } catch (const std::exception& error) {
-        if (!Answer(job, std::current_exception()) && job.Failed)
+        if (Answer(job, std::current_exception()))
+            return;
+        Base::Log::Warning("{0} is not saved: {1}", job.File.string(), error.what());    // now: the program may be ending
+        if (job.Failed)
             Background::Run([failed = job.Failed, why = std::string(error.what())] { return [failed, why] { failed(why); }; });
     }
 }

@@ -176,6 +176,11 @@ Window::~Window()
 }
 
 Window* Window::Current() { return current; }
+
+void Window::ShowFailure(const std::string& title, const std::string& text)
+{
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+}
 SDL_Window* Window::Native() const { return _state->Window; }
 
 void Window::SetTitle(const std::string& title) { SDL_SetWindowTitle(_state->Window, title.c_str()); }

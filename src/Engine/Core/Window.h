@@ -16,6 +16,7 @@ public:
     Window(const std::string& title, int width, int height);    // throws NotSupported without a display
     ~Window();
     static Window* Current();    // null: there is none
+    static void ShowFailure(const std::string& title, const std::string& text);    // in a box of the system's, until it is closed
 
     void Pump();                 // once a frame: what the system has told since
     void SetTitle(const std::string& title);

@@ -211,7 +211,7 @@ void ZelkQuestCue::Tick(double)
     const bool hasMoved = Link.InWorld && Link.Scene != _lastScene;
     if (hasMoved)
         _lastScene = Link.Scene;
-    if (std::exchange(_bagChanged, false) || hasMoved)
+    if (std::exchange(_isStale, false) || hasMoved)
         Refresh();
 }
 
@@ -225,14 +225,13 @@ void ZelkQuestCue::Bind()
     _inventory = Items::ZelkInventory::Instance;
     _combat = combat;
     _heard.clear();
-    const auto hear = [this](auto&... events) { (_heard.push_back(events.Subscribe([this](auto&&...) { Refresh(); })), ...); };
+    const auto hear = [this](auto&... events) {    // one message is many of these
+        (_heard.push_back(events.Subscribe([this](auto&&...) { _isStale = true; })), ...);
+    };
     if (_quests)
         hear(_quests->ListChanged, _quests->Accepted, _quests->Completed, _quests->StepChanged, _quests->Removed);
-    const auto hearBag = [this](auto&... events) {    // one move of an item is many of these
-        (_heard.push_back(events.Subscribe([this](auto&&...) { _bagChanged = true; })), ...);
-    };
     if (_inventory)
-        hearBag(_inventory->ItemAdded, _inventory->ItemRemoved, _inventory->ItemChanged);
+        hear(_inventory->ItemAdded, _inventory->ItemRemoved, _inventory->ItemChanged);
     if (_combat)
         hear(_combat->LeveledUp);
 }

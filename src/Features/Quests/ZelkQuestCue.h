@@ -95,7 +95,7 @@ private:
     Engine::Ref<Game::ZelkCombat> _combat;
     std::vector<Base::Subscription> _heard;
     int32_t _lastScene = -1;
-    bool _bagChanged = false;
+    bool _isStale = false;
 };
 
 }

@@ -24,6 +24,7 @@ constexpr int32_t MostBuffers = 256;    // a larger number is damage
 struct Library {
     std::optional<std::map<int32_t, ZelkSoundBox>> boxes;
     std::optional<std::map<int32_t, std::string>> music;
+    std::map<int32_t, float> gains;    // of music
     std::optional<std::map<int32_t, ZelkEffectSound>> effects;
     std::optional<ByName<std::vector<ZelkSceneMusic>>> scenes;
     std::optional<ByName<std::vector<Zone>>> zones;
@@ -43,7 +44,12 @@ void ReadBox(const TextRow& row)
     (*library.boxes)[box.Id] = box;
 }
 
-void ReadMusic(const TextRow& row) { (*library.music)[Int(row.Text(0))] = row.Text(1); }
+void ReadMusic(const TextRow& row)
+{
+    const int32_t id = Int(row.Text(0));
+    (*library.music)[id] = row.Text(1);
+    library.gains[id] = row.Float(2, 1);
+}
 
 void ReadEffect(const TextRow& row)
 {
@@ -112,7 +118,13 @@ int32_t ZoneAt(std::string_view map, Base::Vec2 pos, int32_t& musicId)
     return id;
 }
 
-Clip MusicClip(int32_t id) { return HasMusic(id) ? Load(MusicPath + NoExt(Music().at(id))) : nullptr; }
+Clip MusicClip(int32_t id)
+{
+    const Clip clip = HasMusic(id) ? Load(MusicPath + NoExt(Music().at(id))) : nullptr;
+    if (clip)
+        clip->Gain = library.gains.at(id);
+    return clip;
+}
 
 Clip BoxClip(const ZelkSoundBox* b, int32_t voice)
 {

@@ -115,7 +115,7 @@ void ZelkKeJuUi::Update()
     ZelkLegacyWindow::Update();
     if (!HasCharacter())
         InviteBox->SetActive(false);
-    if (Open())
+    if (Open() && _second.Due())
         _count->SetText(Fill(ByKey(TimeLeftKey), Mod() ? Mod()->TimeLeft() : 0.0f));
 }
 

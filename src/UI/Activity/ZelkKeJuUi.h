@@ -54,6 +54,7 @@ private:
 
     ZelkW5Follower<KeJu::ZelkKeJu> _k;
     ZelkW5Follower<Ghost::ZelkGhostPot> _g;
+    ZelkW5Refresh _second{0.25f};
     Ref<Label> _qno, _count, _question, _reward, _totals, _helpRet, _inviteText, _quitText;
     std::array<Ref<Button>, 6> _opts;
     std::array<Ref<Label>, 6> _optText;

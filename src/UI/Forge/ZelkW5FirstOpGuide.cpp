@@ -239,8 +239,8 @@ Ref<Box> ZelkW5FirstOpGuide::TargetInBag() const
     const Ref<ZelkBagUi> bag = LegacyBag();
     if (!bag || !BagWindow() || !bag->BagOpen() || Engine::Time::Frame() <= _reopenBagFrame)
         return {};
-    const bool otherTab = _tip->Panel != Items::ZelkPanels::Bag && BagTab(0) == 1;
-    return BagWindow()->SlotOf(bag->FindCell(otherTab ? Items::ZelkPanels::Special : Items::ZelkPanels::Bag, _tip->X, _tip->Y));
+    const auto cell = bag->FindCell(_tip->Panel, _tip->X, _tip->Y);    // none for an extra bag, which the window doesn't show
+    return cell ? BagWindow()->SlotOf(cell) : Ref<Box>();
 }
 
 Ref<Box> ZelkW5FirstOpGuide::TargetInWindow() const

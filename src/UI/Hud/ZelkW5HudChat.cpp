@@ -67,6 +67,15 @@ Markup LastLines(const ZelkChatBox& chat, int32_t tab, size_t most)
     return lines;
 }
 
+/// The lines at the top of a text that the next one has no more.
+std::string_view Dropped(std::string_view before, std::string_view next)
+{
+    size_t at = 0;
+    while (at < before.size() && !next.starts_with(before.substr(at)))
+        at = std::min(before.find('\n', at), before.size() - 1) + 1;
+    return before.substr(0, at);
+}
+
 }
 
 const std::span<const ZelkW5HudChat::ChatChannel> ZelkW5HudChat::ChatChannels = Choosable;
@@ -213,13 +222,19 @@ void ZelkW5HudChat::RebuildChatLog(bool whole)
 {
     constexpr float atEnd = 2;
     const auto hidden = [this] { return std::max(_chatScroll->Content()->Height() - _chatScroll->Viewport()->Height(), 0.0f); };
-    const float above = (1 - _chatScroll->Position().Y) * hidden();
+    float above = (1 - _chatScroll->Position().Y) * hidden();
     const bool sameTab = std::exchange(_chatTabShown, ChatTab()) == ChatTab();
     const bool reads = whole && _chatWhole && sameTab && hidden() - above > atEnd;
     const size_t inView = size_t(_chatLogH / Th().sizeBody) + 1;
     _chatStale = false;
     _chatWhole = whole;
-    _chatText->SetText(LastLines(*_ui->Chat, ChatTab(), whole ? ZelkChatBox::TabLines : inView));
+    const Markup lines = LastLines(*_ui->Chat, ChatTab(), whole ? ZelkChatBox::TabLines : inView);
+    if (const std::string_view gone = reads ? Dropped(_chatText->Text(), lines.Source()) : ""; !gone.empty()) {
+        const float before = _chatText->PreferredHeight();
+        _chatText->SetText(Markup::Trusted(_chatText->Text().substr(gone.size())));
+        above = std::max(0.0f, above - (before - _chatText->PreferredHeight()));
+    }
+    _chatText->SetText(lines);
     _chatScroll->Content()->SetHeight(std::max(_chatText->PreferredHeight() + 4, 10.0f));
     _chatScroll->SetVerticalPosition(reads && hidden() > 0 ? 1 - std::min(above / hidden(), 1.0f) : 0);
 }

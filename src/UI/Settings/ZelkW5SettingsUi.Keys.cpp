@@ -115,9 +115,25 @@ int32_t ZelkW5SettingsUi::StoredKey(std::string_view name)
 {
     return Base::ParseInt(Settings::ZelkSettings::GetShortcut(name).value_or("")).value_or(0);
 }
+/// A key that is being tried for another function is lost only as long as it stays there.
 int32_t ZelkW5SettingsUi::KeyVal(const std::string& name) const
 {
-    return _keyPend.contains(name) ? _keyPend.at(name) : StoredKey(name);
+    if (_keyPend.contains(name))
+        return _keyPend.at(name);
+    const int32_t stored = StoredKey(name);
+    return std::ranges::any_of(_keyPend, [stored](const auto& chosen) { return chosen.second == stored; }) ? 0 : stored;
+}
+
+/// Also of those that have no row.
+std::set<std::string> ZelkW5SettingsUi::Bindings()
+{
+    std::set<std::string> names;
+    for (const KeyFn& row : KeyList())
+        if (!row.heading())
+            names.insert(row.ini);
+    for (const Settings::ZelkIniFile::Entry& entry : Defaults().Entries())
+        names.insert(entry.Key);
+    return names;
 }
 
 int32_t ZelkW5SettingsUi::ToVk(Key key)
@@ -130,16 +146,16 @@ int32_t ZelkW5SettingsUi::ToVk(Key key)
 
 void ZelkW5SettingsUi::DefaultKeys()
 {
-    for (const KeyFn& row : KeyList())
-        if (!row.heading())
-            _keyPend[row.ini] = DefaultKey(row.ini);
-    for (const Settings::ZelkIniFile::Entry& entry : Defaults().Entries())    // also those without a row
-        _keyPend[entry.Key] = DefaultKey(entry.Key);
+    for (const std::string& name : Bindings())
+        _keyPend[name] = DefaultKey(name);
 }
 
 /// From here on only what the list shows is active: a binding that the player can't see would take a key that seems free.
 void ZelkW5SettingsUi::ApplyKeys()
 {
+    for (const std::string& name : Bindings())
+        if (const int32_t value = KeyVal(name); _keyPend.contains(name) || value != StoredKey(name))
+            _keyPend[name] = value;
     for (const auto& [name, value] : std::exchange(_keyPend, {}))
         Settings::ZelkSettings::SetShortcut(name, std::to_string(value));
     ZelkKeyBindings::Names kept;
@@ -201,17 +217,17 @@ bool ZelkW5SettingsUi::Assign(Key key, int32_t flags)
     if (!Assigning || IsModifier(key) || (key == Key::Tab && flags == 0) || ToVk(key) == 0)
         return false;
     const int32_t value = flags * FlagUnit + ToVk(key);
-    std::set<std::string> others;
-    for (const KeyFn& row : KeyList())
-        others.insert(row.ini);
-    for (const Settings::ZelkIniFile::Entry& entry : Defaults().Entries())    // also what has no row
-        others.insert(entry.Key);
-    for (const std::string& name : others)
-        if (!name.empty() && name != *Assigning && KeyVal(name) == value) {
-            _keyPend[name] = 0;
-            TellLost(name);
-        }
+    _keyPend.erase(*Assigning);    // what it was tried with goes back
+    std::vector<std::string> lost;
+    for (const std::string& name : Bindings())
+        if (name != *Assigning && KeyVal(name) == value)
+            lost.push_back(name);
     _keyPend[*Assigning] = value;
+    for (const std::string& name : lost) {
+        if (const auto chosen = _keyPend.find(name); chosen != _keyPend.end())
+            chosen->second = 0;
+        TellLost(name);
+    }
     VoiceKeyTaken(ToVk(key), flags);
     Refresh();
     return true;

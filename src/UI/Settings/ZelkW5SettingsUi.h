@@ -108,6 +108,7 @@ public:
     static int32_t StoredKey(std::string_view name);
     static int32_t ToVk(Engine::Key key);
     int32_t KeyVal(const std::string& name) const;
+    static std::set<std::string> Bindings();
     void StartAssign(const std::string& name);
     bool Assign(Engine::Key key, int32_t flags);
     std::optional<std::string> Assigning;    // the binding that waits for a key

@@ -1,5 +1,6 @@
 #include "UI/Trade/ZelkW5DepotUi.h"
 
+#include "Base/Bytes.h"
 #include "Base/Log.h"
 #include "Base/Text.h"
 #include "Engine/Ui/Box.h"
@@ -135,17 +136,19 @@ void ZelkW5DepotUi::PasswordOk()
         ZelkNotice::Tell("depo", kind == Dlg::Set      ? Call("SetPassword")->SetPassword(typed[0], typed[1])
                                  : kind == Dlg::Change ? Call("ChangePassword")->ChangePassword(typed[0], typed[1], typed[2])
                                                        : Call("Verify")->Verify(typed[0]));
+    std::ranges::for_each(typed, &Base::Wipe);
     ShowBox(refused ? kind : Dlg::None);    // again with empty fields
 }
 
 void ZelkW5DepotUi::LockPinOk()
 {
-    const std::string password = DialogFields()[0]->Text();
+    std::string password = DialogFields()[0]->Text();
     const int32_t type = LockPinType;
     HideAllBoxes();
     Call(type == SetLock ? "SetLock" : type == RemoveLock ? "RemoveLock" : "Unlock");
     if (auto* lock = Systems::Running<Social::ZelkPlayerLock>())
         type == SetLock ? lock->SetLock(password) : type == RemoveLock ? lock->RemoveLock(password) : lock->Unlock(password);
+    Base::Wipe(password);
 }
 
 void ZelkW5DepotUi::ClickDialogOk()
@@ -186,7 +189,9 @@ void ZelkW5DepotUi::ClickClear()
 {
     if (Dialog != Dlg::Change || !_depot.Now())
         return;
-    const bool refused = ZelkNotice::Tell("depo", Call("ClearPassword")->ClearPassword(DialogFields()[0]->Text()));
+    std::string password = DialogFields()[0]->Text();
+    const bool refused = ZelkNotice::Tell("depo", Call("ClearPassword")->ClearPassword(password));
+    Base::Wipe(password);
     ShowBox(refused ? Dlg::Change : Dlg::None);
 }
 

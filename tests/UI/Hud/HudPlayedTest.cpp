@@ -868,10 +868,10 @@ TEST(Hud, WhoReadsOlderLinesGoesOnReadingThem)
             game.Ui->Chat->Add(Markup("world {0}").With(said++), Protocol::Game::ChatChannel::World);
         game.Wait(0.5f);
     };
-    const auto top = [&] {
-        return ZelkW5Mobil::ScreenRect(Box::Of(ZelkW5HudChat::Instance->ChatTextComponent()->MyNode()), game.Ui->UiCamera())
-            .Top();
+    const auto text = [&] {
+        return ZelkW5Mobil::ScreenRect(Box::Of(ZelkW5HudChat::Instance->ChatTextComponent()->MyNode()), game.Ui->UiCamera());
     };
+    const auto top = [&] { return text().Top(); };
     const auto scroll = [&](float notches) { game.Play(SelfTests::Hands::Wheel(Hud().ChatRect(), notches)), game.Wait(1); };
     talk(40);
     game.Point(*Hud().ChatRect());
@@ -885,6 +885,12 @@ TEST(Hud, WhoReadsOlderLinesGoesOnReadingThem)
     scroll(-50);
     talk(5);
     EXPECT_GT(top(), newest + 10) << "at the end one sees what comes";
+
+    talk(100);
+    scroll(5);
+    const float full = top(), line = text().Height / 100;
+    talk(3);
+    EXPECT_NEAR(top(), full - 3 * line, 1) << "three lines have gone from a tab that keeps a hundred";
 }
 
 TEST(Hud, AKeyThatWasGivenAwayLeavesItsSlot)

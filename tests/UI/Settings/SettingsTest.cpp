@@ -231,6 +231,7 @@ TEST_F(Menus, AKeyIsTakenFromWhatHasNoRowForGood)
     Played.Press(Key::Period);
     Played.SeeText("“Otur / Kalk” artık tuşsuz.");
     Played.Press(Key::Pad4);
+    EXPECT_EQ(Window.KeyVal("STAND_SIT1"), 190) << "the full stop was only tried";
     Played.Click("W5Ayarlar/BN_EXIT");
     Played.Wait(0.5f);
     ZelkKeyBindings::Released.clear();    // as at the next start
