@@ -1,5 +1,6 @@
 #include "Features/Season/ZelkTalvorSeason.h"
 #include "Base/EnumName.h"
+#include "Features/Running.h"
 
 namespace Zelk::Talvor {
 
@@ -19,6 +20,12 @@ TalvorPlatPhase ZelkTalvorSeason::PlatPhase() const
 int64_t ZelkTalvorSeason::PlatSecondsLeft() const
 {
     return PlatStage() ? TalvorPlatRules::SecondsLeft(Plat.get(), Info.get(), Now()) : 0;
+}
+
+int64_t ZelkTalvorSeason::TeleportPrice(int64_t usual)
+{
+    const auto* const season = Systems::Running<ZelkTalvorSeason>();
+    return season && season->PlatActive() ? usual * (100 - season->Plat->TeleportDiscount) / 100 : usual;
 }
 
 bool ZelkTalvorSeason::RequestPlat()

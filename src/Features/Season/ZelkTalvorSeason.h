@@ -88,6 +88,7 @@ public:
     TalvorPlatPhase PlatPhase() const;
     bool PlatActive() const { return TalvorPlatRules::IsActive(PlatPhase()); }
     int64_t PlatSecondsLeft() const;
+    static int64_t TeleportPrice(int64_t usual);    // for who has a pass
     bool PlatCardClaim() const { return PlatStage() && Plat && Plat->CardPlat; }
     bool PlatTrial() const { return PlatStage() && Plat && Plat->Has && Plat->Trial; }
     bool PlatLoading() const { return bool(_plat); }

@@ -61,7 +61,7 @@ Result Resolve(const ZelkSkillDef* def, int32_t skillId, const Unit& unit, int32
         return {Outcome::Reject, TextTargetProtect, "hedef acemi korumasında"};
     if (mayHit)
         return {Outcome::Target};
-    if (isForFriends)
+    if (isForFriends && def->skillType != SkillTypeRelive)
         return {Outcome::Self, 0, "geçersiz hedef → kendine"};
     return {Outcome::Reject, FailText(related ? std::optional(unit.rel) : std::nullopt),
             Base::Format("hedef bu beceriye uygun değil ({0})", related ? RelNames[size_t(unit.rel)] : "ilişki yok")};

@@ -78,8 +78,11 @@ Unit ZelkSkills::Candidate(const Npc& npc, const Player& player) const
     if (!player)
         return {};
     Unit unit{.kind = Kind::Player, .crid = player->crid, .dead = player->Dead(), .isSelf = client && player == client->Self};
-    if (!unit.isSelf)
-        unit.rel = PlayerRelation(PlayerPara(player), unit.protect);
+    if (unit.isSelf)
+        return unit;
+    const ZelkSkillTarget::PlayerPara para = PlayerPara(player);
+    if (!unit.dead || !para.sameTeam)    // a dead mate can only be revived, whomever one fights
+        unit.rel = PlayerRelation(para, unit.protect);
     return unit;
 }
 

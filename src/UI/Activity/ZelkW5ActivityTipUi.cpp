@@ -15,6 +15,7 @@
 #include "Features/Activity/ZelkActivity.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkItemDb.h"
+#include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
@@ -332,9 +333,10 @@ void ZelkW5ActivityTipUi::ClickJoin()
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "etkinlik", text, "ET.78", {limit});
         PressEsc();
     } else {
-        ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(Tx(TipPriceText, {ZelkNoticeOut::MoneyJyt(CarryPrice)}),
-                                                       ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"),
-                                                       [this, tip = *PopTip] { Teleport(tip); }));
+        ZelkW5Modal::Show(
+            Scaled,
+            ZelkW5Modal::YesOrNo(Tx(TipPriceText, {ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(CarryPrice))}),
+                                 ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), [this, tip = *PopTip] { Teleport(tip); }));
     }
 }
 

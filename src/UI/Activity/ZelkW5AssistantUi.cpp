@@ -11,6 +11,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Running.h"
+#include "Features/Season/ZelkTalvorSeason.h"
 #include "Features/Trade/ZelkGifts.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
@@ -289,7 +290,8 @@ void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
         if (ZelkSystems::Instance && ZelkSystems::Instance->AutoPath())
             ZelkSystems::Instance->AutoPath()->HelperTransport(Rules[kind].Command);
     };
-    const std::string price = ZelkNoticeOut::MoneyJyt(ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0));
+    const std::string price =
+        ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0)));
     ZelkW5Modal::Show(
         Scaled, ZelkW5Modal::YesOrNo(Tx(Rules[kind].TeleportText, {price}), ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), teleport));
 }

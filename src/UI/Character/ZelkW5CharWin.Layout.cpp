@@ -184,7 +184,6 @@ void ZelkW5CharWin::BuildTreasures()
         backs.push_back(_legacy->Equip->SpriteOf(Base::Format("PIC_BACK_HUNQI{0}", i)));
     }
     Hebi = ZelkW5HebiUi::Build(_sub, _host->Scaled, rects, _legacy->Equip->SpriteOf("PET_CLOCK"), backs);
-    Hebi->PlayerLevel = [client = Client()] { return client && client->combat ? client->combat->Level : -1; };
     ZelkW5HebiUi::OpenCharacter = [legacy = _legacy] { OpenCharacter(legacy); };
 }
 

@@ -300,7 +300,7 @@ void ZelkChatBox::OnItemInfo(const ChatItemLink& link, const ItemRef& item)
     if (!_itemLinks.TakeAnswer(link) || !root || !_pendingAnchor)
         return;
     if (item) {
-        ZelkW5ItemTip::Ctx context = ZelkW5ItemTip::Owned(item, {.PlayerLevel = ChatKit::OwnLevel(_client).value_or(-1)});
+        ZelkW5ItemTip::Ctx context = ZelkW5ItemTip::Owned(item, ZelkW5ItemTip::Viewer());
         context.DealType = item->DealType;
         ZelkW5ItemTip::Show(root, _pendingAnchor, item->ExcelId, context);
     } else {

@@ -88,8 +88,7 @@ void ZelkW5HebiUi::Refresh()
 void ZelkW5HebiUi::Hover(int32_t x, bool on)
 {
     if (const ItemPtr item = on && x < OpenSlots() && _tipRoot ? ItemAt(x) : nullptr) {
-        ZelkW5ItemTip::Show(_tipRoot, SlotRect(size_t(x)), item->ExcelId,
-                            ZelkW5ItemTip::Owned(item, {.PlayerLevel = PlayerLevel ? PlayerLevel() : -1}));
+        ZelkW5ItemTip::Show(_tipRoot, SlotRect(size_t(x)), item->ExcelId, ZelkW5ItemTip::Owned(item, ZelkW5ItemTip::Viewer()));
         _tipSlot = x;
     } else if (!on && _tipSlot == x) {
         ZelkW5ItemTip::Hide();

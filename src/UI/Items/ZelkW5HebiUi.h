@@ -58,7 +58,6 @@ public:
     void Tick(bool open);
     void Refresh();
 
-    std::function<int32_t()> PlayerLevel;
     int32_t PanelRequests = 0;
     bool SlotLocked(size_t i) const { return SlotState(i) == "kilitli"; }
     bool SlotHasIcon(size_t i) const;

@@ -9,9 +9,11 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Contest/ZelkRepute.h"
+#include "Features/Contest/ZelkSiege.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
+#include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -350,6 +352,8 @@ void ShowCompanions(const Ref<UI::Box>& root, const Ref<UI::Box>& at, const Item
         const auto lines = Build(rival->ExcelId, Owned(rival, {.PlayerLevel = ctx.PlayerLevel,
                                                                .PlayerProBit = ctx.PlayerProBit,
                                                                .PlayerSex = ctx.PlayerSex,
+                                                               .CityLord = ctx.CityLord,
+                                                               .PlayerRepute = ctx.PlayerRepute,
                                                                .PlayerGid = ctx.PlayerGid}));
         slots[k].Lay(root, rival->ExcelId, lines, true);
         slots[k].box->MyNode().Name = "W5EsyaIpucu_Karsilastirma" + std::to_string(k);
@@ -409,6 +413,15 @@ void Hide()
     ShownLines.clear();
 }
 
+/// The leader of a guild that holds a city, as far as the map of power has told who holds them.
+bool IsCityLord()
+{
+    const auto& modules = *Systems::ZelkSystems::Instance->Set;
+    return modules.Guild->IsLeader() && std::ranges::any_of(modules.Siege->Cities, [&](const auto& city) {
+               return city.second.HasOwner && city.second.OwnerName == modules.Guild->Name();
+           });
+}
+
 Ctx Viewer()
 {
     Ctx ctx;
@@ -421,6 +434,7 @@ Ctx Viewer()
             ctx.PlayerSex = Game::ZelkClassCatalog::SexOf(ctx.PlayerProBit);
         }
         ctx.PlayerRepute = Systems::ZelkSystems::Instance->Set->Repute->Repute;
+        ctx.CityLord = IsCityLord();
     }
     return ctx;
 }

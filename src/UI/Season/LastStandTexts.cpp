@@ -87,13 +87,16 @@ std::string Notice(const FlagEvent& e, uint32_t selfCrid)
     return {};
 }
 
-CardLines Card(const LastStandState* s, int64_t now, uint32_t selfCrid, bool flagSeen)
+CardLines Card(const LastStandState* s, int64_t now, uint32_t selfCrid, bool flagSeen, int32_t ownCamp)
 {
     if (!s)
         return {Rich("NO_DATA"), {}, Rich("NO_DATA")};
     const auto score = [](int32_t camp, int64_t points) { return Colored(camp, ZelkUiText::Num(points)); };
-    return {Rich("SCORE", Colored(RedCamp, Camp(RedCamp)), score(RedCamp, s->ScoreRed), score(BlueCamp, s->ScoreBlue),
-                 Colored(BlueCamp, Camp(BlueCamp))),
+    const auto army = [ownCamp](int32_t camp) {
+        const Markup name = Colored(camp, Camp(camp));
+        return camp == ownCamp ? Markup("<u>{0}</u>").With(name) : name;
+    };
+    return {Rich("SCORE", army(RedCamp), score(RedCamp, s->ScoreRed), score(BlueCamp, s->ScoreBlue), army(BlueCamp)),
             flagSeen ? FlagLine(*s, now, selfCrid) : Markup(), PhaseLine(*s, now)};
 }
 

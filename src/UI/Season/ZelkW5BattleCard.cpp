@@ -41,9 +41,11 @@ void ZelkW5BattleCard::Tick(const Talvor::ZelkTalvorBattle* m, uint32_t selfCrid
         _shown = 0;
         return _drawn.Clear();
     }
-    if (!_drawn.Changed({m->StateVersion, m->FlagSeen, m->ServerNow(), selfCrid}))
+    const auto* const field = Systems::Running<Contest::ZelkBattlefield>();
+    const int32_t camp = field ? field->SelfCamp() : -1;
+    if (!_drawn.Changed({m->StateVersion, m->FlagSeen, m->ServerNow(), selfCrid, camp}))
         return;
-    const auto [score, flag, phase] = LastStandTexts::Card(m->State.get(), m->ServerNow(), selfCrid, m->FlagSeen);
+    const auto [score, flag, phase] = LastStandTexts::Card(m->State.get(), m->ServerNow(), selfCrid, m->FlagSeen, camp);
     LineLabel(0).SetText(score);
     LineLabel(1).SetText(flag);
     LineLabel(1).Box().SetActive(!flag.Empty());

@@ -102,7 +102,8 @@ void ZelkW5EventsWin::ToggleRemind(const EvItem* it)
         return;
     if (IsReminded(*it)) {
         _remind.erase(ZelkW5EventsModel::RemindKey(*it));
-        _remindAll.erase(it->Key);
+        if (_remindAll.erase(it->Key))
+            _u->Notify(ZelkW5EventsModel::T("REMIND_NONE", it->Name), /*band*/ false);
     } else {
         _remind.insert(ZelkW5EventsModel::RemindKey(*it));
         const DateTime now = Module() ? Module()->WallNow() : DateTime::Now();
