@@ -8,6 +8,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/GroundItem.h"
 #include "Server/Quests/Tasks.h"
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Trade/Prices.h"
@@ -319,6 +320,48 @@ TEST_F(AtTheServer, AKillCountsForTheTeamMatesNearby)
     EXPECT_EQ(Server::Teams::Of(*Umay).size(), 0u);
 }
 
+TEST_F(AtTheServer, ATeamSharesAsItHasAgreed)
+{
+    constexpr uint32_t fang = 440001;
+    constexpr uint16_t equally = 1, byRoll = 1;
+    Server::Character bora{.Name = "Bora", .GlobalId = 2, .Level = 12, .Scene = 31, .X = StartX, .Z = StartZ};
+    Server::Player& mate = Join(bora, [](const SPackMessage&) {});
+    Master(*Umay, ".fbteam", {"Bora"});
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_SETTEAM_DISTRIBTYPE, equally, byRoll, 0));
+    const auto gather = [&](const Server::WorldObject& at) {
+        for (Server::Player* const player : {Umay, &mate})
+            player->PutAt(at.X + 1, at.Z);
+    };
+    const int64_t ownBefore = Who.Exp, mateBefore = bora.Exp;
+    for (Server::Monster* const monster : World.All<Server::Monster>())
+        if (monster->Scene == Umay->Scene) {
+            gather(*monster);
+            monster->Fall(Umay->Crid, monster->MaxHp(), *Umay);
+        }
+    EXPECT_GT(Who.Exp, ownBefore);
+    EXPECT_EQ(Who.Exp - ownBefore, bora.Exp - mateBefore);
+
+    const auto fangs = [&](const Server::Character& who) {
+        const auto held = std::ranges::find(who.Items, fang, &Server::Item::ExcelId);
+        return held == who.Items.end() ? 0 : held->Count;
+    };
+    int32_t rolls = 0;
+    for (const Server::GroundItem* const loot : World.All<Server::GroundItem>()) {
+        if (loot->What.ExcelId != fang)
+            continue;
+        gather(*loot);
+        Heard.clear();
+        const int32_t before = fangs(Who);
+        Command(PickupItemCmd{.ItemCrid = loot->Crid}.ToCmd(Umay->Crid));
+        const auto told = std::ranges::find(Heard, FmiCmd::FMI_STOC_TEAMITEM_ROLLPICK, &SPackMessage::Cmd);
+        ASSERT_NE(told, Heard.end());
+        const int32_t own = Zelk::Base::Load<int32_t>(told->Data, 10), other = Zelk::Base::Load<int32_t>(told->Data, 18);
+        EXPECT_EQ(fangs(Who) - before, own >= other) << own << " against " << other;
+        EXPECT_EQ(fangs(Who) + fangs(bora), ++rolls);
+    }
+    EXPECT_GT(rolls, 3);
+}
+
 TEST_F(AtTheServer, TidyingTheBagJoinsStacks)
 {
     Server::Item potion = Server::Bag::New(World.Rows, RedPotion);
@@ -331,6 +374,28 @@ TEST_F(AtTheServer, TidyingTheBagJoinsStacks)
     ASSERT_EQ(Who.Items.size(), 2u) << "the bound ones stay apart";
     EXPECT_EQ(Who.Items[0].Count, 4);
     EXPECT_EQ(Who.Items[1].Count, 2);
+}
+
+TEST_F(AtTheServer, APrizeWaitsUntilTheBagHasRoom)
+{
+    constexpr uint32_t chest = 440601;
+    constexpr uint16_t take = 3, open = 5;
+    const auto fill = [&] {
+        while (Server::Bag::GiveAll(*Umay, ShortSword, 1)) {}
+    };
+    const auto swords = [&] { return std::ranges::count(Who.Items, ShortSword, &Server::Item::ExcelId); };
+    ASSERT_TRUE(Server::Bag::GiveAll(*Umay, chest, 1));
+    const uint32_t erid = Who.Items.back().Erid;
+    fill();
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_OPET_SURBOX, open, uint16_t(erid >> 16), uint16_t(erid)));
+    fill();    // where the chest lay
+    const size_t full = Who.Items.size();
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_OPET_SURBOX, take, 0, 0));
+    EXPECT_EQ(std::ssize(Who.Items), swords());
+    Server::Bag::Take(*Umay, ShortSword, 1);
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_OPET_SURBOX, open, 0, 0));    // the next one
+    EXPECT_EQ(Who.Items.size(), full);
+    EXPECT_EQ(std::ssize(Who.Items), swords() + 1);
 }
 
 TEST_F(AtTheServer, WhatIsBoughtBackIsWhatWasSold)

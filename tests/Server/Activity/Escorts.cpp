@@ -96,6 +96,12 @@ public:
         return message;
     }
 
+    Mark OnRadar(const Player& viewer) const override
+    {
+        constexpr uint32_t cartName = 51185;
+        return {std::ranges::count(Guards(), &viewer) > 0 ? cartName : 0};
+    }
+
     void Tick(float seconds) override
     {
         Player* const owner = World.Find<Player>(Owner);
@@ -112,6 +118,12 @@ public:
         if (const bool stands = _waits || _struckAt; stands == Walking)
             stands ? WalkTo(X, Z) : WalkTo(Goal.X, Goal.Z);
         Step(seconds);
+    }
+
+    void ShowOnRadars() const
+    {
+        for (Player* const guard : Guards())
+            guard->ShowRadar(Scene);
     }
 
     std::vector<Player*> Guards() const
@@ -139,7 +151,7 @@ private:
                 Tasks::SetValue(*guard, TeamTask, AtGoal);
                 Contests::Later(*guard, ReportSeconds, [](Player& who) { Tasks::Remove(who, TeamTask); });
             }
-        World.Remove(*this);
+        Vanish();
     }
 
     void Lose()
@@ -148,11 +160,18 @@ private:
         if (IsOfTeam())
             for (Player* const guard : Guards())
                 Tasks::Remove(*guard, TeamTask);
+        Vanish();
+    }
+
+    void Vanish()
+    {
         World.Remove(*this);
+        ShowOnRadars();
     }
 
     void Say(const News& news) const
     {
+        ShowOnRadars();    // who went away finds it where it stopped
         for (const Player* const guard : Guards())
             guard->Send(
                 {FmiCmd::FMI_STOC_ITEM_ROLLMSG, 0, 0, NoPara, ArchiveExtensions::Pack(IsOfTeam() ? news.Team : news.Corps)});
@@ -178,6 +197,7 @@ void Hire(Player& player, uint32_t kind, int64_t seconds)
     if (CartOf(player))
         return;
     const Cart& cart = player.World.Add<Cart>(player.Scene, player.X + 1.5f, player.Z, player, kind, seconds);
+    cart.ShowOnRadars();
     if (cart.IsOfTeam())
         for (Player* const guard : cart.Guards())
             Tasks::Give(*guard, TeamTask);

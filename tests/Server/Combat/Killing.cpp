@@ -44,11 +44,25 @@ uint16_t ShownMode(const Player& player)
                                             : RecordOf(player).Mode;
 }
 
-void Show(Player& player)
+SPackMessage ModeOf(const Player& player, uint16_t mode)
 {
     PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
-    PkMessages::PkPointProp(PkMessages::PkSwitchProp(block, ShownMode(player)), RecordOf(player).Points);
-    player.World.ToAll(player, CombatMessages::UpdateObj({block}));
+    return CombatMessages::UpdateObj({PkMessages::PkPointProp(PkMessages::PkSwitchProp(block, mode), RecordOf(player).Points)});
+}
+
+/// On the battlefield only the other camp has red names.
+void ShowPeaceful(Player& viewer, Player& other)
+{
+    if (&viewer != &other && viewer.Scene == LastStand::Scene && other.Scene == viewer.Scene
+        && Contests::CampOf(viewer) == Contests::CampOf(other))
+        viewer.Send(ModeOf(other, Peace));
+}
+
+void Show(Player& player)
+{
+    player.World.ToAll(player, ModeOf(player, ShownMode(player)));
+    for (Player* const viewer : player.World.Players())
+        ShowPeaceful(*viewer, player);
 }
 
 void OnSwitch(Player& player, const HPackMessage& request)
@@ -79,7 +93,8 @@ void Describe(const Player& player, PlayerSpawn& spawn)
 
 const Area killing("Killing", {.Requests = {{FmiCmd::FMI_CTOS_ER_PK_SWITCH, OnSwitch}},
                                .GmCommands = {{".pk", Command}},
-                               .Describe = Describe});
+                               .Describe = Describe,
+                               .Sighted = ShowPeaceful});
 
 }
 

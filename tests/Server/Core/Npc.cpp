@@ -99,6 +99,14 @@ bool Npc::IsTalking() const
     return std::any_of(players.begin(), players.end(), [&](Player* player) { return player->More.Get<Talk>().With == Crid; });
 }
 
+WorldObject::Mark Npc::OnRadar(const Player&) const
+{
+    static const std::map<uint32_t, int32_t> pictures{{30424, 1}, {31116, 3}, {30003, 7}, {30423, 8}};
+    constexpr uint32_t firstName = 20'000'000;
+    const auto picture = pictures.find(What.ExcelId);
+    return HasTrade() ? Mark{firstName + What.ExcelId, picture == pictures.end() ? 0 : picture->second} : Mark();
+}
+
 bool Npc::HasTrade() const
 {
     for (const auto& [_, area] : Area::All())

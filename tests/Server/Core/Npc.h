@@ -18,6 +18,7 @@ public:
 
     const Kind What;
     SPackMessage Appear() const override;
+    Mark OnRadar(const Player& viewer) const override;    // who offers something
     void Tick(float seconds) override { Step(seconds); }
     bool IsTalking() const;    // to any player
     bool HasTrade() const;     // something to offer that nobody else has

@@ -217,6 +217,22 @@ PlayerSpawn Player::Spawn() const
     return spawn;
 }
 
+void Player::ShowRadar(uint8_t scene)
+{
+    uint32_t count = 0;
+    std::string marks;
+    for (const WorldObject* const object : World.All())
+        if (const Mark mark = object->Scene == scene ? object->OnRadar(*this) : Mark(); mark.NameText) {
+            marks += ArchiveExtensions::Pack(object->Crid, object->X, object->Z, mark.NameText, mark.Picture);
+            count++;
+        }
+    if (count == 0) {                                           // clients take no notice of an empty list
+        marks = ArchiveExtensions::Pack(Crid, X, Z, 0u, -1);    // without a picture
+        count++;
+    }
+    Send({FmiCmd::FMI_STOC_RADAR_QUERY_VIPLIST_RETURN, scene, uint16_t(count), 0, ArchiveExtensions::Pack(0, 0, count) + marks});
+}
+
 SPackMessage Player::Appear() const { return PlayerObjectBuilder::BuildCreateObj(Spawn(), EnterRoomType::FromLocalRoom); }
 
 void Player::Tick(float seconds)

@@ -44,6 +44,7 @@ public:
     bool KnowsItsPlace() const;        // its client has had the time to learn where it was put
     bool KnowsItIsDead() const;        // its client has had the time to learn of its death
     void LookAround();                 // shows what came into view and hides what left it
+    void ShowRadar(uint8_t scene);     // and whom it marks there
     Zelk::Protocol::Game::PlayerSpawn Spawn() const;
     SPackMessage Appear() const override;
     void Tick(float seconds) override;

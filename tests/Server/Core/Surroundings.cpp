@@ -42,22 +42,7 @@ void TellDay(Player& player)
                  Pack(std::fmod(day.Seconds + passed, 24 * Hour), day.Speed, 6 * Hour)});
 }
 
-/// Those who offer something, for the radar and the map.
-void OnServicesWanted(Player& player, const HPackMessage& request)
-{
-    static const std::map<uint32_t, int32_t> pictures{{30424, 1}, {31116, 3}, {30003, 7}, {30423, 8}};    // else a dot
-    constexpr uint32_t FirstName = 20'000'000;
-    uint32_t count = 0;
-    std::string marks;
-    for (const Npc* const npc : player.World.All<Npc>())
-        if (npc->Scene == request.Para1 && npc->HasTrade()) {
-            const auto picture = pictures.find(npc->What.ExcelId);
-            marks +=
-                Pack(npc->Crid, npc->X, npc->Z, FirstName + npc->What.ExcelId, picture == pictures.end() ? 0 : picture->second);
-            count++;
-        }
-    player.Send({FmiCmd::FMI_STOC_RADAR_QUERY_VIPLIST_RETURN, request.Para1, uint16_t(count), 0, Pack(0, 0, count) + marks});
-}
+void OnRadarWanted(Player& player, const HPackMessage& request) { player.ShowRadar(uint8_t(request.Para1)); }
 
 // ---- Game masters' commands, each of which shows something to himself.
 
@@ -118,7 +103,7 @@ void Scale(Player& player, const GmWords& words)    // factor [seconds]
     player.World.ToAll(player, CombatMessages::UpdateObj({block.Add(Scaling, words.Float(1, 1), words.Float(0, 1))}));
 }
 
-const Area surroundings("Surroundings", {.Requests = {{FmiCmd::FMI_CTOS_GS_RADAR_QUERY_VIPLIST, OnServicesWanted}},
+const Area surroundings("Surroundings", {.Requests = {{FmiCmd::FMI_CTOS_GS_RADAR_QUERY_VIPLIST, OnRadarWanted}},
                                          .GmCommands = {{".gametime", SetDay},
                                                         {".switch", Switch},
                                                         {".randactivity", BeginActivity},

@@ -25,6 +25,11 @@ public:
     float Dir = 0;
 
     virtual SPackMessage Appear() const = 0;    // what a player is told who comes to see it
+    struct Mark {
+        uint32_t NameText = 0;    // 0: none
+        int32_t Picture = 0;      // 0: a dot
+    };
+    virtual Mark OnRadar(const Player& /*viewer*/) const { return {}; }    // also from afar, and on the map
     virtual void Touched(Player& /*by*/) {}
     virtual void Tick(float /*seconds*/) {}
 

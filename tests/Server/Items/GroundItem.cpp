@@ -121,14 +121,6 @@ SPackMessage GroundItem::Appear() const
     return ItemMessages::CreateItemObj(Crid, What.ExcelId, data, 0, World.Rows.ItemOf(What.ExcelId).ShapeId);
 }
 
-bool GiveOrLay(Player& player, uint32_t excelId, int32_t count)
-{
-    if (Bag::GiveAll(player, excelId, count))
-        return true;
-    Drop(player.World, player, excelId, count);
-    return false;
-}
-
 void GroundItem::Tick(float)
 {
     if (World.Now >= _until)

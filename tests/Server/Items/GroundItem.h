@@ -18,7 +18,4 @@ private:
     const int64_t _until;
 };
 
-/// What he has won is never lost: without room in his bag it lies at his feet. Whether he had it.
-bool GiveOrLay(Player& player, uint32_t excelId, int32_t count);
-
 }

@@ -4,7 +4,6 @@
 #include "Server/Core/Npc.h"
 #include "Server/Items/Artisan.h"
 #include "Server/Items/Bag.h"
-#include "Server/Items/GroundItem.h"
 #include "Server/Items/Points.h"
 
 /// Treasure chests and the lottery.
@@ -29,6 +28,22 @@ std::string Records(const Catalog& rows, std::span<const uint32_t> kinds)
     return bytes;
 }
 
+/// Prizes that were won while the bag was full. They come before anything else is won.
+struct Waiting {
+    std::vector<uint32_t> Prizes;
+};
+
+bool HandOver(Player& player, const std::vector<uint32_t>& won = {})    // false: some still wait for room
+{
+    constexpr uint16_t noRoom = 14;
+    std::vector<uint32_t>& waiting = player.Who.More.Get<Waiting>().Prizes;
+    waiting.insert(waiting.end(), won.begin(), won.end());
+    std::erase_if(waiting, [&](uint32_t prize) { return Bag::GiveAll(player, prize, 1); });
+    if (!waiting.empty())
+        player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, noRoom});
+    return waiting.empty();
+}
+
 struct OpenedChest {
     uint32_t Prize = 0;    // 0: none is open
 };
@@ -36,6 +51,8 @@ struct OpenedChest {
 void OpenChest(Player& player, uint32_t erid)
 {
     enum : uint16_t { Opened = 5, DataError = 9, AlreadyOpen = 12, ChestPanel = 148 };
+    if (!HandOver(player))
+        return;
     const Item* const chest = Bag::Find(player.Who, erid);
     uint32_t& prize = player.More.Get<OpenedChest>().Prize;
     if (!chest || !chest->Box || prize)
@@ -53,12 +70,12 @@ void OpenChest(Player& player, uint32_t erid)
 
 void OnChest(Player& player, const HPackMessage& request)
 {
-    enum : uint16_t { Take = 3, Awarded = 4, Open = 5, NoRoom = 14 };
+    enum : uint16_t { Take = 3, Awarded = 4, Open = 5 };
     if (request.Para1 == Open)
         return OpenChest(player, FeatureWire::Join(request.Para2, request.Para3));
-    if (const uint32_t prize = request.Para1 == Take ? std::exchange(player.More.Get<OpenedChest>().Prize, 0) : 0)
-        player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, GiveOrLay(player, prize, 1) ? Awarded : NoRoom, 0, 0,
-                     ArchiveExtensions::Pack(prize, 1u)});
+    const uint32_t prize = request.Para1 == Take ? std::exchange(player.More.Get<OpenedChest>().Prize, 0) : 0;
+    if (prize && HandOver(player, {prize}))
+        player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, Awarded, 0, 0, ArchiveExtensions::Pack(prize, 1u)});
 }
 
 struct Ticket {
@@ -81,7 +98,8 @@ void Draw(Player& player, bool seventeen)
     constexpr uint32_t card = 440547;
     constexpr int64_t price = 100;
     std::vector<uint32_t>& won = player.More.Get<Ticket>().Won;
-    if (!won.empty() || !(seventeen ? Points::Pay(player, 15 * price) : Bag::Take(player, card, 1) || Points::Pay(player, price)))
+    if (!won.empty() || !HandOver(player)
+        || !(seventeen ? Points::Pay(player, 15 * price) : Bag::Take(player, card, 1) || Points::Pay(player, price)))
         return;
     std::string kinds;
     while (won.size() < (seventeen ? 17u : 1u))
@@ -97,8 +115,7 @@ void Take(Player& player)
     if (won.empty())
         return;
     ticket.MayThank = won.size() > 1 || std::ranges::count(std::span(Prizes).first(Grand), won.front()) > 0;
-    for (const uint32_t prize : won)
-        GiveOrLay(player, prize, 1);
+    HandOver(player, won);
     Tell(player, won.size() > 1 ? AllTaken : Taken, ticket.MayThank);
 }
 

@@ -206,6 +206,11 @@ TEST(Fight, AFriendGetsAStateAndAnEnemyPlayerDies)
     ASSERT_TRUE(Taken(game.Client->combat->AttackPlayer(other), why)) << why;
     game.Until("the kill", [&] { return pk.LastVictim == "Bora" && other->Dead() && pk.SelfValue() > 0; });
     EXPECT_FALSE(Taken(pk.SetMode(Game::PkMode::Peace), why));
+
+    const auto relation = [&] { return ZelkSkills::Instance->Candidate(nullptr, other).rel; };
+    EXPECT_EQ(relation(), Skills::ZelkSkillTarget::Rel::Opposed);
+    game.Command(".fbteam Bora");
+    game.Until("the team", [&] { return relation() == Skills::ZelkSkillTarget::Rel::Allied; });    // so that he can be revived
     game.OnServer(Server::Reliving::InPlace, "Bora");
     ExpectOnHisFeet(game, other);
 }
