@@ -25,9 +25,7 @@ Picture Drawn(std::string_view sign, const Color& enamel)
         const float away = (p - Vec2{Side * 0.42f, Side * 0.34f}).Length() / Side;
         return Mix(Shade(enamel, 1.15f), Shade(enamel, 0.3f), Smooth(0, 0.85f, away));
     });
-    brush.Fill(Rim(Box(brush.All(), 4), 3), Down(0, Shade(enamel, 1.7f), Side, Shade(enamel, 0.5f)));
-
-    const Letters letters = Letters::Drawing(sign, 98, 98);
+    const Letters letters = Letters::Drawing(sign, 92, 92);
     const Vec2 corner = brush.Middle() - Vec2{float(letters.Width), float(letters.Height)} * 0.5f;
     for (const Vec2 shadow : {Vec2{4, 5}, Vec2{3, 3}, Vec2{1, 2}})
         brush.Stamp(letters, corner + shadow, [](const Vec2&) { return Color{0, 0, 0, 0.4f}; });

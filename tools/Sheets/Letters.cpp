@@ -9,6 +9,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_BBOX_H
 #include FT_OUTLINE_H
 
 #include <algorithm>
@@ -156,20 +157,22 @@ Letters Letters::Drawing(std::string_view name, float width, float height)
     const auto drawing = drawings.find(name);
     if (drawing == drawings.end())
         throw Zelk::Base::MissingKey("there is no drawing " + std::string(name));
-    const Outline& outline = drawing->second;
-    Vec2 low = outline.Points.at(0), high = low;
-    for (const Vec2& point : outline.Points) {
-        low = {std::min(low.X, point.X), std::min(low.Y, point.Y)};
-        high = {std::max(high.X, point.X), std::max(high.Y, point.Y)};
-    }
-    const float scale = std::min(width / (high.X - low.X), height / (high.Y - low.Y));
+    Outline& outline = drawing->second;
+    constexpr float unit = 64;
     std::vector<FT_Vector> points;
     for (const Vec2& point : outline.Points)
-        points.push_back({FT_Pos((point.X - low.X) * scale * 64), FT_Pos((point.Y - low.Y) * scale * 64)});
+        points.push_back({FT_Pos(point.X * unit), FT_Pos(point.Y * unit)});
+    FT_Outline shape{short(outline.Ends.size()), short(points.size()), points.data(),
+                     outline.Tags.data(),        outline.Ends.data(),  0};
+    FT_BBox all;    // of what is seen: the points that bend curves may lie outside
+    FT_Outline_Get_BBox(&shape, &all);
+    const float scale = std::min(width * unit / float(all.xMax - all.xMin), height * unit / float(all.yMax - all.yMin));
+    for (FT_Vector& point : points)
+        point = {FT_Pos(float(point.x - all.xMin) * scale), FT_Pos(float(point.y - all.yMin) * scale)};
 
     Letters letters;
-    letters.Width = int(std::ceil((high.X - low.X) * scale));
-    letters.Height = int(std::ceil((high.Y - low.Y) * scale));
+    letters.Width = int(std::ceil(float(all.xMax - all.xMin) * scale / unit));
+    letters.Height = int(std::ceil(float(all.yMax - all.yMin) * scale / unit));
     letters.Baseline = letters.Height;
     letters.Cover.resize(size_t(letters.Width) * size_t(letters.Height));
     FT_Bitmap bitmap{};
@@ -179,9 +182,6 @@ Letters Letters::Drawing(std::string_view name, float width, float height)
     bitmap.buffer = letters.Cover.data();
     bitmap.num_grays = 256;
     bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-    std::vector<char> tags = outline.Tags;
-    std::vector<short> ends = outline.Ends;
-    FT_Outline shape{short(ends.size()), short(points.size()), points.data(), tags.data(), ends.data(), 0};
     if (FT_Outline_Get_Bitmap(Library(), &shape, &bitmap) != 0)
         throw Zelk::Base::ArgumentError("the drawing can't be drawn: " + std::string(name));
     return letters;
