@@ -25,6 +25,20 @@ std::optional<Property> Called(const Material& material, std::initializer_list<P
     return std::nullopt;
 }
 
+/// Paints nothing, but keeps what is farther away from being painted after it.
+std::shared_ptr<Material> DepthOf(const Material& faded)
+{
+    static const std::pair<Property, Engine::Blend> nothing[] = {{"_SrcBlend", Engine::Blend::Zero},
+                                                                 {"_AlphaSrcBlend", Engine::Blend::Zero},
+                                                                 {"_DstBlend", Engine::Blend::One},
+                                                                 {"_AlphaDstBlend", Engine::Blend::One}};
+    const auto depth = faded.Copy();
+    for (const auto& [name, factor] : nothing)
+        depth->SetFloat(name, float(factor));
+    depth->SetFloat("_ZWrite", 1);
+    return depth;
+}
+
 }
 
 ZelkFade ZelkFade::Begin(const Ref<Engine::Node>& root, const Skip& skip)
@@ -52,6 +66,9 @@ ZelkFade ZelkFade::Begin(const Ref<Engine::Node>& root, const Skip& skip)
                 faded.CutoffValue = material->Float(*faded.Cutoff);
             fade._mats.push_back(std::move(faded));
         }
+        // A crown is dozens of sheets one behind the other, which would add up to a wall: only the nearest may show.
+        if (materials.size() == 1 && materials[0] && materials[0]->Keyword("_YAPRAK"))
+            materials.insert(materials.begin(), DepthOf(*materials[0]));
         renderer->SetMaterials(std::move(materials));
         renderer->CastShadows = Renderer::Shadows::Off;
     }

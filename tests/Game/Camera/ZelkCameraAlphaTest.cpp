@@ -1,8 +1,10 @@
 #include "Game/Camera/ZelkCameraAlpha.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Render/Camera.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "TestData/CleanWorld.h"
+#include "TestData/OffScreen.h"
 
 #include <gtest/gtest.h>
 
@@ -78,6 +80,42 @@ TEST_F(ZelkCameraAlphaTest, AFadeKeepsWithinItsLimits)
     EXPECT_EQ(Crown->Material(2)->Float("alphaCutoff"), 0);
     fade.Release();
     EXPECT_EQ(fade.MaterialCount() + ZelkFade::Begin(nullptr).MaterialCount(), 0u);
+}
+
+/// However many leaves stand one behind the other, one sees through them as through one.
+TEST_F(ZelkCameraAlphaTest, OfACrownOnlyTheNearestLeavesShow)
+{
+    const TestData::OffScreen device;
+    Sign->MyNode().SetActive(false);
+    Leaves->SetColor("_BaseColor", {1, 1, 1, 1});
+    Leaves->SetKeyword("_ALPHATEST_ON", true);
+    Leaves->SetKeyword("_YAPRAK", true);
+    const Ref<Camera> eye = Node::Create("Eye")->Add<Camera>();
+    eye->Target = std::make_shared<RenderTexture>(16, 16);
+    eye->ClearMode = Camera::Clear::Color;
+    eye->Background = {0, 0, 0, 1};
+    const auto seen = [&](int sheets) {
+        MeshData data;
+        for (int i = 0; i < sheets; i++) {    // from the farthest to the nearest
+            const auto first = uint32_t(data.Vertices.size());
+            const float z = 5 - 0.2f * float(i);
+            data.Vertices.insert(data.Vertices.end(), {{-9, -9, z}, {-9, 9, z}, {9, 9, z}, {9, -9, z}});
+            data.Submeshes.resize(1);
+            for (const uint32_t corner : {0, 1, 2, 0, 2, 3})
+                data.Submeshes[0].Indices.push_back(first + corner);
+        }
+        data.ComputeNormals();
+        Crown->SetMesh(std::make_shared<Mesh>(std::move(data)));
+        Crown->SetMaterials({Leaves});
+        ZelkCameraAlpha faded;
+        faded.Apply({Tree}, 0.25f);
+        eye->Render();
+        faded.Clear();
+        return int(eye->Target->Read().At(8, 8).G);
+    };
+    const int one = seen(1);
+    EXPECT_GT(one, 8);
+    EXPECT_NEAR(seen(12), one, 2);
 }
 
 }
