@@ -165,3 +165,21 @@ void main()
     }
     color = vec4(1.0 - sum.x / sum.y * _PostCorners.x * vec3(1.0, 0.96, 0.86), 1.0);
 }
+
+// Edges for who draws in software, and so pays for every look: the mean of two pixels along the edge. Where there is none,
+// both are the same.
+pass Stairs
+test Always
+write Off
+cull Off
+vertex
+void main() { uv = screenUv(), gl_Position = screenPosition(); }
+fragment
+void main()
+{
+    const float Reach = 1.2, Faintest = 0.06;
+    float a = beside(vec2(-0.5, 0.5)).g, b = beside(vec2(0.5)).g, c = beside(vec2(-0.5)).g, d = beside(vec2(0.5, -0.5)).g;
+    vec2 along = vec2(c + d - a - b, b + d - a - c);
+    along = clamp(along * 0.3 / (min(abs(along.x), abs(along.y)) + Faintest), -Reach, Reach);
+    color = vec4(0.5 * (beside(along) + beside(-along)), 1.0);
+}

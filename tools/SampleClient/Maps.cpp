@@ -54,10 +54,9 @@ struct List {
 
 class MapMaker {
 public:
-    MapMaker(const Fragment& plan, Texts& texts) : _plan(plan), _texts(texts)
+    MapMaker(const Fragments& data, const Fragment& plan, Texts& texts) : _data(data), _plan(&plan), _texts(texts)
     {
-        for (_row = 0; _row < plan.Rows.Count(); _row++)
-            Take(plan.Rows[_row]);
+        TakeAll(plan);
         if (!_land)
             Complain(plan.File, 0, "a map begins with its size");
     }
@@ -77,13 +76,31 @@ public:
     }
 
 private:
+    void TakeAll(const Fragment& plan)
+    {
+        const Fragment* const before = std::exchange(_plan, &plan);
+        const size_t rowBefore = _row;
+        for (_row = 0; _row < plan.Rows.Count(); _row++)
+            Take(plan.Rows[_row]);
+        _plan = before, _row = rowBefore;
+    }
+    void TakeOther(std::string_view name)    // all but what it is called
+    {
+        const std::vector<Fragment> others = _data.Named(std::string(name) + ".map.tsv");
+        if (others.empty() || others[0].File == _plan->File)
+            Complain(_plan->File, _row, Base::Format("there is no map '{0}'", name));
+        _others++;
+        TakeAll(others[0]);
+        _others--;
+    }
+
     void Take(const Base::TextRow& row)
     {
         const std::string_view what = row.Text(0);
         const auto n = [&](size_t column) {
             const std::optional<float> number = row.Float(column);
             if (!number)
-                Complain(_plan.File, _row, Base::Format("{0} lacks its number {1}", what, column));
+                Complain(_plan->File, _row, Base::Format("{0} lacks its number {1}", what, column));
             return *number;
         };
         if (what == "size") {
@@ -91,12 +108,16 @@ private:
             _map.emplace(int32_t(n(1)));
             return;
         }
+        if (what == "like")
+            return TakeOther(row.Text(1));
         if (!_land)
-            Complain(_plan.File, _row, "a map begins with its size");
+            Complain(_plan->File, _row, "a map begins with its size");
 
+        if (what == "name" && _others)
+            return;
         if (what == "name") {
             _map->NameTextId = uint32_t(SceneNameBase + row.Int(1, 0));
-            _texts.Add(_plan, _row, _map->NameTextId, row.Text(2));
+            _texts.Add(*_plan, _row, _map->NameTextId, row.Text(2));
         } else if (what == "music") {
             _map->MusicId = uint32_t(n(1));
         } else if (what == "ground") {
@@ -137,7 +158,7 @@ private:
         } else if (what == "fly") {
             _flights.push_back({int32_t(n(1)), int32_t(n(2)), n(3), n(5), n(4)});
         } else {
-            Complain(_plan.File, _row, Base::Format("'{0}' is nothing that a map has", what));
+            Complain(_plan->File, _row, Base::Format("'{0}' is nothing that a map has", what));
         }
     }
 
@@ -199,9 +220,11 @@ private:
         return out.Bytes;
     }
 
-    const Fragment& _plan;
+    const Fragments& _data;
+    const Fragment* _plan;
     Texts& _texts;
     size_t _row = 0;
+    int _others = 0;    // maps deep in "like"
     std::optional<Land> _land;
     std::optional<MapFile> _map;
     std::vector<Object> _objects;
@@ -215,7 +238,7 @@ void WriteMaps(const Fragments& data, Texts& texts, const Path& client)
 {
     for (const std::string& name : data.NamesEndingIn(".map.tsv"))
         for (const Fragment& plan : data.Named(name))
-            Base::Files::Write(client / "map" / name.substr(0, name.size() - Ending.size()), MapMaker(plan, texts).Bytes());
+            Base::Files::Write(client / "map" / name.substr(0, name.size() - Ending.size()), MapMaker(data, plan, texts).Bytes());
 }
 
 }

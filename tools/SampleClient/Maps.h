@@ -8,7 +8,8 @@ namespace SampleClient {
 /// Writes `map/X.map` for each "X.map.tsv". Such a file describes the land line by line, later lines on top of earlier
 /// ones; places are x and z, angles degrees:
 ///
-///     size    320                              cells along a side
+///     size    320                              cells along a side; or, in its place:
+///     like    other                            the land of "other.map.tsv", on which the lines below it go on
 ///     name    1       Köy | Village            id of the scene, and what the player reads
 ///     music   2
 ///     ground  30      2       60               height, and the height and the length of its waves

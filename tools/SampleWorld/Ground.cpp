@@ -18,12 +18,22 @@ namespace {
 constexpr float AboveShallows = 0.5f;    // the surface lies so far above the deepest cell that can be waded through
 constexpr int WeightsPerSide = 1024;
 constexpr int HoleSize = 2;    // metres
+constexpr std::string_view Mosaic = "Things/DiHua01";
+constexpr float MosaicReach = 9;    // past its corners
 
 float ToLine(Vec2 at, Vec2 a, Vec2 b)
 {
     const Vec2 way = b - a, from = at - a;
     const float t = std::clamp((from.X * way.X + from.Y * way.Y) / std::max(way.X * way.X + way.Y * way.Y, 0.001f), 0.0f, 1.0f);
     return (from - way * t).Length();
+}
+
+float ToWay(Vec2 at, const LandPlan::Road& road)    // below 0 on it
+{
+    float nearest = 1e9f;
+    for (size_t i = 0; i + 1 < road.Way.size(); i++)
+        nearest = std::min(nearest, ToLine(at, road.Way[i], road.Way[i + 1]));
+    return nearest - road.Width / 2;
 }
 
 }
@@ -67,20 +77,31 @@ void Ground::FindLakes()
         }
 }
 
-Ground::Edge Ground::NearestRoad(Vec2 at) const
+float Ground::ToPaving(Vec2 at) const
 {
-    Edge nearest{1e9f, false};
+    float nearest = 1e9f;
     for (const LandPlan::Road& road : Plan.Roads)
-        for (size_t i = 0; i + 1 < road.Way.size(); i++)
-            if (const float away = ToLine(at, road.Way[i], road.Way[i + 1]) - road.Width / 2; away < nearest.Away)
-                nearest = {away, road.Paved};
+        if (road.Paved)
+            nearest = std::min(nearest, ToWay(at, road));
     for (const LandPlan::Square& square : Plan.Squares)
-        if (const float away = (at - square.At).Length() - square.Radius; away < nearest.Away)
-            nearest = {away, true};
+        nearest = std::min(nearest, (at - square.At).Length() - square.Radius);
+    for (const LandPlan::Thing& thing : Plan.Things)
+        if (thing.Model == Mosaic)    // nothing may grow through it
+            for (const Vec2& middle : thing.At)
+                nearest = std::min(nearest, (at - middle).Length() - MosaicReach);
     return nearest;
 }
 
-float Ground::ToRoad(Vec2 at) const { return NearestRoad(at).Away; }
+float Ground::ToEarth(Vec2 at) const
+{
+    float nearest = 1e9f;
+    for (const LandPlan::Road& road : Plan.Roads)
+        if (!road.Paved)
+            nearest = std::min(nearest, ToWay(at, road));
+    return nearest;
+}
+
+float Ground::ToRoad(Vec2 at) const { return std::min(ToPaving(at), ToEarth(at)); }
 
 bool Ground::IsFree(Vec2 at, float around) const
 {
@@ -88,10 +109,12 @@ bool Ground::IsFree(Vec2 at, float around) const
         for (const float dz : {-around, 0.0f, around})
             if (!Map.IsWalkable(at.X + dx, at.Y + dz, MoveMode::Walk))
                 return false;
-    return ToRoad(at) > around && std::none_of(Lakes.begin(), Lakes.end(), [&](const Lake& lake) {
-               return at.X > lake.From.X && at.Y > lake.From.Y && at.X < lake.To.X && at.Y < lake.To.Y
-                      && Height(at) < lake.Surface + 0.2f;
-           });
+    const auto isField = [&](const LandPlan::Field& field) { return field.Contains(at, around + 1); };
+    return ToRoad(at) > around && std::ranges::none_of(Plan.Farmland, isField)
+           && std::none_of(Lakes.begin(), Lakes.end(), [&](const Lake& lake) {
+                  return at.X > lake.From.X && at.Y > lake.From.Y && at.X < lake.To.X && at.Y < lake.To.Y
+                         && Height(at) < lake.Surface + 0.2f;
+              });
 }
 
 Color Ground::Weights(Vec2 at) const
@@ -100,17 +123,15 @@ Color Ground::Weights(Vec2 at) const
     const float dx = Height({at.X + 1, at.Y}) - Height({at.X - 1, at.Y}),
                 dz = Height({at.X, at.Y + 1}) - Height({at.X, at.Y - 1});
     const float slope = std::sqrt(dx * dx + dz * dz) / 2;
-    const Edge road = NearestRoad(at);
 
     const float rock = Smooth(0.42f, 0.62f, slope + rough * 0.25f);
     float earth = Smooth(0.66f, 0.8f, wide + rough * 0.2f) * 0.32f;    // bare patches
-    float paving = 0;
-    const float trodden = Smooth(1.1f, -0.5f, road.Away + rough * 3);
-    if (road.Paved) {
-        paving = Smooth(0.2f, -0.7f, road.Away + rough * 1.6f);
-        earth = std::max(earth, trodden);
-    } else
-        earth = std::max(earth, trodden);
+    const float toPaving = ToPaving(at);                               // which lies over the earth of roads that lead there
+    const float paving = Smooth(0.2f, -0.7f, toPaving + rough * 1.6f);
+    earth = std::max(earth, Smooth(1.1f, -0.5f, std::min(toPaving, ToEarth(at)) + rough * 3));
+    for (const LandPlan::Field& field : Plan.Farmland)
+        if (field.Contains(at, rough))
+            earth = 0.9f;
     for (const Lake& lake : Lakes)
         if (at.X > lake.From.X && at.Y > lake.From.Y && at.X < lake.To.X && at.Y < lake.To.Y)
             earth = std::max(earth, Smooth(lake.Surface + 0.5f, lake.Surface - 0.1f, Height(at) + rough * 0.6f));

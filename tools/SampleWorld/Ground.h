@@ -39,11 +39,8 @@ private:
     void FindLakes();
     Color Weights(Vec2 at) const;    // one channel a layer
 
-    struct Edge {
-        float Away;
-        bool Paved;
-    };
-    Edge NearestRoad(Vec2 at) const;
+    float ToPaving(Vec2 at) const;    // as ToRoad, of one kind
+    float ToEarth(Vec2 at) const;
 };
 
 }

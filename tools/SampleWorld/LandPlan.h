@@ -3,6 +3,7 @@
 #include "Base/OrderedMap.h"
 #include "Engine/Core/Math.h"
 
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,7 @@ struct LandAir {
           Ground = Color::Of(104, 98, 84), Fog = Color::Of(196, 214, 228);
     Color Top = Color::Of(70, 122, 200);    // of the sky
     float SunLight = 1.25f, FogStart = 40, FogEnd = 420, Clouds = 0.5f;
+    bool Night = false;    // what shines is the moon, among stars
 
     template <typename Visit>
     static void Fields(Visit visit)
@@ -34,11 +36,13 @@ struct LandAir {
         visit("fogStart", &LandAir::FogStart);
         visit("fogEnd", &LandAir::FogEnd);
         visit("clouds", &LandAir::Clouds);
+        visit("night", &LandAir::Night);
     }
 };
 
 /// How a map looks, beside what its client file says: "X.land" for "X.map". Places are x and z.
 struct LandPlan {
+    std::string Like;    // another map, whose plan holds where this one says nothing
     struct Road {
         std::vector<Vec2> Way;
         float Width = 4;
@@ -98,6 +102,39 @@ struct LandPlan {
             visit("count", &Strewn::Count);
         }
     };
+    /// The same, on both sides of all roads.
+    struct Roadside {
+        std::vector<std::string> Models;
+        float Every = 10, Within = 12;    // metres along the road, and from its edge
+
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("models", &Roadside::Models);
+            visit("every", &Roadside::Every);
+            visit("within", &Roadside::Within);
+        }
+    };
+    /// Rows of grain within a fence.
+    struct Field {
+        Vec2 At, Size{20, 16};
+        float Yaw = 0;
+
+        bool Contains(Vec2 place, float rim = 0) const
+        {
+            if ((place - At).Length() > Size.Length() / 2 + 2 * std::abs(rim))
+                return false;
+            const Vec3 in = Zelk::Engine::Quat::Euler(0, -Yaw, 0) * Vec3{place.X - At.X, 0, place.Y - At.Y};
+            return std::abs(in.X) < Size.X / 2 + rim && std::abs(in.Z) < Size.Y / 2 + rim;
+        }
+        template <typename Visit>
+        static void Fields(Visit visit)
+        {
+            visit("at", &Field::At);
+            visit("size", &Field::Size);
+            visit("yaw", &Field::Yaw);
+        }
+    };
     std::vector<int32_t> Scenes;                                                           // their numbers
     std::vector<std::string> Layers{"cimen_Cao01", "toprak_yol", "tas_doseme", "kaya"};    // meadow, roads, squares, slopes
     Zelk::Base::OrderedMap<int32_t, std::vector<std::string>> Looks;    // models of an actor, in place of the usual ones
@@ -106,11 +143,14 @@ struct LandPlan {
     std::vector<Square> Squares;
     std::vector<Thing> Things;
     std::vector<Strewn> Strewing;
+    std::vector<Roadside> Roadsides;
+    std::vector<Field> Farmland;
     LandAir Air;
 
     template <typename Visit>
     static void Fields(Visit visit)
     {
+        visit("like", &LandPlan::Like);
         visit("scenes", &LandPlan::Scenes);
         visit("layers", &LandPlan::Layers);
         visit("looks", &LandPlan::Looks);
@@ -119,6 +159,8 @@ struct LandPlan {
         visit("squares", &LandPlan::Squares);
         visit("things", &LandPlan::Things);
         visit("strewing", &LandPlan::Strewing);
+        visit("roadsides", &LandPlan::Roadsides);
+        visit("fields", &LandPlan::Farmland);
         visit("air", &LandPlan::Air);
     }
 };

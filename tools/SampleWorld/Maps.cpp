@@ -63,6 +63,7 @@ const std::map<uint32_t, Look> Looks{
     {9103, {{"Buildings/Sur"}, ZelkMapObjectKind::Building, 0}},
     {9105, {{"Buildings/Pagoda"}, ZelkMapObjectKind::Building, 0}},
     {9106, {{"Buildings/Cardak"}, ZelkMapObjectKind::Building, 0}},
+    {9107, {{"Buildings/Harabe"}, ZelkMapObjectKind::Building, 0}},
     {Bridge, {{"Things/Kopru"}, ZelkMapObjectKind::Building, 0}},
 };
 
@@ -130,9 +131,10 @@ private:
         const LandAir& air = _plan.Air;
         return Format(
             "shader \"ZELK/Gokyuzu\"\nvalues {{ _UstRenk {0}, _UfukRenk {1}, _YerRenk {2}, _GunesRenk {3}, _BulutKapsam {4}, "
-            "_BulutDoku \"World/Sky/bulut#tiled\", _BulutDokuVar 1 }}\n",
+            "_DagRenk {5}, _Gece {6}, _BulutDoku \"World/Sky/bulut#tiled\", _BulutDokuVar 1 }}\n",
             FieldText(air.Top), FieldText(air.Fog), FieldText(Lerp(air.Fog, air.Ground, 0.6f)), FieldText(air.SunColor),
-            FieldText(air.Clouds));
+            FieldText(air.Clouds), FieldText(Color{air.Fog.R * 0.47f, air.Fog.G * 0.55f, air.Fog.B * 0.6f, 1}),
+            air.Night ? 1 : 0);
     }
 
     std::string Scene()
@@ -169,8 +171,8 @@ private:
                 yards += Yard(unit);
             effects += Life(unit, index, ambient);
         }
-        scene += "node Buildings {\n" + buildings + "}\nnode Doga {\n" + rest + Strewn() + "}\n";
-        scene += "node Esyalar {\n" + Things() + Lanterns() + yards + "}\n";
+        scene += "node Buildings {\n" + buildings + "}\nnode Doga {\n" + rest + Strewn() + Roadsides() + Grain() + "}\n";
+        scene += "node Esyalar {\n" + Things() + Lanterns() + Fences() + yards + "}\n";
         effects += Format("    ZelkFxAmbient {{ mobileProfile false, effects [{0}] }}\n", Zelk::Base::Join(ambient, ", "));
         scene += "node Water {\n" + Waters() + "}\nnode Effects {\n" + effects + "}\nnode AmbientNPC\n";
         return scene;
@@ -403,6 +405,71 @@ private:
         return text;
     }
 
+    /// Calls `each` with a place on every road's middle and the way that it leads there.
+    template <typename Each>
+    void AlongRoads(const LandPlan::Road& road, float every, Each each) const
+    {
+        float next = every / 2;
+        for (size_t i = 0; i + 1 < road.Way.size(); i++) {
+            const Vec2 way = road.Way[i + 1] - road.Way[i];
+            const float length = way.Length();
+            for (; next < length; next += every)
+                each(road.Way[i] + way * (next / length), way / length);
+            next -= length;
+        }
+    }
+
+    std::string Roadsides()
+    {
+        std::string text;
+        Chance chance(uint32_t(_name.size()) * 17 + uint32_t(_map.Width()));
+        for (const LandPlan::Roadside& side : _plan.Roadsides)
+            for (const LandPlan::Road& road : _plan.Roads)
+                AlongRoads(road, side.Every, [&](const Vec2& middle, const Vec2& way) {
+                    const float out = (road.Width / 2 + 1 + side.Within * chance()) * (chance() < 0.5f ? 1.0f : -1.0f);
+                    const Vec2 at = middle + Vec2{way.Y, -way.X} * out + way * (side.Every * chance(-0.5f, 0.5f));
+                    const std::string& model = side.Models[size_t(chance.Of(int(side.Models.size())))];
+                    const float yaw = chance(0, 360), scale = chance(0.75f, 1.25f);
+                    if (_ground.IsFree(at, 0.8f))
+                        text += Plant(model, On(at, -0.04f), yaw, scale);
+                });
+        return text;
+    }
+
+    std::string Grain()
+    {
+        constexpr float length = 3, apart = 1.3f, rim = 1.5f;
+        std::string text;
+        Chance chance(uint32_t(_map.Width()));
+        for (const LandPlan::Field& field : _plan.Farmland)
+            for (float z = rim; z <= field.Size.Y - rim; z += apart)
+                for (float x = std::fmod(field.Size.X, length) / 2 + length / 2; x < field.Size.X; x += length)
+                    text += Place("Plants/Ekin", _number++, InField(field, x, z, -0.05f), field.Yaw, chance(0.85f, 1.1f));
+        return text;
+    }
+    std::string Fences()
+    {
+        constexpr float length = 4;
+        std::string text;
+        for (const LandPlan::Field& field : _plan.Farmland) {
+            const Vec2& size = field.Size;
+            for (float x = length / 2; x < size.X; x += length) {
+                text += Place("Things/Cit", _number++, InField(field, x, 0), field.Yaw, 1);
+                if (std::abs(x - size.X / 2) > length / 2)    // the way in
+                    text += Place("Things/Cit", _number++, InField(field, x, size.Y), field.Yaw, 1);
+            }
+            for (float z = length / 2; z < size.Y; z += length)
+                for (const float x : {0.0f, size.X})
+                    text += Place("Things/Cit", _number++, InField(field, x, z), field.Yaw + 90, 1);
+        }
+        return text;
+    }
+    Vec3 InField(const LandPlan::Field& field, float x, float z, float above = 0) const    // from its corner
+    {
+        const Vec3 at = Placed({field.At.X, 0, field.At.Y}, field.Yaw).Point({x - field.Size.X / 2, 0, z - field.Size.Y / 2});
+        return On({at.X, at.Z}, above);
+    }
+
     const Lake* LakeAt(Vec2 at) const
     {
         for (const Lake& lake : _ground.Lakes)
@@ -418,19 +485,14 @@ private:
         for (const LandPlan::Road& road : _plan.Roads) {
             if (road.Lanterns <= 0)
                 continue;
-            float next = road.Lanterns / 2, side = 1;
-            for (size_t i = 0; i + 1 < road.Way.size(); i++) {
-                const Vec2 way = road.Way[i + 1] - road.Way[i];
-                const float length = way.Length();
-                for (; next < length; next += road.Lanterns, side = -side) {
-                    const Vec2 along = way / length, out{along.Y * side, -along.X * side};
-                    const Vec2 at = road.Way[i] + along * next + out * (road.Width / 2 + 0.9f);
-                    if (_ground.IsFree(at, 0.4f))
-                        text += Place("Things/DengDirek", _number++, On(at),
-                                      std::atan2(along.X, along.Y) * 180 / std::numbers::pi_v<float> + 90, 1);
-                }
-                next -= length;
-            }
+            float side = 1;
+            AlongRoads(road, road.Lanterns, [&](const Vec2& middle, const Vec2& way) {
+                const Vec2 at = middle + Vec2{way.Y, -way.X} * (side * (road.Width / 2 + 0.9f));
+                side = -side;
+                if (_ground.IsFree(at, 0.4f))
+                    text += Place("Things/DengDirek", _number++, On(at),
+                                  std::atan2(way.X, way.Y) * 180 / std::numbers::pi_v<float> + 90, 1);
+            });
         }
         return text;
     }
@@ -468,9 +530,10 @@ void WriteMaps(const std::filesystem::path& data, const std::filesystem::path& c
         if (file.path().extension() == ".land")
             plans[file.path().stem().string()] = file.path();
     std::string sceneMaps, coverage = "# map, metres that its picture spans\n";
+    const auto read = [&](const std::string& text, const std::string& name) { return Engine::ReadText<LandPlan>(text, name); };
     for (const auto& [name, file] : plans) {
-        const std::string text = Base::Files::ReadText(file);
-        const auto plan = Engine::ReadText<LandPlan>(text, file.filename().string());
+        const std::string own = Base::Files::ReadText(file), like = read(own, name).Like;
+        const LandPlan plan = read(like.empty() ? own : Base::Files::ReadText(plans.at(like)) + "\n" + own, name);
         MapScene map(name, plan, client, out, models);
         map.Write();
         coverage += Format("{0}\t{1}\n", name, map.Width());

@@ -155,6 +155,37 @@ Shape Pavilion()
     return shape;
 }
 
+/// What is left of a hall: its floor, two walls that end in the air, and posts without a roof.
+Shape Ruin()
+{
+    Shape shape;
+    const Color moss{0.82f, 0.9f, 0.78f, 1};
+    shape.With(Atlas::Slab, moss);
+    shape.Box({0, -1.2f, 0}, {6, 1.45f, 5});
+    const auto wall = [&](Vec3 at, const Vec3& way, std::initializer_list<float> heights) {
+        for (const float height : heights) {
+            shape.With(Atlas::Blocks, moss);
+            shape.Box(at, {way.X > 0 ? 1.0f : 0.5f, height, way.X > 0 ? 0.5f : 1.0f});
+            at = at + way;
+        }
+    };
+    wall({-2.4f, 0.2f, -2.2f}, {1, 0, 0}, {2.5f, 2.9f, 1.9f, 1.3f, 0.5f});
+    wall({-2.7f, 0.2f, -1.4f}, {0, 0, 1}, {2.2f, 1.5f, 0.7f});
+    for (const auto& [x, z, height] : {std::tuple(2.4f, -1.8f, 3.1f), {2.4f, 1.9f, 1.4f}, {-0.4f, 1.9f, 2.3f}}) {
+        shape.With(Atlas::Slab, moss);
+        shape.Box({x, 0.2f, z}, {0.6f, 0.2f, 0.6f});
+        shape.With(Atlas::Lacquer, {0.62f, 0.6f, 0.58f, 1});
+        shape.Column({x, 0.3f, z}, 0.17f, height, 6);
+    }
+    shape.Beam({-1.8f, 0.45f, 2.2f}, {1.4f, 0.5f, 0.4f}, 0.3f, 0.3f);    // a fallen one
+    for (const auto& [x, z, size] :
+         {std::tuple(1.2f, -1.2f, 0.6f), {-1.4f, 0.6f, 0.45f}, {3.8f, 0.6f, 0.7f}, {-3.9f, 1.8f, 0.5f}}) {
+        shape.With(Atlas::Blocks, moss);
+        shape.Box({x, std::abs(x) > 3 ? -0.3f : 0.2f, z}, {size, size, size * 0.8f});
+    }
+    return shape;
+}
+
 /// Forty long, three deep: the wall around a town.
 Shape TownWall()
 {
@@ -195,6 +226,7 @@ std::vector<Model> Buildings()
     add("Pagoda", Pagoda());
     add("Cardak", Pavilion());
     add("Sur", TownWall());
+    add("Harabe", Ruin());
     return all;
 }
 

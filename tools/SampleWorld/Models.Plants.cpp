@@ -90,6 +90,26 @@ Shape Broadleaf(Grade grade, uint32_t seed, const Rect& picture, const Color& ti
     return shape;
 }
 
+/// It has died long ago.
+Shape BareTree(Grade grade, uint32_t seed, float height)
+{
+    Shape shape;
+    Chance chance(seed);
+    const Vec3 top = Trunk(shape, grade, {0, -0.3f, 0}, {chance(-0.5f, 0.5f), height * 0.6f, chance(-0.5f, 0.5f)}, 0.26f, 0.5f);
+    for (int i = 0; i < 7; i++) {
+        const float angle = float(i) * 2.4f, t = 0.55f + 0.07f * float(i);
+        const Vec3 from = Zelk::Engine::Lerp({0, 0, 0}, top, std::min(t, 1.0f)),
+                   end =
+                       from
+                       + Vec3{std::cos(angle) * height * 0.26f, height * chance(0.14f, 0.34f), std::sin(angle) * height * 0.26f};
+        Trunk(shape, Usual, from, end, 0.12f, chance(-0.3f, 0.3f), 3);
+        if (grade != Coarse)
+            Trunk(shape, Usual, Zelk::Engine::Lerp(from, end, 0.6f), end + Vec3{std::sin(angle), 0.3f, std::cos(angle)} * 0.9f,
+                  0.06f, 0, 3);
+    }
+    return shape;
+}
+
 /// Flat clouds of needles on a bent trunk.
 Shape Pine(Grade grade, uint32_t seed, float height, const Rect& picture = Atlas::Needles, const Color& tint = {})
 {
@@ -208,6 +228,24 @@ Shape Pebble(uint32_t seed, const Vec3& size)
     return shape;
 }
 
+/// Three long, waist-high and ripe: sheaves whose sides face every way, since cards vanish when seen from their edge.
+Shape GrainRow()
+{
+    constexpr int sheaves = 5;
+    Shape shape;
+    const Rect& all = Atlas::Willow;    // what hangs from a willow stands here
+    shape.With({all.X, all.Y + all.Height * 0.98f, all.Width, -all.Height * 0.4f}, {1.5f, 1.02f, 1, 1});
+    for (int i = 0; i < sheaves; i++)
+        for (const float turn : {20.0f, 110.0f}) {
+            const Quat lie = Quat::Euler(0, turn + 37 * float(i), 0);
+            const Vec3 foot{3 * (float(i) + 0.5f) / sheaves - 1.5f, 0, 0}, side = lie * Vec3{0.46f, 0, 0},
+                                                                           top = foot + lie * Vec3{0, 0.9f, 0.14f};
+            shape.Quad(foot - side, top - side * 1.2f, top + side * 1.2f, foot + side);
+        }
+    shape.Round(sheaves * 8, {0, -3, 0});
+    return shape;
+}
+
 /// Lies on the water.
 Shape LotusPatch()
 {
@@ -270,12 +308,14 @@ std::vector<Model> Plants()
     graded("KarCam1", 26, [](Grade grade) { return Pine(grade, 3, 8, Atlas::Blossom, Snowy); });
     graded("KarCam2", 26, [](Grade grade) { return Pine(grade, 5, 6.4f, Atlas::Blossom, Snowy); });
     graded("KarAgac", 26, [](Grade grade) { return Broadleaf(grade, 8, Atlas::Blossom, Snowy, 5); });
+    graded("KuruAgac", 26, [](Grade grade) { return BareTree(grade, 17, 6.4f); });
     graded("Sogut", 30, WillowTree);
     graded("Cali", 16, [](Grade grade) { return Bush(grade, Atlas::Foliage, {0.94f, 1, 0.9f, 1}, 5); });
     graded("Acelya", 16, [](Grade grade) { return Bush(grade, Atlas::Blossom, {1, 0.82f, 0.86f, 1}, 7); });
     graded("Kaya1", 22, Rocks, Stone);
     graded("Kaya2", 30, [](Grade grade) { return Boulder(grade, 21, {2.6f, 2.2f, 2}); }, Stone);
     add("Bambu", BambooGrove());
+    add("Ekin", GrainRow());
     add("Nilufer", LotusPatch());
     add("Cakil", Pebble(13, {0.5f, 0.36f, 0.42f}), Stone);
     add("Cakil2", Pebble(15, {0.5f, 0.42f, 0.34f}), Stone);

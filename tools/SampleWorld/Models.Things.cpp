@@ -253,6 +253,81 @@ Shape Boat()
     return shape;
 }
 
+/// On its block, with a hammer lying on it and a trough beside it.
+Shape Anvil()
+{
+    Shape shape;
+    const Color iron{0.5f, 0.52f, 0.58f, 1};
+    shape.With(Atlas::Bark);
+    shape.Column({0, -0.2f, 0}, 0.42f, 0.72f, 9, 0.38f);
+    shape.With(Atlas::Stone, iron);
+    shape.Box({0, 0.52f, 0}, {0.5f, 0.12f, 0.34f});
+    shape.Box({0, 0.62f, 0}, {0.3f, 0.16f, 0.2f});
+    shape.Box({0, 0.76f, 0}, {0.74f, 0.18f, 0.3f}, true);
+    shape.Sheet(6, 1, [](float u, float v) {    // its horn
+        const float around = u * Turn, wide = 0.09f * (1 - v);
+        return Vec3{-0.36f - 0.34f * v, 0.86f + std::sin(around) * wide, std::cos(around) * wide * 1.4f};
+    });
+    shape.With(Atlas::Beam);
+    shape.Beam({0.05f, 0.97f, -0.3f}, {0.12f, 0.97f, 0.2f}, 0.04f, 0.04f);
+    shape.With(Atlas::Stone, iron);
+    shape.Box({0.12f, 0.93f, 0.2f}, {0.24f, 0.1f, 0.1f});
+    shape.With(Atlas::Planks);
+    shape.Box({0.95f, -0.1f, 0.1f}, {0.5f, 0.5f, 0.9f});
+    shape.With(Atlas::Dark, {0.5f, 0.8f, 1, 1});
+    shape.Box({0.95f, 0.36f, 0.1f}, {0.4f, 0.05f, 0.8f});
+    return shape;
+}
+
+/// A smith's fire below its chimney. The embers shine like a lantern.
+Shape Forge()
+{
+    Shape shape;
+    shape.With(Atlas::Blocks, {0.9f, 0.84f, 0.8f, 1});
+    shape.Box({0, -0.4f, 0}, {1.9f, 1.2f, 1.3f});
+    shape.Box({0, 0.8f, -0.5f}, {1.9f, 1, 0.3f});
+    for (const float x : {-0.82f, 0.82f})
+        shape.Box({x, 0.8f, 0.06f}, {0.26f, 1, 0.84f});
+    shape.Box({0, 1.75f, -0.05f}, {1.9f, 0.25f, 1.2f}, true);
+    shape.With(Atlas::Blocks, {0.72f, 0.68f, 0.66f, 1});
+    shape.Box({0, 2, -0.2f}, {0.9f, 1.6f, 0.7f});
+    shape.With(Atlas::Dark);
+    shape.Box({0, 3.6f, -0.2f}, {0.6f, 0.03f, 0.4f});
+    shape.With({0, 0, 1, 1}, {1.2f, 0.42f, 0.16f, 1}, 1);
+    shape.Turned({0, 0.8f, 0.05f}, {{0.55f, 0}, {0.4f, 0.12f}, {0, 0.2f}}, 8);
+    return shape;
+}
+
+/// A stone with a name that nobody reads any more.
+Shape Tombstone()
+{
+    Shape shape;
+    shape.With(Atlas::Slab, {0.8f, 0.84f, 0.8f, 1});
+    shape.Box({0, -0.4f, 0}, {0.9f, 0.56f, 0.5f});
+    shape.With(Atlas::Stone, {0.86f, 0.88f, 0.86f, 1});
+    shape.Box({0, 0.16f, 0}, {0.62f, 1, 0.16f});
+    shape.Box({0, 1.16f, 0}, {0.44f, 0.14f, 0.16f});
+    return shape;
+}
+
+/// Stones that water has built up from a cave's floor.
+Shape Stalagmites()
+{
+    Shape shape;
+    shape.With(Atlas::Stone, {0.74f, 0.7f, 0.72f, 1});
+    for (const auto& [x, z, radius, height] :
+         {std::tuple(0.0f, 0.0f, 0.75f, 4.4f), {1.1f, 0.5f, 0.5f, 2.4f}, {-0.7f, 0.9f, 0.42f, 1.6f}, {0.2f, -1.1f, 0.46f, 2.9f}})
+        shape.Turned({x, -0.4f, z},
+                     {{radius, 0},
+                      {radius * 0.72f, height * 0.2f},
+                      {radius * 0.5f, height * 0.36f},
+                      {radius * 0.36f, height * 0.64f},
+                      {radius * 0.16f, height * 0.86f},
+                      {0, height}},
+                     7);
+    return shape;
+}
+
 Shape Bench()
 {
     Shape shape;
@@ -298,6 +373,10 @@ std::vector<Model> Things()
     add("Kopru", Bridge());
     add("Kayik", Boat());
     add("Sira", Bench());
+    add("Ors", Anvil());
+    add("Ocak", Forge(), Lamp);
+    add("MezarTasi", Tombstone());
+    add("Dikit", Stalagmites());
     all.push_back({"DiHua01", Carpet(), {"World/Ground/diHua"}});
     return all;
 }

@@ -26,15 +26,24 @@ float Scatter(int x, int y, uint32_t seed)
     return float((bits ^ bits >> 15) >> 8) / float(1 << 24);
 }
 
-int Wrapped(int value, int size) { return ((value % size) + size) % size; }
+int Wrapped(int value, int size)
+{
+    const int rest = value % size;
+    return rest < 0 ? rest + size : rest;
+}
 
 }
 
 float Noise(float x, float y, int period, uint32_t seed)
 {
     const float cx = std::floor(x), cy = std::floor(y), tx = Smooth(x - cx), ty = Smooth(y - cy);
-    const auto at = [&](int dx, int dy) { return Scatter(Wrapped(int(cx) + dx, period), Wrapped(int(cy) + dy, period), seed); };
-    const float low = at(0, 0) + (at(1, 0) - at(0, 0)) * tx, high = at(0, 1) + (at(1, 1) - at(0, 1)) * tx;
+    const int left = Wrapped(int(cx), period), right = left + 1 == period ? 0 : left + 1;
+    const int near = Wrapped(int(cy), period), far = near + 1 == period ? 0 : near + 1;
+    const auto between = [&](int y) {
+        const float from = Scatter(left, y, seed);
+        return from + (Scatter(right, y, seed) - from) * tx;
+    };
+    const float low = between(near), high = between(far);
     return low + (high - low) * ty;
 }
 

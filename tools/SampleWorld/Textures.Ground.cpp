@@ -13,6 +13,7 @@ namespace SampleWorld {
 namespace {
 
 constexpr int Side = 1024;    // of the ground sets; the maps themselves get half of it
+constexpr std::string_view Meadow = "cimen_Cao01";
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
 
 Color Between(const Color& a, const Color& b, float t) { return Lerp(a, b, std::clamp(t, 0.0f, 1.0f)); }
@@ -66,6 +67,27 @@ Stuff Grass()
     }
     blades(3600, 1.06f, 0.024f);
     return Raised(paint, 0.47f, 2.2f);
+}
+
+/// The lowest quality has no grass that stands up, so its meadow shows tufts, light and dark ones.
+Paint Tufted(Paint meadow)
+{
+    constexpr int tufts = 150, blades = 22;
+    Chance chance(23);
+    for (int i = 0; i < tufts; i++) {
+        const Vec2 at{chance(), chance()};
+        const float size = chance(0.022f, 0.05f), light = i % 5 < 3 ? chance(0.62f, 0.8f) : chance(1.1f, 1.3f);
+        const Color color = Shade(Color::Of(104, 136, 64), light);
+        meadow.Spot({at.X + size * 0.2f, at.Y - size * 0.35f}, {size * 0.9f, size * 0.6f}, 0, [](float u, float v) {
+            return Color::Of(52, 78, 34).WithAlpha(0.45f * Smooth(1, 0.3f, std::sqrt(u * u + v * v)));
+        });
+        for (int blade = 0; blade < blades; blade++) {
+            const float angle = Turn * (float(blade) + chance()) / blades, reach = size * chance(0.6f, 1.15f);
+            meadow.Stroke(at, {at.X + std::cos(angle) * reach, at.Y + std::sin(angle) * reach * 0.8f + size * 0.2f}, 0.006f,
+                          Shade(color, chance(0.85f, 1.15f)), 0.0015f);
+        }
+    }
+    return meadow;
 }
 
 /// Trodden earth with pebbles and a little straw.
@@ -232,7 +254,7 @@ void Save(const Folder& out, const std::string& name, const Stuff& stuff, float 
     mask.Each([=](float, float, const Color& level) {
         return Color{0, std::clamp(level.R * 1.3f + 0.2f, 0.0f, 1.0f), level.R, smoothness * level.R};
     });
-    Write(out / (name + ".jpg"), Halved(stuff.Colors).Picture().Jpeg(86));
+    Write(out / (name + ".jpg"), Halved(name == Meadow ? Tufted(stuff.Colors) : stuff.Colors).Picture().Jpeg(86));
     Write(out / (name + "_renk.jpg"), stuff.Colors.Picture().Jpeg(88));
     Write(out / (name + "_normal.jpg"), Halved(stuff.Heights).Normals(steepness).Jpeg(92));
     Write(out / (name + "_maske.png"), mask.Picture().Png());

@@ -216,6 +216,9 @@ void CameraPainter::Finish()
 {
     if (_frame._color == _target)
         return;
+    const bool grows = _frame._color->Size().X < _place.Width;
+    if (grows && _frame._color->Look().Samples == 1 && !PostProcessing::Wanted(_camera))
+        PostProcessing::SmoothSteps(_frame);
     const std::shared_ptr<RenderTexture> done = std::exchange(_frame._color, _target);
     _into = {_target->Handle(), int(_place.X), int(_place.Y), Rounded(_place.Width), Rounded(_place.Height), false, false, {}};
     Resume();

@@ -13,7 +13,7 @@ namespace {
 
 using Target = std::shared_ptr<RenderTexture>;
 
-enum Step : size_t { Bright, Down, Up, Tones, Edges, Corners, Shade };    // the passes of the shader
+enum Step : size_t { Bright, Down, Up, Tones, Edges, Corners, Shade, Stairs };    // the passes of the shader
 
 Material& Steps()
 {
@@ -90,6 +90,12 @@ void Occlude(CameraFrame& frame)
     const Target found = Drawn(frame, look, nullptr, Corners);
     frame.DrawInto(frame.Color());
     frame.FullScreen(found, Steps(), Shade);
+}
+
+void SmoothSteps(CameraFrame& frame)
+{
+    frame.Color()->Filter = Filter::Bilinear;
+    frame.SetColor(Drawn(frame, frame.Like(), frame.Color(), Stairs));
 }
 
 void Run(CameraFrame& frame, const Target& into)

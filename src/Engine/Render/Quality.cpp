@@ -12,7 +12,7 @@ std::vector<Level>& Levels()
 {
     static auto& levels = *new std::vector<Level>{
         {"Low",
-         {.RenderScale = 0.7f, .Shadows = Shadows::Hard, .ShadowDistance = 20, .ShadowResolution = 512, .PlainLight = true}},
+         {.RenderScale = 0.67f, .Shadows = Shadows::Hard, .ShadowDistance = 20, .ShadowResolution = 512, .PlainLight = true}},
         {"Medium", {}},
         {"High",
          {.Samples = 4, .ShadowDistance = 70, .ShadowResolution = 1536, .ShadowCascades = 2, .Anisotropy = 2, .Hdr = true}},

@@ -402,6 +402,28 @@ TEST_F(Drawing, AlikeThingsAreDrawnTogetherEachInItsPlace)
     Graphics::DrawFrame();    // the crowd was for this one only
 }
 
+/// A slanted edge climbs evenly, where the pixels of the small picture would be stairs of two.
+TEST_F(Drawing, WhatIsEnlargedHasNoStairs)
+{
+    const Quality::Settings before = Quality::Active();
+    Quality::Active().RenderScale = 0.5f;
+    Quality::Active().Samples = 1;
+    Screen::PutSize(64, 64);
+    Eye->Target = nullptr;
+    Square({32, 0, 0}, 64, Flat({1, 1, 1, 1}))->MyNode().SetRotation(Quat::Euler(0, 0, 14));
+    Zelk::Engine::World::Frame(0);
+    Quality::Active() = before;
+    const Picture window = Graphics::WindowPicture()->Read();
+    const auto height = [&](int x) {
+        float sum = 0;
+        for (int y = 0; y < 64; y++)
+            sum += float(window.At(x, y).G) / 255;
+        return sum;
+    };
+    for (int x = 20; x < 44; x++)
+        EXPECT_NEAR(height(x + 1) - height(x), 0.25f, 0.45f) << x;
+}
+
 TEST_F(Drawing, TheWorldMayBeCoarserThanTheWindow)
 {
     struct Note : Pass {

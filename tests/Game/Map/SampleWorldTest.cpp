@@ -51,8 +51,9 @@ TEST(SampleWorld, MapScenesAgreeWithTheMaps)
 /// What the game looks for in every map, whatever it shows.
 TEST(SampleWorld, MapScenesHaveWhatTheGameLooksFor)
 {
-    for (const char* name : {"Pinarbasi", "Dinginova", "01_ZhuCheng_003", "04_BaiLuPingYuan", "28_LianHuaChi", "30_huludao_001",
-                             "38_CuiZhuLin_001", "68_TaoYuanCun_002", "79_JianShan_001", "80_QingYuYuan_001"}) {
+    for (const char* name :
+         {"Pinarbasi", "Dinginova", "01_ZhuCheng_003", "04_BaiLuPingYuan", "28_LianHuaChi", "30_huludao_001", "38_CuiZhuLin_001",
+          "68_TaoYuanCun_002", "79_JianShan_001", "80_QingYuYuan_001", "SikkeciMagarasi"}) {
         const TestData::CleanWorld world;
         PackagedScenes::Register();
         const Ref<Scene> scene = Scene::Load(name);
@@ -66,6 +67,10 @@ TEST(SampleWorld, MapScenesHaveWhatTheGameLooksFor)
         int water = 0, lanterns = 0, trees = 0;
         for (const Ref<MeshRenderer>& thing : FindAll<MeshRenderer>()) {
             ASSERT_TRUE(thing->Mesh() && thing->Material()) << name << " " << thing->MyNode().Name;
+            const std::string model = thing->MyNode().Name.substr(0, thing->MyNode().Name.find('_'));
+            if (std::ranges::count(std::array{"Ev1", "Ev2", "Dukkan", "Han", "Pagoda", "Cardak", "Harabe"}, model))
+                EXPECT_FALSE(FindAny<Map::ZelkWalkGrid>()->IsWalkable(thing->MyNode().WorldPosition()))
+                    << name << " " << thing->MyNode().Name << ": one walks through its walls";
             water += thing->MyNode().Name.starts_with("Su_") && thing->Mesh()->Data().Submeshes[0].Indices.size() % 6 == 0;
         }
         for (const Ref<Map::ZelkMapObject>& thing : FindAll<Map::ZelkMapObject>()) {
