@@ -17,8 +17,14 @@ namespace {
 const char* const Classes[] = {"C_ZhuJue_NanZhanShi_001", "C_ZhuJue_NvZhanShi_001", "C_ZhuJue_NanFaShi_001",
                                "C_ZhuJue_NvFaShi_001",    "C_ZhuJue_NvYiSheng_001", "C_ZhuJue_NanYiSheng_001",
                                "C_ZhuJue_HuoFaShi_001",   "C_ZhuJue_NvQuanShi_001"};
-const char* const Locals[] = {"Sakin_Hanci_001",   "Sakin_Tuccar_001",  "Sakin_Ihtiyar_001",
-                              "Sakin_Cicekci_001", "Sakin_Nobetci_001", "Sakin_Ciftci_001"};
+const char* const Locals[] = {"Sakin_Hanci_001",   "Sakin_Tuccar_001",      "Sakin_Ihtiyar_001", "Sakin_Cicekci_001",
+                              "Sakin_Nobetci_001", "Sakin_Ciftci_001",      "Sakin_Demirci_001", "Sakin_Otaci_001",
+                              "Sakin_Katip_001",   "Sakin_SenlikBasi_001",  "Sakin_Depocu_001",  "Sakin_Muneccim_001",
+                              "Sakin_Tellal_001",  "Sakin_KilicUstasi_001", "Sakin_Usta_001",    "Sakin_Zanaatkar_001"};
+const char* const Foes[] = {"Canavar_Haydut_001",     "Canavar_Reis_001",   "Canavar_Golge_001", "Canavar_Talebe_001",
+                            "Canavar_AtesDansci_001", "Canavar_TasDev_001", "Ruh_001",           "Karabasan_001"};
+const char* const Wonders[] = {"Masal_DevGozu_001", "Masal_DevBurnu_001", "Masal_DevKulagi_001",
+                               "Masal_DevAgzi_001", "Masal_Gong_001",     "Canavar_Solucan_001"};
 
 Ref<Camera> LookFrom(const Vec3& eye, const Vec3& at, float fieldOfView)
 {
@@ -53,25 +59,33 @@ struct Seat : Component {
     }
 };
 
-/// Who lives in the villages, and what lurks outside.
+/// Who lives in the villages, and how one leaves them.
 void BuildLocals()
 {
-    LookFrom({0, 2.6f, -12.5f}, {0, 1.0f, 0}, 26);
+    LookFrom({0, 3.6f, -12.5f}, {0, 0.9f, 0}, 26);
     for (size_t i = 0; i < std::size(Locals); i++)
-        Gallery::Figure(Locals[i], {(float(i) - 2.5f) * 0.95f - 1.4f, 0, 1.4f}, 180);
-    const float front = -1.6f;
-    Gallery::Figure("Canavar_Kurt_001", {-3.3f, 0, front}, 130);
-    Gallery::Figure("Canavar_YabanDomuzu_001", {-1.4f, 0, front}, 130);
-    Gallery::Figure("Canavar_Haydut_001", {0.1f, 0, front}, 170)->Play(NameHash("Haydut_ZhanDouHuXi"));
-    Gallery::Figure("Ruh_001", {1.2f, 0, front}, 190);
+        Gallery::Figure(Locals[i], {(float(i / 2) - 3.5f) * 0.95f - 1.0f, 0, i % 2 ? 1.4f : -0.8f}, 180);
 
-    const Ref<Animator> horse = Gallery::Figure("Binek_At_001", {2.9f, 0, -0.6f}, 125);
+    const Ref<Animator> horse = Gallery::Figure("Binek_At_001", {3.6f, 0, 0}, 125);
     const Ref<Animator> rider = Gallery::Figure(Classes[0], {}, 125, std::string(Classes[0]) + "_Binici");
     for (const Ref<Animator>& each : {horse, rider})
         each->SetBool(NameHash("Kos"), true);
     const Ref<Seat> seat = horse->MyNode().Add<Seat>();
     seat->Back = horse->MyNode().FindDeep("Bip01 Spine");
     seat->Rider = &rider->MyNode();
+}
+
+/// What lurks outside, and what stories tell of.
+void BuildFoes()
+{
+    LookFrom({0, 5, -14}, {0, 1, 0}, 30);
+    for (size_t i = 0; i < std::size(Foes); i++)
+        Gallery::Play(*Gallery::Figure(Foes[i], {(float(i) - 2.5f) * 1.05f, 0, -1.6f}, 180), "ZhanDouHuXi", 0);
+    for (size_t i = 0; i < std::size(Wonders); i++)
+        Gallery::Figure(Wonders[i], {(float(i) - 2.5f) * 2 - 0.6f, 0, 2.2f}, 180);
+    Gallery::Figure("Canavar_Kurt_001", {-4.6f, 0, -0.6f}, 130);
+    Gallery::Figure("Canavar_YabanDomuzu_001", {-4.2f, 0, -2.2f}, 130);
+    Gallery::Figure("Masal_Tunel_001", {6.2f, 0, 5}, 190);
 }
 
 /// Every clip of a figure as a strip, from its beginning to its end.
@@ -148,6 +162,7 @@ void BuildCrowd()
 const Gallery::Page pages[] = {
     {"people-classes", &BuildClasses},
     {"people-locals", &BuildLocals},
+    {"people-foes", &BuildFoes},
     {"people-crowd", &BuildCrowd},
     {"moves-guardian", [] { BuildMoves("C_ZhuJue_NanZhanShi_001", 1.25f, 2.3f); }},
     {"moves-fighter", [] { BuildMoves("C_ZhuJue_NvQuanShi_001", 1.25f, 2.3f); }},

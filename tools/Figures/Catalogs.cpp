@@ -45,11 +45,36 @@ const std::vector<Local> Locals{
     {204, "Sakin_Cicekci_001", "FUNC_NPC", 1.7f, 1.7f, 5.4f},
     {205, "Sakin_Nobetci_001", "FUNC_NPC", 1.85f, 1.7f, 5.4f},
     {206, "Sakin_Ciftci_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
+    {207, "Sakin_Demirci_001", "FUNC_NPC", 1.85f, 1.7f, 5.4f},
+    {208, "Sakin_Otaci_001", "FUNC_NPC", 1.7f, 1.7f, 5.4f},
+    {209, "Sakin_Zanaatkar_001", "FUNC_NPC", 1.7f, 1.7f, 5.4f},
+    {210, "Sakin_Depocu_001", "FUNC_NPC", 1.7f, 1.7f, 5.4f},
+    {211, "Sakin_Katip_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
+    {212, "Sakin_SenlikBasi_001", "FUNC_NPC", 1.8f, 1.7f, 5.4f},
+    {213, "Sakin_Muneccim_001", "FUNC_NPC", 2.0f, 1.7f, 5.4f},
+    {214, "Sakin_Tellal_001", "FUNC_NPC", 1.85f, 1.7f, 5.4f},
+    {215, "Sakin_KilicUstasi_001", "FUNC_NPC", 1.85f, 1.7f, 5.4f},
+    {216, "Sakin_Usta_001", "FUNC_NPC", 1.85f, 1.7f, 5.4f},
+    {217, "Ruh_001", "FUNC_NPC", 1.7f, 1.7f, 5.4f},
+    {218, "Masal_Tunel_001", "FUNC_NPC", 2.7f, 1, 1},
     {301, "Canavar_Kurt_001", "MONSTER", 1.0f, 0.7f, 5.5f},
     {302, "Canavar_YabanDomuzu_001", "MONSTER", 0.95f, 0.6f, 4.6f},
     {303, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f},
+    {304, "Canavar_Reis_001", "MONSTER", 1.85f, 1.7f, 5.4f},
+    {305, "Canavar_Golge_001", "MONSTER", 1.85f, 1.7f, 5.4f},
+    {306, "Canavar_Talebe_001", "MONSTER", 1.85f, 1.7f, 5.4f},
+    {307, "Canavar_AtesDansci_001", "MONSTER", 1.75f, 1.7f, 5.4f},
+    {308, "Canavar_TasDev_001", "MONSTER", 1.9f, 1.7f, 5.4f},
+    {309, "Ruh_001", "MONSTER", 1.7f, 1.7f, 5.4f},
+    {310, "Karabasan_001", "MONSTER", 1.7f, 1.7f, 5.4f},
     {311, "Evcil_Tilki_001", "MONSTER", 0.55f, 0.4f, 3.4f},
     {312, "Kervan_Araba_001", "MONSTER", 2.1f, 1.6f, 7},
+    {313, "Masal_DevGozu_001", "MONSTER", 1.4f, 1, 1},
+    {314, "Masal_DevBurnu_001", "MONSTER", 1.7f, 1, 1},
+    {315, "Masal_DevKulagi_001", "MONSTER", 1.7f, 1, 1},
+    {316, "Masal_DevAgzi_001", "MONSTER", 1.4f, 1, 1},
+    {317, "Masal_Gong_001", "MONSTER", 1.8f, 1, 1},
+    {318, "Canavar_Solucan_001", "MONSTER", 0.5f, 0.5f, 2},
     {1472, "Canavar_Haydut_001", "MONSTER", 1.85f, 1.7f, 5.4f},
     {1669, "Ruh_001", "GHOST_NPC", 1.7f, 0, 0},
     {3069, "Evcil_Tilki_001", "MONSTER", 0.55f, 0.4f, 3.4f},
@@ -186,11 +211,13 @@ std::string Catalogs::BareFigures() const
 
 std::string Catalogs::Npcs() const
 {
+    constexpr int KeepsDirection = 512;    // who talks to a rock doesn't turn it
     std::string text = "// The figures of people and monsters, by the numbers of their actors.\nentries [\n";
     for (const Local& local : Locals)
         text += Format("    {{ artModelId {0}, actorType {1}, figure {2}, templateRef \"Figures/{2}\", controllerRef "
-                       "\"Figures/{2}\", height {3}, idleClip {4} }}\n",
-                       local.Art, local.Type, local.Figure, local.Height, Of(local.Figure).Takes.front().Name);
+                       "\"Figures/{2}\", height {3}, idleClip {4}, actorFlags {5} }}\n",
+                       local.Art, local.Type, local.Figure, local.Height, Of(local.Figure).Takes.front().Name,
+                       std::string_view(local.Figure).starts_with("Masal_") ? KeepsDirection : 0);
     return text + "]\n";
 }
 
@@ -231,8 +258,8 @@ std::string Catalogs::NpcMoves(const std::filesystem::path& client) const
     for (const auto& row : Zelk::GameData::Tables::NpcTable::Load(client / "erdata/Data/NPC_NPC_YiBan.bin").Rows)
         for (const Local& local : Locals)
             if (uint32_t(local.Art) == uint32_t(row.ArtModelId))
-                text += Format("N\t{0}\t{1:0.##}\t{2}\t0.4\t6\n", row.Id, local.Walk / FastestLevel,
-                               int(std::lround(local.Run / FastestLevel)));
+                text += Format("N\t{0}\t{1:0.##}\t{2}\t0.4\t6\n", row.Id, local.Walk * row.Scaling / FastestLevel,
+                               int(std::lround(local.Run * row.Scaling / FastestLevel)));    // long legs take long steps
     return text;
 }
 

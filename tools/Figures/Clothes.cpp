@@ -419,6 +419,39 @@ void Cap(const Person& person, Shape& into, const Color& cloth, const Color& but
     into.Ball(person.InHead({0, 1.48f, -0.05f}), Vec3{0.14f, 0.14f, 0.14f} * person.HeadSize(), 6, 4);
 }
 
+void TallHat(const Person& person, Shape& into, const Color& cloth, const Color& band)
+{
+    into.Skin = Only(Head);
+    into.Paint = [=](float u, float v) {    // with stars
+        const bool star = v > 0.3f && std::cos(u * Turn * 5 + v * 12) > 0.93f && std::cos(v * 40) > 0.4f;
+        return v < 0.14f || star ? band : Lit(cloth, 0.9f + 0.3f * v);
+    };
+    const float rows[] = {0, 0.12f, 0.16f, 0.4f, 0.6f, 0.8f, 1}, size = person.HeadSize();
+    into.Sheet(Tube({{person.InHead({0, 0.62f, -0.06f}), 1.16f * size, 1.2f * size},
+                     {person.InHead({0, 1.2f, -0.12f}), 0.92f * size, 0.94f * size},
+                     {person.InHead({0, 1.9f, -0.2f}), 0.5f * size, 0.5f * size},
+                     {person.InHead({0, 2.6f, -0.34f}), 0.03f * size, 0.03f * size}}),
+               14, rows);
+}
+
+void Kerchief(const Person& person, Shape& into, const Color& color)
+{
+    into.Skin = Only(Head);
+    into.Ink(Lit(color, 0.8f), Lit(color, 1.06f));
+    into.Sheet(
+        [&](float u, float v) {    // low behind, so that it can be tied there
+            const float low = 20 + 18 * std::cos(u * Turn);
+            return person.OnHead(u * 360, low + (90 - low) * v, 0.22f);
+        },
+        16, 4);
+    const Vec3 knot = person.OnHead(180, 12, 0.28f);
+    into.Ball(knot, Vec3{0.2f, 0.15f, 0.14f} * person.HeadSize(), 6, 4);
+    for (const float side : {-1.0f, 1.0f})
+        into.Ribbon(
+            std::vector<Vec3>{knot, knot + Vec3{side * 0.03f, -0.05f, -0.02f}, knot + Vec3{side * 0.045f, -0.14f, -0.01f}}, 0.03f,
+            {0, 0, 1}, 3, 0.045f);
+}
+
 void Scarf(const Person& person, Shape& into, const Color& color, bool mask)
 {
     into.Skin = Near(person.Figure.Skeleton, {Chest, Neck}, 0.05f);

@@ -28,6 +28,8 @@ void Beads(const Person& person, Shape& into, const Color& color);
 void Apron(const Person& person, Shape& into, const Color& color);
 void StrawHat(const Person& person, Shape& into, const Color& color);
 void Cap(const Person& person, Shape& into, const Color& cloth, const Color& button);
+void TallHat(const Person& person, Shape& into, const Color& cloth, const Color& band);
+void Kerchief(const Person& person, Shape& into, const Color& color);            // tied behind the head
 void Scarf(const Person& person, Shape& into, const Color& color, bool mask);    // around the neck, or over the face
 
 // Patterns of borders.

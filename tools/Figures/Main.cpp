@@ -21,7 +21,7 @@ int main(int argc, char** argv)
     try {
         const Zelk::Base::Files::Path out = argv[2];
         std::vector<Figure> all;
-        for (std::vector<Figure>& some : std::vector{Players(), Townsfolk(), Beasts(), Things()})
+        for (std::vector<Figure>& some : std::vector{Players(), Townsfolk(), Foes(), Beasts(), Things(), Wonders()})
             std::move(some.begin(), some.end(), std::back_inserter(all));
         const auto write = [&](const Figure& figure) {
             Zelk::Base::Files::Write(out / "Figures" / (figure.Name + ".glb"), figure.Glb());

@@ -180,10 +180,10 @@ Skin Person::ArmSkin() const
 
 // ---- limbs
 
-void Person::Hands(Shape& into) const
+void Person::Hands(Shape& into, float bare) const
 {
     BothSides(Figure.Skeleton, into, [&](Shape& hand) {
-        hand.Skin = Near(Figure.Skeleton, {RightForearm, RightHand}, 0.03f);
+        hand.Skin = Near(Figure.Skeleton, {RightUpperarm, RightForearm, RightHand}, 0.03f);
         hand.Place = ArmPlace();
         hand.Ink(Lit(Face.Skin, 0.92f), Face.Skin);
         const float wrist = -(Figures::Build::Upperarm + Figures::Build::Forearm), s = Build.Woman ? 0.88f : 1.04f;
@@ -194,7 +194,7 @@ void Person::Hands(Shape& into) const
                          {{0, wrist - 0.06f * s, 0.002f}, 0.0185f, 0.041f, .3f},
                          {{0, wrist - 0.022f * s, 0}, 0.018f, 0.03f, .1f},
                          {{0, wrist + 0.03f, 0}, 0.0235f, 0.026f},
-                         {{0, wrist + 0.18f, 0}, 0.029f, 0.031f}}),
+                         {{0, wrist + bare, 0}, 0.029f + (bare - 0.18f) * 0.11f, 0.031f + (bare - 0.18f) * 0.11f}}),
                    8, 8);
         hand.Lock(std::vector<Vec3>{{-0.004f, wrist - 0.02f, 0.02f},
                                     {-0.012f, wrist - 0.05f * s, 0.046f},

@@ -29,9 +29,9 @@ public:
     Shape& Piece(const char* name);    // "Tou": NanZhanShi_Tou_001
     void Finish();                     // paints and shades all of it
 
-    void Skull();    // face, ears, neck
-    void Hands(Shape& into) const;
-    void Legs(Shape& into) const;    // trousers and boots; above the hem a robe hides them
+    void Skull();                                         // face, ears, neck
+    void Hands(Shape& into, float bare = 0.18f) const;    // bare: how much of the arm is seen, from the wrist
+    void Legs(Shape& into) const;                         // trousers and boots; above the hem a robe hides them
 
     // Where things go.
     Surface Trunk(float out) const;                          // from the hips (v 0) to the neck

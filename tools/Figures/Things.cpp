@@ -1,6 +1,5 @@
 #include "Things.h"
 
-#include "Motion.h"
 #include "SampleWorld/Paint.h"
 #include "Weapons.h"
 
@@ -153,59 +152,6 @@ void Stall(Shape& s)
     }
 }
 
-/// A pale light in rags that drifts above the ground.
-Figure Soul()
-{
-    Figure soul;
-    soul.Name = "Ruh_001";
-    soul.Skeleton.Add("Bip01", -1, {0, 1.05f, 0});
-    soul.Skeleton.Add("Bip01 Spine", 0, {0, 1.05f, 0});
-    soul.Skeleton.Add("Bip01 Head", 1, {0, 1.35f, 0});
-    soul.Skeleton.Add("Bip01 Tail", 0, {0, 0.8f, 0});
-    soul.Skeleton.Add("Bip01 Tail1", 3, {0, 0.5f, -0.05f});
-    const Color pale = Color::Of(206, 232, 240), deep = Color::Of(96, 150, 190);
-    Shape& s = soul.Add("Ruh_001|body");
-    s.Shade = 0.5f;
-    s.Skin = Near(soul.Skeleton, {0, 1, 2, 3, 4}, 0.25f);
-    s.Paint = [=](float u, float v) { return Mixed(deep, pale, Smooth(0, 0.7f, v) + 0.12f * std::cos(u * Turn * 5)); };
-    s.Sheet(
-        [](float u, float v) {
-            const Vec3 at = Tube({{{0, 0.32f, -0.16f}, 0.02f, 0.02f},
-                                  {{0, 0.5f, -0.1f}, 0.13f, 0.1f},
-                                  {{0, 0.8f, -0.02f}, 0.22f, 0.18f},
-                                  {{0, 1.1f, 0}, 0.24f, 0.2f},
-                                  {{0, 1.3f, 0}, 0.2f, 0.18f},
-                                  {{0, 1.46f, 0}, 0.2f, 0.2f},
-                                  {{0, 1.62f, -0.01f}, 0.13f, 0.13f},
-                                  {{0, 1.7f, -0.05f}, 0.01f, 0.01f}})(u, v);
-            return at + Vec3{0, -0.09f * std::cos(u * Turn * 5) * (1 - v) * (1 - v), 0};
-        },
-        20, 14);
-    for (const float side : {-1.0f, 1.0f}) {
-        s.Ink(Color::Of(30, 44, 70));
-        s.Ball({side * 0.075f, 1.46f, 0.178f}, {0.034f, 0.048f, 0.024f}, 7, 5);
-        s.Ink(pale, deep);
-        s.Lock(std::vector<Vec3>{{side * 0.2f, 1.2f, 0.02f}, {side * 0.34f, 1.12f, 0.12f}, {side * 0.4f, 1.0f, 0.26f}}, 0.07f,
-               0.06f, {0, 1, 0}, 5, 0.2f);
-    }
-    s.Ink(Color::Of(30, 44, 70));
-    s.Ball({0, 1.36f, 0.19f}, {0.03f, 0.022f, 0.014f}, 7, 4);
-    soul.Takes.push_back(Record(soul.Skeleton, "Ruh_HuXi_001", 4, true, [&](float time, float) {
-        Stand stand(soul.Skeleton);
-        const float t = time / 4 * Turn;
-        stand.Places[0] = soul.Skeleton.Bones[0].At + Vec3{0.05f * std::sin(t), 0.09f * std::sin(t * 2), 0};
-        stand.Turns[0] = Quat::Euler(4 * std::sin(t * 2 - 0.6f), 8 * std::sin(t), 5 * std::cos(t));
-        stand.Set(soul.Skeleton, 1, stand.Turns[0] * Quat::Euler(0, 0, 4 * std::cos(t - 0.5f)));
-        stand.Set(soul.Skeleton, 2, stand.Turns[1] * Quat::Euler(6 * std::sin(t * 2), 14 * std::sin(t - 0.4f), 8 * std::sin(t)));
-        stand.Set(soul.Skeleton, 3, stand.Turns[0] * Quat::Euler(14 + 8 * std::sin(t * 2 - 1.2f), 0, -12 * std::cos(t - 0.9f)));
-        stand.Set(soul.Skeleton, 4, stand.Turns[3] * Quat::Euler(12 * std::sin(t * 2 - 2), 0, -18 * std::cos(t - 1.5f)));
-        return stand;
-    }));
-    soul.Picture = Zelk::Engine::Picture(8, 8, {255, 255, 255, 255});
-    soul.Finish();
-    return soul;
-}
-
 }
 
 std::vector<Figure> Things()
@@ -220,7 +166,6 @@ std::vector<Figure> Things()
     all.push_back(Thing("Kutu_SifaliOt_001", "SifaliOt", &Herbs));
     all.push_back(Thing("Kutu_Sancak_001", "Sancak", &Standard));
     all.push_back(Thing("Tezgah_001", "Tezgah", &Stall));
-    all.push_back(Soul());
     return all;
 }
 

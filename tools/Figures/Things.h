@@ -6,7 +6,7 @@
 
 namespace Figures {
 
-/// What lies about: a purse, a chest, herbs, a market stall; and a lost soul.
-std::vector<Figure> Things();
+std::vector<Figure> Things();     // what lies about: a purse, a chest, herbs, a market stall
+std::vector<Figure> Wonders();    // what stories tell of: a tunnel, the parts of a giant, a gong, a worm
 
 }

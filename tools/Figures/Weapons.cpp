@@ -159,4 +159,12 @@ void Axe(Shape& into, const Color& shaft, const Color& metal)
         6, 4);
 }
 
+void Hammer(Shape& into, const Color& shaft, const Color& metal)
+{
+    into.Ink(Lit(shaft, 0.8f), shaft);
+    Rod(into, {{-0.14f, 0.014f}, {0.1f, 0.016f}, {0.36f, 0.015f}}, 6);
+    into.Ink(Lit(metal, 0.7f), Lit(metal, 1.2f));
+    into.Box({0, 0, 0.36f}, {0.075f, 0.17f, 0.08f});
+}
+
 }

@@ -14,5 +14,6 @@ void Fan(Shape& into, const Color& cloth, const Color& edge, const Color& ribs);
 void Torch(Shape& into, const Color& shaft, const Color& metal, const Color& flame);
 void Knuckles(Shape& into, const Color& metal, const Color& cloth);
 void Axe(Shape& into, const Color& shaft, const Color& metal);
+void Hammer(Shape& into, const Color& shaft, const Color& metal);
 
 }

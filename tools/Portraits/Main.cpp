@@ -106,7 +106,9 @@ void TakePeople(Camera& camera, const Zelk::Base::Files::Path& table, const Zelk
     for (const Zelk::Base::TextRow& row : Zelk::Base::TextTable(Zelk::Base::Files::ReadText(table))) {
         const std::string figure(row.Text(1));
         const size_t variant = seen[figure]++;
-        const Picture face = Take(camera, figure, Shoulders, turns[variant % std::size(turns)]);
+        Framing framing = Shoulders;
+        framing.Distance = row.Float(2, framing.Distance);
+        const Picture face = Take(camera, figure, framing, turns[variant % std::size(turns)]);
         Zelk::Base::Files::Write(faces / (std::string(row.Text(0)) + ".png"),
                                  OnGround(face, *grounds[variant % std::size(grounds)]).Png(false));
     }

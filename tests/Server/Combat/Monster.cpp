@@ -53,6 +53,7 @@ SPackMessage Monster::Appear() const
                                              .Z = Z,
                                              .Dir = Dir,
                                              .GameSide = What.Side,
+                                             .Scaling = What.Scale,
                                              .MoveMode = 1,
                                              .RunSpeed = RunSpeed,
                                              .WalkSpeed = WalkSpeed,
@@ -87,7 +88,7 @@ void Monster::Fight(Fighter& enemy)
 {
     Speed = RunSpeed;
     if (DistanceTo(enemy) > AttackRange) {
-        if (World.Now >= _nextMove) {
+        if (!What.Stands && World.Now >= _nextMove) {
             _nextMove = World.Now + FollowEveryMs;
             const float share = 1 - (AttackRange - 0.5f) / DistanceTo(enemy);
             WalkTo(X + (enemy.X - X) * share, Z + (enemy.Z - Z) * share);
@@ -117,7 +118,7 @@ void Monster::LookForPrey()
 
 void Monster::Roam()
 {
-    if (Walking || World.Now < _nextMove)
+    if (What.Stands || Walking || World.Now < _nextMove)
         return;
     const bool first = _nextMove == 0;    // they don't all set out together
     _nextMove = World.Now + World.Dice.Range(int32_t(LeastRestMs), int32_t(MostRestMs));

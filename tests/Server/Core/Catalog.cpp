@@ -137,7 +137,9 @@ void ReadPeople(Catalog& catalog, const GameDataRoot& data)
                                  data.Actors().ObjTypeName(row.ArtModelId) == "MONSTER",
                                  row.Key,
                                  SideOf(row.Id),
-                                 row.Id == Highwayman || row.Id == SwornEnemy};
+                                 row.Id == Highwayman || row.Id == SwornEnemy,
+                                 row.Scaling,
+                                 row.WalkSpeedLevel == 0};
     }
     catalog.Spots.clear();
     for (const char* const file : {"NpcScene_Pos.bin", "Monster_Pos.bin"}) {

@@ -29,6 +29,8 @@ struct Kind {
     std::string Key = {};         // by which game masters call it
     int32_t Side = 0;             // 1: everybody's friend, -1: nobody's
     bool AttacksFirst = false;    // whoever comes near
+    float Scale = 1;              // of its model
+    bool Stands = false;          // never leaves its place
 };
 
 /// Where one of them stands.

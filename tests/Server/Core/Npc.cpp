@@ -87,6 +87,7 @@ SPackMessage Npc::Appear() const
                                              .X = X,
                                              .Z = Z,
                                              .Dir = Dir,
+                                             .Scaling = What.Scale,
                                              .ObjType = ErActorType::FunctionalNpc,
                                              .MoveMode = 1,
                                              .RunSpeed = 2 * WalkSpeed,

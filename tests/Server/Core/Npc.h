@@ -4,6 +4,8 @@
 #include "Server/Core/Catalog.h"
 #include "Server/Core/Player.h"
 
+#include <numbers>
+
 namespace Server {
 
 /// Someone to talk to. What can be said comes from the areas (Area::Rows::Choices).
@@ -13,6 +15,7 @@ public:
         : Walker(world, crid, scene, x, z), What(what)
     {
         Speed = WalkSpeed;
+        Dir = std::numbers::pi_v<float>;    // southwards, where a player's camera stands at first
     }
     static constexpr float WalkSpeed = 2;
 

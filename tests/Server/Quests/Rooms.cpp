@@ -3,6 +3,7 @@
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "Server/Core/TextIds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Tasks.h"
 #include "Server/Travel/GatherBox.h"
@@ -227,6 +228,8 @@ void OnRoomGreeted(Player& player, Npc& npc, TalkPage& page)
     const Task* const task = guide == std::end(Guides) ? nullptr : Tasks::Find(player, guide->Quest);
     if (task && !task->Finished && task->Step >= 1 && task->Step <= guide->LastStep)
         page = {RoomTexts + guide->Text, {{{RoomTexts + guide->Text + 1}, guide->Leads}}};
+    else if (npc.What.ExcelId == Tunnel)    // a hole among rocks greets nobody
+        page = {RoomTexts + guide->Text, {{{TextIds::Farewell}, [](Player& leaving, Npc&) { Talks::End(leaving); }}}};
 }
 
 const Area rooms("Rooms", {.ItemUses = {{Salt, Salted}, {StinkBug, Baited}}, .Greeted = OnRoomGreeted, .Killed = OnKilled});
