@@ -261,6 +261,39 @@ const Ware pack("pack", [](Bench& b) {    // for a journey
         b.Ball({x, -0.16f, 0.58f}, 0.09f);
 });
 
+const Ware chest("chest", [](Bench& b) {    // wood, metal
+    const Color wood = b.Ink(0, Wood), metal = b.Ink(1, Gold);
+    b.Turn = Quat::Euler(16, 26, 0);
+    const auto lid = [](float from, float to, float out) {    // half a barrel between two places
+        return [=](float u, float v) {
+            const float a = v * Icons::Turn / 2;
+            return Vec3{from + (to - from) * u, 0.12f + std::sin(a) * (0.5f + out), std::cos(a) * (0.6f + out)};
+        };
+    };
+    b.Plain(wood, 0.4f);
+    b.Shape.Box({0, -0.32f, 0}, {1.9f, 0.86f, 1.2f});
+    b.Shape.Paint = [=](float, float v) { return Lit(wood, std::fmod(v * 6, 1.0f) < 0.12f ? 0.6f : 1.12f); };
+    b.Shape.Sheet(lid(-0.95f, 0.95f, 0), 1, 24);
+    b.Plain(Lit(wood, 0.85f), 0.4f);
+    for (const float x : {-0.95f, 0.95f})
+        b.Shape.Sheet(
+            [&](float u, float v) {
+                const Vec3 rim = lid(x, x, 0)(0, u);
+                return Vec3{x, 0.12f + (rim.Y - 0.12f) * v, rim.Z};
+            },
+            16, 1);
+    b.Metal(metal);
+    for (const float x : {-0.86f, -0.3f, 0.3f, 0.86f}) {
+        b.Shape.Sheet(lid(x - 0.08f, x + 0.08f, 0.05f), 1, 20);
+        b.Shape.Box({x, -0.32f, 0}, {0.16f, 0.9f, 1.29f});
+    }
+    for (const float y : {0.1f, -0.72f})
+        b.Shape.Box({0, y, 0}, {2, 0.12f, 1.3f});
+    b.Shape.Box({0, 0.06f, 0.68f}, {0.36f, 0.42f, 0.1f});
+    b.Plain(Dark, 0);
+    b.Ball({0, 0.08f, 0.73f}, {0.07f, 0.1f, 0.04f});
+});
+
 const Ware gift("gift", [](Bench& b) {    // box, ribbon
     b.Turn = Quat::Euler(22, -32, 0);
     b.Plain(b.Ink(0, Scarlet), 0.5f);
