@@ -4,6 +4,7 @@
 #include "Base/Text.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
+#include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/ShapeMask.h"
@@ -45,6 +46,24 @@ bool RunsOver(const Label& label)
 
 /// What a list shows through its mask may go on outside of the panel.
 bool IsInList(const Node& node) { return node.FindAbove<Engine::Ui::ScrollView>() || node.FindAbove<Engine::Ui::RectMask>(); }
+
+/// It has a colour, and no group, mask or edge of the screen hides all of it.
+bool IsUnhidden(const Engine::Ui::Graphic& graphic)
+{
+    if (!graphic.Active() || graphic.Color().A < Invisible)
+        return false;
+    const Ref<Canvas> canvas = graphic.Canvas();
+    Rect seen = canvas ? Common(ScreenRect(&graphic.Box()), canvas->Root()->PixelRect()) : Rect();
+    for (Ref<Node> node = &graphic.MyNode(); node; node = node->Parent()) {
+        if (const auto group = node->Find<Engine::Ui::Group>(); group && group->Alpha() < Invisible)
+            return false;
+        const bool masks =
+            node != &graphic.MyNode() && (node->Find<Engine::Ui::RectMask>() || node->Find<Engine::Ui::ShapeMask>());
+        if (masks)
+            seen = Common(seen, ScreenRect(Box::Of(*node)));
+    }
+    return !IsEmpty(seen);
+}
 
 }
 
@@ -91,20 +110,13 @@ std::string Shown(const Label& label)
     return std::string(Base::Trim(Base::Replace(Base::Replace(label.ShownText(), "\t", " "), "\n", " ")));
 }
 
-bool IsSeen(const Label& label)
+bool IsSeen(const Label& label) { return !Base::IsBlank(label.ShownText()) && IsUnhidden(label); }
+
+size_t PicturesIn(const Node& node)
 {
-    if (!label.Active() || label.Color().A < Invisible || Base::IsBlank(label.ShownText()))
-        return false;
-    const Ref<Canvas> canvas = label.Canvas();
-    Rect seen = canvas ? Common(ScreenRect(&label.Box()), canvas->Root()->PixelRect()) : Rect();
-    for (Ref<Node> node = &label.MyNode(); node; node = node->Parent()) {
-        if (const auto group = node->Find<Engine::Ui::Group>(); group && group->Alpha() < Invisible)
-            return false;
-        const bool masks = node != &label.MyNode() && (node->Find<Engine::Ui::RectMask>() || node->Find<Engine::Ui::ShapeMask>());
-        if (masks)
-            seen = Common(seen, ScreenRect(Box::Of(*node)));
-    }
-    return !IsEmpty(seen);
+    const auto pictures = node.All<Engine::Ui::Image>();
+    return size_t(
+        std::ranges::count_if(pictures, [](const auto& picture) { return picture->ShownSprite() && IsUnhidden(*picture); }));
 }
 
 Texts TextsIn(const Box& panel)

@@ -43,6 +43,7 @@ std::string Text(const Rect& rect);                       // "x 10-250, y 40-90"
 float Opacity(const Engine::Ui::Graphic& graphic);    // as effects and groups have it; its colour stays out of it
 std::string Shown(const Label& label);                // in one line, without tags
 bool IsSeen(const Label& label);                      // it has letters, and no group, mask or edge of the screen hides them all
+size_t PicturesIn(const Engine::Node& node);          // so many are seen likewise
 
 /// Texts that leave the panel or are cut off: "Baslik«Envanter»(kesik)".
 struct Texts {

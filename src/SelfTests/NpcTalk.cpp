@@ -42,11 +42,13 @@ Routine Begin(Scenario& by, std::vector<uint32_t> kinds)
 
 }
 
-Routine HearOut(Scenario& by, uint32_t kind, std::string topic, Scenario::Condition isEnough)
+Routine HearOut(Scenario& by, uint32_t kind, std::string topic, Scenario::Condition isEnough, std::string picture)
 {
     constexpr int32_t mostPages = 10;
     const auto& talk = by.client->ui->Dialog;
     co_await Begin(by, {kind});
+    if (!picture.empty())
+        co_await by.Shot(std::move(picture));
     for (int32_t page = 0; page < mostPages && talk->IsOpen() && !talk->OptionTexts.empty() && !isEnough(); page++) {
         const auto& answers = talk->OptionTexts;
         const auto named = std::ranges::find_if(

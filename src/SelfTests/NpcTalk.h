@@ -9,7 +9,7 @@ namespace Zelk::SelfTests::NpcTalk {
 Engine::Routine Choose(Scenario& by, std::vector<uint32_t> kinds, std::string words, std::string picture = {});
 
 /// Talks to the nearest of a kind until that is so or he has said all: about a topic, if an answer names it, else with the first
-/// answer on the page.
-Engine::Routine HearOut(Scenario& by, uint32_t kind, std::string topic, Scenario::Condition isEnough);
+/// answer on the page. The picture is of the first one.
+Engine::Routine HearOut(Scenario& by, uint32_t kind, std::string topic, Scenario::Condition isEnough, std::string picture = {});
 
 }

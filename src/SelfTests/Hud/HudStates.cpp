@@ -56,11 +56,12 @@ class HudStatesTest final : public Scenario {
             lines.push_back(Format("{0} '{1}' ICONID {2} → {3}", state, row ? row->name : "", row ? row->icon : -1,
                                    hasPicture ? "simge" : "YOK"));
         }
-        co_await Await([&] { return strip->Shown >= 4; }, 2);
-        Check(havePictures && strip->Shown >= 4,
+        const auto icons = [&] { return Judges::PicturesIn(strip->MyNode()); };
+        co_await Await([&] { return icons() >= 4; }, 2);
+        Check(havePictures && icons() >= 4,
               Format("durum çubuğu: canavar zehri/yavaşlatma + iksir durumları paylaşılan tablodan simgeli ({0} gösterilen): {1} "
                      "(yalnız görüntü)",
-                     strip->Shown, Base::Join(lines, " · ")));
+                     icons(), Base::Join(lines, " · ")));
         co_await Shot("_durum_cubugu");
     }
 };

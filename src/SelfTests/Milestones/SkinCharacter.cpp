@@ -134,7 +134,7 @@ Routine SkinCharacter::Show()
     Check(window->ModelShown(), "model ortada gösteriliyor");
     const std::string strength = window->AttrShown("str").value_or("");
     Check(!window->NameShown().empty() && strength == "383", "ad «" + window->NameShown() + "», Güç «" + strength + "»");
-    CheckReading("k1", rect);
+    CheckReading("k1", rect, OnBadges);
     co_await Shot("k1_karakter");
     const ItemPtr item = bag->InPanel(Items::ZelkPanels::Equipment).at(0);
     co_await Hands::Point(client->ui->Items->FindCell(Items::ZelkPanels::Equipment, item->X, 0));
@@ -211,7 +211,7 @@ Routine SkinTitles::Show()
     Check(Bare(window->TitleDetailName()) == ZelkTitles::Plain(ZelkTitles::NameOf(worn))
               && window->TitleActionText() == Upper(Ui("W5.WIN.TITLE_UNEQUIP")),
           "t2 ayrıntı «" + window->TitleDetailName() + "», düğme «" + window->TitleActionText() + "»");
-    CheckReading("t2", window->Win->Rect());
+    CheckReading("t2", window->Win->Rect(), OnBadges);
     co_await Shot("u6_t2_unvan_onur");
     co_await Wear();
     co_await TakeOff();
@@ -239,7 +239,7 @@ Routine SkinTitles::Wear()
           "t3 ayrıntı nitelik başlıklı");
     Check(window->TitleCardSelected(_other) && window->TitleActionText() == Upper(Ui("W5.WIN.TITLE_EQUIP")),
           "t3 seçim → «" + window->TitleActionText() + "»: " + Short(Line(Bare(window->TitleDetailBody())), 80));
-    CheckReading("t3", window->Win->Rect());
+    CheckReading("t3", window->Win->Rect(), OnBadges);
     co_await Shot("u6_t3_unvan_sec");
     Mark();
     window->ClickTitleActionForTest();

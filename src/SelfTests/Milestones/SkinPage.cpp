@@ -87,7 +87,7 @@ bool SkinPage::IsCentred(const Ref<Box>& box) const
     return std::abs(middle.X - float(width) / 2) < 2 && std::abs(middle.Y - float(height) / 2) < 2;
 }
 
-void SkinPage::CheckReading(const std::string& what, const Ref<Box>& panel)
+void SkinPage::CheckReading(const std::string& what, const Ref<Box>& panel, float least)
 {
     if (!panel)
         return Fail(what + " sayfa yok");
@@ -104,6 +104,11 @@ void SkinPage::CheckReading(const std::string& what, const Ref<Box>& panel)
     Check(isMost, Format("{0} yazıların çoğu kit yazı tipinde ({1}/{2})", what, all - foreign.size(), all)
                       + (isMost ? "" : Judges::Named(foreign)));
     CheckTexts(*panel, what);
+    constexpr float rounding = 0.05f;
+    const Judges::Texts texts = Judges::TextsIn(*panel);
+    const float smallest = texts.Smallest / UI::ZelkW5Scale::PxPerRef(float(height));
+    Check(smallest >= least - rounding,
+          Format("{0} çizilen boy {1} altında yazı yok ({2:0.0}, {3})", what, least, smallest, texts.SmallestIs));
 }
 
 void SkinPage::CheckBeside(const std::string& what, const Ref<Box>& a, const Ref<Box>& b)

@@ -28,7 +28,9 @@ protected:
         Ref<Engine::Component> Legacy = {};    // whose place it took: unseen, and clicks pass through it
     };
     void CheckLook(const std::string& what, const Look& look);
-    void CheckReading(const std::string& what, const Ref<Box>& panel);    // most of it in the kit's letters, all readable
+    static constexpr float OnBadges = 12;    // smaller letters than anywhere else
+    /// Most of it is in the kit's letters, and all readable: none is smaller than that in units of the layout.
+    void CheckReading(const std::string& what, const Ref<Box>& panel, float least = 13);
     void CheckBeside(const std::string& what, const Ref<Box>& a, const Ref<Box>& b);
     void CheckInside(const std::string& what, const Ref<Box>& window,
                      std::initializer_list<std::pair<const char*, Ref<Box>>> parts);

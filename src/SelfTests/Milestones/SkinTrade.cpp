@@ -58,6 +58,7 @@ class SkinTrade final : public SkinPage {
     Routine Boxes();
     bool CanPress(std::string_view button) const { return _window->Buttons.at(std::string(button))->button->Interactable(); }
     bool IsShown(std::string_view button) const { return _window->Buttons.at(std::string(button))->MyNode().Active(); }
+    bool LooksGolden(std::string_view name) const;
     static bool OnPlate(const Ref<Box>& box);
 
     UI::ZelkW5TradeWin* _window = nullptr;
@@ -106,7 +107,7 @@ Routine SkinDepot::Play()
     Check(ui->Open(), "d3 depo: açık");
     CheckLook("d3 depo", {.Window = ui->WindowRect, .IsDressed = UI::IsDressed(*ui), .IsCentred = false});
     CheckBeside("d3 depo ile çanta", ui->WindowRect, BagWindow());
-    CheckReading("d3", ui->WindowRect);
+    CheckReading("d3", ui->WindowRect, 12.5f);    // what is before the points
     co_await Shot("d3_depo");
     client->ui->Depot->CloseWindow();
     client->ui->Items->HideBag();
@@ -206,7 +207,7 @@ Routine SkinTrade::Locked()
           "r2 iki ızgarada yeşil perde (T.12)");
     Check(IsShown("btnSelfOk") && IsShown("btnBargainerOk"), "r2 iki taraf kilitli: TİCARET düğmeleri görünür (T.10 / T.18)");
     for (const char* const button : {"btnSelfLock", "BTNBARGAINERLOCK", "btnSelfOk", "btnBargainerOk"})
-        Check(_legacy->ShowsPressed(button) && _window->IsOn(button), Format("r2 {0}: basılı durum = BİRİNCİL altın", button));
+        Check(_legacy->ShowsPressed(button) && LooksGolden(button), Format("r2 {0}: basılı durum = BİRİNCİL altın", button));
     Check(!CanPress("btnSelfMoney") && !CanPress("bn_mytongbao"),
           "r2 kilitliyken ALTIN GİR / PUAN GİR devre dışı görünür (P2-4)");
     co_await Shot("r2_ticaret_kilit");
@@ -214,6 +215,14 @@ Routine SkinTrade::Locked()
     _trade->TestSetLocks(false, false);
     co_await Frames(10);
     Check(CanPress("btnSelfMoney"), "r2 kilit açılınca ALTIN GİR yeniden etkin");
+}
+
+bool SkinTrade::LooksGolden(std::string_view name) const
+{
+    const auto button = _window->Buttons.find(name);
+    const auto picture = button == _window->Buttons.end() ? nullptr : button->second->MyNode().Find<Image>();
+    const auto golden = UI::ZelkW5Skin::S("dugme_birincil_n");
+    return golden && picture && picture->Active() && picture->ShownSprite() == golden;
 }
 
 bool SkinTrade::OnPlate(const Ref<Box>& box)

@@ -119,13 +119,14 @@ void ZelkKuralIstemciTest::ExpectScreen(Screen screen, const std::string& what)
     Verdict(_ui->Current() == screen, what, std::string(Base::EnumName(screen)), std::string(Base::EnumName(_ui->Current())));
 }
 
-/// By its key, which begins with the text's number or is the text's own; several texts read alike. Lines without a key go by what
-/// they say.
+/// By its key, if that is the text's own. Else by what it says, where a key that begins with a number may have no other: several
+/// texts read alike.
 const UI::ZelkUiNotify::Entry* ZelkKuralIstemciTest::Told(uint32_t text, std::optional<Kind> kind, std::string_view with) const
 {
     const auto isIt = [&](const UI::ZelkUiNotify::Entry& told) {
         const std::string_view key = std::string_view(told.TextKey).substr(0, told.TextKey.find(':'));
-        const bool isText = key.empty() ? Matches(told.Text, text) : key == std::to_string(text) || ZelkTexts::IdOf(key) == text;
+        const bool isOwn = key == std::to_string(text) || ZelkTexts::IdOf(key) == text;
+        const bool isText = (isOwn && key == told.TextKey) || ((isOwn || key.empty()) && Matches(told.Text, text));
         return isText && (!kind || told.Kind == *kind) && Base::Contains(told.Text, with);
     };
     const auto found = std::ranges::find_if(_since->told, isIt);
@@ -143,12 +144,12 @@ std::string ZelkKuralIstemciTest::SeenText() const
 /// The text's pieces between its arguments, in their order.
 bool ZelkKuralIstemciTest::Matches(std::string_view shown, uint32_t text)
 {
-    const std::string gap = "\x02";
+    const std::string gap = "|";
     const std::optional<std::string> raw = ZelkTexts::TryGet(text);
     if (!raw)
         return false;
     std::string wanted = ZelkTexts::Format(*raw, {gap, gap, gap}).Shown();
-    for (const std::string_view argument : {"%d", "%s"})
+    for (const std::string_view argument : {"%d", "%s", "&001", "&002", "&003"})
         wanted = Base::Replace(wanted, argument, gap);
     size_t at = 0, pieces = 0;
     for (const std::string_view part : Base::Split(wanted, gap[0])) {

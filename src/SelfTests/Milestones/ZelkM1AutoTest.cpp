@@ -57,6 +57,8 @@ class ZelkM1AutoTest final : public Scenario {
     Routine SkillWindow();
     Routine PkModes();
     Routine Mount();
+    Routine Wound();
+    std::string ShownLevel() const;
     Routine PressMount();
     Routine Phone();
 
@@ -85,6 +87,7 @@ Routine ZelkM1AutoTest::Steps()
     if (!client->ui->MainHud)
         co_return Fail("orijinal HUD kurulmadı (Resources/ZelkUI vavozoları)");
     co_await Seconds(1.5);
+    co_await Wound();
     CheckCharacter();
     CheckPlace();
     if (UI::ZelkW5HudPlayer::Instance)
@@ -99,6 +102,32 @@ Routine ZelkM1AutoTest::Steps()
     co_await Shot("oyunda");
 }
 
+/// A full bar says little.
+Routine ZelkM1AutoTest::Wound()
+{
+    const auto& combat = client->combat;
+    Chat(Format(".pk hp {0:0}", combat->MaxHp / 2));
+    co_await WaitFor([&] { return combat->Hp < 0.8f * combat->MaxHp; }, 6, "yarım can");
+    co_await Seconds(0.5);    // the HUD looks a few times a second
+}
+
+/// As the pictures of its digits say.
+std::string ZelkM1AutoTest::ShownLevel() const
+{
+    UI::ZelkUiWindow& player = *Hud().PlayerState;
+    std::string level;
+    for (const char* const place :
+         {"NUI_PIC_LEVEL_T1", "NUI_PIC_LEVEL_T2", "NUI_PIC_LEVEL_T3", "NUI_PIC_LEVEL_M1", "NUI_PIC_LEVEL_M2"}) {
+        const auto picture = player.Image(place);
+        if (!picture || !picture->MyNode().ActiveSelf() || !picture->Enabled())
+            continue;
+        for (int32_t digit = 0; digit < 10; digit++)
+            if (picture->ShownSprite() == player.SpriteOf(Format("NUI_PIC_LEVEL_1_{0}", digit)))
+                level += std::to_string(digit);
+    }
+    return level;
+}
+
 void ZelkM1AutoTest::CheckCharacter()
 {
     const Game::ZelkCombat& combat = *client->combat;
@@ -108,7 +137,7 @@ void ZelkM1AutoTest::CheckCharacter()
     const auto bar = hud.PlayerState->Bar("PB_HP");
     const float share = combat.Hp / combat.MaxHp;
     Check(bar && std::abs(bar->value - share) < 0.01f, Format("HP çubuğu: {0:0.00} = {1:0.00}", bar ? bar->value : -1, share));
-    Check(hud.LevelShown == combat.Level, Format("seviye: HUD {0} = sunucu {1}", hud.LevelShown, combat.Level));
+    Check(ShownLevel() == std::to_string(combat.Level), Format("seviye: HUD {0} = sunucu {1}", ShownLevel(), combat.Level));
     const std::string hp = combat.Show(combat.Hp) + "/" + combat.Show(combat.MaxHp);
     Check(hud.HpText() == hp, Format("HP metni: HUD '{0}' = sunucu '{1}'", hud.HpText(), hp));
     AddJson("name", hud.NameText());
@@ -167,8 +196,9 @@ Routine ZelkM1AutoTest::CheckShortcuts()
     Check(bar.Presses == presses + 1, "yuva 1'e dokunma → ZelkSkillBar.Press (sonuç: " + bar.LastResult + ")");
     co_await Seconds(0.3);
     const ZelkSkillStates& states = *ZelkSkillStates::Instance;
-    Check(size_t(Hud().Buffs->Shown) == states.Self().size() && !states.showBadges,
-          Format("durum şeridi: {0} simge = ZelkSkillStates.Self {1}", Hud().Buffs->Shown, states.Self().size()));
+    const size_t icons = Judges::PicturesIn(Hud().Buffs->MyNode());
+    Check(icons == states.Self().size() && !states.showBadges,
+          Format("durum şeridi: {0} simge = ZelkSkillStates.Self {1}", icons, states.Self().size()));
 }
 
 Routine ZelkM1AutoTest::WarCry()
@@ -204,8 +234,8 @@ Routine ZelkM1AutoTest::CastFrom(size_t shortcut, ZelkSkillSlot& skill)
     bar.Press(int32_t(shortcut));
     co_await WaitFor([&] { return !states.Self().empty(); }, 10, "Savaş Narası → durum (" + bar.LastResult + ")");
     co_await Seconds(0.6);
-    Check(Hud().Buffs->Shown > 0 && size_t(Hud().Buffs->Shown) == states.Self().size(),
-          Format("buff şeridi: {0} simge, {1} durum", Hud().Buffs->Shown, states.Self().size()));
+    const size_t icons = Judges::PicturesIn(Hud().Buffs->MyNode());
+    Check(icons > 0 && icons == states.Self().size(), Format("buff şeridi: {0} simge, {1} durum", icons, states.Self().size()));
     co_await Shot("buff");
 }
 

@@ -5,6 +5,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Eyes.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
 
 namespace Zelk::SelfTests {
@@ -23,7 +24,14 @@ const Net::CharSlot* ZelkM2AutoTest::Find(const std::string& name) const
 }
 
 bool ZelkM2AutoTest::Says(uint32_t text) const { return _ui->MessageText() == UI::ZelkW5LoginUi::Txt(text, "?").Shown(); }
-bool ZelkM2AutoTest::Warns(uint32_t text) const { return _ui->ModalText() == UI::ZelkW5LoginUi::Txt(text, "?").Shown(); }
+
+/// And the player sees it.
+bool ZelkM2AutoTest::Warns(uint32_t text) const
+{
+    const std::string wanted = UI::ZelkW5LoginUi::Txt(text, "?").Shown();
+    const auto box = Eyes::Find("Uyari");
+    return _ui->ModalText() == wanted && box && Eyes::IsUncovered(*box);
+}
 
 Routine ZelkM2AutoTest::Delete()
 {

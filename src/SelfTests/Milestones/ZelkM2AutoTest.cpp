@@ -34,58 +34,72 @@ static const Scenario::Entry<ZelkM2AutoTest> m2AutoTest({.Switch = "-zelkM2Test"
 Routine ZelkM2AutoTest::Steps()
 {
     co_await Await([this] { return client->ui && client->ui->Login; }, 10);
-    _ui = client->ui && client->ui->Login ? client->ui->Login->MyNode().Find<ZelkW5LoginUi>() : nullptr;
-    if (!_ui)
+    _screens = client->ui ? client->ui->Login : nullptr;
+    if (!_screens)
         co_return Fail("giriş arayüzü kurulmadı");
-    if (!ZelkW5LoginUi::LaunchMode())    // that player is on his way at once
+    _ui = _screens->MyNode().Find<ZelkW5LoginUi>();
+    Check(bool(_ui) != Engine::Application::HasArgument("-zelkLegacyUi"), _ui ? "W5 giriş arayüzü" : "eski giriş arayüzü");
+    if (!IsLaunch())    // that player is on his way at once
         co_await Seconds(0.5);
     co_await LogIn();
     if (!fails.empty())
         co_return;
     co_await Choice();
-    if (Engine::Application::HasArgument("-zelkDeleteTest"))
+    if (_ui && Engine::Application::HasArgument("-zelkDeleteTest"))
         co_return co_await Delete();
     co_await Creation();
-    if (Engine::Application::HasArgument("-zelkCardTest"))
-        co_return co_await ClassCards();
-    co_await Loading();
+    if (_ui) {
+        CheckCard();
+        if (Engine::Application::HasArgument("-zelkCardTest"))
+            co_return co_await ClassCards();
+        co_await Loading();
+    }
     co_await EnterWorld();
 }
 
 /// By the form, with the digest that the run was started with; a launcher's player sees no form at all.
 Routine ZelkM2AutoTest::LogIn()
 {
-    const bool isLaunch = ZelkW5LoginUi::LaunchMode();
-    Check(_ui->Current() == Screen::Login, Format("açılışta giriş ekranı ({0})", Base::EnumName(_ui->Current())));
+    const bool isLaunch = IsLaunch();
+    Check(_screens->Current() == Screen::Login, Format("açılışta giriş ekranı ({0})", Base::EnumName(_screens->Current())));
     if (isLaunch)
         Check(_ui->LaunchPanelHidden(), "launcher kipi: giriş paneli gizli (yalnız logo + BAĞLANIYOR)");
     co_await Shot("giris");
     if (!isLaunch)
-        _ui->TestLogin(client->config->user);
+        _screens->TestLogin(client->config->user);
     bool sawPanel = false;
     const auto isListed = [&] {
-        sawPanel |= _ui->Current() == Screen::Login && !_ui->LaunchPanelHidden();
+        sawPanel |= isLaunch && _ui->Current() == Screen::Login && !_ui->LaunchPanelHidden();
         return client->Phase == NetPhase::CharSelect && !client->Characters.empty();
     };
     co_await WaitFor(isListed, 60, "karakter listesi");
     if (isLaunch)
         Check(!sawPanel, "launcher kipi: giriş paneli hiç görünmedi");
-    co_await WaitFor([this] { return _ui->Current() == Screen::Select && size_t(_ui->UnitCount()) == client->Characters.size(); },
-                     5, "seçim ekranı");
+    const auto isChoosing = [this] {
+        return _screens->Current() == Screen::Select && size_t(_screens->UnitCount()) == client->Characters.size();
+    };
+    co_await WaitFor(isChoosing, 5, "seçim ekranı");
+}
+
+/// The newer screens show a film of him, where there is one.
+Routine ZelkM2AutoTest::AwaitFigure(int32_t profession, std::string what)
+{
+    const bool hasFilm = _ui && UI::ZelkW5Media::Available() && UI::ZelkW5Media::HasCharacter(profession);
+    co_await WaitFor(
+        [&] { return hasFilm ? _ui->VideoShown() : _screens->PreviewShown() && _screens->PreviewProfession() == profession; }, 8,
+        Format("{0} (meslek {1}, {2})", what, profession, hasFilm ? "video" : "3B önizleme"));
 }
 
 Routine ZelkM2AutoTest::Choice()
 {
     const auto& characters = client->Characters;
     const Net::CharSlot& first = characters.at(0);
-    Check(_ui->UnitName(0) == first.Info.CharacterName, "1. satır adı '" + _ui->UnitName(0).value_or("") + "'");
-    Check(_ui->SelectedSlot() == first.Slot, Format("varsayılan seçim yuva {0}", _ui->SelectedSlot()));
-    const int32_t profession = first.Info.Profession;
-    const bool hasFilm = UI::ZelkW5Media::Available() && UI::ZelkW5Media::HasCharacter(profession);
-    co_await WaitFor([&] { return hasFilm ? _ui->VideoShown() : _ui->PreviewShown() && _ui->PreviewProfession() == profession; },
-                     8, Format("seçim ekranında karakter (meslek {0}, {1})", profession, hasFilm ? "video" : "3B önizleme"));
-    Check(_ui->BackgroundName == "secim" || !UI::ZelkW5Media::Background("secim"),
-          "W5 seçim arka planı '" + _ui->BackgroundName + "'");
+    Check(_screens->UnitName(0) == first.Info.CharacterName, "1. satır adı '" + _screens->UnitName(0).value_or("") + "'");
+    Check(_screens->SelectedSlot() == first.Slot, Format("varsayılan seçim yuva {0}", _screens->SelectedSlot()));
+    co_await AwaitFigure(first.Info.Profession, "seçim ekranında karakter");
+    if (_ui)
+        Check(_ui->BackgroundName == "secim" || !UI::ZelkW5Media::Background("secim"),
+              "W5 seçim arka planı '" + _ui->BackgroundName + "'");
     co_await Shot("secim");
 }
 
@@ -93,15 +107,16 @@ Routine ZelkM2AutoTest::Choice()
 
 Routine ZelkM2AutoTest::Creation()
 {
-    constexpr uint8_t mage = 12;
-    _ui->Show(Screen::Create);
-    _ui->PickClass(mage);
-    Check(_ui->SelectedClass() == mage, "meslek seçimi: Gök Büyücüsü (12)");
-    const bool hasFilm = UI::ZelkW5Media::Available() && UI::ZelkW5Media::HasCharacter(mage);
-    co_await WaitFor([&] { return hasFilm ? _ui->VideoShown() : _ui->PreviewShown() && _ui->PreviewProfession() == mage; }, 8,
-                     "oluşturma önizlemesi Gök Büyücüsü'ne geçti");
+    _screens->Show(Screen::Create);
+    _screens->PickClass(Mage);
+    Check(_screens->SelectedClass() == Mage, "meslek seçimi: Gök Büyücüsü (12)");
+    co_await AwaitFigure(Mage, "oluşturma önizlemesi Gök Büyücüsü'ne geçti");
     co_await Shot("olustur");
-    const int32_t index = UI::CreateClassOf(mage);
+}
+
+void ZelkM2AutoTest::CheckCard()
+{
+    const int32_t index = UI::CreateClassOf(Mage);
     const std::string intro = UI::ZelkUiText::T(Format("W5.CARD.INTRO.{0}", index));
     Check(CardShows(index) && _ui->ClassCardState().Intro == intro && !intro.starts_with('#'),
           "sınıf kartı tanıtım '" + Short(intro) + "', silahlar ve yıldızlar");
@@ -147,11 +162,11 @@ Routine ZelkM2AutoTest::Loading()
 
 Routine ZelkM2AutoTest::EnterWorld()
 {
-    _ui->Show(Screen::Select);
-    _ui->TestBegin();
+    _screens->Show(Screen::Select);
+    _screens->TestBegin();
     co_await WaitFor([this] { return InWorld() && client->Self; }, 60, "oyuna giriş");
     co_await Seconds(1.5);
-    Check(_ui->Current() == Screen::None, "oyunda giriş arayüzü gizli");
+    Check(_screens->Current() == Screen::None, "oyunda giriş arayüzü gizli");
     Check(UI::ZelkMainHud::Active, "oyunda orijinal HUD etkin");
     co_await Shot("oyunda");
 }

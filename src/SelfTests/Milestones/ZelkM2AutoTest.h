@@ -12,7 +12,9 @@ class ZelkM2AutoTest final : public Scenario {
     Routine Steps() override;
     Routine LogIn();
     Routine Choice();
+    Routine AwaitFigure(int32_t profession, std::string what);
     Routine Creation();
+    void CheckCard();
     Routine ClassCards();
     Routine Loading();
     Routine EnterWorld();
@@ -29,7 +31,11 @@ class ZelkM2AutoTest final : public Scenario {
     bool Says(uint32_t text) const;     // in the line,
     bool Warns(uint32_t text) const;    // or in the box
 
-    Engine::Ref<UI::ZelkW5LoginUi> _ui;
+    static constexpr uint8_t Mage = 12;
+    bool IsLaunch() const { return _ui && UI::ZelkW5LoginUi::LaunchMode(); }
+
+    Engine::Ref<UI::IZelkLoginScreens> _screens;
+    Engine::Ref<UI::ZelkW5LoginUi> _ui;    // the newer ones; with the older ones unset
     std::vector<std::string> _others;
     std::string _victim;
 };

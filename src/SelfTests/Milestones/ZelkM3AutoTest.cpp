@@ -71,7 +71,7 @@ Routine ZelkM3AutoTest::Steps()
     for (const auto part : {&ZelkM3AutoTest::Arrange, &ZelkM3AutoTest::Attributes, &ZelkM3AutoTest::Privileges,
                             &ZelkM3AutoTest::Settings, &ZelkM3AutoTest::Titles, &ZelkM3AutoTest::Equip, &ZelkM3AutoTest::Shop})
         co_await (this->*part)();
-    CheckMoneyAndName();
+    co_await CheckMoneyAndName();
     if (Engine::Application::HasArgument("-zelkDepotTest"))
         co_await Guard(Depot(), "depo");
     co_await Drink();
@@ -262,12 +262,12 @@ Routine ZelkM3AutoTest::Titles()
     window.Toggle();
 }
 
-void ZelkM3AutoTest::CheckMoneyAndName()
+Routine ZelkM3AutoTest::CheckMoneyAndName()
 {
-    const auto [gold, silver, copper] = Windows().Split(std::max<int64_t>(Bag().FreeMoney, 0));
-    const auto texts = Windows().MoneyTexts(gold, silver, copper);
-    const std::string wanted = Base::Join({texts.begin(), texts.end()}, "/");
-    Check(Windows().MoneyText(true) == wanted, Format("serbest para {0} → {1}", Bag().FreeMoney, Windows().MoneyText(true)));
+    Chat(".freemoney 1234567");
+    co_await WaitFor([this] { return Bag().FreeMoney == 1234567; }, 6, "1 234 567 bakır");
+    co_await Frames(2);
+    Check(Windows().MoneyText(true) == "123/45/67", "serbest para 1234567 → " + Windows().MoneyText(true));
     Windows().FillCharacterRows();
     Check(Windows().EquipNameText() == client->Self->displayName, "ekipman penceresi AD = '" + Windows().EquipNameText() + "'");
 }

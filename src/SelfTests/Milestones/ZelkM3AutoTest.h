@@ -32,7 +32,7 @@ class ZelkM3AutoTest final : public Scenario {
     Routine Settings();
     Routine SettingsOfOld();
     Routine Titles();
-    void CheckMoneyAndName();
+    Routine CheckMoneyAndName();
     Routine Equip();
     Routine Shop();
     Routine Buy();

@@ -28,6 +28,7 @@ namespace {
 
 constexpr int32_t Village = 31;
 constexpr Base::Vec2 Wolves{174, 119};
+constexpr int32_t FirstQuest = 20020;
 constexpr uint32_t FirstPrey = 12047, LastPrey = 12050;
 
 bool IsDone(int32_t id)
@@ -48,11 +49,13 @@ Routine ZelkM4AutoTest::QuestChain()
 {
     constexpr int32_t hunt = 20022;
     constexpr Talk talks[] = {
-        {20020, 20021, 30199, {238, 166}}, {20021, hunt, 30146, {238, 98}}, {hunt, 20030, 30905, {159, 121}}};
+        {FirstQuest, 20021, 30199, {238, 166}}, {20021, hunt, 30146, {238, 98}}, {hunt, 20030, 30905, {159, 121}}};
     co_await Goto(Village);
     for (const Talk& talk : talks) {
         if (talk.Done == hunt && IsOpen(hunt) && Quests().Find(hunt)->Value < 1)
             co_await Kill(hunt);
+        if (talk.Done == hunt)
+            co_await Shot("zincir");
         if (IsOpen(talk.Done))
             co_await Discuss(talk);
     }
@@ -65,7 +68,7 @@ Routine ZelkM4AutoTest::QuestChain()
 Routine ZelkM4AutoTest::Discuss(Talk talk)
 {
     co_await Tp(talk.Place + Vec2{2, 0});
-    co_await NpcTalk::HearOut(*this, talk.Npc, "", [&] { return IsDone(talk.Done); });
+    co_await NpcTalk::HearOut(*this, talk.Npc, "", [&] { return IsDone(talk.Done); }, talk.Done == FirstQuest ? "diyalog" : "");
     co_await WaitFor([&] { return IsDone(talk.Done) && Quests().Find(talk.Next); }, 8,
                      Format("NPC {0}: {1} bitti → {2} alındı", talk.Npc, talk.Done, talk.Next));
 }

@@ -72,7 +72,7 @@ class Cimelia final : public VesselStep {
         Check(_ui->Shown() && _legacy->Open(), "p02 13523 {46} → pencere açık (eski pencere değil)");
         CheckWindow("p02 Pangu", _ui->WindowRect, "BN_CLOSE");
         Check(KeepsClicks(_ui->WindowRect), "p02 pencere dünya tıklamasını keser");
-        CheckInside("p02 düğmeler", _ui->WindowRect, ButtonsOf(_ui->WindowRect));
+        CheckInside("p02 düğmeler", _ui->WindowRect, ButtonsOf(_ui->WindowRect, true));
         std::string locks;
         for (size_t i = 0; i < ZelkW5CimeliaUi::SlotCount; i++)
             locks += _ui->SlotLocked(i) ? 'x' : 'o';

@@ -10,6 +10,7 @@
 #include "UI/Forge/ZelkW5CimeliaUi.h"
 #include "UI/Forge/ZelkW5FaBaoGuide.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5HebiUi.h"
 #include "UI/Services/ZelkW5ServerPanels.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -57,11 +58,15 @@ class CimeliaGuide final : public VesselStep {
     {
         return balloon && balloon->Target() ? balloon->Target()->MyNode().Name : "yok";
     }
-    static bool IsInBag(int32_t data, uint32_t text)
+    /// Of a balloon over the first cell, where the item lies.
+    bool IsInBag(int32_t data, uint32_t text) const
     {
         const Ref<Balloon> balloon = Balloon::Current;
-        return balloon && balloon->IsShown() && balloon->Data() == data && balloon->Text() == Tx(text)
-               && Judges::IsOnScreen(balloon->BoxRect());
+        const auto cell = _bagUi->FindCell(Items::ZelkPanels::Bag, 0, 0);
+        const Engine::Rect at = balloon ? Judges::ScreenRect(balloon->Target()) : Engine::Rect();
+        const Engine::Rect own = cell ? Judges::ScreenRect(cell->Rect()) : Engine::Rect();
+        return balloon && at.Contains(own.Center()) && at.Width < 1.5f * own.Width && balloon->IsShown()
+               && balloon->Data() == data && balloon->Text() == Tx(text) && Judges::IsOnScreen(balloon->BoxRect());
     }
     static std::string TellBag(int32_t step)
     {

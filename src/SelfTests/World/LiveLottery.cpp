@@ -154,7 +154,7 @@ class LiveLottery final : public LivePart {
         Check(Judges::IsOnScreen(window->WindowRect()), "6 çekiliş penceresi ekranın içinde");
         int32_t filled = 0;
         for (size_t i = 0; i < Items::ZelkLottery::ShowSlots; i++)
-            filled += window->ShowItem(i) != 0;
+            filled += window->ShowCell(i).HasIcon();
         Check(filled == Items::ZelkLottery::ShowSlots,
               Format("6 vitrin dolu yuva {0}/{1}; kazananlar {2} karakter, sözler {3} karakter", filled,
                      int32_t(Items::ZelkLottery::ShowSlots), Base::Utf16Length(window->AwardersText()),

@@ -59,6 +59,7 @@ class LiveTeam final : public LivePart {
         if (A().InTeam() && B().InTeam()) {
             co_await ShareByLeader();
             co_await TryAsMember();
+            co_await ShareAlone();
         }
         co_await Dissolve();
     }

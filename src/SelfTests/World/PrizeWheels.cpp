@@ -31,6 +31,13 @@ namespace {
 
 constexpr double LongestSpin = 20;
 
+/// Its picture is there too.
+bool Shows(const UI::ZelkW5F2ItemCell& cell, uint32_t item)
+{
+    return cell.ItemId == int32_t(item) && cell.Icon && Judges::PicturesIn(cell.Icon->MyNode()) > 0
+           && cell.Icon->ShownSprite() == Items::ZelkItemDb::Icon(int32_t(item));
+}
+
 /// A treasure chest: what lies in it, the light that stops where the server wants it, and the prize.
 class SuperBox final : public WorldStep {
     Routine Play() override
@@ -135,7 +142,7 @@ class Lottery final : public WorldStep {
         co_await Seconds(0.7);
         bool isFilled = true;
         for (size_t i = 0; i < _show.size(); i++)
-            isFilled = isFilled && _ui->ShowItem(i) == int32_t(_show[i]);
+            isFilled = isFilled && Shows(_ui->ShowCell(i), _show[i]);
         Check(_ui->Shown() && isFilled && _ui->ButtonState() == "S+ T- G- S2+ G2- C+",
               Format("c01 13286 {{0}}: pencere açık, vitrin 15 eşya, düğmeler «{0}»", _ui->ButtonState()));
         Check(since->Sent(Ask, ZelkLottery::SubThanksTable) == 1, "c01 4804 {11} teşekkür tablosu istendi");
@@ -158,7 +165,7 @@ class Lottery final : public WorldStep {
         _ui->ClickStop();
         co_await WaitFor([this] { return !_ui->Spin.Running(); }, LongestSpin, "c02 çark durdu");
         co_await Seconds(0.2);
-        Check(_ui->Spin.Pos == 9 && _ui->CentreItem() == int32_t(_hits[0]) && _ui->ButtonState() == "S- T- G+ S2o G2- C+",
+        Check(_ui->Spin.Pos == 9 && Shows(_ui->CentreCell(), _hits[0]) && _ui->ButtonState() == "S- T- G+ S2o G2- C+",
               Format("c02 tek çekiliş bitti: ortada ödül, düğmeler «{0}»", _ui->ButtonState()));
         co_await Shot("c02_cekilis_tek");
         Mark();
@@ -201,9 +208,9 @@ class Lottery final : public WorldStep {
         co_await Frames(2);
         co_await WaitFor([this] { return !_ui->Spin17.Running(); }, LongestSpin, "c04 17'li çark durdu");
         co_await Seconds(1.2);
-        bool isFilled = _ui->CentreItem() == int32_t(_hits[16]);
+        bool isFilled = Shows(_ui->CentreCell(), _hits[16]);
         for (size_t i = 0; i < 16; i++)
-            isFilled = isFilled && _ui->RingItem(i) == int32_t(_hits[i]);
+            isFilled = isFilled && Shows(_ui->RingCell(i), _hits[i]);
         Check(isFilled && _ui->ButtonState() == "So T- G- S2- G2+ C+",
               Format("c04 17 ödül yerleşti, düğmeler «{0}»", _ui->ButtonState()));
         CheckWindow("c04 çekiliş 17'li", _ui->WindowRect(), "BN_Close");

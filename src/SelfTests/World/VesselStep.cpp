@@ -45,10 +45,10 @@ void VesselStep::CheckInside(const std::string& what, const Ref<Box>& window, co
     Check(!parts.empty() && outside.empty(), what + " pencerenin içinde" + Judges::Named("dışarıda", outside));
 }
 
-std::vector<Ref<Box>> VesselStep::ButtonsOf(const Ref<Box>& panel)
+std::vector<Ref<Box>> VesselStep::ButtonsOf(const Ref<Box>& panel, bool withHidden)
 {
     std::vector<Ref<Box>> buttons;
-    for (const auto& button : panel->MyNode().All<UI::ZelkW5Button>())
+    for (const auto& button : panel->MyNode().All<UI::ZelkW5Button>(withHidden))
         buttons.push_back(button->Rect());
     return buttons;
 }

@@ -15,7 +15,8 @@ protected:
     void AllowSlots() const;                                   // four of them
     void CheckInside(const std::string& what, const Engine::Ref<Engine::Ui::Box>& window,
                      const std::vector<Engine::Ref<Engine::Ui::Box>>& parts);
-    static std::vector<Engine::Ref<Engine::Ui::Box>> ButtonsOf(const Engine::Ref<Engine::Ui::Box>& panel);
+    static std::vector<Engine::Ref<Engine::Ui::Box>> ButtonsOf(const Engine::Ref<Engine::Ui::Box>& panel,
+                                                               bool withHidden = false);
 };
 
 }

@@ -205,8 +205,9 @@ Routine ZelkW5F14CanliTest::WarCry()
     co_await Await([this] { return !States().empty(); }, 8);
     co_await Seconds(1);
     const auto strip = client->ui->MainHud->Buffs;
-    Check(isUsed && !States().empty() && strip->Shown > 0,
-          Format("R-1: buff alındı ({0}): {1}; şerit {2}", isUsed ? "kabul" : why, Tell(States()), strip->Shown));
+    const auto icons = [&] { return Judges::PicturesIn(strip->MyNode()); };
+    Check(isUsed && !States().empty() && icons() > 0,
+          Format("R-1: buff alındı ({0}): {1}; şerit {2}", isUsed ? "kabul" : why, Tell(States()), icons()));
     if (States().empty())
         co_return;
     const int32_t state = States().front()->StateId;
@@ -222,7 +223,7 @@ Routine ZelkW5F14CanliTest::WarCry()
     Check(bool(kept), Format("R-1: sahne değişiminden sonra buff listede: {0}; bayrak {1}",
                              States().empty() ? "(boş)" : Tell(States()), all->Flags(client->Self->crid) ? "var" : "yok"));
     Check(kept && kept->Remaining() > 0 && kept->Remaining() < before, "R-1: kalan süre biliniyor (4387 → 13391)");
-    Check(strip->Shown > 0, Format("R-1: HUD durum şeridi {0} simge", strip->Shown));
+    Check(icons() > 0, Format("R-1: HUD durum şeridi {0} simge", icons()));
     co_await Shot("r1_sonra");
     co_await Goto(home, 4);
 }

@@ -11,6 +11,7 @@
 #include "SelfTests/Players/OtherPlayer.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/World/CharacterScreen.h"
+#include "UI/Hud/ZelkW5CountdownTips.h"
 
 namespace Zelk::SelfTests {
 
@@ -211,7 +212,10 @@ class ZelkW5F14bCanliTest final : public Scenario {
         std::erase_if(noted, [](const std::string& line) { return !Base::Contains(line, "13232"); });
         const std::vector<std::string> arrivals = Arrivals(again);
         Step(Format("R-6: giriş sırası: {0}; modül: {1}", Base::Join(arrivals, " → "), Base::Join(noted, " | ")));
-        Check(after && after->Seconds > 0 && after->Seconds < before->Seconds,
+        const auto tips = UI::ZelkW5CountdownTips::Instance;
+        co_await Await([&] { return tips && tips->Shown() > 0; }, 2);
+        const bool isSeen = tips && Judges::IsSeen(*tips->Rows[0].Title) && Judges::IsSeen(*tips->Rows[0].Time);
+        Check(isSeen && after && after->Seconds > 0 && after->Seconds < before->Seconds,
               Format("R-6: yeniden girişte geri sayım görünür ({0}; önce {1}; 13232 {2})", after ? after->ToString() : "",
                      before->ToString(), Order(arrivals)));
 

@@ -20,6 +20,7 @@ public:
     const ZelkW5F2ItemCell& RingCell(size_t i) const { return _ring.at(i); }
     int32_t RingItem(size_t i) const { return RingCell(i).ItemId; }
     bool RingMarked(size_t i) const { return RingCell(i).Marked(); }
+    const ZelkW5F2ItemCell& CentreCell() const { return _centre; }
     int32_t CentreItem() const { return _centre.ItemId; }
     bool CentreMarked() const { return _centre.Marked(); }
 

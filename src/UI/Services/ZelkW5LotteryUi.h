@@ -41,7 +41,7 @@ public:
     Items::ZelkBoxSpin Spin, Spin17 = Items::ZelkBoxSpin::Lottery17();
     std::optional<std::pair<uint16_t, uint16_t>> ThanksToken;
 
-    int32_t ShowItem(size_t i) const { return _show.at(i).ItemId; }
+    const ZelkW5F2ItemCell& ShowCell(size_t i) const { return _show.at(i); }
     std::string ButtonState() const;    // "S+ T- G- S2+ G2- C+": usable, hidden, or "o" for disabled
     std::string PriceText() const;
     std::string Price17Text() const;
