@@ -255,7 +255,7 @@ void Scenario::Prepare()
     if (!client)
         throw Base::MissingObject("istemci yok");
     client->NetEventSeen.Subscribe<&Scenario::Count>(this);
-    if (WritesLines() && !isOffline)
+    if ((WritesLines() || Spec.IsSurvey) && !isOffline)
         UI::ZelkUiNotify::Posted.Subscribe<&Scenario::OnTold>(this);
     if (!Spec.UsesScreen) {
         TakeHands();

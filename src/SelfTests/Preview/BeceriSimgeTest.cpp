@@ -41,6 +41,7 @@ class BeceriSimgeTest final : public Scenario {
     void CheckBar(int32_t profession);
     void CheckRows(int32_t profession, const ZelkW5SkillWin& window);
 
+    static SkillDb::Picture Expected(const ZelkSkillSlot& slot, bool isUsable);
     static bool IsArt(const SkillDb::Picture& picture, const ZelkSkillSlot& slot);
     void MakeSelf();
 };
@@ -118,6 +119,18 @@ Net::SkillListEvent BeceriSimgeTest::ThreeLearned()
     return list;
 }
 
+/// As the skill's data and the pictures have it; a gray one for what can't be used, where there is any.
+SkillDb::Picture BeceriSimgeTest::Expected(const ZelkSkillSlot& slot, bool isUsable)
+{
+    const auto* const level = slot.Def ? slot.Def->Level(isUsable ? std::max(slot.Level, 0) : 0) : nullptr;
+    if (!level)
+        return nullptr;
+    const int32_t art = Art::IconFor(slot.Def, level);
+    const SkillDb::Picture usual = art >= 0 ? Art::Normal(art) : SkillDb::Icon(level->icon);
+    const SkillDb::Picture gray = art >= 0 ? Art::Gray(art) : SkillDb::Icon(level->iconDisable);
+    return isUsable || !gray ? usual : gray;
+}
+
 bool BeceriSimgeTest::IsArt(const SkillDb::Picture& picture, const ZelkSkillSlot& slot)
 {
     const int32_t id = Art::IconFor(slot.Def, slot.Def ? slot.Def->Level(std::max(slot.Level, 0)) : nullptr);
@@ -131,7 +144,7 @@ void BeceriSimgeTest::CheckBar(int32_t profession)
     for (int32_t i = 0; i < ZelkSkillBar::Count; i++)
         if (const ZelkSkillSlot* const slot = bar.SkillAt(i); slot && slot->Learned()) {
             entries++;
-            right += bar.IconAt(i) && bar.IconAt(i) == SkillDb::SkillIcon(slot->SkillId, slot->Level);
+            right += bar.IconAt(i) && bar.IconAt(i) == Expected(*slot, true);
         }
     Check(entries > 0 && right == entries, Format("meslek {0}: çubuk simgeleri {1}/{2}", profession, right, entries));
 }
@@ -150,9 +163,8 @@ void BeceriSimgeTest::CheckRows(int32_t profession, const ZelkW5SkillWin& window
         }
         const SkillDb::Picture shown = window.Row(row).slot->icon->Sprite();
         const bool isUsable = slot->Learned() || (slot->IsNormalAttack() && slot->HasErid());
-        const SkillDb::Picture grayOne = isUsable ? nullptr : SkillDb::SkillGrayIcon(slot->SkillId, 0);
-        right += shown == (grayOne ? grayOne : SkillDb::SkillIcon(slot->SkillId, std::max(slot->Level, 0)));
-        gray += grayOne != nullptr;
+        right += shown && shown == Expected(*slot, isUsable);
+        gray += !isUsable && shown != Expected(*slot, true);
         art += IsArt(shown, *slot);
         hasArt = hasArt || Art::IconFor(slot->Def, slot->Def->Level(0)) >= 0;
     }
@@ -189,6 +201,13 @@ Routine BeceriSimgeTest::Profession(int32_t profession, std::string tag)
         co_return;
     window->Tabs->Select(0);
     co_await Seconds(0.6);
+    const auto learned = ZelkSkills::Instance->LearnedSlots();
+    const auto chosen = std::ranges::find_if(learned, [](const ZelkSkillSlot* slot) { return !slot->IsNormalAttack(); });
+    if (chosen != learned.end()) {
+        window->Select((*chosen)->Index);
+        co_await NextFrame();
+        Check(window->Sel() == *chosen, Format("meslek {0}: öğrenilmiş beceri seçildi", profession));
+    }
     CheckRows(profession, *window);
     co_await Shot(Format("beceri_{0}_{1}", profession, tag));
     window->Tabs->Select(1);

@@ -151,7 +151,7 @@ void SvGuideTest::CheckPictures(const std::string& what, const Engine::Ref<Engin
         return std::ranges::any_of(allowed, [&](const std::string& name) { return picture.starts_with(name); });
     };
     const auto pictures = Base::Split(std::string_view(view).substr(bar == view.npos ? 0 : bar + 3), ',', true);
-    Check(bar != view.npos && reads && std::ranges::all_of(pictures, isAllowed), what + ": " + view);
+    Check(bar != view.npos && reads && !pictures.empty() && std::ranges::all_of(pictures, isAllowed), what + ": " + view);
 }
 
 Routine SvGuideTest::MoveAndAttack()

@@ -64,9 +64,20 @@ Routine ZelkW5J71Test::Catalogue()
     UI::ZelkMsgBallUi::HideBox();
 
     const auto panelOf = [](const auto& window) { return window ? Ref<Box>(window->Win) : Ref<Box>(); };
-    co_await ShowPanel(panelOf(client->ui->Pharmacy), "e09_uretim_O");
-    co_await ShowPanel(panelOf(client->ui->JiLian), "e10_ruh_kabi");
-    co_await ShowPanel(panelOf(client->ui->Repute), "e11_itibar");
+    const auto opened = [this, panelOf](const auto& window, auto operation, const char* step) {
+        const Ref<Box> panel = panelOf(window);
+        if (window)
+            ((*window).*operation)();
+        Check(panel && panel->MyNode().Active(), std::string(step) + ": kendi işlemiyle açılıyor");
+        return panel;
+    };
+    const Ref<Box> production = opened(client->ui->Pharmacy, &UI::ZelkPharmacyUi::Show, "e09_uretim_O");
+    co_await ShowPanel(production, "e09_uretim_O");
+    production->SetActive(false);
+    co_await ShowPanel(panelOf(client->ui->JiLian), "e10_ruh_kabi");    // its key opens the newer window
+    const Ref<Box> repute = opened(client->ui->Repute, &UI::ZelkReputeUi::Toggle, "e11_itibar");
+    co_await ShowPanel(repute, "e11_itibar");
+    repute->SetActive(false);
     co_await ShowNewer();
 }
 

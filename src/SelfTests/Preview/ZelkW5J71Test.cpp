@@ -2,6 +2,7 @@
 
 #include "App/FastClock.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Render/Camera.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
@@ -91,9 +92,10 @@ Routine ZelkW5J71Test::Animate()
     undo.Later([] { Fx::ForceEnabled({}); });
     Fx::ForceEnabled(true);
     Check(!Fx::TestRun(), "test kipi bayrağı: -zelkPencereAnim ile pencereler canlanır");
-    Check(Fx::WindowAnim(),
+    Check(Fx::WindowAnim() == !Fx::LowGraphics(),    // the lowest quality goes without
           Format("animasyon açık (efekt {0}, ayar {1}, düşük {2})", Fx::Enabled(), Fx::WindowAnimSetting(), Fx::LowGraphics()));
     Fx::WindowAnimOverride = true;
+    undo.Set(client->cam, &Engine::Camera::LayerMask, 1u << Box::Layer);    // films are quicker without the world
     co_await OpenUnderClicks();
 
     co_await Clip("ayarlar", [this](bool on) { SetSettings(on); }, &SettingsRect);

@@ -80,9 +80,14 @@ Routine ZelkW5RadarVipCanliTest::FindSlot(int32_t& slot)
         if (isFree(slot))
             co_return;
     slot = -1;
-    for (const Net::CharSlot& character : client->Characters)
-        if (ownName.Matches(character.Info.CharacterName) && character.Info.Level < played)
+    std::string oldest;
+    for (const Net::CharSlot& character : client->Characters) {
+        const std::string& name = character.Info.CharacterName;
+        if (ownName.Matches(name) && character.Info.Level < played && (slot < 0 || name < oldest)) {
             slot = character.Slot;
+            oldest = name;
+        }
+    }
     if (slot < 0)
         co_return;
     Step(Format("boş yuva yok → testin eski karakteri siliniyor (yuva {0})", slot));

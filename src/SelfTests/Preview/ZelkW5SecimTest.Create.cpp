@@ -7,6 +7,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Engine/Video/VideoPlayer.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -78,20 +79,24 @@ Routine ZelkW5SecimTest::CheckActions()
     co_await Seconds(2);
     if (!HasVideos())
         co_return Skip("sınıf aksiyonları", "video yok");
+    const auto films = _ui->_char->MyNode().FindBelow<Engine::VideoPlayer>();
+    Restores pace;
+    pace.Set(films, &Engine::VideoPlayer::SkipLate, false);    // else a fast clock leaves them behind
     _ui->PickClass(5);
     co_await Seconds(2.5);
     _ui->_char->Act();
+    co_await Await([this] { return _ui->_char->Playing() != "saldiri"; }, 6);
+    _ui->_char->Act();    // her skill, after the attack
+    Check(_ui->_char->Playing() == "beceri", "saldırıdan sonra beceri oynuyor (" + _ui->_char->Playing() + ")");
     for (int32_t i = 0; i < 4; i++) {
         co_await Seconds(0.45);
         co_await Shot(Format("kizil_beceri_{0}", i));
     }
 
-    constexpr double usual = 4.5;
+    constexpr double latest = 4.5;
     _ui->PickClass(2);
     co_await Await([this] { return _ui->_char->Profession() == 2; }, 3);
     const double since = Engine::Time::Unscaled();
-    co_await Await([this] { return _ui->_char->Playing() != "secildi"; }, 30);    // she greets first, as long as that film is
-    const double latest = std::max(usual, Engine::Time::Unscaled() - since + 0.5);
     co_await Await([this] { return IsAction(_ui->_char->Playing()); }, 6);
     const double waited = Engine::Time::Unscaled() - since;
     Check(IsAction(_ui->_char->Playing()) && waited <= latest,

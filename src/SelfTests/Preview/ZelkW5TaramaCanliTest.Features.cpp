@@ -79,14 +79,18 @@ Routine ZelkW5TaramaCanliTest::CheckCimelia()
 
 Routine ZelkW5TaramaCanliTest::CheckTreasureSlots()
 {
-    co_await CloseAll();
-    PressKey("ATTRIBUTE1");
-    co_await Seconds(1.5);
-    const auto slots =
-        std::ranges::count_if(UI::ZelkW5HebiUi::SlotNames, [](const char* name) { return bool(Eyes::Find(name)); });
-    co_await Picture("f2_hebi_ATTRIBUTE1");
-    Report("f2", Format("karakter penceresi 合体 yuvaları ({0}, {1} yuva görünür)", "ATTRIBUTE1", slots), {},
-           slots == 0 ? Faults{"合体 yuvası görünmüyor"} : Faults(), {}, _picture);
+    for (const std::string key : {"EQUIP1", "ATTRIBUTE1"}) {
+        co_await CloseAll();
+        PressKey(key);
+        co_await Seconds(1.5);
+        const auto slots =
+            std::ranges::count_if(UI::ZelkW5HebiUi::SlotNames, [](const char* name) { return bool(Eyes::Find(name)); });
+        if (slots == 0 && key == "EQUIP1")
+            continue;
+        co_await Picture("f2_hebi_" + key);
+        co_return Report("f2", Format("karakter penceresi 合体 yuvaları ({0}, {1} yuva görünür)", key, slots), {},
+                         slots == 0 ? Faults{"合体 yuvası görünmüyor"} : Faults(), {}, _picture);
+    }
 }
 
 /// The server activates it first.

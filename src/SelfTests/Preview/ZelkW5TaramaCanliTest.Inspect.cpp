@@ -108,7 +108,7 @@ ZelkW5TaramaCanliTest::Faults ZelkW5TaramaCanliTest::Inspect(const Ref<Box>& win
         if (Judges::IsSeen(*label)) {
             const Text text{label, Judges::Shown(*label), Judges::InkOnScreen(*label)};
             Judge(text, room, faults);
-            constexpr float faint = 0.5f;    // such as goods that are locked, which a notice may cover
+            constexpr float faint = 0.05f;
             const auto clip = ClipOf(label->MyNode());
             if (text.Ink.Width > 0 && Judges::Opacity(*label) > faint && (!clip || Judges::IsInside(text.Ink, *clip, 0)))
                 texts.push_back(text);
@@ -121,6 +121,14 @@ ZelkW5TaramaCanliTest::Faults ZelkW5TaramaCanliTest::Inspect(const Ref<Box>& win
     for (const auto& button : window->MyNode().All<Engine::Ui::Button>())
         if (button->Usable() && !button->Clicked.HasSubscribers() && button->MyNode().Components().size() <= 3)
             faults.push_back("DİNLEYİCİSİZ DÜĞME " + button->MyNode().Name);
+
+    size_t older = 0;
+    for (const auto& image : window->MyNode().All<Engine::Ui::Image>()) {
+        const auto sprite = image->Active() ? image->ShownSprite() : nullptr;
+        older += sprite && sprite->Texture && sprite->Texture->Name.starts_with("ui_");
+    }
+    if (older > 0)
+        faults.push_back(Format("orijinal atlas resmi {0}", older));
     return faults;
 }
 

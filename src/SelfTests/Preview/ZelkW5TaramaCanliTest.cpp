@@ -93,6 +93,8 @@ Routine ZelkW5TaramaCanliTest::Steps()
     if (Application::HasArgument("-zelkTaramaF4b"))
         co_return co_await SmokeRun();
     const std::string only = Application::Argument("-zelkTaramaNpcAd");
+    if (!only.empty())
+        co_await OpenPkMode();
     if (Application::HasArgument("-zelkTaramaNpc") || !only.empty())
         co_return co_await SweepNpcs(IntArg("-zelkTaramaNpc", 40), only);
     co_await SweepKeys();
@@ -100,6 +102,14 @@ Routine ZelkW5TaramaCanliTest::Steps()
     co_await SweepDirect();
     co_await SweepCommands();
     co_await SweepMenu();
+}
+
+void ZelkW5TaramaCanliTest::OnNet(const Net::NetEvent& event)
+{
+    constexpr size_t longest = 299;
+    if (const auto* const said = event.As<Net::ChatEvent>();
+        said && said->Chat.SpeakerCrid == 0 && Base::Utf16Length(said->Chat.Text) <= longest)
+        Step("  sunucu: «" + said->Chat.Text + "»");
 }
 
 Routine ZelkW5TaramaCanliTest::Prepare()
@@ -114,6 +124,16 @@ Routine ZelkW5TaramaCanliTest::Prepare()
     co_await CloseAll();
     co_await Picture("hud");
     Report("HUD", "-", {}, {}, {}, _picture);
+}
+
+Routine ZelkW5TaramaCanliTest::OpenPkMode()
+{
+    const auto hud = UI::HudPlaces::Instance;
+    const auto place = hud ? hud->MyNode().FindDeep("PkKipi") : nullptr;
+    const auto button = place ? place->FindBelow<Engine::Ui::Button>() : nullptr;
+    if (!button)
+        co_return Fail("PkKipi yok");
+    co_await Open({"hud", "PkKipi", [button] { button->Press(); }});
 }
 
 Routine ZelkW5TaramaCanliTest::SweepKeys()

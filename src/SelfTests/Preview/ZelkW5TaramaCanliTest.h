@@ -32,7 +32,9 @@ private:
     };
 
     Routine Steps() override;
+    void OnNet(const Net::NetEvent& event) override;
     Routine Prepare();
+    Routine OpenPkMode();
     Routine SweepKeys();
     Routine SweepHud();
     Routine SweepDirect();

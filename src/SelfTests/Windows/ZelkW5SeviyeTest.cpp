@@ -162,13 +162,15 @@ Routine ZelkW5SeviyeTest::ReachThreshold()
 /// In its corner of the screen, clear of the menu's icons.
 void ZelkW5SeviyeTest::CheckTipPlace()
 {
-    constexpr float fromRight = 200, fromBottom = 138, size = 50, gapToMenu = 4;
+    constexpr float fromRight = 200, fromBottom = 138, size = 50, gapToMenu = 4, aboveMenu = 8;
     const Box& layer = *Tip().WindowRect->Parent();
     const Rect tip = ZelkW5GuideBalloon::RectIn(*Tip().WindowRect, layer);
     const float right = layer.Area().Right() - tip.Right(), bottom = tip.Y - layer.Area().Y;
     const Ref<Box> menu = UI::HudPlaces::Instance ? UI::HudPlaces::Instance->MenuRect() : nullptr;
     const Rect row = menu ? ZelkW5GuideBalloon::RectIn(*menu, layer) : Rect();
-    const bool isLifted = menu && bottom > fromBottom + 1;    // where the screen has no room for it beside the menu
+    const Ref<Engine::Node> upper = menu ? menu->MyNode().Parent()->FindChild("MenuEk") : nullptr;
+    const Rect stack = upper && upper->Active() ? ZelkW5GuideBalloon::RectIn(*Box::Of(*upper), layer) : row;
+    const bool isLifted = menu && bottom > fromBottom && Near(tip.Y, stack.Top() + aboveMenu, 1);    // where the menu is raised
     Check(Near(right, fromRight, 1) && (Near(bottom, fromBottom, 1) || isLifted) && Near(tip.Width, size),
           Format("yer: ekran sağ −250, alt −180 + BarGap 8, 50×50 (sağ boşluk {0:0}, alt {1:0})", right, bottom));
     if (!menu)

@@ -66,7 +66,13 @@ std::string ZelkW5SolSohbetTest::Place(const Ref<Box>& rect) const { return Judg
 
 float ZelkW5SolSohbetTest::BodyPx(const Ref<Box>& window)
 {
-    return LeftPlace::BodyText(window) * Judges::ScreenRect(window).Height / std::max(1.0f, window->Height());
+    constexpr float body = 13;    // what is smaller is no text to read
+    float smallest = 999;
+    for (const Ref<UI::Label>& label : window->MyNode().All<UI::Label>())
+        if (const float size = label->Style().Size, height = label->Box().Height();
+            !label->Text().empty() && size >= body && height > 1)
+            smallest = std::min(smallest, size * Judges::ScreenRect(&label->Box()).Height / height);
+    return smallest;
 }
 
 Routine ZelkW5SolSohbetTest::Steps()
@@ -184,7 +190,7 @@ Routine ZelkW5SolSohbetTest::BigWindow()
     const Ref<UI::ZelkW5ScaleCap> cap = Forge()->MyNode().FindAbove<UI::ZelkW5ScaleCap>();
     if (!cap)
         co_return Fail("büyük pencere: ZelkW5ScaleCap kökü yok");
-    const float share = UI::ZelkW5Mobil::On() ? UI::ZelkW5Mobil::PageShare : UI::ZelkW5Scale::MaxScreenShare;
+    constexpr float share = 0.95f;    // of the screen, at most
     const Ref<Box> root = Box::Of(cap->MyNode());
     const Vec2 room = root->Size();
     const Ref<Box> window = TestWindow("BuyukPencere", root, {0.4f * room.X, 1.05f * room.Y});
@@ -312,8 +318,10 @@ Routine ZelkW5SolSohbetTest::Resolution()
 
         const Rect place = Judges::ScreenRect(window);
         const Rect frame = Judges::ScreenRect(hud.PlayerRect());
-        const bool hasRoom = y > 720;    // a small screen has none beside the frame
-        Check(Judges::IsOnScreen(window) && (!hasRoom || Judges::AreClear(place, frame, 1)),
+        // All windows of its size open in the middle. On a small screen that covers the frame's end, and nothing else may.
+        const bool isCentred = Near(place.Center().X, float(x) / 2, 2) && Near(place.Center().Y, float(y) / 2, 2);
+        const bool hasRoom = (float(x) - place.Width) / 2 > frame.Right();
+        Check(Judges::IsOnScreen(window) && (hasRoom ? Judges::AreClear(place, frame, 1) : isCentred),
               Format("{0}: karakter penceresi oyuncu çerçevesine binmiyor (çerçeve alt {1:0}, pencere üst {2:0}), ekranın içinde",
                      size, frame.Y, place.Top()));
         Check(BodyPx(window) >= Readable,

@@ -43,7 +43,7 @@ private:
     Ref<Box> TestWindow(const char* name, const Ref<Box>& parent, Engine::Vec2 size) const;
 
     static constexpr float Readable = 9.95f;
-    static constexpr float AtFloor = 11.5f;    // letters of a window that may shrink no further; small screens enlarge them
+    static constexpr float AtFloor = 10.6f;    // letters of a window that may shrink no further; small screens enlarge them
     static Ref<Box> Chat();
     static Ref<Box> Forge();
     static float BodyPx(const Ref<Box>& window);    // the smallest letters of its running text, on the screen

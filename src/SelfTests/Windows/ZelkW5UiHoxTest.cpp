@@ -55,6 +55,39 @@ constexpr int32_t Ids[] = {11837,  12065,  12100,  12153,  12186,  20232,  20393
 constexpr int32_t TextIds[] = {55525, 72027, 72024, 44969, 32204, 75456, 75457, 43631, 43637,
                                20428, 20462, 63626, 72056, 44990, 63640, 20393, 20463};    // words over a result
 
+/// How many of an effect fit beside and above each other on the game's screen of 1024 x 768.
+constexpr struct {
+    Vec2 Size;
+    std::array<int32_t, 25> Of;
+} Sizes[] = {
+    {{6, 4}, {20428, 20462, 32204, 43631, 43637, 44969, 63626, 72024, 72027, 75456, 75457, 80977}},
+    {{8, 6},
+     {12100, 26000, 26004, 26008, 26010, 26014, 26017, 26024, 75785, 220093, 220120, 220121, 220302, 220303, 220306, 220338,
+      220341}},
+    {{10, 8}, {20393, 20463, 25084, 44990, 46718, 46724, 63640, 72056, 80209, 80304}},
+    {{10, 10}, {42687, 55723, 80589}},
+    {{12, 9}, {80583, 80584, 80585}},
+    {{12, 12}, {86703, 86707}},
+    {{15, 15}, {42683, 86688}},
+    {{24, 20}, {42934, 55818}},
+    {{4, 5}, {42433}},
+    {{5, 4}, {55525}},
+    {{9, 8}, {12153}},
+    {{11, 9}, {12065}},
+    {{12, 10}, {80308}},
+    {{14, 12}, {42431}},
+    {{15, 12}, {85373}},
+    {{16, 14}, {56022}},
+};
+
+Vec2 SizeFor(int32_t id)
+{
+    for (const auto& [size, of] : Sizes)
+        if (std::ranges::find(of, id) != of.end())
+            return size;
+    return {4, 3};
+}
+
 template <typename List>
 bool IsIn(const List& list, int32_t id)
 {
@@ -89,6 +122,14 @@ Rect Scaled(const Rect& rect, float by)
 }
 
 int Brightest(const Engine::Pixel& p) { return std::max({p.R, p.G, p.B, p.A}); }
+
+/// Of its texture, for each pixel that its picture takes on the screen.
+float TexelsPerPixel(const ZelkW5UiHox& effect)
+{
+    const Rect shown = Judges::ScreenRect(&effect.Image()->Box()), uv = effect.Image()->Uv();
+    return std::min(std::abs(uv.Width) * float(effect.Texture()->Width()) / std::max(shown.Width, 1.0f),
+                    std::abs(uv.Height) * float(effect.Texture()->Height()) / std::max(shown.Height, 1.0f));
+}
 
 std::string SizeOf(const ZelkW5UiHox& effect)
 {
@@ -152,10 +193,25 @@ UI::Ref<UI::Box> ZelkW5UiHoxTest::Panel()
 UI::Ref<ZelkW5UiHox> ZelkW5UiHoxTest::OnBench(int32_t id, bool repeat, Vec2 offset, float sx)
 {
     const Ref<Box> panel = Panel();
-    const auto known = Wiring::Size.find(id);
-    const Vec2 size = known == Wiring::Size.end() ? Vec2{4, 3} : known->second;
+    const Vec2 size = SizeFor(id);
     const Vec2 middle = panel->Size() * (0.5f / std::max(0.01f, ZelkW5UiHox::LocalPerPx(panel)));
     return ZelkW5UiHox::Create(id, panel, middle + size * 0.5f + offset, size.X, size.Y, sx, 1, false, repeat);
+}
+
+/// As large as the game has it, whichever template it shares.
+void ZelkW5UiHoxTest::CheckSize(int32_t id, const Ref<Effect>& effect)
+{
+    const Vec2 size = SizeFor(id);
+    const auto known = Wiring::Size.find(id);
+    Check((known == Wiring::Size.end() ? Vec2{4, 3} : known->second) == size,
+          Format("{0}: pencerelerdeki boyu {1}×{2}", id, size.X, size.Y));
+    if (!effect)
+        return;
+    const Rect shown = Judges::ScreenRect(&effect->Image()->Box()), panel = Judges::ScreenRect(_panel);
+    const float pixel = panel.Height / _panel->Height() * ZelkW5UiHox::LocalPerPx(_panel);
+    const Vec2 whole = Vec2{1024 / size.X, 768 / size.Y} * (2 * effect->Half() * pixel);
+    Check(std::abs(shown.Width - whole.X) < 1 + 0.01f * whole.X && std::abs(shown.Height - whole.Y) < 1 + 0.01f * whole.Y,
+          Format("{0}: ekranda {1:0}×{2:0} (beklenen {3:0}×{4:0})", id, shown.Width, shown.Height, whole.X, whole.Y));
 }
 
 /// Plays it once to find its fullest moment, then again up to there, and compares the picture with and without it.
@@ -167,6 +223,8 @@ Routine ZelkW5UiHoxTest::Bench(int32_t id)
     Ref<ZelkW5UiHox> effect = OnBench(id, true);
     co_await Await([&] { return !effect || effect->Fx; }, 5);
     const std::string look = effect && effect->Fx ? effect->Fx->effectName : "";
+    co_await Await([&] { return !effect || Judges::ScreenRect(&effect->Image()->Box()).Width > 1; }, 1);
+    CheckSize(id, effect);
     if (!look.empty() && !_benched.try_emplace(look, id).second) {    // many ids share one template
         _table.push_back(Format("{0}\t{1}\t= {2}", id, look, _benched[look]));
         co_return ZelkW5UiHox::Delete(effect);
@@ -311,8 +369,8 @@ Routine ZelkW5UiHoxTest::SharpnessOf(int32_t id, Vec2 offset, float sx, std::str
             continue;
         constexpr size_t bytesEach = 6;    // colour and depth
         bytes = std::max(bytes, size_t(effect->Texture()->Width()) * size_t(effect->Texture()->Height()) * bytesEach);
-        if (effect->TexelPerPx() < worst) {
-            worst = effect->TexelPerPx();
+        if (const float texels = TexelsPerPixel(*effect); texels < worst) {
+            worst = texels;
             worstDiag = effect->SizeDiag();
         }
     }

@@ -32,6 +32,7 @@ private:
     Ref<Box> Panel();
     Ref<Effect> OnBench(int32_t id, bool repeat, Engine::Vec2 offset = {}, float sx = 1);
     Routine Bench(int32_t id);
+    void CheckSize(int32_t id, const Ref<Effect>& effect);
     Routine PlayerSettings();
     Routine Sharpness(std::vector<int32_t> ids);
     Engine::Picture Around(const Effect& effect) const;

@@ -95,6 +95,8 @@ Routine ZelkW5WinTest::CharacterWindow()
           "karakter satırları: '" + name + "' '" + profession + "' sv " + level);
     if (Ui().Attrib && IsLegacy())
         Check(Ui().Attrib->Visible(), "nitelikler görünür");
+    if (Ui().Attrib)
+        Data("nitelikler " + Line(Ui().Attrib->Text()));
     if (const auto first = bag.FindCell(Panels::Equipment, 0, 0))
         RayCheck(first, "ekipman yuvası");
     co_await Shot("_karakter");

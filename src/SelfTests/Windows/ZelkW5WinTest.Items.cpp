@@ -148,7 +148,10 @@ Routine ZelkW5WinTest::W5BagChecks()
     Check(std::abs(place.Width - ZelkW5BagWin::Width * unit) <= 2,
           Format("çanta {0} ref px geniş ({1:0})", ZelkW5BagWin::Width, place.Width / unit));
     Check(bag->SlotsAdopted == 80, Format("80 eski hücre W5 yuvalarına alındı ({0})", bag->SlotsAdopted));
-    const int32_t rows = Inventory().PanelFlagsKnown ? std::max(1, Inventory().OpenRows(Panels::Bag)) : 5;
+    int32_t rows = Inventory().PanelFlagsKnown ? 1 : 5;
+    for (int32_t i = 0; Inventory().PanelFlagsKnown && i < Panels::BagWidth * Panels::BagHeight; i++)
+        if (!Inventory().IsCellLocked(Panels::Bag, i % Panels::BagWidth, i / Panels::BagWidth))
+            rows = i / Panels::BagWidth + 1;    // one that is half open counts
     Check(bag->RowsShown == rows, Format("ızgara yalnız açık satırlar: {0} satır (Ç.5)", bag->RowsShown));
 
     const std::string money = "serbest " + Ui().Items->MoneyText(true) + " bağlı " + Ui().Items->MoneyText(false);

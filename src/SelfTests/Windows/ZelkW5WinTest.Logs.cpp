@@ -68,6 +68,9 @@ Routine ZelkW5WinTest::QuestLog()
     Data(Format("görev ayrıntı (seçili {0}): {1}", log.Selected, log.DetailText()));
     Data(Format("görev ödül simgeleri: {0}; bağlantı {1}; bırak görünür {2}", log.RewardIcons(), log.LinkCount(),
                 log.AbandonVisible()));
+    for (const char* const count : ZelkQuestUi::RewardCounts)
+        if (const Ref<UI::Label> label = log.Win->Text(count))
+            Data(Format("görev ödül {0}: {1}", count, label->Active() ? label->ShownText() : ""));
     Check(log.RowOverlaps().empty(), "görev ağacı satırları üst üste binmiyor, yükseklikler doğru " + log.RowOverlaps());
     Check(size_t(log.RowCount()) == active.size(), Format("görev ağacı: {0} yaprak = süren {1} (biten {2} listede değil, G.50)",
                                                           log.RowCount(), active.size(), quests.Finished().size()));
