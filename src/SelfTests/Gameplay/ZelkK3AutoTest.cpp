@@ -43,6 +43,7 @@ private:
     Routine Approach();
     Routine Hunt();
     Routine Attack();
+    Routine TakeABlow();
     Routine Fight();
     Routine AwaitSpoils();
     Routine LevelUp();
@@ -286,6 +287,18 @@ Routine ZelkK3AutoTest::Attack()
     Step(Format("212 gönderildi; yürüme ara noktası {0}, uzaklık {1:F1} m", client->SentMoves.size() - moves,
                 DistanceTo(_target)));
     co_await WaitFor([this] { return !Dealt().empty(); }, 8, "ilk hasar (NUCL_DAMAGE)");
+    if (Engine::Application::HasArgument("-zelkFxTest"))
+        co_await TakeABlow();
+}
+
+/// Its effects are looked at too, so it may live until it has struck.
+Routine ZelkK3AutoTest::TakeABlow()
+{
+    Combat().CancelEngage();
+    co_await WaitFor([this] { return Combat().MonsterSwings > 0 || !_target || _target->dead; }, 15, "canavarın karşılığı");
+    co_await Seconds(0.5);
+    if (_target && !_target->dead)
+        TapToAttack(_target);
 }
 
 Routine ZelkK3AutoTest::Fight()

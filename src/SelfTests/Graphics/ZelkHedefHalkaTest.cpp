@@ -34,7 +34,7 @@ namespace NpcPortre = UI::ZelkW5NpcPortre;
 /// HUD tells of people.
 class ZelkHedefHalkaTest final : public Scenario {
     static constexpr uint32_t Crid0 = 0x7EED0000, OwnCrid = Crid0 - 1, FriendlyNpc = Crid0 + 100, NeutralNpc = Crid0 + 101,
-                              PortraitNpc = Crid0 + 102;
+                              PortraitNpc = Crid0 + 102, OnHill = Crid0 + 103;
     static constexpr uint32_t PersonKind = 649742, PortraitKind = 30002;
     static constexpr uint32_t Centre = Crid0 + 7, Second = Crid0 + 1, FriendlyMonster = Crid0 + 9;
     static constexpr int32_t Columns = 5, Rows = 3;
@@ -57,7 +57,8 @@ class ZelkHedefHalkaTest final : public Scenario {
     Routine ShootAt(uint32_t crid, std::string name);
     static float Off(const Npc& npc);    // between the ring's middle and the feet
     void CheckUnder(uint32_t crid, const std::string& what);
-    void CheckGround(const std::string& what);
+    std::pair<float, float> CheckGround(const std::string& what);    // the least and the greatest height above it
+    Routine CheckHill();
     static ZelkHedefHalka& H() { return *ZelkHedefHalka::Instance; }
 
     struct {
@@ -98,6 +99,7 @@ Routine ZelkHedefHalkaTest::Steps()
     co_await CheckColours();
     co_await CheckRelations();
     co_await CheckWalk();
+    co_await CheckHill();
     co_await CheckDeath();
     co_await CheckPeople();
 }
@@ -261,6 +263,40 @@ Routine ZelkHedefHalkaTest::MeasureWalk()
     _walk.Step = frames > 0 ? float((Engine::Time::Now() - start) / float(frames) * walker->walkSpeed) : 0;
 }
 
+/// Where a level ring would cut into the ground.
+Routine ZelkHedefHalkaTest::CheckHill()
+{
+    constexpr float far = 90, step = 3, edge = 1.4f, steep = 0.25f, steepest = 1;
+    const Vec2 middle = Unit(Centre)->Pos2();
+    const auto relief = [this](Vec2 at) {
+        float least = INFINITY, most = -INFINITY;
+        for (float turn = 0; turn < 360; turn += 45) {
+            const Vec2 place = at + Heading(turn) * edge;
+            least = std::min(least, client->HeightAt(place.X, place.Y));
+            most = std::max(most, client->HeightAt(place.X, place.Y));
+        }
+        return most - least;
+    };
+    Vec2 hill;
+    float best = 0;
+    for (float x = -far; x <= far; x += step)
+        for (float z = -far; z <= far; z += step)
+            if (const float slope = relief(middle + Vec2{x, z}); slope > best && slope < steepest) {
+                best = slope;
+                hill = middle + Vec2{x, z};
+            }
+    Check(best > steep, Format("yamaç: halkanın altında {0:0.00} m yükseklik farkı", best));
+    Crowd::AddMonster(*this, OnHill, hill, 0);
+    co_await Frames(2);
+    Select(OnHill);
+    co_await Seconds(0.3);
+    const auto [least, most] = CheckGround("yamaçta zemin");
+    Check(least > 0.05f && most < 0.3f, Format("yamaçta halka zemine oturuyor ({0:0.000} … {1:0.000} m)", least, most));
+    Inject(Net::ObjRemovedEvent{.Crid = OnHill});
+    Select(Centre);
+    co_await Frames(2);
+}
+
 float ZelkHedefHalkaTest::Off(const Npc& npc)
 {
     const Engine::Vec3 off = H().Merkez() - npc->MyNode().WorldPosition();
@@ -273,7 +309,7 @@ void ZelkHedefHalkaTest::CheckUnder(uint32_t crid, const std::string& what)
     Check(H().Gorunur() && off < 0.05f, what + Format(": merkez farkı {0:0.0} cm", off * 100));
 }
 
-void ZelkHedefHalkaTest::CheckGround(const std::string& what)
+std::pair<float, float> ZelkHedefHalkaTest::CheckGround(const std::string& what)
 {
     constexpr float clamped = -1.9f, above = 0.05f;    // far below it may be held under a steep rise
     float least = 1000, most = -1000;
@@ -291,6 +327,7 @@ void ZelkHedefHalkaTest::CheckGround(const std::string& what)
     }
     Check(odd == 0 && buried == 0, Format("{0}: {1} tepe, zeminden {2:0.000} … {3:0.000} m, NaN {4}, gömülü {5}", what,
                                           ZelkHedefHalka::TepeSayisi, least, most, odd, buried));
+    return {least, most};
 }
 
 // ---- when it goes
@@ -358,7 +395,8 @@ Routine ZelkHedefHalkaTest::CheckPeople()
 void ZelkHedefHalkaTest::CheckPerson(const ZelkW5HudTarget& frame, uint32_t kind)
 {
     const auto row = TryNpc(kind);
-    const std::string portrait = NpcPortre::Load(kind) ? Format("npc:{0}", NpcPortre::PortraitId(kind)) : "siluet";
+    const bool hasPortrait = kind == PortraitKind || NpcPortre::Load(kind);
+    const std::string portrait = hasPortrait ? Format("npc:{0}", NpcPortre::PortraitId(kind)) : "siluet";
     Check(frame.TargetShown() && frame.TargetPortraitContent() == portrait,
           Format("NPC {0}: portre '{1}' (beklenen '{2}')", kind, frame.TargetPortraitContent(), portrait));
     Check(row.Level > 0 && frame.TargetLevelText() == Format("{0}", row.Level),

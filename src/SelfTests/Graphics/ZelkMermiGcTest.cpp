@@ -37,7 +37,8 @@ class ZelkMermiGcTest final : public Scenario {
     Routine Steps() override;
     Routine WarmUp();
     Routine Idle();
-    Routine Load();
+    Routine Load(std::string label);
+    void CheckEmpty(const std::string& when);
     Routine Davranis();
     Routine Takilma();
     Routine TakeOffNearby(bool oldRule);
@@ -115,7 +116,10 @@ Routine ZelkMermiGcTest::Steps()
     co_await WarmUp();
     if (!Engine::Application::HasArgument("-zelkMermiUcus")) {    // nothing but flights
         co_await Idle();
-        co_await Load();
+        co_await Load("günlük açık");
+        undo.Later([journal = ZelkSkillFx::Journal()] { ZelkSkillFx::SetJournal(journal); });
+        ZelkSkillFx::SetJournal(false);    // as players have it
+        co_await Load("günlük kapalı");
     }
     co_await Davranis();
     co_await Takilma();
@@ -130,11 +134,23 @@ Routine ZelkMermiGcTest::WarmUp()
         co_await Engine::NextFrame();
     }
     co_await Seconds(3);
+    CheckEmpty("ısınma");
+}
+
+/// What carries a bullet goes back when it has arrived, whether or not anything was drawn with it.
+void ZelkMermiGcTest::CheckEmpty(const std::string& when)
+{
+    const std::function<int32_t(const Node&)> carriers = [&](const Node& node) {
+        int32_t count = node.Active() && node.Name.starts_with("_mermi_");
+        for (const auto& child : node.Children())
+            count += carriers(*child);
+        return count;
+    };
     int32_t flying = 0;
-    for (const Ref<Engine::Renderer>& renderer : Engine::FindAll<Engine::Renderer>())
-        for (Ref<Node> node = &renderer->MyNode(); node; node = node->Parent())
-            flying += node->Name.starts_with("_mermi_");
-    Check(flying == 0 && Fx().BulletsLive() == 0, Format("boşaldıktan sonra etkin mermi taşıyıcısı yok ({0})", flying));
+    for (const Ref<Node>& root : Engine::AllRoots())
+        flying += carriers(*root);
+    Check(flying == 0 && Fx().BulletsLive() == 0,
+          Format("{0}: boşaldıktan sonra etkin mermi taşıyıcısı yok ({1})", when, flying));
 }
 
 Routine ZelkMermiGcTest::Idle()
@@ -147,7 +163,7 @@ Routine ZelkMermiGcTest::Idle()
 }
 
 /// Bullets without a place for their effects: each drops two of them, and nothing else goes wrong.
-Routine ZelkMermiGcTest::Load()
+Routine ZelkMermiGcTest::Load(std::string label)
 {
     constexpr int32_t frames = 240, mostBytes = 1000;
     const int32_t counted = Fx().NormalBullets, dropped = Zelk::Fx::ZelkFx::Dropped;
@@ -169,10 +185,11 @@ Routine ZelkMermiGcTest::Load()
     MaxActiveOverride = before;
     Step(Format("yük: {0} mermi ({1} atan × {2} atış × {3} kare), efekt bütçesi 0, bu evrede düşen efekt {4}", bullets,
                 int32_t(Attackers), int32_t(Shots), frames, Zelk::Fx::ZelkFx::Dropped - dropped));
-    Check(Zelk::Fx::ZelkFx::Dropped - dropped == 2 * bullets,
-          Format("[yük] eşit koşul: düşen efekt {0} = 2 × {1} (uçuş + vuruş)", Zelk::Fx::ZelkFx::Dropped - dropped, bullets));
+    Check(Zelk::Fx::ZelkFx::Dropped - dropped == 2 * bullets, Format("[{2}] eşit koşul: düşen efekt {0} = 2 × {1} (uçuş + vuruş)",
+                                                                     Zelk::Fx::ZelkFx::Dropped - dropped, bullets, label));
     Check(Fx().NormalBullets - counted == bullets,
-          Format("[yük] NormalBullets sayacı {0} = {1}", Fx().NormalBullets - counted, bullets));
+          Format("[{2}] NormalBullets sayacı {0} = {1}", Fx().NormalBullets - counted, bullets, label));
+    CheckEmpty(label);
 }
 
 // ---- the stage

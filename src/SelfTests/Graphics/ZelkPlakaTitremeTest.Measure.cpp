@@ -184,19 +184,24 @@ Routine Watcher::Play(std::string phase)
     constexpr int32_t standing = 60, moving = 90, lateReads = 3;
     constexpr float usualDistance = 12;
     const int32_t frames = _watch.frameCount > 0 ? _watch.frameCount : phase == "sabit" ? standing : moving;
-    _phase = {.Name = phase, .Frames = std::min(frames, Scenario::IntArg(Test::MostFramesArg, frames))};
+    const int32_t most = std::clamp(Scenario::IntArg(Test::MostFramesArg, frames), 1, frames), every = (frames + most - 1) / most;
+    _phase = {.Name = phase, .Frames = (frames + every - 1) / every};
     for (Plate& plate : _plates)
         plate = {.Number = plate.Number, .Label = plate.Label, .Colour = plate.Colour};
     Probe::Reset();
     const auto rig = _client.camRig;
     const float yaw = rig ? rig->yaw : 0, distance = rig ? rig->distance : usualDistance;
-    for (int32_t frame = 0; frame < _phase.Frames; frame++) {
+    for (int32_t frame = 0; frame < frames; frame++) {
         MoveCamera(frame, yaw, distance);
         if (_watch.perFrame)
             _watch.perFrame(phase, frame);
-        ZelkKareSonu::Once([this, frame] { EndFrame(frame); });
+        const bool isWatched = frame % every == 0;
+        Engine::Graphics::SkipsFrames = !isWatched;    // the others only pass
+        if (isWatched)
+            ZelkKareSonu::Once([this, at = frame / every] { EndFrame(at); });
         co_await Engine::NextFrame();
     }
+    Engine::Graphics::SkipsFrames = false;
     co_await Scenario::Frames(lateReads);
     Judge();
 }

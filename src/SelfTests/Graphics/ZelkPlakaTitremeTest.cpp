@@ -55,6 +55,7 @@ Routine ZelkPlakaTitremeTest::Steps()
     client->camRig->distance = 12;
     client->camRig->SnapNow();
     co_await Frames(20);
+    co_await StandStill(labels);
 
     struct Walker {
         Npc Who;
@@ -92,6 +93,30 @@ Routine ZelkPlakaTitremeTest::Steps()
     co_await Engine::NextFrame();
     const bool isHidden = !labels[0] || !labels[0]->MyNode().Active();
     Check(isHidden, Format("ölüm: plaka hemen gizlendi ({0})", isHidden ? "evet" : "HAYIR"));
+}
+
+/// While nobody moves, a name that gives way to another has no reason to come back.
+Routine ZelkPlakaTitremeTest::StandStill(std::vector<Label> labels)
+{
+    constexpr int32_t seconds = 3, settled = 60;
+    constexpr float far = 25;    // where they crowd
+    const auto rig = client->camRig;
+    const float usual = std::exchange(rig->distance, far);
+    rig->SnapNow();
+    std::vector<std::pair<bool, int32_t>> sides(labels.size());    // whether it is seen, and how often that has changed
+    co_await Frames(settled);
+    for (int32_t frame = 0; frame < 60 * seconds; frame++, co_await Engine::NextFrame())
+        for (size_t i = 0; i < labels.size(); i++) {
+            const bool isSeen = labels[i] && labels[i]->text && labels[i]->text->Opacity > 0.5f;
+            sides[i].second += frame > 0 && sides[i].first != isSeen;
+            sides[i].first = isSeen;
+        }
+    const auto restless = std::ranges::count_if(sides, [](const auto& side) { return side.second > 1; });
+    const auto seen = std::ranges::count_if(sides, [](const auto& side) { return side.first; });
+    rig->distance = usual;
+    rig->SnapNow();
+    Check(restless == 0 && seen > 0 && seen < std::ssize(sides),
+          Format("kimse kımıldamazken adlar yanıp sönmüyor ({0} ad, {1} görünür)", restless, seen));
 }
 
 void ZelkPlakaTitremeTest::PlaceCrowd(Vec2 centre)

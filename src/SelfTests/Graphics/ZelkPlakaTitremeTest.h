@@ -30,7 +30,7 @@ public:
     static constexpr float CoverMax = 0.15f;                                // the share of a name that may be covered
     static constexpr std::string_view FakeBlinksArg = "-zelkSonmeYapay";    // names are hidden at random, which must be noticed
 
-    static constexpr std::string_view MostFramesArg = "-zelkPlakaKare";    // of a phase: each is drawn, which takes its time
+    static constexpr std::string_view MostFramesArg = "-zelkPlakaKare";    // so many of a phase are drawn, which takes its time
 
     static constexpr std::string_view SaveFramesArg = "-zelkPlakaResim";    // all of them, to look at a failure
 
@@ -68,6 +68,7 @@ private:
     Routine Steps() override;
     void PlaceCrowd(Vec2 centre);
     std::vector<Label> CrowdLabels();
+    Routine StandStill(std::vector<Label> labels);
     Routine BubbleAtEdge();
 };
 

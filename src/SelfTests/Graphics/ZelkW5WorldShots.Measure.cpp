@@ -8,6 +8,7 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Judges.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/ZelkGameUi.h"
 
@@ -54,6 +55,8 @@ void ZelkW5WorldShots::Measure(const std::string& shot, Size size)
     const auto& rig = client->camRig;
     if (!hud || !rig || !client->Self)
         return;
+    if (Base::Contains(shot, "1920x1080"))
+        ListCovers();
     const float before = rig->distance;
     const std::vector<Rect> rects = hud->HudScreenRects();
     const float screen = Share(size.Width, size.Height, 1, 2, [&](Base::Vec2 p) { return IsCovered(rects, p); });
@@ -79,6 +82,22 @@ void ZelkW5WorldShots::Measure(const std::string& shot, Size size)
                           .Set("zooms", std::move(zooms));
     const std::string path = ShotPath("hud_olcum.jsonl");
     Base::Files::Write(path, (Base::Files::Exists(path) ? Base::Files::ReadText(path) : "") + line.Write() + "\n");
+}
+
+/// What the shares come from, for when one of them has changed.
+void ZelkW5WorldShots::ListCovers()
+{
+    client->ui->Panels([this](const Engine::Ref<Engine::Ui::Box>& panel) {
+        const Rect at = Judges::ScreenRect(panel);
+        Step(Format("IsOverUi paneli '{0}' {1} etkin {2}", panel->MyNode().Name, Judges::Text(at), panel->MyNode().Active()));
+        return true;
+    });
+    for (const auto& renderer : client->Self->MyNode().All<Renderer>())
+        if (renderer->Active()) {
+            const Vec3 size = renderer->WorldBounds().Size();
+            Step(Format("karakter çizicisi '{0}' sınır ({1:0.00}, {2:0.00}, {3:0.00})", renderer->MyNode().Name, size.X, size.Y,
+                        size.Z));
+        }
 }
 
 Json ZelkW5WorldShots::MeasureAt(float distance, Size size, const std::vector<Rect>& hud)

@@ -31,6 +31,7 @@ class ZelkW5WorldShots final : public Scenario {
 
     // ---- The HUD: ZelkW5WorldShots.Measure.cpp
     void Measure(const std::string& shot, Size size);
+    void ListCovers();
     Base::Json MeasureAt(float distance, Size size, const std::vector<Engine::Rect>& hud);
     Engine::Rect CharacterBox() const;    // on the screen; a negative width when nothing of it is seen
 

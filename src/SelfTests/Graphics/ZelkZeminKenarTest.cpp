@@ -33,7 +33,7 @@ using Grafik::ZelkMalzeme;
 /// would see one.
 class ZelkZeminKenarTest final : public Scenario {
 public:
-    static constexpr float KoyuEsik = 5;    // dark pixels along the edge of a frame, on average
+    static constexpr float KoyuEsik = 5;    // dark pixels along the edge of a frame of 1080 lines, on average
 
     /// Near-white pixels, or near-black ones, in a band along a closed outline.
     static int32_t EdgeBright(const Engine::Picture& picture, const std::vector<Vec2>& outline, bool dark);
@@ -95,7 +95,7 @@ Routine ZelkZeminKenarTest::Steps()
     if (!_carpet)
         co_return Fail("halı: yok");
     const Engine::Bounds bounds = _carpet->WorldBounds();
-    Check(_carpet->Mesh()->Data().Vertices.size() > 24,
+    Check(Base::Contains(_carpet->MyNode().Name, Carpet) && _carpet->Mesh()->Data().Vertices.size() > 24,
           Format("ölçülen nesne gerçek döşeme: {0}, {1} köşe, malzeme {2}", _carpet->MyNode().Name,
                  _carpet->Mesh()->Data().Vertices.size(), _carpet->Material() ? _carpet->Material()->Name : ""));
     TellSurroundings(bounds);
@@ -248,13 +248,14 @@ Routine ZelkZeminKenarTest::Measure(Variant variant)
 {
     constexpr int32_t usual = 24;
     constexpr float turn = 0.15f;
-    const int32_t frames = std::max(IntArg("-zelkZeminKare", usual), 1);
+    const int32_t frames = std::clamp(IntArg("-zelkZeminKare", usual), 1, usual);
+    const float most = KoyuEsik * float(height) / 1080;    // the outline is as much shorter
     variant.Change();
     co_await Engine::NextFrame();
     std::vector<int32_t> bright;
     int32_t dark = 0;
     for (int32_t frame = 0; frame < frames; frame++) {
-        client->camRig->yaw = Yaw + turn * float(frame);
+        client->camRig->yaw = Yaw + turn * float(frame * usual / frames);
         co_await Engine::NextFrame();
         client->cam->Render();
         const Engine::Picture picture = client->cam->Target->Read();
@@ -272,12 +273,12 @@ Routine ZelkZeminKenarTest::Measure(Variant variant)
     if (variant.Wanted == Verdict::Told)
         Step(line);
     else if (variant.Wanted == Verdict::Clean)
-        Check(average < KoyuEsik, line + Format(" — eşik < {0}", KoyuEsik));
+        Check(average < most, line + Format(" — eşik < {0:0.0}", most));
     else
-        Check(average >= KoyuEsik,
+        Check(average >= most,
               line
-                  + Format(" — eşik {0}: yapay hata {1}", KoyuEsik,
-                           average >= KoyuEsik ? "eşiği aşıyor (ölçüm kırmızı verirdi)" : "eşiği AŞMIYOR — ölçüm kör"));
+                  + Format(" — eşik {0:0.0}: yapay hata {1}", most,
+                           average >= most ? "eşiği aşıyor (ölçüm kırmızı verirdi)" : "eşiği AŞMIYOR — ölçüm kör"));
 }
 
 }

@@ -262,7 +262,8 @@ Routine HudSlotLightTest::LayeredCooldown(float left, std::string name)
                dark = Compare(_ready, _icon, &SlotPixels::WashInShade, rest);
     _rows.push_back(Format("{0} ({1:0.00}) pus L {2:0.0} renk {3:0.0}", name, fill, light.Light, light.Chroma)
                     + (dark.Count > 0 ? Format(", süpürme altı L {0:0.0}", dark.Light) : ""));
-    Check(_slot->PusShown() == ZelkW5Slot::ClockWash, "J34 " + name + ": pus 0x50E9FEBB açık (" + Bars().SlotState(0) + ")");
+    Check(_slot->PusShown() == Engine::Vec4{233 / 255.0f, 254 / 255.0f, 187 / 255.0f, 80 / 255.0f},
+          "J34 " + name + ": pus 0x50E9FEBB açık (" + Bars().SlotState(0) + ")");
     Check(
         light.Count > Enough && light.Error <= Exact && light.Difference >= std::max(0.8f * light.Predicted, Visible),
         Format(

@@ -406,7 +406,8 @@ Routine HudTargetTest::Hunt()
     Step(Format("oto av: {0} — eski '{1}' / W5 '{2}'", hunt.LoopActive ? "açık" : "kapalı", hunt.StatusText(),
                 ZelkW5Hud::Instance->AutoStatusText()));
     Check(hunt.LoopActive && ZelkW5HudTracker::Instance->PillShown()
-              && !Base::Contains(ZelkW5HudTracker::Instance->PillLabel(), "öldürüldü"),
+              && ZelkW5HudTracker::Instance->PillLabel() == UI::ZelkUiText::T("W5.HUD.AUTO")    // he has no pearl to count
+              && ZelkW5Hud::Instance->AutoStatusText().empty(),
           "oto av: hap görünür, uydurma durum yok ('" + ZelkW5HudTracker::Instance->PillLabel() + "')");
     co_await Shot("_otoav");
     if (hunt.LoopActive)

@@ -1,7 +1,6 @@
 #include "SelfTests/Hud/SlotPixels.h"
 
 #include "SelfTests/Judges.h"
-#include "UI/W5Kit/ZelkW5Slot.h"
 
 #include <cmath>
 #include <numbers>
@@ -9,7 +8,6 @@
 namespace Zelk::SelfTests::SlotPixels {
 
 using Engine::Pixel;
-using UI::ZelkW5Slot;
 
 namespace {
 
@@ -29,6 +27,9 @@ bool IsIn(const Sweep& sweep, float x, float y)
     return (angle >= edge) == (sweep.Shown == Part::Left);
 }
 
+constexpr float BlackAlpha = 100 / 255.0f, FanAlpha = 0.5f;                // over what can't be used, and over the time left
+constexpr float WashColor[] = {233, 254, 187}, WashAlpha = 80 / 255.0f;    // during a cooldown
+
 float Channel(const Pixel& pixel, int channel) { return channel == 0 ? pixel.R : channel == 1 ? pixel.G : pixel.B; }
 
 }
@@ -43,22 +44,18 @@ Picture Icon(const Engine::Ui::Box& box, const Picture& frame)
 }
 
 float Same(float value, int) { return value; }
-float Black(float value, int) { return value * (1 - ZelkW5Slot::ClockBlack.W); }
+float Black(float value, int) { return value * (1 - BlackAlpha); }
 
 float BlackInLight(float value, int)
 {
-    const float share = value / 255, light = (share <= 0.04045f ? share / 12.92f : std::pow((share + 0.055f) / 1.055f, 2.4f))
-                                             * (1 - ZelkW5Slot::ClockBlack.W);
+    const float share = value / 255,
+                light = (share <= 0.04045f ? share / 12.92f : std::pow((share + 0.055f) / 1.055f, 2.4f)) * (1 - BlackAlpha);
     return 255 * (light <= 0.0031308f ? light * 12.92f : 1.055f * std::pow(light, 1 / 2.4f) - 0.055f);
 }
 
-float Wash(float value, int channel)
-{
-    const auto& wash = ZelkW5Slot::ClockWash;
-    return value + wash.W * ((channel == 0 ? wash.X : channel == 1 ? wash.Y : wash.Z) * 255 - value);
-}
+float Wash(float value, int channel) { return value + WashAlpha * (WashColor[channel] - value); }
 
-float WashInShade(float value, int channel) { return Wash(value, channel) * (1 - ZelkW5Slot::FanAlpha); }
+float WashInShade(float value, int channel) { return Wash(value, channel) * (1 - FanAlpha); }
 
 Seen Compare(const Picture& plain, const Picture& now, const Formula& formula, Sweep sweep)
 {

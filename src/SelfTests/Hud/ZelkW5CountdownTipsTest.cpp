@@ -57,6 +57,7 @@ class ZelkW5CountdownTipsTest final : public Scenario {
     static std::string TimeOf(int32_t seconds);
     static std::string Text(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Source(); }
     void CheckPlaces(int32_t rows);
+    static float RowHeight();
     bool IsTrackerBelow(int32_t rows) const;
     void PassTime(float seconds);
 
@@ -173,14 +174,18 @@ void ZelkW5CountdownTipsTest::CheckPlaces(int32_t rows)
     Check(Near(top.Top(), radar.Y) && Near(top.Right(), radar.Right()),
           Format("radar altı: ipucu üst {0:0.#} = radar alt {1:0.#}, sağ kenar {2:0.#} = radar sağ {3:0.#}", top.Top(), radar.Y,
                  top.Right(), radar.Right()));
+    Check(Near(_tips->Rows[0].Rect->Height(), RowHeight()), Format("ipucu {0:0.#} yüksek", RowHeight()));
     Check(IsTrackerBelow(rows), Format("görev izleyicisi son ipucunun altına indi: y {0:0.#} (taban {1:0.#}, {2} × {3:0.#})",
-                                       hud->TrackerRect()->Position().Y, _trackerHome, rows, _tips->TipH()));
+                                       hud->TrackerRect()->Position().Y, _trackerHome, rows, RowHeight()));
 }
 
 bool ZelkW5CountdownTipsTest::IsTrackerBelow(int32_t rows) const
 {
-    return Near(UI::HudPlaces::Instance->TrackerRect()->Position().Y, _trackerHome - float(rows) * _tips->TipH());
+    return Near(UI::HudPlaces::Instance->TrackerRect()->Position().Y, _trackerHome - float(rows) * RowHeight());
 }
+
+/// Its plate is made for a radar of 230.
+float ZelkW5CountdownTipsTest::RowHeight() { return 53 * UI::HudPlaces::Instance->RadarRect()->Width() / 230; }
 
 Routine ZelkW5CountdownTipsTest::Grow()
 {

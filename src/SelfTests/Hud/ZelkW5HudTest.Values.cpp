@@ -228,12 +228,12 @@ Routine ZelkW5HudTest::Cooldown()
     co_await Frames(2);
     Check(ZelkW5HudBars::Instance->SlotState(0) == "bekleme 0.6",
           "bekleme < 1 sn: \"0.%d\" (" + ZelkW5HudBars::Instance->SlotState(0) + ")");
-    const int32_t flashes = UI::ZelkW5FxFlash::Played;
-    co_await Engine::Seconds(0.8f);
     const auto slot = Legacy().QuickBar->Get("ICON_0")->Parent()->Find<ZelkW5Slot>();
+    bool flashes = false;
+    const auto isFlashing = [&] { return flashes = flashes || slot->MyNode().FindBelow<UI::ZelkW5FxFlash>(); };
+    co_await Await(isFlashing, 0.8f);
     if (UI::ZelkW5UiFx::Enabled())
-        Check(UI::ZelkW5FxFlash::Played > flashes,
-              "bekleme bitti: efekt kütüphanesi halka parlaması (SlotReadyFlash, Cooldown_Finish)");
+        Check(flashes, "bekleme bitti: efekt kütüphanesi halka parlaması (SlotReadyFlash, Cooldown_Finish)");
     else
         Check(slot->finish->Enabled(), "bekleme bitti: kit parlama (Cooldown_Finish; arayüz efektleri kapalı)");
 }
