@@ -159,10 +159,11 @@ Routine HudSlotsLiveTest::Cooldown()
 
 Routine HudSlotsLiveTest::NoMana()
 {
-    constexpr float most = 90;
+    constexpr float most = 90, reach = 8;
     const double start = Engine::Time::Now();
     while (FirstWith("MP yok") < 0 && Engine::Time::Now() - start < most) {
-        Aim();
+        if (Aim() && DistanceTo(client->combat->target) > reach)    // the near ones are dead by now
+            co_await Tp(PlaceBeside(client->combat->target, reach / 2), 0.5);
         for (int32_t i = 0; i < ZelkW5HudBars::SlotCount; i++)
             if (CanUse(i) && Bar().SkillAt(i)->Current()->mp > 0 && Bar().Press(i))    // else the next: one may lack a target
                 break;
