@@ -438,13 +438,13 @@ private:
 
     std::string Grain()
     {
-        constexpr float length = 3, apart = 1.3f, rim = 1.5f;
+        constexpr float side = 3;
         std::string text;
         Chance chance(uint32_t(_map.Width()));
         for (const LandPlan::Field& field : _plan.Farmland)
-            for (float z = rim; z <= field.Size.Y - rim; z += apart)
-                for (float x = std::fmod(field.Size.X, length) / 2 + length / 2; x < field.Size.X; x += length)
-                    text += Place("Plants/Ekin", _number++, InField(field, x, z, -0.05f), field.Yaw, chance(0.85f, 1.1f));
+            for (float z = std::fmod(field.Size.Y, side) / 2 + side / 2; z < field.Size.Y; z += side)
+                for (float x = std::fmod(field.Size.X, side) / 2 + side / 2; x < field.Size.X; x += side)
+                    text += Place("Plants/Ekin", _number++, InField(field, x, z, -0.05f), field.Yaw, chance(0.92f, 1.08f));
         return text;
     }
     std::string Fences()

@@ -228,21 +228,22 @@ Shape Pebble(uint32_t seed, const Vec3& size)
     return shape;
 }
 
-/// Three long, waist-high and ripe: sheaves whose sides face every way, since cards vanish when seen from their edge.
-Shape GrainRow()
+/// Three rows of it, three long, waist-high and ripe: sheaves that face every way, since cards vanish when seen from their edge.
+Shape Grain()
 {
-    constexpr int sheaves = 5;
+    constexpr int rows = 3, sheaves = 5;
+    constexpr float side = 3, apart = side / sheaves;
     Shape shape;
     const Rect& all = Atlas::Willow;    // what hangs from a willow stands here
     shape.With({all.X, all.Y + all.Height * 0.98f, all.Width, -all.Height * 0.4f}, {1.5f, 1.02f, 1, 1});
-    for (int i = 0; i < sheaves; i++)
+    for (int i = 0; i < rows * sheaves; i++)
         for (const float turn : {20.0f, 110.0f}) {
             const Quat lie = Quat::Euler(0, turn + 37 * float(i), 0);
-            const Vec3 foot{3 * (float(i) + 0.5f) / sheaves - 1.5f, 0, 0}, side = lie * Vec3{0.46f, 0, 0},
-                                                                           top = foot + lie * Vec3{0, 0.9f, 0.14f};
-            shape.Quad(foot - side, top - side * 1.2f, top + side * 1.2f, foot + side);
+            const Vec3 foot{apart * (float(i % sheaves) + 0.5f) - side / 2, 0, float(i / sheaves - 1) * side / rows},
+                wide = lie * Vec3{0.46f, 0, 0}, top = foot + lie * Vec3{0, 0.9f, 0.14f};
+            shape.Quad(foot - wide, top - wide * 1.2f, top + wide * 1.2f, foot + wide);
         }
-    shape.Round(sheaves * 8, {0, -3, 0});
+    shape.Round(rows * sheaves * 8, {0, -3, 0});
     return shape;
 }
 
@@ -315,7 +316,7 @@ std::vector<Model> Plants()
     graded("Kaya1", 22, Rocks, Stone);
     graded("Kaya2", 30, [](Grade grade) { return Boulder(grade, 21, {2.6f, 2.2f, 2}); }, Stone);
     add("Bambu", BambooGrove());
-    add("Ekin", GrainRow());
+    add("Ekin", Grain());
     add("Nilufer", LotusPatch());
     add("Cakil", Pebble(13, {0.5f, 0.36f, 0.42f}), Stone);
     add("Cakil2", Pebble(15, {0.5f, 0.42f, 0.34f}), Stone);
