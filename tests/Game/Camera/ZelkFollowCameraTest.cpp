@@ -25,6 +25,7 @@ protected:
         ZelkFollowCamera::EyeStateOverride = ZelkFollowCamera::Eye3D;
         ZelkFollowCamera::LegacyOverride = false;
         ZelkFollowCamera::AutoFollowOverride = true;
+        ZelkFollowCamera::ShockOffset(1e12);    // nothing shakes any more
         Rig->target = &Player->MyNode();
         Rig->input = Hands;
         Rig->maxDistance = 23;
