@@ -206,8 +206,7 @@ void ZelkW5SkillWin::PlaceStudy(const Stage& stage)
 {
     const float height = Skin::ButtonHeight(Skin::Boy::S);
     PlaceTL(stage.study->Rect(), (CardW() - StudyW) / 2, 164 - height, StudyW, height);
-    stage.study->label->StopAutoSize();
-    stage.study->label->SetFontSize(20);
+    ZelkW5Pieces::SetLetters(*stage.study, {.size = 20});
 }
 
 void ZelkW5SkillWin::BuildDetail()

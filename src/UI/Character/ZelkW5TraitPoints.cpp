@@ -52,10 +52,8 @@ Ref<ZelkW5Button> Sign(const Ref<Box>& row, const char* name, const char* sign, 
     const bool isPhone = ZelkW5Mobil::On();
     const float width = isPhone ? 44 : 20, height = row->Height() - 2,
                 x = (gives ? 228 : 206) - (isPhone && !gives ? 26 : 0) - width;
-    const auto button = ZelkW5Button::Create(row, name, sign, ZelkW5Button::Kind::Primary, std::move(click));
-    ZelkW5Ui::PlaceTL(button->Rect(), x, 1, width, height);
-    button->label->SetCharacterSpacing(0);
-    button->label->Box().SetOffsets({}, {});
+    const auto button = ZelkW5Pieces::ButtonAt(row, name, {x, 1, width, height}, sign, std::move(click),
+                                               {.kind = ZelkW5Button::Kind::Primary, .spacing = 0, .fills = true});
     button->MyNode().SetActive(false);
     return button;
 }

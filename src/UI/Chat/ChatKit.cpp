@@ -65,12 +65,4 @@ void ChatKit::LookLikeClose(const Ref<Button>& button)
     button->MyNode().Get<Image>()->SetKeepsAspect(true);
 }
 
-Ref<Button> ChatKit::CloseButton(const Ref<Box>& box, std::function<void()> close)
-{
-    const Ref<Button> button = box->Add<Button>();
-    LookLikeClose(button);
-    button->Clicked.Add(std::move(close));
-    return button;
-}
-
 }

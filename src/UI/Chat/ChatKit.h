@@ -34,7 +34,6 @@ Vec2 CornerIn(const Box& outer, const Box& inner);    // the upper left one, rig
 void ShowPictures(const Ref<Button>& button, std::shared_ptr<Sprite> normal, std::shared_ptr<Sprite> hover,
                   std::shared_ptr<Sprite> pressed);
 void LookLikeClose(const Ref<Button>& button);
-Ref<Button> CloseButton(const Ref<Box>& box, std::function<void()> close);
 
 }
 

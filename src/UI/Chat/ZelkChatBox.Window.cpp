@@ -30,15 +30,9 @@ Ref<Box> InCorner(std::string_view name, const Ref<Box>& canvas, float y, Vec2 s
 
 Box& BoxOf(const Ref<Button>& button) { return *Box::Of(button->MyNode()); }
 
-Ref<Button> PlacedButton(std::string_view name, const Ref<Box>& parent, std::string_view text, Vec2 anchor, Vec2 at, Vec2 size)
+ZelkUiKit::ButtonPlace Place(std::string_view name, Vec2 corner, Vec2 at, Vec2 size)
 {
-    const Ref<Button> button = ZelkUiKit::Button(name, parent, text, WindowTextSize, ZelkUiKit::OptionColor);
-    BoxOf(button).SetPlace({anchor, anchor, anchor, at, size});
-    const Ref<Label> caption = button->MyNode().FindBelow<Label>();
-    caption->Box().Stretch();
-    caption->SetAlign(Align::Center);
-    caption->SetWrap(false);
-    return button;
+    return {corner, at, size, WindowTextSize, name, /*tight*/ true};
 }
 
 Ref<Label> FieldText(std::string_view name, const Ref<Box>& area, std::string_view text, float alpha)
@@ -61,7 +55,7 @@ Ref<ZelkChatBox> ZelkChatBox::Build(const Ref<Box>& canvas, const Ref<ZelkGameCl
     box->Panel = panel;
     box->BuildLog();
     box->BuildInputRow(canvas);
-    box->ChatButton = PlacedButton("SohbetDugmesi", canvas, "Sohbet", BottomLeft, {Margin, Margin}, {96, 34});
+    box->ChatButton = ZelkUiKit::PlacedButton(canvas, "Sohbet", Place("SohbetDugmesi", BottomLeft, {Margin, Margin}, {96, 34}));
     box->ChatButton->Clicked.Subscribe<&ZelkChatBox::OnChatKey>(box.Get());
     if (client)
         client->NetEventSeen.Subscribe<&ZelkChatBox::OnNet>(box.Get());
@@ -97,7 +91,7 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
     Field->CharacterLimit = int(Chat::ZelkChatChannels::MaxTextChars);
     Keep(Field->Submit.Subscribe([this](const std::string&) { Submit(); }));
 
-    const Ref<Button> channel = PlacedButton("Kanal", InputRow, "Yakın", MiddleLeft, {4, 0}, {80, 30});
+    const Ref<Button> channel = ZelkUiKit::PlacedButton(InputRow, "Yakın", Place("Kanal", MiddleLeft, {4, 0}, {80, 30}));
     _channelLabel = channel->MyNode().FindBelow<Label>();
     _channelLabel->SetFontSize(15);
     _channelLabel->SetColor(Color());
@@ -105,7 +99,8 @@ void ZelkChatBox::BuildInputRow(const Ref<Box>& canvas)
         NextChannel();
         WriteOn();
     }));
-    PlacedButton("Gonder", InputRow, "Gönder", MiddleRight, {-4, 0}, {88, 30})->Clicked.Subscribe<&ZelkChatBox::Submit>(this);
+    ZelkUiKit::PlacedButton(InputRow, "Gönder", Place("Gonder", MiddleRight, {-4, 0}, {88, 30}))
+        ->Clicked.Subscribe<&ZelkChatBox::Submit>(this);
     InputRow->SetActive(false);
 }
 

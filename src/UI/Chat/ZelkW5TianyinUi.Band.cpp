@@ -84,7 +84,7 @@ ZelkW5TianyinUi::Item Band::MakeItem(const Entry& entry)
     });
 
     if (_super)
-        ChatKit::CloseButton(part("Kapat", {481, 30, 26, 26}), [this, rect = item.rect] {
+        ZelkW5Pieces::Close(part("Kapat", {481, 30, 26, 26}), [this, rect = item.rect] {
             ExpireAt(size_t(std::ranges::find(Items, rect, &Item::rect) - Items.begin()));
         });
     return item;

@@ -112,7 +112,7 @@ void Rose::Build(const Ref<Box>& parent)
     Line2 = Shrinking(Caption(Win, "Icerik1", {172, 69, 400, 20}, "", {.size = Th().sizeBody, .color = textColor}));
     Img(TL("TikAlani1", Win, 28, 7, 87, 166), clear)->PointerTarget = true;
     Img(TL("TikAlani2", Win, 116, 19, 514, 80), clear)->PointerTarget = true;
-    Close = ChatKit::CloseButton(TL("Kapat", Win, 562, 19, 22, 22), [this] { Hide(); });
+    Close = ZelkW5Pieces::Close(TL("Kapat", Win, 562, 19, 22, 22), [this] { Hide(); });
     FxLayer = atTop("PencereEfekt");
     Hide();
 }

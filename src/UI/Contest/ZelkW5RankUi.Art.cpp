@@ -162,7 +162,8 @@ Ref<ZelkW5Button> ZelkW5RankUi::CapButton(const Ref<UI::Box>& parent, std::strin
                                           std::function<void()> click, bool primary)
 {
     const auto kind = primary ? ZelkW5Button::Kind::Primary : ZelkW5Button::Kind::Ghost;
-    const auto button = ZelkW5Pieces::ButtonAt(parent, name, {at.X, at.Y, M::BtnW, M::BtnH}, Word(art), std::move(click), kind);
+    const auto button =
+        ZelkW5Pieces::ButtonAt(parent, name, {at.X, at.Y, M::BtnW, M::BtnH}, Word(art), std::move(click), {.kind = kind});
     SetId(button->label, art);
     return button;
 }

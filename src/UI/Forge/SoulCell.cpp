@@ -181,9 +181,7 @@ Ref<ZelkW5Button> MainButton(const Ref<ZelkUiWindow>& dialog, std::string_view c
         picture->SetActive(false);
     button->Clicked.Add(std::move(click));
     const Ref<ZelkW5Button> styled = ZelkW5Button::Style(button, ZelkUiText::T(key), ZelkW5Button::Kind::Primary);
-    styled->label->StopAutoSize();
-    styled->label->SetFontSize(TextPx);
-    styled->label->SetCharacterSpacing(0);
+    ZelkW5Pieces::SetLetters(*styled, {.size = TextPx, .spacing = 0});
     return styled;
 }
 

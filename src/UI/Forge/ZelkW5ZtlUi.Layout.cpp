@@ -83,8 +83,7 @@ Ref<ZelkW5Button> TextButton(const Ref<Box>& page, std::string_view name, std::s
 {
     const auto button =
         ZelkW5Button::Create(page, name, ZelkUiText::T(key), kind, std::move(click), LeastButtonWidth, ButtonHeight);
-    button->label->StopAutoSize();
-    button->label->SetFontSize(CaptionSize);
+    ZelkW5Pieces::SetLetters(*button, {.size = CaptionSize});
     button->label->SetOverflow(Overflow::Show);
     return button;
 }

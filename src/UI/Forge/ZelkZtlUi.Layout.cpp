@@ -37,9 +37,8 @@ struct Named {
 
 Ref<Button> Btn(const Ref<Box>& parent, Named named, Vec2 corner, Vec2 at, Vec2 size, std::function<void()> click)
 {
-    const Ref<Button> button = PanelKit::Btn(parent, named.Caption, corner, at, size, std::move(click), LineSize);
-    button->MyNode().Name = named.Name;
-    return button;
+    return ZelkUiKit::PlacedButton(parent, named.Caption, {corner, at, size, LineSize, named.Name, /*tight*/ true},
+                                   std::move(click));
 }
 
 Ref<Button> Action(const Ref<Box>& page, Named named, float x, float width, std::function<void()> click)

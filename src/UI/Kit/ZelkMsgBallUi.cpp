@@ -148,12 +148,8 @@ void ZelkMsgBallUi::BuildLegacyBox()
     _modalText = ZelkUiKit::Text(ZelkUiKit::Rect("Metin", _modal, {0, 1}, {1, 1}, {0.5f, 1}, {0, -14}, {-28, 84}), "", 17, {},
                                  Align::Center);
     const auto button = [&](const char* name, uint32_t label, const char* fallback, bool yes) {
-        Ref<Label> caption;
-        const auto made = ZelkUiKit::Button(name, _modal, BoxText(label, fallback), 15, ZelkUiKit::OptionColor, &caption);
-        caption->SetAlign(Align::Center);
-        UI::Box::Of(made->MyNode())->SetPlace({BottomCenter, BottomCenter, BottomCenter, {0, 12}, buttonSize});
-        made->Clicked.Add([this, yes] { Answered(yes); });
-        return made;
+        return ZelkUiKit::PlacedButton(_modal, BoxText(label, fallback), {BottomCenter, {0, 12}, buttonSize, 15, name},
+                                       [this, yes] { Answered(yes); });
     };
     _ok = button("Tamam", OkText, "Tamam", true);
     _cancel = button("Iptal", CancelText, "İptal", false);

@@ -28,15 +28,7 @@ Ref<UI::Label> Label(const Ref<Box>& p, std::string_view text, float size, const
 
 Ref<Button> Btn(const Ref<Box>& p, std::string_view label, Vec2 anchor, Vec2 pos, Vec2 sz, std::function<void()> a, float font)
 {
-    Ref<UI::Label> caption;
-    const Ref<Button> button = ZelkUiKit::Button(label, p, label, font, ZelkUiKit::OptionColor, &caption);
-    Box::Of(button->MyNode())->SetPlace({anchor, anchor, anchor, pos, sz});
-    caption->SetAlign(Align::Center);
-    caption->SetOverflow(Engine::Ui::Overflow::Show);
-    caption->Box().Stretch();
-    if (a)
-        button->Clicked.Add(std::move(a));
-    return button;
+    return ZelkUiKit::PlacedButton(p, label, {anchor, pos, sz, font, /*name*/ {}, /*tight*/ true}, std::move(a));
 }
 
 SlotView Slot(const Ref<Box>& p, float x, float y, std::function<void(bool left)> onClick)

@@ -114,10 +114,16 @@ Ref<UI::Button> PlacedButton(const Ref<Box>& parent, std::string_view caption, c
                              std::function<void()> action)
 {
     Ref<Label> text;
-    const Ref<UI::Button> button = Button(caption, parent, caption, place.fontSize, OptionColor, &text);
+    const Ref<UI::Button> button =
+        Button(place.name.empty() ? caption : place.name, parent, caption, place.fontSize, OptionColor, &text);
     Box::Of(button->MyNode())->SetPlace({place.corner, place.corner, place.corner, place.offset, place.size});
     text->SetAlign(Align::Center);
-    button->Clicked.Add(std::move(action));
+    if (place.tight) {
+        text->SetOverflow(Engine::Ui::Overflow::Show);
+        text->Box().Stretch();
+    }
+    if (action)
+        button->Clicked.Add(std::move(action));
     return button;
 }
 

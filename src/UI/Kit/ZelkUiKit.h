@@ -45,8 +45,10 @@ struct ButtonPlace {
     Vec2 corner;    // of the parent and of the button alike
     Vec2 offset, size;
     float fontSize = 13;
+    std::string_view name = {};    // when it isn't named as its caption reads
+    bool tight = false;            // its text may reach over the rim, and is never cut
 };
 Ref<UI::Button> PlacedButton(const Ref<Box>& parent, std::string_view caption, const ButtonPlace& place,
-                             std::function<void()> action);    // named as its caption reads
+                             std::function<void()> action = {});
 
 }

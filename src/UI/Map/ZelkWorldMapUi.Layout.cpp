@@ -15,15 +15,6 @@ namespace {
 
 constexpr Vec2 WindowSize{720, 770}, WorldSize{690, 690}, MarkerSize{12, 12};
 
-Ref<Button> AddCornerButton(const Ref<Box>& window, const char* name, const char* label, Vec2 corner, Vec2 offset, float width)
-{
-    const Ref<Button> button = ZelkUiKit::Button(name, window, label, 13, ZelkUiKit::OptionColor);
-    ZelkW5Ui::Place(Box::Of(button->MyNode()), corner, corner, offset, Vec2{width, 22});
-    if (const Ref<Label> text = button->MyNode().FindBelow<Label>(true)) {
-        text->Box().Stretch();
-        text->SetAlign(Align::Center);
-    }
-    return button;
 }
 
 }
@@ -46,8 +37,8 @@ void ZelkWorldMapUi::BuildWindow()
     ZelkUiKit::Panel(Win, ZelkUiKit::PanelColor, /*frame*/ true);
     _title = ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", Win, TopLeft, TopRight, TopCenter, {0, -10}, {0, 24}), "", 18,
                              ZelkUiKit::OptionColor, Align::Center);
-    AddCornerButton(Win, "Kapat", "Kapat", TopRight, {-8, -8}, 66)->Clicked.Add([this] { Toggle(); });
-    PowerMapButton = AddCornerButton(Win, "GucHaritasi", "Güç Haritası", TopLeft, {8, -8}, 110);
+    ZelkUiKit::PlacedButton(Win, "Kapat", {TopRight, {-8, -8}, {66, 22}}, [this] { Toggle(); });
+    PowerMapButton = ZelkUiKit::PlacedButton(Win, "Güç Haritası", {TopLeft, {8, -8}, {110, 22}, 13, "GucHaritasi"});
     PowerMapButton->Clicked.Add([this] { OpenPowerMap(); });
 
     MapRect = ZelkW5Ui::R("Harita", Win, TopCenter, {0, -42}, WorldSize, TopCenter);

@@ -90,28 +90,25 @@ Ref<ZelkSettingsUi> ZelkSettingsUi::Build(const Ref<Canvas>& canvas, const Ref<Z
 
 void ZelkSettingsUi::BuildPanel()
 {
-    const auto button = [](const Ref<Box>& parent, std::string name, std::string_view caption,
-                           const ZelkUiKit::ButtonPlace& place, std::function<void()> action) {
-        const Ref<Button> made = ZelkUiKit::PlacedButton(parent, caption, place, std::move(action));
-        made->MyNode().Name = std::move(name);
-        return made;
-    };
-    _openBtn = Box::Of(
-        button(Box::Of(MyNode()), "AyarlarDugmesi", "Ayarlar", {{1, 1}, {-262, -8}, {70, 22}}, [this] { Toggle(); })->MyNode());
+    using ZelkUiKit::PlacedButton;
+    _openBtn = Box::Of(PlacedButton(Box::Of(MyNode()), "Ayarlar", {TopRight, {-262, -8}, {70, 22}, 13, "AyarlarDugmesi"}, [this] {
+                           Toggle();
+                       })->MyNode());
     ZelkW5OnWorld::KeepBelowWindows(_openBtn);
     UsePanel("AyarPenceresi", Middle, {0, 20}, {460, 520});
     ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -10}, {0, 24}), "AYARLAR", 18, OptionColor,
                     Align::Center);
     for (int32_t k = 0; k < int32_t(std::size(Tabs)); k++)
-        _tabBtns.push_back(button(Win, "Sekme" + std::to_string(k), Tabs[k].name, {{0, 1}, {12 + 104 * float(k), -40}, {100, 24}},
-                                  [this, k] { ShowTab(k); }));
+        _tabBtns.push_back(PlacedButton(Win, Tabs[k].name,
+                                        {TopLeft, {12 + 104 * float(k), -40}, {100, 24}, 13, "Sekme" + std::to_string(k)},
+                                        [this, k] { ShowTab(k); }));
     _list = ZelkUiKit::Rect("Liste", Win, {0, 0}, {1, 1}, {0.5f, 1}, {0, -70}, {-24, -120});
     Img(_list, {0, 0, 0, 0.35f});
     _note = ZelkUiKit::Text(ZelkUiKit::Rect("Not", Win, {0, 0}, {1, 0}, {0.5f, 0}, {0, 38}, {-24, 16}), "", 11,
                             {0.65f, 0.65f, 0.65f}, Align::MidlineLeft);
-    button(Win, "Varsayilan", "Varsayılan", {{0, 0}, {12, 10}, {110, 24}}, [this] { ResetTab(); });
-    button(Win, "Vazgec", "Vazgeç", {{1, 0}, {-128, 10}, {110, 24}}, [this] { Discard(); });
-    button(Win, "Kaydet", "Kaydet", {{1, 0}, {-12, 10}, {110, 24}}, [this] { SaveAndClose(); });
+    PlacedButton(Win, "Varsayılan", {BottomLeft, {12, 10}, {110, 24}, 13, "Varsayilan"}, [this] { ResetTab(); });
+    PlacedButton(Win, "Vazgeç", {BottomRight, {-128, 10}, {110, 24}, 13, "Vazgec"}, [this] { Discard(); });
+    PlacedButton(Win, "Kaydet", {BottomRight, {-12, 10}, {110, 24}}, [this] { SaveAndClose(); });
 }
 
 void ZelkSettingsUi::AddRow(const Settings::ZelkSettingKey& setting, const std::string& key, std::string_view caption)

@@ -21,9 +21,8 @@ constexpr float GroundAlpha = 0.28f, LeastText = 10;
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, const Engine::Rect& at,
                             std::function<void()> click, ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost)
 {
-    const Ref<ZelkW5Button> button = ZelkW5Pieces::ButtonAt(parent, name, at, Capitals(key), std::move(click), kind);
-    button->label->SetAutoSize(9, ZelkW5Mobil::Grown(std::max(12.0f, 0.42f * at.Height)));
-    return button;
+    const float size = ZelkW5Mobil::Grown(std::max(12.0f, 0.42f * at.Height));
+    return ZelkW5Pieces::ButtonAt(parent, name, at, Capitals(key), std::move(click), {.kind = kind, .size = size, .minSize = 9});
 }
 
 Ref<Image> Disc(const Ref<Box>& parent, const char* name, float x, float size, const std::shared_ptr<Sprite>& shape,

@@ -85,17 +85,13 @@ void ZelkW5LetterUi::BuildPaper()
 
     const auto button = [&](const char* name, const char* glyph, Vec2 at, const char* word) {
         const auto made =
-            ZelkW5Button::Create(paper, name, glyph, ZelkW5Button::Kind::Ghost, [this, word] { Click(word); }, S, S);
-        PlaceTL(made->Rect(), at.X, at.Y, S, S);
-        made->label->Box().Stretch();
+            ZelkW5Pieces::ButtonAt(paper, name, {at.X, at.Y, S, S}, glyph, [this, word] { Click(word); }, {.fills = true});
         made->dimWhenDisabled = false;
         return made;
     };
     _left = button("Page_LEFT", "◄", {104, 446.5f}, "left");
     _right = button("Page_RIGHT", "►", {204, 446.5f}, "right");
-    const Ref<Label> cross = button("BN_CLOSE", "×", {295, 11}, "close")->label;
-    cross->StopAutoSize();
-    cross->SetFontSize(18);
+    ZelkW5Pieces::SetLetters(*button("BN_CLOSE", "×", {295, 11}, "close"), {.size = 18});
 }
 
 void ZelkW5LetterUi::Update()

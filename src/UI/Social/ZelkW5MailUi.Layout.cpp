@@ -73,10 +73,8 @@ Ref<Label> ZelkW5MailUi::TextButton(const Ref<Box>& parent, const char* name, ui
                                     void (ZelkW5MailUi::*click)())
 {
     constexpr int32_t sheet = 3;
-    const auto button = ZelkW5Button::Create(parent, name, "", ZelkW5Button::Kind::Ghost, [this, click] { (this->*click)(); });
-    PlaceTL(button->Rect(), at.X, at.Y, 96, 28);
-    button->label->StopAutoSize();
-    button->label->SetFontSize(M::MinText);
+    const auto button =
+        ZelkW5Pieces::ButtonAt(parent, name, {at.X, at.Y, 96, 28}, "", [this, click] { (this->*click)(); }, {.size = M::MinText});
     const Ref<Image> art =
         _buttonArt.emplace_back(Img(Stretch("Doku", button->Rect()), ZelkSheets::Named(sheet, "BTN_CORPS_FRESH_UP")));
     art->MyNode().SetSiblingIndex(button->label->MyNode().SiblingIndex());

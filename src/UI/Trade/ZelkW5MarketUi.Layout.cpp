@@ -66,11 +66,8 @@ const ZelkW5Windows::Window<Hosted> market(ZelkW5Windows::Place::Market);
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, std::string_view name, std::string_view text, const Engine::Rect& at,
                             std::function<void()> click, ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost)
 {
-    const auto button = ZelkW5Pieces::ButtonAt(parent, name, at, text, std::move(click), kind);
-    button->label->SetCharacterSpacing(0);
-    if (at.Width < 30)    // a single sign needs all the room
-        button->label->Box().SetOffsets({}, {});
-    return button;
+    const bool isSign = at.Width < 30;
+    return ZelkW5Pieces::ButtonAt(parent, name, at, text, std::move(click), {.kind = kind, .spacing = 0, .fills = isSign});
 }
 
 Ref<Image> AddIcon(const Ref<Box>& slot, float inset)

@@ -50,10 +50,9 @@ ZelkW5Skin::Kademe TierOf(const ZelkW5Button& button)
 Ref<Button> AddButton(const Ref<Box>& parent, const char* name, const char* key, const Engine::Rect& at,
                       std::function<void()> click)
 {
-    const auto button = ZelkW5Pieces::ButtonAt(parent, name, at, ZelkW5Ui::Capitals(key), std::move(click));
-    button->label->SetAutoSize(Th().sizeMin, M::Text);
-    button->label->SetCharacterSpacing(1);
-    return button->button;
+    return ZelkW5Pieces::ButtonAt(parent, name, at, ZelkW5Ui::Capitals(key), std::move(click),
+                                  {.size = M::Text, .minSize = Th().sizeMin, .spacing = 1})
+        ->button;
 }
 
 void AddStandWord(const Ref<Box>& body, float y)

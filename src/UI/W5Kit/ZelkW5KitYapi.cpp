@@ -37,7 +37,7 @@ Ref<ZelkW5Button> Button(const Ref<Box>& parent, std::string_view name, std::str
                          std::function<void()> click, float x, float y, float w, float h)
 {
     const auto kind = primary ? ZelkW5Button::Kind::Primary : ZelkW5Button::Kind::Ghost;
-    return ZelkW5Pieces::ButtonAt(parent, name, {x, y, w, h}, text, std::move(click), kind);
+    return ZelkW5Pieces::ButtonAt(parent, name, {x, y, w, h}, text, std::move(click), {.kind = kind});
 }
 
 Ref<ZelkW5Button> SmallButton(const Ref<Box>& parent, std::string_view name, std::string_view text, bool primary,

@@ -62,11 +62,27 @@ float WidthFor(const Ref<Label>& label, const std::vector<std::string>& texts)
 }
 
 Ref<ZelkW5Button> ButtonAt(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text,
-                           std::function<void()> click, ZelkW5Button::Kind kind)
+                           std::function<void()> click, const ButtonLook& look)
 {
-    const auto button = ZelkW5Button::Create(parent, name, text, kind, std::move(click), at.Width, at.Height);
+    const auto button = ZelkW5Button::Create(parent, name, text, look.kind, std::move(click), at.Width, at.Height);
     ZelkW5Ui::PlaceTL(button->Rect(), at.X, at.Y, at.Width, at.Height);
+    SetLetters(*button, look);
     return button;
+}
+
+void SetLetters(const ZelkW5Button& button, const ButtonLook& look)
+{
+    const Ref<Label>& label = button.label;
+    if (look.minSize > 0) {
+        label->SetAutoSize(look.minSize, look.size);
+    } else if (look.size > 0) {
+        label->StopAutoSize();
+        label->SetFontSize(look.size);
+    }
+    if (look.spacing)
+        label->SetCharacterSpacing(*look.spacing);
+    if (look.fills)
+        label->Box().Stretch();
 }
 
 Ref<UI::Button> PictureButton(const Ref<Box>& box, std::shared_ptr<Sprite> picture, const Engine::Ui::Selectable::Sprites& others,

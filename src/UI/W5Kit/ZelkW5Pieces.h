@@ -6,6 +6,8 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
+#include <optional>
+
 /// What a layout is mostly made of, each in one call. Rectangles count from the parent's upper left corner; the pointer passes
 /// through all of them.
 ///
@@ -35,10 +37,19 @@ Ref<Label> Caption(const Ref<Box>& parent, std::string_view name, const Rect& at
     return Grown(Caption(Area(parent, name, at), text, look), look);
 }
 float WidthFor(const Ref<Label>& label, const std::vector<std::string>& texts);    // of the longest, in its letters
+
+/// Where the letters of a button aren't the usual ones, which grow and shrink with their room.
+struct ButtonLook {
+    ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost;
+    float size = 0;       // 0: the usual one
+    float minSize = 0;    // above 0: a long text shrinks to it
+    std::optional<float> spacing = {};
+    bool fills = false;    // the text takes all the room: for a single sign
+};
 Ref<ZelkW5Button> ButtonAt(const Ref<Box>& parent, std::string_view name, const Rect& at, std::string_view text,
-                           std::function<void()> click,
-                           ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost);    // its text shrinks
-Ref<UI::Button> Close(const Ref<Box>& box, std::function<void()> click = {});       // makes that box a close button
+                           std::function<void()> click, const ButtonLook& look = {});
+void SetLetters(const ZelkW5Button& button, const ButtonLook& look);             // of one that stands
+Ref<UI::Button> Close(const Ref<Box>& box, std::function<void()> click = {});    // makes that box a close button
 Ref<Image> Patch(const Ref<Box>& parent, std::string_view name, const Rect& at, const Color& color);
 Ref<Image> Framed(const Ref<Box>& box, const Color& frame, const Color& fill);    // returns the frame; the fill is its child "Ic"
 Ref<Image> Drawn(const Ref<Box>& box, std::shared_ptr<Sprite> sprite);            // off without a sprite
