@@ -3,7 +3,7 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Features/Items/KeyedRuleRows.h"
-#include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkEffectTips.h"
 
 #include <atomic>
 #include <cmath>
@@ -106,7 +106,6 @@ std::vector<Effects::Limits> InBale(int32_t baleId)
 }
 
 const SubEffect* SubEffectOf(int32_t effectId) { return RowOf(Loaded().SubEffects, effectId); }
-std::string TextOf(int32_t id) { return id > 0 ? Game::ZelkTexts::TryGet(uint32_t(id)).value_or("") : ""; }
 
 std::string Number(double value)
 {
@@ -190,7 +189,10 @@ std::optional<std::pair<int32_t, int32_t>> Effects::Tip(int32_t effectId)
     return tip ? std::optional(std::pair(tip->NameText, tip->Form)) : std::nullopt;
 }
 
-std::string Effects::PrefixText(int32_t effectId) { return TextOf(TipRow(effectId).value_or(TipColumns()).NameText); }
+std::string Effects::PrefixText(int32_t effectId)
+{
+    return Game::ZelkEffectTips::Text(TipRow(effectId).value_or(TipColumns()).NameText);
+}
 
 std::optional<float> Effects::Param1(int32_t effectId)
 {
@@ -265,7 +267,8 @@ std::string Effects::Text(const Eff& e, std::string_view head)
         value = (tip->NoSign ? "" : "+") + Number(isFactor ? (e.Value - 1) * 100 : e.Value)
                 + (isFactor || tip->Form == TipColumns::Percent ? "% " : " ");
     }
-    return std::string(head) + TextOf(tip->NameText) + " " + value + TextOf(tip->TailText);
+    return std::string(head) + Game::ZelkEffectTips::Text(tip->NameText) + " " + value
+           + Game::ZelkEffectTips::Text(tip->TailText);
 }
 
 }

@@ -22,8 +22,6 @@ namespace {
 constexpr uint32_t NotWithOneself = 6857, PeerChanged = 16074, PeerCancelled = 16075, CountDiffers = 92301, PlaceDiffers = 25605;
 constexpr const char *NotOpen = "ticaret penceresi açık değil", *NobodyAsks = "bekleyen istek yok";
 
-std::string TextOf(uint32_t id) { return id ? Game::ZelkTexts::Get(id) : ""; }
-
 auto Offers(uint32_t erid)
 {
     return [erid](const ZelkTradeOffer& offer) { return offer.Item->Erid == erid; };
@@ -285,9 +283,12 @@ void ZelkTrade::TestOffer(bool mine, const ItemPtr& item, int32_t x, int32_t y)
     Changed.Raise();
 }
 
-std::string ZelkTrade::ResultText(int32_t code) { return size_t(code) < ResultIds.size() ? TextOf(ResultIds[size_t(code)]) : ""; }
-std::string ZelkTrade::ShowInfoText(int32_t code) { return TextOf(ShowInfoId(code)); }
-std::string ZelkTrade::BusyText(int32_t state) { return TextOf(BusyId(state)); }
+std::string ZelkTrade::ResultText(int32_t code)
+{
+    return size_t(code) < ResultIds.size() ? UI::ZelkNoticeOut::T(ResultIds[size_t(code)]) : "";
+}
+std::string ZelkTrade::ShowInfoText(int32_t code) { return UI::ZelkNoticeOut::T(ShowInfoId(code)); }
+std::string ZelkTrade::BusyText(int32_t state) { return UI::ZelkNoticeOut::T(BusyId(state)); }
 
 uint32_t ZelkTrade::ShowInfoId(int32_t code)
 {

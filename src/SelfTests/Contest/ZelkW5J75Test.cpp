@@ -9,6 +9,7 @@
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -151,10 +152,10 @@ void ZelkW5J75Test::CheckHours()
                               [](const RowView* row) {
                                   return row->row.R.NpcTextId == Head(Battlefield).NpcTextId
                                          && row->name->ShownText()
-                                                == ZelkW5ActivityUi::Tx(uint32_t(Head(Battlefield).NameTextId)).Shown();
+                                                == UI::ZelkW5Wording::Text(Head(Battlefield).NameTextId).Shown();
                               }),
           "ad / NPC tablodan: «" + (battles.empty() ? "" : battles.front()->name->ShownText()) + "»");
-    const std::string running = ZelkW5ActivityUi::Tx(92006).Shown(), waiting = ZelkW5ActivityUi::Tx(92005).Shown();
+    const std::string running = UI::ZelkW5Wording::Text(92006).Shown(), waiting = UI::ZelkW5Wording::Text(92005).Shown();
     Check(states.size() == 3 && states[0] == running,
           "17:00 oturumu 17:10'da «" + (states.empty() ? "" : states[0]) + "» (Aktif)");
     Check(states.size() == 3 && states[1] == waiting && states[2] == waiting, "20:00 / 22:00 «Sırada»");

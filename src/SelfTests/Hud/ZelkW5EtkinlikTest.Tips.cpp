@@ -9,6 +9,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Judges.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -60,11 +61,11 @@ bool ZelkW5EtkinlikTest::ChooseReminder()
         if (tip && (!chosen || (tip->Type == JoinType && Tips::TipOf(chosen->TipId)->Type != JoinType)))
             chosen = &row;
     }
-    Check(chosen,
-          "pazartesi ipuçlu saatli satır: "
-              + (chosen ? Format("{0} {1} {2:0000}, ipucu {3} tür {4}", chosen->Id, Window::Tx(chosen->NameTextId).Source(),
-                                 chosen->StartTime, chosen->TipId, Tips::TipOf(chosen->TipId)->Type)
-                        : "yok"));
+    Check(chosen, "pazartesi ipuçlu saatli satır: "
+                      + (chosen ? Format("{0} {1} {2:0000}, ipucu {3} tür {4}", chosen->Id,
+                                         UI::ZelkW5Wording::Text(chosen->NameTextId).Source(), chosen->StartTime, chosen->TipId,
+                                         Tips::TipOf(chosen->TipId)->Type)
+                                : "yok"));
     if (chosen) {
         _row = *chosen;
         _tip = *Tips::TipOf(_row.TipId);
@@ -182,7 +183,7 @@ Routine ZelkW5EtkinlikTest::Join()
 
     _scene = 5;
     co_await press();
-    Check(asked() == Window::Tx(prisonText).Source() && !ZelkW5Modal::Current->cancel && _tips->PopOpen(),
+    Check(asked() == UI::ZelkW5Wording::Text(prisonText).Source() && !ZelkW5Modal::Current->cancel && _tips->PopOpen(),
           "ET.77 hapishanede → 1187 kutusu (Tamam), pencere açık");
     co_await answer(true);
     _scene = 1;

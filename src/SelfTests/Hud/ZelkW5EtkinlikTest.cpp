@@ -25,6 +25,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -168,17 +169,19 @@ void ZelkW5EtkinlikTest::CheckRows()
     each("ET.42 süre «" + first(false) + "»", &View::time,
          [](const View& view, const ActivityRow&) { return view.row.AllDay() || times.Matches(view.time->Text()); });
     each("ET.42 gün boyu «" + first(true) + "»", &View::time, [](const View& view, const ActivityRow&) {
-        return !view.row.AllDay() || view.time->Text() == Window::Tx(allDay).Source();
+        return !view.row.AllDay() || view.time->Text() == UI::ZelkW5Wording::Text(allDay).Source();
     });
     each("ET.43 seviye hücresi", &View::level, [](const View& view, const ActivityRow& row) {
-        return view.level->Text() == (row.MinLevel < 0 ? Window::Tx(anyLevel).Source() : std::to_string(row.MinLevel));
+        return view.level->Text()
+               == (row.MinLevel < 0 ? UI::ZelkW5Wording::Text(anyLevel).Source() : std::to_string(row.MinLevel));
     });
     each("ET.11 sayı hücresi kendi alanında, NPC sütununa taşmıyor", &View::count, [](const View& view, const ActivityRow&) {
         const Box& count = view.count->Box();
         return !view.count->CutOff() && count.Position().X + count.Width() <= view.npc->Box().Position().X + 0.5f;
     });
     each("ET.44 sayı: «Sınırsız», −2 → (40−10)/10×4 = 12", &View::count, [](const View& view, const ActivityRow& row) {
-        return row.MaxDegree >= 0 || view.count->Text() == (row.MaxDegree == -1 ? Window::Tx(unlimited).Source() : "12");
+        return row.MaxDegree >= 0
+               || view.count->Text() == (row.MaxDegree == -1 ? UI::ZelkW5Wording::Text(unlimited).Source() : "12");
     });
     const bool isColoured =
         std::ranges::any_of(rows, [](const View& view) { return Base::Contains(view.state->Text(), "<color"); });
@@ -186,8 +189,8 @@ void ZelkW5EtkinlikTest::CheckRows()
          [&](const View& view, const ActivityRow& row) {
              return isColoured && view.state->Text() == Window::StateCell(row, Monday).Source();
          });
-    each("ET.14 «" + Window::Tx(details).Source() + "» bağlantısı her satırda", &View::info,
-         [](const View& view, const ActivityRow&) { return view.info->Text() == Window::Tx(details).Source(); });
+    each("ET.14 «" + UI::ZelkW5Wording::Text(details).Source() + "» bağlantısı her satırda", &View::info,
+         [](const View& view, const ActivityRow&) { return view.info->Text() == UI::ZelkW5Wording::Text(details).Source(); });
     if (const auto* const important = FirstRow([](const Row& row) { return row.R.Importance >= 1 && row.R.Importance <= 3; })) {
         const auto text = important->imp->MyNode().FindBelow<Label>(true);
         Check(important->imp->Enabled() && !important->imp->Sprite() && text && !text->Text().empty(),
@@ -320,11 +323,13 @@ Routine ZelkW5EtkinlikTest::Info()
     const auto* const view = FirstRow([this](const Row& row) { return row.Id() == _shown.Id(); });
     view->info->MyNode().FindAbove<Engine::Ui::Button>()->Press();
     co_await Pause();
-    Check(_ui->InfoOpen() && _ui->InfoId == _shown.Id() && _ui->InfoTitle() == Window::Tx(_shown.R.NameTextId).Source(),
+    Check(_ui->InfoOpen() && _ui->InfoId == _shown.Id()
+              && _ui->InfoTitle() == UI::ZelkW5Wording::Text(_shown.R.NameTextId).Source(),
           "ET.20-21 bilgi penceresi «" + _ui->InfoTitle() + "»");
     const std::string days = _ui->InfoText(Days);
     const bool isList = Base::Contains(days, ", ") || !Base::Contains(days, " ");
-    Check(!Base::Contains(days, "、") && (_shown.R.DayMask == wholeWeek ? days == Window::Tx(everyDay).Source() : isList),
+    Check(!Base::Contains(days, "、")
+              && (_shown.R.DayMask == wholeWeek ? days == UI::ZelkW5Wording::Text(everyDay).Source() : isList),
           "ET.27 / KARAR 8 günler «, » (KARAR 11:46: Çince karakter yok) «" + days + "»");
     const std::string awards = _ui->InfoText(AwardNames);
     Check(_shown.X.Awards.empty() || (!awards.empty() && !Base::Contains(awards, ", ")),
@@ -350,7 +355,7 @@ Routine ZelkW5EtkinlikTest::WayThere()
     _ui->ClickNpc(linked);
     co_await Frames(1);
     constexpr uint32_t elsewhere = 11546;
-    const std::string warning = Base::Replace(Window::Raw(elsewhere), "%s", UI::ZelkMainHud::SceneName(scene, ""));
+    const std::string warning = Base::Replace(UI::ZelkW5Wording::Raw(elsewhere), "%s", UI::ZelkMainHud::SceneName(scene, ""));
     Check(_walks == 0 && _ui->LastWarning == warning, "ET.51 başka bölge → «" + _ui->LastWarning + "», yürüme yok");
 
     client->SceneId = scene;

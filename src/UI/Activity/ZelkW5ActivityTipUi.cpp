@@ -37,6 +37,7 @@
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -76,11 +77,11 @@ std::map<int32_t, Tip> LoadTips()
 Markup ContentOf(const Tip& tip)    // nothing is counted here, so the second line is never shown
 {
     std::vector<std::string> lines;
-    if (const std::string first = ActivityTexts::Raw(tip.Text1); tip.Text1 != -1)
+    if (const std::string first = ZelkW5Wording::Raw(tip.Text1); tip.Text1 != -1)
         lines.push_back(tip.Text1Type == 1 ? Base::Replace(first, "&001", "0") : first);
     for (const int32_t text : tip.Texts)
         if (text != -1)
-            lines.push_back(ActivityTexts::Raw(text));
+            lines.push_back(ZelkW5Wording::Raw(text));
     const std::string all = Base::Join(lines, "\n");
     return Game::ZelkTexts::Format(all.substr(0, all.find_last_not_of('\n') + 1));
 }
@@ -273,7 +274,7 @@ void ZelkW5ActivityTipUi::AddTip(int32_t tipId, int32_t activityId)
                     ZelkW5UiHox::Create(IconEffect, host, SpecialTipFx, 11, 9, 1.05f, 1.11f, /*circle*/ false, /*repeat*/ true)};
     ring->SetEnabled(!icon.fx);
     MakeClickable(&pic->Box(), [this, icon] { ClickIcon(icon); });
-    ZelkW5TipOn::Add(&pic->Box(), ZelkW5Tooltip::Of(Scaled), [text = tip->Tooltip] { return Tx(text).Shown(); });
+    ZelkW5TipOn::Add(&pic->Box(), ZelkW5Tooltip::Of(Scaled), [text = tip->Tooltip] { return ZelkW5Wording::Text(text).Shown(); });
     Icons.push_back(icon);
     Place();
 }
@@ -324,19 +325,20 @@ void ZelkW5ActivityTipUi::ClickJoin()
     if (!PopTip)
         return;
     if ((SceneHook ? SceneHook() : Ui->client->SceneId) == PrisonScene) {
-        ZelkW5Modal::Show(Scaled, {.message = Tx(TipPrisonText)});
+        ZelkW5Modal::Show(Scaled, {.message = ZelkW5Wording::Text(TipPrisonText)});
     } else if (_levels && (Level() < _levels->first || Level() > _levels->second)) {
         const bool low = Level() < _levels->first;
         const uint32_t text = low ? TipLevelLowText : TipLevelHighText;
         const int32_t limit = low ? _levels->first : _levels->second;
-        LastWarning = Tx(text, {limit}).Source();
+        LastWarning = ZelkW5Wording::Filled(text, {limit}).Source();
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "etkinlik", text, "ET.78", {limit});
         PressEsc();
     } else {
         ZelkW5Modal::Show(
-            Scaled,
-            ZelkW5Modal::YesOrNo(Tx(TipPriceText, {ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(CarryPrice))}),
-                                 ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), [this, tip = *PopTip] { Teleport(tip); }));
+            Scaled, ZelkW5Modal::YesOrNo(
+                        ZelkW5Wording::Filled(TipPriceText,
+                                              {ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(CarryPrice))}),
+                        ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), [this, tip = *PopTip] { Teleport(tip); }));
     }
 }
 

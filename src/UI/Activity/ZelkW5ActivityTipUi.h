@@ -8,7 +8,7 @@ namespace Zelk::UI {
 class ZelkW5UiHox;
 
 /// Round reminders above the shortcuts: an activity begins, or the server has a tip. A click tells more, and may take the player there.
-class ZelkW5ActivityTipUi : public ZelkW5Feature<ZelkW5ActivityTipUi>, public ActivityTexts {
+class ZelkW5ActivityTipUi : public ZelkW5Feature<ZelkW5ActivityTipUi> {
 public:
     static constexpr size_t MaxIcons = 8;
     static constexpr int32_t PrisonScene = 5, CarryPrice = 2500;

@@ -25,6 +25,7 @@
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -149,7 +150,8 @@ void ZelkW5ActivityUi::AwardCells::Build(const Ref<Box>& parent, Vec2 firstIcon,
         Icons[i] = box->Add<Image>();
         Icons[i]->SetKeepsAspect(true);
         Icons[i]->SetEnabled(false);
-        ZelkW5TipOn::Add(box, tooltip, [this, i] { return AwardOf(Ids[i]) ? Tx(AwardOf(Ids[i])->Tip).Shown() : ""; });
+        ZelkW5TipOn::Add(box, tooltip,
+                         [this, i] { return AwardOf(Ids[i]) ? ZelkW5Wording::Text(AwardOf(Ids[i])->Tip).Shown() : ""; });
     }
 }
 
@@ -220,14 +222,14 @@ void ZelkW5ActivityUi::BuildTabs()
 void ZelkW5ActivityUi::BuildSide()
 {
     Section(WindowRect, "ET_Back_Degree", "W5.ET.SEC_DEGREE", 86);
-    Line(TL("Label_JingYan", WindowRect, 778, 125, 58, 20), Tx(92520));
-    Line(TL("Label_Caifu", WindowRect, 778, 155, 58, 20), Tx(92008));
+    Line(TL("Label_JingYan", WindowRect, 778, 125, 58, 20), ZelkW5Wording::Text(92520));
+    Line(TL("Label_Caifu", WindowRect, 778, 155, 58, 20), ZelkW5Wording::Text(92008));
     _starRow = {StarRow(WindowRect, "XingXingback1", 0, 838, 125), StarRow(WindowRect, "XingXingback2", 1, 838, 154)};
     Section(WindowRect, "ET_Back_Awards", "W5.ET.SEC_AWARDS", 201);
     _awards.Build(WindowRect, {788, 236}, 3, 1, ZelkW5Tooltip::Of(Scaled));
     _track = ZelkW5Form::CheckBox(TL("Checkbox", WindowRect, 779, 418, 26, 26), [this] { ToggleTracking(); });
     TrackButton = _track.button;
-    Line(TL("CheckBox_Label", WindowRect, 809, 421, 120, 20), Tx(92502));
+    Line(TL("CheckBox_Label", WindowRect, 809, 421, 120, 20), ZelkW5Wording::Text(92502));
 }
 
 void ZelkW5ActivityUi::BuildInfo()
@@ -276,15 +278,16 @@ ZelkW5ActivityUi::RowView ZelkW5ActivityUi::BuildRow(const Row& row, float y, Da
         Caption(ZelkW5Ui::Stretch("Yazi", &view.imp->Box()), WordOf(Format("ET_Imp{0}", importance)),
                 {.size = M::TextSize, .color = ink, .align = Align::Center});
     }
-    view.name = Line(TL("name", rect, _impW + 4, 2, 238 - _impW, 20), Tx(row.R.NameTextId), ink);
+    view.name = Line(TL("name", rect, _impW + 4, 2, 238 - _impW, 20), ZelkW5Wording::Text(row.R.NameTextId), ink);
     view.time = Line(TL("time", rect, 247, 2, 123, 20), TimeCell(row.R));
     view.level = Line(TL("level", rect, 365, 2, 32, 20), LevelCell(row.R), {}, Align::Center);
     view.count = Line(TL("count", rect, 398, 2, 51, 20), CountCell(row.R, Ui->client->combat ? Ui->client->combat->Level : 0), {},
                       Align::Center);
-    view.npc = Line(TL("npc", rect, 452, 2, 170, 20), Tx(row.R.NpcTextId), NpcCol);
+    view.npc = Line(TL("npc", rect, 452, 2, 170, 20), ZelkW5Wording::Text(row.R.NpcTextId), NpcCol);
     view.state = Line(TL("state", rect, 624, 2, 66, 20), StateCell(row.R, now), {}, Align::Center);
     const float infoHeight = ZelkW5Mobil::On() ? M::RowStep() : 20;
-    view.info = Line(TL("info", rect, 688, 12 - infoHeight / 2, 52, infoHeight), Tx(92003), InfoCol, Align::Center);
+    view.info =
+        Line(TL("info", rect, 688, 12 - infoHeight / 2, 52, infoHeight), ZelkW5Wording::Text(92003), InfoCol, Align::Center);
 
     const auto link = [](const Ref<Label>& text, bool leads, std::function<void()> click) {
         text->PointerTarget = true;

@@ -10,6 +10,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -106,43 +107,47 @@ std::optional<Activity::ZelkActivityEntry::Place> ZelkW5ActivityUi::LinkOf(const
 
 Markup ZelkW5ActivityUi::TimeCell(const ActivityRow& row)
 {
-    return row.AllDay() ? Tx(AllDayText)
+    return row.AllDay() ? ZelkW5Wording::Text(AllDayText)
                         : Markup("{0:00}: {1:00}-{2:00}: {3:00}")
                               .With(row.StartTime / 100, row.StartTime % 100, row.EndTime / 100, row.EndTime % 100);
 }
 
 Markup ZelkW5ActivityUi::LevelCell(const ActivityRow& row)
 {
-    return row.MinLevel < 0 ? Tx(AnyLevelText) : Markup("{0}").With(row.MinLevel);
+    return row.MinLevel < 0 ? ZelkW5Wording::Text(AnyLevelText) : Markup("{0}").With(row.MinLevel);
 }
 
 Markup ZelkW5ActivityUi::CountCell(const ActivityRow& row, int32_t level)
 {
     constexpr int32_t unlimited = -1, byLevel = -2;
     if (row.MaxDegree == unlimited)
-        return Tx(UnlimitedText);
+        return ZelkW5Wording::Text(UnlimitedText);
     return Markup("{0}").With(row.MaxDegree == byLevel ? Dungeon::ZelkDungeon::DailyDungeonMax(level) : row.MaxDegree);
 }
 
-Markup ZelkW5ActivityUi::StateCell(const ActivityRow& row, DateTime now) { return Tx(WaitingText + int32_t(StateOf(row, now))); }
+Markup ZelkW5ActivityUi::StateCell(const ActivityRow& row, DateTime now)
+{
+    return ZelkW5Wording::Text(WaitingText + int32_t(StateOf(row, now)));
+}
 
 Markup ZelkW5ActivityUi::Clock(DateTime now)
 {
-    std::string text = Base::Replace(Raw(ClockFormat), "%d-%d-%d", Format("{0}-{1}-{2}", now.Year(), now.Month(), now.Day()));
+    std::string text =
+        Base::Replace(ZelkW5Wording::Raw(ClockFormat), "%d-%d-%d", Format("{0}-{1}-{2}", now.Year(), now.Month(), now.Day()));
     text = Base::Replace(text, "% 02d", Format(" {0}", now.Hour()));
     text = Base::Replace(text, "%02d", Format("{0:00}", now.Minute()));
-    return Game::ZelkTexts::Format(Base::Replace(text, "%s", Raw(DayName[size_t(now.DayOfWeek())])));
+    return Game::ZelkTexts::Format(Base::Replace(text, "%s", ZelkW5Wording::Raw(DayName[size_t(now.DayOfWeek())])));
 }
 
 Markup ZelkW5ActivityUi::Days(int32_t mask)
 {
     constexpr int32_t wholeWeek = 127;
     if (mask == wholeWeek)
-        return Tx(EveryDayText);
+        return ZelkW5Wording::Text(EveryDayText);
     Markup days;
     for (int32_t day = 0; day < 7; day++)
         if (mask >> day & 1)
-            days += Markup::Plain(days.Empty() ? "" : ", ") + Tx(FirstDayText + day);
+            days += Markup::Plain(days.Empty() ? "" : ", ") + ZelkW5Wording::Text(FirstDayText + day);
     return days;
 }
 
@@ -158,7 +163,7 @@ std::string ZelkW5ActivityUi::WordOf(std::string_view picture)
         {"ET_I_Line", "W5.ET.I_LINE"},   {"ET_I_Desc", "W5.ET.I_DESC"},   {"ET_Imp1", "W5.ET.IMP1"},
         {"ET_Imp2", "W5.ET.IMP2"},       {"ET_Imp3", "W5.ET.IMP3"},
     };
-    return ofGame.contains(picture)      ? Tx(ofGame.at(picture)).Shown()
+    return ofGame.contains(picture)      ? ZelkW5Wording::Text(ofGame.at(picture)).Shown()
            : ofWindows.contains(picture) ? ZelkUiText::T(ofWindows.at(picture))
                                          : "";
 }

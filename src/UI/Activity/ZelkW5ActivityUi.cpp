@@ -29,6 +29,7 @@
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -195,17 +196,21 @@ void ZelkW5ActivityUi::Select(const Row& row)
 void ZelkW5ActivityUi::ShowInfo(const Row& row)
 {
     InfoId = row.Id();
-    _infoTitle->SetText(Tx(row.R.NameTextId));
+    _infoTitle->SetText(ZelkW5Wording::Text(row.R.NameTextId));
     Stars(_infoStars[0], row.X.ExpStar);
     Stars(_infoStars[1], row.X.MoneyStar);
     Markup awards;
     for (const int32_t id : row.X.Awards)
-        if (const Markup name = AwardOf(id) ? Tx(AwardOf(id)->Text) : Markup(); !name.Empty())
+        if (const Markup name = AwardOf(id) ? ZelkW5Wording::Text(AwardOf(id)->Text) : Markup(); !name.Empty())
             awards += Markup::Plain(awards.Empty() ? "" : ",") + name;
     const std::string description =
-        ZelkW5ActivityServerTimes::Desc(Activity::ZelkActivity::Table(), row.R, Raw(row.R.DescTextId));
-    const Markup texts[] = {
-        awards, Tx(row.X.Scene), Tx(row.X.Type), Days(row.R.DayMask), Tx(row.X.OpenLine), Game::ZelkTexts::Format(description)};
+        ZelkW5ActivityServerTimes::Desc(Activity::ZelkActivity::Table(), row.R, ZelkW5Wording::Raw(row.R.DescTextId));
+    const Markup texts[] = {awards,
+                            ZelkW5Wording::Text(row.X.Scene),
+                            ZelkW5Wording::Text(row.X.Type),
+                            Days(row.R.DayMask),
+                            ZelkW5Wording::Text(row.X.OpenLine),
+                            Game::ZelkTexts::Format(description)};
     for (size_t i = 0; i < _infoLabel.size(); i++)
         _infoLabel[i]->SetText(texts[i]);
     _descContent->SetHeight(std::ceil(_infoLabel.back()->PreferredHeight(200)) + 2);
@@ -232,7 +237,7 @@ void ZelkW5ActivityUi::ClickNpc(const Row& row)
     if (scene != Ui->client->SceneId) {
         if (const std::string name = ZelkMainHud::SceneName(scene, ""); !name.empty())
             ZelkNoticeOut::Show(ZelkNotice::Kind::Warning, "etkinlik",
-                                LastWarning = Base::Replace(Raw(OtherSceneText), "%s", name), "11546:ET.51");
+                                LastWarning = Base::Replace(ZelkW5Wording::Raw(OtherSceneText), "%s", name), "11546:ET.51");
         return;
     }
     if (const auto& marks = ZelkW5HudTaskMarks::Instance)
@@ -240,7 +245,7 @@ void ZelkW5ActivityUi::ClickNpc(const Row& row)
     if (WalkHook)
         WalkHook(scene, x, z);
     else if (auto* const path = Systems::Running<World::ZelkAutoPath>())
-        ZelkNotice::Tell("etkinlik", path->GoToPos(scene, float(x), float(z), Tx(row.R.NameTextId).Shown()));
+        ZelkNotice::Tell("etkinlik", path->GoToPos(scene, float(x), float(z), ZelkW5Wording::Text(row.R.NameTextId).Shown()));
 }
 
 }

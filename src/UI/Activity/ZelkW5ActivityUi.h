@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Features/Activity/ZelkActivity.h"
-#include "UI/Activity/ActivityTexts.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Form.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -10,7 +9,7 @@
 namespace Zelk::UI {
 
 /// Today's activities, in place of the legacy list. It asks the server nothing: table, clock and level say it all.
-class ZelkW5ActivityUi : public ZelkW5Feature<ZelkW5ActivityUi>, public ActivityTexts {
+class ZelkW5ActivityUi : public ZelkW5Feature<ZelkW5ActivityUi> {
 public:
     using ActivityRow = Activity::ActivityRow;
     using DateTime = Base::DateTime;

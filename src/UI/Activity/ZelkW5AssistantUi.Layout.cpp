@@ -23,6 +23,7 @@
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 #include <cmath>
 
@@ -146,10 +147,10 @@ void ZelkW5AssistantUi::BuildRow(RowKind kind)
     ZelkW5Ui::PlaceTL(button->Rect(), buttonX, ZelkW5Mobil::On() ? 17 : 6, width, 28);
     const bool isPhone = ZelkW5Mobil::On();    // two lines of larger letters, and no line below the button
     const float titleY = isPhone ? 2 : 6;
-    Words(TL("title", row, 62, titleY, buttonX - 134, 28), Tx(FirstTitleText + kind), TitleCol);
+    Words(TL("title", row, 62, titleY, buttonX - 134, 28), ZelkW5Wording::Text(FirstTitleText + kind), TitleCol);
     Words(TL("num", row, buttonX - 64, titleY, 56, 28), {}, RowCol, Align::MidlineRight);
     const Engine::Rect words = isPhone ? Engine::Rect{62, 29, buttonX - 70, 46} : Engine::Rect{62, 38, 388, 34};
-    Words(ZelkW5Pieces::Area(row, "txt", words), Tx(FirstRowText + kind), RowCol, Align::TopLeft);
+    Words(ZelkW5Pieces::Area(row, "txt", words), ZelkW5Wording::Text(FirstRowText + kind), RowCol, Align::TopLeft);
     _rows[kind] = {Unit(row), button};
     if (kind == Pay || kind == Gift)
         SetCanTake(kind, false);
@@ -191,8 +192,8 @@ void ZelkW5AssistantUi::BuildBoxes()
     _off = LoadBox(Scaled, "OfflineExpDlg", "btn_close");
     SetUp(_off, "CurExp", OffCol, Align::Center);
     SetUp(_off, "ExpMax", OffCol, Align::Center);
-    SetUp(_off, "AddTex", OffCol, Align::TopLeft, Tx(OfflineAddText));
-    SetUp(_off, "GetTex", OffCol, Align::TopLeft, Tx(OfflineGetText));
+    SetUp(_off, "AddTex", OffCol, Align::TopLeft, ZelkW5Wording::Text(OfflineAddText));
+    SetUp(_off, "GetTex", OffCol, Align::TopLeft, ZelkW5Wording::Text(OfflineGetText));
     ZelkW5OldBoxes::OfflineExp(_off);
 
     _msg = LoadBox(Scaled, "OfflineExpMsgDlg", "btn_close");

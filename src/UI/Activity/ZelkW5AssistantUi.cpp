@@ -38,6 +38,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -187,7 +188,7 @@ void ZelkW5AssistantUi::Show(bool on)
 bool ZelkW5AssistantUi::OldEnough()
 {
     if (Level() < LeastLevel())
-        ShowInfo(Tx(LevelLowText));
+        ShowInfo(ZelkW5Wording::Text(LevelLowText));
     return Level() >= LeastLevel();
 }
 
@@ -229,7 +230,7 @@ void ZelkW5AssistantUi::Greet()
     const std::string name = _talkSet ? "" : NameHook ? NameHook() : Systems::OwnLink() ? Systems::OwnLink()->SelfName() : "";
     if (name.empty())
         return;
-    Write(_win, "talk_txt", Tx(TalkText, {name}));
+    Write(_win, "talk_txt", ZelkW5Wording::Filled(TalkText, {name}));
     _talkSet = true;
 }
 
@@ -256,7 +257,7 @@ bool ZelkW5AssistantUi::ClickRowBody(int32_t k)
         return false;
     const bool reached = Level() >= ZelkFormulaCfg::Get(Rules[k].LevelKey, Rules[k].Level);
     if (!reached)
-        ShowInfo(Tx(FirstLevelErrText + k));
+        ShowInfo(ZelkW5Wording::Text(FirstLevelErrText + k));
     return reached;
 }
 
@@ -278,7 +279,7 @@ void ZelkW5AssistantUi::PressRow(int32_t k)
     }
 }
 
-void ZelkW5AssistantUi::Tell(uint32_t text) { ZelkW5Modal::Show(Scaled, {.message = Tx(text)}); }
+void ZelkW5AssistantUi::Tell(uint32_t text) { ZelkW5Modal::Show(Scaled, {.message = ZelkW5Wording::Text(text)}); }
 
 void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
 {
@@ -292,8 +293,8 @@ void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
     };
     const std::string price =
         ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0)));
-    ZelkW5Modal::Show(
-        Scaled, ZelkW5Modal::YesOrNo(Tx(Rules[kind].TeleportText, {price}), ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), teleport));
+    ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(ZelkW5Wording::Filled(Rules[kind].TeleportText, {price}),
+                                                   ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), teleport));
 }
 
 std::vector<Base::Subscription> ZelkW5AssistantUi::Follow(ZelkGifts& gifts)
@@ -353,7 +354,7 @@ void ZelkW5AssistantUi::LoadSchedule()
     _schedIds.clear();
     _sched.Show(rows.size(), [&](Row& line, size_t i) {
         Write(line.Unit, "time", ZelkW5ActivityUi::TimeCell(rows[i]));
-        Write(line.Unit, "place", Tx(rows[i].NameTextId));
+        Write(line.Unit, "place", ZelkW5Wording::Text(rows[i].NameTextId));
         _schedIds.push_back(rows[i].Id);
     });
     _schedContent->SetHeight(rows.empty() ? 0 : float(rows.size()) * _sched[0].Unit->Rect().Height());

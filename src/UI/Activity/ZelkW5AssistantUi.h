@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Base/DateTime.h"
-#include "UI/Activity/ActivityTexts.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Pool.h"
@@ -20,7 +19,7 @@ class ZelkDungeon;
 namespace Zelk::UI {
 
 /// The assistant: what can be fetched or done each day, and today's activities.
-class ZelkW5AssistantUi : public ZelkW5Feature<ZelkW5AssistantUi>, public ActivityTexts {
+class ZelkW5AssistantUi : public ZelkW5Feature<ZelkW5AssistantUi> {
 public:
     enum RowKind : int32_t { Pay, Gift, Master, Dungeon, Trial, Offline, RowCount };
     struct ScheduleLine {

@@ -14,6 +14,7 @@
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -89,7 +90,7 @@ void ZelkW5DungeonUi::BuildWindow()
     _big = Draw(TL("PIC_SCENE_BIG", _win, 29, 62, 150, 150), nullptr);
     _big->SetKeepsAspect(true);
     for (const auto& caption : captions)
-        Fitted(TL(caption.Name, _win, 191, caption.Y, caption.Width, 18), Tx(caption.Text), InfoCol);
+        Fitted(TL(caption.Name, _win, 191, caption.Y, caption.Width, 18), ZelkW5Wording::Text(caption.Text), InfoCol);
     _suggest = Fitted(TL("renshutxt", _win, 264, 146, 76, 18), {}, Color());
     _fee = Fitted(TL("feiyongtxt", _win, 264, 185, 76, 18), {}, Color());
     _diffStars = TL("nan", _win, 257, 69, 108, 15);
@@ -125,7 +126,7 @@ ZelkW5DungeonUi::Card ZelkW5DungeonUi::BuildCard(const Dungeon::FubenSceneRow& r
     ZelkW5Ui::Img(card.sel, look.goldHi.WithAlpha(0.1f));
     ZelkW5Ui::Edges(card.sel, look.gold, 1, {"Kenar0", "Kenar1", "Kenar2", "Kenar3"});
     Draw(TL("PIC_ICON_SMALL", card.rect, 10, 12, 277, 60), SmallIcon(info ? info->SmallIcon : -1));
-    card.name = Fitted(TL("LB_NAME", card.rect, 17, 16, 160, 22), Tx(row.NameTextId), Color(), 15, 10);
+    card.name = Fitted(TL("LB_NAME", card.rect, 17, 16, 160, 22), ZelkW5Wording::Text(row.NameTextId), Color(), 15, 10);
     card.name->SetOutline(0.3f, {0, 0, 0, 1});
     Draw(TL("xuqiudengji", card.rect, 10, 43, 84, 21), LevelPic);
     card.level = Fitted(TL("LB_LEVEL", card.rect, 94, 45, 53, 19), Markup("{0}").With(row.MinLevel), StoryCol);

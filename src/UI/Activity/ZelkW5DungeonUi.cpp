@@ -29,6 +29,7 @@
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 #include <cmath>
 
@@ -191,7 +192,7 @@ void ZelkW5DungeonUi::Select(int32_t tableIndex)
     Stars(_moneyStars, RewardStars, 0);
     _suggest->SetText(info.Suggest < 0 ? "" : std::to_string(info.Suggest));
     _fee->SetText(row ? ZelkNoticeOut::MoneyJyt(std::max(0, row->Money)) : "");
-    _story->SetText(Tx(info.Story));
+    _story->SetText(ZelkW5Wording::Text(info.Story));
     _storyContent->SetHeight(std::ceil(_story->PreferredHeight(306)) + 2);
 }
 
@@ -219,7 +220,7 @@ void ZelkW5DungeonUi::ShowAsk(const Dungeon::AskPtr& ask)
     AskShown = ask;
     const std::string scene = ZelkMainHud::SceneName(ask->Info.SceneId, "");
     auto question = ZelkW5Modal::FromOthers(
-        Tx(TeamAskText, {ask->Info.Name, scene, scene, scene}), [this, ask] { Answer(ask, true); },
+        ZelkW5Wording::Filled(TeamAskText, {ask->Info.Name, scene, scene, scene}), [this, ask] { Answer(ask, true); },
         [this, ask] { Answer(ask, false); });
     question.valid = [ask] { return ask->Waits(); };
     _askTicket = ZelkW5Modal::Show(Scaled, std::move(question));

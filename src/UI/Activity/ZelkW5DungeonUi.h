@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Features/Activity/ZelkDungeon.h"
-#include "UI/Activity/ActivityTexts.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 
@@ -11,7 +10,7 @@ class ZelkW5DungeonsWin;
 
 /// The dungeons as cards, in place of the legacy list, and the question to a team's members. While a season counts the entries,
 /// it shows the modern window instead of its own.
-class ZelkW5DungeonUi : public ZelkW5Feature<ZelkW5DungeonUi>, public ActivityTexts {
+class ZelkW5DungeonUi : public ZelkW5Feature<ZelkW5DungeonUi> {
 public:
     static constexpr float RefH = 1080;
     static inline const Color InfoCol = Color::Of(227, 197, 155), StoryCol = Color::Of(182, 179, 168),

@@ -16,6 +16,7 @@
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 #include <cmath>
 
@@ -49,7 +50,7 @@ Model::Input ZelkW5DungeonsWin::InputNow(const ZelkTalvorEvents* season, int32_t
     input.NameOf = [](const Model::FubenSceneRow& row) { return ZelkDungeonUi::DungeonName(row).Shown(); };
     input.InfoOf = [](const Model::FubenSceneRow& row) {
         const auto* const info = ZelkW5DungeonUi::InfoOf(row.TableIndex);
-        return std::pair(row.FubenLevel, info ? Model::CleanDesc(ActivityTexts::Tx(info->Story).Shown()) : "");
+        return std::pair(row.FubenLevel, info ? Model::CleanDesc(ZelkW5Wording::Text(info->Story).Shown()) : "");
     };
     return input;
 }

@@ -7,6 +7,7 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -39,10 +40,6 @@ enum QuestionText : uint32_t {
     AboutInfusion = 82674,
 };
 
-Markup Filled(uint32_t id, ZelkNotice::Values values)
-{
-    return Game::ZelkTexts::Format(ZelkNotice::Fill(ZelkW5ZtlUi::Raw(id), values));
-}
 Markup NameLv(int32_t itemId, int32_t level) { return Markup("{0} LV:{1}").With(ItemName(itemId), level); }
 
 El Words(const Rect& at, Markup text, std::optional<Color> color = {})
@@ -134,7 +131,7 @@ ZelkW5ZtlUi::Content ZelkW5ZtlUi::HoleContent(std::string_view kind, int32_t hol
         const Ztl::ZelkLingShiRow* const row = card ? rules.Row(card->ExcelId) : nullptr;
         const auto [gold, silver] = GoldSilver(row ? row->Money : 0);
         Content content{size,
-                        {Paragraph(question, Filled(AskEmbed, {gold, silver})),
+                        {Paragraph(question, ZelkW5Wording::Filled(AskEmbed, {gold, silver})),
                          Words(heading, Tx(BeforeFirstHole + uint32_t(std::clamp(hole, 1, ZelkZtlCard::MaxStones)))),
                          CardIcon(icon, card ? card->ExcelId : -1)}};
         if (card)
@@ -144,9 +141,10 @@ ZelkW5ZtlUi::Content ZelkW5ZtlUi::HoleContent(std::string_view kind, int32_t hol
     const bool drill = kind == "delik";
     const Ztl::ZelkCardPreview p = drill ? CardMod()->PreviewStiletto(hole) : CardMod()->PreviewClear(hole);
     return {size,
-            {Paragraph(question, drill ? Filled(AskOpenHole, {p.ToolNeed}) : Tx(AskClearHole)),
+            {Paragraph(question, drill ? ZelkW5Wording::Filled(AskOpenHole, {p.ToolNeed}) : Tx(AskClearHole)),
              Words(heading, Tx(drill ? DrillHeading : HammerHeading)), CardIcon(icon, p.ToolId),
-             Words({116, 165, 124, 13}, Filled(Needed, {p.ToolNeed})), Words({116, 180, 125, 13}, Filled(Held, {p.ToolHave}))}};
+             Words({116, 165, 124, 13}, ZelkW5Wording::Filled(Needed, {p.ToolNeed})),
+             Words({116, 180, 125, 13}, ZelkW5Wording::Filled(Held, {p.ToolHave}))}};
 }
 
 ZelkW5ZtlUi::Content ZelkW5ZtlUi::UpgradeContent(int32_t hole) const
@@ -160,8 +158,8 @@ ZelkW5ZtlUi::Content ZelkW5ZtlUi::UpgradeContent(int32_t hole) const
     const Ztl::ZelkCardPreview p = CardMod()->PreviewUpLevel(hole, Bless());
     const int32_t id = int32_t(card->ExcelId), level = p.Row ? p.Row->Level : 0;
     const auto [gold, silver] = GoldSilver(p.Row ? p.Row->Money : 0);
-    Markup terms = p.BlessingGoldCost ? Filled(UpgradePaidBlessing, {*p.BlessingGoldCost})
-                                      : Filled(Bless() ? UpgradeBlessed : UpgradePlain, {gold, silver});
+    Markup terms = p.BlessingGoldCost ? ZelkW5Wording::Filled(UpgradePaidBlessing, {*p.BlessingGoldCost})
+                                      : ZelkW5Wording::Filled(Bless() ? UpgradeBlessed : UpgradePlain, {gold, silver});
     if (Bless() && !CardMod()->BlessingLeft)
         terms += Markup::Plain(" " + ZelkUiText::T("W5.ZTL.BLESSING_UNSURE", ZelkZtlCard::Params().BlessingCost(0)));
     content.els = {Words({59, 26, 203, 16}, Tx(UpgradeHeading), Th().goldHi), CardIcon({59, 61, 38, 38}, id),
@@ -194,19 +192,20 @@ ZelkW5ZtlUi::Content ZelkW5ZtlUi::CrystalContent(bool zhuling) const
     if (!crystal)
         return content;
     const Ztl::ZelkCrystalPreview p = zhuling ? CryMod()->PreviewZhuLing() : CryMod()->PreviewUpLevel();
-    content.els = {Words({68, 28, 190, 13}, Tx(zhuling ? InfusionHeading : CrystalUpgradeHeading), Th().goldHi),
-                   CrystalIcon({60, 64, 38, 38}, crystal->Icon()),
-                   Words({102, 63, 162, 13}, ItemName(crystal), ZelkW5ZtlConfirm::Readable(crystal->NameColor())),
-                   Words({102, 78, 162, 13}, Filled(RateLine, {Raw(zhuling || p.Row ? UpWord(Shown(p)) : RateUnknown)})),
-                   Paragraph({58, 120, 206, 49}, Tx(zhuling ? AboutInfusion : AboutCrystalUpgrade))};
+    content.els = {
+        Words({68, 28, 190, 13}, Tx(zhuling ? InfusionHeading : CrystalUpgradeHeading), Th().goldHi),
+        CrystalIcon({60, 64, 38, 38}, crystal->Icon()),
+        Words({102, 63, 162, 13}, ItemName(crystal), ZelkW5ZtlConfirm::Readable(crystal->NameColor())),
+        Words({102, 78, 162, 13}, ZelkW5Wording::Filled(RateLine, {Raw(zhuling || p.Row ? UpWord(Shown(p)) : RateUnknown)})),
+        Paragraph({58, 120, 206, 49}, Tx(zhuling ? AboutInfusion : AboutCrystalUpgrade))};
     // The usual stone is named, unless OK would bind the crystal with the other one.
     const bool binds = p.WillBind && p.StoneHave >= p.StoneNeed;
     if (p.StoneId > 0)
         content.els.insert(content.els.end(),
                            {CrystalIcon({60, 190, 38, 37}, ZelkItemDb::Icon(p.StoneId)),
                             Words({102, 187, 162, 13}, ItemName(p.Row && !binds ? p.Row->StoneGroup : p.StoneId))});
-    content.els.insert(content.els.end(), {Words({102, 202, 162, 13}, Filled(Needed, {p.StoneNeed})),
-                                           Words({102, 217, 162, 13}, Filled(Held, {p.StoneHave}))});
+    content.els.insert(content.els.end(), {Words({102, 202, 162, 13}, ZelkW5Wording::Filled(Needed, {p.StoneNeed})),
+                                           Words({102, 217, 162, 13}, ZelkW5Wording::Filled(Held, {p.StoneHave}))});
     return content;
 }
 

@@ -4,10 +4,10 @@
 #include "Base/Text.h"
 #include "Base/Turkish.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Activity/ActivityTexts.h"
 #include "UI/Season/TalvorLookArt.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 #include <numeric>
 
@@ -17,7 +17,7 @@ using Base::Format;
 using Protocol::Game::TalvorActivityCount;
 using TalvorTexts::MondayIndex;
 
-std::string TxtRes(int32_t id) { return id < 1 ? "" : ActivityTexts::Tx(id).Shown(); }
+std::string TxtRes(int32_t id) { return ZelkW5Wording::Text(id).Shown(); }
 
 Color H(std::string_view hex) { return TalvorLookArt::H(hex); }
 

@@ -5,10 +5,10 @@
 #include "Features/Social/ZelkGuild.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNoticeOut.h"
-#include "UI/Activity/ActivityTexts.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
 #include "UI/Season/ZelkW5MatchModel.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -17,7 +17,7 @@ using Systems::ZelkSystems;
 
 namespace {
 
-std::string TitleOf(int32_t rank) { return ActivityTexts::Tx(ZelkW5MatchModel::HellTitleText(rank)).Shown(); }
+std::string TitleOf(int32_t rank) { return ZelkW5Wording::Text(ZelkW5MatchModel::HellTitleText(rank)).Shown(); }
 
 }
 

@@ -10,6 +10,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -22,8 +23,6 @@ namespace {
 constexpr uint32_t CancelJoinText = 1334;
 constexpr uint32_t TooSoonText = 10588, SelectGuildText = 10605, JoinQuestion = 10652, InGuildText = 10609, LowLevelText = 11557;
 constexpr uint32_t CreateHintText = 91847, AllyQuestion = 81266;
-
-Markup Message(uint32_t id, ZelkNotice::Values values = {}) { return Game::ZelkTexts::Format(ZelkNotice::Text(id, values)); }
 
 }
 
@@ -60,14 +59,15 @@ void ZelkW5CorpsNpcUi::OnJoin()
     if (!Sel())
         return Warn(SelectGuildText);
     _lastJoin = Engine::Time::Real();
-    Ask(Message(JoinQuestion), [this, id = Sel()->Id](ZelkGuild& guild, const std::string&) {    // a new page may come meanwhile
-        if (guild.InGuild())
-            Warn(InGuildText);
-        else if (const int32_t least = JoinMinLevel(); Level() < least)
-            Warn(LowLevelText, std::to_string(least));
-        else
-            ZelkNotice::Tell("lonca", guild.Apply(id));
-    });
+    Ask(ZelkW5Wording::Text(JoinQuestion),
+        [this, id = Sel()->Id](ZelkGuild& guild, const std::string&) {    // a new page may come meanwhile
+            if (guild.InGuild())
+                Warn(InGuildText);
+            else if (const int32_t least = JoinMinLevel(); Level() < least)
+                Warn(LowLevelText, std::to_string(least));
+            else
+                ZelkNotice::Tell("lonca", guild.Apply(id));
+        });
 }
 
 // ---- founding
@@ -75,9 +75,9 @@ void ZelkW5CorpsNpcUi::OnJoin()
 Markup ZelkW5CorpsNpcUi::CreateHint()
 {
     const int32_t charter = CfgInt("CreateCorpsNeededItem", ZelkGuild::CreateItem);
-    return Message(CreateHintText,
-                   {Protocol::Game::CorpsRequests::MaxNameChars, CfgInt("CreateCorpsMinLevel", ZelkGuild::CreateMinLevel),
-                    Items::ZelkItemDb::Get(uint32_t(charter)) ? Items::ZelkItemDb::Name(charter) : ""});
+    return ZelkW5Wording::Filled(
+        CreateHintText, {Protocol::Game::CorpsRequests::MaxNameChars, CfgInt("CreateCorpsMinLevel", ZelkGuild::CreateMinLevel),
+                         Items::ZelkItemDb::Get(uint32_t(charter)) ? Items::ZelkItemDb::Name(charter) : ""});
 }
 
 void ZelkW5CorpsNpcUi::CreateBox(const std::string& text)
@@ -111,7 +111,7 @@ void ZelkW5CorpsNpcUi::ProclaimBox(const std::string& text)
         if (!ZelkW5GuildUi::Show(verdict) && verdict.Id != ProclamationNoMoney)
             ProclaimBox(verdict.Id == ProclamationDirty ? "" : words);
     };
-    Ask(Message(ProclamationHint), proclaim, text, ProclamationMaxChars);
+    Ask(ZelkW5Wording::Text(ProclamationHint), proclaim, text, ProclamationMaxChars);
 }
 
 // ---- alliances
@@ -127,7 +127,7 @@ void ZelkW5CorpsNpcUi::OnAlly()
     if (own->OwnInfo() && std::ranges::count(own->Info->FriendCorps, target) > 0)
         return Warn(AllyAlready);
     const std::string price = ZelkNoticeOut::MoneyJyt(AllyCost(true)), &name = Sel()->Name;
-    Ask(name.empty() ? Message(AllyAddConfirmUnknown, {price}) : Message(AllyQuestion, {name, price}),
+    Ask(name.empty() ? ZelkW5Wording::Filled(AllyAddConfirmUnknown, {price}) : ZelkW5Wording::Filled(AllyQuestion, {name, price}),
         [this, target](ZelkGuild& guild, const std::string&) {
             Hide();
             if (target != guild.CorpsId)

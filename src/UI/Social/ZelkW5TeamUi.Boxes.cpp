@@ -18,6 +18,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -28,11 +29,6 @@ namespace {
 constexpr uint32_t HandoverText = 92537, RequesterText = 72542, InvitesText = 26447, WantsToJoinText = 15367,
                    TeamInvitesText = 26446;
 constexpr int NameLimit = 8;
-
-Markup GameText(uint32_t id, const std::vector<std::string>& arguments)
-{
-    return Game::ZelkTexts::Format(ZelkNoticeOut::T(id), arguments);
-}
 
 template <typename Request, typename... Args>
 bool Send(Request request, Args... args)
@@ -162,7 +158,7 @@ void ZelkW5TeamUi::MakeLeader(const Member& member)
         return;
     _handover.Withdraw();
     _handoverGid = member.Gid;
-    _handover = ZelkW5Modal::Show(_root, {.message = GameText(HandoverText, {Team()->Masked(member.Name)}),
+    _handover = ZelkW5Modal::Show(_root, {.message = ZelkW5Wording::Filled(HandoverText, {Team()->Masked(member.Name)}),
                                           .okText = T("W5.COMMON.OK"),
                                           .cancelText = T("W5.TEAM.CANCEL"),
                                           .onOk = [gid = member.Gid](const std::string&) { Send(&ZelkTeam::Handover, gid); }});
@@ -263,14 +259,14 @@ void ZelkW5TeamUi::ShowAsk(const Ask& ask)
     const Social::TeamMemberRecord& who = ask.Requester;
     std::array<Markup, 4> lines;
     if (ask.IsInvite() && ask.RequesterHasTeam) {
-        lines[0] = GameText(TeamInvitesText, {who.Name});
+        lines[0] = ZelkW5Wording::Filled(TeamInvitesText, {who.Name});
     } else {
-        const Markup about = GameText(RequesterText, {who.Name, ZelkGuildUi::Prof(who.Profession),
-                                                      who.Level == 0xFFFF ? "" : std::to_string(who.Level), "0"});
+        const Markup about = ZelkW5Wording::Filled(RequesterText, {who.Name, ZelkGuildUi::Prof(who.Profession),
+                                                                   who.Level == 0xFFFF ? "" : std::to_string(who.Level), "0"});
         const std::vector<std::string_view> pieces = Base::SplitLines(about.Source());
         for (size_t i = 0; i < std::min(pieces.size(), lines.size() - 1); i++)
             lines[i] = Markup::Trusted(std::string(pieces[i]));
-        lines.back() = GameText(ask.IsInvite() ? InvitesText : WantsToJoinText, {""});
+        lines.back() = ZelkW5Wording::Filled(ask.IsInvite() ? InvitesText : WantsToJoinText, {""});
     }
     for (size_t i = 0; i < lines.size(); i++) {
         _askLines[i]->SetText(lines[i]);
