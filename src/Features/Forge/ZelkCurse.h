@@ -50,7 +50,7 @@ public:
     Base::Refusal PutAt(const ItemPtr& item, int32_t x);    // without asking whether it belongs there
     Base::Refusal Undo(bool force = false);
     Base::Refusal ReturnToBag();
-    void Close();
+    void Close() override;
 
     void Tick(double now) override;
 

@@ -160,15 +160,6 @@ Refusal ZelkGemCompose::ReturnToBag()
     return {};
 }
 
-void ZelkGemCompose::Close()
-{
-    _open = false;
-    if (!Link.InWorld)
-        return;
-    AskBack("kapanış");
-    TellClosed();
-}
-
 void ZelkGemCompose::Finish(uint16_t code)
 {
     const Request request = std::exchange(_request, {}).value_or(Request{Ids(), {}});

@@ -65,7 +65,6 @@ public:
     Base::Refusal Put(const ItemPtr& item, int32_t x);
     Base::Refusal Compose(bool force = false);
     Base::Refusal ReturnToBag();
-    void Close();
 
     void Tick(double now) override;
 

@@ -16,6 +16,15 @@ ZelkPanelService::ZelkPanelService(Systems::ZelkLink& link, std::string_view sou
     Keep(Items.PanelChanged.Subscribe([this](int32_t changed) { OnPanel(changed); }));
 }
 
+void ZelkPanelService::Close()
+{
+    _open = false;
+    if (!Link.InWorld)
+        return;
+    AskBack("kapanış");
+    TellClosed();
+}
+
 void ZelkPanelService::Say(std::string_view key)
 {
     const std::string text = key.starts_with('#') ? std::string(key.substr(1)) : Game::ZelkTexts::ByKey(key);

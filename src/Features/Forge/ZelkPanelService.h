@@ -17,6 +17,7 @@ public:
     bool IsOpen() const { return _open; }
     ItemPtr Cell(int32_t x) const { return _cells.At(x); }
     int32_t PanelCount() const { return int32_t(Items.InPanel(_cells.Panel).size()); }
+    virtual void Close();              // and asks for what lies in the panel
     void Say(std::string_view key);    // of a text; "#words" are said as they stand
 
 protected:

@@ -75,15 +75,6 @@ void ZelkCurseUi::ShowWindow()
     _openedAt = Engine::Time::Unscaled();
 }
 
-void ZelkCurseUi::CloseWindow()
-{
-    if (!Open())
-        return;
-    ShowWin(false);
-    if (Mod())
-        Mod()->Close();
-}
-
 void ZelkCurseUi::Redraw()
 {
     if (!Mod())

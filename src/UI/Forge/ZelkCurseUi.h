@@ -21,7 +21,6 @@ public:
     std::string InfoText() const { return ZelkW5Pieces::TextOf(_info); }
 
     void ShowWindow() override;
-    void CloseWindow() override;
     void Redraw() override;
     void OkClicked();
     void ConfirmOk();

@@ -75,15 +75,6 @@ void ZelkGemComposeUi::Update()
     ZelkSlotWindow::Update();
 }
 
-void ZelkGemComposeUi::CloseWindow()
-{
-    if (!Open())
-        return;
-    ShowWin(false);
-    if (Mod())
-        Mod()->Close();
-}
-
 void ZelkGemComposeUi::Redraw()
 {
     if (!Mod())

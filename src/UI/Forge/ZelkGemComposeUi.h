@@ -22,7 +22,6 @@ public:
     std::string RateText() const { return ZelkW5Pieces::TextOf(_rate); }
     std::string ProductText() const { return ZelkW5Pieces::TextOf(_product); }
 
-    void CloseWindow() override;
     void Redraw() override;
     void Run(const Op& op);
     bool HandleUse(const ZelkItemCell& cell);

@@ -50,6 +50,15 @@ void ZelkSlotWindow::ShowWindow()
         _bag->ToggleBag();
 }
 
+void ZelkSlotWindow::CloseWindow()
+{
+    if (!Open())
+        return;
+    ShowWin(false);
+    if (Service())
+        Service()->Close();
+}
+
 /// The bag of a phone reaches so far that the panel would cover its first cells: it gives way to the left.
 void ZelkSlotWindow::LateUpdate()
 {

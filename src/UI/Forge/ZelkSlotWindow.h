@@ -17,6 +17,7 @@ class ZelkW5UiHox;
 class ZelkSlotWindow : public ZelkLegacyWindow {
 public:
     virtual void ShowWindow();    // with the bag
+    void CloseWindow() override;
     virtual void Redraw();
     void Dirty() { MarkDirty(); }
     void CellClicked(int32_t x, bool left);

@@ -1,24 +1,19 @@
 #include "UI/Hud/ZelkW5HudPlayer.h"
-#include "Engine/Ui/Outline.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkBuffStrip.h"
 #include "UI/Hud/ZelkMainHud.h"
-#include "UI/Hud/ZelkW5HudGlow.h"
-#include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
-#include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 
 namespace Zelk::UI {
 
 using namespace HudParts;
 using HudTips::Tip;
-using Glow = ZelkW5HudGlow;
 using ZelkW5UiFx::BarKind;
 
 namespace {
