@@ -181,8 +181,9 @@ void ZelkGameUi::Panels(const std::function<bool(const Ref<Box>&)>& visit) const
         walk(ZelkW5FindPathUi::Instance->panel);
 
     // What is not named above counts by itself.
-    for (const ZelkW5FeatureType& feature : ZelkW5FeatureType::All())
-        walk.Each(feature.HitPanels());
+    for (const UiPart* part : UiPart::All())
+        if (part->Is().HitPanels)
+            walk.Each(part->Is().HitPanels());
     for (const Ref<ZelkW5Window>& window : std::vector(ZelkW5Window::OnScreen()))
         if (window && canvas && window->MyNode().IsBelow(canvas->MyNode()))
             walk(window->Rect());

@@ -15,6 +15,7 @@
 #include "Game/Units/ZelkFollow.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/PlayerAction.h"
+#include "UI/UiPart.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -66,6 +67,9 @@ const PlayerAction cameraActions[]{{{.Place = 600, .Key = Keys::CamTurnDown1, .L
 double Now() { return Engine::Time::Unscaled(); }
 
 }
+
+const UiPart keyControlsPart =
+    OnCanvas<ZelkKeyControls>(570, [](ZelkGameUi& ui) { ZelkKeyControls::Attach(ui.MyNode(), ui.client); });
 
 Ref<ZelkKeyControls> ZelkKeyControls::Attach(Node& host, const Ref<ZelkGameClient>& client)
 {

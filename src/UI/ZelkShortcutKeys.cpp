@@ -20,6 +20,7 @@
 #include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/PlayerAction.h"
+#include "UI/UiPart.h"
 #include "UI/ZelkGameUi.h"
 
 #include <algorithm>
@@ -62,6 +63,9 @@ void DoByKey(const Ref<ZelkGameUi>& ui)
 }
 
 }
+
+const UiPart shortcutKeysPart =
+    OnCanvas<ZelkShortcutKeys>(550, [](ZelkGameUi& ui) { ZelkShortcutKeys::Attach(ui.MyNode(), ui.client); });
 
 Ref<ZelkShortcutKeys> ZelkShortcutKeys::Attach(Node& host, const Ref<ZelkGameClient>& client)
 {

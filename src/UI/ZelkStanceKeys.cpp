@@ -16,6 +16,8 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/PlayerAction.h"
 #include "UI/Trade/ZelkTradeUi.h"
+#include "UI/UiPart.h"
+#include "UI/ZelkGameUi.h"
 #include "UI/ZelkKeyControls.h"
 
 namespace Zelk::UI {
@@ -34,6 +36,9 @@ const PlayerAction walkAction({.Place = 560, .Key = "WALK_RUN1", .Kept = true, .
 Character::ZelkStance* Stance() { return Systems::Running<Character::ZelkStance>(); }
 
 }
+
+const UiPart stanceKeysPart =
+    OnCanvas<ZelkStanceKeys>(540, [](ZelkGameUi& ui) { ZelkStanceKeys::Attach(ui.MyNode(), ui.client); });
 
 Ref<ZelkStanceKeys> ZelkStanceKeys::Attach(Node& host, const Ref<ZelkGameClient>& client)
 {

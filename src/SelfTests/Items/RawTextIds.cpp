@@ -25,7 +25,6 @@ namespace Zelk::SelfTests {
 
 using Base::Format;
 using Game::ZelkTexts::Count;
-using UI::ZelkW5FeatureType;
 
 namespace {
 
@@ -36,14 +35,13 @@ class RawTextIds final : public TezgahStep {
     template <typename T>
     Routine Rebuild(const char* name)
     {
-        const auto type = std::ranges::find(ZelkW5FeatureType::All(), typeid(T),
-                                            [](const auto& each) -> const std::type_info& { return *each.Type; });
-        if (!T::Instance || type == ZelkW5FeatureType::All().end())
+        const UI::UiPart* const part = UI::UiPart::Of(typeid(T));
+        if (!T::Instance || !part)
             co_return Fail(std::string(name) + ": kurulu pencere / Build(ZelkGameUi) yok");
         T::Instance->Root->MyNode().DestroyNow();
         Game::ZelkTexts::UnloadTextsForTests();
         const bool wasEmpty = Game::ZelkTexts::Count() == 0;
-        ZelkW5FeatureType::Build(*type, client->ui);
+        part->Build(*client->ui);
         if (!T::Instance)
             co_return Fail(std::string(name) + ": yeniden kurulamadı");
         built++;

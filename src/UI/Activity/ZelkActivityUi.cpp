@@ -16,6 +16,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/PlayerAction.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -101,6 +102,9 @@ ZelkActivityUi::ZelkActivityUi()
 {}
 
 std::string ZelkActivityUi::DetailText() const { return _detail->Text(); }
+
+const UiPart legacyActivityPart =
+    OnCanvas<ZelkActivityUi>(340, [](ZelkGameUi& ui) { ui.Activity = ZelkActivityUi::Build(ui.canvas, ui.client); });
 
 // ---- where things stand
 

@@ -20,6 +20,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/PlayerAction.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
@@ -63,6 +64,9 @@ ZelkAssistantUi::ZelkAssistantUi() : _g(&Gifts, [this](ZelkGifts& gifts) { retur
 
 Gifts::ZelkGifts* ZelkAssistantUi::Gifts() { return Systems::Running<ZelkGifts>(); }
 std::string ZelkAssistantUi::StateText() const { return _state->Text(); }
+
+const UiPart legacyAssistantPart =
+    OnCanvas<ZelkAssistantUi>(380, [](ZelkGameUi& ui) { ui.Assistant = ZelkAssistantUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkAssistantUi> ZelkAssistantUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -16,8 +16,10 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -43,6 +45,9 @@ constexpr std::pair<int32_t, const char*> Choices[] = {
 };
 
 }
+
+const UiPart legacyAutoKillPart =
+    OnCanvas<ZelkAutoKillUi>(280, [](ZelkGameUi& ui) { ui.AutoKill = ZelkAutoKillUi::Build(ui.canvas, ui.client, ui.MainHud); });
 
 Ref<ZelkAutoKillUi> ZelkAutoKillUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>&)
 {

@@ -18,8 +18,10 @@
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 #include <cmath>
 
 #include <cmath>
@@ -75,6 +77,9 @@ Markup ZelkDungeonUi::DungeonName(const FubenSceneRow& row)
     return name && !name->empty() ? Game::ZelkTexts::Format(*name)
                                   : Markup::Plain(ZelkMainHud::SceneName(row.SceneId, ZelkUiText::T("Zindan {0}", row.SceneId)));
 }
+
+const UiPart legacyDungeonPart =
+    OnCanvas<ZelkDungeonUi>(300, [](ZelkGameUi& ui) { ui.Dungeon = ZelkDungeonUi::Build(ui.canvas, ui.client); });
 
 // ---- where things stand
 

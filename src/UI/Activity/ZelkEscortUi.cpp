@@ -22,6 +22,7 @@
 #include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
@@ -86,6 +87,9 @@ ZelkEscortUi::ZelkEscortUi()
                        escort.CartGone.Subscribe([this](const Escort::CartPtr& cart) { OnGone(cart); }));
       })
 {}
+
+const UiPart legacyEscortPart =
+    OnCanvas<ZelkEscortUi>(310, [](ZelkGameUi& ui) { ui.Escort = ZelkEscortUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkEscortUi> ZelkEscortUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -9,9 +9,11 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -24,6 +26,9 @@ namespace {
 constexpr bool Wraps = true, WithFrame = true;
 
 }
+
+const UiPart legacyKeJuPart =
+    OnCanvas<ZelkKeJuUi>(450, [](ZelkGameUi& ui) { ui.KeJu = ZelkKeJuUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkKeJuUi> ZelkKeJuUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -52,7 +52,7 @@ using Tip = ZelkW5ActivityTipUi::Tip;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ActivityTipUi> activityTipFeature("W5EtkinlikIpucu");
+const UiPart activityTipPart = OnOwnRoot<ZelkW5ActivityTipUi>("W5EtkinlikIpucu");
 
 constexpr int32_t JoinType = 3, IconEffect = 12065;
 constexpr uint32_t TipLevelHighText = 1143, TipLevelLowText = 1144, TipPriceText = 1145, TipPrisonText = 1187;

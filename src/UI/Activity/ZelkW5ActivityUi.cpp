@@ -38,7 +38,7 @@ namespace Zelk::UI {
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ActivityUi> activityFeature("W5Etkinlik");
+const UiPart activityPart = OnOwnRoot<ZelkW5ActivityUi>("W5Etkinlik");
 
 constexpr uint32_t OtherSceneText = 11546;
 

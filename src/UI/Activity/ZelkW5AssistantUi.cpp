@@ -50,7 +50,7 @@ namespace FmiCmd = Protocol::Game::FmiCmd;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5AssistantUi> assistantFeature("W5Asistan");
+const UiPart assistantPart = OnOwnRoot<ZelkW5AssistantUi>("W5Asistan");
 
 constexpr uint32_t TalkText = 1016, LevelLowText = 73681, OffText = 10916, PrisonText = 1187, PvpText = 94779,
                    OfflineFullText = 73680;

@@ -16,7 +16,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkUiText.h"
-#include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -43,7 +43,7 @@ void AttachToHud(const Ref<Box>& scaled, const Ref<ZelkGameUi>& ui)
                            mark("PICAUTOHP"), mark("PICAUTOMP"));
 }
 
-const HudAddOn autoCureAddOn(HudAddOn::AutoCure, &AttachToHud);
+const UiPart autoCurePart = WithHud<ZelkW5AutoCure>(10, "oto iksir", &AttachToHud);
 
 std::vector<ZelkW5AutoCure::CureItem> PotionsOf(const ZelkInventory& bag, int32_t effect)
 {

@@ -20,7 +20,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
-#include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -46,7 +46,7 @@ namespace Keys = Settings::ZelkKeyBindings;
 
 namespace {
 
-const HudAddOn autoKillAddOn(HudAddOn::AutoKill, &ZelkW5AutoKillUi::Build);
+const UiPart autoKillPart = WithHud<ZelkW5AutoKillUi>(50, "oto av", &ZelkW5AutoKillUi::Build);
 
 const PlayerAction huntSettingsAction(
     {.Place = 240, .Menu = ActionMenu::Extra, .Name = "BN_gua", .Text = "W5.TIP.AUTO", .Do = [](ZelkGameUi& ui) {

@@ -13,7 +13,7 @@ namespace Zelk::UI {
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5DangerPanelUi> dangerPanelFeature("W5TehlikePaneli");
+const UiPart dangerPanelPart = OnOwnRoot<ZelkW5DangerPanelUi>("W5TehlikePaneli");
 
 }
 

@@ -41,7 +41,7 @@ using Dungeon::ZelkDungeon;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5DungeonUi> dungeonFeature("W5Zindan");
+const UiPart dungeonPart = OnOwnRoot<ZelkW5DungeonUi>("W5Zindan");
 
 constexpr uint32_t TeamAskText = 91880;
 constexpr int32_t RewardStars = 4, MostHalfStars = 12;

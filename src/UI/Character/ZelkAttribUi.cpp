@@ -14,7 +14,9 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -37,6 +39,9 @@ ZelkAttribUi::ZelkAttribUi()
           return heard;
       })
 {}
+
+const UiPart legacyAttribPart =
+    OnCanvas<ZelkAttribUi>(260, [](ZelkGameUi& ui) { ui.Attrib = ZelkAttribUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkAttribUi> ZelkAttribUi::Build(const Ref<Canvas>&, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

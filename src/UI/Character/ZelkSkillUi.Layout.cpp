@@ -13,6 +13,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/PlayerAction.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -44,6 +45,9 @@ const PlayerAction skillsAction({.Place = 120,
                                      }});
 
 }
+
+const UiPart legacySkillPart =
+    OnCanvas<ZelkSkillUi>(100, [](ZelkGameUi& ui) { ui.Skills = ZelkSkillUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkSkillUi> ZelkSkillUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

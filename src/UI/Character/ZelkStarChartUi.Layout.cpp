@@ -10,9 +10,11 @@
 #include "Features/Forge/ZelkXingHunParams.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -42,6 +44,9 @@ void LabelAt(const Ref<Box>& region, std::string_view text, Vec2 at, float width
 }
 
 }
+
+const UiPart legacyStarChartPart =
+    OnCanvas<ZelkStarChartUi>(420, [](ZelkGameUi& ui) { ui.StarChart = ZelkStarChartUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkStarChartUi> ZelkStarChartUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -18,8 +18,10 @@
 #include "Protocol/Game/World/TitleMessages.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -52,6 +54,9 @@ ZelkTitleUi::ZelkTitleUi()
               }),
       _rows([this](size_t i) { return MakeRow(i); }, [](const Ref<Label>& row) { return row->Box().Parent(); })
 {}
+
+const UiPart legacyTitlePart =
+    OnCanvas<ZelkTitleUi>(240, [](ZelkGameUi& ui) { ui.Titles = ZelkTitleUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkTitleUi> ZelkTitleUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

@@ -31,7 +31,7 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5AchievementUi> achievementFeature("W5Basarim", true);
+const UiPart achievementPart = OnOwnRoot<ZelkW5AchievementUi>("W5Basarim", InBothLooks);
 
 constexpr int32_t WordSheet = 18, IconSheet = 678, HintIcon = 1777;
 constexpr int32_t PointsCaption = 77061, RatingCaption = 77062;

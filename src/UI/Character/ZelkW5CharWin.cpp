@@ -36,7 +36,7 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
-const ZelkW5Windows::Window<ZelkW5CharWin> character(ZelkW5Windows::Place::Character);
+const UiPart characterPart = OnWindows<ZelkW5CharWin>(ZelkW5Windows::Place::Character);
 
 }
 

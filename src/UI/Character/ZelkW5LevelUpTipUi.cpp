@@ -39,7 +39,7 @@ using namespace ZelkW5Ui;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5LevelUpTipUi> levelUpTipFeature("W5SeviyeIpucu");
+const UiPart levelUpTipPart = OnOwnRoot<ZelkW5LevelUpTipUi>("W5SeviyeIpucu");
 
 constexpr int32_t DefaultLimit = 20;
 

@@ -26,7 +26,7 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
-const ZelkW5Windows::Window<ZelkW5SkillWin> skillWindow(ZelkW5Windows::Place::Skill);
+const UiPart skillPart = OnWindows<ZelkW5SkillWin>(ZelkW5Windows::Place::Skill);
 
 const ZelkW5SkillWin::Slot* SlotAt(int32_t index) { return ZelkSkills::Instance ? ZelkSkills::Instance->Slot(index) : nullptr; }
 

@@ -37,7 +37,7 @@ using ZelkNoticeOut::T;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5StarChartUi> starChartFeature("W5Yildiz");
+const UiPart starChartPart = OnOwnRoot<ZelkW5StarChartUi>("W5Yildiz");
 
 constexpr uint32_t ScoreCaption = 92184, ComposeQuestion = 92185, NoSetText = 92187, MaxLevelText = 92188, LightText = 92467,
                    SetLevelText = 92469, NothingToComposeText = 90641;

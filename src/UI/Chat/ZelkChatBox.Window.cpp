@@ -5,6 +5,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Core/World.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
@@ -14,6 +15,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -46,6 +48,9 @@ Ref<Label> FieldText(std::string_view name, const Ref<Box>& area, std::string_vi
 const Engine::FrameStep unfinishedLineStep("Ui events", "Unfinished chat line", &ZelkChatBox::SeeHands);    // after text fields
 
 }
+
+const UiPart legacyChatBoxPart =
+    OnCanvas<ZelkChatBox>(20, [](ZelkGameUi& ui) { ui.Chat = ZelkChatBox::Build(&ui.canvas->Box(), ui.client); });
 
 Ref<ZelkChatBox> ZelkChatBox::Build(const Ref<Box>& canvas, const Ref<ZelkGameClient>& client)
 {

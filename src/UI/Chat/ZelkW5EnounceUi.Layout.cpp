@@ -23,7 +23,7 @@ using ZelkW5Pieces::Caption;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5EnounceUi> enounceFeature("W5GulIlani", /*withLegacyHud=*/true);
+const UiPart enouncePart = OnOwnRoot<ZelkW5EnounceUi>("W5GulIlani", InBothLooks);
 
 Ref<InputField> TextBox(const Ref<Box>& box, int limit)
 {

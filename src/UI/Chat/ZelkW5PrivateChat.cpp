@@ -15,7 +15,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -31,7 +31,7 @@ namespace FriendListType = Protocol::Game::FriendListType;
 
 namespace {
 
-const HudAddOn privateChatAddOn(HudAddOn::PrivateChat, &ZelkW5PrivateChat::Attach);
+const UiPart privateChatPart = WithHud<ZelkW5PrivateChat>(30, "özel sohbet", &ZelkW5PrivateChat::Attach);
 
 constexpr uint32_t WithOneselfText = 10823, BlackListedText = 25397;
 constexpr uint8_t NoProfession = 255;

@@ -22,7 +22,7 @@ using Scroller = ZelkW5PublicBand::Scroller;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5PublicBand> publicBandFeature("W5DuyuruBandi");
+const UiPart publicBandPart = OnOwnRoot<ZelkW5PublicBand>("W5DuyuruBandi");
 
 struct BandLook {
     const char* Name;

@@ -22,7 +22,7 @@ using Line = ZelkW5PublicLines::Line;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5PublicLines> publicLinesFeature("W5DuyuruSatirlari");
+const UiPart publicLinesPart = OnOwnRoot<ZelkW5PublicLines>("W5DuyuruSatirlari");
 
 constexpr float StripMargin = 3;    // above and below its line
 

@@ -2,7 +2,6 @@
 
 #include "Base/Log.h"
 #include "Engine/Core/Input.h"
-#include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Chat/ZelkChatChannels.h"
@@ -26,11 +25,9 @@ using Chat::ZelkChatLine;
 
 namespace {
 
-const Engine::StartHook tianyinHook("ZelkW5TianyinUi", Engine::Wave::AfterFirstScene, [] {
-    KeepOnHud<ZelkW5TianyinUi>("W5TianyinWatcher", [](const Ref<HudPlaces>& hud) {
-        if (hud->Root() && hud->ChatRect())
-            ZelkW5TianyinUi::Build(hud);
-    });
+const UiPart tianyinPart = OnHud<ZelkW5TianyinUi>([](const Ref<HudPlaces>& hud) {
+    if (hud->Root() && hud->ChatRect())
+        ZelkW5TianyinUi::Build(hud);
 });
 
 }

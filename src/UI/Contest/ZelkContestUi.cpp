@@ -13,6 +13,7 @@
 #include "UI/Contest/ZelkW5SiegeUi.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -59,6 +60,9 @@ ZelkContestUi::ZelkContestUi()
                        pet.Roll.Subscribe([this](const std::string& text) { Say(text); }));
       })
 {}
+
+const UiPart legacyContestPart =
+    OnCanvas<ZelkContestUi>(460, [](ZelkGameUi& ui) { ui.Contest = ZelkContestUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkContestUi> ZelkContestUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -6,12 +6,17 @@
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
 using ZelkUiKit::PlacedButton;
 namespace PanelKit = ZelkPanelWindowKit;
+
+const UiPart legacyRankPart =
+    OnCanvas<ZelkRankUi>(290, [](ZelkGameUi& ui) { ui.Rank = ZelkRankUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkRankUi> ZelkRankUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

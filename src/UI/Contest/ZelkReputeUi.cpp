@@ -15,8 +15,10 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -59,6 +61,9 @@ ZelkReputeUi::ZelkReputeUi()
               });
       })
 {}
+
+const UiPart legacyReputePart =
+    OnCanvas<ZelkReputeUi>(250, [](ZelkGameUi& ui) { ui.Repute = ZelkReputeUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkReputeUi> ZelkReputeUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

@@ -22,7 +22,7 @@ using ZelkW5Wording::Raw;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5MasterExchangeUi> masterExchangeFeature("W5Ustalik");
+const UiPart masterExchangePart = OnOwnRoot<ZelkW5MasterExchangeUi>("W5Ustalik");
 
 constexpr uint32_t ReallyText = 25446, ItemText = 25441, CostsText = 25185, CurrencyText = 81371, NoGoods = 81372;
 constexpr auto Repute = &Systems::Running<ZelkRepute>;

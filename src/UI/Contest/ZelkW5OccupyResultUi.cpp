@@ -24,7 +24,7 @@ namespace Yapi = ZelkW5KitYapi;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5OccupyResultUi> occupyResultFeature("W5IsgalSonuc");
+const UiPart occupyResultPart = OnOwnRoot<ZelkW5OccupyResultUi>("W5IsgalSonuc");
 
 constexpr auto Occupation = &Systems::Running<ZelkOccupy>;
 

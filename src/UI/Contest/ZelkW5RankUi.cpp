@@ -30,7 +30,7 @@ using Zelk::Repute::ZelkRepute;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5RankUi> rankFeature("W5Siralama");
+const UiPart rankPart = OnOwnRoot<ZelkW5RankUi>("W5Siralama");
 
 }
 

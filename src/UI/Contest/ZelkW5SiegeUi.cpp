@@ -35,7 +35,7 @@ using ZelkW5Ui::Th;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5SiegeUi> siegeFeature("W5Kusatma");
+const UiPart siegePart = OnOwnRoot<ZelkW5SiegeUi>("W5Kusatma");
 
 }
 

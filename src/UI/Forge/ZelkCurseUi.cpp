@@ -5,9 +5,11 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -34,6 +36,9 @@ ZelkCurseUi::ZelkCurseUi()
                        curse.Roll.Subscribe(Say), curse.MessageBox.Subscribe(Say));
       })
 {}
+
+const UiPart legacyCursePart =
+    OnCanvas<ZelkCurseUi>(440, [](ZelkGameUi& ui) { ui.Curse = ZelkCurseUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkCurseUi> ZelkCurseUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

@@ -8,8 +8,10 @@
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -38,6 +40,9 @@ ZelkGemComposeUi::ZelkGemComposeUi()
                        gems.Roll.Subscribe(OnRoll));
       })
 {}
+
+const UiPart legacyGemComposePart = OnCanvas<ZelkGemComposeUi>(
+    430, [](ZelkGameUi& ui) { ui.GemCompose = ZelkGemComposeUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkGemComposeUi> ZelkGemComposeUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client,
                                               const Ref<ZelkBagUi>& bag)

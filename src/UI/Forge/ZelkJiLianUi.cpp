@@ -21,6 +21,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/PlayerAction.h"
 #include "UI/Services/ZelkW5QianKunUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
@@ -84,6 +85,9 @@ ZelkJiLianUi::ZelkJiLianUi()
                        }));
       })
 {}
+
+const UiPart legacyJiLianPart =
+    OnCanvas<ZelkJiLianUi>(400, [](ZelkGameUi& ui) { ui.JiLian = ZelkJiLianUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkJiLianUi> ZelkJiLianUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

@@ -10,6 +10,7 @@
 #include "GameData/Items/MaterialComposeTable.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/PlayerAction.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/ZelkGameUi.h"
@@ -52,6 +53,9 @@ ZelkPharmacyUi::ZelkPharmacyUi()
           return AllOf(pharmacy.ComposeResult.Subscribe(onResult), pharmacy.SkillChanged.Subscribe([this] { OnSkillChanged(); }));
       })
 {}
+
+const UiPart legacyPharmacyPart =
+    OnCanvas<ZelkPharmacyUi>(390, [](ZelkGameUi& ui) { ui.Pharmacy = ZelkPharmacyUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkPharmacyUi> ZelkPharmacyUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -36,7 +36,7 @@ namespace Time = Engine::Time;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5AuguryUi> auguryFeature("W5Fal");
+const UiPart auguryPart = OnOwnRoot<ZelkW5AuguryUi>("W5Fal");
 
 constexpr uint32_t FirstSkyText = 92168, PriceText = 92173, MoneyFormat = 92174, SaleText = 92175, WhiteStaysText = 92444,
                    StoreFullText = 92587, NothingToSellText = 90640, NothingToComposeText = 90641, NothingToPickText = 90642,

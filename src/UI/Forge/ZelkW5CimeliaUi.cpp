@@ -26,7 +26,7 @@ using namespace ZelkW5Pieces;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5CimeliaUi> cimeliaFeature("W5Pangu");
+const UiPart cimeliaPart = OnOwnRoot<ZelkW5CimeliaUi>("W5Pangu");
 const ZelkItemClaim cimeliaClaim(ZelkItemClaim::Cimelia,
                                  [](ZelkItemCell& cell) { return ZelkW5CimeliaUi::BagClick(cell.Item()); });
 

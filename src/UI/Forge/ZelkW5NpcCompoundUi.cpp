@@ -29,7 +29,7 @@ using Items::ZelkInventory;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5NpcCompoundUi> npcCompoundFeature("W5NpcSentez");
+const UiPart npcCompoundPart = OnOwnRoot<ZelkW5NpcCompoundUi>("W5NpcSentez");
 
 constexpr int32_t ChoiceEffect = 12100;
 

@@ -23,7 +23,7 @@ namespace Kit = ZelkW5KitYapi;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ProSelectUi> proSelectFeature("W5MeslekSecimi");
+const UiPart proSelectPart = OnOwnRoot<ZelkW5ProSelectUi>("W5MeslekSecimi");
 
 constexpr float Edge = 16, PageW = ZelkW5ProSelectUi::Size.X - 2 * Edge, ColumnW = (PageW - Edge) / 2;
 float PageTop() { return Kit::HeaderH() + Kit::Pad; }

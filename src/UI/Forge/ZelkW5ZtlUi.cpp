@@ -28,7 +28,7 @@ using ZelkW5Ui::Th;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ZtlUi> ztlFeature("W5Ztl");
+const UiPart ztlPart = OnOwnRoot<ZelkW5ZtlUi>("W5Ztl");
 
 Ref<ZelkBagUi> BagOf(const Ref<ZelkW5ZtlUi>& window) { return window && window->Ui ? window->Ui->Items : nullptr; }
 

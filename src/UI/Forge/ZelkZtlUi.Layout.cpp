@@ -6,6 +6,8 @@
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -72,6 +74,9 @@ Ref<Engine::Ui::Toggle> MakeToggle(const Ref<Box>& page, std::string_view captio
 }
 
 }
+
+const UiPart legacyZtlPart =
+    OnCanvas<ZelkZtlUi>(320, [](ZelkGameUi& ui) { ui.Ztl = ZelkZtlUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkZtlUi> ZelkZtlUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

@@ -30,7 +30,7 @@ namespace {
 
 constexpr float HintAfter = 6, HintSeconds = 20, PulseSeconds = 1.2f;
 
-const ZelkW5FeatureHook<ZelkW5GuideUi> guideFeature("W5Rehber");
+const UiPart guidePart = OnOwnRoot<ZelkW5GuideUi>("W5Rehber");
 
 const PlayerAction guideAction({.Place = 510,
                                 .Menu = ActionMenu::Radar,

@@ -1,36 +1,37 @@
 #pragma once
 
-#include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/W5Kit/ZelkW5BuildGuard.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
+#include "UI/UiPart.h"
 
 namespace Zelk::UI {
 
-/// Keeps a part of the interface that docks to the HUD, instead of having a root of its own as a ZelkW5Feature has. `build` is
+/// Registers a part that docks to a piece of the HUD, instead of having a root of its own as a ZelkW5Feature has. `build` is
 /// asked until `Part::Instance` stands, and again for the next HUD; as long as something is missing that the part needs, it
-/// does nothing. After three failures nobody tries again.
+/// does nothing.
 ///
-///     KeepOnHud<ZelkW5CountdownTips>("W5GeriSayimWatcher", [](const Ref<HudPlaces>& hud) {
+///     const UiPart countdownTipsPart = OnHud<ZelkW5CountdownTips>([](const Ref<HudPlaces>& hud) {
 ///         if (hud->RadarRect())
-///             Build(hud);
+///             ZelkW5CountdownTips::Build(hud);
 ///     });
 template <typename Part>
-void KeepOnHud(std::string watcher, void (*build)(const Ref<HudPlaces>& hud))
+UiPart OnHud(void (*build)(const Ref<HudPlaces>& hud))
 {
-    if (HudLook::Legacy())
-        return;
-    ZelkW5Watcher::Keep(std::move(watcher), 0.25f, [build](ZelkW5Watcher&) {
-        const Ref<HudPlaces> hud = HudPlaces::Instance;
-        if (Part::Instance || !hud || ZelkW5BuildGuard::GaveUp(typeid(Part)))
-            return;
-        try {
+    return OnInterface<Part>([build](ZelkGameUi&) {
+        if (const Ref<HudPlaces> hud = HudPlaces::Instance)
             build(hud);
-        } catch (...) {
-            ZelkW5BuildGuard::Failed(typeid(Part), Part::Instance, std::current_exception());
-            Part::Instance = {};
-        }
     });
+}
+
+/// Registers what is built together with the HUD, which is laid out after it: in the order of the places, below its scaled root.
+/// The HUD tells by that name what it lacks.
+template <typename Part>
+UiPart WithHud(int32_t place, std::string_view name, std::function<void(const Ref<Box>& scaled, const Ref<ZelkGameUi>& ui)> build)
+{
+    return UiPart({.Ground = UiPart::Ground::Hud,
+                   .Place = place,
+                   .Name = name,
+                   .Type = &typeid(Part),
+                   .Build = [build = std::move(build)](ZelkGameUi& ui) { build(HudPlaces::Instance->Root(), &ui); }});
 }
 
 }

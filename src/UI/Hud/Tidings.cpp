@@ -14,7 +14,9 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 
@@ -30,6 +32,8 @@ using World::ZelkAutoPath;
 using Kind = ZelkUiNotify::Kind;
 
 namespace {
+
+const UiPart tidingsPart = OnCanvas<Tidings>(42, [](ZelkGameUi& ui) { ui.MyNode().Add<Tidings>(); });
 
 constexpr const char* TidingsSource = "haber";
 

@@ -11,6 +11,8 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "UI/Hud/HudParts.h"
+#include "UI/UiPart.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -30,6 +32,8 @@ constexpr Edge Edges[] = {{"PIC_UP", "QX_PIC_AGONAL_DOWN", {494, 905, 292, 92}, 
                           {"PIC_RIGHT", "QX_PIC_AGONAL_RIGHT", {302, 809, 93, 211}, BottomRight, TopRight}};
 
 }
+
+const UiPart agonalFxPart = OnCanvas<ZelkAgonalFx>(560, [](ZelkGameUi& ui) { ZelkAgonalFx::Attach(ui.canvas, ui.client); });
 
 Ref<ZelkAgonalFx> ZelkAgonalFx::Attach(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

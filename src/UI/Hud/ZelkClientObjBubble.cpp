@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
@@ -16,8 +15,8 @@
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkCombatUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -28,7 +27,7 @@ using Bubble = ZelkClientObjBubble::Bubble;
 
 namespace {
 
-const Engine::StartHook clientObjBubbleHook("ZelkClientObjBubble", Engine::Wave::AfterFirstScene, &ZelkClientObjBubble::Boot);
+const UiPart bubblesPart = OnInterface<ZelkClientObjBubble>([](ZelkGameUi& ui) { ZelkClientObjBubble::Build(&ui); }, InBothLooks);
 
 bool Expired(const Bubble& bubble) { return Engine::Time::Now() - bubble.set > bubble.life; }
 
@@ -39,15 +38,6 @@ Ref<Node> Speaker(const Bubble& bubble)
     return bubble.npc ? &bubble.npc->MyNode() : bubble.avatar ? &bubble.avatar->MyNode() : nullptr;
 }
 
-}
-
-void ZelkClientObjBubble::Boot()
-{
-    ZelkW5Watcher::Keep("W5IstemciNesneBalonWatcher", 0.25f, [](ZelkW5Watcher&) {
-        const Ref<ZelkGameUi> ui = Instance ? nullptr : ZelkGameUi::Bul();
-        if (ui && ui->client && ui->client->ui == ui && ui->canvas)
-            Build(ui);
-    });
 }
 
 Ref<ZelkClientObjBubble> ZelkClientObjBubble::Build(const Ref<ZelkGameUi>& ui)

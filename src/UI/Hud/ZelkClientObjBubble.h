@@ -41,7 +41,6 @@ public:
     };
 
     static inline Ref<ZelkClientObjBubble> Instance;
-    static void Boot();
     static Ref<ZelkClientObjBubble> Build(const Ref<ZelkGameUi>& ui);
 
     std::shared_ptr<Bubble> Say(uint32_t crid, const Markup& text);    // an empty text takes the bubble away

@@ -5,7 +5,9 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -20,6 +22,9 @@ Ref<Box> Fill(const Ref<Box>& bar, const Color& color)
 }
 
 }
+
+const UiPart legacyCombatPart =
+    OnCanvas<ZelkCombatUi>(50, [](ZelkGameUi& ui) { ui.Combat = ZelkCombatUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkCombatUi> ZelkCombatUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -10,8 +10,10 @@
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -22,6 +24,9 @@ namespace {
 constexpr const char* MenuDialog = "PK_MODE_DLG";
 
 }
+
+const UiPart legacyK7Part =
+    OnCanvas<ZelkK7Ui>(130, [](ZelkGameUi& ui) { ui.K7 = ZelkK7Ui::Build(ui.canvas, ui.client, ui.MainHud, ui.Items); });
 
 Ref<ZelkK7Ui> ZelkK7Ui::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud,
                               const Ref<ZelkBagUi>& bag)

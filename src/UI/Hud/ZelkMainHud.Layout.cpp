@@ -18,7 +18,9 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -55,6 +57,9 @@ Ref<Label> Restyled(ZelkUiWindow& window, std::string_view name, const TextLook&
 }
 
 }
+
+const UiPart legacyMainHudPart =
+    OnCanvas<ZelkMainHud>(70, [](ZelkGameUi& ui) { ui.MainHud = ZelkMainHud::Build(ui.canvas, ui.client); });
 
 Ref<ZelkMainHud> ZelkMainHud::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

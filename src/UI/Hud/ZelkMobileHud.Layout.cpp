@@ -17,6 +17,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/ZelkGameUi.h"
@@ -50,6 +51,9 @@ std::shared_ptr<Sprite> ZelkMobileHud::Art(std::string_view name)
     return Engine::Assets::Load<Sprite>("Zelk/Mobil/" + std::string(name));
 }
 Color ZelkMobileHud::Gold() { return Th().goldHi; }
+
+const UiPart legacyMobileHudPart =
+    OnCanvas<ZelkMobileHud>(110, [](ZelkGameUi& ui) { ui.Mobile = ZelkMobileHud::Build(ui.canvas, ui.client); });
 
 Ref<ZelkMobileHud> ZelkMobileHud::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

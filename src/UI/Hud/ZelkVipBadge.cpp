@@ -13,7 +13,9 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -47,6 +49,9 @@ Markup Privileges(const ZelkVip& vip)
 }
 
 }
+
+const UiPart legacyVipBadgePart =
+    OnCanvas<ZelkVipBadge>(270, [](ZelkGameUi& ui) { ui.Vip = ZelkVipBadge::Build(ui.canvas, ui.client, ui.MainHud); });
 
 Ref<ZelkVipBadge> ZelkVipBadge::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud)
 {

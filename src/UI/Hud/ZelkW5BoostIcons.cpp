@@ -3,7 +3,6 @@
 #include "Base/Log.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Rest.h"
-#include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
@@ -27,7 +26,10 @@ using BoostKind = ZelkSuccessBoost::BoostKind;
 namespace {
 
 constexpr auto Boosts = &Systems::Running<ZelkSuccessBoost>;
-const Engine::StartHook boostIconsHook("ZelkW5BoostIcons", Engine::Wave::AfterFirstScene, &ZelkW5BoostIcons::Boot);
+const UiPart boostIconsPart = OnHud<ZelkW5BoostIcons>([](const Ref<HudPlaces>& hud) {
+    if (hud->RadarRect() && ZelkW5BoostIcons::ArtLoaded())
+        ZelkW5BoostIcons::Build(hud);
+});
 
 Markup Colored(const char* color, const Markup& text) { return Markup("<color={0}>{1}</color>").With(color, text); }
 Markup Colored(const char* color, uint32_t textId) { return Colored(color, ZelkW5Wording::Text(textId)); }
@@ -48,14 +50,6 @@ public:
             Owner->HoverIcon(-1, -1);
     }
 };
-
-void ZelkW5BoostIcons::Boot()
-{
-    KeepOnHud<ZelkW5BoostIcons>("W5BasariSimgeWatcher", [](const Ref<HudPlaces>& hud) {
-        if (hud->RadarRect() && ArtLoaded())
-            Build(hud);
-    });
-}
 
 ZelkW5BoostIcons::ZelkW5BoostIcons()
     : _module(Boosts, [this](ZelkSuccessBoost& boosts) { return boosts.Changed.Subscribe([this](BoostKind) { Refresh(); }); })

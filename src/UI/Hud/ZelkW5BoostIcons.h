@@ -28,7 +28,6 @@ public:
     static constexpr const char* RosePic = "pic_enounce_rose_icon";
 
     static inline Ref<ZelkW5BoostIcons> Instance;
-    static void Boot();
     static Ref<ZelkW5BoostIcons> Build(const Ref<HudPlaces>& hud);
     ZelkW5BoostIcons();
 

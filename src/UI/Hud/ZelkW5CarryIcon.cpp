@@ -41,8 +41,8 @@ struct Hosted : ZelkW5HostedWin {
     Ref<Box> HitRect() const override { return T::Instance && T::Instance->Shown() ? T::Instance->Rect() : nullptr; }
 };
 
-const ZelkW5Windows::Window<Hosted<ZelkW5CarryIcon>> carried(ZelkW5Windows::Place::Carry);
-const ZelkW5Windows::Window<Hosted<ZelkW5CursorIcon>> held(ZelkW5Windows::Place::CursorIcon);
+const UiPart carriedPart = OnWindows<Hosted<ZelkW5CarryIcon>>(ZelkW5Windows::Place::Carry);
+const UiPart heldPart = OnWindows<Hosted<ZelkW5CursorIcon>>(ZelkW5Windows::Place::CursorIcon);
 
 std::shared_ptr<Sprite> IconOf(int32_t item)
 {

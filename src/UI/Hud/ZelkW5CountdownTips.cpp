@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "Base/Log.h"
-#include "Engine/Core/StartHook.h"
 #include "Features/Running.h"
 #include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -22,16 +21,11 @@ using Game::ZelkCountdowns;
 namespace {
 
 constexpr auto Countdowns = &Systems::Running<ZelkCountdowns>;
-const Engine::StartHook countdownTipsHook("ZelkW5CountdownTips", Engine::Wave::AfterFirstScene, &ZelkW5CountdownTips::Boot);
+const UiPart countdownTipsPart = OnHud<ZelkW5CountdownTips>([](const Ref<HudPlaces>& hud) {
+    if (hud->RadarRect() && Countdowns())
+        ZelkW5CountdownTips::Build(hud);
+});
 
-}
-
-void ZelkW5CountdownTips::Boot()
-{
-    KeepOnHud<ZelkW5CountdownTips>("W5GeriSayimWatcher", [](const Ref<HudPlaces>& hud) {
-        if (hud->RadarRect() && Countdowns())
-            Build(hud);
-    });
 }
 
 ZelkW5CountdownTips::ZelkW5CountdownTips()

@@ -24,7 +24,6 @@ public:
     };
 
     static inline Ref<ZelkW5CountdownTips> Instance;
-    static void Boot();
     static Ref<ZelkW5CountdownTips> Build(const Ref<HudPlaces>& hud);
     ZelkW5CountdownTips();
 

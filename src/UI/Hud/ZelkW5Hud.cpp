@@ -15,7 +15,6 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/HudAddOn.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudTips.h"
@@ -33,10 +32,11 @@
 #include "UI/Hud/ZelkW5HudTaskMarks.h"
 #include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
+#include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -48,6 +48,11 @@ namespace {
 constexpr float RefreshEvery = 0.1f;
 
 const Engine::StartHook hudHook("ZelkW5Hud", Engine::Wave::AfterFirstScene, &ZelkW5Hud::Boot);
+
+const UiPart hudPart = OnInterface<ZelkW5Hud>([](ZelkGameUi& ui) {
+    if (ui.MainHud && !ZelkW5Hud::Build(&ui))
+        ZelkW5BuildGuard::GiveUp(typeid(ZelkW5Hud));
+});
 
 /// From its anchor.
 float LeftEdge(const Box& box) { return box.Position().X + box.Area().X; }
@@ -64,12 +69,7 @@ bool ForFingers() { return Game::ZelkMobileMode::On() && ZelkMobileHud::Wanted()
 void ZelkW5Hud::Boot()
 {
     if (HudLook::Legacy())
-        return Base::Log::Info("[W5-HUD] eski HUD (-zelkLegacyHud / -zelkLegacyUi)");
-    ZelkW5Watcher::Keep("W5HudWatcher", 0.2f, [](ZelkW5Watcher& watcher) {
-        const Ref<ZelkGameUi> ui = Instance ? nullptr : ZelkGameUi::Bul();
-        if (ui && ui->client && ui->client->ui == ui && ui->MainHud && ui->canvas && !Build(ui))
-            watcher.SetEnabled(false);
-    });
+        Base::Log::Info("[W5-HUD] eski HUD (-zelkLegacyHud / -zelkLegacyUi)");
 }
 
 const Base::Switch oldHudCamera("-zelkW5EskiKamera", "what comes near the camera may hide the HUD");
@@ -121,11 +121,9 @@ Piece& ZelkW5Hud::Add()
 
 void ZelkW5Hud::BuildPieces()
 {
-    static constexpr const char* addOnNames[HudAddOn::Count] = {"oto iksir", "rehberler", "özel sohbet",
-                                                                "takım",     "oto av",    "oyuncu menüsü"};
-    const auto build = [this](const char* name, const std::function<void()>& step) {
+    const auto build = [this](std::string_view name, const std::function<void()>& step) {
         if (!Base::Guard::Run(Base::Format("ZelkW5Hud ({0})", name), step))
-            Missing.push_back(name);
+            Missing.emplace_back(name);
     };
 
     auto& player = Add<ZelkW5HudPlayer>();
@@ -148,9 +146,8 @@ void ZelkW5Hud::BuildPieces()
     build("sohbet", [&] { _chat = chat.BuildChat(); });
     build("döküm çubuğu", [&] { _cast = cast.BuildCast(); });
     build("ipucu", [this] { HudTips::Build(_scaled); });
-    for (int i = 0; i < HudAddOn::Count; i++)
-        if (const HudAddOn::Build& addOn = HudAddOn::At(HudAddOn::Place(i)))
-            build(addOnNames[i], [&] { addOn(_scaled, _ui); });
+    for (const UiPart* part : UiPart::On(UiPart::Ground::Hud))
+        build(part->Is().Name, [&] { part->Is().Build(*_ui); });
     build("yerleşim", [this] { LayoutDesktop(); });
     for (const Ref<Box>& panel : HitRects())
         for (const Ref<Engine::Node>& ground : {Ref<Engine::Node>(&panel->MyNode()), panel->MyNode().FindChild("Plaka")})

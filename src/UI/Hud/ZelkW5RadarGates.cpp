@@ -1,6 +1,5 @@
 #include "UI/Hud/ZelkW5RadarGates.h"
 
-#include "Engine/Core/StartHook.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -15,13 +14,12 @@ using namespace HudParts;
 
 namespace {
 
-const Engine::StartHook radarGatesHook("ZelkW5RadarGates", Engine::Wave::AfterFirstScene, &ZelkW5RadarGates::Boot);
+const UiPart radarGatesPart = OnRadar<ZelkW5RadarGates>();
 
 }
 
 const Color ZelkW5RadarGates::PortalBlue = Color::Of(79, 168, 255), ZelkW5RadarGates::PortalCore = Color::Of(200, 240, 255);
 
-void ZelkW5RadarGates::Boot() { Watch<ZelkW5RadarGates>("W5RadarGateWatcher"); }
 Ref<ZelkW5RadarGates> ZelkW5RadarGates::Build(const Ref<ZelkW5HudRadar>& hud)
 {
     return Make<ZelkW5RadarGates>(hud, "RadarGecit", "[W5-RADAR-GECIT]");

@@ -22,7 +22,6 @@ public:
     };
 
     static inline Ref<ZelkW5RadarGates> Instance;
-    static void Boot();
     static Ref<ZelkW5RadarGates> Build(const Ref<ZelkW5HudRadar>& hud);
 
     static Ref<Image> MakeDoorIcon(const Ref<Box>& rect);    // returns what takes the pointer

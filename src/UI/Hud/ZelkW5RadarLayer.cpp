@@ -6,11 +6,9 @@
 #include "Base/Log.h"
 #include "Features/Running.h"
 #include "Game/Modules/ZelkLink.h"
-#include "UI/Hud/HudLook.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 
 namespace Zelk::UI {
 
@@ -36,14 +34,7 @@ void RadarDisc::PointOutwards(Box& arrow, Vec2 offset)
         arrow.MyNode().SetRotation(turn);
 }
 
-void ZelkW5RadarLayer::Watch(const char* watcherName, void (*build)(const Ref<ZelkW5HudRadar>&))
-{
-    if (!HudLook::Legacy())
-        ZelkW5Watcher::Keep(watcherName, 0.25f, [build](ZelkW5Watcher&) {
-            if (ZelkW5HudRadar::Instance)
-                build(ZelkW5HudRadar::Instance);
-        });
-}
+Ref<ZelkW5HudRadar> RadarThatStands() { return ZelkW5HudRadar::Instance; }
 
 Ref<Box> ZelkW5RadarLayer::AddBox(const Ref<ZelkW5HudRadar>& hud, const char* name, const char* logTag)
 {

@@ -6,7 +6,7 @@
 #include "Engine/Core/Component.h"
 #include "Engine/Core/Math.h"
 #include "Engine/Ui/Box.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/UiPart.h"
 
 namespace Zelk::UI {
 
@@ -34,16 +34,6 @@ public:
     static constexpr int Order = 20;    // the HUD is shown or hidden, the map has moved
 
 protected:
-    /// Builds a `Layer` whenever there is a radar without one.
-    template <typename Layer>
-    static void Watch(const char* watcherName)
-    {
-        Watch(watcherName, [](const Ref<ZelkW5HudRadar>& hud) {
-            if (!Layer::Instance)
-                Layer::Build(hud);
-        });
-    }
-
     template <typename Layer>
     static Ref<Layer> Make(const Ref<ZelkW5HudRadar>& hud, const char* name, const char* logTag)
     {
@@ -63,8 +53,19 @@ protected:
     Ref<Box> _layer;
 
 private:
-    static void Watch(const char* watcherName, void (*build)(const Ref<ZelkW5HudRadar>&));
     static Ref<Box> AddBox(const Ref<ZelkW5HudRadar>& hud, const char* name, const char* logTag);
 };
+
+Ref<ZelkW5HudRadar> RadarThatStands();
+
+/// Registers such marks: `const UiPart radarGatesPart = OnRadar<ZelkW5RadarGates>();`
+template <typename Layer>
+UiPart OnRadar()
+{
+    return OnInterface<Layer>([](ZelkGameUi&) {
+        if (const Ref<ZelkW5HudRadar> radar = RadarThatStands())
+            Layer::Build(radar);
+    });
+}
 
 }

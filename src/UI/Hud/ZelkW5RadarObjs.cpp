@@ -1,6 +1,5 @@
 #include "UI/Hud/ZelkW5RadarObjs.h"
 
-#include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Features/Combat/ZelkBattleScenes.h"
@@ -36,7 +35,7 @@ namespace {
 
 constexpr uint64_t RelivePointKeys = 1ull << 32, TeammateKeys = 1ull << 33, WithoutCrid = 1ull << 28;
 
-const Engine::StartHook radarObjsHook("ZelkW5RadarObjs", Engine::Wave::AfterFirstScene, &ZelkW5RadarObjs::Boot);
+const UiPart radarObjsPart = OnRadar<ZelkW5RadarObjs>();
 
 bool Fresh(double since)
 {
@@ -51,8 +50,6 @@ bool NamesAreSecret(int32_t scene) { return scene == Game::ZelkBattleScenes::ABa
 const Color ZelkW5RadarObjs::White = Color::Of(244, 244, 244), ZelkW5RadarObjs::Blue = Color::Of(79, 168, 255),
             ZelkW5RadarObjs::Red = Color::Of(224, 58, 44), ZelkW5RadarObjs::Yellow = Color::Of(255, 216, 58),
             ZelkW5RadarObjs::LightGreen = Color::Of(124, 240, 106);
-
-void ZelkW5RadarObjs::Boot() { Watch<ZelkW5RadarObjs>("W5RadarNesneWatcher"); }
 
 Ref<ZelkW5RadarObjs> ZelkW5RadarObjs::Build(const Ref<ZelkW5HudRadar>& hud)
 {

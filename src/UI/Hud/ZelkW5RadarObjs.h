@@ -48,7 +48,6 @@ public:
 
     static inline Ref<ZelkW5RadarObjs> Instance;
     static inline std::function<int32_t()> SceneHook;    // for tests
-    static void Boot();
     static Ref<ZelkW5RadarObjs> Build(const Ref<ZelkW5HudRadar>& hud);
 
     // Who gets which mark.

@@ -1,6 +1,5 @@
 #include "UI/Hud/ZelkW5RadarVips.h"
 
-#include "Engine/Core/StartHook.h"
 #include "Engine/Render/Sprite.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -23,11 +22,9 @@ namespace {
 
 constexpr const char *RedDot = "RadarDlgRedPic", *YellowDot = "RadarDlgYellowPic", *BossPicture = "PIC_BOSS";
 
-const Engine::StartHook radarVipsHook("ZelkW5RadarVips", Engine::Wave::AfterFirstScene, &ZelkW5RadarVips::Boot);
+const UiPart radarVipsPart = OnRadar<ZelkW5RadarVips>();
 
 }
-
-void ZelkW5RadarVips::Boot() { Watch<ZelkW5RadarVips>("W5RadarVipWatcher"); }
 
 ZelkW5RadarVips::ZelkW5RadarVips()
     : _services(Systems::Running<ZelkRadarVip>, [this](ZelkRadarVip& services) {

@@ -22,7 +22,6 @@ public:
 
     static inline Ref<ZelkW5RadarVips> Instance;
     static inline std::function<int32_t()> SceneHook;    // for tests; the gates follow it too
-    static void Boot();
     static Ref<ZelkW5RadarVips> Build(const Ref<ZelkW5HudRadar>& hud);
     ZelkW5RadarVips();
 

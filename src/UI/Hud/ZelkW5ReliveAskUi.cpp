@@ -23,7 +23,7 @@ namespace Kit = ZelkW5KitYapi;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ReliveAskUi> reliveAskFeature("W5Diriltme");
+const UiPart reliveAskPart = OnOwnRoot<ZelkW5ReliveAskUi>("W5Diriltme");
 
 constexpr const char* Dialog = "QX_BeUseReliveDlg";
 

@@ -39,7 +39,7 @@ namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ReliveUi> reliveFeature("W5Dirilis");
+const UiPart relivePart = OnOwnRoot<ZelkW5ReliveUi>("W5Dirilis");
 
 std::string With(uint32_t text, std::string_view value) { return Base::Replace(T(text), "&001", value); }
 

@@ -1,6 +1,5 @@
 #include "UI/Hud/ZelkW5TriggerUi.h"
 
-#include "Engine/Core/StartHook.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Quests/ZelkQuest.h"
@@ -17,7 +16,6 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
-#include "UI/W5Kit/ZelkW5Watcher.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 
@@ -29,7 +27,10 @@ namespace {
 
 constexpr uint16_t UseAtTrigger = 4751, NoParameter = 0xFFFF;
 
-const Engine::StartHook triggerHook("ZelkW5TriggerUi", Engine::Wave::AfterFirstScene, &ZelkW5TriggerUi::Boot);
+const UiPart triggerPart = OnInterface<ZelkW5TriggerUi>([](ZelkGameUi& ui) {
+    if (const Ref<ZelkW5Windows> windows = ZelkW5Windows::Instance)
+        ZelkW5TriggerUi::Build(windows->Scaled, &ui);
+});
 
 std::vector<ZelkW5TriggerUi::Row> ReadRows()
 {
@@ -60,14 +61,6 @@ public:
 
     void PointerLeft(PointerEvent&) override { ZelkW5ItemTip::Hide(); }
 };
-
-void ZelkW5TriggerUi::Boot()
-{
-    ZelkW5Watcher::Keep("W5TetikWatcher", 0.5f, [](ZelkW5Watcher&) {
-        if (const Ref<ZelkW5Windows> host = ZelkW5Windows::Instance; !Instance && host && host->Scaled && host->Ui)
-            Build(host->Scaled, host->Ui);
-    });
-}
 
 Ref<ZelkW5TriggerUi> ZelkW5TriggerUi::Build(const Ref<Box>& scaled, const Ref<ZelkGameUi>& ui)
 {

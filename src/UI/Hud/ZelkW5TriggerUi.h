@@ -29,7 +29,6 @@ public:
     using Test = std::function<bool(int32_t id)>;
 
     static inline Ref<ZelkW5TriggerUi> Instance;
-    static void Boot();
     static Ref<ZelkW5TriggerUi> Build(const Ref<Box>& scaled, const Ref<ZelkGameUi>& ui);
 
     static const std::vector<Row>& Rows();

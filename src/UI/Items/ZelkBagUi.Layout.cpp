@@ -17,6 +17,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/PlayerAction.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
 #include "UI/ZelkGameUi.h"
 
@@ -74,6 +75,8 @@ const std::array<std::pair<const char*, int32_t>, 20> ZelkBagUi::EquipSlots = {
      {"PIC_DAO", 5},    {"PIC_RIGHT_JIEZHI", 6},   {"PIC_LEFT_JIEZHI", 7},   {"PIC_XIE", 8},          {"PIC_TESHU", 9},
      {"PIC_BEIQI", 10}, {"PIC_ZHIHUAN", 11},       {"PIC_HUYAO", 12},        {"PIC_HUJIAN", 13},      {"PIC_CHIBANG", 14},
      {"PIC_TAIJI", 15}, {"PIC_FASHION_MAOZI", 16}, {"PIC_FASHION_YIFU", 17}, {"PIC_FASHION_PET", 18}, {"PIC_EMPTY", 19}}};
+
+const UiPart legacyBagPart = OnCanvas<ZelkBagUi>(80, [](ZelkGameUi& ui) { ui.Items = ZelkBagUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkBagUi> ZelkBagUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

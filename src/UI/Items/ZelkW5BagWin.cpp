@@ -43,7 +43,7 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
-const ZelkW5Windows::Window<ZelkW5BagWin> bag(ZelkW5Windows::Place::Bag);
+const UiPart bagPart = OnWindows<ZelkW5BagWin>(ZelkW5Windows::Place::Bag);
 
 constexpr const char* SplitControl = "BN_TRIM1";
 constexpr float ButtonsY = 116, RowPitch = ZelkW5BagWin::MoneyH + ZelkW5BagWin::MoneyGap;

@@ -29,7 +29,7 @@ constexpr const char* ImpartLog = "aktarim";
 
 ZelkImpart* Impart() { return Systems::Running<ZelkImpart>(); }
 
-const ZelkW5FeatureHook<ZelkW5ImpartUi> impartFeature("W5Aktarim");
+const UiPart impartPart = OnOwnRoot<ZelkW5ImpartUi>("W5Aktarim");
 const ZelkItemClaim impartClaim(
     ZelkItemClaim::Impart,
     [](ZelkItemCell& cell) { return ZelkW5ImpartUi::Instance && ZelkW5ImpartUi::Instance->HandleUse(cell); },

@@ -40,7 +40,7 @@ bool CloseInspection()
     return true;
 }
 
-const ZelkW5Windows::Window<ZelkW5InspectWin> hosted(ZelkW5Windows::Place::Inspect);
+const UiPart inspectPart = OnWindows<ZelkW5InspectWin>(ZelkW5Windows::Place::Inspect);
 
 }
 

@@ -19,6 +19,7 @@
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -29,6 +30,7 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -98,6 +100,9 @@ Ref<Label> AddFloating(const Ref<Box>& root, const char* name, float height, Vec
 }
 
 }
+
+const UiPart legacyMsgBallPart =
+    OnCanvas<ZelkMsgBallUi>(30, [](ZelkGameUi& ui) { ui.MsgBalls = ZelkMsgBallUi::Build(ui.canvas, ui.Chat); });
 
 // ---- how it is built
 

@@ -16,6 +16,7 @@
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkCombatUi.h"
+#include "UI/UiPart.h"
 #include "UI/ZelkGameUi.h"
 
 #include <algorithm>
@@ -67,6 +68,8 @@ void ZelkUiSounds::Tell(int32_t box)
     if (ZelkAudio::Instance)
         ZelkAudio::Instance->PlayUi(box);
 }
+
+const UiPart soundsPart = OnCanvas<ZelkUiSounds>(510, [](ZelkGameUi& ui) { ui.Sounds = ZelkUiSounds::Attach(&ui); });
 
 Ref<ZelkUiSounds> ZelkUiSounds::Attach(const Ref<ZelkGameUi>& ui)
 {

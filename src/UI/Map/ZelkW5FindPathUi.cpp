@@ -2,7 +2,6 @@
 
 #include "Base/Log.h"
 #include "Engine/Core/Input.h"
-#include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
@@ -25,7 +24,10 @@ namespace ZelkFindPath = Zelk::World::ZelkFindPath;
 
 namespace {
 
-const Engine::StartHook findPathHook("ZelkW5FindPathUi", Engine::Wave::AfterFirstScene, &ZelkW5FindPathUi::Boot);
+const UiPart findPathPart = OnHud<ZelkW5FindPathUi>([](const Ref<HudPlaces>& hud) {
+    if (hud->RadarRect())
+        ZelkW5FindPathUi::Build(hud->RadarRect()->Parent(), hud, ZelkGameUi::Bul());
+});
 
 const PlayerAction findPathAction({.Place = 210,
                                    .Menu = ActionMenu::Radar,
@@ -51,14 +53,6 @@ std::string TextOfRow(const Ref<ZelkW5List>& list, size_t i)
     return i < size_t(list->Count) ? list->Rows()[i].text->ShownText() : "";
 }
 
-}
-
-void ZelkW5FindPathUi::Boot()
-{
-    KeepOnHud<ZelkW5FindPathUi>("W5BulucuWatcher", [](const Ref<HudPlaces>& hud) {
-        if (hud->RadarRect())
-            Build(hud->RadarRect()->Parent(), hud, ZelkGameUi::Bul());
-    });
 }
 
 Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<HudPlaces>& hud, const Ref<ZelkGameUi>& ui)

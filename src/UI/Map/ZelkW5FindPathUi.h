@@ -19,7 +19,6 @@ public:
     static constexpr std::array Kinds{FindKind::Monster, FindKind::Npc, FindKind::QuestNpc, FindKind::EventNpc};
 
     static inline Ref<ZelkW5FindPathUi> Instance;
-    static void Boot();
     static Ref<ZelkW5FindPathUi> Build(const Ref<Box>& parent, const Ref<HudPlaces>& hud, const Ref<ZelkGameUi>& ui);
 
     Ref<Box> panel;

@@ -20,7 +20,7 @@ namespace Zelk::UI {
 
 namespace {
 
-const ZelkW5Windows::Window<ZelkW5MapWin> window(ZelkW5Windows::Place::Map);
+const UiPart mapPart = OnWindows<ZelkW5MapWin>(ZelkW5Windows::Place::Map);
 
 }
 

@@ -30,7 +30,7 @@ namespace {
 constexpr int32_t WaitingScene = 95;    // where new characters stand until they have chosen
 constexpr uint32_t PlaceNameText = 44738;
 
-const ZelkW5FeatureHook<ZelkW5VillageUi> feature("W5KoyHost", /*withLegacyHud*/ true);
+const UiPart villagePart = OnOwnRoot<ZelkW5VillageUi>("W5KoyHost", InBothLooks);
 
 /// Once for all the windows that will ever be built.
 const Engine::StartHook takeKeys("ZelkW5VillageUi", Engine::Wave::Earliest, [] {

@@ -7,7 +7,9 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -17,7 +19,8 @@ constexpr Vec2 WindowSize{720, 770}, WorldSize{690, 690}, MarkerSize{12, 12};
 
 }
 
-}
+const UiPart legacyWorldMapPart =
+    OnCanvas<ZelkWorldMapUi>(360, [](ZelkGameUi& ui) { ui.WorldMap = ZelkWorldMapUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkWorldMapUi> ZelkWorldMapUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -1,5 +1,6 @@
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Grid.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
@@ -11,6 +12,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/ZelkGameUi.h"
 
@@ -46,6 +48,9 @@ void Resize(Engine::Ui::ScrollView& scroll, float view, float content)
 }
 
 }
+
+const UiPart legacyDialogPart =
+    OnCanvas<ZelkDialogWindow>(10, [](ZelkGameUi& ui) { ui.Dialog = ZelkDialogWindow::Build(&ui.canvas->Box(), ui.client); });
 
 Ref<ZelkDialogWindow> ZelkDialogWindow::Build(const Ref<Box>& parent, const Ref<ZelkGameClient>& client)
 {

@@ -21,6 +21,7 @@
 #include "UI/PlayerAction.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestTrace.h"
+#include "UI/UiPart.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -101,6 +102,9 @@ Ref<Box> NewRow(const std::shared_ptr<Engine::Template>& pattern, const char* na
 }
 
 }
+
+const UiPart legacyQuestPart =
+    OnCanvas<ZelkQuestUi>(120, [](ZelkGameUi& ui) { ui.Quests = ZelkQuestUi::Build(ui.canvas, ui.client, ui.MainHud); });
 
 Ref<ZelkQuestUi> ZelkQuestUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud)
 {

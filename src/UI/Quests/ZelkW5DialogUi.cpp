@@ -29,7 +29,7 @@ using namespace Engine;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5DialogUi> dialogFeature("W5Diyalog");
+const UiPart dialogPart = OnOwnRoot<ZelkW5DialogUi>("W5Diyalog");
 
 /// Once for all the skins that will ever be built.
 const StartHook takeKeys("ZelkW5DialogUi", Wave::Earliest, [] {

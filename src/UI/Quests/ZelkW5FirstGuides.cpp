@@ -32,7 +32,7 @@ using TipFx = ZelkW5GuideBalloon::TipFx;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5FirstGuides> firstGuidesFeature("W5IlkRehber");
+const UiPart firstGuidesPart = OnOwnRoot<ZelkW5FirstGuides>("W5IlkRehber");
 
 constexpr ZelkW5GuideUser TaskTip{ZelkW5FirstGuides::DataTaskTip, ZelkW5GuideUser::Other},
     FindPath{ZelkW5FirstGuides::DataFindPath, ZelkW5GuideUser::Other};

@@ -20,7 +20,7 @@ namespace Zelk::UI {
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5MovieScreenUi> movieScreenFeature("W5Sinema");
+const UiPart movieScreenPart = OnOwnRoot<ZelkW5MovieScreenUi>("W5Sinema");
 
 double FilmTime()
 {

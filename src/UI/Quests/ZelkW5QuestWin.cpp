@@ -25,7 +25,7 @@ namespace Zelk::UI {
 
 namespace {
 
-const ZelkW5Windows::Window<ZelkW5QuestWin> registered(ZelkW5Windows::Place::Quest);
+const UiPart questPart = OnWindows<ZelkW5QuestWin>(ZelkW5Windows::Place::Quest);
 
 bool IsOn(const Ref<Node>& node) { return node && node->ActiveSelf(); }
 

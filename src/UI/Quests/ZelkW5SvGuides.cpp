@@ -19,7 +19,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Forge/ZelkZtlUi.h"
-#include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkJoystick.h"
@@ -48,7 +48,7 @@ using Skills::ZelkSkillBar;
 
 namespace {
 
-const HudAddOn svGuidesAddOn(HudAddOn::Guides, &ZelkW5SvGuides::Attach);
+const UiPart svGuidesPart = WithHud<ZelkW5SvGuides>(20, "rehberler", &ZelkW5SvGuides::Attach);
 
 constexpr ZelkW5GuideUser Health{ZelkW5SvGuides::TipBloodBar}, Forge{ZelkW5SvGuides::TipZtl},
     FirstHelp{ZelkW5SvGuides::TipFirstHelp};

@@ -33,7 +33,7 @@ using Talvor::ZelkTalvorEvents;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5J71dUi> j71dFeature("W5Modern_J71d");
+const UiPart j71dPart = OnOwnRoot<ZelkW5J71dUi>("W5Modern_J71d");
 
 constexpr float ArenaRowsSeconds = 30, QueryAgainSeconds = 2.5f;
 constexpr int32_t MostQueries = 3;

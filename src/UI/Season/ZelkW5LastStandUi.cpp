@@ -2,7 +2,6 @@
 
 #include "Base/Log.h"
 #include "Engine/Core/Rest.h"
-#include "Engine/Core/StartHook.h"
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
@@ -41,7 +40,10 @@ namespace {
 
 constexpr bool InBand = true;
 
-const Engine::StartHook lastStandHook("ZelkW5LastStandUi", Engine::Wave::AfterFirstScene, &ZelkW5LastStandUi::Boot);
+const UiPart lastStandPart = OnHud<ZelkW5LastStandUi>([](const Ref<HudPlaces>& hud) {
+    if (hud->TrackerRect() && hud->RadarRect() && ZelkW5HudRadar::Instance && ZelkW5HudRadar::Instance->TeamFlashRect())
+        ZelkW5LastStandUi::Build(hud);
+});
 
 constexpr float FlashSeconds = 0.35f;
 
@@ -58,14 +60,6 @@ std::string GatherLabel(const World::ZelkCollection& collection)
     return ZelkW5LastStandUi::Instance ? ZelkW5LastStandUi::Instance->FlagGatherLabel(collection) : "";
 }
 
-}
-
-void ZelkW5LastStandUi::Boot()
-{
-    KeepOnHud<ZelkW5LastStandUi>("W5SonCatismaWatcher", [](const Ref<HudPlaces>& hud) {
-        if (hud->TrackerRect() && hud->RadarRect() && ZelkW5HudRadar::Instance && ZelkW5HudRadar::Instance->TeamFlashRect())
-            Build(hud);
-    });
 }
 
 ZelkW5LastStandUi::ZelkW5LastStandUi()

@@ -36,7 +36,6 @@ public:
     static constexpr float BannerSeconds = 4;
     static constexpr int Order = 20;    // the radar's map has moved
 
-    static void Boot();
     static Ref<ZelkW5LastStandUi> Build(const Ref<HudPlaces>& hud);
     ZelkW5LastStandUi();
 

@@ -1,7 +1,6 @@
 #include "UI/Season/ZelkW5TalvorCollectionUi.h"
 
 #include "Engine/Core/Rest.h"
-#include "Engine/Core/StartHook.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Features/Character/ZelkTitles.h"
@@ -34,8 +33,7 @@ namespace Time = Engine::Time;
 
 namespace {
 
-const Engine::StartHook talvorCollectionHook("ZelkW5TalvorCollectionUi", Engine::Wave::AfterFirstScene,
-                                             ZelkW5TalvorCollectionUi::Boot);
+const UiPart talvorCollectionPart = TalvorHosts::OnWindowsAndHud<ZelkW5TalvorCollectionUi>();
 
 Ref<ZelkGameClient> GameClient()
 {
@@ -73,8 +71,6 @@ ZelkW5TalvorCollectionUi::ZelkW5TalvorCollectionUi()
           });
       })
 {}
-
-void ZelkW5TalvorCollectionUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorCollectionUi>("W5TalvorKoleksiyonWatcher"); }
 
 Ref<ZelkW5TalvorCollectionUi> ZelkW5TalvorCollectionUi::Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud)
 {

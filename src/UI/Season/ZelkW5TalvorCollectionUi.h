@@ -33,7 +33,6 @@ public:
     static inline float TitleQuiet = 6;    // what a title brings along stays off the band for so many seconds
     static inline std::function<bool()> CampSceneOverride;
 
-    static void Boot();
     static Ref<ZelkW5TalvorCollectionUi> Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud);
     static bool CampScene();    // players are masked here, and so are their looks
     static bool CharWinOpen();

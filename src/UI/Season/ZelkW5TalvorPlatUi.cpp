@@ -3,7 +3,6 @@
 #include "Base/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/Rest.h"
-#include "Engine/Core/StartHook.h"
 #include "Features/Running.h"
 #include "Features/Season/ZelkTalvorCollection.h"
 #include "Features/Season/ZelkTalvorSeason.h"
@@ -32,7 +31,7 @@ namespace Time = Engine::Time;
 
 namespace {
 
-const Engine::StartHook talvorPlatHook("ZelkW5TalvorPlatUi", Engine::Wave::AfterFirstScene, ZelkW5TalvorPlatUi::Boot);
+const UiPart talvorPlatPart = TalvorHosts::OnWindowsAndHud<ZelkW5TalvorPlatUi>();
 
 constexpr int32_t FirstPassTab = 2, TabsPerSeason = 10;    // a saved value is tab + season × 10
 
@@ -89,8 +88,6 @@ ZelkW5TalvorPlatUi::ZelkW5TalvorPlatUi()
               [this, &season](TalvorPlatPhase old, TalvorPlatPhase now) { OnPhase(season, old, now); });
       })
 {}
-
-void ZelkW5TalvorPlatUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorPlatUi>("W5PlatWatcher"); }
 
 Ref<ZelkW5TalvorPlatUi> ZelkW5TalvorPlatUi::Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud)
 {

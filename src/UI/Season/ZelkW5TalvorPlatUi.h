@@ -21,7 +21,6 @@ public:
     static inline Ref<ZelkW5TalvorPlatUi> Instance;
     static inline std::function<std::optional<bool>(uint32_t crid)> TargetPlatOverride;
 
-    static void Boot();
     static Ref<ZelkW5TalvorPlatUi> Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud);
     ZelkW5TalvorPlatUi();
 

@@ -2,7 +2,6 @@
 
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Rest.h"
-#include "Engine/Core/StartHook.h"
 #include "Engine/Render/Sprite.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "Features/Season/ZelkTalvorSeason.h"
@@ -22,7 +21,7 @@ using namespace Talvor;
 
 namespace {
 
-const Engine::StartHook talvorSeasonHook("ZelkW5TalvorSeasonUi", Engine::Wave::AfterFirstScene, ZelkW5TalvorSeasonUi::Boot);
+const UiPart talvorSeasonPart = TalvorHosts::OnWindowsAndHud<ZelkW5TalvorSeasonUi>();
 
 constexpr const char* RadarButton = "Sezon";
 
@@ -60,8 +59,6 @@ std::string SeasonName(uint16_t id)
 ZelkW5TalvorSeasonUi::ZelkW5TalvorSeasonUi()
     : _model(ZelkTalvorSeason::Get, [this](ZelkTalvorSeason& season) { return Bind(season); })
 {}
-
-void ZelkW5TalvorSeasonUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorSeasonUi>("W5SeasonWatcher"); }
 
 Ref<ZelkW5TalvorSeasonUi> ZelkW5TalvorSeasonUi::Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud)
 {

@@ -22,7 +22,6 @@ public:
     static constexpr Engine::Key DefaultKey = Engine::Key::U;
     static inline Ref<ZelkW5TalvorSeasonUi> Instance;
 
-    static void Boot();
     static Ref<ZelkW5TalvorSeasonUi> Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud);
     static bool ShortcutPressed() { return KeyPressed(ShortcutName, DefaultKey); }
     ZelkW5TalvorSeasonUi();

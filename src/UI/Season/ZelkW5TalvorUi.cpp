@@ -2,7 +2,6 @@
 
 #include "Base/Log.h"
 #include "Engine/Core/Rest.h"
-#include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
@@ -50,7 +49,7 @@ const PlayerAction eventsAction({.Place = 225,
                                      },
                                  .ByKey = PlayerAction::ReadsItself});
 
-const Engine::StartHook talvorHook("ZelkW5TalvorUi", Engine::Wave::AfterFirstScene, &ZelkW5TalvorUi::Boot);
+const UiPart talvorPart = TalvorHosts::OnWindowsAndHud<ZelkW5TalvorUi>();
 
 template <typename Module>
 Module* IfOffered(Module* module)
@@ -59,8 +58,6 @@ Module* IfOffered(Module* module)
 }
 
 }
-
-void ZelkW5TalvorUi::Boot() { TalvorHosts::KeepBuilt<ZelkW5TalvorUi>("W5TalvorWatcher"); }
 
 ZelkW5TalvorUi::ZelkW5TalvorUi()
     : _events(&ZelkTalvorEvents::Get, [this](ZelkTalvorEvents& events) { return Listen(events); }),

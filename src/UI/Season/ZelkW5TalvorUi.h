@@ -37,7 +37,6 @@ public:
     static constexpr Engine::Key DefaultKey = Engine::Key::L;
     enum Tab : int32_t { TodayTab, WeekTab, TasksTab, LoginTab, NewsTab };    // of the events centre
 
-    static void Boot();
     static Ref<ZelkW5TalvorUi> Build(const Ref<ZelkW5Windows>& w, const Ref<HudPlaces>& hud);
     ZelkW5TalvorUi();
 

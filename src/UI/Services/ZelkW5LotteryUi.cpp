@@ -31,7 +31,7 @@ namespace {
 
 constexpr const char *LotteryLog = "cekilis", *LotteryRule = "P1-4";
 
-const ZelkW5FeatureHook<ZelkW5LotteryUi> lotteryFeature("W5Cekilis");
+const UiPart lotteryPart = OnOwnRoot<ZelkW5LotteryUi>("W5Cekilis");
 
 }
 

@@ -24,7 +24,7 @@ namespace Zelk::UI {
 using namespace ZelkW5Pieces;
 using JiLian::ZelkJiLian;
 
-static const ZelkW5FeatureHook<ZelkW5QianKunUi> qianKunFeature("W5QianKun");
+const UiPart qianKunPart = OnOwnRoot<ZelkW5QianKunUi>("W5QianKun");
 
 ZelkW5QianKunUi::ZelkW5QianKunUi() : _bound([this] { return Model(); }, std::bind_front(&ZelkW5QianKunUi::Join, this)) {}
 

@@ -37,7 +37,7 @@ using Guide = Panels::Guide;
 
 namespace {
 
-const ZelkW5Windows::Window<Panels> registered(ZelkW5Windows::Place::ServerPanels);
+const UiPart serverPanelsPart = OnWindows<Panels>(ZelkW5Windows::Place::ServerPanels);
 
 constexpr struct BagGuide {
     Guide Kind;

@@ -34,7 +34,7 @@ constexpr Vec2 Cells[] = {{197, 101}, {251, 112}, {301, 149}, {332, 198}, {346, 
 ZelkSuperBox* SuperBox() { return Systems::Running<ZelkSuperBox>(); }
 int32_t KindOf(const ZelkSuperBox::Record* record) { return record ? int32_t(record->ExcelId) : 0; }
 
-const ZelkW5FeatureHook<ZelkW5SuperBoxUi> superBoxFeature("W5HazineSandigi");
+const UiPart superBoxPart = OnOwnRoot<ZelkW5SuperBoxUi>("W5HazineSandigi");
 const ZelkItemClaim superBoxClaim(ZelkItemClaim::SuperBox,
                                   [](ZelkItemCell& cell) { return ZelkW5SuperBoxUi::BagClick(cell.Item()); });
 

@@ -43,7 +43,7 @@ void Press(const Ref<ZelkUiWindow>& window, std::string_view name)
         button->Clicked.Raise();
 }
 
-const ZelkW5FeatureHook<ZelkW5TransferUi> transferFeature("W5Tasima", true);
+const UiPart transferPart = OnOwnRoot<ZelkW5TransferUi>("W5Tasima", InBothLooks);
 
 }
 

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int32_t OwnSheet = 750, CloseSheet = 755;
 
-const ZelkW5FeatureHook<ZelkW5UnbindUi> unbindFeature("W5BagCoz");
+const UiPart unbindPart = OnOwnRoot<ZelkW5UnbindUi>("W5BagCoz");
 const ZelkItemClaim unbindClaim(
     ZelkItemClaim::Unbind,
     [](ZelkItemCell& cell) { return ZelkW5UnbindUi::Instance && ZelkW5UnbindUi::Instance->HandleUse(cell); },

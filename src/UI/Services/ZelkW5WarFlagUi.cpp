@@ -51,7 +51,7 @@ std::optional<int32_t> NameOf(int32_t effectId)
     return effectId != -1 && Game::ZelkEffectTips::TryGet(effectId, prefix, suffix) ? std::optional(prefix) : std::nullopt;
 }
 
-const ZelkW5FeatureHook<ZelkW5WarFlagUi> warFlagFeature("W5SavasYazit");
+const UiPart warFlagPart = OnOwnRoot<ZelkW5WarFlagUi>("W5SavasYazit");
 const ZelkItemClaim warFlagClaim(
     ZelkItemClaim::WarFlag,
     [](ZelkItemCell& cell) { return ZelkW5WarFlagUi::Instance && ZelkW5WarFlagUi::Instance->HandleUse(cell); },

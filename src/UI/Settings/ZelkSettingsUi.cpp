@@ -15,8 +15,10 @@
 #include "Presentation/Grafik/ZelkGrafik.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -79,6 +81,9 @@ std::string ValueText(std::string_view key, const Engine::Ui::Slider& slider)
 }
 
 }
+
+const UiPart legacySettingsPart =
+    OnCanvas<ZelkSettingsUi>(330, [](ZelkGameUi& ui) { ui.Settings = ZelkSettingsUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkSettingsUi> ZelkSettingsUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -12,6 +12,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/PlayerAction.h"
 #include "UI/Settings/ZelkSettingsUi.h"
+#include "UI/UiPart.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -41,6 +42,9 @@ std::function<bool()> ZelkSystemMenuUi::AutoHuntStop = [] {
     auto* const hunt = Systems::Running<AutoKill::ZelkAutoKill>();
     return hunt && (hunt->Running || hunt->Pending) && !hunt->Stop();
 };
+
+const UiPart legacySystemMenuPart =
+    OnCanvas<ZelkSystemMenuUi>(370, [](ZelkGameUi& ui) { ui.SystemMenu = ZelkSystemMenuUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkSystemMenuUi> ZelkSystemMenuUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -24,7 +24,7 @@ namespace ZelkSettings = Settings::ZelkSettings;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5SettingsUi> settingsFeature("W5Ayarlar");
+const UiPart settingsPart = OnOwnRoot<ZelkW5SettingsUi>("W5Ayarlar");
 
 constexpr const char* EyeState = "ui_GameEyeState";
 constexpr const char* LogTag = "[W5-AYAR]";

@@ -41,7 +41,7 @@ using Systems::ZelkSystems;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5SystemMenuUi> systemMenuFeature("W5Sistem");
+const UiPart systemMenuPart = OnOwnRoot<ZelkW5SystemMenuUi>("W5Sistem");
 
 enum Text : uint32_t { AskLogin = 1110, AskCharSelect = 10788, AskQuit = 15542, AskClose = 15298, NotHere = 94779 };
 constexpr int32_t PvpScene = 147;

@@ -34,7 +34,7 @@ using ZelkW5Pieces::Caption;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5ViewModeUi> viewModeFeature("W5GorusKipi");
+const UiPart viewModePart = OnOwnRoot<ZelkW5ViewModeUi>("W5GorusKipi");
 
 const PlayerAction viewModeAction({.Place = 250,
                                    .Menu = ActionMenu::Extra,

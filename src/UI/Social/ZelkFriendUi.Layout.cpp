@@ -5,7 +5,9 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -13,6 +15,9 @@ using namespace RosterPanel;
 using ZelkUiKit::PlacedButton;
 using ZelkW5Ui::TL;
 namespace ListType = Protocol::Game::FriendListType;
+
+const UiPart legacyFriendPart =
+    OnCanvas<ZelkFriendUi>(180, [](ZelkGameUi& ui) { ui.Friends = ZelkFriendUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkFriendUi> ZelkFriendUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

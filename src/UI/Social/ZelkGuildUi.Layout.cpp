@@ -6,7 +6,9 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Social/RosterPanel.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -15,6 +17,9 @@ using ZelkUiKit::OptionColor;
 using ZelkW5Ui::BL;
 using ZelkW5Ui::TL;
 using ZelkW5Ui::TopStrip;
+
+const UiPart legacyGuildPart =
+    OnCanvas<ZelkGuildUi>(190, [](ZelkGameUi& ui) { ui.Guild = ZelkGuildUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkGuildUi> ZelkGuildUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

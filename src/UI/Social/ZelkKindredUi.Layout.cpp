@@ -5,14 +5,19 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
 using namespace RosterPanel;
 using ZelkUiKit::PlacedButton;
 using ZelkW5Ui::TL;
+
+const UiPart legacyKindredPart =
+    OnCanvas<ZelkKindredUi>(200, [](ZelkGameUi& ui) { ui.Kindred = ZelkKindredUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkKindredUi> ZelkKindredUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -9,8 +9,10 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -98,6 +100,9 @@ void Sanitize(const Ref<ZelkUiWindow>& window)
 }
 
 }
+
+const UiPart legacyMailPart =
+    OnCanvas<ZelkMailUi>(160, [](ZelkGameUi& ui) { ui.Mail = ZelkMailUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkMailUi> ZelkMailUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -18,8 +18,10 @@
 #include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkTradeUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -45,6 +47,9 @@ bool SceneRefused(uint32_t textId)    // where names are hidden
 }
 
 }
+
+const UiPart legacyPlayerMenuPart =
+    OnCanvas<ZelkPlayerMenuUi>(470, [](ZelkGameUi& ui) { ui.PlayerMenu = ZelkPlayerMenuUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkPlayerMenuUi> ZelkPlayerMenuUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -16,6 +16,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Social/Comrades.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
@@ -54,6 +55,9 @@ void ZelkTeamUi::ShowPortrait(Image& image, int32_t profession)
     image.SetSprite(Comrades::Portrait(profession));
     image.SetEnabled(image.Sprite() != nullptr);
 }
+
+const UiPart legacyTeamPart =
+    OnCanvas<ZelkTeamUi>(170, [](ZelkGameUi& ui) { ui.Team = ZelkTeamUi::Build(ui.canvas, ui.client); });
 
 // ---- where things stand
 

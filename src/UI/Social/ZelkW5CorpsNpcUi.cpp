@@ -31,7 +31,7 @@ constexpr float LongAgo = -99;
 constexpr uint32_t NoProclamationText = 10639, NobodyText = 92578, SelectFirstText = 66296, LastPageText = 91942,
                    NoPageText = 91943;
 
-const ZelkW5FeatureHook<ZelkW5CorpsNpcUi> corpsNpcFeature("W5LoncaNpc");
+const UiPart corpsNpcPart = OnOwnRoot<ZelkW5CorpsNpcUi>("W5LoncaNpc");
 
 void EndTalk(const char* note)
 {

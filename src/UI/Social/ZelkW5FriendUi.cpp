@@ -30,7 +30,7 @@ using Social::ZelkTeam;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5FriendUi> friendFeature("W5Arkadas");
+const UiPart friendPart = OnOwnRoot<ZelkW5FriendUi>("W5Arkadas");
 
 }
 

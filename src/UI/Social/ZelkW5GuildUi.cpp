@@ -29,7 +29,7 @@ namespace {
 
 constexpr float NeverAsked = -99;
 
-const ZelkW5FeatureHook<ZelkW5GuildUi> guildFeature("W5Lonca");
+const UiPart guildPart = OnOwnRoot<ZelkW5GuildUi>("W5Lonca");
 
 const Engine::StartHook guildHook("ZelkW5GuildUi", Engine::Wave::AfterFirstScene, [] {
     if (ZelkW5GuildUi::Legacy())

@@ -31,7 +31,7 @@ using namespace ZelkW5Ui;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5KilledTipsUi> killedTipsFeature("W5Oldurulme");
+const UiPart killedTipsPart = OnOwnRoot<ZelkW5KilledTipsUi>("W5Oldurulme");
 
 constexpr const char* Red = "&2255000000";
 

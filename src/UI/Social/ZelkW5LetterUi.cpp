@@ -27,7 +27,7 @@ using Game::ZelkScreenMsgs;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5LetterUi> letterFeature("W5Mektup");
+const UiPart letterPart = OnOwnRoot<ZelkW5LetterUi>("W5Mektup");
 
 Ref<Label> Written(const Ref<Box>& box, std::string_view text, const Color& color, Align align, bool bold)
 {

@@ -41,7 +41,7 @@ namespace MailType = Protocol::Game::MailType;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5MailUi> mailFeature("W5Posta");
+const UiPart mailPart = OnOwnRoot<ZelkW5MailUi>("W5Posta");
 
 constexpr uint32_t InboxTitle = 25691, WriteTitle = 25682, NoReceiverText = 25679, LoadingText = 25688, UnreadableText = 25668,
                    BewareText = 92178, DeleteQuestion = 25683, BlockQuestion = 25677, OkText = 1333, CancelText = 1334,

@@ -26,7 +26,7 @@ using Social::ZelkPlayerLock;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5PlayerLockUi> playerLockFeature("W5OyuncuKilidi");
+const UiPart playerLockPart = OnOwnRoot<ZelkW5PlayerLockUi>("W5OyuncuKilidi");
 
 constexpr uint32_t ExplanationText = 23224;
 

@@ -16,7 +16,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
 #include "UI/Chat/ZelkChatBox.h"
-#include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkW5HudChat.h"
@@ -38,7 +38,7 @@ namespace ZelkFollow = Game::ZelkFollow;
 
 namespace {
 
-const HudAddOn playerMenuAddOn(HudAddOn::PlayerMenu, &ZelkW5PlayerMenuUi::Build);
+const UiPart playerMenuPart = WithHud<ZelkW5PlayerMenuUi>(60, "oyuncu menüsü", &ZelkW5PlayerMenuUi::Build);
 
 constexpr uint32_t NoMenuForAlias = 82991, NoChatWithAlias = 83603;
 

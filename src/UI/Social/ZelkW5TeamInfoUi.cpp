@@ -25,7 +25,7 @@ namespace {
 constexpr const char* Dialog = "NUI_QQ_TEAMINFO";
 constexpr const char* CellNames[] = {"NAME", "LEVEL", "PRO"};
 
-const ZelkW5FeatureHook<ZelkW5TeamInfoUi> teamInfoFeature("W5PartiBilgisi");
+const UiPart teamInfoPart = OnOwnRoot<ZelkW5TeamInfoUi>("W5PartiBilgisi");
 
 }
 

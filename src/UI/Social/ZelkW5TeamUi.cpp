@@ -11,7 +11,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Hud/HudAddOn.h"
+#include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Kit/ZelkWindowKinds.h"
@@ -41,7 +41,7 @@ const PlayerAction formationAction({.Place = 526, .Key = "TeamZhenFa1", .Text = 
 constexpr uint32_t Unknown = 0xFFFFFFFF, NoFormationsText = 6513;
 constexpr int32_t LastSlot = 99;    // of members whose slot isn't known
 
-const HudAddOn teamAddOn(HudAddOn::Team, &ZelkW5TeamUi::Build);
+const UiPart teamPart = WithHud<ZelkW5TeamUi>(40, "takım", &ZelkW5TeamUi::Build);
 
 }
 

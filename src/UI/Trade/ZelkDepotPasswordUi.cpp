@@ -13,9 +13,11 @@
 #include "UI/Kit/ZelkLegacyWindow.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkDepotUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -29,6 +31,9 @@ ZelkDepotPasswordUi::ZelkDepotPasswordUi()
                        depot.Closed.Subscribe([this] { ShowWin(false); }));
       })
 {}
+
+const UiPart legacyDepotPasswordPart = OnCanvas<ZelkDepotPasswordUi>(
+    410, [](ZelkGameUi& ui) { ui.DepotPassword = ZelkDepotPasswordUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkDepotPasswordUi> ZelkDepotPasswordUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

@@ -24,6 +24,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkDepotPasswordUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -55,6 +56,9 @@ ZelkDepotUi::ZelkDepotUi()
 {}
 
 ZelkDepot* ZelkDepotUi::Depot() { return Systems::Running<ZelkDepot>(); }
+
+const UiPart legacyDepotPart =
+    OnCanvas<ZelkDepotUi>(140, [](ZelkGameUi& ui) { ui.Depot = ZelkDepotUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkDepotUi> ZelkDepotUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

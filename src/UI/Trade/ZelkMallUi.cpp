@@ -18,6 +18,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/PlayerAction.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
@@ -62,6 +63,9 @@ ZelkMallUi::ZelkMallUi()
 {}
 
 ZelkGameShop* ZelkMallUi::Mall() { return Systems::Running<ZelkGameShop>(); }
+
+const UiPart legacyMallPart =
+    OnCanvas<ZelkMallUi>(350, [](ZelkGameUi& ui) { ui.Mall = ZelkMallUi::Build(ui.canvas, ui.client); });
 
 Ref<ZelkMallUi> ZelkMallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {

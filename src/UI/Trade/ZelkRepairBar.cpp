@@ -19,7 +19,9 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -57,6 +59,8 @@ ZelkRepairBar::ZelkRepairBar()
 {}
 
 ZelkRepair* ZelkRepairBar::Repair() { return Systems::Running<ZelkRepair>(); }
+
+const UiPart repairBarPart = OnCanvas<ZelkRepairBar>(530, [](ZelkGameUi& ui) { ZelkRepairBar::Attach(ui.Shop, ui.client); });
 
 Ref<ZelkRepairBar> ZelkRepairBar::Attach(const Ref<ZelkShopUi>& shop, const Ref<ZelkGameClient>& client)
 {

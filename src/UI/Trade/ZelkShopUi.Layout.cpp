@@ -14,9 +14,14 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
+
+const UiPart legacyShopPart =
+    OnCanvas<ZelkShopUi>(90, [](ZelkGameUi& ui) { ui.Shop = ZelkShopUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkShopUi> ZelkShopUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

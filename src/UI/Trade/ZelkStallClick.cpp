@@ -16,6 +16,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkLinkCursor.h"
+#include "UI/UiPart.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -23,6 +24,12 @@ namespace Zelk::UI {
 using Base::Format;
 using Economy::ZelkStallPlace;
 using Economy::ZelkStallWalk;
+
+const UiPart stallClickPart = OnCanvas<ZelkStallClick>(230, [](ZelkGameUi& ui) {
+    ui.StallClick = ui.MyNode().AddChild("TezgahTiklama")->Add<ZelkStallClick>();
+    ui.StallClick->client = ui.client;
+    ui.StallClick->sell = ui.StallSell;
+});
 
 Economy::ZelkStall* ZelkStallClick::Stall() { return Systems::Running<Economy::ZelkStall>(); }
 

@@ -20,10 +20,12 @@
 #include "UI/Trade/ZelkStallClick.h"
 #include "UI/Trade/ZelkStallUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -56,6 +58,9 @@ ZelkStallSellUi::ZelkStallSellUi()
               }));
       })
 {}
+
+const UiPart legacyStallSellPart =
+    OnCanvas<ZelkStallSellUi>(220, [](ZelkGameUi& ui) { ui.StallSell = ZelkStallSellUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkStallSellUi> ZelkStallSellUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client,
                                             const Ref<ZelkBagUi>& bag)

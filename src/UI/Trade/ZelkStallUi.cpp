@@ -16,7 +16,9 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Trade/ZelkStallClick.h"
 #include "UI/Trade/ZelkW5StallUi.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -36,6 +38,9 @@ ZelkStallUi::ZelkStallUi()
           return heard;
       })
 {}
+
+const UiPart legacyStallPart =
+    OnCanvas<ZelkStallUi>(210, [](ZelkGameUi& ui) { ui.Stall = ZelkStallUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkStallUi> ZelkStallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

@@ -17,9 +17,11 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -59,6 +61,9 @@ Ref<InputField> AddField(const Ref<Box>& at, int digits, std::function<void()> s
 }
 
 }
+
+const UiPart legacyTradePart =
+    OnCanvas<ZelkTradeUi>(150, [](ZelkGameUi& ui) { ui.Trade = ZelkTradeUi::Build(ui.canvas, ui.client, ui.Items); });
 
 Ref<ZelkTradeUi> ZelkTradeUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag)
 {

@@ -15,7 +15,7 @@ namespace DepotLimits = Protocol::Game::DepotLimits;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5DepotUi> depotFeature("W5Depo");
+const UiPart depotPart = OnOwnRoot<ZelkW5DepotUi>("W5Depo");
 
 constexpr float WinW = 389, Gap = 4, Pitch = Kit::Slot + Gap, Pad = Kit::Pad, RowH = Kit::BtnH, MoneyY = 48, PointY = 84,
                 ButtonY = 122, LowerH = 160, DialogW = 280, MenuW = 137;

@@ -61,7 +61,7 @@ struct Hosted final : ZelkW5HostedWin {
                                                                                    : nullptr;
     }
 };
-const ZelkW5Windows::Window<Hosted> market(ZelkW5Windows::Place::Market);
+const UiPart marketPart = OnWindows<Hosted>(ZelkW5Windows::Place::Market);
 
 Ref<ZelkW5Button> AddButton(const Ref<Box>& parent, std::string_view name, std::string_view text, const Engine::Rect& at,
                             std::function<void()> click, ZelkW5Button::Kind kind = ZelkW5Button::Kind::Ghost)

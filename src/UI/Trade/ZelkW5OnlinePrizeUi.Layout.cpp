@@ -31,7 +31,7 @@ namespace Kit = ZelkW5KitYapi;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5OnlinePrizeUi> onlinePrizeFeature("W5CevrimiciOdul");
+const UiPart onlinePrizePart = OnOwnRoot<ZelkW5OnlinePrizeUi>("W5CevrimiciOdul");
 
 constexpr const char *WithItems = "ui_onlinePrizeDlg_withitem", *Plain = "ui_onlinePrizeDlg";
 

@@ -28,7 +28,7 @@ using ZelkUiText::T;
 using ZelkW5Ui::PlaceTL;
 namespace Skin = ZelkW5Skin;
 
-static const ZelkW5Windows::Window<ZelkW5ShopWin> shop(ZelkW5Windows::Place::Shop);
+const UiPart shopPart = OnWindows<ZelkW5ShopWin>(ZelkW5Windows::Place::Shop);
 
 /// On phones, a finger tells the rows of the repair bar apart.
 static float BarPitch() { return ZelkW5ShopWin::BtnH + (ZelkW5Mobil::On() ? 14 : ZelkW5ShopWin::Gap); }

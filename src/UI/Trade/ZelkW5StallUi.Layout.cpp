@@ -36,7 +36,7 @@ namespace StallLimits = Protocol::Game::StallLimits;
 
 namespace {
 
-const ZelkW5FeatureHook<ZelkW5StallUi> stallFeature("W5Tezgah");
+const UiPart stallPart = OnOwnRoot<ZelkW5StallUi>("W5Tezgah");
 
 constexpr float ButtonW = 96.25f, ButtonH = 31.25f, FieldH = 23.75f, LineH = 22.5f, CellGap = 4;
 

@@ -37,7 +37,7 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
-const ZelkW5Windows::Window<ZelkW5TradeWin> trade(ZelkW5Windows::Place::Trade);
+const UiPart tradePart = OnWindows<ZelkW5TradeWin>(ZelkW5Windows::Place::Trade);
 
 enum Part { MoneyPart, PointsPart, LockPart, OkPart };
 constexpr const char* Controls[2][4] = {{"BTNBARGAINERMONEY", "BN_OTHERTONGBAO", "BTNBARGAINERLOCK", "btnBargainerOk"},

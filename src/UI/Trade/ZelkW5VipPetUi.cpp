@@ -34,7 +34,7 @@ using ZelkUiText::T;
 namespace Kit = ZelkW5KitYapi;
 namespace Fun = Protocol::Game::VipPetFun;
 
-static const ZelkW5FeatureHook<ZelkW5VipPetUi> vipPetFeature("W5VipEvcil");
+const UiPart vipPetPart = OnOwnRoot<ZelkW5VipPetUi>("W5VipEvcil");
 
 ZelkW5VipPetUi::ZelkW5VipPetUi()
     : _pets(Systems::Running<ZelkVipPet>, [this](ZelkVipPet& pets) { return pets.Changed.Subscribe([this] { Redraw(); }); })

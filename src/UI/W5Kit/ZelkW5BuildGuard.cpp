@@ -32,6 +32,7 @@ void Failed(const std::type_info& t, const Ref<Engine::Component>& z, const std:
     z->MyNode().Destroy();
 }
 
+void GiveUp(const std::type_info& t) { fails[t] = MaxTries; }
 void ResetForTest() { fails.clear(); }
 
 }

@@ -14,6 +14,7 @@ int32_t Fails(const std::type_info& t);
 bool GaveUp(const std::type_info& t);
 void Failed(const std::type_info& t, const Ref<Engine::Component>& z,
             const std::exception_ptr& e);    // and destroys what there is of it
+void GiveUp(const std::type_info& t);        // there is nothing to build it with
 void ResetForTest();
 
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Engine/Core/Node.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/UiPart.h"
 
 #include <functional>
-#include <typeinfo>
+#include <utility>
 #include <vector>
 
 namespace Zelk::UI {
@@ -17,7 +17,7 @@ namespace Zelk::UI {
 ///         static bool Ready(const ZelkGameUi& ui) { return bool(ui.Mail); }    // what else must be there; may be left out
 ///         void Build() override;                                               // below Scaled
 ///     };
-///     const ZelkW5FeatureHook<ZelkW5MailUi> hook("W5Posta");                   // in its source
+///     const UiPart mailPart = OnOwnRoot<ZelkW5MailUi>("W5Posta");              // in its source
 ///
 /// Whatever of it catches the pointer keeps clicks from the world. Its shown ZelkW5Windows, and what a `HitPanels()` of its own
 /// lists, count as open panels. All that it registers below goes with it.
@@ -28,6 +28,7 @@ public:
     Ref<Box> Scaled;    // 1920 wide, as high as the theme says
 
     virtual void Build() = 0;    // when it fails, what there is of it goes; after three times nobody tries again
+    static void BuildNew(const char* root, ZelkGameUi& ui, Ref<ZelkW5FeatureBase> (*make)(Node& root));
 
     void KeepDressed(float scale = 1);            // in the skin: now, once the skin has come, and whenever something was added
     bool KitDressed() const;                      // whether that has happened
@@ -42,56 +43,26 @@ public:
     static inline Ref<T> Instance;
 };
 
-struct ZelkW5FeatureType {
-    const char* Root;
-    const std::type_info* Type;
-    bool WithLegacyHud;                     // also while the legacy interface is wanted
-    bool (*Ready)(const ZelkGameUi& ui);    // null: nothing else is needed
-    bool (*Stands)();
-    Ref<ZelkW5FeatureBase> (*Make)(Node& root);    // and sets Instance
-    void (*Forget)();
-    std::vector<Ref<Box>> (*HitPanels)();    // of the one that stands
-
-    static const std::vector<ZelkW5FeatureType>& All();
-    static void Add(const ZelkW5FeatureType& type);
-    static bool Build(const ZelkW5FeatureType& type, const Ref<ZelkGameUi>& ui);    // also by tests
-};
-
-template <typename T>
-struct ZelkW5FeatureHook {
-    const ZelkW5FeatureType Type;
-
-    explicit ZelkW5FeatureHook(const char* root, bool withLegacyHud = false)
-        : Type{.Root = root,
-               .Type = &typeid(T),
-               .WithLegacyHud = withLegacyHud,
-               .Ready = ReadyOf(),
-               .Stands = [] { return bool(T::Instance); },
-               .Make = [](Node& node) -> Ref<ZelkW5FeatureBase> { return T::Instance = node.Add<T>(); },
-               .Forget = [] { T::Instance = {}; },
-               .HitPanels = &HitPanelsOf}
-    {
-        ZelkW5FeatureType::Add(Type);
-    }
-
-private:
-    static std::vector<Ref<Box>> HitPanelsOf()
-    {
-        if constexpr (requires { T::Instance->HitPanels(); })
-            if (T::Instance)
-                return T::Instance->HitPanels();
-        return {};
-    }
-    static constexpr bool (*ReadyOf())(const ZelkGameUi&)
-    {
-        if constexpr (requires { &T::Ready; })
-            return &T::Ready;
-        else
-            return nullptr;
-    }
-};
-
-/// The legacy interface, once it is whole: with its client and its canvas.
-Ref<ZelkGameUi> WholeUi();
+/// Registers it: `const UiPart mailPart = OnOwnRoot<ZelkW5MailUi>("W5Posta");`
+template <typename Feature>
+UiPart OnOwnRoot(const char* root, bool inBothLooks = false)
+{
+    UiPart::Spec part{.Name = root,
+                      .Type = &typeid(Feature),
+                      .Build =
+                          [root](ZelkGameUi& ui) {
+                              ZelkW5FeatureBase::BuildNew(root, ui, [](Node& node) -> Ref<ZelkW5FeatureBase> {
+                                  return Feature::Instance = node.Add<Feature>();
+                              });
+                          },
+                      .InBothLooks = inBothLooks,
+                      .Stands = [] { return bool(Feature::Instance); },
+                      .LetGo = []() -> Ref<Engine::Component> { return std::exchange(Feature::Instance, {}); }};
+    if constexpr (requires { &Feature::Ready; })
+        part.Ready = &Feature::Ready;
+    if constexpr (requires { Feature::Instance->HitPanels(); })
+        part.HitPanels = [] { return Feature::Instance ? Feature::Instance->HitPanels() : std::vector<Ref<Box>>(); };
+    return UiPart(part);
+}
 
 }

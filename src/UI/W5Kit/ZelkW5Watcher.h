@@ -7,9 +7,7 @@
 
 namespace Zelk::UI {
 
-/// Looks now and then whether something can be built. It lasts as long as the program.
-///
-///     ZelkW5Watcher::Keep("W5YagmurWatcher", 0.25f, [](ZelkW5Watcher&) { if (!Instance && ZelkW5Hud::Instance) Build(); });
+/// Looks now and then whether the time for something has come. It lasts as long as the program. What has to be built is a UiPart.
 class ZelkW5Watcher : public Engine::Component {
 public:
     using Poll = std::function<void(ZelkW5Watcher& watcher)>;    // which it may switch off, to give up

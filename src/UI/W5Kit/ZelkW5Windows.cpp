@@ -3,15 +3,13 @@
 #include "Base/Guard.h"
 #include "Base/Log.h"
 #include "Base/TypeName.h"
-#include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
-#include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"
-#include "UI/W5Kit/ZelkW5Feature.h"
+#include "UI/W5Kit/ZelkW5BuildGuard.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -25,59 +23,23 @@ namespace Zelk::UI {
 
 namespace {
 
-struct Registered {
-    const std::type_info* Type = nullptr;
-    std::function<std::unique_ptr<ZelkW5HostedWin>(ZelkW5Windows&)> Build;
-};
-
-std::array<Registered, size_t(ZelkW5Windows::Place::Count)>& Registry()
-{
-    static std::array<Registered, size_t(ZelkW5Windows::Place::Count)> all;
-    return all;
-}
-
-/// Looks for a legacy interface that stands and has no host yet.
-class Watcher : public Engine::Component {
-public:
-    void Update() override
-    {
-        constexpr float every = 0.25f;
-        if (ZelkW5Windows::Instance || Engine::Time::Unscaled() < _next)
-            return;
-        _next = Engine::Time::Unscaled() + every;
-        if (const Ref<ZelkGameUi> ui = WholeUi(); ui && ui->Items && !ZelkW5Windows::Build(ui))
-            SetEnabled(false);
-    }
-
-private:
-    double _next = 0;
-};
-
-const Engine::StartHook windowsHook("ZelkW5Windows", Engine::Wave::AfterFirstScene, [] {
-    if (HudLook::Legacy())
-        return;
-    const Ref<Node> node = Node::Create("W5WindowsWatcher");
-    node->SurviveSceneLoads();
-    node->Add<Watcher>();
+const UiPart windowsPart = OnInterface<ZelkW5Windows>([](ZelkGameUi& ui) {
+    if (ui.Items && !ZelkW5Windows::Build(&ui))
+        ZelkW5BuildGuard::GiveUp(typeid(ZelkW5Windows));
 });
 
-}
-
-void ZelkW5Windows::Add(ZelkW5Windows::Place place, const std::type_info& type, Builder build)
-{
-    Registry()[size_t(place)] = {&type, std::move(build)};
 }
 
 /// Calls one window, which may rest on its own.
 class ZelkW5Windows::Ticker : public Engine::Component {
 public:
     Ref<ZelkW5Windows> Host;
-    size_t Place = 0;
+    size_t Index = 0;
 
     void LateUpdate() override
     {
         constexpr float silence = 5;
-        ZelkW5HostedWin* const window = Host ? Host->_windows[Place].get() : nullptr;
+        ZelkW5HostedWin* const window = Host && Index < Host->_windows.size() ? Host->_windows[Index].Itself.get() : nullptr;
         if (!window)
             return;
         try {
@@ -97,10 +59,14 @@ private:
 
 ZelkW5HostedWin* ZelkW5Windows::FindWindow(const std::type_info& type) const
 {
-    for (size_t i = 0; i < _windows.size(); i++)
-        if (Registry()[i].Type && *Registry()[i].Type == type)
-            return _windows[i].get();
-    return nullptr;
+    const auto found = std::ranges::find_if(_windows, [&](const Window& window) { return *window.Type == type; });
+    return found == _windows.end() ? nullptr : found->Itself.get();
+}
+
+ZelkW5HostedWin* ZelkW5Windows::At(ZelkW5Windows::Place place) const
+{
+    const auto found = std::ranges::find(_windows, place, &Window::Place);
+    return found == _windows.end() ? nullptr : found->Itself.get();
 }
 
 Ref<ZelkW5Windows> ZelkW5Windows::Build(const Ref<ZelkGameUi>& ui)
@@ -117,10 +83,11 @@ Ref<ZelkW5Windows> ZelkW5Windows::Build(const Ref<ZelkGameUi>& ui)
     host->Root = root;
     host->Scaled = scaled;
     host->Tip = ZelkW5Tooltip::Create(scaled);
-    host->BuildWindows();
+    Instance = host;    // windows ask for it while they are built
+    for (const UiPart* part : UiPart::On(UiPart::Ground::Windows))
+        Base::Guard::Run(part->Is().Name, [&] { part->Is().Build(*ui); });
     RestyleItemTip(&ui->Items->MyNode());
     ui->Items->SkinHitPanels = [host] { return host ? host->HitPanels() : std::vector<Ref<Box>>(); };
-    Instance = host;
     const auto built = [&](ZelkW5Windows::Place place) { return bool(host->At(place)); };
     Base::Log::Info("[W5-PENCERE] kuruldu (tema '{0}'): çanta {1}, karakter {2}, beceri {3}, görev {4}, harita {5}, dükkân {6}, "
                     "ticaret {7}, market {8}",
@@ -129,18 +96,15 @@ Ref<ZelkW5Windows> ZelkW5Windows::Build(const Ref<ZelkGameUi>& ui)
     return host;
 }
 
-void ZelkW5Windows::BuildWindows()
+void ZelkW5Windows::Take(ZelkW5Windows::Place place, const std::type_info& type, std::unique_ptr<ZelkW5HostedWin> window)
 {
-    for (size_t i = 0; i < _windows.size(); i++)
-        if (const Registered& window = Registry()[i]; window.Build)
-            Base::Guard::Run(Base::TypeName(*window.Type), [&] {
-                if (!(_windows[i] = window.Build(*this)))
-                    return;
-                _windows[i]->_dressing.Look();
-                const Ref<Ticker> ticker = MyNode().Add<Ticker>();
-                ticker->Host = this;
-                ticker->Place = i;
-            });
+    if (!window)
+        return;
+    window->_dressing.Look();
+    _windows.push_back({place, &type, std::move(window)});
+    const Ref<Ticker> ticker = MyNode().Add<Ticker>();
+    ticker->Host = this;
+    ticker->Index = _windows.size() - 1;
 }
 
 void ZelkW5Windows::HideLegacy(const Ref<Node>& w)
@@ -190,7 +154,7 @@ void ZelkW5Windows::LateUpdate()
 void ZelkW5Windows::Destroyed()
 {
     for (auto& window : _windows)
-        window.reset();
+        window.Itself.reset();
     ZelkW5Modal::ClearQueue();
     if (Ui && Ui->Items)
         Ui->Items->SkinHitPanels = {};

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "Engine/Core/Component.h"
-#include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
 
-#include <array>
 #include <functional>
 #include <memory>
 #include <typeinfo>
@@ -34,17 +33,8 @@ private:
 class ZelkW5Windows : public Engine::Component {
 public:
     /// In this order they are built and ticked.
-    enum class Place { Bag, Character, Inspect, Skill, Quest, Map, Shop, Trade, Market, ServerPanels, Carry, CursorIcon, Count };
+    enum class Place { Bag, Character, Inspect, Skill, Quest, Map, Shop, Trade, Market, ServerPanels, Carry, CursorIcon };
 
-    /// Registers a hosted window, by one line in its source: `const ZelkW5Windows::Window<ZelkW5BagWin> bag(Place::Bag);`
-    /// `T::Build(host)` returns it, or null when there is nothing for it to draw.
-    template <typename T>
-    struct Window {
-        explicit Window(ZelkW5Windows::Place place)
-        {
-            Add(place, typeid(T), [](ZelkW5Windows& host) -> std::unique_ptr<ZelkW5HostedWin> { return T::Build(host); });
-        }
-    };
     template <typename T>
     T* Find() const    // null while it is not built
     {
@@ -66,15 +56,31 @@ public:
     void LateUpdate() override;
     void Destroyed() override;
 
+    void Take(ZelkW5Windows::Place place, const std::type_info& type, std::unique_ptr<ZelkW5HostedWin> window);
+
 private:
-    using Builder = std::function<std::unique_ptr<ZelkW5HostedWin>(ZelkW5Windows&)>;
-    static void Add(ZelkW5Windows::Place place, const std::type_info& type, Builder build);
-    ZelkW5HostedWin* FindWindow(const std::type_info& type) const;
-    const std::unique_ptr<ZelkW5HostedWin>& At(ZelkW5Windows::Place place) const { return _windows[size_t(place)]; }
-    void BuildWindows();
+    struct Window {
+        ZelkW5Windows::Place Place;
+        const std::type_info* Type;
+        std::unique_ptr<ZelkW5HostedWin> Itself;
+    };
     class Ticker;
 
-    std::array<std::unique_ptr<ZelkW5HostedWin>, size_t(ZelkW5Windows::Place::Count)> _windows;
+    ZelkW5HostedWin* FindWindow(const std::type_info& type) const;
+    ZelkW5HostedWin* At(ZelkW5Windows::Place place) const;
+
+    std::vector<Window> _windows;
 };
+
+/// Registers a window that this host builds: `const UiPart bagPart = OnWindows<ZelkW5BagWin>(ZelkW5Windows::Place::Bag);`
+/// `T::Build(host)` returns it, or null when there is nothing for it to draw.
+template <typename T>
+UiPart OnWindows(ZelkW5Windows::Place place)
+{
+    return UiPart({.Ground = UiPart::Ground::Windows, .Place = int32_t(place), .Type = &typeid(T), .Build = [place](ZelkGameUi&) {
+                       ZelkW5Windows& host = *ZelkW5Windows::Instance;
+                       host.Take(place, typeid(T), T::Build(host));
+                   }});
+}
 
 }

@@ -36,7 +36,7 @@ struct Diary : ZelkW5Feature<Diary> {
     Ref<ZelkW5Window> Win;
     Ref<Box> Plate;
 };
-const ZelkW5FeatureHook<Diary> featureTestHook("W5Gunluk");
+const UiPart featureTestPart = OnOwnRoot<Diary>("W5Gunluk");
 
 struct OldDiary : ZelkLegacyWindow {
     static Ref<OldDiary> Build(const PlayedGame& game)
@@ -98,6 +98,15 @@ TEST_F(Feature, TakesItsHooksAlongWhenItGoes)
 
     game.Leave();
     EXPECT_FALSE(old->Open());
+}
+
+TEST(UiPart, AllPartsStandInTheWorld)
+{
+    PlayedGame game({.Level = 50});
+    game.Wait(1);
+    for (const UiPart* part : UiPart::On(UiPart::Ground::Whatever))
+        if (const UiPart::Spec& is = part->Is(); !is.Ready || is.Ready(*game.Ui))
+            EXPECT_TRUE(is.Stands()) << is.Name;
 }
 
 TEST(ZelkNotice, ValuesAreNeverReadAsPlacesOrCodes)

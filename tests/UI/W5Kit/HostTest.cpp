@@ -62,17 +62,11 @@ struct Host : KitStage {
         Ui->Items = ZelkW5Ui::Stretch("BagDlg", &KitStage::Game->Box())->Add<ZelkBagUi>();
         ZelkW5BuildGuard::ResetForTest();
     }
-    ~Host() override    // the game's own windows again
-    {
-        const ZelkW5Windows::Window<ZelkW5BagWin> bag(ZelkW5Windows::Place::Bag);
-        const ZelkW5Windows::Window<ZelkW5CharWin> character(ZelkW5Windows::Place::Character);
-    }
 };
 
 TEST_F(Host, BuildsItsWindowsAndGoesWithTheLegacyOnes)
 {
-    const ZelkW5Windows::Window<Bag> bag(ZelkW5Windows::Place::Bag);
-    const ZelkW5Windows::Window<Broken> broken(ZelkW5Windows::Place::Character);
+    const UiPart bag = OnWindows<Bag>(ZelkW5Windows::Place::Bag), broken = OnWindows<Broken>(ZelkW5Windows::Place::Character);
     const Ref<ZelkW5Windows> host = ZelkW5Windows::Build(Ui);
     ASSERT_TRUE(host);
     EXPECT_FALSE(host->Find<Broken>());
@@ -94,17 +88,17 @@ TEST_F(Host, WithoutPicturesTheLegacyWindowsStay)
 
 TEST_F(Host, PartsThatCannotBeBuiltAreGivenUp)
 {
-    const ZelkW5FeatureHook<Mail> hook("W5Posta");
+    const UiPart part = OnOwnRoot<Mail>("W5Posta");
     Mail::Fails = true;
     const size_t children = KitStage::Game->MyNode().ChildCount();
     for (int i = 0; i < 5; i++)
-        EXPECT_FALSE(ZelkW5FeatureType::Build(hook.Type, Ui));
+        EXPECT_FALSE(part.Build(*Ui));
     Frames();
     EXPECT_EQ(ZelkW5BuildGuard::Fails(typeid(Mail)), 3);
     EXPECT_EQ(KitStage::Game->MyNode().ChildCount(), children) << "nothing half-built is left";
     Mail::Fails = false;
     ZelkW5BuildGuard::ResetForTest();
-    EXPECT_TRUE(ZelkW5FeatureType::Build(hook.Type, Ui));
+    EXPECT_TRUE(part.Build(*Ui));
     EXPECT_EQ(Mail::Instance->Scaled->Size(), (Vec2{1920, 1080}));
     KitStage::Game->MyNode().DestroyNow();
     EXPECT_FALSE(Mail::Instance);
