@@ -5,6 +5,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::Social {
 
@@ -94,7 +95,8 @@ void ZelkGuild::ShowOk(uint16_t op, uint16_t para3, const std::string& body)
 {
     const uint32_t usual = OkTextId(op);
     const auto withName = [&](uint32_t line, ChatChannel channel) {
-        Warn(usual, T(usual));
+        const bool hasJoined = op == CorpsOp::Join && NameIn(body) == Link.SelfName();
+        Warn(usual, hasJoined ? UI::ZelkUiText::T("W5.GUILD.WELCOME") : T(usual));
         if (const std::string name = NameIn(body); !name.empty())
             Line(line, CFormat(T(line), {Literal(name)}), channel);
     };

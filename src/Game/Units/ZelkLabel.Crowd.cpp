@@ -21,9 +21,8 @@ struct Place {
 };
 
 /// That the ends of two names touch doesn't matter.
-bool Overlap(const Engine::Rect& a, const Engine::Rect& b)
+bool Overlap(const Engine::Rect& a, const Engine::Rect& b, float least)    // a share of the smaller one
 {
-    constexpr float least = 0.08f;    // of the smaller one
     const float width = std::min(a.Right(), b.Right()) - std::max(a.X, b.X),
                 height = std::min(a.Top(), b.Top()) - std::max(a.Y, b.Y);
     return width > 0 && height > 0 && width * height > least * std::min(a.Width * a.Height, b.Width * b.Height);
@@ -110,11 +109,13 @@ void ZelkLabel::PartCrowd(const MainView& view)
         places.push_back({label, weight, depth, area});
     }
     std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.Before(b); });
+    constexpr float usual = 0.08f, amongComrades = 0.4f;    // whose names one wants to see, though not in one smear
     size_t kept = 0;
     for (const Place& place : places) {
+        const float least = place.Weight == Weight::Comrade ? amongComrades : usual;
         place.Label->_crowded = place.Weight != Weight::Chosen
                                 && std::any_of(places.begin(), places.begin() + kept,
-                                               [&](const Place& other) { return Overlap(place.Area, other.Area); });
+                                               [&](const Place& other) { return Overlap(place.Area, other.Area, least); });
         if (!place.Label->_crowded)
             places[kept++] = place;
     }

@@ -388,9 +388,9 @@ Routine ZelkW5AyarTest::ApplyKeys()
     Check(KeyBindings::Released.contains("HideOrShowOtherPlayer2") && KeyBindings::Released.contains("Pharmacy1")
               && !KeyBindings::Released.contains("ITEM1") && !KeyBindings::TryGet("Pharmacy1", key, flags),
           "KARAR 8 (orijinal ReleaseAll): liste dışı bağlar bu oturum için çalışmıyor (dosyada duruyor)");
-    Check(Settings::GetShortcut("ITEM1") == "2078" && Settings::GetShortcut("ATTRIBUTE1") == "0" && unlisted() == before,
+    Check(Settings::GetShortcut("ITEM1") == "2078" && Settings::GetShortcut("ATTRIBUTE1") == "67" && unlisted() == before,
           "AY.59 «Uygula»: yalnız listedeki birinci yuvalar yazıldı (ikinci yuva / liste dışı bağlar korundu — ReleaseAll "
-          "kopyalanmadı)");
+          "kopyalanmadı); yalnız denenen C yerine döndü");
     co_await Click("BN_DEFAULT");
     Check(_ui->KeyVal("ITEM1") == 66 && _ui->KeyVal("ATTRIBUTE1") == 67 && Settings::GetShortcut("ITEM1") == "2078",
           "AY.58 «Varsayılan» → DefaultOpt değerleri (bekleyen, kaydetmez)");

@@ -89,6 +89,26 @@ TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
     ExpectAsOnServer();
 }
 
+TEST_F(Bag, AnItemCanBeDragged)
+{
+    Game.Press(Engine::Key::B);
+    Game.Wait(1);
+    const auto drag = [this](const char* from, const char* to) {
+        Game.Drag(Game.See(from), Game.See(to));
+        Game.Settle();
+    };
+    drag("W5Canta/H0_0", "W5Canta/H5_3");
+    ASSERT_TRUE(Has().At(1, 5, 3) && !Has().At(1, 0, 0));
+    EXPECT_EQ(Has().At(1, 5, 3)->ExcelId, Sword);
+    drag("W5Canta/H5_3", "W5Canta/H1_0");
+    EXPECT_EQ(Has().At(1, 1, 0)->ExcelId, Sword) << "they change places";
+    EXPECT_EQ(Has().At(1, 5, 3)->ExcelId, Potion);
+    drag("W5Canta/H1_0", "Sohbet");
+    EXPECT_TRUE(Has().At(1, 1, 0)) << "back from where nothing takes it";
+    EXPECT_FALSE(ZelkCursorItem::Carrying());
+    ExpectAsOnServer();
+}
+
 TEST_F(Bag, ACellUnderThePointerDoesNotShineOnOnceTheBagHasClosed)
 {
     Game.Press(Engine::Key::B);

@@ -73,7 +73,7 @@ TEST_F(Services, AChestGivesWhatItsLightStopsOn)
     EXPECT_FALSE(Things::InBag(Things::Chest));
 }
 
-TEST_F(Services, APrizeThatFindsNoRoomLiesAtThePlayersFeet)
+TEST_F(Services, APrizeThatFindsNoRoomIsTold)
 {
     Shop.Use(Things::Chest);
     Click("NUISuperBoxDlg/BN_START");
@@ -83,9 +83,10 @@ TEST_F(Services, APrizeThatFindsNoRoomLiesAtThePlayersFeet)
     });
     const int32_t prize = ZelkW5SuperBoxUi::Instance->CentreItem();
     Click("NUISuperBoxDlg/BN_GET");
-    const auto& loot = *Items::ZelkGroundItems::Instance;
-    Game.Until("the prize", [&] { return loot.Items.size() == 1; });
-    EXPECT_EQ(loot.Items.begin()->second->excelId, prize);
+    Game.Settle();
+    Game.SeeText("Ödül çantana sığmıyor.");
+    EXPECT_FALSE(Things::InBag(prize));
+    EXPECT_TRUE(Items::ZelkGroundItems::Instance->Items.empty());
 }
 
 TEST_F(Services, ClosingAChestBeforeItsSpinIsAskedAbout)
