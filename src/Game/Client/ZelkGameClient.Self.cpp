@@ -88,6 +88,8 @@ void ZelkGameClient::OnOtherPlayer(const Net::PlayerObjectEvent& event)
         other = SpawnAvatar(event.Crid, init);
         AddLog(Format("oyuncu göründü: '{0}' CRID {1}", init.PlayerName, event.Crid));
     }
+    if (init.BattleUnitLogic == Protocol::Game::BattleUnitLogic::Death)
+        return other->PlayDeath();
     if (std::abs(init.PosX - init.DestX) + std::abs(init.PosZ - init.DestZ) >= shortestWalk)
         other->MoveFromTo({init.PosX, init.PosZ}, {init.DestX, init.DestZ});
 }

@@ -134,7 +134,7 @@ void GiveUp(GameWorld& world, int32_t id, const std::string& why)    // unless i
     if (run == RunsOf(world).end() || run->second.Begun)
         return;
     if (const Player* const leader = world.Find<Player>(run->second.Leader))
-        leader->Tell(why);
+        leader->Call(why);
     RunsOf(world).erase(run);
 }
 
@@ -181,6 +181,8 @@ void Begin(GameWorld& world, int32_t id)
         WatchTeam(world, id);
 }
 
+bool CanPay(const Player& player, const FubenSceneRow& row) { return Bag::CanSpend(player, std::max<int64_t>(row.Money, 0)); }
+
 std::optional<Refusal> Check(Player& player, const FubenSceneRow* row, const std::vector<Player*>& team)
 {
     if (!row || !player.World.Rows.StartOf(row->SceneId) || player.Scene == row->SceneId)
@@ -191,8 +193,7 @@ std::optional<Refusal> Check(Player& player, const FubenSceneRow* row, const std
         return NeedsTeam;
     if (!team.empty() && team.front() != &player)
         return NotLeader;
-    const auto isShort = [&](Player* who) { return !IsCompany(*who) && !Bag::CanSpend(*who, std::max<int64_t>(row->Money, 0)); };
-    return isShort(&player) || std::ranges::any_of(team, isShort) ? std::optional(MoneyShort) : std::nullopt;
+    return CanPay(player, *row) ? std::nullopt : std::optional(MoneyShort);
 }
 
 void OnEnter(Player& player, const HPackMessage& request)
@@ -204,11 +205,14 @@ void OnEnter(Player& player, const HPackMessage& request)
     const std::vector<Player*> team = row && row->TeamMode != Alone ? Teams::Of(player) : std::vector<Player*>();
     if (const auto refusal = Check(player, row, team))
         return player.Send(DungeonMessages::EntryResult(*refusal));
+    for (Player* const member : team)
+        if (!IsCompany(*member) && !CanPay(*member, *row))
+            return player.Call(member->Who.Name + Spoken(" ücreti ödeyemiyor.", " can't pay the fee."));
     if (player.Who.More.Get<Entries>().Today[row->SceneId] >= row->DailyCount + PassEntries(player))
         return player.Send(DungeonMessages::FbInfo(InfoCountFull, 0, row->SceneId));
     if (std::ranges::any_of(RunsOf(world),
                             [&](const auto& each) { return each.second.Leader == player.Crid && !each.second.Begun; }))
-        return player.Tell(Spoken("Önceki başvurun henüz bitmedi.", "Your last request isn't settled yet."));
+        return player.Call(Spoken("Önceki başvurun henüz bitmedi.", "Your last request isn't settled yet."));
 
     const int32_t id = ++world.More.Get<Runs>().Last;
     Run& run = RunsOf(world)[id];
@@ -222,7 +226,7 @@ void OnEnter(Player& player, const HPackMessage& request)
         }
     if (run.Undecided.empty())
         return Begin(world, id);
-    player.Tell(Spoken("Takımına soruldu: herkes kabul edince zindana girersiniz.",
+    player.Call(Spoken("Takımına soruldu: herkes kabul edince zindana girersiniz.",
                        "Your team is being asked: you enter when all have agreed."));
     world.After(AskSeconds, [&world, id] {
         GiveUp(world, id, Spoken("Takımından biri cevap vermedi.", "Somebody of your team did not answer."));

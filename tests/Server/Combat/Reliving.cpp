@@ -66,14 +66,14 @@ void CompanyHelps(Player& dead)
 
 void OnDied(Player& player)
 {
-    constexpr float CompanyRests = 10, HelpComes = 4, LongestWait = 120;
+    constexpr float CompanyRests = 10, HelpComes = 4;
     player.More.Get<Death>() = {.Count = player.More.Get<Death>().Count + 1};
     Stances::StandUp(player);
     States::Clear(player);
     if (IsCompany(player))
         return WhileDead(player, CompanyRests, Reliving::InPlace);
     WhileDead(player, HelpComes, CompanyHelps);
-    WhileDead(player, LongestWait, [](Player& dead) { Relive(dead, AtSpot); });
+    WhileDead(player, float(player.World.Rows.SecondsOfDeath), [](Player& dead) { Relive(dead, AtSpot); });
 }
 
 int32_t FeeAtSpot(const Player& player)

@@ -177,6 +177,8 @@ void ReadLevels(Catalog& catalog, const GameDataRoot& data)
     const auto formulas = Zelk::Base::ConfigText::Load((*data.Paths.ClientRoot / "erdata/FormulaParameter.cfg").string());
     if (const std::string* const limit = formulas.Find("GLB", "PlayerLevelLimit"))
         catalog.LevelLimit = Zelk::Base::ConfigText::Int(*limit).value_or(catalog.LevelLimit);
+    if (const std::string* const seconds = formulas.Find("GLB", "Auto_Relive_Time"))
+        catalog.SecondsOfDeath = Zelk::Base::ConfigText::Int(*seconds).value_or(catalog.SecondsOfDeath);
 }
 
 }

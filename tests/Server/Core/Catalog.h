@@ -89,6 +89,7 @@ public:
     std::map<uint32_t, std::vector<Good>> Shops;    // by group
     std::map<int32_t, int64_t> ExpToReach;          // by level
     int32_t LevelLimit = 49;
+    int32_t SecondsOfDeath = 120;    // until one revives by oneself, as clients count down
 
     int64_t LeastExp(int32_t level) const;    // of whoever has it
     const Kind* FindKind(uint32_t excelId) const;

@@ -1,5 +1,6 @@
 #include "Server/Core/Player.h"
 
+#include "Protocol/Game/Core/FeatureWire.h"
 #include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/Social/ChatStoC.h"
 #include "Protocol/Game/World/CombatMessages.h"
@@ -34,6 +35,12 @@ Player::Player(GameWorld& world, uint32_t crid, Character& who, GameWorld::Sink 
 void Player::Tell(std::string_view text) const
 {
     Send(ChatStoC{.Channel = ChatChannel::System, .Text = std::string(text), .SpeakerName = "Sunucu"}.ToSPack(ChatShowPos::Chat));
+}
+
+void Player::Call(std::string_view text) const
+{
+    constexpr uint16_t isText = 1;
+    Send({FmiCmd::FMI_STOC_ITEM_ROLLMSG, isText, 0, NoPara, ArchiveExtensions::Pack(0u) + FeatureWire::TerminatedText(text)});
 }
 
 void Player::Refuse(std::string_view what)
@@ -233,7 +240,12 @@ void Player::ShowRadar(uint8_t scene)
     Send({FmiCmd::FMI_STOC_RADAR_QUERY_VIPLIST_RETURN, scene, uint16_t(count), 0, ArchiveExtensions::Pack(0, 0, count) + marks});
 }
 
-SPackMessage Player::Appear() const { return PlayerObjectBuilder::BuildCreateObj(Spawn(), EnterRoomType::FromLocalRoom); }
+SPackMessage Player::Appear() const
+{
+    PlayerSpawn spawn = Spawn();
+    spawn.IsDead = Dead;
+    return PlayerObjectBuilder::BuildCreateObj(spawn, EnterRoomType::FromLocalRoom);
+}
 
 void Player::Tick(float seconds)
 {

@@ -34,7 +34,7 @@ struct Mate {
 struct Team {
     TeamInfoHeader Header;
     std::vector<Mate> Members;
-    std::map<uint32_t, int64_t> KeptUntil;    // places of who has lost the line, by global id
+    std::map<uint32_t, int64_t> KeptUntil = {};    // places of who has lost the line, by global id
 
     bool IsLeader(const Player& player) const { return Header.LeaderGlobalId == player.Who.GlobalId; }
     Mate* Find(uint32_t gid)

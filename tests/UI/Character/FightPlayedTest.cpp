@@ -14,6 +14,7 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystemSet.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -194,6 +195,7 @@ TEST(Fight, AFriendGetsAStateAndAnEnemyPlayerDies)
     PlayedGame game;
     game.Command(".skills");
     const Ref<Game::ZelkAvatar> other = Join(game);
+    const uint32_t bora = other->crid;
     std::string why;
     ASSERT_TRUE(Taken(ZelkSkills::Instance->Use(4, nullptr, other), why)) << why;
     game.Until("the state", [&] { return ZelkSkillStates::Instance->Has(other->crid, 12); });
@@ -211,8 +213,14 @@ TEST(Fight, AFriendGetsAStateAndAnEnemyPlayerDies)
     EXPECT_EQ(relation(), Skills::ZelkSkillTarget::Rel::Opposed);
     game.Command(".fbteam Bora");
     game.Until("the team", [&] { return relation() == Skills::ZelkSkillTarget::Rel::Allied; });    // so that he can be revived
+    game.Command(".tp 100 100");
+    game.Until("he is out of sight", [&] { return !other; });
+    game.Command(".tp 272 110");
+    const auto again = [&] { return Game::UnitInView::OtherPlayer(*game.Client, bora); };
+    game.Until("he comes into view", [&] { return bool(again()); });
+    EXPECT_TRUE(again()->Dead()) << "whoever comes by sees that, too";
     game.OnServer(Server::Reliving::InPlace, "Bora");
-    ExpectOnHisFeet(game, other);
+    ExpectOnHisFeet(game, again());
 }
 
 /// The server counts the blows, and refuses those that come too soon.

@@ -42,6 +42,7 @@ SoldierInitData PlayerObjectBuilder::BuildInitData(const PlayerSpawn& p)
     d.MaxMP0 = 0;
     d.HP = p.HP;
     d.MP = p.MP;
+    d.BattleUnitLogic = p.IsDead ? BattleUnitLogic::Death : BattleUnitLogic::Idle;
     d.MaxHP = p.MaxHP;
     d.MaxMP = p.MaxMP;
 

@@ -78,6 +78,7 @@ struct PlayerSpawn {
     uint32_t PkTitleId = 0xFFFFFFFF;
     int32_t CampId = -1;
     uint32_t AchievementNum = 0;
+    bool IsDead = false;    // to others who come to see him
 
     static int32_t SexOfProfession(Game::Profession profession);
 };
