@@ -14,6 +14,7 @@ const Color Shallows = Color::Of(138, 188, 190), Deep = Color::Of(62, 118, 154),
 Color CoverOf(const std::string& layer)
 {
     return layer == "kar"             ? Color::Of(232, 234, 236)
+           : layer == "kaya"          ? Color::Of(164, 152, 138)
            : layer.starts_with("kum") ? Color::Of(222, 200, 142)
                                       : Color::Of(146, 170, 96);
 }
@@ -59,6 +60,7 @@ void Roof(Paint& paint, Vec2 at, Vec2 half, const Color& color, float pixel)
 void Objects(Paint& paint, const Ground& ground)
 {
     enum Actor : uint32_t { Tree = 9001, Pine, Rock, House = 9101, Well, Wall, Bridge, Pagoda, Pavilion };
+    const bool isBare = ground.Plan.Layers[Ground::Grass] == "kaya";    // what stands there is dead, or stone
     const float metre = 1 / float(ground.Map.Width()), pixel = 1 / float(paint.Width);
     for (const auto& unit : ground.Map.Units()) {
         const Vec2 at = Vec2{unit.Root.M41, unit.Root.M43} * metre, round = Vec2{1, 1} * (unit.Scaling.X * metre);
@@ -66,7 +68,7 @@ void Objects(Paint& paint, const Ground& ground)
             return (std::abs(std::sin(unit.Dir)) > 0.7f ? Vec2{along, across} : Vec2{across, along}) * metre;
         };
         switch (unit.ActorId) {
-        case Tree: Crown(paint, at, round * 2.4f, Color::Of(92, 134, 68)); break;
+        case Tree: Crown(paint, at, round * (isBare ? 1.2f : 2.4f), isBare ? Stone : Color::Of(92, 134, 68)); break;
         case Pine: Crown(paint, at, round * 2, Color::Of(58, 104, 76)); break;
         case Rock: Crown(paint, at, round * 1.2f, Stone); break;
         case Well: Crown(paint, at, round * 1.5f, Deep); break;
