@@ -63,7 +63,7 @@ const std::map<uint32_t, Look> Looks{
     {9103, {{"Buildings/Sur"}, ZelkMapObjectKind::Building, 0}},
     {9105, {{"Buildings/Pagoda"}, ZelkMapObjectKind::Building, 0}},
     {9106, {{"Buildings/Cardak"}, ZelkMapObjectKind::Building, 0}},
-    {9107, {{"Buildings/Harabe"}, ZelkMapObjectKind::Building, 0}},
+    {9107, {{"Buildings/Harabe"}, ZelkMapObjectKind::Building, -0.3f}},    // on slopes its floor would be buried
     {Bridge, {{"Things/Kopru"}, ZelkMapObjectKind::Building, 0}},
 };
 
