@@ -30,6 +30,7 @@
 #include "SelfTests/Gameplay/A3Olcum.h"
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "SelfTests/HardStop.h"
+#include "SelfTests/Players/OtherPlayer.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/ZelkGameUi.h"
 
@@ -87,6 +88,18 @@ std::vector<Known> HostedBy(std::string_view host)
 bool IsOffline(const ScenarioSpec& spec, const std::vector<std::string>& arguments)
 {
     return spec.Kind == ScenarioKind::Offline && !(spec.LiveSwitch.size() && Has(arguments, spec.LiveSwitch));
+}
+
+/// Whom it plays; null: there is none such.
+const Net::CharSlot* Wanted(const std::vector<Net::CharSlot>& characters, const ScenarioSpec& spec, const std::string& name)
+{
+    if (name.empty() && spec.PlaysHighest)
+        return ChooseCharacter(characters, name);
+    const auto fits = [&](const Net::CharSlot& each) {
+        return name.empty() ? int32_t(each.Info.Profession) == spec.Profession : each.Info.CharacterName == name;
+    };
+    const auto found = std::ranges::find_if(characters, fits);
+    return found == characters.end() ? nullptr : &*found;
 }
 
 std::string Folder(std::string_view argument, const std::filesystem::path& usual)
@@ -218,7 +231,13 @@ Routine Scenario::PlayAll()
         undo.Undo();
         co_await Engine::Seconds(2);
     }
-    Finish();
+    if (!WrapUp())
+        co_return;
+    if (client && InWorld() && !IsOffline()) {    // who only breaks off would stand in the world for a while
+        client->LeaveGame();
+        co_await Await([this] { return !InWorld(); }, 3);
+    }
+    Quit();
 }
 
 void Scenario::Update()
@@ -293,17 +312,18 @@ Routine Scenario::LogIn()
     const std::string slot = Spec.LogInNamesSlot ? Format(" slot {0}", client->autoEnterSlot) : "";
     Step(Format("{0}bağlan {1}:{2} hesap {3}{4}", Spec.Who, config.lsHost, config.lsPort, config.user, slot));
     const std::string name = Application::Argument("-zelkKarAd", "");
-    if (!name.empty())
+    const bool wantsSome = Spec.Profession >= 0 || Spec.PlaysHighest;
+    const bool chooses = !name.empty() || (wantsSome && !Application::HasArgument("-zelkSlot"));
+    if (chooses)
         client->autoEnterSlot = -1;
     client->Connect();
-    if (!name.empty()) {
+    if (chooses) {
         co_await WaitFor([this] { return AtMenu() && !client->Characters.empty(); }, Spec.LogInSeconds, "karakter seçimi");
-        for (const Net::CharSlot& character : client->Characters)
-            if (character.Info.CharacterName == name)
-                client->EnterGame(character.Slot);
-        if (client->EnteredSlot < 0)
-            co_return Fail("böyle bir karakter yok: " + name);
-        client->autoEnterSlot = client->EnteredSlot;    // for those who come back in
+        const Net::CharSlot* const character = Wanted(client->Characters, Spec, name);
+        if (!character)
+            co_return Fail("böyle bir karakter yok: " + (name.empty() ? Format("meslek {0}", Spec.Profession) : name));
+        client->autoEnterSlot = character->Slot;    // for those who come back in
+        client->EnterGame(character->Slot);
     }
     co_await WaitFor([this] { return InWorld(); }, Spec.LogInSeconds, "oyuna giriş");
     _connected = InWorld();
@@ -319,8 +339,14 @@ Routine Scenario::LogIn()
 
 void Scenario::Finish()
 {
+    if (WrapUp())
+        Quit();
+}
+
+bool Scenario::WrapUp()
+{
     if (std::exchange(_finished, true))
-        return;
+        return false;
     if (!Base::Guard::Run(Spec.Tag, [this] { Conclude(); }))
         Fail("sonuç toplanamadı");
     undo.Undo();
@@ -330,10 +356,15 @@ void Scenario::Finish()
         Check(missingGlyphs == 0, Format("eksik glif toplam {0}", missingGlyphs));
     if (!WriteTable())
         Fail("tablo yazılamadı");
-    const bool isWritten = Spec.IsSurvey || WriteResult();
+    _isWritten = Spec.IsSurvey || WriteResult();
+    return true;
+}
+
+void Scenario::Quit()
+{
     if (client && client->cam)
         client->cam->Target = nullptr;
-    UI::ZelkW5SystemMenuUi::QuitImmediately(fails.empty() && isWritten ? 0 : failCode);
+    UI::ZelkW5SystemMenuUi::QuitImmediately(fails.empty() && _isWritten ? 0 : failCode);
 }
 
 std::string Scenario::ReportFile() const
@@ -487,6 +518,13 @@ bool Scenario::IsOn(std::string_view name, bool usual)
 int32_t Scenario::IntArg(std::string_view name, int32_t usual)
 {
     return Base::ParseInt(Application::Argument(name)).value_or(usual);
+}
+Base::Vec2 Scenario::PointArg(std::string_view name, Vec2 usual)
+{
+    const std::string given = Application::Argument(name);
+    const auto parts = Base::Split(given, ',');
+    const auto x = Base::ParseFloat(parts.front()), z = Base::ParseFloat(parts.back());
+    return parts.size() == 2 && x && z ? Vec2{*x, *z} : usual;
 }
 float Scenario::FloatArg(std::string_view name, float usual)
 {

@@ -112,6 +112,7 @@ public:
     // The command line.
     static bool IsOn(std::string_view name, bool usual = false);    // unless "0" follows it
     static int32_t IntArg(std::string_view name, int32_t usual);    // that too for what is no number
+    static Vec2 PointArg(std::string_view name, Vec2 usual);        // "601.5,605.5"
     static float FloatArg(std::string_view name, float usual);
 
     static Routine Frames(int32_t count);
@@ -227,6 +228,8 @@ private:
     Routine PlayPart(Routine part, std::shared_ptr<std::optional<std::string>> error);    // which is set at its end; empty: none
     void TimedOut(double timeout, const std::string& what, bool fail);
     void Finish();
+    bool WrapUp();    // false: that has been done
+    void Quit();
     bool WriteResult();    // false: it could not
     std::string Verdict() const;
     std::string LastLine() const;
@@ -242,7 +245,7 @@ private:
     std::string _label;    // of a hosted one, in front of what it checks
     double _end = 0;
     bool _connected = false;    // since a log-in, and as far as the scenario wants it
-    bool _finished = false;
+    bool _finished = false, _isWritten = false;
 };
 
 }

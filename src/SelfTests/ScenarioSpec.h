@@ -56,6 +56,8 @@ struct ScenarioSpec {
     bool LogsInItself = false;    // its steps begin without a connection; offline: at the login screens
     double LogInSeconds = 240;
     double MostSeconds = 1200;          // the whole run, or the hosted part of one; then it has failed
+    int32_t Profession = -1;            // whom it plays, unless the command line says: the first of that profession,
+    bool PlaysHighest = false;          // or of the highest level. Else the first slot
     bool LogInNamesSlot = false;        // in the line "bağlan …"
     bool TimeoutNamesPhase = false;     // "(durum CharSelect)" behind the line of a wait that ran out
     bool TimeoutNamesDetail = false;    // there too

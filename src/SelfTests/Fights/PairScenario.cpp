@@ -62,12 +62,15 @@ Routine PairScenario::BringB(uint8_t profession, int32_t level)
     Check(b->Phase == Net::NetPhase::CharSelect, Format("B giriş ({0} {1})", Base::EnumName(b->Phase), b->Detail));
     if (b->Phase != Net::NetPhase::CharSelect)
         co_return;
-    const auto fits = [&](const Net::CharSlot& character) { return uint8_t(character.Info.Profession) == profession; };
+    const std::string name = Engine::Application::Argument("-zelkPeerKar");
+    const auto fits = [&](const Net::CharSlot& character) {
+        return uint8_t(character.Info.Profession) == profession && (name.empty() || character.Info.CharacterName == name);
+    };
     const auto found = [&] { return std::ranges::find_if(b->Chars, fits); };
     if (found() == b->Chars.end()) {
         while (FindSlot(b->Chars, b->Slot))
             b->Slot++;
-        b->Create(Format("Esli{0}", int32_t(profession)), b->Slot, profession);
+        b->Create(name.empty() ? Format("Esli{0}", int32_t(profession)) : name, b->Slot, profession);
         co_await PeerWait([&] { return found() != b->Chars.end(); }, 20, "B karakteri");
     }
     if (found() == b->Chars.end())

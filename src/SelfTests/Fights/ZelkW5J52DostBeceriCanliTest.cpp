@@ -1,3 +1,4 @@
+#include "Base/Clock.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkRelive.h"
 #include "Features/Combat/ZelkReliveAsk.h"
@@ -22,6 +23,7 @@ using Skills::ZelkSkillSlot;
 /// Whom an archer's friendly skills find: without a target, and with a monster, a stranger, a dead and a living team mate.
 class ZelkW5J52DostBeceriCanliTest final : public PairScenario {
     Routine Steps() override;
+    void OnNet(const Net::NetEvent& event) override;
     void Conclude() override;
     Routine Prepare();
     Routine Rise();
@@ -41,6 +43,8 @@ class ZelkW5J52DostBeceriCanliTest final : public PairScenario {
     static ZelkSkills& Own() { return *ZelkSkills::Instance; }
     float Hp() const { return client->combat->Hp; }
     const ZelkSkillSlot *_heal = nullptr, *_revive = nullptr;
+    const double _began = Base::Clock::Seconds();
+    std::vector<std::string> _lives;    // as the server told them
 };
 
 namespace {
@@ -59,7 +63,8 @@ const Scenario::Entry<ZelkW5J52DostBeceriCanliTest> w5J52DostBeceriCanliTest({.S
                                                                               .Width = 1920,
                                                                               .Height = 1080,
                                                                               .Who = "A ",
-                                                                              .MostSeconds = 600});
+                                                                              .MostSeconds = 600,
+                                                                              .Profession = 2});
 
 }
 
@@ -80,9 +85,19 @@ Routine ZelkW5J52DostBeceriCanliTest::Steps()
     co_await LeaveTeam();
 }
 
+void ZelkW5J52DostBeceriCanliTest::OnNet(const Net::NetEvent& event)
+{
+    constexpr uint32_t life = 14;
+    PairScenario::OnNet(event);
+    if (const auto* const update = event.As<Net::PropUpdateEvent>())
+        if (const auto* const value = update->TryGet(life))
+            _lives.push_back(Format("{0:0.0}s#{1}={2}", Base::Clock::Seconds() - _began, update->Crid, value->F));
+}
+
 void ZelkW5J52DostBeceriCanliTest::Conclude()
 {
     PairScenario::Conclude();
+    Step("can güncellemeleri (12109 HP): " + Base::Join(_lives, " "));
     if (ZelkSkills::Instance)
         AddLines("beceri olayları", Own().Events);
 }
@@ -92,7 +107,7 @@ Routine ZelkW5J52DostBeceriCanliTest::Prepare()
     constexpr int32_t level = 18;
     co_await ZelkW5PkOnayTest::Kapat(3, [this](const std::string& line) { Step(line); });
     Check(client->SelfProfession() == Archer, "Şifacı (meslek 2) karakter: " + client->Self->displayName);
-    co_await Goto(City, 3);
+    co_await Goto(IntArg("-zelkSahne", City), 3);
     co_await EnsureLevel(level);
     Check(client->combat->Level >= level, Format("A seviye {0}", client->combat->Level));
     Chat(".skills");
@@ -279,7 +294,7 @@ Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
 
 Routine ZelkW5J52DostBeceriCanliTest::HealMate()
 {
-    co_await Tp(Unsheltered, 1.5);
+    co_await Tp(PointArg("-zelkNokta", Unsheltered), 1.5);
     const auto place = OpenPlace(Here());
     co_await PutB(place.value_or(Here()) + Vec2{3, 0});
     Check(!IsSafe(Here()) && !IsSafe(B()->Pos2()), "6) ikisi de güvenli alanın dışında");

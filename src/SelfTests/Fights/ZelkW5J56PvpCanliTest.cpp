@@ -65,7 +65,8 @@ const Scenario::Entry<ZelkW5J56PvpCanliTest> w5J56PvpCanliTest({.Switch = "-zelk
                                                                 .Folder = "j56_canli",
                                                                 .Width = 1920,
                                                                 .Height = 1080,
-                                                                .Who = "A "});
+                                                                .Who = "A ",
+                                                                .PlaysHighest = true});
 
 }
 

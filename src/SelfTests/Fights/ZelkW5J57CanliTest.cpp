@@ -91,7 +91,8 @@ const Scenario::Entry<ZelkW5J57CanliTest> w5J57CanliTest({.Switch = "-zelkW5J57C
                                                           .Width = 1920,
                                                           .Height = 1080,
                                                           .Who = "A ",
-                                                          .MostSeconds = 1500});
+                                                          .MostSeconds = 1500,
+                                                          .PlaysHighest = true});
 
 }
 

@@ -56,10 +56,12 @@ const Scenario::Entry<ZelkW5J58CanliTest> w5J58CanliTest({.Switch = "-zelkW5J58C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j58canli_",
+                                                          .Pictures = "j58canli_{0:00}_{1}.png",
                                                           .Folder = "j58_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
-                                                          .MostSeconds = 900});
+                                                          .MostSeconds = 900,
+                                                          .PlaysHighest = true});
 
 }
 

@@ -60,6 +60,7 @@ const Scenario::Entry<ZelkW5J77CanliTest> w5J77CanliTest({.Switch = "-zelkW5J77C
                                                           .Form = ReportForm::Lines,
                                                           .SaysItRan = true,
                                                           .Files = "j77canli_",
+                                                          .Pictures = "j77canli_{0:00}_{1}_{2}.png",
                                                           .Folder = "j77_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,

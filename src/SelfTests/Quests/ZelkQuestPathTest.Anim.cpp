@@ -111,9 +111,7 @@ Routine ZelkQuestPathTest::AnimTest(std::string label)
     Step("P31 animasyon testi (" + label + ")" + (ZelkNpc::Legacy ? " — P30 animatörleri (-zelkNpcAnimLegacy)" : ""));
     const int32_t scene = IntArg("-zelkAnimScene", 1);
     const auto kind = uint32_t(IntArg("-zelkAnimNpc", 18011));
-    const std::string given = Engine::Application::Argument("-zelkAnimPos", "532.7,330.4");
-    const auto place = Base::Split(given, ',');
-    const Vec2 centre{Base::ParseFloat(place.front()).value_or(0), Base::ParseFloat(place.back()).value_or(0)};
+    const Vec2 centre = PointArg("-zelkAnimPos", {532.7f, 330.4f});
     Chat(Format(".goto {0} {1:0} {2:0}", scene, centre.X, centre.Y));
     co_await WaitFor([&] { return client->SceneId == scene && InWorld() && (Here() - centre).Length() < near; }, longestWay,
                      Format(".goto {0} ({1:0}, {2:0})", scene, centre.X, centre.Y), Soft);
@@ -348,10 +346,10 @@ void ZelkQuestPathTest::Hunt::Judge()
         Play.Warn("isabet alma durumu görülmedi (hareket/saldırı sırasında orijinal de oynatmaz)");
 }
 
-/// Whoever is fought has a body, and one that moves. Each kind is looked at once.
-void ZelkQuestPathTest::CheckModel(const Npc& monster)
+/// Whoever is fought has a body, and one that moves. Each kind is looked at once; after the fight there is nothing to wait for.
+void ZelkQuestPathTest::CheckModel(const Npc& monster, bool hasFought)
 {
-    if (monster->modelPending || !_modelChecked.insert(monster->excelId).second)
+    if ((monster->modelPending && !hasFought) || !_modelChecked.insert(monster->excelId).second)
         return;
     const std::string kind = std::to_string(monster->excelId);
     if (!monster->hasModel)
