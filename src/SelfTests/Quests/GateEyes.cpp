@@ -5,10 +5,12 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Text/Label.h"
-#include "Features/Travel/ZelkGates.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkSceneMaps.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "GameData/Scenes/SceneLibrary.h"
 
 #include <algorithm>
 #include <numeric>
@@ -24,14 +26,17 @@ std::string Tooltip()
     return {};
 }
 
-std::string Target(const World::ZelkGate& gate)
+std::string NameOf(int32_t scene)
 {
-    return Game::ZelkTexts::Format(Game::ZelkTexts::Get(gate.RemoteNameTextId)).Shown();
+    const auto* const scenes = Game::ZelkSceneMaps::Library(Game::ZelkClientData::Root);
+    const auto* const found = scenes ? scenes->Find(uint32_t(scene)) : nullptr;
+    return found ? Game::ZelkTexts::Format(Game::ZelkTexts::Get(found->NameTextId)).Shown() : "";
 }
 
-std::string Leads(const World::ZelkGate& gate)
+std::string Leads(int32_t scene)
 {
-    return UI::ZelkNoticeOut::T(World::ZelkGates::DoorLabelTextId) + "->" + Target(gate);
+    constexpr uint32_t exit = 18252;
+    return UI::ZelkNoticeOut::T(exit) + "->" + NameOf(scene);
 }
 
 Engine::Vec2 OnScreen(const Game::ZelkGameClient& client, Engine::Vec2 place)

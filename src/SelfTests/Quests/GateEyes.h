@@ -10,18 +10,15 @@
 namespace Zelk::Game {
 class ZelkGameClient;
 }
-namespace Zelk::World {
-struct ZelkGate;
-}
 
 /// What the player sees of the gates between scenes.
 namespace Zelk::SelfTests::GateEyes {
 
 constexpr Engine::Vec2 Aside{5, 5};    // of the picture: nothing there has a tooltip
 
-std::string Tooltip();                              // that is shown now; empty: none
-std::string Leads(const World::ZelkGate& gate);     // what it says of a gate, by the texts of the game
-std::string Target(const World::ZelkGate& gate);    // the name of the scene behind it
+std::string Tooltip();                // that is shown now; empty: none
+std::string Leads(int32_t scene);     // what it says of a gate to there, by the texts of the game
+std::string NameOf(int32_t scene);    // by the client's list of scenes
 Engine::Vec2 OnScreen(const Game::ZelkGameClient& client, Engine::Vec2 place);    // a point on the ground
 
 /// What the effects of all gates cost: the main thread's work on frames with them and without.

@@ -182,6 +182,8 @@ Routine ZelkQuestPathTest::FightOne(Npc monster, double seconds, Condition isEno
                 Format("'{0}' (D1 {1}) saldırılamıyor: {2}", monster->displayName, monster->excelId, no.Why()));
     }
     co_await Fight(monster, seconds, std::move(isEnough));
+    if (monster)
+        CheckModel(monster, true);
     combat->CancelEngage();
 }
 

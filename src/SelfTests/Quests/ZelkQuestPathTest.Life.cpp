@@ -22,13 +22,13 @@ using Skills::ZelkSkillBar;
 namespace {
 
 constexpr size_t Potions = 1;    // their place on the bar
+constexpr std::array<int32_t, 3> HealthPotions = {412000, 412001, 411000};
 
 }
 
 /// By its key, as a player would.
 Routine ZelkQuestPathTest::Heal()
 {
-    constexpr int32_t kinds[] = {412000, 412001, 411000};
     constexpr double pause = 3;
     const auto& combat = *client->combat;
     const auto inventory = ZelkInventory::Instance;
@@ -39,7 +39,7 @@ Routine ZelkQuestPathTest::Heal()
     const float before = combat.Hp;
     const int32_t sent = inventory->UsesSent, confirmed = inventory->UsesConfirmed;
     const Items::ItemList potions = inventory->Search(Items::ZelkPanels::Bag, [&](const Items::ZelkItem& item) {
-        return std::ranges::find(kinds, item.ExcelId) != std::end(kinds);
+        return std::ranges::find(HealthPotions, item.ExcelId) != HealthPotions.end();
     });
     if (potions.empty())
         co_return Step(Format("can {0:0}/{1:0}, iksir yok", before, combat.MaxHp));
@@ -103,13 +103,16 @@ Routine ZelkQuestPathTest::Revive()
     const auto combat = client->combat;
     const auto hud = client->ui->Combat;
     const auto inventory = ZelkInventory::Instance;
-    if (!combat->Dead())
+    if (!combat->Dead()) {
+        co_await EnsureItem(HealthPotions.front());    // for the dead to try
         Chat(".die");
+    }
     co_await WaitFor([&] { return combat->Dead() && hud->ReliveOpen(); }, 5, "diriliş penceresi");
     Step("öldüren(ler): " + Attackers());
     Step(Format("öldü → diriliş penceresi (açık {0}, kilit {1:0.0} sn, ölüm {2}, '{3}')", hud->ReliveOpen(),
                 hud->ReliveLockLeft(), _deaths, hud->ReliveStatus()));
-    if (!std::exchange(_deadPotionChecked, true)) {
+    if (!_deadPotionChecked && ZelkSkillBar::Instance->ItemAt(Potions)) {
+        _deadPotionChecked = true;
         const int32_t used = inventory->UsesSent;
         co_await Key(ZelkSkillBar::Keys[Potions]);
         co_await Seconds(0.6);

@@ -75,21 +75,26 @@ Routine ZelkQuestPathTest::Talk(Quest m)
     constexpr float near = 25;
     const auto goal = *m->TryGetGoal();
     co_await FastTravel(goal.Scene, {goal.X, goal.Z}, near);
+    const Help before = HelpSoFar();
     if (m->CurrentStep() == 0)
         co_await FollowTracker(m);
     else
         co_await OpenQuestWindowAndGo(m);
-    co_await TalkAt(m, goal.Scene, {goal.X, goal.Z}, true);
+    co_await TalkAt(m, goal.Scene, {goal.X, goal.Z}, before);
 }
 
-/// He may be on his way already.
-Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place, bool byLink)
+ZelkQuestPathTest::Help ZelkQuestPathTest::HelpSoFar() const { return {client->ServerSetPosCount, _tps}; }
+
+/// He may be on his way already, by a link.
+Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place, std::optional<Help> beforeLink)
 {
+    const bool byLink = beforeLink.has_value();
+    const Help before = beforeLink.value_or(HelpSoFar());
     auto* const path = Systems::ZelkSystems::Instance->AutoPath();
-    const int32_t id = m->Id, step = m->CurrentStep(), corrections = client->ServerSetPosCount, helps = _tps;
+    const int32_t id = m->Id, step = m->CurrentStep();
     const double start = Engine::Time::Unscaled();
-    const std::string before = State(id);
-    const auto isOver = [=, this] { return Talks() || Trades() || State(id) != before; };
+    const std::string state = State(id);
+    const auto isOver = [=, this] { return Talks() || Trades() || State(id) != state; };
     const bool isOnHisWay = byLink && path->State != AutoPathState::Idle && path->State != AutoPathState::Failed;
     if (std::string why; !isOver() && !isOnHisWay) {
         if (Taken(path->GoToPos(scene, place.X, place.Y), why))
@@ -107,9 +112,9 @@ Routine ZelkQuestPathTest::TalkAt(Quest m, int32_t scene, Vec2 place, bool byLin
         co_await Approach(m, scene, place, byLink, start);
     if (Talks()) {
         if (_createdHere && !GmMode())    // on foot, all the way
-            Check(client->ServerSetPosCount == corrections && _tps == helps,
+            Check(HelpSoFar() == before,
                   Format("{0} yürüyüşü .tp'siz: diyalog açıldı, sunucu SETPOS {1}, .tp {2}, yeniden plan {3}", id,
-                         client->ServerSetPosCount - corrections, _tps - helps,
+                         client->ServerSetPosCount - before.Corrections, _tps - before.Teleports,
                          Engine::FindAny<World::ZelkAutoPathRunner>()->Replans));
         const Vec2 from = Here();
         co_await RunDialog(m);

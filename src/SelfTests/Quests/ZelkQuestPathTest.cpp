@@ -57,11 +57,11 @@ void ZelkQuestPathTest::Start()
 Routine ZelkQuestPathTest::Steps()
 {
     _t0 = Base::Clock::Seconds();
+    _log.emplace(std::string(Spec.Tag), 60);
     co_await Begin();
     const auto quests = ZelkQuests::Instance;
     if (!InWorld() || !client->Self || !quests)
         co_return Fail("oyuna girilemedi");
-    _log.emplace(std::string(Spec.Tag), 60);
     Step(Format("oyunda: '{0}' CRID {1} meslek {2} sv {3} sahne {4} → {5} ({6:F0}, {7:F0})", client->Self->displayName,
                 client->Self->crid, client->SelfProfession(), client->combat->Level, client->SceneId, client->MapName, Here().X,
                 Here().Y));
@@ -76,9 +76,6 @@ Routine ZelkQuestPathTest::Steps()
     co_await PlayProbes();
     if (!IsGiven("-zelkBridgeOnly") && !IsGiven("-zelkAnimOnly"))
         co_await PlayStory();
-    const LogWatch::Seen seen = _log->SoFar();
-    Check(seen.Exceptions == 0, Format("Player.log: {0} hata, {1} istisna", seen.Errors, seen.Exceptions));
-    AddLines("günlükteki hatalar", seen.Lines);
     co_await LeaveToMenu();
 }
 
@@ -121,10 +118,13 @@ void ZelkQuestPathTest::Conclude()
                 Base::Join(_completed, ", "), client->combat ? client->combat->Level : 0, _deaths, Elapsed() / 60)
          + Format("{0}; tuş: gerçek {1}, kod {2}, düşürülen {3}; seviye kısayolu {4} [{5}]{6}", FrameRates(), _keysSent,
                   _keysCode, RealInput::Dropped(), _levelUps.size(), Base::Join(_levelUps, "; "), BoostSummary()));
+    const LogWatch::Seen seen = _log ? _log->SoFar() : LogWatch::Seen();
+    Check(seen.Exceptions == 0, Format("Player.log: {0} hata, {1} istisna", seen.Errors, seen.Exceptions));
     const std::string counts = Format(" ({{0}} hata, {{1}} uyarı, {0} sorun, {1} görev)", _issues.size(), _completed.size());
     Spec.Passed = _passed = "SONUÇ GEÇTİ" + counts;
     Spec.Failed = _failed = "SONUÇ KALDI" + counts;
     AddLines("sorunlar", {_issues.begin(), _issues.end()});
+    AddLines("günlükteki hatalar", seen.Lines);
     _notes.clear();
     _fxSpawned = {};
 }

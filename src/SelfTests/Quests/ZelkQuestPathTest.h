@@ -118,7 +118,12 @@ private:
 
     // ---- To people, and what they say and sell: ZelkQuestPathTest.People.cpp
     Routine Talk(Quest m);
-    Routine TalkAt(Quest m, int32_t scene, Vec2 place, bool byLink = false);
+    struct Help {    // of others, on his way
+        int32_t Corrections = 0, Teleports = 0;
+        bool operator==(const Help&) const = default;
+    };
+    Help HelpSoFar() const;
+    Routine TalkAt(Quest m, int32_t scene, Vec2 place, std::optional<Help> beforeLink = {});
     Routine TalkToNpc(Quest m, Npc npc);
     Routine Approach(Quest m, int32_t scene, Vec2 place, bool byLink, double start);
     Routine OpenTalk(Npc npc);
@@ -208,7 +213,7 @@ private:
     struct Bridges;
     Routine AnimTest(std::string label);
     Routine AnimSampler();
-    void CheckModel(const Npc& monster);
+    void CheckModel(const Npc& monster, bool hasFought = false);
     Routine BridgeTest(std::string label);
 
     // ---- Between the steps: ZelkQuestPathTest.Watch.cpp

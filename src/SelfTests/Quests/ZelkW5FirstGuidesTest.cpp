@@ -74,8 +74,10 @@ class ZelkW5FirstGuidesTest final : public Scenario {
 
 namespace {
 
-constexpr int32_t TalkFlag = ZelkFirstFlags::FirstTalkToNpc, PathFlag = ZelkFirstFlags::FindPathFlag,
-                  BagFlag = ZelkFirstFlags::OpenBagFlag;
+constexpr int32_t TalkFlag = 19, PathFlag = 28, BagFlag = 29;
+constexpr uint32_t TalkText = 66962, PathText = 66963, BagText = 66964;
+constexpr uint32_t ChannelText = 67076, WorldText = 67077, WriteText = 67078, SendText = 67079;
+constexpr int32_t ChannelData = 138721, WorldData = 138722, WriteData = 138723, SendData = 138724;    // of their balloons
 constexpr int32_t RectFx = 80308, SquareFx = 80304;
 
 const Scenario::Entry<ZelkW5FirstGuidesTest>
@@ -166,8 +168,7 @@ Routine ZelkW5FirstGuidesTest::FirstFilm()
     co_await Film();
     const auto dialog = ZelkW5DialogUi::Instance;
     const BalloonRef& balloon = ZelkW5GuideBalloon::Current;
-    Check(dialog && dialog->FilmOpen() && Shown(TalkFlag) && balloon->Text() == T(ZelkFirstFlags::FilmTalkTipText)
-              && Effect(balloon) == RectFx,
+    Check(dialog && dialog->FilmOpen() && Shown(TalkFlag) && balloon->Text() == T(TalkText) && Effect(balloon) == RectFx,
           "film diyaloğu ilk açılış → balon 66962 " + Said(balloon) + " seçenek listesinde + 80308");
     Check(Alpha(BoxOf(balloon)) > 0.99f,
           Format("66962 balonu perde altında görünür (CanvasGroup alfa {0:0.##})", Alpha(BoxOf(balloon))));
@@ -192,7 +193,7 @@ Routine ZelkW5FirstGuidesTest::TwoBalloons()
     constexpr int32_t belowTheFirst = 29999;
     ZelkW5GuideBalloon::ShowOther(
         ZelkW5FirstGuides::ChannelButton(),
-        {.text = T(ZelkW5FirstGuides::FindPathText), .dir = ZelkW5GuideBalloon::Dir::LeftDown, .data = PathFlag, .pulse = true});
+        {.text = T(PathText), .dir = ZelkW5GuideBalloon::Dir::LeftDown, .data = PathFlag, .pulse = true});
     co_await Frames(2);
     const BalloonRef& other = ZelkW5GuideBalloon::Other;
     Check(Alpha(BoxOf(other)) < 0.01f && Alpha(BoxOf(ZelkW5GuideBalloon::Current)) > 0.99f,
@@ -226,7 +227,7 @@ Routine ZelkW5FirstGuidesTest::PathToGoal()
     _guides->OnQuest(quest);
     co_await Seconds(0.4);
     const BalloonRef& balloon = ZelkW5GuideBalloon::Other;
-    Check(_guides->PathShown() && balloon->Text() == T(66963) && balloon->Direction() == ZelkW5GuideBalloon::Dir::LeftOf,
+    Check(_guides->PathShown() && balloon->Text() == T(PathText) && balloon->Direction() == ZelkW5GuideBalloon::Dir::LeftOf,
           Format("görev yenilendi → ikinci balonda 66963 {0} izleyicinin ilk bağlantısında, yön {1}", Said(balloon),
                  balloon ? Base::EnumName(balloon->Direction()) : ""));
     Check(_flags->Has(PathFlag) && _guides->SecondFindPath && !_guides->StartFindPathTip && Sent(PathFlag) == before + 1,
@@ -250,12 +251,12 @@ Routine ZelkW5FirstGuidesTest::PathToGoal()
                  box.Top()));
     co_await Shot("sv_ilk_yolbulma");
 
-    ZelkW5GuideBalloon::Show(ZelkW5FirstGuides::ChannelButton(), {.text = T(ZelkW5FirstGuides::Chat1Text),
+    ZelkW5GuideBalloon::Show(ZelkW5FirstGuides::ChannelButton(), {.text = T(ChannelText),
                                                                   .dir = ZelkW5GuideBalloon::Dir::LeftDown,
                                                                   .hint = ZelkW5GuideBalloon::Hint::LeftClick,
-                                                                  .data = ZelkW5FirstGuides::DataChat1});
+                                                                  .data = ChannelData});
     co_await Frames(1);
-    Check(_guides->PathShown() && Shown(ZelkW5FirstGuides::DataChat1),
+    Check(_guides->PathShown() && Shown(ChannelData),
           "sohbet balonu (ilk balon) açıldı → yol bulma balonu (ikinci balon) yerinde");
     ZelkW5GuideBalloon::Hide();
     co_await Frames(1);
@@ -270,12 +271,11 @@ Routine ZelkW5FirstGuidesTest::OpenBag()
 {
     const size_t before = Sent(BagFlag);
     ZelkW5GuideBalloon::ShowOther(
-        _guides->LinkAnchor,
-        {.text = T(ZelkW5FirstGuides::FindPathText), .dir = ZelkW5GuideBalloon::Dir::LeftDown, .data = PathFlag, .pulse = true});
+        _guides->LinkAnchor, {.text = T(PathText), .dir = ZelkW5GuideBalloon::Dir::LeftDown, .data = PathFlag, .pulse = true});
     _guides->OnTraceClick(_quest);
     co_await Seconds(0.4);
-    Check(!_guides->PathShown() && Shown(BagFlag) && ZelkW5GuideBalloon::Current->Text() == T(ZelkW5FirstGuides::BagText)
-              && _flags->Has(BagFlag) && !_guides->SecondFindPath && Sent(BagFlag) == before + 1,
+    Check(!_guides->PathShown() && Shown(BagFlag) && ZelkW5GuideBalloon::Current->Text() == T(BagText) && _flags->Has(BagFlag)
+              && !_guides->SecondFindPath && Sent(BagFlag) == before + 1,
           Format("izleyici bağlantısı tıklandı → yol bulma gizlendi, çanta balonu 66964 {0}, bayrak 29, 4705 {{29}} ×{1}",
                  Said(ZelkW5GuideBalloon::Current), Sent(BagFlag) - before));
     co_await Frames(2);
@@ -311,8 +311,7 @@ Routine ZelkW5FirstGuidesTest::ChatGuide()
     co_await Seconds(0.3);
     const BalloonRef& balloon = ZelkW5GuideBalloon::Current;
     const Ref<Box> channel = ZelkW5FirstGuides::ChannelButton();
-    Check(_guides->ChatStep == 1 && Shown(ZelkW5FirstGuides::DataChat1) && balloon->Text() == T(ZelkW5FirstGuides::Chat1Text)
-              && balloon->Target() == channel,
+    Check(_guides->ChatStep == 1 && Shown(ChannelData) && balloon->Text() == T(ChannelText) && balloon->Target() == channel,
           "13872 → adım 1, balon 67076 " + Said(balloon) + " kanal düğmesinde");
     if (!balloon || !channel)
         co_return;
@@ -340,19 +339,18 @@ Routine ZelkW5FirstGuidesTest::ChatSteps()
     };
     press(ZelkW5FirstGuides::ChannelButton());
     co_await Frames(3);
-    Check(UI::ZelkW5HudChat::Instance->ChannelMenuOpen() && isAt(3, ZelkW5FirstGuides::DataChat2, ZelkW5FirstGuides::Chat2Text),
+    Check(UI::ZelkW5HudChat::Instance->ChannelMenuOpen() && isAt(3, WorldData, WorldText),
           "kanal düğmesi → menü açık, adım 3, balon 67077 " + Said(balloon) + " «Dünya» satırında");
     co_await Shot("sv_sohbet_2");
     press(ZelkW5FirstGuides::WorldItem());
     co_await Frames(3);
-    Check(client->ui->Chat->Channel == UI::ChatChannel::World
-              && isAt(4, ZelkW5FirstGuides::DataChat3, ZelkW5FirstGuides::Chat3Text),
+    Check(client->ui->Chat->Channel == UI::ChatChannel::World && isAt(4, WriteData, WriteText),
           "«Dünya» seçildi → adım 4, balon 67078 " + Said(balloon) + " yazma satırında");
     Check(Effect(balloon) == RectFx, "yazma satırı 80308 «+132, +20, 5 × 8»");
     co_await Shot("sv_sohbet_3");
     _clock += 10.5f;
     co_await Frames(2);
-    Check(isAt(0, ZelkW5FirstGuides::DataChat4, ZelkW5FirstGuides::Chat4Text) && Effect(balloon) == SquareFx,
+    Check(isAt(0, SendData, SendText) && Effect(balloon) == SquareFx,
           "10 sn → adım 0, balon 67079 " + Said(balloon) + " gönder düğmesinde, 80304");
     co_await ZelkW5VurguCheck::Check(this, "67079 gönder düğmesi", balloon->Effect(), ZelkW5FirstGuides::SendButton(), 0);
     co_await Shot("sv_sohbet_4");

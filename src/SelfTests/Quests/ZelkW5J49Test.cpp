@@ -213,6 +213,10 @@ Routine ZelkW5J49Test::Window()
         _log->Toggle();
     co_await Seconds(0.4);
     Step("ağaç: " + Base::Replace(_log->RowsText(), "\n", " | "));
+    constexpr int32_t sample = 8041;    // the log sorts its quests by these
+    const MissionDef* const row = _table->Find(sample);
+    Step(Format("görev {0}: sahne türü {1} «{2}», görev türü {3} (sunucu tablodan yollar)", sample, row ? row->SceneType : 0,
+                row ? Game::ZelkTexts::TryGet(row->SceneType).value_or("?") : "?", row ? row->TaskType : 0));
     for (const Reward& reward : RewardCases)
         co_await Rewards(reward.Quest, reward.Items);
     co_await Abandon();
@@ -280,11 +284,11 @@ Routine ZelkW5J49Test::Abandon()
     const auto* const skin = UI::ZelkW5Windows::Instance ? UI::ZelkW5Windows::Instance->Find<UI::ZelkW5QuestWin>() : nullptr;
     const Ref<Box> button = skin && skin->Abandon ? skin->Abandon->Rect() : _log->Win->Get("RB_TASKINTRO");
     const auto shown = skin ? skin->Win->Body->MyNode().FindDeep("GoreviIzle") : nullptr;
-    const Ref<Box> box = shown ? Box::Of(*shown) : _log->Win->Get("IsTraceTask");
-    const Ref<Label> caption = shown ? shown->FindBelow<Label>() : _log->Win->Text("LABEL_XIANSUO");
-    Check(button && button->Active(), "GÖREVİ BIRAK ekranda");
+    const Ref<Box> box = shown ? Box::Of(*shown) : skin ? nullptr : _log->Win->Get("IsTraceTask");
+    const Ref<Label> caption = shown ? shown->FindBelow<Label>() : skin ? nullptr : _log->Win->Text("LABEL_XIANSUO");
     if (!button || !box || !caption)
         co_return Fail("düğme / onay kutusu / yazı bulunamadı");
+    Check(button->Active() && box->Active() && Judges::IsSeen(*caption), "GÖREVİ BIRAK, onay kutusu ve yazısı ekranda");
     const Engine::Rect buttonAt = Judges::ScreenRect(button), boxAt = Judges::ScreenRect(box),
                        captionAt = Judges::InkOnScreen(*caption);
     Step(Format("ekranda: düğme {0}, kutu {1}, «{2}» {3}", Judges::Text(buttonAt), Judges::Text(boxAt), caption->ShownText(),

@@ -411,9 +411,11 @@ Routine ZelkW5J50Test::OwnSpeech()
                  Bubbles::State(own), NewLines()));
     co_await Engine::EndOfFrame();
     const auto over = Bubbles::OverHead(*client, own);
-    Check(Bubbles::IsInPlace(over, height) && client->Self->MyNode().FindBelow<Game::ZelkLabel>(),
-          Format("oyuncu balonu plakasının üstünde (plaka {0}; dx {1:0.0}, dy {2:0.0} px)",
-                 client->Self->MyNode().FindBelow<Game::ZelkLabel>() ? "var" : "yok", over ? over->X : 0, over ? over->Y : 0));
+    const auto plate = client->Self->MyNode().FindBelow<Game::ZelkLabel>();
+    const std::string name = plate && plate->text ? plate->text->Text() : "";
+    Check(Bubbles::IsInPlace(over, height) && Base::Contains(name, Spec.World.Name),
+          Format("oyuncu balonu plakasının üstünde (plaka «{0}»; dx {1:0.0}, dy {2:0.0} px)", name, over ? over->X : 0,
+                 over ? over->Y : 0));
     co_await Shot("7_oyuncu");
 
     std::vector<bool> shown;

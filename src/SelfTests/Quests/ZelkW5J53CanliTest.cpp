@@ -104,8 +104,7 @@ Routine ZelkW5J53CanliTest::Gate(Visit visit)
     Check(effect && port->Gate.RemoteScene == visit.Remote && effect->MyNode().Active() && effect->Playing(),
           tag + Format("geçit efekti 63194 pin {0} → {1} görünür ve oynuyor (geçitler: {2})", visit.Pin, visit.Remote, Ports()));
     if (effect) {
-        const Engine::Vec2 corner = port->Gate.Corner(), point = port->Gate.EffectPoint();
-        const Engine::Vec3 wanted{point.X, client->HeightAt(corner.X, corner.Y), point.Y};
+        const Engine::Vec3 wanted{visit.Gate.X, client->HeightAt(visit.Gate.X - 2, visit.Gate.Y - 2), visit.Gate.Y + 0.5f};
         const Engine::Vec3 at = effect->MyNode().WorldPosition();
         Check((at - wanted).Length() < 0.05f,
               tag
@@ -115,10 +114,10 @@ Routine ZelkW5J53CanliTest::Gate(Visit visit)
     const auto* const mark = radar->MarkOf(int32_t(visit.Pin));
     Check(mark && mark->rect->MyNode().Active(), tag + Format("radarda geçit işareti ({0} görünür)", radar->Shown));
     if (mark && mark->rect->MyNode().Active()) {
-        const std::string tip = mark->tip;
+        const std::string tip = GateEyes::Leads(visit.Remote);
         co_await Hands::Point(mark->img);
         co_await Frames(1);
-        Check(GateEyes::Tooltip() == tip && tip.find("->") != tip.npos, tag + "radar ipucu «" + GateEyes::Tooltip() + "»");
+        Check(GateEyes::Tooltip() == tip, tag + "radar ipucu «" + GateEyes::Tooltip() + "»");
         co_await Shot(visit.Name + "_0_radar_ipucu");
         co_await Hands::Point(GateEyes::Aside);
     }
@@ -138,7 +137,7 @@ Routine ZelkW5J53CanliTest::Pointer(Visit visit)
     co_await Frames(3);
     const auto hover = ZelkW5GateHover::Instance;
     Check(hover && hover->Hovered && hover->Hovered->Pin == visit.Pin && Cursor::Current == Cursor::Kind::ChangeScene
-              && !hover->ShownName().empty(),
+              && !hover->ShownName().empty() && hover->ShownName() == GateEyes::NameOf(visit.Remote),
           Format("{0}: geçit üstünde imleç {1} ({2}), ad «{3}»", visit.Name, Base::EnumName(Cursor::Current),
                  Cursor::Shown() ? Cursor::Shown()->Name : "-", hover ? hover->ShownName() : ""));
     co_await Shot(visit.Name + "_1_dunya_fare", at);

@@ -32,7 +32,6 @@ using Engine::Routine;
 using Engine::Seconds;
 using UI::ZelkW5GateHover;
 using UI::ZelkW5RadarGates;
-using World::ZelkGate;
 using World::ZelkGateFx;
 namespace Cursor = UI::ZelkLinkCursor;
 
@@ -46,14 +45,19 @@ class ZelkW5J53Test final : public Scenario {
     Routine Perf();
 
     const ZelkGateFx::Port* Port(uint32_t pin) const;
-    World::ZelkGates::List _gates;
-    ZelkGate _east;    // the player stands west of it
 };
 
 namespace {
 
-constexpr uint32_t EastPin = 1;
+struct Way {
+    uint32_t Pin;
+    Engine::Vec2 Centre;
+    int32_t Scene;    // where it leads
+};
+constexpr Way Gates[] = {{0, {342, 50}, 4}, {1, {786, 702}, 31}, {3, {46, 558}, 2}, {4, {942, 74}, 35}};
+constexpr uint32_t EastPin = 1;    // the player stands west of it
 constexpr Engine::Vec2 EastCentre{786, 702};
+constexpr int32_t BehindEast = 31;
 
 const Scenario::Entry<ZelkW5J53Test> w5J53Test({.Switch = "-zelkW5J53Test",
                                                 .Tag = "[W5-J53]",
@@ -91,13 +95,9 @@ Routine ZelkW5J53Test::Steps()
     client->camRig->SnapNow();
     co_await Await([] { return UI::HudPlaces::Instance && ZelkGateFx::Instance && ZelkW5RadarGates::Instance; }, 6);
     co_await Seconds(1.5);
-    _gates = World::ZelkGates::ForScene(scene);
-    const auto east = std::ranges::find(_gates, EastPin, &ZelkGate::Pin);
-    if (!ZelkGateFx::Instance || !ZelkW5RadarGates::Instance || east == _gates.end()
-        || (east->Centre() - EastCentre).Length() > 1)
-        co_return Fail("geçit katmanları ya da doğu geçidi yok");
-    _east = *east;
-    Step(Format("beklenen ipucu «{0}», hedef adı «{1}»", GateEyes::Leads(_east), GateEyes::Target(_east)));
+    if (!ZelkGateFx::Instance || !ZelkW5RadarGates::Instance)
+        co_return Fail("geçit katmanları yok");
+    Step(Format("beklenen ipucu «{0}», hedef adı «{1}»", GateEyes::Leads(BehindEast), GateEyes::NameOf(BehindEast)));
     co_await Effects();
     co_await Radar();
     co_await Pointer();
@@ -113,10 +113,11 @@ Routine ZelkW5J53Test::Effects()
     std::vector<std::string> names, missing;
     for (const auto& port : ports)
         names.push_back(Format("Gecit_{0}_{1}", port.Gate.Pin, port.Gate.RemoteScene));
-    for (const ZelkGate& gate : _gates)
-        if (const auto* const port = Port(gate.Pin); !port || !port->Effect || port->Gate.RemoteScene != gate.RemoteScene)
-            missing.push_back(Format("Gecit_{0}_{1}", gate.Pin, gate.RemoteScene));
-    Check(ports.size() == _gates.size() && missing.empty(),
+    for (const Way& gate : Gates)
+        if (const auto* const port = Port(gate.Pin);
+            !port || !port->Effect || port->Gate.RemoteScene != gate.Scene || port->Gate.Centre() != gate.Centre)
+            missing.push_back(Format("Gecit_{0}_{1}", gate.Pin, gate.Scene));
+    Check(ports.size() == std::size(Gates) && missing.empty(),
           Format("dünyada {0} geçit efekti: ", ports.size()) + Base::Join(names, ", ") + Judges::Named("eksik", missing));
     const auto* const port = Port(EastPin);
     if (!port || !port->Effect)
@@ -161,7 +162,7 @@ Routine ZelkW5J53Test::Radar()
                  mark->rect->Width(), mark->rect->Height()));
     const auto& view = client->ui->MainHud->RadarView;
     const float diameter = UI::ZelkW5HudRadar::Instance->RadarDiameter();
-    const Engine::Vec2 wanted = (_east.Centre() - view->Center()) * (diameter / view->viewMeters), at = mark->rect->Position();
+    const Engine::Vec2 wanted = (EastCentre - view->Center()) * (diameter / view->viewMeters), at = mark->rect->Position();
     Check(
         (at - wanted).Length() < 0.5f && wanted.X > 0 && wanted.Y > 0,
         Format("radar işareti blok merkezinde: ({0:0.0}, {1:0.0}) ≈ ({2:0.0}, {3:0.0}) (merkez ({4:0}, {5:0}), görüş {6} m, çap "
@@ -169,7 +170,7 @@ Routine ZelkW5J53Test::Radar()
                at.X, at.Y, wanted.X, wanted.Y, view->Center().X, view->Center().Y, view->viewMeters, diameter));
     co_await Hands::Point(mark->img);
     co_await Frames(1);
-    Check(GateEyes::Tooltip() == GateEyes::Leads(_east), "radar ipucu «" + GateEyes::Tooltip() + "»");
+    Check(GateEyes::Tooltip() == GateEyes::Leads(BehindEast), "radar ipucu «" + GateEyes::Tooltip() + "»");
     co_await Shot("2_radar");
     co_await Hands::Point(GateEyes::Aside);
 
@@ -197,9 +198,11 @@ Routine ZelkW5J53Test::Pointer()
     Check(Cursor::Current == Cursor::Kind::ChangeScene && shown
               && shown == Cursor::Frames(Cursor::Kind::ChangeScene)[Cursor::Frame],
           Format("geçit üstünde imleç: {0} ({1})", shown ? shown->Name : "sistem", Base::EnumName(Cursor::Current)));
-    Check(hover->ShownName() == GateEyes::Target(_east) && !hover->ShownName().empty(),
+    Check(hover->ShownName() == GateEyes::NameOf(BehindEast) && !hover->ShownName().empty(),
           "imlecin yanında hedef sahne adı «" + hover->ShownName() + "»");
-    if (hover->Label()) {
+    if (!hover->Label())
+        Fail("imlecin yanında ad yok");
+    else {
         const Engine::Rect name = Judges::ScreenRect(hover->Label());
         Check(std::abs(name.X - pointer.X - 30) <= 1.5f && std::abs(name.Top() - pointer.Y) <= 1.5f,
               Format("ad imlecin 30 px sağında, üstü imleç hizasında (sol üst {0:0.0}, {1:0.0}, imleç {2:0.0}, {3:0.0})", name.X,
@@ -224,20 +227,20 @@ Routine ZelkW5J53Test::Map()
         map->Toggle();
     co_await Seconds(0.5);
     const auto shown = std::ranges::count_if(map->GateMarks, [](const auto& mark) { return mark.rect->MyNode().Active(); });
-    Check(map->Open() && size_t(shown) == _gates.size() && map->GateMarks.size() == _gates.size(),
-          Format("büyük haritada {0} geçit işareti ({1})", _gates.size(), shown));
+    Check(map->Open() && size_t(shown) == std::size(Gates) && map->GateMarks.size() == std::size(Gates),
+          Format("büyük haritada {0} geçit işareti ({1})", std::size(Gates), shown));
     const auto mark = std::ranges::find_if(map->GateMarks, [](const auto& each) { return each.gate.Pin == EastPin; });
     if (mark == map->GateMarks.end())
         co_return Fail("haritada doğu geçidi yok");
     const float coverage = UI::ZelkRadarView::Coverage(client->MapName);
-    const Engine::Vec2 at = mark->rect->Position(), size = map->MapRect->Size(), centre = _east.Centre();
-    const Engine::Vec2 wanted{centre.X / coverage * size.X, centre.Y / coverage * size.Y};
+    const Engine::Vec2 at = mark->rect->Position(), size = map->MapRect->Size(),
+                       wanted{EastCentre.X / coverage * size.X, EastCentre.Y / coverage * size.Y};
     Check((at - wanted).Length() < 0.5f,
           Format("doğu işareti blok merkezinde (({0:0.0}, {1:0.0}) ≈ ({2:0.0}, {3:0.0}), kapsam {4})", at.X, at.Y, wanted.X,
                  wanted.Y, coverage));
     co_await Hands::Point(mark->rect);
     co_await Frames(1);
-    Check(GateEyes::Tooltip() == GateEyes::Leads(_east), "büyük harita ipucu «" + GateEyes::Tooltip() + "»");
+    Check(GateEyes::Tooltip() == GateEyes::Leads(BehindEast), "büyük harita ipucu «" + GateEyes::Tooltip() + "»");
     co_await Shot("4_harita");
     map->Toggle();
     co_await Frames(1);
@@ -253,7 +256,7 @@ Routine ZelkW5J53Test::Perf()
     GateEyes::Cost cost;
     co_await GateEyes::Measure(port->Effect->MyNode().Parent(), cost);
     Check(port->Effect->MyNode().Active() && port->Effect->Playing(), "kök kapatılıp açılınca doğu geçidi efekti yine oynuyor");
-    Step(Format("PERF kare süresi (doğu geçidi görünür, {0} geçit): efekt açık {1} | kapalı {2}", _gates.size(),
+    Step(Format("PERF kare süresi (doğu geçidi görünür, {0} geçit): efekt açık {1} | kapalı {2}", std::size(Gates),
                 GateEyes::Cost::Summary(cost.On), GateEyes::Cost::Summary(cost.Off)));
     Check(GateEyes::Cost::Median(cost.On) - GateEyes::Cost::Median(cost.Off) < 2,
           "geçit efektleri kare süresini 2 ms'den az artırıyor");

@@ -18,7 +18,7 @@ constexpr int64_t LeastRestMs = 4000, MostRestMs = 10'000, AttackEveryMs = 2000,
 constexpr float SightRange = 6;
 constexpr float BodyStays = 5, ReturnsAfter = 12;    // seconds
 constexpr uint32_t AttackUnit = 10;
-constexpr uint32_t Warden = 20049, WardenShout = 50030370;
+constexpr uint32_t Warden = 20049, FireDancer = 12021, Shout = 50030370;
 
 void Settle(GameWorld& world)
 {
@@ -80,8 +80,8 @@ void Monster::OnHit(Fighter& by)
     if (std::exchange(_enemy, by.Crid) == by.Crid)
         return;
     _nextMove = World.Now;    // its rest is over
-    if (What.ExcelId == Warden)
-        World.ToAll(*this, TaskMessages::NpcSay(Crid, WardenShout));
+    if (What.ExcelId == Warden || What.ExcelId == FireDancer)
+        World.ToAll(*this, TaskMessages::NpcSay(Crid, Shout));
 }
 
 void Monster::Fight(Fighter& enemy)
