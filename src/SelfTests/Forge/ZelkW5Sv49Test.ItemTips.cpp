@@ -41,6 +41,27 @@ enum Line : uint32_t {
     MountTitle = 2721,
     MountSpeed = 31759,
     MountTime = 92263,
+    Mount = 24208,
+    Class = 82645,
+    Guardian = 48355,
+    Stone = 4889,
+    Description = 25119,
+    UsesLeft = 92286,
+    Remembers = 92284,
+    Silver = 3527,
+    Copper = 3538,
+    Attack = 51600001,
+    Life = 51600006,
+};
+
+/// A line of a tooltip: a text of the game, with what stands in the place for a number, or behind it.
+struct Words {
+    Words(Line id, std::string_view value = {}) : Id(id), Value(value) {}
+
+    Line Id;
+    std::string Value;
+
+    std::string Whole() const;
 };
 
 /// What is said of a kind of item in one place, from above to below.
@@ -49,8 +70,23 @@ struct Case {
     Tip::Builder Kind;
     int32_t Id;    // or the first of that kind
     Tip::Ctx Where;
-    std::vector<Line> Says, Omits, Beside = {};    // the last of them at the right, where nothing else stands
+    std::vector<Words> Says;                 // whole lines
+    std::vector<Line> Omits, Beside = {};    // lines that begin so; what stands at the right, and nothing else does
 };
+
+std::string Words::Whole() const
+{
+    std::string text = Game::ZelkTexts::Get(Id);
+    bool hasPlace = Value.empty();
+    for (const std::string_view place : {"%d /%d", "%d%%", "%d", "&001"})
+        if (!hasPlace && Base::Contains(text, place)) {
+            text = Base::Replace(text, place, Value);
+            hasPlace = true;
+        }
+    if (!hasPlace)
+        text = std::string(Base::Trim(text)) + " " + Value;
+    return std::string(Base::Trim(Game::ZelkTexts::Format(Base::Replace(text, "%s", "")).Shown()));
+}
 
 /// A text up to its first number.
 std::string Beginning(uint32_t id)
@@ -76,19 +112,23 @@ const ZelkItemTipRow* Find(const Case& wanted)
 std::vector<std::string> FaultsOf(const std::vector<Tip::Line>& lines, const Case& wanted)
 {
     std::vector<std::string> faults;
-    const auto find = [&](Line id, size_t from) {
-        while (from < lines.size() && !lines[from].Text.Shown().starts_with(Beginning(id)))
-            from++;
-        return from;
+    const auto find = [&](Line id) {
+        return size_t(
+            std::ranges::find_if(lines, [&](const Tip::Line& line) { return line.Text.Shown().starts_with(Beginning(id)); })
+            - lines.begin());
     };
-    size_t at = 0;
-    for (const Line id : wanted.Says)
-        if (const size_t found = find(id, at); found < lines.size())
-            at = found;
+    auto at = lines.begin();
+    for (const Words& said : wanted.Says) {
+        const std::string whole = said.Whole();
+        const auto found =
+            std::find_if(at, lines.end(), [&](const Tip::Line& line) { return Base::Trim(line.Text.Shown()) == whole; });
+        if (found == lines.end())
+            faults.push_back(Format("yok: {0} «{1}»", uint32_t(said.Id), whole));
         else
-            faults.push_back(Format("yok: {0} «{1}»", uint32_t(id), Beginning(id)));
+            at = found + 1;
+    }
     for (const Line id : wanted.Omits)
-        if (find(id, 0) < lines.size())
+        if (find(id) < lines.size())
             faults.push_back(Format("fazla: {0} «{1}»", uint32_t(id), Beginning(id)));
     std::vector<std::string> beside, wantedBeside;
     for (const Tip::Line& line : lines)
@@ -100,7 +140,7 @@ std::vector<std::string> FaultsOf(const std::vector<Tip::Line>& lines, const Cas
         faults.push_back(Format("sağda «{0}», beklenen «{1}»", Base::Join(beside, ", "), Base::Join(wantedBeside, ", ")));
     constexpr int32_t descriptionFont = 22;
     const auto separator = std::ranges::find(lines, true, &Tip::Line::Separator);
-    const size_t price = std::min(find(ExchangePrice, 0), find(BuyPrice, 0));
+    const size_t price = std::min(find(ExchangePrice), find(BuyPrice));
     if (price < lines.size() && (lines[price].Align != Tip::Align::Center || lines.begin() + ptrdiff_t(price) > separator))
         faults.push_back("fiyat ortada, ayraçtan önce değil");
     if (std::ranges::find(lines.begin(), separator, descriptionFont, &Tip::Line::Font) != separator)
@@ -115,6 +155,7 @@ Routine ZelkW5Sv49Test::ItemTips()
 {
     using enum Tip::Builder;
     using Tip::PriceKind;
+    const std::string price = Words(Silver, "1").Whole() + " " + Words(Copper, "20").Whole();
     const Case cases[] = {
         {"kilic",
          "kılıç {0}: Gereken Seviye · Dayanıklılık · Temel Özellikleri · Mühür Özelliği · Ekipman Gücü; 81378 fiyat satırı "
@@ -122,7 +163,7 @@ Routine ZelkW5Sv49Test::ItemTips()
          Equip,
          150001,
          {.Price = PriceKind::MasterExchange, .PriceValue = 5, .PlayerLevel = 40},
-         {GuardianSword, Level, Wear, Effects, Seal, Strength, ExchangePrice},
+         {GuardianSword, {Level, "1"}, {Wear, "120/120"}, Effects, {Attack, "+6"}, Seal, {Strength, "11"}, {ExchangePrice, "5"}},
          {NoTrade},
          {NotImproved, Closed}},
         {"iksir",
@@ -130,14 +171,14 @@ Routine ZelkW5Sv49Test::ItemTips()
          Drug,
          411000,
          {.Price = PriceKind::ShopBuy, .PriceValue = 120, .FromShop = true},
-         {Pile, BuyPrice},
+         {{Pile, "50"}, Effects, {Life, "+50"}, {BuyPrice, price}},
          {Seal}},
         {"gorev",
          "görev eşyası {0}: istif sonra «※Özel eşyalar» (anlık tür 15), seviye satırı yok ({1} satır)",
          Task,
          590001,
          {.DealType = 15},
-         {Special},
+         {{Pile, "50"}, Special},
          {Level, BuyPrice}},
         {"binek",
          "binek {0} (tür 5, usta takası bağlamı): Gereken Seviye, Savaş özellikleri / Hareket Hızı / Binme Süresi, fiyat, "
@@ -145,35 +186,35 @@ Routine ZelkW5Sv49Test::ItemTips()
          Ride,
          451023,
          {.Price = PriceKind::MasterExchange, .PriceValue = 800},
-         {Level, AsMount, MountTitle, MountSpeed, MountTime, ExchangePrice},
+         {Mount, {Level, "1"}, AsMount, MountTitle, {MountSpeed, "240%"}, {MountTime, "2.0"}, {ExchangePrice, "800"}},
          {NoTrade}},
         {"tas",
          "taş {0} (tür 4, Gem kurucusu): İstifleme, fiyat, seviye satırı yok ({1} satır)",
          Gem,
          423128,
          {.Price = PriceKind::MasterExchange, .PriceValue = 10},
-         {Pile, ExchangePrice},
+         {{Pile, "20"}, {ExchangePrice, "10"}},
          {Level}},
         {"malzeme",
          "malzeme {0} (tür 3, Stuff): istif, etki bloğu yok ({1} satır)",
          Stuff,
          480000,
          {.FromShop = true},
-         {Pile},
+         {Stone, {Pile, "50"}},
          {Effects}},
         {"isinlanma",
          "ışınlanma kâğıdı {0} (tür 13): fiyat satırı YOK ({1} satır)",
          Transfer,
          0,
          {.Price = PriceKind::ShopBuy, .PriceValue = 100},
-         {},
+         {{Level, "2"}, {UsesLeft, "0 /0"}, Remembers},
          {BuyPrice}},
         {"kart",
          "kart {0} (tür 14): tam ipucu, orijinal sıra — ad, kart türü, yuva, yuva sırası, fiyat ({1} satır)",
          Card,
          0,
          {.Price = PriceKind::ShopBuy, .PriceValue = 100},
-         {CardKind, CardPlace, CardOrder, BuyPrice},
+         {CardKind, CardPlace, CardOrder, {BuyPrice, Words(Silver, "1").Whole()}},
          {}},
     };
     const auto sword = Tip::Build(150001);
@@ -218,6 +259,35 @@ Routine ZelkW5Sv49Test::ItemTips()
     anchor->MyNode().Destroy();
     CheckTimeLeft();
     CheckBound();
+    CheckRequirements();
+}
+
+/// Who may use it, how long it lasts and what it is for.
+void ZelkW5Sv49Test::CheckRequirements()
+{
+    constexpr int32_t sword = 150998, thing = 999980;
+    constexpr uint32_t anyText = GuardianSword;
+    ZelkItemTipData::InjectForTest(
+        {.Id = sword, .NameId = 62449, .NeedLevel = 5, .NeedPro = 0x202, .WearMax = 3700, .TipDisplayType = 0, .Star = 1});
+    ZelkItemTipData::InjectForTest({.Id = thing, .NameId = 62449, .TipDisplayType = 7, .EffectDesc = anyText});
+    const Case cases[] = {
+        {"kılıç",
+         "",
+         Tip::Builder::Equip,
+         sword,
+         {},
+         {{Level, "5"}, {Class, Words(Guardian).Whole()}, {Wear, "37/37"}, {Strength, "13"}},
+         {},
+         {Closed}},
+        {"eşya", "", Tip::Builder::Task, thing, {.DealType = 15}, {Special, Description, GuardianSword}, {Level}}};
+    for (const Case& each : cases) {
+        const auto lines = Tip::Build(each.Id, each.Where);
+        const std::vector<std::string> faults = FaultsOf(lines, each);
+        Check(faults.empty(), std::string(each.Name) + ": seviye, sınıf, dayanıklılık, güç, açıklama" + Judges::Named(faults));
+    }
+    const auto lines = Tip::Build(thing, cases[1].Where);
+    Check(lines.size() > 2 && lines[2].Text.Shown() == Words(Special).Whole(), "«※Özel eşyalar» addan ve istiften hemen sonra");
+    Check(Tip::IconOffset(Tip::Builder::Stuff) == 5, "malzeme simgesi 5 aşağıda");
 }
 
 /// A shop says beforehand what can't be traded on.
@@ -237,13 +307,13 @@ void ZelkW5Sv49Test::CheckBound()
 void ZelkW5Sv49Test::CheckTimeLeft()
 {
     for (const auto& [kind, text] : {std::pair(1, 9376u), {2, 9385u}}) {
-        constexpr int32_t nobodys = 999990, dayAndHour = 90000;
+        constexpr int32_t nobodys = 999990, thirtyDaysFiveHours = 2610000;
         const ZelkItemTipRow row{
-            .Id = nobodys + kind, .NameId = 62449, .WearMax = dayAndHour, .WearTimeLost = kind, .TipDisplayType = 7};
+            .Id = nobodys + kind, .NameId = 62449, .WearMax = thirtyDaysFiveHours, .WearTimeLost = kind, .TipDisplayType = 7};
         ZelkItemTipData::InjectForTest(row);
         const auto lines = Tip::Build(row.Id);
         const auto left =
-            std::ranges::find_if(lines, [](const auto& line) { return line.Text.Shown().starts_with("Kalan Süre:"); });
+            std::ranges::find_if(lines, [](const auto& line) { return line.Text.Shown() == "Kalan Süre: 30 gün 5 saat"; });
         Check(left != lines.end() && left + 1 != lines.end() && left[1].Text.Shown() == Beginning(text),
               Format("kalan süre {0} (WEAR_TIMELOST {1}): «{2}» + {3} «{4}»", row.Id, kind,
                      left == lines.end() ? "" : left->Text.Shown(), text, Beginning(text)));

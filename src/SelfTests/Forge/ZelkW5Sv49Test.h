@@ -21,6 +21,7 @@ class ZelkW5Sv49Test final : public Scenario {
     Routine ItemTips();    // ZelkW5Sv49Test.ItemTips.cpp
     void CheckTimeLeft();
     void CheckBound();
+    void CheckRequirements();
 
     // The guilds' NPC: ZelkW5Sv49Test.CorpsNpc.cpp
     Routine CorpsNpc();
