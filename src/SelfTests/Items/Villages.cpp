@@ -16,6 +16,7 @@
 #include "UI/Map/ZelkW5VillageUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -150,19 +151,24 @@ class Villages final : public TezgahStep {
         return login && login->LoadingShown();
     }
 
-    std::string TextOf(std::string_view part) const
+    Engine::Ref<Engine::Ui::Label> LabelOf(std::string_view part) const
     {
         const auto box = ui->Part(part);
-        const auto label = box ? box->MyNode().FindBelow<Engine::Ui::Label>(true) : nullptr;
+        return box ? box->MyNode().FindBelow<Engine::Ui::Label>(true) : nullptr;
+    }
+    std::string TextOf(std::string_view part) const
+    {
+        const auto label = LabelOf(part);
         return label ? label->ShownText() : "";
     }
 
     void CheckArt()
     {
+        const auto titleFont = UI::ZelkW5Skin::TitleFont();    // which dresses both
         const auto& window = ui->WindowRect()->MyNode();
         const auto title = window.FindDeep("Baslik");
         const auto word = title ? title->FindBelow<Engine::Ui::Label>() : nullptr;
-        Check(window.FindDeep("PIC_BG_W5") && word && word->ShownText() == T("W5.KOY.BASLIK"),
+        Check(window.FindDeep("PIC_BG_W5") && word && word->ShownText() == T("W5.KOY.BASLIK") && word->Style().Font == titleFont,
               "başlık resimdeki gibi (W5 gövde fontu, büyük harfe zorlanmadan): «" + (word ? word->ShownText() : "") + "»");
         const auto map = ui->Part("PIC_BG");
         const auto painted = map ? map->Find<Engine::Ui::Image>()->Sprite() : nullptr;
@@ -172,12 +178,16 @@ class Villages final : public TezgahStep {
         const auto line = ui->Part("BN_Line1");
         Check(line && line->Size() == Engine::Vec2{94, 278} && line->Find<Engine::Ui::Image>()->Sprite(),
               "parşömen hat çizimi doğal boyda (94×278)");
-        std::vector<std::string> numbers, wanted;
+        std::vector<std::string> numbers;
+        bool inTitleFont = true;
         for (int32_t i = 1; i <= 4; i++) {
-            numbers.push_back(TextOf(Format("PIC_Line{0}", i)));
-            wanted.push_back(T(Format("W5.KOY.HAT.{0}", i)));
+            const auto number = LabelOf(Format("PIC_Line{0}", i));
+            numbers.push_back(number ? number->ShownText() : "");
+            inTitleFont = inTitleFont && number && number->Style().Font == titleFont;
         }
-        Check(numbers == wanted, "hat numaraları " + List(numbers, " / ") + ", W5 başlık fontu");
+
+        Check(numbers == std::vector<std::string>{"I", "II", "III", "IV"} && inTitleFont,
+              "hat numaraları " + List(numbers, " / ") + ", W5 başlık fontu");
         Check(TextOf("Recommend1") == "TAVSİYE", "öneri damgası W5 yazı: «" + TextOf("Recommend1") + "»");
         Check(TextOf("Lable_Ad") == Tx(44738) && !Tx(44738).empty() && TextOf("Lable_Hikaye").starts_with("Yıllarca süren barış"),
               "«" + TextOf("Lable_Ad") + "» (TxtRes 44738) + hikâye satırları W5 fontunda");

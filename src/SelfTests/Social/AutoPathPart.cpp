@@ -175,7 +175,7 @@ Routine OtoyolPart::Travel()
 {
     co_await Tp(_start);
     co_await AskRejected();
-    const int32_t rejected = _rejected, placed = setPos;
+    const int32_t rejected = _rejected, placed = setPos, collections = SA->Gather->CollectionsStarted;
     const size_t moves = client->SentMoves.size();
     std::string why;
     const bool begins = Taken(A().GoToNpc(_target.NameTextId, 1, _target.Place.X, _target.Place.Y, "test NPC'si"), why);
@@ -193,7 +193,10 @@ Routine OtoyolPart::Travel()
     Check(rejected >= 0 && _rejected == rejected && setPos == placed,
           Format("{0} MOVE, reddedilen {1}, SETPOS {2}", sent, _rejected - rejected, setPos - placed));
     if (SA->Gather->Boxes.Has(_target.Crid)) {
-        Step(Format("hedef ITEMBOX çıktı ({0}) → sıradaki aday", _target.Crid));
+        const auto gathers = [=, this] { return SA->Gather->CollectionsStarted > collections; };
+        co_await WaitFor(gathers, 4, "ITEMBOX hedefinde toplama başladı", Soft);
+        Step(Format("hedef ITEMBOX çıktı ({0}) → runner toplamaya devretti (toplama {1}); sıradaki aday", _target.Crid,
+                    gathers() ? "başladı" : "başlamadı — betik şartı"));
         _excluded.insert(_target.Crid);
         SA->Gather->Interrupt("iptal");
         co_return;

@@ -179,6 +179,8 @@ Routine ZelkW5GuildTest::GiveOffices()
             co_await Shot("_demo_atama_onay");
         co_await Confirm(asks, Tx(question), request, sends);
     }
+    Check(Rules::AppointData(Rules::Presbyter, Novice) == ArchiveExtensions::Pack(uint32_t(Novice), uint32_t(0)),
+          "14 verisi {GID, BOOL 0} (yalnız protokol)");
     co_await Select(Novice);
     co_await Press("Dusur");
     co_await Confirm("görevden alma onayı 10653 '", Tx(10653), Format("16 G: {0}", Novice), "4685 {16} + {GID}");

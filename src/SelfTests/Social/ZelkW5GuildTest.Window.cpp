@@ -51,8 +51,12 @@ Routine ZelkW5GuildTest::CheckLayout()
     co_await Shot("_demo_b13_eylemler");
 
     const size_t rows = Window().PooledRows();
-    Window().Redraw();
+    const auto coming = Run([](ZelkW5GuildTest& play) -> Routine {
+        for (;;)    // the list comes anew again and again
+            co_await play.Become(DemoGuild::Leader);
+    }(*this));
     co_await Press("Liste/Satir8");    // the only one of the last branch
+    coming->Stop();
     Check(Window().PooledRows() == rows && Window().Selected == Novice,
           Format("yenileme karesinde tık 'Acemi' seçti ({0}), satır havuzu {1} → {2}", Window().Selected, rows,
                  Window().PooledRows()));

@@ -370,7 +370,8 @@ Routine ZelkW5J61Test::TalkToMember()
 
     client->ui->Guild->Toggle();
     co_await Seconds(0.7f);
-    Check(!window->Shown() && !talks->Lifted() && talks->IsOpen(FellowGid),
+    const auto layer = talks->Container->MyNode().Parent() ? talks->Container->MyNode().Parent()->Parent() : nullptr;
+    Check(!window->Shown() && !talks->Lifted() && talks->IsOpen(FellowGid) && layer && layer->Name == "W5HUD",
           "lonca penceresi kapanınca 1:1 pencere açık kalır, HUD katmanındaki yerine döner (diğer HUD sırası bozulmaz)");
     co_await Shot("07b_sohbet_lonca_kapali");
     talks->CloseAll();

@@ -182,6 +182,7 @@ void ZelkW5SistemTest::CheckCharacter()
                                    wanted{std::string(Spec.World.Name), CFormat(UI::ZelkNoticeOut::T(levelFormat), {Level}),
                                           Tx(noGuild), MoneyJyt(Money), power};
     Check(shown == wanted, "91848 / 92578 oyuncu bloğu: " + Base::Join(shown, " | "));
+    Check(Menu().MoneyShown() == "123/45/67", "para satırı «" + Menu().MoneyShown() + "»");
     const std::string money = MoneyJyt(Money);
     Check(money == "123 Altın45 Gümüş67 Bakır" || money == "123 Altın 45 Gümüş 67 Bakır", "para biçimi özgün: " + money);
     const std::pair<int32_t, std::string_view> powers[] = {{-5, "2147483647"}, {0, "0"}, {1234, "1234"}};

@@ -70,6 +70,8 @@ Routine ZelkW5CanliKilitTest::Steps()
         return true;
     });
     co_await WaitFor([this] { return Module().SpecialFlags.has_value(); }, 8, "özel bayraklar (13860)");
+    if (Module().LockSwitch())
+        co_await WaitFor([this] { return box->Open(); }, 15, "kilitli karaktere PK penceresi");
     Step(Format("başlangıç: bayrak 24 {0}, depo şifresi {1}, PK penceresi {2}", Module().LockSwitch(), Depot().HasPassword,
                 box->Open()));
     if (box->Open() && !box->LockMode()) {
@@ -84,6 +86,8 @@ Routine ZelkW5CanliKilitTest::Steps()
     co_await SetDepotPassword();
     if (!hasOurPassword)
         co_return;
+    if (IsOn("-zelkKilitliBirak"))    // for the next run to find
+        co_return co_await Lock();
     co_await Guard(TryLock(), "kilit");
     co_await Clean();
 }

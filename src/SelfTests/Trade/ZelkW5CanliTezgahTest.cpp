@@ -1,5 +1,6 @@
 #include "Base/EnumName.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Scene.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/PointerEvent.h"
 #include "Features/Items/ZelkInventory.h"
@@ -7,9 +8,11 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/NpcTalk.h"
 #include "SelfTests/Social/StallWindowsTest.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -153,23 +156,31 @@ Routine ZelkW5CanliTezgahTest::Prepare()
                   Base::EnumName(SB->Shop->Server)));
 }
 
-/// Each amount in the bag tells itself in words.
+/// Each amount that has a tooltip tells itself in words, in whatever window it stands.
 Routine ZelkW5CanliTezgahTest::MoneyTips()
 {
+    constexpr int64_t differentCoins = 123456;
+    constexpr uint32_t inWords = 92418;
+    constexpr bool withHidden = true;
+    Chat(Format(".freemoney {0}", differentCoins));
     Ui().Items->ToggleBag();
     const auto* const bag = UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>();
-    co_await WaitFor([&] { return bag->FreeRow->Value >= 0; }, 3, "çantada para");
-    bool areWhole = true;
-    std::vector<std::string> tips;
-    for (const auto& row : {bag->FreeRow, bag->BoundRow}) {
+    co_await WaitFor([&] { return bag->FreeRow->Value == differentCoins && bag->BoundRow->Value >= 0; }, 6, "çantada para");
+    std::vector<std::string> tips, wrong;
+    for (const auto& row : Engine::FindAll<UI::ZelkW5MoneyRow>(withHidden)) {
         const auto tip = row->MyNode().Find<UI::ZelkW5TipOn>();
-        const std::string text = tip && tip->text ? tip->text() : tip && tip->richText ? tip->richText().Shown() : "";
-        const bool whole = std::ranges::all_of(UI::ZelkW5MoneyRow::Split(row->Value),
-                                               [&](int64_t coins) { return Base::Contains(text, std::to_string(coins)); });
-        areWhole = areWhole && !text.empty() && whole && !Base::Contains(text, "&00");
-        tips.push_back(Format("{0} → «{1}»", row->Value, text));
+        if (!tip || row->Value < 0)
+            continue;
+        std::string wanted = Game::ZelkTexts::Get(inWords);
+        for (const auto& [place, coins] :
+             {std::pair("&001", row->Value / 10000), {"&002", row->Value / 100 % 100}, {"&003", row->Value % 100}})
+            wanted = Base::Replace(wanted, place, std::to_string(coins));
+        wanted = Game::ZelkTexts::Format(wanted).Shown();
+        const std::string text = tip->text ? tip->text() : tip->richText ? tip->richText().Shown() : "";
+        (text == wanted ? tips : wrong).push_back(Format("{0} → «{1}»", row->Value, Short(text)));
     }
-    Result("0 para ipucu rakamlı (F11 T-1, 92418)", areWhole, Base::Join(tips, " | "));
+    Result("0 para ipucu rakamlı (F11 T-1, 92418)", tips.size() >= 2 && wrong.empty(),
+           Base::Join(tips, " | ") + Judges::Named("yanlış", wrong));
     Ui().Items->HideBag();
 }
 
