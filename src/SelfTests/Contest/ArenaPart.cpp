@@ -89,11 +89,9 @@ void ArenaTest::Hours()
 Routine ArenaTest::TurnClocks()
 {
     const DateTime now = DateTime::Now(), midnight = now.Date();
-    const auto& hours = now.DayOfWeek() == Base::Weekday::Saturday || now.DayOfWeek() == Base::Weekday::Sunday
-                            ? Params().RestDay
-                            : Params().WorkingDay;
-    const DateTime opened = midnight.AddMinutes(hours.at(1) + 10);
+    const DateTime opened = midnight.AddMinutes(Params().DayOf(now).at(1) + 10);
     undo.Set(ZelkArena::ClockOverride, [opened, now] { return opened.AddSeconds(DateTime::Now().SecondsSince(now)); });
+    co_await Gm(".arena saat 00:30", "pencere=0");
     co_await Gm(Format(".arena saat {0:HH:mm}", opened), "pencere=1");
     Check(Base::Contains(reply, "pencere=1"), "sunucu kayıt penceresinde: " + reply);
     co_await Gm(".arena bekleme", "arena saat=");

@@ -53,7 +53,8 @@ class AudioTest final : public CraftPart {
     Routine Zone();
     std::optional<Vec2> PlaceIn(int32_t zone) const;    // where one can walk; -1: in none
     Routine Fight();
-    Routine Engage();
+    static std::string OwnSwing(const LinesSince& log);
+    Routine Engage(Condition isHeard);
     void Blows();
     Routine Footsteps();
     Routine Mute();
@@ -149,7 +150,7 @@ void AudioTest::KnownSounds()
     const int32_t loginTrack = login.empty() ? 0 : login[0].MusicId;
     Check(SoundLib::HasMusic(loginTrack), Format("giriş ekranı (LOGO) müziği = {0}", loginTrack));
     if (!isWhole)
-        return;
+        return Skip("giriş müziğinin numarası, şehrin müziği ve bölgeleri, iki sesin uzunluğu", "sesler örnek veriden");
     Check(loginTrack == 1, "giriş ekranı (LOGO) müziği = 1 Denglujiemian");
     const auto city = SoundLib::SceneMusic("01_ZhuCheng_003");
     Check(city.size() == 1 && city[0].MusicId == 4 && city[0].LoopCount == 0 && city[0].IntervalSeconds == 60,
@@ -206,6 +207,14 @@ void AudioTest::SettingsFile()
               ZelkSettings::MusicVolume(), ZelkSettings::EffectVolume(), ZelkSettings::Mute(), ZelkSettings::VisibleRange(),
               ZelkSettings::ShadowLevel(), ZelkSettings::WindowWidth(), ZelkSettings::WindowHeight()));
     ChangeSettings();
+
+    const std::string older = (folder.At() / "eski_GameOption.cfg").string();
+    Base::Files::Write(older, "[Audio]\r\na_MusicVolume=35.000000\r\na_EffectVolume=150.000000\r\na_Mute=1\r\n[UI]\r\n"
+                              "ui_VisibleRange=200.000000\r\n[SHORTCUT]\r\nP21_ESKI=4,5,6\r\n");
+    Check(ZelkSettings::ImportFrom(older) && ZelkSettings::MusicVolume() == 35 && ZelkSettings::EffectVolume() == 100
+              && ZelkSettings::Mute() && ZelkSettings::VisibleRange() == 200 && ZelkSettings::GetShortcut("P21_ESKI") == "4,5,6",
+          Format("eski bir GameOption.cfg içe aktarıldı (müzik {0}, efekt {1}, görüş {2})", ZelkSettings::MusicVolume(),
+                 ZelkSettings::EffectVolume(), ZelkSettings::VisibleRange()));
     Import();
 }
 
@@ -249,7 +258,7 @@ void AudioTest::Import()
 {
     const std::string original = client->clientRoot + "/data/GameOption.cfg";
     if (client->clientRoot.empty() || !Base::Files::Exists(original))
-        return Step("orijinal istemci kökü yok → içe aktarma sınaması atlandı");
+        return Skip("bu istemcinin kendi GameOption.cfg dosyası", "istemci klasöründe yok");
     const auto file = Settings::ZelkIniFile::Parse(Base::Files::ReadText(original));
     const float volume = Settings::ZelkIniFile::TryFloat(file.Get("Audio", ZelkSettings::KMusicVolume)).value_or(0);
     Check(ZelkSettings::ImportFrom(original)
@@ -324,13 +333,12 @@ Routine AudioTest::Fight()
     co_await Tp({192, 120}, 2);
     Chat(".god 1");
     const LinesSince log(Heard().Log);
-    co_await Engage();
+    co_await Engage([&log] { return !OwnSwing(log).empty(); });
     if (!_monster)
         co_return;
-    const auto swings = log.Get();
-    const auto swing = std::ranges::find_if(swings, [](const std::string& line) { return Contains(line, "efekt sesi: kutu "); });
-    Mark("effect", swing != swings.end(), "beceri/saldırı efekti sesi: " + (swing == swings.end() ? "yok" : *swing));
-    json.Set("effectBox", swing == swings.end() ? -1 : BoxOf(*swing));
+    const std::string swing = OwnSwing(log);
+    Mark("effect", !swing.empty(), "beceri/saldırı efekti sesi: " + (swing.empty() ? "yok" : swing));
+    json.Set("effectBox", swing.empty() ? -1 : BoxOf(swing));
 
     const uint32_t actor = _monster->artModelId;
     const ZelkActorSound* const voice = ActorSoundLib::Find(actor);
@@ -356,14 +364,22 @@ Routine AudioTest::Fight()
     client->combat->CancelEngage();
 }
 
-Routine AudioTest::Engage()
+/// A line on the sound of the own blow: not on steps, cries or clicks. Empty: none yet.
+std::string AudioTest::OwnSwing(const LinesSince& log)
+{
+    for (const std::string& line : log.Get())
+        if (Contains(line, "efekt sesi: kutu ") && (Contains(line, "Zhanshi") || Contains(line, "'Savurma'")))
+            return line;
+    return {};
+}
+
+Routine AudioTest::Engage(Condition isHeard)
 {
     co_await WaitFor([this] { return bool(_monster = NearestMonster()); }, 25, "yakında canavar");
     if (!_monster)
         co_return;
-    const int32_t played = Heard().EffectSoundsPlayed;
     Sends("A canavara saldırır: '" + _monster->displayName + "'", [this] { return client->combat->Attack(_monster); });
-    co_await WaitFor([&] { return Heard().EffectSoundsPlayed > played; }, 15, "savaşçı saldırı efekti sesi");
+    co_await WaitFor(std::move(isHeard), 15, "savaşçı saldırı efekti sesi");
     Frame(7, 30, 35);
     co_await Shot("ses_saldiri_efekt");
 }
@@ -413,7 +429,7 @@ Routine AudioTest::Footsteps()
 
 Routine AudioTest::Mute()
 {
-    co_await Engage();
+    co_await Engage([log = LinesSince(Heard().Log)] { return log.Count("efekt sesi: kutu ") > 0; });
     ZelkSettings::SetMute(true);
     co_await Seconds(0.5);
     const int32_t played = Heard().EffectSoundsPlayed;

@@ -49,7 +49,7 @@ Routine GhostPotTest::Play()
                 G().RollTexts.empty() ? "" : G().RollTexts.back()));
     const auto tip = ZelkGhostPot::TooltipLines(G().Jar());
     Mark("tooltip",
-         tip.size() == 2 && Base::Contains(tip[0], "1") && !Base::Contains(tip[0], "1001")
+         tip.size() == 2 && tip[0] == Base::Replace(Game::ZelkTexts::ByKey("MISC_CHENGXU_XIESI_615_2267"), "%d", "1")
              && Base::Contains(tip[1], Base::ToText(exp)),
          "ipucu: " + Base::Join(tip, " | "));
     co_await Fill();

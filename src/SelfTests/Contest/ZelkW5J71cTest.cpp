@@ -280,6 +280,12 @@ Routine ZelkW5J71cTest::Enter()
         co_await Frames(1);
     }
     _money = 100'000'000;
+    co_await Hands::Click(CardOf(Explorers).button);
+    co_await Frames(1);
+    Check(ZelkW5Modal::IsOpen() && Contains(ZelkW5Modal::Current->text->Text(), Money(fee)), "karttaki «Gir» → aynı onay");
+    if (ZelkW5Modal::IsOpen())
+        ZelkW5Modal::Current->Finish(false);
+    co_await Frames(1);
     Records since(*this);
     co_await Hands::Click(Window().SoloButton);
     co_await Frames(1);

@@ -1,3 +1,4 @@
+#include "Engine/Core/Preferences.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -88,6 +89,9 @@ Routine ZelkW5J71dTest::Steps()
     undo.Set(ZelkW5J71dUi::SelfNameHook, [] { return std::string(MadeUpSeason::SelfName); });
     undo.Set(ZelkW5J71dUi::SelfGidHook, [] { return MadeUpSeason::SelfGid; });
     undo.Set(ZelkW5J71dUi::ModernHook, nullptr);
+    const auto forget = [] { Engine::Preferences::Delete(Format("zelk_j71d_son_{0}", MadeUpSeason::SelfGid)); };
+    forget();    // what an earlier run has seen
+    undo.Later(forget);
     undo.Set(Result().Progress, [] { return std::optional(ZelkW5MatchResultWin::Share{12, 20}); });
     undo.Set(Result().SeasonOk, [] { return true; });
     _season->Tell({.ServerNowUnix = BattleBegan + 1202, .Activities = {{1, 1, 40}, {2, 2, 40}, {3, 3, 30}}});
@@ -411,8 +415,9 @@ Routine ZelkW5J71dTest::Enter(int32_t box, int32_t kind, std::string requested)
     } else
         hell.SelectKind(kind);
     co_await Frames(1);
-    const std::string camp = HellText(kind == 2 ? "TIAN" : "SUN");
-    Check(hell.Kind == kind && hell.RedSelected == (kind == 0) && hell.GoButton->label->Text().ends_with(UI::ZelkW5Ui::Up(camp)),
+    const std::string camp = UI::ZelkW5Ui::Up(HellText(kind == 2 ? "TIAN" : "SUN"));
+    const std::string go = UI::ZelkW5Ui::Up(UI::ZelkUiText::T(kind == 2 ? "W5.CEH.GO_CALL" : "W5.CEH.GO", camp));
+    Check(hell.Kind == kind && hell.RedSelected == (kind != 2) && hell.GoButton->label->Text() == go,
           kind == 2 ? hell.SideTexts()[1] + " (mavi) seçili → «" + hell.GoButton->label->Text() + "»"
                     : "Tek başına seçili: «" + hell.GoButton->label->Text() + "»");
     if (kind == 2)

@@ -5,6 +5,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "GameData/Tables/ActivityTable.h"
+#include "SelfTests/Contest/CalendarFacts.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Activity/ZelkActivityUi.h"
@@ -146,14 +147,16 @@ Routine ZelkW5J75CanliTest::CheckCalendar()
         return std::ranges::any_of(Groups,
                                    [&](const auto& group) { return table.Find(group.first)->NameTextId == row.NameTextId; });
     };
-    int32_t others = 0;
-    bool asInTable = rows.size() == UI::ZelkW5ActivityServerTimes::RowsOn(ZelkW5ActivityUi::Now()).size();
+    std::vector<int32_t> others;
+    bool asInTable = true;
     for (const auto& row : rows)
         if (!isFed(row.row.R)) {
-            others++;
+            others.push_back(row.row.Id());
             asInTable &= table.Find(row.row.Id()) && *table.Find(row.row.Id()) == row.row.R;
         }
-    Check(asInTable, Format("diğer {0} satır tablodan aynen", others));
+    std::ranges::sort(others);
+    Check(asInTable && others == CalendarFacts::OthersOn(Game::ZelkServerClock::CorrectedNow()),
+          Format("diğer {0} satır tablodan aynen", others.size()));
     CheckDetails();
     co_await Shot("slash");
     co_await Picture(Groups[0].first, "slash_simdi");

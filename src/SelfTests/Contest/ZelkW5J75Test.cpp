@@ -2,6 +2,7 @@
 #include "Features/Activity/ZelkActivity.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "GameData/Tables/ActivityTable.h"
+#include "SelfTests/Contest/CalendarFacts.h"
 #include "SelfTests/Contest/MadeUpSeason.h"
 #include "SelfTests/Hands.h"
 #include "UI/Activity/ZelkActivityUi.h"
@@ -22,6 +23,8 @@ using Engine::Seconds;
 using GameData::Tables::ActivityRow;
 using UI::ZelkW5ActivityUi;
 namespace ServerTimes = UI::ZelkW5ActivityServerTimes;
+using CalendarFacts::Arena;
+using CalendarFacts::Battlefield;
 
 /// The calendar of activities shows the hours that the season's server tells, and those of the table without a season.
 class ZelkW5J75Test final : public Scenario {
@@ -43,7 +46,6 @@ class ZelkW5J75Test final : public Scenario {
 
 namespace {
 
-constexpr int32_t Battlefield = 125, Arena = 148;    // groups
 constexpr int32_t Sunday = 22;
 
 const Scenario::Entry<ZelkW5J75Test>
@@ -139,14 +141,8 @@ void ZelkW5J75Test::CheckHours()
     std::vector<std::string> states;
     for (const RowView* const row : battles)
         states.push_back(row->state->ShownText());
-    const auto isTold = [](const ActivityRow* row) {
-        return row->StartTime == 1700 || row->StartTime == 2000 || row->StartTime == 2200;
-    };
-    std::vector<const ActivityRow*> old = ZelkActivity::Table()->InGroup(Battlefield);
-    std::erase_if(old, isTold);
-    Check(std::ranges::none_of(
-              battles,
-              [&](const RowView* row) { return std::ranges::count(old, row->row.R.StartTime, &ActivityRow::StartTime) > 0; }),
+    constexpr std::array old{200, 700, 1000, 1300, 1600, 1900};
+    Check(std::ranges::none_of(battles, [&](const RowView* row) { return std::ranges::count(old, row->row.R.StartTime) > 0; }),
           "tablonun eski saatleri (02 / 07 / 10 / 13 / 16 / 19) yok");
     Check(std::ranges::all_of(battles,
                               [](const RowView* row) {
@@ -160,16 +156,18 @@ void ZelkW5J75Test::CheckHours()
           "17:00 oturumu 17:10'da «" + (states.empty() ? "" : states[0]) + "» (Aktif)");
     Check(states.size() == 3 && states[1] == waiting && states[2] == waiting, "20:00 / 22:00 «Sırada»");
 
-    std::vector<ActivityRow> others, wanted = ServerTimes::RowsOn(ZelkW5ActivityUi::Now());
+    std::vector<ActivityRow> others;
+    std::vector<int32_t> ids;
     const auto isOfSeason = [](const ActivityRow& row) {
         return row.NameTextId == Head(Battlefield).NameTextId || row.NameTextId == Head(Arena).NameTextId;
     };
     for (const RowView& row : Window().Rows)
         if (!isOfSeason(row.row.R))
             others.push_back(row.row.R);
-    std::erase_if(wanted, isOfSeason);
     std::ranges::sort(others, {}, &ActivityRow::Id);
-    Check(others == wanted, Format("diğer satırlar tablodaki gibi ({0})", others.size()));
+    std::ranges::transform(others, std::back_inserter(ids), &ActivityRow::Id);
+    Check(ids == CalendarFacts::OthersOn(Base::DateTime(2026, 11, Sunday)),
+          Format("diğer satırlar tablodaki gibi ({0}: {1})", others.size(), List(ids, ",")));
     Check(std::ranges::all_of(others, [](const ActivityRow& row) { return *ZelkActivity::Table()->Find(row.Id) == row; }),
           "diğer satırların saat hücreleri değişmedi");
 }

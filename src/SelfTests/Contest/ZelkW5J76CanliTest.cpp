@@ -92,7 +92,9 @@ void ZelkW5J76CanliTest::Conclude()
 
 Routine ZelkW5J76CanliTest::Arena()
 {
-    const auto opened = [] { return Base::DateTime::Now().Date().AddMinutes(A().Params().WorkingDay.at(1) + 10); };
+    const auto opened = [] {
+        return Base::DateTime::Now().Date().AddMinutes(A().Params().DayOf(Base::DateTime::Now()).at(1) + 10);
+    };
     undo.Set(ZelkArena::ClockOverride, [] { return Base::DateTime(2026, 11, 23, 20, 0); });    // a Monday evening
     Records since(*this);
     undo.Later([this] { Chat(".arena saat off"); });

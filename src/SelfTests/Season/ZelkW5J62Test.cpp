@@ -1,3 +1,4 @@
+#include "Engine/Ui/Box.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
@@ -336,7 +337,9 @@ Routine ZelkW5J62Test::WeekAndNews()
     _center->ShowTab(_center->TabBattle);
     co_await Frames(2);
     const auto next = std::ranges::count(_center->GridBlocks, true, &UI::ZelkW5EventsWin::GridBlock::Next);
-    Check(_center->GridCells == 7 && _center->GridMarked() >= 28 && next == 1,
+    const auto isMarked = [](const auto& box) { return box->MyNode().Name == "Blok" && box->MyNode().FindChild("Sec"); };
+    const auto marks = std::ranges::count_if(_center->MyNode().All<Engine::Ui::Box>(), isMarked);
+    Check(_center->GridCells == 7 && _center->GridMarked() >= 28 && next == 1 && marks == 1,
           Format("ızgara: {0} gün, {1} oturum (savaş alanı 23 + arena 2 + kuşatma 3 + boss), sıradaki {2}", _center->GridCells,
                  _center->GridMarked(), next));
     const std::string battle = _center->BattleNext();

@@ -1,4 +1,5 @@
 #include "SelfTests/Season/ZelkW5J67Test.h"
+#include "Engine/Render/LineRenderer.h"
 #include "GameData/Tables/TitleTable.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 
@@ -13,6 +14,7 @@
 #include "SelfTests/Records.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Season/TalvorCollectionTexts.h"
+#include "UI/Season/ZelkNameplateRing.h"
 #include "UI/Season/ZelkW5ProfileFrame.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -140,7 +142,7 @@ void ZelkW5J67Test::CheckHead(const std::string& where)
         return Fail("baş üstü " + where + ": onur şeridi yok");
     const auto& sprite = ribbon->Find<Engine::SpriteRenderer>()->Sprite;
     const float bottom = ribbon->Position().Y - sprite->Area.Height / sprite->PixelsPerUnit * ribbon->Scale().Y / 2;
-    const auto ring = Titles::ZelkTitleVisual::RingTop(plate->MyNode());
+    const auto ring = _ui->Ring(SelfCrid);
     const auto text = line ? line->Find<Engine::Ui::WorldLabel>() : nullptr;
     if (text && line->Active() && !text->Text().empty()) {
         const Engine::Rect ink = text->Ink();
@@ -149,7 +151,12 @@ void ZelkW5J67Test::CheckHead(const std::string& where)
               Format("baş üstü {0}: ad {1:0.00}, unvan {2:0.00}, şerit {3:0.00} (çakışma yok)", where, name,
                      line->Position().Y + ink.Y, bottom));
     }
-    Check(!ring || bottom >= *ring, Format("baş üstü {0}: şerit ad halkasının üstünde", where));
+    if (!ring || !ring->Drawn())
+        return Fail("baş üstü " + where + ": ad halkası yok");
+    float top = -INFINITY;    // of its line, on the plate
+    for (const Engine::Vec3 point : ring->Line->Points)
+        top = std::max(top, plate->MyNode().ToLocal(ring->Line->MyNode().ToWorld(point)).Y + ring->Line->Width / 2);
+    Check(bottom >= top, Format("baş üstü {0}: şerit ({1:0.00}) ad halkasının ({2:0.00}) üstünde", where, bottom, top));
 }
 
 Routine ZelkW5J67Test::Steps()
@@ -236,7 +243,7 @@ Routine ZelkW5J67Test::Titles()
     const auto *const worn = _panel->Row(Flag), *const locked = _panel->Row(2003);
     Check(worn && worn->NameText() == "Bayraktar" && worn->StateText() == UI::TalvorCollectionTexts::T("ST_WORN") && worn->Owned,
           "2001 takılı: «" + (worn ? worn->StateText() : "") + "»");
-    Check(locked && !locked->Owned && locked->StateText() == "9 / 25" && locked->CondText() == KolTexts::Condition(2003)
+    Check(locked && !locked->Owned && locked->StateText() == "9 / 25" && locked->CondText() == "25 kez savaş alanında kazan"
               && locked->Bar->MyNode().Active() && locked->NameText() == "Son Çatışma Kahramanı",
           "2003 kilitli: «" + (locked ? locked->CondText() + "» «" + locked->StateText() : "") + "»");
     Check(SeasonStage::Reads(_panel->PreviewName(), "Bayraktar")

@@ -1,4 +1,5 @@
 #include "SelfTests/Season/ZelkW5J68Test.h"
+#include "Features/Season/TalvorData.h"
 #include "Features/Season/TalvorSeasonData.h"
 #include "SelfTests/Hands.h"
 #include "UI/Contest/ZelkW5RankUi.h"
@@ -133,7 +134,14 @@ Routine ZelkW5J68Test::OtherLists()
     co_await select({.List = OwnClass, .Total = 30, .MyRank = 23, .MyScore = 600});
     Check(panel->MyText() == UI::TalvorSeasonTexts::T("MY", 23, 600) && panel->MyMedal().empty(),
           "meslek 23.: «İlk 100» ödülü yok → madalya yok");
+    Restores seasons;
+    seasons.Later([] { Talvor::TalvorSeasonData::Load(); });
+    Talvor::TalvorSeasonData::Parse(
+        Base::Replace(Talvor::TalvorData::Text("seasons").value_or(""), Format("{{\"list\": {0},", ArenaList), "{\"list\": 99,"));
     co_await select({.List = ArenaList});
+    Check(panel->EndText() == "Bu listenin sezon sonu ödülü yok." && panel->EndRows().empty(),
+          "sezon sonu ödülü olmayan liste: «" + panel->EndText() + "»");
+    seasons.Undo();
     Check(panel->StateText() == UI::TalvorSeasonTexts::T("EMPTY") && panel->MyText().empty(),
           "boş liste: «" + panel->StateText() + "»");
     co_await Shot("15_siralama_bos");

@@ -36,7 +36,9 @@ struct Shopping {
 };
 
 struct Hours {
-    FeatureClock Clock;    // only told: here the arena is always open
+    static constexpr int32_t From = FeatureClock::At(1), Until = FeatureClock::At(23, 59);    // as the client's table has them
+
+    FeatureClock Clock;    // only told: who signs up at another hour may fight, too
 };
 
 Match& MatchOf(GameWorld& world) { return world.More.Get<Match>(); }
@@ -246,7 +248,8 @@ void OnGm(Player& player, const GmWords& words)
     } else if (words.Count() > 0 && !clock.Obey(player.World, words)) {
         return player.Tell("kullanım: .arena [kayit|bekleme|basla|bitir|cik|takas|puan <n>|saat <ss:dd>|saat off]");
     }
-    player.Tell(Zelk::Base::Format("arena saat={0} pencere=1 durum={1} puan={2}", clock.Text(player.World), StageOf(player),
+    player.Tell(Zelk::Base::Format("arena saat={0} pencere={1} durum={2} puan={3}", clock.Text(player.World),
+                                   int32_t(clock.Between(player.World, Hours::From, Hours::Until)), StageOf(player),
                                    Honour(player)));
 }
 

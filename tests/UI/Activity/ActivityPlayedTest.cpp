@@ -209,9 +209,9 @@ TEST(ActivityPlayed, TheDayIsListedRemindedOfAndLeadsThere)
     };
     game.Press(Engine::Key::Slash);
     game.Wait(0.5f);
-    EXPECT_EQ(listed(), (std::vector{101, 102, 103, 112, 105, 106, 125, 148, 107, 142, 104, 108}));
+    EXPECT_EQ(listed(), (std::vector{101, 102, 103, 112, 105, 106, 125, 148, 107, 142, 126, 104, 108}));
     game.Click("W5Etkinlik/tab3");
-    EXPECT_EQ(listed(), (std::vector{102, 112, 106, 125, 148, 142, 108}));
+    EXPECT_EQ(listed(), (std::vector{102, 112, 106, 125, 148, 142, 126, 108}));
     game.Click("Satir_106/npc");
     ASSERT_TRUE(game.Modules().AutoPath->Target);
     EXPECT_EQ(game.Modules().AutoPath->Target->X, 232);

@@ -298,7 +298,7 @@ TEST(EventsPlayed, ActivitiesDungeonsAndTheGuideFollowTheSeason)
     AwaitSeason(game);
     std::vector<int32_t> battles;
     for (const auto& row : ZelkW5ActivityUi::Today(0, ZelkW5ActivityUi::Now()))
-        if (row.Id() == 125 || row.Id() / 100 == 125)
+        if (row.Id() == 125 || row.Id() == 126 || row.Id() / 100 == 125)
             battles.push_back(row.Start());
     std::ranges::sort(battles);
     EXPECT_EQ(battles, (std::vector{1230, 1700, 2030}));
