@@ -403,7 +403,10 @@ Routine ZelkK4AutoTest::MeetElite()
     std::string why;
     const bool attacked = Taken(Combat().Attack(npc), why);
     Check(attacked, "seçkine saldırı " + why);
-    co_await WaitFor([&] { return Combat().DamageTaken.size() > taken; }, 15, "seçkin canavarın vuruşu (NUCL_DAMAGE bana)");
+    const auto isHurt = [&] {    // the first blow may miss
+        return std::ranges::any_of(Since(Combat().DamageTaken, taken), [](float damage) { return damage > 0; });
+    };
+    co_await WaitFor(isHurt, 15, "seçkin canavarın vuruşu (NUCL_DAMAGE bana)");
     Step(Format("aldığım hasar: [{0}], HP {1:0.##}/{2:0.##}", List(Since(Combat().DamageTaken, taken), ", ", "{0:0.###}"),
                 Combat().Hp, Combat().MaxHp));
     Combat().CancelEngage();
