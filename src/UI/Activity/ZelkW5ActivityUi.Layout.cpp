@@ -290,10 +290,7 @@ ZelkW5ActivityUi::RowView ZelkW5ActivityUi::BuildRow(const Row& row, float y, Da
         Line(TL("info", rect, 688, 12 - infoHeight / 2, 52, infoHeight), ZelkW5Wording::Text(92003), InfoCol, Align::Center);
 
     const auto link = [](const Ref<Label>& text, bool leads, std::function<void()> click) {
-        text->PointerTarget = true;
-        const Ref<Button> button = text->Box().Add<Button>();
-        button->SetTransition(Button::Transition::None);
-        button->Clicked.Add(std::move(click));
+        MakeClickable(&text->Box(), std::move(click));
         ZelkLinkHover::AttachWhole(text, [leads] { return leads; });
     };
     link(view.npc, LinkOf(row.R).has_value(), [this, row] { ClickNpc(row); });

@@ -139,7 +139,6 @@ ZelkW5SkillWin::RowView ZelkW5SkillWin::BuildRow(size_t i)
     row.rect = TopStrip(Base::Format("Satir{0}", i), _content, 0, 0, RowH * float(i), RowH - 4);
     row.bg = Img(row.rect, {0, 0, 0, 0.01f});
     row.bg->SetKind(Engine::Ui::ImageKind::Sliced);
-    row.bg->PointerTarget = true;
     row.hover = Img(Stretch("W5Ustunde", row.rect), {1, 1, 1, 0.06f});
     row.hover->SetEnabled(false);
     row.rect->Add<ZelkW5SkinRowHover>()->plate = row.hover;
@@ -149,10 +148,7 @@ ZelkW5SkillWin::RowView ZelkW5SkillWin::BuildRow(size_t i)
     row.mark = CheckMark(TL("Ogrenilebilir", row.rect, 4, 3, 18, 18), Skin::Good);
     row.name = OneLine(TL("Ad", row.rect, 70, 0, 190, 60), Skin::SizeBody, NameCol, Align::MidlineLeft);
 
-    const Ref<Button> button = row.rect->Add<Button>();
-    button->SetTarget(row.bg);
-    button->SetTransition(Button::Transition::None);
-    button->Clicked.Add([this, i] { ClickRow(i); });
+    MakeClickable(row.rect, [this, i] { ClickRow(i); });
     ZelkW5TipOn::AddRich(&row.slot->icon->Box(), _tip, [this, i] { return RowTip(i); });
     row.drag = row.slot->icon->MyNode().AddDisabled<ZelkSkillDrag>();
     row.drag->owner = _legacy;

@@ -166,8 +166,7 @@ void ZelkW5StarChartUi::DeadBlock(bool on)
         return;
     if (!_deadBlock) {
         _deadBlock = ZelkW5Ui::Stretch("OluEngeli", WindowRect);
-        ZelkW5Ui::Img(_deadBlock, Color{0, 0, 0, 0})->PointerTarget = true;
-        _deadBlock->Add<Button>()->Clicked.Add([] { Roll(deadText, "YH.OLU"); });
+        MakeClickable(_deadBlock, [] { Roll(deadText, "YH.OLU"); });
     }
     _deadBlock->SetActive(on);
     _deadBlock->MyNode().SetLastSibling();

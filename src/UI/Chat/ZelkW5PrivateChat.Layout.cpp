@@ -22,6 +22,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
@@ -47,14 +48,6 @@ Ref<ZelkUiWindow> PlaceDialog(const Ref<Box>& parent, std::string_view dialog, s
 }
 
 void CatchPointer(const Ref<Box>& box) { ZelkW5Ui::Img(box, Unseen)->PointerTarget = true; }
-
-void OnClickAnywhere(const Ref<ZelkUiWindow>& window, std::function<void()> action)
-{
-    CatchPointer(&window->Rect());
-    const Ref<Button> button = window->Rect().Add<Button>();
-    button->SetTransition(Selectable::Transition::None);
-    button->Clicked.Add(std::move(action));
-}
 
 /// A text that grows downwards and scrolls in its box.
 Ref<Label> ScrolledText(const Ref<Box>& list, Ref<Engine::Ui::ScrollView>& scroll)
@@ -181,7 +174,8 @@ void ZelkW5PrivateChat::BuildTip()
     _tip = PlaceDialog(Container, "NUI_PRIVATE_CHAT_TIP", "OzelSohbetIpucu");
     if (!_tip)
         return Base::Log::Warning("[W5-OZEL] eksik pencere: NUI_PRIVATE_CHAT_TIP");
-    OnClickAnywhere(_tip, [this] { ClickTip(); });
+    CatchPointer(&_tip->Rect());
+    MakeClickable(&_tip->Rect(), [this] { ClickTip(); });
     _tip->MyNode().SetActive(false);
 }
 
@@ -194,7 +188,8 @@ std::optional<ZelkW5PrivateChat::Mini> ZelkW5PrivateChat::BuildMini(Win& win)
         name->SetText(win.name);
         name->SetWrap(false);
     }
-    OnClickAnywhere(mini.w, [this, &win] {
+    CatchPointer(&mini.w->Rect());
+    MakeClickable(&mini.w->Rect(), [this, &win] {
         RemoveMini(win.gid);
         win.w->Rect().SetPosition({});
         Show(win);

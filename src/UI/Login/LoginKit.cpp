@@ -17,6 +17,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI::LoginKit {
@@ -221,20 +222,6 @@ void Emblem(const Ref<Box>& p)
 
 // ---- controls
 
-Ref<Button> Clickable(const Ref<Box>& r, Action a, Ref<Graphic> target)
-{
-    if (!target)
-        target = r->Find<Graphic>();
-    if (!target)
-        target = Img(r, Color{0, 0, 0, 0});
-    target->PointerTarget = true;
-    const Ref<Button> button = r->Add<Button>();
-    button->SetTransition(Selectable::Transition::None);
-    button->SetTarget(target);
-    button->Clicked.Add(std::move(a));
-    return button;
-}
-
 Ref<Box> KitScaled(const Engine::Template& control, const Ref<Box>& p, Vec2 anchor, Vec2 pos, Vec2 size, std::string_view name,
                    Vec2 pivot)
 {
@@ -337,7 +324,7 @@ void FitButton(const Ref<Button>& b)
 Ref<Button> Ghost(const Ref<Box>& r, std::string_view label, Action a, std::shared_ptr<Sprite> icon)
 {
     constexpr float iconRoom = 22, room = 36;
-    const Ref<Image> frame = Img(r, CLine);
+    Img(r, CLine);
     const Ref<Image> ground = Img(Stretch("Zemin", r, 1, 1, 1, 1), ZelkW5Theme::H("#2A2420"));
     const Ref<Image> glow = Img(Stretch("Isik", r, 1, 1, 1, 1), Glow.WithAlpha(0));
     const float inset = icon ? iconRoom : 0;
@@ -347,7 +334,7 @@ Ref<Button> Ghost(const Ref<Box>& r, std::string_view label, Action a, std::shar
     SetTitleFont(text);
     text->SetCharacterSpacing(8);
 
-    const Ref<Button> button = Clickable(r, std::move(a), frame);
+    const Ref<Button> button = MakeClickable(r, std::move(a));
     const Ref<ZelkW5Hover> hover = r->Add<ZelkW5Hover>();
     hover->glow = glow;
     hover->hoverScale = 1.03f;
@@ -418,13 +405,13 @@ Ref<ZelkW5Overlay> Overlay(const Ref<Box>& r, std::string_view intro, std::strin
 Row Row::Make(const Ref<Box>& r, float alpha, float stripeInset, Action a)
 {
     Row row{.r = r};
-    const Ref<Image> plate = Img(r, Kit().menuBackground, {1, 1, 1, alpha});
+    Img(r, Kit().menuBackground, {1, 1, 1, alpha});
     const Ref<Image> glow = Img(Stretch("Ustunde", r), Kit().menuHover, {1, 1, 1, 0});
     row.active = Img(Stretch("Secili", r), Glow.WithAlpha(0));
     if (const Ref<Image> edge = ZelkW5Fx::RowGlow(r))
         row.edge = &edge->Box();
     row.stripe = Img(TL("Serit", r, 0, stripeInset, 3, r->Height() - 2 * stripeInset), CStripe.WithAlpha(0));
-    Clickable(r, std::move(a), plate);
+    MakeClickable(r, std::move(a));
     const Ref<ZelkW5Hover> hover = r->Add<ZelkW5Hover>();
     hover->glow = glow;
     hover->hoverScale = 1.01f;

@@ -59,7 +59,6 @@ void Emblem(const Ref<Box>& p);
 
 // Controls.
 using Action = std::function<void()>;
-Ref<Button> Clickable(const Ref<Box>& r, Action a, Ref<Graphic> target = {});    // unset: its own, made when it is missing
 Ref<Box> KitScaled(const Engine::Template& control, const Ref<Box>& p, Vec2 anchor, Vec2 pos, Vec2 size, std::string_view name,
                    Vec2 pivot = {0.5f, 0.5f});
 Ref<Button> Primary(const Ref<Box>& p, std::string_view label, Vec2 anchor, Vec2 pos, Vec2 size, Action a,

@@ -19,6 +19,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <numbers>
@@ -117,7 +118,7 @@ ZelkW5LoginUi::Gender ZelkW5LoginUi::MakeGender(const Ref<Box>& list, bool femal
     Gender gender{.frame = TL(name, list, x, 456, 64, 64), .frameHome = x, .captionHome = x - 18};
     gender.ground = Img(gender.frame, Kit().genderBackground);
     gender.icon = Img(Stretch("Ikon", gender.frame, 10, 10, 10, 10), female ? Kit().genderFemale : Kit().genderMale, CH3);
-    Clickable(gender.frame, [this, female] { PickClassIndex(_classIndex, female); });
+    MakeClickable(gender.frame, [this, female] { PickClassIndex(_classIndex, female); });
     gender.frame->Add<ZelkW5Hover>();
     gender.caption = TL(name + "Yazi", list, gender.captionHome, 526, 100, 20);
     T(gender.caption, name, 13, CCaption);

@@ -20,6 +20,7 @@
 #include "UI/Login/ZelkW5Character.h"
 #include "UI/Login/ZelkW5Overlay.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -82,7 +83,7 @@ void ZelkW5LoginUi::BuildStage()
     _video->SetEnabled(false);
     _char = film->Add<ZelkW5Character>();
     _char->target = _video;
-    Clickable(film, [this] { _char->Act(); });
+    MakeClickable(film, [this] { _char->Act(); });
 }
 
 void ZelkW5LoginUi::BuildLogin()

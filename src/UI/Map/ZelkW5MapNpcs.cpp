@@ -261,7 +261,7 @@ Ref<Box> ZelkW5MapNpcs::BuildFilters(const Ref<Box>& window, float x, float y)
         const Filter& filter = Filters[size_t(i)];
         const Ref<Box> row =
             TL(filter.Name, FilterPanel, PanelPad + columnW * float(i % 2), PanelPad + RowH * float(i / 2), columnW, RowH);
-        Img(row, Color{0, 0, 0, 0})->PointerTarget = true;
+        FilterBoxes.push_back(MakeClickable(row, [this, i] { SetFilter(i, !FilterOn(i)); }));
         const Ref<Box> box = TL("Kutu", row, 0, 2, BoxPx, BoxPx);
         Img(box, boxPicture, boxPicture ? Color() : Th().ink.WithAlpha(0.9f))->SetKeepsAspect(true);
         const Ref<Image> mark = Img(Stretch("Isaret", box, markInset, markInset, markInset, markInset), markPicture, Th().goldHi);
@@ -269,11 +269,7 @@ Ref<Box> ZelkW5MapNpcs::BuildFilters(const Ref<Box>& window, float x, float y)
         const Ref<Label> label = ZelkW5Pieces::Caption(row, "Yazi", {26, 0, 88, RowH}, ZelkW5Wording::Text(filter.TextId),
                                                        {.size = Th().sizeSecondary, .color = Th().txt, .minSize = 10});
 
-        const Ref<Button> button = row->Add<Button>();
-        button->SetTransition(Button::Transition::None);
-        button->Clicked.Add([this, i] { SetFilter(i, !FilterOn(i)); });
         row->Add<ZelkW5HoverRelay>();
-        FilterBoxes.push_back(button);
         FilterMarks.push_back(mark);
         FilterLabels.push_back(label);
     }

@@ -19,6 +19,7 @@
 #include "UI/Quests/ZelkW5MovieScreenUi.h"
 #include "UI/Quests/ZelkW5NpcViewer.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
@@ -171,10 +172,7 @@ void ZelkW5DialogUi::FillRows(View& view)
         row.label->SetText(_dialog->OptionTexts[size_t(index)]);
         row.label->SetWrap(true);
         row.label->SetOverflow(Ui::Overflow::Show);
-        ZelkW5Ui::Img(row.rect, {0, 0, 0, 0})->PointerTarget = true;
-        row.button = row.rect->Add<Button>();
-        row.button->SetTransition(Selectable::Transition::None);
-        row.button->Clicked.Add([this, index, film = view.Film] { Choose(index, film); });
+        row.button = MakeClickable(row.rect, [this, index, film = view.Film] { Choose(index, film); });
         view.Rows.push_back(row);
     }
     view.ListScroll->Content()->SetHeight(float(count) * view.RowH);

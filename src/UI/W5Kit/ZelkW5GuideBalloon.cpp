@@ -218,13 +218,9 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::Build(const Ref<Canvas>& canvas, boo
 
     const Ref<Box> close = ZelkW5Ui::TR("Kapat", box, 3, 3, 14, 14);
     const float reach = ZelkMobileHud::Wanted() ? 17 : 0;    // a finger needs more than the cross
-    const Ref<Image> ground = ZelkW5Ui::Img(close, Color{0, 0, 0, 0});
-    ground->PointerTarget = true;
-    ground->SetHitInsets({-reach, -reach, -reach, -reach});
+    MakeClickable(close, [balloon] { balloon->HideInternal(); });
+    close->Find<Image>()->SetHitInsets({-reach, -reach, -reach, -reach});
     ZelkW5Ui::Text(ZelkW5Ui::Stretch("X", close), "×", ZelkW5Mobil::Legible(14), look.goldHi, Align::Midline);
-    const Ref<Button> button = close->Add<Button>();
-    button->SetTransition(Selectable::Transition::None);
-    button->Clicked.Add([balloon] { balloon->HideInternal(); });
     box->SetActive(false);
     return balloon;
 }

@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -27,14 +28,10 @@ void ZelkW5List::AddRow()
     row.index = int(_rows.size()) - 1;
     row.rect = ZelkW5Ui::TopStrip("Satir" + std::to_string(row.index), _content, 0, 0, _rowH * float(row.index), _rowH - 1);
     row.bg = ZelkW5Ui::Img(row.rect, look.win ? look.win->rowBg : nullptr, {1, 1, 1, look.rowAlpha});
-    row.bg->PointerTarget = true;
     row.stripe = ZelkW5Ui::Img(ZelkW5Ui::R("Serit", row.rect, {0, 0.5f}, {}, {3, _rowH - 4}, {0, 0.5f}), look.cinnabar);
     row.text = ZelkW5Ui::Text(ZelkW5Ui::Stretch("Yazi", row.rect, 10, 0, 6, 0), "", look.sizeSecondary, look.txt);
     row.text->SetOverflow(Engine::Ui::Overflow::Ellipsis);
-    row.button = row.rect->Add<Button>();
-    row.button->SetTarget(row.bg);
-    row.button->SetTransition(Selectable::Transition::None);
-    row.button->Clicked.Add([this, index = row.index] { Select(index); });
+    row.button = MakeClickable(row.rect, [this, index = row.index] { Select(index); });
     row.rect->Add<ZelkW5HoverRelay>();
 }
 
