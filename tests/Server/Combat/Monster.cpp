@@ -40,6 +40,7 @@ Monster::Monster(GameWorld& world, uint32_t crid, uint8_t scene, float x, float 
     : Fighter(world, crid, scene, x, z), What(what), _homeX(x), _homeZ(z), _returns(returns)
 {
     Hp = MaxHp();
+    Dir = South;
 }
 
 SPackMessage Monster::Appear() const

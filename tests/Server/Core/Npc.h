@@ -4,8 +4,6 @@
 #include "Server/Core/Catalog.h"
 #include "Server/Core/Player.h"
 
-#include <numbers>
-
 namespace Server {
 
 /// Someone to talk to. What can be said comes from the areas (Area::Rows::Choices).
@@ -15,7 +13,7 @@ public:
         : Walker(world, crid, scene, x, z), What(what)
     {
         Speed = WalkSpeed;
-        Dir = std::numbers::pi_v<float>;    // southwards, where a player's camera stands at first
+        Dir = South;
     }
     static constexpr float WalkSpeed = 2;
 

@@ -3,6 +3,8 @@
 #include "Protocol/Game/Core/SPackMessage.h"
 #include "Protocol/Game/Core/SceneId.h"
 
+#include <numbers>
+
 namespace Server {
 
 using Zelk::Protocol::Game::SPackMessage;
@@ -22,7 +24,8 @@ public:
     const uint32_t Crid;
     uint8_t Scene;
     float X, Z;
-    float Dir = 0;
+    float Dir = 0;                                               // north
+    static constexpr float South = std::numbers::pi_v<float>;    // where a player's camera stands at first
 
     virtual SPackMessage Appear() const = 0;    // what a player is told who comes to see it
     struct Mark {
