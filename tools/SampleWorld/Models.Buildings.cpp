@@ -181,7 +181,8 @@ Shape Ruin()
     for (const auto& [x, z, size] :
          {std::tuple(1.2f, -1.2f, 0.6f), {-1.4f, 0.6f, 0.45f}, {3.8f, 0.6f, 0.7f}, {-3.9f, 1.8f, 0.5f}}) {
         shape.With(Atlas::Blocks, moss);
-        shape.Box({x, std::abs(x) > 3 ? -0.3f : 0.2f, z}, {size, size, size * 0.8f});
+        const float foot = std::abs(x) > 3 ? -1.5f : 0.2f;    // beside the floor the ground may be anywhere
+        shape.Box({x, foot, z}, {size, size + 0.2f - foot, size * 0.8f});
     }
     return shape;
 }
