@@ -55,8 +55,9 @@ void Destroy(Effects& effects)
 const Base::Subscription lowMemory = Engine::Application::MemoryRunsLow.Subscribe([] {
     for (auto& [id, idle] : Pool)
         Destroy(idle);
-    for (const ZelkFxCatalog::Entry& entry : _catalog ? _catalog->entries : std::vector<ZelkFxCatalog::Entry>())
-        entry.fetched = nullptr;
+    if (_catalog)
+        for (const ZelkFxCatalog::Entry& entry : _catalog->entries)
+            entry.fetched = nullptr;
 });
 
 Ref<ZelkFxEffect> TakeIdle(int32_t id)

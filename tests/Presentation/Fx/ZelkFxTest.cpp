@@ -1,6 +1,7 @@
 #include "Presentation/Fx/ZelkFx.h"
 
 #include "Engine/Assets/Template.h"
+#include "Engine/Core/LowMemory.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Render/Mesh.h"
@@ -104,6 +105,16 @@ TEST_F(FxPool, OnlyEffectsThatPlayHoldAPlaceAndSixAreKept)
     Wait(1.5f);
     EXPECT_EQ(ZelkFx::Root()->ChildCount(), 6u);
     EXPECT_TRUE(!Spawn(3) && ZelkFx::Hazir(3) && ZelkFx::MissingIds.contains(3));
+}
+
+TEST_F(FxPool, WhatWasFetchedGoesWhenMemoryRunsLow)
+{
+    const auto fetched = std::make_shared<Template>("Spark", [](Node&) {});
+    const auto catalog = std::make_shared<ZelkFxCatalog>();
+    catalog->entries.emplace_back().fetched = fetched;
+    ZelkFx::SetCatalog(catalog);
+    Application::MemoryRunsLow.Raise();
+    EXPECT_EQ(fetched.use_count(), 1);
 }
 
 TEST_F(FxPool, PhonesGetFewerParticlesButNeverNone)
