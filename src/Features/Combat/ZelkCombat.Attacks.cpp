@@ -77,8 +77,10 @@ Refusal ZelkCombat::Attack(const Ref<ZelkNpc>& monster, int32_t erid, uint32_t s
     _engageErid = erid >= 1 ? erid : -1;
     _engageSkill = skillId;
     SetTarget(monster);
-    if (std::exchange(_engage, monster) != monster)
+    if (std::exchange(_engage, monster) != monster) {
         _attacking = false;
+        _noWaySince.reset();
+    }
     _engagePlayer = nullptr;
     _chasesPlayer = false;
     BeginToFight();
@@ -100,6 +102,7 @@ Refusal ZelkCombat::AttackPlayer(const Ref<ZelkAvatar>& player)
     _chasesPlayer = true;
     _chasedName = player->displayName;
     _engage = nullptr;
+    _noWaySince.reset();
     BeginToFight();
     return {};
 }

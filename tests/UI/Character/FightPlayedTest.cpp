@@ -329,10 +329,16 @@ TEST(Fight, GoesOnWhereNoWayLeadsElsewhere)
 TEST(Fight, AClickOnWhoCannotBeReachedIsRefused)
 {
     PlayedGame game;
+    const Ref<Game::ZelkAvatar> enemy = Join(game);
+    std::string why;
+    ASSERT_TRUE(Taken(Game::ZelkPk::Instance->SetMode(Game::PkMode::Everybody), why)) << why;
+    game.Wait(2);
     const Ref<Game::ZelkNpc> monster = SpawnMonster(game);
     monster->MyNode().SetWorldPosition({-500, 0, -500});
-    const Base::Refusal refusal = ZelkSkills::Instance->ClickMonster(monster, /*wasSelected*/ true);
+    ZelkSkills& skills = *ZelkSkills::Instance;
+    const Base::Refusal refusal = skills.ClickMonster(monster, /*wasSelected*/ true);
     EXPECT_EQ(refusal.TextId(), 4182u) << refusal.Why();
+    EXPECT_TRUE(Taken(skills.ClickPlayer(enemy, /*wasSelected*/ true), why)) << "the next target is near: " << why;
 }
 
 TEST(Fight, AnAreaSkillLandsWhereItWasAimedThoughOneHasToWalk)
