@@ -21,6 +21,7 @@ namespace {
 
 struct State {
     bool Active = false;
+    bool HasHalted = false;    // to mount, on the way to the leader
     uint32_t TargetCrid = ZelkFollow::Nobody;
     Vec2 LastSpot;
     int32_t Steps = 0;
@@ -45,6 +46,7 @@ void GotoPos(ZelkGameClient& client, Vec2 place)
     if (auto* autoPath = Systems::Running<World::ZelkAutoPath>())
         autoPath->Cancel("takip");
     state.LastSpot = place;
+    state.HasHalted = false;
     if (const Base::Refusal no = client.RequestMoveTo(Errand::Follow, {place.X, client.HeightAt(place.X, place.Y), place.Y}))
         client.AddLog("[takip] yürüme: " + no.Why());    // tried again with every step of the leader
     else
@@ -58,6 +60,7 @@ void MountLikeLeader(uint32_t who)
     if (!state.Active || who != state.TargetCrid || !ride || ride->IsRiding() || ride->SelfWhip() < 0)
         return;
     state.Client->StandStill();
+    state.HasHalted = true;
     if (!ride->CanMount(/*press*/ false))
         ride->Mount().Drop();    // it was asked just now
 }
@@ -155,7 +158,7 @@ void ZelkFollow::Tick(ZelkGameClient& client)
     if (ZelkRide::Instance && ZelkRide::Instance->IsMounting)
         return;
     const bool hasMoved = dx >= MinStep || dz >= MinStep, isJump = dx > MaxStep && dz > MaxStep;
-    if (hasMoved && !isJump)
+    if (state.HasHalted || (hasMoved && !isJump))
         GotoPos(client, place);
     else if (client.Self->Moving() && (place - client.Self->Pos2()).Length() < Room)
         client.StopKeyMove();

@@ -112,6 +112,7 @@ TEST_F(Travel, WhoFollowsMountsWithTheLeaderAndIsLetGoByDeath)
     Play.Client->InjectNet(Net::MountEvent{leader});
     Play.Until("in the saddle", [&] { return Ride.IsRiding(); }, 8);
     EXPECT_TRUE(ZelkFollow::Active());
+    Play.Until("beside her", [&] { return (Play.Client->Others.At(leader)->Pos2() - Self().Pos2()).Length() < 4; });
     Play.Command(".die");
     Play.Wait(0.2f);
     EXPECT_FALSE(ZelkFollow::Active());
