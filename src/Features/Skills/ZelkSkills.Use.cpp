@@ -4,6 +4,7 @@
 #include "Features/Skills/ZelkSkillInput.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/UnitInView.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkFollow.h"
 #include "UI/Trade/ZelkW5StallUi.h"
@@ -331,8 +332,11 @@ std::optional<std::string> ZelkSkills::DoubleClickMonster(const Npc& monster)
     if (!slot.HasErid())
         return Format("çift tık: yuva {0} boş (sessiz)", slot.Index);
     LastDoubleClickSlot = slot.Index;
-    if (const Refusal no = Use(slot.Index, monster))
+    if (const Refusal no = Use(slot.Index, monster)) {
+        if (no.NeedsTelling())
+            UI::ZelkNotice::Tell("çift tık:", no);
         return Format("çift tık: yuva {0} reddedildi ({1})", slot.Index, no.Why());
+    }
     return Format("çift tık: yuva {0} ({1})", slot.Index, slot.Name());
 }
 

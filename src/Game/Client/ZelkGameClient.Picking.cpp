@@ -146,7 +146,7 @@ void ZelkGameClient::ClickMonster(const Ref<ZelkNpc>& npc)
         const Base::Refusal refusal = skills->ClickMonster(npc, isTarget);
         MonsterAttackClicks += !refusal;
         MonsterSelectClicks += !isTarget;
-        if (!isTarget)
+        if (!isTarget && !refusal.NeedsTelling())
             AddLog(click + " seçildi");
         else if (!UI::ZelkNotice::Tell(click, refusal))
             AddLog(click + " saldırı");
