@@ -132,8 +132,6 @@ void InputModule::LeaveHidden()
 {
     const auto isHidden = [](const Ref<Node>& node) { return node && !node->Active(); };
     for (auto& [id, e] : Pointers) {
-        if (!isHidden(e.Pressed) && !isHidden(e.Dragged))
-            continue;
         if (isHidden(e.Pressed))
             SendEnd(std::exchange(e.Pressed, {}), &UpHandler::PointerUp, e);
         if (isHidden(e.Dragged)) {

@@ -9,6 +9,7 @@
 
 namespace Zelk::Character {
 
+using Base::Refusal;
 using Game::ZelkSuicide;
 using Protocol::Game::ShortcutEntry;
 using Skills::ZelkQuickKind;
@@ -67,7 +68,7 @@ void ZelkShortcutSync::Save(int32_t index)
 {
     if (!Shortcuts())
         return;
-    if (const Base::Refusal no = Send(*Shortcuts(), index))
+    if (const Refusal no = Send(*Shortcuts(), index))
         Base::Log::Info("[ZELK-SYS] kısayol yuva {0} kaydedilmedi: {1}", index + 1, no.Why());
     else
         Saved++;
@@ -86,7 +87,7 @@ Refusal ZelkShortcutSync::Send(ZelkShortcuts& shortcuts, int32_t index) const
         if (const Items::ItemPtr item = inventory && entry.itemId != 0 ? inventory->FirstInBag(entry.itemId) : nullptr)
             return shortcuts.SetItem(BarPanel, index, item->Panel, item->X, item->Y, uint32_t(item->ExcelId));
         return "eşya çantada yok";
-    default: return shortcuts.Clear(BarPanel, index, 0, true) ? Base::Refusal() : "boş yuva";
+    default: return shortcuts.Clear(BarPanel, index, 0, true) ? Refusal() : "boş yuva";
     }
 }
 

@@ -11,7 +11,6 @@
 namespace Zelk::Items {
 
 using Base::Format;
-using Base::Refusal;
 
 void ZelkInventory::Wake()
 {

@@ -12,7 +12,6 @@ using namespace Protocol::Game;
 using Base::EnumName;
 using Base::Format;
 using Base::Refusal;
-using Net::NetPhase;
 
 namespace {
 

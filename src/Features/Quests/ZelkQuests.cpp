@@ -16,6 +16,7 @@ namespace Zelk::Quests {
 using namespace Engine;
 using namespace Protocol::Game;
 using Base::Load;
+using Base::Refusal;
 using Net::NetPhase;
 
 namespace {

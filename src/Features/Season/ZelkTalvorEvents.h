@@ -158,8 +158,8 @@ private:
     int64_t _readyDeadline = 0, _endsSeen = 0;
     double _readyAt = 0;
     std::vector<int64_t> _declines;
-    double _undatedAt = -1;                            // when a cooldown or decline came while the server's time was unknown
-    std::map<std::array<uint16_t, 3>, float> _seen;    // when each announcement was last taken
+    double _undatedAt = -1;                             // when a cooldown or decline came while the server's time was unknown
+    std::map<std::array<uint16_t, 3>, double> _seen;    // when each announcement was last taken
     DayTurn _countsTurn, _dungeonsTurn;
     bool _dungeonsGood = false, _matchAsked = false;
 };

@@ -12,7 +12,6 @@ namespace Zelk::Social {
 
 using namespace Protocol::Game;
 using Base::Format;
-using Base::Refusal;
 using Base::Replace;
 using UI::ZelkNoticeOut::CFormat;
 

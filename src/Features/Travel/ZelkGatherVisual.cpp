@@ -92,12 +92,13 @@ void ZelkGatherVisual::FollowWalk()
     const ZelkItemBox* box = Module()->Boxes.Find(crid);
     if (!client->IsOn(Game::Errand::Gather))
         return;
-    if (!box || Time::Now() > _walkUntil)
-        client->GiveUp(Game::Errand::Gather);
     if (!box)
+        return client->GiveUp(Game::Errand::Gather);
+    if (Time::Now() > _walkUntil) {
+        client->GiveUp(Game::Errand::Gather);
+        UI::ZelkNotice::Tell(LogsAs, {"kutuya 30 sn'de varılamadı", Game::ZelkGameClient::CannotWalkThere});
         return;
-    if (Time::Now() > _walkUntil)
-        return void(UI::ZelkNotice::Tell(LogsAs, {"kutuya 30 sn'de varılamadı", Game::ZelkGameClient::CannotWalkThere}));
+    }
     if (client->OnTheWay()) {
         _walkTo = crid;
         return;

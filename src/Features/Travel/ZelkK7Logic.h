@@ -2,6 +2,7 @@
 
 #include "Base/Text.h"
 #include "Engine/Core/Math.h"
+#include "GameData/Items/ItemRanges.h"
 
 #include <array>
 #include <cstdint>
@@ -94,8 +95,8 @@ const std::vector<std::string>* HorseDefaults(std::string_view figure);
 float PropSpeed(int32_t level);    // metres a second
 std::optional<PartSet> HorseSkinParts(const ZelkRideDef* def, std::string_view horseFigure,
                                       const std::vector<std::string>* defaults = nullptr);
-constexpr bool IsWhip(int32_t excelId) { return excelId >= 450'000 && excelId < 460'000; }
-constexpr bool IsFollowPetItem(int32_t excelId) { return excelId >= 649'000 && excelId < 650'000; }
+constexpr bool IsWhip(int32_t excelId) { return GameData::Items::ItemRanges::Ride.Has(excelId); }
+constexpr bool IsFollowPetItem(int32_t excelId) { return GameData::Items::ItemRanges::FollowPet.Has(excelId); }
 
 /// That a mount's equipment is not drawn, once for each piece. From any thread, as the three below.
 std::optional<std::string> RideEquipNote(int32_t pos, uint32_t shapeId);

@@ -87,9 +87,8 @@ Refusal ZelkGameClient::TalkTo(Ref<ZelkNpc> npc, bool serverNamed)
     if (!npc->CanTalk() && (!serverNamed || npc->isPet))
         return Format("'{0}' canavar (tıklama saldırıdır)", npc->displayName);
     if (npc->actorType == "ITEMBOX") {
-        if (npcTapHandler && npcTapHandler(*npc)) {
+        if (npcTapHandler && npcTapHandler(*npc))
             return {};
-        }
         return "toplama nesnesi: toplama yolundan";
     }
     if ((npc->Pos2() - Self->Pos2()).Length() > TalkRange)
@@ -108,9 +107,8 @@ Refusal ZelkGameClient::WalkTo(const Ref<ZelkNpc>& npc)
         spots.Ring(radius, directions);
 
     const float distance = (npc->Pos2() - Self->Pos2()).Length();
-    if (const Refusal no = spots.Walk(Errand::Talk)) {
+    if (const Refusal no = spots.Walk(Errand::Talk))
         return no.NeedsTelling() ? Refusal("NPC'ye yol yok", CannotWalkThere) : Refusal::Told("NPC'ye yol yok");
-    }
     PendingTalk = npc;
     AddLog(Format("NPC '{0}'e yürünüyor ({1:F1} m)", npc->displayName, distance));
     return {};

@@ -91,10 +91,8 @@ Routine WaitForLeave()
 std::string PutInPlace(const Medium& medium, const Path& came)
 {
     const auto size = int64_t(std::filesystem::file_size(came));
-    if (medium.Size > 0 && size != medium.Size) {
-        Base::Files::Delete(came);
+    if (medium.Size > 0 && size != medium.Size)
         return Base::Format("{0} bytes in place of {1}", size, medium.Size);
-    }
     if (!medium.Sha256.empty() && Base::Sha256Hex(came) != medium.Sha256)
         return "another file than the list promises";
     std::filesystem::rename(came, medium.File);
