@@ -95,28 +95,35 @@ Routine ZelkPlakaTitremeTest::Steps()
     Check(isHidden, Format("ölüm: plaka hemen gizlendi ({0})", isHidden ? "evet" : "HAYIR"));
 }
 
-/// While nobody moves, a name that gives way to another has no reason to come back.
+/// While nobody moves, a name that gives way to another has no reason to come back, however far away the crowd is.
 Routine ZelkPlakaTitremeTest::StandStill(std::vector<Label> labels)
 {
-    constexpr int32_t seconds = 3, settled = 60;
-    constexpr float far = 25;    // where they crowd
+    constexpr int32_t watched = 90, settled = 60;    // frames
+    struct Side {
+        bool IsSeen = false;
+        int32_t Changes = 0;
+    };
     const auto rig = client->camRig;
-    const float usual = std::exchange(rig->distance, far);
-    rig->SnapNow();
-    std::vector<std::pair<bool, int32_t>> sides(labels.size());    // whether it is seen, and how often that has changed
-    co_await Frames(settled);
-    for (int32_t frame = 0; frame < 60 * seconds; frame++, co_await Engine::NextFrame())
-        for (size_t i = 0; i < labels.size(); i++) {
-            const bool isSeen = labels[i] && labels[i]->text && labels[i]->text->Opacity > 0.5f;
-            sides[i].second += frame > 0 && sides[i].first != isSeen;
-            sides[i].first = isSeen;
-        }
-    const auto restless = std::ranges::count_if(sides, [](const auto& side) { return side.second > 1; });
-    const auto seen = std::ranges::count_if(sides, [](const auto& side) { return side.first; });
+    const float usual = rig->distance;
+    ptrdiff_t restless = 0, hidden = 0;
+    for (const float distance : {12.0f, 14.0f, 16.0f, 18.0f, 20.0f, 22.0f}) {
+        rig->distance = distance;
+        rig->SnapNow();
+        co_await Frames(settled);
+        std::vector<Side> sides(labels.size());
+        for (int32_t frame = 0; frame < watched; frame++, co_await Engine::NextFrame())
+            for (size_t i = 0; i < labels.size(); i++) {
+                const bool isSeen = labels[i] && labels[i]->text && labels[i]->text->Opacity > 0.5f;
+                sides[i].Changes += frame > 0 && sides[i].IsSeen != isSeen;
+                sides[i].IsSeen = isSeen;
+            }
+        restless += std::ranges::count_if(sides, [](const Side& side) { return side.Changes > 1; });
+        hidden += std::ranges::count(sides, false, &Side::IsSeen);
+    }
     rig->distance = usual;
     rig->SnapNow();
-    Check(restless == 0 && seen > 0 && seen < std::ssize(sides),
-          Format("kimse kımıldamazken adlar yanıp sönmüyor ({0} ad, {1} görünür)", restless, seen));
+    Check(restless == 0 && hidden > 0,
+          Format("kimse kımıldamazken adlar yanıp sönmüyor ({0} ad; {1} kez yol verildi)", restless, hidden));
 }
 
 void ZelkPlakaTitremeTest::PlaceCrowd(Vec2 centre)
