@@ -75,10 +75,14 @@ ZelkW5TaramaCanliTest::Roots ZelkW5TaramaCanliTest::NewRoots(const std::set<int>
         "(Ipucu|İpucu|Tooltip|Tip\\b|MsgBall|Floating|Glow|Isik|Işık|Hover|Imlec|Cursor|Balon|Balloon|Uyari|Puls|Fx)",
         Base::Regex::IgnoreCase);
     constexpr float leastWidth = 90, leastHeight = 40;
+    const auto isNotice = [](const Node& node, const Ref<Node>& parent) {    // those float there, beside the box that asks
+        return parent && parent->Name == "KayanMesajlar" && node.Name != "MesajKutusu" && node.Name != "W5Olcek";
+    };
     Roots roots;
     WalkAll([&](const Node& node) {
         const auto parent = node.Parent();
-        if (before.contains(node.Id()) || (parent && !before.contains(parent->Id())) || noise.Matches(node.Name))
+        if (before.contains(node.Id()) || (parent && !before.contains(parent->Id())) || noise.Matches(node.Name)
+            || isNotice(node, parent))
             return;
         const auto box = Box::Of(node);
         const Engine::Rect at = box ? Judges::ScreenRect(box) : Engine::Rect();
