@@ -295,7 +295,8 @@ Routine ZelkK3AutoTest::Attack()
 Routine ZelkK3AutoTest::TakeABlow()
 {
     Combat().CancelEngage();
-    co_await WaitFor([this] { return Combat().MonsterSwings > 0 || !_target || _target->dead; }, 15, "canavarın karşılığı");
+    const auto hasHit = [this] { return std::ranges::any_of(Combat().DamageTaken, [](float damage) { return damage > 0; }); };
+    co_await WaitFor([&] { return hasHit() || !_target || _target->dead; }, 30, "canavarın isabeti");
     co_await Seconds(0.5);
     if (_target && !_target->dead)
         TapToAttack(_target);
