@@ -95,6 +95,29 @@ Paint Seal()
     return paint;
 }
 
+/// Broken ground: cracks that run out from the middle and branch.
+Paint Cracks()
+{
+    Paint paint(256, 256, {1, 1, 1, 0});
+    Chance chance(11);
+    const std::function<void(Vec2, float, float, float)> crack = [&](Vec2 at, float angle, float width, float length) {
+        for (; length > 0; width *= 0.88f) {
+            const float step = chance(0.02f, 0.05f);
+            angle += chance(-0.55f, 0.55f);
+            const Vec2 to = at + Vec2{std::cos(angle), std::sin(angle)} * step;
+            paint.Stroke(at, to, width, {1, 1, 1, 1}, width * 0.88f);
+            if (chance() < 0.3f)
+                crack(to, angle + (chance() < 0.5f ? 0.9f : -0.9f), width * 0.6f, length * 0.45f);
+            at = to;
+            length -= step;
+        }
+    };
+    for (int i = 0; i < 9; i++)
+        crack({0.5f, 0.5f}, (float(i) + chance(-0.3f, 0.3f)) * Turn / 9, 0.02f, 0.42f);
+    paint.Each([](float x, float y, const Color& before) { return Light(before.A * Smooth(1, 0.9f, Away(x, y))); });
+    return paint;
+}
+
 Paint Beam()
 {
     Paint paint(128, 128);
@@ -176,7 +199,7 @@ void PaintEffects(const Folder& out)
     const std::pair<const char*, Paint> pictures[] = {
         {"isik", Glow()},    {"kivilcim", Spark()}, {"halka", Ring()}, {"vurus", Burst()},           {"muhur", Seal()},
         {"isin", Beam()},    {"kesik", Crescent()}, {"arti", Cross()}, {"duman", Four(256, &Smoke)}, {"alev", Four(256, &Flame)},
-        {"yaprak", Petal()},
+        {"yaprak", Petal()}, {"catlak", Cracks()},
     };
     for (const auto& [name, paint] : pictures)
         Zelk::Base::Files::Write(out / (std::string(name) + ".png"), paint.Picture().Png());
