@@ -41,8 +41,6 @@ bool IsWorthShowing(const DamageInfo& info)
     return info.CalcType != unseen && !(info.CalcType == overTime && Base::ToInt(info.Value) == 0);
 }
 
-Engine::Ref<ZelkFloatText> levelText;    // as long as it is seen
-
 Vec3 OverHead(const UnitInView& unit, float gap = 0.2f)
 {
     const float head = unit.Npc ? ZelkHeaderHeight::Npc(unit.Npc) : ZelkHeaderHeight::Damage(unit.Avatar);
@@ -138,10 +136,7 @@ void ZelkCombat::OnLevel(int32_t level)
         return;
     LevelUps++;
     Note(Format("SEVİYE ATLANDI {0} → {1} (MaxHP {2:F1}, MaxMP {3:F1})", before, level, MaxHp, MaxMp));
-    const Vec3 place = client->Self->MyNode().WorldPosition() + Vec3{0, 3.4f, 0};
-    levelText = ZelkFloatText::Spawn(place, UI::ZelkUiText::T("W5.HUD.LEVEL_FLOAT", level), ZelkFloatText::CritColor, 1.5f);
-    levelText->life = 2.5f;
-    LeveledUp.Raise(level);
+    LeveledUp.Raise(level);    // the HUD's ribbon tells it: another text over the head would rise into that
 }
 
 int64_t ZelkCombat::ExpInLevel() const
@@ -160,9 +155,9 @@ void ZelkCombat::OnExp(int64_t total)
     Note(Format("deneyim +{0} → {1}", gain, total));
     if (client->ui && client->ui->Chat)
         client->ui->Chat->AddSystem(UI::ZelkUiText::T("W5.HUD.GAINED_EXP", gain));
-    constexpr float aboveName = 1, aboveLevel = 2.4f;
-    ZelkFloatText::Spawn(OverHead({client->Self, nullptr}, levelText ? aboveLevel : aboveName),
-                         UI::ZelkUiText::T("W5.HUD.EXP_RISES", gain), ZelkFloatText::ExpColor, 0.85f);
+    constexpr float aboveName = 1;
+    ZelkFloatText::Spawn(OverHead({client->Self, nullptr}, aboveName), UI::ZelkUiText::T("W5.HUD.EXP_RISES", gain),
+                         ZelkFloatText::ExpColor, 0.85f);
     ExpGained.Raise(gain);
 }
 

@@ -1,4 +1,6 @@
 #include "UI/Hud/ZelkCombatUi.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Canvas.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Units/ZelkLabel.h"
@@ -38,6 +40,8 @@ Ref<ZelkCombatUi> ZelkCombatUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     ui->BuildFrames(root);
     ui->BuildSkillBar(root);
 
+    ui->_ribbon = BoxOf(Img(Pinned("SeviyeSeridi", root, Middle, {0, 210}, {0, 88}),
+                            Engine::Assets::Load<Engine::Sprite>("Zelk/W5/Hud/seviye_seridi#serit")));
     ui->_banner = ZelkUiKit::Text(Pinned("SeviyeBildirimi", root, Middle, {0, 210}, {900, 70}), "", 40, Color::Of(255, 216, 74),
                                   Align::Center);
     ui->_banner->SetBold(true);
@@ -48,6 +52,7 @@ Ref<ZelkCombatUi> ZelkCombatUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
         ui->_banner->SetAutoSize(24, 40);
     }
     ui->_banner->SetOutline(0.2f, Color::Of(40, 20, 0));
+    ui->_ribbon->SetPosition(ui->_banner->Box().Position());
     ui->BuildRelivePanel(root);
     for (const auto& piece : root->MyNode().Children())
         piece->SetActive(piece.get() == &ui->_monsters->MyNode());

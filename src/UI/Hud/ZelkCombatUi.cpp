@@ -68,7 +68,7 @@ void ZelkCombatUi::LateUpdate()
         piece->SetActive(fallback);
     TargetFrame->SetActive(fallback && combat->target);
     if (!inWorld || Engine::Time::Now() > _bannerUntil)
-        _banner->MyNode().SetActive(false);
+        ShowBanner(false);
     ShowMonsterBars();
     if (!inWorld)
         return RelivePanel->SetActive(false);
@@ -79,12 +79,19 @@ void ZelkCombatUi::LateUpdate()
         ShowRelivePanel(*combat);
 }
 
+void ZelkCombatUi::ShowBanner(bool on)
+{
+    _banner->MyNode().SetActive(on);
+    _ribbon->SetActive(on);
+}
+
 void ZelkCombatUi::OnLevelUp(int32_t level)
 {
-    constexpr float seconds = 4;
+    constexpr float seconds = 4, ends = 150;    // of the ribbon
     const std::string text = ZelkUiText::T("W5.HUD.LEVEL_UP", level);
     _banner->SetText(text);
-    _banner->MyNode().SetActive(true);
+    ShowBanner(true);
+    _ribbon->SetWidth(std::min(_banner->PreferredWidth(), _banner->Box().Width()) + ends);
     _bannerUntil = Engine::Time::Now() + seconds;
     if (_client->ui && _client->ui->Chat)
         _client->ui->Chat->AddSystem(text);

@@ -75,6 +75,7 @@ private:
     void BuildRelivePanel(const Ref<Box>& root);
     MonsterBar AddMonsterBar(uint32_t crid) const;
 
+    void ShowBanner(bool on);
     void OnLevelUp(int32_t level);
     void OnDied();
     void OnRelived() { RelivePanel->SetActive(false); }
@@ -85,7 +86,7 @@ private:
 
     Ref<ZelkGameClient> _client;
     Ref<Canvas> _canvas;
-    Ref<Box> _monsters, _expBar;
+    Ref<Box> _monsters, _expBar, _ribbon;
     Ref<Label> _name, _targetName, _banner, _reliveStatus, _skillName;
     Ref<Image> _skillIcon;
     Gauge _hp, _mp, _targetHp, _exp;

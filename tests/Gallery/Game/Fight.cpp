@@ -42,6 +42,11 @@ const GamePage dead("game-fight-dead",
                     },
                     {.Company = true});
 
+const GamePage levelUp("game-fight-level", [](PlayedGame& game) {
+    game.Command(".levelup");
+    game.Wait(0.6f);
+});
+
 const GamePage siege("game-fight-siege", [](PlayedGame& game) {
     StageSiege(game, 300);
     game.Wait(3);

@@ -24,6 +24,7 @@
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkCombatUi.h"
 #include "UI/Hud/ZelkQuickDrop.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
@@ -129,6 +130,12 @@ TEST(Fight, AMonsterIsApproachedAndKilledForExperience)
     EXPECT_FALSE(combat.DamageTaken.empty());
     EXPECT_GT(combat.ExpGainedTotal, 0);
     EXPECT_EQ(combat.LevelUps, 1);
+
+    game.Command(".levelup");
+    game.Wait(0.3f);
+    EXPECT_EQ(game.Ui->Combat->BannerText(), "Seviye atladınız! Artık seviye 3.");
+    for (const auto& floating : Engine::FindAll<Game::ZelkFloatText>())
+        EXPECT_EQ(floating->text->Text().find("Seviye"), std::string::npos) << "it is told twice";
 }
 
 class Profession : public testing::TestWithParam<int> {};
