@@ -9,8 +9,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "UI/Login/ZelkW5LoginUi.h"
-#include "UI/ZelkGameUi.h"
+#include "UI/Login/ZelkLoginScreens.h"
 
 namespace Zelk::Grafik {
 
@@ -75,8 +74,7 @@ bool ZelkOlumGri::DefaultWorldReady()
     const Ref<Game::ZelkGameClient> client = Client();
     if (!client)
         return true;
-    const auto* login = client->ui ? dynamic_cast<const UI::ZelkW5LoginUi*>(client->ui->Login.Get()) : nullptr;
-    return client->MapLoaded && client->Phase == Net::NetPhase::InWorld && !(login && login->LoadingShown());
+    return client->MapLoaded && client->Phase == Net::NetPhase::InWorld && !UI::ZelkLoginScreens::Loading();
 }
 
 bool ZelkOlumGri::DefaultInWorld()

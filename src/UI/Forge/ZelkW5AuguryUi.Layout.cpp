@@ -33,6 +33,7 @@ constexpr float OrbY = 430, OrbW = 88, OrbGap = 16, PlateGap = 32;
 constexpr float NameH = 54, LinkH = 18, RowPitch = 112, GridTop = 86, LinkInGap = 6, CellGap = 16, FingerH = 50;
 constexpr uint32_t SellUpToText = 92167, StarChartTip = 92586;
 constexpr bool Shadow = true, Flat = false;
+constexpr int AboveGround = 3;    // among the window's parts
 
 constexpr struct {
     const char *Control, *Key;
@@ -166,6 +167,9 @@ void ZelkW5AuguryUi::LayResults(float middle)
         const float centre = DialogW / 2 + (float(result.cell.x) - 3.5f) * CellPitch,
                     top = GridTop + RowPitch * float(result.cell.y);
         const auto at = [&](float offset) { return shift + std::rint(centre + offset); };
+        const Ref<Image> card = Patch(WindowRect, "W5Kart", {at(3 - CellPitch / 2), top - 5, CellPitch - 6, RowPitch - 3},
+                                      {0, 0, 0, 0.4f});    // the links are nearer to the next row than to their own
+        card->MyNode().SetSiblingIndex(AboveGround);
         PlaceTL(result.cell.frame, at(-18.5f), top);
         SoulDialog::CellGround(result.cell, Format("W5Hucre{0}", number++), {at(-18.5f) - 2, top - 2, 41, 41});
         PlaceLabel(result.sell, {at(-LinkInGap / 2 - SellW), top + 93, SellW, LinkH}, Align::MidlineRight);

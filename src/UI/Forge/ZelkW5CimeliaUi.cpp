@@ -107,6 +107,7 @@ void ZelkW5CimeliaUi::Hide()
     if (!Shown())
         return;
     SetTab(Page::None);
+    CloseSubWindows();
     WindowRect->SetActive(false);
 }
 

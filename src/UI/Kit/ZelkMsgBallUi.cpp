@@ -17,7 +17,6 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginScreens.h"
-#include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -49,12 +48,6 @@ double Now() { return Engine::Time::Unscaled(); }
 bool AnyWindowOpen() { return std::ranges::any_of(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen); }
 
 bool FilmRuns() { return ZelkW5DialogUi::Instance && ZelkW5DialogUi::Instance->MovieScreenOpen(); }
-
-bool MapIsLoading()
-{
-    const auto* const screens = dynamic_cast<const ZelkW5LoginUi*>(ZelkLoginScreens::Active.Get());
-    return screens && screens->LoadingShown();
-}
 
 /// A dark band behind the text of its box, as long as that is: what passes by crosses windows and bright skies.
 class NoticeBand : public Engine::Ui::Graphic {
@@ -280,7 +273,7 @@ void ZelkMsgBallUi::Update()
         _balls.back().Text->MyNode().Destroy();
         _balls.pop_back();
     }
-    const bool isLoading = MapIsLoading();
+    const bool isLoading = ZelkLoginScreens::Loading();
     const size_t shown = isLoading ? 0 : _balls.size() > besideWindows && AnyWindowOpen() ? besideWindows : _balls.size();
     const size_t hidden = _balls.size() - shown;    // the newer ones, which wait for their turn
     Layout(hidden);

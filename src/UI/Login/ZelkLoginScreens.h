@@ -9,6 +9,8 @@ class ZelkLoginScreens {
 public:
     static inline Ref<IZelkLoginScreens> Active;    // each kind sets itself when it is built
 
+    static bool Loading();    // the picture of a map that is loaded covers the game
+
     static bool Flag();      // somebody asks for the legacy ones; decided once
     static bool Legacy();    // and may have them: only developers do
 };

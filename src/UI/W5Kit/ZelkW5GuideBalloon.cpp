@@ -13,6 +13,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
+#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
@@ -277,6 +278,8 @@ bool ZelkW5GuideBalloon::LiesOver(const Box& panel) const { return Overlap(RectI
 /// By a window over its target or, if that is in the HUD, over this one; or by the shared balloon over this one.
 bool ZelkW5GuideBalloon::IsCovered() const
 {
+    if (ZelkLoginScreens::Loading())
+        return true;
     if (_isOther && Current && Current->IsSeen() && LiesOver(*Current->_box))
         return true;
     const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();

@@ -178,6 +178,11 @@ TEST_F(SoulWindows, OnlyThePairThatWasAskedAboutIsRefinedAndPreviewed)
     furnace.ClickPreview();
     EXPECT_EQ(furnace.PreviewRow(0)[3], "") << "its next refining raises no star";
 
+    EXPECT_TRUE(furnace.PreviewShown());
+    furnace.Hide();
+    EXPECT_FALSE(furnace.PreviewShown()) << "it belongs to the window";
+    at.OpenPanel(31);
+
     furnace.BagToCompose(At::InBag(490003));
     Game.Leave();
     Game.Enter();

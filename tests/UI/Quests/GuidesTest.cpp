@@ -1,11 +1,13 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/Services/ZelkW5ServerPanels.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 
 #include <gtest/gtest.h>
@@ -66,6 +68,19 @@ TEST(ChatLesson, EndsWhenItsBalloonIsClosed)
     game.Wait(1);
     EXPECT_FALSE(balloon->IsShown());
     EXPECT_EQ(ZelkW5FirstGuides::Instance->ChatStep, 0);
+}
+
+TEST(Balloons, AreNotSeenOverTheLoadingPicture)
+{
+    PlayedGame game;
+    const auto balloon = ZelkW5GuideBalloon::ShowAt(game.Ui->canvas, {0, 0, 10, 10}, {.text = "?"});
+    game.Wait(0.3f);
+    EXPECT_TRUE(balloon->IsSeen());
+    game.Command(".goto 1");
+    game.Until("the picture", [] { return ZelkLoginScreens::Loading(); });
+    game.Wait(0.3f);
+    ASSERT_TRUE(ZelkLoginScreens::Loading());
+    EXPECT_FALSE(balloon && balloon->IsSeen());
 }
 
 TEST(ServerPanels, TheLogOpensAtTheQuestThatIsNamed)
