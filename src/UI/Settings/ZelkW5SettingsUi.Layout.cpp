@@ -184,9 +184,9 @@ void ZelkW5SettingsUi::PlaceFoot()
 
 // ---- controls
 
-void ZelkW5SettingsUi::Head(const Ref<Box>& page, std::string_view name, std::string_view pic, float x, float y)
+void ZelkW5SettingsUi::Head(const Ref<Box>& page, std::string_view name, std::string_view pic, float y)
 {
-    ZelkW5Pieces::Caption(page, name, {x - 30, y - 2, 140, 20}, Up(PicText(pic)),
+    ZelkW5Pieces::Caption(page, name, {M::PlateX, y - 2, M::PlateW, 20}, Up(PicText(pic)),
                           {.size = M::LabelSize, .color = ZelkW5Skin::Gold, .bold = true, .align = Align::Center});
 }
 
@@ -209,7 +209,7 @@ void ZelkW5SettingsUi::Drop(const Ref<Box>& page, const ListDef& def, int32_t ta
         if (tab == TabView)
             Derive();
     };
-    const ZelkW5Form::Choice list(page, "Liste_" + def.key, {def.x, def.y, w, M::DropH, 11, std::max(w, 90.0f)}, Scaled,
+    const ZelkW5Form::Choice list(page, "Liste_" + def.key, {def.x, def.y, w, M::DropH, M::LabelSize, std::max(w, 90.0f)}, Scaled,
                                   [def, set] {
                                       std::vector<ZelkW5Popup::Option> options;
                                       for (const auto& item : def.items)
@@ -221,7 +221,8 @@ void ZelkW5SettingsUi::Drop(const Ref<Box>& page, const ListDef& def, int32_t ta
         const float value = Val(tab, def.key);
         auto item = std::find_if(def.items.begin(), def.items.end(),
                                  [&](const auto& each) { return Base::Approximately(each.second, value); });
-        if (def.key == Settings::ZelkSettings::KShadow && value > 0)    // it has levels, but its list only "on"
+        constexpr float neverChosen = 4294967295.0f;
+        if (value == neverChosen || (def.key == Settings::ZelkSettings::KShadow && value > 0))    // "on" has levels
             item = def.items.begin();
         list.value->SetText(item == def.items.end() ? "" : ItemText(item->first));
     });

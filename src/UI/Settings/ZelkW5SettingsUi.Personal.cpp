@@ -26,10 +26,10 @@ struct OptionBox {
 constexpr OptionBox Boxes[] = {
     {"ui_RejectSwap", 5242, 167, 165, 12, 1},
     {"bRenderOtherPlayer", 12268, 167, 191, 12, 0},
-    {"ui_RejectTroop", 15369, 332, 165, 195, 1},
-    {"ui_HidePlayerName", 4901, 332, 191, 195, 1, Off},
-    {"ui_RejectComrade", 15381, 493, 165, 359, 1},
-    {"ui_HideOtherPlayerHP", 12270, 493, 191, 359, 0},
+    {"ui_RejectTroop", 15369, 332, 165, 194, 1},
+    {"ui_HidePlayerName", 4901, 332, 191, 194, 1, Off},
+    {"ui_RejectComrade", 15381, 493, 165, 358, 1},
+    {"ui_HideOtherPlayerHP", 12270, 493, 191, 358, 0},
     {"ui_HideAttrHPData", 7259, 167, 280, 12, 0, On},
     {"ui_HideExpDetailData", 20324, 167, 304, 12, 1, On},
     {"ui_HideChaHeadInfo_Soliloquy", 6551, 167, 328, 12, 0, On},
@@ -49,17 +49,17 @@ constexpr OptionBox Boxes[] = {
     {"ui_ShowPotion", 79659, 493, 403, 358, 0},
     {"ui_ShowOther", 79660, 493, 428, 358, 0},
     {"ui_HideSelfCorps", 12323, 167, 217, 12, 0},
-    {"ui_W5WindowAnim", 0, 332, 217, 195, 1, Untouched, "W5.AYAR.PENCERE_ANIM"},
+    {"ui_W5WindowAnim", 0, 332, 217, 194, 1, Untouched, "W5.AYAR.PENCERE_ANIM"},
 };
 constexpr int32_t BoxCount = std::size(Boxes);
 
-const ZelkW5SettingsUi::ListDef CameraMode{"ui_GameEyeState", 25748, {{25798, 0}, {0, 1}, {25747, 2}}, 161, 136, 36,
+const ZelkW5SettingsUi::ListDef CameraMode{"ui_GameEyeState", 25748, {{25798, 0}, {0, 1}, {25747, 2}}, 163, 136, 12,
                                            /*live*/ true};
 
 const ZelkW5SettingsUi::ListDef AltLists[] = {
-    {"ui_ShowEquipLevel", 0, {{65904, 0}, {65905, 1}, {65906, 2}}, 217, 381, 0, /*live*/ true},
-    {"ui_ShowJieFengLevel", 0, {{65904, 0}, {65905, 1}, {65906, 2}}, 217, 406, 0, /*live*/ true},
-    {"ui_ShowQiangHuaLevel", 0, {{65907, 0}, {65908, 1}, {65909, 2}}, 217, 431, 0, /*live*/ true},
+    {"ui_ShowEquipLevel", 0, {{65904, 0}, {65905, 1}, {65906, 2}}, 194, 381, 0, /*live*/ true},
+    {"ui_ShowJieFengLevel", 0, {{65904, 0}, {65905, 1}, {65906, 2}}, 194, 406, 0, /*live*/ true},
+    {"ui_ShowQiangHuaLevel", 0, {{65907, 0}, {65908, 1}, {65909, 2}}, 194, 431, 0, /*live*/ true},
 };
 
 float ValueFor(const OptionBox& box, bool on) { return on ? box.onValue : 1 - box.onValue; }
@@ -68,8 +68,8 @@ float ValueFor(const OptionBox& box, bool on) { return on ? box.onValue : 1 - bo
 
 void ZelkW5SettingsUi::BuildPersonal(const Ref<Box>& page)
 {
-    Head(page, "BaslikTemel", "AY_Basic", 243, 80);
-    Head(page, "BaslikOzel", "AY_Special", 251, 251);
+    Head(page, "BaslikTemel", "AY_Basic", 80);
+    Head(page, "BaslikOzel", "AY_Special", 251);
     Caption(page, "KameraKipi", Tx(CameraMode.label), CameraMode.lx, CameraMode.y, 100);
     Drop(page, CameraMode, TabPersonal, 100);
     for (int32_t no = 1; no <= BoxCount; no++) {

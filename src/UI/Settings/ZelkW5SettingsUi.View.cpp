@@ -50,19 +50,24 @@ enum Word : uint32_t {
     DesktopWord = 18064
 };
 
+/// Two columns, each of captions and what is set there.
+constexpr float Left = 15, LeftSlider = 89, Right = 280, RightSlider = 359;
+
+constexpr float BesideSlider(float y) { return y + (ZelkW5SettingsUi::M::SliderH - ZelkW5SettingsUi::M::RowH) / 2; }
+
 using Choices = decltype(ZelkW5SettingsUi::ListDef::items);
 const Choices YAD{{HighWord, 2}, {MediumWord, 1}, {LowWord, 0}}, OnOff{{OnWord, 1}, {OffWord, 0}};
 
 const ZelkW5SettingsUi::ListDef Advanced[] = {
-    {"r_ParticleLevel", 2108, YAD, 126, 247, 14},
+    {"r_ParticleLevel", 2108, YAD, 126, 247, Left},
     {"r_ChaTexQualityLevel", 4920, {{HighWord, 2}, {MediumWord, 1}}, 296, 247, 197},
-    {"r_GrassRenderLevel", 8675, {{HighWord, 3}, {MediumWord, 2}, {LowWord, 1}, {OffWord, 0}}, 471, 247, 368},
-    {KHdr, 53334, OnOff, 126, 275, 14, /*live*/ true},
+    {"r_GrassRenderLevel", 8675, {{HighWord, 3}, {MediumWord, 2}, {LowWord, 1}, {OffWord, 0}}, 452, 247, 368},
+    {KHdr, 53334, OnOff, 126, 275, Left, /*live*/ true},
     {"r_SceneTexQualityLevel", 4921, YAD, 296, 275, 197},
-    {"ui_NoHighQualityText", 10920, OnOff, 471, 275, 368},
-    {"r_ShadowLevel", 4922, OnOff, 126, 303, 14},
+    {"ui_NoHighQualityText", 10920, OnOff, 452, 275, 368},
+    {"r_ShadowLevel", 4922, OnOff, 126, 303, Left},
     {"r_MultiSampleType", 9486, {{11657, 0}, {9485, 2}, {9481, 3}, {9484, 5}, {9482, 6}, {9480, 10}}, 296, 303, 197},
-    {"r_RenderWater", 1854, {{OnWord, 2}, {OffWord, 0}}, 471, 303, 368},
+    {"r_RenderWater", 1854, {{OnWord, 2}, {OffWord, 0}}, 452, 303, 368},
 };
 
 /// The sizes that the legacy client's setup offers, by their numbers.
@@ -108,27 +113,30 @@ std::string DownloadStatus(int64_t remaining, bool confirming)
 
 void ZelkW5SettingsUi::BuildView(const Ref<Box>& page)
 {
-    Head(page, "BaslikGoruntu", "AY_View", 253, 80);
-    Caption(page, "Cozunurluk", Tx(9491), 15, 122, 72);
+    Head(page, "BaslikGoruntu", "AY_View", 80);
+    Caption(page, "Cozunurluk", Tx(9491), Left, 122, 72);
     BuildResolution(page);
-    Caption(page, "GoruntuTuru", Tx(9483), 275, 122, 82);
-    Drop(page, {"bWindowed", 0, {{2105, 1}, {2104, 0}}, 359, 122, 0}, TabView, 107);
+    Caption(page, "GoruntuTuru", Tx(9483), Right, 122, 77);
+    Drop(page, {"bWindowed", 0, {{2105, 1}, {2104, 0}}, RightSlider, 122, 0}, TabView, 107);
 
-    Caption(page, "Parlaklik", Tx(18241), 15, 153, 72);
-    SliderRow(page, {.key = "r_Gamma", .x = 89, .y = 151, .min = 0, .max = 200, .scale = 100});
-    Caption(page, "Goris", Tx(4916), 275, 153, 82);
-    SliderRow(page, {.key = "ui_VisibleRange", .x = 359, .y = 150, .min = 110, .max = 240, .live = false});
-    Caption(page, "GorusAcisi", Tx(35504), 15, 180, 72);
-    SliderRow(page, {.key = "ui_PopleNumber", .x = 89, .y = 178, .min = 20, .max = 200, .scale = 100},
-              ZelkW5Pieces::Caption(page, "KisiSayisi", {250, 177, 22, 18}, "", {.size = 11, .align = Align::MidlineRight}));
-    Caption(page, "Katilimcilar", Tx(92124), 280, 178, 77);
-    SliderRow(page, {.key = "r_ParticleScale", .x = 359, .y = 175, .min = 0, .max = 100, .scale = 100});
+    constexpr float first = 152, second = 178;
+    Caption(page, "Parlaklik", Tx(18241), Left, BesideSlider(first), 72);
+    SliderRow(page, {.key = "r_Gamma", .x = LeftSlider, .y = first, .min = 0, .max = 200, .scale = 100});
+    Caption(page, "Goris", Tx(4916), Right, BesideSlider(first), 77);
+    SliderRow(page, {.key = "ui_VisibleRange", .x = RightSlider, .y = first, .min = 110, .max = 240, .live = false});
+    Caption(page, "GorusAcisi", Tx(35504), Left, BesideSlider(second), 72);
+    SliderRow(page, {.key = "ui_PopleNumber", .x = LeftSlider, .y = second, .min = 20, .max = 200, .scale = 100},
+              ZelkW5Pieces::Caption(page, "KisiSayisi", {250, BesideSlider(second), 22, M::RowH}, "",
+                                    {.size = M::LabelSize, .align = Align::MidlineRight}));
+    Caption(page, "Katilimcilar", Tx(92124), Right, BesideSlider(second), 77);
+    SliderRow(page, {.key = "r_ParticleScale", .x = RightSlider, .y = second, .min = 0, .max = 100, .scale = 100});
 
-    Caption(page, "Kalite", Tx(5105), 14, 217, 200);
-    const std::pair<uint32_t, float> radios[] = {{HighWord, 220}, {MediumWord, 289}, {LowWord, 380}, {CustomWord, 447}};
+    constexpr float qualityY = 215, radioPitch = 77;
+    Caption(page, "Kalite", Tx(5105), Left, qualityY, 200);
+    constexpr uint32_t radios[] = {HighWord, MediumWord, LowWord, CustomWord};
     for (int32_t q = High; q <= Custom; q++)
         Radio(
-            TL("RB_Kalite" + std::to_string(q), page, radios[q].second, 215, q == Medium ? 96 : 76, M::RowH), radios[q].first,
+            TL("RB_Kalite" + std::to_string(q), page, 220 + radioPitch * float(q), qualityY, 76, M::RowH), radios[q],
             [this, q] { return Quality == q; }, [this, q] { ChooseQuality(q); });
     _advanced = Stretch("Gelismis", page);
     for (const ListDef& list : Advanced) {
@@ -145,16 +153,17 @@ void ZelkW5SettingsUi::BuildView(const Ref<Box>& page)
 void ZelkW5SettingsUi::BuildSound(const Ref<Box>& page)
 {
     _sound = TL("Ses", page, 0, 0, M::Orig.X, M::Orig.Y);
-    Head(_sound, "BaslikSes", "AY_Sound", 249, 367);
-    Caption(_sound, "Muzik", Tx(2121), 16, 405, 72);
-    SliderRow(_sound, {.key = ZelkSettings::KMusicVolume, .x = 90, .y = 405, .min = 0, .max = 100});
-    Caption(_sound, "Efekt", Tx(2122), 16, 433, 72);
-    SliderRow(_sound, {.key = ZelkSettings::KEffectVolume, .x = 90, .y = 433, .min = 0, .max = 100});
-    Caption(_sound, "SesAyari", Tx(4924), 260, 405, 120);
+    constexpr float first = 405, second = 433;
+    Head(_sound, "BaslikSes", "AY_Sound", 367);
+    Caption(_sound, "Muzik", Tx(2121), Left, BesideSlider(first), 72);
+    SliderRow(_sound, {.key = ZelkSettings::KMusicVolume, .x = LeftSlider, .y = first, .min = 0, .max = 100});
+    Caption(_sound, "Efekt", Tx(2122), Left, BesideSlider(second), 72);
+    SliderRow(_sound, {.key = ZelkSettings::KEffectVolume, .x = LeftSlider, .y = second, .min = 0, .max = 100});
+    Caption(_sound, "SesAyari", Tx(4924), Right, BesideSlider(first), 77);
     for (const bool mute : {false, true})
         Radio(
-            TL(mute ? "RB_CLOSE_VOICE" : "RB_OPEN_VOICE", _sound, 384, mute ? 431 : 403, 106, M::RowH), mute ? 4925 : 4926,
-            [this, mute] { return (Val(TabView, ZelkSettings::KMute) != 0) == mute; },
+            TL(mute ? "RB_CLOSE_VOICE" : "RB_OPEN_VOICE", _sound, RightSlider, BesideSlider(mute ? second : first), 106, M::RowH),
+            mute ? 4925 : 4926, [this, mute] { return (Val(TabView, ZelkSettings::KMute) != 0) == mute; },
             [this, mute] { Pend(TabView, ZelkSettings::KMute, mute); });
 }
 
@@ -171,13 +180,14 @@ void ZelkW5SettingsUi::BuildResolution(const Ref<Box>& page)
         Pend(TabView, ZelkSettings::KWidth, float(size.width));
         Pend(TabView, ZelkSettings::KHeight, float(size.height));
     };
-    const ZelkW5Form::Choice list(page, "Liste_Cozunurluk", {89, 122, 107, M::DropH, 11, 140}, Scaled, [sizes, choose] {
-        *sizes = Resolutions();    // the window may have another size by now
-        std::vector<ZelkW5Popup::Option> options;
-        for (const Resolution& size : *sizes)
-            options.push_back({size.text, [choose, index = float(options.size())] { choose(index); }});
-        return options;
-    });
+    const ZelkW5Form::Choice list(
+        page, "Liste_Cozunurluk", {LeftSlider, 122, 107, M::DropH, M::LabelSize, 140}, Scaled, [sizes, choose] {
+            *sizes = Resolutions();    // the window may have another size by now
+            std::vector<ZelkW5Popup::Option> options;
+            for (const Resolution& size : *sizes)
+                options.push_back({size.text, [choose, index = float(options.size())] { choose(index); }});
+            return options;
+        });
     list.arrow->SetActive(false);
     DropTexts["Cozunurluk"] = list.value;
     _refresh.push_back([this, sizes, list] {
@@ -312,7 +322,7 @@ void ZelkW5SettingsUi::BuildIcerik(const Ref<Box>& page)
 {
     for (const char* name : {"Cozunurluk", "Liste_Cozunurluk", "GoruntuTuru", "Liste_bWindowed"})
         page->MyNode().FindChild(name)->SetActive(false);
-    _download.status = Caption(page, "IcerikDurum", "", 15, 122, 300);
+    _download.status = Caption(page, "IcerikDurum", "", Left, 122, 300);
     const auto button =
         ZelkW5Button::Create(page, "BN_ICERIK", T("W5.AY.CONTENT_GET"), ZelkW5Button::Kind::Ghost, [this] { ClickIcerik(); });
     PlaceTL(button->Rect(), 325, 122, 190, M::RowH);

@@ -54,7 +54,7 @@ std::string UsualHint()
 
 void ZelkW5SettingsUi::BuildVoice(const Ref<Box>& page)
 {
-    Head(page, "BaslikSes", "AY_TabVoice", 253, 80);
+    Head(page, "BaslikSes", "AY_TabVoice", 80);
     const std::tuple<const char*, const char*, float> captions[] = {
         {"SesMikrofon", "W5.AY.VOICE_MIC", 116}, {"SesMikrofonDuzey", "W5.AY.VOICE_MIC_VOL", 146},
         {"SesHoparlor", "W5.AY.VOICE_SPK", 186}, {"SesHoparlorDuzey", "W5.AY.VOICE_SPK_VOL", 216},
@@ -101,7 +101,7 @@ void ZelkW5SettingsUi::BuildVoice(const Ref<Box>& page)
 void ZelkW5SettingsUi::VoiceDevice(const Ref<Box>& page, const std::string& name, float y, bool ofInput)
 {
     constexpr float width = 300;
-    const ZelkW5Form::Choice list(page, name, {ControlX, y, width, M::DropH, 11, width}, Scaled, [this, ofInput] {
+    const ZelkW5Form::Choice list(page, name, {ControlX, y, width, M::DropH, M::LabelSize, width}, Scaled, [this, ofInput] {
         std::vector<ZelkW5Popup::Option> options;
         for (const Voice::ZelkVoiceDevice& device : Devices(ofInput))
             options.push_back({device.Name, [this, ofInput, id = device.Id] {

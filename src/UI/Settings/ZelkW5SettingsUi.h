@@ -149,7 +149,7 @@ private:
     void BuildFoot();
     void PlaceFoot();
     void Apply(int32_t tab);
-    void Head(const Ref<Box>& page, std::string_view name, std::string_view pic, float x, float y);
+    void Head(const Ref<Box>& page, std::string_view name, std::string_view pic, float y);
     Ref<Label> Caption(const Ref<Box>& page, std::string_view name, const std::string& text, float x, float y, float w);
     void Drop(const Ref<Box>& page, const ListDef& def, int32_t tab, float w);
     void SliderRow(const Ref<Box>& page, const SliderDef& def, const Ref<Label>& valueText = {});

@@ -168,6 +168,8 @@ TEST_F(Menus, TheWindowKeepsItsShapeUntilThePlayerChoosesAnother)
 TEST_F(Menus, EditsWaitForTheirTabButLiveOnesCountAtOnce)
 {
     Choose("BN_SheZhi");
+    for (const auto& [key, choice] : Window.DropTexts)
+        EXPECT_NE(choice->Text(), "") << key;
     Played.Click("W5Ayarlar/Kaydirac_a_MusicVolume");
     Played.Click("W5Ayarlar/Kaydirac_ui_VisibleRange");
     Played.Press(Key::Escape);
