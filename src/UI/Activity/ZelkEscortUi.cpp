@@ -25,8 +25,10 @@
 #include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -98,7 +100,9 @@ Ref<ZelkEscortUi> ZelkEscortUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     window->_client = client;
     window->Box = ZelkW5Ui::TR("EskortKutusu", root, FromRight, FromTop, Width, 70);
     ZelkW5OnWorld::KeepBelowWindows(window->Box);
-    ZelkW5Ui::Img(window->Box, Color{0, 0, 0, 0.55f});
+    const Ref<Image> ground = ZelkW5Ui::Img(window->Box, Color{0, 0, 0, 0.55f});
+    if (!HudLook::Legacy())
+        WhenDressed(*window, [ground] { ZelkW5Skin::DressPanel(ground); });
     window->_text = ZelkUiKit::Text(ZelkW5Ui::Stretch("Metin", window->Box, 8, 6, 8, 6), "", 12, Color(), Align::TopLeft);
     ZelkPanelWindowKit::UseGameFont(&root->MyNode());
     window->Box->SetScale(ZelkW5Mobil::On() ? 1.9f : 1);    // letters of two millimetres

@@ -96,6 +96,8 @@ void ZelkW5AutoKillUi::BuildWindow(const Ref<Box>& parent)
     _scroll->Changed.Add([this](Vec2) { HideDrop(); });
     BuildChoices();
     Section(_content, "W5.AK.SKILL_TITLE", 9, 287, 453, Th().gold);
+    for (const float belowHeading : {149.0f, 309.0f})
+        ZelkW5Pieces::Patch(_content, "Cizgi", {9, belowHeading, 453, 1}, Th().gold.WithAlpha(0.35f));
     for (size_t i = 0; i < SkillSlots; i++)
         BuildSkill(i);
 

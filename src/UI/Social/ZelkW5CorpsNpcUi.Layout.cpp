@@ -13,7 +13,9 @@
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 #include <cmath>
 
@@ -75,7 +77,7 @@ void ZelkW5CorpsNpcUi::BuildWindow()
     window->Add<ZelkW5KitPlaka>();    // framed by the skin
     Panel(window, true, true);
     const Ref<Image> art = Img(TL("Zemin", window, 0, 0, ArtW, ArtH), ZelkSheets::Named(ArtSheet, "QX_PIC_CORPS_NPC_BK"));
-    art->SetColor({0.4f, 0.36f, 0.34f, 1});    // white texts stand on it
+    art->SetColor({1, 1, 1, 0.06f});    // white texts stand on it, and other windows are dark
     art->SetEnabled(art->Sprite() != nullptr);
 
     const Ref<Box> plate = TL("W5Baslik", window, 0, 0, Win.X, HeadH);
@@ -101,6 +103,25 @@ void ZelkW5CorpsNpcUi::BuildWindow()
                         {.size = TextSize, .color = Ink, .align = Align::TopLeft, .wraps = true});
     BuildPageRow();
     BuildButtons();
+    BuildTitle();
+}
+
+/// It hangs on the upper edge: inside, the headings begin right below that.
+void ZelkW5CorpsNpcUi::BuildTitle()
+{
+    constexpr float height = 40, ends = 80;
+    const Ref<Box> plate = R("W5Levha", WindowRect, {0.5f, 1}, {0, -3}, {0, height}, {0.5f, 0});
+    Img(plate, Th().inkSolid.WithAlpha(1));
+    const Ref<Label> title = Caption(Stretch("Yazi", plate), Up(T("W5.CNPC.TITLE")),
+                                     {.size = 18, .color = Th().goldHi, .bold = true, .align = Align::Center});
+    const auto fit = [plate, title] { plate->SetWidth(title->PreferredWidth() + ends); };
+    fit();
+    WhenDressed(*this, [plate, title, fit] {
+        ZelkW5Skin::Img(plate, "baslik");
+        ZelkW5Skin::AddCorners(plate, 26, 0);
+        ZelkW5Skin::TitleStyle(title, 18, ZelkW5Skin::GoldHi, 2);
+        fit();
+    });
 }
 
 void ZelkW5CorpsNpcUi::BuildPageRow()
@@ -108,7 +129,7 @@ void ZelkW5CorpsNpcUi::BuildPageRow()
     const auto add = [this](const char* name, std::string_view text, float x, float width, Align align) {
         return Small(_pageRow.emplace_back(TL(name, WindowRect, x, 322, width, 20)), text, align, PageCol);
     };
-    add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX, 17, Align::Center);
+    add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX, 17, Align::Center)->SetOverflow(Engine::Ui::Overflow::Show);
     _total = add("LB_TOTAL_PAGE_2", "1", 195, 15, Align::Center);
     add("LB_TOTAL_PAGE_3", ZelkNoticeOut::T(PageText), 210, 27, Align::MidlineLeft);
     add("LB_CUR_PAGE_1", ZelkNoticeOut::T(91940), 240, 45, Align::MidlineRight);

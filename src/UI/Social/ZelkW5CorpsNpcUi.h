@@ -81,6 +81,7 @@ private:
     // ZelkW5CorpsNpcUi.Layout.cpp
     void BuildWindow();
     void BuildPageRow();
+    void BuildTitle();
     void BuildButtons();
     void BuildDetails();
     RowView MakeRow(size_t i);

@@ -107,7 +107,10 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     const Ref<Box> body = Win->Body;
     body->Stretch();
     const Ref<Box> hot = TL("CokSatanlar", body, 18, 35, 211, 590);
-    ZelkW5Ui::Img(hot, Color{0, 0, 0, 0.25f});
+    _grounds = {ZelkW5Pieces::Patch(hot, "Zemin", {0, 6, 211, 584}, {0, 0, 0, 0.25f}),    // clear of the painted header
+                ZelkW5Pieces::Patch(body, "Yan", {912 + spread.Side, 84, 191, 458}, {0, 0, 0, 0.25f})};
+    Caption(hot, "Baslik", {10, 8, HotW, 20}, ZelkUiText::T("W5.MKT.HOT"),
+            {.size = Th().sizeTarget, .color = Th().gold, .bold = true, .align = Align::Center});
     for (size_t i = 0; i < Hot.size(); i++)
         BuildCard(Hot[i], TL("Kart", hot, 10, 29 + float(i) * CardPitch, HotW, CardH), /*onPage*/ false);
     for (size_t i = 0; i < Cards.size(); i++) {
@@ -171,6 +174,8 @@ void ZelkW5MarketUi::Dress()
     _suitDrop->label->SetWrap(true);
     _suitDrop->label->SetLineSpacing(-22);
     _suitDrop->label->SetOverflow(Engine::Ui::Overflow::Show);
+    for (const Ref<Image>& ground : _grounds)
+        ZelkW5Skin::DressPanel(ground);
     for (const std::span<Card> cards : {std::span<Card>(Cards), std::span<Card>(Hot)})
         for (const Card& card : cards)
             ZelkW5Skin::DressPanel(card.r->Find<Image>());
@@ -213,6 +218,7 @@ void ZelkW5MarketUi::BuildRoom()
     const Ref<Box> room = TL("DenemeOdasi", Win->Body, middle - 81, 100, 162, 257);
     ZelkW5Ui::Img(room, Color{0, 0, 0, 0.35f});
     _room = ZelkW5Ui::Stretch("Model", room, 6, 6, 6, 30)->Add<Engine::Ui::RawImage>();
+    _room->SetUv({0.076f, 0.1f, 0.848f, 1});    // the figure in its true shape, and his head below the button
     _room->SetEnabled(false);
     AddButton(Win->Body, "GERI", Capitals("W5.MKT.RESET"), {middle - 90, 113, 96, 28}, [this] { ResetRoom(); });
     AddButton(Win->Body, "YAKINDA", Capitals("W5.MKT.SOON"), {middle - soonWidth / 2, 331, soonWidth, 28},

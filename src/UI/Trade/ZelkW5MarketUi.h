@@ -125,6 +125,7 @@ private:
     float _turn = 0, _yaw = 0;
 
     Ref<Box> _confirm, _confirmCard;
+    std::vector<Ref<Image>> _grounds;    // behind the best sellers, and behind what stands at the right
     Ref<Image> _confirmIcon;
     Ref<Label> _confirmName, _confirmPrice;
     Ref<ZelkW5Input> _count;

@@ -176,6 +176,35 @@ void Kit(const Ref<ZelkUiWindow>& box)
     });
 }
 
+void Drawn(const Ref<UI::Box>& root, std::initializer_list<Ref<UI::Box>> panels)
+{
+    using ZelkW5Skin::S;
+    for (const Ref<UI::Box>& panel : panels) {
+        if (const Ref<Node> frame = panel->MyNode().FindChild("Cerceve"))
+            frame->SetActive(false);
+        ZelkW5KitDress::Floating(panel);
+    }
+    for (const Ref<Button>& button : root->MyNode().All<Button>(true)) {
+        const Ref<Label> text = button->MyNode().FindBelow<Label>(true);
+        const bool closes = text && text->Text() == "X";
+        const std::string look = closes ? "kapat" : "dugme_ikincil";
+        const Ref<Image> image = ZelkW5Skin::Img(UI::Box::Of(button->MyNode()), look + "_n");
+        image->PointerTarget = true;
+        image->SetKeepsAspect(closes);
+        button->MyNode().EachChild([](Node& child) {
+            if (child.Name == "Sus")    // its older rim
+                child.SetActive(false);
+        });
+        button->SetTarget(image);
+        button->SetPictures({.Highlighted = S(look + "_h"), .Pressed = S(look + "_p"), .Disabled = S(look + "_d")});
+        if (closes)
+            text->SetEnabled(false);
+        else if (text)
+            text->SetColor(ZelkW5Skin::GoldHi);
+    }
+    ZelkW5KitDress::Area(root, 1);
+}
+
 std::string W5View(const Ref<ZelkUiWindow>& box)
 {
     if (!box)

@@ -19,6 +19,9 @@ void FitOfflineMsg(const Ref<ZelkUiWindow>& box);    // as high as its text need
 void Info(const Ref<ZelkUiWindow>& box);
 void Kit(const Ref<ZelkUiWindow>& box);    // the skin over a dressed box, when there is one
 
+/// Panels that are drawn in code for both generations, and all that stands below their root: in the skin, which has come.
+void Drawn(const Ref<UI::Box>& root, std::initializer_list<Ref<UI::Box>> panels);
+
 // What tests look at.
 std::string W5View(const Ref<ZelkUiWindow>& box);     // "title|captions|buttons|resim 0"
 float OfflineMsgGap(const Ref<ZelkUiWindow>& box);    // between text and button; -1 when one is missing
