@@ -30,6 +30,19 @@ namespace {
 constexpr int Width = 960, Height = 540;
 constexpr float Step = 1.0f / 30;
 
+constexpr std::string_view Usage = R"(gallery                         turns the pages in a window, by the arrow keys
+gallery --out DIR [PAGE...]     writes their pictures; "game-items-" means all pages that begin so
+gallery --compare DIR           compares them with the pictures there
+
+  --size 1280x720    of the screen        --phone        as a phone shows them
+  --notch 96         at its left end      --english      in English
+  --quality 0        to 3, of the world   --interface    without the world, which takes long to draw
+
+gallery --find-small --phone --size 1600x720 [PAGE...]    what a phone's player can't read, hit or see
+gallery --find-turkish [PAGE...]                          what is Turkish in the English game
+
+Pages:)";
+
 void Close()
 {
     if (const auto leave = std::exchange(Gallery::Page::Leave, {}))
@@ -201,6 +214,13 @@ int main(int count, char** arguments)
     const std::string out = Application::Argument("--out"), golden = Application::Argument("--compare");
     const bool looksForTurkish = Application::HasArgument("--find-turkish");
     const std::string size = Application::Argument("--size"), notch = Application::Argument("--notch");
+    if (Application::HasArgument("--help")) {
+        std::cout << Usage;
+        for (const Gallery::Page* page : Gallery::Page::All())
+            std::cout << ' ' << page->Name;
+        std::cout << "\n";
+        return 0;
+    }
     try {
         if (looksForTurkish || Application::HasArgument("--english")) {
             setenv("ZELK_EDITION", (Application::ProgramFolder().parent_path() / "english/generated").c_str(), 1);
