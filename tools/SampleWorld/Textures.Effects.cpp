@@ -95,27 +95,25 @@ Paint Seal()
     return paint;
 }
 
-/// Broken ground: cracks that run out from the middle and branch.
+/// Broken ground: slabs, and cracks between them that close towards the rim.
 Paint Cracks()
 {
-    Paint paint(256, 256, {1, 1, 1, 0});
     Chance chance(11);
-    const std::function<void(Vec2, float, float, float)> crack = [&](Vec2 at, float angle, float width, float length) {
-        for (; length > 0; width *= 0.88f) {
-            const float step = chance(0.02f, 0.05f);
-            angle += chance(-0.55f, 0.55f);
-            const Vec2 to = at + Vec2{std::cos(angle), std::sin(angle)} * step;
-            paint.Stroke(at, to, width, {1, 1, 1, 1}, width * 0.88f);
-            if (chance() < 0.3f)
-                crack(to, angle + (chance() < 0.5f ? 0.9f : -0.9f), width * 0.6f, length * 0.45f);
-            at = to;
-            length -= step;
+    Vec2 slabs[70];
+    for (Vec2& slab : slabs) {
+        const float way = chance(0, Turn), far = std::sqrt(chance()) * 0.6f;
+        slab = Vec2{0.5f, 0.5f} + Vec2{std::cos(way), std::sin(way)} * far;
+    }
+    return Shine(256, [&](float x, float y) {
+        float nearest = 2, second = 2;
+        for (const Vec2& slab : slabs) {
+            const float far = (Vec2{x, y} - slab).Length();
+            second = std::min(second, std::max(far, nearest));
+            nearest = std::min(nearest, far);
         }
-    };
-    for (int i = 0; i < 9; i++)
-        crack({0.5f, 0.5f}, (float(i) + chance(-0.3f, 0.3f)) * Turn / 9, 0.02f, 0.42f);
-    paint.Each([](float x, float y, const Color& before) { return Light(before.A * Smooth(1, 0.9f, Away(x, y))); });
-    return paint;
+        const float away = Away(x, y) + (Noise(x * 9, y * 9, 64, 4) - 0.5f) * 0.5f, wide = 0.025f * Smooth(0.95f, 0.1f, away);
+        return Smooth(wide, wide * 0.5f, second - nearest) * Smooth(0.95f, 0.6f, away);
+    });
 }
 
 Paint Beam()

@@ -33,10 +33,10 @@ void Show(PlayedGame& game, const std::vector<int32_t>& ids, float seconds)
 }
 
 const Gallery::GamePage blows("game-effects-blows", [](PlayedGame& game) {
-    Show(game, {12324, 55118, 30134, 81404, 55465, 71047, 91011, 10038, 110077, 85367, 91103}, 0.125f);
+    Show(game, {12324, 55118, 30134, 81404, 55465, 71047, 91011, 10038, 110077, 85367}, 0.125f);
 });
 const Gallery::GamePage lasting("game-effects-lasting", [](PlayedGame& game) {
-    Show(game, {41508, 13128, 13129, 91031, 30350, 63194, 80209, 40348}, 0.9f);
+    Show(game, {41508, 13128, 13129, 91031, 30350, 63194, 80209, 40348, 91103}, 0.9f);
 });
 
 }
