@@ -39,6 +39,9 @@ constexpr float TextSize = 13;
 constexpr int32_t Levels = 3;    // that each list offers
 constexpr const char* ListPrefixes[] = {"W5.AK.Q_", "W5.AK.Q_", "W5.AK.LV_", "W5.AK.D_"};
 
+/// On phones the letters grow as far as there is room: all of them should come to the same size.
+float RoomToGrow() { return ZelkW5Mobil::On() ? 13 : 0; }
+
 std::string OptionText(size_t list, int32_t level) { return ZelkUiText::T(Format("{0}{1}", ListPrefixes[list], level)); }
 
 Ref<Label> Words(const Ref<Box>& box, const char* key, const Color& color = Th().txt)
@@ -150,8 +153,9 @@ void ZelkW5AutoKillUi::BuildChoices()
     Section(_content, "W5.AK.PICK_SET", 9, 29, 150);
     Section(_content, "W5.AK.ADV_TITLE", 9, 129, 300, Th().gold);
     for (const auto& pick : picks) {
+        const float more = pick.Bit == PisAll ? RoomToGrow() : 0;    // the others have it
         AddCheck(pick.Bit, pick.BoxX, pick.Y);
-        AddCheckLabel(pick.Bit, pick.Key, pick.LabelX, pick.Y, pick.LabelWidth);
+        AddCheckLabel(pick.Bit, pick.Key, pick.LabelX - more, pick.Y, pick.LabelWidth + more);
     }
     for (const auto& choice : advanced) {
         AddCheck(choice.Bit, 8, choice.Y);
@@ -179,7 +183,7 @@ Ref<Label> ZelkW5AutoKillUi::AddCheckLabel(int32_t bit, const char* key, float x
 
 void ZelkW5AutoKillUi::AddList(size_t index, float x, float y)
 {
-    const Ref<Box> box = Framed(TL(Format("Liste{0}", index), _content, x, y, 107, 18));
+    const Ref<Box> box = Framed(TL(Format("Liste{0}", index), _content, x, y, 107 + RoomToGrow(), 18));
     _lists[index] = Caption(Stretch("Yazi", box, 6, 0, 16, 0), "", {.size = TextSize});
     ZelkW5Ui::Img(ZelkW5Ui::R("Ok", box, {1, 0.5f}, {-8, 0}, {9, 6}), Th().hud ? Th().hud->trackerArrow : nullptr, Th().gold);
     MakeClickable(box, [this, index] { OpenDrop(index); });

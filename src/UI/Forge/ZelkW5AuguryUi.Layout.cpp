@@ -170,6 +170,7 @@ void ZelkW5AuguryUi::LayResults(float middle)
         const Ref<Image> card = Patch(WindowRect, "W5Kart", {at(3 - CellPitch / 2), top - 5, CellPitch - 6, RowPitch - 3},
                                       {0, 0, 0, 0.4f});    // the links are nearer to the next row than to their own
         card->MyNode().SetSiblingIndex(AboveGround);
+        Patch(&card->Box(), "Cizgi", {0, RowPitch - 4, CellPitch - 6, 1}, Th().gold.WithAlpha(0.35f));
         PlaceTL(result.cell.frame, at(-18.5f), top);
         SoulDialog::CellGround(result.cell, Format("W5Hucre{0}", number++), {at(-18.5f) - 2, top - 2, 41, 41});
         PlaceLabel(result.sell, {at(-LinkInGap / 2 - SellW), top + 93, SellW, LinkH}, Align::MidlineRight);

@@ -186,7 +186,9 @@ void ZelkW5SettingsUi::PlaceFoot()
 
 void ZelkW5SettingsUi::Head(const Ref<Box>& page, std::string_view name, std::string_view pic, float y)
 {
-    ZelkW5Pieces::Caption(page, name, {M::PlateX, y - 2, M::PlateW, 20}, Up(PicText(pic)),
+    constexpr float width = 140;
+    const Ref<Box> box = TL(name, page, M::PlateX + (M::PlateW - width) / 2, y - 2, width, 20);
+    ZelkW5Pieces::Caption(box, Up(PicText(pic)),
                           {.size = M::LabelSize, .color = ZelkW5Skin::Gold, .bold = true, .align = Align::Center});
 }
 

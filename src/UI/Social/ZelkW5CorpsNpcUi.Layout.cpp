@@ -11,6 +11,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -103,7 +104,8 @@ void ZelkW5CorpsNpcUi::BuildWindow()
                         {.size = TextSize, .color = Ink, .align = Align::TopLeft, .wraps = true});
     BuildPageRow();
     BuildButtons();
-    BuildTitle();
+    if (!ZelkW5Mobil::On())    // there the window reaches from edge to edge
+        BuildTitle();
 }
 
 /// It hangs on the upper edge: inside, the headings begin right below that.
@@ -129,7 +131,7 @@ void ZelkW5CorpsNpcUi::BuildPageRow()
     const auto add = [this](const char* name, std::string_view text, float x, float width, Align align) {
         return Small(_pageRow.emplace_back(TL(name, WindowRect, x, 322, width, 20)), text, align, PageCol);
     };
-    add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX, 17, Align::Center)->SetOverflow(Engine::Ui::Overflow::Show);
+    add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX, 17, Align::MidlineRight)->SetOverflow(Engine::Ui::Overflow::Show);
     _total = add("LB_TOTAL_PAGE_2", "1", 195, 15, Align::Center);
     add("LB_TOTAL_PAGE_3", ZelkNoticeOut::T(PageText), 210, 27, Align::MidlineLeft);
     add("LB_CUR_PAGE_1", ZelkNoticeOut::T(91940), 240, 45, Align::MidlineRight);

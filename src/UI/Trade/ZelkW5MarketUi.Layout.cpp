@@ -108,7 +108,9 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
     body->Stretch();
     const Ref<Box> hot = TL("CokSatanlar", body, 18, 35, 211, 590);
     _grounds = {ZelkW5Pieces::Patch(hot, "Zemin", {0, 6, 211, 584}, {0, 0, 0, 0.25f}),    // clear of the painted header
-                ZelkW5Pieces::Patch(body, "Yan", {912 + spread.Side, 84, 191, 458}, {0, 0, 0, 0.25f})};
+                ZelkW5Pieces::Patch(body, "Yan",
+                                    ZelkW5Mobil::On() ? Engine::Rect{1078, 84, 250, 474} : Engine::Rect{912, 84, 191, 458},
+                                    {0, 0, 0, 0.25f})};
     Caption(hot, "Baslik", {10, 8, HotW, 20}, ZelkUiText::T("W5.MKT.HOT"),
             {.size = Th().sizeTarget, .color = Th().gold, .bold = true, .align = Align::Center});
     for (size_t i = 0; i < Hot.size(); i++)
