@@ -52,6 +52,10 @@ void SkipFrame()
         if (camera)
             CameraPainter(*camera).Skip();
     RenderScene::Get().Crowds.clear();
+
+    constexpr size_t MostKept = 1 << 16;    // of what cameras with a picture of their own go on drawing
+    if (Device::Recorder& recorder = Device::Recorder::Get(); recorder.List.Uniforms.size() > MostKept)
+        recorder.HandOver();
 }
 
 /// The canvases without a camera, by their order.
