@@ -81,7 +81,7 @@ Routine ZelkK6AutoTest::Steps()
                            .TriesAgainTooSoon = true,
                            .AwaitsCooldown = slot == targetSkills.front()});
     co_await Seconds(4);
-    co_await UseOnTheDensestGroup();
+    co_await UseOnAGroup();
     co_await UseBuff();
     Summarise();
     co_await LeaveToMenu();
@@ -217,10 +217,23 @@ Scenario::Npc ZelkK6AutoTest::Nearest(float most) const
     return monster && DistanceTo(monster) <= most ? monster : nullptr;
 }
 
+Routine ZelkK6AutoTest::UseOnAGroup()
+{
+    constexpr size_t group = 2;
+    constexpr int tries = 3;    // they stroll, and may be apart by the time that he strikes
+    const auto targets = [this] { return skills->LastCast ? skills->LastCast->HitTargets.size() : 0; };
+    co_await UseOnTheDensestGroup();
+    for (int i = 1; i < tries && targets() < group; i++) {
+        co_await Seconds(skills->CooldownRemaining(areaSkill) + 1);
+        co_await UseOnTheDensestGroup();
+    }
+    Check(targets() >= group, Format("alan becerisi {0} hedefe vurdu (yakında {1})", targets(), _nearby));
+    AddJson("area", Json::MakeObject().Set("targets", int32_t(targets())).Set("nearby", _nearby));
+}
+
 Routine ZelkK6AutoTest::UseOnTheDensestGroup()
 {
     constexpr float together = 4.5f, nearby = 6;
-    constexpr size_t group = 2;
     const std::vector<Npc> monsters = Monsters();
     const auto around = [&](const Npc& centre, float radius) {
         return std::ranges::count_if(monsters, [&](const Npc& npc) { return (npc->Pos2() - centre->Pos2()).Length() < radius; });
@@ -228,15 +241,11 @@ Routine ZelkK6AutoTest::UseOnTheDensestGroup()
     const auto centre = std::ranges::max_element(monsters, {}, [&](const Npc& npc) { return around(npc, together); });
     if (centre == monsters.end())
         co_return Fail("alan becerisi için canavar yok");
-    const auto close = around(*centre, nearby);
+    _nearby = int32_t(around(*centre, nearby));
     Step(Format("alan: küme merkezi '{0}' CRID {1} çevresinde {2} canavar (4,5 m)", (*centre)->displayName, (*centre)->crid,
                 around(*centre, together)));
     co_await Tp((*centre)->Pos2() + Vec2{1.2f, 0});
     co_await UseSkill({.Slot = areaSkill, .File = "alan", .IsArea = true});
-
-    const size_t targets = skills->LastCast ? skills->LastCast->HitTargets.size() : 0;
-    Check(targets >= group, Format("alan becerisi {0} hedefe vurdu (yakında {1})", targets, close));
-    AddJson("area", Json::MakeObject().Set("targets", int32_t(targets)).Set("nearby", int32_t(close)));
 }
 
 Routine ZelkK6AutoTest::UseBuff()

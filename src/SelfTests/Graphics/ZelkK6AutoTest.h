@@ -46,6 +46,7 @@ private:
     void ChooseSkills();
     Routine LearnAll();
     Routine Relog(std::string why);
+    Routine UseOnAGroup();
     Routine UseOnTheDensestGroup();
     Routine UseBuff();
     Routine AwaitBuffState(int32_t state, float seconds, int32_t flagsBefore);
@@ -64,7 +65,8 @@ private:
 
     int32_t _mpUpdates = 0;
     Npc _victim;
-    struct {    // before a use
+    int32_t _nearby = 0;    // to the middle of the group
+    struct {                // before a use
         int32_t MpUpdates = 0, CastFx = 0, FlightFx = 0, HitFx = 0, CooldownEnds = 0;
         float Mp = 0;
     } _before;

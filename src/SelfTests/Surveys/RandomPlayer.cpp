@@ -49,9 +49,10 @@ const Scenario::Entry<RandomPlayer> randomPlayer({.Switch = "-zelkRastgeleTest",
                                                   .MostSeconds = LongestRun,
                                                   .UsesScreen = true});
 
-constexpr auto Words = std::to_array<std::string_view>(
-    {"a", "12", "-1", "99999999999", "Alp", "selam", "Ağrı Dağı'nın eteğinde", "<color=#ff0000>kızıl</color>", "<size=99>", "{7}",
-     "%x%n", "/zelk2 selam", "#", "\"", "ışİŞ ğüÖÇ", "ÿ\u202e\u200b", "uzun uzun uzun uzun uzun uzun uzun uzun uzun uzun uzun uzun"});
+constexpr auto Words = std::to_array<std::string_view>({"a", "12", "-1", "99999999999", "Alp", "selam", "Ağrı Dağı'nın eteğinde",
+                                                        "<color=#ff0000>kızıl</color>", "<size=99>", "{7}", "%x%n",
+                                                        "/zelk2 selam", "#", "\"", "ışİŞ ğüÖÇ", "ÿ\u202e\u200b",
+                                                        "uzun uzun uzun uzun uzun uzun uzun uzun uzun uzun uzun uzun"});
 
 template <typename Values>
 auto& OneOf(Base::Random& dice, Values& values)
@@ -250,9 +251,9 @@ Routine RandomPlayer::UseKeys()
         co_await Hands::Type(text);
         co_return;
     }
-    const Key key = _dice.Range(0, 3) == 0 ? OneOf(_dice, others)
-                  : _dice.Range(0, 3) == 0 ? Key(int(Key::D0) + _dice.Range(0, 10))
-                                           : Key(int(Key::A) + _dice.Range(0, 26));
+    const Key key = _dice.Range(0, 3) == 0   ? OneOf(_dice, others)
+                    : _dice.Range(0, 3) == 0 ? Key(int(Key::D0) + _dice.Range(0, 10))
+                                             : Key(int(Key::A) + _dice.Range(0, 26));
     const bool isChord = _dice.Range(0, 12) == 0;
     Note(Format("tuş {0}{1}", isChord ? "Ctrl+" : "", Engine::NameOf(key)));
     co_await (isChord ? Hands::Chord(Key::LeftControl, key) : Hands::Press(key));
@@ -261,6 +262,12 @@ Routine RandomPlayer::UseKeys()
 Routine RandomPlayer::Command()
 {
     static const auto items = Items::ZelkItemDb::All();
+    if (_dice.Range(0, 12) == 0) {
+        const bool isBroken = _dice.Range(0, 2) == 0;
+        Note(isBroken ? "hat koptu" : "karakterlere döndü");
+        isBroken ? Disconnect() : client->LeaveGame();
+        co_return;
+    }
     std::string text;
     switch (_dice.Range(0, 9)) {
     case 0: {
@@ -287,7 +294,8 @@ void RandomPlayer::Disturb()
     if (!_neighbour || !_neighbour->InWorld() || !InWorld() || _dice.Range(0, 4))
         return;
     const std::string name = client->Self->displayName;
-    const Base::Refusal refusals[] = {    // he doesn't mind
+    const Base::Refusal refusals[] = {
+        // he doesn't mind
         _dice.Range(0, 3) ? Base::Refusal() : _neighbour->Modules->Team->InvitePlayer(name),
         _dice.Range(0, 3) ? Base::Refusal() : _neighbour->Modules->Friends->AddByName(name, 1),
         _dice.Range(0, 3) ? Base::Refusal() : _neighbour->Modules->Trade->Request(client->Self->crid),
