@@ -338,7 +338,7 @@ void RandomPlayer::Judge()
 
 void RandomPlayer::JudgeMemory(bool isFirst)
 {
-    constexpr double megabyte = 1 << 20, mostGrowth = 1.15;
+    constexpr double megabyte = 1 << 20, mostGrowth = 1.6;    // he may stand in a larger map, with more windows open
     const Engine::Machine::Memory memory = Engine::Machine::MemoryNow();
     const double allocated = double(memory.Allocated) / megabyte;
     Step(Format("bellek {0:F0} MB, {1} düğüm", allocated, Engine::FindAll<Engine::Ui::Box>().size()));
