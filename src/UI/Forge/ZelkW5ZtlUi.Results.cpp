@@ -1,4 +1,6 @@
 #include "UI/Forge/ZelkW5ZtlUi.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
@@ -48,8 +50,11 @@ void ZelkW5ZtlUi::PlayFx(int32_t tab, int32_t result, int32_t onCell, int32_t sl
 
 void ZelkW5ZtlUi::FxRefined(const Ztl::ZelkZtlResult& result)
 {
-    if (result.Consumed())
-        result.Success() ? PlayFx(Pages::Refine, Refined, RefinedCell) : PlayFx(Pages::Refine, RefineFailed);
+    if (!result.Consumed())
+        return;
+    result.Success() ? PlayFx(Pages::Refine, Refined, RefinedCell) : PlayFx(Pages::Refine, RefineFailed);
+    if (!result.Success())
+        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "ztl", ZelkUiText::T("W5.ZTL.REFINE_FAILED"), "W5.ZTL.REFINE_FAILED");
 }
 
 void ZelkW5ZtlUi::FxCompounded(const Ztl::ZelkZtlResult& result)
