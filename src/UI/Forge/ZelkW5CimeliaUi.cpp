@@ -109,6 +109,7 @@ void ZelkW5CimeliaUi::Hide()
     SetTab(Page::None);
     CloseSubWindows();
     WindowRect->SetActive(false);
+    ClosePreview();
 }
 
 void ZelkW5CimeliaUi::Toggle()
