@@ -23,10 +23,17 @@ std::vector<const UiPart*>& Parts()
     return parts;
 }
 
+UiPart::Spec Named(UiPart::Spec part)
+{
+    if (part.Name.empty())
+        part.Name = Base::TypeName(*part.Type);
+    return part;
+}
+
 bool Before(const UiPart* a, const UiPart* b)
 {
     const auto order = [](const UiPart::Spec& part) { return std::tuple(part.Ground, part.Place, part.Name); };
-    return order(a->Is()) < order(b->Is());
+    return order(a->Row) < order(b->Row);
 }
 
 /// Builds what is missing and can stand.
@@ -42,7 +49,7 @@ public:
         if (!ui)
             return;
         for (const UiPart* part : UiPart::On(UiPart::Ground::Whatever))
-            if (const UiPart::Spec& is = part->Is();
+            if (const UiPart::Spec& is = part->Row;
                 !is.Stands() && (is.InBothLooks || !HudLook::Legacy()) && (!is.Ready || is.Ready(*ui)))
                 part->Build(*ui);
     }
@@ -59,12 +66,7 @@ const Engine::StartHook partsHook("UiPart", Engine::Wave::AfterFirstScene, [] {
 
 }
 
-UiPart::UiPart(Spec spec) : _spec(std::move(spec))
-{
-    if (_spec.Name.empty())
-        _spec.Name = Base::TypeName(*_spec.Type);
-    Parts().insert(std::ranges::upper_bound(Parts(), this, Before), this);
-}
+UiPart::UiPart(Spec spec) : Row(Named(std::move(spec))) { Parts().insert(std::ranges::upper_bound(Parts(), this, Before), this); }
 
 UiPart::~UiPart() { std::erase(Parts(), this); }
 
@@ -73,27 +75,26 @@ const std::vector<const UiPart*>& UiPart::All() { return Parts(); }
 std::vector<const UiPart*> UiPart::On(UiPart::Ground ground)
 {
     std::vector<const UiPart*> parts;
-    std::ranges::copy_if(Parts(), std::back_inserter(parts),
-                         [ground](const UiPart* part) { return part->Is().Ground == ground; });
+    std::ranges::copy_if(Parts(), std::back_inserter(parts), [ground](const UiPart* part) { return part->Row.Ground == ground; });
     return parts;
 }
 
 const UiPart* UiPart::Of(const std::type_info& type)
 {
     const auto found =
-        std::ranges::find_if(Parts(), [&](const UiPart* part) { return part->Is().Type && *part->Is().Type == type; });
+        std::ranges::find_if(Parts(), [&](const UiPart* part) { return part->Row.Type && *part->Row.Type == type; });
     return found == Parts().end() ? nullptr : *found;
 }
 
 bool UiPart::Build(ZelkGameUi& ui) const
 {
-    if (ZelkW5BuildGuard::GaveUp(*_spec.Type))
+    if (ZelkW5BuildGuard::GaveUp(*Row.Type))
         return false;
     try {
-        _spec.Build(ui);
-        return _spec.Stands();
+        Row.Build(ui);
+        return Row.Stands();
     } catch (...) {
-        ZelkW5BuildGuard::Failed(*_spec.Type, _spec.LetGo(), std::current_exception());
+        ZelkW5BuildGuard::Failed(*Row.Type, Row.LetGo(), std::current_exception());
         return false;
     }
 }

@@ -5,6 +5,7 @@
 #include <functional>
 #include <string_view>
 #include <typeinfo>
+#include <utility>
 #include <vector>
 
 namespace Zelk::UI {
@@ -46,15 +47,12 @@ public:
     UiPart(const UiPart&) = delete;
     UiPart& operator=(const UiPart&) = delete;
 
-    const Spec& Is() const { return _spec; }
+    const Spec Row;
     bool Build(ZelkGameUi& ui) const;    // whether it stands now
 
     static const std::vector<const UiPart*>& All();    // in their order
     static std::vector<const UiPart*> On(UiPart::Ground ground);
     static const UiPart* Of(const std::type_info& type);
-
-private:
-    Spec _spec;
 };
 
 constexpr bool InBothLooks = true;

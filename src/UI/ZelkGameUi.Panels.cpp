@@ -182,8 +182,8 @@ void ZelkGameUi::Panels(const std::function<bool(const Ref<Box>&)>& visit) const
 
     // What is not named above counts by itself.
     for (const UiPart* part : UiPart::All())
-        if (part->Is().HitPanels)
-            walk.Each(part->Is().HitPanels());
+        if (part->Row.HitPanels)
+            walk.Each(part->Row.HitPanels());
     for (const Ref<ZelkW5Window>& window : std::vector(ZelkW5Window::OnScreen()))
         if (window && canvas && window->MyNode().IsBelow(canvas->MyNode()))
             walk(window->Rect());

@@ -87,7 +87,7 @@ const UiPart messagesOnTop(Step(500, "messages on top", [](ZelkGameUi& ui) {
 void ZelkGameUi::BuildWindows()
 {
     for (const UiPart* part : UiPart::On(UiPart::Ground::Canvas))
-        Base::Guard::Run(part->Is().Name, [&] { part->Is().Build(*this); });
+        Base::Guard::Run(part->Row.Name, [&] { part->Row.Build(*this); });
 }
 
 }

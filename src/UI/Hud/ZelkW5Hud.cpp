@@ -147,7 +147,7 @@ void ZelkW5Hud::BuildPieces()
     build("döküm çubuğu", [&] { _cast = cast.BuildCast(); });
     build("ipucu", [this] { HudTips::Build(_scaled); });
     for (const UiPart* part : UiPart::On(UiPart::Ground::Hud))
-        build(part->Is().Name, [&] { part->Is().Build(*_ui); });
+        build(part->Row.Name, [&] { part->Row.Build(*_ui); });
     build("yerleşim", [this] { LayoutDesktop(); });
     for (const Ref<Box>& panel : HitRects())
         for (const Ref<Engine::Node>& ground : {Ref<Engine::Node>(&panel->MyNode()), panel->MyNode().FindChild("Plaka")})

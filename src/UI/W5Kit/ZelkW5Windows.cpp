@@ -85,7 +85,7 @@ Ref<ZelkW5Windows> ZelkW5Windows::Build(const Ref<ZelkGameUi>& ui)
     host->Tip = ZelkW5Tooltip::Create(scaled);
     Instance = host;    // windows ask for it while they are built
     for (const UiPart* part : UiPart::On(UiPart::Ground::Windows))
-        Base::Guard::Run(part->Is().Name, [&] { part->Is().Build(*ui); });
+        Base::Guard::Run(part->Row.Name, [&] { part->Row.Build(*ui); });
     RestyleItemTip(&ui->Items->MyNode());
     ui->Items->SkinHitPanels = [host] { return host ? host->HitPanels() : std::vector<Ref<Box>>(); };
     const auto built = [&](ZelkW5Windows::Place place) { return bool(host->At(place)); };

@@ -105,7 +105,7 @@ TEST(UiPart, AllPartsStandInTheWorld)
     PlayedGame game({.Level = 50});
     game.Wait(1);
     for (const UiPart* part : UiPart::On(UiPart::Ground::Whatever))
-        if (const UiPart::Spec& is = part->Is(); !is.Ready || is.Ready(*game.Ui))
+        if (const UiPart::Spec& is = part->Row; !is.Ready || is.Ready(*game.Ui))
             EXPECT_TRUE(is.Stands()) << is.Name;
 }
 
