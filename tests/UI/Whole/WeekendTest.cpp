@@ -170,7 +170,7 @@ private:
 TEST(Weekend, LeavesTheGameAsItBegan)
 {
     constexpr double threeWeeks = 20 * 24 * 3600;
-    constexpr size_t slack = 4 << 20;
+    constexpr size_t slack = 12 << 20;    // buffers keep the room that they needed once: for paths, for what is drawn
     const double age = Base::Clock::Age();
     Base::Clock::SetAge(threeWeeks);
     {
