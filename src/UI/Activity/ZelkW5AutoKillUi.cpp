@@ -20,6 +20,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
+#include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/Hud/HudPart.h"
 #include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -34,6 +35,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -259,12 +261,27 @@ void ZelkW5AutoKillUi::PutSkill(int32_t position, int32_t slot)
         Place(position, slot);
 }
 
-/// A phone has no room for the skills beside this window. They open above it, and step back while a finger draws one to its place.
+/// Both windows stand side by side. A phone has no room for that:
+/// there the skills open above this window, and step back while a finger draws one to its place.
 void ZelkW5AutoKillUi::OfferSkills() const
 {
-    if (!ZelkW5Mobil::On() || !_ui || !_ui->Skills)
+    if (!_ui || !_ui->Skills)
         return;
     _ui->Skills->ShowWin(true);
+    const ZelkW5SkillWin* const skills = ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Find<ZelkW5SkillWin>() : nullptr;
+    if (skills && !ZelkW5Mobil::On()) {
+        constexpr float gap = 8;
+        const auto place = [](const Ref<ZelkW5Window>& window, float x) {
+            window->Dragged = true;    // else it returns to the middle
+            ZelkW5Ui::Place(window->Rect(), Middle, Middle, {x, 0});
+            ZelkW5WindowDrag::KeepInside(window->Rect());
+        };
+        const auto halfWidth = [](const Ref<ZelkW5Window>& window) {
+            return window->Rect()->Width() * ZelkW5ScaleCap::RestScale(window->Rect()) / 2;
+        };
+        place(skills->Win, -halfWidth(_win) - gap / 2);
+        place(_win, halfWidth(skills->Win) + gap / 2);
+    }
     ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "otoav", ZelkUiText::T("W5.AK.DRAW_SKILL"), "W5.AK.DRAW_SKILL");
 }
 

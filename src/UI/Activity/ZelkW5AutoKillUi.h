@@ -40,7 +40,7 @@ public:
     bool Save();    // whether something was sent
     void StartStop();
     void PutSkill(int32_t position, int32_t slot);
-    void OfferSkills() const;    // on phones
+    void OfferSkills() const;
 
     void TestPutSkill(int32_t position, int32_t slot) { Place(position, slot); }
     void TestFlag(int32_t bit, bool on) { SetFlag(bit, on); }

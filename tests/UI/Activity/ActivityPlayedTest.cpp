@@ -632,3 +632,16 @@ TEST(ActivityPlayed, ASecondClickClosesAListOfTheHunt)
     game.Settle();
     EXPECT_EQ(game.Modules().AutoKill->EditableSettings().StarLv[1], 2);
 }
+
+TEST(ActivityPlayed, AClickOnAPlaceOfTheHuntOffersTheSkillsForIt)
+{
+    PlayedGame game({.Level = 20});
+    game.Command(".skills");
+    const auto window = ZelkW5AutoKillUi::Instance;
+    window->Toggle();
+    game.Wait(0.5f);
+    game.Click("W5OtoAv/Beceri0");
+    game.Wait(0.5f);
+    game.Play(SelfTests::Hands::Drag("W5Beceri/Satir1/Simge", "W5OtoAv/Beceri0"));
+    EXPECT_EQ(window->SkillAt(0), 1);
+}
