@@ -109,7 +109,6 @@ void ZelkW5CimeliaUi::Hide()
     SetTab(Page::None);
     CloseSubWindows();
     WindowRect->SetActive(false);
-    ClosePreview();
 }
 
 void ZelkW5CimeliaUi::Toggle()

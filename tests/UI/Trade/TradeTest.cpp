@@ -18,6 +18,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Hands.h"
 #include "Server/Items/Bag.h"
@@ -408,7 +409,10 @@ TEST_P(Stall, AClickOnItsSignOpensIt)
     const Engine::Vec3 sign = game.Client->cam->WorldToScreen(world.visual->Shown(0)->FindDeep("Zemin")->WorldPosition());
     if (UI::ZelkW5Hud::Instance->MobileMenuOpen())    // a guide points into it
         UI::ZelkW5Hud::Instance->ToggleMobileMenu();
-    const Engine::Vec2 at{sign.X, sign.Y};
+    Engine::Vec2 at{sign.X, sign.Y};
+    while (Game::ZelkLabel::At(game.Client->cam, at))    // a finger on somebody's name means him
+        at.X -= 5;
+    ASSERT_GE(world.SignAt(at), 0);
     game.Play(isPhone ? SelfTests::Hands::Tap(at) : SelfTests::Hands::Click(at));
     game.Until("its goods", [&] { return stall.BuyDialogOpen; });
 }
