@@ -188,65 +188,6 @@ const Look framedScene("framed", [](Brush& brush, std::string_view detail) {
     Landscape(brush, {3, 3, brush.Width - 6, brush.Height - 6}, Seed(detail));
 });
 
-/// The village square as a camera shows it: "view 2D", "view 2.5D", "view 3D"; "view on 2D" for the chosen one.
-const Look cameraView("view", [](Brush& brush, std::string_view detail) {
-    const bool isChosen = detail.starts_with("on ");
-    if (isChosen)
-        detail.remove_prefix(3);
-    const float w = brush.Width, h = brush.Height, middle = w * 0.42f;    // a caption stands at the lower right
-    Frame(brush, brush.All(), 3, [](const Vec2&) { return Deep; });
-    const Rect inner{3, 3, w - 6, h - 6};
-    const Shape all = Box(inner);
-    const auto fill = [&](const Shape& shape, const Color& color) { brush.Fill(Common(shape, all), color); };
-    const Color grass{0.36f, 0.5f, 0.24f, 1}, stone{0.66f, 0.6f, 0.5f, 1}, wall{0.87f, 0.8f, 0.66f, 1},
-        tiles{0.27f, 0.37f, 0.47f, 1}, robe{0.2f, 0.27f, 0.48f, 1}, skin{0.93f, 0.75f, 0.6f, 1}, hair{0.13f, 0.09f, 0.08f, 1};
-    const bool isAbove = detail == "2D";
-    const float horizon = isAbove ? -h : detail == "3D" ? h * 0.44f : h * 0.12f;    // the lower, the more sky
-    brush.Fill(all, Down(0, {0.42f, 0.65f, 0.87f, 1}, std::max(horizon, 1.0f), {0.84f, 0.91f, 0.94f, 1}));
-    if (!isAbove)
-        brush.Fill(all, [=](const Vec2& p) {
-            const float ridge = horizon - h * 0.22f * Noise({p.X / h * 2.6f, 3}, 12);
-            return Color{0.5f, 0.6f, 0.68f, std::clamp(p.Y - ridge + 0.5f, 0.0f, 1.0f)};
-        });
-    fill(Box({0, std::max(horizon, 0.0f), w, h}), grass);
-    const float narrow = isAbove ? 0.17f : detail == "3D" ? 0.02f : 0.1f, wide = isAbove ? 0.17f : detail == "3D" ? 0.42f : 0.25f;
-    fill(Polygon({{middle - w * narrow, std::max(horizon, 0.0f)},
-                  {middle + w * narrow, std::max(horizon, 0.0f)},
-                  {middle + w * wide, h},
-                  {middle - w * wide, h}}),
-         stone);
-
-    for (const float side : {0.1f, 0.78f}) {    // a house at each side
-        const Vec2 foot{w * side, isAbove ? h * 0.66f : horizon + h * (detail == "3D" ? 0.16f : 0.4f)};
-        const float half = w * (isAbove ? 0.12f : 0.1f);
-        if (isAbove) {
-            fill(Box({foot.X - half, foot.Y - half * 1.5f, half * 2, half * 1.7f}), tiles);
-            fill(Box({foot.X - half, foot.Y - half * 0.72f, half * 2, 2}), Shade(tiles, 1.5f));
-            continue;
-        }
-        const float tall = half * (detail == "3D" ? 1.0f : 0.55f);
-        fill(Box({foot.X - half * 0.8f, foot.Y - tall, half * 1.6f, tall}), wall);
-        fill(Roof(foot - Vec2{0, tall - 1}, half * 1.35f, half * (detail == "3D" ? 0.75f : 1.1f)), tiles);
-    }
-
-    const float size = h * (isAbove ? 0.15f : detail == "3D" ? 0.5f : 0.27f);    // the player, from behind
-    const Vec2 foot{middle, isAbove ? h * 0.55f : detail == "3D" ? h * 0.92f : h * 0.74f};
-    fill(Oval(foot, {size * 0.34f, size * (isAbove ? 0.3f : 0.08f)}), Black.WithAlpha(0.35f));
-    if (isAbove) {
-        fill(Oval(foot - Vec2{0, size * 0.1f}, {size * 0.42f, size * 0.25f}), robe);
-        fill(Disc(foot - Vec2{0, size * 0.14f}, size * 0.2f), hair);
-    } else {
-        fill(Polygon({foot + Vec2{-size * 0.25f, 0}, foot + Vec2{-size * 0.15f, -size * 0.68f},
-                      foot + Vec2{size * 0.15f, -size * 0.68f}, foot + Vec2{size * 0.25f, 0}}),
-             robe);
-        fill(Box({foot.X - size * 0.19f, foot.Y - size * 0.4f, size * 0.38f, size * 0.07f}), Cinnabar);
-        fill(Disc(foot - Vec2{0, size * 0.79f}, size * 0.14f), skin);
-        fill(Disc(foot - Vec2{0, size * 0.83f}, size * 0.14f), hair);
-    }
-    if (isChosen)
-        brush.Fill(Rim(Box({1, 1, w - 2, h - 2}, 3), 4), GoldHigh);
-});
-
 Color PaperAt(const Vec2& p, uint32_t seed)
 {
     const float stain = Noise(p * 0.012f, seed), grain = Noise(p * 0.35f, seed + 1, 2);

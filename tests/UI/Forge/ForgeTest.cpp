@@ -243,6 +243,20 @@ TEST_F(AtTheForge, TheLightsOfItsResultsGoOutAgain)
         EXPECT_FALSE(light) << light->EffectId;
 }
 
+TEST_F(AtTheForge, TheLightsOfItsResultsLieOnWhatHasChanged)
+{
+    Open(ZelkZtl::PanelCompound);
+    ZelkW5ZtlUi& window = *ZelkW5ZtlUi::Instance;
+    window.FxCompounded({.Op = Ztl::ZelkZtlOp::Compound, .Code = 1});
+    const auto middle = [](const Engine::Ui::Box& box) { return box.ToScreen(box.Area().Center(), box.CanvasCamera()); };
+    const Engine::Vec2 changed = middle(*window.SealMainCell()->Rect());
+    const auto [result, onCell] = window.FxOf("seal");
+    for (const auto& light : {result, onCell}) {
+        ASSERT_TRUE(light);
+        EXPECT_LT((middle(*Engine::Ui::Box::Of(light->MyNode())) - changed).Length(), 10) << light->EffectId;
+    }
+}
+
 TEST_F(AtTheForge, TheSmithGuidesThroughEachCraft)
 {
     struct Step {
