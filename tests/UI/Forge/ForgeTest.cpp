@@ -248,12 +248,15 @@ TEST_F(AtTheForge, TheLightsOfItsResultsLieOnWhatHasChanged)
     Open(ZelkZtl::PanelCompound);
     ZelkW5ZtlUi& window = *ZelkW5ZtlUi::Instance;
     window.FxCompounded({.Op = Ztl::ZelkZtlOp::Compound, .Code = 1});
-    const auto middle = [](const Engine::Ui::Box& box) { return box.ToScreen(box.Area().Center(), box.CanvasCamera()); };
-    const Engine::Vec2 changed = middle(*window.SealMainCell()->Rect());
+    const Engine::Ui::Box &page = *window.PageRect("seal"), &cell = *window.SealMainCell()->Rect();
+    const Engine::Vec2 middle = cell.Area().Center();
+    const Engine::Vec3 changed = page.MyNode().ToLocal(cell.MyNode().ToWorld({middle.X, middle.Y, 0}));
     const auto [result, onCell] = window.FxOf("seal");
     for (const auto& light : {result, onCell}) {
         ASSERT_TRUE(light);
-        EXPECT_LT((middle(*Engine::Ui::Box::Of(light->MyNode())) - changed).Length(), 10) << light->EffectId;
+        const Engine::Vec2 at = light->Px * ZelkW5UiHox::LocalPerPx(light->Host);    // from the upper left corner
+        EXPECT_NEAR(page.Area().X + at.X, changed.X, 10) << light->EffectId;
+        EXPECT_NEAR(page.Area().Top() - at.Y, changed.Y, 10) << light->EffectId;
     }
 }
 
