@@ -67,7 +67,13 @@ Tidings::Tidings()
                              }));
             }),
       _mail(Systems::Running<ZelkMail>,
-            [this](ZelkMail& mail) { return mail.ListChanged.Subscribe([this, &mail] { OnLetters(mail); }); }),
+            [this](ZelkMail& mail) {
+                return AllOf(mail.ListChanged.Subscribe([this, &mail] { OnLetters(mail); }),
+                             mail.Link.LeftWorld.Subscribe([this] {    // the next character has other letters, and other crimes
+                                 _isNearlyFull = false;
+                                 _crimeTier = 0;
+                             }));
+            }),
       _repute(Systems::Running<Repute::ZelkRepute>,
               [](Repute::ZelkRepute& repute) {
                   return repute.ReputeChanged.Subscribe(
@@ -97,17 +103,16 @@ void Tidings::Update()
     _team.Now();
     if (_crime.Over() && ZelkPk::Instance)
         _crime = ZelkPk::Instance->ValueChanged.Subscribe([this](uint32_t crid, float points, int32_t tier) {
-            const auto& client = ZelkPk::Instance->client;
-            if (client && client->Self && client->Self->crid == crid)
-                OnCrime(points, tier);
+            const ZelkPk& pk = *ZelkPk::Instance;
+            const bool isLearntAtEntering = std::exchange(_crimeUpdates, pk.ValueUpdates) == pk.ValueUpdates;
+            if (pk.client && pk.client->Self && pk.client->Self->crid == crid)
+                OnCrime(points, tier, !isLearntAtEntering);
         });
 }
 
 /// Each tier changes the colour of the name and the merchants' prices.
-void Tidings::OnCrime(float points, int32_t tier)
+void Tidings::OnCrime(float points, int32_t tier, bool isNews)
 {
-    const int32_t updates = ZelkPk::Instance->ValueUpdates;
-    const bool isNews = std::exchange(_crimeUpdates, updates) != updates;    // not learnt at entering
     if (std::exchange(_crimeTier, tier) == tier || !isNews)
         return;
     if (points > 0)

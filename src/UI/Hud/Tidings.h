@@ -26,7 +26,7 @@ public:
     void Update() override;
 
 private:
-    void OnCrime(float points, int32_t tier);
+    void OnCrime(float points, int32_t tier, bool isNews);
     void OnLetters(const Social::ZelkMail& mail);
     void OnMate(bool online, const std::string& name) const;
 

@@ -2,6 +2,7 @@
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Social/ZelkGuild.h"
+#include "Features/Social/ZelkMail.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -67,5 +68,28 @@ TEST(Tidings, WhatHappensWithoutAClickIsTold)
     for (const auto& c : cases) {
         c.Happens();
         EXPECT_EQ(LastTold(), c.Told);
+    }
+}
+
+TEST(Tidings, EachStayHearsOfItsOwnLettersAndCrimes)
+{
+    PlayedGame game;
+    game.Wait(0.2f);
+    auto& pk = *Game::ZelkPk::Instance;
+    const std::string before = LastTold();
+    pk.ValueUpdates++;
+    pk.ValueChanged.Raise(game.Client->Self->crid + 1, 500, 4);    // somebody else's
+    pk.ValueChanged.Raise(game.Client->Self->crid, 60, 2);         // as at entering
+    EXPECT_EQ(LastTold(), before);
+
+    for (int stay = 0; stay < 2; stay++) {
+        game.Modules().Mail->Inbox.resize(95);
+        game.Modules().Mail->ListChanged.Raise();
+        EXPECT_NE(LastTold().find("95"), std::string::npos) << LastTold();
+        pk.ValueUpdates++;
+        pk.ValueChanged.Raise(game.Client->Self->crid, 12, 1);
+        EXPECT_EQ(LastTold(), "Artık 12 suç puanın var.");
+        game.Leave();
+        game.Enter();
     }
 }
