@@ -140,9 +140,9 @@ Ref<Box> Rect(std::string_view key)
 
     const std::string name(key.substr(key.find('.') + 1));
     if (key.starts_with("radar.")) {
-        const Ref<Box> button = ZelkW5HudRadar::Instance->RadarButtonRect(name);
+        const Ref<Box> button = ZelkW5HudRadar::Instance ? ZelkW5HudRadar::Instance->RadarButtonRect(name) : nullptr;
         const Ref<Box> inMenu = Find(hud->MenuExtraRect(), "Ek_" + name);    // of a phone
-        return inMenu && !button->MyNode().ActiveSelf() ? inMenu : button;
+        return inMenu && !(button && button->MyNode().ActiveSelf()) ? inMenu : button;
     }
     if (key.starts_with("menu."))
         return Find(hud->MenuRect(), "Menu_" + name);
