@@ -8,7 +8,7 @@
 
 namespace Zelk::UI {
 
-/// Keeps subscriptions to the module that the game has now; they move when a new connection brings a new one.
+/// Subscribes to a module of the game as soon as there is one, and again when a new game brings another.
 ///
 ///     ZelkW5Follower<ZelkMail> _mail{[] { return ZelkSystems::Instance ? ZelkSystems::Instance->Mail() : nullptr; },
 ///                                    [this](ZelkMail& mail) { return mail.Changed.Subscribe([this] { Dirty = true; }); }};
