@@ -100,7 +100,7 @@ private:
 class PlayerActionButton : public Engine::Component, public Engine::Ui::ClickHandler {
 public:
     static Ref<PlayerActionButton> Make(const Ref<Button>& button, const PlayerAction& action, const Ref<ZelkGameUi>& ui);
-    static Ref<Box> Of(std::string_view name);    // the one that the player sees now; unset without one
+    static Ref<Box> Of(std::string_view name);    // the one that the player sees now, else a hidden one; unset without any
 
     const PlayerAction& Action() const { return *_action; }
 

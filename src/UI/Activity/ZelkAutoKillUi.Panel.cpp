@@ -47,9 +47,9 @@ constexpr std::pair<int32_t, const char*> Choices[] = {
 }
 
 const UiPart legacyAutoKillPart =
-    OnCanvas<ZelkAutoKillUi>(280, [](ZelkGameUi& ui) { ui.AutoKill = ZelkAutoKillUi::Build(ui.canvas, ui.client, ui.MainHud); });
+    OnCanvas<ZelkAutoKillUi>(280, [](ZelkGameUi& ui) { ui.AutoKill = ZelkAutoKillUi::Build(ui.canvas, ui.client); });
 
-Ref<ZelkAutoKillUi> ZelkAutoKillUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>&)
+Ref<ZelkAutoKillUi> ZelkAutoKillUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client)
 {
     const Ref<Box> root = Stretch("OtoAv", &canvas->Box());
     const Ref<ZelkAutoKillUi> hunt = root->Add<ZelkAutoKillUi>();

@@ -26,7 +26,7 @@ public:
     using ZelkAutoKill = Zelk::AutoKill::ZelkAutoKill;
 
     ZelkAutoKillUi();
-    static Ref<ZelkAutoKillUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkMainHud>& hud);
+    static Ref<ZelkAutoKillUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
     static ZelkAutoKill* AutoKill() { return ZelkAutoKill::Current(); }
 
     // ---- The hunt: ZelkAutoKillUi.cpp

@@ -1,17 +1,16 @@
 #include "UI/Activity/ZelkDungeonUi.h"
 
 #include "Engine/Core/Node.h"
-#include "Engine/Ui/Button.h"
-#include "Features/Trade/ZelkVip.h"
-#include "Game/Notices/ZelkNotice.h"
-
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Toggle.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMainHud.h"
@@ -22,7 +21,6 @@
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
-#include <cmath>
 
 #include <cmath>
 #include <set>

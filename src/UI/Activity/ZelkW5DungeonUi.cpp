@@ -1,28 +1,25 @@
 #include "UI/Activity/ZelkW5DungeonUi.h"
 
-#include "Engine/Core/Rest.h"
-#include "Features/Season/ZelkTalvorEvents.h"
-#include "Game/Notices/ZelkNotice.h"
-#include "UI/Activity/ZelkW5DungeonsWin.h"
-
+#include "Base/Log.h"
 #include "Engine/Core/Node.h"
+#include "Engine/Core/Rest.h"
+#include "Engine/Core/Time.h"
+#include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
-#include "GameData/Tables/ExcelBinTable.h"
-#include <cmath>
-
-#include "Base/Log.h"
-#include "Engine/Core/Time.h"
-#include "Engine/Ui/Box.h"
 #include "Engine/Ui/Toggle.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Season/ZelkTalvorEvents.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "GameData/Tables/ExcelBinTable.h"
 #include "UI/Activity/ZelkDungeonUi.h"
+#include "UI/Activity/ZelkW5DungeonsWin.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -31,7 +28,6 @@
 #include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
-#include <cmath>
 
 #include <cmath>
 

@@ -93,9 +93,8 @@ void ZelkContestUi::OpenPowerMap()
 
 void ZelkContestUi::RefreshPowerMap()
 {
-    if (ZelkSiege* siege = _siege.Now())
-        _pmDirty =
-            !ZelkNotice::Tell("kuşatma", siege->RequestOccupyInfo());    // when no city is attacked, no answer raises anything
+    if (ZelkSiege* siege = _siege.Now())    // when no city is attacked, no answer raises anything
+        _pmDirty = !ZelkNotice::Tell("kuşatma", siege->RequestOccupyInfo());
 }
 
 void ZelkContestUi::AskCityResult()

@@ -10,7 +10,8 @@
 namespace Zelk::UI {
 
 /// The forge's question before something is spent. It shows what its caller describes, in the units of the legacy dialogs. One
-/// that stays open after OK asks for the description again four times a second, and can't be confirmed again before the answer, nor by the second click of a pair.
+/// that stays open after OK asks for the description again four times a second, and can't be confirmed again before the answer,
+/// nor by the second click of a pair.
 class ZelkW5ZtlConfirm : public Engine::Component {
 public:
     static constexpr float DimAlpha = 0.45f, K = 1.25f, TextSize = 15;

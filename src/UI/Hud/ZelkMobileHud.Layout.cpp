@@ -127,8 +127,8 @@ ZelkMobileHud::Slot ZelkMobileHud::SkillButton(std::string_view name, Vec2 cente
     slot.icon->SetEnabled(false);
     slot.cd = CooldownShade(mask, {0.02f, 0.015f, 0.01f, 0.66f});
     Icon(Inset("Kenar", slot.rt, 0.115f * size), ZelkJoystick::Circle(true), {0.09f, 0.065f, 0.045f});    // masks cut hard edges
-    const Ref<Label> seconds = ZelkUiKit::Text(Stretch("Sayi", slot.rt), "", 0.3f * size, Th().cooldown, Align::Center);
-    seconds->SetOutline(0.28f, Color::Of(0, 0, 0, 220));
+    slot.seconds = ZelkUiKit::Text(Stretch("Sayi", slot.rt), "", 0.3f * size, Th().cooldown, Align::Center);
+    slot.seconds->SetOutline(0.28f, Color::Of(0, 0, 0, 220));
     slot.cap = Caption(slot.rt, caption, CaptionSize);
     MakeClickable(slot.rt, std::move(action));
     return slot;

@@ -271,7 +271,7 @@ void ZelkMobileHud::Paint(const Slot& slot)
     const std::string state = ZelkW5HudBars::Instance->SlotState(slot.bar);
     const bool isOff = state == "menzil dışı" || state == "kullanılamaz";
     slot.icon->SetColor(state == "MP yok" ? Th().noMp : isOff ? Th().unusable : Color());
-    slot.rt->MyNode().FindChild("Sayi")->Find<Label>()->SetText(state.starts_with(cooling) ? state.substr(cooling.size()) : "");
+    slot.seconds->SetText(state.starts_with(cooling) ? state.substr(cooling.size()) : "");
 }
 
 void ZelkMobileHud::Attack()

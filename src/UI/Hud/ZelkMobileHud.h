@@ -58,7 +58,7 @@ private:
     struct Slot {
         Ref<Box> rt, cd;
         Ref<Image> icon;
-        Ref<Label> cap;
+        Ref<Label> cap, seconds;
         int32_t bar = -1;    // its entry of the skill bar
         bool item = false;
     };

@@ -148,15 +148,15 @@ bool ZelkW5Hud::MobileGuideOpen()
         if (balloon && InRows(balloon->Target()))
             target = balloon->Target();
     const bool talks = ZelkW5DialogUi::Talks();
-    if (guided.IsOpen && _mMenuOpen
-        && (talks
-            || PressedBeside(
-                {_menu, _menuExtra, Touch() ? Touch()->MenuButton : nullptr}))) {    // the player has something else in hand
+    const bool isDone = talks || PressedBeside({_menu, _menuExtra, Touch() ? Touch()->MenuButton : nullptr});
+    if (guided.IsOpen && _mMenuOpen && isDone) {    // the player has something else in hand
         guided.IsOpen = false;
         ShowMobileMenu(false, /*aboveWindows*/ false);
     }
-    if (!MobileMenuTop || !target)
-        return guided.Target = {}, false;
+    if (!MobileMenuTop || !target) {
+        guided.Target = {};
+        return false;
+    }
     if (talks || std::exchange(guided.Target, target) == target || _mMenuOpen)
         return false;
     guided.IsOpen = true;

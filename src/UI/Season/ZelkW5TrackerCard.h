@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Engine/Core/Node.h"
-
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
 #include <functional>
