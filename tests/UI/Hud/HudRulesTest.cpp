@@ -1,3 +1,5 @@
+#include "Game/Texts/ZelkTexts.h"
+#include "TestData/SampleClient.h"
 #include "UI/Hud/ZelkAgonalFx.h"
 #include "UI/Hud/ZelkBuffStrip.h"
 #include "UI/Hud/ZelkK7Ui.h"
@@ -64,6 +66,7 @@ TEST(HudRules, NpcsAreMarkedByTheirIcon)
 
 TEST(HudRules, ANameThatEndsInTheSeparatorIsWhole)
 {
+    Game::ZelkTexts::EnsureLoaded(TestData::SampleClient());    // they have the separator
     for (const auto& [name, shown] : {std::pair{"Han·Boran", "Boran"}, {"Yrd·", "Yrd·"}, {"Boran", "Boran"}})
         EXPECT_EQ(ZelkW5HudTarget::NpcName(name), shown);
 }
