@@ -14,8 +14,8 @@ namespace {
 
 constexpr float MoveBackBufferMs = 800;    // after it was pulled in
 constexpr float RecoverMs = 4500;
-constexpr float MinEyeZoom = 1;    // nearer, the character itself is in the way
-constexpr float SeeThroughAlpha = 63 / 255.0f, PlayerAlpha = 79 / 255.0f;
+constexpr float MinEyeZoom = 1;                                    // nearer, the character itself is in the way
+constexpr float SeeThroughAlpha = 63 / 255.0f, PlayerAlpha = 0;    // one would see the inside of the head
 constexpr float Nothing = 0.00001f;
 
 }

@@ -275,8 +275,8 @@ void ZelkFollowCamera::TakeSteps(bool legacy)
     pitch = std::clamp(pitch + _dPitch * Degrees, -pitchLimit, pitchLimit);
     if (_dZoom != 0 || legacy)
         distance = std::max(std::min(distance + _dZoom, MaxDist()), minDistance);
-    if (_dZoom != 0)
-        _saveDist = distance;
+    if (_dZoom != 0)    // outwards it still goes back as far as it was
+        _saveDist = _dZoom > 0 ? std::max(_saveDist, distance) : distance;
 }
 
 float ZelkFollowCamera::LockPitch(float share) { return share * MaxLockAngleDeg * 3.14159f / 180 * Degrees; }

@@ -10,7 +10,7 @@
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/HudSigns.h"
+#include "UI/Hud/TopCentre.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -23,6 +23,8 @@ using Scroller = ZelkW5PublicBand::Scroller;
 namespace {
 
 const UiPart publicBandPart = OnOwnRoot<ZelkW5PublicBand>("W5DuyuruBandi");
+
+constexpr float ActivityWidth = 408;
 
 struct BandLook {
     const char* Name;
@@ -57,6 +59,13 @@ void Scroller::Add(std::string_view text)
     _queue.emplace_back(text);
     if (!_rendering)
         Begin();
+}
+
+void Scroller::SetWidth(float width)
+{
+    labelW += width - Band->Width();
+    Label->Box().Parent()->SetWidth(labelW);
+    Band->SetWidth(width);
 }
 
 void Scroller::Begin()
@@ -117,7 +126,7 @@ void ZelkW5PublicBand::Build()
 {
     BuildBand(Ad, Scaled, {"QX_Advertisement", 1, {604, 23}, {5, 2, 594, 20}, TextColor});
     Ad.Label->SetOutline(0.18f, Color::Of(0, 0, 0, 230));
-    BuildBand(Activity, Scaled, {"QX_ActivityScrollCueDlg", 0.75f, {408, 35}, {30, 3, 352, 23}, CueColor});
+    BuildBand(Activity, Scaled, {"QX_ActivityScrollCueDlg", 0.75f, {ActivityWidth, 35}, {30, 3, 352, 23}, CueColor});
     _messages.Now();
     Base::Log::Info("[W5-DUYURU] bantlar kuruldu");
 }
@@ -140,16 +149,15 @@ void ZelkW5PublicBand::Announce(std::string_view text)
 /// On phones, whose menu has its button in the middle of the upper edge.
 void ZelkW5PublicBand::StandBesideMenu()
 {
-    constexpr float gap = 10, aside = 5;
+    constexpr float gap = 10;
     const Ref<HudPlaces> hud = HudPlaces::Instance;
     const Ref<ZelkMobileHud> touch = hud ? hud->Touch() : nullptr;
     if (!touch || !hud->RadarRect())
         return;
     const float left = HudParts::RectIn(*touch->MenuButton, *Scaled).Right() + gap,
                 width = HudParts::RectIn(*hud->RadarRect(), *Scaled).X - gap - left;
-    ZelkW5Ui::PlaceTL(Ad.Band, left - Scaled->Area().X, 0, width, Ad.Band->Height());
-    Ad.labelW = width - 2 * aside;
-    Ad.Label->Box().Parent()->SetWidth(Ad.labelW);
+    ZelkW5Ui::PlaceTL(Ad.Band, left - Scaled->Area().X, 0, Ad.Band->Width(), Ad.Band->Height());
+    Ad.SetWidth(width);
 }
 
 bool ZelkW5PublicBand::TryRoute(std::string_view text, std::string_view key)
@@ -162,9 +170,12 @@ void ZelkW5PublicBand::Step(float dt)
 {
     Ad.Step(dt);
     Activity.Step(dt);
-    if (Activity.Shown())
+    if (Activity.Shown()) {
+        Activity.SetWidth(TopCentre::Room(*Scaled, ActivityWidth));
+        const float wanted = (1 - Activity.Band->Place().AnchorMin.Y) * Scaled->Height();
         Activity.Band->SetPosition(
-            {0, std::min(0.0f, HudSigns::BelowTarget(*Scaled) - Activity.Band->Place().AnchorMin.Y * Scaled->Height())});
+            {0, wanted - TopCentre::Place(TopCentre::Row::Events, *Scaled, wanted, Activity.Band->Height())});
+    }
 }
 
 void ZelkW5PublicBand::Update()

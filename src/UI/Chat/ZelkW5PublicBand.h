@@ -23,6 +23,7 @@ public:
 
         void Add(std::string_view text);    // a text of the game, with its codes
         void Step(float dt);
+        void SetWidth(float width);
         bool Shown() const;
         std::optional<std::string> Current() const;
         size_t Queued() const { return _queue.size(); }    // with the one that runs

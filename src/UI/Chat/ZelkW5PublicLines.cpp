@@ -6,10 +6,7 @@
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "UI/Hud/HudParts.h"
-#include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/Hud/TopCentre.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -25,6 +22,7 @@ namespace {
 const UiPart publicLinesPart = OnOwnRoot<ZelkW5PublicLines>("W5DuyuruSatirlari");
 
 constexpr float StripMargin = 3;    // above and below its line
+constexpr float LineSpacing = 1.3f;
 
 /// Whether a point of the unit square lies in a star of five points: an odd number of its edges pass to the right of it.
 bool InStar(Vec2 point)
@@ -54,16 +52,13 @@ void Remove(const Line& line)
             box->MyNode().DestroyNow();
 }
 
-/// Whether any has gone.
-bool RemoveOld(std::deque<Line>& lines, double shownBefore)
+void RemoveOld(std::deque<Line>& lines, double shownBefore)
 {
-    const size_t before = lines.size();
     for (; !lines.empty() && lines.front().shownAt < shownBefore; lines.pop_front()) {
         if (!lines.front().rect)
             break;
         Remove(lines.front());
     }
-    return lines.size() < before;
 }
 
 }
@@ -118,9 +113,9 @@ void ZelkW5PublicLines::AddNewPublic(std::string_view text)
 void ZelkW5PublicLines::Step(float dt)
 {
     _clock += dt;
-    const bool dropGone = RemoveOld(_drops, _clock - DropSeconds), newsGone = RemoveOld(_news, _clock - NewPublicSeconds);
-    if (dropGone || newsGone || !_drops.empty())    // a target may have been chosen
-        Layout();
+    RemoveOld(_drops, _clock - DropSeconds);
+    RemoveOld(_news, _clock - NewPublicSeconds);
+    Layout();    // what they keep clear of comes and goes
 }
 
 std::vector<Line> ZelkW5PublicLines::ShownDrops() const
@@ -131,7 +126,7 @@ std::vector<Line> ZelkW5PublicLines::ShownDrops() const
 void ZelkW5PublicLines::Make(Line& line, float size, const Color& color, const Color& outline)
 {
     static const Base::Regex emoticon("&3.{10}");
-    constexpr float Width = 1600, LineSpacing = 1.3f;
+    constexpr float Width = 1600;
     line.shownAt = _clock;
     line.height = std::max(size * LineSpacing, line.stars > 0 ? StarH : 0);
     line.rect = ZelkW5Ui::R("Satir", Scaled, TopCenter, {}, {Width, line.height}, TopCenter);
@@ -164,31 +159,32 @@ void ZelkW5PublicLines::MakeDrop(Line& line)
 
 void ZelkW5PublicLines::Layout()
 {
-    constexpr float gap = 8;
-    const Ref<ZelkMobileHud> touch = HudPlaces::Instance ? HudPlaces::Instance->Touch() : nullptr;
-    const auto below = [&](const Ref<Box>& piece) { return Scaled->Area().Top() - HudParts::RectIn(*piece, *Scaled).Y + gap; };
-    float y = touch ? below(touch->MenuButton) : DropTop;
-    const auto& player = ZelkW5PlayerMenuUi::Instance;
-    for (const Ref<Box>& target :
-         {HudPlaces::Instance ? HudPlaces::Instance->TargetRect() : nullptr, player ? player->FrameRect() : nullptr})
-        if (target && target->MyNode().Active())
-            y = std::max(y, below(target));
-    for (size_t i = 0; i < std::min(_drops.size(), MaxDropLines); i++) {
-        Line& line = _drops[i];
-        if (!line.rect)
-            MakeDrop(line);
-        line.rect->SetPosition({0, -y});
-        line.fill->SetPosition({0, StripMargin - y});
+    using TopCentre::Row;
+    const size_t shown = std::min(_drops.size(), MaxDropLines);
+    float height = 0;
+    for (size_t i = 0; i < shown; i++) {
+        if (!_drops[i].rect)
+            MakeDrop(_drops[i]);
+        height += _drops[i].height + 2 * StripMargin;
+    }
+    float y = shown > 0 ? TopCentre::Place(Row::Finds, *Scaled, DropTop - StripMargin, height) : 0;
+    for (size_t i = 0; i < shown; i++) {
+        const Line& line = _drops[i];
+        line.rect->SetPosition({0, -y - StripMargin});
+        line.fill->SetPosition({0, -y});
         y += line.height + 2 * StripMargin;
     }
 
     constexpr float NewestTop = 225, NewsStep = 25;
-    y = NewestTop - NewsStep * float(_news.size());
+    if (_news.empty())
+        return;
+    const float older = NewsStep * float(_news.size() - 1);
+    y = TopCentre::Place(Row::News, *Scaled, NewestTop - older, older + NewPublicFontPx * LineSpacing);
     for (Line& line : _news) {
         if (!line.rect)
             Make(line, NewPublicFontPx, NewPublicColor, NewPublicFrame);
-        y += NewsStep;
         line.rect->SetPosition({0, -y});
+        y += NewsStep;
     }
 }
 

@@ -1,24 +1,8 @@
 #include "UI/Hud/HudSigns.h"
 
 #include "UI/Hud/HudParts.h"
-#include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkMobileHud.h"
-#include "UI/Social/ZelkW5PlayerMenuUi.h"
 
 namespace Zelk::UI {
-
-float HudSigns::BelowTarget(const Box& space)
-{
-    const Ref<HudPlaces>& hud = HudPlaces::Instance;
-    float free = space.Height();
-    if (!hud || !hud->Touch())
-        return free;
-    const auto& player = ZelkW5PlayerMenuUi::Instance;
-    for (const Ref<Box>& frame : {hud->TargetRect(), player ? player->FrameRect() : nullptr})
-        if (frame && frame->MyNode().Active())
-            free = std::min(free, HudParts::RectIn(*frame, space).Y - space.Area().Y - HudPlaces::Apart);
-    return free;
-}
 
 void HudSigns::StandApart(const Ref<Box>& sign)
 {

@@ -6,9 +6,6 @@
 /// screens and on phones these meet.
 namespace Zelk::UI::HudSigns {
 
-/// Where notices may begin: on phones the target's frame hangs low from the upper edge. Counted from the lower edge of `space`.
-float BelowTarget(const Box& space);
-
 void StandApart(const Ref<Box>& sign);    // left of those that came before it; each frame, once it has taken its place
 
 }

@@ -242,6 +242,13 @@ void ZelkW5HudTracker::MobileTrackerScroll(float dy)
     const auto [top, bottom] = WholeLines(lines, _mTraceScroll, _mTraceRoom);
     _tracker->SetHeight(bottom - top);
     ShiftTracker(top);
+    y = 0;
+    for (const auto& [item, height] : _stack) {    // a card's badge stands out above it
+        const bool hasBegun = y < bottom;
+        if (height > 0 && (!hasBegun || item->Find<Group>()))
+            ShowAsGroup(item, hasBegun);
+        y += height > 0 ? height + CardGap : 0;
+    }
 }
 
 void ZelkW5HudTracker::ShiftTracker(float to)

@@ -12,9 +12,7 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Hud/HudLook.h"
-#include "UI/Hud/HudParts.h"
-#include "UI/Hud/HudSigns.h"
-#include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/TopCentre.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
@@ -39,6 +37,7 @@ using Kind = ZelkUiNotify::Kind;
 namespace {
 
 constexpr size_t MaxBalls = 4;
+constexpr float FloatingWidth = 1100, BallHeight = 30, LineHeight = 1.6f;    // that of letters: 1
 constexpr float BallSeconds = 4, FadeSeconds = 0.6f, CentreSeconds = 3.5f;
 constexpr float TextSide = 18, TextTop = 19, TextBottom = 48, PairX = 56;    // of the box
 constexpr uint32_t OkText = 1333, CancelText = 1334;
@@ -75,9 +74,12 @@ protected:
     }
 };
 
-void SetFloatingText(const Ref<Label>& label, const Markup& text)
+/// As high as its lines need.
+void SetFloatingText(const Ref<Label>& label, const Markup& text, float leastHeight)
 {
     label->SetText(text);
+    const float width = TopCentre::Room(*label->Box().Parent(), FloatingWidth);
+    label->Box().SetSize({width, std::max(leastHeight, label->PreferredHeight(width))});
     label->MyNode().Find<NoticeBand>()->Redraw();
 }
 
@@ -133,7 +135,7 @@ Ref<ZelkMsgBallUi> ZelkMsgBallUi::Build(const Ref<Canvas>& canvas, const Ref<Zel
 ZelkMsgBallUi::Line ZelkMsgBallUi::AddLine(const Ref<UI::Box>& root, const char* name, float height, float size,
                                            const Color& color)
 {
-    const Ref<Label> text = AddFloating(root, name, height, {1100, size * 1.6f}, size, color);
+    const Ref<Label> text = AddFloating(root, name, height, {FloatingWidth, size * LineHeight}, size, color);
     text->MyNode().SetActive(false);
     return {text};
 }
@@ -220,7 +222,7 @@ void ZelkMsgBallUi::Original(uint32_t textId, std::string_view fallback, Kind ki
 
 void ZelkMsgBallUi::Line::Show(const Markup& text)
 {
-    SetFloatingText(Text, text);
+    SetFloatingText(Text, text, Text->Style().Size * LineHeight);
     Text->MyNode().SetActive(true);
     Until = Now() + CentreSeconds;
 }
@@ -231,8 +233,8 @@ void ZelkMsgBallUi::AddBall(const Markup& text)
         _balls.back().Text->MyNode().Destroy();
         _balls.pop_back();
     }
-    const Ref<Label> ball = AddFloating(_root, "Top", 0.72f, {1100, 30}, 18, {1, 0.93f, 0.75f});
-    SetFloatingText(ball, text);
+    const Ref<Label> ball = AddFloating(_root, "Top", 0.72f, {FloatingWidth, BallHeight}, 18, {1, 0.93f, 0.75f});
+    SetFloatingText(ball, text, BallHeight);
     _balls.insert(_balls.begin(), {ball, Now() + BallSeconds});
     BringBoxToFront();
     Layout(0);    // the next frame knows how many wait
@@ -240,28 +242,20 @@ void ZelkMsgBallUi::AddBall(const Markup& text)
 
 void ZelkMsgBallUi::Layout(size_t hidden)
 {
-    constexpr float distance = 30;
-    const auto heightOf = [&](const Ref<Label>& text) { return text->Box().Place().AnchorMin.Y * _root->Height(); };
-    float free = HudSigns::BelowTarget(*_root), y = 0;
-    const auto& news = ZelkW5PublicBand::Instance;
-    if (news && news->Activity.Shown() && ZelkMobileHud::Wanted())
-        free = std::min(free, HudParts::RectIn(*news->Activity.Band, *_root).Y - _root->Area().Y);
-    if (const Ref<Label>& scene = _scene.Text; scene->MyNode().ActiveSelf()) {
-        const float half = scene->Box().Height() / 2, lower = std::min(0.0f, free - half - heightOf(scene));
-        scene->Box().SetPosition({0, lower});
-        free = std::min(free, heightOf(scene) + lower - half);
-    }
-    for (size_t i = hidden; i < _balls.size(); i++, y -= distance) {
-        const Ref<Label>& ball = _balls[i].Text;
-        if (i == hidden)
-            y = std::min(0.0f, free - distance / 2 - heightOf(ball));
-        for (const Line* const line : {&_warn, &_green})    // from above: those that stand in the way
-            if (line->Text->MyNode().ActiveSelf()) {
-                const float there = heightOf(line->Text) - heightOf(ball), apart = (distance + line->Text->Box().Height()) / 2;
-                if (std::abs(y - there) < apart)
-                    y = there - apart;
-            }
-        ball->Box().SetPosition({0, y});
+    using TopCentre::Row;
+    const Ref<UI::Box> root = _root;
+    const auto wanted = [&](const Ref<Label>& text) {    // by its place, from above
+        return (1 - text->Box().Place().AnchorMin.Y) * root->Height() - text->Box().Height() / 2;
+    };
+    for (const auto& [line, row] : {std::pair{&_warn, Row::Refusal}, {&_green, Row::GoodNews}, {&_scene, Row::Scene}})
+        if (const Ref<Label>& text = line->Text; text->MyNode().ActiveSelf())
+            text->Box().SetPosition({0, wanted(text) - TopCentre::Place(row, *root, wanted(text), text->Box().Height())});
+    float free = 0;
+    for (const Ball& ball : std::span(_balls).subspan(hidden)) {
+        const float height = ball.Text->Box().Height(), first = wanted(ball.Text);
+        const float top = TopCentre::Place(Row::Notices, *root, std::max(first, free), height);
+        ball.Text->Box().SetPosition({0, first - top});
+        free = top + height;
     }
 }
 

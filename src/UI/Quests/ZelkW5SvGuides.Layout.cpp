@@ -51,6 +51,9 @@ constexpr struct {
     {1, "pic_big", "pic_obj"},     {7, "pic_big", "pic_run"},
 };
 
+/// So much higher stands what the first tip shows on phones, where there is little room for it.
+float Raised() { return ZelkMobileHud::Wanted() ? 60 : 0; }
+
 /// The colour of the graphic, which fades out towards the top.
 class Dusk : public Engine::Ui::Graphic {
 protected:
@@ -79,6 +82,9 @@ void GoldLabel(const Ref<Box>& window, std::string_view name, std::string_view k
     const float width = std::max(place.Width, std::ceil(label->PreferredWidth() + 4));
     ZelkW5Ui::PlaceTL(&label->Box(), place.Center().X - width / 2, place.Y, width, place.Height);
 }
+
+/// So that it can be read over names and blossoms.
+void Ground(const Ref<Box>& window) { Img(Stretch("Zemin", window), Th().ink.WithAlpha(0.8f)); }
 
 /// The first skill of the bar, which a phone shows in place of the number keys.
 std::shared_ptr<Sprite> SkillToTap()
@@ -154,7 +160,7 @@ void ZelkW5SvGuides::BuildStickTip(const Ref<Box>& top)
     constexpr float height = 56, arrow = 12, text = 80, margin = 16;
     _move = CreateTip("MoveTipDlg", {text, height}, top);
     const Ref<Box> window = _move.Window;
-    Img(Stretch("Zemin", window), Th().ink.WithAlpha(0.8f));
+    Ground(window);
     Kit::Drawing(window, "dirleft", Kit::VavozoSprite("MoveTipDlg", "dirleft"), arrow, 14);
     GoldLabel(window, "title", "W5.REHBER.MOVE_TITLE_TOUCH", {text, 14, 0, 28});
     const Ref<Box> title = Box::Of(*window->MyNode().FindChild("title"));
@@ -165,19 +171,25 @@ void ZelkW5SvGuides::BuildStickTip(const Ref<Box>& top)
 
 void ZelkW5SvGuides::BuildAttackTip(const Ref<Box>& top)
 {
-    _attack = CreateTip("AttackTipDlg", {320, 326}, top);
+    constexpr float margin = 12, line = 24;
+    const bool isPhone = ZelkMobileHud::Wanted();
+    const float above = isPhone ? margin : PicY;
+    const Vec2 size = isPhone ? Vec2{PicW + 2 * PicX, PicH + line + 3 * margin} : Vec2{320, 326};
+    _attack = CreateTip("AttackTipDlg", size, top);
     const Ref<Box> window = _attack.Window;
-    AttackPic = Img(TL("pic", window, PicX, PicY, PicW, PicH), Engine::Assets::Load<Sprite>(AttackPicResource));
+    if (isPhone)
+        Ground(window);
+    AttackPic = Img(TL("pic", window, PicX, above, PicW, PicH), Engine::Assets::Load<Sprite>(AttackPicResource));
     AttackPic->SetEnabled(AttackPic->Sprite() != nullptr);
     for (size_t frame = 0; frame < CursorJiffies.size(); frame++)
         _attack.Frames.push_back(Engine::Assets::Load<Sprite>(AttackCursorResource + std::to_string(frame)));
     if (std::count(_attack.Frames.begin(), _attack.Frames.end(), nullptr) == 0) {
-        _attack.Cursor = Img(TL("imlec", window, PicX + CursorX, PicY + CursorY, CursorSize, CursorSize), _attack.Frames[0]);
+        _attack.Cursor = Img(TL("imlec", window, PicX + CursorX, above + CursorY, CursorSize, CursorSize), _attack.Frames[0]);
         _attack.Cursor->MyNode().Add<Engine::Ui::Outline>()->SetColor(CursorRim);
     }
-    if (ZelkMobileHud::Wanted()) {
-        _attack.Side = -1;    // the first prize waits on the other side
-        return GoldLabel(window, "tip", "W5.REHBER.ATTACK_TOUCH", {21, 232, 264, 24});
+    if (isPhone) {
+        _attack.BesideStick = true;    // the first prize waits on the other side, and the level's news in the middle
+        return GoldLabel(window, "tip", "W5.REHBER.ATTACK_TOUCH", {PicX, PicH + 2 * margin, PicW, line});
     }
     GoldLabel(window, "tip", "W5.REHBER.ATTACK_RIGHT", {21, 232, 132, 24});
     GoldLabel(window, "tip_2", "W5.REHBER.ATTACK_LEFT", {153, 232, 132, 24});
@@ -211,20 +223,23 @@ void ZelkW5SvGuides::BuildItemTip(const Ref<Box>& scaled)
 
 void ZelkW5SvGuides::BuildFirstTip(const Ref<Box>& scaled)
 {
-    const Ref<ZelkUiWindow> window = Kit::Window(scaled, "FirstTip", {255, 380}, {1, 0.5f}, {1, 1});
+    const Ref<ZelkUiWindow> window =
+        Kit::Window(scaled, "FirstTip", {255, ZelkMobileHud::Wanted() ? 290.0f : 380.0f}, {1, 0.5f}, {1, 1});
     FirstTipRect = &window->Rect();
     FirstTipRect->SetPosition({-20, 70});
     float letters = 13;
-    if (ZelkMobileHud::Wanted()) {    // that is the skill pad's place, so it stands smaller beside the radar
+    if (ZelkMobileHud::Wanted()) {    // that is the skill pad's place, so it stands smaller beside the radar, below the notices
         constexpr float smaller = 0.7f;
-        ZelkW5Ui::Place(FirstTipRect, {1, 1}, {1, 1}, {-285, -14});
+        ZelkW5Ui::Place(FirstTipRect, {1, 1}, {1, 1}, {-285, -150});
         FirstTipRect->SetScale(smaller);
+        ZelkW5OnWorld::KeepBelowWindows(FirstTipRect, -1);    // and below the open prize
         letters = ZelkW5Mobil::Grown(letters) / smaller;
     }
     for (const auto& slot : Slots)
         Img(TL(slot.Name, FirstTipRect, slot.Place.X, slot.Place.Y, slot.Place.Width, slot.Place.Height), Color())
             ->SetEnabled(false);
-    _description = Caption(FirstTipRect, "LABEL_DESC", {57, 227, 151, 102}, "", {.color = Th().txt, .align = Align::TopLeft});
+    _description =
+        Caption(FirstTipRect, "LABEL_DESC", {57, 227 - Raised(), 151, 102}, "", {.color = Th().txt, .align = Align::TopLeft});
     _description->SetWrap(true);
     _description->SetAutoSize(9, letters);
     _description->SetOverflow(Overflow::Cut);
@@ -244,7 +259,8 @@ void ZelkW5SvGuides::FillPictures(int32_t type)
             if (!showsSkill && picture.Type == type && picture.Slot == slot.Name)
                 sprite = Kit::VavozoSprite("FirstTip", picture.Picture);
         const Ref<Image> image = FirstTipRect->MyNode().FindChild(slot.Name)->Find<Image>();
-        const Vec2 size = sprite ? sprite->Size() : slot.Place.Size(), corner = slot.Place.Center() - size * 0.5f;
+        const Vec2 size = sprite ? sprite->Size() : slot.Place.Size(),
+                   corner = slot.Place.Center() - size * 0.5f - Vec2{0, Raised()};
         image->SetSprite(sprite);
         image->SetEnabled(sprite != nullptr);
         image->SetKeepsAspect(true);
@@ -264,7 +280,8 @@ void ZelkW5SvGuides::Dress()
         return button.MyNode().Name == "BTN_OK" ? Kademe::Birincil : Kademe::Ikincil;
     });
     ZelkW5KitDress::Root(FirstTipRect);
-    ZelkW5Ui::PlaceTL(&_description->Box(), 22, 227, 211, 138);
+    const float top = 227 - Raised();
+    ZelkW5Ui::PlaceTL(&_description->Box(), 22, top, 211, FirstTipRect->Height() - top - 15);
     _description->SetOverflow(Overflow::Ellipsis);
     for (const Ref<Box>& cell : {_icon->Box().Parent(), _key->Box().Parent()}) {
         const Ref<Image> frame = cell->Get<Image>();

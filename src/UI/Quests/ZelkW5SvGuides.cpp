@@ -32,7 +32,6 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
-#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -153,9 +152,7 @@ void ZelkW5SvGuides::Tip::Set(bool on, int32_t seconds)
     Deadline = on && seconds >= 1 ? Engine::Time::Unscaled() + float(seconds) : -1;
     if (!on)
         return;
-    constexpr float clear = 10;
-    const float aside = Window->Width() / 2 * ZelkW5ScaleCap::CapOf(Window) + clear;    // of the player's own figure
-    Window->SetPosition({aside * Side, HudPlaces::Instance ? HudPlaces::Instance->ActionBarTop() : 0});
+    Window->SetPosition({0, HudPlaces::Instance ? HudPlaces::Instance->ActionBarTop() : 0});
     Window->MyNode().SetLastSibling();
     Jiffies = 0;
     CursorFrame = 0;

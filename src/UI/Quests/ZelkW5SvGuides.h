@@ -72,7 +72,6 @@ private:
     /// A picture above the shortcuts, on a band across the screen.
     struct Tip {
         Ref<Box> Window = {}, Band = {};
-        float Side = 0;    // of the screen's middle: on phones, 1 stands beside the thumb that it is about
         bool BesideStick = false;
         double Deadline = -1;
         Ref<Image> Cursor = {};

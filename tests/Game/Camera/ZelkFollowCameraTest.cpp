@@ -1,5 +1,6 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Engine/Core/Scene.h"
+#include "Engine/Render/MeshRenderer.h"
 #include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -181,6 +182,29 @@ TEST_F(ZelkFollowCameraTest, AWallPullsItInAndLetsItOutSlowly)
     Step(50);
     EXPECT_EQ(Rig->distance, 18);
     EXPECT_FALSE(Rig->Recovering() || Rig->Locked());
+}
+
+TEST_F(ZelkFollowCameraTest, WhoZoomsOutOnItsWayBackDoesNotEndThat)
+{
+    BuildWall(4, ZelkCameraBoxes::Pull);
+    Step(20);
+    Rig->boxes = std::make_shared<ZelkCameraBoxes>();
+    Step(20);
+    Hands->pendingZoom = 0.5f;
+    Step(200);
+    EXPECT_EQ(Rig->distance, 20);
+}
+
+TEST_F(ZelkFollowCameraTest, NobodySeesHisOwnHeadFromInside)
+{
+    const auto skin = std::make_shared<Material>(Shader::Find("ZELK/Model"));
+    const Ref<MeshRenderer> head = MeshRenderer::Create("Head", Mesh::Cube(), skin, &Player->MyNode());
+    Rig->distance = 0.5f;
+    Step();
+    EXPECT_EQ(head->Material()->Color("baseColorFactor").A, 0);
+    Rig->distance = 5;
+    Step();
+    EXPECT_EQ(head->Material(), skin);
 }
 
 TEST_F(ZelkFollowCameraTest, DoesNotLeapOutAsTheRoomGrows)

@@ -5,6 +5,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Hud/HudPlaces.h"
@@ -91,6 +92,38 @@ TEST(ClearPlaces, OfNoticesThatComeTogether)
             lines.emplace_back(label->Text(), Box::Of(*line));
     EXPECT_EQ(lines.size(), 6u);
     ExpectApart(game, lines);
+}
+
+TEST(ClearPlaces, OfAllThatPassesByAboveAPhonesHero)
+{
+    using Kind = UI::ZelkUiNotify::Kind;
+    for (const Vec2 screen : {Vec2{1280, 720}, Vec2{1600, 720}}) {
+        SCOPED_TRACE(screen.X);
+        PlayedGame game({.Phone = true, .Screen = screen});
+        game.Wait(5);    // until what greets him has gone
+        game.Client->combat->SelectTarget(game.Client->Npcs.begin()->second->Find<Game::ZelkNpc>());
+        UI::ZelkW5PublicLines& lines = *UI::ZelkW5PublicLines::Instance;
+        UI::ZelkW5PublicBand::Instance->Activity.Add("A battle begins");
+        lines.AddDrop("Alp found a sword", 3);
+        lines.AddNewPublic("The market is open");
+        const std::string words = "many words that need more than a single line beside the quests of a phone";
+        UI::ZelkNoticeOut::Show(Kind::Scene, "test", "Level 2", "1");
+        UI::ZelkNoticeOut::Show(Kind::Floating, "test", words, "2");
+        UI::ZelkNoticeOut::Show(Kind::Floating, "test", "a few", "3");
+        game.Wait(0.5f);
+
+        std::vector<std::pair<std::string, Engine::Ref<Box>>> pieces{
+            {"the target", UI::HudPlaces::Instance->TargetRect()},
+            {"the quests", UI::HudPlaces::Instance->TrackerRect()},
+            {"the battle", UI::ZelkW5PublicBand::Instance->Activity.Band},
+            {"the find", lines.ShownDrops().at(0).fill},
+            {"the market", Box::Of(lines.ShownNews().at(0).label->MyNode())}};
+        for (const auto& line : game.Ui->MsgBalls->MyNode().Children())
+            if (const auto label = line->Find<Engine::Ui::Label>(); label && line->Active() && label->Color().A > 0)
+                pieces.emplace_back(label->Text(), Box::Of(*line));
+        EXPECT_EQ(pieces.size(), 8u);
+        ExpectApart(game, pieces);
+    }
 }
 
 TEST(ClearPlaces, OfShoutsBesideTheTeam)
