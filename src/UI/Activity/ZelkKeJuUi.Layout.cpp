@@ -6,7 +6,6 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "UI/Hud/HudLook.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -14,9 +13,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OldBoxes.h"
-#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/W5Kit/ZelkW5WhenDressed.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -47,11 +44,7 @@ Ref<ZelkKeJuUi> ZelkKeJuUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameC
             window->InviteOpen() ? window->InviteCancel() : window->_quit->SetActive(false);
             return true;
         });
-    if (!HudLook::Legacy())
-        WhenDressed(*window, [exam = window.Get()] {
-            ZelkW5OldBoxes::Drawn(Box::Of(exam->MyNode()), {exam->InviteBox, exam->Win, exam->_quit});
-            ZelkW5Skin::TitleStyle(exam->Title, 18, ZelkW5Skin::GoldHi, 2);
-        });
+    ZelkW5OldBoxes::Drawn(*window, window->Title, {window->Win, window->InviteBox, window->_quit});
     return Instance = window;
 }
 
@@ -71,7 +64,6 @@ void ZelkKeJuUi::BuildExam()
     const bool isPhone = ZelkMobileHud::Wanted();
     if (isPhone)
         Win->SetPosition({});
-    ZelkW5Ui::Img(ZelkW5Ui::TopStrip("Baslik", Win, 0, 0, 0, 38), Color{0, 0, 0, 0});    // the skin's
     Title = PanelKit::Label(Win, "KEJU SINAVI", 18, OptionColor, Align::Center, 0, -10, 560, 24);
     const Ref<Button> close = PlacedButton(Win, "X", {{1, 1}, {-8, -8}, {26, 22}}, [this] { CloseClicked(); });
     close->MyNode().FindBelow<Label>(true)->Box().Stretch();    // the usual margins leave no room for the letter

@@ -2,6 +2,7 @@
 #include "Engine/Ui/Button.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5OldBoxes.h"
 
 namespace Zelk::UI {
 
@@ -37,6 +38,7 @@ void ZelkPharmacyUi::BuildWindow()
     _info = Text(Rect("Bilgi", Win, BottomLeft, BottomRight, BottomLeft, {288, 14}, {-300, 30}), "", 12, {0.62f, 0.84f, 1, 1},
                  Align::TopLeft);
     ZelkPanelWindowKit::UseGameFont(&MyNode());
+    ZelkW5OldBoxes::Drawn(*this, Title, {Win});
 }
 
 }

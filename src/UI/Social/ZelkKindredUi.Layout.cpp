@@ -7,6 +7,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5OldBoxes.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -24,6 +25,7 @@ Ref<ZelkKindredUi> ZelkKindredUi::Build(const Ref<Canvas>& canvas, const Ref<Zel
     const auto window = Hold<ZelkKindredUi>("Aile", canvas, client);
     window->BuildWindow();
     ZelkPanelWindowKit::UseGameFont(&window->MyNode());
+    ZelkW5OldBoxes::Drawn(*window, window->Title, {window->Win});
     return window;
 }
 

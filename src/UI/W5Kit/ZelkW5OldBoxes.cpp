@@ -8,6 +8,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "UI/Hud/HudLook.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
@@ -15,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 #include <cmath>
 
@@ -31,6 +33,31 @@ void FixSize(const Ref<Label>& text)
         return;
     text->StopAutoSize();
     text->SetFontSize(TextSize);
+}
+
+/// One that `ZelkUiKit::Button` has made. Its text stays its window's.
+void DressButton(const Ref<Button>& button)
+{
+    using ZelkW5Skin::S;
+    const Ref<Node> rim = button->MyNode().FindChild("Sus");
+    if (!rim)
+        return;
+    button->MyNode().EachChild([](Node& child) {
+        if (child.Name == "Sus")
+            child.SetActive(false);
+    });
+    const Ref<Label> text = button->MyNode().FindBelow<Label>(true);
+    const bool closes = text && text->Text() == "X";
+    const std::string look = closes ? "kapat" : "dugme_ikincil";
+    const Ref<Image> image = ZelkW5Skin::Img(UI::Box::Of(button->MyNode()), look + "_n");
+    image->PointerTarget = true;
+    image->SetKeepsAspect(closes);
+    button->SetTarget(image);
+    button->SetPictures({.Highlighted = S(look + "_h"), .Pressed = S(look + "_p"), .Disabled = S(look + "_d")});
+    if (closes)
+        text->SetEnabled(false);
+    else if (text)
+        text->SetColor(ZelkW5Skin::GoldHi);
 }
 
 }
@@ -176,33 +203,25 @@ void Kit(const Ref<ZelkUiWindow>& box)
     });
 }
 
-void Drawn(const Ref<UI::Box>& root, std::initializer_list<Ref<UI::Box>> panels)
+void Drawn(Engine::Component& window, const Ref<Label>& title, std::vector<Ref<UI::Box>> panels)
 {
-    using ZelkW5Skin::S;
-    for (const Ref<UI::Box>& panel : panels) {
-        if (const Ref<Node> frame = panel->MyNode().FindChild("Cerceve"))
-            frame->SetActive(false);
-        ZelkW5KitDress::Floating(panel);
-    }
-    for (const Ref<Button>& button : root->MyNode().All<Button>(true)) {
-        const Ref<Label> text = button->MyNode().FindBelow<Label>(true);
-        const bool closes = text && text->Text() == "X";
-        const std::string look = closes ? "kapat" : "dugme_ikincil";
-        const Ref<Image> image = ZelkW5Skin::Img(UI::Box::Of(button->MyNode()), look + "_n");
-        image->PointerTarget = true;
-        image->SetKeepsAspect(closes);
-        button->MyNode().EachChild([](Node& child) {
-            if (child.Name == "Sus")    // its older rim
-                child.SetActive(false);
-        });
-        button->SetTarget(image);
-        button->SetPictures({.Highlighted = S(look + "_h"), .Pressed = S(look + "_p"), .Disabled = S(look + "_d")});
-        if (closes)
-            text->SetEnabled(false);
-        else if (text)
-            text->SetColor(ZelkW5Skin::GoldHi);
-    }
-    ZelkW5KitDress::Area(root, 1);
+    if (HudLook::Legacy())
+        return;
+    const float header = 4 + title->Box().Height() - title->Box().Position().Y;
+    const Ref<UI::Box> strip = ZelkW5Ui::TopStrip("Baslik", panels.at(0), 0, 0, 0, header);
+    ZelkW5Ui::Img(strip, Color{0, 0, 0, 0});    // until there is a skin
+    strip->MyNode().SetFirstSibling();
+    WhenDressed(window, [root = Ref<UI::Box>(UI::Box::Of(window.MyNode())), title, panels = std::move(panels)] {
+        for (const Ref<UI::Box>& panel : panels) {
+            if (const Ref<Node> frame = panel->MyNode().FindChild("Cerceve"))
+                frame->SetActive(false);
+            ZelkW5KitDress::Floating(panel);
+        }
+        for (const Ref<Button>& button : root->MyNode().All<Button>(true))
+            DressButton(button);
+        ZelkW5KitDress::Area(root, 1);
+        ZelkW5Skin::TitleStyle(title, 18, ZelkW5Skin::GoldHi, 2);
+    });
 }
 
 std::string W5View(const Ref<ZelkUiWindow>& box)

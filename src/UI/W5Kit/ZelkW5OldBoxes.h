@@ -4,6 +4,7 @@
 
 #include <initializer_list>
 #include <string>
+#include <vector>
 
 /// Dresses small boxes of the legacy layouts in the look of the second generation. Places are counted from the box's upper left
 /// corner. An unset box is left alone.
@@ -19,8 +20,8 @@ void FitOfflineMsg(const Ref<ZelkUiWindow>& box);    // as high as its text need
 void Info(const Ref<ZelkUiWindow>& box);
 void Kit(const Ref<ZelkUiWindow>& box);    // the skin over a dressed box, when there is one
 
-/// Panels that are drawn in code for both generations, and all that stands below their root: in the skin, which has come.
-void Drawn(const Ref<UI::Box>& root, std::initializer_list<Ref<UI::Box>> panels);
+/// A window that is drawn in code for both generations looks like the others of its own: the first of its panels has the title.
+void Drawn(Engine::Component& window, const Ref<Label>& title, std::vector<Ref<UI::Box>> panels);
 
 // What tests look at.
 std::string W5View(const Ref<ZelkUiWindow>& box);     // "title|captions|buttons|resim 0"
