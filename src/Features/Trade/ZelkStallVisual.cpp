@@ -8,6 +8,7 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Units/MainView.h"
 #include "Game/Units/Posing.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -31,8 +32,8 @@ const Game::ZelkWorldModels::Entry* ModelOf(const ZelkStallPlace& place)
     return catalog ? catalog->Stall(place.HoxId) : nullptr;
 }
 
-/// Half its width and depth. Stalls that don't move are plain meshes.
-std::optional<Engine::Vec2> HalfSize(const Node& body)
+/// Stalls that don't move are plain meshes.
+std::optional<Engine::Bounds> RoomOf(const Node& body)
 {
     std::optional<Engine::Bounds> bounds = Game::Posing::SeenBounds(body);
     for (const auto& part : body.All<Engine::MeshRenderer>())
@@ -40,7 +41,7 @@ std::optional<Engine::Vec2> HalfSize(const Node& body)
             bounds->Include(part->WorldBounds());
         else
             bounds = part->WorldBounds();
-    return bounds ? std::optional(Engine::Vec2{bounds->Extents.X, bounds->Extents.Z}) : std::nullopt;
+    return bounds;
 }
 
 }
@@ -142,6 +143,25 @@ int32_t ZelkStallVisual::SignAt(Engine::Vec2 screen) const
     return nearest;
 }
 
+int32_t ZelkStallVisual::BodyAt(Engine::Vec2 screen) const
+{
+    constexpr float farthest = 100;
+    int32_t nearest = -1;
+    float least = farthest;
+    const Engine::Ray ray = client->cam ? client->cam->ScreenRay(screen) : Engine::Ray();
+    for (const auto& [index, body] : _bodies) {
+        if (!client->cam || !body.Room)
+            continue;
+        const float away = (body.Room->Center - ray.Origin).Length();
+        if (away < least
+            && Game::ZelkCameraBoxes::SegmentMeetsBox(ray.Origin, ray.Direction, farthest, body.Room->Min(), body.Room->Max())) {
+            nearest = index;
+            least = away;
+        }
+    }
+    return nearest;
+}
+
 void ZelkStallVisual::Clear()
 {
     for (const auto& [index, body] : std::exchange(_bodies, {}))
@@ -167,8 +187,10 @@ void ZelkStallVisual::AddBody(const ZelkStallPlace& place)
         return entry->LoadModel([](const auto&) {});    // it is tried again in a second
     const Ref<Node> root = model->Clone(&MyNode());
     root->Name = Base::Format("TezgahGovde_{0}_HOX{1}_{2}", place.Index, place.HoxId, entry->name);
-    _bodies[place.Index] = {root, HalfSize(*root)};
+    const auto unturned = RoomOf(*root);
     Put(*root, place);
+    _bodies[place.Index] = {root, unturned ? std::optional(Engine::Vec2{unturned->Extents.X, unturned->Extents.Z}) : std::nullopt,
+                            RoomOf(*root)};
     HoxBodies++;
 }
 

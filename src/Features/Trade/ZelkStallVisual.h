@@ -59,6 +59,7 @@ public:
     Engine::Ref<Engine::Node> Shown(int32_t index) const { return _shown.contains(index) ? _shown.at(index).Root : nullptr; }
     Engine::Ref<Engine::Node> BodyOf(int32_t index) const { return _bodies.contains(index) ? _bodies.at(index).Root : nullptr; }
     int32_t SignAt(Engine::Vec2 screen) const;    // of which stall; -1: none
+    int32_t BodyAt(Engine::Vec2 screen) const;    // the nearest; -1: none
     size_t ShownCount() const { return _shown.size(); }
     size_t BodyCount() const { return _bodies.size(); }
     std::optional<Engine::Vec2> BodyHalfSize(int32_t index) const
@@ -71,6 +72,7 @@ private:
     struct Body {
         Engine::Ref<Engine::Node> Root;
         std::optional<Engine::Vec2> HalfSize;
+        std::optional<Engine::Bounds> Room = {};    // in the world
     };
     struct Stand {
         Engine::Ref<Engine::Node> Root;

@@ -55,8 +55,17 @@ bool ZelkStallClick::OnTap(Vec2 screen)
         const ZelkStallPlace& place = Stall()->Place(index);
         return TryStall(place.X, place.Z) || BeginWalk(place, index == Stall()->MyIndex ? Act::Own : Act::Browse);
     }
-    const auto ground = Stall() && !Stall()->Places.empty() ? client->TryPickGround(screen) : std::nullopt;
-    return ground && TryStall(ground->X, ground->Z);
+    const auto at = Stall() && !Stall()->Places.empty() ? PointedAt(screen) : std::nullopt;
+    return at && TryStall(at->X, at->Y);
+}
+
+/// The ground behind an awning lies beyond the stall that the player sees there.
+std::optional<Vec2> ZelkStallClick::PointedAt(Vec2 screen) const
+{
+    if (const int32_t body = visual ? visual->BodyAt(screen) : -1; body >= 0)
+        return Stall()->Place(body).Pos();
+    const auto ground = client->TryPickGround(screen);
+    return ground ? std::optional(Vec2{ground->X, ground->Z}) : std::nullopt;
 }
 
 bool ZelkStallClick::TryStall(float x, float z)
@@ -141,8 +150,8 @@ int32_t ZelkStallClick::Hovered(Vec2 pointer) const
         || ZelkCursorItem::Carrying())
         return -1;
     const int32_t sign = SignAt(pointer);
-    const auto ground = sign < 0 ? client->TryPickGround(pointer) : std::nullopt;
-    const ZelkStallPlace* place = sign >= 0 ? &Stall()->Place(sign) : ground ? PickAt(ground->X, ground->Z) : nullptr;
+    const auto at = sign < 0 ? PointedAt(pointer) : std::nullopt;
+    const ZelkStallPlace* place = sign >= 0 ? &Stall()->Place(sign) : at ? PickAt(at->X, at->Y) : nullptr;
     if (!place || (!PointerOverride && client->ui->IsOverUi(pointer)))
         return -1;
     const Ref<Game::ZelkNpc> npc = client->PickNpc(pointer);    // a click goes through pets

@@ -40,6 +40,7 @@ private:
     bool OrderWalk(int32_t index);
     void TickWalk();
     void Arrive();
+    std::optional<Vec2> PointedAt(Vec2 screen) const;
     int32_t Hovered(Vec2 pointer) const;
 
     double _nextHover = 0;

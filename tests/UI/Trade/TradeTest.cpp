@@ -390,6 +390,21 @@ TEST_P(Trade, APetLeavesTheStallUnderItToThePointer)
     UI::ZelkStallClick::PointerOverride.reset();
 }
 
+TEST_P(Trade, WhoPointsAtAnAwningMeansItsStall)
+{
+    const UI::ZelkStallClick& world = *Game.Ui->StallClick;
+    const Economy::ZelkStallPlace& place = Game.Modules().Stall->Places.at(1);
+    Game.OnServer([&](Server::Player& player) { player.PutAt(place.X + 3, place.Z); });
+    Game.Until("its body", [&] { return bool(world.visual->BodyOf(1)); });
+    Game.Wait(2);
+    constexpr float awning = 2;
+    const Engine::Vec3 seen = Game.Client->cam->WorldToScreen(world.visual->BodyOf(1)->WorldPosition() + Engine::Vec3{0, awning, 0});
+    UI::ZelkStallClick::PointerOverride = Engine::Vec2{seen.X, seen.Y};
+    Game.Wait(0.3f);
+    EXPECT_EQ(world.HoverIndex, 1);
+    UI::ZelkStallClick::PointerOverride.reset();
+}
+
 /// It hangs high above the stall, and the ground behind it is far away.
 class Stall : public testing::TestWithParam<std::tuple<int, bool>> {};
 INSTANTIATE_TEST_SUITE_P(MetresAwayOnAPhone, Stall, testing::Combine(testing::Values(0, 18), testing::Bool()));
