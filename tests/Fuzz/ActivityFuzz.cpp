@@ -5,7 +5,6 @@
 #include "TestData/Hex.h"
 #include "TestData/ModuleLink.h"
 
-#include "Base/Log.h"
 #include "Features/Activity/ZelkActivity.h"
 #include "Features/Activity/ZelkAutoKill.h"
 #include "Features/Activity/ZelkDungeon.h"
@@ -32,7 +31,6 @@ std::vector<std::string> Fuzz::Seeds()
 void Fuzz::Run(std::string_view input)
 {
     constexpr uint16_t messages[] = {13823, 13815, 13822, 13833, 13372, 13798, 13856, 13836, 13858, 13209};
-    Base::Log::SetHandler([](const Base::Log::Line&) {});
     if (input.size() < 2)
         return;
     const std::string data(input.substr(2));

@@ -1,6 +1,5 @@
 // What the server says of titles and achievements. The first byte chooses the message, the next two are its arguments.
 
-#include "Base/Log.h"
 #include "Features/Character/ZelkAchievements.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Fuzz/Fuzz.h"
@@ -19,7 +18,6 @@ std::vector<std::string> Fuzz::Seeds()
 void Fuzz::Run(std::string_view input)
 {
     constexpr uint16_t messages[] = {13544, 13543, 13240, 13241, 13178};
-    Base::Log::SetHandler([](const Base::Log::Line&) {});
     if (input.size() < 3)
         return;
     Achievements::ZelkAchievements::SetTables({{{.Id = 1, .Type = 1}}}, {});

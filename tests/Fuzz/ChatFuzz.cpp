@@ -1,17 +1,16 @@
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Chat/ZelkChatGfxCodes.h"
 #include "Fuzz/Fuzz.h"
+#include "Fuzz/Messages.h"
 #include "Protocol/Game/Core/ShortName.h"
 #include "Protocol/Game/Social/CallboardMessages.h"
 #include "Protocol/Game/Social/Chat2Messages.h"
-#include "TestData/ModuleLink.h"
 #include "UI/Chat/ChatLinks.h"
 #include "UI/Chat/ZelkChatGfx.h"
 
 using namespace Zelk;
 using namespace Zelk::Protocol::Game;
 
-// An input is a message's number, its three parameters and its payload.
 std::vector<std::string> Fuzz::Seeds()
 {
     const ChatItemLink link{.Erid = 1, .ExcelId = 2};
@@ -19,15 +18,12 @@ std::vector<std::string> Fuzz::Seeds()
                         .Text = "1a0\\selam Ayla &<0001[a]&> &30260240001 <b>",
                         .SpeakerName = "Alp",
                         .Attachments = {link.ToAttachment()}};
-    std::vector<std::string> seeds;
-    for (const SPackMessage& m :
-         {line.ToSPack(ChatShowPos::Chat), ChatRoomMessages::CreateReturn(true, 0, 1, ChatRoomCreateInfo{.Name = "Oda"}),
-          ChatRoomMessages::JoinReturn(ChatRoomJoinInfo{{}, 1, "Alp", "Selam"}, 0),
-          ChatRoomMessages::Manager(7, true, 0, 1, {0, "Alp"}), ChatRoomMessages::RoomList({{}, {}})[0],
-          ChatRoomMessages::Members(1, {{}, {}}, false)[0], ChatRoomMessages::OwnRooms({{}})[0], Chat2Messages::ChannelState(1),
-          Chat2Messages::SysCallAdd("a", true), Chat2Messages::QueryItemInfoReturn(link, std::string(80, '\1'))})
-        seeds.push_back(ArchiveExtensions::Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
-    return seeds;
+    return Inputs({line.ToSPack(ChatShowPos::Chat), ChatRoomMessages::CreateReturn(true, 0, 1, ChatRoomCreateInfo{.Name = "Oda"}),
+                   ChatRoomMessages::JoinReturn(ChatRoomJoinInfo{{}, 1, "Alp", "Selam"}, 0),
+                   ChatRoomMessages::Manager(7, true, 0, 1, {0, "Alp"}), ChatRoomMessages::RoomList({{}, {}})[0],
+                   ChatRoomMessages::Members(1, {{}, {}}, false)[0], ChatRoomMessages::OwnRooms({{}})[0],
+                   Chat2Messages::ChannelState(1), Chat2Messages::SysCallAdd("a", true),
+                   Chat2Messages::QueryItemInfoReturn(link, std::string(80, '\1'))});
 }
 
 void Fuzz::Run(std::string_view input)
@@ -35,14 +31,9 @@ void Fuzz::Run(std::string_view input)
     Chat::ZelkChatGfx::SetTables({}, {{.Key = "selam"}});
     Chat::ZelkChatGfx::WireHeader = input.size() % 2 == 1;
     TestData::ModuleLink server;
-    struct Reader : Chat::ZelkChatChannels {    // the link would keep its failures to itself
-        using ZelkChatChannels::OnEvent;
-        using ZelkChatChannels::ZelkChatChannels;
-    } chat(server.Link);
-
-    ArchiveReader r(input);
-    const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
-    MayRefuse([&] { chat.OnEvent(Net::RawGameEvent{m}); });
+    Chat::ZelkChatChannels chat(server.Link);
+    const SPackMessage m = ToMessage(input);
+    server.Say(m);
     for (const auto& line : chat.All) {
         const UI::Markup shown = UI::ChatLinks(1, "#fff").Linked(line->Text, {});
         if (shown.Source().find('<') != std::string::npos)

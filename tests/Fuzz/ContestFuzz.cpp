@@ -5,6 +5,7 @@
 #include "Features/Contest/ZelkSiege.h"
 #include "Features/Social/ZelkOccupy.h"
 #include "Fuzz/Fuzz.h"
+#include "Fuzz/Messages.h"
 #include "Protocol/Game/Contest/ReputeMessages.h"
 #include "UI/Contest/PowerMapImage.h"
 
@@ -18,32 +19,32 @@ std::vector<std::string> Fuzz::Seeds()
     const SiegeResultInfo result{.VictoryCorps = 1, .DefenceCorps = 1};
     std::vector<std::string> seeds = {std::string(10, 'B') + Pack(30, 0, 2, 2, uint16_t(1), uint16_t(24)) + std::string(16, '\1'),
                                       "[PKDragonTiger]\nPKBonus=(1,2,3,4)\nRestDay=(1,2,3)\nEditPraisePrestigeLevel=5f\n"};
-    for (const SPackMessage& m : {
-             RankMessages::Level(1, {{.Name = "A"}}),
-             RankMessages::Money(1, {{.Name = "A"}}),
-             RankMessages::Prof(2, 1, {{.Name = "A"}}),
-             RankMessages::CorpsPower(1, {{.Name = "A", .Leader = "B"}}),
-             RankMessages::DragonTiger({{.Name = "A"}}),
-             RankMessages::Reputation(1, {{.Name = "A"}}),
-             ZcRankMessages::RealTime({.Rows = {{.Name = "A"}}}),
-             ArenaMessages::End({.Rows = {{.Name = "A"}}}),
-             ArenaMessages::TodayScore(5, 1),
-             ArenaMessages::ExchangeResult(2, 0, 1, 1),
-             ArenaMessages::BattleScoreChanged(1, 2, true),
-             SiegeMessages::Countdown(2, 90),
-             SiegeMessages::LeaderInfo(king),
-             SiegeMessages::Result(83, 1, &result),
-             SiegeMessages::OccupyInfo({{83, 1}}),
-             SiegeMessages::CorpsName(83, "A"),
-             BuildingStateMessages::Update(83, 0, 1, 2, 3, true),
-             OccupyMessages::Public(OccupyOp::StartTips30, 1, {1, 2, 3, 4, 5, 6}),
-             OccupyMessages::Public(OccupyOp::AttackSuccess, 0, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}),
-             OccupyMessages::ScoreList({{"A", "B"}}),
-             ReputeMessages::Changed(1, 2, 3),
-             ReputeMessages::MasterExchangeResult(5, 1, 2),
-             ReputeMessages::UserTitleSet("A"),
-         })
-        seeds.push_back(Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
+    const auto messages = Inputs({
+        RankMessages::Level(1, {{.Name = "A"}}),
+        RankMessages::Money(1, {{.Name = "A"}}),
+        RankMessages::Prof(2, 1, {{.Name = "A"}}),
+        RankMessages::CorpsPower(1, {{.Name = "A", .Leader = "B"}}),
+        RankMessages::DragonTiger({{.Name = "A"}}),
+        RankMessages::Reputation(1, {{.Name = "A"}}),
+        ZcRankMessages::RealTime({.Rows = {{.Name = "A"}}}),
+        ArenaMessages::End({.Rows = {{.Name = "A"}}}),
+        ArenaMessages::TodayScore(5, 1),
+        ArenaMessages::ExchangeResult(2, 0, 1, 1),
+        ArenaMessages::BattleScoreChanged(1, 2, true),
+        SiegeMessages::Countdown(2, 90),
+        SiegeMessages::LeaderInfo(king),
+        SiegeMessages::Result(83, 1, &result),
+        SiegeMessages::OccupyInfo({{83, 1}}),
+        SiegeMessages::CorpsName(83, "A"),
+        BuildingStateMessages::Update(83, 0, 1, 2, 3, true),
+        OccupyMessages::Public(OccupyOp::StartTips30, 1, {1, 2, 3, 4, 5, 6}),
+        OccupyMessages::Public(OccupyOp::AttackSuccess, 0, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}),
+        OccupyMessages::ScoreList({{"A", "B"}}),
+        ReputeMessages::Changed(1, 2, 3),
+        ReputeMessages::MasterExchangeResult(5, 1, 2),
+        ReputeMessages::UserTitleSet("A"),
+    });
+    seeds.insert(seeds.end(), messages.begin(), messages.end());
     return seeds;
 }
 
@@ -56,18 +57,13 @@ void Fuzz::Run(std::string_view input)
     }
     Contest::ZelkArenaParams::Parse(input).InWindow({});
     Repute::ReputeConfig::Parse(input);
-    if (input.size() < 8)
-        return;
 
-    ArchiveReader r(input);
-    const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
-    Systems::ZelkLink link("fuzz", {});
-    link.Verbose = false;
-    Contest::ZelkArena arena(link);
-    Contest::ZelkBattlefield battlefield(link);
-    Contest::ZelkSiege siege(link);
-    Rank::ZelkRank rank(link);
-    Repute::ZelkRepute repute(link);
-    Social::ZelkOccupy occupy(link);
-    link.Feed(Net::RawGameEvent{m});
+    TestData::ModuleLink server;
+    Contest::ZelkArena arena(server.Link);
+    Contest::ZelkBattlefield battlefield(server.Link);
+    Contest::ZelkSiege siege(server.Link);
+    Rank::ZelkRank rank(server.Link);
+    Repute::ZelkRepute repute(server.Link);
+    Social::ZelkOccupy occupy(server.Link);
+    server.Say(ToMessage(input));
 }

@@ -9,6 +9,7 @@
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Features/Forge/ZelkZtlCrystal.h"
 #include "Fuzz/Fuzz.h"
+#include "Fuzz/Messages.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 
@@ -51,37 +52,30 @@ std::vector<std::string> Fuzz::Seeds()
         item.Gems.emplace_back().HoleIndex = 1;
         messages.push_back(ItemMessages::UpdateUiItem(panel, {item}, false, false).front());
     }
-    std::vector<std::string> seeds;
-    for (const SPackMessage& m : messages)
-        seeds.push_back(Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
-    return seeds;
+    return Inputs(messages);
 }
 
 /// A number, three parameters and a payload to all modules of the crafts; then they look at what lies in their panels.
 void Fuzz::Run(std::string_view input)
 {
     CrystalMessages::ParseCompose(input);
-    if (input.size() < 8)
-        return;
-    ArchiveReader r(input);
-    const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
+    const SPackMessage m = ToMessage(input);
     Ztl::ZelkSuccessBoost::Read(m.Data);
 
-    Systems::ZelkLink link("fuzz", {});
-    link.Verbose = false;
-    link.InWorld = true;
-    Ztl::ZelkZtl forge(link);
-    Ztl::ZelkZtlCard cards(link);
-    Ztl::ZelkZtlCrystal crystals(link);
-    Ztl::ZelkFirstGuide guide(link);
-    Ztl::ZelkSuccessBoost boosts(link);
-    Ztl::ZelkWarFlag flag(link);
-    Repair::ZelkRepair repair(link);
-    GemCompose::ZelkGemCompose gems(link);
-    Curse::ZelkCurse curse(link);
-    Craft::ZelkNpcCompound compound(link);
-    Craft::ZelkPharmacy pharmacy(link);
-    link.Feed(Net::RawGameEvent{m});
+    TestData::ModuleLink server;
+    server.Link.InWorld = true;
+    Ztl::ZelkZtl forge(server.Link);
+    Ztl::ZelkZtlCard cards(server.Link);
+    Ztl::ZelkZtlCrystal crystals(server.Link);
+    Ztl::ZelkFirstGuide guide(server.Link);
+    Ztl::ZelkSuccessBoost boosts(server.Link);
+    Ztl::ZelkWarFlag flag(server.Link);
+    Repair::ZelkRepair repair(server.Link);
+    GemCompose::ZelkGemCompose gems(server.Link);
+    Curse::ZelkCurse curse(server.Link);
+    Craft::ZelkNpcCompound compound(server.Link);
+    Craft::ZelkPharmacy pharmacy(server.Link);
+    server.Say(m);
 
     forge.PreviewRefine().ToString();
     forge.PreviewCompound().ToString();

@@ -3,6 +3,7 @@
 #include "Features/Social/ZelkMail.h"
 #include "Features/Social/ZelkPlayerLock.h"
 #include "Fuzz/Fuzz.h"
+#include "Fuzz/Messages.h"
 #include "Game/Start/ZelkFeatures.h"
 #include "Protocol/Game/Social/PlayerLockMessages.h"
 
@@ -13,47 +14,40 @@ using ArchiveExtensions::Pack;
 std::vector<std::string> Fuzz::Seeds()
 {
     const FriendInfo ayla{.GlobalId = 7, .Name = "Ayla"};
-    std::vector<std::string> seeds;
-    for (const SPackMessage& m : {
-             FriendMessages::List(0, {ayla, ayla}),
-             FriendMessages::Request(ayla, 0),
-             FriendMessages::Added(ayla, 3),
-             FriendMessages::Online(true, 7, "Ayla"),
-             FriendMessages::Deleted(1, 7),
-             FriendMessages::PlayerNotOnline("Ayla"),
-             KindredMessages::Query(KindredQuery::SelfInfo, 0, KindredInfo{.Name = "A"}.ToArray()),
-             KindredMessages::Query(KindredQuery::NameList, 0, KindredNameList{.Items = {{1, "A"}}}.ToArray()),
-             KindredMessages::Query(KindredQuery::Members, 0, KindredMemberList{.Members = {{.Name = "A"}}}.ToArray()),
-             KindredMessages::Query(KindredQuery::Applies, 0, KindredApplyList{.Items = {{.Name = "A"}}}.ToArray()),
-             KindredMessages::Query(KindredQuery::Announce, 0, KindredAnnounce{.Text = "hi"}.ToArray()),
-             KindredMessages::Base(KindredOp::SetRights, true, 0, Pack(7, 63)),
-             KindredMessages::Notice(KindredNotice::ApplyIn, KindredWire::PlayerName(7, "Ayla")),
-             MailList{.Items = {{.Id = 1, .UntilTime = INT64_MAX, .Subject = "a"}}}.ToSPack(),
-             MailSingle{.Id = 1, .Content = "b"}.ToSPack(),
-             PlayerLockMessages::SpecialFlagOnEnter(1 << 24),
-             PlayerLockMessages::Return(3, 5, true),
-         })
-        seeds.push_back(Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
-    return seeds;
+    return Inputs({
+        FriendMessages::List(0, {ayla, ayla}),
+        FriendMessages::Request(ayla, 0),
+        FriendMessages::Added(ayla, 3),
+        FriendMessages::Online(true, 7, "Ayla"),
+        FriendMessages::Deleted(1, 7),
+        FriendMessages::PlayerNotOnline("Ayla"),
+        KindredMessages::Query(KindredQuery::SelfInfo, 0, KindredInfo{.Name = "A"}.ToArray()),
+        KindredMessages::Query(KindredQuery::NameList, 0, KindredNameList{.Items = {{1, "A"}}}.ToArray()),
+        KindredMessages::Query(KindredQuery::Members, 0, KindredMemberList{.Members = {{.Name = "A"}}}.ToArray()),
+        KindredMessages::Query(KindredQuery::Applies, 0, KindredApplyList{.Items = {{.Name = "A"}}}.ToArray()),
+        KindredMessages::Query(KindredQuery::Announce, 0, KindredAnnounce{.Text = "hi"}.ToArray()),
+        KindredMessages::Base(KindredOp::SetRights, true, 0, Pack(7, 63)),
+        KindredMessages::Notice(KindredNotice::ApplyIn, KindredWire::PlayerName(7, "Ayla")),
+        MailList{.Items = {{.Id = 1, .UntilTime = INT64_MAX, .Subject = "a"}}}.ToSPack(),
+        MailSingle{.Id = 1, .Content = "b"}.ToSPack(),
+        PlayerLockMessages::SpecialFlagOnEnter(1 << 24),
+        PlayerLockMessages::Return(3, 5, true),
+    });
 }
 
 /// A number, three parameters and a payload: to the four modules, and to the readers that they don't use.
 void Fuzz::Run(std::string_view input)
 {
-    if (input.size() < 8)
-        return;
-    ArchiveReader r(input);
-    const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
+    const SPackMessage m = ToMessage(input);
 
     Game::ZelkFeatures::SetKindred(true);
-    Systems::ZelkLink link("fuzz", {});
-    link.Verbose = false;
-    Social::ZelkFriends friends(link);
-    Social::ZelkKindred kindred(link);
-    Social::ZelkMail mail(link);
-    Social::ZelkPlayerLock lock(link);
+    TestData::ModuleLink server;
+    Social::ZelkFriends friends(server.Link);
+    Social::ZelkKindred kindred(server.Link);
+    Social::ZelkMail mail(server.Link);
+    Social::ZelkPlayerLock lock(server.Link);
     mail.Friends = &friends;
-    link.Feed(Net::RawGameEvent{m});
+    server.Say(m);
     for (const auto& letter : mail.Inbox)
         letter.SendTimeUtc();
 

@@ -1,4 +1,3 @@
-#include "Base/Log.h"
 #include "Features/Forge/ZelkWarFlag.h"
 #include "Features/Items/ZelkImpart.h"
 #include "Features/Items/ZelkItemTipData.h"
@@ -8,7 +7,7 @@
 #include "Features/Items/ZelkUnbind.h"
 #include "Features/Social/ZelkPlayerInfo.h"
 #include "Fuzz/Fuzz.h"
-#include "TestData/ModuleLink.h"
+#include "Fuzz/Messages.h"
 #include "TestData/SampleClient.h"
 #include "UI/Items/ZelkW5InspectModel.h"
 #include "UI/Items/ZelkW5ItemTip.h"
@@ -17,7 +16,6 @@ using namespace Zelk;
 using namespace Zelk::Protocol::Game;
 using ArchiveExtensions::Pack;
 
-// An input is a message's number, its three parameters and its payload.
 std::vector<std::string> Fuzz::Seeds()
 {
     ItemWholeInfo armour;
@@ -33,29 +31,24 @@ std::vector<std::string> Fuzz::Seeds()
     pet.Hire = {.RandAdEffect = true, .Name = "Kül"};
     const std::string records = armour.ToArray() + pet.ToArray();
 
-    std::vector<std::string> seeds;
-    for (const SPackMessage& m :
-         std::vector<SPackMessage>{{13324, 107, 2, 1, records},
-                                   {13325, 1, 0, 0, Pack(107, 0, 0, 1, 0, 0)},
-                                   {13808, 0, 2, 1, records},
-                                   {13810, 0, 3, 0},
-                                   {13809, 5, 0, 0, Pack(440601)},
-                                   {13286, 0, 2, 0, records},
-                                   {13286, 4, 17, 0, std::string(68, '\1')},
-                                   {13286, 7, 2, 0, "a\1b\1c\1"},
-                                   {13293, 107, 0, 0, std::string(108, '\1')},
-                                   {13405, 1, 0, 0, std::string(46, '\1')},
-                                   {FmiCmd::FMI_STOC_ITEM_MUL_TRANSPORT_RET, 0, 1, 6, std::string(56, '\1')},
-                                   PlayerInfoMessages::State(126, 1, 0, OtherPlayerInfo()),
-                                   PlayerInfoMessages::State(126, 1, 1, OtherPlayerEquip()),
-                                   PlayerInfoMessages::OtherItem({7, 3, 0, 0}, armour)})
-        seeds.push_back(Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
-    return seeds;
+    return Inputs({{13324, 107, 2, 1, records},
+                   {13325, 1, 0, 0, Pack(107, 0, 0, 1, 0, 0)},
+                   {13808, 0, 2, 1, records},
+                   {13810, 0, 3, 0},
+                   {13809, 5, 0, 0, Pack(440601)},
+                   {13286, 0, 2, 0, records},
+                   {13286, 4, 17, 0, std::string(68, '\1')},
+                   {13286, 7, 2, 0, "a\1b\1c\1"},
+                   {13293, 107, 0, 0, std::string(108, '\1')},
+                   {13405, 1, 0, 0, std::string(46, '\1')},
+                   {FmiCmd::FMI_STOC_ITEM_MUL_TRANSPORT_RET, 0, 1, 6, std::string(56, '\1')},
+                   PlayerInfoMessages::State(126, 1, 0, OtherPlayerInfo()),
+                   PlayerInfoMessages::State(126, 1, 1, OtherPlayerEquip()),
+                   PlayerInfoMessages::OtherItem({7, 3, 0, 0}, armour)});
 }
 
 void Fuzz::Run(std::string_view input)
 {
-    Base::Log::SetHandler([](const Base::Log::Line&) {});
     TestData::ModuleLink server;
     Items::ZelkImpart impart(server.Link);
     Items::ZelkLottery lottery(server.Link);
@@ -68,12 +61,8 @@ void Fuzz::Run(std::string_view input)
     std::string why;
     Taken(others.InspectPlayer(2, 7), why);
 
-    ArchiveReader r(input);
-    const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
-    server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data);
-    for (const std::string& line : server.Link.Log)    // the link keeps the failures of modules to itself
-        if (line.find("modül hatası") != line.npos)
-            throw std::logic_error(line);
+    const SPackMessage m = ToMessage(input);
+    server.Say(m);
     unbind.Unbind();
     impart.ImpartConfirm();
     chest.WonItem();

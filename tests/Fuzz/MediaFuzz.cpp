@@ -1,4 +1,3 @@
-#include "Base/Log.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Video/VideoReader.h"
 #include "Fuzz/Fuzz.h"
@@ -11,7 +10,6 @@ using namespace Zelk::Engine;
 
 std::vector<std::string> Fuzz::Seeds()
 {
-    Zelk::Base::Log::SetHandler([](const Zelk::Base::Log::Line&) {});    // each damaged part is reported
     std::vector<std::string> seeds;
     for (const char* format : {"wav", "ogg", "mp3", "flac"})
         seeds.push_back(TestData::Tone{.Format = format, .Channels = 2}.Bytes());

@@ -1,7 +1,6 @@
 // All modules of a connection at once, so that none is without an entry. The first byte chooses fifty numbers of messages, the
 // next two are their arguments; the data is said under each number.
 
-#include "Base/Log.h"
 #include "Features/ZelkSystemSet.h"
 #include "Fuzz/Fuzz.h"
 #include "TestData/Hex.h"
@@ -32,7 +31,6 @@ std::vector<std::string> Fuzz::Seeds()
 void Fuzz::Run(std::string_view input)
 {
     static const std::vector<uint16_t> firsts = FirstNumbers();
-    Zelk::Base::Log::SetHandler([](const Zelk::Base::Log::Line&) {});
     if (input.size() < 3)
         return;
     TestData::ModuleLink server;

@@ -28,7 +28,6 @@ std::vector<std::string> Fuzz::Seeds()
 void Fuzz::Run(std::string_view input)
 {
     constexpr uint16_t messages[] = {14960, 14961, 14962, 14963, 14950, 14952};
-    Base::Log::SetHandler([](const Base::Log::Line&) {});
     if (input.size() < 4)
         return;
     TalvorSeasonData::Parse(input);

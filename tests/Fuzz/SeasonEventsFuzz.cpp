@@ -1,6 +1,7 @@
 #include "Base/TextTable.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "Fuzz/Fuzz.h"
+#include "Fuzz/Messages.h"
 #include "UI/Season/ZelkW5EventsTexts.h"
 #include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5MatchModel.h"
@@ -8,7 +9,6 @@
 using namespace Zelk;
 using namespace Zelk::Protocol::Game;
 using namespace TalvorMessages;
-using ArchiveExtensions::Pack;
 
 namespace {
 
@@ -38,13 +38,12 @@ void Show(const Talvor::ZelkTalvorEvents& events)
 
 std::vector<std::string> Fuzz::Seeds()
 {
-    std::vector<std::string> seeds = {"[ER_BATTLE_INFO]\nbattle_Game_Score_Arr=(1,2,3,4,5,6,7)\n"};
-    for (const SPackMessage& m :
-         {Events(1, List), QueueState(9, 1, {.Extra = 5}), Ready(1, 30, false, Now), Announce(3, 1, 5),
-          ActivityCounts(0, 1, Now, {{1, 2, 3}}), Dungeons(0, 1, Now, {{80}}),
-          MatchSummary(0, 0, TalvorMatchSummary{2, 1, 1, Now, Now, Now, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, {{3, 4}}}),
-          Reward("a", 1, 2, 3, {{4, 5}}), BattleState(1, {})})
-        seeds.push_back(Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
+    std::vector<std::string> seeds =
+        Inputs({Events(1, List), QueueState(9, 1, {.Extra = 5}), Ready(1, 30, false, Now), Announce(3, 1, 5),
+                ActivityCounts(0, 1, Now, {{1, 2, 3}}), Dungeons(0, 1, Now, {{80}}),
+                MatchSummary(0, 0, TalvorMatchSummary{2, 1, 1, Now, Now, Now, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, {{3, 4}}}),
+                Reward("a", 1, 2, 3, {{4, 5}}), BattleState(1, {})});
+    seeds.push_back("[ER_BATTLE_INFO]\nbattle_Game_Score_Arr=(1,2,3,4,5,6,7)\n");
     return seeds;
 }
 
@@ -52,13 +51,9 @@ std::vector<std::string> Fuzz::Seeds()
 void Fuzz::Run(std::string_view input)
 {
     UI::ZelkW5MatchModel::ParseCampScores(Base::ConfigText(input));
-    if (input.size() < 8)
-        return;
-    ArchiveReader r(input);
-    const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
-    Systems::ZelkLink link("fuzz", {});
-    link.Verbose = false;
-    Talvor::ZelkTalvorEvents events(link);
+    const SPackMessage m = ToMessage(input);
+    TestData::ModuleLink server;
+    Talvor::ZelkTalvorEvents events(server.Link);
     for (const SPackMessage& each : {m, Events(0, List), m}) {
         events.Inject(each);
         events.Tick(0);

@@ -3,11 +3,11 @@
 #include "Features/Season/ZelkTalvorCorps.h"
 #include "Features/Season/ZelkTalvorTasks.h"
 #include "Fuzz/Fuzz.h"
+#include "Fuzz/Messages.h"
 
 using namespace Zelk;
 using namespace Zelk::Talvor;
 using namespace Zelk::Protocol::Game;
-using ArchiveExtensions::Pack;
 
 namespace {
 
@@ -26,24 +26,17 @@ std::vector<std::string> Fuzz::Seeds()
                                           TalvorCorpsMessages::Progress(3, 1, 0, 300), TalvorMessages::Flag(2, 1, 7, 1, 2),
                                           TalvorMessages::Reward("ct:1", 1, 2, 3, {{4, 5, true}})};
     messages.insert(messages.end(), std::begin(States), std::end(States));
-    std::vector<std::string> seeds;
-    for (const SPackMessage& m : messages)
-        seeds.push_back(Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
-    return seeds;
+    return Inputs(messages);
 }
 
 /// A number, three parameters and a payload, to modules that hold a state already; then what windows would ask of them.
 void Fuzz::Run(std::string_view input)
 {
-    if (input.size() < 8)
-        return;
-    ArchiveReader r(input);
-    const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
-    Systems::ZelkLink link("fuzz", {});
-    link.Verbose = false;
-    ZelkTalvorTasks tasks(link);
-    ZelkTalvorCorps corps(link);
-    ZelkTalvorBattle battle(link);
+    const SPackMessage m = ToMessage(input);
+    TestData::ModuleLink server;
+    ZelkTalvorTasks tasks(server.Link);
+    ZelkTalvorCorps corps(server.Link);
+    ZelkTalvorBattle battle(server.Link);
     battle.SceneHook = [] { return 57; };
     for (TalvorModule* const module : std::initializer_list<TalvorModule*>{&tasks, &corps, &battle}) {
         for (const SPackMessage& state : States)

@@ -1,4 +1,3 @@
-#include "Base/Log.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkGameShop.h"
@@ -8,16 +7,15 @@
 #include "Features/Trade/ZelkVip.h"
 #include "Features/Trade/ZelkVipPet.h"
 #include "Fuzz/Fuzz.h"
+#include "Fuzz/Messages.h"
 #include "Protocol/Game/Items/GameShopMessages.h"
 #include "Protocol/Game/Items/TradeMessages.h"
-#include "TestData/ModuleLink.h"
 
 using namespace Zelk;
 using namespace Zelk::Protocol::Game;
 using namespace FmiCmd;
 using ArchiveExtensions::Pack;
 
-// An input is a message's number, its three parameters and its payload.
 std::vector<std::string> Fuzz::Seeds()
 {
     ItemWholeInfo armour;
@@ -43,15 +41,11 @@ std::vector<std::string> Fuzz::Seeds()
           FMI_STOC_ER_QUERY_ONLINEPRIZE_RETURN, FMI_STOC_FETCH_OFFLINE_EXP, FMI_STOC_GET_GIFT_RETURN, FMI_STOC_OFFLINEEXP_CHANGE,
           FMI_STOC_ONLINE_GIFT, FMI_STOC_USE_GIFT_RETURN})
         messages.push_back({cmd, 1, 1, 1, std::string(48, '\1')});
-    std::vector<std::string> seeds;
-    for (const SPackMessage& m : messages)
-        seeds.push_back(Pack(m.Cmd, m.Para1, m.Para2, m.Para3) + m.Data);
-    return seeds;
+    return Inputs(messages);
 }
 
 void Fuzz::Run(std::string_view input)
 {
-    Base::Log::SetHandler([](const Base::Log::Line&) {});
     TestData::ModuleLink server;
     Economy::ZelkDepot depot(server.Link);
     Economy::ZelkTrade trade(server.Link);
@@ -63,13 +57,7 @@ void Fuzz::Run(std::string_view input)
     Repair::ZelkRepair repair(server.Link);
     server.EnterWorld();
     server.Say(FMI_STOC_PLAYER_TRADEACTION, {TradeAction::Accept}, Pack(5, 0));
-
-    ArchiveReader r(input);
-    const SPackMessage m{r.U16(), r.U16(), r.U16(), r.U16(), r.Bytes(r.Remaining())};
-    server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data);
-    for (const std::string& line : server.Link.Log)    // the link keeps the failures of modules to itself
-        if (line.find("modül hatası") != line.npos)
-            throw std::logic_error(line);
+    server.Say(ToMessage(input));
     for (const auto& sale : stall.SellLog)
         Economy::ZelkStall::SaleLogText(sale);
     vip.SecondsLeft();

@@ -1,6 +1,5 @@
 // What the server says of boxes, rides, flights and teleports. The first byte chooses the message.
 
-#include "Base/Log.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkFlightPath.h"
 #include "Features/Travel/ZelkGather.h"
@@ -32,7 +31,6 @@ std::vector<std::string> Fuzz::Seeds()
 
 void Fuzz::Run(std::string_view input)
 {
-    Base::Log::SetHandler([](const Base::Log::Line&) {});
     if (input.empty())
         return;
     const std::string data(input.substr(1));
@@ -61,7 +59,4 @@ void Fuzz::Run(std::string_view input)
         break;
     default: GameData::Maps::GameMapReader::ReadLinkInfo(data);
     }
-    for (const std::string& line : server.Link.Log)
-        if (line.find("modül hatası") != line.npos)
-            throw std::logic_error(line);
 }

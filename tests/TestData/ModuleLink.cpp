@@ -11,8 +11,10 @@ using namespace Zelk;
 
 void ModuleLink::Say(uint16_t cmd, MessageArguments arguments, std::string data)
 {
-    Link.Feed(Net::RawGameEvent{.Msg = {cmd, arguments.P1, arguments.P2, arguments.P3, std::move(data)}});
+    Say({cmd, arguments.P1, arguments.P2, arguments.P3, std::move(data)});
 }
+
+void ModuleLink::Say(Protocol::Game::SPackMessage message) { Link.Feed(Net::RawGameEvent{.Msg = std::move(message)}); }
 
 void ModuleLink::Command(uint16_t nucl, uint32_t crid, std::string_view data)
 {

@@ -28,6 +28,7 @@ public:
     std::vector<Zelk::Net::NetCommand> Sent;
 
     void Say(uint16_t cmd, MessageArguments arguments = {}, std::string data = {});
+    void Say(Zelk::Protocol::Game::SPackMessage message);
     void Command(uint16_t nucl, uint32_t crid, std::string_view data = {});    // what an object does
 
     void EnterWorld(int32_t scene = 31);

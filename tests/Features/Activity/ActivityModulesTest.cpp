@@ -27,7 +27,7 @@ struct Modules : testing::Test {
     TestData::ModuleLink Server;
     std::string Why;
 
-    void Say(const SPackMessage& m) { Server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data); }
+    void Say(const SPackMessage& m) { Server.Say(m); }
 };
 
 }

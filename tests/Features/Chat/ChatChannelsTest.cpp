@@ -29,7 +29,7 @@ struct ChatChannels : testing::Test {
         server.EnterWorld();
         server.TakeSent();
     }
-    void Say(const SPackMessage& m) { server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data); }
+    void Say(const SPackMessage& m) { server.Say(m); }
     void Hear(const ChatStoC& line) { Say(line.ToSPack(ChatShowPos::Chat)); }
     ChatCtoS LastSaid() const { return ChatCtoS::Parse(server.Sent.back().As<Net::CmdRaw>()->Data); }
     static ItemRef Item(int32_t excelId, int32_t panel = 1)

@@ -169,7 +169,7 @@ TEST(Inspection, TheAnswerForThePlayerBeforeIsDropped)
         const auto basic = PlayerInfoMessages::State(126, 1, 0, view);
         const auto equipment = PlayerInfoMessages::State(126, 1, 1, OtherPlayerEquip{.GlobalId = gid});
         for (const auto& m : {basic, equipment})
-            server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data);
+            server.Say(m);
     };
     Taken(info.InspectPlayer(2, 102), why);
     Taken(info.InspectPlayer(3, 103), why);

@@ -33,7 +33,7 @@ struct Connected : testing::Test {
         Server.EnterWorld();
         const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = Self;
     }
-    void Say(const SPackMessage& m) { Server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data); }
+    void Say(const SPackMessage& m) { Server.Say(m); }
 
     TestData::ModuleLink Server;
     std::string Why;

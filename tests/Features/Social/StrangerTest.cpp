@@ -35,7 +35,7 @@ struct Strangers : testing::Test {
         Server.TakeSent();
     }
     static std::string Name(uint32_t gid) { return "P" + std::to_string(gid); }
-    void Say(const SPackMessage& m) { Server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data); }
+    void Say(const SPackMessage& m) { Server.Say(m); }
     void Speak(ChatChannel channel, uint32_t gid)
     {
         Say(ChatStoC{.Channel = channel, .Text = "!", .SpeakerGlobalId = gid, .SpeakerName = Name(gid)}.ToSPack(

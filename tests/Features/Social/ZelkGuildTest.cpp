@@ -25,7 +25,7 @@ struct GuildTest : testing::Test {
         Server.EnterWorld();
         const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = OwnGlobalId;
     }
-    void Say(const SPackMessage& m) { Server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data); }
+    void Say(const SPackMessage& m) { Server.Say(m); }
     void Property(std::string bytes)
     {
         Server.Link.Feed(Net::PropUpdateEvent{.Crid = Server.SelfCrid, .Props = {{.Id = 109, .Raw = std::move(bytes)}}});

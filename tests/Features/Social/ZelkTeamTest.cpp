@@ -22,7 +22,7 @@ struct TeamTest : testing::Test {
         Server.EnterWorld();
         const_cast<Net::SoldierInitData&>(*Server.Link.SelfInit).IdCard = OwnId;
     }
-    void Say(const SPackMessage& m) { Server.Say(m.Cmd, {m.Para1, m.Para2, m.Para3}, m.Data); }
+    void Say(const SPackMessage& m) { Server.Say(m); }
     void Form(uint32_t leader, std::initializer_list<uint32_t> gids)
     {
         std::vector<TeamMemberRecord> records;
