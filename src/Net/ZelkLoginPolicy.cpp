@@ -12,8 +12,9 @@ namespace Zelk::Net::ZelkLoginPolicy {
 namespace {
 
 constexpr bool IsEditor = false;
-constexpr const char* FormTests[] = {"-zelkBuildTest", "-zelkMapSweep", "-zelkM2Test", "-zelkKuralTest",
-                                     "-zelkQuestPathTest"};    // they log in by it
+/// They log in by the form.
+constexpr const char* FormTests[] = {"-zelkBuildTest", "-zelkMapSweep",      "-zelkM2Test",
+                                     "-zelkKuralTest", "-zelkQuestPathTest", "-zelkW5Demo"};
 
 const Base::Switch devLogin(DevLoginArg, "counts as a developer's start, as most switches do");
 const Base::Switch asPlayer(PlayerSimArg, "as a player who must begin at the launcher sees it");
