@@ -18,6 +18,7 @@
 #include "Game/Modules/ZelkModule.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Game/Start/ZelkFeatures.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Eyes.h"
@@ -137,7 +138,8 @@ PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::m
     if (wanted.Phone)
         arguments.insert(arguments.end(), {"-zelkMobile", Game::ZelkMobileMode::MulArg, "1.7"});
     Engine::Application::SetArguments(arguments);
-    setenv(UI::ZelkW5Media::FolderVar, "/none", 1);    // films would take longer than the game
+    Game::ZelkFeatures::SetKindred(Engine::Application::HasArgument("-zelkKindred"));    // a program decides it once
+    setenv(UI::ZelkW5Media::FolderVar, "/none", 1);                                      // films would take longer than the game
     UI::ZelkW5Media::Reset();
     Game::ZelkMobileMode::ForTests({}, 0);
     UI::HudLook::LegacyWanted = wanted.LegacyHud;
@@ -181,6 +183,7 @@ PlayedGame::~PlayedGame()
     UI::HudLook::LegacyWanted.reset();
     UI::ZelkW5SystemMenuUi::BypassQuitConfirm = false;    // somebody may have ended the game at once
     Game::ZelkMobileMode::ForTests({}, 0);
+    Game::ZelkFeatures::SetKindred(false);
     if (_parts->Options.Screen)
         Engine::Screen::PutSize(_parts->ScreenBefore.Width, _parts->ScreenBefore.Height);
 }

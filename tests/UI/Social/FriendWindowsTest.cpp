@@ -249,13 +249,11 @@ TEST_F(LegacyFriends, AFamilyIsFoundedJoinedAndDisbanded)
     game.Until("her line", [&] { return Contains(game.Ui->Chat->LogText(), "merhaba aile"); });
     Use("AilePenceresi/Dağıt");
     game.Until("the end", [&] { return !ada.Kindred->InKindred() && !window.Kindred()->InKindred(); });
-    Game::ZelkFeatures::SetKindred(false);
 }
 
 TEST(FamilyOnAPhone, OpensFromTheMenuAndDoesNotEndByASlip)
 {
-    Game::ZelkFeatures::SetKindred(true);
-    PlayedGame game({.Level = 30, .Phone = true, .Screen = Vec2{1600, 720}});
+    PlayedGame game({.Level = 30, .Phone = true, .Arguments = {"-zelkKindred"}, .Screen = Vec2{1600, 720}});
     const auto tap = [&](std::string_view what) {
         game.Wait(0.6f);
         game.Play(SelfTests::Hands::Tap(std::string(what)));
@@ -277,7 +275,6 @@ TEST(FamilyOnAPhone, OpensFromTheMenuAndDoesNotEndByASlip)
     ASSERT_TRUE(ZelkW5Modal::IsOpen());
     ZelkW5Modal::Current->Finish(true);
     game.Until("its end", [&] { return !window.Kindred()->InKindred(); });
-    Game::ZelkFeatures::SetKindred(false);
 }
 
 TEST_F(PlayerMenu, ATapSelectsAndTheMenuActs)

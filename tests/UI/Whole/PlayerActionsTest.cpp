@@ -13,7 +13,6 @@
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Settings/ZelkIniFile.h"
 #include "Game/Settings/ZelkKeyBindings.h"
-#include "Game/Start/ZelkFeatures.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -187,8 +186,7 @@ TEST(PlayerActions, EachButtonDoesSomethingOrSaysWhyNot)
 
 TEST(PlayerActions, TheGuideNamesEachKeyThatExists)
 {
-    Game::ZelkFeatures::SetKindred(true);
-    PlayedGame game({.Arguments = {"-zelkUretim"}});
+    PlayedGame game({.Arguments = {"-zelkUretim", "-zelkKindred"}});
     game.Until("the season", [] { return ZelkW5TalvorSeasonUi::Instance && ZelkW5TalvorSeasonUi::Instance->Visible; });
     std::set<std::string> named;
     for (const ZelkGuideContent::KeyRow& row : ZelkGuideContent::KeyRows())
@@ -197,5 +195,4 @@ TEST(PlayerActions, TheGuideNamesEachKeyThatExists)
     for (const auto& entry : Settings::ZelkIniFile::Parse(defaults->Text).Entries())
         if (entry.Section == "DefaultOpt" && entry.Key.ends_with('1'))
             EXPECT_TRUE(named.contains(entry.Key)) << entry.Key;
-    Game::ZelkFeatures::SetKindred(false);
 }
