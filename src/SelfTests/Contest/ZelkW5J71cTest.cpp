@@ -149,7 +149,7 @@ void ZelkW5J71cTest::CheckCards()
     std::vector<std::string> wrong, chips, locks, names;
     bool hasPictures = true, hasLevels = true;
     const Engine::Rect at = Judges::ScreenRect(Window().Rect);
-    Check(Window().Rect->Size() == ZelkW5DungeonsWin::Size && std::abs(at.Center().X - float(width) / 2) < 2
+    Check(Window().Rect->Size() == Engine::Vec2{1460, 896} && std::abs(at.Center().X - float(width) / 2) < 2
               && std::abs(at.Center().Y - float(height) / 2) < 2,
           "pencere 1460 × 896 ortada (maket .win)");
     const auto& shell = Ui().MyNode();

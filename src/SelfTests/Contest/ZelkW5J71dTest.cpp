@@ -205,7 +205,7 @@ Routine ZelkW5J71dTest::Battles()
     Report(2);
     co_await Seconds(0.45);
     const Engine::Rect place = Judges::ScreenRect(Result().Rect);
-    Check(Result().Rect->Size() == UI::ZelkW5ModernWin::Size && std::abs(place.Center().X - float(width) / 2) < 2
+    Check(Result().Rect->Size() == Engine::Vec2{1460, 896} && std::abs(place.Center().X - float(width) / 2) < 2
               && std::abs(place.Center().Y - float(height) / 2) < 2,
           "pencere 1460 × 896 ortada (maket .win)");
     Check(Result().TitleText() == UI::ZelkW5Ui::Up(UI::ZelkW5MatchModel::T("TITLE_BF"))

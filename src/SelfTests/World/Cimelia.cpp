@@ -118,7 +118,7 @@ class Cimelia final : public VesselStep {
         co_await Seconds(0.5);
         Check(_ui->Shown() && _ui->Tab == Page::Compose && _ui->ComposeShown() && _ui->TabComposeActive(),
               Format("p07 13523 {{31}} → pencere 祭炼 sayfasıyla açık, sekme etkin (sayfa {0})", int32_t(_ui->Tab)));
-        Check(!_ui->OkActive() && _ui->ExplainTextId == ZelkW5CimeliaUi::BothEmptyText,
+        Check(!_ui->OkActive() && _ui->ExplainTextId == 8575,
               Format("p07 boş sayfa: «arıt» pasif, açıklama 8575 (şimdi {0})", _ui->ExplainTextId));
 
         const ItemPtr main = Vessel(Grown, {Refining, 0, 0}, 880011, /*awake*/ true, {Attack, Defence});
@@ -126,7 +126,7 @@ class Cimelia final : public VesselStep {
         main->Raw->Hire->EfMatchNum[0] = 40;
         co_await Seconds(0.4);
         Check(_ui->OkActive() && _ui->MatchCount == 1 && _ui->MatchTotal == 2 && _ui->RowsShown == 2
-                  && _ui->ExplainTextId == ZelkW5CimeliaUi::MatchSomeText,
+                  && _ui->ExplainTextId == 8562,
               Format("p07 ana + yan: «arıt» etkin, eşleşme {0}/{1}, {2} satır, açıklama {3} (8562)", _ui->MatchCount,
                      _ui->MatchTotal, _ui->RowsShown, _ui->ExplainTextId));
         CheckInside("p07 sayfanın düğmeleri", _ui->WindowRect, ButtonsOf(_ui->ComposeRect));
