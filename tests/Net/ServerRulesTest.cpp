@@ -239,7 +239,6 @@ TEST(ServerPrices, FollowCrimesAndCards)
     }
 }
 
-/// A refined sword that was sold comes back as it was.
 TEST_F(AtTheServer, WhoLosesTheLineInADungeonComesBackToAllOfIt)
 {
     constexpr uint8_t dungeon = 38;
@@ -398,6 +397,7 @@ TEST_F(AtTheServer, APrizeWaitsUntilTheBagHasRoom)
     EXPECT_EQ(std::ssize(Who.Items), swords() + 1);
 }
 
+/// A refined sword that was sold comes back as it was.
 TEST_F(AtTheServer, WhatIsBoughtBackIsWhatWasSold)
 {
     Who.Money = 100'000;

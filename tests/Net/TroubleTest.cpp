@@ -292,12 +292,11 @@ TEST(Trouble, AfterTheMachineHasSleptTheLineIsLookedAtAtOnce)
     ayla.Next<PingEvent>();
     Zelk::Base::Clock::Sleep(3600);
     ayla.Next<PingEvent>();
-    EXPECT_EQ(ayla.Count<PhaseEvent>(), size_t(std::ranges::count_if(ayla.Events,
-                                                                     [](const NetEvent& event) {
-                                                                         const auto* const phase = event.As<PhaseEvent>();
-                                                                         return phase && phase->Phase != NetPhase::Failed;
-                                                                     })))
-        << "a line that has outlived it goes on";
+    const auto isFailure = [](const NetEvent& event) {
+        const auto* const phase = event.As<PhaseEvent>();
+        return phase && phase->Phase == NetPhase::Failed;
+    };
+    EXPECT_TRUE(std::ranges::none_of(ayla.Events, isFailure)) << "a line that has outlived it goes on";
 
     silent = true;
     Zelk::Base::Clock::Sleep(3600);

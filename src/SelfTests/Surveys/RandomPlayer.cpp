@@ -294,14 +294,13 @@ void RandomPlayer::Disturb()
     if (!_neighbour || !_neighbour->InWorld() || !InWorld() || _dice.Range(0, 4))
         return;
     const std::string name = client->Self->displayName;
-    const Base::Refusal refusals[] = {
-        // he doesn't mind
-        _dice.Range(0, 3) ? Base::Refusal() : _neighbour->Modules->Team->InvitePlayer(name),
-        _dice.Range(0, 3) ? Base::Refusal() : _neighbour->Modules->Friends->AddByName(name, 1),
-        _dice.Range(0, 3) ? Base::Refusal() : _neighbour->Modules->Trade->Request(client->Self->crid),
-        _dice.Range(0, 3) ? Base::Refusal() : _neighbour->Modules->Guild->InvitePlayer(name),
-    };
-    static_cast<void>(refusals);
+    const Systems::ZelkSystemSet& his = *_neighbour->Modules;
+    const std::function<Base::Refusal()> requests[] = {
+        [&] { return his.Team->InvitePlayer(name); }, [&] { return his.Friends->AddByName(name, 1); },
+        [&] { return his.Trade->Request(client->Self->crid); }, [&] { return his.Guild->InvitePlayer(name); }};
+    for (const auto& request : requests)
+        if (_dice.Range(0, 3) == 0)
+            request().Drop();    // he doesn't mind
     if (_dice.Range(0, 3) == 0)
         _neighbour->Command(std::string(OneOf(_dice, Words)));
     if (_neighbour->Scene != client->SceneId || _dice.Range(0, 20) == 0)

@@ -73,7 +73,6 @@ class ZelkW5SeviyeTest final : public Scenario {
 
     static ZelkW5LevelUpTipUi& Tip() { return *ZelkW5LevelUpTipUi::Instance; }
     static ZelkW5HudHoxFx& Hud() { return *ZelkW5HudHoxFx::Instance; }
-    static Ref<Box> HostOf(const Ref<ZelkW5UiHox>& effect) { return effect ? effect->Host : nullptr; }
     static bool Near(float a, float b, float by = 0.5f) { return std::abs(a - b) < by; }
     void Stand(int32_t level) { _level = level, _exp = ZelkCombatData::ExpToReach(level + 1); }    // with full experience
 

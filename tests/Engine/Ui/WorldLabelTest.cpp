@@ -89,12 +89,12 @@ TEST(WorldLabel, StaysReadableWhenMoreLettersHaveBeenSeenThanThereIsRoomFor)
         eye->Render();
         return eye->Target->Read().Pixels;
     };
-    const auto pictureOf = [&](WorldLabel* plate, Label* text, std::string_view letter) {
-        inWorld->SetText(plate ? letter : "");
-        onCanvas->SetText(text ? letter : "");
+    const auto pictureOf = [&](std::string_view plate, std::string_view text) {
+        inWorld->SetText(plate);
+        onCanvas->SetText(text);
         return draw();
     };
-    const auto nothing = pictureOf(nullptr, nullptr, ""), known = pictureOf(inWorld.Get(), onCanvas.Get(), "H");
+    const auto nothing = pictureOf("", ""), known = pictureOf("H", "H");
     for (const int side : {1000, 64, 1}) {    // until there is no room for the narrowest letter
         const DistanceField foreign{.Width = side, .Height = 64, .Bytes = std::vector<uint8_t>(size_t(side) * 64, 255)};
         while (GlyphAtlas::Add(foreign)) {}
@@ -103,6 +103,6 @@ TEST(WorldLabel, StaysReadableWhenMoreLettersHaveBeenSeenThanThereIsRoomFor)
     for (int i = 0; i < 600; i++)    // so long it keeps an atlas at least
         World::Frame(0.1f);
     EXPECT_EQ(draw(), known);
-    EXPECT_NE(pictureOf(inWorld.Get(), nullptr, "\u0416"), nothing) << "a letter that nobody has seen before";
-    EXPECT_NE(pictureOf(nullptr, onCanvas.Get(), "\u0416"), nothing);
+    EXPECT_NE(pictureOf("\u0416", ""), nothing) << "a letter that nobody has seen before";
+    EXPECT_NE(pictureOf("", "\u0416"), nothing);
 }

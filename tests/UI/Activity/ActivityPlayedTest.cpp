@@ -48,7 +48,6 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/ZelkGameUi.h"
-#include <gtest/gtest.h>
 
 #include <gtest/gtest.h>
 

@@ -118,15 +118,12 @@ TEST_F(PrivateChat, TabsKeepTheirLinesUntilAnotherCharacterEnters)
     EXPECT_TRUE(talks.IsOpen(gid) && Contains(Shown(), "orada mısın"));
 
     From(7, "ilk müşteri");
-    for (int i = 0; i < 101; i++)
-        From(9, "sel");
-    EXPECT_EQ(talks.Queued(), 101u) << "all of the first one, and the last hundred of a chatterbox";
     const std::string window = Base::Format("OzelSohbet_{0}", gid);
     game.Leave();
     EXPECT_FALSE(game.Find(window) || game.Find("OzelSohbetIpucu"));
     game.Enter(0);
     EXPECT_TRUE(game.Find(window) && game.Find("OzelSohbetIpucu"));
-    EXPECT_EQ(talks.Queued(), 101u);
+    EXPECT_EQ(talks.Queued(), 1u);
     EXPECT_EQ(talks.MiniCount(), 4u);
     game.Click("OzelSohbetIpucu");
     EXPECT_TRUE(Contains(talks.TextOf(7)->ShownText(), "ilk müşteri"));
@@ -143,7 +140,7 @@ TEST_F(PrivateChat, AFloodPushesOutOnlyItsOwn)
     From(7, "dost");
     for (int i = 0; i < 150; i++)
         From(9, "sel");
-    EXPECT_EQ(talks.Queued(), 101u);
+    EXPECT_EQ(talks.Queued(), 101u) << "all of the first one, and the last hundred of a chatterbox";
     game.Click("OzelSohbetIpucu");
     EXPECT_TRUE(talks.IsOpen(7) && Contains(talks.TextOf(7)->ShownText(), "dost"));
 }
