@@ -4,11 +4,11 @@
 
 #include <cstdint>
 
-/// What passes by below the middle of the upper edge, and must never lie on something else there: rare finds, news, notices.
+/// What passes by below the middle of the upper edge, and must never lie on something else there: rare finds, a new level, news, notices.
 namespace Zelk::UI::TopCentre {
 
 /// Each gives way to those before it.
-enum class Row : uint8_t { Finds, Refusal, GoodNews, Scene, News, Events, Notices };
+enum class Row : uint8_t { Finds, Level, Refusal, GoodNews, Scene, News, Events, Notices };
 
 /// Where a piece of this height stands that wants to begin at `top`: there, or lower, where nothing else is. Asked in each frame
 /// as long as it is shown. Both are counted down from the upper edge of `space`.

@@ -40,13 +40,13 @@ Ref<ZelkCombatUi> ZelkCombatUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkG
     ui->BuildFrames(root);
     ui->BuildSkillBar(root);
 
-    ui->_ribbon = BoxOf(Img(Pinned("SeviyeSeridi", root, Middle, {0, 210}, {0, 88}),
+    ui->_ribbon = BoxOf(Img(Pinned("SeviyeSeridi", root, Middle, {0, BannerAbove}, {0, 88}),
                             Engine::Assets::Load<Engine::Sprite>("Zelk/W5/Hud/seviye_seridi#serit")));
-    ui->_banner = ZelkUiKit::Text(Pinned("SeviyeBildirimi", root, Middle, {0, 210}, {900, 70}), "", 40, Color::Of(255, 216, 74),
-                                  Align::Center);
+    ui->_banner = ZelkUiKit::Text(Pinned("SeviyeBildirimi", root, Middle, {0, BannerAbove}, {900, 70}), "", 40,
+                                  Color::Of(255, 216, 74), Align::Center);
     ui->_banner->SetBold(true);
     if (ZelkMobileHud::Wanted()) {    // the player's frame reaches further to the middle there, beside a notch even more
-        ui->_banner->Box().SetPosition({90, 210});
+        ui->_banner->Box().SetPosition({90, BannerAbove});
         ui->_banner->Box().SetWidth(440);
         ui->_banner->SetWrap(false);
         ui->_banner->SetAutoSize(24, 40);

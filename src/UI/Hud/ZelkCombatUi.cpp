@@ -16,6 +16,7 @@
 #include "UI/Hud/HudLook.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/LevelProgress.h"
+#include "UI/Hud/TopCentre.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -69,6 +70,8 @@ void ZelkCombatUi::LateUpdate()
     TargetFrame->SetActive(fallback && combat->target);
     if (!inWorld || Engine::Time::Now() > _bannerUntil)
         ShowBanner(false);
+    if (IsOn(_ribbon))
+        PlaceBanner();
     ShowMonsterBars();
     if (!inWorld)
         return RelivePanel->SetActive(false);
@@ -83,6 +86,16 @@ void ZelkCombatUi::ShowBanner(bool on)
 {
     _banner->MyNode().SetActive(on);
     _ribbon->SetActive(on);
+}
+
+/// On phones the frame of whom the player has just beaten hangs there.
+void ZelkCombatUi::PlaceBanner()
+{
+    const Box& space = *_ribbon->Parent();
+    const float wanted = space.Height() / 2 - BannerAbove - _ribbon->Height() / 2;
+    const float lower = TopCentre::Place(TopCentre::Row::Level, space, wanted, _ribbon->Height()) - wanted;
+    for (const Ref<Box>& piece : {_ribbon, BoxOf(_banner)})
+        piece->SetPosition({piece->Position().X, BannerAbove - lower});
 }
 
 void ZelkCombatUi::OnLevelUp(int32_t level)

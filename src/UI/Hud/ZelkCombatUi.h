@@ -58,6 +58,8 @@ public:
     void LateUpdate() override;
 
 private:
+    static constexpr float BannerAbove = 210;    // the middle
+
     struct Gauge {
         Ref<Box> Fill;
         Ref<Label> Text;
@@ -76,6 +78,7 @@ private:
     MonsterBar AddMonsterBar(uint32_t crid) const;
 
     void ShowBanner(bool on);
+    void PlaceBanner();
     void OnLevelUp(int32_t level);
     void OnDied();
     void OnRelived() { RelivePanel->SetActive(false); }

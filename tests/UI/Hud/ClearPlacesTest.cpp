@@ -101,6 +101,7 @@ TEST(ClearPlaces, OfAllThatPassesByAboveAPhonesHero)
         SCOPED_TRACE(screen.X);
         PlayedGame game({.Phone = true, .Screen = screen});
         game.Wait(5);    // until what greets him has gone
+        game.Command(".lv 1");
         game.Client->combat->SelectTarget(game.Client->Npcs.begin()->second->Find<Game::ZelkNpc>());
         UI::ZelkW5PublicLines& lines = *UI::ZelkW5PublicLines::Instance;
         UI::ZelkW5PublicBand::Instance->Activity.Add("A battle begins");
@@ -115,13 +116,14 @@ TEST(ClearPlaces, OfAllThatPassesByAboveAPhonesHero)
         std::vector<std::pair<std::string, Engine::Ref<Box>>> pieces{
             {"the target", UI::HudPlaces::Instance->TargetRect()},
             {"the quests", UI::HudPlaces::Instance->TrackerRect()},
+            {"the level", game.Find("SeviyeSeridi")},
             {"the battle", UI::ZelkW5PublicBand::Instance->Activity.Band},
             {"the find", lines.ShownDrops().at(0).fill},
             {"the market", Box::Of(lines.ShownNews().at(0).label->MyNode())}};
         for (const auto& line : game.Ui->MsgBalls->MyNode().Children())
             if (const auto label = line->Find<Engine::Ui::Label>(); label && line->Active() && label->Color().A > 0)
                 pieces.emplace_back(label->Text(), Box::Of(*line));
-        EXPECT_EQ(pieces.size(), 8u);
+        EXPECT_EQ(pieces.size(), 9u);
         ExpectApart(game, pieces);
     }
 }
