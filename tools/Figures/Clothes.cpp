@@ -248,7 +248,12 @@ void Shawl(const Person& person, Shape& into, const Color& color)
 void Breastplate(const Person& person, Shape& into, const Color& plates, const Color& rim)
 {
     into.Skin = person.TrunkSkin();
-    const Surface trunk = person.Trunk(0.044f);
+    const Surface body = person.Trunk(0.044f);
+    const Surface trunk = [=](float u, float v) {    // cut out for the arms, and higher before the neck
+        const float high = Smooth(0.5f, 0.78f, v);
+        const Vec3 at = body(u, v + 0.04f * std::cos(u * Turn * 2) * high);
+        return Vec3{at.X * (1 - 0.2f * high), at.Y, at.Z};
+    };
     // Rows of scales: each row a step outwards and a shade lighter at its edge.
     constexpr int Rows = 6;
     for (int row = 0; row < Rows; row++) {
@@ -331,7 +336,7 @@ void Bracers(const Person& person, Shape& into, const Color& color, const Color&
     BothSides(person.Figure.Skeleton, into, [&](Shape& bracer) {
         bracer.Skin = Near(person.Figure.Skeleton, {RightForearm, RightHand}, 0.02f);
         bracer.Place = person.ArmPlace();
-        const float wrist = -(Build::Upperarm + Build::Forearm), s = person.Build.Woman ? 0.88f : 1;
+        const float wrist = -(Build::Upperarm + Build::Forearm), s = person.Build.Woman ? 0.95f : 1;
         bracer.Paint = [=](float, float v) { return v < 0.12f || v > 0.88f ? rim : Lit(color, 0.86f + 0.24f * v); };
         const float rows[] = {0, 0.1f, 0.14f, 0.5f, 0.86f, 0.9f, 1};
         bracer.Sheet(Tube({{{0, wrist + 0.008f, 0}, 0.037f * s, 0.039f * s},

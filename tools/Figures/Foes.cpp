@@ -152,8 +152,8 @@ Figure StoneGiant()
     return giant;
 }
 
-/// A pale light in rags that drifts above the ground.
-Figure Ghost(const char* name, const Color& pale, const Color& deep, const Color& eyes)
+/// A long robe that nobody wears: it drifts above the ground, with hair over a pale face and arms that reach out.
+Figure Ghost(const char* name, const Color& pale, const Color& deep, const Color& hair, const Color& eyes)
 {
     Figure ghost;
     ghost.Name = std::string(name) + "_001";
@@ -165,29 +165,71 @@ Figure Ghost(const char* name, const Color& pale, const Color& deep, const Color
     Shape& s = ghost.Add(ghost.Name + "|body");
     s.Shade = 0.5f;
     s.Skin = Near(ghost.Skeleton, {0, 1, 2, 3, 4}, 0.25f);
-    s.Paint = [=](float u, float v) { return Mixed(deep, pale, Smooth(0, 0.7f, v) + 0.12f * std::cos(u * Turn * 5)); };
+    s.Paint = [=](float u, float v) { return Mixed(deep, pale, Smooth(0, 0.6f, v) + 0.16f * std::cos(u * Turn * 7)); };
+    s.Sheet(
+        [](float u, float v) {    // torn at the hem, and drawn out behind
+            const Vec3 at = Tube({{{0, 0.3f, -0.26f}, 0.17f, 0.1f},
+                                  {{0, 0.5f, -0.12f}, 0.22f, 0.16f},
+                                  {{0, 0.8f, -0.02f}, 0.19f, 0.14f},
+                                  {{0, 1.05f, 0}, 0.14f, 0.105f},
+                                  {{0, 1.24f, 0}, 0.18f, 0.115f},
+                                  {{0, 1.35f, -0.01f}, 0.16f, 0.09f},
+                                  {{0, 1.4f, -0.01f}, 0.07f, 0.06f},
+                                  {{0, 1.45f, 0}, 0.045f, 0.045f}})(u, v);
+            const float low = (1 - v) * (1 - v) * (1 - v);
+            const Vec3 way{std::sin(u * Turn), 0, std::cos(u * Turn)};
+            return at + way * (0.022f * std::cos(u * Turn * 7) * (1 - v))
+                   + Vec3{0, (0.13f * std::cos(u * Turn * 7) + 0.06f * std::sin(u * Turn * 3)) * low, 0};
+        },
+        28, 12);
+    for (const float side : {-1.0f, 1.0f}) {    // sleeves hang from arms that nobody sees
+        s.Place = Matrix::Of({side * 0.16f, 1.32f, 0}, Quat::Euler(-68, side * 10, 0), {1, 1, 1});
+        s.Paint = [=](float, float v) { return Mixed(deep, pale, Smooth(0, 0.8f, v)); };
+        s.Sheet(
+            [](float u, float v) {
+                const Vec3 at = Tube({{{0, -0.5f, -0.1f}, 0.065f, 0.14f},
+                                      {{0, -0.36f, -0.05f}, 0.06f, 0.1f},
+                                      {{0, -0.16f, 0}, 0.056f, 0.064f},
+                                      {{0, 0, 0}, 0.062f, 0.066f},
+                                      {{0, 0.06f, 0}, 0.01f, 0.01f}})(u, v);
+                return at + Vec3{0, 0.16f * std::max(0.0f, -std::cos(u * Turn)) * (1 - v) * (1 - v), 0};
+            },
+            10, 8);
+        s.Ink(Lit(pale, 0.8f), pale);
+        for (const float finger : {-1.0f, 0.0f, 1.0f})
+            s.Lock(std::vector<Vec3>{{finger * 0.016f, -0.42f, 0}, {finger * 0.024f, -0.55f, 0}, {finger * 0.028f, -0.62f, -0.06f}},
+                   0.022f, 0.018f, {0, 0, 1}, 4, 0.2f);
+        s.Place = {};
+    }
+    s.Ink(Lit(pale, 0.86f), Lit(pale, 1.06f));
+    s.Ball({0, 1.53f, 0.012f}, {0.1f, 0.132f, 0.108f}, 12, 9);
+    for (const float side : {-1.0f, 1.0f}) {
+        s.Ink(Lit(hair, 0.7f));
+        s.Ball({side * 0.04f, 1.53f, 0.1f}, {0.026f, 0.032f, 0.018f}, 8, 6);
+        s.Ink(eyes);
+        s.Ball({side * 0.04f, 1.528f, 0.114f}, {0.011f, 0.013f, 0.009f}, 6, 4);
+    }
+    s.Ink(Lit(hair, 0.7f));
+    s.Ball({0, 1.455f, 0.094f}, {0.018f, 0.028f, 0.014f}, 8, 6);
+    s.Paint = [=](float u, float v) { return Lit(hair, 0.8f + 0.3f * v + 0.22f * std::cos(u * Turn * 13)); };
     s.Sheet(
         [](float u, float v) {
-            const Vec3 at = Tube({{{0, 0.32f, -0.16f}, 0.02f, 0.02f},
-                                  {{0, 0.5f, -0.1f}, 0.13f, 0.1f},
-                                  {{0, 0.8f, -0.02f}, 0.22f, 0.18f},
-                                  {{0, 1.1f, 0}, 0.24f, 0.2f},
-                                  {{0, 1.3f, 0}, 0.2f, 0.18f},
-                                  {{0, 1.46f, 0}, 0.2f, 0.2f},
-                                  {{0, 1.62f, -0.01f}, 0.13f, 0.13f},
-                                  {{0, 1.7f, -0.05f}, 0.01f, 0.01f}})(u, v);
-            return at + Vec3{0, -0.09f * std::cos(u * Turn * 5) * (1 - v) * (1 - v), 0};
+            const Vec3 at = Tube({{{0, 0.86f, -0.13f}, 0.13f, 0.04f},
+                                  {{0, 1.1f, -0.1f}, 0.17f, 0.07f},
+                                  {{0, 1.35f, -0.05f}, 0.135f, 0.105f},
+                                  {{0, 1.52f, -0.01f}, 0.118f, 0.128f},
+                                  {{0, 1.64f, -0.005f}, 0.088f, 0.1f},
+                                  {{0, 1.69f, -0.01f}, 0.01f, 0.01f}})(0.13f + 0.74f * u, v);
+            return at + Vec3{0, 0.07f * std::cos(u * Turn * 6) * (1 - v) * (1 - v), 0};
         },
-        20, 14);
-    for (const float side : {-1.0f, 1.0f}) {
-        s.Ink(eyes);
-        s.Ball({side * 0.075f, 1.46f, 0.178f}, {0.034f, 0.048f, 0.024f}, 7, 5);
-        s.Ink(pale, deep);
-        s.Lock(std::vector<Vec3>{{side * 0.2f, 1.2f, 0.02f}, {side * 0.34f, 1.12f, 0.12f}, {side * 0.4f, 1.0f, 0.26f}}, 0.07f,
-               0.06f, {0, 1, 0}, 5, 0.2f);
-    }
-    s.Ink(eyes);
-    s.Ball({0, 1.36f, 0.19f}, {0.03f, 0.022f, 0.014f}, 7, 4);
+        18, 10);
+    for (const float side : {-1.0f, 1.0f})    // and a strand over each temple
+        for (const float out : {0.0f, 1.0f})
+            s.Lock(std::vector<Vec3>{{side * 0.012f, 1.672f, 0.04f},
+                                     {side * (0.07f + 0.012f * out), 1.6f, 0.1f - 0.02f * out},
+                                     {side * (0.086f + 0.02f * out), 1.46f, 0.11f - 0.03f * out},
+                                     {side * (0.08f + 0.03f * out), 1.2f + 0.1f * out, 0.135f}},
+                   0.056f, 0.022f, {side * 0.5f, 0, 1}, 7, 0.1f);
 
     struct Drift {
         float Lean = 0, Ahead = 0, Up = 0;    // degrees and metres
@@ -259,8 +301,8 @@ std::vector<Figure> Foes()
                           .Axe = false}));
     all.push_back(FireDancer());
     all.push_back(StoneGiant());
-    all.push_back(Ghost("Ruh", Color::Of(206, 232, 240), Color::Of(96, 150, 190), Color::Of(30, 44, 70)));
-    all.push_back(Ghost("Karabasan", Color::Of(92, 74, 124), Color::Of(26, 20, 44), Color::Of(255, 150, 80)));
+    all.push_back(Ghost("Ruh", Color::Of(222, 236, 240), Color::Of(104, 152, 188), Color::Of(34, 38, 54), Color::Of(150, 226, 255)));
+    all.push_back(Ghost("Karabasan", Color::Of(128, 104, 160), Color::Of(30, 22, 50), Color::Of(26, 20, 36), Color::Of(255, 150, 80)));
     return all;
 }
 

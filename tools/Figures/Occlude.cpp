@@ -22,24 +22,28 @@ public:
             const auto& indices = shape->Mesh.Submeshes.empty() ? std::vector<uint32_t>() : shape->Mesh.Submeshes[0].Indices;
             for (size_t i = 0; i + 2 < indices.size(); i += 3) {
                 const auto corner = [&](size_t k) { return shape->Mesh.Vertices[indices[i + k]]; };
-                _all.push_back({corner(0), corner(1) - corner(0), corner(2) - corner(0)});
+                Triangle t{corner(0), corner(1) - corner(0), corner(2) - corner(0)};
+                if (Dot(Cross(t.Side, t.Other), shape->Mesh.Normals[indices[i]]) < 0)
+                    std::swap(t.Side, t.Other);
+                _all.push_back(t);
             }
         }
         Divide(0, _all.size());
     }
 
-    /// How far something is, at most `reach`.
-    float Hit(const Vec3& from, const Vec3& way, float reach) const
+    /// How far something is, at most `reach`; with `outsides` only what turns its outside to the ray.
+    float Hit(const Vec3& from, const Vec3& way, float reach, bool outsides) const
     {
         const auto over = [](float step) { return 1 / (step == 0 ? 1e-9f : step); };
-        return Hit({from, way, {over(way.X), over(way.Y), over(way.Z)}}, reach, 0);
+        return Hit({from, way, {over(way.X), over(way.Y), over(way.Z)}, outsides}, reach, 0);
     }
 
 private:
     struct Ray {
         Vec3 From, Way, OverWay;    // OverWay: one divided by it
+        bool Outsides;
     };
-    struct Triangle {
+    struct Triangle {    // its outside is where Side x Other points
         Vec3 Corner, Side, Other;
     };
     struct Box {
@@ -63,7 +67,7 @@ private:
         if (b.Inner)
             return Hit(ray, Hit(ray, reach, box + 1), b.Inner);
         for (size_t i = b.First; i < b.End; i++)
-            reach = std::min(reach, Hit(_all[i], ray.From, ray.Way, reach));
+            reach = std::min(reach, Hit(_all[i], ray, reach));
         return reach;
     }
 
@@ -92,14 +96,14 @@ private:
         _boxes[place].Inner = second;
     }
 
-    static float Hit(const Triangle& t, const Vec3& from, const Vec3& way, float reach)
+    static float Hit(const Triangle& t, const Ray& ray, float reach)
     {
-        const Vec3 across = Cross(way, t.Other);
+        const Vec3 across = Cross(ray.Way, t.Other);
         const float volume = Dot(t.Side, across);
-        if (std::abs(volume) < 1e-12f)
+        if (std::abs(volume) < 1e-12f || (ray.Outsides && volume < 0))
             return reach;
-        const Vec3 away = from - t.Corner, turned = Cross(away, t.Side);
-        const float u = Dot(away, across) / volume, v = Dot(way, turned) / volume, far = Dot(t.Other, turned) / volume;
+        const Vec3 away = ray.From - t.Corner, turned = Cross(away, t.Side);
+        const float u = Dot(away, across) / volume, v = Dot(ray.Way, turned) / volume, far = Dot(t.Other, turned) / volume;
         return u >= 0 && v >= 0 && u + v <= 1 && far > 0 ? std::min(far, reach) : reach;
     }
 
@@ -123,8 +127,10 @@ void Occlude(std::span<Shape* const> shapes, float strength)
                 for (int ray = 0; ray < Rays; ray++) {    // spread evenly over what the surface sees, more in front of it
                     const float away = std::sqrt((float(ray) + 0.5f) / Rays), angle = float(ray) * 2.39996f;
                     const Vec3 way = turn * Vec3{std::cos(angle) * away, std::sin(angle) * away, std::sqrt(1 - away * away)};
-                    const float free = all.Hit(from, way, Reach) / Reach;
-                    open += std::sqrt(free);
+                    // What lies within cloth gets some light through it: a sleeve slips back from a raised arm.
+                    constexpr float throughCloth = 0.7f;
+                    open += std::sqrt(all.Hit(from, way, Reach, false) / Reach) * (1 - throughCloth)
+                            + std::sqrt(all.Hit(from, way, Reach, true) / Reach) * throughCloth;
                 }
                 const float dark = (1 - open / Rays) * strength * shape->Shade;
                 Color& color = shape->Mesh.Colors[i];    // shadows keep their colour: reds and browns last longest
