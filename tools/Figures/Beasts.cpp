@@ -285,15 +285,24 @@ void AddWings(Animal& horse, const Color& feathers, const Color& tips)
     for (const float side : {-1.0f, 1.0f}) {
         const Vec3 root{side * 0.17f, 1.26f, 0.42f};
         wings.Skin = Only(horse.Figure.Skeleton.Add(side < 0 ? "Bip01 L Wing" : "Bip01 R Wing", BeastChest, root));
-        wings.Ink(feathers, tips);
-        // Long feathers, and short ones over their roots.
-        for (const auto& [count, size, width, lift] : {std::array{9.0f, 1.0f, 0.22f, 0.0f}, {7.0f, 0.5f, 0.18f, 0.035f}})
-            for (int i = 0; i < int(count); i++) {
-                const float t = float(i) / (count - 1), length = (0.62f + 0.4f * t) * size, sweep = 0.15f + 1.05f * t * t;
-                const Vec3 quill = root + Vec3{side * 1.05f * t, 0.16f * std::sin(t * Turn / 2) + lift, 0.16f * t};
-                const Vec3 way = Vec3{side * std::sin(sweep), -0.04f, -std::cos(sweep)} * length;
-                wings.Lock(std::vector<Vec3>{quill, quill + way * 0.5f, quill + way}, width, 0.014f, {0, 1, 0}, 3, 0.35f);
-            }
+        // Long feathers, and short ones over their roots: each row is one sheet with a round tip for every feather.
+        for (const auto& [count, size, lift] : {std::array{10.0f, 1.0f, 0.0f}, {13.0f, 0.5f, 0.03f}}) {
+            const auto across = [=](float t) { return t * count - std::floor(std::min(t * count, count - 0.001f)); };
+            wings.Paint = [=](float u, float v) {
+                const float edge = std::abs(across(side > 0 ? 1 - u : u) * 2 - 1);
+                return Lit(Mixed(tips, feathers, Smooth(0, 0.45f, v)), 1.04f - 0.3f * std::pow(edge, 4.0f));
+            };
+            wings.Sheet(
+                [=](float u, float v) {
+                    const float t = side > 0 ? 1 - u : u, sweep = 0.1f + 1.15f * t * t, at = across(t);
+                    const float tip = 0.72f + 0.28f * std::sqrt(std::max(0.0f, 1 - (at * 2 - 1) * (at * 2 - 1)));
+                    const float length = (0.68f + 0.42f * t) * size * tip * (1 - v);
+                    return root + Vec3{side * 1.12f * t, 0.16f * std::sin(t * Turn / 2) + lift, 0.16f * t}
+                           + Vec3{side * std::sin(sweep), -0.06f - 0.1f * (1 - v), -std::cos(sweep)} * length
+                           + Vec3{0, 0.03f * at * (1 - v), 0};    // each lies upon the next
+                },
+                int(count) * 6, 4);
+        }
         wings.Ink(feathers);
         wings.Lock(std::vector<Vec3>{root, root + Vec3{side * 0.55f, 0.17f, 0.09f}, root + Vec3{side * 1.2f, 0, 0.17f}}, 0.09f,
                    0.05f, {0, 1, 0}, 6);

@@ -50,6 +50,25 @@ Ref<Camera> Studio()
     return camera;
 }
 
+/// A soft shadow lies on the ground that the picture is shown on.
+Picture Standing(Picture picture)
+{
+    constexpr float across = 0.52f * Height / Metres, deep = across * 0.17f, feet = (1 - FeetShare) * Height + deep * 0.2f;
+    constexpr float darkest = 0.55f;
+    for (int y = int(feet - deep); y <= int(feet + deep); y++)
+        for (int x = int(Width / 2 - across); x <= int(Width / 2 + across); x++) {
+            const float right = (float(x) - Width / 2.0f) / across, down = (float(y) - feet) / deep;
+            const float away = right * right + down * down;
+            if (away >= 1)
+                continue;
+            Pixel& pixel = picture.At(x, y);
+            const float own = float(pixel.A) / 255, shadow = darkest * (1 - away) * (1 - away) * (1 - own), all = own + shadow;
+            const auto below = [&](uint8_t value) { return uint8_t(all > 0 ? float(value) * own / all : 0); };
+            pixel = {below(pixel.R), below(pixel.G), below(pixel.B), uint8_t(all * 255)};
+        }
+    return picture;
+}
+
 struct Take {
     const char* Name;
     std::string Clip;
@@ -86,7 +105,7 @@ void Classes(Films& films)
                     Sample(*clip, clip->Length * done, *figure);
                     figure->SetRotation(Quat::Euler(0, take.TurnFrom * left, 0));
                     camera->Render();
-                    pictures.push_back(camera->Target->Read());
+                    pictures.push_back(Standing(camera->Target->Read()));
                 }
                 if (take.Name == std::string_view("bekleme"))
                     films.AddPicture(name + "bekleme.png", [still = pictures.front()] { return still.Png(); });
