@@ -345,13 +345,14 @@ void AddCart(Animal& horse, const Color& cloth)
         }
     }
     cart.Paint = [=](float, float v) { return v < 0.2f || v > 0.8f ? cloth : Color::Of(232, 218, 188); };
+    const float rows[] = {0, 0.07f, 0.13f, 0.19f, 0.21f, 0.3f, 0.4f, 0.5f, 0.6f, 0.7f, 0.79f, 0.81f, 0.87f, 0.93f, 1};
     cart.Sheet(Sweep({{{0, 1.2f, axle - 0.84f}, 0.01f, 0.01f},
                       {{0, 1.3f, axle - 0.82f}, 0.55f, 0.58f},
                       {{0, 1.3f, axle - 0.4f}, 0.56f, 0.6f},
                       {{0, 1.3f, axle + 0.4f}, 0.56f, 0.6f},
                       {{0, 1.3f, axle + 0.82f}, 0.55f, 0.58f},
                       {{0, 1.2f, axle + 0.84f}, 0.01f, 0.01f}}),
-               12, 15);
+               12, rows);
 }
 
 enum class Load { Rider, Wings, Cart };

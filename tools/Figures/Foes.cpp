@@ -197,8 +197,9 @@ Figure Ghost(const char* name, const Color& pale, const Color& deep, const Color
             10, 8);
         s.Ink(Lit(pale, 0.8f), pale);
         for (const float finger : {-1.0f, 0.0f, 1.0f})
-            s.Lock(std::vector<Vec3>{{finger * 0.016f, -0.42f, 0}, {finger * 0.024f, -0.55f, 0}, {finger * 0.028f, -0.62f, -0.06f}},
-                   0.022f, 0.018f, {0, 0, 1}, 4, 0.2f);
+            s.Lock(
+                std::vector<Vec3>{{finger * 0.016f, -0.42f, 0}, {finger * 0.024f, -0.55f, 0}, {finger * 0.028f, -0.62f, -0.06f}},
+                0.022f, 0.018f, {0, 0, 1}, 4, 0.2f);
         s.Place = {};
     }
     s.Ink(Lit(pale, 0.86f), Lit(pale, 1.06f));
@@ -301,8 +302,10 @@ std::vector<Figure> Foes()
                           .Axe = false}));
     all.push_back(FireDancer());
     all.push_back(StoneGiant());
-    all.push_back(Ghost("Ruh", Color::Of(222, 236, 240), Color::Of(104, 152, 188), Color::Of(34, 38, 54), Color::Of(150, 226, 255)));
-    all.push_back(Ghost("Karabasan", Color::Of(128, 104, 160), Color::Of(30, 22, 50), Color::Of(26, 20, 36), Color::Of(255, 150, 80)));
+    all.push_back(
+        Ghost("Ruh", Color::Of(222, 236, 240), Color::Of(104, 152, 188), Color::Of(34, 38, 54), Color::Of(150, 226, 255)));
+    all.push_back(
+        Ghost("Karabasan", Color::Of(128, 104, 160), Color::Of(30, 22, 50), Color::Of(26, 20, 36), Color::Of(255, 150, 80)));
     return all;
 }
 

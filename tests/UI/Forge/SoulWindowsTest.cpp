@@ -59,7 +59,7 @@ TEST_F(SoulWindows, TheStargazerHandsOutCimeliaAndOpensTheFurnace)
 {
     const auto choose = [&](std::initializer_list<const char*> answers) {
         std::string why;
-        ASSERT_TRUE(Taken(Game.Modules().AutoPath->GoToNpc(20'000'000 + Server::Stargazer::Id, 31, 244, 115), why)) << why;
+        ASSERT_TRUE(Taken(Game.Modules().AutoPath->GoToNpc(20'000'000 + Server::Stargazer::Id, 31, 246, 115), why)) << why;
         Game.Until("the talk", [&] { return Game.Ui->Dialog->IsOpen(); });
         for (const char* answer : answers) {
             Game.Wait(2);
