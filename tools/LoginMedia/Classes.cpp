@@ -53,8 +53,8 @@ Ref<Camera> Studio()
 /// A soft shadow lies on the ground that the picture is shown on.
 Picture Standing(Picture picture)
 {
-    constexpr float across = 0.52f * Height / Metres, deep = across * 0.17f, feet = (1 - FeetShare) * Height + deep * 0.2f;
-    constexpr float darkest = 0.55f;
+    constexpr float across = 0.52f * Height / Metres, deep = across * 0.2f, feet = (1 - FeetShare) * Height + deep * 0.15f;
+    constexpr float darkest = 0.8f;
     for (int y = int(feet - deep); y <= int(feet + deep); y++)
         for (int x = int(Width / 2 - across); x <= int(Width / 2 + across); x++) {
             const float right = (float(x) - Width / 2.0f) / across, down = (float(y) - feet) / deep;
