@@ -36,12 +36,16 @@ Rect OnScreen(const Box& box, const Rect& area)
 
 bool IsEmpty(const Rect& rect) { return rect.Width <= 1 || rect.Height <= 1; }
 
-/// Into what stands beside it.
+/// Into what stands beside it, or above and below.
 bool RunsOver(const Label& label)
 {
-    constexpr float rounding = 0.5f;
+    constexpr float rounding = 0.5f, accent = 4;    // that of a capital may stand out of a narrow strip
     const Engine::Ui::TextStyle& style = label.Style();
-    return !style.Wrap && style.Overflow == Engine::Ui::Overflow::Show && label.PreferredWidth() > label.Box().Width() + rounding;
+    if (style.Overflow != Engine::Ui::Overflow::Show)
+        return false;
+    const Rect ink = label.Ink(), room = label.Box().Area();
+    return (!style.Wrap && label.PreferredWidth() > room.Width + rounding) || ink.Top() > room.Top() + accent
+           || ink.Y < room.Y - accent;
 }
 
 /// What a list shows through its mask may go on outside of the panel.

@@ -9,6 +9,8 @@
 #include "SelfTests/Contest/ContestPart.h"
 #include "SelfTests/Crafts/LoneModule.h"
 #include "SelfTests/Records.h"
+#include "UI/Activity/ZelkEscortUi.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
 
@@ -27,6 +29,18 @@ constexpr int32_t TeamTask = 3876, Delivered = 10;
 constexpr Base::Vec2 EsKahyaPos{233, 330}, EsFight{630, 602};
 constexpr uint32_t TeamArrived = 12876, CorpsRobbed = 12875, CorpsOwnerFar = 71499, CorpsOwnerBack = 4492, WasStruck = 12880,
                    GoesOn = 12881;
+
+/// What the server tells of a cart, and the state that the escort's box then names.
+struct CartTold {
+    uint32_t Text;
+    int32_t Code;
+    const char* State;
+};
+constexpr CartTold CartNews[] = {{TeamArrived, 1, "araba vardı"},       {CorpsRobbed, 2, "araba soyuldu"},
+                                 {CorpsOwnerFar, 3, "sahip uzaklaştı"}, {CorpsOwnerBack, 5, "sahip geri geldi"},
+                                 {WasStruck, 6, "araba vuruluyor"},     {GoesOn, 7, "araba yola devam ediyor"}};
+
+const CartTold& ToldOf(uint32_t text) { return *std::ranges::find(CartNews, text, &CartTold::Text); }
 
 /// The leader of a team hires a cart at the steward and brings it to its goal. Then B robs one of A's guild.
 class EscortTest final : public ContestPart {
@@ -49,23 +63,9 @@ class EscortTest final : public ContestPart {
             : _heard(module.Status.Subscribe(
                   [this](const ZelkEscortStatus& status) { _told.emplace_back(status.TextId, int32_t(status.Code)); }))
         {}
-        bool Has(uint32_t text) const    // with the code by which the escort's box speaks
-        {
-            return std::ranges::count(_told, std::pair(text, CodeOf(text))) > 0;
-        }
+        bool Has(uint32_t text) const { return std::ranges::count(_told, std::pair(text, ToldOf(text).Code)) > 0; }
 
     private:
-        static int32_t CodeOf(uint32_t text)
-        {
-            switch (text) {
-            case TeamArrived: return 1;
-            case CorpsRobbed: return 2;
-            case CorpsOwnerFar: return 3;
-            case CorpsOwnerBack: return 5;
-            case WasStruck: return 6;
-            default: return 7;
-            }
-        }
         std::vector<std::pair<uint32_t, int32_t>> _told;    // texts and codes
         Base::Subscription _heard;
     };
@@ -235,6 +235,10 @@ Routine EscortTest::Told(const News* news, uint32_t text, std::string_view flag,
 {
     co_await Await([=] { return news->Has(text); }, timeout);
     Mark(flag, news->Has(text), what);
+    const auto& box = client->ui->Escort;    // gone with the last cart
+    const auto isSaid = [&] { return A().MyCarts().empty() || Base::Contains(box->BoxText(), ToldOf(text).State); };
+    co_await Await(isSaid, 2);
+    Check(isSaid(), "eskort kutusu: " + Short(box->BoxText(), 200));
 }
 
 Routine EscortTest::Arrive()

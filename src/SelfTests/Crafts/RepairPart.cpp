@@ -118,14 +118,14 @@ static std::string RpColor(const ItemPtr& item)
 
 Routine RepairTest::WearOut()
 {
-    const int32_t half = _full / 2;
-    co_await SetWear(half);
+    const int32_t worn = _full / 200 * 100 + 9;    // half of it, and a point that has begun: it still counts
+    co_await SetWear(worn);
     const ItemPtr weapon = InHand(), seen = inventory->Equipped(RightHand);
-    Check(_wear == std::vector{std::pair(_full, half)} && weapon->NeedsRepair() && weapon->WearState() == Fine
-              && weapon->ClientWear() == (half + 99) / 100,    // a point that has begun still counts
-          Format("DurabilityChanged: {0} {1} → {2}, gösterim {3}, onarım gerekir {4}, durum {5}", weapon->Name(), _full, half,
+    Check(_wear == std::vector{std::pair(_full, worn)} && weapon->NeedsRepair() && weapon->WearState() == Fine
+              && weapon->WearText() == Format("{0}/{1}", (worn + 99) / 100, (_full + 99) / 100),
+          Format("DurabilityChanged: {0} {1} → {2}, gösterim {3}, onarım gerekir {4}, durum {5}", weapon->Name(), _full, worn,
                  weapon->WearText(), weapon->NeedsRepair(), weapon->WearState()));
-    Check(seen && seen->Wear == half, Format("ZelkInventory örneği de güncellendi (wear {0})", seen ? seen->Wear : -1));
+    Check(seen && seen->Wear == worn, Format("ZelkInventory örneği de güncellendi (wear {0})", seen ? seen->Wear : -1));
 
     co_await SetWear(450);
     Check(_low == 1 && InHand()->WearState() == Worn,

@@ -111,6 +111,7 @@ Routine ZelkW5J72CanliTest::Gathering()
     Check(bar && under && bar->OverridesSorting() && bar->SortingOrder() > under->SortingOrder(),
           Format("çubuk kendi tuvalinde ({0}) ödül penceresinin ({1}) üstünde", bar ? bar->SortingOrder() : -1,
                  under ? under->SortingOrder() : -1));
+    co_await WaitFor([&] { return visual->BarProgress() > 0.2f; }, 6, "çubuk doluyor");
     const auto older = visual->MyNode().FindDeep("ZelkGatherBar");
     Check(!older || !older->Active(), "başın üstünde eski toplama çubuğu yok");
     co_await Shot("toplama_odul");

@@ -367,8 +367,7 @@ Routine ZelkW5PostaTest::Delete()
     Check(Window().AskId() == 25683 && Asked() == Questions::Wording(25683), "«Sil» → onay 25683 «" + Asked() + "»");
     if (const auto question = UI::ZelkW5Modal::Current) {
         CheckInside(*question->Card, "25683 kutusu");
-        Check(!question->ok->label->ShownText().empty() && !question->cancel->label->ShownText().empty(),
-              "onayın iki düğmesi de yazılı");
+        Check(Judges::IsSeen(*question->ok->label) && Judges::IsSeen(*question->cancel->label), "onayın iki düğmesi de yazılı");
     }
     Check(IsModal({8, float(height) - 8}), "onay açıkken köşeye tık dünyaya geçmez");
     co_await Shot("sil_onay");

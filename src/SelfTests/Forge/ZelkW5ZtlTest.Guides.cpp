@@ -226,8 +226,8 @@ Routine ZelkW5ZtlTest::IdentifyGuide()
     _items.Take(equipment->Erid);
     equipment = Lay(_equipment, secondBag, 0);
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
-    Check(ZelkW5FirstOpGuide::Shown() && Guide().Tip && Guide().Tip->Panel == secondBag,
-          "eşya 25. panelde, sekme 0 → balon duruyor (her karede gizlenmiyor) — " + Told());
+    Check(!ZelkW5FirstOpGuide::Shown() && Guide().Tip && Guide().Tip->Panel == secondBag,
+          "eşya pencerenin göstermediği 25. panelde → balon başka bir eşyayı göstermiyor, bekliyor — " + Told());
     _items.Take(equipment->Erid);
     equipment = Lay(_equipment, Bag, 0);
 

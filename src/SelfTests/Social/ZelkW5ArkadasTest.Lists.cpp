@@ -16,6 +16,12 @@ using Engine::NextFrame;
 using Engine::Routine;
 using M = UI::ZelkW5FriendUi::M;
 
+static Engine::Color ColorOf(const Engine::Ui::Box& row)
+{
+    const auto name = row.MyNode().FindBelow<Engine::Ui::Label>();
+    return name ? name->Color() : Engine::Color{0, 0, 0, 0};
+}
+
 Routine ZelkW5ArkadasTest::CheckOpening()
 {
     constexpr uint32_t friendsTab = 3501, enemiesTab = 92131, searchButton = 7255;
@@ -52,8 +58,8 @@ Routine ZelkW5ArkadasTest::CheckOpening()
     bool areColoured = true;
     for (const auto& line : window.Lines)
         if (!line.header)
-            areColoured &=
-                line.color == (line.gid == Deleted || line.gid == Blocked ? Engine::Color::Of(117, 118, 118) : Engine::Color());
+            areColoured &= ColorOf(*line.rect)
+                           == (line.gid == Deleted || line.gid == Blocked ? Engine::Color::Of(117, 118, 118) : Engine::Color());
     Check(areColoured, "satır renkleri: çevrimiçi beyaz, çevrimdışı (117,118,118)");
     const auto isBareName = [](const auto& line) {
         const auto texts = line.rect->MyNode().template All<Engine::Ui::Label>();
@@ -119,7 +125,9 @@ Routine ZelkW5ArkadasTest::CheckGroups()
     Check(window.ListView() == expected, "Bağlantılarım / Partim / Etraftaki Partiler açıldı (boş grup: yalnız "
                                          "başlık) — "
                                              + window.ListView());
-    const auto isGrey = [](const auto& line) { return line.g == Grp::Party && !line.header && line.color != Engine::Color(); };
+    const auto isGrey = [](const auto& line) {
+        return line.g == Grp::Party && !line.header && ColorOf(*line.rect) != Engine::Color();
+    };
     Check(std::ranges::none_of(window.Lines, isGrey), "Partim satırları hep beyaz");
     const auto arrowOf = [&](Grp group) {
         const auto line = std::ranges::find_if(window.Lines, [=](const auto& each) { return each.header && each.g == group; });

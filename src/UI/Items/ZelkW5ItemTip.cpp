@@ -221,7 +221,8 @@ float BoxSlot::TextRow(const Line& line, float y, bool withIcon)
     row->SetAlign(line.Align == Align::Left ? TextAlign::TopLeft : TextAlign::Top);
     const auto heightAt = [&](float rowWidth) {
         ZelkW5Ui::PlaceTL(&row->Box(), left, y, rowWidth, 18 * scale);
-        return std::max(16 * scale, row->PreferredHeight());
+        row->Box().SetHeight(std::max(16 * scale, row->PreferredHeight()));
+        return row->Box().Height();
     };
     float room = width - 2 * left, height = heightAt(room);
     if (withIcon && y < iconRect.Y + iconRect.Height && iconRect.Y < y + height) {

@@ -270,7 +270,7 @@ void ZelkW5FriendUi::Redraw()
             row.Name->SetText(items[k].name);
             put(row.Rect);
             Lines.push_back(
-                {.g = g, .gid = items[k].gid, .text = items[k].name, .color = RowColor(g, items[k]), .rect = row.Rect});
+                {.g = g, .gid = items[k].gid, .text = row.Name->ShownText(), .color = RowColor(g, items[k]), .rect = row.Rect});
         }
     }
     for (size_t i = _rowsShown; i < _rows.size(); i++) {
