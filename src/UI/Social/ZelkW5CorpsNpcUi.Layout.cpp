@@ -29,7 +29,7 @@ using ZelkW5Pieces::Caption;
 namespace {
 
 constexpr Color Ink{1, 1, 1, 1};
-constexpr float TextSize = 12, PageRowX = 178;
+constexpr float TextSize = 12, PageRowX = 163;
 constexpr int32_t ArtSheet = 80, CrossSheet = 18;
 constexpr Engine::Rect CrossUp{958, 4, 23, 20}, CrossLit{957, 29, 23, 20}, CrossDown{987, 4, 23, 20};
 constexpr uint32_t GoText = 91941, PageText = 92593;
@@ -131,7 +131,7 @@ void ZelkW5CorpsNpcUi::BuildPageRow()
     const auto add = [this](const char* name, std::string_view text, float x, float width, Align align) {
         return Small(_pageRow.emplace_back(TL(name, WindowRect, x, 322, width, 20)), text, align, PageCol);
     };
-    add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX, 17, Align::MidlineRight)->SetOverflow(Engine::Ui::Overflow::Show);
+    add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX, 32, Align::MidlineRight);
     _total = add("LB_TOTAL_PAGE_2", "1", 195, 15, Align::Center);
     add("LB_TOTAL_PAGE_3", ZelkNoticeOut::T(PageText), 210, 27, Align::MidlineLeft);
     add("LB_CUR_PAGE_1", ZelkNoticeOut::T(91940), 240, 45, Align::MidlineRight);
