@@ -64,14 +64,13 @@ Ref<ZelkStallSign> ZelkStallSign::Create(const Ref<Node>& parent, float height, 
     sign->_back->Sprite = UI::ZelkSheets::Cut(30, {685, 544, 184, 44});
     sign->_mark = part("YuanBao", {0, 0.255f, 0})->Add<Engine::SpriteRenderer>();
     sign->_mark->Sprite = UI::ZelkSheets::Cut(3, {807, 610, 59, 37});
-    sign->_text = part("Ad", {0, -0.22f, -0.001f})->Add<Engine::Ui::WorldLabel>();
+    sign->_text = part("Ad", {0, -0.22f, 0})->Add<Engine::Ui::WorldLabel>();
     sign->_text->SetFont(Game::ZelkLabel::Font());
     sign->_text->SetFontSize(1.3f);
     sign->_text->SetColor({0, 0, 0});
     sign->_text->SetAlign(Engine::Ui::Align::Center);
     sign->_text->SetRoom({1.84f, 0.44f});
     sign->_text->SetWrap(false);
-    sign->_text->SortingOrder = 2;
     return sign;
 }
 
@@ -125,6 +124,11 @@ void ZelkStallSign::LateUpdate()
     const float nearer = std::max(1 - awning / (at - view->Eye).Length(), least);
     _face->SetWorldPosition(view->Eye + (at - view->Eye) * nearer);
     _face->SetScale(nearer);
+
+    // The words are drawn after their board, but not after a tree before both that has faded.
+    constexpr float beforeBoard = 0.98f;
+    _text->MyNode().SetWorldPosition(view->Eye + (_back->MyNode().WorldPosition() - view->Eye) * beforeBoard);
+    _text->MyNode().SetScale(beforeBoard);
 }
 
 int32_t ZelkStallVisual::SignAt(Engine::Vec2 screen) const
