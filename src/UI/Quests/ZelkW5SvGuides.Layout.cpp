@@ -224,13 +224,13 @@ void ZelkW5SvGuides::BuildItemTip(const Ref<Box>& scaled)
 void ZelkW5SvGuides::BuildFirstTip(const Ref<Box>& scaled)
 {
     const Ref<ZelkUiWindow> window =
-        Kit::Window(scaled, "FirstTip", {255, ZelkMobileHud::Wanted() ? 290.0f : 380.0f}, {1, 0.5f}, {1, 1});
+        Kit::Window(scaled, "FirstTip", {255, ZelkMobileHud::Wanted() ? 282.0f : 380.0f}, {1, 0.5f}, {1, 1});
     FirstTipRect = &window->Rect();
     FirstTipRect->SetPosition({-20, 70});
     float letters = 13;
-    if (ZelkMobileHud::Wanted()) {    // that is the skill pad's place, so it stands smaller beside the radar, below the notices
-        constexpr float smaller = 0.7f;
-        ZelkW5Ui::Place(FirstTipRect, {1, 1}, {1, 1}, {-285, -150});
+    if (ZelkMobileHud::Wanted()) {    // that is the skill pad's place, so it stands smaller beside the radar
+        constexpr float smaller = 0.7f, belowNews = 0.73f;    // of a new level, on its ribbon
+        ZelkW5Ui::Place(FirstTipRect, {1, belowNews}, {1, 1}, {-285, 0});
         FirstTipRect->SetScale(smaller);
         ZelkW5OnWorld::KeepBelowWindows(FirstTipRect, -1);    // and below the open prize
         letters = ZelkW5Mobil::Grown(letters) / smaller;
