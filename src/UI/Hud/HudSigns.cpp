@@ -1,23 +1,26 @@
 #include "UI/Hud/HudSigns.h"
 
 #include "UI/Hud/HudParts.h"
+#include "UI/Hud/HudPlaces.h"
 
 namespace Zelk::UI {
 
 void HudSigns::StandApart(const Ref<Box>& sign)
 {
     constexpr float gap = 6;
-    static std::vector<Ref<Box>> shown;    // as they came
+    static std::vector<Ref<Box>> shown, inTheWay;    // as they came
     std::erase_if(shown, [](const Ref<Box>& each) { return !each || !each->MyNode().Active(); });
     if (!sign || !sign->Parent() || !sign->MyNode().Active())
         return;
     if (!std::ranges::count(shown, sign))
         shown.push_back(sign);
+    inTheWay.assign(shown.begin(), std::ranges::find(shown, sign));
+    if (const Ref<Box> tracker = HudPlaces::Instance ? HudPlaces::Instance->TrackerRect() : nullptr; HudParts::IsSeen(tracker))
+        inTheWay.push_back(tracker);    // with many quests it reaches down to the menu
     bool moved = true;
     while (std::exchange(moved, false))
-        for (size_t i = 0; shown[i] != sign; i++) {
-            const Engine::Rect mine = HudParts::RectIn(*sign, *sign->Parent()),
-                               other = HudParts::RectIn(*shown[i], *sign->Parent());
+        for (const Ref<Box>& each : inTheWay) {
+            const Engine::Rect mine = HudParts::RectIn(*sign, *sign->Parent()), other = HudParts::RectIn(*each, *sign->Parent());
             if (mine.Right() <= other.X || other.Right() <= mine.X || mine.Top() <= other.Y || other.Top() <= mine.Y)
                 continue;
             sign->SetPosition(sign->Position() - Engine::Vec2{mine.Right() - other.X + gap, 0});

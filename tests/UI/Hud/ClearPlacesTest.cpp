@@ -46,6 +46,8 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
         PlayedGame game({.Screen = screen});
         game.Wait(1);
         game.Command(".lv 3");    // an achievement
+        for (const int quest : {20020, 20021, 20022, 20030, 20031, 20032})
+            game.Command(Base::Format(".mtask {0}", quest));
         game.Join("Bora").Chat->Private("Alp", "?").Drop();
         UI::ZelkW5MailUi::Instance->ShowTip();
         UI::ZelkW5KilledTipsUi::Instance->Killed("K");
@@ -56,6 +58,7 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
                            {"the achievement", game.Find("W5BasarimIpucu")},
                            {"the defeat", UI::ZelkW5KilledTipsUi::Instance->IconRect()},
                            {"the shortcuts", UI::HudPlaces::Instance->BarRect()},
+                           {"the quests", UI::HudPlaces::Instance->TrackerRect()},
                            {"the menu", UI::HudPlaces::Instance->MenuRect()}});
 
         game.Press(Key::B);
