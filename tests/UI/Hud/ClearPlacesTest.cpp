@@ -44,7 +44,8 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
     for (const Vec2 screen : {Vec2{1280, 720}, Vec2{1920, 1080}}) {
         SCOPED_TRACE(screen.X);
         PlayedGame game({.Screen = screen});
-        game.Wait(1);
+        game.Wait(5);    // until the season's card stands below the quests
+        game.Command(".kart xp 5500");
         game.Command(".lv 3");    // an achievement
         for (const int quest : {20020, 20021, 20022, 20030, 20031, 20032})
             game.Command(Base::Format(".mtask {0}", quest));
