@@ -53,7 +53,7 @@ Ref<Camera> Studio()
 /// A soft shadow lies on the ground that the picture is shown on.
 Picture Standing(Picture picture)
 {
-    constexpr float across = 0.52f * Height / Metres, deep = across * 0.2f, feet = (1 - FeetShare) * Height + deep * 0.15f;
+    constexpr float across = 0.52f * Height / Metres, deep = across * 0.2f, feet = FeetShare * Height - deep * 0.15f;
     constexpr float darkest = 0.8f;
     for (int y = int(feet - deep); y <= int(feet + deep); y++)
         for (int x = int(Width / 2 - across); x <= int(Width / 2 + across); x++) {

@@ -10,6 +10,17 @@ const std::shared_ptr<Material>& SpriteRenderer::DefaultMaterial()
     return material;
 }
 
+const std::shared_ptr<Material>& SpriteRenderer::LabelMaterial()
+{
+    static const auto& material = *new auto([] {
+        const auto inFront = DefaultMaterial()->Copy();
+        inFront->SetFloat("_ZTest", float(Compare::Always));
+        inFront->SetQueue(DrawList::FirstOverlay);
+        return inFront;
+    }());
+    return material;
+}
+
 SpriteRenderer::SpriteRenderer()
 {
     SetMaterial(DefaultMaterial());

@@ -12,6 +12,7 @@ public:
     Engine::Color Color;
 
     static const std::shared_ptr<Engine::Material>& DefaultMaterial();    // unlit, blended, seen from both sides
+    static const std::shared_ptr<Engine::Material>& LabelMaterial();      // with the labels: in front, sharp in a small world
 
     SpriteRenderer();
     Kind RendererKind() const override { return Kind::Sprite; }

@@ -169,6 +169,7 @@ void ZelkTitleVisual::Stack(Tag& tag, const Markup& head, const Markup& corps, i
     if (icon && !tag.Icon) {
         tag.Icon = tag.Plate->MyNode().AddChild("UnvanSimge")->Add<Engine::SpriteRenderer>();
         tag.Icon->MyNode().Layer = plate.Layer;
+        tag.Icon->SetMaterial(Engine::SpriteRenderer::LabelMaterial());
     }
     if (tag.Icon)
         tag.Icon->MyNode().SetActive(bool(icon));

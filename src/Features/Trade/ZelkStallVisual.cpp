@@ -51,26 +51,28 @@ Ref<ZelkStallSign> ZelkStallSign::Create(const Ref<Node>& parent, float height, 
     const Ref<Node> node = parent->AddChild("TezgahLevhasi");
     node->SetPosition({0, height, 0});
     node->SetScale(0);    // its size comes with the next view
-    const Ref<Node> face = node->AddChild("Yuz");
     const auto part = [&](const char* name, Vec3 at) {
-        const Ref<Node> child = face->AddChild(name);
+        const Ref<Node> child = node->AddChild(name);
         child->SetPosition(at);
         return child;
     };
     const Ref<ZelkStallSign> sign = node->Add<ZelkStallSign>();
     sign->_client = client;
-    sign->_face = face;
     sign->_back = part("Zemin", {0, -0.22f, 0})->Add<Engine::SpriteRenderer>();
     sign->_back->Sprite = UI::ZelkSheets::Cut(30, {685, 544, 184, 44});
     sign->_mark = part("YuanBao", {0, 0.255f, 0})->Add<Engine::SpriteRenderer>();
     sign->_mark->Sprite = UI::ZelkSheets::Cut(3, {807, 610, 59, 37});
-    sign->_text = part("Ad", {0, -0.22f, 0})->Add<Engine::Ui::WorldLabel>();
+    for (const auto& picture : {sign->_back, sign->_mark})
+        picture->SetMaterial(Engine::SpriteRenderer::LabelMaterial());
+    sign->_text = part("Ad", {0, -0.22f, -0.001f})->Add<Engine::Ui::WorldLabel>();
+    sign->_text->SetMaterial(Game::ZelkLabel::SharedOutlined());
     sign->_text->SetFont(Game::ZelkLabel::Font());
     sign->_text->SetFontSize(1.3f);
     sign->_text->SetColor({0, 0, 0});
     sign->_text->SetAlign(Engine::Ui::Align::Center);
     sign->_text->SetRoom({1.84f, 0.44f});
     sign->_text->SetWrap(false);
+    sign->_text->SortingOrder = 2;
     return sign;
 }
 
@@ -118,17 +120,6 @@ void ZelkStallSign::LateUpdate()
         return;
     MyNode().SetWorldRotation(view->Turn);
     MyNode().SetScale(view->HeightAt(at) / RefScreen * Ppu);
-
-    // Nearer by an awning's depth, which would cut through the words, but at the same place of the picture.
-    constexpr float awning = 1.3f, least = 0.5f;
-    const float nearer = std::max(1 - awning / (at - view->Eye).Length(), least);
-    _face->SetWorldPosition(view->Eye + (at - view->Eye) * nearer);
-    _face->SetScale(nearer);
-
-    // The words are drawn after their board, but not after a tree before both that has faded.
-    constexpr float beforeBoard = 0.98f;
-    _text->MyNode().SetWorldPosition(view->Eye + (_back->MyNode().WorldPosition() - view->Eye) * beforeBoard);
-    _text->MyNode().SetScale(beforeBoard);
 }
 
 int32_t ZelkStallVisual::SignAt(Engine::Vec2 screen) const

@@ -44,7 +44,6 @@ public:
 private:
     void Show(bool visible);
 
-    Engine::Ref<Engine::Node> _face;
     Engine::Ref<Engine::SpriteRenderer> _back, _mark;
     Engine::Ref<Engine::Ui::WorldLabel> _text;
     Engine::Ref<Game::ZelkGameClient> _client;

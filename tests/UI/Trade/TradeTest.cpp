@@ -359,9 +359,10 @@ TEST_P(Trade, AStallsAwningDoesNotCutThroughItsSign)
     const Economy::ZelkStallVisual& world = *Game.Ui->StallClick->visual;
     Game.Until("the taken place", [&] { return world.ShownCount() == 1 && world.BodyHalfSize(0); });
     Game.Settle();
-    const Engine::Vec3 eye = Game.Client->cam->MyNode().WorldPosition();
-    const auto away = [&](const char* name) { return (world.Shown(0)->FindDeep(name)->WorldPosition() - eye).Length(); };
-    EXPECT_LT(away("Ad"), away("TezgahLevhasi") - world.BodyHalfSize(0)->Y);
+    for (const char* part : {"Ad", "Zemin", "YuanBao"}) {
+        const auto renderer = world.Shown(0)->FindDeep(part)->Find<Engine::Renderer>();
+        EXPECT_EQ(renderer->Materials().at(0)->Float("_ZTest"), float(Engine::Compare::Always)) << part;
+    }
 }
 
 TEST_P(Trade, APetLeavesTheStallUnderItToThePointer)
@@ -398,7 +399,8 @@ TEST_P(Trade, WhoPointsAtAnAwningMeansItsStall)
     Game.Until("its body", [&] { return bool(world.visual->BodyOf(1)); });
     Game.Wait(2);
     constexpr float awning = 2;
-    const Engine::Vec3 seen = Game.Client->cam->WorldToScreen(world.visual->BodyOf(1)->WorldPosition() + Engine::Vec3{0, awning, 0});
+    const Engine::Vec3 seen =
+        Game.Client->cam->WorldToScreen(world.visual->BodyOf(1)->WorldPosition() + Engine::Vec3{0, awning, 0});
     UI::ZelkStallClick::PointerOverride = Engine::Vec2{seen.X, seen.Y};
     Game.Wait(0.3f);
     EXPECT_EQ(world.HoverIndex, 1);
