@@ -727,6 +727,15 @@ TEST(Hud, StatesStandInThePlayersFrameUntilTheyEnd)
     EXPECT_FALSE(game.Find("Oyuncu/Buff/Durum0"));
 }
 
+TEST(Hud, ATapOnAFaceSendsNobodyWalking)
+{
+    PlayedGame game({.Phone = true});
+    game.Client->combat->SelectTarget(game.Client->Npcs.begin()->second->Find<Game::ZelkNpc>());
+    game.Wait(0.5f);
+    for (const char* face : {"Oyuncu/Portre", "Hedef/Portre"})
+        EXPECT_TRUE(game.Ui->IsOverUi(game.Ui->ScreenCenter(&game.See(face)))) << face;
+}
+
 TEST(Hud, FramesFollowAFight)
 {
     PlayedGame game;
