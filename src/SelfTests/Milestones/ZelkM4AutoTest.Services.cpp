@@ -188,9 +188,11 @@ Routine ZelkM4AutoTest::Escort()
     co_await Seconds(1.5);
     window.Refresh();
     const std::string plate = window.LabelOf(cart->Crid);
-    Check(Contains(plate, "kervanı") && Contains(plate, ":"),
+    constexpr const char* leftOfHalfAnHour = "29:";
+    Check(Contains(plate, "kervanı") && Contains(plate, leftOfHalfAnHour),
           Format("araba levhası: '{0}' ({1})", Short(plate), cart->ToString()));
-    Check(Contains(window.BoxText(), "Lonca kervanı") && Contains(window.BoxText(), cart->HostName),
+    Check(Contains(window.BoxText(), "Lonca kervanı") && Contains(window.BoxText(), cart->HostName)
+              && Contains(window.BoxText(), leftOfHalfAnHour),
           "HUD kutusu: '" + Short(window.BoxText()) + "'");
     co_await Shot("eskort");
     co_await Tp(Here() + Vec2{30, 0});

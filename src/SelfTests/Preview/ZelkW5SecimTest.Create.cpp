@@ -85,8 +85,10 @@ Routine ZelkW5SecimTest::CheckActions()
     _ui->PickClass(5);
     co_await Seconds(2.5);
     _ui->_char->Act();
-    co_await Await([this] { return _ui->_char->Playing() != "saldiri"; }, 6);
-    _ui->_char->Act();    // her skill, after the attack
+    if (_ui->_char->Playing() == "saldiri") {    // she may have attacked by herself already: then it's her skill's turn
+        co_await Await([this] { return _ui->_char->Playing() != "saldiri"; }, 20);
+        _ui->_char->Act();
+    }
     Check(_ui->_char->Playing() == "beceri", "saldırıdan sonra beceri oynuyor (" + _ui->_char->Playing() + ")");
     for (int32_t i = 0; i < 4; i++) {
         co_await Seconds(0.45);

@@ -369,6 +369,12 @@ Routine ZelkW5DepoTest::Money()
     Check(ui->ModuleCalls == calls + 1 && ui->LastCall == "DepositMoney(10005,0)" && Noted("depo yatır 10005") == 1
               && !ui->ModalShown(),
           "ONAYLA → modül DepositMoney(10005, 0), 4725 gitti, kutu kapandı (" + ui->LastCall + ")");
+    depot->SetPlayerPoints(50);
+    co_await Click("W5Depo_Pencere/Yatir");
+    co_await type(Points, "7");
+    co_await Click("W5DepoModal/ensurebtn");
+    Check(ui->LastCall == "DepositMoney(0,7)" && !ui->ModalShown(), "7 Puan → " + ui->LastCall);
+    depot->SetPlayerPoints(-1);
     co_await Click("W5Depo_Pencere/Yatir");
     co_await Confirm();
     Check(Told("25063:DP.54") && ui->ModalShown(), "boş ONAYLA → modülün 25063 uyarısı, kutu açık kaldı");
