@@ -159,6 +159,7 @@ Figure Wolf(const char* name, const char* stem, const Coat& coat)
                 {head + Vec3{0, -0.045f, 0.285f}, 0.012f, 0.014f}},
                12, 22);
     Shape& body = *wolf.Body;
+    body.Shade = 0.3f;    // else tufts of fur look like a tiger's stripes
     body.Skin = Only(BeastJaw);
     body.Ink(wolf.Coat.Belly, Lit(wolf.Coat.Belly, 0.8f));
     body.Sheet(Sweep({{head + Vec3{0, -0.085f, 0.05f}, 0.05f, 0.02f},
@@ -178,13 +179,13 @@ Figure Wolf(const char* name, const char* stem, const Coat& coat)
     wolf.Eyes(head + Vec3{0.068f, 0.022f, 0.105f}, 0.019f, 0.5f);
     // Shaggy fur on neck and back.
     body.Skin = Near(wolf.Figure.Skeleton, {BeastSpine, BeastChest, BeastNeck, BeastHead}, 0.1f);
-    body.Ink(Lit(wolf.Coat.Back, 1.16f), Lit(wolf.Coat.Back, 0.86f));
+    body.Ink(Lit(wolf.Coat.Back, 1.1f), wolf.Coat.Back);
     for (int i = 0; i < 12; i++) {
         const float t = float(i) / 11, side = i % 2 ? 0.045f : -0.045f;
         const Vec3 root =
-            Lerp(head + Vec3{side, 0.1f, -0.02f}, {side, build.Height, -0.04f}, t) + Vec3{0, 0.03f * std::sin(t * Turn / 2), 0};
-        body.Lock(std::vector<Vec3>{root, root + Vec3{side * 0.5f, 0.035f, -0.07f}, root + Vec3{side * 0.9f, 0.0f, -0.17f}},
-                  0.055f, 0.035f, {0, 1, 0.3f}, 4);
+            Lerp(head + Vec3{side, 0.1f, -0.02f}, {side, build.Height, -0.04f}, t) + Vec3{0, -0.02f * std::sin(t * Turn / 2), 0};
+        body.Lock(std::vector<Vec3>{root, root + Vec3{side * 0.5f, 0.008f, -0.07f}, root + Vec3{side * 0.9f, -0.035f, -0.17f}},
+                  0.06f, 0.03f, {0, 1, 0.3f}, 4);
     }
     for (const float side : {-1.0f, 1.0f})    // the ruff behind the cheeks
         for (int i = 0; i < 5; i++) {
@@ -192,8 +193,8 @@ Figure Wolf(const char* name, const char* stem, const Coat& coat)
             const Vec3 root = head + Vec3{side * (0.1f - 0.03f * t), 0.03f - 0.13f * t, -0.0f};
             body.Ink(wolf.Coat.Belly, Mixed(wolf.Coat.Back, wolf.Coat.Belly, t));
             body.Lock(
-                std::vector<Vec3>{root, root + Vec3{side * 0.06f, -0.035f, -0.05f}, root + Vec3{side * 0.07f, -0.1f, -0.12f}},
-                0.05f, 0.03f, {side, 0, 0.4f}, 4);
+                std::vector<Vec3>{root, root + Vec3{side * 0.045f, -0.035f, -0.05f}, root + Vec3{side * 0.05f, -0.09f, -0.13f}},
+                0.075f, 0.025f, {side, 0, 0.4f}, 4);
         }
     body.Skin = Near(wolf.Figure.Skeleton, {BeastPelvis, BeastTail, BeastTailEnd}, 0.08f);
     body.Paint = [c = wolf.Coat](float, float v) { return Mixed(c.Belly, c.Back, Smooth(0.1f, 0.5f, v)); };
