@@ -152,6 +152,7 @@ void ZelkW5J71cTest::CheckCards()
     Check(Window().Rect->Size() == Engine::Vec2{1460, 896} && std::abs(at.Center().X - float(width) / 2) < 2
               && std::abs(at.Center().Y - float(height) / 2) < 2,
           "pencere 1460 × 896 ortada (maket .win)");
+    Check(Window().TitleText() == "ZİNDANLAR", "başlık «" + Window().TitleText() + "»");
     const auto& shell = Ui().MyNode();
     const auto prizes = shell.Parent()->FindChild("W5CevrimiciOdul");
     Check(!prizes || prizes->SiblingIndex() < shell.SiblingIndex(),

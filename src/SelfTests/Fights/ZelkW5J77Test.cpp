@@ -103,6 +103,8 @@ void ZelkW5J77Test::CheckBox(const std::string& name, bool isQuestion)
     const auto words = box->MyNode().FindDeep("Metin")->Find<Engine::Ui::Label>();
     const float needed = words->PreferredHeight(), room = words->Box().Height();
     Check(needed <= room + 1, Format("{0}: metin alanına sığıyor ({1:0} / {2:0})", name, needed, room));
+    Check(Judges::AreClear(Judges::InkOnScreen(*words), Judges::ScreenRect(Engine::Ui::Box::Of(ok->MyNode()))),
+          name + ": metin düğmelere taşmıyor");
     Check(Fits(*ok) && (!isQuestion || Fits(*cancel)), name + ": düğme yazıları sığıyor");
     Check(ok->Active() && cancel->Active() == isQuestion, name + (isQuestion ? ": Tamam + İptal" : ": yalnız Tamam"));
     if (!isQuestion)
