@@ -52,7 +52,7 @@ Ref<Button> ZelkW5ActivityUi::TabButton(int32_t i) const
     return WindowRect->MyNode().FindDeep(Base::Format("tab{0}", i))->Find<Button>();
 }
 std::string ZelkW5ActivityUi::ClockText() const { return _clock->Text(); }
-std::string ZelkW5ActivityUi::InfoTitle() const { return _infoTitle->Text(); }
+std::string ZelkW5ActivityUi::InfoTitle() const { return _infoTitle->Active() ? _infoTitle->Text() : ""; }
 std::string ZelkW5ActivityUi::InfoText(size_t i) const { return i < _infoLabel.size() ? _infoLabel[i]->Text() : ""; }
 size_t ZelkW5ActivityUi::ExpStarsShown() const { return _starRow[0]->MyNode().ChildCount(); }
 size_t ZelkW5ActivityUi::MoneyStarsShown() const { return _starRow[1]->MyNode().ChildCount(); }

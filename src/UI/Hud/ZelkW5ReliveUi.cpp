@@ -105,7 +105,11 @@ std::vector<Ref<Box>> ZelkW5ReliveUi::HitPanels() const
 }
 bool ZelkW5ReliveUi::Unlocked() const { return NormalOpen() ? ButtonOf("here")->Interactable() : RedOpen() && !_reliving; }
 float ZelkW5ReliveUi::LockLeft() const { return _begin < 0 ? 0 : std::max(float(_lock - (Now() - _begin)), 0.0f); }
-std::string ZelkW5ReliveUi::Title() const { return NormalOpen() ? _title->ShownText() : RedOpen() ? _rTitle->ShownText() : ""; }
+std::string ZelkW5ReliveUi::Title() const
+{
+    const Ref<Label>& title = NormalOpen() ? _title : _rTitle;
+    return title->Active() ? title->ShownText() : "";
+}
 std::string ZelkW5ReliveUi::Desc() const { return RedOpen() ? _rDesc->ShownText() : ""; }
 std::string ZelkW5ReliveUi::CountText() const { return _count->ShownText(); }
 Ref<Button> ZelkW5ReliveUi::ButtonOf(std::string_view name) const { return _choices[Named(name)].Button->button; }

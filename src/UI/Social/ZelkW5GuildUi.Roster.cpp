@@ -188,7 +188,7 @@ std::string ZelkW5GuildUi::InfoText() const
     return Base::Join(values, " | ");
 }
 
-std::string ZelkW5GuildUi::BulletinText() const { return _bulletin->Text(); }
+std::string ZelkW5GuildUi::BulletinText() const { return _bulletin->Active() ? _bulletin->Text() : ""; }
 bool ZelkW5GuildUi::IsNewMember(int64_t joinTime) { return JoinedSince(joinTime, FirstNewDay()); }
 
 std::string ZelkW5GuildUi::CorpsName(uint32_t id) const

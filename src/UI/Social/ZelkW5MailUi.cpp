@@ -458,7 +458,7 @@ Color ZelkW5MailUi::RowColor(int32_t i) const { return _cells.at(size_t(i)).fron
 Color ZelkW5MailUi::TipColor() const { return _envelope.front()->Color(); }
 std::string ZelkW5MailUi::TitleText() const { return _win->TitleText->Text(); }
 std::string ZelkW5MailUi::DropText() const { return _dropText->Text(); }
-std::string ZelkW5MailUi::ViewText() const { return _viewContent->Text(); }
+std::string ZelkW5MailUi::ViewText() const { return _viewContent->Active() ? _viewContent->Text() : ""; }
 std::string ZelkW5MailUi::ViewTip() const { return _viewTip->Text(); }
 std::string ZelkW5MailUi::TabView() const { return Base::Join(_tabs->Labels(), "|"); }
 std::string ZelkW5MailUi::HeadView() const { return Joined(_heads); }
