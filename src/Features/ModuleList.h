@@ -1,6 +1,6 @@
 #pragma once
 
-/// The feature modules of a connection, in the order in which they are built and hear of everything.
+/// The feature modules, in the order in which they are built and hear of everything.
 #define ZELK_MODULES(MODULE)                               \
     MODULE(Social, ZelkMail, Mail)                         \
     MODULE(Social, ZelkTeam, Team)                         \

@@ -74,14 +74,6 @@ ItemList ZelkInventory::SearchBags(const ItemTest& test) const
     return items;
 }
 
-int32_t ZelkInventory::CountInBags(int32_t excelId) const
-{
-    int64_t count = 0;
-    for (const int32_t panel : FlagPanels)
-        count += Table.Count(panel, excelId);
-    return Base::ToInt(double(count));
-}
-
 ItemPtr ZelkInventory::FirstInBag(int32_t excelId) const
 {
     const ItemList items = Search(ZelkPanels::Bag, [excelId](const ZelkItem& item) { return item.ExcelId == excelId; });

@@ -69,7 +69,6 @@ public:
     int32_t CountInBag(int32_t excelId) const { return Table.Count(ZelkPanels::Bag, excelId); }
     ItemList Search(int32_t panel, const ItemTest& test = {}) const;    // in reading order
     ItemList SearchBags(const ItemTest& test) const;                    // the bag, then the extra bags
-    int32_t CountInBags(int32_t excelId) const;
 
     int32_t OpenCells(int32_t panel) const;
     int32_t OpenRows(int32_t panel) const { return OpenCells(panel) / ZelkPanels::Width(panel); }
@@ -265,7 +264,5 @@ private:
         std::set<uint32_t> Overtaken;    // items that moved again while that answer may have been on its way
     } _unconfirmed;
 };
-
-/// Gives false, for a request that is refused.
 
 }

@@ -10,7 +10,7 @@ void ZelkGameClient::Begin(Errand errand)
 {
     Doing = errand;
     Errands++;
-    _heldUp.reset();
+    _heldUp = false;
 }
 
 void ZelkGameClient::GiveUp(Errand errand)
@@ -23,7 +23,7 @@ void ZelkGameClient::GiveUp(Errand errand)
 
 void ZelkGameClient::StandStill()
 {
-    _heldUp.reset();
+    _heldUp = false;
     if (!Self || !Self->Moving())
         return;
     if (InTheWorld())
@@ -37,7 +37,7 @@ void ZelkGameClient::HoldUp()
 {
     constexpr Errand goOn[] = {Errand::Talk, Errand::Loot, Errand::Gather, Errand::Stall, Errand::Journey, Errand::Hunt};
     if (OnTheWay() && std::ranges::count(goOn, Doing))
-        _heldUp = Errands;
+        _heldUp = true;
 }
 
 bool ZelkGameClient::OnTheWay() const { return _heldUp || (Self && Self->Moving()); }
@@ -47,7 +47,7 @@ void ZelkGameClient::WalkOn()
     const auto& skills = Skills::ZelkSkills::Instance;
     if (!_heldUp || (skills && skills->Casting()))
         return;
-    _heldUp.reset();
+    _heldUp = false;
     if (Self && !Self->Moving())
         RequestMoveTo(Doing, {_goal.X, 0, _goal.Y}).Drop();    // whose errand it is notices that the character stands
 }

@@ -148,7 +148,7 @@ public:
     bool OnTheWay() const;         // walks, or is held up
 
     // ---- Walking: ZelkGameClient.Walking.cpp. An order that isn't refused begins the errand.
-    std::vector<Engine::Vec3> SentMoves;    // all of them
+    std::vector<Engine::Vec3> SentMoves;    // on this map
     int32_t MoveOrders = 0;                 // with stops; for checks
     int32_t RejectedLocally = 0;
     static constexpr uint32_t CannotWalkThere = 4182;                         // the text for it
@@ -332,8 +332,8 @@ private:
     int32_t _mapGen = 0;                   // grows with every load and every cleared world: older loads are then of no use
     Ref<ZelkNpc> _hovered;
     int64_t _hoverFrame = -1;
-    Point _goal;                       // of the last walk
-    std::optional<int32_t> _heldUp;    // the errand's number
+    Point _goal;             // of the last walk
+    bool _heldUp = false;    // the errand waits until he can walk again
 };
 
 }
