@@ -10,6 +10,7 @@
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNoticeOut.h"

@@ -2,7 +2,6 @@
 
 #include "Base/DateTime.h"
 #include "Base/Refusal.h"
-#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkModule.h"
 #include "GameData/Tables/ActivityTable.h"
 #include "Protocol/Game/Activity/ActivityMessages.h"

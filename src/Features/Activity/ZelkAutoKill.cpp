@@ -5,6 +5,7 @@
 #include "Features/Running.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/Travel/ZelkRide.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkLink.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Game/Notices/ZelkNotice.h"

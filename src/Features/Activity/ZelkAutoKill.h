@@ -2,7 +2,6 @@
 
 #include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
-#include "Game/Client/ZelkClientData.h"
 #include "Protocol/Game/Activity/AutoKillMessages.h"
 
 namespace Zelk::AutoKill {

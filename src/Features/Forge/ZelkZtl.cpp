@@ -5,6 +5,7 @@
 #include "Features/Forge/ZelkZtlPages.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemTipData.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "GameData/Items/ItemRanges.h"

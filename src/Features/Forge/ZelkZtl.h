@@ -3,7 +3,6 @@
 #include "Base/Refusal.h"
 #include "Features/Forge/ZelkCraftModule.h"
 #include "Features/Forge/ZelkZtlParams.h"
-#include "Game/Client/ZelkClientData.h"
 #include "GameData/Items/ItemRanges.h"
 
 namespace Zelk::Ztl {

@@ -3,6 +3,7 @@
 #include "Base/EnumName.h"
 #include "Base/Find.h"
 #include "Base/Numbers.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 
 namespace Zelk::Ztl {

@@ -3,6 +3,7 @@
 #include "Base/Bytes.h"
 #include "Base/EnumName.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Notices/ZelkNotice.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Base/Refusal.h"
-#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkModule.h"
 
 #include <array>

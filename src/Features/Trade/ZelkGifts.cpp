@@ -6,6 +6,7 @@
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVip.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/GiftMessages.h"
 

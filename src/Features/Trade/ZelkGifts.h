@@ -2,7 +2,6 @@
 
 #include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
-#include "Game/Client/ZelkClientData.h"
 #include "GameData/Tables/PromotionGiftTable.h"
 
 namespace Zelk::Gifts {

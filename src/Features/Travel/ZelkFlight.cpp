@@ -9,6 +9,7 @@
 #include "Features/Travel/ZelkRideVisual.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/UnitInView.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "GameData/Maps/GameMapReader.h"

@@ -5,6 +5,7 @@
 #include "Features/Forge/ZelkSuccessBoost.h"
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Features/Forge/ZelkZtlCrystal.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkUiNotify.h"
