@@ -41,6 +41,7 @@ class Dungeon2Test final : public CraftPart {
     static const FubenSceneRow& Row(int32_t scene) { return *ZelkDungeon::RowOfScene(scene); }
     bool Ask(int32_t scene, const std::string& what);
     bool IsIn(int32_t scene) const { return client->SceneId == scene && InWorld(); }
+    static std::string TextOf(const UI::ZelkUiNotify::Entry* told) { return told ? told->Text : ""; }
     using Payment = std::pair<uint32_t, int64_t>;
     static std::vector<Payment> Payments(const Records& since);
     int32_t _askId = -1;    // of B's last question
@@ -213,9 +214,9 @@ Routine Dungeon2Test::Refuse()
     co_await Invite("B 13815 {5} onay sorusu");
     std::string why;
     Check(Taken(B().Answer(false), why), "B 4757 ret " + why);
-    co_await WaitFor([&] { return !since.ServerLine("reddetti").empty(); }, 8, "A 'reddetti' bildirimi");
-    Mark("reject", !since.ServerLine("reddetti").empty() && !IsIn(TeamScene),
-         "ret → başvuru düştü: '" + since.ServerLine("reddetti") + "'");
+    const auto refusal = [&] { return TextOf(since.Told("reddetti")); };
+    co_await WaitFor([&] { return !refusal().empty(); }, 8, "A 'reddetti' bildirimi");
+    Mark("reject", !refusal().empty() && !IsIn(TeamScene), "ret → başvuru düştü: '" + refusal() + "'");
 }
 
 Routine Dungeon2Test::LetWait()
@@ -225,15 +226,15 @@ Routine Dungeon2Test::LetWait()
     co_await Invite("B 2. soru");
     Check(_askId == refused + 1, Format("2. soru kayıt {0} (bir arttı); B cevap vermeyecek", _askId));
     Ask(TeamScene, "A 4696 sahne 10 (takım)");
-    const auto told = [&](std::string_view text) { return !since.ServerLine(text).empty(); };
+    const auto told = [&](std::string_view text) { return since.Told(text) != nullptr; };
     co_await WaitFor([&] { return told("henüz bitmedi"); }, 4, "'önceki başvuru bitmedi'");
     Mark("busy", told("henüz bitmedi"),
-         "bekleyen başvuru varken yeni başvuru reddi: '" + since.ServerLine("henüz bitmedi") + "'");
+         "bekleyen başvuru varken yeni başvuru reddi: '" + TextOf(since.Told("henüz bitmedi")) + "'");
     co_await WaitFor([&] { return told("cevap vermedi"); }, 26, "20 sn → 'cevap vermedi'");
     const auto isOver = [this] { return !B().PendingAsk || !B().PendingAsk->Waits(); };
     co_await PeerWait(isOver, 1, "B'de soru süresi doldu");
     Mark("timeout", told("cevap vermedi") && !IsIn(TeamScene) && isOver(),
-         "zaman aşımı: '" + since.ServerLine("cevap vermedi") + "'; B'de soru süresi doldu");
+         "zaman aşımı: '" + TextOf(since.Told("cevap vermedi")) + "'; B'de soru süresi doldu");
 }
 
 Routine Dungeon2Test::EnterTogether()

@@ -36,7 +36,7 @@ namespace Pages = Ztl::ZelkZtlPages;
 
 namespace {
 
-constexpr uint32_t Stone = 424816, Material = 424701, Product = 424702;
+constexpr uint32_t GuideStone = 424816, Material = 424701, Product = 424702;
 constexpr float Settling = 0.6f;
 
 ZelkFirstGuide& Guide() { return *Systems::ZelkSystems::Instance->FirstGuide(); }
@@ -138,9 +138,9 @@ Routine ZelkW5ZtlTest::SealGuide()
 {
     constexpr int32_t page = Pages::Compound;
     const auto& bag = client->ui->Items;
-    const ItemPtr equipment = Lay(_equipment, Bag, 0), stones = Lay(Stone, Bag, 1, ZelkFirstGuide::StonesForGuide);
+    const ItemPtr equipment = Lay(_equipment, Bag, 0), stones = Lay(GuideStone, Bag, 1, ZelkFirstGuide::StonesForGuide);
     co_await GoTo(1);
-    co_await StartGuide(ZelkGuideKind::Compound, {_equipment, Stone});
+    co_await StartGuide(ZelkGuideKind::Compound, {_equipment, GuideStone});
     Check(bag->BagOpen() && Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText)
               && HasFrame(SquareFrame) && ZelkW5GuideBalloon::Current->Direction() == ZelkW5GuideBalloon::Dir::Up,
           "13866 {2} → çanta açık, ekipman hücresinde 18083, ok ortada üstte (Up), 80304 — " + Told());
@@ -317,9 +317,9 @@ Routine ZelkW5ZtlTest::ComposeGuide()
 Routine ZelkW5ZtlTest::EmbedGuide()
 {
     constexpr int32_t page = Pages::Card, panel = ZelkFirstGuide::EmbedPanel;
-    const ItemPtr equipment = Lay(_equipment, Bag, 0), stone = Lay(Stone, Bag, 3);
+    const ItemPtr equipment = Lay(_equipment, Bag, 0), stone = Lay(GuideStone, Bag, 3);
     co_await GoTo(4);
-    co_await StartGuide(ZelkGuideKind::Embed, {_equipment, 0, Stone});
+    co_await StartGuide(ZelkGuideKind::Embed, {_equipment, 0, GuideStone});
     const auto& other = ZelkW5GuideBalloon::Other;
     Check(other && Tells(other, _ui->GuideControl(page, "Ekipman"), ZelkFirstGuide::EmbedMainText)
               && other->Data() == ZelkW5FirstOpGuide::DataEmbedMain,

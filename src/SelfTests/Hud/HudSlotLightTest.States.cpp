@@ -272,7 +272,7 @@ Routine HudSlotLightTest::LayeredCooldown(float left, std::string name)
             name, Exact, light.Error, light.Difference, light.Predicted, _seen.Light, light.Light, light.Count));
     if (left >= 0.5f || dark.Count > Enough)    // half of the icon is more than enough
         Check(
-            dark.Count > Enough && dark.Error <= Exact && dark.Difference >= Visible && dark.Light <= 0.7f * _seen.Light,
+            dark.Count > Enough && dark.Error <= Exact && dark.Difference >= Visible && dark.Light <= 0.7f * light.Light,
             Format(
                 "J34 {0}: kalan dilim = pus + 0x80000000 süpürme ±{1} (hata {2:0.0}, fark {3:0.0}, parlaklık {4:0.0} → {5:0.0}, "
                 "{6} px)",

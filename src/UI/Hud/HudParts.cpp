@@ -65,7 +65,7 @@ Ref<Box> RoundMask(std::string_view name, const Ref<Box>& parent, float inset)
 
 float PortraitGround(const Ref<Box>& ring)
 {
-    Catch(Inset("Tik", ring, 0));    // a tap on a face means nobody behind it
+    MakeClickable(Inset("Tik", ring, 0), [] {});    // a tap on a face means nobody behind it
     if (!ZelkW5HudGlow::Eski()) {
         ZelkW5HudGlow::Base(ring, 0);
         return 3;
