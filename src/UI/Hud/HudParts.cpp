@@ -8,6 +8,7 @@
 #include "UI/Hud/ZelkW5HudGlow.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 
 namespace Zelk::UI::HudParts {
@@ -65,7 +66,9 @@ Ref<Box> RoundMask(std::string_view name, const Ref<Box>& parent, float inset)
 
 float PortraitGround(const Ref<Box>& ring)
 {
-    MakeClickable(Inset("Tik", ring, 0), [] {});    // a tap on a face means nobody behind it
+    const Ref<Box> touch = Inset("Tik", ring, 0);    // a tap on a face means nobody behind it
+    Catch(touch);
+    touch->Add<ZelkW5RowPress>();
     if (!ZelkW5HudGlow::Eski()) {
         ZelkW5HudGlow::Base(ring, 0);
         return 3;
