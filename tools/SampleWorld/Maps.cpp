@@ -405,9 +405,9 @@ private:
         return text;
     }
 
-    /// Calls `each` with a place on every road's middle and the way that it leads there.
+    /// Calls `each` with places along the road's middle and the way that it leads there.
     template <typename Each>
-    void AlongRoads(const LandPlan::Road& road, float every, Each each) const
+    void AlongRoad(const LandPlan::Road& road, float every, Each each) const
     {
         float next = every / 2;
         for (size_t i = 0; i + 1 < road.Way.size(); i++) {
@@ -425,7 +425,7 @@ private:
         Chance chance(uint32_t(_name.size()) * 17 + uint32_t(_map.Width()));
         for (const LandPlan::Roadside& side : _plan.Roadsides)
             for (const LandPlan::Road& road : _plan.Roads)
-                AlongRoads(road, side.Every, [&](const Vec2& middle, const Vec2& way) {
+                AlongRoad(road, side.Every, [&](const Vec2& middle, const Vec2& way) {
                     const float out = (road.Width / 2 + 1 + side.Within * chance()) * (chance() < 0.5f ? 1.0f : -1.0f);
                     const Vec2 at = middle + Vec2{way.Y, -way.X} * out + way * (side.Every * chance(-0.5f, 0.5f));
                     const std::string& model = side.Models[size_t(chance.Of(int(side.Models.size())))];
@@ -486,7 +486,7 @@ private:
             if (road.Lanterns <= 0)
                 continue;
             float side = 1;
-            AlongRoads(road, road.Lanterns, [&](const Vec2& middle, const Vec2& way) {
+            AlongRoad(road, road.Lanterns, [&](const Vec2& middle, const Vec2& way) {
                 const Vec2 at = middle + Vec2{way.Y, -way.X} * (side * (road.Width / 2 + 0.9f));
                 side = -side;
                 if (_ground.IsFree(at, 0.4f))
