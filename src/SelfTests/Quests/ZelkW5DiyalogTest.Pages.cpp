@@ -128,19 +128,16 @@ Routine ZelkW5DiyalogTest::BoxesInFilm()
     Check(!ZelkMsgBallUi::ModalOpen() && ui->FilmOpen() && ui->Phase == Phase::Shown && !ui->BoxHiddenModal(),
           "Y → kutu Tamam ile kapandı, film açık");
 
-    ShowServerBox("test:film-kutu1b");
-    co_await Frames(3);
-    const bool isAsked = ZelkMsgBallUi::ModalOpen();
-    co_await Hands::Press(Engine::Key::Return);
-    co_await Frames(1);
-    Check(isAsked && !ZelkMsgBallUi::ModalOpen() && ui->FilmOpen(), "Enter → kutu Tamam ile kapandı, film açık");
-
-    ShowServerBox("test:film-kutu2");
-    co_await Frames(3);
-    const bool wasOpen = ZelkMsgBallUi::ModalOpen();
-    co_await Hands::Press(Engine::Key::N);
-    co_await Frames(1);
-    Check(wasOpen && !ZelkMsgBallUi::ModalOpen() && ui->FilmOpen(), "N → kutu İptal ile kapandı, film açık");
+    for (const auto& [box, key, what] :
+         {std::tuple("test:film-kutu1b", Engine::Key::Return, "Enter → kutu Tamam ile kapandı, film açık"),
+          {"test:film-kutu2", Engine::Key::N, "N → kutu İptal ile kapandı, film açık"}}) {
+        ShowServerBox(box);
+        co_await Frames(3);
+        const bool wasOpen = ZelkMsgBallUi::ModalOpen();
+        co_await Hands::Press(key);
+        co_await Frames(1);
+        Check(wasOpen && !ZelkMsgBallUi::ModalOpen() && ui->FilmOpen(), what);
+    }
 
     ShowServerBox("test:film-kutu3");
     co_await Frames(3);
