@@ -91,7 +91,15 @@ Tidings::Tidings()
           return team.Forwarded.Subscribe([](const Protocol::Game::TeamMemberRecord& leader) {
               TellTiding(Kind::Floating, "W5.HUD.TEAM_ASKED", Game::ZelkTexts::Literal(leader.Name));
           });
-      })
+      }),
+      _pk([] { return ZelkPk::Instance.Get(); },
+          [this](ZelkPk& pk) {
+              return pk.ValueChanged.Subscribe([this, &pk](uint32_t crid, float points, int32_t tier) {
+                  const bool isLearntAtEntering = std::exchange(_crimeUpdates, pk.ValueUpdates) == pk.ValueUpdates;
+                  if (pk.client && pk.client->Self && pk.client->Self->crid == crid)
+                      OnCrime(points, tier, !isLearntAtEntering);
+              });
+          })
 {}
 
 void Tidings::Update()
@@ -101,13 +109,7 @@ void Tidings::Update()
     _repute.Now();
     _guild.Now();
     _team.Now();
-    if (_crime.Over() && ZelkPk::Instance)
-        _crime = ZelkPk::Instance->ValueChanged.Subscribe([this](uint32_t crid, float points, int32_t tier) {
-            const ZelkPk& pk = *ZelkPk::Instance;
-            const bool isLearntAtEntering = std::exchange(_crimeUpdates, pk.ValueUpdates) == pk.ValueUpdates;
-            if (pk.client && pk.client->Self && pk.client->Self->crid == crid)
-                OnCrime(points, tier, !isLearntAtEntering);
-        });
+    _pk.Now();
 }
 
 /// Each tier changes the colour of the name and the merchants' prices.

@@ -4,6 +4,9 @@
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
+namespace Zelk::Game {
+class ZelkPk;
+}
 namespace Zelk::Repute {
 class ZelkRepute;
 }
@@ -35,7 +38,7 @@ private:
     ZelkW5Follower<Repute::ZelkRepute> _repute;
     ZelkW5Follower<Social::ZelkGuild> _guild;
     ZelkW5Follower<Social::ZelkTeam> _team;
-    Base::Subscription _crime;
+    ZelkW5Follower<Game::ZelkPk> _pk;
     bool _isTravelling = false, _isNearlyFull = false;
     int32_t _crimeTier = 0, _crimeUpdates = 0;
 };

@@ -247,10 +247,10 @@ void ZelkMobileHud::PaintPad()
         while (entry < ZelkW5HudBars::SlotCount && !bar->IconAt(entry))
             entry++;
         slot.bar = entry < ZelkW5HudBars::SlotCount ? entry++ : -1;
-        slot.item = slot.bar >= 0 && bar->Entries[size_t(slot.bar)].kind == Skills::ZelkQuickKind::Item;
-        std::string caption = slot.item ? ZelkUiText::T("W5.HUD.PAD_POTION") : "";
+        const bool isItem = slot.bar >= 0 && bar->Entries[size_t(slot.bar)].kind == Skills::ZelkQuickKind::Item;
+        std::string caption = isItem ? ZelkUiText::T("W5.HUD.PAD_POTION") : "";
         const auto& bag = Items::ZelkInventory::Instance;
-        if (const auto item = slot.item && bag ? bar->ItemAt(slot.bar) : nullptr)
+        if (const auto item = isItem && bag ? bar->ItemAt(slot.bar) : nullptr)
             caption += " " + Base::ToText(bag->CountInBag(item->ExcelId));
         if (slot.cap->Text() != caption)
             SetCaption(slot.cap, caption);

@@ -60,7 +60,6 @@ private:
         Ref<Image> icon;
         Ref<Label> cap, seconds;
         int32_t bar = -1;    // its entry of the skill bar
-        bool item = false;
     };
 
     void BuildPad();

@@ -220,14 +220,13 @@ bool ZelkW5HudChat::ReadsOlderLines() const
 /// Who has scrolled up to read goes on reading there.
 void ZelkW5HudChat::RebuildChatLog(bool whole)
 {
-    constexpr float atEnd = 2;
     const auto hidden = [this] { return std::max(_chatScroll->Content()->Height() - _chatScroll->Viewport()->Height(), 0.0f); };
     float above = (1 - _chatScroll->Position().Y) * hidden();
-    const bool sameTab = std::exchange(_chatTabShown, ChatTab()) == ChatTab();
-    const bool reads = whole && _chatWhole && sameTab && hidden() - above > atEnd;
+    const bool reads = whole && ReadsOlderLines();
     const size_t inView = size_t(_chatLogH / Th().sizeBody) + 1;
     _chatStale = false;
     _chatWhole = whole;
+    _chatTabShown = ChatTab();
     const Markup lines = LastLines(*_ui->Chat, ChatTab(), whole ? ZelkChatBox::TabLines : inView);
     if (const std::string_view gone = reads ? Dropped(_chatText->Text(), lines.Source()) : ""; !gone.empty()) {
         const float before = _chatText->PreferredHeight();

@@ -454,9 +454,9 @@ ZelkMsgBallUi::Message ZelkMsgBallUi::Take()
         return unseen;
     if (const auto first = std::ranges::find_if(_inst->_waiting, [](const Message& m) { return bool(m.Yes); });
         !_inst->_shown.Yes && first != _inst->_waiting.end()) {
-        unseen = std::move(*first);
+        Message next = std::move(*first);
         _inst->_waiting.erase(first);
-        return unseen;
+        return next;
     }
     HideBox();
     Message shown = std::exchange(_inst->_shown, {});
