@@ -1,7 +1,6 @@
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "Base/Numbers.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkMsgBallUi.h"

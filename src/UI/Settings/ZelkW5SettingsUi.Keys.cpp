@@ -154,7 +154,7 @@ void ZelkW5SettingsUi::DefaultKeys()
 void ZelkW5SettingsUi::ApplyKeys()
 {
     for (const std::string& name : Bindings())
-        if (const int32_t value = KeyVal(name); _keyPend.contains(name) || value != StoredKey(name))
+        if (const int32_t value = KeyVal(name); value != StoredKey(name))
             _keyPend[name] = value;
     for (const auto& [name, value] : std::exchange(_keyPend, {}))
         Settings::ZelkSettings::SetShortcut(name, std::to_string(value));

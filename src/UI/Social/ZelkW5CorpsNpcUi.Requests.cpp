@@ -7,7 +7,6 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Wording.h"

@@ -9,7 +9,6 @@
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/Comrades.h"
 #include "UI/Social/ZelkGuildUi.h"
