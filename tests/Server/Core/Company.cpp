@@ -4,6 +4,7 @@
 #include "Base/Text.h"
 #include "Protocol/Game/Season/TalvorProfileMessages.h"
 #include "Server/Chat/Chat.h"
+#include "Server/Contest/Contests.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Core/Npc.h"
@@ -35,10 +36,9 @@ struct Greeting {
 void Greet(Player& player)
 {
     constexpr float windowsStandAfter = 4;
-    player.World.After(windowsStandAfter, [&world = player.World, crid = player.Crid] {
-        if (const Player* const who = world.Find<Player>(crid))
-            for (const std::string& line : std::exchange(world.More.Get<Greeting>().Lines, {}))
-                who->Tell(line);
+    Contests::Later(player, windowsStandAfter, [](Player& who) {
+        for (const std::string& line : std::exchange(who.World.More.Get<Greeting>().Lines, {}))
+            who.Tell(line);
     });
 }
 

@@ -65,7 +65,18 @@ void GameWorld::Leave(Player& player)
     Bury();    // its line is gone
 }
 
-std::vector<Player*> GameWorld::Players() const { return All<Player>(); }
+/// Every message to a crowd asks for them. They have the lowest ids, so nobody needs to look through what stands in the scenes.
+std::vector<Player*> GameWorld::Players() const
+{
+    std::vector<Player*> players;
+    for (const auto& [crid, _] : _objects) {
+        if (!Crid::IsErArea(crid))
+            break;
+        if (Player* const player = Find<Player>(crid))
+            players.push_back(player);
+    }
+    return players;
+}
 
 void GameWorld::Handle(Player& player, const HPackMessage& request)
 {

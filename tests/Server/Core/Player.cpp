@@ -111,8 +111,9 @@ void Player::Arrive(const SceneStart& at)
 {
     constexpr float apart = 3;    // names have room, too
     constexpr int32_t places = 8, rings = 3, step = 5;
+    const std::vector<Player*> players = World.Players();
     const auto isTaken = [&](float x, float z) {
-        return std::ranges::any_of(World.Players(), [&](const Player* other) {
+        return std::ranges::any_of(players, [&](const Player* other) {
             return other != this && other->Scene == at.Scene && other->DistanceTo(x, z) < apart * 0.7f;
         });
     };

@@ -10,6 +10,13 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 
+namespace {
+/// Spares each blow of a fight the search for a box.
+struct Hands {
+    bool MayGather = false;    // since they were last disturbed
+};
+}
+
 SPackMessage GatherBox::Appear() const
 {
     return NpcObjectBuilder::BuildCreateObj({.Crid = Crid,
@@ -33,6 +40,7 @@ void GatherBox::Touched(Player& player)
         player.StandAt(player.DestX, player.DestZ);
     _left = CrouchSeconds + _kind.Seconds;
     SetBy(player.Crid);
+    player.More.Get<Hands>().MayGather = true;
     World.ToAll(player, GatherMessages::DoCollection(player.Crid, _kind.GatherType, _kind.Seconds, Crid));
 }
 
@@ -52,6 +60,8 @@ void GatherBox::Tick(float seconds)
 
 void GatherBox::Disturb(Player& player)
 {
+    if (!std::exchange(player.More.Get<Hands>().MayGather, false))
+        return;
     for (GatherBox* const box : player.World.All<GatherBox>())
         if (box->_by == player.Crid)
             box->SetBy(0);
