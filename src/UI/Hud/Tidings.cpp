@@ -87,11 +87,12 @@ Tidings::Tidings()
                                   TellTiding(Kind::Floating, accepted ? "W5.HUD.GUILD_ACCEPTED" : "W5.HUD.GUILD_REFUSED");
                               }));
              }),
-      _team(Systems::Running<ZelkTeam>, [](ZelkTeam& team) {
-          return team.Forwarded.Subscribe([](const Protocol::Game::TeamMemberRecord& leader) {
-              TellTiding(Kind::Floating, "W5.HUD.TEAM_ASKED", Game::ZelkTexts::Literal(leader.Name));
-          });
-      }),
+      _team(Systems::Running<ZelkTeam>,
+            [](ZelkTeam& team) {
+                return team.Forwarded.Subscribe([](const Protocol::Game::TeamMemberRecord& leader) {
+                    TellTiding(Kind::Floating, "W5.HUD.TEAM_ASKED", Game::ZelkTexts::Literal(leader.Name));
+                });
+            }),
       _pk([] { return ZelkPk::Instance.Get(); },
           [this](ZelkPk& pk) {
               return pk.ValueChanged.Subscribe([this, &pk](uint32_t crid, float points, int32_t tier) {
