@@ -1,5 +1,6 @@
 #include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Render/Renderer.h"
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
@@ -127,6 +128,7 @@ Routine ZelkW5DiyalogTest::BustPage()
     Check(bust && !bust.Name.empty(),
           "portresi olmayan, adı dolu büstlü NPC: " + (bust ? Format("{0} «{1}»", bust.Id, bust.Name) : "yok"));
     As(bust, true);
+    co_await LateFigure();
     const auto quests = QuestSamples::Named();
     co_await Send(QuestPage(quests.empty() ? 1 : quests[0].Id), 20);
 
@@ -151,6 +153,26 @@ Routine ZelkW5DiyalogTest::BustPage()
     ModernCheck("uzun görev (büst)");
     co_await Look("modern_uzun");
     co_await Leave();
+}
+
+/// Nobody's textures come in time on a slow line: a figure that can't be seen yet.
+Routine ZelkW5DiyalogTest::LateFigure()
+{
+    const auto put = [this](int layer) {
+        for (const auto& part : ui->Viewer->Model->All<Engine::Renderer>())
+            part->MyNode().Layer = layer;
+    };
+    Inject(Page(1035, 0, 0, {1308}));
+    co_await Await([this] { return bool(ui->Viewer->Model); }, 2);
+    if (!ui->Viewer->Model)
+        co_return Fail("büst modeli gelmedi");
+    put(0);
+    co_await Seconds(1);
+    Check(!ui->Viewer->Shown() && ui->SilhouetteShown(), "dokuları gecikince siluet");
+    if (ui->Viewer->Model)
+        put(UI::ZelkW5NpcViewer::Layer);
+    co_await Await([this] { return ui->Viewer->Shown() && !ui->SilhouetteShown(); }, 2);
+    Check(ui->Viewer->Shown() && ui->Viewer->PortraitUv.Height > 0, "dokular gelince aynı sayfada büst");
 }
 
 Routine ZelkW5DiyalogTest::ModernChoice()

@@ -69,6 +69,7 @@ class ZelkW5DiyalogTest final : public Scenario {
     Routine RunModern();
     Routine PortraitPage();
     Routine BustPage();
+    Routine LateFigure();
     Routine ModernChoice();
     Routine ModernLists();
     Routine Silhouette();

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
@@ -29,6 +30,8 @@ namespace {
 
 constexpr uint8_t DrawnAbove = 25;    // alpha
 constexpr float ViewHeight = 0.8f;    // at scale 1
+constexpr int Tries = 20;             // while textures may be on their way
+constexpr float TryAgainAfter = 0.5f;
 
 std::map<std::tuple<uint32_t, uint32_t, bool>, ZelkW5NpcViewer::Framing> framed;    // by NPC, art model and whole figure
 
@@ -209,15 +212,17 @@ void ZelkW5NpcViewer::Stand(const Template& pattern)
 void ZelkW5NpcViewer::AwaitFraming()
 {
     _framePending = 3;
+    _triesLeft = Tries;
     Image->SetAlpha(0);
 }
 
 void ZelkW5NpcViewer::LateUpdate()
 {
-    if (!Shown())
+    const bool triesAgain = !Shown() && Model && _triesLeft > 0 && Time::Unscaled() >= _nextTry;
+    if (!Shown() && !triesAgain)
         return;
     RenderNow();
-    if (_framePending > 0 && _settle == 0 && --_framePending == 0)
+    if (triesAgain || (_framePending > 0 && _settle == 0 && --_framePending == 0))
         FramePortrait();
 }
 
@@ -261,6 +266,8 @@ void ZelkW5NpcViewer::FramePortrait()
         if (framing.Crop)    // an empty picture may be one of textures that are still on their way
             framed[key] = framing;
     }
+    _triesLeft = framing.Crop ? 0 : _triesLeft - 1;
+    _nextTry = Time::Unscaled() + TryAgainAfter;
     FigureShare = framing.Share;
     PortraitUv = framing.Crop.value_or(Rect());
     Image->SetEnabled(framing.Crop.has_value());

@@ -77,6 +77,8 @@ private:
     std::shared_ptr<Engine::RenderTexture> _rt;
     bool _portrait = false;
     int _settle = 0, _framePending = 0;    // in pictures
+    int _triesLeft = 0;                    // of a portrait in which too little could be seen
+    double _nextTry = 0;
 };
 
 }
