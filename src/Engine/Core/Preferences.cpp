@@ -119,7 +119,7 @@ bool Save()
     if (store.Changed.empty())
         return true;
     try {
-        if (!Saving::IsBusy())    // else the file is about to be what we have merged a moment ago
+        if (!Saving::IsBusy(store.File.string()))    // else the file is about to be what we have merged a moment ago
             Merge(store);
         Json all = Json::MakeObject();
         for (const auto& [name, value] : store.Values)

@@ -30,8 +30,7 @@ struct Job {
 struct Desk {
     std::mutex Lock;    // guards the jobs, too
     std::condition_variable Changed;
-    std::deque<std::shared_ptr<Job>> Waiting;
-    bool Busy = false;
+    std::deque<std::shared_ptr<Job>> Jobs;    // the first is being done, by a thread that ends with the last
 };
 
 Desk& Get()
@@ -93,14 +92,13 @@ void WorkOff()
 {
     Desk& desk = Get();
     std::unique_lock hold(desk.Lock);
-    while (!desk.Waiting.empty()) {
-        const std::shared_ptr<Job> job = desk.Waiting.front();
-        desk.Waiting.pop_front();
+    while (!desk.Jobs.empty()) {
+        const std::shared_ptr<Job> job = desk.Jobs.front();
         hold.unlock();
         Do(*job);
         hold.lock();
+        desk.Jobs.pop_front();
     }
-    desk.Busy = false;
     desk.Changed.notify_all();
 }
 
@@ -111,20 +109,12 @@ void Write(const std::string& file, std::string bytes, std::function<void(const 
     Desk& desk = Get();
     const auto job = std::make_shared<Job>(file, std::move(bytes), std::move(failed));
     std::unique_lock hold(desk.Lock);
-    desk.Waiting.push_back(job);
-    if (!std::exchange(desk.Busy, true))
+    desk.Jobs.push_back(job);
+    if (desk.Jobs.size() == 1)
         std::thread(&WorkOff).detach();
     job->CallerLeft = !desk.Changed.wait_for(hold, std::chrono::duration<double>(Moment), [&] { return job->Answered; });
     if (job->Error)
         std::rethrow_exception(job->Error);
-}
-
-void WriteNow(const std::string& file, std::string_view bytes)
-{
-    Finish();
-    Base::Files::Writer writer(file);
-    writer.Write(bytes);
-    Commit(writer, file, bytes);
 }
 
 void KeepCopy(const std::string& file, const std::string& copy) noexcept
@@ -153,18 +143,18 @@ void DropLeftovers(const std::string& folder) noexcept
     }
 }
 
-bool IsBusy()
+bool IsBusy(const std::string& file)
 {
     Desk& desk = Get();
     const std::lock_guard hold(desk.Lock);
-    return desk.Busy;
+    return std::ranges::any_of(desk.Jobs, [&](const auto& job) { return job->File == Path(file); });
 }
 
 void Finish()
 {
     Desk& desk = Get();
     std::unique_lock hold(desk.Lock);
-    desk.Changed.wait(hold, [&] { return !desk.Busy; });
+    desk.Changed.wait(hold, [&] { return desk.Jobs.empty(); });
 }
 
 }

@@ -11,14 +11,12 @@ namespace Zelk::Engine::Saving {
 /// no; what goes wrong later reaches `failed` on the main thread. The last one to write a file wins.
 void Write(const std::string& file, std::string bytes, std::function<void(const std::string& why)> failed = {});
 
-void WriteNow(const std::string& file, std::string_view bytes);    // for who must know: it is on the disk, or IoError
-
 /// Both names lead to the same bytes until one of them is written anew: that needs no room on the disk. Tells nobody when it fails.
 void KeepCopy(const std::string& file, const std::string& copy) noexcept;
 void DropLeftovers(const std::string& folder) noexcept;    // of writes that were killed long ago
 
-bool IsBusy();    // something is not on the disk yet
-void Finish();    // waits until all is on the disk: before a file is read again, and at the end of the program
+bool IsBusy(const std::string& file);    // what was written to it is not on the disk yet
+void Finish();                           // waits until all is on the disk: before a file is read again, and at the end of the program
 
 inline double Moment = 0.002;    // seconds
 

@@ -24,6 +24,7 @@ using namespace Engine;
 
 Base::Event<const std::string&> ZelkSettings::Changed;
 Base::Event<> ZelkSettings::Reloaded;
+Base::Event<> ZelkSettings::SaveFailed;
 bool ZelkSettings::Dirty = false;
 std::string ZelkSettings::LastNote;
 
@@ -360,7 +361,11 @@ bool ZelkSettings::Save()
         if (store->Unread)    // may hold all that the player ever set
             Saving::KeepCopy(*path, *path + ".damaged");
         store->Unread = false;
-        Saving::WriteNow(*path, store->File.ToString());
+        Saving::Write(*path, store->File.ToString(), [](const std::string& why) {
+            Dirty = true;
+            NoteFailure(why);
+            SaveFailed.RaiseGuarded("SaveFailed");
+        });
     } catch (const std::exception& error) {
         NoteFailure(error.what());
         return false;

@@ -30,6 +30,7 @@ constexpr float AttackSoundRange = 400;
 
 extern Base::Event<const std::string&> Changed;    // the key, or the name of a key binding. Failures reach who changed it
 extern Base::Event<> Reloaded;
+extern Base::Event<> SaveFailed;    // later than Save could tell; there is something to save again
 
 // Values. A key that the table lacks throws ArgumentError; what is out of range becomes the nearest value that isn't.
 float GetFloat(std::string_view key);
@@ -72,7 +73,7 @@ void SetFilePath(std::optional<std::string> path);    // none: the usual one. Th
 void Load(std::optional<std::string> path = {});      // drops what was not saved
 bool IsLoaded();
 void Ensure();
-bool Save();                                 // false when it can't be written; LastNote says why. Doesn't wait for the disk
+bool Save();                                 // false when it can't be written; LastNote says why. Doesn't wait for a slow disk
 bool ImportFrom(const std::string& path);    // of an older client; false when there is no such file. Does not save
 extern bool Dirty;                           // there is something to save
 extern std::string LastNote;                 // of the last load, save or import, for the player

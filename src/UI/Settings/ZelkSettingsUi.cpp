@@ -90,6 +90,7 @@ Ref<ZelkSettingsUi> ZelkSettingsUi::Build(const Ref<Canvas>& canvas, const Ref<Z
     const auto window = Hold<ZelkSettingsUi>("Ayarlar", canvas, client);
     window->BuildPanel();
     ZelkSettings::Changed.Subscribe<&ZelkSettingsUi::OnChanged>(window.Get());
+    window->Keep(ZelkSettings::SaveFailed.Subscribe(&TellNotSaved));
     return window;
 }
 
@@ -235,8 +236,13 @@ bool ZelkSettingsUi::SaveOrTell(std::string_view logTag)
     if (ZelkSettings::Save())
         return true;
     Base::Log::Warning("{0} kaydedilemedi: {1}", logTag, ZelkSettings::LastNote);
-    ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "ayarlar", ZelkUiText::T("W5.AY.SAVE_FAILED"));
+    TellNotSaved();
     return false;
+}
+
+void ZelkSettingsUi::TellNotSaved()
+{
+    ZelkNoticeOut::Show(ZelkNoticeOut::Kind::Warning, "ayarlar", ZelkUiText::T("W5.AY.SAVE_FAILED"));
 }
 
 void ZelkSettingsUi::SendPersonalFlags()

@@ -26,7 +26,8 @@ public:
     void Discard();
     void SaveAndClose();
 
-    static bool SaveOrTell(std::string_view logTag);    // the player hears of a failure, and the log
+    static bool SaveOrTell(std::string_view logTag);    // the player hears of a failure, also of a late one, and the log
+    static void TellNotSaved();
     static void SendPersonalFlags();
 
     void ShowWin(bool on) override;

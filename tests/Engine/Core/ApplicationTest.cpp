@@ -154,6 +154,7 @@ TEST_F(PreferencesTest, TwoProgramsOfOnePlayerKeepEachOthersValues)
     Base::Files::Write(File, R"({"mine": 1, "theirs": 2, "gone": 1})");    // by the other program
     Preferences::Set("mine", 3);
     Preferences::Delete("gone");
+    Saving::Write((Folder.At() / "settings").string(), std::string(1'000'000, ' '));    // may still be on its way
     EXPECT_TRUE(Preferences::Save());
     Restart();
     EXPECT_EQ(Preferences::Int("mine") * 10 + Preferences::Int("theirs"), 32);

@@ -9,8 +9,16 @@ namespace TestData {
 /// A settings file and shipped defaults of a test's own. A base for fixtures.
 class SettingsFile : public AssetFolder {
 public:
-    SettingsFile() { Zelk::Settings::ZelkSettings::SetFilePath(Path); }
-    ~SettingsFile() { Zelk::Settings::ZelkSettings::SetFilePath({}); }
+    SettingsFile()
+    {
+        Zelk::Engine::Saving::Moment = 60;    // however slow the disk, Save knows how it went
+        Zelk::Settings::ZelkSettings::SetFilePath(Path);
+    }
+    ~SettingsFile()
+    {
+        Zelk::Settings::ZelkSettings::SetFilePath({});
+        Zelk::Engine::Saving::Moment = _moment;
+    }
 
     void Write(std::string_view text) const
     {
@@ -26,6 +34,7 @@ public:
 
 private:
     Zelk::Base::Files::TemporaryFolder _folder;
+    const double _moment = Zelk::Engine::Saving::Moment;
 
 public:
     const std::string Path = (_folder.At() / "data" / "GameOption.cfg").string();

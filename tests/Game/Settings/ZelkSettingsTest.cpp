@@ -14,6 +14,7 @@
 
 #include <filesystem>
 #include <set>
+#include <thread>
 
 #include <sys/mount.h>
 
@@ -160,6 +161,27 @@ TEST_F(ZelkSettingsTest, ACrashWhileSavingLeavesTheOldFile)
     EXPECT_TRUE(ZelkSettings::Save());
 
     Base::Files::Write(Path + ".1.tmp", "[Aud");    // where another process died
+    ZelkSettings::Load();
+    EXPECT_EQ(ZelkSettings::MusicVolume(), 44);
+}
+
+TEST_F(ZelkSettingsTest, ASaveThatFailsLaterIsToldAndMadeUpFor)
+{
+    ZelkSettings::Load();
+    std::filesystem::create_directories(Path);    // the text can be written beside it, but not take its place
+    int told = 0;
+    const auto hears = ZelkSettings::SaveFailed.Subscribe([&] { told++; });
+    ZelkSettings::SetMusicVolume(44);
+    EXPECT_TRUE(ZelkSettings::Save());
+    for (int i = 0; i < 10'000 && told == 0; i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Engine::World::Frame(0.01f);
+    }
+    EXPECT_EQ(told, 1);
+    EXPECT_TRUE(ZelkSettings::Dirty);
+    EXPECT_TRUE(ZelkSettings::LastNote.starts_with("ayarlar kaydedilemedi: ")) << ZelkSettings::LastNote;
+    std::filesystem::remove(Path);
+    EXPECT_TRUE(ZelkSettings::Save());
     ZelkSettings::Load();
     EXPECT_EQ(ZelkSettings::MusicVolume(), 44);
 }
