@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Core/World.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/ScrollBar.h"
@@ -31,6 +32,15 @@ Vec2 WhereDragBegins(const PointerEvent& e)
     const Vec2 way = e.Position - e.PressPosition;
     return way.Length() > threshold ? e.PressPosition + way * (threshold / way.Length()) : e.Position;
 }
+
+/// Opened in this frame. Their updates begin in the next, but what is filled by then already shows.
+std::vector<Ref<ScrollView>> opened;
+
+const FrameStep openedStep("Layout", "Bars of opened lists", [] {    // before the canvases
+    for (const Ref<ScrollView>& view : std::exchange(opened, {}))
+        if (view && view->Active())
+            view->LateUpdate();
+});
 
 /// How far a content follows that is dragged so far beyond its end.
 float Stretched(float beyond, float room)
@@ -109,7 +119,11 @@ void ScrollView::LateUpdate()
         Changed.Raise(position);
 }
 
-void ScrollView::Enable() { FollowBars(); }
+void ScrollView::Enable()
+{
+    FollowBars();
+    opened.emplace_back(this);
+}
 
 void ScrollView::Disable()
 {

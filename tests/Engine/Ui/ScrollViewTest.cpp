@@ -76,6 +76,21 @@ struct Scrolling : testing::Test {
 
 }
 
+TEST_F(Scrolling, AListThatOpensHasItsBarRightAtOnce)
+{
+    const Ref<Node> list = Viewport->MyNode().Parent();
+    list->SetActive(false);
+    Frame();
+    World::InsertBefore("Updates", "A click", [&] {
+        list->SetActive(true);
+        Content->SetHeight(100);    // all of it fits
+    });
+    Frame();
+    World::Remove("A click");
+    EXPECT_TRUE(Viewport->MyNode().Active());
+    EXPECT_FALSE(Bar->MyNode().Active());
+}
+
 TEST_F(Scrolling, TheWheelStopsAtBothEnds)
 {
     std::vector<float> told;
