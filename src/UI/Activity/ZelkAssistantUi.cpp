@@ -78,6 +78,7 @@ Ref<ZelkAssistantUi> ZelkAssistantUi::Build(const Ref<Canvas>& canvas, const Ref
 
 void ZelkAssistantUi::BuildWindow()
 {
+    RefreshEvery(0.25f);
     UsePanel("YardimciPenceresi", {0.5f, 0.5f}, {0, 20}, {420, 400});
     Title =
         ZelkUiKit::Text(ZelkW5Ui::TopStrip("Baslik", Win, 0, 0, 10, 24), "YARDIMCI", 18, ZelkUiKit::OptionColor, Align::Center);
@@ -106,21 +107,28 @@ void ZelkAssistantUi::BuildWindow()
 
 std::vector<Base::Subscription> ZelkAssistantUi::Follow(ZelkGifts& gifts)
 {
-    return AllOf(gifts.DailyGiftReceived.Subscribe([this] { LastResult = Game::ZelkTexts::Get(GiftReceivedText); }),
-                 gifts.DailyPayReceived.Subscribe([this](int64_t amount) { LastResult = ZelkGifts::DailyPayText(amount); }),
-                 gifts.PrizeClaimed.Subscribe([this](int32_t rate) { LastResult = ZelkGifts::PrizeRateText(rate); }));
+    return AllOf(gifts.DailyGiftReceived.Subscribe([this] { Say(Game::ZelkTexts::Get(GiftReceivedText)); }),
+                 gifts.DailyPayReceived.Subscribe([this](int64_t amount) { Say(ZelkGifts::DailyPayText(amount)); }),
+                 gifts.PrizeClaimed.Subscribe([this](int32_t rate) { Say(ZelkGifts::PrizeRateText(rate)); }));
+}
+
+void ZelkAssistantUi::Say(std::string result)
+{
+    LastResult = std::move(result);
+    MarkDirty();
 }
 
 void ZelkAssistantUi::Update()
 {
-    const ZelkGifts* const gifts = _g.Now();
+    _g.Now();
     ZelkLegacyWindow::Update();
-    if (gifts && Open())
-        Draw(*gifts);
 }
 
-void ZelkAssistantUi::Draw(const ZelkGifts& gifts)
+void ZelkAssistantUi::Refresh()
 {
+    if (!_g.Now())
+        return;
+    const ZelkGifts& gifts = *_g.Now();
     _gift->SetInteractable(gifts.CanTakeDailyGift());
     _pay->SetInteractable(gifts.CanTakeDailyPay());
     _prizeOpen->SetInteractable(!gifts.PrizeWindowOpen);
@@ -161,9 +169,8 @@ void ZelkAssistantUi::Request(Op op)
 {
     if (!Gifts())
         return;
-    LastResult.clear();
-    if (const Base::Refusal refusal = (Gifts()->*op)(); ZelkNotice::Tell("yardımcı", refusal))
-        LastResult = refusal.Why();
+    const Base::Refusal refusal = (Gifts()->*op)();
+    Say(ZelkNotice::Tell("yardımcı", refusal) ? refusal.Why() : "");
 }
 
 void ZelkAssistantUi::FetchToken()
@@ -171,7 +178,7 @@ void ZelkAssistantUi::FetchToken()
     if (!ZelkKeJuUi::Mod())
         return;
     if (const Base::Refusal refusal = ZelkKeJuUi::Mod()->FetchToken(); ZelkNotice::Tell("yardımcı", refusal))
-        LastResult = refusal.Why();
+        Say(refusal.Why());
 }
 
 }

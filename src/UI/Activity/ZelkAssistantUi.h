@@ -31,7 +31,8 @@ private:
 
     void BuildWindow();
     std::vector<Base::Subscription> Follow(ZelkGifts& gifts);
-    void Draw(const ZelkGifts& gifts);
+    void Refresh() override;
+    void Say(std::string result);
     void Request(Op op);
     void FetchToken();
 

@@ -52,7 +52,8 @@ void ZelkAutoKillUi::Update()
         EndLoop("oyundan çıkıldı");
         return _panel->SetActive(false);
     }
-    DrawStatus();
+    if (_second.Due())
+        DrawStatus();
     if (LoopActive)
         WatchOrders();
     if (LoopActive && Engine::Time::Unscaled() >= _nextTick) {
@@ -80,6 +81,7 @@ void ZelkAutoKillUi::Toggle()
 void ZelkAutoKillUi::BeginLoop()
 {
     LoopActive = true;
+    _second.Mark();
     Center = SelfPos();
     _lastTarget = {};
     _leftAlone.clear();
@@ -112,6 +114,7 @@ void ZelkAutoKillUi::EndLoop(const std::string& reason)
 {
     if (!std::exchange(LoopActive, false))
         return;
+    _second.Mark();
     LastReason = reason;
     if (Combat())
         Combat()->CancelEngage();

@@ -3,6 +3,7 @@
 #include "Features/Activity/ZelkAutoKill.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
+#include "UI/W5Kit/ZelkW5Refresh.h"
 
 #include <unordered_map>
 
@@ -89,6 +90,7 @@ private:
 
     Ref<ZelkGameClient> _client;
     ZelkW5Follower<ZelkAutoKill> _module;
+    ZelkW5Refresh _second{0.25f};
     Ref<Box> _strip, _panel;
     Ref<Label> _status, _buttonLabel;
     std::vector<std::pair<int32_t, Ref<Engine::Ui::Toggle>>> _flags;
