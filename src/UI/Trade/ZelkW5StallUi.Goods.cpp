@@ -35,7 +35,11 @@ void ZelkW5StallUi::Cell::Set(const ItemPtr& shown)
 
 void ZelkW5StallUi::Cell::DragBegan(PointerEvent& e) { Instance->CellBeginDrag(*this, e.Position); }
 void ZelkW5StallUi::Cell::Dragged(PointerEvent& e) { Instance->MoveGhost(e.Position); }
-void ZelkW5StallUi::Cell::Dropped(PointerEvent&) { Instance->CellDrop(*this); }
+void ZelkW5StallUi::Cell::Dropped(PointerEvent&)
+{
+    Instance->CellDrop(*this);
+    Instance->_fromCursor.reset();    // it was only dragged: without a price it stays in the bag
+}
 void ZelkW5StallUi::Cell::DragEnded(PointerEvent& e)
 {
     Instance->_dropped |= Engine::Ui::IsCancelled(e);    // else the ware would leave the stall

@@ -13,6 +13,7 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -125,6 +126,40 @@ TEST_F(ModernTrade, AGoodThatFindsNoRoomInTheBagKeepsItsPlaceAndPrice)
     ASSERT_TRUE(stall.Seller.At(0));
     EXPECT_TRUE(stall.Seller.At(0)->Priced);
     EXPECT_EQ(stall.Seller.At(0)->Money, 10'000);
+}
+
+TEST_F(ModernTrade, AnItemThatIsDraggedToAStallStaysInTheBagWithoutAPrice)
+{
+    UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
+    Taken(Game.Modules().Stall->Rent(1), Why);
+    Game.Wait(0.6f);
+    const auto herbs = Has().FirstInBag(HealingHerb);
+    Game.Drag(*Game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->Rect(), *stall.SellCells[3]->Rect());
+    Game.Settle();
+    ASSERT_TRUE(stall.PriceShown() && stall.Seller.At(3));
+    Game.Press(Key::Escape);
+    Game.Settle();
+    EXPECT_FALSE(UI::ZelkCursorItem::Carrying());
+    EXPECT_TRUE(Has().FirstInBag(HealingHerb));
+    EXPECT_TRUE(stall.Seller.List.empty());
+}
+
+TEST_F(ModernTrade, AnOpenStallShowsTheNameThatTheGameGaveIt)
+{
+    UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
+    Economy::ZelkStall& module = *Game.Modules().Stall;
+    Taken(module.Rent(1), Why);
+    OfferHerbs();
+    stall.ClickPriceOk();
+    Game.Click("W5Tezgah_Satici/BTNSTART");
+    Game.Until("it is open", [&] { return module.Mode == Economy::ZelkStallMode::Open; });
+    ASSERT_TRUE(module.ClickOwnStall(module.MyIndex));
+    Game.Until("its window", [&] { return stall.SellShown(); });
+    EXPECT_EQ(Game.Read("W5Tezgah_Satici/editStallName"), "Alp Tezgâhı");
+    Taken(module.Reprepare(), Why);
+    Game.Until("it is prepared again", [&] { return module.Mode == Economy::ZelkStallMode::Preparing; });
+    Game.Wait(0.6f);
+    EXPECT_EQ(Game.Read("W5Tezgah_Satici/editStallName"), "");
 }
 
 TEST_F(ModernTrade, AStallPushedAsideByAnotherWindowFreesTheItems)
