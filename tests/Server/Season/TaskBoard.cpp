@@ -1,4 +1,8 @@
+#include "Base/DateTime.h"
 #include "Base/Find.h"
+#include "Base/Numbers.h"
+#include "Base/Text.h"
+#include "Features/Season/TalvorModule.h"
 #include "Features/Season/TalvorTaskRules.h"
 #include "Server/Season/Card.h"
 #include "Server/Season/Tally.h"
@@ -13,8 +17,6 @@ using TalvorTaskPeriod::Weekly;
 using Zelk::Base::Format;
 
 namespace {
-
-constexpr int64_t FirstCycleStart = 1'767'560'400;    // a Monday's midnight, as the calendar's table says
 
 struct Board {
     uint32_t Day = 0, Week = 0;
@@ -155,10 +157,20 @@ uint16_t OpenChest(Player& player, uint8_t index)
 
 // ---- The calendar
 
+/// The midnight with which the first cycle begins. The table has it as "2026-01-05".
+int64_t FirstCycleStart()
+{
+    const std::vector<std::string_view> date = Zelk::Base::Split(TalvorData::Login().cycleStart, '-');
+    const auto part = [&](size_t at) { return at < date.size() ? Zelk::Base::ParseInt(date[at]).value_or(0) : 0; };
+    const auto midnight = Zelk::Base::DateTime::Make(part(0), part(1), part(2));
+    return midnight ? midnight->UnixSeconds() - TalvorModule::UtcOffsetMinutes * 60 : 0;
+}
+
 TalvorLoginInfo CalendarOf(Player& player)
 {
+    const int64_t start = FirstCycleStart();
     const int64_t length = std::clamp(TalvorData::Login().length, 1, 32);
-    const int64_t days = std::max<int64_t>(0, (Now(player.World) - FirstCycleStart) / DaySeconds);
+    const int64_t days = std::max<int64_t>(0, (Now(player.World) - start) / DaySeconds);
     Calendar& kept = player.Who.More.Get<Calendar>();
     if (const auto cycle = uint16_t(days / length + 1); kept.Cycle != cycle)
         kept = {cycle};
@@ -166,7 +178,7 @@ TalvorLoginInfo CalendarOf(Player& player)
             .Cycle = kept.Cycle,
             .Length = uint8_t(length),
             .Today = uint8_t(days % length + 1),
-            .CycleStartUnix = FirstCycleStart + days / length * length * DaySeconds,
+            .CycleStartUnix = start + days / length * length * DaySeconds,
             .DayEndUnix = DayEnd(player.World),
             .Claimed = kept.Claimed,
             .PlatClaimed = kept.PlatClaimed,

@@ -3,12 +3,15 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Character/ZelkTitleVisual.h"
+#include "Features/Items/ZelkGroundItems.h"
 #include "Features/Social/ZelkSocialWorld.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Chat/ZelkChatBox.h"
 #include "UI/Social/ZelkTeamUi.h"
 #include "UI/Social/ZelkW5TeamInfoUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
@@ -83,6 +86,62 @@ TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
     use("Menu/Satir2");
     EXPECT_EQ(frames.FramesShown, 0);
     EXPECT_TRUE(world->MarkedCrids().empty());
+}
+
+TEST(TeamFrames, LootGoesToTheBestRollAndExperienceToBoth)
+{
+    PlayedGame game;
+    Systems::ZelkSystemSet& bora = game.Join("Bora");
+    game.Command(".fbteam Bora");
+    game.Until("the team", [&] { return Frames(game).FramesShown == 2 && bora.Team->InTeam(); });
+    const auto use = [&](std::string_view path, int button = 0) {
+        game.Wait(0.5f);
+        game.Click(path, button);
+        game.Settle();
+    };
+    use("Uye0", 1);
+    use("Menu/Satir1");
+    use("Secenek1");
+    use("Secenek3");
+    use("TakimDagilim/Onayla");
+    game.Until("agreed", [&] { return bora.Team->ItemMode == 1 && bora.Team->ExpMode == 1; });
+
+    std::vector<ZelkTeam::RollScore> rolled;
+    const auto hears = bora.Team->RollPicked.Subscribe([&](int32_t, const auto& scores) { rolled = scores; });
+    std::map<std::string, int64_t> gained;
+    std::map<uint32_t, int32_t> picked;    // pieces, whatever they are
+    const auto both = [&](const auto& action) {
+        for (const char* const name : {"Alp", "Bora"})
+            game.OnServer(action, name);
+    };
+    both([&](Server::Player& player) { gained[player.Who.Name] -= player.Who.Exp; });
+    game.OnServer([](Server::Player& player) {
+        Server::Monster& wolf =
+            player.World.Add<Server::Monster>(player.Scene, player.X + 1, player.Z, *player.World.Rows.FindKind(12001));
+        wolf.Fall(player.Crid, wolf.MaxHp(), player);
+    });
+    both([&](Server::Player& player) { gained[player.Who.Name] += player.Who.Exp; });
+    EXPECT_GT(gained["Alp"], 0);
+    EXPECT_EQ(gained["Alp"], gained["Bora"]);
+
+    auto& ground = *Items::ZelkGroundItems::Instance;
+    game.Until("the loot", [&] { return !ground.Items.empty(); });
+    const auto count = [&picked](int32_t sign) {
+        return [&picked, sign](Server::Player& player) {
+            for (const Server::Item& item : player.Who.Items)
+                picked[player.Crid] += sign * item.Count;
+        };
+    };
+    both(count(-1));
+    std::string why;
+    ASSERT_TRUE(Taken(ground.PickUp(ground.Items.begin()->second), why)) << why;
+    game.Until("the dice", [&] { return rolled.size() == 2; });
+    game.Settle();
+    const uint32_t best = std::ranges::max(rolled, {}, &ZelkTeam::RollScore::Score).Crid;
+    both(count(1));
+    for (const auto& [crid, pieces] : picked)
+        EXPECT_EQ(pieces, crid == best);
+    EXPECT_TRUE(Contains(game.Ui->Chat->LogText(), "Zar sonuçları")) << game.Ui->Chat->LogText();
 }
 
 TEST(TeamFrames, AWithdrawnAskMakesRoomAndLiftedBoxesGoWithTheFrames)

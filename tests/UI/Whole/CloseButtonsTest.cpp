@@ -49,8 +49,8 @@ void ExpectTabsForFingers(PlayedGame& game, const std::vector<Ref<Button>>& show
     }
 }
 
-/// What has no corner for it, a phone's back key closes.
-void ExpectBackKeyCloses(PlayedGame& game, const std::vector<Ref<Button>>& shown)
+/// So does a phone's back key.
+void ExpectEscapeCloses(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 {
     const auto open = [&] {
         const auto still = std::ranges::find_if(shown, [](const Ref<Button>& button) { return button && IsOfAWindow(*button); });
@@ -77,14 +77,16 @@ TEST(CloseButtons, CloseTheirWindows)
     const struct {
         const char* Name;
         PlayOptions Options;
+        bool ByEscape = false;    // also what has a corner for it
     } games[] = {{"second generation", {}},
+                 {"second generation, by Escape", {}, true},
                  {"legacy", {.LegacyHud = true}},
                  {"phone", {.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Engine::Vec2{1600, 720}}},
                  {"phone with a notch",
                   {.Phone = true,
                    .Arguments = {"-zelkMobileMul", "1.87", "-zelkGuvenliAlan", "66,0,0,30"},
                    .Screen = Engine::Vec2{1280, 576}}}};
-    for (auto [name, options] : games) {
+    for (auto [name, options, byEscape] : games) {
         SCOPED_TRACE(name);
         options.Level = 49;
         options.Company = true;
@@ -96,7 +98,7 @@ TEST(CloseButtons, CloseTheirWindows)
                 ExpectTabsForFingers(game, shown);
             }
             for (const Ref<Button>& button : shown) {
-                if (!button || !button->MyNode().Active() || !button->Interactable() || !Closes(*button)
+                if (byEscape || !button || !button->MyNode().Active() || !button->Interactable() || !Closes(*button)
                     || !WholeGame::IsOnTop(game, *Box::Of(button->MyNode())))
                     continue;
                 const std::string window = PathOf(button->MyNode());
@@ -105,9 +107,9 @@ TEST(CloseButtons, CloseTheirWindows)
                 EXPECT_FALSE(button && button->MyNode().Active()) << window << " doesn't close it";
                 closed++;
             }
-            if (options.Phone)
-                ExpectBackKeyCloses(game, shown);
+            if (options.Phone || byEscape)
+                ExpectEscapeCloses(game, shown);
         });
-        EXPECT_GT(closed, 15);
+        EXPECT_TRUE(byEscape || closed > 15) << closed;
     }
 }
