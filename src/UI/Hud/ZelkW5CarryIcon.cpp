@@ -16,6 +16,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
@@ -141,6 +142,9 @@ void ZelkW5CursorIcon::Tick()
     MyNode().SetActive(shown);
     if (!PointerOverride)
         HideSystemPointer(shown);
+    const bool isAtWindows = shown && std::ranges::any_of(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen);
+    if (std::exchange(_isAtWindows, isAtWindows) && !isAtWindows && item)    // else the next click into the world means it
+        ZelkNotice::Tell("imlec", ZelkCursorItem::PutBackOrFree());
     if (!shown)
         return;
 

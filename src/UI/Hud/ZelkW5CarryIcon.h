@@ -64,7 +64,7 @@ private:
     Ref<Image> _icon;
     Ref<Box> _scaled;
     bool _hidPointer = false;
-    bool _wasInWorld = false;
+    bool _wasInWorld = false, _isAtWindows = false;
 };
 
 }

@@ -358,6 +358,12 @@ TEST_F(SoulWindows, FiveKindsOfSoulsMakeASetThatOutlastsTheStay)
     at.Click("StarBtn8");
     EXPECT_EQ(At::CountIn(95), 0u);
 
+    at.Click("GRID2_ICON2");
+    EXPECT_TRUE(ZelkCursorItem::Carrying());
+    Game.Press(Key::Escape);
+    Game.Wait(0.5f);
+    EXPECT_FALSE(ZelkCursorItem::Carrying()) << "it is back in the set";
+
     Game.Leave();
     Game.Enter();
     Game.Wait(1);
