@@ -78,8 +78,9 @@ struct State {
     std::vector<std::function<void()>> Later;    // catalogs that are looked at when the loading screen waits
 
     std::vector<Warmed> Warm;
-    int32_t Unsorted = 0;              // wait for the content catalog
-    std::deque<Remote> First, Then;    // what must be fetched: the player's own class comes first
+    std::vector<std::shared_ptr<const void>> Figures;    // who appears is built at once, so they never leave the memory
+    int32_t Unsorted = 0;                                // wait for the content catalog
+    std::deque<Remote> First, Then;                      // what must be fetched: the player's own class comes first
     bool OwnClass = false, MayFetch = false, Fetching = false;
 
     std::shared_ptr<const ZelkFxCatalog> Effects;
@@ -136,15 +137,21 @@ void ZelkPreload::Add(const ZelkIcerikRef& reference, bool fx)
 {
     if (!Content::IsSet(reference))
         return;
+    const auto warm = [reference, fx] {
+        Content::Load<T>(reference, [fx](std::shared_ptr<T> asset) {
+            if (asset && !fx)
+                state.Figures.push_back(std::move(asset));
+        });
+    };
     state.Unsorted++;
-    Content::HazirOlunca([reference, fx, first = state.OwnClass] {
+    Content::HazirOlunca([reference, fx, warm, first = state.OwnClass] {
         state.Unsorted--;
         if (!Content::Uzak<T>(reference)) {
-            Content::Warm<T>(reference);
+            warm();
             state.Warm.push_back({reference, fx});
             return;
         }
-        (first ? state.First : state.Then).push_back({reference, [reference] { Content::Warm<T>(reference); }});
+        (first ? state.First : state.Then).push_back({reference, warm});
         UzakSayisi++;
         StartFetching();
     });

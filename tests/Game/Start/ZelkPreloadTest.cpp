@@ -1,6 +1,8 @@
 #include "Game/Start/ZelkPreload.h"
 
+#include "Engine/Assets/Template.h"
 #include "Engine/Core/Background.h"
+#include "Engine/Core/LowMemory.h"
 #include "TestData/ContentServer.h"
 
 #include <gtest/gtest.h>
@@ -66,6 +68,15 @@ TEST_F(ZelkPreloadTest, TheLoadingScreenWaitsForWhatTheDeviceHas)
     EXPECT_EQ(Logged("efekt ısıtma: 2/5 (meslek becerisi 2 — yalnız kendi mesleği girişte; yalnız canavar 1 — ilk saldırıda)"),
               1);
     EXPECT_EQ(Logged("[ZELK-UZUN] ön yükleme bitti: 3/7 katalog, paket modeli 5 ("), 1);
+}
+
+TEST_F(ZelkPreloadTest, WhoEntersAnotherMapStillHasABody)
+{
+    Start();
+    Finish(Preload::Wait({}));
+    Application::MemoryRunsLow.Raise();    // lets go of all that nobody holds, as a map does after some minutes
+    Engine::World::Frame(0.1f);
+    EXPECT_TRUE(Icerik::ZelkIcerik::Get<Template>({"Model/govde"}));
 }
 
 TEST_F(ZelkPreloadTest, AClassBringsItsEffectsWithIt)
