@@ -77,6 +77,9 @@ private:
         if (_wanted)
             _microphone = _microphones.Open(*_wanted);
         _listenedAt = Steady::now();
+        const bool isMissing = _wanted && !_microphone;
+        if (std::exchange(_isMissing, isMissing) != isMissing)
+            Told.Post({.What = isMissing ? News::LostMicrophone : News::FoundMicrophone});
     }
 
     void Take(Mumble::Message message)
@@ -140,6 +143,7 @@ private:
 
     std::optional<std::string> _wanted;    // microphone
     std::unique_ptr<Microphone> _microphone;
+    bool _isMissing = false;           // it can't be opened
     Steady::time_point _listenedAt;    // or opened it
     SpeechDetector _detector;
     SpeechEncoder _encoder;

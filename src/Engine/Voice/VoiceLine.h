@@ -19,7 +19,7 @@ public:
 
     /// Something that the server said, or that the line noticed.
     struct News {
-        enum { Told, BeganToSpeak, FellSilent, Ended } What = Told;
+        enum { Told, BeganToSpeak, FellSilent, LostMicrophone, FoundMicrophone, Ended } What = Told;
         Mumble::Message Message = {};
         std::string Why = {};    // of the end
     };

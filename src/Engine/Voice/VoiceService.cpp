@@ -69,6 +69,7 @@ void VoiceService::Drop()
 {
     _line.reset();
     _trouble.clear();
+    _lacksMicrophone = false;
     _session.reset();
     _channels.clear();
     for (const auto& [session, user] : std::exchange(_users, {}))
@@ -158,6 +159,9 @@ void VoiceService::Take(const VoiceLine::News& news)
             _trouble = news.Why;
         if (_signedIn && !_recovering)
             _errands.Start(Recover());
+    } else if (news.What == news.LostMicrophone || news.What == news.FoundMicrophone) {
+        _lacksMicrophone = news.What == news.LostMicrophone;
+        Changed.Raise();
     } else if (const auto user = _users.find(*news.Message.Session); user != _users.end()) {
         user->second.Speaking = news.What == news.BeganToSpeak;
         Changed.Raise();

@@ -45,6 +45,7 @@ public:
     void SetVolume(std::string_view playerId, int32_t volume);
     void SetMuted(std::string_view playerId, bool muted);
     void ChooseMicrophone(std::string name);
+    bool LacksMicrophone() const { return _lacksMicrophone; }    // while in a channel; it is tried again now and then
 
     Base::Event<> Changed;
     Base::Event<const std::string&> ChannelLeft;    // not by Leave
@@ -79,6 +80,7 @@ private:
     std::string _channel;
 
     std::string _microphone;
+    bool _lacksMicrophone = false;
     bool _inputMuted = true, _outputMuted = false;
     int32_t _inputVolume = 0, _outputVolume = 0;
 

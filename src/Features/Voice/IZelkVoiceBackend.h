@@ -45,6 +45,7 @@ public:
     virtual Devices OutputDevices() const = 0;
     virtual Errand SetInputDeviceAsync(const std::string& id) = 0;
     virtual Task<bool> EnsureMicrophoneAsync() = 0;    // whether the program may record
+    virtual bool LacksMicrophone() const = 0;          // though it may: the device can't be opened
     virtual Errand SetOutputDeviceAsync(const std::string& id) = 0;
     virtual std::vector<ZelkVoiceParticipant> Participants(const std::string& channel) const = 0;
 

@@ -113,6 +113,19 @@ void ZelkGuildVoiceSession::SetSpeakerMuted(bool muted)
     Raise();
 }
 
+/// A device may be plugged in, or taken by another program, while the player is in the room.
+void ZelkGuildVoiceSession::WatchMicrophone()
+{
+    const bool isMissing = Backend->LacksMicrophone();
+    if (std::exchange(_micMissing, isMissing) == isMissing)
+        return;
+    if (isMissing)
+        Notice(NoMicrophone);
+    else if (NoticeKey == NoMicrophone && !_micDenied)
+        Notice({});
+    Raise();
+}
+
 void ZelkGuildVoiceSession::Tick(bool keyHeld, bool typing)
 {
     const double now = Engine::Time::Unscaled();
@@ -128,7 +141,8 @@ void ZelkGuildVoiceSession::Tick(bool keyHeld, bool typing)
             Backend->SetInputMuted(true);    // nobody watches the key meanwhile
         return;
     }
-    const bool transmits = ZelkVoicePolicy::Transmit(MicMuted || _micDenied, Settings->PushToTalk(), keyHeld, typing);
+    WatchMicrophone();
+    const bool transmits = ZelkVoicePolicy::Transmit(IsSilent(), Settings->PushToTalk(), keyHeld, typing);
     if (std::exchange(_transmit, transmits) == transmits)
         return;
     Backend->SetInputMuted(!transmits);

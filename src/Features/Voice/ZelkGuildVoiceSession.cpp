@@ -350,7 +350,7 @@ Routine ZelkGuildVoiceSession::Join(std::string channel)
     ApplyMembers();
     _micDenied |= Backend->InputDevices().empty();
     if (_micDenied)
-        Notice("W5.VOICE.N_NO_MIC");
+        Notice(NoMicrophone);
     else if (NoticeKey == ConnectFailed)
         Notice({});
 }

@@ -13,6 +13,7 @@ class ZelkGuildVoiceSession {
 public:
     using SourceFunction = std::function<IZelkVoiceBackend::Source()>;
     static constexpr uint32_t NoGuild = UINT32_MAX;
+    static constexpr const char* NoMicrophone = "W5.VOICE.N_NO_MIC";
     static constexpr int32_t ServerJoinedGuild = 1, ServerLeftGuild = 2, ServerMuted = 3;
 
     /// Without a function the current source serves, without settings the shared ones.
@@ -66,6 +67,7 @@ public:
 
     bool MicMuted = false, SpeakerMuted = false;
     void SetMicMuted(bool muted);
+    bool IsSilent() const { return MicMuted || _micDenied || _micMissing; }    // nobody can hear the player
     void SetSpeakerMuted(bool muted);
     void Tick(bool keyHeld, bool typing);    // every frame
     bool Transmitting() const { return _transmit.value_or(false); }
@@ -93,6 +95,7 @@ private:
     bool IsSilenced(uint32_t roleId) const { return Settings->MemberMuted(roleId) || _blocked.contains(roleId); }
     void ApplyMembers();
     void ApplyDevices();
+    void WatchMicrophone();
 
     SourceFunction _source;
     std::optional<ZelkVoiceConfig> _config;
@@ -102,7 +105,7 @@ private:
     std::shared_ptr<const Roster> _roster = std::make_shared<Roster>();
     std::optional<bool> _transmit;    // none: the backend has not been told
     double _offSince = Engine::Time::Unscaled();
-    bool _pumping = false, _again = false, _stopped = false, _micDenied = false;
+    bool _pumping = false, _again = false, _stopped = false, _micDenied = false, _micMissing = false;
     bool _passEnds = false;    // a step has ended the pass
     std::vector<Base::Subscription> _subscriptions;
     Engine::Errands _errands;

@@ -18,7 +18,7 @@ public:
     // What the test says.
     std::map<std::string, std::vector<std::pair<std::string, bool>>> Waiting;    // who is in a channel already, and speaks
     Devices Inputs{{"test-mic", "Test mikrofonu"}}, Outputs{{"test-spk", "Test hoparlörü"}};
-    bool MicAllowed = true;
+    bool MicAllowed = true, MicMissing = false;
     void AddRemote(const std::string& channel, const std::string& id, bool speaking = false);
     void RemoveRemote(const std::string& channel, const std::string& id);
     void SetSpeaking(const std::string& id, bool speaking);
@@ -46,6 +46,7 @@ public:
     Devices OutputDevices() const override { return Outputs; }
     Errand SetInputDeviceAsync(const std::string& id) override;
     Task<bool> EnsureMicrophoneAsync() override { return Engine::Succeeded(MicAllowed); }
+    bool LacksMicrophone() const override { return MicMissing; }
     Errand SetOutputDeviceAsync(const std::string& id) override;
     std::vector<ZelkVoiceParticipant> Participants(const std::string& channel) const override;
 

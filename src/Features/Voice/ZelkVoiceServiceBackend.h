@@ -51,6 +51,7 @@ public:
     Devices OutputDevices() const override;
     Errand SetInputDeviceAsync(const std::string& id) override;
     Task<bool> EnsureMicrophoneAsync() override { return Engine::Succeeded(true); }    // a desktop asks nobody
+    bool LacksMicrophone() const override { return Service.LacksMicrophone(); }
     Errand SetOutputDeviceAsync(const std::string& id) override;
     std::vector<ZelkVoiceParticipant> Participants(const std::string& channel) const override;
 

@@ -35,7 +35,7 @@ std::string TalkKey(const Voice::ZelkGuildVoiceSession& session)
 
 std::string OwnInfo(const Voice::ZelkGuildVoiceSession& session, bool speaks)
 {
-    if (session.MicMuted)
+    if (session.IsSilent())
         return T("W5.VOICE.SELF_SILENT");
     if (speaks)
         return T("W5.VOICE.SELF_TALKING");

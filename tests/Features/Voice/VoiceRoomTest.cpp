@@ -199,6 +199,19 @@ TEST_F(VoiceRoom, AHeadsetThatWasUnpluggedForAMomentIsHeardAgain)
     Until("the tone", [&] { return mate.Hear() > 2000; });
 }
 
+TEST_F(VoiceRoom, WhoseMicrophoneCantBeOpenedIsToldUntilHeHasChosenAnother)
+{
+    ServiceOf(Own()).Microphones.Open = [](const std::string& name) {
+        return name == "Kulaklık" ? std::make_unique<Hummer>() : nullptr;
+    };
+    Enter();
+    Until("told", [] { return Own().NoticeKey == ZelkGuildVoiceSession::NoMicrophone; });
+    Game.Wait(0.5f);
+    EXPECT_TRUE(Base::Contains(Game.Read("LoncaPenceresi"), "Mikrofonun kapalı")) << Game.Read("LoncaPenceresi");
+    Own().Settings->SetInputDevice("Kulaklık");
+    Until("found", [] { return Own().NoticeKey.empty() && !Own().IsSilent(); });
+}
+
 TEST_F(VoiceRoom, WhoeverTalksByAKeyDoesNothingElseWithIt)
 {
     Own().Settings->SetPushToTalk(true);
