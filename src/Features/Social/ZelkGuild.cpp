@@ -10,6 +10,8 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/World/Nupl.h"
 
@@ -153,7 +155,7 @@ void ZelkGuild::RemoveOther(uint32_t crid)
 void ZelkGuild::SetFaction(uint32_t corps, uint32_t rank, std::string_view source)
 {
     const uint32_t old = std::exchange(CorpsId, corps);
-    Rank = rank;
+    const bool hasOtherOffice = std::exchange(Rank, rank) != rank && Known && corps == old && corps != NoCorps;
     Known = true;
     if (corps == NoCorps)
         ForgetRoster();
@@ -162,6 +164,10 @@ void ZelkGuild::SetFaction(uint32_t corps, uint32_t rank, std::string_view sourc
     Ev(Format("kendi lonca {{{0}, {1}}} ({2})", int32_t(corps), int32_t(rank), source));
     if (corps != old)
         FactionChanged.Raise(old, corps, rank);
+    if (hasOtherOffice)    // somebody else may have given it
+        UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Green, "lonca",
+                                UI::ZelkUiText::T("W5.GUILD.OFFICE", ZelkCorpsBillboard::RankName(int32_t(rank))),
+                                "W5.GUILD.OFFICE");
     BillboardChanged.Raise();
     Changed.Raise();
 }

@@ -3,6 +3,7 @@
 #include "Base/Clock.h"
 #include "Base/Files.h"
 #include "Features/Social/ZelkCorpsBillboard.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "TestData/Hex.h"
 #include "TestData/ModuleLink.h"
@@ -61,6 +62,22 @@ TEST_F(GuildTest, AnotherGuildTakesTheRecordsAndCallsOfTheOldOneAway)
     Join(9, Own + 1);
     EXPECT_EQ(Guild.AnnounceVersion, -1);
     EXPECT_TRUE(Guild.Announcements.empty() && Guild.LeaderCalls.empty());
+}
+
+TEST_F(GuildTest, WhoGetsAnotherOfficeIsTold)
+{
+    const auto told = [] {
+        const auto& all = UI::ZelkUiNotify::Recent();
+        return std::ranges::count(all, "W5.GUILD.OFFICE", &UI::ZelkUiNotify::Entry::TextKey);
+    };
+    const auto before = told();
+    Join(9);
+    Join(9);
+    EXPECT_EQ(told(), before) << "nothing new at entering";
+    Join(2);
+    EXPECT_EQ(told(), before + 1);
+    Join(5, Own + 1);
+    EXPECT_EQ(told(), before + 1) << "another guild welcomes him itself";
 }
 
 TEST_F(GuildTest, RequestsGoOutOnlyWithTheRankForThem)
