@@ -152,22 +152,11 @@ void ZelkW5CharWin::BuildSlots()
             continue;
         const Vec2 at = PlaceOf(position);
         const Ref<ZelkW5Slot> slot = ZelkW5Slot::Create(_sub, Base::Format("Yuva_{0}", position), at.X, at.Y, Slot, {}, false);
+        slot->AdoptItem(cell->Rect(), cell->icon, cell->count, 3, 13);
         const Ref<Image> silhouette =
             Img(Stretch("Siluet", slot->Rect(), 9, 9, 9, 9), Silhouette(position), Th().goldHi.WithAlpha(0.28f));
         silhouette->SetKeepsAspect(true);
         silhouette->MyNode().SetSiblingIndex(slot->bg->MyNode().SiblingIndex() + 1);
-
-        Adopt(cell->Rect(), slot->Rect(), 3, 3, 3, 3);
-        cell->MyNode().SetSiblingIndex(silhouette->MyNode().SiblingIndex() + 1);
-        slot->icon = cell->icon;
-        if (const Ref<Image> ground = cell->MyNode().Find<Image>())
-            ground->SetColor({0, 0, 0, 0.01f});    // unseen, but it takes the clicks
-        if (cell->count)
-            Body(cell->count, 13, {}, true);
-        slot->ListenOn(&cell->MyNode());
-        for (const Ref<Image>& layer : {slot->overlay, slot->hover, slot->press})
-            layer->PointerTarget = false;
-        slot->radial->SetEnabled(false);
 
         _slots.push_back({slot, cell, silhouette});
         WhenDressed([slot] { Skin::DressSlot(slot); });

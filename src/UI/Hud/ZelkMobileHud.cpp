@@ -32,6 +32,7 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -265,13 +266,13 @@ void ZelkMobileHud::Paint(const Slot& slot)
     const auto icon = ZelkSkillBar::Instance->IconAt(slot.bar);
     ShowSprite(*slot.icon, icon);
     ShowCooldown(*slot.cd, icon ? ZelkSkillBar::Instance->CooldownFractionAt(slot.bar) : 0);
-    if (!ZelkW5HudBars::Instance)
+    const Ref<ZelkW5Slot> same = ZelkW5HudBars::Instance ? ZelkW5HudBars::Instance->SlotAt(slot.bar) : nullptr;
+    if (!same)
         return;
-    constexpr std::string_view cooling = "bekleme ";    // as the same slot of the bar says
-    const std::string state = ZelkW5HudBars::Instance->SlotState(slot.bar);
-    const bool isOff = state == "menzil dışı" || state == "kullanılamaz";
-    slot.icon->SetColor(state == "MP yok" ? Th().noMp : isOff ? Th().unusable : Color());
-    slot.seconds->SetText(state.starts_with(cooling) ? state.substr(cooling.size()) : "");
+    using Use = ZelkW5Slot::Use;
+    const bool isOff = same->Now == Use::TooFar || same->Now == Use::Dead;
+    slot.icon->SetColor(same->Now == Use::NoMana ? Th().noMp : isOff ? Th().unusable : Color());
+    slot.seconds->SetText(same->Now == Use::Cooling ? same->cdNum->Text() : "");
 }
 
 void ZelkMobileHud::Attack()

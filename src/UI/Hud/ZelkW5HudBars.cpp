@@ -141,6 +141,7 @@ void ZelkW5HudBars::UpdateBar2()
     }
 }
 
+Ref<ZelkW5Slot> ZelkW5HudBars::SlotAt(int32_t i) const { return IsSlot(i) ? _slots[size_t(i)] : nullptr; }
 int32_t ZelkW5HudBars::Mods() { return Bindings::CurrentFlags(); }
 
 void ZelkW5HudBars::SetBar2Open(bool open)
@@ -162,7 +163,7 @@ void ZelkW5HudBars::PutBar2Away()
 
 std::string ZelkW5HudBars::ExpText() const { return WrittenIn(_xp); }
 float ZelkW5HudBars::ExpFill() const { return _xpBar ? _xpBar->fill->Fill().Amount : -1; }
-std::string ZelkW5HudBars::SlotState(int32_t i) const { return IsSlot(i) && _slots[size_t(i)] ? _slots[size_t(i)]->State : ""; }
+std::string ZelkW5HudBars::SlotState(int32_t i) const { return SlotAt(i) ? SlotAt(i)->State : ""; }
 std::string ZelkW5HudBars::Bar2SlotState(int32_t i) const { return Bar2SlotRect(i) ? _slots2[size_t(i)]->State : ""; }
 std::string ZelkW5HudBars::Bar2State(int32_t i) const { return ZelkW5SecondBar::Get().Describe(i); }
 Ref<Box> ZelkW5HudBars::Bar2SlotRect(int32_t i) const { return IsSlot(i) ? BoxOf(_slots2[size_t(i)]) : nullptr; }

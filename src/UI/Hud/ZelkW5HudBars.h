@@ -23,13 +23,14 @@ public:
     void SetBar2Open(bool open);
     void PutBar2Away();    // with its arrow: phones have no room for it
     std::string ExpTip() const;
-    static int32_t Mods();                     // the modifier keys that are held
-    std::string SlotState(int32_t i) const;    // in words: "hazır", "bekleme 4", "MP yok"
+    static int32_t Mods();                      // the modifier keys that are held
+    Ref<ZelkW5Slot> SlotAt(int32_t i) const;    // of the first bar
 
     // For tests.
     int32_t SlotsAdopted = 0;
     std::string ExpText() const;
-    float ExpFill() const;    // -1 without the bar
+    float ExpFill() const;                     // -1 without the bar
+    std::string SlotState(int32_t i) const;    // in words: "hazır", "bekleme 4", "MP yok"
     std::string Bar2SlotState(int32_t i) const;
     std::string Bar2State(int32_t i) const;
     Ref<Box> Bar2SlotRect(int32_t i) const;

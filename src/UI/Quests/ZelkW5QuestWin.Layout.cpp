@@ -167,9 +167,7 @@ void ZelkW5QuestWin::BuildRewards()
     for (size_t i = 0; i < RewardSlots; i++) {
         const auto slot = RewardSlotsShown[i] = ZelkW5Slot::Create(
             panel, "OdulYuva" + std::to_string(i), 16 + SlotPitch * float(i), top + CapH, Slot, std::nullopt, false);
-        for (const Ref<Image>& layer : {slot->overlay, slot->hover, slot->press})
-            layer->PointerTarget = false;
-        slot->radial->SetEnabled(false);
+        slot->OnlyFrame();
         if (const Ref<Box> picture = Adopt(ZelkQuestUi::RewardPictures[i], slot->Rect(), 5, 5, 5, 5)) {
             slot->icon = _pics[i] = picture->Get<Image>();
             _pics[i]->SetKeepsAspect(true);

@@ -107,6 +107,28 @@ void ZelkW5Slot::Adopt(const Ref<Box>& cell, const Ref<Image>& cellIcon, const R
     legacyKey->SetEnabled(false);
 }
 
+void ZelkW5Slot::AdoptItem(const Ref<Box>& cell, const Ref<Image>& cellIcon, const Ref<Label>& number, float inset,
+                           float numberSize)
+{
+    constexpr Color unseen{0, 0, 0, 0.01f};
+    ZelkW5Ui::Adopt(cell, Rect(), inset, inset, inset, inset);
+    cell->MyNode().SetSiblingIndex(bg->MyNode().SiblingIndex() + 1);
+    icon = cellIcon;
+    if (const Ref<Image> ground = cell->Find<Image>())
+        ground->SetColor(unseen);
+    if (number)
+        ZelkW5Ui::Body(number, numberSize, {}, true);
+    ListenOn(&cell->MyNode());
+    OnlyFrame();
+}
+
+void ZelkW5Slot::OnlyFrame()
+{
+    for (const Ref<Image>& layer : {overlay, hover, press})
+        layer->PointerTarget = false;
+    radial->SetEnabled(false);
+}
+
 void ZelkW5Slot::ListenOn(const Ref<Node>& go) { go->Get<ZelkW5SlotPointer>()->slot = this; }
 
 // ---- skills
@@ -149,15 +171,15 @@ void ZelkW5Slot::Apply(const std::shared_ptr<Sprite>& iconSprite, bool setIcon, 
     if (_glow)
         _glow->SetEnabled(hover->Enabled());
 
-    if (filled && !dead && *number)
-        SetState("bekleme " + std::string(number));
-    else
-        SetState(!filled              ? "boş"
-                 : dead               ? "kullanılamaz"
-                 : frac > 0 && common ? "ortak bekleme"
-                 : noMp               ? "MP yok"
-                 : far                ? "menzil dışı"
-                                      : "hazır");
+    Now = !filled              ? Use::Empty
+          : dead               ? Use::Dead
+          : *number            ? Use::Cooling
+          : frac > 0 && common ? Use::SharedCooldown
+          : noMp               ? Use::NoMana
+          : far                ? Use::TooFar
+                               : Use::Ready;
+    constexpr std::string_view words[] = {"boş", "hazır", "bekleme ", "ortak bekleme", "MP yok", "menzil dışı", "kullanılamaz"};
+    SetState(std::string(words[size_t(Now)]) + (Now == Use::Cooling ? number : ""));
 }
 
 void ZelkW5Slot::EndCooldown()

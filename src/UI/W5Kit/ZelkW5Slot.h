@@ -23,6 +23,9 @@ public:
     static Ref<ZelkW5Slot> Create(const Ref<Box>& parent, std::string_view name, float x, float y, float size,
                                   std::optional<std::string_view> keyText, bool ownIcon);
     void Adopt(const Ref<Box>& cell, const Ref<Image>& cellIcon, const Ref<Label>& legacyKey = {});
+    /// Over a legacy cell, which goes on showing its item and taking the clicks.
+    void AdoptItem(const Ref<Box>& cell, const Ref<Image>& cellIcon, const Ref<Label>& number, float inset, float numberSize);
+    void OnlyFrame();                      // clicks go to what lies in it, and it tells of no cooldown
     void ListenOn(const Ref<Node>& go);    // where the pointer is followed
 
     // From below upwards.
@@ -35,6 +38,9 @@ public:
     bool Over = false, Down = false;    // of the pointer
     std::string State;                  // in a word: "hazır", "boş", "kilitli"
     Base::Event<ZelkW5Slot&> Ready;     // its own cooldown is over
+
+    enum class Use { Empty, Ready, Cooling, SharedCooldown, NoMana, TooFar, Dead };    // Cooling: cdNum tells how long
+    Use Now = Use::Empty;                                                              // as Apply has found it
 
     /// `frac` of the cooldown is left, that is `remaining` seconds; `common` when all skills share it.
     void Apply(const std::shared_ptr<Sprite>& iconSprite, bool setIcon, float frac, float remaining, bool common, bool noMp,

@@ -33,21 +33,10 @@ Ref<ZelkW5Slot> ZelkW5SlotGrid::At(int x, int y) const
 Ref<ZelkW5Slot> ZelkW5SlotGrid::AdoptCell(int x, int y, const Ref<Box>& cell, const Ref<Image>& cellIcon,
                                           const Ref<Graphic>& cellCount)
 {
-    constexpr Color unseen{0, 0, 0, 0.01f};
     const Ref<ZelkW5Slot> slot = At(x, y);
     if (!slot || !cell)
         return {};
-    ZelkW5Ui::Adopt(cell, slot->Rect(), 1, 1, 1, 1);
-    cell->MyNode().SetSiblingIndex(slot->bg->MyNode().SiblingIndex() + 1);
-    slot->icon = cellIcon;
-    if (const auto own = cell->Find<Image>())
-        own->SetColor(unseen);
-    if (auto* number = dynamic_cast<Label*>(cellCount.Get()))
-        ZelkW5Ui::Body(number, 12, {}, true);
-    slot->ListenOn(&cell->MyNode());
-    for (const Ref<Image>& layer : {slot->overlay, slot->hover, slot->press})
-        layer->PointerTarget = false;
-    slot->radial->SetEnabled(false);
+    slot->AdoptItem(cell, cellIcon, dynamic_cast<Label*>(cellCount.Get()), 1, 12);
     return slot;
 }
 
