@@ -22,4 +22,13 @@ private:
     uint64_t _state;
 };
 
+/// 0 .. 1, always the same for a place.
+inline float Scatter(int32_t x, int32_t z, uint32_t salt = 0)
+{
+    uint32_t bits = uint32_t(x) * 0x9E3779B1u ^ uint32_t(z) * 0x85EBCA77u ^ salt * 0xC2B2AE3Du;
+    bits = (bits ^ bits >> 15) * 0x2C1B3C6Du;
+    bits = (bits ^ bits >> 12) * 0x297A2D39u;
+    return float((bits ^ bits >> 15) >> 8) / float(1 << 24);
+}
+
 }

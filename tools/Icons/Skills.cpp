@@ -5,6 +5,7 @@
 #include "Base/Format.h"
 #include "Base/TextTable.h"
 #include "Sheets/Brush.h"
+#include "SkillSheet.h"
 
 #include <map>
 
@@ -15,7 +16,7 @@ using Zelk::Engine::Pixel;
 
 namespace {
 
-constexpr int Side = 128, Cell = 64, Columns = 8, Pictures = 48;    // tools/SampleClient/SkillResources.cpp counts them, too
+constexpr int Side = 128;
 
 Picture Drawn(std::string_view sign, const Color& enamel)
 {
@@ -48,29 +49,29 @@ void DrawSkills(const std::filesystem::path& table, const std::filesystem::path&
         {"red", {0.85f, 0.2f, 0.1f, 1}},    {"orange", {0.92f, 0.45f, 0.08f, 1}}, {"gold", {0.8f, 0.58f, 0.12f, 1}},
         {"green", {0.2f, 0.6f, 0.26f, 1}},  {"blue", {0.18f, 0.42f, 0.85f, 1}},   {"ice", {0.25f, 0.62f, 0.85f, 1}},
         {"violet", {0.5f, 0.26f, 0.8f, 1}}, {"steel", {0.42f, 0.5f, 0.6f, 1}}};
-    Picture sheet(Columns * Cell, 2 * Pictures / Columns * Cell);
+    Picture sheet(SkillSheet::Columns * SkillSheet::Cell, SkillSheet::Rows * SkillSheet::Cell);
     const auto place = [&](const Picture& picture, int n) {
-        for (int y = 0; y < Cell; y++)
-            for (int x = 0; x < Cell; x++) {
+        for (int y = 0; y < SkillSheet::Cell; y++)
+            for (int x = 0; x < SkillSheet::Cell; x++) {
                 int sum[3] = {};
                 for (int i = 0; i < 4; i++) {
                     const Pixel& pixel = picture.At(2 * x + i % 2, 2 * y + i / 2);
                     sum[0] += pixel.R, sum[1] += pixel.G, sum[2] += pixel.B;
                 }
-                sheet.At(n % Columns * Cell + x, (2 * Pictures / Columns - 1 - n / Columns) * Cell
-                                                     + y) = {uint8_t(sum[0] / 4), uint8_t(sum[1] / 4), uint8_t(sum[2] / 4), 255};
+                sheet.At(SkillSheet::Left(n) + x, SkillSheet::FromBelow(n) + y) = {uint8_t(sum[0] / 4), uint8_t(sum[1] / 4),
+                                                                                   uint8_t(sum[2] / 4), 255};
             }
     };
     for (const Zelk::Base::TextRow& row : Zelk::Base::TextTable(Zelk::Base::Files::ReadText(table))) {
         const int number = row.Int(0, -1);
         const auto enamel = enamels.find(row.Text(2));
-        if (number < 0 || number >= Pictures || enamel == enamels.end())
+        if (number < 0 || number >= SkillSheet::Pictures || enamel == enamels.end())
             throw Zelk::Base::ArgumentError("not a picture of a skill: " + std::string(row.Text(0)));
         const Picture picture = Drawn(row.Text(1), enamel->second), grey = Grey(picture);
         Zelk::Base::Files::Write(out / Zelk::Base::Format("ZelkUI/Beceri/{0}.png", number), picture.Png(false));
         Zelk::Base::Files::Write(out / Zelk::Base::Format("ZelkUI/Beceri/{0}_GRAY.png", number), grey.Png(false));
         place(picture, number);
-        place(grey, number + Pictures);
+        place(grey, SkillSheet::GreyOf(number));
     }
     const std::string file = sheet.Png();
     for (const char* name : {"beceri_atlas_0.png", "durum_atlas_0.png"})

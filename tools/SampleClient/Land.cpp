@@ -1,6 +1,7 @@
 #include "Land.h"
 
 #include "Base/Numbers.h"
+#include "Base/Random.h"
 #include "GameData/Maps/MapSpace.h"
 
 #include <algorithm>
@@ -9,6 +10,7 @@
 namespace SampleClient {
 
 using Zelk::Base::Lerp;
+using Zelk::Base::Scatter;
 using Zelk::GameData::Maps::MapSpace::AltitudeStep;
 
 namespace {
@@ -20,14 +22,6 @@ constexpr uint32_t ClosedLand = 0x00000002, DeepWater = 0x08000001;
 
 float Smooth(float t) { return t * t * (3 - 2 * t); }
 
-}
-
-float Scatter(int32_t x, int32_t z, uint32_t salt)
-{
-    uint32_t bits = uint32_t(x) * 0x9E3779B1u ^ uint32_t(z) * 0x85EBCA77u ^ salt * 0xC2B2AE3Du;
-    bits = (bits ^ bits >> 15) * 0x2C1B3C6Du;
-    bits = (bits ^ bits >> 12) * 0x297A2D39u;
-    return float((bits ^ bits >> 15) >> 8) / float(1 << 24);
 }
 
 float Land::Height(float x, float z) const

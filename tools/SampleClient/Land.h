@@ -49,7 +49,4 @@ private:
     std::vector<Deck> _decks;
 };
 
-/// The same number from 0 to 1 for the same place.
-float Scatter(int32_t x, int32_t z, uint32_t salt = 0);
-
 }

@@ -2,6 +2,7 @@
 
 #include "Base/Files.h"
 #include "Base/Format.h"
+#include "Base/Random.h"
 #include "GameData/Maps/GameMap.h"
 #include "Land.h"
 #include "TestData/ByteWriter.h"
@@ -15,6 +16,7 @@
 namespace SampleClient {
 
 using namespace Zelk;
+using Base::Scatter;
 using GameData::Maps::MapPart;
 using TestData::ByteWriter;
 using TestData::MapFile;

@@ -7,6 +7,7 @@
 #include "GameData/Tables/ExcelBinTable.h"
 #include "GameData/Tables/ExpTable.h"
 #include "GameData/Tables/RoleSkillTable.h"
+#include "Icons/SkillSheet.h"
 
 namespace SampleClient {
 
@@ -17,7 +18,9 @@ using Base::TextRow;
 
 namespace {
 
-constexpr int32_t NormalAttack = 1000001, Pictures = 48, Cell = 64, Columns = 8;    // tools/Icons/Skills.cpp
+namespace Sheet = Icons::SkillSheet;
+
+constexpr int32_t NormalAttack = 1000001;
 
 Json Object(std::initializer_list<std::pair<const char*, Json>> members)
 {
@@ -27,16 +30,12 @@ Json Object(std::initializer_list<std::pair<const char*, Json>> members)
     return object;
 }
 
-/// An icon has the number of its picture; its grey form follows those of all pictures.
-Json Icons()
+/// An icon has the number of its picture.
+Json AllIcons()
 {
     Json icons;
-    for (int32_t n = 0; n < 2 * Pictures; n++)
-        icons.Add(Object({{"id", n},
-                          {"x", n % Columns * Cell},
-                          {"y", (2 * Pictures / Columns - 1 - n / Columns) * Cell},
-                          {"w", Cell},
-                          {"h", Cell}}));
+    for (int32_t n = 0; n < Sheet::Places; n++)
+        icons.Add(Object({{"id", n}, {"x", Sheet::Left(n)}, {"y", Sheet::FromBelow(n)}, {"w", Sheet::Cell}, {"h", Sheet::Cell}}));
     return icons;
 }
 
@@ -86,7 +85,7 @@ Json Skill(const SampleSkill& skill, std::string_view figure, int32_t needLevel,
                            {"info", skill.Info},
                            {"effectInfo", EffectText(skill, power, texts)},
                            {"icon", skill.Icon},
-                           {"iconDisable", skill.Icon + Pictures},
+                           {"iconDisable", Sheet::GreyOf(skill.Icon)},
                            {"cooldown", skill.Cooldown},
                            {"attack", power},
                            {"graph", skill.Graph()},
@@ -142,13 +141,13 @@ Json States(const Texts& texts, const Path& tables)
                            {"icon", table.GetInt(row, iconColumn, -1)},
                            {"name", texts.Of(table.GetUInt(row, nameColumn, 0))},
                            {"tip", texts.Of(table.GetUInt(row, tipColumn, 0))}}));
-    return Object({{"states", states}, {"icons", Icons()}});
+    return Object({{"states", states}, {"icons", AllIcons()}});
 }
 
 std::string IconRow(int32_t skill, int32_t unit, int32_t nameId, std::string_view name, int32_t picture)
 {
     return Format("{0}\t{1}\t{2}\t{3}\t{4}\tbeceri_atlas_0\t{5}\t{6}\t{7}\t{7}\n", skill, unit, nameId, name, picture,
-                  picture % Columns * Cell, picture / Columns * Cell, Cell);
+                  Sheet::Left(picture), Sheet::FromTop(picture), Sheet::Cell);
 }
 
 }
@@ -183,7 +182,7 @@ void WriteSkillResources(const Fragments& data, const std::vector<SampleSkill>& 
                                    {"slots", slots},
                                    {"skills", own},
                                    {"bullets", Bullets(data)},
-                                   {"icons", Icons()}})
+                                   {"icons", AllIcons()}})
                                .Write());
     }
     Base::Files::Write(folder / "durum.json", States(texts, tables).Write());

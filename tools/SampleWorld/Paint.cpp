@@ -1,5 +1,7 @@
 #include "Paint.h"
 
+#include "Base/Random.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -18,14 +20,6 @@ float Smooth(float from, float to, float value) { return Smooth((value - from) /
 
 namespace {
 
-float Scatter(int x, int y, uint32_t seed)
-{
-    uint32_t bits = uint32_t(x) * 0x9E3779B1u ^ uint32_t(y) * 0x85EBCA77u ^ (seed + 1) * 0xC2B2AE3Du;
-    bits = (bits ^ bits >> 15) * 0x2C1B3C6Du;
-    bits = (bits ^ bits >> 12) * 0x297A2D39u;
-    return float((bits ^ bits >> 15) >> 8) / float(1 << 24);
-}
-
 int Wrapped(int value, int size)
 {
     const int rest = value % size;
@@ -40,8 +34,8 @@ float Noise(float x, float y, int period, uint32_t seed)
     const int left = Wrapped(int(cx), period), right = left + 1 == period ? 0 : left + 1;
     const int near = Wrapped(int(cy), period), far = near + 1 == period ? 0 : near + 1;
     const auto between = [&](int y) {
-        const float from = Scatter(left, y, seed);
-        return from + (Scatter(right, y, seed) - from) * tx;
+        const float from = Zelk::Base::Scatter(left, y, seed + 1);
+        return from + (Zelk::Base::Scatter(right, y, seed + 1) - from) * tx;
     };
     const float low = between(near), high = between(far);
     return low + (high - low) * ty;

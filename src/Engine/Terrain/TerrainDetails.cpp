@@ -15,20 +15,12 @@ constexpr float Thinning = 0.22f;    // share of the distance from which on ever
 constexpr int MostCells = 12;        // along a patch, whatever the data say: it is thinned out and culled as a whole
 constexpr float Forget = 1.5f;       // distances behind which places are worked out anew
 
-float Chance(int x, int z, uint32_t salt)
-{
-    uint32_t bits = uint32_t(x) * 0x9E3779B1u ^ uint32_t(z) * 0x85EBCA77u ^ salt * 0xC2B2AE3Du;
-    bits = (bits ^ bits >> 15) * 0x2C1B3C6Du;
-    bits = (bits ^ bits >> 12) * 0x297A2D39u;
-    return float((bits ^ bits >> 15) >> 8) / float(1 << 24);
-}
-
 /// 0 .. 1, smooth from place to place.
 float Noise(float x, float z)
 {
     const float cx = std::floor(x), cz = std::floor(z), fx = x - cx, fz = z - cz;
     const float tx = fx * fx * (3 - 2 * fx), tz = fz * fz * (3 - 2 * fz);
-    const auto at = [&](int dx, int dz) { return Chance(int(cx) + dx, int(cz) + dz, 0); };
+    const auto at = [&](int dx, int dz) { return Base::Scatter(int(cx) + dx, int(cz) + dz, 0); };
     const float low = at(0, 0) + (at(1, 0) - at(0, 0)) * tx, high = at(0, 1) + (at(1, 1) - at(0, 1)) * tx;
     return low + (high - low) * tz;
 }
@@ -68,13 +60,14 @@ TerrainDetails::Places TerrainDetails::Grow(size_t kind, int patchX, int patchZ)
     for (int z = patchZ * cells; z < std::min((patchZ + 1) * cells, side); z++)
         for (int x = patchX * cells; x < std::min((patchX + 1) * cells, side); x++)
             for (uint32_t i = 0; i < counts[size_t(x) + size_t(z) * size_t(side)]; i++) {
-                const float px = (float(x) + Chance(x, z, i * 4 + 1)) * width, pz = (float(z) + Chance(x, z, i * 4 + 2)) * depth;
+                const float px = (float(x) + Base::Scatter(x, z, i * 4 + 1)) * width,
+                            pz = (float(z) + Base::Scatter(x, z, i * 4 + 2)) * depth;
                 const float size =
-                    Noise(px * detail.NoiseSpread, pz * detail.NoiseSpread) * 0.6f + Chance(x, z, i * 4 + 3) * 0.4f;
+                    Noise(px * detail.NoiseSpread, pz * detail.NoiseSpread) * 0.6f + Base::Scatter(x, z, i * 4 + 3) * 0.4f;
                 const float wide = detail.Width.X + (detail.Width.Y - detail.Width.X) * size;
                 const float high = detail.Height.X + (detail.Height.Y - detail.Height.X) * size;
                 places.push_back(Matrix::Of(Corner + Vec3{px, _data->Height(px, pz), pz},
-                                            Quat::Euler(0, Chance(x, z, i * 4 + 4) * 360, 0), {wide, high, wide}));
+                                            Quat::Euler(0, Base::Scatter(x, z, i * 4 + 4) * 360, 0), {wide, high, wide}));
             }
     Base::Random random(uint64_t(patchX) << 32 | uint32_t(patchZ));
     for (size_t i = places.size(); i > 1; i--)
