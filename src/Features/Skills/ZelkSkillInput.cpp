@@ -37,16 +37,12 @@ Vec2 Ahead(const ZelkSkills& skills, const ZelkSkillSlot& slot)
         return {};
     const Vec2 self = client->Self->Pos2();
     const float range = slot.Current() ? slot.Current()->range : 0, reach = Game::ZelkCombat::ClientAttackDistance(range);
-    std::optional<Vec2> nearest;
     if (slot.Def && slot.Def->NeedsEnemy())
-        for (const auto& [crid, node] : client->Npcs)
-            if (const Ref<Game::ZelkNpc> npc = client->FindNpc(crid);
-                npc && !npc->dead && skills.IsEvilMonster(npc)
-                && (npc->Pos2() - self).Length() < (nearest ? (*nearest - self).Length() : reach))
-                nearest = npc->Pos2();
+        if (const Ref<Game::ZelkNpc> nearest = skills.NextEnemy(ZelkSkills::Prefer::Nearest, reach))
+            return nearest->Pos2();
     const float facing = client->Self->DirDeg() * std::numbers::pi_v<float> / 180;
     const Vec2 before = self + Vec2{std::sin(facing), std::cos(facing)} * reach;
-    return nearest ? *nearest : WinkSpot(client, self, before, range).value_or(before);    // not into a wall
+    return WinkSpot(client, self, before, range).value_or(before);    // not into a wall
 }
 
 Refusal UseAimed(const Ref<ZelkSkills>& skills, int32_t index, std::optional<Vec2> point)

@@ -165,20 +165,19 @@ bool ZelkSkills::IsEvilMonster(const Npc& npc) const
            && ZelkHedefHalka::IliskiOf(npc, SelfCrid()) == ZelkHedefHalka::Dusman;
 }
 
-ZelkSkills::Npc ZelkSkills::NextEnemy(Prefer prefer) const
+ZelkSkills::Npc ZelkSkills::NextEnemy(Prefer prefer, float within) const
 {
-    constexpr float farthest = 15;
     if (!client || !client->Self)
         return nullptr;
     Npc next;
-    float least = prefer == Prefer::Attackers ? 2 * farthest : farthest;
+    float least = prefer == Prefer::Attackers ? 2 * within : within;
     for (const auto& [crid, node] : client->Npcs) {
         const Npc npc = node ? node->Find<Game::ZelkNpc>() : nullptr;
         if (!npc || npc->dead || !IsEvilMonster(npc))
             continue;
         const float away = (npc->Pos2() - client->Self->Pos2()).Length();
         const bool isSecond = prefer == Prefer::Attackers && !IsSelf(npc->lastAttackTarget);
-        if (const float rank = away + (isSecond ? farthest : 0); away < farthest && rank < least) {
+        if (const float rank = away + (isSecond ? within : 0); away < within && rank < least) {
             least = rank;
             next = npc;
         }

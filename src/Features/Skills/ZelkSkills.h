@@ -168,7 +168,7 @@ public:
     std::optional<bool> MonsterClickAttackable(const Npc& npc);
     bool IsEvilMonster(const Npc& npc) const;
     enum class Prefer { Nearest, Attackers };
-    Npc NextEnemy(Prefer prefer) const;    // within 15 m; null: none
+    Npc NextEnemy(Prefer prefer, float within = 15) const;    // null: none
     Player SelectedPlayer() const;
 
     // ---- Use: ZelkSkills.Use.cpp
