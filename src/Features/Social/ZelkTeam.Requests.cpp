@@ -89,6 +89,15 @@ Refusal ZelkTeam::Answer(ZelkTeamAsk ask, bool accept)
     return {};
 }
 
+/// Whoever has asked doesn't wait for ever, unless he is in the team by now.
+void ZelkTeam::Decline(const ZelkTeamAsk& ask)
+{
+    if (Member(ask.Requester.GlobalId))
+        Forget(ask);
+    else
+        Answer(ask, false).Drop();    // one that was withdrawn needs no answer
+}
+
 void ZelkTeam::SendAnswer(const ZelkTeamAsk& ask, bool accept, std::string note)
 {
     Link.Raw(FmiCmd::FMI_CTOS_ER_ASKTEAM_RETURN, ask.Kind, accept, None, TargetData(ask.Requester.Crid, ask.Requester.GlobalId),

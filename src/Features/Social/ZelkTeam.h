@@ -108,7 +108,6 @@ public:
     const ZelkTeamMember* MemberByName(std::string_view name) const;
     bool IsMemberCrid(uint32_t crid) const;
     bool IsPending(const ZelkTeamAsk& ask) const;
-    void Forget(const ZelkTeamAsk& ask);    // without an answer
     std::vector<NearTeam> NearTeams() const;
     bool HiddenScene() const;
     bool NamesMasked() const { return HiddenScene(); }
@@ -119,6 +118,7 @@ public:
     Base::Refusal InvitePlayer(std::string_view name);
     void CancelAsk(uint32_t targetCrid, uint32_t targetGid);
     Base::Refusal Answer(ZelkTeamAsk ask, bool accept);
+    void Decline(const ZelkTeamAsk& ask);    // one that can't be accepted
     Base::Refusal Leave();
     Base::Refusal Kick(uint32_t gid);
     Base::Refusal Disband();
@@ -176,6 +176,7 @@ private:
 
     Base::ToldNo Silent(std::string_view reason);    // notes a refusal that the player needn't see
     const ZelkTeamMember* Led(uint32_t gid, std::string_view request);
+    void Forget(const ZelkTeamAsk& ask);
     void SendAnswer(const ZelkTeamAsk& ask, bool accept, std::string note);
 
     void OnMessage(const Message& m);

@@ -213,10 +213,8 @@ void ZelkTeamUi::OnAsk(const ZelkTeamAsk& ask)
 
 void ZelkTeamUi::AnswerPending(bool accept)
 {
-    if (Team() && _pending && ZelkNotice::Tell("takim", Team()->Answer(*_pending, accept))) {
-        Team()->Answer(*_pending, false).Drop();    // whoever has asked doesn't wait for ever; one that is over needs no answer
-        Team()->Forget(*_pending);                  // else nobody could ask again
-    }
+    if (Team() && _pending && ZelkNotice::Tell("takim", Team()->Answer(*_pending, accept)))
+        Team()->Decline(*_pending);
     ShowNextAsk();
 }
 

@@ -220,20 +220,10 @@ bool ZelkW5TeamUi::AskValid(const Ask& ask) const
     return team->IsPending(ask) || (_testAsk && _testAsk->Same(ask));
 }
 
-/// Whoever has invited the player waits for an answer, also when that can only be no.
-void ZelkW5TeamUi::Decline(const Ask& ask)
-{
-    if (!Team())
-        return;
-    if (ask.IsInvite())
-        Team()->Answer(ask, false).Drop();    // one that was withdrawn needs no answer
-    Team()->Forget(ask);
-}
-
 void ZelkW5TeamUi::OnAsk(const Ask& ask)
 {
     if (!AskValid(ask))
-        Decline(ask);
+        Team()->Decline(ask);
     else if (!AskOpen())
         ShowAsk(ask);
 }
@@ -297,7 +287,8 @@ void ZelkW5TeamUi::Revalidate()
     if (!MayHandOver(_handoverGid))
         _handover.Withdraw();
     if (_askShown && !AskValid(*_askShown)) {
-        Decline(*_askShown);
+        if (Team())
+            Team()->Decline(*_askShown);
         NextAsk();
     }
 }

@@ -129,7 +129,6 @@ private:
     bool MayHandOver(uint32_t gid) const;
     void OnAsk(const Ask& ask);
     bool AskValid(const Ask& ask) const;
-    void Decline(const Ask& ask);
     void ShowAsk(const Ask& ask);
     void NextAsk();
     void Revalidate();

@@ -111,6 +111,17 @@ TEST_F(TeamTest, AsksWaitOnceEachAndRequestsToJoinEndWithTheTeam)
     EXPECT_EQ(Server.TakeSent(), "4239 {1, 1, 65535} ffffffff03000000\n4239 {1, 0, 65535} ffffffff04000000");
 }
 
+TEST_F(TeamTest, WhoeverCantBeTakenInIsToldUnlessHeIsAMemberByNow)
+{
+    Form(OwnId, {OwnId, Mate});
+    for (const uint32_t asker : {3u, Mate})
+        Say(TeamMessages::Ask(0, false, Record(asker)));
+    ASSERT_EQ(Team.Incoming.size(), 2u);
+    while (!Team.Incoming.empty())
+        Team.Decline(ZelkTeamAsk(Team.Incoming[0]));
+    EXPECT_EQ(Server.TakeSent(), "4239 {0, 0, 65535} ffffffff03000000");
+}
+
 TEST_F(TeamTest, EachTeamNearbyIsListedOnce)
 {
     Form(OwnId, {OwnId, Mate});
