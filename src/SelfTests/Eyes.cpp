@@ -5,6 +5,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/W5Kit/ZelkW5LeftPlace.h"
 
 #include <span>
 
@@ -66,6 +67,11 @@ std::string Read(const Node& node)
 }
 
 Engine::Vec2 MiddleOf(const Box& box) { return box.ToScreen(box.Area().Center(), box.CanvasCamera()); }
+
+float PixelsPerUnit(const Box& box)
+{
+    return box.Height() > 0 ? UI::ZelkW5LeftPlace::ScreenRect(Box::Of(box.MyNode())).Height / box.Height() : 0;
+}
 
 bool IsUncovered(const Engine::Component& control)
 {

@@ -14,6 +14,7 @@ Engine::Ref<Engine::Ui::Box> FindText(std::string_view text);    // the topmost 
 std::string Read(const Engine::Node& node);                      // all texts in it, a line each
 
 Engine::Vec2 MiddleOf(const Engine::Ui::Box& box);     // in the picture
+float PixelsPerUnit(const Engine::Ui::Box& box);       // of the picture, upwards; 0 for a box without height
 bool IsUncovered(const Engine::Component& control);    // a click on its middle reaches it, or something in it
 
 }

@@ -9,6 +9,7 @@
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/ShapeMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "SelfTests/Eyes.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -139,9 +140,8 @@ Texts TextsIn(const Box& panel)
             texts.Faults.push_back(named + "(kesik)");
         else if (RunsOver(*label))
             texts.Faults.push_back(named + "(alanından taşıyor)");
-        const float height = label->Box().Height();
-        const float size = height > 0 ? label->FontSizeInUse() * ScreenRect(&label->Box()).Height / height : 0;
-        if (Base::Utf16Length(text) >= 2 && height > 0 && size < texts.Smallest) {
+        const float size = label->FontSizeInUse() * Eyes::PixelsPerUnit(label->Box());
+        if (Base::Utf16Length(text) >= 2 && size > 0 && size < texts.Smallest) {
             texts.Smallest = size;
             texts.SmallestIs = label->MyNode().Name;
         }

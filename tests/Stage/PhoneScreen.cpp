@@ -155,8 +155,7 @@ std::vector<std::string> TooSmall(const Buttons& shown, const Sizes& sizes)
                 faults.push_back(PathOf(control->MyNode()) + Base::Format(" is {0:0.0} x {1:0.0} mm", reach.X, reach.Y));
         }
         for (const Ref<Engine::Ui::Label>& label : panel->MyNode().All<Engine::Ui::Label>()) {
-            const float scale = OnScreen(&label->Box()).Height / std::max(1.0f, label->Box().Height());
-            const float letters = label->FontSizeInUse() * scale / millimetre;
+            const float letters = label->FontSizeInUse() * SelfTests::Eyes::PixelsPerUnit(label->Box()) / millimetre;
             const bool isPicture = Base::Contains(PathOf(label->MyNode()), "/Tuval/");    // the guide shows the game in small
             if (letters < sizes.Letters && !isPicture && SelfTests::Judges::IsSeen(*label))
                 faults.push_back(PathOf(label->MyNode()) + Base::Format(" has letters of {0:0.00} mm: ", letters)

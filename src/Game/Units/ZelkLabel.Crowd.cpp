@@ -1,5 +1,6 @@
 #include "Game/Units/ZelkLabel.h"
 
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Text/WorldLabel.h"
@@ -23,9 +24,8 @@ struct Place {
 /// That the ends of two names touch doesn't matter.
 bool Overlap(const Engine::Rect& a, const Engine::Rect& b, float least)    // a share of the smaller one
 {
-    const float width = std::min(a.Right(), b.Right()) - std::max(a.X, b.X),
-                height = std::min(a.Top(), b.Top()) - std::max(a.Y, b.Y);
-    return width > 0 && height > 0 && width * height > least * std::min(a.Width * a.Height, b.Width * b.Height);
+    const Engine::Rect both = Common(a, b);
+    return both.Width * both.Height > least * std::min(a.Width * a.Height, b.Width * b.Height);
 }
 
 /// Of a text, or of a picture such as an honour, as wide as it is and as high as it reaches above its place.

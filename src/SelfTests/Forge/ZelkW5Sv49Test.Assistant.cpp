@@ -10,6 +10,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
@@ -147,9 +148,6 @@ void ZelkW5Sv49Test::CheckAssistantLook()
           Format("sekme yüksekliği {0} = TabH {1}", Window().TabStrip->Height(), tabHeight));
 
     const Engine::Vec2 size = Window().RowButton(0)->Rect()->Size();
-    const auto pixels = [](const Engine::Ui::Label& label) {    // of its letters, on the screen
-        return label.FontSizeInUse() * Judges::ScreenRect(&label.Box()).Height / label.Box().Height();
-    };
     std::vector<std::string> captions, wrong, uneven, cramped, cut, outside, bare;
     for (size_t row = 0; row < Row::RowCount; row++) {
         const auto button = Window().RowButton(row);
@@ -162,7 +160,8 @@ void ZelkW5Sv49Test::CheckAssistantLook()
         const std::pair<bool, std::vector<std::string>*> judged[] = {
             {captions.back() == caption, &wrong},
             {(button->Rect()->Size() - size).Length() < 0.1f && button->MyNode().Find<UI::ZelkW5KucukDugme>(), &uneven},
-            {Judges::LabelFits(button) && pixels(*button->label) >= 13, &cramped},
+            {Judges::LabelFits(button) && button->label->FontSizeInUse() * Eyes::PixelsPerUnit(button->label->Box()) >= 13,
+             &cramped},
             {!Window().RowDesc(row)->CutOff() && Window().RowDesc(row)->Layout().Lines.size() <= 2, &cut},
             {Judges::IsInside(Judges::ScreenRect(button->Rect()), Judges::ScreenRect(Window().WindowRect())), &outside},
             {Window().RowIcon(row), &bare}};

@@ -1,6 +1,7 @@
 #include "SelfTests/Graphics/ZelkPlakaTitremeTest.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/Canvas.h"
@@ -124,9 +125,8 @@ std::vector<ZelkPlakaTitremeTest::HudRect> ZelkPlakaTitremeTest::HudRectsNamed(c
 
 float ZelkPlakaTitremeTest::Overlap(const Rect& a, const Rect& b)
 {
-    const float width = std::min(a.Right(), b.Right()) - std::max(a.X, b.X);
-    const float height = std::min(a.Top(), b.Top()) - std::max(a.Y, b.Y);
-    return width > 0 && height > 0 ? width * height : 0;
+    const Rect both = Engine::Common(a, b);
+    return both.Width * both.Height;
 }
 
 int32_t ZelkPlakaTitremeTest::RedIn(const Engine::Picture& frame, const Rect& r, Pixel col, const std::vector<Rect>& skip)

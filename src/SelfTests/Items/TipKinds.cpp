@@ -85,8 +85,7 @@ class TipKinds final : public TezgahStep {
         co_await Show(item);
         std::vector<std::string> below;
         for (const auto& [area, text] : Tip::RowRects())
-            if (area.X < Tip::IconRect.Right() && area.Right() > Tip::IconRect.X && area.Y < Tip::IconRect.Top()
-                && area.Top() > Tip::IconRect.Y)
+            if (!Judges::AreClear(area, Tip::IconRect))
                 below.push_back(text);
         Check(!Tip::RowRects().empty() && below.empty(),
               Format("J79 {0} {1} «{2}» ({3} harf): simgenin ({4:0},{5:0} {6:0}×{7:0}) altında yazı yok", Base::EnumName(builder),

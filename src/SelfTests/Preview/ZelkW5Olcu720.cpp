@@ -13,6 +13,7 @@
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/ShapeMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Judges.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -104,8 +105,7 @@ struct Survey {
         if (isMasked || area.Right() < 0 || area.X > screen.Width || area.Top() < 0 || area.Y > screen.Height)
             return;
 
-        const float height = label->Box().Height();
-        const float pixels = height > 0 ? Lines / screen.Height * label->FontSizeInUse() * area.Height / height : 0;
+        const float pixels = Lines / screen.Height * label->FontSizeInUse() * Eyes::PixelsPerUnit(label->Box());
         const std::string window = WindowOf(node), who = PathOf(node, PathDepth), shown = "«" + Cut(text) + "»";
         if (pixels < SmallestText)
             Row(window, node.FindAbove<UI::ZelkW5Button>() ? "kit_kucuk" : "kucuk", who, Format("{0:0.0} px {1}", pixels, shown));

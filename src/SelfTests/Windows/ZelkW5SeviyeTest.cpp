@@ -175,7 +175,7 @@ void ZelkW5SeviyeTest::CheckTipPlace()
     if (!menu)
         Fail("W5 HUD «Menu» yok");
     else
-        Check(tip.Right() <= row.X || row.Right() <= tip.X || tip.Y - row.Top() >= gapToMenu,
+        Check(Judges::AreClear(tip, {row.X, row.Y, row.Width, row.Height + gapToMenu}),
               Format("menü simge satırından boşluk {0:0.#} px (≥ 4)", tip.Y - row.Top()));
     const Ref<UI::Image>& picture = Tip().Picture;
     Check(picture && picture->ShownSprite() && Near(picture->Box().Width(), 40), "simge 1770 doğal boyda 40×40");

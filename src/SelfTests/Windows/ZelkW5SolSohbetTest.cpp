@@ -10,6 +10,7 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Pixels.h"
 #include "UI/Character/ZelkW5CharWin.h"
@@ -69,9 +70,8 @@ float ZelkW5SolSohbetTest::BodyPx(const Ref<Box>& window)
     constexpr float body = 13;    // what is smaller is no text to read
     float smallest = 999;
     for (const Ref<UI::Label>& label : window->MyNode().All<UI::Label>())
-        if (const float size = label->Style().Size, height = label->Box().Height();
-            !label->Text().empty() && size >= body && height > 1)
-            smallest = std::min(smallest, size * Judges::ScreenRect(&label->Box()).Height / height);
+        if (const float size = label->Style().Size; !label->Text().empty() && size >= body && label->Box().Height() > 1)
+            smallest = std::min(smallest, size * Eyes::PixelsPerUnit(label->Box()));
     return smallest;
 }
 

@@ -1,5 +1,6 @@
 #include "UI/Hud/HudSigns.h"
 
+#include "Engine/Core/Rects.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 
@@ -21,7 +22,7 @@ void HudSigns::StandApart(const Ref<Box>& sign)
     while (std::exchange(moved, false))
         for (const Ref<Box>& each : inTheWay) {
             const Engine::Rect mine = HudParts::RectIn(*sign, *sign->Parent()), other = HudParts::RectIn(*each, *sign->Parent());
-            if (mine.Right() <= other.X || other.Right() <= mine.X || mine.Top() <= other.Y || other.Top() <= mine.Y)
+            if (!Overlap(mine, other))
                 continue;
             sign->SetPosition(sign->Position() - Engine::Vec2{mine.Right() - other.X + gap, 0});
             moved = true;

@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Engine/Assets/Assets.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
@@ -154,8 +155,8 @@ void ZelkW5BoostIcons::PlaceVip(float stripRight)
     if (const Ref<Box> frame = _hud->TargetRect()) {
         const Engine::Rect target = RectIn(*frame, radar);
         const float right = radar.Area().X + beside.X, top = radar.Area().Top() + beside.Y;
-        VipFallback = right - badge->Width() < target.Right() + Gap && right > target.X && top - badge->Height() < target.Top()
-                      && top > target.Y;
+        VipFallback = Overlap({right - badge->Width(), top - badge->Height(), badge->Width(), badge->Height()},
+                              Engine::Rect{target.X, target.Y, target.Width + Gap, target.Height});
     }
     ZelkW5Ui::Place(badge, TopLeft, TopRight, VipFallback ? Vec2{stripRight, -VipFallbackY} : beside);
 }

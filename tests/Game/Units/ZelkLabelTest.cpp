@@ -1,5 +1,6 @@
 #include "Game/Units/ZelkLabel.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
@@ -170,9 +171,7 @@ TEST_F(ZelkLabelTest, NumbersOfOneSecondDontLieOnEachOther)
     }
     for (size_t i = 0; i < areas.size(); i++)
         for (size_t j = 0; j < i; j++)
-            EXPECT_FALSE(areas[i].X < areas[j].Right() && areas[j].X < areas[i].Right() && areas[i].Y < areas[j].Top()
-                         && areas[j].Y < areas[i].Top())
-                << i << " lies on " << j;
+            EXPECT_FALSE(Overlap(areas[i], areas[j])) << i << " lies on " << j;
 }
 
 TEST_F(ZelkLabelTest, NamesNeverBecomeTags)

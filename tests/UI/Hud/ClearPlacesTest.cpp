@@ -4,6 +4,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Judges.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
@@ -32,8 +33,7 @@ void ExpectApart(const PlayedGame& game, const std::vector<std::pair<std::string
             ASSERT_TRUE(pieces[i].second && pieces[k].second);
             const Engine::Rect a = UI::ZelkW5Mobil::ScreenRect(pieces[i].second, game.Ui->UiCamera()),
                                b = UI::ZelkW5Mobil::ScreenRect(pieces[k].second, game.Ui->UiCamera());
-            EXPECT_TRUE(a.Right() <= b.X + 1 || b.Right() <= a.X + 1 || a.Top() <= b.Y + 1 || b.Top() <= a.Y + 1)
-                << pieces[i].first << " lies on " << pieces[k].first;
+            EXPECT_TRUE(SelfTests::Judges::AreClear(a, b, 1)) << pieces[i].first << " lies on " << pieces[k].first;
         }
 }
 
