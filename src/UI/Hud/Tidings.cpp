@@ -24,6 +24,7 @@ namespace Zelk::UI {
 
 using Game::ZelkPk;
 using Protocol::Game::ChatChannel;
+using Repute::ZelkRepute;
 using Social::ZelkGuild;
 using Social::ZelkMail;
 using Social::ZelkTeam;
@@ -43,7 +44,7 @@ void TellTiding(Kind kind, std::string_view key, const Values&... values)
     ZelkNoticeOut::Show(kind, TidingsSource, ZelkUiText::T(key, values...), key);
 }
 
-void TellRepute(int64_t before, int64_t change)
+void TellRepute(int64_t before, int64_t, int64_t change, int32_t)
 {
     constexpr uint32_t gained = 26490, lost = 26491;
     const uint32_t text = change > 0 ? gained : lost;
@@ -52,55 +53,21 @@ void TellRepute(int64_t before, int64_t change)
         ZelkNotice::Tell(Kind::Chat, TidingsSource, text, "ITIBAR", {points});
 }
 
+/// The player's request to join has gone on to the leader.
+void TellWhoDecides(const Protocol::Game::TeamMemberRecord& leader)
+{
+    TellTiding(Kind::Floating, "W5.HUD.TEAM_ASKED", Game::ZelkTexts::Literal(leader.Name));
+}
+
 }
 
 Tidings::Tidings()
-    : _path(Systems::Running<ZelkAutoPath>,
-            [this](ZelkAutoPath& path) {
-                const auto rests = [this] { _isTravelling = false; };
-                return AllOf(path.Started.Subscribe([this](const AutoPathTarget&) { _isTravelling = true; }),
-                             path.Arrived.Subscribe([rests](const AutoPathTarget&) { rests(); }),
-                             path.Cancelled.Subscribe([rests](const std::string&) { rests(); }),
-                             path.Failed.Subscribe([this](const AutoPathTarget&, const std::string&) {
-                                 if (std::exchange(_isTravelling, false))    // else whoever clicked has been told
-                                     TellTiding(Kind::Warning, "W5.HUD.JOURNEY_ENDS");
-                             }));
-            }),
-      _mail(Systems::Running<ZelkMail>,
-            [this](ZelkMail& mail) {
-                return AllOf(mail.ListChanged.Subscribe([this, &mail] { OnLetters(mail); }),
-                             mail.Link.LeftWorld.Subscribe([this] {    // the next character has other letters, and other crimes
-                                 _isNearlyFull = false;
-                                 _crimeTier = 0;
-                             }));
-            }),
-      _repute(Systems::Running<Repute::ZelkRepute>,
-              [](Repute::ZelkRepute& repute) {
-                  return repute.ReputeChanged.Subscribe(
-                      [](int64_t before, int64_t, int64_t change, int32_t) { TellRepute(before, change); });
-              }),
-      _guild(Systems::Running<ZelkGuild>,
-             [this](ZelkGuild& guild) {
-                 return AllOf(guild.MemberOnline.Subscribe(
-                                  [this](uint32_t, bool online, const std::string& name) { OnMate(online, name); }),
-                              guild.InviteAnswered.Subscribe([](bool accepted, uint32_t) {
-                                  TellTiding(Kind::Floating, accepted ? "W5.HUD.GUILD_ACCEPTED" : "W5.HUD.GUILD_REFUSED");
-                              }));
-             }),
-      _team(Systems::Running<ZelkTeam>,
-            [](ZelkTeam& team) {
-                return team.Forwarded.Subscribe([](const Protocol::Game::TeamMemberRecord& leader) {
-                    TellTiding(Kind::Floating, "W5.HUD.TEAM_ASKED", Game::ZelkTexts::Literal(leader.Name));
-                });
-            }),
-      _pk([] { return ZelkPk::Instance.Get(); },
-          [this](ZelkPk& pk) {
-              return pk.ValueChanged.Subscribe([this, &pk](uint32_t crid, float points, int32_t tier) {
-                  const bool isLearntAtEntering = std::exchange(_crimeUpdates, pk.ValueUpdates) == pk.ValueUpdates;
-                  if (pk.client && pk.client->Self && pk.client->Self->crid == crid)
-                      OnCrime(points, tier, !isLearntAtEntering);
-              });
-          })
+    : _path(Systems::Running<ZelkAutoPath>, [this](ZelkAutoPath& path) { return Hear(path); }),
+      _mail(Systems::Running<ZelkMail>, [this](ZelkMail& mail) { return Hear(mail); }),
+      _repute(Systems::Running<ZelkRepute>, [](ZelkRepute& repute) { return repute.ReputeChanged.Subscribe(&TellRepute); }),
+      _guild(Systems::Running<ZelkGuild>, [this](ZelkGuild& guild) { return Hear(guild); }),
+      _team(Systems::Running<ZelkTeam>, [](ZelkTeam& team) { return team.Forwarded.Subscribe(&TellWhoDecides); }),
+      _pk([] { return ZelkPk::Instance.Get(); }, [this](ZelkPk& pk) { return Hear(pk); })
 {}
 
 void Tidings::Update()
@@ -111,6 +78,31 @@ void Tidings::Update()
     _guild.Now();
     _team.Now();
     _pk.Now();
+}
+
+// ---- a journey
+
+Tidings::Heard Tidings::Hear(ZelkAutoPath& path)
+{
+    const auto onFailed = [this](const AutoPathTarget&, const std::string&) {
+        if (std::exchange(_isTravelling, false))    // else whoever clicked has been told
+            TellTiding(Kind::Warning, "W5.HUD.JOURNEY_ENDS");
+    };
+    return AllOf(path.Started.Subscribe([this](const AutoPathTarget&) { _isTravelling = true; }),
+                 path.Arrived.Subscribe([this](const AutoPathTarget&) { _isTravelling = false; }),
+                 path.Cancelled.Subscribe([this](const std::string&) { _isTravelling = false; }),
+                 path.Failed.Subscribe(onFailed));
+}
+
+// ---- crimes
+
+Base::Subscription Tidings::Hear(ZelkPk& pk)
+{
+    return pk.ValueChanged.Subscribe([this, &pk](uint32_t crid, float points, int32_t tier) {
+        const bool isLearntAtEntering = std::exchange(_crimeUpdates, pk.ValueUpdates) == pk.ValueUpdates;
+        if (pk.client && pk.client->Self && pk.client->Self->crid == crid)
+            OnCrime(points, tier, !isLearntAtEntering);
+    });
 }
 
 /// Each tier changes the colour of the name and the merchants' prices.
@@ -124,6 +116,17 @@ void Tidings::OnCrime(float points, int32_t tier, bool isNews)
         TellTiding(Kind::Chat, "W5.HUD.NO_CRIME");
 }
 
+// ---- letters
+
+Tidings::Heard Tidings::Hear(ZelkMail& mail)
+{
+    return AllOf(mail.ListChanged.Subscribe([this, &mail] { OnLetters(mail); }),
+                 mail.Link.LeftWorld.Subscribe([this] {    // the next character has other letters, and other crimes
+                     _isNearlyFull = false;
+                     _crimeTier = 0;
+                 }));
+}
+
 void Tidings::OnLetters(const ZelkMail& mail)
 {
     constexpr int64_t room = 10;    // for letters to come, when the warning does
@@ -131,6 +134,16 @@ void Tidings::OnLetters(const ZelkMail& mail)
     const bool isNearlyFull = count >= ZelkMail::InboxMax - room;
     if (!std::exchange(_isNearlyFull, isNearlyFull) && isNearlyFull)
         TellTiding(Kind::Chat, "W5.HUD.MAIL_FULL", count, ZelkMail::InboxMax);
+}
+
+// ---- the guild
+
+Tidings::Heard Tidings::Hear(ZelkGuild& guild)
+{
+    return AllOf(guild.MemberOnline.Subscribe([this](uint32_t, bool online, const std::string& name) { OnMate(online, name); }),
+                 guild.InviteAnswered.Subscribe([](bool accepted, uint32_t) {
+                     TellTiding(Kind::Floating, accepted ? "W5.HUD.GUILD_ACCEPTED" : "W5.HUD.GUILD_REFUSED");
+                 }));
 }
 
 void Tidings::OnMate(bool online, const std::string& name) const

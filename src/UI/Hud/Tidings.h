@@ -29,6 +29,12 @@ public:
     void Update() override;
 
 private:
+    using Heard = std::vector<Base::Subscription>;
+    Heard Hear(World::ZelkAutoPath& path);
+    Base::Subscription Hear(Game::ZelkPk& pk);
+    Heard Hear(Social::ZelkMail& mail);
+    Heard Hear(Social::ZelkGuild& guild);
+
     void OnCrime(float points, int32_t tier, bool isNews);
     void OnLetters(const Social::ZelkMail& mail);
     void OnMate(bool online, const std::string& name) const;

@@ -1,6 +1,7 @@
 #include "UI/Kit/ZelkPlayerCursor.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Running.h"
 #include "Features/Social/ZelkFriends.h"
@@ -11,6 +12,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Notices/ZelkRollMsg.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Trade/ZelkTradeUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
