@@ -6,7 +6,6 @@
 #include "Features/Forge/ZelkCardParams.h"
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Forge/ZelkXingHunParams.h"
-#include "GameData/Tables/ExcelBinTable.h"
 #include "GameData/Tables/SkillTables.h"
 #include "Protocol/Game/World/AttribMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
@@ -44,14 +43,7 @@ int32_t EarnedBy(const Player& player) { return PointsALevel * (player.Who.Level
 int32_t BonusOf(const Player& player)
 {
     constexpr int32_t levelColumn = 0, bonusColumn = 26;
-    const auto file = player.World.Rows.Root / "erdata/Data/Role_LevelUpInfo.bin";
-    if (!std::filesystem::exists(file))
-        return 0;
-    const auto table = Zelk::GameData::Tables::ExcelBinTable::Load(file);
-    for (int32_t row = 0; row < table.RowCount(); row++)
-        if (table.GetInt(row, levelColumn, -1) == player.Who.Level)
-            return table.GetInt(row, bonusColumn, 0);
-    return 0;
+    return player.World.Rows.Number("Role_LevelUpInfo.bin", levelColumn, player.Who.Level, bonusColumn);
 }
 
 /// What things add to the power, by the client's own tables.

@@ -1,5 +1,4 @@
 #include "Base/Bytes.h"
-#include "GameData/Tables/ExcelBinTable.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
@@ -79,14 +78,7 @@ void OnDied(Player& player)
 int32_t FeeAtSpot(const Player& player)
 {
     constexpr int32_t sceneColumn = 0, costColumn = 3;
-    const auto file = player.World.Rows.Root / "erdata/Data/ReliveSceneID.bin";
-    if (!std::filesystem::exists(file))
-        return 0;
-    const auto table = Zelk::GameData::Tables::ExcelBinTable::Load(file);
-    for (int32_t row = 0; row < table.RowCount(); row++)
-        if (table.GetInt(row, sceneColumn, -1) == player.Scene)
-            return table.GetInt(row, costColumn, 0);
-    return 0;
+    return player.World.Rows.Number("ReliveSceneID.bin", sceneColumn, player.Scene, costColumn);
 }
 
 void OnRequest(Player& player, const HPackMessage& request)

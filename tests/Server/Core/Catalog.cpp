@@ -271,6 +271,18 @@ std::optional<SceneStart> Catalog::StartOf(int32_t scene) const
     return std::nullopt;
 }
 
+int32_t Catalog::Number(const char* table, int32_t keyColumn, int32_t key, int32_t column) const
+{
+    const auto file = Root / "erdata" / "Data" / table;
+    if (!std::filesystem::exists(file))
+        return 0;
+    const auto rows = Tables::ExcelBinTable::Load(file);
+    for (int32_t row = 0; row < rows.RowCount(); row++)
+        if (rows.GetInt(row, keyColumn, -1) == key)
+            return rows.GetInt(row, column, 0);
+    return 0;
+}
+
 bool Catalog::CanWalk(int32_t scene, float fromX, float fromZ, float toX, float toZ) const
 {
     const auto map = _maps.find(scene);

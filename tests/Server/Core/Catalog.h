@@ -96,9 +96,10 @@ public:
     const Kind* FindKind(std::string_view idKeyOrName) const;
     ItemKind ItemOf(uint32_t excelId) const;    // any id has one
     std::optional<SceneStart> StartOf(int32_t scene) const;
-    const Zelk::GameData::Maps::GameMap* MapOf(int32_t scene) const;                      // null: none
-    const Gate* GateAt(int32_t scene, float x, float z) const;                            // null: none
-    bool CanWalk(int32_t scene, float fromX, float fromZ, float toX, float toZ) const;    // anywhere without a map
+    const Zelk::GameData::Maps::GameMap* MapOf(int32_t scene) const;                            // null: none
+    const Gate* GateAt(int32_t scene, float x, float z) const;                                  // null: none
+    int32_t Number(const char* table, int32_t keyColumn, int32_t key, int32_t column) const;    // 0: no such row
+    bool CanWalk(int32_t scene, float fromX, float fromZ, float toX, float toZ) const;          // anywhere without a map
 
 private:
     void AddBuiltIn();

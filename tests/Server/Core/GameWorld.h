@@ -52,15 +52,15 @@ public:
     T* Find(uint32_t crid) const
     {
         const auto object = _objects.find(crid);
-        return object == _objects.end() || _removed.contains(crid) ? nullptr : dynamic_cast<T*>(object->second.get());
+        return object == _objects.end() ? nullptr : As<T>(*object);
     }
     template <typename T = WorldObject>
     std::vector<T*> All() const
     {
         std::vector<T*> all;
-        for (const auto& [crid, _] : _objects)
-            if (T* const object = Find<T>(crid))
-                all.push_back(object);
+        for (const auto& object : _objects)
+            if (T* const found = As<T>(object))
+                all.push_back(found);
         return all;
     }
     template <typename T>
@@ -88,10 +88,16 @@ public:
                                             uint16_t village = 0xFFFF);
 
 private:
+    using Objects = std::map<uint32_t, std::unique_ptr<WorldObject>>;
+    template <typename T>
+    T* As(const Objects::value_type& object) const    // null for another kind, and for one that is being removed
+    {
+        return _removed.contains(object.first) ? nullptr : dynamic_cast<T*>(object.second.get());
+    }
     uint32_t NewCrid(uint8_t scene);
     void Bury();
 
-    std::map<uint32_t, std::unique_ptr<WorldObject>> _objects;
+    Objects _objects;
     std::set<uint32_t> _removed;
     std::multimap<int64_t, std::function<void()>> _later;
     uint32_t _lastPlayer = 0, _lastObject = 0, _lastErid = 0x10000, _lastGlobalId = 5000;

@@ -12,21 +12,11 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 using Step = QuestScript::Step;
+using enum Story::Person;
 
 namespace {
 
-enum : uint32_t {
-    Innkeeper = 30001,
-    Guard = 30002,
-    Healer = 30003,
-    WellKeeper = 30146,
-    Elder = 30199,
-    Ghost = 30911,
-    Trainer = 16002,
-    Swordmaster = 30905,
-    Courier = 649796,
-    Apothecary = 649742
-};
+enum : uint32_t { Ghost = 30911, Trainer = 16002, Courier = 649796, Apothecary = 649742 };
 enum : uint32_t {
     Wolf = 12001,
     Boar = 12002,

@@ -30,7 +30,16 @@ struct QuestScript {
 namespace Story {
 
 constexpr int32_t First = 20020;
-constexpr uint32_t Master = 30906;
+
+enum Person : uint32_t {
+    Innkeeper = 30001,
+    Guard = 30002,
+    Healer = 30003,
+    WellKeeper = 30146,
+    Elder = 30199,
+    Swordmaster = 30905,
+    Master = 30906
+};
 
 const std::vector<QuestScript>& All();
 bool AsksToKill(Player& player, uint32_t monster);    // a running quest

@@ -4,6 +4,7 @@
 #include "Features/Quests/ZelkQuests.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkNpc.h"
+#include "Server/Quests/Story.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -15,15 +16,7 @@
 /// What tests and pictures of quests do again and again.
 namespace QuestGame {
 
-enum : uint32_t {
-    Innkeeper = 30001,
-    Guard = 30002,
-    Healer = 30003,
-    WellKeeper = 30146,
-    Elder = 30199,
-    Swordmaster = 30905,
-    Master = 30906
-};
+using enum Server::Story::Person;
 
 inline Zelk::Quests::ZelkQuests::Quest Quest(int32_t id) { return Zelk::Quests::ZelkQuests::Instance->Find(id); }
 
