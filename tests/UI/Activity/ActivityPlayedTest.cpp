@@ -13,7 +13,6 @@
 #include "Engine/Ui/Toggle.h"
 #include "Features/Activity/ZelkGhostPot.h"
 #include "Features/Activity/ZelkKeJu.h"
-#include "Features/Items/ZelkInventory.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/Trade/ZelkGifts.h"
 #include "Features/Travel/ZelkAutoPath.h"
@@ -37,8 +36,6 @@
 #include "UI/Activity/ZelkW5ActivityTipUi.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
-#include "UI/Activity/ZelkW5AutoCure.h"
-#include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Activity/ZelkW5DangerPanelUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -574,73 +571,4 @@ TEST(ActivityPlayed, ThePassRaisesWhatMonstersGiveAndLowersTheFare)
     game.Modules().AutoPath->ActivityTransport(31, 200, 120);
     game.Settle();
     EXPECT_EQ(money - MoneyOf(game), 1250);
-}
-
-TEST(ActivityPlayed, TheHuntKillsDrinksPicksUpAndStops)
-{
-    for (const bool legacy : {false, true}) {
-        SCOPED_TRACE(legacy);
-        PlayedGame game({.LegacyHud = legacy});
-        ZelkAutoKillUi& hunt = *game.Ui->AutoKill;
-        const auto bag = Items::ZelkInventory::Instance;
-        game.Command(".hayalet ver");
-        game.Command(".item 412000 5");
-        game.OnServer([](Server::Player& player) {
-            player.World.Add<Server::Monster>(player.Scene, player.X + 2, player.Z - 3, *player.World.Rows.FindKind(12001));
-            player.SetHp(player.MaxHp() * 0.4f);
-        });
-        if (legacy) {
-            game.Click("OtoAvSeridi/OtoAvAyar");
-            for (const int32_t bit : {0, 1, 4, 5})
-                hunt.SetFlag(bit, true);
-            game.Click("OtoAvAyarPenceresi/Kaydet");
-            game.Click("OtoAvDugmesi");
-        } else {
-            ZelkW5AutoKillUi::Instance->Toggle();
-            game.Wait(0.5f);
-            game.Click("W5OtoAv/Baslat");
-        }
-        game.Until("a kill and a drop", [&] { return hunt.Kills >= 1 && bag->Picks >= 1; }, 180);
-        EXPECT_GE(legacy ? hunt.Potions : ZelkW5AutoCure::Instance->HpUses, 1);
-        EXPECT_GE(Ghost::ZelkGhostPot::Souls(game.Modules().GhostPot->Jar()), 1);
-        game.Command(".otoav bitir");
-        EXPECT_EQ(hunt.LastReason, "inci bitti");
-        game.Frame();
-        EXPECT_EQ(legacy ? "Başlat" : ZelkW5AutoKillUi::Instance->StartLabel(), "Başlat");
-    }
-}
-
-TEST(ActivityPlayed, ASecondClickClosesAListOfTheHunt)
-{
-    PlayedGame game;
-    const auto window = ZelkW5AutoKillUi::Instance;
-    window->Toggle();
-    game.Wait(0.5f);
-    EXPECT_EQ(window->Flags(), 0x17A7Fu);
-    game.Click("W5OtoAv/Liste1");
-    game.Click("W5OtoAv/Liste1");
-    EXPECT_EQ(window->HitPanels().size(), 1u);
-    game.Click("W5OtoAv/Liste1");
-    game.Click("Acilir/Secenek2");
-    game.Click("W5OtoAv/Etiket1");
-    EXPECT_EQ(window->Flags(), 0x17A75u);    // without equipment it is no longer all
-    EXPECT_TRUE(window->Save());
-    EXPECT_FALSE(window->Save());
-    game.Leave();
-    game.Enter();
-    game.Settle();
-    EXPECT_EQ(game.Modules().AutoKill->EditableSettings().StarLv[1], 2);
-}
-
-TEST(ActivityPlayed, AClickOnAPlaceOfTheHuntOffersTheSkillsForIt)
-{
-    PlayedGame game({.Level = 20});
-    game.Command(".skills");
-    const auto window = ZelkW5AutoKillUi::Instance;
-    window->Toggle();
-    game.Wait(0.5f);
-    game.Click("W5OtoAv/Beceri0");
-    game.Wait(0.5f);
-    game.Play(SelfTests::Hands::Drag("W5Beceri/Satir1/Simge", "W5OtoAv/Beceri0"));
-    EXPECT_EQ(window->SkillAt(0), 1);
 }

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Engine/Core/Rects.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkNpc.h"
+#include "Stage/PlayedGame.h"
+#include "UI/Hud/ZelkW5Hud.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/ZelkGameUi.h"
+
+#include <gtest/gtest.h>
+
+/// What tests of the HUD do again and again.
+namespace HudGame {
+
+using namespace Zelk;
+using namespace Zelk::UI;
+
+inline ZelkW5Hud& Hud() { return *ZelkW5Hud::Instance; }
+
+inline Ref<Game::ZelkNpc> SpawnMonster(PlayedGame& game)
+{
+    game.Command(".god");
+    game.Command(".mob 12001");
+    game.Wait(0.2f);
+    Ref<Game::ZelkNpc> newest;
+    for (const auto& [crid, node] : game.Client->Npcs)
+        if (const auto npc = node->Find<Game::ZelkNpc>(); npc->isMonster)
+            newest = npc;
+    return newest;
+}
+
+inline void ExpectApart(PlayedGame& game, Vec2 screen, const std::vector<Ref<Box>>& boxes)
+{
+    std::vector<std::pair<std::string, Engine::Rect>> pieces;
+    for (const Ref<Box>& piece : boxes) {
+        const std::string name = piece->MyNode().Name + Base::Format(" at {0}", screen.X);
+        const Engine::Rect at = ZelkW5Mobil::ScreenRect(piece, game.Ui->UiCamera());
+        EXPECT_TRUE(piece->MyNode().Active()) << name;
+        EXPECT_TRUE(at.X >= 0 && at.Y >= 0 && at.Right() <= screen.X && at.Top() <= screen.Y) << name;
+        for (const auto& [other, there] : pieces)
+            EXPECT_FALSE(Overlap(at, there)) << name << ", " << other;
+        pieces.emplace_back(name, at);
+    }
+}
+
+}
