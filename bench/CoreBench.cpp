@@ -105,19 +105,6 @@ void Searches(benchmark::State& state)
 BENCHMARK(Searches<Waiter>)->Name("one component found among 10,000")->Unit(benchmark::kMicrosecond);
 BENCHMARK(Searches<Idle>)->Name("a component that isn't there sought among 10,000")->Unit(benchmark::kMicrosecond);
 
-void Subscribers(benchmark::State& state)
-{
-    Base::Event<int> event;
-    std::vector<Base::Subscription> subscriptions;
-    int64_t sum = 0;
-    for (int i = 0; i < 50; i++)
-        subscriptions.push_back(event.Subscribe([&](int value) { sum += value; }));
-    for (auto _ : state)
-        event.RaiseGuarded("bench", 1);
-    benchmark::DoNotOptimize(sum);
-}
-BENCHMARK(Subscribers)->Name("50 guarded subscribers")->Unit(benchmark::kMicrosecond);
-
 void Failures(benchmark::State& state)
 {
     const auto before = std::exchange(Base::Guard::Report, [](const std::string&) {});

@@ -10,7 +10,9 @@
 /// and needs no entry in any list.
 namespace Fuzz {
 
-std::vector<std::string> Seeds();    // sound inputs, which the damaged ones are made from
+std::vector<std::string> Seeds();              // sound inputs, which the damaged ones are made from
+std::string AsFile(std::string_view input);    // its path; good until the next one
+
 void Run(std::string_view input);    // reads the input and uses what came of it; a crash or a check that fails is a find
 
 /// A reader may refuse its input in these ways; any other exception is a find. Run stands in one of these already.

@@ -3,9 +3,6 @@
 #include "Fuzz/Fuzz.h"
 #include "TestData/MediaFile.h"
 
-#include <sys/mman.h>
-#include <unistd.h>
-
 using namespace Zelk::Engine;
 
 std::vector<std::string> Fuzz::Seeds()
@@ -20,10 +17,7 @@ std::vector<std::string> Fuzz::Seeds()
 
 void Fuzz::Run(std::string_view input)
 {
-    static const int memory = ::memfd_create("fuzz", 0);    // a file that never sees a disk
-    if (::ftruncate(memory, 0) != 0 || ::pwrite(memory, input.data(), input.size(), 0) != ssize_t(input.size()))
-        ::abort();
-    const std::string file = "/proc/self/fd/" + std::to_string(memory);
+    const std::string file = AsFile(input);
     MayRefuse([&] { AudioClip::Read(file); });
     MayRefuse([&] {
         VideoReader reader(file);

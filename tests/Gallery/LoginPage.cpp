@@ -1,7 +1,6 @@
 #include "Gallery/Page.h"
 
 #include "Engine/Core/Application.h"
-#include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Start/ZelkMobileMode.h"
@@ -11,8 +10,6 @@
 #include "UI/Login/ZelkW5LoginUi.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 
-#include <unistd.h>
-
 using namespace Zelk;
 using UI::ZelkW5LoginUi;
 
@@ -21,12 +18,7 @@ namespace {
 /// A player with three characters.
 Engine::Ref<Game::ZelkGameClient> Player(Net::NetPhase phase)
 {
-    if (!UI::ZelkW5Skin::Ready())
-        UI::ZelkW5Skin::Boot();
-    for (int i = 0; i < 10000 && !UI::ZelkW5Skin::Ready(); i++) {
-        usleep(1000);
-        Engine::World::Frame(0.01f);
-    }
+    Gallery::W5::AwaitSkin();
     const auto client = Engine::Node::Create("Client")->AddDisabled<Game::ZelkGameClient>();
     const std::tuple<const char*, uint8_t, uint8_t> characters[] = {{"Umay", 2, 34}, {"Alp", 9, 61}, {"Ece", 0, 7}};
     for (const auto& [name, profession, level] : characters) {

@@ -1,7 +1,6 @@
 #include "Gallery/Page.h"
 #include "Gallery/W5Stage.h"
 
-#include "Engine/Core/World.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
@@ -13,8 +12,6 @@
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
-#include <unistd.h>
-
 using namespace Zelk;
 using namespace Zelk::UI;
 using namespace Gallery::W5;
@@ -24,12 +21,7 @@ namespace {
 void Skin()
 {
     using ZelkW5Skin::Boy, ZelkW5Skin::Kademe;
-    if (!ZelkW5Skin::Ready())
-        ZelkW5Skin::Boot();
-    for (int i = 0; i < 10000 && !ZelkW5Skin::Ready(); i++) {
-        usleep(1000);
-        Engine::World::Frame(0.01f);
-    }
+    AwaitSkin();
     const Ref<Box> root = Stage();
     const Ref<ZelkW5Window> window = Window(root, "Beceriler", {0, 0}, ZelkW5Skin::WindowSize(Boy::M));
     ZelkW5Skin::DressWindow(window, "K");

@@ -1,17 +1,31 @@
 #include "Gallery/W5Stage.h"
 
 #include "Engine/Core/Application.h"
+#include "Engine/Core/World.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
+#include <unistd.h>
+
 namespace Gallery::W5 {
+
+void AwaitSkin()
+{
+    if (!ZelkW5Skin::Ready())
+        ZelkW5Skin::Boot();
+    for (int i = 0; i < 10000 && !ZelkW5Skin::Ready(); i++) {
+        usleep(1000);
+        Zelk::Engine::World::Frame(0.01f);
+    }
+}
 
 Ref<Box> Stage()
 {

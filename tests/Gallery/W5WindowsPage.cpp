@@ -1,7 +1,6 @@
 #include "Gallery/Page.h"
 #include "Gallery/W5Stage.h"
 
-#include "Engine/Core/World.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkUiWindow.h"
@@ -13,8 +12,6 @@
 #include "UI/W5Kit/ZelkW5KitYapi.h"
 #include "UI/W5Kit/ZelkW5ModernWin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-
-#include <unistd.h>
 
 using namespace Zelk;
 using namespace Zelk::UI;
@@ -57,12 +54,7 @@ void Large()
 
 void Kit()
 {
-    if (!ZelkW5Skin::Ready())
-        ZelkW5Skin::Boot();
-    for (int i = 0; i < 10000 && !ZelkW5Skin::Ready(); i++) {
-        usleep(1000);
-        Engine::World::Frame(0.01f);
-    }
+    AwaitSkin();
     const Ref<Box> root = Stage();
     const auto window = ZelkW5KitYapi::Window(root, "DepotDlg", {460, 400}, {0.5f, 0.5f}, {0.5f, 0.5f});
     ZelkW5KitYapi::Header(window, "Depo", "BN_CLOSE");

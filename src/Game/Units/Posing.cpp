@@ -28,6 +28,14 @@ std::optional<Engine::Bounds> SeenBounds(const Engine::Node& model)
     return seen;
 }
 
+void Dismiss(Ref<Engine::Node>& model)
+{
+    if (const Ref<Engine::Node> gone = std::exchange(model, {})) {
+        gone->SetActive(false);
+        gone->Destroy();
+    }
+}
+
 Ref<Engine::Camera> AddCamera(Engine::Node& node)
 {
     using Engine::Camera;

@@ -13,6 +13,8 @@ using Engine::Ref;
 std::vector<Ref<Engine::SkinnedMeshRenderer>> SeenParts(const Engine::Node& model);
 std::optional<Engine::Bounds> SeenBounds(const Engine::Node& model);    // without parts that are too large to be true
 
+void Dismiss(Ref<Engine::Node>& model);    // from the picture at once, though it lasts until the end of the frame; none is fine
+
 Ref<Engine::Camera> AddCamera(Engine::Node& node);    // looks back at a figure; it draws when it is told to, and no weather
 
 // Both are off until a StageLight takes them.

@@ -143,11 +143,7 @@ bool ZelkCharacterPreview::Show(int32_t profession)
 
 void ZelkCharacterPreview::Hide()
 {
-    if (_model) {
-        _model->SetActive(false);    // it lasts until the end of the frame
-        _model->Destroy();
-    }
-    _model = nullptr;
+    Posing::Dismiss(_model);
     _entry = nullptr;
     _profession = Nobody;
     SetOverlay(false);

@@ -55,6 +55,55 @@ ItemWholeInfo Thing(uint32_t kind, int32_t panel, int32_t x = 0)
     return what;
 }
 
+/// They stand in place of the legacy pictures of words.
+void CheckWords(Scenario& by, const ZelkW5WarFlagUi& window)
+{
+    using UI::ZelkUiText::T;
+    const Engine::Node& root = window.WindowRect()->MyNode();
+    std::vector<std::string> faults;
+    const auto header = root.FindDeep("Baslik");
+    const auto title = header ? header->FindBelow<Engine::Ui::Label>() : nullptr;
+    if (!title || title->Text() != UI::ZelkW5Ui::Up(T("W5.SY.TITLE")) || title->CutOff())
+        faults.push_back("Baslik");
+    for (const auto& [label, key] : {std::pair{"PIC_TEXT_LEVEL1", "W5.SY.LEVEL"},
+                                     {"PIC_TEXT_LEVEL2", "W5.SY.ATTR"},
+                                     {"PIC_TEXT_INFO", "W5.SY.INFO"},
+                                     {"PIC_TEXT_NEWINFO", "W5.SY.NEWINFO"},
+                                     {"PIC_TEXT_UPWAY", "W5.SY.UPWAY"},
+                                     {"PIC_TEXT_RONGYU", "W5.SY.RONGYU"},
+                                     {"PIC_TEXT_TONGBAO", "W5.SY.TONGBAO"},
+                                     {"PIC_TEXT_NEWSCORE", "W5.SY.NEWSCORE"},
+                                     {"PIC_TEXT_AUTO", "W5.SY.AUTO"}}) {
+        const auto node = root.FindChild(label);
+        const auto text = node ? node->Find<Engine::Ui::Label>() : nullptr;
+        if (!text || text->Text() != T(key) || text->CutOff())
+            faults.push_back(label);
+    }
+    std::vector<Engine::Rect> places;
+    for (const auto& [name, key] :
+         {std::pair{"BN_FEED", "W5.SY.FEED"}, {"BN_SAVE", "W5.SY.SAVE"}, {"BN_CANCEL", "W5.SY.CANCEL"}}) {
+        const auto node = root.FindChild(name);
+        const auto button = node ? node->Find<UI::ZelkW5Button>() : nullptr;
+        if (!button || button->label->Text() != UI::ZelkW5Ui::Up(T(key)) || !Judges::LabelFits(button))
+            faults.push_back(name);
+        else
+            places.push_back(Judges::ScreenRect(button->Rect()));
+    }
+    for (const auto& image : root.All<Engine::Ui::Image>(true))
+        if (const auto picture = image->ShownSprite(); picture && picture->Name.starts_with("FL_"))
+            if (constexpr std::string_view drawn[] = {"FL_StarLine", "FL_StarSold", "FL_Up", "FL_Down", "FL_Right"};
+                std::ranges::find(drawn, picture->Name) == std::end(drawn))
+                faults.push_back(picture->Name);
+    by.Check(
+        faults.empty() && places.size() == 3 && places[0].X == places[1].X && places[0].Y == places[2].Y
+            && places[0].Width == places[2].Width && Judges::AreClear(places[0], places[2])
+            && window.BoxView() == "True|False|False",
+        Format("W5: başlık «{4}», yazılar resimden (9/9), düğmeler «{0}» / «{1}» / «{2}» tek hizada, kalan 755 çizimi yalnız "
+               "yıldız / ok, kit onay kutuları {3}",
+               T("W5.SY.FEED"), T("W5.SY.SAVE"), T("W5.SY.CANCEL"), window.BoxView(), title ? title->ShownText() : "")
+            + Judges::Named(faults));
+}
+
 }
 
 /// Training a war inscription.
@@ -160,51 +209,7 @@ Routine ZelkW5Sv49Test::WarFlag()
     Check(use(Thing(flagKind, secondBag)) && refuses(Thing(potion, secondBag, 1)),
           "ek çanta sekmesi (23): yazıt pencereye gider, başka eşya → 66486 (kullanım / giyme yoluna düşmez)");
 
-    // Words instead of the legacy pictures of words.
-    using UI::ZelkUiText::T;
-    const Engine::Node& root = window->WindowRect()->MyNode();
-    std::vector<std::string> faults;
-    const auto header = root.FindDeep("Baslik");
-    const auto title = header ? header->FindBelow<Engine::Ui::Label>() : nullptr;
-    if (!title || title->Text() != UI::ZelkW5Ui::Up(T("W5.SY.TITLE")) || title->CutOff())
-        faults.push_back("Baslik");
-    for (const auto& [label, key] : {std::pair{"PIC_TEXT_LEVEL1", "W5.SY.LEVEL"},
-                                     {"PIC_TEXT_LEVEL2", "W5.SY.ATTR"},
-                                     {"PIC_TEXT_INFO", "W5.SY.INFO"},
-                                     {"PIC_TEXT_NEWINFO", "W5.SY.NEWINFO"},
-                                     {"PIC_TEXT_UPWAY", "W5.SY.UPWAY"},
-                                     {"PIC_TEXT_RONGYU", "W5.SY.RONGYU"},
-                                     {"PIC_TEXT_TONGBAO", "W5.SY.TONGBAO"},
-                                     {"PIC_TEXT_NEWSCORE", "W5.SY.NEWSCORE"},
-                                     {"PIC_TEXT_AUTO", "W5.SY.AUTO"}}) {
-        const auto node = root.FindChild(label);
-        const auto text = node ? node->Find<Engine::Ui::Label>() : nullptr;
-        if (!text || text->Text() != T(key) || text->CutOff())
-            faults.push_back(label);
-    }
-    std::vector<Engine::Rect> places;
-    for (const auto& [name, key] :
-         {std::pair{"BN_FEED", "W5.SY.FEED"}, {"BN_SAVE", "W5.SY.SAVE"}, {"BN_CANCEL", "W5.SY.CANCEL"}}) {
-        const auto node = root.FindChild(name);
-        const auto button = node ? node->Find<UI::ZelkW5Button>() : nullptr;
-        if (!button || button->label->Text() != UI::ZelkW5Ui::Up(T(key)) || !Judges::LabelFits(button))
-            faults.push_back(name);
-        else
-            places.push_back(Judges::ScreenRect(button->Rect()));
-    }
-    for (const auto& image : root.All<Engine::Ui::Image>(true))
-        if (const auto picture = image->ShownSprite(); picture && picture->Name.starts_with("FL_"))
-            if (constexpr std::string_view drawn[] = {"FL_StarLine", "FL_StarSold", "FL_Up", "FL_Down", "FL_Right"};
-                std::ranges::find(drawn, picture->Name) == std::end(drawn))
-                faults.push_back(picture->Name);
-    Check(faults.empty() && places.size() == 3 && places[0].X == places[1].X && places[0].Y == places[2].Y
-              && places[0].Width == places[2].Width && Judges::AreClear(places[0], places[2])
-              && window->BoxView() == "True|False|False",
-          Format("W5: başlık «{4}», yazılar resimden (9/9), düğmeler «{0}» / «{1}» / «{2}» tek hizada, kalan 755 çizimi yalnız "
-                 "yıldız / ok, kit onay kutuları {3}",
-                 T("W5.SY.FEED"), T("W5.SY.SAVE"), T("W5.SY.CANCEL"), window->BoxView(), title ? title->ShownText() : "")
-              + Judges::Named(faults));
-
+    CheckWords(*this, *window);
     since.Mark();
     Check(UI::ZelkW5Esc::PressForTest() && !window->Open() && since.Sent(FMI_CTOS_ER_CLOSEDLG, ZelkWarFlag::CloseDlgId) == 1,
           "ESC → kapandı, 4553 {29}");

@@ -156,14 +156,7 @@ Routine ZelkW5OfflinePreview::ShowLogin()
 Routine ZelkW5OfflinePreview::ShowCharacters()
 {
     Inject(Net::PhaseEvent{.Phase = NetPhase::CharSelect, .Detail = "çevrimdışı önizleme"});
-    Net::CharListEvent list;
-    for (const auto& fake : PreviewWorld::Fake) {
-        Net::CharSlot& slot = list.Slots.emplace_back(Net::CharSlot{.Slot = int32_t(list.Slots.size())});
-        slot.Info.CharacterName = fake.Name;
-        slot.Info.Profession = fake.Profession;
-        slot.Info.Level = fake.Level;
-    }
-    Inject(list);
+    Inject(PreviewWorld::ListOf(PreviewWorld::Fake));
     _ui->Show(ZelkW5LoginUi::Screen::Select);
     _ui->Select(0);
     co_await Seconds(Pause(3.5, 1.5));

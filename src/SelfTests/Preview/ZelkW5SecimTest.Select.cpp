@@ -9,6 +9,7 @@
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "SelfTests/Judges.h"
+#include "SelfTests/Preview/PreviewWorld.h"
 #include "UI/Login/ZelkW5ClassSymbol.h"
 #include "UI/W5Kit/ZelkW5Time.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -25,27 +26,15 @@ namespace Notify = UI::ZelkUiNotify;
 
 namespace {
 
-constexpr struct {
-    const char* Name;
-    uint8_t Profession, Level;
-} Fake[] = {{"sil1684", 9, 40}, {"ŞeküreİĞdı", 12, 27}, {"ÖzgÜrNüÇĞ", 2, 1}, {"İkinciMuhafız", 9, 33}};
+constexpr PreviewWorld::Character Fake[] = {
+    {"sil1684", 9, 40}, {"ŞeküreİĞdı", 12, 27}, {"ÖzgÜrNüÇĞ", 2, 1}, {"İkinciMuhafız", 9, 33}};
 constexpr int32_t SameClassSlot = 3;    // as that of slot 0
 
 bool Near(float a, float b) { return std::abs(a - b) < 0.01f; }
 
 }
 
-Net::CharListEvent ZelkW5SecimTest::Characters() const
-{
-    Net::CharListEvent list;
-    for (const auto& fake : Fake) {
-        Net::CharSlot& slot = list.Slots.emplace_back(Net::CharSlot{.Slot = int32_t(list.Slots.size())});
-        slot.Info.CharacterName = fake.Name;
-        slot.Info.Profession = fake.Profession;
-        slot.Info.Level = fake.Level;
-    }
-    return list;
-}
+Net::CharListEvent ZelkW5SecimTest::Characters() const { return PreviewWorld::ListOf(Fake); }
 
 void ZelkW5SecimTest::ShowCharacters(const Net::CharListEvent& list)
 {

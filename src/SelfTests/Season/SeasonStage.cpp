@@ -2,7 +2,13 @@
 
 #include "Engine/Ui/Text/Markup.h"
 #include "Features/Season/ZelkTalvorEvents.h"
+#include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Hands.h"
+#include "UI/Activity/ZelkActivityUi.h"
+#include "UI/Hud/ZelkW5HudRadar.h"
+#include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/ZelkGameUi.h"
 
 #include <algorithm>
 
@@ -38,6 +44,19 @@ Engine::Routine SeasonStage::KeepTicking()
     for (;; co_await Engine::NextFrame())
         for (const auto& module : _modules)
             module->Tick(module->Clock());
+}
+
+Engine::Routine SeasonStage::OpensLegacyActivities()
+{
+    co_await Hands::Click(UI::ZelkW5HudRadar::Instance->RadarButtonRect("Etkinlik"));
+    co_await Engine::Seconds(0.8f);
+    const auto legacy = _by.client->ui->Activity;
+    const bool isOpen = legacy && legacy->Open();
+    _by.Check(!ZelkW5TalvorUi::Instance->Center->IsShown() && isOpen, "radar «Etkinlik» → ORİJİNAL etkinlik penceresi");
+    co_await _by.Shot("00_kapali");
+    if (isOpen)
+        legacy->Toggle();
+    co_await Engine::Seconds(0.5f);
 }
 
 int32_t SeasonStage::Sent(const TalvorModule& module, uint16_t op)

@@ -38,6 +38,9 @@ public:
     std::function<int64_t()> UnixFrom(int64_t now) const;    // a server's time that is `now` at this moment
     Engine::Routine KeepTicking();                           // every frame, for modules that follow their clock
 
+    /// Without a season on the server, the radar's button opens the legacy window of activities.
+    Engine::Routine OpensLegacyActivities();
+
     Systems::ZelkLink Link{"sezon", {}};
 
     static int32_t Sent(const Talvor::TalvorModule& module, uint16_t op);

@@ -141,14 +141,7 @@ Routine ZelkW5J62Test::Off()
     Check(!_events->Enabled() && !_ui->Visible, "14910 {1} → Talvor kapalı, J62 görünmez");
     Check(!_ui->Card->Shown() && !(_ui->RadarDot && _ui->RadarDot->Shown()) && !_ui->ReadyBox->Shown(),
           "kuyruk kartı / radar noktası / hazır kutusu yok");
-    const auto legacy = client->ui->Activity;
-    co_await Hands::Click(UI::ZelkW5HudRadar::Instance->RadarButtonRect("Etkinlik"));
-    co_await Seconds(0.8);
-    Check(!_center->IsShown() && legacy && legacy->Open(), "radar «Etkinlik» → ORİJİNAL etkinlik penceresi");
-    co_await Shot("00_kapali");
-    if (legacy && legacy->Open())
-        legacy->Toggle();
-    co_await Seconds(0.5);
+    co_await _season->OpensLegacyActivities();
 }
 
 Routine ZelkW5J62Test::Loading()

@@ -5,10 +5,8 @@
 #include "SelfTests/Season/EventLists.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "SelfTests/Season/TaskBoards.h"
-#include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkW5HudRadar.h"
 #include "UI/Season/TalvorTaskTexts.h"
 #include "UI/Season/TalvorTexts.h"
 #include "UI/Season/ZelkW5EventsWin.h"
@@ -183,14 +181,7 @@ Routine ZelkW5J65Test::Off()
     Check(!_tasks->Enabled() && !_events->Enabled() && !_ui->Visible, "14930 {1} + 14932 {1} + 14910 {1} → J65 / J62 görünmez");
     Check(!_ui->TaskCard->Shown() && !_ui->LoginPopup->IsShown() && !(_ui->RadarDot && _ui->RadarDot->Shown()),
           "Günlük Görevler kartı / Giriş Takvimi kutusu / radar noktası yok");
-    co_await Hands::Click(UI::ZelkW5HudRadar::Instance->RadarButtonRect("Etkinlik"));
-    co_await Seconds(0.8);
-    const auto legacy = client->ui->Activity;
-    Check(!_center->IsShown() && legacy && legacy->Open(), "radar «Etkinlik» → ORİJİNAL etkinlik penceresi");
-    co_await Shot("00_kapali");
-    if (legacy && legacy->Open())
-        legacy->Toggle();
-    co_await Seconds(0.5);
+    co_await _season->OpensLegacyActivities();
 }
 
 /// The reward of today only draws attention to itself; its window opens when the player asks for it.

@@ -107,10 +107,30 @@ Routine TeamTest::Play()
     co_await WaitFor([&] { return !SA->Team->InTeam() && window.Shown == 0; }, 10, "takımdan ayrıl → çerçeveler gitti");
 }
 
+/// A community into which A takes B.
+class BondTest : public ZelkTradeAutoTest {
+protected:
+    /// In A's window, once B's application has come.
+    template <typename Window, typename Application>
+    Routine TakeIn(Engine::Ref<Window> window, const std::vector<Application>* applications, const char* button)
+    {
+        window->ShowApplies(true);
+        const auto his = [=, this] { return Base::FindBy(*applications, &Application::Name, NameB()); };
+        co_await WaitFor([&] { return his() != nullptr; }, 10, "A başvurularda B");
+        co_await Redrawn();
+        Check(Base::Contains(window->RowsText, NameB() + "|başvuru"), "Başvurular: '" + OneLine(window->RowsText) + "'");
+        if (!his())
+            co_return;
+        window->SelectId(his()->RoleId);
+        co_await Redrawn();
+        window->Press(button);
+    }
+};
+
 /// A founds a family in his window and takes B in.
-class KindredTest final : public ZelkTradeAutoTest {
+class KindredTest final : public BondTest {
     Routine Play() override;
-    Routine TakeIn();
+    Routine Join();
     Social::ZelkKindred& A() const { return *SA->Kindred; }
     Social::ZelkKindred& B() const { return *SB->Kindred; }
     UI::ZelkKindredUi& Window() const { return *Ui().Kindred; }
@@ -135,7 +155,7 @@ Routine KindredTest::Play()
     if (B().InKindred())
         Step("B zaten ailede (" + B().Name() + ")");
     else
-        co_await TakeIn();
+        co_await Join();
 
     Window().ShowApplies(false);
     A().QueryMembers();
@@ -148,7 +168,7 @@ Routine KindredTest::Play()
     Window().Toggle();
 }
 
-Routine KindredTest::TakeIn()
+Routine KindredTest::Join()
 {
     B().QueryNameList();
     co_await WaitFor(
@@ -158,23 +178,14 @@ Routine KindredTest::TakeIn()
     if (!Taken(B().Apply(A().KindredId), why))
         co_return Fail("B başvur: " + why);
     co_await Seconds(1);
-    Window().ShowApplies(true);
-    const auto application = [this] { return Base::FindBy(A().Applies, &Protocol::Game::KindredApplyInfo::Name, NameB()); };
-    co_await WaitFor([&] { return application() != nullptr; }, 10, "A başvurularda B");
-    co_await Redrawn();
-    Check(Base::Contains(Window().RowsText, NameB() + "|başvuru"), "Başvurular: '" + OneLine(Window().RowsText) + "'");
-    if (!application())
-        co_return;
-    Window().SelectId(application()->RoleId);
-    co_await Redrawn();
-    Window().Press("kabul");
+    co_await TakeIn(Ui().Kindred, &A().Applies, "kabul");
     co_await WaitFor([this] { return B().InKindred(); }, 10, "B aileye katıldı");
 }
 
 /// A founds a guild in his window and takes B in.
-class GuildTest final : public ZelkTradeAutoTest {
+class GuildTest final : public BondTest {
     Routine Play() override;
-    Routine TakeIn();
+    Routine Join();
     Social::ZelkGuild& A() const { return *SA->Guild; }
     Social::ZelkGuild& B() const { return *SB->Guild; }
     UI::ZelkGuildUi& Window() const { return *Ui().Guild; }
@@ -198,7 +209,7 @@ Routine GuildTest::Play()
     if (B().InGuild())
         Step("B zaten loncada (" + B().Name() + ") — önceki koşudan (48 sa ayrılma beklemesi nedeniyle kalıcı)");
     else
-        co_await TakeIn();
+        co_await Join();
 
     Window().ShowApplies(false);
     A().QueryInfo();
@@ -212,7 +223,7 @@ Routine GuildTest::Play()
     Window().Toggle();
 }
 
-Routine GuildTest::TakeIn()
+Routine GuildTest::Join()
 {
     Window().InviteName(NameB());
     co_await WaitFor([this] { return !B().Invites.empty(); }, 10, "B'ye lonca daveti");
@@ -220,16 +231,7 @@ Routine GuildTest::TakeIn()
     if (B().Invites.empty() || !Taken(B().AnswerInvite(B().Invites[0], true), why))
         co_return Fail("B kabul: " + why);
     co_await Seconds(1);
-    Window().ShowApplies(true);
-    const auto application = [this] { return Base::FindBy(A().Applies, &Protocol::Game::CorpsApplyInfo::Name, NameB()); };
-    co_await WaitFor([&] { return application() != nullptr; }, 10, "A başvurular sekmesinde B");
-    co_await Redrawn();
-    Check(Base::Contains(Window().RowsText, NameB() + "|başvuru"), "Başvurular: '" + OneLine(Window().RowsText) + "'");
-    if (!application())
-        co_return;
-    Window().SelectId(application()->RoleId);
-    co_await Redrawn();
-    Window().Press("onayla");
+    co_await TakeIn(Ui().Guild, &A().Applies, "onayla");
     co_await WaitFor([this] { return B().InGuild(); }, 10, "B loncaya katıldı");
 }
 

@@ -164,11 +164,7 @@ void ZelkW5ChatPortrait::Realize()
 
 void ZelkW5ChatPortrait::Release()
 {
-    if (Model) {
-        Model->SetActive(false);    // it lasts until the end of the frame
-        Model->Destroy();
-    }
-    Model = nullptr;
+    Game::Posing::Dismiss(Model);
     Visual = nullptr;
     _anim = nullptr;
     _rt = nullptr;

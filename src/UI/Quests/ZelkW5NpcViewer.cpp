@@ -157,11 +157,7 @@ bool ZelkW5NpcViewer::Set(uint32_t excelId, uint32_t artId)
 
 void ZelkW5NpcViewer::Clear()
 {
-    if (Model) {
-        Model->SetActive(false);    // it lasts until the end of the frame
-        Model->Destroy();
-    }
-    Model = {};
+    Game::Posing::Dismiss(Model);
     ExcelId = ArtId = None;
     Image->SetEnabled(false);
 }
