@@ -2,13 +2,13 @@
 
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Canvas.h"
+#include "Gallery/W5Stage.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Net/ZelkLoginPolicy.h"
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/Login/ZelkW5CoreContent.h"
 #include "UI/Login/ZelkW5LoginUi.h"
-#include "UI/W5Kit/ZelkW5Skin.h"
 
 using namespace Zelk;
 using UI::ZelkW5LoginUi;
