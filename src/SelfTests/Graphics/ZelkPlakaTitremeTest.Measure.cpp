@@ -122,7 +122,7 @@ private:
     void EndFrame(int32_t frame);
 
     // What a frame shows, by its nodes.
-    std::vector<Sight> Look(int32_t frame);
+    std::vector<Sight> Look();
     void Cover(std::vector<Sight>& sights, const std::vector<Test::HudRect>& hud, const std::vector<Rect>& bars);
     std::optional<size_t> HideOne(const std::vector<Sight>& sights);
     void FollowBars(int32_t frame);
@@ -217,7 +217,7 @@ void Watcher::MoveCamera(int32_t frame, float yaw, float distance) const
 
 void Watcher::EndFrame(int32_t frame)
 {
-    std::vector<Sight> sights = Look(frame);
+    std::vector<Sight> sights = Look();
     const std::optional<size_t> hidden = _fakes ? HideOne(sights) : std::nullopt;
     FollowBars(frame);
     FollowOrder(sights);
@@ -233,7 +233,7 @@ void Watcher::EndFrame(int32_t frame)
 
 // ---- by the nodes
 
-std::vector<Sight> Watcher::Look(int32_t)
+std::vector<Sight> Watcher::Look()
 {
     std::vector<Sight> sights;
     for (Plate& plate : _plates) {

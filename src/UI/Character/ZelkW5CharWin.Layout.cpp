@@ -34,16 +34,6 @@ namespace Skin = ZelkW5Skin;
 
 namespace {
 
-std::shared_ptr<Sprite> Silhouette(int32_t position)
-{
-    using Kit = ZelkW5WinKit;
-    static const std::map<int32_t, std::shared_ptr<Sprite> Kit::*> shapes = {
-        {0, &Kit::eqHead},   {1, &Kit::eqNecklace},   {2, &Kit::eqChest},  {3, &Kit::eqBracers}, {4, &Kit::eqShield},
-        {5, &Kit::eqWeapon}, {6, &Kit::eqFinger},     {7, &Kit::eqFinger}, {8, &Kit::eqBoots},   {11, &Kit::eqBracers},
-        {12, &Kit::eqBelt},  {13, &Kit::eqShoulders}, {17, &Kit::eqShirt}};
-    return Th().win ? (*Th().win).*(shapes.contains(position) ? shapes.at(position) : &Kit::eqTrinket) : nullptr;
-}
-
 Vec2 PlaceOf(int32_t position)
 {
     for (size_t column = 0; column < ZelkW5CharWin::SideColumns.size(); column++) {
@@ -54,6 +44,16 @@ Vec2 PlaceOf(int32_t position)
     throw Base::ArgumentError(Base::Format("no place for equipment position {0}", position));
 }
 
+}
+
+std::shared_ptr<Sprite> ZelkW5CharWin::Silhouette(int32_t position)
+{
+    using Kit = ZelkW5WinKit;
+    static const std::map<int32_t, std::shared_ptr<Sprite> Kit::*> shapes = {
+        {0, &Kit::eqHead},   {1, &Kit::eqNecklace},   {2, &Kit::eqChest},  {3, &Kit::eqBracers}, {4, &Kit::eqShield},
+        {5, &Kit::eqWeapon}, {6, &Kit::eqFinger},     {7, &Kit::eqFinger}, {8, &Kit::eqBoots},   {11, &Kit::eqBracers},
+        {12, &Kit::eqBelt},  {13, &Kit::eqShoulders}, {17, &Kit::eqShirt}};
+    return Th().win ? (*Th().win).*(shapes.contains(position) ? shapes.at(position) : &Kit::eqTrinket) : nullptr;
 }
 
 Ref<Label> ZelkW5CharWin::SkinText(const Ref<Box>& box, const TextLook& look)

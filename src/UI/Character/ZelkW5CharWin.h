@@ -39,6 +39,7 @@ public:
     {
         return {std::array<float, 4>{0, 60, EquipW - 112, EquipW - 52}[col], 96 + 60 * float(row)};
     }
+    static std::shared_ptr<Sprite> Silhouette(int32_t position);    // of what is worn there
 
     struct AttrGroup {
         const char* Title;

@@ -42,22 +42,6 @@ Ref<Image> Hidden(const Ref<Box>& place, const std::shared_ptr<Sprite>& picture,
     return image;
 }
 
-std::shared_ptr<Sprite> SilhouetteOf(int32_t position)
-{
-    using Kit = ZelkW5WinKit;
-    static constexpr std::pair<int32_t, std::shared_ptr<Sprite> Kit::*> own[] = {
-        {0, &Kit::eqHead},   {1, &Kit::eqNecklace},   {2, &Kit::eqChest},  {3, &Kit::eqBracers}, {4, &Kit::eqShield},
-        {5, &Kit::eqWeapon}, {6, &Kit::eqFinger},     {7, &Kit::eqFinger}, {8, &Kit::eqBoots},   {11, &Kit::eqBracers},
-        {12, &Kit::eqBelt},  {13, &Kit::eqShoulders}, {17, &Kit::eqShirt}};
-    const auto& kit = ZelkW5Ui::Th().win;
-    if (!kit)
-        return nullptr;
-    for (const auto& [place, picture] : own)
-        if (place == position)
-            return (*kit).*picture;
-    return kit->eqTrinket;
-}
-
 std::string LabelOf(std::string_view key)
 {
     return ZelkNoticeOut::T(std::ranges::find(ZelkW5InspectModel::Rows, key, &ZelkW5InspectModel::Row::Key)->Label);
@@ -146,7 +130,7 @@ ZelkW5InspectWin::Cell ZelkW5InspectWin::MakeCell(const Ref<Box>& page, int32_t 
         cell.Silhouette = Hidden(silhouette, legacy->SpriteOf("PIC_BACK_HUNQI" + std::to_string(x)), {1, 1, 1, 0.75f});
         cell.Lock = Hidden(Stretch("Kilit", box, 8, 8, 8, 8), legacy->SpriteOf("PET_CLOCK"), Color());
     } else {
-        cell.Silhouette = Hidden(silhouette, SilhouetteOf(place), ZelkW5Ui::Th().goldHi.WithAlpha(0.28f));
+        cell.Silhouette = Hidden(silhouette, ZelkW5CharWin::Silhouette(place), ZelkW5Ui::Th().goldHi.WithAlpha(0.28f));
     }
     const Ref<Box> touch = Stretch("Tik", box);
     Img(touch, Unseen)->PointerTarget = true;
