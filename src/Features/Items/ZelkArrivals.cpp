@@ -4,11 +4,21 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkRollMsg.h"
+#include "Net/NetEvent.h"
 
 namespace Zelk::Items {
 
 namespace Notice = UI::ZelkNotice;
 using UI::ZelkUiNotify::Kind;
+
+/// The server closes a message once it is so long, and goes on in another one.
+static bool FillsItsMessage(const Net::ItemUpdateEvent& event)
+{
+    Protocol::Game::ArchiveWriter data;
+    for (const Protocol::Game::ItemWholeInfo& item : event.Items)
+        item.Write(data);
+    return size_t(data.Length()) >= Protocol::Game::ItemMessages::UpdateUiItemSplitAt;
+}
 
 void ZelkArrivals::Expect(int32_t excelId)
 {
@@ -16,6 +26,19 @@ void ZelkArrivals::Expect(int32_t excelId)
     _before.try_emplace(excelId, Owned(excelId));
     if (isFirst)
         Run(TellSoon());
+}
+
+/// Of a panel's list only the first message says that it is one. What it names has been there before.
+void ZelkArrivals::Expect(const Net::ItemUpdateEvent& event)
+{
+    const bool isList = event.Clear || _halfListed.contains(event.Panel);
+    if (isList && FillsItsMessage(event))
+        _halfListed.insert(event.Panel);
+    else
+        _halfListed.erase(event.Panel);
+    if (!isList && ZelkPanels::IsBagSource(event.Panel))
+        for (const Protocol::Game::ItemWholeInfo& item : event.Items)
+            Expect(int32_t(item.ExcelId));
 }
 
 /// One message may take away what another has put elsewhere.

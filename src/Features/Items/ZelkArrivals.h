@@ -4,6 +4,11 @@
 #include "Engine/Core/Routine.h"
 
 #include <map>
+#include <set>
+
+namespace Zelk::Net {
+struct ItemUpdateEvent;
+}
 
 namespace Zelk::Items {
 
@@ -12,6 +17,7 @@ namespace Zelk::Items {
 class ZelkArrivals : public Engine::Component {
 public:
     void Expect(int32_t excelId);    // there may be more of it in a moment
+    void Expect(const Net::ItemUpdateEvent& event);
 
 private:
     Engine::Routine TellSoon();
@@ -19,6 +25,7 @@ private:
     void Tell(int32_t excelId, int64_t gained) const;
 
     std::map<int32_t, int64_t> _before;    // how many there were
+    std::set<int32_t> _halfListed;         // panels whose list goes on in the next message
 };
 
 }

@@ -124,9 +124,7 @@ void ZelkInventory::OnContents(const ItemUpdateEvent& event)
             touched.Note(*item);
             ItemRemoved.Raise(item);
         }
-    if (!event.Clear && ZelkPanels::IsBagSource(event.Panel))
-        for (const ItemWholeInfo& record : event.Items)
-            MyNode().Get<ZelkArrivals>()->Expect(int32_t(record.ExcelId));
+    MyNode().Get<ZelkArrivals>()->Expect(event);
     for (const ItemWholeInfo& record : event.Items) {
         if (overtaken(record.Erid))
             continue;

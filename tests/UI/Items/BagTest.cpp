@@ -224,6 +224,24 @@ TEST_F(Bag, WhatTheServerChangesRightAfterAMoveShowsAtOnce)
     EXPECT_EQ(Has().At(1, 3, 0)->ExcelId, Fang);
 }
 
+/// A list of more than seven things needs two messages.
+TEST_F(Bag, WhatIsListedAnewHasNotJustCome)
+{
+    Game.OnServer([](Server::Player& player) { Server::Bag::Give(player, Sword, 9); });
+    Game.Until("ten swords", [] { return Has().CountInBag(Sword) == 10; });
+    Game.Wait(1);
+    std::vector<std::string> told;
+    const auto heard = UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told.push_back(notice.Text); });
+    const int32_t messages = Has().PanelMessages;
+    Has().RequestPanel(1);
+    Game.Until("the list", [&] { return Has().PanelMessages == messages + 2; });
+    Game.Wait(1);
+    EXPECT_EQ(told, std::vector<std::string>{});
+    Game.Command(".item " + std::to_string(Sword));
+    Game.Wait(1);
+    EXPECT_EQ(told, std::vector<std::string>{"[Çırak Kılıcı] kazandın."});
+}
+
 TEST_F(Bag, RandomMovesSomeOfThemRefusedEndAsTheServerHasIt)
 {
     constexpr int32_t panels[] = {1, 1, 1, 0, 3, 77};    // the server has no panel 77
