@@ -31,7 +31,7 @@ public:
     bool IsCrowded = false;    // it overlaps others even as it was
 };
 
-constexpr float LineHeight = 0.95f, LineHeightWithGap = 1.2f;    // ems
+constexpr float LineHeight = 0.95f, LineHeightWithGap = 1.2f, SpaceWidth = 0.3f;    // ems
 
 bool IsWithin(const Rect& inner, const Rect& outer)
 {
@@ -76,6 +76,7 @@ private:
         Rect At;
         View In;
         float Share = 1;    // of what is between a text and this that the text may take
+        bool IsText = false;
     };
     struct Small {
         Label* Text;
@@ -124,7 +125,7 @@ private:
         if (!label.Enabled() || label.Text().empty())
             return;
         if (std::fabs(place.Right.Y) > std::fabs(place.Right.X)) {    // turned: the room around it is measured upright
-            _things.push_back({Place(place, LinesOf(label)), in});
+            _things.push_back({Place(place, LinesOf(label)), in, 1, /*IsText*/ true});
             return;
         }
         const float unit = place.Right.X;
@@ -140,7 +141,7 @@ private:
         }
         constexpr int most = 2;    // what its neighbours have left over is free at the second time
         const bool grows = isSmall() && !(grown && grown->Times >= most);
-        _things.push_back({Place(place, LinesOf(label)), in, grows ? 0.5f : 0.9f});
+        _things.push_back({Place(place, LinesOf(label)), in, grows ? 0.5f : 0.9f, /*IsText*/ true});
         _texts.push_back(_things.size() - 1);
         if (grows)
             _smalls.push_back({&label, _things.size() - 1, unit});
@@ -254,7 +255,7 @@ private:
         Insets sides{wider * shares.Left, higher * shares.Bottom, wider * shares.Right, higher * shares.Top};
         for (const Thing& thing : _things)
             if (&thing != &_things[small.Thing])
-                KeepOff(sides, lines, SeenFrom(text, thing), thing.Share);
+                KeepOff(sides, lines, SeenFrom(text, thing), thing.Share, thing.IsText ? _smallest * SpaceWidth : 0);
         if (shares.Left == shares.Right)
             sides.Left = sides.Right = std::min(sides.Left, sides.Right);
         if (shares.Bottom == shares.Top)
@@ -262,7 +263,8 @@ private:
         return sides;
     }
 
-    static void KeepOff(Insets& sides, const Rect& lines, const Rect& other, float share)
+    /// Words side by side stay `apart`, or they would read like one.
+    static void KeepOff(Insets& sides, const Rect& lines, const Rect& other, float share, float apart)
     {
         if (other.Width <= 0 || other.Height <= 0)
             return;
@@ -275,7 +277,8 @@ private:
             end(sides.Top, other.Top() - lines.Top());
         } else if (!Overlap(lines, other)) {
             if (other.Top() > lines.Y && other.Y < lines.Top())
-                other.X < lines.X ? end(sides.Left, lines.X - other.Right()) : end(sides.Right, other.X - lines.Right());
+                other.X < lines.X ? end(sides.Left, lines.X - other.Right() - apart)
+                                  : end(sides.Right, other.X - lines.Right() - apart);
             else if (other.Right() > lines.X - sides.Left && other.X < lines.Right() + sides.Right)
                 other.Y < lines.Y ? end(sides.Bottom, lines.Y - other.Top()) : end(sides.Top, other.Y - lines.Top());
         }

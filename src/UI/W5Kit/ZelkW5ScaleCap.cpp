@@ -23,13 +23,18 @@ constexpr int Deepest = 2;         // boxes between a root and its panels
 bool IsPoint(const Box& r) { return r.Place().AnchorMin == r.Place().AnchorMax; }
 bool IsExempt(const Box& r) { return bool(r.Find<ZelkW5ScaleCapExempt>()); }
 
-/// It has no scale of its own, but for what opens it: that may only apply it in the next frame.
+/// Without what opens or closes it.
+float OwnScale(const Box& r)
+{
+    const auto effect = r.Find<ZelkW5FxWindow>();
+    return std::fabs(r.MyNode().Scale().X) / (effect ? effect->ScaleFactor() : 1);
+}
+
+/// It has no scale of its own. What opens it may only apply its own in the next frame.
 bool RestsWhole(const Box& r)
 {
     const auto isOne = [](float scale) { return std::fabs(scale - 1) < 1 - Whole; };
-    const auto effect = r.Find<ZelkW5FxWindow>();
-    const float own = r.MyNode().Scale().X;
-    return isOne(own) || (effect && isOne(own / effect->ScaleFactor()));
+    return isOne(r.MyNode().Scale().X) || isOne(OwnScale(r));
 }
 
 /// One that opens or closes still grows or shrinks, up to that size.
@@ -103,8 +108,7 @@ float ZelkW5ScaleCap::CapOf(const Ref<Box>& r)
 
 float ZelkW5ScaleCap::RestScale(const Ref<Box>& r)
 {
-    const auto effect = r->Find<ZelkW5FxWindow>();    // it opens or closes
-    const float own = std::fabs(r->MyNode().Scale().X) / (effect ? effect->ScaleFactor() : 1), factor = CapOf(r);
+    const float own = OwnScale(*r), factor = CapOf(r);
     if (factor < 1)
         return ZelkW5LeftPlace::Holds(r) ? std::min(own, factor) : factor;
     const auto cap = r->MyNode().FindAbove<ZelkW5ScaleCap>();
@@ -157,8 +161,10 @@ void ZelkW5ScaleCap::Cap(const Ref<Box>& r, const Vec2& room, int depth)
         Rescale(*r, factor);
     else if (was && !is)
         Rescale(*r, 1);
-    if (ZelkW5Mobil::On())
-        ZelkW5Letters::Keep(r, room.Y * ZelkW5Letters::Smallest / factor);
+    if (ZelkW5Mobil::On()) {
+        const float scale = is || RestsWhole(*r) ? factor : OwnScale(*r);    // a question has grown by itself
+        ZelkW5Letters::Keep(r, room.Y * ZelkW5Letters::Smallest / scale);
+    }
 }
 
 void ZelkW5ScaledRoot::Attached()

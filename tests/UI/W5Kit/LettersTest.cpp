@@ -2,6 +2,8 @@
 
 #include "Engine/Ui/Text/Label.h"
 #include "Stage.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -63,6 +65,27 @@ TEST_F(Letters, NeverReachANeighbour)
     EXPECT_GT(below->FontSizeInUse(), 14);
     EXPECT_LE(Seen(name).Right(), Seen(value).X);
     EXPECT_GE(Seen(name).Y, Seen(below).Top());
+}
+
+TEST_F(Letters, LeaveASpaceBetweenNeighboursWords)
+{
+    const Ref<Label> left = Text("Koruyucu", {20, 40, 66, 16}), right = Text("Kahraman", {92, 40, 66, 16});
+    Grow();
+    EXPECT_GE(Seen(right).X - Seen(left).Right(), 0.2f * Wanted) << "they read like one word";
+}
+
+/// A question has grown by itself, in a root that looks after the size of its panels, too.
+TEST_F(Letters, OfAQuestionAreAsLargeAsThoseOfWindows)
+{
+    BePhone();
+    const Ref<Box> root = ZelkW5Scale::Root("W5Deneme", &Game->Box());
+    ZelkW5Modal::Show(root, ZelkW5Modal::YesOrNo(Markup("Alınsın mı?"), ZelkW5Modal::AcceptOrRefuse(), [] {}));
+    Frames(60);
+    const Ref<Label>& text = ZelkW5Modal::Current->text;
+    const auto corners = Game->Box().WorldCorners();
+    const float share = text->FontSizeInUse() * text->MyNode().World().Up.Y / (corners[1].Y - corners[0].Y);
+    EXPECT_GE(share, 0.029f) << "two millimetres";
+    EXPECT_LE(share, 0.036f);
 }
 
 TEST_F(Letters, OfATurnedTextStay)
