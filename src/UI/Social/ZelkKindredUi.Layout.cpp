@@ -6,6 +6,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/UiPart.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OldBoxes.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -26,6 +27,8 @@ Ref<ZelkKindredUi> ZelkKindredUi::Build(const Ref<Canvas>& canvas, const Ref<Zel
     window->BuildWindow();
     ZelkPanelWindowKit::UseGameFont(&window->MyNode());
     ZelkW5OldBoxes::Drawn(*window, window->Title, {window->Win});
+    ZelkW5Esc::Register(
+        window, ZelkW5Esc::Window, [window] { return window->Open(); }, [window] { return window->CloseWindow(), true; });
     return window;
 }
 

@@ -79,7 +79,7 @@ TEST(CloseButtons, CloseTheirWindows)
         PlayOptions Options;
         bool ByEscape = false;    // also what has a corner for it
     } games[] = {{"second generation", {}},
-                 {"second generation, by Escape", {}, true},
+                 {"second generation, by Escape", {.Arguments = {"-zelkKindred", "-zelkUretim"}}, true},
                  {"legacy", {.LegacyHud = true}},
                  {"phone", {.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Engine::Vec2{1600, 720}}},
                  {"phone with a notch",
