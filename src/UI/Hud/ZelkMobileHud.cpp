@@ -112,7 +112,7 @@ void ZelkMobileHud::MakeRoomForChat(HudPlaces& hud) const
         ZelkW5HudChat::Instance->ResizeChat(-tooHigh);
 }
 
-/// Where even its least height reaches the chat's button, it stands beside that.
+/// Where even its least height reaches the chat's button, it stands beside that. Neither a hunt nor a team moves it.
 void ZelkMobileHud::MakeRoomForTracker(const HudPlaces& hud) const
 {
     const Ref<Box> tracker = hud.TrackerRect();
@@ -120,7 +120,7 @@ void ZelkMobileHud::MakeRoomForTracker(const HudPlaces& hud) const
         return;
     const Box& space = *hud.Root();
     const Engine::Rect button = RectIn(*ChatButton, space);
-    if (space.Area().Top() + tracker->Position().Y - ZelkW5HudTracker::Instance->TrackerRoom() < button.Top())
+    if (space.Area().Top() + tracker->Position().Y - ZelkW5HudTracker::Instance->RoomOverChat(/*hunts*/ false) < button.Top())
         tracker->SetPosition(
             {std::max(tracker->Position().X, button.Right() - space.Area().X + ClearGap), tracker->Position().Y});
 }

@@ -13,6 +13,7 @@
 #include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/ZelkGameUi.h"
@@ -88,6 +89,7 @@ void ZelkW5Hud::LayoutMobile()
     MobileSafe();
     MobileMenuTop = true;
     MenuRaised = false;
+    ZelkW5Esc::Register(this, ZelkW5Esc::Popup, [this] { return MobileMenuOpen(); }, [this] { return ToggleMobileMenu(), true; });
     const float below = _menu ? ZelkW5HudMenu::Instance->HangFrom(Th().safeEdge) : 0;
     if (_target)
         SetY(_target, std::min(_target->Position().Y, -below));
@@ -134,9 +136,9 @@ void ZelkW5Hud::ShowMobileMenu(bool on, bool aboveWindows)
 {
     _mMenuOpen = on;
     ZelkW5HudMenu::Instance->Show(on, aboveWindows);
-    for (const Ref<Box>& piece : {_target, PlayerRect()})    // the rows hang over them
+    for (const Ref<Box>& piece : {_target, PlayerRect()})
         if (piece)
-            ShowAsGroup(piece, !_mMenuOpen);
+            ShowAsGroup(piece, !ZelkW5HudMenu::Covers(piece));
     ZelkW5HudTracker::Instance->MobileTrackerChatSync();
 }
 

@@ -1,5 +1,6 @@
 #include "UI/Hud/ZelkW5HudMenu.h"
 
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
@@ -67,6 +68,15 @@ float ZelkW5HudMenu::HangFrom(float y)
         y += row.Rect->Height() * MobileMenuScale + RowGap;
     }
     return y;
+}
+
+bool ZelkW5HudMenu::Covers(const Ref<Box>& piece)
+{
+    const Ref<HudPlaces>& hud = HudPlaces::Instance;
+    return piece && hud && hud->MobileMenuOpen()
+           && std::ranges::any_of(std::array{hud->MenuRect(), hud->MenuExtraRect()}, [&](const Ref<Box>& row) {
+                  return row && Overlap(RectIn(*row, *hud->Root()), RectIn(*piece, *hud->Root()));
+              });
 }
 
 }

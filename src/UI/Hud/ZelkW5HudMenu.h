@@ -25,7 +25,8 @@ public:
     // For fingers.
     static constexpr float MobileMenuScale = 1.35f;
     void Show(bool open, bool aboveWindows);
-    float HangFrom(float y);    // below the top; returns where it ends
+    float HangFrom(float y);                      // below the top; returns where it ends
+    static bool Covers(const Ref<Box>& piece);    // of the HUD, while it is open
 
     // For tests.
     size_t ButtonCount() const { return _rows[Main].Spots.size(); }

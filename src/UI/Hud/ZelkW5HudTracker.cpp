@@ -11,6 +11,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Kit/ZelkTouchModule.h"
 #include "UI/Quests/ZelkQuestTrace.h"
@@ -146,24 +147,34 @@ float ZelkW5HudTracker::TraceHeight()
     return std::max(least, _places->MobileMenuTop ? _traceFull : std::min(_traceWanted, TrackerRoom() - keptForOthers));
 }
 
+float ZelkW5HudTracker::RoomOverChat(bool hunts) const
+{
+    constexpr float withoutChatButton = 220, overChatButton = 30;
+    const Ref<ZelkMobileHud> touch = _places->Touch();
+    const Ref<Box> chat = touch ? touch->ChatButton : nullptr;
+    const float forHunt = hunts && _pill ? (_pill->Height() + CardGap) * MobileTrackerScale : 0;    // the quests keep their lines
+    if (!chat)
+        return withoutChatButton + forHunt;
+    const float down = _scaled->Area().Top() + _tracker->Position().Y - RectIn(*chat, *_scaled).Top();
+    const float room = std::clamp(down - overChatButton, LeastRoom, MostRoom);
+    const bool isBeside = room > down;
+    return isBeside ? room + forHunt : std::clamp(down - HudPlaces::Apart, room, room + forHunt);
+}
+
 float ZelkW5HudTracker::TrackerRoom() const
 {
-    constexpr float least = 112, most = 360, withoutChatButton = 220, overChatButton = 30, overMenu = 66;
+    constexpr float overMenu = 66;
     if (!_tracker)
-        return most;
+        return MostRoom;
     const float top = _scaled->Area().Top() + _tracker->Position().Y;
     if (_places->MobileMenuTop) {
-        const Ref<ZelkMobileHud> touch = _places->Touch();
-        const Ref<Box> chat = touch ? touch->ChatButton : nullptr;
-        const float forHunt =
-            IsOn(_pill) ? (_pill->Height() + CardGap) * MobileTrackerScale : 0;    // the quests keep their lines
-        const float room =
-            forHunt + (chat ? std::clamp(top - RectIn(*chat, *_scaled).Top() - overChatButton, least, most) : withoutChatButton);
+        const float room = RoomOverChat(IsOn(_pill));
         const std::optional<float> team = ZelkW5TeamUi::Instance ? ZelkW5TeamUi::Instance->FramesTop() : std::nullopt;
         return team ? std::min(room, top - *team - HudPlaces::Apart) : room;
     }
     Vec3 right, left;
-    return _places->StackTop(right, left) ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, least, most) : most;
+    return _places->StackTop(right, left) ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, LeastRoom, MostRoom)
+                                          : MostRoom;
 }
 
 // ---- the hunt
@@ -262,10 +273,10 @@ void ZelkW5HudTracker::ShiftTracker(float to)
             item->SetPosition(item->Position() + Vec2{0, up});
 }
 
-/// The open chat stands in its place.
+/// The open chat stands in its place, and on a narrow screen the menu does.
 void ZelkW5HudTracker::MobileTrackerChatSync()
 {
-    const bool shown = !_places->ChatOpen() && !_places->MobileMenuOpen();
+    const bool shown = !_places->ChatOpen() && !ZelkW5HudMenu::Covers(_tracker);
     if (_places->MobileMenuTop && _tracker && (!shown || _tracker->Find<Group>()))
         ShowAsGroup(_tracker, shown);
 }

@@ -28,6 +28,7 @@ public:
     Ref<Box> BuildTracker();
     void Stack();
     float TrackerRoom() const;
+    float RoomOverChat(bool hunts) const;    // on phones, without a team
     void MobileTrackerScroll(float dy);
     void MobileTrackerChatSync();    // the chat or the menu has been opened or closed
     std::string PillText() const;
@@ -43,6 +44,8 @@ public:
     float MobileTraceCap() const { return _mTraceRoom < _mTraceContent ? _mTraceRoom : -1; }    // -1: nothing is cut off
 
 private:
+    static constexpr float LeastRoom = 112, MostRoom = 360;
+
     void AdoptQuestTrace();
     void BuildPill();
     float TraceHeight();

@@ -29,6 +29,7 @@
 #include "UI/PlayerAction.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
@@ -180,8 +181,15 @@ void ZelkW5SvGuides::Tip::PointAtStick() const
     const Box& space = *Window->Parent();
     const Engine::Rect stick = HudParts::RectIn(*HudParts::BoxOf(touch->Stick), space);
     const Vec2 size = HudParts::RectIn(*Window, space).Size();
-    Window->SetPosition({stick.Right() + HudPlaces::Apart + size.X / 2 - space.Area().Center().X,
-                         stick.Center().Y - size.Y / 2 - space.Area().Y});
+    Vec2 corner{stick.Right() + HudPlaces::Apart, stick.Center().Y - size.Y / 2};
+    if (const auto& team = ZelkW5TeamUi::Instance; team && team->FramesTop()) {
+        const Engine::Rect frames = HudParts::RectIn(team->FramesRect(), space);
+        const Ref<Box> quests = HudPlaces::Instance->TrackerRect();
+        const float above = std::max(corner.Y, frames.Top() + HudPlaces::Apart);
+        const bool hasRoom = !HudParts::IsSeen(quests) || above + size.Y < HudParts::RectIn(*quests, space).Y;
+        corner = hasRoom ? Vec2{corner.X, above} : Vec2{frames.Right() + HudPlaces::Apart, corner.Y};
+    }
+    Window->SetPosition({corner.X + size.X / 2 - space.Area().Center().X, corner.Y - space.Area().Y});
 }
 
 // ---- A shortcut for a new item

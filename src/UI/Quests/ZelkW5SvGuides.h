@@ -82,7 +82,7 @@ private:
         bool Shown() const;
         void Set(bool on, int32_t seconds = 0);
         void Tick();
-        void PointAtStick() const;
+        void PointAtStick() const;    // clear of the team
     };
 
     // ZelkW5SvGuides.Layout.cpp

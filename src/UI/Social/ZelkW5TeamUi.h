@@ -39,7 +39,8 @@ public:
     void Redraw();
     void StandIn(const Engine::Rect& room, bool shown);    // on phones; in units of the HUD, where they stand at its foot
     std::optional<float> FramesTop() const;                // there; none while nothing of them is seen
-    static void ShowZhenFa();                              // says that there are no formations
+    const Box& FramesRect() const { return *_col; }
+    static void ShowZhenFa();    // says that there are no formations
     std::vector<Ref<Box>> HitPanels() const;
 
     bool FramesVisible() const;

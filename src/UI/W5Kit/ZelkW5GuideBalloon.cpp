@@ -12,11 +12,15 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
+#include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -24,6 +28,7 @@
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -69,26 +74,56 @@ std::optional<Rect> SeenPart(const Box& target, const Box& space)
     return part;
 }
 
-/// The player's life and mana, or whom he fights: on a small screen there is hardly room beside them.
-bool HidesVitals(const Box& balloon, const Box& space)
+/// What a balloon hides of the HUD: on a small screen there is hardly room beside it.
+enum class Hides : uint8_t { Nothing, Quests, Vitals };
+
+bool IsOfThePlayersFrame(const Ref<Box>& target)
+{
+    const Ref<HudPlaces>& hud = HudPlaces::Instance;
+    return target && hud && hud->PlayerRect() && target->MyNode().IsBelow(hud->PlayerRect()->MyNode());
+}
+
+Hides HiddenBy(const Box& balloon, const Ref<Box>& target, const Box& space)
 {
     const Ref<HudPlaces>& hud = HudPlaces::Instance;
     const auto& player = ZelkW5HudPlayer::Instance;
-    if (!ZelkW5Mobil::On() || !hud || !player || hud->MobileMenuOpen())    // the menu hides them itself
-        return false;
+    const auto& tracker = ZelkW5HudTracker::Instance;
+    if (!ZelkW5Mobil::On() || !hud || !player || !tracker)
+        return Hides::Nothing;
     const Rect place = ZelkW5GuideBalloon::RectIn(balloon, space);
+    const auto liesOn = [&](const Ref<Box>& piece) {
+        return ZelkW5Pieces::IsShown(piece) && !ZelkW5HudMenu::Covers(piece)
+               && Overlap(place, ZelkW5GuideBalloon::RectIn(*piece, space));
+    };
     const Ref<Box> health = player->HpBar ? Box::Of(player->HpBar->MyNode()) : nullptr;
-    return std::ranges::any_of(std::array{health, player->ManaBarRect(), hud->TargetRect()}, [&](const Ref<Box>& piece) {
-        return ZelkW5Pieces::IsShown(piece) && Overlap(place, ZelkW5GuideBalloon::RectIn(*piece, space));
-    });
+    if (liesOn(health) || liesOn(player->ManaBarRect()) || liesOn(hud->TargetRect()))    // his life, or whom he fights
+        return Hides::Vitals;
+    if (!IsOfThePlayersFrame(target))    // which has the menu's button beside it, and the quests below
+        return Hides::Nothing;
+    if (hud->Touch() && liesOn(hud->Touch()->MenuButton))
+        return Hides::Vitals;
+    if (!liesOn(hud->TrackerRect()))
+        return Hides::Nothing;
+    return tracker->PillShown() ? Hides::Vitals : Hides::Quests;    // the line that ends the hunt
 }
 
-/// Or a guide's.
+/// The player's frame has no room beside its bars, but for what stands at its side.
+Rect WithSides(const Ref<Box>& aim, const Rect& target, const Box& space)
+{
+    if (!ZelkW5Mobil::On() || !IsOfThePlayersFrame(aim))
+        return target;
+    float right = ZelkW5GuideBalloon::RectIn(*HudPlaces::Instance->PlayerRect(), space).Right();
+    if (const auto& pet = ZelkW5VipPetUi::Instance; pet && pet->ButtonShown())
+        right = std::max(right, ZelkW5GuideBalloon::RectIn(*pet->HudButton->Rect(), space).Right());
+    return {space.Area().X, target.Y, right - space.Area().X, target.Height};
+}
+
+/// Or a guide's. The hunt's window is built inside the HUD.
 bool IsOfTheHud(const Box& panel)
 {
     const Node& node = panel.MyNode();
-    return node.FindAbove<HudPlaces>() || node.FindAbove<ZelkMobileHud>() || node.FindAbove<ZelkW5GuideBalloon>()
-           || panel.Canvas()->SortingOrder() < 0;
+    return (node.FindAbove<HudPlaces>() && !node.Find<ZelkW5Window>()) || node.FindAbove<ZelkMobileHud>()
+           || node.FindAbove<ZelkW5GuideBalloon>() || panel.Canvas()->SortingOrder() < 0;
 }
 
 }
@@ -291,7 +326,7 @@ bool ZelkW5GuideBalloon::IsCovered() const
     if (hud && hud->MobileMenuTop && hud->MobileMenuOpen() && !hud->InRows(_target))    // the menu takes the place of the frames
         return true;
     const Ref<Box> aim = WayTo(_target);
-    if ((aim != _target && ZelkW5DialogUi::Talks()) || !SeenPart(*aim, *_root) || HidesVitals(*_box, *_root))
+    if ((aim != _target && ZelkW5DialogUi::Talks()) || !SeenPart(*aim, *_root) || HiddenBy(*_box, aim, *_root) == Hides::Vitals)
         return true;
     if (const Ref<ZelkGameUi> ui = hud ? ZelkGameUi::Bul() : nullptr)
         for (const Ref<Box>& panel : ui->OpenPanels())
@@ -352,20 +387,34 @@ void ZelkW5GuideBalloon::Layout()
     _box->SetScale(f);
     const Ref<Box> aim = WayTo(_target);
     const Rect target = _fixed ? *_fixed : SeenPart(*aim, *_root).value_or(RectIn(*aim, *_root));
-    if (aim != _target)    // below the menu's button are the target and notices, left of it the player
-        PlaceBeside({room.X, target.Y, target.Right() - room.X, target.Height}, room, f, height);
-    else if (_dir == Dir::LeftOf)
-        PlaceBeside(target, room, f, height);
-    else
-        PlaceAboveOrBelow(target, room, f, height);
-    if (HidesVitals(*_box, *_root))
-        PlaceBeside(target, room, f, height);
-    if (HidesVitals(*_box, *_root)) {
-        const bool isAbove = _dir == Dir::LeftDown || _dir == Dir::RightDown;
-        const Dir wanted = std::exchange(_dir, isAbove ? Dir::LeftUp : Dir::LeftDown);
-        PlaceAboveOrBelow(target, room, f, height);
-        _dir = wanted;
+    enum { AsWanted, Beside, OnTheOtherSide, Ways };
+    const auto place = [&](int way) {
+        if (way == Beside)
+            PlaceBeside(WithSides(aim, target, *_root), room, f, height);
+        else if (way == OnTheOtherSide) {
+            const bool isAbove = _dir == Dir::LeftDown || _dir == Dir::RightDown;
+            const Dir wanted = std::exchange(_dir, isAbove ? Dir::LeftUp : Dir::LeftDown);
+            PlaceAboveOrBelow(target, room, f, height);
+            _dir = wanted;
+        } else if (aim != _target)    // below the menu's button are the target and notices, left of it the player
+            PlaceBeside({room.X, target.Y, target.Right() - room.X, target.Height}, room, f, height);
+        else if (_dir == Dir::LeftOf)
+            PlaceBeside(target, room, f, height);
+        else
+            PlaceAboveOrBelow(target, room, f, height);
+    };
+    place(AsWanted);
+    Hides least = HiddenBy(*_box, aim, *_root);
+    int best = AsWanted, last = AsWanted;
+    for (int way = Beside; least != Hides::Nothing && way < Ways; way++) {
+        place(last = way);
+        if (const Hides hidden = HiddenBy(*_box, aim, *_root); hidden < least) {
+            least = hidden;
+            best = way;
+        }
     }
+    if (last != best)
+        place(best);
 
     const double now = Engine::Time::Unscaled();
     if (_pulse->MyNode().ActiveSelf()) {

@@ -1,19 +1,23 @@
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Quests/ZelkQuests.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Judges.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/Social/ZelkW5KilledTipsUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/ZelkGameUi.h"
 
@@ -146,4 +150,56 @@ TEST(ClearPlaces, OfShoutsBesideTheTeam)
     game.Until("two shouts", [&] { return shouts.ShoutCount() == 2 && !shouts.ShoutMoving(); });
     for (const char* frame : {"Uye2", "Uye3", "Uye4"})
         ExpectApart(game, {{"the shouts", shouts.ShoutWindow()}, {frame, game.Find(frame)}});
+}
+
+/// A newcomer joins a team before his first fight, and hunts before he knows of potions.
+TEST(ClearPlaces, OfWhatTeachesAPhonesNewcomer)
+{
+    constexpr int32_t showAttack = 0;
+    const struct {
+        Vec2 Screen;
+        const char* Factor;
+        bool IsRoomy;
+    } phones[] = {{{1280, 720}, "1.7", false}, {{2400, 1080}, "1.25", true}};
+    for (const auto& [screen, factor, isRoomy] : phones) {
+        SCOPED_TRACE(screen.X);
+        PlayedGame game({.Phone = true, .Arguments = {"-zelkMobileMul", factor}, .Screen = screen});
+        game.Command(".mtask 20020");
+        game.Wait(1);
+        const Engine::Ref<Box> quests = UI::HudPlaces::Instance->TrackerRect();
+        const float stood = quests->Position().X;
+        UI::ZelkW5SvGuides& guides = *UI::ZelkW5SvGuides::Instance;
+
+        game.Ui->AutoKill->Toggle();
+        game.Until("the hunt", [&] { return game.Ui->AutoKill->LoopActive; });
+        guides.OnFirstTip(Quests::ZelkQuests::FirstTipOf(/*ex*/ true, 0));
+        game.Wait(0.5f);
+        const auto& balloon = UI::ZelkW5GuideBalloon::Current;
+        ASSERT_TRUE(balloon && balloon->IsShown());
+        EXPECT_EQ(balloon->IsSeen(), isRoomy) << "on a small screen nothing covers what ends the hunt";
+        if (isRoomy)
+            ExpectApart(game, {{"the balloon", balloon->BoxRect()},
+                               {"the quests", quests},
+                               {"the menu's button", game.Find("MenuDugmesi")},
+                               {"the pet's", game.Find("VipEvcilDugmesi")}});
+        EXPECT_EQ(quests->Position().X, stood);
+        game.Ui->AutoKill->Toggle();
+        balloon->Hide();
+
+        guides.OnGuide(showAttack, 0);
+        int32_t players = 1;
+        for (const char* name : {"Bora", "Ceren", "Deniz", "Efe"}) {
+            SCOPED_TRACE(name);
+            game.Join(name);
+            game.Command(Base::Format(".fbteam {0}", name));
+            players++;
+            game.Until("the team", [&] { return UI::ZelkW5TeamUi::Instance->FramesShown == players; });
+            game.Wait(0.5f);
+            std::vector<std::pair<std::string, Engine::Ref<Box>>> pieces{
+                {"the lesson", guides.AttackRect()}, {"the stick", game.Find("Joystick")}, {"the quests", quests}};
+            for (int i = 0; i < players; i++)
+                pieces.emplace_back(Base::Format("player {0}", i), game.Find(Base::Format("Uye{0}", i)));
+            ExpectApart(game, pieces);
+        }
+    }
 }
