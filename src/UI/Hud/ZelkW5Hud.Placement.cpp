@@ -31,6 +31,7 @@ struct {
     Ref<Box> Target;
     bool IsOpen = false;
 } guided;
+bool talked = false;    // in the last frame
 
 bool PressedBeside(std::initializer_list<Ref<Box>> pieces)
 {
@@ -150,8 +151,9 @@ bool ZelkW5Hud::MobileGuideOpen()
         if (balloon && InRows(balloon->Target()))
             target = balloon->Target();
     const bool talks = ZelkW5DialogUi::Talks();
+    const bool talkBegins = !std::exchange(talked, talks) && talks;    // it would lie below the menu
     const bool isDone = talks || PressedBeside({_menu, _menuExtra, Touch() ? Touch()->MenuButton : nullptr});
-    if (guided.IsOpen && _mMenuOpen && isDone) {    // the player has something else in hand
+    if (_mMenuOpen && (talkBegins || (guided.IsOpen && isDone))) {    // the player has something else in hand
         guided.IsOpen = false;
         ShowMobileMenu(false, /*aboveWindows*/ false);
     }

@@ -96,7 +96,8 @@ Hides HiddenBy(const Box& balloon, const Ref<Box>& target, const Box& space)
                && Overlap(place, ZelkW5GuideBalloon::RectIn(*piece, space));
     };
     const Ref<Box> health = player->HpBar ? Box::Of(player->HpBar->MyNode()) : nullptr;
-    if (liesOn(health) || liesOn(player->ManaBarRect()) || liesOn(hud->TargetRect()))    // his life, or whom he fights
+    const bool hasFrame = !ZelkW5HudMenu::Covers(hud->PlayerRect());
+    if ((hasFrame && (liesOn(health) || liesOn(player->ManaBarRect()))) || liesOn(hud->TargetRect()))    // or whom he fights
         return Hides::Vitals;
     if (!IsOfThePlayersFrame(target))    // which has the menu's button beside it, and the quests below
         return Hides::Nothing;

@@ -13,6 +13,7 @@
 #include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/Social/ZelkW5KilledTipsUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
@@ -184,6 +185,14 @@ TEST(ClearPlaces, OfWhatTeachesAPhonesNewcomer)
                                {"the pet's", game.Find("VipEvcilDugmesi")}});
         EXPECT_EQ(quests->Position().X, stood);
         game.Ui->AutoKill->Toggle();
+
+        UI::ZelkW5GuideBalloon::Show(UI::PlayerActionButton::Of("BN_FUNC_2"),
+                                     {.text = "Çantanı açmak için buraya dokun.", .dir = UI::ZelkW5GuideBalloon::Dir::LeftDown});
+        game.Wait(0.5f);
+        ASSERT_TRUE(UI::HudPlaces::Instance->MobileMenuOpen());
+        ExpectApart(game, {{"the balloon", balloon->BoxRect()}, {"the menu's buttons", UI::HudPlaces::Instance->MenuRect()}});
+        game.Press(Key::Escape);
+        EXPECT_FALSE(UI::HudPlaces::Instance->MobileMenuOpen()) << "the back key closes it";
         balloon->Hide();
 
         guides.OnGuide(showAttack, 0);

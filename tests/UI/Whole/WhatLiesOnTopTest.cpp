@@ -15,6 +15,7 @@
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Contest/ZelkContestUi.h"
 #include "UI/Contest/ZelkW5SiegeUi.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Quests/QuestGame.h"
@@ -231,4 +232,16 @@ TEST(WhatLiesOnTop, TheOfferOfAShortcutWaitsBehindATalk)
     game.Ui->Dialog->CloseNow();
     game.Wait(1);
     EXPECT_TRUE(guides.ItemTipShown() && IsOnTop(game, *guides.ItemTipRect));
+}
+
+TEST(WhatLiesOnTop, ATalkThatBeginsWhileAPhonesMenuIsOpen)
+{
+    PlayedGame game({.Phone = true});
+    game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
+    game.Wait(0.5f);
+    ASSERT_TRUE(UI::HudPlaces::Instance->MobileMenuOpen());
+    QuestGame::TalkTo(game, QuestGame::Innkeeper, 240, 112);
+    game.Wait(0.5f);
+    EXPECT_TRUE(IsOnTop(game, *UI::ZelkW5DialogUi::Instance->WindowRect));
+    EXPECT_FALSE(UI::HudPlaces::Instance->MobileMenuOpen());
 }
