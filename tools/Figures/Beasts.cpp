@@ -120,7 +120,6 @@ public:
 
     Figure Done()
     {
-        Figure.Picture = Zelk::Engine::Picture(8, 8, {255, 255, 255, 255});
         Figure.Finish();
         return std::move(Figure);
     }

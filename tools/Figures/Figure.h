@@ -31,7 +31,7 @@ struct Figure {
         Figures::Shape Shape;
     };
     std::vector<Piece> Pieces;
-    Zelk::Engine::Picture Picture;
+    Zelk::Engine::Picture Picture{8, 8, {255, 255, 255, 255}};    // white: the colours are those of the shapes
     std::vector<Take> Takes;
     std::vector<Figure> Looks;    // pieces that take the place of its own ones, each in a file of its own
 

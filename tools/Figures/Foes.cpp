@@ -63,8 +63,7 @@ Figure Bandit(const Gang& gang)
         hair.TopKnot(gang.Sash, 0.36f);
     person.Hands(body);
     person.Legs(body);
-    body.Skin = Only(RightWeapon);
-    body.Place = person.WeaponPlace(RightWeapon);
+    person.InHand(body);
     if (gang.Axe)
         Axe(body, Color::Of(110, 76, 52), Color::Of(170, 174, 178));
     else
@@ -94,9 +93,7 @@ Figure FireDancer()
     hair.Tail(0.44f, 0.08f);
     person.Hands(body);
     person.Legs(body);
-    body.Skin = Only(RightWeapon);
-    body.Place = person.WeaponPlace(RightWeapon);
-    Torch(body, Color::Of(70, 34, 38), gold, Color::Of(248, 128, 44));
+    Torch(person.InHand(body), Color::Of(70, 34, 38), gold, Color::Of(248, 128, 44));
     return Done(person, Arms::Torch);
 }
 
@@ -145,7 +142,6 @@ Figure StoneGiant()
         body.Ink(Color::Of(255, 196, 80));
         body.Ball({side * 0.052f, 1.545f, 0.168f}, {0.022f, 0.016f, 0.014f}, 6, 4);
     }
-    giant.Picture = Zelk::Engine::Picture(8, 8, {255, 255, 255, 255});
     giant.Finish();
     giant.Takes = FoeMoves(giant.Skeleton, build, "TasDev", Arms::Fists);
     giant.Scale(build.Size);
@@ -268,7 +264,6 @@ Figure Ghost(const char* name, const Color& pale, const Color& deep, const Color
     add("_SiWang_001", 1.6f, false, [](float share) {    // sinks into the ground
         return Drift{.Lean = -50 * Smooth(0, 0.4f, share), .Up = -2.1f * Smooth(0.25f, 1, share)};
     });
-    ghost.Picture = Zelk::Engine::Picture(8, 8, {255, 255, 255, 255});
     ghost.Finish();
     return ghost;
 }

@@ -75,7 +75,6 @@ std::vector<Figure> LooksOf(const Person& wearer, Arms arms)
                 person.Finish();
             } else {
                 Weapon(person, piece, grade, arms);
-                person.Figure.Picture = Zelk::Engine::Picture(8, 8, {255, 255, 255, 255});
                 person.Figure.Finish();
             }
             person.Figure.Scale(person.Build.Size);

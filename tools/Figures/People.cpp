@@ -22,13 +22,7 @@ Person Player(const char* stem, const Build& build, const Face& face, const Dres
     return person;
 }
 
-Shape& Held(Person& person, int bone)
-{
-    Shape& weapon = person.Piece("WuQi");
-    weapon.Skin = Only(bone);
-    weapon.Place = person.WeaponPlace(bone);
-    return weapon;
-}
+Shape& Held(Person& person) { return person.InHand(person.Piece("WuQi")); }
 
 Figure Done(Person& person, Arms arms)
 {
@@ -87,9 +81,9 @@ Figure Guardian(bool woman)
     Pauldrons(person, shoulders, plates, rim, woman ? 0.9f : 1.12f);
     person.Legs(person.Piece("Jiao"));
     if (woman)
-        Spear(Held(person, RightWeapon), Color::Of(120, 52, 44), Steel, Color::Of(208, 48, 48));
+        Spear(Held(person), Color::Of(120, 52, 44), Steel, Color::Of(208, 48, 48));
     else
-        Saber(Held(person, RightWeapon), Steel, Color::Of(78, 46, 40), Gold);
+        Saber(Held(person), Steel, Color::Of(78, 46, 40), Gold);
     return Done(person, woman ? Arms::Spear : Arms::Blade);
 }
 
@@ -131,7 +125,7 @@ Figure SkyMage(bool woman)
     Belt(person, body, 1.035f, 0.085f, person.Dress.Sash, true);
     person.Hands(body);
     person.Legs(person.Piece("Jiao"));
-    Staff(Held(person, RightWeapon), Color::Of(96, 72, 60), Gold, woman ? Color::Of(120, 200, 250) : Color::Of(90, 170, 240));
+    Staff(Held(person), Color::Of(96, 72, 60), Gold, woman ? Color::Of(120, 200, 250) : Color::Of(90, 170, 240));
     return Done(person, Arms::Staff);
 }
 
@@ -186,7 +180,7 @@ Figure Healer(bool woman)
     Gourd(person, body, Color::Of(206, 150, 78));
     person.Hands(body);
     person.Legs(person.Piece("Jiao"));
-    Fan(Held(person, RightWeapon), woman ? Color::Of(250, 240, 236) : Color::Of(232, 224, 196), cloth, Color::Of(120, 84, 60));
+    Fan(Held(person), woman ? Color::Of(250, 240, 236) : Color::Of(232, 224, 196), cloth, Color::Of(120, 84, 60));
     return Done(person, Arms::Fan);
 }
 
@@ -236,7 +230,7 @@ Figure CrimsonMage()
     Shawl(person, body, Color::Of(236, 120, 56));
     person.Hands(body);
     person.Legs(person.Piece("Jiao"));
-    Torch(Held(person, RightWeapon), Color::Of(70, 34, 38), Gold, Color::Of(248, 128, 44));
+    Torch(Held(person), Color::Of(70, 34, 38), Gold, Color::Of(248, 128, 44));
     return Done(person, Arms::Torch);
 }
 

@@ -162,6 +162,13 @@ Skin Person::TrunkSkin() const
 
 Matrix Person::WeaponPlace(int bone) const { return Matrix::Of(Figure.Skeleton.Bones[size_t(bone)].At, {}, {1, 1, 1}); }
 
+Shape& Person::InHand(Shape& into) const
+{
+    into.Skin = Only(RightWeapon);
+    into.Place = WeaponPlace(RightWeapon);
+    return into;
+}
+
 Matrix Person::ArmPlace() const
 {
     return Matrix::Of(Figure.Skeleton.Bones[RightUpperarm].At, Quat::Euler(0, 0, Figures::Build::ArmAngle), {1, 1, 1});

@@ -41,6 +41,7 @@ public:
     float HeadSize() const { return 0.098f * Build.Head; }
     Matrix ArmPlace() const;    // an arm that hangs down from the origin, at the figure's right
     Matrix WeaponPlace(int bone) const;
+    Shape& InHand(Shape& into) const;    // what is added next is held in the right one
 
     Skin TrunkSkin() const;
     Skin ArmSkin() const;

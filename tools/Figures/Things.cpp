@@ -24,7 +24,6 @@ Figure Thing(std::string name, const char* piece, const std::function<void(Shape
     Shape& shape = thing.Add(std::string(piece) + "_001|thing");
     shape.Skin = Only(0);
     build(shape);
-    thing.Picture = Zelk::Engine::Picture(8, 8, {255, 255, 255, 255});
     thing.Finish();
     return thing;
 }

@@ -30,13 +30,6 @@ Person Local(const Outfit& outfit, const Build& build, Face face, const Paint& t
     return person;
 }
 
-Shape& Held(Person& person, Shape& body)
-{
-    body.Skin = Only(RightWeapon);
-    body.Place = person.WeaponPlace(RightWeapon);
-    return body;
-}
-
 Figure Done(Person& person, Arms arms)
 {
     person.Finish();
@@ -101,7 +94,7 @@ Figure Sage(const Outfit& outfit, bool hat, const Color& jewel)
     hair.Beard(hat ? 0.16f : 0.24f);
     person.Hands(body);
     person.Legs(body);
-    Staff(Held(person, body), Color::Of(120, 86, 60), Color::Of(120, 86, 60), jewel);
+    Staff(person.InHand(body), Color::Of(120, 86, 60), Color::Of(120, 86, 60), jewel);
     return Done(person, Arms::Staff);
 }
 
@@ -174,7 +167,7 @@ Figure Smith()
     Kerchief(person, body, Color::Of(214, 196, 160));
     person.Hands(body, 0.36f);
     person.Legs(body);
-    Hammer(Held(person, body), Color::Of(120, 82, 54), Color::Of(126, 130, 140));
+    Hammer(person.InHand(body), Color::Of(120, 82, 54), Color::Of(126, 130, 140));
     return Done(person, Arms::Blade);
 }
 
@@ -195,7 +188,7 @@ Figure Watchman(const Outfit& outfit, bool armour)
     Cap(person, body, armour ? outfit.Over : outfit.Sash, Color::Of(196, 60, 50));
     person.Hands(body);
     person.Legs(body);
-    Spear(Held(person, body), Color::Of(104, 66, 50), Color::Of(206, 214, 222), Color::Of(206, 48, 44));
+    Spear(person.InHand(body), Color::Of(104, 66, 50), Color::Of(206, 214, 222), Color::Of(206, 48, 44));
     return Done(person, Arms::Spear);
 }
 
@@ -217,7 +210,7 @@ Figure Master(const Outfit& outfit)
         hair.Beard(0.12f);
     person.Hands(body);
     person.Legs(body);
-    Sword(Held(person, body), Color::Of(206, 214, 222), outfit.Edge, outfit.Sash);
+    Sword(person.InHand(body), Color::Of(206, 214, 222), outfit.Edge, outfit.Sash);
     return Done(person, Arms::Blade);
 }
 

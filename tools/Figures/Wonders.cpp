@@ -42,7 +42,6 @@ Figure Wonder(const char* stem, const Vec3& joint, const Vec3& moves, const std:
     Shape& shape = wonder.Add(std::string(stem) + "_001|body");
     shape.Skin = Only(Base);
     build(shape);
-    wonder.Picture = Zelk::Engine::Picture(8, 8, {255, 255, 255, 255});
     wonder.Finish();
     const auto add = [&](const char* clip, float length, bool loops, const std::function<Vec3(float)>& turn,
                          const std::function<Vec3(float)>& place = {}) {
@@ -234,7 +233,6 @@ Figure Worm()
             std::vector<Vec3>{Vec3{0, 0.2f, 0.9f} + turn * Vec3{0, 0.1f, 0}, Vec3{0, 0.2f, 1.0f} + turn * Vec3{0, 0.05f, 0}},
             0.025f, 0.025f, {1, 0, 0.1f}, 2);
     }
-    worm.Picture = Zelk::Engine::Picture(8, 8, {255, 255, 255, 255});
     worm.Finish();
     const auto add = [&](const char* clip, float length, bool loops, float wave, const std::function<float(float)>& rear,
                          const std::function<Vec3(float)>& place = {}) {

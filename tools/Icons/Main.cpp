@@ -78,22 +78,6 @@ Picture Outlined(const Picture& seen)
     return whole;
 }
 
-Picture Halved(const Picture& picture)
-{
-    Picture half(picture.Width / 2, picture.Height / 2);
-    for (int y = 0; y < half.Height; y++)
-        for (int x = 0; x < half.Width; x++) {
-            int sum[3] = {}, alpha = 0;
-            for (int i = 0; i < 4; i++) {
-                const Pixel& pixel = picture.At(2 * x + i % 2, 2 * y + i / 2);
-                sum[0] += pixel.R * pixel.A, sum[1] += pixel.G * pixel.A, sum[2] += pixel.B * pixel.A, alpha += pixel.A;
-            }
-            if (alpha)
-                half.At(x, y) = {uint8_t(sum[0] / alpha), uint8_t(sum[1] / alpha), uint8_t(sum[2] / alpha), uint8_t(alpha / 4)};
-        }
-    return half;
-}
-
 void Stamp(Sheets::Brush& brush, const Sheets::Letters& letters, const Vec2& corner, const Color& color, int edge)
 {
     for (int y = -edge; y <= edge; y++)
@@ -185,7 +169,7 @@ public:
             const auto [picture, isFirst] = _pictures.try_emplace(plain);
             if (isFirst)
                 picture->second = _painter.Paint(plain);
-            place->second = Put(hasLevel ? Halved(Numbered(picture->second, level)) : picture->second);
+            place->second = Put(hasLevel ? Shrunk(Numbered(picture->second, level), 2) : picture->second);
         }
         const auto& [sheet, x, y, side] = place->second;
         _table += Format("{0}\t{1}\t{2}\t{3}\t{4}\t{4}\n", icon, sheet, x, y, side);

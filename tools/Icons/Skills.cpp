@@ -6,6 +6,7 @@
 #include "Base/TextTable.h"
 #include "Sheets/Brush.h"
 #include "SkillSheet.h"
+#include "Studio.h"
 
 #include <map>
 
@@ -51,16 +52,9 @@ void DrawSkills(const std::filesystem::path& table, const std::filesystem::path&
         {"violet", {0.5f, 0.26f, 0.8f, 1}}, {"steel", {0.42f, 0.5f, 0.6f, 1}}};
     Picture sheet(SkillSheet::Columns * SkillSheet::Cell, SkillSheet::Rows * SkillSheet::Cell);
     const auto place = [&](const Picture& picture, int n) {
+        const Picture small = Shrunk(picture, Side / SkillSheet::Cell);
         for (int y = 0; y < SkillSheet::Cell; y++)
-            for (int x = 0; x < SkillSheet::Cell; x++) {
-                int sum[3] = {};
-                for (int i = 0; i < 4; i++) {
-                    const Pixel& pixel = picture.At(2 * x + i % 2, 2 * y + i / 2);
-                    sum[0] += pixel.R, sum[1] += pixel.G, sum[2] += pixel.B;
-                }
-                sheet.At(SkillSheet::Left(n) + x, SkillSheet::FromBelow(n) + y) = {uint8_t(sum[0] / 4), uint8_t(sum[1] / 4),
-                                                                                   uint8_t(sum[2] / 4), 255};
-            }
+            std::copy_n(&small.At(0, y), SkillSheet::Cell, &sheet.At(SkillSheet::Left(n), SkillSheet::FromBelow(n) + y));
     };
     for (const Zelk::Base::TextRow& row : Zelk::Base::TextTable(Zelk::Base::Files::ReadText(table))) {
         const int number = row.Int(0, -1);

@@ -1,14 +1,11 @@
 #include "Studio.h"
 
-#include "Engine/Animation/Animator.h"
-#include "Engine/Assets/Assets.h"
-#include "Engine/Assets/Template.h"
-#include "Engine/Core/Node.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Material.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/RenderTexture.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
+#include "Figures/Made.h"
 
 #include <cmath>
 
@@ -79,15 +76,27 @@ void main()
 
 Vec2 Surface(Stuff stuff, float gloss) { return {gloss, (float(stuff) + 0.5f) / 4}; }
 
+Picture Shrunk(const Picture& picture, int times)
+{
+    Picture small(picture.Width / times, picture.Height / times);
+    for (int y = 0; y < small.Height; y++)
+        for (int x = 0; x < small.Width; x++) {
+            int sum[3] = {}, alpha = 0;
+            for (int row = 0; row < times; row++)
+                for (int column = 0; column < times; column++) {
+                    const Pixel& pixel = picture.Pixels[size_t((y * times + row) * picture.Width + x * times + column)];
+                    sum[0] += pixel.R * pixel.A, sum[1] += pixel.G * pixel.A, sum[2] += pixel.B * pixel.A, alpha += pixel.A;
+                }
+            if (alpha)
+                small.At(x, y) = {uint8_t(sum[0] / alpha), uint8_t(sum[1] / alpha), uint8_t(sum[2] / alpha),
+                                  uint8_t(alpha / (times * times))};
+        }
+    return small;
+}
+
 Thing OfGame(const std::string& figure)
 {
-    const std::string path = "Figures/" + figure;
-    const Ref<Node> node = Assets::Load<Template>(path)->Clone();
-    for (const auto& clip : Assets::LoadAll<AnimationClip>(path))
-        if (clip->Name.find("_HuXi") != std::string::npos) {
-            Sample(*clip, 0, *node);
-            break;
-        }
+    const Ref<Node> node = Figures::Standing(figure);
     Thing thing;
     for (const Ref<SkinnedMeshRenderer>& part : node->All<SkinnedMeshRenderer>()) {
         thing.Skin = part->Material()->Texture("baseColorTexture");
@@ -169,21 +178,7 @@ Picture Studio::Take(const Thing& thing, int side)
         _camera->Target = std::make_shared<RenderTexture>(side * Finer, side * Finer);
     _camera->Render();
     shown->MyNode().DestroyNow();
-    const Picture fine = _camera->Target->Read();
-
-    Picture taken(side, side);
-    for (int y = 0; y < side; y++)
-        for (int x = 0; x < side; x++) {
-            int sum[4] = {};
-            for (int row = 0; row < Finer; row++)
-                for (int column = 0; column < Finer; column++)
-                    if (const Pixel& pixel = fine.Pixels[size_t((y * Finer + row) * fine.Width + x * Finer + column)]; pixel.A)
-                        sum[0] += pixel.R, sum[1] += pixel.G, sum[2] += pixel.B, sum[3]++;
-            if (const int count = sum[3])
-                taken.At(x, y) = {uint8_t(sum[0] / count), uint8_t(sum[1] / count), uint8_t(sum[2] / count),
-                                  uint8_t(count * 255 / (Finer * Finer))};
-        }
-    return taken;
+    return Shrunk(_camera->Target->Read(), Finer);
 }
 
 }

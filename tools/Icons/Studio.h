@@ -26,6 +26,8 @@ using Zelk::Engine::Vec3;
 enum class Stuff { Plain, Metal, Gem, Light };
 Vec2 Surface(Stuff stuff, float gloss);
 
+Picture Shrunk(const Picture& picture, int times);    // each pixel is the mean of so many by so many
+
 /// Something to be photographed.
 struct Thing {
     MeshData Mesh;

@@ -3,15 +3,13 @@
 
 #include "Base/Files.h"
 #include "Base/TextTable.h"
-#include "Engine/Animation/Animator.h"
-#include "Engine/Assets/Assets.h"
-#include "Engine/Assets/Template.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Environment.h"
 #include "Engine/Render/Graphics.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Render/RenderTexture.h"
+#include "Figures/Made.h"
 #include "Game/Units/ZelkClassCatalog.h"
 #include "UI/Hud/ZelkMainHud.h"
 
@@ -80,13 +78,7 @@ Picture OnGround(Picture picture, const Ground& ground = Red)
 
 Picture Take(Camera& camera, const std::string& name, const Framing& framing, float turn = 18)
 {
-    const std::string model = "Figures/" + name;
-    const Ref<Node> figure = Assets::Load<Template>(model)->Clone();
-    for (const auto& clip : Assets::LoadAll<AnimationClip>(model))
-        if (clip->Name.find("_HuXi") != std::string::npos) {
-            Sample(*clip, 0, *figure);
-            break;
-        }
+    const Ref<Node> figure = Figures::Standing(name);
     figure->SetRotation(Quat::Euler(0, turn, 0));
     const Vec3 face = figure->FindDeep("Bip01 Head")->WorldPosition() + Vec3{0, framing.AboveNeck, 0};
     camera.MyNode().SetPosition(face + Vec3{0, 0.05f, framing.Distance});
