@@ -365,17 +365,6 @@ void Gourd(const Person& person, Shape& into, const Color& color)
                 0.012f, {1, 0, 0.4f}, 4, 0.03f);
 }
 
-void Beads(const Person& person, Shape& into, const Color& color)
-{
-    into.Skin = person.TrunkSkin();
-    into.Ink(Lit(color, 0.8f), Lit(color, 1.15f));
-    constexpr int Count = 17;
-    for (int i = 0; i < Count; i++) {
-        const float t = (float(i) / (Count - 1) * 2 - 1), x = 0.086f * t * (1.25f - 0.25f * t * t);
-        into.Ball(person.OnTrunk(x, 1.17f + 0.23f * t * t, 0.026f), Vec3{1, 1, 1} * (i == Count / 2 ? 0.019f : 0.0135f), 5, 3);
-    }
-}
-
 void Apron(const Person& person, Shape& into, const Color& color)
 {
     into.Skin = SkirtSkin(1, 0.5f);

@@ -24,7 +24,6 @@ void Pauldrons(const Person& person, Shape& into, const Color& plates, const Col
 void Tassets(const Person& person, Shape& into, const Color& plates, const Color& rim, float length);    // over the hips
 void Bracers(const Person& person, Shape& into, const Color& color, const Color& rim, float length = 0.14f);
 void Gourd(const Person& person, Shape& into, const Color& color);    // at the belt
-void Beads(const Person& person, Shape& into, const Color& color);
 void Apron(const Person& person, Shape& into, const Color& color);
 void StrawHat(const Person& person, Shape& into, const Color& color);
 void Cap(const Person& person, Shape& into, const Color& cloth, const Color& button);

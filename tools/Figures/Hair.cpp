@@ -136,19 +136,6 @@ void Hair::Mane(float length, float width)
         8, 9);
 }
 
-void Hair::Braid(const Vec3& from, const Vec3& to, float width)
-{
-    _into.Skin = Only(Head);
-    _into.Paint = [this](float, float v) { return Ink(0.3f + 0.4f * std::abs(std::sin(v * 22))); };
-    const float size = _person.HeadSize();
-    std::vector<Ring> rings;
-    for (int i = 0; i <= 8; i++) {
-        const float t = float(i) / 8, wide = width * size * (i % 2 ? 1.0f : 0.72f) * (0.55f + 0.45f * t);
-        rings.push_back({_person.InHead(to + (from - to) * t), wide, wide * 0.8f});
-    }
-    _into.Sheet(Tube(rings), 5, 8);
-}
-
 void Hair::Beard(float length)
 {
     const float size = _person.HeadSize();

@@ -18,7 +18,6 @@ public:
     void TopKnot(const Color& band, float size = 0.4f);
     void Tail(float length, float width);    // down the back; it swings
     void Mane(float length, float width);    // loose hair over the back
-    void Braid(const Vec3& from, const Vec3& to, float width);
     void Beard(float length);
     Color Ink(float v) const;    // lighter in a band, as it shines
 
