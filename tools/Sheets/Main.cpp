@@ -17,6 +17,7 @@ struct Sheet {
     Engine::Picture Picture;
     std::string Text;      // of the ".sheet" file beside it
     bool Apart = false;    // its pieces are mixed with those of others
+    bool InEnglish = false;
 
     /// Below what lies there already, as high as that is. Columns tell how far down each pixel is taken.
     Engine::Vec2 FreePlace(const Engine::Vec2& size, const std::string& name)
@@ -45,7 +46,7 @@ private:
 
 /// "ui_18 956 3 27 23 PIC_QQ_CLOSE3_UP close up": sheet, place from the upper left corner, name, look. A place "-" is free;
 /// a nameless piece lies on others. Behind a look may stand the border that stays unstretched, "12 16 12 12", and behind that
-/// the look of the English edition.
+/// the look of the English edition, which has only the sheets that differ.
 ///
 /// "W5Hud_BTN_MAIL 0 0 48 48 states hudemblem letter" are the two pictures of a button: "W5Hud_BTN_MAIL_UP" and "…_GRAY".
 class Book {
@@ -76,7 +77,9 @@ public:
             row.Text(1) == "-" ? to.FreePlace(size.Size(), sheet) : Engine::Vec2{float(row.Int(1, 0)), float(row.Int(2, 0))};
         const Engine::Rect area{corner.X, corner.Y, size.Width, size.Height};
         Sheets::Brush brush(to.Picture, area);
-        Sheets::Look::Draw(row.Text(_isEnglish ? 8 : 6), brush);
+        const std::string_view inEnglish = _isEnglish ? row.Text(8) : "";
+        to.InEnglish |= !inEnglish.empty();
+        Sheets::Look::Draw(inEnglish.empty() ? row.Text(6) : inEnglish, brush);
         if (name.empty())
             return;
         to.Text +=
@@ -89,6 +92,8 @@ public:
     void Write(const Base::Files::Path& folder) const
     {
         for (const auto& [name, sheet] : _sheets) {
+            if (_isEnglish && !sheet.InEnglish)
+                continue;
             Base::Files::Write(folder / (name + ".png"), sheet.Picture.Png());
             if (!sheet.Text.empty())
                 Base::Files::Write(folder / (name + ".sheet"),
