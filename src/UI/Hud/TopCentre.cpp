@@ -1,6 +1,7 @@
 #include "UI/Hud/TopCentre.h"
 
 #include "Engine/Core/Time.h"
+#include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
@@ -44,14 +45,22 @@ float TopCentre::Place(Row row, const Box& space, float top, float height)
     constexpr float same = 0.01f;
     const int64_t now = Engine::Time::Frame();
     top = std::max(top, FirstFree(space));
-    for (bool moved = true; std::exchange(moved, false);)
-        for (size_t i = 0; i < size_t(row); i++) {
-            const float from = DownIn(space, rows[i].Top), to = DownIn(space, rows[i].Bottom);
-            if (std::abs(now - rows[i].Frame) > 1 || top + height <= from + same || to <= top + same)    // gone, or elsewhere
-                continue;
-            top = to;
-            moved = true;
+    bool moved = true;
+    const auto giveWay = [&](float from, float to) {
+        if (top + height <= from + same || to <= top + same)
+            return;
+        top = to;
+        moved = true;
+    };
+    while (std::exchange(moved, false)) {
+        for (size_t i = 0; i < size_t(row); i++)
+            if (std::abs(now - rows[i].Frame) <= 1)    // else it is gone
+                giveWay(DownIn(space, rows[i].Top), DownIn(space, rows[i].Bottom));
+        if (const auto& players = ZelkW5TianyinUi::Instance; players && players->SuperCount() > 0) {
+            const Engine::Rect announced = HudParts::RectIn(*players->SuperWindow(), space);
+            giveWay(space.Area().Top() - announced.Top(), space.Area().Top() - announced.Y);
         }
+    }
     rows[size_t(row)] = {now, WorldOf(space, top), WorldOf(space, top + height)};
     return top;
 }

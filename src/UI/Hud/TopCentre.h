@@ -7,7 +7,7 @@
 /// What passes by below the middle of the upper edge, and must never lie on something else there: rare finds, a new level, news, notices.
 namespace Zelk::UI::TopCentre {
 
-/// Each gives way to those before it.
+/// Each gives way to those before it, and all to what a player announces across the zones.
 enum class Row : uint8_t { Finds, Level, Refusal, GoodNews, Scene, News, Events, Notices };
 
 /// Where a piece of this height stands that wants to begin at `top`: there, or lower, where nothing else is. Asked in each frame
