@@ -76,8 +76,8 @@ void GoldLabel(const Ref<Box>& window, std::string_view name, std::string_view k
 {
     const Ref<Label> label = Kit::Label(window, name, place.X, place.Y, place.Width, place.Height, Align::Center, true);
     label->SetText(ZelkUiText::T(key));
-    label->SetOutline(0.25f, {0, 0, 0, 0.9f});    // it stands over the world
-    label->SetDilate(0.25f);                      // or the outline leaves nothing of thin strokes
+    label->SetColor(Th().goldHi);
+    ZelkW5OnWorld::Legible(label);
     label->SetFontSize(ZelkW5Mobil::Grown(label->Style().Size));
     const float width = std::max(place.Width, std::ceil(label->PreferredWidth() + 4));
     ZelkW5Ui::PlaceTL(&label->Box(), place.Center().X - width / 2, place.Y, width, place.Height);
