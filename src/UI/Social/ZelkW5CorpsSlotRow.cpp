@@ -32,12 +32,12 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
     Explain(row->icon, [row] { return row->TipText; });
     Explain(row->title, [row] { return row->TipText; });
     row->taker =
-        Caption(root, "Alan", {52, 22, 236 + wider, isPhone ? 26.0f : 18}, "", {.size = 12, .color = look.txt2, .cut = true});
+        Caption(root, "Alan", {52, 22, 220 + wider, isPhone ? 26.0f : 18}, "", {.size = 12, .color = look.txt2, .cut = true});
     row->bar = GoldBar(Area(root, "Cubuk", {52, isPhone ? 49.0f : 45, barW, 7}));
     row->prog = Caption(root, "Ilerleme", {58 + barW, 38, 70, 18}, "", {.size = 12, .color = look.txt});
 
     const Ref<Box> pill =
-        Area(root, "Katki", isPhone ? Engine::Rect{280 + wider, 15, 77 + 0.14f * more, 24} : Engine::Rect{296, 18, 60, 22});
+        Area(root, "Katki", isPhone ? Engine::Rect{280 + wider, 15, 77 + 0.14f * more, 24} : Engine::Rect{276, 20, 80, 20});
     Explain(Img(pill, HudParts::Pill(), look.goldLo.WithAlpha(0.35f)),
             [row] { return TalvorCorpsTexts::T("CONTRIB_TIP", row->Contribution()); });
     row->contrib = Caption(Stretch("Yazi", pill, 1, 0, 1, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Midline});
