@@ -70,11 +70,22 @@ bool IsSaid(const Label& label)
     return false;
 }
 
-Words WordsOf(std::string_view language)
+Words English()
 {
     Words words;
-    for (const auto& [key, text] : UI::ZelkUiText::Table(language))
+    for (const auto& [key, text] : UI::ZelkUiText::Table("en"))
         AddWords(words, text);
+    return words;
+}
+
+Words Turkish()
+{
+    Words words;
+    for (const auto& [key, text] : UI::ZelkUiText::Table("tr"))
+        AddWords(words, text);
+    for (const auto& [key, text] : UI::ZelkUiText::Table("en"))
+        if (!key.starts_with("W5."))    // a text of a legacy window, which is its own key
+            AddWords(words, key);
     return words;
 }
 
@@ -82,7 +93,7 @@ Words WordsOf(std::string_view language)
 
 bool IsOurTurkish(const Label& label)
 {
-    static const Words turkish = WordsOf("tr"), english = WordsOf("en"), names = Names();
+    static const Words turkish = Turkish(), english = English(), names = Names();
     constexpr size_t tellingLength = 4;    // shorter ones may be anything
     if (!IsSeen(label) || IsSaid(label))
         return false;

@@ -46,7 +46,7 @@ std::vector<FubenSceneRow> OneRowAScene()    // by level
 Markup RowText(const FubenSceneRow& row, int32_t level, std::optional<int32_t> left)
 {
     const bool inRange = level >= row.MinLevel && (row.MaxLevel < 1 || level <= row.MaxLevel);
-    const std::string fee = row.Money < 1 ? "—" : Format("{0:0.##} a", row.Money / 10000.0);
+    const std::string fee = row.Money < 1 ? "—" : ZelkUiText::T("{0:0.##} a", row.Money / 10000.0);
     const std::string count = left                 ? Format("{0}/{1}", *left, row.DailyCount)
                               : row.DailyCount < 1 ? "∞"
                                                    : std::to_string(row.DailyCount);

@@ -121,6 +121,11 @@ Ref<UI::Button> PlacedButton(const Ref<Box>& parent, std::string_view caption, c
     if (place.tight) {
         text->SetOverflow(Engine::Ui::Overflow::Show);
         text->Box().Stretch();
+    } else {    // a long word comes closer to the rim and gets smaller letters before it is cut
+        constexpr float mostAside = 10, shareAside = 0.08f, smallest = 9;
+        const float aside = std::min(mostAside, shareAside * place.size.X);
+        text->Box().Stretch(aside, 0, aside, 0);
+        text->SetAutoSize(smallest, place.fontSize);
     }
     if (action)
         button->Clicked.Add(std::move(action));

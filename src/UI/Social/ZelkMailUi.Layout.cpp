@@ -87,6 +87,7 @@ void Sanitize(const Ref<ZelkUiWindow>& window)
         if (const Ref<Image> image = node.Find<Image>()) {
             image->SetSprite(nullptr);
             image->SetColor(Color::Of(74, 46, 20, 240));
+            ZelkUiKit::Ornament(Box::Of(node), "rim");
         }
         if (const Ref<Button> button = node.Find<Button>()) {
             Selectable::Tints tints = button->Colors();

@@ -111,11 +111,11 @@ void ZelkStallSellUi::BuildWin()
     _start = ZelkUiKit::PlacedButton(Win, "Tezgâhı aç", {{0.5f, 0}, {-70, 12}, {120, 28}, 14}, [this] { Press("aç"); });
     _edit = ZelkUiKit::PlacedButton(Win, "Düzenle", {{0.5f, 0}, {-70, 12}, {120, 28}, 14}, [this] { Press("düzenle"); });
     ZelkUiKit::PlacedButton(Win, "Kapat", {{0.5f, 0}, {70, 12}, {120, 28}, 14}, [this] { Press("kapat"); });
-    SetName(UsualName);
+    SetName(ZelkUiText::T(UsualName));
     SetPrice(0);
 }
 
-std::string ZelkStallSellUi::Price(int64_t copper) { return ZelkStallUi::Price(copper, {"a", "g", "b"}); }
+std::string ZelkStallSellUi::Price(int64_t copper) { return ZelkStallUi::Price(copper, {"{0}a", "{0}g", "{0}b"}); }
 std::string ZelkStallSellUi::LogText() const { return _log->Text(); }
 std::string ZelkStallSellUi::StateText() const { return _state->Text(); }
 void ZelkStallSellUi::SetName(std::string_view name) { _name->SetText(name); }
@@ -175,7 +175,8 @@ void ZelkStallSellUi::StartStall()
     if (_pending.empty())
         ZelkStallUi::Say("tezgâha eşya ekleyin (çantada sağ tık)");
     else if (_stall.Now())
-        ZelkNotice::Tell("tezgah", _stall.Now()->Open(Base::IsBlank(_name->Text()) ? UsualName : _name->Text(), _pending));
+        ZelkNotice::Tell("tezgah",
+                         _stall.Now()->Open(Base::IsBlank(_name->Text()) ? ZelkUiText::T(UsualName) : _name->Text(), _pending));
 }
 
 void ZelkStallSellUi::Press(std::string_view which)

@@ -78,7 +78,7 @@ std::string ZelkStallUi::Price(int64_t copper, const std::array<const char*, 3>&
     const auto amounts = ZelkBagUi::Split(copper);
     for (size_t i = 0; i < amounts.size(); i++)
         if (amounts[i] > 0 || (i + 1 == amounts.size() && parts.empty()))
-            parts.push_back(std::to_string(amounts[i]) + coins[i]);
+            parts.push_back(ZelkUiText::T(coins[i], amounts[i]));
     return Base::Join(parts, " ");
 }
 

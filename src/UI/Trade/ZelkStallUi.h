@@ -19,7 +19,7 @@ public:
 
     ZelkStallUi();
     static Ref<ZelkStallUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client, const Ref<ZelkBagUi>& bag);
-    static std::string Price(int64_t copper, const std::array<const char*, 3>& coins = {" altın", " gümüş", " bakır"});
+    static std::string Price(int64_t copper, const std::array<const char*, 3>& coins = {"{0} altın", "{0} gümüş", "{0} bakır"});
     static void Say(const std::string& text);    // in the chat
 
     std::vector<Ref<ZelkStallCell>> Cells;
