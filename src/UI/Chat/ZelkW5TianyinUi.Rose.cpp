@@ -107,7 +107,7 @@ void Rose::Build(const Ref<Box>& parent)
         Caption(Win, "Alici", {172, 14, 368, 24}, "",
                 {.size = Th().sizeName, .color = ZelkW5Theme::H(ZelkW5TianyinModel::ColRoseName), .align = Align::Midline}));
     Name->SetBold(true);
-    Praise = Caption(Win, "Ovgu", {172, 48, 68, 20}, "", {.size = Th().sizeBody, .color = textColor});
+    Praise = Shrinking(Caption(Win, "Ovgu", {172, 48, 64, 20}, "", {.size = Th().sizeBody, .color = textColor}));
     Line1 = Shrinking(Caption(Win, "Icerik", {238, 48, 334, 20}, "", {.size = Th().sizeBody, .color = textColor}));
     Line2 = Shrinking(Caption(Win, "Icerik1", {172, 69, 400, 20}, "", {.size = Th().sizeBody, .color = textColor}));
     Img(TL("TikAlani1", Win, 28, 7, 87, 166), clear)->PointerTarget = true;

@@ -43,10 +43,11 @@ Ref<ZelkW5GuideIntro> ZelkW5GuideIntro::Build(const Ref<ZelkW5GuideUi>& u)
     using Kind = ZelkW5Button::Kind;
     const auto open = ZelkW5Button::Create(
         win->Body, "RehberiAc", T("W5.REHBER.INTRO_OPEN"), Kind::Primary, [u] { u->Open("rehber"); }, 160, 34);
-    PlaceTL(open->Rect(), w - 160, h - 38);
+    const float openX = w - open->Rect()->Width();
+    PlaceTL(open->Rect(), openX, h - 38);
     const auto close =
         ZelkW5Button::Create(win->Body, "Kapat", T("W5.REHBER.INTRO_CLOSE"), Kind::Ghost, [intro] { intro->Close(); }, 110, 34);
-    PlaceTL(close->Rect(), w - 282, h - 38);
+    PlaceTL(close->Rect(), openX - 12 - close->Rect()->Width(), h - 38);
     return intro;
 }
 

@@ -209,10 +209,8 @@ void ZelkW5GuideWin::BuildPage(const Ref<Box>& column)
     _title = Caption(column, "Sayfa", {50, 18, 442, 30}, "", {.size = 22, .color = look.goldHi, .bold = true, .cut = true});
 
     _show = ZelkW5Button::Create(column, "Goster", T("W5.REHBER.SHOW"), Kind::Primary, [this] { DoShow(); }, 150, 34);
-    PlaceTL(_show->Rect(), 652, 8);
     ZelkW5TipOn::Add(_show->Rect(), _tip, [this] { return Page ? ZelkW5GuideTargets::Tip(Page->Show) : ""; });
     _site = ZelkW5Button::Create(column, "Sitede", T("W5.REHBER.SITE"), Kind::Ghost, [this] { OpenSite(); }, 140, 34);
-    PlaceTL(_site->Rect(), 500, 8);
     ZelkW5TipOn::Add(_site->Rect(), _tip, [this] { return T("W5.REHBER.SITE_TIP", Content::SiteLink(Page)); });
 
     Stage = ZelkW5GuideStage::Build(TL("Sahne", column, 0, 56, PageW, StageH), PageW, StageH, /*compact*/ false);

@@ -225,7 +225,12 @@ void ZelkW5GuideWin::ShowPage(const GuidePage* page, bool restart)
     const bool shows = ZelkW5GuideTargets::Known(page->Show) && !Content::Off(page);
     _show->Rect()->SetActive(shows);
     _site->Rect()->SetActive(!Content::SiteLink(page).empty());
-    ZelkW5Ui::PlaceTL(_site->Rect(), PageW - 140 - (shows ? 162 : 0), 8);
+    float right = PageW;
+    for (const Ref<Box>& button : {_show->Rect(), _site->Rect()})    // as wide as their texts
+        if (button->MyNode().ActiveSelf()) {
+            ZelkW5Ui::PlaceTL(button, right - button->Width(), 8);
+            right -= button->Width() + 12;
+        }
 
     std::vector<Markup> captions;
     for (const std::string& step : page->Steps)

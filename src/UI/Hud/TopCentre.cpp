@@ -56,10 +56,13 @@ float TopCentre::Place(Row row, const Box& space, float top, float height)
         for (size_t i = 0; i < size_t(row); i++)
             if (std::abs(now - rows[i].Frame) <= 1)    // else it is gone
                 giveWay(DownIn(space, rows[i].Top), DownIn(space, rows[i].Bottom));
-        if (const auto& players = ZelkW5TianyinUi::Instance; players && players->SuperCount() > 0) {
-            const Engine::Rect announced = HudParts::RectIn(*players->SuperWindow(), space);
-            giveWay(space.Area().Top() - announced.Top(), space.Area().Top() - announced.Y);
-        }
+        if (const auto& players = ZelkW5TianyinUi::Instance)
+            for (const auto& [isShown, window] :
+                 {std::pair{players->SuperCount() > 0, players->SuperWindow()}, {players->RoseShown(), players->RoseWindow()}})
+                if (isShown) {
+                    const Engine::Rect announced = HudParts::RectIn(*window, space);
+                    giveWay(space.Area().Top() - announced.Top(), space.Area().Top() - announced.Y);
+                }
     }
     rows[size_t(row)] = {now, WorldOf(space, top), WorldOf(space, top + height)};
     return top;

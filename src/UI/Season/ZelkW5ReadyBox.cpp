@@ -13,7 +13,7 @@ using namespace Talvor;
 
 namespace {
 
-constexpr float QuestionX = 112, QuestionW = 290, BodyY = 78;
+constexpr float QuestionX = 112, QuestionW = 290, BodyY = 78, WarningX = 22, WarningY = 138, WarningW = 380;
 constexpr float ButtonW = 120, ButtonGap = 16, AnswerY = ZelkW5ReadyBox::Size.Y - 44;
 constexpr float OkX = (ZelkW5ReadyBox::Size.X - 2 * ButtonW - ButtonGap) / 2, OkAloneX = (ZelkW5ReadyBox::Size.X - ButtonW) / 2;
 constexpr float HurrySeconds = 5;
@@ -46,8 +46,8 @@ Ref<ZelkW5ReadyBox> ZelkW5ReadyBox::Build(const Ref<Box>& scaledRoot, const Ref<
                          {.color = look.txt, .align = Align::TopLeft, .wraps = true});
     box->_ticket = Caption(frame, "Bilet", {QuestionX, 100, QuestionW, 20}, "",
                            {.color = look.txt2, .align = Align::TopLeft, .wraps = true});
-    box->_warning =
-        Caption(frame, "Uyari", {22, 138, 380, 34}, "", {.size = 12, .color = look.txt2, .align = Align::TopLeft, .wraps = true});
+    box->_warning = Caption(frame, "Uyari", {WarningX, WarningY, WarningW, AnswerY - WarningY}, "",
+                            {.size = 12, .color = look.txt2, .align = Align::TopLeft, .wraps = true});
 
     const auto answer = [host](bool ready) {
         if (host && host->Model())
@@ -105,8 +105,10 @@ void ZelkW5ReadyBox::Fill(ZelkTalvorEvents& m)
 
     const float bodyHeight = std::ceil(_body->PreferredHeight(QuestionW));
     _body->Box().SetHeight(bodyHeight);
-    ZelkW5Ui::PlaceTL(&_ticket->Box(), QuestionX, BodyY + bodyHeight + 4, QuestionW,
-                      cost.empty() ? 0 : std::ceil(_ticket->PreferredHeight(QuestionW)));
+    const float costY = BodyY + bodyHeight + 4, costHeight = cost.empty() ? 0 : std::ceil(_ticket->PreferredHeight(QuestionW));
+    ZelkW5Ui::PlaceTL(&_ticket->Box(), QuestionX, costY, QuestionW, costHeight);
+    const float warningY = std::max(WarningY, costY + costHeight);    // a phone's letters are larger
+    ZelkW5Ui::PlaceTL(&_warning->Box(), WarningX, warningY, WarningW, AnswerY - warningY);
 
     SetX(_ok->Rect(), answered ? OkAloneX : OkX);
     _ok->button->SetInteractable(!answered);

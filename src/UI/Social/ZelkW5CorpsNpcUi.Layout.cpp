@@ -174,7 +174,9 @@ void ZelkW5CorpsNpcUi::LayOutButtons()
     for (const char* name :
          {"BTN_CORPS_CREATE", "BTN_CORPS_ADD", "BTN_CORPS_FRIEND", "BTN_CORPS_ORDER", "BTN_FaBuXuanYan", "BTN_CLOSE"})
         actions.push_back(KitButton(name));
-    const float width = CommonWidth(actions), left = (Win.X - 3 * width - 2 * BtnGap) / 2;
+    constexpr float margin = 12;
+    const float width = std::min(CommonWidth(actions), (Win.X - 2 * margin - 2 * BtnGap) / 3),
+                left = (Win.X - 3 * width - 2 * BtnGap) / 2;
     for (size_t i = 0; i < actions.size(); i++)
         PlaceTL(actions[i]->Rect(), left + float(i % 3) * (width + BtnGap), BandRow + 36 * float(i / 3), width, BtnH);
 
