@@ -21,6 +21,7 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
+#include "UI/W5Kit/ZelkW5TitleCaps.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -156,6 +157,8 @@ void ZelkW5DialogUi::Fill(View& view)
     view.Locked = false;
     view.Two = _dialog->Current && _dialog->Current->DispMode == 1;
     view.Name->SetText(_dialog->CurrentTitle());
+    if (const auto caps = view.Name->MyNode().Find<ZelkW5TitleCaps>())    // else the first frame shows small letters
+        caps->Apply();
     view.Reply->SetText(Markup::Trusted(_dialog->CurrentText()));
     FillRows(view);
     Measure(view);

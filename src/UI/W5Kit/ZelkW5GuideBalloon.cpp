@@ -9,7 +9,9 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/Text/Label.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
 #include "UI/Hud/ZelkW5HudMenu.h"
@@ -17,6 +19,7 @@
 #include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
+#include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
@@ -101,7 +104,9 @@ Hides HiddenBy(const Box& balloon, const Ref<Box>& target, const Box& space)
         return Hides::Vitals;
     if (!IsOfThePlayersFrame(target))    // which has the menu's button beside it, and the quests below
         return Hides::Nothing;
-    if (hud->Touch() && liesOn(hud->Touch()->MenuButton))
+    const auto& team = ZelkW5TeamUi::Instance;
+    const bool hidesTeam = team && team->FramesTop() && Overlap(place, ZelkW5GuideBalloon::RectIn(team->FramesRect(), space));
+    if (hidesTeam || (hud->Touch() && liesOn(hud->Touch()->MenuButton)))
         return Hides::Vitals;
     if (!liesOn(hud->TrackerRect()))
         return Hides::Nothing;
@@ -388,9 +393,12 @@ void ZelkW5GuideBalloon::Layout()
     _box->SetScale(f);
     const Ref<Box> aim = WayTo(_target);
     const Rect target = _fixed ? *_fixed : SeenPart(*aim, *_root).value_or(RectIn(*aim, *_root));
-    enum { AsWanted, Beside, OnTheOtherSide, Ways };
+    enum { AsWanted, Beside, OnTheOtherSide, BelowQuests, Ways };
     const auto place = [&](int way) {
-        if (way == Beside)
+        _arrow->SetActive(way != BelowQuests);
+        if (way == BelowQuests)
+            PlaceBelowQuests(room);
+        else if (way == Beside)
             PlaceBeside(WithSides(aim, target, *_root), room, f, height);
         else if (way == OnTheOtherSide) {
             const bool isAbove = _dir == Dir::LeftDown || _dir == Dir::RightDown;
@@ -407,7 +415,8 @@ void ZelkW5GuideBalloon::Layout()
     place(AsWanted);
     Hides least = HiddenBy(*_box, aim, *_root);
     int best = AsWanted, last = AsWanted;
-    for (int way = Beside; least != Hides::Nothing && way < Ways; way++) {
+    const int ways = IsOfThePlayersFrame(aim) ? Ways : BelowQuests;    // which the quests hang below
+    for (int way = Beside; least != Hides::Nothing && way < ways; way++) {
         place(last = way);
         if (const Hides hidden = HiddenBy(*_box, aim, *_root); hidden < least) {
             least = hidden;
@@ -427,6 +436,16 @@ void ZelkW5GuideBalloon::Layout()
         FitFx(_fx, _fxFit, _fxPad);
     if (_hintBtn)
         _hintBtn->SetAlpha(std::fmod(now, 1.0f) > 0.25f && std::fmod(now, 1.0f) < 0.75f ? 1 : 0.45f);
+}
+
+/// Next to the stick: between a phone's quests and what it is about there is no room.
+void ZelkW5GuideBalloon::PlaceBelowQuests(const Rect& room)
+{
+    const Ref<HudPlaces>& hud = HudPlaces::Instance;
+    if (!hud->Touch() || !hud->TrackerRect())
+        return;
+    const Rect stick = RectIn(*HudParts::BoxOf(hud->Touch()->Stick), *_root), quests = RectIn(*hud->TrackerRect(), *_root);
+    _box->SetPosition({stick.Right() + HudPlaces::Apart - room.X, quests.Y - HudPlaces::Apart - room.Top()});
 }
 
 void ZelkW5GuideBalloon::PlaceBeside(const Rect& target, const Rect& room, float f, float height)

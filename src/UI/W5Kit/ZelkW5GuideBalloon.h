@@ -95,6 +95,7 @@ private:
     void SetSeen(bool seen);
     void Layout();
     float LayText();
+    void PlaceBelowQuests(const Engine::Rect& room);
     void PlaceBeside(const Engine::Rect& target, const Engine::Rect& room, float f, float height);
     void PlaceAboveOrBelow(const Engine::Rect& target, const Engine::Rect& room, float f, float height);
 

@@ -160,10 +160,9 @@ TEST(ClearPlaces, OfWhatTeachesAPhonesNewcomer)
     const struct {
         Vec2 Screen;
         const char* Factor;
-        bool IsRoomy;
-    } phones[] = {{{1280, 720}, "1.7", false}, {{2400, 1080}, "1.25", true}};
-    for (const auto& [screen, factor, isRoomy] : phones) {
-        SCOPED_TRACE(screen.X);
+    } phones[] = {{{1280, 720}, "1.7"}, {{2400, 1080}, "1.87"}, {{2400, 1080}, "1.25"}};
+    for (const auto& [screen, factor] : phones) {
+        SCOPED_TRACE(Base::Format("{0} {1}", screen.X, factor));
         PlayedGame game({.Phone = true, .Arguments = {"-zelkMobileMul", factor}, .Screen = screen});
         game.Command(".mtask 20020");
         game.Wait(1);
@@ -177,12 +176,12 @@ TEST(ClearPlaces, OfWhatTeachesAPhonesNewcomer)
         game.Wait(0.5f);
         const auto& balloon = UI::ZelkW5GuideBalloon::Current;
         ASSERT_TRUE(balloon && balloon->IsShown());
-        EXPECT_EQ(balloon->IsSeen(), isRoomy) << "on a small screen nothing covers what ends the hunt";
-        if (isRoomy)
-            ExpectApart(game, {{"the balloon", balloon->BoxRect()},
-                               {"the quests", quests},
-                               {"the menu's button", game.Find("MenuDugmesi")},
-                               {"the pet's", game.Find("VipEvcilDugmesi")}});
+        EXPECT_TRUE(balloon->IsSeen());
+        ExpectApart(game, {{"the balloon", balloon->BoxRect()},
+                           {"the quests", quests},    // with the line that ends the hunt
+                           {"the stick", game.Find("Joystick")},
+                           {"the menu's button", game.Find("MenuDugmesi")},
+                           {"the pet's", game.Find("VipEvcilDugmesi")}});
         EXPECT_EQ(quests->Position().X, stood);
         game.Ui->AutoKill->Toggle();
 
