@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Time.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
+#include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
@@ -30,9 +31,11 @@ float FirstFree(const Box& space)
     const Ref<ZelkMobileHud> touch = hud->Touch();
     const auto& player = ZelkW5PlayerMenuUi::Instance;
     const bool isMenuOpen = touch && hud->MobileMenuOpen();
+    const auto& contest = touch ? ZelkW5ContestUi::Instance : nullptr;
     float free = 0;
     for (const Ref<Box>& piece : {hud->TargetRect(), player ? player->FrameRect() : nullptr, touch ? touch->MenuButton : nullptr,
-                                  isMenuOpen ? hud->MenuRect() : nullptr, isMenuOpen ? hud->MenuExtraRect() : nullptr})
+                                  isMenuOpen ? hud->MenuRect() : nullptr, isMenuOpen ? hud->MenuExtraRect() : nullptr,
+                                  contest ? contest->WaitRect : nullptr, contest ? contest->TipRect : nullptr})
         if (HudParts::IsSeen(piece))
             free = std::max(free, space.Area().Top() - HudParts::RectIn(*piece, space).Y + HudPlaces::Apart);
     return free;

@@ -1,12 +1,14 @@
 #include "UI/Quests/ZelkW5SvGuides.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Render/Texture.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/Group.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -30,6 +32,7 @@
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
@@ -60,6 +63,19 @@ void Present(const Ref<Box>& window)
 {
     window->SetActive(true);
     window->MyNode().SetLastSibling();
+}
+
+/// On a phone the prize that the player has opened may lie over half of it.
+void StepBack(const Ref<Box>& lesson)
+{
+    const auto& prize = ZelkMobileHud::Wanted() ? ZelkW5OnlinePrizeUi::Instance : nullptr;
+    if (!prize || !IsShown(lesson))
+        return;
+    const Box& space = *lesson->Parent();
+    const bool isCovered =
+        prize->ItemOpen() && Overlap(HudParts::RectIn(*lesson, space), HudParts::RectIn(*prize->ItemRect(), space));
+    if (const auto group = lesson->Find<Engine::Ui::Group>(); isCovered || (group && !group->BlocksPointer()))
+        HudParts::ShowAsGroup(lesson, !isCovered);
 }
 
 /// A key uses it already: its own, or one for any potion.
@@ -117,6 +133,8 @@ void ZelkW5SvGuides::Update()
     _move.Tick();
     _attack.Tick();
     WatchLevel();
+    for (const Ref<Box>& lesson : {_move.Window, _attack.Window, FirstTipRect})
+        StepBack(lesson);
     if (ItemTipShown())    // it would hide the answers of a talk, and waits behind that
         ItemTipRect->Find<Canvas>()->SetSortingOrder(ZelkW5DialogUi::Talks() ? ZelkW5OnWorld::SortingOrder
                                                                              : ZelkW5Ui::Th().overlaySortingOrder + ItemTipLayer);

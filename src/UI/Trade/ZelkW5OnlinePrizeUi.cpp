@@ -78,6 +78,12 @@ std::string ZelkW5OnlinePrizeUi::CellView() const
     return Base::Join(shown, ",");
 }
 
+/// The panel takes half of a phone's screen: there it folds once its prize has been taken.
+void ZelkW5OnlinePrizeUi::OnTimer(int32_t minutes)
+{
+    OpenTier(minutes, ZelkMobileHud::Wanted() || (!ItemOpen() && PreferCompact()));
+}
+
 void ZelkW5OnlinePrizeUi::OpenTier(int32_t minutes, bool compact)
 {
     _dueAt = Clock() + (minutes > MinutesADay ? 0 : float(minutes) * 60);
@@ -145,7 +151,8 @@ void ZelkW5OnlinePrizeUi::FirstOpen()
 void ZelkW5OnlinePrizeUi::Place()
 {
     constexpr float aboveBar = 8;
-    const float rightOfCentre = ZelkMobileHud::Wanted() ? 0 : 50;    // a phone's pad stands there
+    const bool isPhone = ZelkMobileHud::Wanted();
+    const float rightOfCentre = isPhone ? 0 : 50;    // a phone's pad stands there
     const auto& hud = HudPlaces::Instance;
     const bool onSecond = hud && ZelkW5Pieces::IsShown(hud->Bar2Rect());
     const Ref<Box> face = ShownRect(), bar = onSecond ? hud->Bar2Rect() : hud ? hud->BarRect() : nullptr;
@@ -153,7 +160,8 @@ void ZelkW5OnlinePrizeUi::Place()
         return ZelkW5WindowDrag::KeepInside(face);
     const Engine::Vec3 corner = Scaled->MyNode().ToLocal(bar->WorldCorners()[2]);
     float top = corner.Y - Scaled->Area().Y - (onSecond ? ZelkW5Ui::Th().slot2Pad : 0);
-    if (const Ref<Box> cast = hud->CastRect(); cast && ItemOpen())    // also while nothing is cast: it doesn't jump
+    // Also while nothing is cast: it doesn't jump. A phone has no room for both, and the hero and the chat stand above.
+    if (const Ref<Box> cast = hud->CastRect(); cast && ItemOpen() && !isPhone)
         top = std::max(top, Scaled->MyNode().ToLocal(cast->WorldCorners()[2]).Y - Scaled->Area().Y);
     face->SetPosition({ItemOpen() ? rightOfCentre : corner.X - face->Width() / 2, top + aboveBar});
 }

@@ -41,7 +41,7 @@ public:
     std::string CellView() const;
     std::pair<int32_t, int32_t> LayerIndex() const;    // its own among the canvas's children, and the chat's
 
-    void OnTimer(int32_t minutes) { OpenTier(minutes, !ItemOpen() && PreferCompact()); }
+    void OnTimer(int32_t minutes);
     void OpenTier(int32_t minutes, bool compact);
     void Swap(bool toBar);
     void DragBy(Vec2 by);

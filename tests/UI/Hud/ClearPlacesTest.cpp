@@ -1,10 +1,14 @@
+#include "Engine/Render/Camera.h"
+#include "Engine/Ui/Group.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
+#include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
@@ -18,6 +22,7 @@
 #include "UI/Social/ZelkW5KilledTipsUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/ZelkGameUi.h"
@@ -134,6 +139,37 @@ TEST(ClearPlaces, OfAllThatPassesByAboveAPhonesHero)
                 pieces.emplace_back(label->Text(), Box::Of(*line));
         EXPECT_EQ(pieces.size(), 9u);
         ExpectApart(game, pieces);
+    }
+}
+
+TEST(ClearPlaces, OfThePrizeThatAPhonesPlayerOpens)
+{
+    for (const Vec2 screen : {Vec2{1280, 720}, Vec2{1600, 720}}) {
+        SCOPED_TRACE(screen.X);
+        PlayedGame game({.Phone = true, .Screen = screen});
+        UI::ZelkW5OnlinePrizeUi& prize = *UI::ZelkW5OnlinePrizeUi::Instance;
+        prize.FirstOpen();
+        game.Settle();
+        for (const char* button : {"U5OdulRozet/Daire", "SohbetDugmesi"}) {
+            game.Play(SelfTests::Hands::Tap(button));
+            game.Wait(0.5f);
+        }
+        ASSERT_TRUE(prize.ItemOpen());
+        ExpectApart(game, {{"the prize", prize.ItemRect()},
+                           {"the chat", UI::HudPlaces::Instance->ChatRect()},
+                           {"the shortcuts", UI::HudPlaces::Instance->BarRect()},
+                           {"the radar", UI::HudPlaces::Instance->RadarRect()}});
+        const Engine::Vec3 hero = game.Client->Self->MyNode().WorldPosition() + Engine::Vec3{0, 1, 0};
+        EXPECT_LT(UI::ZelkW5Mobil::ScreenRect(prize.ItemRect(), game.Ui->UiCamera()).Top(),
+                  game.Client->cam->WorldToScreen(hero).Y);
+        Quests::ZelkQuests::Instance->GuideChanged.Raise(0, 0);    // how to attack
+        game.Wait(1);
+        const Engine::Ui::Group& lesson = *game.See("AttackTipDlg").MyNode().Find<Engine::Ui::Group>();
+        EXPECT_EQ(lesson.Alpha(), 0) << "half of it would be hidden";
+        prize.OnTimer(5);    // as after it has been taken
+        EXPECT_TRUE(prize.BarOpen() && !prize.ItemOpen());
+        game.Wait(0.3f);
+        EXPECT_EQ(lesson.Alpha(), 1);
     }
 }
 
