@@ -50,8 +50,8 @@ void Take(const Trait& trait)
 Ref<ZelkW5Button> Sign(const Ref<Box>& row, const char* name, const char* sign, bool gives, std::function<void()> click)
 {
     const bool isPhone = ZelkW5Mobil::On();
-    const float width = isPhone ? 44 : 20, height = row->Height() - 2,
-                x = (gives ? 228 : 206) - (isPhone && !gives ? 26 : 0) - width;
+    const float width = isPhone ? 42 : 20, height = row->Height() - 2,
+                x = (isPhone ? (gives ? 236 : 192) : (gives ? 228 : 206)) - width;    // longer names stand before them on phones
     const auto button = ZelkW5Pieces::ButtonAt(row, name, {x, 1, width, height}, sign, std::move(click),
                                                {.kind = ZelkW5Button::Kind::Primary, .spacing = 0, .fills = true});
     button->MyNode().SetActive(false);

@@ -261,7 +261,7 @@ void ZelkMobileHud::PaintPad()
     }
 }
 
-void ZelkMobileHud::Paint(const Slot& slot)
+void ZelkMobileHud::Paint(const Slot& slot) const
 {
     const auto icon = ZelkSkillBar::Instance->IconAt(slot.bar);
     ShowSprite(*slot.icon, icon);
@@ -270,9 +270,17 @@ void ZelkMobileHud::Paint(const Slot& slot)
     if (!same)
         return;
     using Use = ZelkW5Slot::Use;
-    const bool isOff = same->Now == Use::TooFar || same->Now == Use::Dead;
+    const bool isOff = (same->Now == Use::TooFar || same->Now == Use::Dead) && !(slot.bar == 0 && AttacksAnother());
     slot.icon->SetColor(same->Now == Use::NoMana ? Th().noMp : isOff ? Th().unusable : Color());
     slot.seconds->SetText(same->Now == Use::Cooling ? same->cdNum->Text() : "");
+}
+
+/// A friend may be the target.
+bool ZelkMobileHud::AttacksAnother() const
+{
+    const Ref<Game::ZelkCombat> combat = _client ? _client->combat : nullptr;
+    const auto& skills = Skills::ZelkSkills::Instance;
+    return combat && skills && !combat->Dead() && !skills->CanNormalAttack(combat->target, nullptr);
 }
 
 void ZelkMobileHud::Attack()
@@ -280,9 +288,8 @@ void ZelkMobileHud::Attack()
     if (!_client || !_client->combat || !_client->Self)
         return;
     Game::ZelkCombat& combat = *_client->combat;
-    const Ref<Skills::ZelkSkills> skills = Skills::ZelkSkills::Instance;
-    if (skills && !skills->CanNormalAttack(combat.target, nullptr))
-        if (const Ref<Game::ZelkNpc> nearest = skills->NextEnemy(Skills::ZelkSkills::Prefer::Nearest))
+    if (AttacksAnother())
+        if (const Ref<Game::ZelkNpc> nearest = Skills::ZelkSkills::Instance->NextEnemy(Skills::ZelkSkills::Prefer::Nearest))
             combat.SelectTarget(nearest);
     LastAttack = combat.target ? combat.target->displayName : "hedef yok";
     if (ZelkSkillBar::Instance)

@@ -4,10 +4,12 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkW5Hud.h"
+#include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/PlayerAction.h"
 #include "UI/Settings/ZelkSettingsUi.h"
@@ -139,7 +141,10 @@ void ZelkW5HudMenu::BuildForFingers(Row& row)
                             {.size = letters, .color = Th().goldHi, .align = Align::Center});
         spot.Name->SetWrap(true);
         spot.Name->SetAutoSize(leastLetters, letters);
-        spot.Place->MyNode().FindBelow<Button>()->Clicked.Add([] {
+        const Ref<Button> button = spot.Place->MyNode().FindBelow<Button>();
+        spot.Name->PointerTarget = true;
+        spot.Name->MyNode().Add<ZelkClickRelay>()->onLeft = [button] { Engine::Ui::Click(&button->MyNode()); };
+        button->Clicked.Add([] {
             if (const Ref<ZelkW5Hud>& hud = ZelkW5Hud::Instance; hud && hud->MobileMenuOpen())
                 hud->ToggleMobileMenu();
         });
@@ -197,6 +202,7 @@ void ZelkW5HudMenu::LayNamed(Row& row) const
         spot.Place->SetPosition({x + (step - size) / 2, -y});
         const float beyond = Base::Contains(spot.Name->Text(), " ") ? 0 : overhang;    // a single long word has no line to go on
         ZelkW5Ui::PlaceTL(&spot.Name->Box(), x - beyond, y + size, step + 2 * beyond, nameHeight);
+        spot.Name->SetHitInsets({beyond, 0, beyond, 0});
         i++;
     }
     row.Rect->SetSize({2 * pad + step * float(columns), pad + (size + nameHeight) * float(lines) + 2});

@@ -75,7 +75,7 @@ void ZelkW5SettingsUi::BuildPersonal(const Ref<Box>& page)
     for (int32_t no = 1; no <= BoxCount; no++) {
         const OptionBox& box = Boxes[no - 1];
         Caption(page, Base::Format("LABEL_{0:00}", no), box.uiKey ? ZelkUiText::T(box.uiKey) : Tx(box.text), box.labelX,
-                box.y + 2, box.x - box.labelX - 2);
+                box.y + 2, box.x - box.labelX - 8);
         const std::string name = "CHECK_" + std::to_string(no);
         const ZelkW5Form::Switch control(page, name, {box.x - 4, box.y + 5, 26, 14}, [this, no] { UserBox(no); });
         BoxImages[no] = control.track;

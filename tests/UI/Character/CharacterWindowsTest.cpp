@@ -121,6 +121,11 @@ TEST(CharacterWindow, AFingerDrawsTheAttributesUpAndGivesAPoint)
     game.Command(".attrpoint 2");
     game.Ui->Items->ToggleEquip();
     game.Wait(1);
+    for (const char* row : {"str", "wis", "con", "dex"}) {
+        const Box &name = game.See(Base::Format("Nitelikler/Satir_{0}/Ad", row)),
+                  &sign = *Box::Of(*game.See(Base::Format("Nitelikler/Satir_{0}", row)).MyNode().FindChild("Al"));
+        EXPECT_LE(name.Position().X + name.MyNode().Find<Engine::Ui::Label>()->PreferredWidth(), sign.Position().X) << row;
+    }
     const Character::ZelkAttrib& attrib = *game.Modules().Attrib;
     const int32_t before = attrib.Dex;
     game.Play(SelfTests::Hands::Swipe(game.See("Nitelikler/Satir_antipsn"), game.See("Nitelikler/Satir_patk")));

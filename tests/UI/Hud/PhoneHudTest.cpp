@@ -46,6 +46,7 @@
 #include "UI/Items/ZelkW5ItemTip.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Map/ZelkW5FindPathUi.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/Trade/ZelkShopUi.h"
@@ -133,7 +134,13 @@ TEST(Hud, WhatAFingerOpensKeepsClearOfTheRest)
         tap("MenuDugmesi");
         expectApart({Hud().MenuRect(), Hud().MenuExtraRect(), Hud().RadarRect()});
         EXPECT_TRUE(Base::Contains(game.Read("Menu"), "Beceriler"));
+        game.Press(Engine::Key::Escape);    // the phone's back key
+        EXPECT_FALSE(Hud().MobileMenuOpen() || game.Ui->SystemMenu->Open());
         tap("MenuDugmesi");
+        game.Play(SelfTests::Hands::Tap(game.SeeText("Beceriler")));    // the name below the picture
+        game.Wait(0.5f);
+        EXPECT_TRUE(game.Ui->Skills->Open());
+        game.Press(Engine::Key::Escape);
 
         tap("PkKipi");
         const float row = ZelkW5Mobil::ScreenRect(&game.See("K7Arayuz/PIC_BACK_5"), game.Ui->UiCamera()).Height;
@@ -552,6 +559,8 @@ TEST(Hud, ThePadAttacksTheWolfAndNotOnesOwnCart)
             villager = npc;
     for (const Ref<Game::ZelkNpc>& selected : {cart(), villager}) {
         game.Client->combat->SelectTarget(selected);
+        game.Wait(0.2f);
+        EXPECT_EQ(game.See("Saldiri/Maske/Simge").MyNode().Find<Image>()->Color(), Color()) << "it can be pressed";
         game.Play(SelfTests::Hands::Tap("Saldiri"));
         EXPECT_EQ(game.Ui->Mobile->LastAttack, wolf->displayName) << selected->displayName;
     }
