@@ -131,12 +131,13 @@ void ZelkW5CorpsNpcUi::BuildPageRow()
     const auto add = [this](const char* name, std::string_view text, float x, float width, Align align) {
         return Small(_pageRow.emplace_back(TL(name, WindowRect, x, 322, width, 20)), text, align, PageCol);
     };
-    add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX, 32, Align::MidlineRight);
+    const float apart = ZelkW5Mobil::On() ? 3 : 0;    // the numbers' letters grow there
+    add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX - apart, 32, Align::MidlineRight);
     _total = add("LB_TOTAL_PAGE_2", "1", 195, 15, Align::Center);
-    add("LB_TOTAL_PAGE_3", ZelkNoticeOut::T(PageText), 210, 27, Align::MidlineLeft);
-    add("LB_CUR_PAGE_1", ZelkNoticeOut::T(91940), 240, 45, Align::MidlineRight);
+    add("LB_TOTAL_PAGE_3", ZelkNoticeOut::T(PageText), 210 + apart, 27, Align::MidlineLeft);
+    add("LB_CUR_PAGE_1", ZelkNoticeOut::T(91940), 240 - apart, 45, Align::MidlineRight);
     _cur = add("LB_CUR_PAGE_2", "1", 285, 15, Align::Center);
-    add("LB_CUR_PAGE_3", ZelkNoticeOut::T(PageText), 300, 26, Align::MidlineLeft);
+    add("LB_CUR_PAGE_3", ZelkNoticeOut::T(PageText), 300 + apart, 26, Align::MidlineLeft);
     add("LB_GOTO_PAGE_1", ZelkNoticeOut::T(GoText), 329, 18, Align::Center);
     add("LB_GOTO_PAGE_2", ZelkNoticeOut::T(PageText), 386, 24, Align::MidlineLeft);
 
