@@ -5,6 +5,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkRollMsg.h"
 #include "Net/NetEvent.h"
+#include "Protocol/Game/Items/GiftMessages.h"
 
 namespace Zelk::Items {
 
@@ -54,7 +55,8 @@ int64_t ZelkArrivals::Owned(int32_t excelId) const
 {
     int64_t count = 0;
     for (const ItemPtr& item : MyNode().Find<ZelkInventory>()->All())
-        if (item->ExcelId == excelId)
+        if (item->ExcelId == excelId
+            && item->Panel != Protocol::Game::GiftMessages::OnlinePrizePanel)    // that is the next prize
             count += std::max(item->Count, 1);
     return count;
 }

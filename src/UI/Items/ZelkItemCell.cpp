@@ -11,6 +11,7 @@
 #include "Features/Trade/ZelkDepot.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "GameData/Items/EquipSlots.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5EnounceUi.h"
@@ -272,6 +273,10 @@ void ZelkItemCell::UseOrEquip()
 void ZelkItemCell::UseFromBag(const ItemPtr& item)
 {
     ZelkInventory& inventory = *ZelkInventory::Instance;
+    // The server puts fashion on, and says nothing to those whom it doesn't fit.
+    const int32_t fashion = GameData::Items::EquipSlots::FashionDressPos(item->ExcelId);
+    if (fashion >= 0 && ZelkNotice::Tell(Source, inventory.CanWearAt(item, fashion)))
+        return;
     const bool isBadge = ZelkInventory::IsSoulBadge(item->Def()) && !ZelkInventory::SoulBadgeOn();
     if (!isBadge && !(item->Def() && item->Def()->IsEquipment()))
         ZelkNotice::Tell(Source, inventory.Use(item));

@@ -282,7 +282,7 @@ TEST_F(Bag, GearForHigherLevelsAndOtherClassesStaysInTheBag)
 
 TEST_F(Bag, WhoeverClicksInVainReadsWhy)
 {
-    constexpr int32_t ForLevelTwenty = 310003;
+    constexpr int32_t ForLevelTwenty = 310003, FashionOfAnotherClass = 630003;
     std::string told;
     const auto heard = UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told = notice.Text; });
     Game.Command(".item " + std::to_string(ForLevelTwenty));
@@ -291,6 +291,9 @@ TEST_F(Bag, WhoeverClicksInVainReadsWhy)
     Game.Wait(1);
     Game.Click("W5Canta/H3_0", 1);
     EXPECT_EQ(told, "Bu eşyayı giyemezsin: 20. seviye gerekir.");
+    Game.Command(".item " + std::to_string(FashionOfAnotherClass));
+    Game.Click("W5Canta/H4_0", 1);
+    EXPECT_EQ(told, "Bu eşyayı giyemezsin: başka bir sınıf içindir.");
 
     const int32_t hand = Items::ZelkItemDb::Get(Sword)->DressPos;
     Game.Click("W5Canta/H0_0", 1);

@@ -517,6 +517,8 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     game.Wait(61);
     game.Click("bn_lingqu");
     game.Until("the prize", [&] { return ZelkInventory::Instance->CountInBag(Herb) == 5 && gifts.PrizeMinutes == 5; });
+    game.Wait(1);
+    EXPECT_TRUE(UI::ZelkUiNotify::Find("toplam: 5")) << "the next prize, which is shown already, isn't his";
 
     Taken(gifts.RequestBox(), why);
     Taken(gifts.QueryOffline(), why);
