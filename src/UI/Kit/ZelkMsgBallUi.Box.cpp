@@ -28,6 +28,13 @@ constexpr uint32_t OkText = 1333, CancelText = 1334;
 
 bool FilmRuns() { return ZelkW5DialogUi::Instance && ZelkW5DialogUi::Instance->MovieScreenOpen(); }
 
+/// A question of the windows has come up since the last frame.
+bool WindowsHaveAsked()
+{
+    static bool asks = false;
+    return !std::exchange(asks, ZelkW5Modal::IsOpen()) && asks;
+}
+
 }
 
 // ---- how it is built
@@ -96,12 +103,14 @@ void ZelkMsgBallUi::Bring(Message message)
 
 void ZelkMsgBallUi::ShowWaiting()
 {
-    const bool isFilm = FilmRuns();
-    if (isFilm && IsAsking()) {
+    // A film hides questions. A message would hide the question below it, all but its buttons.
+    const bool isFilm = FilmRuns(), windowsHaveAsked = WindowsHaveAsked();
+    if (ModalOpen() && (IsAsking() ? isFilm : windowsHaveAsked)) {
         _waiting.push_front(std::exchange(_shown, {}));
         HideBox();
     }
-    const auto next = std::ranges::find_if(_waiting, [&](const Message& m) { return !isFilm || !m.Question; });
+    const auto mayCome = [&](const Message& m) { return m.Question ? !isFilm : !ZelkW5Modal::IsOpen(); };
+    const auto next = std::ranges::find_if(_waiting, mayCome);
     if (ModalOpen() || next == _waiting.end())
         return;
     Message message = std::move(*next);

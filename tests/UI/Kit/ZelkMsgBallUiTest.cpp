@@ -5,6 +5,7 @@
 #include "UI/W5Kit/Stage.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 
 namespace Zelk::UI {
 
@@ -114,6 +115,21 @@ TEST_P(Messages, WhatComesWaitsBehindAnOpenQuestion)
     Frames(1, 0.1f);
     EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
     EXPECT_EQ(Answers, "+a+c");
+}
+
+/// The box would lie over its text, and leave its buttons to be clicked.
+TEST_P(Messages, AMessageMakesRoomForAQuestionOfAWindow)
+{
+    Say(NoticeKind::Modal, "your pay");
+    ZelkW5Modal::Show(&Game->Box(), {.message = Engine::Ui::Markup::Plain("quit?")});
+    Frames(2);
+    EXPECT_EQ(Ui->LastModal(), "");
+    Say(NoticeKind::Modal, "told meanwhile");
+    EXPECT_EQ(Ui->LastModal(), "told meanwhile");
+    ZelkMsgBallUi::HideBox();
+    ZelkW5Modal::Current->Dismiss();
+    Frames(2);
+    EXPECT_EQ(Ui->LastModal(), "your pay");
 }
 
 TEST_P(Messages, WhoAsksAgainRenewsHisQuestion)
