@@ -339,12 +339,13 @@ void RandomPlayer::JudgeMemory(bool isFirst)
 {
     constexpr double megabyte = 1 << 20, mostGrowth = 1.6;    // he may stand in a larger map, with more windows open
     const Engine::Machine::Memory memory = Engine::Machine::MemoryNow();
-    const double allocated = double(memory.Allocated) / megabyte;
-    Step(Format("bellek {0:F0} MB, {1} düğüm", allocated, Engine::FindAll<Engine::Ui::Box>().size()));
+    const double held =
+        double(memory.Allocated > 0 ? memory.Allocated : memory.Resident) / megabyte;    // sanitizers don't tell the first
+    Step(Format("bellek {0:F0} MB, {1} düğüm", held, Engine::FindAll<Engine::Ui::Box>().size()));
     if (isFirst)
-        _memoryAfterAnHour = allocated;
+        _memoryAfterAnHour = held;
     else
-        Check(allocated < mostGrowth * _memoryAfterAnHour, Format("bellek {0:F0} → {1:F0} MB", _memoryAfterAnHour, allocated));
+        Check(held < mostGrowth * _memoryAfterAnHour, Format("bellek {0:F0} → {1:F0} MB", _memoryAfterAnHour, held));
 }
 
 }
