@@ -10,6 +10,7 @@
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -32,7 +33,10 @@ constexpr ZelkW5Column Column(const char* name, float x, float width) { return {
 
 constexpr ZelkW5Column Cols[] = {Column("LB_INDEX", 8, 40),    Column("LB_NAME", 52, 118),   Column("LB_PROF", 174, 88),
                                  Column("LB_CORPS", 266, 102), Column("LB_KILLED", 372, 70), Column("LB_BEKILLED", 446, 86),
-                                 Column("LB_SCORE", 536, 78)};
+                                 Column("LB_SCORE", 536, 78)},
+                       PhoneCols[] = {Column("LB_INDEX", 8, 36),    Column("LB_NAME", 44, 98),    Column("LB_PROF", 144, 118),
+                                      Column("LB_CORPS", 266, 114), Column("LB_KILLED", 384, 58), Column("LB_BEKILLED", 446, 86),
+                                      Column("LB_SCORE", 536, 78)};    // letters are larger there
 constexpr const char* HeadKeys[] = {"W5.ISGAL.RANK",   "W5.ISGAL.NAME",   "W5.ISGAL.CLASS", "W5.ISGAL.CORPS",
                                     "W5.ISGAL.KILLED", "W5.ISGAL.DEATHS", "W5.ISGAL.SCORE"};
 
@@ -106,14 +110,15 @@ void ZelkW5OccupyResultUi::BuildTable()
 {
     const Ref<Box> table =
         &ZelkW5Pieces::Patch(WindowRect, "LB_LIST", {ListX, ListY, ListW, 288}, {0, 0, 0, Th().listAlpha})->Box();
-    for (size_t c = 0; c < std::size(Cols); c++)
-        Heading(WindowRect, "PIC_" + std::string(Cols[c].Name).substr(3), {ListX + Cols[c].X - 4, HeadY, Cols[c].Width + 8, 20},
-                HeadKeys[c], Align::Center);
+    const std::span<const ZelkW5Column> columns = ZelkW5Mobil::On() ? PhoneCols : Cols;
+    for (size_t c = 0; c < columns.size(); c++)
+        Heading(WindowRect, "PIC_" + std::string(columns[c].Name).substr(3),
+                {ListX + columns[c].X - 4, HeadY, columns[c].Width + 8, 20}, HeadKeys[c], Align::Center);
     for (size_t i = 0; i < _rows.size(); i++) {
         const Ref<Box> row = ZelkW5Ui::TL("Satir" + std::to_string(i), table, 0, 1 + RowH * float(i), ListW, RowH);
         if (i % 2 && Th().win)
             ZelkW5Ui::Img(row, Th().win->rowBg, {1, 1, 1, Th().rowAlpha});
-        _rows[i] = {row, ZelkW5Cells(row, Cols, Color{})};
+        _rows[i] = {row, ZelkW5Cells(row, columns, Color{})};
     }
     ShowRows(0);
 }
