@@ -7,6 +7,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5KitYapi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
@@ -67,7 +68,8 @@ Ref<Image> Bar(const Ref<Box>& window, std::string_view name, const Engine::Rect
 
 void ZelkW5ContestUi::BuildWait()
 {
-    const SmallBox box = MakeSmallBox(Scaled, "NUIHappyFightingWaitDlg", {WaitW, WaitH}, 13);
+    const bool isPhone = ZelkW5Mobil::On();    // there it fits above the target's frame: notices pass by below that
+    const SmallBox box = MakeSmallBox(Scaled, "NUIHappyFightingWaitDlg", {WaitW, isPhone ? 70 : WaitH}, isPhone ? 5 : 13);
     ZelkW5OnWorld::KeepBelowWindows(box.Rect);
     const Ref<Box> catcher = ZelkW5Ui::Stretch("Tik", box.Rect);
     MakeClickable(catcher, [this] { WaitClicked(); });

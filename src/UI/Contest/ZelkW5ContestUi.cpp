@@ -16,8 +16,10 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Season/ZelkW5LastStandUi.h"
+#include "UI/Social/ZelkW5MailUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Scale.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -223,12 +225,17 @@ void ZelkW5ContestUi::ClearOfRankButton(const Ref<Box>& box)
 {
     constexpr float Gap = 6;
     const Vec2 spot = PlaceIn(*Scaled, *Root, {2.0f / 3, 1});
-    Engine::Rect at{spot.X, spot.Y + WaitTop, box->Width(), box->Height()};
+    const float top = ZelkW5Mobil::On() ? 3 : WaitTop;    // above the target's frame
+    Engine::Rect at{spot.X, spot.Y + top, box->Width(), box->Height()};
     if (const Ref<HudPlaces> hud = HudPlaces::Instance; hud && IsShown(hud->RadarRect())) {
         at.X = std::min(at.X, PlaceIn(*Scaled, *hud->RadarRect(), {0, 1}).X - Gap - at.Width);    // a phone's is larger
-        at = ClearOf(hud->TargetRect(), at, *Scaled);                                             // also while it is hidden
+        at = ClearOf(Badge(), at, *Scaled);
+        if (const auto& mail = ZelkW5MailUi::Instance; mail && mail->TipShown())
+            at = ClearOf(mail->TipRect(), at, *Scaled);
+        at = ClearOf(hud->TargetRect(), at, *Scaled);    // also while it is hidden
+    } else {
+        at = ClearOf(Badge(), at, *Scaled);
     }
-    at = ClearOf(Badge(), at, *Scaled);
     if (RankButtonShown() && Overlap(at, Place(*RankButtonRect)))
         at.Y = Place(*RankButtonRect).Y + RankButtonRect->Height() + Gap;
     if (box->Position() == Vec2{at.X, -at.Y})

@@ -420,10 +420,11 @@ void ZelkW5ZtlUi::LayOut(const Page& page)
 
 float ZelkW5ZtlUi::PlaceTabs()
 {
+    const float gap = ZelkW5Mobil::On() ? 3 : TabGap, side = ZelkW5Mobil::On() ? 8 : TabSide;    // the bag stands beside it
     float step = LeastTabStep;
     for (const TabView& tab : _tabs)
-        step = std::max(step, std::ceil(tab.Text->PreferredWidth()) + TabGap);
-    const float bar = step * float(_tabs.size()), width = std::max(LeastWindow.X, bar + 2 * TabSide);
+        step = std::max(step, std::ceil(tab.Text->PreferredWidth()) + gap);
+    const float bar = step * float(_tabs.size()), width = std::max(LeastWindow.X, bar + 2 * side);
     float middle = (width - bar + step) / 2;
     for (const TabView& tab : _tabs) {
         PlaceTL(Box::Of(tab.Press->MyNode()), middle - TabSize.X / 2, TabY, TabSize.X, TabSize.Y);

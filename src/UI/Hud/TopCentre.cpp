@@ -6,6 +6,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 
 namespace Zelk::UI {
@@ -30,12 +31,15 @@ float FirstFree(const Box& space)
         return 0;
     const Ref<ZelkMobileHud> touch = hud->Touch();
     const auto& player = ZelkW5PlayerMenuUi::Instance;
+    const auto& revival = ZelkW5ReliveUi::Instance;    // on phones it reaches up there
     const bool isMenuOpen = touch && hud->MobileMenuOpen();
     const auto& contest = touch ? ZelkW5ContestUi::Instance : nullptr;
     float free = 0;
-    for (const Ref<Box>& piece : {hud->TargetRect(), player ? player->FrameRect() : nullptr, touch ? touch->MenuButton : nullptr,
-                                  isMenuOpen ? hud->MenuRect() : nullptr, isMenuOpen ? hud->MenuExtraRect() : nullptr,
-                                  contest ? contest->WaitRect : nullptr, contest ? contest->TipRect : nullptr})
+    for (const Ref<Box>& piece :
+         {hud->TargetRect(), player ? player->FrameRect() : nullptr, touch ? touch->MenuButton : nullptr,
+          touch && revival ? revival->NormalRect() : nullptr, touch && revival ? revival->RedRect() : nullptr,
+          isMenuOpen ? hud->MenuRect() : nullptr, isMenuOpen ? hud->MenuExtraRect() : nullptr,
+          contest ? contest->WaitRect : nullptr, contest ? contest->TipRect : nullptr})
         if (HudParts::IsSeen(piece))
             free = std::max(free, space.Area().Top() - HudParts::RectIn(*piece, space).Y + HudPlaces::Apart);
     return free;

@@ -15,6 +15,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5List.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -66,6 +67,8 @@ Ref<ZelkW5FindPathUi> ZelkW5FindPathUi::Build(const Ref<Box>& parent, const Ref<
     finder->_hud = hud;
     finder->_ui = ui;
     finder->BuildLists();
+    if (ZelkW5Mobil::On())    // the menu that opens it lies above the windows, too
+        ZelkW5OverlayLayer::Make(box);
     ZelkW5Esc::Register(
         finder, ZelkW5Esc::Popup, [finder] { return finder->Shown(); }, [finder] { return finder->Hide(), true; });
     finder->Hide();
@@ -159,6 +162,8 @@ void ZelkW5FindPathUi::ClickRow(int32_t i)
     const bool isGoing = Go ? Go(x, z) : _ui && _ui->WorldMap && _ui->WorldMap->GoTo(x, z);
     LastGo = isGoing ? Base::Format("yol → ({0}, {1})", row.X, row.Z) : "yol yok";
     _pointedAt = Now();
+    if (isGoing && ZelkW5Mobil::On())    // it would lie over the hero, and a tap beside it would end the journey
+        Hide();
 }
 
 void ZelkW5FindPathUi::Update()

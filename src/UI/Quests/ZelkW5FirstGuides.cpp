@@ -19,6 +19,8 @@
 #include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5GuideUser.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
@@ -54,7 +56,13 @@ Ref<Box> ChatPart(std::string_view path)
 
 Ref<Box> ChannelMenu() { return ChatPart("YazmaSatiri/KanalMenu"); }
 Ref<Box> TabChannelButton() { return ChatPart("Sekmeler/KanalDugmesi"); }
-ZelkW5GuideUser::Look Click(std::optional<TipFx> fx = {}) { return {.dir = Dir::LeftDown, .hint = Hint::LeftClick, .fx = fx}; }
+
+/// On phones it stands beside the chat, which is open for it: above, it would lie over the lines and the channels.
+ZelkW5GuideUser::Look Click(std::optional<TipFx> fx = {})
+{
+    const Ref<Box> chat = ZelkW5Mobil::On() && HudPlaces::Instance ? HudPlaces::Instance->ChatRect() : nullptr;
+    return {.dir = chat ? Dir::LeftOf : Dir::LeftDown, .hint = Hint::LeftClick, .fx = fx, .avoid = chat};
+}
 
 }
 
@@ -251,7 +259,7 @@ void ZelkW5FirstGuides::StepChatGuide()
         ChatStep = 0;
     } else if (ChatStep == 1 && menuOpen) {
         ChatStep = 2;
-    } else if (ChatStep == 1 && !ChooseChannel.Shown()) {
+    } else if (ChatStep == 1 && !ChooseChannel.Shown() && ZelkW5Pieces::IsShown(ChannelButton())) {
         ChooseChannel.Show(ChannelButton(), Chat1Text, Click(TipFx::Fitted(ZelkW5GuideUser::RectFx, ChannelButton(), 0, 14, 8)));
     } else if (ChatStep == 2 && menuOpen && !balloonShown) {
         ChatStep = 3;

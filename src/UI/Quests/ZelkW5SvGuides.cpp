@@ -65,7 +65,7 @@ void Present(const Ref<Box>& window)
     window->MyNode().SetLastSibling();
 }
 
-/// On a phone the prize that the player has opened may lie over half of it.
+/// On a phone the prize that the player has opened may lie over half of it, and so may the menu and the news below that.
 void StepBack(const Ref<Box>& lesson)
 {
     const auto& prize = ZelkMobileHud::Wanted() ? ZelkW5OnlinePrizeUi::Instance : nullptr;
@@ -73,7 +73,8 @@ void StepBack(const Ref<Box>& lesson)
         return;
     const Box& space = *lesson->Parent();
     const bool isCovered =
-        prize->ItemOpen() && Overlap(HudParts::RectIn(*lesson, space), HudParts::RectIn(*prize->ItemRect(), space));
+        (HudPlaces::Instance && HudPlaces::Instance->MobileMenuOpen())
+        || (prize->ItemOpen() && Overlap(HudParts::RectIn(*lesson, space), HudParts::RectIn(*prize->ItemRect(), space)));
     if (const auto group = lesson->Find<Engine::Ui::Group>(); isCovered || (group && !group->BlocksPointer()))
         HudParts::ShowAsGroup(lesson, !isCovered);
 }

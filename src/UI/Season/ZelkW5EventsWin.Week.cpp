@@ -120,6 +120,7 @@ void ZelkW5EventsWin::AddWeekChips(const Ref<Box>& cell, const Color& ground, co
     const float height = F(10.5f) + 6;
     const bool light = item.Kind == EvKind::Battlefield || item.Kind == EvKind::Arena;
     std::vector<Ref<Box>> chips;
+    std::vector<Ref<Label>> texts;
     float total = -DayGap;
     for (const EvSlot* const slot : slots) {
         const bool past = ZelkW5EventsModel::Past(now, *slot);
@@ -135,12 +136,19 @@ void ZelkW5EventsWin::AddWeekChips(const Ref<Box>& cell, const Color& ground, co
         const Ref<Label> text = Tb(Stretch("Y", chip), slot->Strip, 10.5f, ink, Align::Midline, /*bold*/ true);
         if (light)
             text->SetUnderlay({});
+        texts.push_back(text);
         chip->SetWidth(std::ceil(text->PreferredWidth()) + 8);
         total += chip->Width() + DayGap;
         StripChips.push_back({item.Short, day, slot->Strip, past, slot == next.Slot});
     }
     float x = std::max(1.0f, (_week.cellW - total) / 2);
-    for (const Ref<Box>& chip : chips) {
+    const float tooWide = std::max(0.0f, total + 2 - _week.cellW);    // a phone's letters leave them no margins
+    for (size_t i = 0; i < chips.size(); i++) {
+        const Ref<Box>& chip = chips[i];
+        if (tooWide > 0) {
+            chip->SetWidth(chip->Width() - tooWide / float(chips.size()));
+            texts[i]->SetAutoSize(F(10.5f) * 0.8f, F(10.5f));
+        }
         PlaceTL(chip, x, (RowH - height) / 2);
         x += chip->Width() + DayGap;
     }

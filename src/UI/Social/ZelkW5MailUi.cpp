@@ -14,12 +14,14 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/HudSigns.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkMailUi.h"
+#include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -438,6 +440,10 @@ void ZelkW5MailUi::DriveTip()
         const Vec3 beside = Scaled->MyNode().ToLocal(ZelkMobileHud::SignCorner().value_or(menu->WorldCorners()[0]));
         corner = {beside.X, beside.Y};
     }
+    const Ref<ZelkMobileHud> touch = hud ? hud->Touch() : nullptr;
+    const auto& pet = ZelkW5VipPetUi::Instance;    // on a small phone its button leaves no room on that side
+    if (touch && pet && pet->ButtonShown() && corner.X - M::Tip.X < HudParts::RectIn(*pet->HudButton->Rect(), *Scaled).Right())
+        corner.X = HudParts::RectIn(*touch->MenuButton, *Scaled).Right() + HudPlaces::Apart + M::Tip.X;
     if (Vec3 right, left; hud && hud->MenuRaised && hud->StackTop(right, left))
         corner.Y = Scaled->MyNode().ToLocal(right).Y + 8;
     if (const Ref<Box> bar = hud ? hud->BarRect() : nullptr; bar && bar->MyNode().Active()) {

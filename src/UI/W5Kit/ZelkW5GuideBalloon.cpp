@@ -445,7 +445,11 @@ void ZelkW5GuideBalloon::PlaceBelowQuests(const Rect& room)
     if (!hud->Touch() || !hud->TrackerRect())
         return;
     const Rect stick = RectIn(*HudParts::BoxOf(hud->Touch()->Stick), *_root), quests = RectIn(*hud->TrackerRect(), *_root);
-    _box->SetPosition({stick.Right() + HudPlaces::Apart - room.X, quests.Y - HudPlaces::Apart - room.Top()});
+    const Vec2 size = RectIn(*_box, *_root).Size();
+    const float top = quests.Y - HudPlaces::Apart;
+    const bool isAboveStick = top - size.Y >= stick.Top();    // there it leaves notices their place in the middle
+    _box->SetPosition(Vec2{isAboveStick ? quests.Right() - size.X : stick.Right() + HudPlaces::Apart, top}
+                      - Vec2{room.X, room.Top()});
 }
 
 void ZelkW5GuideBalloon::PlaceBeside(const Rect& target, const Rect& room, float f, float height)
@@ -483,7 +487,14 @@ void ZelkW5GuideBalloon::PlaceAboveOrBelow(const Rect& target, const Rect& room,
         if (isMoved())
             above = !above;
     }
-    const Vec2 at = OnScreen(place(), room, {Width * f, height * f});
+    Vec2 at = OnScreen(place(), room, {Width * f, height * f});
+    if (const Ref<ZelkMobileHud> touch = HudPlaces::Instance ? HudPlaces::Instance->Touch() : nullptr) {    // it closes the menu
+        const Rect button = RectIn(*touch->MenuButton, *_root);
+        const float left = button.X - HudPlaces::Apart - Width * f - room.X;
+        if (at.X > left && at.X < button.Right() - room.X && at.Y < room.Top() - button.Y && left < middle - 12 * f
+            && middle + 12 * f < left + Width * f)
+            at.X = left;
+    }
     _box->SetPosition({at.X, -at.Y});
     ZelkW5Ui::PlaceTL(_arrow, Within((middle - at.X) / f - 8, 4, 210), above ? height - 2 : -10, 16, ArrowH);
     _arrowText->SetText(above ? "▼" : "▲");

@@ -2,6 +2,7 @@
 #include "Engine/Ui/Group.h"
 #include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Combat/ZelkCombat.h"
+#include "Features/Contest/ZelkArena.h"
 #include "Features/Quests/ZelkQuests.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -15,9 +16,12 @@
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
+#include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/PlayerAction.h"
+#include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/Social/ZelkW5KilledTipsUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
@@ -171,6 +175,59 @@ TEST(ClearPlaces, OfThePrizeThatAPhonesPlayerOpens)
         game.Wait(0.3f);
         EXPECT_EQ(lesson.Alpha(), 1);
     }
+}
+
+TEST(ClearPlaces, OfLessonsOnASmallPhone)
+{
+    using Balloon = UI::ZelkW5GuideBalloon;
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Vec2{1280, 720}});
+    const UI::HudPlaces& hud = *UI::HudPlaces::Instance;
+    game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
+    game.Wait(0.5f);
+    Balloon::Show(UI::PlayerActionButton::Of("BN_FUNC_2"), {.text = "Open your bag", .dir = Balloon::Dir::LeftDown});
+    game.Wait(0.5f);
+    ExpectApart(game, {{"the lesson on the bag", Balloon::Current->BoxRect()}, {"the menu's button", hud.Touch()->MenuButton}});
+    Balloon::Hide();
+    game.Press(Key::Escape);
+
+    game.Play(SelfTests::Hands::Tap("SohbetDugmesi"));
+    UI::ZelkW5FirstGuides::Instance->StartChatGuide();
+    game.Until("the lesson on channels", [] { return Balloon::Current && Balloon::Current->IsShown(); }, 5);
+    game.Wait(0.5f);
+    ExpectApart(game, {{"the lesson on channels", Balloon::Current->BoxRect()}, {"the chat", hud.ChatRect()}});
+}
+
+TEST(ClearPlaces, OfWhatStandsBesideAPhonesMenu)
+{
+    for (const char* const notch : {"0,0,0,0", "96,0,0,40"}) {
+        SCOPED_TRACE(notch);
+        PlayedGame game(
+            {.Phone = true, .Arguments = {"-zelkMobileMul", "1.87", "-zelkGuvenliAlan", notch}, .Screen = Vec2{1280, 720}});
+        game.Wait(5);
+        game.Client->combat->SelectTarget(game.Client->Npcs.begin()->second->Find<Game::ZelkNpc>());
+        game.Modules().Arena->WaitBoxOpen = true;
+        UI::ZelkW5MailUi::Instance->ShowTip();
+        game.Wait(0.5f);
+        const UI::HudPlaces& hud = *UI::HudPlaces::Instance;
+        ExpectApart(game, {{"the letter", game.Find("UI_NEWMAIL_TIP")},
+                           {"the pet's button", game.Find("VipEvcilDugmesi")},
+                           {"the menu's button", hud.Touch()->MenuButton},
+                           {"the arena", UI::ZelkW5ContestUi::Instance->WaitRect},
+                           {"the target", hud.TargetRect()}});
+        const auto bottom = [&](const Engine::Ref<Box>& piece) {
+            return UI::ZelkW5Mobil::ScreenRect(piece, game.Ui->UiCamera()).Y;
+        };
+        EXPECT_TRUE(notch[0] != '0' || bottom(UI::ZelkW5ContestUi::Instance->WaitRect) > bottom(hud.TargetRect()))
+            << "notices pass by below the target";
+    }
+}
+
+TEST(ClearPlaces, OfTheBagBesideAPhonesForge)
+{
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Vec2{1280, 720}});
+    game.Press(Key::V);
+    game.Wait(1.5f);
+    ExpectApart(game, {{"the forge", game.Find("W5Ztl_Pencere")}, {"the bag", game.Find("W5Canta")}});
 }
 
 TEST(ClearPlaces, OfShoutsBesideTheTeam)

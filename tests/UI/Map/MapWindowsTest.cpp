@@ -170,16 +170,23 @@ TEST(FindPath, ARowWalksAndThePanelClosesWhenThePointerStaysAway)
     EXPECT_FALSE(finder.Shown());
 }
 
-TEST(FindPath, OnPhonesThePanelStaysUntilATapBesideIt)
+TEST(FindPath, OnPhonesThePanelStaysUntilAJourneyBeginsOrATapBesideIt)
 {
     PlayedGame game({.Phone = true});
     game.Until("built", [] { return bool(ZelkW5FindPathUi::Instance); });
     ZelkW5FindPathUi::Instance->Toggle();
     const ZelkW5FindPathUi& finder = *ZelkW5FindPathUi::Instance;
     game.Frame();
-    game.Play(SelfTests::Hands::Tap(finder.ListRows->Rows()[0].rect));
+    game.Play(SelfTests::Hands::Tap(finder.Radios->Rows()[0].rect));
     game.Wait(20);
     EXPECT_TRUE(finder.Shown());
+    game.Play(SelfTests::Hands::Tap(finder.ListRows->Rows()[0].rect));
+    game.Frame();
+    EXPECT_EQ(finder.LastGo, "yol → (192, 120)");
+    EXPECT_FALSE(finder.Shown()) << "it lies over the hero";
+
+    ZelkW5FindPathUi::Instance->Toggle();
+    game.Frame();
     game.Play(SelfTests::Hands::Tap("Zipla"));
     game.Frame();
     EXPECT_FALSE(finder.Shown());
