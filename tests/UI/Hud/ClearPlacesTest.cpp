@@ -19,6 +19,7 @@
 #include "UI/Contest/ZelkW5ContestUi.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/PlayerAction.h"
 #include "UI/Quests/ZelkW5FirstGuides.h"
@@ -220,6 +221,22 @@ TEST(ClearPlaces, OfWhatStandsBesideAPhonesMenu)
         EXPECT_TRUE(notch[0] != '0' || bottom(UI::ZelkW5ContestUi::Instance->WaitRect) > bottom(hud.TargetRect()))
             << "notices pass by below the target";
     }
+}
+
+TEST(ClearPlaces, OfWhatAPhonesDeadChooses)
+{
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Vec2{1280, 720}});
+    game.Wait(5);
+    game.Command(".die");
+    game.Until("the choice", [] { return UI::ZelkW5ReliveUi::Instance->Open(); });
+    UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Floating, "test", "You have died.", "1");
+    game.Wait(0.5f);
+    std::vector<std::pair<std::string, Engine::Ref<Box>>> pieces{{"the choice", UI::ZelkW5ReliveUi::Instance->NormalRect()}};
+    for (const auto& line : game.Ui->MsgBalls->MyNode().Children())
+        if (const auto label = line->Find<Engine::Ui::Label>(); label && line->Active() && label->Color().A > 0)
+            pieces.emplace_back(label->Text(), Box::Of(*line));
+    EXPECT_GT(pieces.size(), 1u);
+    ExpectApart(game, pieces);
 }
 
 TEST(ClearPlaces, OfTheBagBesideAPhonesForge)
