@@ -86,6 +86,13 @@ bool IsOfThePlayersFrame(const Ref<Box>& target)
     return target && hud && hud->PlayerRect() && target->MyNode().IsBelow(hud->PlayerRect()->MyNode());
 }
 
+/// The chat takes their place while it is open.
+Ref<Box> QuestsOrChat()
+{
+    const Ref<HudPlaces>& hud = HudPlaces::Instance;
+    return hud->ChatOpen() ? hud->ChatRect() : hud->TrackerRect();
+}
+
 Hides HiddenBy(const Box& balloon, const Ref<Box>& target, const Box& space)
 {
     const Ref<HudPlaces>& hud = HudPlaces::Instance;
@@ -108,7 +115,7 @@ Hides HiddenBy(const Box& balloon, const Ref<Box>& target, const Box& space)
     const bool hidesTeam = team && team->FramesTop() && Overlap(place, ZelkW5GuideBalloon::RectIn(team->FramesRect(), space));
     if (hidesTeam || (hud->Touch() && liesOn(hud->Touch()->MenuButton)))
         return Hides::Vitals;
-    if (!liesOn(hud->TrackerRect()))
+    if (!liesOn(QuestsOrChat()))
         return Hides::Nothing;
     return tracker->PillShown() ? Hides::Vitals : Hides::Quests;    // the line that ends the hunt
 }
@@ -442,9 +449,9 @@ void ZelkW5GuideBalloon::Layout()
 void ZelkW5GuideBalloon::PlaceBelowQuests(const Rect& room)
 {
     const Ref<HudPlaces>& hud = HudPlaces::Instance;
-    if (!hud->Touch() || !hud->TrackerRect())
+    if (!hud->Touch() || !QuestsOrChat())
         return;
-    const Rect stick = RectIn(*HudParts::BoxOf(hud->Touch()->Stick), *_root), quests = RectIn(*hud->TrackerRect(), *_root);
+    const Rect stick = RectIn(*HudParts::BoxOf(hud->Touch()->Stick), *_root), quests = RectIn(*QuestsOrChat(), *_root);
     const Vec2 size = RectIn(*_box, *_root).Size();
     const float top = quests.Y - HudPlaces::Apart;
     const bool isAboveStick = top - size.Y >= stick.Top();    // there it leaves notices their place in the middle

@@ -292,6 +292,12 @@ TEST(ClearPlaces, OfWhatTeachesAPhonesNewcomer)
                            {"the stick", game.Find("Joystick")},
                            {"the menu's button", game.Find("MenuDugmesi")},
                            {"the pet's", game.Find("VipEvcilDugmesi")}});
+        game.Play(SelfTests::Hands::Tap("GuvenliAlan/SohbetDugmesi"));
+        game.Wait(0.5f);
+        ASSERT_TRUE(UI::HudPlaces::Instance->ChatOpen());
+        ExpectApart(game, {{"the balloon", balloon->BoxRect()}, {"the chat", UI::HudPlaces::Instance->ChatRect()}});
+        game.Play(SelfTests::Hands::Tap("GuvenliAlan/SohbetDugmesi"));
+        game.Wait(0.5f);
         EXPECT_EQ(quests->Position().X, stood);
         game.Ui->AutoKill->Toggle();
 
