@@ -49,7 +49,7 @@ Ref<Box> FindText(std::string_view text)
     for (const Canvas* const canvas : Canvas::Drawn()) {
         Ref<Box> found;
         for (const Ref<Label>& label : canvas->MyNode().All<Label>())
-            if (label->ShownText() == text)
+            if (label->Active() && label->ShownText() == text)
                 found = &label->Box();    // later ones lie above it
         if (found)
             return found;
@@ -61,7 +61,7 @@ std::string Read(const Node& node)
 {
     std::string text;
     for (const Ref<Label>& label : node.All<Label>())
-        if (const std::string shown = label->ShownText(); !shown.empty())
+        if (const std::string shown = label->ShownText(); label->Active() && !shown.empty())
             text += (text.empty() ? "" : "\n") + shown;
     return text;
 }

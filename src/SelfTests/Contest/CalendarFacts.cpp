@@ -2,6 +2,7 @@
 
 #include "Features/Activity/ZelkActivity.h"
 #include "GameData/Tables/ActivityTable.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::SelfTests {
 
@@ -21,6 +22,15 @@ std::vector<int32_t> CalendarFacts::OthersOn(Base::DateTime day)
             ids.push_back(row.Id);
     }
     return ids;
+}
+
+std::string CalendarFacts::Hours(const GameData::Tables::ActivityRow& row)
+{
+    constexpr uint32_t allDay = 92564;
+    if (row.StartTime < 0)
+        return UI::ZelkW5Wording::Text(allDay).Shown();
+    const auto clock = [](int32_t time) { return Base::Format("{0:00}: {1:00}", time / 100, time % 100); };
+    return clock(row.StartTime) + "-" + clock(row.EndTime);
 }
 
 }

@@ -128,17 +128,23 @@ Routine ZelkW5J71bTest::Today()
     co_await Hands::Click("Dugme_Etkinlik");
     co_await Seconds(1);
     Check(Window().IsShown() && Window().Tab == ZelkW5EventsWin::TabToday, "radar «Etkinlik» → modern Etkinlikler, «Bugün»");
-    std::vector<std::string> order, blank;
+    std::vector<std::string> order, blank, names;
     for (const auto& card : Window().Cards)
         if (card.rect->MyNode().Active()) {
-            if (order.size() < 6)
+            if (order.size() < 6) {
                 order.push_back(card.key);
+                names.push_back(Judges::IsSeen(*card.name) ? card.name->ShownText() : "—");
+            }
             if (!card.art->Sprite())
                 blank.push_back(card.name->Text());
         }
     Check(blank.empty(), "her kartın resmi var" + Judges::Named(blank));
     Check(order == std::vector<std::string>{"r1", "r3", "veldran", "kusatma", "o142", "r2"},
           "maketin kart sırası: " + Base::Join(order, ", "));
+    Check(names
+              == std::vector<std::string>{"KRALİYET SAVAŞ ALANI", "CEHENNEM ARENASI", "VELDRAN SAHNESİ", "KUŞATMA", "EJDER AVI",
+                                          "KAPLAN VS EJDERHA"},
+          "kart adları: " + Base::Join(names, ", "));
     const std::tuple<std::string_view, const char*, std::string> cards[] = {
         {"r1", "Savaş Alanı",
          Up(UI::ZelkW5EventsModel::T("PILL_QUEUE_IN", "12:04")) + " / " + Up(UI::ZelkUiText::T("W5.TALVOR.ETK.JOIN"))},

@@ -7,6 +7,7 @@
 #include "Protocol/Game/Activity/DungeonMessages.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Contest/MadeUpSeason.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
@@ -145,7 +146,7 @@ Routine ZelkW5J71cTest::OpenPanel()
 
 void ZelkW5J71cTest::CheckCards()
 {
-    std::vector<int32_t> scenes, wanted;
+    std::vector<int32_t> scenes, difficulties;
     std::vector<std::string> wrong, chips, locks, names;
     bool hasPictures = true, hasLevels = true;
     const Engine::Rect at = Judges::ScreenRect(Window().Rect);
@@ -159,10 +160,6 @@ void ZelkW5J71cTest::CheckCards()
           Format("QA P1-2: pencere Çevrimiçi Ödül kutusunun üstünde (sıra {0} > {1})", shell.SiblingIndex(),
                  prizes ? prizes->SiblingIndex() : -1));
     MadeUpSeason::CheckTexts(*this, *Window().Rect, "pencere");
-    auto rows = ZelkDungeon::EntryRows();
-    std::ranges::stable_sort(rows, {}, &FubenSceneRow::MinLevel);
-    for (const FubenSceneRow& row : rows)
-        wanted.push_back(row.SceneId);
     for (const auto& card : Window().Cards()) {
         const UI::DgItem& item = card.item;
         const bool isLocked = item.MinLevel > Level;
@@ -175,14 +172,21 @@ void ZelkW5J71cTest::CheckCards()
             wrong.push_back(Format("{0} «{1}» ‹{2}›", item.Scene, Chip(item.Scene), card.button->label->Text()));
         hasPictures &= bool(card.art->Sprite());
         hasLevels &= !card.name->Text().empty() && card.lv->Text() == UI::ZelkW5DungeonsModel::T("LV_CHIP", item.MinLevel);
+        const std::string stars = card.stars->Text();    // the dim ones stand in a tag behind the others
+        difficulties.push_back(int32_t(stars.substr(0, stars.find('<')).size() / std::string_view("★").size()));
         names.push_back(card.name->Text());
         chips.push_back(Chip(item.Scene));
-        if (isLocked && card.lockT->Text() == UI::ZelkW5DungeonsModel::LockText(item.MinLevel))
-            locks.push_back(card.lockT->Text());
+        if (isLocked)
+            locks.push_back(Judges::Shown(*card.lockT));
     }
-    Check(scenes == wanted, "10 kart seviyeye göre: " + List(scenes, "/"));
-    Check(wrong.empty(), "çipler: " + Base::Join(chips, " | ") + Judges::Named(wrong));
-    Check(std::ranges::count(chips, "—") == std::ssize(locks), "kilit yazıları: " + Base::Join(locks, " | "));
+    Check(scenes == std::vector<int32_t>{38, 30, 39, 40, 62, 64, 77, 78, 116, 41}, "10 kart seviyeye göre: " + List(scenes, "/"));
+    Check(wrong.empty() && Base::Join(chips, " ").starts_with("BUGÜN 2/2 BUGÜN 1/2 BUGÜN 0/2 BUGÜN 1/2 BUGÜN 0/2 —"),
+          "çipler: " + Base::Join(chips, " | ") + Judges::Named(wrong));
+    Check(locks
+              == std::vector<std::string>{"Sv 43'te açılır", "Sv 48'de açılır", "Sv 53'te açılır", "Sv 58'de açılır",
+                                          "Sv 60'ta açılır"},
+          "kilit yazıları: " + Base::Join(locks, " | "));
+    Check(difficulties == std::vector<int32_t>{1, 1, 2, 2, 2, 3, 3, 3, 3, 3}, "yıldızlar: " + List(difficulties, "/"));
     Check(hasLevels, "«Sv n+» + adlar: " + Base::Join(names, " | "));
     Check(hasPictures, "10 kart görseli (R5 kart/)");
     Check(Window().HeaderInfo()
@@ -196,17 +200,20 @@ Routine ZelkW5J71cTest::CheckDetail()
     co_await Seconds(0.45);
     Check(Window().SelectedKey == CardOf(Snow).key, "karta tık → seçildi");
     const auto facts = Window().DetFacts();
-    const int32_t least = CardOf(Snow).item.MinLevel;
-    Check(!Window().DetTitle().empty() && Window().DetSmall() == UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T("DET_SMALL", least))
+    constexpr int32_t least = 33;
+    Check(Window().DetTitle() == "KAR TANRISI YOLU"
+              && Window().DetSmall() == UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T("DET_SMALL", least))
               && Window().DetLeft()
                      == UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::T("LEFT_TODAY")) + " "
                             + UI::ZelkW5DungeonsModel::T("LEFT_NM", 1, 2)
-              && facts.size() == 6 && facts[3].ends_with(Money(CardOf(Snow).item.Fee))
+              && facts.size() == 6 && facts[3].ends_with(": 20 Gümüş")
               && facts[4].ends_with(UI::ZelkW5DungeonsModel::T("HOURS", 2))
               && facts[5].ends_with(UI::ZelkW5DungeonsModel::T("V_LEVEL", least)),
           "ayrıntı «" + Window().DetSmall() + "» «" + Window().DetTitle() + "» «" + Window().DetLeft()
               + "»: " + Base::Join(facts, " | "));
-    Check(Window().DetDesc().starts_with("Bu zindana girmek için en az Seviye 33")
+    const std::string seen = Eyes::Read(Window().Rect->MyNode());
+    Check(Contains(seen, Window().DetTitle()) && Contains(seen, Window().DetSmall()) && Contains(seen, Window().DetDesc())
+              && Window().DetDesc().starts_with("Bu zindana girmek için en az Seviye 33")
               && Window().DetRewards()
                      == std::vector<std::string>{"Seviye 30 Ekipmanlar", "1-35 Mühür Taşları", "Bol miktarda tecrübe puanı"},
           Format("açıklama «{0}», KAZANÇ {1}", Short(Window().DetDesc(), 40), Base::Join(Window().DetRewards(), " | ")));

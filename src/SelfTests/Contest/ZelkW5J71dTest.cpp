@@ -14,6 +14,7 @@
 #include "UI/Season/ZelkW5HellEntryWin.h"
 #include "UI/Season/ZelkW5J71dUi.h"
 #include "UI/Season/ZelkW5MatchResultWin.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::SelfTests {
 
@@ -365,15 +366,18 @@ Routine ZelkW5J71dTest::Hell()
           "PvP «Giriş» (tür 1) → modern Cehennem girişi, eski VS kutusu kapalı, 4812 günlük sıralama soruldu");
     Check(hell.TitleText() == UI::ZelkW5Ui::Up(HellText("TITLE")) && hell.HeaderInfo() == "Açık · her an",
           "başlık «" + hell.TitleText() + "» «" + hell.HeaderInfo() + "»");
-    Check(hell.FameText() == "345" && hell.RankText() == "8" && !hell.TitleValue().empty() && hell.Kind == 0 && hell.RedSelected,
+    Check(hell.FameText() == "345" && hell.RankText() == "8"
+              && hell.TitleValue() == UI::ZelkW5Ui::Up(UI::ZelkW5Wording::Text(94736).Shown()) && hell.Kind == 0
+              && hell.RedSelected,
           "Şöhret " + hell.FameText() + ", sıra " + hell.RankText() + ", unvan «" + hell.TitleValue() + "» (94736)");
     const auto buttons = hell.KindButtons();
     Check(buttons.size() == 3 && buttons[0]->kind == UI::EvBtn::Gold && buttons[1]->kind == UI::EvBtn::Line
               && buttons[2]->kind == UI::EvBtn::Line,
           "Tek başına seçili (altın), Takımla / Veldranla çizgili");
     const auto kinds = hell.KindTexts();
-    Check(kinds.size() == 3 && kinds[0].ends_with("Sv 30+ · Şöhret 100+") && kinds[1].ends_with(HellText("K1_WHO"))
-              && kinds[2].ends_with(HellText("K2_WHO")),
+    Check(kinds.size() == 3 && kinds[0].starts_with("TEK BAŞINA / ") && kinds[0].ends_with(" / Sv 30+ · Şöhret 100+")
+              && kinds[1].starts_with("TAKIMLA / ") && kinds[1].ends_with(" / " + HellText("K1_WHO"))
+              && kinds[2].starts_with("VELDRANLA / ") && kinds[2].ends_with(" / " + HellText("K2_WHO")),
           "kartlar: " + Joined(kinds));
     Check(hell.SideTexts().size() == 2 && hell.SideTexts()[0] == UI::ZelkW5Ui::Up(HellText("SUN")) + " / kırmızı kamp"
               && hell.SideTexts()[1] == UI::ZelkW5Ui::Up(HellText("TIAN")) + " / mavi kamp",

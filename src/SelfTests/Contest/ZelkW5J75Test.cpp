@@ -5,6 +5,7 @@
 #include "SelfTests/Contest/CalendarFacts.h"
 #include "SelfTests/Contest/MadeUpSeason.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
@@ -146,11 +147,15 @@ void ZelkW5J75Test::CheckHours()
           "tablonun eski saatleri (02 / 07 / 10 / 13 / 16 / 19) yok");
     Check(std::ranges::all_of(battles,
                               [](const RowView* row) {
-                                  return row->row.R.NpcTextId == Head(Battlefield).NpcTextId
-                                         && row->name->ShownText()
-                                                == UI::ZelkW5Wording::Text(Head(Battlefield).NameTextId).Shown();
+                                  const auto shows = [](const auto& cell, int32_t text) {
+                                      return cell->ShownText() == UI::ZelkW5Wording::Text(uint32_t(text)).Shown();
+                                  };
+                                  return shows(row->name, Head(Battlefield).NameTextId)
+                                         && shows(row->npc, Head(Battlefield).NpcTextId);
                               }),
-          "ad / NPC tablodan: «" + (battles.empty() ? "" : battles.front()->name->ShownText()) + "»");
+          battles.empty()
+              ? "ad / NPC tablodan"
+              : Format("ad / NPC tablodan: «{0}» «{1}»", battles.front()->name->ShownText(), battles.front()->npc->ShownText()));
     const std::string running = UI::ZelkW5Wording::Text(92006).Shown(), waiting = UI::ZelkW5Wording::Text(92005).Shown();
     Check(states.size() == 3 && states[0] == running,
           "17:00 oturumu 17:10'da «" + (states.empty() ? "" : states[0]) + "» (Aktif)");
@@ -158,18 +163,23 @@ void ZelkW5J75Test::CheckHours()
 
     std::vector<ActivityRow> others;
     std::vector<int32_t> ids;
+    std::vector<std::string> late;
     const auto isOfSeason = [](const ActivityRow& row) {
         return row.NameTextId == Head(Battlefield).NameTextId || row.NameTextId == Head(Arena).NameTextId;
     };
     for (const RowView& row : Window().Rows)
-        if (!isOfSeason(row.row.R))
+        if (!isOfSeason(row.row.R)) {
             others.push_back(row.row.R);
+            if (const std::string shown = row.time->ShownText(); shown != CalendarFacts::Hours(row.row.R))
+                late.push_back(Format("{0} «{1}»", row.row.Id(), shown));
+        }
     std::ranges::sort(others, {}, &ActivityRow::Id);
     std::ranges::transform(others, std::back_inserter(ids), &ActivityRow::Id);
     Check(ids == CalendarFacts::OthersOn(Base::DateTime(2026, 11, Sunday)),
           Format("diğer satırlar tablodaki gibi ({0}: {1})", others.size(), List(ids, ",")));
-    Check(std::ranges::all_of(others, [](const ActivityRow& row) { return *ZelkActivity::Table()->Find(row.Id) == row; }),
-          "diğer satırların saat hücreleri değişmedi");
+    Check(late.empty()
+              && std::ranges::all_of(others, [](const ActivityRow& row) { return *ZelkActivity::Table()->Find(row.Id) == row; }),
+          "diğer satırların saat hücreleri değişmedi" + Judges::Named(late));
 }
 
 Routine ZelkW5J75Test::CheckDetails()
@@ -180,8 +190,9 @@ Routine ZelkW5J75Test::CheckDetails()
     co_await Shot("01_slash");
     const std::string playing = Playing(*RowsOf(Battlefield).front());
     co_await Seconds(0.4);
-    Check(Window().InfoOpen() && Window().InfoText(days) == ZelkW5ActivityUi::Days(127).Shown(),
-          "Detaylar: Başlama «" + Window().InfoText(days) + "»");
+    Check(Window().InfoOpen() && Window().InfoText(days) == "Her gün"
+              && Window().InfoTitle() == UI::ZelkW5Wording::Text(Head(Battlefield).NameTextId).Shown(),
+          "Detaylar «" + Window().InfoTitle() + "»: Başlama «" + Window().InfoText(days) + "»");
     Check(!Contains(playing, "[2:00-2:30]") && !Contains(playing, "[16:00-16:30]"), "tablonun eski saatleri ayrıntıda yok");
     Check(Contains(playing, "3 sefer") && Contains(playing, "[17:00-17:20], [20:00-20:20], [22:00-22:20]"),
           "Detaylar Oynanış sunucu saatleriyle: «" + Short(playing, 160) + "»");

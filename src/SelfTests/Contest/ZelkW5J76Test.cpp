@@ -8,6 +8,7 @@
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
@@ -210,6 +211,7 @@ Routine ZelkW5J76Test::Shop()
     Check(ZelkContestUi::Instance->ExchangeVisible() && !ZelkContestUi::Instance->ExchangeRow(0).empty(),
           "ZelkContestUi.ExchangeRow(0) → «" + ZelkContestUi::Instance->ExchangeRow(0) + "»");
     Check(Window().ExchangeOpen() && Window().ExchangeScore() == Base::ToText(Honour)
+              && Contains(Eyes::Read(Window().ExchangeRect->MyNode()), Window().ExchangeScore())
               && Window().ExchangePage() == Format("1/{0}", ZelkArena::ExchangePages()) && icons == A().PageRows().size()
               && icons > 1 && LegacyHidden(),
           Format("«{0}», sayfa {1}, {2} simge (sayfa başı {3})", Short(Window().ExchangeHead()), Window().ExchangePage(), icons,
@@ -321,6 +323,7 @@ Protocol::Game::ZcRealTimeInfo ZelkW5J76Test::Battle(bool isListed)
                              .Side = uint8_t(i % 2 + 1),
                              .RoleId = 910'000 + i,
                              .Defeat = 20 - i,
+                             .KillNpc = i % 4,
                              .Score = 900 - 55 * i,
                              .Name = (i + 3) % rows == 0 ? std::string(First) : Format("Kahramanoğlu{0}", i)});
     return info;
@@ -331,7 +334,8 @@ Routine ZelkW5J76Test::Report()
     Inject(Net::RawGameEvent{Protocol::Game::ZcRankMessages::RealTime(Battle(true))});
     co_await Redraw();
     Check(Window().ReportOpen() && Window().RedScoreText() == "18420" && Window().BlueScoreText() == "16250"
-              && std::abs(Window().RedFill() - 0.0614f) < 0.0001f && LegacyHidden(),
+              && std::abs(Window().RedFill() - 0.0614f) < 0.0001f && std::abs(Window().BlueFill() - 0.0542f) < 0.0001f
+              && LegacyHidden(),
           Format("13863 {{3}} → toplamlar {0} / {1}, çubuk {2:0.000} / {3:0.000}", Window().RedScoreText(),
                  Window().BlueScoreText(), Window().RedFill(), Window().BlueFill()));
     Check(ZelkContestUi::Instance->ReportVisible() && !ZelkContestUi::Instance->ReportRow(0).empty(),
@@ -339,12 +343,16 @@ Routine ZelkW5J76Test::Report()
     std::vector<std::string> own;
     for (int32_t i = 0; i < 6; i++)
         own.push_back(Window().Role(i));
-    Check(own
-              == std::vector<std::string>{"410", K("DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113"), "3", "12", "3",
-                                          Base::ToText(Honour)},
-          "kişisel: " + Base::Join(own, " | "));
-    Check(Window().Hero(0, 0) == "1" && Window().Hero(0, 1) == First && !Window().Hero(9, 1).empty(),
-          "liste sıraya göre (m_yIndex): 1. «" + Window().Hero(0, 1) + "»; 10. «" + Window().Hero(9, 1) + "»");
+    const std::string seen = Eyes::Read(Window().ReportRect->MyNode());
+    Check(
+        own == std::vector<std::string>{"410", K("DIALOG_DUIHUA_YANHUANGZHANCHANG_010_113"), "3", "12", "3", Base::ToText(Honour)}
+            && std::ranges::all_of(own, [&seen](const std::string& text) { return Contains(seen, text); }),
+        "kişisel: " + Base::Join(own, " | "));
+    std::vector<std::string> best;
+    for (int32_t i = 0; i < 6; i++)
+        best.push_back(Window().Hero(0, i));
+    Check(best == std::vector<std::string>{"1", std::string(First), "MAVİ", "13", "3", "515"} && !Window().Hero(9, 1).empty(),
+          "liste sıraya göre (m_yIndex): " + Base::Join(best, " ") + "; 10. «" + Window().Hero(9, 1) + "»");
     const auto leaves = [](const char* minutes) {
         return Base::Replace(Base::Replace(ByKey("MISC_CHENGXU_XIESI_771_2423"), "&001", "0"), "&002", minutes);
     };

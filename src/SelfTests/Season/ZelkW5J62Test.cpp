@@ -170,8 +170,9 @@ Routine ZelkW5J62Test::Today()
     List(EventLists::BattlesAndArena(EventLists::Evening));
     co_await Frames(4);
     const Card &battle = CardFor(EventLists::Battlefield), &arena = CardFor(EventLists::Arena);
-    Check(SeasonStage::Reads(battle.name->Text(), Battle) && Pill(battle) == Up(UI::TalvorTexts::T("M.PILL_QUEUE_IN", "10:00"))
-              && CanPress(battle) && SeasonStage::Reads(Caption(battle), UI::TalvorTexts::T("JOIN")),
+    Check(Judges::IsSeen(*battle.name) && SeasonStage::Reads(battle.name->Text(), Battle)
+              && Pill(battle) == Up(UI::TalvorTexts::T("M.PILL_QUEUE_IN", "10:00")) && CanPress(battle)
+              && SeasonStage::Reads(Caption(battle), UI::TalvorTexts::T("JOIN")),
           "savaş alanı: «" + battle.name->Text() + "», «" + Pill(battle) + "», «" + Caption(battle) + "»");
     Check(_center->SelectedKey == "r1"
               && HasFact("F_TICKET", UI::TalvorTexts::T("M.V_TICKET_MONEY", Money(EventLists::TicketPrice))),
@@ -182,8 +183,8 @@ Routine ZelkW5J62Test::Today()
             hours.push_back(chip.label->Text());
     Check(SeasonStage::Has(hours, "20:00 · 21:00 · +1") && _center->DetCountdown().ends_with("10:00"),
           "oturumlar «" + Base::Join(hours, " | ") + "», sayaç «" + _center->DetCountdown() + "»");
-    Check(SeasonStage::Reads(arena.name->Text(), "Kaplan vs Ejderha") && Pill(arena) == "Paz 14:00" && !CanPress(arena)
-              && SeasonStage::Reads(Caption(arena), UI::TalvorTexts::T("M.BTN_CLOSED_REG")),
+    Check(Judges::IsSeen(*arena.name) && SeasonStage::Reads(arena.name->Text(), "Kaplan vs Ejderha") && Pill(arena) == "Paz 14:00"
+              && !CanPress(arena) && SeasonStage::Reads(Caption(arena), UI::TalvorTexts::T("M.BTN_CLOSED_REG")),
           "arena: «" + Pill(arena) + "», «" + Caption(arena) + "»");
     Check(SeasonStage::Plain(_center->Footer()).starts_with("Cumartesi 19:50"), "sunucu saati «" + _center->Footer() + "»");
     co_await Shot("03_bugun");
