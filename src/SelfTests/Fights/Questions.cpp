@@ -4,6 +4,7 @@
 #include "Features/Combat/ZelkRelive.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -16,7 +17,7 @@ namespace {
 std::string InOneLine(const std::string& text) { return Base::Replace(text, "\n", " "); }
 }
 
-std::string Asked() { return ZelkW5Modal::Current ? InOneLine(ZelkW5Modal::Current->text->ShownText()) : ""; }
+std::string Asked() { return ZelkW5Modal::Current ? InOneLine(Eyes::Read(ZelkW5Modal::Current->text->MyNode())) : ""; }
 bool HasOneButton() { return ZelkW5Modal::Current && !ZelkW5Modal::Current->cancel; }
 
 Engine::Routine Answer(bool yes)

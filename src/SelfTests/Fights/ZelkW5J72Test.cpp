@@ -26,8 +26,6 @@
 #include "UI/Hud/ZelkW5HudTarget.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Season/LastStandTexts.h"
-#include "UI/Social/ZelkW5PlayerLockUi.h"
-#include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -129,7 +127,7 @@ Routine ZelkW5J72Test::Gathering()
           Format("çubuğun kendi tuvali: sıra {0} (WINDOW_LAYER_TOP; beklenen {1})", order, ZelkW5HudCast::CastSorting()));
     Check(order > under->SortingOrder(),
           Format("çubuk ödül penceresinin üstünde (çubuk {0} > pencere kökü {1})", order, under->SortingOrder()));
-    constexpr int32_t depot = UI::ZelkW5DepotUi::ModalSorting, locks = UI::ZelkW5PlayerLockUi::Sorting;
+    constexpr int32_t depot = 28000, locks = 27500;
     Check(order < std::min({overlay, depot, locks}),
           Format("kutular / açılır menüler / ipuçları çubuğun üstünde kalır (çubuk {0} < katman {1}, depo kutusu {2}, kilit {3})",
                  order, overlay, depot, locks));

@@ -116,7 +116,7 @@ Routine ZelkW5J77CanliTest::Hatch()
     Check(window->ButtonShown(), "istemci anahtarı 1 → W5 «Evcil» düğmesi");
     co_await Hands::Click(window->HudButton);
     co_await Seconds(0.8);
-    Check(window->Open() && Base::Contains(window->Head(), Wording(ZelkW5VipPetUi::TxtName)),
+    Check(window->Open() && Base::Contains(window->Head(), Wording(92191)),
           Format("W5 VIP evcil penceresi: «{0}», ilk satır «{1}»", Base::Replace(window->Head(), "\n", " / "), window->Row(0)));
 }
 

@@ -2,6 +2,7 @@
 #include "Features/Trade/ZelkVipPet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Items/TezgahStep.h"
 #include "SelfTests/Judges.h"
@@ -102,7 +103,7 @@ void ZelkW5J77Test::CheckBox(const std::string& name, bool isQuestion)
     Check(faults.empty(), name + ": metin kartın içinde" + Judges::Named(faults));
     const auto words = box->MyNode().FindDeep("Metin")->Find<Engine::Ui::Label>();
     const float needed = words->PreferredHeight(), room = words->Box().Height();
-    Check(needed <= room + 1, Format("{0}: metin alanına sığıyor ({1:0} / {2:0})", name, needed, room));
+    Check(Judges::IsSeen(*words) && needed <= room + 1, Format("{0}: metin alanına sığıyor ({1:0} / {2:0})", name, needed, room));
     Check(Judges::AreClear(Judges::InkOnScreen(*words), Judges::ScreenRect(Engine::Ui::Box::Of(ok->MyNode()))),
           name + ": metin düğmelere taşmıyor");
     Check(Fits(*ok) && (!isQuestion || Fits(*cancel)), name + ": düğme yazıları sığıyor");
@@ -200,8 +201,9 @@ void ZelkW5J77Test::CheckPetWindow(const Protocol::Game::VipPetInfo& pet)
 {
     const auto window = ZelkW5VipPetUi::Instance;
     const auto functions = ZelkVipPet::Functions(&pet);
-    Check(Base::Contains(Line(window->Head()), Tx(ZelkW5VipPetUi::TxtName))
-              && Base::Contains(window->Head(), std::to_string(pet.Growth)),
+    Check(Base::Contains(Line(window->Head()), Tx(92191)) && Base::Contains(window->Head(), std::to_string(pet.Growth))
+              && window->Head().ends_with(UI::ZelkUiText::T("W5.VIPEVCIL.FOOD", 12) + "   "
+                                          + UI::ZelkUiText::T("W5.VIPEVCIL.HIDDEN")),
           "v01 başlık «" + Line(window->Head()) + "»");
     size_t rows = 0;
     bool usable = true;

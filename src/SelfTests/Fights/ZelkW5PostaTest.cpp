@@ -240,8 +240,10 @@ void ZelkW5PostaTest::CheckRows()
          "satır 1: konu / gönderen / 25687 «Arkadaşlar» / «6 gün23 Saat»"},
         {2, Format("Duyuru|ZELK|{0}|{1}", Tx(92176), left(2, 4)), "satır 2: sistem → 92176, gönderen adı aynen"},
         {3, Format("Takas|Yabancı|{0}|{1}", Tx(25685), left(0, 5)), "satır 3: yabancı 25685, «5 Saat» (gün yok)"}};
-    for (const auto& [id, wanted, what] : rows)
-        Check(Window().RowView(RowOf(id)) == wanted, what + (" — " + Window().RowView(RowOf(id))));
+    for (const auto& [id, wanted, what] : rows) {
+        const std::string seen = Base::Replace(Eyes::Read(Window().RowRect(RowOf(id))->MyNode()), "\n", "|");
+        Check(seen == wanted, what + (" — " + seen));
+    }
     const std::string last = Window().RowView(RowOf(4)), over = ZelkW5MailUi::TimeText(0);    // what is over leaves the list
     Check(last.ends_with("|" + Tx(25666)) && over == Tx(25686),
           Format("süre < 1 sa → 25666, dolmuş → 25686 ({0} / {1})", last, over));

@@ -319,7 +319,7 @@ Routine ZelkW5Q226Test::Treasure()
         co_return;
     const auto treasure = *found;
     const auto isFilled = [&](const std::string& text) {
-        return Base::Contains(text, "233") && Base::Contains(text, "411") && !Base::Contains(text, unfilled);
+        return Base::Contains(text, "[233,411]") && !Base::Contains(text, unfilled);
     };
     Check(Base::Contains(trace->Shown(), "(233, 411)") && !Base::Contains(trace->Shown(), unfilled),
           "izleyici: kazı noktası «(233, 411)» (ConvertStringNew) — «" + Line(trace->Shown()) + "»");
@@ -329,8 +329,7 @@ Routine ZelkW5Q226Test::Treasure()
     std::vector<ZelkQuestText::Link> links;
     const auto linked = ZelkQuestText::FormatLinked(treasure->RawSteps().at(1), treasure.get(), links,
                                                     [](int32_t scene) { return UI::ZelkMainHud::SceneName(scene, ""); });
-    Check(links.size() == 1 && links[0].Scene == 1 && links[0].X == 233 && links[0].Z == 411
-              && !Base::Contains(linked.Shown(), unfilled),
+    Check(links.size() == 1 && links[0].Scene == 1 && links[0].X == 233 && links[0].Z == 411 && isFilled(linked.Shown()),
           "görev penceresi bağlantısı sahne 1 [233,411] (ConvertString) — «" + Line(linked.Shown()) + "»");
     const auto marks = UI::ZelkW5RadarTasks::Analyze(UI::ZelkW5RadarTasks::InfoText(*treasure), treasure->Done, 1);
     Check(marks == UI::ZelkW5RadarTasks::Points{{1, 2, 3}},

@@ -43,7 +43,7 @@ constexpr const char* Player = "Gökçe";
 int32_t toldLevel = 0, toldScene = 1;    // what the window is told
 
 ZelkW5AssistantUi& Window() { return *ZelkW5AssistantUi::Instance; }
-std::string Asked() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
+std::string Asked() { return ZelkW5Modal::Current ? Eyes::Read(ZelkW5Modal::Current->text->MyNode()) : ""; }
 std::string Bare(const std::string& text) { return Engine::Ui::Markup::Trusted(text).Shown(); }
 
 /// One of its boxes, by the name that the legacy client gave it.
@@ -251,8 +251,7 @@ Routine ZelkW5Sv49Test::AssistantTrips()
     const Records since(*this);
     co_await Hands::Click(Window().RowButton(Row::Master));
     co_await Frames(1);
-    const std::string price = Bare(UI::ZelkNoticeOut::MoneyJyt(Game::ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0)));
-    Check(!Asked().empty() && Asked() == Said(68774, {price}), "usta «Katıl» → onay 68774 «" + Short(Asked()) + "»");
+    Check(!Asked().empty() && Asked() == Said(68774, {"25 Gümüş"}), "usta «Katıl» → onay 68774 «" + Short(Asked()) + "»");
     if (!ZelkW5Modal::Current)
         co_return;
     const float strip = ZelkW5Modal::Current->Strip ? ZelkW5Modal::Current->Strip->Height() : -1;
@@ -312,6 +311,12 @@ Routine ZelkW5Sv49Test::AssistantAway()
     Check(IsDressed(look) && look.starts_with(Up(Said(68761)) + "|" + T("W5.ESKI.OFF_CUR"))
               && Base::Contains(look, T("W5.ESKI.OFF_MAX")),
           "çevrimdışı tecrübe penceresi W5: " + look);
+    const auto node = box ? box->MyNode().FindDeep("W5_Baslik2") : nullptr;
+    const auto heading = node ? node->Find<Engine::Ui::Label>() : nullptr;
+    const float room = heading ? heading->Box().Width() : 0;
+    Check(heading && heading->PreferredWidth() <= room + 0.5f && room >= 275.5f,
+          Format("RTX-12 P3-1: «{0}» {1:0} / sütun {2:0}", heading ? heading->ShownText() : "",
+                 heading ? heading->PreferredWidth() : -1, room));
     co_await Shot("asistan_cevrimdisi");
     Window().CloseOffline();
 }

@@ -7,11 +7,11 @@
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "Protocol/Game/Social/CorpsRequests.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
@@ -32,7 +32,6 @@ using Protocol::Game::NoPara;
 using UI::ZelkW5CorpsNpcUi;
 using UI::ZelkW5Modal;
 namespace Texts = UI::ZelkW5GuildTexts;
-namespace ZelkNoticeOut = UI::ZelkNoticeOut;
 
 namespace {
 
@@ -76,7 +75,7 @@ Routine ReadNotices()
     co_await Engine::NextFrame();
 }
 
-std::string Question() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
+std::string Question() { return ZelkW5Modal::Current ? Eyes::Read(ZelkW5Modal::Current->text->MyNode()) : ""; }
 std::string Telling(uint32_t id, UI::ZelkNotice::Values values = {})
 {
     return Game::ZelkTexts::Format(UI::ZelkNotice::Text(id, values)).Shown();
@@ -275,7 +274,9 @@ Routine ZelkW5Sv49Test::GuildFounding()
     Check(ZelkW5Modal::Current && ZelkW5Modal::Current->input && ZelkW5Modal::Current->input->Text().empty() && sent(Found) == 0,
           "geçersiz karakter → 10842, kutu açık ve boşaltıldı, gönderim yok");
     co_await Answer("Ejder");
-    Check(sent(Found) == 1 && since.Noted("lonca kur 'Ejder'") == 1 && !ZelkW5Modal::Current,
+    const Net::CmdRaw* const request = since.LastSent(FMI_CTOS_ER_CORPS_OP_MSG);
+    Check(sent(Found) == 1 && since.Noted("lonca kur 'Ejder'") == 1 && !ZelkW5Modal::Current
+              && Protocol::Game::CorpsRequests::CreateName(request->Data) == "Ejder",
           "büyük harfli «Ejder» geçerli (towlower) → 4685 {0} gitti, kutu kapandı");
 
     guild.CorpsId = some;
@@ -353,8 +354,8 @@ Routine ZelkW5Sv49Test::GuildClosing()
     window->SelectRow(0);
     window->Click("BTN_CORPS_FRIEND");
     co_await Frames(1);
-    const std::string price = ZelkNoticeOut::MoneyJyt(Texts::AllyCost(true));
-    Check(Question() == Telling(81266, {"Ejderler", price}), "ittifak → onay 81266, ücret biçimli «" + Short(Question()) + "»");
+    Check(Question() == Telling(81266, {"Ejderler", "100 Altın"}),
+          "ittifak → onay 81266, ücret biçimli «" + Short(Question()) + "»");
     since.Mark();
     co_await Answer("");
     Check(hasClosed() && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Ally) == 0,

@@ -95,8 +95,8 @@ Routine ZelkW5Sv49Test::ImpartToReel()
     Open(uint16_t(ToReel));
     co_await Engine::Seconds(0.4);
     const std::string empty = window->CostText();
-    Check(window->ImpartOpen() && window->Text(ToReel, 0) == UI::ZelkNoticeOut::T(ZelkImpart::ImpartHintText)
-              && empty == module.CostLabel(true) && window->Text(ToReel, 2).size() > 40,
+    Check(window->ImpartOpen() && window->Text(ToReel, 0) == UI::ZelkNoticeOut::T(94712) && empty == UI::ZelkNoticeOut::T(42904)
+              && window->Text(ToReel, 2).size() > 40,
           Format("13523 {{85}} → açıldı: «{0}» / «{1}» / 42933 «{2}»", window->Text(ToReel, 0), empty,
                  Short(window->Text(ToReel, 2), 22)));
     const ItemPtr card = Put(items, Card, Bag, 1);
@@ -109,10 +109,11 @@ Routine ZelkW5Sv49Test::ImpartToReel()
     ZelkMsgBallUi::EscCancel();
     co_await put(Put(items, Sword, Bag, 3, 12));
     const std::string plain = module.CostLabel(false);
-    Check(module.At(ToReel, ZelkImpart::MainCell) && window->CostText() == plain && plain.size() > empty.size(),
+    Check(module.At(ToReel, ZelkImpart::MainCell) && window->CostText() == plain && plain == empty + "176 Puan",
           "+12 kılıç → yuva 0, «" + window->CostText() + "»");
     co_await put(card);
-    Check(module.At(ToReel, ZelkImpart::CardCell) && window->CostText() == module.CostLabel(true) && window->CostText() != plain,
+    Check(module.At(ToReel, ZelkImpart::CardCell) && window->CostText() == module.CostLabel(true)
+              && window->CostText() == empty + "88 Puan",
           Format("indirim kartı 651452 (0.9) → yuva 2, «{0}» (kartsız «{1}»)", window->CostText(), plain));
     co_await put(Put(items, Sword, Bag, 4, 12));
     Check(module.At(ToReel, ZelkImpart::CardCell) && window->CostText() == module.CostLabel(false)
@@ -162,7 +163,7 @@ Routine ZelkW5Sv49Test::InheritFromReel()
 
     Open(uint16_t(FromReel));
     co_await Engine::Seconds(0.4);
-    Check(window->InheritOpen() && window->Text(FromReel, 0) == UI::ZelkNoticeOut::T(ZelkImpart::InheritHintText)
+    Check(window->InheritOpen() && window->Text(FromReel, 0) == UI::ZelkNoticeOut::T(42903)
               && window->Text(FromReel, 2).size() > 40,
           "13523 {86} → açıldı: «" + window->Text(FromReel, 0) + "» / 42934");
     co_await put(Put(items, Reel15, Bag, 5));

@@ -8,6 +8,7 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/World/ScriptMessages.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Forge/MadeItems.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
@@ -106,6 +107,8 @@ Routine ZelkW5Sv49Test::OnlinePrize()
         prize->Swap(toBar);
         co_await Frames(1);
         Check(prize->BarOpen() == toBar && prize->ItemOpen() != toBar, toBar ? "bn_up → kısa çubuk" : "bn_down → eşyalı pencere");
+        const std::string seen = Eyes::Read(prize->ShownRect()->MyNode());
+        Check(Base::Contains(seen, "00:5") || Base::Contains(seen, "01:00"), "kalan süre görünür «" + seen + "»");
         co_await Shot(toBar ? "cevrimici_odul_cubuk" : "cevrimici_odul");
     }
     Check(!prize->Moved() && isAboveCast(), "yeniden gösterim → yerine döndü");

@@ -8,6 +8,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Forge/MadeItems.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
@@ -150,12 +151,13 @@ Routine ZelkW5Sv49Test::WarFlag()
           Format("seviye 3 → 1 dolu + 1 boş yıldız ({0}/{1})", window->SolidStars(), window->LineStars()));
     const float firstWeight = ZelkW5WarFlagUi::Weight(First), secondWeight = ZelkW5WarFlagUi::Weight(Second);
     const float score = 100 * firstWeight + 50 * secondWeight;
-    const std::string name = ZelkTexts::Get(ZelkW5WarFlagUi::LevelText(3));
+    const std::string name = ZelkTexts::Get(84334);
     Check(shows(name + " (3)") && shows("=100") && shows("=50") && score > 0 && std::abs(window->Score - score) < 0.01f,
           Format("90503 «{0} (3)», temel satırlar 100 / 50, skor {1}·100 + {2}·50 = {3}", name, firstWeight, secondWeight,
                  window->Score));
-    Check(shows(ZelkTexts::Format(ZelkTexts::Get(84373), {"10%"}).Source()) && window->Cost > 0
-              && shows(ZelkTexts::Format(Base::Replace(ZelkTexts::Get(90504), "%d", std::to_string(window->Cost))).Source()),
+    const std::string seen = Eyes::Read(window->WindowRect()->MyNode());
+    Check(Base::Contains(seen, ZelkTexts::Format(ZelkTexts::Get(84373), {"10%"}).Shown())
+              && Base::Contains(seen, ZelkTexts::Format(Base::Replace(ZelkTexts::Get(90504), "%d", "10")).Shown()),
           Format("sıralama 84373 «%10» (775 altı → alt sınır), maliyet {0} Onur / Puan", window->Cost));
     Check(!window->LevelTip().empty(), "LEVEL1 ipucu «" + window->LevelTip() + "»");
     Check(!window->NameLabel->Text().empty() && !window->NameLabel->CutOff()

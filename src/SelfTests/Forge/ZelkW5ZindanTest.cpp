@@ -59,7 +59,7 @@ class ZelkW5ZindanTest final : public Scenario {
     Routine Open();    // as the server does
     Routine Ask(float seconds);
     void Inside(const std::string& what);
-    static std::string Asked() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->ShownText() : ""; }
+    static std::string Asked() { return ZelkW5Modal::Current ? Eyes::Read(ZelkW5Modal::Current->text->MyNode()) : ""; }
     int32_t Panels(uint16_t state) const;    // how often the server was told
 
     Engine::Ref<ZelkW5DungeonUi> ui;
@@ -131,7 +131,7 @@ Routine ZelkW5ZindanTest::Opening()
           "ZN.40 13523 {157} → W5 «ZİNDANLAR» açıldı, eski panel gizli");
     Check(Panels(PanelOpened) == 1, Format("ZN.42 açılışta 4215 {{157, 1}} bir kez ({0})", Panels(PanelOpened)));
     const Engine::Rect place = Judges::ScreenRect(ui->WindowRect());
-    Check((ui->WindowRect()->Size() - ZelkW5DungeonUi::M::Win).Length() < 0.1f
+    Check((ui->WindowRect()->Size() - Vec2{782, 435}).Length() < 0.1f
               && (place.Center() - Engine::Vec2{float(width), float(height)} / 2).Length() < 2,
           "ZN.1 782×435 ortada");
     Inside("pencere");
@@ -160,7 +160,7 @@ Routine ZelkW5ZindanTest::Cards()
             || card.level->ShownText() != std::to_string(card.row.MinLevel))
             faults.push_back(card.name->ShownText());
     }
-    Check(cards.size() == rows.size() && std::ranges::is_sorted(cards, {}, scene),
+    Check(cards.size() == 10 && rows.size() == 10 && std::ranges::is_sorted(cards, {}, scene),
           "ZN.10 liste TransportType ≠ 0, sahne sırası: " + Base::Join(scenes, "/"));
     const auto isPlain = [&](const auto& card) {
         return card.back->Sprite() && card.back->Sprite() == cards.back().back->Sprite();
@@ -181,7 +181,7 @@ Routine ZelkW5ZindanTest::Cards()
     co_await Frames(2);
     const auto wrong = std::ranges::find_if(cards, [](const auto& card) {
         const bool reached = card.row.MinLevel <= ownLevel;
-        return card.enter->Interactable() != reached || (card.level->Color() == ZelkW5DungeonUi::LowCol) == reached;
+        return card.enter->Interactable() != reached || (card.level->Color() == Engine::Color::Of(175, 38, 32)) == reached;
     });
     const auto tooHigh = std::ranges::count_if(cards, [](const auto& card) { return card.row.MinLevel > ownLevel; });
     Check(wrong == cards.end() && tooHigh > 0 && size_t(tooHigh) < cards.size(),

@@ -46,6 +46,13 @@ bool IsQuiet() { return !ZelkW5FirstOpGuide::Shown() && !ZelkW5FirstOpGuide::Ins
 
 constexpr int32_t SquareFrame = 80304, WideFrame = 80308;
 
+/// What the balloons say.
+namespace StepText {
+constexpr uint32_t Click = 18083, Identify = 73746, Decompose = 67064, TakeBack = 66983, CloseForge = 25501;
+constexpr uint32_t ComposeFrom = 67072, Compose = 67074, ComposeBack = 67075;
+constexpr uint32_t EmbedInto = 4498, EmbedStone = 67069, Embed = 67070, EmbedHigher = 81150, EmbedBack = 67071;
+}
+
 /// The balloon says that, of that control.
 bool Tells(const Engine::Ref<ZelkW5GuideBalloon>& balloon, const Engine::Ref<Engine::Ui::Box>& target, uint32_t text)
 {
@@ -141,8 +148,8 @@ Routine ZelkW5ZtlTest::SealGuide()
     const ItemPtr equipment = Lay(_equipment, Bag, 0), stones = Lay(GuideStone, Bag, 1, ZelkFirstGuide::StonesForGuide);
     co_await GoTo(1);
     co_await StartGuide(ZelkGuideKind::Compound, {_equipment, GuideStone});
-    Check(bag->BagOpen() && Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText)
-              && HasFrame(SquareFrame) && ZelkW5GuideBalloon::Current->Direction() == ZelkW5GuideBalloon::Dir::Up,
+    Check(bag->BagOpen() && Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), StepText::Click) && HasFrame(SquareFrame)
+              && ZelkW5GuideBalloon::Current->Direction() == ZelkW5GuideBalloon::Dir::Up,
           "13866 {2} → çanta açık, ekipman hücresinde 18083, ok ortada üstte (Up), 80304 — " + Told());
     const auto& balloon = ZelkW5GuideBalloon::Current;
     if (!balloon || !balloon->IsShown())
@@ -162,7 +169,7 @@ Routine ZelkW5ZtlTest::SealGuide()
     co_await Refreshed(3);
     Check(IsQuiet(), "çantada bir eşyaya tık → ekipman balonu gizlendi, geri gelmiyor — " + Told());
     co_await MoveOn(equipment, ZelkFirstGuide::CompoundPanel, {0});
-    Check(Says(ZelkW5FirstOpGuide::DataRightClickStone, BagSlot(1), ZelkFirstGuide::ClickText) && !balloon->Effect(),
+    Check(Says(ZelkW5FirstOpGuide::DataRightClickStone, BagSlot(1), StepText::Click) && !balloon->Effect(),
           "ekipman yuvada → taşın çanta hücresinde 18083, efekt yok — " + Told());
     co_await Shot("rehber_muhurleme_2_tas");
     bag->HideBag();
@@ -172,15 +179,14 @@ Routine ZelkW5ZtlTest::SealGuide()
     co_await Refreshed(3);
     Check(IsQuiet(), "çanta yeniden açıldı → balon geri gelmedi");
     co_await MoveOn(stones, ZelkFirstGuide::CompoundPanel, {1}, ZelkFirstGuide::StonesForGuide);
-    Check(Says(ZelkW5FirstOpGuide::DataCompoundOk, _ui->GuideControl(page, "Tek"), ZelkFirstGuide::ClickText)
-              && HasFrame(WideFrame),
+    Check(Says(ZelkW5FirstOpGuide::DataCompoundOk, _ui->GuideControl(page, "Tek"), StepText::Click) && HasFrame(WideFrame),
           "5 taş yuvada → «Tek» düğmesinde 18083, 80308 — " + Told());
     Check(Judges::AreClear(Judges::ScreenRect(balloon->BoxRect()), Judges::ScreenRect(BagWin().Win->Rect())),
           "«Tek» balonu çanta penceresini örtmüyor — QA P3-11");
     co_await Framed("13866 «Tek»", _ui->GuideControl(page, "Tek"));
     co_await Shot("rehber_muhurleme_3_tek");
     co_await PressGuided(page, "Tek");
-    Check(Says(ZelkW5FirstOpGuide::DataCompoundGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::ClickText),
+    Check(Says(ZelkW5FirstOpGuide::DataCompoundGetBack, _ui->GuideControl(page, "Geri"), StepText::Click),
           "«Tek» tıklandı → OkClicked → «Geri» düğmesinde 18083 — " + Told());
     co_await Framed("13866 幻化 «Geri»", _ui->GuideControl(page, "Geri"));
     co_await Shot("rehber_muhurleme_4_geri");
@@ -194,9 +200,7 @@ Routine ZelkW5ZtlTest::IdentifyGuide()
 {
     constexpr int32_t page = Pages::Checkup;
     const std::vector<uint32_t> items{_equipment};
-    const auto pointsAtBag = [this] {
-        return Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText);
-    };
+    const auto pointsAtBag = [this] { return Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), StepText::Click); };
     const auto toggle = [this]() -> Routine {
         _legacy->Toggle();
         co_await Engine::Seconds(Settling);
@@ -247,7 +251,7 @@ Routine ZelkW5ZtlTest::IdentifyGuide()
     co_await GoTo(0);
     co_await StartGuide(ZelkGuideKind::CheckUp, items);
     co_await MoveOn(equipment, ZelkFirstGuide::CheckupPanel, {0});
-    Check(Says(ZelkW5FirstOpGuide::DataCheckupOk, _ui->GuideControl(page, "Tanımla"), ZelkFirstGuide::CheckUpOkText),
+    Check(Says(ZelkW5FirstOpGuide::DataCheckupOk, _ui->GuideControl(page, "Tanımla"), StepText::Identify),
           "eşya tanımlama yuvasında → «Tanımla» düğmesinde 73746 — " + Told());
     co_await Framed("13866 «Tanımla»", _ui->GuideControl(page, "Tanımla"));
     co_await Shot("rehber_tanimlama_tanimla");
@@ -264,20 +268,19 @@ Routine ZelkW5ZtlTest::DecomposeGuide()
     const ItemPtr equipment = Lay(_equipment, Bag, 0);
     co_await GoTo(3);
     co_await StartGuide(ZelkGuideKind::Decompose, {_equipment});
-    Check(Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), ZelkFirstGuide::ClickText),
-          "13866 {1} → ekipman hücresi — " + Told());
+    Check(Says(ZelkW5FirstOpGuide::DataRightClickEquip, BagSlot(0), StepText::Click), "13866 {1} → ekipman hücresi — " + Told());
     co_await MoveOn(equipment, ZelkFirstGuide::DecomposePanel, {0});
-    Check(Says(ZelkW5FirstOpGuide::DataDecomposeOk, _ui->GuideControl(page, "Ayır"), ZelkFirstGuide::DecomposeOkText),
+    Check(Says(ZelkW5FirstOpGuide::DataDecomposeOk, _ui->GuideControl(page, "Ayır"), StepText::Decompose),
           "ayrıştırma yuvasında → «Ayır» düğmesinde 67064 — " + Told());
     co_await Framed("13866 «Ayır»", _ui->GuideControl(page, "Ayır"));
     co_await Shot("rehber_ayristirma_ayir");
     co_await PressGuided(page, "Ayır");
-    Check(Says(ZelkW5FirstOpGuide::DataDecomposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::CheckUpBackText),
+    Check(Says(ZelkW5FirstOpGuide::DataDecomposeGetBack, _ui->GuideControl(page, "Geri"), StepText::TakeBack),
           "«Ayır» → OkClicked → «Geri» 66983 — " + Told());
     co_await Framed("13866 分解 «Geri»", _ui->GuideControl(page, "Geri"));
     co_await PressGuided(page, "Geri");
     const auto close = _ui->WindowRect()->MyNode().Find<UI::ZelkW5Window>()->CloseButton;
-    Check(Says(ZelkW5FirstOpGuide::DataDecomposeClose, Engine::Ui::Box::Of(close->MyNode()), ZelkFirstGuide::DecomposeCloseText),
+    Check(Says(ZelkW5FirstOpGuide::DataDecomposeClose, Engine::Ui::Box::Of(close->MyNode()), StepText::CloseForge),
           "«Geri» → BackClicked → pencere × düğmesinde 25501 — " + Told());
     co_await Shot("rehber_ayristirma_kapat");
     co_await Hands::Click(close);
@@ -294,10 +297,10 @@ Routine ZelkW5ZtlTest::ComposeGuide()
     const ItemPtr materials = Lay(Material, Bag, 2, 9);
     co_await GoTo(5);
     co_await StartGuide(ZelkGuideKind::StoneCompose, {Material});
-    Check(Tells(ZelkW5GuideBalloon::Current, BagSlot(2), ZelkFirstGuide::StoneComposeMaterialText),
+    Check(Tells(ZelkW5GuideBalloon::Current, BagSlot(2), StepText::ComposeFrom),
           "13866 {5} → malzeme hücresinde 67072 — " + Told());
     co_await MoveOn(materials, panel, {0, 1, 2}, 3);
-    Check(Says(ZelkW5FirstOpGuide::DataStoneComposeOk, _ui->GuideControl(page, "Birleştir"), ZelkFirstGuide::StoneComposeOkText),
+    Check(Says(ZelkW5FirstOpGuide::DataStoneComposeOk, _ui->GuideControl(page, "Birleştir"), StepText::Compose),
           "3 malzeme → «Birleştir» 67074 — " + Told());
     co_await Framed("13866 «Birleştir»", _ui->GuideControl(page, "Birleştir"));
     co_await Shot("rehber_birlestir");
@@ -305,9 +308,8 @@ Routine ZelkW5ZtlTest::ComposeGuide()
     Lay(Product, panel, ZelkFirstGuide::StoneComposeProduct);
     Guide().Advance();
     co_await Refreshed(3);
-    Check(
-        Says(ZelkW5FirstOpGuide::DataStoneComposeGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::StoneComposeBackText),
-        "«Birleştir» → OkClicked, ürün → «Geri» 67075 — " + Told());
+    Check(Says(ZelkW5FirstOpGuide::DataStoneComposeGetBack, _ui->GuideControl(page, "Geri"), StepText::ComposeBack),
+          "«Birleştir» → OkClicked, ürün → «Geri» 67075 — " + Told());
     co_await Framed("13866 玄晶 «Geri»", _ui->GuideControl(page, "Geri"));
     co_await PressGuided(page, "Geri");
     Check(IsQuiet() && !Guide().Tip, "«Geri» → BackClicked → bitti");
@@ -321,28 +323,27 @@ Routine ZelkW5ZtlTest::EmbedGuide()
     co_await GoTo(4);
     co_await StartGuide(ZelkGuideKind::Embed, {_equipment, 0, GuideStone});
     const auto& other = ZelkW5GuideBalloon::Other;
-    Check(other && Tells(other, _ui->GuideControl(page, "Ekipman"), ZelkFirstGuide::EmbedMainText)
+    Check(other && Tells(other, _ui->GuideControl(page, "Ekipman"), StepText::EmbedInto)
               && other->Data() == ZelkW5FirstOpGuide::DataEmbedMain,
           "13866 {4} → «Ekipman» hücresinde 4498, ikinci balon (QA 2 P3-3) — " + Told());
     co_await Shot("rehber_kakma_ekipman");
     co_await MoveOn(equipment, panel, {0});
     Check(!other || !other->IsShown(), "ekipman yuvada → 4498 ikinci balonu gitti");
-    Check(Tells(ZelkW5GuideBalloon::Current, BagSlot(3), ZelkFirstGuide::EmbedStoneText),
+    Check(Tells(ZelkW5GuideBalloon::Current, BagSlot(3), StepText::EmbedStone),
           "ekipman yuvada → 灵石 hücresinde 67069 — " + Told());
     co_await MoveOn(stone, panel, {1});
-    Check(Says(ZelkW5FirstOpGuide::DataEmbedOk, _ui->GuideControl(page, "DelikIslem1"), ZelkFirstGuide::EmbedOkText),
+    Check(Says(ZelkW5FirstOpGuide::DataEmbedOk, _ui->GuideControl(page, "DelikIslem1"), StepText::Embed),
           "灵石 yuvada → «DelikIslem1» 67070 — " + Told());
     co_await Framed("13866 «DelikIslem1»", _ui->GuideControl(page, "DelikIslem1"));
     UI::ZelkW5ZtlUi::CardConfirmed.Raise("kakma", 1);
     co_await Refreshed(3);
     const auto upgrade = _ui->GuideControl(page, "DelikYukselt1");
-    Check(upgrade && upgrade->MyNode().Active()
-              ? Says(ZelkW5FirstOpGuide::DataEmbedLevelUp, upgrade, ZelkFirstGuide::EmbedLevelUpText)
-              : ZelkW5FirstOpGuide::Instance->Pending(),
+    Check(upgrade && upgrade->MyNode().Active() ? Says(ZelkW5FirstOpGuide::DataEmbedLevelUp, upgrade, StepText::EmbedHigher)
+                                                : ZelkW5FirstOpGuide::Instance->Pending(),
           "kakma onayı → EmbedConfirmed, adım 4: «Yükselt» — " + Told());
     UI::ZelkW5ZtlUi::CardConfirmed.Raise("yukselt", 1);
     co_await Refreshed(3);
-    Check(Says(ZelkW5FirstOpGuide::DataEmbedGetBack, _ui->GuideControl(page, "Geri"), ZelkFirstGuide::EmbedBackText),
+    Check(Says(ZelkW5FirstOpGuide::DataEmbedGetBack, _ui->GuideControl(page, "Geri"), StepText::EmbedBack),
           "yükseltme onayı → LevelUpConfirmed → «Geri» 67071 — " + Told());
     co_await Framed("13866 镶嵌 «Geri»", _ui->GuideControl(page, "Geri"));
     co_await PressGuided(page, "Geri");

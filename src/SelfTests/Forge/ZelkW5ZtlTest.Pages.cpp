@@ -5,10 +5,12 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Forge/ZelkZtl.h"
+#include "Features/Forge/ZelkZtlCard.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
@@ -60,6 +62,11 @@ ItemPtr ZelkW5ZtlTest::Lay(uint32_t kind, int32_t panel, int32_t x, int32_t coun
 void ZelkW5ZtlTest::CheckView(const std::string& shown, std::initializer_list<std::string> parts, std::string_view what)
 {
     Check(shown == List(parts, "|"), Format("{0} — '{1}'", what, shown));
+    std::vector<std::string> hidden;
+    for (const auto& label : _ui->PageOf(_ui->Tab())->MyNode().All<Engine::Ui::Label>())
+        if (!Judges::Shown(*label).empty() && !Judges::IsSeen(*label))
+            hidden.push_back(Judges::Shown(*label));
+    Check(hidden.empty(), Format("{0} — yazılar görünür", what) + Judges::Named(hidden));
 }
 
 void ZelkW5ZtlTest::CheckButtons(std::initializer_list<Button> buttons)
@@ -230,10 +237,11 @@ Routine ZelkW5ZtlTest::Cards()
         return states;
     };
     using States = std::vector<std::string>;
+    undo.Set(ZelkW5ZtlUi::CardMod()->BlessingLeft, 3);
     co_await GoTo(4);
     Check(_ui->TabSelected(4) && ShowsOnly("card"), "Efsun sekmesi seçili, sayfası açık");
-    const std::string blessings = ZelkTexts::Format(Base::Replace(ZelkTexts::Get(90848), "&001", "0")).Shown();
-    CheckView(_ui->CardView(), {Tx(67911), Tx(92209), blessings, Tx(4184)}, "67911 / 92209 / 90848 «…: 0» / 4184");
+    const std::string blessings = ZelkTexts::Format(Base::Replace(ZelkTexts::Get(90848), "&001", "3")).Shown();
+    CheckView(_ui->CardView(), {Tx(67911), Tx(92209), blessings, Tx(4184)}, "67911 / 92209 / 90848 «…: 3» / 4184");
     Check(holes() == States(4, "soket"), "ekipman yok: dört düğme «Soket Aç», «Yükselt» yok, kilit yok: " + List(holes(), " "));
     CheckButtons({{"Geri", "W5.ZTL.BACK"}});
     co_await Shot("efsun_bos");
@@ -267,7 +275,8 @@ Routine ZelkW5ZtlTest::Crystals()
     Check(!_ui->CryCell(3) && _ui->CryCell(4), "hücre 3 (ek taş) gizli, hücre 4 var");
     Lay(Gem, CrystalPanel, 0);
     co_await Drawn();
-    Check(Base::Contains(_ui->CrystalView(), Tx(92228) + Tx(25456)) && Base::Contains(_ui->CrystalView(), Tx(92432)),
+    Check(Base::Contains(_ui->CrystalView(), Tx(92228) + Tx(25456)) && Base::Contains(_ui->CrystalView(), Tx(92432))
+              && Base::Contains(Eyes::Read(_ui->PageRect("cry")->MyNode()), Tx(25456)),
           "eksik tarif → 25456 + 92432 — '" + _ui->CrystalView() + "'");
     co_await Shot("birlestir_eksik");
     _items.TakeAll();

@@ -18,6 +18,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
@@ -107,6 +108,9 @@ Routine ZelkW5ZtlTest::GoTo(int32_t tab)
 {
     _ui->ClickTab(tab);
     co_await Drawn();
+    for (int32_t other = 0; other < int32_t(ZelkW5ZtlUi::Tabs.size()); other++)
+        if ((_ui->TabLabelText(other)->Color() == UI::ZelkW5Theme::Current().goldHi) != _ui->TabSelected(other))
+            Fail(Base::Format("sekme {0} tıklandı, {1}. sekmenin yazısı yanlış renkte", tab, other));
 }
 
 bool ZelkW5ZtlTest::ShowsOnly(std::string_view page) const

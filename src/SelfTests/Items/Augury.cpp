@@ -102,9 +102,8 @@ class Augury final : public SoulStep {
                      ui->Size().X));
         Check(ui->SkyEnabled(0) && ui->SkyEnabled(2) && !ui->SkyEnabled(1) && !ui->SkyEnabled(3) && !ui->SkyEnabled(4),
               "gök düğmeleri: tür 0 + şimdiki seviye (2) etkin");
-        const std::string price = Format("{0:0.##}", double(souls->CurrentCost(2)) / 10000), tip = Bare(ui->SkyTipText(2));
-        Check(Base::Contains(tip, Base::Trim(Tx(92170))) && Base::Contains(tip, Base::Split(price, '.')[0]),
-              "ipucu: «" + Line(tip) + "»");
+        const std::string tip = Bare(ui->SkyTipText(2));
+        Check(Base::Contains(tip, Base::Trim(Tx(92170))) && Base::Contains(tip, "27"), "ipucu: «" + Line(tip) + "»");
         Check(ui->RateText() == "108.00%", "katsayı (35 fal, 30'da +8%) «" + ui->RateText() + "»");
         Check(Base::Contains(ui->MoneyText(), "123.46"), "bağlı para 92174 «" + ui->MoneyText() + "»");
         Check(ui->DropText() == Tx(92161), "renk listesi açılışta «" + ui->DropText() + "»");

@@ -191,7 +191,7 @@ class CursorItems final : public TezgahStep {
         Engine::Ui::PointerEvent over;
         slot->PointerEntered(over);
         const auto tint = slot->TintShown();
-        Check(tint && (*tint == ZelkItemCell::CanPut || *tint == ZelkItemCell::CanNotPut),
+        Check(tint && *tint == ZelkItemCell::CanPut,
               "imleçle ekipman yuvası üstü → uygunluk rengi ("
                   + (tint ? Format("{0:0.00}, {1:0.00}, {2:0.00}", tint->R, tint->G, tint->B) : "") + ")");
         slot->PointerLeft(over);

@@ -109,7 +109,7 @@ class ItemTips final : public TezgahStep {
               "takas edilemez eşya (deal 1): satış satırı yok, «Ticareti yapılamaz» var");
         item->DealType = 0;
         co_await Point(5);
-        const std::string sell = Tx(SellHead) + " " + Tip::Money(ZelkShopUi::SellValue(item)).Shown();
+        const std::string sell = Tx(SellHead) + " 40 Bakır";
         Check(Base::Contains(ShownTip(), sell) && !Base::Contains(ShownTip(), Tx(NoTrade)),
               "takas edilebilir eşya: satış satırı «" + sell + "»");
         co_await Shot("esya_ipucu_canta_satis");
@@ -130,8 +130,7 @@ class ItemTips final : public TezgahStep {
         ZelkShopCell& cell = **shelf;
         shop.ShowTip(cell);
         co_await Frames(1);
-        const std::string price =
-            Tx(BuyHead) + " " + Tip::Money(ZelkShopUi::BuyValue(cell.row->UnitPrice, 1, ZelkShopUi::PkSellRate(), 1)).Shown();
+        const std::string price = Tx(BuyHead) + " " + Tip::Money(cell.row->UnitPrice).Shown();
         Check(Tip::IsShown() && Base::Contains(ShownTip(), price),
               "dükkân malı ipucu: «" + price + "» — «" + Line(ShownTip()) + "»");
         co_await Shot("esya_ipucu_dukkan");
@@ -144,9 +143,8 @@ class ItemTips final : public TezgahStep {
         undo.Set(Engine::Ref<ZelkShopCell>(&cell), &ZelkShopCell::sold, sold);
         shop.ShowTip(cell);
         co_await Frames(1);
-        const int64_t value = ZelkShopUi::BuyBackValue(*sold);
         const std::string back =
-            Plain(Base::Replace(Game::ZelkTexts::ByKey("DIALOG_ZHENGLIAOSHI_0407_524_6646"), "%s", Tip::Money(value).Shown()));
+            Plain(Base::Replace(Game::ZelkTexts::ByKey("DIALOG_ZHENGLIAOSHI_0407_524_6646"), "%s", "80 Bakır"));
         Check(!Base::Contains(ShownTip(), back) && Base::Contains(ShownTip(), refined),
               "geri alım (takas edilemez, deal 1): satır yok, örnek satırları ([+3])");
         shop.HideTip(cell);

@@ -164,7 +164,7 @@ Routine ZelkW5DepoTest::Opening()
     Check(place.Right() <= bagLeft + 1 && place.X >= -1 && std::abs(place.Center().Y - float(height) / 2) < 2,
           Format("U2 kit v2: depo ortada ya da çantanın solunda (sağ kenar {0:0} ≤ çanta {1:0}), dikey orta", place.Right(),
                  bagLeft));
-    Check(ShownItems() == 2 && Cell(3, 1)->count->ShownText() == "7", "depo 1: iki eşya simgesi, (3,1) ×7");
+    Check(ShownItems() == 2 && Eyes::Read(Cell(3, 1)->count->MyNode()) == "7", "depo 1: iki eşya simgesi, (3,1) ×7");
     const std::string full = ui->SlotOf(*Cell(0, 0))->State, empty = ui->SlotOf(*Cell(1, 0))->State;
     Check(!full.empty() && full != empty, Format("W5 yuva durumu: dolu «{0}» / boş «{1}»", full, empty));
 

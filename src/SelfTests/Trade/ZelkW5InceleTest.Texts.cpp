@@ -1,6 +1,10 @@
 #include "SelfTests/Trade/ZelkW5InceleTest.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
+#include "SelfTests/Judges.h"
 #include "UI/Items/ZelkW5InspectModel.h"
+#include "UI/Items/ZelkW5InspectWin.h"
+#include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::SelfTests {
 
@@ -15,15 +19,20 @@ struct TextRow {
     std::string_view Text, Note;
 };
 
-// What the legacy dialogs call the captions of the attributes, in the order of the model.
-constexpr std::array<std::string_view, 24> Captions = {"battle_caption",         "label_ShengMing",       "label_JiNeng",
-                                                       "label_WuGong",           "label_FaGong",          "label_WuFang",
-                                                       "label_FaFang",           "label_MingZhong",       "label_ShanBi",
-                                                       "label_LiLiang",          "label_ZhiHui",          "label_TiZhi",
-                                                       "label_MinJie",           "Gold_Damage",           "Wood_damage",
-                                                       "water_damage",           "fire_damage",           "earth_damage",
-                                                       "label_JiangHuaQiangDu",  "label_ChiHuanQiangDu",  "label_ShiDuQiangDu",
-                                                       "label_JiangHuaKangXing", "label_ChiHuanKangXing", "label_ShiDuKangXing"};
+// What the legacy dialogs call the captions of the attributes, in the order of the model, and what they say.
+constexpr std::array<std::pair<std::string_view, uint32_t>, 24> Captions = {
+    {{"battle_caption", 63372},        {"label_ShengMing", 6995},
+     {"label_JiNeng", 6768},           {"label_WuGong", 3971},
+     {"label_FaGong", 3979},           {"label_WuFang", 4002},
+     {"label_FaFang", 3995},           {"label_MingZhong", 4000},
+     {"label_ShanBi", 3976},           {"label_LiLiang", 4001},
+     {"label_ZhiHui", 3996},           {"label_TiZhi", 3994},
+     {"label_MinJie", 3969},           {"Gold_Damage", 63373},
+     {"Wood_damage", 63373},           {"water_damage", 63373},
+     {"fire_damage", 63373},           {"earth_damage", 63373},
+     {"label_JiangHuaQiangDu", 63375}, {"label_ChiHuanQiangDu", 63376},
+     {"label_ShiDuQiangDu", 63377},    {"label_JiangHuaKangXing", 63378},
+     {"label_ChiHuanKangXing", 63379}, {"label_ShiDuKangXing", 63380}}};
 static_assert(Captions.size() == Model::Rows.size());
 
 std::string_view ValueFormat(std::string_view key)
@@ -112,9 +121,17 @@ void ZelkW5InceleTest::ListTexts()
     Row({"pencere", "öğe", "kaynak", "TxtRes", "metin", "not"});
     add({"PlayerAttribDlg", "pic_002 (JIAOSETPO)", "resim", {Model::Title}, "", ""},
         "başlık resmi = kendi karakter penceresinin resmi → W5 başlık (W5.WIN.CHARACTER)");
-    for (size_t i = 0; i < Captions.size(); i++)
-        add({"PlayerAttribDlg", Captions[i], "TxtRes", {Model::Rows[i].Label}, "", ""},
-            Format("etiket 0xff99cccc; değer: {0}", ValueFormat(Model::Rows[i].Key)));
+    std::vector<std::string> wrong;
+    for (size_t i = 0; i < Captions.size(); i++) {
+        const auto& [control, text] = Captions[i];
+        const std::string key(Model::Rows[i].Key);
+        add({"PlayerAttribDlg", control, "TxtRes", {text}, "", ""}, Format("etiket 0xff99cccc; değer: {0}", ValueFormat(key)));
+        const auto line = Window().Win->Rect()->MyNode().FindDeep("Satir_" + key);
+        const auto caption = line ? line->FindChild("Ad") : nullptr;
+        if (!caption || caption->Find<Engine::Ui::Label>()->ShownText() != UI::ZelkNoticeOut::T(text))
+            wrong.push_back(key);
+    }
+    Check(wrong.empty(), "nitelik satırlarının adları" + Judges::Named(wrong));
     for (const TextRow& row : Others)
         add(row, std::string(row.Note));
 }

@@ -1,12 +1,15 @@
 #include "SelfTests/Trade/ZelkW5InceleTest.h"
 
+#include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Image.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Features/Social/ZelkPlayerInfo.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Items/ZelkW5InspectWin.h"
@@ -172,6 +175,9 @@ Routine ZelkW5InceleTest::Equipment()
     Check(Window().NameShown() == OtherName && Window().LevelShown() == "38" && Window().ClassShown() == Tx(7843)
               && !Window().ClassShown().empty(),
           Format("13313 {{126,1}} → ad / sınıf «{0}» / seviye", Window().ClassShown()));
+    const auto emblem = Eyes::Find("W5Incele/Sembol");
+    const auto drawn = emblem ? emblem->MyNode().Find<Engine::Ui::Image>()->ShownSprite() : nullptr;
+    Check(drawn && drawn->Name == "muhafiz", "sınıf amblemi «" + (drawn ? drawn->Name : "") + "»");
     const auto ids = Model::CellIds(worn);
     int32_t filled = 0, shown = 0;
     for (int32_t place = Model::Cells - 1; place >= 0; place--)

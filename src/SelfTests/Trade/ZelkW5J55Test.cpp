@@ -13,6 +13,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Items/TezgahStep.h"
 #include "UI/Hud/ZelkW5CarryIcon.h"
@@ -72,7 +73,7 @@ class ZelkW5J55Test final : public TezgahStep {
     Routine WalkToRent();
     Vec2 OnPicture(Vec2 ground) const;
 
-    static std::string Asked() { return ZelkW5Modal::Current ? Bare(ZelkW5Modal::Current->text->ShownText()) : ""; }
+    static std::string Asked() { return ZelkW5Modal::Current ? Bare(Eyes::Read(ZelkW5Modal::Current->text->MyNode())) : ""; }
     static std::string Typed() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->input->Text() : ""; }
     Routine Answer(std::string_view number);
     Engine::Ref<UI::ZelkItemCell> BagPlace(size_t i) const
@@ -175,8 +176,7 @@ Routine ZelkW5J55Test::BuySome(ZelkShopRow goods)
         box->input->SetText(std::to_string(count));
     co_await Shot("01_dukkan_adet_kutusu");
     co_await Answer(std::to_string(count));
-    const int64_t total =
-        CountRules::BuyTotal(goods.UnitPrice, count, UI::ZelkShopUi::PkSellRate(), UI::ZelkShopUi::VipBuyFactor());
+    const int64_t total = goods.UnitPrice * count;    // to a peaceful player without privileges
     const auto* const asked = since->ToldKey("26807:D.41");
     const std::string bill = Plain(UI::ZelkShopUi::BuyConfirmTextCount(ZelkItemDb::Name(goods.ItemId), count, total));
     Check(asked && Bare(asked->Text) == bill && Base::Contains(bill, Tx(18765) + std::to_string(count))
