@@ -126,9 +126,7 @@ Routine SkinCharacter::Show()
     co_await Await([this] { return window->ModelShown(); }, 5);
     co_await Seconds(1);
     const Ref<Box> rect = window->Win->Rect();
-    CheckLook(
-        "karakter",
-        {.Window = rect, .IsDressed = window->Dressed(), .Size = {window->W, window->H}, .Legacy = client->ui->Items->Equip});
+    CheckLook("karakter", {.Window = rect, .IsDressed = window->Dressed(), .Size = Medium, .Legacy = client->ui->Items->Equip});
     Check(window->SlotsAdopted == 20 && worn > 3,
           Format("20 ekipman hücresi ({0}), giyilen eşya: {1}", window->SlotsAdopted, worn));
     Check(window->ModelShown(), "model ortada gösteriliyor");

@@ -67,7 +67,7 @@ Routine SkinBag::Play()
     Check(_window->Win->IsOpen() && legacy.BagOpen(), Format("çanta: açık, {0} eşya, {1} satır", items, _window->RowsShown));
     CheckLook("çanta", {.Window = window,
                         .IsDressed = _window->Dressed(),
-                        .Size = {_window->Width, _window->HeightFor(_window->RowsShown, true)},
+                        .Size = {Narrow, _window->HeightFor(_window->RowsShown, true)},
                         .IsCentred = false,
                         .Legacy = legacy.Bag});
     CheckPlace();
@@ -139,7 +139,7 @@ Routine SkinShop::Play()
                  bag->Shop && bag->Shop->IsSmith()));
     CheckLook("dükkân", {.Window = window,
                          .IsDressed = _window->Dressed(),
-                         .Size = {_window->Width, _window->HeightFor(false, _window->BarRows)},
+                         .Size = {Narrow, _window->HeightFor(false, _window->BarRows)},
                          .IsCentred = false,
                          .Legacy = legacy->Win});
     CheckBeside("dükkân ile çanta", window, bagWindow);

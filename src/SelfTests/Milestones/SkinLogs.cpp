@@ -109,9 +109,7 @@ Routine SkinQuests::Play()
     _log->Toggle();
     co_await Settle();
     Check(_window->IsOpen() && _log->Open(), "görev: pencere açık (eski pencere durumu izliyor)");
-    CheckLook(
-        "görev",
-        {.Window = _window->Rect(), .IsDressed = _window->Dressed(), .Size = {_window->W(), _window->H()}, .Legacy = _log->Win});
+    CheckLook("görev", {.Window = _window->Rect(), .IsDressed = _window->Dressed(), .Size = Medium, .Legacy = _log->Win});
 
     _window->Tabs->Select(0);
     co_await Seconds(0.4);
@@ -189,9 +187,7 @@ Routine SkinMap::Play()
     _map->Toggle();
     co_await Settle();
     Check(_window->Win->IsOpen() && _map->Open(), "harita: pencere açık (eski pencere durumu izliyor)");
-    CheckLook(
-        "harita",
-        {.Window = _window->Rect(), .IsDressed = _window->Dressed(), .Size = {_window->W, _window->H}, .Legacy = _map->Win});
+    CheckLook("harita", {.Window = _window->Rect(), .IsDressed = _window->Dressed(), .Size = Large, .Legacy = _map->Win});
     CheckPanels();
     Check(_window->Tabs->Selected == _window->TabRegion && !_window->ListRows.empty(),
           Format("h1 Mevcut: bulucu {0} satır (sahne {1}), başlık «{2}»", _window->ListRows.size(),

@@ -65,7 +65,7 @@ Routine SkinSettings::Play()
     client->ui->Settings->Toggle();
     co_await Settle();
     Check(ui->Open() && ui->Tab == ui->TabView, "e1 açık, Görüntü sekmesi");
-    CheckLook("ayarlar", {.Window = ui->WindowRect(), .IsDressed = UI::IsDressed(*ui), .Size = UI::ZelkW5SettingsUi::M::Win});
+    CheckLook("ayarlar", {.Window = ui->WindowRect(), .IsDressed = UI::IsDressed(*ui), .Size = Medium});
     ui->UserQuality(ui->Custom);
     co_await Frames(1);
     Check(ui->AdvancedShown(), "e1 özel kalite: gelişmiş liste bloğu görünür");
@@ -97,7 +97,7 @@ Routine SkinSystemMenu::Play()
     co_await Settle();
     Check(menu->Open() && !menu->TitleText().empty(),
           Format("s1 açık, başlık «{0}», değerler {1}", menu->TitleText(), Base::Join(menu->PlayerTexts(), " / ")));
-    CheckLook("esc", {.Window = menu->WindowRect(), .IsDressed = UI::IsDressed(*menu), .Size = UI::ZelkW5SystemMenuUi::M::Win});
+    CheckLook("esc", {.Window = menu->WindowRect(), .IsDressed = UI::IsDressed(*menu), .Size = Medium});
     const auto content = menu->WindowRect()->MyNode().FindChild("Icerik");
     CheckInside("s1", menu->WindowRect(), {{"düğme plakası", Box::Of(*content->FindChild("Dugmeler"))}});
     CheckReading("s1", Box::Of(*content));

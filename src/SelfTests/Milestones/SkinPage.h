@@ -27,6 +27,8 @@ protected:
         bool IsCentred = true;
         Ref<Engine::Component> Legacy = {};    // whose place it took: unseen, and clicks pass through it
     };
+    static constexpr Vec2 Medium{900, 730}, Large{1280, 800};    // of windows
+    static constexpr float Narrow = 480;
     void CheckLook(const std::string& what, const Look& look);
     static constexpr float OnBadges = 12;    // smaller letters than anywhere else
     /// Most of it is in the kit's letters, and all readable: none is smaller than that in units of the layout.

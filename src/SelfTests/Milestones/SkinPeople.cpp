@@ -101,7 +101,7 @@ Routine SkinFriends::Play()
     _ui->Redraw();
     co_await Frames(2);
     Check(_ui->Open() && _ui->TabSelected(0), "a1 açık, Arkadaş sekmesi: " + _ui->ListView());
-    CheckLook("arkadaş", {.Window = _ui->WindowRect(), .IsDressed = UI::IsDressed(*_ui), .Size = ZelkW5FriendUi::M::Win});
+    CheckLook("arkadaş", {.Window = _ui->WindowRect(), .IsDressed = UI::IsDressed(*_ui), .Size = {Narrow, Medium.Y}});
     CheckReading("a1", _ui->WindowRect());
     co_await Hands::Point(std::ranges::find(_ui->Lines, false, &ZelkW5FriendUi::Line::header)->rect);
     co_await Shot("a1_arkadas");
@@ -214,10 +214,7 @@ Routine SkinAchievements::Play()
     CloseOthers();
     ui->OpenWindow();
     co_await Settle();
-    CheckLook("h1 başarım", {.Window = ui->WindowRect(),
-                             .IsDressed = UI::IsDressed(*ui),
-                             .Size = UI::ZelkW5Skin::WindowSize(UI::ZelkW5Skin::Boy::M),
-                             .IsCentred = false});
+    CheckLook("h1 başarım", {.Window = ui->WindowRect(), .IsDressed = UI::IsDressed(*ui), .Size = Medium, .IsCentred = false});
     const std::vector<std::string> tabs = ui->TabCaptions();
     Check(!tabs.empty() && std::ranges::none_of(tabs, Base::IsBlank),
           "h1 sekme başlıkları yazı (resim yazı yok): " + Base::Join(tabs, " / "));
@@ -243,8 +240,7 @@ Routine SkinInspect::Play()
     const auto other = ZelkW5InceleTest::Info();
     ui->TestShow(other, ZelkW5InceleTest::Equip());
     co_await Settle();
-    CheckLook("i1 incele",
-              {.Window = ui->Win->Rect(), .IsDressed = ui->Dressed(), .Size = {UI::ZelkW5CharWin::W, UI::ZelkW5CharWin::H}});
+    CheckLook("i1 incele", {.Window = ui->Win->Rect(), .IsDressed = ui->Dressed(), .Size = Medium});
     const std::string power = ui->AttrShown("power").value_or("");
     Check(ui->NameShown() == other.Name && ui->CellCount() == 20 && power == std::to_string(other.FightAbility),
           Format("i1 ad «{0}», {1} yuva, Kar.Gücü {2}", ui->NameShown(), ui->CellCount(), power));

@@ -77,8 +77,7 @@ Routine SkinSkills::Play()
 
     const auto window = _window->Win->Rect();
     Check(_window->Win->IsOpen() && legacy->Open(), "beceri: pencere açık (eski pencere durumu izliyor)");
-    CheckLook("beceri",
-              {.Window = window, .IsDressed = _window->Dressed(), .Size = {_window->W(), _window->H()}, .Legacy = legacy->Win});
+    CheckLook("beceri", {.Window = window, .IsDressed = _window->Dressed(), .Size = Medium, .Legacy = legacy->Win});
     CheckInside("beceri", window,
                 {{"liste", _window->ListPanel},
                  {"şerit", _window->StripPanel},

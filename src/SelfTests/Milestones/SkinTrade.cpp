@@ -150,7 +150,7 @@ Routine SkinTrade::Play()
     Check(_legacy->Open() && _window->Win->IsOpen() && client->ui->Items->BagOpen(), "r1 ticaret: açık, çanta da açık");
     CheckLook("r1 ticaret", {.Window = window,
                              .IsDressed = _window->Dressed(),
-                             .Size = {_window->Width, _window->Height},
+                             .Size = {Narrow, _window->Height},
                              .IsCentred = false,
                              .Legacy = _legacy->Win});
     CheckBeside("r1 ticaret ile çanta", window, BagWindow());

@@ -3,6 +3,7 @@
 #include "Engine/Core/Application.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Character/ZelkAttrib.h"
 #include "Features/Character/ZelkTitles.h"
 #include "Features/Items/ZelkInventory.h"
@@ -20,13 +21,16 @@
 #include "UI/Hud/ZelkVipBadge.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiSounds.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Trade/ZelkShopUi.h"
+#include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/W5Kit/ZelkW5Window.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -268,6 +272,11 @@ Routine ZelkM3AutoTest::CheckMoneyAndName()
     co_await WaitFor([this] { return Bag().FreeMoney == 1234567; }, 6, "1 234 567 bakır");
     co_await Frames(2);
     Check(Windows().MoneyText(true) == "123/45/67", "serbest para 1234567 → " + Windows().MoneyText(true));
+    if (const auto* const newer = UI::ZelkW5Windows::Instance ? UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>() : nullptr) {
+        const UI::ZelkW5MoneyRow& row = *newer->FreeRow;
+        const std::string shown = Base::Join({row.gold->ShownText(), row.silver->ShownText(), row.copper->ShownText()}, "/");
+        Check(shown == "123/45/67", "W5 çantada serbest para " + shown);
+    }
     Windows().FillCharacterRows();
     Check(Windows().EquipNameText() == client->Self->displayName, "ekipman penceresi AD = '" + Windows().EquipNameText() + "'");
 }

@@ -145,9 +145,8 @@ class Cimelia final : public VesselStep {
         _ui->ClickOk();
         co_await Seconds(0.3);
         const std::vector<std::string>& lines = _ui->LastAskLines;
-        Check(ZelkMsgBallUi::ModalOpen() && lines.size() == 4
-                  && lines[1] == UI::ZelkNotice::Text(ZelkW5CimeliaUi::AskExpText, {0})
-                  && lines[2] == UI::ZelkNoticeOut::T(ZelkW5CimeliaUi::AskBindText),
+        Check(ZelkMsgBallUi::ModalOpen() && lines.size() == 4 && lines[1] == UI::ZelkNotice::Text(78528, {0})
+                  && lines[2] == UI::ZelkNoticeOut::T(78530),
               "p08 «arıt» → onay kutusu (78528 «0» + 78530): " + List(lines, " | "));
         co_await Shot("p08_pangu_aritma_onay");
         ZelkMsgBallUi::AnswerPending(true);
@@ -256,7 +255,7 @@ class PetBag final : public VesselStep {
         Mark();
         _ui->ClickStart();
         co_await Frames(1);
-        Check(since->Sent(Request, Bag::OpSuperHatchBegin) == 0 && Told(Format("{0}:", ZelkW5QianKunUi::SlotsNotFullText)),
+        Check(since->Sent(Request, Bag::OpSuperHatchBegin) == 0 && Told("91836:"),
               "p11 yuvalar dolu değil → «uyandır» 91836, 4557 {38} gitmez");
         co_await Shot("p11_pangu_qiankun");
         DropPanels({Bag::CopyPanel, Bag::HatchPanel});

@@ -74,11 +74,11 @@ class CimeliaGuide final : public VesselStep {
                       UI::ZelkW5Windows::Instance->Find<Panels>()->LastGuide);
     }
     /// Of a balloon over a control of the furnace, and how far the guide is.
-    void CheckTip(const std::string& what, int32_t step, int32_t wantedStep, Tip tip, const Ref<Box>& target)
+    void CheckTip(const std::string& what, int32_t step, int32_t wantedStep, Tip tip, uint32_t text, const Ref<Box>& target)
     {
         const Ref<Balloon> balloon = Balloon::Current;
         const bool isRight = _guide->Tip == tip && ZelkW5FaBaoGuide::Instance->TipShown() && balloon->Target() == target
-                             && balloon->Text() == Tx(ZelkFaBaoGuide::TextId(tip)) && !balloon->Text().empty();
+                             && balloon->Text() == Tx(text) && !balloon->Text().empty();
         Check(isRight && step == wantedStep && Judges::IsOnScreen(balloon->BoxRect()),
               Format("{0} {1}, balon {2}, hedef {3}", what, step, int32_t(_guide->Tip), Target(balloon)));
     }
@@ -118,7 +118,7 @@ class CimeliaGuide final : public VesselStep {
         for (const ItemPtr& item : young)
             ZelkW5CimeliaUi::BagClick(item);
         co_await Seconds(0.4);
-        CheckTip("p12 iki eşya yuvaya → pencere açık, adım 3, balon BN_CLOSE'da — adım", _guide->WakeUpStep, 3, Tip::Close,
+        CheckTip("p12 iki eşya yuvaya → pencere açık, adım 3, balon BN_CLOSE'da — adım", _guide->WakeUpStep, 3, Tip::Close, 1208,
                  _ui->CloseRect);
         Check(_ui->Shown() && Balloon::Current && Balloon::Current->Direction() == Balloon::Dir::Up,
               Format("p12 balon metni 1208 «{0}», ok üstte, kutu ekranın içinde",
@@ -129,7 +129,7 @@ class CimeliaGuide final : public VesselStep {
         Vessel(Grown, {Hatching, 0, 0}, 880041, /*awake*/ true);
         co_await Seconds(0.4);
         CheckTip("p12 uyanmış eşya → balon 1209 «çantaya al» düğmesinde, ekranın içinde, adım 0 — adım", _guide->WakeUpStep, 0,
-                 Tip::WakePutBack, _ui->PutBackButton->Rect());
+                 Tip::WakePutBack, 1209, _ui->PutBackButton->Rect());
         co_await Shot("p12b_pangu_rehber_geri");
         _ui->ClickPutBack();
         co_await Frames(2);
@@ -146,7 +146,7 @@ class CimeliaGuide final : public VesselStep {
         co_await Seconds(0.5);
         Check(_guide->UpdateStep == 1 && IsInBag(Panels::DataFaBaoUpdate, 1210),
               "p12 13239 {2} → adım 1, çanta balonu 1210 — " + TellBag(_guide->UpdateStep));
-        co_await Seconds(ZelkFaBaoGuide::UpdateTipSeconds + 0.6f);
+        co_await Seconds(4.6f);
         Check(_guide->UpdateStep == 2 && IsInBag(Panels::DataFaBaoUpdate, 1210),
               Format("p12 4 sn sonra adım 2; 1210 kendiliğinden kapanmaz — adım {0}, balon verisi {1}", _guide->UpdateStep,
                      Balloon::Current->Data()));
@@ -154,10 +154,10 @@ class CimeliaGuide final : public VesselStep {
         OpenPanel(Refining);
         co_await Seconds(0.5);
         CheckTip("p12 祭炼 sayfası → balon 1203 ana yuvada (1210'un yerine), ekranın içinde — adım", _guide->UpdateStep, 2,
-                 Tip::Main, _ui->ComposeSlotRect(0));
+                 Tip::Main, 1203, _ui->ComposeSlotRect(0));
         Vessel(Grown, {Refining, 0, 0}, 880052, /*awake*/ true);
         co_await Seconds(0.4);
-        CheckTip("p12 ana eşya kondu → adım 4, balon 1204 yan yuvada — adım", _guide->UpdateStep, 4, Tip::Second,
+        CheckTip("p12 ana eşya kondu → adım 4, balon 1204 yan yuvada — adım", _guide->UpdateStep, 4, Tip::Second, 1204,
                  _ui->ComposeSlotRect(1));
         co_await Shot("p12c_pangu_rehber_aritma");
         Forget();
@@ -167,7 +167,7 @@ class CimeliaGuide final : public VesselStep {
     Routine Wearing()
     {
         const auto overlay = ZelkW5FaBaoGuide::Instance;
-        const std::string text = Tx(ZelkFaBaoGuide::TextId(Tip::Address1));
+        const std::string text = Tx(78045);
         if (_bagUi->EquipOpen())
             _bagUi->ToggleEquip();
         co_await Frames(2);

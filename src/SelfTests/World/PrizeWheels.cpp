@@ -148,7 +148,7 @@ class Lottery final : public WorldStep {
         Check(since->Sent(Ask, ZelkLottery::SubThanksTable) == 1, "c01 4804 {11} teşekkür tablosu istendi");
         Check(Base::Contains(_ui->AwardersText(), "Zirir Odorod") && Base::Contains(_ui->RecordsText(), "Teşekkürler!"),
               "c01 13286 {7}: kazananlar + sözler listesi");
-        Check(!_ui->PriceText().empty() && !_ui->Price17Text().empty(),
+        Check(_ui->PriceText() == "1 çekim: 100 Puan" && _ui->Price17Text() == "17 çekim: 1500 Puan",
               Format("c01 ücret satırları: «{0}» / «{1}»", _ui->PriceText(), _ui->Price17Text()));
         CheckWindow("c01 çekiliş", _ui->WindowRect(), "BN_Close");
         co_await Shot("c01_cekilis_vitrin");

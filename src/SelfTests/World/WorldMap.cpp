@@ -153,7 +153,22 @@ class WorldMap final : public MapStep {
         co_await Frames(1);
         Check(_map->LastGo.starts_with("yürünüyor"),
               "m03c işaretin üstünden haritaya tık → tık haritaya ulaşır, karakter yürür (" + _map->LastGo + ")");
+        CheckCursorLine(at + Vec2{12, 6});    // where the stranger stands
         co_await Shot("m03c_harita_canli");
+    }
+
+    void CheckCursorLine(Vec2 pointed)
+    {
+        constexpr float pixel = 3;    // of the map, in metres
+        const std::string line = _win->CursorLine->ShownText();
+        const size_t from = line.rfind('(') + 1, comma = line.rfind(',');
+        const auto near = [&line](size_t begin, size_t end, float wanted) {
+            const auto told = Base::ParseInt(line.substr(begin, end - begin));
+            return told && std::abs(float(*told) - wanted) < pixel;
+        };
+        Check(Judges::IsSeen(*_win->CursorLine) && from > 0 && comma != std::string::npos && near(from, comma, pointed.X)
+                  && near(comma + 1, line.rfind(')'), pointed.Y),
+              Format("m03c imleç satırı ({0:0},{1:0}) yerini söyler «{2}»", pointed.X, pointed.Y, line));
     }
 
     // ---- what passes
@@ -304,9 +319,12 @@ class WorldMap final : public MapStep {
               Format("m03d hasım işareti, harita kapalıyken başka sahne için: harita açıldı, sahne {0} haritası, işaret «{1}»",
                      _map->ShownScene(), live.EnemyMark.name));
         co_await Shot("m03d_harita_hasim_baska_sahne");
-        late = UI::ZelkW5MapLive::EnemySeconds + 1;
+        late = 59;
         co_await Frames(2);
-        Check(_map->Open() && !live.EnemyShown(), "m03d hasım işareti 60 sn dolunca gider (harita açık kalır)");
+        const bool stays = live.EnemyShown();
+        late = 61;
+        co_await Frames(2);
+        Check(stays && _map->Open() && !live.EnemyShown(), "m03d hasım işareti 60 sn dolunca gider (harita açık kalır)");
         live.ClearEnemy();
     }
 };
